@@ -13,7 +13,7 @@ import { warErrText } from '../../windows/kit/labels';
 import { refusalText } from '../../windows/kit/refusals';
 import { askMarch, bestTeam, type MarchMode, squadOf, startCompose } from './compose';
 import { armyGo, focusCity, showBoss, showNest } from './focus';
-import { openTile, toughSite } from './land';
+import { firstLand, openTile, siteSum, toughSite } from './land';
 import { LENSES, storeLens } from './lens';
 import type { WorldMapWindow } from './window';
 
@@ -165,10 +165,13 @@ function suggestSite(map: WorldMapWindow): void {
 function askFounding(map: WorldMapWindow): void {
   const { cand } = map;
   if (!cand || map.busy) return;
-  const region = regionList()[regionAt(cand.x, cand.y)]?.name ?? '';
+  const { x, y } = cand;
+  const region = regionList()[regionAt(x, y)]?.name ?? '';
+  const question = t('world.place.ask', { region: `<b>${region}</b>` });
   map.ask({
     act: 'here',
-    text: t('world.place.ask', { region: `<b>${region}</b>` }),
+    // What he settles for stands over the question.
+    text: `<div class="wsite">${siteSum(x, y)}</div>${firstLand(map, x, y)}<p>${question}</p>`,
     yes: t('world.place.here'),
     firm: true,
     run: () => void found(map, cand),

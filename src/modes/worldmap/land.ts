@@ -452,20 +452,24 @@ const HARDSHIPS: readonly FxKey[] = ['raidN', 'raidT'];
 export const toughSite = (x: number, y: number): boolean =>
   traitsAt(x, y).some(({ minus }) => HARDSHIPS.includes(minus[0]));
 
-/** The pros and cons of a place that a new lord thinks about. */
-export function sitePlain(map: WorldMapWindow, x: number, y: number): string {
-  if (map.siteOpen) return siteHtml(x, y, true);
-  const traits = traitsAt(x, y);
+/** What a place gives and takes, in sum. */
+export function siteSum(x: number, y: number): string {
   const hard = toughSite(x, y);
   const verdict = `<b class="${hard ? 'bad' : 'good'}">${t(hard ? 'rira.site.hard' : 'rira.site.even')}</b>`;
   // What one trait gives, another may take: the new lord sees what is left of it, the good first.
   const fx = { ...SITE_FX_DEFAULTS };
-  for (const { plus, minus } of traits) for (const change of [plus, minus]) changeFx(fx, change);
+  for (const { plus, minus } of traitsAt(x, y)) for (const change of [plus, minus]) changeFx(fx, change);
   const keys = (Object.keys(fx) as FxKey[]).filter((key) => Math.abs(fx[key] - SITE_FX_DEFAULTS[key]) >= 0.005);
   const [good, bad] = [true, false].map((wanted) => keys.filter((key) => fxText(key, fx[key]).good === wanted));
   const chips = [...(good ?? []), ...(bad ?? [])].map((key) => effectSpan(key, fx[key]));
-  return `<div class="wsite ufk-site" role="button" tabindex="0" data-w="site" title="${t('world.card.more')}">${verdict} ${chips.join(' ')}<i>${t('rira.site.more')} ▾</i></div>`;
+  return `${verdict} ${chips.join(' ')}`;
 }
+
+/** The pros and cons of a place that a new lord thinks about. */
+export const sitePlain = (map: WorldMapWindow, x: number, y: number): string =>
+  map.siteOpen
+    ? siteHtml(x, y, true)
+    : `<div class="wsite ufk-site" role="button" tabindex="0" data-w="site" title="${t('world.card.more')}">${siteSum(x, y)}<i>${t('rira.site.more')} ▾</i></div>`;
 
 function growthText(): string {
   const [first, last] = LAND_GROWTH;
