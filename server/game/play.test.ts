@@ -522,19 +522,23 @@ test("a device that slept with its page open is paid for the time that the serve
   expect([innsOf(net.root), reports.length]).toEqual([1, 1]);
 });
 
-test('a connection on which nothing comes any more, though it never ends, is given up for a new one', async () => {
+test.each([
+  ['on which nothing comes any more', 1],
+  ['that falls silent before the server has answered its greeting', 2],
+])('a connection %s, though it never ends, is given up for a new one', async (_, greetings) => {
   const { net } = await enter(await newLord());
   await net.flush();
-  let silent = true;
+  let hellos = 0;
   wire.judge = (_way, kind) => {
-    if (kind === 'hello') silent = false;
-    return silent ? HOUR_MS : 'pass';
+    if (kind === 'hello') hellos++;
+    return hellos < greetings ? HOUR_MS : 'pass';
   };
   const asked = net.pingId;
-  await until(() => net.pingId > asked);
+  if (greetings > 1) wire.cut();
+  await until(() => net.pingId > asked && hellos === greetings - 1);
   const now = performance.now.bind(performance);
   vi.spyOn(performance, 'now').mockImplementation(() => now() + 90_000);
-  await until(() => !silent && net.live);
+  await until(() => hellos === greetings && net.live);
   vi.restoreAllMocks();
   expect(net.exec(0, 'build', { plot: 1, kind: 'inn' })).toBeNull();
   await until(() => net.saved > 0);

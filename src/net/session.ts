@@ -170,7 +170,11 @@ export class GameSession {
     this.ws = ws;
     ws.onopen = () => {
       opened = true;
-      if (ws === this.ws && !this.watching) this.#greet();
+      if (ws === this.ws) {
+        if (!this.watching) this.#greet();
+        // The line may fall silent before the answer comes.
+        pingSoon(this);
+      }
       this.onGreeted();
     };
     ws.onmessage = ({ data }) => this.#receive(ws, data);

@@ -101,7 +101,8 @@ function start(desk: HuntDesk, ally: number, from: number): void {
 function end(desk: HuntDesk, ally: number, { start: from, hunt }: StoredHunt): void {
   const { play, members, chat, changed, points, prize, hunts } = desk;
   const places = ranked(hunt.damage).filter(([id]) => members.of(id)?.ally === ally);
-  const total = places.reduce((sum, [, dealt]) => sum + dealt, 0);
+  // What somebody has dealt stays done though he has left since.
+  const total = Object.values(hunt.damage).reduce((sum, dealt) => sum + dealt, 0);
   const tier = huntTier(total, hunt.need);
   play.together(() => {
     hunts.finish(ally, from);

@@ -1,5 +1,5 @@
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
-import { HUNT_BOSS_FROM } from '../../../src/core/calendar';
+import { HUNT_AKCE, HUNT_BOSS_FROM } from '../../../src/core/calendar';
 import { ownsCosmetic } from '../../../src/core/formulas/cosmrules';
 import { DAY_MS, MINUTE_MS } from '../../../src/core/spans';
 import { FEUD } from '../../../src/game/online/alliance';
@@ -148,9 +148,17 @@ test('a hunt pays by what all have dealt together, and its boar only hurts', asy
   expect(await lord(0).ask('sendBossAttack', { ids, w: 0, tier })).toEqual({});
   move(Date.now() + 3 * MINUTE_MS);
   await until(() => (allyOf(lord(0)).hunt.open?.mine ?? 0) > 0);
+  // Somebody has done the most of it, and left: the others are paid for the tier that all have seen.
+  const { need = [] } = allyOf(lord(0)).hunt.open ?? {};
+  game.db
+    .prepare('UPDATE hunts SET hunt = json_set(hunt, ?, ?) WHERE over = 0 AND ally = ?')
+    .run(`$.damage."${lord(3).id}"`, need.at(-1), allyOf(lord(0)).id);
+  const coins = allyOf(lord(0)).akce.n;
   move(MONDAY + 151 * MINUTE_MS);
-  await until(() => allyOf(lord(0)).hunt.last?.players === 1);
-  expect(giftsOf(lord(0), 'hunt:%')).toBe(1);
+  await until(() => allyOf(lord(0)).hunt.last?.players === 2);
+  expect(allyOf(lord(0)).hunt.last?.tier).toBe(need.length);
+  await until(() => allyOf(lord(0)).akce.n === coins + HUNT_AKCE.base + HUNT_AKCE.per * need.length + HUNT_AKCE.top);
+  expect([giftsOf(lord(0), 'hunt:%'), giftsOf(lord(3), 'hunt:%')]).toEqual([1, 0]);
   expect(giftsOf(lord(1), 'hunt:%')).toBe(0);
   expect(lord(0).net.root.heroes.filter((hero) => ids.includes(hero.id) && hero.state === 'dead')).toEqual([]);
   expect(await lord(1).ask('huntTimesSave', { times: [600] })).toEqual({ err: 'role' });
