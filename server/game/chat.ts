@@ -3,7 +3,7 @@ import { CHAT_TEXT_MAX, type ChatMessage } from '../../src/net/records/chat';
 import type { RefusalIn } from '../../src/net/refusals';
 import type { Database } from '../database';
 import type { Operation, Operations } from '../http';
-import { statements } from '../statements';
+import { addColumn, statements } from '../statements';
 import type { Members } from './ally/members';
 import { openPeace, type Peace } from './ally/peace';
 import { allowed } from './attempts';
@@ -36,7 +36,9 @@ const SCHEMA = `
     text TEXT NOT NULL,
     /* Key of a text, and its arguments as JSON. */
     sys TEXT,
-    args TEXT
+    args TEXT,
+    /* What the author's page calls it: a line that comes twice is said once. */
+    ref TEXT
   );
   CREATE INDEX IF NOT EXISTS chat_of ON chat_lines (ch, reader, author);
   CREATE INDEX IF NOT EXISTS chat_of_ally ON chat_lines (ally);
@@ -48,12 +50,15 @@ const MOVE = `
   DROP TABLE chat;
 `;
 const LINES = `
-  SELECT l.id, ch, author, reader, l.ally, l.time, text, sys, args, a.name AS name, r.name AS toName, tag
+  SELECT l.id, ch, author, reader, l.ally, l.time, text, sys, args, ref, a.name AS name, r.name AS toName, tag
   FROM chat_lines l LEFT JOIN accounts a ON a.id = author LEFT JOIN accounts r ON r.id = reader
     LEFT JOIN members m ON m.account = author LEFT JOIN alliances ON alliances.id = m.ally`;
 /** Without those whom the reader has blocked. */
 const HEARD = 'NOT EXISTS (SELECT 1 FROM blocks WHERE account = ? AND other = author)';
 const LAST = `ORDER BY l.id DESC LIMIT ${HISTORY}`;
+
+/** Letters of a line's `ref`. */
+const REF_MAX = 40;
 
 interface Line {
   readonly id: number;
@@ -65,6 +70,7 @@ interface Line {
   readonly text: string;
   readonly sys: string | null;
   readonly args: string | null;
+  readonly ref: string | null;
   readonly name: string | null;
   readonly toName: string | null;
   readonly tag: string | null;
@@ -80,6 +86,7 @@ interface ChatStore {
   /** Its number. */
   add(line: Omit<Line, 'id' | 'name' | 'toName' | 'tag'>): number;
   line(id: number): Line | undefined;
+  sent(author: number, ref: string): Line | undefined;
   /** What a lord can read: the newest first. */
   world(account: number): Line[];
   allied(ally: number, since: number, account: number): Line[];
@@ -93,14 +100,17 @@ function openStore(db: Database): ChatStore {
   db.exec(SCHEMA);
   const { insert, any, one, all } = statements(db);
   if (any("SELECT 1 FROM sqlite_master WHERE type = 'table' AND name = 'chat'")()) db.exec(MOVE);
+  addColumn(db, 'chat_lines', 'ref TEXT');
+  db.exec('CREATE INDEX IF NOT EXISTS chat_refs ON chat_lines (author, ref) WHERE ref IS NOT NULL');
   sweep(db, 'DELETE FROM chat_lines WHERE time < ?', () => Date.now() - KEPT_MS);
   const own = all<Line>(`${LINES} WHERE ch = 'p' AND (reader = ? OR author = ?) AND ${HEARD} ${LAST}`);
   return {
     add: insert(
-      `INSERT INTO chat_lines (ch, author, reader, ally, time, text, sys, args)
-       VALUES (@ch, @author, @reader, @ally, @time, @text, @sys, @args)`,
+      `INSERT INTO chat_lines (ch, author, reader, ally, time, text, sys, args, ref)
+       VALUES (@ch, @author, @reader, @ally, @time, @text, @sys, @args, @ref)`,
     ),
     line: one(`${LINES} WHERE l.id = ?`),
+    sent: one(`${LINES} WHERE author = ? AND ref = ?`),
     world: all(`${LINES} WHERE ch = 'w' AND ${HEARD} ${LAST}`),
     allied: all(`${LINES} WHERE l.ally = ? AND l.time >= ? AND ${HEARD} ${LAST}`),
     own: (account) => own(account, account, account),
@@ -137,13 +147,18 @@ interface ChatDesk {
 const shown = ({ marks }: ChatDesk, line: Line): ChatMessage =>
   Object.assign(messageOf(line), ...(line.author === null ? [] : marks.map((mark) => mark(line.author ?? 0))));
 
+/** Only its author's pages know what to do with a line's `ref`. */
+const shownTo = (reader: number, message: ChatMessage, { author, ref }: Line): ChatMessage =>
+  ref !== null && author === reader ? { ...message, ref } : message;
+
 const chatHistory =
   (desk: ChatDesk): Operation<'chatHistory'> =>
   (who) => {
     if (!who) return { err: 'auth' };
     const { members, lines } = desk;
     const member = members.of(who.id);
-    const listOf = (list: Line[]): ChatMessage[] => list.reverse().map((line) => shown(desk, line));
+    const listOf = (list: Line[]): ChatMessage[] =>
+      list.reverse().map((line) => shownTo(who.id, shown(desk, line), line));
     return {
       w: listOf(lines.world(who.id)),
       a: member ? listOf(lines.allied(member.ally, member.joined, who.id)) : [],
@@ -162,7 +177,8 @@ function tell(desk: ChatDesk, id: number): void {
   const line = desk.lines.line(id);
   if (!line) return;
   const m = shown(desk, line);
-  for (const lord of desk.play.lords()) if (hears(desk, lord, line)) send(lord, { t: 'chat', m });
+  for (const lord of desk.play.lords())
+    if (hears(desk, lord, line)) send(lord, { t: 'chat', m: shownTo(lord.account.id, m, line) });
 }
 
 function faultOf(
@@ -184,17 +200,24 @@ function faultOf(
 function hear(desk: ChatDesk, link: Link, sent: Message): void {
   const { members, peace, lines } = desk;
   const author = link.account.id;
+  const ref = typeof sent.ref === 'string' && sent.ref.length <= REF_MAX ? sent.ref : null;
+  const known = ref === null ? undefined : lines.sent(author, ref);
+  if (known) {
+    send(link, { t: 'chat', m: shownTo(author, shown(desk, known), known) });
+    return;
+  }
   const message: Message = { ...sent, text: tidy(sent.text) };
   const err = faultOf(desk, author, message);
   if (err) {
-    send(link, { t: 'chatErr', err, ...(err === 'muted' && { until: peace.muted(author) }) });
+    const until = err === 'muted' && { until: peace.muted(author) };
+    send(link, { t: 'chatErr', err, ...until, ...(ref !== null && { ref }) });
     return;
   }
   const ch = message.ch as Line['ch'];
   const ally = ch === 'a' ? (members.of(author)?.ally ?? null) : null;
   const reader = ch === 'p' ? Number(message.to) : null;
   const text = String(message.text);
-  tell(desk, lines.add({ ch, author, reader, ally, time: Date.now(), text, sys: null, args: null }));
+  tell(desk, lines.add({ ch, author, reader, ally, time: Date.now(), text, sys: null, args: null, ref }));
 }
 
 export function openChat(db: Database, play: Play, members: Members, changed: (account: number) => void): Chat {
@@ -211,7 +234,7 @@ export function openChat(db: Database, play: Play, members: Members, changed: (a
     marks: desk.marks,
     say(ally, key, args = {}) {
       if (ally && !members.alliance(ally)) return;
-      const by = { author: null, reader: null, text: '', sys: key, args: JSON.stringify(args) };
+      const by = { author: null, reader: null, text: '', sys: key, args: JSON.stringify(args), ref: null };
       const id = lines.add({ ch: ally ? 'a' : 'w', ally: ally || null, time: Date.now(), ...by });
       // Whatever gave rise to it may still fail, and the line with it.
       setImmediate(() => attempt('The chat', () => tell(desk, id)));

@@ -1,4 +1,5 @@
 import type { IncomingMessage } from 'node:http';
+import type { Socket } from 'node:net';
 import type { Duplex } from 'node:stream';
 import { type RawData, type WebSocket, WebSocketServer } from 'ws';
 import type { Lang } from '../../src/core/language';
@@ -21,6 +22,8 @@ const MESSAGES = [600, 60] as const;
 /** Whoever leaves so much of what he asked for unread is cut off. */
 const UNREAD_MAX = 32 * 1024 * 1024;
 const HEARTBEAT_MS = 30_000;
+/** Whoever sends a long message hears so often that it is coming in: on a slow line all that he asks waits behind it. */
+const COMING_MS = 3000;
 
 export interface Link {
   readonly ws: WebSocket;
@@ -130,17 +133,25 @@ function brakeFor(ws: WebSocket): (size: number) => void {
   };
 }
 
-/** `seen` hears of every sign of life. */
-function listen(host: Host, link: Link, seen: () => void): void {
+/** What has come in through a connection, in bytes. */
+interface Wire {
+  readonly link: Link;
+  readonly socket: Socket;
+  /** Up to the last heartbeat. */
+  beat: number;
+  /** Up to the last whole message, or the last look at what is coming in. */
+  known: number;
+}
+
+/** `heard` is told of every whole message. */
+function listen(host: Host, link: Link, heard: () => void): void {
   const { ws } = link;
   const slowDown = brakeFor(ws);
-  seen();
-  ws.on('pong', seen);
   ws.on('close', () => guarded(ws, () => host.closed(link)));
   ws.on('message', (data, binary) =>
     guarded(ws, () => {
       const frame = bytesOf(data);
-      seen();
+      heard();
       slowDown(frame.length);
       if (binary || startOf(frame) === SAVE_TEXT) host.saved(link, frame);
       else host.heard(link, parse(frame));
@@ -155,7 +166,7 @@ export function openLinks(host: Host, signInOf: (token: string) => string): { cl
     // Never the one with the token.
     handleProtocols: (offered) => (offered.has('vd') ? 'vd' : false),
   });
-  const alive = new WeakSet<WebSocket>();
+  const wires = new WeakMap<WebSocket, Wire>();
 
   function welcome(ws: WebSocket, req: IncomingMessage): void {
     ws.on('error', (error) => complain('A connection failed', error.message));
@@ -164,7 +175,12 @@ export function openLinks(host: Host, signInOf: (token: string) => string): { cl
       farewell(ws, link);
       return;
     }
-    listen(host, link, () => void alive.add(ws));
+    const { socket } = req;
+    const wire: Wire = { link, socket, beat: -1, known: socket.bytesRead };
+    wires.set(ws, wire);
+    listen(host, link, () => {
+      wire.known = socket.bytesRead;
+    });
     host.opened(link);
   }
 
@@ -174,14 +190,27 @@ export function openLinks(host: Host, signInOf: (token: string) => string): { cl
 
   const heartbeat = setInterval(() => {
     for (const ws of sockets.clients) {
-      if (alive.delete(ws)) ws.ping();
-      else ws.terminate();
+      const wire = wires.get(ws);
+      if (wire && wire.socket.bytesRead > wire.beat) {
+        wire.beat = wire.socket.bytesRead;
+        ws.ping();
+      } else ws.terminate();
     }
   }, HEARTBEAT_MS);
+  const coming = setInterval(() => {
+    for (const ws of sockets.clients) {
+      const wire = wires.get(ws);
+      if (!wire || wire.socket.bytesRead === wire.known) continue;
+      wire.known = wire.socket.bytesRead;
+      // It answers no question.
+      send(wire.link, { t: 'pong', id: 0, now: Date.now(), ko: 0 });
+    }
+  }, COMING_MS);
 
   return {
     close: () => {
       clearInterval(heartbeat);
+      clearInterval(coming);
       // A plain close: the clients come back when the server does.
       for (const ws of sockets.clients) ws.close(1001);
       sockets.close();

@@ -1,12 +1,13 @@
+import type { Duplex } from 'node:stream';
 import { afterAll, afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest';
 import { t } from '../../src/core/i18n';
 import { HOUR_MS, HOUR_S } from '../../src/core/spans';
 import type { City } from '../../src/core/types/city';
 import type { OfflineReport } from '../../src/core/types/report';
 import { server } from '../../src/net/address';
-import { hide, show } from '../../src/net/clock';
 import { credentials } from '../../src/net/credentials';
 import { type Handover, handOver, takeOver } from '../../src/net/handover';
+import { hide, show } from '../../src/net/line';
 import type { ChatHistory } from '../../src/net/records/chat';
 import { connect, type GameSession, resume } from '../../src/net/session';
 import { signOut } from '../../src/net/signout';
@@ -544,6 +545,19 @@ test.each([
   await until(() => net.saved > 0);
 });
 
+test('whoever sends something long over a slow line hears that it is coming in', async () => {
+  server.base = game.url;
+  const { net } = await enter(await newLord());
+  await net.flush();
+  const { _socket: socket } = net.ws as unknown as { _socket: Duplex };
+  // A frame of 64 KB begins: whatever the page says from now on is lost in it.
+  socket.write(new Uint8Array([0x82, 0xfe, 0xff, 0xff, 0, 0, 0, 0]));
+  const asked = net.pingId;
+  net.silence = 8000;
+  await until(() => net.pingId > asked && net.silence === 0);
+  expect([net.status, net.pings.size > 0]).toEqual(['ok', true]);
+});
+
 test('a city that has lived ahead of the server gives way to the stored one, and keeps its orders', async () => {
   const lord = await newLord();
   const { net } = await enter(lord);
@@ -718,16 +732,18 @@ test('the world hears a line once, a stranger no private one', async () => {
   const heard: string[] = [];
   for (const lord of [ada, bo, cem]) {
     const { net } = await enter(lord);
-    net.listen('chat', ({ text }) => heard.push(`${lord.name}: ${text}`));
-    net.listen('chatErr', ({ err }) => heard.push(`${lord.name}: ${err}`));
+    net.listen('chat', ({ text, ref = '' }) => heard.push(`${lord.name}: ${text}${ref}`));
+    net.listen('chatErr', ({ err, ref = '' }) => heard.push(`${lord.name}: ${err}${ref}`));
   }
   const [from] = sessions;
-  from?.chat('w', ' hail ');
+  from?.chat('w', ' hail ', undefined, '!');
+  // His page has lost the answer.
+  from?.chat('w', ' hail ', undefined, '!');
   from?.chat('p', 'psst', bo.id);
-  from?.chat('p', 'psst', 999_999);
+  from?.chat('p', 'psst', 999_999, '?');
   from?.chat('a', 'friends?');
-  await until(() => heard.length === 7);
-  const lines = [ada, bo, cem].map(({ name }) => `${name}: hail`);
-  const answers = [`${ada.name}: psst`, `${bo.name}: psst`, `${ada.name}: nouser`, `${ada.name}: noally`];
+  await until(() => heard.length === 8);
+  const lines = [`${ada.name}: hail!`, `${ada.name}: hail!`, `${bo.name}: hail`, `${cem.name}: hail`];
+  const answers = [`${ada.name}: psst`, `${bo.name}: psst`, `${ada.name}: nouser?`, `${ada.name}: noally`];
   expect(heard.sort()).toEqual([...lines, ...answers].sort());
 });

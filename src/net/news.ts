@@ -33,7 +33,12 @@ const NEWS = {
   gems: ({ g }: { readonly g: GemRecord }) => g,
   tok: ({ k }: { readonly k: TokenState }) => k,
   chat: ({ m }: { readonly m: ChatMessage }) => m,
-  chatErr: ({ err, until }: { readonly err: string; readonly until?: number }) => ({ err, until }),
+  /** `ref`: of the line that was refused. */
+  chatErr: ({ err, until, ref }: { readonly err: string; readonly until?: number; readonly ref?: string }) => ({
+    err,
+    until,
+    ref,
+  }),
 };
 
 type Table = typeof NEWS;

@@ -9,7 +9,7 @@ export const SAVE_INTERVAL_MS = 30_000;
 export const SAVE_GAP_MS = 1000;
 const FLUSH_MS = 3000;
 const POLL_MS = 30;
-/** A server at its limit takes its time: until then no further save is sent. */
+/** A server at its limit takes its time with a save that has arrived: until then no further one is sent. */
 const ANSWER_MS = 10_000;
 
 const packer = new SideThread<string, ArrayBuffer | null>(
@@ -23,9 +23,13 @@ export function soon(session: GameSession, ms: number): void {
   session.due = Math.min(session.due, performance.now() + ms);
 }
 
-function tooEarly({ saving, lastUp, awaited }: GameSession): boolean {
+/** What was asked behind the last save is answered once that has arrived, however slow the line is. */
+const onItsWay = ({ awaited, pings }: GameSession): boolean => awaited > 0 && pings.size > 0;
+
+function tooEarly(session: GameSession): boolean {
+  const { saving, lastUp, awaited } = session;
   const since = performance.now() - lastUp;
-  return saving || since < SAVE_GAP_MS || (awaited > 0 && since < ANSWER_MS);
+  return saving || since < SAVE_GAP_MS || (awaited > 0 && since < ANSWER_MS) || onItsWay(session);
 }
 
 /** Sends the city if it may be sent now; answers the save's number, or 0. */

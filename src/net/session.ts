@@ -4,15 +4,16 @@ import type { OfflineReport } from '../core/types/report';
 import type { GivenArgs, OrderOutcome, PlayerOrderName } from '../game/orders/commands';
 import { setEffects } from '../game/step/events';
 import { gameTick, type TickNews } from '../game/step/tick';
-import { correctClock, dropped, listen, ping, pingSoon, pong, stopPing, watchClocks } from './clock';
+import { correctClock, ping, pong } from './clock';
 import { banRecord, credentials } from './credentials';
 import type { Handover } from './handover';
+import { dropped, hear, listen, startBeat, stopBeat, watchClocks } from './line';
 import { type News, NewsDesk, type NewsKind } from './news';
 import { type Order, repeatOrders } from './orders';
 import { acknowledge, flush, type Results, save, soon } from './save';
 import { pageClock } from './serverclock';
 import { carryOn, event, exec, first, relayed, resync, takeSave } from './sync';
-import { catching, catchingLong, leap, type MissedLine, pinCity, update } from './ticks';
+import { catching, catchingLong, leap, type MissedLine, type Night, pinCity, tellNight, update } from './ticks';
 import {
   type Command,
   decodeFrame,
@@ -81,6 +82,8 @@ export class GameSession {
   catchFrom = 0;
   lagSince = 0;
   held: TickNews[] = [];
+  /** An absence of which the lord hasn't heard yet. */
+  night: Night | null = null;
   pin: 0 | 1 | null = null;
 
   // Saves
@@ -107,7 +110,13 @@ export class GameSession {
   pings = new Map<number, number>();
   pingId = 0;
   pinged = 0;
-  pingTimer: ReturnType<typeof setTimeout> | undefined;
+  beat: ReturnType<typeof setInterval> | undefined;
+  beatAt = 0;
+  beats = 0;
+  /** Something has come through the present connection. */
+  heard = false;
+  /** How long the page has listened since, in milliseconds. */
+  silence = 0;
   retry = 0;
   hiddenAt = 0;
   bgTimer: ReturnType<typeof setTimeout> | undefined;
@@ -168,16 +177,21 @@ export class GameSession {
     let opened = false;
     ws.binaryType = 'blob';
     this.ws = ws;
+    startBeat(this);
     ws.onopen = () => {
       opened = true;
       if (ws === this.ws) {
         if (!this.watching) this.#greet();
-        // The line may fall silent before the answer comes.
-        pingSoon(this);
+        // The city takes a while; this is answered at once, and says that the line holds.
+        ping(this);
       }
       this.onGreeted();
     };
-    ws.onmessage = ({ data }) => this.#receive(ws, data);
+    ws.onmessage = ({ data }) => {
+      if (ws !== this.ws) return;
+      hear(this);
+      this.#receive(ws, data);
+    };
     // The close that follows tells all there is to know.
     ws.onerror = nothing;
     ws.onclose = () => this.#lose(ws, opened);
@@ -187,7 +201,7 @@ export class GameSession {
     this.closed = true;
     this.unlisten();
     clearTimeout(this.bgTimer);
-    stopPing(this);
+    stopBeat(this);
     this.ws?.close();
   }
 
@@ -205,15 +219,23 @@ export class GameSession {
     if (this.online) this.ws?.send(JSON.stringify(message));
   }
 
-  #lose(ws: WebSocket, opened: boolean): void {
+  /** Nothing comes any more. The browser would take minutes to notice, and nobody need wait for its word. */
+  giveUp(): void {
+    const { ws } = this;
+    if (!ws) return;
+    this.#lose(ws, this.online, 0);
+    ws.close();
+  }
+
+  #lose(ws: WebSocket, opened: boolean, wait?: number): void {
     if (ws !== this.ws) return;
     this.ws = null;
     this.live = false;
-    stopPing(this);
+    stopBeat(this);
     if (this.#waiting) {
       this.#waiting.failed(new Error(opened ? 'closed' : 'net'));
       this.#waiting = null;
-    } else if (!this.halted) dropped(this);
+    } else if (!this.halted) dropped(this, wait);
   }
 
   // Incoming frames, one after the other: a binary one holds back the rest until it is read.
@@ -266,7 +288,7 @@ export class GameSession {
     this.live = this.arriving = true;
     correctClock(this, now);
     // What was ordered in the time away comes after it.
-    leap(this);
+    if (!leap(this)) tellNight(this);
     this.awaited = 0;
     this.retry = 0;
     // Should the page close before the next save, the server knows what was ordered without it.
@@ -275,7 +297,6 @@ export class GameSession {
     if (this.gap) soon(this, 0);
     this.bestRtt = Number.POSITIVE_INFINITY;
     ping(this);
-    pingSoon(this);
     this.#reconnected();
   }
 
@@ -353,9 +374,12 @@ export class GameSession {
     return true;
   }
 
-  /** `w` the world, `a` the alliance, `p` one lord, whose id is `to`. */
-  chat(ch: 'w' | 'a' | 'p', text: string, to?: number): boolean {
-    return this.#ask({ t: 'chat', ch, text, to });
+  /**
+   * `w` the world, `a` the alliance, `p` one lord, whose id is `to`. The line comes back with its `ref`; sent again with
+   * the same one, it is said once.
+   */
+  chat(ch: 'w' | 'a' | 'p', text: string, to?: number, ref?: string): boolean {
+    return this.#ask({ t: 'chat', ch, text, to, ref });
   }
 
   rank(cat: string, reg: number, s?: number): boolean {

@@ -57,12 +57,13 @@ export function carryOn(session: GameSession, { res, lord: _, ...left }: Handove
 
 /** From here on the frames catch up with what is owed, a slice at a time. */
 export function resync(session: GameSession, snap: SessionSnapshot): void {
-  const { root } = session;
-  const since = readLogs(root);
+  const { root, night } = session;
+  const since = readLogs(root, night?.lines);
   const known = root.sync?.ev ?? 0;
   writeState(root, snap.state);
   // What this page has lived through alone and not yet told has never happened.
   viewEvents.length = 0;
+  session.night = null;
   take(session, snap);
   session.onResync();
   if (session.watching) return;

@@ -1,9 +1,9 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { newCity } from '../core/state/newcity';
-import { show } from './clock';
+import { show } from './line';
 import { GameSession } from './session';
 import { resync } from './sync';
-import { AWAY_TICKS, CATCHUP_TICKS, TICK_MS } from './ticks';
+import { AWAY_TICKS, CATCHUP_TICKS, leap, type Night, TICK_MS, tellNight } from './ticks';
 
 beforeEach(() => {
   vi.stubGlobal('WebSocket', { OPEN: 1 });
@@ -80,11 +80,28 @@ test('a long absence is summed up for the lord and skipped by a watcher', () => 
     session.onOffline = report;
     session.update();
     session.update();
+    tellNight(session);
     expect(session.steps).toBe(0);
     expect(session.at).toBe(NOW);
     expect(report).toHaveBeenCalledTimes(watch === null ? 1 : 0);
     expect(session.root.time > 0).toBe(watch === null);
   }
+});
+
+test('a night that the page has reckoned without the server is told once, as the server has it', () => {
+  const session = behind(AWAY_TICKS * 12);
+  const [report, missed] = [vi.fn(), vi.fn()];
+  Object.assign(session, { onOffline: report, onMissed: missed });
+  session.exec(0, 'build', { plot: 1, kind: 'inn' });
+  leap(session);
+  const night = session.night as Night;
+  expect([report.mock.calls, missed.mock.calls, night.lines.length > 0]).toEqual([[], [], true]);
+  // The server's city has written the same into its log.
+  const off = { ...night.report, away: 7000 };
+  resync(session, { state: structuredClone(session.root), k: 0, at: NOW, now: NOW, off });
+  tellNight(session);
+  expect([report.mock.calls, missed.mock.calls]).toEqual([[[off]], [[night.lines]]]);
+  session.close();
 });
 
 test('a page that comes back lives through nothing before the server has said what happened meanwhile', () => {

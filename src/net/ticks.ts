@@ -143,11 +143,12 @@ const SAME_LINE_S = (STALE_TICKS * TICK_MS) / 1000;
 
 /**
  * Notes what both logs say now; the answer gives what has been written since. A log that is full has lost its oldest lines,
- * and another record of the city may still have them.
+ * and another record of the city may still have them. `untold` stands there, and nobody has heard of it.
  */
-export function readLogs(root: City): () => MissedLine[] {
+export function readLogs(root: City, untold: readonly MissedLine[] = []): () => MissedLine[] {
   const cities = (): City[] => (root.realm ? [root, root.realm] : [root]);
-  const known = cities().map(({ log }) => new Map(log.map(({ msg, t }) => [msg, t])));
+  const news = new Set(untold.map(({ msg }) => msg));
+  const known = cities().map(({ log }) => new Map(log.flatMap(({ msg, t }) => (news.has(msg) ? [] : [[msg, t]]))));
   const oldest = cities().map(({ log }) => log[0]?.t ?? Number.NEGATIVE_INFINITY);
   const isNew = (i: number, { msg, t }: City['log'][number]): boolean =>
     t >= (oldest[i] ?? Number.NEGATIVE_INFINITY) && t > (known[i]?.get(msg) ?? Number.NEGATIVE_INFINITY) + SAME_LINE_S;
@@ -157,17 +158,36 @@ export function readLogs(root: City): () => MissedLine[] {
     );
 }
 
+/** What a page that has slept makes of the time by itself. The server may know better. */
+export interface Night {
+  readonly report: OfflineReport;
+  readonly lines: readonly MissedLine[];
+}
+
 function away(session: GameSession, seconds: number): void {
   const since = readLogs(session.root);
   setEffects(false);
   const report = creditAbsence(session.root, seconds);
   setEffects(true);
-  if (isWorthTelling(report)) {
-    session.offRep = report;
-    session.onOffline(report);
-  }
-  session.onMissed(since());
+  const { night } = session;
+  session.night = {
+    report: night ? joinReports(night.report, report) : report,
+    lines: [...(night?.lines ?? []), ...since()],
+  };
+  if (session.live) tellNight(session);
   soon(session, 0);
+}
+
+/** The lord hears of it once, when the server has taken the city as it stands. */
+export function tellNight(session: GameSession): void {
+  const { night } = session;
+  session.night = null;
+  if (!night) return;
+  if (isWorthTelling(night.report)) {
+    session.offRep = night.report;
+    session.onOffline(night.report);
+  }
+  session.onMissed(night.lines);
 }
 
 export const isWorthTelling = ({ seconds }: OfflineReport): boolean => seconds >= REPORT_MIN_S;

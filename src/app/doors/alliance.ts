@@ -78,7 +78,7 @@ function makeChat(shell: Shell, ally: AllianceWindow): ChatPanel {
       keepLinesMissed(shell, answer.a);
       return answer;
     },
-    send: (ch, text, to) => session.chat(ch, text, to),
+    send: (...line) => session.chat(...line),
     block: (user, on) => call('blockUser', { user, on }),
     report: (user, reason, msg) => call('reportUser', { user, reason, ...(msg && { msg }) }),
     befriend: (id, name) => void addFriend(shell, id, name),
@@ -173,8 +173,8 @@ function makeDoors(shell: Shell): AllianceDoors {
   });
   session.listen('war', () => ally.onWar());
   session.listen('chat', (line) => chat.onLine(line));
-  session.listen('chatErr', ({ err, until }) => chat.onError(err, until));
-  session.onReconnect = () => void chat.load(true);
+  session.listen('chatErr', ({ err, until, ref }) => chat.onError(err, until, ref));
+  session.onReconnect = () => chat.onReconnect();
 
   return {
     social: {

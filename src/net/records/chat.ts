@@ -21,6 +21,8 @@ export interface ChatMessage {
   readonly to?: number;
   readonly toName?: string;
   readonly text?: string;
+  /** What the page that has sent it calls it; nobody but its author hears it. */
+  readonly ref?: string;
   /** Key of a text: the server's own line. */
   readonly sys?: string;
   /** What the text is filled with. */

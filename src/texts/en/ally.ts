@@ -205,6 +205,8 @@ export const ally = {
   'ally.chat.noDm': 'No private messages yet.',
   'ally.chat.pickDm': 'Tap a player’s name first, then choose "Private message".',
   'ally.chat.offline': 'Not connected: message not sent.',
+  'ally.chat.sending': '⏳ sending…',
+  'ally.chat.unsent': '⚠️ not sent',
   'ally.chat.filter': 'Filter',
   'ally.chat.fTitle': 'Which messages to show',
   'ally.chat.f.talk': 'Talk',

@@ -205,6 +205,8 @@ export const ally: Readonly<Record<string, string>> = {
   'ally.chat.noDm': 'Henüz özel mesaj yok.',
   'ally.chat.pickDm': 'Önce bir oyuncunun adına dokun, sonra “Özel mesaj”ı seç.',
   'ally.chat.offline': 'Bağlantı yok: mesaj gönderilemedi.',
+  'ally.chat.sending': '⏳ gönderiliyor…',
+  'ally.chat.unsent': '⚠️ gönderilemedi',
   'ally.chat.filter': 'Filtre',
   'ally.chat.fTitle': 'Hangi mesajlar görünsün',
   'ally.chat.f.talk': 'Konuşma',

@@ -13,6 +13,7 @@ import { type Overlay, putOnTop } from '../window';
 import { CHANNELS, CHAT_PARTS, chatHtml, muteText, REASONS } from './chathtml';
 import { allyErrText } from './errors';
 import { CHAT_CATEGORIES, type ChatCategory, chatCategory, isNewsKey, type MapTarget, sysText } from './systext';
+import { type Partner, UnsaidLines } from './unsaid';
 
 /** The chat: the world, the alliance, and lords among themselves. */
 
@@ -42,8 +43,8 @@ interface ChatHost {
   busy(): boolean;
   toast(text: string, kind?: ToastKind): void;
   history(): Promise<ChatHistory | null>;
-  /** False when nothing could be sent. */
-  send(ch: Channel, text: string, to?: number): boolean;
+  /** False when nothing could be sent. The line comes back with its `ref`. */
+  send(ch: Channel, text: string, to: number | undefined, ref: string): boolean;
   block(user: number, on: boolean): Promise<Outcome>;
   report(user: number, reason: ReportReason, msg: number): Promise<Outcome>;
   befriend(user: number, name: string): void;
@@ -84,7 +85,8 @@ export class ChatPanel implements Overlay {
   filtOpen = false;
   pick: Picked | null = null;
   reporting = false;
-  dm: { readonly id: number; readonly name: string } | null = null;
+  dm: Partner | null = null;
+  readonly unsaid: UnsaidLines;
   readonly #loaded = new Set<Channel>();
   readonly #shown = new Map<string, string>();
   readonly #born = pageClock();
@@ -95,6 +97,7 @@ export class ChatPanel implements Overlay {
   #pressed = false;
 
   constructor(readonly host: ChatHost) {
+    this.unsaid = new UnsaidLines(host.send, (ref) => this.#refuse(ref, t('ally.chat.offline')));
     this.el.id = 'chat';
     this.el.className = 'panel';
     this.el.innerHTML = CHAT_PARTS();
@@ -210,6 +213,7 @@ export class ChatPanel implements Overlay {
     const history = await this.host.history();
     if (!history) return;
     for (const ch of CHANNELS) {
+      for (const line of history[ch]) this.#hearOwn(line);
       const held = this.lines[ch];
       const ids = new Set(held.map(({ id }) => id));
       const last = Math.max(0, ...ids);
@@ -227,9 +231,25 @@ export class ChatPanel implements Overlay {
     this.#showFresh();
   }
 
+  /** The connection is back. */
+  onReconnect(): void {
+    this.unsaid.sayAgain();
+    void this.load(true);
+  }
+
+  /** What has come back as his own is no longer on its way. */
+  #hearOwn({ ref }: ChatMessage): void {
+    // He needn't send again what has arrived after all.
+    if (ref && this.unsaid.said(ref) === this.#field.value) this.#field.value = '';
+  }
+
   onLine(line: ChatMessage): void {
+    this.#hearOwn(line);
     const lines = this.lines[line.ch];
-    if (!lines || lines.some(({ id }) => id === line.id)) return;
+    if (!lines || lines.some(({ id }) => id === line.id)) {
+      this.render();
+      return;
+    }
     lines.push(line);
     if (lines.length > KEPT) lines.shift();
     if (this.#counts(line) && !this.#reads(line.ch)) {
@@ -252,9 +272,14 @@ export class ChatPanel implements Overlay {
     this.host.toast(text);
   }
 
-  onError(code: string, until = 0): void {
-    const text = code === 'muted' ? muteText(until, this.host.now()) : refusalText('chat', code);
-    this.host.toast(text, 'err');
+  onError(code: string, until = 0, ref = ''): void {
+    this.#refuse(ref, code === 'muted' ? muteText(until, this.host.now()) : refusalText('chat', code));
+  }
+
+  #refuse(ref: string, why: string): void {
+    this.unsaid.refuse(ref);
+    this.host.toast(why, 'err');
+    this.render();
   }
 
   /** Another alliance has other things to talk about. */
@@ -283,13 +308,23 @@ export class ChatPanel implements Overlay {
       this.onError('noally');
       return false;
     }
-    const sent = this.host.send(this.ch, line, this.ch === 'p' ? this.dm?.id : undefined);
+    const sent = this.unsaid.say(this.ch, line, this.dm);
     if (!sent) this.host.toast(t('ally.chat.offline'), 'err');
     return sent;
   }
 
   #submit(): void {
-    if (this.#post(this.#field.value)) this.#field.value = '';
+    if (!this.#post(this.#field.value)) return;
+    this.#field.value = '';
+    this.render(true);
+  }
+
+  /** What didn't get through stands in the field again, as soon as that is free. */
+  #takeBack(): void {
+    const line = this.#field.value ? undefined : this.unsaid.takeBack(this.ch, this.dm);
+    if (!line) return;
+    this.dm ??= line.dm;
+    this.#field.value = line.text;
   }
 
   // Buttons
@@ -338,7 +373,9 @@ export class ChatPanel implements Overlay {
   }
 
   #quick(text: string): void {
-    if (this.#post(text)) this.el.classList.remove('qopen');
+    if (!this.#post(text)) return;
+    this.el.classList.remove('qopen');
+    this.render(true);
   }
 
   readonly #acts: Readonly<Record<string, (value: string, button: HTMLElement) => void>> = {
@@ -413,6 +450,7 @@ export class ChatPanel implements Overlay {
   /** `end` shows the last line, wherever the player had scrolled. */
   render(end = false): void {
     if (!this.isOpen) return;
+    this.#takeBack();
     const follows = end || this.#atEnd();
     for (const [part, html] of Object.entries(chatHtml(this))) {
       // A button under the finger stays what it is; the next line brings the rest.

@@ -7,6 +7,7 @@ import { badgeHtml, splitEmoji } from '../kit/kit';
 import { joinFault } from '../war/war';
 import type { ChatPanel } from './chat';
 import { CHAT_CATEGORIES, helpTarget, rallyTarget, sysText } from './systext';
+import type { Unsaid } from './unsaid';
 import { isStaff } from './view';
 
 /** The chat as markup: what never changes, and the parts that do. */
@@ -119,15 +120,23 @@ function lineHtml(chat: ChatPanel, line: ChatMessage): string {
   return `<div class="cm sys" id="cm${ch}${id}">${text} ${chatTime(time, chat.host.now())}${lineButtons(chat, line)}</div>`;
 }
 
+/** It stands where it will stand once everybody has heard it. */
+function unsaidLine({ ref, text, dm, back }: Unsaid): string {
+  const toWhom = dm ? `<b>→ ${esc(dm.name)}</b> ` : '';
+  return `<div class="cm mine unsaid" id="cm${esc(ref)}">${toWhom}${esc(text)} <small>${t(back ? 'ally.chat.unsent' : 'ally.chat.sending')}</small></div>`;
+}
+
 function listHtml(chat: ChatPanel): string {
   const { ch, lines, host } = chat;
+  const unsaid = chat.unsaid.lines.filter((line) => line.ch === ch).map(unsaidLine);
   const shown = lines[ch].filter((line) => chat.shows(line));
   const hidden = lines[ch].length - shown.length;
   const more = hidden
     ? `<p class="muted"><a role="button" tabindex="0" data-y="filt" data-v="1">⚙️ ${t('ally.chat.fHidden', { n: hidden })}</a></p>`
     : '';
   const none = ch === 'a' && !host.ally().ally ? 'ally.chat.noAlly' : ch === 'p' ? 'ally.chat.noDm' : 'ally.chat.empty';
-  const list = shown.length ? shown.map((line) => lineHtml(chat, line)).join('') : `<p class="muted">${t(none)}</p>`;
+  const said = shown.map((line) => lineHtml(chat, line));
+  const list = [...said, ...unsaid].join('') || `<p class="muted">${t(none)}</p>`;
   return `<p class="muted">${t('ally.chat.rules')}</p>${more}${list}`;
 }
 

@@ -1,0 +1,95 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { newCity } from '../core/state/newcity';
+import { hide, show } from './line';
+import { GameSession } from './session';
+
+/** A socket that does nothing by itself. */
+class Wire {
+  static readonly OPEN = 1;
+  static all: Wire[] = [];
+  readyState = 0;
+  onopen = (): void => {};
+  onmessage = (_message: { data: string }): void => {};
+  readonly close = vi.fn();
+  readonly send = vi.fn();
+  constructor() {
+    Wire.all.push(this);
+  }
+  open(): void {
+    this.readyState = 1;
+    this.onopen();
+  }
+  async say(message: object): Promise<void> {
+    this.onmessage({ data: JSON.stringify(message) });
+    await vi.advanceTimersByTimeAsync(0);
+  }
+}
+
+vi.stubGlobal('WebSocket', Wire);
+vi.stubGlobal('location', { protocol: 'http:', host: 'game' });
+beforeEach(() => {
+  vi.useFakeTimers();
+  Wire.all = [];
+});
+afterEach(() => void vi.useRealTimers());
+
+/** An answer to nothing. */
+const SIGN = { t: 'pong', id: 0, now: 0, ko: 0 };
+
+const last = (): Wire => Wire.all.at(-1) as Wire;
+const pass = (seconds: number): Promise<unknown> => vi.advanceTimersByTimeAsync(seconds * 1000);
+
+/** A lord in his city, and what he has read about his connection. */
+async function play(): Promise<{ session: GameSession; seen: string[] }> {
+  const session = new GameSession('', null);
+  Object.assign(session, { root: newCity(7), started: true, has: true });
+  const seen: string[] = [];
+  session.onStatus = (status) => seen.push(status);
+  session.open();
+  last().open();
+  await last().say({ t: 'live' });
+  return { session, seen };
+}
+
+test('a silent line is told within ten seconds, and so is its return', async () => {
+  const { session, seen } = await play();
+  const wire = last();
+  await pass(10);
+  expect(seen).toEqual(['lost']);
+  await wire.say(SIGN);
+  expect([seen, Wire.all.length]).toEqual([['lost', 'ok'], 1]);
+  session.close();
+});
+
+test.each([
+  ['on which nothing comes any more', [], 30],
+  ['that is never made', [(): unknown => undefined], 20],
+  ['whose greeting is never answered', [() => last().open(), () => last().say(SIGN)], 130],
+])('a connection %s is given up for a new one', async (_, steps, patience) => {
+  const { session, seen } = await play();
+  // The first one is lost for the others to begin.
+  if (steps.length) await pass(21);
+  for (const step of steps) await step();
+  const given = last();
+  await pass(patience);
+  expect(given.close).toHaveBeenCalled();
+  expect(last()).not.toBe(given);
+  last().open();
+  await last().say({ t: 'live' });
+  expect(seen).toEqual(['lost', 'ok']);
+  session.close();
+});
+
+test('a page that was hidden, stopped or busy takes its own silence for nobody else’s', async () => {
+  const { session, seen } = await play();
+  await pass(5);
+  hide(session);
+  await pass(25);
+  show(session);
+  await pass(5);
+  // For twenty seconds the browser ran none of its timers.
+  session.beatAt -= 20_000;
+  await pass(1);
+  expect([seen, Wire.all.length]).toEqual([[], 1]);
+  session.close();
+});

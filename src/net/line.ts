@@ -1,0 +1,152 @@
+import { partedBy, ping } from './clock';
+import { flush, save } from './save';
+import type { GameSession } from './session';
+import { fastForward, leap } from './ticks';
+
+/**
+ * The life of the line to the server. It ends when its socket closes, or when the page has listened to it in vain for too
+ * long; either way the next one is sought until it answers. While nobody looks at the page it rests.
+ */
+
+/** So often the page looks whether it has heard anything. */
+const BEAT_MS = 1000;
+/** The first signs of life set the clock; later the server is asked for one at every such beat. */
+const FAST_PINGS = 5;
+const SLOW_BEATS = 4;
+
+/** How long the page listens in vain before it does something about it. */
+const SILENCE_MS = {
+  /** The lord reads that the line is lost; it may still come back by itself. */
+  told: 9000,
+  /** Another line takes the place of one on which nobody has spoken yet … */
+  mute: 15_000,
+  /** … on which the city is still to come: a large one arrives in one piece, and slow lines take a minute for it … */
+  greeted: 120_000,
+  /** … and on which the city was played. */
+  played: 20_000,
+} as const;
+
+/** A page that stays hidden for so long closes its connection; one that stood still for so long has slept. */
+const HIDE_SLEEP_MS = 30_000;
+const RETRY_MS = 1000;
+const RETRY_MAX_MS = 10_000;
+
+// Silence
+
+export function startBeat(session: GameSession): void {
+  stopBeat(session);
+  Object.assign(session, { heard: false, silence: 0, beatAt: performance.now() });
+  session.beat = setInterval(() => watchSilence(session), BEAT_MS);
+}
+
+export function stopBeat(session: GameSession): void {
+  clearInterval(session.beat);
+  session.pings.clear();
+}
+
+/** Whatever comes is a sign of life. */
+export function hear(session: GameSession): void {
+  session.heard = true;
+  session.silence = 0;
+  if (session.status === 'lost' && !session.gap) session.setStatus('ok');
+}
+
+function patience({ heard, started, gap }: GameSession): number {
+  if (!heard) return SILENCE_MS.mute;
+  return started && !gap ? SILENCE_MS.played : SILENCE_MS.greeted;
+}
+
+function watchSilence(session: GameSession): void {
+  const now = performance.now();
+  // A page that was stopped, or busy, has heard nothing because it didn't listen.
+  const listened = Math.min(now - session.beatAt, 2 * BEAT_MS);
+  session.beatAt = now;
+  if (session.hiddenAt || session.halted) return;
+  session.silence += listened;
+  if (session.silence > SILENCE_MS.told) session.setStatus('lost');
+  session.beats++;
+  if (session.silence > patience(session)) session.giveUp();
+  else if (session.pinged < FAST_PINGS || session.beats % SLOW_BEATS === 0) ping(session);
+}
+
+// Lost connections
+
+/** `wait`: before the next one is tried; it grows as long as nobody answers. */
+export function dropped(session: GameSession, wait = Math.min(RETRY_MAX_MS, RETRY_MS * 2 ** session.retry)): void {
+  session.gap = true;
+  if (session.asleep) return;
+  session.setStatus('lost');
+  session.retry++;
+  setTimeout(() => {
+    if (!session.asleep && !session.halted && !session.ws) session.open();
+  }, wait);
+}
+
+// A page out of sight
+
+export function listen(session: GameSession): void {
+  if (typeof document === 'undefined') return;
+  const off = new AbortController();
+  const { signal } = off;
+  const hidden = (): boolean => document.visibilityState === 'hidden';
+  document.addEventListener('visibilitychange', () => (hidden() ? hide(session) : show(session)), { signal });
+  // The phone's app shell tells these two.
+  document.addEventListener('pause', () => hide(session), { signal });
+  document.addEventListener('resume', () => hidden() || show(session), { signal });
+  if (!session.watching) addEventListener('pagehide', () => save(session, true), { signal });
+  session.unlisten = () => off.abort();
+  if (hidden()) hide(session);
+}
+
+export function hide(session: GameSession, delay = HIDE_SLEEP_MS): void {
+  if (session.hiddenAt || session.closed) return;
+  session.hiddenAt = performance.now();
+  save(session);
+  session.bgTimer = setTimeout(() => sleep(session), delay);
+}
+
+export function show(session: GameSession): void {
+  const { hiddenAt } = session;
+  session.hiddenAt = 0;
+  clearTimeout(session.bgTimer);
+  // A phone may have stopped the page before it could close its connection, which is dead by now.
+  const stopped = hiddenAt > 0 && (performance.now() - hiddenAt > HIDE_SLEEP_MS || partedBy(session) !== 0);
+  if (session.asleep || stopped) comeBack(session);
+  else session.silence = 0;
+}
+
+/** A device that has slept asks at once how long; after a longer sleep nobody listens at the other end of its connection. */
+export function watchClocks(session: GameSession): void {
+  const by = partedBy(session);
+  // Some devices' clocks go on while they sleep.
+  const stopped = session.online && performance.now() - session.beatAt > HIDE_SLEEP_MS;
+  if (stopped || by > HIDE_SLEEP_MS) comeBack(session);
+  else if (by) ping(session);
+}
+
+/** Asks the server by a new connection how its city stands, and waits for the answer. */
+function comeBack(session: GameSession): void {
+  session.asleep = false;
+  if (session.halted) return;
+  // The answer says how long the device has slept: the next frame needn't ask again.
+  partedBy(session);
+  session.wokenAt = performance.now();
+  session.gap = true;
+  session.live = false;
+  session.retry = 0;
+  session.ws?.close();
+  session.open();
+}
+
+async function sleep(session: GameSession): Promise<void> {
+  const { hiddenAt } = session;
+  if (!hiddenAt || session.halted || session.asleep) return;
+  if (!session.watching) {
+    if (!leap(session)) fastForward(session, session.held);
+    await flush(session);
+    if (session.hiddenAt !== hiddenAt || session.halted) return;
+  }
+  session.asleep = true;
+  session.live = false;
+  session.ws?.close(1000, 'bg');
+}
