@@ -1,4 +1,4 @@
-import { type Browser, chromium, type Page } from 'playwright-core';
+import { type Browser, chromium, type Page, type Route } from 'playwright-core';
 import type { MeshLambertMaterial, Object3D } from 'three';
 import { afterAll, beforeAll, expect, inject, test } from 'vitest';
 import type { Shell } from '../../src/app/context';
@@ -178,6 +178,18 @@ test('a page whose files are gone while the server answers offers to load again'
   await page.click('[data-a=reload]');
   // The server doesn't know who he is.
   await page.waitForSelector('#start form');
+  await page.context().close();
+});
+
+test.each([
+  ['never arrives', (route: Route) => route.abort()],
+  ['comes cut in half', (route: Route) => route.fulfill({ body: 'html { color: red', contentType: 'text/css' })],
+])('a style sheet that %s is asked for once more', async (_, fate) => {
+  const { page } = await openPage(browser, 'about:blank', DARK);
+  await page.route(/\/index-[^/]*\.css$/, fate);
+  await page.goto(`${inject('url')}/`);
+  await page.waitForSelector('#start form');
+  expect(await page.locator('#start').evaluate((start) => getComputedStyle(start).position)).toBe('fixed');
   await page.context().close();
 });
 

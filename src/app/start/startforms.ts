@@ -14,7 +14,9 @@ const button = (action: string, label: string, cls = 'btn'): string =>
   `<button type="button" class="${cls}" data-a="${action}">${label}</button>`;
 
 export const waitBox = (text: string): string =>
-  box(`<p class="swait" role="status">${text}</p><div class="sbar"><i></i></div>`);
+  box(
+    `<p class="swait" role="status">${text}</p><div class="sbar"><i></i></div><div class="slate">${button('reload', t('net.retry'))}</div>`,
+  );
 
 /** Something stands in the way: what it is, as markup, and the ways on. */
 const noticeBox = (message: string, ...buttons: string[]): string =>
