@@ -58,6 +58,7 @@ function play(name: string): void {
   else {
     player ??= new SFXPlayer({ context: output.context });
     player.play(name, { rate: speed });
+    document.title = `${player.memoryMB().toFixed(1)} MB of sounds`;
   }
 }
 

@@ -11,6 +11,8 @@ const shout = { duration: 0.7 };
 
 vi.mock('../sound/output', () => ({ getSoundContext: () => context.now }));
 vi.mock('../sound/samples', () => ({
+  LOCAL_SOUNDS: '/ses/',
+  recordedSounds: () => Promise.resolve([]),
   loadVoiceBanks: () =>
     Promise.resolve(
       new Map([

@@ -4,7 +4,7 @@ import { isOn } from '../../settings/switches';
 import type { SoundSink } from '../effects/types';
 import type { SFXPlayer } from '../sound/made/player';
 import { getSoundContext } from '../sound/output';
-import { loadVoiceBanks } from '../sound/samples';
+import { LOCAL_SOUNDS, loadVoiceBanks, recordedSounds } from '../sound/samples';
 import { getVolume, isMuted } from '../sound/volume';
 import type { EffectModule } from './module';
 import { CLASS_VOICE, PRELOAD_SOUNDS } from './tables';
@@ -32,6 +32,7 @@ export class HeroSounds {
     });
     const sounds = new HeroSounds(player);
     void player.preload(PRELOAD_SOUNDS, { budgetMs: SLICE_MS });
+    void recordedSounds().then((ids) => player.loadWavs(LOCAL_SOUNDS, ids));
     void loadVoiceBanks(context).then((voices) => {
       sounds.voices = voices;
     });

@@ -20,6 +20,8 @@ interface SoundIndex {
   readonly voice?: Section;
   readonly amb?: Section;
   music?: Section;
+  /** Sounds of effects that are recorded, each in a file of its name: `kilicVurus` in `kilicVurus.wav`. */
+  readonly wav?: readonly string[];
 }
 
 export const LOCAL_SOUNDS = `${import.meta.env?.BASE_URL ?? '/'}ses/`;
@@ -148,4 +150,10 @@ async function decodeVoices(context: AudioContext): Promise<Map<string, AudioBuf
 export function loadVoiceBanks(context: AudioContext): Promise<Map<string, AudioBuffer[]>> {
   voices ??= decodeVoices(context);
   return voices;
+}
+
+/** The effects' sounds that lie here as files. */
+export async function recordedSounds(): Promise<readonly string[]> {
+  await loading;
+  return index?.wav ?? [];
 }

@@ -73,6 +73,19 @@ test('an unknown name stops the preparation and is skipped in play', async () =>
   await expect(player.preload(['yok'])).rejects.toThrow('Bilinmeyen ses: yok');
 });
 
+test('a recorded sound takes the place of the made ones, and where its file is missing they stay', async () => {
+  const recorded = clock.createBuffer(1, 22050, 44100);
+  vi.stubGlobal('fetch', (url: string) =>
+    Promise.resolve(url === '/ses/takla.wav' ? new Response('RIFF') : new Response('', { status: 404 })),
+  );
+  Object.assign(clock, { decodeAudioData: () => Promise.resolve(recorded) });
+  const made = player.buffers.get('okUcus');
+  await player.loadWavs('/ses/', ['takla', 'okUcus']);
+  await player.preload(['takla']);
+  expect([player.buffers.get('takla'), player.buffers.get('okUcus')]).toEqual([[recorded], made]);
+  vi.unstubAllGlobals();
+});
+
 test('a sound that is not ready is skipped and made once, for all players', async () => {
   const other = new SFXPlayer({ context: clock as unknown as AudioContext, variants: 1 });
   player.buffers.delete('okAtis');

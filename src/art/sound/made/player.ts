@@ -51,12 +51,14 @@ interface Shelf {
   readonly buffers: Map<string, AudioBuffer[]>;
   /** Sounds that are being made right now. */
   readonly making: Map<string, Promise<Samples | null>>;
+  /** Those that come from a file: nothing is made in their place. */
+  readonly recorded: Set<string>;
 }
 const shelves = new Map<string, Shelf>();
 const bakery = openBakery(() => new Worker(new URL('./bake.worker.ts', import.meta.url), { type: 'module' }));
 
 function shelfOf(kind: string): Shelf {
-  const shelf = shelves.get(kind) ?? { buffers: new Map(), making: new Map() };
+  const shelf = shelves.get(kind) ?? { buffers: new Map(), making: new Map(), recorded: new Set() };
   shelves.set(kind, shelf);
   return shelf;
 }
@@ -95,6 +97,7 @@ export class SFXPlayer {
   readonly compressor: DynamicsCompressorNode;
   readonly master: GainNode;
   private readonly making: Shelf['making'];
+  private readonly recorded: Shelf['recorded'];
 
   constructor(options: PlayerOptions = {}) {
     this.ctx = options.context ?? new AudioContext();
@@ -105,9 +108,10 @@ export class SFXPlayer {
     this.maxDistance = options.maxDistance ?? 45;
     this.panWidth = options.panWidth ?? 18;
     this.seed = options.seed ?? 1;
-    const { buffers, making } = shelfOf(`${this.seed} ${this.lite}`);
+    const { buffers, making, recorded } = shelfOf(`${this.seed} ${this.lite}`);
     this.buffers = buffers;
     this.making = making;
+    this.recorded = recorded;
     this.compressor = this.ctx.createDynamicsCompressor();
     const { threshold, knee, ratio, attack, release } = this.compressor;
     threshold.value = -14;
@@ -171,6 +175,7 @@ export class SFXPlayer {
   }
 
   private complete(id: string, count: number): boolean {
+    if (this.recorded.has(id)) return true;
     const [first, ...others] = this.buffers.get(id) ?? [];
     if (!first) return count <= 0;
     return others.length + 1 >= (this.recipe(id).loop ? 1 : count) || first.duration > LONG;
@@ -230,6 +235,24 @@ export class SFXPlayer {
       }
       onProgress?.((i + 1) / ids.length);
     }
+  }
+
+  /** Recorded sounds take the place of made ones, once for all players; where no file comes, the made one stays. */
+  async loadWavs(base: string, ids: readonly string[] = SOUND_IDS): Promise<void> {
+    const load = async (id: string): Promise<void> => {
+      const answer = await fetch(`${base.replace(/\/$/, '')}/${id}.wav`);
+      if (!answer.ok) return;
+      this.buffers.set(id, [await this.ctx.decodeAudioData(await answer.arrayBuffer())]);
+      this.recorded.add(id);
+    };
+    await Promise.allSettled(ids.filter((id) => !this.recorded.has(id)).map(load));
+  }
+
+  /** What all sounds take up that are there by now. */
+  memoryMB(): number {
+    let samples = 0;
+    for (const list of this.buffers.values()) for (const { length } of list) samples += length;
+    return (4 * samples) / 1048576;
   }
 
   // The listener
