@@ -46,23 +46,27 @@ const files = (folder: string): string[] =>
 
 const named = (text: string, pattern: RegExp): string[] => [...text.matchAll(pattern)].map(([, name = '']) => name);
 
-/** Buttons whose press nobody hears, with their files. A function that makes buttons is given the action, as `given`, first. */
+/** Buttons whose press nobody hears, with their files. A function that makes buttons is given the action as `given`. */
 function dead(folders: readonly string[], written: RegExp, given: string, known: ReadonlySet<string>): string[] {
   const code = folders
     .flatMap(files)
     .filter((file) => !OWN.test(file))
     .map((file) => ({ file, text: readFileSync(join(SRC, file), 'utf8') }));
-  const makers = [
-    ...new Set(code.flatMap(({ text }) => named(text, new RegExp(`(\\w+)(?: = )?\\(\\s*${given}: string`, 'g')))),
-  ];
+  // What a maker is given before the action, such as its window, is no text.
+  const before = String.raw`(?:\w+: [^,()]+,\s*)`;
+  const makers = code.flatMap(({ text }) =>
+    [...text.matchAll(new RegExp(`(\\w+)(?: = )?\\(\\s*(${before}*)${given}: string`, 'g'))].map(
+      ([, name = '', others = '']) => `${name} ${others.split(',').length - 1}`,
+    ),
+  );
   return code.flatMap(({ file, text }) => {
-    const own = makers.filter((name) =>
-      new RegExp(`\\b${name}(?: = )?\\(\\s*${given}: |import [^;]*\\b${name}\\b`).test(text),
-    );
-    const made = new RegExp(`(?<![.\\w])(?:${own.join('|') || '-'})\\(\\s*'(\\w+)'`, 'g');
-    return [...named(text, written), ...named(text, made)]
-      .filter((name) => !known.has(name))
-      .map((name) => `${file}: ${name}`);
+    const made = [...new Set(makers)].flatMap((maker) => {
+      const [name, n] = maker.split(' ');
+      const own = new RegExp(`\\b${name}(?: = )?\\(\\s*${before}{${n}}${given}: |import [^;]*\\b${name}\\b`);
+      const calls = new RegExp(`(?<![.\\w])${name}\\(\\s*(?:[\\w.]+,\\s*){${n}}'(\\w+)'`, 'g');
+      return own.test(text) ? named(text, calls) : [];
+    });
+    return [...named(text, written), ...made].filter((name) => !known.has(name)).map((name) => `${file}: ${name}`);
   });
 }
 
@@ -88,6 +92,29 @@ test.each([
   expect(dead([folder, 'modes/mapkit'], /data-w="(\w+)"/g, '(?:act|action)', new Set([...FRAME, ...answers]))).toEqual(
     [],
   );
+});
+
+/** What every window answers by its frame. */
+const WINDOW = ['close', 'cxDesc'];
+/** Names that code compares an action with, or that lead to a deed in a table. */
+const HEARD = /\b(?:action === |name === |case )'(\w+)'|(?<=^ +|[{,] )(?:async )?(\w+)(?=: |\(.*\) \{$|,$| \})/gm;
+
+test.each([
+  ['the alliance and its chat', 'windows/alliance', 'y', ['acts', 'chat']],
+  ['the battles of the lords', 'windows/pvp', 'y', ['panel', 'shop', '../keep/actions']],
+  ['the rankings', 'windows/ranks', '(?:r|rc|m)', ['rankings', 'race']],
+  ['friends and the Hero Market', 'windows/social', '(?:f|x)', ['friends', 'market']],
+  ['the gem shop', 'windows/gems', 'gs', ['window']],
+  ['the murals', 'windows/murals', 'm', ['actions']],
+  ['the siege of a court', 'modes/court', '(?:a|k)', ['acts', 'input', 'designer/actions']],
+])('every button of %s does something', (_, folder, at, answering) => {
+  const answers = answering.flatMap((file) =>
+    [...readFileSync(join(SRC, folder, `${file}.ts`), 'utf8').matchAll(HEARD)].map(
+      ([, one, other]) => one ?? other ?? '',
+    ),
+  );
+  const written = new RegExp(`data-${at}="(\\w+)`, 'g');
+  expect(dead([folder], written, 'action', new Set([...WINDOW, ...answers]))).toEqual([]);
 });
 
 test('every door is set up by the page: those of rooms in enter.ts, those of windows in windows.ts', () => {

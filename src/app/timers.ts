@@ -29,7 +29,7 @@ function callLich(shell: Shell): void {
   const { session, root, ui, view, shownCity, leaving } = shell;
   if (leaving) return;
   const key = lichKeyNow(session.serverNow());
-  if (key === null || lichError(root, key) !== null) return;
+  if (key === null || lichError(root, key)) return;
   if (typeof session.exec(0, 'lich', { day: key }) === 'string') return;
   const run = (): void => {
     if (shownCity === root) view.focus(...WORLD_BOSS_SPOT, 60);

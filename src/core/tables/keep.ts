@@ -62,8 +62,10 @@ export const KEEP_PASS_ICON = '🕳️';
 
 // The hour of war
 
-/** Thursday evening in game time; the horn calls the squads a quarter of an hour ahead. */
-const KEEP_WINDOW = { day: 4, from: 1260, to: 1320, muster: 900_000 } as const;
+/** So long before it the horn calls the squads. */
+export const KEEP_MUSTER_MS = 900_000;
+/** Thursday evening in game time. */
+const KEEP_WINDOW = { day: 4, from: 1260, to: 1320 } as const;
 
 interface KeepWarWindow {
   muster: number;
@@ -77,7 +79,7 @@ export const KEEP_PLAN_MINUTES = [0, 5, 10, 15, 20, 30, 40, 50] as const;
 /** The war that runs at a moment, or else the next one. */
 export function keepWarWindow(ms: number, minutes = KEEP_WINDOW.to - KEEP_WINDOW.from): KeepWarWindow {
   const { from, to } = weeklyWindow(ms, KEEP_WINDOW.day, KEEP_WINDOW.from, KEEP_WINDOW.from + minutes);
-  return { muster: from - KEEP_WINDOW.muster, from, to };
+  return { muster: from - KEEP_MUSTER_MS, from, to };
 }
 
 export const KEEP_FOCI = ['weak', 'strong', 'healer', 'snatch', 'stone', 'hold'] as const;

@@ -32,11 +32,11 @@ it('comes once a week, to a city that can face him', () => {
   const city = grownCity();
   expect(lichError(newCity(2), '2026-01-02')).toBe(t('daily.err.lichReq', { hall: 2, heroes: 5 }));
   expect(callLich(city, '2026-01-03')).toBe(t('daily.err.lichDay'));
-  expect(callLich(city, '2026-01-02')).toBeNull();
+  expect(callLich(city, '2026-01-02')).toBeUndefined();
   expect(callLich(city, '2026-01-02')).toBe(t('daily.err.lichDone'));
   expect(callLich(city, '2026-01-09')).toBe(t('daily.err.lichBusy'));
   Object.assign(city.worldBoss.lich ?? {}, { st: 3 });
-  expect(callLich(city, '2026-01-09')).toBeNull();
+  expect(callLich(city, '2026-01-09')).toBeUndefined();
 });
 
 it.each(['America/Los_Angeles', 'Europe/Istanbul', 'Pacific/Auckland'])('keeps the player’s Friday in %s', (place) => {
@@ -47,7 +47,7 @@ it.each(['America/Los_Angeles', 'Europe/Istanbul', 'Pacific/Auckland'])('keeps t
   expect(lichKeyNow(at(2, 23))).toBeNull();
   expect(lichKeyNow(at(3, 21))).toBeNull();
   for (const hour of [20, 22]) expect(lichKeyNow(at(2, hour))).toBe('2026-01-02');
-  expect(lichError(city, lichKeyNow(at(2, 22)) ?? '')).toBeNull();
+  expect(lichError(city, lichKeyNow(at(2, 22)) ?? '')).toBeUndefined();
   expect(nextLichWindow(at(2, 22))).toEqual({
     from: at(2, 20) - 1_800_000,
     to: at(2, 23) - 1_800_000,

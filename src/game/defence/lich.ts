@@ -2,10 +2,9 @@ import { t } from '../../core/i18n';
 import { hallLevel } from '../../core/state/city';
 import { line, pushLog } from '../../core/state/log';
 import type { City } from '../../core/types/city';
+import type { Refusal } from '../orders/order';
 
 /** Once a week, on Friday evening, the lord can call the Black Lich to the altar. */
-
-type Refusal = string | null;
 
 const FRIDAY = 5;
 const FROM_HOUR = 20;
@@ -32,15 +31,14 @@ export function lichError(city: City, key: string): Refusal {
   if (!isFridayKey(key)) return t('daily.err.lichDay');
   if (lich && lich.week >= key) return t('daily.err.lichDone');
   if (lich && lich.st < 2) return t('daily.err.lichBusy');
-  return lichEligible(city) ? null : t('daily.err.lichReq', { hall: CALL_HALL, heroes: CALL_HEROES });
+  return lichEligible(city) ? undefined : t('daily.err.lichReq', { hall: CALL_HALL, heroes: CALL_HEROES });
 }
 
 export function callLich(city: City, key: string): Refusal {
   const refusal = lichError(city, key);
-  if (refusal !== null) return refusal;
+  if (refusal) return refusal;
   city.worldBoss.lich = { week: key, st: 0 };
   pushLog(city, line('sim.log.lichCalled'), 'boss');
-  return null;
 }
 
 // The window, by the device's own clock

@@ -32,7 +32,7 @@ it('falls on the attackers around the one nearest to the castle, not on a boss i
   city.heroes.push(Object.assign(newHero(city, 90, 'mage', 'normal'), { state: 'hunting', zone: 0, target: boss.id }));
   const [near, beside, far] = [put(-1, 60), put(-1, 71), put(-1, 73)];
   if (beside) beside.hp = 0.3 * beside.maxHp;
-  expect(orbitalStrike(city)).toBeNull();
+  expect(orbitalStrike(city)).toBeUndefined();
   expect(near && near.hp / near.maxHp).toBeCloseTo(0.6);
   expect(beside?.hp).toBe(0);
   for (const spared of [far, boss]) expect(spared?.hp).toBe(spared?.maxHp);
@@ -45,7 +45,7 @@ it('falls on the boss that most heroes fight when nobody attacks the city', () =
     const hero = newHero(city, 90, 'mage', 'normal');
     city.heroes.push(Object.assign(hero, { state: 'hunting', zone: target?.zone, target: target?.id }));
   }
-  expect(orbitalStrike(city)).toBeNull();
+  expect(orbitalStrike(city)).toBeUndefined();
   expect(boss && boss.hp / boss.maxHp).toBeCloseTo(0.85);
   expect(lonely?.hp).toBe(lonely?.maxHp);
 });

@@ -11,14 +11,13 @@ import {
 import { bossDisplayName } from '../../core/tables/zones';
 import type { City } from '../../core/types/city';
 import type { Monster } from '../../core/types/monster';
+import type { Refusal } from '../orders/order';
 import { pushEvent } from '../step/events';
 import { fmtDuration } from '../town/build';
 import { towerHit } from './defencetowers';
 import { isAttacker } from './moat';
 
 /** A beam from orbit strikes those who attack the city, or else the boss that its heroes fight. */
-
-type Refusal = string | null;
 
 const SIEGE_R = 12;
 const BOSS_R = 4;
@@ -80,13 +79,13 @@ export function orbitError(city: City): Refusal {
   if (!hasSpaceTech(city, 'orbit')) return t('uzay.orbit.err.lv', { n: SPACE_TECH_LEVEL.orbit });
   const wait = (city.cd.orbit ?? 0) - city.time;
   if (wait > 0) return t('uzay.orbit.err.cd', { time: fmtDuration(Math.ceil(wait)) });
-  return orbitTarget(city) ? null : t('uzay.orbit.err.none');
+  return orbitTarget(city) ? undefined : t('uzay.orbit.err.none');
 }
 
 export function orbitalStrike(city: City): Refusal {
   const refusal = orbitError(city);
   const aim = orbitTarget(city);
-  if (refusal !== null || !aim) return refusal;
+  if (refusal || !aim) return refusal;
   const { siege, targets } = aim;
   const [first] = targets;
   city.cd.orbit = city.time + ORBIT_STRIKE_CD;
@@ -100,5 +99,4 @@ export function orbitalStrike(city: City): Refusal {
   const boss = { boss: bossDisplayName(city, first), pct: Math.round(ORBIT_STRIKE_BOSS_SHARE * 100) };
   const news = siege ? line('uzay.orbit.log.siege', { n: targets.length, kills }) : line('uzay.orbit.log.boss', boss);
   pushLog(city, news, 'good');
-  return null;
 }

@@ -84,7 +84,7 @@ describe('a world boss', () => {
 
   it('is the Lich when he was called, and only once', () => {
     city.worldBoss.timer = 900;
-    expect(callLich(city, '2026-01-02')).toBeNull();
+    expect(callLich(city, '2026-01-02')).toBeUndefined();
     tick();
     const lich = boss();
     expect(lich.type).toBe('wb_lich');

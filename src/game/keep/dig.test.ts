@@ -29,7 +29,7 @@ it.each([
   [1e12 + 1, false],
   [Number.NaN, false],
 ])('a wage of %d is taken: %s', (wage, taken) => {
-  expect(postDigNotice(city, wage) === null).toBe(taken);
+  expect(postDigNotice(city, wage) === undefined).toBe(taken);
   expect(city.digN !== undefined).toBe(taken);
   expect(postDigNotice(newCity(1), wage)).toBe(t('dig.err.realm'));
 });
@@ -77,7 +77,7 @@ describe('a mine that calls', () => {
     for (let i = 0; i < 2400 && digger.state !== 'away'; i++) step(city, 0.05, true);
     expect(digger.state).toBe('away');
     expect(diggersBack(city, [digger.id + 1])).toBe(0);
-    expect(cancelDigNotice(city)).toBeNull();
+    expect(cancelDigNotice(city)).toBeUndefined();
     expect(digger).toMatchObject({ state: 'moving', goal: { k: 'idle' } });
     expect(digger.dig).toBeUndefined();
     expect(cancelDigNotice(city)).toBe(t('dig.err.none'));

@@ -3,7 +3,7 @@ import { t } from '../../core/i18n';
 import { polarPoint } from '../../core/map/layout';
 import { clamp } from '../../core/math';
 import { rand, randRange } from '../../core/rand';
-import { HOUR_MS } from '../../core/spans';
+import { HOUR_MS, MINUTE_MS } from '../../core/spans';
 import { isRealm } from '../../core/state/city';
 import { heroNote, line, pushLog } from '../../core/state/log';
 import { keepName } from '../../core/tables/keep';
@@ -13,12 +13,11 @@ import type { Hero, HeroTrait } from '../../core/types/hero';
 import { staysHome } from '../heroes/roster';
 import { returnToTown, walkTo } from '../land/routing';
 import { heroRewardRef } from '../missions/missions';
+import type { Refusal } from '../orders/order';
 import { pushEvent } from '../step/events';
 import { lordGives } from '../town/purse';
 
 /** Heroes dig for Parvelite below the Sky Keeps: the lord names a wage, and each of them decides for himself. */
-
-type Refusal = string | null;
 
 export const DIG_WAGE_MIN = 50;
 export const DIG_WAGE_MAX = 1e12;
@@ -27,9 +26,6 @@ export const DIG_WAGE_PRESETS = [0.5, 1, 1.5, 2, 3] as const;
 export const DIG_LEVEL = 85;
 export const DIG_SHIFT_MS = 8 * HOUR_MS;
 const DIG_STAMINA = 30;
-const SHIFT_MINUTES = 480;
-/** The server counts a wound in milliseconds; diggers start a whole shift after theirs has healed. */
-const SHIFT_MS = 28_800_000;
 
 /** Outside the gate from which diggers leave and where they come back. */
 const DIG_GATE = polarPoint(64, 100);
@@ -45,7 +41,6 @@ export function postDigNotice(city: City, wage: number): Refusal {
   const known = city.digN !== undefined;
   city.digN = gold;
   pushLog(city, line(known ? 'dig.log.wage' : 'dig.log.notice', { gold }), 'info');
-  return null;
 }
 
 export function cancelDigNotice(city: City): Refusal {
@@ -55,7 +50,6 @@ export function cancelDigNotice(city: City): Refusal {
   delete city.digN;
   diggersBack(city, diggers);
   pushLog(city, line('dig.log.cancel'), 'info');
-  return null;
 }
 
 // Who goes
@@ -76,7 +70,8 @@ function digEligible(hero: Hero, hurtLimit: number): boolean {
 }
 
 /** What a hero of that level earns in the hours of a shift. */
-export const digFairWage = (city: City, level: number): number => SHIFT_MINUTES * heroRewardRef(city, level);
+export const digFairWage = (city: City, level: number): number =>
+  (DIG_SHIFT_MS / MINUTE_MS) * heroRewardRef(city, level);
 
 /** Digging is steady work: dull to the brave, welcome to those who count their gold. */
 const DIG_TRAIT: Readonly<Partial<Record<HeroTrait, number>>> = {
@@ -113,7 +108,8 @@ export function callDiggers(city: City, keep: 0 | 1, count: number, time: number
   if (wage === undefined) return t('dig.err.none');
   if (staysHome(city)) return [];
   const candidates = city.heroes
-    .filter((hero) => digEligible(hero, time - SHIFT_MS))
+    // Whoever is wounded starts a whole shift after he has healed.
+    .filter((hero) => digEligible(hero, time - DIG_SHIFT_MS))
     .sort((a, b) => b.level - a.level || a.id - b.id);
   const hired: Hero[] = [];
   for (const hero of candidates) {

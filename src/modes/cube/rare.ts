@@ -124,10 +124,9 @@ export function stepCaravan(view: CubeRealmView, dt: number, caravanDay: boolean
     return;
   }
   const group = caravan(view);
-  const { near: kvA } = view.rare;
   const { time } = view;
   const angle = Math.PI / 2 + 1.9 + 0.012 * time;
-  const near = ease(kvA);
+  const near = ease(view.rare.near);
   group.visible = true;
   group.position.set(
     ORBIT.far * Math.cos(angle),

@@ -10,7 +10,7 @@ export const keep: Readonly<Record<string, string>> = {
   'keep.how.btn': 'How it works',
   'keep.how.hide': 'Hide guide',
   'keep.how.week.t': 'A weekly war',
-  'keep.how.week.d': 'Every {day} {from}–{to}. The muster horn sounds a quarter hour before. To attack, your alliance needs at least {n} New Realm cities.',
+  'keep.how.week.d': 'Every {day} {from}–{to}. The muster horn sounds {min} minutes before. To attack, your alliance needs at least {n} New Realm cities.',
   'keep.how.go.t': 'Send a squad',
   'keep.how.go.d': 'Pick up to {n} heroes, a tactic and a focus. The squad marches to the gate and fights the defenders wave after wave when its turn comes.',
   'keep.how.path.t': 'From gate to hall',

@@ -10,7 +10,7 @@ export const keep: Readonly<Record<string, string>> = {
   'keep.how.btn': 'Nasıl işler?',
   'keep.how.hide': 'Rehberi gizle',
   'keep.how.week.t': 'Haftalık savaş',
-  'keep.how.week.d': '{day} günleri {from}–{to}. Çeyrek saat önce toplanma borusu çalar. Saldırmak için ittifakında en az {n} Yeni Diyar şehri gerekir.',
+  'keep.how.week.d': '{day} günleri {from}–{to}. Toplanma borusu {min} dakika önce çalar. Saldırmak için ittifakında en az {n} Yeni Diyar şehri gerekir.',
   'keep.how.go.t': 'Ekip yolla',
   'keep.how.go.d': 'En çok {n} kahraman, bir taktik ve bir hedef seç. Ekip kapıya yürür; sırası gelince savunanlarla dalga dalga dövüşür.',
   'keep.how.path.t': 'Kapıdan salona',

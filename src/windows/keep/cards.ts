@@ -3,6 +3,7 @@ import { fmtNum, fmtPct, NUM_LOCALE, t } from '../../core/i18n';
 import { HOUR_MS, MINUTE_MS } from '../../core/spans';
 import {
   CITIES_LEAST,
+  KEEP_MUSTER_MS,
   KEEP_OWN_BONUS,
   KEEP_REWARDS,
   KEEP_SEAL_ICON,
@@ -65,7 +66,7 @@ const HOW = [
 function howHtml(hours: { readonly from: number; readonly to: number }): string {
   const words = {
     ...OWN_BONUS,
-    week: { ...hoursText(hours), n: CITIES_LEAST },
+    week: { ...hoursText(hours), min: KEEP_MUSTER_MS / MINUTE_MS, n: CITIES_LEAST },
     go: { n: SQUAD_HEROES },
   };
   const cards = HOW.map(([icon, name]) => {

@@ -171,7 +171,7 @@ function orbitButton({ s, watching }: Ui): string {
   const block = orbitError(s);
   const label = wait > 0 ? t('uzay.orbit.btnCd', { time: fmtClock(wait) }) : t('uzay.orbit.btn');
   const title = block ?? t('uzay.orbit.btnTitle', words);
-  const strike = button('orbit', '', label, { cls: 'gold', title, dis: watching !== null || block !== null });
+  const strike = button('orbit', '', label, { cls: 'gold', title, dis: watching !== null || block !== undefined });
   // The button itself counts the time down.
   return block && wait <= 0 ? `${strike} <small class="muted">${block}</small>` : strike;
 }
