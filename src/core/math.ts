@@ -97,3 +97,32 @@ export function segDist(px: number, pz: number, ax: number, az: number, bx: numb
   const u = segT(px, pz, ax, az, bx, bz);
   return dist(px, pz, ax + (bx - ax) * u, az + (bz - az) * u);
 }
+
+/** Ready for any game that strikes areas: whether a target of radius `margin` at (px, pz) stands inside one. */
+export function areaHit(
+  kind: AreaKind,
+  cx: number,
+  cz: number,
+  r: number,
+  inner: number,
+  halfWidth: number,
+  halfAngle: number,
+  heading: number,
+  px: number,
+  pz: number,
+  margin: number,
+): boolean {
+  const dx = px - cx;
+  const dz = pz - cz;
+  if (kind === 'circle') return dx * dx + dz * dz <= (r + margin) * (r + margin);
+  if (kind === 'line') {
+    const sin = fastSin(heading);
+    const cos = fastCos(heading);
+    const ahead = dx * sin + dz * cos;
+    return ahead >= -margin && ahead <= r + margin && Math.abs(dz * sin - dx * cos) <= halfWidth + margin;
+  }
+  const d = Math.sqrt(dx * dx + dz * dz);
+  if (kind === 'donut') return d <= r + margin && d >= inner - margin;
+  if (kind !== 'cone' || d > r + margin) return false;
+  return d <= margin + 0.5 || Math.abs(angleDiff(heading, fastAtan2(dx, dz))) <= halfAngle + margin / d;
+}

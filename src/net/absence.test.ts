@@ -2,6 +2,7 @@ import { expect, it } from 'vitest';
 import { HOUR_MS, HOUR_S } from '../core/spans';
 import { heroMaxHp, newHero } from '../core/state/hero';
 import { newCity } from '../core/state/newcity';
+import type { BuildingId } from '../core/tables/buildings';
 import type { City } from '../core/types/city';
 import type { OfflineReport } from '../core/types/report';
 import { CITY_EVENTS } from '../game/goals/cityevents';
@@ -13,7 +14,7 @@ import { creditAbsence } from './ticks';
 const LEFT_AT = 1.7e12;
 const WOUND_MS = HOUR_MS / 2;
 
-function settle(city: City, kind: string, trade: number): void {
+function settle(city: City, kind: BuildingId, trade: number): void {
   city.plots[3] = { type: kind, level: 3, revenue: 0, builtAt: 0 };
   city.heroes = [30, 30, 30, 30, 30, 30].map((level) => newHero(city, level, 'warrior', 'normal'));
   for (const hero of city.heroes) hero.hp = heroMaxHp(city, hero);

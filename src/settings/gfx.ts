@@ -246,6 +246,11 @@ export function setGfxQuality(level: GfxLevel): void {
   notifyQuality();
 }
 
+/** Ready for a plain switch between light and usual graphics. */
+export function setLowGfx(on: boolean): void {
+  if (on !== getLowGfx()) setGfxQuality(on ? 'low' : defaultLevel);
+}
+
 /** Stores a setting that changes the load; the governor then starts anew. */
 function change<K extends 'fps' | 'res' | 'folk' | 'rain'>(name: K, value: (typeof set)[K], store: () => void): void {
   const changed = set[name] !== value;

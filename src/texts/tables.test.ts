@@ -3,8 +3,10 @@ import { join, resolve } from 'node:path';
 import { expect, test } from 'vitest';
 import { CITY as city } from './en/citytexts';
 import { EN as en } from './en/index';
+import { ready as readyEn } from './en/ready';
 import { EN as first } from './en/start';
 import { TR as tr } from './tr/index';
+import { ready as readyTr } from './tr/ready';
 
 const SRC = resolve(import.meta.dirname, '..');
 /** What a text may hold besides words; everything else is built by the screen that shows it. */
@@ -15,10 +17,16 @@ const all = (text: string, pattern: RegExp): string[] => (text.match(pattern) ??
 const shape = (text: string): string =>
   JSON.stringify([all(text, /\{\w+\}/g), text.split('|').length, text.split('>>').length]);
 
-test('both languages hold the same texts with the same values to fill in', () => {
+test.each([
+  ['texts', en, tr],
+  ['texts that are ready', readyEn, readyTr],
+])('both languages hold the same %s with the same values to fill in', (_, english, turkish) => {
   const missing = (there: object, here: object): string[] => Object.keys(there).filter((key) => !(key in here));
-  expect({ en: missing(tr, en), tr: missing(en, tr) }, 'texts that a language lacks').toEqual({ en: [], tr: [] });
-  expect(Object.keys(en).filter((key) => shape(en[key] ?? '') !== shape(tr[key] ?? ''))).toEqual([]);
+  expect({ en: missing(turkish, english), tr: missing(english, turkish) }, 'texts that a language lacks').toEqual({
+    en: [],
+    tr: [],
+  });
+  expect(Object.keys(english).filter((key) => shape(english[key] ?? '') !== shape(turkish[key] ?? ''))).toEqual([]);
 });
 
 test.each(Object.entries({ en, tr }))('%s: no alternative is empty, and markup is plain', (_, table) => {
@@ -57,6 +65,15 @@ test('whoever asks for a text by its name fills all its places', () => {
     }
   }
   expect(empty).toEqual([]);
+});
+
+test("every line of the chat that the server says has its text, such as 'ally.sys.left'", () => {
+  const server = resolve(SRC, '../server');
+  const lines = readdirSync(server, { recursive: true, encoding: 'utf8' })
+    .filter((file) => file.endsWith('.ts') && !file.endsWith('.test.ts'))
+    .flatMap((file) => all(readFileSync(join(server, file), 'utf8'), /(?<=')\w+\.sys\.[\w.]+(?=')/g));
+  expect(lines.length).toBeGreaterThan(0);
+  expect([...new Set(lines)].filter((key) => !(key in en))).toEqual([]);
 });
 
 test.each([

@@ -187,7 +187,7 @@ export abstract class Ui {
   /** Runs a command on the shown city. */
   cmd<N extends PlayerOrderName>(name: N, ...args: GivenArgs<N>): OrderOutcome<N> {
     const result = this.exec(this.w, name, ...args);
-    this.dirty = true;
+    this.markDirty();
     return result;
   }
 
@@ -206,7 +206,7 @@ export abstract class Ui {
     this.moveFrom = -1;
     const before = city.treasury;
     const refusal = this.exec(w, name, ...args);
-    this.dirty = true;
+    this.markDirty();
     if (typeof refusal === 'string') {
       this.toast(refusal, 'err');
       return false;
@@ -219,6 +219,11 @@ export abstract class Ui {
   /** Runs it once nothing lies over the city. */
   later(step: () => void): void {
     this.queued.push(step);
+  }
+
+  /** What is on screen is drawn anew in the next frame. */
+  markDirty(): void {
+    this.dirty = true;
   }
 
   /** Keeps how to redraw the open screen, for the moment the player switches its layout. */

@@ -2,7 +2,7 @@ import { COMMONS_PLOT, isHomeLot, isWallSlot, PORTAL_PLOT, plotFree, polarPoint 
 import { isRealm } from '../../src/core/state/city';
 import { heroMaxHp, newHero } from '../../src/core/state/hero';
 import { newCity } from '../../src/core/state/newcity';
-import { BUILDING_IDS, BUILDINGS, REALM_ONLY_BUILDINGS } from '../../src/core/tables/buildings';
+import { BUILDING_IDS, BUILDINGS, type BuildingId, REALM_ONLY_BUILDINGS } from '../../src/core/tables/buildings';
 import { HOME_ONLY_BUILDINGS, isTowerType, STEP_DT } from '../../src/core/tables/tuning';
 import { cityZones } from '../../src/core/tables/zones';
 import type { City } from '../../src/core/types/city';
@@ -17,7 +17,7 @@ const NEVER = 1e9;
 const MECH_PLOT = 69;
 
 function buildUp(city: City): void {
-  const stand = (plot: number, type: string, level: number): void => {
+  const stand = (plot: number, type: BuildingId, level: number): void => {
     city.plots[plot] = { type, level: Math.min(level, BUILDINGS[type]?.maxLevel ?? 1), revenue: 0, builtAt: 0 };
   };
   const realm = isRealm(city);
@@ -31,7 +31,7 @@ function buildUp(city: City): void {
   const kinds = BUILDING_IDS.filter((kind) => !closed.includes(kind) && kind !== 'house');
   city.plots.forEach((_, i) => {
     if (plotFree(city, i)) stand(i, kinds.shift() ?? 'house', CASTLE - 1);
-    else if (realm && isWallSlot(i)) stand(i, towers[i % towers.length] ?? '', CASTLE - 1);
+    else if (realm && isWallSlot(i)) stand(i, towers[i % towers.length] ?? 'ballista', CASTLE - 1);
     else if (!realm && isHomeLot(i)) stand(i, 'home', 2);
   });
 }

@@ -49,6 +49,11 @@ export class TutorialCore {
     this.cores = steps.filter(({ kind }) => kind === 'core');
   }
 
+  /** Ready for whatever waits until the first lessons are over. */
+  get coreDone(): boolean {
+    return this.cores.every(({ id }) => this.store.seen(id));
+  }
+
   /** What is to be shown now; without a context the time stands still. */
   update(dt: number, ctx: TutorialContext | null): ShownStep | null {
     if (!ctx) return null;

@@ -22,6 +22,9 @@ export interface RingWall {
 
 /** A hair's breadth off the wall, so that the next step doesn't start inside it. */
 const SKIN = 0.001;
+const ARCHER_GAP = 0.6;
+const LANE_GAP = 0.35;
+const BEFORE_GATE = 1.5;
 /** Room for the soldiers behind their heroes, and half of a usual row. */
 const FOOT = 4.5;
 const ROW = 11;
@@ -90,6 +93,38 @@ export function clampThroughGate(ring: RingWall, x0: number, z0: number, x1: num
   }
   if (!lane && !fromLane && sideOf(ring, x, z) !== side) return wallFace(ring, side, x, z, radius);
   return [x, z];
+}
+
+function lanePoints(ring: RingWall, x: number, z: number, radius: number): [first: Spot, second: Spot] {
+  const half = Math.max(0, ring.lane - radius - LANE_GAP);
+  const lateral = clamp(across(ring, x, z), -half, half);
+  const depth = sideOf(ring, x, z) * (ring.halfWall + BEFORE_GATE);
+  return [spot(ring, ring.r + depth, lateral), spot(ring, ring.r - depth, lateral)];
+}
+
+/** Ready for fights that lead through the gate: where to go next on the way to a target; who shoots stays on his side. */
+export function gateRoute(
+  ring: RingWall,
+  x: number,
+  z: number,
+  tx: number,
+  tz: number,
+  radius: number,
+  melee: boolean,
+): Spot {
+  const side = sideOf(ring, x, z);
+  if (sideOf(ring, tx, tz) === side) return [tx, tz];
+  if (!melee) return wallFace(ring, side, tx, tz, radius + ARCHER_GAP);
+  const [first, second] = lanePoints(ring, x, z, radius);
+  const through = inLane(ring, x, z, radius) && Math.abs(off(ring, x, z)) < ring.halfWall + 2.1;
+  return through || Math.hypot(x - first[0], z - first[1]) < 0.9 ? second : first;
+}
+
+/** How long that way is. */
+export function gatePathLength(ring: RingWall, x: number, z: number, tx: number, tz: number, radius: number): number {
+  if (sideOf(ring, tx, tz) === sideOf(ring, x, z)) return Math.hypot(tx - x, tz - z);
+  const [[ax, az], [bx, bz]] = lanePoints(ring, x, z, radius);
+  return Math.hypot(ax - x, az - z) + Math.hypot(bx - ax, bz - az) + Math.hypot(tx - bx, tz - bz);
 }
 
 /** Raiders and defenders of a city stand before its gate, in rows along the wall. */

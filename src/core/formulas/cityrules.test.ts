@@ -2,12 +2,13 @@ import { describe, expect, it } from 'vitest';
 import { t } from '../i18n';
 import { newHero } from '../state/hero';
 import { newCity } from '../state/newcity';
+import type { BuildingId } from '../tables/buildings';
 import type { City } from '../types/city';
 import { heroZoneOdds, housingCap, incomeAverages, nextZone, routePath, strikeShare, warpCheck } from './cityrules';
 import { serviceIncomeRef } from './formulas';
 import { steadyIncome } from './income';
 
-function build(city: City, plot: number, type: string, level: number): void {
+function build(city: City, plot: number, type: BuildingId, level: number): void {
   city.plots[plot] = { type, level, revenue: 0, builtAt: 0 };
 }
 

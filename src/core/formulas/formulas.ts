@@ -1,5 +1,6 @@
 import { clamp } from '../math';
 import { buildingLevel, editionOf, hallLevel, holdLevels, isRealm } from '../state/city';
+import type { BuildingId } from '../tables/buildings';
 import { classSchool, PROMO_POWER, type School } from '../tables/classes';
 import { buffActive, DRUM_BONUS } from '../tables/goods';
 import { ARTIFACT_BY_ID, LEGEND_BY_ID } from '../tables/materials';
@@ -25,8 +26,8 @@ import {
   WAR_EDICT_ATK,
   warhallBonus,
 } from '../tables/tuning';
-import { PROJECT_BY_ID, wonderBonus } from '../tables/wonders';
-import type { City } from '../types/city';
+import { PROJECT_BY_ID, type ProjectId, wonderBonus } from '../tables/wonders';
+import type { City, EdictId } from '../types/city';
 import type { Hero } from '../types/hero';
 import { classBonusFactor, relicSetFactor } from './collection';
 
@@ -45,34 +46,34 @@ export function linkRealm(root: City): void {
 export const rootOf = (city: City): City => homeOfRealm.get(city) ?? city;
 
 /** What the home city's building hands down to its namesake in the New Realm. */
-export function inheritLevel(city: City, kind: string): number {
+export function inheritLevel(city: City, kind: BuildingId): number {
   if (!isRealm(city) || !BUILDING_VARIANTS[kind]?.inherit) return 0;
   const root = rootOf(city);
   return root === city ? 0 : buildingLevel(root, kind);
 }
 
 /** The level that a building serves heroes with. */
-export function effLevel(city: City, kind: string): number {
+export function effLevel(city: City, kind: BuildingId): number {
   const own = buildingLevel(city, kind);
   return own > 0 ? Math.max(own, inheritLevel(city, kind)) : 0;
 }
 
 /** Levels that count for the New Realm's extra bonus of a building. */
-export function variantLevel(city: City, kind: string): number {
+export function variantLevel(city: City, kind: BuildingId): number {
   return isRealm(city) && BUILDING_VARIANTS[kind] ? buildingLevel(city, kind) : 0;
 }
 
 /** What that bonus is worth by now. */
-export const variantBonus = (city: City, kind: string): number =>
+export const variantBonus = (city: City, kind: BuildingId): number =>
   variantLevel(city, kind) * (BUILDING_VARIANTS[kind]?.per ?? 0);
 
-export const projectBLevel = (city: City, id: string): number => city.projB[id] ?? 0;
-export const projectALevel = (city: City, id: string): number => (city.projects[id] ?? 0) - projectBLevel(city, id);
+export const projectBLevel = (city: City, id: ProjectId): number => city.projB[id] ?? 0;
+export const projectALevel = (city: City, id: ProjectId): number => (city.projects[id] ?? 0) - projectBLevel(city, id);
 /** The share that a branch of a project has added by now. */
-export const projectBonus = (city: City, id: string, branch: 'a' | 'b'): number =>
+export const projectBonus = (city: City, id: ProjectId, branch: 'a' | 'b'): number =>
   (branch === 'a' ? projectALevel : projectBLevel)(city, id) * (PROJECT_BY_ID[id]?.[branch].per ?? 0);
 
-export const edictActive = (city: City, id: string): boolean => (city.edicts[id]?.until ?? 0) > city.time;
+export const edictActive = (city: City, id: EdictId): boolean => (city.edicts[id]?.until ?? 0) > city.time;
 
 export function cityFame(city: City): number {
   const buildings = tavernFame(effLevel(city, 'tavern')) + monumentFame(effLevel(city, 'monument'));

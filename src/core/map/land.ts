@@ -1,6 +1,6 @@
 import { isHuntBoss } from '../calendar';
 import { t } from '../i18n';
-import { isAllianceBossTier, MAP_BOSSES, type MapBoss, mapBossModel } from '../tables/mapboss';
+import { HUNT_BOSS, isAllianceBossTier, MAP_BOSSES, type MapBoss, mapBossModel } from '../tables/mapboss';
 import type { Territory } from '../types/city';
 import { hexClass, hexDist, hexKey, hexRing, SITE_HEXES } from './terrain';
 
@@ -167,7 +167,7 @@ export function mapBoss(tier: number): MapBoss {
   const model = mapBossModel(tier);
   const row = MAP_BOSSES.find((boss) => boss.tier === model) ?? (MAP_BOSSES[0] as MapBoss);
   if (isHuntBoss(tier)) {
-    const boar = { mon: 'boar', name: t('data.hunt.boar'), icon: '🐗', hitMins: 0, killMins: 0 };
+    const boar = { mon: HUNT_BOSS, name: t('data.hunt.boar'), icon: '🐗', hitMins: 0, killMins: 0 };
     return { ...row, ...OCCASIONAL, ...NO_BAR, ...boar, tier, fights: 0, bite: 0.7, cleave: 2, cd: 2 };
   }
   if (!isAllianceBossTier(tier)) return row;

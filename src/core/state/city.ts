@@ -1,4 +1,5 @@
 import { COMMONS_PLOT } from '../map/layout';
+import type { BuildingId } from '../tables/buildings';
 import type { City } from '../types/city';
 
 /** Numbering of the tutorial's goals, of the zones' geometry and of the economy's repairs in a record. */
@@ -53,7 +54,7 @@ export function holdLevels(city: City | null): void {
 }
 
 /** The level of the highest building of a kind, 0 when the city has none. */
-export function buildingLevel(city: City, kind: string): number {
+export function buildingLevel(city: City, kind: BuildingId): number {
   if (city !== heldCity || !heldLevels) return findLevel(city, kind);
   let level = heldLevels.get(kind);
   if (level === undefined) {
@@ -68,7 +69,7 @@ export function hallLevel(city: City): number {
 }
 
 /** The first plot with a building of that kind, -1 when there is none. */
-export function plotOfKind(city: City, kind: string): number {
+export function plotOfKind(city: City, kind: BuildingId): number {
   return city.plots.findIndex((plot) => plot.type === kind);
 }
 

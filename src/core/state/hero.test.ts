@@ -2,6 +2,7 @@ import { describe, expect, it } from 'vitest';
 import { heroHitTakenMul, holdCityFactors, linkRealm, releaseCityFactors } from '../formulas/formulas';
 import { heroPower } from '../formulas/heropower';
 import { rand } from '../rand';
+import type { BuildingId } from '../tables/buildings';
 import { BASE_CLASSES, classSchool } from '../tables/classes';
 import { firstName } from '../tables/names';
 import type { City } from '../types/city';
@@ -9,7 +10,7 @@ import type { Hero } from '../types/hero';
 import { heroAtk, heroMaxHp, heroSpeed, newHero } from './hero';
 import { newCity } from './newcity';
 
-function build(city: City, plot: number, type: string, level: number, focus?: string): void {
+function build(city: City, plot: number, type: BuildingId, level: number, focus?: string): void {
   city.plots[plot] = { type, level, revenue: 0, builtAt: 0, ...(focus ? { focus } : {}) };
 }
 

@@ -1,7 +1,24 @@
-import { cityAtkMul, cityHpMul, citySpeedMul, guildFocus, ownAtkMul, ownHpMul } from '../formulas/formulas';
+import {
+  cityAtkMul,
+  cityHpMul,
+  citySpeedMul,
+  guildFocus,
+  ownAtkMul,
+  ownHpMul,
+  projectALevel,
+  projectBLevel,
+} from '../formulas/formulas';
 import { t } from '../i18n';
 import { rand, randPick } from '../rand';
-import { BASE_CLASSES, classSchool, heroClass, LODGE_CLASSES, ROCKET_CHANCE, TRAIT_KEYS } from '../tables/classes';
+import {
+  BASE_CLASSES,
+  classSchool,
+  heroClass,
+  LODGE_CLASSES,
+  ROCKET_CHANCE,
+  type School,
+  TRAIT_KEYS,
+} from '../tables/classes';
 import { firstName, heroName } from '../tables/names';
 import { ARMOR_TIER_MUL, guildFocusChance, MECH_MARK_MUL, TRAINING_BONUS, WEAPON_TIER_MUL } from '../tables/tuning';
 import type { City } from '../types/city';
@@ -119,4 +136,41 @@ function tiredness(hero: Hero): number {
 
 export function heroSpeed(city: City, hero: Hero, tired = tiredness(hero)): number {
   return HERO_SPEED * (heroClass(hero)?.speed ?? 4.2) * citySpeedMul(city) * tired;
+}
+
+interface ServiceLevels {
+  temple: number;
+  monument: number;
+  blacksmith: number;
+  armorer: number;
+  inn: number;
+  alchemist: number;
+  market: number;
+  tavern: number;
+  academy: number;
+  bank: number;
+  guild: number;
+  focus: School;
+  drill: number;
+  drillB: number;
+}
+
+/** Ready for whoever tells what a city offers its heroes: the levels by which they decide what to do in town. */
+export function heroServiceLevels(city: City): ServiceLevels {
+  return {
+    temple: buildingLevel(city, 'temple'),
+    monument: buildingLevel(city, 'monument'),
+    blacksmith: buildingLevel(city, 'blacksmith'),
+    armorer: buildingLevel(city, 'armorer'),
+    inn: buildingLevel(city, 'inn'),
+    alchemist: buildingLevel(city, 'alchemist'),
+    market: buildingLevel(city, 'market'),
+    tavern: buildingLevel(city, 'tavern'),
+    academy: buildingLevel(city, 'academy'),
+    bank: buildingLevel(city, 'bank'),
+    guild: buildingLevel(city, 'guild'),
+    focus: guildFocus(city),
+    drill: projectALevel(city, 'drill'),
+    drillB: projectBLevel(city, 'drill'),
+  };
 }

@@ -54,6 +54,14 @@ export const ageOfflineSecs = (city: City): number => HOUR_S * ageNodeLevel(city
 export const ageGoldBonus = (city: City): number => START_GOLD[ageNodeLevel(city, 'gold')] ?? 0;
 export const ageClasses = (city: City): readonly string[] => COMPANIONS.slice(0, ageNodeLevel(city, 'class'));
 
+/** Ready for looks that an age gives: the ages and banners that a city has reached, as `age:2` and `banner:1`. */
+export function ageUnlocks(city: City): string[] {
+  const ids: string[] = [];
+  for (let n = 2; n <= cityAge(city); n++) ids.push(`age:${n}`);
+  for (let n = 1; n <= ageNodeLevel(city, 'banner'); n++) ids.push(`banner:${n}`);
+  return ids;
+}
+
 /** What an age's points are counted by, and how much of it counts at most. */
 export const AGE_POINTS = {
   realm: { per: 2 },

@@ -427,7 +427,7 @@ export const isBuilding = (kind: string): kind is BuildingId => Object.hasOwn(BU
 
 /** The build menu. Castle, gate, Commons and hero homes have plots of their own. */
 // biome-ignore format: in rows, as the menu shows them
-export const BUILDING_IDS: readonly string[] = [
+export const BUILDING_IDS: readonly BuildingId[] = [
   'house', 'inn', 'blacksmith', 'armorer', 'alchemist', 'market', 'temple', 'tavern', 'academy', 'tower',
   'guild', 'arena', 'bank', 'monument', 'casino', 'mining', 'lodge', 'chapel', 'hearth',
   'school', 'bastion', 'motel', 'gym', 'anvil', 'track', 'workshop', 'warhall', 'merc', 'beacon', 'epic',

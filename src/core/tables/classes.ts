@@ -351,7 +351,7 @@ export const TRAITS = {
   loyal: trait('loyal', '💙'),
 } as const;
 
-export const TRAIT_KEYS = ['normal', 'greedy', 'brave', 'cautious', 'loyal'] as const;
+export const TRAIT_KEYS = Object.keys(TRAITS) as (keyof typeof TRAITS)[];
 
 /** Appetite for lures: advertised goods, the turtle. */
 export const TRAIT_FACTOR = { greedy: 1.5, brave: 1.1, normal: 1, cautious: 0.6, loyal: 1.2 } as const;

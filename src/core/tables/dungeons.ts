@@ -479,3 +479,10 @@ export function dungeonBoss(dungeon: Dungeon): DungeonMob {
   if (!found) throw new Error(`The dungeon ${dungeon.id} has no boss`);
   return found;
 }
+
+/** All creatures that wait in its camps, without those that bosses call. */
+export function dungeonMobCount({ rooms }: Dungeon): number {
+  let count = 0;
+  for (const { mobs } of rooms) for (const [, n] of mobs) count += n;
+  return count;
+}

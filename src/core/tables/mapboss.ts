@@ -109,6 +109,11 @@ export const MAP_BOSSES: readonly MapBoss[] = [
     { void: 60, frost: 45 }, 'phylactery', [200_000_000, 1_200_000], { titan1: 2, still: true, cap: 1200 }),
 ];
 
+/** The beast of the alliances' hunt. */
+export const HUNT_BOSS = 'boar';
+/** Ready for whoever needs all their bodies at hand. */
+export const MAP_BOSS_MONSTERS: readonly string[] = [...MAP_BOSSES.map(({ mon }) => mon), HUNT_BOSS];
+
 /** Death himself lives above the clouds. */
 export const SKY_BOSS_TIER = 4;
 

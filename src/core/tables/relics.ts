@@ -3,8 +3,8 @@ import type { City } from '../types/city';
 
 /** What a city collects; each copy raises one bonus by a fixed step. */
 
-export interface Relic {
-  readonly id: string;
+export interface Relic<Id extends string = RelicId> {
+  readonly id: Id;
   readonly name: string;
   readonly icon: string;
   readonly max: number;
@@ -15,14 +15,14 @@ export interface Relic {
   readonly desc: (n: number) => string;
 }
 
-function relic(id: string, icon: string, pct: number, trophy = false, max = 5): Relic {
+function relic<const Id extends string>(id: Id, icon: string, pct: number, trophy = false, max = 5): Relic<Id> {
   const key = id === 'moonseal' ? 'evz.relic' : `data.relic.${id}`;
   const desc = (n: number) =>
     id === 'banner' ? t(`${key}.desc`, { fame: 12 * n, n }) : t(`${key}.desc`, { pct: pct * n });
   return { id, name: t(`${key}.name`), icon, max, trophy, step: pct / 100, desc };
 }
 
-export const RELICS: readonly Relic[] = [
+const ALL = [
   relic('fang', '🦷', 5),
   relic('chalice', '🏆', 5),
   relic('cup', '⚖️', 6),
@@ -38,14 +38,16 @@ export const RELICS: readonly Relic[] = [
   relic('horn', '😈', 5, true),
   relic('moonseal', '🌕', 4, true),
 ];
+export type RelicId = (typeof ALL)[number]['id'];
+export const RELICS: readonly Relic[] = ALL;
 export const RELIC_BY_ID: Readonly<Record<string, Relic>> = Object.fromEntries(RELICS.map((r) => [r.id, r]));
 
-export function relicLevel(city: City, id: string): number {
+export function relicLevel(city: City, id: RelicId): number {
   return city.relics[id] ?? 0;
 }
 
 /** The share by which a relic of the city raises its bonus. */
-export function relicBonus(city: City, id: string): number {
+export function relicBonus(city: City, id: RelicId): number {
   return (RELIC_BY_ID[id]?.step ?? 0) * relicLevel(city, id);
 }
 
@@ -54,12 +56,12 @@ export interface RelicSet {
   readonly id: string;
   readonly name: string;
   readonly icon: string;
-  readonly relics: readonly string[];
+  readonly relics: readonly RelicId[];
   readonly kind: 'atk' | 'hp' | 'tax' | 'xp';
   readonly have: number;
   readonly full: number;
 }
-const relicSet = (id: string, icon: string, relics: readonly string[], kind: RelicSet['kind']): RelicSet => ({
+const relicSet = (id: string, icon: string, relics: readonly RelicId[], kind: RelicSet['kind']): RelicSet => ({
   id,
   name: t(`col.set.${id}.name`),
   icon,

@@ -6,8 +6,9 @@ import type { City } from '../types/city';
 
 /** The five wonders of a great castle, and the works that every city can pay for. */
 
+type WonderId = 'colossus' | 'spire' | 'beacon' | 'garden' | 'altar';
 interface Wonder {
-  readonly id: string;
+  readonly id: WonderId;
   readonly icon: string;
   /** Bonus of each stage. */
   readonly per: number;
@@ -36,7 +37,8 @@ export function wonderTotalDays(stages: Readonly<Record<string, number>> | undef
   return days;
 }
 export const wonderLevel = (root: City, id: string): number => root.wonders?.[id] ?? 0;
-export const wonderBonus = (root: City, id: string): number => 1 + (WONDER_BY_ID[id]?.per ?? 0) * wonderLevel(root, id);
+export const wonderBonus = (root: City, id: WonderId): number =>
+  1 + (WONDER_BY_ID[id]?.per ?? 0) * wonderLevel(root, id);
 export const wondersOpen = (root: City): boolean => hallLevel(root) >= 10;
 /** Gold of the next stage, whichever city pays. */
 export const wonderCost = (root: City, id: string): number =>
@@ -47,8 +49,9 @@ interface ProjectBranch {
   readonly per: number;
   readonly text: string;
 }
+export type ProjectId = 'roads' | 'mint' | 'library' | 'drill';
 export interface Project {
-  readonly id: string;
+  readonly id: ProjectId;
   readonly name: string;
   readonly icon: string;
   readonly base: number;
@@ -57,7 +60,7 @@ export interface Project {
   readonly b: ProjectBranch;
 }
 function project(
-  id: string,
+  id: ProjectId,
   icon: string,
   base: number,
   mul: number,

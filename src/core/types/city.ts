@@ -1,3 +1,4 @@
+import type { BuildingId } from '../tables/buildings';
 import type { Fighter, TimelineEntry } from './battle';
 import type { Court } from './court';
 import type { CubeState } from './cube';
@@ -11,6 +12,7 @@ import type { Monster } from './monster';
  * Times are seconds of city time unless a line says otherwise.
  */
 
+export type EdictId = 'recruit' | 'festival' | 'amnesty' | 'war' | 'homeaid' | 'long' | 'grand';
 export type LogKind = 'good' | 'bad' | 'info' | 'build' | 'hero' | 'boss' | 'arena';
 
 interface LogEntry {
@@ -25,7 +27,7 @@ interface LogEntry {
 
 export interface Plot {
   /** Kind of building; null for an empty site. */
-  type: string | null;
+  type: BuildingId | null;
   /** 0 while the first level is being built. */
   level: number;
   /** Gold that it has brought in. */
@@ -820,7 +822,7 @@ export interface City {
   /** Fame earned by deeds. */
   fameBonus: number;
   log: LogEntry[];
-  edicts: Record<string, { until: number; readyAt: number }>;
+  edicts: { [id in EdictId]?: { until: number; readyAt: number } };
   /** When deeds such as pouring oil are ready again. */
   cd: Record<string, number>;
   arena: ArenaRecord;
@@ -1012,6 +1014,8 @@ export interface City {
   }[];
   /** Awards of seasons that it has had. */
   seasonAw?: string[];
+  /** Ready for talk in the streets: lords whom its people speak of. */
+  foes?: string[];
   /** The Depths. */
   mine?: MineRecord;
   /** Mining Bonus on sold ore, as a share. */

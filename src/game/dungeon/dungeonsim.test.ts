@@ -1,5 +1,5 @@
 import { describe, expect, it } from 'vitest';
-import { DUNGEONS } from '../../core/tables/dungeons';
+import { DUNGEONS, dungeonMobCount } from '../../core/tables/dungeons';
 import type { RunMember, RunRole, RunSetup } from '../../core/types/dungeon';
 import { dungeonRun, dungeonStep, type RunEffect, type RunState, runResult } from './dungeonsim';
 
@@ -61,8 +61,7 @@ describe('a dungeon run', () => {
       expect(seen.filter(({ k }) => k === 'call')).toHaveLength(1);
       expect(run.ok).toBe(true);
       expect(run.kills).toBe(run.mobs.length);
-      const camped = dungeon.rooms.flatMap(({ mobs }) => mobs.map(([, n]) => n)).reduce((sum, n) => sum + n, 0);
-      expect(run.kills).toBeGreaterThan(camped);
+      expect(run.kills).toBeGreaterThan(dungeonMobCount(dungeon));
     }
   });
 

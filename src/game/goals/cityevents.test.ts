@@ -15,7 +15,7 @@ beforeEach(() => {
   city.treasury = 1e5;
   city.time = 2000;
   city.totals.bosses = 1;
-  ['blacksmith', 'armorer', 'arena', 'temple', 'inn'].forEach((type, i) => {
+  (['blacksmith', 'armorer', 'arena', 'temple', 'inn'] as const).forEach((type, i) => {
     city.plots[i + 1] = { type, level: 3, revenue: 0, builtAt: 0 };
   });
   for (const zone of city.zones.slice(0, 3)) zone.unlocked = true;

@@ -5,6 +5,7 @@ import { capital, fmtNum, inWords, t } from '../../core/i18n';
 import { clamp } from '../../core/math';
 import { buildingLevel, hallLevel, isRealm } from '../../core/state/city';
 import { line, pushLog } from '../../core/state/log';
+import type { BuildingId } from '../../core/tables/buildings';
 import { PARAGON_TIER } from '../../core/tables/materials';
 import { PLUS_SAFE, REALM_HALL_LEVEL, RUNE_SMITH, WARP_LEY } from '../../core/tables/tuning';
 import type { City } from '../../core/types/city';
@@ -51,7 +52,7 @@ const goal = (id: string, reward: number, done: RealmGoal['done'], n: number | s
   reward,
   done,
 });
-const builds = (kind: string, reward: number) => goal(kind, reward, (city) => buildingLevel(city, kind) > 0);
+const builds = (kind: BuildingId, reward: number) => goal(kind, reward, (city) => buildingLevel(city, kind) > 0);
 const raises = (level: number, reward: number) =>
   goal(`hall${level}`, reward, (city) => hallLevel(city) >= level, level);
 const opens = (zones: number, reward: number) =>

@@ -9,7 +9,7 @@ import { dispatchCommand } from '../orders/commands';
 import { offlineReportDaily, redoAway } from '../step/awaygold';
 import { minuteTick } from '../step/minute';
 import { dailyReadyCount, freezesUsed } from './daily';
-import { discountQuestProgress } from './quests';
+import { discountQuestProgress, paceQuestDiscount, refreshQuestBases } from './quests';
 import { grantReward, scaleReward } from './rewards';
 
 /** A Monday. */
@@ -163,6 +163,18 @@ it('counts only what was built while nobody played', () => {
   root.totals.kills = 50;
   discount();
   expect(daily().quests?.map(({ base }) => base)).toEqual([45, 0]);
+});
+
+it('counts a fast game in real minutes, and a new week once from where it stands', () => {
+  daily().quests = ['kills', 'build'].map((id) => ({ id, goal: 9, base: 0 }));
+  daily().week = { key: '2026-01-05', quests: [{ id: 'kills', goal: 9, base: 0 }], fresh: 1 };
+  root.totals.kills = 0;
+  const discount = paceQuestDiscount(root, 4);
+  root.totals.kills = 40;
+  discount?.();
+  expect(daily().quests?.[0]?.base).toBe(30);
+  expect([refreshQuestBases(root, false), refreshQuestBases(root, false)]).toEqual([true, false]);
+  expect([daily().quests?.[0]?.base, daily().week?.quests[0]?.base]).toEqual([30, 40]);
 });
 
 describe('a reward', () => {

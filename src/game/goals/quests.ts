@@ -191,3 +191,22 @@ export function discountQuestProgress(root: City, factor = 1, kinds: readonly st
     for (const { quest, was } of noted) quest.base += (questCounter(root, quest.id) - was) * factor;
   };
 }
+
+/** Ready for a game that runs faster: the quests of the hunt still take real minutes. */
+export function paceQuestDiscount(root: City, speed: number): (() => void) | undefined {
+  return speed > 1 ? discountQuestProgress(root, 1 - 1 / speed, PACE_QUESTS) : undefined;
+}
+
+function rebase(root: City, quests: readonly QuestRecord[]): void {
+  for (const quest of quests) if (!quest.got) quest.base = questCounter(root, quest.id);
+}
+
+/** Ready for whoever starts the count anew: for the day's quests when asked to, for a new week's quests once. */
+export function refreshQuestBases(root: City, daily: boolean): boolean {
+  if (daily) rebase(root, dailyQuests(root));
+  const week = root.daily?.week;
+  if (!week?.fresh) return daily;
+  rebase(root, week.quests);
+  delete week.fresh;
+  return true;
+}

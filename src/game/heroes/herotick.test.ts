@@ -1,6 +1,7 @@
 import { beforeEach, describe, expect, it } from 'vitest';
 import { heroMaxHp, newHero } from '../../core/state/hero';
 import { newCity } from '../../core/state/newcity';
+import type { BuildingId } from '../../core/tables/buildings';
 import type { City } from '../../core/types/city';
 import type { Hero } from '../../core/types/hero';
 import { spawnMonster } from '../hunt/spawn';
@@ -13,7 +14,7 @@ const DT = 0.05;
 let city: City;
 let hero: Hero;
 
-function build(kind: string, plot: number, level = 3): void {
+function build(kind: BuildingId, plot: number, level = 3): void {
   city.plots[plot] = { type: kind, level, revenue: 0, builtAt: 0 };
 }
 

@@ -10,6 +10,7 @@ import type { Monster } from '../../core/types/monster';
 import { newParty } from '../heroes/parties';
 import { prepareStep } from '../step/step';
 import { updateMonster } from './monstertick';
+import { canWalkStraight } from './monsterwalk';
 import { spawnMonster } from './spawn';
 
 const DT = 0.05;
@@ -167,4 +168,14 @@ describe('raiders', () => {
     expect(monster.hp).toBe(0);
     expect(city.raid.stolen).toBe(0);
   });
+});
+
+it.each([
+  ['across open land', 100, 0, 120, 20, true],
+  ['through the wall', 70, 20, 20, 0, false],
+  ['off the map', 290, 0, 320, 0, false],
+  ['to a far front', 100, 0, 1000, 0, false],
+])('a straight walk %s', (_way, x0, z0, x1, z1, free) => {
+  prepareStep(city);
+  expect(canWalkStraight(city, x0, z0, x1, z1)).toBe(free);
 });

@@ -1,5 +1,6 @@
-import { zoneDepthOf, zoneDist } from '../../core/map/zonegeo';
-import { dist } from '../../core/math';
+import { buildingSpot, CITY_RADII } from '../../core/map/layout';
+import { beyondRing, zoneDepthOf, zoneDist } from '../../core/map/zonegeo';
+import { dist, dist2 } from '../../core/math';
 import { rand, randRange } from '../../core/rand';
 import { MONSTER_SPEED_UNIT, MONSTERS, type MonsterDef } from '../../core/tables/monsters';
 import { cityZones, type Zone } from '../../core/tables/zones';
@@ -10,6 +11,7 @@ import {
   crossesBorder,
   farFromBorders,
   inBorderBand,
+  insideWalls,
   type MoveMode,
   moveEnd,
   pushOutOfBorder,
@@ -131,4 +133,36 @@ export function wander(city: City, monster: Monster, speed: number, dt: number):
   const share = Math.min(1, (speed * WANDER_SPEED * dt) / Math.sqrt(d2));
   monster.x += dx * share;
   monster.z += dz * share;
+}
+
+// Straight lines
+
+const MONSTER_SPOT_CLEARANCE = 3;
+const LAND_HALF = 308;
+const WALL_SLACK = 1.5;
+
+function atBuilding(city: City, x: number, z: number): boolean {
+  for (let i = 0; i < city.plots.length; i++) {
+    if (!city.plots[i]?.type) continue;
+    const [px, pz] = buildingSpot(i);
+    if (dist2(x, z, px, pz) < MONSTER_SPOT_CLEARANCE * MONSTER_SPOT_CLEARANCE) return true;
+  }
+  return false;
+}
+
+/**
+ * Ready for walkers that choose where to go: whether one may go straight from one point to the other, on the same land,
+ * past no wall and into no house.
+ */
+export function canWalkStraight(city: City, x0: number, z0: number, x1: number, z1: number): boolean {
+  const far = beyondRing(x0, z0);
+  if (far !== beyondRing(x1, z1)) return false;
+  if (!far && Math.max(Math.abs(x1), Math.abs(z1)) > LAND_HALF) return false;
+  const start = Math.sqrt(x0 * x0 + z0 * z0);
+  const end = Math.sqrt(x1 * x1 + z1 * z1);
+  const inside = insideWalls(x0, z0);
+  if (inside && end > Math.max(start, CITY_RADII.wallR - WALL_SLACK)) return false;
+  if (!inside && end < Math.min(start, CITY_RADII.wallR + WALL_SLACK)) return false;
+  if (segmentBlocked(x0, z0, x1, z1, 'walk')) return false;
+  return !(insideWalls(x1, z1) && atBuilding(city, x1, z1));
 }

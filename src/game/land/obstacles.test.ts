@@ -17,6 +17,7 @@ import {
   pushOutOfBorder,
   segmentBlocked,
   useLandOf,
+  wallRingCrossing,
   zoneBorderWalls,
 } from './obstacles';
 
@@ -95,7 +96,8 @@ test('the grid never calls a blocked move clear', () => {
       const [dx, dz] = polarPoint(draw() * 12, draw() * 360);
       if (!gridClear(x, z, x + dx, z + dz)) continue;
       clear++;
-      // This one tests edge by edge.
+      // These two test edge by edge.
+      expect(wallRingCrossing(x, z, x + dx, z + dz)).toBeNull();
       expect(detourPath(x, z, x + dx, z + dz, 'walk')).toEqual([]);
     }
     expect(clear).toBeGreaterThan(6000);

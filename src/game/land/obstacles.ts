@@ -293,6 +293,11 @@ function crossesRing(x0: number, z0: number, x1: number, z1: number): boolean {
   return near2 >= RING * RING && near2 <= (RING + WALL_HALF) * (RING + WALL_HALF) && wallAt(x, z);
 }
 
+/** Ready for whoever marks the place: where a segment crosses the wall, or grazes it, away from a gate. */
+export function wallRingCrossing(x0: number, z0: number, x1: number, z1: number): Point | null {
+  return crossesRing(x0, z0, x1, z1) ? [ringMet.x, ringMet.z] : null;
+}
+
 // Tests of a move
 
 /** Nobody walks through the castle; whoever stands in it may leave. */

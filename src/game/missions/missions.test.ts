@@ -21,7 +21,7 @@ beforeEach(() => {
   for (let i = 0; i < 9; i++) city.heroes.push(newHero(city, 10, i === 0 ? 'priest' : 'warrior', 'brave'));
 });
 
-function build(of: City, plot: number, type: string, level: number): void {
+function build(of: City, plot: number, type: City['plots'][number]['type'], level: number): void {
   of.plots[plot] = { type, level, revenue: 0, builtAt: 0 };
 }
 

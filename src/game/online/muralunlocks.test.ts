@@ -8,7 +8,7 @@ const CASES: readonly [string, (home: City) => void, readonly number[], readonly
   [
     'a castle of level 5 behind a wall of level 2',
     (home) => {
-      home.plots[0] = { ...home.plots[0], type: 'castle', level: 5 } as City['plots'][number];
+      home.plots[0] = { ...home.plots[0], type: 'townhall', level: 5 } as City['plots'][number];
       home.wall = { lv: 2, hp: 1 };
     },
     [32],

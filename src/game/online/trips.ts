@@ -86,8 +86,8 @@ export interface BossSpoils {
 /** Adds a trophy that isn't complete yet; gives its line in the list of prizes. */
 function takeTrophy(root: City, id: string): string | undefined {
   const relic = Object.hasOwn(RELIC_BY_ID, id) ? RELIC_BY_ID[id] : undefined;
-  if (!relic?.trophy || relicLevel(root, id) >= relic.max) return undefined;
-  root.relics[id] = relicLevel(root, id) + 1;
+  if (!relic?.trophy || relicLevel(root, relic.id) >= relic.max) return undefined;
+  root.relics[id] = relicLevel(root, relic.id) + 1;
   pushEvent({ t: 'relic', id });
   return `${relic.icon} ${relic.name}`;
 }

@@ -33,6 +33,7 @@ import { argFlag, argInt, argNum, argPos, argStr, argText, giftArg } from './arg
 import { bothCities } from './cities';
 import { amount, asked, figure, keyOf, maybe, oneOf, order, text, unread } from './order';
 
+const moonTurns = order({ period: figure }, ({ root }, { period }) => turnMoon(root, Math.trunc(period)));
 const cubeTurns = order({ phase: figure }, ({ root }, { phase }) => advanceCube(root, Math.trunc(phase)));
 
 function setLiveEvent(city: City, event: number): void {
@@ -70,7 +71,9 @@ export const calendarOrders = {
 
   kup: cubeTurns,
   _kup: cubeTurns,
-  _evzone: order({ period: figure }, ({ root }, { period }) => turnMoon(root, Math.trunc(period))),
+  /** Ready for a page that turns the moon by itself. */
+  evzone: moonTurns,
+  _evzone: moonTurns,
   /** True when the city has come to a new day. */
   _day: order({ day: argStr, bless: argFlag }, ({ root }, { day, bless }) => dayRollover(root, day, bless)),
   /** The event of the week by its place in `LIVE_EVENTS`. */

@@ -119,6 +119,7 @@ const PLACES = `
   kupLook: look
   kup: phase
   _kup: phase
+  evzone: period
   _evzone: period
   _day: day, bless
   _live: event
@@ -171,6 +172,7 @@ const PLACES = `
   _assistAsk: plot, request
   _assist: plot, request, helper
   _scoutPay: minutes, least, foe
+  _foes: names
   _fsend: id, gold, goods, to, name
   _carHit: direction, name, foe, by, won, loot, report
   _caravan: direction, name, fame, robbed

@@ -16,9 +16,10 @@ import { payAlliance, sendAllianceMats } from '../online/war';
 import { caravanArrived, caravanHit, friendSend } from '../town/newage';
 import { buildHelp, count, done, pair, sentItems } from './answers';
 import { argFlag, argInt, argPos, argStr, argWithin, giftArg, lootArg } from './args';
-import { amount, asked, order, text, unread, within, wordOf } from './order';
+import { amount, asked, needed, order, text, unread, within, wordOf } from './order';
 
 const minutes = (value: unknown): number => argWithin(argInt(value) || 1, 1, 600);
+const names = needed((value) => (Array.isArray(value) ? value.slice(0, 4).map(argStr).filter(Boolean) : null));
 
 /** What passes between lords: dues of the alliance, build help, gifts, caravans, heroes and looks for sale. */
 export const lordOrders = {
@@ -57,6 +58,12 @@ export const lordOrders = {
     ({ s }, { minutes, least, foe }) => payScout(s, minutes, least, foe),
     pair,
   ),
+
+  /** Ready for a server that tells of whom the city's people speak. */
+  _foes: order({ names }, ({ root }, { names }) => {
+    if (names.length > 0) root.foes = names;
+    else delete root.foes;
+  }),
 
   // Gifts and caravans
 

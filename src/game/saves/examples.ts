@@ -103,7 +103,7 @@ export const CITY_MORE = {
     usual: 0,
     great: 0,
   },
-  ...{ moonFree: false, lastEvent: '', taught: '', seasonAw: [''], income: COUNTS, incomeHist: [COUNTS] },
+  ...{ moonFree: false, lastEvent: '', taught: '', foes: [''], seasonAw: [''], income: COUNTS, incomeHist: [COUNTS] },
   ...{ mats: COUNTS, forged: COUNTS, relics: COUNTS, goods: COUNTS, wonders: COUNTS, buffs: COUNTS, evPick: COUNTS },
   ...{ goals: COUNTS, ageTree: COUNTS, achievements: COUNTS, projects: COUNTS, projB: COUNTS, offers: COUNTS },
   ...{ edicts: { '*': { until: 0, readyAt: 0 } }, cd: COUNTS, ads: COUNTS },

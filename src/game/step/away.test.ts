@@ -3,6 +3,7 @@ import { incomeRates } from '../../core/formulas/income';
 import { HOUR_S } from '../../core/spans';
 import { newHero } from '../../core/state/hero';
 import { newCity } from '../../core/state/newcity';
+import type { BuildingId } from '../../core/tables/buildings';
 import { ZONES } from '../../core/tables/zones';
 import type { City } from '../../core/types/city';
 import type { Hero } from '../../core/types/hero';
@@ -11,7 +12,7 @@ import { catchUp, offlineBudget, offlineOre } from './away';
 import { joinReports } from './awayparts';
 import { paceRecord, updatePace } from './pace';
 
-function build(city: City, plot: number, type: string, level: number): void {
+function build(city: City, plot: number, type: BuildingId, level: number): void {
   city.plots[plot] = { type, level, revenue: 0, builtAt: 0 };
 }
 

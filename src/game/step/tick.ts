@@ -3,6 +3,7 @@ import { capital, inWords, t } from '../../core/i18n';
 import { MINUTE_S } from '../../core/spans';
 import { buildingLevel, hallLevel } from '../../core/state/city';
 import { line, pushLog } from '../../core/state/log';
+import type { BuildingId } from '../../core/tables/buildings';
 import { RUNE_SMITH, RUNES_MAX, STEP_DT } from '../../core/tables/tuning';
 import { ZONES } from '../../core/tables/zones';
 import type { City } from '../../core/types/city';
@@ -39,7 +40,7 @@ const quest = (id: string, reward: number, done: TutorialQuest['done'], more: ob
   reward,
   done,
 });
-const builds = (id: string, reward: number) => quest(id, reward, (city) => buildingLevel(city, id) > 0);
+const builds = (id: BuildingId, reward: number) => quest(id, reward, (city) => buildingLevel(city, id) > 0);
 const explores = (id: string, reward: number, zone: number) =>
   quest(id, reward, (city) => city.zones[zone]?.unlocked === true, { lv: ZONES[zone]?.minL });
 const defeats = (id: string, reward: number, zone: number) =>

@@ -2,7 +2,7 @@ import { beforeEach, describe, expect, it } from 'vitest';
 import { t } from '../../core/i18n';
 import { newHero } from '../../core/state/hero';
 import { newCity } from '../../core/state/newcity';
-import { buildingCost } from '../../core/tables/buildings';
+import { type BuildingId, buildingCost } from '../../core/tables/buildings';
 import { cityZones } from '../../core/tables/zones';
 import type { City } from '../../core/types/city';
 import {
@@ -31,7 +31,7 @@ function cityAt(hall: number, world: 0 | 1 = 0): City {
   return city;
 }
 
-function put(city: City, plot: number, type: string, level = 1): void {
+function put(city: City, plot: number, type: BuildingId, level = 1): void {
   city.plots[plot] = { type, level, revenue: 0, builtAt: 0 };
 }
 
@@ -118,7 +118,7 @@ describe('building', () => {
 });
 
 describe('raising a building', () => {
-  it.each<[string, string, number, string, object?, ((city: City) => void)?]>([
+  it.each<[string, BuildingId, number, string, object?, ((city: City) => void)?]>([
     ['a hero home', 'home', 1, 'game.actions.heroHome'],
     ['the highest level, whatever the castle', 'merc', 5, 'game.actions.maxLevel', {}, (c) => put(c, 0, 'townhall', 3)],
     ['more than the castle', 'inn', 3, 'game.actions.hallFirst', { n: 4 }, (c) => put(c, 0, 'townhall', 3)],

@@ -25,6 +25,7 @@ import {
   buildingCost,
   buildingName,
   buildTime,
+  isBuilding,
   REALM_ONLY_BUILDINGS,
 } from '../../core/tables/buildings';
 import { SCHOOL_ICONS, SCHOOL_NAMES, type School } from '../../core/tables/classes';
@@ -247,6 +248,7 @@ export function plotBuildBlock(city: City, plot: number, kind: string): Refusal 
 }
 
 export function buildOnPlot(city: City, plot: number, kind: string): Refusal {
+  if (!isBuilding(kind)) return t('net.cmd.bad');
   const block = plotBuildBlock(city, plot, kind);
   if (block) return block;
   payGold(city, buildingCost(kind, 1));

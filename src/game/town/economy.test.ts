@@ -2,6 +2,7 @@ import { describe, expect, it } from 'vitest';
 import { LIVE_EVENTS } from '../../core/calendar';
 import { newHero } from '../../core/state/hero';
 import { newCity } from '../../core/state/newcity';
+import type { BuildingId } from '../../core/tables/buildings';
 import type { City } from '../../core/types/city';
 import type { Hero } from '../../core/types/hero';
 import { warpArrivals, warpOut } from '../heroes/warp';
@@ -10,7 +11,7 @@ import { cityUpkeep, happinessInputs, happinessTarget, sellLoot, taxRateNow } fr
 import { heroPays } from './purse';
 import { retireVeteran } from './settlers';
 
-function build(city: City, plot: number, type: string, level: number): void {
+function build(city: City, plot: number, type: BuildingId, level: number): void {
   city.plots[plot] = { type, level, revenue: 0, builtAt: 0 };
 }
 

@@ -43,6 +43,13 @@ export function addGoods(city: City, id: string, n: number): void {
   city.goods[id] = Math.max(0, goodCount(city, id) + n);
 }
 
+/** Ready for a limit of the storehouse: all that lies there; crystals and ores count only when asked for. */
+export function goodsTotal(city: City, raw = false): number {
+  let total = 0;
+  for (const good of GOODS) if (raw || !good.raw) total += goodCount(city, good.id);
+  return total;
+}
+
 // Prices
 
 /** What goods are measured by: the hunt of the best land, or half of what the city earns. */

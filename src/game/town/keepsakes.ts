@@ -223,6 +223,7 @@ const CITY: CityFates = {
   ageFrom: 'goes',
   ageHist: 'stays',
   seasonAw: 'stays',
+  foes: 'stays',
   mine: 'goes',
   minePrim: 'goes',
   rnight: 'goes',

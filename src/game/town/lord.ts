@@ -26,7 +26,7 @@ import {
 } from '../../core/tables/tuning';
 import { PROJECTS, type Project, projectCost } from '../../core/tables/wonders';
 import { cityZones } from '../../core/tables/zones';
-import type { City, Legend } from '../../core/types/city';
+import type { City, EdictId, Legend } from '../../core/types/city';
 import type { Hero } from '../../core/types/hero';
 import { insideWalls } from '../land/obstacles';
 import type { Refusal } from '../orders/order';
@@ -78,7 +78,7 @@ export function buyProject(city: City, id: string, branch: 'a' | 'b'): Refusal {
 // Edicts
 
 export interface Edict {
-  readonly id: string;
+  readonly id: EdictId;
   readonly icon: string;
   readonly name: string;
   readonly desc: string;
@@ -107,7 +107,7 @@ const minutesOf =
   (city: City): number =>
     Math.max(least, Math.round(minutes * income(city)));
 
-const edict = (id: string, icon: string, dur: number, cd: number, cost: Edict['cost'], bonus = 0): Edict => ({
+const edict = (id: EdictId, icon: string, dur: number, cd: number, cost: Edict['cost'], bonus = 0): Edict => ({
   id,
   icon,
   name: t(`game.edict.${id}.name`),
@@ -137,16 +137,16 @@ export const EDICTS: readonly Edict[] = [
 ];
 
 /** Long enough since it was last issued. */
-export const edictReady = (city: City, id: string): boolean => (city.edicts[id]?.readyAt ?? 0) <= city.time;
+export const edictReady = (city: City, id: EdictId): boolean => (city.edicts[id]?.readyAt ?? 0) <= city.time;
 
 /** What the city has no use for isn't offered. */
-export function edictHidden(city: City, id: string): boolean {
+export function edictHidden(city: City, id: EdictId): boolean {
   if (id === 'recruit') return isRealm(city);
   if (id === 'homeaid') return !districtOpen(city);
   return id === 'grand' && !grandBountyReady(city);
 }
 
-function edictBlock(city: City, id: string): Refusal {
+function edictBlock(city: City, id: EdictId): Refusal {
   if (id === 'recruit' && isRealm(city)) return t('game.actions.recruitRealm');
   if (id === 'recruit' && city.heroes.length >= housingCap(city)) return t('game.actions.noHousing');
   if (id === 'homeaid' && !districtOpen(city)) return t('game.actions.needDistrict');
@@ -162,9 +162,10 @@ function recruit(city: City): void {
   pushLog(city, line('game.actions.recruited', { name }), 'hero');
 }
 
-export function issueEdict(city: City, id: string): Refusal {
-  const row = EDICTS.find((one) => one.id === id);
+export function issueEdict(city: City, name: string): Refusal {
+  const row = EDICTS.find((one) => one.id === name);
   if (!row) return t('game.actions.unknownEdict');
+  const { id } = row;
   if (!edictReady(city, id)) return t('game.actions.notReady');
   const cost = row.cost(city);
   if (city.treasury < cost) return noGold(cost);

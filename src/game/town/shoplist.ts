@@ -1,5 +1,6 @@
 import { effLevel } from '../../core/formulas/formulas';
 import { buildingLevel, plotOfKind } from '../../core/state/city';
+import type { BuildingId } from '../../core/tables/buildings';
 import { PROMO_ACADEMY, PROMO_LEVELS, promoPrice } from '../../core/tables/classes';
 import { FINE_TIER, forgeMats, forgeMaxTier, type GearKind, hasMaterials } from '../../core/tables/materials';
 import { SKILL_PRICES, skillChoices, skillSlots } from '../../core/tables/skills';
@@ -48,7 +49,7 @@ export const willSpend = (hero: Hero, price: number): boolean =>
 
 const ANVIL_NERVE = 0.5;
 
-function schooling(city: City, hero: Hero, add: (item: string, kind: string, price: number) => void): void {
+function schooling(city: City, hero: Hero, add: (item: string, kind: BuildingId, price: number) => void): void {
   const { fs = 0, fe = 0, rank = 0, sk, level } = hero;
   if (fs < statPointCap(buildingLevel(city, 'gym'))) add('str', 'gym', statTrainPrice(fs));
   if (fe < statPointCap(buildingLevel(city, 'track'))) add('end', 'track', statTrainPrice(fe));
@@ -61,7 +62,12 @@ function schooling(city: City, hero: Hero, add: (item: string, kind: string, pri
     add('promote', 'academy', promoPrice(level, rank));
 }
 
-function forging(city: City, hero: Hero, kind: GearKind, add: (item: string, at: string, price: number) => void): void {
+function forging(
+  city: City,
+  hero: Hero,
+  kind: GearKind,
+  add: (item: string, at: BuildingId, price: number) => void,
+): void {
   const next = hero[kind] + 1;
   if (next < 6 || next > forgeMaxTier(buildingLevel(city, 'workshop'))) return;
   if (hasMaterials(city, forgeMats(city, next, kind))) add(kind, 'workshop', TIER_PRICES[kind][next] ?? 0);
@@ -70,7 +76,7 @@ function forging(city: City, hero: Hero, kind: GearKind, add: (item: string, at:
 /** Schooling and gear that any hero wants. */
 export function basicWishes(city: City, hero: Hero): Wish[] {
   const wishes: Wish[] = [];
-  const add = (item: string, kind: string, price: number) =>
+  const add = (item: string, kind: BuildingId, price: number) =>
     wishes.push({ item, price: price * city.priceMul, plot: plotOfKind(city, kind) });
   const { weapon, armor, training, rune = 0, plus = 0 } = hero;
   schooling(city, hero, add);

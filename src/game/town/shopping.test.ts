@@ -2,6 +2,7 @@ import { beforeEach, describe, expect, it } from 'vitest';
 import { linkRealm } from '../../core/formulas/formulas';
 import { heroMaxHp, newHero } from '../../core/state/hero';
 import { newCity } from '../../core/state/newcity';
+import type { BuildingId } from '../../core/tables/buildings';
 import { SKIN_TIERS, skinsOfClass } from '../../core/tables/skins';
 import { mercHitShare, mercPrice } from '../../core/tables/tuning';
 import type { City } from '../../core/types/city';
@@ -68,7 +69,7 @@ describe('heroBuy', () => {
     ['a hired sword', 0, false, 1, 1],
     ['a drone, once that is known', 1, true, 1.5, 1.25],
   ] as const)('sends %s for the same price', (_, center, drone, strength, body) => {
-    const put = (plot: number, type: string, level: number) =>
+    const put = (plot: number, type: BuildingId, level: number) =>
       (city.plots[plot] = { type: level ? type : null, level, revenue: 0, builtAt: 0 });
     put(20, 'merc', 1);
     put(21, 'spacetech', center);

@@ -267,6 +267,8 @@ function respawnParty(run: TitanState): void {
     hero.rev = 0;
     hero.dodgeCd = 0;
     hero.calmT = 99;
+    hero.wpT = 0;
+    hero.wpId = -1;
     hero.skT = [0, 0, 0, 0];
   }
   run.cmd = 0;

@@ -175,6 +175,11 @@ interface HeroPart {
   auraT: number;
   ai: { mode: number; t: number; x: number; z: number; tgt: number };
   pend: PendingStrike | null;
+  /** Ready for heroes who remember the way that they follow: for how long, and which of its points is next. */
+  wpT: number;
+  wpX: number;
+  wpZ: number;
+  wpId: number;
   /** Weapon, armour and charm; empty texts for empty slots. */
   eq: [string, string, string];
   gm: GearMods;

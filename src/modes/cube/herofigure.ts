@@ -5,6 +5,7 @@ import { clamp } from '../../core/math';
 import { CLASS_BY_ID, type HeroClass } from '../../core/tables/classes';
 import { heroSex } from '../../core/tables/names';
 import type { Hero } from '../../core/types/hero';
+import { isTwinTier } from './props/picks';
 import type { HeroFigure, TowerView } from './types';
 import type { CubeRealmView } from './view';
 
@@ -16,7 +17,6 @@ export const HERO_HEIGHT = 1.1;
 const USUAL_HEIGHT = 1.75;
 const RANGED_FROM = 4;
 const PICK_TIERS = 5;
-const TWIN_TIER = 3;
 const LOAD = 0.21;
 /** Who stands in for a hero that the city no longer knows. */
 const STRANGERS = ['warrior', 'ranger', 'mage', 'tank', 'rogue'] as const;
@@ -94,7 +94,7 @@ function pickGroup(s: number, hand: Vector3, side: number): Group {
 
 export function rearm(fig: HeroFigure, tier: number): void {
   if (fig.otherPick) fig.rig.remove(fig.otherPick);
-  fig.otherPick = tier === TWIN_TIER ? pickGroup(fig.scale, fig.hand, -1) : null;
+  fig.otherPick = isTwinTier(tier) ? pickGroup(fig.scale, fig.hand, -1) : null;
   if (fig.otherPick) fig.rig.add(fig.otherPick);
   fig.tier = tier;
 }

@@ -69,8 +69,8 @@ function gridLines(shares: Float32Array): Set<number> {
 }
 
 /** Changes the pixels in place; a picture whose border is clear already stays as it is. */
-export function keyBackground(image: SheetImage): void {
-  if (standsFree(image)) return;
+export function keyBackground(image: SheetImage): { readonly keyed: boolean } {
+  if (standsFree(image)) return { keyed: false };
   const { w, h, d } = image;
   const size = w * h;
   const [gr, gg, gb] = groundColor(image);
@@ -130,6 +130,7 @@ export function keyBackground(image: SheetImage): void {
     d[4 * i + 3] = ground[i] ? 0 : 255;
   }
   softenEdge(image, ground, far, [gr, gg, gb]);
+  return { keyed: true };
 }
 
 /** Takes the ground's share out of the two outermost pixels of the figure. */

@@ -22,7 +22,6 @@ export const bag: Readonly<Record<string, string>> = {
   'bag.pick.out': 'outbound',
   'bag.pick.back': 'on the way back',
   'bag.empty': 'The bag is empty. Even the crumbs are gone.',
-  'bag.store': '💎 Gem shop',
   'bag.freezeTip': 'Protects your login streak by itself when you miss more than one day.',
   'bag.shard': 'Relic shard',
   'bag.shardTip': '{n} shards make a relic; they merge by themselves.',

@@ -124,7 +124,6 @@ export const uiset = {
   'ui.menu.gfxTitle': 'Fastest, and easy on the battery',
   'ui.menu.help': '📖 How to play',
   'ui.menu.stats': '📊 Statistics',
-  'ui.menu.save': '💾 Save now',
   'ui.menu.import': '📥 Import save',
   'ui.menu.autoTitle': 'Automatic backup',
   'ui.menu.reset': '🗑️ Start over',

@@ -36,7 +36,6 @@ export const view: Readonly<Record<string, string>> = {
   'view.view.levelUp': '⭐ Level up!',
   'view.view.ultraRare': '💎 Ultra-rare!',
   'view.view.kadim': '🌠 Ancient Skill!',
-  'view.arenashow.season': 'Season {season} · against {rival}',
   'view.arenashow.crit': 'CRITICAL!',
   'view.arenashow.rage': 'RAGE!',
   'view.arenashow.victory': 'VICTORY',

@@ -22,7 +22,6 @@ export const bag: Readonly<Record<string, string>> = {
   'bag.pick.out': 'gidiyor',
   'bag.pick.back': 'dönüyor',
   'bag.empty': 'Çanta boş. Dibinde kırıntı bile yok.',
-  'bag.store': '💎 Elmas dükkânı',
   'bag.freezeTip': 'Bir günden fazla giremezsen giriş serini kendiliğinden korur.',
   'bag.shard': 'Kalıntı parçası',
   'bag.shardTip': '{n} parça bir kalıntı eder; kendiliğinden birleşirler.',

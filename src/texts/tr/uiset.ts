@@ -124,7 +124,6 @@ export const uiset: Readonly<Record<string, string>> = {
   'ui.menu.gfxTitle': 'En hızlısı, pili de en az yoran',
   'ui.menu.help': '📖 Nasıl oynanır',
   'ui.menu.stats': '📊 İstatistikler',
-  'ui.menu.save': '💾 Şimdi kaydet',
   'ui.menu.import': '📥 Kayıt içe aktar',
   'ui.menu.autoTitle': 'Otomatik yedek',
   'ui.menu.reset': '🗑️ Baştan başla',

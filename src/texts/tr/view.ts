@@ -36,7 +36,6 @@ export const view: Readonly<Record<string, string>> = {
   'view.view.levelUp': '⭐ Seviye atladı!',
   'view.view.ultraRare': '💎 Çok nadir!',
   'view.view.kadim': '🌠 Kadim Yetenek!',
-  'view.arenashow.season': '{season}. Sezon · Rakip: {rival}',
   'view.arenashow.crit': 'KRİTİK!',
   'view.arenashow.rage': 'ÖFKE!',
   'view.arenashow.victory': 'ZAFER',

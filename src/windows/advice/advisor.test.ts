@@ -2,18 +2,18 @@ import { expect, test } from 'vitest';
 import { t } from '../../core/i18n';
 import { newHero } from '../../core/state/hero';
 import { newCity } from '../../core/state/newcity';
-import { BUILDINGS } from '../../core/tables/buildings';
+import { BUILDINGS, type BuildingId } from '../../core/tables/buildings';
 import type { City } from '../../core/types/city';
 import { buildAdvice } from './advisor';
 
-const build = (city: City, plot: number, type: string, level = 1): void => {
+const build = (city: City, plot: number, type: BuildingId, level = 1): void => {
   city.plots[plot] = { type, level, revenue: 0, builtAt: 0 };
 };
 
 /** Everything a small city needs, so that only what a case adds is worth a word. */
 function settled(): City {
   const city = newCity(3);
-  for (const [i, kind] of ['inn', 'blacksmith', 'alchemist', 'armorer', 'market', 'temple'].entries()) {
+  for (const [i, kind] of (['inn', 'blacksmith', 'alchemist', 'armorer', 'market', 'temple'] as const).entries()) {
     build(city, i + 1, kind);
   }
   build(city, 7, 'house');

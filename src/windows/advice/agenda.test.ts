@@ -70,7 +70,7 @@ test('who saves is not sent to spend, but for what a city needs', () => {
     expect(keys(city)).toContain('build:inn');
   }
   city.treasury = cost / 2;
-  for (const [i, type] of ['inn', 'blacksmith', 'alchemist', 'armorer', 'market', 'temple'].entries()) {
+  for (const [i, type] of (['inn', 'blacksmith', 'alchemist', 'armorer', 'market', 'temple'] as const).entries()) {
     city.plots[i + 1] = { type, level: 1, revenue: 0, builtAt: 0 };
   }
   expect(keys(city).filter((key) => /^(build|raise|zone):/.test(key))).toEqual([]);
@@ -118,7 +118,7 @@ function grown(goal: string, treasury: number): City {
 test('the castle is raised as soon as it is paid, and saved for when it nearly is', () => {
   const cost = buildingCost('townhall', 3);
   const city = grown('worldBoss', cost + 400);
-  ['tavern', 'tower'].forEach((type, i) => {
+  (['tavern', 'tower'] as const).forEach((type, i) => {
     city.plots[20 + i] = { type, level: 2, revenue: 0, builtAt: 0 };
   });
   expect(keys(city)[0]).toBe('raise:0');
@@ -189,7 +189,7 @@ test('unhappy heroes are cheered up by what helps', () => {
 test('busy builders are waited for, and the last minute of their work can be waived', () => {
   const city = at('market', 1e5);
   const works = (end: number): void => {
-    for (const [i, type] of ['inn', 'blacksmith', 'house'].entries()) {
+    for (const [i, type] of (['inn', 'blacksmith', 'house'] as const).entries()) {
       city.plots[i + 1] = { type, level: 0, revenue: 0, builtAt: 0, build: { end, to: 1 } };
     }
   };

@@ -1,7 +1,7 @@
 import { t } from '../../core/i18n';
 import { PORTAL_PLOT } from '../../core/map/layout';
 import { buildingLevel, hallLevel, isRealm, plotOfKind } from '../../core/state/city';
-import { buildingCost } from '../../core/tables/buildings';
+import { type BuildingId, buildingCost } from '../../core/tables/buildings';
 import { WARP_LEY_COST } from '../../core/tables/goods';
 import { MATERIALS } from '../../core/tables/materials';
 import { cityZones } from '../../core/tables/zones';
@@ -34,7 +34,7 @@ function askForOre(look: Look, level: number): void {
 export function realmBuildings(look: Look): void {
   const { city, heroes, hall } = look;
   if (!isRealm(city) || !look.freePlot) return;
-  const lacks = (kind: string): boolean => plotOfKind(city, kind) < 0;
+  const lacks = (kind: BuildingId): boolean => plotOfKind(city, kind) < 0;
   const purse = heroes.reduce((most, { gold }) => Math.max(most, gold), 0);
   const rich = purse >= RICH;
 

@@ -24,7 +24,7 @@ import {
 import { fmtNum, hasText, t } from '../../core/i18n';
 import { BASE_CLASSES, ROCKET_CHANCE } from '../../core/tables/classes';
 import { MONSTERS } from '../../core/tables/monsters';
-import { COLLECTION_SETS, RELIC_BY_ID, type RelicSet, relicLevel } from '../../core/tables/relics';
+import { COLLECTION_SETS, RELIC_BY_ID, type RelicId, type RelicSet, relicLevel } from '../../core/tables/relics';
 import type { City } from '../../core/types/city';
 import type { Actions } from '../action';
 import { barHtml, cxDesc, cxInfoButton, cxRestyle, fmtDecimal, howBox } from '../kit/kit';
@@ -150,7 +150,7 @@ export function colClassesHtml(city: City): string {
 
 // Relic sets
 
-function relicChip(city: City, id: string): string {
+function relicChip(city: City, id: RelicId): string {
   const relic = RELIC_BY_ID[id];
   if (!relic) return '';
   const held = relicLevel(city, id);

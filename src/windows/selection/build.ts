@@ -23,6 +23,7 @@ import {
   buildingEffect,
   buildingName,
   commonsLots,
+  isBuilding,
 } from '../../core/tables/buildings';
 import { WARP_LEY_COST } from '../../core/tables/goods';
 import { BUILDING_VARIANTS, TOWER_TYPES } from '../../core/tables/tuning';
@@ -81,7 +82,7 @@ function optionCard({ s, watching }: Ui, { kind, target, block, best }: Offer): 
   const cost = buildingCost(kind, 1);
   const told = block && s.treasury >= cost ? block : '';
   const variant = isRealm(s) ? BUILDING_VARIANTS[kind] : undefined;
-  const old = variant?.inherit ? inheritLevel(s, kind) : 0;
+  const old = variant?.inherit && isBuilding(kind) ? inheritLevel(s, kind) : 0;
   const legacy = old > 0 ? ` · ${t('ui.build.inherit', { n: old })}` : '';
   const parts = [
     best ? `<u class="brtag">★ ${t('ui.build.rec')}</u>` : '',

@@ -10,6 +10,7 @@ import {
   buildingEffect,
   buildingName,
   buildingUpkeep,
+  isBuilding,
 } from '../../core/tables/buildings';
 import { SAND_TIME } from '../../core/tables/goods';
 import { BUILDING_VARIANTS } from '../../core/tables/tuning';
@@ -162,7 +163,7 @@ function figures(city: City, { plot, type, level, extra }: Facts, perMinute: str
 /** What the New Realm adds to a building that both cities know. */
 function realmRows(city: City, type: string, level: number): string {
   const variant = isRealm(city) ? BUILDING_VARIANTS[type] : undefined;
-  if (!variant) return '';
+  if (!variant || !isBuilding(type)) return '';
   const old = inheritLevel(city, type);
   const legacy =
     old > 0

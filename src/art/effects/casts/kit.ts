@@ -33,9 +33,13 @@ export function along(vfx: VFXSystem, point: Point, way: Point, far: number, hei
   return at.set(at.x + way.x * reach, at.y + way.y * reach, at.z + way.z * reach);
 }
 
-/** At an angle and a distance in world units. */
+/** At an angle and a distance from a middle, and so high above it, all in world units. */
+export const pointOnCircle = (out: Vector3, { x, y, z }: Point, angle: number, far: number, height = 0): Vector3 =>
+  out.set(x + Math.cos(angle) * far, y + height, z + Math.sin(angle) * far);
+
+/** The same as a new point, its height in effect units. */
 export const around = (vfx: VFXSystem, centre: Point, angle: number, far: number, height = 0): Vector3 =>
-  new Vector3(centre.x + Math.cos(angle) * far, centre.y + height * vfx.unit, centre.z + Math.sin(angle) * far);
+  pointOnCircle(new Vector3(), centre, angle, far, height * vfx.unit);
 
 export const anyAngle = (): number => randomIn(0, TAU);
 

@@ -11,6 +11,7 @@ import {
   chainVisible,
   facing,
   handPoint,
+  pointOnCircle,
   type SpikeRing,
   shakeIfAsked,
   shout,
@@ -111,7 +112,7 @@ function poisonCloud(vfx: VFXSystem, beat: number, ticks: number) {
     const angle = anyAngle();
     const far = randomIn(0.1, 0.45) * vfx.unit;
     const height = randomIn(0.25, 1.1) * vfx.unit;
-    near.set(point.x + Math.cos(angle) * far, point.y + height, point.z + Math.sin(angle) * far);
+    pointOnCircle(near, point, angle, far, height);
     vfx.burst(FUMES, near, 2, { speed: [0.2, 0.7], radius: 0.3, sizeMul: 1.9 });
     if (index % 3 === 0) vfx.burst(DRIPS, near, 2, { speed: [0.4, 1.2] });
     if (index % 4 === 1) vfx.burst(BUBBLES, near, 1, { speed: [0.1, 0.5], sizeMul: 0.75 });

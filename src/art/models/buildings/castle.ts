@@ -92,6 +92,14 @@ const fortHeight = (level: number) => 2.1 + 0.5 * level;
 
 const greatTowerHeight = (level: number, kh: number) => kh + 0.75 + (level >= 7 ? 1.1 + 0.25 * (level - 7) : 0);
 
+/** Ready for whatever stands above the castle: its highest roof, without the flag. */
+export function castleTop(level: number): number {
+  if (level < STONE_LEVEL) return 0.5 + fortHeight(Math.max(1, level)) + 3.1;
+  const { y0, kh } = castleTier(level);
+  if (level < 4) return y0 + kh + 0.2 + 1.75 + 0.07 * level;
+  return y0 + greatTowerHeight(level, kh) + 0.24 + 1.7 + 0.22 * (level - 4);
+}
+
 /** Where the banners of keeps won in the realm hang: the front corners of the keep's roof edge. */
 export function keepBannerSpots(level: number): Point3[] {
   if (level < STONE_LEVEL) {

@@ -3,6 +3,7 @@ import { describe, expect, it } from 'vitest';
 import { buildHeroGeometry } from './assembly';
 import {
   encodeStride,
+  handHeight,
   SWING_POSES,
   SWING_REST,
   sitPose,
@@ -12,6 +13,7 @@ import {
   tuckPose,
   walkPose,
 } from './poses';
+import { weaponTipPoint } from './weapons';
 
 describe('swingPose', () => {
   const out = { ...SWING_REST };
@@ -56,4 +58,11 @@ describe('body poses', () => {
     expect(human.morphTargetInfluences).toEqual([0, 1, 0, 0.5, 0.25]);
     expect(egg.morphTargetInfluences).toEqual([0.5, 0.25]);
   });
+});
+
+it('the tip of a weapon lies before the hand, and is worked out once', () => {
+  const tip = weaponTipPoint('wand', 'magic', 'ghost');
+  expect(tip.x).toBeGreaterThan(0.7);
+  expect(Math.abs(tip.y - handHeight('ghost'))).toBeLessThan(0.15);
+  expect(weaponTipPoint('wand', 'magic', 'ghost')).toBe(tip);
 });

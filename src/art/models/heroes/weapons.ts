@@ -1,4 +1,4 @@
-import { type BufferGeometry, TorusGeometry } from 'three';
+import { type BufferGeometry, Euler, TorusGeometry, Vector3 } from 'three';
 import { boxPrim, coloredMesh, conePrim, cylinderPrim, joinParts, placeParts, RIGHT_ANGLE, spherePrim } from '../kit';
 import { axeMesh } from './berserker';
 import { raygunMesh } from './cyborg';
@@ -7,7 +7,9 @@ import { fistMesh } from './golem';
 import { weaponMesh } from './heromesh';
 import { wandMesh } from './mage';
 import { syringeMesh } from './medic';
+import { WEAPON_HAND } from './parts';
 import { pistolMesh } from './pirate';
+import { handHeight, SWING_REST, weaponReach } from './poses';
 import { sunStaffMesh } from './priest';
 import { crossbowMesh } from './ranger';
 import { launcherMesh } from './rocket';
@@ -121,4 +123,32 @@ export function weaponParts(weapon: string): BufferGeometry {
 /** Builds anew on every call; views keep it by weapon. */
 export function weaponGeometry(weapon: string): BufferGeometry {
   return weaponMesh(weaponParts(weapon));
+}
+
+const tips = new Map<string, Vector3>();
+
+/** Ready for figures whose weapon isn't built: where its tip is at rest, in their frame. Shared: don't change it. */
+export function weaponTipPoint(weapon: string, attack: string, body?: string): Vector3 {
+  const key = `${weapon}:${attack}:${body ?? ''}`;
+  const known = tips.get(key);
+  if (known) return known;
+  const geometry = weaponGeometry(weapon);
+  const position = geometry.getAttribute('position');
+  const turn = attack === 'melee' ? new Euler(0, SWING_REST.yaw, SWING_REST.roll) : new Euler();
+  const reach = weaponReach(weapon, attack);
+  const points = Array.from({ length: position.count }, (_, i) =>
+    new Vector3().fromBufferAttribute(position, i).multiplyScalar(reach).applyEuler(turn),
+  );
+  geometry.dispose();
+  const farthest = points.reduce((most, point) => Math.max(most, point.x + point.y), Number.NEGATIVE_INFINITY);
+  const tip = new Vector3();
+  let count = 0;
+  for (const point of points) {
+    if (point.x + point.y < farthest - 0.08) continue;
+    tip.add(point);
+    count++;
+  }
+  tip.divideScalar(count).add(new Vector3(WEAPON_HAND[0], handHeight(body), WEAPON_HAND[2]));
+  tips.set(key, tip);
+  return tip;
 }

@@ -22,7 +22,7 @@ import { CourtPlan } from './plan';
 function emptyCourt(): CourtPlan {
   const city = newCity(42, 1);
   city.treasury = 1e9;
-  for (const [plot, type] of ['townhall', 'ballista', 'bastion'].entries()) {
+  for (const [plot, type] of (['townhall', 'ballista', 'bastion'] as const).entries()) {
     city.plots[plot] = { type, level: 8, revenue: 0, builtAt: 0 };
   }
   for (let i = 0; i < 3; i++) city.heroes.push(newHero(city, 100, 'warrior', 'loyal'));

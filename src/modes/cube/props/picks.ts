@@ -27,6 +27,7 @@ const PICKS: readonly [PickShape, ...PickShape[]] = [
   { long: 0.7,  reach: 0.24, wide: 0.045, wood: 0x3a2a22, head: 0x2a2426, dark: 0x1a1416, back: 0.75 },
   { long: 0.78, reach: 0.27, wide: 0.045, wood: 0xe8d8b0, head: 0x6ae8e0, dark: 0x3aa8b0, back: 1 },
 ];
+const TWIN = 3;
 const FIRE = 4;
 const SKY = 5;
 const GOLD = 0xe8b84a;
@@ -51,6 +52,9 @@ const PICK_LOOKS: Readonly<Record<string, PickLook>> = {
 const lookOf = (key: string): PickLook | undefined => (Object.hasOwn(PICK_LOOKS, key) ? PICK_LOOKS[key] : undefined);
 
 const tierOf = (tier: number): number => clamp(Math.trunc(tier), 0, SKY);
+
+/** A pair, one for each hand. */
+export const isTwinTier = (tier: number): boolean => tier === TWIN;
 
 /** Whether anything on it shines; `look` is empty for the plain one. */
 export function pickGlows(tier: number, look: string): boolean {

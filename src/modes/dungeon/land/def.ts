@@ -1,5 +1,5 @@
 /**
- * A dungeon scene as data: ground, water, scenery and weather. Building a scene never changes it.
+ * A dungeon scene as data: ground, water, scenery, weather and camps. Building a scene never changes it.
  * Positions are metres from the map's middle, angles radians, colours 0xRRGGBB, times seconds.
  */
 
@@ -199,6 +199,24 @@ export interface ScatterRule {
   readonly tint?: number;
 }
 
+/** Creatures that live on the land, whoever comes. A run has rooms of its own, in the dungeon's table. */
+export interface CampDef {
+  readonly type: string;
+  readonly at: MapPoint;
+  readonly count: number;
+  readonly radius: number;
+  readonly name?: string;
+  /** Where the path to it ends. */
+  readonly entry?: MapPoint;
+  readonly facing?: number;
+  /** Points of its round; one that isn't closed is walked there and back. */
+  readonly patrol?: readonly MapPoint[];
+  readonly patrolMode?: 'gitgel';
+  readonly patrolWait?: number;
+  readonly giant?: boolean;
+  readonly aggro?: number;
+}
+
 export interface LaneDef {
   readonly from: MapPoint;
   readonly to: MapPoint;
@@ -243,7 +261,16 @@ export interface MapDefinition {
   /** Circles that scattered things keep out of. */
   readonly clear?: readonly (readonly [x: number, z: number, r: number])[];
   readonly scatter?: readonly ScatterRule[];
-  readonly spawns?: readonly MapPoint[];
   readonly events?: readonly MapEventDef[];
+
+  // Ready for whoever lets heroes live on a land between two runs
+
+  /** Where they arrive. */
+  readonly spawns?: readonly MapPoint[];
+  readonly camps?: readonly CampDef[];
+  /** Where the fallen come back. */
+  readonly respawns?: readonly MapPoint[];
   readonly labels?: readonly { readonly text: string; readonly at: MapPoint }[];
+  /** The landmark to look out from. */
+  readonly vista?: { readonly anchor: string };
 }

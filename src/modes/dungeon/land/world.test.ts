@@ -1,6 +1,6 @@
 import { Scene } from 'three';
 import { expect, it } from 'vitest';
-import { DUNGEONS } from '../../../core/tables/dungeons';
+import { DUNGEON_MOBS, DUNGEONS } from '../../../core/tables/dungeons';
 import { DUNGEON_MAPS } from './atlas';
 import type { MapDefinition } from './def';
 import { createWorld } from './scene';
@@ -26,6 +26,7 @@ it.each(Object.values(DUNGEONS))('$name: heroes reach every camp of its land on 
     }
   }
   expect(stuck).toEqual([]);
+  expect(world.camps.filter(({ type }) => !(type in DUNGEON_MOBS))).toEqual([]);
   expect(world.stats.meshes).toBeLessThan(250);
   const scattered = world.items.length - (def.objects?.length ?? 0);
   expect(scattered).toBeGreaterThan((def.scatter ?? []).reduce((sum, { count }) => sum + count, 0) * 0.6);

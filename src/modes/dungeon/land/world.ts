@@ -15,7 +15,7 @@ import type { Rng } from '../../../art/models/shapes/noise';
 import { clamp } from '../../../core/math';
 import { atmosphereOf } from './atmosphere';
 import { type Collider, REACH } from './colliders';
-import type { Atmosphere, AtmosphereName, MapDefinition, WeatherKind } from './def';
+import type { Atmosphere, AtmosphereName, CampDef, MapDefinition, MapPoint, WeatherKind } from './def';
 import type { MapEventMessage } from './events';
 import type { TerrainField } from './field';
 import type { GroundMesh } from './ground';
@@ -83,7 +83,10 @@ export class DungeonWorld {
   readonly lamps: readonly PointLight[];
   /** Its scenery, a mesh for each shape. */
   readonly batches: readonly InstancedMesh[];
-  readonly stats: { objects: number; triangles: number; meshes: number };
+  readonly stats: { objects: number; triangles: number; meshes: number; groundTriangles: number };
+  /** Ready for whoever lets heroes live here. */
+  readonly spawns: readonly MapPoint[];
+  readonly camps: readonly CampDef[];
   /** Goes on where the building ended. */
   readonly random: Rng;
   atmosphere: Atmosphere;
@@ -106,11 +109,14 @@ export class DungeonWorld {
     this.sun = light.sun;
     this.lamps = light.lamps;
     this.batches = batches;
+    this.spawns = def.spawns ?? [];
+    this.camps = def.camps ?? [];
     this.random = site.rng;
     this.stats = {
       objects: site.items.length,
       triangles: Math.round(batches.reduce((sum, mesh) => sum + trianglesOf(mesh), 0)),
       meshes: batches.length,
+      groundTriangles: (ground.geometry.index?.count ?? 0) / 3,
     };
     this.group.name = def.name ?? 'harita';
     for (const part of [ground, water, cascades, weather.points, ...batches, blobs, pools, light.group, motes]) {

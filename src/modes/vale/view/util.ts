@@ -1,9 +1,13 @@
 import {
   BatchedMesh,
+  BufferAttribute,
+  type BufferGeometry,
   CanvasTexture,
+  Color,
   InstancedMesh,
   Light,
   type Material,
+  Mesh,
   MeshLambertMaterial,
   type Object3D,
   SkinnedMesh,
@@ -12,8 +16,26 @@ import {
 } from 'three';
 import { canvasPen } from '../../../art/drawing/paint';
 import { withDetail } from '../../../art/models/detail';
+import { loosened } from '../../../art/models/kit';
 
 /** What all of the Vale's view shares: one form of solid things, soft spots, and the clearing up. */
+
+const KEPT = new Set(['position', 'normal', 'color', 'mat']);
+
+/** Ready for models from elsewhere: loose triangles with the position, normal, colour and surface that all others have. */
+export function mergeReady(geometry: BufferGeometry): BufferGeometry {
+  if (!geometry.getAttribute('position')) return geometry;
+  const ready = loosened(geometry);
+  for (const name of Object.keys(ready.attributes)) if (!KEPT.has(name)) ready.deleteAttribute(name);
+  const { count } = ready.getAttribute('position');
+  if (!ready.getAttribute('normal')) ready.computeVertexNormals();
+  if (!ready.getAttribute('color')) {
+    ready.setAttribute('color', new BufferAttribute(new Float32Array(count * 3).fill(1), 3));
+  }
+  if (!ready.getAttribute('mat')) ready.setAttribute('mat', new BufferAttribute(new Float32Array(count), 1));
+  ready.morphAttributes = {};
+  return ready;
+}
 
 let solid: MeshLambertMaterial | undefined;
 
@@ -83,3 +105,34 @@ export const softDotTexture = (): CanvasTexture =>
     [0.35, 'rgba(255,255,255,0.55)'],
     [1, 'rgba(255,255,255,0)'],
   ]);
+
+/** Hue, saturation added, lightness at black, share of the old lightness; in the order of the lands. */
+const TINT_ROWS = [
+  [0.26, 0.25, 0.08, 0.85],
+  [0.07, 0.35, 0.1, 0.85],
+  [0.56, 0.3, 0.22, 0.8],
+  [0.03, 0.5, 0.06, 0.75],
+  [0.76, 0.35, 0.1, 0.8],
+] as const;
+
+/** Ready for beasts that live in several lands: recolours a copy of a model; eyes, teeth and shadows keep their colours. */
+export function tintModel(root: Object3D, row: number): void {
+  const [hue, saturation, base, share] = TINT_ROWS[row] ?? TINT_ROWS[0];
+  const tint = new Color();
+  const hsl = { h: 0, s: 0, l: 0 };
+  root.traverse((part) => {
+    if (!(part instanceof Mesh)) return;
+    const geometry = (part.geometry as BufferGeometry).clone();
+    part.geometry = geometry;
+    const color = geometry.getAttribute('color');
+    if (!color) return;
+    for (let i = 0; i < color.count; i++) {
+      tint.setRGB(color.getX(i), color.getY(i), color.getZ(i)).getHSL(hsl, SRGBColorSpace);
+      if (hsl.l < 0.06 || (hsl.s < 0.12 && hsl.l > 0.75)) continue;
+      const h = (hue + (hsl.h - 0.3) * 0.15 + 1) % 1;
+      tint.setHSL(h, Math.min(1, 0.3 * hsl.s + saturation), base + hsl.l * share, SRGBColorSpace);
+      color.setXYZ(i, tint.r, tint.g, tint.b);
+    }
+    color.needsUpdate = true;
+  });
+}

@@ -276,8 +276,12 @@ export function striatedIcePainter(seed: number): VertexPainter {
 
 export type LegAngles = readonly [hip: number, knee: number];
 
-const legReach = (thigh: number, shin: number, hip: number, knee: number): number =>
-  thigh * Math.cos(hip) + shin * Math.cos(hip + knee);
+/** How far bent legs lower the body: the one that reaches farther still stands. */
+export function legDrop(thigh: number, shin: number, legs: readonly LegPose[]): number {
+  let reach = 0;
+  for (const [hip, knee] of legs) reach = Math.max(reach, thigh * Math.cos(hip) + shin * Math.cos(hip + knee));
+  return reach - (thigh + shin);
+}
 
 type LegBones = BoneMap<'kok' | 'bacakSol' | 'bacakSag' | 'bacakSolAlt' | 'bacakSagAlt' | 'ayakSol' | 'ayakSag'>;
 
@@ -295,8 +299,7 @@ export function legPoser(thigh: number, shin: number): (bones: LegBones, left: L
     bones.bacakSag.rotation.x = hipR;
     bones.bacakSagAlt.rotation.x = kneeR;
     bones.ayakSag.rotation.x = -(hipR + kneeR) * footR;
-    const reach = Math.max(0, legReach(thigh, shin, hipL, kneeL), legReach(thigh, shin, hipR, kneeR));
-    bones.kok.position.y += reach - (thigh + shin);
+    bones.kok.position.y += legDrop(thigh, shin, [left, right]);
   };
 }
 

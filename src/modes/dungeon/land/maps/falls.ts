@@ -206,6 +206,15 @@ export const buyukSelale: MapDefinition = {
     { types: ['cimenUzun', 'egrelti'], count: 160, area: 'border', cluster: [3, 0.9] },
   ],
   spawns: route([-8, 13.6, -10.4, 14.6, -5.6, 14.6, -12.4, 13.2, -3.6, 13.2, -8, 16.2]),
+  camps: [
+    { type: 'damlacik', at: [12, 3], count: 3, radius: 3, name: 'Gezgin Damlacıklar', entry: [4, 7] },
+    { type: 'damlacik', at: [-38, 24], count: 6, radius: 4.5, name: 'Damla Sazlığı', entry: [-27, 18] },
+    { type: 'kayaYengeci', at: [-27, -3], count: 2, radius: 2.6, name: 'Gezgin Yengeçler', entry: [-20, 3] },
+    { type: 'kayaYengeci', at: [-21, -24], count: 4, radius: 4.5, name: 'Yengeç Kumsalı', entry: [-21, -10] },
+    { type: 'sazBalikcili', at: [46, 24], count: 3, radius: 4.5, name: 'Balıkçıl Sığlığı', entry: [36, 15] },
+    { type: 'caglayanYilani', at: [48, -18], count: 1, radius: 0, name: 'Yılan Oyuğu', entry: [45, -3], facing: -2.4 },
+    { type: 'selaleDevi', at: [-4, -17], count: 1, radius: 0, name: 'Çağlayan Dibi', entry: [-6.5, -4], facing: 0 },
+  ],
   events: [
     { type: 'gayzer', id: 'gayzer', every: [18, 30], first: 8, from: ['gayzerAgzi'] },
     { type: 'sel', id: 'sel', every: [40, 60], first: 22, count: 2 },

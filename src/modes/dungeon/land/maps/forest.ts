@@ -241,6 +241,23 @@ export const ormanAcikligi: MapDefinition = {
     { type: 'nilufer', count: 3, area: { circle: [-51.5, -33, 3] }, minDist: 1.2 },
   ],
   spawns: route([0, 3.6, -2.4, 4.6, 2.4, 4.6, -4.4, 3.2, 4.4, 3.2, 0, 6.2]),
+  camps: [
+    { type: 'mantarbas', at: [-22, -2.5], count: 3, radius: 3, name: 'Mantar Sürüsü', entry: [-19, 5.2] },
+    { type: 'mantarbas', at: [-45, -25.5], count: 6, radius: 4.5, name: 'Mantar Koruluğu', entry: [-39.5, -13.5] },
+    { type: 'caliKurdu', at: [12, -24], count: 3, radius: 3.5, name: 'Gezgin Sürü', entry: [0.5, -15.5] },
+    { type: 'caliKurdu', at: [44, -31], count: 4, radius: 5, name: 'Kurt İni', entry: [36.5, -14] },
+    { type: 'golKurbagasi', at: [30.5, 25.5], count: 3, radius: 4, name: 'Bataklık', entry: [16, 30] },
+    {
+      type: 'yosunGolemi',
+      at: [47.6, 2.6],
+      count: 1,
+      radius: 0,
+      name: 'Yıkıntılar',
+      entry: [33.5, -4.2],
+      facing: -1.2,
+    },
+    { type: 'uluGeyik', at: [0, -38], count: 1, radius: 0, name: 'Kutsal Açıklık', entry: [-2.6, -23], facing: 0 },
+  ],
   labels: [
     { text: 'Meydan', at: [0, 8.6] },
     { text: 'Avcı Kampı', at: [-15, 27.4] },

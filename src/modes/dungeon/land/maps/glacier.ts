@@ -180,6 +180,15 @@ export const buzulVadisi: MapDefinition = {
     { type: 'buzCicegi', count: 90, patch: 0.56, cluster: [3, 0.7] },
   ],
   spawns: route([0, 13.8, -2.4, 14.8, 2.4, 14.8, -4.4, 13.4, 4.4, 13.4, 0, 16.4]),
+  camps: [
+    { type: 'kartopak', at: [13, 14], count: 3, radius: 3, name: 'Gezgin Kartopaklar', entry: [8, 12] },
+    { type: 'kartopak', at: [-38, 26], count: 6, radius: 4.5, name: 'Kartopu Yamacı', entry: [-28, 20] },
+    { type: 'buzTilkisi', at: [-16, -6], count: 2, radius: 3, name: 'Gezgin Tilkiler', entry: [-8, 1] },
+    { type: 'buzTilkisi', at: [46, -8], count: 4, radius: 4.5, name: 'Tilki Korusu', entry: [35, -1] },
+    { type: 'buzdisiMors', at: [-36, -22], count: 3, radius: 4.5, name: 'Mors Koyu', entry: [-25, -12] },
+    { type: 'karAdami', at: [40, 29], count: 1, radius: 0, name: 'Buz Mağarası', entry: [28, 22], facing: -2.2 },
+    { type: 'buzulMamutu', at: [3, -26], count: 1, radius: 0, name: 'Donmuş Göl', entry: [2, -8], facing: 0 },
+  ],
   events: [
     {
       type: 'cig',

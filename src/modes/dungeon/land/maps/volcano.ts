@@ -220,6 +220,23 @@ export const volkanEtekleri: MapDefinition = {
     { type: 'korOtu', count: 120, area: 'border', cluster: [3, 0.9] },
   ],
   spawns: route([0, 9.8, -2.4, 10.8, 2.4, 10.8, -4.4, 9.4, 4.4, 9.4, 0, 12.4]),
+  camps: [
+    { type: 'korBocegi', at: [14, 12], count: 3, radius: 3, name: 'Kor Böcekleri', entry: [8, 11] },
+    { type: 'korBocegi', at: [-40, 28], count: 6, radius: 4.5, name: 'Kor Yuvası', entry: [-30, 18] },
+    { type: 'lavSemenderi', at: [-14, -24], count: 2, radius: 3, name: 'Gezgin Semenderler', entry: [-4, -13] },
+    { type: 'lavSemenderi', at: [-33, -22.5], count: 4, radius: 4.5, name: 'Semender Gölü', entry: [-22, -17] },
+    { type: 'obsidyenAkrep', at: [46, -21], count: 3, radius: 5, name: 'Obsidyen Tarlası', entry: [34, -11] },
+    { type: 'magmaDevi', at: [40, 31], count: 1, radius: 0, name: 'Eski Maden', entry: [26, 25], facing: -2.2 },
+    {
+      type: 'volkanKaplumbagasi',
+      at: [1, -34],
+      count: 1,
+      radius: 0,
+      name: 'Krater Eşiği',
+      entry: [0.5, -19],
+      facing: 0,
+    },
+  ],
   events: [
     { type: 'puskurme', id: 'puskurme', every: [20, 32], first: 9, from: ['fumarol'] },
     { type: 'atesYagmuru', id: 'atesYagmuru', every: [34, 52], first: 18 },
