@@ -24,7 +24,7 @@ test.each([
 });
 
 test('texts are filled from own values only', () => {
-  expect(t('no.such.key {n}', { n: 12_345 })).toBe('no.such.key 12.3K');
+  expect(t('no.such.key {n}, {m}', { n: 12_345, m: 1100 })).toBe('no.such.key 12.3K, 1,100');
   expect(t('constructor {toString}', {})).toBe('constructor {toString}');
 });
 

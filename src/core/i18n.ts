@@ -1,4 +1,5 @@
 import { FIRST_TEXTS } from '#firsttexts';
+import { fitEnding } from './endings';
 import { wordPress } from './hand';
 import { chooseLanguage, LANG_KEY, type Lang, loadCityTexts, loadLateTexts, type Texts } from './language';
 import { HOUR_MS } from './spans';
@@ -56,6 +57,8 @@ const SAID_WITH_AN = /^(?:[aeio]|8|1[18](?!\d))/i;
 const OF_ONE: Readonly<Record<string, string>> = { ' are': ' is', ' have': ' has' };
 /** What a value counts, in the words for one and for several: `{n} {n#enemy#enemies}`. */
 const FORMS = /\{(\w+)#([^#}]*)#([^#}]*)\}/g;
+/** A Turkish ending after a value: `{n}'si`. */
+const ENDED = /\{(\w+)\}((?:<\/b>)?['’])(\p{Ll}+)/gu;
 const isOne = (value: unknown): boolean => ['1', table.get('game.count.1')].includes(String(value));
 
 /** The text of a key with its placeholders filled; an unknown key is shown as it is. */
@@ -66,13 +69,22 @@ export function t(key: string, params?: TextParams): string {
     if (!Object.hasOwn(params, name)) return whole;
     return isOne(params[name]) ? one : several;
   });
-  return worded.replace(PLACE, (whole, article = '', name: string, between = '', noun = '', verb = '') => {
+  const ended = withEndings(worded, params);
+  return ended.replace(PLACE, (whole, article = '', name: string, between = '', noun = '', verb = '') => {
     if (!Object.hasOwn(params, name)) return whole;
     const value = fmtArg(params[name]);
     const before = article && UI_LANG === 'en' && SAID_WITH_AN.test(value) ? article.replace(' ', 'n ') : article;
     const single = isOne(value) ? SINGLE.get(noun) : undefined;
     return before + value + between + (single === undefined ? noun + verb : single + (OF_ONE[verb] ?? ''));
   });
+}
+
+/** Turkish says "%33'ü" and "%20'si"; what English writes after an apostrophe never changes. */
+function withEndings(text: string, params: TextParams): string {
+  if (UI_LANG !== 'tr') return text;
+  return text.replace(ENDED, (whole, name: string, between: string, ending: string) =>
+    Object.hasOwn(params, name) ? `{${name}}${between}${fitEnding(fmtArg(params[name]), ending)}` : whole,
+  );
 }
 
 /** Small counts as a sentence has them: three goals, 30 goals. */
@@ -102,7 +114,7 @@ export function tList(key: string): string[] {
 }
 
 function fmtArg(value: unknown): string {
-  return typeof value === 'number' && Math.abs(value) >= 10_000 ? fmtNum(value) : String(value);
+  return typeof value === 'number' && Math.abs(value) >= 1000 ? fmtNum(value) : String(value);
 }
 
 const fmtText = (key: string, fallback: string): string => table.get(key) ?? fallback;

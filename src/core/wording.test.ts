@@ -10,9 +10,17 @@ test('what was said in the other language is said again in this one, and nobody 
   const boss = 'data.zone.0.boss';
   const said = line.replace('{boss}', before[boss] ?? '').replace('{names}', 'Sarp, Feride');
   expect(reword(said, before)).toBe(t('sim.log.bossDefeated', { boss: t(boss), names: 'Sarp, Feride' }));
-  expect(reword('Sarp Taşkıran', before)).toBe('Sarp Taşkıran');
+  for (const name of ['Sarp Taşkıran', 'Zafer Demirbilek']) expect(reword(name, before)).toBe(name);
   const raised = before['sim.log.levelUp']?.replace('{name}', 'Sarp Taşkıran').replace('{level}', '12') ?? '';
   expect(reword(raised, before)).toBe(t('sim.log.levelUp', { name: 'Sarp Taşkıran', level: 12 }));
+});
+
+test('endings and amounts are read as the other language writes them', async () => {
+  const before = await loadAllTexts('tr');
+  const line = before['sim.log.raidXp']?.replace('{n}', '3').replace('{pct}’si', '20’si') ?? '';
+  expect(reword(line, before)).toBe(t('sim.log.raidXp', { n: 3, pct: 20 }));
+  const paid = before['ally.log.donate']?.replace('{n}', '25,5B') ?? '';
+  expect(reword(paid, before)).toBe(t('ally.log.donate', { n: 25_500 }));
 });
 
 test.each([

@@ -3,8 +3,8 @@ import type { Texts } from './language';
 
 /** Finished texts are known by their wording where they carry no key: lines of an older log, and what was said before. */
 
-/** A place for a value; the article before one and what it counts change with it. */
-const PLACE = /(?:\b[Aa] )?\{[^}]+\}(?: [a-z]+s\b)?/;
+/** A place for a value; the article before one, its ending and what it counts change with it. */
+const PLACE = /(?:\b[Aa] )?\{[^}]+\}(?: [a-z]+s\b|(?:<\/b>)?['’]\p{Ll}+)?/u;
 /** The same without what it counts. */
 const PLACES = /(?:\b[Aa] )?\{[^}]+\}/g;
 const quoted = (piece: string): string => piece.replace(/[.*+?^$()|[\]\\{}]/g, '\\$&');
@@ -51,7 +51,10 @@ function wordingsOf(texts: Texts): Wordings {
     ([key, text]): Worded => ({ key, text, pieces: text.split(PLACE), length: text.replace(PLACES, '').length }),
   );
   const made = {
-    list: list.filter(({ pieces }) => pieces.length > 1).sort((a, b) => b.length - a.length),
+    // A text of nothing but places would take any name apart.
+    list: list
+      .filter(({ text, pieces }) => pieces.length > 1 && text.replace(/\{\w+\}/g, '').trim())
+      .sort((a, b) => b.length - a.length),
     // An article before a value is no part of it.
     names: new Map(entries.map(([key, text]) => [text.replace(/^an? /, ''), key])),
   };
@@ -69,14 +72,28 @@ function standing(place: string, next: string): string {
   const [, counted = ''] = /( [a-z]+?)e?s$/.exec(place) ?? [];
   // Letters that touch it are a unit: 5s, 2h.
   const value = !counted && /^\p{L}/u.test(next) ? `(${NUMBER})` : VALUE;
-  return (several ? `(${quoted(one)}|${quoted(several)})` : value) + (counted && `${counted}[a-z]*`);
+  // Whatever ending the value had.
+  const [, apostrophe = ''] = /((?:<\/b>)?['’])\p{Ll}+$/u.exec(place) ?? [];
+  const after = counted ? `${counted}[a-z]*` : apostrophe && `${apostrophe}\\p{Ll}+`;
+  return (several ? `(${quoted(one)}|${quoted(several)})` : value) + after;
 }
 
 /** A whole text as it may have been said, with a group for each place. */
 function saidAs({ text, pieces }: Worded): RegExp {
-  const places = text.match(new RegExp(PLACE, 'g')) ?? [];
+  const places = text.match(new RegExp(PLACE, 'gu')) ?? [];
   const parts = places.map((place, i) => standing(place, pieces[i + 1] ?? '') + quoted(pieces[i + 1] ?? ''));
   return new RegExp(`^${quoted(pieces[0] ?? '')}${parts.join('')}$`, 'su');
+}
+
+const UNITS = ['ui.fmt.thousand', 'ui.fmt.million', 'ui.fmt.billion'];
+
+/** An amount as this language writes it: 25,5B is 25.5K in another one. */
+function refigure(amount: string, before: Texts): string {
+  if (before['ui.fmt.decimal'] === t('ui.fmt.decimal')) return amount;
+  return amount.replace(/^(\d[\d.,]*)(\p{L}*)$/u, (_, figure: string, unit: string) => {
+    const swapped = figure.replace(/[.,]/g, (sign) => (sign === '.' ? ',' : '.'));
+    return swapped + t(UNITS.find((key) => before[key] === unit) ?? unit);
+  });
 }
 
 /** What was said in another language, from the texts of that one; the names in it are looked up too. */
@@ -97,5 +114,5 @@ export function reword(said: string, before: Texts): string {
     });
     return t(key, params);
   }
-  return said;
+  return refigure(said, before);
 }

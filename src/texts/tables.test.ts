@@ -1,6 +1,7 @@
 import { readdirSync, readFileSync } from 'node:fs';
 import { join, resolve } from 'node:path';
 import { expect, test } from 'vitest';
+import { isEnding } from '../core/endings';
 import { CITY as city } from './en/citytexts';
 import { EN as en } from './en/index';
 import { ready as readyEn } from './en/ready';
@@ -36,6 +37,21 @@ test.each(Object.entries({ en, tr }))('%s: no alternative is empty, and markup i
     all(text, /<\/?[a-z][^>]*>/gi).some((tag) => !MARKUP.test(tag)),
   );
   expect(marked).toEqual([]);
+});
+
+test('a Turkish ending after a value is one that can be fitted to it', () => {
+  const endings = Object.entries(tr).flatMap(([key, text]) =>
+    [...text.matchAll(/(%?)\{\w+\}(?:<\/b>)?['’](\p{L}+)/gu)].map(([whole, percent, ending = '']) => ({
+      ...{ place: `${key}: ${whole}`, ending },
+      // Its share, or what something is done to? After a percent sign it can only be the share.
+      unclear: !percent && /^[ıiuü]$/.test(ending),
+    })),
+  );
+  const wrong = endings.filter(({ ending, unclear }) => unclear || !isEnding(ending));
+  expect(
+    wrong.map(({ place }) => place),
+    "{n}'si, {n}'yi, {n}'ye, {n}'de, {n}'den, {n}'nin …",
+  ).toEqual([]);
 });
 
 /** Asks for a text, or writes a line into the city's log. */

@@ -1,0 +1,55 @@
+/**
+ * Turkish endings take their sound from the word before them, and a figure is a word, too: %33'ü, 4'te, Ada'ya. A text has
+ * them after its places as anybody says them after "iki", {n}'si, {n}'yi, {n}'de, or after another number; they are fitted to
+ * the value. Only {n}'i needs care: it is "its share", as in %{n}'i, while what something is done to is {name}'yi.
+ */
+
+const ENDINGS = 'si sini sine sinde sinden sinin siyle yi ye de deki den nin yle lik ler'.split(' ');
+/** Between two vowels only. */
+const JOINT = /^[syn]/;
+
+/** An ending as it is said after "iki". */
+function plainEnding(ending: string): string | undefined {
+  const plain = ending.replace(/a/g, 'e').replace(/[ıuü]/g, 'i').replace(/^t/, 'd');
+  return ENDINGS.find((known) => known === plain) ?? ENDINGS.find((known) => known.replace(JOINT, '') === plain);
+}
+export const isEnding = (ending: string): boolean => plainEnding(ending) !== undefined;
+
+const ONES = ['sıfır', 'bir', 'iki', 'üç', 'dört', 'beş', 'altı', 'yedi', 'sekiz', 'dokuz'];
+const TENS = ['', 'on', 'yirmi', 'otuz', 'kırk', 'elli', 'altmış', 'yetmiş', 'seksen', 'doksan'];
+const GROUPS = ['yüz', 'bin', 'milyon', 'milyar'];
+/** Written short and said in full; an hour takes its endings as if it were "saet". */
+const SHORT: Readonly<Record<string, string>> = {
+  ...{ B: 'bin', M: 'milyon', Mr: 'milyar' },
+  ...{ sn: 'saniye', dk: 'dakika', sa: 'saet', saat: 'saet' },
+};
+
+/** What is said last when a number is read aloud: "yüz" of 1.200. */
+function lastWord(digits: string): string {
+  const zeros = /[1-9](0*)$/.exec(digits)?.[1]?.length ?? 0;
+  const last = Number(digits.at(-1 - zeros));
+  if (zeros < 2) return (zeros ? TENS : ONES)[last] ?? '';
+  return GROUPS[Math.floor(zeros / 3)] ?? '';
+}
+
+/** The last word of a value; nobody says the minutes of a full hour. */
+function heard(value: string): string {
+  const [end = ''] = /(?:\d[\d.,]*|\p{L}+)(?=[^\p{L}\d]*$)/u.exec(value.replace(/<[^>]*>|:00$/g, '')) ?? [];
+  return /^\d/.test(end) ? lastWord(end.replace(/\D/g, '')) : (SHORT[end] ?? end.toLocaleLowerCase('tr'));
+}
+
+const VOWEL = /[aâeıioöuü]/g;
+const NARROW: Readonly<Record<string, string>> = { a: 'ı', â: 'ı', ı: 'ı', o: 'u', u: 'u', ö: 'ü', ü: 'ü' };
+
+/** The ending as it is said after this value; one that nobody knows stays as it is. */
+export function fitEnding(value: string, ending: string): string {
+  const word = heard(value);
+  const plain = plainEnding(ending);
+  if (!word || !plain) return ending;
+  let vowel = word.match(VOWEL)?.at(-1) ?? 'e';
+  const fitted = word.endsWith(vowel) ? plain : plain.replace(JOINT, '');
+  return fitted.replace(/^d/, /[çfhkpsşt]$/.test(word) ? 't' : 'd').replace(/[ei]/g, (sound) => {
+    vowel = sound === 'i' ? (NARROW[vowel] ?? 'i') : /[aâıou]/.test(vowel) ? 'a' : 'e';
+    return vowel;
+  });
+}
