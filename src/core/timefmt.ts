@@ -21,19 +21,25 @@ function spanText(all: number, hours: string): string {
   if (all < MINUTE_S) return t('game.time.sec', { n: all });
   if (all < HOUR_S) return t('game.time.minSec', { m: Math.floor(all / MINUTE_S), s: all % MINUTE_S });
   if (all < DAY_S) return t(hours, { h: Math.floor(all / HOUR_S), m: Math.floor((all % HOUR_S) / MINUTE_S) });
-  return t('live.ui.days', { d: Math.floor(all / DAY_S), h: Math.floor((all % DAY_S) / HOUR_S) });
+  const [d, h] = [Math.floor(all / DAY_S), Math.floor((all % DAY_S) / HOUR_S)];
+  return h > 0 ? t('live.ui.days', { d, h }) : t('live.ui.day', { d });
 }
 
 /** What is left of a span: 45s, 12m 5s, 3h 20m. */
 export const fmtLeft = (ms: number): string => shortSpan(wholeSeconds(ms), 'live.ui.hours');
 
-/** The same for sentences: "3 h 20 min". */
-export const durationText = (ms: number): string => shortSpan(wholeSeconds(ms), 'war.time.hm');
+/** The same for sentences: "3 h 20 min", and nothing of "0 min" after full hours or of "0 s" after full minutes. */
+export function durationText(ms: number): string {
+  const all = wholeSeconds(ms);
+  const [unit, most, key] = all < HOUR_S ? [MINUTE_S, HOUR_S, 'game.time.min'] : [HOUR_S, DAY_S, 'game.time.hours'];
+  const full = all > 0 && all < most && all % unit === 0;
+  return full ? unbroken(t(key, { n: all / unit })) : shortSpan(all, 'war.time.hm');
+}
 
 /** Seconds that a city has been played: "3h 5m". */
 export function playedText(seconds: number): string {
   const [h, m] = [Math.floor(seconds / HOUR_S), Math.floor((seconds % HOUR_S) / MINUTE_S)];
-  return h > 0 ? t('ui.clock.hm', { h, m }) : t('ui.clock.m', { m });
+  return unbroken(h > 0 ? t('ui.clock.hm', { h, m }) : t('ui.clock.m', { m }));
 }
 
 /** How moments read in the player's own clock. One that can't be, as a damaged record may tell it, is left out. */

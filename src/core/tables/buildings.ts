@@ -1,6 +1,7 @@
-import { hasText, NUM_LOCALE, t } from '../i18n';
+import { capital, hasText, NUM_LOCALE, t } from '../i18n';
 import { clamp, percent } from '../math';
-import { HOUR_S, MINUTE_S } from '../spans';
+import { MINUTE_S } from '../spans';
+import { durationText } from '../timefmt';
 import { depthsFindMul, depthsMouthCount, kitOfGuild, maxVeins } from './depths';
 import { forgeMaxTier } from './materials';
 import { SKILL_PRICES, skillPow, skillSlots } from './skills';
@@ -223,7 +224,7 @@ const EFFECTS: Readonly<Record<BuildingId, (l: number) => Params | string>> = {
   inn: (l) => ({
     homes: innHomes(l),
     heal: percent(innHealShare(l)),
-    h: innAwayCap(l) / HOUR_S,
+    time: durationText(innAwayCap(l) * 1000),
     rate: percent(innAwayRate(l)),
   }),
   blacksmith: smithEffect,
@@ -367,7 +368,7 @@ function building<const Id extends string>(
       if (typeof told === 'string') return told;
       // A first level that adds nothing to what there is says nothing of it.
       const first = `${key}.effectFirst`;
-      return say(told['pct'] === 0 && hasText(first) ? first : `${key}.effect`, told);
+      return capital(say(told['pct'] === 0 && hasText(first) ? first : `${key}.effect`, told));
     },
   };
 }

@@ -59,7 +59,7 @@ export const fmtDuration = (seconds: number): string => unbroken(spanText(Math.m
 
 function spanText(s: number): string {
   if (s < 60) return t('game.time.sec', { n: s });
-  if (s < 600) return t('game.time.minSec', { m: Math.floor(s / 60), s: s % 60 });
+  if (s < 600 && s % 60 > 0) return t('game.time.minSec', { m: Math.floor(s / 60), s: s % 60 });
   if (s < 7200) return t('game.time.min', { n: Math.round(s / 60) });
   return t('game.time.hours', { n: (Math.round(s / 360) / 10).toLocaleString(NUM_LOCALE) });
 }

@@ -262,7 +262,7 @@ export class CourtUnits {
     const worth = standing && view.dmg >= 1 && view.dmgT <= 0 && (!touch || view.dmg >= 0.04 * unit.mx);
     if (worth && this.mayTell(x, z)) {
       const style = unit.side ? 'dmg' : 'hurt';
-      this.fx.text(x, view.y + view.top + 0.15, z, `-${fmtNum(Math.round(view.dmg))}`, style, 0.7, 1.2);
+      this.fx.text(x, view.y + view.top + 0.15, z, `−${fmtNum(Math.round(view.dmg))}`, style, 0.7, 1.2);
       view.dmg = 0;
       view.dmgT = NUMBER_GAP;
     }

@@ -204,7 +204,7 @@ function countDamage({ fx, units }: CourtScene, b: CourtBuilding, view: Structur
   if (view.dmg < 1 || view.dmgT > 0) return;
   const { x, z } = view.root.position;
   if (!units.mayTell(x, z)) return;
-  fx.text(x, view.top + 0.45, z, `-${fmtNum(Math.round(view.dmg))}`, 'dmg', 0.7, 1.1);
+  fx.text(x, view.top + 0.45, z, `−${fmtNum(Math.round(view.dmg))}`, 'dmg', 0.7, 1.1);
   view.dmg = 0;
   view.dmgT = NUMBER_GAP;
 }

@@ -34,7 +34,7 @@ export const age: Readonly<Record<string, string>> = {
   'age.node.build.name': 'Master Builders',
   'age.node.build.effect': 'Construction time −{n}%',
   'age.node.build.desc': 'They have built this city before. This time they kept the plans.',
-  'age.node.offline.name': 'Long Watch',
+  'age.node.offline.name': 'Sleepless City',
   'age.node.offline.effect': 'Offline limit +{n} h',
   'age.node.offline.desc': 'The city keeps working for longer while you are away.',
   'age.node.class.name': 'New Companions',

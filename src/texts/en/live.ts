@@ -15,6 +15,7 @@ export const live: Readonly<Record<string, string>> = {
   'live.ui.on': 'This week',
   'live.ui.left': '{left} left',
   'live.ui.next': 'Next week: {icon} {name} · {short} · {when}',
+  'live.ui.day': '{d}d',
   'live.ui.days': '{d}d {h}h',
   'live.ui.hours': '{h}h {m}m',
   'live.ui.on2': '✓ Active',

@@ -3,7 +3,7 @@ export const advisor: Readonly<Record<string, string>> = {
   'game.advisor.why.blacksmith': 'kahramanlar silah alamıyor',
   'game.advisor.why.armorer': 'kahramanlar zırh alamıyor',
   'game.advisor.why.alchemist': 'kahramanlar iksirsiz avlanıyor',
-  'game.advisor.why.market': 'ganimet değerinin %{pct} kadarına gidiyor',
+  'game.advisor.why.market': 'ganimet değerinin %{pct}’sine gidiyor',
   'game.advisor.why.temple': 'ölüler {sec} sn bekliyor',
   'game.advisor.btnShow': 'Göster',
   'game.advisor.btnGo': 'Git',

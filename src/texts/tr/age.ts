@@ -34,7 +34,7 @@ export const age: Readonly<Record<string, string>> = {
   'age.node.build.name': 'Usta İnşaatçılar',
   'age.node.build.effect': 'İnşaat süresi −%{n}',
   'age.node.build.desc': 'Bu şehri daha önce de kurdular. Bu kez planları attırmadılar.',
-  'age.node.offline.name': 'Uzun Nöbet',
+  'age.node.offline.name': 'Uykusuz Şehir',
   'age.node.offline.effect': 'Çevrimdışı sınırı +{n} saat',
   'age.node.offline.desc': 'Sen yokken şehir daha uzun süre çalışmayı sürdürür.',
   'age.node.class.name': 'Yeni Yoldaşlar',
@@ -77,7 +77,7 @@ export const age: Readonly<Record<string, string>> = {
   'age.begun.text': 'Eski şehir huzura erdi: Hisar {hall}, Yeni Diyar {realm}, {heroes} kahraman.',
   'age.begun.points': '+{n} Çağ puanı',
   'age.begun.legend': 'Artık efsane',
-  'age.begun.more': "ve Efsaneler Salonu'nda {n} kişi daha",
+  'age.begun.more': 've Efsaneler Salonu’nda {n} kişi daha',
   'age.begun.go': 'Armağanını seç',
   'age.toast.bought': '✨ Çağ ağacı güçlendi.',
 };

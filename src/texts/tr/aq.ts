@@ -13,7 +13,7 @@ export const aq: Readonly<Record<string, string>> = {
   'aboss.tier': 'İttifak bossu',
   'aboss.card.until': '{time} sonra kaçar',
   'aboss.card.rewards': 'Devrilince ona vuran her üye hasar payına göre ödül alır.',
-  'ally.tab.quests': '📜 Görevler',
+  'ally.tab.quests': '📜 Ortak görev',
   'aq.title': 'Günlük ittifak görevleri',
   'aq.ends': '{time} sonra yenilenir',
   'aq.hint': 'Üyelerin katkıları toplanır. {n} hedef de dolunca ittifak sandığı açılır; katkı veren her üye ödül alır.',

@@ -5,7 +5,7 @@ export const assist: Readonly<Record<string, string>> = {
   'assist.toast.helped': '🤝 Yardım gönderildi.',
   'ally.tab.help': '🤝 Yardım',
   'assist.title': 'Yardımlar',
-  'assist.hint': 'Üyeler inşaat ve yükseltmeler için yardım ister. Her yardım kalan sürenin %{pct} kadarını, en az {min} sn keser; bir isteğe en çok {max} üye yardım eder. Günde {day} kez yardım edebilirsin; her yardım günlük sınıra kadar ittifaka {xp} puan kazandırır.',
+  'assist.hint': 'Üyeler inşaat ve yükseltmeler için yardım ister. Her yardım kalan sürenin %{pct}’sini, en az {min} sn keser; bir isteğe en çok {max} üye yardım eder. Günde {day} kez yardım edebilirsin; her yardım günlük sınıra kadar ittifaka {xp} puan kazandırır.',
   'assist.given': 'Bugün verdiğin yardım: {n}/{max}',
   'assist.all': 'Hepsine yardım et ({n})',
   'assist.help': 'Yardım et',

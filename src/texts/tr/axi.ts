@@ -27,7 +27,7 @@ export const axi: Readonly<Record<string, string>> = {
   'axi.it.pot': 'İksir',
   'axi.r.0': 'Sıradan',
   'axi.r.1': 'Nadir',
-  'axi.r.2': 'Destansı',
+  'axi.r.2': 'Epik',
   'axi.r.3': 'Efsanevi',
   'axi.slot.0': 'Silah',
   'axi.slot.1': 'Zırh',

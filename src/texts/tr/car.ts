@@ -26,7 +26,7 @@ export const car: Readonly<Record<string, string>> = {
   'car.sent.esc': '🛡️ Refakat ekibi kervana yetişmek için yola çıktı.',
   'car.send.title': 'Kervan yolla: {name}',
   'car.send.desc': 'Yeni Diyar’dan altın ve buluntu yolla. Yük kervanla gider; iki lord arasında günün ilk kervanı ikisine de ün kazandırır.',
-  'car.send.note': 'Yeni Diyar’a yol {least} ile {most} dakika arası sürer. Başka ittifaklar kervanı soyup yükün %{pct} kadarını alabilir, seninki refakat edebilir. Aynı anda en çok {n} kervanın yolda olur.',
+  'car.send.note': 'Yeni Diyar’a yol {least} ile {most} dakika arası sürer. Başka ittifaklar kervanı soyup yükün %{pct}’sini alabilir, seninki refakat edebilir. Aynı anda en çok {n} kervanın yolda olur.',
   'car.send.go': 'Kervanı yolla',
   'car.ally.btn': 'Kervan yolla',
   'fr.err.notally': 'Bu oyuncu ittifakında değil.',

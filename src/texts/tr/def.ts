@@ -22,7 +22,7 @@ export const def: Readonly<Record<string, string>> = {
   'def.bld.catapult.effect': "{sec} sn'de bir taş: {r} birim içindeki herkese canlarının %{pct}'i; menzil {range}",
   'def.bld.missile.name': 'Füze Kulesi',
   'def.bld.missile.desc': 'Yalnız Yeni Diyar’da, sur yuvasına kurulur. Füzeleri şehrin kalbine en çok yaklaşan saldırganları bulur, her biri bir başkasını.',
-  'def.bld.missile.effect': "{cd} sn'de bir salvo: {n} füze, her biri ayrı hedefe canının %{pct}'i; {r} birim içindekilere bunun %{half} kadarı; uçanlara ×{fly}; menzil {range}",
+  'def.bld.missile.effect': "{cd} sn'de bir salvo: {n} füze, her biri ayrı hedefe canının %{pct}'i; {r} birim içindekilere bunun %{half}'si; uçanlara ×{fly}; menzil {range}",
   'def.view.slot': 'Sur yuvası',
   'def.view.gap': 'Gedik açıldı!',
   'def.view.horde': '🐺 {n} azgın sura yürüyor!',

@@ -17,7 +17,7 @@ export const dig: Readonly<Record<string, string>> = {
   'dig.ui.offN': 'Kazı İlanın yok: aşağıdan bir ücret seç.',
   'dig.ui.down': 'İlanı indir',
   'dig.ui.will': '~%{p}',
-  'dig.ui.preset': 'Adil ücretin {x} katı: Sv {lv}+ kahramanların ~%{p} kadarı istekli',
+  'dig.ui.preset': 'Adil ücretin {x} katı: Sv {lv}+ kahramanların ~%{p}’si istekli',
   'dig.ui.how': 'Sv {lv}+ kahramanların ({n} kişi) boştayken ilanı tartar. Ücret {h} saatlik avın getireceğine yakınsa giderler; temkinliler daha isteklidir, cesurlar daha az. Ücret hazinenden peşin ödenir.',
   'dig.ui.gal': 'Galeri {n}',
   'dig.ui.mine': 'Kazıcıların: {n} / {max}',

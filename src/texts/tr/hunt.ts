@@ -65,7 +65,7 @@ export const hunt: Readonly<Record<string, string>> = {
   'cos.n.banner.ally': 'İttifak Sancağı',
   'cos.req.ally': '🏪 İttifak dükkânı (Birlik Akçesi)',
   'hearth.title': 'İttifak ocağı',
-  'hearth.desc': 'Haftanın bağış puanı üye sayısı × {n} olunca ulaşınca lider bir destek seçer; pazartesiye dek her üyede geçerlidir.',
+  'hearth.desc': 'Haftanın bağış puanı üye sayısı × {n} olunca lider bir destek seçer; pazartesiye dek her üyede geçerlidir.',
   'hearth.fill': 'Bağış yaptıkça havuz dolar.',
   'hearth.pick': 'Havuz doldu! Bu haftanın desteğini seç:',
   'hearth.wait': 'Havuz doldu; lider bu haftanın desteğini seçecek.',

@@ -1,7 +1,7 @@
 export const keepmap: Readonly<Record<string, string>> = {
   'keep.log.bonusOn': '🏰 İttifakın bir Gök Kalesi tutuyor: Yeni Diyar’da vergi ve tecrübe +%{n}.',
   'keep.log.bonusOff': '🏰 İttifakının Gök Kalesi payı sona erdi.',
-  'keep.log.taxOn': '🏰 Gök Kalelerinin hükümranları dünya vergisi alıyor: Yeni Diyar vergi gelirinin %{n} kadarı kalelerin hazinesine gider.',
+  'keep.log.taxOn': '🏰 Gök Kalelerinin hükümranları dünya vergisi alıyor: Yeni Diyar vergi gelirinin %{n}’si kalelerin hazinesine gider.',
   'keep.log.hurt': '🏰 {keep} savaşında düşenler bir süre yaralı: {names}',
   'keep.log.take': '🏰 {keep} artık ittifakının! Hükümranlık Savaşı ödülü: 💰 {gold}',
   'keep.log.hold': '🏰 {keep} savunuldu, hükümranlık sürüyor. Ödül: 💰 {gold}',
@@ -17,7 +17,7 @@ export const keepmap: Readonly<Record<string, string>> = {
   'keep.focus.strong.d': 'Önce düşmanın en iyi dövüşçüsüne gider, kalanı sonraya bırakır.',
   'keep.focus.healer.d': 'Önce şifacıların peşine düşer: kimse yarasını sardıramaz.',
   'keep.focus.snatch.d': 'En seyrek safa dalar, oradaki en zayıfı kapar.',
-  'keep.focus.stone.d': 'Kapıyı ve Hükümran Taşı’nı kırmaya gelir: savunan kalmayınca ya da yapının canı %{low} seviyesinin altına inince ona yüklenir.',
+  'keep.focus.stone.d': 'Kapıyı ve Hükümran Taşı’nı kırmaya gelir: savunan kalmayınca ya da yapının canı %{low}’nin altına inince ona yüklenir.',
   'keep.focus.hold.d': 'Olağan hedef seçimi (yarısı en zayıfa, yarısı rastgele); karşılığında ön saf siper alır, %{cover} az hasar görür.',
   'keep.zone.gate': '{dir} Kapısı',
   'keep.zone.out': 'Dış Avlu',

@@ -215,7 +215,7 @@ export const kkui: Readonly<Record<string, string>> = {
   'kk.v.endLost': 'Henüz bir şey kazanmadın. Yenilgi sayılır.',
   'kk.v.stay': 'Savaşa devam',
   'kk.v.tookAll': 'Alınabilecek bütün altını aldın.',
-  'kk.v.tookPart': 'Alınabilecek {max} altının {gold} kadarı.',
+  'kk.v.tookPart': 'Alınabilecek {max} altının {gold}’si.',
   'kk.v.rewatch': 'Yeniden izle',
   'kk.v.again': 'Yeniden dene',
   'kk.v.home': 'Dön',

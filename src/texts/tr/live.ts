@@ -15,6 +15,7 @@ export const live: Readonly<Record<string, string>> = {
   'live.ui.on': 'Bu hafta',
   'live.ui.left': 'Bitmesine {left}',
   'live.ui.next': 'Gelecek hafta: {icon} {name} · {short} · {when}',
+  'live.ui.day': '{d} gün',
   'live.ui.days': '{d} gün {h} sa',
   'live.ui.hours': '{h} sa {m} dk',
   'live.ui.on2': '✓ Etkin',

@@ -56,5 +56,5 @@ export const lv: Readonly<Record<string, string>> = {
   'lv.ui.rankBusy': 'Harikalar sayılıyor…',
   'lv.ui.rankEmpty': 'Henüz harika diken lord yok.',
   'wch.toast.sent': 'Şehrin bağışı yolluyor.',
-  'gb.btn': '{n} altına Büyük Ödül; {put} kadarı bölge bossunu devirene gider',
+  'gb.btn': '{n} altına Büyük Ödül, bunun {put}’si bölge bossunu devirene gider',
 };

@@ -99,7 +99,7 @@ export const mural: Readonly<Record<string, string>> = {
   'mural.save': 'Kaydet',
   'mural.saveTitle': 'Değişen bütün yüzleri kaydedip sura asar',
   'mural.close': 'Kapat',
-  'mural.text.ph': 'Yazın',
+  'mural.text.ph': 'Yazı',
   'mural.text.fit': 'Yazılan harf / sığan harf',
   'mural.text.big': 'Büyük',
   'mural.stamp.flip': 'Damgayı aynala',

@@ -148,7 +148,7 @@ export const pvp: Readonly<Record<string, string>> = {
   'pvp.r.none': 'Bu sezon kimse dövüşmedi. Birincilik sahibini arıyor.',
   'pvp.r.row': '{rating} · {w}-{l}',
   'pvp.r.leagues': 'Ligler',
-  'pvp.r.hint': 'Sezon bir hafta sürer. Savaşan herkes liginin ödülünü alır, puanlar {start} puana doğru yarı yol geri döner. Elmas ve Efsane takımları Arena Şampiyonu unvanını kazanır; ligin haritada görünür. Sıralamanın alt %{p0} kadarı Bronz, sonraki %{p1} Gümüş, %{p2} Altın, %{p3} Elmas, en üst %{p4} Efsane; sıralamada az oyuncu varken sabit puanlar geçerlidir.',
+  'pvp.r.hint': 'Sezon bir hafta sürer. Savaşan herkes liginin ödülünü alır, puanlar {start} puana doğru yarı yol geri döner. Elmas ve Efsane takımları Arena Şampiyonu unvanını kazanır; ligin haritada görünür. Sıralamanın alt %{p0}’si Bronz, sonraki %{p1} Gümüş, %{p2} Altın, %{p3} Elmas, en üst %{p4} Efsane; sıralamada az oyuncu varken sabit puanlar geçerlidir.',
   'pvp.f.title': 'Meydan savaşı',
   'pvp.f.open': 'Meydana git',
   'pvp.f.allyHint': 'İttifaklar her cumartesi burada karşılaşır; bir de biri savaş ilan edince.',

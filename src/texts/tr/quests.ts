@@ -58,7 +58,7 @@ export const quests: Readonly<Record<string, string>> = {
   'game.quests.lich.text': 'Kara Lich’i yen',
   'game.quests.lich.hint': 'Kara Kale’nin bossu. Yüzyıllardır misafir bekliyor.',
   'game.quests.runes.text': '{n} rünlü bir kahramanın olsun',
-  'game.quests.runes.hint': '{smith}. seviye Demirci, Mitik teçhizata {n} tane kadar rün işler.',
+  'game.quests.runes.hint': '{smith}. seviye Demirci, Mitik teçhizata en çok {n} rün işler.',
   'game.quests.giants.text': 'Devler Yaylası’nı keşfet',
   'game.quests.giants.hint': '{lv}. seviye ve üstü kahramanların yeri.',
   'game.quests.giantKing.text': 'Kadim Dev Kral’ı yen',

@@ -7,7 +7,7 @@ export const rev: Readonly<Record<string, string>> = {
   'rev.perk.showdown': '🎯 Hesaplaşma +{n}',
   'rev.perk.showdownT': 'Baş düşmanına karşı kazanılan akın',
   'rev.perk.retake': '🚩 Sancağını geri aldın',
-  'rev.map.tag': '⚔ İntikam hakkın var ({time}): kalkanı delmez; başarılı olursa şöhret ×{n}, hedefin yeni kalkanı {h} sa.',
+  'rev.map.tag': '⚔ İntikam hakkın var ({time}): kalkanı delmez; başarılı olursa ün ×{n}, hedefin yeni kalkanı {h} sa.',
   'rev.nem': 'Nemesis: {name} ({n} akın)',
   'rev.nemT': 'Son {days} günde seni en çok yağmalayan şehir. Ona karşı kazanılan akın Hesaplaşma sayılır, {n} ek ün getirir.',
   'rev.sd': 'Hesaplaşma: {n}',

@@ -76,7 +76,7 @@ export const uiset: Readonly<Record<string, string>> = {
   'ui.set.fpsTitle': 'Saniyede en çok kaç kare çizilsin. Düşüğü pili daha az yorar',
   'ui.set.fpsCharging': 'şarjda {n} kare',
   'ui.set.battAuto': 'Otomatik tasarruf',
-  'ui.set.battAutoTitle': 'Pil %{on} seviyesinin altına inince, telefon şarjda değilse tasarruf açılır; şarja takınca ya da %{off} olunca kapanır.',
+  'ui.set.battAutoTitle': 'Pil %{on}’nin altına inince, telefon şarjda değilse tasarruf açılır; şarja takınca ya da %{off} olunca kapanır.',
   'ui.set.battAutoNote': 'pil %{on} altı, şarjda değilken',
   'ui.set.battAutoTitleOs': 'Tasarruf, telefonun kendi pil tasarrufuyla birlikte açılıp kapanır.',
   'ui.set.battAutoNoteOs': 'telefonun tasarrufuyla birlikte',

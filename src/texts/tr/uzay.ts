@@ -1,9 +1,9 @@
 export const uzay: Readonly<Record<string, string>> = {
-  'uzay.tech.drone.desc': 'Dron paralı askerler: bir buçuk kat güçlü, dörtte bir fazla canlı ve uzaktan ateş eder. Muhafız bölüğü dron filosu olur: menzili, hasarı ve lord baskınlarına katkısı bir buçuk kat. Fiyat aynı.',
-  'uzay.tech.reach.desc': 'Uzun Erim: robot süren kahraman %{reach} daha uzaktan vurur.',
-  'uzay.tech.shield.desc': 'Eterit Kalkan: {pause} saniye darbe almayan robotun zırhı saniyede %{regen} dolar. Hurda olan dolmaz.',
-  'uzay.tech.kolos.desc': 'Kolos Birleşmesi: kale savaşlarında, meydanda ve akınlarda bir tarafın {n} robotu deve dönüşür. Dev kırılınca pilotlar %{pilot} canla robotsuz savaşır.',
-  'uzay.tech.orbit.desc': 'Yörünge Vuruşu: {h} saatte bir yörüngeden ışın çağırabilirsin. Sura en yakın düşmanın çevresindekiler canının %{horde} kadarını, bosslar %{boss} kadarını yitirir. Saldırgan yoksa kahramanlarının dövüştüğü bossa %{boss} vurur.',
+  'uzay.tech.drone.desc': 'Bir buçuk kat güçlüdür, canı dörtte bir fazladır, uzaktan ateş eder. Muhafız bölüğü drone filosu olur: menzili, hasarı ve akınlara katkısı bir buçuk kat. Fiyat aynı.',
+  'uzay.tech.reach.desc': 'Robot süren kahraman %{reach} daha uzaktan vurur.',
+  'uzay.tech.shield.desc': '{pause} saniye darbe almayan robotun zırhı saniyede %{regen} dolar. Hurda olan dolmaz.',
+  'uzay.tech.kolos.desc': 'Kale savaşlarında, meydanda ve akınlarda bir tarafın {n} robotu deve dönüşür. Dev kırılınca pilotlar %{pilot} canla robotsuz savaşır.',
+  'uzay.tech.orbit.desc': '{h} saatte bir yörüngeden ışın çağırabilirsin. Sura en yakın düşmanın çevresindekiler canının %{horde}’sini, bosslar %{boss}’sini yitirir. Saldırgan yoksa kahramanlarının dövüştüğü bossa %{boss} vurur.',
   'uzay.panel.title': 'Uzay teknolojileri',
   'uzay.panel.on': 'açık',
   'uzay.panel.lock': 'Sv {n}',
@@ -32,5 +32,5 @@ export const uzay: Readonly<Record<string, string>> = {
   'uzay.orbit.err.none': 'Işının ineceği bir hedef yok (şehre saldıran ya da kahramanların dövüştüğü, ışının işlediği boss)',
   'uzay.orbit.log.siege': '☄ Yörünge Işını şehre saldıranlara indi: {n} düşman vuruldu, {kills} düştü.',
   'uzay.orbit.log.boss': "☄ Yörünge Işını indi, {boss} canının %{pct}'ini yitirdi.",
-  'uzay.ui.droneHint': 'Artık tutulan paralı askerler drondur: güç ×{atk}, can ×{hp}.',
+  'uzay.ui.droneHint': 'Artık tutulan paralı askerler drone’dur: güç ×{atk}, can ×{hp}.',
 };

@@ -3,7 +3,7 @@ export const zr: Readonly<Record<string, string>> = {
   'zr.w0': '🏰 Eski Diyar',
   'zr.w1': '🌌 Yeni Diyar',
   'zr.hint': 'Kahramanlara emir verilmez. Bu kurallar yalnız nereye gidebileceklerini söyler; izinli bölgeler arasında güçlerine göre seçerler. Dünya bossları, görevler, zindanlar ve savunma bu kuralları dinlemez.',
-  'zr.moon': "🌕 Kızıl Ay’da sınır ötesi bölgelere ve Zamansız Diyar’a yalnız seçili kahramanlar gider",
+  'zr.moon': '🌕 Kızıl Ay’da sınır ötesi bölgelere ve Zamansız Topraklar’a yalnız seçili kahramanlar gider',
   'zr.moonNow': 'Ay şu an açık: sınır ötesine yalnız seçililer gider.',
   'zr.moonNowOff': 'Ay şu an açık, ama anahtar kapalı: sınır ötesi bölge kuralına göre.',
   'zr.on': 'Açık',

@@ -220,7 +220,7 @@ function mainHtml(ui: Ui): string {
     entry('ui.manage.tax', fmtNum(tax), 'goldc'),
     entry('ui.manage.shopSales', fmtNum(shop), 'goldc'),
     entry('ui.manage.services', fmtNum(service), 'goldc'),
-    entry('ui.msub.upkeep', `-${fmtNum(upkeep)}`, 'bad'),
+    entry('ui.msub.upkeep', `−${fmtNum(upkeep)}`, 'bad'),
   ];
   const total = `<small>${t('ui.manage.counted')}</small><span class="${net < 0 ? 'bad' : 'good'}">${netIncomeText(s)}</span>`;
   return `<div class="kv"><span>${t('ui.manage.expectedHappy')}</span><span>${happy}</span></div><div class="timers kv">${rows.join('')}</div>${districtLine(s)}${isRealm(s) ? matsHtml(ui) : ''}<div class="icard">${cxHead(t('ui.msub.income'), total)}<div class="kv">${income.join('')}</div>${incomeChart(ui)}</div>${bldTabs(ui, false)}`;
@@ -258,7 +258,7 @@ function manageK(ui: Ui): string {
     gold('🏦', 'ui.manage.tax', tax),
     gold('🏪', 'ui.chart.shop', shop, 'ui.manage.shopSales'),
     gold('🍺', 'ui.chart.service', service, 'ui.manage.services'),
-    cxStat('🔧', t('proto.m.upkeep'), `-${fmtNum(upkeep)}`, { cls: 'bad', title: t('ui.msub.upkeep') }),
+    cxStat('🔧', t('proto.m.upkeep'), `−${fmtNum(upkeep)}`, { cls: 'bad', title: t('ui.msub.upkeep') }),
   ];
   const more = `<small>${t('ui.manage.counted')}</small><button class="lnk muted" data-act="mtab" data-v="last">${t('ui.msub.more')}</button>`;
   return `<div class="cxg">${happy}${watches(ui).map(watchTile).join('')}</div>${districtLine(s)}${isRealm(s) ? matsHtml(ui) : ''}<div class="cxinc">${cxHead(t('ui.msub.income'), more)}<div class="cxg">${income.join('')}</div>${incomeChart(ui, true)}</div>${bldTabs(ui, true)}`;

@@ -153,7 +153,7 @@ function figures(city: City, { plot, type, level, extra }: Facts, perMinute: str
   const upkeep = buildingUpkeep(type, level);
   const revenue = city.plots[plot]?.revenue ?? 0;
   return [
-    statChip('🔧', t('ui.plot.upkeep'), `-${fmtNum(upkeep)}${perMinute}`, 'bad'),
+    statChip('🔧', t('ui.plot.upkeep'), `−${fmtNum(upkeep)}${perMinute}`, 'bad'),
     NO_REVENUE.has(type) ? '' : statChip('💰', t('ui.plot.revenue'), `+${fmtNum(revenue)}`, 'good'),
     NO_VISITORS.has(type) ? '' : statChip('👣', t('ui.plot.visitors'), visitorsOf(city, plot)),
     extra.c ?? '',

@@ -138,7 +138,7 @@ function stateChips(city: City, { ag, sl, slk = 1, bn }: Monster): string[] {
   const burning = (bn?.e ?? 0) - city.time;
   return [
     ag ? statChip('😡', t('def.ag.tag'), t(ag === 2 ? 'def.ag.march' : 'def.ag.tag'), 'bad') : '',
-    (sl ?? 0) > city.time ? statChip('❄️', t('def.st.slow'), `-${fmtPct(Math.round((1 - slk) * 100))}`) : '',
+    (sl ?? 0) > city.time ? statChip('❄️', t('def.st.slow'), `−${fmtPct(Math.round((1 - slk) * 100))}`) : '',
     burning > 0 ? statChip('🔥', t('def.st.burn'), fmtClock(burning), 'bad') : '',
   ];
 }

@@ -14,7 +14,7 @@ import {
   wallRepairError,
   wallUnderAttack,
 } from '../../core/formulas/wall';
-import { fmtNum, t, timesInWords } from '../../core/i18n';
+import { fmtNum, fmtPct, t, timesInWords } from '../../core/i18n';
 import { isRealm } from '../../core/state/city';
 import type { City } from '../../core/types/city';
 import { OIL_SHARE, oilBlock, oilCost } from '../../game/defence/walltowers';
@@ -40,7 +40,7 @@ export function wallBannerHtml(city: City): string {
   const oil = smallBtn(
     'oil',
     `🛢️ ${fmtNum(oilCost(isRealm(city)))}`,
-    block ?? t('wall.btn.oilTitle', { pct: Math.round(100 * OIL_SHARE) }),
+    block ?? t('wall.btn.oilTitle', { pct: fmtPct(100 * OIL_SHARE) }),
     '',
     block !== null,
   );

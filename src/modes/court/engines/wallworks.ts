@@ -198,7 +198,7 @@ export class WallWorks {
     view.hp = hp;
     view.dmgT -= dt;
     if (view.dmg < 1 || view.dmgT > 0) return;
-    const text = `-${fmtNum(Math.round(view.dmg))}`;
+    const text = `−${fmtNum(Math.round(view.dmg))}`;
     this.fx.text(view.x, GROUND_Y + view.top - 0.1, view.z, text, 'dmg', 0.7, 1.1);
     view.dmg = 0;
     view.dmgT = NUMBER_GAP;
