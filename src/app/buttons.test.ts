@@ -24,6 +24,9 @@ class PlainUi extends Ui {
   act(): void {}
   select(): void {}
   noteEvents(): void {}
+  atPeace(): boolean {
+    return true;
+  }
 }
 
 /** Every button that the page answers, by the name of its action. */

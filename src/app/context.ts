@@ -20,10 +20,8 @@ export interface FightDoor {
   board(fight: FightRecord, side: 0 | 1, back?: () => void): void;
   /** Offers a fight that may still have to be loaded. */
   watchAction(load: () => Promise<BattleRecord | null | undefined>): ToastAction;
-  /** Plays a fight in the city unless something lies over it; the answer, once it has begun, is whether it does. */
-  showLiveFight(fight: BattleRecord, title: string): Promise<boolean>;
-  /** The last battle on screen was watched until its result stood there. */
-  sawResult(): boolean;
+  /** Plays a fight in the city unless something lies over it; settles once it has begun. Its end is told as that `news`. */
+  showLiveFight(fight: BattleRecord, title: string, news: string): Promise<void>;
   /** A raid on the own city, from the result of the server's event. */
   defence(result: RaidBattle, foe: string, part: string, rally?: readonly RallyRow[]): BattleRecord;
   /** One of the player's own raids; nothing when its report can't be had. */
@@ -66,8 +64,6 @@ export interface Shell {
   courtReplay: ((id: number, title: string, unasked?: boolean) => void) | null;
   /** His last siege of a Stone Court in this visit, and whether he has seen its result. */
   siege: { seen: boolean } | null;
-  /** The last siege whose film he has seen to its end. */
-  watchedSiege?: number;
 }
 
 /** Something but the castle stands in the city. */

@@ -27,7 +27,6 @@ import { attachPace, lastInputAt } from '../settings/pacer';
 import { chosen, isOn } from '../settings/switches';
 import { introStore } from '../windows/advice/intro';
 import { armPromise, comeHome } from '../windows/dialogs/offline';
-import { showResults } from '../windows/dialogs/result';
 import { fmtToken } from '../windows/token/format';
 import type { Shell } from './context';
 import { comeThrough, enterPortal, expectCrossing } from './crossing';
@@ -46,13 +45,12 @@ import { listenToKeys } from './hud/keys';
 import { watchPicture } from './lostpicture';
 import { tellCubeEnd } from './news/cubefx';
 import { onKeepLine } from './news/keepnews';
+import { openDesk, rejoinDesk, tellMissed, tellShortAbsence } from './news/memory';
 import { trackIdle, trackMilestones } from './news/milestones';
-import { tellMissed, tellShortAbsence } from './news/missed';
-import { keepOldCity, newAgeResult } from './news/newage';
+import { keepLastLook, tellNewAge } from './news/newage';
 import { onSys } from './news/serverresults';
 import { onStatus, onWar } from './news/status';
 import { track } from './news/telemetry';
-import { carryNews } from './news/untold';
 import { notifySettings } from './notify/reminders';
 import { cityOnScreen, layer, placeOf } from './picture';
 import { type Crossing, reloadInPortal, returnHome, toMainMenu, watchCity } from './restart';
@@ -130,7 +128,7 @@ function beginNewAge(shell: Shell): string | null {
     return typeof refusal === 'string' ? refusal : null;
   }
   void session.flush().then(() => {
-    keepOldCity(shell);
+    keepLastLook(shell);
     const result = session.exec(0, 'newAge', { confirmed: ageFlag() });
     if (typeof result === 'string') shell.ui.toast(result, 'err');
     else void reload(shell);
@@ -220,6 +218,7 @@ function wireSession(shell: Shell): void {
     war = now;
   });
   session.onResync = () => {
+    if (watchId === null) rejoinDesk(shell);
     // The city on screen may be gone, or its lord has moved to the other one.
     if (watchId === null && cityOnScreen(root) !== shownCity) void reload(shell);
     else {
@@ -302,19 +301,15 @@ export function enterCity(result: StartResult, view: CityView, crossing: Crossin
   const world = wireWorldMap(shell);
   wireSkyMap(shell, world);
   wearStake(shell);
-  let heard = false;
   if (watchId === null) {
     greetOwner(shell);
     askForPlace(shell, world);
     void offerCityTour(shell, world);
     trackMilestones(() => root, fresh);
     trackIdle(() => root, lastInputAt);
-    const { offRep } = session;
-    if (offRep) tryTo(() => comeHome(ui, offRep));
+    tryTo(() => openDesk(shell));
     void tellCubeEnd(shell);
-    tryTo(() => {
-      heard = carryNews(shell);
-    });
+    tryTo(() => tellNewAge(shell));
     for (const order of session.early.splice(0)) onSys(shell, ...order);
   }
   // Whoever only changes between his cities hasn't just come.
@@ -325,16 +320,14 @@ export function enterCity(result: StartResult, view: CityView, crossing: Crossin
   listenToKeys(shell);
   const land = crossing ? comeThrough(shell, () => void (crossing.event && ui.act('evGo', crossing.event))) : null;
   const { off } = result.snap;
-  const newAge = watchId === null ? newAgeResult(shell) : null;
   // It has come before anybody could tell of it; whoever only changes between his cities has heard it.
   const untoldWar = watchId === null && !crossing && ui.war !== null;
   const first = (): void => {
     shown();
     land?.();
-    if (newAge) showResults(ui, [newAge]);
     if (untoldWar && ui.war) onWar(shell, ui.war, null);
     // A slip doesn't lie there for long: it comes once the city can be seen.
-    if (watchId === null && off && !session.offRep) tellShortAbsence(shell, off, heard);
+    if (watchId === null && off && !session.offRep) tellShortAbsence(shell, off);
   };
   frameLoop(shell, first, result.wait);
 }

@@ -20,12 +20,13 @@ import { hearLog } from './hud/feed';
 import { lookAtFight, markFight, tellRaid } from './hud/fightmark';
 import { Minimap } from './hud/minimap';
 import { placeSpeakers } from './hud/onscreen';
-import { placeOf, tellLateAlarm } from './hud/scene';
+import { placeOf } from './hud/scene';
+import { speak } from './hud/speak';
 import { catchVeil, hideVeil } from './hud/veil';
 import { siegeTension } from './news/siege';
 import { simEventFx } from './news/simfx';
+import { sourceOf, tell } from './news/source';
 import { track } from './news/telemetry';
-import { say, sourceOf } from './news/told';
 import { takesTurn } from './turns';
 
 /**
@@ -122,7 +123,7 @@ class FrameLoop {
     document.addEventListener('visibilitychange', () => {
       if (!document.hidden) return;
       this.loadReported = true;
-      shell.ui.voice.where = 'away';
+      shell.ui.turns.where = 'away';
     });
   }
 }
@@ -150,7 +151,7 @@ function tellNews(shell: Shell, { quest, ach }: TickNews): void {
   for (const { def, tier, gold } of ach) {
     if (!stage.room) playCue('level');
     const names = { icon: def.icon, name: def.name, tier: achTierName(tier), gold: fmtNum(gold) };
-    say(home, t('view.main.achievement', names), 'ok');
+    tell(home, { k: `achieved ${def.id} ${tier}`, rank: 'word', text: t('view.main.achievement', names) });
   }
 }
 
@@ -203,11 +204,11 @@ function drawRoom(loop: FrameLoop): void {
   if (loop.veiled) hideVeil();
   loop.veiled = false;
   loop.viewAt = Number.NEGATIVE_INFINITY;
-  shell.ui.voice.where = placeOf(shell.stage.room);
+  shell.ui.turns.where = placeOf(shell.stage.room);
   attempt(hearNews, loop);
   shell.ui.noteEvents(loop.shownEvents);
   shell.ui.onScreen.cover(true, shell.stage.room?.reads);
-  tellLateAlarm(shell.ui);
+  speak(shell.ui, dt);
   tellRaid(shell, now);
   placeSpeakers(shell.ui, now);
   loop.heldEvents.length = 0;

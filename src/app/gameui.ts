@@ -1,15 +1,14 @@
 import type { City } from '../core/types/city';
 import type { EventKind, ViewEvent } from '../core/types/events';
+import type { Gain } from '../core/types/news';
 import type { Selection } from '../core/types/selection';
-import { type Result, showResults } from '../windows/dialogs/result';
-import { type Gift, showGifts } from '../windows/dialogs/reward';
+import { mayOpen, type Situation, Turns } from '../game/news/turns';
 import { compactSel } from '../windows/selection/frame';
 import { Ui } from '../windows/ui';
-import type { CoachMark, Gain, ToastAction, ToastKind, UiView } from '../windows/uitypes';
+import type { CoachMark, ToastAction, ToastKind, UiView } from '../windows/uitypes';
 import { NowBoard } from './hud/agenda';
-import { autoDaily, CalmMoments, nudgeWaits, openTogether, overlayBusy } from './hud/autodialogs';
-import { Costs } from './hud/costs';
 import { Covering, coversCity, fitLeftColumn } from './hud/cover';
+import { Dangers } from './hud/dangers';
 import { escapeTop } from './hud/escape';
 import { EventCard } from './hud/eventcard';
 import { FightMark } from './hud/fightmark';
@@ -18,13 +17,13 @@ import { CastleCard } from './hud/hallcard';
 import { writeLayout } from './hud/layout';
 import { listenToPlayer } from './hud/listeners';
 import { OnScreen, placeSpeakers } from './hud/onscreen';
-import { type AssaultKind, RaidTale } from './hud/raidtale';
-import { tellAlarm, tellTriumph } from './hud/scene';
+import { RaidTale } from './hud/raidtale';
+import { nudgeWaits, sceneOf } from './hud/scene';
 import { selectionGone, selectThing } from './hud/selection';
 import { SiegeCard } from './hud/siegecard';
+import { autoDaily, CalmMoments, overlayBusy } from './hud/speak';
 import { showToast } from './hud/toast';
 import { Clocks, updateUi } from './hud/update';
-import { type Situation, Voice, wantSlip } from './hud/voice';
 import { SettingsMenu } from './menu/menu';
 import { routeAction } from './router';
 
@@ -58,9 +57,9 @@ export class GameUi extends Ui {
   // What the parts of the shell keep for themselves
   readonly calm = new CalmMoments();
   readonly castleCard = new CastleCard();
-  readonly costs = new Costs();
   readonly clocks = new Clocks();
   readonly covering = new Covering();
+  readonly dangers = new Dangers();
   readonly eventCard = new EventCard();
   readonly fightMark = new FightMark();
   readonly goal = new GoalCard();
@@ -69,27 +68,20 @@ export class GameUi extends Ui {
   readonly siegeCard = new SiegeCard();
   readonly tale = new RaidTale();
   readonly onScreen = new OnScreen();
-  readonly voice = new Voice();
+  readonly turns = new Turns();
   /** What the purse held at the last look, how far off pay day was, and the sum that it tells of. */
   readonly purse = { city: null as City | null, held: 0, payday: 0, sum: 0, at: 0 };
 
-  /** What has ended and waits to be told; one card tells all of it. */
-  readonly results: Result[] = [];
-  /** The same of ends that have a card to themselves. */
-  readonly moments: Result[][] = [];
-  /** The same of gifts. */
-  readonly gifts: Gift[] = [];
-
   // Notes
   notes: Situation[] = [];
-  lastLogT: number;
-  /** The same of the city that he doesn't look at. */
-  farLogT = 0;
-  /** How the last raid and the last siege have ended, until he has read a bill or heard of it. */
-  readonly ends = new Map<AssaultKind, City['log'][number]>();
+  /** He has the list of them open, or had it at the last look. */
+  bellRead = false;
 
   /** HUD parts that have once had a reason to show. */
   readonly revealedKeys = new Set<string>();
+
+  /** Others are in a keep of his alliance, until then by the server's clock. */
+  keepAttack: { keep: 0 | 1; name: string; text: string; until: number } | null = null;
 
   // Hooks of the shell
   /** Once a second, while the own city is played: plans the device's reminders. */
@@ -107,7 +99,6 @@ export class GameUi extends Ui {
 
   constructor(root: HTMLElement, s: City, view: UiView) {
     super(root, s, view);
-    this.lastLogT = s.log.reduce((newest, entry) => Math.max(newest, entry.t), 0);
     writeLayout(this);
     root.append(this.fightMark.el, this.fightMark.over);
     listenToPlayer(this);
@@ -126,51 +117,14 @@ export class GameUi extends Ui {
   }
 
   toast(text: string, kind: ToastKind = '', action?: ToastAction, gains?: readonly Gain[]): void {
+    const show = (): void => showToast(this, text, kind, action, gains);
     // Nobody reads a slip on a page out of sight, and it doesn't lie there for long.
-    if (document.hidden) this.news(text, kind, action, gains);
-    else showToast(this, text, kind, action, gains);
+    if (document.hidden) document.addEventListener('visibilitychange', show, { once: true });
+    else show();
   }
 
-  // What the city has to tell waits for its turn; an answer to the player, a toast, does not
-
-  /** A result or an arrival, by a slip. */
-  news(text: string, kind: ToastKind = '', go?: ToastAction, gains?: readonly Gain[]): void {
-    wantSlip(this.voice, { text, kind, go, gains });
-  }
-
-  /** What he may have learned himself by the time that it could be told, as how a battle ended that he has on screen. */
-  newsUnless(known: () => boolean, text: string, kind: ToastKind, go?: ToastAction): void {
-    wantSlip(this.voice, { text, kind, go, known });
-  }
-
-  /** Something to be proud of, by a flag of gold. */
-  triumph(text: string, go?: ToastAction): void {
-    tellTriumph(this, text, go);
-  }
-
-  /** An attack, by a red flag, or by a slip over a window; `k` is the key of the situation that begins. */
-  alarm(text: string, go?: ToastAction, k?: string): void {
-    tellAlarm(this, text, go, k);
-  }
-
-  /** The end of something that the player has waited for, by a card in a calm moment. */
-  result(result: Result): void {
-    const waiting = result.alone ? [] : this.results;
-    if (result.alone) this.moments.push(waiting);
-    const show = (results: readonly Result[]): void => {
-      showResults(this, results, this.voice.where);
-      // What comes after it he has missed at home.
-      if (results.length > 1) this.voice.where = '';
-    };
-    openTogether(this, waiting, result, show, {
-      rest: !result.alone,
-      over: () => waiting.every(({ known }) => known?.()),
-    });
-  }
-
-  /** What friends and the team send, by a dialog of its own. */
-  gift(gift: Gift): void {
-    openTogether(this, this.gifts, gift, (gifts) => showGifts(this, gifts));
+  atPeace(): boolean {
+    return mayOpen(sceneOf(this));
   }
 
   /** Closes what lies on top; false when nothing was open. */
@@ -224,9 +178,10 @@ export class GameUi extends Ui {
     autoDaily(this);
   }
 
+  /** The day's rewards want to be seen. */
   dailyNudge(): void {
-    this.calm.nudge = true;
-    this.calm.nudgeCalm = 0;
+    const day = this.home.daily?.day ?? 0;
+    if (this.watching === null) this.tell({ k: `day ${day}`, of: 'day', rank: 'day', window: 'daily', text: '' });
   }
 
   questDone(): void {

@@ -1,13 +1,16 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { newHero } from '../core/state/hero';
 import { newCity } from '../core/state/newcity';
+import type { News } from '../core/types/news';
 import { callLich } from '../game/defence/lich';
 import { worldBossTick } from '../game/defence/worldbosstick';
+import { newDesk, putDown } from '../game/news/desk';
+import { nextFlag, type Scene, type Situation, Turns } from '../game/news/turns';
 import type { Shell } from './context';
 import type { GameUi } from './gameui';
+import { Dangers } from './hud/dangers';
 import { cityNotes } from './hud/notes';
 import { RaidTale } from './hud/raidtale';
-import { nextFlag, type Scene, type Situation, Voice } from './hud/voice';
 import { startTimers } from './timers';
 
 vi.mock('./notify/local', () => ({ setupLocalNotifications() {} }));
@@ -23,13 +26,22 @@ afterEach(() => {
   vi.unstubAllGlobals();
 });
 
-test('of the Black Lich a slip tells, and no flag beside it', () => {
+test('of the Black Lich his flag tells, and no slip beside it', () => {
   const root = newCity(7);
   Object.assign(root.plots[0] ?? {}, { level: 2 });
   while (root.heroes.length < 5) root.heroes.push(newHero(root, 20, 'warrior', 'normal'));
-  const voice = new Voice();
-  const told: string[] = [];
-  const ui = { s: root, home: root, voice, autoQ: [], tale: new RaidTale(), news: (text: string) => told.push(text) };
+  const turns = new Turns();
+  const desk = newDesk();
+  const ui = {
+    s: root,
+    home: root,
+    dangers: new Dangers(),
+    watching: null,
+    turns,
+    desk,
+    tale: new RaidTale(),
+    tell: (news: News) => putDown(desk, news),
+  };
   const friday = new Date(2026, 0, 2, 21).getTime();
   const session = {
     serverNow: () => friday,
@@ -40,6 +52,6 @@ test('of the Black Lich a slip tells, and no flag beside it', () => {
   worldBossTick(root, 0.05);
   const notes: Situation[] = [];
   cityNotes({ ...ui, serverNow: () => friday } as unknown as GameUi, notes);
-  expect(notes).toHaveLength(1);
-  expect([told.length, nextFlag(voice, notes, { now: performance.now() } as Scene)]).toEqual([1, null]);
+  expect(notes.map(({ k }) => k)).toEqual([desk.list[0]?.k]);
+  expect(nextFlag(turns, desk, notes, { now: performance.now(), place: 'city' } as Scene)?.k).toBe(notes[0]?.k);
 });

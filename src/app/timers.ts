@@ -1,5 +1,4 @@
 import { t } from '../core/i18n';
-import { WORLD_BOSS_SPOT } from '../core/map/layout';
 import { keepWarWindow } from '../core/tables/keep';
 import { LICH_BOSS } from '../core/tables/worldboss';
 import { lichError, lichKeyNow } from '../game/defence/lich';
@@ -7,8 +6,6 @@ import { isRaceTheme, RACE_THEME_ICON, themeSlot } from '../game/online/race';
 import { cubeAwaySummary, cubeSeenMark } from '../windows/cube/away';
 import type { Shell } from './context';
 import { routeDeepLink } from './deeplinks';
-import { flagTold } from './hud/voice';
-import { say, sourceOf } from './news/told';
 import { setupLocalNotifications } from './notify/local';
 import { notifyPrefs } from './notify/prefs';
 import { setupPush } from './notify/push';
@@ -26,33 +23,25 @@ const CUBE_PHASES = 2;
 
 /** The Black Lich comes by itself as soon as the city could face him. */
 function callLich(shell: Shell): void {
-  const { session, root, ui, view, shownCity, leaving } = shell;
+  const { session, root, ui, shownCity, leaving } = shell;
   if (leaving) return;
   const key = lichKeyNow(session.serverNow());
   if (key === null || lichError(root, key)) return;
   if (typeof session.exec(0, 'lich', { day: key }) === 'string') return;
-  const run = (): void => {
-    if (shownCity === root) view.focus(...WORLD_BOSS_SPOT, 60);
-    else ui.windows.events.open();
-  };
-  ui.news(t('daily.ev.lichToast'), 'ok', { label: t('ui.common.go'), run });
   // His flag would say the same beside it, as soon as he is there.
-  flagTold(ui.voice, LICH_BOSS.type, performance.now());
+  const k = shownCity === root ? LICH_BOSS.type : `lich ${key}`;
+  ui.tell({ k, rank: 'word', text: t('daily.ev.lichToast'), go: { label: t('ui.common.go'), act: 'events' } });
 }
-
-let cubeTold = '';
 
 /** It is held in the home city, whichever its lord looks at. */
 function tellCubeNews(shell: Shell): void {
   const { ui, root } = shell;
   const run = root.kup?.run;
   const n = cubeAwaySummary(root, cubeSeenMark(ui.account))?.n ?? 0;
-  const key = `${run?.e}:${run?.log.at(-1)?.i ?? -1}`;
-  if (n < CUBE_PHASES || key === cubeTold) return;
-  cubeTold = key;
-  const source = sourceOf(shell, false);
-  const go = { label: t('kup.away.show'), run: () => ui.windows.cube.open() };
-  if (source) say(source, t('kup.away.toast', { n }), 'ok', go);
+  if (n < CUBE_PHASES) return;
+  const k = `cube away ${run?.e}.${run?.log.at(-1)?.i ?? -1}`;
+  const go = { label: t('kup.away.show'), act: 'evKup' };
+  ui.tell({ k, w: 0, rank: 'word', text: t('kup.away.toast', { n }), go });
 }
 
 function followCube(shell: Shell): void {

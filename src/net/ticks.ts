@@ -1,4 +1,4 @@
-import type { City, LogKind } from '../core/types/city';
+import type { City } from '../core/types/city';
 import type { OfflineReport } from '../core/types/report';
 import { checkAchievements } from '../game/goals/achievements';
 import { discountQuestProgress } from '../game/goals/quests';
@@ -131,10 +131,7 @@ export function leap(session: GameSession): boolean {
 }
 
 /** A line of the log, and which city's. */
-export interface MissedLine {
-  readonly msg: string;
-  readonly kind: LogKind;
-  readonly k?: string | undefined;
+export interface MissedLine extends Readonly<Pick<City['log'][number], 't' | 'msg' | 'kind' | 'k'>> {
   readonly realm: boolean;
 }
 
@@ -154,7 +151,7 @@ export function readLogs(root: City, untold: readonly MissedLine[] = []): () => 
     t >= (oldest[i] ?? Number.NEGATIVE_INFINITY) && t > (known[i]?.get(msg) ?? Number.NEGATIVE_INFINITY) + SAME_LINE_S;
   return () =>
     cities().flatMap((city, i) =>
-      city.log.filter((line) => isNew(i, line)).map(({ msg, kind, k }) => ({ msg, kind, k, realm: city !== root })),
+      city.log.filter((line) => isNew(i, line)).map((line) => ({ ...line, realm: city !== root })),
     );
 }
 

@@ -76,6 +76,8 @@ interface CourtDoor extends Door {
   openLayout(): void;
   /** Besieges the own court once more. */
   fullTrial(): void;
+  /** Shows a siege as it was. */
+  replay(battle: number, title: string): void;
 }
 
 interface PvpDoor extends Door {
@@ -85,6 +87,8 @@ interface PvpDoor extends Door {
   keep(keep: 0 | 1): void;
   /** Shows a battle between alliances. */
   watch(battle: number): void;
+  /** Shows a fight of the arena, or one for a Sky Keep. */
+  film(kind: 'arena' | 'keep', fight: number): void;
 }
 
 interface FriendsDoor extends Door {

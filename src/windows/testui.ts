@@ -8,6 +8,9 @@ const view: UiView = { selected: null, follow: null, inputLocked: false, focus()
 
 class StillUi extends Ui {
   toast(): void {}
+  atPeace(): boolean {
+    return true;
+  }
   act(): void {}
   select(): void {}
   noteEvents(): void {}

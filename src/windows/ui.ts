@@ -1,7 +1,9 @@
 import type { BattleRecord } from '../core/types/battlerecord';
 import type { City } from '../core/types/city';
 import type { ViewEvent } from '../core/types/events';
+import type { Gain, News } from '../core/types/news';
 import type { Selection } from '../core/types/selection';
+import { newDesk, noteHeard, putDown } from '../game/news/desk';
 import type { GivenArgs, GiveOrder, OrderOutcome, PlayerOrderName } from '../game/orders/commands';
 import type { WarState } from '../net/records/war';
 import type { Button } from './action';
@@ -75,9 +77,11 @@ export abstract class Ui {
   /** The session has ended: its dialog stays. */
   halted = false;
   pxModal: AutoDialog | null = null;
+  /** The one that has opened by itself. */
   autoModal: AutoDialog | null = null;
-  /** Dialogs that open by themselves, one after the other. */
-  autoQ: AutoDialog[] = [];
+  /** What the lord has yet to be told. */
+  desk = newDesk();
+  /** What he has asked for, until nothing lies over the city. */
   queued: (() => void)[] = [];
 
   // Management window
@@ -142,12 +146,19 @@ export abstract class Ui {
   }
 
   /** `gains` are what the text speaks of: they are seen one by one. */
-  abstract toast(
-    text: string,
-    kind?: Handles.ToastKind,
-    action?: Handles.ToastAction,
-    gains?: readonly Handles.Gain[],
-  ): void;
+  abstract toast(text: string, kind?: Handles.ToastKind, action?: Handles.ToastAction, gains?: readonly Gain[]): void;
+  /** Puts news on the lord's desk: when and how he is told isn't for the teller to say. */
+  tell(news: News): void {
+    putDown(this.desk, news);
+  }
+
+  /** He has it before his eyes, or has seen it for himself. */
+  heard(k: string): void {
+    noteHeard(this.desk, k, this.serverNow());
+  }
+
+  /** A calm moment: nothing would be interrupted. */
+  abstract atPeace(): boolean;
   abstract act(name: string, value?: string, element?: Element): void;
   abstract select(selection: Selection | null, focus?: boolean): void;
   abstract noteEvents(events: readonly ViewEvent[]): void;

@@ -34,13 +34,6 @@ export interface ToastAction {
   run(): void;
 }
 
-/** Something that came into the lord's hands, or went out of them. */
-export interface Gain {
-  readonly icon: string;
-  readonly text: string;
-  readonly lost?: true;
-}
-
 /** A dialog and how it opens again. */
 export interface AutoDialog {
   readonly k: string;
@@ -49,14 +42,6 @@ export interface AutoDialog {
   closed?(): void;
   /** The player puts it away himself; `closed` comes after it. */
   dismissed?(): void;
-  /** It had to go before anybody could read it, and opens again. */
-  gaveWay?(): void;
-  /** Nothing that it would tell is news any more. */
-  over?(): boolean;
-  /** Can wait until the advisor has finished, and until he has looked at what he has chosen. */
-  readonly patient?: boolean;
-  /** Tells of whatever else has ended: what has a card to itself is read before it. */
-  readonly rest?: boolean;
 }
 
 /**

@@ -108,9 +108,10 @@ test.each([
       return free ? 'free' : 'covered';
     };
     const quiet = await look();
-    ui.alarm('The thieves are at the gate, and they have brought a ladder!', { label: 'Watch', run: nothing });
+    const text = 'The thieves are at the gate, and they have brought a ladder!';
+    ui.tell({ k: 'thieves', rank: 'alarm', text, go: { label: 'Watch', act: 'wall' } });
     const alarm = await look();
-    ui.voice.words = [];
+    ui.heard('thieves');
     speaks = true;
     const advised = await look();
     const bubble = advisor.place;
@@ -331,96 +332,57 @@ test('two buildings swap places only once the lord has heard what both cost', as
   ]);
 });
 
-test('waiting dialogs open one a frame, make room for a siege, and survive one that fails', async () => {
+test('what waits opens one thing a frame, makes room for a siege, and survives one that fails', async () => {
   const seen = await page.evaluate(() => {
-    const { ui, parts } = window;
+    const { ui } = window;
     const log: string[] = [];
+    const look = (): void => {
+      ui.update(0.05);
+      log.push(ui.modalOpen ? 'shown' : 'hidden');
+    };
     ui.later(() => {
       throw new Error('broken');
     });
-    const show = (): void => {
-      log.push('open');
-      parts.openModal(ui, '<p>away</p>');
-      ui.pxSet('offline', show);
-      ui.autoModal = { k: 'offline', re: show };
-    };
-    ui.autoQ.push({ k: 'offline', re: show });
+    ui.tell({ k: 'race 1', rank: 'end', title: 'Realm Race', text: 'The third place' });
     try {
       ui.update(0.05);
     } catch {
       log.push('failed');
     }
-    ui.update(0.05);
-    const siege = { id: 'm1', key: 'm1', march: 1, foe: 'x', part: '', n: 1, arrive: 0, left: 9000, p: 0 };
-    ui.siege = siege;
-    ui.update(0.05);
-    log.push(ui.modalOpen ? 'shown' : 'hidden');
+    look();
+    ui.siege = { id: 'm1', key: 'm1', march: 1, foe: 'x', part: '', n: 1, arrive: 0, left: 9000, p: 0 };
+    look();
     ui.siege = null;
-    ui.update(0.05);
+    look();
     return log;
   });
-  expect(seen).toEqual(['failed', 'open', 'hidden', 'open']);
+  expect(seen).toEqual(['failed', 'shown', 'hidden', 'shown']);
 });
 
-test('the card of a greater castle comes before a dialog that waits, and neither blocks the other', async () => {
-  const seen = await page.evaluate(() => {
-    const { ui, parts } = window;
-    const castle = ui.s.plots[0];
-    if (castle) castle.level = 2;
-    // He has read the report, and its gold is still on offer.
-    ui.autoQ.push({ k: 'offline', re: () => parts.openModal(ui, '<p>away</p>'), patient: true });
-    ui.castleCard.hallCardLv = 2;
-    const log: string[] = [];
-    const began = performance.now();
-    for (let second = 0; second < 30; second++) {
-      performance.now = () => began + 1000 * second;
-      ui.update(1);
-      const now = ui.modalOpen ? 'dialog' : ui.hallCard.classList.contains('show') ? 'card' : 'city';
-      if (now !== log.at(-1)) log.push(now);
-    }
-    return log;
-  });
-  expect(seen).toEqual(['city', 'card', 'city', 'dialog']);
-});
-
-test('beside an open panel a greater castle is told of by a slip, and the first boss has his card before its own', async () => {
+test('the card of a greater castle comes before another one, once its place is free, and neither blocks the other', async () => {
   await page.setViewportSize({ width: 1440, height: 900 });
   const seen = await page.evaluate(() => {
     const { ui } = window;
     const castle = ui.s.plots[0];
     if (castle) castle.level = 2;
-    ui.castleCard.hallCardLv = 2;
+    ui.tell({ k: 'castle 2', rank: 'moment', window: 'castle', w: 0, text: 'Castle 2' });
+    ui.tell({ k: 'race 1', rank: 'end', title: 'Realm Race', text: 'The third place' });
     ui.select({ kind: 'zone', id: 0 });
     const log: string[] = [];
-    ui.toast = (text) => void log.push(text);
-    const pass = (seconds: number): void => {
-      for (let second = 0; second < seconds; second++) ui.update(1);
-      if (ui.hallCard.classList.contains('show')) log.push('card');
-    };
-    pass(10);
-    ui.autoQ.push({ k: 'triumph', re: () => void log.push('boss') });
-    pass(10);
-    ui.select(null);
-    pass(5);
+    const began = performance.now();
+    for (let second = 0; second < 50; second++) {
+      performance.now = () => began + 1000 * second;
+      if (second === 5) ui.tell({ k: 'boss 1', rank: 'moment', title: 'Your first boss', text: 'He fell' });
+      if (second === 10) ui.act('closeModal');
+      if (second === 15) ui.select(null);
+      ui.update(1);
+      const title = ui.modalOpen && ui.modalBox.querySelector('.ephd b')?.textContent;
+      const now = title || (ui.hallCard.classList.contains('show') ? 'castle' : 'city');
+      if (now !== log.at(-1)) log.push(now);
+    }
     return log;
   });
-  expect(seen).toEqual([expect.stringContaining('2'), 'boss', 'card']);
-});
-
-test('the report of a time away opens before all that has ended since, and before any other word', async () => {
-  const told = await page.evaluate(() => {
-    const { ui } = window;
-    const log: string[] = [];
-    ui.toast = (text) => void log.push(text);
-    ui.news('a new look');
-    ui.autoQ.push(
-      { k: 'auto', re: () => void log.push('the race') },
-      { k: 'offline', re: () => void log.push('report') },
-    );
-    for (let i = 0; i < 3; i++) ui.update(0.05);
-    return log;
-  });
-  expect(told).toEqual(['report', 'a new look', 'the race']);
+  expect(seen).toEqual(['city', 'Meanwhile', 'city', 'castle', 'city']);
 });
 
 test('how a raid has ended is read before the card of a greater castle comes', async () => {
@@ -433,13 +395,13 @@ test('how a raid has ended is read before the card of a greater castle comes', a
       return `${document.querySelector('#bnr .banner')?.className ?? 'no flag'} ${card}`;
     };
     if (plots[0]) plots[0].level = 2;
-    ui.castleCard.hallCardLv = 2;
+    ui.tell({ k: 'castle 2', rank: 'moment', window: 'castle', w: 0, text: 'Castle 2' });
     raid.active = true;
     const log = [look()];
     raid.active = false;
     raid.last = { t: ui.s.time, won: true, g: 5 };
     log.push(look());
-    ui.voice.alarmAt = Number.NEGATIVE_INFINITY;
+    ui.turns.alarmAt = Number.NEGATIVE_INFINITY;
     return [...log, look()];
   });
   expect(seen).toEqual(['banner raid city', 'banner raid won city', 'no flag card']);
@@ -473,13 +435,13 @@ test('after a raid its outcome is told before a waiting dialog opens, and a pati
       ui.update(0.05);
       log.push(`${document.querySelector('#bnr .banner')?.className ?? 'no flag'} ${ui.modalOpen ? 'dialog' : 'city'}`);
     };
-    ui.autoQ.push({ k: 'promise', re: () => window.parts.openModal(ui, '<p>away</p>'), patient: true });
+    ui.tell({ k: 'promise', rank: 'note', window: 'promise', text: '' });
     raid.active = true;
     look();
     raid.active = false;
     raid.last = { t: ui.s.time, won: true, g: 5 };
     look();
-    ui.voice.alarmAt = Number.NEGATIVE_INFINITY;
+    ui.turns.alarmAt = Number.NEGATIVE_INFINITY;
     ui.tutorTalk = true;
     look();
     ui.tutorTalk = false;
@@ -586,7 +548,7 @@ test('a press for the button of a flag that has just gone does not fall through 
     const ground = document.querySelector('#game') as HTMLElement;
     let presses = 0;
     ground.addEventListener('pointerdown', () => presses++);
-    ui.alarm('Thieves!', { label: 'Look', run() {} });
+    ui.tell({ k: 'thieves', rank: 'alarm', text: 'Thieves!', go: { label: 'Look', act: 'wall' } });
     ui.dirty = true;
     ui.update(0.5);
     const { x = 0, y = 0 } = ui.banners.querySelector('.btn')?.getBoundingClientRect() ?? {};
@@ -595,7 +557,7 @@ test('a press for the button of a flag that has just gone does not fall through 
     const press = (): void => {
       ground.dispatchEvent(new PointerEvent('pointerdown', { bubbles: true, clientX: x + 9, clientY: y + 9 }));
     };
-    ui.voice.words = [];
+    ui.heard('thieves');
     ui.dirty = true;
     ui.update(0.5);
     press();
@@ -613,14 +575,14 @@ test.each([
 ])('%s just as a card opens by itself is not for it, and the card comes back whole', async (_name, byKey) => {
   const seen = await page.evaluate((key) => {
     const { ui } = window;
-    ui.result({ won: true, title: 'Home again', text: 'All four live.' });
+    ui.tell({ k: 'home', rank: 'end', title: 'Home again', text: 'All four live.' });
     ui.update(0.5);
     const opened = ui.modalOpen;
     const below = document.elementFromPoint(420, 200);
     if (key) ui.escape();
     else below?.dispatchEvent(new PointerEvent('pointerdown', { bubbles: true, clientX: 420, clientY: 200 }));
     // The next page would tell of it, should this one end first.
-    const pressed = [below?.id, ui.modalOpen, ui.results.length];
+    const pressed = [below?.id, ui.modalOpen, ui.desk.list.length];
     ui.update(0.5);
     const atWork = ui.modalOpen;
     ui.calm.playedAt = Number.NEGATIVE_INFINITY;
@@ -654,27 +616,18 @@ test('an early press neither closes the question that greets a new lord nor answ
 test('a window that nobody has asked for waits for a lord at work, and the bell leads to it', async () => {
   const seen = await page.evaluate(() => {
     const { ui } = window;
-    let opened = 0;
-    let cheered = 0;
-    ui.autoQ.push({ k: 'offline', re: () => void opened++ }, { k: 'triumph', re: () => void cheered++ });
+    ui.tell({ k: 'raid 1', rank: 'end', title: 'Raid', text: 'Won' });
     ui.calm.playedAt = performance.now();
     ui.update(0.5);
-    const early = [opened, cheered];
+    const early = ui.modalOpen;
     ui.act('alerts');
     document.querySelector<HTMLElement>('#alerts [data-act=waiting]')?.click();
-    const left = ui.autoQ.length;
-    const waits = [false, true].map((seenAlready) => {
-      ui.autoQ = [];
-      ui.results.length = 0;
-      ui.result({ won: true, title: 'Raid', text: 'Won', known: () => seenAlready });
-      ui.calm.playedAt = performance.now();
-      ui.update(0.5);
-      return ui.notes.some(({ k }) => k === 'waits');
-    });
-    return [...early, opened, left, ...waits];
+    const asked = ui.modalOpen;
+    ui.act('closeModal');
+    for (let look = 0; look < 2; look++) ui.update(0.5);
+    return [early, asked, ui.notes.some(({ k }) => k === 'waits')];
   });
-  // But for the fall of his first boss; of what he has seen for himself nothing waits.
-  expect(seen).toEqual([0, 1, 1, 0, true, false]);
+  expect(seen).toEqual([false, true, false]);
 });
 
 test('more than a fifth of the treasury is given away only when its lord says so twice', async () => {

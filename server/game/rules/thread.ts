@@ -116,6 +116,9 @@ function obey(root: City, from: number, commands: readonly LooseCommand[], offRe
   return at;
 }
 
+/** What its lord is told belongs to him alone. */
+const forOthers = ({ desk: _, ...root }: City): Omit<City, 'desk'> => root;
+
 function wake({ state, at: since, now: arrival, ep, off, commands, events, frame }: WakeJob): Woken {
   const start = performance.now();
   const root = state ? load(unpack(state)) : newCity(randomInt(2 ** 32), 0, arrival);
@@ -138,7 +141,7 @@ function wake({ state, at: since, now: arrival, ep, off, commands, events, frame
     state: pack(root),
     frame: pack({
       ...frame,
-      state: root,
+      state: frame.who ? forOthers(root) : root,
       now: arrival + Math.round(performance.now() - start),
       at,
       ...(report && !frame.who && { off: report }),
@@ -338,7 +341,8 @@ function read({ save, relay, sold }: ReadJob): ReadSave {
   dropSold(root, sold);
   const at = whole(Math.round(Number(record.at)));
   const k = whole(record.k);
-  const state = JSON.stringify(root);
+  const seen = JSON.stringify(forOthers(root));
+  const state = root.desk ? `${seen.slice(0, -1)},"desk":${JSON.stringify(root.desk)}}` : seen;
   return {
     no: whole(record.no),
     k,
@@ -348,7 +352,7 @@ function read({ save, relay, sold }: ReadJob): ReadSave {
     res: resultsOf(record.res),
     state: packText(state),
     card: cardOf(root),
-    forward: relay === null ? null : packText(`{"t":"save","at":${at},"k":${relay + k},"state":${state}}`),
+    forward: relay === null ? null : packText(`{"t":"save","at":${at},"k":${relay + k},"state":${seen}}`),
   };
 }
 

@@ -12,12 +12,12 @@ import type { LeftTab } from '../../windows/uitypes';
 import { musterTime } from '../../windows/war/banners';
 import { type ActionTable, command, giving } from '../action';
 import type { GameUi } from '../gameui';
-import { openWaiting } from '../hud/autodialogs';
 import { clearCity } from '../hud/escape';
 import { hideHallCard } from '../hud/hallcard';
 import { shows } from '../hud/hud';
 import { onPhone } from '../hud/places';
 import { callHunters } from '../hud/raidnote';
+import { openWaiting } from '../hud/speak';
 import { toggleMenu } from '../menu/menu';
 
 const LEFT_TABS: readonly string[] = ['manage', 'heroes', 'missions', 'arena', 'log'] satisfies LeftTab[];
@@ -58,7 +58,11 @@ function lookHome(ui: GameUi): void {
 /** The gate of a Talisman Dungeon; they lie around the New Realm's city. */
 function focusDungeon(ui: GameUi, value: string): void {
   const id = Number(value);
-  if (!DUNGEONS[id] || !isRealm(ui.s)) return;
+  if (!DUNGEONS[id]) return;
+  if (!isRealm(ui.s)) {
+    ui.onCity?.(1);
+    return;
+  }
   if (ui.modalOpen) closeModal(ui);
   ui.select({ kind: 'tz', id }, true);
 }
@@ -68,6 +72,20 @@ export function focusMonster(ui: GameUi, id: number | undefined): void {
   const monster = id === undefined ? undefined : ui.s.monsters.find((one) => one.id === id);
   if (!monster) return;
   ui.select({ kind: 'monster', id: monster.id }, true);
+}
+
+/** `hero 12`, `plot 5`: chooses it and moves the camera there. */
+function lookAt(ui: GameUi, value: string): void {
+  const [kind, id] = value.split(' ');
+  if (ui.modalOpen) closeModal(ui);
+  if (kind === 'hero' || kind === 'plot') ui.select({ kind, id: Number(id) }, true);
+}
+
+/** Where the wall is attacked: a place, and how far the camera stands from it. */
+function lookAtWall(ui: GameUi, value: string): void {
+  const [x = 0, z = 0, distance = 50] = value.split(' ').map(Number);
+  ui.view.focus(x, z, distance);
+  ui.select({ kind: 'wall', id: 0 });
 }
 
 const eventTitle = (id: string): string => CITY_EVENTS.find((kind) => kind.id === id)?.title ?? '';
@@ -123,6 +141,13 @@ export const frameActions: ActionTable = {
     if (!ui.fightMark.over.contains(button) || clearCity(ui)) toggle(ui, ui.advice);
   },
   alerts: { stays: true, run: (ui) => toggle(ui, ui.alerts) },
+  danger: {
+    stays: true,
+    run: ({ dangers }, value) => {
+      const [k = '', open] = value.split(':');
+      dangers.picked = { k, open: open === '1' };
+    },
+  },
   waiting: { leaves: true, run: openWaiting },
   hxMore: (ui) => toggle(ui, ui.more),
   menu: (ui) => toggleMenu(ui),
@@ -141,9 +166,14 @@ export const frameActions: ActionTable = {
       else goal.questOpen = !folded && !goal.questOpen;
     } else goal.questMin = !goal.questMin;
   },
-  flagGo: ({ voice }) => {
-    if (voice.flag && 'go' in voice.flag) voice.flag.go?.run();
+  // What a card tells of leads out of it.
+  onward: (ui, value) => {
+    closeModal(ui);
+    const [act = ''] = value.split(':', 1);
+    ui.act(act, value.slice(act.length + 1));
   },
+  look: { waits: true, leaves: true, run: lookAt },
+  lookWall: { waits: true, leaves: true, run: lookAtWall },
   focusZone: { waits: true, leaves: true, run: focusZone },
   focusDungeon: { waits: true, leaves: true, run: focusDungeon },
   focusCity: {

@@ -8,7 +8,7 @@ import { recall } from '../news/status';
 
 /** Buttons that lead to the windows of the online modes. Most belong to the lord alone: whoever watches another city is told. */
 export const onlineActions: ActionTable = {
-  ally: (ui) => enter(ui, 'social', (social) => social.openAlly()),
+  ally: (ui, tab) => enter(ui, 'social', (social) => social.openAlly(tab || undefined)),
   chat: { leaves: true, run: (ui) => enter(ui, 'chat', (chat) => chat.toggleChat()) },
   pvp: { waits: true, leaves: true, run: (ui, tab) => enter(ui, 'pvp', (pvp) => pvp.open(tab)) },
   kk: { waits: true, leaves: true, run: (ui) => openDoor(ui, 'kk') },
@@ -38,6 +38,16 @@ export const onlineActions: ActionTable = {
   rallyJoin: (ui, value) => enter(ui, 'social', (social) => social.join(value)),
   rallyRecall: { stays: true, costs: true, run: (ui, value) => void recall(ui, Number(value)) },
   allyHelp: (ui, value) => enter(ui, 'social', (social) => social.help(value)),
+  arenaFight: (ui, fight) => enter(ui, 'pvp', (pvp) => pvp.film('arena', Number(fight))),
+  fieldFight: (ui, fight) => enter(ui, 'pvp', (pvp) => pvp.watch(Number(fight))),
+  keepFight: (ui, fight) => enter(ui, 'pvp', (pvp) => pvp.film('keep', Number(fight))),
+  keepWatch: (ui, keep) => enter(ui, 'pvp', () => ui.windows.tours.keepLive?.(keep === '1' ? 1 : 0)),
+  kkMend: (ui) => enter(ui, 'kk', (kk) => kk.openLayout()),
+  // Its number, and what stands above the film.
+  kkWatch: (ui, value) => {
+    const [battle = ''] = value.split(' ', 1);
+    enter(ui, 'kk', (kk) => kk.replay(Number(battle), value.slice(battle.length + 1)));
+  },
   calHills: (ui) => enter(ui, 'pvp', (pvp) => pvp.open('hills')),
   neigh: (ui) => {
     closeModal(ui);

@@ -1,3 +1,4 @@
+import { dayKey } from '../../core/calendar';
 import { t } from '../../core/i18n';
 import { citiesOf, isRealm } from '../../core/state/city';
 import type { City } from '../../core/types/city';
@@ -34,7 +35,14 @@ function makeWindow(shell: Shell): AllianceWindow {
     ally: () => session.news.last.ally ?? null,
     me: () => session.news.last.war?.me ?? 0,
     toast: (text, kind) => ui.toast(text, kind),
-    news: (text, kind) => ui.news(text, kind),
+    news: (text, kind) =>
+      // Each of his devices sees it, and one of them tells him.
+      ui.tell({
+        k: `place ${dayKey(session.serverNow())} ${text}`,
+        rank: 'word',
+        text,
+        ...(kind === 'err' && { bad: true }),
+      }),
     op: (op, args) => callOp('allyOp', op, args),
     coins: (op, args) => callOp('akceOp', op, args),
     abyss: (args) => callOp('abyssOp', 'go', args),

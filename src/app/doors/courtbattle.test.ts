@@ -183,17 +183,19 @@ test('a recording that starts by itself gives way to the battle that the lord as
 
 test.each([
   ['leaves before its end is back in his city, and has yet to hear of it', false, [0, undefined]],
-  ['sees how his court falls can mend it, and needs no other card', true, [1, 5]],
+  ['sees how his court falls can mend it, and needs no other card', true, [1, 'siege 5']],
 ])('whoever %s', async (_what, toTheEnd, expected) => {
   const { shell, stage, ui, openAttack } = court();
   const openLayout = vi.fn();
   Object.assign(ui.windows, { kk: { openAttack, openLayout } });
+  const heard = vi.fn();
+  Object.assign(ui, { heard });
   vi.mocked(call).mockResolvedValueOnce({ su: {}, evs: [], ours: true, gold: 9 } as never);
   shell.courtReplay?.(5, 'Foe → ada', true);
   await settle();
   if (toTheEnd) await seen.battle?.finish([], {} as never, {} as never);
   stage.leave();
-  expect([openLayout.mock.calls.length, shell.watchedSiege]).toEqual(expected);
+  expect([openLayout.mock.calls.length, heard.mock.lastCall?.[0]]).toEqual(expected);
   expect(openAttack).not.toHaveBeenCalled();
 });
 

@@ -9,6 +9,7 @@ import type { OpArgs } from '../../net/calls';
 import type { CourtFind, CourtOps } from '../../net/records/court';
 import { refusalText } from '../../windows/kit/refusals';
 import type { Shell } from '../context';
+import { siegeName } from '../news/ends';
 import type { Wish } from '../stage';
 import { isUnheard, Untold } from './untold';
 
@@ -131,7 +132,7 @@ async function recording(shell: Shell, id: number, title: string, back: () => vo
     canFlag: () => false,
     async finish(...end) {
       const seen = await outcome(...end);
-      if (!gone) shell.watchedSiege = id;
+      if (!gone) shell.ui.heard(siegeName(id));
       broken = tape.ours && typeof seen === 'object' && Boolean(seen.stars || seen.loot?.gold);
       return seen;
     },

@@ -58,5 +58,6 @@ export function stoneCourt(shell: Shell): Behind<'kk'> | undefined {
     openLayout: () => void use((window) => window.open('edit')),
     fullTrial: () => void use((window) => window.fullTrial()),
     dot: () => (root.realm && stoneCalls(root.realm) ? 1 : 0),
+    replay: (battle, title) => shell.courtReplay?.(battle, title),
   };
 }

@@ -12,9 +12,24 @@ import type { FightDoor, Shell } from '../context';
 
 /** Ways to watch a fight, and the way back to where it was opened. */
 
+const LOOK_MS = 250;
+
 export async function askReport(id: number): Promise<WarReport | null> {
   const answer = await call('fetchWarReport', { id });
   return answer.err === undefined ? answer : null;
+}
+
+/** The newest of the lord's fights against a boss (`boss 3`), or with whoever has attacked him (`def Ada`). */
+export async function lastFight(fights: FightDoor | null, what: string): Promise<BattleRecord | null> {
+  const cut = what.indexOf(' ');
+  const [kind, whom] = [what.slice(0, cut), what.slice(cut + 1)];
+  const answer = await call('fetchWarReports');
+  const own =
+    answer.err === undefined &&
+    answer.list.find(({ side, boss, foe }) =>
+      kind === 'boss' ? side === 'att' && boss === Number(whom) : side === 'def' && foe === whom,
+    );
+  return (own && (await fights?.report(own.id))) || null;
 }
 
 export function wireFights(shell: Shell): void {
@@ -102,12 +117,17 @@ export function wireFights(shell: Shell): void {
         if (record) door.tell(record);
       },
     }),
-    async showLiveFight(fight, title) {
-      if (ui.overlaid || view.inLair || !fight.show) return false;
+    async showLiveFight(fight, title, news) {
+      if (ui.overlaid || view.inLair || !fight.show) return;
       await watch({ ...fight, title }, 'live');
-      return view.inBattle;
+      // Whoever has watched it to its end needs no news of it.
+      const look = (): void => {
+        if (!view.inBattle) return;
+        if (view.shows.epicTold) ui.heard(news);
+        else setTimeout(look, LOOK_MS);
+      };
+      look();
     },
-    sawResult: () => view.shows.epicTold,
     defence: (result, foe, part, rally) =>
       raidDefenceLog(result, foe, shell.name, part || 'treasury', session.serverNow(), rally),
     async report(id) {

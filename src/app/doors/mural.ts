@@ -196,7 +196,7 @@ export function muralWalls(shell: Shell): Behind<'mural'> {
     void insist(() => walls.store.pull(walls.world)).then((own) => {
       if (own) walls.hang(own);
       const { refused } = walls.store;
-      if (refused) ui.news(t(refused), 'err');
+      if (refused) ui.tell({ k: `mural ${refused}`, rank: 'word', text: t(refused), bad: true });
     });
   }
   return {

@@ -1,15 +1,14 @@
 import { playCue } from '../../art/sound/mixer';
 import { t } from '../../core/i18n';
 import { keepName } from '../../core/tables/keep';
+import type { Way } from '../../core/types/news';
 import { call } from '../../net/api';
 import type { PvpPush } from '../../net/records/pvp';
 import type { Behind } from '../../windows/doors';
 import { pvpFightView } from '../../windows/pvp/log';
 import { isPvpTab, PvpPanel } from '../../windows/pvp/panel';
-import type { ToastAction } from '../../windows/uitypes';
 import { closeWindows } from '../../windows/window';
 import type { Shell } from '../context';
-import { dropSlip } from '../hud/voice';
 import { seesKeepWar } from '../news/keepnews';
 import { openKeepWar } from './keepwar';
 
@@ -30,7 +29,7 @@ export function pvpBattles(shell: Shell): Behind<'pvp'> | undefined {
   async function watchField(id: number): Promise<void> {
     const battle = await call('loadFieldFight', { id });
     const entry = info()?.fields.find((field) => field.id === id);
-    dropSlip(ui.voice, t('pvp.toast.field'));
+    ui.heard(`field ${id}`);
     if (battle.err !== undefined) missing();
     else shell.fights?.board(battle, entry?.mine === 'b' ? 1 : 0, back());
   }
@@ -55,23 +54,24 @@ export function pvpBattles(shell: Shell): Behind<'pvp'> | undefined {
 
   const watchWave = openKeepWar(shell, panel);
 
-  function tell(event: PvpPush): void {
-    const { k, id = 0, won, name = '', keep = 0 } = event;
-    const action = (key: string, run: () => Promise<void>): ToastAction => ({ label: t(key), run: () => void run() });
+  function tell({ k, id = 0, won = false, name = '', keep = 0 }: PvpPush): void {
+    const word = (text: string, good: boolean, go: Omit<Way, 'v'>): void =>
+      ui.tell({
+        ...{ k: `${k} ${id}`, rank: 'word', text, go: { ...go, v: String(id) } },
+        ...(!good && { bad: true }),
+      });
     if (k === 'fought') void watchArena(id);
     else if (k === 'defended') {
-      const replay = action('pvp.replay', () => watchArena(id));
-      ui.news(t(won ? 'pvp.toast.defWon' : 'pvp.toast.defLost', { foe: name }), won ? 'ok' : 'err', replay);
+      word(t(won ? 'pvp.toast.defWon' : 'pvp.toast.defLost', { foe: name }), won, {
+        label: t('pvp.replay'),
+        act: 'arenaFight',
+      });
     } else if (k === 'keep' && !seesKeepWar(keep)) {
       const text = t(won ? 'keep.toast.squadWon' : 'keep.toast.squadLost', { keep: keepName(keep) });
-      ui.news(text, won ? 'ok' : 'err', { label: t('keep.ui.watch'), run: () => watchWave(id) });
+      word(text, won, { label: t('keep.ui.watch'), act: 'keepFight' });
     } else if (k === 'field') {
       playCue('horn');
-      ui.news(
-        t('pvp.toast.field'),
-        'ok',
-        action('pvp.watch', () => watchField(id)),
-      );
+      word(t('pvp.toast.field'), true, { label: t('pvp.watch'), act: 'fieldFight' });
     }
   }
 
@@ -92,5 +92,6 @@ export function pvpBattles(shell: Shell): Behind<'pvp'> | undefined {
     },
     dot: () => panel.dot(),
     watch: (battle) => void watchField(battle),
+    film: (kind, fight) => (kind === 'arena' ? void watchArena(fight) : watchWave(fight)),
   };
 }

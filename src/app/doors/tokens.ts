@@ -1,11 +1,11 @@
 import { t } from '../../core/i18n';
+import { WEEK_MS } from '../../core/spans';
 import { server } from '../../net/address';
 import { call, callOp } from '../../net/api';
 import type { OpArgs, Outcome } from '../../net/calls';
 import type { TokenOps, TokenWalletOps } from '../../net/records/token';
 import type { RefusalArea } from '../../net/refusals';
 import { nativeBuild } from '../../settings/power';
-import { readSetting, writeSetting } from '../../settings/store';
 import { type Action, type Button, buttonOf, costly } from '../../windows/action';
 import type { Behind } from '../../windows/doors';
 import { refusalText } from '../../windows/kit/refusals';
@@ -14,8 +14,6 @@ import { PORTAL_PATH, tokenWalletHtml } from '../../windows/token/wallet';
 import type { Shell } from '../context';
 
 /** The lord's tokens: the wallet in the management window, and what its buttons do. */
-
-const SOLD = 'vd_toksold';
 
 /** Buttons that are pressed twice. */
 const ASKING: readonly string[] = ['tokBuy', 'tokMBuy', 'tokABuy', 'tokPropose'];
@@ -132,21 +130,16 @@ export function parvelite({ session, ui, root, watchId }: Shell): Behind<'tok'> 
     return { ...button, run };
   };
 
-  /** Tells of a look that somebody has bought, also while its lord was away; this device remembers the last one told. */
+  /** Tells of a look that somebody has bought, also while its lord was away. */
   function tellSale(): void {
-    const { tok, war } = session.news.last;
-    // Until the server has said who he is, this device can't know what he has been told.
-    if (!tok || !war) return;
-    const { me } = war;
-    const [lord, told = 0] = (readSetting(SOLD) ?? '').split(':').map(Number);
-    const { t: at = 0, d = 0, info: look = '' } = tok.log.find((entry) => entry.k === 'market' && entry.d > 0) ?? {};
-    if (lord === me && at <= told) return;
-    if (lord === me) ui.news(t('tok.toast.sold', { name: lookInfo(look), n: fmtToken(d) }), 'ok');
-    writeSetting(SOLD, `${me}:${at}`);
+    const sale = session.news.last.tok?.log.find((entry) => entry.k === 'market' && entry.d > 0);
+    if (!sale) return;
+    const { t: at, d, info: look = '' } = sale;
+    const text = t('tok.toast.sold', { name: lookInfo(look), n: fmtToken(d) });
+    ui.tell({ k: `sale ${at}`, rank: 'word', text, until: at + WEEK_MS });
   }
 
   tellSale();
-  session.listen('war', tellSale);
   session.listen('tok', () => {
     ui.dirty = true;
     tellSale();

@@ -10,7 +10,7 @@ import { scoutReportHtml, warReportsHtml } from '../../windows/war/reports';
 import { closeWindows } from '../../windows/window';
 import type { Shell } from '../context';
 import { tacticActions } from '../hud/tactics';
-import { askReport } from './fights';
+import { askReport, lastFight } from './fights';
 
 /** The reports of battles and scouts, and the fights that they tell of. */
 
@@ -70,6 +70,11 @@ export function warReports(shell: Shell): Behind<'reports'> {
       reports: { waits: true, run: () => void open() },
       warPlan: async () => show(plan, await askReports()),
       report: (id) => void openReport(Number(id)),
+      async lastFight(what) {
+        const fight = await lastFight(shell.fights, what);
+        if (fight) shell.fights?.tell(fight);
+        else void open();
+      },
       revenge(city) {
         ui.track('revenge');
         closeModal(ui);

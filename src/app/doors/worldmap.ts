@@ -11,9 +11,9 @@ import type { MapFocus } from '../../windows/uitypes';
 import { closeWindows, type Overlay, putOnTop } from '../../windows/window';
 import { addWindow } from '../../windows/windows';
 import type { Shell } from '../context';
-import { lastBossFight } from '../news/status';
 import { track } from '../news/telemetry';
 import { returnHome } from '../restart';
+import { lastFight } from './fights';
 import { addFriend, likeCity, visitCity } from './kindness';
 
 /** The map of the world: the way there from all over the game. */
@@ -41,7 +41,7 @@ export interface WorldDoor {
 
 /** Plays the newest of the lord's fights against a boss; when it can't be had, the list of all. `back` shows the map again. */
 async function tellBossFight({ ui, fights }: Shell, tier: number, back: () => void): Promise<void> {
-  const fight = await lastBossFight(fights, tier);
+  const fight = await lastFight(fights, `boss ${tier}`);
   if (!fight) return enter(ui, 'reports', (reports) => reports.open(back));
   if (!fight.show) return fights?.tell(fight, back);
   closeWindows();

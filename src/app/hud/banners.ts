@@ -2,13 +2,14 @@ import { esc } from '../../core/esc';
 import { capital, t } from '../../core/i18n';
 import { isRealm } from '../../core/state/city';
 import { BUILDINGS, buildingName } from '../../core/tables/buildings';
-import { asks } from '../../windows/kit/kit';
+import type { News } from '../../core/types/news';
+import { forgetLosses, slipText } from '../../game/news/desk';
+import { flagLeft, nextFlag, type Scene } from '../../game/news/turns';
 import type { GameUi } from '../gameui';
-import { listCosts } from './costs';
 import { renderEventCard } from './eventcard';
 import { cityNotes } from './notes';
 import { renderSiegeCard } from './siegecard';
-import { flagLeft, nextFlag, type Scene, type Word } from './voice';
+import { atItsPlace } from './speak';
 
 const FADE_MS = 800;
 
@@ -32,19 +33,22 @@ function moveBanner(ui: GameUi): string {
   return `<div class="banner move"><span>${t('ui.move.banner', { name })}</span>${cancel}</div>`;
 }
 
-const wordHtml = ({ rank, text, go }: Word): string => {
+function newsHtml(ui: GameUi, news: News): string {
+  const { rank, watch, go = watch } = atItsPlace(ui, news);
   const button = go
-    ? `<button class="btn sm" data-act="flagGo"${asks(go.costs)}>${esc(capital(go.label))}</button>`
+    ? `<button class="btn sm" data-act="${esc(go.act)}" data-v="${esc(go.v ?? '')}">${esc(capital(go.label))}</button>`
     : '';
+  const text = slipText(atItsPlace(ui, news));
   return `<div class="banner ${rank === 'alarm' ? 'raid' : 'joy'}"><span>${esc(text)}</span>${button}</div>`;
-};
+}
 
 /** The flag whose turn it is; it fades at the end of its time, however often it is drawn anew. */
-function flagHtml({ voice, notes }: GameUi, scene: Scene, taken: boolean): string {
-  const flag = nextFlag(voice, notes, scene, taken);
+function flagHtml(ui: GameUi, scene: Scene, taken: boolean): string {
+  const { desk, notes, turns } = ui;
+  const flag = nextFlag(turns, desk, notes, scene, taken);
   if (!flag) return '';
-  const html = 'html' in flag ? flag.html : wordHtml(flag);
-  const left = flagLeft(voice);
+  const html = 'html' in flag ? flag.html : newsHtml(ui, flag);
+  const left = flagLeft(turns);
   return left > FADE_MS
     ? html
     : `<div style="animation:nfade ${FADE_MS}ms linear ${Math.round(left - FADE_MS)}ms forwards">${html}</div>`;
@@ -57,14 +61,19 @@ export function renderBanners(ui: GameUi, scene: Scene): void {
   ui.notes = [];
   if (ui.watching === null) {
     cityNotes(ui, ui.notes);
-    listCosts(ui, scene.listed);
+    // Once the list is closed he has read it.
+    if (scene.listed) ui.bellRead = true;
+    else if (ui.bellRead) {
+      ui.bellRead = false;
+      forgetLosses(ui.desk, ui.serverNow());
+    }
   } else ui.alerts.classList.remove('show');
-  // What stands keeps its place above those that take turns.
-  const danger = ui.notes.map(({ stands, html }) => (stands ? html : '')).join('');
+  // What stands keeps its place above those that take turns; over whatever hides the city it has another one.
+  const danger = scene.place === 'city' ? ui.notes.map(({ stands, html }) => (stands ? html : '')).join('') : '';
   // Whoever reads an event has that place for himself.
   strip += flagHtml(ui, scene, strip !== '' || ui.eventCard.evOpen !== '');
   // The same flag over a window makes room for it at once.
-  if (!scene.covered) ui.fightMark.over.hidden = true;
+  if (scene.place === 'city') ui.fightMark.over.hidden = true;
   ui.set(ui.banners, danger + strip);
   if (scene.listed) {
     const list = ui.notes.map(({ html }) => html).join('') || `<p class="muted">${t('hud.noAlerts')}</p>`;

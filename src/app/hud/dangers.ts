@@ -1,44 +1,66 @@
 import { esc } from '../../core/esc';
 import { fmtNum, t } from '../../core/i18n';
 import { MINUTE_MS } from '../../core/spans';
+import { MAP_BOSSES } from '../../core/tables/mapboss';
 import { fmtClock } from '../../core/timefmt';
 import { courtPotential, SIEGE_DUE } from '../../game/court/court';
 import { raidSpoils } from '../../game/defence/raiddefence';
-import { isRaidTarget, type ShieldKind, shieldPrice } from '../../game/online/war';
+import type { Situation } from '../../game/news/turns';
+import { isRaidTarget, type ShieldKind, shieldPrice, THREAT_ROAD_MS } from '../../game/online/war';
 import { call } from '../../net/api';
-import { warErrText } from '../../windows/kit/labels';
-import { attackBanners } from '../../windows/war/banners';
+import type { WarState } from '../../net/records/war';
+import { raidPartLabel, warErrText } from '../../windows/kit/labels';
+import { incomingMarches } from '../../windows/selection/siegecard';
+import { musterButton } from '../../windows/war/banners';
+import { tacticPicker } from '../../windows/war/plan';
+import { waitsFor } from '../../windows/war/war';
 import type { GameUi } from '../gameui';
-import type { Situation } from './voice';
 
-/** Who means to attack the lord's cities, the dearest attack first: its flag hangs until it is over. */
+/**
+ * Who means the lord harm: one line for each, with who, how many, its clock, what it may take by then and what can be done
+ * about it. The first of them stands before him wherever he is, the others behind the bell.
+ */
 
-/** The situation of a siege that has been declared on the Stone Court. */
-export const COURT_SIEGE = 'court';
-/** A flag that stays covers a part of the city: a raid that was declared for the evening waits behind the bell. */
+/** A line that stays covers a part of the city: a raid that was declared for the evening waits behind the bell. */
 const STANDS_MS = 15 * MINUTE_MS;
-/** What is this near is also told over a window or in a room, and once more in its last minute. */
-const NEAR_MS = 3 * MINUTE_MS;
+/** For so long a new danger says all there is; then it folds to one line, unless he has unfolded it. */
+const UNFOLDED_MS = 12_000;
 /** The cheapest shield outlasts what is on its way. */
 const SHIELD: ShieldKind = 's2';
 /** An attacker of the defenders' own strength. */
 const EQUAL = { attack: 1, defence: 1, hour: 1 } as const;
 
-interface Danger extends Situation {
-  /** When it strikes, in server ms. */
+interface Danger {
+  /** The same from its first word to its end. */
+  readonly k: string;
+  readonly icon: string;
+  readonly who: string;
+  /** Heroes who come. */
+  readonly n?: number;
+  /** When it strikes, by the server's clock. */
   readonly at: number;
-  /** The gold that it may take. */
+  /** The gold that it may take by then. */
   readonly stake: number;
+  /** All of it, in a sentence. */
+  readonly text: string;
+  /** Buttons: what can be done about it. */
+  readonly deeds: string;
 }
 
-const button = (act: string, label: string, gold = false): string =>
-  `<button class="btn sm${gold ? ' gold' : ''}" data-act="${act}">${label}</button>`;
+/** Which of them the lord has met, and when; and the one that he has folded or unfolded himself. */
+export class Dangers {
+  readonly met = new Map<string, number>();
+  picked = { k: '', open: false };
+}
+
+const button = (act: string, label: string, v = '', gold = false): string =>
+  `<button class="btn sm${gold ? ' gold' : ''}" data-act="${act}"${v && ` data-v="${esc(v)}"`}>${label}</button>`;
 
 /** Where no shield can be had, its button says why, and doesn't shine. */
 function shieldButton({ home, war }: GameUi, now: number): string {
   const price = shieldPrice(home, SHIELD);
   const off = war?.hour?.on || (war?.shieldCd ?? 0) > now || home.treasury < price;
-  return button('shieldUp', t('war.shield.up', { n: fmtNum(price) }), !off);
+  return button('shieldUp', t('war.shield.up', { n: fmtNum(price) }), '', !off);
 }
 
 function courtDanger(ui: GameUi, now: number): Danger[] {
@@ -47,50 +69,134 @@ function courtDanger(ui: GameUi, now: number): Danger[] {
   // The server takes a moment to call off what a shield prevents.
   if (!realm || an === undefined || (ui.war?.shield ?? 0) > now) return [];
   const left = Math.max(0, an - SIEGE_DUE);
-  const stake = courtPotential(realm)?.max ?? 0;
-  const news = { foe: esc(anBy || '?'), time: fmtClock(left), n: fmtNum(stake) };
-  const text = t(left > 0 ? 'war.banner.court' : 'war.banner.courtNow', news);
-  const buttons = button('kk', t('war.banner.toCourt')) + (left > 0 ? shieldButton(ui, now) : '');
-  const html = `<div class="banner raid"><span>${text}</span>${buttons}</div>`;
-  return [{ k: COURT_SIEGE, hot: true, html, at: now + 1000 * left, stake }];
+  const stake = courtPotential(realm, left)?.max ?? 0;
+  const who = anBy || '?';
+  const text = t(left > 0 ? 'war.banner.court' : 'war.banner.courtNow', {
+    ...{ foe: who, time: fmtClock(left), n: fmtNum(stake) },
+  });
+  const deeds = button('kk', t('war.banner.toCourt')) + (left > 0 ? shieldButton(ui, now) : '');
+  return [{ k: 'court', icon: '📯', who, at: now + 1000 * left, stake, text, deeds }];
+}
+
+const stakeOf = ({ home }: GameUi, part: string): number =>
+  isRaidTarget(part) ? raidSpoils(home, part, EQUAL).loot.gold : 0;
+
+const clock = (ms: number): string => fmtClock(ms / 1000);
+
+function raids(ui: GameUi, war: WarState, now: number): Danger[] {
+  const { home } = ui;
+  return incomingMarches(war).map(({ march, id, foe, n, lords }) => {
+    const { arrive: at, part = 'treasury', dtac } = march;
+    const who = foe + (lords > 1 ? ` +${lords - 1}` : '');
+    const text = t('war.banner.in', { foe: who, part: raidPartLabel(part), n, time: clock(at - now) });
+    const deeds = musterButton(home, at) + shieldButton(ui, now) + tacticPicker('def', dtac, id, war.tac);
+    return { k: `in${id}`, icon: '⚔️', who, n, at, stake: stakeOf(ui, part), text, deeds };
+  });
+}
+
+function announced(ui: GameUi, { bossIn, threats = [] }: WarState, now: number): Danger[] {
+  const { home } = ui;
+  const list = threats.map(({ id, at: leaves, byName: who, part }): Danger => {
+    const at = leaves + THREAT_ROAD_MS;
+    const text = t('war.banner.threat', { foe: who, part: raidPartLabel(part), time: clock(at - now) });
+    const deeds = musterButton(home, at) + shieldButton(ui, now);
+    return { k: `th${id}`, icon: '📜', who, at, stake: stakeOf(ui, part), text, deeds };
+  });
+  const boss = bossIn && MAP_BOSSES.find(({ tier }) => tier === bossIn.tier);
+  if (boss) {
+    const { arrive: at } = bossIn;
+    const text = t('wb.banner.in', { boss: boss.name, time: clock(at - now) });
+    const deeds = musterButton(home, at) + shieldButton(ui, now);
+    list.push({ k: 'boss', icon: boss.icon, who: boss.name, at, stake: stakeOf(ui, 'treasury'), text, deeds });
+  }
+  return list;
+}
+
+/** Whose heroes are after a caravan that he has sent, or that comes to him. */
+const robbers = ({ robbers: all = [] }: WarState, now: number): Danger[] =>
+  all.map(({ id, car, byName: who, arrive: at }) => ({
+    ...{ k: `rob${id}`, icon: '🐫', who, at, stake: 0 },
+    text: t('car.toast.robber', { foe: who, time: clock(at - now) }),
+    deeds: button('caravan', t('car.card.escort'), String(car), true),
+  }));
+
+/** A rally of his whose goal has a shield up by now: they will turn back there. */
+const turned = (war: WarState, now: number): Danger[] =>
+  (war.rallies ?? []).flatMap((rally): Danger[] => {
+    const { id, mine, by, toName: who, shield = 0, end, arrive: at = end, heroes } = rally;
+    if (!shield || !(mine || by === war.me)) return [];
+    const waits = waitsFor(rally, war);
+    const text = t('war.toast.rallyShield', { foe: who, time: clock(shield - now) });
+    const deeds = waits ? button('rallyRecall', t('ally.rally.recall'), String(waits.id)) : '';
+    return [{ k: `r${id}S`, icon: '🛡️', who, at, stake: 0, text, deeds, ...(heroes && { n: heroes }) }];
+  });
+
+/** Others have broken into a keep of his alliance. */
+function keepDanger({ keepAttack }: GameUi, now: number): Danger[] {
+  if (!keepAttack || keepAttack.until <= now) return [];
+  const { keep, name, text, until: at } = keepAttack;
+  const deeds = button('homeKeep', t('pvp.tab.keep'), String(keep), true);
+  return [{ k: `keep${keep}`, icon: '🏰', who: name, at, stake: 0, text, deeds }];
 }
 
 function dangersOf(ui: GameUi): Danger[] {
-  const { war, home } = ui;
-  if (!war && !home.realm?.kk?.an) return [];
+  const { war, watching } = ui;
+  if (watching !== null) return [];
   const now = ui.serverNow();
-  const raids = war ? attackBanners(war, now, home) : [];
-  const dangers = raids.map(({ k, hot = false, html, at, part }): Danger => {
-    const stake = isRaidTarget(part) ? raidSpoils(home, part, EQUAL).loot.gold : 0;
-    return { k, hot, html, at, stake };
-  });
-  return [...courtDanger(ui, now), ...dangers].sort((a, b) => b.stake - a.stake || a.at - b.at);
-}
-
-/** A siege of the court stands on the screen, and whatever near raid is dearer still, unless it has a card of its own. */
-export function dangerNotes(ui: GameUi): Situation[] {
-  const dangers = dangersOf(ui);
-  if (dangers.length === 0) return [];
-  const { siege, war } = ui;
-  const now = ui.serverNow();
-  const carded = siege && new RegExp(`^in${siege.id}S?!?$`);
-  const first = dangers.find(
-    ({ k, at }) =>
-      k === COURT_SIEGE || (!carded?.test(k) && at - now < STANDS_MS && at > Math.max(now, war?.shield ?? 0)),
+  const ofWar = war
+    ? [...raids(ui, war, now), ...announced(ui, war, now), ...robbers(war, now), ...turned(war, now)]
+    : [];
+  // Whoever comes behind a shield turns round.
+  const comes = ({ k, at }: Danger): boolean => at > now && (k.endsWith('S') || at > (war?.shield ?? 0));
+  return [...courtDanger(ui, now), ...[...ofWar, ...keepDanger(ui, now)].filter(comes)].sort(
+    (a, b) => b.stake - a.stake || a.at - b.at,
   );
-  return dangers.map((one) => {
-    const stands = one === first || one.k === COURT_SIEGE;
-    return stands || carded?.test(one.k) ? { ...one, box: true, stands } : one;
+}
+
+const isNew = ({ met }: Dangers, k: string): boolean => {
+  const now = performance.now();
+  if (!met.has(k)) met.set(k, now);
+  return now - (met.get(k) ?? now) < UNFOLDED_MS;
+};
+const isOpen = ({ picked }: Dangers, k: string, otherwise: boolean): boolean =>
+  picked.k === k ? picked.open : otherwise;
+
+/** One line that says who, how many, when and for how much; unfolded all of it, with what can be done. */
+function lineHtml({ icon, who, n, at, stake, text, deeds, k }: Danger, now: number, open: boolean): string {
+  const fold = `<button class="evx" data-act="danger" data-v="${esc(`${k}:${open ? 0 : 1}`)}" title="${esc(t('war.danger.deeds'))}">${open ? '▴' : '▾'}</button>`;
+  if (open) {
+    const loss = stake > 0 && k !== 'court' ? ` ${t('war.danger.stake', { n: fmtNum(stake) })}` : '';
+    return `<div class="banner war-in danger"><span>${esc(text + loss)}</span>${fold}${deeds}</div>`;
+  }
+  const parts = [
+    `${icon} <b>${esc(who)}</b>`,
+    n && `${n} 👥`,
+    `⏳ ${clock(at - now)}`,
+    stake > 0 && `−${fmtNum(stake)} 💰`,
+  ];
+  return `<div class="banner war-in danger"><span>${parts.filter(Boolean).join(' · ')}</span>${fold}</div>`;
+}
+
+/** All dangers for the list behind the bell; the first one stands in the city, unless it has a card of its own. */
+export function dangerNotes(ui: GameUi): Situation[] {
+  const now = ui.serverNow();
+  const list = dangersOf(ui);
+  const carded = ui.siege && `in${ui.siege.id}`;
+  const first = list.find(({ k, at }) => k !== carded && (k === 'court' || at - now < STANDS_MS));
+  return list.map((danger) => {
+    const { k } = danger;
+    const stands = danger === first;
+    const html = lineHtml(danger, now, !stands || isOpen(ui.dangers, k, isNew(ui.dangers, k)));
+    return { k, hot: true, html, ...((stands || k === carded) && { box: true }), ...(stands && { stands }) };
   });
 }
 
-/** Whoever is busy elsewhere hears of it while there is still time. */
+/** The first of them, for whoever doesn't look at his city: one line, unless he asks for more. */
 export function dangerNear(ui: GameUi): Situation | undefined {
-  const dangers = dangersOf(ui);
-  if (dangers.length === 0) return undefined;
   const now = ui.serverNow();
-  const near = dangers.find(({ at }) => at > Math.max(now, ui.war?.shield ?? 0) && at - now < NEAR_MS);
-  return near && { ...near, k: `${near.k}${near.at - now < MINUTE_MS ? '!' : ''}` };
+  const first = dangersOf(ui).find(({ at }) => at - now < STANDS_MS);
+  if (!first) return undefined;
+  return { k: first.k, stands: true, html: lineHtml(first, now, isOpen(ui.dangers, first.k, false)) };
 }
 
 /** A shield keeps everybody away, and calls a declared siege off. */
@@ -103,5 +209,5 @@ export async function raiseShield(ui: GameUi): Promise<void> {
   const { an, anBy: foe = '?' } = ui.home.realm?.kk ?? {};
   const { err } = await call('requestShield', { kind: SHIELD });
   if (err) ui.toast(warErrText(err), 'err');
-  else if (an !== undefined) ui.news(t('war.toast.siegeOff', { foe }), 'ok');
+  else if (an !== undefined) ui.toast(t('war.toast.siegeOff', { foe }), 'ok');
 }

@@ -2,8 +2,8 @@ import { closeModal, dismissModal } from '../../windows/dialogs/frame';
 import { closeWindows } from '../../windows/window';
 import type { GameUi } from '../gameui';
 import { toggleMenu } from '../menu/menu';
-import { giveWay } from './autodialogs';
 import { shows } from './hud';
+import { giveWay } from './speak';
 
 /** The session has ended, or the picture is lost: the dialog that says so has the only way on. */
 export const isLocked = ({ halted, modal }: GameUi): boolean => halted || modal.dataset.lock !== undefined;

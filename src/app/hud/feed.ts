@@ -1,16 +1,15 @@
-import { foreseeBeast, trophyPicture } from '../../art/pictures/lord';
-import { t } from '../../core/i18n';
+import { foreseeBeast } from '../../art/pictures/lord';
+import { goldIn, t } from '../../core/i18n';
 import { cityZones } from '../../core/tables/zones';
 import type { City } from '../../core/types/city';
-import { showResults } from '../../windows/dialogs/result';
+import type { News } from '../../core/types/news';
+import { mayChat, type Scene } from '../../game/news/turns';
 import { splitEmoji } from '../../windows/kit/kit';
 import type { GameUi } from '../gameui';
-import { fightEnd, isFarEnd, isPlunder, logFate } from '../news/logwords';
-import { fromAfar } from '../news/told';
-import { noteLoss } from './costs';
-import { raidNote } from './raidnote';
+import { fightEnd, isFarEnd, logFate } from '../news/logwords';
 import { billKey } from './raidtale';
-import { mayChat, type Scene } from './voice';
+
+/** What the logs of both cities tell: a part of it is news, the rest small talk for whoever listens. */
 
 const MOST = 3;
 const FADE_AFTER_MS = 7000;
@@ -18,99 +17,80 @@ const GONE_AFTER_MS = 8000;
 
 type Line = City['log'][number];
 
-function tellEnd(ui: GameUi, line: Line): void {
-  const { msg } = line;
-  if (logFate(ui.s, line) === 'cheer') ui.triumph(msg);
-  else {
-    ui.news(msg, 'err');
-    noteLoss(ui, msg);
-  }
-}
-
-/** Whoever has read the bill of a fight needs no word of its end. Where there is none, or nobody saw it, the line tells. */
-function tellEnds(ui: GameUi): void {
-  const { ends, s, tale, voice } = ui;
-  const { raid, siege } = s;
-  // Before there is peace nothing of it could be told, and the last bill isn't written.
-  if (ends.size === 0 || tale.running || tale.thief || raid.active || siege?.active) return;
-  const bill = raidNote(ui)?.k;
-  for (const [kind, line] of ends) {
-    const k = billKey({ kind, wave: (kind === 'siege' ? siege : raid)?.wave ?? 0 });
-    const read = (voice.hung.get(k)?.ms ?? 0) > 0;
-    if (k === bill && !read) continue;
-    ends.delete(kind);
-    if (!read) tellEnd(ui, line);
-  }
-}
-
-/** Of the lord's other city he hears how an attack has ended. */
-function hearAfar(ui: GameUi): void {
-  const { s, home } = ui;
-  const city = s === home ? home.realm : home;
-  if (!city || ui.watching !== null) return;
-  const heard = Math.min(ui.farLogT, city.time);
-  ui.farLogT = Math.max(heard, city.log.at(-1)?.t ?? 0);
-  if (ui.farLogT === heard) return;
-  for (const line of city.log) {
-    const plundered = isPlunder(line);
-    if (line.t <= heard || !(plundered || isFarEnd(line))) continue;
-    const { msg, kind } = line;
-    const { named, go } = fromAfar(ui, city, msg);
-    // How the server's own attacks have ended is told with their answer.
-    if (!plundered) ui.news(named, kind === 'bad' ? 'err' : 'ok', go);
-    if (kind === 'bad') noteLoss(ui, named);
-  }
+/** A line as a piece of news: whoever reads it, on whatever page, calls it by the same name. */
+export function lineNews(w: 0 | 1, { t: at, k = '', kind, msg }: Line, rank: 'joy' | 'word' = 'word'): News {
+  const bad = kind === 'bad' && { bad: true as const };
+  return { k: `log ${w} ${k} ${at.toFixed(1)}`, rank, w, text: msg, weight: goldIn(msg), ...bad };
 }
 
 /** The first boss has fallen: a card of its own, before all that waits. It leads on to the ground that he barred. */
-export function celebrate(ui: GameUi, msg: string): void {
+function celebrate(ui: GameUi, line: Line): void {
   const { zones, heroes } = ui.s;
   const next = zones.findIndex(({ unlocked }) => !unlocked);
   const { icon = '', name: zone = '' } = cityZones(ui.s)[next] ?? {};
-  const gains = [{ icon, text: t('result.nextGround', { zone }) }];
-  const go = { label: t('view.main.show'), run: () => ui.act('focusZone', String(next)) };
-  const title = t('result.firstBoss');
-  const [, text] = splitEmoji(msg);
   const boss = cityZones(ui.s)[zones.findIndex(({ bossKills }) => bossKills > 0)]?.boss ?? '';
   foreseeBeast(boss);
-  const victors = heroes.filter(({ name }) => text.includes(name));
-  const picture = trophyPicture(boss, victors);
-  const re = (): void => showResults(ui, [{ won: true, picture, title, text, gains, go }]);
-  ui.autoQ.unshift({ k: 'triumph', re });
+  const victors = heroes.filter(({ name }) => line.msg.includes(name)).map(({ id }) => id);
+  ui.tell({
+    ...lineNews(ui.w, line),
+    rank: 'moment',
+    weight: Number.MAX_SAFE_INTEGER,
+    picture: ['trophy', boss, ...victors].join(' '),
+    title: t('result.firstBoss'),
+    text: splitEmoji(line.msg)[1],
+    gains: [{ icon, text: t('result.nextGround', { zone }) }],
+    go: { label: t('view.main.show'), act: 'focusZone', v: String(next) },
+  });
 }
 
-function hearHere(ui: GameUi): Line[] {
-  const { s, ends } = ui;
+/** The last fight of its kind has a bill, which bears the same name and says more. */
+function tellFights(ui: GameUi, lines: readonly Line[]): void {
+  const { s, w } = ui;
+  for (const [i, line] of lines.entries()) {
+    const kind = fightEnd(line);
+    if (!kind) continue;
+    const last = !lines.some((later, j) => j > i && fightEnd(later) === kind);
+    const { wave = 0 } = (kind === 'siege' ? s.siege : s.raid) ?? {};
+    tellLine(ui, w, line, last ? { k: billKey(s, { kind, wave }) } : {});
+  }
+}
+
+/** Told by a flag where it is something to be proud of, else by a slip; what it has cost stays behind the bell. */
+function tellLine(ui: GameUi, w: 0 | 1, line: Line, more: Partial<News> = {}): void {
+  const cheers = w === ui.w && logFate(ui.s, line) === 'cheer';
+  const loss = line.kind === 'bad' && { loss: true as const };
+  ui.tell({ ...lineNews(w, line, cheers ? 'joy' : 'word'), ...loss, ...more });
+}
+
+/** The lines of a log that nobody has read yet. */
+function fresh(ui: GameUi, w: 0 | 1): Line[] {
+  const city = w === 1 ? ui.home.realm : ui.home;
+  if (!city) return [];
+  const { heard } = ui.desk;
   // A city that comes back from the server may be a little younger.
-  ui.lastLogT = Math.min(ui.lastLogT, s.time);
-  if ((s.log.at(-1)?.t ?? 0) <= ui.lastLogT) return [];
-  const fresh = ui.watching ? [] : s.log.filter((entry) => entry.t > ui.lastLogT);
-  for (const entry of s.log) ui.lastLogT = Math.max(ui.lastLogT, entry.t);
-  return fresh.filter((line) => {
-    const { msg, kind } = line;
-    const fate = logFate(s, line);
-    const ended = fightEnd(line);
-    if (ended) {
-      // Only the last one of its kind can have a bill.
-      const before = ends.get(ended);
-      if (before) tellEnd(ui, before);
-      ends.set(ended, line);
-    } else if (fate === 'feat') celebrate(ui, msg);
-    else if (fate === 'cheer') ui.triumph(msg);
-    else if (fate === 'loss') {
-      ui.news(msg, 'err');
-      noteLoss(ui, msg);
-    } else if (isPlunder(line)) noteLoss(ui, msg);
-    return fate === 'talk' && kind !== 'info';
-  });
+  const known = Math.min(heard[w] ?? city.time, city.time);
+  const newest = Math.max(known, city.log.at(-1)?.t ?? 0);
+  if (heard[w] !== newest) {
+    ui.desk.heard = [0, 1].map((one) => (one === w ? newest : (heard[one] ?? 0)));
+  }
+  return newest > known ? city.log.filter(({ t: at }) => at > known) : [];
 }
 
 /** Takes in what the log alone has to tell, wherever its lord is; the answer is small talk, for whoever listens. */
 export function hearLog(ui: GameUi): Line[] {
-  hearAfar(ui);
-  const talk = hearHere(ui);
-  tellEnds(ui);
-  return talk;
+  if (ui.watching !== null) return [];
+  const { s, w } = ui;
+  // Of the other city he hears how an attack has ended.
+  const far = w === 1 ? 0 : 1;
+  for (const line of fresh(ui, far)) if (isFarEnd(line)) tellLine(ui, far, line);
+  const lines = fresh(ui, w);
+  if (lines.length > 0) tellFights(ui, lines);
+  return lines.filter((line) => {
+    const fate = logFate(s, line);
+    if (fate === 'feat') celebrate(ui, line);
+    else if ((fate === 'cheer' || fate === 'loss') && !fightEnd(line)) tellLine(ui, w, line);
+    return fate === 'talk' && line.kind !== 'info';
+  });
 }
 
 /** Small talk: what only the log knows, each line for a few seconds and only into a silence. */

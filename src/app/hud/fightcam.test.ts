@@ -7,7 +7,7 @@ const calm = { matches: false };
 vi.stubGlobal('matchMedia', () => calm);
 vi.stubGlobal('innerHeight', 390);
 const hands = { busy: false };
-vi.doMock('./scene', () => ({ sceneOf: () => ({ hands: hands.busy }) }));
+vi.doMock('./scene', () => ({ sceneOf: () => ({ place: 'city', hands: hands.busy }) }));
 const { FightCam, leadCamera, watchFight } = await import('./fightcam');
 
 const FIGHT = { x: 60, z: 0, dist: 30 };

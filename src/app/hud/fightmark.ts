@@ -8,15 +8,14 @@ import { MONSTERS } from '../../core/tables/monsters';
 import type { City } from '../../core/types/city';
 import type { Monster } from '../../core/types/monster';
 import { gateAngleOf } from '../../game/land/obstacles';
+import { flagTold } from '../../game/news/turns';
 import { lastInputAt } from '../../settings/pacer';
 import type { Shell } from '../context';
-import { noteCost } from './costs';
 import { dangerNear } from './dangers';
 import { FightCam, type Look, leadCamera, watchFight } from './fightcam';
 import { edgeMark } from './places';
 import { assaultNote, letHuntersGo } from './raidnote';
 import { followRaid, goldDue, isDefending, wallShare } from './raidtale';
-import { flagTold } from './voice';
 
 /** Leads to a fight at the walls: a red mark at the edge of the screen while it runs out of sight, and a flag over whatever hides it. */
 
@@ -155,20 +154,19 @@ function flagOver({ ui, stage }: Shell, now: number): void {
   const hidden = stage.room !== null || ui.onScreen.covered;
   const note = assaultNote(ui) ?? dangerNear(ui);
   const key = note?.k ?? '';
-  if (stage.room && note?.cost) noteCost(ui, note);
   if (hidden && key !== mark.overKey) mark.overAt = now;
   // What has hung over the city needs no second flag over a window.
   mark.overKey = key;
   const { reads } = ui.onScreen;
   // It waits until he has read what lies over a room.
-  const due = note !== undefined && now - mark.overAt < OVER_MS;
+  const due = note !== undefined && (note.stands || now - mark.overAt < OVER_MS);
   if (due && reads) mark.overAt = now;
   const shown = hidden && due && !reads;
   // What he orders there shows on it at once.
   if (shown) ui.set(mark.over, note.html);
   // A bill that has hung there to the end has been read; in a room only its first line, and what it cost awaits him outside.
   if (!shown && !mark.over.hidden && hidden && !reads && note?.end) {
-    flagTold(ui.voice, key, now, stage.room && note.cost ? LOOK_EVERY_MS : undefined);
+    flagTold(ui.turns, key, now, stage.room && note.cost ? LOOK_EVERY_MS : undefined);
   }
   if (shown && mark.over.hidden) ui.onScreen.fresh = true;
   show(mark.over, shown);

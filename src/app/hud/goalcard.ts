@@ -5,6 +5,7 @@ import { buildingLevel, hallLevel, isRealm } from '../../core/state/city';
 import { BUILDINGS, buildingCost } from '../../core/tables/buildings';
 import type { City } from '../../core/types/city';
 import { type ShownGoal, skyGoalStep } from '../../game/goals/citygoals';
+import type { Scene } from '../../game/news/turns';
 import { awayEarnings } from '../../game/step/away';
 import { fmtDuration } from '../../game/town/build';
 import { goodCount } from '../../game/town/goods';
@@ -20,7 +21,6 @@ import type { GameUi } from '../gameui';
 import { agendaNow, stepAt } from './agenda';
 import { onLowScreen } from './places';
 import { revealed } from './reveal';
-import type { Scene } from './voice';
 
 /**
  * One gold button, the thing to do now, and below it the goal and what that waits for. All else unfolds by ▾. The button is the
@@ -198,7 +198,7 @@ function card(ui: GameUi, shown: Shown): string {
  * On a low screen it leaves the city to a fight, to what is said of it, and to whoever else speaks; opened, not under busy
  * hands.
  */
-function givesWay({ goal, voice: { flag }, coachOn }: GameUi, { now, alarm, advised, card, hands }: Scene): boolean {
+function givesWay({ goal, turns: { flag }, coachOn }: GameUi, { now, alarm, advised, card, hands }: Scene): boolean {
   if (alarm || advised || card || flag) goal.quietAt = now;
   // The lesson about the card itself needs it whole.
   if (coachOn === 'goal' || !onLowScreen()) return false;

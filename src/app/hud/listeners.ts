@@ -1,12 +1,12 @@
 import { t } from '../../core/i18n';
-import { onAutoSaver, onQualityChange, onUltraDropped, setAdapt } from '../../settings/gfx';
+import { onAutoSaver, onQualityChange, onUltraDropped } from '../../settings/gfx';
 import { dismissModal } from '../../windows/dialogs/frame';
 import { noteClick, notePress, noteScroll, pressCounts, spendPress, wasForButton } from '../../windows/press';
 import type { GameUi } from '../gameui';
 import { renderMenu, toggleMenu } from '../menu/menu';
 import { buttonNamed } from '../router';
-import { giveWay } from './autodialogs';
 import { shows } from './hud';
+import { giveWay } from './speak';
 import { tipsByTouch } from './touchtip';
 
 const early: AddEventListenerOptions = { capture: true, passive: true };
@@ -135,5 +135,8 @@ export function listenToPlayer(ui: GameUi): void {
   followMenuDrag(ui);
   tipsByTouch((grey) => askOrder(ui, grey));
   onAutoSaver((source) => ui.toast(t(source === 'powerSave' ? 'ui.toast.powerSave' : 'ui.toast.batteryLow'), 'ok'));
-  onUltraDropped(() => ui.news(t('ui.toast.slow'), '', { label: t('ui.toast.slowGo'), run: () => setAdapt(true) }));
+  onUltraDropped(() => {
+    const go = { label: t('ui.toast.slowGo'), act: 'adapt', v: 'on' };
+    ui.tell({ k: 'slow', rank: 'word', text: t('ui.toast.slow'), go });
+  });
 }

@@ -1,18 +1,26 @@
 import { expect, test } from 'vitest';
 import { newCity } from '../../core/state/newcity';
+import type { City } from '../../core/types/city';
 import { courtAnnounced } from '../../game/court/reports';
+import { newDesk } from '../../game/news/desk';
+import { type Situation, Turns } from '../../game/news/turns';
 import { openCourt } from '../../game/town/testlord';
 import type { WarMarch, WarState } from '../../net/records/war';
 import { incomingSiege } from '../../windows/selection/siegecard';
 import type { GameUi } from '../gameui';
+import { Dangers } from './dangers';
 import { cityNotes } from './notes';
 import { RaidTale } from './raidtale';
-import type { Situation } from './voice';
 
 const NOW = 1_000_000;
 const raid = (id: number, left: number): WarMarch => ({
   ...{ id, kind: 'raid', state: 'out', from: 2, fromName: 'Kara', to: 1, toName: 'Home', part: 'treasury', n: 3 },
   ...{ depart: NOW - 60_000, arrive: NOW + left },
+});
+
+const lord = (home: City) => ({
+  ...{ s: home, home, siege: null, keepAttack: null, watching: null, view: {}, serverNow: () => NOW },
+  ...{ dangers: new Dangers(), desk: newDesk(), turns: new Turns(), tale: new RaidTale() },
 });
 
 test('of two raids the second stands in the strip while the first has its card; the report is listed alone', () => {
@@ -21,12 +29,13 @@ test('of two raids the second stands in the strip while the first has its card; 
   // The same digits begin both keys.
   const war: WarState = { me: 1, now: NOW, marches: [raid(1, 50_000), raid(12, 90_000)] };
   const notes: Situation[] = [];
-  const autoQ = [{ k: 'offline', re() {} }];
+  const desk = { ...newDesk(), list: [{ k: 'report', rank: 'home', window: 'away', text: '' } as const] };
   const siege = incomingSiege(war, NOW);
-  cityNotes({ s: home, home, war, siege, autoQ, tale: new RaidTale(), serverNow: () => NOW } as GameUi, notes);
+  const ui = { ...lord(home), war, siege, desk };
+  cityNotes(ui as unknown as GameUi, notes);
   expect(notes.map(({ k, box = false, stands = false }) => [k, box, stands])).toEqual([
-    ['inm1S!', true, false],
-    ['inm12S', true, true],
+    ['inm1', true, false],
+    ['inm12', true, true],
     ['raid', false, false],
     ['waits', true, false],
   ]);
@@ -40,7 +49,7 @@ test('a siege declared on the court stands on the screen for all of its time, be
   if (realm.kk) realm.kk.st = 1e9;
   realm.incomeHist = [{ ...realm.income, tax: 1e5 }];
   const war: WarState = { me: 1, now: NOW, marches: [raid(1, 240_000)], hour: { on: true, to: NOW + 3e6 } };
-  const ui = { s: home, home, war, siege: null, autoQ: [], tale: new RaidTale(), serverNow: () => NOW };
+  const ui = { ...lord(home), war };
   const listed = (): string[] => {
     const notes: Situation[] = [];
     cityNotes(ui as unknown as GameUi, notes);
@@ -74,7 +83,7 @@ test.each([
   const now = Date.parse(`2026-10-15T${hour}:00+03:00`);
   const notes: Situation[] = [];
   const windows = { social: { allyTag: () => tag } };
-  const ui = { s: home, home, windows, autoQ: [], tale: new RaidTale(), serverNow: () => now };
+  const ui = { ...lord(home), windows, serverNow: () => now };
   cityNotes(ui as unknown as GameUi, notes);
   expect(notes.find((note) => note.k.startsWith('keep'))?.k).toBe(k);
 });

@@ -9,15 +9,15 @@ import { durationText, fmtClock } from '../../core/timefmt';
 import type { Monster } from '../../core/types/monster';
 import { currentWorldBoss } from '../../game/defence/worldboss';
 import { lairBountyStep } from '../../game/hunt/lairs';
+import type { Situation } from '../../game/news/turns';
 import { adLeft, adPrice, goodAdvertised, goodOffer } from '../../game/town/goods';
 import { hordeBannerHtml, wallBannerHtml } from '../../windows/selection/walls';
 import { musterBanner } from '../../windows/war/banners';
 import type { GameUi } from '../gameui';
-import { nextNewsWindow } from './autodialogs';
 import { dangerNotes } from './dangers';
 import { assaultNote } from './raidnote';
 import { siegeHold } from './scene';
-import type { Situation } from './voice';
+import { waitingNews } from './speak';
 
 /** The situations that the city reports from above, each with a key that stays while it stays the same. */
 
@@ -123,17 +123,21 @@ function keepNote({ home, windows, serverNow }: GameUi): Situation | null {
   };
 }
 
-/** A window that nobody has asked for waits until the lord's hands are free: here he finds it at once. */
+/** What has gathered waits until the lord's hands are free: here he finds it at once. */
 function waitingNote(ui: GameUi): Situation | null {
-  const next = nextNewsWindow(ui);
-  if (!next) return null;
-  const report = next.k === 'offline';
-  const text = t(report ? 'ui.offline.title' : 'hud.waits');
+  const [first] = waitingNews(ui);
+  if (!first) return null;
+  const report = first.window === 'away';
   // The report doesn't stay open before a raid.
   const off = report && siegeHold(ui);
   const label = t(off ? 'hud.afterRaid' : 'ui.common.go');
+  const text = t(report ? 'ui.offline.title' : 'hud.waits');
   return { k: 'waits', box: true, html: banner('', text, button('waiting', label, { cls: 'gold', off })) };
 }
+
+/** What has cost him something and he has only heard of in passing: here he reads it. */
+const lossNotes = ({ desk }: GameUi): Situation[] =>
+  desk.losses.map(({ k, msg }) => ({ k, box: true, html: banner('raid', esc(msg)) }));
 
 /** All that goes on in the shown city, the most pressing first. */
 export function cityNotes(ui: GameUi, list: Situation[]): void {
@@ -152,5 +156,6 @@ export function cityNotes(ui: GameUi, list: Situation[]): void {
     turtleNote(ui),
     waitingNote(ui),
   ];
-  list.push(...notes.filter((note) => note !== null));
+  const now = notes.filter((note) => note !== null);
+  list.push(...now, ...lossNotes(ui).filter(({ k }) => !now.some((note) => note.k === k)));
 }

@@ -18,9 +18,9 @@ import { lordName } from '../../game/defence/lords';
 import { musterOn } from '../../game/defence/muster';
 import { FIRST_DEFENDERS, theftLoad, theftShare } from '../../game/defence/raids';
 import { oilBlock, oilCost } from '../../game/defence/walltowers';
+import type { Situation } from '../../game/news/turns';
 import type { GameUi } from '../gameui';
 import { BILL_MS, BILL_S, billKey, huntersOut, isDefending, type RaidBill, type Running, wallShare } from './raidtale';
-import type { Situation } from './voice';
 
 /** What the flag says of a raid or a siege: a word before it, the one thing that helps while it runs, and the bill. */
 
@@ -220,7 +220,7 @@ function billNote(city: City, bill: RaidBill): Situation {
   const cls = won ? (clean ? 'joy bill' : 'raid won bill') : 'raid bill';
   const text = `${billTitle(city, bill)}<span class="rows">${list}</span>${hint && `<small>${hint}</small>`}`;
   const html = banner(cls, text, wallButton(city, wall < SCRATCHED));
-  return { k: billKey(bill), end: true, cost: !won || !clean, hang: BILL_MS, html };
+  return { k: billKey(city, bill), end: true, cost: !won || !clean, hang: BILL_MS, html };
 }
 
 /** The fight at the walls, or how the last one ended. */
@@ -237,7 +237,7 @@ export function raidNote(ui: GameUi): Situation | null {
   // Nobody has seen it: what the record knows.
   const text = t(last.won ? 'ui.banner.raidSkim' : 'ui.banner.raidLost', { n: fmtNum(last.g) });
   const hint = last.won ? '' : `<small>${t('ui.banner.raidHint')}</small>`;
-  return { k: billKey(s.raid), end: true, cost: true, html: banner(last.won ? 'raid won' : 'raid', text + hint) };
+  return { k: billKey(s, s.raid), end: true, cost: true, html: banner(last.won ? 'raid won' : 'raid', text + hint) };
 }
 
 /** What there is to say of raids: the fight, how it ended, or that the next one is near. */

@@ -53,8 +53,9 @@ export interface RaidBill extends Assault {
   readonly called: boolean;
 }
 
-export const billKey = ({ kind = 'raid', wave }: { kind?: AssaultKind; wave: number }): string =>
-  `raidEnd${kind === 'siege' ? 'S' : ''}${wave}`;
+/** The same for the bill of a fight at the walls and for the news of its end. */
+export const billKey = ({ world }: City, { kind = 'raid', wave }: { kind?: AssaultKind; wave: number }): string =>
+  `raidEnd${kind === 'siege' ? 'S' : ''}${wave}.${world ?? 0}`;
 
 /** The fight that goes on, from its first look on. */
 export interface Running extends Assault {

@@ -1,22 +1,17 @@
 import type { Room } from '../../art/drawing/room';
-import { playCue } from '../../art/sound/mixer';
-import { goldIn } from '../../core/i18n';
 import { isRealm } from '../../core/state/city';
 import { SIEGE_DUE } from '../../game/court/court';
 import { FIRST_DEFENDERS } from '../../game/defence/raids';
 import { FIRST_SIEGE, SIEGE_HEROES } from '../../game/defence/sieges';
+import { FLAG_MS, type Scene, type Whereabouts } from '../../game/news/turns';
 import { lastInputAt } from '../../settings/pacer';
-import type { Whereabouts } from '../../windows/dialogs/result';
-import type { AutoDialog, ToastAction, ToastKind } from '../../windows/uitypes';
 import { openWindows, PanelWindow } from '../../windows/window';
 import type { GameUi } from '../gameui';
 import { shows } from './hud';
 import { onPhone } from './places';
 import { BILL_MS, billKey } from './raidtale';
-import { showToast } from './toast';
-import { FLAG_MS, flagTold, gathered, nextNews, type Scene, takeAlarm, wantFlag } from './voice';
 
-/** What the voice of the city has to know of the page, and what is told through it. */
+/** What the lord has before him, for the rule that decides what he is told. */
 
 /** Seconds before a raid in which nothing opens by itself, and in which nobody gives lessons. */
 const RAID_NEAR = 20;
@@ -25,10 +20,12 @@ const HUSH = 30;
 const AFTERMATH_MS = FLAG_MS + 1000;
 /** Whoever has just pressed something will press again. */
 const HANDS_MS = 1500;
-/** For so many seconds lesser news waits for the card of a greater castle. */
-const CARD_FIRST = 8;
+/** So long after his last press he is still at work. */
+const AT_WORK_MS = 8000;
 /** Seconds after the raid. */
 const BILL_WAITS = 40;
+/** Seconds of calm before the daily rewards open for a player who began with the full guide. */
+const NUDGE_CALM = 20;
 
 /** An attack of another lord is on its way, or at the walls until its battle begins. */
 export const siegeHold = ({ siege }: GameUi): boolean => siege !== null;
@@ -54,34 +51,56 @@ export const hushed = (ui: GameUi): boolean =>
   alarmed(ui) || raidNear(ui, HUSH) || (ui.siege !== null && ui.siege.left < 1000 * HUSH);
 
 /** The bill of a raid that he has watched: he has it still before him, or before long. */
-function readsBill({ tale: { bill }, voice, s }: GameUi): boolean {
+function readsBill({ tale: { bill }, turns, s }: GameUi): boolean {
   if (!bill || s.time - bill.at > BILL_WAITS) return false;
-  return (voice.hung.get(billKey(bill))?.ms ?? 0) < BILL_MS;
+  return (turns.hung.get(billKey(s, bill))?.ms ?? 0) < BILL_MS;
 }
 
 /** How an alarm has ended is being read: not even the card of a greater castle cuts into it. */
 export const tellsOutcome = (ui: GameUi): boolean =>
-  readsBill(ui) || performance.now() - ui.voice.alarmAt < AFTERMATH_MS;
-
-/** What has happened in his absence; one that he has read comes back for its gold alone, and takes its time. */
-export const isReport = ({ k, patient }: AutoDialog): boolean => k === 'offline' && !patient;
+  readsBill(ui) || performance.now() - ui.turns.alarmAt < AFTERMATH_MS;
 
 /** The report of a time away comes before all else, also before the card of a greater castle. */
-export const reportWaits = ({ autoQ }: GameUi): boolean => autoQ.some(isReport);
+export const reportWaits = ({ desk }: GameUi): boolean => desk.list.some(({ rank }) => rank === 'home');
+
+/** The castle has grown, and its lord hasn't seen yet what that has opened. */
+export const castleWaits = ({ desk }: GameUi): boolean => desk.list.some(({ window }) => window === 'castle');
+
+/** A watcher has no rewards of his own to take here. */
+export function nudgeWaits(ui: GameUi): boolean {
+  const busy = ui.leftOpen || ui.hasSel || ui.moveFrom >= 0 || ui.menu.classList.contains('show');
+  return ui.watching !== null || ui.tutorTalk || busy;
+}
+
+/** Nothing that could wait for days is in his way. */
+const isIdle = (ui: GameUi): boolean =>
+  !nudgeWaits(ui) && ui.calm.holds === 0 && (!ui.windows.guide.guideFirst || ui.calm.nudgeCalm >= NUDGE_CALM);
+
+function placeNow(ui: GameUi): Scene['place'] {
+  if (document.body.classList.contains('axon')) return 'room';
+  if (readsMap(ui)) return 'map';
+  return hidesCity(ui) ? 'window' : 'city';
+}
 
 export function sceneOf(ui: GameUi): Scene {
   const now = performance.now();
-  const outcome = tellsOutcome(ui);
-  const { hallCardLv, hallCardWait } = ui.castleCard;
+  const { calm, notes, siege } = ui;
+  const pressed = now - lastInputAt() < HANDS_MS;
   return {
     now,
+    place: placeNow(ui),
+    reads: ui.onScreen.reads,
     alarm: alarmed(ui),
-    near: ui.watching === null && (siegeHold(ui) || raidNear(ui) || outcome),
-    covered: hidesCity(ui),
+    near: ui.watching === null && (siegeHold(ui) || raidNear(ui) || tellsOutcome(ui)),
+    danger: siege !== null || notes.some(({ stands }) => stands),
+    asked: ui.eventCard.evOpen !== '',
     listed: shows(ui.alerts),
-    card: shows(ui.hallCard) || (!outcome && hallCardLv > 0 && hallCardWait < CARD_FIRST && !reportWaits(ui)),
-    hands:
-      now - lastInputAt() < HANDS_MS || [ui.more, ui.nav, ui.advice, ui.alerts].some(shows) || (chats() && onPhone()),
+    card: shows(ui.hallCard),
+    hands: pressed || calm.unadvised || [ui.more, ui.nav, ui.advice].some(shows) || (chats() && onPhone()),
+    works: ui.moveFrom >= 0 || now - calm.playedAt < AT_WORK_MS,
+    chosen: ui.hasSel,
+    panel: shows(ui.side),
+    idle: isIdle(ui),
     advised: ui.onScreen.bubble !== '',
     dimmed: ui.onScreen.dimmed,
     slip: ui.toasts.childElementCount > 0,
@@ -97,74 +116,3 @@ export const placeOf = (room: Pick<Room, 'el'> | null): Whereabouts => ROOMS[roo
 /** He has the map of the world before him; a panel that he came from still lies under it. */
 export const readsMap = ({ modalOpen }: GameUi): boolean =>
   document.getElementById('world') !== null && !modalOpen && !(openWindows().at(-1) instanceof PanelWindow);
-
-/** Whoever waits over the map hears there how it has ended, also after a window that he had open meanwhile. */
-function tellOverMap(ui: GameUi): void {
-  const { voice, moments, results } = ui;
-  if (performance.now() < voice.newsAt || !readsMap(ui)) return;
-  const waiting = [...moments, results];
-  const end = waiting.flat().find(({ slip, known }) => slip && !voice.slips.has(slip) && !known?.());
-  if (!end?.slip) return;
-  const { slip, won, watch, go } = end;
-  voice.slips.add(slip);
-  playCue(won ? 'win' : 'lose');
-  const step = watch ?? go;
-  const look = (): void => {
-    // Whoever goes to see it needs no card, unless it is a great moment.
-    for (const ends of waiting) ends.splice(0, ends.length, ...ends.filter((one) => one.slip !== slip || one.picture));
-    step?.run();
-  };
-  showToast(ui, slip.text, won ? 'ok' : 'err', step && { ...step, run: look }, slip.gains, true);
-}
-
-/** Lays down the news whose turn has come. What has gathered behind a window or a room is told together. */
-export function tellNews(ui: GameUi): void {
-  const { voice, results } = ui;
-  tellOverMap(ui);
-  if (voice.news.length + voice.words.length === 0) {
-    if (results.length === 0) voice.where = '';
-    return;
-  }
-  const scene = sceneOf(ui);
-  if (scene.covered) return;
-  for (const { text, go, ...one } of gathered(voice)) {
-    ui.result({
-      won: !('kind' in one && one.kind === 'err'),
-      title: '',
-      text,
-      go,
-      gains: 'gains' in one ? one.gains : [],
-      weight: goldIn(text),
-    });
-  }
-  const news = nextNews(voice, scene);
-  if (news) ui.toast(news.text, news.kind, news.go, news.gains);
-}
-
-/**
- * An alarm reaches the player everywhere: by a flag over the city, by a slip over whatever hides it, once he has read the
- * sheet of a room. `k` is the key of the situation that begins with it, if there is one: its own flag then says it.
- */
-export function tellAlarm(ui: GameUi, text: string, go?: ToastAction, k = text): void {
-  if (hidesCity(ui) && !ui.onScreen.reads) {
-    flagTold(ui.voice, k, performance.now());
-    ui.toast(text, 'err', go);
-  } else wantFlag(ui.voice, { k, rank: 'alarm', text, go });
-}
-
-/** In a room: what came while he was reading there. */
-export function tellLateAlarm(ui: GameUi): void {
-  const alarm = ui.onScreen.reads ? undefined : takeAlarm(ui.voice);
-  if (alarm) tellAlarm(ui, alarm.text, alarm.go, alarm.k);
-}
-
-/** Something to be proud of: a flag of gold, as soon as there is peace. */
-export function tellTriumph(ui: GameUi, text: string, go?: ToastAction): void {
-  wantFlag(ui.voice, { k: text, rank: 'triumph', text, go });
-}
-
-/** News from beyond the city: whoever has the map before him waits there for it, and hears it at once. */
-export function tellFromAbroad(ui: GameUi, text: string, kind: ToastKind, go?: ToastAction): void {
-  if (readsMap(ui)) ui.toast(text, kind, go);
-  else ui.news(text, kind, go);
-}

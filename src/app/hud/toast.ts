@@ -1,10 +1,11 @@
 import { playCue } from '../../art/sound/mixer';
 import { t } from '../../core/i18n';
 import { cityZones } from '../../core/tables/zones';
+import type { Gain } from '../../core/types/news';
+import { slipLaid } from '../../game/news/turns';
 import { pressCounts } from '../../windows/press';
-import type { Gain, ToastAction, ToastKind } from '../../windows/uitypes';
+import type { ToastAction, ToastKind } from '../../windows/uitypes';
 import type { GameUi } from '../gameui';
-import { slipLaid } from './voice';
 
 const MOST = 4;
 const SHOWN_MS = 2200;
@@ -51,12 +52,21 @@ function gainChip({ icon, text, lost }: Gain, i: number): HTMLElement {
   return chip;
 }
 
-/** It fades after so many milliseconds; one that `stays` is still there when he looks at his screen again, and plays on. */
-function fade(slip: HTMLElement, shown: number, stays: boolean): void {
+/** How a slip lies there. */
+interface Manner {
+  /** It is still there when he looks at his screen again, and plays on. */
+  readonly stays?: boolean;
+  /** Its time is over, or he has pressed it; `seen`: on a page in sight. */
+  leave?(seen: boolean): void;
+}
+
+/** It fades after so many milliseconds. */
+function fade(slip: HTMLElement, shown: number, { stays, leave: left }: Manner): void {
   const until = performance.now() + shown;
   const leave = (ms: number): void => {
     setTimeout(() => {
       slip.style.opacity = '0';
+      left?.(!document.hidden);
     }, ms);
     setTimeout(() => slip.remove(), ms + FADE_MS);
   };
@@ -82,7 +92,7 @@ export function showToast(
   kind: ToastKind = '',
   action?: ToastAction,
   gains: readonly Gain[] = [],
-  stays = false,
+  manner: Manner = {},
 ): void {
   if (kind === 'err') {
     action ??= zoneAction(ui, text);
@@ -100,6 +110,7 @@ export function showToast(
     slip.addEventListener('click', () => {
       if (!pressCounts(slip, action.costs)) return;
       slip.remove();
+      manner.leave?.(true);
       runAction(ui, action);
     });
   }
@@ -108,8 +119,8 @@ export function showToast(
   // Small talk gives up its place at once.
   ui.feed.hidden = true;
   const won = gains.length && WON_MS + GAIN_MS * gains.length;
-  slipLaid(ui.voice, performance.now(), action !== undefined, won);
+  slipLaid(ui.turns, performance.now(), action !== undefined, won);
   while (ui.toasts.childElementCount > MOST) ui.toasts.firstElementChild?.remove();
   const shown = action ? ACTION_SHOWN_MS : Math.max(SHOWN_MS, LETTER_MS * text.length) + won;
-  fade(slip, shown, stays);
+  fade(slip, shown, manner);
 }

@@ -6,7 +6,6 @@ import { renderSide } from '../../windows/selection/frame';
 import type { GameUi } from '../gameui';
 import { adviceBox } from './advicebox';
 import { agendaNow } from './agenda';
-import { reportIsNext, runQueues } from './autodialogs';
 import { renderBanners } from './banners';
 import { eventGivesWay } from './eventcard';
 import { renderFeed } from './feed';
@@ -15,7 +14,8 @@ import { foreseeHallCard, tickHallCard } from './hallcard';
 import { renderHud, shows } from './hud';
 import { renderNav } from './nav';
 import { onPhone } from './places';
-import { sceneOf, tellNews } from './scene';
+import { sceneOf } from './scene';
+import { speak } from './speak';
 
 /** Seconds between two looks at the HUD and at the slower panels; any input draws both at once. */
 const HUD_INTERVAL = 0.25;
@@ -49,7 +49,8 @@ function noteCosm(ui: GameUi): void {
     // Whoever has bought one was told where he paid.
     if (src !== 'shop' && src !== 'gold') names.push(cosmeticName(id));
   }
-  if (names.length) ui.news(t('cos.toast.new', { name: names.join(', ') }), 'ok');
+  const text = t('cos.toast.new', { name: names.join(', ') });
+  if (names.length) ui.tell({ k: `looks ${fresh.join()}`, rank: 'word', text });
 }
 
 function everySecond(ui: GameUi, dt: number): void {
@@ -78,13 +79,13 @@ function renderProto(ui: GameUi): void {
 
 /** Names what is open for the style sheets. With :has() each new name over a hero would have the whole page styled anew. */
 function tellOpen(ui: GameUi): void {
-  const { root, side, nav, alerts, advice, hallCard, onScreen, tale, voice } = ui;
+  const { root, side, nav, alerts, advice, hallCard, onScreen, tale, turns } = ui;
   root.classList.toggle('sideon', shows(side));
   root.classList.toggle('navon', shows(nav));
   root.classList.toggle('liston', shows(nav) || shows(alerts) || shows(advice));
   root.classList.toggle('advised', onScreen.bubble !== '');
   // An event hangs where flags do; on a phone the advisor and the castle's card stand there, too.
-  const taken = tale.watched || voice.flag !== null || (onPhone() && (onScreen.bubble !== '' || shows(hallCard)));
+  const taken = tale.watched || turns.flag !== null || (onPhone() && (onScreen.bubble !== '' || shows(hallCard)));
   root.classList.toggle('evwaits', eventGivesWay(ui, taken));
 }
 
@@ -108,7 +109,7 @@ function renderAll(ui: GameUi, dt: number): void {
   renderProto(ui);
   tellOpen(ui);
   ui.fitLc();
-  ui.onScreen.cover(scene.covered);
+  ui.onScreen.cover(scene.place !== 'city');
   ui.dirty = false;
 }
 
@@ -117,8 +118,7 @@ export function updateUi(ui: GameUi, dt: number): void {
   everySecond(ui, dt);
   renderAll(ui, dt);
   for (const window of ui.clocked) window.update?.(dt);
-  runQueues(ui, dt);
-  if (!reportIsNext(ui)) tellNews(ui);
-  if (ui.castleCard.hallCardLv > 0 || ui.castleCard.hallCardLeft > 0) tickHallCard(ui, dt);
+  speak(ui, dt);
+  if (ui.castleCard.hallCardLeft > 0) tickHallCard(ui, dt);
   ui.checkSelection();
 }

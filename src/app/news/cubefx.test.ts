@@ -1,8 +1,9 @@
-import { expect, test, vi } from 'vitest';
+import { expect, test } from 'vitest';
 import { newCity } from '../../core/state/newcity';
 import type { CubeEventRecord } from '../../core/types/cube';
+import type { News } from '../../core/types/news';
 import { blankCube, CUBE_PHASES, CUBE_WEEK_PHASES, cubePhaseStart } from '../../game/cube/record';
-import type { Result } from '../../windows/dialogs/result';
+import { newDesk, putDown } from '../../game/news/desk';
 import type { Shell } from '../context';
 import { tellCubeEnd } from './cubefx';
 
@@ -15,27 +16,25 @@ const record: CubeEventRecord = {
   teams: [{ names: ['Ece', 'Can'], fl: 21, pts: 900, id: 1, f: 20 }],
 };
 
-function lord(name: string, now: number, last: CubeEventRecord[] = [record]): { shell: Shell; told: Result[] } {
-  const told: Result[] = [];
+function lord(name: string, now: number, last: CubeEventRecord[] = [record]): { shell: Shell; desk: () => News[] } {
+  const desk = newDesk();
   const root = newCity(5);
   root.kup = { ...blankCube(), last };
-  const ui = { result: (one: Result) => told.push(one), windows: { cube: { top: async () => ({ me: { rank: 2 } }) } } };
+  const ui = {
+    tell: (news: News) => putDown(desk, news),
+    windows: { cube: { top: async () => ({ me: { rank: 2 } }) } },
+  };
   const session = { serverNow: () => now, flush: async () => {} };
-  return { shell: { root, name, session, ui } as unknown as Shell, told };
+  return { shell: { root, name, session, ui } as unknown as Shell, desk: () => desk.list };
 }
 
 test('how a round has ended is told once, also to whoever comes back hours later', async () => {
-  const store = new Map<string, string>();
-  vi.stubGlobal('localStorage', {
-    getItem: (key: string) => store.get(key) ?? null,
-    setItem: (key: string, value: string) => store.set(key, value),
-  });
-  const { shell, told } = lord('Ada', CLOSED + 90 * HOUR);
+  const { shell, desk } = lord('Ada', CLOSED + 90 * HOUR);
   await tellCubeEnd(shell);
   await tellCubeEnd(shell);
-  expect(told).toHaveLength(1);
-  expect(told[0]).toMatchObject({ won: true, gains: [{ text: '+24 Cube Medals' }] });
-  expect(told[0]?.rows?.slice(0, 2)).toEqual([
+  expect(desk()).toHaveLength(1);
+  expect(desk()[0]).toMatchObject({ rank: 'moment', gains: [{ text: '+24 Cube Medals' }] });
+  expect(desk()[0]?.rows?.slice(0, 2)).toEqual([
     ['Place among all cities', '#2'],
     ['🥇 Ece, Can', '🧱 21 floors'],
   ]);
@@ -46,7 +45,6 @@ test('how a round has ended is told once, also to whoever comes back hours later
     lord('Dila', CLOSED, [{ ...record, heroes: 0 }]),
   ]) {
     await tellCubeEnd(other.shell);
-    expect(other.told).toEqual([]);
+    expect(other.desk()).toEqual([]);
   }
-  vi.unstubAllGlobals();
 });

@@ -2,12 +2,14 @@ import type { CueName } from '../../art/sound/cues';
 import { fmtNum, t } from '../../core/i18n';
 import type { CubeEventRecord } from '../../core/types/cube';
 import type { CubeNews, EventOf } from '../../core/types/events';
+import type { News, Way } from '../../core/types/news';
 import { GOAL_MEDALS, HOLD_POINTS } from '../../game/cube/cycle';
 import {
   CUBE_SCHEMA_MAX,
   cubeDay,
   cubeDefenceName,
   cubeEventOf,
+  cubePhaseAt,
   cubePhaseNumber,
   cubeRareNews,
   cubeTeamCodeName,
@@ -16,12 +18,9 @@ import {
 } from '../../game/cube/record';
 import { cubeClock } from '../../net/cubeclock';
 import { inTime } from '../../settings/patience';
-import { readSetting, writeSetting } from '../../settings/store';
-import type { Result } from '../../windows/dialogs/result';
 import { MEDALS } from '../../windows/kit/kit';
-import type { ToastAction, ToastKind } from '../../windows/uitypes';
 import type { Shell } from '../context';
-import { type NewsSource, say, sound } from './told';
+import { type NewsSource, sound, tell } from './source';
 
 /** News of the Cube Realm, where a phase may end before its news is read. */
 
@@ -31,12 +30,12 @@ const OF_THE_PHASE: ReadonlySet<CubeNews> = new Set(['night', 'boss', 'down', 'r
 
 type CubeEvent = EventOf<'kup'>;
 
-interface News {
+interface Word {
   cue?: CueName;
   text: string;
-  kind: ToastKind;
+  bad?: true;
   /** The toast leads to the event's panel, or to its view. */
-  to: 'open' | 'watch';
+  to: keyof typeof WAYS;
 }
 
 /** Of the city that its lord doesn't look at he hears how the event begins, who comes, and what becomes of it. */
@@ -50,28 +49,27 @@ function teamOf({ city }: NewsSource, event: CubeEvent): string {
   return run && team ? cubeTeamLabel(run, team) : '';
 }
 
-const NEWS: Readonly<Partial<Record<CubeNews, (source: NewsSource, event: CubeEvent, n: number) => News | null>>> = {
-  start: () => ({ cue: 'horn', text: t('kup.toast.start'), kind: 'ok', to: 'open' }),
+const NEWS: Readonly<Partial<Record<CubeNews, (source: NewsSource, event: CubeEvent, n: number) => Word | null>>> = {
+  start: () => ({ cue: 'horn', text: t('kup.toast.start'), to: 'open' }),
   night: (_told, event) => {
     const n = cubeDay(phaseIndex(event.i ?? 1)) + 1;
-    return { text: t('kup.toast.night', { n }), kind: '', to: 'open' };
+    return { text: t('kup.toast.night', { n }), to: 'open' };
   },
-  boss: () => ({ cue: 'boss', text: t('kup.toast.boss'), kind: 'err', to: 'watch' }),
+  boss: () => ({ cue: 'boss', text: t('kup.toast.boss'), bad: true, to: 'watch' }),
   down: (source, event, n) =>
     n > 0
-      ? { cue: 'explode', text: t('kup.toast.fall', { team: teamOf(source, event), n }), kind: 'err', to: 'open' }
+      ? { cue: 'explode', text: t('kup.toast.fall', { team: teamOf(source, event), n }), bad: true, to: 'open' }
       : null,
-  goal: (_told, _event, n) =>
-    n ? { cue: 'coin', text: t('kup.toast.goal', { nis: GOAL_MEDALS }), kind: 'ok', to: 'open' } : null,
+  goal: (_told, _event, n) => (n ? { cue: 'coin', text: t('kup.toast.goal', { nis: GOAL_MEDALS }), to: 'open' } : null),
   rare: (_told, _event, n) => ({
     text: cubeRareNews(n).msg,
-    kind: n === 1 ? 'err' : 'ok',
+    ...(n === 1 && { bad: true }),
     to: 'watch',
   }),
-  eye: (source, event) => ({ text: t('kup.toast.eye', { team: teamOf(source, event) }), kind: 'err', to: 'open' }),
+  eye: (source, event) => ({ text: t('kup.toast.eye', { team: teamOf(source, event) }), bad: true, to: 'open' }),
   hold: (source, event) => {
     const text = t('kup.toast.hold', { team: teamOf(source, event), n: HOLD_POINTS });
-    return { cue: 'win', text, kind: 'ok', to: 'open' };
+    return { cue: 'win', text, to: 'open' };
   },
   def: (source, event, n) => {
     if (n !== 1 && n !== CUBE_SCHEMA_MAX) return null;
@@ -79,34 +77,31 @@ const NEWS: Readonly<Partial<Record<CubeNews, (source: NewsSource, event: CubeEv
     return {
       cue: 'coin',
       text: t(n === CUBE_SCHEMA_MAX ? 'kup.toast.def3' : 'kup.toast.def', names),
-      kind: 'ok',
       to: 'watch',
     };
   },
 };
 
-function actionOf({ ui }: NewsSource['shell'], to: News['to']): ToastAction {
-  return to === 'open'
-    ? { label: t('kup.toast.open'), run: () => ui.windows.cube.open() }
-    : { label: t('kup.watch'), run: () => ui.act('kupWatch') };
+const WAYS = { open: ['kup.toast.open', 'evKup'], watch: ['kup.watch', 'kupWatch'] } as const;
+
+function wayTo(to: keyof typeof WAYS): Way {
+  const [label, act] = WAYS[to];
+  return { label: t(label), act };
 }
 
 // How it ends
-
-/** The last round of which this device has told its lord. */
-const TOLD = 'vd_cubeend';
 
 const placeOf = (top: unknown): number | undefined =>
   (top as { readonly me?: { readonly rank?: number } | null } | null)?.me?.rank;
 
 /** `place` among all cities, where the server could say it. */
-function cubeEnd({ teams, best, pts, gold, xp, nis, heroes }: CubeEventRecord, place?: number): Result {
+function cubeEnd({ teams, best, pts, gold, xp, nis, heroes }: CubeEventRecord, place?: number): Omit<News, 'k'> {
   const towers = teams.slice(0, MEDALS.length).map(({ nm, names, fl }, i): [string, string] => {
     const name = nm === undefined ? names.join(', ') : cubeTeamCodeName(nm);
     return [`${MEDALS[i]} ${name}`, `🧱 ${t('result.cube.floors', { n: fl })}`];
   });
   return {
-    won: true,
+    rank: 'moment',
     title: `🧊 ${t('kup.name')}`,
     text: t('result.cube.text', { best, pts: fmtNum(pts) }),
     gains: [{ icon: '🎖️', text: t('result.cube.medals', { n: nis }) }],
@@ -119,21 +114,18 @@ function cubeEnd({ teams, best, pts, gold, xp, nis, heroes }: CubeEventRecord, p
   };
 }
 
-/** Also for whoever was away when it ended; once. */
-export async function tellCubeEnd({ root, name, session, ui }: Shell): Promise<void> {
+/** Also for whoever was away when it ended. */
+export async function tellCubeEnd({ root, session, ui }: Shell): Promise<void> {
   const last = root.kup?.last[0];
-  const told = `${name}:${last?.e}`;
-  if (!last || readSetting(TOLD) === told) return;
-  writeSetting(TOLD, told);
   // It is news until the next one opens.
   const latest = cubeEventOf(cubePhaseNumber(cubeClock(session.serverNow())));
-  if (last.heroes === 0 || last.e !== latest) return;
+  if (!last || last.heroes === 0 || last.e !== latest) return;
   // Once the server has everything it knows how high his towers are; without it there is a word all the same.
   const top = session.flush().then(() => ui.windows.cube.top?.());
   const place = placeOf(await inTime(top).catch(() => null));
   // The island stands until the next round, with the podium over it.
-  const watch = { label: t('kup.watch'), run: () => ui.act('kupWatch') };
-  ui.result({ ...cubeEnd(last, place), watch, go: { label: t('kup.shop'), run: () => ui.windows.cube.openShop() } });
+  const ways = { watch: wayTo('watch'), go: { label: t('kup.shop'), act: 'kupShop' } };
+  ui.tell({ ...cubeEnd(last, place), ...ways, k: `cube ${last.e}` });
 }
 
 export function cubeFx(source: NewsSource, event: CubeEvent): void {
@@ -150,5 +142,9 @@ export function cubeFx(source: NewsSource, event: CubeEvent): void {
   if (!news) return;
   toldAt.set(event.k, now);
   if (news.cue) sound(source, news.cue);
-  say(source, news.text, news.kind, actionOf(shell, news.to));
+  const { text, bad, to } = news;
+  // What is old with its phase is no news after it.
+  const until = OF_THE_PHASE.has(event.k) ? { until: cubePhaseAt(cubeClock(shell.session.serverNow())).end ?? 0 } : {};
+  const k = `cube ${event.k} ${event.i ?? 0} ${phase}`;
+  tell(source, { k, rank: 'word', text, go: wayTo(to), ...(bad && { bad }), ...until });
 }

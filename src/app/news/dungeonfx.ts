@@ -2,9 +2,10 @@ import { t } from '../../core/i18n';
 import { DUNGEON_BY_ID, DUNGEON_KEY_BY_ID, DUNGEONS } from '../../core/tables/dungeons';
 import type { DungeonRunRecord } from '../../core/types/dungeon';
 import type { EventOf } from '../../core/types/events';
+import type { Way } from '../../core/types/news';
 import { readyGate } from '../../game/dungeon/dungeongate';
 import { dungeonEnd } from './ends';
-import { ended, type NewsSource, say, sound } from './told';
+import { type NewsSource, say, sound, tell } from './source';
 
 /** News of the Talisman Dungeons. */
 
@@ -13,47 +14,38 @@ function placeOf(index: number): { icon: string; name: string } {
   return { icon: dungeon?.icon ?? '', name: dungeon?.name ?? '' };
 }
 
+/** Of a run that is over by now its end tells. */
+const runOf = (d: number): string => `dungeon ${d}`;
+
 function keyFound(source: NewsSource, id: string): void {
   sound(source, 'level');
   const key = DUNGEON_KEY_BY_ID[id] ?? DUNGEON_KEY_BY_ID['antler'];
   if (!key) return;
   const n = source.city.zin?.keys[key.id] ?? 0;
   const gate = DUNGEON_BY_ID[key.dungeon]?.gate ?? '';
-  say(source, t('tz.toast.key', { icon: key.icon, key: key.name, n, gate }), 'ok');
+  say(source, `key ${id} ${n}`, t('tz.toast.key', { icon: key.icon, key: key.name, n, gate }));
 }
+
+const toGate = (d: number, label: string): Way => ({ label, act: 'focusDungeon', v: String(d) });
 
 /** Nobody looks at a gate for an hour: its lord hears that it has closed, and goes there to try again. */
 function gateClosed(source: NewsSource, d: number): void {
-  const { ui } = source.shell;
-  say(source, t('tz.log.closed', placeOf(d)), '', {
-    label: t('ui.common.go'),
-    run: () => ui.act('focusDungeon', `${d}`),
-  });
+  say(source, `gate ${d}`, t('tz.log.closed', placeOf(d)), true, toGate(d, t('ui.common.go')));
 }
 
 function teamLeft(source: NewsSource, d: number): void {
   sound(source, 'horn');
-  const { ui } = source.shell;
-  const action = { label: t('tz.watch'), run: () => ui.act('tzWatch') };
-  // Of a run that is over by now its end tells.
-  say(source, t('tz.toast.out', placeOf(d)), 'ok', action, () => source.city.zin?.run?.d !== d);
+  const k = `${runOf(d)} out ${Math.floor(source.city.time / 60)}`;
+  const go = { label: t('tz.watch'), act: 'tzWatch' };
+  tell(source, { k, of: runOf(d), rank: 'word', text: t('tz.toast.out', placeOf(d)), go });
 }
 
 function runEnded(source: NewsSource, run: DungeonRunRecord): void {
-  const { ui } = source.shell;
-  const place = (): number => source.city.zin?.last.findIndex(({ t: at }) => at === run.t) ?? 0;
-  const replay = (): void => ui.act('tzReplay', String(Math.max(0, place())));
-  const watch = { label: t('tz.replay'), run: replay };
+  const watch = { label: t('tz.replay'), act: 'tzFilm', v: String(run.t) };
   const d = readyGate(source.city);
   const next = DUNGEONS[d];
-  if (!next) ended(source, dungeonEnd(run), watch);
-  else {
-    const go = {
-      label: t('tz.v.next', { icon: next.icon, gate: next.gate }),
-      run: () => ui.act('focusDungeon', `${d}`),
-    };
-    ended(source, { ...dungeonEnd(run), watch }, go);
-  }
+  const go = next && toGate(d, t('tz.v.next', { icon: next.icon, gate: next.gate }));
+  tell(source, { ...dungeonEnd(run), k: `${runOf(run.d)} end ${run.t}`, of: runOf(run.d), watch, ...(go && { go }) });
 }
 
 export function dungeonFx(source: NewsSource, event: EventOf<'tz'>): void {

@@ -1,6 +1,3 @@
-import { KEEP_PICTURES } from '../../art/pictures/keeps';
-import { bossFigure } from '../../art/pictures/lord';
-import { esc } from '../../core/esc';
 import { fmtNum, t, unbroken } from '../../core/i18n';
 import { percent } from '../../core/math';
 import { DUNGEON_MOBS, DUNGEONS } from '../../core/tables/dungeons';
@@ -11,6 +8,7 @@ import { ARTIFACT_BY_ID, MATERIAL_BY_ID } from '../../core/tables/materials';
 import { RELIC_BY_ID } from '../../core/tables/relics';
 import type { ArenaMatch, MissionResult } from '../../core/types/city';
 import type { DungeonRunRecord, RunLate } from '../../core/types/dungeon';
+import type { Gain, News, NewsRow } from '../../core/types/news';
 import { COURT_LEAGUES } from '../../game/court/court';
 import { defenceFame, type RaidBattle } from '../../game/defence/raiddefence';
 import { missionKind, missionTitle } from '../../game/missions/missions';
@@ -18,13 +16,19 @@ import { PVP_LEAGUES } from '../../game/online/pvp';
 import { BOSS_FALL_FIRST, type BossFall, type BossSpoils } from '../../game/online/trips';
 import type { Loot, PvpResult } from '../../game/orders/args';
 import type { ReadOrder } from '../../game/orders/commands';
-import type { Result, ResultRow } from '../../windows/dialogs/result';
 import { MEDALS, splitEmoji } from '../../windows/kit/kit';
 import { awardText } from '../../windows/ranks/awards';
-import type { Gain } from '../../windows/uitypes';
 import { turnedLines } from '../../windows/war/fights';
 
 /** What stands on the card of something that has ended: what happened, what it brought, and who did it. */
+
+type End = Omit<News, 'k'>;
+type Told = Omit<End, 'rank' | 'bad'>;
+
+const badly = (won: boolean) => !won && { bad: true as const };
+const end = (won: boolean, told: Told): End => ({ rank: 'end', ...badly(won), ...told });
+/** He has waited for it, or it comes but once. */
+const moment = (won: boolean, told: Told): End => ({ rank: 'moment', ...badly(won), ...told });
 
 const goldGain = (gold: number): Gain[] => (gold > 0 ? [{ icon: '💰', text: `+${fmtNum(gold)}` }] : []);
 const goldLoss = (gold: number): Gain[] => [{ icon: '💰', text: `−${fmtNum(gold)}`, lost: true }];
@@ -46,12 +50,6 @@ function lootGains({ gold, goods, mats }: Loot, lost: boolean): Gain[] {
   return [...(gold > 0 ? goldLoss(gold) : []), ...things.map((gain) => ({ ...gain, lost: true as const }))];
 }
 
-/** Told over the map as on its card. */
-export const abroad = (end: Result): Result => ({
-  ...end,
-  slip: { text: `${end.title}: ${end.text}`, gains: end.gains },
-});
-
 /** On a slip, which has no room for their names. */
 export const fallenLoss = (n: number): Gain[] =>
   n > 0 ? [{ icon: '⚰️', text: `${t('result.fallen')}: ${n}`, lost: true }] : [];
@@ -61,46 +59,45 @@ const fallenRow = (names: readonly string[]): [string, string][] =>
 // Raids and caravans
 
 /** The lord's own party has struck, or turned back; `fallen` are the names of those whom it lost. */
-export function raidEnd(news: ReadOrder<'_raidRep'>, fallen: readonly string[]): Result {
+export function raidEnd(news: ReadOrder<'_raidRep'>, fallen: readonly string[]): End {
   const { won, bounced, foe, gold, car, rally = 0, loot = { gold, goods: {}, mats: {} } } = news;
   const raid = rally > 1 ? 'result.rally' : 'war.rep.attack';
   const [, caravan] = splitEmoji(car ? t(`car.log.${car}`, { foe }) : '');
   const battle = won ? (gold > 0 ? 'won' : 'poor') : 'lost';
-  return {
-    won,
+  // He has waited for it, and turned away it brings no gold that would lift it above the small news.
+  return moment(won, {
     title: car ? t('car.fight.attTitle', { foe }) : `${bounced ? '🛡️' : '⚔️'} ${t(raid, { foe })}`,
     text: caravan || (bounced ? turnedLines(foe, news).join(' ') : t(`result.raid.${battle}`)),
     gains: won ? lootGains(loot, false) : [],
     rows: fallenRow(fallen),
     weight: gold,
-    // He has waited for it, and turned away it brings no gold that would lift it above the small news.
-    alone: true,
-  };
+  });
 }
 
 /** Somebody has attacked the city itself. */
-export function raidedEnd({ foe }: ReadOrder<'_raidHit'>, battle: RaidBattle): Result {
+export function raidedEnd({ foe }: ReadOrder<'_raidHit'>, battle: RaidBattle): End {
   const { won, loot, prize = 0, why, deadDef } = battle;
-  return {
-    won: !won,
+  return moment(!won, {
     title: `⚔️ ${t('result.raided', { foe })}`,
     text: t(`result.raided.${won ? 'lost' : 'held'}`),
     gains: won ? lootGains(loot, true) : [...goldGain(prize), ...fameGain(defenceFame(why))],
     rows: fallenRow(deadDef),
     weight: won ? loot.gold : prize,
-  };
+    ...(won && { loss: true }),
+  });
 }
 
 /** Somebody has fallen upon a caravan of his. */
-export function caravanEnd({ direction, name, foe, won, loot }: ReadOrder<'_carHit'>): Result {
+export function caravanEnd({ direction, name, foe, won, loot }: ReadOrder<'_carHit'>): End {
   const [, text] = splitEmoji(t(`car.log.${won ? 'hit' : 'safe'}.${direction}`, { name, foe }));
   const gains = won ? lootGains(loot, true) : [];
-  return { won: !won, title: t('car.fight.defTitle', { foe }), text, gains, weight: loot.gold };
+  const loss = won && { loss: true as const };
+  return end(!won, { title: t('car.fight.defTitle', { foe }), text, gains, weight: loot.gold, ...loss });
 }
 
 // Battles between lords
 
-const keepPicture = (keep: 0 | 1): string => `<img class="eppic" src="${esc(KEEP_PICTURES[keep])}" alt="">`;
+const keepPicture = (keep: 0 | 1): string => `keep ${keep}`;
 /** The end of the war for a keep, under which what it brings is gathered. */
 export const keepOf = (keep: number): string => `keep:${keep}`;
 const bonusGain = (keep: 0 | 1): Gain => ({
@@ -109,60 +106,58 @@ const bonusGain = (keep: 0 | 1): Gain => ({
 });
 
 /** His alliance has a keep, or keeps it: all that this brings him. */
-export const keepHeld = (keep: 0 | 1, how: 'take' | 'hold', gold = 0): Result => ({
-  won: true,
-  of: keepOf(keep),
-  alone: true,
-  picture: keepPicture(keep),
-  title: `👑 ${keepName(keep)}`,
-  text: t(`keep.end.${how}`),
-  gains: [...goldGain(gold), bonusGain(keep)],
-  weight: gold,
-});
+export const keepHeld = (keep: 0 | 1, how: 'take' | 'hold', gold = 0): End =>
+  moment(true, {
+    of: keepOf(keep),
+    picture: keepPicture(keep),
+    title: `👑 ${keepName(keep)}`,
+    text: t(`keep.end.${how}`),
+    gains: [...goldGain(gold), bonusGain(keep)],
+    weight: gold,
+  });
 
 /** A keep has been taken while the war goes on. */
-export const keepTaken = (keep: 0 | 1, name: string): Result => ({
-  won: true,
-  alone: true,
-  picture: keepPicture(keep),
-  title: `👑 ${t('result.keep.taken', { keep: keepName(keep) })}`,
-  text: t('result.keep.takenBy', { name }),
-});
+export const keepTaken = (keep: 0 | 1, name: string): End =>
+  moment(true, {
+    of: keepOf(keep),
+    picture: keepPicture(keep),
+    title: `👑 ${t('result.keep.taken', { keep: keepName(keep) })}`,
+    text: t('result.keep.takenBy', { name }),
+  });
 
 /** Others have broken its stone while the war goes on. */
-export const keepGone = (keep: 0 | 1, tag: string, ally: string): Result => ({
-  won: false,
-  alone: true,
-  picture: keepPicture(keep),
-  title: `💔 ${t('result.keep.gone', { keep: keepName(keep) })}`,
-  text: t('result.keep.goneTo', { tag, ally }),
-  gains: [{ icon: '📈', text: t('result.keep.atStake', { n: percent(KEEP_OWN_BONUS[keep]) }), lost: true }],
-});
+export const keepGone = (keep: 0 | 1, tag: string, ally: string): End =>
+  moment(false, {
+    of: keepOf(keep),
+    picture: keepPicture(keep),
+    title: `💔 ${t('result.keep.gone', { keep: keepName(keep) })}`,
+    text: t('result.keep.goneTo', { tag, ally }),
+    gains: [{ icon: '📈', text: t('result.keep.atStake', { n: percent(KEEP_OWN_BONUS[keep]) }), lost: true }],
+  });
 
 type KeepEnd = Pick<PvpResult, 'kp' | 'tier' | 'lost' | 'holder' | 'breaker'>;
 
-function keepEnd({ kp = 0, tier = 'try', lost, holder, breaker }: KeepEnd, gold: number): Result {
+function keepEnd({ kp = 0, tier = 'try', lost, holder, breaker }: KeepEnd, gold: number): End {
   const rows: [string, string][] = [];
   if (holder) rows.push([t('result.keep.holder'), holder]);
   if (breaker) rows.push([t('result.keep.breaker'), breaker]);
   if (tier !== 'try') return { ...keepHeld(kp, tier, gold), rows: tier === 'take' ? rows.slice(1) : [] };
-  return {
-    won: false,
+  return (lost ? moment : end)(false, {
     of: keepOf(kp),
-    ...(lost && { alone: true, picture: keepPicture(kp) }),
+    ...(lost && { picture: keepPicture(kp) }),
     title: `🏰 ${keepName(kp)}`,
     text: t(`keep.end.${lost ? 'lost' : 'try'}`),
     gains: goldGain(gold),
     rows,
     weight: gold,
-  };
+  });
 }
 
 /** Others have it when the war ends. */
-export const keepOver = (kp: 0 | 1, holder: string): Result => keepEnd({ kp, lost: true, holder }, 0);
+export const keepOver = (kp: 0 | 1, holder: string): End => keepEnd({ kp, lost: true, holder }, 0);
 
 /** Nothing for the arena, whose fights the lord has before his eyes. */
-export function pvpEnd(result: PvpResult, gold: number): Result | null {
+export function pvpEnd(result: PvpResult, gold: number): End | null {
   const { k, won, fame, hl = 0, lg = 0 } = result;
   const foe = result.foe === '#ai' ? t('pvp.aiArmy') : result.foe;
   const gains = [...goldGain(gold), ...fameGain(fame)];
@@ -170,54 +165,59 @@ export function pvpEnd(result: PvpResult, gold: number): Result | null {
     case 'keep':
       return keepEnd(result, gold);
     case 'field':
-      return { won, title: `⚔️ ${t('pvp.f.title')}`, text: t(`result.field.${won ? 'won' : 'lost'}`, { foe }), gains };
+      return end(won, {
+        title: `⚔️ ${t('pvp.f.title')}`,
+        text: t(`result.field.${won ? 'won' : 'lost'}`, { foe }),
+        gains,
+      });
     case 'hill':
-      return { won, title: `🚩 ${t(`pvp.hill.${hl}`)}`, text: t(`result.hill.${won ? 'won' : 'lost'}`), gains };
+      return end(won, { title: `🚩 ${t(`pvp.hill.${hl}`)}`, text: t(`result.hill.${won ? 'won' : 'lost'}`), gains });
     case 'season': {
       const { icon, id } = PVP_LEAGUES[lg] ?? PVP_LEAGUES[0];
       const text = t('result.league', { lg: `${icon} ${t(`pvp.lg.${id}`)}` });
-      return { won: true, title: `🏟️ ${t('result.season')}`, text, gains };
+      return end(true, { title: `🏟️ ${t('result.season')}`, text, gains });
     }
     default:
       return null;
   }
 }
 
-export function seasonEnd({ season, awards }: ReadOrder<'_season'>): Result {
+export function seasonEnd({ season, awards }: ReadOrder<'_season'>): End {
   const won = awards.map(awardText).filter(Boolean);
   const rows = won.map((award): [string, string] => [award, '']);
-  return { won: true, title: `🏆 ${t('season.title')}`, text: t('result.awards', { n: season }), rows };
+  return end(true, { title: `🏆 ${t('season.title')}`, text: t('result.awards', { n: season }), rows });
 }
 
 // The Stone Court
+
+/** The news of a siege's end: whoever has seen its film to the end knows it. */
+export const siegeName = (battle: number): string => `siege ${battle}`;
 
 /** `st` has left the stone, `earned` came in for holding it. */
 export function siegeEnd(
   { foe, stars, share }: ReadOrder<'_kkHit'>,
   { st, earned = 0 }: { readonly st: number; readonly earned?: number },
-): Result {
+): End {
   const won = stars === 0;
-  return {
-    won,
-    // Nothing that befalls him costs as much.
-    alone: true,
+  // Nothing that befalls him costs as much.
+  return moment(won, {
     title: `🪨 ${t('kk.btn')}`,
     text: won ? t('result.siege.held', { foe }) : t('result.siege.lost', { foe, pct: Math.round(100 * share) }),
     gains: won ? goldGain(earned) : goldLoss(st),
     weight: won ? earned : st,
     rows: won ? [] : [[t('result.stars'), '⭐'.repeat(stars)]],
-  };
+    ...(!won && { loss: true }),
+  });
 }
 
-export function courtPeriodEnd({ league, rank }: ReadOrder<'_kkPrize'>, gold: number): Result {
+export function courtPeriodEnd({ league, rank }: ReadOrder<'_kkPrize'>, gold: number): End {
   const { id } = COURT_LEAGUES[league] ?? COURT_LEAGUES[0];
-  return {
-    won: true,
+  return end(true, {
     title: `🪨 ${t('result.period')}`,
     text: t('result.league', { lg: t(`kk.lg.${id}`) }),
     gains: goldGain(gold),
     rows: rank > 0 ? [[t('result.place'), `#${rank}`]] : [],
-  };
+  });
 }
 
 // Bosses of the map
@@ -229,7 +229,7 @@ export const purseGain = (gold: number): Gain[] =>
   gold > 0 ? [{ icon: '🐎', text: t('result.purse', { n: fmtNum(gold) }) }] : [];
 
 /** Who has dealt how much to it; `rank` is the lord's own place, from 0. */
-const shareRows = ({ total, who }: BossFall, rank: number): ResultRow[] =>
+const shareRows = ({ total, who }: BossFall, rank: number): NewsRow[] =>
   who.map(({ name, dmg }, i) => {
     const place = i < BOSS_FALL_FIRST ? i : rank;
     const own = place === rank;
@@ -244,14 +244,12 @@ const shareRows = ({ total, who }: BossFall, rank: number): ResultRow[] =>
 export function bossEnd(
   { boss, rank, fame, fall, coins }: ReadOrder<'_wbPrize'>,
   { gold, mats, relic, gear }: BossSpoils,
-): Result {
+): End {
   // An older server only names it.
   const tier = fall?.tier ?? MAP_BOSSES.find(({ name }) => name === boss)?.tier;
-  return {
-    won: true,
+  return moment(true, {
     of: bossOf(boss),
-    alone: true,
-    ...(tier !== undefined && { picture: `<div class="eppic">${bossFigure(tier)}</div>` }),
+    ...(tier !== undefined && { picture: `boss ${tier}` }),
     weight: gold,
     title: `🏆 ${boss}`,
     text: t('result.boss', { n: rank + 1 }),
@@ -263,30 +261,28 @@ export function bossEnd(
       ...(gear ? [{ icon: '', text: gear }] : []),
       ...coinGain(coins),
     ],
-    rows: fall && shareRows(fall, rank),
-  };
+    ...(fall && { rows: shareRows(fall, rank) }),
+  });
 }
 
 // Expeditions
 
 /** The Grand Tournament of the city's arena. */
-export function tournamentEnd({ won, rival, reward, fame, relic }: ArenaMatch): Result {
+export function tournamentEnd({ won, rival, reward, fame, relic }: ArenaMatch): End {
   const trophy = relic ? RELIC_BY_ID[relic] : undefined;
-  return {
-    won,
+  return end(won, {
     title: t('ui.arena.grandIcon'),
     text: t(won ? 'war.ep.subArenaWon' : 'war.ep.subArenaLost', { foe: rival }),
     gains: [...goldGain(reward), ...fameGain(fame), ...thingGain(trophy)],
-  };
+  });
 }
 
-export function missionEnd(result: MissionResult): Result {
+export function missionEnd(result: MissionResult): End {
   const { ok, gold, share, names, dead, ni, good = '' } = result;
   const rows: [string, string][] = [[t('result.team'), names.join(', ')]];
   if (ok) rows.push([t('result.teamGold'), `💰 ${fmtNum(share)}`]);
   if (dead.length) rows.push([t('result.fallen'), `⚰️ ${dead.join(', ')}`]);
-  return {
-    won: ok,
+  return end(ok, {
     title: `${missionKind(result).icon} ${missionTitle(result)}`,
     text: t(ok ? 'result.mission.ok' : 'result.mission.fail'),
     gains: [
@@ -295,21 +291,20 @@ export function missionEnd(result: MissionResult): Result {
       ...(ni ? [{ icon: '🎖', text: t('aby.r.ni', { n: ni }) }] : []),
     ],
     rows,
-  };
+  });
 }
 
 const lateText = ({ mob, left }: RunLate): string =>
   t('result.dungeon.late', { foe: DUNGEON_MOBS[mob]?.name ?? '', left });
 
-export function dungeonEnd(run: DungeonRunRecord): Result {
+export function dungeonEnd(run: DungeonRunRecord): End {
   const { d, ok, names, fallen, room, late, gold, cut, xp, art = '', mat = '', mn = 1, good = '' } = run;
   const { icon = '', name = '' } = DUNGEONS[d] ?? {};
   const rows: [string, string][] = [[t('result.team'), names.join(', ')]];
   if (gold > 0) rows.push([t('result.teamGold'), `💰 ${fmtNum(gold)}`]);
   if (xp > 0) rows.push([t('result.xp'), `⭐ ${fmtNum(xp)}`]);
   if (fallen > 0) rows.push([t('result.fallen'), `⚰️ ${fallen}`]);
-  return {
-    won: ok,
+  return end(ok, {
     title: `${icon} ${name}`,
     text: ok ? t('result.dungeon.ok') : late ? lateText(late) : t('result.dungeon.fail', { room: room + 1 }),
     gains: [
@@ -319,5 +314,5 @@ export function dungeonEnd(run: DungeonRunRecord): Result {
       ...thingGain(GOOD_BY_ID[good]),
     ],
     rows,
-  };
+  });
 }

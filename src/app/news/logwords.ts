@@ -49,9 +49,6 @@ const SEEN = [
 
 const LOSSES = ['sim.log.siegeLooted', 'def.log.looted'];
 
-/** Other lords, and bosses of the map, have carried off his gold. */
-const PLUNDERS = ['war.log.raided', 'wb.log.raided', 'kk.log.hit'];
-
 /** How an attack on the city that he doesn't look at has ended: its alarm has called him, or it has cost him gold. */
 const FAR_ENDS = [...LOSSES, ...ROBBED, 'sim.log.siegeRepelled', 'def.log.repelled', 'def.log.scatter'];
 
@@ -75,8 +72,6 @@ const bosses = linesOf(BOSSES);
 /** The kind of fight at the walls whose end the line tells: its bill says so for a while. */
 export const fightEnd = (line: LogLine): AssaultKind | null =>
   raidEnds(line) ? 'raid' : siegeEnds(line) ? 'siege' : null;
-
-export const isPlunder = linesOf(PLUNDERS);
 
 export const isFarEnd = linesOf(FAR_ENDS);
 

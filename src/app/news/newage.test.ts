@@ -1,9 +1,12 @@
 import { expect, test, vi } from 'vitest';
+import { oldCityPicture } from '../../art/pictures/oldcity';
 import { newHero } from '../../core/state/hero';
 import { newCity } from '../../core/state/newcity';
+import type { News } from '../../core/types/news';
+import { newDesk, noteHeard, putDown } from '../../game/news/desk';
 import { startNewAge } from '../../game/town/newage';
 import type { Shell } from '../context';
-import { keepOldCity, newAgeResult } from './newage';
+import { keepLastLook, tellNewAge } from './newage';
 
 vi.mock('../../city/portrait', () => ({ portrait: () => 'data:old' }));
 
@@ -19,17 +22,23 @@ test('a New Age is told once, with the old city, its legends and its points, how
   if (space) Object.assign(space, { type: 'spacetech', level: 3 });
   const ece = Object.assign(newHero(root, 90), { name: 'Ece Kaya' });
   root.heroes.push(ece);
-  const shell = { root, shownCity: root, ui: {} } as unknown as Shell;
-  expect(newAgeResult(shell)).toBeNull();
+  const desk = newDesk();
+  const ui = { tell: (news: News) => putDown(desk, news) };
+  const shell = { root, shownCity: root, ui } as unknown as Shell;
+  tellNewAge(shell);
+  expect(desk.list).toEqual([]);
 
-  keepOldCity(shell);
+  keepLastLook(shell);
   expect(startNewAge(root, true)).toBeNull();
   root.time += 500;
-  const told = newAgeResult(shell);
+  tellNewAge(shell);
+  const [told] = desk.list;
   const points = root.ageHist?.at(-1)?.pts;
   expect(told).toMatchObject({ title: 'Age 2 has begun', gains: [{ text: `+${points} Age points` }] });
-  expect(told?.picture).toContain('data:old');
+  expect(oldCityPicture(Number(told?.picture?.split(' ')[1]))).toBe('data:old');
   expect(told?.rows).toEqual([[expect.stringContaining('Ece Kaya'), 'Now a legend']]);
-  expect(newAgeResult(shell)).toBeNull();
+  noteHeard(desk, told?.k ?? '', 0);
+  tellNewAge(shell);
+  expect(desk.list).toEqual([]);
   vi.unstubAllGlobals();
 });

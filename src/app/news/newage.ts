@@ -1,35 +1,26 @@
+import { keepOldCity, oldCityPicture } from '../../art/pictures/oldcity';
 import { portrait } from '../../city/portrait';
 import { fmtNum, t } from '../../core/i18n';
 import { cityAge } from '../../core/tables/ages';
 import { CLASS_BY_ID } from '../../core/tables/classes';
 import type { City } from '../../core/types/city';
 import { LEGENDS_PER_AGE } from '../../game/town/newage';
-import { readSetting, writeSetting } from '../../settings/store';
-import type { Result } from '../../windows/dialogs/result';
 import { levelLabel } from '../../windows/kit/kit';
 import type { Shell } from '../context';
 
 /** A New Age starts the page again, and the first thing that its lord sees is what he has left behind. */
 
-const PICTURE = 'vd_oldcity';
-/** For so many seconds of the new city it is told of, also where no picture could be kept. */
+/** For so many seconds it is told of; with the picture of the old city for a day. */
 const NEWS_S = 20;
+const PICTURE_S = 86_400;
 
 /** The last look at the old city, for the page that comes after it. */
-export function keepOldCity({ view, root, shownCity }: Shell): void {
+export function keepLastLook({ view, root, shownCity }: Shell): void {
   try {
-    writeSetting(PICTURE, JSON.stringify({ at: Math.round(root.time), picture: portrait(view, shownCity) }));
+    keepOldCity(root.time, portrait(view, shownCity));
   } catch {
     // The New Age begins without a picture, too.
   }
-}
-
-/** Once: the picture of the city that ended then. */
-function takePicture(at: number): string | null {
-  const kept = JSON.parse(readSetting(PICTURE) || 'null') as { at: number; picture: string } | null;
-  if (kept?.at !== at) return null;
-  writeSetting(PICTURE, '');
-  return kept.picture;
 }
 
 /** Who became a legend in the age that has ended; its last and greatest ones by name. */
@@ -45,18 +36,18 @@ function legendRows({ legends, ageHist = [] }: City): [string, string][] {
 }
 
 /** Nothing unless an age has just ended. */
-export function newAgeResult({ root, ui }: Shell): Result | null {
+export function tellNewAge({ root, ui }: Shell): void {
   const ended = root.ageHist?.at(-1);
-  if (!ended) return null;
-  const picture = takePicture(ended.time);
-  if (picture === null && root.time - ended.time >= NEWS_S) return null;
-  return {
-    won: true,
-    picture: picture ? `<img class="eppic" src="${picture}" alt="">` : '',
+  if (!ended || root.time - ended.time >= (oldCityPicture(ended.time) ? PICTURE_S : NEWS_S)) return;
+  ui.tell({
+    k: `age ${cityAge(root)}`,
+    rank: 'moment',
+    weight: Number.MAX_SAFE_INTEGER,
+    picture: `oldcity ${ended.time}`,
     title: t('age.begun.title', { n: cityAge(root) }),
     text: t('age.begun.text', ended),
     gains: [{ icon: '✨', text: t('age.begun.points', { n: fmtNum(ended.pts) }) }],
     rows: legendRows(root),
-    go: { label: t('age.begun.go'), run: () => ui.act('mtab', 'age') },
-  };
+    go: { label: t('age.begun.go'), act: 'mtab', v: 'age' },
+  });
 }

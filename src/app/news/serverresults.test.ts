@@ -5,14 +5,13 @@ import { keepWarWindow } from '../../core/tables/keep';
 import { STEP_DT } from '../../core/tables/tuning';
 import type { BattleRecord } from '../../core/types/battlerecord';
 import type { City } from '../../core/types/city';
+import type { News } from '../../core/types/news';
 import type { OfflineReport } from '../../core/types/report';
+import { newDesk, noteHeard, putDown } from '../../game/news/desk';
 import { bossSign } from '../../game/online/foes';
 import { type OrderArgs, packOrder, type ServerOrderName } from '../../game/orders/commands';
 import { carryOut } from '../../game/orders/serverorders';
 import { homeNews } from '../../windows/dialogs/homenews';
-import type { Result } from '../../windows/dialogs/result';
-import type { Gift } from '../../windows/dialogs/reward';
-import type { Gain } from '../../windows/uitypes';
 import { raidDefenceLog } from '../../windows/war/fights';
 import type { FightDoor, Shell } from '../context';
 import { keepLinesMissed, onKeepLine } from './keepnews';
@@ -25,8 +24,12 @@ vi.mock('../../windows/dialogs/frame', () => ({
 }));
 
 let root: City;
-let told: (string | Result)[];
+/** Answers to his own orders. */
+let told: string[];
 let shell: Shell;
+const desk = (): readonly News[] => shell.ui.desk.list;
+const texts = (): string[] => desk().map(({ text }) => text);
+const clear = (): void => void Object.assign(shell.ui.desk, newDesk());
 
 beforeEach(() => {
   root = newCity(1);
@@ -34,15 +37,15 @@ beforeEach(() => {
   for (const city of [root, root.realm]) city.incomeHist = [{ ...city.income, tax: 1000 }];
   told = [];
   vi.stubGlobal('document', { getElementById: () => null });
-  const news = (text: string, _kind: string, _go: unknown, gains: readonly Gain[] = []) =>
-    told.push([text, ...gains.map((gain) => gain.text)].join(' '));
   const ui = {
-    ...{ home: root, s: root, war: null, serverNow: () => 0, windows: { offline: { due: false, end: 0 }, tours: {} } },
-    newsUnless: (known: () => boolean, text: string) => known() || told.push(text),
-    ...{ news, toast: news, triumph: news, alarm: news, result: (result: Result) => told.push(result) },
-    gift: (gift: Gift) => told.push(gift.from),
+    ...{ home: root, s: root, war: null, serverNow: () => 0, windows: { offline: { end: 0 }, tours: {} } },
+    desk: newDesk(),
+    toast: (text: string) => told.push(text),
+    tell: (news: News) => putDown(shell.ui.desk, news),
+    heard: (k: string) => noteHeard(shell.ui.desk, k, 0),
   };
-  shell = { ui, stage: { room: null }, watchId: null, name: 'Ada' } as unknown as Shell;
+  const session = { serverNow: () => 0 };
+  shell = { ui, session, stage: { room: null }, watchId: null, name: 'Ada' } as unknown as Shell;
 });
 
 let n = 0;
@@ -65,25 +68,27 @@ test('what has ended gets a card with what it brought, small prizes a slip, and 
   serverSays(0, '_gift', { ...gift, id: 4, from: 'Ece' });
   serverSays(0, '_gift', { ...gift, id: 5, why: 'war' });
   const gold = [{ text: expect.stringMatching(/\d/) }];
-  expect(told).toMatchObject([
+  expect(desk()).toMatchObject([
     {
-      won: true,
+      rank: 'moment',
       title: expect.stringContaining('Great Keep'),
       gains: [...gold, { text: expect.stringContaining('+10%') }],
       go: { label: expect.stringMatching(/guards/) },
     },
-    { title: expect.stringContaining('Realm Race'), text: expect.stringContaining('place 2'), gains: gold },
-    expect.stringMatching(/Realm Race: .*\d/),
+    {
+      rank: 'end',
+      title: expect.stringContaining('Realm Race'),
+      text: expect.stringContaining('place 2'),
+      gains: gold,
+    },
+    { rank: 'word', title: expect.stringContaining('Realm Race'), gains: gold },
     { text: expect.stringContaining('hunters: 4'), gains: [...gold, { text: '+7 Alliance Coins' }] },
-    expect.stringContaining('Ece'),
-    expect.stringMatching(/declaration of war .* gold back.*\d/),
+    { window: 'gifts', title: expect.stringContaining('Ece') },
+    { text: expect.stringMatching(/declaration of war .* gold back/), gains: gold },
   ]);
 });
 
 test('all that a felled boss or a taken keep brings lies on one card', () => {
-  const cards: Result[] = [];
-  const result = (one: Result) => cards.push(one);
-  Object.assign(shell.ui, { moments: [cards], results: [], result });
   const prize = { mats: { star: 8 }, relic: '', hero: 0, titan: 0, fame: 0, rank: 6 } as const;
   const who = ['Bo', 'Can', 'Ece', 'Ada'].map((name, i) => ({ name, dmg: 400 - 100 * i }));
   serverSays(0, '_wbPrize', { ...prize, boss: bossSign(1), gold: 759_000, fall: { tier: 1, total: 1000, who } });
@@ -91,76 +96,50 @@ test('all that a felled boss or a taken keep brings lies on one card', () => {
   serverSays(0, '_wbRep', { ...fight, outcome: 1, boss: bossSign(1), gold: 28_800 });
   serverSays(1, '_pvpRes', keepTaken);
   serverSays(1, '_gift', { ...gift, reward: { gold: 70 }, id: 6, why: 'keep' });
-  const gains = cards.map((card) => card.gains?.map(({ text }) => text).join());
+  const gains = desk().map((card) => card.gains?.map(({ text }) => text).join());
   expect(gains).toEqual([expect.stringMatching(/759K.*×8.*28.8K/), expect.stringMatching(/\+90K.*\+10%.*70K/)]);
   // The first three, and himself wherever he came in.
-  expect(cards[0]?.rows).toEqual([
+  expect(desk()[0]?.rows).toEqual([
     ['🥇 Bo', expect.stringMatching(/400.*40%/), false],
     ['🥈 Can', expect.stringContaining('30%'), false],
     ['🥉 Ece', expect.stringContaining('20%'), false],
     ['7. Ada (you)', expect.stringContaining('10%'), true],
   ]);
-  expect(told).toEqual([]);
 });
 
-test('a keep that changes hands is told to all of the alliance, and its end once to each', () => {
-  const line = {
-    id: 1,
-    ch: 'a',
-    time: 0,
-    args: { kp: 1, name: 'Ada', hero: 'Bo', tag: 'WLF', ally: 'Wolves' },
-  } as const;
-  for (const sys of ['keep.sys.gateThem', 'keep.sys.taken', 'keep.sys.lost', 'keep.sys.gateUs', 'keep.sys.won'])
-    onKeepLine(shell, { ...line, sys });
-  expect(told).toMatchObject([
-    expect.stringMatching(/Sister Keep: \[WLF\] broke/),
+test('of a keep that changes hands all of the alliance hears the last word, and of its end once', () => {
+  const args = { kp: 1, name: 'Ada', hero: 'Bo', tag: 'WLF', ally: 'Wolves' };
+  let id = 0;
+  const line = (sys: string, kp = 1): void =>
+    onKeepLine(shell, { id: ++id, ch: 'a', time: 0, sys, args: { ...args, kp } });
+  line('keep.sys.gateThem');
+  expect(shell.ui.keepAttack?.text).toMatch(/Sister Keep: \[WLF\] broke/);
+  line('keep.sys.taken');
+  expect(shell.ui.keepAttack).toBeNull();
+  expect(desk()).toMatchObject([
     { title: expect.stringContaining('Sister Keep is yours'), text: expect.stringContaining('Ada') },
-    {
-      won: false,
-      title: expect.stringContaining('Sister Keep is lost'),
-      text: expect.stringContaining('[WLF] Wolves'),
-    },
-    { title: expect.stringContaining('Sister Keep') },
   ]);
-  told = [];
+  line('keep.sys.lost');
+  line('keep.sys.gateUs');
+  expect(desk()).toMatchObject([
+    { bad: true, title: expect.stringContaining('Sister Keep is lost'), text: expect.stringContaining('[WLF] Wolves') },
+  ]);
+  // Who has fought hears of the end with what it brought him; his alliance is told right after it.
+  clear();
   serverSays(1, '_pvpRes', keepTaken);
-  onKeepLine(shell, { ...line, sys: 'keep.sys.won', args: { kp: 0 } });
-  expect(told).toHaveLength(1);
-  told = [];
-  // Who hasn't read of the storming by the end of the war reads of the end alone.
-  onKeepLine(shell, { ...line, sys: 'keep.sys.taken' });
-  const [stormed] = told as Result[];
-  const before = stormed?.known?.();
-  onKeepLine(shell, { ...line, id: 2, sys: 'keep.sys.won' });
-  expect([before, stormed?.known?.()]).toEqual([false, true]);
+  line('keep.sys.won', 0);
+  expect(desk()).toHaveLength(1);
   // Who has lost it hears at the end who has it, though he didn't fight.
-  told = [];
-  onKeepLine(shell, { ...line, id: 3, sys: 'keep.sys.over' });
-  expect(told).toMatchObject([{ won: false, rows: [[expect.anything(), '[WLF] Wolves']] }]);
-  // Who plans the war in a window hears of the fall while the keep can still be won back; who goes there hears it once.
-  told = [];
-  const alarm = vi.fn();
-  Object.assign(shell.ui, { overlaid: true, alarm, windows: { pvp: { keep() {} }, tours: {} } });
-  onKeepLine(shell, { ...line, id: 3, sys: 'keep.sys.lost' });
-  const [fall] = told as Result[];
-  const unread = fall?.known?.();
-  const [text, go] = alarm.mock.lastCall ?? [];
-  go.run();
-  expect([text, unread, fall?.known?.()]).toEqual([expect.stringContaining('Wolves'), false, true]);
-  told = [];
+  line('keep.sys.over');
+  expect(desk()[1]).toMatchObject({ bad: true, rows: [[expect.anything(), '[WLF] Wolves']] });
   // Whoever watches the war of one keep sees what becomes of that one alone.
+  clear();
   vi.stubGlobal('document', { getElementById: () => ({ dataset: { war: '0' } }) });
-  for (const kp of [0, 1])
-    onKeepLine(shell, { ...line, id: 4 + kp, sys: 'keep.sys.taken', args: { ...line.args, kp } });
-  expect(told).toMatchObject([{ title: expect.stringContaining('Sister Keep is yours') }]);
+  for (const kp of [0, 1]) line('keep.sys.taken', kp);
+  expect(desk()).toMatchObject([{ title: expect.stringContaining('Sister Keep is yours') }]);
 });
 
 test('whoever comes into a war hears once who has taken the keeps, and after it nothing old', () => {
-  const stored = new Map<string, string>();
-  vi.stubGlobal('localStorage', {
-    getItem: (key: string) => stored.get(key) ?? null,
-    setItem: stored.set.bind(stored),
-  });
   const { from, to } = keepWarWindow(Date.UTC(2026, 11, 25));
   const change = (id: number, kp: number, lost: boolean, time = from + id) =>
     ({ id, ch: 'a', time, sys: `keep.sys.${lost ? 'lost' : 'taken'}`, args: { kp, name: 'Ada' } }) as const;
@@ -169,17 +148,15 @@ test('whoever comes into a war hears once who has taken the keeps, and after it 
   lines.push(change(5, 1, false, to + 1));
   const comeAt = (now: number) => keepLinesMissed({ ...shell, session: { serverNow: () => now } } as Shell, lines);
   comeAt(to + 1);
-  expect(told).toEqual([]);
+  expect(desk()).toEqual([]);
   comeAt(from + 9);
-  comeAt(from + 10);
-  expect(told).toMatchObject([
+  expect(desk()).toMatchObject([
     { title: expect.stringContaining('Great Keep is yours') },
-    { won: false, title: expect.stringContaining('Sister Keep is lost') },
+    { bad: true, title: expect.stringContaining('Sister Keep is lost') },
   ]);
-  // It is taken back before he has read of its fall.
-  const [, fall] = told as Result[];
-  onKeepLine(shell, change(5, 1, false));
-  expect(fall?.known?.()).toBe(true);
+  for (const { k } of desk()) shell.ui.heard(k);
+  comeAt(from + 10);
+  expect(desk()).toEqual([]);
 });
 
 test('a hero who changes his lord is told of on both sides, also to a lord who was away', () => {
@@ -192,7 +169,7 @@ test('a hero who changes his lord is told of on both sides, also to a lord who w
   serverSays(0, '_xfLock', { hero: hero.id, sale: 1, buyer: 'Bo' });
   serverSays(0, '_xfGain', { sale: 1, gold: 50, kind: 's', name: 'Ece' });
   serverSays(0, '_xfIn', { sale: 2, hero: { name: 'Can', cls: 'warrior', level: 9 }, gold: 10, seller: 'Bo' });
-  expect(told).toEqual([
+  expect(texts()).toEqual([
     expect.stringMatching(/Bo made an offer for Ece/),
     expect.stringMatching(/Ece left.*50/),
     expect.stringMatching(/Can .*9.* arrived from Lord Bo/),
@@ -202,18 +179,17 @@ test('a hero who changes his lord is told of on both sides, also to a lord who w
 
 test('a raid on the city is shown before its news, which would give away the end', async () => {
   root.heroes.push(newHero(root, 40, 'warrior', 'normal'));
-  const shown = vi.fn(async (fight: BattleRecord) => told.push(`${fight.ours.length}:${fight.theirs.length}`) > 0);
+  const shown = vi.fn(async (fight: BattleRecord) => void told.push(`${fight.ours.length}:${fight.theirs.length}`));
   const defence = (...[result, foe, part, rally]: Parameters<FightDoor['defence']>) =>
     raidDefenceLog(result, foe, 'Ada', part, 0, rally);
-  const sawResult = () => false;
-  const fights = { defence, showLiveFight: shown, sawResult, watchAction: () => ({ label: '', run() {} }) };
+  const fights = { defence, showLiveFight: shown };
   shell.fights = fights as unknown as FightDoor;
   const attackers = [{ name: 'Can', cls: 'warrior', level: 1, hp: 1, atk: 1, cd: 1 }];
   const raid = { part: 'treasury', seed: 7, kind: 'raid', attackers, helpers: [], bonus: 0 } as const;
   const how = { bossShare: 0, capMinutes: 0, tactic: 'storm', route: 'gates', engines: [] } as const;
   serverSays(0, '_raidHit', { ...raid, ...how, foe: 'Bo' });
-  expect(told).toEqual([expect.stringMatching(/^\d+:1$/)]);
-  await vi.waitFor(() => expect(told[1]).toMatchObject({ title: expect.stringContaining('Bo') }));
+  expect([told, desk()]).toEqual([[expect.stringMatching(/^\d+:1$/)], []]);
+  await vi.waitFor(() => expect(desk()).toMatchObject([{ title: expect.stringContaining('Bo') }]));
 });
 
 test('an answer of another release that can’t be told leaves the next one its word', () => {
@@ -222,8 +198,10 @@ test('an answer of another release that can’t be told leaves the next one its 
   const a = JSON.parse(JSON.stringify(packOrder('_wbPrize', prize)));
   onSys(shell, { n: ++n, w: 0, c: '_wbPrize', a }, { gold: 9 });
   serverSays(0, '_wbPrize', prize);
-  expect(told).toHaveLength(1);
+  expect(desk()).toHaveLength(1);
 });
+
+const REPORT: News = { k: 'report', rank: 'home', text: '' };
 
 test('the report knows what has ended in either city, however old they are', () => {
   const { realm } = root;
@@ -231,14 +209,15 @@ test('the report knows what has ended in either city, however old they are', () 
   Object.assign(root, { time: 700_000 });
   Object.assign(realm, { time: 60_000 });
   const report = { cities: [{ world: 1, since: realm.time }] } as unknown as OfflineReport;
-  Object.assign(shell.ui.windows.offline, { due: true, end: root.time });
+  shell.ui.windows.offline.end = root.time;
+  shell.ui.tell(REPORT);
   serverSays(1, '_pvpRes', keepTaken, true);
   // Until he reads it both go on, and their sums of small steps drift apart.
   for (let step = 0; step < 500; step++) {
     root.time += STEP_DT;
     realm.time += STEP_DT;
   }
-  expect([told, homeNews(shell.ui, report)]).toMatchObject([[], [{ go: { act: 'homeKeep', v: '0' } }]]);
+  expect([desk(), homeNews(shell.ui, report)]).toMatchObject([[REPORT], [{ go: { act: 'homeKeep', v: '0' } }]]);
 });
 
 test('what happened while the lord was away stands first in its report, and nowhere else', () => {
@@ -248,8 +227,9 @@ test('what happened while the lord was away stands first in its report, and nowh
   root.time = realm.time = 1;
   const since = [root, realm].map(({ time }) => time);
   root.time = realm.time = 60;
-  told = [];
-  Object.assign(shell.ui.windows.offline, { due: true, end: root.time });
+  clear();
+  shell.ui.windows.offline.end = root.time;
+  shell.ui.tell(REPORT);
   serverSays(0, '_gift', { ...gift, id: 2, why: 'raceday', place: 3 }, true);
   serverSays(1, '_keep', { great: 0, sister: 0, bonus: 0.1 }, true);
   const report = { cities: since.map((time, world) => ({ world, since: time })) } as unknown as OfflineReport;
@@ -266,16 +246,15 @@ test('what happened while the lord was away stands first in its report, and nowh
   expect(lines()[1]).toEqual([expect.stringContaining('raid on Bo'), 'reports']);
   serverSays(1, '_pvpRes', { result: { ...battle, k: 'def', won: false, foe: 'Bo', mins: 0 } }, true);
   expect(lines()[2]).toEqual([expect.stringContaining('Bo beat our team'), 'pvp']);
-  expect(told).toEqual([]);
+  expect(desk()).toEqual([REPORT]);
   serverSays(0, '_gift', { ...gift, id: 3, from: 'Ece' }, true);
-  expect(told).toEqual([expect.stringContaining('Ece')]);
+  expect(desk()[1]?.title).toContain('Ece');
 
   // He is back, and the report still waits: what he does and what comes now has its own words.
   root.time = realm.time = 65;
-  told = [];
   const before = lines();
   serverSays(0, '_shield', { kind: 'h8' });
   serverSays(0, '_raidRep', { ...raid, foe: 'Can', moves: [] });
-  expect(told).toEqual([expect.anything(), expect.objectContaining({ title: expect.stringContaining('Can') })]);
+  expect([told.length, desk()[2]?.title]).toEqual([1, expect.stringContaining('Can')]);
   expect(lines()).toEqual(before);
 });

@@ -3,8 +3,10 @@ import { playCue } from '../../art/sound/mixer';
 import { fmtNum, t } from '../../core/i18n';
 import { GOODS } from '../../core/tables/goods';
 import type { BattleRecord } from '../../core/types/battlerecord';
+import type { Gain, News, Way } from '../../core/types/news';
 import { prizeOf, prizeText, prizeTitle } from '../../game/goals/prizes';
 import { stayText } from '../../game/keep/keeps';
+import { addGains } from '../../game/news/desk';
 import {
   isServerOrder,
   type OrderOutcome,
@@ -14,22 +16,18 @@ import {
 } from '../../game/orders/commands';
 import { fmtDuration } from '../../game/town/build';
 import type { ServerEvent } from '../../net/wire';
-import { addToEnd, type Result } from '../../windows/dialogs/result';
+import { wayAction } from '../../windows/dialogs/newscard';
 import { gemResult, giftItems } from '../../windows/dialogs/reward';
-import { enter } from '../../windows/doors';
-import type { ToastAction, ToastKind } from '../../windows/uitypes';
+import type { ToastKind } from '../../windows/uitypes';
 import type { Shell } from '../context';
 import { contain } from '../errors';
-import { COURT_SIEGE } from '../hud/dangers';
-import { tellFromAbroad } from '../hud/scene';
+import { reportWaits } from '../hud/scene';
 import {
-  abroad,
   bossEnd,
   bossOf,
   caravanEnd,
   coinGain,
   courtPeriodEnd,
-  fallenLoss,
   keepOf,
   purseGain,
   pvpEnd,
@@ -37,9 +35,10 @@ import {
   raidedEnd,
   seasonEnd,
   siegeEnd,
+  siegeName,
 } from './ends';
 import { keepWarEnded } from './keepnews';
-import { bossReportAction, reportAction } from './status';
+import { toReports } from './status';
 import { track } from './telemetry';
 
 /** What the player is told of the server's orders once his city has carried them out. */
@@ -56,6 +55,8 @@ class DoneOrder<N extends ServerOrderName> {
     readonly asked: boolean,
     /** It was carried out, or lay ready, while he was away. */
     readonly waited: boolean,
+    /** What the news of it is called: the same on each page that hears of it. */
+    readonly k: string,
   ) {}
 
   toast(
@@ -63,16 +64,20 @@ class DoneOrder<N extends ServerOrderName> {
     params: Readonly<Record<string, unknown>>,
     kind: ToastKind,
     cue: CueName | '' = '',
-    action?: ToastAction,
+    go?: Way,
   ): void {
-    this.say(t(key, params), kind, cue, action);
+    this.say(t(key, params), kind, cue, go);
   }
 
-  say(text: string, kind: ToastKind, cue: CueName | '' = '', action?: ToastAction): void {
+  say(text: string, kind: ToastKind, cue: CueName | '' = '', go?: Way): void {
     if (cue) playCue(cue);
     const { ui } = this.shell;
-    if (this.asked) ui.toast(text, kind, action);
-    else tellFromAbroad(ui, text, kind, action);
+    if (this.asked) ui.toast(text, kind, go && wayAction(ui, go));
+    else this.tell({ rank: 'word', text, ...(kind === 'err' && { bad: true }), ...(go && { go }) });
+  }
+
+  tell(news: Omit<News, 'k'>): void {
+    this.shell.ui.tell({ ...news, k: this.k });
   }
 }
 
@@ -105,20 +110,24 @@ function giftSent(done: DoneOrder<'_fsend'>): void {
   else done.say(t('fr.err.short'), 'err');
 }
 
-function giftCame({ shell: { ui }, args: { why = '', place = 0, coins }, result }: DoneOrder<'_gift'>): void {
+function giftCame(done: DoneOrder<'_gift'>): void {
+  const { shell, args, result } = done;
+  const { why = '', place = 0, coins } = args;
+  const { ui } = shell;
   if (result === null || typeof result !== 'object') return;
+  const things: readonly Gain[] = [...giftItems(ui, result), ...coinGain(coins)];
+  const gains = things.map(({ icon, text }) => ({ icon, text }));
   const prize = prizeOf(why);
   if (!prize) {
-    ui.gift(result);
+    const { from, msg } = result;
+    const title = `🎁 ${from ? t('fr.gift.from', { name: from }) : t('daily.gift.from')}`;
+    done.tell({ rank: 'end', window: 'gifts', title, text: msg, gains, gift: result });
     return;
   }
   if (prize.told) return;
-  const [title, text] = [prizeTitle(prize), prizeText(why, place)];
-  const gains = [...giftItems(ui, result), ...coinGain(coins)];
   // The chest for a keep lies on the card of its war.
-  if (why === 'keep' && [0, 1].some((keep) => addToEnd(ui.moments, keepOf(keep), { gains }))) return;
-  if (prize.end) ui.result({ won: true, title, text, gains });
-  else ui.news(`${title}: ${text}`, 'ok', undefined, gains);
+  if (why === 'keep' && [0, 1].some((keep) => addGains(ui.desk, keepOf(keep), gains))) return;
+  done.tell({ rank: prize.end ? 'end' : 'word', title: prizeTitle(prize), text: prizeText(why, place), gains });
 }
 
 // Raids
@@ -133,99 +142,73 @@ async function showThenTell(
   done: DoneOrder<'_raidHit' | '_raidRep'>,
   fight: BattleRecord | null | undefined,
   name: string,
-  end: Result,
+  end: Omit<News, 'k'>,
 ): Promise<void> {
-  const { fights, ui } = done.shell;
-  const shown = !done.waited && fight && (await fights?.showLiveFight(fight, name).catch(() => false));
-  ui.result(fights && shown ? { ...end, known: fights.sawResult } : end);
+  const { fights } = done.shell;
+  if (!done.waited && fight) await fights?.showLiveFight(fight, name, done.k).catch(() => false);
+  done.tell(end);
 }
 
 /** The way to whoever has robbed him. */
-const revenge = ({ ui }: Shell, foe: number): ToastAction => ({
-  label: t('rev.btn'),
-  run: () => ui.act('scoutRaid', String(foe)),
-});
+const revenge = (foe: number): Way => ({ label: t('rev.btn'), act: 'scoutRaid', v: String(foe) });
+
+const watchReport = (id: number | undefined): { watch?: Way } =>
+  id ? { watch: { label: t('war.toast.watch'), act: 'report', v: String(id) } } : {};
 
 function cityRaided(done: DoneOrder<'_raidHit'>): void {
   const { shell, args, result: battle } = done;
   if (battle === null || typeof battle !== 'object') return;
-  const { won, prize = 0, loot } = battle;
   const { foe, attackers } = args;
-  const words = { foe, gold: fmtNum(won ? loot.gold : prize) };
   const end = raidedEnd(args, battle);
   if (args.kind.startsWith('wb')) {
-    const slip = { text: t(won ? 'wb.toast.raided' : 'wb.toast.held', words) };
-    void showThenTell(done, null, '', { ...end, slip, go: reportAction(shell) });
+    done.tell({ ...end, go: toReports() });
     return;
   }
-  const { fights } = shell;
-  const fight = fights?.defence(battle, foe, args.part, args.rally);
-  const watch = fights?.watchAction(async () => fight);
+  const fight = shell.fights?.defence(battle, foe, args.part, args.rally);
   const lord = Number(attackers[0]?.u);
-  const go = won && lord > 0 ? revenge(shell, lord) : reportAction(shell);
-  const slip = { text: t(won ? 'war.toast.raided' : prize ? 'war.toast.heldPrize' : 'war.toast.held', words) };
-  void showThenTell(done, fight, title('⚔️', foe, shell.name), { ...end, slip, watch, go });
+  const watch = { label: t('war.toast.watch'), act: 'lastFight', v: `def ${foe}` };
+  const go = battle.won && lord > 0 ? revenge(lord) : toReports();
+  void showThenTell(done, fight, title('⚔️', foe, shell.name), { ...end, watch, go });
 }
-
-const raidSlip = ({ won, bounced, sleep, turned, gold, car }: ReadOrder<'_raidRep'>): string => {
-  if (car) return `car.log.${car}`;
-  if (turned === 'ally' || turned === 'gone') return `war.log.${turned}`;
-  if (bounced) return sleep ? 'war.toast.sleep' : 'war.toast.bounced';
-  if (!won) return 'war.toast.lost';
-  return gold > 0 ? 'war.toast.wonGold' : 'war.toast.won';
-};
 
 function raidReturned(done: DoneOrder<'_raidRep'>): void {
   const { shell, args } = done;
-  const { bounced, foe, gold } = args;
+  const { bounced, foe } = args;
   const { fights } = shell;
   const report = fights && args.report && !bounced ? fights.report(args.report) : null;
-  const watch = report ? fights?.watchAction(() => report) : undefined;
   const fallen = args.fallen.map((id) => heroName(done, id));
-  const end = raidEnd(args, fallen);
-  const gains = [...((args.car && end.gains) || []), ...fallenLoss(fallen.length)];
-  const slip = { text: t(raidSlip(args), { foe, gold: fmtNum(gold) }), gains };
   // Somebody else may be within reach.
-  const rivals = { label: t('war.riv.btn'), run: () => shell.ui.act('rivals') };
-  const go = bounced && !args.car ? rivals : reportAction(shell);
-  const tell = (fight: BattleRecord | null): void => {
-    // Of a battle whose report can't be had there is no film.
-    void showThenTell(done, fight, title('⚔️', shell.name, foe), { ...end, slip, watch: fight ? watch : undefined, go });
-  };
-  // Whatever becomes of the report, he hears how it ended.
+  const go = bounced && !args.car ? { label: t('war.riv.btn'), act: 'rivals' } : toReports();
+  const end = { ...raidEnd(args, fallen), go };
+  // Whatever becomes of the report, he hears how it ended; of a battle whose report can't be had there is no film.
+  const tell = (fight: BattleRecord | null): void =>
+    void showThenTell(done, fight, title('⚔️', shell.name, foe), { ...end, ...(fight && watchReport(args.report)) });
   if (report) void report.catch(() => null).then(tell);
   else tell(null);
 }
 
-function caravanAttacked({ shell, args }: DoneOrder<'_carHit'>): void {
-  const { fights } = shell;
-  const { report, won, by } = args;
-  const watch = fights && report ? fights.watchAction(() => fights.report(report)) : undefined;
-  shell.ui.result({ ...abroad(caravanEnd(args)), watch, go: won && by ? revenge(shell, by) : reportAction(shell) });
+function caravanAttacked(done: DoneOrder<'_carHit'>): void {
+  const { report, won, by } = done.args;
+  done.tell({ ...caravanEnd(done.args), ...watchReport(report), go: won && by ? revenge(by) : toReports() });
 }
 
 // The Stone Court
 
-function watchCourt({ courtReplay }: Shell, id: number, name: string): ToastAction | undefined {
-  return courtReplay && id ? { label: t('war.toast.watch'), run: () => courtReplay(id, name) } : undefined;
-}
+const watchCourt = (id: number, name: string): { watch?: Way } =>
+  id ? { watch: { label: t('war.toast.watch'), act: 'kkWatch', v: `${id} ${name}` } } : {};
 
-/** Nobody is called to a siege that is over by the time that he hears of it. */
+/** Nobody is called to a siege that is over by the time that he hears of it; its flag stands until it comes. */
 function courtAnnounced({ shell: { ui }, args, waited }: DoneOrder<'_kkAn'>): void {
-  const { foe } = args;
-  const seconds = waited ? (ui.home.realm?.kk?.an ?? 0) : args.seconds;
-  if (seconds <= 0) return;
-  const m = Math.max(1, Math.round((seconds - 900) / 60));
-  playCue('horn');
-  ui.alarm(t('kk.toast.an', { foe, m }), { label: t('kk.btn'), run: () => ui.act('kk') }, COURT_SIEGE);
+  if ((waited ? (ui.home.realm?.kk?.an ?? 0) : args.seconds) > 0) playCue('horn');
 }
 
-function courtBesieged({ shell, args, waited }: DoneOrder<'_kkSg'>): void {
+function courtBesieged(done: DoneOrder<'_kkSg'>): void {
+  const { shell, args, waited } = done;
   if (waited && !shell.ui.home.realm?.kk?.lk) return;
   const { battle, foe } = args;
   const name = title('📯', foe, shell.name);
   playCue('horn');
-  shell.ui.alarm(t('kk.toast.sg', { foe }), watchCourt(shell, battle, name));
+  done.tell({ rank: 'alarm', bad: true, text: t('kk.toast.sg', { foe }), ...watchCourt(battle, name) });
   if (!battle || !shell.courtReplay || shell.ui.overlaid || shell.stage.room) return;
   track('replay', { k: 'kksg' });
   shell.courtReplay(battle, name, true);
@@ -233,44 +216,38 @@ function courtBesieged({ shell, args, waited }: DoneOrder<'_kkSg'>): void {
 
 function courtFought({ shell, args, result }: DoneOrder<'_kkHit'>): void {
   if (result === null || typeof result !== 'object') return;
-  const { foe, battle } = args;
-  const watch = watchCourt(shell, battle, title('🪨', foe, shell.name));
-  const go = {
-    label: t(args.stars > 0 ? 'result.mend' : 'kk.btn'),
-    run: () => enter(shell.ui, 'kk', (kk) => kk.openLayout()),
-  };
+  const { foe, battle, stars } = args;
+  const go = { label: t(stars > 0 ? 'result.mend' : 'kk.btn'), act: 'kkMend' };
   // Its film begins by itself, and may be over before the siege is.
-  const known = (): boolean => shell.watchedSiege === battle;
-  shell.ui.result({ ...siegeEnd(args, result), watch, go, known });
+  const watch = watchCourt(battle, title('🪨', foe, shell.name));
+  shell.ui.tell({ ...siegeEnd(args, result), ...watch, go, k: siegeName(battle) });
 }
 
 /** The end of his own siege, which he has mostly just seen for himself. */
-function courtWon({ shell: { siege, ui }, args: { win }, result: gold }: DoneOrder<'_kkWin'>): void {
-  if (typeof gold !== 'number') return;
-  const { foe, stars } = win;
-  const seen = (): boolean => siege?.seen === true;
+function courtWon(done: DoneOrder<'_kkWin'>): void {
+  const { shell, args, result: gold } = done;
+  if (typeof gold !== 'number' || shell.siege?.seen) return;
+  const { foe, stars } = args.win;
   const text = stars > 0 ? t('kk.log.won', { foe, n: stars, gold }) : t('kk.log.lost', { foe });
-  ui.newsUnless(seen, text, stars > 0 ? 'ok' : 'err', { label: t('kk.btn'), run: () => ui.act('kk') });
+  done.say(text, stars > 0 ? 'ok' : 'err', '', { label: t('kk.btn'), act: 'kk' });
 }
 
 // World bosses and nests
 
 function bossFought(done: DoneOrder<'_wbRep'>): void {
   const { outcome, boss, damage, gold = 0, report } = done.args;
-  const { fights, ui } = done.shell;
   // Once it has fallen, the prize tells of it, and comes first.
   if (outcome === 1) {
-    const told = addToEnd([...ui.moments, ui.results], bossOf(boss), { gains: purseGain(gold) });
+    const gains = purseGain(gold);
     // He has closed that card already; after a time away the report has it.
-    if (told || done.waited) return;
-    const watch = fights && report ? fights.watchAction(() => fights.report(report)) : undefined;
+    if (addGains(done.shell.ui.desk, bossOf(boss), gains) || done.waited) return;
     const text = t('wb.toast.killed', { foe: boss, dmg: fmtNum(damage) });
-    ui.news(text, 'ok', watch ?? reportAction(done.shell), purseGain(gold));
+    done.tell({ rank: 'word', text, gains, ...watchReport(report), go: toReports() });
     return;
   }
   const gone = outcome === 2;
   const words = { foe: boss, dmg: fmtNum(damage) };
-  done.toast(gone ? 'wb.toast.gone' : 'wb.toast.fought', words, gone ? 'err' : 'ok', '', reportAction(done.shell));
+  done.toast(gone ? 'wb.toast.gone' : 'wb.toast.fought', words, gone ? 'err' : 'ok', '', toReports());
 }
 
 const NEST_ENDS = ['nest.toast.fought', 'nest.toast.killed', 'nest.toast.gone', 'nest.toast.few'];
@@ -278,44 +255,44 @@ const NEST_ENDS = ['nest.toast.fought', 'nest.toast.killed', 'nest.toast.gone', 
 function nestFought(done: DoneOrder<'_nestRep'>): void {
   const { outcome, foe, damage } = done.args;
   const met = outcome < 2;
-  const action = met ? reportAction(done.shell) : undefined;
+  const action = met ? toReports() : undefined;
   const key = NEST_ENDS[outcome] ?? 'nest.toast.fought';
   done.toast(key, { foe, dmg: fmtNum(damage) }, met ? 'ok' : 'err', outcome === 1 ? 'win' : '', action);
 }
 
-function pvpFought({ shell, args: { result }, result: gold, waited }: DoneOrder<'_pvpRes'>): void {
+function pvpFought(done: DoneOrder<'_pvpRes'>): void {
+  const { shell, args, result: gold, waited } = done;
+  const { result } = args;
   if (typeof gold !== 'number') return;
   // Whoever is there hears of it at once, with its film.
   if (result.k === 'def' && waited) {
     const text = t(result.won ? 'pvp.toast.defWon' : 'pvp.toast.defLost', { foe: result.foe });
-    shell.ui.news(text, result.won ? 'ok' : 'err', {
-      label: t('pvp.tab.arena'),
-      run: () => shell.ui.act('pvp', 'arena'),
-    });
+    done.say(text, result.won ? 'ok' : 'err', '', { label: t('pvp.tab.arena'), act: 'pvp', v: 'arena' });
   }
   const end = pvpEnd(result, gold);
   if (result.k === 'keep') keepWarEnded(shell, result, gold);
-  else if (end) shell.ui.result(abroad(end));
+  else if (end) done.tell(end);
 }
 
 // Heroes who change their lord
 
-const toMarket = ({ ui }: Shell): ToastAction => ({ label: t('xf.ui.btn'), run: () => ui.act('xfer') });
+const toMarket = (): Way => ({ label: t('xf.ui.btn'), act: 'xfer' });
 
 const heroName = ({ shell: { ui }, w }: { shell: Shell; w: number }, id: number): string =>
   (w === 1 ? ui.home.realm : ui.home)?.heroes.find((hero) => hero.id === id)?.name ?? '?';
 
 function heroWanted(done: DoneOrder<'_xfLock'>): void {
-  const { shell, args, result } = done;
+  const { args, result } = done;
   const words = { buyer: args.buyer, name: heroName(done, args.hero) };
-  if (result === 'ok') done.toast('xf.log.offer', words, 'ok', 'horn', toMarket(shell));
+  if (result === 'ok') done.toast('xf.log.offer', words, 'ok', 'horn', toMarket());
 }
 
-function heroCame({ shell, args, result }: DoneOrder<'_xfIn'>): void {
+function heroCame(done: DoneOrder<'_xfIn'>): void {
+  const { args, result } = done;
   const { name, level } = args.hero ?? {};
   // Who comes back to his own lord has had no other.
   const key = args.seller ? 'xf.log.in' : 'xf.log.home';
-  if (result === 'ok') shell.ui.triumph(t(key, { name, level, seller: args.seller }));
+  if (result === 'ok') done.tell({ rank: 'joy', text: t(key, { name, level, seller: args.seller }) });
 }
 
 function heroStays(done: DoneOrder<'_xfKeep'>): void {
@@ -328,7 +305,7 @@ function saleSettled(done: DoneOrder<'_xfGain'>): void {
   const { kind, name, gold } = done.args;
   const words = { name, n: fmtNum(gold) };
   if (kind === 's') done.toast('xf.log.sold', words, 'ok', 'coin');
-  else if (kind === 'b') done.toast('xf.log.back', words, '', '', toMarket(done.shell));
+  else if (kind === 'b') done.toast('xf.log.back', words, '', '', toMarket());
 }
 
 const TELLINGS: { readonly [N in ServerOrderName]?: Telling<N> } = {
@@ -363,12 +340,9 @@ const TELLINGS: { readonly [N in ServerOrderName]?: Telling<N> } = {
   },
   _helpRep: (done) => {
     const { fallen, foe, report } = done.args;
-    if (!fallen.length) return;
-    const { fights } = done.shell;
-    const list = reportAction(done.shell);
     // The report of that battle, unless an older server has written none.
-    const action = fights && report ? { ...fights.watchAction(() => fights.report(report)), label: list.label } : list;
-    done.toast('ally.toast.helpDead', { foe, n: fallen.length }, 'err', '', action);
+    const go = { ...toReports(), ...(report && { act: 'report', v: String(report) }) };
+    if (fallen.length) done.toast('ally.toast.helpDead', { foe, n: fallen.length }, 'err', '', go);
   },
   _pvpPay: paid((done, n) => done.toast('pvp.toast.declared', { n: fmtNum(n) }, 'ok', 'horn')),
   _glad: paid((done, n) => done.toast('pvp.toast.glad', { n }, 'ok', 'coin')),
@@ -378,8 +352,8 @@ const TELLINGS: { readonly [N in ServerOrderName]?: Telling<N> } = {
   },
   _keepSeal: paid((done) => done.toast('keep.toast.sealed', {}, 'ok', 'coin')),
   _pvpRes: pvpFought,
-  _season: ({ shell, args, result }) => {
-    if (typeof result === 'number' && result > 0) shell.ui.result(seasonEnd(args));
+  _season: (done) => {
+    if (typeof done.result === 'number' && done.result > 0) done.tell(seasonEnd(done.args));
   },
   _gem: ({ shell, args, result }) => gemResult(shell.ui, args.kind, args.value, result),
   _gift: giftCame,
@@ -388,7 +362,7 @@ const TELLINGS: { readonly [N in ServerOrderName]?: Telling<N> } = {
     const { direction, name, fame } = done.args;
     const text = t(direction === 'to' ? 'car.toast.got' : 'car.toast.arrived', { name, fame });
     const robbed = done.args.robbed ? `. ${t('car.fight.wasRobbed')}` : '';
-    done.say(text + robbed, 'ok', 'coin', reportAction(done.shell));
+    done.say(text + robbed, 'ok', 'coin', toReports());
   },
   _carHit: caravanAttacked,
   _raidHit: cityRaided,
@@ -402,10 +376,11 @@ const TELLINGS: { readonly [N in ServerOrderName]?: Telling<N> } = {
     const { foe, gold } = done.args;
     done.toast('nest.toast.prize', { foe, gold: fmtNum(gold) }, 'ok', 'coin');
   },
-  _wbPrize: ({ shell, args, result }) => {
+  _wbPrize: (done) => {
+    const { args, result } = done;
     if (!result || typeof result !== 'object') return;
-    const go = args.fall ? bossReportAction(shell, args.fall.tier) : reportAction(shell);
-    shell.ui.result({ ...abroad(bossEnd(args, result)), go });
+    const go = { ...toReports(), ...(args.fall && { act: 'lastFight', v: `boss ${args.fall.tier}` }) };
+    done.tell({ ...bossEnd(args, result), go });
   },
   _xfLock: heroWanted,
   _xfIn: heroCame,
@@ -415,8 +390,9 @@ const TELLINGS: { readonly [N in ServerOrderName]?: Telling<N> } = {
   _kkSg: courtBesieged,
   _kkHit: courtFought,
   _kkWin: courtWon,
-  _kkPrize: ({ shell, args, result }) => {
-    if (typeof result === 'number' && result > 0) shell.ui.result(courtPeriodEnd(args, result));
+  _kkPrize: (done) => {
+    const { args, result } = done;
+    if (typeof result === 'number' && result > 0) done.tell(courtPeriodEnd(args, result));
   },
 };
 
@@ -433,11 +409,10 @@ const REPORTED: ReadonlySet<ServerOrderName> = new Set([
 ]);
 
 /** The report is yet to be read, and tells of this, too. */
-function reported({ ui: { windows, home } }: Shell, event: ServerEvent): boolean {
-  const { offline } = windows;
+function reported({ ui }: Shell, event: ServerEvent): boolean {
   const { c, a } = event;
-  if (!offline.due) return false;
-  offline.end = home.time;
+  if (!reportWaits(ui)) return false;
+  ui.windows.offline.end = ui.home.time;
   if (c === '_gift') return prizeOf(unpackOrder(c, a)?.why ?? '') !== undefined;
   return isServerOrder(c) && REPORTED.has(c);
 }
@@ -445,13 +420,14 @@ function reported({ ui: { windows, home } }: Shell, event: ServerEvent): boolean
 function tell<N extends ServerOrderName>(
   shell: Shell,
   name: N,
-  { w, a }: ServerEvent,
+  { n, w, a }: ServerEvent,
   result: unknown,
   waited: boolean,
 ): void {
   const args = unpackOrder(name, a);
   const telling: Telling<N> | undefined = TELLINGS[name];
-  if (args) telling?.(new DoneOrder(shell, w, args, result as OrderOutcome<N>, ASKED.has(name), waited));
+  if (args)
+    telling?.(new DoneOrder(shell, w, args, result as OrderOutcome<N>, ASKED.has(name), waited, `${name} ${n}`));
 }
 
 /** Whoever isn't there is called when he comes, if it isn't over by then. */

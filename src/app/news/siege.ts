@@ -35,7 +35,7 @@ export function siegeTension({ session, watchId, ui, view }: Shell): 'tense' | n
   const siege = war && watchId === null ? incomingSiege(war, session.serverNow()) : null;
   ui.siege = view.wall.gateShow ? null : siege;
   // How it ended has the last word, as after any alarm.
-  if (view.wall.gateShow) ui.voice.alarmAt = performance.now();
+  if (view.wall.gateShow) ui.turns.alarmAt = performance.now();
   view.setDust(siege && !view.wall.gateShow && !view.realm ? siege.p : null);
   if (view.wall.gateShow) {
     heard.second = 0;

@@ -9,6 +9,8 @@ import { dispatchCommand } from '../../game/orders/commands';
 import { viewEvents } from '../../game/step/events';
 import { stepWorld } from '../../game/step/step';
 import type { Shell } from '../context';
+import type { GameUi } from '../gameui';
+import { atItsPlace } from '../hud/speak';
 import { simEventFx } from './simfx';
 
 const heard = vi.hoisted(() => [] as string[]);
@@ -31,7 +33,9 @@ function build(city: City, type: string): void {
 
 function playAll(shownCity: City, skfx = { heard: false }, inLair = false): string[] {
   const toasts: string[] = [];
-  const ui = { news: (text: string) => toasts.push(text), home: root, s: shownCity };
+  const w = shownCity === root ? 0 : 1;
+  const ui = { w, home: root, s: shownCity } as unknown as GameUi;
+  ui.tell = (news) => toasts.push(atItsPlace(ui, news).text);
   const view = { cam: { target: { x: 0, z: 0 }, dist: 60 }, skfx, inLair };
   const shell = { root, shownCity, ui, watchId: null, view };
   for (const event of viewEvents) simEventFx(shell as unknown as Shell, event);

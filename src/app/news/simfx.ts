@@ -12,20 +12,19 @@ import { SKILL_BY_ID } from '../../core/tables/skills';
 import { MECH_MARK_NAMES } from '../../core/tables/tuning';
 import type { EventKind, EventOf, ViewEvent } from '../../core/types/events';
 import type { Hero } from '../../core/types/hero';
+import type { Way } from '../../core/types/news';
 import type { Selection } from '../../core/types/selection';
-import { arenaBattle } from '../../game/battles/arenabattle';
 import { lordName } from '../../game/defence/lords';
 import { missionKind, missionTitle } from '../../game/missions/missions';
 import { HURT_SPAN } from '../../game/online/war';
 import { armPromise } from '../../windows/dialogs/offline';
-import type { ToastAction, ToastKind } from '../../windows/uitypes';
 import type { Shell } from '../context';
 import { hallUp } from '../hud/hallcard';
 import { BROKEN_GATE } from '../hud/notes';
 import { CUBE_FROM_AFAR, cubeFx } from './cubefx';
 import { dungeonFx } from './dungeonfx';
 import { missionEnd, tournamentEnd } from './ends';
-import { ended, type NewsSource, type Spot, say, sound, sourceOf, warn } from './told';
+import { lasting, type NewsSource, type Spot, say, sound, sourceOf, tell } from './source';
 
 /** What the player hears and reads when something happens in the city. Positions sound only near the camera. */
 
@@ -80,21 +79,21 @@ const heroOf = ({ city }: NewsSource, { id }: { id: number }): Hero | undefined 
 const nameOf = (source: NewsSource, event: { id: number }): string =>
   heroOf(source, event)?.name ?? t('view.main.someHero');
 
-function show({ shell }: NewsSource, kind: Selection['kind'], id: number): ToastAction {
-  return { label: t('view.main.show'), run: () => shell.ui.select({ kind, id }, true) };
-}
+const lookAt = (kind: Selection['kind'], id: number): Way => ({
+  label: t('view.main.show'),
+  act: 'look',
+  v: `${kind} ${id}`,
+});
+const showHero = ({ id }: { id: number }): Way => lookAt('hero', id);
+const showWall = ({ x, z }: Spot, distance: number): Way => ({
+  label: t('view.main.show'),
+  act: 'lookWall',
+  v: `${Math.round(x)} ${Math.round(z)} ${distance}`,
+});
 
-const showHero = (source: NewsSource, { id }: { id: number }): ToastAction => show(source, 'hero', id);
-
-function showWall({ shell }: NewsSource, { x, z }: Spot, distance: number): ToastAction {
-  const { ui, view } = shell;
-  return {
-    label: t('view.main.show'),
-    run: () => {
-      view.focus(x, z, distance);
-      ui.select({ kind: 'wall', id: 0 });
-    },
-  };
+/** An attack; `k` is the name of the situation that begins in the attacked city. */
+function warn(source: NewsSource, k: string, text: string, go?: Way): void {
+  tell(source, { k, rank: 'alarm', text, bad: true, ...(go && { go }) });
 }
 
 /** A sound, at its place when the event is near enough. */
@@ -115,8 +114,6 @@ const always =
   (cue: CueName): Effect =>
   (source) =>
     sound(source, cue);
-
-const okKind = (ok: boolean): ToastKind => (ok ? 'ok' : 'err');
 
 // Fights
 
@@ -162,12 +159,8 @@ function built(source: NewsSource, { plot, type, level }: EventOf<'built'>): voi
   armPromise(shell.ui);
   if (here && plot === 0 && type === 'townhall' && hallUp(shell.ui, level)) return;
   const names = { icon: BUILDINGS[type]?.icon ?? '', name: buildingName(type, isRealm(city)), level };
-  say(
-    source,
-    t(level > 1 ? 'view.main.builtUpgraded' : 'view.main.builtOpened', names),
-    'ok',
-    show(source, 'plot', plot),
-  );
+  const text = t(level > 1 ? 'view.main.builtUpgraded' : 'view.main.builtOpened', names);
+  say(source, `built ${plot} ${type} ${level}`, text, true, lookAt('plot', plot));
 }
 
 function jackpot(source: NewsSource, event: EventOf<'jackpot'>): void {
@@ -176,24 +169,26 @@ function jackpot(source: NewsSource, event: EventOf<'jackpot'>): void {
   sound(source, 'coin');
   const hero = event.big && heroOf(source, event);
   if (!hero) return;
-  say(source, t('kumar.log.big', { name: hero.name, gold: fmtNum(event.amount) }), 'ok', showHero(source, event));
+  const text = t('kumar.log.big', { name: hero.name, gold: fmtNum(event.amount) });
+  say(source, `jackpot ${event.id}`, text, true, showHero(event));
 }
 
 function mechBought(source: NewsSource, event: EventOf<'mech'>): void {
   const hero = heroOf(source, event);
   if (!hero?.mech || (event.k !== 'buy' && event.k !== 'up')) return;
   const text = t(`mech.toast.${event.k}`, { name: hero.name, mk: MECH_MARK_NAMES[hero.mech.mk] ?? '' });
-  say(source, text, 'ok', showHero(source, event));
+  say(source, `mech ${event.id} ${event.k}`, text, true, showHero(event));
 }
 
 /** Missions whose end a lord waits for. */
 const GREAT_MISSIONS: readonly string[] = ['dungeon', 'assault'];
 
 function mission(source: NewsSource, { done, lord }: EventOf<'mission'>): void {
-  const run = (): void => source.shell.ui.showTab('missions');
+  const name = `mission ${done.names.join()}`;
   // Teams come and go all day: only great ventures and the fallen are worth a card.
   if (lord && (done.dead.length > 0 || GREAT_MISSIONS.includes(done.kind))) {
-    ended(source, missionEnd(done), { label: t('daily.ui.redoBoard'), run });
+    const go = { label: t('daily.ui.redoBoard'), act: 'tab', v: 'missions' };
+    tell(source, { ...missionEnd(done), k: `${name} ${Math.floor(source.city.time / 60)}`, go });
     return;
   }
   sound(source, done.ok ? 'win' : 'death');
@@ -201,19 +196,14 @@ function mission(source: NewsSource, { done, lord }: EventOf<'mission'>): void {
   const names = { icon, title: missionTitle(done), gold: fmtNum(done.gold) };
   const medals = done.ni ? t('mission.log.nisan', { n: done.ni }) : '';
   const dead = done.dead.length ? t('mission.toast.dead', { names: done.dead.join(', ') }) : '';
-  say(source, t(done.ok ? 'mission.toast.ok' : 'mission.toast.fail', names) + medals + dead, okKind(done.ok), {
-    label: t('view.main.show'),
-    run,
-  });
+  const text = t(done.ok ? 'mission.toast.ok' : 'mission.toast.fail', names) + medals + dead;
+  say(source, name, text, done.ok, { label: t('view.main.show'), act: 'tab', v: 'missions' });
 }
 
 function abyss(source: NewsSource, { ok, k, d }: EventOf<'abyss'>): void {
   sound(source, ok ? 'win' : 'death');
   const text = t(ok ? 'aby.toast.ok' : 'aby.toast.fail', { k, d: fmtNum(d), ...HURT_SPAN });
-  say(source, text, okKind(ok), {
-    label: t('view.main.show'),
-    run: () => source.shell.ui.windows.social?.openAlly('quests'),
-  });
+  say(source, `abyss ${k} ${d}`, text, ok, { label: t('view.main.show'), act: 'ally', v: 'quests' });
 }
 
 function relic(source: NewsSource, { id }: EventOf<'relic'>): void {
@@ -221,7 +211,7 @@ function relic(source: NewsSource, { id }: EventOf<'relic'>): void {
   const found = RELIC_BY_ID[id];
   if (!found) return;
   const desc = found.desc(source.city.relics[found.id] ?? 1);
-  say(source, t('view.main.newRelic', { icon: found.icon, name: found.name, desc }), 'ok');
+  say(source, `relic ${id}`, t('view.main.newRelic', { icon: found.icon, name: found.name, desc }));
 }
 
 function rare(source: NewsSource, event: EventOf<'rare'>): void {
@@ -230,54 +220,56 @@ function rare(source: NewsSource, event: EventOf<'rare'>): void {
   if (!item) return;
   sound(source, 'win');
   const names = { name: nameOf(source, event), icon: item.icon, item: item.name };
-  say(source, t(legend ? 'view.main.legend' : 'view.main.ultraRare', names), 'ok', showHero(source, event));
+  const text = t(legend ? 'view.main.legend' : 'view.main.ultraRare', names);
+  say(source, `rare ${event.id} ${event.art}`, text, true, showHero(event));
 }
 
 function kadim(source: NewsSource, event: EventOf<'kadim'>): void {
   const skill = SKILL_BY_ID[event.sk];
   if (!skill) return;
   sound(source, 'win');
-  const names = { name: nameOf(source, event), icon: skill.icon, skill: skill.name };
-  say(source, t('view.main.kadim', names), 'ok', showHero(source, event));
+  const text = t('view.main.kadim', { name: nameOf(source, event), icon: skill.icon, skill: skill.name });
+  say(source, `kadim ${event.id} ${event.sk}`, text, true, showHero(event));
 }
 
 /** Both cities have news of it: the lord hears that of the one he looks at. */
 function warp(source: NewsSource, event: EventOf<'warp'>): void {
   if (!source.here) return;
-  const { ui } = source.shell;
-  const { name, out } = event;
-  if (out) {
-    say(source, t('view.main.warpOut', { name }), 'ok', { label: t('view.main.goRealm'), run: () => ui.onCity?.(1) });
-    return;
-  }
-  sound(source, 'level');
-  say(source, t('view.main.warpIn', { name }), 'ok', showHero(source, event));
+  const { id, name, out } = event;
+  if (!out) sound(source, 'level');
+  const go = out ? { label: t('view.main.goRealm'), act: 'city', v: '1' } : showHero(event);
+  say(source, `warp ${id}`, t(out ? 'view.main.warpOut' : 'view.main.warpIn', { name }), true, go);
 }
 
 function arena(source: NewsSource, { match }: EventOf<'arena'>): void {
-  const { ui } = source.shell;
   const { won, grand, reward, rival } = match;
-  const watch = { label: t('view.main.watch'), run: () => ui.onWatchFight?.(arenaBattle(match)) };
+  const watch = { label: t('view.main.watch'), act: 'watchArena' };
   if (grand) {
     // Its card has the sound of it.
-    ended(source, tournamentEnd(match), { ...watch, label: `🎥 ${t('proto.ar.watch')}` });
+    const k = `tournament ${Math.floor(source.city.time / 60)}`;
+    tell(source, { ...tournamentEnd(match), k, watch: { ...watch, label: `🎥 ${t('proto.ar.watch')}` } });
     return;
   }
   sound(source, won ? 'win' : 'lose');
   const text = won ? t('view.main.arenaWin', { reward: fmtNum(reward) }) : t('view.main.arenaLoss', { rival });
-  say(source, text, won ? 'ok' : '', watch);
+  say(source, `arena ${rival}`, text, won, watch);
 }
 
 function drop(source: NewsSource, event: EventOf<'drop'>): void {
   if (event.good === 'ley') {
     sound(source, 'level');
-    say(source, t('view.main.leyCrystal', { name: nameOf(source, event) }), 'ok');
+    say(source, `ley ${event.id}`, t('view.main.leyCrystal', { name: nameOf(source, event) }));
   } else if (near(source, event, 0.6)) sound(source, 'coin', event);
 }
 
 function blackRaid(source: NewsSource, { held, wave }: EventOf<'rnight'>): void {
   sound(source, held ? 'horn' : 'raid');
-  say(source, t(held ? 'rnight.toast.held' : 'rnight.toast.fell', { k: wave, n: RNIGHT_WAVES }), okKind(held));
+  say(
+    source,
+    `rnight ${wave}`,
+    t(held ? 'rnight.toast.held' : 'rnight.toast.fell', { k: wave, n: RNIGHT_WAVES }),
+    held,
+  );
 }
 
 const EFFECTS: Effects = {
@@ -313,29 +305,32 @@ const EFFECTS: Effects = {
   horde: (source, event) => {
     if (!source.city.horde?.on) return;
     sound(source, 'roar');
-    warn(source, t('def.toast.horde'), showWall(source, event, 50), `horde${source.city.horde?.wave}`);
+    warn(source, `horde${source.city.horde?.wave}`, t('def.toast.horde'), showWall(event, 50));
   },
   gap: (source, event) => {
     if (!event.open) return;
     sound(source, 'explode');
-    warn(source, t('def.toast.gap'), showWall(source, event, 40), `horde${source.city.horde?.wave}g`);
+    warn(source, `horde${source.city.horde?.wave}g`, t('def.toast.gap'), showWall(event, 40));
   },
   breach: (source) => {
     sound(source, 'explode');
-    warn(source, t('wall.toast.breach'), undefined, BROKEN_GATE);
+    warn(source, BROKEN_GATE, t('wall.toast.breach'));
   },
   siege: (source, event) => {
     if (!source.city.siege?.active) return;
     sound(source, 'raid');
-    if (!source.here) warn(source, t('view.main.siege', { lord: lordName(source.city, event.lord) }));
+    const text = t('view.main.siege', { lord: lordName(source.city, event.lord) });
+    if (!source.here) warn(source, `siege${source.city.siege.wave}`, text);
   },
   rnight: blackRaid,
   lair: always('roar'),
   turtle: (source) => {
-    const { shell, city } = source;
     sound(source, 'horn');
-    const go = { label: t('view.main.show'), run: () => shell.ui.onFocusTurtle() };
-    say(source, t('view.main.turtleSeen'), '', go, () => (city.turtle?.id ?? -1) < 0);
+    const { turtle, monsters, time } = source.city;
+    const life = monsters.find(({ id }) => id === turtle?.id)?.life ?? 0;
+    const go = { label: t('view.main.show'), act: 'focusTurtle' };
+    const k = `turtle ${Math.floor(time / 60)}`;
+    tell(source, { k, rank: 'word', text: t('view.main.turtleSeen'), go, ...lasting(source, life) });
   },
   drop,
   tz: dungeonFx,
@@ -345,7 +340,10 @@ const EFFECTS: Effects = {
   cityEvent: (source) => {
     sound(source, 'horn');
     // Its card waits until he comes.
-    if (!source.here) say(source, t('ui.offline.taleCard'), '', undefined, () => !source.city.cityEvent);
+    const { cityEvent, time } = source.city;
+    if (source.here || !cityEvent) return;
+    const k = `event ${cityEvent.id} ${Math.floor(time / 60)}`;
+    tell(source, { k, rank: 'word', text: t('ui.offline.taleCard'), ...lasting(source, cityEvent.until - time) });
   },
   promote: always('win'),
   wed: always('win'),
@@ -364,8 +362,12 @@ const EFFECTS: Effects = {
   help: (source, event) => {
     if (near(source, event, 1.2)) sound(source, 'horn', event);
     const hero = heroOf(source, event);
-    const over = (): boolean => (source.city.zones[event.zone]?.help ?? 0) <= source.city.time;
-    if (hero) say(source, t('view.main.helpCall', { name: hero.name }), '', showHero(source, event), over);
+    const { zones, time } = source.city;
+    const left = (zones[event.zone]?.help ?? 0) - time;
+    if (!hero || left <= 0) return;
+    const text = t('view.main.helpCall', { name: hero.name });
+    const k = `help ${event.id} ${Math.floor(time / 60)}`;
+    tell(source, { k, rank: 'word', text, go: showHero(event), ...lasting(source, left) });
   },
   rare,
   kadim,

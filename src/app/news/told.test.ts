@@ -10,31 +10,32 @@ import type { ArenaMatch, City, MissionResult } from '../../core/types/city';
 import type { DungeonRunRecord } from '../../core/types/dungeon';
 import type { ViewEvent } from '../../core/types/events';
 import type { Monster } from '../../core/types/monster';
+import type { News } from '../../core/types/news';
 import type { OfflineReport } from '../../core/types/report';
 import { hordeTick } from '../../game/defence/horde';
 import { raidTick } from '../../game/defence/raids';
 import { siegeRecord, siegeTick } from '../../game/defence/sieges';
+import { newDesk, slipText } from '../../game/news/desk';
+import { nextFlag, Turns } from '../../game/news/turns';
 import { packOrder, type ServerOrderName } from '../../game/orders/commands';
 import { pushEvent } from '../../game/step/events';
 import { monsterById } from '../../game/step/fieldlists';
 import { stepCache } from '../../game/step/stepcache';
 import { GameSession } from '../../net/session';
 import { resync } from '../../net/sync';
-import type { Result } from '../../windows/dialogs/result';
 import type { ToastAction } from '../../windows/uitypes';
 import { type Overlay, PanelWindow, putOnTop } from '../../windows/window';
 import type { Shell } from '../context';
 import { frameLoop } from '../frame';
 import { GameUi } from '../gameui';
-import { Costs } from '../hud/costs';
 import { hearLog } from '../hud/feed';
 import { raidNote } from '../hud/raidnote';
 import { RaidTale } from '../hud/raidtale';
-import { sceneOf, tellNews } from '../hud/scene';
-import { mayOpen, nextFlag, Voice } from '../hud/voice';
-import { tellMissed } from './missed';
+import { sceneOf } from '../hud/scene';
+import { atItsPlace, CalmMoments, speak } from '../hud/speak';
+import type { showToast } from '../hud/toast';
+import { openDesk, tellMissed } from './memory';
 import { onSys } from './serverresults';
-import { carryNews } from './untold';
 
 /** Whatever happens reaches the lord once, wherever he is. */
 
@@ -47,7 +48,7 @@ const game = vi.hoisted(() => ({
   /** Where the last slip leads. */
   link: undefined as ToastAction | undefined,
 }));
-const castle = vi.hoisted(() => ({ shown: [] as number[] }));
+const castle = vi.hoisted(() => ({ shown: [] as string[] }));
 vi.mock('../../game/step/tick', async (real) => ({
   ...(await real<object>()),
   gameTick(root: City) {
@@ -61,20 +62,16 @@ vi.mock('../../game/step/tick', async (real) => ({
   },
 }));
 vi.mock('../hud/toast', () => ({
-  showToast(_: unknown, text: string, _kind: string, action?: ToastAction) {
+  showToast(...[, text, , action, gains = [], manner]: Parameters<typeof showToast>) {
     if (document.hidden) return;
-    game.told.push(text);
+    game.told.push([text, ...gains.map((gain) => gain.text)].join(' '));
     game.link = action;
+    manner?.leave?.(true);
   },
 }));
-vi.mock('../../windows/dialogs/result', async (real) => ({
+vi.mock('../../windows/dialogs/newscard', async (real) => ({
   ...(await real<object>()),
-  showResults: (_: unknown, results: readonly Result[]) =>
-    game.told.push(
-      ...results
-        .filter(({ known }) => !known?.())
-        .map(({ title, text, gains = [] }) => [title, text, ...gains.map((gain) => gain.text)].join(' ')),
-    ),
+  showNews: (_: unknown, news: readonly News[]) => game.told.push(...news.map((one) => cardText(one))),
 }));
 vi.mock('../../windows/dialogs/frame', () => ({
   openModal: (_: unknown, html: string) => game.told.push(html),
@@ -84,7 +81,10 @@ vi.mock('../../windows/dialogs/frame', () => ({
 vi.mock('../../windows/dialogs/offline', () => ({
   armPromise() {},
   OfflineWindow: class {},
-  comeHome: ({ autoQ }: GameUi, report: unknown) => autoQ.push({ k: 'offline', re: () => game.told.push(`${report}`) }),
+  comeHome: (lord: GameUi, report: OfflineReport) =>
+    lord.tell({ k: 'report', rank: 'home', window: 'away', text: '', report }),
+  showOffline: (_: unknown, report: unknown, __: unknown, others: readonly News[]) =>
+    game.told.push(...(typeof report === 'string' ? [report] : []), ...others.map((news) => cardText(news))),
 }));
 vi.mock('../../art/sound/mixer', () => ({ playCue() {}, setListener() {} }));
 vi.mock('../../art/sound/ambience', () => ({ setRainLevel() {}, updateAmbience() {} }));
@@ -104,11 +104,17 @@ vi.mock('../hud/onscreen', () => ({ placeSpeakers: () => false }));
 vi.mock('../../windows/press', async (original) => ({ ...(await original<object>()), lookAtButtons() {} }));
 vi.mock('../hud/hallcard', async (real) => ({
   ...(await real<object>()),
-  hallUp: (_: unknown, level: number) => castle.shown.push(level),
+  showHallCard: (lord: GameUi, { k }: News) => {
+    castle.shown.push(k);
+    lord.heard(k);
+  },
 }));
 vi.mock('../hud/veil', () => ({ catchVeil: ({ catching }: GameSession) => catching >= 0, hideVeil() {} }));
 vi.mock('../turns', () => ({ takesTurn: () => true }));
 vi.mock('./siege', () => ({ siegeTension: () => null }));
+
+const cardText = ({ title, text, gains = [] }: News): string =>
+  [title, text, ...gains.map((gain) => gain.text)].join(' ');
 
 const ROOMS = ['kkv', 'kkved', 'kupv', 'tzv', 'klv', 'axw', 'rsb'];
 const AWAY_MS = 120_000;
@@ -127,16 +133,15 @@ const shut = { classList: { contains: () => false, toggle() {} } };
 let covered = false;
 const stage: { room: { el: { id: string }; reads?: boolean } | null; frame(): void } = { room: null, frame() {} };
 
-/** The interface without its page: it looks at the city four times a second, and opens what waits as soon as there is peace. */
-function listen(): void {
+/** The interface without its page: it looks at the city four times a second. */
+function listen(dt: number): void {
   hearLog(ui);
-  const scene = sceneOf(ui);
-  const { flag } = ui.voice;
+  const { flag } = ui.turns;
   const note = raidNote(ui);
-  const next = nextFlag(ui.voice, note ? [note] : [], scene);
-  if (next && next !== flag && 'text' in next) game.told.push(next.text);
-  tellNews(ui);
-  if (mayOpen(scene)) for (const { re } of ui.autoQ.splice(0)) re();
+  ui.notes = note ? [note] : [];
+  const next = nextFlag(ui.turns, ui.desk, ui.notes, sceneOf(ui));
+  if (next && next.k !== flag?.k && 'text' in next) game.told.push(slipText(atItsPlace(ui, next)));
+  speak(ui, dt);
 }
 
 beforeAll(() => void vi.useFakeTimers({ toFake: ['Date', 'performance'] }));
@@ -153,7 +158,7 @@ function begin(): void {
     leavePage = leave;
   });
   const stored = new Map<string, string>();
-  vi.stubGlobal('sessionStorage', {
+  vi.stubGlobal('localStorage', {
     getItem: (key: string) => stored.get(key) ?? null,
     setItem: (key: string, value: string) => stored.set(key, value),
     removeItem: (key: string) => stored.delete(key),
@@ -182,27 +187,27 @@ function load(shownCity = realm): void {
     update: (_city: City, _dt: number, events: readonly ViewEvent[]) =>
       game.shown.push(...events.map(({ t: kind }) => kind)),
   };
-  ui = Object.create(GameUi.prototype, { overlaid: { get: () => covered } }) as GameUi;
+  ui = Object.create(GameUi.prototype, { overlaid: { get: () => covered }, hasSel: { value: false } }) as GameUi;
   Object.assign(ui, {
     ...{
       s: shownCity,
       home: root,
       view,
-      voice: new Voice(),
+      desk: newDesk(),
+      turns: new Turns(),
+      calm: new CalmMoments(),
       tale: new RaidTale(),
-      results: [],
-      moments: [],
-      gifts: [],
-      autoQ: [],
+      queued: [],
+      notes: [],
       siege: null,
     },
     ...{
       watching: null,
-      ends: new Map(),
-      costs: new Costs(),
       set() {},
+      eventCard: { evOpen: '' },
+      moveFrom: -1,
+      autoModal: null,
       fightMark: { over: { hidden: true }, el: {}, overKey: '', overAt: -1e9, followedAt: -1e9 },
-      lastLogT: 0,
       castleCard: {},
       covering: {},
       serverNow: Date.now,
@@ -221,17 +226,19 @@ function load(shownCity = realm): void {
       modal: shut,
       alerts: shut,
       hallCard: shut,
+      menu: shut,
+      side: shut,
       more: shut,
       nav: shut,
       advice: shut,
       toasts: { childElementCount: 0 },
     },
-    ...{ windows: { offline: { due: false, end: 0 } }, update: listen, covered: () => false },
+    ...{ windows: { offline: { end: 0 }, guide: {}, daily: {} }, update: listen, covered: () => false },
   });
   const session = new GameSession('', null);
   Object.assign(session, { root, started: true, at: Date.now() });
   shell = { ui, view, stage, session, root, shownCity, watchId: null, name: 'Ada' } as unknown as Shell;
-  carryNews(shell);
+  openDesk(shell);
   frameLoop(shell, () => {});
 }
 afterEach(() => void vi.unstubAllGlobals());
@@ -242,7 +249,7 @@ const READ_MS = 5000;
 
 function readBill(): void {
   const note = raidNote(ui);
-  const hangs = covered ? !ui.fightMark.over.hidden : ui.voice.flag?.k === note?.k;
+  const hangs = covered ? !ui.fightMark.over.hidden : ui.turns.flag?.k === note?.k;
   if (!note?.end || !hangs) return;
   const past = bills.get(note.k) ?? 0;
   if (past < READ_MS && past + FRAME_MS >= READ_MS) game.told.push(note.html);
@@ -310,7 +317,7 @@ const PLACES: Readonly<Record<string, Place>> = {
     return heard;
   },
   'the report of the time away, waiting': (happen) => {
-    ui.windows.offline.due = true;
+    ui.tell({ k: 'report', rank: 'home', window: 'away', text: '', report: {} as OfflineReport });
     happen();
     pass(60_000);
     return game.told;
@@ -463,7 +470,6 @@ const ANSWERS: Readonly<Partial<Record<ServerOrderName, Answer | readonly Answer
   _xfIn: { args: { sale: 1, hero: { name: 'Can', level: 9 }, seller: 'Bo' }, result: 'ok', says: /Can/ },
   _xfKeep: { args: { hero: 1, gold: 12 }, result: 'ok', says: /12/ },
   _xfGain: { args: { sale: 1, gold: 13, kind: 's', name: 'Ece' }, says: /13/ },
-  _kkAn: { args: { seconds: 1800, foe: 'Kara' }, says: /Kara/, now: true },
   _kkSg: { args: { battle: 0, foe: 'Kara' }, says: /Kara/, now: true },
   _kkHit: { args: { foe: 'Kara', stars: 1, share: 0.2 }, result: { st: 5 }, says: /Stone/ },
   _kkWin: { args: { win: { foe: 'Kara', stars: 2 } }, result: 50, says: /Kara.*50/ },
@@ -510,13 +516,13 @@ test.each(Object.entries(PLACES))(
 );
 
 test.each([
-  ['over the map of the world, where he waits for it, and by its card when he has left that', 'world', false, [1, 2]],
+  ['over the map of the world, where he waits for it, and no more when he has left that', 'world', false, [1, 1]],
   ['over the map of the world, from where he has gone to see it', 'world', true, [1, 1]],
   ['behind a window, once it is gone', '', false, [0, 1]],
 ])('he hears how his raid has ended: %s', (_what, screen, presses, heard) => {
   begin();
   const open = vi.fn();
-  Object.assign(ui.windows, { reports: { open } });
+  Object.assign(ui, { act: open });
   Object.assign(document, { getElementById: (id: string) => (id === screen ? {} : null) });
   const a = packOrder('_raidRep', { trip: 1, won: true, foe: 'Kara', gold: 60 });
   const there = behind('')(() => {
@@ -706,7 +712,7 @@ test('in a room only the first line of a bill is read: outside, what a raid has 
     covered = false;
     stage.room = null;
     pass(1000);
-    return ui.voice.flag !== null && ui.voice.flag.k === raidNote(ui)?.k;
+    return ui.turns.flag !== null && ui.turns.flag.k === raidNote(ui)?.k;
   };
   expect([ROBBED, CLEAN].map(hangs)).toEqual([true, false]);
 });
@@ -723,7 +729,7 @@ test('what a raid has cost waits behind the bell, however long its lord stays in
     pass(300_000);
     covered = false;
     stage.room = null;
-    return ui.costs.unread.size;
+    return ui.desk.losses.length;
   };
   expect([ROBBED, CLEAN].map(bell)).toEqual([1, 0]);
 });
@@ -737,13 +743,14 @@ test('the card of the first boss and the castle’s new level come on the next p
   game.happens = () => pushLog(root, line('sim.log.bossDefeated', { boss, names: 'Ada' }), 'boss');
   covered = true;
   pass(1000);
-  ui.castleCard.hallCardLv = 3;
-  expect(ui.autoQ.map(({ k }) => k)).toEqual(['triumph']);
+  ui.tell({ k: 'castle 3', rank: 'moment', window: 'castle', w: 0, text: '' });
+  expect(game.told).toEqual([]);
   leavePage();
   load(root);
-  expect(ui.autoQ.map(({ k }) => k)).toEqual(['triumph']);
-  expect(castle.shown).toEqual([3]);
   covered = false;
+  pass(20_000);
+  expect(castle.shown).toEqual(['castle 3']);
+  expect(game.told).toEqual([expect.stringContaining(boss)]);
 });
 
 test('whoever reads the result of a room hears of an alarm and a raid right after it', () => {
@@ -772,8 +779,8 @@ test('whoever reads the result of a room hears of an alarm and a raid right afte
 test('presents that have gathered open together, each friend once, and on the next page if this one ends', () => {
   begin();
   const a = JSON.parse(JSON.stringify(packOrder('_gift', letter)));
-  for (const from of ['Ece', 'Bo', 'Ece'])
-    onSys(shell, { n: 1, w: 0, c: '_gift', a }, { ...given, goods: { sand: 1 }, from }, true);
+  for (const [n, from] of ['Ece', 'Bo', 'Ece'].entries())
+    onSys(shell, { n, w: 0, c: '_gift', a }, { ...given, goods: { sand: 1 }, from }, true);
   leavePage();
   load();
   pass(1000);
@@ -784,7 +791,7 @@ test('presents that have gathered open together, each friend once, and on the ne
 test('what heroes of the city that he has left did for it names that city', () => {
   begin();
   load(root);
-  ui.triumph(t('sim.log.promoted', { name: 'Ece', title: 'Paladin' }));
+  ui.tell({ k: 'log 0', rank: 'joy', w: 0, text: t('sim.log.promoted', { name: 'Ece', title: 'Paladin' }) });
   leavePage();
   load();
   pass(10_000);
@@ -793,8 +800,7 @@ test('what heroes of the city that he has left did for it names that city', () =
 
 test('a report that nobody has read yet comes back on the next page, and one that was read does not', () => {
   begin();
-  shell.session.offRep = 'four hours' as unknown as OfflineReport;
-  ui.autoQ.push({ k: 'offline', re() {} });
+  ui.tell({ k: 'report', rank: 'home', window: 'away', text: '', report: 'four hours' as unknown as OfflineReport });
   for (const told of [['four hours'], []]) {
     leavePage();
     load();
@@ -854,13 +860,13 @@ test.each([
   // She has won again.
   state.time += 3600;
   won(state, 'Ece', 9);
-  ui.windows.offline.due = due;
+  if (due) ui.tell({ k: 'report', rank: 'home', window: 'away', text: '', report: {} as OfflineReport });
   pushEvent({ t: 'breach', ...at, realm: true });
   const now = Date.now();
   resync(session, { state, k: 0, at: now, now, done: [[{ n: 1, w: 0, c: '_raidRep', a }, null]] });
   // Nobody stores it here.
   session.due = Number.POSITIVE_INFINITY;
   pass(60_000);
-  expect(game.told).toEqual(due ? [] : [/Can.*7/, /Kara.*60/, /Ece/].map((says) => expect.stringMatching(says)));
+  expect(game.told).toEqual(due ? [] : [/Kara.*60/, /Can.*7/, /Ece/].map((says) => expect.stringMatching(says)));
   session.close();
 });

@@ -1,4 +1,4 @@
-import { CITY_WINDOWS } from '../hud/autodialogs';
+import { CITY_WINDOWS } from '../hud/speak';
 import type { StepAnchor, TargetRect, TargetState } from './types';
 
 /** Questions to the page. They make the browser lay it out, so each is asked only now and then. */

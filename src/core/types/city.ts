@@ -5,6 +5,7 @@ import type { CubeState } from './cube';
 import type { DungeonState } from './dungeon';
 import type { Hero, Pace } from './hero';
 import type { Monster } from './monster';
+import type { NewsDesk } from './news';
 
 /**
  * The whole game is one record: the home city, with the city of the New Realm under `realm`.
@@ -1028,4 +1029,6 @@ export interface City {
   xb?: number;
   /** The advisor's lessons that its lord has had, a word each, or `-` when he needs none: so it goes on on any device. */
   taught?: string;
+  /** What its lord has yet to be told, and what he has been; no rule reads it. */
+  desk?: NewsDesk;
 }

@@ -172,9 +172,12 @@ export function raidTake(city: City, record: { st: number }, share = 1): { st: n
   return { st: Math.max(0, Math.floor(Math.min(part, RAID_MINUTES_MAX * incomePerMinute(city)))) };
 }
 
-export function courtPotential(city: City): { open: number; max: number } | undefined {
+/** What a siege may take; with `seconds` what it will have come to by then. */
+export function courtPotential(city: City, seconds = 0): { open: number; max: number } | undefined {
   if (!city.kk) return undefined;
-  return { open: stoneOpenPart(city.kk), max: raidTake(city, { st: RAID_SHARE_MAX }).st };
+  const later = { ...city, kk: { ...city.kk } };
+  stoneFlowStep(later, later.kk, seconds / 60, true);
+  return { open: stoneOpenPart(city.kk), max: raidTake(later, { st: RAID_SHARE_MAX }).st };
 }
 
 export const engineUnderRepair = (court: Court, kind: string, now: number): boolean => (court.fix?.[kind] ?? 0) > now;

@@ -108,6 +108,7 @@ export const CITY_MORE = {
   ...{ goals: COUNTS, ageTree: COUNTS, achievements: COUNTS, projects: COUNTS, projB: COUNTS, offers: COUNTS },
   ...{ edicts: { '*': { until: 0, readyAt: 0 } }, cd: COUNTS, ads: COUNTS },
   sync: { ev: 0, pg: '', k: 0, was: COUNTS },
+  desk: { list: [{ k: '', rank: '', text: '' }], told: COUNTS, losses: [{ k: '', msg: '' }], heard: [0], lang: '' },
   daily: { worth: [0], quests: [{ worth: [0] }], week: { worth: [0], quests: [{ worth: [0] }] } },
   wall: { lv: 0, hp: 0, sec: [0], shut: false, moat: 0, spike: 0, broke: 0, gap: 0 },
   parties: [{ id: 0, name: 0, ids: [0], made: 0, kills: 0, bosses: 0 }],

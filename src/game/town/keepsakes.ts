@@ -231,6 +231,7 @@ const CITY: CityFates = {
   // His week is paid, wherever he has worked.
   xb: ({ xb = 0, realm }) => Math.max(xb, realm?.xb ?? 0) || undefined,
   taught: 'stays',
+  desk: 'stays',
 };
 
 function inherit<K extends keyof City>(old: City, fresh: City, key: K): void {

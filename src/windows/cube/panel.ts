@@ -371,6 +371,10 @@ export class CubePanel implements UiWindow {
       kupSeen: () => {
         this.newsRead = true;
       },
+      kupShop: () => {
+        closeModal(ui);
+        this.openShop();
+      },
       evKup: () => {
         closeModal(ui);
         this.open();

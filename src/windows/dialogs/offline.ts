@@ -4,9 +4,11 @@ import { hallLevel } from '../../core/state/city';
 import { TOP_INN } from '../../core/tables/buildings';
 import { INN_FAST, innAwayCap, innAwayRate } from '../../core/tables/tuning';
 import { durationText } from '../../core/timefmt';
+import type { News } from '../../core/types/news';
 import type { CityReport, OfflineReport } from '../../core/types/report';
 import { dailyBadgeCount } from '../../game/goals/claims';
-import { DAILY_FLAGS, dailyDone, doubleOffer, openGains, reportGains } from '../../game/goals/daily';
+import { DAILY_FLAGS, dailyDone, openGains, reportGains } from '../../game/goals/daily';
+import { slipText } from '../../game/news/desk';
 import { awayEarnings, innLevel } from '../../game/step/away';
 import { redoEarned, redoGold, redoOffer } from '../../game/step/awaygold';
 import { missionsOpen } from '../../game/town/opened';
@@ -18,7 +20,7 @@ import { enter } from '../doors';
 import { cxChip, cxDesc, cxInfoButton, cxStat, type Tone } from '../kit/kit';
 import { protoOn } from '../proto';
 import type { Ui } from '../ui';
-import type { AutoDialog, UiWindow } from '../uitypes';
+import type { UiWindow } from '../uitypes';
 import { closeModal, openModal } from './frame';
 import { homeNews } from './homenews';
 import { granted } from './reward';
@@ -91,7 +93,7 @@ function keepPromise(ui: Ui, report: OfflineReport, gold: number): boolean {
 
 /** Leads to another page; what the report offers is still there afterwards. */
 const wayOut = (act: string, label: string): string =>
-  `<button class="btn sm" data-act="awayGo" data-v="${act}">${label}</button>`;
+  `<button class="btn sm" data-act="onward" data-v="${esc(act)}">${label}</button>`;
 
 // The story
 
@@ -148,14 +150,25 @@ function storyHtml(tales: readonly Tale[]): string {
   return lines.length > 0 ? `<div class="story">${lines.join('')}</div>` : '';
 }
 
+/** What else has gathered by the time that he reads the report. */
+function gatheredTale(news: News): Tale {
+  const { gains = [], watch, go } = news;
+  const way = go ?? watch;
+  return {
+    text: esc([slipText(news), ...gains.map(({ icon, text }) => `${icon} ${text}`)].join(' ')),
+    ...(way && { button: wayOut(`${way.act}:${way.v ?? ''}`, esc(way.label)) }),
+  };
+}
+
 /** What matters most of all that happened comes first, each line with what can be done about it. */
-const newsHtml = ({ ui, report, skip }: Scene): string =>
-  storyHtml(
-    (skip ? [] : homeNews(ui, report)).map(({ text, go }) => ({
+const newsHtml = ({ ui, report, skip, others }: Scene): string =>
+  storyHtml([
+    ...(skip ? [] : homeNews(ui, report)).map(({ text, go }) => ({
       text,
       ...(go && { button: wayOut(go.v ? `${go.act}:${go.v}` : go.act, t(go.label)) }),
     })),
-  );
+    ...others.map(gatheredTale),
+  ]);
 
 function offlineTale(ui: Ui, report: OfflineReport): string {
   const sum = summing(report);
@@ -202,6 +215,8 @@ interface Scene {
   ui: Ui;
   report: OfflineReport;
   skip: boolean;
+  /** What he is told with it. */
+  others: readonly News[];
   gold: number;
   /** Speed of the city without its lord, in percent. */
   rate: number;
@@ -312,51 +327,35 @@ function offers({ ui, report, skip, gold }: Scene): string {
   return `${notes.map((note) => `<p class="muted">${note}</p>`).join('')}${ask}<div class="acts">${buttons.join('')}</div>`;
 }
 
-/** A report that he has read comes back for its gold alone. */
-const isOffer = ({ k, patient }: AutoDialog): boolean => k === 'offline' && patient === true;
-
 /** The lord is back: he reads the report of his time away as soon as there is peace. */
 export function comeHome(ui: Ui, report: OfflineReport): void {
-  const { offline } = ui.windows;
-  offline.due = innLevel(ui.home) > 0;
-  offline.end = ui.home.time;
-  // Now the gold of this one is on offer.
-  ui.autoQ = ui.autoQ.filter((one) => !isOffer(one));
-  ui.autoQ.push({ k: 'offline', re: () => showOffline(ui, report) });
+  ui.windows.offline.end = ui.home.time;
+  // Without an inn nobody has kept the books. Now the gold of this one is on offer.
+  if (innLevel(ui.home) === 0) return;
+  const k = `report ${Math.round(ui.home.time)}`;
+  ui.tell({ k, of: 'report', rank: 'home', window: 'away', text: t('ui.offline.title'), report });
 }
 
-/** Reports the time away; `skip` reports a time skip instead, which offers nothing. */
-export function showOffline(ui: Ui, report: OfflineReport, skip = false): void {
+/** Reports the time away, with all else that has gathered; `skip` reports a time skip instead, which offers nothing. */
+export function showOffline(ui: Ui, report: OfflineReport, skip = false, others: readonly News[] = []): void {
   const { offline } = ui.windows;
   const { home } = ui;
   if (!skip && offline.backSent !== report) {
     offline.backSent = report;
     ui.track('back', { h: Math.round(report.away / 360) / 10, lv: hallLevel(home) });
   }
-  // Without an inn nobody has kept the books.
-  if (!skip && innLevel(home) === 0) return;
-  const again: AutoDialog = { k: 'offline', re: () => showOffline(ui, report, skip) };
-  if (!skip && (ui.siege?.left ?? 0) > 0) {
-    ui.autoQ = [again, ...ui.autoQ.filter(({ k }) => k !== 'offline')];
-    return;
-  }
-  if (!skip) offline.due = false;
   offline.offRep = skip ? null : report;
   const gold = gained(report);
   const rate = Math.round((report.rate ?? innAwayRate(0)) * 100);
-  const scene: Scene = { ui, report, skip, gold, rate, promised: !skip && keepPromise(ui, report, gold) };
+  const scene: Scene = { ui, report, skip, others, gold, rate, promised: !skip && keepPromise(ui, report, gold) };
   if (!skip && offline.offAsk !== report) offerNotify(ui, report);
   openModal(ui, (protoOn('offline') ? cardBody : classicBody)(scene) + offers(scene));
-  ui.pxSet('offline', again.re, 'offbox');
-  ui.autoModal = skip ? null : again;
-  if (skip) return;
-  ui.autoQ = ui.autoQ.filter((one) => !isOffer(one));
-  Object.assign(ui.pxModal ?? {}, {
-    closed: () => offline.keepOffer(),
-    dismissed: () => {
-      offline.offRep = null;
-    },
-  });
+  ui.pxSet('offline', () => showOffline(ui, report, skip, others), 'offbox');
+  // He puts it away himself, and with it what it still has to offer.
+  const dismissed = (): void => {
+    offline.offRep = null;
+  };
+  if (!skip) Object.assign(ui.pxModal ?? {}, { dismissed });
 }
 
 /** Pays the gold of the time away once more as soon as it is earned; while the offer comes and goes, the dialog follows. */
@@ -412,8 +411,9 @@ function willNotify(ui: Ui): boolean {
 }
 
 /** Tells a new lord that the city goes on without him. */
-function showPromise(ui: Ui, gold: number): void {
+export function showPromise(ui: Ui): void {
   const { offline } = ui.windows;
+  const gold = Math.round(awayEarnings(ui.home).gold);
   offline.promiseT = -1;
   storePromise('shown');
   const ntf = willNotify(ui);
@@ -455,8 +455,7 @@ function tickPromise(ui: Ui, dt: number): void {
     offline.promiseT = Math.max(offline.promiseT, PROMISE_CALM);
   if (offline.promiseT >= 0) return;
   offline.promiseT = -1;
-  const re = (): void => showPromise(ui, Math.round(awayEarnings(ui.home).gold));
-  ui.autoQ.push({ k: 'promise', re, patient: true });
+  ui.tell({ k: 'promise', rank: 'note', window: 'promise', text: t('ui.promise.title') });
 }
 
 // What the report keeps between two drawings, and what its buttons do
@@ -470,9 +469,7 @@ export class OfflineWindow implements UiWindow {
   offPromise: OfflineReport | null = null;
   /** The one whose return has been counted. */
   backSent: OfflineReport | null = null;
-  /** One waits to be read: what has happened until its end is told in it. */
-  due = false;
-  /** That end, in seconds of the home city. */
+  /** Its end, in seconds of the home city: what has happened until then is told in it. */
   end = Number.POSITIVE_INFINITY;
   /** Seconds until the note about the time away; -1 while none is due. */
   promiseT = -1;
@@ -482,11 +479,6 @@ export class OfflineWindow implements UiWindow {
   constructor(readonly ui: Ui) {
     this.actions = {
       backDo: (value) => this.#nextStep(value),
-      awayGo: (value) => {
-        closeModal(ui);
-        const [act = '', to] = value.split(':');
-        ui.act(act, to);
-      },
       ntfAsk: (value) => this.#answerNotify(value === '1'),
       redoBoard: () => ui.act('tab', 'missions'),
       homeKeep: (keep) => {
@@ -506,14 +498,6 @@ export class OfflineWindow implements UiWindow {
       tickRedo(ui);
     }
     if (this.promiseT >= 0) tickPromise(ui, dt);
-  }
-
-  /** He goes to see something first, or is called away: the report comes back with the gold that it offers. */
-  keepOffer(): void {
-    const { ui, offRep } = this;
-    if (offRep && doubleOffer(ui.home, offRep)) {
-      ui.autoQ.push({ k: 'offline', re: () => showOffline(ui, offRep), patient: true });
-    }
   }
 
   /** What the report suggests: raise the castle, look at a zone, or build on a plot. */

@@ -25,6 +25,9 @@ class RealmUi extends Ui {
     this.selected.push(thing);
   }
   noteEvents(): void {}
+  atPeace(): boolean {
+    return true;
+  }
 }
 
 const view: UiView = { selected: null, follow: null, inputLocked: false, focus() {}, invalidate() {} };

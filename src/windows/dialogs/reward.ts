@@ -6,14 +6,15 @@ import { COSMETIC_BY_ID, COSMETIC_IDS, cosmeticName } from '../../core/tables/co
 import { GOODS } from '../../core/tables/goods';
 import { RELIC_BY_ID } from '../../core/tables/relics';
 import type { Reward } from '../../core/types/city';
+import type { Gain, GiftNews } from '../../core/types/news';
 import { type ClaimName, dailyNext } from '../../game/goals/claims';
 import { SPIN_WHEEL, type Spin, WHEEL_WEIGHT } from '../../game/goals/daily';
 import { FREEZE_MAX, SHARDS_PER_RELIC, scaleReward } from '../../game/goals/rewards';
 import { BUILDER_DAYS_MS } from '../../game/online/gems';
-import { type GivenArgs, nameArgs, type OrderOutcome } from '../../game/orders/commands';
+import { type GivenArgs, nameArgs } from '../../game/orders/commands';
 import { cxChip, iconImg } from '../kit/kit';
 import type { Ui } from '../ui';
-import type { Gain, ToastAction } from '../uitypes';
+import type { ToastAction } from '../uitypes';
 import { closeModal, openModal } from './frame';
 
 /** What rewards look like, and what the player sees when he takes them. */
@@ -234,16 +235,14 @@ export function gemResult(ui: Ui, kind: string, value: number, result: unknown):
 
 // Gifts
 
-export type Gift = Exclude<OrderOutcome<'_gift'>, string | null>;
-
-export const giftItems = (ui: Ui, { relics, ...gift }: Gift): RewardItem[] => [
+export const giftItems = (ui: Ui, { relics, ...gift }: GiftNews): RewardItem[] => [
   ...rewardItems(ui, gift, false),
   ...relics.flatMap((relic) => rewardItems(ui, { relic }, false)),
 ];
 
 /** What one sender has given with the same words is one gift. */
-function bySender(gifts: readonly Gift[]): Gift[] {
-  const sums: Gift[] = [];
+function bySender(gifts: readonly GiftNews[]): GiftNews[] {
+  const sums: GiftNews[] = [];
   for (const gift of gifts) {
     const sum = sums.find(({ from, msg }) => from === gift.from && msg === gift.msg);
     if (sum) {
@@ -254,7 +253,7 @@ function bySender(gifts: readonly Gift[]): Gift[] {
   return sums;
 }
 
-function giftHtml(ui: Ui, gift: Gift, alone: boolean): string {
+function giftHtml(ui: Ui, gift: GiftNews, alone: boolean): string {
   const { msg, from } = gift;
   const message = msg && `<p>${esc(msg).replaceAll('\n', '<br>')}</p>`;
   const sender = from ? t('fr.gift.from', { name: esc(from) }) : t('daily.gift.from');
@@ -266,7 +265,7 @@ function giftHtml(ui: Ui, gift: Gift, alone: boolean): string {
 }
 
 /** What the team and friends have sent since the lord last had time for it, with all that lies in it; letters come first. */
-export function giftsHtml(ui: Ui, gifts: readonly Gift[]): string {
+export function giftsHtml(ui: Ui, gifts: readonly GiftNews[]): string {
   const alone = gifts.length === 1;
   const title = alone ? t('daily.gift.title') : t('daily.gift.several', { n: gifts.length });
   const list = bySender(gifts).sort((a, b) => Number(b.msg !== '') - Number(a.msg !== ''));
@@ -274,7 +273,7 @@ export function giftsHtml(ui: Ui, gifts: readonly Gift[]): string {
   return `<h2>${title}</h2>${list.map((gift) => giftHtml(ui, gift, alone)).join('')}${ok}`;
 }
 
-export function showGifts(ui: Ui, gifts: readonly Gift[]): void {
+export function showGifts(ui: Ui, gifts: readonly GiftNews[]): void {
   openModal(ui, giftsHtml(ui, gifts));
   playCue('coin');
 }

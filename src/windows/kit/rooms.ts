@@ -38,6 +38,16 @@ export class Tours implements UiWindow {
       tzTour: { waits: true, run: (value) => this.tzTour(Number(value)) },
       tzWatch: { waits: true, run: () => this.tzWatch(-1) },
       tzReplay: (value) => this.tzWatch(Number(value)),
+      /** The run that ended then, however many have since. */
+      tzFilm: (at) => {
+        const runs = (ui.home.realm ?? ui.home).zin?.last ?? [];
+        this.tzWatch(
+          Math.max(
+            0,
+            runs.findIndex((run) => run.t === Number(at)),
+          ),
+        );
+      },
       deepView: { leaves: true, run: () => ui.view.toggleDeep?.() },
     };
   }

@@ -495,14 +495,10 @@ export class ManageTab implements LeftView {
   update(dt: number): void {
     const { ui } = this;
     this.#dawn -= dt;
-    if (!ui.home.dusk || this.#dawn > 0 || ui.watching !== null || ui.autoQ.some(({ k }) => k === 'dawn')) return;
+    if (!ui.home.dusk || this.#dawn > 0 || ui.watching !== null || !ui.atPeace()) return;
     if (newAgeError(ui.home, ageFlag()) !== null) return;
-    const re = (): void => {
-      this.#dawn = DAWN_RETRY;
-      // He may have called it off meanwhile.
-      if (ui.home.dusk) ui.onAge?.();
-    };
-    ui.autoQ.push({ k: 'dawn', re });
+    this.#dawn = DAWN_RETRY;
+    ui.onAge?.();
   }
 
   render(): void {

@@ -2,13 +2,12 @@ import { esc } from '../../core/esc';
 import { t } from '../../core/i18n';
 import { mapBoss } from '../../core/map/land';
 import { percent } from '../../core/math';
-import { MAP_BOSSES } from '../../core/tables/mapboss';
-import { durationText } from '../../core/timefmt';
+import { durationText, fmtClock } from '../../core/timefmt';
 import type { City } from '../../core/types/city';
-import { MUSTER_MAX_S, RAID_HOUR_MUL, THREAT_ROAD_MS } from '../../game/online/war';
+import { MUSTER_MAX_S, RAID_HOUR_MUL } from '../../game/online/war';
 import type { WarMarch, WarState } from '../../net/records/war';
 import { raidPartLabel } from '../kit/labels';
-import { incomingMarches, SIEGE_WARN_MS } from '../selection/siegecard';
+import { SIEGE_WARN_MS } from '../selection/siegecard';
 import { tacticPicker } from './plan';
 import { enginesHtml, hurryButton, joinFault, waitsFor } from './war';
 
@@ -21,65 +20,20 @@ interface WarBanner {
   readonly html: string;
 }
 
-/** An attack that is on its way, or declared. */
-export interface AttackBanner extends WarBanner {
-  /** When it strikes, in server ms, and which part of the city. */
-  readonly at: number;
-  readonly part: string;
-}
-
-export const robberKey = (squad: number): string => `rob${squad}`;
-
-type Kind = 'war-in' | 'war-out' | 'war-ally';
-
-const LAST_MS = 60_000;
+type Kind = 'war-out' | 'war-ally';
 
 const banner = (kind: Kind, text: string, buttons = ''): string =>
   `<div class="banner ${kind}"><span>${text}</span>${buttons}</div>`;
-const urgency = (left: number): string => (left < SIEGE_WARN_MS ? 'S' : '') + (left < LAST_MS ? '!' : '');
-const lastMinute = (left: number): string => (left < LAST_MS ? '!' : '');
-
 /** Seconds for which the called heroes wait for an attack: until it is over. */
 export const musterTime = (arrive: number, now: number): number =>
   Math.min(MUSTER_MAX_S, Math.ceil(Math.max(0, arrive - now) / 1000) + 60);
 
 /** Calls the heroes to the wall until the raid is over, or lets them go. */
-function musterButton({ muster = 0, time }: City, arrive: number): string {
+export function musterButton({ muster = 0, time }: City, arrive: number): string {
   if (muster > time) {
-    return `<button class="btn sm on" data-act="musterOff" title="${esc(t('war.muster.off'))}">📯 ${durationText((muster - time) * 1000)} ✕</button>`;
+    return `<button class="btn sm on" data-act="musterOff" title="${esc(t('war.muster.off'))}">${t('war.muster.on', { time: fmtClock(muster - time) })}</button>`;
   }
   return `<button class="btn sm gold" data-act="muster" data-v="${arrive}" title="${esc(t('war.muster.title'))}">${t('war.muster.btn')}</button>`;
-}
-
-function threats(war: WarState, now: number, home: City): AttackBanner[] {
-  const list: AttackBanner[] = [];
-  const { bossIn } = war;
-  const boss = bossIn && MAP_BOSSES.find(({ tier }) => tier === bossIn.tier);
-  if (bossIn && boss) {
-    const left = bossIn.arrive - now;
-    const text = t('wb.banner.in', { boss: `${boss.icon} ${boss.name}`, time: durationText(left) });
-    const html = banner('war-in', text, musterButton(home, bossIn.arrive));
-    list.push({ k: `bossIn${lastMinute(left)}`, hot: true, html, at: bossIn.arrive, part: 'treasury' });
-  }
-  for (const { id, at, byName, part } of war.threats ?? []) {
-    if (at <= now) continue;
-    const text = t('war.banner.threat', { foe: esc(byName), part: raidPartLabel(part), time: durationText(at - now) });
-    const html = banner('war-in', text, musterButton(home, at + THREAT_ROAD_MS));
-    list.push({ k: `th${id}${lastMinute(at - now)}`, hot: true, html, at: at + THREAT_ROAD_MS, part });
-  }
-  return list;
-}
-
-function attacks(war: WarState, now: number, home: City): AttackBanner[] {
-  return incomingMarches(war).map(({ march, id, foe, n, lords }) => {
-    const left = march.arrive - now;
-    const who = esc(foe) + (lords > 1 ? ` +${lords - 1}` : '');
-    const { part = 'treasury' } = march;
-    const siege = left < SIEGE_WARN_MS ? `${t('war.banner.siege')} ` : '';
-    const text = siege + t('war.banner.in', { foe: who, part: raidPartLabel(part), n, time: durationText(left) });
-    const controls = musterButton(home, march.arrive) + tacticPicker('def', march.dtac, id, war.tac);
-    return { k: `in${id}${urgency(left)}`, hot: true, html: banner('war-in', text, controls), at: march.arrive, part };
-  });
 }
 
 const plain = (k: string, kind: Kind, text: string, buttons = ''): WarBanner => ({
@@ -184,28 +138,12 @@ function hourBanner({ hour, newbie }: WarState, now: number): WarBanner[] {
   return [{ k: 'hour', hot: true, html: banner('war-out', text, go) }];
 }
 
-/** Whose heroes are after a caravan that he has sent, or that comes to him. */
-const robberBanners = ({ robbers = [] }: WarState, now: number): WarBanner[] =>
-  robbers.flatMap(({ id, car, byName, arrive }) => {
-    if (arrive <= now) return [];
-    const text = t('car.toast.robber', { foe: esc(byName), time: durationText(arrive - now) });
-    const go = `<button class="btn sm" data-act="caravan" data-v="${car}">${t('view.main.show')}</button>`;
-    return [{ k: robberKey(id), hot: true, html: banner('war-in', text, go) }];
-  });
-
-/** All who mean to attack the city. */
-export const attackBanners = (war: WarState, now: number, home: City): AttackBanner[] => [
-  ...threats(war, now, home),
-  ...attacks(war, now, home),
-];
-
 /** What else the war has to say, the most pressing first. */
 export function musterBanner(war: WarState, now: number): WarBanner[] {
   const scouts = (war.scouts ?? []).map(({ id, toName, arrive = 0 }) =>
     plain(`sc${id}`, 'war-out', t('scout.banner.out', { foe: esc(toName), time: durationText(arrive - now) })),
   );
   return [
-    ...robberBanners(war, now),
     ...hourBanner(war, now),
     ...war.marches.flatMap((march) => marchBanner(march, war, now) ?? []),
     ...alliesBanners(war, now),

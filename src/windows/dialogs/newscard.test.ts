@@ -1,6 +1,7 @@
 import { expect, test, vi } from 'vitest';
+import type { News } from '../../core/types/news';
 import type { Ui } from '../ui';
-import { showResults } from './result';
+import { showNews } from './newscard';
 
 const shown = vi.hoisted(() => [] as string[]);
 vi.mock('./frame', () => ({ openModal: (_: unknown, html: string) => shown.push(html), closeModal() {} }));
@@ -10,8 +11,8 @@ test('of many ends the great ones, which come first, are in sight, the others wa
   const ui = {
     modalBox: { classList: { add() {} }, querySelector: () => null, querySelectorAll: () => [] },
   } as unknown as Ui;
-  const small = Array.from({ length: 40 }, (_, i) => ({ won: true, title: '', text: `news ${i}.` }));
-  showResults(ui, [{ won: true, title: 'The tournament', text: '' }, ...small], 'court');
+  const small = Array.from({ length: 40 }, (_, i): News => ({ k: `${i}`, rank: 'word', text: `news ${i}.` }));
+  showNews(ui, [{ k: 'arena', rank: 'end', title: 'The tournament', text: '' }, ...small], 'court');
   expect(shown[0]).toContain('The tournament');
   expect(shown[0]).toContain('11 more');
   expect(shown[0]).not.toContain('news 39.');

@@ -1,0 +1,234 @@
+import { playCue } from '../../art/sound/mixer';
+import { t } from '../../core/i18n';
+import type { News, Way } from '../../core/types/news';
+import { DAILY_FLAGS, dailyDone, doubleOffer, freezeCount, freezesUsed } from '../../game/goals/daily';
+import { clearDesk, slipText } from '../../game/news/desk';
+import { flagsRead, gathered, mayOpen, nextTurn, type Turn } from '../../game/news/turns';
+import { closeModal } from '../../windows/dialogs/frame';
+import { showNews, wayAction } from '../../windows/dialogs/newscard';
+import { showOffline, showPromise } from '../../windows/dialogs/offline';
+import { showGifts } from '../../windows/dialogs/reward';
+import { refuse } from '../../windows/press';
+import { openPanels } from '../../windows/window';
+import type { GameUi } from '../gameui';
+import { showHallCard } from './hallcard';
+import { readsMap, sceneOf, siegeHold } from './scene';
+import { showToast } from './toast';
+
+/** Says what the rule of turns finds next on the lord's desk, and notes what he has had before his eyes. */
+
+/** A card that has stood for so long has been read. */
+const READ_MS = 2500;
+/** A press that was on its way when a dialog opened by itself was meant for something else. */
+const ARM_MS = 400;
+
+/** A card on screen that tells of news. */
+interface OpenCard {
+  readonly news: readonly News[];
+  readonly at: number;
+}
+
+export class CalmMoments {
+  /** When the player last pressed something. */
+  playedAt = Number.NEGATIVE_INFINITY;
+  /** For how long it has been calm. */
+  nudgeCalm = 0;
+  /** Operations that the daily rewards wait for. */
+  holds = 0;
+  /** Everything waits for the advisor, who speaks first. */
+  unadvised = false;
+  card: OpenCard | null = null;
+}
+
+export const CITY_WINDOWS = '#intro, #start, [data-window].show, #murwin.show';
+const BUSY_PAGE = ['axon', 'to-room', 'cine', 'mur-on'] as const;
+const SCREENS = ['world', 'intro', 'start'] as const;
+/** Built once, then shown and hidden. */
+const COURT = 'kkwin';
+
+/**
+ * Something lies over the city that a dialog must not cut into. It is asked in every frame, in which a search through the
+ * page would take too long.
+ */
+export function overlayBusy(ui: GameUi): boolean {
+  const page = document.body.classList;
+  return (
+    ui.modalOpen ||
+    ui.view.inBattle === true ||
+    BUSY_PAGE.some((name) => page.contains(name)) ||
+    SCREENS.some((id) => document.getElementById(id) !== null) ||
+    document.getElementById(COURT)?.classList.contains('show') === true ||
+    openPanels().length > 0
+  );
+}
+
+/** The dialog that opened by itself is still the one on screen. */
+const autoOn = ({ modalOpen, autoModal, pxModal }: GameUi): boolean =>
+  modalOpen && autoModal !== null && pxModal?.k === autoModal.k;
+
+// Windows of their own
+
+export function autoDaily(ui: GameUi): void {
+  const used = freezesUsed(ui.home);
+  ui.windows.daily.open();
+  ui.track('daily_open', { auto: true });
+  playCue('horn');
+  if (used) ui.toast(t('daily.ui.frozeUsed', { n: used, left: freezeCount(ui.home) }), 'ok');
+}
+
+/** Opens what tells of the news; whoever has nothing to show any more opens nothing. */
+function open(ui: GameUi, news: readonly News[]): void {
+  const [first, ...others] = news;
+  switch (first?.window) {
+    case 'away':
+      if (first.report) showOffline(ui, first.report, false, others);
+      break;
+    case 'castle':
+      showHallCard(ui, first);
+      break;
+    case 'daily':
+      if (!dailyDone(ui.home, DAILY_FLAGS.login)) autoDaily(ui);
+      break;
+    case 'promise':
+      showPromise(ui);
+      break;
+    default: {
+      const gifts = news.flatMap(({ gift }) => gift ?? []);
+      if (gifts.length === news.length) showGifts(ui, gifts);
+      else showNews(ui, news, ui.turns.where);
+      // What comes after it he has missed at home.
+      if (news.length > 1) ui.turns.where = '';
+    }
+  }
+}
+
+/** Of another city the news names it, and leads there. */
+export function atItsPlace(ui: GameUi, news: News): News {
+  const { w, title, text } = news;
+  if (w === undefined || w === ui.w) return news;
+  const city = t(w === 1 ? 'ui.top.toRealm' : 'ui.top.toOldCity');
+  const go: Way = { label: t('ui.common.go'), act: 'city', v: String(w) };
+  return title ? { ...news, title: `${city}: ${title}`, go } : { ...news, text: `${city}: ${text}`, go };
+}
+
+function openCard(ui: GameUi, told: readonly News[]): void {
+  const news = told.map((one) => atItsPlace(ui, one));
+  open(ui, news);
+  const card = { news, at: performance.now() };
+  if (news[0]?.window === 'castle') return;
+  if (!ui.modalOpen) {
+    for (const { k } of news) ui.heard(k);
+    return;
+  }
+  const re = (): void => open(ui, news);
+  if (!ui.pxModal) ui.pxSet('news', re);
+  ui.autoModal = { k: ui.pxModal?.k ?? 'news', re };
+  ui.calm.card = card;
+}
+
+/** It takes no press before it has been seen for a moment, however long its first picture takes. */
+function openByItself(ui: GameUi, show: () => void): void {
+  const { modal, modalBox } = ui;
+  const arm = (): void => {
+    modal.inert = false;
+  };
+  requestAnimationFrame(() => requestAnimationFrame(() => setTimeout(arm, ARM_MS)));
+  show();
+  if (!ui.modalOpen) return;
+  modalBox.dataset.auto = '';
+  // Beside a locked one no press closes it, and of its own buttons each knows whether it was meant.
+  modal.inert = modal.dataset.lock === undefined || ui.autoModal !== null;
+}
+
+/** Its gold is still on offer: from now on it waits behind the bell. */
+const isOffered = ({ home, windows }: GameUi, { window }: News): boolean =>
+  window === 'away' && windows.offline.offRep !== null && doubleOffer(home, windows.offline.offRep);
+
+/** A card that stood in sight, or that he has closed, has been told. */
+function followCard(ui: GameUi): void {
+  const { card } = ui.calm;
+  if (!card) return;
+  const now = performance.now();
+  ui.turns.cardAt = now;
+  const closed = !autoOn(ui);
+  if (closed) ui.calm.card = null;
+  for (const one of card.news) {
+    if (closed && isOffered(ui, one))
+      ui.desk.list = ui.desk.list.map((n) => (n.k === one.k ? { ...n, rank: 'kept' } : n));
+    else if (closed || (!one.window && now - card.at > READ_MS)) ui.heard(one.k);
+  }
+}
+
+/** It closes, and comes back first, with all that it had to tell. */
+function putBack(ui: GameUi): void {
+  ui.calm.card = null;
+  closeModal(ui);
+}
+
+/**
+ * The player has begun something while a dialog was only just opening by itself: it returns in a calmer moment. What he has
+ * asked for himself stays, and the press is lost to it: then the answer is false.
+ */
+export function giveWay(ui: GameUi): boolean {
+  const { modal, autoModal } = ui;
+  if (!modal.inert) return true;
+  if (!autoModal) {
+    refuse(ui.modalBox);
+    return false;
+  }
+  putBack(ui);
+  return true;
+}
+
+/** He asks for what waits behind the bell. */
+export function openWaiting(ui: GameUi): void {
+  const news = waitingNews(ui);
+  if (news.length > 0) openCard(ui, news);
+}
+
+/** All that a card would tell him now; else what was kept for him. */
+export function waitingNews({ turns, desk }: GameUi): readonly News[] {
+  const news = gathered(turns, desk);
+  return news.length > 0 ? news : desk.list.filter(({ rank }) => rank === 'kept').slice(-1);
+}
+
+function layDown(ui: GameUi, news: News): void {
+  const { k, bad, gains, watch, go } = atItsPlace(ui, news);
+  const way = watch ?? go;
+  const { lying } = ui.turns;
+  lying.add(k);
+  const leave = (seen: boolean): void => {
+    lying.delete(k);
+    if (seen) ui.heard(k);
+  };
+  const text = slipText(atItsPlace(ui, news));
+  // Over the map he waits for it, and may have put his phone down meanwhile.
+  showToast(ui, text, bad ? 'err' : 'ok', way && wayAction(ui, way), gains, { leave, stays: readsMap(ui) });
+}
+
+function take(ui: GameUi, { form, news }: Turn): void {
+  if (form === 'card') openByItself(ui, () => openCard(ui, news));
+  else for (const one of news) layDown(ui, one);
+}
+
+/** Each frame, whatever he looks at: at most one thing. */
+export function speak(ui: GameUi, dt: number): void {
+  const { calm, desk, notes, queued, turns } = ui;
+  followCard(ui);
+  clearDesk(desk, ui.serverNow());
+  for (const { k } of flagsRead(turns, desk, notes)) ui.heard(k);
+  // Nobody reads on a page out of sight.
+  if (document.hidden) return;
+  if (calm.card && siegeHold(ui) && autoOn(ui) && !ui.windows.daily.spinning) putBack(ui);
+  if (queued.length > 0 && !calm.unadvised && !overlayBusy(ui)) {
+    // Out of the queue first: one that fails must not block the others for good.
+    const step = queued.shift();
+    if (step) openByItself(ui, step);
+    return;
+  }
+  if (desk.list.length === 0) return;
+  const scene = sceneOf(ui);
+  calm.nudgeCalm = mayOpen({ ...scene, hands: false, slip: false }) ? calm.nudgeCalm + dt : 0;
+  const turn = nextTurn(turns, desk, notes, scene);
+  if (turn) take(ui, turn);
+}

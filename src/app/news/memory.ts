@@ -1,0 +1,121 @@
+import { fmtNum, t, UI_LANG } from '../../core/i18n';
+import { type Lang, loadAllTexts } from '../../core/language';
+import type { City } from '../../core/types/city';
+import type { NewsDesk } from '../../core/types/news';
+import type { OfflineReport } from '../../core/types/report';
+import { reword } from '../../core/wording';
+import { joinDesks, newDesk, rewordDesk } from '../../game/news/desk';
+import { innLevel } from '../../game/step/away';
+import { viewEvents } from '../../game/step/events';
+import type { MissedLine } from '../../net/ticks';
+import { readSetting, writeSetting } from '../../settings/store';
+import { comeHome } from '../../windows/dialogs/offline';
+import type { Shell } from '../context';
+import { lineNews } from '../hud/feed';
+import { reportWaits } from '../hud/scene';
+import { fightEnd, logFate } from './logwords';
+
+/**
+ * The lord's desk goes where he goes: it lies in his home city's record. The device keeps a copy of what no save contains yet,
+ * as it does with his orders.
+ */
+
+const STORE = 'vd_desk_';
+const KEEP_EVERY_MS = 1000;
+
+function copyOf(lord: string): NewsDesk {
+  try {
+    return { ...newDesk(), ...(JSON.parse(readSetting(STORE + lord) || '{}') as Partial<NewsDesk>) };
+  } catch {
+    return newDesk();
+  }
+}
+
+const citiesOf = (root: City): City[] => (root.realm ? [root, root.realm] : [root]);
+
+/** Both records of the desk become one, which belongs to this page and to the city. */
+function take({ root, ui }: Shell, desk: NewsDesk): void {
+  ui.desk = root.desk = joinDesks(desk, { ...newDesk(), ...root.desk });
+}
+
+/** What was written in another language waits until its texts are there. */
+function translate({ desk }: Shell['ui']): void {
+  const lang = (desk.lang ?? UI_LANG) as Lang;
+  desk.lang = UI_LANG;
+  if (lang === UI_LANG) return;
+  const { list } = desk;
+  desk.list = [];
+  const back = (word: (said: string) => string): void => {
+    const since = desk.list;
+    desk.list = list;
+    rewordDesk(desk, UI_LANG, word);
+    desk.list = [...desk.list, ...since];
+  };
+  loadAllTexts(lang).then(
+    (before) => back((said) => reword(said, before)),
+    () => back((said) => said),
+  );
+}
+
+/** The lord has come: his desk is as he left it, on whatever page and device that was. */
+export function openDesk(shell: Shell): void {
+  const { name, root, fresh, session, ui } = shell;
+  const known = root.desk !== undefined;
+  take(shell, fresh ? newDesk() : copyOf(name));
+  const { desk } = ui;
+  translate(ui);
+  const cities = citiesOf(root);
+  const heard = cities.map(({ time }, i) => Math.min(desk.heard[i] ?? time, time));
+  // A report of the time away tells of it; what happened before this lord had a desk is no news.
+  if (!known || session.offRep) desk.heard = cities.map(({ time }) => time);
+  else {
+    // The last minutes have been lived through already, and the logs tell of them.
+    viewEvents.length = 0;
+    desk.heard = heard;
+    const lines = cities.flatMap(({ log }, i) =>
+      log.filter(({ t: at }) => at > (heard[i] ?? 0)).map((line) => ({ ...line, realm: i === 1 })),
+    );
+    tellMissed(shell, lines);
+  }
+  if (session.offRep) comeHome(ui, session.offRep);
+  // What it offers is still to be had on this page.
+  else session.offRep = desk.list.find(({ report }) => report)?.report ?? null;
+  let kept = '';
+  const keep = (): void => {
+    const text = JSON.stringify(ui.desk);
+    if (text !== kept) writeSetting(STORE + name, text);
+    kept = text;
+  };
+  setInterval(keep, KEEP_EVERY_MS);
+  addEventListener('pagehide', keep);
+}
+
+/** The server's record has taken the place of the page's. */
+export const rejoinDesk = (shell: Shell): void => take(shell, shell.ui.desk);
+
+/** A time that nobody lived through leaves only its lines in the log: unless a report tells of it, they are read out. */
+export function tellMissed({ ui, root }: Shell, lines: readonly MissedLine[]): void {
+  if (reportWaits(ui)) {
+    ui.windows.offline.end = root.time;
+    return;
+  }
+  const go = { label: t('view.main.show'), act: 'tab', v: 'log' };
+  for (const { realm, ...line } of lines) {
+    const city = realm ? root.realm : root;
+    // Of a raid its bill tells, or the feed.
+    if (city && logFate(city, line) === 'said' && !fightEnd(line)) ui.tell({ ...lineNews(realm ? 1 : 0, line), go });
+  }
+}
+
+/** A time away that is too short for its report: a slip names the gold. */
+export function tellShortAbsence({ root, ui }: Shell, { cities }: OfflineReport): void {
+  const gold = Math.round(cities.reduce((sum, { treasury }) => sum + treasury, 0));
+  if (gold <= 0 || innLevel(root) === 0) return;
+  const go = { label: t('view.main.show'), act: 'tab', v: 'log' };
+  ui.tell({
+    k: `away ${Math.round(root.time)}`,
+    rank: 'word',
+    text: `${t('ui.offline.title')}: 💰 +${fmtNum(gold)}`,
+    go,
+  });
+}

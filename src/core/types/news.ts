@@ -1,0 +1,91 @@
+import type { OfflineReport } from './report';
+
+/** What a lord is told: plain data that lies in his home city's record, and so goes to his next page and his other devices. */
+
+/** Something that came into the lord's hands, or went out of them. */
+export interface Gain {
+  readonly icon: string;
+  readonly text: string;
+  readonly lost?: true;
+}
+
+/** What a button of a piece of news does: an action of the interface by its name, with its value. */
+export interface Way {
+  readonly label: string;
+  readonly act: string;
+  readonly v?: string;
+}
+
+/** `own`: among several lords the one who reads it. */
+export type NewsRow = readonly [label: string, value: string, own?: boolean];
+
+/** What friends and the team have sent, with what lies in it. */
+export interface GiftNews {
+  readonly from: string;
+  readonly msg: string;
+  relics: string[];
+  gold?: number;
+  h1?: number;
+  h6?: number;
+  chest?: number;
+  freeze?: number;
+  ni?: number;
+  sh?: number;
+  goods?: Record<string, number>;
+}
+
+/**
+ * How much it is to him, and with it how he is told: an `alarm` at once, wherever he is; what he has missed at `home`, a great
+ * `moment` and the `end` of something by a card in peace; a `joy` by a flag of gold; a `word` by a slip. A `note` and the `day`
+ * with its rewards wait until there is nothing else, and what is `kept` until he asks for it behind the bell.
+ */
+export type Rank = 'alarm' | 'home' | 'moment' | 'end' | 'joy' | 'word' | 'note' | 'day' | 'kept';
+
+export interface News {
+  /** Made of what has happened, and not of its words: `raid 1234`, `castle 3`. Nothing is told twice under one name. */
+  readonly k: string;
+  readonly rank: Rank;
+  /** What has happened, in a sentence. */
+  readonly text: string;
+  readonly bad?: true;
+  /** The city in which it has happened: 1 is that of the New Realm. Nothing for what comes from beyond both. */
+  readonly w?: 0 | 1;
+  /** Until then it is news, by the server's clock. */
+  readonly until?: number;
+  /** What it is about: a later word of the same takes its place, and what belongs to it is told with it. */
+  readonly of?: string;
+  /** The gold that was won or lost: of several the heaviest is told first. */
+  readonly weight?: number;
+  /** It has cost him something: behind the bell it stays until he has read it there. */
+  readonly loss?: true;
+
+  // Its card
+
+  readonly title?: string;
+  /** Its name among the pictures of the news, and what it shows: `keep 1`. */
+  readonly picture?: string;
+  readonly gains?: readonly Gain[];
+  /** Figures and names, a line each. */
+  readonly rows?: readonly NewsRow[];
+  /** Shows how it came to pass. */
+  readonly watch?: Way;
+  /** What can be done about it. */
+  readonly go?: Way;
+  /** It has a window of its own in place of the card, and this is what stands in it. */
+  readonly window?: 'away' | 'castle' | 'daily' | 'gifts' | 'promise';
+  readonly report?: OfflineReport;
+  readonly gift?: GiftNews;
+}
+
+export interface NewsDesk {
+  /** What waits to be told, the oldest first. */
+  list: News[];
+  /** What he has had before his eyes, by name, and until when that is remembered, by the server's clock. */
+  told: Record<string, number>;
+  /** What has cost him something, until he has read of it behind the bell. */
+  losses: { readonly k: string; readonly msg: string }[];
+  /** How far the logs of both cities have been read, in their seconds. */
+  heard: number[];
+  /** The language of all this. */
+  lang?: string;
+}

@@ -1,0 +1,205 @@
+import { expect, test } from 'vitest';
+import type { News, NewsDesk, Rank } from '../../core/types/news';
+import { newDesk, noteHeard } from './desk';
+import { flagsRead, mayChat, mayOpen, nextFlag, nextTurn, type Scene, type Situation, slipLaid, Turns } from './turns';
+
+const QUIET: Scene = {
+  ...{ now: 0, place: 'city', reads: false, alarm: false, near: false, danger: false, asked: false, listed: false },
+  ...{ card: false, hands: false, works: false, chosen: false, panel: false, idle: true },
+  ...{ advised: false, dimmed: false, slip: false },
+};
+const news = (k: string, rank: Rank = 'word', more: Partial<News> = {}): News => ({ k, rank, text: k, ...more });
+
+// Flags
+
+const RAID: Situation = { k: 'raid', hot: true, html: '' };
+const FIGHT: Situation = { ...RAID, hang: Number.POSITIVE_INFINITY };
+const LAIR: Situation = { k: 'lair', html: '' };
+const INN: Situation = { k: 'inn', html: '' };
+const END: Situation = { k: 'raidEnd', end: true, html: '' };
+
+interface Minute {
+  /** What goes on in each second. */
+  at(second: number): { situations?: Situation[]; scene?: Partial<Scene> };
+  joys?: readonly string[];
+  seconds: number;
+}
+
+/** Which flag hangs in which seconds: `raid 0-7`. */
+function flags({ at, joys = [], seconds }: Minute): string[] {
+  const turns = new Turns();
+  const desk = { ...newDesk(), list: joys.map((k) => news(k, 'joy')) };
+  const seen: { k: string; from: number; to: number }[] = [];
+  for (let s = 0; s < seconds; s++) {
+    const { situations = [], scene } = at(s);
+    const k = nextFlag(turns, desk, situations, { ...QUIET, now: 1000 * s, ...scene })?.k;
+    for (const read of flagsRead(turns, desk, situations)) noteHeard(desk, read.k, 0);
+    const last = seen.at(-1);
+    if (k && last?.k === k && last.to === s - 1) last.to = s;
+    else if (k) seen.push({ k, from: s, to: s });
+  }
+  return seen.map(({ k, from, to }) => `${k} ${from}-${to}`);
+}
+
+const alarm = { alarm: true };
+
+test.each<[string, Minute, string[]]>([
+  [
+    'one after the other, each for its time and never twice',
+    { seconds: 30, at: () => ({ situations: [LAIR, INN] }) },
+    ['lair 0-7', 'inn 8-15'],
+  ],
+  [
+    'in the dark around a lesson nothing hangs but an alarm',
+    {
+      seconds: 20,
+      at: (s) => ({
+        situations: s < 14 ? [LAIR] : [RAID],
+        scene: { dimmed: s >= 3 && (s < 8 || s >= 14), alarm: s >= 14 },
+      }),
+    },
+    ['lair 0-2', 'lair 8-12', 'raid 14-19'],
+  ],
+  [
+    'an alarm interrupts the others, and its end is told before they go on',
+    {
+      seconds: 50,
+      joys: ['boss'],
+      at: (s) =>
+        s < 3 || s >= 15 ? { situations: s < 3 ? [LAIR] : [END, LAIR] } : { situations: [RAID, LAIR], scene: alarm },
+    },
+    ['boss 0-2', 'raid 3-10', 'raidEnd 15-22', 'boss 23-27', 'lair 28-35'],
+  ],
+  [
+    'joys keep their distance, however long that takes, the newest first',
+    { seconds: 90, joys: ['boss', 'wedding', 'child', 'title', 'zone'], at: () => ({}) },
+    ['zone 0-7', 'title 20-27', 'child 40-47', 'wedding 60-67', 'boss 80-87'],
+  ],
+  [
+    'nothing hangs, and no time runs, under a window',
+    { seconds: 30, at: (s) => ({ situations: [LAIR], scene: { place: s > 3 && s < 12 ? 'window' : 'city' } }) },
+    ['lair 0-3', 'lair 12-15'],
+  ],
+  [
+    'a situation that was first read in the list needs no flag, a joy does',
+    {
+      seconds: 30,
+      joys: ['boss'],
+      at: (s) => ({ situations: s < 5 ? [LAIR] : [LAIR, INN], scene: { listed: s < 5 } }),
+    },
+    ['boss 5-12', 'inn 13-20'],
+  ],
+  [
+    'a fight hangs until its bill comes and lets another alarm speak between, a bill until it is read',
+    {
+      seconds: 60,
+      at: (s) =>
+        s < 30
+          ? { situations: [FIGHT, ...(s < 4 ? [] : [{ ...LAIR, hot: true }])], scene: { ...alarm, listed: s < 2 } }
+          : { situations: [{ ...END, hang: 14_000 }] },
+    },
+    ['raid 2-3', 'lair 4-11', 'raid 12-29', 'raidEnd 30-43'],
+  ],
+  [
+    'a situation that comes back later is news again',
+    { seconds: 60, at: (s) => ({ situations: s < 10 || s > 45 ? [LAIR] : [] }) },
+    ['lair 0-7', 'lair 46-53'],
+  ],
+])('flags: %s', (_name, minute, expected) => expect(flags(minute)).toEqual(expected));
+
+test('what a situation says with a flag of its own needs no other word, unless nobody has seen it', () => {
+  const turns = new Turns();
+  const desk = { ...newDesk(), list: [news('raid', 'alarm'), news('gate', 'alarm'), news('bill', 'joy')] };
+  const look = (s: number, situations: Situation[]): string | undefined => {
+    for (const { k } of flagsRead(turns, desk, situations)) noteHeard(desk, k, 0);
+    return nextFlag(turns, desk, situations, { ...QUIET, now: 1000 * s })?.k;
+  };
+  expect(look(0, [RAID])).toBe('gate');
+  for (let s = 1; s < 9; s++) look(s, [RAID]);
+  expect([look(9, [RAID]), look(10, [RAID])]).toEqual(['raid', 'raid']);
+  // The bill has hung for a moment, and is gone.
+  const bill = { ...END, k: 'bill' };
+  expect([look(30, [bill]), look(31, [bill]), look(32, [])]).toEqual(['bill', 'bill', undefined]);
+  expect(desk.list).toEqual([]);
+});
+
+// Slips and cards
+
+const CASTLE = news('castle', 'moment', { window: 'castle', w: 0 });
+const HOME = news('home', 'home', { window: 'away' });
+const RAIDED = news('raid', 'moment', { weight: 60 });
+const MISSION = news('mission', 'end', { weight: 900, w: 0 });
+const BUILT = news('built', 'word', { w: 0 });
+const SCOUT = news('scout');
+const GATE = news('gate', 'alarm', { w: 0 });
+const DAY = news('day', 'day', { window: 'daily' });
+const CITY = [HOME, MISSION, RAIDED, BUILT, SCOUT, DAY];
+
+/** What he is told in each situation, and by what. */
+test.each<[situation: string, scene: Partial<Scene>, waits: readonly News[], told: string]>([
+  [
+    'a calm city: all that has gathered on one card, the report first, then the heaviest',
+    {},
+    CITY,
+    'card home raid mission',
+  ],
+  ['a calm city with small news alone', {}, [BUILT, SCOUT], 'slip built'],
+  ['a slip that still lies there: what comes next is a card', { slip: true }, [MISSION, BUILT], ''],
+  ['monsters at the walls', { alarm: true }, CITY, ''],
+  ['their bill before him', { near: true }, [MISSION, BUILT], 'slip built'],
+  ['somebody on his way to him', { danger: true }, [HOME, MISSION, BUILT], 'slip built'],
+  ['a question open', { asked: true }, [HOME, CASTLE], ''],
+  ['the list behind the bell', { listed: true }, [CASTLE], ''],
+  ['a finger on the screen', { hands: true }, [CASTLE, RAIDED], ''],
+  ['the castle chosen', { chosen: true }, [CASTLE], 'card castle'],
+  ['its panel over the city', { chosen: true, panel: true }, [CASTLE], ''],
+  ['a building chosen', { chosen: true }, [MISSION, BUILT], 'slip built'],
+  ['the ground of a boss chosen', { chosen: true }, [RAIDED], 'card raid'],
+  ['work in his hands', { works: true }, [RAIDED, BUILT], 'slip built'],
+  ['the castle’s card before him', { card: true }, [RAIDED, BUILT], ''],
+  ['a lesson in the dark', { dimmed: true }, [BUILT], ''],
+  ['a window', { place: 'window' }, CITY, ''],
+  ['a window, and a gate that falls', { place: 'window' }, [...CITY, GATE], 'slip gate'],
+  ['a room, and a gate that falls', { place: 'room' }, [GATE], 'slip gate'],
+  ['a sheet over a room, and a gate that falls', { place: 'room', reads: true }, [GATE], ''],
+  ['the map: what happens beyond his cities', { place: 'map' }, [BUILT, HOME, RAIDED], 'slip raid'],
+  ['the map: what happens in them', { place: 'map' }, [BUILT, MISSION, CASTLE], ''],
+  ['nothing but the day’s rewards', {}, [DAY], 'card day'],
+  ['the day’s rewards, and the advisor speaks', { advised: true }, [DAY], ''],
+  ['the day’s rewards, and a window is open', { idle: false }, [DAY], ''],
+  ['the day’s rewards, and other news', {}, [DAY, BUILT], 'slip built'],
+  ['what was kept for him', {}, [news('gold', 'kept')], ''],
+  ['the castle and other ends: each has its card, the castle’s first', {}, [MISSION, CASTLE], 'card castle'],
+  [
+    'more than a handful of small news',
+    {},
+    [1, 2, 3, 4, 5, 6].map((n) => news(`n${n}`, 'word', { weight: n })),
+    'card n6 n5 n4 n3 n2 n1',
+  ],
+])('%s', (_situation, scene, waits, told) => {
+  const turn = nextTurn(new Turns(), { ...newDesk(), list: [...waits] }, [], { ...QUIET, now: 1e6, ...scene });
+  expect(turn ? [turn.form, ...turn.news.map(({ k }) => k)].join(' ') : '').toBe(told);
+});
+
+test('a slip lets the one before it be read, and what can wait lets him have his city for a while', () => {
+  const turns = new Turns();
+  const desk: NewsDesk = { ...newDesk(), list: [BUILT, DAY] };
+  const next = (now: number): string | undefined => nextTurn(turns, desk, [], { ...QUIET, now })?.news[0]?.k;
+  slipLaid(turns, 0, true);
+  expect([next(3000), next(4000)]).toEqual([undefined, 'built']);
+  noteHeard(desk, 'built', 0);
+  turns.cardAt = 10_000;
+  expect([next(60_000), next(70_000)]).toEqual([undefined, 'day']);
+});
+
+test.each<[string, Partial<Scene>, chat: boolean, open: boolean]>([
+  ['a quiet city', {}, true, true],
+  ['a raid', { alarm: true }, false, false],
+  ['a raid in a few seconds', { near: true }, true, false],
+  ['a window over the city', { place: 'window' }, false, false],
+  ['a finger on the screen', { hands: true }, true, false],
+  ['a word of the advisor', { advised: true }, false, true],
+  ['a slip in its place', { slip: true }, false, false],
+])('%s: who may chat, and what may open by itself', (_name, scene, chat, open) => {
+  expect([mayChat({ ...QUIET, ...scene }), mayOpen({ ...QUIET, ...scene })]).toEqual([chat, open]);
+});
