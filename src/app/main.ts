@@ -40,6 +40,8 @@ async function dress(): Promise<void> {
 
 // What reads the device's storage while it loads comes after the move.
 moveLegacyKeys();
+// Earlier releases left the sign-in there where nothing may be stored; other sites could read it.
+if (window.name.includes('vandrith_')) window.name = '';
 const silence = setTimeout(offerAgain, SILENCE_MS);
 const startup = beginWith(loadStartTexts).then(() => import('./startup'));
 Promise.all([startup, dress()]).then(([{ startUp }]) => {

@@ -56,14 +56,14 @@ export interface Crossing extends CityPlace {
 /** Starts the page again in the light that the old one ended in. */
 export function reloadInPortal(crossing: Crossing): void {
   writeStored('sessionStorage', CROSSING, JSON.stringify(crossing));
-  history.replaceState(null, '', PORTAL);
+  history.replaceState(history.state, '', PORTAL);
   location.reload();
 }
 
 /** Where the portal leads, for whoever comes through it; whoever loads the page again later doesn't. */
 export function comesThroughPortal(): Crossing | null {
   if (location.hash !== PORTAL) return null;
-  history.replaceState(null, '', location.pathname + location.search);
+  history.replaceState(history.state, '', location.pathname + location.search);
   try {
     const crossing = JSON.parse(readStored('sessionStorage', CROSSING) ?? 'null') as Crossing | null;
     if (crossing) document.querySelector(PORTAL)?.classList.add('portal');

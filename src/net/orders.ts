@@ -2,7 +2,7 @@ import { t } from '../core/i18n';
 import { DAY_MS } from '../core/spans';
 import { isPlayerOrder, nameArgs } from '../game/orders/commands';
 import { lastOfOthers, lastOrder, noteOrder } from '../game/orders/done';
-import { credentials } from './credentials';
+import { credentials, ordersPlace } from './credentials';
 import type { GameSession } from './session';
 import type { Command } from './wire';
 
@@ -24,7 +24,6 @@ interface Kept {
   readonly others?: string;
 }
 
-const STORE = 'vd_orders_';
 const KEPT_MAX = 500;
 /** After a day they are no longer what the lord would want. */
 const LIFE_MS = DAY_MS;
@@ -36,8 +35,8 @@ function write(session: GameSession): void {
   const { page, orders, others } = session;
   try {
     if (orders.length)
-      localStorage.setItem(STORE + credentials.name, JSON.stringify({ page, orders, others } satisfies Kept));
-    else localStorage.removeItem(STORE + credentials.name);
+      localStorage.setItem(ordersPlace(credentials.name), JSON.stringify({ page, orders, others } satisfies Kept));
+    else localStorage.removeItem(ordersPlace(credentials.name));
   } catch {
     // Without storage they live as long as the page.
   }
@@ -47,7 +46,7 @@ function read(session: GameSession): Kept {
   const none: Kept = { page: '', orders: [] };
   if (!own(session)) return none;
   try {
-    const kept = JSON.parse(localStorage.getItem(STORE + credentials.name) ?? 'null') as Kept | null;
+    const kept = JSON.parse(localStorage.getItem(ordersPlace(credentials.name)) ?? 'null') as Kept | null;
     return kept && Array.isArray(kept.orders) ? kept : none;
   } catch {
     return none;

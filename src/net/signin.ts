@@ -1,6 +1,7 @@
+import { writeStored } from '../settings/store';
 import { call } from './api';
 import type { Answered } from './calls';
-import { credentials } from './credentials';
+import { credentials, ordersPlace } from './credentials';
 
 /** Where an account outside the game comes from. */
 export type Provider = 'steam' | 'google';
@@ -15,11 +16,14 @@ interface SignIn {
 function keep(
   { token, err, name }: Answered<{ readonly token: string; readonly name?: string }>,
   typed: string,
+  founded: boolean,
 ): SignIn {
   if (typeof token !== 'string' || !token) return { err: err ?? 'server' };
   // The account's own spelling, whatever was typed.
   credentials.name = typeof name === 'string' && name ? name : typed;
   credentials.token = token;
+  // An earlier lord of that name has left them.
+  if (founded) writeStored('localStorage', ordersPlace(credentials.name), null);
   return { token };
 }
 
@@ -30,10 +34,10 @@ export async function passwordSignIn(
   pass: string,
   extra: Readonly<Record<string, unknown>> = {},
 ): Promise<SignIn> {
-  return keep(await call('passwordSignIn', { ...extra, mode, name, pass }), name);
+  return keep(await call('passwordSignIn', { ...extra, mode, name, pass }), name, mode === 'register');
 }
 
 /** `name` is the one that a new player has chosen. */
 export async function externalSignIn(via: Provider, credential: string, name?: string): Promise<SignIn> {
-  return keep(await call('externalSignIn', { via, credential, name }), name ?? credentials.name);
+  return keep(await call('externalSignIn', { via, credential, name }), name ?? credentials.name, name !== undefined);
 }

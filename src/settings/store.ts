@@ -1,39 +1,51 @@
-/** The page's small storage; where the device has none, the tab's name keeps all for this visit: it outlives a reload. */
+/**
+ * The page's small storage. What the device has no room for, or forbids, its tab keeps for this visit in the state of the
+ * history: that outlives a reload, and no other site can read it.
+ */
 
 export type StorageArea = 'localStorage' | 'sessionStorage';
 
-/** Null where nothing may be stored. */
-function storageOf(area: StorageArea): Storage | null {
-  try {
-    return globalThis[area] ?? null;
-  } catch {
-    return null;
-  }
-}
+type Kept = Readonly<Record<string, string | undefined>>;
 
-function keptByTab(): Readonly<Record<string, string>> {
+function keptByTab(): Kept {
   try {
-    return { ...JSON.parse(window.name) };
+    return (history.state as { readonly kept?: Kept } | null)?.kept ?? {};
   } catch {
     return {};
   }
 }
 
+function keepInTab(place: string, value: string | undefined): void {
+  const kept = keptByTab();
+  if (kept[place] === value) return;
+  try {
+    history.replaceState({ ...history.state, kept: { ...kept, [place]: value } }, '');
+  } catch {
+    // The value in memory holds until the page closes.
+  }
+}
+
 export function readStored(area: StorageArea, key: string): string | null {
-  const storage = storageOf(area);
-  return storage ? storage.getItem(key) : (keptByTab()[`${area}.${key}`] ?? null);
+  const kept = keptByTab()[`${area}.${key}`];
+  if (kept !== undefined) return kept;
+  try {
+    return globalThis[area].getItem(key);
+  } catch {
+    return null;
+  }
 }
 
 /** Null forgets it. */
 export function writeStored(area: StorageArea, key: string, value: string | null): void {
-  const storage = storageOf(area);
+  let left = value ?? undefined;
   try {
-    if (!storage) window.name = JSON.stringify({ ...keptByTab(), [`${area}.${key}`]: value ?? undefined });
-    else if (value === null) storage.removeItem(key);
-    else storage.setItem(key, value);
+    if (value === null) globalThis[area].removeItem(key);
+    else globalThis[area].setItem(key, value);
+    left = undefined;
   } catch {
-    // It is full, or there is no tab: the value in memory holds until the page closes.
+    // It is full or forbidden.
   }
+  keepInTab(`${area}.${key}`, left);
 }
 
 export const readSetting = (key: string): string | null => readStored('localStorage', key);

@@ -56,8 +56,7 @@ function listenToDevice(shell: Shell, plugin: BackPlugin): void {
   });
 }
 
-const GUARD = 'vandrith';
-const guarded = (): boolean => (history.state as unknown) === GUARD;
+const guarded = (): boolean => (history.state as { readonly guard?: true } | null)?.guard === true;
 
 /**
  * A browser's Back leaves the page: an entry in front of it takes the press. It is made on a click, since browsers pass over
@@ -65,7 +64,8 @@ const guarded = (): boolean => (history.state as unknown) === GUARD;
  */
 function listenToBrowser(shell: Shell): void {
   const guard = (): void => {
-    if (!guarded() && !shell.leaving) history.pushState(GUARD, '');
+    // What the tab keeps there goes along.
+    if (!guarded() && !shell.leaving) history.pushState({ ...history.state, guard: true }, '');
   };
   addEventListener('click', guard, { capture: true });
   addEventListener('popstate', () => {
