@@ -74,7 +74,7 @@ export abstract class Ui {
   speed = 1;
 
   // Dialogs
-  /** The session has ended: its dialog stays. */
+  /** The session has ended, or the picture is lost: only the last word on it can still be answered. */
   halted = false;
   pxModal: AutoDialog | null = null;
   /** The one that has opened by itself. */

@@ -81,6 +81,14 @@ test('a lord founds his city, comes back to it without a password, and leaves', 
   await page.evaluate(() => game.shell?.ui.act('tutShort'));
   await page.waitForSelector('#world');
   expect(await page.evaluate(() => game.shell?.ui.modalOpen)).toBe(false);
+  // Another device takes over: he reads it over the map, whatever he presses.
+  await page.evaluate(async () => {
+    await game.shell?.session.flush();
+    game.shell?.session.setStatus('elsewhere');
+  });
+  await page.keyboard.press('Escape');
+  const onTop = (): boolean => !!document.elementFromPoint(innerWidth / 2, innerHeight / 2)?.closest('.lastword');
+  await page.waitForFunction(onTop);
   // As if from his other city: all he sees of the new page is the light of the portal, and any key ends the flight.
   await page.evaluate(() => {
     sessionStorage.setItem('vd_crossing', '{}');

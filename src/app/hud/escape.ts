@@ -5,7 +5,7 @@ import { toggleMenu } from '../menu/menu';
 import { shows } from './hud';
 import { giveWay } from './speak';
 
-/** The session has ended, or the picture is lost: the dialog that says so has the only way on. */
+/** The dialog asks for an answer, or the last word has been said above it. */
 export const isLocked = ({ halted, modal }: GameUi): boolean => halted || modal.dataset.lock !== undefined;
 
 /** Whatever lies over the city goes; false when a locked dialog stays. */

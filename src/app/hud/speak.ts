@@ -53,6 +53,7 @@ const COURT = 'kkwin';
 export function overlayBusy(ui: GameUi): boolean {
   const page = document.body.classList;
   return (
+    ui.halted ||
     ui.modalOpen ||
     ui.view.inBattle === true ||
     BUSY_PAGE.some((name) => page.contains(name)) ||

@@ -6,7 +6,8 @@ const WINDOWS =
   '#left.show > .win, #menu.show > .mwin, #modal.show > .box, [data-window].show > .box, #world, #chat.show';
 const STOPS = ':is(button, input, select, textarea):enabled, a[href], [tabindex="0"]';
 /** The advisor's word and the question of a dialog or of the map; what a window sells takes a press of its own. */
-const ANSWERS = '#tutor:not(.tut-off) .tut-ok, #modal.show .btn.gold:enabled, #world .wask ~ .acts .btn.gold:enabled';
+const ANSWERS =
+  '#tutor:not(.tut-off) .tut-ok, :is(#modal, .lastword).show .btn.gold:enabled, #world .wask ~ .acts .btn.gold:enabled';
 
 /** Nothing lies over its middle, and that is on the screen. */
 function isOnTop(element: Element): boolean {

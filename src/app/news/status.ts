@@ -6,7 +6,7 @@ import { call } from '../../net/api';
 import type { WarMarch, WarState } from '../../net/records/war';
 import type { SessionStatus } from '../../net/session';
 import { bumpPace } from '../../settings/pacer';
-import { openModal } from '../../windows/dialogs/frame';
+import { showLastWord } from '../../windows/dialogs/frame';
 import { warErrText } from '../../windows/kit/labels';
 import type { Shell } from '../context';
 import type { GameUi } from '../gameui';
@@ -45,9 +45,8 @@ export function onStatus({ ui, leaving }: Shell, status: SessionStatus): void {
   const end = leaving ? null : farewell(status);
   if (!end) return;
   const { message, action } = end;
-  openModal(ui, `<h2>${t('net.title')}</h2><p>${message}</p><div class="acts">${action}</div>`, true);
-  // Whatever was ordered from now on would be lost: nothing closes this dialog.
-  ui.halted = true;
+  // Whatever was ordered from now on would be lost.
+  showLastWord(ui, `<h2>${t('net.title')}</h2><p>${message}</p><div class="acts">${action}</div>`);
 }
 
 // The war

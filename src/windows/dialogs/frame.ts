@@ -63,3 +63,22 @@ export function closeModal(ui: Ui): void {
   ui.onWelcomeEnd?.(false);
   if (shown) ui.onModalClose?.();
 }
+
+/**
+ * The game can't go on as it is: this stands above every room, map and window, and nothing takes its place. The answer
+ * withdraws it.
+ */
+export function showLastWord(ui: Ui, html: string): () => void {
+  const word = document.createElement('dialog');
+  word.className = 'lastword show';
+  word.innerHTML = `<div class="box panel">${html}</div>`;
+  // Escape closes it, and so does a phone's Back.
+  word.addEventListener('close', () => word.showModal());
+  ui.root.append(word);
+  word.showModal();
+  ui.halted = true;
+  return () => {
+    word.remove();
+    ui.halted = ui.root.querySelector('.lastword') !== null;
+  };
+}
