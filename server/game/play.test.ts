@@ -618,7 +618,7 @@ test('names, passwords and tokens are checked', async () => {
   await expect(connect(other)).rejects.toThrow('auth');
 
   const guesses = await Promise.all(Array.from({ length: 12 }, () => sign({ pass: 'guessing' })));
-  expect(guesses.filter(({ err }) => err === 'limit')).toHaveLength(2);
+  expect(guesses.filter(({ err }) => err === 'locked')).toHaveLength(2);
   const store = JSON.stringify([
     game.db.prepare('SELECT * FROM accounts').all(),
     game.db.prepare('SELECT * FROM tokens').all(),
@@ -658,12 +658,22 @@ test('one address makes only so many accounts a day, and the own machine any num
 });
 
 test('guesses from elsewhere lock nobody out', async () => {
-  const { name } = await newLord();
+  const { name, token: left } = await newLord();
   const sign = (from: string, pass: string) =>
     game.play.accounts.operations.passwordSignIn(null, { mode: 'login', name, pass }, from);
   await Promise.all(Array.from({ length: 12 }, () => sign('203.0.113.9', 'guessing')));
-  expect(await sign('203.0.113.9', 'stronghold')).toEqual({ err: 'limit' });
-  expect(await sign('198.51.100.4', 'stronghold')).toMatchObject({ name });
+  expect(await sign('203.0.113.9', 'stronghold')).toEqual({ err: 'locked' });
+  const owner = await sign('198.51.100.4', 'stronghold');
+  expect(owner).toMatchObject({ name });
+
+  // Nor do those of somebody who has found a sign-in of his left open.
+  const { changePassword } = game.play.accounts.operations;
+  const change = (token: unknown, old: string) =>
+    changePassword(doors.accountOf(String(token)), { old, pass: 'fortress' }, '');
+  const guesses = await Promise.all(Array.from({ length: 11 }, () => change(left, 'guessing')));
+  expect(guesses.at(-1)).toEqual({ err: 'limit' });
+  expect(await change((owner as { token: string }).token, 'stronghold')).toEqual({});
+  expect(doors.accountOf(left)).toBeNull();
 });
 
 test('a crowd of unknown names keeps no lord waiting', async () => {

@@ -1,6 +1,6 @@
 import { hillDayWindow } from '../core/calendar';
 import { inWords } from '../core/i18n';
-import { NAME_LENGTH, PASSWORD_LENGTH } from '../core/lordname';
+import { GUESSES, NAME_LENGTH, PASSWORD_LENGTH } from '../core/lordname';
 import { HOUR_MS, MINUTE_MS } from '../core/spans';
 import { buildingName } from '../core/tables/buildings';
 import {
@@ -211,7 +211,10 @@ type Values<Text> = Readonly<Record<Places<Text>, string | number>>;
 export const REFUSAL_VALUES = {
   'net.err.name': NAME_LENGTH,
   'net.err.pass': PASSWORD_LENGTH,
+  'net.err.locked': { n: GUESSES.minutes },
   'ui.acc.passErr.pass': PASSWORD_LENGTH,
+  'ui.acc.passErr.wrong': { n: GUESSES.minutes },
+  'ui.acc.passErr.limit': { n: GUESSES.minutes },
   'fb.err.short': { n: FEEDBACK_LENGTH.least },
   'war.err.many': { n: PARTY_MAX },
   'war.req.pair': { n: PAIR_DAYS },

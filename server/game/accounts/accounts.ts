@@ -1,4 +1,4 @@
-import { isName } from '../../../src/core/lordname';
+import { GUESSES, isName } from '../../../src/core/lordname';
 import { DAY_MS, MINUTE_MS } from '../../../src/core/spans';
 import type { RefusalIn } from '../../../src/net/refusals';
 import type { Database } from '../../database';
@@ -13,7 +13,7 @@ import { isRude } from './rude';
 
 /** Lords come in, by a password or by Google, and go. */
 
-const SIGN_INS = { most: 10, within: MINUTE_MS } as const;
+const WRONG_PASSWORDS = { most: GUESSES.most, within: GUESSES.minutes * MINUTE_MS } as const;
 /** New accounts on the whole server. */
 const NEWCOMERS = { most: 60, within: MINUTE_MS } as const;
 /** New accounts from one address: a house full of friends has only one. */
@@ -72,7 +72,7 @@ async function logIn(store: AccountStore, name: string, pass: unknown, from: str
   // Whoever guesses elsewhere doesn't lock the owner out.
   const key = `sign-in ${nameKey(name)} ${from}`;
   // Counted before the slow part: a hundred guesses at once are a hundred guesses.
-  if (!allowed(key, SIGN_INS)) return { err: 'limit' };
+  if (!allowed(key, WRONG_PASSWORDS)) return { err: 'locked' };
   const row = store.byName(name);
   const right = await inLine({ from, name, known: row !== undefined }, () => matches(pass, row?.pass));
   if (right === null) return { err: 'limit' };
@@ -146,8 +146,9 @@ export function openAccounts(
 
   const changePassword = own<'changePassword'>(async (who, { old, pass }) => {
     if (!soundPassword(pass)) return { err: 'pass' };
-    const key = `password ${who.id}`;
-    if (!allowed(key, SIGN_INS)) return { err: 'limit' };
+    // Whoever guesses in a sign-in that was left open doesn't keep the owner from shutting him out.
+    const key = `password ${signIns.get(who) ?? who.id}`;
+    if (!allowed(key, WRONG_PASSWORDS)) return { err: 'limit' };
     const row = store.byId(who.id);
     if (!row || !soundPassword(old) || !(await matches(old, row.pass))) return { err: 'wrong' };
     forget(key);

@@ -1,3 +1,4 @@
+import { t } from '../../core/i18n';
 import { call } from '../../net/api';
 import { credentials } from '../../net/credentials';
 import { signOut } from '../../net/signout';
@@ -9,8 +10,11 @@ export function wireAccount(shell: Shell): void {
   const { ui, session } = shell;
   ui.windows.account.onLogout = async () => {
     shell.leaving = true;
-    await signOut(session);
-    toMainMenu();
+    if (await signOut(session)) toMainMenu();
+    else {
+      shell.leaving = false;
+      ui.toast(t('net.stay'), 'err');
+    }
   };
   ui.windows.account.onMyData = async () => {
     const data = await call('myData');
