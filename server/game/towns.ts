@@ -1,6 +1,6 @@
 import { championOf, FACE_SLOTS, faceText } from '../../src/core/face';
 import type { Lang } from '../../src/core/language';
-import { HOUR_MS, MINUTE_MS } from '../../src/core/spans';
+import { AWAY_MS, HOUR_MS, MINUTE_MS } from '../../src/core/spans';
 import type { ServerOrder } from '../../src/game/orders/serverorders';
 import type { Database } from '../database';
 import { statements } from '../statements';
@@ -122,6 +122,9 @@ export interface Played {
   readonly now: Neighbour;
   readonly seconds: number;
 }
+
+/** Of a longer time the page has only made a sum: a night in the background is no play. */
+export const hasPlayed = ({ seconds }: Played): boolean => seconds * 1000 <= AWAY_MS;
 
 export interface Towns {
   get(id: number): Town;

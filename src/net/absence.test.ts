@@ -20,6 +20,8 @@ function settle(city: City, kind: BuildingId, trade: number): void {
   for (const hero of city.heroes) hero.hp = heroMaxHp(city, hero);
   city.treasury = 50_000;
   city.incomeHist = [{ tax: 100, shop: trade, service: trade, spent: 0, upkeep: 250 }];
+  // A hero has bought something great.
+  city.great = trade / 2;
 }
 
 /** Both cities with their heroes, and guests in the New Realm's Caravanserai who will soon want to leave. */

@@ -1,3 +1,4 @@
+import { AWAY_MS } from '../core/spans';
 import type { City } from '../core/types/city';
 import type { OfflineReport } from '../core/types/report';
 import { checkAchievements } from '../game/goals/achievements';
@@ -20,7 +21,7 @@ export const CATCHUP_TICKS = 40;
 /** The lord counts as gone when he is this far behind. */
 const GONE_TICKS = 1200;
 /** Longer absences are summed up and not lived through. */
-export const AWAY_TICKS = 12_000;
+export const AWAY_TICKS = AWAY_MS / TICK_MS;
 /** The oldest part of a snapshot's lag that is still run. */
 export const STALE_TICKS = 1200;
 /**

@@ -7,7 +7,7 @@ import type { AllianceQuests } from '../../../src/net/records/alliance';
 import type { Database } from '../../database';
 import { statements } from '../../statements';
 import { sweep } from '../sweeps';
-import { minuteOf, type Played } from '../towns';
+import { hasPlayed, minuteOf, type Played } from '../towns';
 import type { AllyDesk } from './desk';
 import type { Member } from './members';
 import type { Points } from './points';
@@ -173,10 +173,11 @@ function count(desk: QuestDesk, account: number, ally: number, done: Amounts): v
 }
 
 /** What a city has done between two saves, while its lord played it. */
-function watch(desk: QuestDesk, { before, now, seconds }: Played): void {
+function watch(desk: QuestDesk, played: Played): void {
+  const { before, now, seconds } = played;
   const member = desk.members.of(now.id);
   // A card from before deeds were counted.
-  if (!member || !before.deeds.built) return;
+  if (!member || !before.deeds.built || !hasPlayed(played)) return;
   const rise = {
     boss: now.deeds.bosses - before.deeds.bosses,
     mission: now.deeds.missions - before.deeds.missions,

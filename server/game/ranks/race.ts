@@ -14,7 +14,7 @@ import { allowed } from '../attempts';
 import { every } from '../faults';
 import { type Link, type Message, send } from '../links';
 import type { Play } from '../play';
-import { faceOf, minuteOf, type Played } from '../towns';
+import { faceOf, hasPlayed, minuteOf, type Played } from '../towns';
 import { type Entry, standing } from './boards';
 import { openRaceStore, type RaceStore } from './racestore';
 import {
@@ -47,15 +47,14 @@ export interface Race {
 }
 
 /** What a city has done between two saves, while its lord played it; `tops` is the most that each had built before. */
-function deedsOf(
-  { before, now, seconds }: Played,
-  tops: Map<number, number>,
-): readonly (readonly [RaceKindId, number])[] {
+function deedsOf(played: Played, tops: Map<number, number>): readonly (readonly [RaceKindId, number])[] {
+  const { before, now, seconds } = played;
   // A card from before deeds were counted.
   if (!before.deeds.built) return [];
   // What was torn down and stands again is nothing new.
   const top = Math.max(before.deeds.built, tops.get(now.id) ?? 0);
   tops.set(now.id, Math.max(top, now.deeds.built));
+  if (!hasPlayed(played)) return [];
   const rise = (deed: keyof typeof now.deeds): number => now.deeds[deed] - before.deeds[deed];
   const most = (kind: keyof typeof PER_MINUTE, amount: number): number =>
     Math.min(amount, PER_MINUTE[kind] * Math.max(1, seconds / 60));

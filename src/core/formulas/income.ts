@@ -24,7 +24,7 @@ export const steadyIncome = ({ incomeHist, great = 0 }: City): number =>
 
 /** With so many times the usual trade somebody has bought what he had saved for, or what a boss's purse has just paid for. */
 const GREAT = 6;
-/** Minutes of play over which that is spread: as many as a night away counts for, so that it comes once more and not all night. */
+/** Minutes of the city's life over which that is spread: about as many as a night away counts for. */
 const GREAT_MINUTES = 240;
 
 /** Called for each closed minute; `expected` is what trade may bring in any minute, `hunted` what all heroes earn in one. */
@@ -44,6 +44,15 @@ export function noteGreat(city: City, expected: number, hunted: number): void {
   const now = sum / minutes.length;
   const { great = now } = city;
   city.great = great + (now - great) / GREAT_MINUTES;
+}
+
+/**
+ * Great purchases bring less and less in a time away, and in the next one only what is left: each comes once more, however
+ * many nights follow. Gives their mean over it, and what they bring at its end.
+ */
+export function fadingGreat(great: number, minutes: number): { mean: number; end: number } {
+  const end = great * Math.exp(-minutes / GREAT_MINUTES);
+  return { mean: minutes > 0 ? ((great - end) * GREAT_MINUTES) / minutes : great, end };
 }
 
 /** Minutes of play in which most of what a city was used to is forgotten. */

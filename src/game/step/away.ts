@@ -1,7 +1,7 @@
 import { housingCap, incomeAverages } from '../../core/formulas/cityrules';
 import { countBeast } from '../../core/formulas/collection';
 import { edictActive, rootOf, xpLevelFactor, xpToNext } from '../../core/formulas/formulas';
-import { payGold } from '../../core/formulas/income';
+import { fadingGreat, payGold } from '../../core/formulas/income';
 import { WALL_REPAIR_SHARE, wallMaxHp } from '../../core/formulas/wall';
 import { buildingLevel, citiesOf, isRealm, livingHeroes } from '../../core/state/city';
 import { heroMaxHp } from '../../core/state/hero';
@@ -90,7 +90,10 @@ const newReport = (city: City): CityReport => ({
 
 function earnAway(city: City, report: CityReport, minutes: number): void {
   if (city.incomeHist.length === 0) return;
+  const great = fadingGreat(city.great ?? 0, minutes);
+  if (city.great) city.great = great.mean;
   const average = incomeAverages(city);
+  if (city.great) city.great = great.end;
   const tax = average.tax * minutes;
   const shop = average.shop * minutes;
   const service = average.service * minutes;

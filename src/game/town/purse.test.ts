@@ -130,3 +130,24 @@ test.each<[string, (city: City) => void]>([
   trade(city, 30);
   expect(wonderCost(city, 'altar') / price).toBeLessThan(1.3);
 });
+
+test('what one hero has saved for pays once, however many nights come after it', () => {
+  const nights = (gold: number): number => {
+    const { city } = shop();
+    city.heroes = [30, 30, 30, 30, 30, 30].map((level) => newHero(city, level, 'warrior', 'normal'));
+    trade(city, 60);
+    const [hero] = city.heroes;
+    if (hero) hero.gold += gold;
+    if (hero && gold) heroPays(city, hero, gold, -1, 'shop');
+    let sum = 0;
+    for (let n = 0; n < 8; n++) {
+      trade(city, 5);
+      const [report] = catchUp(city, 4 * HOUR_S, 8 * HOUR_S, false).cities;
+      sum += report ? report.tax + report.sales : 0;
+    }
+    return sum;
+  };
+  const again = (nights(60_000) - nights(0)) / 60_000;
+  expect(again).toBeGreaterThan(0.5);
+  expect(again).toBeLessThan(1.2);
+});

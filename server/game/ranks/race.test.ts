@@ -1,0 +1,37 @@
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import { HOUR_S } from '../../../src/core/spans';
+import { server } from '../../../src/net/address';
+import { connect } from '../../../src/net/session';
+import { RealGame, useSockets } from '../../../tests/wire/realgame';
+import type { Neighbour } from '../towns';
+
+useSockets();
+const game = new RealGame();
+beforeAll(() => game.open());
+afterAll(() => game.close());
+
+test('a night in the background is no play, neither in the race nor for the alliance', async () => {
+  server.base = game.url;
+  const lord = { mode: 'register', name: 'Ada', pass: 'stronghold', age: 1 };
+  const { token } = await game.ask('passwordSignIn', lord);
+  const { net } = await connect(String(token));
+  await net.flush();
+  net.close();
+  const id = 1;
+  game.db.exec("INSERT INTO alliances (tag, name, fold, made) VALUES ('WLF', 'Wolves', 'wolves', 0)");
+  game.db.exec("INSERT INTO members (account, ally, role, joined) VALUES (1, 1, 'leader', 0)");
+
+  const card = game.play.towns.card(id) as Neighbour;
+  const before = { ...card, deeds: { ...card.deeds, built: 1 } };
+  const more = Object.entries(before.deeds).map(([deed, n]) => [deed, n + 1000]);
+  const now = { ...before, deeds: Object.fromEntries(more) };
+  const counted = (): unknown[] =>
+    ['race', 'ally_quest_parts'].map((table) => game.db.prepare(`SELECT count(*) AS n FROM ${table}`).get());
+  const play = (seconds: number): void => {
+    for (const hear of game.play.towns.onKept) hear({ before, now, seconds });
+  };
+  play(8 * HOUR_S);
+  expect(counted()).toMatchObject([{ n: 0 }, { n: 0 }]);
+  play(30);
+  expect(counted()).toMatchObject([{ n: 1 }, { n: 1 }]);
+});
