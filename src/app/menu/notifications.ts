@@ -1,6 +1,7 @@
 import { HILL_LEAD, HUNT_LEAD, hhmm, hillDayWindow } from '../../core/calendar';
 import { t } from '../../core/i18n';
 import { hoursText } from '../../core/timefmt';
+import { LICH_HOURS } from '../../game/defence/lich';
 import type { GameUi } from '../gameui';
 import { canNotify, canPush, permission } from '../notify/plugin';
 import { LOCAL_CATEGORIES, type NotifyPrefs, notifyPrefs, PUSH_CATEGORIES } from '../notify/prefs';
@@ -8,7 +9,6 @@ import { group, note, switchRow } from './rows';
 
 /** When and about what the phone may call the player back. Browsers have no such notes: there the block is left out. */
 
-const SIEGE_FROM_MIN = 20 * 60;
 const PUSHES_A_DAY = 5;
 
 function hours(which: 's' | 'e', chosen: number): string {
@@ -30,7 +30,7 @@ function asking(prefs: NotifyPrefs): string {
 
 function categories(prefs: NotifyPrefs): string {
   const about = {
-    at: hhmm(SIEGE_FROM_MIN),
+    at: hhmm(60 * LICH_HOURS.from),
     min: HUNT_LEAD / 60_000,
     ...hoursText({ from: hillDayWindow(Date.now()).from - HILL_LEAD }),
   };

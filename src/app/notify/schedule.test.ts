@@ -1,7 +1,9 @@
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
+import { dayKey } from '../../core/calendar';
 import { HOUR_MS, MINUTE_MS } from '../../core/spans';
 import { newHero } from '../../core/state/hero';
 import { newCity } from '../../core/state/newcity';
+import { dispatchCommand } from '../../game/orders/commands';
 import { notificationCandidates } from './schedule';
 
 test('events of the world are announced when they come, however wrong the clock of the phone is', () => {
@@ -15,4 +17,21 @@ test('events of the world are announced when they come, however wrong the clock 
     const lich = notes.find(({ title }) => title.includes('Lich'));
     expect(lich?.at).toBe(friday + fast + 5 * HOUR_MS - 5 * MINUTE_MS);
   }
+});
+
+test.each([
+  ['Europe/Istanbul', '00:00'],
+  ['Europe/Berlin', '22:00'],
+  ['America/Los_Angeles', '13:00'],
+])('in %s the day of the game ends at %s', (zone, at) => {
+  vi.stubEnv('TZ', zone);
+  const root = newCity(7);
+  // A Friday, at noon in the game's own time.
+  const noon = Date.UTC(2026, 0, 2, 9);
+  dispatchCommand(root, 0, '_day', [dayKey(noon), false]);
+  dispatchCommand(root, 0, 'dLogin', []);
+  const state = { root, war: null, hill: null, serverNow: () => noon, hunt: 0, rnight: 0, keep: 0, race: null };
+  const notes = notificationCandidates(state, noon);
+  for (const cat of ['quest', 'streak']) expect(notes.find((note) => note.cat === cat)?.body).toContain(` ${at}`);
+  vi.unstubAllEnvs();
 });

@@ -4,19 +4,22 @@ import {
   dayTime,
   HILL_LEAD,
   HUNT_LEAD,
+  HUNT_SLOT_MS,
   hhmm,
   LIVE_EVENTS,
   liveEventAt,
   weekStartKey,
 } from '../../core/calendar';
 import { t } from '../../core/i18n';
-import { DAY_MS, HOUR_MS, MINUTE_MS, WEEK_MS } from '../../core/spans';
+import { DAY_MINUTES, DAY_MS, HOUR_MS, MINUTE_MS, WEEK_MS } from '../../core/spans';
 import { isRealm } from '../../core/state/city';
 import { BUILDINGS, buildingName } from '../../core/tables/buildings';
+import { keepWarWindow } from '../../core/tables/keep';
 import { MAP_BOSSES, mapBossModel } from '../../core/tables/mapboss';
-import { hoursText } from '../../core/timefmt';
+import { RNIGHT_WAVE_GAP, RNIGHT_WAVES } from '../../core/tables/raidnight';
+import { clockText, hoursText } from '../../core/timefmt';
 import type { City, Plot } from '../../core/types/city';
-import { LICH_LEAD, lichEligible, nextLichWindow } from '../../game/defence/lich';
+import { LICH_HOURS, LICH_LEAD, lichEligible, nextLichWindow } from '../../game/defence/lich';
 import { streakGrace } from '../../game/goals/daily';
 import { liveEventText } from '../../game/goals/liveweek';
 import { dailyQuestProgress } from '../../game/goals/quests';
@@ -77,7 +80,6 @@ const QUEST_UNTIL = 21 * 60;
 /** Minutes of the game day. */
 const AT = { daily: 10 * 60, quest: 18 * 60, streak: 19 * 60, away: 18 * 60, news: 12 * 60, week: 10 * 60 + 30 };
 const AWAY_DAYS = [3, 7] as const;
-const KEEP_MUSTER = 15 * MINUTE_MS;
 
 /** Reads the category of a note from its id, when the player taps it. */
 export function categoryOf(id: number): string {
@@ -156,7 +158,11 @@ function questNote({ root }: NotifyState, now: number, today: string): Note {
     : {
         ...note,
         title: t('notify.quest.title'),
-        body: t('notify.quest.open', { n: open.length, max: quests.length }),
+        body: t('notify.quest.open', {
+          n: open.length,
+          max: quests.length,
+          at: clockText(dayTime(today, DAY_MINUTES)),
+        }),
       };
 }
 
@@ -164,7 +170,7 @@ function streakNote({ root }: NotifyState): Note {
   const { last, streak = 0 } = root.daily ?? {};
   if (!last || streak < 1) return null;
   const day = dayTime(last, 0) + streakGrace(root) * DAY_MS;
-  const body = t('notify.streak.body', { n: streak });
+  const body = t('notify.streak.body', { n: streak, at: clockText(day + DAY_MS) });
   return {
     id: IDS.streak,
     cat: 'streak',
@@ -197,7 +203,7 @@ function lichNote({ root, serverNow }: NotifyState, now: number): Note {
   if (window.from - offset - LICH_LEAD < now + LEAST_LEAD) window = nextLichWindow(window.to + 1);
   const called = root.worldBoss.lich;
   if (called && called.week >= window.key) return null;
-  const body = t('notify.event.body', { from: hhmm(20 * 60), to: hhmm(23 * 60) });
+  const body = t('notify.event.body', { from: hhmm(60 * LICH_HOURS.from), to: hhmm(60 * LICH_HOURS.to) });
   return {
     id: IDS.event,
     cat: 'event',
@@ -278,6 +284,7 @@ function newsNote(today: string): Note {
 export function notificationCandidates(state: NotifyState, now: number): NotificationCandidate[] {
   const today = dayKey(now);
   const { cap, rate } = offlineBudget(state.root, 0);
+  const war = keepWarWindow(now);
   const notes: Note[] = [
     buildNote(state, now, cap, rate),
     fullNote(state, now, cap),
@@ -287,9 +294,9 @@ export function notificationCandidates(state: NotifyState, now: number): Notific
     bossNote(state, now),
     lichNote(state, now),
     hillNote(state, now),
-    eventNote('hunt', state, now, HUNT_LEAD, 30 * MINUTE_MS),
-    eventNote('rnight', state, now, HUNT_LEAD, 38 * MINUTE_MS),
-    eventNote('keep', state, now, KEEP_MUSTER, HOUR_MS),
+    eventNote('hunt', state, now, HUNT_LEAD, HUNT_SLOT_MS),
+    eventNote('rnight', state, now, HUNT_LEAD, (RNIGHT_WAVES - 1) * RNIGHT_WAVE_GAP),
+    eventNote('keep', state, now, war.from - war.muster, war.to - war.from),
     raceNote(state, now),
     weekNote(state, now),
     ...awayNotes(today, cap),

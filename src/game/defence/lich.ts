@@ -7,8 +7,8 @@ import type { Refusal } from '../orders/order';
 /** Once a week, on Friday evening, the lord can call the Black Lich to the altar. */
 
 const FRIDAY = 5;
-const FROM_HOUR = 20;
-const TO_HOUR = 23;
+/** Hours of the player's own clock. */
+export const LICH_HOURS = { from: 20, to: 23 } as const;
 /** The reminder comes so many milliseconds before the window opens. */
 export const LICH_LEAD = 300_000;
 
@@ -53,15 +53,15 @@ function localKey(date: Date): string {
 export function lichKeyNow(ms: number): string | null {
   const date = new Date(ms);
   const hour = date.getHours();
-  return date.getDay() === FRIDAY && hour >= FROM_HOUR && hour < TO_HOUR ? localKey(date) : null;
+  return date.getDay() === FRIDAY && hour >= LICH_HOURS.from && hour < LICH_HOURS.to ? localKey(date) : null;
 }
 
 /** The window that runs or comes next. */
 export function nextLichWindow(ms: number): { from: number; to: number; key: string } {
   const friday = new Date(ms);
   friday.setDate(friday.getDate() + ((FRIDAY - friday.getDay() + 7) % 7));
-  if (new Date(friday).setHours(TO_HOUR, 0, 0, 0) <= ms) friday.setDate(friday.getDate() + 7);
-  const from = new Date(friday).setHours(FROM_HOUR, 0, 0, 0);
-  const to = new Date(friday).setHours(TO_HOUR, 0, 0, 0);
+  if (new Date(friday).setHours(LICH_HOURS.to, 0, 0, 0) <= ms) friday.setDate(friday.getDate() + 7);
+  const from = new Date(friday).setHours(LICH_HOURS.from, 0, 0, 0);
+  const to = new Date(friday).setHours(LICH_HOURS.to, 0, 0, 0);
   return { from, to, key: localKey(friday) };
 }

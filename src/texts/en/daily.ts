@@ -110,7 +110,7 @@ export const daily: Readonly<Record<string, string>> = {
   'daily.ui.weeklyHint': 'Three bigger quests, new <b>every Monday</b>. Their goals are multiples of the daily ones and build up all week. Each gives {reward}; claim all three to open the <b>Weekly Chest</b>.',
   'daily.ui.weeklyChest': 'Weekly Chest',
   'daily.ui.weekLeft': '🗓️ Weekly quests reset in {n} days (Monday).',
-  'daily.ui.weekLast': '🗓️ Last day: the weekly quests reset tonight.',
+  'daily.ui.weekLast': '🗓️ Last day: the weekly quests reset on {day} at {from}.',
   'daily.ui.weekNone': 'There are no weekly quests yet.',
   'daily.ui.weekFirst': 'Your first weekly quests start tomorrow.',
   'daily.ui.got': '🎁 Reward: {list}',

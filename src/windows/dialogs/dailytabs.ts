@@ -1,7 +1,8 @@
-import { weekDaysLeft } from '../../core/calendar';
+import { dayTime, weekDaysLeft } from '../../core/calendar';
 import { fmtNum, fmtPct, t } from '../../core/i18n';
 import { clamp, percent } from '../../core/math';
-import { HOUR_S, MINUTE_S } from '../../core/spans';
+import { HOUR_S, MINUTE_S, WEEK_MS } from '../../core/spans';
+import { hoursText } from '../../core/timefmt';
 import type { QuestRecord, Reward, Worth } from '../../core/types/city';
 import {
   CALENDAR_DAYS,
@@ -368,6 +369,7 @@ export function weeklyTab(ui: Ui): string {
     open: weeklyQuestsDone(home),
     notes: '',
   });
-  const until = `<small>${left > 1 ? t('daily.ui.weekLeft', { n: left }) : t('daily.ui.weekLast')}</small>`;
+  const last = t('daily.ui.weekLast', hoursText({ from: dayTime(week.key, 0) + WEEK_MS }));
+  const until = `<small>${left > 1 ? t('daily.ui.weekLeft', { n: left }) : last}</small>`;
   return about + questCards(ui, list) + chest + until;
 }
