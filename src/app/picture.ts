@@ -100,16 +100,28 @@ function* prepareFounders(view: CityView): Generator<void> {
   }
 }
 
+/** One that has failed half way is begun anew, unless its lord has it already. */
+async function raise(land: Raising): Promise<void> {
+  try {
+    await inSlices(land.work);
+  } catch (error) {
+    if (isAhead()) drop(land);
+    ahead = null;
+    throw error;
+  }
+}
+
 /** Every lord's first city stands on the same land: it rises while he types his name. */
 export async function raiseFirst(): Promise<void> {
   ahead = begin({});
-  const { view, work, ground } = await ahead;
+  const land = await ahead;
+  const { view, ground } = land;
   let rest = (): void => {};
   const raised = new Promise<void>((done) => {
     rest = done;
   });
   paintDetailAfter(Promise.race([raised, view.shown]));
-  await inSlices(work);
+  await raise(land);
   await inSlices(prepareFounders(view));
   await view.pictures.ready;
   await inSlices(ground);
@@ -123,8 +135,7 @@ export async function raiseBeyond({ site, ...place }: Crossing, asked: Promise<v
   if (site) knowSite(site.x, site.y, site.traits);
   void loadGrown();
   ahead = asked.then(() => begin(place));
-  const { work } = await ahead;
-  await inSlices(work);
+  await raise(await ahead);
 }
 
 /** Somebody has signed in whose city lies elsewhere. */

@@ -7,7 +7,7 @@ import { installTelemetryHooks } from './news/telemetry';
 import { comesThroughPortal, watchTarget } from './restart';
 import { loadAhead, loadInterface, loadPicture } from './start/loading';
 import { preparePage } from './start/page';
-import { openStart } from './start/start';
+import { openStart, tellBlind } from './start/start';
 
 /** From the first sight of the page to the city: the start screen is light, and the city loads behind it. */
 
@@ -33,7 +33,7 @@ export async function startUp(): Promise<void> {
     greeted = done;
   });
   const start = openStart(watch, crossing !== null, greeted);
-  void loadAhead(stranger, crossing, asked);
+  void loadAhead(stranger, crossing, asked).then((blind) => blind && tellBlind());
   const result = await start;
   try {
     // What a crossing needs is on the device: nothing should have to be fetched once the long work has begun.

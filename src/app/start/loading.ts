@@ -46,9 +46,10 @@ const isTyping = (): boolean => document.querySelector('#start form') !== null;
 
 /**
  * Begins while the player types his name, and goes on with what the first picture could do without as long as he does.
- * `stranger`: nobody has played on this device. `asked`: the server has been asked for the city.
+ * `stranger`: nobody has played on this device. `asked`: the server has been asked for the city. True when the device
+ * turns out not to be able to draw one.
  */
-export async function loadAhead(stranger: boolean, crossing: Crossing | null, asked: Promise<void>): Promise<void> {
+export async function loadAhead(stranger: boolean, crossing: Crossing | null, asked: Promise<void>): Promise<boolean> {
   try {
     if (crossing)
       loadWords()
@@ -59,11 +60,13 @@ export async function loadAhead(stranger: boolean, crossing: Crossing | null, as
     const { loadRest, raiseBeyond, raiseFirst } = await loadPicture();
     const raised = crossing ? raiseBeyond(crossing, asked) : stranger && raiseFirst();
     await Promise.all([loadInterface(), raised]);
-    if (!isTyping()) return;
+    if (!isTyping()) return false;
     const { practise } = await loadSession();
     await inSlices(practise());
     if (isTyping()) await loadRest();
-  } catch {
-    // A failure counts only once the thing is needed: then it is asked for again.
+    return false;
+  } catch (error) {
+    // Any other failure counts only once the thing is needed: then it is asked for again.
+    return (error as Error).name === 'NoGraphics';
   }
 }

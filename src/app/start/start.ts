@@ -1,5 +1,5 @@
 import { hasText, t } from '../../core/i18n';
-import { fittingName, NAME_LENGTH, PASSWORD_LENGTH } from '../../core/lordname';
+import { fittingName, GUESSES, NAME_LENGTH, PASSWORD_LENGTH } from '../../core/lordname';
 import { credentials } from '../../net/credentials';
 import { takeOver } from '../../net/handover';
 import type { GameSession } from '../../net/session';
@@ -13,6 +13,7 @@ import { googleButton, googleName, googleOffered } from './google';
 import { loadPicture, loadSession } from './loading';
 import { banNotice } from './notices';
 import {
+  blindBox,
   type FormState,
   failBox,
   loginBox,
@@ -53,11 +54,15 @@ const NAME_ERRORS = ['name', 'rude', 'taken'];
 /** Why a form was refused, in the text of its code; `otherwise` is that of codes without one. */
 function refusedText(code: string, otherwise = 'net.err.server'): string {
   const key = `net.err.${code}`;
-  return hasText(key) ? t(key, code === 'pass' ? PASSWORD_LENGTH : NAME_LENGTH) : t(otherwise);
+  const values = { ...(code === 'pass' ? PASSWORD_LENGTH : NAME_LENGTH), n: GUESSES.minutes };
+  return hasText(key) ? t(key, values) : t(otherwise);
 }
 
+/** For whoever may not know his password any more. */
+const withHelp = (text: string): string => `${text} ${t('net.forgot')}`;
+
 /** What else the game needs came to browsers earlier than this. */
-const tooOld = (): boolean => !('timeout' in AbortSignal);
+const tooOld = (): boolean => !('timeout' in AbortSignal) || !CSS.supports('selector(:has(a))');
 
 function complain(form: HTMLFormElement, text: string): void {
   const line = form.querySelector('.serr');
@@ -210,7 +215,7 @@ class StartScreen implements Gate {
     if (cause === 'auth') {
       credentials.clear();
       if (steam) void this.external('steam');
-      else this.login(t('net.err.expired'));
+      else this.login(withHelp(t('net.err.expired')));
     } else if (cause === 'banned') this.login(banNotice());
     else if (cause === 'update') this.root.innerHTML = updateBox();
     else if (cause === 'old') this.root.innerHTML = oldBox();
@@ -235,7 +240,10 @@ class StartScreen implements Gate {
 
   async #signOut(): Promise<void> {
     this.root.innerHTML = waitBox(t('net.connecting'));
-    if (this.session) await signOut(this.session);
+    if (this.session && !(await signOut(this.session))) {
+      this.root.innerHTML = offlineBox(t('net.err.offline'));
+      return;
+    }
     setStartMode('menu');
     location.reload();
   }
@@ -335,10 +343,10 @@ class StartScreen implements Gate {
       void this.connect();
     } else if (err === 'banned') this.login(banNotice(), linking);
     else {
-      const text = refusedText(err);
       // Nobody has played on this device yet: it may be his first visit.
       const first = err === 'wrong' && !linking && !credentials.name;
-      this.login(first ? `${text} ${t('net.newHere', { register: t('net.register') })}` : text, linking);
+      const text = refusedText(err) + (first ? ` ${t('net.newHere', { register: t('net.register') })}` : '');
+      this.login(err === 'wrong' || err === 'locked' ? withHelp(text) : text, linking);
     }
   }
 
@@ -394,6 +402,13 @@ class StartScreen implements Gate {
     const next = START_PICTURES[(index + 1) % START_PICTURES.length];
     if (next && this.root.querySelector('form button:enabled')) void pictureAddress(next);
   }
+}
+
+/** Whoever would never see his city is told before he founds it. */
+export function tellBlind(): void {
+  const form = document.querySelector('#start form');
+  const screen = form?.closest('#start');
+  if (screen) screen.innerHTML = blindBox();
 }
 
 /** Opens the start screen; answers once the session stands, and never fails. `greeted`: the city is on its way, or here. */

@@ -30,6 +30,8 @@ export const updateBox = (): string => {
 };
 /** Only another browser helps, or a newer one. */
 export const oldBox = (): string => noticeBox(t('shell.oldBrowser'), button('reload', t('net.retry'), 'btn gold'));
+/** This device can't draw the city. */
+export const blindBox = (): string => noticeBox(t('shell.noGraphics'), button('reload', t('net.retry'), 'btn gold'));
 /** A newer build has taken the place of this page's files. */
 export const missingBox = (): string =>
   noticeBox(t('net.upd.missing'), button('reload', t('net.upd.reload'), 'btn gold'));
