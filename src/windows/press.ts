@@ -1,7 +1,8 @@
 /**
  * Which press counts, for city, windows and rooms. What only shows something counts from the first moment in which it is seen.
  * What costs something or is for good must have been meant: it doesn't count while the finger may still have been after what
- * lay there before, nor as the answer to a question whose words couldn't be read yet. A refused press shows it.
+ * lay there before, nor as the answer to a question whose words couldn't be read yet. A refused press shows it. So does one on a
+ * button that waits for the server.
  */
 
 /** For so long a press may have been meant for the button that lay there before, or for what a card has covered. */
@@ -15,6 +16,8 @@ const LOOK_EVERY_MS = 100;
 const KEPT_MS = 2000;
 /** A click that comes later isn't part of the press before it. */
 const CLICK_MS = 1000;
+/** A quick answer needs no sign that it is waited for. */
+const WAITS_MS = 400;
 /** A button that gives way a little is still the same. */
 const SLACK = 12;
 const BUTTONS = 'button, a, [role=button], [data-act], .toast.act';
@@ -52,6 +55,10 @@ let lookedAt = Number.NEGATIVE_INFINITY;
 let scrolledAt = Number.NEGATIVE_INFINITY;
 let press: Press | null = null;
 let refused = { deed: '', at: Number.NEGATIVE_INFINITY };
+/** The button whose action runs now. */
+let acting = '';
+/** Since when buttons wait for the server's answer. */
+const waiting = new Map<string, number>();
 
 const holds = ({ left, right, top, bottom }: Box, x: number, y: number, slack = 0): boolean =>
   x > left - slack && x < right + slack && y > top - slack && y < bottom + slack;
@@ -73,6 +80,24 @@ function deedOf({ attributes, textContent }: Element): string {
   return deed || text.replace(/\d+/g, '');
 }
 
+/** Its question is gone by the time that it waits. */
+const orderOf = (deed: string): string => deed.replace('data-sure= ', '');
+
+/** What the running action asks of the server: until it is answered, its button waits. */
+export function awaitAnswer(answer: Promise<unknown>): void {
+  const order = acting;
+  if (!order) return;
+  waiting.set(order, performance.now());
+  void answer.then(() => waiting.delete(order));
+}
+
+function showWaiting(button: Element, deed: string, now: number): void {
+  const waits = now - (waiting.get(orderOf(deed)) ?? now) > WAITS_MS;
+  if (waits === button.hasAttribute('aria-busy')) return;
+  if (waits) button.setAttribute('aria-busy', 'true');
+  else button.removeAttribute('aria-busy');
+}
+
 const buttonAt = (target: EventTarget | null): Element | null =>
   target instanceof Element ? target.closest(BUTTONS) : null;
 
@@ -89,8 +114,10 @@ export function lookAtButtons(began: number, now: number): void {
   for (const button of document.querySelectorAll(BUTTONS)) {
     const box = button.getBoundingClientRect();
     if (box.width === 0) continue;
+    const deed = deedOf(button);
+    showWaiting(button, deed, now);
     const top = document.elementFromPoint((box.left + box.right) / 2, (box.top + box.bottom) / 2);
-    if (top && buttonAt(top) === button) buttons.push({ deed: deedOf(button), box });
+    if (top && buttonAt(top) === button) buttons.push({ deed, box });
   }
   looks.push({ since: Number.POSITIVE_INFINITY, buttons });
   while ((looks[1]?.since ?? now) < now - KEPT_MS) looks.shift();
@@ -183,9 +210,16 @@ export function refuse(button: Element): void {
  */
 export function pressCounts(button: Element, costs = false): boolean {
   const answers = button.hasAttribute('data-sure');
-  if (!press || !(costs || answers)) return true;
-  if (isMeant(press, answers, button.closest('[data-auto]') !== null)) return true;
-  refused = press;
+  const order = orderOf(deedOf(button));
+  const meant = !press || !(costs || answers) || isMeant(press, answers, button.closest('[data-auto]') !== null);
+  if (meant && !waiting.has(order)) {
+    acting = order;
+    setTimeout(() => {
+      acting = '';
+    });
+    return true;
+  }
+  if (press && !meant) refused = press;
   refuse(button);
   return false;
 }

@@ -542,6 +542,33 @@ test('a refused press is seen, and the next one counts', async () => {
   expect(seen).toEqual([true, true, 0, 2]);
 });
 
+test('a button that has ordered something of the server waits for the answer, and then it is free again', async () => {
+  const seen = await page.evaluate(async () => {
+    const { ui, parts } = window;
+    let answer = (_told: Response): void => {};
+    window.fetch = () => new Promise((told) => (answer = told));
+    const orders: Promise<unknown>[] = [];
+    ui.act = () => void orders.push(parts.call('gemSpend', { item: 'm50', w: 0 }));
+    ui.side.style.cssText = 'display:block;position:fixed;left:60px;top:60px;z-index:99';
+    ui.side.innerHTML = '<button class="btn" data-act="buy">Buy</button>';
+    const button = ui.side.querySelector('button');
+    const waits = (later: number): boolean => {
+      const now = performance.now() + later;
+      parts.lookAtButtons(now, now);
+      return button?.getAttribute('aria-busy') === 'true';
+    };
+    button?.click();
+    button?.click();
+    const before = [orders.length, waits(1000)];
+    answer(new Response('{}'));
+    await Promise.all(orders);
+    const after = waits(2000);
+    button?.click();
+    return [...before, after, orders.length];
+  });
+  expect(seen).toEqual([1, true, false, 2]);
+});
+
 test('a press for the button of a flag that has just gone does not fall through to the ground', async () => {
   const reached = await page.evaluate(async () => {
     const { ui } = window;

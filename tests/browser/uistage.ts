@@ -5,6 +5,7 @@ import { TutorialOverlay } from '../../src/app/tutor/overlay';
 import { newCity } from '../../src/core/state/newcity';
 import { cityZones } from '../../src/core/tables/zones';
 import { dispatchCommand, type OrderOutcome, packOrder } from '../../src/game/orders/commands';
+import { call } from '../../src/net/api';
 import { openModal } from '../../src/windows/dialogs/frame';
 import { showOffline } from '../../src/windows/dialogs/offline';
 import { morphHtml } from '../../src/windows/kit/morph';
@@ -14,7 +15,7 @@ import { addWindows } from '../../src/windows/windows';
 
 /** Runs in the page: the interface over a new city, with the 3D view left out. */
 
-const parts = { cityZones, lookAtButtons, morphHtml, openModal, placeSpeakers, showOffline, TutorialOverlay };
+const parts = { call, cityZones, lookAtButtons, morphHtml, openModal, placeSpeakers, showOffline, TutorialOverlay };
 
 declare global {
   interface Window {

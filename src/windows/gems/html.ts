@@ -74,7 +74,7 @@ function askHtml(win: GemWindow): string {
   const poor = gemsOf(win) < n;
   const what = t('gem.ui.askQ', { what: spendName(pend), n: fmtNum(n) });
   const short = poor ? `<p class="bad">${t('gem.err.gems')}</p>` : '';
-  const spend = busy ? '…' : t('gem.ui.spend', { n: fmtNum(n) });
+  const spend = t('gem.ui.spend', { n: fmtNum(n) });
   const acts =
     button('no', '', t('gem.ui.cancel')) +
     button('yes', '', spend, { cls: 'gold', dis: (poor && t('gem.err.gems')) || busy });
