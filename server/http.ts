@@ -59,8 +59,18 @@ export function openOperations(all: Operations): void {
 /** Whole paths, such as `/api/status`. */
 export const ROUTES = new Map<string, Route>();
 
+/** A call that its page repeats until it has the answer. */
+export interface Numbered {
+  readonly who: Account | null;
+  readonly name: string;
+  readonly number: string;
+  readonly args: object;
+}
+
 /** What the game hangs into the server besides its tables. */
 interface Doors {
+  /** Acts on a number once: whoever asks with it again hears what has come of it. */
+  once(call: Numbered, act: () => unknown): unknown;
   /** The account of a bearer token, null for an unknown or expired one. */
   accountOf(token: string): Account | null;
   /** A connection that wants to become the game's socket. */
@@ -68,6 +78,7 @@ interface Doors {
 }
 
 export const doors: Doors = {
+  once: (_call, act) => act(),
   accountOf: () => null,
   onSocket: (_req, socket) => socket.destroy(),
 };
@@ -80,14 +91,21 @@ export function callerOf(req: IncomingMessage): Account | null {
 
 const BODY_LIMIT = 2 * 1024 * 1024;
 const OPERATION_PATH = '/api/op/';
+/** A number comes in the address, which passes every proxy and needs no leave for a page from elsewhere. */
+const NUMBER = /^[0-9a-f]{32}$/;
 const UNREACHABLE = { err: 'net' };
+/** Nothing has come of it. */
+const FAILED = { err: 'server' };
 const OWN_PROXIES = readProxies();
 
+export const packed = (value: unknown): Buffer =>
+  Buffer.isBuffer(value) ? value : Buffer.from(JSON.stringify(value ?? {}));
+
 export function sendJson(res: ServerResponse, value: unknown, status = 200): void {
-  const text = Buffer.isBuffer(value) ? value : JSON.stringify(value ?? {});
+  const text = packed(value);
   res.writeHead(status, {
     'content-type': 'application/json; charset=utf-8',
-    'content-length': Buffer.byteLength(text),
+    'content-length': text.length,
     'cache-control': 'no-store',
   });
   res.end(text);
@@ -137,12 +155,12 @@ export async function answerGame(
   try {
     if (route) await route(req, res, url);
     else if (req.method === 'POST' && url.pathname.startsWith(OPERATION_PATH)) {
-      await operate(url.pathname.slice(OPERATION_PATH.length), req, res, proxies);
+      await operate(url, req, res, proxies);
     } else sendJson(res, UNREACHABLE, 404);
   } catch (error) {
     complain(`${req.method} ${url.pathname}`, error);
     if (res.headersSent) res.destroy();
-    else sendJson(res, UNREACHABLE, 500);
+    else sendJson(res, FAILED, 500);
   }
   return true;
 }
@@ -161,11 +179,20 @@ export function senderOf({ socket, headers }: Pick<IncomingMessage, 'socket' | '
   return address;
 }
 
-async function operate(name: string, req: IncomingMessage, res: ServerResponse, proxies: BlockList): Promise<void> {
+async function operate(
+  { pathname, searchParams }: URL,
+  req: IncomingMessage,
+  res: ServerResponse,
+  proxies: BlockList,
+): Promise<void> {
+  const name = pathname.slice(OPERATION_PATH.length);
   const operation = operations.get(name);
   const args = await readArgs(req);
-  if (!args) sendJson(res, UNREACHABLE, 400);
-  else sendJson(res, operation ? await operation(callerOf(req), args, senderOf(req, proxies)) : UNREACHABLE);
+  if (!args || !operation) return sendJson(res, UNREACHABLE, args ? 200 : 400);
+  const who = callerOf(req);
+  const act = (): unknown => operation(who, args, senderOf(req, proxies));
+  const number = searchParams.get('n') ?? '';
+  sendJson(res, await (NUMBER.test(number) ? doors.once({ who, name, number, args }, act) : act()));
 }
 
 /** Whatever reads it as a text or a number gets one: a record with a `toString` of its own would throw. */

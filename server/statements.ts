@@ -1,4 +1,8 @@
+import { AsyncLocalStorage } from 'node:async_hooks';
 import type { Database } from './database';
+
+/** Written along with whatever some work changes in the store, in the same transaction: it holds or falls with the change. */
+export const alongside = new AsyncLocalStorage<() => void>();
 
 const isValue = (value: unknown): boolean =>
   value === null || ['string', 'number', 'bigint', 'undefined'].includes(typeof value) || value instanceof Uint8Array;
@@ -38,6 +42,16 @@ export function dropColumn(db: Database, table: string, name: string): void {
   if (hasColumn(db, table, name)) db.exec(`ALTER TABLE ${table} DROP COLUMN ${name}`);
 }
 
+function withNote<T>(db: Database, change: () => T): T {
+  const note = alongside.getStore();
+  if (!note) return change();
+  const both = (): T => {
+    alongside.exit(note);
+    return change();
+  };
+  return db.inTransaction ? both() : db.transaction(both)();
+}
+
 /**
  * SQL as functions, so that a store reads as a list of what it can be asked.
  * Values fill the places of `?` in their order, `?2` is the second one, and `@name` a field of a single record.
@@ -48,11 +62,12 @@ export function statements(db: Database) {
     const statement = db.prepare(sql);
     if (raw) statement.raw();
     const bind = binder(sql);
-    return {
-      run: (values: unknown[]) => statement.run(...bind(values)),
-      get: (values: unknown[]) => statement.get(...bind(values)),
-      all: (values: unknown[]) => statement.all(...bind(values)),
+    const reads = /^\s*SELECT/.test(sql);
+    const ask = <T>(run: (...values: unknown[]) => T) => {
+      const asked = (values: unknown[]): T => run.apply(statement, bind(values));
+      return reads ? asked : (values: unknown[]): T => withNote(db, () => asked(values));
     };
+    return { run: ask(statement.run), get: ask(statement.get), all: ask(statement.all) };
   }
   return {
     /** False when no row has changed. */

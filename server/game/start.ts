@@ -17,6 +17,7 @@ import { openGifts } from './gifts';
 import { openKeeps } from './keep/keeps';
 import { openMurals } from './murals';
 import { openNews } from './news';
+import { openNumbered } from './numbered';
 import { openOwnData } from './owndata';
 import { type Listener, openPlay, type Play } from './play';
 import { openPvp } from './pvp/pvp';
@@ -159,6 +160,7 @@ export async function startGame(db: Database, awayMs?: number): Promise<Play> {
   const areas = openAreas(db, play);
   const { chat, world, race, war, gems, social, ranks, alliances, court, pvp, tokens, keeps, moon } = areas;
   openCalls(db, play, areas);
+  openNumbered(db);
   listeners.set('chat', chat.hear);
   listeners.set('rank', ranks.rank);
   listeners.set('race', race.hear);

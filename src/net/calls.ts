@@ -30,9 +30,15 @@ import type { RaidEstimate, RivalList, WorldSnapshot } from './records/world';
 /** Nothing is needed, or nothing is to be told. */
 type None = Readonly<Record<never, never>>;
 
+/** A deed: the page gives each a number, and the server acts on a number once. */
 export interface Call<Args = None, Answer = None> {
   readonly args: Args;
   readonly answer: Answer;
+}
+/** To ask twice does no more than to ask once, as with all that only reads: it needs no number, and has a row in `LIGHT`. */
+export interface Light<Args = None, Answer = None> extends Call<Args, Answer>, IsLight {}
+interface IsLight {
+  readonly light: true;
 }
 
 interface Party {
@@ -61,34 +67,34 @@ export interface Calls {
     { readonly via: 'steam' | 'google'; readonly credential: string; readonly name?: string | undefined },
     Token & { readonly name?: string }
   >;
-  signOut: Call;
+  signOut: Light;
   changePassword: Call<{ readonly old: string; readonly pass: string }>;
   deleteAccount: Call<{ readonly name: string }>;
-  myData: Call<None, { readonly account: unknown; readonly city: unknown; readonly records: unknown }>;
-  pushToken: Call<
+  myData: Light<None, { readonly account: unknown; readonly city: unknown; readonly records: unknown }>;
+  pushToken: Light<
     { readonly off: true } | { readonly token: string; readonly prefs: object },
     { readonly ok?: boolean }
   >;
 
   // Notes that nobody waits for
-  usageEvents: Call<{ readonly tid: string; readonly list: readonly unknown[] }>;
-  forgetDevice: Call<{ readonly tid: string; readonly forget: true }>;
+  usageEvents: Light<{ readonly tid: string; readonly list: readonly unknown[] }>;
+  forgetDevice: Light<{ readonly tid: string; readonly forget: true }>;
   /** Kind, message and stack. */
-  errorReport: Call<{ readonly k: string; readonly m: string; readonly s: string }>;
+  errorReport: Light<{ readonly k: string; readonly m: string; readonly s: string }>;
 
   // The world
-  fetchWorld: Call<None, WorldSnapshot>;
+  fetchWorld: Light<None, WorldSnapshot>;
   foundCity: Call<{ readonly x: number; readonly y: number }, { readonly x: number; readonly y: number }>;
   /** Keeps a point of the Sky Isles for the city that the lord founds there now. */
-  claimSkySite: Call<{ readonly x: number; readonly y: number }>;
-  fetchRivals: Call<None, RivalList>;
-  chatHistory: Call<None, ChatHistory>;
-  moonBoard: Call<None, MoonBoard>;
-  wonderRank: Call<None, WonderBoard>;
+  claimSkySite: Light<{ readonly x: number; readonly y: number }>;
+  fetchRivals: Light<None, RivalList>;
+  chatHistory: Light<None, ChatHistory>;
+  moonBoard: Light<None, MoonBoard>;
+  wonderRank: Light<None, WonderBoard>;
 
   // War
   /** With a rally: for all who have joined it, and this party. */
-  fetchRaidEstimate: Call<
+  fetchRaidEstimate: Light<
     Party & { readonly to: number; readonly part: string; readonly moves?: readonly string[]; readonly rally?: number },
     RaidEstimate
   >;
@@ -109,40 +115,40 @@ export interface Calls {
   setTactic: Call<Side & { readonly key: string }>;
   setDefTactic: Call<Side>;
   setDefMoves: Call<{ readonly def: readonly string[] | 'auto' }>;
-  fetchWarReports: Call<None, ReportList>;
-  fetchWarReport: Call<{ readonly id: number }, WarReport>;
+  fetchWarReports: Light<None, ReportList>;
+  fetchWarReport: Light<{ readonly id: number }, WarReport>;
 
   // The War of Dominion; `keepOp` does what is done in it
-  fetchKeepInfo: Call<None, KeepOverview>;
+  fetchKeepInfo: Light<None, KeepOverview>;
   /** `v`: the version that the page has, 0 at first. */
-  keepStateFetch: Call<{ readonly keep: number; readonly v: number }, KeepState | SameKeepState>;
-  loadKeepFight: Call<{ readonly id: number }, KeepWave>;
+  keepStateFetch: Light<{ readonly keep: number; readonly v: number }, KeepState | SameKeepState>;
+  loadKeepFight: Light<{ readonly id: number }, KeepWave>;
   /** `live` as long as that war goes on. */
-  keepTapeFetch: Call<{ readonly week: string; readonly keep: number }, KeepTape>;
-  fetchKeepTapes: Call<None, { readonly list: readonly KeepTapeEntry[] }>;
-  fetchKeepWars: Call<None, { readonly list: readonly KeepWarEntry[] }>;
+  keepTapeFetch: Light<{ readonly week: string; readonly keep: number }, KeepTape>;
+  fetchKeepTapes: Light<None, { readonly list: readonly KeepTapeEntry[] }>;
+  fetchKeepWars: Light<None, { readonly list: readonly KeepWarEntry[] }>;
   /** How many diggers a member may have in a keep's mine. */
   setDigLimit: Call<{ readonly keep: number; readonly user: number; readonly n: number }>;
 
   // Gems
-  gemInfo: Call<None, GemRecord>;
+  gemInfo: Light<None, GemRecord>;
   gemSpend: Call<GemOps['gemSpend']>;
   gemHurry: Call<GemOps['gemHurry']>;
 
   // Alliances, and whom a lord wants to hear
-  allyList: Call<None, { readonly list: readonly AllianceSummary[] }>;
-  allyProfile: Call<{ readonly id: number }, AllianceProfile>;
+  allyList: Light<None, { readonly list: readonly AllianceSummary[] }>;
+  allyProfile: Light<{ readonly id: number }, AllianceProfile>;
   /** Minutes of the day at which the Boar Hunt begins. */
   huntTimesSave: Call<{ readonly times: readonly number[] }>;
   blockUser: Call<ChatOps['blockUser']>;
   reportUser: Call<ChatOps['reportUser']>;
 
-  friendsList: Call<None, FriendsInfo>;
-  xferInfo: Call<None, MarketInfo>;
+  friendsList: Light<None, FriendsInfo>;
+  xferInfo: Light<None, MarketInfo>;
 
   // Stone Sieges
-  courtInfo: Call<None, CourtInfo>;
-  courtReplay: Call<{ readonly id: number }, CourtReplay>;
+  courtInfo: Light<None, CourtInfo>;
+  courtReplay: Light<{ readonly id: number }, CourtReplay>;
   // Battles between the lords of the New Realm
   pvpArenaFight: Call<PvpOps['pvpArenaFight']>;
   pvpFieldSign: Call<PvpOps['pvpFieldSign']>;
@@ -151,24 +157,24 @@ export interface Calls {
   pvpGiveTitle: Call<PvpOps['pvpGiveTitle']>;
   pvpAskTitle: Call<PvpOps['pvpAskTitle']>;
   pvpShopBuy: Call<PvpOps['pvpShopBuy']>;
-  loadArenaFight: Call<{ readonly id: number }, ArenaRecord>;
-  loadFieldFight: Call<{ readonly id: number }, FieldRecord>;
+  loadArenaFight: Light<{ readonly id: number }, ArenaRecord>;
+  loadFieldFight: Light<{ readonly id: number }, FieldRecord>;
 
   /** A look for tokens. */
   tokBuyOp: Call<{ readonly id: string }>;
 
   // The pictures of the city walls
-  fetchMurals: Call<
+  fetchMurals: Light<
     World & { readonly city?: number; readonly scope?: 'ally' },
     { readonly faces: readonly unknown[]; readonly lk: MuralLikes }
   >;
-  saveMural: Call<World & { readonly panel: number; readonly face: number; readonly d: string; readonly fr: string }>;
+  saveMural: Light<World & { readonly panel: number; readonly face: number; readonly d: string; readonly fr: string }>;
   muralReport: Call<
     World & { readonly city: number; readonly panel: number; readonly face: number; readonly reason: string },
     { readonly hidden: boolean }
   >;
   muralLike: Call<World & { readonly city: number }, { readonly lk: MuralLikes }>;
-  muralTop: Call<World, MuralTop>;
+  muralTop: Light<World, MuralTop>;
 }
 
 /** Calls of many kinds: what each `op` takes. One that answers something is a `Call` itself. */
@@ -183,13 +189,59 @@ export interface OpCalls {
   tokOp: TokenOps;
   tokWalletOp: TokenWalletOps;
   feedback: {
-    list: Call<{ readonly dev: string }, FeedbackAnswer>;
+    list: Light<{ readonly dev: string }, FeedbackAnswer>;
     send: Call<
       { readonly cat: string; readonly text: string; readonly dev: string; readonly ctx: string },
       FeedbackAnswer
     >;
   };
 }
+
+type LightCall = { [N in CallName]: Calls[N] extends IsLight ? N : never }[CallName];
+type LightOp = {
+  [N in OpCallName]: { [O in OpOf<N>]: OpCalls[N][O] extends IsLight ? `${N}.${O}` : never }[OpOf<N>];
+}[OpCallName];
+
+export const LIGHT: Readonly<Record<LightCall | LightOp, true>> = {
+  signOut: true,
+  myData: true,
+  pushToken: true,
+  usageEvents: true,
+  forgetDevice: true,
+  errorReport: true,
+  fetchWorld: true,
+  claimSkySite: true,
+  fetchRivals: true,
+  chatHistory: true,
+  moonBoard: true,
+  wonderRank: true,
+  fetchRaidEstimate: true,
+  fetchWarReports: true,
+  fetchWarReport: true,
+  fetchKeepInfo: true,
+  keepStateFetch: true,
+  loadKeepFight: true,
+  keepTapeFetch: true,
+  fetchKeepTapes: true,
+  fetchKeepWars: true,
+  gemInfo: true,
+  allyList: true,
+  allyProfile: true,
+  friendsList: true,
+  xferInfo: true,
+  courtInfo: true,
+  courtReplay: true,
+  loadArenaFight: true,
+  loadFieldFight: true,
+  fetchMurals: true,
+  saveMural: true,
+  muralTop: true,
+  'feedback.list': true,
+  'courtOp.go': true,
+  'courtOp.end': true,
+  'keepOp.delveEnd': true,
+  'tokWalletOp.portal': true,
+};
 
 export type CallName = keyof Calls;
 /** Arguments that may be left out when the call needs none. */

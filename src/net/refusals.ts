@@ -257,11 +257,14 @@ export const REFUSAL_VALUES = {
 } satisfies { readonly [K in keyof Texts]?: Values<Texts[K]> | (() => Values<Texts[K]>) };
 
 /** Codes that are told where an area has no text of its own for them. */
+const REFUSALS_OF_ALL = { auth: 'net.err.expired', rate: 'net.err.limit', wait: 'net.err.limit' } as const;
+/** The same for what is no refusal: how a call has fared on its way. */
 export const REFUSALS_ANYWHERE = {
-  auth: 'net.err.expired',
+  ...REFUSALS_OF_ALL,
   net: 'net.err.net',
-  rate: 'net.err.limit',
-  wait: 'net.err.limit',
+  server: 'net.err.server',
+  silent: 'net.err.silent',
+  begun: 'net.err.begun',
 } as const;
 
 /** Texts without places, and those that have their values. */
@@ -275,7 +278,7 @@ type CodeOf<Area extends RefusalArea> = Tellable extends infer Key
   : never;
 
 /** The codes that an area's texts know. */
-export type RefusalIn<Area extends RefusalArea> = CodeOf<Area> | Exclude<keyof typeof REFUSALS_ANYWHERE, 'net'>;
+export type RefusalIn<Area extends RefusalArea> = CodeOf<Area> | keyof typeof REFUSALS_OF_ALL;
 /** Why not, or an empty text when it is done. */
 export type DoneOr<Area extends RefusalArea> = RefusalIn<Area> | '';
 /** What an operation gives that answers nothing but why not. */

@@ -18,6 +18,8 @@ const WRONG_PASSWORDS = { most: GUESSES.most, within: GUESSES.minutes * MINUTE_M
 const NEWCOMERS = { most: 60, within: MINUTE_MS } as const;
 /** New accounts from one address: a house full of friends has only one. */
 const NEWCOMERS_OF_ADDRESS = { most: 50, within: DAY_MS } as const;
+/** Within this time a newcomer asks again who was never answered. */
+const UNHEARD_MS = 10 * MINUTE_MS;
 type OwnCall = 'signOut' | 'changePassword' | 'deleteAccount';
 
 export interface Accounts {
@@ -61,10 +63,13 @@ async function register(
   if (fault) return { err: fault };
   if (!soundPassword(pass)) return { err: 'pass' };
   if (age !== 1) return { err: 'age' };
+  if (store.byName(name)) return letInAgain(store, name, pass, from);
   const err = refusal(store, name, from);
   if (err) return { err };
   const hash = await inLine({ from, name, known: false }, () => hashPassword(pass));
-  return hash ? settle(store, name, hash) : { err: 'limit' };
+  if (!hash) return { err: 'limit' };
+  const answer = settle(store, name, hash);
+  return 'err' in answer ? letInAgain(store, name, pass, from) : answer;
 }
 
 async function logIn(store: AccountStore, name: string, pass: unknown, from: string): Promise<Answer> {
@@ -80,6 +85,14 @@ async function logIn(store: AccountStore, name: string, pass: unknown, from: str
   if (!right || !row || store.byId(row.id)?.pass !== row.pass) return { err: 'wrong' };
   forget(key);
   return store.signIn(row);
+}
+
+/** Who gives the very words with which an account was made a moment ago has never heard that he was let in. */
+async function letInAgain(store: AccountStore, name: string, pass: unknown, from: string): Promise<Answer> {
+  const known = store.byName(name);
+  if (known?.name !== name || known.made < Date.now() - UNHEARD_MS) return { err: 'taken' };
+  const answer = await logIn(store, name, pass, from);
+  return 'err' in answer && answer.err === 'wrong' ? { err: 'taken' } : answer;
 }
 
 const byPassword =

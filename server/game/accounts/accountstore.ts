@@ -39,6 +39,7 @@ export interface SignedIn {
 interface AccountRow extends Account {
   /** Stretched; empty for somebody whom only Google lets in. */
   readonly pass: string;
+  readonly made: number;
 }
 
 export interface AccountStore {
@@ -65,7 +66,7 @@ export function openAccountStore(db: Database): AccountStore {
   db.exec(SCHEMA);
   keyNames(db);
   const { change, one, number } = statements(db);
-  const byName = one<AccountRow>('SELECT id, name, pass FROM accounts WHERE called = ?');
+  const byName = one<AccountRow>('SELECT id, name, pass, made FROM accounts WHERE called = ?');
   const add = number(
     'INSERT INTO accounts (name, called, pass, made) VALUES (?, ?, ?, ?) ON CONFLICT DO NOTHING RETURNING id',
   );
@@ -83,7 +84,7 @@ export function openAccountStore(db: Database): AccountStore {
 
   return {
     byName: (name) => byName(nameKey(name)),
-    byId: one('SELECT id, name, pass FROM accounts WHERE id = ?'),
+    byId: one('SELECT id, name, pass, made FROM accounts WHERE id = ?'),
     byGoogle: one(
       'SELECT accounts.id, accounts.name FROM google_accounts JOIN accounts ON accounts.id = account WHERE subject = ?',
     ),

@@ -1,7 +1,7 @@
 import { setViewShift } from '../../city/camera';
 import { endMural, lookMural } from '../../city/murals/muralcam';
 import { wallLevel } from '../../core/formulas/wall';
-import { t } from '../../core/i18n';
+import { hasText, t } from '../../core/i18n';
 import { decodeFace, faceKey, MURAL_PANELS, type MuralLikes } from '../../core/mural';
 import { isRealm } from '../../core/state/city';
 import { muralUnlocks } from '../../game/online/muralunlocks';
@@ -31,7 +31,8 @@ async function insist<T>(ask: () => Promise<T | null>, wanted: () => boolean = (
 }
 
 function tellRefusal({ ui }: Shell, err: string, unreachable: string): void {
-  ui.toast(t(err === 'net' ? unreachable : err.startsWith('mural.') ? err : 'mural.err.bad'), 'err');
+  const known = [err, `net.err.${err}`].find(hasText) ?? 'mural.err.bad';
+  ui.toast(t(err === 'net' ? unreachable : known), 'err');
 }
 
 /** The pictures of the walls on screen, and everything that shows them. */

@@ -1,6 +1,6 @@
 import type { CourtLayout } from '../../core/types/court';
 import type { CourtEvent, CourtSetup } from '../../core/types/siege';
-import type { Call } from '../calls';
+import type { Call, Light } from '../calls';
 
 /** Sieges of the Stone Court. Times are server ms. */
 
@@ -140,9 +140,9 @@ export interface CourtOps {
   /** Forgets the rival that was found. */
   cancel: None;
   /** Sets out against him; `flagCost` is the gold for each flag. */
-  go: Call<{ readonly id: number }, { readonly su: CourtSetup; readonly flagCost: number }>;
+  go: Light<{ readonly id: number }, { readonly su: CourtSetup; readonly flagCost: number }>;
   /** Hands in what was ordered in the battle, with the groups and aims that it began with, if anybody has seen it. */
-  end: Call<
+  end: Light<
     {
       readonly id: number;
       readonly evs: readonly CourtEvent[];

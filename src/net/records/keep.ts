@@ -3,7 +3,7 @@ import type { FieldBattleInput, Fighter } from '../../core/types/battle';
 import type { PvpTactic } from '../../game/online/pvp';
 import type { PassageVerdict } from '../../game/vale/passage';
 import type { RunSetup } from '../../game/vale/types';
-import type { Call } from '../calls';
+import type { Call, Light } from '../calls';
 
 /** The war for the Sky Keeps. Keeps are 0 and 1, zones as in `KEEP_ZONES`, times server ms. */
 
@@ -430,5 +430,5 @@ export interface KeepOps {
   /** Into the Hidden Passage. */
   delve: Call<KeepTarget & { readonly heroes: readonly number[] }, { readonly id: number; readonly run: RunSetup }>;
   /** The recording of an attempt; an empty one gives up. */
-  delveEnd: Call<{ readonly id: number; readonly inp: readonly number[] }, { readonly res: KeepVerdict }>;
+  delveEnd: Light<{ readonly id: number; readonly inp: readonly number[] }, { readonly res: KeepVerdict }>;
 }

@@ -1,5 +1,5 @@
 import { WEEK_MS } from '../../core/spans';
-import type { Call } from '../calls';
+import type { Light } from '../calls';
 
 /** Parvelite (PVN), the token of the realm: thousandths of it, unless a line says otherwise. Times are server ms. */
 
@@ -201,5 +201,5 @@ export interface TokenWalletOps {
   /** Keeps the old address for withdrawals. */
   cancel: object;
   /** Opens the page for withdrawals. */
-  portal: Call<object, { readonly code: string }>;
+  portal: Light<object, { readonly code: string }>;
 }

@@ -108,7 +108,7 @@ test('a section shows its losses, breaks in one go and leaves rubble', () => {
   at.hp = 60;
   at.st = 2;
   expect(frame()).toBeCloseTo(0.14);
-  expect([said, bars]).toEqual([['-40'], [0.6]]);
+  expect([said, bars]).toEqual([['−40'], [0.6]]);
   expect(frame()).toBe(0);
   at.dead = true;
   expect(frame()).toBeGreaterThan(0.3);

@@ -1,0 +1,176 @@
+import { afterAll, beforeAll, expect, test, vi } from 'vitest';
+import type { City } from '../../src/core/types/city';
+import { freeForMarch } from '../../src/game/online/war';
+import { server } from '../../src/net/address';
+import { call, callOp } from '../../src/net/api';
+import type { Outcome } from '../../src/net/calls';
+import { credentials } from '../../src/net/credentials';
+import { BadLine } from '../../tests/wire/badline';
+import { type Lord, until } from '../../tests/wire/lords';
+import { lordsOf } from '../../tests/wire/opened';
+import { RealGame } from '../../tests/wire/realgame';
+
+/** What a lord orders on a phone's worst line is done once, however often he presses and his page asks. */
+
+const game = new RealGame();
+const lords = lordsOf(game);
+const line = new BadLine();
+let rounds = 0;
+afterAll(() => line.close());
+
+const count = (sql: string, ...values: unknown[]): number =>
+  (game.db.prepare(`SELECT count(*) AS n FROM ${sql}`).get(...values) as { n: number }).n;
+const party = ({ net }: Lord): number[] =>
+  net.root.heroes
+    .filter(freeForMarch)
+    .slice(0, 3)
+    .map(({ id }) => id);
+
+const sulk = (city: City): void => {
+  for (const hero of city.heroes)
+    Object.assign(hero, { sale: { ask: 1, until: city.time + 9e6 }, happiness: 5, unhappyTime: 70, level: 9 });
+};
+
+interface Deed {
+  readonly lord: Lord;
+  order(): Promise<Outcome>;
+  /** How often it was done, or paid for. */
+  done(): number;
+}
+
+/** One of each kind, by lords who have never done it. */
+async function newDeeds(round: number): Promise<Readonly<Record<string, Deed>>> {
+  const enter = (name: string, i: number, shape?: (city: City) => void): Promise<Lord> =>
+    lords.enter(`${name}${round}`, 200 + 150 * round + 16 * i, shape);
+  const [ada, bo, cem, dila] = [
+    await enter('Adalet', 0),
+    await enter('Borana', 1),
+    await enter('Cemalet', 2),
+    await enter('Dilaya', 3),
+  ];
+  const foe = await enter('Rivalin', 4, sulk);
+  lords.ally(`W${round}`, ada, cem);
+  game.db.exec("UPDATE war_lords SET lord = json_set(lord, '$.shield', 0)");
+  game.db.exec('UPDATE gems SET n = 900');
+  for (const lord of [bo, dila]) {
+    await lord.ask('friendsOp', { op: 'add', user: foe.id });
+    await foe.ask('friendsOp', { op: 'accept', user: lord.id });
+  }
+  const events =
+    ({ id }: Lord, c: string) =>
+    (): number =>
+      count('events WHERE account = ? AND c = ?', id, c);
+  const raid = { to: foe.id, part: 'treasury', w: 0 } as const;
+  const present = { to: foe.id, gold: 70, goods: {} };
+  const name = `Newcomer${round}`;
+  return {
+    gems: {
+      lord: ada,
+      order: () => call('gemSpend', { item: 'm50', w: 0 }),
+      done: () => count("gem_log WHERE account = ? AND kind = 'm50'", ada.id),
+    },
+    donation: { lord: ada, order: () => callOp('allyOp', 'donate', { mins: 60 }), done: events(ada, '_allyPay') },
+    gift: { lord: bo, order: () => callOp('friendsOp', 'send', { ...present, w: 0 }), done: events(bo, '_fsend') },
+    raid: { lord: bo, order: () => call('sendRaid', { ...raid, ids: party(bo) }), done: events(bo, '_march') },
+    rally: {
+      lord: cem,
+      order: () => call('openRally', { ...raid, ids: party(cem), wait: 60 }),
+      done: events(cem, '_march'),
+    },
+    caravan: {
+      lord: dila,
+      order: () => callOp('friendsOp', 'send', { ...present, w: 1 }),
+      done: events(dila, '_fsend'),
+    },
+    market: {
+      lord: dila,
+      order: () => callOp('xferOp', 'offer', { u: foe.id, w: 0, hid: foe.net.root.heroes[0]?.id ?? 0, x: 0 }),
+      done: () => count('deals WHERE buyer = ?', dila.id),
+    },
+    registration: {
+      lord: { ...ada, token: '' },
+      order: () => call('passwordSignIn', { mode: 'register', name, pass: 'stronghold', age: 1 }),
+      done: () => count('accounts WHERE name = ?', name),
+    },
+  };
+}
+
+beforeAll(async () => {
+  server.base = await line.open(game.url);
+});
+
+/** Longer than the page waits for one try. */
+const TUNNEL_MS = 12_000;
+
+test.each([
+  ['in a tunnel', () => line.tunnel(TUNNEL_MS)],
+  ['whose answer is lost', () => void (line.first = 'lost')],
+  ['whose connection is reset', () => void (line.first = 'reset')],
+  ['after which the server is killed', () => void (line.first = 'held')],
+])('an order %s is carried out once, however often it is given meanwhile', async (what, spoil) => {
+  const deeds = Object.entries(await newDeeds(++rounds));
+  line.tries.clear();
+  spoil();
+  const answers = deeds.flatMap(([, { lord, order }]) => {
+    credentials.token = lord.token;
+    return [order(), order()];
+  });
+  if (what.includes('killed')) {
+    await until(() => deeds.every(([, { done }]) => done() > 0));
+    await game.kill();
+    line.cut();
+  }
+  const refused = (await Promise.all(answers)).flatMap(({ err }) => err ?? []);
+  line.first = 'passes';
+  expect(refused).toEqual([]);
+  expect([...line.tries.values()].filter((tries) => tries > 1).length).toBeGreaterThan(deeds.length / 2);
+  expect(Object.fromEntries(deeds.map(([name, { done }]) => [name, done()]))).toEqual(
+    Object.fromEntries(deeds.map(([name]) => [name, 1])),
+  );
+});
+
+test('the note of a number belongs to its lord and to his deed', async () => {
+  const [ada, bo] = [await lords.enter('Numbera', 900), await lords.enter('Numberb', 920)];
+  game.db.exec('UPDATE gems SET n = 900');
+  const number = 'a'.repeat(32);
+  const buy = (lord: Lord, n = number): Promise<Outcome> => lord.ask(`gemSpend?n=${n}`, { item: 'm50', w: 0 });
+  const writs = ({ id }: Lord): number => count("gem_log WHERE account = ? AND kind = 'm50'", id);
+  expect([await buy(ada), await buy(ada), await buy(bo)]).toEqual([{}, {}, {}]);
+  expect([writs(ada), writs(bo)]).toEqual([1, 1]);
+
+  // A try that comes late out of the tunnel doesn't buy what was refused.
+  const late = 'c'.repeat(32);
+  game.db.exec('UPDATE gems SET n = 0');
+  expect(await buy(bo, late)).toEqual({ err: 'gems' });
+  game.db.exec('UPDATE gems SET n = 900');
+  expect(await buy(bo, late)).toEqual({ err: 'gems' });
+
+  // The server was killed before it knew what to answer.
+  game.db.exec('UPDATE numbered_calls SET answer = NULL');
+  expect(await buy(ada)).toEqual({ err: 'begun' });
+
+  const other = 'b'.repeat(32);
+  game.db.exec("CREATE TRIGGER broken BEFORE INSERT ON gem_log BEGIN SELECT raise(ABORT, 'broken'); END");
+  const complaints = vi.spyOn(console, 'error').mockImplementation(() => {});
+  expect(await buy(ada, other)).toEqual({ err: 'server' });
+  complaints.mockRestore();
+  game.db.exec('DROP TRIGGER broken');
+  expect(await buy(ada, other)).toEqual({});
+  expect(writs(ada)).toBe(2);
+
+  for (let n = 0; n < 60; n++)
+    await ada.ask(`setDefTactic?n=${String(n).padStart(32, '0')}`, { side: 'att', tac: 'storm' });
+  expect(count('numbered_calls WHERE account = ?', ada.id)).toBe(50);
+});
+
+test('a newcomer who gives up and presses again is let in, and nobody else', async () => {
+  const join = (number: string, pass = 'stronghold'): Promise<Record<string, unknown>> =>
+    game.ask(`passwordSignIn?n=${number.repeat(32)}`, { mode: 'register', name: 'Impatient', pass, age: 1 });
+  const lord = { token: expect.any(String), name: 'Impatient' };
+  // Both have come out of the tunnel at once.
+  expect(await Promise.all([join('a'), join('b')])).toEqual([lord, lord]);
+  expect(await join('c')).toEqual(lord);
+  expect(await join('a', 'another one')).toEqual({ err: 'taken' });
+  game.db.exec("UPDATE accounts SET made = made - 3600000 WHERE name = 'Impatient'");
+  expect(await join('a')).toEqual({ err: 'taken' });
+});

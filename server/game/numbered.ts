@@ -1,0 +1,110 @@
+import { HOUR_MS } from '../../src/core/spans';
+import type { Database } from '../database';
+import { doors, type Numbered, packed } from '../http';
+import { alongside, statements } from '../statements';
+import { attempt, complain } from './faults';
+import { sweep } from './sweeps';
+
+/**
+ * What numbered calls were answered. The note of a number is written with the first thing that its call changes, in the same
+ * transaction: so it is there if and only if something has been done, whenever the server is killed. What is refused leaves none.
+ */
+
+const SCHEMA = `
+  CREATE TABLE IF NOT EXISTS numbered_calls (
+    account INTEGER NOT NULL REFERENCES accounts ON DELETE CASCADE,
+    number TEXT NOT NULL,
+    time INTEGER NOT NULL,
+    /* JSON; null until there is one, and for good if the server was killed before. */
+    answer BLOB,
+    PRIMARY KEY (account, number)
+  ) WITHOUT ROWID;
+`;
+/** Pages ask no longer than ten minutes. */
+const LIFE_MS = HOUR_MS;
+/** Of one lord. No page has more deeds open than this. */
+const MOST = 50;
+/** It was done, or is taken up where the server was stopped; nobody knows any more what the page would have been told. */
+const BEGUN = packed({ err: 'begun' });
+
+/** So many refusals are known, the latest. */
+const REFUSALS = 10_000;
+
+const refusalIn = (answer: unknown): unknown =>
+  typeof answer === 'object' && answer !== null && 'err' in answer ? answer.err : undefined;
+
+export function openNumbered(db: Database): void {
+  db.exec(SCHEMA);
+  const { change, one } = statements(db);
+  const known = one<{ answer: Uint8Array | null }>(
+    'SELECT answer FROM numbered_calls WHERE account = ? AND number = ?',
+  );
+  // Whoever has left the game meanwhile needs none.
+  const add = change(
+    `INSERT INTO numbered_calls (account, number, time) SELECT id, ?2, ?3 FROM accounts WHERE id = ?1
+     ON CONFLICT DO NOTHING`,
+  );
+  const drop = change(
+    `DELETE FROM numbered_calls WHERE account = ?1 AND time <
+       (SELECT time FROM numbered_calls WHERE account = ?1 ORDER BY time DESC LIMIT 1 OFFSET ${MOST - 1})`,
+  );
+  const keep = change('UPDATE numbered_calls SET answer = ?3 WHERE account = ?1 AND number = ?2');
+  const forget = change('DELETE FROM numbered_calls WHERE account = ? AND number = ?');
+  sweep(db, 'DELETE FROM numbered_calls WHERE time < ?', () => Date.now() - LIFE_MS);
+
+  /** A try that was held up on its way must not succeed after its lord has heard that he was refused. */
+  const refused = new Map<string, Buffer>();
+  function refuse(id: number, number: string, text: Buffer): void {
+    forget(id, number);
+    refused.set(`${id} ${number}`, text);
+    const [oldest = ''] = refused.keys();
+    if (refused.size > REFUSALS) refused.delete(oldest);
+  }
+
+  async function answer({ who, name, number }: Numbered, act: () => unknown): Promise<Buffer> {
+    // Who isn't signed in finds his way by his password.
+    if (!who) return packed(await act());
+    const { id } = who;
+    const told = (): Buffer | undefined => {
+      const note = known(id, number);
+      return note && (note.answer ? Buffer.from(note.answer) : BEGUN);
+    };
+    const before = refused.get(`${id} ${number}`) ?? told();
+    if (before) return before;
+    let over = false;
+    const note = (): void => {
+      // What he has set going may write long after he was answered.
+      if (!over && add(id, number, Date.now())) drop(id);
+    };
+    try {
+      const value = await alongside.run(note, act);
+      over = true;
+      const text = packed(value);
+      const err = refusalIn(value);
+      attempt(`The answer to ${name}`, () => {
+        if (!err) keep(id, number, text);
+        // His page asks again as soon as it has the city in hand.
+        else if (err === 'offline') forget(id, number);
+        else refuse(id, number, text);
+      });
+      return text;
+    } catch (error) {
+      over = true;
+      const begun = told();
+      if (!begun) throw error;
+      complain(name, error);
+      return begun;
+    }
+  }
+
+  /** Calls that are being worked on. */
+  const running = new Map<string, Promise<Buffer>>();
+  doors.once = (call, act) => {
+    const { who, name, number, args } = call;
+    // The same in every word: a stranger's call holds his password, and its answer a sign-in.
+    const key = JSON.stringify([who?.id, name, number, args]);
+    const asked = running.get(key) ?? answer(call, act).finally(() => running.delete(key));
+    running.set(key, asked);
+    return asked;
+  };
+}
