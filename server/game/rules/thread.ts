@@ -5,6 +5,7 @@ import type { Fighter } from '../../../src/core/types/battle';
 import type { City } from '../../../src/core/types/city';
 import type { Hero } from '../../../src/core/types/hero';
 import type { OfflineReport } from '../../../src/core/types/report';
+import type { RaidBattle } from '../../../src/game/defence/raiddefence';
 import {
   type CityCard,
   type CityDeeds,
@@ -64,7 +65,7 @@ const { carryOut } = await import('../../../src/game/orders/serverorders');
 const { pvpFighter } = await import('../../../src/game/online/pvp');
 const { gameTick } = await import('../../../src/game/step/tick');
 const { askingPrice } = await import('../../../src/game/town/sale');
-const { countTreasuries } = await import('../../../src/game/step/awayparts');
+const { countRaid, countTreasuries } = await import('../../../src/game/step/awayparts');
 const { tellTime } = await import('../../../src/game/step/clock');
 const { setEffects } = await import('../../../src/game/step/events');
 const { answerQuestion } = await import('../war/questions');
@@ -133,7 +134,10 @@ function wake({ state, at: since, now: arrival, ep, off, commands, events, frame
   const res: [number, unknown][] = [];
   for (const order of events) {
     if (order.n <= root.sync.ev) continue;
-    res.push([order.n, carryOut(root, order, report)]);
+    const answer = carryOut(root, order, report);
+    if (report && order.c === '_raidHit' && answer && typeof answer === 'object')
+      countRaid(report, answer as RaidBattle);
+    res.push([order.n, answer]);
     root.sync.ev = order.n;
   }
   if (report) countTreasuries(root, report);

@@ -30,6 +30,9 @@ export interface CityReport {
   upN: number;
   /** The first of them. */
   ups: { name: string; from: number; to: number }[];
+  /** How often the city was plundered, and the gold that it lost by it. */
+  raids?: number;
+  lost?: number;
   /** Gold that flowed into the City Stone. */
   stone?: number;
   /** Gold that the stone has grown by itself. */

@@ -9,7 +9,7 @@ import type { City } from '../../core/types/city';
 import type { Hero } from '../../core/types/hero';
 import { innAccept, restOverflow } from '../town/inn';
 import { catchUp, offlineBudget, offlineOre } from './away';
-import { joinReports } from './awayparts';
+import { countRaid, joinReports } from './awayparts';
 import { paceRecord, updatePace } from './pace';
 
 function build(city: City, plot: number, type: BuildingId, level: number): void {
@@ -155,8 +155,13 @@ it('reads as one absence, however often the city had to answer meanwhile', () =>
   const { level } = hero;
   hero.xpRate = 5000;
   const away = () => catchUp(city, HOUR_S, 2 * HOUR_S, false, undefined, false);
-  const whole = joinReports(away(), away());
+  const parts = [away(), away()] as const;
+  const plunder = { won: true, loot: { gold: 700, goods: {}, mats: {} } };
+  for (const part of parts) countRaid(part, plunder);
+  countRaid(parts[1], { ...plunder, won: false });
+  const whole = joinReports(...parts);
   expect(whole).toMatchObject({ seconds: 2 * HOUR_S, away: 4 * HOUR_S });
   expect(whole.cities[0]).toMatchObject({ since: time, tax: 1200, ups: [{ from: level, to: hero.level }] });
+  expect(whole.cities[0]).toMatchObject({ raids: 2, lost: 1400 });
   expect(whole.cities[0]?.treasury).toBeCloseTo(city.treasury - treasury);
 });

@@ -1,5 +1,6 @@
 import type { City } from '../../core/types/city';
 import type { CityReport, OfflineReport } from '../../core/types/report';
+import type { RaidBattle } from '../defence/raiddefence';
 
 /** A city that had to answer while its lord was away has lived through his absence in parts. */
 
@@ -15,7 +16,7 @@ const SUMS = [
   'missionsOk',
   'items',
 ] as const;
-const FINDS = ['stone', 'stoneG', 'dig', 'legendN'] as const;
+const FINDS = ['stone', 'stoneG', 'dig', 'legendN', 'raids', 'lost'] as const;
 
 /** Each hero once, from the level that he had at first. */
 function joinUps(before: CityReport['ups'], after: CityReport['ups']): CityReport['ups'] {
@@ -44,6 +45,14 @@ export function countTreasuries(root: City, { cities }: OfflineReport): void {
     const city = report.world === 1 ? root.realm : root;
     if (city && report.had !== undefined) report.treasury = city.treasury - report.had;
   }
+}
+
+/** A raid on the home city, with what the raiders have carried off. */
+export function countRaid({ cities }: OfflineReport, { won, loot }: Pick<RaidBattle, 'won' | 'loot'>): void {
+  const home = cities.find(({ world }) => world === 0);
+  if (!home || !won) return;
+  home.raids = (home.raids ?? 0) + 1;
+  home.lost = (home.lost ?? 0) + loot.gold;
 }
 
 /** One report of both parts; what is there to be seen now is the later one's. */

@@ -132,9 +132,12 @@ function innTale(ui: Ui, report: OfflineReport): Tale[] {
   return tales;
 }
 
-/** Who waits at the gates and on the board. */
+/** What raids have cost in all, and who waits at the gates and on the board. */
 function callingTales({ cities }: OfflineReport, sum: Sum): Tale[] {
   const tales: Tale[] = [];
+  const raids = sum('raids');
+  // Only the dearest of them are told one by one.
+  if (raids > 1) tales.push({ icon: '🔥', text: t('ui.offline.taleRaids', { n: raids, gold: fmtNum(sum('lost')) }) });
   if (cities.some(({ turtle }) => turtle)) tales.push({ icon: '🐢', text: t('ui.offline.taleTurtle') });
   if (cities.some(({ wb }) => wb)) tales.push({ icon: '🐉', text: t('ui.offline.taleWb') });
   const board = sum('board');
