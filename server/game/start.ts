@@ -16,6 +16,7 @@ import { openGems } from './gems/gems';
 import { openGifts } from './gifts';
 import { openKeeps } from './keep/keeps';
 import { openMurals } from './murals';
+import { markNewborns } from './newborns';
 import { openNews } from './news';
 import { openNumbered } from './numbered';
 import { openOwnData } from './owndata';
@@ -96,6 +97,7 @@ function openAreas(db: Database, play: Play) {
       earn: (...coins) => alliances.earn(...coins),
     },
   });
+  markNewborns(db, world);
   const gems = openGems(db, play, war);
   const social = openSocial(db, play, { world, war, gifts, ties });
   chat.peace.onBlock.push(social.part);

@@ -64,10 +64,11 @@ function citiesOf({ play, store, marks }: WorldDesk): WorldCity[] {
 
 function settleLand(desk: WorldDesk): void {
   const { play, store } = desk;
-  const rows = citiesOf(desk).map(({ id, x, y, hall, ally, sp }) => ({
+  const rows = citiesOf(desk).map(({ id, x, y, hall, ally, sp, bare }) => ({
     ...{ id, ...hexAt(x, y), hall },
     ...(ally && { ally }),
     ...(sp && { sp }),
+    ...(bare && { bare }),
   }));
   const held = new Map(store.lands().map(({ id, land }) => [id, land]));
   const lands = [...landOfCities(rows, Date.now())].map(

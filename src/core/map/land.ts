@@ -14,6 +14,8 @@ export interface WorldCity {
   /** Castle level. */
   readonly hall: number;
   readonly ally?: number;
+  /** Nobody plays it: it holds nothing but its own place. */
+  readonly bare?: boolean;
   /** Cities it has beaten: their banners hang on its wall until then. */
   readonly sp?: readonly { readonly id: number; readonly until: number }[];
 }
@@ -43,7 +45,8 @@ const idsOf = (cities: readonly WorldCity[]): number[] => cities.map(({ id }) =>
 function nearestCities(cities: readonly WorldCity[]): Map<number, WorldCity[]> {
   const near = new Map<number, { ring: number; cities: WorldCity[] }>();
   for (const city of cities) {
-    for (let ring = 0; ring <= territoryRadius(city.hall); ring++) {
+    const radius = city.bare ? 0 : territoryRadius(city.hall);
+    for (let ring = 0; ring <= radius; ring++) {
       for (const [q, r] of hexRing(city.q, city.r, ring)) {
         if (hexClass(q, r) === 'water') continue;
         const key = hexKey(q, r);

@@ -480,7 +480,11 @@ function growthText(): string {
 export function firstLand(map: WorldMapWindow, x: number, y: number): string {
   const { q, r } = hexAt(x, y);
   const near = (map.data?.cities ?? [])
-    .map((city) => ({ ...hexAt(city.x, city.y), id: city.id, hall: city.hall, ...(city.ally && { ally: city.ally }) }))
+    .map(({ id, x: cx, y: cy, hall, ally, bare }) => ({
+      ...{ ...hexAt(cx, cy), id, hall },
+      ...(ally && { ally }),
+      ...(bare && { bare }),
+    }))
     .filter((city) => hexDist(q, r, city.q, city.r) <= 6);
   const settler = { id: 2 ** 31, q, r, hall: 1 };
   const land = normSiteLand(siteHexes(territoryMap([...near, settler]), settler));

@@ -52,15 +52,16 @@ export class TerritoryLayer {
 
   /** `about` stands for whatever else the colours depend on. Does nothing when all is as before. */
   build(cities: readonly WorldCity[], colourOf: (id: number) => string, about: string, now: number): void {
-    const rows = cities.map(({ id, x, y, hall, ally, sp }) => ({
+    const rows = cities.map(({ id, x, y, hall, ally, sp, bare }) => ({
       id,
       ...hexAt(x, y),
       hall,
       ...(ally && { ally }),
       ...(sp && { sp }),
+      ...(bare && { bare }),
     }));
     const claims = spoilPairs(rows, now);
-    const places = cities.map(({ id, x, y, hall, ally }) => [id, x, y, hall, ally || ''].join(':'));
+    const places = cities.map(({ id, x, y, hall, ally, bare }) => [id, x, y, bare ? 0 : hall, ally || ''].join(':'));
     const key = `${about}|${places.join()}|${claims.map((pair) => pair.join()).join(';')}`;
     if (key === this.#key) return;
     this.#key = key;

@@ -28,6 +28,8 @@ export interface WorldCity {
   readonly shield?: number;
   /** Its lord's absence has raised that shield. */
   readonly sleep?: boolean;
+  /** Its lord never came back after his first day: it holds no land but its own place. */
+  readonly bare?: boolean;
   /** Banners on its wall, each of a city it has beaten. */
   readonly sp?: readonly Banner[];
   /** League of the arena. */
