@@ -10,8 +10,9 @@ const SCHEMA = `
   INSERT OR IGNORE INTO counted_reports (only, last) VALUES (1, 0);
 `;
 
-/** Scouts and bosses have no target in the city, a shield is no fight, and Realm Lords count in no ranking. */
-const RAIDS = "brief ->> 'part' IS NOT NULL AND brief ->> 'bounced' IS NULL AND coalesce(brief ->> 'foeId', 1) > 0";
+/** Scouts and bosses have no target in the city, a shield and a hopeless raid are no fight, and Realm Lords count in no ranking. */
+const RAIDS = `brief ->> 'part' IS NOT NULL AND brief ->> 'bounced' IS NULL AND brief ->> 'hopeless' IS NULL
+  AND coalesce(brief ->> 'foeId', 1) > 0`;
 const WON = "(brief ->> 'side' = 'att' AND brief ->> 'won')";
 const REPELLED = "(brief ->> 'side' = 'def' AND NOT brief ->> 'won')";
 

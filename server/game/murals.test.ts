@@ -21,18 +21,21 @@ afterAll(() => {
 
 interface Lord {
   readonly id: number;
+  readonly net: GameSession;
   ask(name: string, args: object): Promise<Record<string, unknown>>;
-  watch(city: number): Promise<void>;
+  watch(city: number): Promise<GameSession>;
 }
 
 async function newLord(name: string): Promise<Lord> {
   const { token } = await game.ask('passwordSignIn', { mode: 'register', name, pass: 'stronghold', age: 1 });
   const { id } = game.db.prepare('SELECT id FROM accounts WHERE name = ?').get(name) as { id: number };
-  const enter = async (watch: number | null): Promise<void> => {
-    sessions.push((await connect(String(token), watch)).net);
+  const enter = async (watch: number | null): Promise<GameSession> => {
+    const { net } = await connect(String(token), watch);
+    sessions.push(net);
+    return net;
   };
-  await enter(null);
-  return { id, ask: (call, args) => game.ask(call, args, String(token)), watch: enter };
+  const net = await enter(null);
+  return { id, net, ask: (call, args) => game.ask(call, args, String(token)), watch: enter };
 }
 
 function changeCity(id: number, change: (city: City) => void): void {
@@ -71,6 +74,13 @@ test('a wall takes only what its lord has earned', async () => {
   expect(await lord.ask('fetchMurals', { world: 0 })).toMatchObject({ faces: [] });
 });
 
+/** As somebody who has played for a while. */
+async function settleIn({ id, net }: Lord): Promise<void> {
+  Object.assign(net.root.plots[0] ?? {}, { level: 3 });
+  await net.flush();
+  game.db.prepare('UPDATE accounts SET made = 0 WHERE id = ?').run(id);
+}
+
 test('visitors like walls once a week, and three of them take a face down until it changes', async () => {
   const host = await newLord('Host');
   const guests = [await newLord('Guest1'), await newLord('Guest2'), await newLord('Guest3')] as const;
@@ -95,7 +105,16 @@ test('visitors like walls once a week, and three of them take a face down until 
   expect(await first.ask('muralReport', complaint)).toEqual({ err: 'mural.err.dup' });
   expect([await seenBy(first), await seenBy(guests[1])].map(({ length }) => length)).toEqual([0, 1]);
   await guests[1].ask('muralReport', complaint);
-  expect(await guests[2].ask('muralReport', complaint)).toEqual({ hidden: true });
+  // Accounts that were made a moment ago take it down for nobody else, and whoever has blocked its lord doesn't see it.
+  expect(await guests[2].ask('muralReport', complaint)).toEqual({ hidden: false });
+  const judge = await newLord('Judge');
+  await settleIn(judge);
+  for (const on of [true, false]) {
+    expect(await judge.ask('blockUser', { user: host.id, on })).toEqual({});
+    expect(await seenBy(judge)).toHaveLength(on ? 0 : 1);
+  }
+  for (const guest of guests.slice(1)) await settleIn(guest);
+  expect(await judge.ask('muralReport', complaint)).toEqual({ hidden: true });
   expect(await seenBy(host)).toMatchObject([{ k: 1, hide: 1 }]);
 
   await host.ask('saveMural', face());

@@ -1,5 +1,5 @@
 import { decodeFace, faceKey, isEmptyFace, isMuralFrame, MURAL_PANELS } from '../../src/core/mural';
-import { DAY_MS, MINUTE_MS } from '../../src/core/spans';
+import { DAY_MS, MINUTE_MS, WEEK_MS } from '../../src/core/spans';
 import { frameOpen, paintOpen } from '../../src/game/online/muralunlocks';
 import type { RefusalOf } from '../../src/net/refusals';
 import type { Database } from '../database';
@@ -14,8 +14,9 @@ import type { Ties } from './social/ties';
 const SAVES = { most: 60, within: MINUTE_MS } as const;
 const REPORTS = { most: 10, within: DAY_MS } as const;
 const REASONS: readonly unknown[] = ['lewd', 'hate', 'abuse', 'spam', 'other'];
-/** So many lords' reports take a face from everybody's sight. */
+/** So many lords' reports take a face from everybody's sight. Accounts that were only made to report don't count. */
 const REPORTS_TO_HIDE = 3;
+const REPORTER = { hall: 3, age: WEEK_MS } as const;
 
 const isWorld = (v: unknown): v is 0 | 1 => v === 0 || v === 1;
 const isLord = (v: unknown): v is number => Number.isSafeInteger(v);
@@ -94,7 +95,7 @@ const saveMural =
 // What others think of it
 
 const muralReport =
-  ({ murals }: MuralDesk): Operation<'muralReport'> =>
+  ({ play, murals }: MuralDesk): Operation<'muralReport'> =>
   (who, args) => {
     if (!who) return { err: 'auth' };
     const { city, world, reason } = args;
@@ -102,11 +103,14 @@ const muralReport =
     const sound = REASONS.includes(reason) && city !== who.id;
     if (!isWorld(world) || k === undefined || !isLord(city) || !sound) return { err: 'mural.err.bad' };
     if (murals.face(city, world, k)?.hide !== 0) return { err: 'mural.err.gone' };
-    const others = murals.reporters(city, world, k);
-    if (others.includes(who.id)) return { err: 'mural.err.dup' };
+    if (murals.reporters(city, world, k).some(({ account }) => account === who.id)) return { err: 'mural.err.dup' };
     if (!allowed(`mural reports ${who.id}`, REPORTS)) return { err: 'mural.err.rateRep' };
     murals.report(city, world, k, who.id, reason);
-    const hidden = others.length + 1 >= REPORTS_TO_HIDE;
+    const since = Date.now() - REPORTER.age;
+    const heard = murals
+      .reporters(city, world, k)
+      .filter(({ account, made }) => made < since && (play.towns.card(account)?.hall ?? 0) >= REPORTER.hall);
+    const hidden = heard.length >= REPORTS_TO_HIDE;
     if (hidden) murals.hide(city, world, k);
     return { hidden };
   };

@@ -61,9 +61,10 @@ export interface MuralStore {
   remove(...place: Place): void;
   /** Nobody but its lord sees it any more. */
   hide(...place: Place): void;
-  /** What a lord sees on a wall: all that hangs on his own, and elsewhere nothing that he has reported. */
+  /** What a lord sees on a wall: all that hangs on his own, and elsewhere nothing that he has reported or whose lord he has blocked. */
   facesFor(account: number, city: number, world: World): FaceRow[];
-  reporters(...place: Place): number[];
+  /** Who has reported it, and when each of them began to play. */
+  reporters(...place: Place): { readonly account: number; readonly made: number }[];
   report(...row: [...place: Place, who: number, reason: unknown]): void;
   forgive(...place: Place): void;
   like(city: number, world: World, account: number, t: number): void;
@@ -77,8 +78,9 @@ export function openMuralStore(db: Database): MuralStore {
   const { change, one, all, numbers } = statements(db);
   const own = all<FaceRow>('SELECT k, d, fr, t, hide FROM murals WHERE account = ? AND world = ? ORDER BY k');
   const shown = all<FaceRow>(
-    `SELECT k, d, fr, t, hide FROM murals AS m WHERE account = ? AND world = ? AND hide = 0 AND NOT EXISTS
-       (SELECT 1 FROM mural_reports AS r WHERE r.city = m.account AND r.world = m.world AND r.k = m.k AND r.account = ?)
+    `SELECT k, d, fr, t, hide FROM murals AS m WHERE account = ?1 AND world = ?2 AND hide = 0 AND NOT EXISTS
+       (SELECT 1 FROM mural_reports AS r WHERE r.city = m.account AND r.world = m.world AND r.k = m.k AND r.account = ?3)
+       AND NOT EXISTS (SELECT 1 FROM blocks WHERE blocks.account = ?3 AND other = m.account)
      ORDER BY k`,
   );
   const ban = change(
@@ -109,7 +111,10 @@ export function openMuralStore(db: Database): MuralStore {
     },
     hide: change('UPDATE murals SET hide = 1 WHERE account = ? AND world = ? AND k = ?'),
     facesFor: (account, city, world) => (city === account ? own(city, world) : shown(city, world, account)),
-    reporters: numbers('SELECT account FROM mural_reports WHERE city = ? AND world = ? AND k = ?'),
+    reporters: all(
+      `SELECT account, made FROM mural_reports JOIN accounts ON accounts.id = account
+       WHERE city = ? AND world = ? AND k = ?`,
+    ),
     report: change('INSERT INTO mural_reports (city, world, k, account, reason) VALUES (?, ?, ?, ?, ?)'),
     forgive: change('DELETE FROM mural_reports WHERE city = ? AND world = ? AND k = ?'),
     like: change('INSERT INTO mural_likes (city, world, account, t) VALUES (?, ?, ?, ?)'),

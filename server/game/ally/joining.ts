@@ -1,4 +1,4 @@
-import { MINUTE_MS } from '../../../src/core/spans';
+import { DAY_MS, MINUTE_MS } from '../../../src/core/spans';
 import {
   ALLY_FOUND,
   ALLY_NAME,
@@ -19,6 +19,8 @@ import type { Alliance } from './members';
 
 const INVITATIONS = 20;
 const TELLING = { most: 5, within: MINUTE_MS } as const;
+/** However often somebody applies and takes it back, his line stands in the chat once. */
+const APPLIED = { most: 1, within: DAY_MS } as const;
 const ALLY_NAME_SIGNS = /^[\p{L}\p{N}][\p{L}\p{N} '’-]*[\p{L}\p{N}]$/u;
 const TAG_SIGNS = /^[\p{Script=Latin}0-9]+$/u;
 /** Those whom the server leads. */
@@ -116,6 +118,13 @@ const foundOne =
 
 // Coming to one that is there
 
+/** Whether the members read in their chat that he applies. */
+function isNews({ members, chat: { peace } }: JoinDesk, ally: number, account: number): boolean {
+  const leader = members.list(ally).find(({ role }) => role === 'leader');
+  if (peace.muted(account) || (leader && peace.blocks(leader.id, account))) return false;
+  return allowed(`applied ${ally} ${account}`, APPLIED);
+}
+
 const apply =
   (desk: JoinDesk): JoinActs['apply'] =>
   ({ id }, { ally }) => {
@@ -134,7 +143,7 @@ const apply =
     if (!allowed(`calls ${id}`, TELLING)) return 'wait';
     play.together(() => {
       calls.add(to.id, id, 'app');
-      chat.say(to.id, 'ally.sys.applied', { name: nameOf(desk, id) });
+      if (isNews(desk, to.id, id)) chat.say(to.id, 'ally.sys.applied', { name: nameOf(desk, id) });
     });
     told(id);
     changed(to.id);

@@ -33,6 +33,8 @@ const SCHEMA = `
 /** Of each kind a day, given and taken. */
 const GOODS_CAP = 20;
 const KINDS_MAX = 20;
+/** So many from one lord to another: each opens a card over his game. Caravans have their own limit. */
+const PRESENTS_A_DAY = 5;
 
 interface Present {
   readonly id: number;
@@ -76,6 +78,8 @@ interface PresentStore {
   keep(gold: number, goods: string, id: number): boolean;
   isOpen(sender: number): boolean;
   open(): Present[];
+  /** How many one lord has sent another on a day, not by caravan. */
+  between(sender: number, receiver: number, day: string): number;
   /** Of a day, by who gave and by who got it. */
   readonly ofDay: Record<'sender' | 'receiver', (account: number, day: string) => Sent[]>;
 }
@@ -92,13 +96,17 @@ interface PresentDesk {
 
 function openStore(db: Database): PresentStore {
   db.exec(SCHEMA);
-  const { change, insert, any, all } = statements(db);
+  const { change, insert, any, all, number } = statements(db);
   return {
     add: insert('INSERT INTO presents (sender, receiver, day, w, gold, goods, n) VALUES (?, ?, ?, ?, ?, ?, -1)'),
     number: change('UPDATE presents SET n = ? WHERE id = ?'),
     keep: change('UPDATE presents SET n = 0, gold = ?, goods = ? WHERE id = ? AND n <> 0'),
     isOpen: any('SELECT 1 FROM presents WHERE sender = ? AND n <> 0'),
     open: all<Present>('SELECT * FROM presents WHERE n <> 0'),
+    between: number(
+      `SELECT count(*) FROM presents
+       WHERE sender = ? AND receiver = ? AND day = ? AND w = 0 AND (gold > 0 OR goods <> '{}')`,
+    ),
     ofDay: {
       sender: all<Sent>('SELECT w, gold, goods FROM presents WHERE sender = ? AND day = ?'),
       receiver: all<Sent>('SELECT w, gold, goods FROM presents WHERE receiver = ? AND day = ?'),
@@ -133,6 +141,7 @@ function refusal(
   if (!play.towns.card(receiver)) return 'nouser';
   if (w === 1 && !play.towns.card(receiver)?.realm) return 'theirrealm';
   if (presents.isOpen(sender)) return 'wait';
+  if (w === 0 && presents.between(sender, receiver, dayKey(Date.now())) >= PRESENTS_A_DAY) return 'daily';
   if (isEmpty({ gold, goods })) return 'empty';
   const [mine, theirs] = [soFar(desk, 'sender', sender), soFar(desk, 'receiver', receiver)];
   if (mine.gold[w] + gold > FRIEND_GOLD_CAP[w]) return 'sendcap';

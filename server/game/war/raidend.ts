@@ -1,4 +1,4 @@
-import type { RaidBattle } from '../../../src/game/defence/raiddefence';
+import { isHopeless, type RaidBattle } from '../../../src/game/defence/raiddefence';
 import { LOOTED_MS, PERK, type TurnedBy } from '../../../src/game/online/war';
 import { type Aid, fightersOf } from './aid';
 import type { WarDesk } from './desk';
@@ -96,7 +96,11 @@ function tellingOf(desk: RaidDesk, squads: readonly StoredTrip[], lead: StoredTr
   const attackers = fightersOf(squads);
   const rally = squads.length > 1 || lead.rally !== undefined;
   return {
-    counts: { part: lead.part, won, ...(rally && { rally: squads.length }), deadDef: deadDef.length },
+    counts: {
+      ...{ part: lead.part, won, deadDef: deadDef.length },
+      ...(rally && { rally: squads.length }),
+      ...(isHopeless(battle) && { hopeless: true }),
+    },
     more: {
       ...battle,
       attName: desk.nameOf(lead.account),

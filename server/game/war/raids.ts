@@ -2,7 +2,7 @@ import { randomInt } from 'node:crypto';
 import { raidHourWindow } from '../../../src/core/calendar';
 import { DAY_MS } from '../../../src/core/spans';
 import type { RaidBattle } from '../../../src/game/defence/raiddefence';
-import { isRaidTarget, movesArg, PAIR_DAYS, RAID_HOUR_MUL } from '../../../src/game/online/war';
+import { HOPELESS_RAIDS, isRaidTarget, movesArg, PAIR_DAYS, RAID_HOUR_MUL } from '../../../src/game/online/war';
 import type { OrderArgs, OrderOutcome } from '../../../src/game/orders/commands';
 import type { RefusalIn } from '../../../src/net/refusals';
 import type { Operation } from '../../http';
@@ -25,8 +25,8 @@ export interface Raids {
   readonly sendRaid: Operation<'sendRaid'>;
   /** The city that a lord may attack now, or why he can't. */
   target(account: number, to: unknown): Site | RefusalIn<'war'>;
-  /** He has won so often there this week that it is spared from him, also in company. */
-  spared(account: number, to: number): boolean;
+  /** Why a city is spared from him, also in company: he has won there often enough this week, or lost without a chance today. */
+  spared(account: number, to: number): 'pair' | 'hopeless' | '';
   /** Fights for all squads together; the first is that of the lord who leads them. `over` runs with what comes of it. */
   fight(squads: readonly StoredTrip[], over?: () => void): Promise<void>;
 }
@@ -90,12 +90,19 @@ async function fight(desk: RaidDesk, squads: readonly StoredTrip[], over: () => 
 
 export function openRaids(desk: RaidDesk): Raids {
   const { db, world, lords, parties, nameOf, slots, told } = desk;
-  const beaten = statements(db).number(
-    `SELECT count(*) FROM war_reports
-     WHERE account = ? AND time > ? AND brief ->> 'foeId' = ? AND brief ->> 'side' = 'att' AND brief ->> 'won' = 1`,
-  );
+  const { number } = statements(db);
+  const raided = (how: string) =>
+    number(
+      `SELECT count(*) FROM war_reports
+       WHERE account = ? AND time > ? AND brief ->> 'foeId' = ? AND brief ->> 'side' = 'att' AND brief ->> '${how}' = 1`,
+    );
+  const [won, lost] = [raided('won'), raided('hopeless')];
 
-  const spared: Raids['spared'] = (account, to) => beaten(account, Date.now() - PAIR_DAYS * DAY_MS, to) >= PAIR_MAX;
+  const spared: Raids['spared'] = (account, to) => {
+    const now = Date.now();
+    if (won(account, now - PAIR_DAYS * DAY_MS, to) >= PAIR_MAX) return 'pair';
+    return lost(account, now - DAY_MS, to) >= HOPELESS_RAIDS ? 'hopeless' : '';
+  };
 
   const target: Raids['target'] = (account, to) => {
     const site = Number.isSafeInteger(to) ? world.site(Number(to)) : null;
@@ -104,7 +111,7 @@ export function openRaids(desk: RaidDesk): Raids {
     const now = Date.now();
     const { shield, kind } = lords.get(site.id);
     if (shield > now) return kind === 'sleep' ? 'sleep' : 'shield';
-    return spared(account, site.id) ? 'pair' : site;
+    return spared(account, site.id) || site;
   };
 
   return {

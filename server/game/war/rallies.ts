@@ -10,6 +10,7 @@ import {
 import type { WarRally } from '../../../src/net/records/war';
 import type { DoneOr, Verdict } from '../../../src/net/refusals';
 import type { Account, Args, Operations } from '../../http';
+import { allowed } from '../attempts';
 import { attempt } from '../faults';
 import type { WarDesk } from './desk';
 import type { Party } from './parties';
@@ -47,6 +48,9 @@ export interface Rallies {
   tick(now: number): void;
 }
 
+/** So often a lord may call a rally, and is it told that he joins one: each stands in the chat of all members. */
+const CALLED = { most: 5, within: 10 * MINUTE_MS } as const;
+
 const heroesOf = (squads: readonly StoredTrip[]): number => squads.reduce((n, squad) => n + squad.n, 0);
 
 // Calling one
@@ -65,6 +69,7 @@ async function call(
   if (!minutes) return { err: 'bad' };
   const same = ({ to, boss, nest }: Goal): boolean => to === goal.to && boss === goal.boss && nest === goal.nest;
   if (rallies.of(ally).some(same)) return { err: 'twin' };
+  if (!allowed(`rallies ${who.id}`, CALLED)) return { err: 'often' };
   const now = Date.now();
   const id = rallies.add(who.id, ally, { ...goal, end: now + minutes * MINUTE_MS, moves, state: 'gather' });
   const plan = { ...goal, moves, arrive: now, state: 'gather' as const, rally: id, via: who.id };
@@ -95,7 +100,8 @@ function goalOf({ fights, raids, nameOf }: RallyDesk, who: Account, { to, tier, 
 
 function shutFor(desk: RallyDesk, rally: StoredRally, account: number): DoneOr<'war'> {
   const { raids, lords } = desk;
-  if (rally.part && raids.spared(account, rally.to)) return 'pair';
+  const spared = rally.part ? raids.spared(account, rally.to) : '';
+  if (spared) return spared;
   if (!shieldBefore(desk, rally)) return '';
   return lords.get(rally.to).kind === 'sleep' ? 'sleep' : 'shield';
 }
@@ -141,7 +147,8 @@ const rallyCalls = (desk: RallyDesk): Rallies['operations'] => ({
     const plan = { ...goal, arrive, state: 'gather' as const, rally: id, via: rally.account };
     const sent = await parties.send(who.id, party, plan);
     if (sent.err) return sent;
-    allied.say(rally.ally, 'ally.sys.rallyJoin', { name: who.name, by: nameOf(rally.account), n: party.ids.length });
+    const words = { name: who.name, by: nameOf(rally.account), n: party.ids.length };
+    if (allowed(`joins ${who.id}`, CALLED)) allied.say(rally.ally, 'ally.sys.rallyJoin', words);
     tellOf(desk, rally);
     return sent;
   },

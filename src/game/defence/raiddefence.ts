@@ -354,6 +354,9 @@ const WEAKEST_LOOT = 0.2;
 
 /** How much it means to have beaten off a raid: everything from half the defenders' power on. */
 const defenceWorth = (attack: number, defence: number): number => clamp((2 * attack) / Math.max(1, defence), 0, 1);
+/** Such a raid was never meant to succeed: who beats it off has little honour, and nobody a point in the season. */
+export const isHopeless = ({ won, why }: Pick<RaidBattle, 'won' | 'why'>): boolean =>
+  !won && why !== undefined && defenceWorth(why.pa, why.pd) < 1;
 /** Fame for a raid that was beaten off; nobody asks how strong a boss was. */
 export const defenceFame = (why?: Pick<RaidWhy, 'pa' | 'pd'>): number =>
   Math.round(DEFENCE_FAME * (why ? defenceWorth(why.pa, why.pd) : 1));

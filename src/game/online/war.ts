@@ -117,6 +117,8 @@ export const SQUADS_MAX = 2;
 export const CARAVANS_MAX = 2;
 /** The days in which a lord may plunder the same city only so often. */
 export const PAIR_DAYS = 7;
+/** After so many hopeless raids within a day the same city has peace from him. */
+export const HOPELESS_RAIDS = 3;
 /** Until the same city may be scouted again. */
 export const SCOUT_PAUSE_MS = 600_000;
 export const squadSize = (castle: number): number => Math.min(PARTY_MAX, 2 + castle);

@@ -31,6 +31,10 @@ export interface ReportBrief {
   readonly sleep?: boolean;
   /** Why our own party turned back; an older report doesn't tell. */
   readonly turned?: TurnedBy;
+  /** The attackers had less than half the defenders' power, and lost. */
+  readonly hopeless?: true;
+  /** The boss was that of an alliance to which the party's lord belonged no more. */
+  readonly apart?: true;
   /** Taken or lost. */
   readonly gold?: number;
   /** Fallen attackers. */
