@@ -201,7 +201,9 @@ test('Wednesday: the wolves take a hill, and each of them lives better for it', 
   const battle = ({ fields }: PvpState): number | undefined => fields.find(({ kind }) => kind === 'hill')?.id;
   await until(() => battle(pvpOf(lord(0))) !== undefined);
   expect(count("count(*) FROM events WHERE c = '_pvpPay'")).toBe(1);
-  expect(await lord(5).ask('pvpDeclare', { hill: 1, hours: 4, hd: true })).toEqual({ err: 'pending' });
+  // Others may want it, too; they don't come in the end.
+  expect(await lord(5).ask('pvpDeclare', { hill: 1, hours: 4, hd: true })).toEqual({});
+  await until(() => battle(pvpOf(lord(5))) !== undefined);
   await sign(wolves, battle(pvpOf(lord(0))) ?? 0);
   move(at(2, 21));
   await until(() => pvpOf(lord(0)).fields.some(({ kind, state }) => kind === 'hill' && state === 'live'));

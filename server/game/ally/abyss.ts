@@ -1,5 +1,4 @@
 import { dayKey, dayTime } from '../../../src/core/calendar';
-import { median } from '../../../src/core/math';
 import { MINUTE_MS, WEEK_MS } from '../../../src/core/spans';
 import { ABYSS_TRIPS } from '../../../src/game/online/alliance';
 import { ABYSS_FLOORS, ABYSS_PRIZE, abyssTripMinutes } from '../../../src/game/online/trips';
@@ -12,7 +11,7 @@ import { thisWeek } from '../calendar';
 import { answerOrNull, complain } from '../faults';
 import { type AbyssStore, type AbyssTrip, type Floors, openAbyssStore } from './abyssstore';
 import type { AllyDesk } from './desk';
-import { type Muster, topOf } from './muster';
+import { type Muster, topOf, wholeOf } from './muster';
 import type { Points } from './points';
 import type { GivePrize } from './prizes';
 
@@ -20,7 +19,7 @@ import type { GivePrize } from './prizes';
 
 /** Of the ten strongest heroes in a lord's home city: so many go in a party. */
 const PARTY_SHARE = 0.4;
-/** What a floor asks of a party, and its health in parties of each active member. */
+/** What a floor asks of a party, and its health in parties of all. */
 const NEED = [0.7, 0.15] as const;
 const HEALTH = [0.8, 0.1] as const;
 const PARTIES = 0.6;
@@ -44,22 +43,23 @@ interface AbyssDesk extends AllyDesk {
   readonly busy: Set<number>;
 }
 
-/** Measured at the first look, and anew when more members have come: what has been done by then stays the same part. */
+/** Measured at the first look, and anew when members have come or gone: what has been done by then stays the same part. */
 function floorsOf({ muster, abyss }: AbyssDesk, ally: number, week = thisWeek()): Floors {
   const known = abyss.floors(ally, week);
-  const active = muster.cards(ally);
-  const n = active.length;
-  if (known && known.n >= n) return known;
   // Older cards know only both cities together.
-  const power = PARTY_SHARE * median(active.map(({ home, power: all }) => home || all));
+  const parties = muster.parts(ally, ({ home, power: all }) => PARTY_SHARE * (home || all), known?.parties);
+  if (known && parties === known.parties) return known;
+  const able = Object.values(parties).filter((one) => one > 0);
+  // Of two friends the weaker one: both are to go down.
+  const power = able.sort((a, b) => a - b)[(able.length - 1) >> 1] ?? 0;
   const [least, more] = HEALTH;
   const floors = Array.from({ length: ABYSS_FLOORS }, (_, i) => {
-    const max = Math.max(10, Math.round(n * PARTIES * power * (least + more * (i + 1))));
+    const max = Math.max(10, Math.round(PARTIES * wholeOf(parties) * (least + more * (i + 1))));
     const { hp, max: whole } = known?.floors[i] ?? { hp: 1, max: 1 };
     return { hp: Math.ceil((max * hp) / whole), max };
   });
-  abyss.begin(ally, week, n, power, floors);
-  return { n, power, floors, down: known?.down ?? 0 };
+  abyss.begin(ally, week, { parties, power, floors });
+  return { parties, power, floors, down: known?.down ?? 0 };
 }
 
 const needOf = ({ power }: Floors, floor: number): number => Math.round(power * (NEED[0] + NEED[1] * floor));
@@ -120,7 +120,8 @@ const goDown =
 
 function fell(desk: AbyssDesk, ally: number, week: string, k: number, last: AbyssTrip): void {
   const { members, chat, points, prize, abyss } = desk;
-  const there = abyss.trips(ally, week).filter((trip) => trip.k === k && members.of(trip.account)?.ally === ally);
+  const sharers = members.sharers(ally);
+  const there = abyss.trips(ally, week).filter((trip) => trip.k === k && sharers.has(trip.account));
   const dealt: Record<string, number> = {};
   for (const { account, dmg } of there) dealt[account] = (dealt[account] ?? 0) + dmg;
   const places = Object.entries(dealt).sort((a, b) => b[1] - a[1]);
@@ -133,7 +134,7 @@ function fell(desk: AbyssDesk, ally: number, week: string, k: number, last: Abys
       ...(k >= ABYSS_PRIZE.chest && { chest: 1 }),
       ...(k === ABYSS_FLOORS && { goods: { ley: 1 } }),
     };
-    prize(Number(id), { key: `aby:${ally}:${week}:${k}`, reward, place: i + 1, coins: ABYSS_PRIZE.coins * k });
+    prize(Number(id), { key: `aby:${week}:${k}`, reward, place: i + 1, coins: ABYSS_PRIZE.coins * k });
   }
   const xp = FLOOR_POINTS * k;
   points.grow(ally, xp);
@@ -147,7 +148,7 @@ function count(desk: AbyssDesk, trip: AbyssTrip, answer: OrderOutcome<'_abyssEnd
   const { ok = false, d = 0 } = typeof answer === 'object' && answer ? answer : {};
   const dmg = Math.min(d, most);
   // Whoever has left the alliance, or has seen its end, comes home without having done anything for it.
-  const counts = members.of(account)?.ally === ally;
+  const counts = members.sharers(ally).has(account);
   const { floors, down } = counts ? floorsOf(desk, ally, week) : { floors: [], down: 0 };
   const floor = floors[k - 1];
   const open = floor !== undefined && down === k - 1;

@@ -1,5 +1,6 @@
 import type { Database } from '../../database';
-import { addColumn, statements } from '../../statements';
+import { addColumn, dropColumn, statements } from '../../statements';
+import type { Parts } from './muster';
 
 /** The floors of the Abyss, and the parties that went down to them. */
 
@@ -7,14 +8,14 @@ const SCHEMA = `
   CREATE TABLE IF NOT EXISTS abysses (
     ally INTEGER NOT NULL REFERENCES alliances ON DELETE CASCADE,
     week TEXT NOT NULL,
-    /* How many members were active when it was measured. */
-    n INTEGER NOT NULL DEFAULT 0,
     /* Power of a usual lord, and health of the floors, as JSON. */
     power REAL NOT NULL,
     floors TEXT NOT NULL,
     down INTEGER NOT NULL DEFAULT 0,
     /* When the last floor fell. */
     at INTEGER NOT NULL DEFAULT 0,
+    /* Power of each member's party as it was measured, as JSON; an older server didn't note it. */
+    parties TEXT,
     PRIMARY KEY (ally, week)
   ) WITHOUT ROWID;
   CREATE TABLE IF NOT EXISTS abyss_trips (
@@ -42,7 +43,7 @@ const SCHEMA = `
 const TOP = 5;
 
 export interface Floors {
-  readonly n: number;
+  readonly parties?: Parts | undefined;
   readonly power: number;
   readonly floors: { hp: number; readonly max: number }[];
   readonly down: number;
@@ -75,7 +76,7 @@ interface Deepest {
 
 export interface AbyssStore {
   floors(ally: number, week: string): Floors | undefined;
-  begin(ally: number, week: string, n: number, power: number, floors: Floors['floors']): void;
+  begin(ally: number, week: string, floors: Omit<Floors, 'down'>): void;
   /** `at`: when the last floor fell. */
   keep(ally: number, week: string, floors: Floors['floors'], down: number, at: number): void;
   deepest(week: string): Deepest[];
@@ -98,14 +99,15 @@ export interface AbyssStore {
 
 export function openAbyssStore(db: Database): AbyssStore {
   db.exec(SCHEMA);
-  addColumn(db, 'abysses', 'n INTEGER NOT NULL DEFAULT 0');
+  addColumn(db, 'abysses', 'parties TEXT');
+  dropColumn(db, 'abysses', 'n');
   const { change, insert, one, all } = statements(db);
-  const floors = one<{ n: number; power: number; floors: string; down: number }>(
-    'SELECT n, power, floors, down FROM abysses WHERE ally = ? AND week = ?',
+  const floors = one<{ parties: string | null; power: number; floors: string; down: number }>(
+    'SELECT parties, power, floors, down FROM abysses WHERE ally = ? AND week = ?',
   );
   const begin = change(
-    `INSERT INTO abysses (ally, week, n, power, floors) VALUES (?, ?, ?, ?, ?)
-     ON CONFLICT DO UPDATE SET n = excluded.n, power = excluded.power, floors = excluded.floors`,
+    `INSERT INTO abysses (ally, week, parties, power, floors) VALUES (?, ?, ?, ?, ?)
+     ON CONFLICT DO UPDATE SET parties = excluded.parties, power = excluded.power, floors = excluded.floors`,
   );
   const keep = change('UPDATE abysses SET floors = ?, down = ?, at = ? WHERE ally = ? AND week = ?');
   const done = change("UPDATE abyss_trips SET state = 'done', ok = ?, dmg = ?, last = ? WHERE id = ?");
@@ -115,9 +117,12 @@ export function openAbyssStore(db: Database): AbyssStore {
   return {
     floors(ally, week) {
       const row = floors(ally, week);
-      return row && { ...row, floors: JSON.parse(row.floors) as Floors['floors'] };
+      if (!row) return undefined;
+      const parties = row.parties === null ? undefined : (JSON.parse(row.parties) as Parts);
+      return { ...row, parties, floors: JSON.parse(row.floors) as Floors['floors'] };
     },
-    begin: (ally, week, n, power, list) => begin(ally, week, n, power, JSON.stringify(list)),
+    begin: (ally, week, { parties, power, floors: list }) =>
+      void begin(ally, week, JSON.stringify(parties), power, JSON.stringify(list)),
     keep: (ally, week, list, down, at) => keep(JSON.stringify(list), down, at, ally, week),
     deepest: all<Deepest>(
       `SELECT tag, name, down, at FROM abysses JOIN alliances ON id = ally

@@ -5,6 +5,7 @@ import type { Account, Operation, Operations } from '../../http';
 import { allowed, CALLS } from '../attempts';
 import { attempt, every } from '../faults';
 import { asked } from '../ops';
+import { openVisits } from '../war/lords';
 import type { OwnBosses, Perks } from '../war/ownbosses';
 import type { War } from '../war/war';
 import { openAbyss } from './abyss';
@@ -113,9 +114,10 @@ function openRooms(desk: AllyDesk, cards: AllyRooms['cards']): AllyHouse {
   const prize = openPrizes(desk, coins, funds);
   const joining = openJoining(desk);
   const help = openHelp(desk, points);
+  const { seen } = openVisits(desk.db);
   return {
-    ...{ ...desk, cards, points, coins, joining, help, funds },
-    rule: openRule(desk, { holdBack: joining.holdBack, left: help.left }),
+    ...{ ...desk, cards, points, coins, joining, help, funds, seen },
+    rule: openRule(desk, { holdBack: joining.holdBack, left: help.left, seen }),
     quests: openQuests(desk, { points, prize, active: (ally) => muster.active(ally).length }),
     boss: openAllyBosses(desk, muster, points, prize),
     hunts: openHunts(desk, muster, points, prize),
@@ -175,7 +177,7 @@ function clockOf(house: AllyHouse, growing: Set<number>): () => void {
   let grownAt = Date.now();
   return () => {
     const now = Date.now();
-    attempt('The leaders', rule.mend);
+    attempt('The leaders', () => rule.mend(now));
     attempt('The help', () => help.tick(now));
     attempt('The bosses of the alliances', () => boss.tick(now));
     attempt('The hunts', () => hunts.tick(now));

@@ -8,13 +8,14 @@ import { bossSign } from '../../../src/game/online/foes';
 import type { AllianceBoss } from '../../../src/net/records/alliance';
 import type { Database } from '../../database';
 import { statements } from '../../statements';
+import { thisWeek } from '../calendar';
 import { attempt } from '../faults';
 import type { Neighbour } from '../towns';
 import { type Champions, hardest } from '../war/champions';
 import { tollOf } from '../war/might';
 import { fallOf, type OwnBosses, prizePart } from '../war/ownbosses';
 import type { AllyDesk } from './desk';
-import { type Muster, ranked, topOf } from './muster';
+import { type Muster, type Parts, ranked, topOf, wholeOf } from './muster';
 import type { Points } from './points';
 import type { GivePrize } from './prizes';
 
@@ -47,11 +48,10 @@ interface Boss {
   champions?: Champions;
   last?: string;
   /** What one fight of each member adds to its health, 0 for who rested when it came; an older server didn't note it. */
-  readonly tolls?: Tolls;
+  readonly tolls?: Parts;
   /** Noted instead by that server: those whom it was made for. */
   readonly lords?: readonly number[];
 }
-type Tolls = Readonly<Record<string, number>>;
 
 export interface AllyBosses {
   record(ally: number, me: number): AllianceBoss | undefined;
@@ -94,19 +94,16 @@ function tollOn({ tier, atk }: Pick<Boss, 'tier' | 'atk'>, lord: Neighbour): num
   return tollOf([lord], { atk, cleave, cd });
 }
 
-const roundOf = (tolls: Tolls): number => Object.values(tolls).reduce((sum, toll) => sum + toll, 0);
-
 function spawn(desk: BossDesk, ally: number, week: string, lv: number): void {
-  const { play, members, chat, changed, muster, bosses } = desk;
+  const { play, chat, changed, muster, bosses } = desk;
   const { body } = muster.strength(ally);
   const turn = Math.round(dayTime(week, 0) / WEEK_MS) % MODELS;
   const tier = ALLY_BOSS_FROM + MODELS * ally + turn;
   const { fights, bite } = mapBoss(tier);
   const atk = Math.round(Math.max(1, bite * body));
-  const at = new Map(muster.cards(ally).map((lord) => [lord.id, tollOn({ tier, atk }, lord)]));
-  const tolls = Object.fromEntries(members.list(ally).map(({ id }) => [id, at.get(id) ?? 0]));
+  const tolls = muster.parts(ally, (lord) => tollOn({ tier, atk }, lord));
   const rounds = fights * ROUNDS.count * (ROUNDS.least + ROUNDS.perLevel * lv);
-  const max = Math.round(Math.max(1000, rounds * roundOf(tolls)));
+  const max = Math.round(Math.max(1000, rounds * wholeOf(tolls)));
   const boss: Boss = {
     ...{ tier, lv, max, hp: max, atk, state: 'live', damage: {}, tolls },
     until: dayTime(week, 0) + WEEK_MS,
@@ -131,10 +128,9 @@ function refit({ play, members, changed, muster, bosses }: BossDesk, ally: numbe
   const ids = members.list(ally).map(({ id }) => id);
   const { tolls: noted, lords = ids } = boss;
   const before = noted ?? Object.fromEntries([...ids.map((id) => [id, 0]), ...lords.map((id) => [id, toll(id)])]);
-  if (noted && ids.length === Object.keys(noted).length && ids.every((id) => id in noted)) return;
-  const awake = new Set(muster.cards(ally).map(({ id }) => id));
-  const tolls: Tolls = Object.fromEntries(ids.map((id) => [id, before[id] ?? (awake.has(id) ? toll(id) : 0)]));
-  const [was, is] = [roundOf(before), roundOf(tolls)];
+  const tolls = muster.parts(ally, (lord) => tollOn(boss, lord), before);
+  if (tolls === noted) return;
+  const [was, is] = [wholeOf(before), wholeOf(tolls)];
   const times = was > 0 && is > 0 ? is / was : 1;
   bosses.put(ally, week, {
     ...boss,
@@ -154,7 +150,8 @@ function flee({ play, chat, bosses }: BossDesk, ally: number, week: string, boss
 
 function pay(desk: BossDesk, ally: number, week: string, boss: Boss, last: number): void {
   const { members, chat, points, prize } = desk;
-  const places = ranked(boss.damage).filter(([id]) => members.of(id)?.ally === ally);
+  const sharers = members.sharers(ally);
+  const places = ranked(boss.damage).filter(([id]) => sharers.has(id));
   const total = places.reduce((sum, [, dealt]) => sum + dealt, 0);
   const { killMins } = mapBoss(boss.tier);
   const fallFor = fallOf(boss.tier, places, (account) => nameOf(desk, account));
@@ -174,6 +171,7 @@ function pay(desk: BossDesk, ally: number, week: string, boss: Boss, last: numbe
 
 const fightsOf = (desk: BossDesk): OwnBosses => ({
   has: (tier) => isAllianceBossTier(tier) && desk.bosses.of(allyOf(tier))?.boss.tier === tier,
+  of: allyOf,
   meet(tier, account) {
     const ally = allyOf(tier);
     const { boss } = desk.bosses.of(ally) ?? {};
@@ -251,8 +249,9 @@ export function openAllyBosses(room: AllyDesk, muster: Muster, points: Points, p
   return {
     own: fightsOf(desk),
     record(ally, me) {
-      const { boss } = bosses.of(ally) ?? {};
-      if (!boss) return undefined;
+      const { week, boss } = bosses.of(ally) ?? {};
+      // Its end is told until the week is over; whether another one comes depends on who is there then.
+      if (!boss || week !== thisWeek()) return undefined;
       const { tier, hp, max, state, until, lv, last, damage } = boss;
       const { top, mine, rank, players } = topOf(damage, me, (id) => nameOf(desk, id));
       return {

@@ -85,10 +85,9 @@ function scoreOf(desk: FeudDesk, { ally, foe, week }: Feud, now: number): Score 
 }
 
 /** What a member has brought from Tuesday on. The day on which he joined still counts for where he was before. */
-function partOf({ members, feuds }: FeudDesk, account: number, week: string): number {
+function partOf({ feuds }: FeudDesk, account: number, joined: number, week: string): number {
   const monday = raceSlot(dayTime(week, 0)).day;
-  const joined = raceSlot(members.of(account)?.joined ?? 0).day;
-  return feuds.racedBy(account, Math.max(monday, joined) + 1, monday + 5);
+  return feuds.racedBy(account, Math.max(monday, raceSlot(joined).day) + 1, monday + 5);
 }
 
 // The turns of the week
@@ -153,8 +152,10 @@ function resultOf({ members }: FeudDesk, { foe }: Feud, { us, them }: Score['tot
 function pay(desk: FeudDesk, feud: Feud, res: FeudResult): number {
   const { members, chat, dues, prize, feuds } = desk;
   const { ally, week } = feud;
-  const helped = members.list(ally).filter(({ id }) => partOf(desk, id, week) > 0);
-  const won = res === 'w' ? helped : helped.filter(({ id }) => partOf(desk, id, week) >= FEUD.least);
+  const helped = [...members.sharers(ally)]
+    .map(([id, joined]) => ({ id, part: partOf(desk, id, joined, week) }))
+    .filter(({ part }) => part > 0);
+  const won = res === 'w' ? helped : helped.filter(({ part }) => part >= FEUD.least);
   const key = `feud:${week}`;
   const place = { w: 1, l: 2, d: 0, v: 0 }[res];
   for (const { id } of won)
@@ -238,7 +239,7 @@ function recordOf(desk: FeudDesk, ally: number, me: number): BloodFeud {
     ...(feud?.res && { res: feud.res }),
     ...{ theme: slot.theme, themeEnd: slot.end, days: score.days, bonus: score.bonus, raids: score.raids },
     total: feud?.res ? { us: feud.us, them: feud.them } : score.total,
-    ...{ me: partOf(desk, me, week), final: feuds.fields(ally, week).final },
+    ...{ me: partOf(desk, me, desk.members.of(me)?.joined ?? 0, week), final: feuds.fields(ally, week).final },
   };
 }
 

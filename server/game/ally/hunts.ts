@@ -22,10 +22,11 @@ import { HURT_MS } from '../../../src/game/online/war';
 import type { BoarHunt } from '../../../src/net/records/alliance';
 import type { Operation } from '../../http';
 import { attempt } from '../faults';
+import type { Neighbour } from '../towns';
 import { tollOf } from '../war/might';
-import type { OwnBosses } from '../war/ownbosses';
+import type { Blow, OwnBosses } from '../war/ownbosses';
 import type { AllyDesk } from './desk';
-import { type Hunt, type HuntStore, openHuntStore, type StoredHunt } from './huntstore';
+import { type Hunt, type HuntMight, type HuntStore, openHuntStore, type StoredHunt } from './huntstore';
 import { isStaff } from './members';
 import { type Muster, ranked, topOf } from './muster';
 import type { Points } from './points';
@@ -39,8 +40,8 @@ const APART = 60;
 const TIERS = HUNT_TIER_MINUTES.length - 1;
 /** Parts of what they can do at their best: the weakest lord's best party for the first tier, all heroes of all for the last. */
 const NEED = { first: 0.8, last: 0.6 } as const;
-/** However many squads the strongest lord sends, for the last tier he needs the others. */
-const ALONE = 1.2;
+/** However many squads the strongest lord sends, for the last tier he needs the others; together they reach it in any case. */
+const ALONE = { most: 1.2, together: 0.9 } as const;
 
 export interface Hunts {
   readonly huntTimesSave: Operation<'huntTimesSave'>;
@@ -68,13 +69,20 @@ function nextOf({ hunts }: HuntDesk, ally: number, now: number): number {
   return Math.min(...starts.filter((start) => start > since));
 }
 
-/** Damage for each tier, by what the best party of each lord can deal, and all of his heroes. */
-function tiersFor(lords: readonly { readonly party: number; readonly all: number }[]): number[] {
+function mightOf(tier: number, atk: number, lord: Neighbour): HuntMight {
+  const { cleave, cd } = mapBoss(tier);
+  const party = tollOf([lord], { atk, cleave, cd });
+  return { party, all: lord.host * party };
+}
+
+/** Damage for each tier, by what those can deal who hunt. */
+function tiersFor(lords: readonly HuntMight[]): number[] {
   const [weakest = 0] = lords.map(({ party }) => party).sort((a, b) => a - b);
   const [most = 0, ...others] = lords.map(({ all }) => all).sort((a, b) => b - a);
   const together = others.reduce((sum, one) => sum + one, most);
   const first = Math.max(100, NEED.first * weakest);
-  const last = Math.max(first, NEED.last * together, ALONE * most);
+  const alone = Math.min(ALONE.most * most, ALONE.together * together);
+  const last = Math.max(first, NEED.last * together, alone);
   return Array.from({ length: TIERS }, (_, i) => Math.round(first * (last / first) ** (i / (TIERS - 1))));
 }
 
@@ -82,15 +90,9 @@ function start(desk: HuntDesk, ally: number, from: number): void {
   const { play, chat, changed, muster, hunts } = desk;
   const { body } = muster.strength(ally);
   const tier = HUNT_BOSS_FROM + ally;
-  const { bite, cleave, cd } = mapBoss(tier);
-  const atk = Math.max(1, Math.round(bite * body));
-  const need = tiersFor(
-    muster.cards(ally).map((lord) => {
-      const party = tollOf([lord], { atk, cleave, cd });
-      return { party, all: lord.host * party };
-    }),
-  );
-  const hunt: Hunt = { need, atk, damage: {}, squads: {} };
+  const atk = Math.max(1, Math.round(mapBoss(tier).bite * body));
+  const lords = Object.fromEntries(muster.cards(ally).map((lord) => [lord.id, mightOf(tier, atk, lord)]));
+  const hunt: Hunt = { need: tiersFor(Object.values(lords)), lords, atk, damage: {}, squads: {} };
   play.together(() => {
     if (!hunts.begin(ally, from, from + HUNT_SLOT_MS, hunt)) return;
     chat.say(ally, 'hunt.sys.open', { wb: tier, min: Math.round((from + HUNT_SLOT_MS - Date.now()) / MINUTE_MS) });
@@ -98,9 +100,19 @@ function start(desk: HuntDesk, ally: number, from: number): void {
   });
 }
 
+/** Whoever joins the alliance while it hunts is reckoned with from his first blow on, even if he goes again. */
+function withNewcomers({ play }: HuntDesk, tier: number, hunt: Hunt, blows: readonly Blow[]): Hunt {
+  const { lords, atk } = hunt;
+  const cards = blows.flatMap(({ account }) => (lords && !(account in lords) && play.towns.card(account)) || []);
+  if (!cards.length) return hunt;
+  const all = { ...lords, ...Object.fromEntries(cards.map((lord) => [lord.id, mightOf(tier, atk, lord)])) };
+  return { ...hunt, lords: all, need: tiersFor(Object.values(all)) };
+}
+
 function end(desk: HuntDesk, ally: number, { start: from, hunt }: StoredHunt): void {
   const { play, members, chat, changed, points, prize, hunts } = desk;
-  const places = ranked(hunt.damage).filter(([id]) => members.of(id)?.ally === ally);
+  const sharers = members.sharers(ally);
+  const places = ranked(hunt.damage).filter(([id]) => sharers.has(id));
   // What somebody has dealt stays done though he has left since.
   const total = Object.values(hunt.damage).reduce((sum, dealt) => sum + dealt, 0);
   const tier = huntTier(total, hunt.need);
@@ -113,7 +125,7 @@ function end(desk: HuntDesk, ally: number, { start: from, hunt }: StoredHunt): v
       const gold = Math.round(minutes) + (HUNT_TOP_MINUTES[i] ?? 0);
       const more = i < HUNT_TOP_MINUTES.length ? HUNT_AKCE.top : 0;
       prize(id, {
-        key: `hunt:${ally}:${from}`,
+        ...{ key: `hunt:${dayKey(from)}`, times: HUNTS_A_DAY },
         reward: { gold, ...(tier >= HUNT_SPEEDUP_TIER && { h1: 1 }) },
         place: i + 1,
         coins: HUNT_AKCE.base + HUNT_AKCE.per * tier + more,
@@ -132,6 +144,7 @@ const bodyOf = ({ need }: Hunt): number => 10 * (need.at(-1) ?? 0);
 
 const bossesOf = (desk: HuntDesk): OwnBosses => ({
   has: isHuntBoss,
+  of: (tier) => tier - HUNT_BOSS_FROM,
   meet(tier, account) {
     const ally = tier - HUNT_BOSS_FROM;
     const found = desk.hunts.running(ally);
@@ -149,13 +162,13 @@ const bossesOf = (desk: HuntDesk): OwnBosses => ({
     const ally = tier - HUNT_BOSS_FROM;
     const found = desk.hunts.running(ally);
     if (!found) return false;
-    const { hunt } = found;
+    const hunt = withNewcomers(desk, tier, found.hunt, blows);
     for (const { account, damage } of blows) {
       hunt.damage[account] = (hunt.damage[account] ?? 0) + Math.round(damage);
       hunt.squads[account] = (hunt.squads[account] ?? 0) + 1;
     }
     desk.play.together(() => {
-      desk.hunts.keep(ally, found);
+      desk.hunts.keep(ally, { ...found, hunt });
       for (const { account } of blows) desk.race.score(account, 'hunt');
     });
     desk.changed(ally);

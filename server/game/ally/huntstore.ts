@@ -20,8 +20,16 @@ const SCHEMA = `
 `;
 const NOON_AND_EVENING = [720, 1140] as const;
 
+/** What a lord can deal in a hunt: with his best party once, and with all of his heroes. */
+export interface HuntMight {
+  readonly party: number;
+  readonly all: number;
+}
+
 export interface Hunt {
   readonly need: readonly number[];
+  /** By account: those whom it is made for. A hunt of an older server didn't note them. */
+  readonly lords?: Readonly<Record<string, HuntMight>>;
   readonly atk: number;
   readonly damage: Record<string, number>;
   readonly squads: Record<string, number>;

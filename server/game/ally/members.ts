@@ -1,6 +1,8 @@
+import { DAY_MS } from '../../../src/core/spans';
 import type { AllianceRole } from '../../../src/net/records/alliance';
 import type { Database } from '../../database';
 import { statements } from '../../statements';
+import { sweep } from '../sweeps';
 
 /** Who belongs to which alliance. */
 
@@ -34,7 +36,17 @@ const SCHEMA = `
     today INTEGER NOT NULL DEFAULT 0
   );
   CREATE INDEX IF NOT EXISTS members_of ON members (ally);
+  /* Whom an alliance has thrown out lately, and since when he had been there. */
+  CREATE TABLE IF NOT EXISTS ally_outcasts (
+    account INTEGER NOT NULL REFERENCES accounts ON DELETE CASCADE,
+    ally INTEGER NOT NULL REFERENCES alliances ON DELETE CASCADE,
+    joined INTEGER NOT NULL,
+    time INTEGER NOT NULL,
+    PRIMARY KEY (ally, account)
+  ) WITHOUT ROWID;
 `;
+/** So long an outcast has his part in what his alliance wins. */
+const OUTCAST_MS = DAY_MS;
 
 export interface Alliance {
   readonly id: number;
@@ -71,6 +83,11 @@ export interface Members {
   /** The oldest first. */
   list(ally: number): readonly Member[];
   count(ally: number): number;
+  /**
+   * Who has a part in what an alliance wins now, and since when he has been there: its members, and whoever was thrown out
+   * just before. All prizes and shares ask here.
+   */
+  sharers(ally: number): ReadonlyMap<number, number>;
 }
 
 /** A look at how all stands asks the same a dozen times: until something is written the answer stays. */
@@ -96,11 +113,18 @@ export function openMembers(db: Database): Members {
   const { one, all, number } = statements(db);
   const of = one<Member>(`${member} WHERE account = ?`);
   const alliance = one<Alliance>('SELECT * FROM alliances WHERE id = ?');
+  sweep(db, 'DELETE FROM ally_outcasts WHERE time < ?', () => Date.now() - OUTCAST_MS);
+  const sharers = all<Pick<Member, 'id' | 'joined'>>(
+    `SELECT account AS id, joined FROM members WHERE ally = ?1
+     UNION ALL SELECT account, joined FROM ally_outcasts
+       WHERE ally = ?1 AND time > ?2 AND account NOT IN (SELECT account FROM members WHERE ally = ?1)`,
+  );
   return {
     of: (account) => of(account) ?? null,
     alliance: (id) => alliance(id) ?? null,
     alliances: all('SELECT * FROM alliances ORDER BY id'),
     list: keptUntilWritten(db, all<Member>(`${member} WHERE ally = ? ORDER BY joined, id`)),
     count: number('SELECT count(*) FROM members WHERE ally = ?'),
+    sharers: (ally) => new Map(sharers(ally, Date.now() - OUTCAST_MS).map(({ id, joined }) => [id, joined])),
   };
 }

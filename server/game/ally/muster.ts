@@ -11,6 +11,10 @@ import type { AllyDesk } from './desk';
 const ACTIVE_MS = FEUD.days * DAY_MS;
 const TOP = 10;
 
+/** What each lord adds to something that is made for those who are there. */
+export type Parts = Readonly<Record<string, number>>;
+export const wholeOf = (parts: Parts): number => Object.values(parts).reduce((sum, part) => sum + part, 0);
+
 export interface Muster {
   /** Members who have played in the last week. */
   active(ally: number): number[];
@@ -20,11 +24,16 @@ export interface Muster {
   awake(ally: number, moment: number): boolean;
   /** Damage a second of all of these together, and the health of a good hero of theirs. */
   strength(ally: number): { readonly dps: number; readonly body: number };
+  /**
+   * What each who is there adds: as it was noted, of a newcomer what he can do now, and nothing of one who only rests. `known`
+   * itself while nobody has come or gone.
+   */
+  parts(ally: number, can: (lord: Neighbour) => number, known?: Parts): Parts;
   /** Amid their cities; `n` keeps what stands there apart. None while nobody has a place on the map. */
   place(ally: number, n: number): { readonly x: number; readonly y: number } | null;
 }
 
-export function openMuster({ db, play, world }: Pick<AllyDesk, 'db' | 'play' | 'world'>): Muster {
+export function openMuster({ db, play, world, members }: Pick<AllyDesk, 'db' | 'play' | 'world' | 'members'>): Muster {
   const { one, number, numbers } = statements(db);
   // A city that wakes for an order of the server's has no lord at play.
   const active = numbers(
@@ -48,6 +57,13 @@ export function openMuster({ db, play, world }: Pick<AllyDesk, 'db' | 'play' | '
       const all = cards(ally);
       const sum = (of: (card: Neighbour) => number): number => all.reduce((total, card) => total + of(card), 0);
       return { dps: sum(({ dps }) => dps), body: sum(({ body }) => body) / Math.max(1, all.length) };
+    },
+    parts(ally, can, known = {}) {
+      // Whose blows still count is reckoned with, too.
+      const ids = [...members.sharers(ally).keys()];
+      if (ids.length === Object.keys(known).length && ids.every((id) => id in known)) return known;
+      const awake = new Map(cards(ally).map((lord) => [lord.id, can(lord)]));
+      return Object.fromEntries(ids.map((id) => [id, known[id] ?? awake.get(id) ?? 0]));
     },
     place(ally, n) {
       const { x = null, y = null } = middle(ally) ?? {};

@@ -10,8 +10,10 @@ import type { Funds } from './funds';
 /** What members get for something that their alliance has done together. */
 
 interface Prize {
-  /** What it is for: each is given once. */
+  /** What it is for: a lord has it once, with however many alliances he has done it. */
   readonly key: string;
+  /** How often he may have it, where the day or the week brings it several times. */
+  readonly times?: number;
   readonly coins?: number;
   readonly reward?: Reward;
   /** The place that the reward is for, from 1; of a feud 1 is the winner's and 2 the loser's. */
@@ -31,19 +33,23 @@ interface Prize {
 
 export type GivePrize = Give<Prize>;
 
-export const openPrizes = ({ play, gifts, gems, members }: AllyDesk, coins: Coins, funds: Funds): GivePrize =>
-  play.owed<Prize>('alliance', (account, { key, reward, place = 0, boss, ...prize }) => {
-    // Whoever fells the bosses of two alliances in one week has coins for the first only.
-    const earned = prize.coins && coins.earn(account, prize.coins, key) ? prize.coins : undefined;
+const keysOf = ({ key, times = 1 }: Prize): string[] =>
+  times > 1 ? Array.from({ length: times }, (_, i) => `${key}:${i + 1}`) : [key];
+
+export const openPrizes = ({ play, gifts, gems, members }: AllyDesk, purse: Coins, funds: Funds): GivePrize =>
+  play.owed<Prize>('alliance', (account, prize) => {
+    const { coins, reward, place = 0, boss } = prize;
+    const key = keysOf(prize).find((one) => !coins || purse.earn(account, coins, one));
+    if (key === undefined) return;
     if (boss) {
       const { tier, minutes, rank, champion, fall } = boss;
       const { w, hero, income } = heirOf(play, account, champion);
       const ally = members.of(account)?.ally;
       const loot = ally ? funds.perks(ally).loot : 0;
-      const rest = { mats: {}, relic: '', titan: 0, fame: 0, fall, coins: earned };
+      const rest = { mats: {}, relic: '', titan: 0, fame: 0, fall, coins };
       const gold = Math.round(minutes * income * (1 + loot));
       play.order(account, w, '_wbPrize', { boss: bossSign(tier), gold, rank, hero, ...rest });
     }
-    if (reward) gifts.give(account, key, reward, { place, coins: earned });
+    if (reward) gifts.give(account, key, reward, { place, coins });
     if (prize.gems) gems.earn(account, 'aquest', prize.gems, key);
   });

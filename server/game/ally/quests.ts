@@ -138,7 +138,8 @@ function openChest(desk: QuestDesk, ally: number, day: string, goals: Amounts): 
   const { members, chat, quests, points, prize } = desk;
   const level = members.alliance(ally)?.level ?? 1;
   const { mvpGold, mvpRelic, gold, h1, chest } = allyQuestReward(level);
-  const best = ranking(quests.parts(ally, day), goals).filter(({ account }) => members.of(account)?.ally === ally);
+  const sharers = members.sharers(ally);
+  const best = ranking(quests.parts(ally, day), goals).filter(({ account }) => sharers.has(account));
   for (const [place, { account }] of best.entries()) {
     const more = place === 0 ? { gold: gold + mvpGold, ...(mvpRelic && { relic: mvpRelic }) } : { gold };
     const reward = { ...more, ...(h1 && { h1 }), ...(chest && { chest }) };
@@ -193,6 +194,7 @@ function record(desk: QuestDesk, { id, ally }: Member): AllianceQuests {
   const goals = goalsOf(desk, ally, day);
   const all = desk.quests.parts(ally, day);
   const mine = all.find(({ account }) => account === id);
+  const here = new Set(desk.members.list(ally).map((member) => member.id));
   const whole = (pick: (kind: Kind) => number): number[] => ALLY_QUEST_KINDS.map((kind) => Math.floor(pick(kind)));
   return {
     have: whole((kind) => sum(all, kind)),
@@ -201,10 +203,12 @@ function record(desk: QuestDesk, { id, ally }: Member): AllianceQuests {
     mine: whole((kind) => mine?.[kind] ?? 0),
     chest: (goals.met & CHEST) !== 0,
     ends: dayTime(day, 0) + DAY_MS,
-    rank: ranking(all, goals).map((part) => ({
-      ...{ id: part.account, name: part.name, score: part.score },
-      pts: whole((kind) => part[kind]),
-    })),
+    rank: ranking(all, goals)
+      .filter(({ account }) => here.has(account))
+      .map((part) => ({
+        ...{ id: part.account, name: part.name, score: part.score },
+        pts: whole((kind) => part[kind]),
+      })),
   };
 }
 

@@ -31,11 +31,13 @@ export interface AllyRooms extends AllyDesk {
   readonly hunts: Hunts;
   readonly abyss: Abyss;
   readonly feuds: Feuds;
+  /** When a lord was last at play. */
+  seen(account: number): number;
   /** The members' cards by alliance, and when they were made. */
   readonly cards: Map<number, { readonly at: number; readonly list: readonly AllianceMember[] }>;
 }
 
-export function membersOf({ play, members, cards }: AllyRooms, ally: number): readonly AllianceMember[] {
+export function membersOf({ play, members, cards, seen }: AllyRooms, ally: number): readonly AllianceMember[] {
   const known = cards.get(ally);
   if (known && known.at > Date.now() - CARDS_MS) return known.list;
   const list = members.list(ally).map(({ id, name, role, points: donated }): AllianceMember => {
@@ -43,8 +45,9 @@ export function membersOf({ play, members, cards }: AllyRooms, ally: number): re
     const { fame = 0, hall = 0, top = 0 } = card ?? {};
     return { id, name, role, online: play.present(id), fame, hall, top, donated, st: 0, face: faceOf(card, id) };
   });
-  cards.set(ally, { at: Date.now(), list });
-  return list;
+  const dated = list.map((one) => (one.online ? one : { ...one, seen: seen(one.id) }));
+  cards.set(ally, { at: Date.now(), list: dated });
+  return dated;
 }
 
 function recordOf(rooms: AllyRooms, me: Member): AllianceRecord | null {

@@ -1,12 +1,19 @@
+import { DAY_MS, HOUR_MS } from '../../../src/core/spans';
 import { LEFT_MS } from '../../../src/game/online/alliance';
 import type { AllianceRole } from '../../../src/net/records/alliance';
 import type { Database } from '../../database';
 import { statements } from '../../statements';
+import { attempt } from '../faults';
+import { SEEN } from '../war/lords';
 import { type AllyActs, type AllyDesk, type AllyRefusal, forLeader, forMember, forStaff } from './desk';
 import type { Joining } from './joining';
 import { isStaff, type Member } from './members';
 
 /** Who has what rank in an alliance, and who goes. */
+
+/** A leader who hasn't come for so long gives way to somebody who has played this week. */
+const LOST_MS = 30 * DAY_MS;
+const LATELY_MS = 7 * DAY_MS;
 
 type RuleActs = Pick<AllyActs, 'leave' | 'disband' | 'kick' | 'lead' | 'promote' | 'demote'>;
 
@@ -14,26 +21,35 @@ interface Roles {
   set(account: number, role: AllianceRole): void;
   /** He belongs to no alliance any more. */
   strike(account: number): void;
+  /** Notes that his alliance throws him out. */
+  outcast(member: Member): void;
   /** The alliance is over. */
   end(ally: number): void;
   /** Alliances that nobody leads. */
   leaderless(): number[];
+  /** Leaders who haven't played since then. */
+  lost(since: number): number[];
 }
 
 function openRoles(db: Database): Roles {
   const { change, numbers } = statements(db);
+  const outcast = change('REPLACE INTO ally_outcasts (ally, account, joined, time) VALUES (?, ?, ?, ?)');
   return {
     set: change('UPDATE members SET role = ?2 WHERE account = ?1'),
     strike: change('DELETE FROM members WHERE account = ?'),
+    outcast: ({ id, ally, joined }) => void outcast(ally, id, joined, Date.now()),
     end: change('DELETE FROM alliances WHERE id = ?'),
     leaderless: numbers(
       "SELECT id FROM alliances WHERE NOT EXISTS (SELECT 1 FROM members WHERE ally = alliances.id AND role = 'leader')",
     ),
+    lost: numbers(`SELECT account FROM members JOIN war_lords USING (account) WHERE role = 'leader' AND ${SEEN} < ?`),
   };
 }
 
 interface RuleDesk extends AllyDesk {
   readonly roles: Roles;
+  /** When a lord was last at play. */
+  seen(account: number): number;
   readonly holdBack: Joining['holdBack'];
   /** Hears of everybody who is out, in the transaction that ends his membership. */
   left(account: number, ally: number): void;
@@ -49,6 +65,27 @@ function succeed({ members, chat, roles }: RuleDesk, ally: number): void {
   }
   roles.set(heir.id, 'leader');
   chat.say(ally, 'ally.sys.lead', { name: heir.name });
+}
+
+/** The leader becomes an officer. */
+function handOver({ play, chat, roles, told, changed }: RuleDesk, leader: number, { id, ally, name }: Member): void {
+  play.together(() => {
+    roles.set(leader, 'officer');
+    roles.set(id, 'leader');
+    chat.say(ally, 'ally.sys.lead', { name });
+  });
+  told(leader, id);
+  changed(ally);
+}
+
+/** Somebody who still plays leads in place of one who doesn't come. */
+function relieve(desk: RuleDesk, leader: number): void {
+  const { members, seen } = desk;
+  const awake = members
+    .list(members.of(leader)?.ally ?? 0)
+    .filter(({ id }) => id !== leader && seen(id) > Date.now() - LATELY_MS);
+  const heir = awake.find(isStaff) ?? awake[0];
+  if (heir) handOver(desk, leader, heir);
 }
 
 function goOut(desk: RuleDesk, { id, ally, role }: Member): void {
@@ -96,6 +133,7 @@ const kick = (desk: RuleDesk): RuleActs['kick'] =>
     if (me.role !== 'leader' && isStaff(member)) return 'role';
     desk.play.together(() => {
       desk.chat.say(me.ally, 'ally.sys.kicked', { name: member.name, by: me.name });
+      desk.roles.outcast(member);
       goOut(desk, member);
     });
     return undefined;
@@ -119,33 +157,33 @@ const lead = (desk: RuleDesk): RuleActs['lead'] =>
   forLeader(desk, (me, { user }) => {
     const member = other(desk, me, user);
     if (typeof member === 'string') return member;
-    desk.play.together(() => {
-      desk.roles.set(me.id, 'officer');
-      desk.roles.set(member.id, 'leader');
-      desk.chat.say(me.ally, 'ally.sys.lead', { name: member.name });
-    });
-    desk.told(me.id, member.id);
-    desk.changed(me.ally);
+    handOver(desk, me.id, member);
     return undefined;
   });
 
 export function openRule(
   room: AllyDesk,
-  needs: Pick<RuleDesk, 'holdBack' | 'left'>,
-): { readonly ops: RuleActs; mend(): void } {
+  needs: Pick<RuleDesk, 'holdBack' | 'left' | 'seen'>,
+): { readonly ops: RuleActs; mend(now: number): void } {
   const desk: RuleDesk = { ...room, ...needs, roles: openRoles(room.db) };
+  // Where the server itself has rested, everybody has an hour to come back first.
+  let looked = Date.now();
   return {
     ops: {
       ...{ leave: leave(desk), disband: disband(desk), kick: kick(desk), lead: lead(desk) },
       promote: rank(desk, 'officer', 'ally.sys.promote'),
       demote: rank(desk, 'member', 'ally.sys.demote'),
     },
-    /** A leader whose account was deleted has gone without a word. */
-    mend() {
+    /** A leader whose account was deleted has gone without a word, and so have others who stay away. */
+    mend(now) {
       for (const ally of desk.roles.leaderless()) {
         desk.play.apart(`The leader of alliance ${ally}`, () => succeed(desk, ally));
         desk.changed(ally);
       }
+      if (now - looked < HOUR_MS) return;
+      looked = now;
+      for (const leader of desk.roles.lost(now - LOST_MS))
+        attempt(`The alliance of ${leader}`, () => relieve(desk, leader));
     },
   };
 }

@@ -137,6 +137,22 @@ test('an alliance has a boss that nobody else sees, and all who strike it are pa
   await until(() => allyOf(lord(1)).akce.n === 20 && allyOf(lord(0)).akce.n === 0);
 });
 
+test('whoever is thrown out while his squad goes to the boss reads that it is no longer his', async () => {
+  const ela = lord(4);
+  const put = game.db.prepare("UPDATE ally_bosses SET boss = json_set(boss, '$.state', ?, '$.hp', 9999)");
+  const move1 = game.db.prepare('UPDATE members SET ally = (SELECT id FROM alliances WHERE tag = ?) WHERE account = ?');
+  put.run('live');
+  move1.run('WLF', ela.id);
+  await until(() => allyOf(ela)?.tag === 'WLF');
+  const [hero] = ela.net.root.heroes.slice(4);
+  const { tier } = allyOf(ela).aboss ?? {};
+  expect(await ela.ask('sendBossAttack', { ids: [hero?.id], w: 0, tier })).toEqual({});
+  move1.run('OWL', ela.id);
+  game.hurry();
+  await until(() => ela.net.root.log.some(({ msg }) => msg.includes('no longer belong to the alliance')));
+  put.run('killed');
+});
+
 test('a hunt pays by what all have dealt together, and its boar only hurts', async () => {
   // Noon in the game's own time.
   move(MONDAY + 120 * MINUTE_MS + 5000);
@@ -246,4 +262,25 @@ test('two alliances feud from Tuesday to Saturday, and the better one wins the c
   // The boss that was felled comes back stronger.
   move(MONDAY + 7 * DAY_MS);
   await until(() => allyOf(lord(0)).aboss?.lv === 2 && allyOf(lord(0)).feud.res === undefined);
+});
+
+test('an alliance that has become too small is promised no boss, and somebody who plays leads it in the end', async () => {
+  const [ada, bora, cem] = [lord(0), lord(1), lord(2)];
+  expect(await cem.ask('allyOp', { op: 'leave' })).toEqual({});
+  move(MONDAY + 14 * DAY_MS);
+  await until(() => allyOf(bora).aboss === undefined && allyOf(bora).n === 2);
+
+  ada.net.close();
+  lords.splice(0, 1);
+  await until(() => !game.play.playing().has(ada.id));
+  move(Date.now() + 31 * DAY_MS);
+  await until(() => bora.net.live);
+  const seen = game.db.prepare("SELECT lord ->> 'seen' AS at FROM war_lords WHERE account = ?");
+  await until(() => (seen.get(bora.id) as { at: number }).at > Date.now() - DAY_MS);
+  expect(allyOf(bora).role).toBe('member');
+  move(Date.now() + 61 * MINUTE_MS);
+  await until(() => allyOf(bora).role === 'leader');
+  expect(allyOf(bora).members.map(({ role }) => role)).toEqual(['officer', 'leader']);
+  const [{ seen: last = 0 } = {}] = allyOf(bora).members;
+  expect(Math.round((Date.now() - last) / DAY_MS)).toBe(31);
 });

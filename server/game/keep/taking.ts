@@ -100,7 +100,7 @@ function titlesOf(war: War, account: number, keep: KeepId): Title[] {
 
 /**
  * One for each keep that a lord has fought for; whoever holds one isn't told that he failed at the other.
- * `loyal`: he still belongs to the alliance that he fought for.
+ * `loyal`: he has his part in what the alliance wins that he fought for.
  */
 export function resultsOf(war: War, loyal: (lord: number, ally: number) => boolean): Result[] {
   return Object.entries(war.lords).flatMap(([id, { ally, part }]) => {

@@ -155,7 +155,8 @@ function shareOut(desk: KeepDesk, siege: Siege): void {
   const { war, now } = siege;
   for (const k of KEEP_IDS) {
     const keep = war.keeps[k];
-    const lords = desk.realm().filter(({ ally, joined }) => ally === keep.owner && joined <= now - SHARE_AFTER_MS);
+    const since = desk.members.sharers(keep.owner);
+    const lords = desk.realm().filter(({ id }) => (since.get(id) ?? now) <= now - SHARE_AFTER_MS);
     const gold = keep.owner && lords.length ? Math.floor((KEEP_SHARE * keep.treasury) / lords.length) : 0;
     if (gold < 1) continue;
     keep.treasury -= gold * lords.length;
@@ -177,7 +178,7 @@ function fateOf(war: War, k: KeepId): Pick<WarPrize, 'holder' | 'breaker'> {
 function payWar(desk: TaxDesk, siege: Siege): void {
   const { play, members, tokens, prize } = desk;
   const { war } = siege;
-  const there = resultsOf(war, (account, ally) => members.of(account)?.ally === ally).filter(({ lord }) =>
+  const there = resultsOf(war, (account, ally) => members.sharers(ally).has(account)).filter(({ lord }) =>
     play.accounts.byId(lord),
   );
   for (const result of there) {

@@ -8,6 +8,7 @@ import type { PvpResult } from '../../../src/game/orders/args';
 import type { FieldRecord } from '../../../src/net/records/pvp';
 import { bestOf, type Moment, type Share } from './army';
 import type { Battle } from './battles';
+import { faceNewHolder } from './declarations';
 import { bringResult, type PvpDesk } from './desk';
 import { calledOf, type FieldDesk, type FieldReturn, PACE_MS, tellAllies } from './fielddesk';
 
@@ -89,6 +90,7 @@ function settleHill(desk: FieldDesk, { hill, a, b, at }: Battle, won: boolean): 
     hills.take(hill, a, at < day.from);
     say(a, 'pvp.sys.hillTaken', { hl: hill });
     if (b) say(b, 'pvp.sys.hillLost', { hl: hill });
+    faceNewHolder(desk, hill, a);
     const { tag, name } = calledOf(desk, a);
     say(0, 'pvp.sys.world.hill', { hl: hill, tag, ally: name });
   } else if (b) say(b, 'pvp.sys.hillHeld', { hl: hill });

@@ -50,7 +50,8 @@ export interface Battle {
   readonly a: number;
   readonly b: number;
   readonly at: number;
-  readonly state: 'pay' | 'open' | 'live' | 'done' | 'void';
+  /** `shun`: who had declared it didn't come; `void`: it was called off for another reason. */
+  readonly state: 'pay' | 'open' | 'live' | 'done' | 'void' | 'shun';
   readonly tacA: PvpTactic;
   readonly tacB: PvpTactic;
   readonly time: number;
@@ -81,9 +82,13 @@ export interface Battles {
   /** Those of an alliance that are to come or began later than that, the latest first. */
   ofAlly(ally: number, since: number): Battle[];
   inState(state: Battle['state']): Battle[];
-  /** When an alliance last declared war; null if it never has. */
+  /** When an alliance last declared war, or stayed away from one that it had declared; null if it never has. */
   lastCall(ally: number): number | null;
   setState(id: number, state: Battle['state']): void;
+  /** It begins later, since others are still at it. */
+  postpone(id: number, at: number): void;
+  /** Who is to be met there has changed. */
+  setFoe(id: number, ally: number): void;
   /** The order that pays for it. */
   setOrder(id: number, n: number): void;
   setTactic(id: number, side: 'a' | 'b', tactic: PvpTactic): void;
@@ -100,14 +105,15 @@ export interface Battles {
 export function openBattles(db: Database): Battles {
   db.exec(SCHEMA);
   const { change, insert, one, all } = statements(db);
-  sweep(db, "DELETE FROM battles WHERE state IN ('done', 'void') AND at < ?", () => Date.now() - KEPT_MS);
+  sweep(db, "DELETE FROM battles WHERE state IN ('done', 'void', 'shun') AND at < ?", () => Date.now() - KEPT_MS);
   const find = one<Battle>('SELECT * FROM battles WHERE id = ?');
   const add = insert(
     `INSERT INTO battles (kind, hill, a, b, at, state, time, by, payer)
      VALUES (@kind, @hill, @a, @b, @at, @state, @time, @by, @payer)`,
   );
   const lastCall = one<{ time: number | null }>(
-    "SELECT max(time) AS time FROM battles WHERE a = ? AND kind <> 'week' AND state <> 'void'",
+    `SELECT max(iif(state = 'shun', at, time)) AS time FROM battles
+     WHERE a = ? AND kind <> 'week' AND state <> 'void'`,
   );
   const set = (what: string) => change(`UPDATE battles SET ${what} WHERE id = ?1`);
   const setTactic = { a: set('tacA = ?2'), b: set('tacB = ?2') };
@@ -132,6 +138,8 @@ export function openBattles(db: Database): Battles {
     inState: all('SELECT * FROM battles WHERE state = ? ORDER BY at, id'),
     lastCall: (ally) => lastCall(ally)?.time ?? null,
     setState: set('state = ?2'),
+    postpone: set('at = ?2'),
+    setFoe: set('b = ?2'),
     setOrder: set('n = ?2'),
     setTactic: (id, side, tactic) => setTactic[side](id, tactic),
     setTold: set('told = ?2'),

@@ -6,6 +6,7 @@ import {
   DECLARE_MIN_PREP_MS,
   HILL_DAY_CALL,
   HILLS,
+  hillRefusal,
 } from '../../../src/game/online/pvp';
 import type { DoneOr, RefusalIn } from '../../../src/net/refusals';
 import type { Account, Args } from '../../http';
@@ -16,7 +17,8 @@ import { ahead, calledOf, type FieldDesk, tellAllies } from './fielddesk';
 
 /** An alliance declares war on another, or on a hill, and pays for it. */
 
-const REST_MS = DAY_MS;
+/** Between two declarations of an alliance, and after one to whose battle it didn't come. */
+export const REST_MS = DAY_MS;
 
 /** From when on an alliance may declare war again. */
 export const declareAt = ({ battles }: FieldDesk, ally: number): number =>
@@ -32,42 +34,50 @@ function startOf(hours: unknown, hd: unknown, now: number): number | RefusalIn<'
   return wait >= DECLARE_MIN_PREP_MS && wait <= DECLARE_MAX_PREP_MS ? now + wait : 'bad';
 }
 
-/** Another war for the same hill, or between the same two, is to come already. */
+/** It has declared war on the same hill already, or another war between the same two is to come. */
 function isTaken(desk: FieldDesk, { id, a, b, hill }: Pick<Battle, 'id' | 'a' | 'b' | 'hill'>): boolean {
   return ahead(desk).some((other) => {
     if (other.id === id) return false;
-    if (hill >= 0) return other.hill === hill;
+    if (hill >= 0) return other.hill === hill && other.a === a;
     return other.kind === 'war' && [other.a, other.b].includes(a) && [other.a, other.b].includes(b);
   });
 }
 
-/** No hill is protected in the hour of Hill Day, nor from a war that is fought then. */
-const isHillDay = (time: number): boolean => {
-  const { from, to } = hillDayWindow(time);
-  return time >= from && time < to;
-};
-
 function targetRefusal(desk: FieldDesk, own: number, to: number, hill: number, at: number, now: number): DoneOr<'pvp'> {
-  const taken = isTaken(desk, { id: 0, a: own, b: to, hill });
+  const awaits = isTaken(desk, { id: 0, a: own, b: to, hill });
   if (hill >= 0) {
-    const { ally, safe } = desk.hills.get(hill);
-    if (!HILLS.some(({ id }) => id === hill) || ally === own) return 'target';
-    if (taken) return 'pending';
-    return safe > now && !isHillDay(now) && !isHillDay(at) ? 'safe' : '';
+    const { ally: holder, safe } = desk.hills.get(hill);
+    return HILLS.some(({ id }) => id === hill) ? hillRefusal(own, { holder, safe, awaits }, now, at) : 'target';
   }
   if (to === own || !desk.members.list(to).some(({ id }) => inRealm(desk, id))) return 'target';
-  return taken ? 'pending' : '';
+  return awaits ? 'pending' : '';
 }
 
-function announce(desk: FieldDesk, { a, b, hill, at, by }: Battle): void {
-  const { say } = desk;
-  const [own, foe] = [calledOf(desk, a), calledOf(desk, b)];
-  if (hill >= 0) say(a, 'pvp.sys.hillDeclared', { by: by ?? '', hl: hill, at });
-  else say(a, 'pvp.sys.declared', { by: by ?? '', tag: foe.tag, foe: foe.name, at });
+/** Whoever is to be met hears who comes, and when. */
+function warn(desk: FieldDesk, { a, b, hill, at }: Battle): void {
+  const { tag, name: foe } = calledOf(desk, a);
   if (!b) return;
-  const words = { tag: own.tag, foe: own.name, at };
-  if (hill >= 0) say(b, 'pvp.sys.hillAttacked', { ...words, hl: hill });
-  else say(b, 'pvp.sys.declaredOn', words);
+  if (hill >= 0) desk.say(b, 'pvp.sys.hillAttacked', { tag, foe, at, hl: hill });
+  else desk.say(b, 'pvp.sys.declaredOn', { tag, foe, at });
+}
+
+function announce(desk: FieldDesk, battle: Battle): void {
+  const { a, b, hill, at } = battle;
+  const by = battle.by ?? '';
+  const { tag, name: foe } = calledOf(desk, b);
+  if (hill >= 0) desk.say(a, 'pvp.sys.hillDeclared', { by, hl: hill, at });
+  else desk.say(a, 'pvp.sys.declared', { by, tag, foe, at });
+  warn(desk, battle);
+}
+
+/** Whoever else has declared war on a hill meets those who have just taken it. */
+export function faceNewHolder(desk: FieldDesk, hill: number, holder: number): void {
+  for (const battle of ahead(desk)) {
+    if (battle.hill !== hill || battle.a === holder) continue;
+    desk.battles.setFoe(battle.id, holder);
+    // One that isn't paid for yet is told when it is.
+    if (battle.state === 'open') warn(desk, { ...battle, b: holder });
+  }
 }
 
 /** Either alliance has broken up since the declaration. */

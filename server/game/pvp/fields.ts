@@ -9,7 +9,7 @@ import { finish, payLord, tellStory } from './aftermath';
 import { type Battle, openBattles } from './battles';
 import { declare, declareAt, takePaySoon } from './declarations';
 import type { PvpDesk } from './desk';
-import { ahead, calledOf, type FieldDesk, PACE_MS, sideOf, weeklyAt } from './fielddesk';
+import { ahead, calledOf, type FieldDesk, PACE_MS, sideOf, tellAllies, weeklyAt } from './fielddesk';
 import type { Hills } from './hills';
 import { startWar, startWeek } from './muster';
 import { chooseTactic, signUp } from './signups';
@@ -60,12 +60,26 @@ function battleClock(desk: FieldDesk): (now: number) => void {
       });
   }
 
+  /** For a hill one alliance fights after the other, those who declared war first before the others. */
+  function startInTurn(battle: Battle, others: readonly Battle[]): void {
+    const before = others.find(
+      ({ id, hill, state }) => hill >= 0 && hill === battle.hill && (busy.has(id) || state === 'live'),
+    );
+    if (!before) guarded([battle], () => startWar(desk, battle));
+    else if (before.state === 'live' && before.end > battle.at) {
+      battles.postpone(battle.id, before.end);
+      tellAllies(desk, battle.a, battle.b);
+    }
+  }
+
   return (now) => {
-    const due = battles.inState('open').filter(({ id, at }) => at <= now && !busy.has(id));
+    const open = battles.inState('open');
+    const live = battles.inState('live');
+    const due = open.filter(({ id, at }) => at <= now && !busy.has(id));
     const weeks = due.filter(({ kind }) => kind === 'week');
     if (weeks.length) guarded(weeks, () => startWeek(desk, weeks));
-    for (const battle of due) if (battle.kind !== 'week') guarded([battle], () => startWar(desk, battle));
-    for (const battle of battles.inState('live')) {
+    for (const battle of due) if (battle.kind !== 'week') startInTurn(battle, [...live, ...open]);
+    for (const battle of live) {
       attempt(`The battle ${battle.id}`, () => {
         tellStory(desk, battle, now);
         if (battle.end <= now) finish(desk, battle);

@@ -1,5 +1,6 @@
 import { randomInt } from 'node:crypto';
 import { hillDayWindow } from '../../../src/core/calendar';
+import { HOUR_MS } from '../../../src/core/spans';
 import { DRUM_BONUS } from '../../../src/core/tables/goods';
 import type { FieldBattleInput, FieldSide } from '../../../src/core/types/battle';
 import { fieldPower, resolveField } from '../../../src/game/battles/resolve';
@@ -7,6 +8,7 @@ import { FIELD_OWN, FIELD_SIDE, HILLS, hillGuard, PVP_TACTICS, type PvpTactic } 
 import { answerOrNull } from '../faults';
 import { type Levy, storyOf, type Troop, troopOf } from './army';
 import type { Battle } from './battles';
+import { REST_MS } from './declarations';
 import { inRealm, RULES } from './desk';
 import { calledOf, type FieldDesk, PACE_MS, tellAllies } from './fielddesk';
 import { shadowsOf } from './shadows';
@@ -103,10 +105,13 @@ function join(desk: FieldDesk, battle: Battle, a: Troop, b: Troop, foe: number, 
   for (const { id } of [...members.list(battle.a), ...members.list(foe)]) push(id, { k: 'field', id: battle.id });
 }
 
-function callOff(desk: FieldDesk, { id, a, b }: Battle, why: 'void' | 'voidOwn' | 'voidFoe' = 'void'): void {
+function callOff(desk: FieldDesk, { id, kind, a, b }: Battle, why: 'void' | 'voidOwn' | 'voidFoe' = 'void'): void {
+  // Who had declared it didn't come himself, and rests.
+  const shun = why === 'void' && kind !== 'week';
   desk.play.together(() => {
-    desk.battles.setState(id, 'void');
-    for (const ally of b ? [a, b] : [a]) desk.say(ally, `pvp.sys.${why}`, { n: HEROES_LEAST });
+    desk.battles.setState(id, shun ? 'shun' : 'void');
+    desk.say(a, shun ? 'pvp.sys.shun' : `pvp.sys.${why}`, { n: HEROES_LEAST, h: REST_MS / HOUR_MS });
+    if (b) desk.say(b, `pvp.sys.${why}`, { n: HEROES_LEAST });
   });
   tellAllies(desk, a, b);
 }

@@ -269,25 +269,58 @@ test('alliances meet on Saturday, and who takes the first hill rules the realm',
 
 test('a city that never pays for its war keeps nobody from his', async () => {
   const [still, gul] = [await newLord('Sessizhan'), await newLord('Gulbahar')];
-  found('STL', still);
-  found('GUL', gul);
-  const declare = (lord: Lord) => lord.ask('pvpDeclare', { hill: 2, hours: 4, hd: false });
+  const [stl, roses] = [found('STL', still), found('GUL', gul)];
+  const declare = (lord: Lord, to: number) => lord.ask('pvpDeclare', { to, hours: 4, hd: false });
   // From here on its page only listens.
   Object.assign(still.net.ws ?? {}, { send: () => {} });
-  expect(await declare(still)).toEqual({});
-  expect(await declare(gul)).toEqual({ err: 'pending' });
+  expect(await declare(still, roses)).toEqual({});
+  expect(await declare(gul, stl)).toEqual({ err: 'pending' });
   vi.setSystemTime(Date.now() + 5 * MINUTE_MS);
-  expect(await declare(gul)).toEqual({});
+  expect(await declare(gul, stl)).toEqual({});
   await until(() => gul.pvp.fields[0]?.state === 'open');
 
-  // The city pays by itself in the end: its gold comes back, and the hill is fought for once.
+  // The city pays by itself in the end: its gold comes back, and there is one war.
   const now = performance.now.bind(performance);
   const clock = vi.spyOn(performance, 'now').mockImplementation(() => now() + 5 * MINUTE_MS);
   const refund = game.db.prepare("SELECT 1 FROM gifts WHERE account = ? AND key LIKE 'war:%'");
   await until(() => refund.get(still.id) !== undefined);
   clock.mockRestore();
   await until(() => still.net.root.log.some(({ msg }) => /declaration of war .* gold back/.test(msg)));
-  expect(game.db.prepare('SELECT count(*) AS n FROM battles WHERE hill = 2').get()).toMatchObject({ n: 1 });
+  expect(game.db.prepare('SELECT count(*) AS n FROM battles WHERE a = ?').get(stl)).toMatchObject({ n: 0 });
+});
+
+test('a hill is open to all who want it: they fight one after the other, and who doesn’t come has to rest', async () => {
+  const wanted = [await newLord('Gelmeyen', 3), await newLord('Halidehan'), await newLord('Ilgazhan')] as const;
+  const [absent, first, second] = wanted;
+  const allies = wanted.map((lord, i) => found(`HL${i}`, lord));
+  const declare = (lord: Lord) => lord.ask('pvpDeclare', { hill: 3, hours: 4, hd: false });
+  for (const lord of wanted) {
+    expect(await declare(lord)).toEqual({});
+    await until(() => lord.pvp.fields[0]?.state === 'open');
+  }
+  for (const { net, pvp, realm, ask } of [first, second]) {
+    const heroes = pvpTeamOf(realm, () => true, 5).map(({ id }) => id);
+    expect(await ask('pvpFieldSign', { id: pvp.fields[0]?.id, heroes })).toEqual({});
+    await net.flush();
+  }
+  type Row = { b: number; at: number; end: number; won: number; state: string };
+  const battles = () => game.db.prepare('SELECT * FROM battles WHERE hill = 3 ORDER BY id').all() as Row[];
+  vi.setSystemTime((battles()[2]?.at ?? 0) + 1000);
+  await until(
+    () =>
+      battles()
+        .map(({ state }) => state)
+        .join() === 'shun,live,open',
+  );
+  await until(() => (battles()[2]?.at ?? 0) === battles()[1]?.end);
+  // A day after the declaration it would otherwise be free to declare again.
+  vi.setSystemTime(Date.now() + 21 * HOUR_MS);
+  await until(() => battles().every(({ state }) => state === 'shun' || state === 'done'));
+  const [, won, next] = battles();
+  // Whoever took it a moment ago defends it.
+  expect(next?.b).toBe(won?.won === 1 ? allies[1] : 0);
+  await until(() => absent.net.live);
+  expect(await declare(absent)).toEqual({ err: 'cd' });
 });
 
 test('a lord whose New Realm has gone with its age has the gold of the arena’s week in his new city', async () => {

@@ -91,13 +91,17 @@ function payOf({ play }: FightDesk, { squad, damage }: Struck, { foe, before }: 
 
 // What comes of a march. All of it runs inside the caller's transaction
 
-/** The boss is dead or gone: everybody turns. */
-function missed({ play, reports, parties, nameOf }: FightDesk, squads: readonly StoredTrip[]): void {
+/** The boss is dead or gone, or that of an alliance to which they belong no more: everybody turns. */
+function missed(desk: FightDesk, squads: readonly StoredTrip[]): void {
+  const { play, reports, parties, allied, nameOf } = desk;
   for (const squad of squads) {
     const { id, account, w, boss = 0, foe } = squad;
-    const brief = { side: 'att', foe, boss, won: false, bounced: true };
+    const own = ownBoss(desk, boss);
+    const apart = own !== undefined && own.of(boss) !== allied.of(account);
+    const brief = { side: 'att', foe, boss, won: false, bounced: true, ...(apart && { apart }) };
     reports.add(account, brief, { attName: nameOf(account), defName: foe });
-    play.order(account, w, '_wbRep', { trip: id, fallen: [], damage: 0, outcome: 2, boss: foe, until: 0 });
+    const outcome = apart ? 3 : 2;
+    play.order(account, w, '_wbRep', { trip: id, fallen: [], damage: 0, outcome, boss: foe, until: 0 });
     parties.turn(squad);
   }
 }

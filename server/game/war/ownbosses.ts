@@ -13,6 +13,8 @@ export interface Blow {
 /** Bosses that only some lords can see and fight. */
 export interface OwnBosses {
   has(tier: number): boolean;
+  /** The alliance that fights it. */
+  of(tier: number): number;
   meet(tier: number, account: number, now: number): BossFight | null;
   /** Takes what the squads of one fight have dealt, the last blow last; true when the boss falls by it. */
   hit(tier: number, blows: readonly Blow[], now: number): boolean;

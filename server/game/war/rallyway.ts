@@ -28,13 +28,15 @@ export const squadsOf = ({ trips }: RallyDesk, id: number): StoredTrip[] =>
 export const tellOf = ({ allied, told }: RallyDesk, { ally, state, to }: StoredRally): void =>
   told(...allied.members(ally), ...(state === 'out' ? [to] : []));
 
-/** Everybody goes home from where he is. */
-export function callOff(desk: RallyDesk, rally: StoredRally): void {
+/** Everybody goes home from where he is. `gone`: the city that it was to strike. */
+export function callOff(desk: RallyDesk, rally: StoredRally, gone = false): void {
   const { play, rallies, parties, allied, nameOf } = desk;
   play.together(() => {
     rallies.remove(rally.id);
     for (const squad of squadsOf(desk, rally.id)) if (squad.party.length) parties.recall(squad);
-    allied.say(rally.ally, 'ally.sys.rallyOff', { by: nameOf(rally.account), def: rally.foe });
+    const { ally, account, foe: def } = rally;
+    if (gone) allied.say(ally, 'ally.sys.rallyGone', { def });
+    else allied.say(ally, 'ally.sys.rallyOff', { by: nameOf(account), def });
   });
   tellOf(desk, rally);
 }
@@ -50,7 +52,7 @@ export function strikeMs({ parties, fights }: RallyDesk, rally: StoredRally, hos
 export function shieldBefore(desk: RallyDesk, rally: StoredRally): number {
   const { world, lords } = desk;
   const { part, to, account, end, arrive: at } = rally;
-  const { shield } = part ? lords.get(to) : { shield: 0 };
+  const { shield } = part && world.site(to) ? lords.get(to) : { shield: 0 };
   const host = world.site(account);
   // Most cities have none, and the way is only reckoned for one that has.
   if (shield <= Date.now() || !host) return 0;
@@ -128,16 +130,25 @@ export function proceed(desk: RallyDesk, rally: StoredRally): void {
 
 /** Sends home whoever came too late, was left alone by a lord who is gone, or is no member any more. */
 export function gatherStrays(desk: RallyDesk): void {
-  const { rallies, allied, trips, parties } = desk;
+  const { play, rallies, allied, trips, parties, world } = desk;
   const known = new Map(rallies.all().map((rally) => [rally.id, rally]));
-  for (const rally of known.values())
-    if (rally.state === 'gather' && allied.of(rally.account) !== rally.ally)
-      attempt(`The rally ${rally.id}`, () => callOff(desk, rally));
+  for (const rally of known.values()) {
+    const gone = rally.part !== '' && !world.site(rally.to);
+    if (rally.state === 'gather' && (gone || allied.of(rally.account) !== rally.ally))
+      attempt(`The rally ${rally.id}`, () => callOff(desk, rally, gone));
+  }
+  /** By rally: one of those whose leader has left the game, and the rally with him. */
+  const orphans = new Map<number, StoredTrip>();
   for (const trip of trips.all()) {
     if (trip.rally === undefined || trip.state === 'back' || parties.busy(trip)) continue;
     const rally = known.get(trip.rally);
+    if (!rally && !play.accounts.byId(trip.via ?? 0)) orphans.set(trip.rally, trip);
     const astray = !rally || (rally.state === 'out' && trip.state === 'gather');
     if (astray || (rally.state === 'gather' && allied.of(trip.account) !== rally.ally))
       attempt(`Trip ${trip.id}`, () => parties.recall(trip));
+  }
+  for (const { account, foe } of orphans.values()) {
+    const ally = allied.of(account);
+    if (ally) allied.say(ally, 'ally.sys.rallyLeft', { def: foe });
   }
 }

@@ -4,6 +4,7 @@ import { freeForMarch } from '../../../src/game/online/war';
 import type { Lord } from '../../../tests/wire/lords';
 import { lordsOf } from '../../../tests/wire/opened';
 import { RealGame } from '../../../tests/wire/realgame';
+import { forget } from '../attempts';
 
 /** What lords do for each other and against each other in war, through the real server. */
 
@@ -308,6 +309,8 @@ test('a shield before a rally is told to its lords at once; whoever stays turns 
   );
   shield.run(0, goal.id);
   const raid = { to: goal.id, part: 'treasury', w: 0, wait: 60, moves: ['volley'] };
+  // Her rallies in the tests before took her hours.
+  forget(`rallies ${ada.id}`);
   expect(await ada.ask('openRally', { ...raid, ids: party(ada, 0, 4) })).toEqual({});
   await until(() => cem.war().rallies?.length === 1);
   const rally = cem.war().rallies?.[0]?.id;
@@ -330,4 +333,40 @@ test('a shield before a rally is told to its lords at once; whoever stays turns 
   game.hurry();
   await until(() => [ada, cem].every((lord) => lord.war().marches.length === 0 && abroad(lord) === 0));
   expect(ada.net.root.log.filter(({ msg }) => /moves played.*gold/.test(msg))).toEqual([]);
+});
+
+test('whoever gathers for a lord who leaves the game, or against one, goes home and reads why', async () => {
+  const [lead, mate, goal] = [
+    await lords.enter('Cagiran', 930),
+    await lords.enter('Katilan', 940),
+    await lords.enter('Giden', 960),
+  ];
+  const ally = lords.ally('GON', lead, mate);
+  game.db.prepare("UPDATE war_lords SET lord = json_set(lord, '$.shield', 0)").run();
+  const lines = (): string[] => {
+    const told = game.db.prepare(
+      "SELECT sys FROM chat_lines WHERE ally = ? AND sys LIKE 'ally.sys.rally%' ORDER BY id",
+    );
+    return (told.all(ally) as { sys: string }[]).map(({ sys }) => sys.replace('ally.sys.', ''));
+  };
+  const home = () => until(() => mate.war().marches.length === 0 && abroad(mate) === 0);
+  const gather = async (to: number): Promise<void> => {
+    const raid = { to, part: 'treasury', w: 0, wait: 60 };
+    expect(await lead.ask('openRally', { ...raid, ids: party(lead, 0, 4) })).toEqual({});
+    await until(() => mate.war().rallies?.length === 1);
+    const rally = mate.war().rallies?.[0]?.id;
+    expect(await mate.ask('joinRally', { rally, ids: party(mate, 0, 4), w: 0 })).toEqual({});
+  };
+  await gather(goal.id);
+  expect(await goal.ask('deleteAccount', { name: goal.name })).toEqual({});
+  await until(() => mate.war().rallies?.length === 0);
+  game.hurry();
+  await home();
+  await until(() => lead.war().marches.length === 0 && abroad(lead) === 0);
+  await gather(foe.id);
+  expect(await lead.ask('deleteAccount', { name: lead.name })).toEqual({});
+  await until(() => mate.war().marches.every(({ state }) => state === 'back'));
+  game.hurry();
+  await home();
+  expect(lines()).toEqual(['rally', 'rallyJoin', 'rallyGone', 'rally', 'rallyJoin', 'rallyLeft']);
 });

@@ -245,9 +245,10 @@ function bossFought(done: DoneOrder<'_wbRep'>): void {
     done.tell({ rank: 'word', text, gains, ...watchReport(report), go: toReports() });
     return;
   }
-  const gone = outcome === 2;
+  const gone = outcome > 1;
+  const missed = outcome === 3 ? 'wb.log.apart' : 'wb.toast.gone';
   const words = { foe: boss, dmg: fmtNum(damage) };
-  done.toast(gone ? 'wb.toast.gone' : 'wb.toast.fought', words, gone ? 'err' : 'ok', '', toReports());
+  done.toast(gone ? missed : 'wb.toast.fought', words, gone ? 'err' : 'ok', '', toReports());
 }
 
 const NEST_ENDS = ['nest.toast.fought', 'nest.toast.killed', 'nest.toast.gone', 'nest.toast.few'];

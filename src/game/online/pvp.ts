@@ -1,3 +1,4 @@
+import { hillDayWindow } from '../../core/calendar';
 import { TITLE_BONUS } from '../../core/formulas/citymods';
 import { heroScore } from '../../core/formulas/heropower';
 import { payGold, priceIncome, steadyIncome } from '../../core/formulas/income';
@@ -91,6 +92,22 @@ export const HILLS = [
 export const HILLS_BONUS_MAX = 0.3;
 export const hillBonus = (tier: number): number => (tier === 2 ? 0.2 : 0.1);
 export const hillGuard = (tier: number): { n: number } => ({ n: tier === 2 ? 30 : 20 });
+
+/**
+ * Why an alliance can't declare war on a hill, as a code. Whoever else wants the hill shuts out nobody: they fight for it one
+ * after the other. `awaits`: it has declared war there already; `at`: when the battle would be.
+ */
+export function hillRefusal(
+  own: number,
+  { holder, safe, awaits }: { readonly holder: number; readonly safe: number; readonly awaits: boolean },
+  now: number,
+  at: number,
+): 'target' | 'pending' | 'safe' | '' {
+  if (holder === own) return 'target';
+  if (awaits) return 'pending';
+  // No hill is protected in the hour of Hill Day, nor from a war that is fought then.
+  return safe > now && !hillDayWindow(now).open && !hillDayWindow(at).open ? 'safe' : '';
+}
 
 /** What a Gladiator Armour adds to health and attack with each tier, and what the next one costs in honour. */
 export const GLAD_STEP = 0.04;

@@ -26,6 +26,7 @@ import { fallAbroad, freeForMarch, HURT_SPAN } from './war';
 
 const KILLED = 1;
 const LEFT = 2;
+const APART = 3;
 
 /** Heroes who fell against a boss lie dead; in a hunt, which has a time for wounds, they are only hurt. */
 export function bossTripReport(
@@ -42,6 +43,7 @@ export function bossTripReport(
   else fallAbroad(city, trip, fallen, t('wb.where', { foe }));
   const news = { foe, dmg: fmtNum(damage) };
   if (outcome === LEFT) pushLog(city, line('wb.log.gone', news), 'info');
+  else if (outcome === APART) pushLog(city, line('wb.log.apart', news), 'info');
   else if (outcome === KILLED) pushLog(city, line('wb.log.killed', news), 'good');
   else pushLog(city, line('wb.log.fought', news), 'info');
   if (!named.length) return null;

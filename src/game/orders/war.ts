@@ -149,10 +149,10 @@ export const warOrders = {
 
   // Bosses of the map, the Abyss, nests
 
-  /** `outcome`: 1 the boss fell, 2 it was gone. */
+  /** `outcome`: 1 the boss fell, 2 it was gone, 3 it was that of an alliance which the lord has left. */
   _wbRep: order(
     {
-      ...{ trip: argInt, fallen: ids(16), damage: argPos, outcome: within(0, 2), boss: argFoe, until: argPos },
+      ...{ trip: argInt, fallen: ids(16), damage: argPos, outcome: within(0, 3), boss: argFoe, until: argPos },
       /** What the blows were worth, and the report of them. */
       ...{ gold: maybe(amount), report: maybe(amount) },
     },

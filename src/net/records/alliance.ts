@@ -37,6 +37,8 @@ export interface AllianceMember {
   readonly name: string;
   readonly role: AllianceRole;
   readonly online: boolean;
+  /** When he was last there, of one who isn't now; 0 if that isn't known. */
+  readonly seen?: number;
   readonly fame: number;
   /** Level of his castle. */
   readonly hall: number;

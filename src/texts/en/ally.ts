@@ -47,6 +47,8 @@ export const ally = {
   'ally.sys.rally': '📯 {by} opened a rally against {def}! Gathering {min} min.',
   'ally.sys.rallyJoin': '📯 {name} joined the rally of {by} with {n} {n#hero#heroes}.',
   'ally.sys.rallyOff': '📯 {by} called off the rally against {def}.',
+  'ally.sys.rallyGone': '💨 The rally against {def} is off: the city is gone.',
+  'ally.sys.rallyLeft': '📯 The rally against {def} is off: its leader has left the game.',
   'ally.sys.rallyWon': '🏆 The rally plundered {def}: {gold} gold!',
   'ally.sys.rallyLost': '💀 The rally against {def} was repelled.',
   'ally.sys.rallyTurned': '🛡️ The rally against {def} turned back without a battle.',

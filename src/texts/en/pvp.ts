@@ -93,6 +93,7 @@ export const pvp = {
   'pvp.sys.hillHeld': '🛡️ {hill} was defended!',
   'pvp.sys.hillFree': '🚩 {hill} is free again: its week is up.',
   'pvp.sys.void': '🏳️ No field battle: not enough heroes signed up (at least {n}).',
+  'pvp.sys.shun': '🏳️ No field battle: fewer than {n} of our heroes came. We can declare war again in {h} hours.',
   'pvp.sys.voidOwn': '🏳️ No field battle: the hill is already ours.',
   'pvp.sys.voidFoe': '🏳️ No field battle: the other alliance has broken up.',
   'pvp.sys.world.hill': '🚩 {hill} now belongs to [{tag}] {ally}!',

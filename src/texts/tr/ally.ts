@@ -47,6 +47,8 @@ export const ally: Readonly<Record<string, string>> = {
   'ally.sys.rally': '📯 {by}, {def} şehrine ortak akın açtı! Toplanma {min} dk.',
   'ally.sys.rallyJoin': '📯 {name}, {by} ortak akınına {n} kahramanla katıldı.',
   'ally.sys.rallyOff': '📯 {by}, {def} ortak akınını iptal etti.',
+  'ally.sys.rallyGone': '💨 {def} ortak akını iptal: şehir artık yok.',
+  'ally.sys.rallyLeft': '📯 {def} ortak akını iptal: akını açan lord oyundan ayrıldı.',
   'ally.sys.rallyWon': '🏆 Ortak akın {def} şehrini yağmaladı: {gold} altın!',
   'ally.sys.rallyLost': '💀 {def} ortak akını püskürtüldü.',
   'ally.sys.rallyTurned': '🛡️ {def} ortak akını savaşmadan geri döndü.',

@@ -93,6 +93,7 @@ export const pvp: Readonly<Record<string, string>> = {
   'pvp.sys.hillHeld': '🛡 {hill} savunuldu!',
   'pvp.sys.hillFree': '🚩 {hill} bir haftalık tutuşun sonunda serbest kaldı.',
   'pvp.sys.void': '🏳 Meydan savaşı yapılmadı: yeterli kahraman kaydedilmedi (en az {n}).',
+  'pvp.sys.shun': '🏳 Meydan savaşı yapılmadı: {n} kahramanımız bile gelmedi. {h} saat sonra yeniden savaş ilan edebiliriz.',
   'pvp.sys.voidOwn': '🏳 Meydan savaşı yapılmadı: tepe zaten bizim.',
   'pvp.sys.voidFoe': '🏳 Meydan savaşı yapılmadı: öteki ittifak dağıldı.',
   'pvp.sys.world.hill': '🚩 {hill} artık [{tag}] {ally} ittifakının!',

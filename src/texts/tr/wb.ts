@@ -31,6 +31,7 @@ export const wb: Readonly<Record<string, string>> = {
   'wb.log.killed': '🏆 {foe} devrildi! Kahramanlarımız {dmg} hasar verdi.',
   'wb.log.fought': '⚔️ {foe} kahramanlarımızdan {dmg} hasar aldı.',
   'wb.log.gone': '💨 {foe} gitmişti; kahramanlarımız geri dönüyor.',
+  'wb.log.apart': '🚪 Artık {foe} ile savaşan ittifakta değilsin; kahramanların geri dönüyor.',
   'wb.log.dead': '💀 Boss dövüşünde düşenler: {names}',
   'wb.log.prize': '🏆 {foe} ödülü ({rank}. sıra): {what}',
   'wb.prize.gold': '💰 {n}',

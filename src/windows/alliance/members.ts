@@ -2,7 +2,7 @@ import { lordPicture } from '../../art/pictures/lord';
 import { picturesDrawn } from '../../art/pictures/pictures';
 import { esc } from '../../core/esc';
 import { fmtNum, t } from '../../core/i18n';
-import { HOUR_MS } from '../../core/spans';
+import { DAY_MS, HOUR_MS } from '../../core/spans';
 import { agoText } from '../../core/timefmt';
 import { ALLY_ABOUT_MAX, ALLY_REQ_MAX, ALLY_RULES_MAX, LEFT_MS } from '../../game/online/alliance';
 import type { AllianceApplicant, AllianceMember, AllianceRecord } from '../../net/records/alliance';
@@ -116,15 +116,17 @@ function rankButtons(v: AllianceView, own: AllianceRecord['role'], { id, role }:
 }
 
 function memberLine(v: AllianceView, own: AllianceRecord['role'], member: AllianceMember): string {
-  const { id, name, role, online, hall, top, fame, donated } = member;
+  const { id, name, role, online, seen, hall, top, fame, donated } = member;
   const mine = id === v.me;
   const dot = `<i class="adot${online ? ' on' : ''}"></i>`;
   const stat = t('ally.memStat', { hall, top, fame: fmtNum(fame), don: fmtNum(donated) });
+  // Who looks for a place in a full alliance wants to know who has gone for good.
+  const away = !mine && seen && v.now - seen > DAY_MS ? ` · ${t('fr.seen', { ago: agoText(v.now - seen) })}` : '';
   const open = v.open === id;
   const row = line(
     lordPicture(member.face, roleIcon(role) || (member.face ? '' : '•'), online || mine ? '' : 'away'),
     `${dot}${nameHtml(member)}`,
-    stat,
+    stat + away,
     mine ? '' : signBtn(v, 'more', id, open ? '▴' : '…', t('ally.more', { name }), { cls: open ? 'on' : '' }),
     mine ? 'on' : '',
   );

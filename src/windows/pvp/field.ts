@@ -21,7 +21,7 @@ import { heroCard, heroGrid, inOrder, muted, pvpButton, tacticButtons, tagged } 
 
 /** Battles between alliances: the one of the week, and those that somebody has declared. */
 
-export const MIN_PREP_HOURS = DECLARE_MIN_PREP_MS / HOUR_MS;
+const MIN_PREP_HOURS = DECLARE_MIN_PREP_MS / HOUR_MS;
 const MAX_PREP_HOURS = DECLARE_MAX_PREP_MS / HOUR_MS;
 
 /** What declaring a war costs and whether it is time for one. */

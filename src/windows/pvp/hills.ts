@@ -10,6 +10,7 @@ import {
   HILLS_BONUS_MAX,
   hillBonus,
   hillGuard,
+  hillRefusal,
   JEST_MS,
   THRONE_TITLES,
   type ThroneTitle,
@@ -23,7 +24,7 @@ import { hillName } from '../kit/labels';
 import { refusalText } from '../kit/refusals';
 import { type Declaring, declaring, hoursSelect, isOfficer, waitHtml } from './field';
 import type { PvpPanel } from './panel';
-import { muted, pvpButton, tagged } from './pieces';
+import { muted, prepHours, pvpButton, tagged } from './pieces';
 
 /** The five Banner Hills, and the throne that stands on the first. */
 
@@ -58,22 +59,18 @@ function dayHtml(day: HillDay | null, now: number): string {
 interface HillView {
   readonly info: PvpState;
   readonly day: HillDay | null;
-  /** War can be declared for Hill Day, and the lord has chosen that. */
-  readonly onHillDay: boolean;
+  /** When a battle would be that he declares now. */
+  readonly at: number;
   readonly declare: Declaring;
   readonly cards: boolean;
 }
 
-function hillButton(win: PvpPanel, { id, fight, ally }: HillState, safe: boolean, view: HillView): string {
-  const { info, onHillDay, declare } = view;
-  if (fight) {
-    const live = info.fields.some((field) => field.id === fight && field.state === 'live');
-    return live
-      ? pvpButton(win, 'field', fight, `👁️ ${t('pvp.watch')}`, { cls: 'gold' })
-      : `<small>${t('pvp.h.pending')}</small>`;
-  }
-  if (!isOfficer(info) || (ally && ally.id === win.host.ally())) return '';
-  const dis = declare.block || (safe && !onHillDay && t('pvp.err.safe'));
+/** Declares war on it, unless there is none to declare. */
+function declareButton(win: PvpPanel, { id, ally, safe }: HillState, { info, at, declare }: HillView): string {
+  const awaits = info.fields.some(({ hill, state, mine }) => hill === id && state === 'open' && mine === 'a');
+  const refusal = hillRefusal(win.host.ally(), { holder: ally?.id ?? 0, safe, awaits }, win.host.now(), at);
+  if (!isOfficer(info) || refusal === 'target' || refusal === 'pending') return '';
+  const dis = declare.block || (refusal && refusalText('pvp', refusal));
   return pvpButton(win, 'hill', id, `🚩 ${t('pvp.h.declare')}`, { cls: 'gold', dis });
 }
 
@@ -91,7 +88,17 @@ function hillRow(win: PvpPanel, id: number, tier: number, view: HillView): strin
   const guarded = safe ? ` · <span class="goldc">🛡️ ${cards ? time : t('pvp.h.safe', { time })}</span>` : '';
   const bonus = `<small class="goldc">${t('pvp.h.bonus', { n: percent(hillBonus(tier)) })}</small>`;
   const name = `${hillName(id)} ${bonus}${ours ? ` <small class="good">${t('pvp.h.ours')}</small>` : ''}`;
-  return cxLine('🚩', name, holder + guarded, hillButton(win, hill, safe, view), ours ? 'me' : '');
+  const cls = ours ? 'me' : '';
+  const live = info.fields.find((field) => field.hill === id && field.state === 'live');
+  if (live) {
+    const watch = pvpButton(win, 'field', live.id, `👁️ ${t('pvp.watch')}`, { cls: 'gold' });
+    return cxLine('🚩', name, holder + guarded, watch, cls);
+  }
+  const pending = hill.fight ? t('pvp.h.pending') : '';
+  const button = declareButton(win, hill, view);
+  // Others may want it, too: that keeps nobody from it.
+  const others = button && pending ? ` · ⚔️ ${pending}` : '';
+  return cxLine('🚩', name, holder + guarded + others, button || (pending && `<small>${pending}</small>`), cls);
 }
 
 // The throne
@@ -185,7 +192,9 @@ export function hillsHtml(win: PvpPanel, info: PvpState, cards: boolean): string
   const day = hillDayOf(info, now);
   const offered = canCallHillDay(day, now);
   const declare = declaring(win, info);
-  const view = { info, day, onHillDay: offered && win.chosen('hh') === 'hd', declare, cards };
+  const when = win.chosen('hh');
+  const at = offered && day && when === 'hd' ? day.from : now + prepHours(when) * HOUR_MS;
+  const view = { info, day, at, declare, cards };
   const bonus = win.realm?.pvp?.hill ?? 0;
   const price = fmtNum(declare.price);
   const cost = cards ? `<small class="goldc">💰 ${price}</small>` : `<small>${t('pvp.h.cost', { n: price })}</small>`;

@@ -19,9 +19,9 @@ import { protoOn } from '../proto';
 import type { ToastKind } from '../uitypes';
 import { PanelWindow } from '../window';
 import { arenaHtml, isTooStrong, pickForTeam, rankHtml } from './arena';
-import { fieldHtml, MIN_PREP_HOURS, signId } from './field';
+import { fieldHtml, signId } from './field';
 import { hillsHtml } from './hills';
-import { muted, pvpButton } from './pieces';
+import { muted, prepHours, pvpButton } from './pieces';
 import { shopHtml } from './shop';
 
 /** The battles of the New Realm: arena league, fields, hills and throne, keeps, honour shop. */
@@ -349,8 +349,6 @@ const summary = ({ lg, rating, tickets, honor, drum }: PvpState): string =>
     ...(drum ? ['🥁'] : []),
   ].join(' · ');
 
-const hours = (value: string): number => Number(value) || MIN_PREP_HOURS;
-
 type PvpAction = (win: PvpPanel, value: string) => void;
 
 const ACTIONS: Readonly<Record<string, PvpAction | Button<PvpAction>>> = {
@@ -383,11 +381,11 @@ const ACTIONS: Readonly<Record<string, PvpAction | Button<PvpAction>>> = {
   }),
   declare: costly((win) => {
     const to = Number(win.chosen('dto') || Number.NaN);
-    if (Number.isInteger(to)) void win.run('pvpDeclare', { to, hours: hours(win.chosen('dh')), hd: false });
+    if (Number.isInteger(to)) void win.run('pvpDeclare', { to, hours: prepHours(win.chosen('dh')), hd: false });
   }),
   hill: costly((win, id) => {
     const when = win.chosen('hh');
-    void win.run('pvpDeclare', { hill: Number(id), hours: hours(when), hd: when === 'hd' });
+    void win.run('pvpDeclare', { hill: Number(id), hours: prepHours(when), hd: when === 'hd' });
   }),
 
   tgive: costly((win, title) => {

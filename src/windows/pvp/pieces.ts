@@ -2,13 +2,21 @@ import { heroPicture } from '../../art/pictures/lord';
 import { esc } from '../../core/esc';
 import { heroPower } from '../../core/formulas/heropower';
 import { fmtNum, t } from '../../core/i18n';
+import { HOUR_MS } from '../../core/spans';
 import { CLASS_BY_ID } from '../../core/tables/classes';
 import { KEEP_SEAL_ICON } from '../../core/tables/keep';
 import { durationText } from '../../core/timefmt';
 import type { City } from '../../core/types/city';
 import type { Hero } from '../../core/types/hero';
 import { STANCE_WORDS } from '../../game/battles/resolve';
-import { BANNER_COLORS, bestPvpTitle, PVP_TACTICS, PVP_TITLE_ICONS, type PvpTactic } from '../../game/online/pvp';
+import {
+  BANNER_COLORS,
+  bestPvpTitle,
+  DECLARE_MIN_PREP_MS,
+  PVP_TACTICS,
+  PVP_TITLE_ICONS,
+  type PvpTactic,
+} from '../../game/online/pvp';
 import { type Asking, askingButton, type ButtonOptions, cxCard, firstName, type Grey, levelLabel } from '../kit/kit';
 import { pvpTacticLabel } from '../kit/labels';
 
@@ -32,6 +40,9 @@ export function tacticButtons(
   );
   return `<div class="seg">${buttons.join('')}</div>`;
 }
+
+/** How many hours both sides have, by what was chosen; the shortest time for anything else. */
+export const prepHours = (value: string): number => Number(value) || DECLARE_MIN_PREP_MS / HOUR_MS;
 
 /** A lord's colour, flying beside his name. */
 export const bannerFlag = (banner = 0): string => {

@@ -215,7 +215,7 @@ function inOwnWords(report: WarReport): WarReport {
 
 function bossFight(told: WarReport): BattleRecord {
   const report = inOwnWords(told);
-  const { side, boss = 0, won = false, bounced, dealt = 0, loot, timeline = [], attName, defName } = report;
+  const { side, boss = 0, won = false, bounced, apart, dealt = 0, loot, timeline = [], attName, defName } = report;
   const attacked = side === 'att';
   const foe = esc(attacked ? defName : attName);
   const gold = fmtNum(loot?.gold ?? 0);
@@ -227,7 +227,7 @@ function bossFight(told: WarReport): BattleRecord {
     ? para('bad', t('wb.fight.lost', { foe })) + para('muted', t('war.fight.lostGold', { gold }))
     : para('good', t('wb.fight.held', { foe })) + para('goldc', t('war.fight.heldFame', { fame: defenceFame() }));
   const helped = para(won ? 'bad' : 'good', t(won ? 'war.ep.subBossRaided' : 'war.ep.subBossHeld', { foe }));
-  const met = bounced ? para('muted', t('wb.fight.gone', { foe })) : fought;
+  const met = bounced ? para('muted', t(apart ? 'wb.log.apart' : 'wb.fight.gone', { foe })) : fought;
   const outcome = { att: met, def: struck, help: helped }[side];
   const tables = attacked && timeline.length ? damageTables(report) : '';
   const title = t(attacked ? 'wb.fight.attTitle' : 'wb.fight.defTitle', { foe: attacked ? defName : attName });

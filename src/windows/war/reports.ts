@@ -108,12 +108,12 @@ const helpTitle = ({ side, ally = '' }: ReportBrief, foe: string): string =>
   side === 'help' ? t('ally.rep.help', { ally: esc(ally), foe }) : '';
 
 function bossRow(report: ReportBrief, now: number): string {
-  const { side, won, bounced, deadAtt = 0, deadDef = 0, boss } = report;
+  const { side, won, bounced, apart, deadAtt = 0, deadDef = 0, boss } = report;
   const { name: foe } = mapBoss(boss ?? 0);
   const att = side === 'att';
   const fought = won ? tone('good', t('wb.rep.killed')) : tone('goldc', t('wb.rep.fought'));
   const held = won ? tone('bad', t('war.rep.lost')) : tone('good', t('war.rep.held'));
-  const state = att ? (bounced ? tone('muted', t('wb.rep.gone')) : fought) : held;
+  const state = att ? (bounced ? tone('muted', t(apart ? 'war.rep.turned' : 'wb.rep.gone')) : fought) : held;
   const lost = att ? deadAtt : deadDef;
   const title = (helpTitle(report, foe) || t(att ? 'wb.rep.attack' : 'wb.rep.defense', { foe })) + players(report);
   return rowHtml(report, now, {

@@ -1,0 +1,223 @@
+import { afterAll, beforeAll, expect, test, vi } from 'vitest';
+import { HUNT_BOSS_FROM, HUNTS_A_DAY } from '../../src/core/calendar';
+import { hexAt, hexCenter, hexRing } from '../../src/core/map/terrain';
+import { DAY_MS, HOUR_MS, MINUTE_MS } from '../../src/core/spans';
+import type { City } from '../../src/core/types/city';
+import { freeForMarch, HOPELESS_RAIDS } from '../../src/game/online/war';
+import type { ChatHistory } from '../../src/net/records/chat';
+import { type Lord, Lords, until } from '../../tests/wire/lords';
+import { RealGame, useSockets } from '../../tests/wire/realgame';
+import { grownCity } from '../../tools/bench/growncity';
+import { openMembers } from './ally/members';
+import { openDeeds } from './deeds';
+import type { KeepDesk } from './keep/desk';
+import { newWar } from './keep/garrison';
+import { openTreasury } from './keep/treasury';
+import type { Siege } from './keep/war';
+
+/** What a lord may gain or take from others with a second account, or with friends who lead alliances for him. */
+
+useSockets();
+const game = new RealGame(1500);
+/** Ten in the morning in the game's own time. */
+const MONDAY = Date.UTC(2026, 10, 9, 7);
+let lords: Lords;
+let strong: Lord;
+
+/** Nobody has anything else to do. */
+const atHome = { state: 'town', mis: undefined, hurt: undefined, party: undefined, goal: { k: 'idle' } };
+const arm = (city: City): void => {
+  for (const hero of city.heroes) Object.assign(hero, { ...atHome, titan: 8, plus: 8, rune: 8, weapon: 9, armor: 9 });
+  const party = city.heroes.slice(0, 4);
+  for (const hero of party) hero.party = 1;
+  city.parties = [{ id: 1, name: 0, made: 0, kills: 0, bosses: 0, ids: party.map(({ id }) => id), lord: true }];
+};
+const weaken = (city: City): void => {
+  for (const hero of city.heroes) Object.assign(hero, { ...atHome, level: 1, weapon: 0, armor: 0 });
+  city.parties = [];
+};
+const free = ({ net }: Lord, n: number): number[] =>
+  net.root.heroes
+    .filter((hero) => hero.party === undefined && hero.raid === undefined && freeForMarch(hero))
+    .slice(0, n)
+    .map(({ id }) => id);
+const op = (lord: Lord, name: string, args: object = {}) => lord.ask('allyOp', { op: name, ...args });
+const count = (sql: string, ...values: unknown[]): number =>
+  (game.db.prepare(`SELECT count(*) AS n FROM ${sql}`).get(...values) as { n: number }).n;
+const giftsOf = ({ id }: Lord, like: string): number => count('gifts WHERE account = ? AND key LIKE ?', id, like);
+
+beforeAll(async () => {
+  vi.useFakeTimers({ toFake: ['Date'], now: MONDAY, shouldAdvanceTime: true });
+  await game.open();
+  lords = new Lords(game, { still: true, city: () => grownCity(20, 1) });
+  strong = await lords.enter('Strongarm', 782, arm);
+});
+afterAll(async () => {
+  lords.close();
+  vi.useRealTimers();
+  await game.close();
+});
+
+/** Two second accounts in an alliance of their own. */
+async function mules(tag: string, x: number): Promise<{ leader: Lord; ally: number }> {
+  const leader = await lords.enter(`${tag}leader`, x, weaken);
+  return { leader, ally: lords.ally(tag, leader, await lords.enter(`${tag}member`, x + 10, weaken)) };
+}
+
+async function takeIn({ leader, ally }: { leader: Lord; ally: number }): Promise<void> {
+  expect(await op(strong, 'apply', { ally })).toEqual({});
+  expect(await op(leader, 'accept', { user: strong.id })).toEqual({});
+}
+
+test('who wanders from alliance to alliance is paid as often as others, and also when he was thrown out', async () => {
+  const hosts = [await mules('AAA', 520), await mules('BBB', 560), await mules('CCC', 600)];
+  vi.setSystemTime(MONDAY + 2 * HOUR_MS + 5000);
+  await until(() => count('hunts WHERE over = 0') === hosts.length);
+  const huntOf = (ally: number) => {
+    const { hunt } = game.db.prepare('SELECT hunt FROM hunts WHERE ally = ?').get(ally) as { hunt: string };
+    return JSON.parse(hunt) as { need: number[]; damage: Record<string, number> };
+  };
+  for (const host of hosts) {
+    const before = huntOf(host.ally).need.at(-1) ?? 0;
+    await takeIn(host);
+    expect(
+      await strong.ask('sendBossAttack', { ids: free(strong, 4), w: 0, tier: HUNT_BOSS_FROM + host.ally }),
+    ).toEqual({});
+    game.hurry();
+    await until(() => (huntOf(host.ally).damage[strong.id] ?? 0) > 0);
+    const { need, damage } = huntOf(host.ally);
+    // What was the last tier for two beginners isn't any more.
+    expect(damage[strong.id]).toBeGreaterThan(before);
+    expect(need.at(-1)).toBeGreaterThan(damage[strong.id] ?? 0);
+    expect(await op(host.leader, 'kick', { user: strong.id })).toEqual({});
+  }
+  vi.setSystemTime(MONDAY + 2 * HOUR_MS + 31 * MINUTE_MS);
+  await until(() => count('hunts WHERE over = 1') === hosts.length);
+  expect(giftsOf(strong, 'hunt:%')).toBe(HUNTS_A_DAY);
+
+  for (const [i, host] of hosts.slice(0, 2).entries()) {
+    await takeIn(host);
+    expect(await op(strong, 'feud')).toEqual({});
+    await until(() => count('abysses WHERE ally = ?', host.ally) === 1);
+    const { floors } = game.db.prepare('SELECT floors FROM abysses WHERE ally = ?').get(host.ally) as {
+      floors: string;
+    };
+    const almost = (JSON.parse(floors) as { max: number }[]).map(({ max }) => ({ max, hp: 1 }));
+    game.db.prepare('UPDATE abysses SET floors = ? WHERE ally = ?').run(JSON.stringify(almost), host.ally);
+    expect(await strong.ask('abyssOp', { op: 'go', pid: 1 })).toEqual({});
+    // He is below when they throw him out.
+    expect(await op(host.leader, 'kick', { user: strong.id })).toEqual({});
+    // Whoever fails there is hurt for an hour.
+    vi.setSystemTime(Date.now() + 2 * HOUR_MS);
+    await until(() => count('abysses WHERE down = 1') === i + 1);
+    expect(giftsOf(strong, 'aby:%')).toBe(1);
+  }
+});
+
+test('a keep’s share of the week also goes to those who were thrown out just before it', async () => {
+  const three = [
+    await lords.enter('Hilda', 640),
+    await lords.enter('Igor', 650),
+    await lords.enter('Jana', 660),
+  ] as const;
+  const ally = lords.ally('KEP', ...three);
+  for (const { id } of three.slice(1)) expect(await op(three[0], 'kick', { user: id })).toEqual({});
+  const shares = new Map<number, number>();
+  const desk = {
+    play: { owed: () => vi.fn(), standing: [] },
+    members: openMembers(game.db),
+    realm: () => three.map(({ id }) => ({ id })),
+    gifts: { award: (id: number, { reward }: { reward: { coin: number } }) => shares.set(id, reward.coin) },
+  };
+  const war = newWar();
+  Object.assign(war.keeps[0], { owner: ally, treasury: 10_000_000 });
+  const share = (now: number) =>
+    openTreasury(desk as unknown as KeepDesk).shareOut({ war, now, say: vi.fn() } as unknown as Siege);
+  share(Date.now());
+  expect([...shares]).toEqual(three.map(({ id }) => [id, 2_000_000]));
+  // By the next week they have no part in it.
+  shares.clear();
+  vi.setSystemTime(Date.now() + 7 * DAY_MS);
+  share(Date.now());
+  expect([...shares.keys()]).toEqual([three[0].id]);
+});
+
+test('applications and rallies wash no chat away, and presents don’t cover the screen', async () => {
+  const { leader, ally } = await mules('DDD', 700);
+  const pest = await lords.enter('Pest', 720);
+  for (let i = 0; i < 4; i++) {
+    expect(await op(pest, 'apply', { ally })).toEqual({});
+    expect(await op(pest, 'unapply', { ally })).toEqual({});
+  }
+  const { a } = await leader.ask<ChatHistory>('chatHistory');
+  expect(a.filter(({ sys }) => sys === 'ally.sys.applied')).toHaveLength(1);
+
+  const own = lords.ally('PST', pest);
+  const answers = new Set<string | undefined>();
+  for (let i = 0; i < 7; i++) {
+    const { err } = await pest.ask('openRally', { ids: free(pest, 1), w: 0, tier: 0, wait: 30 });
+    answers.add(err);
+    if (err) break;
+    await until(() => pest.war().marches.some(({ state }) => state === 'gather'));
+    const march = pest.war().marches.find(({ state }) => state === 'gather')?.id;
+    expect(await pest.ask('recallMarch', { march })).toEqual({});
+    game.hurry();
+    await until(() => pest.war().marches.length === 0);
+  }
+  expect([...answers]).toEqual([undefined, 'often']);
+  expect(count("chat_lines WHERE ally = ? AND sys = 'ally.sys.rally'", own)).toBe(5);
+
+  await pest.ask('friendsOp', { op: 'add', user: leader.id });
+  await leader.ask('friendsOp', { op: 'accept', user: pest.id });
+  const give = async () => {
+    await until(() => count('presents WHERE n <> 0') === 0);
+    return pest.ask('friendsOp', { op: 'send', to: leader.id, w: 0, gold: 1 });
+  };
+  for (let i = 0; i < 5; i++) expect(await give()).toEqual({});
+  expect(await give()).toEqual({ err: 'daily' });
+});
+
+test('hopeless raids bring no points, and after some of them a city has peace', async () => {
+  const victim = await lords.enter('Victim', 760, arm);
+  const mule = await lords.enter('Mule', 780, weaken);
+  const deeds = openDeeds(game.db);
+  deeds.fresh();
+  const raid = () => mule.ask('sendRaid', { to: victim.id, part: 'treasury', ids: free(mule, 1), w: 0 });
+  for (let i = 0; i < HOPELESS_RAIDS; i++) {
+    game.db.prepare("UPDATE war_lords SET lord = json_set(lord, '$.shield', 0)").run();
+    expect(await raid()).toEqual({});
+    game.hurry();
+    await until(() => count("war_reports WHERE account = ? AND brief ->> 'hopeless'", mule.id) === i + 1);
+  }
+  expect(deeds.fresh()).toEqual([]);
+  expect(deeds.ofWeek().get(victim.id)).toBeUndefined();
+  expect(await raid()).toEqual({ err: 'hopeless' });
+});
+
+test('cities that were founded and left on one day hold nobody’s land for long', async () => {
+  const place = hexAt(782, 500);
+  const around = [2, 3].flatMap((ring) => hexRing(place.q, place.r, ring));
+  const found = async (name: string, spots: readonly (readonly [number, number])[]): Promise<void> => {
+    const lord = await lords.add(name);
+    for (const [q, r] of spots) if (!(await lord.ask('foundCity', hexCenter(q, r))).err) return;
+    throw new Error('no site');
+  };
+  const land = (): number => {
+    const row = game.db.prepare('SELECT land FROM sites WHERE account = ?').get(strong.id) as { land: string };
+    return (JSON.parse(row.land) as { own: number[] }).own.length;
+  };
+  // Each new city deals out the land anew.
+  const far = (x: number) =>
+    Array.from({ length: 20 }, (_, i) => Object.values(hexAt(x, 500 + 12 * i)) as [number, number]);
+  game.db.prepare('DELETE FROM sites WHERE account <> ?').run(strong.id);
+  await found('Farlander', far(600));
+  const before = land();
+  for (const name of ['Neara', 'Nearb', 'Nearc', 'Neard']) await found(name, around);
+  expect(land()).toBeLessThan(0.7 * before);
+  vi.setSystemTime(Date.now() + 8 * DAY_MS);
+  await until(
+    () => count("war_lords WHERE account = ? AND lord ->> 'seen' > ?", strong.id, Date.now() - HOUR_MS) === 1,
+  );
+  await found('Farcomer', far(640));
+  expect(land()).toBeGreaterThan(0.8 * before);
+});
