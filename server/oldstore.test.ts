@@ -23,7 +23,12 @@ const columnsOf = (db: Database): string[] =>
     )()
     .map(({ place }) => place);
 
-test('a store of an earlier release gets every column that was added since, and its lords find their cities', async () => {
+const indexesOf = (db: Database): string[] =>
+  statements(db)
+    .all<{ name: string }>("SELECT name FROM sqlite_schema WHERE type = 'index' ORDER BY name")()
+    .map(({ name }) => name);
+
+test('a store of an earlier release gets every column and index that was added since, and its lords find their cities', async () => {
   const [folder = '', other = ''] = folders;
   writeFileSync(databaseFile(folder), brotliDecompressSync(readFileSync(OLD_STORE)));
   const old = openDatabase(folder);
@@ -34,6 +39,7 @@ test('a store of an earlier release gets every column that was added since, and 
     ALTER TABLE cities DROP COLUMN card;
     ALTER TABLE court_sieges DROP COLUMN open;
     DROP INDEX accounts_called;
+    DROP INDEX IF EXISTS scores_of;
     ALTER TABLE accounts DROP COLUMN called;
   `);
   const play = await startGame(old);
@@ -46,6 +52,7 @@ test('a store of an earlier release gets every column that was added since, and 
   const fresh = openDatabase(other);
   await (await startGame(fresh)).close();
   expect(columnsOf(old), 'a column without its `addColumn`').toEqual(columnsOf(fresh));
+  expect(indexesOf(old)).toEqual(indexesOf(fresh));
   closeDatabase(old);
   closeDatabase(fresh);
 });

@@ -1,20 +1,25 @@
+import { MINUTE_MS } from '../../src/core/spans';
 import { DEEDS_MS, RAID_POINTS } from '../../src/game/online/war';
 import type { Database } from '../database';
 import { statements } from '../statements';
+import { shared } from './shared';
 
 /** What the lords have done in their wars, read from the reports of them. */
+
+/** Scouts and bosses have no target in the city, a shield and a hopeless raid are no fight, and Realm Lords count in no ranking. */
+const RAIDS = `iif(json_valid(brief),
+  brief ->> 'part' IS NOT NULL AND brief ->> 'bounced' IS NULL AND brief ->> 'hopeless' IS NULL
+    AND coalesce(brief ->> 'foeId', 1) > 0, 0)`;
+const WON = "(brief ->> 'side' = 'att' AND brief ->> 'won')";
+const REPELLED = "(brief ->> 'side' = 'def' AND NOT brief ->> 'won')";
 
 const SCHEMA = `
   /* The last report that has been counted, in a single row. */
   CREATE TABLE IF NOT EXISTS counted_reports (only INTEGER PRIMARY KEY CHECK (only = 1), last INTEGER NOT NULL);
   INSERT OR IGNORE INTO counted_reports (only, last) VALUES (1, 0);
+  /* All that the week's count needs: no report has to be read for it. */
+  CREATE INDEX IF NOT EXISTS war_reports_raids ON war_reports (time, account, ${WON}, ${REPELLED}) WHERE ${RAIDS};
 `;
-
-/** Scouts and bosses have no target in the city, a shield and a hopeless raid are no fight, and Realm Lords count in no ranking. */
-const RAIDS = `brief ->> 'part' IS NOT NULL AND brief ->> 'bounced' IS NULL AND brief ->> 'hopeless' IS NULL
-  AND coalesce(brief ->> 'foeId', 1) > 0`;
-const WON = "(brief ->> 'side' = 'att' AND brief ->> 'won')";
-const REPELLED = "(brief ->> 'side' = 'def' AND NOT brief ->> 'won')";
 
 export interface Deed {
   readonly account: number;
@@ -48,14 +53,18 @@ export function openDeeds(db: Database): Deeds {
   );
   const week = all<{ account: number; raid: number; def: number }>(
     `SELECT account, sum(${WON}) AS raid, sum(${REPELLED}) AS def
-     FROM war_reports WHERE time > ? AND ${RAIDS} GROUP BY account`,
+     FROM war_reports INDEXED BY war_reports_raids WHERE time > ? AND ${RAIDS} GROUP BY account`,
+  );
+  const ofWeek = shared(
+    MINUTE_MS,
+    () => new Map(week(Date.now() - DEEDS_MS).map(({ account, raid, def }) => [account, { raid, def }])),
   );
   return {
     fresh() {
       const deeds = fresh();
-      counted();
+      if (counted()) ofWeek.renew();
       return deeds;
     },
-    ofWeek: () => new Map(week(Date.now() - DEEDS_MS).map(({ account, raid, def }) => [account, { raid, def }])),
+    ofWeek,
   };
 }

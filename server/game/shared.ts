@@ -1,14 +1,18 @@
-/** What everybody asks for is worked out once and serves all who ask within that time. */
-export function shared<T>(ms: number, work: () => T): { (): T; renew(): void } {
-  let last: { readonly at: number; readonly value: T } | null = null;
-  const get = (): T => {
+/**
+ * What everybody asks for is worked out once and serves all who ask the same within that time, counted from when it was
+ * ready.
+ */
+export function shared<T, K extends readonly (string | number)[]>(ms: number, work: (...what: K) => T) {
+  const known = new Map<string, { readonly at: number; readonly value: T }>();
+  const get = (...what: K): T => {
+    const key = what.join();
     const now = Date.now();
-    if (!last || now < last.at || now - last.at >= ms) last = { at: now, value: work() };
-    return last.value;
+    const last = known.get(key);
+    if (last && now >= last.at && now - last.at < ms) return last.value;
+    for (const [old, { at }] of known) if (now < at || now - at >= ms) known.delete(old);
+    const value = work(...what);
+    known.set(key, { at: Date.now(), value });
+    return value;
   };
-  return Object.assign(get, {
-    renew() {
-      last = null;
-    },
-  });
+  return Object.assign(get, { renew: () => known.clear() });
 }

@@ -26,6 +26,7 @@ import { openBoards } from './ranks/boards';
 import { openCubeRank } from './ranks/cube';
 import { openMoonBoard } from './ranks/moon';
 import { openRace } from './ranks/race';
+import { RACE_KEPT } from './ranks/racetables';
 import { openRanks } from './ranks/ranks';
 import { openSocial } from './social/social';
 import { sweepAll } from './sweeps';
@@ -81,7 +82,7 @@ function openAreas(db: Database, play: Play) {
   openCubeRank(play);
   const world = openWorld(db, play);
   const gifts = openGifts(db, play);
-  const boards = openBoards(db);
+  const boards = openBoards(db, RACE_KEPT);
   const race = openRace(db, play, { world, boards, gifts, ties, say: chat.say });
   const dues = openDues(db, play);
   const war = openWar(db, play, world, {

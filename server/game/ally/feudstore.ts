@@ -1,6 +1,7 @@
 import type { BloodFeud, FeudResult } from '../../../src/net/records/alliance';
 import type { Database } from '../../database';
 import { statements } from '../../statements';
+import { LOST_TO_EQUALS } from '../war/reports';
 
 /** The feuds of all weeks, what brings points in them, and the fame that they leave. */
 
@@ -36,8 +37,6 @@ const SCHEMA = `
   );
 `;
 const HISTORY = 5;
-/** A raid on a city that was as strong. */
-const EVEN = 0.8;
 
 export interface Feud {
   readonly ally: number;
@@ -110,8 +109,7 @@ export function openFeudStore(db: Database): FeudStore {
     raids: number(
       `SELECT count(*) FROM war_reports JOIN members d ON d.account = war_reports.account
          JOIN members a ON a.account = brief ->> 'foeId'
-       WHERE a.ally = ? AND d.ally = ? AND time BETWEEN ? AND ? AND brief ->> 'side' = 'def' AND brief ->> 'won'
-         AND more ->> 'mul' >= ${EVEN}`,
+       WHERE a.ally = ? AND d.ally = ? AND time BETWEEN ? AND ? AND ${LOST_TO_EQUALS}`,
     ),
     addField: (battle, { ally, week }, points, final) => addField(battle, ally, week, points, final),
     fields: (ally, week) => fields(ally, week) ?? { pts: 0, final: 0 },

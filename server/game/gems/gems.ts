@@ -123,7 +123,7 @@ function retiring(db: Database, play: Play): () => void {
 function payBackLooks({ play, purses }: GemDesk, db: Database): void {
   const { all } = statements(db);
   const buyers = all<{ account: number; gems: number }>(
-    `SELECT account, -sum(change) AS gems FROM gem_log AS paid WHERE kind = 'kkLook'
+    `SELECT account, -sum(change) AS gems FROM gem_log AS paid NOT INDEXED WHERE kind = 'kkLook'
        AND account NOT IN (SELECT account FROM gem_orders)
        AND NOT EXISTS (SELECT 1 FROM gem_log AS back WHERE back.account = paid.account AND back.kind = 'refund'
          AND back.change = -paid.change AND back.time BETWEEN paid.time AND paid.time + ${MINUTE_MS})

@@ -24,6 +24,7 @@ const SCHEMA = `
     key TEXT,
     UNIQUE (account, key)
   );
+  CREATE INDEX IF NOT EXISTS gem_log_of ON gem_log (account);
   /* Paid for, while the city hasn't told yet what it has used. */
   CREATE TABLE IF NOT EXISTS gem_orders (
     id INTEGER PRIMARY KEY AUTOINCREMENT,

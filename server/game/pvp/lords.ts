@@ -33,6 +33,7 @@ const SCHEMA = `
     change INTEGER NOT NULL,
     time INTEGER NOT NULL
   );
+  CREATE INDEX IF NOT EXISTS honor_log_of ON honor_log (account, time);
 `;
 
 export interface PvpLord {

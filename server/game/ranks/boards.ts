@@ -1,6 +1,7 @@
 import { regionAt } from '../../../src/core/map/regions';
 import type { Database } from '../../database';
 import { statements } from '../../statements';
+import { sweep } from '../sweeps';
 
 /** Tables of scores: each has a name and a term, the season or the moon that it is kept for. */
 
@@ -21,6 +22,8 @@ const SCHEMA = `
   ) WITHOUT ROWID;
 `;
 
+const INDEX = 'CREATE INDEX IF NOT EXISTS scores_of ON scores (account, board, term)';
+
 /** A lord in a table, the best one first. */
 export interface Entry {
   readonly id: number;
@@ -40,6 +43,7 @@ export interface Boards {
   restart(board: string, term: number, account: number, from: number, to: number): void;
   /** More points, for a single deed. */
   add(board: string, term: number, account: number, points: number): void;
+  score(board: string, term: number, account: number): number;
   table(board: string, term: number): Entry[];
   /** Closes the tables of earlier terms; gives those that were still open. */
   close(board: string, before: number): number[];
@@ -59,19 +63,24 @@ export function regionOf(site: { readonly x: number; readonly y: number } | null
   return region;
 }
 
-/** The world's `sites` must be there already. */
-export function openBoards(db: Database): Boards {
+/** The world's `sites` must be there already. Of the boards in `kept` nobody reads closed terms before the one that it tells. */
+export function openBoards(db: Database, kept: Readonly<Record<string, () => number>> = {}): Boards {
   db.exec(SCHEMA);
+  for (const [board, first] of Object.entries(kept)) {
+    const closed = `SELECT term FROM closed_boards WHERE board = '${board}'`;
+    sweep(db, `DELETE FROM scores WHERE board = '${board}' AND term < ? AND term IN (${closed})`, first);
+  }
+  db.exec(INDEX);
   const put = 'INSERT INTO scores (board, term, account, score) VALUES (?, ?, ?, ?) ON CONFLICT DO UPDATE SET';
-  const { change, any, one, all, numbers } = statements(db);
+  const { change, any, one, all, number, numbers } = statements(db);
   const select = all<Omit<Entry, 'reg'> & { x: number | null; y: number | null }>(
     `SELECT id, name, score, x, y FROM scores
        JOIN accounts ON id = scores.account LEFT JOIN sites ON sites.account = id
      WHERE board = ? AND term = ? AND score > 0 ORDER BY score DESC, id`,
   );
   const open = numbers(
-    `SELECT DISTINCT term FROM scores WHERE board = ? AND term < ?
-       AND term NOT IN (SELECT term FROM closed_boards AS c WHERE c.board = scores.board) ORDER BY term`,
+    `SELECT DISTINCT term FROM scores WHERE board = ?1 AND term < ?2
+       AND term NOT IN (SELECT term FROM closed_boards WHERE board = ?1) ORDER BY term`,
   );
   const shut = change('INSERT INTO closed_boards (board, term) VALUES (?, ?)');
   const last = one<{ term: number | null }>('SELECT max(term) AS term FROM closed_boards WHERE board = ?');
@@ -91,6 +100,7 @@ export function openBoards(db: Database): Boards {
     ),
     restart: change('UPDATE scores SET base = base - ?4 + ?5 WHERE board = ?1 AND term = ?2 AND account = ?3'),
     add: change(`${put} score = score + excluded.score`),
+    score: number('SELECT score FROM scores WHERE board = ? AND term = ? AND account = ?'),
     table: (board, term) =>
       select(board, term).map(({ x, y, ...entry }) => ({
         ...entry,

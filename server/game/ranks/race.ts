@@ -14,6 +14,7 @@ import { allowed } from '../attempts';
 import { every } from '../faults';
 import { type Link, type Message, send } from '../links';
 import type { Play } from '../play';
+import { shared } from '../shared';
 import { faceOf, hasPlayed, minuteOf, type Played } from '../towns';
 import { type Entry, standing } from './boards';
 import { openRaceStore, type RaceStore } from './racestore';
@@ -74,8 +75,6 @@ function deedsOf(played: Played, tops: Map<number, number>): readonly (readonly 
 
 const pointsOf = (kinds: Readonly<Record<string, number>>): number =>
   Math.floor(Object.values(kinds).reduce((sum, n) => sum + n, 0) + 1e-6);
-const scoreIn = (table: readonly Entry[], account: number): number =>
-  table.find(({ id }) => id === account)?.score ?? 0;
 
 interface Champion {
   readonly id: number;
@@ -90,13 +89,14 @@ interface RaceRoom extends RaceDesk {
   champion(): Champion | undefined;
 }
 
-/** The best of the last week wears the title in this one. */
-function championOf({ boards }: RaceDesk): RaceRoom['champion'] {
-  let title: { readonly week: number; readonly best: Entry | undefined } = { week: -1, best: undefined };
+/** The best of the last week who is still in the game wears the title in this one. */
+function championOf({ boards }: RaceDesk, { accounts }: Play): RaceRoom['champion'] {
+  const bestOf = (week: number) => ({ week, best: boards.table(WEEK_BOARD, week - 1)[0] });
+  let title: ReturnType<typeof bestOf> = { week: -1, best: undefined };
   return () => {
     const week = weekOf(raceSlot(Date.now()).day);
-    // The last week's table doesn't change any more.
-    if (title.week !== week) title = { week, best: boards.table(WEEK_BOARD, week - 1)[0] };
+    // The last week's table only changes when somebody leaves the game.
+    if (title.week !== week || (title.best && !accounts.byId(title.best.id))) title = bestOf(week);
     const { best } = title;
     const until = slotOf((week * WEEK_DAYS - MONDAY + WEEK_DAYS) * SLOTS_A_DAY).start;
     return best && { id: best.id, name: best.name, until };
@@ -110,7 +110,7 @@ function recordOf({ boards, ties, store, champion }: RaceRoom, account: number):
   const champ = champion();
   return {
     ...{ n, pts: pointsOf(kinds), got, kinds },
-    day: scoreIn(boards.table(DAY_BOARD, day), account),
+    day: boards.score(DAY_BOARD, day, account),
     ...(ally && { ally: store.allies(day).find(({ id }) => id === ally)?.score ?? 0 }),
     ...(champ && { champ: { name: champ.name, until: champ.until } }),
     cfg: {},
@@ -171,7 +171,7 @@ function hear(room: RaceRoom, link: Link, { sc, reg }: Message): void {
 }
 
 export function openRace(db: Database, play: Play, desk: RaceDesk): Race {
-  const room: RaceRoom = { ...desk, play, store: openRaceStore(db), champion: championOf(desk) };
+  const room: RaceRoom = { ...desk, play, store: openRaceStore(db), champion: championOf(desk, play) };
   const changed = play.record('The race', (account) => ({ t: 'raceMe', m: recordOf(room, account) }));
   const deed: Race['score'] = (account, kind, amount = 1) => {
     if (score(room, account, kind, amount)) changed(account);
@@ -197,7 +197,8 @@ export function openRace(db: Database, play: Play, desk: RaceDesk): Race {
   }
   const clock = every(TICK_MS, 'The race', turnSlot);
 
-  desk.world.marks.push(({ id }) => (room.champion()?.id === id ? { rc: true } : {}));
+  const champion = shared(TICK_MS, () => room.champion()?.id);
+  desk.world.marks.push(({ id }) => (champion() === id ? { rc: true } : {}));
   return {
     hear: (...question) => hear(room, ...question),
     score: deed,

@@ -1,3 +1,4 @@
+import { DAY_MS, WEEK_MS } from '../../../src/core/spans';
 import {
   RACE_CHAMP_REWARD,
   RACE_CHEST_POINTS,
@@ -29,6 +30,11 @@ export interface RaceDesk {
 export const SLOT_BOARD = 'race';
 export const DAY_BOARD = 'raceday';
 export const WEEK_BOARD = 'raceweek';
+/** The first slot and day whose scores are kept. The week's feud counts days, too, and a server that rests ends it late. */
+export const RACE_KEPT = {
+  [SLOT_BOARD]: () => raceSlot(Date.now() - 2 * WEEK_MS).n,
+  [DAY_BOARD]: () => raceSlot(Date.now() - 100 * DAY_MS).day,
+} as const;
 export const WEEK_DAYS = 7;
 /** The first day of the count was a Thursday; weeks begin on Mondays. */
 export const MONDAY = 3;

@@ -6,11 +6,12 @@ import type { Operations } from '../../http';
 import { allowed } from '../attempts';
 import { type Link, type Message, send } from '../links';
 import type { Play } from '../play';
+import { shared } from '../shared';
 import { faceOf } from '../towns';
 import type { World } from '../world';
 import { ALLY_PLACES, tierOf, tiersOf } from './awards';
-import { regionOf, standing } from './boards';
-import { openSeasons, type SeasonNeighbours, type Seasons, seasonAt } from './seasons';
+import { type Boards, regionOf, standing } from './boards';
+import { COUNT_MS, openSeasons, type SeasonNeighbours, type Seasons, seasonAt } from './seasons';
 
 /** The lords of this server in order of what their cities have come to. */
 
@@ -27,6 +28,7 @@ interface RankDesk extends SeasonNeighbours {
   readonly play: Play;
   readonly world: World;
   readonly seasons: Seasons;
+  readonly table: Boards['table'];
 }
 
 const faceFor = ({ play }: RankDesk, id: number): string => faceOf(play.towns.card(id), id);
@@ -50,8 +52,8 @@ function allyTable(desk: RankDesk, { season, reg }: { season: number; reg: numbe
 
 /** The lords of one region, or of all for -1. */
 function lordTable(desk: RankDesk, cat: string, { season, reg }: { season: number; reg: number }, me: number) {
-  const { boards, ties } = desk;
-  const all = boards.table(cat, season);
+  const { table: tableOf, ties } = desk;
+  const all = tableOf(cat, season);
   const tiers = tiersOf(all);
   const table = standing(reg === -1 ? all : all.filter((entry) => entry.reg === reg), me);
   const top = table.top.map((entry) => {
@@ -64,10 +66,10 @@ function lordTable(desk: RankDesk, cat: string, { season, reg }: { season: numbe
 
 /** The nearest cities on the map and the own one; nothing without a place there. */
 function neighbourhood(desk: RankDesk, me: number): NeighTable['rows'] {
-  const { play, world, boards, ties, seasons } = desk;
+  const { play, world, table, ties, seasons } = desk;
   const home = world.site(me);
   if (!home) return [];
-  const fame = new Map(boards.table('fame', seasonAt(Date.now()).s).map(({ id, score }) => [id, score]));
+  const fame = new Map(table('fame', seasonAt(Date.now()).s).map(({ id, score }) => [id, score]));
   const raids = seasons.deeds.ofWeek();
   return world
     .sites()
@@ -121,7 +123,7 @@ export function openRanks(
   { world, ...neighbours }: SeasonNeighbours & { readonly world: World },
 ): Ranks {
   const seasons = openSeasons(db, play, neighbours);
-  const desk: RankDesk = { ...neighbours, play, world, seasons };
+  const desk: RankDesk = { ...neighbours, play, world, seasons, table: shared(COUNT_MS, neighbours.boards.table) };
   play.record('The season', (account) => ({ t: 'season', i: seasonFor(desk, account) }));
   const { count } = seasons;
   return {

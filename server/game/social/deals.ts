@@ -30,6 +30,8 @@ const SCHEMA = `
     record TEXT
   );
   CREATE INDEX IF NOT EXISTS deals_due ON deals (due) WHERE state NOT IN ('done', 'kept', 'void');
+  CREATE INDEX IF NOT EXISTS deals_from ON deals (seller);
+  CREATE INDEX IF NOT EXISTS deals_to ON deals (buyer);
 `;
 const OVER: readonly DealState[] = ['done', 'kept', 'void'];
 const IS_OVER = `state IN (${OVER.map((state) => `'${state}'`).join(', ')})`;

@@ -1,6 +1,9 @@
+import { dayKey } from '../../../src/core/calendar';
+import { WEEK_MS } from '../../../src/core/spans';
 import type { FriendsInfo } from '../../../src/net/records/friends';
 import type { Database } from '../../database';
 import { statements } from '../../statements';
+import { sweep } from '../sweeps';
 
 /** Who is whose friend, who asks to be one, and what they have given each other, as the server keeps it. */
 
@@ -30,6 +33,10 @@ const SCHEMA = `
     PRIMARY KEY (account, city, day)
   ) WITHOUT ROWID;
 `;
+const INDEXES = `
+  CREATE INDEX IF NOT EXISTS friend_gifts_for ON friend_gifts (receiver, day);
+  CREATE INDEX IF NOT EXISTS likes_of ON city_likes (city);
+`;
 
 type Waiting = FriendsInfo['inc'];
 
@@ -56,6 +63,9 @@ export interface FriendBook {
 
 export function openFriendBook(db: Database): FriendBook {
   db.exec(SCHEMA);
+  // Only today's are ever asked for.
+  sweep(db, 'DELETE FROM friend_gifts WHERE day < ?', () => dayKey(Date.now() - WEEK_MS));
+  db.exec(INDEXES);
   const { change, any, all, number, numbers } = statements(db);
   const befriend = change('INSERT INTO friends (account, friend) VALUES (?, ?) ON CONFLICT DO NOTHING');
   const unfriend = change('DELETE FROM friends WHERE account = ? AND friend = ?');

@@ -1,5 +1,5 @@
 import { afterEach, expect, test, vi } from 'vitest';
-import { MINUTE_MS } from '../../../src/core/spans';
+import { MINUTE_MS, WEEK_MS } from '../../../src/core/spans';
 import type { City } from '../../../src/core/types/city';
 import type { Hero } from '../../../src/core/types/hero';
 import { themeSlot } from '../../../src/game/online/race';
@@ -12,6 +12,7 @@ import { grownCity } from '../../../tools/bench/growncity';
 import { openGifts } from '../gifts';
 import { openBoards } from '../ranks/boards';
 import { openRace } from '../ranks/race';
+import { weekOf } from '../ranks/racetables';
 import { openWorld } from '../world';
 import type { Ties } from './ties';
 
@@ -221,7 +222,7 @@ test('a caravan is robbed on its way, and what is left of it arrives', async () 
 });
 
 test('the race counts the theme of the hour, opens each chest once and pays the first when the slot is over', async () => {
-  const ilker = await lords.add('Ilker');
+  const [ilker, second] = [await lords.add('Ilker'), await lords.add('Ilkbahar')];
   for (let y = 420; y < 700; y += 12) if (!(await ilker.ask('foundCity', { x: 500, y })).err) break;
   const [world, boards] = [openWorld(game.db, game.play), openBoards(game.db)];
   const gifts = openGifts(game.db, game.play);
@@ -242,6 +243,16 @@ test('the race counts the theme of the hour, opens each chest once and pays the 
   race.count();
   race.count();
   expect(keys()).toEqual([...chests, `raceslot:${hunt.n}`]);
+
+  // The best of the week wears its title in the next one, unless he leaves the game.
+  boards.add('raceweek', weekOf(hunt.day), second.id, 1);
+  const champion = ({ id }: Sleeper): boolean =>
+    world.marks.some((mark) => mark({ id } as Parameters<typeof mark>[0]).rc === true);
+  clock.mockReturnValue(hunt.end + WEEK_MS);
+  expect([ilker, second].map(champion)).toEqual([true, false]);
+  game.db.prepare('DELETE FROM accounts WHERE id = ?').run(ilker.id);
+  clock.mockReturnValue(hunt.end + WEEK_MS + 5000);
+  expect(champion(second)).toBe(true);
   race.close();
 });
 

@@ -77,7 +77,8 @@ export function openPurses(db: Database): Purses {
   );
   const note = change('INSERT INTO token_log (account, time, change, kind, info) VALUES (?, ?, ?, ?, ?)');
   const lines = all<Omit<TokenEntry, 'info'> & { info: string | null }>(
-    `SELECT time AS t, change AS d, kind AS k, info FROM token_log WHERE account = ? ORDER BY id DESC LIMIT ${SHOWN}`,
+    `SELECT time AS t, change AS d, kind AS k, info FROM token_log WHERE account = ? ORDER BY time DESC, id DESC
+     LIMIT ${SHOWN}`,
   );
   const week = one<{ emit: number }>('SELECT emit FROM token_weeks WHERE week = ?');
   return {
