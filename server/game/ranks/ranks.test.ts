@@ -238,3 +238,23 @@ test('after an update nobody has won what only the new cards count', async () =>
   }
   expect((await rank(lord(3), 'fame')).top).toMatchObject([{ name: 'Deniz', score: 5 }]);
 });
+
+test('who is away for a whole season has no place in it, and no part of his alliance’s prize', async () => {
+  const away = lord(2);
+  away.net.close();
+  game.db.exec(`INSERT INTO alliances (id, tag, name, fold, made) VALUES (9, 'ELK', 'Elks', 'elks', 0);
+    INSERT INTO members (account, ally, role, joined)
+      SELECT id, 9, iif(name = 'Ada', 'leader', 'member'), 0 FROM accounts WHERE name IN ('Ada', 'Ceren')`);
+  vi.setSystemTime(Date.UTC(2027, 2, 3));
+  const here = async () =>
+    order(await rank(lord(0), 'power'))
+      .split(' ')
+      .sort()
+      .join(' ');
+  await vi.waitFor(async () => expect(await here()).toBe('Ada Bora Deniz'), 60_000);
+  vi.setSystemTime(Date.UTC(2027, 3, 3));
+  await rank(lord(0), 'power');
+  const prizes = `SELECT DISTINCT name FROM awards JOIN accounts ON accounts.id = account WHERE awards.id LIKE ?`;
+  const ofSeason = game.db.prepare(prizes).all(`title:season${SEASON + 3}_ally%`);
+  expect(ofSeason).toEqual([{ name: 'Ada' }]);
+});

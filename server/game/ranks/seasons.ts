@@ -9,6 +9,8 @@ import type { Gems } from '../gems/gems';
 import type { Give } from '../owed';
 import type { Play } from '../play';
 import type { Ties } from '../social/ties';
+import type { Neighbour } from '../towns';
+import { openVisits } from '../war/lords';
 import { ALLY_PLACES, allyAwards, awardsOf, tiersOf } from './awards';
 import type { Boards } from './boards';
 import type { Race } from './race';
@@ -33,13 +35,15 @@ const SCHEMA = `
   ) WITHOUT ROWID;
 `;
 /** Cities are looked through no more often than this. */
-const COUNT_MS = 2000;
+export const COUNT_MS = 2000;
 
 /** Seasons are the months of the game's calendar; the first is January 2026. */
+const endOf = (season: number): number => Date.UTC(2026, season) - DAY_OFFSET_MS;
+
 export function seasonAt(ms: number): { s: number; end: number } {
   const local = new Date(ms + DAY_OFFSET_MS);
-  const [year, month] = [local.getUTCFullYear(), local.getUTCMonth()];
-  return { s: (year - 2026) * 12 + month + 1, end: Date.UTC(year, month + 1) - DAY_OFFSET_MS };
+  const s = (local.getUTCFullYear() - 2026) * 12 + local.getUTCMonth() + 1;
+  return { s, end: endOf(s) };
 }
 
 interface AllyEntry {
@@ -113,9 +117,11 @@ function winnersOf({ boards, ties, alliesOf }: SeasonDesk, season: number) {
     if (table[0]) firsts.add(table[0].id);
   }
   const since = Date.now() - SEASON_MEMBER_MS;
+  // Whoever was there in that season was counted in it.
+  const there = new Set(boards.table('power', season).map(({ id }) => id));
   for (const [i, { id: ally }] of alliesOf(season).slice(0, ALLY_PLACES).entries()) {
     for (const { id, since: joined } of ties.members(ally)) {
-      if (joined <= since) win(id, allyAwards(season, i + 1));
+      if (joined <= since && there.has(id)) win(id, allyAwards(season, i + 1));
     }
   }
   return { won, firsts };
@@ -169,7 +175,20 @@ export function openSeasons(db: Database, play: Play, neighbours: SeasonNeighbou
     boards.gained('fame', s, id, fame);
     boards.restart('fame', s, id, fame, now.fame);
   });
+  const { seenSince } = openVisits(db);
   let counted = 0;
+  /** A city that is saved has a new card: the others stand in the season's tables already. */
+  let known = { season: 0, cards: new WeakSet<Neighbour>() };
+
+  /** Who hasn't come in a season has no place in it. */
+  function newCards(s: number): Neighbour[] {
+    if (known.season !== s) known = { season: s, cards: new WeakSet() };
+    const here = new Set(seenSince(endOf(s - 1)));
+    return play.towns
+      .cards()
+      .filter((card) => !known.cards.has(card) && here.has(card.id))
+      .filter(({ power, fame, arena }) => [power, fame, arena].every(Number.isFinite));
+  }
 
   return {
     deeds,
@@ -180,17 +199,18 @@ export function openSeasons(db: Database, play: Play, neighbours: SeasonNeighbou
       if (Math.abs(now - counted) < COUNT_MS) return;
       counted = now;
       const { s } = seasonAt(now);
+      const cards = newCards(s);
       play.together(() => {
         for (const { account, ...deed } of deeds.fresh()) score(account, deed);
         endSeasons(desk, s);
-        for (const { id, power, fame, arena } of play.towns.cards()) {
-          if (![power, fame, arena].every(Number.isFinite)) continue;
+        for (const { id, power, fame, arena } of cards) {
           boards.latest('power', s, id, power);
           boards.gained('fame', s, id, fame);
           boards.highest('arena', s, id, arena);
         }
         countAllies(desk, s);
       });
+      for (const card of cards) known.cards.add(card);
     },
   };
 }
