@@ -11,6 +11,7 @@ import { attempt } from './faults';
 import { type Link, type Message, send } from './links';
 import type { Listener, Play } from './play';
 import { sweep } from './sweeps';
+import { openVisits, READ_UNTIL } from './war/lords';
 
 /** What lords say to the world, to their alliance and to each other, and what the server tells them there. */
 
@@ -102,7 +103,14 @@ function openStore(db: Database): ChatStore {
   if (any("SELECT 1 FROM sqlite_master WHERE type = 'table' AND name = 'chat'")()) db.exec(MOVE);
   addColumn(db, 'chat_lines', 'ref TEXT');
   db.exec('CREATE INDEX IF NOT EXISTS chat_refs ON chat_lines (author, ref) WHERE ref IS NOT NULL');
-  sweep(db, 'DELETE FROM chat_lines WHERE time < ?', () => Date.now() - KEPT_MS);
+  // A letter waits for whom hasn't been there since it came.
+  openVisits(db);
+  sweep(
+    db,
+    `DELETE FROM chat_lines WHERE time < ?1
+     AND (reader IS NULL OR time < (SELECT ${READ_UNTIL} FROM war_lords WHERE account = reader))`,
+    () => Date.now() - KEPT_MS,
+  );
   const own = all<Line>(`${LINES} WHERE ch = 'p' AND (reader = ? OR author = ?) AND ${HEARD} ${LAST}`);
   return {
     add: insert(
@@ -111,7 +119,8 @@ function openStore(db: Database): ChatStore {
     ),
     line: one(`${LINES} WHERE l.id = ?`),
     sent: one(`${LINES} WHERE author = ? AND ref = ?`),
-    world: all(`${LINES} WHERE ch = 'w' AND ${HEARD} ${LAST}`),
+    // The sign keeps it from sorting all that was ever said: it walks back from the newest line.
+    world: all(`${LINES} WHERE +ch = 'w' AND ${HEARD} ${LAST}`),
     allied: all(`${LINES} WHERE l.ally = ? AND l.time >= ? AND ${HEARD} ${LAST}`),
     own: (account) => own(account, account, account),
     evidence: all(

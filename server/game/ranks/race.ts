@@ -16,7 +16,7 @@ import { type Link, type Message, send } from '../links';
 import type { Play } from '../play';
 import { shared } from '../shared';
 import { faceOf, hasPlayed, minuteOf, type Played } from '../towns';
-import { type Entry, standing } from './boards';
+import { standing } from './boards';
 import { openRaceStore, type RaceStore } from './racestore';
 import {
   DAY_BOARD,

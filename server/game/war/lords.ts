@@ -1,5 +1,5 @@
 import { raidHourWindow } from '../../../src/core/calendar';
-import { HOUR_MS, MINUTE_MS } from '../../../src/core/spans';
+import { HOUR_MS, MINUTE_MS, WEEK_MS } from '../../../src/core/spans';
 import {
   ATTACK_TACTICS,
   type AttackTactic,
@@ -19,12 +19,22 @@ import { statements } from '../../statements';
 
 /** What each lord has decided for his wars, and what protects his city. */
 
+/** As SQL. A record that can't be read is its own lord's trouble alone. */
+export const SEEN = "iif(json_valid(lord), lord ->> 'seen', 0)";
+/**
+ * Up to when a lord has had time to read what came for him, as SQL; `?1` is the moment from which on things are kept for
+ * everybody. Whoever comes back after a long absence has as much time for what came meanwhile.
+ */
+export const READ_UNTIL = `iif(json_valid(lord) AND lord ->> 'back' > ?1, lord ->> 'left', ${SEEN})`;
+
 const SCHEMA = `
   CREATE TABLE IF NOT EXISTS war_lords (
     account INTEGER PRIMARY KEY REFERENCES accounts ON DELETE CASCADE,
     lord TEXT NOT NULL
   );
+  CREATE INDEX IF NOT EXISTS war_lords_seen ON war_lords (${SEEN});
 `;
+const LONG_AWAY_MS = WEEK_MS;
 /** No shield can be bought for so long after one was. */
 const SHIELD_PAUSE_MS = 4 * HOUR_MS;
 
@@ -37,6 +47,9 @@ interface WarLord {
   slept: boolean;
   /** When he was last seen playing. */
   seen: number;
+  /** When he came back from his last long absence, and when it had begun. */
+  back?: number;
+  left?: number;
   att: AttackTactic;
   def: DefenceTactic;
   /** Moves of the defence; null leaves them to the city. */
@@ -73,9 +86,6 @@ export const isAttackTactic = (v: unknown): v is AttackTactic => ATTACK_TACTICS.
 export const isDefenceTactic = (v: unknown): v is DefenceTactic => DEFENCE_TACTICS.some((id) => id === v);
 export const defenceMoves = (v: unknown): string[] | null =>
   Array.isArray(v) ? DEFENCE_MOVES.filter((id) => v.includes(id)) : null;
-
-/** As SQL. A record that can't be read is its own lord's trouble alone. */
-export const SEEN = "iif(json_valid(lord), lord ->> 'seen', 0)";
 
 export function openVisits(db: Database): Visits {
   db.exec(SCHEMA);
@@ -142,7 +152,8 @@ export function openLords(db: Database): WarLords {
       const { seen, slept, shield } = get(account);
       if (present) {
         // The record is written once a minute, not with every look.
-        if (slept || now - seen > MINUTE_MS) change(account, { seen: now, slept: false });
+        const returned = now - seen > LONG_AWAY_MS && { back: now, left: seen };
+        if (slept || now - seen > MINUTE_MS) change(account, { seen: now, slept: false, ...returned });
         return false;
       }
       if (slept || hall > SLEEP_HALL || shield > now || now - seen < SLEEP_AWAY_MS) return false;

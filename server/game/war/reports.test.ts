@@ -1,5 +1,6 @@
 import Libsql from 'libsql';
 import { expect, test } from 'vitest';
+import { DAY_MS } from '../../../src/core/spans';
 import { openDeeds } from '../deeds';
 import { sweepAll } from '../sweeps';
 import { openReports } from './reports';
@@ -14,10 +15,27 @@ test('a report that can’t be read keeps no others from being read and counted'
   const reports = open();
   expect(openDeeds(db).ofWeek()).toEqual(new Map([[1, { raid: 1, def: 0 }]]));
   expect([reports.unread(1), reports.unread(2)]).toEqual([1, 0]);
-  // What the list no longer shows can't be opened, and goes while the server runs.
   for (let i = 0; i < 60; i++) reports.add(2, raid, {});
   expect(reports.unread(2)).toBe(50);
-  db.exec('UPDATE war_reports SET time = 0 WHERE account = 2');
+});
+
+const [NOW, THEN, OLD] = [Date.now(), Date.now() - 60 * DAY_MS, Date.now() - 50 * DAY_MS];
+
+test.each([
+  ['is there every day', { seen: NOW }, 0],
+  // The list shows no more.
+  ['has been away since', { seen: THEN }, 50],
+  ['came back yesterday', { seen: NOW, left: THEN, back: NOW - DAY_MS }, 50],
+  ['came back weeks ago', { seen: NOW, left: THEN, back: NOW - 20 * DAY_MS }, 0],
+])('of old reports, whose lord %s finds those that he may not have read', (_who, lord, left) => {
+  const db = new Libsql(':memory:');
+  db.exec('CREATE TABLE accounts (id INTEGER PRIMARY KEY); INSERT INTO accounts VALUES (1)');
+  const reports = openReports(db, { head: () => ({}), rights: () => new Set(), read: () => {}, face: () => '' });
+  db.prepare('INSERT INTO war_lords (account, lord) VALUES (1, ?)').run(JSON.stringify(lord));
+  for (let i = 0; i < 60; i++) reports.add(1, {}, {});
+  db.prepare('UPDATE war_reports SET time = ?').run(OLD);
+  reports.add(1, {}, {});
   sweepAll(db);
-  expect([reports.unread(1), reports.unread(2)]).toEqual([1, 0]);
+  const { n } = db.prepare('SELECT count(*) AS n FROM war_reports').get() as { n: number };
+  expect(n).toBe(Math.max(1, left));
 });

@@ -6,8 +6,13 @@ import type { Database } from '../../database';
 import type { Operation, Operations } from '../../http';
 import { statements } from '../../statements';
 import { sweep } from '../sweeps';
+import { openVisits, READ_UNTIL } from './lords';
 
 /** Reports of battles and scouts: each lord has his own copy. */
+
+/** Feuds are counted from raids that a lord has lost at home against one who was no stronger; as SQL. */
+export const LOST_TO_EQUALS = `iif(json_valid(brief) AND json_valid(more),
+  brief ->> 'side' = 'def' AND brief ->> 'won' AND more ->> 'mul' >= 0.8, 0)`;
 
 const SCHEMA = `
   CREATE TABLE IF NOT EXISTS war_reports (
@@ -20,9 +25,22 @@ const SCHEMA = `
     more TEXT NOT NULL
   );
   CREATE INDEX IF NOT EXISTS war_reports_of ON war_reports (account, id);
+  CREATE INDEX IF NOT EXISTS war_reports_at ON war_reports (account, time);
+  CREATE INDEX IF NOT EXISTS war_reports_lost ON war_reports (account, time, brief ->> 'foeId')
+    WHERE ${LOST_TO_EQUALS};
 `;
 const SHOWN = 50;
 const LIFE_MS = 14 * DAY_MS;
+/** Their lords have been there since. */
+const READ = `
+  DELETE FROM war_reports WHERE id IN (
+    SELECT id FROM war_lords CROSS JOIN war_reports USING (account) WHERE time < min(?1, ${READ_UNTIL}))`;
+/** Of the others the list shows the last. */
+const OUT_OF_SIGHT = `
+  DELETE FROM war_reports WHERE id IN (
+    SELECT old.id FROM war_lords AS away CROSS JOIN war_reports AS old USING (account)
+    WHERE ${READ_UNTIL} < ?1 AND old.time < ?1 AND old.id <
+      (SELECT id FROM war_reports WHERE account = away.account ORDER BY id DESC LIMIT 1 OFFSET ${SHOWN - 1}))`;
 
 export interface WarReports {
   readonly operations: Operations<'fetchWarReports' | 'fetchWarReport'>;
@@ -106,7 +124,9 @@ export function openReports(db: Database, needs: ReportNeeds): WarReports {
   const { insert, one, all, number } = statements(db);
   // A single one that can't be read would break every question about all of them.
   db.exec('DELETE FROM war_reports WHERE NOT json_valid(brief) OR NOT json_valid(more)');
-  sweep(db, 'DELETE FROM war_reports WHERE time < ?', () => Date.now() - LIFE_MS);
+  openVisits(db);
+  sweep(db, READ, () => Date.now() - LIFE_MS);
+  sweep(db, OUT_OF_SIGHT, () => Date.now() - LIFE_MS);
   const add = insert('INSERT INTO war_reports (account, time, brief, more) VALUES (?, ?, ?, ?)');
   const scouted = all<{ time: number; foe: number; tactic: string | null }>(
     `SELECT time, more ->> '$.foeId' AS foe, more ->> '$.intel.tac' AS tactic FROM war_reports
