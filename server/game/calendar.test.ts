@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { calendarOrders } from './calendar';
 
 /** What a city is told anew between two moments. */
@@ -15,4 +15,12 @@ test.each([
   ['until Sunday', '2026-03-15T06:00:00Z', '2026-03-15T20:00:00Z', []],
 ])('%s', (_what, from, to, commands) => {
   expect(news(from, to)).toEqual(commands);
+});
+
+test('a day that is over comes back only when the clock still says so after a while', () => {
+  const told = (known: string): boolean =>
+    calendarOrders(Date.parse('2026-03-10T12:00:00Z'), known).some(({ c }) => c === '_day');
+  expect([told('2026-03-09'), told('2026-03-10'), told('2026-03-13')]).toEqual([true, true, false]);
+  vi.spyOn(performance, 'now').mockReturnValue(3_600_000);
+  expect(told('2026-03-13')).toBe(true);
 });

@@ -250,7 +250,7 @@ export function openPlay(db: Database, listeners: Listeners, awayMs = AWAY_MS): 
   const lords = (): Link[] => [...present].filter(({ watch }) => watch === null);
   const { greet, tick, ...herald } = openHerald({ towns, orders, lords, closing });
   // Days and events turn for those who are there.
-  herald.standing.push(({ id }, now) => (towns.get(id).writer ? calendarOrders(now) : []));
+  herald.standing.push(({ id, known }, now) => (towns.get(id).writer ? calendarOrders(now, known._day?.[0]) : []));
   const desk: PlayDesk = { accounts, towns, rules, orders, present, greet, unread: new WeakMap(), closing };
   const clock = every(CLOCK_MS, 'The clock', () => {
     tick(Date.now());
