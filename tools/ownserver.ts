@@ -5,7 +5,7 @@ import { join, resolve } from 'node:path';
 
 const ROOT = resolve(import.meta.dirname, '..');
 
-interface OwnServer {
+export interface OwnServer {
   /** Without the last slash. */
   readonly url: string;
   readonly folder: string;
