@@ -76,6 +76,8 @@ export interface CityStore {
   /** Number of the last event, 0 before any. */
   lastEvent(account: number): number;
   addEvent(account: number, event: ServerOrder): void;
+  /** Drops the events of that name that wait for an answer. */
+  takeBack(account: number, w: 0 | 1, c: string): void;
   /** The first answer to an event counts. */
   answer(account: number, n: number, answer: unknown): void;
   /** Events up to this one are over, also those that had nothing to answer. */
@@ -130,6 +132,7 @@ export function openCityStore(db: Database): CityStore {
     ),
     lastEvent: number('SELECT max(n) FROM events WHERE account = ?'),
     addEvent: (account, { n, w, c, a }) => addEvent(account, n, w, c, JSON.stringify(a), Date.now()),
+    takeBack: change('DELETE FROM events WHERE account = ? AND w = ? AND c = ? AND r IS NULL'),
     answer: (account, n, r) => answer(JSON.stringify(r), account, n),
     answerRest: change("UPDATE events SET r = 'null' WHERE account = ? AND n <= ? AND r IS NULL"),
     answerTo: (account, n) => answerOf(account, n)?.r,

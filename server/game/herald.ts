@@ -57,7 +57,14 @@ export function openHerald({ towns, orders, lords, closing }: HeraldDesk) {
         const has = lord.known[c] && (coming.get(c) ?? lord.known[c]);
         return has && !alike(has, a) && !towns.answered(town, c, a);
       });
-    if (news.length) orders.together(() => news.forEach(({ w, c, a }) => void orders.give(town, w, c, a)));
+    if (!news.length) return;
+    orders.together(() => {
+      for (const { w, c, a } of news) {
+        // A city without its lord is told later, and then only how things stand by then.
+        if (!town.writer) towns.takeBack(town, w, c);
+        orders.give(town, w, c, a);
+      }
+    });
   }
 
   function note(link: Link, message: NewsMessage): boolean {

@@ -2,6 +2,7 @@ import type { Seen } from '../../src/core/map/hexres';
 import type { SiteLand } from '../../src/core/map/land';
 import type { Database } from '../database';
 import { statements } from '../statements';
+import { SEEN } from './war/lords';
 
 /** Where the cities stand, on the land and among the Sky Isles, as it is stored. */
 
@@ -40,6 +41,9 @@ export interface SiteStore {
   sites(): Site[];
   site(id: number): Site | null;
   add(id: number, x: number, y: number): void;
+  remove(id: number): void;
+  /** Cities whose lords weren't seen after that moment, those who have been away longest first. */
+  left(moment: number): number[];
   /** The land that each city holds, as JSON. */
   lands(): { readonly id: number; readonly land: string | null }[];
   keepLand(id: number, land: string): void;
@@ -48,9 +52,10 @@ export interface SiteStore {
   putSky(id: number, x: number, y: number, time: number): void;
 }
 
+/** The `war_lords` must be there already. */
 export function openSiteStore(db: Database): SiteStore {
   db.exec(SCHEMA);
-  const { change, one, all } = statements(db);
+  const { change, one, all, numbers } = statements(db);
   const find = one<Omit<Site, 'land'> & { land: string | null }>(
     'SELECT account AS id, x, y, land FROM sites WHERE account = ?',
   );
@@ -61,6 +66,8 @@ export function openSiteStore(db: Database): SiteStore {
       return row ? { ...row, land: row.land === null ? null : (JSON.parse(row.land) as SiteLand) } : null;
     },
     add: change('INSERT INTO sites (account, x, y) VALUES (?, ?, ?)'),
+    remove: change('DELETE FROM sites WHERE account = ?'),
+    left: numbers(`SELECT account FROM sites JOIN war_lords USING (account) WHERE ${SEEN} <= ? ORDER BY ${SEEN}`),
     lands: all('SELECT account AS id, land FROM sites'),
     keepLand: change('UPDATE sites SET land = ?2 WHERE account = ?1'),
     skySites: all('SELECT account AS id, x, y, time FROM sky_sites'),

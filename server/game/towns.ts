@@ -137,6 +137,8 @@ export interface Towns {
   /** Stores a save with the answers to server events that it carries. */
   keep(town: Town, save: ReadSave): void;
   order(town: Town, w: 0 | 1, c: string, a: readonly unknown[]): ServerOrder;
+  /** Orders of that name that it hasn't carried out are void. */
+  takeBack(town: Town, w: 0 | 1, c: string): void;
   /** What a city has answered to an event, as JSON: null before it has, nothing for an event that isn't known. */
   answerTo(town: Town, n: number): string | null | undefined;
   /** Events that no stored save contains, in the order of their numbers. */
@@ -328,6 +330,7 @@ export function openTowns(db: Database, orders: TownOrders): Towns {
       town.ev = event.n;
       return event;
     },
+    takeBack: ({ id }, w, c) => store.takeBack(id, w, c),
     answerTo: ({ id }, n) => store.answerTo(id, n),
     pending: ({ id }, after) => store.pending(id, after),
     answered({ id }, c, a) {

@@ -2,15 +2,18 @@ import { landOfCities, normSiteLand } from '../../src/core/map/land';
 import { occupiedHexes, siteCheck } from '../../src/core/map/sites';
 import { skySiteCheck } from '../../src/core/map/skysites';
 import { hexAt, snapHex } from '../../src/core/map/terrain';
-import { MINUTE_MS } from '../../src/core/spans';
+import { DAY_MS, MINUTE_MS } from '../../src/core/spans';
 import { HILLS } from '../../src/game/online/pvp';
+import { SLEEP_HALL } from '../../src/game/online/war';
 import { due } from '../../src/game/orders/known';
 import type { WorldCity, WorldSnapshot } from '../../src/net/records/world';
 import type { Database } from '../database';
 import type { Account, Operation, Operations } from '../http';
 import type { Play } from './play';
+import { shared } from './shared';
 import { openSiteStore, type Site, type SiteStore, type SkySite } from './sitestore';
 import { faceOf, type Neighbour } from './towns';
+import { openVisits, type Visits } from './war/lords';
 
 /** The world that all lords share: where their cities stand, and whose land is whose. */
 
@@ -18,6 +21,9 @@ import { faceOf, type Neighbour } from './towns';
 const CLAIM_MS = 10 * MINUTE_MS;
 /** Everybody asks for the same map: it is drawn anew no more often than that. */
 const MAP_MS = 2000;
+/** Newcomers find no place any more beside some 2,350 cities. Above this number those that were left make room for them. */
+const CROWDED = 2000;
+const LEFT_MS = 180 * DAY_MS;
 
 /** What other parts of the server know of a city and show on the map. */
 type CityMarks = (city: Neighbour) => Partial<WorldCity>;
@@ -38,6 +44,7 @@ export interface World {
 interface WorldDesk extends Pick<World, 'marks' | 'layers'> {
   readonly play: Play;
   readonly store: SiteStore;
+  readonly visits: Visits;
 }
 
 function citiesOf({ play, store, marks }: WorldDesk): WorldCity[] {
@@ -81,6 +88,22 @@ function settleLand(desk: WorldDesk): void {
   play.inform(...changed.map(([id]) => id));
 }
 
+/**
+ * Takes small cities off a crowded map whose lords have been away for half a year: they keep all that they have, and choose
+ * another place when they return. True when there were any.
+ */
+function makeRoom({ play, store, visits }: WorldDesk): boolean {
+  const crowd = store.sites().length - CROWDED;
+  if (crowd <= 0) return false;
+  const isSmall = (city: Neighbour | null): boolean => !city || (city.hall <= SLEEP_HALL && !city.realm);
+  const left = store
+    .left(visits.latest() - LEFT_MS)
+    .filter((id) => !play.present(id) && isSmall(play.towns.card(id)))
+    .slice(0, crowd);
+  for (const id of left) store.remove(id);
+  return left.length > 0;
+}
+
 /** Why a lord's second city can't stand there: others do, or have just been given the place. */
 function skyRefusal({ play, store }: WorldDesk, account: number, x: number, y: number) {
   const since = Date.now() - CLAIM_MS;
@@ -103,8 +126,9 @@ function followSkies(desk: WorldDesk): void {
 }
 
 export function openWorld(db: Database, play: Play): World {
+  const visits = openVisits(db);
   const store = openSiteStore(db);
-  const desk: WorldDesk = { play, store, marks: [], layers: [] };
+  const desk: WorldDesk = { play, store, visits, marks: [], layers: [] };
   const { sites } = store;
   function site(id: number): Site | null {
     const found = store.site(id);
@@ -113,18 +137,14 @@ export function openWorld(db: Database, play: Play): World {
   followSkies(desk);
   play.standing.push(({ id }) => {
     const place = site(id);
-    if (!place) return [];
+    if (!place) return [due(0, '_terr', { land: null })];
     const { x, y, land } = place;
     return [due(0, '_site', { x, y }), ...(land ? [due(0, '_terr', { land })] : [])];
   });
 
-  let map: { readonly until: number; readonly cities: WorldCity[] } | null = null;
-  function sharedCities(now: number): WorldCity[] {
-    if (!map || map.until <= now || map.until > now + MAP_MS) map = { until: now + MAP_MS, cities: citiesOf(desk) };
-    return map.cities;
-  }
+  const cities = shared(MAP_MS, () => citiesOf(desk));
   function settle(): void {
-    map = null;
+    cities.renew();
     settleLand(desk);
   }
 
@@ -132,7 +152,9 @@ export function openWorld(db: Database, play: Play): World {
     if (!who) return { err: 'auth' };
     const now = Date.now();
     const placed = site(who.id) !== null;
-    const shown: WorldSnapshot = { now, placed, ...(placed && { me: who.id }), cities: sharedCities(now) };
+    // He has come to look for a place.
+    if (!placed) play.together(() => makeRoom(desk) && settle());
+    const shown: WorldSnapshot = { now, placed, ...(placed && { me: who.id }), cities: cities() };
     return Object.assign(shown, ...desk.layers.map((layer) => layer(who, now)));
   };
 

@@ -8,6 +8,7 @@ import { newCity } from '../../core/state/newcity';
 import { buildingCost } from '../../core/tables/buildings';
 import type { City } from '../../core/types/city';
 import { buildImprovement, landFree, removeImprovement } from './improvements';
+import { placeSite } from './land';
 
 const [MARKET, TOWER] = ['market', 'tower'] as const;
 
@@ -89,4 +90,15 @@ it('builds, raises and razes on the land it owns', () => {
   expect(root.tes).toBeUndefined();
   root.treasury = 0;
   refused(() => buildImprovement(root, a, MARKET), 'game.err.noGold');
+});
+
+it('pays back what it leaves behind when it has to move', () => {
+  const place = { x: 600, y: 500 };
+  Object.assign(root, { site: place, treasury: 1e9 });
+  hall(4);
+  expect(buildImprovement(root, a, MARKET)).toBeNull();
+  placeSite(root, place.x, place.y);
+  expect([root.treasury < 1e9, root.tes?.length]).toEqual([true, 1]);
+  placeSite(root, 700, 500);
+  expect([root.treasury, root.tes]).toEqual([1e9, undefined]);
 });

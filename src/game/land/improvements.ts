@@ -101,3 +101,12 @@ export function removeImprovement(root: City, hex: number): string | null {
   pushLog(root, line('world.tes.log.raze', { ...titleOf(standing.id), gold }), 'build');
   return null;
 }
+
+/** A city that has to go elsewhere gets back all that it has paid for what it leaves behind. */
+export function leaveLand(root: City): void {
+  if (!root.tes) return;
+  const gold = root.tes.reduce((sum, { g }) => sum + g, 0);
+  delete root.tes;
+  root.treasury += gold;
+  pushLog(root, line('world.tes.log.left', { gold }), 'build');
+}

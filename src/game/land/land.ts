@@ -1,14 +1,19 @@
 import { t } from '../../core/i18n';
 import { RESOURCES, tileResources } from '../../core/map/hexres';
 import { normSiteLand } from '../../core/map/land';
+import { hexAt } from '../../core/map/terrain';
 import { line, pushLog } from '../../core/state/log';
 import type { City } from '../../core/types/city';
+import { leaveLand } from './improvements';
 
 /** The city's place and land on the world map, as the server gives them out. */
 
 export function placeSite(root: City, x: number, y: number): string | null {
   if (Number.isNaN(x) || Number.isNaN(y)) return t('net.cmd.bad');
+  const before = root.site && hexAt(root.site.x, root.site.y);
+  const now = hexAt(x, y);
   root.site = { x, y };
+  if (before && (before.q !== now.q || before.r !== now.r)) leaveLand(root);
   return null;
 }
 

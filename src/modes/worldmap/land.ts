@@ -486,7 +486,9 @@ export function firstLand(map: WorldMapWindow, x: number, y: number): string {
       ...(bare && { bare }),
     }))
     .filter((city) => hexDist(q, r, city.q, city.r) <= 6);
-  const settler = { id: 2 ** 31, q, r, hall: 1 };
+  // Whoever moves has a castle already.
+  const home = map.opts.war?.home;
+  const settler = { id: 2 ** 31, q, r, hall: home ? hallLevel(home) : 1 };
   const land = normSiteLand(siteHexes(territoryMap([...near, settler]), settler));
   const size = t('world.place.terr', { n: land?.own.length ?? 0 });
   return `<div class="whexr"><b>🗺️ ${size}</b> ${resourceChips(land)}</div><div class="whexn muted">${growthText()}</div>`;
