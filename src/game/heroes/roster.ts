@@ -7,11 +7,14 @@ import type { Hero, Point } from '../../core/types/hero';
 
 const BOUND_GOALS: readonly string[] = ['leave', 'warp', 'tz', 'kup'];
 
-/** Free for a mission, a dungeon run or another venture. */
+/**
+ * Free for a mission, a march, a dungeon run or another venture, or to fight this moment. Whoever has set out for another city
+ * is on his way, though he is still to be seen at the gate.
+ */
 export function heroAvailable(hero: Hero): boolean {
-  const { state, mis, dig, goal, hurt } = hero;
+  const { state, mis, raid, dig, goal, hurt } = hero;
   if (state === 'dead' || state === 'gone' || state === 'away') return false;
-  return mis === undefined && !dig && hurt === undefined && !BOUND_GOALS.includes(goal.k);
+  return mis === undefined && raid === undefined && !dig && hurt === undefined && !BOUND_GOALS.includes(goal.k);
 }
 
 /** All are to be home when the New Age begins. */

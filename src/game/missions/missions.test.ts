@@ -2,13 +2,14 @@ import { beforeEach, describe, expect, it } from 'vitest';
 import { t } from '../../core/i18n';
 import { newHero } from '../../core/state/hero';
 import { newCity } from '../../core/state/newcity';
+import { firstName } from '../../core/tables/names';
 import type { City, Mission } from '../../core/types/city';
 import type { Hero } from '../../core/types/hero';
 import { newParty } from '../heroes/parties';
 import { dispatchCommand } from '../orders/commands';
 import { step } from '../step/step';
 import { missionsOpen } from '../town/opened';
-import { missionPrizeStep, pickMission, postMission, refreshMissionBoard } from './missions';
+import { freeFor, missionPrizeStep, pickMission, postMission, refreshMissionBoard } from './missions';
 import { stepMissions } from './missionstep';
 
 let city: City;
@@ -169,6 +170,15 @@ it('refuses teams that cannot go', () => {
   expect(JSON.stringify(city)).toBe(before);
   run('misSend', raid.id, ids(1, 2));
   expect(run('misRush', raid.id)).toBe(t('mission.err.out'));
+});
+
+it('leaves alone who has just set out for another city, though he is still at the gate', () => {
+  const mission = post('raid', 1);
+  const [raider, other] = [hero(3).id, hero(4).id];
+  expect(run('_march', 4, [raider], 'treasury', 'Foe')).toHaveLength(1);
+  expect(freeFor(city, mission)).not.toContain(hero(3));
+  expect(run('misSend', mission.id, [raider, other])).toBe(t('mission.err.busy', { name: firstName(hero(3).name) }));
+  expect(hero(3)).toMatchObject({ raid: 4, goal: { k: 'raid' } });
 });
 
 it('declares an assault only with a War Hall, heroes enough and after a pause', () => {

@@ -154,9 +154,6 @@ const notInRealm = (city: City): string | null => (isRealm(city) ? null : t('pvp
 const heroesOf = (city: City, ids: readonly number[]): Hero[] =>
   [...new Set(ids)].map((id) => presentHero(city, id)).filter((hero) => hero !== undefined);
 
-/** Free to fight this moment. */
-export const pvpReady = (hero: Hero): boolean => heroAvailable(hero) && hero.raid === undefined;
-
 /** Who could fight at a time to come: wounds heal until then, but diggers and travellers stay where they are. */
 export const heroReadyFilter =
   (time: number) =>
@@ -179,7 +176,7 @@ export function setPvpTactic(city: City, tactic: PvpTactic): string | null {
 }
 
 /** Those on the lord's list come first, then the strongest. */
-export function pvpTeamOf(city: City, filter: (hero: Hero) => boolean = pvpReady, n = ARENA_TEAM): Hero[] {
+export function pvpTeamOf(city: City, filter: (hero: Hero) => boolean = heroAvailable, n = ARENA_TEAM): Hero[] {
   const ready = city.heroes.filter(filter);
   const listed = (city.pvp?.team ?? []).flatMap((id) => ready.filter((hero) => hero.id === id));
   const rest = ready

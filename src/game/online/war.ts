@@ -12,7 +12,7 @@ import type { Hero, HeroTrait } from '../../core/types/hero';
 import { SIEGE_ENGINES } from '../battles/moves';
 import { heroBattleSnapshot } from '../battles/snapshot';
 import { heroDied } from '../heroes/death';
-import { gatePoint } from '../heroes/roster';
+import { gatePoint, heroAvailable } from '../heroes/roster';
 import { insideWalls } from '../land/obstacles';
 import { returnToTown } from '../land/routing';
 import type { Loot } from '../orders/args';
@@ -20,7 +20,7 @@ import { withCity } from '../step/withcity';
 import { addGoods } from '../town/goods';
 import { bookIncome, lordGives } from '../town/purse';
 import { comeHome, isLiving, namesOf, setOut } from './march';
-import { declareCost, pvpReady } from './pvp';
+import { declareCost } from './pvp';
 
 /** Raids between player cities: who may march, what a party brings home, and how a city prepares for one. */
 
@@ -157,7 +157,7 @@ export function enginesArg(value: unknown): EngineLevel[] {
 
 // Marching out
 
-export const freeForMarch = (hero: Hero): boolean => pvpReady(hero) && !hero.sale?.['o'] && !hero.sale?.['go'];
+export const freeForMarch = (hero: Hero): boolean => heroAvailable(hero) && !hero.sale?.['o'] && !hero.sale?.['go'];
 
 /** What a squad does with a caravan. */
 export const CARAVAN_ERRANDS = ['rob', 'escort'] as const;
@@ -383,10 +383,11 @@ export function ringBell(root: City): null {
 
 const noGold = (cost: number): string => t('war.err.gold', { n: cost });
 
-export function shieldPrice(root: City, kind: ShieldKind): number {
-  const { mins } = SHIELD_KINDS[kind];
-  return declareCost(root, mins, 20 * mins);
-}
+const SHIELD_LEAST = 20;
+/** The least that so many minutes of income cost. */
+export const leastShield = (kind: ShieldKind): number => SHIELD_LEAST * SHIELD_KINDS[kind].mins;
+export const shieldPrice = (root: City, kind: ShieldKind): number =>
+  declareCost(root, SHIELD_KINDS[kind].mins, leastShield(kind));
 
 export function raiseShield(root: City, kind: string): string | null {
   if (!Object.hasOwn(SHIELD_KINDS, kind)) return t('net.cmd.bad');

@@ -177,8 +177,8 @@ const choice = (action: string, value: string | number, text: string, on: boolea
 const choices = (buttons: readonly string[]): string => `<div class="wparts">${buttons.join('')}</div>`;
 const desc = (text: string): string => `<div class="wnote muted">${text}</div>`;
 
-function modeSwitch(map: WorldMapWindow, { mode, boss }: MarchCompose): string {
-  if (!map.opts.ally?.id() || (boss !== undefined && isHuntBoss(boss))) return '';
+function modeSwitch(map: WorldMapWindow, { mode, boss = 0 }: MarchCompose): string {
+  if (!map.opts.ally?.id() || isHuntBoss(boss)) return '';
   const row = (['raid', 'rally'] as const).map((id) => choice('mode', id, t(`ally.map.${id}`), mode === id));
   return choices(row);
 }
@@ -206,7 +206,9 @@ function attackForm(map: WorldMapWindow, draft: MarchCompose, target: ComposeTar
   }
   const modes = modeSwitch(map, draft);
   if (boss !== undefined) {
-    return { title: t('wb.map.title', { name }), text: modes + desc(t('wb.map.desc', { s: FIGHT_S })) + waits };
+    // How a hunt goes already stands above.
+    const how = isHuntBoss(boss) ? '' : desc(t('wb.map.desc', { s: FIGHT_S }));
+    return { title: t('wb.map.title', { name }), text: modes + how + waits };
   }
   const parts = RAID_PARTS.map((part) => choice('part', part, raidPartLabel(part), part === draft.part));
   const text = modes + choices(parts) + desc(t(`war.partDesc.${draft.part}`, partFigures(draft.part))) + waits;
@@ -241,6 +243,9 @@ function formOf(map: WorldMapWindow, draft: MarchCompose, target: ComposeTarget)
       no: n >= SQUADS_MAX ? full : '',
       trip: (time) => t('ally.map.helpTrip', { time, n, max: SQUADS_MAX }),
     };
+  }
+  if (isHuntBoss(draft.boss ?? 0)) {
+    return { ...attackForm(map, draft, target), no: '', trip: (time) => `${t('world.card.trip')}: ${time}` };
   }
   const n = info ? raidsOut(info) : 0;
   const about =

@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { HUNT_BOSS_FROM } from '../../core/calendar';
 import type { WarRally, WarState } from '../../net/records/war';
 import { joinFault, raidsOut, supportsOut } from './war';
 
@@ -18,10 +19,11 @@ test.each([
   expect(joinFault({ ...rally, ...more }, { me: 1, marches } as unknown as WarState, NOW)).toBe(fault);
 });
 
-test('whoever is on his way home, from a raid or from an ally, lets the next party set out', () => {
+test('whoever is on his way home, from a raid or from an ally, or goes to a hunt, lets the next party set out', () => {
   const marches = ['raid', 'car', 'help', 'esc'].flatMap((kind) =>
     ['out', 'back'].map((state) => ({ from: 1, kind, state })),
   );
-  const war = { me: 1, marches } as unknown as WarState;
+  const hunt = { from: 1, kind: 'raid', state: 'out', boss: HUNT_BOSS_FROM };
+  const war = { me: 1, marches: [...marches, hunt, hunt] } as unknown as WarState;
   expect([raidsOut(war), supportsOut(war, 'help'), supportsOut(war, 'esc')]).toEqual([2, 1, 1]);
 });

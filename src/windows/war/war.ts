@@ -1,3 +1,4 @@
+import { isHuntBoss } from '../../core/calendar';
 import { esc } from '../../core/esc';
 import { t } from '../../core/i18n';
 import { percent } from '../../core/math';
@@ -33,11 +34,13 @@ export function ownMarch(march: WarMarch, me: number): OwnMarch | null {
 }
 
 /** Who is on his way home hinders nobody from setting out. */
-const partiesOut = ({ me, marches }: WarState, counts: (kind: string) => boolean): number =>
-  marches.filter(({ from, kind, state }) => from === me && state !== 'back' && counts(kind)).length;
-export const raidsOut = (war: WarState): number => partiesOut(war, (kind) => kind !== 'help' && kind !== 'esc');
+const partiesOut = ({ me, marches }: WarState, counts: (march: WarMarch) => boolean): number =>
+  marches.filter((march) => march.from === me && march.state !== 'back' && counts(march)).length;
+/** To a hunt go as many as their lord likes. */
+export const raidsOut = (war: WarState): number =>
+  partiesOut(war, ({ kind, boss = 0 }) => kind !== 'help' && kind !== 'esc' && !isHuntBoss(boss));
 /** Those who stand by allies, or ride along with caravans. */
-export const supportsOut = (war: WarState, kind: 'help' | 'esc'): number => partiesOut(war, (one) => one === kind);
+export const supportsOut = (war: WarState, kind: 'help' | 'esc'): number => partiesOut(war, (one) => one.kind === kind);
 
 /** Why a lord can't go along with a rally of his alliance, as a code; nothing when he can. */
 export function joinFault(rally: WarRally, war: WarState, now: number): string {
