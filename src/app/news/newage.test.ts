@@ -2,9 +2,11 @@ import { expect, test, vi } from 'vitest';
 import { oldCityPicture } from '../../art/pictures/oldcity';
 import { newHero } from '../../core/state/hero';
 import { newCity } from '../../core/state/newcity';
+import { AGE_NODES } from '../../core/tables/ages';
 import type { News } from '../../core/types/news';
 import { newDesk, noteHeard, putDown } from '../../game/news/desk';
 import { startNewAge } from '../../game/town/newage';
+import { ageAskHtml } from '../../windows/manage/age';
 import type { Shell } from '../context';
 import { keepLastLook, tellNewAge } from './newage';
 
@@ -40,5 +42,15 @@ test('a New Age is told once, with the old city, its legends and its points, how
   noteHeard(desk, told?.k ?? '', 0);
   tellNewAge(shell);
   expect(desk.list).toEqual([]);
+
+  // Whoever has all gifts is sent to choose none, and knows it before the next Age.
+  const again = () => {
+    const later = newDesk();
+    tellNewAge({ root, ui: { tell: (news: News) => putDown(later, news) } } as unknown as Shell);
+    return [later.list[0]?.go?.label, ageAskHtml(root).includes('no new gifts')];
+  };
+  expect(again()).toEqual(['Choose your first gift', false]);
+  root.ageTree = Object.fromEntries(AGE_NODES.map(({ id, cost }) => [id, cost.length]));
+  expect(again()).toEqual([undefined, true]);
   vi.unstubAllGlobals();
 });

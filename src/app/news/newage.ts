@@ -1,7 +1,7 @@
 import { keepOldCity, oldCityPicture } from '../../art/pictures/oldcity';
 import { portrait } from '../../city/portrait';
 import { fmtNum, t } from '../../core/i18n';
-import { cityAge } from '../../core/tables/ages';
+import { ageTreeCost, cityAge } from '../../core/tables/ages';
 import { CLASS_BY_ID } from '../../core/tables/classes';
 import type { City } from '../../core/types/city';
 import { LEGENDS_PER_AGE } from '../../game/town/newage';
@@ -39,6 +39,7 @@ function legendRows({ legends, ageHist = [] }: City): [string, string][] {
 export function tellNewAge({ root, ui }: Shell): void {
   const ended = root.ageHist?.at(-1);
   if (!ended || root.time - ended.time >= (oldCityPicture(ended.time) ? PICTURE_S : NEWS_S)) return;
+  const gifts = ageTreeCost(root) > 0;
   ui.tell({
     k: `age ${cityAge(root)}`,
     rank: 'moment',
@@ -46,8 +47,8 @@ export function tellNewAge({ root, ui }: Shell): void {
     picture: `oldcity ${ended.time}`,
     title: t('age.begun.title', { n: cityAge(root) }),
     text: t('age.begun.text', ended),
-    gains: [{ icon: '✨', text: t('age.begun.points', { n: fmtNum(ended.pts) }) }],
+    ...(gifts && { gains: [{ icon: '✨', text: t('age.begun.points', { n: fmtNum(ended.pts) }) }] }),
     rows: legendRows(root),
-    go: { label: t('age.begun.go'), act: 'mtab', v: 'age' },
+    ...(gifts && { go: { label: t('age.begun.go'), act: 'mtab', v: 'age' } }),
   });
 }

@@ -48,6 +48,10 @@ export const ageNodeMax = (id: string): number => AGE_NODE_BY_ID[id]?.cost.lengt
 export const ageNodeLevel = (city: City, id: string): number =>
   clamp(Math.floor(city.ageTree?.[id] ?? 0), 0, ageNodeMax(id));
 
+/** What all that the tree still lacks costs; beyond it points buy nothing. */
+export const ageTreeCost = (city: City): number =>
+  AGE_NODES.flatMap(({ id, cost }) => cost.slice(ageNodeLevel(city, id))).reduce((sum, points) => sum + points, 0);
+
 /** Factor of every construction time. */
 export const ageBuildMul = (city: City): number => 1 - BUILD_STEP * ageNodeLevel(city, 'build');
 export const ageOfflineSecs = (city: City): number => HOUR_S * ageNodeLevel(city, 'offline');

@@ -9,11 +9,13 @@ import {
   type AgeNode,
   ageNodeLevel,
   ageNodeMax,
+  ageTreeCost,
   ageTreePoints,
   cityAge,
 } from '../../core/tables/ages';
 import { CLASS_BY_ID } from '../../core/tables/classes';
 import type { City } from '../../core/types/city';
+import { REALM_HALL } from '../../game/town/lord';
 import {
   type AgeRow,
   agePoints,
@@ -46,6 +48,9 @@ function requirements(city: City): [met: boolean, text: string][] {
 const gainText = (id: AgeRow, n: number): string => t(`age.gain.${id}`, { n, ...AGE_POINTS[id] });
 const startText = (city: City): string => t('age.btn.start', { n: cityAge(city) + 1 });
 
+const treeSated = (home: City): boolean => ageTreePoints(home) >= ageTreeCost(home);
+const sated = (home: City): string => (treeSated(home) ? `<p class="muted">${t('age.tree.full')}</p>` : '');
+
 /** While heroes are out it begins later; once the lord has asked for it he can call it off. */
 function waitHtml(home: City): string {
   const n = heroesAfield(home);
@@ -77,6 +82,10 @@ function nodeRow(city: City, node: AgeNode): string {
   return `<div class="edict"><i>${node.icon}</i><b>${node.name} ${pips(level, max)}</b>${buy}<small>${now}${next}<br>${node.desc}</small></div>`;
 }
 
+/** To a lord who has never had a New Realm its sums say nothing: what it is, and when it comes. */
+const farOff = ({ realm, ageHist = [] }: City): string =>
+  realm || ageHist.length > 0 ? '' : `<p>${t('age.far', { hall: REALM_HALL })}</p>`;
+
 export function agePanelHtml({ home }: { home: City }): string {
   const block = newAgeBar(home, ageFlag());
   const { rows, total } = agePoints(home, true);
@@ -95,9 +104,9 @@ export function agePanelHtml({ home }: { home: City }): string {
   const ask = home.dusk
     ? `<button class="btn" data-act="ageStop">✕ ${t('age.wait.stop')}</button>`
     : `<button class="btn gold" data-act="ageAsk"${title}>🌅 ${startText(home)}</button>`;
-  const start = `${ask}${block ? errHtml(block) : ''}${waitHtml(home)}`;
+  const start = `${ask}${block ? errHtml(block) : ''}${sated(home)}${waitHtml(home)}`;
   const tree = AGE_NODES.map((node) => nodeRow(home, node)).join('');
-  return `<h3>🌅 ${t('age.title', { n: cityAge(home) })}</h3><p class="muted">${t('age.intro', { n: SPACE_CENTER_LEVEL })}</p><div class="kv">${points.join('')}</div>${needs.join('')}<h3>${t('age.gain.title')}</h3><div class="kv">${gains.join('')}${sum}</div>${start}<h3>${t('age.tree.title')}</h3>${tree}${pastAges(home)}`;
+  return `<h3>🌅 ${t('age.title', { n: cityAge(home) })}</h3>${farOff(home)}<p class="muted">${t('age.intro', { n: SPACE_CENTER_LEVEL })}</p><div class="kv">${points.join('')}</div>${needs.join('')}<h3>${t('age.gain.title')}</h3><div class="kv">${gains.join('')}${sum}</div>${start}<h3>${t('age.tree.title')}</h3>${tree}${pastAges(home)}`;
 }
 
 // Card layout
@@ -138,7 +147,13 @@ export function agePanelK({ home }: { home: City }): string {
         cls: 'up',
         dis: block !== null,
       });
-  const left = `${cxHead(`🌅 ${t('age.title', { n: cityAge(home) })}`)}${cxDesc(t('age.intro', { n: SPACE_CENTER_LEVEL }))}<div class="cxg">${figures.join('')}</div><div class="cxdcs">${needs.join('')}</div>${start}${block ? errHtml(block) : ''}${waitHtml(home)}${cxHead(t('age.gain.title'))}${gains.join('')}${pastAges(home)}`;
+  const title = cxHead(`🌅 ${t('age.title', { n: cityAge(home) })}`);
+  const about = t('age.intro', { n: SPACE_CENTER_LEVEL });
+  const sums = `<div class="cxdcs">${needs.join('')}</div>${start}${block ? errHtml(block) : ''}${sated(home)}${waitHtml(home)}${cxHead(t('age.gain.title'))}${gains.join('')}`;
+  const far = farOff(home);
+  const left = far
+    ? title + far + cxDesc(about + sums)
+    : `${title}${cxDesc(about)}<div class="cxg">${figures.join('')}</div>${sums}${pastAges(home)}`;
   const tree = AGE_NODES.map((node) => nodeCard(home, node)).join('');
   // On the smallest phones, which show one below the other, points to spend come before the way to more of them.
   const first = ageTreePoints(home) > 0 ? ' class="agegifts"' : '';
@@ -176,6 +191,6 @@ export function ageAskHtml(city: City): string {
   const acts = `<div class="acts"><button class="btn" data-act="closeModal">${t('ui.retire.cancel')}</button><button class="btn gold" data-act="ageGo" data-sure>🌅 ${t('age.ask.go')}</button></div>`;
   // Both lists first, and side by side: whoever can press the button has what is lost before his eyes.
   const lists = list('age.ask.keep', KEEPS, 'keep', 'good') + list('age.ask.reset', RESETS, 'reset', 'bad');
-  const points = t('age.ask.intro', { pts: agePoints(city, true).total });
+  const points = treeSated(city) ? t('age.ask.none') : t('age.ask.intro', { pts: agePoints(city, true).total });
   return `<h2>🌅 ${t('age.ask.title', { n: cityAge(city) + 1 })}</h2><div class="agefate">${lists}</div><p>✨ ${points} ${t('age.ask.shield', { h: AGE_SHIELD_MS / HOUR_MS })}</p>${honoured}${acts}`;
 }
