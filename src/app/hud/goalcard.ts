@@ -116,23 +116,25 @@ interface Shown {
   readonly agenda: Agenda;
   readonly goal: ShownGoal;
   readonly hint: CoachHint | null;
-  /** He stands before the last button. */
-  readonly there: boolean;
+  /** The step before whose last button he stands. */
+  readonly at: Step | undefined;
   readonly open: boolean;
 }
 
 /** How it stands to the goal, when it isn't the goal's own. */
-function leadOf({ own, before }: Agenda, { key, mark }: Step): string {
-  if (own || key === 'look') return '';
+function leadOf({ own, before, steps }: Agenda, { key, mark }: Step): string {
+  if ((own && key === steps[0]?.key) || key === 'look') return '';
   if (mark === 'bounty') return t('rira.now.first');
   return t(before ? 'rira.now.before' : 'rira.now.while');
 }
 
 /** The one thing to do now, or the last word to a player who already stands before it. */
-function nowButton({ agenda, hint, there }: Shown): string {
-  if (there) {
-    const last = hint && !hint.once && hint.mark === 'bopt' ? hint.text : t('rira.now.press');
-    return `<div class="qcoach">👉 ${last}</div>`;
+function nowButton({ agenda, hint, at }: Shown): string {
+  if (at) {
+    if (hint && !hint.once && hint.mark === 'bopt') return `<div class="qcoach">👉 ${hint.text}</div>`;
+    // The goal below may be about something else: the card names what wears the ring.
+    const lead = leadOf(agenda, at) || t('rira.now.press');
+    return `<div class="qcoach">👉 <span><small>${lead}</small>${at.label}</span></div>`;
   }
   const { steps, look } = agenda;
   const step = steps[0] ?? stepTo('look', t('rira.w.look'), look.act, look.v);
@@ -234,5 +236,5 @@ export function renderQuest(ui: GameUi, scene: Scene): void {
   quest.classList.toggle('hxo', hx && open);
   quest.classList.toggle('min', compact);
   if (compact) ui.set(quest, compactButton(goal));
-  else ui.set(quest, card(ui, { agenda, goal, hint, there: at !== undefined, open }));
+  else ui.set(quest, card(ui, { agenda, goal, hint, at, open }));
 }

@@ -67,6 +67,17 @@ test('the course runs in order, passes over what is done, and keeps tips for a c
   expect(told).toEqual(['show a', 'done a', 'show b', 'skip b', 'show tip']);
 });
 
+test('what only tells something goes when the player has read it and does something else', () => {
+  const core = engine(step('a'), step('b', { view: () => ({ ...words, ok: false }) }));
+  run(core, 2);
+  core.note('upgrade', '');
+  expect(run(core, 2)).toEqual(['a']);
+  core.note('upgrade', '');
+  expect(run(core, 5)).toEqual(['-', 'b']);
+  core.note('upgrade', '');
+  expect(run(core, 1)).toEqual(['b']);
+});
+
 test('no tip begins over a window or before the card of a new castle, and the farewell comes before them', () => {
   const ctx = context();
   const farewell = step('farewell', { when: ({ left }) => left === '' });

@@ -6,6 +6,8 @@ import type { SeenSteps, ShownStep, StepContext, StepView, TutorialContext, Tuto
 
 const SCAN_EVERY = 0.25;
 const PAUSE_AFTER_STEP = 0.8;
+/** What only tells something has been read after so long; who then goes on with his work needs it no more. */
+const READ = 3;
 /** A step whose moment has passed keeps its bubble this long. */
 const GRACE = 0.5;
 const HOLD = 5;
@@ -27,6 +29,8 @@ export class TutorialCore {
   private cam0 = { x: 0, z: 0, dist: 0, yaw: 0 };
   private since = { ...NOTHING_DONE };
   private readonly acts = new Set<string>();
+  /** Seconds for which the bubble has said the same. */
+  private said = 0;
   /** Seconds for which the current step hasn't wanted to be shown. */
   private bad = 0;
   private gap = 0;
@@ -94,7 +98,10 @@ export class TutorialCore {
 
   /** The player has pressed something. */
   note(act: string, value: string): void {
-    if (this.cur) this.acts.add(act).add(`${act}:${value}`);
+    if (!this.cur) return;
+    this.acts.add(act).add(`${act}:${value}`);
+    const { ok, dim } = this.last?.view ?? {};
+    if (ok && !dim && this.said >= READ) this.skip();
   }
 
   reset(): void {
@@ -191,9 +198,11 @@ export class TutorialCore {
     }
     // Whoever goes his own way meets them in another order: they are counted, not numbered.
     const n = this.cores.includes(step) ? this.cores.filter(({ id }) => this.store.seen(id)).length + 1 : 0;
+    if (this.last?.view.phase !== view.phase) this.said = 0;
     this.last = { step, view, n, of: n && this.cores.length };
     if (silent(view)) return null;
     this.t += dt;
+    this.said += dt;
     if (!this.shown.has(step.id)) {
       this.shown.add(step.id);
       this.on('show', step, view.phase);

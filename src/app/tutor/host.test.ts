@@ -61,7 +61,9 @@ test('whoever reads a panel is told only what it is about', async () => {
     matches: () => false,
     querySelector: (selector: string) => (selector.startsWith(id) ? {} : null),
   });
-  const ui = { side: panel('#side'), selbar: panel('#selbar'), leftOpen: false };
+  const shown = { panel: true };
+  const side = { ...panel('#side'), classList: { contains: () => shown.panel } };
+  const ui = { side, selbar: panel('#selbar'), leftOpen: false, root: { dataset: { step: '' } } };
   const host = new TutorialHost({ ui, view: {}, root: {} } as unknown as Shell, () => false);
   const cases: readonly [TutorialStep['kind'], StepAnchor, calledAway: boolean][] = [
     ['core', { k: 'none' }, true],
@@ -77,6 +79,13 @@ test('whoever reads a panel is told only what it is about', async () => {
     const step = { kind } as TutorialStep;
     expect(host.interrupts(step, { anchor } as StepView), `${kind} ${JSON.stringify(anchor)}`).toBe(calledAway);
   }
+  // Only the bar with the ringed button is open.
+  shown.panel = false;
+  const manage = (): boolean =>
+    host.interrupts({ kind: 'core' } as TutorialStep, { anchor: { k: 'dom', sel: '.hb' } } as StepView);
+  expect(manage()).toBe(false);
+  ui.root.dataset.step = 'upgrade';
+  expect(manage()).toBe(true);
   // A window lies over the panel now.
   ui.leftOpen = true;
   expect(host.interrupts({ kind: 'core' } as TutorialStep, { anchor: { k: 'dom', sel: '#left' } } as StepView)).toBe(

@@ -102,9 +102,11 @@ export class TutorialHost {
 
   /** He reads a panel, and this isn't about it: a bubble would call him away from the very button that he is looking for. */
   interrupts({ kind }: TutorialStep, { anchor }: StepView): boolean {
-    const { side, selbar, leftOpen } = this.shell.ui;
+    const { side, selbar, leftOpen, root } = this.shell.ui;
+    // Before the last button of what the goal's card leads to, that one alone wears a ring.
+    const reads = shows(side) || Boolean(root.dataset.step);
     // An open window lies over the panel.
-    if (kind === 'now' || anchor.k === 'plot' || leftOpen || !shows(side)) return false;
+    if (kind === 'now' || anchor.k === 'plot' || leftOpen || !reads) return false;
     if (anchor.k !== 'dom') return anchor.k !== 'none' || kind === 'core';
     const isThere = (selector: string): boolean =>
       [side, selbar].some((panel) => panel.matches(selector) || panel.querySelector(selector) !== null);

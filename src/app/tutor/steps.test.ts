@@ -101,6 +101,14 @@ test.each<[string, number, string[], Partial<StepContext>]>([
   expect(next()).not.toBe(id);
 });
 
+test('the lesson about taxes waits while the goal card leads elsewhere', () => {
+  const city = newCity(1);
+  city.tutorial = 3;
+  const { next } = course(city, 'cam', 'zoom', 'b0', 'goal', 'hero', 'b1', 'money', 'b2');
+  expect(next({ doing: 'raise:0' })).not.toBe('tax');
+  expect(next({ doing: 'watch' })).toBe('tax');
+});
+
 test('whoever builds instead of looking around needs no lesson about it', () => {
   const city = newCity(1);
   city.treasury = 1000;

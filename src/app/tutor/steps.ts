@@ -114,10 +114,13 @@ const meetHero: TutorialStep = {
       : { phase: 'tap', text: 'tut.s.hero.tap', anchor: { k: 'hero' }, gesture: 'tap' },
 };
 
+/** The card has nothing for him to do in the city but to look on. */
+const IDLE = ['watch', 'look', 'mood'];
+
 const setTax: TutorialStep = {
   id: 'tax',
   kind: 'core',
-  when: (ctx) => ctx.placed && reachedGoal(ctx, 3, 'b2'),
+  when: (ctx) => ctx.placed && reachedGoal(ctx, 3, 'b2') && (ctx.left === 'manage' || fits(ctx, ...IDLE)),
   // He has been there.
   done: ({ was, left }) => was === 'rate' && left !== 'manage',
   view: ({ left }) =>
@@ -170,8 +173,13 @@ const place: TutorialStep = {
   done: ({ placed }) => placed,
   view: ({ placeCand }) =>
     placeCand
-      ? { phase: 'here', text: 'tut.s.place.here', anchor: control('#world .wplace [data-w="here"]'), world: true }
-      : { phase: 'rand', text: 'tut.s.place.rand', anchor: control('#world [data-w="random"]'), world: true },
+      ? {
+          phase: 'here',
+          text: 'tut.s.place.here',
+          anchor: control('#world .wplace [data-w="here"]:enabled'),
+          world: true,
+        }
+      : { phase: 'rand', text: 'tut.s.place.rand', anchor: control('#world [data-w="random"]:enabled'), world: true },
 };
 
 const askAdvisor: TutorialStep = {

@@ -56,6 +56,22 @@ describe('goals without end', () => {
   });
 });
 
+it.each([
+  [0, 'runes', { rune: 10 }, 'bosses'],
+  [0, 'runes', { rune: 9 }, 'runes'],
+  [6, 'forged', { weapon: 9, armor: 8 }, 'guests'],
+  [6, 'forged', { weapon: 7, armor: 5 }, 'forged'],
+])('a goal that nobody can reach any more is passed over without a reward (%i %s %o)', (n, kind, hero, next) => {
+  const realm = newCity(1, 1);
+  Object.assign(realm, { rq: REALM_GOALS.length, goals: { n } });
+  realm.heroes = Array.from({ length: 5 }, () => Object.assign(newHero(realm, 90), hero));
+  const { treasury } = realm;
+  expect(tutorialGoal(realm, [])?.id).toBe(kind);
+  expect(realmGoalCheck(realm)).toBeNull();
+  expect(tutorialGoal(realm, [])).toMatchObject({ id: next, prog: [0, expect.any(Number)] });
+  expect([realmGoalCheck(realm), realm.treasury, realm.goals?.d]).toEqual([null, treasury, undefined]);
+});
+
 it('the New Realm has goals of its own, and then those without end', () => {
   const realm = newCity(1, 1);
   realm.totals.arrived = 3;

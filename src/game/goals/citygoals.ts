@@ -6,9 +6,10 @@ import { clamp } from '../../core/math';
 import { buildingLevel, hallLevel, isRealm } from '../../core/state/city';
 import { line, pushLog } from '../../core/state/log';
 import type { BuildingId } from '../../core/tables/buildings';
-import { PARAGON_TIER } from '../../core/tables/materials';
-import { PLUS_SAFE, REALM_HALL_LEVEL, RUNE_SMITH, WARP_LEY } from '../../core/tables/tuning';
+import { FINE_TIER, forgeMaxTier, PARAGON_TIER } from '../../core/tables/materials';
+import { PLUS_SAFE, REALM_HALL_LEVEL, RUNE_SMITH, RUNES_MAX, WARP_LEY } from '../../core/tables/tuning';
 import type { City } from '../../core/types/city';
+import type { Hero } from '../../core/types/hero';
 
 /** What a lord is after once he has learned the ropes: the New Realm's goals, goals without end, and the sky steps. */
 
@@ -116,10 +117,24 @@ interface EndlessKind {
   readonly flat?: true;
   /** Where it can be reached at all; absent for both cities. */
   readonly only?: 'home' | 'realm';
+  /** How much more of it there can be with the heroes that the city has; absent where it has no end. */
+  readonly room?: (city: City) => number;
 }
 
+const overHeroes = ({ heroes }: City, worth: (hero: Hero) => number): number =>
+  heroes.reduce((sum, hero) => sum + worth(hero), 0);
+const runesOf = ({ rune = 0 }: Hero): number => rune;
+/** Smiths bring a hero as far as their finest; the steps from there on are forged, up to the Workshop's best. */
+const unforged = (tier: number): number =>
+  Math.max(0, forgeMaxTier(Number.POSITIVE_INFINITY) - Math.max(FINE_TIER, tier));
+
 const ENDLESS_GOALS: readonly EndlessKind[] = [
-  { id: 'runes', step: 4, measure: ({ heroes }) => heroes.reduce((sum, { rune = 0 }) => sum + rune, 0) },
+  {
+    id: 'runes',
+    step: 4,
+    measure: (city) => overHeroes(city, runesOf),
+    room: (city) => overHeroes(city, (hero) => RUNES_MAX - runesOf(hero)),
+  },
   { id: 'bosses', step: 10, measure: ({ totals }) => totals.bosses },
   {
     id: 'project',
@@ -130,7 +145,13 @@ const ENDLESS_GOALS: readonly EndlessKind[] = [
   { id: 'legends', step: 2, measure: (city) => rootOf(city).legends.length },
   { id: 'kills', step: 2000, measure: ({ totals }) => totals.kills },
   { id: 'arena', step: 2, only: 'home', measure: ({ arena }) => arena.wins },
-  { id: 'forged', step: 2, only: 'realm', measure: forgings },
+  {
+    id: 'forged',
+    step: 2,
+    only: 'realm',
+    measure: forgings,
+    room: (city) => overHeroes(city, ({ weapon, armor }) => unforged(weapon) + unforged(armor)),
+  },
   { id: 'guests', step: 40, only: 'realm', measure: ({ guests }) => guests?.total ?? 0 },
   { id: 'missions', step: 10, measure: ({ missions }) => missions.done },
 ];
@@ -152,20 +173,29 @@ function endlessGoalNow(city: City): { kind: EndlessKind; step: number; index: n
 
 const endlessText = ({ id }: EndlessKind, n: number): string => t(`goals.e.${id}.text`, { n });
 
-/** Pays a goal without end that the city has just reached, and sets the next. */
+function nextEndless(city: City, index: number): void {
+  const goals = (city.goals ??= {});
+  goals.n = index + 1;
+  goals.b = endlessGoalNow(city).kind.measure(city);
+}
+
+/** Pays a goal without end that the city has just reached, and sets the next; so it does when this one can't be reached. */
 export function endlessGoalCheck(city: City): ShownGoal | null {
   const goals = (city.goals ??= {});
   const { kind, step, index } = endlessGoalNow(city);
   const measure = kind.measure(city);
   // Heroes who left took their runes along: that must not set the lord back.
   if (goals.b === undefined || !Number.isFinite(goals.b) || goals.b > measure) goals.b = measure;
-  if (measure - goals.b < step) return null;
+  const missing = goals.b + step - measure;
+  if (missing > 0) {
+    if (kind.room && kind.room(city) < missing) nextEndless(city, index);
+    return null;
+  }
   const round = endlessRound(city);
   const reward = endlessReward(round);
   const text = endlessText(kind, step);
-  goals.n = index + 1;
+  nextEndless(city, index);
   goals.d = round + 1;
-  goals.b = endlessGoalNow(city).kind.measure(city);
   city.fameBonus += 2;
   payGoal(city, text, reward);
   return { id: kind.id, text, hint: '', reward, endless: true };

@@ -59,6 +59,17 @@ function bestGround(city: City, hero: Hero, need: number): number {
   return picked >= 0 ? picked : chosen;
 }
 
+/** The farthest ground on which he trusts himself, whoever else is there: for questions between steps. */
+export function usualGround(city: City, hero: Hero): number {
+  const zones = cityZones(city);
+  for (let i = zones.length - 1; i > 0; i--) {
+    if (!city.zones[i]?.unlocked || zones[i]?.shared || !zoneAllows(city, hero, i) || isShunned(city, hero, i))
+      continue;
+    if (heroZoneOdds(city, hero, i) >= riskNeed(hero)) return i;
+  }
+  return 0;
+}
+
 function lairCalls(city: City, hero: Hero, chosen: number): boolean {
   const { id, zone, bounty } = city.lair;
   if (id < 0 || bounty <= 0 || zone === chosen) return false;

@@ -5,6 +5,7 @@ import { heroMaxHp } from '../../core/state/hero';
 import { heroClass } from '../../core/tables/classes';
 import { MONSTER_STRIKE_GAP, MONSTERS, monsterHit } from '../../core/tables/monsters';
 import { AGGRO_DMG_MUL, type ByTrait, ELITE_DMG_MUL, MECH_MARK_MUL, SUPPORT_POWER_DIV } from '../../core/tables/tuning';
+import { cityZones } from '../../core/tables/zones';
 import type { City } from '../../core/types/city';
 import type { Hero } from '../../core/types/hero';
 import type { Monster } from '../../core/types/monster';
@@ -57,7 +58,7 @@ export function monsterBlow(city: City, monster: Monster): number {
   return (
     monsterHit(monster.type, monster.level) *
     monsterHitCityMul(city) *
-    (stepCache.zones[monster.zone]?.hitX ?? 1) *
+    (cityZones(city)[monster.zone]?.hitX ?? 1) *
     (monster.moon ? MOON_HIT : 1) *
     (monster.el ? ELITE_DMG_MUL : 1) *
     (monster.rx ?? 1) *

@@ -203,12 +203,32 @@ test('the first boss comes before the goal, as soon as there are heroes for it',
   const city = at('market', 1000);
   spawnMonster(city, 'glutton', 5, 0, 80, 80, true);
   expect(keys(city)[0]).toBe('build:market');
-  const [hero] = city.heroes;
-  if (hero) city.heroes.push(...[1, 2, 3].map((i) => ({ ...hero, id: 900 + i })));
+  city.heroes = Array.from({ length: 6 }, () => newHero(city, 6, 'warrior', 'loyal'));
   expect(keys(city)[0]).toBe('boss:0');
   const [meadows] = city.zones;
   if (meadows) meadows.bounty = 90;
   expect(keys(city)[0]).toBe('build:market');
+});
+
+test('no gold is asked for a boss whom nobody will fight, be he too strong or too weak', () => {
+  const city = grown('forest', 1e5);
+  const [meadows, woods] = city.zones;
+  if (meadows) meadows.bossKills = 0;
+  const toad = spawnMonster(city, 'glutton', 5, 0, 80, 80, true);
+  const line = (): string | undefined => agendaOf(city).wait?.line;
+  expect([line(), keys(city).includes('boss:0')]).toEqual([expect.stringContaining('nobody dares'), false]);
+  city.heroes = Array.from({ length: 8 }, () => newHero(city, 8, 'warrior', 'loyal'));
+  expect(keys(city)).toContain('boss:0');
+
+  // Great heroes hunt farther out, and any boss will do.
+  Object.assign(city, { tutorial: TUTORIAL_QUESTS.length, goals: { n: 1 } });
+  city.heroes = Array.from({ length: 8 }, () =>
+    Object.assign(newHero(city, 30, 'warrior', 'loyal'), { weapon: 5, armor: 5 }),
+  );
+  if (woods) woods.unlocked = true;
+  expect([toad.hp > 0, keys(city).join().includes('boss')]).toEqual([true, false]);
+  spawnMonster(city, 'queen', 13, 1, 160, 0, true);
+  expect(keys(city)).toContain('boss:1');
 });
 
 test('a goal that waits for a boss leads to him', () => {
@@ -218,6 +238,15 @@ test('a goal that waits for a boss leads to him', () => {
   const place = agendaOf(city).look;
   const { id } = spawnMonster(city, 'glutton', 5, 0, 80, 80, true);
   expect([place.act, agendaOf(city).look]).toEqual(['focusZone', { act: 'focusMon', v: String(id) }]);
+});
+
+test('on the eve of a New Age the lord is told who is still out, and to buy nothing', () => {
+  const city = grown('worldBoss', 1e5);
+  const [hero] = city.heroes;
+  if (hero) hero.state = 'away';
+  city.dusk = 1;
+  const { goal, steps } = agendaOf(city);
+  expect([goal?.text, steps.map(({ way }) => way.v)]).toEqual([expect.stringContaining('Still out: 1'), ['age']]);
 });
 
 test('no mission is worth a team that would be called away from a boss', () => {
@@ -322,6 +351,9 @@ test('the New Realm says that its machine recharges, and whoever was sent sets o
   home.warpReady = home.time + 600;
   expect(agendaOf(realm).wait?.line).toBe(t('game.rules.warpRecharge', { n: 10 }));
   home.warpReady = 0;
+  // She may be hunting or asleep.
+  expect(agendaOf(realm).wait?.line).toContain('then sets out');
+  sent.goal = { k: 'warp' };
   expect(agendaOf(realm).wait?.line).toContain('on the way');
   postMission(home);
   const [mission] = home.missions.list;

@@ -1,4 +1,5 @@
 import { housingCap } from '../../core/formulas/cityrules';
+import { rootOf } from '../../core/formulas/formulas';
 import { usualIncome } from '../../core/formulas/income';
 import { t } from '../../core/i18n';
 import { PORTAL_PLOT } from '../../core/map/layout';
@@ -8,11 +9,13 @@ import { GOOD_BY_ID } from '../../core/tables/goods';
 import { cityZones } from '../../core/tables/zones';
 import type { City } from '../../core/types/city';
 import { type ShownGoal, tutorialGoal } from '../../game/goals/citygoals';
+import { staysHome } from '../../game/heroes/roster';
 import { nextSettler } from '../../game/heroes/warp';
 import { lairBountyStep } from '../../game/hunt/lairs';
 import { TUTORIAL_QUESTS } from '../../game/step/tick';
 import { plotBuildBlock, upgradeBlock, zoneUnlockBlock } from '../../game/town/build';
 import { adPrice, announceBlock } from '../../game/town/goods';
+import { heroesAfield } from '../../game/town/newage';
 import { buildAdvice } from './advisor';
 import { bestMission, buyLess, deeds, lacking, nextWish, opened, sendOut, strengthen, watch } from './deeds';
 import { advicePlot } from './goal';
@@ -67,8 +70,6 @@ const MOST_STEPS = 4;
 const ADVICE_HEARD = 6;
 /** Heroes find a lair by themselves, too: a price on it is for those who can spare it. */
 const LAIR_PURSE = 4;
-/** Fewer heroes would not dare to fight the first boss, whatever the bounty. */
-const FIRST_HUNT = 5;
 
 /** What the advisor says, as far as it can be done now. */
 function adviceStep(city: City, advice: Advice): Step | null {
@@ -97,7 +98,7 @@ function adviceStep(city: City, advice: Advice): Step | null {
       if (announceBlock(city, v) || (v === 'ley' && !needsCrystals(city))) return null;
       return stepTo(`ad:${v}`, `${btn}: ${GOOD_BY_ID[v]?.name}`, act, v, { why, cost: adPrice(city, v) });
     case 'useGood':
-      return stepTo(`use:${v}`, `${icon} ${btn}: ${GOOD_BY_ID[v]?.name}`, act, v, { why });
+      return stepTo(`use:${v}`, `${icon} ${t('rira.now.sand')}`, act, v, { why });
     case 'selHero':
       return null;
     case 'realmMap':
@@ -117,7 +118,7 @@ const waitOf = (plan: Plan): Wait | null => plan?.wait ?? null;
 /** The first boss doesn't stay for ever, and the way into the land leads past him. */
 function chance(city: City): Step | null {
   const [meadows] = city.zones;
-  if (isRealm(city) || city.tutorial < LED_GOALS || city.heroes.length < FIRST_HUNT) return null;
+  if (isRealm(city) || city.tutorial < LED_GOALS) return null;
   return !meadows || meadows.bossKills > 0 || meadows.bounty > 0 ? null : stepOf(toBoss(city, 0));
 }
 
@@ -230,7 +231,17 @@ const placeOf = (city: City, { id }: ShownGoal): Way =>
     ? { act: 'tab', v: 'arena' }
     : goalWay(city, id);
 
+/** The lord has asked for a New Age: it is his goal now, and what he builds would be lost with the rest. */
+function lastEvening(city: City): Agenda {
+  const n = heroesAfield(rootOf(city));
+  const goal = { id: 'age', text: n > 0 ? t('age.wait.on', { n }) : t('age.wait.soon'), hint: '', reward: 0 };
+  const look = { act: 'mtab', v: 'age' };
+  const steps = [stepTo('look', t('rira.w.look'), look.act, look.v)];
+  return { goal, wait: null, steps, look, later: [], saving: '', own: false, before: false };
+}
+
 export function agendaOf(city: City): Agenda {
+  if (staysHome(city)) return lastEvening(city);
   const goal = tutorialGoal(city, TUTORIAL_QUESTS);
   const plan = goal && goalPlan(city, goal);
   const [asked, wait] = [stepOf(plan), waitOf(plan)];

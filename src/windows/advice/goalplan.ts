@@ -14,6 +14,7 @@ import type { Hero } from '../../core/types/hero';
 import type { Monster } from '../../core/types/monster';
 import { SETTLERS, type ShownGoal } from '../../game/goals/citygoals';
 import { nextSettler, realmHeroes } from '../../game/heroes/warp';
+import { bossDared } from '../../game/hunt/bossdare';
 import {
   bountyStep,
   FREE_FINISH,
@@ -63,10 +64,6 @@ export interface Wait {
 /** Sometimes both: what is to be done so that the goal needn't wait. */
 export type Plan = { readonly step: Step; readonly wait?: Wait } | { readonly wait: Wait } | null;
 
-/** While nobody dares to fight a boss, a lord may put up so many bounties. */
-const SHY_BOUNTIES = 3;
-/** And only out of a purse that holds so many. */
-const RICH_BOUNTIES = 5;
 /** The Town Crier costs more than a new hero earns for long: he is for a purse that holds so many of his calls. */
 const RICH_CALLS = 5;
 
@@ -221,6 +218,9 @@ const health = ({ hp, maxHp }: Monster): string => fmtPct(Math.min(100, Math.cei
 const bossOf = (city: City, z: number): Monster | undefined =>
   city.monsters.find((one) => one.boss && one.zone === z && one.hp > 0 && one.type !== 'bloodmoon');
 
+const isFought = ({ heroes }: City, { id, hp, maxHp }: Monster): boolean =>
+  hp < maxHp || heroes.some(({ target }) => target === id);
+
 export function toBoss(city: City, z: number, need = 1): Plan {
   const [zone, state] = [cityZones(city)[z], city.zones[z]];
   if (!zone || !state) return null;
@@ -235,18 +235,19 @@ export function toBoss(city: City, z: number, need = 1): Plan {
     return waitFor(`👑 ${time}${count}`, t(line, { boss: name, time }) + count);
   }
   const cost = bountyStep(city, z);
-  const hunted = city.heroes.some(({ target }) => target === boss.id);
-  const more = !hunted && state.bounty < SHY_BOUNTIES * cost && city.treasury >= RICH_BOUNTIES * cost;
-  if (more || (state.bounty <= 0 && city.treasury >= cost)) {
-    const label = t(state.bounty > 0 ? 'rira.now.bountyMore' : 'rira.now.bounty', { boss: name });
+  const at = { act: 'focusMon', v: String(boss.id) };
+  const pct = health(boss);
+  const wait = (line: string): Plan => ({
+    wait: { em: `👑 ❤️ ${pct}${count}`, line: t(line, { boss: name, pct, lv: boss.level }) + count, at },
+  });
+  // Gold makes nobody stronger.
+  if (!isFought(city, boss) && !bossDared(city, boss)) return wait('rira.now.bossShy');
+  if (state.bounty <= 0 && city.treasury >= cost) {
+    const label = t('rira.now.bounty', { boss: name });
     return { step: stepTo(`boss:${z}`, `👑 ${label}`, 'focusMon', boss.id, { mark: 'bounty', cost }) };
   }
   const drum = beatDrum(city);
-  if (drum) return { step: drum };
-  const pct = health(boss);
-  const line = hunted || boss.hp < boss.maxHp ? 'rira.now.bossHp' : 'rira.now.bossShy';
-  const at = { act: 'focusMon', v: String(boss.id) };
-  return { wait: { em: `👑 ❤️ ${pct}${count}`, line: t(line, { boss: name, pct }) + count, at } };
+  return drum ? { step: drum } : wait('rira.now.bossHp');
 }
 
 function toZone(city: City, z: number): Plan {
@@ -269,14 +270,22 @@ function toZone(city: City, z: number): Plan {
   return zoneUnlockBlock(city, z) ? null : paid(city, explore(city, z));
 }
 
-/** The boss who is there, or else the one who comes next. */
+/**
+ * A boss whom somebody fights, or would, the greatest first; else the one who comes next. Weak ones stand for hours where nobody
+ * hunts any more.
+ */
 function toAnyBoss(city: City): Plan {
-  const open = city.zones
-    .map(({ unlocked, bossTimer }, z) => ({ z, unlocked, bossTimer }))
-    .filter((one) => one.unlocked);
-  const [next] = open.sort((a, b) => a.bossTimer - b.bossTimer);
-  const here = open.find(({ z }) => bossOf(city, z)) ?? next;
-  return here ? toBoss(city, here.z) : null;
+  const open = city.zones.flatMap(({ unlocked, bossTimer }, z) =>
+    unlocked ? { z, boss: bossOf(city, z), bossTimer } : [],
+  );
+  const here = open.reverse().filter(({ boss }) => boss);
+  const [next] = open.filter(({ boss }) => !boss).sort((a, b) => a.bossTimer - b.bossTimer);
+  const best =
+    here.find(({ boss }) => boss && isFought(city, boss)) ??
+    here.find(({ boss }) => boss && bossDared(city, boss)) ??
+    next ??
+    here[0];
+  return best ? toBoss(city, best.z) : null;
 }
 
 // People and fights
@@ -324,7 +333,7 @@ function onTheWay(home: City, hero: Hero): string {
   const minutes = Math.ceil(((home.warpReady ?? 0) - home.time) / 60);
   return minutes > 0
     ? t('game.rules.warpRecharge', { n: minutes })
-    : t('rira.now.coming', { name: esc(firstName(hero)) });
+    : t(hero.goal.k === 'warp' ? 'rira.now.coming' : 'rira.now.comes', { name: esc(firstName(hero)) });
 }
 
 /** They come through the warp gate of the old city, one after the other. */
