@@ -1,5 +1,6 @@
 import { t } from '../core/i18n';
-import { keepWarWindow } from '../core/tables/keep';
+import { WORLD_BOSS_SPOT } from '../core/map/layout';
+import { CITIES_LEAST, keepWarWindow } from '../core/tables/keep';
 import { LICH_BOSS } from '../core/tables/worldboss';
 import { lichError, lichKeyNow } from '../game/defence/lich';
 import { isRaceTheme, RACE_THEME_ICON, themeSlot } from '../game/online/race';
@@ -66,7 +67,7 @@ function nextRace(after: number): RaceSlot | null {
 }
 
 /** What the notes on the phone are written from; other modes add their times once the server has them. */
-function notifyState({ root, session, watchId }: Shell): NotifyState | null {
+function notifyState({ root, session, ui, watchId }: Shell): NotifyState | null {
   if (watchId !== null) return null;
   const { war, ally, pvp } = session.news.last;
   const hill = pvp?.state['hillDay'] as { from: number; to: number } | undefined;
@@ -74,11 +75,11 @@ function notifyState({ root, session, watchId }: Shell): NotifyState | null {
   return {
     root,
     war: war ?? null,
-    hill: hill ?? null,
+    hill: (alliance && hill) ?? null,
     serverNow: () => session.serverNow(),
     hunt: alliance?.hunt.next ?? 0,
     rnight: root.realm && alliance?.rnight.ok ? alliance.rnight.next : 0,
-    keep: alliance && root.realm ? nextKeepWar(session.serverNow()) : 0,
+    keep: root.realm && (ui.windows.social?.realms() ?? 0) >= CITIES_LEAST ? nextKeepWar(session.serverNow()) : 0,
     race: nextRace,
   };
 }

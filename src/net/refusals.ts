@@ -18,6 +18,7 @@ import { OFFERS_MAX, TRANSFER_LEVEL_GAP } from '../game/heroes/transfer';
 import { ABYSS_TRIPS, ALLY_FOUND, ALLY_NAME, ALLY_TAG_LENGTH, APPLICATIONS, LEFT_MS } from '../game/online/alliance';
 import { BAG_MAX, BUILDER_HALL } from '../game/online/gems';
 import { FIELD_OWN, FIELD_SIDE, HILL_DAY_CALL, JEST_MS, TITLE_REST_MS } from '../game/online/pvp';
+import { NEST_LORDS } from '../game/online/season';
 import { ABYSS_CREW } from '../game/online/trips';
 import {
   CARAVANS_MAX,
@@ -221,6 +222,7 @@ export const REFUSAL_VALUES = {
   'war.req.pair': { n: PAIR_DAYS },
   'war.req.hopeless': { n: HOPELESS_RAIDS },
   'war.req.max': { n: SQUADS_MAX },
+  'war.req.few': { n: NEST_LORDS },
   'war.req.helpMax': { n: SQUADS_MAX },
   'war.req.helpFull': { n: GUESTS_MAX },
   'war.req.scoutCd': { n: SCOUT_PAUSE_MS / MINUTE_MS },

@@ -140,6 +140,8 @@ interface SocialDoor {
   help(city: string): void;
   join(rally: string): void;
   inAlly(): boolean;
+  /** How many of its members have a city in the New Realm. */
+  realms(): number;
   /** An alliance that calls for the player, until he answers. */
   callNow(): { id: string; tag: string; name: string } | null;
   /** Accepts or declines an alliance that calls. */

@@ -25,7 +25,8 @@ const until = (check: () => boolean): Promise<void> => vi.waitFor(() => expect(c
 
 test('an English lord reads English names of bosses and nests on a Turkish server', async () => {
   const lord = await lords.enter('Englisher', 600);
-  lords.ally('ENG', lord);
+  // Fewer can't call a rally on a nest.
+  lords.ally('ENG', lord, await lords.add('Companionin'), await lords.add('Companionet'));
   await until(() => game.db.prepare('SELECT 1 FROM nests').get() !== undefined);
   const { id: nest } = game.db.prepare('SELECT id FROM nests').get() as { id: number };
   const party = (from: number): number[] => lord.net.root.heroes.slice(from, from + 3).map(({ id }) => id);

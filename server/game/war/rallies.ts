@@ -1,4 +1,5 @@
 import { MINUTE_MS } from '../../../src/core/spans';
+import { NEST_LORDS } from '../../../src/game/online/season';
 import {
   type AttackTactic,
   type DefenceTactic,
@@ -122,6 +123,8 @@ const rallyCalls = (desk: RallyDesk): Rallies['operations'] => ({
     if (typeof party === 'string') return { err: party };
     const nest = desk.nests.find(args.nest);
     if (!nest) return { err: 'nest' };
+    const ally = desk.allied.of(who.id);
+    if (ally && desk.allied.members(ally).length < NEST_LORDS) return { err: 'few' };
     const { id, star, x, y, name } = nest;
     const goal: Goal = { to: 0, nest: id, star, foe: name, part: '', x, y };
     return call(desk, who, party, goal, { wait: args.wait, moves: [] });

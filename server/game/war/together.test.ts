@@ -129,6 +129,8 @@ test('only three lords together can strike a nest; its wounds stay, and its fall
   const nest = nests[0]?.id;
   const gather = (...members: Lord[]) => rally('openNestRally', { nest }, members);
   expect(await foe.ask('openNestRally', { nest: -1, ids: party(foe, 0, 2), w: 0, wait: 60 })).toEqual({ err: 'nest' });
+  // There are two of them.
+  expect(await foe.ask('openNestRally', { nest, ids: party(foe, 0, 2), w: 0, wait: 60 })).toEqual({ err: 'few' });
   await gather(ada, bo);
   expect((await reportsOf(ada))[0]).toMatchObject({ nest, bounced: true });
 

@@ -196,6 +196,7 @@ function makeDoors(shell: Shell): AllianceDoors {
       help: (city) => ui.windows.world.open({ city: Number(city), mode: 'help' }),
       join: (rally) => ui.windows.world.join(Number(rally)),
       inAlly,
+      realms: () => ally.state.ally?.members.filter(({ realm }) => realm).length ?? 0,
       rnight: () => ally.state.ally?.rnight,
       callNow() {
         const [call] = ally.state.invites;

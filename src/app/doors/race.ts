@@ -13,13 +13,14 @@ export function realmRace({ session, ui, watchId }: Shell): Behind<'race'> | und
   if (watchId !== null) return;
   const me = () => session.news.last.raceMe ?? null;
   const now = (): number => session.serverNow();
+  const twoCities = (): boolean => ui.home.realm !== undefined;
   const race: RaceWindow = new RaceWindow({
     now,
     me,
     ask: (scope, region) => session.raceAsk(scope, region),
     region: () => session.news.last.season?.reg ?? -1,
     reward: (reward) => rewardHtml(ui, scaleReward(ui.home, reward)),
-    twoCities: () => ui.home.realm !== undefined,
+    twoCities,
     favourite: { get: () => notifyPrefs().rf ?? '', set: (theme) => changePrefs({ rf: theme }) },
     reminders: () => notifyPrefs().on && notifyPrefs().ev,
     notify: canNotify(),
@@ -35,6 +36,6 @@ export function realmRace({ session, ui, watchId }: Shell): Behind<'race'> | und
       closeWindows();
       race.open();
     },
-    entry: () => raceEntry({ me, now }),
+    entry: () => raceEntry({ me, now, twoCities }),
   };
 }

@@ -100,6 +100,7 @@ export function wireWorldMap(shell: Shell): WorldDoor {
         },
         ally: {
           id: () => session.news.last.ally?.ally?.id ?? 0,
+          members: () => session.news.last.ally?.ally?.members.length ?? 0,
           staff: () => !['member', undefined].includes(session.news.last.ally?.ally?.role),
           march() {
             const ally = session.news.last.ally?.ally;

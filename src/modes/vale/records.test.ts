@@ -5,6 +5,7 @@ import { newRun } from '../../game/vale/newrun';
 import { runStep } from '../../game/vale/step';
 import { PARTY } from '../../game/vale/testparty';
 import type { TitanState } from '../../game/vale/types';
+import { leadsValeParty } from '../../settings/valeparty';
 import {
   forgetRun,
   keepRun,
@@ -74,6 +75,11 @@ test('a run that broke off goes on as if nothing had happened', () => {
   keepRun({ run, picks });
   const kept = keptRun();
   expect(kept).toEqual({ run, picks });
+  // The list of events knows whose party waits.
+  expect([leadsValeParty(PARTY[0]?.city ?? 0, PARTY), leadsValeParty(1, [{ id: 1, name: 'Nobody' }])]).toEqual([
+    true,
+    false,
+  ]);
   expect(stateHash(onward(kept?.run as TitanState, 300))).toBe(stateHash(onward(run, 300)));
 
   keepRun({ run: { ...run, done: 2 }, picks });
@@ -81,7 +87,7 @@ test('a run that broke off goes on as if nothing had happened', () => {
   keepRun({ run: { ...run, map: 'sunken' }, picks });
   expect(keptRun()).toBeNull();
   forgetRun();
-  expect(keptRun()).toBeNull();
+  expect([keptRun(), leadsValeParty(0, PARTY)]).toEqual([null, false]);
 });
 
 test('storage that refuses everything stops nothing', () => {

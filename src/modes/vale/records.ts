@@ -4,6 +4,7 @@ import { TITAN_MAPS } from '../../game/vale/maps';
 import { heroAt } from '../../game/vale/state';
 import type { TitanState } from '../../game/vale/types';
 import { readSetting, writeSetting } from '../../settings/store';
+import { markValeParty } from '../../settings/valeparty';
 
 /** What this device remembers of the Vale: the lord's own records, whom he took along last, and a run broken off. */
 
@@ -105,8 +106,15 @@ export interface KeptRun {
   readonly picks: readonly ValePick[];
 }
 
-export const keepRun = (kept: KeptRun): void => store(KEPT, kept);
-export const forgetRun = (): void => store(KEPT, null);
+export function keepRun(kept: KeptRun): void {
+  store(KEPT, kept);
+  markValeParty(heroAt(kept.run, 0)?.hero.spec);
+}
+
+export function forgetRun(): void {
+  store(KEPT, null);
+  markValeParty();
+}
 
 /** The run that can go on; one that another version has left can't. */
 export function keptRun(): KeptRun | null {

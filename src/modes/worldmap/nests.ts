@@ -15,6 +15,7 @@ import {
 } from '../../game/online/season';
 import { HURT_SPAN } from '../../game/online/war';
 import type { NestEntry } from '../../net/records/world';
+import { tipped } from '../../windows/kit/kit';
 import { disc, glyph, type Project } from '../mapkit/symbols';
 
 /** Dark nests: targets for the rallies of an alliance. */
@@ -47,10 +48,13 @@ function spoilsText(star: number): string {
 }
 
 /** Opens a rally against it: nobody can strike it alone. */
-export const rallyButton = ({ id }: NestEntry, inAlly: boolean): string =>
-  inAlly
-    ? `<div class="acts"><button class="btn gold" data-w="nestRally" data-v="${id}">${t('nest.card.open')}</button></div>`
-    : `<div class="wnote muted">${t('nest.card.noally')}</div>`;
+export function rallyButton({ id }: NestEntry, members: number): string {
+  if (members === 0) return `<div class="wnote muted">${t('nest.card.noally')}</div>`;
+  const few = members < NEST_LORDS ? t('nest.card.few', { n: members, min: NEST_LORDS }) : '';
+  const colour = few ? '' : ' gold';
+  const open = `<button class="btn${colour}" data-w="nestRally" data-v="${id}"${tipped('', few)}>${t('nest.card.open')}</button>`;
+  return `${few && `<div class="wnote bad">${few}</div>`}<div class="acts">${open}</div>`;
+}
 
 export function nestCardHtml(nest: NestEntry, { now, dist }: NestContext): string {
   const { star, hp, max, until, players, mine } = nest;

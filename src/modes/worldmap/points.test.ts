@@ -1,7 +1,8 @@
 import { expect, test } from 'vitest';
 import { t } from '../../core/i18n';
 import { newCity } from '../../core/state/newcity';
-import type { CaravanEntry, WorldBossEntry } from '../../net/records/world';
+import type { CaravanEntry, NestEntry, WorldBossEntry } from '../../net/records/world';
+import { rallyButton } from './nests';
 import { bossCard, caravanCard } from './points';
 import type { WorldMapWindow } from './window';
 
@@ -41,4 +42,14 @@ test.each([
   const html = caravanCard(map as unknown as WorldMapWindow, caravan as unknown as CaravanEntry);
   expect(html).toMatch(late ? /data-v="4"[^>]* disabled/ : /data-v="4">/);
   expect(html.includes(t('car.card.late'))).toBe(late);
+});
+
+test.each([
+  [0, 'nest.card.noally', false],
+  [2, 'nest.card.few', false],
+  [3, 'nest.card.open', true],
+])('an alliance of %i can call a rally on a nest, or reads why not', (members, said, can) => {
+  const html = rallyButton({ id: 4 } as NestEntry, members);
+  expect(html).toContain(t(said, { n: members, min: 3 }));
+  expect(html.includes('data-v="4">')).toBe(can);
 });

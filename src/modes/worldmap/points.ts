@@ -207,7 +207,7 @@ export function nestCard(map: WorldMapWindow, nest: NestEntry): string {
   if (map.compose) return nestCardHtml(nest, context) + composeHtml(map, { ...nest, name: nestName(star) });
   const goal = { to: 0, nest: id };
   const parties = armySection(map, (march) => march.nest === id) + rallyLine(map, goal);
-  const open = rallyOn(map, goal) || !opts.war ? '' : rallyButton(nest, Boolean(opts.ally?.id()));
+  const open = rallyOn(map, goal) || !opts.war ? '' : rallyButton(nest, opts.ally?.members() ?? 0);
   return nestCardHtml(nest, context) + parties + open;
 }
 

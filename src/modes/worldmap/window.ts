@@ -61,6 +61,8 @@ export interface WorldMapOptions {
   readonly war?: WarOptions;
   readonly ally?: {
     id(): number;
+    /** How many they are, the lord among them. */
+    members(): number;
     staff(): boolean;
     /** What it adds to the speed of marches. */
     march(): number;

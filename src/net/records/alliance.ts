@@ -42,6 +42,8 @@ export interface AllianceMember {
   readonly fame: number;
   /** Level of his castle. */
   readonly hall: number;
+  /** He has a city in the New Realm. */
+  readonly realm?: true;
   /** Level of the best hero. */
   readonly top: number;
   /** Points that he has earned for the alliance so far. */

@@ -31,6 +31,7 @@ export const lv = {
   'wch.title': 'War Chest',
   'wch.tier': 'Tier {n}/{max}: our heroes get +{pct}% health and attack in the keep war.',
   'wch.next': '{need} income-minutes to the next tier ({n} members with a New Realm city × {per} min).',
+  'wch.none': 'Gold for the keep war, which is fought by cities of the New Realm: a second city that a lord can found from Castle {hall} on. Nobody in your alliance has one yet.',
   'wch.mine': 'Your donations this week: {n} / {max} income-minutes.',
   'wch.btn': '{h} h income · 💰{n}',
   'wch.toast.paid': '💰{n} donated to the War Chest.',

@@ -18,6 +18,8 @@ export const race: Readonly<Record<string, string>> = {
   'race.theme.war': 'War',
   'race.theme.ally': 'Alliance',
   'race.table': '{theme} points',
+  'race.noAlly': 'In this slot only alliances score. You can found one alone.',
+  'race.noRealm': 'Until you have a New Realm, only raids and what you do with allies score here.',
   'race.off': "Only this theme's work scores; the schedule shifts by one every day.",
   'race.perLv': '+{n} × level',
   'race.perMin': '+{n} / min of income',

@@ -135,7 +135,7 @@ export const war = {
   'war.riv.richT': 'Treasury stake: unprotected treasury above {h} hours of income, loot +{n}%',
   'war.riv.desc': 'Lords in your weight class: {lo}% to {hi}% of your power.',
   'war.riv.wide': 'No equals nearby, so the range was widened to {lo}%–{hi}%.',
-  'war.riv.none': 'No rivals found. Enjoy the quiet while it lasts.',
+  'war.riv.none': 'No rivals found nearby. Cities of your own alliance don’t count.',
   'war.riv.loading': 'Sizing up the rivals…',
   'war.riv.unplaced': 'Place your city first.',
   'war.riv.k': '{n}% of your power',

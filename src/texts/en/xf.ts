@@ -29,7 +29,7 @@ export const xf = {
   'xf.ui.cash': 'Treasury',
   'xf.ui.market': 'Heroes for sale ({n})',
   'xf.ui.empty': 'No hero you can buy right now (at most {gap} levels above your top hero).',
-  'xf.ui.emptyWhen': 'Heroes who are unhappy with their lord come here by themselves, so look in again later. Yours stand under “{tab}”.',
+  'xf.ui.emptyWhen': 'Heroes who are unhappy with another lord come here by themselves; where few lords live, that can take long. Yours stand under “{tab}”.',
   'xf.ui.locked': 'offer under way',
   'xf.ui.asks': 'Your heroes are asking you ({n})',
   'xf.ui.askSub': 'Lord {buyer} offered 💰{n} · if they leave you get 💰{gain}, their purse 💰{share} · ⏳ {time}',

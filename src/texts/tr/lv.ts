@@ -31,6 +31,7 @@ export const lv: Readonly<Record<string, string>> = {
   'wch.title': 'Savaş Sandığı',
   'wch.tier': 'Kademe {n}/{max}: kale savaşında kahramanlarımıza +%{pct} can ve saldırı.',
   'wch.next': 'Sonraki kademeye {need} dakikalık gelir kaldı (Yeni Diyar şehri olan {n} üye × {per} dk).',
+  'wch.none': 'Kale savaşı için biriken altın. O savaşı Yeni Diyar şehirleri yapar: lordların Hisar {hall} olunca kurabildiği ikinci şehir. İttifakında henüz kimsenin yok.',
   'wch.mine': 'Bu hafta bağışın: {n} / {max} dakikalık gelir.',
   'wch.btn': '{h} sa gelir · 💰{n}',
   'wch.toast.paid': "Savaş Sandığı'na 💰{n} bağışlandı.",

@@ -18,6 +18,8 @@ export const race: Readonly<Record<string, string>> = {
   'race.theme.war': 'Savaş',
   'race.theme.ally': 'Birlik',
   'race.table': '{theme} puanları',
+  'race.noAlly': 'Bu dilimde yalnız ittifaklar puan alır. Tek başına da bir ittifak kurabilirsin.',
+  'race.noRealm': 'Yeni Diyar’ın olana dek burada yalnız akınlar ve müttefiklerle yaptıkların puan getirir.',
   'race.off': 'Yalnız bu temanın işleri puan getirir; takvim her gün bir dilim kayar.',
   'race.perLv': '+{n} × seviye',
   'race.perMin': '+{n} / dk gelir',

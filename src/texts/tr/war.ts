@@ -135,7 +135,7 @@ export const war: Readonly<Record<string, string>> = {
   'war.riv.richT': 'Hazine bahsi: korumasız hazinesi {h} saatlik gelirinden fazla, ganimet +%{n}',
   'war.riv.desc': 'Dişine göre lordlar: gücünün %{lo}’si ile %{hi}’si arası.',
   'war.riv.wide': 'Yakında dengin yok; aralık %{lo}–%{hi} olarak genişletildi.',
-  'war.riv.none': 'Rakip bulunamadı. Kılıçlar da biraz dinlensin.',
+  'war.riv.none': 'Yakında rakip yok. Kendi ittifakının şehirleri sayılmaz.',
   'war.riv.loading': 'Rakipler tartılıyor…',
   'war.riv.unplaced': 'Önce şehrinin yerini seç.',
   'war.riv.k': "gücünün %{n}'i",

@@ -32,6 +32,7 @@ import {
   WAR_CHEST_WEEK_CAP,
 } from '../../game/online/assist';
 import { HURT_SPAN } from '../../game/online/war';
+import { REALM_HALL } from '../../game/town/lord';
 import type { AllianceDamage, AllianceFund, AllianceRecord, BoarHunt } from '../../net/records/alliance';
 import { barHtml, cxLines, cxRankLine, good, muted } from '../kit/kit';
 import { type AllianceView, btn, head, isStaff, line, note, percent, tileBtn } from './view';
@@ -252,6 +253,8 @@ export function fundHtml(v: AllianceView, fund: AllianceFund, kind: keyof typeof
   const giving = open
     ? `<p>${goal}</p><p>${t('wch.mine', { n: fmtNum(mine), max: fmtNum(cap) })}</p>${incomeGifts(v, gifts)}`
     : `<p>${t(`${kind}.closed`, { lv: ALLY_MAX_LEVEL })}</p>`;
+  // It helps nobody yet, and its sums would be about nothing.
+  if (n === 0) return head(`${icon} ${t(`${kind}.title`)}`) + muted(t('wch.none', { hall: REALM_HALL }));
   return [
     head(`${icon} ${t(`${kind}.title`)}`, `<b>${dots}</b>`),
     `<p>${reached}</p>${barHtml(per === undefined ? 100 : percent(mins - least, next - least))}`,

@@ -1,7 +1,7 @@
 import { cityLiveEvent, LIVE_EVENTS, liveEventAt } from '../../core/calendar';
 import { capital, fmtNum, inWords, t } from '../../core/i18n';
 import { hallLevel } from '../../core/state/city';
-import { keepWarWindow } from '../../core/tables/keep';
+import { CITIES_LEAST, keepWarWindow } from '../../core/tables/keep';
 import { nextRnightStart, RNIGHT_MEMBERS, RNIGHT_WAVES } from '../../core/tables/raidnight';
 import { fmtLeft, fmtWhen, hoursText } from '../../core/timefmt';
 import type { City } from '../../core/types/city';
@@ -11,6 +11,7 @@ import { liveEventText } from '../../game/goals/liveweek';
 import { TITAN_BOSSES } from '../../game/vale/foes';
 import { VALE_PARTY } from '../../game/vale/lineup';
 import { valeFlag } from '../../net/flags';
+import { leadsValeParty } from '../../settings/valeparty';
 import { cubeStatus } from '../cube/words';
 import { shareText } from '../kit/kit';
 import { button } from '../selection/parts';
@@ -67,12 +68,15 @@ export function raidNightEntry({ windows: { social }, home }: Ui, now: number): 
   return { ...entry, control: button('evAlly', '', t('race.ev.open'), { cls: night?.on ? 'sm gold' : 'sm' }) };
 }
 
-export function keepWarEntry({ windows: { pvp }, home }: Ui, now: number): EventEntry | undefined {
+export function keepWarEntry({ windows: { pvp, social }, home }: Ui, now: number): EventEntry | undefined {
   if (!pvp || !home.realm) return undefined;
   const { muster, from, to } = keepWarWindow(now);
-  const called = now >= muster;
+  const cities = social?.realms() ?? 0;
+  const few = cities < CITIES_LEAST;
+  const called = now >= muster && !few;
   let status = t('daily.ev.at', { clock: fmtWhen(from), left: fmtLeft(from - now) });
-  if (now >= from) status = `<span class="bad">🔴 ${t('keep.ui.war', { left: fmtLeft(to - now) })}</span>`;
+  if (few) status = t('keep.ui.few', { n: CITIES_LEAST, c: cities });
+  else if (now >= from) status = `<span class="bad">🔴 ${t('keep.ui.war', { left: fmtLeft(to - now) })}</span>`;
   else if (called) status = t('keep.ui.muster', { left: fmtLeft(from - now) });
   return {
     id: 'keep',
@@ -92,17 +96,18 @@ const VALE_HALL = 5;
 export function valeEntry({ home }: Ui): EventEntry | undefined {
   if (!valeFlag()) return undefined;
   const alive = [home, home.realm].flatMap((city) => city?.heroes ?? []);
-  const ready = alive.filter(({ state }) => state !== 'dead' && state !== 'gone').length >= VALE_PARTY;
+  const waits = leadsValeParty(0, home.heroes) || leadsValeParty(1, home.realm?.heroes);
+  const ready = waits || alive.filter(({ state }) => state !== 'dead' && state !== 'gone').length >= VALE_PARTY;
   return {
     id: 'vale',
     icon: '🗿',
     name: t('axc.card'),
     // Without rewards it is nothing for a lord who has everything before him.
     group: hallLevel(home) < VALE_HALL ? 'far' : ready ? 'on' : 'cal',
-    status: t(ready ? 'axc.st.ok' : 'axc.st.few', { n: VALE_PARTY }),
+    status: t(waits ? 'axc.st.on' : ready ? 'axc.st.ok' : 'axc.st.few', { n: VALE_PARTY }),
     about: [capital(t('axc.desc', { n: inWords(VALE_PARTY) }))],
     beasts: Object.values(TITAN_BOSSES).map(({ look }) => look),
-    control: button('axOpen', '', t('axc.play'), {
+    control: button('axOpen', '', t(waits ? 'axc.goOn' : 'axc.play'), {
       cls: ready ? 'sm gold' : 'sm',
       dis: !ready && t('axc.st.few', { n: VALE_PARTY }),
     }),

@@ -69,6 +69,12 @@ function pointsText({ day, ally }: RaceRecord, points: number): string {
   return parts.join(' · ');
 }
 
+/** What keeps the lord from points in this slot. */
+function shutNote({ me, twoCities }: Pick<RaceHost, 'me' | 'twoCities'>, { theme }: RaceSlot): string {
+  if (theme === 'ally') return me()?.ally === undefined ? t('race.noAlly') : '';
+  return theme === 'war' && !twoCities() ? t('race.noRealm') : '';
+}
+
 function champText({ champ }: RaceRecord, now: number): string {
   if (!champ || champ.until <= now) return '';
   return `<p>${t('race.champ', { name: esc(champ.name), time: fmtLeft(champ.until - now) })}</p>`;
@@ -201,6 +207,7 @@ export function raceHtml(win: RaceWindow): string {
   );
   const fold = `<button class="btn sm" data-rc="info">${win.info ? '▾' : '▸'} ${t('race.rw.title')}</button>`;
   const kinds = raceKinds(slot.theme).map((id) => kindRow(id, now.kinds[id] ?? 0));
+  const shut = shutNote(host, slot);
   const theme = `${RACE_THEME_ICON[slot.theme]} ${themeName(slot.theme)}`;
   return [
     `<h2>${TITLE()}</h2><p><b>${theme}</b> <span class="muted">${left}</span></p><p>${pointsText(me, points)}</p>`,
@@ -208,6 +215,7 @@ export function raceHtml(win: RaceWindow): string {
     scheduleHtml(slot),
     cxHead(`${RACE_THEME_ICON[slot.theme]} ${t('race.table', { theme: themeName(slot.theme) })}`),
     muted(t('race.off')),
+    shut && muted(shut),
     cxLines(kinds),
     cxHead(`🎁 ${t('race.chests')}`, fold),
     win.info ? `<p class="muted">${rulesText()}</p>${rewardRows(host)}` : '',
@@ -239,6 +247,7 @@ export function raceCardsHtml(win: RaceWindow): string {
     favouriteSelect(host),
   );
   const kinds = raceKinds(slot.theme).map((id) => kindRow(id, now.kinds[id] ?? 0));
+  const shut = shutNote(host, slot);
   const tabs = cxTabs(
     'rc',
     'tab',
@@ -250,14 +259,15 @@ export function raceCardsHtml(win: RaceWindow): string {
     champText(me, host.now()),
     scheduleHtml(slot),
     cxDesc(`${t('race.off')} ${rulesText()}${rewardRows(host)}`),
-    `<div class="cxtop"><div>${head}${cxLines(kinds)}${cxHead(`🎁 ${t('race.chests')}`)}${chests(host, now)}</div>`,
+    `<div class="cxtop"><div>${head}${shut && muted(shut)}${cxLines(kinds)}${cxHead(`🎁 ${t('race.chests')}`)}${chests(host, now)}</div>`,
     `<div>${tabs}${scopeRow(win)}${tableHtml(win)}</div></div>`,
   ].join('');
 }
 
 // The dialog of events
 
-export function raceEntry({ me, now }: Pick<RaceHost, 'me' | 'now'>): EventEntry | undefined {
+export function raceEntry(host: Pick<RaceHost, 'me' | 'now' | 'twoCities'>): EventEntry | undefined {
+  const { me, now } = host;
   const record = me();
   if (!record) return undefined;
   const { slot, points } = nowOf(record, now());
@@ -267,13 +277,15 @@ export function raceEntry({ me, now }: Pick<RaceHost, 'me' | 'now'>): EventEntry
   const way = next
     ? `${barHtml(next.fill * 100, 'prog')}<small>${fmtNum(points)} / ${fmtNum(next.at)}</small>`
     : t('race.ev.allTiers');
+  const shut = shutNote(host, slot);
+  const scores = slot.theme !== 'ally' || !shut;
   return {
     id: 'race',
     icon: '🏁',
     name: t('race.title'),
     group: 'on',
     status: `${RACE_THEME_ICON[slot.theme]} ${t('race.ev.now', words)}`,
-    about: [capital(t('race.ev.desc', { n: inWords(SLOTS_A_DAY) })), way],
-    control: button('race', '', t('race.ev.open'), { cls: 'sm gold' }),
+    about: [capital(t('race.ev.desc', { n: inWords(SLOTS_A_DAY) })), ...(shut ? [shut] : []), ...(scores ? [way] : [])],
+    control: button('race', '', t('race.ev.open'), { cls: scores ? 'sm gold' : 'sm' }),
   };
 }
