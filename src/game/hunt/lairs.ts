@@ -206,12 +206,11 @@ export function lairDestroyed(city: City, monster: Monster, gold: number, xp: nu
 
 // The lord's bounty
 
-const BOUNTY_MINUTES = 5;
-const BOUNTY_LEAST = 100;
+export const LAIR_BOUNTY = { minutes: 5, least: 100 } as const;
 
 /** Gold that one press adds. */
 export const lairBountyStep = (city: City): number =>
-  Math.max(BOUNTY_LEAST, Math.round((BOUNTY_MINUTES * steadyIncome(city)) / 10) * 10);
+  Math.max(LAIR_BOUNTY.least, Math.round((LAIR_BOUNTY.minutes * steadyIncome(city)) / 10) * 10);
 
 export function raiseLairBounty(city: City): string | null {
   const { lair } = city;

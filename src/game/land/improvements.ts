@@ -26,10 +26,16 @@ const CASTLE_SHARE = [0.2, 0.5, 1] as const;
 
 const improvementAt = (root: City, hex: number): Improvement | undefined => root.tes?.find(({ i }) => i === hex);
 
-export function improvementCost(root: City, level: number): number {
+/** Minutes of income that a level costs, and the gold that it costs at least. */
+export function improvementTerms(root: City, level: number): readonly [minutes: number, least: number] {
   const k = clamp(level, 1, MAX_LEVEL) - 1;
   const castle = buildingCost('townhall', Math.max(1, hallLevel(root)));
-  return Math.round(Math.max((MINUTES[k] ?? 0) * priceIncome(root), (CASTLE_SHARE[k] ?? 0) * castle));
+  return [MINUTES[k] ?? 0, Math.round((CASTLE_SHARE[k] ?? 0) * castle)];
+}
+
+export function improvementCost(root: City, level: number): number {
+  const [minutes, least] = improvementTerms(root, level);
+  return Math.max(Math.round(minutes * priceIncome(root)), least);
 }
 
 /** Half of what it cost, or of what it would cost today when that is less. */

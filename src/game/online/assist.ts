@@ -60,8 +60,8 @@ export const SCOUT_VIEW_LEVEL = {
 const SCOUT_TOP_LEVEL = 5;
 /** Of the time that a party would need for the same road. */
 export const SCOUT_TIME_FACTOR = 0.5;
-const SCOUT_MINUTES = 5;
-const SCOUT_LEAST = 200;
+export const SCOUT_MINUTES = 5;
+export const SCOUT_LEAST = 200;
 
 /** The Lookout Tower stands in the New Realm and serves both cities. */
 export function scoutSlots(city: City): number {

@@ -511,7 +511,7 @@ export function setBounty(city: City, zone: number, gold: number): Refusal {
 /** The part of a Grand Bounty that goes to the criers. */
 export const GRAND_BOUNTY_FEE = 0.5;
 export const GRAND_HALL = 10;
-const GRAND_MINUTES = 240;
+export const GRAND_MINUTES = 240;
 const GRAND_LEAST = 10_000;
 export const grandBountyReady = (city: City): boolean => hallLevel(city) >= GRAND_HALL;
 export const grandBountyPrice = (city: City): number =>

@@ -83,6 +83,8 @@ export interface Edict {
   readonly name: string;
   readonly desc: string;
   readonly cost: (city: City) => number;
+  /** Of income, and the gold that it costs at least; absent where nothing is paid, or the description says so. */
+  readonly paid?: readonly [minutes: number, least: number];
   /** Seconds in force, and seconds until it may be issued again. */
   readonly dur: number;
   readonly cd: number;
@@ -123,13 +125,18 @@ const edict = (id: EdictId, icon: string, dur: number, cd: number, cost: Edict['
 const LONG_COST = 30;
 const GRAND_COST = 360;
 
+const byIncome = (id: string, icon: string, dur: number, paid: readonly [number, number], bonus?: number): Edict => ({
+  ...edict(id, icon, dur, 600, minutesOf(...paid), bonus),
+  paid,
+});
+
 /** Brings a hero at once. */
-export const TOWN_CRIER = edict('recruit', '📯', 0, 600, minutesOf(8, 300));
-export const FESTIVAL = edict('festival', '🎉', 180, 600, minutesOf(5, 150), FESTIVAL_EDICT_HAPPY);
+export const TOWN_CRIER = byIncome('recruit', '📯', 0, [8, 300]);
+export const FESTIVAL = byIncome('festival', '🎉', 180, [5, 150], FESTIVAL_EDICT_HAPPY);
 export const EDICTS: readonly Edict[] = [
   FESTIVAL,
   edict('amnesty', '🕊️', 120, 600, free),
-  edict('war', '⚔️', 180, 600, minutesOf(5, 200), percent(WAR_EDICT_ATK)),
+  byIncome('war', '⚔️', 180, [5, 200], percent(WAR_EDICT_ATK)),
   TOWN_CRIER,
   edict('homeaid', '🏠', 600, 1800, free),
   edict('long', '🌙', 28_800, 28_800, minutesOf(LONG_COST, 1000), percent(LONG_WATCH_XP)),

@@ -7,9 +7,10 @@ import { HOUR_MS } from '../../core/spans';
 import { tokenTitleIcon } from '../../core/tables/tuning';
 import { durationText } from '../../core/timefmt';
 import type { City } from '../../core/types/city';
-import { SCOUT_TIME_FACTOR, scoutCost, scoutSlots } from '../../game/online/assist';
+import { SCOUT_LEAST, SCOUT_MINUTES, SCOUT_TIME_FACTOR, scoutCost, scoutSlots } from '../../game/online/assist';
 import { BANNER_COLORS } from '../../game/online/pvp';
 import {
+  leastShield,
   RAID_HOUR_MUL,
   SHIELD_KINDS,
   type ShieldKind,
@@ -20,7 +21,7 @@ import {
 } from '../../game/online/war';
 import type { WorldCity } from '../../net/records/world';
 import { cxStat, splitEmoji, tipped } from '../../windows/kit/kit';
-import { leagueLabel, leagueOf, spoilsRules, stakeBadge, titleName } from '../../windows/kit/labels';
+import { incomeNote, leagueLabel, leagueOf, spoilsRules, stakeBadge, titleName } from '../../windows/kit/labels';
 import { protoOn } from '../../windows/proto';
 import { spoilsWallHtml } from '../../windows/war/war';
 import { composeHtml } from './compose';
@@ -81,7 +82,8 @@ function warLines(map: WorldMapWindow, city: WorldCity, dist: number | null): st
   const scout = scoutBlock(map, home);
   // What it takes is small print, why it can't be done isn't.
   if (scout) return `${shield}<div class="wnote">${scout}</div>`;
-  return `${shield}<div class="wnote muted">${t('scout.card', scoutTerms(map, home, city, dist))}</div>`;
+  const income = incomeNote(scoutCost(home.realm ?? home), SCOUT_MINUTES, SCOUT_LEAST);
+  return `${shield}<div class="wnote muted">${t('scout.card', scoutTerms(map, home, city, dist))} ${income}</div>`;
 }
 
 function scoutButton(map: WorldMapWindow, city: WorldCity, dist: number | null, asleep: boolean): string {
@@ -238,8 +240,10 @@ function shieldHtml(map: WorldMapWindow): string {
     const text = t('war.map.buy', { h: SHIELD_KINDS[kind].ms / HOUR_MS, n: fmtNum(price) });
     return `<button class="btn sm" data-w="shield" data-v="${kind}"${tipped('', off)}>${text}</button>`;
   });
+  const minutes = Object.values(SHIELD_KINDS).map(({ mins }) => mins);
+  const income = incomeNote(shieldPrice(home, 's2'), minutes.join(' / '), leastShield('s2'));
   // Fingers see no tooltips.
-  return `<div class="wsec">${notes.join('')}<small>${t('war.map.shieldHint')}</small><div class="wparts">${buttons.join('')}</div></div>`;
+  return `<div class="wsec">${notes.join('')}<small>${t('war.map.shieldHint')}</small><div class="wparts">${buttons.join('')}</div>${income}</div>`;
 }
 
 /** `armies` are the parties that are headed there: on a phone all that lies below the city's figures is out of sight. */

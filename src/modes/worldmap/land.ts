@@ -44,10 +44,11 @@ import { HOUR_MS } from '../../core/spans';
 import { hallLevel } from '../../core/state/city';
 import { durationText } from '../../core/timefmt';
 import type { City } from '../../core/types/city';
-import { hexFree, improvementCost, improvementRefund } from '../../game/land/improvements';
+import { hexFree, improvementCost, improvementRefund, improvementTerms } from '../../game/land/improvements';
 import { SPOILS } from '../../game/online/war';
 import type { WorldCity } from '../../net/records/world';
 import { asks, type Grey, tipped } from '../../windows/kit/kit';
+import { incomeNote } from '../../windows/kit/labels';
 import type { ImprovementMark } from '../mapkit/symbols';
 import { allianceColour, powerColour } from './lens';
 import type { WorldMapWindow } from './window';
@@ -296,6 +297,9 @@ function gainHtml(land: City['terr'], before: Built, after: Built): string {
 const tileButton = (action: string, value: string | number, text: string, off: Grey = false, sure = false): string =>
   `<button class="btn sm" data-w="${action}" data-v="${value}"${asks(sure)}${tipped('', off)}>${text}</button>`;
 
+const incomeOf = (home: City, lv: number): string =>
+  incomeNote(improvementCost(home, lv), ...improvementTerms(home, lv));
+
 function standingHtml(map: WorldMapWindow, home: City, here: Built[number], head: string): string {
   const { i, id, lv } = here;
   const owns = siteOwnsTile(home.terr, i);
@@ -308,7 +312,7 @@ function standingHtml(map: WorldMapWindow, home: City, here: Built[number], head
     const cost = lv < 3 && owns && !home.terr?.won?.includes(i) ? improvementCost(home, lv + 1) : 0;
     const text = `⬆️ ${t('world.tes.up', { lv: lv + 1 })} · 💰 ${fmtNum(cost)}`;
     const up = cost ? tileButton('tesBuild', `${i}:${id}`, text, home.treasury < cost && noGold(cost)) : '';
-    buttons = `<div class="acts">${up}${tileButton('tesRaze', i, raze)}</div>`;
+    buttons = `<div class="acts">${up}${tileButton('tesRaze', i, raze)}</div>${cost ? incomeOf(home, lv + 1) : ''}`;
   }
   const all = builtBy(home);
   const yields = owns
@@ -369,7 +373,7 @@ function ownTileHtml(map: WorldMapWindow, q: number, r: number): string {
     return fit ? offerHtml(home, tile, kind, fit, res) : [];
   });
   if (!offers.length) return refusal(t('world.tes.err.land'));
-  return `${head}${offers.join('')}<div class="whexn muted">${t('world.tes.note')}</div>`;
+  return `${head}${offers.join('')}<div class="whexn muted">${incomeOf(home, 1)} ${t('world.tes.note')}</div>`;
 }
 
 // The card of a hex

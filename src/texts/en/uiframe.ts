@@ -8,6 +8,7 @@ export const uiframe: Readonly<Record<string, string>> = {
   'ui.common.go': 'Go',
   'ui.common.close': 'Close',
   'ui.common.ok': 'OK',
+  'ui.common.income': '💰 = {n} min of your income',
   'ui.common.gold': 'Gold',
   'ui.common.hpPct': '{n}% HP',
   'ui.common.hp': 'HP',

@@ -8,6 +8,7 @@ export const uiframe: Readonly<Record<string, string>> = {
   'ui.common.go': 'Git',
   'ui.common.close': 'Kapat',
   'ui.common.ok': 'Tamam',
+  'ui.common.income': '💰 = {n} dakikalık gelirin',
   'ui.common.gold': 'Altın',
   'ui.common.hpPct': '%{n} can',
   'ui.common.hp': 'Can',

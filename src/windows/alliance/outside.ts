@@ -7,6 +7,7 @@ import { ALLY_FOUND, ALLY_NAME, ALLY_TAG_LENGTH } from '../../game/online/allian
 import { declareCost } from '../../game/online/pvp';
 import type { AllianceSummary } from '../../net/records/alliance';
 import { cxLines, cxWinTop, muted } from '../kit/kit';
+import { incomeNote } from '../kit/labels';
 import { type AllianceView, btn, clothHtml, columns, head, line, signBtn, stats, tileBtn } from './view';
 
 /** The window of a lord who belongs to no alliance: who wants him, whom he could join, and one of his own. */
@@ -89,6 +90,7 @@ function foundingForm(v: AllianceView): string {
     `<div class="fradd"><input id="aname" name="aname" maxlength="${ALLY_NAME.most}" autocomplete="off" placeholder="${esc(t('ally.found.name'))}"><input id="atag" name="atag" class="atag" maxlength="${ALLY_TAG_LENGTH}" autocomplete="off" placeholder="${esc(t('ally.found.tag'))}"></div>`,
     muted(t('ally.found.rules', { ...ALLY_NAME, tag: ALLY_TAG_LENGTH })),
     needs,
+    v.cards && incomeNote(price, ALLY_FOUND.minutes, ALLY_FOUND.least),
     `<div class="acts">${tileBtn(v, 'found', '', '🏰', caption, { cls: v.cards ? 'up' : 'gold', dis })}</div>`,
   ].join('');
 }

@@ -11,6 +11,13 @@ import { refusalText } from './refusals';
 
 /** Short names and marks that several windows of the online modes share. */
 
+/**
+ * Beside a price that follows the city's income: else a lord who looks twice thinks that his doubts have made it dearer.
+ * Nothing as long as the least price holds.
+ */
+export const incomeNote = (price: number, minutes: number | string, least = 0): string =>
+  price > least ? `<small class="muted">${t('ui.common.income', { n: minutes })}</small>` : '';
+
 export const raidPartLabel = (part: string): string => t(`war.part.${part}`);
 /** How long a looted city's banner hangs on the winner's wall. */
 export const spoilsRules = (): string => t('rev.wallT', { n: SPOILS.most, h: SPOILS.ms / HOUR_MS });

@@ -6,6 +6,7 @@ import { fmtClock } from '../../core/timefmt';
 import type { City } from '../../core/types/city';
 import { branchEffect, EDICTS, type Edict, edictHidden, edictReady, PROJECT_HALL } from '../../game/town/lord';
 import { cxCard, levelLabel } from '../kit/kit';
+import { incomeNote } from '../kit/labels';
 import type { Ui } from '../ui';
 
 /** What the lord decides for the whole city: works that last, and edicts that pass. */
@@ -82,22 +83,32 @@ interface EdictView {
   /** Time left, price, or time until it may be issued again. */
   tag: string;
   bar?: number;
+  /** What it does, and by what its price goes. */
+  about: string;
 }
 
 function edictView(city: City, edict: Edict): EdictView {
-  const { id, dur, cd } = edict;
+  const { id, dur, cd, desc: about, paid } = edict;
   const record = city.edicts[id];
   const left = (record?.until ?? 0) - city.time;
   const wait = (record?.readyAt ?? 0) - city.time;
   if (left > 0) {
-    return { edict, running: true, dis: true, tag: fmtClock(left), ...(dur > 0 ? { bar: (left / dur) * 100 } : {}) };
+    return {
+      edict,
+      about,
+      running: true,
+      dis: true,
+      tag: fmtClock(left),
+      ...(dur > 0 ? { bar: (left / dur) * 100 } : {}),
+    };
   }
   if (!edictReady(city, id)) {
-    return { edict, running: false, dis: true, tag: `⏳ ${fmtClock(wait)}`, bar: (1 - wait / cd) * 100 };
+    return { edict, about, running: false, dis: true, tag: `⏳ ${fmtClock(wait)}`, bar: (1 - wait / cd) * 100 };
   }
   const cost = edict.cost(city);
   const tag = cost > 0 ? `💰${fmtNum(cost)}` : t('ui.manage.free');
-  return { edict, running: false, dis: city.treasury < cost, tag };
+  const note = paid ? ` ${incomeNote(cost, ...paid)}` : '';
+  return { edict, about: about + note, running: false, dis: city.treasury < cost, tag };
 }
 
 const offered = (city: City): EdictView[] =>
@@ -105,15 +116,15 @@ const offered = (city: City): EdictView[] =>
 
 export function edictsHtml({ s }: Ui): string {
   const rows = offered(s).map(
-    ({ edict: { id, icon, name, desc }, running, dis, tag }) =>
-      `<div class="edict"><i>${icon}</i><b>${name}</b><small>${desc}</small><button class="btn sm ${running ? 'on' : 'gold'}" data-act="edict" data-v="${id}"${dis ? ' disabled' : ''}>${tag}</button></div>`,
+    ({ edict: { id, icon, name }, about, running, dis, tag }) =>
+      `<div class="edict"><i>${icon}</i><b>${name}</b><small>${about}</small><button class="btn sm ${running ? 'on' : 'gold'}" data-act="edict" data-v="${id}"${dis ? ' disabled' : ''}>${tag}</button></div>`,
   );
   return `<h3>${t('ui.manage.edicts')}</h3>${rows.join('')}`;
 }
 
 export function edictsK({ s }: Ui): string {
-  const cards = offered(s).map(({ edict: { id, icon, name, desc }, running, dis, tag, bar }) =>
-    cxCard('edict', id, icon, name, desc, {
+  const cards = offered(s).map(({ edict: { id, icon, name, desc }, about, running, dis, tag, bar }) =>
+    cxCard('edict', id, icon, name, about, {
       on: running,
       dis,
       tag: running ? `⏳ ${tag}` : tag,

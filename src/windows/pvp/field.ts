@@ -15,7 +15,7 @@ import {
 } from '../../game/online/pvp';
 import type { FieldEntry, PvpState } from '../../net/records/pvp';
 import { cxDesc, cxHead, cxLine, cxLines, firstName } from '../kit/kit';
-import { hillName, pvpTacticLabel } from '../kit/labels';
+import { hillName, incomeNote, pvpTacticLabel } from '../kit/labels';
 import type { PvpPanel } from './panel';
 import { heroCard, heroGrid, inOrder, muted, pvpButton, tacticButtons, tagged } from './pieces';
 
@@ -39,6 +39,9 @@ export function declaring({ host }: PvpPanel, { declareAt }: PvpState): Declarin
   const block = wait > 0 ? t('pvp.err.cd') : host.root.treasury < price ? t('pvp.err.goldN', { n: fmtNum(price) }) : '';
   return { price, wait, block };
 }
+
+/** By what their price goes. */
+export const declaringNote = ({ price }: Declaring): string => incomeNote(price, DECLARE_COST.mins, DECLARE_COST.min);
 
 export const isOfficer = ({ role }: PvpState): boolean => role === 'leader' || role === 'officer';
 
@@ -150,8 +153,8 @@ function declareHtml(win: PvpPanel, info: PvpState, cards: boolean): string {
   const go = pvpButton(win, 'declare', 0, `📜 ${t('pvp.d.btn')}`, { cls: 'gold', dis: now.block });
   const form = `<div class="fradd"><select name="dto">${options.join('')}</select>${hoursSelect('dh', false)}${go}</div>`;
   return [
-    cxHead(`📜 ${t('pvp.d.title')}`, cards ? `<small class="goldc">💰 ${n}</small>` : ''),
-    cards ? cxDesc(about) : muted(about),
+    cxHead(`📜 ${t('pvp.d.title')}`, cards ? `<small class="goldc">💰 ${n}</small> ${declaringNote(now)}` : ''),
+    cards ? cxDesc(about) : muted(`${about} ${declaringNote(now)}`),
     waitHtml(now),
     options.length ? form : muted(t('pvp.d.none')),
   ].join('');

@@ -22,7 +22,7 @@ import type { HillState, PvpState } from '../../net/records/pvp';
 import { cxDesc, cxHead, cxLine, cxLines } from '../kit/kit';
 import { hillName } from '../kit/labels';
 import { refusalText } from '../kit/refusals';
-import { type Declaring, declaring, hoursSelect, isOfficer, waitHtml } from './field';
+import { type Declaring, declaring, declaringNote, hoursSelect, isOfficer, waitHtml } from './field';
 import type { PvpPanel } from './panel';
 import { muted, prepHours, pvpButton, tagged } from './pieces';
 
@@ -199,7 +199,7 @@ export function hillsHtml(win: PvpPanel, info: PvpState, cards: boolean): string
   const price = fmtNum(declare.price);
   const cost = cards ? `<small class="goldc">💰 ${price}</small>` : `<small>${t('pvp.h.cost', { n: price })}</small>`;
   const officer = isOfficer(info)
-    ? `<div class="fradd"><span>${t('pvp.d.prep')}</span>${hoursSelect('hh', offered)}${cost}</div>${waitHtml(declare)}`
+    ? `<div class="fradd"><span>${t('pvp.d.prep')}</span>${hoursSelect('hh', offered)}${cost} ${declaringNote(declare)}</div>${waitHtml(declare)}`
     : '';
   const list = cxLines(HILLS.map(({ id, tier }) => hillRow(win, id, tier, view)));
   const head = [

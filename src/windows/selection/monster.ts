@@ -13,10 +13,11 @@ import type { Monster } from '../../core/types/monster';
 import { lordName, RIVAL_LORDS } from '../../game/defence/lords';
 import { currentWorldBoss } from '../../game/defence/worldboss';
 import { ENRAGE_AT } from '../../game/defence/worldbosstick';
-import { lairBountyStep } from '../../game/hunt/lairs';
+import { LAIR_BOUNTY, lairBountyStep } from '../../game/hunt/lairs';
 import { ELITE_GOLD, ELITE_XP, worldBossReward } from '../../game/hunt/loot';
 import { adLeft, adPrice, goodAdvertised, goodBasePrice, goodOffer, goodPrice } from '../../game/town/goods';
 import { cxDesc, levelLabel, statChip, statChips } from '../kit/kit';
+import { incomeNote } from '../kit/labels';
 import type { Ui } from '../ui';
 import { button, desc, lifeBar, sideHead } from './parts';
 import { bountyRow } from './zone';
@@ -54,6 +55,7 @@ function lairPanel({ s, watching }: Ui, lair: Monster): string {
       statChip('💰', t('ui.arena.reward'), fmtNum(s.lair.bounty), 'goldc'),
     ),
     `<div class="acts">${button('lairBounty', '', label, { cls: 'gold', dis: poor })}</div>`,
+    incomeNote(step, LAIR_BOUNTY.minutes, LAIR_BOUNTY.least),
   ].join('');
 }
 

@@ -24,6 +24,7 @@ import {
 import {
   bountyStep,
   GRAND_BOUNTY_FEE,
+  GRAND_MINUTES,
   grandBountyPrice,
   grandBountyReady,
   zoneUnlockBlock,
@@ -52,6 +53,8 @@ import { button, desc, heroChips, pair, pairs, sideHead, wide } from './parts';
 const monstersOf = (city: City, zone: number): Monster[] =>
   city.monsters.filter((monster) => monster.zone === zone && monster.hp > 0);
 const zoneAlive = (city: City, zone: number): number => monstersOf(city, zone).length;
+/** Of how many a ground fills up to by itself; with the moon's creatures, elites and bosses there may be more. */
+const aliveText = (alive: number, { count }: Zone): string => (alive > count ? `${alive}` : `${alive} / ${count}`);
 
 /** Heroes hunting there or on their way. */
 const boundFor = (city: City, zone: number): Hero[] =>
@@ -75,7 +78,7 @@ export function bountyRow({ s, watching }: Ui, zone: number): string {
   if (grandBountyReady(s)) {
     const price = grandBountyPrice(s);
     const put = fmtNum(Math.round(price * (1 - GRAND_BOUNTY_FEE)));
-    const title = t('gb.btn', { n: fmtNum(price), put });
+    const title = `${t('gb.btn', { n: fmtNum(price), put })} (${t('ui.common.income', { n: GRAND_MINUTES })})`;
     buttons.push(
       `<button data-act="gbounty" data-v="${zone}" title="${title}"${s.treasury < price ? ' disabled' : ''}>🏴</button>`,
     );
@@ -164,7 +167,7 @@ function openGround(ui: Ui, index: number, zone: Zone): string {
   const { kills = 0, bossKills = 0, help = 0 } = state ?? {};
   const level = zone.wild ? '?' : zone.bossLevel - (bossLevelDrop(s, index) ? 2 : 0);
   const figures = statChips(
-    statChip('👾', t('ui.zp.alive'), `${zoneAlive(s, index)} / ${zone.count}`),
+    statChip('👾', t('ui.zp.alive'), aliveText(zoneAlive(s, index), zone)),
     statChip('💀', t('ui.zp.killed'), fmtNum(kills)),
     help > s.time ? statChip('📯', t('ui.zp.help'), fmtClock(help - s.time), 'bad') : '',
     statChip('🎚️', t('ui.zp.bossLevel'), level),
@@ -244,7 +247,7 @@ function sharedPanel(ui: Ui, index: number): string {
   const measure = `${t(strong ? 'ui.shared.strong' : 'ui.shared.weak')} (×${odds < 10 ? fmtDecimal(odds) : fmtNum(odds)})`;
   const price = t('ui.shared.deathCostVal', { n: Math.round(RIVAL_GOLD_TAKE * 100) });
   const figures = statChips(
-    statChip('👾', t('ui.zp.alive'), `${there.length} / ${zone.count}`),
+    statChip('👾', t('ui.zp.alive'), aliveText(there.length, zone)),
     statChip('💪', t('ui.shared.strength'), measure, strong ? 'good' : 'bad'),
     duels ? statChip('☠️', t('ui.shared.deathCost'), price, 'bad') : '',
     statChip('💀', t('ui.zp.killed'), t('ui.shared.killedVal', { kills: fmtNum(kills), bosses: bossKills })),
