@@ -1,5 +1,4 @@
 import { t } from '../core/i18n';
-import { WORLD_BOSS_SPOT } from '../core/map/layout';
 import { CITIES_LEAST, keepWarWindow } from '../core/tables/keep';
 import { LICH_BOSS } from '../core/tables/worldboss';
 import { lichError, lichKeyNow } from '../game/defence/lich';

@@ -19,7 +19,6 @@ import { focusMonster } from './frame';
 /** Commands whose value is one or more whole numbers or ids. */
 const COMMANDS = [
   'assault',
-  'finishNow',
   'focus',
   'hireGuard',
   'moatUp',
@@ -31,7 +30,6 @@ const COMMANDS = [
   'spikeUp',
   'tzOpen',
   'unlock',
-  'upgrade',
   'wallUp',
 ] as const;
 /** The same for what costs nothing and can be chosen otherwise at once. */

@@ -102,6 +102,8 @@ function answerEvent(ui: GameUi, choice: number, element: Element): void {
 function toggleEventCard(ui: GameUi): void {
   const id = ui.s.cityEvent?.id ?? '';
   ui.eventCard.evOpen = ui.eventCard.evOpen === id ? '' : id;
+  // There the bar of what he has picked would lie over its last button.
+  if (ui.eventCard.evOpen && onPhone()) ui.select(null);
 }
 
 function toggleSiegeCard(ui: GameUi): void {

@@ -221,7 +221,7 @@ export function muralWalls(shell: Shell): Behind<'mural'> {
         const city = Number(value);
         if (!Number.isInteger(city) || city === watchId) return;
         shell.leaving = true;
-        void shell.session.flush().then(() => watchCity(city));
+        void shell.session.flush().then(() => watchCity(city, walls.world));
       },
     },
   };

@@ -82,14 +82,14 @@ export function renderMenu(ui: GameUi, keepScroll = true): void {
   const { menu } = ui;
   const giveFocus = holdFocus(menu);
   const { setTab } = ui.settings;
-  const place = keepScroll ? (menu.querySelector('.mbody')?.scrollTop ?? 0) : 0;
+  const place = keepScroll ? (menu.querySelector('.mwin')?.scrollTop ?? 0) : 0;
   const caret = menu.querySelector<HTMLTextAreaElement>('.mbody textarea:focus')?.selectionStart;
   const cards = protoOn('settings');
   const cls = cards ? ` cxset${ui.cxOn ? ' cxon' : ''}` : '';
   const close = `<button class="wx" data-act="menu" title="${t('ui.common.close')}">✕</button>`;
   menu.innerHTML = `<div class="mwin panel${cls}"><h2>${t('hud.settings')}${cards ? cxInfoButton(ui.cxOn) : ''}</h2>${close}${accountHtml(ui)}${tabsHtml(ui)}<div class="mbody">${bodyHtml(ui)}</div></div>`;
-  const body = menu.querySelector('.mbody');
-  if (body) body.scrollTop = place;
+  const list = menu.querySelector('.mwin');
+  if (list) list.scrollTop = place;
   if (setTab === 'fb') {
     const redraw = (): void => {
       if (menu.classList.contains('show') && ui.settings.setTab === 'fb') renderMenu(ui);

@@ -139,8 +139,10 @@ function chatterStage(view: CityView): ChatterStage {
 /** One record for all frames. */
 export function chatContext(view: CityView, city: City): ChatterContext {
   const { speech } = view;
-  speech.chatCtx ??= { s: city, far: !view.realm, rain: 0 };
+  speech.chatCtx ??= { s: city, far: false, rain: 0 };
   speech.chatCtx.s = city;
+  // Rumours tell of what lies ahead: whoever has a second city needs none.
+  speech.chatCtx.far = !view.realm && !city.realm;
   speech.chatCtx.rain = view.weather.rain;
   speech.stage.time = view.time;
   return speech.chatCtx;

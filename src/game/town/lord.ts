@@ -125,7 +125,7 @@ const edict = (id: EdictId, icon: string, dur: number, cd: number, cost: Edict['
 const LONG_COST = 30;
 const GRAND_COST = 360;
 
-const byIncome = (id: string, icon: string, dur: number, paid: readonly [number, number], bonus?: number): Edict => ({
+const byIncome = (id: EdictId, icon: string, dur: number, paid: readonly [number, number], bonus?: number): Edict => ({
   ...edict(id, icon, dur, 600, minutesOf(...paid), bonus),
   paid,
 });

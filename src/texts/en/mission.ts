@@ -33,7 +33,7 @@ export const mission: Readonly<Record<string, string>> = {
   'mission.err.prizeMax': 'The extra reward cannot be raised any further.',
   'mission.err.onMission': 'This hero is on a mission and can retire after coming back.',
   'mission.err.party': 'A dungeon needs a party with the right roles.',
-  'mission.status.away': '{icon} On a mission, back in {time}: {title}',
+  'mission.status.away': '{icon} Back in {time} · {title}',
   'mission.status.back': '📜 Coming back from a mission',
   'mission.status.waiting': '📜 Waiting for the team at the Mission Board',
   'mission.status.toBoard': '📜 Heading to the Mission Board',

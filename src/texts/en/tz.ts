@@ -146,6 +146,8 @@ export const tz: Readonly<Record<string, string>> = {
   'tz.lastOk': '✅ {names} · {gold} gold · {xp} XP each',
   'tz.lastFail': '❌ {names} · retreated at camp {room}',
   'tz.lastLate': '⏳ {names} · time was up: the {foe} had {left}% left',
+  'tz.lostFell': 'The last team was beaten here: it wasn’t strong enough.',
+  'tz.lostLate': 'The last team came back without a win: it ran out of time.',
   'tz.lastLoot': 'Chest: {loot}',
   'tz.lastKey': 'new talisman',
   'tz.fallen': '{n} fell',

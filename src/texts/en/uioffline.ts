@@ -3,6 +3,8 @@ export const uioffline: Readonly<Record<string, string>> = {
   'ui.offline.minutes': '{n} min',
   'ui.offline.title': '🌙 While you were away',
   'ui.offline.away': 'You were away for {away}. A city without its lord lives at {rate}% speed: {sim} passed.',
+  'ui.offline.awayCapped': 'You were away for {away}. Your Inn keeps the city going for {cap}, at {rate}% speed: {sim} passed.',
+  'ui.offline.innNext': 'At level {lv} your Inn keeps it going for {cap}.',
   'ui.offline.capped': 'Only the last {cap} count, at {rate}% speed. A higher Inn extends this; the better one of your cities counts.',
   'ui.offline.cappedMax': 'Only the last {cap} count, at {rate}% speed. That is the most there is: your Inn is at its top level.',
   'ui.offline.cappedTime': 'Only the last {cap} count. From Inn level {lvl} the city also works faster while you are away.',

@@ -32,7 +32,7 @@ export const mission: Readonly<Record<string, string>> = {
   'mission.err.prizeMax': 'Ek ödül daha fazla artırılamaz.',
   'mission.err.onMission': 'Bu kahraman görevde; dönünce emekli olabilir.',
   'mission.err.party': 'Zindan için doğru rollerden kurulu bir ekip gerekir.',
-  'mission.status.away': '{icon} Görevde, dönüşe {time}: {title}',
+  'mission.status.away': '{icon} Dönüşüne {time} · {title}',
   'mission.status.back': '📜 Görevden dönüyor',
   'mission.status.waiting': '📜 Görev Panosu’nda ekibini bekliyor',
   'mission.status.toBoard': '📜 Görev Panosu’na gidiyor',

@@ -146,6 +146,8 @@ export const tz: Readonly<Record<string, string>> = {
   'tz.lastOk': '✅ {names} · {gold} altın · kişi başı {xp} tecrübe',
   'tz.lastFail': '❌ {names} · {room}. kampta geri çekildi',
   'tz.lastLate': '⏳ {names} · süre doldu: {foe} hâlâ %{left} canla ayaktaydı',
+  'tz.lostFell': 'Son ekip burada yenildi: gücü yetmedi.',
+  'tz.lostLate': 'Son ekip kazanamadan döndü: süresi yetmedi.',
   'tz.lastLoot': 'Sandık: {loot}',
   'tz.lastKey': 'yeni tılsım',
   'tz.fallen': '{n} kişi düştü',

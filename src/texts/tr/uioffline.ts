@@ -3,6 +3,8 @@ export const uioffline: Readonly<Record<string, string>> = {
   'ui.offline.minutes': '{n} dakika',
   'ui.offline.title': '🌙 Sen yokken',
   'ui.offline.away': '{away} yoktun. Lordsuz şehir %{rate} hızla yaşar: {sim} geçti.',
+  'ui.offline.awayCapped': '{away} yoktun. Hanın şehri en çok {cap} yaşatır, %{rate} hızla: {sim} geçti.',
+  'ui.offline.innNext': 'Han {lv}. seviyede şehri {cap} yaşatır.',
   'ui.offline.capped': 'Yalnızca son {cap} sayılır, %{rate} hızla. Han’ı yükseltirsen uzar; iki şehirden iyisi sayılır.',
   'ui.offline.cappedMax': 'Yalnızca son {cap} sayılır, %{rate} hızla. Han son seviyede, bundan fazlası yok.',
   'ui.offline.cappedTime': 'Yalnızca son {cap} sayılır. Han {lvl}. seviyeye gelince şehir sen yokken daha hızlı da çalışır.',

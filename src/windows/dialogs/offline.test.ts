@@ -8,9 +8,10 @@ import {
   packOrder,
 } from '../../game/orders/commands';
 import { offlineReportDaily } from '../../game/step/awaygold';
+import { creditAbsence } from '../../net/ticks';
 import { stillUi } from '../testui';
 import type { Ui } from '../ui';
-import { tickRedo } from './offline';
+import { showOffline, tickRedo } from './offline';
 
 const shown = vi.hoisted(() => [] as string[]);
 vi.mock('./frame', () => ({
@@ -39,4 +40,17 @@ test('the second payout comes by itself once its task is done, with no dialog op
   tickRedo(ui);
   tickRedo(ui);
   expect(city.treasury).toBe(treasury + 300);
+});
+
+test('an inn that counted less than the time away is told, and what its next level would do', () => {
+  const city = newCity(3);
+  Object.assign(city.plots[1] ?? {}, { type: 'inn', level: 2 });
+  city.time = 5000;
+  dispatchCommand(city, 0, '_day', ['2024-01-01', false]);
+  const report = creditAbsence(city, 4 * 3600);
+  const ui = stillUi(city);
+  ui.pxSet = () => {};
+  showOffline(ui, report);
+  expect(shown[0]?.replaceAll('\u00a0', ' ')).toContain('Your Inn keeps the city going for 3 h 48 min, at 50% speed');
+  expect(shown[0]).toContain('data-v="focusPlot:1"');
 });

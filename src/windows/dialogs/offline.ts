@@ -1,6 +1,7 @@
 import { esc } from '../../core/esc';
 import { fmtNum, t } from '../../core/i18n';
 import { hallLevel } from '../../core/state/city';
+import { ageOfflineSecs } from '../../core/tables/ages';
 import { TOP_INN } from '../../core/tables/buildings';
 import { INN_FAST, innAwayCap, innAwayRate } from '../../core/tables/tuning';
 import { durationText } from '../../core/timefmt';
@@ -240,9 +241,21 @@ function promiseLine({ promised, gold }: Scene): string {
   return `<p>${text}</p>`;
 }
 
-function awayLine({ report, skip, rate }: Scene): string {
+function awayLine({ ui, report, skip, rate }: Scene): string {
   const sim = seconds(report.seconds);
-  return skip ? t('daily.ui.skipText', { sim }) : t('ui.offline.away', { away: seconds(report.away), sim, rate });
+  if (skip) return t('daily.ui.skipText', { sim });
+  const words = { away: seconds(report.away), sim, rate, cap: capTime(ui, report) };
+  return t(report.capped ? 'ui.offline.awayCapped' : 'ui.offline.away', words);
+}
+
+/** What a better inn would have done for him. */
+function innHtml({ ui, report, skip }: Scene): string {
+  const { home } = ui;
+  const lv = innLevel(home) + 1;
+  if (skip || !report.capped || lv > TOP_INN) return '';
+  const text = t('ui.offline.innNext', { lv, cap: seconds(innAwayCap(lv) + ageOfflineSecs(home)) });
+  const plot = ui.s.plots.findIndex(({ type, level }) => type === 'inn' && level + 1 === lv);
+  return storyHtml([{ icon: '🍺', text, button: plot < 0 ? '' : wayOut(`focusPlot:${plot}`, t('ui.common.go')) }]);
 }
 
 const estimate = ({ skip }: Scene): string => t(skip ? 'daily.ui.skipEstimate' : 'ui.offline.estimate');
@@ -261,7 +274,7 @@ function classicBody(scene: Scene): string {
     return `${caption}<div class="sumgrid">${cell('ui.top.treasury', signed(treasury), goldTone(treasury))}${cell('ui.manage.tax', fmtNum(tax))}${cell('ui.offline.sales', fmtNum(sales))}${others}</div>`;
   });
   const away = awayLine(scene) + (report.capped ? `<br>${capText(scene)}` : '');
-  return `<h2>${t(scene.skip ? 'daily.ui.skipTitle' : 'ui.offline.title')}</h2>${promiseLine(scene)}<p class="muted">${away}</p>${newsHtml(scene)}${cities.join('')}${offlineTale(ui, report)}<p class="muted">${estimate(scene)}</p>`;
+  return `<h2>${t(scene.skip ? 'daily.ui.skipTitle' : 'ui.offline.title')}</h2>${promiseLine(scene)}<p class="muted">${away}</p>${innHtml(scene)}${newsHtml(scene)}${cities.join('')}${offlineTale(ui, report)}<p class="muted">${estimate(scene)}</p>`;
 }
 
 function cardBody(scene: Scene): string {
@@ -272,7 +285,8 @@ function cardBody(scene: Scene): string {
   const about = [skip && awayLine(scene), report.capped && capText(scene), estimate(scene)]
     .filter(Boolean)
     .join('<br>');
-  const capped = report.capped ? `<small>${t('proto.of.capped', { cap: capTime(ui, report) })}</small>` : '';
+  const better = innHtml(scene);
+  const capped = report.capped && !better ? `<small>${t('proto.of.capped', { cap: capTime(ui, report) })}</small>` : '';
   const sum = summing(report);
   const own = report.cities.length > 1 ? report.cities : [];
   const [all, other] = [sum('treasury'), report.cities.reduce((gold, city) => gold + besides(city), 0)];
@@ -286,7 +300,7 @@ function cardBody(scene: Scene): string {
     cxStat('🛒', t('ui.offline.sales'), fmtNum(sum('sales'))),
     ...(other === 0 ? [] : [cxStat('⚔️', t('ui.offline.besides'), signed(other), { cls: goldTone(other) })]),
   ];
-  return `${head}<div class="cxdcs">${time}${capped}</div>${promiseLine(scene)}${newsHtml(scene)}${cxDesc(about)}${offlineTaleK(ui, report, tiles.join(''))}`;
+  return `${head}<div class="cxdcs">${time}${capped}</div>${better}${promiseLine(scene)}${newsHtml(scene)}${cxDesc(about)}${offlineTaleK(ui, report, tiles.join(''))}`;
 }
 
 /** What can be done about the gold of the time away, and where to go next. */

@@ -105,7 +105,7 @@ function workTiles(ui: Ui, index: number, build: NonNullable<Plot['build']>, typ
   ];
 }
 
-function upgradeTile({ s }: Ui, index: number, type: string, level: number): string {
+function upgradeTile({ s, windows }: Ui, index: number, type: string, level: number): string {
   if (level >= (BUILDINGS[type]?.maxLevel ?? 0)) {
     return selTile('upgrade', index, '⭐', t('ui.sel.max'), 'gold', { off: true, dis: true });
   }
@@ -113,7 +113,9 @@ function upgradeTile({ s }: Ui, index: number, type: string, level: number): str
   const cost = fmtNum(buildingCost(type, level + 1));
   const time = fmtDuration(buildDuration(s, type, level + 1));
   const saved = s.treasury / buildingCost(type, level + 1);
-  return selTile('upgrade', index, '⬆️', t('ui.sel.upgrade'), 'gold', {
+  const sure = windows.side.upgradeArm === index;
+  return selTile('upgrade', index, '⬆️', t(sure ? 'ui.sel.sure' : 'ui.sel.upgrade'), 'gold', {
+    ...{ on: sure, sure },
     ...(saved < 1 && { bar: 100 * saved }),
     tag: `💰${cost}`,
     off: block !== undefined,

@@ -200,7 +200,7 @@ function savedBar({ treasury }: City, type: string, level: number): string {
 function cardControls(ui: Ui, facts: Facts): string {
   const { plot, type, level, max, build, block, cost, time, movable } = facts;
   const { s, moveFrom } = ui;
-  const { cancelArm, demolishArm } = ui.windows.side;
+  const { cancelArm, demolishArm, upgradeArm } = ui.windows.side;
   const buttons: string[] = [];
   if (build) {
     const gold = fmtNum(cancelRefund(s, plot));
@@ -216,7 +216,8 @@ function cardControls(ui: Ui, facts: Facts): string {
   } else if (level < max) {
     const title = block ?? t('ui.plot.upgrade', { cost, time });
     buttons.push(
-      cxIconButton('upgrade', plot, '⬆️', t('ui.sel.upgrade'), title, {
+      cxIconButton('upgrade', plot, '⬆️', t(upgradeArm === plot ? 'ui.sel.sure' : 'ui.sel.upgrade'), title, {
+        sure: upgradeArm === plot,
         tag: `💰${cost}${savedBar(s, type, level + 1)}`,
         dis: block !== undefined,
         cls: 'up',

@@ -314,6 +314,12 @@ function tripRow(trip: DungeonRunRecord, index: number): string {
   return `<div class="tzrow"><span>${head}${power}${down}${lootText(trip)}</span>${button('tzReplay', index, t('tz.replay'), { cls: 'sm' })}</div>`;
 }
 
+/** What became of the last team here, when it came back beaten: whoever opens the gate again should know why. */
+function lostHtml(d: number, { last: [trip] = [], gate, run }: NonNullable<City['zin']>): string {
+  if (gate || run || !trip || trip.ok || trip.d !== d) return '';
+  return wide(t(trip.late ? 'tz.lostLate' : 'tz.lostFell'), 'bad') + tripRow(trip, 0);
+}
+
 export function dungeonPanelHtml(ui: Ui, index = 0): string {
   const { s } = ui;
   const d = DUNGEONS[index] ? index : 0;
@@ -322,10 +328,13 @@ export function dungeonPanelHtml(ui: Ui, index = 0): string {
   const [state, acts] = stateOf(ui, d, dungeon);
   const { gate, run, last = [], keys = {} } = s.zin ?? {};
   const waits = gate?.d === d && gate.heroes.length < DUNGEON_TEAM_MIN;
+  const lost = s.zin ? lostHtml(d, s.zin) : '';
+  const trips = last.map(tripRow).slice(lost ? 1 : 0);
   const opens = ui.watching === null && !gate && !run && (keys[dungeon.key] ?? 0) > 0;
   return [
     sideHead(dungeon.icon, dungeon.name, `${t('tz.title')} · ${dungeon.gate}`),
     wide(`<b>${state}</b>`),
+    lost,
     opens && teamText(s, d, dungeon),
     opens && dungeonFolk(s, d) >= DUNGEON_TEAM_MIN && forecastText(ui, d),
     gate?.d === d && volunteers(s, d, dungeon, gate.heroes),
@@ -334,7 +343,7 @@ export function dungeonPanelHtml(ui: Ui, index = 0): string {
     figures(s, d, dungeon),
     vault(s, d),
     notes(s, d, dungeon),
-    last.length > 0 && cxHead(t('tz.last')) + last.map(tripRow).join(''),
+    trips.length > 0 && cxHead(t('tz.last')) + trips.join(''),
   ]
     .filter(Boolean)
     .join('');

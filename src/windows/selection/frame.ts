@@ -1,7 +1,7 @@
 import { askPictures } from '../../art/pictures/pictures';
 import { t } from '../../core/i18n';
 import type { SelectionKind } from '../../core/types/selection';
-import type { Actions } from '../action';
+import { type Actions, ordering } from '../action';
 import { cubePanelHtml } from '../cube/panel';
 import { PanelActionBar } from '../kit/panelbits';
 import { paintFigures } from '../kit/portrait';
@@ -98,6 +98,9 @@ export function renderSide(ui: Ui, full = true): void {
   else askPictures(side);
 }
 
+/** Seconds after which he has seen that "Finish" has gone. */
+const DONE_S = 6;
+
 /** What the player has unfolded or armed in the panel of the selection. */
 export class SidePanel implements UiWindow {
   /** The panel stands beside the bar. */
@@ -108,6 +111,13 @@ export class SidePanel implements UiWindow {
   cancelArm = -1;
   /** Dungeon whose gate opens with the next press though its talisman would probably be wasted; -1 for none. */
   gateArm = -1;
+  /** Plot where the work has only just ended by itself, and where the next level is asked for; -1 for none. */
+  doneOn = -1;
+  upgradeArm = -1;
+  #worksOn = -1;
+  #doneFor = 0;
+  /** Plot whose work he has ended himself; it stands a moment later. */
+  #ownEnd = -1;
   /** What the advisor wants built, and where. */
   advRec: { plot: number; type: string } | null = null;
   /** Buildings of later castle levels are listed. */
@@ -140,17 +150,46 @@ export class SidePanel implements UiWindow {
       },
       demolish: (value) => this.#armed('demolishArm', Number(value), (plot) => ui.order('demolish', { plot })),
       cancelBuild: (value) => this.#armed('cancelArm', Number(value), (plot) => ui.order('cancelBuild', { plot })),
+      finishNow: ordering((value) => {
+        const plot = Number(value);
+        if (ui.order('finishNow', { plot })) this.#ownEnd = plot;
+      }),
+      upgrade: ordering((value) => {
+        const plot = Number(value);
+        // "Finish" lay here a moment ago, and the same press would pay for the next level.
+        const asks = this.doneOn === plot;
+        this.doneOn = -1;
+        this.upgradeArm = asks ? plot : -1;
+        if (!asks) ui.order('upgrade', { plot });
+      }),
       tzAsk: (value) => this.#armed('gateArm', Number(value), (dungeon) => ui.order('tzOpen', { dungeon, prize: 0 })),
     };
   }
 
   /** Another thing has been picked. */
   fold(): void {
+    this.doneOn = -1;
+    this.upgradeArm = -1;
+    this.#worksOn = -1;
     this.demolishArm = -1;
     this.cancelArm = -1;
     this.gateArm = -1;
     this.sideFull = false;
     this.sideDesc = false;
+  }
+
+  /** Notices when the work on what he has picked ends by itself. */
+  update(dt: number): void {
+    const { view, s } = this.ui;
+    const plot = view.selected?.kind === 'plot' ? view.selected.id : -1;
+    const works = s.plots[plot]?.build !== undefined;
+    this.#doneFor += dt;
+    if (!works && plot >= 0 && plot === this.#worksOn) {
+      this.doneOn = plot === this.#ownEnd ? -1 : plot;
+      this.#ownEnd = -1;
+      this.#doneFor = 0;
+    } else if (works || this.#doneFor > DONE_S) this.doneOn = -1;
+    this.#worksOn = works ? plot : -1;
   }
 
   /** The first press asks, the second one acts. */

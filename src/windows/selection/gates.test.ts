@@ -6,7 +6,7 @@ import { DUNGEONS, dungeonBoss } from '../../core/tables/dungeons';
 import { fmtLeft } from '../../core/timefmt';
 import type { City } from '../../core/types/city';
 import type { CubeRoundLog, CubeTeamLog } from '../../core/types/cube';
-import type { DungeonState } from '../../core/types/dungeon';
+import type { DungeonRunRecord, DungeonState } from '../../core/types/dungeon';
 import { advanceCube } from '../../game/cube/phases';
 import { cubePhaseStart } from '../../game/cube/record';
 import { buttonOf } from '../action';
@@ -50,6 +50,19 @@ describe('the gate of a Talisman Dungeon', () => {
     expect(acts()).toEqual([]);
     await vi.waitFor(() => expect(acts()).toEqual(buttons), 10_000);
   });
+});
+
+test('a gate from which a team came back beaten says so before all else', () => {
+  const city = newCity(5, 1);
+  const trip = { d: 0, ok: false, names: ['Ada'], room: 3, fallen: 7, set: {} } as unknown as DungeonRunRecord;
+  city.zin = { rng: 1, keys: {}, last: [trip], n: 1, ok: 0, got: 0, dn: [], dw: [], bt: [], kl: [] };
+  const [above = '', below = ''] = dungeonPanelHtml(stillUi(city), 0).split(t('tz.keys'));
+  expect([above.includes(t('tz.lostFell')), above.includes('7 fell'), below.includes('7 fell')]).toEqual([
+    true,
+    true,
+    false,
+  ]);
+  expect(dungeonPanelHtml(stillUi(city), 1)).not.toContain(t('tz.lostFell'));
 });
 
 test('a gate without a talisman says where they come from', () => {

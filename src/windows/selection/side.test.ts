@@ -1,4 +1,5 @@
-import { beforeEach, describe, expect, test } from 'vitest';
+import { beforeEach, describe, expect, test, vi } from 'vitest';
+import { t } from '../../core/i18n';
 import { PORTAL_PLOT } from '../../core/map/layout';
 import { newCity } from '../../core/state/newcity';
 import { MOON_LORD } from '../../core/tables/moon';
@@ -7,6 +8,7 @@ import type { City } from '../../core/types/city';
 import type { Monster } from '../../core/types/monster';
 import { spawnMonster } from '../../game/hunt/spawn';
 import { bountyStep } from '../../game/town/build';
+import { buttonOf } from '../action';
 import { stillUi } from '../testui';
 import type { Ui } from '../ui';
 import { addWindow } from '../windows';
@@ -51,6 +53,34 @@ describe('the bar of a building', () => {
     expect(shown).toContain(offer);
     expect(shown).toContain('demolish 1');
     expect(shown).not.toContain('moveStart 1');
+  });
+
+  test('asks before it raises a house whose work has just ended by itself, but not after "Finish"', () => {
+    const { side } = ui.windows;
+    const order = vi.spyOn(ui, 'order').mockReturnValue(true);
+    const press = (name: string): void => buttonOf(side.actions[name] ?? (() => {})).run(`${SMITHY}`, {} as Element);
+    const smithy = city.plots[SMITHY];
+    if (!smithy) return;
+    ui.view.selected = { kind: 'plot', id: SMITHY };
+    const work = (on: boolean): void => {
+      smithy.build = on ? { end: 9, to: 3 } : undefined;
+      side.update(0.1);
+    };
+    work(true);
+    work(false);
+    press('upgrade');
+    expect([order.mock.calls.length, plotBar(ui, SMITHY).includes(t('ui.sel.sure'))]).toEqual([0, true]);
+    press('upgrade');
+    work(true);
+    press('finishNow');
+    work(false);
+    press('upgrade');
+    // Long after it everybody has seen that it is done.
+    work(true);
+    work(false);
+    side.update(10);
+    press('upgrade');
+    expect(order.mock.calls.map(([name]) => name)).toEqual(['upgrade', 'finishNow', 'upgrade', 'upgrade']);
   });
 
   test('lets a barred upgrade be pressed, so that the lord hears why', () => {

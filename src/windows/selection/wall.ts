@@ -40,8 +40,6 @@ import {
   ARCHER_LEVEL,
   OIL_LEVEL,
   OIL_SHARE,
-  oilBlock,
-  oilCost,
   WALL_ARCHER_SHARE,
   wallArchers,
 } from '../../game/defence/walltowers';
@@ -49,7 +47,7 @@ import { BELL_MS } from '../../game/online/war';
 import { barHtml, cxHead, statChip, statChips } from '../kit/kit';
 import type { Ui } from '../ui';
 import { button, desc, sideHead } from './parts';
-import { gateText } from './walls';
+import { gateText, oilButton, oilWait } from './walls';
 
 /** The city's walls: how they stand, what they can do, and what makes them stronger. */
 
@@ -57,7 +55,6 @@ import { gateText } from './walls';
 const LOW_SHARE = 0.35;
 
 const percent = (share: number): number => Math.round(100 * share);
-const oilWait = ({ cd, time }: City): number => Math.max(0, Math.ceil((cd.oil ?? 0) - time));
 
 function oilText(city: City): string {
   if (wallLevel(city) < OIL_LEVEL) return t('wall.needLv', { n: OIL_LEVEL });
@@ -138,15 +135,6 @@ function repairButton(city: City): string {
     title: block ?? t('wall.btn.fixTitle', { times: timesInWords(EMBATTLED_PRICE) }),
     dis: block !== null,
   });
-}
-
-function oilButton(city: City): string {
-  const wait = oilWait(city);
-  const block = oilBlock(city);
-  const label =
-    wait > 0 ? t('wall.btn.oilCd', { n: wait }) : t('wall.btn.oil', { cost: fmtNum(oilCost(isRealm(city))) });
-  const title = block ?? t('wall.btn.oilTitle', { pct: fmtPct(percent(OIL_SHARE)) });
-  return button('oil', '', label, { cls: 'sm', title, dis: block !== null });
 }
 
 function addonButton(city: City, kind: WallAddon): string {

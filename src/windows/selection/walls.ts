@@ -32,18 +32,22 @@ export function gateText(city: City): string {
   return t(wallUnderAttack(city) ? 'wall.gate.shutAuto' : 'wall.gate.open');
 }
 
+/** Seconds until the cauldrons are hot again. */
+export const oilWait = ({ cd, time }: City): number => Math.max(0, Math.ceil((cd.oil ?? 0) - time));
+
+export function oilButton(city: City): string {
+  const wait = oilWait(city);
+  const label =
+    wait > 0 ? t('wall.btn.oilCd', { n: wait }) : t('wall.btn.oil', { cost: fmtNum(oilCost(isRealm(city))) });
+  const block = oilBlock(city);
+  const title = block ?? t('wall.btn.oilTitle', { pct: fmtPct(Math.round(100 * OIL_SHARE)) });
+  return smallBtn('oil', label, title, '', block !== null);
+}
+
 /** The wall's banner: gates, strength, oil and repairs; nothing while nobody attacks it. */
 export function wallBannerHtml(city: City): string {
   if (!wallUnderAttack(city)) return '';
   const pct = Math.round((100 * wallHp(city)) / wallMaxHp(wallLevel(city), isRealm(city)));
-  const block = oilBlock(city);
-  const oil = smallBtn(
-    'oil',
-    `🛢️ ${fmtNum(oilCost(isRealm(city)))}`,
-    block ?? t('wall.btn.oilTitle', { pct: fmtPct(100 * OIL_SHARE) }),
-    '',
-    block !== null,
-  );
   const fix = wallRepairError(city)
     ? ''
     : smallBtn(
@@ -51,7 +55,7 @@ export function wallBannerHtml(city: City): string {
         `🔧 ${fmtNum(wallRepairCost(city))}`,
         t('wall.btn.fixTitle', { times: timesInWords(EMBATTLED_PRICE) }),
       );
-  return `<div class="banner wall"><span>${t('wall.banner', { gate: gateText(city), pct })}</span>${oil}${fix}${lookButton()}</div>`;
+  return `<div class="banner wall"><span>${t('wall.banner', { gate: gateText(city), pct })}</span>${oilButton(city)}${fix}${lookButton()}</div>`;
 }
 
 /** The banner of a horde of raging beasts at one section of the wall. */
