@@ -10,14 +10,18 @@ export const CALLS: Limit = { most: 30, within: 10_000 };
 
 const tries = new Map<string, { count: number; until: number }>();
 const CROWD = 10_000;
+/** Old ones are dropped when there are more than this. */
+let crowd = CROWD;
 
 function dropOld(now: number): void {
   for (const [key, { until }] of tries) if (until <= now) tries.delete(key);
+  // Whoever guesses with ever new names must not have all of them gone through at each call.
+  crowd = Math.max(CROWD, 2 * tries.size);
 }
 
 /** Counts a try; false when it is one too many. */
 export function allowed(key: string, { most, within }: Limit, now = Date.now()): boolean {
-  if (tries.size > CROWD) dropOld(now);
+  if (tries.size > crowd) dropOld(now);
   const record = tries.get(key);
   // The server's own clock may have been set back since.
   if (!record || record.until <= now || record.until > now + within) {

@@ -1,4 +1,5 @@
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
+import { GUESSES } from '../../src/core/lordname';
 import type { City } from '../../src/core/types/city';
 import { freeForMarch } from '../../src/game/online/war';
 import { server } from '../../src/net/address';
@@ -172,5 +173,18 @@ test('a newcomer who gives up and presses again is let in, and nobody else', asy
   expect(await join('c')).toEqual(lord);
   expect(await join('a', 'another one')).toEqual({ err: 'taken' });
   game.db.exec("UPDATE accounts SET made = made - 3600000 WHERE name = 'Impatient'");
-  expect(await join('a')).toEqual({ err: 'taken' });
+  expect(await join('d')).toEqual({ err: 'taken' });
+});
+
+test('a wrong password is one guess, however often a page asks that is never answered', async () => {
+  const { name, token } = await lords.add('Mistyped');
+  const signIn = (number: string, pass: string): Promise<Record<string, unknown>> =>
+    game.ask(`passwordSignIn?n=${number.repeat(32)}`, { mode: 'login', name, pass });
+  for (let tries = 0; tries < 2 * GUESSES.most; tries++)
+    expect(await signIn('e', 'strongholt')).toEqual({ err: 'wrong' });
+  expect(await signIn('f', 'stronghold')).toMatchObject({ name });
+
+  // Whoever leaves the game and doesn't hear it asks again without a sign-in.
+  const leave = (): Promise<Record<string, unknown>> => game.ask(`deleteAccount?n=${'7'.repeat(32)}`, { name }, token);
+  expect([await leave(), await leave()]).toEqual([{}, {}]);
 });

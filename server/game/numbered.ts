@@ -29,13 +29,15 @@ const BEGUN = packed({ err: 'begun' });
 
 /** So many refusals are known, the latest. */
 const REFUSALS = 10_000;
+/** Whoever isn't signed in. Nobody can guess his number. */
+const STRANGER = 0;
 
 const refusalIn = (answer: unknown): unknown =>
   typeof answer === 'object' && answer !== null && 'err' in answer ? answer.err : undefined;
 
 export function openNumbered(db: Database): void {
   db.exec(SCHEMA);
-  const { change, one } = statements(db);
+  const { any, change, one } = statements(db);
   const known = one<{ answer: Uint8Array | null }>(
     'SELECT answer FROM numbered_calls WHERE account = ? AND number = ?',
   );
@@ -49,21 +51,34 @@ export function openNumbered(db: Database): void {
        (SELECT time FROM numbered_calls WHERE account = ?1 ORDER BY time DESC LIMIT 1 OFFSET ${MOST - 1})`,
   );
   const keep = change('UPDATE numbered_calls SET answer = ?3 WHERE account = ?1 AND number = ?2');
+  const stays = any('SELECT 1 FROM accounts WHERE id = ?');
   const forget = change('DELETE FROM numbered_calls WHERE account = ? AND number = ?');
   sweep(db, 'DELETE FROM numbered_calls WHERE time < ?', () => Date.now() - LIFE_MS);
 
-  /** A try that was held up on its way must not succeed after its lord has heard that he was refused. */
+  /** By lord and number. A try that was held up on its way must not succeed after he has heard that he was refused. */
   const refused = new Map<string, Buffer>();
-  function refuse(id: number, number: string, text: Buffer): void {
-    forget(id, number);
+  function remember(id: number, number: string, text: Buffer): void {
     refused.set(`${id} ${number}`, text);
     const [oldest = ''] = refused.keys();
     if (refused.size > REFUSALS) refused.delete(oldest);
   }
+  function refuse(id: number, number: string, text: Buffer): void {
+    forget(id, number);
+    remember(id, number, text);
+  }
+
+  /** He finds his way by his password. A wrong one is one guess, however often his page asks. */
+  async function answerStranger(number: string, act: () => unknown): Promise<Buffer> {
+    const before = refused.get(`${STRANGER} ${number}`);
+    if (before) return before;
+    const value = await act();
+    const text = packed(value);
+    if (refusalIn(value)) remember(STRANGER, number, text);
+    return text;
+  }
 
   async function answer({ who, name, number }: Numbered, act: () => unknown): Promise<Buffer> {
-    // Who isn't signed in finds his way by his password.
-    if (!who) return packed(await act());
+    if (!who) return answerStranger(number, act);
     const { id } = who;
     const told = (): Buffer | undefined => {
       const note = known(id, number);
@@ -82,10 +97,11 @@ export function openNumbered(db: Database): void {
       const text = packed(value);
       const err = refusalIn(value);
       attempt(`The answer to ${name}`, () => {
-        if (!err) keep(id, number, text);
         // His page asks again as soon as it has the city in hand.
-        else if (err === 'offline') forget(id, number);
-        else refuse(id, number, text);
+        if (err === 'offline') forget(id, number);
+        else if (err) refuse(id, number, text);
+        // Whoever has left the game by it asks again as a stranger.
+        else if (!keep(id, number, text) && !stays(id)) remember(STRANGER, number, text);
       });
       return text;
     } catch (error) {

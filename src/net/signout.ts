@@ -9,7 +9,8 @@ import type { GameSession } from './session';
 export async function signOut(session: GameSession): Promise<boolean> {
   await session.flush();
   await call('pushToken', { off: true });
-  if ((await call('signOut')).err === 'net') return false;
+  // The answer may be lost, and the farewell have come all the same.
+  if ((await call('signOut')).err === 'net' && session.status !== 'auth') return false;
   session.close();
   credentials.clear();
   return true;

@@ -3,6 +3,7 @@ import { call } from '../../net/api';
 import { credentials } from '../../net/credentials';
 import { signOut } from '../../net/signout';
 import type { Shell } from '../context';
+import { onStatus } from '../news/status';
 import { toMainMenu } from '../restart';
 
 /** What the player does with his account from within the game. */
@@ -26,6 +27,8 @@ export function wireAccount(shell: Shell): void {
     const { err } = await call('deleteAccount', { name });
     if (err) {
       shell.leaving = false;
+      // It may have ended meanwhile, and nobody was told.
+      if (session.halted) onStatus(shell, session.status);
       return err;
     }
     session.close();

@@ -53,9 +53,15 @@ function askDelete(ui: Ui): void {
 const typed = (ui: Ui, name: string): string =>
   ui.modalBox.querySelector<HTMLInputElement>(`input[name=${name}]`)?.value ?? '';
 
+/** Where the form says what is wrong. On a bad line he may have closed it before the answer comes. */
+const errorLine = (ui: Ui): HTMLElement | null => (ui.modalOpen ? ui.modalBox.querySelector('.form ~ .err') : null);
+
 function complain(ui: Ui, text: string): void {
-  const line = ui.modalBox.querySelector<HTMLElement>('.err');
-  if (!line) return;
+  const line = errorLine(ui);
+  if (!line) {
+    ui.toast(text, 'err');
+    return;
+  }
   line.textContent = text;
   line.hidden = false;
 }
@@ -80,7 +86,7 @@ async function changePassword(ui: Ui): Promise<void> {
     complain(ui, refusalText('password', err));
     return;
   }
-  closeModal(ui);
+  if (errorLine(ui)) closeModal(ui);
   ui.toast(t('ui.acc.passOk'), 'ok');
 }
 
@@ -90,7 +96,8 @@ async function deleteAccount(ui: Ui): Promise<void> {
     complain(ui, t('ui.acc.delMismatch'));
     return;
   }
-  if (await submit(ui, 'delGo', () => ui.windows.account.onDeleteAccount?.(name))) complain(ui, t('ui.acc.delErr'));
+  const err = await submit(ui, 'delGo', () => ui.windows.account.onDeleteAccount?.(name));
+  if (err) complain(ui, t(err === 'silent' || err === 'begun' ? `net.err.${err}` : 'ui.acc.delErr'));
 }
 
 export class AccountWindow implements UiWindow {
