@@ -1,6 +1,7 @@
 import { createServer } from 'node:http';
 import type { AddressInfo } from 'node:net';
-import { afterAll, beforeAll, expect, test } from 'vitest';
+import { afterAll, beforeAll, expect, test, vi } from 'vitest';
+import { HOUR_MS } from '../core/spans';
 import { server } from './address';
 import { call } from './api';
 import { credentials } from './credentials';
@@ -40,6 +41,23 @@ test('a call carries the sign-in, and without a server it still answers', async 
   server.base = 'http://127.0.0.1:1';
   expect(await call('moonBoard')).toEqual({ err: 'net' });
   server.base = base;
+});
+
+test('a deed without an answer is asked for again, but not after the night that its device has slept', async () => {
+  vi.useFakeTimers();
+  const reach = vi.fn().mockRejectedValue(new Error('no line'));
+  vi.stubGlobal('fetch', reach);
+  credentials.token = 'key';
+  const answer = call('gemSpend', { item: 'm50', w: 0 });
+  await vi.advanceTimersByTimeAsync(1000);
+  expect(reach).toHaveBeenCalledTimes(2);
+  vi.setSystemTime(Date.now() + 8 * HOUR_MS);
+  await vi.advanceTimersByTimeAsync(10_000);
+  expect(reach).toHaveBeenCalledTimes(2);
+  expect(await answer).toEqual({ err: 'silent' });
+  credentials.clear();
+  vi.unstubAllGlobals();
+  vi.useRealTimers();
 });
 
 test('flags are asked for once, and only a clear yes switches the New Age on', async () => {

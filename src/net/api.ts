@@ -30,9 +30,11 @@ interface Deed {
   readonly body: string;
   /** Nobody can guess it. */
   readonly number: string;
-  /** Of the page's clock. */
   readonly until: number;
 }
+
+/** A device that sleeps may stop the page's clock, but not its own: the server doesn't know a number for ever. */
+const latest = (): number => Math.max(pageClock(), Date.now());
 
 /** The game listens here to how its deeds fare. */
 export const deeds = {
@@ -93,12 +95,14 @@ const isSettled = (answer: Outcome | null): answer is Outcome => answer !== null
 
 /** Tries until there is an answer or the time is up, always under the same number. */
 async function insist({ name, body, number, until }: Deed, token: string): Promise<Outcome> {
-  for (let pause: number = PAUSE_MS.first; ; pause = Math.min(2 * pause, PAUSE_MS.last)) {
-    const answer = await send(`${name}?n=${number}`, token, body);
-    // Whoever isn't signed in may press again: his password leads him on.
-    if (isSettled(answer) || pageClock() > until) return answer ?? (token ? UNKNOWN : UNREACHABLE);
+  let answer: Outcome | null = null;
+  for (let pause: number = PAUSE_MS.first; latest() < until; pause = Math.min(2 * pause, PAUSE_MS.last)) {
+    answer = await send(`${name}?n=${number}`, token, body);
+    if (isSettled(answer)) return answer;
     await new Promise((later) => setTimeout(later, pause));
   }
+  // Whoever isn't signed in may press again: his password leads him on.
+  return answer ?? (token ? UNKNOWN : UNREACHABLE);
 }
 
 function tellSilence(answer: Promise<Outcome>): void {
@@ -135,7 +139,7 @@ function act(deed: Deed): Promise<Outcome> {
 /** Asks on for what the page before this one has ordered and never heard of. */
 export function askOn(): readonly Promise<Outcome>[] {
   const { lord, left } = JSON.parse(readStored('sessionStorage', LEFT) ?? '{"left":[]}') as Left;
-  return lord === credentials.name ? left.filter(({ until }) => pageClock() < until).map(act) : [];
+  return lord === credentials.name ? left.filter(({ until }) => latest() < until).map(act) : [];
 }
 
 // The doors
@@ -143,7 +147,7 @@ export function askOn(): readonly Promise<Outcome>[] {
 async function ask<T>(name: string, args: object, light: string): Promise<Answered<T>> {
   const body = JSON.stringify(args);
   const { token } = credentials;
-  const until = pageClock() + (token ? DEED_MS.lord : DEED_MS.stranger);
+  const until = latest() + (token ? DEED_MS.lord : DEED_MS.stranger);
   const answer = Object.hasOwn(LIGHT, light)
     ? ((await send(name, token, body)) ?? UNREACHABLE)
     : await act({ name, body, number: newNumber(), until });

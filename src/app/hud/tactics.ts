@@ -11,7 +11,7 @@ const sideOf = (side: string): 'att' | 'def' => (side === 'att' ? 'att' : 'def')
 export function tacticActions(ui: GameUi, settled: () => void): Actions {
   async function tell(asked: Promise<{ readonly err?: string | undefined }>, refusal: string): Promise<boolean> {
     const { err } = await asked;
-    if (err) ui.toast(t(err === 'silent' ? 'net.err.silent' : refusal), 'err');
+    if (err) ui.toast(t(err === 'silent' || err === 'begun' ? `net.err.${err}` : refusal), 'err');
     else settled();
     return !err;
   }
