@@ -172,6 +172,8 @@ function makeDoors(shell: Shell): AllianceDoors {
   const { session, ui } = shell;
   const ally = makeWindow(shell);
   const chat = makeChat(shell, ally);
+  // Whoever speaks over the city keeps clear of it.
+  ui.onScreen.watch(chat.el);
   const inAlly = (): boolean => Boolean(ally.state.ally);
 
   session.listen('ally', (state) => {

@@ -54,10 +54,13 @@ function flagHtml(ui: GameUi, scene: Scene, taken: boolean): string {
     : `<div style="animation:nfade ${FADE_MS}ms linear ${Math.round(left - FADE_MS)}ms forwards">${html}</div>`;
 }
 
+/** How it stands with the connection, as long as that isn't well. */
+export const lineFlag = ({ netNote }: GameUi): string =>
+  netNote ? `<div class="banner raid"><span>${esc(netNote)}</span></div>` : '';
+
 /** What is going on right now, under the top of the HUD, and the list behind the bell. */
 export function renderBanners(ui: GameUi, scene: Scene): void {
-  const note = ui.netNote && `<div class="banner raid"><span>${esc(ui.netNote)}</span></div>`;
-  let strip = note + watchBanner(ui) + moveBanner(ui);
+  let strip = lineFlag(ui) + watchBanner(ui) + moveBanner(ui);
   ui.notes = [];
   if (ui.watching === null) {
     cityNotes(ui, ui.notes);

@@ -11,6 +11,7 @@ import { gateAngleOf } from '../../game/land/obstacles';
 import { flagTold } from '../../game/news/turns';
 import { lastInputAt } from '../../settings/pacer';
 import type { Shell } from '../context';
+import { lineFlag } from './banners';
 import { dangerNear } from './dangers';
 import { FightCam, type Look, leadCamera, watchFight } from './fightcam';
 import { edgeMark } from './places';
@@ -61,6 +62,8 @@ export class FightMark {
   readonly over = document.createElement('div');
   overKey = '';
   overAt = Number.NEGATIVE_INFINITY;
+  /** Beside it the word of a lost connection may hang there. */
+  overHangs = false;
   /** Share of the wall's strength at the last look. */
   wall = 1;
 
@@ -162,14 +165,18 @@ function flagOver({ ui, stage }: Shell, now: number): void {
   const due = note !== undefined && (note.stands || now - mark.overAt < OVER_MS);
   if (due && reads) mark.overAt = now;
   const shown = hidden && due && !reads;
+  // Whatever he does there may be in vain without a connection.
+  const line = hidden ? lineFlag(ui) : '';
   // What he orders there shows on it at once.
-  if (shown) ui.set(mark.over, note.html);
+  if (shown || line) ui.set(mark.over, line + (shown ? note.html : ''));
   // A bill that has hung there to the end has been read; in a room only its first line, and what it cost awaits him outside.
-  if (!shown && !mark.over.hidden && hidden && !reads && note?.end) {
+  if (!shown && mark.overHangs && hidden && !reads && note?.end) {
     flagTold(ui.turns, key, now, stage.room && note.cost ? LOOK_EVERY_MS : undefined);
   }
-  if (shown && mark.over.hidden) ui.onScreen.fresh = true;
-  show(mark.over, shown);
+  mark.overHangs = shown;
+  const hangs = shown || line !== '';
+  if (hangs && mark.over.hidden) ui.onScreen.fresh = true;
+  show(mark.over, hangs);
 }
 
 /** What the lord does for the wall is seen on it at once. */

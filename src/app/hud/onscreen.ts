@@ -6,7 +6,7 @@ import { type Box, FLAG, flagPlace, GAP, onPhone, type Place, type Size, slipPla
 /** The boards along the upper edge. */
 export const BOARDS = '#hudtl > *, .hxr > *, #hudtc > *, #hudtr > .hmoney';
 /** The picture and the badge of a button stand out above its edge. */
-const HELD = `${BOARDS}, #quest, .hud .hb, .hud .hb > :not(em), #side.show, #selbar.show > *, #nav.show, #advice.show, #alerts.show, #hxmore.show, .afield`;
+const HELD = `${BOARDS}, #quest, .hud .hb, .hud .hb > :not(em), #side.show, #selbar.show > *, #nav.show, #advice.show, #alerts.show, #hxmore.show, #chat.show, .afield`;
 const CARDS = '#sgslot > *, #evslot > *, #ufkhall.show';
 const BUBBLE = '#tutor:not(.tut-off) .tut-bub';
 /** What the advisor or the goal card means: a slip with a link would take the press. */

@@ -699,6 +699,17 @@ test('the thief is announced over a window too, and once the window is gone ther
   expect(ui.fightMark.over.hidden).toBe(true);
 });
 
+test('a lost connection is told over a window for as long as it lasts', () => {
+  begin();
+  covered = true;
+  ui.netNote = 'Connection lost';
+  pass(20_000);
+  expect(ui.fightMark.over.hidden).toBe(false);
+  ui.netNote = '';
+  pass(500);
+  expect(ui.fightMark.over.hidden).toBe(true);
+});
+
 test('in a room only the first line of a bill is read: outside, what a raid has cost hangs once more', () => {
   const hangs = ({ begin: start, end }: Fight): boolean => {
     begin();

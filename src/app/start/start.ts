@@ -1,5 +1,6 @@
 import { hasText, t } from '../../core/i18n';
 import { fittingName, GUESSES, NAME_LENGTH, PASSWORD_LENGTH } from '../../core/lordname';
+import { deeds } from '../../net/api';
 import { credentials } from '../../net/credentials';
 import { takeOver } from '../../net/handover';
 import type { GameSession } from '../../net/session';
@@ -70,6 +71,14 @@ function complain(form: HTMLFormElement, text: string): void {
   line?.classList.remove('old');
 }
 
+/** The sign-in has had no answer for some seconds, and is asked for again by itself. */
+function tellSilence(screen: HTMLElement): void {
+  const line = screen.querySelector('.serr, .swait');
+  if (!line) return;
+  line.textContent = t('net.deed.silent');
+  line.classList.remove('old', 'bad');
+}
+
 const sincePageStart = (): number => Math.round(performance.now());
 
 /** The gold lies on the new lord's button where nobody has played yet; elsewhere only he ticks the box about his age. */
@@ -101,6 +110,7 @@ class StartScreen implements Gate {
     readonly finish: (result: StartResult) => void,
   ) {
     this.root.id = 'start';
+    deeds.silent = () => tellSilence(this.root);
     this.root.addEventListener('click', (event) => this.#press(event));
     document.body.append(this.root);
     // The portal's light stays before whatever only waits.
