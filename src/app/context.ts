@@ -1,6 +1,7 @@
 import type { CityView } from '../city/city';
 import type { BattleRecord } from '../core/types/battlerecord';
 import type { City } from '../core/types/city';
+import type { News } from '../core/types/news';
 import type { RaidBattle } from '../game/defence/raiddefence';
 import type { RallyRow } from '../game/orders/war';
 import type { CourtViews } from '../modes/court/designer/host';
@@ -20,8 +21,8 @@ export interface FightDoor {
   board(fight: FightRecord, side: 0 | 1, back?: () => void): void;
   /** Offers a fight that may still have to be loaded. */
   watchAction(load: () => Promise<BattleRecord | null | undefined>): ToastAction;
-  /** Plays a fight in the city unless something lies over it; settles once it has begun. Its end is told as that `news`. */
-  showLiveFight(fight: BattleRecord, title: string, news: string): Promise<void>;
+  /** Plays a fight in the city unless something lies over it; settles once it has begun. Its end tells the `news`. */
+  showLiveFight(fight: BattleRecord, title: string, news: News): Promise<void>;
   /** A raid on the own city, from the result of the server's event. */
   defence(result: RaidBattle, foe: string, part: string, rally?: readonly RallyRow[]): BattleRecord;
   /** One of the player's own raids; nothing when its report can't be had. */
@@ -62,8 +63,6 @@ export interface Shell {
   readonly courtViews: CourtViews;
   /** Opens the replay of a siege of the Stone Court; `unasked` when it starts by itself. */
   courtReplay: ((id: number, title: string, unasked?: boolean) => void) | null;
-  /** His last siege of a Stone Court in this visit, and whether he has seen its result. */
-  siege: { seen: boolean } | null;
 }
 
 /** Something but the castle stands in the city. */

@@ -96,7 +96,6 @@ function makeShell({ net: session, snap, name, watch }: StartResult, view: CityV
     fights: null,
     courtViews: {},
     courtReplay: null,
-    siege: null,
   };
 }
 

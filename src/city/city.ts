@@ -40,6 +40,7 @@ import type { World, Zone } from '../core/tables/zones';
 import type { City } from '../core/types/city';
 import type { ViewEvent } from '../core/types/events';
 import type { Point } from '../core/types/hero';
+import type { Way } from '../core/types/news';
 import type { Selection } from '../core/types/selection';
 import { getLowGfx, onQualityChange, type QualityRecord, quality, SHADOW, setFloatBuffers } from '../settings/gfx';
 import { setFrameSource } from '../settings/governor';
@@ -111,6 +112,10 @@ export class CityView {
     this.tellShown = settle;
   });
   onLeaveLair: (notify: boolean) => void = () => {};
+  /** The card at a battle's end tells its lord this news. */
+  onTold: (k: string) => void = () => {};
+  /** From there he goes on. */
+  onWay: (way: Way) => void = () => {};
 
   // Flags of the owner
   /** Another view owns the screen. */

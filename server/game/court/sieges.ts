@@ -166,7 +166,7 @@ function settle(desk: SiegeDesk, row: StoredSiege, { su, evs }: SiegeRecord, ver
       win: {
         ...{ foe: defName, stars, gold, ley, hurt: fallen.map(idOf), until: now + HURT_MS, crew: landed.map(idOf) },
         mech: mech.map(({ u, f }) => ({ id: idOf(u), f })),
-        ...{ cost: flags * flagCost, eng: engDown, fix: now + ENGINE_REPAIR_MS },
+        ...{ cost: flags * flagCost, eng: engDown, fix: now + ENGINE_REPAIR_MS, battle: id, rating: change },
       },
     });
     if (exists(desk, def)) {

@@ -44,6 +44,7 @@ function payAttacker(
   won: boolean,
   team: readonly number[],
   hurt: number[],
+  fight: number,
 ): void {
   const { play, lords, wounds, race, gems } = desk;
   const times = rev ? 2 : 1;
@@ -52,7 +53,7 @@ function payAttacker(
   const until = hurt.length ? now + ARENA_WOUND_MS : 0;
   const result = {
     ...{ k: 'arena' as const, won, foe: foe.name, hurt, until, fame: fame * times, ttl: [] },
-    ...{ mins: won ? WIN_MINUTES : 0, win: won ? [...team] : [] },
+    ...{ mins: won ? WIN_MINUTES : 0, win: won ? [...team] : [], fight, honor: honor * times },
     ...(rev && { rev: true as const }),
   };
   play.order(account, 1, '_pvpRes', { result });
@@ -112,7 +113,6 @@ export function settle(desk: ArenaDesk, meeting: Meeting, f: Fighter[], tac: Pvp
       ...{ rating, best: Math.max(lord.best, rating), w: lord.w + Number(won), l: lord.l + Number(!won) },
       ...{ team: JSON.stringify(team), drum: 0, foesAt: 0, day, used: used + (rev ? 0 : 1), bought },
     });
-    payAttacker(desk, meeting, won, team, fallen);
     // The others can still be met until new ones are found.
     fights.setFoes(
       account,
@@ -123,6 +123,7 @@ export function settle(desk: ArenaDesk, meeting: Meeting, f: Fighter[], tac: Pvp
     const right = won && !foe.ai && !rev ? now + REVENGE_MS : 0;
     const who = { att: account, def: foe.ai ? null : foe.id, attName: nameOf(desk, account), defName: foe.name };
     const id = fights.add({ ...who, won: Number(won), d, rev: rev ? 1 : 0, time: now, right, input });
+    payAttacker(desk, meeting, won, team, fallen, id);
     push(account, { k: 'fought', id, won });
     if (!foe.ai) push(foe.id, { k: 'defended', id, won: !won, name: nameOf(desk, account) });
   });

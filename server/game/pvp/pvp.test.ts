@@ -160,6 +160,9 @@ test('a lord who was beaten while away may strike back once, without a ticket', 
   expect(await cem.ask('pvpArenaFight', { foe: bora.id, rev: insult?.id })).toEqual({});
   await until(() => cem.events.some(({ k }) => k === 'fought'));
   await until(() => cem.pvp.fights[0]?.rev === true);
+  const told = game.db.prepare("SELECT a ->> '$[0]' AS result FROM events WHERE account = ? ORDER BY n DESC LIMIT 1");
+  const { result } = told.get(cem.id) as { result: string };
+  expect(JSON.parse(result)).toMatchObject({ fight: cem.pvp.fights[0]?.id, honor: honourOf(cem) - before });
   expect(cem.pvp.tickets).toBe(tickets);
   expect([6, 30]).toContain(honourOf(cem) - before);
   expect(await cem.ask('pvpArenaFight', { foe: bora.id, rev: insult?.id })).toEqual({ err: 'revenge' });

@@ -142,10 +142,12 @@ function sendHome(
     const shared = 'rally' in counts ? { own: places, who } : {};
     const report = reports.add(account, brief, { ...more, loot, fame, ...shared });
     if (dead.length) fallen.add(account, lock);
+    const mates = who.flatMap(({ name }, j) => (j === i ? [] : { name, gold: spoils[j]?.gold ?? 0 }));
     play.order(account, w, '_raidRep', {
       ...{ trip: id, fallen: dead, lock, won, foe, bounced: false, sleep: false },
       ...{ report, gold: loot.gold, loot, moves: i === 0 ? moves : [] },
       ...(rally !== undefined && { rally: squads.length }),
+      ...(mates.length > 0 && { mates }),
     });
     parties.turn(squad, { fallen: dead, won, loot, fame: won ? fame : 0 });
     if (won) race.score(account, 'raid', battle.mul);

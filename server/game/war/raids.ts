@@ -47,7 +47,7 @@ export async function battleIn(
 }
 
 async function fight(desk: RaidDesk, squads: readonly StoredTrip[], over: () => void): Promise<void> {
-  const { play, world, lords, trips, allied, aid, nameOf, told } = desk;
+  const { play, world, lords, trips, allied, aid, revenge, nameOf, told } = desk;
   const [lead] = squads;
   if (!lead) return;
   const { to, account, engines, moves } = lead;
@@ -73,6 +73,7 @@ async function fight(desk: RaidDesk, squads: readonly StoredTrip[], over: () => 
     ...{ tactic: lead.atac ?? ('storm' as const), route: lead.dtac ?? def },
     hour: raidHourWindow(now).on ? RAID_HOUR_MUL : 1,
     ...(squads.length > 1 && { rally: lordsOf(desk, squads) }),
+    peace: revenge.peace(account, to, now),
   };
   const hit =
     lead.hit ??

@@ -58,6 +58,8 @@ export interface Revenge {
   wall(account: number, now: number): Banner[];
   nemesis(account: number, now: number): Nemesis | undefined;
   showdowns(account: number): number;
+  /** For how long whoever is looted by that lord is left alone. */
+  peace(account: number, foe: number, now: number): number;
   /** A lord has looted another: settles what was open between them, and opens the next account. */
   won(account: number, foe: number, fame: number, now: number): Verdict;
   /** He was beaten off: the right is used up all the same. */
@@ -88,6 +90,9 @@ export function openRevenge({
      GROUP BY accounts.id ORDER BY n DESC, max(time) DESC LIMIT 1`,
   );
   const showdown = change('INSERT INTO showdowns (account, n) VALUES (?, 1) ON CONFLICT DO UPDATE SET n = n + 1');
+  const avenges = (account: number, foe: number, now: number): boolean =>
+    rights(account, now).some((right) => right.foe === foe);
+  const peace: Revenge['peace'] = (...raid) => (avenges(...raid) ? REVENGE_SHIELD_MS : LOOTED_MS);
   const nemesis: Revenge['nemesis'] = (account, now) => mostWins(account, now - NEMESIS_MS);
 
   return {
@@ -97,9 +102,11 @@ export function openRevenge({
        WHERE holder = ? AND until > ? ORDER BY until DESC LIMIT ${SPOILS.most}`,
     ),
     nemesis,
+    peace,
     showdowns: number('SELECT n FROM showdowns WHERE account = ?'),
     won(account, foe, fame, now) {
-      const avenged = rights(account, now).some((right) => right.foe === foe);
+      const avenged = avenges(account, foe, now);
+      const shield = now + peace(account, foe, now);
       const duel = nemesis(account, now)?.id === foe;
       const retaken = takeDown(foe, account);
       use(account, foe);
@@ -112,7 +119,7 @@ export function openRevenge({
         perk: (avenged ? PERK.revenge : 0) + (duel ? PERK.showdown : 0) + (retaken ? PERK.retaken : 0),
         fame: fame * (avenged ? REVENGE_FAME : 1) + (duel ? SHOWDOWN_FAME : 0),
         right: now + RIGHT_MS,
-        shield: now + (avenged ? REVENGE_SHIELD_MS : LOOTED_MS),
+        shield,
       };
     },
     lost: use,

@@ -79,6 +79,13 @@ test('allies gather against a rival, whom a friend has come to help, and share w
   expect(lost).toMatchObject({ side: 'def', foe: 'Adalet', rally: 2 });
   expect(shares).toMatchObject([{ rally: 2, won: lost?.['won'] }, { rally: 2 }]);
   expect(shares.reduce((sum, one) => sum + Number(one?.['gold']), 0)).toBe(lost?.['gold']);
+  // Each of them reads what the other one carries home.
+  const ends = game.db.prepare("SELECT a ->> '$[15]' AS mates FROM events WHERE c = '_raidRep' ORDER BY account").all();
+  const carried = (lord: Lord, i: number) => ({ name: lord.name, gold: shares[i]?.['gold'] });
+  expect(ends.map((end) => JSON.parse((end as { mates: string }).mates))).toEqual([
+    [carried(bo, 1)],
+    [carried(ada, 0)],
+  ]);
   expect(await foe.ask('fetchWarReport', { id: lost?.['id'] })).toMatchObject({
     ral: [ada, bo].map(({ id, name }) => ({ u: id, n: name })),
   });

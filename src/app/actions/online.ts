@@ -43,6 +43,7 @@ export const onlineActions: ActionTable = {
   keepFight: (ui, fight) => enter(ui, 'pvp', (pvp) => pvp.film('keep', Number(fight))),
   keepWatch: (ui, keep) => enter(ui, 'pvp', () => ui.windows.tours.keepLive?.(keep === '1' ? 1 : 0)),
   kkMend: (ui) => enter(ui, 'kk', (kk) => kk.openLayout()),
+  kkAttack: (ui) => enter(ui, 'kk', (kk) => kk.openAttack()),
   // Its number, and what stands above the film.
   kkWatch: (ui, value) => {
     const [battle = ''] = value.split(' ', 1);

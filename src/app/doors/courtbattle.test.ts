@@ -66,6 +66,8 @@ const settle = async (ms = 100): Promise<void> => {
 function court() {
   const { shell, stage, view, ui } = game();
   const openAttack = vi.fn();
+  const heard = vi.fn();
+  Object.assign(ui, { heard, desk: { list: [] } });
   Object.assign(ui.windows, { kk: { openAttack } });
   Object.assign(shell.session, { flush: async () => {} });
   wireSieges(shell);
@@ -79,7 +81,7 @@ function court() {
     close3d(designer as unknown as CourtDesigner);
   };
   const raise = (): void => void open3d(designer as unknown as CourtDesigner);
-  return { shell, stage, view, ui, designer, shut, raise, openAttack };
+  return { shell, stage, view, ui, designer, shut, raise, openAttack, heard };
 }
 
 const rival = { id: 5, foe: { name: 'Foe', lv: 3, est: { open: 1, st: 1 } } } as unknown as CourtFind;
@@ -115,14 +117,14 @@ test.each([
 });
 
 test('a siege is fought although the first answer to its lord was lost', async () => {
-  const { shell } = court();
+  const { shell, heard } = court();
   vi.mocked(callOp).mockResolvedValueOnce({ err: 'net' } as never);
   shell.courtViews.attack?.(rival);
   await settle(3000);
   expect([...page]).toEqual(['battle']);
   vi.mocked(callOp).mockResolvedValue({ eng: [] } as never);
   await seen.battle?.finish([{ k: 'end', t: 9 }], {} as never, {} as never);
-  expect(shell.siege).toEqual({ seen: true });
+  expect(heard).toHaveBeenCalledExactlyOnceWith('siege 5');
 });
 
 test('a siege of which its lord hears nothing more is over before anybody has landed', async () => {
@@ -185,11 +187,9 @@ test.each([
   ['leaves before its end is back in his city, and has yet to hear of it', false, [0, undefined]],
   ['sees how his court falls can mend it, and needs no other card', true, [1, 'siege 5']],
 ])('whoever %s', async (_what, toTheEnd, expected) => {
-  const { shell, stage, ui, openAttack } = court();
+  const { shell, stage, ui, openAttack, heard } = court();
   const openLayout = vi.fn();
   Object.assign(ui.windows, { kk: { openAttack, openLayout } });
-  const heard = vi.fn();
-  Object.assign(ui, { heard });
   vi.mocked(call).mockResolvedValueOnce({ su: {}, evs: [], ours: true, gold: 9 } as never);
   shell.courtReplay?.(5, 'Foe → ada', true);
   await settle();
@@ -200,7 +200,7 @@ test.each([
 });
 
 test('a siege whose end the server could not hear is told later, whatever the lord looks at meanwhile', async () => {
-  const { shell, stage, raise, openAttack } = court();
+  const { shell, stage, raise, openAttack, heard } = court();
   shell.courtViews.attack?.(rival);
   await settle();
   const ends = (): unknown[] => vi.mocked(callOp).mock.calls.filter(([, op]) => op === 'end');
@@ -221,7 +221,7 @@ test('a siege whose end the server could not hear is told later, whatever the lo
   expect(ends()).toHaveLength(2);
   expect(stored).toBeNull();
   // Nobody has shown him the result: the news of it is to be told.
-  expect(shell.siege).toEqual({ seen: false });
+  expect(heard).not.toHaveBeenCalled();
 });
 
 test('a report whose recording cannot be had opens no window', async () => {

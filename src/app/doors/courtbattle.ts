@@ -67,7 +67,6 @@ async function attackOn(shell: Shell, sieges: Sieges, { id, foe }: CourtFind): P
   if (!(await shell.stage.load(() => import('../../modes/court/open'), { otherwise: back }))) return;
   /** The server has begun it, or may have. */
   let begun = false;
-  const siege = { seen: false };
   let gone = false;
   const home = (): void => {
     sieges.leave();
@@ -77,7 +76,6 @@ async function attackOn(shell: Shell, sieges: Sieges, { id, foe }: CourtFind): P
     // Those set out whom the stored city knows as his squad.
     await shell.session.flush();
     sieges.begin();
-    shell.siege = siege;
     const start = await setOut(id);
     begun = start.err === undefined || isUnheard(start);
     if (start.err !== undefined) {
@@ -96,7 +94,7 @@ async function attackOn(shell: Shell, sieges: Sieges, { id, foe }: CourtFind): P
         const answer = await sieges.tell({ id, evs, grp, pri });
         if (isUnheard(answer)) throw new Error('The server is out of reach.');
         if (answer.err !== undefined) return errText(answer.err);
-        siege.seen = !gone;
+        if (!gone) shell.ui.heard(siegeName(id));
         return { ...answer, eng: engineNames(answer.eng), fixM: ENGINE_REPAIR_MS / MINUTE_MS };
       },
       done(again) {
@@ -132,9 +130,14 @@ async function recording(shell: Shell, id: number, title: string, back: () => vo
     canFlag: () => false,
     async finish(...end) {
       const seen = await outcome(...end);
-      if (!gone) shell.ui.heard(siegeName(id));
-      broken = tape.ours && typeof seen === 'object' && Boolean(seen.stars || seen.loot?.gold);
-      return seen;
+      const { ui } = shell;
+      const k = siegeName(id);
+      // What came in for holding it only the news knows.
+      const won = ui.desk.list.find((news) => news.k === k)?.gains?.find(({ lost }) => !lost);
+      if (!gone) ui.heard(k);
+      if (typeof seen === 'string') return seen;
+      broken = tape.ours && Boolean(seen.stars || seen.loot?.gold);
+      return tape.ours && won ? { ...seen, note: `${won.icon} ${won.text}` } : seen;
     },
     done(again) {
       gone = true;

@@ -6,6 +6,7 @@ import { readyGate } from '../../game/dungeon/dungeongate';
 import { dungeonPower } from '../../game/dungeon/talismans';
 import type { DungeonViewConfig } from '../../modes/dungeon/types';
 import type { Shell } from '../context';
+import { dungeonName } from '../news/ends';
 
 /** The ways into the Talisman Dungeons: to a run under way, to one that is over, or on a visit. */
 
@@ -64,7 +65,13 @@ export function wireDungeons({ ui, root, stage }: Shell): void {
       const dungeon = DUNGEONS[d];
       return dungeon && { icon: dungeon.icon, gate: dungeon.gate, go: () => ui.act('focusDungeon', `${d}`) };
     };
-    const cfg = { ...run, ...heroesOf(city), title: titleOf(run.set), next };
+    // As soon as it is there he reads of it in the dungeon.
+    const loot = (): DungeonRunRecord | undefined => {
+      const record = run.loot?.();
+      if (record) ui.heard(dungeonName(record));
+      return record;
+    };
+    const cfg = { ...run, ...heroesOf(city), loot, title: titleOf(run.set), next };
     void stage.open(load, ({ openTzView }, host) => openTzView(host, cfg));
   };
   ui.windows.tours.tzTour = (dungeon) =>

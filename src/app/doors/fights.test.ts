@@ -1,10 +1,10 @@
 import { beforeEach, expect, test, vi } from 'vitest';
-import { readyFight } from '../../city/battles/fights';
+import { leaveLair, readyFight } from '../../city/battles/fights';
 import type { BattleRecord } from '../../core/types/battlerecord';
 import { body, emptyPage, game, page, roomCalled } from '../teststage';
 import { wireFights } from './fights';
 
-vi.mock('../../city/battles/fights', () => ({ readyFight: vi.fn(), leaveLair() {} }));
+vi.mock('../../city/battles/fights', () => ({ readyFight: vi.fn(), leaveLair: vi.fn(), closeGateBattle: () => false }));
 
 beforeEach(() => {
   vi.spyOn(console, 'error').mockImplementation(() => {});
@@ -63,4 +63,23 @@ test('who leaves a battle before its first picture is led back to where he asked
   shell.view.onLeaveLair(true);
   giveUp();
   await vi.waitFor(() => expect(act).toHaveBeenCalledExactlyOnceWith('tab', 'arena'));
+});
+
+test('a battle that is shown as it happens tells the news at its end, and its lord goes on from there', async () => {
+  const { shell, ui, view } = game();
+  const [heard, act] = [vi.fn(), vi.fn()];
+  Object.assign(ui, { heard, act });
+  wireFights(shell);
+  vi.mocked(readyFight).mockResolvedValue(async () => {});
+  const go = { label: 'Revenge', act: 'scoutRaid', v: '7' };
+  const news = { k: 'raid 5', rank: 'moment', text: 'Bo attacked you.', go } as const;
+  const fight = { show: true, epic: { kind: 'raid', names: ['Ada', 'Bo'], gold: 9 } } as unknown as BattleRecord;
+  await shell.fights?.showLiveFight(fight, 'Bo', news);
+  const shown = vi.mocked(readyFight).mock.lastCall?.[1].epic?.news;
+  expect([shown, heard.mock.calls.length]).toEqual([news, 0]);
+  shell.view.onTold(news.k);
+  shell.view.onWay(go);
+  expect(heard).toHaveBeenCalledExactlyOnceWith('raid 5');
+  expect(leaveLair).toHaveBeenCalledExactlyOnceWith(view, false);
+  expect(act).toHaveBeenCalledExactlyOnceWith('scoutRaid', '7');
 });

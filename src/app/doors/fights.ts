@@ -1,4 +1,4 @@
-import { readyFight } from '../../city/battles/fights';
+import { closeGateBattle, leaveLair, readyFight } from '../../city/battles/fights';
 import { t } from '../../core/i18n';
 import type { BattleRecord } from '../../core/types/battlerecord';
 import { call } from '../../net/api';
@@ -11,8 +11,6 @@ import { setWindowsAside } from '../../windows/window';
 import type { FightDoor, Shell } from '../context';
 
 /** Ways to watch a fight, and the way back to where it was opened. */
-
-const LOOK_MS = 250;
 
 export async function askReport(id: number): Promise<WarReport | null> {
   const answer = await call('fetchWarReport', { id });
@@ -119,14 +117,7 @@ export function wireFights(shell: Shell): void {
     }),
     async showLiveFight(fight, title, news) {
       if (ui.overlaid || view.inLair || !fight.show) return;
-      await watch({ ...fight, title }, 'live');
-      // Whoever has watched it to its end needs no news of it.
-      const look = (): void => {
-        if (!view.inBattle) return;
-        if (view.shows.epicTold) ui.heard(news);
-        else setTimeout(look, LOOK_MS);
-      };
-      look();
+      await watch({ ...fight, title, ...(fight.epic && { epic: { ...fight.epic, news } }) }, 'live');
     },
     defence: (result, foe, part, rally) =>
       raidDefenceLog(result, foe, shell.name, part || 'treasury', session.serverNow(), rally),
@@ -139,6 +130,12 @@ export function wireFights(shell: Shell): void {
   shell.fights = door;
   ui.onWatchFight = (fight) => void watch(fight, 'city');
   ui.onModalClose = comeBack;
+  // Whoever has watched it to its end needs no other word of it.
+  view.onTold = (k) => ui.heard(k);
+  view.onWay = ({ act, v }) => {
+    if (!closeGateBattle(view)) leaveLair(view, false);
+    ui.act(act, v);
+  };
   view.onLeaveLair = (notify) => {
     if (notify) comeBack();
     else goBack = null;

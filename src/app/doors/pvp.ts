@@ -9,6 +9,7 @@ import { pvpFightView } from '../../windows/pvp/log';
 import { isPvpTab, PvpPanel } from '../../windows/pvp/panel';
 import { closeWindows } from '../../windows/window';
 import type { Shell } from '../context';
+import { arenaName } from '../news/ends';
 import { seesKeepWar } from '../news/keepnews';
 import { openKeepWar } from './keepwar';
 
@@ -24,7 +25,10 @@ export function pvpBattles(shell: Shell): Behind<'pvp'> | undefined {
   async function watchArena(id: number): Promise<void> {
     const fight = await call('loadArenaFight', { id });
     if (fight.err !== undefined) missing();
-    else shell.fights?.tell(pvpFightView(fight, me()), back());
+    else {
+      const news = ui.desk.list.find(({ k }) => k === arenaName(id));
+      shell.fights?.tell(pvpFightView(fight, me(), news), back());
+    }
   }
   async function watchField(id: number): Promise<void> {
     const battle = await call('loadFieldFight', { id });

@@ -195,7 +195,7 @@ export function waitingNews({ turns, desk }: GameUi): readonly News[] {
 
 function layDown(ui: GameUi, news: News): void {
   const { k, bad, gains, watch, go } = atItsPlace(ui, news);
-  const way = watch ?? go;
+  const way = go ?? watch;
   const { lying } = ui.turns;
   lying.add(k);
   const leave = (seen: boolean): void => {

@@ -4,7 +4,7 @@ import type { DungeonRunRecord } from '../../core/types/dungeon';
 import type { EventOf } from '../../core/types/events';
 import type { Way } from '../../core/types/news';
 import { readyGate } from '../../game/dungeon/dungeongate';
-import { dungeonEnd } from './ends';
+import { dungeonEnd, dungeonName } from './ends';
 import { type NewsSource, say, sound, tell } from './source';
 
 /** News of the Talisman Dungeons. */
@@ -44,8 +44,9 @@ function runEnded(source: NewsSource, run: DungeonRunRecord): void {
   const watch = { label: t('tz.replay'), act: 'tzFilm', v: String(run.t) };
   const d = readyGate(source.city);
   const next = DUNGEONS[d];
-  const go = next && toGate(d, t('tz.v.next', { icon: next.icon, gate: next.gate }));
-  tell(source, { ...dungeonEnd(run), k: `${runOf(run.d)} end ${run.t}`, of: runOf(run.d), watch, ...(go && { go }) });
+  // Where none is open, he sees at this one what it takes to come again.
+  const go = next ? toGate(d, t('tz.v.next', { icon: next.icon, gate: next.gate })) : toGate(run.d, t('ui.common.go'));
+  tell(source, { ...dungeonEnd(run), k: dungeonName(run), of: runOf(run.d), watch, go });
 }
 
 export function dungeonFx(source: NewsSource, event: EventOf<'tz'>): void {

@@ -1,22 +1,27 @@
 import { fmtNum, t, unbroken } from '../../core/i18n';
 import { percent } from '../../core/math';
+import { MINUTE_MS } from '../../core/spans';
 import { DUNGEON_MOBS, DUNGEONS } from '../../core/tables/dungeons';
 import { GOOD_BY_ID } from '../../core/tables/goods';
 import { KEEP_OWN_BONUS, keepName } from '../../core/tables/keep';
 import { MAP_BOSSES } from '../../core/tables/mapboss';
 import { ARTIFACT_BY_ID, MATERIAL_BY_ID } from '../../core/tables/materials';
 import { RELIC_BY_ID } from '../../core/tables/relics';
+import { clockText, durationText } from '../../core/timefmt';
 import type { ArenaMatch, MissionResult } from '../../core/types/city';
 import type { DungeonRunRecord, RunLate } from '../../core/types/dungeon';
 import type { Gain, News, NewsRow } from '../../core/types/news';
 import { COURT_LEAGUES } from '../../game/court/court';
+import type { CourtWin } from '../../game/court/reports';
 import { defenceFame, type RaidBattle } from '../../game/defence/raiddefence';
 import { missionKind, missionTitle } from '../../game/missions/missions';
 import { PVP_LEAGUES } from '../../game/online/pvp';
 import { BOSS_FALL_FIRST, type BossFall, type BossSpoils } from '../../game/online/trips';
 import type { Loot, PvpResult } from '../../game/orders/args';
 import type { ReadOrder } from '../../game/orders/commands';
+import type { RallyMate } from '../../game/orders/war';
 import { MEDALS, splitEmoji } from '../../windows/kit/kit';
+import { ratingText } from '../../windows/kit/labels';
 import { awardText } from '../../windows/ranks/awards';
 import { turnedLines } from '../../windows/war/fights';
 
@@ -54,13 +59,27 @@ function lootGains({ gold, goods, mats }: Loot, lost: boolean): Gain[] {
 export const fallenLoss = (n: number): Gain[] =>
   n > 0 ? [{ icon: '⚰️', text: `${t('result.fallen')}: ${n}`, lost: true }] : [];
 const fallenRow = (names: readonly string[]): [string, string][] =>
-  names.length ? [[t('result.fallen'), `⚰️ ${names.join(', ')}`]] : [];
+  names.length ? [[`⚰️ ${t('result.fallen')}`, names.join(', ')]] : [];
+/** `ms` is how long their wounds still keep them in bed, to the minute. */
+function hurtRow(names: readonly string[], ms: number): [string, string][] {
+  const minutes = Math.round(ms / MINUTE_MS);
+  if (!names.length || minutes <= 0) return [];
+  return [[`🩹 ${t('war.ep.hurt', { time: durationText(minutes * MINUTE_MS) })}`, names.join(', ')]];
+}
+/** Who has come along, and what each carries home. */
+const matesRow = (mates: readonly Partial<RallyMate>[]): [string, string][] => {
+  const one = ({ name = '', gold = 0 }: Partial<RallyMate>): string =>
+    gold > 0 ? unbroken(`${name} 💰 +${fmtNum(gold)}`) : name;
+  return mates.length ? [[`🤝 ${t('result.with')}`, mates.map(one).join(', ')]] : [];
+};
+const ratingGain = (d: number): Gain[] =>
+  d ? [{ icon: '🏆', text: ratingText(d), ...(d < 0 && { lost: true as const }) }] : [];
 
 // Raids and caravans
 
 /** The lord's own party has struck, or turned back; `fallen` are the names of those whom it lost. */
 export function raidEnd(news: ReadOrder<'_raidRep'>, fallen: readonly string[]): End {
-  const { won, bounced, foe, gold, car, rally = 0, loot = { gold, goods: {}, mats: {} } } = news;
+  const { won, bounced, foe, gold, car, rally = 0, mates = [], loot = { gold, goods: {}, mats: {} } } = news;
   const raid = rally > 1 ? 'result.rally' : 'war.rep.attack';
   const [, caravan] = splitEmoji(car ? t(`car.log.${car}`, { foe }) : '');
   const battle = won ? (gold > 0 ? 'won' : 'poor') : 'lost';
@@ -69,19 +88,28 @@ export function raidEnd(news: ReadOrder<'_raidRep'>, fallen: readonly string[]):
     title: car ? t('car.fight.attTitle', { foe }) : `${bounced ? '🛡️' : '⚔️'} ${t(raid, { foe })}`,
     text: caravan || (bounced ? turnedLines(foe, news).join(' ') : t(`result.raid.${battle}`)),
     gains: won ? lootGains(loot, false) : [],
-    rows: fallenRow(fallen),
+    rows: [...matesRow(mates), ...fallenRow(fallen)],
     weight: gold,
   });
 }
 
-/** Somebody has attacked the city itself. */
-export function raidedEnd({ foe }: ReadOrder<'_raidHit'>, battle: RaidBattle): End {
+const shieldRow = (end: number, now: number): [string, string] => [
+  `🛡️ ${t('result.shield')}`,
+  t('result.shieldEnd', { time: durationText(end - now), at: clockText(end) }),
+];
+
+/** Somebody has attacked the city itself; `shield` is when the peace ends that it has now, `now` the server's clock. */
+export function raidedEnd({ foe, rally = [] }: ReadOrder<'_raidHit'>, battle: RaidBattle, shield = 0, now = 0): End {
   const { won, loot, prize = 0, why, deadDef } = battle;
   return moment(!won, {
     title: `⚔️ ${t('result.raided', { foe })}`,
     text: t(`result.raided.${won ? 'lost' : 'held'}`),
     gains: won ? lootGains(loot, true) : [...goldGain(prize), ...fameGain(defenceFame(why))],
-    rows: fallenRow(deadDef),
+    rows: [
+      ...(won && shield > now ? [shieldRow(shield, now)] : []),
+      ...matesRow(rally.slice(1).map(({ n }) => ({ name: n }))),
+      ...fallenRow(deadDef),
+    ],
     weight: won ? loot.gold : prize,
     ...(won && { loss: true }),
   });
@@ -103,6 +131,12 @@ export const keepOf = (keep: number): string => `keep:${keep}`;
 const bonusGain = (keep: 0 | 1): Gain => ({
   icon: '📈',
   text: t('result.keep.bonus', { n: percent(KEEP_OWN_BONUS[keep]) }),
+});
+
+const bonusLoss = (keep: 0 | 1): Gain => ({
+  icon: '📈',
+  text: t('result.keep.atStake', { n: percent(KEEP_OWN_BONUS[keep]) }),
+  lost: true,
 });
 
 /** His alliance has a keep, or keeps it: all that this brings him. */
@@ -132,7 +166,7 @@ export const keepGone = (keep: 0 | 1, tag: string, ally: string): End =>
     picture: keepPicture(keep),
     title: `💔 ${t('result.keep.gone', { keep: keepName(keep) })}`,
     text: t('result.keep.goneTo', { tag, ally }),
-    gains: [{ icon: '📈', text: t('result.keep.atStake', { n: percent(KEEP_OWN_BONUS[keep]) }), lost: true }],
+    gains: [bonusLoss(keep)],
   });
 
 type KeepEnd = Pick<PvpResult, 'kp' | 'tier' | 'lost' | 'holder' | 'breaker'>;
@@ -147,7 +181,7 @@ function keepEnd({ kp = 0, tier = 'try', lost, holder, breaker }: KeepEnd, gold:
     ...(lost && { picture: keepPicture(kp) }),
     title: `🏰 ${keepName(kp)}`,
     text: t(`keep.end.${lost ? 'lost' : 'try'}`),
-    gains: goldGain(gold),
+    gains: [...goldGain(gold), ...(lost ? [bonusLoss(kp)] : [])],
     rows,
     weight: gold,
   });
@@ -156,7 +190,7 @@ function keepEnd({ kp = 0, tier = 'try', lost, holder, breaker }: KeepEnd, gold:
 /** Others have it when the war ends. */
 export const keepOver = (kp: 0 | 1, holder: string): End => keepEnd({ kp, lost: true, holder }, 0);
 
-/** Nothing for the arena, whose fights the lord has before his eyes. */
+/** Nothing for the arena, whose fights have a word of their own. */
 export function pvpEnd(result: PvpResult, gold: number): End | null {
   const { k, won, fame, hl = 0, lg = 0 } = result;
   const foe = result.foe === '#ai' ? t('pvp.aiArmy') : result.foe;
@@ -182,6 +216,25 @@ export function pvpEnd(result: PvpResult, gold: number): End | null {
   }
 }
 
+/** The news of a fight in the arena: whoever has watched it to its end knows it. */
+export const arenaName = (fight: number): string => `arena ${fight}`;
+
+/** A fight that he has sought himself; `hurt` are those of his who fell, for so many milliseconds. */
+export function arenaEnd(
+  { won, foe, fame, honor = 0 }: PvpResult,
+  gold: number,
+  hurt: readonly string[],
+  ms: number,
+): End {
+  const honour = honor > 0 ? [{ icon: '🎖️', text: t('result.honor', { n: honor }) }] : [];
+  return end(won, {
+    title: `🏟️ ${t('pvp.tab.arena')}`,
+    text: t(won ? 'war.ep.subArenaWon' : 'war.ep.subArenaLost', { foe }),
+    gains: [...goldGain(gold), ...fameGain(fame), ...honour],
+    rows: hurtRow(hurt, ms),
+  });
+}
+
 export function seasonEnd({ season, awards }: ReadOrder<'_season'>): End {
   const won = awards.map(awardText).filter(Boolean);
   const rows = won.map((award): [string, string] => [award, '']);
@@ -193,10 +246,11 @@ export function seasonEnd({ season, awards }: ReadOrder<'_season'>): End {
 /** The news of a siege's end: whoever has seen its film to the end knows it. */
 export const siegeName = (battle: number): string => `siege ${battle}`;
 
-/** `st` has left the stone, `earned` came in for holding it. */
+/** `st` has left the stone, `earned` came in for holding it, and these guards are wounded. */
 export function siegeEnd(
-  { foe, stars, share }: ReadOrder<'_kkHit'>,
+  { foe, stars, share, until, now }: ReadOrder<'_kkHit'>,
   { st, earned = 0 }: { readonly st: number; readonly earned?: number },
+  hurt: readonly string[],
 ): End {
   const won = stars === 0;
   // Nothing that befalls him costs as much.
@@ -205,8 +259,25 @@ export function siegeEnd(
     text: won ? t('result.siege.held', { foe }) : t('result.siege.lost', { foe, pct: Math.round(100 * share) }),
     gains: won ? goldGain(earned) : goldLoss(st),
     weight: won ? earned : st,
-    rows: won ? [] : [[t('result.stars'), '⭐'.repeat(stars)]],
+    rows: [...(won ? [] : [[t('result.stars'), '⭐'.repeat(stars)] as const]), ...hurtRow(hurt, until - now)],
     ...(!won && { loss: true }),
+  });
+}
+
+/** His own siege of another's stone; `hurt` are those of his who fell, for so many milliseconds. */
+export function ownSiegeEnd(
+  { foe, stars, rating = 0 }: CourtWin,
+  gold: number,
+  hurt: readonly string[],
+  ms: number,
+): End {
+  const how = stars > 0 ? 'won' : gold > 0 ? 'part' : 'lost';
+  return moment(how !== 'lost', {
+    title: `🪨 ${t('result.court', { foe })}`,
+    text: t(`result.court.${how}`, { n: stars }),
+    gains: [...goldGain(gold), ...ratingGain(rating)],
+    rows: hurtRow(hurt, ms),
+    weight: gold,
   });
 }
 
@@ -281,7 +352,7 @@ export function missionEnd(result: MissionResult): End {
   const { ok, gold, share, names, dead, ni, good = '' } = result;
   const rows: [string, string][] = [[t('result.team'), names.join(', ')]];
   if (ok) rows.push([t('result.teamGold'), `💰 ${fmtNum(share)}`]);
-  if (dead.length) rows.push([t('result.fallen'), `⚰️ ${dead.join(', ')}`]);
+  rows.push(...fallenRow(dead));
   return end(ok, {
     title: `${missionKind(result).icon} ${missionTitle(result)}`,
     text: t(ok ? 'result.mission.ok' : 'result.mission.fail'),
@@ -297,16 +368,23 @@ export function missionEnd(result: MissionResult): End {
 const lateText = ({ mob, left }: RunLate): string =>
   t('result.dungeon.late', { foe: DUNGEON_MOBS[mob]?.name ?? '', left });
 
+/** The news of a run's end: whoever has seen it in the dungeon knows it. */
+export const dungeonName = ({ d, t: at }: DungeonRunRecord): string => `dungeon ${d} end ${at}`;
+
 export function dungeonEnd(run: DungeonRunRecord): End {
   const { d, ok, names, fallen, room, late, gold, cut, xp, art = '', mat = '', mn = 1, good = '' } = run;
-  const { icon = '', name = '' } = DUNGEONS[d] ?? {};
+  const { icon = '', name = '', rooms = [] } = DUNGEONS[d] ?? {};
   const rows: [string, string][] = [[t('result.team'), names.join(', ')]];
   if (gold > 0) rows.push([t('result.teamGold'), `💰 ${fmtNum(gold)}`]);
   if (xp > 0) rows.push([t('result.xp'), `⭐ ${fmtNum(xp)}`]);
-  if (fallen > 0) rows.push([t('result.fallen'), `⚰️ ${fallen}`]);
+  if (fallen > 0) rows.push([`🩹 ${t('result.wounded')}`, String(fallen)]);
   return end(ok, {
     title: `${icon} ${name}`,
-    text: ok ? t('result.dungeon.ok') : late ? lateText(late) : t('result.dungeon.fail', { room: room + 1 }),
+    text: ok
+      ? t('result.dungeon.ok')
+      : late
+        ? lateText(late)
+        : t('result.dungeon.fail', { room: room + 1, m: rooms.length }),
     gains: [
       ...goldGain(cut),
       ...thingGain(ARTIFACT_BY_ID[art]),

@@ -192,6 +192,53 @@ test('a raid on the city is shown before its news, which would give away the end
   await vi.waitFor(() => expect(desk()).toMatchObject([{ title: expect.stringContaining('Bo') }]));
 });
 
+test('an end says who it was, whom it has cost, and what can be done next', () => {
+  const hero = newHero(root, 12, 'warrior', 'brave');
+  hero.name = 'Ece Winged';
+  for (const city of [root, root.realm]) city?.heroes.push(hero);
+  const MINUTE = 60_000;
+  const attackers = [{ name: 'Can', cls: 'warrior', level: 99, hp: 9e9, atk: 9e9, cd: 1, u: 7 }];
+  const raid = {
+    part: 'treasury',
+    seed: 7,
+    kind: 'raid',
+    attackers,
+    helpers: [],
+    bonus: 0,
+    peace: 240 * MINUTE,
+  } as const;
+  const how = { bossShare: 0, capMinutes: 0, tactic: 'storm', route: 'gates', engines: [] } as const;
+  const trip = { trip: 1, fallen: [hero.id], lock: 0, bounced: false, sleep: false, moves: [], rally: 2 } as const;
+  const win = { stars: 0, gold: 0, ley: 0, hurt: [hero.id], crew: [], mech: [], cost: 0, eng: [], fix: 0 } as const;
+  const arena = { ...battle, k: 'arena', foe: 'Bo', mins: 10, fame: 10, until: 60 * MINUTE } as const;
+  const rally = [7, 8].map((u) => ({ u, n: `Lord${u}` }));
+  serverSays(0, '_raidHit', { ...raid, ...how, foe: 'Bo', rally });
+  const mates = [{ name: 'Ada', gold: 227_000 }];
+  serverSays(0, '_raidRep', { ...trip, won: true, foe: 'Bo', report: 12, gold: 900, mates });
+  serverSays(0, '_raidRep', { ...trip, won: false, foe: 'Bo', report: 13, gold: 0, bounced: true, turned: 'bought' });
+  serverSays(1, '_kkWin', { win: { ...win, foe: 'Bo', until: 30 * MINUTE, battle: 9, rating: -8 } });
+  serverSays(1, '_pvpRes', { result: { ...arena, hurt: [hero.id], fight: 4, honor: 15 } });
+  const told = desk().map(({ k, title, text, gains = [], rows = [], watch, go }) =>
+    [
+      k.replace(/^_.*/, ''),
+      title,
+      text,
+      ...gains.map((gain) => gain.text),
+      ...rows.flat(),
+      watch?.v,
+      go?.act,
+      go?.v,
+    ].join('|'),
+  );
+  expect(told).toEqual([
+    expect.stringMatching(/Bo attacked.*shield.4.h, until .*Came along.Lord8.*Ece.*def Bo.scoutRaid.7/),
+    expect.stringMatching(/against Bo.*\+900.*Came along.Ada.💰.\+227K.*Ece.*12.rivals/),
+    expect.stringMatching(/against Bo.*Bo had a shield up.*13.rivals/),
+    expect.stringMatching(/^siege 9.*Siege of Bo.*Rating −8.*30.min.Ece.9 .*kkAttack/),
+    expect.stringMatching(/^arena 4.*Bo was beaten.*\+10K.*\+10 fame.*\+15 honour.*1.h.Ece.4.pvp/),
+  ]);
+});
+
 test('an answer of another release that can’t be told leaves the next one its word', () => {
   vi.spyOn(console, 'error').mockReturnValue();
   const prize = { mats: {}, relic: '', hero: 0, titan: 0, fame: 0, rank: 0, boss: bossSign(1), gold: 9 } as const;

@@ -2,11 +2,13 @@ import type { CueName } from '../../art/sound/cues';
 import { playCue } from '../../art/sound/mixer';
 import { fmtNum, t } from '../../core/i18n';
 import { GOODS } from '../../core/tables/goods';
+import { firstName } from '../../core/tables/names';
 import type { BattleRecord } from '../../core/types/battlerecord';
 import type { Gain, News, Way } from '../../core/types/news';
 import { prizeOf, prizeText, prizeTitle } from '../../game/goals/prizes';
 import { stayText } from '../../game/keep/keeps';
 import { addGains } from '../../game/news/desk';
+import { LOOTED_MS } from '../../game/online/war';
 import {
   isServerOrder,
   type OrderOutcome,
@@ -23,12 +25,15 @@ import type { Shell } from '../context';
 import { contain } from '../errors';
 import { reportWaits } from '../hud/scene';
 import {
+  arenaEnd,
+  arenaName,
   bossEnd,
   bossOf,
   caravanEnd,
   coinGain,
   courtPeriodEnd,
   keepOf,
+  ownSiegeEnd,
   purseGain,
   pvpEnd,
   raidEnd,
@@ -38,7 +43,7 @@ import {
   siegeName,
 } from './ends';
 import { keepWarEnded } from './keepnews';
-import { toReports } from './status';
+import { toReport, toReports } from './status';
 import { track } from './telemetry';
 
 /** What the player is told of the server's orders once his city has carried them out. */
@@ -145,30 +150,33 @@ async function showThenTell(
   end: Omit<News, 'k'>,
 ): Promise<void> {
   const { fights } = done.shell;
-  if (!done.waited && fight) await fights?.showLiveFight(fight, name, done.k).catch(() => false);
+  if (!done.waited && fight) await fights?.showLiveFight(fight, name, { ...end, k: done.k }).catch(() => false);
   done.tell(end);
 }
 
 /** The way to whoever has robbed him. */
 const revenge = (foe: number): Way => ({ label: t('rev.btn'), act: 'scoutRaid', v: String(foe) });
 
-const watchReport = (id: number | undefined): { watch?: Way } =>
-  id ? { watch: { label: t('war.toast.watch'), act: 'report', v: String(id) } } : {};
+/** Another lord may be within reach. */
+const nextRaid = (): Way => ({ label: t('result.raid.next'), act: 'rivals' });
 
 function cityRaided(done: DoneOrder<'_raidHit'>): void {
   const { shell, args, result: battle } = done;
   if (battle === null || typeof battle !== 'object') return;
-  const { foe, attackers } = args;
-  const end = raidedEnd(args, battle);
+  const { foe, attackers, peace = LOOTED_MS } = args;
   if (args.kind.startsWith('wb')) {
-    done.tell({ ...end, go: toReports() });
+    done.tell({ ...raidedEnd(args, battle), go: toReports() });
     return;
   }
+  const now = shell.session.serverNow();
+  // Of one that was fought while he was away he has what is left.
+  const shield = done.waited ? shell.ui.war?.shield : now + peace;
   const fight = shell.fights?.defence(battle, foe, args.part, args.rally);
   const lord = Number(attackers[0]?.u);
   const watch = { label: t('war.toast.watch'), act: 'lastFight', v: `def ${foe}` };
-  const go = battle.won && lord > 0 ? revenge(lord) : toReports();
-  void showThenTell(done, fight, title('⚔️', foe, shell.name), { ...end, watch, go });
+  const go = battle.won && lord > 0 && { go: revenge(lord) };
+  const end = { ...raidedEnd(args, battle, shield, now), watch, ...go };
+  void showThenTell(done, fight, title('⚔️', foe, shell.name), end);
 }
 
 function raidReturned(done: DoneOrder<'_raidRep'>): void {
@@ -176,20 +184,22 @@ function raidReturned(done: DoneOrder<'_raidRep'>): void {
   const { bounced, foe } = args;
   const { fights } = shell;
   const report = fights && args.report && !bounced ? fights.report(args.report) : null;
-  const fallen = args.fallen.map((id) => heroName(done, id));
-  // Somebody else may be within reach.
-  const go = bounced && !args.car ? { label: t('war.riv.btn'), act: 'rivals' } : toReports();
-  const end = { ...raidEnd(args, fallen), go };
+  const fallen = firstNames(done, args.fallen);
+  const end = raidEnd(args, fallen);
   // Whatever becomes of the report, he hears how it ended; of a battle whose report can't be had there is no film.
-  const tell = (fight: BattleRecord | null): void =>
-    void showThenTell(done, fight, title('⚔️', shell.name, foe), { ...end, ...(fight && watchReport(args.report)) });
+  const tell = (fight: BattleRecord | null): void => {
+    const watch = toReport(args.report, fight ? 'war.toast.watch' : undefined);
+    const ways = args.car ? { go: watch } : { watch, go: nextRaid() };
+    void showThenTell(done, fight, title('⚔️', shell.name, foe), { ...end, ...ways });
+  };
   if (report) void report.catch(() => null).then(tell);
   else tell(null);
 }
 
 function caravanAttacked(done: DoneOrder<'_carHit'>): void {
   const { report, won, by } = done.args;
-  done.tell({ ...caravanEnd(done.args), ...watchReport(report), go: won && by ? revenge(by) : toReports() });
+  const watch = toReport(report, report ? 'war.toast.watch' : undefined);
+  done.tell({ ...caravanEnd(done.args), watch, ...(won && by && { go: revenge(by) }) });
 }
 
 // The Stone Court
@@ -214,22 +224,30 @@ function courtBesieged(done: DoneOrder<'_kkSg'>): void {
   shell.courtReplay(battle, name, true);
 }
 
-function courtFought({ shell, args, result }: DoneOrder<'_kkHit'>): void {
+function courtFought(done: DoneOrder<'_kkHit'>): void {
+  const { shell, args, result } = done;
   if (result === null || typeof result !== 'object') return;
   const { foe, battle, stars } = args;
   const go = { label: t(stars > 0 ? 'result.mend' : 'kk.btn'), act: 'kkMend' };
   // Its film begins by itself, and may be over before the siege is.
   const watch = watchCourt(battle, title('🪨', foe, shell.name));
-  shell.ui.tell({ ...siegeEnd(args, result), ...watch, go, k: siegeName(battle) });
+  const hurt = firstNames(done, args.hurt);
+  shell.ui.tell({ ...siegeEnd(args, result, hurt), ...watch, go, k: siegeName(battle) });
 }
 
 /** The end of his own siege, which he has mostly just seen for himself. */
 function courtWon(done: DoneOrder<'_kkWin'>): void {
   const { shell, args, result: gold } = done;
-  if (typeof gold !== 'number' || shell.siege?.seen) return;
-  const { foe, stars } = args.win;
-  const text = stars > 0 ? t('kk.log.won', { foe, n: stars, gold }) : t('kk.log.lost', { foe });
-  done.say(text, stars > 0 ? 'ok' : 'err', '', { label: t('kk.btn'), act: 'kk' });
+  if (typeof gold !== 'number') return;
+  const { foe, battle = 0, hurt, until } = args.win;
+  const names = firstNames(done, hurt);
+  const end = ownSiegeEnd(args.win, gold, names, until - shell.session.serverNow());
+  const ways = {
+    ...watchCourt(battle, title('🪨', shell.name, foe)),
+    go: { label: t('result.raid.next'), act: 'kkAttack' },
+  };
+  // An older server doesn't say which siege it was.
+  shell.ui.tell({ ...end, ...ways, k: battle ? siegeName(battle) : done.k });
 }
 
 // World bosses and nests
@@ -242,13 +260,13 @@ function bossFought(done: DoneOrder<'_wbRep'>): void {
     // He has closed that card already; after a time away the report has it.
     if (addGains(done.shell.ui.desk, bossOf(boss), gains) || done.waited) return;
     const text = t('wb.toast.killed', { foe: boss, dmg: fmtNum(damage) });
-    done.tell({ rank: 'word', text, gains, ...watchReport(report), go: toReports() });
+    done.tell({ rank: 'word', text, gains, go: toReport(report) });
     return;
   }
   const gone = outcome > 1;
   const missed = outcome === 3 ? 'wb.log.apart' : 'wb.toast.gone';
   const words = { foe: boss, dmg: fmtNum(damage) };
-  done.toast(gone ? missed : 'wb.toast.fought', words, gone ? 'err' : 'ok', '', toReports());
+  done.toast(gone ? missed : 'wb.toast.fought', words, gone ? 'err' : 'ok', '', toReport(report));
 }
 
 const NEST_ENDS = ['nest.toast.fought', 'nest.toast.killed', 'nest.toast.gone', 'nest.toast.few'];
@@ -259,6 +277,19 @@ function nestFought(done: DoneOrder<'_nestRep'>): void {
   const action = met ? toReports() : undefined;
   const key = NEST_ENDS[outcome] ?? 'nest.toast.fought';
   done.toast(key, { foe, dmg: fmtNum(damage) }, met ? 'ok' : 'err', outcome === 1 ? 'win' : '', action);
+}
+
+/** He mostly watches it; an older server doesn't say which fight it was, and leaves its film alone to tell of it. */
+function arenaFought(done: DoneOrder<'_pvpRes'>, gold: number): void {
+  const { ui, session } = done.shell;
+  const { result } = done.args;
+  const { fight, hurt, until } = result;
+  if (!fight) return;
+  const names = firstNames(done, hurt);
+  const watch = { label: t('pvp.replay'), act: 'arenaFight', v: String(fight) };
+  const go = { label: t('result.arena.next'), act: 'pvp', v: 'arena' };
+  const end = arenaEnd(result, gold, names, until - session.serverNow());
+  ui.tell({ ...end, watch, go, k: arenaName(fight) });
 }
 
 function pvpFought(done: DoneOrder<'_pvpRes'>): void {
@@ -272,12 +303,17 @@ function pvpFought(done: DoneOrder<'_pvpRes'>): void {
   }
   const end = pvpEnd(result, gold);
   if (result.k === 'keep') keepWarEnded(shell, result, gold);
+  else if (result.k === 'arena') arenaFought(done, gold);
   else if (end) done.tell(end);
 }
 
 // Heroes who change their lord
 
 const toMarket = (): Way => ({ label: t('xf.ui.btn'), act: 'xfer' });
+
+/** By their first names, of which a card has many. */
+const firstNames = (done: Parameters<typeof heroName>[0], ids: readonly number[]): string[] =>
+  ids.map((id) => firstName(heroName(done, id)));
 
 const heroName = ({ shell: { ui }, w }: { shell: Shell; w: number }, id: number): string =>
   (w === 1 ? ui.home.realm : ui.home)?.heroes.find((hero) => hero.id === id)?.name ?? '?';
@@ -341,9 +377,7 @@ const TELLINGS: { readonly [N in ServerOrderName]?: Telling<N> } = {
   },
   _helpRep: (done) => {
     const { fallen, foe, report } = done.args;
-    // The report of that battle, unless an older server has written none.
-    const go = { ...toReports(), ...(report && { act: 'report', v: String(report) }) };
-    if (fallen.length) done.toast('ally.toast.helpDead', { foe, n: fallen.length }, 'err', '', go);
+    if (fallen.length) done.toast('ally.toast.helpDead', { foe, n: fallen.length }, 'err', '', toReport(report));
   },
   _pvpPay: paid((done, n) => done.toast('pvp.toast.declared', { n: fmtNum(n) }, 'ok', 'horn')),
   _glad: paid((done, n) => done.toast('pvp.toast.glad', { n }, 'ok', 'coin')),
@@ -406,7 +440,7 @@ const ASKED: ReadonlySet<ServerOrderName> = new Set([
 /** What the report of the time away tells of, or how it ended. */
 const REPORTED: ReadonlySet<ServerOrderName> = new Set([
   ...(['_raidHit', '_raidRep', '_raidBack', '_carHit', '_pvpRes', '_season', '_wbPrize'] as const),
-  ...(['_xfLock', '_xfIn', '_xfGain', '_kkHit', '_kkPrize'] as const),
+  ...(['_xfLock', '_xfIn', '_xfGain', '_kkHit', '_kkWin', '_kkPrize'] as const),
 ]);
 
 /** The report is yet to be read, and tells of this, too. */

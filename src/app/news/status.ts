@@ -53,6 +53,10 @@ export function onStatus({ ui, leaving }: Shell, status: SessionStatus): void {
 
 export const toReports = (): Way => ({ label: t('war.toast.report'), act: 'reports' });
 
+/** That very report; all of them where an older server doesn't say which. */
+export const toReport = (id: number | undefined, label = 'war.toast.report'): Way =>
+  id ? { label: t(label), act: 'report', v: String(id) } : toReports();
+
 /** The marches of a rally are one attack: the first of them speaks for it. */
 function isNews(march: WarMarch, war: WarState, before: WarState | null): boolean {
   if (march.kind === 'help' || march.to !== war.me || march.state !== 'out') return false;

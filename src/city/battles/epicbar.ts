@@ -108,18 +108,20 @@ export function dropEpicCard(view: CityView): void {
   view.shows.epicCardEl = null;
 }
 
-function showEpicCard(view: CityView, show: ShownBattle, { sum, names, won, att }: ShownEpic): void {
+function showEpicCard(view: CityView, show: ShownBattle, { sum, names, won, att, news }: ShownEpic): void {
   view.shows.epicTold = true;
   // There is nothing left to skip.
   view.shows.epicEl?.classList.add('over');
   if (!sum) return;
   const attacking = att === 0;
-  const card = resultCard(sum, names, won, attacking);
+  const card = resultCard(sum, names, won, attacking, news);
+  if (news) view.onTold(news.k);
   show.keep(true);
   card.querySelector('.epclose')?.addEventListener('click', () => {
     dropEpicCard(view);
     show.stop();
   });
+  card.querySelector('.epgo')?.addEventListener('click', () => news?.go && view.onWay(news.go));
   const share = card.querySelector<HTMLButtonElement>('.epshare');
   share?.addEventListener('click', async () => {
     share.disabled = true;

@@ -1,8 +1,9 @@
 import { heroPicture } from '../../art/pictures/lord';
 import { esc } from '../../core/esc';
-import { fmtNum, t } from '../../core/i18n';
+import { capital, fmtNum, t } from '../../core/i18n';
 import { CLASS_BY_ID } from '../../core/tables/classes';
 import type { BattleSummary, FighterLine, MoveLine } from '../../core/types/battlerecord';
+import type { News } from '../../core/types/news';
 import { SIEGE_ENGINES, WAR_MOVES } from '../../game/battles/moves';
 
 /** The card at the end of a great battle: who won, who shone, who fell. Its picture says the same. */
@@ -82,6 +83,7 @@ export function resultCard(
   names: readonly [string, string],
   won: boolean,
   attacked: boolean,
+  { rows = [], go }: Partial<News> = {},
 ): HTMLElement {
   const { title, sub } = resultTitle(won, attacked, sum);
   const bests = bestsOf(sum).map(({ fighter, icon, label }) =>
@@ -89,14 +91,17 @@ export function resultCard(
   );
   const { fell, heroes, gain, good, hurt } = sum;
   const lost = [0, 1].map((side) => tinted(side === 1 ? 1 : 0, `${fell[side]}/${heroes[side]}`));
+  const told = rows.map(([label, value]) => row(esc(label), esc(value)));
+  const close = `<button class="btn sm${go ? '' : ' gold'} epclose">${t('ui.common.close')}</button>`;
+  const onward = go ? `<button class="btn sm gold epgo">${esc(capital(go.label))}</button>` : '';
   const card = document.createElement('div');
   card.className = `epres ${won ? 'won' : 'lost'}`;
   card.innerHTML = [
     `<div class="ephd"><b>${esc(title)}</b><small>${esc(sub)}</small></div>`,
     `<div class="epvsn">${tinted(0, esc(names[0]), 'span')} ⚔ ${tinted(1, esc(names[1]), 'span')}</div>`,
     gain && `<div class="epgain ${good ? 'good' : 'bad'}">${esc(gain)}</div>`,
-    `<div class="eprows">${starHtml(sum)}${bests.join('')}${row(`💀 ${t('war.ep.fell')}`, lost.join(' ⚔ '))}${hurt ? row(`🩹 ${t('war.ep.hurt', { time: hurt[0] })}`, esc(hurt[1])) : ''}${movesHtml(sum)}</div>`,
-    `<div class="epbtn"><button class="btn sm epshare" title="${esc(t('war.ep.shareT'))}">${t('war.ep.share')}</button><button class="btn sm gold epclose">${t('ui.common.close')}</button></div>`,
+    `<div class="eprows">${starHtml(sum)}${told.join('')}${bests.join('')}${row(`💀 ${t('war.ep.fell')}`, lost.join(' ⚔ '))}${hurt ? row(`🩹 ${t('war.ep.hurt', { time: hurt[0] })}`, esc(hurt[1])) : ''}${movesHtml(sum)}</div>`,
+    `<div class="epbtn"><button class="btn sm epshare" title="${esc(t('war.ep.shareT'))}">${t('war.ep.share')}</button>${close}${onward}</div>`,
   ].join('');
   return card;
 }

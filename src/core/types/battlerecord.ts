@@ -1,4 +1,5 @@
 import type { FieldFighter, TimelineEntry } from './battle';
+import type { News } from './news';
 
 /** Battles that have been fought, whoever fought them: what dialogs, reports and 3D shows read. */
 
@@ -64,6 +65,8 @@ export interface EpicRecord {
   readonly eng?: readonly EngineOfSiege[];
   /** What the card at the end tells. */
   readonly sum?: BattleSummary;
+  /** What its lord is told of it: that card says the same, and leads on as the news would. */
+  readonly news?: News;
 }
 
 /** An allied lord's troops, who attack one after another; their banner and his number give them a colour. */

@@ -167,6 +167,9 @@ export interface CourtWin {
   cost: number;
   eng: readonly string[];
   fix: number;
+  /** It can be watched, and has changed his rating so much. */
+  battle?: number;
+  rating?: number;
 }
 
 /** The city's own siege of another stone is over; gives the loot. */

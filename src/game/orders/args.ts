@@ -187,6 +187,9 @@ export interface PvpResult {
   /** Who has the keep now, and whose blow broke its stone in this war. */
   holder?: string;
   breaker?: string;
+  /** The fight of the arena, which can be watched, and the honour that it brought. */
+  fight?: number;
+  honor?: number;
 }
 
 function titlePairs(v: unknown): [number, number][] {
@@ -223,5 +226,7 @@ export function pvpResultArg(v: unknown): PvpResult | null {
     ...(v.lost === true ? { lost: true as const } : {}),
     ...(v.holder ? { holder: argStr(v.holder) } : {}),
     ...(v.breaker ? { breaker: argStr(v.breaker) } : {}),
+    ...(v.fight === undefined ? {} : { fight: argPos(v.fight) }),
+    ...(v.honor === undefined ? {} : { honor: argWithin(v.honor, 0, 1000) }),
   };
 }

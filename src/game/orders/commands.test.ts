@@ -191,10 +191,10 @@ const PLACES = `
   muster: seconds
   bell: on
   _march: trip, heroes, part, foe, car
-  _raidRep: trip, fallen, lock, won, foe, bounced, sleep, report, gold, moves, car, turned, unplayed, rally, loot
+  _raidRep: trip, fallen, lock, won, foe, bounced, sleep, report, gold, moves, car, turned, unplayed, rally, loot, mates
   _helpRep: trip, fallen, foe, attacker, report, car, won
   _raidBack: trip, loot, fame, foe, boss, car
-  _raidHit: foe, part, attackers, seed, kind, helpers, bonus, bossShare, capMinutes, tactic, route, hour, attMoves, defMoves, rally, engines
+  _raidHit: foe, part, attackers, seed, kind, helpers, bonus, bossShare, capMinutes, tactic, route, hour, attMoves, defMoves, rally, engines, peace
   _bell:
   _shield: kind
   _unlock: now

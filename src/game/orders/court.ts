@@ -51,6 +51,8 @@ const win = needed((value): CourtWin | null => {
     cost: argPos(value.cost),
     eng: argEngineers(value.eng),
     fix: argPos(value.fix),
+    battle: argPos(value.battle),
+    rating: argInt(value.rating) || 0,
   };
 });
 

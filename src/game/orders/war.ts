@@ -16,6 +16,7 @@ import {
   musterHeroes,
   partyReturns,
   RAID_PARTS,
+  RALLY_HEROES,
   ROBBERY_ENDS,
   raidReport,
   raiseShield,
@@ -49,6 +50,14 @@ function bossFall(value: unknown): BossFall | undefined {
 
 /** The lords of a rally: who, by what name, the colour of the banner. */
 export type RallyRow = { readonly u: number; readonly n: string; readonly bn?: number };
+
+/** A lord who has come along, and the gold that he carries home. */
+export type RallyMate = { readonly name: string; readonly gold: number };
+
+const mates = (value: unknown): RallyMate[] =>
+  listOf(value, RALLY_HEROES)
+    .filter(isRecord)
+    .map(({ name, gold }) => ({ name: argStr(name), gold: argPos(gold) }));
 
 /** Raids, marches, bosses, nests and the nights of the black raid. Times such as `until` are server ms. */
 export const warOrders = {
@@ -94,6 +103,7 @@ export const warOrders = {
       rally: maybe(amount),
       /** All that it carries home. */
       loot: maybe(lootArg),
+      mates: maybe(mates),
     },
     ({ s }, news) => raidReport(s, news),
   ),
@@ -136,6 +146,8 @@ export const warOrders = {
       defMoves: maybe((value) => movesArg(value, 'def')),
       rally: maybe(unread<readonly RallyRow[]>),
       engines: maybe(enginesArg),
+      /** For so many milliseconds it is left alone once it has been plundered. */
+      peace: maybe(amount),
     },
     (
       { root },

@@ -1,5 +1,6 @@
 import { esc } from '../../core/esc';
 import { fmtNum, t } from '../../core/i18n';
+import { ratingText } from '../../windows/kit/labels';
 import type { BattleOutcome, CourtBattle } from './battle';
 
 /** What a siege has brought, or why nobody knows. */
@@ -22,14 +23,16 @@ function gains({ pct, t: time, loot, rating }: BattleOutcome): string {
   const chips = [esc(t('kk.ui.pct', { n: Math.round(pct * 100) })), `⏱ ${clock(time)}`];
   if (loot?.chest) chips.push(`🎁 ${esc(t('kk.v.chest'))}`);
   if (loot?.crystal) chips.push(`💎 ${esc(t('kk.v.crystal'))}`);
-  if (rating !== undefined) chips.push(`🏆 ${rating > 0 ? '+' : ''}${rating}`);
+  if (rating !== undefined) chips.push(`🏆 ${ratingText(rating)}`);
   return chips.map((chip) => `<span>${chip}</span>`).join('');
 }
 
 /** The besieged lord may have heroes of the same names. */
-function losses({ fallen, back, eng, fixM, guards, note }: BattleOutcome, ours = false): string {
+function losses({ fallen, back, eng, fixM, guards, note, rating }: BattleOutcome, ours = false): string {
   const lines: string[] = [];
   if (fallen.length) lines.push(t(ours ? 'kk.v.theirFallen' : 'kk.v.fallen', { list: list(fallen) }));
+  // In earnest, and not as a trial or a recording.
+  else if (rating !== undefined) lines.push(t('kk.v.unhurt'));
   if (back.length) lines.push(t(ours ? 'kk.v.theirBacked' : 'kk.v.backed', { list: list(back) }));
   if (eng.length && fixM) lines.push(t('kk.v.engFix', { list: list(eng), m: fixM }));
   else if (eng.length) lines.push(t('kk.v.engDown', { list: list(eng) }));
@@ -53,8 +56,10 @@ export const endedWell = ({ outcome, cfg }: CourtBattle): boolean =>
 
 export function resultHtml(battle: CourtBattle): string {
   const { outcome, outErr, asking, cfg } = battle;
+  /** It leads back to where he came from. */
+  const way = cfg.replay || cfg.trial ? 'kk.v.home' : 'result.raid.next';
   const home = (icon: string, kind = ''): string =>
-    `<button class="btn ${kind}" data-a="home">${icon} ${esc(t(cfg.ours && !endedWell(battle) ? 'result.mend' : 'kk.v.home'))}</button>`;
+    `<button class="btn ${kind}" data-a="home">${icon} ${esc(t(cfg.ours && !endedWell(battle) ? 'result.mend' : way))}</button>`;
   if (!outcome) {
     const retry = `<button class="btn gold" data-a="retry"${asking ? ' disabled' : ''}>↻</button>`;
     const text = asking ? t('kk.v.wait') : outErr;
@@ -65,8 +70,9 @@ export function resultHtml(battle: CourtBattle): string {
   // A recording is watched by either side.
   const title = cfg.replay ? cfg.title : t(stars ? 'kk.v.win' : plundered ? 'kk.v.plunder' : 'kk.v.lose');
   const again = `<button class="btn" data-a="again">🔁 ${esc(t(cfg.trial ? 'kk.v.again' : 'kk.v.rewatch'))}</button>`;
+  const foe = cfg.replay ? '' : `<small>${esc(cfg.title)}</small>`;
   const gold = loot?.gold ? `<div class="kkvgold">💰 ${cfg.ours ? '−' : ''}${fmtNum(loot.gold)}</div>` : '';
-  return `<div class="kkvres kkvend panel ${endedWell(battle) ? 'won' : 'lost'}"><h2>${esc(title)}</h2>
+  return `<div class="kkvres kkvend panel ${endedWell(battle) ? 'won' : 'lost'}"><h2>${esc(title)}</h2>${foe}
     ${wonStars(stars)}${gold}<div class="kkvsum">${gains(outcome)}</div>${spoilsHtml(loot?.gold ?? 0, cfg)}${losses(outcome, cfg.ours)}
     <div class="kkvbtns">${again}${home('🏯', 'gold')}</div></div>`;
 }

@@ -91,6 +91,7 @@ export const kkui: Readonly<Record<string, string>> = {
   'kk.v.chest': 'Core chest',
   'kk.v.crystal': 'Ley Crystal!',
   'kk.v.fallen': 'Injured: {list}',
+  'kk.v.unhurt': 'Nobody was injured.',
   'kk.v.backed': 'Retreated: {list}',
   'kk.v.theirFallen': 'Their injured: {list}',
   'kk.v.theirBacked': 'Got away: {list}',

@@ -106,7 +106,7 @@ export const warfight: Readonly<Record<string, string>> = {
   'war.ep.hit': 'Hardest hitter',
   'war.ep.tank': 'Toughest',
   'war.ep.heal': 'Top healer',
-  'war.ep.fell': 'Fallen',
+  'war.ep.fell': 'Losses',
   'war.ep.hurt': 'Wounded for {time}',
   'war.ep.mvHurt': '−{v} HP',
   'war.ep.mvHurtDown': '−{v} HP, {n} fell',

@@ -3,6 +3,7 @@ import { KEEP_NAME_TAGS, KEEP_ROOMS, KEEP_ZONES, type KeepId } from '../../core/
 import { firstName } from '../../core/tables/names';
 import type { FieldBattleInput, FieldBattleResult, FieldFighter, FieldSide } from '../../core/types/battle';
 import type { BattleRecord } from '../../core/types/battlerecord';
+import type { News } from '../../core/types/news';
 import { other } from '../../game/battles/battlefns';
 import { seenFrom } from '../../game/battles/replay';
 import { fightSummary } from '../../game/battles/tally';
@@ -11,7 +12,7 @@ import { fmtDuration } from '../../game/town/build';
 import type { KeepWave } from '../../net/records/keep';
 import type { ArenaRecord, FieldRecord } from '../../net/records/pvp';
 import { armyLabel, keepZoneName } from '../keep/keeplabels';
-import { hillName } from '../kit/labels';
+import { hillName, ratingText } from '../kit/labels';
 
 /** Battles between lords as the 3D show plays them, and what the card at their end tells. */
 
@@ -121,13 +122,14 @@ export function fightShow(
 /** The side on which a lord fought; whoever only watches stands with the first. */
 export const arenaSide = ({ att, def }: ArenaRecord, me: number): Side => (def === me && att !== me ? 1 : 0);
 
-/** What the 3D show needs of a fight of the arena, seen from one of its lords. */
-export function arenaShow(fight: ArenaRecord, seen: Seen, me: number) {
+/** What the 3D show needs of a fight of the arena, seen from one of its lords; `news` while he hasn't heard how it ended. */
+export function arenaShow(fight: ArenaRecord, seen: Seen, me: number, news?: News) {
   const { input, ai, d } = fight;
   const side = arenaSide(fight, me);
   const names = [input.a.name ?? '', ai ? t('pvp.ai', { name: input.b.name ?? '' }) : (input.b.name ?? '')] as const;
   const change = (side === 1 ? -d : d) || 0;
-  const gain = t('pvp.rep.d', { d: change > 0 ? `+${change}` : change });
+  const brought = news?.gains?.map(({ icon, text }) => `${icon} ${text}`) ?? [];
+  const gain = [ratingText(change), ...brought].join(' · ');
   const { sum, hp } = fightSummary([seen.ours, seen.theirs], seen.timeline, gain, change >= 0);
   // Whoever defends comes away unhurt.
   const fallen = fight.att === me ? seen.ours.filter((_, i) => (hp[0][i] ?? 0) <= 0) : [];
@@ -141,6 +143,8 @@ export function arenaShow(fight: ArenaRecord, seen: Seen, me: number) {
       gold: 0,
       names: [us, foe],
       sum: { ...sum, sub, ...(hurt && { hurt: [fmtDuration(ARENA_WOUND_MS / 1000), hurt] as const }) },
+      // Who is wounded stands there already.
+      ...(news && { news: { ...news, rows: [] } }),
     },
   } as const;
 }

@@ -208,7 +208,7 @@ export class FightWindow implements UiWindow {
       return;
     }
     replay.t += dt * replay.speed;
-    const { timeline, won, result = '' } = replay.record;
+    const { timeline, won, result = '', epic } = replay.record;
     for (let entry = timeline[replay.next]; entry && entry.t <= replay.t; entry = timeline[++replay.next]) {
       applyTimelineEvent(replay.hp, entry);
       if (entry.ko) kolosStep(ui, replay, entry, log);
@@ -220,6 +220,7 @@ export class FightWindow implements UiWindow {
     const end = ui.modalBox.querySelector('.fres');
     if (end) end.innerHTML = result;
     end?.scrollIntoView({ block: 'nearest' });
+    if (epic?.news) ui.heard(epic.news.k);
     playCue(won ? 'win' : 'lose');
   }
 }

@@ -46,7 +46,11 @@ const RAIDS: Kind = {
   ),
   go: { act: 'reports', label: 'home.raids' },
 };
-const COURT: Kind = { most: 1, says: like('kk.log.hit', 'kk.log.held'), go: { act: 'kk', label: 'kk.btn' } };
+const COURT: Kind = {
+  most: 2,
+  says: like('kk.log.hit', 'kk.log.held', 'kk.log.won', 'kk.log.lost'),
+  go: { act: 'kk', label: 'kk.btn' },
+};
 const ENDS: readonly Kind[] = [
   {
     most: 3,
@@ -55,7 +59,7 @@ const ENDS: readonly Kind[] = [
   },
   {
     most: 2,
-    says: like('pvp.log.defWon', 'pvp.log.defLost'),
+    says: like('pvp.log.arenaWon', 'pvp.log.arenaLost', 'pvp.log.defWon', 'pvp.log.defLost'),
     go: { act: 'pvp', label: 'pvp.tab.arena', v: 'arena' },
   },
   { most: 2, says: like('aby.log.won', 'aby.log.lost') },

@@ -30,6 +30,10 @@ export const hillName = (id: number): string => t(`pvp.hill.${id}`);
 
 export const pvpTacticLabel = (tactic: PvpTactic): string => `${PVP_TACTIC_ICONS[tactic]} ${t(`pvp.tac.${tactic}`)}`;
 
+/** What a fight has changed in a lord's rating. */
+export const ratingText = (d: number): string =>
+  t('pvp.rep.d', { d: `${d > 0 ? '+' : d < 0 ? '−' : ''}${Math.abs(d)}` });
+
 export const leagueOf = (index = 0): (typeof PVP_LEAGUES)[number] => PVP_LEAGUES[index] ?? PVP_LEAGUES[0];
 export function leagueLabel(index: number): string {
   const { icon, id } = leagueOf(index);

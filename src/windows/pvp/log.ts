@@ -3,6 +3,7 @@ import { t } from '../../core/i18n';
 import { pvpDateText } from '../../core/timefmt';
 import type { FieldSide } from '../../core/types/battle';
 import type { BattleRecord } from '../../core/types/battlerecord';
+import type { News } from '../../core/types/news';
 import { seenFrom } from '../../game/battles/replay';
 import { resolveField } from '../../game/battles/resolve';
 import { isPvpTactic, isThroneTitle, TITLE_ICONS } from '../../game/online/pvp';
@@ -33,11 +34,11 @@ const resultHtml = (won: boolean, text: string, more: string): string =>
   `<div class="${won ? 'good' : 'bad'}">${text}</div>${more}`;
 
 /** A fight of the arena as its viewer saw it: his side is always the first. */
-export function pvpFightView(fight: ArenaRecord, me: number): BattleRecord {
+export function pvpFightView(fight: ArenaRecord, me: number, news?: News): BattleRecord {
   const { a, b } = fight.input;
   const { timeline, won } = resolveField(fight.input);
   const seen = seenFrom(arenaSide(fight, me), [a.f, b.f], timeline, won);
-  const show = arenaShow(fight, seen, me);
+  const show = arenaShow(fight, seen, me, news);
   const tactics = `<small>${tacticOf(a)} ⚔️ ${tacticOf(b)}</small>`;
   const result = t(seen.won ? 'pvp.rep.won' : 'pvp.rep.lost');
   const { gain, hurt } = show.epic.sum;

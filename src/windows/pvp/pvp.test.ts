@@ -50,7 +50,13 @@ it('tells a fight of the arena from the side of its viewer', () => {
   expect([attacker.won, attacker.ours[0]?.name, attacker.timeline[0]?.side]).toEqual([true, 'Strong', 0]);
   expect([defender.won, defender.ours[0]?.name, defender.timeline[0]?.side]).toEqual([false, 'Weak', 1]);
   expect(attacker.result).toContain('+12');
-  expect(defender.result).toContain('-12');
+  expect(defender.result).toContain('−12');
+  // As long as he hasn't heard how it ended, he reads there what it has brought.
+  const news = { k: 'arena 4', rank: 'end', text: '', gains: [{ icon: '⭐', text: '+10 fame' }] } as const;
+  expect(pvpFightView(record, 1, news)).toMatchObject({
+    result: expect.stringContaining('+10 fame'),
+    epic: { news: { k: 'arena 4' } },
+  });
   // Only who attacks has wounded heroes, and reads who they are and for how long.
   const beaten = { ...record, input: { ...input, a: input.b, b: input.a }, won: false };
   expect([attacker, defender].map(({ result }) => /Wounded/.test(result ?? ''))).toEqual([false, false]);
