@@ -512,6 +512,37 @@ test.each([
   },
 );
 
+test('a second tap within the same picture does not answer the question that the first one has called up', async () => {
+  const stands = await page.evaluate(() => {
+    const { ui, parts } = window;
+    const id = 4;
+    ui.s.plots[id] = { type: 'blacksmith', level: 1, revenue: 0, builtAt: 0 };
+    ui.select({ kind: 'plot', id });
+    ui.update(0.05);
+    const start = performance.now() + 10_000;
+    const tap = (ms: number): void => {
+      const button = ui.selbar.querySelector('[data-act=demolish]');
+      const { left = 0, top = 0 } = button?.getBoundingClientRect() ?? {};
+      const at = { bubbles: true, cancelable: true, clientX: left + 9, clientY: top + 9, detail: 1 };
+      for (const event of [new PointerEvent('pointerdown', at), new MouseEvent('click', at)]) {
+        Object.defineProperty(event, 'timeStamp', { value: start + ms });
+        button?.dispatchEvent(event);
+      }
+    };
+    const look = (ms: number): void => parts.lookAtButtons(start + ms, start + ms);
+    look(-1200);
+    look(-1000);
+    tap(0);
+    tap(150);
+    const before = ui.s.plots[id]?.type;
+    look(200);
+    look(400);
+    tap(1200);
+    return [before, ui.s.plots[id]?.type];
+  });
+  expect(stands).toEqual(['blacksmith', null]);
+});
+
 test('a refused press is seen, and the next one counts', async () => {
   const seen = await page.evaluate(() => {
     const { ui, parts } = window;

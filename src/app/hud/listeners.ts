@@ -18,6 +18,7 @@ import { buttonNamed } from '../router';
 import { shows } from './hud';
 import { giveWay } from './speak';
 import { tipsByTouch } from './touchtip';
+import { renderPanels } from './update';
 
 const early: AddEventListenerOptions = { capture: true, passive: true };
 const isCanvas = (target: EventTarget | null): boolean => target instanceof Element && target.id === 'game';
@@ -30,7 +31,11 @@ function dropStrayClick(event: MouseEvent): void {
 
 function press(ui: GameUi, button: HTMLElement): void {
   const { act: name = '', v: value = '' } = button.dataset;
-  if (pressCounts(button, buttonNamed(ui, name)?.costs)) ui.act(name, value, button);
+  if (!pressCounts(button, buttonNamed(ui, name)?.costs)) return;
+  ui.act(name, value, button);
+  // The next press may come within the same picture: what it is on must be what this one has left there.
+  ui.pressed = false;
+  renderPanels(ui);
 }
 
 function actOnClick(ui: GameUi, event: MouseEvent): void {

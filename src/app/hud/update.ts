@@ -89,6 +89,12 @@ function tellOpen(ui: GameUi): void {
   root.classList.toggle('evwaits', eventGivesWay(ui, taken));
 }
 
+/** The panels that the lord works in. */
+export function renderPanels(ui: GameUi, full = true): void {
+  if (ui.leftOpen && full) renderLeft(ui);
+  renderSide(ui, full);
+}
+
 function renderAll(ui: GameUi, dt: number): void {
   const { clocks } = ui;
   clocks.panelT -= dt;
@@ -98,9 +104,8 @@ function renderAll(ui: GameUi, dt: number): void {
   const full = ui.dirty || clocks.panelT <= 0;
   if (full) clocks.panelT = PANEL_INTERVAL;
   renderHud(ui);
-  if (ui.leftOpen && full) renderLeft(ui);
+  renderPanels(ui, full);
   if (ui.advice.classList.contains('show')) ui.set(ui.advice, adviceBox(ui));
-  renderSide(ui, full);
   const scene = sceneOf(ui);
   renderBanners(ui, scene);
   renderFeed(ui, scene);

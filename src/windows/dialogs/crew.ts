@@ -281,8 +281,8 @@ const RISKY = 0.45;
 /** The choice of a team for a mission. */
 export class CrewWindow implements UiWindow {
   misSel: { id: number; sel: number[] } | null = null;
-  /** The mission whose poor odds the player has been told of. */
-  #warned = -1;
+  /** The mission whose poor odds the player has been told of: the next press sends them all the same. */
+  warned = -1;
   readonly win: Dialog;
   readonly actions: Actions;
 
@@ -318,6 +318,7 @@ export class CrewWindow implements UiWindow {
   open(id: number): void {
     const mission = findMission(this.ui, id);
     this.misSel = mission ? { id, sel: [...mission.heroes] } : null;
+    this.warned = -1;
     if (mission) this.win.open();
     else closeModal(this.ui);
   }
@@ -348,12 +349,12 @@ export class CrewWindow implements UiWindow {
   #sendBest(mission: number): void {
     const { ui } = this;
     const chance = autoChance(ui, mission);
-    if (chance > 0 && chance < RISKY && this.#warned !== mission) {
-      this.#warned = mission;
+    if (chance > 0 && chance < RISKY && this.warned !== mission) {
+      this.warned = mission;
       ui.toast(t('mission.ui.autoRisky'), 'err');
       return;
     }
-    this.#warned = -1;
+    this.warned = -1;
     this.#send(mission, bestTeam(ui, mission));
   }
 

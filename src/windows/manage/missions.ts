@@ -32,6 +32,7 @@ import { BOARD_HALL, missionsOpen } from '../../game/town/opened';
 import { bestMission } from '../advice/deeds';
 import { autoChance, chanceTone, dgComp, dgParty, SAFE_CHANCE, teamSizeText } from '../dialogs/crew';
 import {
+  asks,
   barHtml,
   cxDesc,
   cxHead,
@@ -76,9 +77,11 @@ interface MissionView {
   waits: string[];
   /** Of all on the board, this one is worth sending a team to. */
   best: boolean;
+  /** The lord has heard that even his strongest team would probably fail. */
+  warned: boolean;
 }
 
-function viewOf(city: City, mission: Mission, best: boolean): MissionView {
+function viewOf(city: City, mission: Mission, best: boolean, warned: boolean): MissionView {
   const kind = missionKind(mission);
   const team = mission.heroes.map((id) => heroOf(city, id)).filter((hero) => hero !== undefined);
   const toCity = missionTreasuryShare(mission);
@@ -107,7 +110,14 @@ function viewOf(city: City, mission: Mission, best: boolean): MissionView {
     backIn: Math.max(0, (mission.end ?? city.time) - city.time),
     waits,
     best,
+    warned,
   };
+}
+
+/** All that hang on the board or are under way. */
+function viewsOf({ s, windows }: Ui): MissionView[] {
+  const best = bestMission(s);
+  return s.missions.list.map((one) => viewOf(s, one, one === best, one.id === windows.crew.warned));
 }
 
 function facts(city: City, { mission, kind }: MissionView): string[] {
@@ -142,9 +152,11 @@ interface MissionButton {
   dis?: boolean;
   /** The one to press, if any. */
   gold?: boolean;
+  /** It waits for its second press. */
+  sure?: boolean;
 }
 
-function buttonsOf(city: City, { mission, kind, team, best }: MissionView): MissionButton[] {
+function buttonsOf(city: City, { mission, kind, team, best, warned }: MissionView): MissionButton[] {
   const step = missionPrizeStep(mission);
   const auto = autoChance({ s: city }, mission.id);
   const pick = t(mission.kind === 'dungeon' ? 'mission.ui.dgPick' : 'mission.ui.pick');
@@ -158,12 +170,13 @@ function buttonsOf(city: City, { mission, kind, team, best }: MissionView): Miss
     },
     {
       act: 'misAutoSend',
-      text: t('mission.ui.autoSend'),
+      text: t(warned ? 'ui.sel.sure' : 'mission.ui.autoSend'),
       icon: '🪄',
-      caption: t('proto.mi.auto'),
+      caption: t(warned ? 'ui.sel.sure' : 'proto.mi.auto'),
       title: t('mission.ui.autoSendTitle', { p: percent(SAFE_CHANCE) }),
       tag: auto > 0 ? fmtPct(Math.round(auto * 100)) : '',
       gold: best,
+      sure: warned,
     },
     {
       act: 'misRush',
@@ -204,8 +217,8 @@ function classicCard(city: City, view: MissionView): string {
   const buttons = buttonsOf(city, view)
     .filter(({ act, dis }) => act !== 'misRush' || !dis)
     .map(
-      ({ act, text, title: hint, dis, gold }) =>
-        `<button class="btn sm${gold ? ' gold' : ''}" data-act="${act}" data-v="${id}" title="${plainText(hint)}"${dis ? ' disabled' : ''}>${text}</button>`,
+      ({ act, text, title: hint, dis, gold, sure }) =>
+        `<button class="btn sm${gold ? ' gold' : ''}" data-act="${act}" data-v="${id}"${asks(sure)} title="${plainText(hint)}"${dis ? ' disabled' : ''}>${text}</button>`,
     );
   return `<div class="mcard">${head}${about}<div class="acts">${t('mission.ui.volunteers')} ${crew}</div><small>${waits.join(' · ')}</small><div class="acts">${buttons.join('')}</div></div>`;
 }
@@ -240,8 +253,9 @@ function nextTime(city: City): string {
   return list.length < missionSlots(city) ? seconds(timer) : '';
 }
 
-function missionsHtml({ s }: Ui): string {
-  const { list, last, done, failed, gold, deaths } = s.missions;
+function missionsHtml(ui: Ui): string {
+  const { s } = ui;
+  const { last, done, failed, gold, deaths } = s.missions;
   const next = nextTime(s);
   const total = done + failed;
   const stat = (label: string, value: string, cls: Tone = ''): string =>
@@ -251,8 +265,9 @@ function missionsHtml({ s }: Ui): string {
       ? `<div class="sumgrid mstats">${stat('mission.ui.statDone', `${done} / ${total}`)}${stat('mission.ui.statGold', `💰${fmtNum(gold)}`, 'goldc')}${stat('mission.ui.statDeaths', String(deaths), deaths > 0 ? 'bad' : '')}</div>`
       : '';
   const recent = stats || last.length > 0 ? `<h3>${t('mission.ui.recent')}</h3>` : '';
-  const best = bestMission(s);
-  const cards = list.map((mission) => classicCard(s, viewOf(s, mission, mission === best))).join('');
+  const cards = viewsOf(ui)
+    .map((view) => classicCard(s, view))
+    .join('');
   return `<div class="howbox">${howTo().join('<br>')}</div><h3>${t('mission.ui.board')}</h3>${cards || `<p class="muted">${t('mission.ui.empty')}</p>`}${next && `<p class="muted">${t('mission.ui.next', { time: next })}</p>`}${recent}${stats}${last.map((report) => classicReport(s, report)).join('')}`;
 }
 
@@ -271,8 +286,8 @@ function missionCard(city: City, view: MissionView): string {
     const way = `<span class="cxmw">${t('mission.ui.back', { time: fmtClock(backIn) })}</span>`;
     return `<div class="cxm out">${head}${way}<div class="cxmc">${money.join('')}</div><div class="cxmc">${crew}</div>${dungeon}${wayBar(view)}</div>`;
   }
-  const buttons = buttonsOf(city, view).map(({ act, icon, caption, title: hint, tag = '', dis, gold }) => {
-    const o: IconButtonOptions = { cls: gold ? 'sm up' : 'sm', dis: dis === true, tag };
+  const buttons = buttonsOf(city, view).map(({ act, icon, caption, title: hint, tag = '', dis, gold, sure }) => {
+    const o: IconButtonOptions = { cls: gold ? 'sm up' : 'sm', dis: dis === true, tag, sure };
     return cxIconButton(act, id, icon, caption, hint, o);
   });
   const hint = mission.out ? dungeon : cxDesc(dungeon);
@@ -294,7 +309,8 @@ function reportRow(city: City, report: MissionResult): string {
   return `<div class="cxln" title="${title}"><i>${ok ? '✅' : '❌'}</i><b>${missionKind({ kind }).icon} ${esc(missionTitle(report))}</b><small>${agoText((city.time - when) * 1000)} · ${esc(names.join(', '))}</small><span>${marks.join(' ')}</span></div>`;
 }
 
-function missionsK({ s }: Ui): string {
+function missionsK(ui: Ui): string {
+  const { s } = ui;
   const { list, last, done, failed, gold, deaths } = s.missions;
   const next = nextTime(s);
   const board = cxStat('📋', t('proto.mi.board'), `${list.length}/${missionSlots(s)}`, {
@@ -308,8 +324,9 @@ function missionsK({ s }: Ui): string {
         cxStat('💰', t('proto.mi.gold'), fmtNum(gold), { cls: 'goldc' }) +
         cxStat('⚰️', t('proto.mi.dead'), deaths, { cls: deaths > 0 ? 'bad' : '' })
       : '';
-  const best = bestMission(s);
-  const cards = list.map((mission) => missionCard(s, viewOf(s, mission, mission === best))).join('');
+  const cards = viewsOf(ui)
+    .map((view) => missionCard(s, view))
+    .join('');
   const reports = last.map((report) => reportRow(s, report)).join('');
   const recent = reports && `${cxHead(t('mission.ui.recent'))}<div class="cxrps cxlns">${reports}</div>`;
   return `<div class="cxg">${board}${stats}</div>${cxDesc(howTo().join('<br>'))}${cards ? `<div class="cxmg">${cards}</div>` : `<p class="muted">${t('mission.ui.empty')}</p>`}${recent}`;

@@ -81,13 +81,14 @@ function openButtons(ui: Ui, d: number, dungeon: Dungeon): string {
   if (n < DUNGEON_TEAM_MIN) return askButtons(ui, d, icon, t('tz.openFew', { n }));
   const told = forecastOf(ui, d);
   const poor = told?.odds === 0;
-  // No talisman is spent before the scouts have spoken.
-  const dis = told === undefined && t('tz.odds.wait');
+  const label = `${icon} ${t('tz.open')}`;
+  // No talisman is spent before the scouts have spoken: until then the button gives no order.
+  if (told === undefined) return button('', '', label, { cls: 'gold', dis: t('tz.odds.wait') });
   const open = poor
     ? askButtons(ui, d, icon, t('tz.openPoor'))
-    : button('tzOpen', `${d}:0`, `${icon} ${t('tz.open')}`, { cls: 'gold', title: prizeText(0), dis });
+    : button('tzOpen', `${d}:0`, label, { cls: 'gold', title: prizeText(0) });
   // Whoever has been asked may still draw more heroes with gold.
-  if (dis || (poor && windows.side.gateArm !== d)) return open;
+  if (poor && windows.side.gateArm !== d) return open;
   const prizes = [...new Set(PRIZE_SHARES.map((share) => prizeOf(s.treasury, share)))].filter((gold) => gold > 0);
   const more = prizes.map((gold) =>
     button('tzOpen', `${d}:${gold}`, `${icon} + 💰${fmtNum(gold)}`, { cls: 'sm', title: prizeText(gold), sure: poor }),

@@ -46,8 +46,8 @@ describe('the gate of a Talisman Dungeon', () => {
     const acts = (): string[] =>
       open(dungeonPanelHtml(ui, 0)).filter((button) => !/^(focusDungeon|selHero)/.test(button));
     expect(dungeonPanelHtml(ui, 0)).toContain(told());
-    // Nothing can be spent before the scouts have weighed the chances.
-    expect(acts()).toEqual([]);
+    // Nothing can be spent before the scouts have weighed the chances: a grey button would still ask the order.
+    expect(dungeonPanelHtml(ui, 0)).not.toContain('tzOpen');
     await vi.waitFor(() => expect(acts()).toEqual(buttons), 10_000);
   });
 });

@@ -60,10 +60,11 @@ interface ButtonOptions {
   sure?: boolean;
 }
 
+/** Without an action it only says why it's grey. */
 export function button(act: string, value: string | number, label: string, o: ButtonOptions = {}): string {
   const cls = o.cls ? `btn ${o.cls}` : 'btn';
   const v = value === '' ? '' : ` data-v="${esc(value)}"`;
-  return `<button class="${cls}" data-act="${act}"${v}${asks(o.sure)}${tipped(o.title, o.dis)}>${label}</button>`;
+  return `<button class="${cls}"${act && ` data-act="${act}"`}${v}${asks(o.sure)}${tipped(o.title, o.dis)}>${label}</button>`;
 }
 
 /** A word in a row that leads somewhere. */
