@@ -8,7 +8,7 @@
 /** For so long a press may have been meant for the button that lay there before, or for what a card has covered. */
 const MOMENT_MS = 350;
 /** A question is read, and so is what has come where he pressed a moment ago. */
-const READ_MS = 600;
+export const READ_MS = 600;
 /** Whoever presses again after he has seen the refusal means it; later it is another press. */
 const AGAIN_MS = { from: 300, to: 3000 } as const;
 const LOOK_EVERY_MS = 100;

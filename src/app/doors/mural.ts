@@ -132,7 +132,7 @@ async function openEditor(walls: Walls): Promise<void> {
         return editor.isOpen;
       },
       close: () => editor.close(),
-      back: () => editor.act('close'),
+      back: () => editor.back(),
     });
   };
   await shell.stage.fetch(import('../../windows/murals/editor'), open, 'mural.err.conn');

@@ -10,7 +10,7 @@ const TAP_SLOP = 6;
 export function bindGestures(map: MapWindow): void {
   const { canvas } = map;
   const pointers = new Map<number, Point>();
-  let down: { readonly at: Point; moved: boolean } | null = null;
+  let down: { readonly at: Point; taps: boolean } | null = null;
   let pinch: { readonly d: number; readonly scale: number } | null = null;
 
   const place = (event: MouseEvent): Point => {
@@ -26,10 +26,10 @@ export function bindGestures(map: MapWindow): void {
     canvas.setPointerCapture(event.pointerId);
     const at = place(event);
     pointers.set(event.pointerId, at);
-    if (pointers.size === 1) down = { at, moved: false };
+    if (pointers.size === 1) down = { at, taps: map.isAwake(event.timeStamp) };
     else if (pointers.size === 2) {
       pinch = { d: spread() || 1, scale: map.scale };
-      if (down) down.moved = true;
+      if (down) down.taps = false;
     }
   });
 
@@ -42,7 +42,7 @@ export function bindGestures(map: MapWindow): void {
       map.cx -= (at[0] - before[0]) / map.scale;
       map.cy -= (at[1] - before[1]) / map.scale;
       map.clampView();
-      if (down && Math.hypot(at[0] - down.at[0], at[1] - down.at[1]) > TAP_SLOP) down.moved = true;
+      if (down && Math.hypot(at[0] - down.at[0], at[1] - down.at[1]) > TAP_SLOP) down.taps = false;
     } else if (pointers.size === 2 && pinch) {
       const [a, b] = [...pointers.values()] as [Point, Point];
       map.zoomAt([(a[0] + b[0]) / 2, (a[1] + b[1]) / 2], (pinch.scale * spread()) / pinch.d);
@@ -53,7 +53,7 @@ export function bindGestures(map: MapWindow): void {
     if (!pointers.delete(event.pointerId)) return;
     if (pointers.size < 2) pinch = null;
     if (pointers.size) return;
-    if (event.type === 'pointerup' && down && !down.moved) map.touch(place(event));
+    if (event.type === 'pointerup' && down?.taps) map.touch(place(event));
     down = null;
   };
   canvas.addEventListener('pointerup', release);

@@ -4,7 +4,7 @@ import { t } from '../../core/i18n';
 import { cxDescState, cxInfoButton, cxRestyle } from '../../windows/kit/kit';
 import { morphHtml } from '../../windows/kit/morph';
 import type { PlanColour } from '../../windows/kit/plancard';
-import { pressCounts, refuse } from '../../windows/press';
+import { pressCounts, READ_MS, refuse } from '../../windows/press';
 import { type ProtoPanel, type StackWindow, windowStack } from '../../windows/proto';
 import { bindGestures, type Point } from './gestures';
 
@@ -61,6 +61,8 @@ export abstract class MapWindow {
   #scrolled = 0;
   #raf = 0;
   #drawnAt = 0;
+  /** Since then its first picture is on screen; endless until it is. */
+  #seenAt = Number.POSITIVE_INFINITY;
   readonly #entry: StackWindow;
 
   constructor(screen: ProtoPanel, html: string) {
@@ -154,6 +156,11 @@ export abstract class MapWindow {
     return question;
   }
 
+  /** Whoever taps twice on what opens the map means no place on it by the second one. */
+  isAwake(now: number): boolean {
+    return now - this.#seenAt >= READ_MS;
+  }
+
   touch(at: Point): void {
     if (this.question?.firm) {
       refuse(this.card);
@@ -178,6 +185,8 @@ export abstract class MapWindow {
   #loop = (): void => {
     this.#raf = requestAnimationFrame(this.#loop);
     const now = performance.now();
+    // What one frame draws is seen as the next one begins.
+    if (this.#drawnAt > 0) this.#seenAt = Math.min(this.#seenAt, now);
     if (!this.dirty && now - this.#drawnAt > this.idleMs) this.dirty = this.moving();
     if (!this.dirty) return;
     this.#drawnAt = now;

@@ -15,7 +15,7 @@ import {
 import type { MuralUnlocks } from '../../game/online/muralunlocks';
 import type { MuralStore } from '../../net/murals';
 import { morphHtml } from '../kit/morph';
-import { pressCounts } from '../press';
+import { pressCounts, READ_MS } from '../press';
 import { muralAction } from './actions';
 import type { Cell } from './brush';
 import { Easel } from './easel';
@@ -74,6 +74,7 @@ export class MuralEditor {
   hover: Cell | null = null;
   /** What waits for its second press. */
   armed: 'clear' | 'close' | null = null;
+  #armedAt = 0;
   busy = false;
   message: Message | null = null;
   easel: Easel | null = null;
@@ -257,8 +258,14 @@ export class MuralEditor {
   sure(what: 'clear' | 'close', warning: string): boolean {
     if (this.armed === what) return true;
     this.armed = what;
+    this.#armedAt = performance.now();
     this.tell(t(warning), 'err');
     return false;
+  }
+
+  /** Escape, or a phone's Back: it answers a question as a button does, once that could be read. */
+  back(): void {
+    if (this.armed !== 'close' || performance.now() - this.#armedAt >= READ_MS) this.act('close');
   }
 
   act(action: string, value = ''): void {
@@ -291,7 +298,7 @@ export class MuralEditor {
       this.act(again ? 'redo' : 'undo');
     } else if (event.key === 'Escape') {
       // A key that is held down is no second press.
-      if (!event.repeat) this.act('close');
+      if (!event.repeat) this.back();
     } else if (!this.#el?.contains(event.target as Node)) return;
     event.stopPropagation();
   };
