@@ -117,7 +117,8 @@ async function reload(shell: Shell): Promise<void> {
   location.reload();
 }
 
-function beginNewAge(shell: Shell): string | null {
+/** `saved`: the server has the age that ends. Whoever has set out meanwhile is waited for, as at first. */
+function beginNewAge(shell: Shell, saved = false): string | null {
   const { session, root, watchId } = shell;
   if (watchId !== null) return t('world.watch.readonly');
   const bar = newAgeBar(root, ageFlag());
@@ -126,12 +127,17 @@ function beginNewAge(shell: Shell): string | null {
     const refusal = session.exec(0, 'ageWait', { on: true, confirmed: ageFlag() });
     return typeof refusal === 'string' ? refusal : null;
   }
-  void session.flush().then(() => {
-    keepLastLook(shell);
-    const result = session.exec(0, 'newAge', { confirmed: ageFlag() });
-    if (typeof result === 'string') shell.ui.toast(result, 'err');
-    else void reload(shell);
-  });
+  if (!saved) {
+    void session.flush().then(() => {
+      const refusal = beginNewAge(shell, true);
+      if (refusal !== null) shell.ui.toast(refusal, 'err');
+    });
+    return null;
+  }
+  keepLastLook(shell);
+  const result = session.exec(0, 'newAge', { confirmed: ageFlag() });
+  if (typeof result === 'string') return result;
+  void reload(shell);
   return null;
 }
 

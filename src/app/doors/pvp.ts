@@ -17,7 +17,10 @@ import { openKeepWar } from './keepwar';
 export function pvpBattles(shell: Shell): Behind<'pvp'> | undefined {
   const { session, ui, root, watchId } = shell;
   if (watchId !== null) return;
-  const info = () => session.news.last.pvp?.state ?? null;
+  const latest = () => session.news.last.pvp?.state ?? null;
+  /** How an arena fight has ended shows once the fight itself does. */
+  let shown = latest();
+  const info = () => shown;
   const me = (): number => session.news.last.war?.me ?? 0;
 
   const missing = (): void => ui.toast(t('pvp.w.err'), 'err');
@@ -64,8 +67,12 @@ export function pvpBattles(shell: Shell): Behind<'pvp'> | undefined {
         ...{ k: `${k} ${id}`, rank: 'word', text, go: { ...go, v: String(id) } },
         ...(!good && { bad: true }),
       });
-    if (k === 'fought') void watchArena(id);
-    else if (k === 'defended') {
+    if (k === 'fought') {
+      void watchArena(id).then(() => {
+        shown = latest();
+        panel.render();
+      });
+    } else if (k === 'defended') {
       word(t(won ? 'pvp.toast.defWon' : 'pvp.toast.defLost', { foe: name }), won, {
         label: t('pvp.replay'),
         act: 'arenaFight',
@@ -80,6 +87,7 @@ export function pvpBattles(shell: Shell): Behind<'pvp'> | undefined {
   }
 
   session.listen('pvp', ({ event }) => {
+    if (event?.k !== 'fought') shown = latest();
     panel.onPvp(event);
     if (event) tell(event);
     ui.dirty = true;
