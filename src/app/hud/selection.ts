@@ -10,6 +10,7 @@ import { openModal } from '../../windows/dialogs/frame';
 import { swapHtml } from '../../windows/dialogs/swap';
 import { renderSide } from '../../windows/selection/frame';
 import type { GameUi } from '../gameui';
+import { onPhone } from './places';
 
 /** With a move pending, the plot that is picked next is where the building goes. */
 function finishMove(ui: GameUi, picked: Selection | null): Selection | null {
@@ -83,6 +84,8 @@ export function selectThing(ui: GameUi, selection: Selection | null, focus: bool
     ui.onPanelUp?.();
     return;
   }
+  // Its bar would lie over the last button of an event that is being read.
+  if (onPhone()) ui.eventCard.evOpen = '';
   if (sel.kind === 'hero') ui.windows.heroes.heroPick = sel.id;
   playCue('click');
   renderSide(ui);
