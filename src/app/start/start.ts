@@ -1,4 +1,4 @@
-import { hasText, t } from '../../core/i18n';
+import { hasText, setLanguage, t } from '../../core/i18n';
 import { fittingName, GUESSES, NAME_LENGTH, PASSWORD_LENGTH } from '../../core/lordname';
 import { deeds } from '../../net/api';
 import { credentials } from '../../net/credentials';
@@ -170,6 +170,10 @@ class StartScreen implements Gate {
         break;
       case 'reload':
         location.reload();
+        break;
+      case 'en':
+      case 'tr':
+        setLanguage(action);
         break;
     }
   }

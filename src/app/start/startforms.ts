@@ -1,5 +1,5 @@
 import { esc } from '../../core/esc';
-import { t } from '../../core/i18n';
+import { LANGUAGES, t, UI_LANG } from '../../core/i18n';
 import { NAME_LENGTH, PASSWORD_LENGTH } from '../../core/lordname';
 import type { Provider } from '../../net/signin';
 import { PRIVACY_URL, TERMS_URL } from './buildsettings';
@@ -86,6 +86,14 @@ interface LoginLook extends FormState {
   google: boolean;
 }
 
+/** Whoever reads another language finds it by the name that it has there. */
+const languageButtons = (): string =>
+  LANGUAGES.filter(({ id }) => id !== UI_LANG)
+    .map(
+      ({ id, label }) => `<button type="button" class="btn sm slang" data-a="${id}" lang="${id}">🌐 ${label}</button>`,
+    )
+    .join('');
+
 export function loginBox({ name, error, aged, remember, linking, google }: LoginLook): string {
   const password = passwordField();
   const keep = `<label class="srem"><input type="checkbox" name="remember"${remember ? ' checked' : ''}>${t('net.remember')}</label>`;
@@ -97,9 +105,10 @@ export function loginBox({ name, error, aged, remember, linking, google }: Login
   const register = `<button class="btn" data-k="register">${t('net.register')}</button>`;
   const form = `<form class="sform" autocomplete="on">${nameField(name)}${password}${keep}${ageBox(aged)}${errorLine(error)}<div class="sacts">${submit}${register}</div></form>`;
   const outside = google ? `<div class="sor muted">${t('net.or')}</div><div class="sgoogle"></div>` : '';
-  return box(
+  const way = box(
     `<p class="muted spitch">${t('net.mpDesc')}</p>${form}${hint(t('net.passHint', { ...NAME_LENGTH, pass: PASSWORD_LENGTH.least }))}${outside}`,
   );
+  return way + languageButtons();
 }
 
 /** For an outside account that has no city yet. */
