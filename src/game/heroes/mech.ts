@@ -2,7 +2,6 @@ import { payAid } from '../../core/formulas/income';
 import { t } from '../../core/i18n';
 import { buildingLevel } from '../../core/state/city';
 import { heroNote, line, pushLog } from '../../core/state/log';
-import { CLASS_BY_ID } from '../../core/tables/classes';
 import { hasMaterials, payMaterials } from '../../core/tables/materials';
 import {
   type Counts,
@@ -17,7 +16,6 @@ import {
   MECH_TRAIT_RESERVE,
   MECH_UP_CREDIT,
   MECH_UP_READY,
-  mechKindFor,
   mechRenewFactor,
 } from '../../core/tables/tuning';
 import type { City } from '../../core/types/city';
@@ -25,7 +23,7 @@ import type { Hero, HeroMech } from '../../core/types/hero';
 import type { Refusal } from '../orders/order';
 import { pushEvent } from '../step/events';
 import { heroPays } from '../town/purse';
-import { markName, TOP_MARK, worksOf } from './mechstate';
+import { markName, mechKindOf, TOP_MARK, worksOf } from './mechstate';
 
 /** The Mech Works of the New Realm: what it sells to heroes, and the shell that stands between them and harm. */
 
@@ -109,10 +107,7 @@ export function mechSaveReady(hero: Hero, { mode, price }: MechDeal): boolean {
 
 // At the works
 
-function newMech(hero: Hero, mk: number): HeroMech {
-  const cls = CLASS_BY_ID[hero.cls];
-  return { k: mechKindFor(cls?.attack ?? 'melee', cls?.role === 'heal', hero.cls), mk, f: 1 };
-}
+const newMech = ({ cls }: Hero, mk: number): HeroMech => ({ k: mechKindOf(cls), mk, f: 1 });
 
 /** The mech as it leaves the hall. */
 function workOn(city: City, hero: Hero, { mode, mk }: MechDeal, gold: number): void {

@@ -2,7 +2,15 @@ import { hasSpaceTech, MECH_SHELL_SHARE } from '../../core/formulas/cityrules';
 import { t } from '../../core/i18n';
 import { heroMaxHp } from '../../core/state/hero';
 import { heroNote } from '../../core/state/log';
-import { MECH_MARK_MUL, MECH_MARK_NAMES, SHIELD_PAUSE, SHIELD_REGEN } from '../../core/tables/tuning';
+import { CLASS_BY_ID } from '../../core/tables/classes';
+import {
+  MECH_MARK_MUL,
+  MECH_MARK_NAMES,
+  type MechKind,
+  mechKindFor,
+  SHIELD_PAUSE,
+  SHIELD_REGEN,
+} from '../../core/tables/tuning';
 import type { City, MechWorks } from '../../core/types/city';
 import type { Hero } from '../../core/types/hero';
 import { pushEvent } from '../step/events';
@@ -10,6 +18,12 @@ import { pushEvent } from '../step/events';
 /** A hero's mech: the shell that stands between him and harm. */
 
 export const TOP_MARK = 5;
+
+/** The machine that suits a class, wherever it is built, fights or is seen. */
+export function mechKindOf(cls: string): MechKind {
+  const { attack = 'melee', role } = CLASS_BY_ID[cls] ?? {};
+  return mechKindFor(attack, role === 'heal', cls);
+}
 
 export const hasMech = (_city: City, hero: Hero): boolean => hero.mech !== undefined && !hero.mech.w;
 

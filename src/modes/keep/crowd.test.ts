@@ -17,6 +17,7 @@ test('everybody has a figure, on foot and on every kind of mech; new ones come p
     expect(crowd.put(key, 0xff0000, 0, 0, 0, 0, 1, 0, true), key).toBe(true);
   }
   expect(mechKeys('nobody', 3)).toBeNull();
+  expect(mechKeys('priest', 3)?.[0], 'as in his city').toBe('r:medic:3');
   crowd.dispose();
   clock.mockRestore();
 });

@@ -21,7 +21,8 @@ import { bakeMechUnit } from '../../art/models/mech/bake';
 import { forgeRigParts, MECH_HIP_HEIGHT, mechScale, mechSeatLift } from '../../art/models/mech/rig';
 import { MECH_SEAT_X } from '../../art/models/mech/torso';
 import { CLASS_BY_ID } from '../../core/tables/classes';
-import { type MechKind, mechKindFor } from '../../core/tables/tuning';
+import type { MechKind } from '../../core/tables/tuning';
+import { mechKindOf } from '../../game/heroes/mechstate';
 import { soldierGeometry } from './soldier';
 
 /** The fighters near the camera: each kind of figure is one instanced mesh, filled anew whenever they are drawn. */
@@ -46,8 +47,7 @@ export const figureKey = (cls: string | undefined, warden: boolean): string =>
   warden ? 'warden' : cls !== undefined && CLASS_BY_ID[cls] ? cls : 'soldier';
 
 export function mechKeys(cls: string | undefined, mark: number): MechKeys | null {
-  const known = cls === undefined ? undefined : CLASS_BY_ID[cls];
-  return known && mark ? [`r:${mechKindFor(known.attack, false, known.id)}:${mark}`, `p:${known.id}`] : null;
+  return cls !== undefined && CLASS_BY_ID[cls] && mark ? [`r:${mechKindOf(cls)}:${mark}`, `p:${cls}`] : null;
 }
 
 const PLAIN = new Set(['position', 'normal', 'color']);

@@ -1,6 +1,6 @@
 import { type BufferGeometry, Group, type Material, Matrix4, Mesh, MeshBasicMaterial, Vector3 } from 'three';
 import { CLASS_BY_ID } from '../../../core/tables/classes';
-import { mechKindFor } from '../../../core/tables/tuning';
+import { mechKindOf } from '../../../game/heroes/mechstate';
 import { atOnce } from '../../../settings/slices';
 import { joinParts, type Point3 } from '../../models/kit';
 import type { MechKind } from '../../models/mech/colors';
@@ -118,14 +118,9 @@ function* bakeMechStatue(kind: MechKind, tier: number): Generator<void, MechStat
   return parts;
 }
 
-function kindOf(cls: string): MechKind {
-  const { attack = 'melee', role } = CLASS_BY_ID[cls] ?? {};
-  return mechKindFor(attack, role === 'heal', cls);
-}
-
 /** What the machine of a class is made of, built once, piece by piece: before its fight, it doesn't hold up a frame. */
 export function* forgeMech(cls: string, tier: number): Generator<void, MechStatueParts> {
-  const kind = kindOf(cls);
+  const kind = mechKindOf(cls);
   const key = `${kind}:${tier}`;
   const parts = baked.get(key) ?? (yield* bakeMechStatue(kind, tier));
   baked.set(key, parts);
@@ -237,7 +232,7 @@ export function mechFighter(
   material: Material,
   shadow: boolean,
 ): { g: Group; body: Group } {
-  const kind = kindOf(cls);
+  const kind = mechKindOf(cls);
   const parts = atOnce(forgeMech(cls, tier));
   const s = mechScale(tier);
   const body = new Group();

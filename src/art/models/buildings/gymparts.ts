@@ -272,6 +272,7 @@ export const strongman = (): BufferGeometry[] => [
     ballAt(0.045, 0x1e1610, 0.36, 1.09, 0.11 * side),
     boxAt(0.05, 0.035, 0.13, GYM_BRONZE_DARK, 0.35, 1.17, 0.11 * side, { rx: 0.25 * side }),
     drumAt(0.035, 0.05, 0.22, 6, GYM_BRONZE_DARK, 0.4, 0.97, 0.1 * side, { rx: 1.2 * side }),
+    ballAt(0.045, GYM_BRONZE_DARK, 0.34, 1.02, 0.2 * side),
     ballAt(0.13, GYM_BRONZE, 0, 1.02, 0.38 * side),
     barBetween([0, 1.02, 0.38 * side], [0.02, 1.32, 0.56 * side], 0.1, GYM_BRONZE, 7, 0),
     ballAt(0.12, GYM_BRONZE_LIGHT, 0.02, 1.32, 0.56 * side),
