@@ -126,11 +126,13 @@ test('the report of the time away waits for an inn and for the end of a siege, a
     const report = { seconds: 1800, away: 3600, capped: false, cities: [city] };
     const events: string[] = [];
     ui.track = (name) => events.push(name);
-    parts.showOffline(ui, report);
+    parts.comeHome(ui, report);
+    ui.update(0.05);
     const log = [ui.modalOpen];
     ui.s.plots[1] = { type: 'inn', level: 1, revenue: 0, builtAt: 0 };
     ui.siege = { id: 'm', key: 'm', march: 1, foe: 'x', part: '', n: 1, arrive: 0, left: 9000, p: 0 };
-    parts.showOffline(ui, report);
+    parts.comeHome(ui, report);
+    ui.update(0.05);
     log.push(ui.modalOpen);
     ui.siege = null;
     ui.update(0.05);

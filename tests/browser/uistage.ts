@@ -7,7 +7,7 @@ import { cityZones } from '../../src/core/tables/zones';
 import { dispatchCommand, type OrderOutcome, packOrder } from '../../src/game/orders/commands';
 import { call } from '../../src/net/api';
 import { openModal } from '../../src/windows/dialogs/frame';
-import { showOffline } from '../../src/windows/dialogs/offline';
+import { comeHome } from '../../src/windows/dialogs/offline';
 import { morphHtml } from '../../src/windows/kit/morph';
 import { LATER_WINDOWS } from '../../src/windows/laterwindows';
 import { lookAtButtons } from '../../src/windows/press';
@@ -15,7 +15,7 @@ import { addWindows } from '../../src/windows/windows';
 
 /** Runs in the page: the interface over a new city, with the 3D view left out. */
 
-const parts = { call, cityZones, lookAtButtons, morphHtml, openModal, placeSpeakers, showOffline, TutorialOverlay };
+const parts = { call, cityZones, comeHome, lookAtButtons, morphHtml, openModal, placeSpeakers, TutorialOverlay };
 
 declare global {
   interface Window {
