@@ -480,7 +480,7 @@ export function dungeonBoss(dungeon: Dungeon): DungeonMob {
   return found;
 }
 
-/** All creatures that wait in its camps, without those that bosses call. */
+/** Ready for whoever tells how full it is: all creatures that wait in its rooms, without those that bosses call. */
 export function dungeonMobCount({ rooms }: Dungeon): number {
   let count = 0;
   for (const { mobs } of rooms) for (const [, n] of mobs) count += n;

@@ -110,7 +110,7 @@ export const daily: Readonly<Record<string, string>> = {
   'daily.ui.weeklyHint': '<b>Her pazartesi</b> yenilenen üç büyük görev. Hedefleri günlüklerin katlarıdır, hafta boyu birikir. Her biri şunu verir: {reward}. Üçünü de alınca <b>Haftalık Sandık</b> açılır.',
   'daily.ui.weeklyChest': 'Haftalık Sandık',
   'daily.ui.weekLeft': '🗓️ Haftalık görevlerin yenilenmesine {n} gün var (pazartesi).',
-  'daily.ui.weekLast': '🗓️ Son gün: haftalık görevler {day} {from} itibarıyla yenilenir.',
+  'daily.ui.weekLast': '🗓️ Son gün: haftalık görevler {day} {from}’de yenilenir.',
   'daily.ui.weekNone': 'Henüz haftalık görev yok.',
   'daily.ui.weekFirst': 'İlk haftalık görevlerin yarın başlıyor.',
   'daily.ui.got': '🎁 Ödül: {list}',

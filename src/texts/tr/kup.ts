@@ -176,7 +176,7 @@ export const kup: Readonly<Record<string, string>> = {
   'kup.look.pk.crystal': 'Kristal Kazma',
   'kup.look.pk.star': 'Yıldız Kazması',
   'kup.toast.goal': '🎯 Günün hedefi tuttu: etkinlik sonunda 🎖️ +{nis}.',
-  'kup.toast.def': '🛡️ {team} ekibi kurdu: {p}.',
+  'kup.toast.def': '🛡️ {team} kulesinde yeni savunma: {p}.',
   'kup.toast.def3': "🏆 Küp Diyarı: {team} {p} parçasını Sv {n}'e çıkardı!",
   'kup.kph.land': 'İniş',
   'kup.kph.land.fx': 'Hedef ekibin yakın dövüşçüleri {near} güçle vurur, sonraki evrelerde de',

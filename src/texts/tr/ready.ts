@@ -111,7 +111,7 @@ export const ready: Readonly<Record<string, string>> = {
   // Refusals for what no button offers
   'mural.err.watching': 'Başka bir şehri izlerken pano çizilmez',
   'tok.err.early': 'Ayın ilk saatlerinde Gök Vitrini yalnız stake edenlere açık.',
-  'war.req.nestSolo': 'Karanlık Yuvaya tek başına saldırılamaz: ittifakınla ralli aç.',
+  'war.req.nestSolo': 'Karanlık Yuva’ya tek başına saldırılamaz: ittifakınla ortak akın aç.',
 
   // Names and labels
   'bag.store': '💎 Elmas dükkânı',
@@ -126,7 +126,7 @@ export const ready: Readonly<Record<string, string>> = {
   'kups.shape.spiral': 'Döner Merdiven',
   'kups.shape.tower': 'Kule',
   'live.ui.hint': 'Haftanın etkinliği her pazartesi 00:00’da (UTC) değişir; dört etkinlik sırayla döner. Etkinken kazancı kendiliğinden geçerlidir.',
-  'ui.top.fameTitle': 'Şöhret: arttıkça daha çok kahraman gelir',
+  'ui.top.fameTitle': 'Ün: arttıkça daha çok kahraman gelir',
   'ui.top.menuTitle': 'Menü',
   'ui.top.zonesTitle': 'Av bölgeleri',
   'view.arenashow.season': '{season}. Sezon · Rakip: {rival}',

@@ -34,7 +34,7 @@ export const skin: Readonly<Record<string, string>> = {
   'skin.name.bard.flame': 'Alev Ozanı',
   'skin.name.shaman.bone': 'Kemik Maske',
   'skin.name.shaman.spirit': 'Ruh Kurdu',
-  'skin.desc.streamer.neon': 'Neon şeritli mor kapüşonlu, LED vizör, parlayan kulaklık ve gözünü hiç kırpmayan bir kamera dronu.',
+  'skin.desc.streamer.neon': 'Neon şeritli mor kapüşonlu, LED vizör, parlayan kulaklık ve gözünü hiç kırpmayan bir kamera drone’u.',
   'skin.desc.streamer.idol': 'Pullu altın ceket, yıldız gözlük ve taçlı kulaklık: sahnenin yıldızı.',
   'skin.desc.golem.moss': 'Çiçekli, yosunlu kaya; omuzlarda mantarlar, tepede de yerini beğenmiş bir fidan.',
   'skin.desc.golem.magma': 'Obsidyen kabuk, çatlaklarda lav, başta kordan taç. Sarılma.',
