@@ -35,10 +35,11 @@ const NOON = 0.25;
 /** Share of the screen's height by which the picture of a great boss moves down. */
 const HEADROOM = 0.28;
 
-/** How a shot's text runs: when this shot begins in it, and how long it is in all. */
+/** How a shot's text runs: when this shot begins in it, how long it is in all, and with which shot it ends. */
 interface TextRun {
   readonly at: number;
   readonly len: number;
+  readonly last: number;
 }
 
 function textRun(shots: readonly IntroShot[], i: number): TextRun {
@@ -48,7 +49,7 @@ function textRun(shots: readonly IntroShot[], i: number): TextRun {
   let last = i;
   while (runsOn(last)) last++;
   const length = (list: readonly IntroShot[]): number => list.reduce((sum, { sec }) => sum + sec, 0);
-  return { at: length(shots.slice(first, i)), len: length(shots.slice(first, last + 1)) };
+  return { at: length(shots.slice(first, i)), len: length(shots.slice(first, last + 1)), last };
 }
 
 function buildScreen() {
@@ -120,7 +121,7 @@ class Film {
   private i = 0;
   private shot: IntroShot;
   private move: CameraMove;
-  private run: TextRun = { at: 0, len: 0 };
+  private run: TextRun = { at: 0, len: 0, last: 0 };
   /** Seconds of the shot, of the whole film, and since the player skipped it. */
   private v = 0;
   private total = 0;
@@ -177,8 +178,9 @@ class Film {
     if (this.ending < 0) this.ending = 0;
   }
 
-  /** The shot fades out at once. */
+  /** The line fades out at once, with all shots that it runs over. */
   private nextLine(): void {
+    if (this.i < this.run.last) this.enter(this.run.last);
     this.v = Math.max(this.v, this.shot.sec - DISSOLVE);
   }
 

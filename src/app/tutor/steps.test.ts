@@ -135,6 +135,14 @@ test('a raid is explained once it is over, and the course waits for its end', ()
   expect(next()).toBe('b0');
 });
 
+test('whoever has beaten the first boss is told only what the next zone still takes', () => {
+  const city = newCity(1);
+  const text = () => stepOf('map').view(context(city, { sel: { kind: 'zone', id: 1 } }))?.text;
+  expect(text()).toBe('tut.s.map.req');
+  Object.assign(city.zones[0] ?? {}, { bossKills: 1 });
+  expect(text()).toBe('tut.s.map.lv');
+});
+
 test("a fallen hero's name stays text", () => {
   const city = newCity(1);
   const [hero] = city.heroes;

@@ -226,7 +226,8 @@ function exploreView(s: City): StepView {
   const cost = second?.unlockCost ?? 0;
   if (zoneUnlockBlock(s, 1) !== undefined) {
     const params = { boss: first?.bossName ?? '', heroes: SCOUTS, lv: second?.minL ?? 0 };
-    return { phase: 'req', text: 'tut.s.map.req', params, anchor: NOWHERE, ok: true };
+    const text = s.zones[0]?.bossKills ? 'tut.s.map.lv' : 'tut.s.map.req';
+    return { phase: 'req', text, params, anchor: NOWHERE, ok: true };
   }
   if (s.treasury < cost) {
     return { phase: 'gold', text: 'tut.s.map.gold', params: { cost: fmtNum(cost) }, anchor: NOWHERE, ok: true };
