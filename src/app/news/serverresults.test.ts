@@ -80,6 +80,7 @@ test('what has ended gets a card with what it brought, small prizes a slip, and 
       title: expect.stringContaining('Realm Race'),
       text: expect.stringContaining('place 2'),
       gains: gold,
+      go: { act: 'race' },
     },
     { rank: 'word', title: expect.stringContaining('Realm Race'), gains: gold },
     { text: expect.stringContaining('hunters: 4'), gains: [...gold, { text: '+7 Alliance Coins' }] },

@@ -132,7 +132,8 @@ function giftCame(done: DoneOrder<'_gift'>): void {
   if (prize.told) return;
   // The chest for a keep lies on the card of its war.
   if (why === 'keep' && [0, 1].some((keep) => addGains(ui.desk, keepOf(keep), gains))) return;
-  done.tell({ rank: prize.end ? 'end' : 'word', title: prizeTitle(prize), text: prizeText(why, place), gains });
+  const go = prize.act ? { label: t('view.main.show'), act: prize.act } : undefined;
+  done.tell({ rank: prize.end ? 'end' : 'word', title: prizeTitle(prize), text: prizeText(why, place), gains, go });
 }
 
 // Raids

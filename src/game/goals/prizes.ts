@@ -11,13 +11,15 @@ interface Prize {
   readonly end?: true;
   /** Another card has told of it. */
   readonly told?: true;
+  /** Shows what it was won in: a new lord takes part before he has heard of it. */
+  readonly act?: string;
 }
 
 const PRIZES = {
-  race: { icon: '🏁', of: 'race.title' },
-  raceslot: { icon: '🏁', of: 'race.title', end: true },
-  raceday: { icon: '🏁', of: 'race.title', end: true },
-  raceweek: { icon: '🏆', of: 'race.title', end: true },
+  race: { icon: '🏁', of: 'race.title', act: 'race' },
+  raceslot: { icon: '🏁', of: 'race.title', end: true, act: 'race' },
+  raceday: { icon: '🏁', of: 'race.title', end: true, act: 'race' },
+  raceweek: { icon: '🏆', of: 'race.title', end: true, act: 'race' },
   feud: { icon: '🩸', of: 'feud.title', end: true },
   night: { icon: '🌑', of: 'rnight.title', end: true },
   nightbest: { icon: '🌑', of: 'rnight.title', end: true },
