@@ -39,7 +39,7 @@ export const rira: Readonly<Record<string, string>> = {
   'rira.sil.head': 'Built in the New Realm',
   'rira.sil.tip': 'You build these in your second city: robots and space travel.',
   'rira.hall.title': 'Castle reached Lv {lv}!',
-  'rira.hall.land': 'a place in your land',
+  'rira.hall.land': 'an improvement on your land',
   'rira.hall.opens': 'Opens:',
   'rira.do.hall': 'Raise the Castle to {lv}',
   'rira.do.zone': '{zone} is ready to explore ›',

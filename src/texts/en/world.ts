@@ -110,7 +110,7 @@ export const world = {
   'world.fx.lv': 'settler level {s}{n}',
   'world.fx.happy': 'happiness {s}{n}',
   'world.fx.def': 'defence {s}{n}%',
-  'world.fx.loot': 'loot {s}{n}%',
+  'world.fx.loot': 'enemy loot {s}{n}%',
   'world.fx.raidN': 'monster raid size {s}{n}%',
   'world.fx.raidT': 'time between monster raids {s}{n}%',
   'world.fx.out': 'our march time {s}{n}%',

@@ -39,7 +39,7 @@ export const rira: Readonly<Record<string, string>> = {
   'rira.sil.head': 'Yeni Diyar’da kurulur',
   'rira.sil.tip': 'Bunlar ikinci şehrinde kurulur: robotlar ve uzay.',
   'rira.hall.title': 'Hisar Sv {lv} oldu!',
-  'rira.hall.land': 'toprağında bir yer',
+  'rira.hall.land': 'toprağına bir tesis',
   'rira.hall.opens': 'Açar:',
   'rira.do.hall': 'Hisar’ı {lv}. seviyeye çıkar',
   'rira.do.zone': '{zone} keşfe hazır ›',

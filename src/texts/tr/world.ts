@@ -110,7 +110,7 @@ export const world: Readonly<Record<string, string>> = {
   'world.fx.lv': 'göçmen seviyesi {s}{n}',
   'world.fx.happy': 'memnuniyet {s}{n}',
   'world.fx.def': 'savunma {s}%{n}',
-  'world.fx.loot': 'ganimet {s}%{n}',
+  'world.fx.loot': 'düşman ganimeti {s}%{n}',
   'world.fx.raidN': 'baskın sürüsü {s}%{n}',
   'world.fx.raidT': 'baskın arası {s}%{n}',
   'world.fx.out': 'yürüyüş süremiz {s}%{n}',
