@@ -143,12 +143,11 @@ function dangersOf(ui: GameUi): Danger[] {
   const { war, watching } = ui;
   if (watching !== null) return [];
   const now = ui.serverNow();
-  const ofWar = war
-    ? [...raids(ui, war, now), ...announced(ui, war, now), ...robbers(war, now), ...turned(war, now)]
-    : [];
-  // Whoever comes behind a shield turns round.
-  const comes = ({ k, at }: Danger): boolean => at > now && (k.endsWith('S') || at > (war?.shield ?? 0));
-  return [...courtDanger(ui, now), ...[...ofWar, ...keepDanger(ui, now)].filter(comes)].sort(
+  const attacks = war ? [...raids(ui, war, now), ...announced(ui, war, now), ...robbers(war, now)] : [];
+  // Whoever comes behind his shield turns round.
+  const comes = ({ at }: Danger): boolean => at > Math.max(now, war?.shield ?? 0);
+  const others = [...(war ? turned(war, now) : []), ...keepDanger(ui, now)].filter(({ at }) => at > now);
+  return [...courtDanger(ui, now), ...attacks.filter(comes), ...others].sort(
     (a, b) => b.stake - a.stake || a.at - b.at,
   );
 }
@@ -165,8 +164,8 @@ const isOpen = ({ picked }: Dangers, k: string, otherwise: boolean): boolean =>
 function lineHtml({ icon, who, n, at, stake, text, deeds, k }: Danger, now: number, open: boolean): string {
   const fold = `<button class="evx" data-act="danger" data-v="${esc(`${k}:${open ? 0 : 1}`)}" title="${esc(t('war.danger.deeds'))}">${open ? '▴' : '▾'}</button>`;
   if (open) {
-    const loss = stake > 0 && k !== 'court' ? ` ${t('war.danger.stake', { n: fmtNum(stake) })}` : '';
-    return `<div class="banner war-in danger"><span>${esc(text + loss)}</span>${fold}${deeds}</div>`;
+    const loss = stake > 0 && k !== 'court' ? ` · ${t('war.danger.stake', { n: fmtNum(stake) })}` : '';
+    return `<div class="banner war-in danger"><span>${fold}${esc(text + loss)}</span>${deeds}</div>`;
   }
   const parts = [
     `${icon} <b>${esc(who)}</b>`,
@@ -174,7 +173,7 @@ function lineHtml({ icon, who, n, at, stake, text, deeds, k }: Danger, now: numb
     `⏳ ${clock(at - now)}`,
     stake > 0 && `−${fmtNum(stake)} 💰`,
   ];
-  return `<div class="banner war-in danger"><span>${parts.filter(Boolean).join(' · ')}</span>${fold}</div>`;
+  return `<div class="banner war-in danger"><span>${fold}${parts.filter(Boolean).join(' · ')}</span></div>`;
 }
 
 /** All dangers for the list behind the bell; the first one stands in the city, unless it has a card of its own. */

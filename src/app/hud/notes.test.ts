@@ -69,6 +69,10 @@ test('a siege declared on the court stands on the screen for all of its time, be
   courtAnnounced(realm, 0, '');
   expect(listed()[0]).toBe('inm1');
   expect(html).toContain('Kara');
+  // The lord's own shield does nothing for the keep of his alliance.
+  Object.assign(war, { shield: NOW + 9e6 });
+  Object.assign(ui, { keepAttack: { keep: 1, name: 'West Keep', text: '', until: NOW + 6e5 } });
+  expect(listed()[0]).toBe('keep1');
 });
 
 test.each([

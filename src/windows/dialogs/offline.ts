@@ -498,9 +498,12 @@ export class OfflineWindow implements UiWindow {
       backDo: (value) => this.#nextStep(value),
       ntfAsk: (value) => this.#answerNotify(value === '1'),
       redoBoard: () => ui.act('tab', 'missions'),
-      homeKeep: (keep) => {
-        closeModal(ui);
-        enter(ui, 'pvp', (pvp) => (keep ? pvp.keep(keep === '1' ? 1 : 0) : pvp.open('keep', true)));
+      homeKeep: {
+        waits: true,
+        run(keep) {
+          closeModal(ui);
+          enter(ui, 'pvp', (pvp) => (keep ? pvp.keep(keep === '1' ? 1 : 0) : pvp.open('keep', true)));
+        },
       },
       // Here the player was promised the quests.
       redoDaily: () => ui.windows.daily.open('quests'),
