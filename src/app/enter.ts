@@ -45,7 +45,7 @@ import { listenToKeys } from './hud/keys';
 import { watchPicture } from './lostpicture';
 import { tellCubeEnd } from './news/cubefx';
 import { onKeepLine } from './news/keepnews';
-import { openDesk, rejoinDesk, tellMissed, tellShortAbsence } from './news/memory';
+import { lendDesk, openDesk, rejoinDesk, tellMissed, tellShortAbsence } from './news/memory';
 import { trackIdle, trackMilestones } from './news/milestones';
 import { keepLastLook, tellNewAge } from './news/newage';
 import { onSys } from './news/serverresults';
@@ -316,7 +316,7 @@ export function enterCity(result: StartResult, view: CityView, crossing: Crossin
     void tellCubeEnd(shell);
     tryTo(() => tellNewAge(shell));
     for (const order of session.early.splice(0)) onSys(shell, ...order);
-  }
+  } else tryTo(() => lendDesk(shell));
   // Whoever only changes between his cities hasn't just come.
   if (!crossing) ui.dailyNudge();
   armPromise(ui);
@@ -332,7 +332,7 @@ export function enterCity(result: StartResult, view: CityView, crossing: Crossin
     land?.();
     if (untoldWar && ui.war) onWar(shell, ui.war, null);
     // A slip doesn't lie there for long: it comes once the city can be seen.
-    if (watchId === null && off && !session.offRep) tellShortAbsence(shell, off);
+    if (watchId === null && off && session.offRep !== off) tellShortAbsence(shell, off);
   };
   frameLoop(shell, first, result.wait);
 }

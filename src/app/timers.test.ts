@@ -40,7 +40,7 @@ test('of the Black Lich his flag tells, and no slip beside it', () => {
     turns,
     desk,
     tale: new RaidTale(),
-    tell: (news: News) => putDown(desk, news),
+    tell: (news: News) => putDown(desk, news, 0),
   };
   const friday = new Date(2026, 0, 2, 21).getTime();
   const session = {

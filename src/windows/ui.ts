@@ -149,7 +149,7 @@ export abstract class Ui {
   abstract toast(text: string, kind?: Handles.ToastKind, action?: Handles.ToastAction, gains?: readonly Gain[]): void;
   /** Puts news on the lord's desk: when and how he is told isn't for the teller to say. */
   tell(news: News): void {
-    putDown(this.desk, news);
+    putDown(this.desk, news, this.serverNow());
   }
 
   /** He has it before his eyes, or has seen it for himself. */

@@ -146,9 +146,11 @@ export function openReports(db: Database, needs: ReportNeeds): WarReports {
       `SELECT count(*) FROM (SELECT seen FROM war_reports WHERE account = ? ORDER BY id DESC LIMIT ${SHOWN}) WHERE seen = 0`,
     ),
     fallen: (account) => new Map(bossFights(account).map(({ boss, fell }) => [boss, fell])),
+    // It is told when he comes; after a week it is no news any more.
     spy: one(
       `SELECT id, brief ->> 'foe' AS name FROM war_reports
-       WHERE account = ? AND seen = 0 AND brief ->> 'scout' = 2 ORDER BY id DESC LIMIT 1`,
+       WHERE account = ? AND seen = 0 AND brief ->> 'scout' = 2 AND time > 1000 * strftime('%s', 'now', '-7 days')
+       ORDER BY id DESC LIMIT 1`,
     ),
     scouted: (account, since) =>
       new Map(

@@ -1,5 +1,6 @@
 import { setViewShift } from '../../city/camera';
 import { endMural, lookMural } from '../../city/murals/muralcam';
+import { dayKey } from '../../core/calendar';
 import { wallLevel } from '../../core/formulas/wall';
 import { hasText, t } from '../../core/i18n';
 import { decodeFace, faceKey, MURAL_PANELS, type MuralLikes } from '../../core/mural';
@@ -188,7 +189,7 @@ async function showTop({ shell, world }: Walls): Promise<void> {
 }
 
 export function muralWalls(shell: Shell): Behind<'mural'> {
-  const { ui, watchId } = shell;
+  const { session, ui, watchId } = shell;
   const walls = new Walls(shell);
   makeWay(walls);
 
@@ -197,7 +198,8 @@ export function muralWalls(shell: Shell): Behind<'mural'> {
     void insist(() => walls.store.pull(walls.world)).then((own) => {
       if (own) walls.hang(own);
       const { refused } = walls.store;
-      if (refused) ui.tell({ k: `mural ${refused}`, rank: 'word', text: t(refused), bad: true });
+      const day = dayKey(session.serverNow());
+      if (refused) ui.tell({ k: `mural ${refused} ${day}`, rank: 'word', text: t(refused), bad: true });
     });
   }
   return {

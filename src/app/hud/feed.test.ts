@@ -11,7 +11,7 @@ test('the card of the first boss leads on to the ground that he barred', () => {
   const city = newCity(1);
   const [meadows, woods] = cityZones(city);
   const desk = newDesk();
-  const ui = { s: city, w: 0, home: city, watching: null, desk, tell: (news: News) => putDown(desk, news) };
+  const ui = { s: city, w: 0, home: city, watching: null, desk, tell: (news: News) => putDown(desk, news, 0) };
   hearLog(ui as unknown as GameUi);
   if (city.zones[0]) city.zones[0].bossKills = 1;
   city.time++;

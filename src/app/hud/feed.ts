@@ -1,5 +1,6 @@
 import { foreseeBeast } from '../../art/pictures/lord';
 import { goldIn, t } from '../../core/i18n';
+import { isRealm } from '../../core/state/city';
 import { cityZones } from '../../core/tables/zones';
 import type { City } from '../../core/types/city';
 import type { News } from '../../core/types/news';
@@ -18,9 +19,12 @@ const GONE_AFTER_MS = 8000;
 type Line = City['log'][number];
 
 /** A line as a piece of news: whoever reads it, on whatever page, calls it by the same name. */
-export function lineNews(w: 0 | 1, { t: at, k = '', kind, msg }: Line, rank: 'joy' | 'word' = 'word'): News {
+export function lineNews(city: City, { t: at, k, kind, msg }: Line, rank: 'joy' | 'word' = 'word'): News {
   const bad = kind === 'bad' && { bad: true as const };
-  return { k: `log ${w} ${k} ${at.toFixed(1)}`, rank, w, text: msg, weight: goldIn(msg), ...bad };
+  const w = isRealm(city) ? 1 : 0;
+  // After an absence several of a kind may have come in one moment.
+  const n = city.log.filter((one) => one.k === k && one.t === at).findIndex((one) => one.msg === msg);
+  return { k: `log ${w} ${k} ${at.toFixed(1)} ${n}`, rank, w, text: msg, weight: goldIn(msg), ...bad };
 }
 
 /** The first boss has fallen: a card of its own, before all that waits. It leads on to the ground that he barred. */
@@ -32,7 +36,7 @@ function celebrate(ui: GameUi, line: Line): void {
   foreseeBeast(boss);
   const victors = heroes.filter(({ name }) => line.msg.includes(name)).map(({ id }) => id);
   ui.tell({
-    ...lineNews(ui.w, line),
+    ...lineNews(ui.s, line),
     rank: 'moment',
     weight: Number.MAX_SAFE_INTEGER,
     picture: ['trophy', boss, ...victors].join(' '),
@@ -45,27 +49,26 @@ function celebrate(ui: GameUi, line: Line): void {
 
 /** The last fight of its kind has a bill, which bears the same name and says more. */
 function tellFights(ui: GameUi, lines: readonly Line[]): void {
-  const { s, w } = ui;
+  const { s } = ui;
   for (const [i, line] of lines.entries()) {
     const kind = fightEnd(line);
     if (!kind) continue;
     const last = !lines.some((later, j) => j > i && fightEnd(later) === kind);
     const { wave = 0 } = (kind === 'siege' ? s.siege : s.raid) ?? {};
-    tellLine(ui, w, line, last ? { k: billKey(s, { kind, wave }) } : {});
+    tellLine(ui, s, line, last ? { k: billKey(s, { kind, wave }) } : {});
   }
 }
 
 /** Told by a flag where it is something to be proud of, else by a slip; what it has cost stays behind the bell. */
-function tellLine(ui: GameUi, w: 0 | 1, line: Line, more: Partial<News> = {}): void {
-  const cheers = w === ui.w && logFate(ui.s, line) === 'cheer';
+function tellLine(ui: GameUi, city: City, line: Line, more: Partial<News> = {}): void {
+  const cheers = city === ui.s && logFate(city, line) === 'cheer';
   const loss = line.kind === 'bad' && { loss: true as const };
-  ui.tell({ ...lineNews(w, line, cheers ? 'joy' : 'word'), ...loss, ...more });
+  ui.tell({ ...lineNews(city, line, cheers ? 'joy' : 'word'), ...loss, ...more });
 }
 
 /** The lines of a log that nobody has read yet. */
-function fresh(ui: GameUi, w: 0 | 1): Line[] {
-  const city = w === 1 ? ui.home.realm : ui.home;
-  if (!city) return [];
+function fresh(ui: GameUi, city: City): Line[] {
+  const w = isRealm(city) ? 1 : 0;
   const { heard } = ui.desk;
   // A city that comes back from the server may be a little younger.
   const known = Math.min(heard[w] ?? city.time, city.time);
@@ -79,16 +82,16 @@ function fresh(ui: GameUi, w: 0 | 1): Line[] {
 /** Takes in what the log alone has to tell, wherever its lord is; the answer is small talk, for whoever listens. */
 export function hearLog(ui: GameUi): Line[] {
   if (ui.watching !== null) return [];
-  const { s, w } = ui;
+  const { s, home } = ui;
   // Of the other city he hears how an attack has ended.
-  const far = w === 1 ? 0 : 1;
-  for (const line of fresh(ui, far)) if (isFarEnd(line)) tellLine(ui, far, line);
-  const lines = fresh(ui, w);
+  const far = s === home ? home.realm : home;
+  if (far) for (const line of fresh(ui, far)) if (isFarEnd(line)) tellLine(ui, far, line);
+  const lines = fresh(ui, s);
   if (lines.length > 0) tellFights(ui, lines);
   return lines.filter((line) => {
     const fate = logFate(s, line);
     if (fate === 'feat') celebrate(ui, line);
-    else if ((fate === 'cheer' || fate === 'loss') && !fightEnd(line)) tellLine(ui, w, line);
+    else if ((fate === 'cheer' || fate === 'loss') && !fightEnd(line)) tellLine(ui, s, line);
     return fate === 'talk' && line.kind !== 'info';
   });
 }

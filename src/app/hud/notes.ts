@@ -6,6 +6,7 @@ import { MONSTERS } from '../../core/tables/monsters';
 import { LAIR_BURST } from '../../core/tables/tuning';
 import { cityZones } from '../../core/tables/zones';
 import { durationText, fmtClock } from '../../core/timefmt';
+import type { City } from '../../core/types/city';
 import type { Monster } from '../../core/types/monster';
 import { currentWorldBoss } from '../../game/defence/worldboss';
 import { lairBountyStep } from '../../game/hunt/lairs';
@@ -23,7 +24,7 @@ import { waitingNews } from './speak';
 
 const LAIR_URGENT = 60;
 /** A gate that falls is news, however long the walls have been in danger. */
-export const BROKEN_GATE = 'wall!';
+export const brokenGate = ({ world = 0 }: City): string => `wall!${world}`;
 
 const banner = (cls: string, text: string, buttons = ''): string =>
   `<div class="banner ${cls}"><span>${text}</span>${buttons}</div>`;
@@ -146,7 +147,7 @@ export function cityNotes(ui: GameUi, list: Situation[]): void {
     ...dangerNotes(ui),
     assaultNote(ui),
     // As long as the gates hold the flag of the fight says enough: the list names the walls.
-    wall ? { k: gateBroken(ui.s) ? BROKEN_GATE : 'wall', hot: true, box: !gateBroken(ui.s), html: wall } : null,
+    wall ? { k: gateBroken(ui.s) ? brokenGate(ui.s) : 'wall', hot: true, box: !gateBroken(ui.s), html: wall } : null,
     hordeNote(ui),
     ...(ui.war ? musterBanner(ui.war, ui.serverNow()) : []),
     keepNote(ui),

@@ -1,9 +1,9 @@
 import { playCue } from '../../art/sound/mixer';
-import { t } from '../../core/i18n';
+import { t, UI_LANG } from '../../core/i18n';
 import type { News, Way } from '../../core/types/news';
 import { DAILY_FLAGS, dailyDone, doubleOffer, freezeCount, freezesUsed } from '../../game/goals/daily';
 import { clearDesk, slipText } from '../../game/news/desk';
-import { flagsRead, gathered, mayOpen, nextTurn, type Turn } from '../../game/news/turns';
+import { flagsRead, flagTold, gathered, mayOpen, nextTurn, type Turn } from '../../game/news/turns';
 import { closeModal } from '../../windows/dialogs/frame';
 import { showNews, wayAction } from '../../windows/dialogs/newscard';
 import { showOffline, showPromise } from '../../windows/dialogs/offline';
@@ -26,6 +26,8 @@ const ARM_MS = 400;
 interface OpenCard {
   readonly news: readonly News[];
   readonly at: number;
+  /** He has asked for it: no attack takes it out of his hands. */
+  readonly asked: boolean;
 }
 
 export class CalmMoments {
@@ -112,10 +114,10 @@ export function atItsPlace(ui: GameUi, news: News): News {
   return title ? { ...news, title: `${city}: ${title}`, go } : { ...news, text: `${city}: ${text}`, go };
 }
 
-function openCard(ui: GameUi, told: readonly News[]): void {
+function openCard(ui: GameUi, told: readonly News[], asked = false): void {
   const news = told.map((one) => atItsPlace(ui, one));
   open(ui, news);
-  const card = { news, at: performance.now() };
+  const card = { news, at: performance.now(), asked };
   if (news[0]?.window === 'castle') return;
   if (!ui.modalOpen) {
     for (const { k } of news) ui.heard(k);
@@ -184,27 +186,32 @@ export function giveWay(ui: GameUi): boolean {
 /** He asks for what waits behind the bell. */
 export function openWaiting(ui: GameUi): void {
   const news = waitingNews(ui);
-  if (news.length > 0) openCard(ui, news);
+  if (news.length > 0) openCard(ui, news, true);
 }
 
-/** All that a card would tell him now; else what was kept for him. */
-export function waitingNews({ turns, desk }: GameUi): readonly News[] {
+/** All that a card would tell him now; else the report that was kept for him, as long as its gold is on offer. */
+export function waitingNews({ turns, desk, home }: GameUi): readonly News[] {
   const news = gathered(turns, desk);
-  return news.length > 0 ? news : desk.list.filter(({ rank }) => rank === 'kept').slice(-1);
+  const isKept = ({ rank, report }: News): boolean =>
+    rank === 'kept' && report !== undefined && doubleOffer(home, report);
+  return news.length > 0 ? news : desk.list.filter(isKept).slice(-1);
 }
 
 function layDown(ui: GameUi, news: News): void {
-  const { k, bad, gains, watch, go } = atItsPlace(ui, news);
+  const said = atItsPlace(ui, news);
+  const { k, bad, gains, watch, go } = said;
   const way = go ?? watch;
-  const { lying } = ui.turns;
-  lying.add(k);
+  const { turns } = ui;
+  turns.lying.add(k);
   const leave = (seen: boolean): void => {
-    lying.delete(k);
-    if (seen) ui.heard(k);
+    turns.lying.delete(k);
+    if (!seen) return;
+    ui.heard(k);
+    // The situation that has begun with it needs no flag any more.
+    flagTold(turns, k, performance.now());
   };
-  const text = slipText(atItsPlace(ui, news));
   // Over the map he waits for it, and may have put his phone down meanwhile.
-  showToast(ui, text, bad ? 'err' : 'ok', way && wayAction(ui, way), gains, { leave, stays: readsMap(ui) });
+  showToast(ui, slipText(said), bad ? 'err' : 'ok', way && wayAction(ui, way), gains, { leave, stays: readsMap(ui) });
 }
 
 function take(ui: GameUi, { form, news }: Turn): void {
@@ -218,16 +225,20 @@ export function speak(ui: GameUi, dt: number): void {
   followCard(ui);
   clearDesk(desk, ui.serverNow());
   for (const { k } of flagsRead(turns, desk, notes)) ui.heard(k);
-  // Nobody reads on a page out of sight.
-  if (document.hidden) return;
-  if (calm.card && siegeHold(ui) && autoOn(ui) && !ui.windows.daily.spinning) putBack(ui);
+  // Nobody reads on a page out of sight, nor in a language that he doesn't speak.
+  if (document.hidden || (desk.lang ?? UI_LANG) !== UI_LANG) return;
+  if (calm.card && !calm.card.asked && siegeHold(ui) && autoOn(ui) && !ui.windows.daily.spinning) putBack(ui);
   if (queued.length > 0 && !calm.unadvised && !overlayBusy(ui)) {
     // Out of the queue first: one that fails must not block the others for good.
     const step = queued.shift();
     if (step) openByItself(ui, step);
     return;
   }
-  if (desk.list.length === 0) return;
+  // What was kept for him waits until he asks for it.
+  if (desk.list.every(({ rank }) => rank === 'kept')) {
+    turns.where = '';
+    return;
+  }
   const scene = sceneOf(ui);
   calm.nudgeCalm = mayOpen({ ...scene, hands: false, slip: false }) ? calm.nudgeCalm + dt : 0;
   const turn = nextTurn(turns, desk, notes, scene);

@@ -21,7 +21,7 @@ function lord(name: string, now: number, last: CubeEventRecord[] = [record]): { 
   const root = newCity(5);
   root.kup = { ...blankCube(), last };
   const ui = {
-    tell: (news: News) => putDown(desk, news),
+    tell: (news: News) => putDown(desk, news, 0),
     windows: { cube: { top: async () => ({ me: { rank: 2 } }) } },
   };
   const session = { serverNow: () => now, flush: async () => {} };

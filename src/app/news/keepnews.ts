@@ -61,7 +61,7 @@ export function keepLinesMissed(shell: Shell, lines: readonly ChatMessage[]): vo
 export function onKeepLine({ session, ui }: Shell, { ch, id, sys, args, time }: ChatMessage): void {
   if (ch !== 'a') return;
   const keep = args?.['kp'] === 1 ? 1 : 0;
-  const k = `keep ${id}`;
+  const k = `keep line ${id}`;
   if (changesHands({ sys }) || ENDS.includes(sys)) ui.keepAttack = null;
   if (seesKeepWar(keep)) ui.heard(k);
   else if (sys === 'keep.sys.muster') warHorn('keepHorn');

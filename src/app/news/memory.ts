@@ -8,6 +8,7 @@ import { joinDesks, newDesk, rewordDesk } from '../../game/news/desk';
 import { innLevel } from '../../game/step/away';
 import { viewEvents } from '../../game/step/events';
 import type { MissedLine } from '../../net/ticks';
+import { inTime } from '../../settings/patience';
 import { readSetting, writeSetting } from '../../settings/store';
 import { comeHome } from '../../windows/dialogs/offline';
 import type { Shell } from '../context';
@@ -33,28 +34,44 @@ function copyOf(lord: string): NewsDesk {
 
 const citiesOf = (root: City): City[] => (root.realm ? [root, root.realm] : [root]);
 
-/** Both records of the desk become one, which belongs to this page and to the city. */
-function take({ root, ui }: Shell, desk: NewsDesk): void {
-  ui.desk = root.desk = joinDesks(desk, { ...newDesk(), ...root.desk });
+/** What was written in another language is said anew once the texts of that one are there; until then nobody reads it. */
+function translate({ ui }: Shell): void {
+  ui.desk.lang ??= UI_LANG;
+  const lang = ui.desk.lang as Lang;
+  if (lang === UI_LANG) return;
+  inTime(loadAllTexts(lang)).then(
+    (before) => rewordDesk(ui.desk, UI_LANG, (said) => reword(said, before)),
+    () => rewordDesk(ui.desk, UI_LANG, String),
+  );
 }
 
-/** What was written in another language waits until its texts are there. */
-function translate({ desk }: Shell['ui']): void {
-  const lang = (desk.lang ?? UI_LANG) as Lang;
-  desk.lang = UI_LANG;
-  if (lang === UI_LANG) return;
-  const { list } = desk;
-  desk.list = [];
-  const back = (word: (said: string) => string): void => {
-    const since = desk.list;
-    desk.list = list;
-    rewordDesk(desk, UI_LANG, word);
-    desk.list = [...desk.list, ...since];
+/** Both records of the desk become one, which belongs to this page and to the city. */
+function take(shell: Shell, desk: NewsDesk): void {
+  const { root, ui } = shell;
+  ui.desk = root.desk = joinDesks(desk, { ...newDesk(), ...root.desk }, ui.serverNow());
+  translate(shell);
+}
+
+function keepCopy({ name, ui }: Shell, whole = (desk: NewsDesk): NewsDesk => desk): void {
+  let kept: readonly unknown[] = [];
+  const keep = (): void => {
+    const { list, told, losses, heard } = ui.desk;
+    // Whatever changes on it is another one from then on.
+    const parts = [list, told, losses, heard];
+    if (parts.every((part, i) => part === kept[i])) return;
+    kept = parts;
+    writeSetting(STORE + name, JSON.stringify(whole(ui.desk)));
   };
-  loadAllTexts(lang).then(
-    (before) => back((said) => reword(said, before)),
-    () => back((said) => said),
-  );
+  setInterval(keep, KEEP_EVERY_MS);
+  addEventListener('pagehide', keep);
+}
+
+/** Whoever watches another city hears there what comes meanwhile; at home he goes on from there. */
+export function lendDesk(shell: Shell): void {
+  const { name, ui } = shell;
+  const own = copyOf(name);
+  ui.desk = { ...newDesk(), told: own.told };
+  keepCopy(shell, (desk) => joinDesks(own, desk, ui.serverNow()));
 }
 
 /** The lord has come: his desk is as he left it, on whatever page and device that was. */
@@ -63,11 +80,10 @@ export function openDesk(shell: Shell): void {
   const known = root.desk !== undefined;
   take(shell, fresh ? newDesk() : copyOf(name));
   const { desk } = ui;
-  translate(ui);
   const cities = citiesOf(root);
   const heard = cities.map(({ time }, i) => Math.min(desk.heard[i] ?? time, time));
   // A report of the time away tells of it; what happened before this lord had a desk is no news.
-  if (!known || session.offRep) desk.heard = cities.map(({ time }) => time);
+  if (!known || (session.offRep && innLevel(root) > 0)) desk.heard = cities.map(({ time }) => time);
   else {
     // The last minutes have been lived through already, and the logs tell of them.
     viewEvents.length = 0;
@@ -80,14 +96,7 @@ export function openDesk(shell: Shell): void {
   if (session.offRep) comeHome(ui, session.offRep);
   // What it offers is still to be had on this page.
   else session.offRep = desk.list.find(({ report }) => report)?.report ?? null;
-  let kept = '';
-  const keep = (): void => {
-    const text = JSON.stringify(ui.desk);
-    if (text !== kept) writeSetting(STORE + name, text);
-    kept = text;
-  };
-  setInterval(keep, KEEP_EVERY_MS);
-  addEventListener('pagehide', keep);
+  keepCopy(shell);
 }
 
 /** The server's record has taken the place of the page's. */
@@ -103,7 +112,7 @@ export function tellMissed({ ui, root }: Shell, lines: readonly MissedLine[]): v
   for (const { realm, ...line } of lines) {
     const city = realm ? root.realm : root;
     // Of a raid its bill tells, or the feed.
-    if (city && logFate(city, line) === 'said' && !fightEnd(line)) ui.tell({ ...lineNews(realm ? 1 : 0, line), go });
+    if (city && logFate(city, line) === 'said' && !fightEnd(line)) ui.tell({ ...lineNews(city, line), go });
   }
 }
 

@@ -25,7 +25,7 @@ test('a New Age is told once, with the old city, its legends and its points, how
   const ece = Object.assign(newHero(root, 90), { name: 'Ece Kaya' });
   root.heroes.push(ece);
   const desk = newDesk();
-  const ui = { tell: (news: News) => putDown(desk, news) };
+  const ui = { tell: (news: News) => putDown(desk, news, 0) };
   const shell = { root, shownCity: root, ui } as unknown as Shell;
   tellNewAge(shell);
   expect(desk.list).toEqual([]);
@@ -46,7 +46,7 @@ test('a New Age is told once, with the old city, its legends and its points, how
   // Whoever has all gifts is sent to choose none, and knows it before the next Age.
   const again = () => {
     const later = newDesk();
-    tellNewAge({ root, ui: { tell: (news: News) => putDown(later, news) } } as unknown as Shell);
+    tellNewAge({ root, ui: { tell: (news: News) => putDown(later, news, 0) } } as unknown as Shell);
     return [later.list[0]?.go?.label, ageAskHtml(root).includes('no new gifts')];
   };
   expect(again()).toEqual(['Choose your first gift', false]);

@@ -41,7 +41,7 @@ beforeEach(() => {
     ...{ home: root, s: root, war: null, serverNow: () => 0, windows: { offline: { end: 0 }, tours: {} } },
     desk: newDesk(),
     toast: (text: string) => told.push(text),
-    tell: (news: News) => putDown(shell.ui.desk, news),
+    tell: (news: News) => putDown(shell.ui.desk, news, 0),
     heard: (k: string) => noteHeard(shell.ui.desk, k, 0),
   };
   const session = { serverNow: () => 0 };

@@ -20,7 +20,7 @@ import { HURT_SPAN } from '../../game/online/war';
 import { armPromise } from '../../windows/dialogs/offline';
 import type { Shell } from '../context';
 import { hallUp } from '../hud/hallcard';
-import { BROKEN_GATE } from '../hud/notes';
+import { brokenGate } from '../hud/notes';
 import { CUBE_FROM_AFAR, cubeFx } from './cubefx';
 import { dungeonFx } from './dungeonfx';
 import { missionEnd, tournamentEnd } from './ends';
@@ -314,7 +314,7 @@ const EFFECTS: Effects = {
   },
   breach: (source) => {
     sound(source, 'explode');
-    warn(source, BROKEN_GATE, t('wall.toast.breach'));
+    warn(source, brokenGate(source.city), t('wall.toast.breach'));
   },
   siege: (source, event) => {
     if (!source.city.siege?.active) return;

@@ -32,9 +32,9 @@ import { hearLog } from '../hud/feed';
 import { raidNote } from '../hud/raidnote';
 import { RaidTale } from '../hud/raidtale';
 import { sceneOf } from '../hud/scene';
-import { atItsPlace, CalmMoments, speak } from '../hud/speak';
+import { atItsPlace, CalmMoments, openWaiting, speak } from '../hud/speak';
 import type { showToast } from '../hud/toast';
-import { openDesk, tellMissed } from './memory';
+import { lendDesk, openDesk, tellMissed } from './memory';
 import { onSys } from './serverresults';
 
 /** Whatever happens reaches the lord once, wherever he is. */
@@ -819,6 +819,51 @@ test('a report that nobody has read yet comes back on the next page, and one tha
     pass(1000);
     expect(game.told).toEqual(told);
   }
+});
+
+test('all that one moment of his absence has brought is told, also where a page ends while it looks for its words', async () => {
+  begin();
+  root.time += 60;
+  for (const name of ['Bo', 'Ece']) logLine(root, 'kumar.log.big', { name, gold: 5 });
+  ui.desk.lang = 'tr';
+  for (let page = 0; page < 2; page++) {
+    load();
+    pass(1000);
+    leavePage();
+  }
+  expect(game.told).toEqual([]);
+  await vi.waitUntil(() => ui.desk.lang === 'en');
+  pass(20_000);
+  expect(game.told).toEqual(['Bo', 'Ece'].map((name) => expect.stringContaining(name)));
+});
+
+test('at home he hears what he hasn’t been told while he watched another city', () => {
+  begin();
+  lendDesk(shell);
+  const spies = [1, 2].map((n): News => ({ k: `spy ${n}`, rank: 'word', text: `Spy ${n}` }));
+  const tell = (): void => {
+    for (const spy of spies) ui.tell(spy);
+  };
+  tell();
+  ui.heard('spy 1');
+  leavePage();
+  load();
+  tell();
+  expect(ui.desk.list).toEqual([spies[1]]);
+});
+
+test('what he has asked for behind the bell stays open while an attack comes, and has been told once he closes it', () => {
+  begin();
+  let open = true;
+  const modal = { classList: { contains: () => open } };
+  Object.assign(ui, { modal, pxModal: { k: 'news' }, siege: { left: 60_000 } });
+  ui.tell({ k: 'race 1', rank: 'end', text: 'Race' });
+  openWaiting(ui);
+  pass(1000);
+  expect([game.told.length, ui.calm.card?.news.length, ui.desk.list.length]).toEqual([1, 1, 1]);
+  open = false;
+  pass(FRAME_MS);
+  expect([ui.calm.card, ui.desk.list]).toEqual([null, []]);
 });
 
 test('what happened while the page slept is told, and not played to him as if it were now', () => {

@@ -1,40 +1,71 @@
 import { expect, test } from 'vitest';
-import type { News } from '../../core/types/news';
-import { addGains, forgetLosses, joinDesks, newDesk, noteHeard, putDown } from './desk';
+import { MINUTE_MS } from '../../core/spans';
+import type { News, NewsDesk } from '../../core/types/news';
+import { addGains, clearDesk, forgetLosses, joinDesks, newDesk, noteHeard, putDown } from './desk';
 
 const news = (k: string, more: Partial<News> = {}): News => ({ k, rank: 'end', text: k, ...more });
 const names = (list: readonly { k: string }[]): string[] => list.map(({ k }) => k);
+const put = (desk: NewsDesk, list: readonly News[], clock = 0): void => {
+  for (const one of list) putDown(desk, one, clock);
+};
 
 test('what has happened is told once under its name, and the last word of a thing takes the place of the others', () => {
   const desk = newDesk();
-  for (const one of [news('raid 1'), news('raid 1'), news('taken', { of: 'keep' }), news('lost', { of: 'keep' })]) {
-    putDown(desk, one);
-  }
+  put(desk, [news('raid 1'), news('raid 1'), news('taken', { of: 'keep' }), news('lost', { of: 'keep' })]);
   expect(names(desk.list)).toEqual(['raid 1', 'lost']);
   expect([addGains(desk, 'keep', [{ icon: '', text: '+5' }]), addGains(desk, 'boss', [])]).toEqual([true, false]);
   expect(desk.list[1]?.gains).toHaveLength(1);
   noteHeard(desk, 'raid 1', 0);
-  putDown(desk, news('raid 1'));
+  put(desk, [news('raid 1')]);
   expect(names(desk.list)).toEqual(['lost']);
 });
 
 test('two pages of one lord know together what he has been told, and what it has cost him until he has read it', () => {
   const [phone, desk] = [newDesk(), newDesk()];
-  for (const device of [phone, desk]) putDown(device, news('raided', { loss: true }));
-  putDown(desk, news('arena'));
+  for (const device of [phone, desk]) put(device, [news('raided', { loss: true })]);
+  put(desk, [news('arena')]);
   noteHeard(phone, 'raided', 0);
-  const joined = joinDesks(phone, desk);
+  const joined = joinDesks(phone, desk, 0);
   expect([names(joined.list), names(joined.losses)]).toEqual([['arena'], ['raided']]);
   forgetLosses(joined, 0);
-  expect(joinDesks(joined, phone).losses).toEqual([]);
+  expect(joinDesks(joined, phone, 0).losses).toEqual([]);
 });
 
-test('what may happen again in a city is news again after a while, and an alarm each time', () => {
+test('an older record brings nothing back, and a device without one goes on where the lord has stopped', () => {
+  const page = { ...newDesk(), heard: [50, 20], lang: 'tr' };
+  const team = news('out', { of: 'dungeon' });
+  put(page, [team, news('end', { of: 'dungeon' }), news('report', { rank: 'kept' })]);
+  const saved = { ...newDesk(), heard: [40, 30], list: [team, news('report', { rank: 'home' })] };
+  for (const joined of [joinDesks(page, saved, 0), joinDesks(saved, page, 0)]) {
+    expect([joined.list.map(({ k, rank }) => `${k} ${rank}`), joined.heard]).toEqual([
+      ['end end', 'report kept'],
+      [50, 30],
+    ]);
+  }
+  expect(joinDesks(newDesk(), page, 0)).toEqual(page);
+});
+
+test('what may happen again in a city is news again after a while, and an alarm as soon as it has been heard everywhere', () => {
   const desk = newDesk();
-  for (const one of [news('built', { w: 0 }), news('gate', { w: 0, rank: 'alarm' }), news('raid 1')])
-    putDown(desk, one);
-  for (const k of ['built', 'gate', 'raid 1']) noteHeard(desk, k, 0);
-  noteHeard(desk, 'later', 2 * 3_600_000);
-  for (const k of ['built', 'gate', 'raid 1']) putDown(desk, news(k));
-  expect(names(desk.list)).toEqual(['built', 'gate']);
+  const all = [news('built', { w: 0 }), news('gate', { w: 0, rank: 'alarm' }), news('raid 1')];
+  const again = (clock: number): string[] => {
+    put(desk, all, clock);
+    return names(desk.list);
+  };
+  again(0);
+  // The gate by a slip over a window, and by the flag that hangs beyond it.
+  for (const k of ['built', 'gate', 'raid 1', 'gate']) noteHeard(desk, k, 0);
+  expect([again(1000), again(2 * MINUTE_MS), again(120 * MINUTE_MS)]).toEqual([[], ['gate'], ['gate', 'built']]);
+  // Nobody has heard it until it was over.
+  clearDesk(desk, 240 * MINUTE_MS);
+  expect(names(desk.list)).toEqual(['built']);
+});
+
+test('where more has gathered than anybody reads, small news makes room', () => {
+  const desk = newDesk();
+  put(desk, [
+    news('report', { rank: 'home' }),
+    ...Array.from({ length: 99 }, (_, n) => news(`${n}`, { rank: 'word' })),
+  ]);
+  expect([desk.list[0]?.k, desk.list.at(-1)?.k, desk.list.length < 99]).toEqual(['report', '98', true]);
 });

@@ -7,6 +7,8 @@ import type { Gain, News, NewsDesk } from '../../core/types/news';
 const MEMORY_MS = 14 * DAY_MS;
 /** What has happened in a city is told again by its log at most, or by a page that lives through the same minutes. */
 const CITY_MEMORY_MS = 60 * MINUTE_MS;
+/** An alarm is news for so long, then its end is. A gate may fall twice in an hour, and he must hear of it each time. */
+const ALARM_MS = MINUTE_MS;
 const MEMORY_MAX = 300;
 /** What nobody has read until then is told by the log. */
 const LIST_MAX = 60;
@@ -15,44 +17,49 @@ const LOSSES_MAX = 5;
 
 export const newDesk = (): NewsDesk => ({ list: [], told: {}, losses: [], heard: [] });
 
-const knows = ({ told }: NewsDesk, k: string): boolean => Object.hasOwn(told, k);
+const knows = ({ told }: NewsDesk, k: string, clock: number): boolean => (told[k] ?? 0) > clock;
 
-/** Puts it on the desk, unless he has been told already or it lies there. */
-export function putDown(desk: NewsDesk, news: News): void {
-  const { list } = desk;
-  if (knows(desk, news.k) || list.some(({ k }) => k === news.k)) return;
-  desk.list = [...list.filter(({ of }) => !of || of !== news.of), news].slice(-LIST_MAX);
+/** Puts it on the desk, unless he has been told already, it lies there or is no news any more. */
+export function putDown(desk: NewsDesk, news: News, clock: number): void {
+  const { k, of, until = clock } = news;
+  if (until < clock || knows(desk, k, clock) || desk.list.some((one) => one.k === k)) return;
+  // What was said of it before is old from now on, also where another record still has it.
+  for (const one of desk.list) if (of && one.of === of) noteHeard(desk, one.k, clock);
+  const list = [...desk.list, news.rank === 'alarm' ? { until: clock + ALARM_MS, ...news } : news];
+  const least = list.find(({ rank }) => rank === 'word') ?? list[0];
+  desk.list = list.length > LIST_MAX ? list.filter((one) => one !== least) : list;
 }
 
 /** What belongs to an end and comes a moment after it; false when no word of that end waits. */
 export function addGains(desk: NewsDesk, of: string, gains: readonly Gain[]): boolean {
-  const at = desk.list.findIndex((news) => news.of === of);
-  const end = desk.list[at];
-  if (end) desk.list[at] = { ...end, gains: [...(end.gains ?? []), ...gains] };
-  return end !== undefined;
+  const waits = desk.list.some((news) => news.of === of);
+  const add = (news: News): News => (news.of === of ? { ...news, gains: [...(news.gains ?? []), ...gains] } : news);
+  if (waits) desk.list = desk.list.map(add);
+  return waits;
 }
 
 function remember(desk: NewsDesk, k: string, clock: number, ms = MEMORY_MS): void {
-  const { [k]: _, ...before } = desk.told;
-  const fresh = Object.entries({ ...before, [k]: clock + ms }).filter(([, until]) => until > clock);
-  desk.told = Object.fromEntries(fresh.slice(-MEMORY_MAX));
+  const known = Object.entries({ ...desk.told, [k]: clock + ms }).filter(([, until]) => until > clock);
+  // What may be told again for longest is remembered longest.
+  desk.told = Object.fromEntries(known.sort(([, a], [, b]) => a - b).slice(-MEMORY_MAX));
 }
 
 /** He has had it before his eyes, whoever has told him. */
 export function noteHeard(desk: NewsDesk, k: string, clock: number): void {
   const news = desk.list.find((one) => one.k === k);
-  // A gate may fall twice in an hour, and he must hear of it each time.
-  if (news?.rank !== 'alarm') remember(desk, k, clock, news?.w === undefined ? MEMORY_MS : CITY_MEMORY_MS);
+  if (!news && knows(desk, k, clock)) return;
+  const city = news?.w === undefined ? MEMORY_MS : CITY_MEMORY_MS;
+  remember(desk, k, clock, news?.rank === 'alarm' ? ALARM_MS : city);
   if (!news) return;
   desk.list = desk.list.filter((one) => one !== news);
-  if (news.loss) noteLoss(desk, k, slipText(news));
+  if (news.loss) noteLoss(desk, k, slipText(news), clock);
 }
 
 const asRead = (k: string): string => `read ${k}`;
 
 /** Behind the bell it waits until he has read it there. */
-export function noteLoss(desk: NewsDesk, k: string, msg: string): void {
-  if (knows(desk, asRead(k)) || desk.losses.some((loss) => loss.k === k)) return;
+function noteLoss(desk: NewsDesk, k: string, msg: string, clock: number): void {
+  if (knows(desk, asRead(k), clock) || desk.losses.some((loss) => loss.k === k)) return;
   desk.losses = [...desk.losses, { k, msg }].slice(-LOSSES_MAX);
 }
 
@@ -72,12 +79,13 @@ export function clearDesk(desk: NewsDesk, clock: number): void {
 export const slipText = ({ title, text }: News): string => (title ? `${title}: ${text}` : text);
 
 /** Two records of the same lord: of what he has been told by either he knows. */
-export function joinDesks(one: NewsDesk, other: NewsDesk): NewsDesk {
-  const told = { ...other.told, ...one.told };
-  const joined: NewsDesk = { ...one, told, list: one.list.filter(({ k }) => !Object.hasOwn(told, k)), losses: [] };
-  for (const news of other.list) putDown(joined, news);
-  for (const { k, msg } of [...one.losses, ...other.losses]) noteLoss(joined, k, msg);
-  joined.heard = one.heard.map((t, i) => Math.max(t, other.heard[i] ?? 0));
+export function joinDesks(one: NewsDesk, other: NewsDesk, clock: number): NewsDesk {
+  const [old, late] = (one.heard[0] ?? -1) < (other.heard[0] ?? -1) ? [one, other] : [other, one];
+  const joined: NewsDesk = { ...late, told: { ...old.told, ...late.told }, list: [], losses: [] };
+  const since = new Set(late.list.map(({ k }) => k));
+  for (const news of [...old.list.filter(({ k }) => !since.has(k)), ...late.list]) putDown(joined, news, clock);
+  for (const { k, msg } of [...old.losses, ...late.losses]) noteLoss(joined, k, msg, clock);
+  joined.heard = [0, 1].map((w) => Math.max(old.heard[w] ?? -1, late.heard[w] ?? -1)).filter((t) => t >= 0);
   return joined;
 }
 

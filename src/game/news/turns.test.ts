@@ -1,7 +1,18 @@
 import { expect, test } from 'vitest';
 import type { News, NewsDesk, Rank } from '../../core/types/news';
 import { newDesk, noteHeard } from './desk';
-import { flagsRead, mayChat, mayOpen, nextFlag, nextTurn, type Scene, type Situation, slipLaid, Turns } from './turns';
+import {
+  flagsRead,
+  flagTold,
+  mayChat,
+  mayOpen,
+  nextFlag,
+  nextTurn,
+  type Scene,
+  type Situation,
+  slipLaid,
+  Turns,
+} from './turns';
 
 const QUIET: Scene = {
   ...{ now: 0, place: 'city', reads: false, alarm: false, near: false, danger: false, asked: false, listed: false },
@@ -121,6 +132,22 @@ test('what a situation says with a flag of its own needs no other word, unless n
   const bill = { ...END, k: 'bill' };
   expect([look(30, [bill]), look(31, [bill]), look(32, [])]).toEqual(['bill', 'bill', undefined]);
   expect(desk.list).toEqual([]);
+});
+
+test('an alarm over a window is said by a slip, and the flag of its situation needn’t say it once more', () => {
+  const turns = new Turns();
+  const desk = { ...newDesk(), list: [news('horde', 'alarm')] };
+  const horde = [{ ...RAID, k: 'horde' }];
+  const next = (now: number, place: Scene['place']): (string | undefined)[] => {
+    const scene = { ...QUIET, now, place };
+    return [nextFlag(turns, desk, horde, scene)?.k, nextTurn(turns, desk, horde, scene)?.news[0]?.k];
+  };
+  expect(next(0, 'window')).toEqual([undefined, 'horde']);
+  turns.lying.add('horde');
+  expect([next(1000, 'window'), next(2000, 'city')]).toEqual(Array(2).fill([undefined, undefined]));
+  turns.lying.clear();
+  flagTold(turns, 'horde', 6000);
+  expect(next(7000, 'city')).toEqual([undefined, undefined]);
 });
 
 // Slips and cards

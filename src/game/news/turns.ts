@@ -148,12 +148,13 @@ export function nextFlag(
 ): Situation | News | null {
   const words = list.filter((news) => isFlag(news) && !situations.some(({ k }) => k === news.k));
   remember(turns, [...situations, ...words], scene);
-  const unread = (news: News): boolean => hungFor(turns, news.k) < FLAG_MS;
+  // A slip that still lies there says it.
+  const unread = (one: Situation | News): boolean => hungFor(turns, one.k) < FLAG_MS && !turns.lying.has(one.k);
   if (scene.alarm) turns.alarmAt = scene.now;
-  const open = situations.filter((one) => !one.box && hungFor(turns, one.k) < hangs(one));
+  const open = situations.filter((one) => !one.box && hungFor(turns, one.k) < hangs(one) && !turns.lying.has(one.k));
   const hot = open.filter((one) => one.hot);
   // One that stays lets the others have their say once it has been read.
-  const first = hot.find(({ k }) => hungFor(turns, k) < FLAG_MS) ?? hot[0];
+  const first = hot.find(unread) ?? hot[0];
   const alarm = words.find((news) => news.rank === 'alarm' && unread(news)) ?? first;
   // How an alarm has ended comes first, but not long after it.
   const fresh = scene.now - turns.alarmAt < OUTCOME_MS;
@@ -245,10 +246,12 @@ function nextCard(turns: Turns, desk: NewsDesk, scene: Scene): Turn | null {
 /** What comes next by a slip or a card; nothing as long as it has to wait behind the bell. */
 export function nextTurn(turns: Turns, desk: NewsDesk, situations: readonly Situation[], scene: Scene): Turn | null {
   const { place, now } = scene;
-  // What has a flag of its own just now says it himself.
-  const list = desk.list.filter(({ k }) => !turns.lying.has(k) && !situations.some((one) => one.k === k));
+  const waiting = desk.list.filter(({ k }) => !turns.lying.has(k));
+  // What has a flag of its own just now says it there.
+  const list = waiting.filter(({ k }) => !situations.some((one) => one.k === k));
   if (place !== 'city') {
-    const alarm = scene.reads ? undefined : list.find(({ rank }) => rank === 'alarm');
+    // No flag is seen here, unless it has hung before.
+    const alarm = scene.reads ? undefined : waiting.find(({ k, rank }) => rank === 'alarm' && !hungFor(turns, k));
     if (alarm) return slip(alarm);
     // Whoever has the map before him waits there for what happens beyond his cities.
     return place === 'map' && now >= turns.slipAt
