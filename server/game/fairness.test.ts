@@ -121,7 +121,11 @@ test('a keep’s share of the week also goes to those who were thrown out just b
     await lords.enter('Jana', 660),
   ] as const;
   const ally = lords.ally('KEP', ...three);
-  for (const { id } of three.slice(1)) expect(await op(three[0], 'kick', { user: id })).toEqual({});
+  const [hilda, igor, jana] = three;
+  for (const { id } of [igor, jana]) expect(await op(hilda, 'kick', { user: id })).toEqual({});
+  // One is taken back at once.
+  expect(await op(igor, 'apply', { ally })).toEqual({});
+  expect(await op(hilda, 'accept', { user: igor.id })).toEqual({});
   const shares = new Map<number, number>();
   const desk = {
     play: { owed: () => vi.fn(), standing: [] },
@@ -135,11 +139,11 @@ test('a keep’s share of the week also goes to those who were thrown out just b
     openTreasury(desk as unknown as KeepDesk).shareOut({ war, now, say: vi.fn() } as unknown as Siege);
   share(Date.now());
   expect([...shares]).toEqual(three.map(({ id }) => [id, 2_000_000]));
-  // By the next week they have no part in it.
+  // By the next week she who is still out has no part in it.
   shares.clear();
   vi.setSystemTime(Date.now() + 7 * DAY_MS);
   share(Date.now());
-  expect([...shares.keys()]).toEqual([three[0].id]);
+  expect([...shares.keys()]).toEqual([hilda.id, igor.id]);
 });
 
 test('applications and rallies wash no chat away, and presents don’t cover the screen', async () => {

@@ -114,10 +114,10 @@ function openRooms(desk: AllyDesk, cards: AllyRooms['cards']): AllyHouse {
   const prize = openPrizes(desk, coins, funds);
   const joining = openJoining(desk);
   const help = openHelp(desk, points);
-  const { seen } = openVisits(desk.db);
+  const { seen, back } = openVisits(desk.db);
   return {
     ...{ ...desk, cards, points, coins, joining, help, funds, seen },
-    rule: openRule(desk, { holdBack: joining.holdBack, left: help.left, seen }),
+    rule: openRule(desk, { holdBack: joining.holdBack, left: help.left, seen, back }),
     quests: openQuests(desk, { points, prize, active: (ally) => muster.active(ally).length }),
     boss: openAllyBosses(desk, muster, points, prize),
     hunts: openHunts(desk, muster, points, prize),

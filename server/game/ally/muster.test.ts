@@ -35,3 +35,15 @@ test.each([
   const muster = openMuster({ db } as AllyDesk);
   expect([1, 2, 3].map((ally) => muster.awake(ally, MONDAY))).toEqual(awake);
 });
+
+test('what is made for those who are there is never made for nobody', () => {
+  db.exec(`DELETE FROM war_lords; DELETE FROM members; INSERT INTO members VALUES (1, 1);
+    INSERT INTO war_lords VALUES (1, '{"seen":1}')`);
+  const desk = {
+    ...{ db, members: { sharers: () => new Map([[1, 0]]) } },
+    play: { towns: { card: (id: number) => ({ id }) } },
+  } as unknown as AllyDesk;
+  // The first rested when it was measured, and the second has gone since.
+  expect(openMuster(desk).parts(1, () => 7, { 1: 0, 2: 5 })).toEqual({ 1: 7 });
+  expect(openMuster(desk).parts(1, () => 7, { 1: 3, 2: 5 })).toEqual({ 1: 3 });
+});

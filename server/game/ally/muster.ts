@@ -63,7 +63,11 @@ export function openMuster({ db, play, world, members }: Pick<AllyDesk, 'db' | '
       const ids = [...members.sharers(ally).keys()];
       if (ids.length === Object.keys(known).length && ids.every((id) => id in known)) return known;
       const awake = new Map(cards(ally).map((lord) => [lord.id, can(lord)]));
-      return Object.fromEntries(ids.map((id) => [id, known[id] ?? awake.get(id) ?? 0]));
+      const partsBy = (noted: Parts): Parts =>
+        Object.fromEntries(ids.map((id) => [id, noted[id] ?? awake.get(id) ?? 0]));
+      const parts = partsBy(known);
+      // Only those are left who rested then: it is theirs now.
+      return wholeOf(parts) ? parts : partsBy({});
     },
     place(ally, n) {
       const { x = null, y = null } = middle(ally) ?? {};

@@ -4,14 +4,14 @@ import type { AllianceRole } from '../../../src/net/records/alliance';
 import type { Database } from '../../database';
 import { statements } from '../../statements';
 import { attempt } from '../faults';
-import { SEEN } from '../war/lords';
+import { SEEN, type Visits } from '../war/lords';
 import { type AllyActs, type AllyDesk, type AllyRefusal, forLeader, forMember, forStaff } from './desk';
 import type { Joining } from './joining';
 import { isStaff, type Member } from './members';
 
 /** Who has what rank in an alliance, and who goes. */
 
-/** A leader who hasn't come for so long gives way to somebody who has played this week. */
+/** A leader who hasn't come for so long gives way to somebody who has played this week, and before it. */
 const LOST_MS = 30 * DAY_MS;
 const LATELY_MS = 7 * DAY_MS;
 
@@ -33,7 +33,10 @@ interface Roles {
 
 function openRoles(db: Database): Roles {
   const { change, numbers } = statements(db);
-  const outcast = change('REPLACE INTO ally_outcasts (ally, account, joined, time) VALUES (?, ?, ?, ?)');
+  const outcast = change(
+    `INSERT INTO ally_outcasts (ally, account, joined, time) VALUES (?, ?, ?, ?)
+     ON CONFLICT DO UPDATE SET joined = min(joined, excluded.joined), time = excluded.time`,
+  );
   return {
     set: change('UPDATE members SET role = ?2 WHERE account = ?1'),
     strike: change('DELETE FROM members WHERE account = ?'),
@@ -46,10 +49,8 @@ function openRoles(db: Database): Roles {
   };
 }
 
-interface RuleDesk extends AllyDesk {
+interface RuleDesk extends AllyDesk, Pick<Visits, 'seen' | 'back'> {
   readonly roles: Roles;
-  /** When a lord was last at play. */
-  seen(account: number): number;
   readonly holdBack: Joining['holdBack'];
   /** Hears of everybody who is out, in the transaction that ends his membership. */
   left(account: number, ally: number): void;
@@ -78,12 +79,16 @@ function handOver({ play, chat, roles, told, changed }: RuleDesk, leader: number
   changed(ally);
 }
 
-/** Somebody who still plays leads in place of one who doesn't come. */
+/**
+ * Somebody who still plays leads in place of one who doesn't come. Where all the world has rested nobody does yet who comes
+ * back first: the leader has a week to follow.
+ */
 function relieve(desk: RuleDesk, leader: number): void {
-  const { members, seen } = desk;
+  const { members, seen, back } = desk;
+  const lately = Date.now() - LATELY_MS;
   const awake = members
     .list(members.of(leader)?.ally ?? 0)
-    .filter(({ id }) => id !== leader && seen(id) > Date.now() - LATELY_MS);
+    .filter(({ id }) => id !== leader && seen(id) > lately && back(id) < lately);
   const heir = awake.find(isStaff) ?? awake[0];
   if (heir) handOver(desk, leader, heir);
 }
@@ -163,10 +168,10 @@ const lead = (desk: RuleDesk): RuleActs['lead'] =>
 
 export function openRule(
   room: AllyDesk,
-  needs: Pick<RuleDesk, 'holdBack' | 'left' | 'seen'>,
+  needs: Pick<RuleDesk, 'holdBack' | 'left' | 'seen' | 'back'>,
 ): { readonly ops: RuleActs; mend(now: number): void } {
   const desk: RuleDesk = { ...room, ...needs, roles: openRoles(room.db) };
-  // Where the server itself has rested, everybody has an hour to come back first.
+  // Whoever was there when the server stopped has an hour to come back.
   let looked = Date.now();
   return {
     ops: {

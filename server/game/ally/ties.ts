@@ -13,7 +13,8 @@ export function tiesOf(members: Members, peace: Peace): Ties {
       return { name, tag };
     },
     leader: (id) => members.list(id).find(({ role }) => role === 'leader')?.id ?? 0,
-    members: (id) => members.list(id).map((member) => ({ id: member.id, since: member.joined })),
+    members: members.list,
+    sharers: members.sharers,
     blocks: peace.blocks,
     muted: (account) => peace.muted(account) > 0,
   };

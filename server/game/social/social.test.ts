@@ -33,6 +33,7 @@ const noTies: Ties = {
   called: () => ({ name: '?', tag: '' }),
   leader: () => 0,
   members: () => [],
+  sharers: () => new Map(),
   blocks: () => false,
   muted: () => false,
 };

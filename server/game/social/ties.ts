@@ -8,8 +8,9 @@ export interface Ties {
   called(ally: number): { readonly name: string; readonly tag: string };
   /** Who leads it, 0 for nobody. */
   leader(ally: number): number;
-  /** Its members, and since when they are. */
-  members(ally: number): readonly { readonly id: number; readonly since: number }[];
+  members(ally: number): readonly { readonly id: number }[];
+  /** Who has a part in what it wins now, and since when he has been there. */
+  sharers(ally: number): ReadonlyMap<number, number>;
   /** The first has blocked the second. */
   blocks(account: number, other: number): boolean;
   muted(account: number): boolean;

@@ -62,6 +62,8 @@ interface WarLord {
 export interface Visits {
   /** 0 for a lord who never was. */
   seen(account: number): number;
+  /** When he came back from his last long absence, 0 for who never had one. */
+  back(account: number): number;
   /** All who have been since then. */
   seenSince(moment: number): number[];
   /** When anybody was there last: who plays is counted back from then, so that a world that rests forgets nobody. */
@@ -93,6 +95,7 @@ export function openVisits(db: Database): Visits {
   const last = number(`SELECT max(${SEEN}) FROM war_lords`);
   return {
     seen: number(`SELECT ${SEEN} FROM war_lords WHERE account = ?`),
+    back: number("SELECT iif(json_valid(lord), lord ->> 'back', 0) FROM war_lords WHERE account = ?"),
     seenSince: numbers(`SELECT account FROM war_lords WHERE ${SEEN} > ?`),
     // A clock that once went wrong has noted moments that are yet to come.
     latest: () => Math.min(Date.now(), last()),
