@@ -25,7 +25,7 @@ export interface Raids {
   readonly sendRaid: Operation<'sendRaid'>;
   /** The city that a lord may attack now, or why he can't. */
   target(account: number, to: unknown): Site | RefusalIn<'war'>;
-  /** Why a city is spared from him, also in company: he has won there often enough this week, or lost without a chance today. */
+  /** Why a city is spared from him: he has won there often enough this week, or lost without a chance today. */
   spared(account: number, to: number): 'pair' | 'hopeless' | '';
   /** Fights for all squads together; the first is that of the lord who leads them. `over` runs with what comes of it. */
   fight(squads: readonly StoredTrip[], over?: () => void): Promise<void>;

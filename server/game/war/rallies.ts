@@ -101,8 +101,8 @@ function goalOf({ fights, raids, nameOf }: RallyDesk, who: Account, { to, tier, 
 
 function shutFor(desk: RallyDesk, rally: StoredRally, account: number): DoneOr<'war'> {
   const { raids, lords } = desk;
-  const spared = rally.part ? raids.spared(account, rally.to) : '';
-  if (spared) return spared;
+  // Whoever had no chance alone may have one in company.
+  if (rally.part && raids.spared(account, rally.to) === 'pair') return 'pair';
   if (!shieldBefore(desk, rally)) return '';
   return lords.get(rally.to).kind === 'sleep' ? 'sleep' : 'shield';
 }

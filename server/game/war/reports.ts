@@ -35,11 +35,11 @@ const LIFE_MS = 14 * DAY_MS;
 const READ = `
   DELETE FROM war_reports WHERE id IN (
     SELECT id FROM war_lords CROSS JOIN war_reports USING (account) WHERE time < min(?1, ${READ_UNTIL}))`;
-/** Of the others the list shows the last. */
+/** Of the others the list shows the last. The sign makes it look for those by their number, once for each lord. */
 const OUT_OF_SIGHT = `
   DELETE FROM war_reports WHERE id IN (
     SELECT old.id FROM war_lords AS away CROSS JOIN war_reports AS old USING (account)
-    WHERE ${READ_UNTIL} < ?1 AND old.time < ?1 AND old.id <
+    WHERE ${READ_UNTIL} < ?1 AND +old.time < ?1 AND old.id <
       (SELECT id FROM war_reports WHERE account = away.account ORDER BY id DESC LIMIT 1 OFFSET ${SHOWN - 1}))`;
 
 export interface WarReports {

@@ -80,7 +80,8 @@ interface ThreatStore {
   /** Those who leave or left before then, and for whom no bell has rung. */
   unrung(before: number): Threat[];
   ring(id: number): void;
-  end(id: number): void;
+  /** False when its city is gone. */
+  end(id: number): boolean;
   /** Only against one who has left. */
   setTactic(tactic: DefenceTactic, id: number, account: number, now: number): boolean;
   forget(before: number): void;
@@ -177,8 +178,7 @@ async function arrive(desk: ThreatDesk, threat: Threat): Promise<void> {
   const attackers = lords.get(account).shield > Date.now() ? [] : await bandOf(desk, threat);
   const attack = { foe, part, attackers, kind: 'raid', capMinutes: LOOT_MINUTES, brief: { foeId: lord, part } };
   play.together(() => {
-    end(id);
-    if (attackers.length) strike(account, { ...attack, ...(dtac && { route: dtac }) });
+    if (end(id) && attackers.length) strike(account, { ...attack, ...(dtac && { route: dtac }) });
     // Of a battle its lord hears when it is over.
     else told(account);
   });
