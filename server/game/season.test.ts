@@ -171,6 +171,8 @@ test('Tuesday: parties, a caravan and a hero are on the road', async () => {
   const boar = { tier: HUNT_BOSS_FROM + count("id FROM alliances WHERE tag = 'WLF'"), w: 0 };
   expect(await dila.ask('sendBossAttack', { ...boar, ids: free(dila, 4) })).toEqual({});
   await live(each(Date.now(), at(1, 15), 5 * MINUTE_MS), kill, () => leave('Jalenur'));
+  // A busy machine may still be at the battle for the hill: its wounded have to be well by Thursday.
+  await until(() => count("count(*) FROM battles WHERE state IN ('open', 'live')") === 0);
   expect(count("count(*) FROM gifts WHERE account = ? AND key LIKE 'hunt:%'", dila.id)).toBe(1);
   vi.restoreAllMocks();
 });

@@ -240,8 +240,10 @@ test('after an update nobody has won what only the new cards count', async () =>
 });
 
 test('who is away for a whole season has no place in it, and no part of his alliance’s prize', async () => {
-  const away = lord(2);
-  away.net.close();
+  const { id: away } = game.db.prepare("SELECT id FROM accounts WHERE name = 'Ceren'").get() as { id: number };
+  lord(2).net.close();
+  // The server must have seen him leave before the season turns.
+  await vi.waitFor(() => expect(game.play.present(away)).toBe(false), 60_000);
   game.db.exec(`INSERT INTO alliances (id, tag, name, fold, made) VALUES (9, 'ELK', 'Elks', 'elks', 0);
     INSERT INTO members (account, ally, role, joined)
       SELECT id, 9, iif(name = 'Ada', 'leader', 'member'), 0 FROM accounts WHERE name IN ('Ada', 'Ceren')`);
