@@ -323,6 +323,12 @@ export class CrewWindow implements UiWindow {
     else closeModal(this.ui);
   }
 
+  /** Whoever has left the board is asked anew. */
+  update(): void {
+    const { leftOpen, tab } = this.ui;
+    if (!leftOpen || tab !== 'missions') this.warned = -1;
+  }
+
   #mission(): Mission | undefined {
     return this.misSel ? findMission(this.ui, this.misSel.id) : undefined;
   }
