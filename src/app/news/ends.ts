@@ -36,7 +36,7 @@ const end = (won: boolean, told: Told): End => ({ rank: 'end', ...badly(won), ..
 const moment = (won: boolean, told: Told): End => ({ rank: 'moment', ...badly(won), ...told });
 
 const goldGain = (gold: number): Gain[] => (gold > 0 ? [{ icon: '💰', text: `+${fmtNum(gold)}` }] : []);
-const goldLoss = (gold: number): Gain[] => [{ icon: '💰', text: `−${fmtNum(gold)}`, lost: true }];
+const goldLoss = (gold: number): Gain[] => (gold > 0 ? [{ icon: '💰', text: `−${fmtNum(gold)}`, lost: true }] : []);
 const fameGain = (fame: number): Gain[] => (fame > 0 ? [{ icon: '⭐', text: t('result.fame', { n: fame }) }] : []);
 /** Of his alliance. */
 export const coinGain = (coins = 0): Gain[] =>
@@ -52,7 +52,7 @@ function lootGains({ gold, goods, mats }: Loot, lost: boolean): Gain[] {
     ...Object.entries(mats).flatMap(([id, n]) => thingGain(MATERIAL_BY_ID[id], n)),
   ];
   if (!lost) return [...goldGain(gold), ...things];
-  return [...(gold > 0 ? goldLoss(gold) : []), ...things.map((gain) => ({ ...gain, lost: true as const }))];
+  return [...goldLoss(gold), ...things.map((gain) => ({ ...gain, lost: true as const }))];
 }
 
 /** On a slip, which has no room for their names. */
@@ -246,7 +246,7 @@ export function seasonEnd({ season, awards }: ReadOrder<'_season'>): End {
 /** The news of a siege's end: whoever has seen its film to the end knows it. */
 export const siegeName = (battle: number): string => `siege ${battle}`;
 
-/** `st` has left the stone, `earned` came in for holding it, and these guards are wounded. */
+/** `st` has left the stone, also where the court held; `earned` came in for that, and these guards are wounded. */
 export function siegeEnd(
   { foe, stars, share, until, now }: ReadOrder<'_kkHit'>,
   { st, earned = 0 }: { readonly st: number; readonly earned?: number },
@@ -257,7 +257,7 @@ export function siegeEnd(
   return moment(won, {
     title: `🪨 ${t('kk.btn')}`,
     text: won ? t('result.siege.held', { foe }) : t('result.siege.lost', { foe, pct: Math.round(100 * share) }),
-    gains: won ? goldGain(earned) : goldLoss(st),
+    gains: [...goldGain(earned), ...goldLoss(st)],
     weight: won ? earned : st,
     rows: [...(won ? [] : [[t('result.stars'), '⭐'.repeat(stars)] as const]), ...hurtRow(hurt, until - now)],
     ...(!won && { loss: true }),

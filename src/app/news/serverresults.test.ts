@@ -14,6 +14,7 @@ import { carryOut } from '../../game/orders/serverorders';
 import { homeNews } from '../../windows/dialogs/homenews';
 import { raidDefenceLog } from '../../windows/war/fights';
 import type { FightDoor, Shell } from '../context';
+import { siegeEnd } from './ends';
 import { keepLinesMissed, onKeepLine } from './keepnews';
 import { onSys } from './serverresults';
 
@@ -237,6 +238,15 @@ test('an end says who it was, whom it has cost, and what can be done next', () =
     expect.stringMatching(/against Bo.*Bo had a shield up.*13.rivals/),
     expect.stringMatching(/^siege 9.*Siege of Bo.*Rating −8.*30.min.Ece.9 .*kkAttack/),
     expect.stringMatching(/^arena 4.*Bo was beaten.*\+10K.*\+10 fame.*\+15 honour.*1.h.Ece.4.pvp/),
+  ]);
+});
+
+test('a court that has held may have lost gold all the same, and its lord reads both', () => {
+  const siege = { foe: 'Bo', stars: 0, share: 0.3, loss: { st: 700 }, hurt: [], until: 0, now: 0, battle: 9 };
+  const { gains } = siegeEnd({ ...siege, spare: undefined }, { st: 700, earned: 50 }, []);
+  expect(gains).toEqual([
+    { icon: '💰', text: '+50' },
+    { icon: '💰', text: '−700', lost: true },
   ]);
 });
 
