@@ -68,8 +68,9 @@ export function pvpBattles(shell: Shell): Behind<'pvp'> | undefined {
         ...(!good && { bad: true }),
       });
     if (k === 'fought') {
-      void watchArena(id).then(() => {
+      void watchArena(id).finally(() => {
         shown = latest();
+        panel.fighting = 0;
         panel.render();
       });
     } else if (k === 'defended') {

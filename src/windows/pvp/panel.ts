@@ -88,7 +88,7 @@ export class PvpPanel implements Asking {
   sign: { readonly id: number; ids: number[] } | null = null;
   /** A hero is being chosen for Gladiator Armour. */
   gladPick = false;
-  /** When an arena fight was started; 0 when none is under way. */
+  /** When an arena fight was started; 0 when none is under way, or its film has begun. */
   fighting = 0;
   keep: KeepTab | null = null;
   readonly win: PanelWindow;
@@ -148,9 +148,11 @@ export class PvpPanel implements Asking {
   }
 
   onPvp(event: PvpPush | undefined): void {
-    if (event?.k === 'fought' || event?.k === 'err') this.fighting = 0;
-    // The city itself has told why it couldn't pay.
-    if (event?.k === 'err' && event.err !== 'gold') this.host.toast(pvpErrorText(event.err ?? ''), 'err');
+    if (event?.k === 'err') {
+      this.fighting = 0;
+      // The city itself has told why it couldn't pay.
+      if (event.err !== 'gold') this.host.toast(pvpErrorText(event.err ?? ''), 'err');
+    }
     this.render();
   }
 
