@@ -346,7 +346,7 @@ class StartScreen implements Gate {
     this.pass = pass;
     this.aged = form.querySelector<HTMLInputElement>('[name=age]')?.checked ?? this.aged;
     if (mode === 'register' && !this.#oldEnough(form)) return;
-    for (const button of form.querySelectorAll('button')) button.disabled = true;
+    for (const button of this.root.querySelectorAll('button')) button.disabled = true;
     const credential = linking ? await this.#credential() : '';
     const { token, err = '' } = await passwordSignIn(mode, this.typed, pass, {
       ...(credential && { [this.provider]: credential }),
