@@ -18,6 +18,8 @@ const calls = (): Promise<unknown[][]> => page.evaluate(() => window.sky.calls.s
 
 /** Taps an isle by its number, or the boss, in the middle of the screen. */
 async function tap(what: number | 'boss'): Promise<void> {
+  // Before the map has been seen for a moment, it takes a tap for one that has opened it.
+  await page.waitForFunction(() => window.sky.map?.isAwake(performance.now()));
   const at = await page.evaluate((id) => {
     const { map, SKY_ISLES, BOSS_SPOT } = window.sky;
     const spot = id === 'boss' ? BOSS_SPOT : SKY_ISLES[id];
