@@ -3,7 +3,7 @@ import { fitEnding } from './endings';
 
 test.each([
   ['si', '0’ı 1’i 2’si 3’ü 6’sı 9’u 10’u 20’si 33’ü 40’ı 5,6’sı 100’ü 1.200’ü 5.000’i 1.500.000’i 2,5B’i 12M’u %20’si'],
-  ['yi', '2’yi 4’ü 6’yı 21:00’i Ada’yı Efe’yi Lord2’yi Mert’i Onur’u 24 dk’yı'],
+  ['yi', '2’yi 4’ü 6’yı 21:00’i Ada’yı Efe’yi Lord2’yi Mert’i Onur’u valueOf’u 24 dk’yı'],
   ['ye', '3’e 6’ya 9’a 20’ye Çağrı’ya'],
   ['de', '2’de 3’te 4’te 6’da 10’da 40’ta 21:30’da 19:00’da 20:00’de'],
   ['sini', '2’sini 3’ünü 6’sını 10’unu 40’ını'],

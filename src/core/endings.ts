@@ -18,11 +18,11 @@ export const isEnding = (ending: string): boolean => plainEnding(ending) !== und
 const ONES = ['sıfır', 'bir', 'iki', 'üç', 'dört', 'beş', 'altı', 'yedi', 'sekiz', 'dokuz'];
 const TENS = ['', 'on', 'yirmi', 'otuz', 'kırk', 'elli', 'altmış', 'yetmiş', 'seksen', 'doksan'];
 const GROUPS = ['yüz', 'bin', 'milyon', 'milyar'];
-/** Written short and said in full; an hour takes its endings as if it were "saet". */
-const SHORT: Readonly<Record<string, string>> = {
-  ...{ B: 'bin', M: 'milyon', Mr: 'milyar' },
-  ...{ sn: 'saniye', dk: 'dakika', sa: 'saet', saat: 'saet' },
-};
+/** Written short and said in full; an hour takes its endings as if it were "saet". A map, for a lord may be called `valueOf`. */
+const SHORT: ReadonlyMap<string, string> = new Map([
+  ...Object.entries({ B: 'bin', M: 'milyon', Mr: 'milyar' }),
+  ...Object.entries({ sn: 'saniye', dk: 'dakika', sa: 'saet', saat: 'saet' }),
+]);
 
 /** What is said last when a number is read aloud: "yüz" of 1.200. */
 function lastWord(digits: string): string {
@@ -35,7 +35,7 @@ function lastWord(digits: string): string {
 /** The last word of a value; nobody says the minutes of a full hour. */
 function heard(value: string): string {
   const [end = ''] = /(?:\d[\d.,]*|\p{L}+)(?=[^\p{L}\d]*$)/u.exec(value.replace(/<[^>]*>|:00$/g, '')) ?? [];
-  return /^\d/.test(end) ? lastWord(end.replace(/\D/g, '')) : (SHORT[end] ?? end.toLocaleLowerCase('tr'));
+  return /^\d/.test(end) ? lastWord(end.replace(/\D/g, '')) : (SHORT.get(end) ?? end.toLocaleLowerCase('tr'));
 }
 
 const VOWEL = /[aâeıioöuü]/g;
