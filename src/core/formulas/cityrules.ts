@@ -97,7 +97,7 @@ export function warpCheck(city: City, hero: Hero): string | null {
   if (!realm) return t('game.rules.warpNoRealm');
   if (buildingLevel(city, 'warp') < 1) return t('game.rules.warpNotReady');
   if (hero.level < WARP_LEVEL) return t('game.rules.warpLevel', { n: WARP_LEVEL });
-  const absent = hero.state === 'dead' || hero.state === 'gone' || hero.state === 'away';
+  const absent = ['dead', 'gone', 'away'].includes(hero.state) || hero.raid !== undefined;
   if (absent || hero.mis !== undefined || hero.sale?.o || hero.sale?.go) return t('game.rules.heroNotReady');
   if (realm.heroes.length + (realm.inbox?.length ?? 0) >= housingCap(realm)) return t('game.rules.warpNoHousing');
   const cost = warpFee(city, hero);

@@ -91,8 +91,7 @@ const BOUND_GOALS: readonly string[] = [
 
 function isFreeInTown(hero: Hero): boolean {
   if (hero.state !== 'town' && hero.state !== 'moving' && hero.state !== 'busy') return false;
-  if (BOUND_GOALS.includes(hero.goal.k) || hero.raid !== undefined || hero.help !== undefined) return false;
-  return heroAvailable(hero) && insideWalls(hero.x, hero.z);
+  return heroAvailable(hero) && !BOUND_GOALS.includes(hero.goal.k) && insideWalls(hero.x, hero.z);
 }
 
 export function cubeCanVolunteer(city: City, hero: Hero): boolean {

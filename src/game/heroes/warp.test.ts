@@ -14,6 +14,9 @@ it('a veteran crosses before a newcomer of his level who has no weapons to speak
   Object.assign(veteran, { weapon: 5, armor: 5, training: 27, rune: 5 });
   home.heroes = [newcomer, veteran];
   expect(nextSettler(home)).toBe(veteran);
+  // He has just set out on a raid.
+  veteran.raid = 4;
+  expect(nextSettler(home)).toBe(newcomer);
 });
 
 it('a hero who crosses takes his moments along by the other city’s clock', () => {

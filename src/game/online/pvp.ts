@@ -154,11 +154,14 @@ const notInRealm = (city: City): string | null => (isRealm(city) ? null : t('pvp
 const heroesOf = (city: City, ids: readonly number[]): Hero[] =>
   [...new Set(ids)].map((id) => presentHero(city, id)).filter((hero) => hero !== undefined);
 
+/** Free to fight this moment. */
+const pvpReady = heroAvailable;
+
 /** Who could fight at a time to come: wounds heal until then, but diggers and travellers stay where they are. */
 export const heroReadyFilter =
   (time: number) =>
-  ({ state, dig, hurt }: Hero): boolean =>
-    state !== 'gone' && state !== 'away' && !dig && (hurt ?? 0) <= time;
+  ({ state, raid, dig, hurt }: Hero): boolean =>
+    state !== 'gone' && state !== 'away' && raid === undefined && !dig && (hurt ?? 0) <= time;
 
 export function setPvpTeam(city: City, ids: readonly number[]): string | null {
   const error = notInRealm(city);
@@ -176,7 +179,7 @@ export function setPvpTactic(city: City, tactic: PvpTactic): string | null {
 }
 
 /** Those on the lord's list come first, then the strongest. */
-export function pvpTeamOf(city: City, filter: (hero: Hero) => boolean = heroAvailable, n = ARENA_TEAM): Hero[] {
+export function pvpTeamOf(city: City, filter: (hero: Hero) => boolean = pvpReady, n = ARENA_TEAM): Hero[] {
   const ready = city.heroes.filter(filter);
   const listed = (city.pvp?.team ?? []).flatMap((id) => ready.filter((hero) => hero.id === id));
   const rest = ready

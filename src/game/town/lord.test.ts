@@ -162,6 +162,7 @@ describe('retirement', () => {
     ['a young hero', { level: 39 }, 'game.actions.retireLevel', { n: 40 }],
     ['the dead', { state: 'dead' }, 'game.actions.reviveFirst', {}],
     ['one on a mission', { mis: 4 }, 'mission.err.onMission', {}],
+    ['one who has just set out on a raid', { raid: 4 }, 'mission.err.onMission', {}],
     ['one who is promised away', { sale: { o: 1 } }, 'xf.err.locked', {}],
     ['one who has left', { state: 'gone' }, 'game.err.noHero', {}],
   ])('is not for %s', (_, change, key, params) => {
