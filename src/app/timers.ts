@@ -1,9 +1,10 @@
 import { t } from '../core/i18n';
-import { CITIES_LEAST, keepWarWindow } from '../core/tables/keep';
+import { keepWarWindow } from '../core/tables/keep';
 import { LICH_BOSS } from '../core/tables/worldboss';
 import { lichError, lichKeyNow } from '../game/defence/lich';
 import { isRaceTheme, RACE_THEME_ICON, themeSlot } from '../game/online/race';
 import { cubeAwaySummary, cubeSeenMark } from '../windows/cube/away';
+import { atKeepWar } from '../windows/dialogs/eventmodes';
 import type { Shell } from './context';
 import { routeDeepLink } from './deeplinks';
 import { setupLocalNotifications } from './notify/local';
@@ -78,7 +79,7 @@ function notifyState({ root, session, ui, watchId }: Shell): NotifyState | null 
     serverNow: () => session.serverNow(),
     hunt: alliance?.hunt.next ?? 0,
     rnight: root.realm && alliance?.rnight.ok ? alliance.rnight.next : 0,
-    keep: root.realm && (ui.windows.social?.realms() ?? 0) >= CITIES_LEAST ? nextKeepWar(session.serverNow()) : 0,
+    keep: atKeepWar(ui) ? nextKeepWar(session.serverNow()) : 0,
     race: nextRace,
   };
 }

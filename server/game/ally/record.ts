@@ -43,19 +43,10 @@ export function membersOf({ play, members, cards, seen }: AllyRooms, ally: numbe
   const list = members.list(ally).map(({ id, name, role, points: donated }): AllianceMember => {
     const card = play.towns.card(id);
     const { fame = 0, hall = 0, top = 0 } = card ?? {};
-    const member = {
-      id,
-      name,
-      role,
-      online: play.present(id),
-      fame,
-      hall,
-      top,
-      donated,
-      st: 0,
-      face: faceOf(card, id),
+    return {
+      ...{ id, name, role, online: play.present(id), fame, hall, top, donated, st: 0, face: faceOf(card, id) },
+      ...(card?.realm && { realm: true as const }),
     };
-    return card?.realm ? { ...member, realm: true } : member;
   });
   const dated = list.map((one) => (one.online ? one : { ...one, seen: seen(one.id) }));
   cards.set(ally, { at: Date.now(), list: dated });

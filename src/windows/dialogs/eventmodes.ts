@@ -6,6 +6,7 @@ import { nextRnightStart, RNIGHT_MEMBERS, RNIGHT_WAVES } from '../../core/tables
 import { fmtLeft, fmtWhen, hoursText } from '../../core/timefmt';
 import type { City } from '../../core/types/city';
 import type { CubeRun } from '../../core/types/cube';
+import { hasKeepBonus } from '../../game/court/court';
 import { CUBE_KEEP_LEVEL, CUBE_MIN_HEROES, cubeAllowed, cubeBossDealt, cubeHeroesInside } from '../../game/cube/record';
 import { liveEventText } from '../../game/goals/liveweek';
 import { TITAN_BOSSES } from '../../game/vale/foes';
@@ -68,14 +69,18 @@ export function raidNightEntry({ windows: { social }, home }: Ui, now: number): 
   return { ...entry, control: button('evAlly', '', t('race.ev.open'), { cls: night?.on ? 'sm gold' : 'sm' }) };
 }
 
-export function keepWarEntry({ windows: { pvp, social }, home }: Ui, now: number): EventEntry | undefined {
-  if (!pvp || !home.realm) return undefined;
+/** Whether the hour of war is anything to him: his alliance has cities enough to attack, or holds a keep that others want. */
+export const atKeepWar = ({ windows: { social }, home: { realm } }: Pick<Ui, 'windows' | 'home'>): boolean =>
+  realm !== undefined && ((social?.realms() ?? 0) >= CITIES_LEAST || hasKeepBonus(realm));
+
+export function keepWarEntry(ui: Ui, now: number): EventEntry | undefined {
+  const { pvp, social } = ui.windows;
+  if (!pvp || !ui.home.realm) return undefined;
   const { muster, from, to } = keepWarWindow(now);
-  const cities = social?.realms() ?? 0;
-  const few = cities < CITIES_LEAST;
+  const few = !atKeepWar(ui);
   const called = now >= muster && !few;
   let status = t('daily.ev.at', { clock: fmtWhen(from), left: fmtLeft(from - now) });
-  if (few) status = t('keep.ui.few', { n: CITIES_LEAST, c: cities });
+  if (few) status = t('keep.ui.few', { n: CITIES_LEAST, c: social?.realms() ?? 0 });
   else if (now >= from) status = `<span class="bad">🔴 ${t('keep.ui.war', { left: fmtLeft(to - now) })}</span>`;
   else if (called) status = t('keep.ui.muster', { left: fmtLeft(from - now) });
   return {
