@@ -43,7 +43,7 @@ import {
   siegeName,
 } from './ends';
 import { keepWarEnded } from './keepnews';
-import { toReport, toReports } from './status';
+import { toReport, reportAction } from './status';
 import { track } from './telemetry';
 
 /** What the player is told of the server's orders once his city has carried them out. */
@@ -166,7 +166,7 @@ function cityRaided(done: DoneOrder<'_raidHit'>): void {
   if (battle === null || typeof battle !== 'object') return;
   const { foe, attackers, peace = LOOTED_MS } = args;
   if (args.kind.startsWith('wb')) {
-    done.tell({ ...raidedEnd(args, battle), go: toReports() });
+    done.tell({ ...raidedEnd(args, battle), go: reportAction() });
     return;
   }
   const now = shell.session.serverNow();
@@ -275,7 +275,7 @@ const NEST_ENDS = ['nest.toast.fought', 'nest.toast.killed', 'nest.toast.gone', 
 function nestFought(done: DoneOrder<'_nestRep'>): void {
   const { outcome, foe, damage } = done.args;
   const met = outcome < 2;
-  const action = met ? toReports() : undefined;
+  const action = met ? reportAction() : undefined;
   const key = NEST_ENDS[outcome] ?? 'nest.toast.fought';
   done.toast(key, { foe, dmg: fmtNum(damage) }, met ? 'ok' : 'err', outcome === 1 ? 'win' : '', action);
 }
@@ -398,7 +398,7 @@ const TELLINGS: { readonly [N in ServerOrderName]?: Telling<N> } = {
     const { direction, name, fame } = done.args;
     const text = t(direction === 'to' ? 'car.toast.got' : 'car.toast.arrived', { name, fame });
     const robbed = done.args.robbed ? `. ${t('car.fight.wasRobbed')}` : '';
-    done.say(text + robbed, 'ok', 'coin', toReports());
+    done.say(text + robbed, 'ok', 'coin', reportAction());
   },
   _carHit: caravanAttacked,
   _raidHit: cityRaided,
@@ -415,7 +415,7 @@ const TELLINGS: { readonly [N in ServerOrderName]?: Telling<N> } = {
   _wbPrize: (done) => {
     const { args, result } = done;
     if (!result || typeof result !== 'object') return;
-    const go = { ...toReports(), ...(args.fall && { act: 'lastFight', v: `boss ${args.fall.tier}` }) };
+    const go = { ...reportAction(), ...(args.fall && { act: 'lastFight', v: `boss ${args.fall.tier}` }) };
     done.tell({ ...bossEnd(args, result), go });
   },
   _xfLock: heroWanted,

@@ -51,11 +51,11 @@ export function onStatus({ ui, leaving }: Shell, status: SessionStatus): void {
 
 // The war
 
-export const toReports = (): Way => ({ label: t('war.toast.report'), act: 'reports' });
+export const reportAction = (): Way => ({ label: t('war.toast.report'), act: 'reports' });
 
 /** That very report; all of them where an older server doesn't say which. */
 export const toReport = (id: number | undefined, label = 'war.toast.report'): Way =>
-  id ? { label: t(label), act: 'report', v: String(id) } : toReports();
+  id ? { label: t(label), act: 'report', v: String(id) } : reportAction();
 
 /** The marches of a rally are one attack: the first of them speaks for it. */
 function isNews(march: WarMarch, war: WarState, before: WarState | null): boolean {
@@ -84,11 +84,11 @@ export function onWar({ ui }: Shell, war: WarState, before: WarState | null): vo
   }
   if (spy) {
     const text = spy.name ? t('scout.toast.seen', { foe: spy.name }) : t('scout.toast.seenUnknown');
-    ui.tell({ k: `spy ${spy.id}`, rank: 'word', bad: true, text, go: toReports() });
+    ui.tell({ k: `spy ${spy.id}`, rank: 'word', bad: true, text, go: reportAction() });
   }
   for (const { id, toName } of before?.scouts ?? []) {
     if (war.scouts?.some((scout) => scout.id === id)) continue;
-    ui.tell({ k: `scout ${id}`, rank: 'word', text: t('scout.toast.report', { foe: toName }), go: toReports() });
+    ui.tell({ k: `scout ${id}`, rank: 'word', text: t('scout.toast.report', { foe: toName }), go: reportAction() });
     playCue('click');
   }
   ui.war = war;

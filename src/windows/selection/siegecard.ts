@@ -26,14 +26,16 @@ export function siegeCardHtml(
   const foe = esc(siege.foe);
   const root = `evcard sgcard${still ? ' evstill' : ''}`;
   const bar = '<div class="evbar"><i></i></div>';
-  if (!open) {
-    const text = siege.left > 0 ? t('war.sg.mini', { foe, n: siege.n }) : t('war.sg.here', { foe });
-    return `<button class="${root} evmini" data-act="sgOpen" title="${esc(t('war.sg.openT'))}"><i>⚔️</i><b>${text}</b><span class="t"></span><span class="evx">▾</span>${bar}</button>`;
-  }
-  const head = `<button class="evh" data-act="sgOpen" title="${esc(t('war.sg.closeT'))}"><i>⚔️</i><b>${t('war.sg.title', { foe })}</b><span class="t"></span><span class="evx">▴</span></button>`;
   const call = mustered
     ? `<button class="btn sm on" data-act="musterOff" title="${esc(t('war.muster.off'))}">${t('war.sg.mustered')} ✕</button>`
     : `<button class="btn sm gold" data-act="sgMuster" title="${esc(t('war.muster.title'))}">${t('war.sg.muster')}</button>`;
+  if (!open) {
+    const text = siege.left > 0 ? t('war.sg.mini', { foe, n: siege.n }) : t('war.sg.here', { foe });
+    const head = `<button class="evh" data-act="sgOpen" title="${esc(t('war.sg.openT'))}"><i>⚔️</i><b>${text}</b><span class="t"></span><span class="evx">▾</span></button>`;
+    // What helps most stays in reach.
+    return `<div class="${root} evmini">${head}${siege.left > 0 ? call : ''}${bar}</div>`;
+  }
+  const head = `<button class="evh" data-act="sgOpen" title="${esc(t('war.sg.closeT'))}"><i>⚔️</i><b>${t('war.sg.title', { foe })}</b><span class="t"></span><span class="evx">▴</span></button>`;
   const gate = look
     ? `<button class="btn sm" data-act="sgLook" title="${esc(t('war.sg.lookT'))}">${t('war.sg.look')}</button>`
     : '';
