@@ -161,8 +161,15 @@ const isOpen = ({ picked }: Dangers, k: string, otherwise: boolean): boolean =>
   picked.k === k ? picked.open : otherwise;
 
 /** One line that says who, how many, when and for how much; unfolded all of it, with what can be done. */
-function lineHtml({ icon, who, n, at, stake, text, deeds, k }: Danger, now: number, open: boolean): string {
-  const fold = `<button class="evx" data-act="danger" data-v="${esc(`${k}:${open ? 0 : 1}`)}" title="${esc(t('war.danger.deeds'))}">${open ? '▴' : '▾'}</button>`;
+function lineHtml(
+  { icon, who, n, at, stake, text, deeds, k }: Danger,
+  now: number,
+  open: boolean,
+  folds = true,
+): string {
+  const fold = folds
+    ? `<button class="evx" data-act="danger" data-v="${esc(`${k}:${open ? 0 : 1}`)}" title="${esc(t('war.danger.deeds'))}">${open ? '▴' : '▾'}</button>`
+    : '';
   if (open) {
     const loss = stake > 0 && k !== 'court' ? ` · ${t('war.danger.stake', { n: fmtNum(stake) })}` : '';
     return `<div class="banner war-in danger"><span>${fold}${esc(text + loss)}</span>${deeds}</div>`;
@@ -170,7 +177,7 @@ function lineHtml({ icon, who, n, at, stake, text, deeds, k }: Danger, now: numb
   const parts = [
     `${icon} <b>${esc(who)}</b>`,
     n && `${n} 👥`,
-    `⏳ ${clock(at - now)}`,
+    at - now >= 1000 && `⏳ ${clock(at - now)}`,
     stake > 0 && `−${fmtNum(stake)} 💰`,
   ];
   return `<div class="banner war-in danger"><span>${fold}${parts.filter(Boolean).join(' · ')}</span></div>`;
@@ -185,7 +192,7 @@ export function dangerNotes(ui: GameUi): Situation[] {
   return list.map((danger) => {
     const { k } = danger;
     const stands = danger === first;
-    const html = lineHtml(danger, now, !stands || isOpen(ui.dangers, k, isNew(ui.dangers, k)));
+    const html = lineHtml(danger, now, !stands || isOpen(ui.dangers, k, isNew(ui.dangers, k)), stands);
     return { k, hot: true, html, ...((stands || k === carded) && { box: true }), ...(stands && { stands }) };
   });
 }

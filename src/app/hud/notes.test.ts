@@ -39,6 +39,8 @@ test('of two raids the second stands in the strip while the first has its card; 
     ['raid', false, false],
     ['waits', true, false],
   ]);
+  // The others always say all there is.
+  expect(notes.flatMap(({ k, html }) => (html.includes('data-act="danger"') ? k : []))).toEqual(['inm12']);
 });
 
 test('a siege declared on the court stands on the screen for all of its time, before a raid that is nearer and takes less', () => {
