@@ -246,7 +246,8 @@ test('the race counts the theme of the hour, opens each chest once and pays the 
   expect(keys()).toEqual([...chests, `raceslot:${hunt.n}`]);
 
   // The best of the week wears its title in the next one, unless he leaves the game.
-  boards.add('raceweek', weekOf(hunt.day), second.id, 1);
+  const week = weekOf(hunt.day);
+  boards.add('raceweek', week, second.id, boards.score('raceweek', week, ilker.id) - 1);
   const champion = ({ id }: Sleeper): boolean =>
     world.marks.some((mark) => mark({ id } as Parameters<typeof mark>[0]).rc === true);
   clock.mockReturnValue(hunt.end + WEEK_MS);

@@ -21,7 +21,7 @@ type Look = (account: number, question: Question) => Promise<unknown>;
 function rivals(look: Look, { me = 1, awake = false, slots = 0, guests = [] as Fighter[], bonus = 0 } = {}) {
   const towns = { card: () => null, get: () => ({ at: Date.now() }) };
   const rooms = {
-    ...{ db: { prepare() {} }, play: { look, present: () => awake, towns }, slots: () => slots },
+    ...{ db: { prepare: () => ({}) }, play: { look, present: () => awake, towns }, slots: () => slots },
     ...{
       world: { site: (id: number) => ({ id, x: 0, y: 0 }) },
       parties: { road: () => ROAD_S * 1000 },
