@@ -17,6 +17,9 @@ interface SiegeCardLook {
   look: boolean;
 }
 
+const callButton = (label: string): string =>
+  `<button class="btn sm gold" data-act="sgMuster" title="${esc(t('war.muster.title'))}">${label}</button>`;
+
 /** The card of a raid that is about to arrive. Its clock and bar are filled while it stands. */
 export function siegeCardHtml(
   siege: SiegeView,
@@ -26,16 +29,17 @@ export function siegeCardHtml(
   const foe = esc(siege.foe);
   const root = `evcard sgcard${still ? ' evstill' : ''}`;
   const bar = '<div class="evbar"><i></i></div>';
-  const call = mustered
-    ? `<button class="btn sm on" data-act="musterOff" title="${esc(t('war.muster.off'))}">${t('war.sg.mustered')} ✕</button>`
-    : `<button class="btn sm gold" data-act="sgMuster" title="${esc(t('war.muster.title'))}">${t('war.sg.muster')}</button>`;
   if (!open) {
     const text = siege.left > 0 ? t('war.sg.mini', { foe, n: siege.n }) : t('war.sg.here', { foe });
     const head = `<button class="evh" data-act="sgOpen" title="${esc(t('war.sg.openT'))}"><i>⚔️</i><b>${text}</b><span class="t"></span><span class="evx">▾</span></button>`;
     // What helps most stays in reach.
-    return `<div class="${root} evmini">${head}${siege.left > 0 ? call : ''}${bar}</div>`;
+    const call = siege.left > 0 && !mustered ? callButton('📯') : '';
+    return `<div class="${root} evmini">${head}${call}${bar}</div>`;
   }
   const head = `<button class="evh" data-act="sgOpen" title="${esc(t('war.sg.closeT'))}"><i>⚔️</i><b>${t('war.sg.title', { foe })}</b><span class="t"></span><span class="evx">▴</span></button>`;
+  const call = mustered
+    ? `<button class="btn sm on" data-act="musterOff" title="${esc(t('war.muster.off'))}">${t('war.sg.mustered')} ✕</button>`
+    : callButton(t('war.sg.muster'));
   const gate = look
     ? `<button class="btn sm" data-act="sgLook" title="${esc(t('war.sg.lookT'))}">${t('war.sg.look')}</button>`
     : '';
