@@ -147,6 +147,11 @@ function openByItself(ui: GameUi, show: () => void): void {
 const isOffered = ({ home, windows }: GameUi, { window }: News): boolean =>
   window === 'away' && windows.offline.offRep !== null && doubleOffer(home, windows.offline.offRep);
 
+/** What has left the desk meanwhile is over, or known already: under its name the next time is news again. */
+function heard(ui: GameUi, k: string): void {
+  if (ui.desk.list.some((news) => news.k === k)) ui.heard(k);
+}
+
 /** A card that stood in sight, or that he has closed, has been told. */
 function followCard(ui: GameUi): void {
   const { card } = ui.calm;
@@ -158,7 +163,7 @@ function followCard(ui: GameUi): void {
   for (const one of card.news) {
     if (closed && isOffered(ui, one))
       ui.desk.list = ui.desk.list.map((n) => (n.k === one.k ? { ...n, rank: 'kept' } : n));
-    else if (closed || (!one.window && now - card.at > READ_MS)) ui.heard(one.k);
+    else if (closed || (!one.window && now - card.at > READ_MS)) heard(ui, one.k);
   }
 }
 
@@ -206,7 +211,7 @@ function layDown(ui: GameUi, news: News): void {
   const leave = (seen: boolean): void => {
     turns.lying.delete(k);
     if (!seen) return;
-    ui.heard(k);
+    heard(ui, k);
     // The situation that has begun with it needs no flag any more.
     flagTold(turns, k, performance.now());
   };

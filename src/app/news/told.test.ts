@@ -47,6 +47,8 @@ const game = vi.hoisted(() => ({
   shown: [] as string[],
   /** Where the last slip leads. */
   link: undefined as ToastAction | undefined,
+  /** Slips lie there until this is called. */
+  leave: null as (() => void) | null,
 }));
 const castle = vi.hoisted(() => ({ shown: [] as string[] }));
 vi.mock('../../game/step/tick', async (real) => ({
@@ -66,7 +68,9 @@ vi.mock('../hud/toast', () => ({
     if (document.hidden) return;
     game.told.push([text, ...gains.map((gain) => gain.text)].join(' '));
     game.link = action;
-    manner?.leave?.(true);
+    const leave = (): void => manner?.leave?.(true);
+    if (game.leave) game.leave = leave;
+    else leave();
   },
 }));
 vi.mock('../../windows/dialogs/newscard', async (real) => ({
@@ -557,6 +561,22 @@ test('over the map he hears of his raid whatever panel he came from, and behind 
   covered = map.isOpen = false;
   expect(heard).toEqual([1, 1]);
   expect(game.told).toEqual([expect.stringMatching(/Kara.*60/), expect.stringMatching(/Bo.*Ece|Ece.*Bo/)]);
+});
+
+test('an alarm that lay over the map until its lord came back leaves the next one its word', () => {
+  begin();
+  Object.assign(document, { getElementById: (id: string) => (id === 'world' ? {} : null) });
+  covered = true;
+  game.leave = () => {};
+  for (let fall = 0; fall < 2; fall++) {
+    ui.tell({ k: 'gate', rank: 'alarm', w: 1, text: 'Gate' });
+    pass(AWAY_MS);
+    game.leave();
+    pass(AWAY_MS);
+  }
+  game.leave = null;
+  covered = false;
+  expect(game.told).toEqual(['Gate', 'Gate']);
 });
 
 test('what has a card to itself is read before the small things that ended earlier', () => {

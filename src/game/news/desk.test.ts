@@ -61,6 +61,16 @@ test('what may happen again in a city is news again after a while, and an alarm 
   expect(names(desk.list)).toEqual(['built']);
 });
 
+test('however much he has been told in two weeks, an older record doesn’t repeat the last minutes', () => {
+  const desk = newDesk();
+  for (let n = 0; n < 400; n++) noteHeard(desk, `raid ${n}`, n);
+  put(desk, [news('built', { w: 0 })], 400);
+  const saved = structuredClone(desk);
+  noteHeard(desk, 'built', 400);
+  noteHeard(desk, 'raid 400', 400);
+  expect([joinDesks(desk, saved, 400).list, Object.keys(desk.told).length < 400]).toEqual([[], true]);
+});
+
 test('where more has gathered than anybody reads, small news makes room', () => {
   const desk = newDesk();
   put(desk, [

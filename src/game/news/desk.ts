@@ -40,8 +40,10 @@ export function addGains(desk: NewsDesk, of: string, gains: readonly Gain[]): bo
 
 function remember(desk: NewsDesk, k: string, clock: number, ms = MEMORY_MS): void {
   const known = Object.entries({ ...desk.told, [k]: clock + ms }).filter(([, until]) => until > clock);
-  // What may be told again for longest is remembered longest.
-  desk.told = Object.fromEntries(known.sort(([, a], [, b]) => a - b).slice(-MEMORY_MAX));
+  // What lapses within the hour needs no room: the last save may still have it as news.
+  const soon = known.filter(([, until]) => until <= clock + CITY_MEMORY_MS);
+  const lasting = known.filter(([, until]) => until > clock + CITY_MEMORY_MS).sort(([, a], [, b]) => a - b);
+  desk.told = Object.fromEntries([...soon, ...lasting.slice(-MEMORY_MAX)]);
 }
 
 /** He has had it before his eyes, whoever has told him. */
