@@ -78,17 +78,18 @@ test('a siege declared on the court stands on the screen for all of its time, be
 });
 
 test.each([
-  ['before the muster', '20:44', 'SUN', undefined],
-  ['at the muster', '20:50', 'SUN', 'keep muster'],
-  ['during the war', '21:30', 'SUN', 'keep war'],
-  ['without an alliance', '21:30', '', undefined],
-  ['after the last bell', '22:01', 'SUN', undefined],
-])('the war for the Sky Keeps calls those who can fight in it: %s', (_, hour, tag, k) => {
+  ['before the muster', '20:44', 'SUN', 3, undefined],
+  ['at the muster', '20:50', 'SUN', 3, 'keep muster'],
+  ['during the war', '21:30', 'SUN', 3, 'keep war'],
+  ['without an alliance', '21:30', '', 0, undefined],
+  ['in one with too few cities', '21:30', 'SUN', 2, undefined],
+  ['after the last bell', '22:01', 'SUN', 3, undefined],
+])('the war for the Sky Keeps calls those who can fight in it: %s', (_, hour, tag, cities, k) => {
   const home = newCity(7);
   home.realm = newCity(8);
   const now = Date.parse(`2026-10-15T${hour}:00+03:00`);
   const notes: Situation[] = [];
-  const windows = { social: { allyTag: () => tag } };
+  const windows = { social: { allyTag: () => tag, realms: () => cities } };
   const ui = { ...lord(home), windows, serverNow: () => now };
   cityNotes(ui as unknown as GameUi, notes);
   expect(notes.find((note) => note.k.startsWith('keep'))?.k).toBe(k);

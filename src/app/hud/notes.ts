@@ -12,6 +12,7 @@ import { currentWorldBoss } from '../../game/defence/worldboss';
 import { lairBountyStep } from '../../game/hunt/lairs';
 import type { Situation } from '../../game/news/turns';
 import { adLeft, adPrice, goodAdvertised, goodOffer } from '../../game/town/goods';
+import { atKeepWar } from '../../windows/dialogs/eventmodes';
 import { hordeBannerHtml, wallBannerHtml } from '../../windows/selection/walls';
 import { musterBanner } from '../../windows/war/banners';
 import type { GameUi } from '../gameui';
@@ -111,10 +112,10 @@ function turtleNote(ui: GameUi): Situation | null {
 }
 
 /** Calls whoever can fight for the Sky Keeps, from the muster to the last bell. */
-function keepNote({ home, windows, serverNow }: GameUi): Situation | null {
-  const now = serverNow();
+function keepNote(ui: GameUi): Situation | null {
+  const now = ui.serverNow();
   const { muster, from, to } = keepWarWindow(now);
-  if (now < muster || !home.realm || !windows.social?.allyTag()) return null;
+  if (now < muster || !ui.windows.social?.allyTag() || !atKeepWar(ui)) return null;
   const [stage, until] = now < from ? (['muster', from] as const) : (['war', to] as const);
   const text = `🏰 ${t(`keep.note.${stage}`, { left: durationText(until - now) })}`;
   return {
