@@ -163,6 +163,7 @@ describe('retirement', () => {
     ['the dead', { state: 'dead' }, 'game.actions.reviveFirst', {}],
     ['one on a mission', { mis: 4 }, 'mission.err.onMission', {}],
     ['one who has just set out on a raid', { raid: 4 }, 'mission.err.onMission', {}],
+    ['one who has just set out to dig', { dig: { k: 0, u: 9 } }, 'mission.err.onMission', {}],
     ['one who is promised away', { sale: { o: 1 } }, 'xf.err.locked', {}],
     ['one who has left', { state: 'gone' }, 'game.err.noHero', {}],
   ])('is not for %s', (_, change, key, params) => {

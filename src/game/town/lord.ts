@@ -335,10 +335,10 @@ export function meetHero(city: City, id: number): Refusal {
 export function retireHero(city: City, id: number): Refusal {
   const hero = presentHero(city, id);
   if (!hero) return t('game.err.noHero');
-  const { name, level, state, mis, raid, sale } = hero;
+  const { name, level, state, mis, raid, dig, sale } = hero;
   if (level < RETIRE_LEVEL) return t('game.actions.retireLevel', { n: RETIRE_LEVEL });
   if (state === 'dead') return t('game.actions.reviveFirst');
-  if (state === 'away' || mis !== undefined || raid !== undefined) return t('mission.err.onMission');
+  if (state === 'away' || mis !== undefined || raid !== undefined || dig) return t('mission.err.onMission');
   if (sale?.['o'] || sale?.['go']) return t('xf.err.locked');
   const gift = retirePayout(city, hero);
   pushLog(city, line('game.actions.retired', { name, level, gift }), 'good');
