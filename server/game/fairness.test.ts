@@ -139,9 +139,9 @@ test('a keep’s share of the week also goes to those who were thrown out just b
     openTreasury(desk as unknown as KeepDesk).shareOut({ war, now, say: vi.fn() } as unknown as Siege);
   share(Date.now());
   expect([...shares]).toEqual(three.map(({ id }) => [id, 2_000_000]));
-  // By the next week she who is still out has no part in it.
+  // Two days later she who is still out has no part in it, and he who came back hasn't begun anew.
   shares.clear();
-  vi.setSystemTime(Date.now() + 7 * DAY_MS);
+  vi.setSystemTime(Date.now() + 2 * DAY_MS);
   share(Date.now());
   expect([...shares.keys()]).toEqual([hilda.id, igor.id]);
 });

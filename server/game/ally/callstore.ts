@@ -35,8 +35,8 @@ export interface CallStore {
   /** The alliances that a lord has applied to, or that have invited him. */
   to(account: number, kind: CallKind): number[];
   of(ally: number, kind: CallKind): Caller[];
-  /** He belongs to it now, and all his calls are settled. */
-  enter(account: number, ally: number, role: 'leader' | 'member'): void;
+  /** He belongs to it from that moment on, and all his calls are settled. */
+  enter(account: number, ally: number, role: 'leader' | 'member', joined: number): void;
   /** Its number. */
   found(tag: string, name: string, fold: string): number;
   isTaken(tag: string, fold: string): boolean;
@@ -61,9 +61,9 @@ export function openCallStore(db: Database): CallStore {
     of: all<Caller>(
       'SELECT id, name, time FROM ally_calls JOIN accounts ON id = account WHERE ally = ? AND kind = ? ORDER BY time',
     ),
-    enter(account, ally, role) {
+    enter(account, ally, role, joined) {
       dropAll(account);
-      enter(account, ally, role, Date.now());
+      enter(account, ally, role, joined);
     },
     found: (tag, name, fold) => found(tag, name, fold, Date.now()),
     isTaken: any('SELECT 1 FROM alliances WHERE tag = ? OR fold = ?'),

@@ -77,10 +77,12 @@ function tied({ members, dues, calls }: JoinDesk, account: number): AllyRefusal 
 }
 
 function join(desk: JoinDesk, ally: number, account: number, role: 'leader' | 'member' = 'member'): void {
-  const { play, chat, changed, told, calls } = desk;
+  const { play, members, chat, changed, told, calls } = desk;
   const others = [...calls.to(account, 'app'), ...calls.to(account, 'inv')];
+  // Whoever is taken back at once has been there all the time.
+  const joined = members.sharers(ally).get(account) ?? Date.now();
   play.together(() => {
-    calls.enter(account, ally, role);
+    calls.enter(account, ally, role, joined);
     if (role === 'member') chat.say(ally, 'ally.sys.joined', { name: nameOf(desk, account) });
   });
   told(account);

@@ -33,10 +33,7 @@ interface Roles {
 
 function openRoles(db: Database): Roles {
   const { change, numbers } = statements(db);
-  const outcast = change(
-    `INSERT INTO ally_outcasts (ally, account, joined, time) VALUES (?, ?, ?, ?)
-     ON CONFLICT DO UPDATE SET joined = min(joined, excluded.joined), time = excluded.time`,
-  );
+  const outcast = change('REPLACE INTO ally_outcasts (ally, account, joined, time) VALUES (?, ?, ?, ?)');
   return {
     set: change('UPDATE members SET role = ?2 WHERE account = ?1'),
     strike: change('DELETE FROM members WHERE account = ?'),
@@ -81,14 +78,14 @@ function handOver({ play, chat, roles, told, changed }: RuleDesk, leader: number
 
 /**
  * Somebody who still plays leads in place of one who doesn't come. Where all the world has rested nobody does yet who comes
- * back first: the leader has a week to follow.
+ * back first, nor a newcomer whom he takes in: the leader has a week to follow.
  */
 function relieve(desk: RuleDesk, leader: number): void {
   const { members, seen, back } = desk;
   const lately = Date.now() - LATELY_MS;
   const awake = members
     .list(members.of(leader)?.ally ?? 0)
-    .filter(({ id }) => id !== leader && seen(id) > lately && back(id) < lately);
+    .filter(({ id, joined }) => id !== leader && joined < lately && seen(id) > lately && back(id) < lately);
   const heir = awake.find(isStaff) ?? awake[0];
   if (heir) handOver(desk, leader, heir);
 }

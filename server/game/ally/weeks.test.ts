@@ -278,14 +278,15 @@ test('an alliance that has become too small is promised no boss, and somebody wh
   const seen = game.db.prepare("SELECT lord ->> 'seen' AS at FROM war_lords WHERE account = ?");
   const isSeen = (): Promise<void> => until(() => (seen.get(bora.id) as { at: number }).at > Date.now() - DAY_MS);
   await isSeen();
-  // He has rested as long as the leader, who has a week to come back, too.
+  lords.push(await newLord('Fatma', 'WLF'));
+  // He has rested as long as the leader, who has a week to come back, too; she hasn't been there for a week.
   for (const days of [4, 4]) {
     expect(allyOf(bora).role).toBe('member');
     move(Date.now() + days * DAY_MS);
     await isSeen();
   }
   await until(() => allyOf(bora).role === 'leader');
-  expect(allyOf(bora).members.map(({ role }) => role)).toEqual(['officer', 'leader']);
+  expect(allyOf(bora).members.map(({ role }) => role)).toEqual(['officer', 'leader', 'member']);
   const [{ seen: last = 0 } = {}] = allyOf(bora).members;
   expect(Math.round((Date.now() - last) / DAY_MS)).toBe(39);
 });
