@@ -1,5 +1,5 @@
 import Libsql from 'libsql';
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { DAY_MS } from '../../../src/core/spans';
 import { openDeeds } from '../deeds';
 import { sweepAll } from '../sweeps';
@@ -17,6 +17,17 @@ test('a report that can’t be read keeps no others from being read and counted'
   expect([reports.unread(1), reports.unread(2)]).toEqual([1, 0]);
   for (let i = 0; i < 60; i++) reports.add(2, raid, {});
   expect(reports.unread(2)).toBe(50);
+});
+
+test('a scout who was seen is news for a week', () => {
+  const db = new Libsql(':memory:');
+  db.exec('CREATE TABLE accounts (id INTEGER PRIMARY KEY); INSERT INTO accounts VALUES (1)');
+  const reports = openReports(db, { head: () => ({}), rights: () => new Set(), read: () => {}, face: () => '' });
+  const id = reports.add(1, { scout: 2, foe: 'Bo' }, {});
+  expect(reports.spy(1)).toEqual({ id, name: 'Bo' });
+  const clock = vi.spyOn(Date, 'now').mockReturnValue(Date.now() + 8 * DAY_MS);
+  expect(reports.spy(1)).toBeUndefined();
+  clock.mockRestore();
 });
 
 const [NOW, THEN, OLD] = [Date.now(), Date.now() - 60 * DAY_MS, Date.now() - 50 * DAY_MS];

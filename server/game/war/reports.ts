@@ -1,4 +1,4 @@
-import { DAY_MS } from '../../../src/core/spans';
+import { DAY_MS, WEEK_MS } from '../../../src/core/spans';
 import { cleanCopy } from '../../../src/game/saves/clean';
 import type { ReportBrief, ReportList, WarReport } from '../../../src/net/records/reports';
 import type { WarState } from '../../../src/net/records/war';
@@ -138,6 +138,10 @@ export function openReports(db: Database, needs: ReportNeeds): WarReports {
      WHERE account = ? AND brief ->> 'side' = 'att' AND brief ->> 'deadAtt' IS NOT NULL AND brief ->> 'boss' IS NOT NULL
      GROUP BY boss`,
   );
+  const lastSpy = one<NonNullable<WarState['spy']>>(
+    `SELECT id, brief ->> 'foe' AS name FROM war_reports
+     WHERE account = ? AND time > ? AND seen = 0 AND brief ->> 'scout' = 2 ORDER BY id DESC LIMIT 1`,
+  );
   return {
     operations: { fetchWarReports: fetchWarReports(db, needs), fetchWarReport: fetchWarReport(db, needs) },
     add: (account, brief, more) => add(account, Date.now(), JSON.stringify(brief), JSON.stringify(more)),
@@ -147,11 +151,7 @@ export function openReports(db: Database, needs: ReportNeeds): WarReports {
     ),
     fallen: (account) => new Map(bossFights(account).map(({ boss, fell }) => [boss, fell])),
     // It is told when he comes; after a week it is no news any more.
-    spy: one(
-      `SELECT id, brief ->> 'foe' AS name FROM war_reports
-       WHERE account = ? AND seen = 0 AND brief ->> 'scout' = 2 AND time > 1000 * strftime('%s', 'now', '-7 days')
-       ORDER BY id DESC LIMIT 1`,
-    ),
+    spy: (account) => lastSpy(account, Date.now() - WEEK_MS),
     scouted: (account, since) =>
       new Map(
         scouted(account, since).flatMap(({ time, foe, tactic }) =>
