@@ -1,5 +1,6 @@
-import { afterAll, beforeAll, expect, test } from 'vitest';
+import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 import { HOUR_S } from '../../../src/core/spans';
+import { themeSlot } from '../../../src/game/online/race';
 import { server } from '../../../src/net/address';
 import { connect } from '../../../src/net/session';
 import { RealGame, useSockets } from '../../../tests/wire/realgame';
@@ -30,8 +31,11 @@ test('a night in the background is no play, neither in the race nor for the alli
   const play = (seconds: number): void => {
     for (const hear of game.play.towns.onKept) hear({ before, now, seconds });
   };
+  // In half of the slots nothing of this counts.
+  const clock = vi.spyOn(Date, 'now').mockReturnValue(themeSlot('hunt', Date.now()).start);
   play(8 * HOUR_S);
   expect(counted()).toMatchObject([{ n: 0 }, { n: 0 }]);
   play(30);
   expect(counted()).toMatchObject([{ n: 1 }, { n: 1 }]);
+  clock.mockRestore();
 });
