@@ -154,7 +154,7 @@ test('a fault that keeps coming is shown to the player and stops nothing else', 
   })`);
   await page.waitForSelector('.errbar');
   // What came after the broken news was told all the same.
-  await page.waitForSelector('.toast.err', { state: 'attached' });
+  await page.waitForSelector('#bnr .raid', { state: 'attached' });
   const before = await page.evaluate(() => game.shell?.root.time ?? 0);
   await page.waitForFunction((time) => (game.shell?.root.time ?? 0) > time + 0.5, before);
   await page.context().close();
@@ -243,13 +243,22 @@ test('whoever blocks all storage plays in the language of his browser', async ()
   await page.context().close();
 });
 
-test('a device without 3D graphics says so and lets the player out of his account', async () => {
+test('a device without 3D graphics says so before a city is founded, and lets a lord out of his account', async () => {
+  const able = await openPage(browser, `${inject('url')}/`, DARK);
+  await found(able.page, 'Isolde');
+  await inCity(able.page);
+  const kept = await able.page.evaluate(() => ({ ...localStorage }));
+  await able.page.context().close();
+
   const blind = await chromium.launch({
     executablePath: findChromium(),
     args: ['--no-sandbox', '--disable-gpu', '--disable-3d-apis'],
   });
   const { page } = await openPage(blind, `${inject('url')}/`, SCREEN);
-  await found(page, 'Isolde');
+  await page.locator('#start', { hasText: 'WebGL' }).waitFor();
+  expect(await page.$('#start form')).toBeNull();
+  await page.evaluate((all) => Object.assign(localStorage, all), kept);
+  await page.reload();
   expect(await page.innerText('#gate .bad')).toContain('WebGL');
   await page.click('[data-a=logout]');
   await page.waitForSelector('#start form');
