@@ -7,6 +7,7 @@ import { reword } from '../../core/wording';
 import { joinDesks, newDesk, rewordDesk } from '../../game/news/desk';
 import { innLevel } from '../../game/step/away';
 import { viewEvents } from '../../game/step/events';
+import { soon } from '../../net/save';
 import type { MissedLine } from '../../net/ticks';
 import { inTime } from '../../settings/patience';
 import { readSetting, writeSetting } from '../../settings/store';
@@ -23,6 +24,8 @@ import { fightEnd, logFate } from './logwords';
 
 const STORE = 'vd_desk_';
 const KEEP_EVERY_MS = 1000;
+/** His other devices know only from the city's record what he has read here: so soon it goes there. */
+const READ_SAVE_MS = 1000;
 
 function copyOf(lord: string): NewsDesk {
   try {
@@ -52,10 +55,13 @@ function take(shell: Shell, desk: NewsDesk): void {
   translate(shell);
 }
 
-function keepCopy({ name, ui }: Shell, whole = (desk: NewsDesk): NewsDesk => desk): void {
+function keepCopy({ name, session, ui }: Shell, whole = (desk: NewsDesk): NewsDesk => desk): void {
   let kept: readonly unknown[] = [];
+  let read = ui.desk.told;
   const keep = (): void => {
     const { list, told, losses, heard } = ui.desk;
+    if (told !== read) soon(session, READ_SAVE_MS);
+    read = told;
     // Whatever changes on it is another one from then on.
     const parts = [list, told, losses, heard];
     if (parts.every((part, i) => part === kept[i])) return;

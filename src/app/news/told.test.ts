@@ -946,3 +946,20 @@ test.each([
   expect(game.told).toEqual(due ? [] : [/Kara.*60/, /Can.*7/, /Ece/].map((says) => expect.stringMatching(says)));
   session.close();
 });
+
+test('what he has read is soon in the city’s record, for his other devices', () => {
+  let keep = (): void => {};
+  vi.stubGlobal('setInterval', (each: () => void) => {
+    keep = each;
+  });
+  begin();
+  const { session } = shell;
+  session.due = Number.POSITIVE_INFINITY;
+  ui.tell({ k: 'raid 1', rank: 'end', text: 'Kara' });
+  keep();
+  expect(session.due).toBe(Number.POSITIVE_INFINITY);
+  pass(20_000);
+  keep();
+  expect(game.told).toHaveLength(1);
+  expect(session.due - performance.now()).toBeLessThan(3000);
+});
