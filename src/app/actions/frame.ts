@@ -145,9 +145,12 @@ export const frameActions: ActionTable = {
   alerts: { stays: true, run: (ui) => toggle(ui, ui.alerts) },
   danger: {
     stays: true,
-    run: ({ dangers }, value) => {
+    run: ({ dangers, fightMark, onScreen }, value) => {
       const [k = '', open] = value.split(':');
       dangers.picked = { k, open: open === '1' };
+      // Over a map or a room it has its place with the next picture: its buttons don't move away from under a finger.
+      fightMark.followedAt = Number.NEGATIVE_INFINITY;
+      onScreen.fresh = true;
     },
   },
   waiting: { leaves: true, run: openWaiting },

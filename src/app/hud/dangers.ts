@@ -85,10 +85,11 @@ const clock = (ms: number): string => fmtClock(ms / 1000);
 
 function raids(ui: GameUi, war: WarState, now: number): Danger[] {
   const { home } = ui;
+  const place = ui.s === home ? '' : `${t('ui.top.toOldCity')}: `;
   return incomingMarches(war).map(({ march, id, foe, n, lords }) => {
     const { arrive: at, part = 'treasury', dtac } = march;
     const who = foe + (lords > 1 ? ` +${lords - 1}` : '');
-    const text = t('war.banner.in', { foe: who, part: raidPartLabel(part), n, time: clock(at - now) });
+    const text = place + t('war.banner.in', { foe: who, part: raidPartLabel(part), n, time: clock(at - now) });
     const deeds = musterButton(home, at) + shieldButton(ui, now) + tacticPicker('def', dtac, id, war.tac);
     return { k: `in${id}`, icon: '⚔️', who, n, at, stake: stakeOf(ui, part), text, deeds };
   });
@@ -167,12 +168,12 @@ function lineHtml(
   open: boolean,
   folds = true,
 ): string {
-  const fold = folds
-    ? `<button class="evx" data-act="danger" data-v="${esc(`${k}:${open ? 0 : 1}`)}" title="${esc(t('war.danger.deeds'))}">${open ? '▴' : '▾'}</button>`
-    : '';
+  // A finger that means the line needn't find its arrow.
+  const words = folds ? `<span data-act="danger" data-v="${esc(`${k}:${open ? 0 : 1}`)}">` : '<span>';
+  const fold = folds ? `<button class="evx" title="${esc(t('war.danger.deeds'))}">${open ? '▴' : '▾'}</button>` : '';
   if (open) {
     const loss = stake > 0 && k !== 'court' ? ` · ${t('war.danger.stake', { n: fmtNum(stake) })}` : '';
-    return `<div class="banner war-in danger"><span>${fold}${esc(text + loss)}</span>${deeds}</div>`;
+    return `<div class="banner war-in danger">${words}${fold}${esc(text + loss)}</span>${deeds}</div>`;
   }
   const parts = [
     `${icon} <b>${esc(who)}</b>`,
@@ -180,7 +181,7 @@ function lineHtml(
     at - now >= 1000 && `⏳ ${clock(at - now)}`,
     stake > 0 && `−${fmtNum(stake)} 💰`,
   ];
-  return `<div class="banner war-in danger"><span>${fold}${parts.filter(Boolean).join(' · ')}</span></div>`;
+  return `<div class="banner war-in danger">${words}${fold}${parts.filter(Boolean).join(' · ')}</span></div>`;
 }
 
 /** All dangers for the list behind the bell; the first one stands in the city, unless it has a card of its own. */

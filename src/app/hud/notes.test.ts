@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { t } from '../../core/i18n';
 import { newCity } from '../../core/state/newcity';
 import type { City } from '../../core/types/city';
 import { courtAnnounced } from '../../game/court/reports';
@@ -41,6 +42,17 @@ test('of two raids the second stands in the strip while the first has its card; 
   ]);
   // The others always say all there is.
   expect(notes.flatMap(({ k, html }) => (html.includes('data-act="danger"') ? k : []))).toEqual(['inm12']);
+});
+
+test('in the New Realm a raid names the city that it comes to', () => {
+  const home = newCity(7);
+  const war: WarState = { me: 1, now: NOW, marches: [raid(1, 50_000)] };
+  const said = [home, newCity(8, 1)].map((s) => {
+    const notes: Situation[] = [];
+    cityNotes({ ...lord(home), s, war } as unknown as GameUi, notes);
+    return notes[0]?.html.includes(t('ui.top.toOldCity'));
+  });
+  expect(said).toEqual([false, true]);
 });
 
 test('a siege declared on the court stands on the screen for all of its time, before a raid that is nearer and takes less', () => {

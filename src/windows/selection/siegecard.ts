@@ -43,7 +43,9 @@ export function siegeCardHtml(
   const gate = look
     ? `<button class="btn sm" data-act="sgLook" title="${esc(t('war.sg.lookT'))}">${t('war.sg.look')}</button>`
     : '';
-  const text = t('war.sg.text', { part: esc(raidPartLabel(siege.part)), n: siege.n });
+  // In the New Realm it isn't the treasury above the card.
+  const place = look ? '' : `${t('ui.top.toOldCity')}: `;
+  const text = place + t('war.sg.text', { part: esc(raidPartLabel(siege.part)), n: siege.n });
   const tactic = `<div class="sgrow"><b>${t('war.sg.tac')}</b>${tacticPicker('def', siege.dtac, siege.key, tac)}</div>`;
   const moves = mv ? `<div class="sgrow">${defenceMovesPicker({ slots: mv.slots, def: mv.def ?? null })}</div>` : '';
   return `<div class="${root}">${head}<p>${text}</p>${tactic}${moves}<div class="acts">${call}${gate}</div>${bar}</div>`;
