@@ -71,9 +71,7 @@ function courtDanger(ui: GameUi, now: number): Danger[] {
   const left = Math.max(0, an - SIEGE_DUE);
   const stake = courtPotential(realm, left)?.max ?? 0;
   const who = anBy || '?';
-  const text = t(left > 0 ? 'war.banner.court' : 'war.banner.courtNow', {
-    ...{ foe: who, time: fmtClock(left), n: fmtNum(stake) },
-  });
+  const text = t(left > 0 ? 'war.banner.court' : 'war.banner.courtNow', { foe: who, time: fmtClock(left) });
   const deeds = button('kk', t('war.banner.toCourt')) + (left > 0 ? shieldButton(ui, now) : '');
   return [{ k: 'court', icon: '📯', who, at: now + 1000 * left, stake, text, deeds }];
 }
@@ -172,7 +170,7 @@ function lineHtml(
   const words = folds ? `<span data-act="danger" data-v="${esc(`${k}:${open ? 0 : 1}`)}">` : '<span>';
   const fold = folds ? `<button class="evx" title="${esc(t('war.danger.deeds'))}">${open ? '▴' : '▾'}</button>` : '';
   if (open) {
-    const loss = stake > 0 && k !== 'court' ? ` · ${t('war.danger.stake', { n: fmtNum(stake) })}` : '';
+    const loss = stake > 0 ? ` · ${t('war.danger.stake', { n: fmtNum(stake) })}` : '';
     return `<div class="banner war-in danger">${words}${fold}${esc(text + loss)}</span>${deeds}</div>`;
   }
   const parts = [
