@@ -191,7 +191,9 @@ export function dangerNotes(ui: GameUi): Situation[] {
   return list.map((danger) => {
     const { k } = danger;
     const stands = danger === first;
-    const html = lineHtml(danger, now, !stands || isOpen(ui.dangers, k, isNew(ui.dangers, k)), stands);
+    // Above a raid's card it doesn't fold by itself: that would move the card from under a finger.
+    const unfolds = isNew(ui.dangers, k) && !carded;
+    const html = lineHtml(danger, now, !stands || isOpen(ui.dangers, k, unfolds), stands);
     return { k, hot: true, html, ...((stands || k === carded) && { box: true }), ...(stands && { stands }) };
   });
 }

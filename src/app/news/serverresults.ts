@@ -43,7 +43,7 @@ import {
   siegeName,
 } from './ends';
 import { keepWarEnded } from './keepnews';
-import { toReport, reportAction } from './status';
+import { reportAction, toReport } from './status';
 import { track } from './telemetry';
 
 /** What the player is told of the server's orders once his city has carried them out. */
@@ -177,7 +177,9 @@ function cityRaided(done: DoneOrder<'_raidHit'>): void {
   const watch = { label: t('war.toast.watch'), act: 'lastFight', v: `def ${foe}` };
   const go = battle.won && lord > 0 && { go: revenge(lord) };
   const end = { ...raidedEnd(args, battle, shield, now), watch, ...go };
-  void showThenTell(done, fight, title('⚔️', foe, shell.name), end);
+  // Its film plays in the city before him, which may be the other one.
+  const { home, s } = shell.ui;
+  void showThenTell(done, fight, title('⚔️', foe, s === home ? shell.name : t('ui.top.toOldCity')), end);
 }
 
 function raidReturned(done: DoneOrder<'_raidRep'>): void {
