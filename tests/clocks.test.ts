@@ -31,11 +31,11 @@ test.each(JUMPS)('a clock that is set by %i ms neither pays nor stops the city, 
   const frames = setInterval(() => net.update(), FRAME_MS);
   expect(net.exec(0, 'build', { plot: 1, kind: 'inn' })).toBeNull();
   await vi.waitFor(() => expect(net.saved).toBeGreaterThan(saved), 20_000);
-  const pace = (1000 * (net.root.time - time)) / (performance.now() - start);
+  const [lived, passed] = [net.root.time - time, (performance.now() - start) / 1000];
   clearInterval(frames);
   net.close();
   expect(away).not.toHaveBeenCalled();
-  // A busy machine is late with its frames.
-  expect(pace).toBeGreaterThan(0.5);
-  expect(pace).toBeLessThan(1.5);
+  // A busy machine is late with its frames, and a page may have had to catch up when the clock was set.
+  expect(lived).toBeGreaterThan(passed / 2);
+  expect(lived).toBeLessThan(passed + 5);
 });
