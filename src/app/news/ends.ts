@@ -120,7 +120,7 @@ export function caravanEnd({ direction, name, foe, won, loot }: ReadOrder<'_carH
   const [, text] = splitEmoji(t(`car.log.${won ? 'hit' : 'safe'}.${direction}`, { name, foe }));
   const gains = won ? lootGains(loot, true) : [];
   const loss = won && { loss: true as const };
-  return end(!won, { title: t('car.fight.defTitle', { foe }), text, gains, weight: loot.gold, ...loss });
+  return end(!won, { title: t('car.end.title'), text, gains, weight: loot.gold, ...loss });
 }
 
 // Battles between lords

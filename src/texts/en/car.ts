@@ -76,6 +76,7 @@ export const car = {
   'car.rep.lost': 'Caravan robbed',
   'car.rep.held': 'Caravan defended',
   'car.fight.attTitle': '🐫 Caravan raid: {foe}',
+  'car.end.title': '🐫 Attack on your caravan',
   'car.fight.defTitle': '🐫 Attack on your caravan: {foe}',
   'car.fight.arriveTitle': '🐫 Caravan: {foe}',
   'car.fight.sent': 'Your caravan reached {foe}.',

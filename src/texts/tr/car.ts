@@ -76,6 +76,7 @@ export const car: Readonly<Record<string, string>> = {
   'car.rep.lost': 'Kervan soyuldu',
   'car.rep.held': 'Kervan korundu',
   'car.fight.attTitle': '🐫 Kervan soygunu: {foe}',
+  'car.end.title': '🐫 Kervanına saldırı',
   'car.fight.defTitle': '🐫 Kervana saldırı: {foe}',
   'car.fight.arriveTitle': '🐫 Kervan: {foe}',
   'car.fight.sent': 'Kervanın {foe} şehrine vardı.',
