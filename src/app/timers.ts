@@ -24,14 +24,14 @@ const CUBE_PHASES = 2;
 
 /** The Black Lich comes by itself as soon as the city could face him. */
 function callLich(shell: Shell): void {
-  const { session, root, ui, shownCity, leaving } = shell;
+  const { session, root, ui, leaving } = shell;
   if (leaving) return;
   const key = lichKeyNow(session.serverNow());
   if (key === null || lichError(root, key)) return;
   if (typeof session.exec(0, 'lich', { day: key }) === 'string') return;
   // His flag would say the same beside it, as soon as he is there.
-  const k = shownCity === root ? LICH_BOSS.type : `lich ${key}`;
-  ui.tell({ k, rank: 'word', text: t('daily.ev.lichToast'), go: { label: t('ui.common.go'), act: 'events' } });
+  const go = { label: t('ui.common.go'), act: 'events' };
+  ui.tell({ k: LICH_BOSS.type, w: 0, rank: 'word', text: t('daily.ev.lichToast'), go });
 }
 
 /** It is held in the home city, whichever its lord looks at. */

@@ -23,6 +23,11 @@ test('endings and amounts are read as the other language writes them', async () 
   expect(reword(paid, before)).toBe(t('ally.log.donate', { n: 25_500 }));
 });
 
+test('a title keeps the picture that it has got', async () => {
+  const before = await loadAllTexts('tr');
+  expect(reword(`🪨 ${before['kk.btn']}`, before)).toBe(`🪨 ${t('kk.btn')}`);
+});
+
 test.each([
   ['sim.log.heroEmigrates', { name: 'Cem Wolfheart' }],
   ['sim.home.log.upgraded', { n: 1, level: 2, name: 'Feride Steelarm' }],

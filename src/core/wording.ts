@@ -96,6 +96,9 @@ function refigure(amount: string, before: Texts): string {
   });
 }
 
+/** Many a title has got its picture from somewhere else. */
+const PICTURE = /^\p{Extended_Pictographic}\S* /u;
+
 /** What was said in another language, from the texts of that one; the names in it are looked up too. */
 export function reword(said: string, before: Texts): string {
   const { list, names } = wordingsOf(before);
@@ -114,5 +117,6 @@ export function reword(said: string, before: Texts): string {
     });
     return t(key, params);
   }
-  return refigure(said, before);
+  const [picture = ''] = PICTURE.exec(said) ?? [];
+  return picture ? picture + reword(said.slice(picture.length), before) : refigure(said, before);
 }

@@ -147,9 +147,9 @@ export abstract class Ui {
 
   /** `gains` are what the text speaks of: they are seen one by one. */
   abstract toast(text: string, kind?: Handles.ToastKind, action?: Handles.ToastAction, gains?: readonly Gain[]): void;
-  /** Puts news on the lord's desk: when and how he is told isn't for the teller to say. */
-  tell(news: News): void {
-    putDown(this.desk, news, this.serverNow());
+  /** Puts news on the lord's desk: when and how he is told isn't for the teller to say. False when he knows it already. */
+  tell(news: News): boolean {
+    return putDown(this.desk, news, this.serverNow());
   }
 
   /** He has it before his eyes, or has seen it for himself. */

@@ -62,7 +62,7 @@ export function pvpBattles(shell: Shell): Behind<'pvp'> | undefined {
   const watchWave = openKeepWar(shell, panel);
 
   function tell({ k, id = 0, won = false, name = '', keep = 0 }: PvpPush): void {
-    const word = (text: string, good: boolean, go: Omit<Way, 'v'>): void =>
+    const word = (text: string, good: boolean, go: Omit<Way, 'v'>): boolean =>
       ui.tell({
         ...{ k: `${k} ${id}`, rank: 'word', text, go: { ...go, v: String(id) } },
         ...(!good && { bad: true }),

@@ -24,7 +24,6 @@ import { type NewsSource, sound, tell } from './source';
 
 /** News of the Cube Realm, where a phase may end before its news is read. */
 
-const SAME_NEWS_MS = 30_000;
 /** Old the moment their phase is over. */
 const OF_THE_PHASE: ReadonlySet<CubeNews> = new Set(['night', 'boss', 'down', 'rare', 'eye']);
 
@@ -40,8 +39,6 @@ interface Word {
 
 /** Of the city that its lord doesn't look at he hears how the event begins, who comes, and what becomes of it. */
 export const CUBE_FROM_AFAR: ReadonlySet<CubeNews> = new Set(['start', 'boss', 'down', 'goal', 'hold', 'end']);
-
-const toldAt = new Map<CubeNews, number>();
 
 function teamOf({ city }: NewsSource, event: CubeEvent): string {
   const run = city.kup?.run;
@@ -136,15 +133,13 @@ export function cubeFx(source: NewsSource, event: CubeEvent): void {
   }
   const phase = cubePhaseNumber(cubeClock(shell.session.serverNow()));
   if (OF_THE_PHASE.has(event.k) && event.i !== phaseIndex(phase)) return;
-  const now = performance.now();
-  if (now - (toldAt.get(event.k) ?? Number.NEGATIVE_INFINITY) < SAME_NEWS_MS) return;
   const news = NEWS[event.k]?.(source, event, event.n ?? 0);
   if (!news) return;
-  toldAt.set(event.k, now);
-  if (news.cue) sound(source, news.cue);
-  const { text, bad, to } = news;
+  const { cue, text, bad, to } = news;
   // What is old with its phase is no news after it.
   const until = OF_THE_PHASE.has(event.k) ? { until: cubePhaseAt(cubeClock(shell.session.serverNow())).end ?? 0 } : {};
-  const k = `cube ${event.k} ${event.i ?? 0} ${phase}`;
-  tell(source, { k, rank: 'word', text, go: wayTo(to), ...(bad && { bad }), ...until });
+  // Of several that fall in one phase, or build, the first speaks for all.
+  const k = `cube ${event.k} ${phase}`;
+  const isNew = tell(source, { k, rank: 'word', text, go: wayTo(to), ...(bad && { bad }), ...until });
+  if (isNew && cue) sound(source, cue);
 }

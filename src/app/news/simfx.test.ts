@@ -35,7 +35,7 @@ function playAll(shownCity: City, skfx = { heard: false }, inLair = false): stri
   const toasts: string[] = [];
   const w = shownCity === root ? 0 : 1;
   const ui = { w, home: root, s: shownCity } as unknown as GameUi;
-  ui.tell = (news) => toasts.push(atItsPlace(ui, news).text);
+  ui.tell = (news) => toasts.push(atItsPlace(ui, news).text) > 0;
   const view = { cam: { target: { x: 0, z: 0 }, dist: 60 }, skfx, inLair };
   const shell = { root, shownCity, ui, watchId: null, view };
   for (const event of viewEvents) simEventFx(shell as unknown as Shell, event);

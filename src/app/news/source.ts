@@ -36,9 +36,9 @@ export function sound({ here, quiet }: NewsSource, cue: CueName, at?: Spot): voi
 /** What a city tells of, without the city. */
 export type CityNews = Omit<News, 'w'>;
 
-export function tell({ shell, city }: NewsSource, news: CityNews): void {
+/** False when he knows it already. */
+export const tell = ({ shell, city }: NewsSource, news: CityNews): boolean =>
   shell.ui.tell({ ...news, w: isRealm(city) ? 1 : 0 });
-}
 
 /** A word of something that may happen again: the city's minute belongs to its name. */
 export function say(source: NewsSource, what: string, text: string, ok = true, go?: Way): void {

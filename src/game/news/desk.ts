@@ -19,15 +19,16 @@ export const newDesk = (): NewsDesk => ({ list: [], told: {}, losses: [], heard:
 
 const knows = ({ told }: NewsDesk, k: string, clock: number): boolean => (told[k] ?? 0) > clock;
 
-/** Puts it on the desk, unless he has been told already, it lies there or is no news any more. */
-export function putDown(desk: NewsDesk, news: News, clock: number): void {
+/** Puts it on the desk; false when he has been told already, it lies there or is no news any more. */
+export function putDown(desk: NewsDesk, news: News, clock: number): boolean {
   const { k, of, until = clock } = news;
-  if (until < clock || knows(desk, k, clock) || desk.list.some((one) => one.k === k)) return;
+  if (until < clock || knows(desk, k, clock) || desk.list.some((one) => one.k === k)) return false;
   // What was said of it before is old from now on, also where another record still has it.
   for (const one of desk.list) if (of && one.of === of) noteHeard(desk, one.k, clock);
   const list = [...desk.list, news.rank === 'alarm' ? { until: clock + ALARM_MS, ...news } : news];
   const least = list.find(({ rank }) => rank === 'word') ?? list[0];
   desk.list = list.length > LIST_MAX ? list.filter((one) => one !== least) : list;
+  return true;
 }
 
 /** What belongs to an end and comes a moment after it; false when no word of that end waits. */
