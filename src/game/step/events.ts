@@ -5,9 +5,9 @@ import type { EventKind, ViewEvent } from '../../core/types/events';
 /** What the views and sounds still have to show; the shell empties it once a frame. */
 export const viewEvents: ViewEvent[] = [];
 
-/** What the lord hears of in words. All else is only to be seen, and gone with its moment. */
+/** What the lord is told of, wherever he is. All else is only to be seen and heard, and gone with its moment. */
 const NEWS: ReadonlySet<EventKind> = new Set([
-  ...(['raid', 'breach', 'gap', 'horde', 'siege', 'rnight', 'help', 'turtle'] as const),
+  ...(['raid', 'breach', 'gap', 'horde', 'siege', 'rnight', 'help', 'turtle', 'cityEvent'] as const),
   ...(['built', 'mission', 'tz', 'kup', 'abyss', 'arena', 'warp'] as const),
   ...(['rare', 'kadim', 'relic', 'drop', 'jackpot'] as const),
 ]);
