@@ -81,13 +81,15 @@ const stakeOf = ({ home }: GameUi, part: string): number =>
 
 const clock = (ms: number): string => fmtClock(ms / 1000);
 
+/** Raiders and bosses come to the old city, whichever he looks at. */
+const placeOf = ({ s, home }: GameUi): string => (s === home ? '' : `${t('ui.top.toOldCity')}: `);
+
 function raids(ui: GameUi, war: WarState, now: number): Danger[] {
   const { home } = ui;
-  const place = ui.s === home ? '' : `${t('ui.top.toOldCity')}: `;
   return incomingMarches(war).map(({ march, id, foe, n, lords }) => {
     const { arrive: at, part = 'treasury', dtac } = march;
     const who = foe + (lords > 1 ? ` +${lords - 1}` : '');
-    const text = place + t('war.banner.in', { foe: who, part: raidPartLabel(part), n, time: clock(at - now) });
+    const text = placeOf(ui) + t('war.banner.in', { foe: who, part: raidPartLabel(part), n, time: clock(at - now) });
     const deeds = musterButton(home, at) + shieldButton(ui, now) + tacticPicker('def', dtac, id, war.tac);
     return { k: `in${id}`, icon: '⚔️', who, n, at, stake: stakeOf(ui, part), text, deeds };
   });
@@ -97,14 +99,14 @@ function announced(ui: GameUi, { bossIn, threats = [] }: WarState, now: number):
   const { home } = ui;
   const list = threats.map(({ id, at: leaves, byName: who, part }): Danger => {
     const at = leaves + THREAT_ROAD_MS;
-    const text = t('war.banner.threat', { foe: who, part: raidPartLabel(part), time: clock(at - now) });
+    const text = placeOf(ui) + t('war.banner.threat', { foe: who, part: raidPartLabel(part), time: clock(at - now) });
     const deeds = musterButton(home, at) + shieldButton(ui, now);
     return { k: `th${id}`, icon: '📜', who, at, stake: stakeOf(ui, part), text, deeds };
   });
   const boss = bossIn && MAP_BOSSES.find(({ tier }) => tier === bossIn.tier);
   if (boss) {
     const { arrive: at } = bossIn;
-    const text = t('wb.banner.in', { boss: boss.name, time: clock(at - now) });
+    const text = placeOf(ui) + t('wb.banner.in', { boss: boss.name, time: clock(at - now) });
     const deeds = musterButton(home, at) + shieldButton(ui, now);
     list.push({ k: 'boss', icon: boss.icon, who: boss.name, at, stake: stakeOf(ui, 'treasury'), text, deeds });
   }
@@ -186,6 +188,8 @@ function lineHtml(
 export function dangerNotes(ui: GameUi): Situation[] {
   const now = ui.serverNow();
   const list = dangersOf(ui);
+  const { met } = ui.dangers;
+  for (const k of met.keys()) if (!list.some((danger) => danger.k === k)) met.delete(k);
   const carded = ui.siege && `in${ui.siege.id}`;
   const first = list.find(({ k, at }) => k !== carded && (k === 'court' || at - now < STANDS_MS));
   return list.map((danger) => {

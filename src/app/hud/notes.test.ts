@@ -44,9 +44,13 @@ test('of two raids the second stands in the strip while the first has its card; 
   expect(notes.flatMap(({ k, html }) => (html.includes('data-act="danger"') ? k : []))).toEqual(['inm12']);
 });
 
-test('in the New Realm a raid names the city that it comes to', () => {
+test.each<[string, Partial<WarState>]>([
+  ['a raid', { marches: [raid(1, 50_000)] }],
+  ['a declared raid', { threats: [{ id: 1, at: NOW, byName: 'Kara', part: 'treasury' }] as WarState['threats'] }],
+  ['a boss', { bossIn: { tier: 0, arrive: NOW + 50_000 } }],
+])('in the New Realm %s names the city that it comes to', (_, comes) => {
   const home = newCity(7);
-  const war: WarState = { me: 1, now: NOW, marches: [raid(1, 50_000)] };
+  const war: WarState = { me: 1, now: NOW, marches: [], ...comes };
   const said = [home, newCity(8, 1)].map((s) => {
     const notes: Situation[] = [];
     cityNotes({ ...lord(home), s, war } as unknown as GameUi, notes);

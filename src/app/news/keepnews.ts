@@ -49,10 +49,9 @@ const changesHands = ({ sys }: Pick<ChatMessage, 'sys'>): boolean =>
 export function keepLinesMissed(shell: Shell, lines: readonly ChatMessage[]): void {
   const now = shell.session.serverNow();
   const { from } = keepWarWindow(now);
+  const goesOn = ({ sys, time }: ChatMessage): boolean => sys === BROKEN && now < time + ATTACK_MS;
   // A line from another time, as after the server's clock was set, tells of no war that goes on.
-  const missed = lines.filter(
-    (line) => (changesHands(line) || line.sys === BROKEN) && line.time >= from && line.time <= now,
-  );
+  const missed = lines.filter((line) => (changesHands(line) || goesOn(line)) && line.time >= from && line.time <= now);
   const last = new Map(missed.map((line) => [line.args?.['kp'], line]));
   for (const line of last.values()) onKeepLine(shell, line);
 }
@@ -62,7 +61,7 @@ export function onKeepLine({ session, ui }: Shell, { ch, id, sys, args, time }: 
   if (ch !== 'a') return;
   const keep = args?.['kp'] === 1 ? 1 : 0;
   const k = `keep line ${id}`;
-  if (changesHands({ sys }) || ENDS.includes(sys)) ui.keepAttack = null;
+  if (ui.keepAttack?.keep === keep && (changesHands({ sys }) || ENDS.includes(sys))) ui.keepAttack = null;
   if (seesKeepWar(keep)) ui.heard(k);
   else if (sys === 'keep.sys.muster') warHorn('keepHorn');
   else if (sys === BROKEN) {
