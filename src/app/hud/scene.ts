@@ -30,6 +30,9 @@ const NUDGE_CALM = 20;
 /** An attack of another lord is on its way, or at the walls until its battle begins. */
 export const siegeHold = ({ siege }: GameUi): boolean => siege !== null;
 
+/** Also by a boss, or a siege that has been declared: its line stands on the screen. */
+const threatened = (ui: GameUi): boolean => siegeHold(ui) || ui.notes.some(({ stands }) => stands);
+
 /** On a desk the chat stands beside the city. */
 const hidesCity = (ui: GameUi): boolean => (ui.overlaid && (!ui.chatOnly || onPhone())) || ui.view.inBattle === true;
 
@@ -84,15 +87,14 @@ function placeNow(ui: GameUi): Scene['place'] {
 
 export function sceneOf(ui: GameUi): Scene {
   const now = performance.now();
-  const { calm, notes, siege } = ui;
+  const { calm } = ui;
   const pressed = now - lastInputAt() < HANDS_MS;
   return {
     now,
     place: placeNow(ui),
     reads: ui.onScreen.reads,
     alarm: alarmed(ui),
-    near: ui.watching === null && (siegeHold(ui) || raidNear(ui) || tellsOutcome(ui)),
-    danger: siege !== null || notes.some(({ stands }) => stands),
+    danger: ui.watching === null && (threatened(ui) || raidNear(ui) || tellsOutcome(ui)),
     asked: ui.eventCard.evOpen !== '',
     listed: shows(ui.alerts),
     card: shows(ui.hallCard),

@@ -26,8 +26,8 @@ const ARM_MS = 400;
 interface OpenCard {
   readonly news: readonly News[];
   readonly at: number;
-  /** He has asked for it: no attack takes it out of his hands. */
-  readonly asked: boolean;
+  /** He has asked for it, or is reading it: no attack takes it out of his hands. */
+  held: boolean;
 }
 
 export class CalmMoments {
@@ -117,7 +117,7 @@ export function atItsPlace(ui: GameUi, news: News): News {
 function openCard(ui: GameUi, told: readonly News[], asked = false): void {
   const news = told.map((one) => atItsPlace(ui, one));
   open(ui, news);
-  const card = { news, at: performance.now(), asked };
+  const card = { news, at: performance.now(), held: asked };
   if (news[0]?.window === 'castle') return;
   if (!ui.modalOpen) {
     for (const { k } of news) ui.heard(k);
@@ -160,10 +160,13 @@ function followCard(ui: GameUi): void {
   ui.turns.cardAt = now;
   const closed = !autoOn(ui);
   if (closed) ui.calm.card = null;
+  // What has a window of its own is there for its buttons, too.
+  const read = now - card.at > READ_MS && !card.news[0]?.window;
+  card.held ||= read;
   for (const one of card.news) {
     if (closed && isOffered(ui, one))
       ui.desk.list = ui.desk.list.map((n) => (n.k === one.k ? { ...n, rank: 'kept' } : n));
-    else if (closed || (!one.window && now - card.at > READ_MS)) heard(ui, one.k);
+    else if (closed || read) heard(ui, one.k);
   }
 }
 
@@ -232,7 +235,7 @@ export function speak(ui: GameUi, dt: number): void {
   for (const { k } of flagsRead(turns, desk, notes)) ui.heard(k);
   // Nobody reads on a page out of sight, nor in a language that he doesn't speak.
   if (document.hidden || (desk.lang ?? UI_LANG) !== UI_LANG) return;
-  if (calm.card && !calm.card.asked && siegeHold(ui) && autoOn(ui) && !ui.windows.daily.spinning) putBack(ui);
+  if (calm.card && !calm.card.held && siegeHold(ui) && autoOn(ui) && !ui.windows.daily.spinning) putBack(ui);
   if (queued.length > 0 && !calm.unadvised && !overlayBusy(ui)) {
     // Out of the queue first: one that fails must not block the others for good.
     const step = queued.shift();

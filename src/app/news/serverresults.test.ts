@@ -8,9 +8,11 @@ import type { City } from '../../core/types/city';
 import type { News } from '../../core/types/news';
 import type { OfflineReport } from '../../core/types/report';
 import { newDesk, noteHeard, putDown } from '../../game/news/desk';
+import { Turns } from '../../game/news/turns';
 import { bossSign } from '../../game/online/foes';
 import { type OrderArgs, packOrder, type ServerOrderName } from '../../game/orders/commands';
 import { carryOut } from '../../game/orders/serverorders';
+import type { ChatMessage } from '../../net/records/chat';
 import { homeNews } from '../../windows/dialogs/homenews';
 import { raidDefenceLog } from '../../windows/war/fights';
 import type { FightDoor, Shell } from '../context';
@@ -41,6 +43,7 @@ beforeEach(() => {
   const ui = {
     ...{ home: root, s: root, war: null, serverNow: () => 0, windows: { offline: { end: 0 }, tours: {} } },
     desk: newDesk(),
+    turns: new Turns(),
     toast: (text: string) => told.push(text),
     tell: (news: News) => putDown(shell.ui.desk, news, 0),
     heard: (k: string) => noteHeard(shell.ui.desk, k, 0),
@@ -115,6 +118,8 @@ test('of a keep that changes hands all of the alliance hears the last word, and 
   const line = (sys: string, kp = 1): void =>
     onKeepLine(shell, { id: ++id, ch: 'a', time: 0, sys, args: { ...args, kp } });
   line('keep.sys.gateThem');
+  line('keep.sys.held', 0);
+  clear();
   expect(shell.ui.keepAttack?.text).toMatch(/Sister Keep: \[WLF\] broke/);
   line('keep.sys.taken');
   expect(shell.ui.keepAttack).toBeNull();
@@ -145,7 +150,12 @@ test('whoever comes into a war hears once who has taken the keeps, and after it 
   const { from, to } = keepWarWindow(Date.UTC(2026, 11, 25));
   const change = (id: number, kp: number, lost: boolean, time = from + id) =>
     ({ id, ch: 'a', time, sys: `keep.sys.${lost ? 'lost' : 'taken'}`, args: { kp, name: 'Ada' } }) as const;
-  const lines = [change(1, 1, true, from - 1), change(2, 0, true), change(3, 1, true), change(4, 0, false)];
+  const lines: ChatMessage[] = [
+    change(1, 1, true, from - 1),
+    change(2, 0, true),
+    change(3, 1, true),
+    change(4, 0, false),
+  ];
   // The clock of the server was ahead when it wrote this one.
   lines.push(change(5, 1, false, to + 1));
   const comeAt = (now: number) => keepLinesMissed({ ...shell, session: { serverNow: () => now } } as Shell, lines);
@@ -159,6 +169,11 @@ test('whoever comes into a war hears once who has taken the keeps, and after it 
   for (const { k } of desk()) shell.ui.heard(k);
   comeAt(from + 10);
   expect(desk()).toEqual([]);
+  // A gate that fell long ago is no news: the keep is still his.
+  clear();
+  lines.push({ ...change(6, 0, false), sys: 'keep.sys.gateThem' });
+  comeAt(from + 30 * 60_000);
+  expect(desk()).toHaveLength(2);
 });
 
 test('a hero who changes his lord is told of on both sides, also to a lord who was away', () => {
@@ -179,9 +194,15 @@ test('a hero who changes his lord is told of on both sides, also to a lord who w
   expect(homeNews(shell.ui, report)).toHaveLength(3);
 });
 
-test('a raid on the city is shown before its news, which would give away the end', async () => {
+test('a raid on the city is shown before its news, which would give away the end and lies ready all the same', async () => {
   root.heroes.push(newHero(root, 40, 'warrior', 'normal'));
-  const shown = vi.fn(async (fight: BattleRecord) => void told.push(`${fight.ours.length}:${fight.theirs.length}`));
+  let begin = (): void => {};
+  const shown = (fight: BattleRecord) => {
+    told.push(`${fight.ours.length}:${fight.theirs.length}`);
+    return new Promise<void>((settle) => {
+      begin = settle;
+    });
+  };
   const defence = (...[result, foe, part, rally]: Parameters<FightDoor['defence']>) =>
     raidDefenceLog(result, foe, 'Ada', part, 0, rally);
   const fights = { defence, showLiveFight: shown };
@@ -190,8 +211,12 @@ test('a raid on the city is shown before its news, which would give away the end
   const raid = { part: 'treasury', seed: 7, kind: 'raid', attackers, helpers: [], bonus: 0 } as const;
   const how = { bossShare: 0, capMinutes: 0, tactic: 'storm', route: 'gates', engines: [] } as const;
   serverSays(0, '_raidHit', { ...raid, ...how, foe: 'Bo' });
-  expect([told, desk()]).toEqual([[expect.stringMatching(/^\d+:1$/)], []]);
-  await vi.waitFor(() => expect(desk()).toMatchObject([{ title: expect.stringContaining('Bo') }]));
+  await vi.waitFor(() => expect(told).toEqual([expect.stringMatching(/^\d+:1$/)]));
+  const { lying } = shell.ui.turns;
+  expect(desk()).toMatchObject([{ title: expect.stringContaining('Bo') }]);
+  expect([...lying]).toEqual(desk().map(({ k }) => k));
+  begin();
+  await vi.waitFor(() => expect(lying.size).toBe(0));
 });
 
 test('an end says who it was, whom it has cost, and what can be done next', () => {

@@ -141,18 +141,27 @@ function giftCame(done: DoneOrder<'_gift'>): void {
 const title = (icon: string, from: string, to: string): string => `${icon} ${from} → ${to}`;
 
 /**
- * Shows a battle that has just been fought. Its end waits behind it, so that it gives nothing away, and only reaches a lord
- * who left before it. A battle from the time of his absence is there to be watched.
+ * Shows a battle that has just been fought. Its end lies ready, for a lord who leaves the film or whose page ends before it, and
+ * gives nothing away until then. A battle from the time of his absence is there to be watched.
  */
 async function showThenTell(
   done: DoneOrder<'_raidHit' | '_raidRep'>,
-  fight: BattleRecord | null | undefined,
+  film: BattleRecord | null | undefined | Promise<BattleRecord | null>,
   name: string,
   end: Omit<News, 'k'>,
 ): Promise<void> {
-  const { fights } = done.shell;
-  if (!done.waited && fight) await fights?.showLiveFight(fight, name, { ...end, k: done.k }).catch(() => false);
+  const { k, shell, waited } = done;
+  const { lying } = shell.ui.turns;
   done.tell(end);
+  if (waited || !film) return;
+  lying.add(k);
+  try {
+    const fight = await film;
+    if (fight) await shell.fights?.showLiveFight(fight, name, { ...end, k });
+  } catch {
+    // Whatever becomes of the film, he hears how it ended.
+  }
+  lying.delete(k);
 }
 
 /** The way to whoever has robbed him. */
@@ -183,20 +192,14 @@ function cityRaided(done: DoneOrder<'_raidHit'>): void {
 }
 
 function raidReturned(done: DoneOrder<'_raidRep'>): void {
-  const { shell, args } = done;
-  const { bounced, foe } = args;
-  const { fights } = shell;
-  const report = fights && args.report && !bounced ? fights.report(args.report) : null;
-  const fallen = firstNames(done, args.fallen);
-  const end = raidEnd(args, fallen);
-  // Whatever becomes of the report, he hears how it ended; of a battle whose report can't be had there is no film.
-  const tell = (fight: BattleRecord | null): void => {
-    const watch = toReport(args.report, fight ? 'war.toast.watch' : undefined);
-    const ways = args.car ? { go: watch } : { watch, go: nextRaid() };
-    void showThenTell(done, fight, title('⚔️', shell.name, foe), { ...end, ...ways });
-  };
-  if (report) void report.catch(() => null).then(tell);
-  else tell(null);
+  const { shell, args, waited } = done;
+  const { bounced, car, fallen, foe, report } = args;
+  const fought = !bounced && report;
+  const watch = toReport(report, fought ? 'war.toast.watch' : undefined);
+  const ways = car ? { go: watch } : { watch, go: nextRaid() };
+  const film = fought && !waited ? shell.fights?.report(fought) : null;
+  const end = { ...raidEnd(args, firstNames(done, fallen)), ...ways };
+  void showThenTell(done, film, title('⚔️', shell.name, foe), end);
 }
 
 function caravanAttacked(done: DoneOrder<'_carHit'>): void {

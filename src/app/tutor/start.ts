@@ -79,7 +79,7 @@ function awaitFilm(shell: Shell): () => boolean {
     const now = performance.now();
     builtAt ||= now;
     // It waits for a lord who is reading something or has to choose his city's site, and for the end of a raid and its bill.
-    const busy = shell.ui.leftOpen || !shell.placed || raidNear(shell.root) || sceneOf(shell.ui).near;
+    const busy = shell.ui.leftOpen || !shell.placed || raidNear(shell.root) || sceneOf(shell.ui).danger;
     if (now - builtAt < FILM_DELAY_MS || busy) return;
     clearInterval(poll);
     const play = async (): Promise<void> => {

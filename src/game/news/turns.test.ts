@@ -15,7 +15,7 @@ import {
 } from './turns';
 
 const QUIET: Scene = {
-  ...{ now: 0, place: 'city', reads: false, alarm: false, near: false, danger: false, asked: false, listed: false },
+  ...{ now: 0, place: 'city', reads: false, alarm: false, danger: false, asked: false, listed: false },
   ...{ card: false, hands: false, works: false, chosen: false, panel: false, idle: true },
   ...{ advised: false, dimmed: false, slip: false },
 };
@@ -173,8 +173,7 @@ test.each<[situation: string, scene: Partial<Scene>, waits: readonly News[], tol
   ['a calm city with small news alone', {}, [BUILT, SCOUT], 'slip built'],
   ['a slip that still lies there: what comes next is a card', { slip: true }, [MISSION, BUILT], ''],
   ['monsters at the walls', { alarm: true }, CITY, ''],
-  ['their bill before him', { near: true }, [MISSION, BUILT], 'slip built'],
-  ['somebody on his way to him', { danger: true }, [HOME, MISSION, BUILT], 'slip built'],
+  ['somebody on his way to him, or their bill before him', { danger: true }, [HOME, MISSION, BUILT], 'slip built'],
   ['a question open', { asked: true }, [HOME, CASTLE], ''],
   ['the list behind the bell', { listed: true }, [CASTLE], ''],
   ['a finger on the screen', { hands: true }, [CASTLE, RAIDED], ''],
@@ -222,7 +221,7 @@ test('a slip lets the one before it be read, and what can wait lets him have his
 test.each<[string, Partial<Scene>, chat: boolean, open: boolean]>([
   ['a quiet city', {}, true, true],
   ['a raid', { alarm: true }, false, false],
-  ['a raid in a few seconds', { near: true }, true, false],
+  ['a raid in a few seconds', { danger: true }, true, false],
   ['a window over the city', { place: 'window' }, false, false],
   ['a finger on the screen', { hands: true }, true, false],
   ['a word of the advisor', { advised: true }, false, true],

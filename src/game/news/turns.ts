@@ -18,9 +18,7 @@ export interface Scene {
   readonly reads: boolean;
   /** Monsters are at the city. */
   readonly alarm: boolean;
-  /** They will be within seconds, or have only just gone: the outcome is told before anything else. */
-  readonly near: boolean;
-  /** Another lord or a boss is on his way to him. */
+  /** Somebody is on his way to him, or has only just gone: the outcome is told before anything else. */
   readonly danger: boolean;
   /** Something asks him for an answer. */
   readonly asked: boolean;
@@ -93,7 +91,7 @@ export class Turns {
   joyAt = Number.NEGATIVE_INFINITY;
   /** From when on the next slip may be laid down. */
   slipAt = Number.NEGATIVE_INFINITY;
-  /** What lies there just now. */
+  /** What lies there just now, or is about to be seen as a film. */
   readonly lying = new Set<string>();
   /** When a card was last open. */
   cardAt = Number.NEGATIVE_INFINITY;
@@ -219,7 +217,7 @@ export function gathered(turns: Turns, { list }: NewsDesk, panel = false): News[
 /** The city on screen, nothing in the player's hands and no slip to read: the moment for a card that nobody asked for. */
 export const mayOpen = (scene: Scene): boolean =>
   scene.place === 'city' &&
-  !(scene.alarm || scene.near || scene.danger || scene.asked || scene.listed) &&
+  !(scene.alarm || scene.danger || scene.asked || scene.listed) &&
   !(scene.card || scene.hands || scene.slip);
 
 /** What he can also call up himself, once nothing else waits. */

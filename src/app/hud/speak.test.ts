@@ -1,0 +1,160 @@
+import '../news/testpage';
+import { beforeAll, expect, test, vi } from 'vitest';
+import type { News } from '../../core/types/news';
+import type { OfflineReport } from '../../core/types/report';
+import { packOrder } from '../../game/orders/commands';
+import { pushEvent } from '../../game/step/events';
+import { type Overlay, PanelWindow, putOnTop } from '../../windows/window';
+import { onSys } from '../news/serverresults';
+import { AWAY_MS, begin, behind, FRAME_MS, game, load, pass, root, shell, stage, ui } from '../news/testpage';
+import { openWaiting } from './speak';
+
+/** What comes next, and where: over the city, a window, the map or a room. */
+
+beforeAll(() => void vi.useFakeTimers({ toFake: ['Date', 'performance'] }));
+
+test.each([
+  ['over the map of the world, where he waits for it, and no more when he has left that', 'world', false, [1, 1]],
+  ['over the map of the world, from where he has gone to see it', 'world', true, [1, 1]],
+  ['behind a window, once it is gone', '', false, [0, 1]],
+])('he hears how his raid has ended: %s', (_what, screen, presses, heard) => {
+  begin();
+  const open = vi.fn();
+  Object.assign(ui, { act: open });
+  Object.assign(document, { getElementById: (id: string) => (id === screen ? {} : null) });
+  const a = packOrder('_raidRep', { trip: 1, won: true, foe: 'Kara', gold: 60 });
+  const there = behind('')(() => {
+    onSys(shell, { n: 1, w: 0, c: '_raidRep', a }, null);
+    pass(1000);
+    if (presses) game.link?.run();
+  });
+  expect([there.length, game.told.length]).toEqual(heard);
+  expect(open).toHaveBeenCalledTimes(presses ? 1 : 0);
+});
+
+test('over the map he hears of his raid whatever panel he came from, and behind one that he has open there once it is closed', () => {
+  begin();
+  Object.assign(document, { getElementById: (id: string) => (id === 'world' ? {} : null) });
+  game.covered = true;
+  let open = true;
+  const panel = (): Overlay => Object.create(PanelWindow.prototype, { isOpen: { get: () => open } });
+  const map = { isOpen: true, close() {} };
+  for (const overlay of [panel(), map]) putOnTop(overlay);
+  const raid = packOrder('_raidRep', { trip: 1, won: true, foe: 'Kara', gold: 60 });
+  onSys(shell, { n: 1, w: 0, c: '_raidRep', a: raid }, null);
+  pass(10_000);
+  const heard = [game.told.length];
+  putOnTop(panel());
+  const loot = { gold: 88, goods: {}, mats: {} };
+  const robbed = packOrder('_carHit', { direction: 'from', name: 'Ece', foe: 'Bo', won: true, loot });
+  onSys(shell, { n: 2, w: 0, c: '_carHit', a: robbed }, null);
+  pass(10_000);
+  heard.push(game.told.length);
+  open = false;
+  pass(10_000);
+  game.covered = map.isOpen = false;
+  expect(heard).toEqual([1, 1]);
+  expect(game.told).toEqual([expect.stringMatching(/Kara.*60/), expect.stringMatching(/Bo.*Ece|Ece.*Bo/)]);
+});
+
+test('an alarm that lay over the map until its lord came back leaves the next one its word', () => {
+  begin();
+  Object.assign(document, { getElementById: (id: string) => (id === 'world' ? {} : null) });
+  game.covered = true;
+  game.leave = () => {};
+  for (let fall = 0; fall < 2; fall++) {
+    ui.tell({ k: 'gate', rank: 'alarm', w: 1, text: 'Gate' });
+    pass(AWAY_MS);
+    game.leave();
+    pass(AWAY_MS);
+  }
+  expect(game.told).toEqual(['Gate', 'Gate']);
+});
+
+test('what has a card to itself is read before the small things that ended earlier', () => {
+  begin();
+  game.covered = true;
+  const loot = { gold: 88, goods: {}, mats: {} };
+  const robbed = packOrder('_carHit', { direction: 'from', name: 'Ece', foe: 'Bo', won: true, loot });
+  onSys(shell, { n: 1, w: 0, c: '_carHit', a: robbed }, null);
+  const raid = packOrder('_raidRep', { trip: 1, won: true, foe: 'Kara', gold: 60 });
+  onSys(shell, { n: 2, w: 0, c: '_raidRep', a: raid }, null);
+  game.covered = false;
+  pass(10_000);
+  expect(game.told).toEqual([expect.stringMatching(/Kara/), expect.stringMatching(/Ece/)]);
+});
+
+test('a lost connection is told over a window for as long as it lasts', () => {
+  begin();
+  game.covered = true;
+  ui.netNote = 'Connection lost';
+  pass(20_000);
+  expect(ui.fightMark.over.hidden).toBe(false);
+  ui.netNote = '';
+  pass(500);
+  expect(ui.fightMark.over.hidden).toBe(true);
+});
+
+test('whoever reads the result of a room hears of an alarm and a raid right after it', () => {
+  begin();
+  load(root);
+  game.covered = true;
+  const room = { el: { id: 'axw' }, reads: true };
+  stage.room = room;
+  pass(1000);
+  Object.assign(root, { treasury: 5000 }).raid.timer = 40;
+  game.happens = () => pushEvent({ t: 'breach', x: 0, z: 0 });
+  const heard = (): unknown[] => [game.told.length, ui.fightMark.over.hidden];
+  pass(10_000);
+  const reading = heard();
+  room.reads = false;
+  pass(1000);
+  const after = heard();
+  expect([reading, after]).toEqual([
+    [0, true],
+    [1, false],
+  ]);
+});
+
+test('what he has asked for behind the bell stays open while an attack comes, and has been told once he closes it', () => {
+  begin();
+  let open = true;
+  const modal = { classList: { contains: () => open } };
+  Object.assign(ui, { modal, pxModal: { k: 'news' }, siege: { left: 60_000 } });
+  ui.tell({ k: 'race 1', rank: 'end', text: 'Race' });
+  openWaiting(ui);
+  pass(1000);
+  expect([game.told.length, ui.calm.card?.news.length, ui.desk.list.length]).toEqual([1, 1, 1]);
+  open = false;
+  pass(FRAME_MS);
+  expect([ui.calm.card, ui.desk.list]).toEqual([null, []]);
+});
+
+const RACE: News = { k: 'race 1', rank: 'end', text: 'Race' };
+const REPORT: News = { k: 'report', rank: 'home', window: 'away', text: '', report: {} as OfflineReport };
+
+test.each<[string, readonly News[], after: number, open: boolean, told: number]>([
+  ['has only just opened comes back after it', [RACE], 1000, false, 2],
+  ['he is reading stays', [RACE], 5000, true, 1],
+  ['also has his report comes back whole', [REPORT, RACE], 5000, false, 2],
+])('an attack is near: a card that %s', (_, news, after, stays, told) => {
+  begin();
+  let open = true;
+  const close = (): void => {
+    open = game.covered = false;
+  };
+  const modal = { classList: { contains: () => open, remove: close }, dataset: {} };
+  Object.assign(ui, { modal, modalBox: { dataset: {} }, pxModal: { k: 'news' } });
+  for (const one of news) ui.tell(one);
+  pass(FRAME_MS);
+  game.covered = true;
+  pass(after);
+  Object.assign(ui, { siege: { left: 60_000 } });
+  pass(FRAME_MS);
+  expect(open).toBe(stays);
+  close();
+  pass(60_000);
+  Object.assign(ui, { siege: null });
+  pass(20_000);
+  expect(game.told).toHaveLength(told);
+});

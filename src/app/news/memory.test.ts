@@ -1,0 +1,173 @@
+import './testpage';
+import { afterEach, beforeAll, expect, test, vi } from 'vitest';
+import { t } from '../../core/i18n';
+import { line, pushLog } from '../../core/state/log';
+import { cityZones } from '../../core/tables/zones';
+import type { City } from '../../core/types/city';
+import type { News } from '../../core/types/news';
+import type { OfflineReport } from '../../core/types/report';
+import { packOrder } from '../../game/orders/commands';
+import { pushEvent } from '../../game/step/events';
+import { resync } from '../../net/sync';
+import type { Shell } from '../context';
+import { lendDesk, tellMissed } from './memory';
+import { onSys } from './serverresults';
+import { begin, game, leavePage, load, logLine, pass, root, shell, ui } from './testpage';
+
+/** What he has yet to be told, and what he has been, goes where he goes. */
+
+beforeAll(() => void vi.useFakeTimers({ toFake: ['Date', 'performance'] }));
+afterEach(() => void vi.unstubAllGlobals());
+
+test('the card of the first boss and the castle’s new level come on the next page if this one ends before', () => {
+  begin();
+  load(root);
+  const [meadows] = root.zones;
+  if (meadows) meadows.bossKills = 1;
+  const boss = cityZones(root)[0]?.bossName ?? '';
+  game.happens = () => pushLog(root, line('sim.log.bossDefeated', { boss, names: 'Ada' }), 'boss');
+  game.covered = true;
+  pass(1000);
+  ui.tell({ k: 'castle 3', rank: 'moment', window: 'castle', w: 0, text: '' });
+  expect(game.told).toEqual([]);
+  leavePage();
+  load(root);
+  game.covered = false;
+  pass(20_000);
+  expect(game.castles).toEqual(['castle 3']);
+  expect(game.told).toEqual([expect.stringContaining(boss)]);
+});
+
+test('how his raid has ended he hears on the next page if this one ends before its film is there', () => {
+  begin();
+  shell.fights = { report: () => new Promise<never>(() => {}) } as unknown as Shell['fights'];
+  const a = packOrder('_raidRep', { trip: 1, won: true, foe: 'Kara', gold: 60, report: 5 });
+  onSys(shell, { n: 1, w: 0, c: '_raidRep', a }, null);
+  pass(5000);
+  expect(game.told).toEqual([]);
+  leavePage();
+  load();
+  pass(5000);
+  expect(game.told).toEqual([expect.stringMatching(/Kara.*60/)]);
+});
+
+test('presents that have gathered open together, each friend once, and on the next page if this one ends', () => {
+  begin();
+  const a = JSON.parse(
+    JSON.stringify(packOrder('_gift', { id: 1, reward: { gold: 10 }, tr: '', en: '', from: 'Ece' })),
+  );
+  for (const [n, from] of ['Ece', 'Bo', 'Ece'].entries())
+    onSys(shell, { n, w: 0, c: '_gift', a }, { gold: 10, relics: [], goods: { sand: 1 }, from }, true);
+  leavePage();
+  load();
+  pass(1000);
+  expect(game.told).toEqual([expect.stringMatching(/^<h2>.*3 gifts.*Ece.*×2.*Bo.*$/)]);
+  expect(game.told[0]?.match(/Ece/g)).toHaveLength(1);
+});
+
+test('what heroes of the city that he has left did for it names that city', () => {
+  begin();
+  load(root);
+  ui.tell({ k: 'log 0', rank: 'joy', w: 0, text: t('sim.log.promoted', { name: 'Ece', title: 'Paladin' }) });
+  leavePage();
+  load();
+  pass(10_000);
+  expect(game.told).toEqual([expect.stringMatching(/^.*Old city: .*Ece/)]);
+});
+
+test('a report that nobody has read yet comes back on the next page, and one that was read does not', () => {
+  begin();
+  ui.tell({ k: 'report', rank: 'home', window: 'away', text: '', report: 'four hours' as unknown as OfflineReport });
+  for (const told of [['four hours'], []]) {
+    leavePage();
+    load();
+    game.told = [];
+    pass(1000);
+    expect(game.told).toEqual(told);
+  }
+});
+
+test('all that one moment of his absence has brought is told, also where a page ends while it looks for its words', async () => {
+  begin();
+  root.time += 60;
+  for (const name of ['Bo', 'Ece']) logLine(root, 'kumar.log.big', { name, gold: 5 });
+  ui.desk.lang = 'tr';
+  for (let page = 0; page < 2; page++) {
+    load();
+    pass(1000);
+    leavePage();
+  }
+  expect(game.told).toEqual([]);
+  await vi.waitUntil(() => ui.desk.lang === 'en');
+  pass(20_000);
+  expect(game.told).toEqual(['Bo', 'Ece'].map((name) => expect.stringContaining(name)));
+});
+
+test('at home he hears what he hasn’t been told while he watched another city', () => {
+  begin();
+  lendDesk(shell);
+  const spies = [1, 2].map((n): News => ({ k: `spy ${n}`, rank: 'word', text: `Spy ${n}` }));
+  const tell = (): void => {
+    for (const spy of spies) ui.tell(spy);
+  };
+  tell();
+  ui.heard('spy 1');
+  leavePage();
+  load();
+  tell();
+  expect(ui.desk.list).toEqual([spies[1]]);
+});
+
+test.each([
+  ['is read out', false],
+  ['is left to the report', true],
+])('what the server’s record knows of a time without this page %s', (_what, due) => {
+  begin();
+  const { session } = shell;
+  session.onMissed = (lines) => tellMissed(shell, lines);
+  session.onSys = (...order) => onSys(shell, ...order);
+  const won = (city: City, name: string, gold: number): void => logLine(city, 'kumar.log.big', { name, gold });
+  const state = structuredClone(root);
+  // The page has written so much since that its log has lost this one.
+  root.log = [];
+  won(state, 'Old', 3);
+  root.time = state.time = 60;
+  for (const city of [root, state]) {
+    won(city, 'Bo', 5);
+    won(city, 'Ece', 9);
+  }
+  won(state, 'Can', 7);
+  logLine(state, 'sim.log.raidStarted', { n: 3, zone: 'Forest' });
+  // What the server orders is told by its answer.
+  logLine(state, 'war.log.won', { foe: 'Kara', gold: 60 });
+  const a = packOrder('_raidRep', { trip: 1, won: true, foe: 'Kara', gold: 60 });
+  // She has won again.
+  state.time += 3600;
+  won(state, 'Ece', 9);
+  if (due) ui.tell({ k: 'report', rank: 'home', window: 'away', text: '', report: {} as OfflineReport });
+  pushEvent({ t: 'breach', x: 0, z: 0, realm: true });
+  const now = Date.now();
+  resync(session, { state, k: 0, at: now, now, done: [[{ n: 1, w: 0, c: '_raidRep', a }, null]] });
+  // Nobody stores it here.
+  session.due = Number.POSITIVE_INFINITY;
+  pass(60_000);
+  expect(game.told).toEqual(due ? [] : [/Kara.*60/, /Can.*7/, /Ece/].map((says) => expect.stringMatching(says)));
+  session.close();
+});
+
+test('what he has read is soon in the city’s record, for his other devices', () => {
+  let keep = (): void => {};
+  vi.stubGlobal('setInterval', (each: () => void) => {
+    keep = each;
+  });
+  begin();
+  const { session } = shell;
+  session.due = Number.POSITIVE_INFINITY;
+  ui.tell({ k: 'raid 1', rank: 'end', text: 'Kara' });
+  keep();
+  expect(session.due).toBe(Number.POSITIVE_INFINITY);
+  pass(20_000);
+  keep();
+  expect(game.told).toHaveLength(1);
+  expect(session.due - performance.now()).toBeLessThan(3000);
+});
