@@ -1,4 +1,6 @@
 import { expect, test } from 'vitest';
+import { housingCap } from '../../core/formulas/cityrules';
+import { newHero } from '../../core/state/hero';
 import { newCity } from '../../core/state/newcity';
 import { buildingCost } from '../../core/tables/buildings';
 import type { City } from '../../core/types/city';
@@ -75,6 +77,11 @@ test('advice to build leads to a free plot, with or without the gold for it', ()
     const found = buildAdvice(city, 9).map((advice) => advicePlot(city, advice));
     expect(found).toContainEqual({ plot: 1, type: 'inn' });
   }
+  // In the New Realm houses have another name.
+  const realm = newCity(5, 1);
+  while (realm.heroes.length < housingCap(realm)) realm.heroes.push(newHero(realm, 85));
+  const found = buildAdvice(realm, 9).map((advice) => advicePlot(realm, advice));
+  expect(found).toContainEqual({ plot: 1, type: 'house' });
 });
 
 test('who comes home is led to what the goal card asks for, and told what keeps the castle', () => {

@@ -1,14 +1,7 @@
 import { t } from '../../core/i18n';
 import { isBuildPlot } from '../../core/map/layout';
 import { hallLevel, isRealm } from '../../core/state/city';
-import {
-  BUILDING_IDS,
-  BUILDINGS,
-  buildingCost,
-  buildingName,
-  REALM_ONLY_BUILDINGS,
-  TOP_HALL,
-} from '../../core/tables/buildings';
+import { buildingCost, TOP_HALL } from '../../core/tables/buildings';
 import type { City } from '../../core/types/city';
 import { TUTORIAL_QUESTS } from '../../game/step/tick';
 import { EDICTS, edictHidden, edictReady } from '../../game/town/lord';
@@ -98,29 +91,14 @@ export function idleJobs(city: City, gold = false): IdleJob[] {
 
 // What the advisor wants built
 
-/** These have plots of their own. */
-const PLACED: readonly string[] = ['mechworks', 'commons', 'warp'];
-
-function advisedKind(city: City, { icon, text }: Advice): string | undefined {
-  const realm = isRealm(city);
-  const kinds = BUILDING_IDS.filter((id) => {
-    if (BUILDINGS[id]?.icon !== icon || PLACED.includes(id)) return false;
-    if (!realm && REALM_ONLY_BUILDINGS.includes(id)) return false;
-    if (BUILDINGS[id]?.unique && city.plots.some(({ type }) => type === id)) return false;
-    return text.includes(buildingName(id, realm));
-  });
-  return kinds.length === 1 ? kinds[0] : undefined;
-}
-
 /** The first free plot on which it could stand, -1 for none; a lack of gold must not hide it. */
 export function freePlot(city: City, type: string, fits?: (plot: number) => boolean): number {
   const rich = city.treasury < buildingCost(type, 1) ? { ...city, treasury: Number.MAX_SAFE_INTEGER } : city;
   return spotFor(rich, type, fits);
 }
 
-/** The free plot and the kind of building that a piece of advice means. */
-export function advicePlot(city: City, advice: Advice): { plot: number; type: string } | null {
-  const type = advice.act ? undefined : advisedKind(city, advice);
+/** The free plot for what a piece of advice would have built. */
+export function advicePlot(city: City, { build: type }: Advice): { plot: number; type: string } | null {
   const plot = type ? freePlot(city, type, isBuildPlot) : -1;
   return type && plot > 0 ? { plot, type } : null;
 }

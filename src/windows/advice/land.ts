@@ -85,7 +85,7 @@ function strengthen(look: Look, text: string, zone: Zone, open: boolean): void {
   if (missing) {
     const cost = buildingCost(missing, 1);
     const fix = t('game.advisor.hallBossFixBuild', { name: nameOf(look, missing), cost });
-    say(look, canPay(look, cost) ? 'stronger' : 'strongerLater', iconOf(missing), `${text} ${fix}`);
+    say(look, canPay(look, cost) ? 'stronger' : 'strongerLater', iconOf(missing), `${text} ${fix}`, { build: missing });
     return;
   }
   let best: { plot: number; kind: string; next: number; cost: number } | undefined;

@@ -20,6 +20,8 @@ export interface Advice {
   act?: string;
   v?: string;
   btn?: string;
+  /** What is to be built, wherever there is room for it. */
+  build?: string;
   pri: number;
 }
 
@@ -111,7 +113,7 @@ export function lookAt(city: City): Look {
 
 // Speaking
 
-type Link = Pick<Advice, 'act' | 'v' | 'btn'>;
+type Link = Pick<Advice, 'act' | 'v' | 'btn' | 'build'>;
 
 export const show = (act: string, v: string | number): Link => ({
   act,

@@ -43,8 +43,9 @@ export function housing(look: Look): void {
     ({ type, build, level }) => type === 'house' && !build && level < reachable(city, 'house'),
   );
   look.houseAdvised = house >= 0 || freePlot;
-  if (house >= 0) say(look, pri, '🏠', t('game.advisor.housingUpgrade', { n, cap }), showPlot(house));
-  else if (freePlot) say(look, pri, '🏠', t('game.advisor.housingBuild', { n, cap }));
+  const about = { n, cap, name: nameOf(look, 'house') };
+  if (house >= 0) say(look, pri, '🏠', t('game.advisor.housingUpgrade', about), showPlot(house));
+  else if (freePlot) say(look, pri, '🏠', t('game.advisor.housingBuild', about), { build: 'house' });
   if (hallReady && !plan) say(look, 'housingHall', '🏰', t('game.advisor.housingHall', { n, cap }), showPlot(0));
   if (look.houseAdvised || hallReady) return;
   const old = veteran(look);
@@ -59,14 +60,14 @@ export function essentials(look: Look): void {
   const cost = buildingCost(kind, 1);
   const why = t(`game.advisor.why.${kind}`, { pct: percent(lootSaleRate(0)), sec: reviveDelay(0) });
   const text = t('game.advisor.missing', { name: nameOf(look, kind), why, cost });
-  say(look, canPay(look, cost) ? 'missing' : 'missingLater', iconOf(kind), text);
+  say(look, canPay(look, cost) ? 'missing' : 'missingLater', iconOf(kind), text, { build: kind });
 }
 
 export function fallen(look: Look): void {
   const n = look.heroes.filter(({ state }) => state === 'dead').length;
   if (n < 3) return;
   const [temple, level] = [plotOfKind(look.city, 'temple'), buildingLevel(look.city, 'temple')];
-  if (temple < 0) say(look, 'fallen', '⛪', t('game.advisor.deadNoTemple', { n }));
+  if (temple < 0) say(look, 'fallen', '⛪', t('game.advisor.deadNoTemple', { n }), { build: 'temple' });
   else if (reviveDelay(level + 1) < reviveDelay(level))
     say(look, 'fallen', '⛪', t('game.advisor.deadTemple', { n }), showPlot(temple));
 }

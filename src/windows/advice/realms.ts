@@ -21,7 +21,7 @@ type Wanted = 'workshop' | 'school' | 'beacon' | 'bastion' | 'gym' | 'track' | '
 
 function build(look: Look, kind: Wanted, key = `game.advisor.${kind}`): void {
   const cost = buildingCost(kind, 1);
-  say(look, canPay(look, cost) ? kind : (`${kind}Later` as const), iconOf(kind), t(key, { cost }));
+  say(look, canPay(look, cost) ? kind : (`${kind}Later` as const), iconOf(kind), t(key, { cost }), { build: kind });
 }
 
 function askForOre(look: Look, level: number): void {
@@ -115,5 +115,5 @@ export function weddings(look: Look): void {
   if (n === 0) return;
   const cost = buildingCost('chapel', 1);
   const text = t(freePlot ? 'game.advisor.wedWait' : 'game.advisor.wedWaitNoPlot', { n, cost });
-  say(look, freePlot && canPay(look, cost) ? 'chapel' : 'chapelLater', '💒', text);
+  say(look, freePlot && canPay(look, cost) ? 'chapel' : 'chapelLater', '💒', text, { build: 'chapel' });
 }
