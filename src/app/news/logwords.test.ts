@@ -40,6 +40,7 @@ test.each(['en', 'tr'] as const)('each line of the log is told in one place (%s)
   vi.stubGlobal('localStorage', { getItem: () => lang });
   const { t, UI_LANG } = await import('../../core/i18n');
   const { newCity } = await import('../../core/state/newcity');
+  const { newHero } = await import('../../core/state/hero');
   const { cityZones } = await import('../../core/tables/zones');
   const { logFate } = await import('./logwords');
   expect(UI_LANG).toBe(lang);
@@ -62,4 +63,12 @@ test.each(['en', 'tr'] as const)('each line of the log is told in one place (%s)
     return logFate(city, { msg: fallen });
   });
   expect(fates).toEqual(['feat', 'cheer', 'talk']);
+
+  // So are the titles that heroes earn: a great Academy would have a flag hang all day.
+  const titled = { msg: t('sim.log.promoted', { ...names, title: 'Y' }) };
+  const titles = [1, 5, 6].map((n) => {
+    city.heroes = Array.from({ length: n }, () => ({ ...newHero(city, 20), rank: 1 }));
+    return logFate(city, titled);
+  });
+  expect(titles).toEqual(['cheer', 'cheer', 'talk']);
 });

@@ -68,6 +68,7 @@ const raidEnds = linesOf([...ROBBED, 'sim.log.raidRepelled']);
 const siegeEnds = linesOf(['sim.log.siegeRepelled', 'sim.log.siegeLooted']);
 const cheers = linesOf(CHEERS);
 const bosses = linesOf(BOSSES);
+const titles = linesOf(['sim.log.promoted']);
 
 /** The kind of fight at the walls whose end the line tells: its bill says so for a while. */
 export const fightEnd = (line: LogLine): AssaultKind | null =>
@@ -79,12 +80,16 @@ export const isFarEnd = linesOf(FAR_ENDS);
 const firstFall = (city: City, msg: string): boolean =>
   city.zones.some(({ bossKills }, i) => bossKills === 1 && msg.includes(cityZones(city)[i]?.bossName ?? '\n'));
 
+/** So many titles of its heroes are news to a city: later each better Academy brings one after the other. */
+const FIRST_TITLES = 5;
+const fewTitles = ({ heroes }: City): boolean => heroes.reduce((sum, { rank = 0 }) => sum + rank, 0) <= FIRST_TITLES;
+
 export function logFate(city: City, line: LogLine): LogFate {
   if (said(line)) return 'said';
   if (answers(line) || prizeInLog(line)) return 'answer';
   if (seen(line)) return 'seen';
   if (losses(line)) return 'loss';
-  if (!cheers(line)) return 'talk';
+  if (!cheers(line) || (titles(line) && !fewTitles(city))) return 'talk';
   if (!bosses(line)) return 'cheer';
   if (!firstFall(city, line.msg)) return 'talk';
   return city.zones.reduce((sum, { bossKills }) => sum + bossKills, 0) === 1 && !isRealm(city) ? 'feat' : 'cheer';
