@@ -16,6 +16,7 @@ it.each([
     { raid: 4, help: 'Ada' },
     { raid: undefined, help: undefined },
   ],
+  ['the shift of one who fell on his way to it', { dig: { k: 0, u: NOW } }, { dig: undefined }],
   ['no trip of one who is away', { ...abroad, state: 'away' }, { raid: 4, state: 'away' }],
 ])('a city ends by itself %s', (_, before, after) => {
   const city = newCity(3);

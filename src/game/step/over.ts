@@ -6,9 +6,9 @@ import { serverTime } from './clock';
 
 /** What is over ends by itself, whatever its lord does meanwhile. */
 
-/** He fell on his way to the gate, and his party left without him. */
-const stayedHome = ({ raid, state, goal }: Hero): boolean =>
-  raid !== undefined && state !== 'away' && state !== 'dead' && goal.k !== 'raid';
+/** He fell on his way to the gate, and his party or the other diggers left without him. */
+const stayedHome = ({ raid, dig, state, goal }: Hero): boolean =>
+  (dig ? goal.k !== 'dig' : raid !== undefined && goal.k !== 'raid') && state !== 'away' && state !== 'dead';
 
 export function endWhatIsOver(city: City): void {
   const now = serverTime(city);
@@ -16,5 +16,5 @@ export function endWhatIsOver(city: City): void {
     healWounds(city, now);
     unlockFallen(city, now);
   }
-  for (const hero of city.heroes) if (stayedHome(hero)) hero.raid = hero.help = undefined;
+  for (const hero of city.heroes) if (stayedHome(hero)) hero.raid = hero.help = hero.dig = undefined;
 }
