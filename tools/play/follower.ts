@@ -4,6 +4,7 @@ import { dailyNext } from '../../src/game/goals/claims';
 import { freeFor, missionMaxTeam } from '../../src/game/missions/missions';
 import { agendaOf } from '../../src/windows/advice/agenda';
 import { bestMission } from '../../src/windows/advice/deeds';
+import { DEAR_PRICES } from '../../src/windows/advice/look';
 import type { Step } from '../../src/windows/advice/steps';
 import { answers, give, type Listener, order } from './lord';
 import type { Order } from './wishes';
@@ -38,6 +39,8 @@ function orderOf(root: City, city: City, { key, way, cost }: Step): Order | null
       return order('bounty', Number(id), cost);
     case 'lair':
       return order('lairBounty');
+    case 'gate':
+      return order('tzOpen', Number(v), 0);
     case 'wall':
       return order('wallFix');
     case 'room':
@@ -53,7 +56,7 @@ function orderOf(root: City, city: City, { key, way, cost }: Step): Order | null
     case 'festival':
       return order('edict', 'festival');
     case 'mood':
-      return order('tax', 0.1);
+      return city.priceMul > DEAR_PRICES ? order('price', 1) : order('tax', 0.1);
     case 'ad':
       return order('announce', id);
     case 'offer':

@@ -33,7 +33,7 @@ const USUAL_DAY: readonly Sitting[] = [
 ];
 
 /** A Monday, just after midnight where the server counts its days. */
-const START = Date.UTC(2026, 2, 1, 21, 5);
+export const START = Date.UTC(2026, 2, 1, 21, 5);
 
 /** Tells the city what day it is so many minutes after its founding. */
 export function keepCalendar(root: City, minute: number): void {

@@ -1,5 +1,6 @@
 import type { City } from '../../src/core/types/city';
 import { table } from './chronicle';
+import { Errands } from './errands';
 import { liveThrough } from './life';
 import { cityPair } from './pair';
 import { kindsOfPlaces } from './places';
@@ -11,11 +12,13 @@ export function play([days = '2', seed = '7']: readonly string[] = []): void {
   for (const place of kindsOfPlaces(Number(seed))) {
     const root = cityPair(`${place.x},${place.y}`);
     const vigils = new Map<City, Vigil>();
+    const errands = new Errands(root, Number(seed));
     liveThrough(
       1 + Number(days),
       Number(seed),
       {
         look: (home) => {
+          errands.look();
           for (const city of home.realm ? [home, home.realm] : [home]) {
             const vigil = vigils.get(city) ?? openVigil(city);
             vigils.set(city, vigil);
@@ -27,13 +30,16 @@ export function play([days = '2', seed = '7']: readonly string[] = []): void {
     );
     const wrong = firstWrong(root);
     const rows = [...vigils].map(([city, vigil]) => {
-      const { alarm, hunt, hunter } = vigil.longest;
+      const { alarm, hunt, hunter, bound } = vigil.longest;
       const land = city.world === 1 ? 'New Realm' : 'home';
-      const seconds = [alarm, hunt, hunter].map(Math.round);
+      const seconds = [alarm, hunt, hunter, bound].map(Math.round);
       return [land, vigil.ended, ...seconds, city.heroes.length, city.totals.deaths, standstill(vigil) ?? 'lives'];
     });
     console.log(`\n  ${place.x},${place.y}: ${place.river ? 'river, ' : ''}${place.tags.join(', ')}`);
-    table(['land', 'alarms', 'longest alarm', 'no hunt', 'hunter stuck', 'heroes', 'deaths', ''], rows);
+    table(
+      ['land', 'alarms', 'longest alarm', 'no hunt', 'hunter stuck', 'bound in vain', 'heroes', 'deaths', ''],
+      rows,
+    );
     if (wrong) console.log(`  ${wrong}`);
     if (wrong || [...vigils.values()].some((vigil) => standstill(vigil))) process.exitCode = 1;
   }

@@ -2,6 +2,7 @@ import { expect, it } from 'vitest';
 import type { City } from '../../src/core/types/city';
 import { setEffects } from '../../src/game/step/events';
 import { gameTick } from '../../src/game/step/tick';
+import { Errands } from './errands';
 import { govern } from './lord';
 import { cityPair } from './pair';
 import { firstWrong, openVigil, standstill, watch } from './vigil';
@@ -24,10 +25,12 @@ it('life goes on in a New Realm on a river, whoever comes against it', () => {
   if (!realm) throw new Error('there is no New Realm');
   setEffects(false);
   const vigil = openVigil(realm);
+  const errands = new Errands(root, 7);
   for (let i = 0; i < TICKS; i++) {
     if (i % LOOK_TICKS === 0) {
       govern(root, () => {});
       hurry(realm);
+      errands.look();
       watch(vigil, realm);
     }
     gameTick(root, i);

@@ -15,8 +15,8 @@ export function firstWrong(value: unknown, path = 'city'): string | null {
   return null;
 }
 
-/** Seconds after which something stands still: an alarm, the hunt of a whole city, one hunter. */
-const LIMITS = { alarm: 240, hunt: 900, hunter: 180 } as const;
+/** Seconds after which something stands still: an alarm, the hunt of a whole city, one hunter, who is bound by what is over. */
+const LIMITS = { alarm: 240, hunt: 900, hunter: 180, bound: 60 } as const;
 
 interface Post {
   x: number;
@@ -35,17 +35,20 @@ export interface Vigil {
   readonly alarm: { since: number; before: number };
   huntSeen: number;
   readonly posts: WeakMap<Hero, Post>;
+  /** Since when a hero has been bound by something that is over. */
+  readonly bound: WeakMap<Hero, number>;
 }
 
 const alarmsBefore = ({ raid, siege }: City): number => raid.wave + (siege?.wave ?? 0);
 
 export const openVigil = (city: City): Vigil => ({
   ended: 0,
-  longest: { alarm: 0, hunt: 0, hunter: 0 },
+  longest: { alarm: 0, hunt: 0, hunter: 0, bound: 0 },
   seen: city.time,
   alarm: { since: city.time, before: alarmsBefore(city) },
   huntSeen: city.time,
   posts: new WeakMap(),
+  bound: new WeakMap(),
 });
 
 function watchAlarm({ alarm, longest }: Vigil, city: City): number {
@@ -85,13 +88,36 @@ function watchHunter(vigil: Vigil, city: City, hero: Hero): void {
   vigil.longest.hunter = time - post.since;
 }
 
+/** A mission, a run or a trip holds him back from all else, and there is none, or it has left without him. */
+function isBoundInVain({ missions, zin, kup }: City, { id, mis, raid, dig, state, goal }: Hero): boolean {
+  if (state === 'dead' || state === 'gone') return false;
+  if (mis === -1) return !zin?.run && !zin?.gate?.heroes.includes(id);
+  if (mis === -2) return !kup?.run;
+  if (mis !== undefined) return !missions.list.some((mission) => mission.id === mis);
+  if (state === 'away') return raid === undefined && !dig;
+  return dig ? goal.k !== 'dig' : raid !== undefined && goal.k !== 'raid';
+}
+
+function watchBonds({ bound, longest }: Vigil, city: City, hero: Hero): void {
+  if (!isBoundInVain(city, hero)) {
+    bound.delete(hero);
+    return;
+  }
+  const since = bound.get(hero) ?? city.time;
+  bound.set(hero, since);
+  longest.bound = Math.max(longest.bound, city.time - since);
+}
+
 /** Whoever was away for longer than that begins anew: what went on without him isn't counted. */
 const AWAY = 60;
 
 function resume(vigil: Vigil, { time, heroes }: City): void {
   vigil.alarm.since = time;
   vigil.huntSeen = time;
-  for (const hero of heroes) vigil.posts.delete(hero);
+  for (const hero of heroes) {
+    vigil.posts.delete(hero);
+    vigil.bound.delete(hero);
+  }
 }
 
 /** To be asked every few seconds of play. */
@@ -100,7 +126,10 @@ export function watch(vigil: Vigil, city: City): void {
   vigil.seen = city.time;
   vigil.ended += watchAlarm(vigil, city);
   watchHunt(vigil, city);
-  for (const hero of city.heroes) watchHunter(vigil, city, hero);
+  for (const hero of city.heroes) {
+    watchHunter(vigil, city, hero);
+    watchBonds(vigil, city, hero);
+  }
 }
 
 /** What stands still, null when all is well. */
