@@ -148,9 +148,9 @@ export class Orders {
     }
   }
 
-  /** Nobody will ever answer. */
-  tellNone(town: Town): void {
-    for (const n of [...town.waiting.keys()]) this.answered(town, n, 'error', true);
+  /** Nobody will ever answer, up to that order. */
+  tellNone(town: Town, last = town.ev): void {
+    for (const n of [...town.waiting.keys()]) if (n <= last) this.answered(town, n, 'error', true);
   }
 
   answerTo(town: Town, n: number, sure = false): Promise<unknown> {
@@ -208,6 +208,8 @@ export class Orders {
     // The store may be closed by now, and must not even be read.
     if (closing.aborted || town.writer || !town.waiting.size) return;
     const row = towns.stored(town.id);
+    // Whatever is ordered while the city answers has its own turn.
+    const last = town.ev;
     if (row) {
       const job = wakeJob(town, row, town.ep + 1, { k: 0 });
       const woken = await rules.ask(town.lang, { ...job, events: towns.pending(town, 0) });
@@ -216,6 +218,6 @@ export class Orders {
       for (const watcher of town.watchers) look(this.#desk, town, watcher);
     }
     // What is still open belongs to a city that was never founded.
-    this.tellNone(town);
+    this.tellNone(town, last);
   }
 }

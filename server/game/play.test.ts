@@ -417,6 +417,23 @@ test('a city answers the server with and without its lord, and he finds what it 
   }
 });
 
+test('a city without its lord answers each order, also those that come while it is busy with another', async () => {
+  const lord = await newLord();
+  const { net } = await enter(lord);
+  await net.flush();
+  const fame = net.root.fameBonus;
+  net.close();
+  await until(() => !game.play.present(lord.id));
+  game.longGone(lord.id);
+  const answers: Promise<unknown>[] = [];
+  for (let i = 0; i < 20; i++) {
+    answers.push(game.play.ask(lord.id, 0, '_caravan', { direction: 'from', name: 'Ada', fame: 2, robbed: false }));
+    await new Promise((later) => setTimeout(later, 5));
+  }
+  expect(new Set(await Promise.all(answers))).toEqual(new Set([null]));
+  expect(game.stored(lord.id).fameBonus).toBe(fame + 40);
+});
+
 test('what goes on to others counts only when it is stored, and one failed transaction orders nothing', async () => {
   const lord = await newLord();
   const { net } = await enter(lord);
