@@ -3,7 +3,7 @@ import { type BlockList, isIP } from 'node:net';
 import type { Duplex } from 'node:stream';
 import type { CallName, Calls, OpAnswer, OpArgs, OpCallName, OpCalls } from '../src/net/calls';
 import type { RefusalOf } from '../src/net/refusals';
-import { complain } from './game/faults';
+import { complain, Stopped } from './game/faults';
 import { readProxies } from './settings';
 
 /** Who asks, as the sign-in knows them. */
@@ -159,7 +159,8 @@ export async function answerGame(
     } else sendJson(res, UNREACHABLE, 404);
   } catch (error) {
     complain(`${req.method} ${url.pathname}`, error);
-    if (res.headersSent) res.destroy();
+    // What a stop cuts short was no failure: without an answer the page asks the server again that starts next.
+    if (res.headersSent || error instanceof Stopped) res.destroy();
     else sendJson(res, FAILED, 500);
   }
   return true;

@@ -130,6 +130,19 @@ test.each([
   );
 });
 
+test('an order that the server’s stop cuts short is carried out after the next start', async () => {
+  const lord = await lords.enter('Stoppedin', 880);
+  game.db.exec('UPDATE gems SET n = 900');
+  credentials.token = lord.token;
+  line.tries.clear();
+  const order = call('gemSpend', { item: 'freeze', w: 0 });
+  await until(() => line.tries.size === 1);
+  // His city is being asked what it would cost.
+  await game.restart();
+  expect(await order).toEqual({});
+  expect(count("gem_log WHERE account = ? AND kind = 'freeze'", lord.id)).toBe(1);
+});
+
 test('the note of a number belongs to its lord and to his deed', async () => {
   const [ada, bo] = [await lords.enter('Numbera', 900), await lords.enter('Numberb', 920)];
   game.db.exec('UPDATE gems SET n = 900');

@@ -4,8 +4,8 @@ import type { Outcome } from '../../net/calls';
 
 const RETRY_MS = 20_000;
 
-/** The server can't be reached, or has been asked too much: it is to be told again. */
-export const isUnheard = ({ err = '' }: Outcome): boolean => ['net', 'busy', 'cd'].includes(err);
+/** The server can't be reached, has been asked too much, or couldn't store it: it is to be told again. */
+export const isUnheard = ({ err = '' }: Outcome): boolean => ['net', 'busy', 'cd', 'server'].includes(err);
 
 export class Untold<End extends object, Answer extends Outcome> {
   /** The lord is still there, and tells it himself. */
