@@ -114,13 +114,14 @@ function openRooms(desk: AllyDesk, cards: AllyRooms['cards']): AllyHouse {
   const prize = openPrizes(desk, coins, funds);
   const joining = openJoining(desk);
   const help = openHelp(desk, points);
+  const hunts = openHunts(desk, muster, points, prize);
   const { seen, back } = openVisits(desk.db);
+  const { breakOff } = hunts;
   return {
-    ...{ ...desk, cards, points, coins, joining, help, funds, seen },
-    rule: openRule(desk, { holdBack: joining.holdBack, left: help.left, seen, back }),
+    ...{ ...desk, cards, points, coins, joining, help, funds, hunts, seen },
+    rule: openRule(desk, { holdBack: joining.holdBack, left: help.left, breakOff, seen, back }),
     quests: openQuests(desk, { points, prize, active: (ally) => muster.active(ally).length }),
     boss: openAllyBosses(desk, muster, points, prize),
-    hunts: openHunts(desk, muster, points, prize),
     abyss: openAbyss(desk, muster, points, prize),
     feuds: openFeuds(desk, muster, prize),
   };

@@ -47,6 +47,8 @@ export interface Hunts {
   readonly huntTimesSave: Operation<'huntTimesSave'>;
   record(ally: number, me: number): BoarHunt;
   readonly own: OwnBosses;
+  /** The alliance breaks up: whoever has struck the boar by now is paid for it. */
+  breakOff(ally: number): void;
   tick(now: number): void;
 }
 
@@ -246,6 +248,10 @@ export function openHunts(room: AllyDesk, muster: Muster, points: Points, prize:
     huntTimesSave: huntTimesSave(desk),
     own: bossesOf(desk),
     record: (ally, me) => recordOf(desk, ally, me),
+    breakOff(ally) {
+      const found = hunts.running(ally);
+      if (found) end(desk, ally, found);
+    },
     tick(now) {
       for (const hunt of hunts.due(now)) attempt(`The hunt of alliance ${hunt.ally}`, () => end(desk, hunt.ally, hunt));
       hunts.forget(now - 2 * DAY_MS);

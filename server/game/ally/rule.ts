@@ -51,14 +51,22 @@ interface RuleDesk extends AllyDesk, Pick<Visits, 'seen' | 'back'> {
   readonly holdBack: Joining['holdBack'];
   /** Hears of everybody who is out, in the transaction that ends his membership. */
   left(account: number, ally: number): void;
+  /** Ends what an alliance has begun together, in the transaction that ends itself. */
+  breakOff(ally: number): void;
+}
+
+function dissolve({ roles, breakOff }: RuleDesk, ally: number): void {
+  breakOff(ally);
+  roles.end(ally);
 }
 
 /** The oldest officer leads, or else the oldest member; an alliance without any is over. */
-function succeed({ members, chat, roles }: RuleDesk, ally: number): void {
+function succeed(desk: RuleDesk, ally: number): void {
+  const { members, chat, roles } = desk;
   const rest = members.list(ally);
   const heir = rest.find(isStaff) ?? rest[0];
   if (!heir) {
-    roles.end(ally);
+    dissolve(desk, ally);
     return;
   }
   roles.set(heir.id, 'leader');
@@ -110,12 +118,12 @@ const leave = (desk: RuleDesk): RuleActs['leave'] =>
 
 const disband = (desk: RuleDesk): RuleActs['disband'] =>
   forLeader(desk, (me) => {
-    const { play, members, roles, told } = desk;
+    const { play, members, told } = desk;
     play.together(() => {
       const all = members.list(me.ally);
       desk.holdBack(me.id, Date.now() + LEFT_MS);
       for (const { id } of all) desk.left(id, me.ally);
-      roles.end(me.ally);
+      dissolve(desk, me.ally);
       told(...all.map(({ id }) => id));
     });
     return undefined;
@@ -165,7 +173,7 @@ const lead = (desk: RuleDesk): RuleActs['lead'] =>
 
 export function openRule(
   room: AllyDesk,
-  needs: Pick<RuleDesk, 'holdBack' | 'left' | 'seen' | 'back'>,
+  needs: Pick<RuleDesk, 'holdBack' | 'left' | 'breakOff' | 'seen' | 'back'>,
 ): { readonly ops: RuleActs; mend(now: number): void } {
   const desk: RuleDesk = { ...room, ...needs, roles: openRoles(room.db) };
   // Whoever was there when the server stopped has an hour to come back.

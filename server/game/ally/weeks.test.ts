@@ -264,6 +264,17 @@ test('two alliances feud from Tuesday to Saturday, and the better one wins the c
   await until(() => allyOf(lord(0)).aboss?.lv === 2 && allyOf(lord(0)).feud.res === undefined);
 });
 
+test('whose alliance breaks up in the middle of a hunt is paid for what he has dealt', async () => {
+  const [leader, ela] = [lord(3), lord(4)];
+  const before = giftsOf(ela, 'hunt:%');
+  const hunt = { need: [10, 20], atk: 1, damage: { [ela.id]: 15 }, squads: {} };
+  game.db
+    .prepare('INSERT INTO hunts (ally, start, end, hunt) VALUES (?, 1, ?, ?)')
+    .run(allyOf(leader).id, Date.now() + DAY_MS, JSON.stringify(hunt));
+  expect(await leader.ask('allyOp', { op: 'disband' })).toEqual({});
+  expect(giftsOf(ela, 'hunt:%')).toBe(before + 1);
+});
+
 test('an alliance that has become too small is promised no boss, and somebody who plays leads it in the end', async () => {
   const [ada, bora, cem] = [lord(0), lord(1), lord(2)];
   expect(await cem.ask('allyOp', { op: 'leave' })).toEqual({});
