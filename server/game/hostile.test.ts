@@ -356,6 +356,26 @@ async function saleTo(seller: Lord, buyer: Lord): Promise<Begun> {
   return () => (db.prepare('SELECT busy FROM token_listings WHERE id = ?').get(id) as { busy: number }).busy === 0;
 }
 
+/** The one who stays has yet to send his team when the other goes. */
+async function duelWith(stays: Lord, goes: Lord): Promise<Begun> {
+  const { net } = stays;
+  const foes = game.db.prepare('SELECT 1 FROM arena_foes WHERE account = ?');
+  await until(() => foes.get(stays.id));
+  const meet = "UPDATE arena_foes SET foes = json_set(foes, '$[0].id', ?, '$[0].ai', json('false')) WHERE account = ?";
+  game.db.prepare(meet).run(goes.id, stays.id);
+  const news = vi.fn();
+  net.listen('pvp', ({ event }) => event && news(event));
+  const held = vi.spyOn(net, 'send').mockReturnValue();
+  expect(await stays.ask('pvpArenaFight', { foe: goes.id, rev: 0 })).toEqual({});
+  await until(() => held.mock.calls.some(([{ t }]) => t === 'evr'));
+  return () => {
+    const late = held.mock.calls.map(([message]) => message);
+    held.mockRestore();
+    for (const message of late) net.send(message);
+    return news.mock.calls.some(([{ err }]) => err === 'foe');
+  };
+}
+
 /** Both have heroes everywhere in a keep of their alliance when the horn calls. */
 async function keepWith(stays: Lord, goes: Lord): Promise<Begun> {
   const { db } = game;
@@ -397,6 +417,7 @@ async function keepWith(stays: Lord, goes: Lord): Promise<Begun> {
 test.each([
   ['a raid on him', raidOn],
   ['a sale to him', saleTo],
+  ['a duel with him', duelWith],
   ['the war for a keep that he guards', keepWith],
 ])("%s doesn't stand still when a lord has left the game", async (_what, begin) => {
   const [stays, goes] = [await newSettler(), await newSettler()];

@@ -92,7 +92,7 @@ export interface Play extends Herald {
   sureOf<N extends AskedName>(account: number, name: N, n: number): Promise<OrderOutcome<N>>;
   /** What the stored city would answer to an order; it isn't carried out. Null for a city that was never entered. */
   rehearse<N extends AskedName>(account: number, name: N, args: OrderArgs<N>): Promise<OrderOutcome<N> | null>;
-  /** Asks about a city as it is stored; null when it was never entered. */
+  /** Asks about a city as it is stored; null when it was never entered, or is no more. */
   look<Q extends Question>(account: number, question: Q): Promise<Answers[Q['about']] | null>;
   close(): Promise<void>;
 }
@@ -217,7 +217,7 @@ function orderDoors({
 }
 
 /** Questions that change nothing in a city. */
-function lookDoors({ towns, rules }: PlayDesk): Pick<Play, 'rehearse' | 'look'> {
+function lookDoors({ accounts, towns, rules }: PlayDesk): Pick<Play, 'rehearse' | 'look'> {
   return {
     async rehearse(account, name, args) {
       const town = towns.get(account);
@@ -229,7 +229,9 @@ function lookDoors({ towns, rules }: PlayDesk): Pick<Play, 'rehearse' | 'look'> 
     },
     async look(account, question) {
       const row = towns.stored(account);
-      return row && rules.ask(towns.get(account).lang, { job: 'look', state: row.state, question });
+      const seen = row && (await rules.ask(towns.get(account).lang, { job: 'look', state: row.state, question }));
+      // Whoever has left the game meanwhile has no city any more.
+      return accounts.byId(account) ? seen : null;
     },
   };
 }

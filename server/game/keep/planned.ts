@@ -35,6 +35,8 @@ async function leave(desk: KeepDesk, me: KeepLord, joined: Joined): Promise<void
   const { heroes, keep } = joined;
   const ids = heroes.length ? heroes : null;
   const found = await play.look(me.id, { about: 'champions', ids, now: Date.now() });
+  // He has left the game meanwhile.
+  if (!found) return;
   desk.change((siege) => {
     const { war, now } = siege;
     const plan = war.plans[me.ally]?.atk[keep];
@@ -42,7 +44,7 @@ async function leave(desk: KeepDesk, me: KeepLord, joined: Joined): Promise<void
     if (!plan || entry?.keep !== keep || entry.gone) return;
     entry.gone = true;
     const busy = busyHeroes(desk, me.id);
-    const home = (found?.free ?? []).map((f) => soldierOf(war, me.id, f));
+    const home = found.free.map((f) => soldierOf(war, me.id, f));
     const free = home.filter(({ id }) => !busy.has(id) && !isSore(war, me.id, id, now));
     const squads = war.squads.filter((one) => one.lord === me.id && !one.deep).length;
     const stay = (why: Stay): void => void play.order(me.id, 1, '_keepStay', { keep, why });

@@ -9,7 +9,7 @@ import { complain } from '../faults';
 import { faceOf } from '../towns';
 import { inRealm, type PvpDesk } from './desk';
 import { type ArenaDesk, idsOf, type Meeting, settle } from './duel';
-import { type Fight, openFights } from './fights';
+import { type Fight, type Foe, openFights } from './fights';
 import { findFoes, realFoe } from './foes';
 import type { League } from './league';
 import { ticketsOf } from './lords';
@@ -51,18 +51,22 @@ async function seek(room: ArenaRoom, account: number): Promise<void> {
 const seekSoon = (room: ArenaRoom, account: number): void =>
   void seek(room, account).catch((error) => complain(`Foes for ${account}`, error));
 
+const isThere = ({ play }: ArenaRoom, { id, ai }: Foe): boolean => ai || play.accounts.byId(id) !== undefined;
+
 // A fight
 
 async function meet(room: ArenaRoom, meeting: Meeting): Promise<void> {
   const { play, push } = room;
-  const { account } = meeting;
+  const { account, foe } = meeting;
   const go = await play.ask(account, 1, '_pvpGo', {});
   // The city has told its lord why.
   if (!go || typeof go === 'string') return push(account, { k: 'err', err: 'gold' });
   // The heroes are those whom the city sends; how strong they are only the stored city says.
   const team = await play.look(account, { about: 'fighters', ids: idsOf(go.f), at: null, most: ARENA_TEAM });
   if (!team?.f.length) return push(account, { k: 'err', err: 'bad' });
-  settle(room, meeting, team.f, go.tac);
+  // He may have left the game while the city was asked.
+  if (!isThere(room, foe)) push(account, { k: 'err', err: 'foe' });
+  else settle(room, meeting, team.f, go.tac);
   seekSoon(room, account);
 }
 
@@ -98,10 +102,10 @@ async function avenge(room: ArenaRoom, account: number, insult: Fight | null): P
 
 /** Against one of those whom he was shown. Answers why not, or nothing. */
 function challenge(room: ArenaRoom, account: number, id: unknown): DoneOr<'pvp'> {
-  const { play, lords, fights } = room;
+  const { lords, fights } = room;
   if (ticketsOf(lords.get(account), Date.now()) <= 0) return 'tickets';
   const foe = fights.foesOf(account).find((one) => one.id === id);
-  if (!foe || (!foe.ai && !play.accounts.byId(foe.id))) {
+  if (!foe || !isThere(room, foe)) {
     seekSoon(room, account);
     return 'foe';
   }
