@@ -1,6 +1,7 @@
 import { citiesOf } from '../../core/state/city';
 import { knownPhase } from '../../core/tables/moon';
 import type { City } from '../../core/types/city';
+import { cubeAllowed } from '../cube/record';
 import { type OrderArgs, packOrder, type ServerOrderName } from './commands';
 
 /**
@@ -18,7 +19,8 @@ export function knownTo(root: City): Known {
     _day: [(both((city) => city.bless) && daily?.day) || null, bless === 1],
     _live: [both((city) => city.live) ? (live ?? null) : null],
     _evzone: [knownPhase(root)],
-    _kup: [kup?.hi ?? null],
+    // Who may not go there yet would refuse to hear of it, time and again.
+    ...((kup || cubeAllowed(root)) && { _kup: [kup?.hi ?? null] }),
   };
   if (!realm) return known;
   const { pvp, throne } = realm;
