@@ -25,7 +25,7 @@ import { askForms, askIndexForms } from '../art/drawing/forms';
 import { Groves } from '../art/drawing/grove';
 import type { PostPipeline, ResolvePass } from '../art/drawing/post';
 import { QuietScene } from '../art/drawing/quietscene';
-import { makeRenderer, switchOn } from '../art/drawing/renderer';
+import { makeRenderer } from '../art/drawing/renderer';
 import { probeFloatBuffers } from '../art/drawing/ultra';
 import { HIDDEN_LAYER, registerVariants } from '../art/drawing/variants';
 import { MarchingColumn } from '../art/figures/column';
@@ -45,6 +45,7 @@ import type { Selection } from '../core/types/selection';
 import { getLowGfx, onQualityChange, type QualityRecord, quality, SHADOW, setFloatBuffers } from '../settings/gfx';
 import { setFrameSource } from '../settings/governor';
 import { atOnce } from '../settings/slices';
+import { readFlag } from '../settings/store';
 import { Shows } from './battles/fights';
 import { Depths, Town } from './buildings/plots';
 import { CityWall } from './buildings/wall';
@@ -245,7 +246,8 @@ export class CityView {
     if (this.realm) this.cam.yaw = REALM_YAW;
 
     this.renderer = makeRenderer(canvas);
-    this.batch = switchOn('vd_batch')
+    // Switches for hunting faults.
+    this.batch = readFlag('vd_batch', true)
       ? new InstanceBatcher(this.scene, [this.lambert, this.slotMat, this.glowMat], askIndexForms)
       : null;
     const { tints } = this.beasts.monLook;
@@ -253,7 +255,7 @@ export class CityView {
     const groves = this.renderer.extensions.has('WEBGL_multi_draw')
       ? new Groves(this.scene, this.lambert, askIndexForms)
       : null;
-    this.decoCull = switchOn('vd_cull') ? new DecoCuller(this.scene, askForms, groves) : null;
+    this.decoCull = readFlag('vd_cull', true) ? new DecoCuller(this.scene, askForms, groves) : null;
     if (this.batch || this.decoCull) {
       this.raycaster.layers.enable(HIDDEN_LAYER);
       this.scene.prepare = () => this.syncBatch();

@@ -1,17 +1,16 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { memoryStorage } from '../settings/memorystorage';
 
 type Device = Map<string, string>;
 
-function storage(kept: Device, full = false): Partial<Storage> {
-  return {
-    getItem: (key) => kept.get(key) ?? null,
-    setItem(key, value) {
-      if (full) throw new Error('full');
-      kept.set(key, value);
+const storage = (kept: Device, full = false): Storage => ({
+  ...memoryStorage(kept),
+  ...(full && {
+    setItem() {
+      throw new Error('full');
     },
-    removeItem: (key) => void kept.delete(key),
-  };
-}
+  }),
+});
 
 let device: Device;
 beforeEach(() => {

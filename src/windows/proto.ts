@@ -1,4 +1,5 @@
 import { t } from '../core/i18n';
+import { readSetting, writeSetting } from '../settings/store';
 
 /**
  * Most screens have a classic layout and the card layout. The card layout is on unless the page address carries
@@ -74,7 +75,7 @@ function readQuery(): string | null {
 
 function readSwitches(): Record<string, unknown> {
   try {
-    const stored: unknown = JSON.parse(localStorage.getItem(STORE) ?? '{}');
+    const stored: unknown = JSON.parse(readSetting(STORE) ?? '{}');
     return typeof stored === 'object' && !Array.isArray(stored) ? { ...stored } : {};
   } catch {
     return {};
@@ -97,11 +98,7 @@ export function protoOn(panel: ProtoPanel): boolean {
 
 export function setProto(panel: ProtoPanel | 'all', on: boolean): void {
   for (const id of panel === 'all' ? PROTO_PANELS : [panel]) switches[id] = on ? 1 : 0;
-  try {
-    localStorage.setItem(STORE, JSON.stringify(switches));
-  } catch {
-    // The choice then lasts until the page closes.
-  }
+  writeSetting(STORE, JSON.stringify(switches));
 }
 
 function pair(panel: ProtoPanel): string {

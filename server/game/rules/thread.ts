@@ -6,6 +6,7 @@ import type { City } from '../../../src/core/types/city';
 import type { Hero } from '../../../src/core/types/hero';
 import type { OfflineReport } from '../../../src/core/types/report';
 import type { RaidBattle } from '../../../src/game/defence/raiddefence';
+import { memoryStorage } from '../../../src/settings/memorystorage';
 import {
   type CityCard,
   type CityDeeds,
@@ -26,17 +27,7 @@ import {
 } from './jobs';
 
 // The rules write texts into the city, in the language that they find here when they load: none is imported above.
-const stored = new Map([['vandrith_lang', String(workerData.lang)]]);
-globalThis.localStorage = {
-  getItem: (key: string) => stored.get(key) ?? null,
-  setItem: (key: string, value: string) => void stored.set(key, value),
-  removeItem: (key: string) => void stored.delete(key),
-  clear: () => stored.clear(),
-  key: (i: number) => [...stored.keys()][i] ?? null,
-  get length() {
-    return stored.size;
-  },
-};
+globalThis.localStorage = memoryStorage(new Map([['vandrith_lang', String(workerData.lang)]]));
 
 const { hallLevel } = await import('../../../src/core/state/city');
 const { heroSex } = await import('../../../src/core/tables/names');

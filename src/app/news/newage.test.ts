@@ -6,6 +6,7 @@ import { AGE_NODES } from '../../core/tables/ages';
 import type { News } from '../../core/types/news';
 import { newDesk, noteHeard, putDown } from '../../game/news/desk';
 import { startNewAge } from '../../game/town/newage';
+import { memoryStorage } from '../../settings/memorystorage';
 import { ageAskHtml } from '../../windows/manage/age';
 import type { Shell } from '../context';
 import { keepLastLook, tellNewAge } from './newage';
@@ -13,11 +14,7 @@ import { keepLastLook, tellNewAge } from './newage';
 vi.mock('../../city/portrait', () => ({ portrait: () => 'data:old' }));
 
 test('a New Age is told once, with the old city, its legends and its points, however late its page comes', () => {
-  const store = new Map<string, string>();
-  vi.stubGlobal('localStorage', {
-    getItem: (key: string) => store.get(key) ?? null,
-    setItem: (key: string, value: string) => store.set(key, value),
-  });
+  vi.stubGlobal('localStorage', memoryStorage());
   const root = newCity(5);
   root.realm = newCity(6, 1);
   const space = root.realm.plots[5];

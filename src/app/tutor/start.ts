@@ -1,5 +1,6 @@
 import { cameraPose } from '../../city/flight';
 import { t } from '../../core/i18n';
+import { readSetting, writeSetting } from '../../settings/store';
 import { introStore } from '../../windows/advice/intro';
 import { builtSomething, type Shell } from '../context';
 import { contain } from '../errors';
@@ -25,21 +26,11 @@ const FILM_SOON_MS = 8000;
 const RAID_NEAR = 120;
 
 function filmDue(): boolean {
-  try {
-    const lord = localStorage.getItem(FILM_STORE);
-    return lord !== null && lord === introStore.owner();
-  } catch {
-    return false;
-  }
+  const lord = readSetting(FILM_STORE);
+  return lord !== null && lord === introStore.owner();
 }
 
-function storeFilm(state: string): void {
-  try {
-    localStorage.setItem(FILM_STORE, state);
-  } catch {
-    // The film then counts for this visit alone.
-  }
-}
+const storeFilm = (state: string): void => writeSetting(FILM_STORE, state);
 
 const loadFilm = () => Promise.all([import('./film'), import('./filmshots')]);
 

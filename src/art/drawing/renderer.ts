@@ -26,12 +26,3 @@ export function makeRenderer(canvas: HTMLCanvasElement): WebGLRenderer {
   renderer.localClippingEnabled = true;
   return renderer;
 }
-
-/** Switches for hunting faults: everything is on unless it was stored as "0". */
-export function switchOn(key: string): boolean {
-  try {
-    return localStorage.getItem(key) !== '0';
-  } catch {
-    return true;
-  }
-}

@@ -3,6 +3,7 @@ import { FACE_WIDTH, muralWear, paintMuralImage } from '../../art/drawing/muralf
 import { decodeFace, emptyFace, encodeFace } from '../../core/mural';
 import { server } from '../../net/address';
 import { MuralStore } from '../../net/murals';
+import { memoryStorage } from '../../settings/memorystorage';
 import { wallSegments } from '../buildings/wallpieces';
 import { MuralWall } from './wall';
 
@@ -75,11 +76,7 @@ test('open panels hang on both sides of the wall, but not on broken sections', (
 const answers = new Map<string, (args: Record<string, unknown>) => object | null>();
 
 beforeEach(() => {
-  const kept = new Map<string, string>();
-  vi.stubGlobal('localStorage', {
-    getItem: (key: string) => kept.get(key) ?? null,
-    setItem: (key: string, value: string) => void kept.set(key, value),
-  });
+  vi.stubGlobal('localStorage', memoryStorage());
   server.base = 'http://game';
   vi.stubGlobal('fetch', async (url: string, { body }: { body: string }) => {
     const answer = answers.get(url.split('/').pop() ?? '')?.(JSON.parse(body));

@@ -1,3 +1,4 @@
+import { readSetting, writeSetting } from '../../settings/store';
 import { savePicture } from './cardpicture';
 import { isNewRecord } from './ceremony';
 import { rewind } from './tour';
@@ -13,7 +14,7 @@ const REMEMBERED = 6;
 /** Events whose card the player has closed. */
 export function readHidden(): Set<number> {
   try {
-    const list: unknown = JSON.parse(localStorage.getItem(STORE) ?? '[]');
+    const list: unknown = JSON.parse(readSetting(STORE) ?? '[]');
     return new Set(Array.isArray(list) ? list.filter(Number.isInteger) : []);
   } catch {
     return new Set();
@@ -21,12 +22,7 @@ export function readHidden(): Set<number> {
 }
 
 function remember({ options, ceremony: { hidden } }: CubeRealmView): void {
-  if (options.demo) return;
-  try {
-    localStorage.setItem(STORE, JSON.stringify([...hidden].slice(-REMEMBERED)));
-  } catch {
-    // Without a store the card comes back at the next visit.
-  }
+  if (!options.demo) writeSetting(STORE, JSON.stringify([...hidden].slice(-REMEMBERED)));
 }
 
 export function pressCard(view: CubeRealmView, action: string): void {

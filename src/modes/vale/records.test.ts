@@ -5,6 +5,7 @@ import { newRun } from '../../game/vale/newrun';
 import { runStep } from '../../game/vale/step';
 import { PARTY } from '../../game/vale/testparty';
 import type { TitanState } from '../../game/vale/types';
+import { memoryStorage } from '../../settings/memorystorage';
 import { leadsValeParty } from '../../settings/valeparty';
 import {
   forgetRun,
@@ -22,10 +23,7 @@ import {
 const stored = new Map<string, string>();
 beforeEach(() => {
   stored.clear();
-  vi.stubGlobal('localStorage', {
-    getItem: (key: string) => stored.get(key) ?? null,
-    setItem: (key: string, value: string) => void stored.set(key, value),
-  });
+  vi.stubGlobal('localStorage', memoryStorage(stored));
 });
 
 const none = { best: 0, wins: 0, runs: 0, bosses: 0 };

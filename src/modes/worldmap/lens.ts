@@ -1,3 +1,5 @@
+import { readChoice, writeSetting } from '../../settings/store';
+
 /** What the colours of the map tell: alliances, power, what the land yields, or nothing. */
 
 export const LENSES = ['pol', 'pow', 'res', 'plain'] as const;
@@ -6,22 +8,8 @@ export const LENS_ICONS: Readonly<Record<Lens, string>> = { pol: '🏳️', pow:
 
 const STORE = 'vd_lens';
 
-export function readLens(): Lens {
-  try {
-    const stored = localStorage.getItem(STORE);
-    return LENSES.find((lens) => lens === stored) ?? 'pol';
-  } catch {
-    return 'pol';
-  }
-}
-
-export function storeLens(lens: Lens): void {
-  try {
-    localStorage.setItem(STORE, lens);
-  } catch {
-    // It lasts as long as the page.
-  }
-}
+export const readLens = (): Lens => readChoice(STORE, LENSES) ?? 'pol';
+export const storeLens = (lens: Lens): void => writeSetting(STORE, lens);
 
 /** Green for the weak, over yellow to red for those far above the player. */
 export function powerColour(ratio: number): string {

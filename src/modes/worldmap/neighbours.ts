@@ -1,5 +1,6 @@
 import { t } from '../../core/i18n';
 import type { NeighTable } from '../../net/records/ranks';
+import { readSetting, writeSetting } from '../../settings/store';
 import { neighbourRank } from '../../windows/ranks/neighbours';
 
 /** The player's place among the lords who live near him. */
@@ -16,9 +17,9 @@ interface Stored {
   readonly prev?: number;
 }
 
-function readStored(key: string): Stored {
+function knownRanks(key: string): Stored {
   try {
-    return (JSON.parse(localStorage.getItem(key) ?? '{}') as Stored | null) ?? {};
+    return (JSON.parse(readSetting(key) ?? '{}') as Stored | null) ?? {};
   } catch {
     return {};
   }
@@ -32,18 +33,11 @@ function powerRank(record: NeighTable): PowerRank | null {
   let rank: PowerRank | null = null;
   if (place && place.n > 1) {
     const key = `vd_neigh_${record.me}`;
-    const { cur, prev } = readStored(key);
+    const { cur, prev } = knownRanks(key);
     const known = Number.isInteger(cur);
     const before = known && cur !== place.rank ? cur : prev;
     rank = { ...place, delta: known && Number.isInteger(before) ? (before as number) - place.rank : 0 };
-    try {
-      localStorage.setItem(
-        key,
-        JSON.stringify({ cur: place.rank, ...(known && before !== undefined && { prev: before }) }),
-      );
-    } catch {
-      // Then the change is told only once.
-    }
+    writeSetting(key, JSON.stringify({ cur: place.rank, ...(known && before !== undefined && { prev: before }) }));
   }
   last = { record, rank };
   return rank;

@@ -2,6 +2,7 @@ import { t } from '../../core/i18n';
 import { BUILDINGS, buildingName } from '../../core/tables/buildings';
 import type { City } from '../../core/types/city';
 import { TUTORIAL_QUESTS } from '../../game/step/tick';
+import { readSetting, writeSetting } from '../../settings/store';
 import type { CoachMark } from '../uitypes';
 
 /** How a new lord is introduced to the game: by the full guide, or by small hints beside the goals. */
@@ -24,7 +25,7 @@ const ALONE = '-';
 
 function readRecord(): IntroRecord {
   try {
-    const { m, s, o, again } = JSON.parse(localStorage.getItem(STORE) ?? '{}') as Record<string, unknown>;
+    const { m, s, o, again } = JSON.parse(readSetting(STORE) ?? '{}') as Record<string, unknown>;
     return {
       m: m === 'full' || m === 'short' ? m : null,
       s: Array.isArray(s) ? s.filter((id): id is string => typeof id === 'string') : [],
@@ -49,11 +50,7 @@ export class IntroStore {
 
   private change(fields: Partial<IntroRecord>): void {
     this.record = { ...this.now, ...fields };
-    try {
-      localStorage.setItem(STORE, JSON.stringify(this.record));
-    } catch {
-      // The choice then lasts until the page closes.
-    }
+    writeSetting(STORE, JSON.stringify(this.record));
     this.changed?.();
   }
 

@@ -4,6 +4,7 @@ import type { AllianceState } from '../../net/records/alliance';
 import type { ChatHistory, ChatMessage, ChatOps } from '../../net/records/chat';
 import type { WarState } from '../../net/records/war';
 import { pageClock } from '../../net/serverclock';
+import { readSetting, writeSetting } from '../../settings/store';
 import { isTouchScreen } from '../../settings/uiscale';
 import { morphHtml } from '../kit/morph';
 import { refusalText } from '../kit/refusals';
@@ -68,12 +69,8 @@ interface Picked {
 }
 
 function readFilter(): Set<ChatCategory> {
-  try {
-    const stored = (localStorage.getItem(FILTER_STORE) ?? '').split(',');
-    return new Set(CHAT_CATEGORIES.filter((id) => stored.includes(id)));
-  } catch {
-    return new Set();
-  }
+  const stored = (readSetting(FILTER_STORE) ?? '').split(',');
+  return new Set(CHAT_CATEGORIES.filter((id) => stored.includes(id)));
 }
 
 export class ChatPanel implements Overlay {
@@ -364,11 +361,7 @@ export class ChatPanel implements Overlay {
     const id = CHAT_CATEGORIES.find((one) => one === category);
     if (!id) return;
     if (!this.hide.delete(id)) this.hide.add(id);
-    try {
-      localStorage.setItem(FILTER_STORE, [...this.hide].join(','));
-    } catch {
-      // The choice then lasts until the page closes.
-    }
+    writeSetting(FILTER_STORE, [...this.hide].join(','));
     this.render(true);
   }
 

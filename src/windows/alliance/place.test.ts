@@ -1,5 +1,6 @@
 import { expect, it, vi } from 'vitest';
 import type { AllianceRecord, AllianceRole, AllianceState } from '../../net/records/alliance';
+import { memoryStorage } from '../../settings/memorystorage';
 import { keepPlace, lastPlace, placeNews } from './place';
 
 const state = (role?: AllianceRole, applied: number[] = []): AllianceState => ({
@@ -22,8 +23,7 @@ it.each([
 });
 
 it('a lord hears at his return what others have made of him', () => {
-  const stored = new Map<string, string>();
-  vi.stubGlobal('localStorage', { getItem: (key: string) => stored.get(key), setItem: stored.set.bind(stored) });
+  vi.stubGlobal('localStorage', memoryStorage());
   keepPlace(3, state('officer'));
   const was = lastPlace(3);
   expect(was && placeNews(was, state('leader'))?.[0]).toMatch(/lead Wolves/);

@@ -4,6 +4,7 @@ import type { CubeRun } from '../../core/types/cube';
 import { HOLD_POINTS } from '../../game/cube/cycle';
 import { cubeTeamLabel } from '../../game/cube/record';
 import { teamById } from '../../game/cube/works';
+import { readSetting, writeSetting } from '../../settings/store';
 import { cxHead, shareText } from '../kit/kit';
 import { button } from '../selection/parts';
 
@@ -77,7 +78,7 @@ const STORE = 'vd_cubeseen';
 
 export function cubeSeenMark(account: string): CubeMark | undefined {
   try {
-    const { a, e, i } = JSON.parse(localStorage.getItem(STORE) ?? '{}') as Record<string, unknown>;
+    const { a, e, i } = JSON.parse(readSetting(STORE) ?? '{}') as Record<string, unknown>;
     return a === account && typeof e === 'number' && typeof i === 'number' ? { e, i } : undefined;
   } catch {
     return undefined;
@@ -92,9 +93,5 @@ export function markCubeSeen(account: string, run: CubeRun | undefined): void {
   const mark = JSON.stringify({ a: account, e: run.e, i });
   if (mark === marked) return;
   marked = mark;
-  try {
-    localStorage.setItem(STORE, mark);
-  } catch {
-    // Without a store the summary begins with the event.
-  }
+  writeSetting(STORE, mark);
 }

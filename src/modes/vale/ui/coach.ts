@@ -3,6 +3,7 @@ import { inShape } from '../../../game/vale/areas';
 import { levelOf } from '../../../game/vale/layout';
 import { heroAt, isActive } from '../../../game/vale/state';
 import type { HeroUnit, TitanState } from '../../../game/vale/types';
+import { readSetting, writeSetting } from '../../../settings/store';
 import type { Signs } from './sign';
 
 /** Tells a newcomer how to play while he plays: each line when it is needed, until he has done it or had time to read it. */
@@ -54,21 +55,8 @@ const LESSONS: readonly Lesson[] = [
 /** Whoever has won a fight and heard this one needs nobody beside him in his next run. */
 const LAST = LESSONS.at(-1);
 
-function taught(): boolean {
-  try {
-    return localStorage.getItem(TAUGHT) !== null;
-  } catch {
-    return false;
-  }
-}
-
-function remember(): void {
-  try {
-    localStorage.setItem(TAUGHT, '1');
-  } catch {
-    // He will be told once more.
-  }
-}
+const taught = (): boolean => readSetting(TAUGHT) !== null;
+const remember = (): void => writeSetting(TAUGHT, '1');
 
 export class Coach {
   private readonly open = taught() ? [] : [...LESSONS];

@@ -4,6 +4,7 @@ import { isBossId, TITAN_BOSSES } from '../../../game/vale/foes';
 import { currentLevel } from '../../../game/vale/layout';
 import { arenaEncounter, unitById } from '../../../game/vale/state';
 import type { TitanState, Unit } from '../../../game/vale/types';
+import { readSetting, writeSetting } from '../../../settings/store';
 import type { FigurePlace, TitanUnitViews } from './units';
 
 /** The camera that follows the lord's hero. It always looks toward -z, so that up on the screen is one way for all. */
@@ -15,12 +16,8 @@ const HERO_ROOM = { aside: 1.5, top: 3 } as const;
 const ZOOM = { least: 0.5, most: 1.7, key: 'vd_ax_zoom' } as const;
 
 function storedZoom(): number {
-  try {
-    const zoom = Number.parseFloat(localStorage.getItem(ZOOM.key) ?? '');
-    return zoom >= ZOOM.least && zoom <= ZOOM.most ? zoom : 1;
-  } catch {
-    return 1;
-  }
+  const zoom = Number.parseFloat(readSetting(ZOOM.key) ?? '');
+  return zoom >= ZOOM.least && zoom <= ZOOM.most ? zoom : 1;
 }
 
 /** From farther away it looks down more steeply. */
@@ -89,11 +86,7 @@ export class ValeCamera {
 
   zoom(factor: number): void {
     this.wanted = clamp(this.wanted * factor, ZOOM.least, ZOOM.most);
-    try {
-      localStorage.setItem(ZOOM.key, this.wanted.toFixed(3));
-    } catch {
-      // Kept for this run at least.
-    }
+    writeSetting(ZOOM.key, this.wanted.toFixed(3));
   }
 
   jolt(strength: number): void {
