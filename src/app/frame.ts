@@ -15,6 +15,7 @@ import { bumpPace, paceEvents, paceFps, paceStats, recentInput } from '../settin
 import { lookAtButtons } from '../windows/press';
 import type { Shell } from './context';
 import { contain } from './errors';
+import { takesTurn } from './framerate';
 import { tellLabels } from './hud/cover';
 import { hearLog } from './hud/feed';
 import { lookAtFight, markFight, tellRaid } from './hud/fightmark';
@@ -27,7 +28,6 @@ import { siegeTension } from './news/siege';
 import { simEventFx } from './news/simfx';
 import { sourceOf, tell } from './news/source';
 import { track } from './news/telemetry';
-import { takesTurn } from './turns';
 
 /**
  * The heartbeat of the game. A frame that takes its turn lets all cities live the time they owe (`runTicks`), sorts what has

@@ -55,9 +55,6 @@ function lootGains({ gold, goods, mats }: Loot, lost: boolean): Gain[] {
   return [...goldLoss(gold), ...things.map((gain) => ({ ...gain, lost: true as const }))];
 }
 
-/** On a slip, which has no room for their names. */
-export const fallenLoss = (n: number): Gain[] =>
-  n > 0 ? [{ icon: '⚰️', text: `${t('result.fallen')}: ${n}`, lost: true }] : [];
 const fallenRow = (names: readonly string[]): [string, string][] =>
   names.length ? [[`⚰️ ${t('result.fallen')}`, names.join(', ')]] : [];
 /** `ms` is how long their wounds still keep them in bed, to the minute. */

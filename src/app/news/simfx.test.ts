@@ -15,7 +15,7 @@ import { simEventFx } from './simfx';
 
 const heard = vi.hoisted(() => [] as string[]);
 vi.mock('../../art/sound/mixer', () => ({ playCue: (cue: string) => heard.push(cue) }));
-vi.mock('../../windows/dialogs/offline', () => ({ armPromise: () => {} }));
+vi.mock('../../windows/dialogs/promise', () => ({ armPromise: () => {} }));
 
 let root: City;
 let realm: City;

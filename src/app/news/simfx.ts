@@ -17,7 +17,7 @@ import type { Selection } from '../../core/types/selection';
 import { lordName } from '../../game/defence/lords';
 import { missionKind, missionTitle } from '../../game/missions/missions';
 import { HURT_SPAN } from '../../game/online/war';
-import { armPromise } from '../../windows/dialogs/offline';
+import { armPromise } from '../../windows/dialogs/promise';
 import type { Shell } from '../context';
 import { hallUp } from '../hud/hallcard';
 import { brokenGate } from '../hud/notes';

@@ -34,7 +34,7 @@ export function sound({ here, quiet }: NewsSource, cue: CueName, at?: Spot): voi
 }
 
 /** What a city tells of, without the city. */
-export type CityNews = Omit<News, 'w'>;
+type CityNews = Omit<News, 'w'>;
 
 /** False when he knows it already. */
 export const tell = ({ shell, city }: NewsSource, news: CityNews): boolean =>

@@ -47,7 +47,7 @@ const gainsHtml = ({ gains = [] }: News): string =>
     : '';
 
 /** It closes the card and leads on. On a slip its label goes on in small letters. */
-export const wayButton = ({ label, act, v = '' }: Way, tone = ''): string =>
+const wayButton = ({ label, act, v = '' }: Way, tone = ''): string =>
   `<button class="btn sm${tone}" data-act="onward" data-v="${esc(`${act}:${v}`)}">${esc(capital(label))}</button>`;
 
 /** The same where a slip offers it. */
@@ -71,7 +71,7 @@ function card(ui: Ui, news: News): string {
 }
 
 /** One of several: what else there is to say of it stands in the log. */
-export const newsLine = (news: News): string =>
+const newsLine = (news: News): string =>
   `<div class="epline ${news.bad ? 'lost' : 'won'}">${news.title ? `<b>${esc(news.title)}</b>` : ''}<small>${esc(news.text)}</small>${gainsHtml(news)}${steps(news)}</div>`;
 
 /** As many as a phone held sideways shows without scrolling; the others come when they are asked for. */

@@ -10,10 +10,9 @@ import type { CityReport, OfflineReport } from '../../core/types/report';
 import { dailyBadgeCount } from '../../game/goals/claims';
 import { DAILY_FLAGS, dailyDone, openGains, reportGains } from '../../game/goals/daily';
 import { slipText } from '../../game/news/desk';
-import { awayEarnings, innLevel } from '../../game/step/away';
+import { innLevel } from '../../game/step/away';
 import { redoEarned, redoGold, redoOffer } from '../../game/step/awaygold';
 import { missionsOpen } from '../../game/town/opened';
-import { lastInputAt } from '../../settings/pacer';
 import { type Actions, partsOf } from '../action';
 import { quickAction } from '../advice/agenda';
 import { nextHallText } from '../advice/horizon';
@@ -24,9 +23,10 @@ import type { Ui } from '../ui';
 import type { UiWindow } from '../uitypes';
 import { closeModal, openModal } from './frame';
 import { homeNews } from './homenews';
+import { keepPromise, tickPromise } from './promise';
 import { granted } from './reward';
 
-/** What the city did while its lord was away, and the note that tells him beforehand that it will. */
+/** What the city did while its lord was away. */
 
 const NAMED_UPS = 3;
 
@@ -45,52 +45,6 @@ const besides = ({ treasury, earned = treasury }: CityReport): number => Math.ro
 const seconds = (s: number): string => durationText(s * 1000);
 const signed = (gold: number): string => (gold >= 0 ? `+${fmtNum(gold)}` : fmtNum(gold));
 const goldTone = (gold: number): Tone => (gold >= 0 ? 'goldc' : 'bad');
-
-// The promise: once the player has been told that the city works on, the next report shows that it did
-
-const PROMISE_STORE = 'vd_promise';
-
-interface PromiseState {
-  shown: boolean;
-  kept: boolean;
-}
-
-function promiseState(): PromiseState {
-  try {
-    const stored = localStorage.getItem(PROMISE_STORE);
-    return { shown: stored !== null, kept: stored === 'kept' };
-  } catch {
-    return { shown: false, kept: false };
-  }
-}
-
-function storePromise(state: 'shown' | 'kept'): void {
-  try {
-    localStorage.setItem(PROMISE_STORE, state);
-  } catch {
-    // Then the note may come once more; no harm done.
-  }
-}
-
-/** Whether this report is the one that was promised. */
-function keepPromise(ui: Ui, report: OfflineReport, gold: number): boolean {
-  const { offline } = ui.windows;
-  const { shown, kept } = promiseState();
-  if (report === offline.offPromise) return true;
-  if (shown && !kept) {
-    ui.track('promise', { k: 'back', g: gold > 0 });
-    offline.offPromise = report;
-    storePromise('kept');
-    return true;
-  }
-  offline.offPromise = null;
-  if (!shown) {
-    // Who has seen a report needs no promise any more.
-    storePromise('kept');
-    offline.promiseT = -1;
-  }
-  return false;
-}
 
 /** Leads to another page; what the report offers is still there afterwards. */
 const wayOut = (act: string, label: string): string =>
@@ -416,63 +370,6 @@ function offerNotify(ui: Ui, report: OfflineReport): void {
 function offAskHtml(gold: number): string {
   const text = gold > 0 ? t('notify.ask.offline', { gold: fmtNum(gold) }) : t('notify.ask.offlineNone');
   return `<div class="wnote">🔔 ${text}<div class="acts"><button class="btn sm" data-act="ntfAsk" data-v="0">${t('notify.ask.no')}</button><button class="btn sm" data-act="ntfAsk" data-v="1">${t('notify.ask.yes')}</button></div></div>`;
-}
-
-// The note beforehand
-
-/** Completion notices will reach the player. */
-function willNotify(ui: Ui): boolean {
-  const settings = ui.notifySettings?.();
-  if (!settings?.can || !settings.on || !settings.granted) return false;
-  return !settings.off.includes('build');
-}
-
-/** Tells a new lord that the city goes on without him. */
-export function showPromise(ui: Ui): void {
-  const { offline } = ui.windows;
-  const gold = Math.round(awayEarnings(ui.home).gold);
-  offline.promiseT = -1;
-  storePromise('shown');
-  const ntf = willNotify(ui);
-  ui.track('promise', { k: 'show', g: gold > 0, ntf });
-  const inn = innLevel(ui.home);
-  const cap = t(inn + 1 < INN_FAST ? 'ui.promise.capTime' : 'ui.promise.cap', {
-    cap: seconds(innAwayCap(inn)),
-    lvl: INN_FAST,
-  });
-  const text = gold > 0 ? t('ui.promise.text', { gold: fmtNum(gold) }) : t('ui.promise.textNone');
-  const notify = ntf ? `<p class="muted">${t('ui.promise.notify')}</p>` : '';
-  openModal(
-    ui,
-    `<h2>🌙 ${t('ui.promise.title')}</h2><p>${text}</p><p class="muted">${cap}</p>${notify}<div class="acts"><button class="btn gold" data-act="closeModal">${t('ui.common.ok')}</button></div>`,
-  );
-  ui.modalBox.classList.add('promisebox');
-}
-
-// The note comes in a calm moment, once the inn keeps the books
-
-const PROMISE_WAIT = 20;
-/** Silence of the advisor that the note waits for: longer than his pause between two steps, shorter than between two tips. */
-const PROMISE_CALM = 5;
-/** Whoever plays on isn't about to leave, nor who watches a raid to its end with his hands in his lap. */
-const PROMISE_REST_MS = 180_000;
-
-/** At the start of a session and whenever a building is finished. */
-export function armPromise(ui: Ui): void {
-  const { offline } = ui.windows;
-  if (ui.watching || offline.promiseT >= 0 || promiseState().shown || innLevel(ui.home) === 0) return;
-  offline.promiseT = PROMISE_WAIT;
-}
-
-function tickPromise(ui: Ui, dt: number): void {
-  const { offline } = ui.windows;
-  offline.promiseT -= dt;
-  const plays = performance.now() - lastInputAt() < PROMISE_REST_MS;
-  if (plays || ui.tutorTalk || ui.modalOpen || ui.leftOpen || ui.hasSel)
-    offline.promiseT = Math.max(offline.promiseT, PROMISE_CALM);
-  if (offline.promiseT >= 0) return;
-  offline.promiseT = -1;
-  ui.tell({ k: 'promise', rank: 'note', window: 'promise', text: t('ui.promise.title') });
 }
 
 // What the report keeps between two drawings, and what its buttons do

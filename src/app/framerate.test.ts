@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { takesTurn } from './turns';
+import { takesTurn } from './framerate';
 
 test('frames keep an even rhythm below the full rate', () => {
   const loop = { slot: 1000 };
