@@ -15,7 +15,7 @@ test.each([
 });
 
 test.each([
-  ['wb.toast.raided', 512],
+  ['wb.log.raided', 512],
   ['kk.log.hit', 7_930_000],
   ['keep.log.take', 25_400],
   ['kk.st.tip', 0],

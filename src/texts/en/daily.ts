@@ -139,7 +139,6 @@ export const daily: Readonly<Record<string, string>> = {
   'daily.ev.remindTip': 'Get a notification shortly before it starts',
   'daily.ev.remindWeek': 'Get a phone notification {min} minutes before the siege every Friday',
   'daily.ev.remindOff': '🔕 Reminder removed.',
-  'daily.ev.days': '{d} d {h} h',
   'daily.ev.at': '{clock} · in {left}',
   'daily.ev.lichName': 'Black Lich siege',
   'daily.ev.lichDesc': 'Every Friday {from}–{to} (your device’s clock) the Black Lich descends on the Ancient Altar. It comes once a week.',

@@ -108,7 +108,6 @@ export const proto: Readonly<Record<string, string>> = {
   'proto.k.sky': 'Sky map',
   'proto.k.hud': 'Main screen layout',
   'proto.rk.me': 'My place',
-  'proto.rk.total': 'Entrants',
   'proto.rk.mine': 'My points',
   'proto.sky.area': 'Area',
   'proto.sky.regions': '× region',

@@ -44,6 +44,9 @@ export const ready: Readonly<Record<string, string>> = {
   'hud.speed': 'Game speed: tap for the next speed (keys 1–4)',
   'hud.speedLock': '4× and 8× speed unlock at {name} level {n}',
   'notify.away.bodyPaused': 'The game is paused: your city has stood still for {n} {n#day#days}. One tap and it goes on.',
+  'ui.layout.keys': 'Drag: pan · Right-click or Shift + drag: rotate · Wheel: zoom · WASD/QE · Space: pause · M: minimap',
+  'ui.top.pause': 'Pause (Space)',
+  'ui.top.resume': 'Resume (Space)',
   'ui.top.speedTitle': 'Game speed',
 
   // Somebody who plays alone, and may come to the others
@@ -104,9 +107,16 @@ export const ready: Readonly<Record<string, string>> = {
   // One line for moments that have a card or an answer of their own
   'age.toast.started': '🌅 A new Age has begun!',
   'evz.toast.open': '🌕 The Crimson Moon has risen! For fourteen days, moon creatures descend on red lightning into your highest open hunting zone.',
+  'kk.toast.an': '📯 {foe} will besiege your stone in {m} min!',
+  'kk.toast.held': "🛡 Your court held off {foe}'s siege!",
+  'kk.toast.hit': '🪨 {foe} besieged your stone: {n} stars, {gold} gold lost.',
   'kup.toast.end': '🧊 The Cube Realm has closed: tallest tower {best} floors, {pts} points, 💰{gold}, 🎖️ +{nis} Cube Medals.',
   'season.toast.award': '🏆 You earned Season {n} rewards! ({count} new)',
   'ui.toast.decided': 'Your decision was carried out.',
+  'wb.toast.held': '🛡️ Your city held against {foe}!',
+  'wb.toast.incoming': '⚠️ {boss} is marching on your city! Arrives in {time}',
+  'wb.toast.prize': '🏆 {foe} reward: rank {rank} · 💰 {gold}',
+  'wb.toast.raided': '💥 {foe} plundered your city: {gold} gold lost.',
 
   // Refusals for what no button offers
   'mural.err.watching': 'You cannot paint while watching another city',
@@ -117,6 +127,7 @@ export const ready: Readonly<Record<string, string>> = {
   'bag.store': '💎 Gem shop',
   'car.load.gold': '~{n} gold',
   'car.load.goods': '{n} goods',
+  'daily.ev.days': '{d} d {h} h',
   'daily.ui.blessChip': 'Weekend blessing +{n}%',
   'data.world.0.name': 'Old Realm',
   'data.world.1.name': 'New Realm',
@@ -126,9 +137,12 @@ export const ready: Readonly<Record<string, string>> = {
   'kups.shape.spiral': 'Spiral Stair',
   'kups.shape.tower': 'Tower',
   'live.ui.hint': 'The weekly event changes every Monday 00:00 UTC; four events rotate in turn. The bonus applies on its own while it is active.',
+  'proto.rk.total': 'Entrants',
   'ui.top.fameTitle': 'Fame: the more you have, the more heroes come',
   'ui.top.menuTitle': 'Menu',
   'ui.top.zonesTitle': 'Hunting zones',
   'view.arenashow.season': 'Season {season} · against {rival}',
   'world.realm.hereT': 'You are here: close the map',
+  'world.realm.old': '🏰 Old Realm',
+  'world.tes.slotsNext': 'The next slot opens at Castle {h}.',
 };

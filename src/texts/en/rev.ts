@@ -1,7 +1,6 @@
 export const rev: Readonly<Record<string, string>> = {
   'rev.btn': '⚔ Revenge',
   'rev.btnT': "Raid this city back: it does not pierce shields; if it succeeds you earn ×{n} fame and the target's new shield is half as long. The right is good for one raid.",
-  'rev.toast': '🛡️ A shield guards your city for {time}. The plunder calls for revenge!',
   'rev.perk.rev': '⚔ Revenge raid',
   'rev.perk.revT': 'Raided in revenge: ×{n} fame',
   'rev.perk.showdown': '🎯 Showdown +{n}',

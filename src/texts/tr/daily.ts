@@ -139,7 +139,6 @@ export const daily: Readonly<Record<string, string>> = {
   'daily.ev.remindTip': 'Başlamadan az önce bildirim al',
   'daily.ev.remindWeek': 'Her cuma kuşatmadan {min} dakika önce telefonuna haber gelsin',
   'daily.ev.remindOff': '🔕 Hatırlatma kaldırıldı.',
-  'daily.ev.days': '{d} gün {h} sa',
   'daily.ev.at': '{clock} · {left} sonra',
   'daily.ev.lichName': 'Kara Lich kuşatması',
   'daily.ev.lichDesc': 'Her cuma {from}–{to} arası (cihazının saatiyle) Kara Lich Kadim Sunak’a iner. Haftada bir kez gelir.',

@@ -108,7 +108,6 @@ export const proto: Readonly<Record<string, string>> = {
   'proto.k.sky': 'Gök haritası',
   'proto.k.hud': 'Ana ekran düzeni',
   'proto.rk.me': 'Sıram',
-  'proto.rk.total': 'Katılımcı',
   'proto.rk.mine': 'Puanım',
   'proto.sky.area': 'Alan',
   'proto.sky.regions': 'Bölge katı',

@@ -44,6 +44,9 @@ export const ready: Readonly<Record<string, string>> = {
   'hud.speed': 'Oyun hızı: dokun, sıradaki hıza geç (1–4 tuşları)',
   'hud.speedLock': '4× ve 8× hız {name} {n}. seviyede açılır',
   'notify.away.bodyPaused': 'Oyun duraklatılmış, şehrin {n} gündür olduğu yerde duruyor. Kaldığın yerden sürdürmek bir dokunuş uzakta.',
+  'ui.layout.keys': 'Sürükle: kaydır · Sağ tık ya da Shift + sürükle: döndür · Tekerlek: yakınlaş · WASD/QE · Boşluk: duraklat · M: mini harita',
+  'ui.top.pause': 'Duraklat (Boşluk)',
+  'ui.top.resume': 'Devam et (Boşluk)',
   'ui.top.speedTitle': 'Oyun hızı',
 
   // Somebody who plays alone, and may come to the others
@@ -104,9 +107,16 @@ export const ready: Readonly<Record<string, string>> = {
   // One line for moments that have a card or an answer of their own
   'age.toast.started': '🌅 Yeni bir Çağ başladı!',
   'evz.toast.open': '🌕 Kızıl Ay doğdu! On dört gün boyunca en üst açık av bölgene kızıl şimşeklerle ay yaratıkları iner.',
+  'kk.toast.an': '📯 {foe}, {m} dk sonra taşını kuşatacak!',
+  'kk.toast.held': '🛡 Avlun {foe} kuşatmasını püskürttü!',
+  'kk.toast.hit': '🪨 {foe} taşını kuşattı: {n} yıldız, {gold} altın gitti.',
   'kup.toast.end': '🧊 Küp Diyarı kapandı: en yüksek kule {best} kat, {pts} puan, 💰{gold}, 🎖️ +{nis} Küp Nişanı.',
   'season.toast.award': '🏆 Sezon {n} ödüllerini kazandın! ({count} yeni)',
   'ui.toast.decided': 'Kararın uygulandı.',
+  'wb.toast.held': '🛡️ Şehrin {foe} karşısında dayandı!',
+  'wb.toast.incoming': '⚠️ {boss} şehrine yürüyor! Varış {time}',
+  'wb.toast.prize': '🏆 {foe} ödülü: {rank}. sıra · 💰 {gold}',
+  'wb.toast.raided': '💥 {foe} şehrini yağmaladı: {gold} altın gitti.',
 
   // Refusals for what no button offers
   'mural.err.watching': 'Başka bir şehri izlerken pano çizilmez',
@@ -117,6 +127,7 @@ export const ready: Readonly<Record<string, string>> = {
   'bag.store': '💎 Elmas dükkânı',
   'car.load.gold': '~{n} altın',
   'car.load.goods': '{n} mal',
+  'daily.ev.days': '{d} gün {h} sa',
   'daily.ui.blessChip': 'Hafta sonu bereketi +%{n}',
   'data.world.0.name': 'Eski Diyar',
   'data.world.1.name': 'Yeni Diyar',
@@ -126,9 +137,12 @@ export const ready: Readonly<Record<string, string>> = {
   'kups.shape.spiral': 'Döner Merdiven',
   'kups.shape.tower': 'Kule',
   'live.ui.hint': 'Haftanın etkinliği her pazartesi 00:00’da (UTC) değişir; dört etkinlik sırayla döner. Etkinken kazancı kendiliğinden geçerlidir.',
+  'proto.rk.total': 'Katılımcı',
   'ui.top.fameTitle': 'Ün: arttıkça daha çok kahraman gelir',
   'ui.top.menuTitle': 'Menü',
   'ui.top.zonesTitle': 'Av bölgeleri',
   'view.arenashow.season': '{season}. Sezon · Rakip: {rival}',
   'world.realm.hereT': 'Buradasın: haritayı kapat',
+  'world.realm.old': '🏰 Eski Diyar',
+  'world.tes.slotsNext': 'Sonraki yuva Hisar {h} olunca açılır.',
 };

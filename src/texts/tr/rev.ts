@@ -1,7 +1,6 @@
 export const rev: Readonly<Record<string, string>> = {
   'rev.btn': '⚔ İntikam',
   'rev.btnT': 'Bu şehre karşı akın yap: kalkan delmez; başarırsan ×{n} ün kazanırsın, hedefin yeni kalkanı yarı süre kalır. Bu hak tek akınlıktır.',
-  'rev.toast': '🛡️ Kalkan şehrini {time} koruyor. Bu yağma karşılıksız kalmasın!',
   'rev.perk.rev': '⚔ İntikam akını',
   'rev.perk.revT': 'İntikam akını: ×{n} ün',
   'rev.perk.showdown': '🎯 Hesaplaşma +{n}',
