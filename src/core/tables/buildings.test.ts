@@ -37,9 +37,9 @@ describe('buildings', () => {
   });
 
   it('names every kind, and sells it in the menu unless it has a plot of its own', () => {
-    for (const { id, name, desc } of Object.values(BUILDINGS)) {
+    for (const { id, name, desc, effect } of Object.values(BUILDINGS)) {
       // An unwritten text shows its key.
-      for (const text of [name, desc]) expect(text, id).not.toMatch(/^[\w.]+\.[\w.]+$/);
+      for (const text of [name, desc, effect(1)]) expect(text, id).not.toMatch(/^[\w.]+\.[\w.]+$/);
       if (['townhall', 'warp', 'commons', 'home'].includes(id)) continue;
       expect(BUILDING_IDS, id).toContain(id);
       expect(buildingCost(id, 1), id).toBeGreaterThan(0);
