@@ -15,6 +15,8 @@ import { showOnStage, type ViewSide } from './stage';
 import { loadStyles } from './styles';
 import { variantsOf } from './variants';
 
+/** The page `/gallery.html`: a list of all that can be shown, or what its address names. */
+
 const STYLE = `
   html, body { margin: 0; height: 100%; }
   .shelf-stage { background: #bfd3de; overflow: hidden; }

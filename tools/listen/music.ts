@@ -36,10 +36,10 @@ function voiceOf(voice: Voice, r: Random): Samples {
 }
 
 /** A whole round of a mood, without its echo. */
-function renderMood(mood: Mood, bars = BARS): Samples {
+function renderMood(mood: Mood): Samples {
   const score = newScore();
   const r = soundRandom(1);
-  const written = Array.from({ length: bars }, () => writeBar(score, mood));
+  const written = Array.from({ length: BARS }, () => writeBar(score, mood));
   const out = silence(written.reduce((sum, { lasts }) => sum + lasts, 1));
   let start = 0;
   for (const { lasts, voices } of written) {

@@ -24,7 +24,7 @@ const SCHEMA = `
 type Kinds = Readonly<Record<string, number>>;
 
 /** What a lord has done in one slot. */
-export interface RaceRow {
+interface RaceRow {
   /** Chests that he has opened, as bits. */
   readonly got: number;
   /** Points by kind. */

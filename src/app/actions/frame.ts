@@ -20,6 +20,8 @@ import { callHunters } from '../hud/raidnote';
 import { openWaiting } from '../hud/speak';
 import { toggleMenu } from '../menu/menu';
 
+/** What the buttons of the HUD and of the cards above the city do. */
+
 const LEFT_TABS: readonly string[] = ['manage', 'heroes', 'missions', 'arena', 'log'] satisfies LeftTab[];
 const isLeftTab = (tab: string): tab is LeftTab => LEFT_TABS.includes(tab);
 

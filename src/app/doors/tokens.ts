@@ -18,7 +18,29 @@ import type { Shell } from '../context';
 /** Buttons that are pressed twice. */
 const ASKING: readonly string[] = ['tokBuy', 'tokMBuy', 'tokABuy', 'tokPropose'];
 
-export function parvelite({ session, ui, root, watchId }: Shell): Behind<'tok'> | undefined {
+/** A browser lets a page open a window only while the finger is still on the button. */
+async function portal(): Promise<void> {
+  const page = window.open('', '_blank');
+  const answer = await callOp('tokWalletOp', 'portal', {});
+  const code = answer.err === undefined && answer.code ? `#c=${encodeURIComponent(answer.code)}` : '';
+  const address = `${server.base}${PORTAL_PATH}${code}`;
+  if (page) {
+    page.opener = null;
+    page.location.href = address;
+  } else location.href = address;
+}
+
+/** Tells of a look that somebody has bought, also while its lord was away. */
+function tellSale({ session, ui }: Shell): void {
+  const sale = session.news.last.tok?.log.find((entry) => entry.k === 'market' && entry.d > 0);
+  if (!sale) return;
+  const { t: at, d, info: look = '' } = sale;
+  const text = t('tok.toast.sold', { name: lookInfo(look), n: fmtToken(d) });
+  ui.tell({ k: `sale ${at}`, rank: 'word', text, until: at + WEEK_MS });
+}
+
+export function parvelite(shell: Shell): Behind<'tok'> | undefined {
+  const { session, ui, root, watchId } = shell;
   if (watchId !== null) return;
   const info = () => session.news.last.tok ?? null;
   const site = `${new URL(server.base || location.origin).host}${PORTAL_PATH}`;
@@ -57,18 +79,6 @@ export function parvelite({ session, ui, root, watchId }: Shell): Behind<'tok'> 
   async function buy(id: string): Promise<void> {
     const { err } = await call('tokBuyOp', { id });
     show(err, 'token', 'tok.toast.bought');
-  }
-
-  /** A browser lets a page open a window only while the finger is still on the button. */
-  async function portal(): Promise<void> {
-    const page = window.open('', '_blank');
-    const answer = await callOp('tokWalletOp', 'portal', {});
-    const code = answer.err === undefined && answer.code ? `#c=${encodeURIComponent(answer.code)}` : '';
-    const address = `${server.base}${PORTAL_PATH}${code}`;
-    if (page) {
-      page.opener = null;
-      page.location.href = address;
-    } else location.href = address;
   }
 
   /** True with the second press of the same button. */
@@ -130,19 +140,10 @@ export function parvelite({ session, ui, root, watchId }: Shell): Behind<'tok'> 
     return { ...button, run };
   };
 
-  /** Tells of a look that somebody has bought, also while its lord was away. */
-  function tellSale(): void {
-    const sale = session.news.last.tok?.log.find((entry) => entry.k === 'market' && entry.d > 0);
-    if (!sale) return;
-    const { t: at, d, info: look = '' } = sale;
-    const text = t('tok.toast.sold', { name: lookInfo(look), n: fmtToken(d) });
-    ui.tell({ k: `sale ${at}`, rank: 'word', text, until: at + WEEK_MS });
-  }
-
-  tellSale();
+  tellSale(shell);
   session.listen('tok', () => {
     ui.dirty = true;
-    tellSale();
+    tellSale(shell);
   });
   return {
     info,

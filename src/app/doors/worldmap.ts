@@ -49,6 +49,22 @@ async function tellBossFight({ ui, fights }: Shell, tier: number, back: () => vo
   ui.onWatchFight?.(fight);
 }
 
+/** What the map asks about the lord's alliance, and where its members lead. */
+function ownAlliance({ session, ui }: Shell): NonNullable<WorldMapOptions['ally']> {
+  const ally = () => session.news.last.ally?.ally;
+  return {
+    id: () => ally()?.id ?? 0,
+    members: () => ally()?.members.length ?? 0,
+    staff: () => !['member', undefined].includes(ally()?.role),
+    march() {
+      const own = ally();
+      return own ? allyMarchBonus(own.level, own.hearth.kind) : 0;
+    },
+    onDm: (id, name) => ui.windows.chat?.openDm(id, name),
+    onProfile: (id) => ui.windows.social?.openProfile(id),
+  };
+}
+
 export function wireWorldMap(shell: Shell): WorldDoor {
   const { ui, session, root, watchId } = shell;
   let shown: WorldMapWindow | null = null;
@@ -98,17 +114,7 @@ export function wireWorldMap(shell: Shell): WorldDoor {
             return typeof result === 'string' ? result : undefined;
           },
         },
-        ally: {
-          id: () => session.news.last.ally?.ally?.id ?? 0,
-          members: () => session.news.last.ally?.ally?.members.length ?? 0,
-          staff: () => !['member', undefined].includes(session.news.last.ally?.ally?.role),
-          march() {
-            const ally = session.news.last.ally?.ally;
-            return ally ? allyMarchBonus(ally.level, ally.hearth.kind) : 0;
-          },
-          onDm: (id: number, name: string) => ui.windows.chat?.openDm(id, name),
-          onProfile: (id: number) => ui.windows.social?.openProfile(id),
-        },
+        ally: ownAlliance(shell),
         neigh: {
           get: () => session.news.last.neigh ?? null,
           ask: () => session.neighAsk(),

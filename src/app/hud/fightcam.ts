@@ -58,7 +58,7 @@ export class FightCam {
 }
 
 /** The thief has the stage while he is on it, the others behind him as long as they fight nearby; else the fight. */
-export function lookOf({ view }: Shell, fight: Look | null): Look | null {
+function lookOf({ view }: Shell, fight: Look | null): Look | null {
   const thief = thiefToSee(view);
   if (!thief) return fight;
   const { monster, act, s } = thief;

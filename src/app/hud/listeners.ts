@@ -20,6 +20,8 @@ import { giveWay } from './speak';
 import { tipsByTouch } from './touchtip';
 import { renderPanels } from './update';
 
+/** What the page hears: presses, keys and scrolls on their way to the buttons, and answers to orders on theirs to the lord. */
+
 const early: AddEventListenerOptions = { capture: true, passive: true };
 const isCanvas = (target: EventTarget | null): boolean => target instanceof Element && target.id === 'game';
 

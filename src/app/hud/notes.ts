@@ -17,7 +17,7 @@ import { hordeBannerHtml, wallBannerHtml } from '../../windows/selection/walls';
 import { musterBanner } from '../../windows/war/banners';
 import type { GameUi } from '../gameui';
 import { dangerNotes } from './dangers';
-import { assaultNote } from './raidnote';
+import { assaultNote, banner } from './raidnote';
 import { siegeHold } from './scene';
 import { waitingNews } from './speak';
 
@@ -26,9 +26,6 @@ import { waitingNews } from './speak';
 const LAIR_URGENT = 60;
 /** A gate that falls is news, however long the walls have been in danger. */
 export const brokenGate = ({ world = 0 }: City): string => `wall!${world}`;
-
-const banner = (cls: string, text: string, buttons = ''): string =>
-  `<div class="banner ${cls}"><span>${text}</span>${buttons}</div>`;
 
 interface NoteButton {
   v?: string;

@@ -39,7 +39,7 @@ const NOTICED = 0.02;
 const button = (act: string, label: string, v = '', title = '', gold = false): string =>
   `<button class="btn sm${gold ? ' gold' : ''}" data-act="${act}"${v && ` data-v="${v}"`}${title && ` title="${esc(title)}"`}>${label}</button>`;
 
-const banner = (cls: string, text: string, buttons = ''): string =>
+export const banner = (cls: string, text: string, buttons = ''): string =>
   `<div class="banner ${cls}"><span>${text}</span>${buttons}</div>`;
 
 // What the lord can do

@@ -60,8 +60,7 @@ function readsBill({ tale: { bill }, turns, s }: GameUi): boolean {
 }
 
 /** How an alarm has ended is being read: not even the card of a greater castle cuts into it. */
-export const tellsOutcome = (ui: GameUi): boolean =>
-  readsBill(ui) || performance.now() - ui.turns.alarmAt < AFTERMATH_MS;
+const tellsOutcome = (ui: GameUi): boolean => readsBill(ui) || performance.now() - ui.turns.alarmAt < AFTERMATH_MS;
 
 /** The report of a time away comes before all else, also before the card of a greater castle. */
 export const reportWaits = ({ desk }: GameUi): boolean => desk.list.some(({ rank }) => rank === 'home');

@@ -3,7 +3,7 @@ import { WHITE } from '../../core/color';
 import { DECAL } from '../effects/ids';
 import { randomIn, UP } from '../effects/points';
 import type { ParticlePreset } from '../effects/types';
-import type { Point3 } from '../models/kit';
+import { type Point3, toVec3 } from '../models/kit';
 import { thunder } from './beams';
 import { crack, explosion, ring as ringFx, shock } from './blows';
 import { elementPart, elementTheme } from './elements';
@@ -28,7 +28,6 @@ export interface StrikePoint {
 const SMOKY: ReadonlySet<FxElement> = new Set(['fire', 'earth', 'void']);
 
 const ahead = (angle: number): Vector3 => new Vector3(Math.cos(angle), 0, -Math.sin(angle));
-const at = ([x, y, z]: Point3): Vector3 => new Vector3(x, y, z);
 
 // Winding up
 
@@ -50,7 +49,7 @@ export function gather(
   }
   const { v, U } = stage;
   const th = elementTheme(stage, element);
-  const point = at(mouth);
+  const point = toVec3(mouth);
   v.converge(th.inflow, point, v.n(18), { radius: 2.2, time: Math.max(0.15, 0.85 * seconds), jitter: 0.3 * seconds });
   const glows = Math.max(3, Math.round(seconds / 0.07));
   for (let k = 0; k < glows; k++) {
@@ -99,7 +98,7 @@ export function breath(
     return;
   }
   const { v, U } = stage;
-  const point = at(mouth);
+  const point = toVec3(mouth);
   const way = ahead(angle);
   const dir = way
     .clone()
@@ -355,7 +354,7 @@ export function tether({ stage, fx }: MonsterEffects, mouth: Point3, victim: Poi
     return;
   }
   const { v } = stage;
-  const [from, to] = [at(victim), at(mouth)];
+  const [from, to] = [toVec3(victim), toVec3(mouth)];
   v.trail(from, to, { duration: 0.1, length: 0.7, width: 0.22, color: main, intensity: 1.4 });
   v.line(elementPart(element, 'mote'), from, to, v.n(3), { t0: 0, t1: 0.12, radius: 0.08, sizeMul: 0.8 });
 }
@@ -378,7 +377,7 @@ export function lob(
   }
   const { v, P } = stage;
   const earth = element === 'earth';
-  const [start, end] = [at(from), new Vector3(x, 0.4, z)];
+  const [start, end] = [toVec3(from), new Vector3(x, 0.4, z)];
   const trails = [
     { width: 0.7 * size, length: 0.3, color: main, intensity: 1.3 },
     { width: 0.25 * size, length: 0.14, color: light, intensity: 1.2 },

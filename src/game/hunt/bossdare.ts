@@ -4,6 +4,8 @@ import type { Monster } from '../../core/types/monster';
 import { usualGround } from '../heroes/zonechoice';
 import { bossThreat, crowdFactor, heroVsMonster, joinsBossCrowd } from './odds';
 
+/** For the advisor: which bosses the heroes of a city dare to fight. */
+
 /** So many of those who hunt on a ground are there at a time; the others rest or shop. */
 const OUT_AT_ONCE = 2 / 3;
 

@@ -128,9 +128,9 @@ const maybeHeroAngle = (city: City, index: number): number | undefined =>
   rand(city) < NEAR_HEROES ? beltSpawnAngle(city, index) : undefined;
 
 /** A point at a depth: a belt's near its heroes, a sector's within its width. */
-function depthPoint(city: City, index: number, zone: Zone, depth: number, jitter: number, side: number): Point {
+function depthPoint(city: City, index: number, zone: Zone, depth: number, jitter: number): Point {
   return zone.belt === undefined
-    ? zonePoint(city, zone, depth, jitter, side)
+    ? zonePoint(city, zone, depth, jitter, 0.7)
     : zonePoint(city, zone, depth, jitter, 1, beltSpawnAngle(city, index));
 }
 
@@ -238,7 +238,7 @@ function eliteTick(city: City, index: number, zone: Zone, state: ZoneState, coun
   if (state.elT > 0) return;
   state.elT = randRange(city, soonest, latest);
   const belt = zone.belt !== undefined;
-  const [x, z] = depthPoint(city, index, zone, belt ? 0.85 : 0.75, belt ? 0.1 : 0.15, 0.7);
+  const [x, z] = depthPoint(city, index, zone, belt ? 0.85 : 0.75, belt ? 0.1 : 0.15);
   const level = zone.maxL + ELITE_LEVEL_ADD;
   spawnMonster(city, eliteType(zone), level, index, x, z, false, ELITE_HP).el = 1;
   count.elites++;
@@ -307,7 +307,7 @@ function bloodMoonTick(city: City, index: number, zone: Zone, dt: number): void 
     state.moonT = gap * randRange(city, 0.7, 1.3);
     const n = Math.min(MOON_CREATURES_MAX - count.moon, 1 + Math.floor(rand(city) * 3));
     if (n > 0) {
-      const [x, z] = depthPoint(city, index, zone, randRange(city, 0.45, 0.9), jitter, 0.7);
+      const [x, z] = depthPoint(city, index, zone, randRange(city, 0.45, 0.9), jitter);
       pushEvent({ t: 'moonbolt', x, z, big: false });
       for (let k = 0; k < n; k++) {
         const type = randPick(city, MOON_CREATURES);
@@ -324,7 +324,7 @@ function bloodMoonTick(city: City, index: number, zone: Zone, dt: number): void 
   state.moonBossT = (state.moonBossT ?? zone.bossEvery) - dt;
   if (state.moonBossT > 0) return;
   state.moonBossT = zone.bossEvery * randRange(city, 0.8, 1.2);
-  const [x, z] = depthPoint(city, index, zone, randRange(city, 0.55, 0.8), jitter, 0.7);
+  const [x, z] = depthPoint(city, index, zone, randRange(city, 0.55, 0.8), jitter);
   spawnMonster(city, MOON_LORD, zone.bossLevel + 4, index, x, z, true, hpMul).moon = strength;
   count.moonBoss = true;
   pushEvent({ t: 'moonbolt', x, z, big: true });

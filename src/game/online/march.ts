@@ -13,10 +13,13 @@ export const namesOf = (heroes: readonly { readonly name: string }[]): string =>
 
 export const isLiving = ({ state }: Hero): boolean => state !== 'dead' && state !== 'gone';
 
+/** How far from the gate's middle a traveller comes into sight. */
+const GATE_SPREAD = 1.5;
+
 /** A traveller comes into sight on the road before the gate. */
-export function appearAtGate(city: City, hero: Hero, spread = 1.5): void {
-  hero.x = gatePoint[0] + randRange(city, -spread, spread);
-  hero.z = gatePoint[1] + randRange(city, -spread, spread);
+export function appearAtGate(city: City, hero: Hero): void {
+  hero.x = gatePoint[0] + randRange(city, -GATE_SPREAD, GATE_SPREAD);
+  hero.z = gatePoint[1] + randRange(city, -GATE_SPREAD, GATE_SPREAD);
   hero.state = 'town';
 }
 

@@ -164,7 +164,7 @@ export const CARAVAN_ERRANDS = ['rob', 'escort'] as const;
 /** How it ends for robbers, and for those who ride along. */
 export const ROBBERY_ENDS = ['robbery', 'repelled', 'gone', 'robbed', 'ally', 'shield'] as const;
 export const ESCORT_ENDS = ['held', 'lost'] as const;
-export type RobberyEnd = (typeof ROBBERY_ENDS)[number];
+type RobberyEnd = (typeof ROBBERY_ENDS)[number];
 /** Why a party turned back before a city: by what its shield had gone up, or that there was no foe to fight any more. */
 export const TURNED_BY = ['bought', 'raided', 'sleep', 'newbie', 'ally', 'gone'] as const;
 export type TurnedBy = (typeof TURNED_BY)[number];

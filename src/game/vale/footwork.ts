@@ -25,9 +25,11 @@ export function walkToward(unit: Unit, x: number, z: number, factor: number): vo
   unit.mz = d > 1e-4 ? (dz / d) * factor : 0;
 }
 
-/** Turns at the pace of a foe on its feet. */
-export function faceToward(unit: Unit, target: Unit, rate = 7): void {
-  unit.face = turnToward(unit.face, headingTo(unit, target.x, target.z), rate * STEP);
+/** Radians a second of a foe on its feet. */
+const TURN_RATE = 7;
+
+export function faceToward(unit: Unit, target: Unit): void {
+  unit.face = turnToward(unit.face, headingTo(unit, target.x, target.z), TURN_RATE * STEP);
 }
 
 function growth(run: TitanState, foe: FoeUnit, perSection: number): number {

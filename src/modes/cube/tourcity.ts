@@ -73,10 +73,10 @@ interface Tour extends Pick<CubeRealmOptions, 's' | 'now'> {
 }
 
 /** This week's event from one of its phases on; the clock goes on from wherever the tour has run to. */
-export async function guidedTour(now: number, phase: number = DUSK.phase, second: number = DUSK.second): Promise<Tour> {
+export async function guidedTour(now: number, phase: number = DUSK.phase): Promise<Tour> {
   const first = cubeEventOf(cubePhaseNumber(now)) * CUBE_WEEK_PHASES;
   const begin = (): Promise<City> => inSlices(playFrom(first, first + phase));
-  const start = cubePhaseStart(first + phase) + 1000 * second;
+  const start = cubePhaseStart(first + phase) + 1000 * DUSK.second;
   let city = await begin();
   let reached = start;
   let since = performance.now();

@@ -139,8 +139,8 @@ interface DemoWar {
   readonly born: number;
 }
 
-function wholeNumber(value: number | undefined, usual: number, least: number, most: number): number {
-  return clamp(value === undefined ? usual : Math.trunc(value) || least, least, most);
+function wholeNumber(value: number | undefined, usual: number, most: number): number {
+  return clamp(value === undefined ? usual : Math.trunc(value) || 0, 0, most);
 }
 
 interface Demo {
@@ -154,7 +154,7 @@ export function* keepDemo(o: DemoOptions): Generator<void, Demo> {
   const names = { ...NAMES, ...o.names };
   const zones = KEEP_ZONES[o.k] ?? [];
   const gates = zones.filter(({ kind }) => kind === 'gate');
-  const dir = wholeNumber(o.gate, 3, 0, gates.length - 1);
+  const dir = wholeNumber(o.gate, 3, gates.length - 1);
   const own = gates[dir] as KeepZone;
   const at = zones.find(({ kind }) => kind === o.zone) ?? own;
   const inner = Boolean(o.innerGate) && o.k === 0 && at.kind === 'in';
@@ -164,7 +164,7 @@ export function* keepDemo(o: DemoOptions): Generator<void, Demo> {
   const gated = at.kind === 'gate' || inner;
   const { owned = false, robot = false, ms: pace = 1500 } = o;
   const attackers = Array.from({ length: clamp(Math.trunc(o.n ?? 32) || 32, 1, 50) }, (_, i) => hero(i, 0, robot));
-  const guards = Array.from({ length: wholeNumber(o.guards, 10, 0, 50) }, (_, i) => ({
+  const guards = Array.from({ length: wholeNumber(o.guards, 10, 50) }, (_, i) => ({
     ...(owned ? hero(i, 1, false) : soldier(i)),
     ...(gated && { bh: 1 }),
   }));

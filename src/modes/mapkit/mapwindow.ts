@@ -8,6 +8,8 @@ import { pressCounts, READ_MS, refuse } from '../../windows/press';
 import { type ProtoPanel, type StackWindow, windowStack } from '../../windows/proto';
 import { bindGestures, type Point } from './gestures';
 
+/** What every map that fills the screen is made of. */
+
 const ZOOM_STEP = 1.5;
 
 /** A button of a map's frame; its text is markup, its title a key. */

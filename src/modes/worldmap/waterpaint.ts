@@ -5,6 +5,8 @@ import { smoothstep } from '../../core/math';
 import { cellHash, penMix, penScale, penSet } from '../mapkit/pen';
 import { FINE_CELL } from './landpaint';
 
+/** The sea of the world map: its depths, its surf and its whitecaps. */
+
 const DEEP: Rgb = [24, 52, 88];
 const SEA: Rgb = [38, 84, 128];
 const SHALLOW: Rgb = [70, 130, 162];

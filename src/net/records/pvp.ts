@@ -90,7 +90,7 @@ export interface HillState {
   readonly fight?: number;
 }
 
-export type ThroneTitle = 'builder' | 'hunter' | 'trader' | 'jester';
+type ThroneTitle = 'builder' | 'hunter' | 'trader' | 'jester';
 
 export interface ThroneState {
   /** The Lord of the Realm. */

@@ -21,7 +21,7 @@ import { DEAR_PRICES, DEAR_TAX, ESSENTIALS, iconOf } from './look';
 /** Things that a lord can do now, each with the way to the button that does it. */
 
 /** The button at the end of a way, which is ringed there. */
-export type StepMark =
+type StepMark =
   '' | 'build' | 'upgrade' | 'unlock' | 'bounty' | 'lair' | 'wall' | 'crier' | 'festival' | 'warp' | 'room';
 
 export interface Step {

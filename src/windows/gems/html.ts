@@ -46,6 +46,8 @@ import {
 } from './items';
 import type { GemWindow } from './window';
 
+/** The markup of the gem window, in both layouts. */
+
 const gemsOf = ({ host }: GemWindow): number => host.info()?.n ?? 0;
 
 const button = (action: string, value: string | number, label: string, o: ButtonOptions = {}): string =>

@@ -47,6 +47,8 @@ import {
 import { button } from '../selection/parts';
 import type { RaceHost, RaceWindow } from './race';
 
+/** The markup of the Realm Race, in both layouts. */
+
 const TITLE = (): string => `🏁 ${t('race.title')}`;
 
 /** The slot that is running, and what the lord has in it: a record of an earlier one counts for nothing. */

@@ -20,6 +20,8 @@ import {
 } from '../kit/kit';
 import type { FriendsWindow, SendForm } from './friends';
 
+/** The markup of the friends' window, in both layouts. */
+
 type Request = FriendsInfo['inc'][number];
 
 const button = (action: string, value: string | number, label: string, o: ButtonOptions = {}): string =>

@@ -31,6 +31,8 @@ import {
 } from '../kit/kit';
 import type { TransferMarketWindow } from './market';
 
+/** The markup of the Hero Market. */
+
 const goldText = (n: number): string => `💰${fmtNum(Math.round(n))}`;
 const level = (n: number): string => `<small>${t('xf.ui.lv', { n })}</small>`;
 

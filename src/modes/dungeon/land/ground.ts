@@ -7,6 +7,8 @@ import { GROUND_PIXEL, GROUND_VERTEX } from './groundshader';
 import type { Surface } from './surface';
 import type { WorldUniforms } from './uniforms';
 
+/** The ground of a dungeon, coloured by what lies there. */
+
 type Palette = Readonly<Record<GroundColor, number>>;
 
 const GRASS: Palette = {
