@@ -606,6 +606,39 @@ test('signing out stores the last orders, and the token is worth nothing afterwa
   await expect(connect(lord.token)).rejects.toThrow('auth');
 });
 
+test('a page that has given up before its turn comes keeps nobody from his city', async () => {
+  const lord = await newLord();
+  const { net } = await enter(lord);
+  await net.flush();
+  const town = game.play.towns.get(lord.id);
+  let goOn = (): void => {};
+  town.turn = new Promise((done) => {
+    goOn = done;
+  });
+  // Out of a tunnel come its greeting and its end at once.
+  net.ws?.close();
+  await until(() => net.ws === null && town.writer === null);
+  net.open();
+  await until(() => game.play.lords().some(({ account, page }) => account.id === lord.id && page !== ''));
+  net.close();
+  await until(() => game.play.lords().every(({ account }) => account.id !== lord.id));
+  goOn();
+  await town.turn;
+  expect(game.play.present(lord.id)).toBe(false);
+});
+
+test('whoever signs out in a tunnel stays, also when it ends', async () => {
+  const lord = await newLord();
+  credentials.token = lord.token;
+  const { net } = await enter(lord);
+  await net.flush();
+  // Calls still arrive, and nothing else does.
+  wire.judge = () => 15_000;
+  server.base = game.url;
+  expect(await signOut(net)).toBe(false);
+  expect(await game.ask('gemInfo', {}, lord.token)).not.toHaveProperty('err');
+});
+
 test("the server's time is known over a slow wire", async () => {
   wire.judge = () => 200;
   const { net } = await enter(await newLord());

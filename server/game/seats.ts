@@ -56,6 +56,8 @@ export async function enter(desk: SeatDesk, town: Town, link: Link): Promise<voi
 
 /** A connection of a page that holds the city already. */
 async function comeBack(desk: SeatDesk, town: Town, link: Link, { ep, ev }: Message): Promise<void> {
+  // Whoever has given up meanwhile would hold the city for ever: his end was heard before.
+  if (!desk.present.has(link)) return;
   const before = town.writer;
   const known = typeof ev === 'number' && ev >= 0 ? ev : 0;
   // A city that speaks of events which were never sent has come from another store.

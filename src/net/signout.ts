@@ -2,12 +2,21 @@ import { call } from './api';
 import { credentials } from './credentials';
 import type { GameSession } from './session';
 
+/** So long a slow line may take to carry the city. */
+const STORING_MS = 10_000;
+
+/** All that was ordered is in good hands, or can't be brought there any more. */
+const isSettled = ({ halted, watching, live, awaited }: GameSession): boolean =>
+  halted || watching || (live && awaited === 0);
+
 /**
  * Leaves the game on this device. The city is stored first: afterwards the server takes nothing from here. Without a
  * connection the lord stays, and the answer is false.
  */
 export async function signOut(session: GameSession): Promise<boolean> {
-  await session.flush();
+  await session.flush(STORING_MS);
+  // What is asked in a tunnel still arrives when it ends: it would throw out whoever plays on.
+  if (!isSettled(session)) return false;
   await call('pushToken', { off: true });
   // The answer may be lost, and the farewell have come all the same.
   if ((await call('signOut')).err === 'net' && session.status !== 'auth') return false;
