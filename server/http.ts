@@ -34,8 +34,8 @@ type Answer<N extends AnyCall> =
   | Buffer;
 
 /**
- * Answers a call of the page, or refuses it with a code. `who` is null without a valid sign-in; `from` is the address that
- * the call came from.
+ * Answers a call of the page, or refuses it with a code: then nothing has been done, and after `offline` the page asks again
+ * by itself. `who` is null without a valid sign-in; `from` is the address that the call came from.
  */
 export type Operation<N extends AnyCall> = (
   who: Account | null,

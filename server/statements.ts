@@ -53,7 +53,8 @@ function withNote<T>(db: Database, change: () => T): T {
 }
 
 /**
- * SQL as functions, so that a store reads as a list of what it can be asked.
+ * SQL as functions, so that a store reads as a list of what it can be asked. All that lords change goes this way: the number of
+ * their call is noted with it, so that it isn't done twice.
  * Values fill the places of `?` in their order, `?2` is the second one, and `@name` a field of a single record.
  */
 export function statements(db: Database) {

@@ -172,9 +172,14 @@ test('the note of a number belongs to its lord and to his deed', async () => {
   expect(await buy(ada, other)).toEqual({});
   expect(writs(ada)).toBe(2);
 
-  for (let n = 0; n < 60; n++)
-    await ada.ask(`setDefTactic?n=${String(n).padStart(32, '0')}`, { side: 'att', tac: 'storm' });
-  expect(count('numbered_calls WHERE account = ?', ada.id)).toBe(50);
+  // A flood pushes out the oldest, and what only reads leaves no note at all.
+  game.db.exec(`WITH RECURSIVE k AS (SELECT 1 AS k UNION ALL SELECT k + 1 FROM k WHERE k < 2000)
+    INSERT INTO numbered_calls (account, number, time) SELECT ${ada.id}, 'n' || k, k FROM k`);
+  const order = (name: string, n: string, args = {}): Promise<Outcome> => ada.ask(`${name}?n=${n.repeat(32)}`, args);
+  await order('setDefTactic', 'd', { side: 'att', tac: 'storm' });
+  expect(count('numbered_calls WHERE account = ?', ada.id)).toBe(1000);
+  await order('fetchWarReports', 'e');
+  expect(count('numbered_calls WHERE number = ?', 'e'.repeat(32))).toBe(0);
 });
 
 test('a newcomer who gives up and presses again is let in, and nobody else', async () => {

@@ -1,4 +1,5 @@
 import { HOUR_MS } from '../../src/core/spans';
+import { LIGHT } from '../../src/net/calls';
 import type { Database } from '../database';
 import { doors, type Numbered, packed } from '../http';
 import { alongside, statements } from '../statements';
@@ -22,8 +23,8 @@ const SCHEMA = `
 `;
 /** Pages ask no longer than ten minutes. */
 const LIFE_MS = HOUR_MS;
-/** Of one lord. No page has more deeds open than this. */
-const MOST = 50;
+/** Of one lord: more than all his devices order while a page still asks for the answer to one of them. */
+const MOST = 1000;
 /** It was done, or is taken up where the server was stopped; nobody knows any more what the page would have been told. */
 const BEGUN = packed({ err: 'begun' });
 
@@ -31,6 +32,10 @@ const BEGUN = packed({ err: 'begun' });
 const REFUSALS = 10_000;
 /** Whoever isn't signed in. Nobody can guess his number. */
 const STRANGER = 0;
+
+/** The long answers of what only reads must not fill the store under ever new numbers. */
+const isLight = (name: string, { op }: { readonly op?: unknown }): boolean =>
+  Object.hasOwn(LIGHT, name) || Object.hasOwn(LIGHT, `${name}.${op}`);
 
 const refusalIn = (answer: unknown): unknown =>
   typeof answer === 'object' && answer !== null && 'err' in answer ? answer.err : undefined;
@@ -117,6 +122,7 @@ export function openNumbered(db: Database): void {
   const running = new Map<string, Promise<Buffer>>();
   doors.once = (call, act) => {
     const { who, name, number, args } = call;
+    if (isLight(name, args)) return act();
     // The same in every word: a stranger's call holds his password, and its answer a sign-in.
     const key = JSON.stringify([who?.id, name, number, args]);
     const asked = running.get(key) ?? answer(call, act).finally(() => running.delete(key));
