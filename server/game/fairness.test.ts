@@ -70,7 +70,7 @@ async function takeIn({ leader, ally }: { leader: Lord; ally: number }): Promise
 }
 
 test('who wanders from alliance to alliance is paid as often as others, and also when he was thrown out', async () => {
-  const hosts = [await mules('AAA', 520), await mules('BBB', 560), await mules('CCC', 600)];
+  const hosts = [await mules('AAA', 520), await mules('BBB', 560), await mules('CCC', 600)] as const;
   vi.setSystemTime(MONDAY + 2 * HOUR_MS + 5000);
   await until(() => count('hunts WHERE over = 0') === hosts.length);
   const huntOf = (ally: number) => {
@@ -112,6 +112,9 @@ test('who wanders from alliance to alliance is paid as often as others, and also
     await until(() => count('abysses WHERE down = 1') === i + 1);
     expect(giftsOf(strong, 'aby:%')).toBe(1);
   }
+  // Two trips to a floor are all that he has on a day, wherever he goes.
+  await takeIn(hosts[2]);
+  expect(await strong.ask('abyssOp', { op: 'go', pid: 1 })).toEqual({ err: 'day' });
 });
 
 test('a keep’s share of the week also goes to those who were thrown out just before it', async () => {
@@ -139,11 +142,13 @@ test('a keep’s share of the week also goes to those who were thrown out just b
     openTreasury(desk as unknown as KeepDesk).shareOut({ war, now, say: vi.fn() } as unknown as Siege);
   share(Date.now());
   expect([...shares]).toEqual(three.map(({ id }) => [id, 2_000_000]));
-  // Two days later she who is still out has no part in it, and he who came back hasn't begun anew.
-  shares.clear();
-  vi.setSystemTime(Date.now() + 2 * DAY_MS);
-  share(Date.now());
-  expect([...shares.keys()]).toEqual([hilda.id, igor.id]);
+  // Two days later that is still so, and after four she who is still out has no part in it.
+  for (const lords of [three, [hilda, igor]]) {
+    shares.clear();
+    vi.setSystemTime(Date.now() + 2 * DAY_MS);
+    share(Date.now());
+    expect([...shares.keys()]).toEqual(lords.map(({ id }) => id));
+  }
 });
 
 test('applications and rallies wash no chat away, and presents don’t cover the screen', async () => {

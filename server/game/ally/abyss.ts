@@ -92,7 +92,7 @@ const goDown =
     const week = floorsOf(desk, me.ally);
     const k = week.down + 1;
     if (k > ABYSS_FLOORS) return { err: 'cleared' };
-    const mine = abyss.trips(me.ally, thisWeek()).filter(({ account }) => account === me.id);
+    const mine = abyss.tripsOf(me.id, thisWeek());
     const today = dayKey(Date.now());
     if (mine.length >= ABYSS_TRIPS.week) return { err: 'week' };
     if (mine.filter((trip) => trip.k === k && trip.day === today).length >= ABYSS_TRIPS.day) return { err: 'day' };
@@ -210,7 +210,7 @@ function recordOf(desk: AbyssDesk, ally: number, me: number): AbyssState {
   const { floors, down } = state;
   const cur = down < ABYSS_FLOORS ? down + 1 : 0;
   const all = abyss.trips(ally, thisWeek());
-  const mine = all.filter(({ account }) => account === me);
+  const mine = abyss.tripsOf(me, thisWeek());
   const shown = all.filter(({ k, state: where }) => k === (cur || ABYSS_FLOORS) && where === 'done');
   const sum = (of: (trip: AbyssTrip) => number): Record<string, number> => {
     const table: Record<string, number> = {};

@@ -39,6 +39,7 @@ const SCHEMA = `
     last INTEGER NOT NULL DEFAULT 0
   );
   CREATE INDEX IF NOT EXISTS abyss_trips_of ON abyss_trips (ally, week);
+  CREATE INDEX IF NOT EXISTS abyss_trips_by ON abyss_trips (account, week);
 `;
 const TOP = 5;
 
@@ -91,6 +92,8 @@ export interface AbyssStore {
   done(id: number, ok: boolean, damage: number, last: boolean): void;
   drop(id: number): void;
   trips(ally: number, week: string): AbyssTrip[];
+  /** All of one lord, with whatever alliance he made them. */
+  tripsOf(account: number, week: string): AbyssTrip[];
   due(now: number): AbyssTrip[];
   /** Those of whom no city has said yet whether they went. */
   unsure(): AbyssTrip[];
@@ -139,6 +142,7 @@ export function openAbyssStore(db: Database): AbyssStore {
     done: (id, ok, damage, last) => done(ok ? 1 : 0, damage, last ? 1 : 0, id),
     drop: change('DELETE FROM abyss_trips WHERE id = ?'),
     trips: trips('ally = ? AND week = ? ORDER BY t.id'),
+    tripsOf: trips('account = ? AND week = ? ORDER BY t.id'),
     due: trips("state = 'out' AND end <= ?"),
     unsure: trips("state = 'new'"),
     forget: change("DELETE FROM abyss_trips WHERE state = 'done' AND end < ?"),

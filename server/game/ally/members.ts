@@ -45,8 +45,11 @@ const SCHEMA = `
     PRIMARY KEY (ally, account)
   ) WITHOUT ROWID;
 `;
-/** So long an outcast has his part in what his alliance wins. */
-const OUTCAST_MS = DAY_MS;
+/**
+ * So long an outcast has his part in what his alliance wins, and a newcomer none in the weekly share of a keep: whoever is
+ * thrown out before it has his own once, wherever he goes.
+ */
+export const OUTCAST_MS = 3 * DAY_MS;
 
 export interface Alliance {
   readonly id: number;

@@ -1,7 +1,8 @@
-import { DAY_MS, HOUR_MS, MINUTE_MS, WEEK_MS } from '../../../src/core/spans';
+import { HOUR_MS, MINUTE_MS, WEEK_MS } from '../../../src/core/spans';
 import { KEEP_IDS, KEEP_REWARDS, KEEP_SHARE, KEEP_TAX, type KeepId } from '../../../src/core/tables/keep';
 import type { PvpResult } from '../../../src/game/orders/args';
 import { due } from '../../../src/game/orders/known';
+import { OUTCAST_MS } from '../ally/members';
 import { attempt, complain } from '../faults';
 import type { Give } from '../owed';
 import type { KeepDesk } from './desk';
@@ -12,8 +13,6 @@ import { calledIn, lordIn, type Siege, type War } from './war';
 
 /** A city may have earned more than it does now. */
 const DUE_TRUST = 2;
-/** Who joined only for the share gets none. */
-const SHARE_AFTER_MS = 3 * DAY_MS;
 const TAKE_GEMS = 20;
 /** What the week's Parvelite for the war is shared out by. */
 const WAR_SHARES: Readonly<Record<Result['tier'], number>> = { take: 3, hold: 2, try: 1 };
@@ -156,7 +155,8 @@ function shareOut(desk: KeepDesk, siege: Siege): void {
   for (const k of KEEP_IDS) {
     const keep = war.keeps[k];
     const since = desk.members.sharers(keep.owner);
-    const lords = desk.realm().filter(({ id }) => (since.get(id) ?? now) <= now - SHARE_AFTER_MS);
+    // Who joined only for the share gets none.
+    const lords = desk.realm().filter(({ id }) => (since.get(id) ?? now) <= now - OUTCAST_MS);
     const gold = keep.owner && lords.length ? Math.floor((KEEP_SHARE * keep.treasury) / lords.length) : 0;
     if (gold < 1) continue;
     keep.treasury -= gold * lords.length;
