@@ -9,6 +9,7 @@ import type { OfflineReport } from '../../core/types/report';
 import { newDesk, slipText } from '../../game/news/desk';
 import { nextFlag, Turns } from '../../game/news/turns';
 import { GameSession } from '../../net/session';
+import { memoryStorage } from '../../settings/memorystorage';
 import type { ToastAction } from '../../windows/uitypes';
 import type { Shell } from '../context';
 import { frameLoop } from '../frame';
@@ -74,8 +75,8 @@ vi.mock('../../windows/dialogs/frame', () => ({
   closeModal: ({ modal }: GameUi) => modal.classList.remove('show'),
   dismissModal() {},
 }));
+vi.mock('../../windows/dialogs/promise', () => ({ armPromise() {}, showPromise() {} }));
 vi.mock('../../windows/dialogs/offline', () => ({
-  armPromise() {},
   OfflineWindow: class {},
   comeHome: (lord: GameUi, report: OfflineReport) =>
     lord.tell({ k: 'report', rank: 'home', window: 'away', text: '', report }),
@@ -106,7 +107,7 @@ vi.mock('../hud/hallcard', async (real) => ({
   },
 }));
 vi.mock('../hud/veil', () => ({ catchVeil: ({ catching }: GameSession) => catching >= 0, hideVeil() {} }));
-vi.mock('../turns', () => ({ takesTurn: () => true }));
+vi.mock('../framerate', () => ({ takesTurn: () => true }));
 vi.mock('./siege', () => ({ siegeTension: () => null }));
 
 const cardText = ({ title, text, gains = [] }: News): string =>
@@ -152,12 +153,7 @@ export function begin(): void {
   vi.stubGlobal('addEventListener', (_: string, leave: () => void) => {
     leavePage = leave;
   });
-  const stored = new Map<string, string>();
-  vi.stubGlobal('localStorage', {
-    getItem: (key: string) => stored.get(key) ?? null,
-    setItem: (key: string, value: string) => stored.set(key, value),
-    removeItem: (key: string) => stored.delete(key),
-  });
+  vi.stubGlobal('localStorage', memoryStorage());
   Object.assign(game, { covered: false, told: [], castles: [], shown: [], next: null, leave: null });
   stage.room = null;
   bills = new Map();
