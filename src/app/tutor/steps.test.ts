@@ -109,6 +109,16 @@ test('the lesson about taxes waits while the goal card leads elsewhere', () => {
   expect(next({ doing: 'watch' })).toBe('tax');
 });
 
+test('nobody is told to build a house while one goes up', () => {
+  const city = newCity(1);
+  Object.assign(city, { treasury: 1000, tutorial: 2 });
+  city.heroes.push(...city.heroes, ...city.heroes);
+  const ctx = context(city, { doing: 'raise:2' });
+  expect(stepOf('full').when(ctx)).toBe(true);
+  expect(buildOnPlot(city, 1, 'house')).toBeUndefined();
+  expect(stepOf('full').when(ctx)).toBe(false);
+});
+
 test('whoever builds instead of looking around needs no lesson about it', () => {
   const city = newCity(1);
   city.treasury = 1000;

@@ -6,6 +6,7 @@ import { hallLevel } from '../../core/state/city';
 import { cityZones } from '../../core/tables/zones';
 import type { City } from '../../core/types/city';
 import { bountyStep, SCOUTS, upgradeBlock, zoneUnlockBlock } from '../../game/town/build';
+import { bedsComing } from '../../windows/advice/goalplan';
 import {
   bountyPlaced,
   buildStep,
@@ -293,7 +294,10 @@ const TIPS: readonly TutorialStep[] = [
   noteStep(
     'full',
     'tip',
-    (ctx) => ctx.s.tutorial >= 1 && ctx.s.heroes.length >= housingCap(ctx.s) && fits(ctx, 'build:house', 'raise:'),
+    (ctx) => {
+      const full = ctx.s.heroes.length >= housingCap(ctx.s) && !bedsComing(ctx.s);
+      return full && ctx.s.tutorial >= 1 && fits(ctx, 'build:house', 'raise:');
+    },
     () => ({ text: 'tut.s.full', anchor: PEOPLE }),
   ),
   explore,

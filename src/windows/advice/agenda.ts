@@ -20,6 +20,7 @@ import { buildAdvice } from './advisor';
 import { bestMission, buyLess, deeds, lacking, nextWish, opened, sendOut, strengthen, watch } from './deeds';
 import { advicePlot } from './goal';
 import {
+  bedsComing,
   faresDue,
   goalPlan,
   idleBeds,
@@ -196,10 +197,10 @@ interface Heard {
 /** What the advisor would do now, and what has to wait. */
 function hear(city: City, saving: Saving | null): Heard {
   const [pressing, useful, later]: [Step[], Step[], Advice[]] = [[], [], []];
-  const bedsComing = city.plots.some(({ type, build }) => type === 'house' && build);
+  const built = bedsComing(city);
   for (const advice of buildAdvice(city, ADVICE_HEARD)) {
-    // One house after the other: whoever waits for a bed will have one.
-    if (bedsComing && advice.icon === iconOf('house')) continue;
+    // One house after the other.
+    if (built && advice.icon === iconOf('house')) continue;
     // Nor is a higher one of any use while others are empty.
     if (advice.act === 'focusPlot' && city.plots[Number(advice.v)]?.type === 'house' && idleBeds(city)) continue;
     const presses = advice.pri >= PRESSING;

@@ -153,6 +153,9 @@ function makeRoom(city: City, type: string): Plan {
   return { step, wait: { em: '🧱', line } };
 }
 
+/** Whoever waits for a bed will have one. */
+export const bedsComing = ({ plots }: City): boolean => plots.some(({ type, build }) => type === 'house' && build);
+
 /** So many beds are empty that no more are needed, and a house can be spared. */
 export const idleBeds = (city: City): boolean => 3 * city.heroes.length < 2 * housingCap(city);
 
