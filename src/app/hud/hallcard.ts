@@ -7,7 +7,7 @@ import { BUILDINGS } from '../../core/tables/buildings';
 import type { News } from '../../core/types/news';
 import { hallCardHtml } from '../../windows/advice/horizon';
 import type { GameUi } from '../gameui';
-import { sceneOf } from './scene';
+import { sceneOf, unfolded } from './scene';
 
 /** Seconds that the card stands. */
 const HALL_CARD_SHOW = 12;
@@ -55,7 +55,7 @@ export function tickHallCard(ui: GameUi, dt: number): void {
   const { castleCard } = ui;
   castleCard.hallCardLeft -= dt;
   const { alarm, place, listed } = sceneOf(ui);
-  const covered = alarm || listed || place !== 'city';
+  const covered = alarm || listed || place !== 'city' || unfolded(ui);
   const unread = castleCard.hallCardLeft > HALL_CARD_SHOW / 2;
   if (covered && unread) putAway(ui);
   // Whoever turns to something else has read it.

@@ -84,6 +84,9 @@ function placeNow(ui: GameUi): Scene['place'] {
   return hidesCity(ui) ? 'window' : 'city';
 }
 
+/** A list that a HUD button has unfolded over the city. */
+export const unfolded = ({ more, nav, advice }: GameUi): boolean => [more, nav, advice].some(shows);
+
 export function sceneOf(ui: GameUi): Scene {
   const now = performance.now();
   const { calm } = ui;
@@ -97,7 +100,7 @@ export function sceneOf(ui: GameUi): Scene {
     asked: ui.eventCard.evOpen !== '',
     listed: shows(ui.alerts),
     card: shows(ui.hallCard),
-    hands: pressed || calm.unadvised || [ui.more, ui.nav, ui.advice].some(shows) || (chats() && onPhone()),
+    hands: pressed || calm.unadvised || unfolded(ui) || (chats() && onPhone()),
     works: ui.moveFrom >= 0 || now - calm.playedAt < AT_WORK_MS,
     chosen: ui.hasSel,
     panel: shows(ui.side),
