@@ -1,6 +1,6 @@
 import { afterEach, expect, test, vi } from 'vitest';
 import { HOUR_MS, MINUTE_MS } from './spans';
-import { agoText, clockText, dayTimeText, fmtClock, fmtLeft, fmtWhen, hoursText } from './timefmt';
+import { agoText, clockText, dayTimeText, durationText, fmtClock, fmtLeft, fmtWhen, hoursText } from './timefmt';
 
 afterEach(() => vi.unstubAllEnvs());
 
@@ -17,6 +17,12 @@ test('a countdown shows its last second until it is over', () => {
   expect(fmtLeft(1)).toBe(fmtLeft(1000));
   expect(fmtLeft(0)).not.toBe(fmtLeft(1));
   expect(fmtLeft(59_999)).toBe(fmtLeft(MINUTE_MS));
+});
+
+test('some seconds after a full hour no sentence says "0 min"', () => {
+  expect(durationText(3 * HOUR_MS + 12_000)).toBe(durationText(3 * HOUR_MS));
+  expect(durationText(3 * HOUR_MS + MINUTE_MS)).toContain('1');
+  expect(durationText(2 * MINUTE_MS + 1000)).not.toBe(durationText(2 * MINUTE_MS));
 });
 
 test('an hour begins at its full minute, however little before it two clocks put it', () => {

@@ -32,8 +32,9 @@ export const fmtLeft = (ms: number): string => shortSpan(wholeSeconds(ms), 'live
 export function durationText(ms: number): string {
   const all = wholeSeconds(ms);
   const [unit, most, key] = all < HOUR_S ? [MINUTE_S, HOUR_S, 'game.time.min'] : [HOUR_S, DAY_S, 'game.time.hours'];
-  const full = all > 0 && all < most && all % unit === 0;
-  return full ? unbroken(t(key, { n: all / unit })) : shortSpan(all, 'war.time.hm');
+  // What is smaller than the second word isn't said either.
+  const full = all > 0 && all < most && all % unit < unit / 60;
+  return full ? unbroken(t(key, { n: Math.floor(all / unit) })) : shortSpan(all, 'war.time.hm');
 }
 
 /** Seconds that a city has been played: "3h 5m". */

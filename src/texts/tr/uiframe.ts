@@ -144,7 +144,7 @@ export const uiframe: Readonly<Record<string, string>> = {
   'ui.raid.tip.spend': 'Hırsızı bugüne dek yakalayan olmadı. Ortada duranın en çok {pct}’sini alır: önce harcayan son güler.',
   'ui.raid.tip.carry': 'Hırsızı bugüne dek yakalayan olmadı. Ama hazinenin bir iki dakikada kazandığından fazlasını taşıyamaz.',
   'ui.raid.tip.call': 'Bir dahaki sefere boruyu çal 📯: avda kalan kahraman: {n}.',
-  'ui.raid.tip.wall': 'Dönmeden önce suru onar: barışta yarı fiyatına.',
+  'ui.raid.tip.wall': 'Yine gelmeden suru onar: barışta yarı fiyatına.',
   'ui.raid.cries': 'O bizim paramız!|Geri getir onu! Lütfen?|Nerede oturduğunu biliyorum! Aşağı yukarı!|Maaşım o çuvalda!|Dur! Yoksa bir daha dur derim!|Tırmandı. Bizim KAPIMIZ var!|Gördüm! Hepimiz gördük!|Kaç bakalım! Ağırmış, değil mi?|O para meyhanenin çatısı içindi!|Biri şunun yüzünü bir yere yazsın!',
   'ui.banner.shield': ' · 🧊 kalkan',
   'ui.banner.enraged': ' · 😡 ÖFKELİ',

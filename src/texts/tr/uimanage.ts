@@ -24,7 +24,7 @@ export const uimanage: Readonly<Record<string, string>> = {
   'ui.manage.expectedHappy': 'Beklenen memnuniyet',
   'ui.manage.unhappy': '{n} mutsuz',
   'ui.manage.edicts': 'Fermanlar',
-  'ui.manage.counted': 'son dakikalara göre dakikalık kazanç, bakım düşülmüş',
+  'ui.manage.counted': 'son dakikaların kazancı, bakım sonrası',
   'ui.manage.expected': 'bu gidişle',
   'ui.manage.at': 'saat {time}',
   'ui.manage.projects': 'Şehir projeleri',
