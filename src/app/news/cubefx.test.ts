@@ -5,7 +5,7 @@ import type { News } from '../../core/types/news';
 import { blankCube, CUBE_PHASES, CUBE_WEEK_PHASES, cubePhaseStart } from '../../game/cube/record';
 import { newDesk, putDown } from '../../game/news/desk';
 import type { Shell } from '../context';
-import { tellCubeEnd } from './cubefx';
+import { cubeFx, tellCubeEnd } from './cubefx';
 
 const EVENT = 40;
 const CLOSED = cubePhaseStart(EVENT * CUBE_WEEK_PHASES + CUBE_PHASES);
@@ -47,4 +47,11 @@ test('how a round has ended is told once, also to whoever comes back hours later
     await tellCubeEnd(other.shell);
     expect(other.desk()).toEqual([]);
   }
+});
+
+test('that a night begins is no news any more once it is over', () => {
+  const phase = EVENT * CUBE_WEEK_PHASES + 1;
+  const { shell, desk } = lord('Ada', cubePhaseStart(phase) + 1);
+  cubeFx({ shell, city: shell.root, here: true, quiet: false }, { t: 'kup', k: 'night', i: 1 });
+  expect(desk()).toMatchObject([{ until: cubePhaseStart(phase + 1) }]);
 });

@@ -9,8 +9,8 @@ import {
   cubeDay,
   cubeDefenceName,
   cubeEventOf,
-  cubePhaseAt,
   cubePhaseNumber,
+  cubePhaseStart,
   cubeRareNews,
   cubeTeamCodeName,
   cubeTeamLabel,
@@ -131,13 +131,14 @@ export function cubeFx(source: NewsSource, event: CubeEvent): void {
     void tellCubeEnd(shell);
     return;
   }
-  const phase = cubePhaseNumber(cubeClock(shell.session.serverNow()));
+  const now = shell.session.serverNow();
+  const phase = cubePhaseNumber(cubeClock(now));
   if (OF_THE_PHASE.has(event.k) && event.i !== phaseIndex(phase)) return;
   const news = NEWS[event.k]?.(source, event, event.n ?? 0);
   if (!news) return;
   const { cue, text, bad, to } = news;
   // What is old with its phase is no news after it.
-  const until = OF_THE_PHASE.has(event.k) ? { until: cubePhaseAt(cubeClock(shell.session.serverNow())).end ?? 0 } : {};
+  const until = OF_THE_PHASE.has(event.k) && { until: now + cubePhaseStart(phase + 1) - cubeClock(now) };
   // Of several that fall in one phase, or build, the first speaks for all.
   const k = `cube ${event.k} ${phase}`;
   const isNew = tell(source, { k, rank: 'word', text, go: wayTo(to), ...(bad && { bad }), ...until });
