@@ -36,6 +36,7 @@ test('of the Black Lich his flag tells, and no slip beside it', () => {
     s: root,
     home: root,
     dangers: new Dangers(),
+    keepAttacks: new Map(),
     watching: null,
     turns,
     desk,

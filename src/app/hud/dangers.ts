@@ -82,14 +82,14 @@ const stakeOf = ({ home }: GameUi, part: string): number =>
 const clock = (ms: number): string => fmtClock(ms / 1000);
 
 /** Raiders and bosses come to the old city, whichever he looks at. */
-const placeOf = ({ s, home }: GameUi): string => (s === home ? '' : `${t('ui.top.toOldCity')}: `);
+const toOldCity = ({ s, home }: GameUi): string => (s === home ? '' : `${t('ui.top.toOldCity')}: `);
 
 function raids(ui: GameUi, war: WarState, now: number): Danger[] {
   const { home } = ui;
   return incomingMarches(war).map(({ march, id, foe, n, lords }) => {
     const { arrive: at, part = 'treasury', dtac } = march;
     const who = foe + (lords > 1 ? ` +${lords - 1}` : '');
-    const text = placeOf(ui) + t('war.banner.in', { foe: who, part: raidPartLabel(part), n, time: clock(at - now) });
+    const text = toOldCity(ui) + t('war.banner.in', { foe: who, part: raidPartLabel(part), n, time: clock(at - now) });
     const deeds = musterButton(home, at) + shieldButton(ui, now) + tacticPicker('def', dtac, id, war.tac);
     return { k: `in${id}`, icon: '⚔️', who, n, at, stake: stakeOf(ui, part), text, deeds };
   });
@@ -99,14 +99,14 @@ function announced(ui: GameUi, { bossIn, threats = [] }: WarState, now: number):
   const { home } = ui;
   const list = threats.map(({ id, at: leaves, byName: who, part }): Danger => {
     const at = leaves + THREAT_ROAD_MS;
-    const text = placeOf(ui) + t('war.banner.threat', { foe: who, part: raidPartLabel(part), time: clock(at - now) });
+    const text = toOldCity(ui) + t('war.banner.threat', { foe: who, part: raidPartLabel(part), time: clock(at - now) });
     const deeds = musterButton(home, at) + shieldButton(ui, now);
     return { k: `th${id}`, icon: '📜', who, at, stake: stakeOf(ui, part), text, deeds };
   });
   const boss = bossIn && MAP_BOSSES.find(({ tier }) => tier === bossIn.tier);
   if (boss) {
     const { arrive: at } = bossIn;
-    const text = placeOf(ui) + t('wb.banner.in', { boss: boss.name, time: clock(at - now) });
+    const text = toOldCity(ui) + t('wb.banner.in', { boss: boss.name, time: clock(at - now) });
     const deeds = musterButton(home, at) + shieldButton(ui, now);
     list.push({ k: 'boss', icon: boss.icon, who: boss.name, at, stake: stakeOf(ui, 'treasury'), text, deeds });
   }
@@ -133,12 +133,11 @@ const turned = (war: WarState, now: number): Danger[] =>
   });
 
 /** Others have broken into a keep of his alliance. */
-function keepDanger({ keepAttack }: GameUi, now: number): Danger[] {
-  if (!keepAttack || keepAttack.until <= now) return [];
-  const { keep, name, text, until: at } = keepAttack;
-  const deeds = button('homeKeep', t('pvp.tab.keep'), String(keep), true);
-  return [{ k: `keep${keep}`, icon: '🏰', who: name, at, stake: 0, text, deeds }];
-}
+const keepDangers = ({ keepAttacks }: GameUi): Danger[] =>
+  [...keepAttacks].map(([keep, { name, text, until }]) => ({
+    ...{ k: `keep${keep}`, icon: '🏰', who: name, at: until, stake: 0, text },
+    deeds: button('homeKeep', t('pvp.tab.keep'), String(keep), true),
+  }));
 
 function dangersOf(ui: GameUi): Danger[] {
   const { war, watching } = ui;
@@ -147,7 +146,7 @@ function dangersOf(ui: GameUi): Danger[] {
   const attacks = war ? [...raids(ui, war, now), ...announced(ui, war, now), ...robbers(war, now)] : [];
   // Whoever comes behind his shield turns round.
   const comes = ({ at }: Danger): boolean => at > Math.max(now, war?.shield ?? 0);
-  const others = [...(war ? turned(war, now) : []), ...keepDanger(ui, now)].filter(({ at }) => at > now);
+  const others = [...(war ? turned(war, now) : []), ...keepDangers(ui)].filter(({ at }) => at > now);
   return [...courtDanger(ui, now), ...attacks.filter(comes), ...others].sort(
     (a, b) => b.stake - a.stake || a.at - b.at,
   );

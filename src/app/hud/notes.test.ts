@@ -20,7 +20,7 @@ const raid = (id: number, left: number): WarMarch => ({
 });
 
 const lord = (home: City) => ({
-  ...{ s: home, home, siege: null, keepAttack: null, watching: null, view: {}, serverNow: () => NOW },
+  ...{ s: home, home, siege: null, keepAttacks: new Map(), watching: null, view: {}, serverNow: () => NOW },
   ...{ dangers: new Dangers(), desk: newDesk(), turns: new Turns(), tale: new RaidTale() },
 });
 
@@ -89,7 +89,7 @@ test('a siege declared on the court stands on the screen for all of its time, be
   expect(html).toContain('Kara');
   // The lord's own shield does nothing for the keep of his alliance.
   Object.assign(war, { shield: NOW + 9e6 });
-  Object.assign(ui, { keepAttack: { keep: 1, name: 'West Keep', text: '', until: NOW + 6e5 } });
+  ui.keepAttacks.set(1, { name: 'West Keep', text: '', until: NOW + 6e5 });
   expect(listed()[0]).toBe('keep1');
 });
 

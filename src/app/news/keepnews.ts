@@ -61,12 +61,13 @@ export function onKeepLine({ session, ui }: Shell, { ch, id, sys, args, time }: 
   if (ch !== 'a') return;
   const keep = args?.['kp'] === 1 ? 1 : 0;
   const k = `keep line ${id}`;
-  if (ui.keepAttack?.keep === keep && (changesHands({ sys }) || ENDS.includes(sys))) ui.keepAttack = null;
+  if (changesHands({ sys }) || ENDS.includes(sys)) ui.keepAttacks.delete(keep);
   if (seesKeepWar(keep)) ui.heard(k);
   else if (sys === 'keep.sys.muster') warHorn('keepHorn');
   else if (sys === BROKEN) {
     warHorn('keepGate');
-    ui.keepAttack = { keep, name: keepName(keep), text: sysText({ sys, args }, String), until: time + ATTACK_MS };
+    const text = sysText({ sys, args }, String);
+    ui.keepAttacks.set(keep, { name: keepName(keep), text, until: time + ATTACK_MS });
   } else if (sys === 'keep.sys.taken') {
     ui.tell({ ...keepTaken(keep, String(args?.['name'])), k, go: toKeep(GUARDS, keep) });
   } else if (sys === 'keep.sys.lost') {

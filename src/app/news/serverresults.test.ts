@@ -16,6 +16,7 @@ import type { ChatMessage } from '../../net/records/chat';
 import { homeNews } from '../../windows/dialogs/homenews';
 import { raidDefenceLog } from '../../windows/war/fights';
 import type { FightDoor, Shell } from '../context';
+import { waitingNews } from '../hud/speak';
 import { siegeEnd } from './ends';
 import { keepLinesMissed, onKeepLine } from './keepnews';
 import { onSys } from './serverresults';
@@ -44,6 +45,7 @@ beforeEach(() => {
     ...{ home: root, s: root, war: null, serverNow: () => 0, windows: { offline: { end: 0 }, tours: {} } },
     desk: newDesk(),
     turns: new Turns(),
+    keepAttacks: new Map(),
     toast: (text: string) => told.push(text),
     tell: (news: News) => putDown(shell.ui.desk, news, 0),
     heard: (k: string) => noteHeard(shell.ui.desk, k, 0),
@@ -118,11 +120,14 @@ test('of a keep that changes hands all of the alliance hears the last word, and 
   const line = (sys: string, kp = 1): void =>
     onKeepLine(shell, { id: ++id, ch: 'a', time: 0, sys, args: { ...args, kp } });
   line('keep.sys.gateThem');
+  line('keep.sys.gateThem', 0);
   line('keep.sys.held', 0);
   clear();
-  expect(shell.ui.keepAttack?.text).toMatch(/Sister Keep: \[WLF\] broke/);
+  expect([...shell.ui.keepAttacks.values()]).toMatchObject([
+    { text: expect.stringMatching(/Sister Keep: \[WLF\] broke/) },
+  ]);
   line('keep.sys.taken');
-  expect(shell.ui.keepAttack).toBeNull();
+  expect(shell.ui.keepAttacks.size).toBe(0);
   expect(desk()).toMatchObject([
     { title: expect.stringContaining('Sister Keep is yours'), text: expect.stringContaining('Ada') },
   ]);
@@ -215,8 +220,10 @@ test('a raid on the city is shown before its news, which would give away the end
   const { lying } = shell.ui.turns;
   expect(desk()).toMatchObject([{ title: expect.stringContaining('Bo') }]);
   expect([...lying]).toEqual(desk().map(({ k }) => k));
+  expect(waitingNews(shell.ui)).toEqual([]);
   begin();
   await vi.waitFor(() => expect(lying.size).toBe(0));
+  expect(waitingNews(shell.ui)).toEqual(desk());
 });
 
 test('an end says who it was, whom it has cost, and what can be done next', () => {

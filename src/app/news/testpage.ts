@@ -199,6 +199,7 @@ export function load(shownCity = realm): void {
       autoModal: null,
       fightMark: { over: { hidden: true }, el: {}, overKey: '', overAt: -1e9, followedAt: -1e9 },
       castleCard: {},
+      keepAttacks: new Map(),
       covering: {},
       serverNow: Date.now,
       onScreen: {
