@@ -49,7 +49,7 @@ const giftsOf = ({ id }: Lord, like: string): number => count('gifts WHERE accou
 beforeAll(async () => {
   vi.useFakeTimers({ toFake: ['Date'], now: MONDAY, shouldAdvanceTime: true });
   await game.open();
-  lords = new Lords(game, { still: true, city: () => grownCity(20, 1) });
+  lords = new Lords(game, () => grownCity(20, 1));
   strong = await lords.enter('Strongarm', 782, arm);
 });
 afterAll(async () => {

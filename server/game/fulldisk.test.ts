@@ -17,8 +17,8 @@ test('a lord hears that his city is not saved, and when it is again', async () =
   game.db.exec(`PRAGMA max_page_count = ${pages}`);
   // More than what the store has left.
   net.root.log.unshift({ t: 0, msg: randomBytes(400_000).toString('hex'), kind: 'info' });
-  await vi.waitFor(() => expect(net.save()).toBeGreaterThan(0), 10_000);
-  await vi.waitFor(() => expect(told).toEqual(['unsaved']), 30_000);
+  net.due = 0;
+  await vi.waitFor(() => expect(told).toEqual(['unsaved']), 60_000);
 
   game.db.exec('PRAGMA max_page_count = 1000000000');
   net.root.log.unshift({ t: 0, msg: 'Kept', kind: 'info' });

@@ -642,8 +642,10 @@ test('whoever signs out in a tunnel stays, also when it ends', async () => {
 test("the server's time is known over a slow wire", async () => {
   wire.judge = () => 200;
   const { net } = await enter(await newLord());
-  expect(net.offset).toBeLessThan(-150);
-  await until(() => net.samples > 1 && Math.abs(net.offset) < 50);
+  // The server's clock is that of this process, and may have been set since this began.
+  const ahead = (): number => net.serverNow() - Date.now();
+  expect(ahead()).toBeLessThan(-150);
+  await until(() => net.samples > 1 && Math.abs(ahead()) < 50);
 });
 
 test('names, passwords and tokens are checked', async () => {

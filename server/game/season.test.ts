@@ -106,7 +106,7 @@ beforeAll(async () => {
   vi.useFakeTimers({ toFake: ['Date'], now: at(1, 9) });
   clock = setInterval(() => vi.setSystemTime(Date.now() + FRAME_MS), FRAME_MS);
   await game.open();
-  lords = new Lords(game, { still: true });
+  lords = new Lords(game);
   const realm = JSON.stringify(grownCity(20, 0.1, { x: 168, y: 525 }));
   const enter = (name: string, i: number): Promise<Lord> =>
     lords.enter(name, 400 + 20 * i, (city) => {

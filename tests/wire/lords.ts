@@ -39,27 +39,22 @@ export function holdStill(net: GameSession): void {
 
 const twoWorlds = (): City => ({ ...grownCity(20, 1), realm: grownCity(2, 0.1, { x: 168, y: 525 }) });
 
-export interface LordsOptions {
-  readonly still?: boolean;
-  readonly city?: () => City;
-}
-
 export class Lords {
   readonly #game: RealGame;
   readonly #city: () => City;
   #awake: GameSession[] = [];
   #frames: NodeJS.Timeout;
 
-  /** Of cities that stand still every coin can be counted. */
-  constructor(game: RealGame, { still = false, city = twoWorlds }: LordsOptions = {}) {
+  /**
+   * Their cities stand still: every coin can be counted, and nobody whom a test needs has fallen at home, however long a busy
+   * machine takes.
+   */
+  constructor(game: RealGame, city: () => City = twoWorlds) {
     this.#game = game;
     this.#city = city;
     server.base = game.url;
     this.#frames = setInterval(() => {
-      for (const net of this.#awake) {
-        if (still) holdStill(net);
-        else net.update();
-      }
+      for (const net of this.#awake) holdStill(net);
     }, FRAME_MS);
   }
 

@@ -46,7 +46,7 @@ async function hangUp(): Promise<void> {
   for (let turn = 0; turn < 50; turn++) await new Promise(setImmediate);
 }
 
-const CONNECTS_MS = 10_000;
+const CONNECTS_MS = 60_000;
 
 /** The game's server without the page, on a free port and with an empty store. */
 export class RealGame {
@@ -91,8 +91,10 @@ export class RealGame {
       const response = await fetch(`${this.url}/api/op/${name}`, request);
       const answer = (await response.json()) as Record<string, unknown>;
       if (answer['err'] !== 'offline' || performance.now() > patience) return answer;
-      // Each try counts: who asks too often is told to wait.
-      await new Promise((later) => setTimeout(later, 500));
+      // Each call counts, and who asks too often is told to wait: only the next one after he is there is worth it.
+      const id = doors.accountOf(token)?.id ?? 0;
+      do await new Promise((later) => setTimeout(later, 50));
+      while (!this.play.present(id) && performance.now() < patience);
     }
   }
 

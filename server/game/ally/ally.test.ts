@@ -12,7 +12,7 @@ import { grownCity } from '../../../tools/bench/growncity';
 /** Lords found an alliance and live in it: through the calls and the socket of the real server, as a page does it. */
 
 const game = new RealGame();
-const lords = lordsOf(game, { city: () => grownCity(8, 2) });
+const lords = lordsOf(game, () => grownCity(8, 2));
 
 afterEach(() => lords.sleep());
 

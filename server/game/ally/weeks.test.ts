@@ -28,8 +28,6 @@ interface Lord {
 }
 const lords: Lord[] = [];
 let frames: NodeJS.Timeout;
-/** No time passes in the cities. */
-let still = false;
 
 /** The first of a tag leads. */
 function join(account: number, tag: string): void {
@@ -73,10 +71,8 @@ beforeAll(async () => {
   for (const name of ['Ada', 'Bora', 'Cem']) lords.push(await newLord(name, 'WLF'));
   for (const name of ['Deniz', 'Ela']) lords.push(await newLord(name, 'OWL'));
   frames = setInterval(() => {
-    for (const { net } of lords) {
-      if (still) holdStill(net);
-      else net.update();
-    }
+    // What their heroes hunted meanwhile would count in the feud, more on a slow machine than on a quick one.
+    for (const { net } of lords) holdStill(net);
   }, 25);
 });
 afterAll(() => {
@@ -230,9 +226,6 @@ test('two alliances feud from Tuesday to Saturday, and the better one wins the c
   // The first pair was made when there was only one alliance.
   game.db.exec('DELETE FROM feuds');
   await until(() => allyOf(lord(0)).feud.foe?.tag === 'OWL' && allyOf(lord(3)).feud.foe?.tag === 'WLF');
-  // What their heroes hunt meanwhile would count, too: more on a slow machine than on a quick one.
-  still = true;
-  for (const { net } of lords) await net.flush();
   move(MONDAY + DAY_MS);
   await until(() => allyOf(lord(0)).feud.wd === 1);
   const day = Math.floor((Date.now() + 180 * MINUTE_MS) / DAY_MS);

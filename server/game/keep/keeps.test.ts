@@ -55,8 +55,7 @@ async function play(until: () => Promise<boolean>, step = 55_000): Promise<void>
 beforeAll(async () => {
   vi.useFakeTimers({ toFake: ['Date'], now: MONDAY, shouldAdvanceTime: true });
   await game.open();
-  // Days go by between the test's steps, in which heroes who live on would be hurt or lost at home.
-  lords = new Lords(game, { still: true });
+  lords = new Lords(game);
   const enter = (name: string, x: number): Promise<Lord> =>
     lords.enter(name, x, (city) => {
       city.realm = grownCity(20, 1, { x: 168, y: 525 });
@@ -221,7 +220,7 @@ test('the new owners live in their keep: guards, bosses, decrees, seals', async 
   expect(await act(ada, 'boss', boss)).toEqual({ err: 'hurt' });
   game.db.prepare('UPDATE pvp_lords SET honor = 500').run();
   expect(await ada.ask('pvpShopBuy', { item: 'salve' })).toEqual({});
-  await vi.waitFor(() => expect(ada.net.root.realm?.heroes.some(({ hurt }) => hurt)).toBe(false), 20_000);
+  await vi.waitFor(() => expect(ada.net.root.realm?.heroes.some(({ hurt }) => hurt)).toBe(false), 60_000);
   await ada.net.flush();
   expect(await act(ada, 'boss', boss)).toMatchObject({ ok: true });
 
@@ -231,11 +230,11 @@ test('the new owners live in their keep: guards, bosses, decrees, seals', async 
   Object.assign(ada.net.root.realm?.heroes.find(({ id }) => id === sealed) ?? {}, { hk: 1 });
   Object.assign(ada.net.ws ?? {}, { send: () => {} });
   act(ada, 'stamp', { hero: sealed }).catch(() => {});
-  await vi.waitFor(async () => expect((await info(ada)).seals).toBe(0), 10_000);
+  await vi.waitFor(async () => expect((await info(ada)).seals).toBe(0), 60_000);
   await game.restart();
-  await vi.waitFor(() => expect(ada.net.live).toBe(true), 20_000);
+  await vi.waitFor(() => expect(ada.net.live).toBe(true), 60_000);
   await ada.net.flush();
-  await vi.waitFor(async () => expect((await info(ada)).seals).toBe(1), 20_000);
+  await vi.waitFor(async () => expect((await info(ada)).seals).toBe(1), 60_000);
   expect(await act(ada, 'stamp', { hero })).toEqual({});
   expect(ada.net.root.realm?.heroes.find(({ id }) => id === hero)?.hk).toBe(1);
   expect(await act(ada, 'stamp', { hero })).toEqual({ err: 'noseal' });

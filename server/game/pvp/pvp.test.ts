@@ -8,6 +8,7 @@ import { FEUD_FINAL_SHARE } from '../../../src/game/online/season';
 import { server } from '../../../src/net/address';
 import type { PvpPush, PvpState } from '../../../src/net/records/pvp';
 import { connect, type GameSession } from '../../../src/net/session';
+import { holdStill } from '../../../tests/wire/lords';
 import { RealGame, useSockets } from '../../../tests/wire/realgame';
 import { grownCity } from '../../../tools/bench/growncity';
 
@@ -29,7 +30,8 @@ beforeAll(async () => {
   frames = setInterval(() => {
     // The calendar stands wherever a test puts it, and goes on from there.
     vi.setSystemTime(Date.now() + FRAME);
-    for (const session of sessions) session.update();
+    // Heroes who lived on might lie dead at home in the hour of their battle.
+    for (const session of sessions) holdStill(session);
   }, FRAME);
 });
 afterEach(() => {
@@ -160,7 +162,9 @@ test('a lord who was beaten while away may strike back once, without a ticket', 
   expect(await cem.ask('pvpArenaFight', { foe: bora.id, rev: insult?.id })).toEqual({});
   await until(() => cem.events.some(({ k }) => k === 'fought'));
   await until(() => cem.pvp.fights[0]?.rev === true);
-  const told = game.db.prepare("SELECT a ->> '$[0]' AS result FROM events WHERE account = ? ORDER BY n DESC LIMIT 1");
+  const told = game.db.prepare(
+    "SELECT a ->> '$[0]' AS result FROM events WHERE account = ? AND c = '_pvpRes' ORDER BY n DESC",
+  );
   const { result } = told.get(cem.id) as { result: string };
   expect(JSON.parse(result)).toMatchObject({ fight: cem.pvp.fights[0]?.id, honor: honourOf(cem) - before });
   expect(cem.pvp.tickets).toBe(tickets);

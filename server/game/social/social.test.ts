@@ -19,8 +19,7 @@ import type { Ties } from './ties';
 /** What lords give, sell and buy: through the calls and the socket of the real server, as a page does it. */
 
 const game = new RealGame();
-// Whoever is to be sold would feel at home again after half a minute.
-const lords = lordsOf(game, { still: true, city: () => grownCity(8, 2) });
+const lords = lordsOf(game, () => grownCity(8, 2));
 
 afterEach(() => {
   vi.restoreAllMocks();

@@ -47,7 +47,7 @@ test('a Realm Lord declares his raid at eight, comes in Raid Hour, and his defea
   const [torn] = all as [Lord];
   game.db.prepare("UPDATE war_lords SET lord = '{' WHERE account = ?").run(torn.id);
   let threatened: Lord | undefined;
-  // Their pages connect anew after each leap in time, and may hear of it only on the next evening.
+  // He doesn't come every evening.
   const declared = game.db.prepare('SELECT 1 FROM threats WHERE account = ?');
   let evening = MONDAY;
   for (; !threatened; evening += DAY_MS) {

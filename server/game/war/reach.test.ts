@@ -41,10 +41,7 @@ const arm = ({ heroes }: City, might: number): void => {
 beforeAll(async () => {
   vi.useFakeTimers({ toFake: ['Date'], now: MONDAY_NOON - DAY_MS, shouldAdvanceTime: true });
   await game.open();
-  lords = new Lords(game, {
-    still: true,
-    city: () => ({ ...grownCity(24, 1), realm: grownCity(12, 2, { x: 168, y: 525 }) }),
-  });
+  lords = new Lords(game, () => ({ ...grownCity(24, 1), realm: grownCity(12, 2, { x: 168, y: 525 }) }));
   // The strongest of all has left for good; the New Realms are stronger than the cities that go into the Abyss.
   for (const [i, name] of ['Gonelord', 'Ada', 'Bora', 'Cem', 'Deniz', 'Ela'].entries()) {
     const shape = (city: City): void => {

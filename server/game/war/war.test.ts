@@ -11,8 +11,7 @@ import { allowed } from '../attempts';
 /** Two lords of one world, through the real server. */
 
 const game = new RealGame(1500);
-// Heroes who lived on would go their own ways before a slow machine has sent them anywhere.
-const lords = lordsOf(game, { still: true, city: () => grownCity(20, 2) });
+const lords = lordsOf(game, () => grownCity(20, 2));
 
 async function settle(lord: Sleeper, x: number): Promise<void> {
   for (let y = 420; y < 700; y += 12) if (!(await lord.ask('foundCity', { x, y })).err) return;
