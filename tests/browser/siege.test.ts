@@ -102,9 +102,12 @@ test('while the server is away the result waits, and a battle that breaks is sti
     return window.siege.open();
   });
   await frames(5);
-  // The next button stands in its place, and a double tap doesn't start the attack.
-  await page.evaluate(() => window.siege.pressTwice('deploy'));
-  expect(await page.locator('[data-a="go"].refused').count()).toBe(1);
+  // The next button stands in its place, and a double tap doesn't start the attack: it shakes for a moment.
+  const shakes = await page.evaluate(() => {
+    window.siege.pressTwice('deploy');
+    return document.querySelector('[data-a="go"].refused') !== null;
+  });
+  expect(shakes).toBe(true);
   expect(await page.locator('[data-a="ai"]').count()).toBe(1);
   await frames(20);
   await press('go');

@@ -153,8 +153,8 @@ test('a fault that keeps coming is shown to the player and stops nothing else', 
     }, 500);
   })`);
   await page.waitForSelector('.errbar');
-  // What came after the broken news was told all the same.
-  await page.waitForSelector('#bnr .raid', { state: 'attached' });
+  // What came after the broken news is on the desk all the same; its flag waits while the advisor welcomes a new lord.
+  await page.waitForFunction(() => game.shell?.ui.desk.list.some(({ rank }) => rank === 'alarm'));
   const before = await page.evaluate(() => game.shell?.root.time ?? 0);
   await page.waitForFunction((time) => (game.shell?.root.time ?? 0) > time + 0.5, before);
   await page.context().close();

@@ -611,7 +611,10 @@ test('a press for the button of a flag that has just gone does not fall through 
     ui.update(0.5);
     const { x = 0, y = 0 } = ui.banners.querySelector('.btn')?.getBoundingClientRect() ?? {};
     // The second frame begins when the first one is seen.
-    for (const now of [performance.now(), performance.now()]) window.parts.lookAtButtons(now, now);
+    const see = (): void => {
+      for (const now of [performance.now(), performance.now()]) window.parts.lookAtButtons(now, now);
+    };
+    see();
     const press = (): void => {
       ground.dispatchEvent(new PointerEvent('pointerdown', { bubbles: true, clientX: x + 9, clientY: y + 9 }));
     };
@@ -620,7 +623,9 @@ test('a press for the button of a flag that has just gone does not fall through 
     ui.update(0.5);
     press();
     const early = presses;
-    await new Promise((later) => setTimeout(later, 500));
+    await new Promise((later) => setTimeout(later, 150));
+    see();
+    await new Promise((later) => setTimeout(later, 400));
     press();
     return [early, presses];
   });

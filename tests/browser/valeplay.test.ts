@@ -66,14 +66,16 @@ test('keys answer in the next step, and a paused run stands still', async () => 
 
 test('two thumbs walk and strike at once, and two quick fingers only zoom', async () => {
   await begin();
-  const touch = (kind: string, id: number, x: number, y: number, on = '.axh-w', first = false) =>
-    page.evaluate(
-      ([type, pointerId, clientX, clientY, selector, isPrimary]) => {
+  type Touch = readonly [kind: string, id: number, x: number, y: number, on?: string, first?: boolean];
+  /** All in one moment, however busy the machine is. */
+  const touches = (...all: readonly Touch[]) =>
+    page.evaluate((each) => {
+      for (const [kind, pointerId, clientX, clientY, on = '.axh-w', isPrimary = false] of each) {
         const how = { pointerType: 'touch', pointerId, clientX, clientY, isPrimary, bubbles: true, cancelable: true };
-        document.querySelector(selector)?.dispatchEvent(new PointerEvent(type, how));
-      },
-      [kind, id, x, y, on, first] as const,
-    );
+        document.querySelector(on)?.dispatchEvent(new PointerEvent(kind, how));
+      }
+    }, all);
+  const touch = (...one: Touch) => touches(one);
   const start = await hero();
   await touch('pointerdown', 1, 120, 280);
   await touch('pointermove', 1, 120, 200);
@@ -109,8 +111,7 @@ test('two thumbs walk and strike at once, and two quick fingers only zoom', asyn
   await frames(20);
 
   const still = await hero();
-  await touch('pointerdown', 3, 120, 280);
-  await touch('pointerdown', 4, 300, 280);
+  await touches(['pointerdown', 3, 120, 280], ['pointerdown', 4, 300, 280]);
   await touch('pointermove', 4, 200, 280);
   await frames(8);
   expect(await hero()).toMatchObject({ x: still.x, z: still.z });
