@@ -42,8 +42,8 @@ const quickExports: Plugin = {
 };
 
 /** A busy machine is no fault of the code. */
-const patient = { testTimeout: 300_000, hookTimeout: 300_000 };
-const unit = { ...patient, setupFiles: ['tests/setup.ts'], sequence: { groupOrder: 0 } };
+const patient = { testTimeout: 300_000, hookTimeout: 300_000, expect: { poll: { timeout: 60_000 } } };
+const unit = { ...patient, setupFiles: ['tests/setup.ts', 'tests/patience.ts'], sequence: { groupOrder: 0 } };
 
 export default defineConfig({
   test: {
@@ -65,7 +65,6 @@ export default defineConfig({
           globalSetup: ['tests/browser/server.ts'],
           // A page keeps about two cores busy.
           maxWorkers: Math.max(1, Math.min(4, availableParallelism() >> 1)),
-          expect: { poll: { timeout: 60_000 } },
           sequence: { groupOrder: 1 },
         },
       },

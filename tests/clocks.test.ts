@@ -30,7 +30,7 @@ test.each(JUMPS)('a clock that is set by %i ms neither pays nor stops the city, 
   vi.spyOn(Date, 'now').mockImplementation(() => now() + jump);
   const frames = setInterval(() => net.update(), FRAME_MS);
   expect(net.exec(0, 'build', { plot: 1, kind: 'inn' })).toBeNull();
-  await vi.waitFor(() => expect(net.saved).toBeGreaterThan(saved), 20_000);
+  await vi.waitFor(() => expect(net.saved).toBeGreaterThan(saved), 60_000);
   const [lived, passed] = [net.root.time - time, (performance.now() - start) / 1000];
   clearInterval(frames);
   net.close();

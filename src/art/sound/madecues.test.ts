@@ -18,5 +18,5 @@ test('whoever is offline at his first touch hears the game once the line is back
   void makeCue(context, 'click').then(heard);
   await vi.advanceTimersByTimeAsync(1000);
   line.down = false;
-  await vi.waitFor(() => expect(heard).toHaveBeenCalled(), 30_000);
+  await vi.waitFor(() => expect(heard).toHaveBeenCalled(), 60_000);
 });

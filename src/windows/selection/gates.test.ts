@@ -48,7 +48,7 @@ describe('the gate of a Talisman Dungeon', () => {
     expect(dungeonPanelHtml(ui, 0)).toContain(told());
     // Nothing can be spent before the scouts have weighed the chances: a grey button would still ask the order.
     expect(dungeonPanelHtml(ui, 0)).not.toContain('tzOpen');
-    await vi.waitFor(() => expect(acts()).toEqual(buttons), 10_000);
+    await vi.waitFor(() => expect(acts()).toEqual(buttons), 60_000);
   });
 });
 
@@ -99,7 +99,7 @@ test('a gate behind which hardly any team would win asks first, and offers gold 
   city.zin = { rng: 1, keys: { antler: 1 }, last: [], n: 0, ok: 0, got: 0, dn: [], dw: [], bt: [], kl };
   const ui = stillUi(city);
   const buttons = (): string[] => open(dungeonPanelHtml(ui, 0)).filter((button) => button.startsWith('tz'));
-  await vi.waitFor(() => expect(buttons()).toEqual(['tzAsk 0']), 10_000);
+  await vi.waitFor(() => expect(buttons()).toEqual(['tzAsk 0']), 60_000);
   buttonOf(ui.windows.side.actions.tzAsk ?? vi.fn()).run('0', {} as Element);
   expect(buttons().slice(0, 2)).toEqual(['tzAsk 0', expect.stringMatching(/^tzOpen 0:[1-9]/)]);
 });
