@@ -219,8 +219,11 @@ function waitUnderVeil(loop: FrameLoop): void {
   loop.veiled = true;
   bumpPace('evt', 500);
   hearNews(loop);
-  loop.shell.ui.noteEvents(loop.shownEvents);
   holdEvents(loop);
+  const { session, ui } = loop.shell;
+  // After a stall of a few seconds only the picture stands still: he sees who threatens him, and what he presses answers.
+  if (loop.first || session.catchingLong) ui.noteEvents(loop.shownEvents);
+  else attempt(talk, loop);
 }
 
 // The city
