@@ -5,6 +5,7 @@ import { MAP_BOSSES } from '../../core/tables/mapboss';
 import { fmtClock } from '../../core/timefmt';
 import { courtPotential, SIEGE_DUE } from '../../game/court/court';
 import { raidSpoils } from '../../game/defence/raiddefence';
+import { slipText } from '../../game/news/desk';
 import type { Situation } from '../../game/news/turns';
 import { isRaidTarget, type ShieldKind, shieldPrice, THREAT_ROAD_MS } from '../../game/online/war';
 import { call } from '../../net/api';
@@ -15,6 +16,9 @@ import { musterButton } from '../../windows/war/banners';
 import { tacticPicker } from '../../windows/war/plan';
 import { waitsFor } from '../../windows/war/war';
 import type { GameUi } from '../gameui';
+import { shows } from './hud';
+import { onPhone } from './places';
+import { readsMap } from './scene';
 
 /**
  * Who means the lord harm: one line for each, with who, how many, its clock, what it may take by then and what can be done
@@ -33,6 +37,8 @@ const EQUAL = { attack: 1, defence: 1, hour: 1 } as const;
 interface Danger {
   /** The same from its first word to its end. */
   readonly k: string;
+  /** It strikes the old city, and he looks at the New Realm. */
+  readonly place?: string;
   readonly icon: string;
   readonly who: string;
   /** Heroes who come. */
@@ -73,7 +79,7 @@ function courtDanger(ui: GameUi, now: number): Danger[] {
   const who = anBy || '?';
   const text = t(left > 0 ? 'war.banner.court' : 'war.banner.courtNow', { foe: who, time: fmtClock(left) });
   const deeds = button('kk', t('war.banner.toCourt')) + (left > 0 ? shieldButton(ui, now) : '');
-  return [{ k: 'court', icon: '📯', who, at: now + 1000 * left, stake, text, deeds }];
+  return [{ k: 'court', icon: '🪨', who, at: now + 1000 * left, stake, text, deeds }];
 }
 
 const stakeOf = ({ home }: GameUi, part: string): number =>
@@ -81,17 +87,17 @@ const stakeOf = ({ home }: GameUi, part: string): number =>
 
 const clock = (ms: number): string => fmtClock(ms / 1000);
 
-/** Raiders and bosses come to the old city, whichever he looks at. */
-const toOldCity = ({ s, home }: GameUi): string => (s === home ? '' : `${t('ui.top.toOldCity')}: `);
+/** Of the old city, above whose treasury he may not stand just now. */
+const atHome = (ui: GameUi): Pick<Danger, 'place'> => (ui.s === ui.home ? {} : { place: `${t('ui.top.toOldCity')}: ` });
 
 function raids(ui: GameUi, war: WarState, now: number): Danger[] {
   const { home } = ui;
   return incomingMarches(war).map(({ march, id, foe, n, lords }) => {
     const { arrive: at, part = 'treasury', dtac } = march;
     const who = foe + (lords > 1 ? ` +${lords - 1}` : '');
-    const text = toOldCity(ui) + t('war.banner.in', { foe: who, part: raidPartLabel(part), n, time: clock(at - now) });
+    const text = t('war.banner.in', { foe: who, part: raidPartLabel(part), n, time: clock(at - now) });
     const deeds = musterButton(home, at) + shieldButton(ui, now) + tacticPicker('def', dtac, id, war.tac);
-    return { k: `in${id}`, icon: '⚔️', who, n, at, stake: stakeOf(ui, part), text, deeds };
+    return { k: `in${id}`, ...atHome(ui), icon: '⚔️', who, n, at, stake: stakeOf(ui, part), text, deeds };
   });
 }
 
@@ -99,16 +105,17 @@ function announced(ui: GameUi, { bossIn, threats = [] }: WarState, now: number):
   const { home } = ui;
   const list = threats.map(({ id, at: leaves, byName: who, part }): Danger => {
     const at = leaves + THREAT_ROAD_MS;
-    const text = toOldCity(ui) + t('war.banner.threat', { foe: who, part: raidPartLabel(part), time: clock(at - now) });
+    const text = t('war.banner.threat', { foe: who, part: raidPartLabel(part), time: clock(at - now) });
     const deeds = musterButton(home, at) + shieldButton(ui, now);
-    return { k: `th${id}`, icon: '📜', who, at, stake: stakeOf(ui, part), text, deeds };
+    return { k: `th${id}`, ...atHome(ui), icon: '📜', who, at, stake: stakeOf(ui, part), text, deeds };
   });
   const boss = bossIn && MAP_BOSSES.find(({ tier }) => tier === bossIn.tier);
   if (boss) {
     const { arrive: at } = bossIn;
-    const text = toOldCity(ui) + t('wb.banner.in', { boss: boss.name, time: clock(at - now) });
+    const text = t('wb.banner.in', { boss: boss.name, time: clock(at - now) });
     const deeds = musterButton(home, at) + shieldButton(ui, now);
-    list.push({ k: 'boss', icon: boss.icon, who: boss.name, at, stake: stakeOf(ui, 'treasury'), text, deeds });
+    const stake = stakeOf(ui, 'treasury');
+    list.push({ k: 'boss', ...atHome(ui), icon: boss.icon, who: boss.name, at, stake, text, deeds });
   }
   return list;
 }
@@ -162,7 +169,7 @@ const isOpen = ({ picked }: Dangers, k: string, otherwise: boolean): boolean =>
 
 /** One line that says who, how many, when and for how much; unfolded all of it, with what can be done. */
 function lineHtml(
-  { icon, who, n, at, stake, text, deeds, k }: Danger,
+  { icon, who, n, at, stake, text, deeds, k, place = '' }: Danger,
   now: number,
   open: boolean,
   folds = true,
@@ -172,15 +179,32 @@ function lineHtml(
   const fold = folds ? `<button class="evx" title="${esc(t('war.danger.deeds'))}">${open ? '▴' : '▾'}</button>` : '';
   if (open) {
     const loss = stake > 0 ? ` · ${t('war.danger.stake', { n: fmtNum(stake) })}` : '';
-    return `<div class="banner war-in danger">${words}${fold}${esc(text + loss)}</span>${deeds}</div>`;
+    return `<div class="banner war-in danger">${words}${fold}${esc(place + text + loss)}</span>${deeds}</div>`;
   }
   const parts = [
-    `${icon} <b>${esc(who)}</b>`,
+    `${place}${icon} <b>${esc(who)}</b>`,
     n && `${n} 👥`,
     at - now >= 1000 && `⏳ ${clock(at - now)}`,
     stake > 0 && `−${fmtNum(stake)} 💰`,
   ];
   return `<div class="banner war-in danger">${words}${fold}${parts.filter(Boolean).join(' · ')}</span></div>`;
+}
+
+/** How an attack has ended, for whoever has something before him that keeps its card waiting. */
+export function outcomeNear(ui: GameUi): Situation | undefined {
+  const { calm, dangers, desk, turns, view } = ui;
+  const ends = desk.list.filter(({ k, struck }) => struck && !turns.lying.has(k));
+  // On the map of the world a slip says it, and a battle tells its own end.
+  if (ends.length === 0 || calm.card || view.inBattle || readsMap(ui)) return undefined;
+  const news = ends.find(({ k }) => isNew(dangers, k));
+  if (!news) return undefined;
+  const { k, bad, gains = [] } = news;
+  const text = [slipText(news), ...gains.map((gain) => `${gain.icon} ${gain.text}`)].join(' ');
+  return {
+    k: `end ${k}`,
+    stands: true,
+    html: `<div class="banner raid${bad ? '' : ' won'}"><span>${esc(text)}</span></div>`,
+  };
 }
 
 /** All dangers for the list behind the bell; the first one stands in the city, unless it has a card of its own. */
@@ -191,14 +215,19 @@ export function dangerNotes(ui: GameUi): Situation[] {
   for (const k of met.keys()) if (!list.some((danger) => danger.k === k)) met.delete(k);
   const carded = ui.siege && `in${ui.siege.id}`;
   const first = list.find(({ k, at }) => k !== carded && (k === 'court' || at - now < STANDS_MS));
-  return list.map((danger) => {
+  // A phone's list has room for all of them, and for the orders of one.
+  const listed = list.length > 1 && shows(ui.alerts) && onPhone();
+  const notes = list.map((danger): Situation => {
     const { k } = danger;
     const stands = danger === first;
-    // Above a raid's card it doesn't fold by itself: that would move the card from under a finger.
+    // Below a raid's card there is no room for all of it.
     const unfolds = isNew(ui.dangers, k) && !carded;
-    const html = lineHtml(danger, now, !stands || isOpen(ui.dangers, k, unfolds), stands);
+    const open = isOpen(ui.dangers, k, !listed && (!stands || unfolds));
+    const html = lineHtml(danger, now, open, stands || listed);
     return { k, hot: true, html, ...((stands || k === carded) && { box: true }), ...(stands && { stands }) };
   });
+  const end = list.length > 0 ? outcomeNear(ui) : undefined;
+  return end ? [...notes, end] : notes;
 }
 
 /** The first of them, for whoever doesn't look at his city: one line, unless he asks for more. */

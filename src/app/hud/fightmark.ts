@@ -12,7 +12,7 @@ import { flagTold } from '../../game/news/turns';
 import { lastInputAt } from '../../settings/pacer';
 import type { Shell } from '../context';
 import { lineFlag } from './banners';
-import { dangerNear } from './dangers';
+import { dangerNear, outcomeNear } from './dangers';
 import { FightCam, type Look, leadCamera, watchFight } from './fightcam';
 import { edgeMark } from './places';
 import { assaultNote, letHuntersGo } from './raidnote';
@@ -155,7 +155,7 @@ function flagOver({ ui, stage }: Shell, now: number): void {
   // In a room nobody leads the mark to the fight.
   if (stage.room !== null) show(mark.el, false);
   const hidden = stage.room !== null || ui.onScreen.covered;
-  const note = assaultNote(ui) ?? dangerNear(ui);
+  const note = assaultNote(ui) ?? outcomeNear(ui) ?? dangerNear(ui);
   const key = note?.k ?? '';
   if (hidden && key !== mark.overKey) mark.overAt = now;
   // What has hung over the city needs no second flag over a window.

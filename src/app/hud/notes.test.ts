@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { t } from '../../core/i18n';
 import { newCity } from '../../core/state/newcity';
 import type { City } from '../../core/types/city';
@@ -21,6 +21,7 @@ const raid = (id: number, left: number): WarMarch => ({
 
 const lord = (home: City) => ({
   ...{ s: home, home, siege: null, keepAttacks: new Map(), watching: null, view: {}, serverNow: () => NOW },
+  alerts: { classList: { contains: () => false } },
   ...{ dangers: new Dangers(), desk: newDesk(), turns: new Turns(), tale: new RaidTale() },
 });
 
@@ -42,6 +43,23 @@ test('of two raids the second stands in the strip while the first has its card; 
   ]);
   // The others always say all there is.
   expect(notes.flatMap(({ k, html }) => (html.includes('data-act="danger"') ? k : []))).toEqual(['inm12']);
+});
+
+test('on a phone the list behind the bell has a line for each danger, and the orders of the one that its lord unfolds', () => {
+  vi.stubGlobal('innerWidth', 844);
+  vi.stubGlobal('innerHeight', 390);
+  const home = newCity(7);
+  const war: WarState = { me: 1, now: NOW, marches: [raid(1, 50_000), raid(2, 90_000)] };
+  const ui = { ...lord(home), war, alerts: { classList: { contains: () => true } } };
+  const unfolded = (): string[] => {
+    const notes: Situation[] = [];
+    cityNotes(ui as unknown as GameUi, notes);
+    return notes.flatMap(({ k, html }) => (html.includes('data-act="shieldUp"') ? k : []));
+  };
+  expect(unfolded()).toEqual([]);
+  ui.dangers.picked = { k: 'inm2', open: true };
+  expect(unfolded()).toEqual(['inm2']);
+  vi.unstubAllGlobals();
 });
 
 test.each<[string, Partial<WarState>]>([

@@ -139,6 +139,22 @@ test('the thief is announced over a window too, and once the window is gone ther
   expect(ui.fightMark.over.hidden).toBe(true);
 });
 
+test('in a room he hears at once how another lord’s attack has ended, and reads its card outside', () => {
+  begin();
+  game.covered = true;
+  stage.room = { el: { id: 'kupv' } };
+  ui.tell({ k: 'raid 1', rank: 'moment', title: 'Kara', text: 'plundered', struck: true });
+  pass(1000);
+  const hangs = [!ui.fightMark.over.hidden];
+  pass(20_000);
+  hangs.push(!ui.fightMark.over.hidden);
+  expect([hangs, game.told]).toEqual([[true, false], []]);
+  game.covered = false;
+  stage.room = null;
+  pass(20_000);
+  expect(game.told).toEqual([expect.stringContaining('Kara')]);
+});
+
 test('in a room only the first line of a bill is read: outside, what a raid has cost hangs once more', () => {
   const hangs = ({ begin: start, end }: Fight): boolean => {
     begin();

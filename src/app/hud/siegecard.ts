@@ -15,7 +15,7 @@ export class SiegeCard {
   sgMet = '';
 }
 
-/** Below the flag of a greater danger a phone has no room for all the orders: it comes folded. */
+/** Above the flag of another danger a phone has no room for all the orders: it comes folded. */
 function meet({ siegeCard, notes }: GameUi, id: string): void {
   if (siegeCard.sgMet === id) return;
   siegeCard.sgMet = id;

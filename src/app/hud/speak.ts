@@ -200,9 +200,7 @@ export function openWaiting(ui: GameUi): void {
 
 /** All that a card would tell him now; else the report that was kept for him, as long as its gold is on offer. */
 export function waitingNews({ turns, desk, home }: GameUi): readonly News[] {
-  // The end of a film isn't given away before it.
-  const list = desk.list.filter(({ k }) => !turns.lying.has(k));
-  const news = gathered(turns, { ...desk, list });
+  const news = gathered(turns, desk);
   const isKept = ({ rank, report }: News): boolean =>
     rank === 'kept' && report !== undefined && doubleOffer(home, report);
   return news.length > 0 ? news : desk.list.filter(isKept).slice(-1);

@@ -108,6 +108,7 @@ export function raidedEnd({ foe, rally = [] }: ReadOrder<'_raidHit'>, battle: Ra
       ...fallenRow(deadDef),
     ],
     weight: won ? loot.gold : prize,
+    struck: true,
     ...(won && { loss: true }),
   });
 }
@@ -117,7 +118,7 @@ export function caravanEnd({ direction, name, foe, won, loot }: ReadOrder<'_carH
   const [, text] = splitEmoji(t(`car.log.${won ? 'hit' : 'safe'}.${direction}`, { name, foe }));
   const gains = won ? lootGains(loot, true) : [];
   const loss = won && { loss: true as const };
-  return end(!won, { title: t('car.end.title'), text, gains, weight: loot.gold, ...loss });
+  return end(!won, { title: t('car.end.title'), text, gains, weight: loot.gold, struck: true, ...loss });
 }
 
 // Battles between lords
@@ -257,6 +258,7 @@ export function siegeEnd(
     gains: [...goldGain(earned), ...goldLoss(st)],
     weight: won ? earned : st,
     rows: [...(won ? [] : [[t('result.stars'), '⭐'.repeat(stars)] as const]), ...hurtRow(hurt, until - now)],
+    struck: true,
     ...(!won && { loss: true }),
   });
 }

@@ -14,6 +14,7 @@ import type { ToastAction } from '../../windows/uitypes';
 import type { Shell } from '../context';
 import { frameLoop } from '../frame';
 import { GameUi } from '../gameui';
+import { Dangers } from '../hud/dangers';
 import { hearLog } from '../hud/feed';
 import { raidNote } from '../hud/raidnote';
 import { RaidTale } from '../hud/raidtale';
@@ -200,6 +201,7 @@ export function load(shownCity = realm): void {
       fightMark: { over: { hidden: true }, el: {}, overKey: '', overAt: -1e9, followedAt: -1e9 },
       castleCard: {},
       keepAttacks: new Map(),
+      dangers: new Dangers(),
       covering: {},
       serverNow: Date.now,
       onScreen: {

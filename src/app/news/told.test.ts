@@ -22,6 +22,7 @@ import {
   realm,
   root,
   shell,
+  ui,
 } from './testpage';
 
 /** Whatever happens reaches the lord once, wherever he is. */
@@ -236,6 +237,22 @@ test('what happened while the page slept is told, and not played to him as if it
     pass(1000);
     expect([game.shown, game.told.length]).toEqual([shown, 1]);
   }
+});
+
+test('while his city catches up with some seconds its lord has the interface, and a veil once it is longer', () => {
+  begin();
+  pass(FRAME_MS);
+  const looks = vi.fn();
+  ui.update = looks;
+  const { session } = shell;
+  const seenIn = (catchingLong: boolean): boolean => {
+    for (const [name, value] of Object.entries({ catching: 0.5, catchingLong }))
+      Object.defineProperty(session, name, { value, configurable: true });
+    looks.mockClear();
+    pass(1000);
+    return looks.mock.calls.length > 0;
+  };
+  expect([seenIn(false), seenIn(true)]).toEqual([true, false]);
 });
 
 test('a city that has to catch up stands still, but not on the picture of a room that its lord has left', () => {

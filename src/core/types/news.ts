@@ -58,6 +58,8 @@ export interface News {
   readonly weight?: number;
   /** It has cost him something: behind the bell it stays until he has read it there. */
   readonly loss?: true;
+  /** Somebody has attacked him: where no card can open he hears at once how it ended, and reads the card later. */
+  readonly struck?: true;
 
   // Its card
 

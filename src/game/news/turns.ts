@@ -204,7 +204,8 @@ const heaviestFirst = (list: readonly News[]): News[] =>
   [...list].sort((a, b) => CARDS.indexOf(a.rank) - CARDS.indexOf(b.rank) || (b.weight ?? 0) - (a.weight ?? 0));
 
 /** All that a card would tell now; also for whoever asks for it himself. The castle's needs the place of an open panel. */
-export function gathered(turns: Turns, { list }: NewsDesk, panel = false): News[] {
+export function gathered(turns: Turns, desk: NewsDesk, panel = false): News[] {
+  const list = desk.list.filter(({ k }) => !turns.lying.has(k));
   const small = list.filter(({ k, rank }) => (rank === 'joy' && !hungFor(turns, k)) || rank === 'word');
   const many = small.length > HANDFUL;
   const all = list.filter((news) => isCard(news) || (many && small.includes(news)));

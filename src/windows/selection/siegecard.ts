@@ -29,8 +29,10 @@ export function siegeCardHtml(
   const foe = esc(siege.foe);
   const root = `evcard sgcard${still ? ' evstill' : ''}`;
   const bar = '<div class="evbar"><i></i></div>';
+  // In the New Realm it isn't the treasury above the card.
+  const place = look ? '' : `${t('ui.top.toOldCity')}: `;
   if (!open) {
-    const text = siege.left > 0 ? t('war.sg.mini', { foe, n: siege.n }) : t('war.sg.here', { foe });
+    const text = place + (siege.left > 0 ? t('war.sg.mini', { foe, n: siege.n }) : t('war.sg.here', { foe }));
     const head = `<button class="evh" data-act="sgOpen" title="${esc(t('war.sg.openT'))}"><i>⚔️</i><b>${text}</b><span class="t"></span><span class="evx">▾</span></button>`;
     // What helps most stays in reach.
     const call = siege.left > 0 && !mustered ? callButton('📯') : '';
@@ -43,8 +45,6 @@ export function siegeCardHtml(
   const gate = look
     ? `<button class="btn sm" data-act="sgLook" title="${esc(t('war.sg.lookT'))}">${t('war.sg.look')}</button>`
     : '';
-  // In the New Realm it isn't the treasury above the card.
-  const place = look ? '' : `${t('ui.top.toOldCity')}: `;
   const text = place + t('war.sg.text', { part: esc(raidPartLabel(siege.part)), n: siege.n });
   const tactic = `<div class="sgrow"><b>${t('war.sg.tac')}</b>${tacticPicker('def', siege.dtac, siege.key, tac)}</div>`;
   const moves = mv ? `<div class="sgrow">${defenceMovesPicker({ slots: mv.slots, def: mv.def ?? null })}</div>` : '';
