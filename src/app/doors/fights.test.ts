@@ -1,5 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { leaveLair, readyFight } from '../../city/battles/fights';
+import { FIELD_TIER } from '../../city/battles/warground';
 import type { BattleRecord } from '../../core/types/battlerecord';
 import { body, emptyPage, game, page, roomCalled } from '../teststage';
 import { wireFights } from './fights';
@@ -82,4 +83,19 @@ test('a battle that is shown as it happens tells the news at its end, and its lo
   expect(heard).toHaveBeenCalledExactlyOnceWith('raid 5');
   expect(leaveLair).toHaveBeenCalledExactlyOnceWith(view, false);
   expect(act).toHaveBeenCalledExactlyOnceWith('scoutRaid', '7');
+});
+
+test('a raid is fought before the gate of the city that it has struck, and in the open while its lord looks at the other one', async () => {
+  const fight = { show: true, epic: { kind: 'raid', names: ['Ada', 'Bo'], gold: 9 } } as unknown as BattleRecord;
+  const grounds = [];
+  for (const away of [false, true]) {
+    const { shell, ui } = game();
+    const home = {};
+    Object.assign(ui, { home, s: away ? {} : home });
+    wireFights(shell);
+    vi.mocked(readyFight).mockResolvedValue(async () => {});
+    await shell.fights?.showLiveFight(fight, 'Bo', { k: 'raid 5', rank: 'moment', text: '' });
+    grounds.push(vi.mocked(readyFight).mock.lastCall?.[1].lair);
+  }
+  expect(grounds).toEqual([undefined, FIELD_TIER]);
 });

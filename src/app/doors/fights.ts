@@ -1,4 +1,5 @@
 import { closeGateBattle, leaveLair, readyFight } from '../../city/battles/fights';
+import { FIELD_TIER } from '../../city/battles/warground';
 import { t } from '../../core/i18n';
 import type { BattleRecord } from '../../core/types/battlerecord';
 import { call } from '../../net/api';
@@ -9,6 +10,7 @@ import { enter } from '../../windows/doors';
 import { fightFromReport, raidDefenceLog } from '../../windows/war/fights';
 import { setWindowsAside } from '../../windows/window';
 import type { FightDoor, Shell } from '../context';
+import type { GameUi } from '../gameui';
 
 /** Ways to watch a fight, and the way back to where it was opened. */
 
@@ -28,6 +30,13 @@ export async function lastFight(fights: FightDoor | null, what: string): Promise
       kind === 'boss' ? side === 'att' && boss === Number(whom) : side === 'def' && foe === whom,
     );
   return (own && (await fights?.report(own.id))) || null;
+}
+
+/** Before the gate stands the city that he looks at: a fight for his other one is seen in the open. */
+function inSight({ home, s }: GameUi, fight: BattleRecord): BattleRecord {
+  const { epic, lair } = fight;
+  if (s === home || lair !== undefined || epic?.kind !== 'raid') return fight;
+  return { ...fight, lair: FIELD_TIER, formation: true, epic: { ...epic, kind: 'field' } };
 }
 
 export function wireFights(shell: Shell): void {
@@ -69,7 +78,7 @@ export function wireFights(shell: Shell): void {
     const otherwise = (): void => {
       missed = true;
     };
-    const show = await stage.load(() => ready(fight), { otherwise, unasked: k === 'live' });
+    const show = await stage.load(() => ready(inSight(ui, fight)), { otherwise, unasked: k === 'live' });
     entering--;
     if (missed) return comeBack();
     const seen = show?.();
