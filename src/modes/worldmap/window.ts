@@ -413,6 +413,9 @@ export class WorldMapWindow extends MapWindow {
       this.sel = city;
       this.lookAt(city, 3, false);
       if (focus?.mode !== 'raid' || !this.shieldOf(city, data.now)) compose({ to: city.id });
+    } else if (focus?.city) {
+      if (this.mine) this.lookAt(this.mine, 2, false);
+      war?.toast(t('world.gone'), 'err');
     }
   }
 

@@ -4,6 +4,7 @@ export const world = {
   'world.btn': 'World Map',
   'world.loading': 'Unrolling the map…',
   'world.err': 'Could not load the map.',
+  'world.gone': 'This lord’s city is no longer on the map.',
   'world.noCities': 'Could not load the cities.',
   'world.retry': 'Try again',
   'world.mine': '🏰 My city',

@@ -4,6 +4,7 @@ export const world: Readonly<Record<string, string>> = {
   'world.btn': 'Dünya Haritası',
   'world.loading': 'Harita açılıyor…',
   'world.err': 'Harita yüklenemedi.',
+  'world.gone': 'Bu lordun şehri artık haritada yok.',
   'world.noCities': 'Şehirler yüklenemedi.',
   'world.retry': 'Yeniden dene',
   'world.mine': '🏰 Şehrim',
