@@ -20,6 +20,7 @@ export function pvpBattles(shell: Shell): Behind<'pvp'> | undefined {
   const latest = () => session.news.last.pvp?.state ?? null;
   /** How an arena fight has ended shows once the fight itself does. */
   let shown = latest();
+  let fought = false;
   const info = () => shown;
   const me = (): number => session.news.last.war?.me ?? 0;
 
@@ -69,6 +70,7 @@ export function pvpBattles(shell: Shell): Behind<'pvp'> | undefined {
       });
     if (k === 'fought') {
       void watchArena(id).finally(() => {
+        fought = false;
         shown = latest();
         panel.fighting = 0;
         panel.render();
@@ -88,7 +90,8 @@ export function pvpBattles(shell: Shell): Behind<'pvp'> | undefined {
   }
 
   session.listen('pvp', ({ event }) => {
-    if (event?.k !== 'fought') shown = latest();
+    fought ||= event?.k === 'fought';
+    if (!fought) shown = latest();
     panel.onPvp(event);
     if (event) tell(event);
     ui.dirty = true;

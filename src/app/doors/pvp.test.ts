@@ -1,0 +1,36 @@
+import { expect, test, vi } from 'vitest';
+import type { PvpPush, PvpState } from '../../net/records/pvp';
+import type { Shell } from '../context';
+import { pvpBattles } from './pvp';
+
+const film = vi.hoisted(() => ({ come: (): void => {} }));
+vi.mock('../../net/api', () => ({
+  call: () =>
+    new Promise((done) => {
+      film.come = () => done({ err: 'net' });
+    }),
+}));
+vi.mock('./keepwar', () => ({ openKeepWar: vi.fn() }));
+vi.mock('../../windows/window', () => ({
+  PanelWindow: class {
+    readonly el = { addEventListener: vi.fn() };
+    readonly render = vi.fn();
+  },
+}));
+
+test('how an arena fight has ended shows with its film, whatever else the server tells until then', async () => {
+  const news = { last: { pvp: { state: { fields: [], fights: [] } as unknown as PvpState } } };
+  let hear = (_: { readonly event?: Pick<PvpPush, 'k' | 'id'> }): void => {};
+  const listen = (_: string, heard: typeof hear): void => {
+    hear = heard;
+  };
+  const shell = { watchId: null, session: { news, listen }, ui: { toast: vi.fn() } } as unknown as Shell;
+  const door = pvpBattles(shell);
+  news.last.pvp.state = { fields: [], fights: [{ canRev: true }] } as unknown as PvpState;
+  hear({ event: { k: 'fought', id: 7 } });
+  // New foes have been found.
+  hear({});
+  expect(door?.dot()).toBe(0);
+  film.come();
+  await vi.waitFor(() => expect(door?.dot()).toBe(1));
+});
