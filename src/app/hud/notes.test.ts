@@ -77,6 +77,19 @@ test.each<[string, Partial<WarState>]>([
   expect(said).toEqual([false, true]);
 });
 
+test('a rally whose goal has a shield up by now is a danger with one way home, and gathers on', () => {
+  const home = newCity(7);
+  const waits = { ...raid(9, 0), kind: 'rally', state: 'gather', from: 1, to: 2, rally: 5 } as const;
+  const rally = { id: 5, state: 'gather', mine: true, by: 1, byName: 'Ada', to: 2, toName: 'Kara', players: 1 };
+  const rallies = [{ ...rally, end: NOW + 300_000, shield: NOW + 9e6 }];
+  const notes: Situation[] = [];
+  cityNotes({ ...lord(home), war: { me: 1, now: NOW, marches: [waits], rallies } } as unknown as GameUi, notes);
+  expect(notes.map(({ k, html }) => [k, html.includes('data-act="rallyRecall"')])).toEqual([
+    ['r5S', true],
+    ['r5', false],
+  ]);
+});
+
 test('a siege declared on the court stands on the screen for all of its time, before a raid that is nearer and takes less', () => {
   const home = newCity(7);
   const realm = newCity(8, 1);

@@ -9,7 +9,7 @@ import type { WarMarch, WarState } from '../../net/records/war';
 import { raidPartLabel } from '../kit/labels';
 import { SIEGE_WARN_MS } from '../selection/siegecard';
 import { tacticPicker } from './plan';
-import { enginesHtml, hurryButton, joinFault, waitsFor } from './war';
+import { enginesHtml, hurryButton, joinFault } from './war';
 
 /** What the war reports above the city: attacks on their way, and where the own parties are. */
 
@@ -99,7 +99,7 @@ function alliesBanners(war: WarState, now: number): WarBanner[] {
   const { me, rallies = [], allyIn = [] } = war;
   const list: WarBanner[] = [];
   for (const rally of rallies) {
-    const { id, state, mine, by, byName, toName, players, end, shield } = rally;
+    const { id, state, mine, by, byName, toName, players, end } = rally;
     if (state !== 'gather') continue;
     const own = mine || by === me;
     const time = durationText(end - now);
@@ -109,12 +109,6 @@ function alliesBanners(war: WarState, now: number): WarBanner[] {
       p: players,
       time,
     });
-    const waits = waitsFor(rally, war);
-    if (own && shield && waits) {
-      const home = `<button class="btn sm" data-act="rallyRecall" data-v="${waits.id}">${t('ally.rally.recall')}</button>`;
-      list.push(plain(`r${id}S`, 'war-out', `${text} · ${t('ally.rally.shield')}`, home));
-      continue;
-    }
     const join = `<button class="btn sm gold" data-act="rallyJoin" data-v="${id}">${t('ally.rally.join')}</button>`;
     list.push(plain(`r${id}`, own ? 'war-out' : 'war-ally', text, joinFault(rally, war, now) ? '' : join));
   }
