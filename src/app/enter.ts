@@ -14,7 +14,6 @@ import { loadLaterTexts, t } from '../core/i18n';
 import { siteTraits } from '../core/map/sites';
 import { isRealm } from '../core/state/city';
 import type { SelectionKind } from '../core/types/selection';
-import { arenaBattle } from '../game/battles/arenabattle';
 import { stepWorld } from '../game/step/step';
 import { heroesAfield, newAgeBar } from '../game/town/newage';
 import { server } from '../net/address';
@@ -192,10 +191,6 @@ function wireWays(shell: Shell): void {
   ui.onWonderRank = () => call('wonderRank');
   ui.onLookGate = () => lookGate(view);
   ui.onPanelUp = () => clearOfPanel(view, ui.side, ui.selbar);
-  ui.onWatchArena = () => {
-    const { last } = shell.shownCity.arena;
-    if (last) ui.onWatchFight?.(arenaBattle(last));
-  };
   ui.onAge = () => beginNewAge(shell);
   ui.onCity = (...way) => showOtherCity(shell, ...way);
   ui.onHome = returnHome;

@@ -90,8 +90,6 @@ export class GameUi extends Ui {
   onLookFight?: () => void;
   /** The tutorial's highlight. */
   onTutorMark?: (mark: CoachMark) => void;
-  /** Plays the last match of the arena in the city. */
-  onWatchArena?: () => void;
   /** The answer to the welcome card: a led tour, or exploring alone. */
   onWelcome?: (mode: 'full' | 'short') => void;
   /** The player has taken a step that the coach hints lead to. */

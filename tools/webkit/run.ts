@@ -46,7 +46,7 @@ const ROOMS: readonly (readonly [name: string, go: string, there: string])[] = [
   ['Cube Realm', 'game.ui.windows.cube.watch(true)', IN_ROOM],
   ['dungeon', 'game.ui.windows.tours.tzTour(0)', IN_ROOM],
   ['Vale', 'game.ui.windows.ax.open()', SET_OUT],
-  ['battle in the arena', 'game.ui.onWatchArena()', 'game.shell.view.inLair && !game.shell.view.shows.unready'],
+  ['battle in the arena', "game.ui.act('watchArena')", 'game.shell.view.inLair && !game.shell.view.shows.unready'],
 ];
 
 const FOUND_CITY = `

@@ -3,6 +3,7 @@ import { t } from '../../core/i18n';
 import { PORTAL_PLOT } from '../../core/map/layout';
 import { niceStep } from '../../core/tables/tuning';
 import { cityZones } from '../../core/tables/zones';
+import { arenaBattle } from '../../game/battles/arenabattle';
 import { zoneRuleCap } from '../../game/heroes/zonerules';
 import { nameArgs, type PlayerOrderName } from '../../game/orders/commands';
 import { grandBountyPrice } from '../../game/town/build';
@@ -177,8 +178,10 @@ export const cityActions: ActionTable = {
     },
   },
 
+  // It stands in the home city; the card of a tournament leads here from the other one, too.
   watchArena: (ui) => {
-    if (ui.s.arena.pending) ui.order('arenaSeen');
-    ui.onWatchArena?.();
+    const { pending, last } = ui.home.arena;
+    if (pending) ui.orderHome('arenaSeen');
+    if (last) ui.onWatchFight?.(arenaBattle(last));
   },
 };

@@ -2,9 +2,11 @@ import { beforeEach, expect, test, vi } from 'vitest';
 import { leaveLair, readyFight } from '../../city/battles/fights';
 import { FIELD_TIER } from '../../city/battles/warground';
 import type { BattleRecord } from '../../core/types/battlerecord';
+import { call } from '../../net/api';
 import { body, emptyPage, game, page, roomCalled } from '../teststage';
-import { wireFights } from './fights';
+import { lastFight, wireFights } from './fights';
 
+vi.mock('../../net/api', () => ({ call: vi.fn() }));
 vi.mock('../../city/battles/fights', () => ({ readyFight: vi.fn(), leaveLair: vi.fn(), closeGateBattle: () => false }));
 
 beforeEach(() => {
@@ -98,4 +100,18 @@ test('a raid is fought before the gate of the city that it has struck, and in th
     grounds.push(vi.mocked(readyFight).mock.lastCall?.[1].lair);
   }
   expect(grounds).toEqual([undefined, FIELD_TIER]);
+});
+
+test('the film of a raid shows that raid, whatever its lord has tried since', async () => {
+  const ada = { side: 'def', foe: 'Ada' };
+  const list = [
+    { ...ada, id: 9, scout: 2 },
+    { ...ada, id: 8, won: false, bounced: true },
+    { ...ada, id: 7, won: true },
+    { ...ada, id: 6, won: false },
+  ];
+  vi.mocked(call).mockResolvedValue({ list } as never);
+  const report = vi.fn(async () => null);
+  for (const what of ['lost Ada', 'held Ada']) await lastFight({ report } as never, what);
+  expect(report.mock.calls).toEqual([[7], [6]]);
 });

@@ -3,7 +3,7 @@ import { FIELD_TIER } from '../../city/battles/warground';
 import { t } from '../../core/i18n';
 import type { BattleRecord } from '../../core/types/battlerecord';
 import { call } from '../../net/api';
-import type { WarReport } from '../../net/records/reports';
+import type { ReportBrief, WarReport } from '../../net/records/reports';
 import { FightViewer } from '../../windows/battles/viewer';
 import { closeModal, openModal } from '../../windows/dialogs/frame';
 import { enter } from '../../windows/doors';
@@ -19,16 +19,16 @@ export async function askReport(id: number): Promise<WarReport | null> {
   return answer.err === undefined ? answer : null;
 }
 
-/** The newest of the lord's fights against a boss (`boss 3`), or with whoever has attacked him (`def Ada`). */
+/** The newest of the lord's fights against a boss (`boss 3`), or with somebody who has raided him: `lost Ada`, or `held Ada`. */
 export async function lastFight(fights: FightDoor | null, what: string): Promise<BattleRecord | null> {
   const cut = what.indexOf(' ');
   const [kind, whom] = [what.slice(0, cut), what.slice(cut + 1)];
+  const isIt = ({ side, boss, foe, won, bounced, car }: ReportBrief): boolean =>
+    kind === 'boss'
+      ? side === 'att' && boss === Number(whom)
+      : side === 'def' && foe === whom && won === (kind !== 'held') && !bounced && !car;
   const answer = await call('fetchWarReports');
-  const own =
-    answer.err === undefined &&
-    answer.list.find(({ side, boss, foe }) =>
-      kind === 'boss' ? side === 'att' && boss === Number(whom) : side === 'def' && foe === whom,
-    );
+  const own = answer.err === undefined && answer.list.find(isIt);
   return (own && (await fights?.report(own.id))) || null;
 }
 

@@ -265,7 +265,7 @@ test('an end says who it was, whom it has cost, and what can be done next', () =
     ].join('|'),
   );
   expect(told).toEqual([
-    expect.stringMatching(/Bo attacked.*shield.4.h, until .*Came along.Lord8.*Ece.*def Bo.scoutRaid.7/),
+    expect.stringMatching(/Bo attacked.*shield.4.h, until .*Came along.Lord8.*Ece.*lost Bo.scoutRaid.7/),
     expect.stringMatching(/against Bo.*\+900.*Came along.Ada.💰.\+227K.*Ece.*12.rivals/),
     expect.stringMatching(/against Bo.*Bo had a shield up.*13.rivals/),
     expect.stringMatching(/^siege 9.*Siege of Bo.*Rating −8.*30.min.Ece.9 .*kkAttack/),

@@ -183,7 +183,7 @@ function cityRaided(done: DoneOrder<'_raidHit'>): void {
   const shield = done.waited ? shell.ui.war?.shield : now + peace;
   const fight = shell.fights?.defence(battle, foe, args.part, args.rally);
   const lord = Number(attackers[0]?.u);
-  const watch = { label: t('war.toast.watch'), act: 'lastFight', v: `def ${foe}` };
+  const watch = { label: t('war.toast.watch'), act: 'lastFight', v: `${battle.won ? 'lost' : 'held'} ${foe}` };
   const go = battle.won && lord > 0 && { go: revenge(lord) };
   const end = { ...raidedEnd(args, battle, shield, now), watch, ...go };
   // Its film plays in the city before him, which may be the other one.

@@ -4,10 +4,13 @@ import { newHero } from '../../core/state/hero';
 import { newCity } from '../../core/state/newcity';
 import { STEP_DT } from '../../core/tables/tuning';
 import type { City } from '../../core/types/city';
+import type { News } from '../../core/types/news';
 import { warpOut } from '../../game/heroes/warp';
 import { dispatchCommand } from '../../game/orders/commands';
 import { viewEvents } from '../../game/step/events';
 import { stepWorld } from '../../game/step/step';
+import { buttonOf } from '../../windows/action';
+import { cityActions } from '../actions/city';
 import type { Shell } from '../context';
 import type { GameUi } from '../gameui';
 import { atItsPlace } from '../hud/speak';
@@ -93,4 +96,17 @@ test('whoever watches a battle on its own ground hears nothing of his square', (
   expect(heard).toEqual([]);
   playAll(root);
   expect(heard).toEqual(['coin']);
+});
+
+test('a tournament in the old city is watched from the New Realm, too', () => {
+  const match = { won: true, rival: 'Kara', reward: 40, fame: 1, grand: true, ours: [], theirs: [], timeline: [] };
+  root.arena.last = { ...match, season: 5, ratingDelta: 9 };
+  const told: News[] = [];
+  const onWatchFight = vi.fn();
+  const ui = { w: 1, home: root, s: realm, onWatchFight, tell: (news: News) => told.push(news) } as unknown as GameUi;
+  const shell = { root, shownCity: realm, ui, watchId: null } as unknown as Shell;
+  simEventFx(shell, { t: 'arena', match: root.arena.last });
+  const [card] = told.map((news) => atItsPlace(ui, news));
+  buttonOf(cityActions[card?.watch?.act ?? ''] ?? (() => {})).run(ui, '', {} as Element);
+  expect(onWatchFight).toHaveBeenCalledWith(expect.objectContaining({ title: expect.stringContaining('Kara') }));
 });
