@@ -213,9 +213,11 @@ export class ChatPanel implements Overlay {
       for (const line of history[ch]) this.#hearOwn(line);
       const held = this.lines[ch];
       const ids = new Set(held.map(({ id }) => id));
-      const last = Math.max(0, ...ids);
+      const [{ id: oldest } = { id: 0 }] = held;
       if (counting && this.#loaded.has(ch) && !this.#reads(ch)) {
-        this.unread[ch] += history[ch].filter((line) => line.id > last && this.#counts(line)).length;
+        // Later ones may have been heard already, such as his own that he has sent again.
+        const missed = history[ch].filter((line) => line.id > oldest && !ids.has(line.id));
+        this.unread[ch] += missed.filter(this.#counts).length;
       }
       this.#loaded.add(ch);
       const told = new Set(history[ch].map(({ id }) => id));
