@@ -1,10 +1,11 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { HOUR_MS } from '../core/spans';
 import { newHero } from '../core/state/hero';
 import { newCity } from '../core/state/newcity';
 import type { News } from '../core/types/news';
 import { callLich } from '../game/defence/lich';
 import { worldBossTick } from '../game/defence/worldbosstick';
-import { newDesk, putDown } from '../game/news/desk';
+import { clearDesk, newDesk, putDown } from '../game/news/desk';
 import { nextFlag, type Scene, type Situation, Turns } from '../game/news/turns';
 import type { Shell } from './context';
 import type { GameUi } from './gameui';
@@ -55,4 +56,7 @@ test('of the Black Lich his flag tells, and no slip beside it', () => {
   cityNotes({ ...ui, serverNow: () => friday } as unknown as GameUi, notes);
   expect(notes.map(({ k }) => k)).toEqual([desk.list[0]?.k]);
   expect(nextFlag(turns, desk, notes, { now: performance.now(), place: 'city' } as Scene)?.k).toBe(notes[0]?.k);
+  // Whoever was in a room all the time isn't sent to an empty altar.
+  clearDesk(desk, friday + HOUR_MS);
+  expect(desk.list).toEqual([]);
 });

@@ -2,6 +2,7 @@ import { t } from '../core/i18n';
 import { keepWarWindow } from '../core/tables/keep';
 import { LICH_BOSS } from '../core/tables/worldboss';
 import { lichError, lichKeyNow } from '../game/defence/lich';
+import { LICH_TIME } from '../game/defence/worldbosstick';
 import { isRaceTheme, RACE_THEME_ICON, themeSlot } from '../game/online/race';
 import { cubeAwaySummary, cubeSeenMark } from '../windows/cube/away';
 import { atKeepWar } from '../windows/dialogs/eventmodes';
@@ -30,8 +31,9 @@ function callLich(shell: Shell): void {
   if (key === null || lichError(root, key)) return;
   if (typeof session.exec(0, 'lich', { day: key }) === 'string') return;
   // His flag would say the same beside it, as soon as he is there.
-  const go = { label: t('ui.common.go'), act: 'events' };
-  ui.tell({ k: LICH_BOSS.type, w: 0, rank: 'word', text: t('daily.ev.lichToast'), go });
+  const go = { label: t('ui.common.go'), act: 'focusWB' };
+  const until = session.serverNow() + 1000 * LICH_TIME;
+  ui.tell({ k: LICH_BOSS.type, w: 0, rank: 'word', text: t('daily.ev.lichToast'), go, until });
 }
 
 /** It is held in the home city, whichever its lord looks at. */

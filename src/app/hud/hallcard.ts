@@ -40,6 +40,11 @@ export function hallUp(ui: GameUi, level: number): boolean {
 
 export function showHallCard(ui: GameUi, { k }: News): void {
   const level = hallLevel(ui.home);
+  // While it waited, a New Age has begun, or his city in the New Realm.
+  if (k !== `castle ${level}` || ui.home.realm) {
+    ui.heard(k);
+    return;
+  }
   // The castle was chosen, as a rule, to see how far it is.
   if (ui.hasSel) ui.select(null);
   ui.set(ui.hallCard, hallCardHtml(ui.home, level));

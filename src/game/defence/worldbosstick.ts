@@ -28,7 +28,7 @@ import { currentWorldBoss, endWorldBoss, worldBossHit } from './worldboss';
 /** A giant marches on the Ancient Altar: when it comes, how strong it is, what it casts, and when it gives up. */
 
 const FIGHT_TIME = 480;
-const LICH_TIME = 600;
+export const LICH_TIME = 600;
 /** Metres from where it appears to the altar. */
 const MARCH = 70;
 const LEAVE_MOOD = 8;
