@@ -1,8 +1,13 @@
 import { expect, test } from 'vitest';
+import { t } from '../../core/i18n';
+import { newHero } from '../../core/state/hero';
 import { newCity } from '../../core/state/newcity';
 import { keepWarWindow } from '../../core/tables/keep';
+import { nextLichWindow } from '../../game/defence/lich';
+import { stillUi } from '../testui';
 import type { Ui } from '../ui';
 import { keepWarEntry } from './eventmodes';
+import { eventsHot } from './events';
 
 const { from } = keepWarWindow(Date.UTC(2026, 0, 1));
 
@@ -19,5 +24,23 @@ test.each([
     const ui = { home, windows: { pvp: {}, social: { realms: () => n } } } as unknown as Ui;
     const { group, control = '' } = keepWarEntry(ui, from + 1) ?? {};
     expect([group === 'on', control.includes('gold')]).toEqual([calls, calls]);
+  },
+);
+
+const lich = nextLichWindow(Date.UTC(2026, 0, 1));
+
+test.each([lich.from + 1, lich.to + 1])(
+  'the Black Lich is among what happens now for as long as it stands on the altar',
+  (now) => {
+    const home = newCity(1);
+    Object.assign(home.plots[0] ?? {}, { level: 3 });
+    home.heroes = Array.from({ length: 6 }, () => newHero(home, 1, 'warrior', 'brave'));
+    Object.assign(home.worldBoss, { active: true, timer: 300, lich: { week: lich.key, st: 1 } });
+    const ui = stillUi(home);
+    ui.serverNow = () => now;
+    const list = ui.windows.events.win.content.html();
+    const here = t('daily.ev.lichOn', { hp: '0%', time: '5:00' });
+    expect([list.includes(here), list.includes(t('daily.ev.lichWait'))]).toEqual([true, false]);
+    expect(eventsHot(ui, home)).toEqual({ n: 1, alarm: true });
   },
 );

@@ -48,9 +48,9 @@ export function eventClock(home: City, event: 'wb' | 'turtle'): string {
 /** The events button counts the Lich from an hour before it can be called. */
 const LICH_HOT_LEAD = HOUR_MS;
 
-/** How this week's siege stands: 0 called, 1 on the altar, 2 beaten, 3 escaped; nothing before the call. */
-function lichState({ worldBoss }: City, week: string): 0 | 1 | 2 | 3 | undefined {
-  return worldBoss.lich?.week === week ? worldBoss.lich.st : undefined;
+/** How this week's siege stands: 0 called, 1 on the altar, 2 beaten, 3 escaped; nothing before the call. One that was called late goes on after its window. */
+function lichState({ worldBoss: { lich } }: City, week: string): 0 | 1 | 2 | 3 | undefined {
+  return lich && (lich.week === week || lich.st < 2) ? lich.st : undefined;
 }
 
 function lichHot(home: City, now: number): boolean {
@@ -144,9 +144,11 @@ function lichEntry(ui: Ui, now: number): EventEntry {
   return now < window.from ? { ...entry, control: remindBtn(ui, 'lich') } : entry;
 }
 
-function worldBossEntry(ui: Ui): EventEntry {
+function worldBossEntry(ui: Ui): EventEntry | undefined {
   const { home, speed } = ui;
   const { active, id, timer, lich } = home.worldBoss;
+  // The Lich has an entry of its own while it stands on the altar.
+  if (active && lich?.st === 1) return undefined;
   const { icon, type, tip } = currentWorldBoss(home);
   const entry = {
     id: 'wb',
@@ -155,8 +157,7 @@ function worldBossEntry(ui: Ui): EventEntry {
     about: [tip],
     beasts: [type],
   };
-  // The Lich has an entry of its own while it stands on the altar.
-  if (active && lich?.st !== 1) {
+  if (active) {
     const status = t('daily.ev.wbOn', { hp: healthOf(home, id), time: fmtClock(timer) });
     return { ...entry, name: MONSTERS[type]?.name ?? '', group: 'on', status, control: goButton('wb') };
   }
@@ -164,7 +165,7 @@ function worldBossEntry(ui: Ui): EventEntry {
     const need = splitEmoji(t('daily.ev.wbLocked', { hall: CALL_HALL, heroes: CALL_HEROES }))[1];
     return { ...entry, group: 'far', status: teaser('rira.ev.wb', need) };
   }
-  if (lich?.st === 0 || lich?.st === 1) return { ...entry, group: 'cal', status: t('daily.ev.lichWait') };
+  if (lich?.st === 0) return { ...entry, group: 'cal', status: t('daily.ev.lichWait') };
   const status = t('daily.ev.at', { clock: eventClock(home, 'wb'), left: fmtClock(timer / speed) });
   return { ...entry, group: 'cal', status, control: remindBtn(ui, 'wb') };
 }
