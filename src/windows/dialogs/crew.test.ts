@@ -3,13 +3,28 @@ import { newHero } from '../../core/state/hero';
 import { newCity } from '../../core/state/newcity';
 import type { Mission } from '../../core/types/city';
 import { stillUi } from '../testui';
+import type { Ui } from '../ui';
 
-test('a team that would probably fail is sent by a second press, unless its lord has left the board in between', () => {
+vi.mock('./frame', () => ({
+  openModal() {},
+  refreshModal: (_: unknown, html: string) => html,
+  closeModal(ui: Ui) {
+    ui.pxModal = null;
+  },
+}));
+
+/** A city with four heroes and one mission on its board. */
+function board() {
   const city = newCity(5);
   city.heroes = ['tank', 'warrior', 'ranger', 'priest'].map((cls) => newHero(city, 1, cls, 'brave'));
   const offer = { id: 9, kind: 'scout', ti: 0, level: 30, dur: 60, pay: 10, prize: 0, expire: 999, heroes: [] };
-  city.missions.list = [{ ...offer, out: false } as Mission];
-  const ui = stillUi(city);
+  const mission = { ...offer, out: false } as Mission;
+  city.missions.list = [mission];
+  return { city, mission, ui: stillUi(city) };
+}
+
+test('a team that would probably fail is sent by a second press, unless its lord has left the board in between', () => {
+  const { ui } = board();
   const sent = vi.fn(() => null);
   ui.exec = sent as unknown as typeof ui.exec;
   const look = (leftOpen: boolean): void => {
@@ -24,4 +39,20 @@ test('a team that would probably fail is sent by a second press, unless its lord
   expect(press()).toBe(0);
   look(false);
   expect([press(), press()]).toEqual([0, 1]);
+});
+
+test('who can no longer go is no longer chosen, and a mission that sets out closes the choice of its team', () => {
+  const { city, mission, ui } = board();
+  const { crew } = ui.windows;
+  Object.defineProperty(ui, 'modalOpen', { get: () => ui.pxModal !== null });
+  Object.assign(ui, { modalBox: {} });
+  crew.open(9);
+  const [first, second] = city.heroes.map(({ id }) => id);
+  crew.misSel = { id: 9, sel: [first ?? -1, second ?? -1] };
+  Object.assign(city.heroes[0] ?? {}, { state: 'dead' });
+  crew.update();
+  expect([crew.misSel.sel, crew.win.isOpen]).toEqual([[second], true]);
+  mission.out = true;
+  crew.update();
+  expect(crew.win.isOpen).toBe(false);
 });

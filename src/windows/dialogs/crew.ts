@@ -323,10 +323,14 @@ export class CrewWindow implements UiWindow {
     else closeModal(this.ui);
   }
 
-  /** Whoever has left the board is asked anew. */
+  /** Whoever has left the board is asked anew. An open choice follows the city only where it must: a list that moves is hard to press. */
   update(): void {
-    const { leftOpen, tab } = this.ui;
+    const { leftOpen, tab, s } = this.ui;
     if (!leftOpen || tab !== 'missions') this.warned = -1;
+    if (!this.misSel || !this.win.isOpen) return;
+    const mission = this.#mission();
+    const goes = (id: number): boolean => s.heroes.some((hero) => hero.id === id && mission && mayGo(hero, mission));
+    if (!mission || !this.misSel.sel.every(goes)) this.#draw();
   }
 
   #mission(): Mission | undefined {
