@@ -1,8 +1,10 @@
 import { expect, test, vi } from 'vitest';
-import { hexResource } from '../../core/map/hexres';
+import { t } from '../../core/i18n';
+import { hexResource, siteTile } from '../../core/map/hexres';
 import { hexCenter } from '../../core/map/terrain';
 import { newCity } from '../../core/state/newcity';
 import { act } from './actions';
+import { hexCard } from './land';
 import type { WorldMapWindow } from './window';
 
 const call = vi.hoisted(() => vi.fn(async () => ({})));
@@ -124,4 +126,19 @@ test('a free place for an improvement leads to the hex where one does the most',
   expect(lookAt).toHaveBeenCalledWith(hexCenter(q, r));
   home.tes = [{ i: 1, id: 'tower', lv: 1, g: 0 }];
   expect(chosen()).toBeNull();
+});
+
+test.each([
+  ['a hex that was won in a raid', [4], 1],
+  ['any other', [], 0],
+])('who has built on %s reads why that can’t be raised', (_, won, notes) => {
+  const home = newCity(3);
+  home.terr = { q: 71, r: 62, own: [0, 4], won };
+  home.tes = [{ i: 4, id: 'tower', lv: 1, g: 0 }];
+  const tile = siteTile(home.terr, 4);
+  const terr = { map: new Map(), claims: [] };
+  const map = { opts: { war: { home } }, terr, data: { cities: [], me: 1 }, now: () => 0, cityOf: () => null };
+  const html = hexCard(map as unknown as WorldMapWindow, tile?.q ?? 0, tile?.r ?? 0);
+  expect(html.split(t('world.tes.claim')).length - 1).toBe(notes);
+  expect(html.includes('data-w="tesBuild"')).toBe(notes === 0);
 });
