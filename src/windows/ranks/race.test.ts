@@ -1,9 +1,17 @@
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { t } from '../../core/i18n';
 import { HOUR_MS } from '../../core/spans';
 import { RACE_THEMES, raceSlot } from '../../game/online/race';
 import type { RaceRecord } from '../../net/records/race';
+import { RaceWindow } from './race';
 import { raceEntry } from './racehtml';
+
+vi.mock('../window', () => ({
+  PanelWindow: class {
+    el = { addEventListener() {} };
+    render() {}
+  },
+}));
 
 const slotOf = (theme: string): number => {
   for (let now = 0; now < 10 * 24 * HOUR_MS; now += HOUR_MS) if (raceSlot(now).theme === theme) return now;
@@ -19,4 +27,14 @@ test.each([
   const dull = RACE_THEMES.filter((_, i) => !entries[i]?.control?.includes('gold'));
   expect(dull).toEqual(shut);
   expect(entries.some((entry) => entry?.about.includes(t(note)))).toBe(true);
+});
+
+test('the empty table of a lord without a region doesn’t stand for that of all lords', () => {
+  const race = new RaceWindow({ region: () => -1, ask: () => true } as unknown as ConstructorParameters<
+    typeof RaceWindow
+  >[0]);
+  race.onBoard({ sc: 'slot', reg: 'me', top: [], total: 0 });
+  expect(race.board?.total).toBe(0);
+  race.tab = 'all';
+  expect(race.board).toBeUndefined();
 });

@@ -31,7 +31,7 @@ export interface RaceHost {
   ally?(id: number): void;
 }
 
-const keyOf = (scope: string, region: number): string => `${scope}:${scope === 'ally' ? -1 : region}`;
+const keyOf = (scope: string, region: number | 'me'): string => `${scope}:${scope === 'ally' ? -1 : region}`;
 
 export class RaceWindow {
   tab: RaceTab = 'reg';
@@ -78,7 +78,7 @@ export class RaceWindow {
   get #ask(): { scope: RaceScope; region: number | 'me'; key: string } {
     const scope = this.tab === 'ally' ? 'ally' : this.scope;
     const region = this.tab === 'reg' ? 'me' : -1;
-    return { scope, region, key: keyOf(scope, region === 'me' ? this.host.region() : region) };
+    return { scope, region, key: keyOf(scope, region) };
   }
 
   get board(): RaceBoard | undefined {
@@ -104,7 +104,7 @@ export class RaceWindow {
   }
 
   onBoard(board: RaceBoard): void {
-    this.#boards.set(keyOf(board.sc, board.reg === 'me' ? this.host.region() : board.reg), board);
+    this.#boards.set(keyOf(board.sc, board.reg), board);
     this.win.render();
   }
 
