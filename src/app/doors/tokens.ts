@@ -61,9 +61,10 @@ export function parvelite(shell: Shell): Behind<'tok'> | undefined {
     ui.dirty = true;
   }
 
-  async function op<O extends keyof TokenOps>(name: O, args: OpArgs<TokenOps[O]>, done: string): Promise<void> {
+  async function op<O extends keyof TokenOps>(name: O, args: OpArgs<TokenOps[O]>, done: string): Promise<boolean> {
     const { err }: Outcome = await callOp('tokOp', name, args as OpArgs<TokenOps[O]>);
     show(err, 'token', done);
+    return !err;
   }
 
   async function wallet<O extends keyof TokenWalletOps>(
@@ -107,9 +108,10 @@ export function parvelite(shell: Shell): Behind<'tok'> | undefined {
     tokPropArm: (id) => {
       armed = `p:${id}`;
     },
-    tokPropose(id, button) {
-      armed = '';
-      return op('propose', { id: Number(id), text: typed('tkprop', button) }, 'tok.toast.proposed');
+    async tokPropose(id, button) {
+      const made = await op('propose', { id: Number(id), text: typed('tkprop', button) }, 'tok.toast.proposed');
+      // Refused words can be changed.
+      if (made && armed === `p:${id}`) armed = '';
     },
     tokABuy: (item) => sure(`av:${item}`) && op('abuy', { item }, 'tok.toast.abuy'),
     tokDonate: costly((_, button) => op('donate', { n: Number(typed('tkdon', button)) }, 'tok.toast.donated')),

@@ -126,6 +126,7 @@ export class PvpPanel implements Asking {
     if (tab) this.tab = tab;
     if (this.tab === 'keep') this.keep?.open(live);
     this.win.open(onward);
+    this.keep?.drawn();
   }
 
   close(): void {

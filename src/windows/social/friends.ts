@@ -89,6 +89,7 @@ export class FriendsWindow {
       tick: () => {
         if (pageClock() - this.#loaded >= RELOAD_MS) void this.load();
       },
+      back: () => this.#leaveForm(),
     });
     this.win.el.addEventListener('input', ({ target }) => this.#typed(target as HTMLInputElement));
     this.win.el.addEventListener('keydown', (event) => this.#key(event));
@@ -238,13 +239,16 @@ export class FriendsWindow {
   }
 
   #key(event: KeyboardEvent): void {
-    if (event.key === 'Enter' && event.target instanceof HTMLInputElement) {
-      event.preventDefault();
-      void this.#act(this.form ? 'dosend' : 'add', '');
-    } else if (event.key === 'Escape' && this.form) {
-      event.stopPropagation();
-      this.form = null;
-      this.win.render();
-    }
+    if (event.key !== 'Enter' || !(event.target instanceof HTMLInputElement)) return;
+    event.preventDefault();
+    void this.#act(this.form ? 'dosend' : 'add', '');
+  }
+
+  /** Back to the list; false when there is no form to leave. */
+  #leaveForm(): boolean {
+    if (!this.form) return false;
+    this.form = null;
+    this.win.render();
+    return true;
   }
 }
