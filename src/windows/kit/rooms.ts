@@ -3,6 +3,7 @@ import type { KeepOverview } from '../../net/records/keep';
 import type { Actions } from '../action';
 import { tourCardsHtml } from '../advice/horizon';
 import { closeModal, openModal } from '../dialogs/frame';
+import { enter } from '../doors';
 import { dungeonTourHtml } from '../selection/dungeon';
 import type { Ui } from '../ui';
 import type { UiWindow } from '../uitypes';
@@ -25,9 +26,10 @@ export class Tours implements UiWindow {
     this.actions = {
       maps: { waits: true, run: () => this.open() },
       riraTours: { waits: true, run: () => this.open() },
-      riraPvp: () => {
+      riraPvp: (value) => {
         closeModal(ui);
-        ui.act('pvp');
+        if (value === 'live') enter(ui, 'pvp', (pvp) => pvp.open('keep', true));
+        else ui.act('pvp');
       },
       riraSky: () => ui.act('skyMap'),
       keepTour: { waits: true, run: () => this.keepTour?.() },
