@@ -104,6 +104,11 @@ export function bindFeedback(root: Element, render: () => void, caret: { at: num
   if ((!state.list || state.stale) && !state.loading && rested) void fetchList(render);
 }
 
+/** The player has just turned to it: there may be an answer by now, and a new day has messages of its own. */
+export const renewFeedback = (): void => {
+  state.stale = true;
+};
+
 export function chooseFeedback(cat: string): void {
   if (isCategory(cat)) state.cat = cat;
 }

@@ -2,7 +2,7 @@ import { setMusicVolume, setVolume } from '../../art/sound/volume';
 import { esc } from '../../core/esc';
 import { t } from '../../core/i18n';
 import { isRealm } from '../../core/state/city';
-import { bindFeedback, feedbackHtml } from '../../windows/feedback';
+import { bindFeedback, feedbackHtml, renewFeedback } from '../../windows/feedback';
 import { cxInfoButton } from '../../windows/kit/kit';
 import { protoForced, protoListHtml, protoOn } from '../../windows/proto';
 import type { GameUi } from '../gameui';
@@ -94,6 +94,7 @@ export function renderMenu(ui: GameUi, keepScroll = true): void {
     const redraw = (): void => {
       if (menu.classList.contains('show') && ui.settings.setTab === 'fb') renderMenu(ui);
     };
+    if (!keepScroll) renewFeedback();
     bindFeedback(menu, redraw, caret === undefined ? null : { at: caret });
   }
   giveFocus();

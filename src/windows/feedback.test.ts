@@ -1,0 +1,25 @@
+import { expect, test, vi } from 'vitest';
+import type { FeedbackAnswer } from '../net/records/feedback';
+import { bindFeedback, feedbackHtml, renewFeedback } from './feedback';
+
+const server = vi.hoisted(() => ({ answer: {} as unknown }));
+vi.mock('../net/api', () => ({ callOp: async () => server.answer }));
+vi.stubGlobal('navigator', { userAgent: 'A phone' });
+vi.stubGlobal('screen', { width: 844, height: 390 });
+
+/** The tab is drawn, and once more when the list has come. */
+const show = (): Promise<string> =>
+  new Promise((done) =>
+    bindFeedback({ querySelector: () => null } as unknown as Element, () => done(feedbackHtml()), null),
+  );
+
+test('whoever turns to his messages again finds the answer, and the messages of a new day', async () => {
+  const message = { cat: 'bug', state: 'new', time: 0, text: 'The gate is stuck.' };
+  server.answer = { ok: 1, list: [message], left: 0 } satisfies FeedbackAnswer;
+  expect(await show()).toContain('The gate is stuck.');
+  server.answer = { ok: 1, list: [{ ...message, reply: 'It was rust.' }], left: 5 };
+  renewFeedback();
+  const page = await show();
+  expect(page).toContain('It was rust.');
+  expect(page).toContain('5 messages left');
+});
