@@ -45,7 +45,7 @@ export function renderNav(ui: GameUi): void {
     const open = s.zones[v]?.unlocked || shared;
     places.push({ act: 'focusZone', v, icon, name: open ? name : `🔒 ${name}` });
   });
-  places.push({ act: 'focusWB', icon: '🐉', name: t('ui.zone.altar'), hot: s.worldBoss.active });
+  if (!isRealm(s)) places.push({ act: 'focusWB', icon: '🐉', name: t('ui.zone.altar'), hot: s.worldBoss.active });
   ui.set(list, places.map(placeHtml).join(''));
 }
 
