@@ -1,14 +1,18 @@
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
-import { HUNT_BOSS_FROM, HUNTS_A_DAY } from '../../src/core/calendar';
+import { dayKey, HUNT_BOSS_FROM, HUNTS_A_DAY } from '../../src/core/calendar';
 import { hexAt, hexCenter, hexRing } from '../../src/core/map/terrain';
 import { DAY_MS, HOUR_MS, MINUTE_MS } from '../../src/core/spans';
 import type { City } from '../../src/core/types/city';
+import { raceSlot } from '../../src/game/online/race';
 import { freeForMarch, HOPELESS_RAIDS } from '../../src/game/online/war';
 import type { ChatHistory } from '../../src/net/records/chat';
 import { type Lord, Lords, until } from '../../tests/wire/lords';
 import { RealGame, useSockets } from '../../tests/wire/realgame';
 import { grownCity } from '../../tools/bench/growncity';
+import type { AllyDesk } from './ally/desk';
+import { openFeuds } from './ally/feuds';
 import { openMembers } from './ally/members';
+import type { Muster } from './ally/muster';
 import { openDeeds } from './deeds';
 import type { KeepDesk } from './keep/desk';
 import { newWar } from './keep/garrison';
@@ -111,11 +115,29 @@ test('who wanders from alliance to alliance is paid as often as others, and also
     vi.setSystemTime(Date.now() + 2 * HOUR_MS);
     await until(() => count('abysses WHERE down = 1') === i + 1);
     expect(giftsOf(strong, 'aby:%')).toBe(1);
+    // Only the stored city says whether a party is at home.
+    await strong.net.flush();
   }
   // Two trips to a floor are all that he has on a day, wherever he goes.
   await takeIn(hosts[2]);
   expect(await strong.ask('abyssOp', { op: 'go', pid: 1 })).toEqual({ err: 'day' });
 });
+
+/** Who is paid by the owners of the keeps, with ten million in each treasury. */
+function sharesOf(realm: readonly Lord[], ...owners: number[]): [account: number, gold: number][] {
+  const shares: [number, number][] = [];
+  const desk = {
+    play: { owed: () => vi.fn(), standing: [] },
+    members: openMembers(game.db),
+    realm: () => realm.map(({ id }) => ({ id })),
+    gifts: { award: (id: number, { reward }: { reward: { coin: number } }) => shares.push([id, reward.coin]) },
+  };
+  const war = newWar();
+  for (const [k, owner] of owners.entries()) Object.assign(war.keeps[k] ?? {}, { owner, treasury: 10_000_000 });
+  const siege = { war, now: Date.now(), say: vi.fn() };
+  openTreasury(desk as unknown as KeepDesk).shareOut(siege as unknown as Siege);
+  return shares;
+}
 
 test('a keep’s share of the week also goes to those who were thrown out just before it', async () => {
   const three = [
@@ -129,26 +151,45 @@ test('a keep’s share of the week also goes to those who were thrown out just b
   // One is taken back at once.
   expect(await op(igor, 'apply', { ally })).toEqual({});
   expect(await op(hilda, 'accept', { user: igor.id })).toEqual({});
-  const shares = new Map<number, number>();
-  const desk = {
-    play: { owed: () => vi.fn(), standing: [] },
-    members: openMembers(game.db),
-    realm: () => three.map(({ id }) => ({ id })),
-    gifts: { award: (id: number, { reward }: { reward: { coin: number } }) => shares.set(id, reward.coin) },
-  };
-  const war = newWar();
-  Object.assign(war.keeps[0], { owner: ally, treasury: 10_000_000 });
-  const share = (now: number) =>
-    openTreasury(desk as unknown as KeepDesk).shareOut({ war, now, say: vi.fn() } as unknown as Siege);
-  share(Date.now());
-  expect([...shares]).toEqual(three.map(({ id }) => [id, 2_000_000]));
+  expect(sharesOf(three, ally)).toEqual(three.map(({ id }) => [id, 2_000_000]));
+  // Who is thrown out to and fro between the owners of both keeps is paid by one of them.
+  const other = lords.ally('OTH', jana);
+  expect(sharesOf(three, ally, other)).toHaveLength(3);
+  expect(await op(jana, 'leave')).toEqual({});
   // Two days later that is still so, and after four she who is still out has no part in it.
-  for (const lords of [three, [hilda, igor]]) {
-    shares.clear();
+  for (const paid of [three, [hilda, igor]]) {
     vi.setSystemTime(Date.now() + 2 * DAY_MS);
-    share(Date.now());
-    expect([...shares.keys()]).toEqual(lords.map(({ id }) => id));
+    expect(sharesOf(three, ally).map(([id]) => id)).toEqual(paid.map(({ id }) => id));
   }
+});
+
+test('who is thrown out in the middle of a feud has the cup that he wins elsewhere', async () => {
+  const monday = MONDAY + 14 * DAY_MS;
+  vi.setSystemTime(monday + 3.3 * DAY_MS);
+  const [host, rival] = [await lords.enter('Hosting', 800), await lords.enter('Rivalry', 820)];
+  const fighter = await lords.enter('Fighter', 840);
+  const [losers, winners] = [lords.ally('LOS', host, fighter), lords.ally('WIN', rival)];
+  expect(await op(host, 'kick', { user: fighter.id })).toEqual({});
+  expect(await op(fighter, 'apply', { ally: winners })).toEqual({});
+  expect(await op(rival, 'accept', { user: fighter.id })).toEqual({});
+
+  const prize = vi.fn();
+  const doNothing = (): void => {};
+  const room = { db: game.db, members: openMembers(game.db), changed: doNothing, dues: { ask: doNothing } };
+  const play = { together: (work: () => unknown) => work() };
+  const desk = { ...room, play, chat: { say: doNothing } };
+  const feuds = openFeuds(desk as unknown as AllyDesk, {} as Muster, prize);
+  const { day } = raceSlot(monday);
+  const score = game.db.prepare("INSERT INTO scores (board, term, account, score) VALUES ('raceday', ?, ?, 500)");
+  for (const later of [1, 4]) score.run(day + later, fighter.id);
+  game.db.prepare('INSERT INTO race_allies (day, ally, pts) VALUES (?, ?, 500)').run(day + 4, winners);
+  const pair = game.db.prepare("INSERT INTO feuds (ally, week, foe, tag, name) VALUES (?, ?, ?, '', '')");
+  const week = dayKey(monday);
+  pair.run(losers, week, winners);
+  pair.run(winners, week, losers);
+  vi.setSystemTime(monday + 6 * DAY_MS);
+  feuds.tick(Date.now());
+  expect(prize.mock.calls).toEqual([[fighter.id, expect.objectContaining({ place: 1 })]]);
 });
 
 test('applications and rallies wash no chat away, and presents don’t cover the screen', async () => {

@@ -1,4 +1,4 @@
-import { DAY_MS } from '../../../src/core/spans';
+import { DAY_MS, WEEK_MS } from '../../../src/core/spans';
 import type { AllianceRole } from '../../../src/net/records/alliance';
 import type { Database } from '../../database';
 import { statements } from '../../statements';
@@ -45,11 +45,8 @@ const SCHEMA = `
     PRIMARY KEY (ally, account)
   ) WITHOUT ROWID;
 `;
-/**
- * So long an outcast has his part in what his alliance wins, and a newcomer none in the weekly share of a keep: whoever is
- * thrown out before it has his own once, wherever he goes.
- */
-export const OUTCAST_MS = 3 * DAY_MS;
+/** So long an outcast has his part in what his alliance wins. */
+const OUTCAST_MS = DAY_MS;
 
 export interface Alliance {
   readonly id: number;
@@ -88,9 +85,10 @@ export interface Members {
   count(ally: number): number;
   /**
    * Who has a part in what an alliance wins now, and since when he has been there: its members, and whoever was thrown out
-   * just before. All prizes and shares ask here.
+   * just before. All prizes and shares ask here. Where newcomers wait `waitMs` for their part, outcasts keep theirs for as
+   * long: so each has one, wherever he goes.
    */
-  sharers(ally: number): ReadonlyMap<number, number>;
+  sharers(ally: number, waitMs?: number): ReadonlyMap<number, number>;
 }
 
 /** A look at how all stands asks the same a dozen times: until something is written the answer stays. */
@@ -116,7 +114,7 @@ export function openMembers(db: Database): Members {
   const { one, all, number } = statements(db);
   const of = one<Member>(`${member} WHERE account = ?`);
   const alliance = one<Alliance>('SELECT * FROM alliances WHERE id = ?');
-  sweep(db, 'DELETE FROM ally_outcasts WHERE time < ?', () => Date.now() - OUTCAST_MS);
+  sweep(db, 'DELETE FROM ally_outcasts WHERE time < ?', () => Date.now() - WEEK_MS);
   const sharers = all<Pick<Member, 'id' | 'joined'>>(
     `SELECT account AS id, joined FROM members WHERE ally = ?1
      UNION ALL SELECT account, joined FROM ally_outcasts
@@ -128,6 +126,7 @@ export function openMembers(db: Database): Members {
     alliances: all('SELECT * FROM alliances ORDER BY id'),
     list: keptUntilWritten(db, all<Member>(`${member} WHERE ally = ? ORDER BY joined, id`)),
     count: number('SELECT count(*) FROM members WHERE ally = ?'),
-    sharers: (ally) => new Map(sharers(ally, Date.now() - OUTCAST_MS).map(({ id, joined }) => [id, joined])),
+    sharers: (ally, waitMs = OUTCAST_MS) =>
+      new Map(sharers(ally, Date.now() - waitMs).map(({ id, joined }) => [id, joined])),
   };
 }

@@ -1,8 +1,7 @@
-import { HOUR_MS, MINUTE_MS, WEEK_MS } from '../../../src/core/spans';
+import { DAY_MS, HOUR_MS, MINUTE_MS, WEEK_MS } from '../../../src/core/spans';
 import { KEEP_IDS, KEEP_REWARDS, KEEP_SHARE, KEEP_TAX, type KeepId } from '../../../src/core/tables/keep';
 import type { PvpResult } from '../../../src/game/orders/args';
 import { due } from '../../../src/game/orders/known';
-import { OUTCAST_MS } from '../ally/members';
 import { attempt, complain } from '../faults';
 import type { Give } from '../owed';
 import type { KeepDesk } from './desk';
@@ -13,6 +12,8 @@ import { calledIn, lordIn, type Siege, type War } from './war';
 
 /** A city may have earned more than it does now. */
 const DUE_TRUST = 2;
+/** Who joined only for the share gets none. */
+const SHARE_AFTER_MS = 3 * DAY_MS;
 const TAKE_GEMS = 20;
 /** What the week's Parvelite for the war is shared out by. */
 const WAR_SHARES: Readonly<Record<Result['tier'], number>> = { take: 3, hold: 2, try: 1 };
@@ -152,16 +153,21 @@ function tellEnd({ members }: KeepDesk, siege: Siege, k: KeepId): void {
 
 function shareOut(desk: KeepDesk, siege: Siege): void {
   const { war, now } = siege;
+  /** By whom each lord has been paid: who was thrown out to and fro between two owners has one share. */
+  const paidBy = new Map<number, number>();
   for (const k of KEEP_IDS) {
     const keep = war.keeps[k];
-    const since = desk.members.sharers(keep.owner);
-    // Who joined only for the share gets none.
-    const lords = desk.realm().filter(({ id }) => (since.get(id) ?? now) <= now - OUTCAST_MS);
+    const since = desk.members.sharers(keep.owner, SHARE_AFTER_MS);
+    const isDue = (id: number): boolean =>
+      (since.get(id) ?? now) <= now - SHARE_AFTER_MS && (paidBy.get(id) ?? keep.owner) === keep.owner;
+    const lords = desk.realm().filter(({ id }) => isDue(id));
     const gold = keep.owner && lords.length ? Math.floor((KEEP_SHARE * keep.treasury) / lords.length) : 0;
     if (gold < 1) continue;
     keep.treasury -= gold * lords.length;
-    for (const { id } of lords)
+    for (const { id } of lords) {
+      paidBy.set(id, keep.owner);
       desk.gifts.award(id, { key: `keepshare:${war.week}:${k}`, reward: { coin: gold }, w: 1 });
+    }
     siege.say(keep.owner, 'keep.sys.share', { kp: k, gold, n: lords.length });
   }
 }

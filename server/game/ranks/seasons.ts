@@ -120,7 +120,7 @@ function winnersOf({ boards, ties, alliesOf }: SeasonDesk, season: number) {
   // Whoever was there in that season was counted in it.
   const there = new Set(boards.table('power', season).map(({ id }) => id));
   for (const [i, { id: ally }] of alliesOf(season).slice(0, ALLY_PLACES).entries()) {
-    for (const [id, joined] of ties.sharers(ally)) {
+    for (const [id, joined] of ties.sharers(ally, SEASON_MEMBER_MS)) {
       if (joined <= since && there.has(id)) win(id, allyAwards(season, i + 1));
     }
   }

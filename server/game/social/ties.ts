@@ -9,8 +9,8 @@ export interface Ties {
   /** Who leads it, 0 for nobody. */
   leader(ally: number): number;
   members(ally: number): readonly { readonly id: number }[];
-  /** Who has a part in what it wins now, and since when he has been there. */
-  sharers(ally: number): ReadonlyMap<number, number>;
+  /** Who has a part in what it wins now, and since when he has been there; `waitMs`: so long newcomers have none. */
+  sharers(ally: number, waitMs?: number): ReadonlyMap<number, number>;
   /** The first has blocked the second. */
   blocks(account: number, other: number): boolean;
   muted(account: number): boolean;
