@@ -1,5 +1,8 @@
 import { randomBytes } from 'node:crypto';
 import { expect, test, vi } from 'vitest';
+import type { City } from '../../src/core/types/city';
+import { credentials } from '../../src/net/credentials';
+import { signOut } from '../../src/net/signout';
 import { lordsOf } from '../../tests/wire/opened';
 import { RealGame } from '../../tests/wire/realgame';
 
@@ -8,24 +11,42 @@ import { RealGame } from '../../tests/wire/realgame';
 const game = new RealGame(1500);
 const lords = lordsOf(game);
 
+/** From now on nothing long finds room in the store. */
+function fillDisk(): void {
+  const { page_count: pages } = game.db.prepare('PRAGMA page_count').get() as { page_count: number };
+  game.db.exec(`PRAGMA max_page_count = ${pages}`);
+}
+const clearDisk = (): void => void game.db.exec('PRAGMA max_page_count = 1000000000');
+const longLine = (): City['log'][number] => ({ t: 0, msg: randomBytes(400_000).toString('hex'), kind: 'info' });
+
 test('a lord hears that his city is not saved, and when it is again', async () => {
   const { net, id } = await lords.enter('Adalet', 600);
   const told: string[] = [];
   net.onStatus = (status) => told.push(status);
   const complaints = vi.spyOn(console, 'error').mockImplementation(() => {});
-  const { page_count: pages } = game.db.prepare('PRAGMA page_count').get() as { page_count: number };
-  game.db.exec(`PRAGMA max_page_count = ${pages}`);
-  // More than what the store has left.
-  net.root.log.unshift({ t: 0, msg: randomBytes(400_000).toString('hex'), kind: 'info' });
+  fillDisk();
+  net.root.log.unshift(longLine());
   net.due = 0;
   await vi.waitFor(() => expect(told).toEqual(['unsaved']), 60_000);
 
-  game.db.exec('PRAGMA max_page_count = 1000000000');
+  clearDisk();
   net.root.log.unshift({ t: 0, msg: 'Kept', kind: 'info' });
   net.due = 0;
   await vi.waitFor(() => expect(told).toEqual(['unsaved', 'ok']), 60_000);
   expect(game.stored(id).log.some(({ msg }) => msg === 'Kept')).toBe(true);
   // The first error counts, not those that follow from it.
   expect(complaints.mock.calls.join()).toMatch(/disk is full/);
+  complaints.mockRestore();
+});
+
+test('a lord whose city can’t be saved may leave the device all the same', async () => {
+  const { net, token } = await lords.enter('Borana', 620);
+  credentials.token = token;
+  const complaints = vi.spyOn(console, 'error').mockImplementation(() => {});
+  fillDisk();
+  net.root.log.unshift(longLine());
+  expect(await signOut(net)).toBe(true);
+  expect([net.closed, credentials.token]).toEqual([true, '']);
+  clearDisk();
   complaints.mockRestore();
 });

@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest';
-import { save } from './save';
+import { flush, save } from './save';
 import type { GameSession } from './session';
 
 vi.stubGlobal('WebSocket', { OPEN: 1 });
@@ -32,4 +32,12 @@ test('a save that is still being packed when a later one goes stays here', async
   save(session, true);
   await vi.waitFor(() => expect(session.saving).toBe(false));
   expect(send.mock.calls.map(([text]) => JSON.parse(text).no)).toEqual([2]);
+});
+
+test('whoever has been shut out with a save on its way waits for nothing', async () => {
+  const session = Object.assign(sessionOn(vi.fn()), { halted: true, awaited: 1, lastUp: performance.now() });
+  const pause = vi.spyOn(globalThis, 'setTimeout');
+  await flush(session);
+  expect(pause).not.toHaveBeenCalled();
+  pause.mockRestore();
 });

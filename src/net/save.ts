@@ -24,7 +24,7 @@ export function soon(session: GameSession, ms: number): void {
 }
 
 /** What was asked behind the last save is answered once that has arrived, however slow the line is. */
-const onItsWay = ({ awaited, pings }: GameSession): boolean => awaited > 0 && pings.size > 0;
+export const onItsWay = ({ awaited, pings }: GameSession): boolean => awaited > 0 && pings.size > 0;
 
 function tooEarly(session: GameSession): boolean {
   const { saving, lastUp, awaited } = session;
@@ -84,7 +84,9 @@ export function acknowledge(session: GameSession, no: number): void {
 export async function flush(session: GameSession, limit = FLUSH_MS): Promise<void> {
   const start = performance.now();
   const waitWhile = async (busy: () => boolean): Promise<void> => {
-    while (busy() && performance.now() - start < limit) await new Promise((done) => setTimeout(done, POLL_MS));
+    // Whoever is no longer let in waits for nothing.
+    while (!session.halted && busy() && performance.now() - start < limit)
+      await new Promise((done) => setTimeout(done, POLL_MS));
   };
   await waitWhile(() => tooEarly(session));
   const no = save(session);

@@ -1,13 +1,14 @@
 import { call } from './api';
 import { credentials } from './credentials';
+import { onItsWay } from './save';
 import type { GameSession } from './session';
 
 /** So long a slow line may take to carry the city. */
 const STORING_MS = 10_000;
 
-/** All that was ordered is in good hands, or can't be brought there any more. */
-const isSettled = ({ halted, watching, live, awaited }: GameSession): boolean =>
-  halted || watching || (live && awaited === 0);
+/** All that was ordered has arrived, though the server may not be able to store it now, or can't be brought there any more. */
+const isSettled = (session: GameSession): boolean =>
+  session.halted || session.watching || (session.live && !onItsWay(session));
 
 /**
  * Leaves the game on this device. The city is stored first: afterwards the server takes nothing from here. Without a

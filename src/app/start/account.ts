@@ -15,6 +15,8 @@ export function wireAccount(shell: Shell): void {
     else {
       shell.leaving = false;
       ui.toast(t('net.stay'), 'err');
+      // It may have ended meanwhile, and nobody was told.
+      if (session.halted) onStatus(shell, session.status);
     }
   };
   ui.windows.account.onMyData = async () => {
