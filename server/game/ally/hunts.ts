@@ -249,8 +249,8 @@ export function openHunts(room: AllyDesk, muster: Muster, points: Points, prize:
     own: bossesOf(desk),
     record: (ally, me) => recordOf(desk, ally, me),
     breakOff(ally) {
-      const found = hunts.running(ally);
-      if (found) end(desk, ally, found);
+      // Also for one whose time is up, before the clock has looked.
+      for (const hunt of hunts.due(Number.MAX_SAFE_INTEGER)) if (hunt.ally === ally) end(desk, ally, hunt);
     },
     tick(now) {
       for (const hunt of hunts.due(now)) attempt(`The hunt of alliance ${hunt.ally}`, () => end(desk, hunt.ally, hunt));

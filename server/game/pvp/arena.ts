@@ -93,8 +93,7 @@ function insultOf({ fights }: ArenaDesk, account: number, foe: unknown, id: unkn
 async function avenge(room: ArenaRoom, account: number, insult: Fight | null): Promise<DoneOr<'pvp'>> {
   if (!insult) return 'revenge';
   room.fighting.add(account);
-  const foe = await realFoe(room, insult.att).catch(() => null);
-  room.fighting.delete(account);
+  const foe = await realFoe(room, insult.att).finally(() => room.fighting.delete(account));
   if (!foe) return 'foe';
   begin(room, { account, foe, rev: insult.id });
   return '';
