@@ -58,11 +58,16 @@ function restartBossTimer(city: City, index: number, spread: boolean): void {
   delete state.helpBoss;
 }
 
+/** The heroes of another lord were faster; `more` ends the line. */
+export function tellNeighbourWon(city: City, monster: Monster, more = ''): void {
+  const id = topDealer(monster, Number.NEGATIVE_INFINITY, 0);
+  const lord = lordName(city, Number.isNaN(id) ? 0 : -1 - id) || t('sim.log.neighborFallback');
+  pushLog(city, line('sim.log.bossKilledByNeighbor', { boss: bossDisplayName(city, monster), lord }, more), 'info');
+}
+
 export function lostToNeighbour(city: City, boss: Monster): void {
   restartBossTimer(city, boss.zone, true);
-  const id = topDealer(boss, Number.NEGATIVE_INFINITY, 0);
-  const lord = lordName(city, Number.isNaN(id) ? 0 : -1 - id) || t('sim.log.neighborFallback');
-  pushLog(city, line('sim.log.bossKilledByNeighbor', { boss: bossDisplayName(city, boss), lord }), 'info');
+  tellNeighbourWon(city, boss);
 }
 
 /** Where towers did it, or nobody of them is left, it was the city. */

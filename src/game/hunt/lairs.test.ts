@@ -63,3 +63,16 @@ it('pays the bounty by damage, and the rest back to the treasury', () => {
   expect(city.treasury).toBe(5000 + 501);
   expect(city.lair).toMatchObject({ id: -1, bounty: 0, destroyed: 1 });
 });
+
+it('is no deed of ours when a neighbour lord was faster', () => {
+  tick(1);
+  const lair = theLair();
+  if (!lair) throw new Error('no lair');
+  raiseLairBounty(city);
+  lair.dmgBy = { '-1': 50 };
+  lairDestroyed(city, lair, 400, 100);
+  expect(city.treasury).toBe(5000);
+  expect(city.lair).toMatchObject({ id: -1, bounty: 0 });
+  expect([city.fameBonus, city.lair.destroyed ?? 0]).toEqual([0, 0]);
+  expect(city.log.at(-1)).toMatchObject({ k: 'sim.log.bossKilledByNeighbor', msg: expect.stringContaining('100') });
+});

@@ -21,6 +21,7 @@ import { pushEvent } from '../step/events';
 import { monsterById } from '../step/fieldlists';
 import { heroById, stepCache } from '../step/stepcache';
 import { lordGives } from '../town/purse';
+import { tellNeighbourWon } from './bossfall';
 import { spawnMonster } from './spawn';
 
 /** Where heroes hunt, a lair may grow: they destroy it within four minutes, or it bursts into a raid. */
@@ -124,6 +125,9 @@ function refund(city: City): number {
   return bounty;
 }
 
+/** Ends the line about a lair that nobody of ours destroyed. */
+const refundText = (bounty: number): string => (bounty > 0 ? ` ${t('sim.log.lairGuardedRefund', { bounty })}` : '');
+
 function burst(city: City, monster: Monster, zone: Zone): void {
   const easy = monster.level + EASY_LEVELS <= refHeroLevel(city);
   const { name } = zone;
@@ -131,8 +135,7 @@ function burst(city: City, monster: Monster, zone: Zone): void {
   pushEvent({ t: 'kill', x: monster.x, z: monster.z, type: monster.type, boss: true });
   const bounty = refund(city);
   if (easy) {
-    const back = bounty > 0 ? ` ${t('sim.log.lairGuardedRefund', { bounty })}` : '';
-    pushLog(city, line('sim.log.lairGuarded', { zone: name }, back), 'info');
+    pushLog(city, line('sim.log.lairGuarded', { zone: name }, refundText(bounty)), 'info');
     city.lair.guarded = (city.lair.guarded ?? 0) + 1;
   } else {
     const news =
@@ -193,6 +196,12 @@ export function lairDestroyed(city: City, monster: Monster, gold: number, xp: nu
   }
   city.treasury += left;
   city.lair.bounty = 0;
+  lairReset(city);
+  // Where other lords hunt, too, their heroes are often done with it before ours are there.
+  if (!best.name) {
+    tellNeighbourWon(city, monster, refundText(bounty));
+    return;
+  }
   city.fameBonus += LAIR_FAME;
   city.lair.destroyed = (city.lair.destroyed ?? 0) + 1;
   // In a crowd nobody has a large share: then whoever struck hardest is named.
@@ -201,7 +210,6 @@ export function lairDestroyed(city: City, monster: Monster, gold: number, xp: nu
     pushEvent({ t: 'coin', x: monster.x, z: monster.z, amount: bounty, kind: 'bounty' });
     pushLog(city, line('sim.log.lairDestroyedBounty', { names: heroes, bounty }), 'good');
   } else pushLog(city, line('sim.log.lairDestroyed', { names: heroes }), 'good');
-  lairReset(city);
 }
 
 // The lord's bounty
