@@ -29,7 +29,7 @@ export const daily: Readonly<Record<string, string>> = {
   'daily.gift.ok': 'Thank you!',
   'daily.log.doubled': '💰 The earnings of your time away were doubled: +{gold} gold.',
   'daily.log.skip': '⏩ Time skipped: your cities moved {h} {h#hour#hours} ahead.',
-  'daily.log.skipBuild': '⏩ {n} × {h}-hour speed-up used: {name} will be finished sooner.',
+  'daily.log.skipBuild': '⏩ {h}-hour speed-up used: {name} level {n} will be finished sooner.',
   'daily.log.chest': '🗡️ {name} opened a Master Weapon Chest and now carries a {tier} weapon.',
   'daily.log.frozen': '❄️ Streak Freeze used: you missed {n} {n#day#days} but your streak is safe ({left} {left#freeze#freezes} left).',
   'daily.log.broken': '💔 Your login streak of {n} {n#day#days} broke.',

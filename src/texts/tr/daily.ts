@@ -29,7 +29,7 @@ export const daily: Readonly<Record<string, string>> = {
   'daily.gift.ok': 'Teşekkürler!',
   'daily.log.doubled': '💰 Yokluğunda kazanılan ikiye katlandı: +{gold} altın.',
   'daily.log.skip': '⏩ Zaman atlandı: şehirlerin {h} saat ileri gitti.',
-  'daily.log.skipBuild': '⏩ {n} × {h} saatlik hızlandırma kullanıldı: {name} daha erken bitecek.',
+  'daily.log.skipBuild': '⏩ {h} saatlik hızlandırma kullanıldı: {name} {n}. seviye inşaatı daha erken bitecek.',
   'daily.log.chest': '🗡️ {name} bir Usta Silahı Sandığı açtı; artık silahı {tier} kademede.',
   'daily.log.frozen': '❄️ Seri dondurucu kullanıldı: {n} gün kaçırdın ama serin korundu ({left} dondurucu kaldı).',
   'daily.log.broken': '💔 {n} günlük giriş serin bozuldu.',
