@@ -18,14 +18,14 @@ test.each([
   expect(values.map((value) => `${value}’${fitEnding(value, ending)}`)).toEqual(said);
 });
 
-test('a text has its endings fitted to its values, and only in Turkish', async () => {
+test('a text has its endings fitted to its values, and figures their comma, only in Turkish', async () => {
   const said = async (lang: string): Promise<string> => {
     vi.resetModules();
     vi.stubGlobal('localStorage', { getItem: () => lang });
     const { t } = await import('./i18n');
-    return t("%{n}'i · <b>{name}</b>'yi · {none}'si · {gold}'si", { n: 20, name: 'Ada', gold: 25_000 });
+    return t("%{n}'i · <b>{name}</b>'yi · {none}'si · {gold}'si · ×{x}", { n: 20, name: 'Ada', gold: 25_000, x: 1.6 });
   };
-  expect(await said('tr')).toBe("%20'si · <b>Ada</b>'yı · {none}'si · 25B'i");
-  expect(await said('en')).toBe("%20'i · <b>Ada</b>'yi · {none}'si · 25K'si");
+  expect(await said('tr')).toBe("%20'si · <b>Ada</b>'yı · {none}'si · 25B'i · ×1,6");
+  expect(await said('en')).toBe("%20'i · <b>Ada</b>'yi · {none}'si · 25K'si · ×1.6");
   vi.unstubAllGlobals();
 });

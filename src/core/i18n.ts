@@ -114,7 +114,8 @@ export function tList(key: string): string[] {
 }
 
 function fmtArg(value: unknown): string {
-  return typeof value === 'number' && Math.abs(value) >= 1000 ? fmtNum(value) : String(value);
+  if (typeof value !== 'number') return String(value);
+  return Math.abs(value) >= 1000 ? fmtNum(value) : String(value).replace('.', DECIMAL);
 }
 
 const fmtText = (key: string, fallback: string): string => table.get(key) ?? fallback;
