@@ -5,7 +5,7 @@ import { levelOf } from './layout';
 import { ROLE_PULSE } from './numbers';
 import { fightsClose, type PartyContext, type Role, worthSurrounding } from './party';
 import { steerTo, walkTo } from './route';
-import { edgeDistance, gatesOf, heroAt, isTargetable } from './state';
+import { edgeDistance, gatesOf, heroAt, isFoe, isTargetable, unitById } from './state';
 import type { FoeUnit, HeroUnit, TitanState, TitanStepInput, Unit } from './types';
 import { clampToWalkable } from './walk';
 
@@ -17,11 +17,13 @@ const AUTO_SEARCH = 24;
 /** "Attack my target" without a target means whoever is this near to the leader. */
 const LEADERS_FOE = 30;
 
-function leadersTarget(context: PartyContext, leader: HeroUnit): FoeUnit | undefined {
+function leadersTarget(run: TitanState, context: PartyContext, leader: HeroUnit): FoeUnit | undefined {
+  // Whom he names is attacked, awake or not.
+  const named = unitById(run, leader.target);
+  if (isTargetable(named) && isFoe(named)) return named;
   let choice: FoeUnit | undefined;
   let nearest = LEADERS_FOE;
   for (const foe of context.foes) {
-    if (foe.id === leader.target) return foe;
     const d = edgeDistance(leader, foe) + leader.r;
     if (d >= nearest) continue;
     nearest = d;
@@ -63,7 +65,7 @@ export function pickHeroTarget(
   leader: HeroUnit,
 ): FoeUnit | undefined {
   const { ai } = hero.hero;
-  let choice = run.cmd === 2 && !auto ? leadersTarget(context, leader) : undefined;
+  let choice = run.cmd === 2 && !auto ? leadersTarget(run, context, leader) : undefined;
   let cheapest = Number.POSITIVE_INFINITY;
   if (!choice) {
     for (const foe of context.foes) {

@@ -86,7 +86,7 @@ const ABILITY_COLORS: readonly (readonly [color: number, words: RegExp])[] = [
   [0xff7a1a, /fire|lava|flame|ember|meteor|magma|cinder|ash|burn/],
   [0x5ad8ff, /ice|frost|snow|hail|rime|cold|blizz|glac/],
   [0xb050ff, /void|shadow|rift|dark|abyss|night/],
-  [0xd8703a, /rock|slam|boulder|quake|stomp|earth|stone|crush/],
+  [0xd8703a, /rock|slam|boulder|quake|stomp|earth|stone|crush|smash/],
   [0x7ef08a, /heal|holy|light/],
 ];
 

@@ -66,6 +66,12 @@ describe('the party', () => {
     expect(out.mz).toBeGreaterThanOrEqual(-0.05);
   });
 
+  test('goes for the foe that its leader has named, also for one who sleeps', () => {
+    const foe = spawnMob(run, 'ogre', hero(0).x, hero(0).z - 16, -1);
+    for (let i = 0; i < 240; i++) runStep(run, { ...neutralInput(), tgt: foe.id, cmd: 2 });
+    expect(foe.hp).toBeLessThan(foe.maxHp);
+  });
+
   test('left to itself it wins the first two titans on Easy, and nobody dies of it', () => {
     while (run.time < 420 && (run.stats.bossT[1] ?? -1) < 0) runStep(run, { ...neutralInput(), auto: true });
     expect(run.stats.bossT[1]).toBeGreaterThan(0);
