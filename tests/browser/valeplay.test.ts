@@ -136,7 +136,8 @@ test('giving up leads to the result, a new run and back, and nothing stays on th
   await frames(3);
   expect((await hero()).tick).toBe(3);
   await giveUp();
-  await page.click('[data-axp="exit"]');
+  // Back does here what the last button says.
+  await page.keyboard.press('Escape');
   const after = await page.evaluate(() => {
     const { playing, renderer, news: told } = window.vale;
     const { geometries } = renderer.info.memory;

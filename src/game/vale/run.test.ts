@@ -238,4 +238,16 @@ describe('recordings', () => {
     runStep(run, neutralInput());
     expect([run.done, run.tick, run.ev]).toEqual([2, 0, []]);
   });
+
+  test('whoever gives up on the way out has won all the same', () => {
+    const run = newRun(passageRun(5, PARTY));
+    const { portal, packs } = levelOf(run);
+    bring(run, portal.x, portal.z);
+    steps(run, 2);
+    slay(run, packs.length);
+    steps(run, 2);
+    quitRun(run);
+    steps(run, 160);
+    expect(run.done).toBe(1);
+  });
 });

@@ -43,9 +43,9 @@ export function runStep(run: TitanState, input: TitanStepInput): void {
   checkEnd(run);
 }
 
-/** The lord has had enough. */
+/** The lord has had enough. Once the last foe is beaten he has won, and leaves in a moment anyway. */
 export function quitRun(run: TitanState): void {
-  if (run.done === 0) run.done = 2;
+  if (run.done === 0 && run.endT === 0) run.done = 2;
 }
 
 function takeOrders(run: TitanState, { ctl, cmd }: TitanStepInput): void {

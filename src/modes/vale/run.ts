@@ -105,10 +105,15 @@ export class TitanRun implements Room {
     this.stillT = STILL_S;
   }
 
-  /** The run sees to it, and pauses; nobody leaves it by a key, but whoever still waits for its land may go. */
+  /**
+   * The run sees to it, and pauses; nobody leaves it by a key, but whoever still waits for its land may go. Its end has a
+   * button that leads back as soon as one may.
+   */
   back(): boolean {
-    if (!this.entered) return false;
-    this.run?.hud?.back();
+    const { entered, run, el } = this;
+    if (!entered) return false;
+    if (run?.ended) el.querySelector<HTMLElement>('[data-axp="exit"]')?.click();
+    else run?.hud?.back();
     return true;
   }
 
