@@ -125,7 +125,7 @@ export function down(designer: CourtDesigner, event: PointerEvent): void {
   } else {
     // Whoever builds needs the tab where it is saved and undone.
     designer.tab = 'edit';
-    beginWork(designer, spot, i, finger);
+    beginWork(designer, spot, i, event);
   }
   designer.render();
   designer.draw();
@@ -139,17 +139,19 @@ function beginLook(designer: CourtDesigner, { clientX: x, clientY: y, button, sh
 }
 
 /** The tool in hand is put to something; `i` is the item that was pressed. */
-function beginWork(designer: CourtDesigner, spot: GridSpot, i: number, finger: boolean): void {
+function beginWork(designer: CourtDesigner, spot: GridSpot, i: number, event: PointerEvent): void {
   const { plan } = designer;
   if (plan.tool === 'move') {
     const { x = 0, z = 0 } = plan.layout?.items[i] ?? {};
+    // Who takes a tower by its top has the ground behind it under his finger.
+    const { fx, fz } = designer.cell(event.clientX, event.clientY, false);
     plan.sel = i;
-    designer.gesture = { k: 'drag', i, dx: spot.fx - x, dz: spot.fz - z, moved: false };
+    designer.gesture = { k: 'drag', i, dx: fx - x, dz: fz - z, moved: false };
   } else if (plan.tool === 'wall') {
     beginStroke(plan);
     designer.gesture = { k: 'wall' };
     paintTo(plan, spot.x, spot.z);
-  } else if (finger) {
+  } else if (event.pointerType === 'touch') {
     designer.gesture = { k: 'aim' };
     aimAt(designer, spot);
   } else useTool(designer, spot);
