@@ -4,16 +4,14 @@ import type { City } from '../../../src/core/types/city';
 import type { CourtDefence, CourtFighter, CourtStrength, SiegeEngine } from '../../../src/core/types/siege';
 import {
   courtTerrain,
-  courtTowerKinds,
   incomePerMinute,
-  layoutSaveError,
   RAID_SHARE_MAX,
   raidTake,
   stoneOpenPart,
   teamEngines,
 } from '../../../src/game/court/court';
 import { attackerFighters, courtDefence, courtRef, courtTeam } from '../../../src/game/court/courtarmy';
-import { bestCourtLayout, courtLayout } from '../../../src/game/court/courtgen';
+import { bestCourtLayout } from '../../../src/game/court/courtgen';
 
 /** What Stone Sieges need to know of a stored city. */
 
@@ -43,12 +41,8 @@ export function storedCourt({ realm }: City, now: number): StoredCourt {
   const court = realm?.kk;
   const defence = realm && courtDefence(realm, now);
   if (!court || !defence) return NONE;
-  // A layout that has become wrong, as by a tower torn down, must not leave the stone bare.
-  const sound = !layoutSaveError(realm, court, court.L);
-  const drawn = (): CourtDefence['layout'] =>
-    courtLayout('ring', court.lv, courtTerrain(court.terr), courtTowerKinds(realm), defence.guards.length);
   return {
-    defence: sound ? defence : { ...defence, layout: drawn() },
+    defence,
     open: stoneOpenPart(court),
     most: raidTake(realm, { st: RAID_SHARE_MAX }).st,
     ...{ spared: court.sc ?? 0, declared: court.an !== undefined },

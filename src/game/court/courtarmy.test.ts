@@ -1,11 +1,11 @@
 import { beforeEach, expect, it } from 'vitest';
 import { heroAtk, newHero } from '../../core/state/hero';
 import { newCity } from '../../core/state/newcity';
-import { courtAllowance } from '../../core/tables/courtgrid';
+import { courtAllowance, isTower } from '../../core/tables/courtgrid';
 import type { City } from '../../core/types/city';
-import { courtTerrain, foundCourt, saveLayout, setGuards } from './court';
+import { courtTerrain, foundCourt, layoutSaveError, saveLayout, setGuards } from './court';
 import { courtArmyPick, courtDefence, heroFighter, squadSlots } from './courtarmy';
-import { guardPosts } from './courtgen';
+import { courtLayout, guardPosts } from './courtgen';
 
 let city: City;
 const mechs = (...ids: number[]): void => {
@@ -65,4 +65,16 @@ it('the posts of guards who can’t come stay empty, and the others keep theirs'
   expect(later?.guards.map(({ id }) => id)).toEqual([a?.id, b?.id]);
   expect(now?.guards.map(({ id }) => id)).toEqual([b?.id]);
   expect(now?.layout.posts).toEqual([{ ...later?.layout.posts[1], u: 0 }]);
+});
+
+it('where a tower’s building was torn down another layout is besieged and tried, with towers no better than his', () => {
+  foundCourt(city);
+  const court = city.kk;
+  if (!court) throw new Error('no court');
+  court.lv = 3;
+  court.L = courtLayout('ring', 3, courtTerrain(court.terr), ['ballista']);
+  const { layout } = courtDefence(city, 0) ?? {};
+  const towers = layout?.items.filter(({ k }) => isTower(k)) ?? [];
+  expect(towers.map(({ k, lv }) => `${k} ${lv}`)).toEqual(['watch 1', 'watch 1']);
+  expect(layout && layoutSaveError(city, court, layout)).toBe('');
 });

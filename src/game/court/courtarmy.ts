@@ -14,7 +14,8 @@ import type {
 } from '../../core/types/siege';
 import { hasMech, mechShellMax } from '../heroes/mechstate';
 import { heroReadyFilter } from '../online/pvp';
-import { courtLayoutOf, stoneCap } from './court';
+import { courtLayoutOf, courtTerrain, courtTowerKinds, layoutSaveError, stoneCap } from './court';
+import { courtLayout } from './courtgen';
 
 /** Who fights in a siege: heroes as they are now, copied out of their city. */
 
@@ -105,11 +106,16 @@ export function courtDefence(city: City, now: number): CourtDefence | null {
     places.set(n, guards.length);
     guards.push(fighter);
   }
-  const layout = courtLayoutOf(court);
+  let layout = courtLayoutOf(court);
   layout.posts = layout.posts.flatMap((post) => {
     const u = places.get(post.u);
     return u === undefined ? [] : { ...post, u };
   });
+  // A layout that has become wrong, as by a tower torn down, must not leave the stone bare.
+  if (layoutSaveError(city, court, court.L)) {
+    const towers = courtTowerKinds(city);
+    layout = courtLayoutOf(court, courtLayout('ring', court.lv, courtTerrain(court.terr), towers, guards.length));
+  }
   return {
     ...{ terr: court.terr, layout, ref: courtRef(city), guards, fill: courtFill(city) },
     ...(court.sk && { look: court.sk }),

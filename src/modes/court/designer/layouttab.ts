@@ -39,10 +39,13 @@ const SHELVES: readonly (readonly [title: string, kinds: readonly CourtKind[]])[
   ['kk.title', ['store', 'barracks']],
 ];
 
-/** What is still unsaved, and whether it can be saved; the last step can be taken back beside it. */
+/**
+ * What is still unsaved, and whether it can be saved; the last step can be taken back beside it. A saved layout can become
+ * wrong, too: a tower's building was torn down.
+ */
 function draftHtml({ draft, undo }: CourtPlan, city: City, court: Court): string {
-  if (!draft) return '';
-  const error = layoutSaveError(city, court, draft);
+  const error = layoutSaveError(city, court, draft ?? court.L);
+  if (!draft) return error && warning(courtErrText(error));
   const verdict = error ? warning(courtErrText(error)) : para(`✓ ${t('kk.ui.valid')}`, 'good');
   const keys = row(
     key('save', '', `💾 ${t('kk.ui.save')}`, { cls: 'gold', dis: error && courtErrText(error) }),
