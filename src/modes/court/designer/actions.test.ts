@@ -5,6 +5,8 @@ import { foundCourt } from '../../../game/court/court';
 import { act, refreshInfo } from './actions';
 import type { CourtDesigner } from './designer';
 import { CourtPlan } from './plan';
+import { attackHtml } from './siegetabs';
+import { trialHtml } from './trialtab';
 
 /** The window without its page. */
 function designer(tab: CourtDesigner['tab'], info: () => Promise<unknown> = async () => null) {
@@ -14,7 +16,7 @@ function designer(tab: CourtDesigner['tab'], info: () => Promise<unknown> = asyn
   foundCourt(city);
   if (city.kk) city.kk.ws = 1;
   const [said, exec] = [vi.fn(), vi.fn()];
-  const host = { now: () => 0, exec, net: { info } };
+  const host = { now: () => 0, exec, net: { info }, views: {} };
   const rest = { hush() {}, render() {}, draw() {}, infoAt: Number.NEGATIVE_INFINITY, info: null, say: said };
   const window = { ...rest, tab, host, plan: new CourtPlan(() => city) } as unknown as CourtDesigner;
   return { window, said, exec };
@@ -25,6 +27,20 @@ test('without a ready hero a tap on a siege engine says why nothing comes of it'
   act(window, 'teng', ENGINE_KINDS[0] ?? '');
   expect(said.mock.calls).toEqual([[expect.stringContaining('No ready heroes'), 'err']]);
   expect(exec).not.toHaveBeenCalled();
+});
+
+test('whoever has an unsaved layout reads on the grey buttons that it is to be saved first', () => {
+  const { window } = designer('trial');
+  const { plan } = window;
+  const city = plan.city();
+  if (!city?.kk) throw new Error('no court');
+  expect(trialHtml(window, city, city.kk)).toContain('title="No hero can go');
+  plan.edit(city.kk);
+  for (const page of [trialHtml, attackHtml]) {
+    const html = page(window, city, city.kk);
+    expect(html).toContain('title="Save or discard');
+    expect(html).not.toContain('title="No hero can go');
+  }
 });
 
 test('the server is asked once by a window that opens, and again when it had no answer', async () => {

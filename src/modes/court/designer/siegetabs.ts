@@ -13,7 +13,7 @@ import { planHtml } from '../../../windows/kit/plancard';
 import type { CourtDesigner } from './designer';
 import { unsavedHtml } from './layouttab';
 import { goldText, key, levelText, para, row, warning } from './pieces';
-import { teamLine } from './teamtabs';
+import { type TeamLine, teamLine } from './teamtabs';
 import { starsHtml } from './trialtab';
 
 /** Sieges of other lords' stones, and what they are worth. */
@@ -42,34 +42,27 @@ export function runHtml(run: CourtRun, now: number): string {
 const priceText = (gold: number): string => (gold ? ` · 💰${goldText(gold)}` : '');
 const poorText = ({ treasury }: City, price: number): string => (treasury < price ? t('kk.net.err.gold') : '');
 
-function foundHtml({ foe, next }: CourtFind, city: City, squad: number, busy: boolean): string {
+function foundHtml({ foe, next }: CourtFind, city: City, { n, no }: TeamLine, busy: boolean): string {
   const sign = foe.bot ? '🏴' : foe.rev ? '🔥' : '🪨';
   const rating = foe.bot ? '' : ` · 🏆${Number(foe.r)}`;
   const spoils = { open: goldText(foe.est.open), gold: goldText(foe.est.st) };
   // Nobody can foretell how well he will lead them.
   const plan = planHtml({
-    ...{
-      n: squad,
-      wait: t('plan.lead'),
-      notes: [
-        t('kk.net.est', spoils),
-        t('kk.net.scoutHint', { plan: SIEGE_PLAN_SECONDS / 60, fight: SIEGE_TIME / 60 }),
-      ],
-    },
-    ...(squad === 0 && { no: t('war.map.noHeroes') }),
+    ...{ n, no, wait: t('plan.lead') },
+    notes: [t('kk.net.est', spoils), t('kk.net.scoutHint', { plan: SIEGE_PLAN_SECONDS / 60, fight: SIEGE_TIME / 60 })],
   });
   const keys = row(
-    key('kgo', '', `⚔ ${t('kk.net.attack')}`, { cls: 'gold', dis: squad === 0 && t('war.map.noHeroes') }),
+    key('kgo', '', `⚔ ${t('kk.net.attack')}`, { cls: 'gold', dis: no }),
     key('find', 'next', `⏭ ${t('kk.net.next')}${priceText(next)}`, { dis: busy || poorText(city, next) }),
     key('kcancel', '', '✕'),
   );
   return `<div class="kkdraft"><div class="kkrow"><b>${sign} ${esc(foe.name)}</b><span class="muted">${levelText(Number(foe.lv))}${rating}</span></div>${plan}${keys}</div>`;
 }
 
-function searchHtml(info: CourtInfo | null, city: City, squad: number, busy: boolean): string {
+function searchHtml(info: CourtInfo | null, city: City, { no }: TeamLine, busy: boolean): string {
   const price = Math.round((info?.search ?? 0) * incomePerMinute(city));
   const label = `${busy ? '⏳' : '🔍'} ${t('kk.net.find')}${priceText(price)}`;
-  const block = (squad === 0 && t('war.map.noHeroes')) || poorText(city, price);
+  const block = no || poorText(city, price);
   const find = key('find', '', label, { cls: 'gold', dis: busy || block });
   return `${row(find)}${para(t('kk.net.hint'))}`;
 }
@@ -85,7 +78,7 @@ export function attackHtml(designer: CourtDesigner, city: City, court: Court): s
   if (info && !info.on) return warning(t('kk.net.err.off'));
   const squad = teamLine(designer, city, court);
   const now = host.now();
-  const rival = found ? foundHtml(found, city, squad.n, busy) : searchHtml(info, city, squad.n, busy);
+  const rival = found ? foundHtml(found, city, squad, busy) : searchHtml(info, city, squad, busy);
   const runs = info?.runs.length
     ? `${cxHead(t('kk.net.runs'))}${cxLines(info.runs.map((run) => runHtml(run, now)))}`
     : '';

@@ -138,8 +138,14 @@ function hurtLine({ heroes }: City, now: number): string {
   return para(`🩹 ${ready.length} ${t('kk.tm.hurt')} · ⏳ ${fmtLeft(Math.min(...ready) - now)}`);
 }
 
-/** The squad in one line, and how many of them could go now: none while the layout isn't saved. */
-export function teamLine({ host, plan }: CourtDesigner, city: City, court: Court): { n: number; html: string } {
+/** The squad in one line, how many of them could go, and why nobody can go now. */
+export interface TeamLine {
+  readonly n: number;
+  readonly no: string;
+  readonly html: string;
+}
+
+export function teamLine({ host, plan }: CourtDesigner, city: City, court: Court): TeamLine {
   const now = host.now();
   const squad = courtTeam(city, now);
   const engines = teamEngines(court, now);
@@ -151,5 +157,6 @@ export function teamLine({ host, plan }: CourtDesigner, city: City, court: Court
   const none = warning(t('kk.ui.noTeam'));
   const edit = key('tab', 'team', `✏ ${t('kk.tm.edit')}`);
   const html = `${cxHead(t('kk.ui.team', size), edit)}${squad.length ? `<div class="cxdcs">${chips.join('')}</div>` : none}${hurtLine(city, now)}`;
-  return { n: plan.draft ? 0 : squad.length, html };
+  const no = plan.draft ? t('kk.ui.saveFirst') : squad.length ? '' : t('war.map.noHeroes');
+  return { n: squad.length, no, html };
 }

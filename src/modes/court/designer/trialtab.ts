@@ -28,10 +28,9 @@ export function trialHtml(designer: CourtDesigner, city: City, court: Court): st
   const modes = COURT_PLAN_MODES.map(
     (mode) => `<option value="${mode}"${mode === planMode ? ' selected' : ''}>${t(`kk.plan.${mode}`)}</option>`,
   );
-  const dis = squad.n === 0 && t('war.map.noHeroes');
   const keys = row(
-    key('trial', '', `▶ ${t('kk.ui.trialQuick')}`, { cls: 'gold', dis }),
-    host.views.trial ? key('trial3d', '', `⚔ ${t('kk.ui.trial3d')}`, { dis }) : '',
+    key('trial', '', `▶ ${t('kk.ui.trialQuick')}`, { cls: 'gold', dis: squad.no }),
+    host.views.trial ? key('trial3d', '', `⚔ ${t('kk.ui.trial3d')}`, { dis: squad.no }) : '',
   );
   return `${trial ? resultHtml(trial) : ''}${unsavedHtml(designer.plan, city, court)}<label class="kkrow"><span>${t('kk.ui.planMode')}</span><select id="kkpm">${modes.join('')}</select></label>${keys}${para(t('kk.ui.trialHint'))}${squad.html}`;
 }
