@@ -5,7 +5,7 @@ import type { Shell } from '../context';
 
 /** The way into the Cube Realm: to the city's own towers, or on a tour. */
 
-export function wireCubeRealm({ ui, session, stage, shownCity }: Shell): void {
+export function wireCubeRealm({ ui, session, stage, root }: Shell): void {
   const now = (): number => cubeClock(session.serverNow());
   ui.windows.cube.watch = (demo = false) =>
     void stage.open(
@@ -13,7 +13,8 @@ export function wireCubeRealm({ ui, session, stage, shownCity }: Shell): void {
         const { loadIsland, openKupView } = await import('../../modes/cube/open');
         const built = await loadIsland();
         const tour = demo && (await (await import('../../modes/cube/tourcity')).guidedTour(now()));
-        return { openKupView, city: { ...(tour ? { ...tour, demo } : { s: () => shownCity, now }), built } };
+        // Its gate stands in the home city, also for whoever hears of it in the other one.
+        return { openKupView, city: { ...(tour ? { ...tour, demo } : { s: () => root, now }), built } };
       },
       ({ openKupView, city }, host) => openKupView({ ...city, host }),
     );
