@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { newCity } from '../../core/state/newcity';
 import type { CubeEventRecord } from '../../core/types/cube';
 import type { News } from '../../core/types/news';
-import { blankCube, CUBE_PHASES, CUBE_WEEK_PHASES, cubePhaseStart } from '../../game/cube/record';
+import { blankCube, CUBE_KING_NIGHTS, CUBE_PHASES, CUBE_WEEK_PHASES, cubePhaseStart } from '../../game/cube/record';
 import { newDesk, putDown } from '../../game/news/desk';
 import type { Shell } from '../context';
 import { cubeFx, tellCubeEnd } from './cubefx';
@@ -54,4 +54,16 @@ test('that a night begins is no news any more once it is over', () => {
   const { shell, desk } = lord('Ada', cubePhaseStart(phase) + 1);
   cubeFx({ shell, city: shell.root, here: true, quiet: false }, { t: 'kup', k: 'night', i: 1 });
   expect(desk()).toMatchObject([{ until: cubePhaseStart(phase + 1) }]);
+});
+
+test('a lord hears that the Square King has come, and that he has fallen', () => {
+  const night = CUBE_KING_NIGHTS[0] ?? 0;
+  for (const [i, n, text] of [
+    [night, 5000, /landed/],
+    [undefined, 0, /fallen/],
+  ] as const) {
+    const { shell, desk } = lord('Ada', cubePhaseStart(EVENT * CUBE_WEEK_PHASES + night) + 1);
+    cubeFx({ shell, city: shell.root, here: false, quiet: true }, { t: 'kup', k: 'boss', n, ...(i && { i }) });
+    expect(desk()).toMatchObject([{ text: expect.stringMatching(text) }]);
+  }
 });

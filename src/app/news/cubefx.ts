@@ -52,7 +52,10 @@ const NEWS: Readonly<Partial<Record<CubeNews, (source: NewsSource, event: CubeEv
     const n = cubeDay(phaseIndex(event.i ?? 1)) + 1;
     return { text: t('kup.toast.night', { n }), to: 'open' };
   },
-  boss: () => ({ cue: 'boss', text: t('kup.toast.boss'), bad: true, to: 'watch' }),
+  boss: (_told, _event, n) =>
+    n > 0
+      ? { cue: 'boss', text: t('kup.toast.boss'), bad: true, to: 'watch' }
+      : { cue: 'win', text: t('kups.log.bossDown'), to: 'open' },
   down: (source, event, n) =>
     n > 0
       ? { cue: 'explode', text: t('kup.toast.fall', { team: teamOf(source, event), n }), bad: true, to: 'open' }
@@ -133,12 +136,14 @@ export function cubeFx(source: NewsSource, event: CubeEvent): void {
   }
   const now = shell.session.serverNow();
   const phase = cubePhaseNumber(cubeClock(now));
-  if (OF_THE_PHASE.has(event.k) && event.i !== phaseIndex(phase)) return;
+  // That the King has fallen belongs to no phase.
+  const passes = OF_THE_PHASE.has(event.k) && event.i !== undefined;
+  if (passes && event.i !== phaseIndex(phase)) return;
   const news = NEWS[event.k]?.(source, event, event.n ?? 0);
   if (!news) return;
   const { cue, text, bad, to } = news;
   // What is old with its phase is no news after it.
-  const until = OF_THE_PHASE.has(event.k) && { until: now + cubePhaseStart(phase + 1) - cubeClock(now) };
+  const until = passes && { until: now + cubePhaseStart(phase + 1) - cubeClock(now) };
   // Of several that fall in one phase, or build, the first speaks for all.
   const k = `cube ${event.k} ${phase}`;
   const isNew = tell(source, { k, rank: 'word', text, go: wayTo(to), ...(bad && { bad }), ...until });
