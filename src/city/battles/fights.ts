@@ -199,6 +199,8 @@ function enterLair(view: CityView, lair: LairScene, result: BattleRecord, tier: 
   } else {
     shows.before ??= whereItStands(view);
   }
+  // Its bar and its card go with it: nobody could end it any more.
+  if (shows.gate?.active) shows.gate.stop();
   lair.setShadows(view.q.shadows);
   lair.setQuality(view.q, view.fxLow);
   lair.visible = true;
