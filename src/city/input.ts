@@ -166,9 +166,10 @@ function bindKeys(view: CityView): void {
   addEventListener('keydown', (event) => {
     const { target } = event;
     if (target instanceof Element && target.matches('input, textarea, select')) return;
+    // With these it belongs to the browser, and on a Mac nobody would hear that it was let go.
+    if (event.ctrlKey || event.metaKey || event.altKey) return;
     const way = ZOOM_KEYS[event.key];
-    // With Ctrl they belong to the browser.
-    if (way && !event.ctrlKey && !event.metaKey && !view.inputLocked) zoomTo(view, cam.dist * KEY_ZOOM ** way);
+    if (way && !view.inputLocked) zoomTo(view, cam.dist * KEY_ZOOM ** way);
     cam.keys.add(event.key.toLowerCase());
   });
   addEventListener('keyup', (event) => cam.keys.delete(event.key.toLowerCase()));

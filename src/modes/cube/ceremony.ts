@@ -104,7 +104,8 @@ export function stepCard(view: CubeRealmView, running: boolean): boolean {
   const { kup } = view.city;
   const event = kup?.last[0];
   const { card } = view.hud;
-  const shown = !running && kup !== undefined && event !== undefined && event.teams.length > 0;
+  // Until the round that has just ended is counted, the latest record is last week's.
+  const shown = !running && !view.run && kup !== undefined && event !== undefined && event.teams.length > 0;
   if (!shown || view.ceremony.hidden.has(event.e)) {
     card.hidden = true;
     view.ceremony.event = -1;
