@@ -36,7 +36,8 @@ export function queueClock(walkers: readonly Pick<PortalWalker, 'dir' | 't'>[], 
 }
 
 function warpSound(view: CityView): void {
-  view.onSfx('warp', view.places.gate?.center());
+  // A battle on its own ground is far from here.
+  if (!view.inLair) view.onSfx('warp', view.places.gate?.center());
 }
 
 /** Switches a hero to the materials that end at the portal, or back. */

@@ -155,6 +155,15 @@ test('who robs the square runs off with his sack after the game has lost him', (
   expect(view.beasts.mons.size).toBe(0);
 });
 
+test.each([true, false])('who has a thief in view hears his coins, and nobody else (%s)', (inView) => {
+  const { view, run, fall } = stage('blob', false);
+  const onSfx = vi.fn();
+  Object.assign(view, { onSfx, inView: () => inView });
+  fall();
+  run(1 / 30, [{ t: 'coin', x: 10, z: 10, amount: 50, kind: 'steal' }]);
+  expect(onSfx.mock.calls).toEqual(inView ? [['coin', [expect.any(Number), expect.any(Number)]]] : []);
+});
+
 test('a page that stalled still sees the thief, and whoever was away for long has missed him', () => {
   const { view, city, run } = stage('blob', false);
   Object.assign(city.monsters[0] ?? {}, { zone: -1, x: 0, z: 77 });

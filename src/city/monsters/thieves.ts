@@ -180,6 +180,11 @@ function run({ monster, dx, dz, s }: Thief, dt: number): void {
   monster.z += z * SPEED * dt;
 }
 
+/** Whoever looks elsewhere, or watches another battle, doesn't hear his coins. */
+function clink(view: CityView, { x, z }: Monster): void {
+  if (view.inView(x, 1, z, 3)) view.onSfx('coin', [x, z]);
+}
+
 function jingle(view: CityView, thief: Thief, dt: number): void {
   thief.coin -= dt;
   if (thief.coin > 0) return;
@@ -187,7 +192,7 @@ function jingle(view: CityView, thief: Thief, dt: number): void {
   if (act === 'rob') {
     thief.coin = 2 * COIN_EVERY;
     view.fx.sparkle(monster.x, monster.z, GOLD, view.fxLow ? 3 : 8, 0.9, 1);
-    view.onSfx('coin', [monster.x, monster.z]);
+    clink(view, monster);
   } else if (thief.laden) {
     thief.coin = COIN_EVERY;
     view.fx.sparkle(monster.x - dx, monster.z - dz, GOLD, 2, 0.3, 0.5 + thief.y);
@@ -231,7 +236,7 @@ function lift(view: CityView, thief: Thief): void {
   if (figure) shoulder(view, figure);
   view.fx.text(monster.x, 2.6 + y, monster.z, `−${fmtNum(amount)} 🪙`, 'steal', 2, 1.4);
   view.fx.sparkle(monster.x, monster.z, GOLD, view.fxLow ? 6 : 16, 0.8, y);
-  view.onSfx('coin', [monster.x, monster.z]);
+  clink(view, monster);
   anger(view, thief);
 }
 
