@@ -11,6 +11,8 @@ export interface Soil {
   readonly moss: Rgb;
   readonly dirt: Rgb;
   readonly lit: Rgb;
+  /** How much of each shower never reaches the ground as rain: it dries up in hot air, or falls as snow. */
+  readonly dry: number;
 }
 
 export type IsleBiome = SkyBiome | 'none';
@@ -18,17 +20,17 @@ export type IsleBiome = SkyBiome | 'none';
 // biome-ignore format: a table
 export const BIOME_PALETTES: Readonly<Record<IsleBiome, Soil>> = {
   none: { grass: 0x619a58, city: 0x8cb67c, moss: [58, 108, 62], dirt: [132, 120, 82], lit: [150, 196, 104],
-    blot: ['rgba(70,128,64,0.16)', 'rgba(118,170,80,0.14)', 'rgba(170,190,100,0.1)'] },
+    blot: ['rgba(70,128,64,0.16)', 'rgba(118,170,80,0.14)', 'rgba(170,190,100,0.1)'], dry: 0 },
   cloud: { grass: 0x51915f, city: 0x88b27e, moss: [40, 94, 64], dirt: [118, 112, 84], lit: [140, 192, 128],
-    blot: ['rgba(58,116,74,0.16)', 'rgba(100,160,100,0.14)', 'rgba(190,214,204,0.1)'] },
+    blot: ['rgba(58,116,74,0.16)', 'rgba(100,160,100,0.14)', 'rgba(190,214,204,0.1)'], dry: 0 },
   bloom: { grass: 0x66a05a, city: 0x94bb7a, moss: [62, 120, 62], dirt: [146, 128, 88], lit: [176, 210, 110],
-    blot: ['rgba(84,146,66,0.16)', 'rgba(136,188,86,0.14)', 'rgba(226,180,204,0.1)'] },
+    blot: ['rgba(84,146,66,0.16)', 'rgba(136,188,86,0.14)', 'rgba(226,180,204,0.1)'], dry: 0 },
   crystal: { grass: 0x51947e, city: 0x88b590, moss: [44, 104, 96], dirt: [120, 112, 118], lit: [140, 204, 170],
-    blot: ['rgba(58,128,104,0.16)', 'rgba(104,172,140,0.14)', 'rgba(172,152,232,0.09)'] },
+    blot: ['rgba(58,128,104,0.16)', 'rgba(104,172,140,0.14)', 'rgba(172,152,232,0.09)'], dry: 0.3 },
   frost: { grass: 0x94b4ba, city: 0xb4cac8, moss: [104, 136, 150], dirt: [150, 150, 146], lit: [236, 242, 248],
-    blot: ['rgba(220,232,240,0.2)', 'rgba(140,170,178,0.15)', 'rgba(245,248,252,0.18)'] },
+    blot: ['rgba(220,232,240,0.2)', 'rgba(140,170,178,0.15)', 'rgba(245,248,252,0.18)'], dry: 1 },
   ember: { grass: 0x6c6a4a, city: 0x988e70, moss: [70, 74, 52], dirt: [58, 48, 44], lit: [150, 140, 96],
-    blot: ['rgba(86,76,58,0.18)', 'rgba(122,110,78,0.14)', 'rgba(64,54,48,0.12)'] },
+    blot: ['rgba(86,76,58,0.18)', 'rgba(122,110,78,0.14)', 'rgba(64,54,48,0.12)'], dry: 0.7 },
 };
 
 export type FloraKind = 'pine' | 'round' | 'rock' | 'crystal' | 'dead' | 'tuft';

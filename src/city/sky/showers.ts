@@ -23,7 +23,8 @@ export function updateRain(view: CityView, city: City, dt: number): void {
   const { weather } = view;
   const { hemi, sun, fog } = view;
   const { sky } = view.light;
-  const strength = weather.rainForce ?? (view.light.dayNight ? rainAt(city.time) : 0);
+  const wet = 1 - (view.isle?.soil.dry ?? 0);
+  const strength = weather.rainForce ?? (view.light.dayNight ? wet * rainAt(city.time) : 0);
   weather.rain = strength;
   if (strength > 0) {
     for (const color of [sky, fog.color]) color.lerp(SKY, 0.55 * strength);
