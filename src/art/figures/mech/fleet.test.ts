@@ -84,6 +84,6 @@ test('a machine drills where its rider digs, and the drill goes with the machine
   fleet.dig(1, null, false);
   pass(0.6);
   expect(drill?.group.visible).toBe(false);
-  fleet.drop(1);
+  fleet.clear();
   expect(drill?.group.parent).toBeNull();
 });

@@ -277,6 +277,11 @@ export class MechFleet {
     return one?.rig != null && one.ride > 0.5;
   }
 
+  /** Ready for whoever marks a rider in the air: how high his machine flies, 0 for those without one. */
+  flying(id: number): number {
+    return this.map.get(id)?.alt ?? 0;
+  }
+
   pickables(list: Object3D[]): void {
     for (const { rig } of this.map.values()) if (rig?.root.visible) list.push(rig.root);
   }
@@ -337,6 +342,13 @@ export class MechFleet {
     one.sh?.removeFromParent();
     one.sh?.material.dispose();
     this.map.delete(id);
+  }
+
+  /** Ready for whoever begins anew: machines and wrecks are gone at once, and so is what they had still to do. */
+  clear(): void {
+    for (const id of this.map.keys()) this.drop(id);
+    for (const { rig } of this.wrecks) disposeMechRig(rig);
+    this.wrecks.length = this.later.length = 0;
   }
 }
 
