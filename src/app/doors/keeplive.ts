@@ -3,6 +3,7 @@ import { makeFighter } from '../../city/heroes/fighter';
 import { t } from '../../core/i18n';
 import type { KeepId } from '../../core/tables/keep';
 import type { KeepShell } from '../../modes/keep/open';
+import { call } from '../../net/api';
 import type { KeepOverview } from '../../net/records/keep';
 import { getLowGfx } from '../../settings/gfx';
 import type { Shell } from '../context';
@@ -20,6 +21,12 @@ interface KeepLiveDoor {
   tour(back?: () => void): void;
   /** Another view needs the screen: the lord isn't taken back to where he came from. */
   close(): void;
+}
+
+/** How the war stands now. A map may have read it long ago: all that came since would be told as if it happened now. */
+async function standing(known: KeepOverview | null): Promise<KeepOverview | null> {
+  const info = await call('fetchKeepInfo');
+  return info.err === undefined ? info : known;
 }
 
 /** `panel` is what the player orders the war with; it stands beside the picture. */
@@ -76,10 +83,12 @@ export function keepLiveDoor(shell: Shell, panel: () => KeepShell['panel']): Kee
         close();
         door.live(other, info, undefined, back);
       };
-      const where = { k, info, onKeep, now: () => session.serverNow(), ...(zone !== undefined && { zone }) };
+      const where = { k, onKeep, now: () => session.serverNow(), ...(zone !== undefined && { zone }) };
       void show(async (rooms) => {
         const beside = panel();
-        return (options) => rooms.openKeepLiveNet({ ...options, ...where, ...(beside && { panel: beside }) });
+        const fresh = await standing(info);
+        return (options) =>
+          rooms.openKeepLiveNet({ ...options, ...where, info: fresh, ...(beside && { panel: beside }) });
       }, back);
     },
     replay(week, keep, back) {
