@@ -14,7 +14,7 @@ import { markSides } from './sides';
 import { hidesStone, pinOwn } from './signs';
 import type { KeepGate } from './space';
 import { type GateSlot, gateSlots, stoneDoor } from './spots';
-import { type KeepLiveView, sceneOf, sfx } from './view';
+import { type KeepLiveView, loud, sceneOf, sfx } from './view';
 import { groundY, route, walkClamp } from './walk';
 import { advance, makeCursor } from './wavecursor';
 import { fightSpot, innerGateOf, rowsOf } from './wavespot';
@@ -268,8 +268,9 @@ export function tellEvent(view: KeepLiveView, event: KeepEvent): void {
     gateDown(view, inner === null ? a.z : INNER + inner, text);
     return;
   }
-  // The end of the fight that is watched is told by itself.
-  if ((k === 'held' || k === 'zone') && a.z === (view.fight.wave ?? view.after.watched?.wave)?.zone) return;
+  // The end of the fight that is watched is told by itself, unless a replay rushes past it.
+  const ends = (k === 'held' || k === 'zone') && a.z === (view.fight.wave ?? view.after.watched?.wave)?.zone;
+  if (ends && loud(view)) return;
   const poured = k === 'oil' && inner !== null ? view.world.inner[inner] : undefined;
   if (poured) pourOil(view, poured);
   const great = k === 'take' || k === 'muster' || k === 'end';

@@ -9,7 +9,7 @@ import { KeepRouteMarks } from './routemarks';
 import { makeSides } from './sides';
 import { makeSigns } from './signs';
 import { KeepTokens } from './tokens';
-import { type KeepLiveView, type KeepViewOptions, viewState } from './view';
+import { type KeepLiveView, type KeepViewOptions, loud, viewState } from './view';
 import { KeepWorld } from './world';
 
 /** Everything that stands before the war is asked for the first time. */
@@ -61,7 +61,7 @@ export function makeView(cfg: KeepViewOptions): KeepLiveView {
   const figures = figureMaker(cast, cfg.makeFighter);
   const state = viewState(cfg.now());
   const audible = (x: number, z: number): boolean =>
-    view.dist < HIGH && Math.hypot(x - view.focus.x, z - view.focus.z) < EARSHOT;
+    loud(view) && view.dist < HIGH && Math.hypot(x - view.focus.x, z - view.focus.z) < EARSHOT;
   const shake = (amount: number): void => {
     view.shake = Math.max(view.shake, amount);
   };

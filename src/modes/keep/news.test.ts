@@ -1,0 +1,16 @@
+import { expect, test, vi } from 'vitest';
+import { tellEvent } from './fight';
+import { type KeepLiveView, viewState } from './view';
+
+vi.stubGlobal('matchMedia', () => ({ matches: true }));
+vi.stubGlobal('document', { createElement: () => ({}) });
+
+test.each([
+  [10, 'is told by the battle itself', 0],
+  [30, 'would be over before the battle could tell it', 1],
+])('in a replay at %s× the end of the watched battle %s', (speed, _, lines) => {
+  const view = { ...viewState(0), cfg: { replay: {} }, hud: { feed: { prepend() {} } }, speed };
+  Object.assign(view.fight, { zone: 4, wave: { id: 7, zone: 4 } });
+  tellEvent(view as unknown as KeepLiveView, { t: 1, k: 'held', a: { kp: 0, z: 4, tag: 'WLF' } });
+  expect(view.news.lines).toHaveLength(lines);
+});
