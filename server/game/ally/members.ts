@@ -116,9 +116,11 @@ export function openMembers(db: Database): Members {
   const alliance = one<Alliance>('SELECT * FROM alliances WHERE id = ?');
   sweep(db, 'DELETE FROM ally_outcasts WHERE time < ?', () => Date.now() - WEEK_MS);
   const sharers = all<Pick<Member, 'id' | 'joined'>>(
-    `SELECT account AS id, joined FROM members WHERE ally = ?1
-     UNION ALL SELECT account, joined FROM ally_outcasts
-       WHERE ally = ?1 AND time > ?2 AND account NOT IN (SELECT account FROM members WHERE ally = ?1)`,
+    // Whoever is taken back has no less than if he had stayed out.
+    `SELECT account AS id, min(joined) AS joined FROM (
+       SELECT account, joined FROM members WHERE ally = ?1
+       UNION ALL SELECT account, joined FROM ally_outcasts WHERE ally = ?1 AND time > ?2
+     ) GROUP BY account`,
   );
   return {
     of: (account) => of(account) ?? null,
