@@ -1,6 +1,7 @@
 import { randomBytes } from 'node:crypto';
 import { expect, test, vi } from 'vitest';
 import type { City } from '../../src/core/types/city';
+import { ping } from '../../src/net/clock';
 import { credentials } from '../../src/net/credentials';
 import { signOut } from '../../src/net/signout';
 import { lordsOf } from '../../tests/wire/opened';
@@ -45,6 +46,11 @@ test('a lord whose city can’t be saved may leave the device all the same', asy
   const complaints = vi.spyOn(console, 'error').mockImplementation(() => {});
   fillDisk();
   net.root.log.unshift(longLine());
+  // On a slow line there is nearly always a sign of life under way.
+  const { ws } = net;
+  const hear = ws?.onmessage;
+  if (ws && hear) ws.onmessage = (event) => void setTimeout(() => hear.call(ws, event), 1000);
+  setTimeout(() => ping(net), 9500);
   expect(await signOut(net)).toBe(true);
   expect([net.closed, credentials.token]).toEqual([true, '']);
   clearDisk();

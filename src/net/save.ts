@@ -81,14 +81,14 @@ export function acknowledge(session: GameSession, no: number): void {
   }
 }
 
+/** Whoever is no longer let in waits for nothing. */
+export async function waitWhile(session: GameSession, until: number, busy: () => boolean): Promise<void> {
+  while (!session.halted && busy() && performance.now() < until) await new Promise((done) => setTimeout(done, POLL_MS));
+}
+
 export async function flush(session: GameSession, limit = FLUSH_MS): Promise<void> {
-  const start = performance.now();
-  const waitWhile = async (busy: () => boolean): Promise<void> => {
-    // Whoever is no longer let in waits for nothing.
-    while (!session.halted && busy() && performance.now() - start < limit)
-      await new Promise((done) => setTimeout(done, POLL_MS));
-  };
-  await waitWhile(() => tooEarly(session));
+  const until = performance.now() + limit;
+  await waitWhile(session, until, () => tooEarly(session));
   const no = save(session);
-  if (no) await waitWhile(() => session.saved < no);
+  if (no) await waitWhile(session, until, () => session.saved < no);
 }

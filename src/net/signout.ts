@@ -1,10 +1,12 @@
 import { call } from './api';
 import { credentials } from './credentials';
-import { onItsWay } from './save';
+import { onItsWay, waitWhile } from './save';
 import type { GameSession } from './session';
 
 /** So long a slow line may take to carry the city. */
 const STORING_MS = 10_000;
+/** A sign of life may take so long: only then is it known whether the city has arrived. */
+const ECHO_MS = 2000;
 
 /** All that was ordered has arrived, though the server may not be able to store it now, or can't be brought there any more. */
 const isSettled = (session: GameSession): boolean =>
@@ -16,6 +18,7 @@ const isSettled = (session: GameSession): boolean =>
  */
 export async function signOut(session: GameSession): Promise<boolean> {
   await session.flush(STORING_MS);
+  await waitWhile(session, performance.now() + ECHO_MS, () => onItsWay(session));
   // What is asked in a tunnel still arrives when it ends: it would throw out whoever plays on.
   if (!isSettled(session)) return false;
   await call('pushToken', { off: true });
