@@ -29,12 +29,16 @@ test.each([
 
 const lich = nextLichWindow(Date.UTC(2026, 0, 1));
 
-test.each([lich.from + 1, lich.to + 1])(
-  'the Black Lich is among what happens now for as long as it stands on the altar',
-  (now) => {
+test.each([
+  [lich.from + 1, 6],
+  [lich.to + 1, 6],
+  [lich.from + 1, 4],
+])(
+  'the Black Lich is among what happens now for as long as it stands on the altar, though heroes leave (%i, %i)',
+  (now, heroes) => {
     const home = newCity(1);
     Object.assign(home.plots[0] ?? {}, { level: 3 });
-    home.heroes = Array.from({ length: 6 }, () => newHero(home, 1, 'warrior', 'brave'));
+    home.heroes = Array.from({ length: heroes }, () => newHero(home, 1, 'warrior', 'brave'));
     Object.assign(home.worldBoss, { active: true, timer: 300, lich: { week: lich.key, st: 1 } });
     const ui = stillUi(home);
     ui.serverNow = () => now;

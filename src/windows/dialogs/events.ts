@@ -53,10 +53,13 @@ function lichState({ worldBoss: { lich } }: City, week: string): 0 | 1 | 2 | 3 |
   return lich && (lich.week === week || lich.st < 2) ? lich.st : undefined;
 }
 
+/** It goes on although heroes have left since it came. */
+const lichOpen = (home: City): boolean => home.worldBoss.lich?.st === 1 || lichEligible(home);
+
 function lichHot(home: City, now: number): boolean {
   const { from, key } = nextLichWindow(now);
   const state = lichState(home, key);
-  return lichEligible(home) && (state ?? 0) < 2 && (state !== undefined || from - now <= LICH_HOT_LEAD);
+  return lichOpen(home) && (state ?? 0) < 2 && (state !== undefined || from - now <= LICH_HOT_LEAD);
 }
 
 /** How many events are on, and whether they call for the player. */
@@ -123,7 +126,7 @@ function lichEntry(ui: Ui, now: number): EventEntry {
   const when = t('daily.ev.lichWhen', { when: fmtWhen(from), left: fmtLeft(from - now) });
   const hour = (ms: number): string =>
     new Date(ms).toLocaleTimeString(NUM_LOCALE, { hour: '2-digit', minute: '2-digit', hourCycle: 'h23' });
-  const eligible = lichEligible(home);
+  const eligible = lichOpen(home);
   const [status, live] = eligible
     ? lichStatus(home, now, when)
     : [
