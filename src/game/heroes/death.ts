@@ -1,5 +1,5 @@
 import { effLevel } from '../../core/formulas/formulas';
-import { NUM_LOCALE, t } from '../../core/i18n';
+import { t } from '../../core/i18n';
 import { heroNote, line, pushLog } from '../../core/state/log';
 import { reviveDelay } from '../../core/tables/tuning';
 import { SHUN_TIME } from '../../core/tables/worldboss';
@@ -15,7 +15,6 @@ import { pushEvent } from '../step/events';
 /** What is written, lost and remembered when a hero falls, wherever it happens. */
 
 const GRIEF_TIME = 150;
-const ONE_DECIMAL = { minimumFractionDigits: 1, maximumFractionDigits: 1 } as const;
 /** The first deaths of a small city are news; later they are daily life. */
 const SMALL_CITY = 8;
 
@@ -59,7 +58,7 @@ export function heroDied(city: City, hero: Hero, killer: Monster | null = null, 
     lord: rival ? lordName(city, lord) : '',
     rival: rival?.nm ?? '',
     rl: rival?.level ?? 0,
-    pow: rival ? lordPower(city, lord).toLocaleString(NUM_LOCALE, ONE_DECIMAL) : '',
+    pow: rival ? Math.round(10 * lordPower(city, lord)) / 10 : '',
   };
   const first = hero.deaths === 0;
   heroNote(city, hero, t(rival ? 'sim.note.diedRival' : 'sim.note.died', news), first ? 1 : undefined);

@@ -10,6 +10,7 @@ import { happinessInputs, happinessTarget } from '../../game/town/economy';
 import { goodCount, goodOffer } from '../../game/town/goods';
 import { REALM_HALL } from '../../game/town/lord';
 import { missionsOpen } from '../../game/town/opened';
+import { fmtDecimal } from '../kit/kit';
 import {
   canPay,
   DEAR_PRICES,
@@ -80,7 +81,7 @@ export function mood(look: Look): void {
   if (mean >= 40) return;
   let fix = t(buildingLevel(city, 'tavern') > 0 ? 'game.advisor.fixFestival' : 'game.advisor.fixTavern');
   if (city.taxRate > DEAR_TAX) fix = t('game.advisor.fixTax', { n: Math.round(city.taxRate * 100) });
-  else if (city.priceMul > DEAR_PRICES) fix = t('game.advisor.fixPrice', { mul: city.priceMul.toFixed(2) });
+  else if (city.priceMul > DEAR_PRICES) fix = t('game.advisor.fixPrice', { mul: fmtDecimal(city.priceMul) });
   say(look, mean < 25 ? 'misery' : 'unhappy', '😟', t('game.advisor.lowHappiness', { n: Math.round(mean), fix }));
 }
 

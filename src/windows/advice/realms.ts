@@ -10,6 +10,7 @@ import { sharedZoneOdds } from '../../game/defence/rivals';
 import { warpWaiting } from '../../game/heroes/warp';
 import { goodAdvertised, goodCount, goodOffer } from '../../game/town/goods';
 import { REALM_HALL, realmFoundBlock } from '../../game/town/lord';
+import { fmtDecimal } from '../kit/kit';
 import { announce, canPay, iconOf, type Look, oresFor, reachable, say, show, showPlot } from './look';
 
 /** What only one of the two cities needs: the New Realm's buildings, and the old city's way there. */
@@ -68,7 +69,7 @@ export function bloodyPass(look: Look): void {
   const least = zones[pass]?.minL;
   if (least === undefined || !look.heroes.some(({ level }) => level >= least)) return;
   const odds = sharedZoneOdds(city, pass);
-  if (odds < 1) say(look, 'bloodyPass', '⚔️', t('game.advisor.pvp', { mul: odds.toFixed(2) }));
+  if (odds < 1) say(look, 'bloodyPass', '⚔️', t('game.advisor.pvp', { mul: fmtDecimal(odds) }));
 }
 
 /** The old city's way to a second one: crystals, the Warp Machine, founders. */
