@@ -261,6 +261,8 @@ export function agendaOf(city: City): Agenda {
     chance(city),
     ...inTurn(city, own, stepOf(castle), [...pressing, ...opened(city).filter(worth), room]),
     saving && buyLess(city),
+    // The castle waits for the houses that lag behind: they go before a dear one that only makes heroes stronger.
+    ...useful.filter(({ key }) => key.startsWith('raise:')),
     ...strengthen(city).filter(worth),
     ...useful,
     ...deeds(city).filter(worth),
