@@ -7,16 +7,20 @@ import { creditAbsence } from '../../../src/net/ticks';
 import { grownCity } from '../../../tools/bench/growncity';
 import { type Answers, answerQuestion } from './questions';
 
-test('a team that its lord has sent is complete, also where the stored city has one of them fallen', () => {
+test('whom their lord has named come though one of them lies dead, but nobody who is wounded or away', () => {
   const realm = grownCity(12, 0.1);
   const ids = realm.heroes.slice(0, 10).map(({ id }) => id);
-  Object.assign(realm.heroes[3] ?? {}, { state: 'dead' });
+  const [dead, wounded, away] = realm.heroes;
+  Object.assign(dead ?? {}, { state: 'dead' });
   const city = { ...grownCity(1, 0.1), realm };
   const fighters = (wish: object) => {
-    const question = { about: 'fighters' as const, ids, at: null, most: 10, ...wish };
+    const question = { about: 'fighters' as const, ids, at: null, most: 12, ...wish };
     return (answerQuestion(city, question) as { f: unknown[] }).f.length;
   };
-  expect([fighters({}), fighters({ at: 0 })]).toEqual([10, 9]);
+  expect([fighters({}), fighters({ at: 5 }), fighters({ at: 5, ids: null })]).toEqual([10, 10, 11]);
+  Object.assign(wounded ?? {}, { hurt: 6 });
+  Object.assign(away ?? {}, { state: 'away' });
+  expect([fighters({ at: 5 }), fighters({ at: 6 })]).toEqual([8, 9]);
 });
 
 test('whoever lies dead at home may go where a squad of the keep war may', () => {

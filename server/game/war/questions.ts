@@ -205,9 +205,8 @@ function championsOf({ realm }: City, ids: readonly number[] | null, now: number
 function fightersOf({ realm }: City, { ids, at, most }: Extract<Question, { about: 'fighters' }>): Answers['fighters'] {
   if (!realm) return { f: [], tac: 'charge' };
   const ready = at === null ? () => true : heroReadyFilter(at);
-  // The stored city is some seconds old: whom its lord sends now may still lie dead in it.
-  const sent = ids !== null && at === null;
-  const able = (hero: Hero): boolean => hero.state !== 'gone' && (sent || (hero.state !== 'dead' && ready(hero)));
+  // Whom their lord has named may lie dead at this very moment: they rise within a minute, and come.
+  const able = (hero: Hero): boolean => hero.state !== 'gone' && (ids !== null || hero.state !== 'dead') && ready(hero);
   const heroes = ids
     ? [...new Set(ids)].flatMap((id) => realm.heroes.filter((hero) => hero.id === id && able(hero)))
     : pvpTeamOf(realm, able, most);
