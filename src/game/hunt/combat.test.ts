@@ -199,3 +199,14 @@ it('a party dares what each of its members would leave alone', () => {
   prepareStep(city);
   expect(pickTarget(city, first)).toBe(prey);
 });
+
+it.each([
+  [0, 5],
+  [7, 9],
+])('where other lords hunt, too, a hero goes for what somebody fights already: zone %i', (zone, way) => {
+  const hero = hunter('warrior', { zone });
+  monster(5, { zone });
+  monster(9, { zone, target: 999 });
+  prepareStep(city);
+  expect(pickTarget(city, hero)?.x).toBe(X + way);
+});

@@ -5,7 +5,7 @@ import { rand, randRange } from '../../core/rand';
 import { heroAtk } from '../../core/state/hero';
 import { type AttackStyle, type HeroClass, heroClass } from '../../core/tables/classes';
 import { DRONE_SHOT_COLOR, LONG_REACH, PARTY_ENGAGE_MIN, staminaAtkMul } from '../../core/tables/tuning';
-import { cityZones } from '../../core/tables/zones';
+import { cityZones, sharedKind } from '../../core/tables/zones';
 import type { City, Party } from '../../core/types/city';
 import type { Hero } from '../../core/types/hero';
 import type { Monster } from '../../core/types/monster';
@@ -176,9 +176,8 @@ type TargetTest = (city: City, hero: Hero, monster: Monster) => boolean;
  */
 export function pickTarget(city: City, hero: Hero, skip?: TargetTest): Monster | null {
   const field = hero.zone;
-  const zone = cityZones(city)[field];
-  const contested = zone?.shared !== undefined;
-  const sky = zone?.front?.sky === true;
+  const contested = sharedKind(city, field) !== undefined;
+  const sky = cityZones(city)[field]?.front?.sky === true;
   const topLevel = hero.level + levelSlack(hero);
   let best: Monster | null = null;
   let least = REFUSED;
