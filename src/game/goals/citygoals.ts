@@ -67,6 +67,9 @@ const forgings = ({ forged = {} }: City): number => Object.values(forged).reduce
 
 /** Heroes with whom a second city begins to live. */
 export const SETTLERS = 8;
+/** So many it still lacks, or lacks again: whoever has left it is missed like one who never came. */
+export const settlersMissing = ({ totals, heroes, inbox = [] }: City): number =>
+  Math.max(0, SETTLERS - Math.min(totals.arrived, heroes.length) - inbox.length);
 
 /** In order: `rq` of the city is the place of the current one. */
 export const REALM_GOALS: readonly RealmGoal[] = [

@@ -102,6 +102,7 @@ export const rira: Readonly<Record<string, string>> = {
   'rira.now.wboss': 'The next world boss comes in {time}',
   'rira.now.coming': '{name} is on the way here',
   'rira.now.comes': '{name} finishes something first, then sets out',
+  'rira.now.unfit': 'Heroes cross from Lv {lv} on. Nearest in the old city: {name}, Lv {have}',
   'rira.now.people': 'Heroes here: {have} of {need}',
   'rira.now.sand': 'Build faster: Sands of Time',
   'rira.now.land': 'Improve your land',

@@ -102,6 +102,7 @@ export const rira: Readonly<Record<string, string>> = {
   'rira.now.wboss': 'Sıradaki dünya bossu {time} sonra',
   'rira.now.coming': '{name} buraya geliyor',
   'rira.now.comes': '{name} elindeki işi bitirip yola çıkacak',
+  'rira.now.unfit': 'Buraya Sv {lv} ve üstü kahramanlar geçebilir. Eski şehirde en yakını: {name}, Sv {have}',
   'rira.now.people': 'Şehirdeki kahramanlar: {have}/{need}',
   'rira.now.sand': 'İnşaatı hızlandır: Zaman Kumu',
   'rira.now.land': 'Toprağını geliştir',

@@ -6,7 +6,7 @@ import { isBuildPlot, PORTAL_PLOT } from '../../core/map/layout';
 import { newHero } from '../../core/state/hero';
 import { newCity } from '../../core/state/newcity';
 import { buildingCost } from '../../core/tables/buildings';
-import { WARP_LEVEL } from '../../core/tables/tuning';
+import { WARP_LEVEL, WARP_LEY } from '../../core/tables/tuning';
 import { PROJECTS } from '../../core/tables/wonders';
 import type { City } from '../../core/types/city';
 import { SETTLERS } from '../../game/goals/citygoals';
@@ -299,8 +299,32 @@ test('the old city keeps the fare of all settlers who are still missing', () => 
   expect([first?.split(':')[0], others.includes('projects')]).toEqual(['warp', false]);
   // Without a crystal nobody can go, and the lord is told what he sits on.
   expect(agendaOf({ ...home, treasury: 50, goods: {} }).saving).toContain(`${SETTLERS} more settlers`);
-  if (home.realm) home.realm.totals.arrived = SETTLERS;
+  Object.assign(home.realm ?? {}, {
+    totals: { ...home.totals, arrived: SETTLERS },
+    heroes: home.heroes.slice(-SETTLERS),
+  });
   expect(keys(home)[0]).toBe('projects');
+});
+
+test('a city of the New Realm that everybody has left is settled again, and says whom it waits for', () => {
+  const home = grown('runes', 1e7);
+  const [hall] = home.plots;
+  if (hall) hall.level = REALM_HALL;
+  home.plots[PORTAL_PLOT] = { type: 'warp', level: 1, revenue: 0, builtAt: 0 };
+  home.heroes = Array.from({ length: REALM_PEOPLE }, () => newHero(home, WARP_LEVEL));
+  expect(foundRealm(home, 'coast')).toBeUndefined();
+  const { realm } = home;
+  if (!realm) throw new Error('no New Realm');
+  // Its goals have gone on since its first settlers came.
+  Object.assign(realm, { rq: 3, treasury: 0 });
+  realm.totals.arrived = SETTLERS;
+  const ways = [home, realm].map((city) => keys(city)[0]?.split(':')[0]);
+  expect(ways).toEqual(['warp', 'warp']);
+  home.goods = {};
+  expect(agendaOf(realm).wait?.line).toBe(t('game.rules.warpNoLey', { n: WARP_LEY }));
+  for (const hero of home.heroes) hero.level = 40;
+  Object.assign(home.heroes[5] ?? {}, { name: 'Ada Bright', level: 80 });
+  expect(agendaOf(realm).wait?.line).toMatch(/85.*Ada.*80/);
 });
 
 test('a city full of houses is told what its goal waits for, once the gold for it is there', () => {

@@ -11,7 +11,7 @@ import { WONDER_MAX, WONDERS, wonderCost, wonderLevel, wondersOpen } from '../..
 import type { City, Mission } from '../../core/types/city';
 import { dungeonBusy, dungeonFolk, readyGate } from '../../game/dungeon/dungeongate';
 import { DUNGEON_TEAM_MIN } from '../../game/dungeon/dungeonrun';
-import { SETTLERS } from '../../game/goals/citygoals';
+import { SETTLERS, settlersMissing } from '../../game/goals/citygoals';
 import { dailyBadgeCount } from '../../game/goals/claims';
 import { heroAvailable } from '../../game/heroes/roster';
 import { improvementCost, landFree } from '../../game/land/improvements';
@@ -182,7 +182,7 @@ const rewards = (city: City): Step | null =>
 /** Nobody crosses to the New Realm without a crystal, and those come from the turtle. */
 function lookForCrystals(city: City): Step | null {
   const home = rootOf(city);
-  const lacks = isRealm(city) && city.totals.arrived < SETTLERS && goodCount(home, 'ley') === 0;
+  const lacks = isRealm(city) && settlersMissing(city) > 0 && goodCount(home, 'ley') === 0;
   return lacks && (home.turtle?.id ?? -1) >= 0 ? stepTo('look', `🐢 ${t('ui.ley.show')}`, 'focusTurtle') : null;
 }
 

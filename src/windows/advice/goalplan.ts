@@ -6,13 +6,13 @@ import { fmtNum, fmtPct, NUM_LOCALE, t } from '../../core/i18n';
 import { plotFree } from '../../core/map/layout';
 import { buildingLevel, hallLevel, isRealm } from '../../core/state/city';
 import { BUILDINGS, buildingName, TOP_HALL } from '../../core/tables/buildings';
-import { REALM_FOUND_COST, RUNES_MAX } from '../../core/tables/tuning';
+import { REALM_FOUND_COST, RUNES_MAX, WARP_LEVEL, WARP_LEY } from '../../core/tables/tuning';
 import { cityZones } from '../../core/tables/zones';
 import { fmtClock } from '../../core/timefmt';
 import type { City } from '../../core/types/city';
 import type { Hero } from '../../core/types/hero';
 import type { Monster } from '../../core/types/monster';
-import { SETTLERS, type ShownGoal } from '../../game/goals/citygoals';
+import { SETTLERS, type ShownGoal, settlersMissing } from '../../game/goals/citygoals';
 import { nextSettler, realmHeroes } from '../../game/heroes/warp';
 import { bossDared } from '../../game/hunt/bossdare';
 import {
@@ -26,6 +26,7 @@ import {
   ZONE_UNLOCK_KILLS,
   zoneUnlockBlock,
 } from '../../game/town/build';
+import { goodCount } from '../../game/town/goods';
 import { PROJECT_HALL, REALM_HALL, realmFoundBlock, TOWN_CRIER } from '../../game/town/lord';
 import { firstName } from '../kit/kit';
 import { bestMission, boughtEmpty, sendOut } from './deeds';
@@ -201,15 +202,14 @@ function toCross(home: City): Plan {
 export function faresDue(home: City): number[] {
   const { realm } = home;
   if (!realm) return [];
-  const missing = Math.max(0, SETTLERS - realm.totals.arrived - (realm.inbox?.length ?? 0));
   const willing = realmHeroes(home).filter(({ stay }) => !stay);
-  return willing.slice(0, missing).map((hero) => warpFee(home, hero));
+  return willing.slice(0, settlersMissing(realm)).map((hero) => warpFee(home, hero));
 }
 
 /** From the greatest castle on the way leads to a second city: the Warp Machine, its founding, and those who settle it. */
 export function toRealm(city: City): Plan {
   if (isRealm(city) || hallLevel(city) < REALM_HALL) return null;
-  if (city.realm) return city.realm.totals.arrived < SETTLERS ? toCross(city) : null;
+  if (city.realm) return settlersMissing(city.realm) > 0 ? toCross(city) : null;
   if (buildingLevel(city, 'warp') === 0) return toBuild(city, 'warp');
   return realmFoundBlock({ ...city, treasury: REALM_FOUND_COST }) ? null : paid(city, foundRealm());
 }
@@ -339,15 +339,25 @@ function onTheWay(home: City, hero: Hero): string {
     : t(hero.goal.k === 'warp' ? 'rira.now.coming' : 'rira.now.comes', { name: esc(firstName(hero)) });
 }
 
+/** Why nobody of the old city can cross, however rich it is; nothing where that passes by itself. */
+function whyNobody(home: City): string | null {
+  if (realmHeroes(home).length > 0)
+    return goodCount(home, 'ley') < WARP_LEY ? t('game.rules.warpNoLey', { n: WARP_LEY }) : null;
+  const [best] = home.heroes.filter(({ state }) => state !== 'gone').sort((a, b) => b.level - a.level);
+  return best ? t('rira.now.unfit', { lv: WARP_LEVEL, name: esc(firstName(best)), have: best.level }) : null;
+}
+
 /** They come through the warp gate of the old city, one after the other. */
 function toSettlers(city: City): Plan {
   const home = rootOf(city);
   const plan = toCross(home);
   if (plan && 'step' in plan) return plan;
-  const about = { have: city.totals.arrived, need: SETTLERS };
+  const about = { have: SETTLERS - settlersMissing(city), need: SETTLERS };
   const short = plan?.wait.saves !== undefined && home.treasury < plan.wait.saves;
   const next = nextSettler(home);
-  const coming = next?.warpNow ? onTheWay(home, next) : t('rira.now.people', about);
+  const coming = next?.warpNow
+    ? onTheWay(home, next)
+    : ((next ? null : whyNobody(home)) ?? t('rira.now.people', about));
   return waitFor(`🌀 ${about.have}/${about.need}`, short ? t('rira.now.fee', { line: plan.wait.line }) : coming);
 }
 
@@ -376,6 +386,8 @@ const PLANS: Readonly<Record<string, (city: City) => Plan>> = {
 };
 
 export function goalPlan(city: City, { id, endless }: ShownGoal): Plan {
+  // Whatever it asks for, an empty city needs people first, and none come to the New Realm by themselves.
+  if (isRealm(city) && city.heroes.length === 0) return toSettlers(city);
   const goal = nextGoal(city);
   switch (goal?.k) {
     case 'zone':
