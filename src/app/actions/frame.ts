@@ -104,14 +104,17 @@ function answerEvent(ui: GameUi, choice: number, element: Element): void {
 function toggleEventCard(ui: GameUi): void {
   const id = ui.s.cityEvent?.id ?? '';
   ui.eventCard.evOpen = ui.eventCard.evOpen === id ? '' : id;
-  // There the bar of what he has picked would lie over its last button.
-  if (ui.eventCard.evOpen && onPhone()) ui.select(null);
+  if (!ui.eventCard.evOpen || !onPhone()) return;
+  // There the bar of what he has picked would lie over its last button, and a raid's orders leave no room above it.
+  ui.select(null);
+  if (ui.siege) ui.siegeCard.sgShut.add(ui.siege.id);
 }
 
 function toggleSiegeCard(ui: GameUi): void {
   const id = ui.siege?.id;
   if (id === undefined) return;
   if (!ui.siegeCard.sgShut.delete(id)) ui.siegeCard.sgShut.add(id);
+  else if (onPhone()) ui.eventCard.evOpen = '';
 }
 
 /** Calls the heroes to the wall for an attack that comes then, by the server's clock. */

@@ -15,11 +15,11 @@ export class SiegeCard {
   sgMet = '';
 }
 
-/** Above the flag of another danger a phone has no room for all the orders: it comes folded. */
-function meet({ siegeCard, notes }: GameUi, id: string): void {
+/** Above another danger, or an event that he reads, a phone has no room for all the orders: they come folded. */
+function meet({ eventCard, siegeCard, notes }: GameUi, id: string): void {
   if (siegeCard.sgMet === id) return;
   siegeCard.sgMet = id;
-  if (onPhone() && notes.some(({ stands }) => stands)) siegeCard.sgShut.add(id);
+  if (onPhone() && (eventCard.evOpen || notes.some(({ stands }) => stands))) siegeCard.sgShut.add(id);
 }
 
 /** The raid on its way to the city: rebuilt at a change of stage, its clock and bar every time. */
