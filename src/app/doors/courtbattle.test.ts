@@ -1,5 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import type { Room, RoomHost } from '../../art/drawing/room';
+import { Turns } from '../../game/news/turns';
 import type { CourtBattleCfg } from '../../modes/court/battle';
 import type { CourtDesigner } from '../../modes/court/designer/designer';
 import { close3d, open3d } from '../../modes/court/designer/solid';
@@ -67,7 +68,8 @@ function court() {
   const { shell, stage, view, ui } = game();
   const openAttack = vi.fn();
   const heard = vi.fn();
-  Object.assign(ui, { heard, desk: { list: [] } });
+  const turns = new Turns();
+  Object.assign(ui, { heard, turns, desk: { list: [] } });
   Object.assign(ui.windows, { kk: { openAttack } });
   Object.assign(shell.session, { flush: async () => {} });
   wireSieges(shell);
@@ -81,7 +83,7 @@ function court() {
     close3d(designer as unknown as CourtDesigner);
   };
   const raise = (): void => void open3d(designer as unknown as CourtDesigner);
-  return { shell, stage, view, ui, designer, shut, raise, openAttack, heard };
+  return { shell, stage, view, ui, designer, shut, raise, openAttack, heard, turns };
 }
 
 const rival = { id: 5, foe: { name: 'Foe', lv: 3, est: { open: 1, st: 1 } } } as unknown as CourtFind;
@@ -187,14 +189,17 @@ test.each([
   ['leaves before its end is back in his city, and has yet to hear of it', false, [0, undefined]],
   ['sees how his court falls can mend it, and needs no other card', true, [1, 'siege 5']],
 ])('whoever %s', async (_what, toTheEnd, expected) => {
-  const { shell, stage, ui, openAttack, heard } = court();
+  const { shell, stage, ui, openAttack, heard, turns } = court();
   const openLayout = vi.fn();
   Object.assign(ui.windows, { kk: { openAttack, openLayout } });
   vi.mocked(call).mockResolvedValueOnce({ su: {}, evs: [], ours: true, gold: 9 } as never);
   shell.courtReplay?.(5, 'Foe → ada', true);
   await settle();
+  // Until then no flag gives it away.
+  const kept = [...turns.lying];
   if (toTheEnd) await seen.battle?.finish([], {} as never, {} as never);
   stage.leave();
+  expect([kept, [...turns.lying]]).toEqual([['siege 5'], []]);
   expect([openLayout.mock.calls.length, heard.mock.lastCall?.[0]]).toEqual(expected);
   expect(openAttack).not.toHaveBeenCalled();
 });

@@ -21,15 +21,22 @@ const GO = { tries: 3, pause: 3000 } as const;
 const errText = (code: string): string => refusalText('court', code);
 const engineNames = (engines: readonly string[]): string[] => engines.map((kind) => t(`kk.eng.${kind}`));
 
-/** Shows a battle; when there is none to be seen, `otherwise` runs once. */
-const show = ({ stage }: Shell, load: () => Promise<CourtBattleCfg | null>, wish: Wish) =>
+/** Shows a battle; when there is none to be seen, `otherwise` runs once. What news calls its end waits until it has been seen. */
+const show = ({ stage, ui }: Shell, load: () => Promise<CourtBattleCfg | null>, wish: Wish, end?: string) =>
   stage.open(
     async () => {
       const rooms = await import('../../modes/court/open');
       const cfg = await load();
       return cfg && { cfg, ...rooms };
     },
-    ({ cfg, openKkBattle }, host) => openKkBattle(host, cfg),
+    ({ cfg, openKkBattle }, host) => {
+      if (end) {
+        const { lying } = ui.turns;
+        lying.add(end);
+        host.signal.addEventListener('abort', () => lying.delete(end));
+      }
+      return openKkBattle(host, cfg);
+    },
     wish,
   );
 
@@ -149,7 +156,7 @@ async function recording(shell: Shell, id: number, title: string, back: () => vo
 }
 
 function watchSiege(shell: Shell, id: number, title: string, back: () => void, wish: Wish = { otherwise: back }): void {
-  void show(shell, () => recording(shell, id, title, back), wish);
+  void show(shell, () => recording(shell, id, title, back), wish, siegeName(id));
 }
 
 // Doors
