@@ -222,8 +222,12 @@ function waitUnderVeil(loop: FrameLoop): void {
   holdEvents(loop);
   const { session, ui } = loop.shell;
   // After a stall of a few seconds only the picture stands still: he sees who threatens him, and what he presses answers.
-  if (loop.first || session.catchingLong) ui.noteEvents(loop.shownEvents);
-  else attempt(talk, loop);
+  if (loop.first || session.catchingLong) {
+    ui.noteEvents(loop.shownEvents);
+    return;
+  }
+  attempt(feelSiege, loop);
+  attempt(talk, loop);
 }
 
 // The city
