@@ -212,7 +212,9 @@ export function dangerNotes(ui: GameUi): Situation[] {
   const now = ui.serverNow();
   const list = dangersOf(ui);
   const { met } = ui.dangers;
-  for (const k of met.keys()) if (!list.some((danger) => danger.k === k)) met.delete(k);
+  // How one has ended is met under the name of its news.
+  const known = [...list, ...ui.desk.list];
+  for (const k of met.keys()) if (!known.some((one) => one.k === k)) met.delete(k);
   const carded = ui.siege && `in${ui.siege.id}`;
   const first = list.find(({ k, at }) => k !== carded && (k === 'court' || at - now < STANDS_MS));
   // A phone's list has room for all of them, and for the orders of one.
@@ -226,8 +228,9 @@ export function dangerNotes(ui: GameUi): Situation[] {
     const html = lineHtml(danger, now, open, stands || listed);
     return { k, hot: true, html, ...((stands || k === carded) && { box: true }), ...(stands && { stands }) };
   });
-  const end = list.length > 0 ? outcomeNear(ui) : undefined;
-  return end ? [...notes, end] : notes;
+  // Only what stands before him keeps the card waiting; of the flags below it this is the first.
+  const end = notes.some(({ box }) => box) ? outcomeNear(ui) : undefined;
+  return end ? [{ ...end, hot: true, stands: false }, ...notes] : notes;
 }
 
 /** The first of them, for whoever doesn't look at his city: one line, unless he asks for more. */

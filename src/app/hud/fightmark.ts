@@ -155,12 +155,14 @@ function flagOver({ ui, stage }: Shell, now: number): void {
   // In a room nobody leads the mark to the fight.
   if (stage.room !== null) show(mark.el, false);
   const hidden = stage.room !== null || ui.onScreen.covered;
-  const note = assaultNote(ui) ?? outcomeNear(ui) ?? dangerNear(ui);
+  const { reads } = ui.onScreen;
+  // How an attack has ended hangs for a while from when it is seen: over the city that is for its own flags to say.
+  const end = hidden && !reads ? outcomeNear(ui) : undefined;
+  const note = assaultNote(ui) ?? end ?? dangerNear(ui);
   const key = note?.k ?? '';
   if (hidden && key !== mark.overKey) mark.overAt = now;
   // What has hung over the city needs no second flag over a window.
   mark.overKey = key;
-  const { reads } = ui.onScreen;
   // It waits until he has read what lies over a room.
   const due = note !== undefined && (note.stands || now - mark.overAt < OVER_MS);
   if (due && reads) mark.overAt = now;

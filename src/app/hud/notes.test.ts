@@ -1,17 +1,22 @@
 import { expect, test, vi } from 'vitest';
 import { t } from '../../core/i18n';
+import { MINUTE_MS } from '../../core/spans';
 import { newCity } from '../../core/state/newcity';
 import type { City } from '../../core/types/city';
 import { courtAnnounced } from '../../game/court/reports';
-import { newDesk } from '../../game/news/desk';
+import { newDesk, putDown } from '../../game/news/desk';
 import { type Situation, Turns } from '../../game/news/turns';
 import { openCourt } from '../../game/town/testlord';
 import type { WarMarch, WarState } from '../../net/records/war';
+import { buttonOf } from '../../windows/action';
 import { incomingSiege } from '../../windows/selection/siegecard';
+import { frameActions } from '../actions/frame';
 import type { GameUi } from '../gameui';
 import { Dangers } from './dangers';
+import { EventCard } from './eventcard';
 import { cityNotes } from './notes';
 import { RaidTale } from './raidtale';
+import { SiegeCard } from './siegecard';
 
 const NOW = 1_000_000;
 const raid = (id: number, left: number): WarMarch => ({
@@ -45,6 +50,28 @@ test('of two raids the second stands in the strip while the first has its card; 
   expect(notes.flatMap(({ k, html }) => (html.includes('data-act="danger"') ? k : []))).toEqual(['inm12']);
 });
 
+test('how an attack has ended hangs for a while beside a danger that keeps its card waiting', () => {
+  vi.stubGlobal('document', { getElementById: () => null });
+  const home = newCity(7);
+  const clock = vi.spyOn(performance, 'now');
+  const hangs = (left: number): boolean[] => {
+    const ui = { ...lord(home), calm: {}, war: { me: 1, now: NOW, marches: [raid(1, left)] } };
+    putDown(ui.desk, { k: 'raid 5', rank: 'moment', title: 'Bo', text: 'plundered', struck: true }, NOW);
+    return [0, 5000, 20_000].map((now) => {
+      clock.mockReturnValue(now);
+      const notes: Situation[] = [];
+      cityNotes(ui as unknown as GameUi, notes);
+      return notes.some(({ k, stands }) => k === 'end raid 5' && !stands);
+    });
+  };
+  expect([hangs(10 * MINUTE_MS), hangs(60 * MINUTE_MS)]).toEqual([
+    [true, true, false],
+    [false, false, false],
+  ]);
+  clock.mockRestore();
+  vi.unstubAllGlobals();
+});
+
 test('on a phone the list behind the bell has a line for each danger, and the orders of the one that its lord unfolds', () => {
   vi.stubGlobal('innerWidth', 844);
   vi.stubGlobal('innerHeight', 390);
@@ -59,6 +86,23 @@ test('on a phone the list behind the bell has a line for each danger, and the or
   expect(unfolded()).toEqual([]);
   ui.dangers.picked = { k: 'inm2', open: true };
   expect(unfolded()).toEqual(['inm2']);
+  vi.unstubAllGlobals();
+});
+
+test('on a phone the orders for the defence and the choices of an event are never unfolded together', () => {
+  vi.stubGlobal('innerWidth', 844);
+  vi.stubGlobal('innerHeight', 390);
+  const [siegeCard, eventCard] = [new SiegeCard(), new EventCard()];
+  const ui = { siege: { id: 'm1' }, s: { cityEvent: { id: 'plague' } }, select() {}, siegeCard, eventCard };
+  const unfolded = ['evOpen', 'sgOpen', 'evOpen'].map((act) => {
+    buttonOf(frameActions[act] ?? (() => {})).run(ui as unknown as GameUi, '', {} as Element);
+    return [!siegeCard.sgShut.has('m1'), eventCard.evOpen !== ''];
+  });
+  expect(unfolded).toEqual([
+    [false, true],
+    [true, false],
+    [false, true],
+  ]);
   vi.unstubAllGlobals();
 });
 

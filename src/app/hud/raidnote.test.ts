@@ -142,8 +142,11 @@ test('the thief is announced over a window too, and once the window is gone ther
 test('in a room he hears at once how another lord’s attack has ended, and reads its card outside', () => {
   begin();
   game.covered = true;
-  stage.room = { el: { id: 'kupv' } };
+  // He has a sheet open there.
+  stage.room = { el: { id: 'kupv' }, reads: true };
   ui.tell({ k: 'raid 1', rank: 'moment', title: 'Kara', text: 'plundered', struck: true });
+  pass(15_000);
+  stage.room = { el: { id: 'kupv' } };
   pass(1000);
   const hangs = [!ui.fightMark.over.hidden];
   pass(20_000);
