@@ -1,7 +1,7 @@
 import { fmtNum, t, unbroken } from '../../core/i18n';
 import { percent } from '../../core/math';
 import { MINUTE_MS } from '../../core/spans';
-import { DUNGEON_MOBS, DUNGEONS } from '../../core/tables/dungeons';
+import { DUNGEON_KEY_BY_ID, DUNGEON_MOBS, DUNGEONS } from '../../core/tables/dungeons';
 import { GOOD_BY_ID } from '../../core/tables/goods';
 import { KEEP_OWN_BONUS, keepName } from '../../core/tables/keep';
 import { MAP_BOSSES } from '../../core/tables/mapboss';
@@ -235,8 +235,9 @@ export function arenaEnd(
 
 export function seasonEnd({ season, awards }: ReadOrder<'_season'>): End {
   const won = awards.map(awardText).filter(Boolean);
-  const rows = won.map((award): [string, string] => [award, '']);
-  return end(true, { title: `🏆 ${t('season.title')}`, text: t('result.awards', { n: season }), rows });
+  // Among other news, too, what he has won stands below the sentence that promises it.
+  const gains = won.map(splitEmoji).map(([icon, text]) => ({ icon, text }));
+  return end(true, { title: `🏆 ${t('season.title')}`, text: t('result.awards', { n: season }), gains });
 }
 
 // The Stone Court
@@ -371,8 +372,8 @@ const lateText = ({ mob, left }: RunLate): string =>
 export const dungeonName = ({ d, t: at }: DungeonRunRecord): string => `dungeon ${d} end ${at}`;
 
 export function dungeonEnd(run: DungeonRunRecord): End {
-  const { d, ok, names, fallen, room, late, gold, cut, xp, art = '', mat = '', mn = 1, good = '' } = run;
-  const { icon = '', name = '', rooms = [] } = DUNGEONS[d] ?? {};
+  const { d, ok, names, fallen, room, late, gold, cut, xp, art = '', mat = '', mn = 1, good = '', nk = '' } = run;
+  const { icon = '', name = '', rooms = [], key = '' } = DUNGEONS[d] ?? {};
   const rows: [string, string][] = [[t('result.team'), names.join(', ')]];
   if (gold > 0) rows.push([t('result.teamGold'), `💰 ${fmtNum(gold)}`]);
   if (xp > 0) rows.push([t('result.xp'), `⭐ ${fmtNum(xp)}`]);
@@ -389,6 +390,8 @@ export function dungeonEnd(run: DungeonRunRecord): End {
       ...thingGain(ARTIFACT_BY_ID[art]),
       ...thingGain(MATERIAL_BY_ID[mat], mn),
       ...thingGain(GOOD_BY_ID[good]),
+      ...thingGain(DUNGEON_KEY_BY_ID[run.key ? key : '']),
+      ...thingGain(DUNGEON_KEY_BY_ID[nk]),
     ],
     rows,
   });

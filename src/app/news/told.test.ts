@@ -32,7 +32,7 @@ beforeAll(() => void vi.useFakeTimers({ toFake: ['Date', 'performance'] }));
 const done = (ok: boolean): MissionResult =>
   ({ kind: 'guard', ok, gold: 50, share: 5, names: ['Ada'], dead: [] }) as unknown as MissionResult;
 const match = { won: true, rival: 'Kara', reward: 40, fame: 1, grand: false } as ArenaMatch;
-const run = { d: 0, ok: true, names: ['Ada'], fallen: 0, room: 1, gold: 9, cut: 3, xp: 1 } as DungeonRunRecord;
+const run = { d: 0, ok: true, names: ['Ada'], fallen: 0, room: 1, gold: 9, cut: 3, nk: 'ember' } as DungeonRunRecord;
 const at = { x: 0, z: 0 };
 
 interface Happening {
@@ -63,7 +63,7 @@ const HAPPENINGS: Readonly<Record<string, Happening>> = {
     state: () => Object.assign(realm, { zin: { run: { d: 0 }, last: [] } }),
     says: /./,
   },
-  'dungeon run': { event: { t: 'tz', k: 'end', run }, says: /./ },
+  'dungeon run': { event: { t: 'tz', k: 'end', run }, says: /Ember Talisman/ },
   'Cube Realm': { event: { t: 'kup', k: 'start' }, says: /Cube/ },
   Abyss: { event: { t: 'abyss', ok: true, k: 3, d: 50 }, says: /Abyss/ },
   arena: { event: { t: 'arena', match }, says: /40/, near: true },
