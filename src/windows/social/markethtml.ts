@@ -185,6 +185,7 @@ function offersTab(win: TransferMarketWindow, { offers }: MarketInfo): string {
     ? cxLines(others.map((deal) => dealRow(deal, win.host.now())))
     : muted(t('xf.ui.noOffers'));
   const about = cxDesc(t('xf.ui.offersHow', { ms: Math.round(TRANSFER_ANSWER_MS / HOUR_MS) }));
+  if (asks && !others.length) return about + asks;
   return about + asks + cxHead(t('xf.ui.offers', { n: OFFERS_SHOWN_MS / DAY_MS })) + list;
 }
 
