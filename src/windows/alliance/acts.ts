@@ -86,8 +86,11 @@ const ERRANDS: Readonly<Record<string, Act>> = {
   huntView({ chosen }, view) {
     chosen.huntView = view === 'shop' ? 'shop' : 'hunt';
   },
-  abyPick({ chosen }, open) {
-    chosen.abyPick = open === '1';
+  abyPick(win, open) {
+    win.chosen.abyPick = open === '1';
+    win.render();
+    // The parties come below the button, on a phone out of sight.
+    win.win.box.querySelector('[data-y=abyGo]')?.scrollIntoView({ block: 'center' });
   },
   dm(win, id, { dataset }) {
     win.card.close();
@@ -111,6 +114,7 @@ const ORDERS: Readonly<Record<string, Act>> = {
   disband: (win) => win.run(() => win.host.op('disband', {})),
   async invite(win) {
     const name = field(win, 'ainv');
+    if (!name) input(win, 'ainv')?.focus();
     if (!name || !(await win.run(() => win.host.op('invite', { name }), t('ally.toast.invited', { name })))) return;
     const filled = input(win, 'ainv');
     if (filled) filled.value = '';

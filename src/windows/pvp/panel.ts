@@ -166,6 +166,11 @@ export class PvpPanel implements Asking {
     return this.#field(name)?.value.trim() ?? '';
   }
 
+  /** It was left empty: there he goes on. */
+  ask(name: string): void {
+    this.#field(name)?.focus();
+  }
+
   clear(name: string): void {
     const field = this.#field(name);
     if (field) field.value = '';
@@ -393,7 +398,8 @@ const ACTIONS: Readonly<Record<string, PvpAction | Button<PvpAction>>> = {
 
   tgive: costly((win, title) => {
     const name = win.chosen('tn');
-    if (name && isThroneTitle(title)) void win.run('pvpGiveTitle', { title, name }, t('pvp.t.given'));
+    if (!name) win.ask('tn');
+    else if (isThroneTitle(title)) void win.run('pvpGiveTitle', { title, name }, t('pvp.t.given'));
   }),
   treq: costly((win, value) => {
     const [user, title] = value.split(':');

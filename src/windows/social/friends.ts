@@ -183,6 +183,7 @@ export class FriendsWindow {
   async #add(): Promise<void> {
     const input = this.#input('frname');
     const name = input?.value.trim();
+    if (!name) input?.focus();
     if (!input || !name) return;
     if (await this.#run('add', { name }, t('fr.toast.sent', { name }))) input.value = '';
   }
