@@ -32,7 +32,7 @@ const assist = (desk: HelpDesk): AllyActs['assist'] =>
     const { play, changed, helps } = desk;
     if (!play.present(me.id)) return 'offline';
     const build = await play.look(me.id, { about: 'build', w, plot });
-    if (!Array.isArray(build)) return build === 'short' ? 'short' : 'nobuild';
+    if (!Array.isArray(build)) return build === 'short' || build === 'dup' ? build : 'nobuild';
     const [bld, lv, left] = build as [string, number, number];
     const here = (one: Help): boolean => one.w === w && one.plot === plot;
     // What was built there before has been hurried, or was given up.

@@ -106,7 +106,7 @@ export interface Answers {
   /** The damage that a party can do there at its best, or why it can't go. */
   readonly abyss: number | CrewFault;
   /** What is being built on a plot, and the seconds left; a text when nobody can help with it. */
-  readonly build: readonly [kind: string, level: number, left: number] | 'nobuild' | 'short';
+  readonly build: ReturnType<typeof assistAsk>;
   /** All that raiders could find in it. */
   readonly stock: Loot;
   readonly fighters: { readonly f: Fighter[]; readonly tac: PvpTactic };

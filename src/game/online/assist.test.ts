@@ -31,6 +31,14 @@ it.each([
   expect(city.plots[3]?.build?.end).toBe(city.time + left - cut);
 });
 
+it('help is asked for once a build, also when the request has ended before it', () => {
+  build(9000);
+  assistAsk(city, 3, 7);
+  expect(assistAsk(city, 3, 8)).toBe('dup');
+  build(9000);
+  expect(assistAsk(city, 3, 8)).toEqual(['inn', 2, 9000]);
+});
+
 it('nobody is asked to help with the last minutes, or with nothing', () => {
   build(299);
   expect(assistAsk(city, 3, 7)).toBe('short');

@@ -23,9 +23,15 @@ export const assistCut = (seconds: number): number =>
   Math.max(0, Math.min(seconds, Math.max(ASSIST_LEAST, Math.round(seconds * ASSIST_SHARE))));
 
 /** Registers a build under the alliance's request; gives the kind, the level it leads to and the seconds left. */
-export function assistAsk(city: City, index: number, request: number): [string, number, number] | 'nobuild' | 'short' {
+export function assistAsk(
+  city: City,
+  index: number,
+  request: number,
+): [string, number, number] | 'nobuild' | 'short' | 'dup' {
   const plot = city.plots[index];
   if (!plot?.type || !plot.build) return 'nobuild';
+  // Once a build, also when that request has ended.
+  if (plot.build.a && plot.build.a !== request) return 'dup';
   const left = plot.build.end - city.time;
   if (left < ASSIST_ASK_LEAST) return 'short';
   plot.build.a = request;

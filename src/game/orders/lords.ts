@@ -40,7 +40,7 @@ export const lordOrders = {
   /** Bought with Alliance Coins: `banner`, `feud`, `titan`. */
   _akce: asked({ kind: argStr }, ({ root }, { kind }) => allianceCoinBuy(root, kind), done),
 
-  /** Asks for help with a build: its kind, its level and the seconds left, or `nobuild`, `short`. */
+  /** Asks for help with a build: its kind, its level and the seconds left, or `nobuild`, `short`, `dup`. */
   _assistAsk: asked(
     { plot: argInt, request: argInt },
     ({ s }, { plot, request }) => assistAsk(s, plot, request),

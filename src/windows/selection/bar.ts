@@ -68,10 +68,12 @@ function assistTile(ui: Ui, index: number): string {
     return selTile('assistInfo', index, '🤝', `${request.n}/${ASSIST_MAX}`, 'green', { on: true, title });
   }
   const short = build.end - ui.s.time < ASSIST_ASK_LEAST;
-  const off = short || assist.asking(ui.w, index);
-  const title = short
-    ? t('assist.tileShort', { min: ASSIST_ASK_LEAST / 60 })
-    : t('assist.tileTitle', { pct: Math.round(ASSIST_SHARE * 100) });
+  const off = Boolean(build.a) || short || assist.asking(ui.w, index);
+  const title = build.a
+    ? t('ally.err.dup')
+    : short
+      ? t('assist.tileShort', { min: ASSIST_ASK_LEAST / 60 })
+      : t('assist.tileTitle', { pct: Math.round(ASSIST_SHARE * 100) });
   return selTile('assistAsk', index, '🤝', t('assist.tile'), 'green', { off, title });
 }
 

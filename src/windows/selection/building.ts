@@ -115,7 +115,7 @@ function helpButton(ui: Ui, { plot, build, left }: Facts): string {
   return button('assistAsk', plot, `🤝 ${t('assist.tile')}`, {
     cls: 'sm green',
     title,
-    dis: assist.asking(ui.w, plot),
+    dis: build.a ? t('ally.err.dup') : assist.asking(ui.w, plot),
   });
 }
 
