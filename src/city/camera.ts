@@ -39,6 +39,11 @@ export class CityCam {
   twist: 'off' | 'normal' | 'invert' = 'normal';
   /** Pixels by which the picture moves up. */
   viewShift = 0;
+
+  /** It shakes at least this much. */
+  rock(amount: number): void {
+    this.shake = Math.max(this.shake, amount);
+  }
 }
 
 export const ZOOM = { min: 14, max: 320 } as const;

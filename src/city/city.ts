@@ -437,9 +437,9 @@ export class CityView {
     this.places.dust?.set(progress);
   }
 
-  /** The camera shakes at least this much. */
+  /** Something in the city shakes the camera at least this much; a battle elsewhere stands on its own ground. */
   rock(amount: number): void {
-    this.cam.shake = Math.max(this.cam.shake, amount);
+    if (!this.shows.lair) this.cam.rock(amount);
   }
 
   resize(): void {

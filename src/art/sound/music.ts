@@ -123,7 +123,9 @@ function switchMusicTrack(next: Track | null): void {
   }
   if (isTense(state.mood)) next.element.currentTime = 0;
   next.gain.gain.setTargetAtTime(next.loud, now, glide);
-  void next.element.play().catch(() => {
+  void next.element.play().catch(({ name }: Error) => {
+    // It was paused before it began, with the page or for another one: next time it plays.
+    if (name === 'AbortError') return;
     next.state = 'failed';
     if (track === next) switchMusicTrack(null);
   });

@@ -36,7 +36,7 @@ export function* raiseWarView(view: CityView, tier: number, place: string): Gene
     view.camera,
     view.fxLayer,
     (id, kind, extra) => makeFighter(view, id, kind, extra),
-    (amount) => view.rock(amount),
+    (amount) => view.cam.rock(amount),
     place,
     (scene) => formRanks(view, scene, view.lambert),
   );
