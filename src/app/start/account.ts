@@ -2,6 +2,7 @@ import { t } from '../../core/i18n';
 import { call } from '../../net/api';
 import { credentials } from '../../net/credentials';
 import { signOut } from '../../net/signout';
+import { awaitAnswer } from '../../windows/press';
 import type { Shell } from '../context';
 import { onStatus } from '../news/status';
 import { toMainMenu } from '../restart';
@@ -9,7 +10,7 @@ import { toMainMenu } from '../restart';
 /** What the player does with his account from within the game. */
 export function wireAccount(shell: Shell): void {
   const { ui, session } = shell;
-  ui.windows.account.onLogout = async () => {
+  const leave = async (): Promise<void> => {
     shell.leaving = true;
     if (await signOut(session)) toMainMenu();
     else {
@@ -19,6 +20,7 @@ export function wireAccount(shell: Shell): void {
       if (session.halted) onStatus(shell, session.status);
     }
   };
+  ui.windows.account.onLogout = () => awaitAnswer(leave());
   ui.windows.account.onMyData = async () => {
     const data = await call('myData');
     return data.err ? null : JSON.stringify(data, null, 2);

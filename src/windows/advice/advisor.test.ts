@@ -74,3 +74,15 @@ test('a project is only called overdue once nothing else is left to raise', () =
   for (const zone of city.zones) zone.unlocked = true;
   expect(overdue()).toBe(true);
 });
+
+test('a building for which the castle is too low waits, and its advice says so', () => {
+  const city = newCity(3, 1);
+  city.treasury = 1e9;
+  for (const zone of city.zones.slice(0, 2)) zone.unlocked = true;
+  const beacon = (hall: number): string | undefined => {
+    build(city, 0, 'townhall', hall);
+    return buildAdvice(city, 99).find((advice) => advice.build === 'beacon')?.text;
+  };
+  const need = t('game.err.hallLevel', { n: 5 });
+  expect([beacon(4)?.includes(need), beacon(5)?.includes(need)]).toEqual([true, false]);
+});

@@ -4,10 +4,12 @@ import { buildingLevel, hallLevel, isRealm, plotOfKind } from '../../core/state/
 import { type BuildingId, buildingCost } from '../../core/tables/buildings';
 import { WARP_LEY_COST } from '../../core/tables/goods';
 import { MATERIALS } from '../../core/tables/materials';
+import { REALM_HALL_LEVEL } from '../../core/tables/tuning';
 import { cityZones } from '../../core/tables/zones';
 import type { City } from '../../core/types/city';
 import { sharedZoneOdds } from '../../game/defence/rivals';
 import { warpWaiting } from '../../game/heroes/warp';
+import { needHall } from '../../game/town/build';
 import { goodAdvertised, goodCount, goodOffer } from '../../game/town/goods';
 import { REALM_HALL, realmFoundBlock } from '../../game/town/lord';
 import { fmtDecimal } from '../kit/kit';
@@ -22,7 +24,10 @@ type Wanted = 'workshop' | 'school' | 'beacon' | 'bastion' | 'gym' | 'track' | '
 
 function build(look: Look, kind: Wanted, key = `game.advisor.${kind}`): void {
   const cost = buildingCost(kind, 1);
-  say(look, canPay(look, cost) ? kind : (`${kind}Later` as const), iconOf(kind), t(key, { cost }), { build: kind });
+  const opens = REALM_HALL_LEVEL[kind] ?? 0;
+  const early = look.hall < opens;
+  const text = early ? `${t(key, { cost })} ${needHall(opens)}` : t(key, { cost });
+  say(look, !early && canPay(look, cost) ? kind : (`${kind}Later` as const), iconOf(kind), text, { build: kind });
 }
 
 function askForOre(look: Look, level: number): void {

@@ -31,6 +31,13 @@ function hasWalked(run: TitanState, { x, z }: HeroUnit): boolean {
   return fire === undefined || Math.hypot(x - fire.x, z - fire.z) > WALKED;
 }
 
+const REVIVE: Lesson = {
+  due: (run, led) => isActive(led) && fallen(run) !== undefined,
+  known: (run) => fallen(run) === undefined,
+  line: ['axh.coach.fallen', 'axh.coach.fallen'],
+  s: 8,
+};
+
 const LESSONS: readonly Lesson[] = [
   { due: () => true, known: hasWalked, line: ['axh.hint.t1', 'axh.hint.k1'], s: 60 },
   {
@@ -44,12 +51,7 @@ const LESSONS: readonly Lesson[] = [
     line: ['axh.coach.mark', 'axh.coach.mark'],
     s: 5,
   },
-  {
-    due: (run, led) => isActive(led) && fallen(run) !== undefined,
-    known: (run) => fallen(run) === undefined,
-    line: ['axh.coach.fallen', 'axh.coach.fallen'],
-    s: 8,
-  },
+  REVIVE,
   { due: (run) => !run.fight && run.encs.some(({ st }) => st === 3), line: ['axh.hint.t4', 'axh.hint.k3'], s: 8 },
 ];
 /** Whoever has won a fight and heard this one needs nobody beside him in his next run. */
@@ -82,7 +84,15 @@ export class Coach {
     if (!lesson) return;
     this.open.splice(this.open.indexOf(lesson), 1);
     if (lesson === LAST) remember();
-    if (lesson.known?.(run, led)) return;
+    if (!lesson.known?.(run, led)) this.say(lesson);
+  }
+
+  /** Whoever calls on somebody who has fallen hears why he doesn't come, however often. */
+  revive(): void {
+    this.say(REVIVE);
+  }
+
+  private say(lesson: Lesson): void {
     this.now = lesson;
     this.left = lesson.s;
     this.signs.get('.axh-coach').text(t(lesson.line[this.touch ? 0 : 1]));

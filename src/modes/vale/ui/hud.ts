@@ -138,6 +138,7 @@ export class TitanHud {
       menu: () => this.paused,
       onPause: () => this.back(),
       onBag: () => this.onBag(),
+      onFallen: () => this.coach.revive(),
       sfx: hooks.sfx,
       modal: hooks.modal,
     });

@@ -20,6 +20,8 @@ interface InputHooks {
   menu(): boolean;
   onPause(): void;
   onBag(): void;
+  /** He has called on somebody who has fallen. */
+  onFallen(): void;
   sfx(cue: CueName): void;
   /** A dialog of the game lies over everything. */
   modal(): boolean;
@@ -234,6 +236,11 @@ export class TitanInput {
       if (k === 'pause') hooks.onPause();
       else hooks.onBag();
       return false;
+    }
+    if (k.startsWith('por') && this.run && heroAt(this.run, slotOf(k))?.hero.down) {
+      hooks.sfx('error');
+      hooks.onFallen();
+      return true;
     }
     if (k.startsWith('por') || k.startsWith('cmd')) {
       hooks.sfx('click');
