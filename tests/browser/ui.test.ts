@@ -75,6 +75,22 @@ test.each([
   expect(lies).toBe('beside it');
 });
 
+test('below a window that leaves room for it a slip covers nothing that he reads there', async () => {
+  await page.setViewportSize({ width: 390, height: 844 });
+  const top = await page.evaluate(() => {
+    const { ui, parts } = window;
+    const cards = '<button style="display:block;width:100%;height:100px">Card</button>'.repeat(5);
+    const box = `<div class="box" style="position:absolute;inset:102px 6px"><p style="height:90px">Words</p>${cards}</div>`;
+    const shop = `<div class="show" style="position:fixed;inset:0;z-index:50">${box}</div>`;
+    document.body.insertAdjacentHTML('beforeend', shop);
+    ui.onScreen.cover(true);
+    ui.toast('Your heroes are home');
+    parts.placeSpeakers(ui, performance.now());
+    return document.querySelector('.toast')?.getBoundingClientRect().top;
+  });
+  expect(top).toBeGreaterThan(742);
+});
+
 test.each([
   ['a phone held sideways', 844, 390],
   ['a small one', 667, 331],

@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { newHero } from '../../core/state/hero';
 import { line, pushLog } from '../../core/state/log';
 import { newCity } from '../../core/state/newcity';
 import { cityZones } from '../../core/tables/zones';
@@ -20,5 +21,26 @@ test('the card of the first boss leads on to the ground that he barred', () => {
   hearLog(ui as unknown as GameUi);
   expect(desk.list).toMatchObject([
     { rank: 'moment', gains: [{ text: expect.stringContaining(woods?.name ?? '') }], go: { act: 'focusZone', v: '1' } },
+  ]);
+});
+
+test('of two titles that a hero has earned meanwhile the higher one is told', () => {
+  const city = newCity(1);
+  const names = ['Ada Stone', 'Bo Reed'];
+  city.heroes = names.map((name, i) => Object.assign(newHero(city, 30), { id: i, name, rank: 1 }));
+  const desk = newDesk();
+  const ui = { s: city, w: 0, home: city, watching: null, desk, tell: (news: News) => putDown(desk, news, 0) };
+  hearLog(ui as unknown as GameUi);
+  city.time++;
+  for (const [hero, title] of [
+    [0, 'Knight'],
+    [1, 'Ranger'],
+    [0, 'Champion'],
+  ] as const)
+    pushLog(city, line('sim.log.promoted', { name: names[hero], title }), 'hero');
+  hearLog(ui as unknown as GameUi);
+  expect(desk.list.map(({ text }) => text)).toEqual([
+    expect.stringMatching(/Bo.*Ranger/),
+    expect.stringMatching(/Ada.*Champion/),
   ]);
 });

@@ -7,7 +7,7 @@ import type { News } from '../../core/types/news';
 import { mayChat, type Scene } from '../../game/news/turns';
 import { splitEmoji } from '../../windows/kit/kit';
 import type { GameUi } from '../gameui';
-import { fightEnd, isFarEnd, logFate } from '../news/logwords';
+import { fightEnd, isFarEnd, isTitle, logFate } from '../news/logwords';
 import { billKey } from './raidtale';
 
 /** What the logs of both cities tell: a part of it is news, the rest small talk for whoever listens. */
@@ -63,7 +63,10 @@ function tellFights(ui: GameUi, lines: readonly Line[]): void {
 function tellLine(ui: GameUi, city: City, line: Line, more: Partial<News> = {}): void {
   const cheers = city === ui.s && logFate(city, line) === 'cheer';
   const loss = line.kind === 'bad' && { loss: true as const };
-  ui.tell({ ...lineNews(city, line, cheers ? 'joy' : 'word'), ...loss, ...more });
+  // A hero's next title takes the place of the one before it.
+  const hero = isTitle(line) && city.heroes.find(({ name }) => line.msg.includes(name));
+  const news = lineNews(city, line, cheers ? 'joy' : 'word');
+  ui.tell({ ...news, ...loss, ...(hero && { of: `title ${news.w} ${hero.id}` }), ...more });
 }
 
 /** The lines of a log that nobody has read yet. */

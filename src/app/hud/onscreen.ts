@@ -1,5 +1,5 @@
 import type { GameUi } from '../gameui';
-import { type Box, FLAG, flagPlace, GAP, onPhone, type Place, type Size, slipPlace } from './places';
+import { type Box, EDGE, FLAG, flagPlace, GAP, onPhone, type Place, type Size, slipPlace } from './places';
 
 /** What lies over the city, measured when something has opened, closed or grown, and the places that this leaves to speak. */
 
@@ -123,6 +123,12 @@ function overPlace({ offsetHeight }: HTMLElement, pressed: readonly Box[], scree
   return { ...place, y: place.y - more };
 }
 
+/** Below such a window a slip covers nothing of it. */
+function leavesFoot({ h }: Size): boolean {
+  const windows = boxes(WINDOWS);
+  return windows.length > 0 && windows.every(({ bottom }) => bottom + GAP + FLAG.h + EDGE <= h);
+}
+
 /** Flags hang from above, slips lie below; both keep off each other and off everything that is open. True when they may have moved. */
 export function placeSpeakers(ui: GameUi, now: number): boolean {
   const { onScreen } = ui;
@@ -150,7 +156,8 @@ export function placeSpeakers(ui: GameUi, now: number): boolean {
   const foot = onScreen.covered ? boxes(FOOT) : [];
   const pressed = onScreen.covered && speaks ? [...pressable(), ...boxes(HEALTH)] : [];
   const hung = over.hidden ? undefined : overPlace(over, pressed, screen);
-  const free = { ...screen, h: screen.h - (inRoom || foot.length || bubble.length ? 0 : WINDOW_FOOT) };
+  const whole = inRoom || foot.length > 0 || bubble.length > 0 || (onScreen.covered && leavesFoot(screen));
+  const free = { ...screen, h: screen.h - (whole ? 0 : WINDOW_FOOT) };
   const slip = onScreen.covered
     ? slipPlace(foot, free, top, hung, [...shunned, ...pressed])
     : slipPlace(held, screen, top, flag, [...shunned, ...cards]);

@@ -1,13 +1,14 @@
 import '../news/testpage';
 import { beforeAll, expect, test, vi } from 'vitest';
+import { t } from '../../core/i18n';
 import type { News } from '../../core/types/news';
 import type { OfflineReport } from '../../core/types/report';
 import { packOrder } from '../../game/orders/commands';
 import { pushEvent } from '../../game/step/events';
 import { type Overlay, PanelWindow, putOnTop } from '../../windows/window';
 import { onSys } from '../news/serverresults';
-import { AWAY_MS, begin, behind, FRAME_MS, game, load, pass, root, shell, stage, ui } from '../news/testpage';
-import { openWaiting } from './speak';
+import { AWAY_MS, begin, behind, FRAME_MS, game, load, pass, realm, root, shell, stage, ui } from '../news/testpage';
+import { atItsPlace, openWaiting } from './speak';
 
 /** What comes next, and where: over the city, a window, the map or a room. */
 
@@ -30,6 +31,17 @@ test.each([
   });
   expect([there.length, game.told.length]).toEqual(heard);
   expect(open).toHaveBeenCalledTimes(presses ? 1 : 0);
+});
+
+test('whoever reads in the New Realm that he was raided hears that it was the old city, and goes on from there', () => {
+  begin();
+  const go = { label: 'Revenge', act: 'scoutRaid', v: '7' };
+  const raid: News = { k: 'raid', rank: 'moment', title: 'Raided', text: 'It held.', hit: 0, go };
+  const read = [realm, root].map((city) => {
+    load(city);
+    return atItsPlace(ui, raid);
+  });
+  expect(read).toEqual([{ ...raid, title: `${t('ui.top.toOldCity')}: Raided` }, raid]);
 });
 
 test('over the map he hears of his raid whatever panel he came from, and behind one that he has open there once it is closed', () => {

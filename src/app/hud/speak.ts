@@ -1,6 +1,6 @@
 import { playCue } from '../../art/sound/mixer';
 import { t, UI_LANG } from '../../core/i18n';
-import type { News, Way } from '../../core/types/news';
+import type { News } from '../../core/types/news';
 import { DAILY_FLAGS, dailyDone, doubleOffer, freezeCount, freezesUsed } from '../../game/goals/daily';
 import { clearDesk, slipText } from '../../game/news/desk';
 import { flagsRead, flagTold, gathered, mayOpen, nextTurn, type Turn } from '../../game/news/turns';
@@ -106,13 +106,13 @@ function open(ui: GameUi, news: readonly News[]): void {
   }
 }
 
-/** Of another city the news names it, and leads there. */
+/** Of another city the news names it, and leads there unless it came from beyond both. */
 export function atItsPlace(ui: GameUi, news: News): News {
-  const { w, title, text } = news;
-  if (w === undefined || w === ui.w) return news;
-  const city = t(w === 1 ? 'ui.top.toRealm' : 'ui.top.toOldCity');
-  const go: Way = { label: t('ui.common.go'), act: 'city', v: String(w) };
-  return title ? { ...news, title: `${city}: ${title}`, go } : { ...news, text: `${city}: ${text}`, go };
+  const { w, hit = w, title, text } = news;
+  if (hit === undefined || hit === ui.w) return news;
+  const city = t(hit === 1 ? 'ui.top.toRealm' : 'ui.top.toOldCity');
+  const named = title ? { ...news, title: `${city}: ${title}` } : { ...news, text: `${city}: ${text}` };
+  return w === undefined ? named : { ...named, go: { label: t('ui.common.go'), act: 'city', v: String(w) } };
 }
 
 function openCard(ui: GameUi, told: readonly News[], asked = false): void {

@@ -95,7 +95,7 @@ const shieldRow = (end: number, now: number): [string, string] => [
   t('result.shieldEnd', { time: durationText(end - now), at: clockText(end) }),
 ];
 
-/** Somebody has attacked the city itself; `shield` is when the peace ends that it has now, `now` the server's clock. */
+/** Somebody has attacked the old city itself; `shield` is when the peace ends that it has now, `now` the server's clock. */
 export function raidedEnd({ foe, rally = [] }: ReadOrder<'_raidHit'>, battle: RaidBattle, shield = 0, now = 0): End {
   const { won, loot, prize = 0, why, deadDef } = battle;
   return moment(!won, {
@@ -109,6 +109,7 @@ export function raidedEnd({ foe, rally = [] }: ReadOrder<'_raidHit'>, battle: Ra
     ],
     weight: won ? loot.gold : prize,
     struck: true,
+    hit: 0,
     ...(won && { loss: true }),
   });
 }

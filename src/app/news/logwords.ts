@@ -68,7 +68,7 @@ const raidEnds = linesOf([...ROBBED, 'sim.log.raidRepelled']);
 const siegeEnds = linesOf(['sim.log.siegeRepelled', 'sim.log.siegeLooted']);
 const cheers = linesOf(CHEERS);
 const bosses = linesOf(BOSSES);
-const titles = linesOf(['sim.log.promoted']);
+export const isTitle = linesOf(['sim.log.promoted']);
 
 /** The kind of fight at the walls whose end the line tells: its bill says so for a while. */
 export const fightEnd = (line: LogLine): AssaultKind | null =>
@@ -89,7 +89,7 @@ export function logFate(city: City, line: LogLine): LogFate {
   if (answers(line) || prizeInLog(line)) return 'answer';
   if (seen(line)) return 'seen';
   if (losses(line)) return 'loss';
-  if (!cheers(line) || (titles(line) && !fewTitles(city))) return 'talk';
+  if (!cheers(line) || (isTitle(line) && !fewTitles(city))) return 'talk';
   if (!bosses(line)) return 'cheer';
   if (!firstFall(city, line.msg)) return 'talk';
   return city.zones.reduce((sum, { bossKills }) => sum + bossKills, 0) === 1 && !isRealm(city) ? 'feat' : 'cheer';
