@@ -142,8 +142,11 @@ test('members help with builds and give for the level and the funds, each gift o
   expect(await op(emil, 'donate', { mins: 60 })).toEqual({});
   expect(await op(emil, 'donate', { mins: 60 })).toEqual({ err: 'daily' });
   expect(await op(emil, 'banner', { mins: 60 })).toEqual({ err: 'closed' });
+  // It stops after the city has heard of the request, and before the alliance has.
+  game.db.exec('UPDATE helps SET open = 0');
   await game.restart();
   await until(() => e.live && (allyOf(e)?.today ?? 0) === 61);
+  expect(allyOf(e).assist.list).toHaveLength(1);
   const paid = treasury - e.root.treasury;
   expect(paid).toBeGreaterThan(0);
   expect(allyOf(e).xp).toBe(61);

@@ -27,12 +27,14 @@ interface HelpDesk extends AllyDesk {
   readonly helps: HelpStore;
 }
 
+const refusal = (answer: unknown) => (answer === 'short' || answer === 'dup' ? answer : 'nobuild');
+
 const assist = (desk: HelpDesk): AllyActs['assist'] =>
   forMember(desk, async (me, { w, plot }) => {
     const { play, changed, helps } = desk;
     if (!play.present(me.id)) return 'offline';
     const build = await play.look(me.id, { about: 'build', w, plot });
-    if (!Array.isArray(build)) return build === 'short' || build === 'dup' ? build : 'nobuild';
+    if (!Array.isArray(build)) return refusal(build);
     const [bld, lv, left] = build as [string, number, number];
     const here = (one: Help): boolean => one.w === w && one.plot === plot;
     // What was built there before has been hurried, or was given up.
@@ -49,7 +51,7 @@ const assist = (desk: HelpDesk): AllyActs['assist'] =>
     return play.insist(`A request of ${me.id}`, async () => {
       if (!Array.isArray(answer)) {
         helps.drop(id);
-        return answer === 'short' ? 'short' : 'nobuild';
+        return refusal(answer);
       }
       // The stored city knew how long it takes at most.
       helps.open(id, Date.now() + Math.min(left, answer[2]) * 1000);

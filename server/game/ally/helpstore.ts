@@ -59,8 +59,9 @@ export interface HelpStore {
 
 export function openHelpStore(db: Database): HelpStore {
   db.exec(SCHEMA);
-  // Whoever was asked when the server stopped can be asked again.
-  db.exec('DELETE FROM helps WHERE open = 0');
+  // The server stopped before it had the city's answer, and the city takes no second request for the same build. Where it has
+  // refused, the first helper ends this one.
+  db.exec('UPDATE helps SET open = 1 WHERE open = 0');
   const { change, insert, all, number, numbers } = statements(db);
   const add = insert('INSERT INTO helps (account, ally, w, plot, bld, lv, end) VALUES (?, ?, ?, ?, ?, ?, ?)');
   const lend = change('INSERT INTO helpers (help, account, day) VALUES (?, ?, ?) ON CONFLICT DO NOTHING');
