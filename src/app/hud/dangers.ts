@@ -19,6 +19,7 @@ import type { GameUi } from '../gameui';
 import { shows } from './hud';
 import { onPhone } from './places';
 import { readsMap } from './scene';
+import { atItsPlace } from './speak';
 
 /**
  * Who means the lord harm: one line for each, with who, how many, its clock, what it may take by then and what can be done
@@ -199,7 +200,7 @@ export function outcomeNear(ui: GameUi): Situation | undefined {
   const news = ends.find(({ k }) => isNew(dangers, k));
   if (!news) return undefined;
   const { k, bad, gains = [] } = news;
-  const text = [slipText(news), ...gains.map((gain) => `${gain.icon} ${gain.text}`)].join(' ');
+  const text = [slipText(atItsPlace(ui, news)), ...gains.map((gain) => `${gain.icon} ${gain.text}`)].join(' ');
   return {
     k: `end ${k}`,
     stands: true,

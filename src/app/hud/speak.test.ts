@@ -8,6 +8,7 @@ import { pushEvent } from '../../game/step/events';
 import { type Overlay, PanelWindow, putOnTop } from '../../windows/window';
 import { onSys } from '../news/serverresults';
 import { AWAY_MS, begin, behind, FRAME_MS, game, load, pass, realm, root, shell, stage, ui } from '../news/testpage';
+import { outcomeNear } from './dangers';
 import { atItsPlace, openWaiting } from './speak';
 
 /** What comes next, and where: over the city, a window, the map or a room. */
@@ -37,11 +38,16 @@ test('whoever reads in the New Realm that he was raided hears that it was the ol
   begin();
   const go = { label: 'Revenge', act: 'scoutRaid', v: '7' };
   const raid: News = { k: 'raid', rank: 'moment', title: 'Raided', text: 'It held.', hit: 0, go };
+  const place = `${t('ui.top.toOldCity')}: `;
+  ui.tell({ ...raid, struck: true });
   const read = [realm, root].map((city) => {
     load(city);
-    return atItsPlace(ui, raid);
+    return [atItsPlace(ui, raid), outcomeNear(ui)?.html.includes(place)];
   });
-  expect(read).toEqual([{ ...raid, title: `${t('ui.top.toOldCity')}: Raided` }, raid]);
+  expect(read).toEqual([
+    [{ ...raid, title: `${place}Raided` }, true],
+    [raid, false],
+  ]);
 });
 
 test('over the map he hears of his raid whatever panel he came from, and behind one that he has open there once it is closed', () => {

@@ -89,8 +89,10 @@ const ERRANDS: Readonly<Record<string, Act>> = {
   abyPick(win, open) {
     win.chosen.abyPick = open === '1';
     win.render();
-    // The parties come below the button, on a phone out of sight.
-    win.win.box.querySelector('[data-y=abyGo]')?.scrollIntoView({ block: 'center' });
+    // The parties, or that there are none, come below the button, on a phone out of sight.
+    const { box } = win.win;
+    const party = box.querySelector('[data-y=abyGo]') ?? box.querySelector('[data-y=abyPick][data-v="0"]');
+    party?.scrollIntoView({ block: 'center' });
   },
   dm(win, id, { dataset }) {
     win.card.close();
