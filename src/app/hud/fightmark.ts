@@ -157,8 +157,11 @@ function flagOver({ ui, stage }: Shell, now: number): void {
   const hidden = stage.room !== null || ui.onScreen.covered;
   const { reads } = ui.onScreen;
   // How an attack has ended hangs for a while from when it is seen: over the city that is for its own flags to say.
-  const end = hidden && !reads ? outcomeNear(ui) : undefined;
-  const note = assaultNote(ui) ?? end ?? dangerNear(ui);
+  const outcome = () => (hidden && !reads ? outcomeNear(ui) : undefined);
+  const fight = assaultNote(ui);
+  // A bill that he has had before him leaves the word to what else there is.
+  const read = hidden && fight?.end && (ui.turns.hung.get(fight.k)?.ms ?? 0) > 0;
+  const note = (read ? null : fight) ?? outcome() ?? dangerNear(ui);
   const key = note?.k ?? '';
   if (hidden && key !== mark.overKey) mark.overAt = now;
   // What has hung over the city needs no second flag over a window.

@@ -158,6 +158,23 @@ test('in a room he hears at once how another lord’s attack has ended, and read
   expect(game.told).toEqual([expect.stringContaining('Kara')]);
 });
 
+test('in a room he hears how another lord’s attack has ended, however long raiders at the gate have the word', () => {
+  begin();
+  CLEAN.begin(realm);
+  game.covered = true;
+  stage.room = { el: { id: 'kupv' } };
+  ui.tell({ k: 'raid 1', rank: 'moment', title: 'Kara', text: 'plundered', struck: true });
+  pass(30_000);
+  const flags = [ui.fightMark.overKey];
+  game.happens = () => CLEAN.end(realm);
+  // The bill of their raid comes first.
+  for (let s = 0; s < 20; s++) {
+    pass(1000);
+    flags.push(ui.fightMark.overKey);
+  }
+  expect([flags[0], flags.includes('end raid 1')]).toEqual(['raid', true]);
+});
+
 test('in a room only the first line of a bill is read: outside, what a raid has cost hangs once more', () => {
   const hangs = ({ begin: start, end }: Fight): boolean => {
     begin();
