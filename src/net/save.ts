@@ -2,13 +2,13 @@ import { SideThread } from '../settings/sidethread';
 import { forgetOrders } from './orders';
 import { canPack, packed } from './pack';
 import type { GameSession } from './session';
+import { onItsWay, waitWhile } from './waiting';
 
 /** The city goes to the server whole; what the server's events gave goes along until it is known to be stored. */
 
 export const SAVE_INTERVAL_MS = 30_000;
 export const SAVE_GAP_MS = 1000;
 const FLUSH_MS = 3000;
-const POLL_MS = 30;
 /** A server at its limit takes its time with a save that has arrived: until then no further one is sent. */
 const ANSWER_MS = 10_000;
 
@@ -22,9 +22,6 @@ export type Results = Map<number, unknown>;
 export function soon(session: GameSession, ms: number): void {
   session.due = Math.min(session.due, performance.now() + ms);
 }
-
-/** What was asked behind the last save is answered once that has arrived, however slow the line is. */
-export const onItsWay = ({ awaited, pings }: GameSession): boolean => awaited > 0 && pings.size > 0;
 
 function tooEarly(session: GameSession): boolean {
   const { saving, lastUp, awaited } = session;
@@ -79,11 +76,6 @@ export function acknowledge(session: GameSession, no: number): void {
     if (sent === no) for (const n of events) session.res.delete(n);
     session.sentRes.delete(sent);
   }
-}
-
-/** Whoever is no longer let in waits for nothing. */
-export async function waitWhile(session: GameSession, until: number, busy: () => boolean): Promise<void> {
-  while (!session.halted && busy() && performance.now() < until) await new Promise((done) => setTimeout(done, POLL_MS));
 }
 
 export async function flush(session: GameSession, limit = FLUSH_MS): Promise<void> {

@@ -1,7 +1,7 @@
 import { call } from './api';
 import { credentials } from './credentials';
-import { onItsWay, waitWhile } from './save';
 import type { GameSession } from './session';
+import { onItsWay, waitWhile } from './waiting';
 
 /** So long a slow line may take to carry the city. */
 const STORING_MS = 10_000;

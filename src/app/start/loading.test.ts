@@ -1,8 +1,9 @@
 import { expect, test, vi } from 'vitest';
 
-const come = vi.hoisted(() => ({ words: (): void => {}, parts: [] as string[] }));
+const come = vi.hoisted(() => ({ words: (): void => {}, parts: [] as string[], read: [] as string[] }));
 
 vi.mock('../../core/i18n', () => ({
+  t: (key: string) => come.read.push(key),
   loadTexts: () =>
     new Promise<void>((done) => {
       come.words = done;
@@ -22,4 +23,9 @@ test('nothing of the city loads before its words, also for whoever comes through
   expect(come.parts).toEqual([]);
   come.words();
   await vi.waitFor(() => expect([...come.parts].sort()).toEqual(['city', 'grown', 'interface']));
+});
+
+test('the start screen brings no tables along: they would keep the names of their words', async () => {
+  await import('../startup');
+  expect(come.read).toEqual([]);
 });

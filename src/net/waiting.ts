@@ -1,0 +1,13 @@
+import type { GameSession } from './session';
+
+/** What is on its way to the server. The start screen needs this before there are words for the rules, so it knows none. */
+
+const POLL_MS = 30;
+
+/** What was asked behind the last save is answered once that has arrived, however slow the line is. */
+export const onItsWay = ({ awaited, pings }: GameSession): boolean => awaited > 0 && pings.size > 0;
+
+/** Whoever is no longer let in waits for nothing. */
+export async function waitWhile(session: GameSession, until: number, busy: () => boolean): Promise<void> {
+  while (!session.halted && busy() && performance.now() < until) await new Promise((done) => setTimeout(done, POLL_MS));
+}
