@@ -175,16 +175,21 @@ test('in a room he hears how another lord’s attack has ended, however long rai
   expect([flags[0], flags.includes('end raid 1')]).toEqual(['raid', true]);
 });
 
+/** He is in a room from before the fight until so long after its end. */
+function fightFromRoom({ begin: start, end }: Fight, ms: number): void {
+  begin();
+  load(root);
+  start(root);
+  game.covered = true;
+  stage.room = { el: { id: 'axw' } };
+  pass(1000);
+  game.happens = () => end(root);
+  pass(ms);
+}
+
 test('in a room only the first line of a bill is read: outside, what a raid has cost hangs once more', () => {
-  const hangs = ({ begin: start, end }: Fight): boolean => {
-    begin();
-    load(root);
-    start(root);
-    game.covered = true;
-    stage.room = { el: { id: 'axw' } };
-    pass(1000);
-    game.happens = () => end(root);
-    pass(20_000);
+  const hangs = (fight: Fight): boolean => {
+    fightFromRoom(fight, 20_000);
     game.covered = false;
     stage.room = null;
     pass(1000);
@@ -194,15 +199,8 @@ test('in a room only the first line of a bill is read: outside, what a raid has 
 });
 
 test('what a raid has cost waits behind the bell, however long its lord stays in a room', () => {
-  const bell = ({ begin: start, end }: Fight): number => {
-    begin();
-    load(root);
-    start(root);
-    game.covered = true;
-    stage.room = { el: { id: 'axw' } };
-    pass(1000);
-    game.happens = () => end(root);
-    pass(300_000);
+  const bell = (fight: Fight): number => {
+    fightFromRoom(fight, 300_000);
     return ui.desk.losses.length;
   };
   expect([ROBBED, CLEAN].map(bell)).toEqual([1, 0]);
