@@ -4,6 +4,7 @@ import type { CityView } from '../city/city';
 import { type CameraMove, type CameraPose, cameraPose, poseAt, setCamera } from '../city/flight';
 import { paintAhead } from '../city/ground/pictures';
 import type { RealmIsle } from '../city/isle/isle';
+import { borrow } from '../core/borrow';
 import { t } from '../core/i18n';
 import { placeName } from '../core/map/isles';
 import { buildingSpot, PORTAL_PLOT } from '../core/map/layout';
@@ -142,6 +143,7 @@ export function comeThrough(shell: Shell, arrived: () => void): () => void {
   view.onFrame = () => setCamera(view, move.to);
   // Both its ends are drawn once, whole, while the light still covers the page.
   view.drawing.whole = 2;
+  const lent = [borrow(view, 'inputLocked'), borrow(view.labels, 'hideLocks')];
   view.inputLocked = view.labels.hideLocks = true;
   document.body.classList.add('cine');
 
@@ -154,7 +156,7 @@ export function comeThrough(shell: Shell, arrived: () => void): () => void {
   const end = (): void => {
     removeEventListener('keydown', skip, true);
     screen.remove();
-    view.inputLocked = view.labels.hideLocks = false;
+    for (const giveBack of lent) giveBack();
     view.invalidate(1000);
     document.body.classList.remove('cine');
     if (view.isle) playCue('horn');

@@ -1,6 +1,7 @@
-import { Color, type ColorSpace } from 'three';
+import { Color } from 'three';
 import { ambienceIdle, setRainLevel } from '../art/sound/ambience';
 import { leaveLair } from '../city/battles/fights';
+import { borrow } from '../core/borrow';
 import { setGovernorScene } from '../settings/governor';
 import { bumpPace, setQuiet } from '../settings/pacer';
 import { closeModal } from '../windows/dialogs/frame';
@@ -13,21 +14,22 @@ type City = Pick<Shell, 'view' | 'ui'>;
 
 /** Notes how the city's picture is drawn; the answer gives the screen back to it. */
 export function noteScreen({ view, ui }: City): () => void {
-  const { renderer, inputLocked } = view;
+  const { renderer } = view;
   const { shadowMap } = renderer;
   const clear = renderer.getClearColor(new Color());
   const alpha = renderer.getClearAlpha();
-  const { toneMapping, toneMappingExposure, autoClear } = renderer;
-  const outputColorSpace = renderer.outputColorSpace as ColorSpace;
-  const { enabled, type, autoUpdate } = shadowMap;
+  const lent = [
+    borrow(view, 'inputLocked'),
+    borrow(renderer, 'toneMapping', 'toneMappingExposure', 'outputColorSpace', 'autoClear'),
+    borrow(shadowMap, 'enabled', 'type', 'autoUpdate'),
+  ];
   return () => {
     setQuiet(false);
     document.body.classList.remove('axon');
-    view.inputLocked = inputLocked;
     renderer.setRenderTarget(null);
     renderer.setClearColor(clear, alpha);
-    Object.assign(renderer, { toneMapping, toneMappingExposure, outputColorSpace, autoClear });
-    Object.assign(shadowMap, { enabled, type, autoUpdate, needsUpdate: true });
+    for (const giveBack of lent) giveBack();
+    shadowMap.needsUpdate = true;
     view.holdPost(false);
     view.invalidate(1000);
     ui.redraw();

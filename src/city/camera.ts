@@ -176,6 +176,8 @@ export function stepBack(view: CityView): void {
 /** The battle that leads the eye: on its own ground while the player keeps his hands off, in the city until he moves. */
 function leadingShow(view: CityView): ShownBattle | null {
   const { cam, shows, time } = view;
+  // Whoever paints a wall looks at that.
+  if (cam.camSave) return null;
   if (shows.lair) return time - cam.camUser > HANDS_OFF ? shows.lair.show : null;
   shows.gateLeads &&= cam.camUser <= shows.gateSince;
   if (!shows.gateLeads) shows.before = null;

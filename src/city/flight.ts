@@ -1,3 +1,4 @@
+import type { Stand } from './camera';
 import type { CityView } from './city';
 
 /** Flights of the camera from one view of the land to another. */
@@ -19,7 +20,9 @@ export interface CameraMove {
   readonly ease?: 'out';
 }
 
-export const cameraPose = ({ cam: { target, dist, yaw, pitch } }: CityView): CameraPose => ({
+type Camera = Pick<Stand, 'target' | 'dist' | 'yaw' | 'pitch'>;
+
+export const cameraPose = ({ cam: { target, dist, yaw, pitch } }: { readonly cam: Camera }): CameraPose => ({
   x: target.x,
   z: target.z,
   dist,

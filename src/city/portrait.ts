@@ -1,4 +1,6 @@
+import { borrow } from '../core/borrow';
 import type { City } from '../core/types/city';
+import { standAgain, whereItStands } from './camera';
 import type { CityView } from './city';
 import { type CameraPose, setCamera } from './flight';
 
@@ -12,11 +14,13 @@ const [WIDTH, HEIGHT] = [640, 300];
 /** Shadows and colours have followed the camera by then. */
 const FRAMES = 2;
 
-/** The page is about to leave this city: camera and hour stay as the picture needs them. Empty when nothing can be drawn. */
+/** Empty when nothing can be drawn. */
 export function portrait(view: CityView, city: City): string {
   const { canvas, drawing, light, weather } = view;
   const pen = Object.assign(document.createElement('canvas'), { width: WIDTH, height: HEIGHT }).getContext('2d');
   if (!pen || view.inBattle) return '';
+  const lent = [borrow(light, 'dayPhase'), borrow(weather, 'rainForce'), borrow(view, 'onFrame')];
+  const stand = whereItStands(view);
   light.dayPhase = MORNING;
   weather.rainForce = 0;
   view.onFrame = () => setCamera(view, POSE);
@@ -26,6 +30,8 @@ export function portrait(view: CityView, city: City): string {
     view.invalidate();
     view.update(city, 0, []);
   }
+  for (const giveBack of lent) giveBack();
+  standAgain(view, stand);
   if (drawing.drawn === before) return '';
   // The middle of the screen, whatever its shape.
   const scale = Math.min(canvas.width / WIDTH, canvas.height / HEIGHT);

@@ -68,6 +68,11 @@ test('a click chooses what lies under it, a drag moves the land and chooses noth
   expect(await page.evaluate(() => window.stage.picks.length)).toBe(0);
 });
 
+test.each([true, false])('the opening film leaves the city as it was (skipped: %s)', async (skip) => {
+  const left = await page.evaluate((skipped) => window.stage.film(skipped), skip);
+  expect(left).toEqual([]);
+});
+
 test('the camera stays over the land and within its zoom', async () => {
   const reached = await page.evaluate(() => {
     const { view, frames } = window.stage;

@@ -1,4 +1,5 @@
 import { expect, test, vi } from 'vitest';
+import { CityCam } from '../../city/camera';
 import type { CityView } from '../../city/city';
 import { newCity } from '../../core/state/newcity';
 import { playIntro } from './film';
@@ -12,7 +13,8 @@ test('no film begins over a room that was opened while its cast was on its way, 
   const city = newCity(1);
   const home = { x: 0, z: 0, dist: 50, yaw: 0, pitch: 0.5 };
   let free = true;
-  const film = playIntro({ beasts } as unknown as CityView, city, introScript(city, home, true), () => free, home);
+  const view = { beasts, cam: new CityCam() } as unknown as CityView;
+  const film = playIntro(view, city, introScript(city, home, true), () => free);
   expect(beasts.extraMons).not.toEqual([]);
   free = false;
   await vi.advanceTimersByTimeAsync(10_000);

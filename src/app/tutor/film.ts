@@ -1,8 +1,9 @@
 import { initAudio } from '../../art/sound/start';
-import { setViewShift } from '../../city/camera';
+import { leaveDeep, leaveFront, type Stand, setViewShift, standAgain, whereItStands } from '../../city/camera';
 import type { CityView } from '../../city/city';
-import { type CameraMove, type CameraPose, cameraPose, poseAt, setCamera } from '../../city/flight';
+import { type CameraMove, cameraPose, poseAt, setCamera } from '../../city/flight';
 import { raiseMonster } from '../../city/monsters/mongeo';
+import { borrow } from '../../core/borrow';
 import { t } from '../../core/i18n';
 import { clamp } from '../../core/math';
 import type { City } from '../../core/types/city';
@@ -114,10 +115,8 @@ function wander(crowd: readonly Monster[], time: number): void {
 
 class Film {
   private readonly screen = buildScreen();
-  private readonly before: Pick<CityView, 'follow'> &
-    Pick<CityView['light'], 'dayPhase'> &
-    Pick<CityView['weather'], 'rainForce'> &
-    Pick<CityView['labels'], 'hideLocks'>;
+  /** All that the film changes of the city's picture. */
+  private readonly lent: readonly (() => void)[];
   private i = 0;
   private shot: IntroShot;
   private move: CameraMove;
@@ -132,15 +131,18 @@ class Film {
     private readonly cast: Cast,
     private readonly shots: readonly IntroShot[],
     first: IntroShot,
-    private readonly home: CameraPose,
+    private readonly stand: Stand,
     private readonly ended: (result: IntroResult) => void,
   ) {
-    this.before = {
-      dayPhase: view.light.dayPhase,
-      rainForce: view.weather.rainForce,
-      hideLocks: view.labels.hideLocks,
-      follow: view.follow,
-    };
+    this.lent = [
+      borrow(view, 'inputLocked', 'onFrame'),
+      borrow(view.light, 'dayPhase'),
+      borrow(view.weather, 'rainForce'),
+      borrow(view.labels, 'hideLocks'),
+    ];
+    // It shows the land by its own light.
+    leaveDeep(view, false);
+    leaveFront(view, false);
     this.shot = first;
     this.move = first.move;
     view.inputLocked = view.labels.hideLocks = true;
@@ -244,14 +246,11 @@ class Film {
   }
 
   private finish(): void {
-    const { view, screen, before } = this;
-    view.onFrame = null;
-    view.beasts.extraMons = [];
+    const { view, screen } = this;
     removeEventListener('keydown', this.onKey, true);
-    setCamera(view, this.home);
     setViewShift(view, 0);
-    Object.assign(view, before);
-    view.inputLocked = false;
+    for (const giveBack of this.lent) giveBack();
+    standAgain(view, this.stand);
     view.invalidate(1000);
     document.body.classList.remove('cine');
     const { root, fade, text, title } = screen;
@@ -271,22 +270,21 @@ export async function playIntro(
   city: City,
   shots: readonly IntroShot[],
   free: () => boolean,
-  home = cameraPose(view),
 ): Promise<IntroResult | null> {
   const [first] = shots;
   if (playing || !first) return null;
   playing = true;
   initAudio();
+  const stand = whereItStands(view);
+  const castHome = borrow(view.beasts, 'extraMons');
   try {
     const cast = callCast(city);
     await takePlaces(view, cast);
     // Over a room it would stand still, and take every press.
-    if (!free()) {
-      view.beasts.extraMons = [];
-      return null;
-    }
-    return await new Promise((ended) => new Film(view, cast, shots, first, home, ended));
+    if (!free()) return null;
+    return await new Promise((ended) => new Film(view, cast, shots, first, stand, ended));
   } finally {
+    castHome();
     playing = false;
   }
 }

@@ -42,9 +42,10 @@ async function prepareFilm({ view, shownCity }: Shell): Promise<void> {
 /** Tells whether it was seen. */
 async function playFilm({ view, shownCity, stage }: Shell, replay: boolean): Promise<boolean> {
   const [{ playIntro }, { introScript }] = await loadFilm();
-  const home = cameraPose(view);
+  // The film ends above the ground, also for whoever looks at the Depths.
+  const home = cameraPose({ cam: view.cam.deepSave ?? view.cam });
   track('intro_show', { replay });
-  const result = await playIntro(view, shownCity, introScript(shownCity, home, !replay), () => stage.free, home);
+  const result = await playIntro(view, shownCity, introScript(shownCity, home, !replay), () => stage.free);
   if (result) track('intro_end', { ...result, replay });
   return result !== null;
 }

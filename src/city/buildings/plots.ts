@@ -75,7 +75,7 @@ const SLOT_BASE_HEIGHT = [0.8, 0.9, 1, 1.1, 1.2, 1.3] as const;
 
 const slotStretch = (city: City): number => SLOT_BASE_HEIGHT[wallLevel(city)] ?? 1;
 /** Top of the towers under the wall's defences. */
-const slotLift = (city: City): number => ROUND_TOWER_HEIGHT * WALL_SCALE * slotStretch(city) + 0.1;
+export const slotLift = (city: City): number => ROUND_TOWER_HEIGHT * WALL_SCALE * slotStretch(city) + 0.1;
 
 const scaffold = (large: boolean): BufferGeometry => meshCache(`scaffold ${large}`, () => constructionSite(large));
 

@@ -2,6 +2,7 @@ import { DoubleSide, Mesh, MeshBasicMaterial, RingGeometry, type Scene, SphereGe
 import { buildingSpot, isWallSlot } from '../../core/map/layout';
 import type { City } from '../../core/types/city';
 import type { Selection } from '../../core/types/selection';
+import { slotLift } from '../buildings/plots';
 import type { CityView } from '../city';
 
 /** Rings under what is chosen and under what the mouse passes. */
@@ -9,8 +10,6 @@ import type { CityView } from '../city';
 const HALL_RING = 5.5;
 const PLOT_RING = 3.8;
 const SLOT_RING = 1.35;
-/** Floor of a wall tower before its model has told its own. */
-const SLOT_FLOOR = 4.4;
 
 function flatRing(color: number, opacity: number): Mesh<RingGeometry, MeshBasicMaterial> {
   const geometry = new RingGeometry(0.85, 0.93, 32).rotateX(-Math.PI / 2);
@@ -73,8 +72,7 @@ function ringPlace(view: CityView, city: City): RingPlace | null {
   }
   if (chosen?.kind !== 'plot') return null;
   const [x, z] = buildingSpot(chosen.id);
-  const plot = view.town.plots[chosen.id];
-  if (isWallSlot(chosen.id)) return placeRing(x, z, SLOT_RING, (plot?.group.userData.floor ?? SLOT_FLOOR) + 0.08);
+  if (isWallSlot(chosen.id)) return placeRing(x, z, SLOT_RING, slotLift(city) + 0.08);
   return placeRing(x, z, chosen.id === 0 ? HALL_RING : PLOT_RING);
 }
 

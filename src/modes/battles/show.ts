@@ -2,7 +2,6 @@ import { type Object3D, type Scene, SkinnedMesh, type Vector3 } from 'three';
 import type { EffectsEngine } from '../../art/combat/engine';
 import type { HeroEffects } from '../../art/combat/hero';
 import type { MonsterEffects } from '../../art/combat/monster';
-import { isFighter } from '../../art/figures/fighter';
 import { SmokeGlowClouds } from '../../art/figures/puffs';
 import type { RingWall } from '../../art/figures/ringwall';
 import type { Point3 } from '../../art/models/kit';
@@ -307,9 +306,8 @@ export class BattleShow implements ShownBattle {
   }
 }
 
-/** Skeletons hold a texture each, and some figures have materials of their own; all else is shared. */
+/** Skeletons hold a texture each; all else is shared, or small. */
 function giveBack(body: Object3D): void {
-  if (isFighter(body)) body.dispose();
   body.traverse((node) => {
     if (node instanceof SkinnedMesh) node.skeleton.dispose();
   });

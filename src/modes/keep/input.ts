@@ -51,6 +51,7 @@ function tourButton(view: KeepLiveView, button: HTMLElement): void {
     for (const one of view.el.querySelectorAll('[data-sp]')) one.classList.toggle('on', one === button);
   } else {
     view.vt = view.fight.wave?.at ?? view.vt;
+    view.after.watched = view.after.shut = null;
     view.news.told.clear();
     view.gates.told.clear();
     view.gates.was.clear();
