@@ -27,9 +27,13 @@ function nextFiles(): Plugin {
     ['rules', 'net/session'],
     ['interface', 'app/enter', 'look'],
   ];
+  let base = '/';
   return {
     name: 'next-files',
     apply: 'build',
+    configResolved(config) {
+      ({ base } = config);
+    },
     transformIndexHtml: {
       order: 'post',
       handler(_, { bundle = {} }) {
@@ -40,7 +44,7 @@ function nextFiles(): Plugin {
             : step.some((part) => file.names.includes(`${part}.css`));
         const filesOf = (step: readonly string[]): string =>
           Object.values(bundle)
-            .flatMap((file) => (isOf(step, file) ? [`/${file.fileName}`] : []))
+            .flatMap((file) => (isOf(step, file) ? [`${base}${file.fileName}`] : []))
             .join(' ');
         // Its words are asked for first: the start screen's code comes meanwhile.
         const start = filesOf(['startscreen', 'app/startup']).split(' ');

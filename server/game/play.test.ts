@@ -709,6 +709,20 @@ test('one address makes only so many accounts a day, and the own machine any num
   forget('newcomers');
 });
 
+test('a server that takes no newcomers still lets its lords in', async () => {
+  const { name } = await newLord();
+  const { passwordSignIn } = game.play.accounts.operations;
+  const sign = (mode: 'register' | 'login', called: string) =>
+    passwordSignIn(null, { mode, name: called, pass: 'stronghold', age: 1 }, '203.0.113.8');
+  process.env.VANDRITH_NEWCOMERS = 'off';
+  try {
+    expect(await sign('register', 'Stranger')).toEqual({ err: 'closed' });
+    expect(await sign('login', name)).toMatchObject({ name });
+  } finally {
+    delete process.env.VANDRITH_NEWCOMERS;
+  }
+});
+
 test('guesses from elsewhere lock nobody out', async () => {
   const { name, token: left } = await newLord();
   const sign = (from: string, pass: string) =>

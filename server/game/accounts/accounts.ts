@@ -44,7 +44,8 @@ function nameFault(name: string): 'name' | 'rude' | undefined {
 }
 
 /** Why nobody new of that name is let in now. */
-function refusal(store: AccountStore, name: string, from: string): 'taken' | 'regday' | 'limit' | undefined {
+function refusal(store: AccountStore, name: string, from: string): 'closed' | 'taken' | 'regday' | 'limit' | undefined {
+  if (process.env.VANDRITH_NEWCOMERS === 'off') return 'closed';
   if (store.byName(name)) return 'taken';
   if (!OWN_MACHINE.test(from) && !allowed(`newcomers ${from}`, NEWCOMERS_OF_ADDRESS)) return 'regday';
   return allowed('newcomers', NEWCOMERS) ? undefined : 'limit';

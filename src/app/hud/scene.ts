@@ -76,7 +76,7 @@ export function nudgeWaits(ui: GameUi): boolean {
 
 /** Nothing that could wait for days is in his way. */
 const isIdle = (ui: GameUi): boolean =>
-  !nudgeWaits(ui) && ui.calm.holds === 0 && (!ui.windows.guide.guideFirst || ui.calm.nudgeCalm >= NUDGE_CALM);
+  !nudgeWaits(ui) && ui.calm.holds === 0 && (!ui.calm.led || ui.calm.nudgeCalm >= NUDGE_CALM);
 
 function placeNow(ui: GameUi): Scene['place'] {
   if (document.body.classList.contains('axon')) return 'room';

@@ -36,6 +36,8 @@ export class CalmMoments {
   playedAt = Number.NEGATIVE_INFINITY;
   /** For how long it has been calm. */
   nudgeCalm = 0;
+  /** A new lord takes the lessons: what can wait leaves him alone for longer. */
+  led = false;
   /** Operations that the daily rewards wait for. */
   holds = 0;
   /** Everything waits for the advisor, who speaks first. */

@@ -164,8 +164,6 @@ function startTelemetry(): void {
   else run.shownAt = pageClock();
   if (device.fresh || !resumeSession()) beginSession(device.fresh);
   storeSession();
-  setInterval(sessionTick, SESSION_TICK_MS);
-  setInterval(sendQueue, SEND_TICK_MS);
   setTimeout(sendQueue, FIRST_SEND_MS);
 }
 
@@ -222,6 +220,9 @@ export function installTelemetryHooks(): void {
   document.addEventListener('resume', show);
   addEventListener('online', sendForgetRequests);
   setTimeout(sendForgetRequests, 5000);
+  // One clock for the whole visit, however often the player changes his mind.
+  setInterval(sessionTick, SESSION_TICK_MS);
+  setInterval(sendQueue, SEND_TICK_MS);
   if (usageOn() && loadInstall()) startTelemetry();
   onGfxEvent(({ k, ...fields }) => track(k, fields));
   const touched = (): void => {

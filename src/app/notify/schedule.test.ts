@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest';
 import { dayKey } from '../../core/calendar';
-import { HOUR_MS, MINUTE_MS } from '../../core/spans';
+import { DAY_MS, HOUR_MS, MINUTE_MS } from '../../core/spans';
 import { newHero } from '../../core/state/hero';
 import { newCity } from '../../core/state/newcity';
 import { dispatchCommand } from '../../game/orders/commands';
@@ -28,8 +28,10 @@ test.each([
   const root = newCity(7);
   // A Friday, at noon in the game's own time.
   const noon = Date.UTC(2026, 0, 2, 9);
-  dispatchCommand(root, 0, '_day', [dayKey(noon), false]);
-  dispatchCommand(root, 0, 'dLogin', []);
+  for (const time of [noon - DAY_MS, noon]) {
+    dispatchCommand(root, 0, '_day', [dayKey(time), false]);
+    dispatchCommand(root, 0, 'dLogin', []);
+  }
   const state = { root, war: null, hill: null, serverNow: () => noon, hunt: 0, rnight: 0, keep: 0, race: null };
   const notes = notificationCandidates(state, noon);
   for (const cat of ['quest', 'streak']) expect(notes.find((note) => note.cat === cat)?.body).toContain(` ${at}`);

@@ -168,7 +168,8 @@ function questNote({ root }: NotifyState, now: number, today: string): Note {
 
 function streakNote({ root }: NotifyState): Note {
   const { last, streak = 0 } = root.daily ?? {};
-  if (!last || streak < 1) return null;
+  // A single day is no streak yet.
+  if (!last || streak < 2) return null;
   const day = dayTime(last, 0) + streakGrace(root) * DAY_MS;
   const body = t('notify.streak.body', { n: streak, at: clockText(day + DAY_MS) });
   return {

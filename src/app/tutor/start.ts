@@ -119,11 +119,16 @@ function wireAdvisor(shell: Shell, filmSoon: () => boolean): void {
 /** A lord who has built nothing yet is greeted as a new one; whoever left in the middle of his lessons goes on with them. */
 function greet({ ui }: Shell, newLord: boolean): void {
   const mode = introStore.mode();
-  if (mode === 'full' && (newLord || !introStore.seen(LAST_LESSON))) ui.windows.guide.guideFirst = true;
+  if (mode === 'full' && (newLord || !introStore.seen(LAST_LESSON))) ui.calm.led = true;
   else if (!newLord) {
     if (mode === null) introStore.setMode('short');
   } else if (mode === null) ui.later(() => tutorWelcome(ui));
-  else ui.later(() => ui.windows.guide.open());
+  else {
+    ui.later(() => {
+      ui.windows.guide.guideFirst = true;
+      ui.windows.guide.open();
+    });
+  }
 }
 
 /** The city remembers what he has been taught. */

@@ -18,7 +18,7 @@ export function answerWelcome(ui: GameUi, runner: TutorialRunner, mode: 'full' |
   cardUp = false;
   if (mode === 'full') {
     runner.begin();
-    ui.windows.guide.guideFirst = true;
+    ui.calm.led = true;
   } else introStore.setMode('short');
   closeModal(ui);
 }

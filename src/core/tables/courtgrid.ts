@@ -178,6 +178,8 @@ export const COURT_TUNING = {
   /** Share of health at which a hero retreats. */
   retreat: 0.2,
   heal: 1.5,
+  /** What a bounty flag on a building adds to the attackers' damage to it. */
+  flag: 0.1,
   ambush: 2,
   /** Defenders on a wall: reach of a fighter, range of a marksman, and what engines do to them. */
   topReach: 2,

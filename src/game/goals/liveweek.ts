@@ -2,7 +2,7 @@ import { t } from '../../core/i18n';
 import { percent } from '../../core/math';
 import { LAIR_BURST } from '../../core/tables/tuning';
 import { WEEK_FACTOR } from '../hunt/lairs';
-import { FAIR_MARKUP, FAIR_RENT_CUT } from '../town/bazaar';
+import { BAZAAR_MARKUP, FAIR_MARKUP, FAIR_RENT_CUT } from '../town/bazaar';
 import { BAZAAR_HALL } from '../town/opened';
 import { HARVEST_TAX } from '../town/purse';
 
@@ -10,7 +10,10 @@ const FIGURES: Readonly<Record<string, Readonly<Record<string, number>>>> = {
   blood: { n: WEEK_FACTOR },
   harvest: { n: percent(HARVEST_TAX) },
   nests: { n: WEEK_FACTOR, min: LAIR_BURST / 60 },
-  fair: { markup: percent(FAIR_MARKUP), fee: percent(FAIR_RENT_CUT), hall: BAZAAR_HALL },
+  fair: {
+    ...{ markup: percent(BAZAAR_MARKUP + FAIR_MARKUP), usual: percent(BAZAAR_MARKUP) },
+    ...{ fee: percent(FAIR_RENT_CUT), hall: BAZAAR_HALL },
+  },
 };
 
 /** What the event of a week does, in a sentence or in a few words. */

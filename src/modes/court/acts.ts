@@ -1,10 +1,9 @@
-import { t } from '../../core/i18n';
 import { SIEGE_AIMS, SIEGE_GROUPS } from '../../core/tables/courtgrid';
 import type { CourtBattle } from './battle';
 import { go, watch } from './fight';
 import { clearPlan, rebuildPlan, takeAdvice, takeCard } from './plan';
 import { askResult } from './result';
-import { selectUnit } from './taps';
+import { flagHint, selectUnit } from './taps';
 
 /** What the buttons of the HUD do, by their names. */
 
@@ -74,7 +73,7 @@ const PLAN: Readonly<Record<string, Act>> = {
   },
   flag(battle) {
     battle.flagMode = !battle.flagMode;
-    if (battle.flagMode) battle.say(t('kk.v.flagHint'));
+    if (battle.flagMode) battle.say(flagHint());
   },
   go,
 };

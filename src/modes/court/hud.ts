@@ -10,7 +10,7 @@ import type { CourtState, CourtUnit } from '../../game/court/siege/types';
 import { touch } from '../../settings/gfx';
 import type { CourtBattle } from './battle';
 import { clock, resultHtml, starsHtml } from './resultcard';
-import { unitName } from './taps';
+import { flagHint, unitName } from './taps';
 import { groupColor } from './types';
 
 /** What lies over the picture of a siege. */
@@ -66,7 +66,7 @@ function flagButton(battle: CourtBattle): string {
   // In the plan a flag can still be taken back.
   const off = flags >= SIEGE_FLAGS_MAX && battle.phase !== 'plan';
   const label = `🚩 ${t('kk.v.flag')} ${flags}/${SIEGE_FLAGS_MAX}${cost}`;
-  return button('flag', label, { kind: `kkvflag${on(battle.flagMode)}`, title: t('kk.v.flagHint'), off });
+  return button('flag', label, { kind: `kkvflag${on(battle.flagMode)}`, title: flagHint(), off });
 }
 
 function camButton({ scene }: CourtBattle): string {

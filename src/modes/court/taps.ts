@@ -1,6 +1,7 @@
 import { inStrip } from '../../core/formulas/courtterrain';
 import { t } from '../../core/i18n';
-import { isScored, isTrap, SIEGE_FLAGS_MAX } from '../../core/tables/courtgrid';
+import { percent } from '../../core/math';
+import { COURT_TUNING, isScored, isTrap, SIEGE_FLAGS_MAX } from '../../core/tables/courtgrid';
 import type { CourtBuilding } from '../../game/court/siege/types';
 import type { CourtBattle } from './battle';
 import type { GridPoint } from './camera';
@@ -34,6 +35,8 @@ function pick(
 
 // Flags
 
+export const flagHint = (): string => t('kk.v.flagHint', { n: percent(COURT_TUNING.flag) });
+
 /** Why no further flag can be set. */
 function flagError(battle: CourtBattle): string {
   const flags = battle.flagsInUse();
@@ -42,10 +45,13 @@ function flagError(battle: CourtBattle): string {
 }
 
 function flagTap(battle: CourtBattle, spot: Spot): void {
+  const target = pick(battle, spot, ({ k }) => isScored(k));
+  if (!target) {
+    battle.say(flagHint());
+    return;
+  }
   battle.flagMode = false;
   battle.redraw();
-  const target = pick(battle, spot, ({ k }) => isScored(k));
-  if (!target) return;
   const { id } = target;
   const planning = battle.phase === 'plan';
   if (planning && battle.flags.delete(id)) {

@@ -20,7 +20,7 @@ import type { KeepGate } from './space';
 import { paintSquad } from './squadcard';
 import type { LiveFight } from './tokenplan';
 import { watchCrown } from './triumph';
-import { type KeepLiveView, loud, sceneOf, sfx } from './view';
+import { type KeepLiveView, sceneOf, sfx } from './view';
 import { type WaveCount, waveAt } from './wavecursor';
 import { innerGateOf } from './wavespot';
 
@@ -183,7 +183,7 @@ function tellWar(view: KeepLiveView, { war }: KeepScene): void {
 
 function tellEnd(view: KeepLiveView, { owner: lord }: KeepScene): void {
   const { wave, out } = view.fight;
-  if (!loud(view) || !wave || !out || secondOf(view, wave) < out.end + 1) return;
+  if (!wave || !out || secondOf(view, wave) < out.end + 1) return;
   const text = t(brokeThrough(wave, out, lord?.tag) ? 'klv.waveWon' : 'klv.waveLost', {
     zone: keepZoneName(view.cfg.k, wave.zone),
   });

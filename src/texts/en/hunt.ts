@@ -1,7 +1,6 @@
 export const hunt = {
   'data.hunt.boar': 'Giant Wild Boar',
   'data.monster.boar.name': 'Giant Wild Boar',
-  'hunt.tier': 'Boar Hunt',
   'hunt.card.until': 'The hunt ends in {time}',
   'hunt.card.desc': '🐗 A hunt only your alliance can see. The boar never dies; a hero who falls is hurt for {time}.',
   'hunt.card.rewards': 'Everyone who strikes is rewarded, by the alliance’s tier and their own share of the damage.',

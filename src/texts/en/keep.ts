@@ -119,7 +119,6 @@ export const keep: Readonly<Record<string, string>> = {
   'keep.ui.pactNone': 'No alliance to offer a pact to (needs at least {n} New Realm cities).',
   'keep.ui.oil': '🔥 Boiling oil · {n} Coins',
   'keep.ui.repair': '🔧 Repair · {n} Coins',
-  'keep.ui.wait': '{left}',
   'keep.ui.akce': 'Your Alliance Coins: {n}',
   'keep.ui.oilHint': 'Boiling oil burns away {dmg}% of the health of attackers waiting at the gate, but never kills. A repair gives a standing gate {fix}% of its health back. Leaders and officers pay for both with their own Alliance Coins.',
   'keep.ui.lord': 'Sovereign: {name}',

@@ -79,7 +79,6 @@ export const kk = {
   'kk.net.err.ally': 'You can only bind to a stone in your alliance.',
   'kk.net.err.max': 'You are bound to as many stones as you can be; cut a bond first.',
   'kk.net.err.hold': 'This bond cannot be cut yet.',
-  'kk.net.offline': 'Besieging other stones is online only.',
   'kk.bond.noAlly': 'Stone Bonds are made between alliance members: join an alliance.',
   'kk.eng.cat': 'Catapult',
   'kk.eng.ram': 'Battering ram',

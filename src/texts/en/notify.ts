@@ -41,7 +41,6 @@ export const notify: Readonly<Record<string, string>> = {
   'notify.remind.off': 'Reminder removed.',
   'notify.remind.disabled': 'Notifications are off. You can turn them on in Settings.',
   'notify.remind.none': 'Nothing is due right now.',
-  'notify.remind.paused': 'The game is paused: the arrival time is unknown.',
   'notify.remind.soon': 'It’s coming very soon, no reminder needed!',
   'notify.remind.fail': 'The reminder could not be set.',
   'notify.remind.weekOn': '🔔 Got it, I’ll let you know {min} minutes before the siege every Friday.',

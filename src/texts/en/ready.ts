@@ -40,6 +40,7 @@ export const ready: Readonly<Record<string, string>> = {
   'notify.push.xfTitle': '🤝 An offer for your hero',
 
   // A game that can be paused, or runs faster
+  'notify.remind.paused': 'The game is paused: the arrival time is unknown.',
   'daily.ui.tempoSpeed': '⏱️ The game runs at ×{n}, but the pace quest still fills in real time.',
   'hud.speed': 'Game speed: tap for the next speed (keys 1–4)',
   'hud.speedLock': '4× and 8× speed unlock at {name} level {n}',
@@ -50,6 +51,9 @@ export const ready: Readonly<Record<string, string>> = {
   'ui.top.speedTitle': 'Game speed',
 
   // Somebody who plays alone, and may come to the others
+  'net.sp': 'Single-player',
+  'net.account': '👤 {name}',
+  'kk.net.offline': 'Besieging other stones is online only.',
   'net.spDesc': 'Your own realm, at your own pace, without other players.',
   'ui.mpInvite.no': 'Not now',
   'ui.mpInvite.note': 'Your city comes along as it is.',
@@ -58,6 +62,10 @@ export const ready: Readonly<Record<string, string>> = {
   'ui.mpInvite.yes': 'Play online',
 
   // A menu that keeps games as files
+  'ui.menu.import': '📥 Import save',
+  'ui.menu.autoTitle': 'Automatic backup',
+  'ui.menu.reset': '🗑️ Start over',
+  'ui.home.ago': '{n} min ago',
   'ui.menu.autoLoad': 'Load backup',
   'ui.menu.export': '📤 Export save',
   'ui.menu.exportTitle': 'Saves your game as a file',
@@ -74,6 +82,11 @@ export const ready: Readonly<Record<string, string>> = {
   'ui.toast.exported': '📤 Your save was exported.',
 
   // A menu of plain switches
+  'ui.menu.volume': 'Volume',
+  'ui.menu.musicVolume': 'Music volume',
+  'war.map.raid': '⚔️ Raid',
+  'war.map.reports': 'Battle reports',
+  'hunt.tier': 'Boar Hunt',
   'common.language': '🌐 Language',
   'hud.orient': 'Screen orientation',
   'ui.menu.gfxHigh': '🖥️ Graphics: high',
@@ -86,6 +99,8 @@ export const ready: Readonly<Record<string, string>> = {
   'ui.menu.soundOn': '🔊 Sound on',
 
   // A goal that tells in a sentence what it waits for, and its end
+  'rira.w.tour': 'Tours',
+  'rira.w.also': 'Meanwhile:',
   'rira.w.arena': 'Next match in {time}. Pick your champions in the Arena.',
   'rira.w.bossHp': '{boss} is in the zone: {pct} health left. Put up a bounty and heroes will go for it.',
   'rira.w.bossIn': '{boss} arrives in {time}. A bounty sends heroes after it.',
@@ -105,6 +120,20 @@ export const ready: Readonly<Record<string, string>> = {
   'rira.start.war': 'Fight for the keeps',
 
   // One line for moments that have a card or an answer of their own
+  'war.toast.incoming': '⚔️ {foe} is raiding your city! Arrives in {time}',
+  'war.toast.raided': '⚔️ {foe} raided your city and took {gold} gold.',
+  'war.toast.held': '🛡️ The city held against {foe}!',
+  'war.toast.heldPrize': '🛡️ The city held against {foe}! +{gold} gold.',
+  'war.toast.won': '⚔️ The raid on {foe} succeeded!',
+  'war.toast.wonGold': '⚔️ The raid on {foe} succeeded! +{gold} gold on its way with the party.',
+  'war.toast.lost': '⚔️ The raid on {foe} was repelled.',
+  'war.toast.bounced': '🛡️ {foe} had a shield up; the raid turned back.',
+  'war.toast.sleep': '💤 {foe} was under a Sleep Shield; the raid turned back.',
+  'war.toast.back': '🐎 The party is home from {foe} with {gold} gold.',
+  'world.site.log': '🗺️ Your city’s site: {list}.',
+  'daily.log.skip': '⏩ Time skipped: your cities moved {h} {h#hour#hours} ahead.',
+  'daily.ui.finished': '✅ The construction is finished.',
+  'keep.ui.wait': '{left}',
   'age.toast.started': '🌅 A new Age has begun!',
   'evz.toast.open': '🌕 The Crimson Moon has risen! For fourteen days, moon creatures descend on red lightning into your highest open hunting zone.',
   'kk.toast.an': '📯 {foe} will besiege your stone in {m} min!',

@@ -232,7 +232,6 @@ export const uimanage: Readonly<Record<string, string>> = {
   'ui.home.noOwner': 'nobody',
   'ui.home.residents': 'Residents',
   'ui.home.founded': 'Built',
-  'ui.home.ago': '{n} min ago',
   'ui.home.fund': 'Upgrade fund',
   'ui.home.fundNext': 'for Lv {l}',
   'ui.home.top': 'top level',

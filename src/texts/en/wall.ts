@@ -46,7 +46,7 @@ export const wall: Readonly<Record<string, string>> = {
   'wall.btn.fixTitle': 'Fully repair the walls ({times} the price during an attack)',
   'wall.btn.fixed': '🔧 Intact',
   'wall.btn.fix': '🔧 Repair ({cost})',
-  'wall.btn.gatesTitle': 'With the gates shut by hand the raid defense counts in full, but immigration and motel guests stop',
+  'wall.btn.gatesTitle': 'With the gates shut by hand the raid defense counts in full, but immigration and Caravanserai guests stop',
   'wall.btn.auto': '🚪 Open the gates',
   'wall.btn.shut': '🚪 Shut the gates',
   'wall.banner': '🏰 Gates: {gate} · Wall {pct}%',

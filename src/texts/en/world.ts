@@ -100,7 +100,6 @@ export const world = {
   'world.site.steppe.d': 'Flat roads speed your marches, but monsters raid more often.',
   'world.site.desert': 'Arid land',
   'world.site.desert.d': 'The heat slows enemy raids, and sours everyone’s mood.',
-  'world.site.log': '🗺️ Your city’s site: {list}.',
   'world.terr.log': '🗺️ Your city’s land: {n} hexes ({list}). Tap your city on the World Map to see what its resources give.',
   'world.fx.tax': 'tax {s}{n}%',
   'world.fx.xp': 'XP {s}{n}%',

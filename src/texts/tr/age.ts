@@ -41,7 +41,7 @@ export const age: Readonly<Record<string, string>> = {
   'age.node.offline.effect': 'Çevrimdışı sınırı +{n} saat',
   'age.node.offline.desc': 'Sen yokken şehir daha uzun süre çalışmayı sürdürür.',
   'age.node.class.name': 'Yeni Yoldaşlar',
-  'age.node.class.effect': 'Bundan sonraki her Çağ {n} fazla kahramanla başlar',
+  'age.node.class.effect': 'Bundan sonraki her Çağ fazladan {n} kahramanla başlar',
   'age.node.class.desc': 'Her seviye meydana bir sınıf daha getirir: Tank, Doktor, Suikastçı, Mühendis.',
   'age.node.banner.name': 'Çağ Sancağı',
   'age.node.banner.effect': 'Kozmetik: {n}. kademe sancak',

@@ -1,7 +1,6 @@
 export const hunt: Readonly<Record<string, string>> = {
   'data.hunt.boar': 'Dev Yaban Domuzu',
   'data.monster.boar.name': 'Dev Yaban Domuzu',
-  'hunt.tier': 'Sürek Avı',
   'hunt.card.until': 'Av {time} sonra biter',
   'hunt.card.desc': '🐗 Yalnız ittifakının gördüğü bir av. Domuz ölmez; düşen kahraman {time} yaralı kalır.',
   'hunt.card.rewards': 'Vuran herkes ödül alır: ittifakın kademesine ve kendi hasar payına göre.',

@@ -119,7 +119,6 @@ export const keep: Readonly<Record<string, string>> = {
   'keep.ui.pactNone': 'Ahit teklif edilecek ittifak yok (en az {n} Yeni Diyar şehri gerekir).',
   'keep.ui.oil': '🔥 Kaynar yağ · {n} Akçe',
   'keep.ui.repair': '🔧 Onar · {n} Akçe',
-  'keep.ui.wait': '{left}',
   'keep.ui.akce': 'Birlik Akçen: {n}',
   'keep.ui.oilHint': 'Kaynar yağ, kapıda bekleyen saldıranların canından %{dmg} götürür ama öldürmez. Onarım, ayaktaki kapının canına %{fix} ekler. İkisini de lider ve subaylar kendi Birlik Akçesiyle öder.',
   'keep.ui.lord': 'Hükümran: {name}',

@@ -87,7 +87,7 @@ export const keepmap: Readonly<Record<string, string>> = {
   'keep.err.pactSent': 'Bu ittifakla zaten bir teklif var.',
   'keep.err.nicked': 'Bu hafta zaten bir lakap kondu.',
   'keep.err.words': 'Bu lakap süzgece takıldı.',
-  'keep.err.tok': 'Parvelinin yetmiyor.',
+  'keep.err.tok': 'Parvelin’in yetmiyor.',
   'keep.err.off': 'Parvelin şu an kapalı.',
   'keep.err.cleared': 'Bu haftanın odaları temizlendi.',
   'keep.err.tries': 'Bugünkü {day} denemeni yaptın.',

@@ -79,7 +79,6 @@ export const kk: Readonly<Record<string, string>> = {
   'kk.net.err.ally': 'Yalnız ittifakındaki bir taşa bağlanabilirsin.',
   'kk.net.err.max': 'Bağlanabileceğin taş sayısı doldu; önce bir bağı çöz.',
   'kk.net.err.hold': 'Bu bağ henüz çözülemez: süresi dolmadı.',
-  'kk.net.offline': 'Başka taşları kuşatmak çevrimiçi oyunda.',
   'kk.bond.noAlly': 'Taş Bağı ittifak üyeleri arasında kurulur: bir ittifaka katıl.',
   'kk.eng.cat': 'Mancınık',
   'kk.eng.ram': 'Koçbaşı',

@@ -41,7 +41,6 @@ export const notify: Readonly<Record<string, string>> = {
   'notify.remind.off': 'Hatırlatma kaldırıldı.',
   'notify.remind.disabled': 'Bildirimler kapalı. Ayarlar’dan açabilirsin.',
   'notify.remind.none': 'Şu an beklenen bir varış yok.',
-  'notify.remind.paused': 'Oyun duraklatıldı: varış saati belli değil.',
   'notify.remind.soon': 'Çok yakında geliyor, hatırlatmaya gerek yok!',
   'notify.remind.fail': 'Hatırlatma kurulamadı.',
   'notify.remind.weekOn': '🔔 Tamam, her cuma kuşatmadan {min} dakika önce haber veririm.',

@@ -98,7 +98,7 @@ export const pvp: Readonly<Record<string, string>> = {
   'pvp.sys.voidFoe': '🏳 Meydan savaşı yapılmadı: öteki ittifak dağıldı.',
   'pvp.sys.world.hill': '🚩 {hill} artık [{tag}] {ally} ittifakının!',
   'pvp.sys.world.season': '🏆 Arena sezonu {n} bitti! Yeni sezon başladı.',
-  'pvp.us': 'Bizim',
+  'pvp.us': 'Bizim tarafın',
   'pvp.them': 'Rakibin',
   'pvp.btn': 'Savaşlar',
   'pvp.title': 'Yeni Diyar Savaşları',

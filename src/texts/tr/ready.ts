@@ -40,6 +40,7 @@ export const ready: Readonly<Record<string, string>> = {
   'notify.push.xfTitle': '🤝 Kahramanına teklif var',
 
   // A game that can be paused, or runs faster
+  'notify.remind.paused': 'Oyun duraklatıldı: varış saati belli değil.',
   'daily.ui.tempoSpeed': '⏱️ Oyun ×{n} hızda ama tempo görevi yine gerçek zamanla dolar.',
   'hud.speed': 'Oyun hızı: dokun, sıradaki hıza geç (1–4 tuşları)',
   'hud.speedLock': '4× ve 8× hız {name} {n}. seviyede açılır',
@@ -50,6 +51,9 @@ export const ready: Readonly<Record<string, string>> = {
   'ui.top.speedTitle': 'Oyun hızı',
 
   // Somebody who plays alone, and may come to the others
+  'net.sp': 'Tek Oyunculu',
+  'net.account': '👤 {name}',
+  'kk.net.offline': 'Başka taşları kuşatmak çevrimiçi oyunda.',
   'net.spDesc': 'Kendi diyarın, kendi temponda; başka oyuncu yok.',
   'ui.mpInvite.no': 'Şimdi değil',
   'ui.mpInvite.note': 'Şehrin olduğu gibi seninle gelir.',
@@ -58,6 +62,10 @@ export const ready: Readonly<Record<string, string>> = {
   'ui.mpInvite.yes': 'Çevrimiçi oyna',
 
   // A menu that keeps games as files
+  'ui.menu.import': '📥 Kayıt içe aktar',
+  'ui.menu.autoTitle': 'Otomatik yedek',
+  'ui.menu.reset': '🗑️ Baştan başla',
+  'ui.home.ago': '{n} dk önce',
   'ui.menu.autoLoad': 'Yedeği yükle',
   'ui.menu.export': '📤 Kaydı dışa aktar',
   'ui.menu.exportTitle': 'Oyununu dosya olarak kaydeder',
@@ -74,6 +82,11 @@ export const ready: Readonly<Record<string, string>> = {
   'ui.toast.exported': '📤 Kaydın dışa aktarıldı.',
 
   // A menu of plain switches
+  'ui.menu.volume': 'Ses düzeyi',
+  'ui.menu.musicVolume': 'Müzik düzeyi',
+  'war.map.raid': '⚔️ Akın',
+  'war.map.reports': 'Savaş raporları',
+  'hunt.tier': 'Sürek Avı',
   'common.language': '🌐 Dil',
   'hud.orient': 'Ekran yönü',
   'ui.menu.gfxHigh': '🖥️ Grafik: yüksek',
@@ -86,6 +99,8 @@ export const ready: Readonly<Record<string, string>> = {
   'ui.menu.soundOn': '🔊 Ses açık',
 
   // A goal that tells in a sentence what it waits for, and its end
+  'rira.w.tour': 'Turlar',
+  'rira.w.also': 'Bu arada:',
   'rira.w.arena': 'Sonraki karşılaşma {time} sonra. Şampiyonlarını Arena’da seç.',
   'rira.w.bossHp': '{boss} bölgede: {pct} canı var. Ödül koyarsan kahramanlar üstüne gider.',
   'rira.w.bossIn': '{boss} {time} sonra gelir. Ödül koyarsan kahramanlar peşine düşer.',
@@ -105,6 +120,20 @@ export const ready: Readonly<Record<string, string>> = {
   'rira.start.war': 'Kaleler için savaş',
 
   // One line for moments that have a card or an answer of their own
+  'war.toast.incoming': '⚔️ {foe} şehrine akın düzenledi! Varış: {time}',
+  'war.toast.raided': '⚔️ {foe}, şehrini yağmaladı ve {gold} altın götürdü.',
+  'war.toast.held': '🛡️ Şehir {foe} akınına dayandı!',
+  'war.toast.heldPrize': '🛡️ Şehir {foe} akınına dayandı! +{gold} altın.',
+  'war.toast.won': '⚔️ {foe} şehrine akının başarılı!',
+  'war.toast.wonGold': '⚔️ {foe} şehrine akının başarılı! +{gold} altın ekiple yolda.',
+  'war.toast.lost': '⚔️ {foe} şehrine akınımız püskürtüldü.',
+  'war.toast.bounced': '🛡️ {foe} kalkanlıydı; akın geri döndü.',
+  'war.toast.sleep': '💤 {foe} Uyku kalkanı altındaydı; akın geri döndü.',
+  'war.toast.back': '🐎 Ekip {foe} akınından {gold} altınla döndü.',
+  'world.site.log': '🗺️ Şehrinin yeri: {list}.',
+  'daily.log.skip': '⏩ Zaman atlandı: şehirlerin {h} saat ileri gitti.',
+  'daily.ui.finished': '✅ İnşaat bitti.',
+  'keep.ui.wait': '{left}',
   'age.toast.started': '🌅 Yeni bir Çağ başladı!',
   'evz.toast.open': '🌕 Kızıl Ay doğdu! On dört gün boyunca en üst açık av bölgene kızıl şimşeklerle ay yaratıkları iner.',
   'kk.toast.an': '📯 {foe}, {m} dk sonra taşını kuşatacak!',

@@ -232,7 +232,6 @@ export const uimanage: Readonly<Record<string, string>> = {
   'ui.home.noOwner': 'kimse yok',
   'ui.home.residents': 'Oturanlar',
   'ui.home.founded': 'Yapıldı',
-  'ui.home.ago': '{n} dk önce',
   'ui.home.fund': 'Büyütme birikimi',
   'ui.home.fundNext': 'Sv {l} için',
   'ui.home.top': 'son seviye',

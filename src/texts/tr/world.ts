@@ -100,7 +100,6 @@ export const world: Readonly<Record<string, string>> = {
   'world.site.steppe.d': 'Düz yollar yürüyüşünü hızlandırır; canavarlar da daha sık basar.',
   'world.site.desert': 'Kurak topraklar',
   'world.site.desert.d': 'Sıcak, düşman akınlarını yavaşlatır; halkın da keyfini kaçırır.',
-  'world.site.log': '🗺️ Şehrinin yeri: {list}.',
   'world.terr.log': '🗺️ Şehrinin toprağı: {n} altıgen ({list}). Dünya Haritası’nda şehrine dokununca kaynakların etkisi görünür.',
   'world.fx.tax': 'vergi {s}%{n}',
   'world.fx.xp': 'tecrübe {s}%{n}',

@@ -25,7 +25,7 @@ const okButton = (): string => button('closeModal', '', t('ui.common.ok'), { cls
 export class GuideWindow implements UiWindow {
   /** Page that is open; -1 for none. */
   guidePage = -1;
-  /** The lord is new and wants to be led. */
+  /** It has opened by itself, for a new lord who looks around alone. */
   guideFirst = false;
   readonly win: Dialog;
   readonly actions: Actions;
@@ -40,6 +40,7 @@ export class GuideWindow implements UiWindow {
       box: () => 'guidebox',
       closed: () => {
         this.guidePage = -1;
+        this.guideFirst = false;
       },
     });
     this.actions = { guide: (value) => this.open(Number(value)) };

@@ -91,8 +91,10 @@ export const unitFactor = (a: CourtUnit, b: CourtUnit): number => (b.top >= 0 &&
 export const isClose = ({ spec }: CourtUnit): boolean => spec.range <= 2.5;
 
 /** A bounty flag spurs the attackers on. */
+const flagFactor = (flag: boolean): number => (flag ? 1 + COURT_TUNING.flag : 1);
+
 export const breakFactor = (unit: CourtUnit, { flag }: CourtBuilding): number =>
-  (isClose(unit) ? COURT_TUNING.breakClose : COURT_TUNING.breakFar) * (unit.side === 0 && flag ? 1.1 : 1);
+  (isClose(unit) ? COURT_TUNING.breakClose : COURT_TUNING.breakFar) * (unit.side === 0 ? flagFactor(flag) : 1);
 
 const ARROWS: readonly CourtTowerKind[] = ['watch', 'ballista'];
 
@@ -102,4 +104,4 @@ export function towerFactor({ spec }: CourtUnit, tower: CourtTowerKind): number 
 }
 
 export const engineFactor = ({ sec, flag }: CourtBuilding): number =>
-  (sec >= 0 ? COURT_TUNING.engineWall : COURT_TUNING.engineHouse) * (flag ? 1.1 : 1);
+  (sec >= 0 ? COURT_TUNING.engineWall : COURT_TUNING.engineHouse) * flagFactor(flag);
