@@ -5,7 +5,7 @@ import { DUNGEON_KEY_BY_ID, DUNGEON_MOBS, DUNGEONS } from '../../core/tables/dun
 import { GOOD_BY_ID } from '../../core/tables/goods';
 import { KEEP_OWN_BONUS, keepName } from '../../core/tables/keep';
 import { MAP_BOSSES } from '../../core/tables/mapboss';
-import { ARTIFACT_BY_ID, MATERIAL_BY_ID } from '../../core/tables/materials';
+import { MATERIAL_BY_ID } from '../../core/tables/materials';
 import { RELIC_BY_ID } from '../../core/tables/relics';
 import { clockText, durationText } from '../../core/timefmt';
 import type { ArenaMatch, MissionResult } from '../../core/types/city';
@@ -14,6 +14,7 @@ import type { Gain, News, NewsRow } from '../../core/types/news';
 import { COURT_LEAGUES } from '../../game/court/court';
 import type { CourtWin } from '../../game/court/reports';
 import { defenceFame, type RaidBattle } from '../../game/defence/raiddefence';
+import { foundItem } from '../../game/dungeon/found';
 import { missionKind, missionTitle } from '../../game/missions/missions';
 import { PVP_LEAGUES } from '../../game/online/pvp';
 import { BOSS_FALL_FIRST, type BossFall, type BossSpoils } from '../../game/online/trips';
@@ -373,7 +374,7 @@ const lateText = ({ mob, left }: RunLate): string =>
 export const dungeonName = ({ d, t: at }: DungeonRunRecord): string => `dungeon ${d} end ${at}`;
 
 export function dungeonEnd(run: DungeonRunRecord): End {
-  const { d, ok, names, fallen, room, late, gold, cut, xp, art = '', mat = '', mn = 1, good = '', nk = '' } = run;
+  const { d, ok, names, fallen, room, late, gold, cut, xp, mat = '', mn = 1, good = '', nk = '' } = run;
   const { icon = '', name = '', rooms = [], key = '' } = DUNGEONS[d] ?? {};
   const rows: [string, string][] = [[t('result.team'), names.join(', ')]];
   if (gold > 0) rows.push([t('result.teamGold'), `💰 ${fmtNum(gold)}`]);
@@ -388,7 +389,7 @@ export function dungeonEnd(run: DungeonRunRecord): End {
         : t('result.dungeon.fail', { room: room + 1, m: rooms.length }),
     gains: [
       ...goldGain(cut),
-      ...thingGain(ARTIFACT_BY_ID[art]),
+      ...thingGain(foundItem(run)),
       ...thingGain(MATERIAL_BY_ID[mat], mn),
       ...thingGain(GOOD_BY_ID[good]),
       ...thingGain(DUNGEON_KEY_BY_ID[run.key ? key : '']),

@@ -90,6 +90,8 @@ export interface DungeonRunRecord {
   rec?: 1;
   /** An artifact, by id. */
   art?: string;
+  /** What the treasury got for it: the team's best had one as good. */
+  sold?: number;
   /** A material, by id. */
   mat?: string;
   /** How much of it. */

@@ -216,6 +216,8 @@ function enterRealm(city: City, hero: Hero): void {
   Object.assign(hero, { x, z, state: 'away', path: [], goal: { k: 'kup', go: true } });
 }
 
+const roomIn = ({ t: teams }: CubeRun): number => teams.reduce((sum, { h }) => sum + CUBE_MAX_TEAM - h.length, 0);
+
 /** Those who set out before this phase have come through; from three on they split into even teams. */
 export function formCubeTeams(
   { city, heroes }: CubeCity,
@@ -225,8 +227,10 @@ export function formCubeTeams(
 ): void {
   const crew = arrived.flatMap((id) => heroes.get(id) ?? []);
   for (const hero of crew) enterRealm(city, hero);
-  if (crew.length < CUBE_MIN_TEAM) return;
-  let left = Math.ceil(crew.length / CUBE_MAX_TEAM);
+  const few = crew.length < CUBE_MIN_TEAM;
+  // Nobody else is on his way: each of them joins a team that stands, as far as there is room.
+  if (few) crew.length = run.wait.length > crew.length ? 0 : Math.min(crew.length, roomIn(run));
+  let left = few ? crew.length : Math.ceil(crew.length / CUBE_MAX_TEAM);
   while (crew.length > 0) {
     const team = newTeam(kup, run, crew.splice(0, Math.ceil(crew.length / left--)));
     run.t.push(team);

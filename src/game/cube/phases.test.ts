@@ -15,7 +15,7 @@ import {
   wearCubeLook,
 } from './lord';
 import { normCubeState } from './normal';
-import { advanceCube } from './phases';
+import { advanceCube, leaveCube } from './phases';
 import { cubeHeroesInside } from './record';
 
 /** The first phase of an event. */
@@ -87,6 +87,29 @@ describe('an event', () => {
     expect(cube().run?.paid?.n).toBe(2);
     expect(cubeHeroesInside(city).map(({ id }) => id)).toEqual(expect.arrayContaining(oldest));
     expect(cubeHeroesInside(city).some(({ id }) => id === first || id === second)).toBe(false);
+  });
+
+  it('leaves nobody waiting at the gate while a team has room', () => {
+    // Three set out, then one: he alone makes no team.
+    setCubeQuota(city, 3);
+    for (let i = 0; i < 3; i++) advanceCube(city, START + i);
+    expect(cube().run?.t.map(({ h }) => h.length)).toEqual([3]);
+    setCubeQuota(city, 4);
+    for (let i = 3; i < 8; i++) advanceCube(city, START + i);
+    expect(cube().run).toMatchObject({ wait: [], t: [{ h: expect.any(Array) }] });
+    expect(inside()).toBe(4);
+  });
+
+  it('sends everybody home before a New Age, which takes along what was earned', () => {
+    for (let i = 0; i < 20; i++) advanceCube(city, START + i);
+    expect(inside()).toBeGreaterThan(0);
+    city.dusk = 1;
+    advanceCube(city, START + 20);
+    expect(inside()).toBe(0);
+    const before = cube().nis;
+    leaveCube(city);
+    expect(cube().run).toBeUndefined();
+    expect(cube().nis).toBeGreaterThan(before);
   });
 
   it('lifts an incentive that the treasury cannot pay', () => {

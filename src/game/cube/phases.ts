@@ -4,6 +4,7 @@ import { line, pushLog } from '../../core/state/log';
 import { CLASS_BY_ID } from '../../core/tables/classes';
 import type { City } from '../../core/types/city';
 import type { CubeRun, CubeState, CubeTeam } from '../../core/types/cube';
+import { staysHome } from '../heroes/roster';
 import {
   type CubeCity,
   checkCubeRun,
@@ -64,9 +65,9 @@ function openCubeRun({ city }: CubeCity, kup: CubeState, event: number, phase: n
   return run;
 }
 
-/** After a lower quota the newest leave first, a party as a whole. */
+/** After a lower quota the newest leave first, a party as a whole; before a New Age all do. */
 function trimToQuota(at: CubeCity, run: CubeRun): void {
-  const quota = cubeQuota(at.city);
+  const quota = staysHome(at.city) ? 0 : cubeQuota(at.city);
   while (run.ord.length > 0 && cubeHeroesInside(at.city).length > quota) {
     const newest = run.ord.at(-1) ?? -1;
     const party = at.heroes.get(newest)?.party;
@@ -199,6 +200,14 @@ function playTo(at: CubeCity, kup: CubeState, run: CubeRun, last: number): void 
   }
 }
 
+const cubeCity = (city: City): CubeCity => ({ city, heroes: new Map(city.heroes.map((hero) => [hero.id, hero])) });
+
+/** The city's age ends while the event still runs: what was earned until then counts. */
+export function leaveCube(city: City): void {
+  const { kup } = city;
+  if (kup?.run) closeCubeRun(cubeCity(city), kup, kup.run, false);
+}
+
 /** Brings the event up to a global phase number; the server counts them. */
 export function advanceCube(city: City, phase: number): string | undefined {
   if (!Number.isSafeInteger(phase) || phase < 0) return t('net.cmd.bad');
@@ -208,7 +217,7 @@ export function advanceCube(city: City, phase: number): string | undefined {
   const open = index < CUBE_PHASES;
   if (!city.kup && !(open && cubeAllowed(city))) return t('kups.err.closed');
   const kup = cubeState(city);
-  const at: CubeCity = { city, heroes: new Map(city.heroes.map((hero) => [hero.id, hero])) };
+  const at = cubeCity(city);
   kup.hi = phase;
   const { run } = kup;
   if (run && (run.e !== event || !open)) {

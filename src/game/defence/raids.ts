@@ -4,7 +4,7 @@ import { cityFame, cityHpFactor, monsterHitCityMul, xpToNext } from '../../core/
 import { heroDps, heroScore } from '../../core/formulas/heropower';
 import { usualGain } from '../../core/formulas/income';
 import { hasWall } from '../../core/formulas/wall';
-import { t } from '../../core/i18n';
+import { NUM_LOCALE, t } from '../../core/i18n';
 import { CITY_RADII, polarPoint } from '../../core/map/layout';
 import { clamp, dist2 } from '../../core/math';
 import { rand, randPick, randRange } from '../../core/rand';
@@ -283,7 +283,8 @@ function endRaid(city: City): void {
   raid.wave++;
   const share = won ? RAID_XP_SHARE : RAID_XP_SHARE / 2;
   const n = raidXpGrant(city, share);
-  const learned = n > 0 ? ` ${t('sim.log.raidXp', { n, pct: Math.round(share * 100) })}` : '';
+  const pct = (100 * share).toLocaleString(NUM_LOCALE, { maximumFractionDigits: 1 });
+  const learned = n > 0 ? ` ${t('sim.log.raidXp', { n, pct })}` : '';
   const stolen = Math.round(raid.stolen);
   if (!won) pushLog(city, line('sim.log.raidLooted', { gold: stolen }, learned), 'bad');
   else if (skimmed > 0) pushLog(city, line('sim.log.raidRepelledSkim', { gold: skimmed }, learned), 'bad');

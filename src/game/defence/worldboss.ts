@@ -1,6 +1,7 @@
 import { clamp } from '../../core/math';
 import { monsterHit } from '../../core/tables/monsters';
 import { LICH_BOSS, WORLD_BOSSES, type WorldBoss } from '../../core/tables/worldboss';
+import { ALTAR } from '../../core/tables/zones';
 import type { City } from '../../core/types/city';
 import type { Monster } from '../../core/types/monster';
 import { monsterById } from '../step/fieldlists';
@@ -31,7 +32,9 @@ const WORLD_BOSS_GAP = 1800;
 export function endWorldBoss(city: City, won: boolean): void {
   const record = city.worldBoss;
   const boss = monsterById.get(record.id);
-  if (boss) boss.hp = 0;
+  // With him go those whom he has called.
+  for (const monster of city.monsters)
+    if (monster === boss || (monster.zone === ALTAR && !monster.boss)) monster.hp = 0;
   if (record.lich?.st === 1) record.lich.st = won ? 2 : 3;
   else record.kind = (record.kind + 1) % WORLD_BOSSES.length;
   Object.assign(record, { active: false, id: -1, timer: WORLD_BOSS_GAP, mech: 0, shield: 0, enraged: false });

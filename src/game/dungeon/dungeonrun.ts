@@ -256,8 +256,15 @@ function openChest(city: City, zin: DungeonState, run: DungeonRun, dungeon: Dung
         heroNote(city, best, t('sim.note.ultraRare', { icon: art.icon, art: art.name }));
         pushEvent({ t: 'rare', id: best.id, art: art.id });
       } else {
-        city.treasury += artifactPrice(ARTIFACT_ZONE);
-        bookIncome(city, artifactPrice(ARTIFACT_ZONE));
+        const gold = artifactPrice(ARTIFACT_ZONE);
+        city.treasury += gold;
+        bookIncome(city, gold);
+        found.sold = gold;
+        pushLog(
+          city,
+          line('sim.log.artSold', { name: best.name, icon: art.icon, art: art.name, gold: fmtNum(gold) }),
+          'good',
+        );
       }
     }
   }

@@ -129,7 +129,8 @@ const thieves = story('thieves', '🦹', (say) => ({
         }
         const lost = Math.round(Math.max(0, city.treasury) * 0.12);
         city.treasury -= lost;
-        city.raid.stolen += lost;
+        // A raid that is on counts only what its own raiders take.
+        if (!city.raid.active) city.raid.stolen += lost;
         return { bad: say('chaseLose', { lost }) };
       },
     },

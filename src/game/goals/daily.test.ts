@@ -9,7 +9,7 @@ import { dispatchCommand } from '../orders/commands';
 import { offlineReportDaily, redoAway } from '../step/awaygold';
 import { minuteTick } from '../step/minute';
 import { dailyReadyCount, freezesUsed } from './daily';
-import { discountQuestProgress, paceQuestDiscount, refreshQuestBases } from './quests';
+import { dailyQuestProgress, discountQuestProgress, paceQuestDiscount, refreshQuestBases } from './quests';
 import { grantReward, scaleReward } from './rewards';
 
 /** A Monday. */
@@ -163,6 +163,15 @@ it('counts only what was built while nobody played', () => {
   root.totals.kills = 50;
   discount();
   expect(daily().quests?.map(({ base }) => base)).toEqual([45, 0]);
+});
+
+it('keeps what was built for a quest when a building is torn down', () => {
+  Object.assign(root.plots[1] ?? {}, { type: 'tavern', level: 7 });
+  daily().quests = [{ id: 'build', goal: 2, base: 6 }];
+  const before = dailyQuestProgress(root, 0);
+  run('demolish', 1);
+  expect(root.plots[1]?.type).toBeNull();
+  expect([before, dailyQuestProgress(root, 0)]).toEqual([2, 2]);
 });
 
 it('counts a fast game in real minutes, and a new week once from where it stands', () => {

@@ -192,6 +192,15 @@ export function discountQuestProgress(root: City, factor = 1, kinds: readonly st
   };
 }
 
+/** What was finished for a quest stays finished, though the building is torn down. */
+export function keepBuilt<T>(root: City, tearDown: () => T): T {
+  const before = questCounter(root, 'build');
+  const done = tearDown();
+  const gone = before - questCounter(root, 'build');
+  for (const quest of [...dailyQuests(root), ...weeklyQuests(root)]) if (quest.id === 'build') quest.base -= gone;
+  return done;
+}
+
 /** Ready for a game that runs faster: the quests of the hunt still take real minutes. */
 export function paceQuestDiscount(root: City, speed: number): (() => void) | undefined {
   return speed > 1 ? discountQuestProgress(root, 1 - 1 / speed, PACE_QUESTS) : undefined;

@@ -171,7 +171,7 @@ export function transferKept(city: City, id: number, sale: number, gold: number)
 const STATS = ['kills', 'deaths', 'bossKills', 'earned', 'taxPaid', 'spent', 'arenaWins'] as const;
 /** Whole numbers that come along, and the most that another city's word is taken for. */
 const GROWTH = {
-  ...{ rank: 2, rune: 10, plus: 12, drill: 2000, drillK: 100, fs: 20, fe: 20, titan: 10, kx: 50, kg: 50 },
+  ...{ rank: 2, rune: 10, plus: 12, drill: 2000, drillK: 1000, fs: 20, fe: 20, titan: 10, kx: 50, kg: 50 },
   ...{ glad: GLAD_MAX, pvpW: 1e6, pt: 2 ** PVP_TITLES.length - 1 },
 };
 const growthKeys = Object.keys(GROWTH) as (keyof typeof GROWTH)[];

@@ -3,6 +3,7 @@ import type { SiteLand } from '../../core/map/land';
 import { BUILDINGS } from '../../core/tables/buildings';
 import { orbitalStrike } from '../defence/orbit';
 import { pourOil } from '../defence/walltowers';
+import { keepBuilt } from '../goals/quests';
 import { setMechSales, setMechSubsidy } from '../heroes/mech';
 import { holdWarp, sendWarp } from '../heroes/warp';
 import { setMoonRule, setZoneRule, zonePick } from '../heroes/zonerules';
@@ -40,7 +41,7 @@ export const cityOrders = {
 
   build: order({ plot: argInt, kind: keyOf(BUILDINGS) }, ({ s }, { plot, kind }) => buildOnPlot(s, plot, kind)),
   upgrade: order({ plot: argInt }, ({ s }, { plot }) => upgradePlot(s, plot)),
-  demolish: order({ plot: argInt }, ({ s }, { plot }) => demolishPlot(s, plot)),
+  demolish: order({ plot: argInt }, ({ s, root }, { plot }) => keepBuilt(root, () => demolishPlot(s, plot))),
   cancelBuild: order({ plot: argInt }, ({ s }, { plot }) => cancelBuild(s, plot)),
   finishNow: order({ plot: argInt }, ({ s }, { plot }) => finishNow(s, plot)),
   move: order({ from: argInt, to: argInt }, ({ s }, { from, to }) => movePlot(s, from, to)),

@@ -126,7 +126,7 @@ const CITY: CityFates = {
   worldBoss: ({ worldBoss: { kills, lich } }, { worldBoss }) => ({
     ...worldBoss,
     kills,
-    ...(lich && { lich: { ...lich, st: lich.st === 1 ? 3 : lich.st } }),
+    ...(lich && { lich: { ...lich, st: lich.st < 2 ? 3 : lich.st } }),
   }),
   lastSave: 'stays',
   tutorial: 'goes',

@@ -22,6 +22,7 @@ import {
 import { GOODS } from '../../core/tables/goods';
 import type { City, QuestRecord } from '../../core/types/city';
 import type { Hero } from '../../core/types/hero';
+import { leaveCube } from '../cube/phases';
 import { dailyQuestProgress, questCounter, weeklyQuestProgress } from '../goals/quests';
 import { forgetWorths } from '../goals/rewards';
 import { skyFrontZone } from '../hunt/tension';
@@ -215,6 +216,7 @@ export function startNewAge(root: City, open: boolean): string | null {
   enterHall(root);
   const { total } = agePoints(root);
   const quests = openQuests(root);
+  leaveCube(root);
 
   const city = foundAgain(root, seed);
   endAge(root, city, total);

@@ -134,4 +134,20 @@ describe('a spouse who', () => {
     pass(10);
     expect(wife.sp).toBeUndefined();
   });
+
+  it.each(['at home', 'in the New Realm'])('goes for good %s sets the other free there', (place) => {
+    const [wife, husband] = married('Ece', 'Bora');
+    wife.wed = husband.wed = undefined;
+    const realm = newCity(2, 1);
+    city.realm = realm;
+    const own = place === 'at home' ? city : realm;
+    city.heroes = city.heroes.filter((one) => one !== wife && one !== husband);
+    realm.heroes = [wife];
+    own.heroes.push(husband);
+    pass(4);
+    expect(wife.sp).toBe(husband.name);
+    own.heroes = own.heroes.filter((one) => one !== husband);
+    pass(4);
+    expect(wife.sp).toBeUndefined();
+  });
 });

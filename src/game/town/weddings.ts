@@ -1,8 +1,9 @@
+import { rootOf } from '../../core/formulas/formulas';
 import { t } from '../../core/i18n';
 import { buildingSpot, plotDoor } from '../../core/map/layout';
 import { dist2 } from '../../core/math';
 import { rand, randRange } from '../../core/rand';
-import { buildingLevel, hallLevel, plotOfKind } from '../../core/state/city';
+import { buildingLevel, citiesOf, hallLevel, plotOfKind } from '../../core/state/city';
 import { newHero } from '../../core/state/hero';
 import { heroNote, line, pushLog } from '../../core/state/log';
 import { CLASS_BY_ID } from '../../core/tables/classes';
@@ -66,7 +67,7 @@ function spouseGone(city: City, hero: Hero, since: number, warped = false): void
     return;
   }
   hero.sp = undefined;
-  if (city.legends.some((legend) => legend.name === name && legend.retired >= since)) {
+  if (rootOf(city).legends.some((legend) => legend.name === name && legend.retired >= since)) {
     heroNote(city, hero, t('wed.note.spouseRetired', { name }));
     return;
   }
@@ -107,19 +108,22 @@ function partLostCouples(city: City, { couples }: WeddingRecord): void {
   }
 }
 
-/** Whether a hero of that name lives in the New Realm, or is about to step out there. */
-function livesOver({ heroes, inbox = [] }: City, name: string): boolean {
+/** Whether a hero of that name lives in the city, or is about to step out there. */
+function livesIn({ heroes, inbox = [] }: City, name: string): boolean {
   for (const hero of heroes) if (hero.name === name && hero.state !== 'gone') return true;
   return inbox.some((hero) => hero.name === name);
 }
 
-/** Whoever is married to somebody in the New Realm hears when he has gone from there, too. */
-function newsFromOver(city: City): void {
-  const { realm } = city;
-  if (!realm) return;
-  for (const hero of city.heroes) {
-    if (hero.sp === undefined || hero.wed !== undefined || hero.state === 'gone') continue;
-    if (!livesOver(realm, hero.sp)) spouseGone(city, hero, 0);
+/** Couples whom the way to the New Realm has parted: whoever is left hears of it, in whichever city he lives. */
+function newsFromOver(root: City): void {
+  const cities = citiesOf(root);
+  if (cities.length < 2) return;
+  for (const city of cities) {
+    for (const hero of city.heroes) {
+      const { sp } = hero;
+      if (sp === undefined || hero.wed !== undefined || hero.state === 'gone') continue;
+      if (!cities.some((one) => livesIn(one, sp))) spouseGone(city, hero, 0);
+    }
   }
 }
 

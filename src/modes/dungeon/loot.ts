@@ -1,9 +1,10 @@
 import { fmtNum, t } from '../../core/i18n';
 import { DUNGEON_KEY_BY_ID, DUNGEON_LV_PAY, DUNGEON_MOBS, DUNGEONS } from '../../core/tables/dungeons';
 import { GOOD_BY_ID } from '../../core/tables/goods';
-import { ARTIFACT_BY_ID, MATERIAL_BY_ID } from '../../core/tables/materials';
+import { MATERIAL_BY_ID } from '../../core/tables/materials';
 import { fmtClock } from '../../core/timefmt';
 import type { DungeonRunRecord } from '../../core/types/dungeon';
+import { foundItem } from '../../game/dungeon/found';
 
 /** What a won run has brought, as the chest tells it. */
 
@@ -28,7 +29,7 @@ export function lostRows({ xp, fallen, room, d, late }: DungeonRunRecord): strin
 }
 
 export function lootRows(record: DungeonRunRecord): LootRow[] {
-  const { gold, cut, xp, art, mat, mn = 1, good, key, nk, rec, dur, d, set } = record;
+  const { gold, cut, xp, mat, mn = 1, good, key, nk, rec, dur, d, set } = record;
   const rows: LootRow[] = [
     { text: t('tz.v.lootGold', { n: fmtNum(gold), c: fmtNum(cut) }), short: `💰 ${fmtNum(gold)}` },
     { text: t('tz.v.lootXp', { n: fmtNum(xp) }), short: `⭐ ${fmtNum(xp)}` },
@@ -37,7 +38,7 @@ export function lootRows(record: DungeonRunRecord): LootRow[] {
     if (found)
       rows.push({ text: t(text, { icon: found.icon, name: found.name }), short: `${found.icon} ${found.name}` });
   };
-  add(named(ARTIFACT_BY_ID, art), 'tz.v.lootArt');
+  add(foundItem(record), 'tz.v.lootArt');
   const material = named(MATERIAL_BY_ID, mat);
   if (material) {
     const { icon, name } = material;

@@ -46,7 +46,7 @@ export const buildings: Readonly<Record<string, string>> = {
   'data.bld.bank.effect': "{pct}% of heroes' wealth to the treasury every minute (deposit cap per hero: {base} + {step}×level)",
   'data.bld.guild.name': 'Guild',
   'data.bld.guild.desc': 'Choose the discipline your city is known for. Its heroes grow stronger, and more newcomers belong to it.',
-  'data.bld.guild.effect': '+{pct}% HP and damage for the focus discipline, {bias}% of newcomers from it',
+  'data.bld.guild.effect': '+{pct}% HP and damage for the focus discipline, draws {bias}% of newcomers; the others are of any discipline',
   'data.bld.warp.name': 'Warp Machine',
   'data.bld.warp.desc': 'Opens the way to the New Realm. Heroes of level {lvl} and above may cross; each warp burns a Ley Crystal and costs gold.',
   'data.bld.warp.effect': '{fee}, {min} min between warps',

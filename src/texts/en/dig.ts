@@ -16,6 +16,7 @@ export const dig: Readonly<Record<string, string>> = {
   'dig.ui.on': 'Dig Notice posted: 💰{gold} per {h}-hour shift',
   'dig.ui.offN': 'You have no Dig Notice up: choose a wage below.',
   'dig.ui.down': 'Take it down',
+  'dig.ui.downSure': 'Your {n} {n#digger#diggers} will come home at once. The wages are paid and stay with them; whoever only wants no more of them to leave lowers the wage.',
   'dig.ui.will': '~{p}%',
   'dig.ui.preset': '{x}× the fair wage: ~{p}% of your Lv {lv}+ heroes are willing',
   'dig.ui.how': 'Your heroes of Lv {lv}+ ({n} of them) weigh the notice when idle. They go if the wage comes close to what {h} {h#hour#hours} of hunting would bring; the cautious like it more, the brave less. The wage is paid up front from your treasury.',

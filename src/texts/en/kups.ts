@@ -59,7 +59,7 @@ export const kups: Readonly<Record<string, string>> = {
   'kups.log.goalOk': '✅ Goal met: {g} (+{nis} Cube {nis#Medal#Medals}).',
   'kups.log.goalNo': '⌛ Goal missed: {g}.',
   'kups.log.look': '🎨 A new look for the towers: {name}.',
-  'kups.log.rare.gold': '✨ Golden Cube Rain in the Cube Realm: chests are {chests} as common this day.',
+  'kups.log.rare.gold': '✨ Golden Cube Rain in the Cube Realm: chests are up to {chests} as common this day.',
   'kups.log.rare.red': '🔴 Crimson Night in the Cube Realm: a stronger wave, double points.',
   'kups.log.rare.star': '🌠 A star falls in the Cube Realm, beside one of the towers: material for {floors} floors.',
   'kups.log.rare.caravan': '🐫 The Sky Caravan is in the Cube Realm: for {m} minutes it sells a look that nobody else sells.',

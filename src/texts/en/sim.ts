@@ -120,7 +120,7 @@ export const sim: Readonly<Record<string, string>> = {
   'sim.log.turtleUnclaimed': '🐢 The Crystal Turtle fell, but none of our heroes had earned a crystal.',
   'sim.note.turtleLey': '🔮 Won a Ley Crystal from the Crystal Turtle',
   'sim.log.turtleKilledSells':
-    '🐢 The Crystal Turtle fell! Ley Crystals: {n}. {names} sold theirs to the Steward for {gold} gold.',
+    '🐢 The Crystal Turtle fell! Ley Crystals: {n}. {names} will sell theirs to the Steward for {gold} gold each.',
   'sim.log.turtleKilledHeld': '🐢 The Crystal Turtle fell! Ley Crystals: {n}. {names} will hold on to them until the Steward can buy them.',
   'sim.log.turtleEscaped': '🐢 The Crystal Turtle got away. Yes, outrun by a turtle.',
   'sim.home.log.started': '🏠 {name} began to build a house on Outer District lot {n} ({gold} gold).',

@@ -188,6 +188,7 @@ export const tz: Readonly<Record<string, string>> = {
   'tz.v.prepAll': 'Everyone is inside\nfirst camp in {time}',
   'tz.v.gateWait': 'The team is on the way to the gate\nyou will see them here once they are through',
   'tz.v.chest': "🎁 The boss's chest",
+  'tz.found.sold': '{name} (nobody needed it: sold for 💰{gold})',
   'tz.v.lootGold': '💰 {n} gold, {c} of it for the city',
   'tz.v.lootXp': '⭐ {n} XP each',
   'tz.v.lootArt': '{icon} Ancient item: {name}',

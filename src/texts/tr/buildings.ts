@@ -47,7 +47,7 @@ export const buildings: Readonly<Record<string, string>> = {
   'data.bld.bank.effect': 'Kahramanların birikiminin %{pct}’si her dakika hazineye (kahraman başına mevduat sınırı: {base} + {step}×seviye)',
   'data.bld.guild.name': 'Lonca',
   'data.bld.guild.desc': 'Şehrinin hangi disiplinle anılacağını sen seç. O disiplinin kahramanları güçlenir, yeni gelenlerin çoğu da ondan olur.',
-  'data.bld.guild.effect': 'Odak disipline +%{pct} can ve hasar; yeni gelenlerin %{bias}’si bu disiplinden',
+  'data.bld.guild.effect': 'Odak disipline +%{pct} can ve hasar; yeni gelenlerin %{bias}’sini kendi çeker, ötekiler her disiplinden',
   'data.bld.warp.name': 'Işınlanma Makinesi',
   'data.bld.warp.desc': 'Yeni Diyar’ın yolunu açar. {lvl}. seviyeden itibaren her kahraman ışınlanabilir; her geçiş bir Ley Kristali yakar, altın da ister.',
   'data.bld.warp.effect': '{fee}, ışınlanmalar arası {min} dk',

@@ -16,6 +16,7 @@ export const dig: Readonly<Record<string, string>> = {
   'dig.ui.on': 'Kazı İlanı asılı: {h} saatlik vardiya başına 💰{gold}',
   'dig.ui.offN': 'Kazı İlanın yok: aşağıdan bir ücret seç.',
   'dig.ui.down': 'İlanı indir',
+  'dig.ui.downSure': 'Kazıdaki {n} kahramanın hemen döner. Ücretleri peşin ödendi, onlarda kalır. Yalnız yenileri gitmesin istiyorsan ücreti düşür.',
   'dig.ui.will': '~%{p}',
   'dig.ui.preset': 'Adil ücretin {x} katı: Sv {lv}+ kahramanların ~%{p}’si istekli',
   'dig.ui.how': 'Sv {lv}+ kahramanların ({n} kişi) boştayken ilanı tartar. Ücret {h} saatlik avın getireceğine yakınsa giderler; temkinliler daha isteklidir, cesurlar daha az. Ücret hazinenden peşin ödenir.',

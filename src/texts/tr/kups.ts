@@ -59,7 +59,7 @@ export const kups: Readonly<Record<string, string>> = {
   'kups.log.goalOk': '✅ Hedef tutturuldu: {g} (+{nis} Küp Nişanı).',
   'kups.log.goalNo': '⌛ Hedef kaçtı: {g}.',
   'kups.log.look': '🎨 Kulelere yeni görünüm: {name}.',
-  'kups.log.rare.gold': "✨ Küp Diyarı'nda Altın Küp Yağmuru: bu gündüz sandıklar {chests} sık.",
+  'kups.log.rare.gold': "✨ Küp Diyarı'nda Altın Küp Yağmuru: bu gündüz sandıklar en çok {chests} sık.",
   'kups.log.rare.red': "🔴 Küp Diyarı'nda Kızıl Gece: dalga daha güçlü, puanlar iki kat.",
   'kups.log.rare.star': '🌠 Küp Diyarı’nda kulelerden birinin yanına yıldız düşüyor: {floors} katlık malzeme.',
   'kups.log.rare.caravan': '🐫 Gök Kervanı Küp Diyarı’nda: {m} dakika boyunca başka yerde olmayan bir görünüm satıyor.',

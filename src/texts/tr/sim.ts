@@ -120,7 +120,7 @@ export const sim: Readonly<Record<string, string>> = {
   'sim.log.turtleUnclaimed': '🐢 Kristal Kaplumbağa devrildi, ama bizden kimse kristal hak edemedi.',
   'sim.note.turtleLey': '🔮 Kristal Kaplumbağa’dan Ley Kristali kazandı',
   'sim.log.turtleKilledSells':
-    '🐢 Kristal Kaplumbağa devrildi! Ley Kristali: {n}. {names} kristalini Kâhya’ya {gold} altına sattı.',
+    '🐢 Kristal Kaplumbağa devrildi! Ley Kristali: {n}. {names} kristalini Kâhya’ya tanesi {gold} altından satacak.',
   'sim.log.turtleKilledHeld':
     '🐢 Kristal Kaplumbağa devrildi! Ley Kristali: {n}. Kâhya alabilene dek ellerinde tutacaklar: {names}.',
   'sim.log.turtleEscaped': '🐢 Kristal Kaplumbağa kaçtı. Evet, bir kaplumbağaya yetişemedik.',

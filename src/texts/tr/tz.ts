@@ -188,6 +188,7 @@ export const tz: Readonly<Record<string, string>> = {
   'tz.v.prepAll': 'Herkes içeride\nilk kampa {time}',
   'tz.v.gateWait': 'Ekip kapıya yürüyor\ngeçenler burada görünecek',
   'tz.v.chest': '🎁 Boss sandığı',
+  'tz.found.sold': '{name} (kimseye gerekmedi: 💰{gold} altına satıldı)',
   'tz.v.lootGold': '💰 {n} altın, {c}’si şehre',
   'tz.v.lootXp': '⭐ Kişi başı {n} tecrübe',
   'tz.v.lootArt': '{icon} Kadim eşya: {name}',

@@ -25,6 +25,9 @@ import { bar, button, buttons, left } from './pieces';
 const SHIFT_HOURS = DIG_SHIFT_MS / HOUR_MS;
 const WAGE_STEP = 10;
 
+/** Called home by whoever takes the notice down, with wages that were paid ahead. */
+export const diggersOut = (realm: City | null): number => realm?.heroes.filter(({ dig }) => dig).length ?? 0;
+
 function noticeHtml(war: KeepWarPanel, realm: City): string {
   const able = realm.heroes.filter(({ level, state }) => level >= DIG_LEVEL && state !== 'gone');
   const fair = digFairWage(realm, Math.max(DIG_LEVEL, ...able.map(({ level }) => level)));
@@ -48,8 +51,11 @@ function noticeHtml(war: KeepWarPanel, realm: City): string {
     });
   });
   const down = posted === undefined ? '' : button(war, 'kdigoff', 0, t('dig.ui.down'), { cls: 'red' });
+  const digging = diggersOut(realm);
+  const lost =
+    war.pvp.armed === 'kdigoff:0' ? `<div class="wnote bad">${t('dig.ui.downSure', { n: digging })}</div>` : '';
   const how = t('dig.ui.how', { lv: DIG_LEVEL, n: able.length, h: SHIFT_HOURS });
-  return `${state}${buttons(...wages, down)}<div class="wnote muted">${how}</div>`;
+  return `${state}${buttons(...wages, down)}${lost}<div class="wnote muted">${how}</div>`;
 }
 
 function membersHtml(war: KeepWarPanel, { keep, rows }: KeepMine): string {

@@ -106,7 +106,7 @@ it.each([
   const { war, press } = panel(overview({ state: 'war', keeps: [{ ...zoneless(0), zones }, zoneless(1)] }));
   press(mode === 'go' ? 'kgo' : 'kgd', '0:0');
   press('kauto');
-  expect(KeepWarPanel.prototype.dooms.call(war as unknown as KeepWarPanel, 'ksend')).toBe(asked);
+  expect(KeepWarPanel.prototype.asksTwice.call(war as unknown as KeepWarPanel, 'ksend')).toBe(asked);
 });
 
 it('tells before a boss is struck what a squad does to him', () => {

@@ -12,6 +12,7 @@ import type { KeepTab, PvpPanel } from '../pvp/panel';
 import { muted } from '../pvp/pieces';
 import { KEEP_ACTIONS } from './actions';
 import { keepCard, tabHtml } from './cards';
+import { diggersOut } from './dig';
 import type { KeepDraft, SheetTarget } from './draft';
 import { KEEP_POLL_ACTIVE, KEEP_POLL_IDLE, keepErrorText, keepHowOnce } from './keeplabels';
 import type { KeepPictures } from './map';
@@ -206,7 +207,8 @@ export class KeepWarPanel implements KeepTab {
     return true;
   }
 
-  dooms(action: string): boolean {
+  asksTwice(action: string): boolean {
+    if (action === 'kdigoff') return diggersOut(this.realm) > 0;
     return action === 'ksend' && this.info !== null && isHopeless(this, this.info);
   }
 

@@ -64,17 +64,19 @@ interface Figure {
 }
 
 function minuteFigures(city: City): Figure[] {
-  const { tax, shop, service, spent, upkeep } = lastMinute(city);
+  const { tax, shop, service, spent, upkeep = 0, dues = 0, aid = 0 } = lastMinute(city);
+  const bought = dues - aid;
   return [
     { icon: '🏦', label: 'ui.manage.tax', value: fmtNum(tax), tone: 'goldc' },
     { icon: '🏪', label: 'ui.manage.shopSales', tile: 'ui.chart.shop', value: fmtNum(shop), tone: 'goldc' },
     { icon: '🍺', label: 'ui.manage.services', tile: 'ui.chart.service', value: fmtNum(service), tone: 'goldc' },
-    { icon: '💸', label: 'ui.manage.spent', value: loss(spent - (upkeep ?? 0)), tone: 'bad' },
+    { icon: '💸', label: 'ui.manage.spent', value: loss(spent - upkeep - bought), tone: 'bad' },
+    ...(bought > 0 ? [{ icon: '🧾', label: 'ui.manage.bought', value: loss(bought), tone: 'bad' as const }] : []),
     {
       icon: '🔧',
       label: 'ui.manage.upkeepWages',
       tile: 'proto.m.wages',
-      value: loss(upkeep ?? 0),
+      value: loss(upkeep),
       tone: 'bad',
     },
   ];

@@ -70,7 +70,7 @@ export interface KeepTab {
   /** One step back inside it; false when there is none. */
   back(): boolean;
   /** It would probably cost everybody who is sent. */
-  dooms(action: string): boolean;
+  asksTwice(action: string): boolean;
   tick(): void;
   /** The window has been drawn anew, or would have been were it open. */
   drawn(): void;
@@ -250,8 +250,8 @@ export class PvpPanel implements Asking {
     if (this.busy && !FREE.has(action)) return;
     const key = `${action}:${value}`;
     const sure = this.armed === key;
-    const hopeless = action === 'fight' ? isTooStrong(this, Number(value)) : this.keep?.dooms(action);
-    const asks = ASKED_TWICE.has(action) || hopeless;
+    const doubtful = action === 'fight' ? isTooStrong(this, Number(value)) : this.keep?.asksTwice(action);
+    const asks = ASKED_TWICE.has(action) || doubtful;
     this.armed = asks && !sure ? key : '';
     const heroes = (): Element | null => this.win.box.querySelector('.cxpick');
     const open = heroes() !== null;

@@ -17,7 +17,7 @@ import {
   dungeonBoss,
 } from '../../core/tables/dungeons';
 import { GOOD_BY_ID } from '../../core/tables/goods';
-import { ARTIFACT_BY_ID, MATERIAL_BY_ID } from '../../core/tables/materials';
+import { MATERIAL_BY_ID } from '../../core/tables/materials';
 import { MONSTERS } from '../../core/tables/monsters';
 import { SKILL_BY_ID } from '../../core/tables/skills';
 import { niceRound, niceStep } from '../../core/tables/tuning';
@@ -29,6 +29,7 @@ import { DUNGEON_GATHER_TIME, dungeonBusy, dungeonFolk, readyGate } from '../../
 import { DUNGEON_TEAM_MAX, DUNGEON_TEAM_MIN } from '../../game/dungeon/dungeonrun';
 import { dungeonRun, dungeonStep, RUN_TIME_MAX, type RunState } from '../../game/dungeon/dungeonsim';
 import { type RunForecast, runForecast } from '../../game/dungeon/forecast';
+import { foundItem } from '../../game/dungeon/found';
 import { DUNGEON_KEYS_MAX, DUNGEON_POWER_MAX, dungeonKills24h, dungeonPower } from '../../game/dungeon/talismans';
 import { inSlices } from '../../settings/slices';
 import { heroStatusText } from '../kit/herostatus';
@@ -283,9 +284,10 @@ function notes(city: City, d: number, dungeon: Dungeon): string {
 
 // Earlier trips
 
-function lootText({ an, art, mat, mn = 1, good, key, nk, d }: DungeonRunRecord): string {
+function lootText(run: DungeonRunRecord): string {
+  const { an, mat, mn = 1, good, key, nk, d } = run;
   const skill = an && SKILL_BY_ID[an];
-  const item = art && ARTIFACT_BY_ID[art];
+  const item = foundItem(run);
   const material = mat && MATERIAL_BY_ID[mat];
   const find = good && GOOD_BY_ID[good];
   const own = DUNGEON_KEY_BY_ID[DUNGEONS[d]?.key ?? ''];

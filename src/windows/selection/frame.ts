@@ -1,6 +1,7 @@
 import { askPictures } from '../../art/pictures/pictures';
-import { t } from '../../core/i18n';
+import { fmtNum, t } from '../../core/i18n';
 import type { SelectionKind } from '../../core/types/selection';
+import { cancelRefund } from '../../game/town/build';
 import { type Actions, ordering } from '../action';
 import { cubePanelHtml } from '../cube/panel';
 import { PanelActionBar } from '../kit/panelbits';
@@ -148,7 +149,12 @@ export class SidePanel implements UiWindow {
       mechMat: (value) => {
         this.mechMat = this.mechMat === value ? '' : value;
       },
-      demolish: (value) => this.#armed('demolishArm', Number(value), (plot) => ui.order('demolish', { plot })),
+      demolish: (value) => {
+        const plot = Number(value);
+        const gold = this.demolishArm === plot ? 0 : cancelRefund(ui.s, plot);
+        if (gold > 0) ui.toast(t('ui.plot.demolishWork', { gold: fmtNum(gold) }), 'err');
+        this.#armed('demolishArm', plot, () => ui.order('demolish', { plot }));
+      },
       cancelBuild: (value) => this.#armed('cancelArm', Number(value), (plot) => ui.order('cancelBuild', { plot })),
       finishNow: ordering((value) => {
         const plot = Number(value);
