@@ -275,6 +275,8 @@ export function helpReport(city: City, { trip, fallen, foe, attacker: att, car, 
 
 /** The part of the gold that those share who carried it home. */
 export const HERO_LOOT_CUT = 0.2;
+/** What comes to the lord's own treasury. */
+export const lordsLoot = (gold: number): number => gold - Math.floor(gold * HERO_LOOT_CUT);
 
 export function partyReturns(
   root: City,
@@ -308,7 +310,7 @@ export function partyReturns(
   if (home.length) {
     const raided = from === 'boss' ? 'wb.log.back' : 'war.log.back';
     const key = helped ? 'ally.log.helpBack' : from === 'caravan' && !loot.gold ? 'car.log.back' : raided;
-    pushLog(city, line(key, { names: namesOf(home), foe, gold: loot.gold }), loot.gold > 0 ? 'good' : 'info');
+    pushLog(city, line(key, { names: namesOf(home), foe, gold: rest }), loot.gold > 0 ? 'good' : 'info');
   } else if (loot.gold > 0)
     pushLog(city, { k: 'wb.prize.gold', msg: `${foe} · ${t('wb.prize.gold', { n: loot.gold })}` }, 'good');
   return null;

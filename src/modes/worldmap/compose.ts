@@ -20,6 +20,7 @@ import {
   ENGINE_POWER_SHARE,
   freeForMarch,
   LORD_MOVES,
+  lordsLoot,
   MOVE_MINUTES,
   MOVE_POWER_SHARE,
   RAID_PARTS,
@@ -421,7 +422,7 @@ async function askEstimate(map: WorldMapWindow): Promise<void> {
 function estimateHtml({ est }: WorldMapWindow): string {
   if (!est) return '';
   const { gold, def, heroes, mul, am, ae, ds } = est;
-  const lines = [`<b>${t('war.est.title')}</b>`, t('war.est.line', { gold: fmtNum(gold), def, heroes })];
+  const lines = [`<b>${t('war.est.title')}</b>`, t('war.est.line', { gold: fmtNum(lordsLoot(gold)), def, heroes })];
   if (am || ae || ds) {
     const [m, d, e] = [MOVE_POWER_SHARE, DEFENCE_MOVE_SHARE, ENGINE_POWER_SHARE].map(percent);
     const tip = t('war.est.mvT', { m, d, e });

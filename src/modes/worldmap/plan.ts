@@ -15,7 +15,7 @@ import { twoTeamBattle } from '../../game/battles/twoteam';
 import { fallenInVictory, oddsOf } from '../../game/online/odds';
 import { declareCost } from '../../game/online/pvp';
 import { DARK_NESTS, NEST_STROKE, nestShare } from '../../game/online/season';
-import { HURT_SPAN, MOVE_MINUTES, marchSeconds } from '../../game/online/war';
+import { HURT_SPAN, lordsLoot, MOVE_MINUTES, marchSeconds } from '../../game/online/war';
 import { CARAVAN_ROB_SHARE } from '../../game/town/newage';
 import type { CaravanEntry } from '../../net/records/world';
 import { caravanErrText, warErrText } from '../../windows/kit/labels';
@@ -153,7 +153,7 @@ function againstCaravan(draft: MarchCompose, city: City, { pw, gold, goods }: Ca
   const party = city.heroes.filter(({ id }) => ids.has(id)).map((hero) => heroBattleSnapshot(city, hero));
   const ours = fieldPower(party);
   const loot = [
-    gold > 0 ? t('plan.about', { n: fmtNum(rounded(CARAVAN_ROB_SHARE * gold)) }) : '',
+    gold > 0 ? t('plan.about', { n: fmtNum(rounded(lordsLoot(CARAVAN_ROB_SHARE * gold))) }) : '',
     goods > 0 ? t('plan.finds') : '',
   ].filter(Boolean);
   return {
@@ -174,7 +174,7 @@ function againstCity(
   if (!est) return { ...cost, wait: esc(estErr) || t('war.est.loading') };
   const p = percent(est.mul);
   const loot = [
-    est.gold > 0 ? t(p < 100 ? 'plan.weak' : 'plan.about', { n: fmtNum(est.gold), p }) : '',
+    est.gold > 0 ? t(p < 100 ? 'plan.weak' : 'plan.about', { n: fmtNum(lordsLoot(est.gold)), p }) : '',
     part === 'treasury' ? '' : t('plan.finds'),
     part === 'store' ? t('plan.mats') : '',
   ].filter(Boolean);
