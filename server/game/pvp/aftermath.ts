@@ -1,4 +1,4 @@
-import { hillDayWindow } from '../../../src/core/calendar';
+import { dayKey, hillDayWindow } from '../../../src/core/calendar';
 import { HOUR_MS } from '../../../src/core/spans';
 import type { FieldBattleInput, FieldBattleResult } from '../../../src/core/types/battle';
 import { resolveField } from '../../../src/game/battles/resolve';
@@ -8,14 +8,15 @@ import type { PvpResult } from '../../../src/game/orders/args';
 import type { FieldRecord } from '../../../src/net/records/pvp';
 import { bestOf, type Moment, type Share } from './army';
 import type { Battle } from './battles';
-import { faceNewHolder } from './declarations';
+import { goOn, putOff } from './declarations';
 import { bringResult, type PvpDesk } from './desk';
-import { calledOf, type FieldDesk, type FieldReturn, PACE_MS, tellAllies } from './fielddesk';
+import { calledOf, type FieldDesk, type FieldReturn, isForWay, PACE_MS, tellAllies } from './fielddesk';
 
 /** What is told of a battle between alliances while it is fought, and what it brings to those who were there. */
 
 const WON = { mins: 60, fame: 20, honor: 40 } as const;
 const LOST = { mins: 20, fame: 5, honor: 10 } as const;
+const NOTHING = { mins: 0, fame: 0, honor: 0 } as const;
 const WOUND_MS = HOUR_MS;
 const titleBit = (id: PvpTitle): number => PVP_TITLE_BITS[PVP_TITLES.findIndex((title) => title.id === id)] ?? 0;
 
@@ -54,13 +55,15 @@ export function payLord(desk: PvpDesk, account: number, { battle, result, declar
   const { won, until } = result;
   const kind = declared ? 'war' : 'field';
   // Friends who declare war on each other would live on it: of a day's wars the best one pays.
-  const best = declared ? lords.mostToday(account, kind) : 0;
-  const paid = best >= WON.honor ? WON.mins : best > 0 ? LOST.mins : 0;
-  bringResult(desk, account, `field:${battle}`, { ...result, mins: Math.max(0, result.mins - paid) });
-  lords.honour(account, kind, (won ? WON : LOST).honor);
+  const had = declared ? lords.honourToday(account, kind) : 0;
+  const paid = had >= WON.honor ? WON : had > 0 ? LOST : NOTHING;
+  const mins = Math.max(0, result.mins - paid.mins);
+  const fame = Math.max(0, result.fame - paid.fame);
+  bringResult(desk, account, `field:${battle}`, { ...result, mins, fame });
+  lords.honour(account, kind, Math.max(0, (won ? WON : LOST).honor - paid.honor));
   if (until) wounds.add(account, until);
   race.score(account, 'field');
-  if (won) gems.earn(account, 'field', GEM_SOURCES.field, `field:${battle}`);
+  if (won) gems.earn(account, 'field', GEM_SOURCES.field, declared ? `war:${dayKey(Date.now())}` : `field:${battle}`);
 }
 
 function tellEnd(
@@ -74,10 +77,11 @@ function tellEnd(
   const best = bestOf(kills[winner]);
   const hero = (winner ? b : a).f[best];
   const owner = Object.values(own).find(({ s, i }) => s === winner && i.includes(best))?.n ?? '';
+  const victory = isForWay(battle) ? 'pvp.sys.wayWon' : 'pvp.sys.won';
   for (const [s, ally] of [battle.a, battle.b].entries()) {
     if (!ally) continue;
     const foe = (s ? a : b).name ?? '';
-    say(ally, s === winner ? 'pvp.sys.won' : 'pvp.sys.lost', { foe, hl: battle.hill });
+    say(ally, s === winner ? victory : 'pvp.sys.lost', { foe, hl: battle.hill });
     if (hero) say(ally, 'pvp.sys.mvp', { name: hero.name, owner, n: kills[winner][best] ?? 0 });
   }
 }
@@ -90,10 +94,10 @@ function settleHill(desk: FieldDesk, { hill, a, b, at }: Battle, won: boolean): 
     hills.take(hill, a, at < day.from);
     say(a, 'pvp.sys.hillTaken', { hl: hill });
     if (b) say(b, 'pvp.sys.hillLost', { hl: hill });
-    faceNewHolder(desk, hill, a);
     const { tag, name } = calledOf(desk, a);
     say(0, 'pvp.sys.world.hill', { hl: hill, tag, ally: name });
   } else if (b) say(b, 'pvp.sys.hillHeld', { hl: hill });
+  putOff(desk, hill);
 }
 
 export function finish(desk: FieldDesk, battle: Battle): void {
@@ -106,6 +110,8 @@ export function finish(desk: FieldDesk, battle: Battle): void {
     for (const [id, share] of Object.entries(own)) {
       const account = Number(id);
       if (!play.accounts.byId(account)) continue;
+      // Whoever goes on to the hill does so with all he has, and is paid there.
+      if (isForWay(battle) && result.won === (share.s === 0)) continue;
       bringHome(account, {
         ...{ battle: battle.id, result: returnOf(battle, input, result, share), declared: battle.kind !== 'week' },
       });
@@ -115,6 +121,7 @@ export function finish(desk: FieldDesk, battle: Battle): void {
     const fighters = (result.won ? input.a : input.b).f.length;
     if (ally) feuds.fieldWon({ id: battle.id, ally, foe, fighters, weekly: battle.kind === 'week' });
     if (battle.kind === 'hill') settleHill(desk, battle, result.won);
+    else if (isForWay(battle)) goOn(desk, battle, result.won);
   });
   if (battle.kind === 'hill') changed(...play.playing());
   else tellAllies(desk, battle.a, battle.b);

@@ -12,6 +12,8 @@ export interface Share {
 
 export interface Troop {
   readonly f: Fighter[];
+  /** The same without their drums: foes that the server leads are measured by these. */
+  readonly bare: readonly Fighter[];
   readonly own: ReadonlyMap<number, Share>;
 }
 
@@ -19,16 +21,18 @@ export interface Levy {
   readonly account: number;
   readonly name: string;
   readonly f: readonly Fighter[];
+  /** By how much his War Drum strengthens their attack; 1 without one. */
+  readonly drum: number;
 }
 
 export function troopOf(levies: readonly Levy[]): Troop {
   const f: Fighter[] = [];
   const own = new Map<number, Share>();
-  for (const { account, name, f: sent } of levies) {
+  for (const { account, name, f: sent, drum } of levies) {
     if (sent.length) own.set(account, { i: sent.map((_, i) => f.length + i), n: name });
-    f.push(...sent.map((one) => ({ ...one, u: account })));
+    f.push(...sent.map((one) => ({ ...one, atk: one.atk * drum, u: account })));
   }
-  return { f, own };
+  return { f, bare: levies.flatMap((levy) => levy.f), own };
 }
 
 /** A line for one side, and the second of the battle at which it is told. */

@@ -50,8 +50,11 @@ export interface Battle {
   readonly a: number;
   readonly b: number;
   readonly at: number;
-  /** `shun`: who had declared it didn't come; `void`: it was called off for another reason. */
-  readonly state: 'pay' | 'open' | 'live' | 'done' | 'void' | 'shun';
+  /**
+   * `shun`: who had declared it didn't come; `lost`: others who wanted the same hill have beaten him on the way; `void`: it was
+   * called off for another reason.
+   */
+  readonly state: 'pay' | 'open' | 'live' | 'done' | 'void' | 'shun' | 'lost';
   readonly tacA: PvpTactic;
   readonly tacB: PvpTactic;
   readonly time: number;
@@ -98,14 +101,18 @@ export interface Battles {
   signed(id: number, ally: number): Signed[];
   /** Without heroes a lord withdraws. */
   sign(id: number, account: number, ally: number, heroes: readonly number[]): void;
-  /** Whoever has signed up with both alliances fights for the first. */
+  /** All who have signed up for the second come to the first; whoever has for both stays with that. */
   unite(id: number, other: number): void;
 }
 
 export function openBattles(db: Database): Battles {
   db.exec(SCHEMA);
   const { change, insert, one, all } = statements(db);
-  sweep(db, "DELETE FROM battles WHERE state IN ('done', 'void', 'shun') AND at < ?", () => Date.now() - KEPT_MS);
+  sweep(
+    db,
+    "DELETE FROM battles WHERE state IN ('done', 'void', 'shun', 'lost') AND at < ?",
+    () => Date.now() - KEPT_MS,
+  );
   const find = one<Battle>('SELECT * FROM battles WHERE id = ?');
   const add = insert(
     `INSERT INTO battles (kind, hill, a, b, at, state, time, by, payer)
@@ -113,7 +120,7 @@ export function openBattles(db: Database): Battles {
   );
   const lastCall = one<{ time: number | null }>(
     `SELECT max(iif(state = 'shun', at, time)) AS time FROM battles
-     WHERE a = ? AND kind <> 'week' AND state <> 'void'`,
+     WHERE a = ? AND by IS NOT NULL AND state <> 'void'`,
   );
   const set = (what: string) => change(`UPDATE battles SET ${what} WHERE id = ?1`);
   const setTactic = { a: set('tacA = ?2'), b: set('tacB = ?2') };

@@ -1,7 +1,7 @@
 import { afterEach, expect, test, vi } from 'vitest';
 import { hillDayWindow } from '../../../src/core/calendar';
 import { HOUR_MS } from '../../../src/core/spans';
-import { declare } from './declarations';
+import { declare, putOff } from './declarations';
 import type { FieldDesk } from './fielddesk';
 
 afterEach(() => void vi.useRealTimers());
@@ -26,4 +26,35 @@ test.each([
   const day = hillDayWindow(Date.now()).from;
   vi.useFakeTimers({ now: day + from * HOUR_MS });
   expect(declareOn(hours)).toBe(answer);
+});
+
+const HOLDER = 2;
+const DAY = hillDayWindow(Date.now()).from + 7 * 24 * HOUR_MS;
+
+/** When a battle begins that was to be so many hours after another one for the same hill. */
+function nextBattle(ended: number, safe: number, wait: number): number {
+  vi.useFakeTimers({ now: DAY + ended * HOUR_MS });
+  let at = Date.now() + wait * HOUR_MS;
+  const battles = {
+    inState: (state: string) => (state === 'open' ? [{ id: 7, kind: 'hill', hill: 1, a: 3, b: 0, at, state }] : []),
+    postpone: (_: number, to: number) => void (at = to),
+    setFoe: vi.fn(),
+  };
+  const hills = { get: () => ({ ally: HOLDER, safe: Date.now() + safe * HOUR_MS }) };
+  const desk = { battles, hills, say() {}, members: { alliance: () => null } };
+  putOff(desk as unknown as FieldDesk, 1);
+  expect(battles.setFoe).toHaveBeenCalledWith(7, HOLDER);
+  return (at - DAY) / HOUR_MS;
+}
+
+test.each([
+  ['while it is protected', -72, 24, 3, -48],
+  ['after its protection', -72, 24, 30, -42],
+  ['at once, by others than had it before', -72, -1, 0.1, -71],
+  ['at leisure', -72, -1, 2, -70],
+  ['on Hill Day, though it is protected', -10, 24, 10, 0],
+  ['on Hill Day, by others than had it before', 0.1, -1, 0, 1.1],
+  ['just before Hill Day', -20, -1, 19.5, 0],
+])('who holds a hill can prepare for the next who wants it %s', (_, ended, safe, wait, begins) => {
+  expect(nextBattle(ended, safe, wait)).toBeCloseTo(begins, 5);
 });

@@ -5,7 +5,9 @@ import {
   DECLARE_MAX_PREP_MS,
   DECLARE_MIN_PREP_MS,
   HILL_DAY_CALL,
+  HILL_REST_MS,
   HILLS,
+  hillBattleAt,
   hillRefusal,
 } from '../../../src/game/online/pvp';
 import type { DoneOr, RefusalIn } from '../../../src/net/refusals';
@@ -70,30 +72,59 @@ function announce(desk: FieldDesk, battle: Battle): void {
   warn(desk, battle);
 }
 
-/** Whoever else has declared war on a hill meets those who have just taken it. */
-export function faceNewHolder(desk: FieldDesk, hill: number, holder: number): void {
+/**
+ * After a battle for a hill its holder can prepare for the next one: whoever else wants it waits until wounds have healed, and
+ * until the hill's protection is over.
+ */
+export function putOff(desk: FieldDesk, hill: number): void {
+  const { battles, say } = desk;
+  const { ally: holder, safe } = desk.hills.get(hill);
+  if (!holder) return;
+  const rested = Date.now() + HILL_REST_MS;
   for (const battle of ahead(desk)) {
     if (battle.hill !== hill || battle.a === holder) continue;
-    desk.battles.setFoe(battle.id, holder);
+    const next = hillBattleAt(Math.max(battle.at, rested));
+    const at = next < safe && !hillDayWindow(next).open ? hillBattleAt(safe) : next;
+    const late = at > battle.at;
+    const taken = battle.b !== holder;
+    if (late) battles.postpone(battle.id, at);
+    if (taken) battles.setFoe(battle.id, holder);
     // One that isn't paid for yet is told when it is.
-    if (battle.state === 'open') warn(desk, { ...battle, b: holder });
+    if (battle.state !== 'open') continue;
+    if (late) say(battle.a, 'pvp.sys.hillLater', { hl: hill, at });
+    if (taken) warn(desk, { ...battle, b: holder, at });
+    else if (late) say(holder, 'pvp.sys.hillLater', { hl: hill, at });
   }
+}
+
+/** Whoever has lost the way to a hill wants it no more; who had signed up against him meets the winner. */
+export function goOn(desk: FieldDesk, { hill, a, b }: Battle, won: boolean): void {
+  const { battles } = desk;
+  const [winner, loser] = won ? [a, b] : [b, a];
+  const claims = ahead(desk).filter((battle) => battle.kind === 'hill' && battle.hill === hill);
+  const [next, lost] = [winner, loser].map((ally) => claims.find((battle) => battle.a === ally));
+  if (next && lost) battles.unite(next.id, lost.id);
+  if (lost) battles.setState(lost.id, 'lost');
 }
 
 /** Either alliance has broken up since the declaration. */
 const isOff = ({ members }: FieldDesk, { kind, a, b }: Battle): boolean =>
   !members.alliance(a) || (kind === 'war' && !members.alliance(b));
 
+/** He has his gold back for a war that doesn't take place. */
+export const refund = ({ gifts }: FieldDesk, { id, payer }: Battle, coin: number): void =>
+  void gifts.give(payer, `war:${id}`, { coin });
+
 /** The war stands once a stored city has paid for it. Whoever pays when it is too late has his gold back. */
 async function takePay(desk: FieldDesk, { id, payer, n }: Battle): Promise<void> {
-  const { play, gifts, battles } = desk;
+  const { play, battles } = desk;
   const answer = await play.sureOf(payer, '_pvpPay', n);
   const battle = battles.get(id);
   if (battle?.state !== 'pay') return;
   play.together(() => {
     if (typeof answer !== 'number') battles.drop(id);
     else if (battle.at <= Date.now() || isTaken(desk, battle) || isOff(desk, battle)) {
-      gifts.give(payer, `war:${id}`, { coin: answer });
+      refund(desk, battle, answer);
       battles.drop(id);
     } else {
       battles.setState(id, 'open');
@@ -116,8 +147,9 @@ export function declare(desk: FieldDesk, who: Account, args: Args<'pvpDeclare'>)
   if (declareAt(desk, member.ally) > now) return 'cd';
   const hill = Number.isSafeInteger(args.hill) ? Math.max(-1, Number(args.hill)) : -1;
   const to = hill < 0 && Number.isSafeInteger(args.to) ? Number(args.to) : 0;
-  const at = startOf(args.hours, args.hd, now);
-  if (typeof at === 'string') return at;
+  const start = startOf(args.hours, args.hd, now);
+  if (typeof start === 'string') return start;
+  const at = hill < 0 ? start : hillBattleAt(start);
   const err = targetRefusal(desk, member.ally, to, hill, at, now);
   if (err) return err;
   const target = hill >= 0 ? ({ kind: 'hill', b: hills.get(hill).ally } as const) : ({ kind: 'war', b: to } as const);

@@ -120,7 +120,9 @@ export function settle(desk: ArenaDesk, meeting: Meeting, f: Fighter[], tac: Pvp
     );
     if (!foe.ai) payDefender(desk, foe.id, nameOf(desk, account), !won, d, idsOf(foe.f));
     if (rev) fights.useRight(rev);
-    const right = won && !foe.ai && !rev ? now + REVENGE_MS : 0;
+    // Two friends would live on it: once a day between the same two.
+    const avengeable = won && !foe.ai && !rev && !fights.hadRight(account, foe.id, now - REVENGE_MS);
+    const right = avengeable ? now + REVENGE_MS : 0;
     const who = { att: account, def: foe.ai ? null : foe.id, attName: nameOf(desk, account), defName: foe.name };
     const id = fights.add({ ...who, won: Number(won), d, rev: rev ? 1 : 0, time: now, right, input });
     payAttacker(desk, meeting, won, team, fallen, id);

@@ -33,6 +33,9 @@ export function weeklyAt(now: number): number {
 export const sideOf = ({ a, b }: Battle, ally: number): 'a' | 'b' | null =>
   a === ally ? 'a' : b === ally ? 'b' : null;
 
+/** Two alliances want the same hill, and fight for who goes on to it. */
+export const isForWay = ({ kind, hill }: Pick<Battle, 'kind' | 'hill'>): boolean => kind === 'war' && hill >= 0;
+
 export function calledOf({ members }: FieldDesk, ally: number): { tag: string; name: string } {
   const { tag = '', name = '?' } = members.alliance(ally) ?? {};
   return { tag, name };

@@ -1,5 +1,6 @@
 import { DAY_MS, MINUTE_MS } from '../../../src/core/spans';
 import type { FieldBattleInput } from '../../../src/core/types/battle';
+import { HILLS } from '../../../src/game/online/pvp';
 import type { FieldEntry, FieldRecord } from '../../../src/net/records/pvp';
 import type { DoneOr, Verdict } from '../../../src/net/refusals';
 import type { Account, Args, Operation, Operations } from '../../http';
@@ -11,7 +12,7 @@ import { declare, declareAt, takePaySoon } from './declarations';
 import type { PvpDesk } from './desk';
 import { ahead, calledOf, type FieldDesk, PACE_MS, sideOf, tellAllies, weeklyAt } from './fielddesk';
 import type { Hills } from './hills';
-import { startWar, startWeek } from './muster';
+import { startRivals, startWar, startWeek } from './muster';
 import { chooseTactic, signUp } from './signups';
 
 /** Battles between alliances: every Saturday, and whenever one declares war on another or on a hill. */
@@ -60,15 +61,18 @@ function battleClock(desk: FieldDesk): (now: number) => void {
       });
   }
 
-  /** For a hill one alliance fights after the other, those who declared war first before the others. */
-  function startInTurn(battle: Battle, others: readonly Battle[]): void {
-    const before = others.find(
-      ({ id, hill, state }) => hill >= 0 && hill === battle.hill && (busy.has(id) || state === 'live'),
-    );
-    if (!before) guarded([battle], () => startWar(desk, battle));
-    else if (before.state === 'live' && before.end > battle.at) {
-      battles.postpone(battle.id, before.end);
-      tellAllies(desk, battle.a, battle.b);
+  /** Of all who want a hill now one is to meet its holder; while others are at it they wait. */
+  function startForHill(hill: number, due: readonly Battle[], others: readonly Battle[]): void {
+    const claims = due.filter((battle) => battle.hill === hill);
+    const [first, second] = claims;
+    if (!first) return;
+    const before = others.find((battle) => battle.hill === hill && (busy.has(battle.id) || battle.state === 'live'));
+    if (!before) guarded(claims, () => (second ? startRivals(desk, claims) : startWar(desk, first)));
+    else if (before.state === 'live') {
+      for (const { id, a, b } of claims.filter(({ at }) => at < before.end)) {
+        battles.postpone(id, before.end);
+        tellAllies(desk, a, b);
+      }
     }
   }
 
@@ -78,7 +82,9 @@ function battleClock(desk: FieldDesk): (now: number) => void {
     const due = open.filter(({ id, at }) => at <= now && !busy.has(id));
     const weeks = due.filter(({ kind }) => kind === 'week');
     if (weeks.length) guarded(weeks, () => startWeek(desk, weeks));
-    for (const battle of due) if (battle.kind !== 'week') startInTurn(battle, [...live, ...open]);
+    for (const battle of due) if (battle.kind === 'war') guarded([battle], () => startWar(desk, battle));
+    const others = [...live, ...open];
+    for (const { id } of HILLS) startForHill(id, due, others);
     for (const battle of live) {
       attempt(`The battle ${battle.id}`, () => {
         tellStory(desk, battle, now);

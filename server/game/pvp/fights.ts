@@ -63,13 +63,15 @@ export interface Fights {
   of(account: number): Fight[];
   /** Revenge for it has been taken. */
   useRight(id: number): void;
+  /** Either of two lords has had a right of revenge on the other since then, used or not. */
+  hadRight(one: number, other: number, since: number): boolean;
   foesOf(account: number): Foe[];
   setFoes(account: number, foes: readonly Foe[]): void;
 }
 
 export function openFights(db: Database): Fights {
   db.exec(SCHEMA);
-  const { change, insert, one, all } = statements(db);
+  const { change, any, insert, one, all } = statements(db);
   sweep(db, 'DELETE FROM arena_fights WHERE time < ?', () => Date.now() - KEPT_MS);
   const find = one<Fight>('SELECT * FROM arena_fights WHERE id = ?');
   const add = insert(
@@ -83,6 +85,10 @@ export function openFights(db: Database): Fights {
     add: (fight) => add({ ...fight, input: JSON.stringify(fight.input) }),
     of: all(`SELECT * FROM arena_fights WHERE att = ?1 OR def = ?1 ORDER BY id DESC LIMIT ${SHOWN}`),
     useRight: change('UPDATE arena_fights SET right = 0 WHERE id = ?'),
+    hadRight: any(
+      `SELECT 1 FROM arena_fights WHERE (att = ?1 AND def = ?2 OR att = ?2 AND def = ?1) AND time > ?3
+       AND (right > 0 OR rev = 1)`,
+    ),
     foesOf: (account) => JSON.parse(foes(account)?.foes ?? '[]') as Foe[],
     setFoes: (account, list) => setFoes(account, JSON.stringify(list)),
   };

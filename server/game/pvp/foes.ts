@@ -33,7 +33,7 @@ export const tagOf = ({ members }: PvpDesk, account: number): string =>
 /** A lord with the team that he has at hand; null when nobody of it can fight. */
 export async function realFoe(desk: PvpDesk, account: number): Promise<Foe | null> {
   const { play, lords } = desk;
-  const fighters = play.look(account, { about: 'fighters', ids: null, at: Date.now(), most: ARENA_TEAM });
+  const fighters = play.look(account, { about: 'fighters', ids: 'team', at: Date.now(), most: ARENA_TEAM });
   const team = await answerOrNull(`The team of ${account}`, fighters);
   if (!team?.f.length) return null;
   const { rating, banner } = lords.get(account);
@@ -76,7 +76,8 @@ function shadowFoes(team: readonly Fighter[], rating: number, count: number): Fo
 
 /** The weakest first; Shadow Lords need a team to be made after. */
 export async function findFoes(desk: PvpDesk, account: number): Promise<Foe[]> {
-  const team = await desk.play.look(account, { about: 'fighters', ids: null, at: null, most: ARENA_TEAM });
+  // Whom he has on his list may be others when he fights.
+  const team = await desk.play.look(account, { about: 'fighters', ids: 'best', at: null, most: ARENA_TEAM });
   if (!team?.f.length) return [];
   const real = await nearLords(desk, account);
   const shadows = shadowFoes(team.f, desk.lords.get(account).rating, FOES - real.length);

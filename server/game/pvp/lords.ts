@@ -66,8 +66,8 @@ export interface PvpLords {
   change(account: number, to: Partial<Omit<PvpLord, 'account' | 'honor'>>): void;
   /** Gives honour, or takes it. */
   honour(account: number, kind: string, n: number): void;
-  /** The most that he has had at once of that kind today. */
-  mostToday(account: number, kind: string): number;
+  /** The honour of that kind that he has had today. */
+  honourToday(account: number, kind: string): number;
 }
 
 /** The day's fights and purchases; yesterday's count no more. */
@@ -85,7 +85,7 @@ export function openPvpLords(db: Database): PvpLords {
   db.exec(SCHEMA);
   dropColumn(db, 'pvp_lords', 'hill');
   const { change, one, all, number } = statements(db);
-  const mostOf = number('SELECT max(change) FROM honor_log WHERE account = ? AND kind = ? AND time >= ?');
+  const honourSince = number('SELECT sum(change) FROM honor_log WHERE account = ? AND kind = ? AND time >= ?');
   const find = one<PvpLord>('SELECT * FROM pvp_lords WHERE account = ?');
   const put = change(
     `INSERT INTO pvp_lords (account, ${COLUMNS.join(', ')}) VALUES (?${', ?'.repeat(COLUMNS.length)})
@@ -106,6 +106,6 @@ export function openPvpLords(db: Database): PvpLords {
       keep({ ...lord, honor: lord.honor + n });
       note(account, kind, n, Date.now());
     },
-    mostToday: (account, kind) => mostOf(account, kind, dayTime(dayKey(Date.now()), 0)),
+    honourToday: (account, kind) => honourSince(account, kind, dayTime(dayKey(Date.now()), 0)),
   };
 }

@@ -2,13 +2,13 @@ import { randomInt } from 'node:crypto';
 import { hillDayWindow } from '../../../src/core/calendar';
 import { HOUR_MS } from '../../../src/core/spans';
 import { DRUM_BONUS } from '../../../src/core/tables/goods';
-import type { FieldBattleInput, FieldSide } from '../../../src/core/types/battle';
+import type { FieldBattleInput, FieldSide, Fighter } from '../../../src/core/types/battle';
 import { fieldPower, resolveField } from '../../../src/game/battles/resolve';
 import { FIELD_OWN, FIELD_SIDE, HILLS, hillGuard, PVP_TACTICS, type PvpTactic } from '../../../src/game/online/pvp';
 import { answerOrNull } from '../faults';
 import { type Levy, storyOf, type Troop, troopOf } from './army';
 import type { Battle } from './battles';
-import { REST_MS } from './declarations';
+import { REST_MS, refund } from './declarations';
 import { inRealm, RULES } from './desk';
 import { calledOf, type FieldDesk, PACE_MS, tellAllies } from './fielddesk';
 import { shadowsOf } from './shadows';
@@ -26,14 +26,13 @@ const GUARD_SHARE = { plain: 0.9, throne: 1.05, hillDay: 0.5 } as const;
 async function levyOf(
   { play, lords }: FieldDesk,
   account: number,
-  ids: readonly number[] | null,
+  ids: readonly number[] | 'best',
   at: number,
   most: number,
 ): Promise<Levy> {
   const sent = await answerOrNull(`The levy of ${account}`, play.look(account, { about: 'fighters', ids, at, most }));
   const drum = lords.get(account).drum ? 1 + DRUM_BONUS : 1;
-  const f = (sent?.f ?? []).map((fighter) => ({ ...fighter, atk: fighter.atk * drum }));
-  return { account, name: play.accounts.byId(account)?.name ?? '?', f };
+  return { account, name: play.accounts.byId(account)?.name ?? '?', f: sent?.f ?? [], drum };
 }
 
 async function gather(desk: FieldDesk, { id, at }: Battle, ally: number): Promise<Troop> {
@@ -49,26 +48,26 @@ async function callUp(desk: FieldDesk, { at }: Battle, ally: number): Promise<Tr
   const levies: Levy[] = [];
   for (const { id } of desk.members.list(ally)) {
     if (inRealm(desk, id) && levies.length * HEROES_LEAST < FIELD_SIDE)
-      levies.push(await levyOf(desk, id, null, at, HEROES_LEAST));
+      levies.push(await levyOf(desk, id, 'best', at, HEROES_LEAST));
   }
   return troopOf(levies);
 }
 
+/** Troops led by the server. */
+const ledHere = (f: Fighter[]): Troop => ({ f, bare: f, own: new Map() });
+
 async function guardsOf(desk: FieldDesk, battle: Battle): Promise<Troop> {
   const signed = desk.battles.signed(battle.id, battle.a);
-  const best = await Promise.all(signed.map(({ account }) => levyOf(desk, account, null, battle.at, FIELD_OWN)));
+  const best = await Promise.all(signed.map(({ account }) => levyOf(desk, account, 'best', battle.at, FIELD_OWN)));
   const pattern = best.flatMap(({ f }) => f);
   const tier = HILLS.find(({ id }) => id === battle.hill)?.tier ?? 1;
   const day = hillDayWindow(battle.at);
   const share = tier === 2 ? GUARD_SHARE.throne : GUARD_SHARE.plain;
   const power = fieldPower(pattern) * share * (battle.at >= day.from ? GUARD_SHARE.hillDay : 1);
-  return { f: shadowsOf(pattern, hillGuard(tier).n, power), own: new Map() };
+  return ledHere(shadowsOf(pattern, hillGuard(tier).n, power));
 }
 
-const lordsArmy = ({ f }: Troop): Troop => ({
-  f: shadowsOf(f, f.length, fieldPower(f) * ARMY_SHARE),
-  own: new Map(),
-});
+const lordsArmy = ({ bare }: Troop): Troop => ledHere(shadowsOf(bare, bare.length, fieldPower(bare) * ARMY_SHARE));
 
 const anyTactic = (): PvpTactic => PVP_TACTICS[randomInt(PVP_TACTICS.length)] ?? 'charge';
 
@@ -116,13 +115,34 @@ function callOff(desk: FieldDesk, { id, kind, a, b }: Battle, why: 'void' | 'voi
   tellAllies(desk, a, b);
 }
 
+/** There is nobody left to fight: whoever has paid for it has his gold back. */
+async function payBack(desk: FieldDesk, battle: Battle, why: 'voidOwn' | 'voidFoe'): Promise<void> {
+  const { play } = desk;
+  const paid = await play.sureOf(battle.payer, '_pvpPay', battle.n);
+  play.together(() => {
+    if (typeof paid === 'number') refund(desk, battle, paid);
+    callOff(desk, battle, why);
+  });
+}
+
+/** Whom a battle is against by now: a hill may have changed hands since it was declared. 0 for guards. */
+const foeOf = ({ hills }: FieldDesk, { kind, hill, b }: Battle): number => (kind === 'hill' ? hills.get(hill).ally : b);
+
+/** Those who have come to a battle that their alliance has declared; null when there is none. */
+async function comers(desk: FieldDesk, battle: Battle): Promise<Troop | null> {
+  const troop = await gather(desk, battle, battle.a);
+  const foe = foeOf(desk, battle);
+  if (foe === battle.a) await payBack(desk, battle, 'voidOwn');
+  else if (battle.kind === 'war' && !desk.members.alliance(foe)) await payBack(desk, battle, 'voidFoe');
+  else if (troop.f.length < HEROES_LEAST) callOff(desk, battle);
+  else return troop;
+  return null;
+}
+
 export async function startWar(desk: FieldDesk, battle: Battle): Promise<void> {
-  const a = await gather(desk, battle, battle.a);
-  if (a.f.length < HEROES_LEAST) return callOff(desk, battle);
-  // A hill may have changed hands since, and an alliance may have ended.
-  const foe = battle.kind === 'hill' ? desk.hills.get(battle.hill).ally : battle.b;
-  if (foe === battle.a) return callOff(desk, battle, 'voidOwn');
-  if (battle.kind === 'war' && !desk.members.alliance(foe)) return callOff(desk, battle, 'voidFoe');
+  const a = await comers(desk, battle);
+  if (!a) return;
+  const foe = foeOf(desk, battle);
   if (!foe) return join(desk, battle, a, await guardsOf(desk, battle), 0, anyTactic());
   const sent = await gather(desk, battle, foe);
   const b = sent.f.length < HEROES_LEAST ? await callUp(desk, battle, foe) : sent;
@@ -152,6 +172,37 @@ function meet(desk: FieldDesk, { battle, troop }: Host, other: Host | undefined)
   } else {
     say(battle.a, 'pvp.sys.pairedAi');
     join(desk, battle, troop, lordsArmy(troop), 0, anyTactic());
+  }
+}
+
+/** Two alliances want the same hill, and only one of them goes on to it. What they have declared waits for that. */
+function meetRival(desk: FieldDesk, { battle, troop }: Host, other: Host): void {
+  const { battles, say } = desk;
+  const { a, hill, tacA } = battle;
+  const b = other.battle.a;
+  const at = Math.max(battle.at, other.battle.at);
+  const way = battles.open({ kind: 'war', hill, a, b, at, state: 'open', by: null, payer: 0 });
+  for (const [ally, rival] of [
+    [a, b],
+    [b, a],
+  ] as const) {
+    const { tag, name: foe } = calledOf(desk, rival);
+    say(ally, 'pvp.sys.hillRival', { tag, foe, hl: hill });
+  }
+  join(desk, { ...way, tacA }, troop, other.troop, b, other.battle.tacA);
+}
+
+/** Several want the same hill at the same hour: lots pair them, until one is left who meets its guards or its holder. */
+export async function startRivals(desk: FieldDesk, claims: readonly Battle[]): Promise<void> {
+  const hosts: Host[] = [];
+  for (const battle of claims) {
+    const troop = await comers(desk, battle);
+    if (troop) hosts.push({ battle, troop, power: fieldPower(troop.f) });
+  }
+  const draw = (): Host => hosts.splice(randomInt(hosts.length), 1)[0] as Host;
+  while (hosts.length > 1) {
+    const [one, other] = [draw(), draw()];
+    desk.play.apart(`The way to the hill ${one.battle.hill}`, () => meetRival(desk, one, other));
   }
 }
 

@@ -2,11 +2,13 @@ import { gzipSync } from 'node:zlib';
 import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest';
 import { dayKey, weekStartKey } from '../../../src/core/calendar';
 import { DAY_MS, HOUR_MS, MINUTE_MS } from '../../../src/core/spans';
+import { DRUM_BONUS } from '../../../src/core/tables/goods';
 import type { City } from '../../../src/core/types/city';
+import { fieldPower } from '../../../src/game/battles/resolve';
 import { pvpTeamOf } from '../../../src/game/online/pvp';
 import { FEUD_FINAL_SHARE } from '../../../src/game/online/season';
 import { server } from '../../../src/net/address';
-import type { PvpPush, PvpState } from '../../../src/net/records/pvp';
+import type { FieldRecord, PvpPush, PvpState } from '../../../src/net/records/pvp';
 import { connect, type GameSession } from '../../../src/net/session';
 import { holdStill } from '../../../tests/wire/lords';
 import { RealGame, useSockets } from '../../../tests/wire/realgame';
@@ -174,6 +176,13 @@ test('a lord who was beaten while away may strike back once, without a ticket', 
   vi.setSystemTime(Date.now() + HOUR_MS);
   await until(() => cem.realm.heroes.every(({ hurt }) => hurt === undefined));
   expect(await bora.ask('loadArenaFight', { id: 1 })).toEqual({ err: 'bad' });
+
+  // Once a day between the same two: friends could live on it.
+  game.db.prepare('UPDATE pvp_lords SET foesAt = 0').run();
+  await until(() => bora.pvp.foes.some(({ id }) => id === cem.id));
+  expect(await bora.ask('pvpArenaFight', { foe: cem.id, rev: 0 })).toEqual({});
+  await until(() => cem.events.filter(({ k }) => k === 'defended').length === 2);
+  expect(cem.pvp.fights[0]).toMatchObject({ mine: false, won: true, canRev: false });
 });
 
 function found(tag: string, ...lords: Lord[]): number {
@@ -253,9 +262,14 @@ test('alliances meet on Saturday, and who takes the first hill rules the realm',
   await until(() => emre.realm.pvp?.hill === 0.2);
   expect(fatih.realm.pvp?.hill).toBeUndefined();
   const result = game.db.prepare(
-    "SELECT a ->> '$[0].mins' AS mins FROM events WHERE account = ? AND c = '_pvpRes' ORDER BY n DESC LIMIT 1",
+    `SELECT a ->> '$[0].mins' AS mins, a ->> '$[0].fame' AS fame FROM events WHERE account = ? AND c = '_pvpRes'
+     ORDER BY n DESC LIMIT 1`,
   );
-  expect([dila, emre].map(({ id: lord }) => result.get(lord))).toMatchObject([{ mins: 60 }, { mins: 40 }]);
+  const prizes = [dila, emre].map(({ id: lord }) => result.get(lord));
+  expect(prizes).toMatchObject([
+    { mins: 60, fame: 20 },
+    { mins: 40, fame: 15 },
+  ]);
 
   await until(() => dila.pvp.throne.me);
   expect(await fatih.ask('pvpGiveTitle', { title: 'builder', name: 'Emrah' })).toEqual({ err: 'lord' });
@@ -267,11 +281,14 @@ test('alliances meet on Saturday, and who takes the first hill rules the realm',
   expect(await dila.ask('pvpGiveTitle', { title: 'trader', name: 'emrah' })).toEqual({ err: 'thcd' });
   expect(await fatih.ask('pvpAskTitle', { title: 'hunter' })).toEqual({ err: 'asked' });
 
-  // Next Saturday only one alliance comes: the Lords' Army meets it.
+  // Next Saturday only one alliance comes: the Lords' Army meets it, and is no stronger for a drum.
   expect(await sign(fatih, 0, 5)).toEqual({});
+  game.db.prepare('UPDATE pvp_lords SET drum = 1 WHERE account = ?').run(fatih.id);
   vi.setSystemTime(fatih.pvp.weekly);
   await until(() => fatih.pvp.fields[0]?.state === 'live');
   expect(fatih.pvp.fields[0]?.b).toBeUndefined();
+  const { input } = (await fatih.ask('loadFieldFight', { id: fatih.pvp.fields[0]?.id })) as unknown as FieldRecord;
+  expect(fieldPower(input.b.f) / fieldPower(input.a.f)).toBeCloseTo(0.95 / Math.sqrt(1 + DRUM_BONUS), 1);
 });
 
 test('a city that never pays for its war keeps nobody from his', async () => {
@@ -294,38 +311,44 @@ test('a city that never pays for its war keeps nobody from his', async () => {
   clock.mockRestore();
   await until(() => still.net.root.log.some(({ msg }) => /declaration of war .* gold back/.test(msg)));
   expect(game.db.prepare('SELECT count(*) AS n FROM battles WHERE a = ?').get(stl)).toMatchObject({ n: 0 });
+
+  // The others break up before it comes to their war: whoever paid for it has his gold back, too.
+  game.db.prepare('DELETE FROM alliances WHERE id = ?').run(stl);
+  vi.setSystemTime(gul.pvp.fields[0]?.at ?? 0);
+  await until(() => refund.get(gul.id) !== undefined);
 });
 
-test('a hill is open to all who want it: they fight one after the other, and who doesn’t come has to rest', async () => {
+test('of all who want a hill at the same hour one goes on to it, unhurt, and who doesn’t come has to rest', async () => {
   const wanted = [await newLord('Gelmeyen', 3), await newLord('Halidehan'), await newLord('Ilgazhan')] as const;
-  const [absent, first, second] = wanted;
+  const [absent, ...rivals] = wanted;
   const allies = wanted.map((lord, i) => found(`HL${i}`, lord));
   const declare = (lord: Lord) => lord.ask('pvpDeclare', { hill: 3, hours: 4, hd: false });
   for (const lord of wanted) {
     expect(await declare(lord)).toEqual({});
     await until(() => lord.pvp.fields[0]?.state === 'open');
   }
-  for (const { net, pvp, realm, ask } of [first, second]) {
+  for (const { net, pvp, realm, ask } of rivals) {
     const heroes = pvpTeamOf(realm, () => true, 5).map(({ id }) => id);
     expect(await ask('pvpFieldSign', { id: pvp.fields[0]?.id, heroes })).toEqual({});
     await net.flush();
   }
-  type Row = { b: number; at: number; end: number; won: number; state: string };
+  type Row = { a: number; b: number; at: number; end: number; won: number; state: string };
   const battles = () => game.db.prepare('SELECT * FROM battles WHERE hill = 3 ORDER BY id').all() as Row[];
+  const states = () => battles().map(({ state }) => state);
   vi.setSystemTime((battles()[2]?.at ?? 0) + 1000);
-  await until(
-    () =>
-      battles()
-        .map(({ state }) => state)
-        .join() === 'shun,live,open',
-  );
-  await until(() => (battles()[2]?.at ?? 0) === battles()[1]?.end);
+  await until(() => states().join() === 'shun,open,open,live');
+  const way = battles()[3];
+  expect([way?.a, way?.b].sort()).toEqual(allies.slice(1).sort());
+  vi.setSystemTime(way?.end ?? 0);
+  await until(() => states().includes('lost') && states().includes('live'));
+  const winner = rivals[battles()[1]?.state === 'live' ? 0 : 1] ?? absent;
+  // He meets the guards with all his heroes, and is paid once, for that.
+  await until(() => winner.pvp.fields.some(({ kind, state }) => kind === 'hill' && state === 'live'));
+  const hill = winner.pvp.fields.find(({ kind }) => kind === 'hill');
+  const { input } = (await winner.ask('loadFieldFight', { id: hill?.id })) as unknown as FieldRecord;
+  expect([input.a.f.length, honourOf(winner)]).toEqual([5, 0]);
   // A day after the declaration it would otherwise be free to declare again.
   vi.setSystemTime(Date.now() + 21 * HOUR_MS);
-  await until(() => battles().every(({ state }) => state === 'shun' || state === 'done'));
-  const [, won, next] = battles();
-  // Whoever took it a moment ago defends it.
-  expect(next?.b).toBe(won?.won === 1 ? allies[1] : 0);
   await until(() => absent.net.live);
   expect(await declare(absent)).toEqual({ err: 'cd' });
 });

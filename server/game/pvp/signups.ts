@@ -22,6 +22,13 @@ function openBattle(desk: FieldDesk, id: unknown, ally: number): Battle | null {
   return battle?.state === 'open' && battle.at > closes && sideOf(battle, ally) ? battle : null;
 }
 
+/** Whoever defends a hill doesn't know yet who will come: what he orders for one of these battles holds for all. */
+function alike(desk: FieldDesk, battle: Battle, ally: number): Battle[] {
+  if (battle.kind !== 'hill' || battle.a === ally) return [battle];
+  const closes = Date.now() + SIGN_UP_ENDS_MS;
+  return desk.battles.inState('open').filter(({ hill, b, at }) => hill === battle.hill && b === ally && at > closes);
+}
+
 export async function signUp(
   desk: FieldDesk,
   who: Account,
@@ -46,7 +53,9 @@ export async function signUp(
   if (!openBattle(desk, battle.id, member.ally)) return 'closed';
   // Others may have come first while the city was asked.
   if (full()) return 'full';
-  battles.sign(battle.id, who.id, member.ally, ids);
+  play.together(() => {
+    for (const one of alike(desk, battle, member.ally)) battles.sign(one.id, who.id, member.ally, ids);
+  });
   tellAllies(desk, member.ally);
   return '';
 }
@@ -58,7 +67,10 @@ export function chooseTactic(desk: FieldDesk, who: Account, { id, tac }: Args<'p
   const battle = openBattle(desk, id, member.ally);
   if (!battle) return 'closed';
   if (!isPvpTactic(tac)) return 'bad';
-  desk.battles.setTactic(battle.id, sideOf(battle, member.ally) ?? 'a', tac);
+  const side = sideOf(battle, member.ally) ?? 'a';
+  desk.play.together(() => {
+    for (const one of alike(desk, battle, member.ally)) desk.battles.setTactic(one.id, side, tac);
+  });
   tellAllies(desk, member.ally);
   return '';
 }

@@ -2,6 +2,7 @@ import { expect, test } from 'vitest';
 import { fieldPower } from '../../../src/game/battles/resolve';
 import { heroBattleSnapshot } from '../../../src/game/battles/snapshot';
 import { defendRaid } from '../../../src/game/defence/raiddefence';
+import { pvpTeamOf } from '../../../src/game/online/pvp';
 import { RAID_PARTS } from '../../../src/game/online/war';
 import { creditAbsence } from '../../../src/net/ticks';
 import { grownCity } from '../../../tools/bench/growncity';
@@ -17,10 +18,28 @@ test('whom their lord has named come though one of them lies dead, but nobody wh
     const question = { about: 'fighters' as const, ids, at: null, most: 12, ...wish };
     return (answerQuestion(city, question) as { f: unknown[] }).f.length;
   };
-  expect([fighters({}), fighters({ at: 5 }), fighters({ at: 5, ids: null })]).toEqual([10, 10, 11]);
+  expect([fighters({}), fighters({ at: 5 }), fighters({ at: 5, ids: 'best' })]).toEqual([10, 10, 11]);
   Object.assign(wounded ?? {}, { hurt: 6 });
   Object.assign(away ?? {}, { state: 'away' });
   expect([fighters({ at: 5 }), fighters({ at: 6 })]).toEqual([8, 9]);
+  // He fell on a raid, and nobody can raise him before.
+  Object.assign(dead ?? {}, { lock: 7 });
+  expect([fighters({ at: 6 }), fighters({ at: 7 })]).toEqual([8, 9]);
+});
+
+test('the weak on a lord’s list fight in the arena, but don’t hide how strong his heroes are', () => {
+  const realm = grownCity(12, 0.1);
+  const team = pvpTeamOf(realm, () => true, 12)
+    .slice(-3)
+    .map(({ id }) => id);
+  realm.pvp = { team, tac: 'charge' };
+  const city = { ...grownCity(1, 0.1), realm };
+  const power = (ids: 'team' | 'best' | readonly number[]) => {
+    const answer = answerQuestion(city, { about: 'fighters', ids, at: null, most: 3 });
+    return fieldPower((answer as Answers['fighters']).f);
+  };
+  expect(power('team')).toBe(power(team));
+  expect(power('best')).toBeGreaterThan(power(team));
 });
 
 test('whoever lies dead at home may go where a squad of the keep war may', () => {

@@ -17,7 +17,14 @@ import {
 import { assistAsk, chestPrice } from '../../../src/game/online/assist';
 import { type GemFault, type GemItem, gemRefusal } from '../../../src/game/online/gems';
 import { type MuralUnlocks, muralUnlocks } from '../../../src/game/online/muralunlocks';
-import { heroReadyFilter, isPvpTactic, type PvpTactic, pvpFighter, pvpTeamOf } from '../../../src/game/online/pvp';
+import {
+  heroReadyFilter,
+  isPvpTactic,
+  type PvpTactic,
+  pvpFighter,
+  pvpTeamOf,
+  strongestFirst,
+} from '../../../src/game/online/pvp';
 import { abyssBest, type CrewFault } from '../../../src/game/online/trips';
 import type { RaidPart } from '../../../src/game/online/war';
 import type { Loot } from '../../../src/game/orders/args';
@@ -44,9 +51,12 @@ export type Question =
   | { readonly about: 'stock' }
   | { readonly about: 'garrison' }
   | {
-      /** Heroes of the New Realm: those named, or the best, as far as they can fight at a time; at any if it is null. */
+      /**
+       * Heroes of the New Realm as far as they can fight at a time, at any if it is null: those named, the arena team, or the
+       * strongest, whatever their lord has on that list.
+       */
       readonly about: 'fighters';
-      readonly ids: readonly number[] | null;
+      readonly ids: readonly number[] | 'team' | 'best';
       readonly at: number | null;
       readonly most: number;
     }
@@ -205,11 +215,15 @@ function championsOf({ realm }: City, ids: readonly number[] | null, now: number
 function fightersOf({ realm }: City, { ids, at, most }: Extract<Question, { about: 'fighters' }>): Answers['fighters'] {
   if (!realm) return { f: [], tac: 'charge' };
   const ready = at === null ? () => true : heroReadyFilter(at);
-  // Whom their lord has named may lie dead at this very moment: they rise within a minute, and come.
-  const able = (hero: Hero): boolean => hero.state !== 'gone' && (ids !== null || hero.state !== 'dead') && ready(hero);
-  const heroes = ids
+  const named = typeof ids !== 'string';
+  // Whom their lord has named may lie dead at this very moment: they rise within a minute, and come. Not so who fell abroad.
+  const able = (hero: Hero): boolean =>
+    hero.state !== 'gone' && (named || hero.state !== 'dead') && (at === null || (hero.lock ?? 0) <= at) && ready(hero);
+  const heroes = named
     ? [...new Set(ids)].flatMap((id) => realm.heroes.filter((hero) => hero.id === id && able(hero)))
-    : pvpTeamOf(realm, able, most);
+    : ids === 'team'
+      ? pvpTeamOf(realm, able, most)
+      : strongestFirst(realm, realm.heroes.filter(able));
   const tac = realm.pvp?.tac;
   const f = heroes.slice(0, most).map((hero) => pvpFighter(realm, hero));
   return { f, tac: isPvpTactic(tac) ? tac : 'charge' };

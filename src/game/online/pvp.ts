@@ -93,9 +93,18 @@ export const HILLS_BONUS_MAX = 0.3;
 export const hillBonus = (tier: number): number => (tier === 2 ? 0.2 : 0.1);
 export const hillGuard = (tier: number): { n: number } => ({ n: tier === 2 ? 30 : 20 });
 
+/** After a battle for a hill whoever holds it prepares for the next one: as long as wounds last. */
+export const HILL_REST_MS = HOUR_MS;
+
+/** When a battle for a hill begins that is wanted for a time: nobody takes it just before Hill Day, to be at rest then. */
+export function hillBattleAt(at: number): number {
+  const { from } = hillDayWindow(at);
+  return from > at && from - at < HILL_REST_MS ? from : at;
+}
+
 /**
- * Why an alliance can't declare war on a hill, as a code. Whoever else wants the hill shuts out nobody: they fight for it one
- * after the other. `awaits`: it has declared war there already; `at`: when the battle would be.
+ * Why an alliance can't declare war on a hill, as a code. Whoever else wants the hill shuts out nobody: those of the same hour
+ * meet each other first. `awaits`: it has declared war there already; `at`: when the battle would be.
  */
 export function hillRefusal(
   own: number,
@@ -178,15 +187,18 @@ export function setPvpTactic(city: City, tactic: PvpTactic): string | null {
   return null;
 }
 
+export const strongestFirst = (city: City, heroes: readonly Hero[]): Hero[] =>
+  heroes
+    .map((hero) => ({ hero, score: heroScore(city, hero) }))
+    .sort((a, b) => b.score - a.score || a.hero.id - b.hero.id)
+    .map(({ hero }) => hero);
+
 /** Those on the lord's list come first, then the strongest. */
 export function pvpTeamOf(city: City, filter: (hero: Hero) => boolean = pvpReady, n = ARENA_TEAM): Hero[] {
   const ready = city.heroes.filter(filter);
   const listed = (city.pvp?.team ?? []).flatMap((id) => ready.filter((hero) => hero.id === id));
-  const rest = ready
-    .filter((hero) => !listed.includes(hero))
-    .map((hero) => ({ hero, score: heroScore(city, hero) }))
-    .sort((a, b) => b.score - a.score || a.hero.id - b.hero.id);
-  return [...listed, ...rest.map(({ hero }) => hero)].slice(0, n);
+  const rest = ready.filter((hero) => !listed.includes(hero));
+  return [...listed, ...strongestFirst(city, rest)].slice(0, n);
 }
 
 export function pvpFighter(city: City, hero: Hero): Fighter {
@@ -244,6 +256,7 @@ export function applyPvpResult(city: City, result: PvpResult): number | string {
     if (hero) awardTitle(city, hero, bit);
   }
   pushLog(city, resultLine(result, gold), won || k === 'season' || k === 'keep' ? 'good' : 'bad');
+  if ((k === 'field' || k === 'hill') && !mins && !result.fame) pushLog(city, line('pvp.log.paid'), 'info');
   if (hurt.length) pushLog(city, line('pvp.log.hurt', { names: namesOf(hurt) }), 'info');
   return gold;
 }

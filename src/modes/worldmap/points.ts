@@ -1,5 +1,5 @@
 import { beastPicture, bossFigure } from '../../art/pictures/lord';
-import { ALLY_BOSS_AKCE, isHuntBoss } from '../../core/calendar';
+import { ALLY_BOSS_AKCE, hillDayWindow, isHuntBoss } from '../../core/calendar';
 import { esc } from '../../core/esc';
 import { fmtNum, fmtPct, inWords, t } from '../../core/i18n';
 import { mapBoss } from '../../core/map/land';
@@ -221,7 +221,9 @@ export function hillCard(map: WorldMapWindow, id: number): string {
     ? `<span class="${own ? 'allyc' : 'bad'}">[${esc(ally.tag)}] ${esc(ally.name)}</span> · ${t('pvp.h.until', { time: durationText(until - now) })}`
     : `<span class="muted">${t('pvp.h.free', { n: hillGuard(hill.tier).n })}</span>`;
   const guarded =
-    safe > now ? `<div class="wnote goldc">🛡️ ${t('pvp.h.safe', { time: durationText(safe - now) })}</div>` : '';
+    safe > now && !hillDayWindow(now).open
+      ? `<div class="wnote goldc">🛡️ ${t('pvp.h.safe', { time: durationText(safe - now) })}</div>`
+      : '';
   const battle = fight ? `<div class="wnote bad">⚔️ ${t('pvp.h.pending')}</div>` : '';
   const hills = t('pvp.tab.hills');
   const label = own ? `⚔️ ${hills}` : `${t('wb.card.attack')} · ${hills}`;

@@ -97,7 +97,7 @@ export const moments: Readonly<Record<string, string>> = {
   'prize.keeproom': 'A boss of the keep has fallen, and you were there.',
   'prize.kk': 'The chest in the core of the court.',
   'prize.kkper': 'The Stone Siege period is over, and your league is paid.',
-  'prize.war': 'Your declaration of war came too late. Here is your gold back.',
+  'prize.war': 'Your declaration of war has come to nothing. Here is your gold back.',
   'prize.arena': 'The arena’s week is over, and your league is paid.',
   'prize.field': 'Your heroes fought in the field.',
   'prize.lastcaravan': 'Its sender has left the game, but the load has arrived.',

@@ -97,7 +97,7 @@ export const moments: Readonly<Record<string, string>> = {
   'prize.keeproom': 'Kalenin bir bossu düştü, sen de oradaydın.',
   'prize.kk': 'Avlunun çekirdeğindeki sandık.',
   'prize.kkper': 'Taş Kuşatması dönemi bitti, bu da liginin ödülü.',
-  'prize.war': 'Savaş ilanın geç kaldı. Altının geri geldi.',
+  'prize.war': 'Savaş ilanın boşa çıktı. Altının geri geldi.',
   'prize.arena': 'Arenanın haftası bitti, bu da liginin ödülü.',
   'prize.field': 'Kahramanların meydanda savaştı.',
   'prize.lastcaravan': 'Göndereni oyundan ayrıldı, ama yükü sana ulaştı.',

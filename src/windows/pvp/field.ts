@@ -120,10 +120,12 @@ function signHtml(win: PvpPanel, city: City, id: number, ids: readonly number[])
 }
 
 function fieldRow(win: PvpPanel, field: FieldEntry, officer: boolean, cards: boolean): string {
-  const { id, kind, by, tac, my, state } = field;
+  const { id, kind, hill, by, tac, my, state } = field;
   const { realm, sign } = win;
   const [note, button] = stateHtml(win, field, cards);
-  const about = [t(`pvp.f.kind.${kind}`), by ? t('pvp.f.by', { by: esc(by) }) : ''].filter(Boolean).join(' · ');
+  const way = kind === 'war' && hill >= 0;
+  const what = way ? t('pvp.f.kind.way', { hill: hillName(hill) }) : t(`pvp.f.kind.${kind}`);
+  const about = [what, by ? t('pvp.f.by', { by: esc(by) }) : ''].filter(Boolean).join(' · ');
   const own = realm?.heroes.filter((hero) => my.includes(hero.id)).map((hero) => esc(firstName(hero))) ?? [];
   const open = state === 'open';
   const tactic = officer

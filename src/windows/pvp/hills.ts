@@ -6,8 +6,10 @@ import { HOUR_MS, WEEK_MS } from '../../core/spans';
 import { durationText, hoursText } from '../../core/timefmt';
 import {
   HILL_DAY_CALL,
+  HILL_REST_MS,
   HILLS,
   HILLS_BONUS_MAX,
+  hillBattleAt,
   hillBonus,
   hillGuard,
   hillRefusal,
@@ -105,7 +107,10 @@ function hillRow(win: PvpPanel, id: number, tier: number, view: HillView): strin
 
 const titleName = (title: ThroneTitle): string => `${TITLE_ICONS[title]} ${t(`pvp.th.${title}`)}`;
 const hillRules = (): string =>
-  t('pvp.h.desc', { hill: percent(hillBonus(1)), throne: percent(hillBonus(2)), most: percent(HILLS_BONUS_MAX) });
+  t('pvp.h.desc', {
+    ...{ hill: percent(hillBonus(1)), throne: percent(hillBonus(2)), most: percent(HILLS_BONUS_MAX) },
+    rest: HILL_REST_MS / HOUR_MS,
+  });
 const throneRules = (): string => t('pvp.t.desc', { h: TITLE_MS / HOUR_MS, rest: TITLE_REST_MS / HOUR_MS });
 const titleEffect = (title: ThroneTitle): string => t(`pvp.th.fx.${title}`, { n: percent(TITLE_BONUS) });
 
@@ -193,7 +198,7 @@ export function hillsHtml(win: PvpPanel, info: PvpState, cards: boolean): string
   const offered = canCallHillDay(day, now);
   const declare = declaring(win, info);
   const when = win.chosen('hh');
-  const at = offered && day && when === 'hd' ? day.from : now + prepHours(when) * HOUR_MS;
+  const at = offered && day && when === 'hd' ? day.from : hillBattleAt(now + prepHours(when) * HOUR_MS);
   const view = { info, day, at, declare, cards };
   const bonus = win.realm?.pvp?.hill ?? 0;
   const price = fmtNum(declare.price);

@@ -1,0 +1,39 @@
+import { expect, test } from 'vitest';
+import type { PvpResult } from '../../../src/game/orders/args';
+import { payLord } from './aftermath';
+import type { PvpDesk } from './desk';
+
+/** What a lord has of several battles of one day: minutes of income, fame, honour and gems. */
+function dayOf(battles: readonly boolean[], declared: boolean): number[] {
+  const sum = { mins: 0, fame: 0, honour: 0, gems: 0 };
+  const gemsFor = new Set<string>();
+  const desk = {
+    play: {
+      towns: { card: () => ({ realm: 1 }) },
+      order(_id: number, _w: number, _name: string, { result }: { result: { mins: number; fame: number } }) {
+        sum.mins += result.mins;
+        sum.fame += result.fame;
+      },
+    },
+    lords: { honourToday: () => sum.honour, honour: (_id: number, _kind: string, n: number) => void (sum.honour += n) },
+    gems: {
+      earn: (_id: number, _kind: string, n: number, key: string) => gemsFor.add(key) && (sum.gems = gemsFor.size * n),
+    },
+    race: { score() {} },
+  };
+  for (const [battle, won] of battles.entries()) {
+    const prize = won ? { mins: 60, fame: 20 } : { mins: 20, fame: 5 };
+    const result: PvpResult = { k: 'field', won, foe: 'Ada', hurt: [], until: 0, win: [], ttl: [], ...prize };
+    payLord(desk as unknown as PvpDesk, 1, { battle, result, declared });
+  }
+  return Object.values(sum);
+}
+
+test.each([
+  ['two victories in declared wars', true, [true, true], [60, 20, 40, 10]],
+  ['a defeat before a victory', true, [false, true, false], [60, 20, 40, 10]],
+  ['defeats', true, [false, false], [20, 5, 10, 0]],
+  ['battles that are set for all', false, [true, true], [120, 40, 80, 20]],
+])('friends can’t live on wars between them, of which the day’s best one pays: %s', (_, declared, battles, prize) => {
+  expect(dayOf(battles, declared)).toEqual(prize);
+});
