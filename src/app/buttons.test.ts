@@ -131,8 +131,8 @@ test('every door is set up by the page: those of rooms in enter.ts, those of win
 
 /** They cost nothing and can be taken back, or ask first with a button that carries `data-sure`. */
 const FREE =
-  'ageStop bell cancelBuild colTitle cosPick demolish evHide gates innAll innBack kupF kupQ mechSale musterOff retire ' +
-  'skyCap swap tzAsk watchArena';
+  'ageStop bell cancelBuild colTitle cosPick demolish evHide gates innAll innBack kupF kupQ mechSale musterOff ptDrop ' +
+  'retire skyCap swap tzAsk watchArena';
 
 /** A line of a table of actions with all that belongs to it. */
 function entries(text: string): [name: string, code: string][] {

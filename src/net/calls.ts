@@ -114,7 +114,8 @@ export interface Calls {
   /** `key`: `m` and the march. */
   setTactic: Call<Side & { readonly key: string }>;
   setDefTactic: Call<Side>;
-  setDefMoves: Call<{ readonly def: readonly string[] | 'auto' }>;
+  /** With the key of a raid on its way for that one alone. */
+  setDefMoves: Call<{ readonly def: readonly string[] | 'auto'; readonly raid?: string }>;
   fetchWarReports: Light<None, ReportList>;
   fetchWarReport: Light<{ readonly id: number }, WarReport>;
 

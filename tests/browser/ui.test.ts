@@ -36,6 +36,65 @@ test('a rebuilt panel keeps what the player typed until the markup itself change
   expect(values).toEqual(['typed', 'typed', 'true', 'three']);
 });
 
+test('a choice and a typed price stay with what they were made for, whoever comes and goes above it', async () => {
+  const kept = await page.evaluate(() => {
+    const box = document.querySelector('#box') as Element;
+    const draw = (...ids: number[]): void => {
+      const options = ids.map((id) => `<option value="${id}">Alliance ${id}</option>`).join('');
+      window.parts.morphHtml(box, `<select>${options}</select>${window.parts.looksForSale(...ids)}`);
+    };
+    const chosen = (): string[] =>
+      [...box.querySelectorAll('select, input')].map((field) => (field as HTMLInputElement).value);
+    draw(5, 8, 9);
+    (box.querySelector('select') as HTMLSelectElement).value = '8';
+    for (const [i, field] of box.querySelectorAll('input').entries()) field.value = String(700 + 100 * i);
+    draw(8, 9);
+    const gone = chosen();
+    draw(4, 8, 9);
+    return [gone, chosen()];
+  });
+  expect(kept).toEqual([
+    ['8', '800', '900'],
+    ['8', '', '800', '900'],
+  ]);
+});
+
+test('war is declared only on the alliance that the pressed button has named', async () => {
+  const seen = await page.evaluate(() => {
+    const { ui, parts } = window;
+    ui.home.treasury = 1e12;
+    const ally = (id: number) => ({ id, tag: `T${id}`, name: `Alliance ${id}`, n: 9 });
+    const state = { role: 'leader', fields: [], fights: [], weekly: 0, declareAt: 0, allies: [5, 8, 9].map(ally) };
+    const declared: unknown[] = [];
+    const host = {
+      ...{ root: ui.home, me: () => 1, ally: () => 1, now: () => 0, info: () => state, toast() {} },
+      async ask(_: string, { to }: { to: number }) {
+        declared.push(to);
+        return {};
+      },
+    };
+    const panel = new parts.PvpPanel(host as never);
+    panel.open('field');
+    const { box } = panel.win;
+    const press = (): string => {
+      box.querySelector<HTMLElement>('[data-y=declare]')?.click();
+      return box.querySelector('[data-y=declare]')?.textContent ?? '';
+    };
+    const list = box.querySelector('[name=dto]') as HTMLSelectElement;
+    list.value = '8';
+    list.dispatchEvent(new Event('change', { bubbles: true }));
+    const asked = press();
+    // It breaks up while he thinks.
+    state.allies = [5, 9].map(ally);
+    panel.render();
+    const again = press();
+    const early = declared.length;
+    press();
+    return [asked, again, early, declared];
+  });
+  expect(seen).toEqual([expect.stringMatching(/\[T8\]$/), expect.stringMatching(/\[T5\]$/), 0, [5]]);
+});
+
 test('a refusal that names a zone leads there, and only four toasts stay', async () => {
   const zone = await page.evaluate(() => {
     const name = window.parts.cityZones(window.ui.s)[2]?.name;
@@ -289,6 +348,52 @@ test('by keys alone: Tab stays in the settings, a changed row keeps the focus, a
   expect(await chats()).toEqual([false, true]);
 });
 
+test('no key presses again what the mouse has pressed last, nor moves a slider that it has let go', async () => {
+  await page.evaluate(() => {
+    const { ui } = window;
+    ui.actions.set('chat', { run() {} });
+    ui.actions.set('raise', { costs: true, run: () => void ui.s.treasury++ });
+    ui.act('tab', 'manage');
+    ui.update(0.3);
+    ui.s.treasury = 0;
+    ui.leftBody.insertAdjacentHTML('afterbegin', '<button class="btn" data-act="raise">Raise</button>');
+  });
+  const state = () => page.evaluate(() => [window.ui.s.treasury, window.ui.s.taxRate]);
+  await page.click('[data-act=raise]');
+  await page.keyboard.press('Enter');
+  await page.keyboard.press('Space');
+  const [raised] = await state();
+  await page.click('#tax');
+  const [, rate] = await state();
+  await page.keyboard.press('ArrowRight');
+  await page.keyboard.press('Home');
+  expect([raised, rate === (await state())[1]]).toEqual([1, true]);
+  // What Tab has chosen is pressed.
+  await page.keyboard.press('Tab');
+  await page.focus('[data-act=raise]');
+  await page.keyboard.press('Space');
+  expect(await state()).toEqual([2, rate]);
+});
+
+test('a card waits while its lord writes in the chat, also on a desk', async () => {
+  await page.setViewportSize({ width: 1440, height: 900 });
+  const opened = await page.evaluate(() => {
+    const { ui } = window;
+    document.body.insertAdjacentHTML('beforeend', '<div id="chat" class="show"><input></div>');
+    document.querySelector<HTMLElement>('#chat input')?.focus();
+    ui.tell({ k: 'home', rank: 'end', title: 'Home again', text: 'All four live.' });
+    const look = (): boolean => {
+      ui.calm.playedAt = Number.NEGATIVE_INFINITY;
+      ui.update(0.5);
+      return ui.modalOpen;
+    };
+    const writes = look();
+    document.querySelector<HTMLElement>('#chat input')?.blur();
+    return [writes, look()];
+  });
+  expect(opened).toEqual([false, true]);
+});
+
 test('a grey button says why, and one whose reason has just gone acts once', async () => {
   await page.evaluate(() => {
     const { ui } = window;
@@ -321,9 +426,13 @@ test('a refused move keeps the building selected, a granted one takes it along',
       delete plot.build;
       plot.level = 1;
     }
-    return [busy, move(1, 2), ui.s.plots[2]?.type, move(2, 2)];
+    const moved = [busy, move(1, 2), ui.s.plots[2]?.type, move(2, 2)];
+    // A plot to which a button leads is not the new site.
+    ui.act('moveStart', '2');
+    ui.act('focusPlot', '3');
+    return [...moved, ui.s.plots[2]?.type, ui.moveFrom];
   });
-  expect(seen).toEqual([1, 2, 'inn', 2]);
+  expect(seen).toEqual([1, 2, 'inn', 2, 'inn', -1]);
 });
 
 test('two buildings swap places only once the lord has heard what both cost', async () => {

@@ -11,11 +11,33 @@ import { comeHome } from '../../src/windows/dialogs/offline';
 import { morphHtml } from '../../src/windows/kit/morph';
 import { LATER_WINDOWS } from '../../src/windows/laterwindows';
 import { lookAtButtons } from '../../src/windows/press';
+import { PvpPanel } from '../../src/windows/pvp/panel';
+import { marketHtml } from '../../src/windows/token/market';
+import type { WalletView } from '../../src/windows/token/pieces';
 import { addWindows } from '../../src/windows/windows';
 
 /** Runs in the page: the interface over a new city, with the 3D view left out. */
 
-const parts = { call, cityZones, comeHome, lookAtButtons, morphHtml, openModal, placeSpeakers, TutorialOverlay };
+/** Looks that the lord may sell, each with a field for its price. */
+function looksForSale(...ids: number[]): string {
+  const view = { k: { on: true }, own: [], web: true, now: 0 } as unknown as WalletView;
+  return marketHtml(view, { list: [], own: ids.map((id) => ({ id, item: 'fr_void', serial: id })) });
+}
+
+const parts = {
+  ...{
+    call,
+    cityZones,
+    comeHome,
+    looksForSale,
+    lookAtButtons,
+    morphHtml,
+    openModal,
+    placeSpeakers,
+    PvpPanel,
+    TutorialOverlay,
+  },
+};
 
 declare global {
   interface Window {

@@ -43,11 +43,13 @@ const setDefTactic =
 
 const setDefMoves =
   ({ lords, slots, told }: WarRooms): Operation<'setDefMoves'> =>
-  (who, { def }) => {
+  (who, { def, raid }) => {
     if (!who) return { err: 'auth' };
-    const moves = def === 'auto' ? null : defenceMoves(def);
-    if (def !== 'auto' && !moves) return { err: 'bad' };
-    lords.change(who.id, { moves: moves?.slice(0, slots(who.id)) ?? null });
+    const chosen = def === 'auto' ? null : defenceMoves(def);
+    if ((def !== 'auto' && !chosen) || (raid !== undefined && !readKey(raid).kind)) return { err: 'bad' };
+    const moves = chosen?.slice(0, slots(who.id)) ?? null;
+    // What is settled for all raids holds for the one on its way, too.
+    lords.change(who.id, raid === undefined ? { moves, once: undefined } : { once: { raid: String(raid), moves } });
     told(who.id);
     return {};
   };

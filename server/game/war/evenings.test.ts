@@ -68,6 +68,7 @@ test('a Realm Lord declares his raid at eight, comes in Raid Hour, and his defea
   expect(war().threats).toEqual([]);
   const key = `m${war().marches[0]?.id}`;
   expect(await threatened.ask('setTactic', { key, side: 'def', tac: 'sortie' })).toEqual({});
+  expect(await threatened.ask('setDefMoves', { def: ['prayer'], raid: key })).toEqual({});
   // The server stops while he fights.
   const speak = hush(threatened);
   const hits = game.db.prepare("SELECT count(*) AS n FROM events WHERE account = ? AND c = '_raidHit'");
@@ -88,8 +89,10 @@ test('a Realm Lord declares his raid at eight, comes in Raid Hour, and his defea
   const { list } = (await threatened.ask('fetchWarReports')) as { list: { id: number }[] };
   expect(list[0]).toMatchObject({ side: 'def', part, foeId: expect.any(Number) });
   expect(await threatened.ask('fetchWarReport', { id: list[0]?.id })).toMatchObject({
-    why: { tac: ['storm', 'sortie'] },
+    why: { tac: ['storm', 'sortie'], mv: [[], ['prayer']] },
   });
+  // Later raids are left to his captains, as before.
+  expect(war().mv?.def).toBeNull();
   expect(war().rev).toEqual([]);
 });
 

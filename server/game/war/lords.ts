@@ -54,6 +54,8 @@ interface WarLord {
   def: DefenceTactic;
   /** Moves of the defence; null leaves them to the city. */
   moves: string[] | null;
+  /** The same for one raid alone that is on its way, by its key. */
+  once?: { readonly raid: string; readonly moves: string[] | null };
   /** Moves of his last raid: he begins the next one with them. */
   raidMoves?: readonly string[];
 }
@@ -75,6 +77,8 @@ export interface WarLords extends Visits {
   /** Nobody can attack his city. */
   shielded(account: number, now: number): boolean;
   change(account: number, fields: Partial<WarLord>): void;
+  /** What his city plays against a raid. */
+  movesAgainst(account: number, raid: string): string[] | null;
   /** Raises a shield unless a longer one stands. */
   protect(account: number, until: number, kind: WarLord['kind']): void;
   /** Why a shield can't be bought now. */
@@ -137,6 +141,10 @@ export function openLords(db: Database): WarLords {
     get,
     shielded: (account, now) => get(account).shield > now,
     change,
+    movesAgainst(account, raid) {
+      const { moves, once } = get(account);
+      return once?.raid === raid ? once.moves : moves;
+    },
     protect(account, until, kind) {
       if (get(account).shield < until) change(account, { shield: until, kind });
     },

@@ -52,7 +52,7 @@ async function fight(desk: RaidDesk, squads: readonly StoredTrip[], over: () => 
   if (!lead) return;
   const { to, account, engines, moves } = lead;
   const now = Date.now();
-  const { shield, kind, def, moves: defMoves } = lords.get(to);
+  const { shield, kind, def } = lords.get(to);
   const end = (what: () => void): void =>
     play.together(() => {
       over();
@@ -69,7 +69,8 @@ async function fight(desk: RaidDesk, squads: readonly StoredTrip[], over: () => 
   const order = {
     ...{ foe: nameOf(account), part: lead.part || ('treasury' as const), attackers: fightersOf(squads) },
     ...{ seed: randomInt(2 ** 31), kind: 'raid', helpers: fightersOf(guests), bonus: allied.perks(to).defence },
-    ...{ bossShare: 0, capMinutes: 0, engines, attMoves: moves, defMoves },
+    ...{ bossShare: 0, capMinutes: 0, engines, attMoves: moves },
+    defMoves: lords.movesAgainst(to, lead.rally === undefined ? `m${lead.id}` : `r${lead.rally}`),
     ...{ tactic: lead.atac ?? ('storm' as const), route: lead.dtac ?? def },
     hour: raidHourWindow(now).on ? RAID_HOUR_MUL : 1,
     ...(squads.length > 1 && { rally: lordsOf(desk, squads) }),

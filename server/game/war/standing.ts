@@ -69,7 +69,7 @@ function raidsOnAllies(war: WarRooms, account: number): NonNullable<WarState['al
 export function warStateOf(war: WarRooms, account: number): WarState {
   const { world, lords, bosses, allied, reports, rallies, scouts, threats, trips, revenge, play } = war;
   const now = Date.now();
-  const { shield, kind, shieldCd, slept, att, def, moves, raidMoves = [] } = lords.get(account);
+  const { shield, kind, shieldCd, slept, att, def, moves, once, raidMoves = [] } = lords.get(account);
   const { on, to } = raidHourWindow(now);
   const coming = bosses.coming(account);
   const ally = allied.of(account);
@@ -95,7 +95,7 @@ export function warStateOf(war: WarRooms, account: number): WarState {
     ...(!slept && (play.towns.card(account)?.hall ?? 0) <= SLEEP_HALL && { sleepFree: true }),
     unread: reports.unread(account),
     ...(spy && { spy }),
-    ...(slots && { mv: { slots, att: raidMoves, def: moves } }),
+    ...(slots && { mv: { slots, att: raidMoves, def: moves, ...(once && { once }) } }),
     rev: revenge.rights(account, now),
   };
 }

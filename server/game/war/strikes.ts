@@ -29,6 +29,8 @@ interface Attack {
   readonly bossShare?: number;
   readonly capMinutes?: number;
   readonly route?: OrderArgs<'_raidHit'>['route'];
+  /** By its key the lord may have chosen moves for it. */
+  readonly raid?: string;
   /** A boss of the map, of whom the whole world hears; whom a Realm Lord has plundered is left in peace for a while. */
   readonly boss?: number;
   /** What the report tells besides. */
@@ -99,12 +101,12 @@ export function openStrikes(raids: RaidDesk): Strike {
   const { play, lords, allied, aid, add } = desk;
   // What was under way when the server stopped.
   for (const battle of desk.open()) settleSoon(desk, battle);
-  return (account, { foe, part, attackers, kind, bossShare = 0, capMinutes = 0, route, ...about }) => {
+  return (account, { foe, part, attackers, kind, bossShare = 0, capMinutes = 0, route, raid = '', ...about }) => {
     const guests = aid.guests(account);
     const helpers = fightersOf(guests);
     const order = {
       ...{ foe, part, attackers, seed: randomInt(2 ** 31), kind, helpers, bonus: allied.perks(account).defence },
-      ...{ bossShare, capMinutes, route: route ?? lords.get(account).def, defMoves: lords.get(account).moves },
+      ...{ bossShare, capMinutes, route: route ?? lords.get(account).def, defMoves: lords.movesAgainst(account, raid) },
     };
     const battle = play.together((): StoredBattle => {
       const n = play.order(account, 0, '_raidHit', order);

@@ -178,7 +178,8 @@ async function arrive(desk: ThreatDesk, threat: Threat): Promise<void> {
   const attackers = lords.get(account).shield > Date.now() ? [] : await bandOf(desk, threat);
   const attack = { foe, part, attackers, kind: 'raid', capMinutes: LOOT_MINUTES, brief: { foeId: lord, part } };
   play.together(() => {
-    if (end(id) && attackers.length) strike(account, { ...attack, ...(dtac && { route: dtac }) });
+    if (end(id) && attackers.length)
+      strike(account, { ...attack, raid: `m${MARCH_FROM + id}`, ...(dtac && { route: dtac }) });
     // Of a battle its lord hears when it is over.
     else told(account);
   });

@@ -67,6 +67,7 @@ test('allies gather against a rival, whom a friend has come to help, and share w
   const [first] = foe.war().marches.filter(({ kind }) => kind === 'rally');
   expect(first).not.toHaveProperty('atac');
   expect(await foe.ask('setTactic', { key: `r${rally}`, side: 'def', tac: 'oil' })).toEqual({});
+  expect(await foe.ask('setDefMoves', { def: ['prayer'], raid: `r${rally}` })).toEqual({});
   expect(await bo.ask('setTactic', { key: `r${rally}`, side: 'att', tac: 'night' })).toEqual({ err: 'bad' });
   const { records } = await ada.ask<{ records: { trips: { trip: string }[] } }>('myData');
   expect(records.trips.map(({ trip }) => JSON.parse(trip))).toEqual([expect.not.objectContaining({ dtac: 'oil' })]);
@@ -88,6 +89,7 @@ test('allies gather against a rival, whom a friend has come to help, and share w
   ]);
   expect(await foe.ask('fetchWarReport', { id: lost?.['id'] })).toMatchObject({
     ral: [ada, bo].map(({ id, name }) => ({ u: id, n: name })),
+    why: { mv: [[], ['prayer']] },
   });
   // Whoever stood by him hears of it, too, whether he has lost anybody or not.
   const { won } = lost ?? {};

@@ -25,7 +25,6 @@ const COMMANDS = [
   'moatUp',
   'oil',
   'orbit',
-  'ptDrop',
   'ptKick',
   'ptUp',
   'spikeUp',

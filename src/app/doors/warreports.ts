@@ -1,4 +1,5 @@
 import { t } from '../../core/i18n';
+import { moveFee } from '../../game/online/war';
 import { call } from '../../net/api';
 import type { ReportList } from '../../net/records/reports';
 import { closeModal, openModal } from '../../windows/dialogs/frame';
@@ -24,8 +25,8 @@ export function warReports(shell: Shell): Behind<'reports'> {
   const now = (): number => session.serverNow();
 
   type Page = (data: ReportList | null) => string;
-  const list: Page = (data) => warReportsHtml(data, now(), protoOn('reports'));
-  const plan: Page = (data) => warPlanHtml(data, now());
+  const list: Page = (data) => warReportsHtml(data, now(), protoOn('reports'), moveFee(ui.home));
+  const plan: Page = (data) => warPlanHtml(data, now(), moveFee(ui.home));
   const isOpen = (): boolean => ui.modalOpen && ui.pxModal?.k === 'reports';
   let shown = list;
 

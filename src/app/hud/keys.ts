@@ -95,8 +95,8 @@ const isTyping = (target: EventTarget | null): boolean =>
 function pressByKey(event: KeyboardEvent): void {
   const { key, target } = event;
   if (!(target instanceof HTMLElement) || !target.matches('[role=button]') || (key !== 'Enter' && key !== ' ')) return;
+  if (!event.defaultPrevented) target.click();
   event.preventDefault();
-  target.click();
 }
 
 export function listenToKeys(shell: Shell): void {

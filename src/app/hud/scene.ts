@@ -36,7 +36,11 @@ const threatened = (ui: GameUi): boolean => siegeHold(ui) || ui.notes.some(({ st
 /** On a desk the chat stands beside the city. */
 const hidesCity = (ui: GameUi): boolean => (ui.overlaid && (!ui.chatOnly || onPhone())) || ui.view.inBattle === true;
 
-const chats = (): boolean => document.getElementById('chat')?.classList.contains('show') === true;
+/** On a desk the chat may also just stand open beside the city. */
+function chats(): boolean {
+  const chat = document.getElementById('chat');
+  return chat?.classList.contains('show') === true && (onPhone() || chat.contains(document.activeElement));
+}
 
 function raidNear({ s, home }: GameUi, seconds = RAID_NEAR): boolean {
   const { heroes, raid, siege } = s;
@@ -100,7 +104,7 @@ export function sceneOf(ui: GameUi): Scene {
     asked: ui.eventCard.evOpen !== '',
     listed: shows(ui.alerts),
     card: shows(ui.hallCard),
-    hands: pressed || calm.unadvised || unfolded(ui) || (chats() && onPhone()),
+    hands: pressed || calm.unadvised || unfolded(ui) || chats(),
     works: ui.moveFrom >= 0 || now - calm.playedAt < AT_WORK_MS,
     chosen: ui.hasSel,
     panel: shows(ui.side),

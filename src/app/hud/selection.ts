@@ -12,13 +12,13 @@ import { renderSide } from '../../windows/selection/frame';
 import type { GameUi } from '../gameui';
 import { onPhone } from './places';
 
-/** With a move pending, the plot that is picked next is where the building goes. */
-function finishMove(ui: GameUi, picked: Selection | null): Selection | null {
+/** With a move pending, the plot that is picked next is where the building goes, but not one that a button leads to. */
+function finishMove(ui: GameUi, picked: Selection | null, led: boolean): Selection | null {
   const from = ui.moveFrom;
   if (from < 0) return picked;
   ui.moveFrom = -1;
   ui.cache.clear();
-  if (picked?.kind !== 'plot' || picked.id === from) return picked;
+  if (led || picked?.kind !== 'plot' || picked.id === from) return picked;
   if (ui.s.plots[picked.id]?.type && moveBlock(ui.s, from, picked.id) === undefined) {
     openModal(ui, swapHtml(ui.s, from, picked.id));
     return { kind: 'plot', id: from };
@@ -69,7 +69,7 @@ const gateSide = (x: number, z: number): number => Math.atan2(-x, -z) + 0.5;
 
 export function selectThing(ui: GameUi, selection: Selection | null, focus: boolean): void {
   if (selection?.kind !== 'kup') ui.windows.cube.isOpen = false;
-  const sel = finishMove(ui, selection);
+  const sel = finishMove(ui, selection, focus);
   if (!(sel?.kind === 'plot' && sel.id === ui.windows.side.advRec?.plot)) ui.windows.side.advRec = null;
   const at = focus && sel ? placeOf(ui, sel) : undefined;
   ui.view.selected = at && sel ? { ...sel, at } : sel;

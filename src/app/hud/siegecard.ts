@@ -1,6 +1,8 @@
+import { fmtNum } from '../../core/i18n';
 import { fmtLeft } from '../../core/timefmt';
 import { musterOn } from '../../game/defence/muster';
-import { siegeCardHtml } from '../../windows/selection/siegecard';
+import { moveFee } from '../../game/online/war';
+import { movesAgainst, siegeCardHtml } from '../../windows/selection/siegecard';
 import type { GameUi } from '../gameui';
 import { setBar, setText } from './eventcard';
 import { onPhone } from './places';
@@ -35,6 +37,7 @@ export function renderSiegeCard(ui: GameUi): void {
   const open = siege.left > 0 && !siegeCard.sgShut.has(siege.id);
   const mustered = musterOn(ui.home);
   const { tac, mv } = war;
+  const gold = moveFee(ui.home);
   const key = [
     siege.id,
     open,
@@ -42,13 +45,14 @@ export function renderSiegeCard(ui: GameUi): void {
     mustered,
     siege.dtac,
     mv?.slots,
-    mv?.def?.join() ?? 'auto',
+    (mv && movesAgainst(mv, siege.key)?.join()) ?? 'auto',
+    fmtNum(gold),
     tac?.def,
   ].join('|');
   if (key !== siegeCard.sgKey) {
     const still = siegeCard.sgKey.startsWith(`${siege.id}|`);
     siegeCard.sgKey = key;
-    ui.set(ui.sgSlot, siegeCardHtml(siege, war, { open, mustered, still, look: ui.s === ui.home }));
+    ui.set(ui.sgSlot, siegeCardHtml(siege, war, { open, mustered, still, look: ui.s === ui.home, gold }));
   }
   const card = ui.sgSlot.firstElementChild;
   if (!card) return;

@@ -33,9 +33,12 @@ export function tacticActions(ui: GameUi, settled: () => void): Actions {
         if (done) ui.track('tactic', { k: side, v: tac, def: true });
       },
     },
+    /** With the key of a raid before them they are for that one alone. */
     async movesDef(value) {
-      const moves = value === 'auto' ? undefined : value.split(',').filter(Boolean);
-      const done = await tell(call('setDefMoves', { def: moves ?? 'auto' }), 'war.mv.err');
+      const [list = '', raid] = value.split('|').reverse();
+      const moves = list === 'auto' ? undefined : list.split(',').filter(Boolean);
+      const def = moves ?? 'auto';
+      const done = await tell(call('setDefMoves', raid ? { def, raid } : { def }), 'war.mv.err');
       if (done) ui.track('moves', { v: moves ? moves.join(',') || 'off' : 'auto' });
     },
   };

@@ -4,6 +4,7 @@ import type { GameUi } from '../gameui';
 
 const WINDOWS =
   '#left.show > .win, #menu.show > .mwin, #modal.show > .box, [data-window].show > .box, #world, #chat.show';
+const PRESSED = 'button, a, [role=button]';
 const STOPS = ':is(button, input, select, textarea):enabled, a[href], [tabindex="0"]';
 /** The advisor's word and the question of a dialog or of the map; what a window sells takes a press of its own. */
 const ANSWERS =
@@ -43,12 +44,19 @@ export function listenInWindows(ui: GameUi, inRoom: () => boolean): void {
   const forget = (): void => {
     tabbed = false;
   };
+  /**
+   * The mouse leaves the focus on what it has pressed: a key would press that once more. One that is held down would press the
+   * chosen button again, and so answer what it has just asked.
+   */
+  function holdKey(event: KeyboardEvent): void {
+    const { key, target, repeat } = event;
+    if ((key !== 'Enter' && key !== ' ') || !(target instanceof Element) || !target.matches(PRESSED)) return;
+    if (repeat || !tabbed) event.preventDefault();
+  }
   function enter(event: KeyboardEvent): void {
     const { target } = event;
     const typing = target instanceof Element && target.matches('input, textarea, select');
     const chosen = tabbed && document.activeElement !== document.body;
-    // A key that is held down would press the chosen button again, and so answer what it has just asked.
-    if (event.repeat && !typing) event.preventDefault();
     if (typing || chosen || event.repeat || ui.modal.inert) return;
     const golden = answer();
     if (golden) golden.click();
@@ -58,9 +66,17 @@ export function listenInWindows(ui: GameUi, inRoom: () => boolean): void {
     event.stopImmediatePropagation();
   }
   addEventListener('pointerdown', forget, { capture: true, passive: true });
+  // The arrows belong to the city again once a slider has been let go.
+  addEventListener('pointerup', () => {
+    const { activeElement: held } = document;
+    if (held instanceof HTMLInputElement && held.type === 'range') held.blur();
+  });
+  // Some browsers press by Space only as it comes up.
+  addEventListener('keyup', holdKey, { capture: true });
   addEventListener(
     'keydown',
     (event) => {
+      holdKey(event);
       if (event.key === 'Tab') {
         tabbed = true;
         goRound(event);

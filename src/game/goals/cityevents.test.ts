@@ -97,6 +97,8 @@ it('gives standing answers by itself, in both cities, and the free one when the 
   const { fameBonus } = city;
   expect(startCityEvent(city, 90)).toBeUndefined();
   expect([city.cityEvent, city.fameBonus]).toEqual([null, fameBonus + 5]);
+  // The price grows with the city: what has been paid unasked stands in the log.
+  expect(city.log.at(-1)?.msg).toMatch(/📌.*💰 −\d/);
   city.lastEvent = '';
   city.treasury = 0;
   startCityEvent(city, 90);

@@ -465,7 +465,10 @@ export function chooseEventAnswer(city: City, choice: number, mark?: Mark): stri
   payGold(city, cost);
   const outcome = answer.apply(city, event);
   const harm = typeof outcome !== 'string';
-  const news = { icon: kind.icon, title: kind.title, msg: harm ? outcome.bad : outcome };
+  const said = harm ? outcome.bad : outcome;
+  // The price has grown since he has settled on this answer.
+  const msg = mark && cost > 0 ? t('game.events.paid', { msg: said, cost }) : said;
+  const news = { icon: kind.icon, title: kind.title, msg };
   pushLog(city, line(mark ? MARK_TEXTS[mark] : 'game.events.result', news), mark ? 'info' : harm ? 'bad' : 'good');
   city.cityEvent = null;
 }

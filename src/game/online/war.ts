@@ -214,10 +214,13 @@ export function fallAbroad(city: City, trip: number, fallen: readonly number[], 
   return dead;
 }
 
+/** What each move costs that is played. */
+export const moveFee = (city: City): number => declareCost(city, MOVE_MINUTES, 0);
+
 /** The treasury pays for the moves that were played, as far as it can. Nobody asks more for them than they were worth. */
 export function payMoves(city: City, moves: readonly string[], worth = Number.POSITIVE_INFINITY): void {
   if (!moves.length) return;
-  const price = Math.min(worth, moves.length * declareCost(city, MOVE_MINUTES, 0));
+  const price = Math.min(worth, moves.length * moveFee(city));
   const gold = Math.min(Math.max(0, Math.floor(city.treasury)), price);
   payGold(city, gold);
   pushLog(city, line('war.log.moves', { list: moves.map((id) => t(`war.mv.${id}`)).join(', '), gold }), 'info');

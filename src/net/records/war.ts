@@ -146,7 +146,13 @@ export interface WarState {
   /** The last scout seen at the city, by his report; without a name when nobody could tell whose he was. */
   readonly spy?: { readonly id: number; readonly name: string };
   /** The lord's moves: how many he may play, those of his attacks, and of his defence (null leaves them to the city). */
-  readonly mv?: { readonly slots: number; readonly att: readonly string[]; readonly def?: readonly string[] | null };
+  readonly mv?: {
+    readonly slots: number;
+    readonly att: readonly string[];
+    readonly def?: readonly string[] | null;
+    /** The same for one raid alone. */
+    readonly once?: { readonly raid: string; readonly moves: readonly string[] | null };
+  };
   /** Lords on whom he may take revenge, and until when. */
   readonly rev?: readonly { readonly foe: number; readonly until: number }[];
 }

@@ -97,6 +97,7 @@ export const events: Readonly<Record<string, string>> = {
   'game.events.result': '{icon} {title}: {msg}',
   'game.events.resultAuto': '{icon} {title}: (time ran out) {msg}',
   'game.events.resultPick': '{icon} {title}: (📌 default answer) {msg}',
+  'game.events.paid': '{msg} (💰 −{cost})',
   'game.events.resultPoor': '{icon} {title}: (📌 not enough gold for the default answer) {msg}',
   'game.events.hidden': '{icon} {title}: the heroes settled it themselves (🔕 no longer shown).',
   'game.events.mechguest.label': 'Traveller',

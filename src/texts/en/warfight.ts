@@ -168,6 +168,8 @@ export const warfight: Readonly<Record<string, string>> = {
   'war.mv.locked': 'Move slots open at Castle {a} (2 at {b}, 3 at {c}).',
   'war.mv.def': '🎺 Defence moves',
   'war.mv.defT': 'They play by themselves when your city is raided. Each one that plays costs {mins} {mins#minute#minutes} of income.',
+  'war.mv.pay': '💰 {gold} for each that plays',
+  'war.mv.autoPay': '💰 never more than they save; those that you choose cost {gold} each',
   'war.mv.auto': 'Automatic',
   'war.mv.autoT': 'If you do not choose, as many as your slots: Wall Archers, Shield Wall, Last Stand. They never cost more than the gold they save.',
   'war.mv.off': 'Off',

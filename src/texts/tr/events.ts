@@ -98,6 +98,7 @@ export const events: Readonly<Record<string, string>> = {
   'game.events.result': '{icon} {title}: {msg}',
   'game.events.resultAuto': '{icon} {title}: (süre doldu) {msg}',
   'game.events.resultPick': '{icon} {title}: (📌 hazır yanıt) {msg}',
+  'game.events.paid': '{msg} (💰 −{cost})',
   'game.events.resultPoor': '{icon} {title}: (📌 hazır yanıt için altın yetmedi) {msg}',
   'game.events.hidden': '{icon} {title}: kahramanlar kendi aralarında halletti (🔕 artık gösterilmiyor).',
   'game.events.mechguest.label': 'Yolcu',

@@ -168,6 +168,8 @@ export const warfight: Readonly<Record<string, string>> = {
   'war.mv.locked': "Hamle yuvası Hisar {a} ile açılır (Hisar {b} ile 2, Hisar {c} ile 3).",
   'war.mv.def': '🎺 Savunma hamleleri',
   'war.mv.defT': 'Şehrine akın gelince kendiliğinden oynanırlar. Oynanan her hamle {mins} dakikalık gelire mal olur.',
+  'war.mv.pay': '💰 oynanan her hamle {gold}',
+  'war.mv.autoPay': '💰 kurtardıklarından fazlasına mal olmaz; kendi seçtiklerinin tanesi {gold}',
   'war.mv.auto': 'Otomatik',
   'war.mv.autoT': 'Seçmezsen yuvan kadar: Sur Okçuları, Kalkan Duvarı, Son Direniş. Kurtardıkları altından fazlasına mal olmazlar.',
   'war.mv.off': 'Kapalı',

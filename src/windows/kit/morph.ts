@@ -58,8 +58,11 @@ function morphElement(old: Node, fresh: Node): void {
   if (control && before && !focused) takeState(control, before);
 }
 
+/** A choice in a list is known by its value: what is chosen stays chosen when others come and go. */
 const sameKind = (a: Node, b: Node): boolean =>
-  a.nodeName === b.nodeName && (!(a instanceof Element) || a.id === (b as Element).id);
+  a.nodeName === b.nodeName &&
+  (!(a instanceof Element) || a.id === (b as Element).id) &&
+  (!(a instanceof HTMLOptionElement) || a.value === (b as HTMLOptionElement).value);
 
 /** The living node that a wanted one continues; those before it that went away may be skipped, at most `surplus`. */
 function continued(from: ChildNode | null, wanted: Node, surplus: number): ChildNode | null {
@@ -67,6 +70,12 @@ function continued(from: ChildNode | null, wanted: Node, surplus: number): Child
     if (sameKind(node, wanted)) return node;
   }
   return null;
+}
+
+/** The first of a new list counts as chosen, and would be so in the living one, too. */
+function unpick(option: HTMLOptionElement): void {
+  option.remove();
+  option.selected = option.defaultSelected;
 }
 
 function morphChildren(old: Element, fresh: ParentNode): void {
@@ -83,6 +92,7 @@ function morphChildren(old: Element, fresh: ParentNode): void {
   for (const wanted of [...fresh.childNodes]) {
     const living = continued(at, wanted, Math.max(0, surplus));
     if (!living) {
+      if (wanted instanceof HTMLOptionElement) unpick(wanted);
       old.insertBefore(wanted, at);
       surplus++;
       continue;

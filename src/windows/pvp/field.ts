@@ -14,7 +14,7 @@ import {
   SIGN_UP_ENDS_MS,
 } from '../../game/online/pvp';
 import type { FieldEntry, PvpState } from '../../net/records/pvp';
-import { cxDesc, cxHead, cxLine, cxLines, firstName } from '../kit/kit';
+import { askingButton, cxDesc, cxHead, cxLine, cxLines, firstName } from '../kit/kit';
 import { hillName, incomeNote, pvpTacticLabel } from '../kit/labels';
 import type { PvpPanel } from './panel';
 import { heroCard, heroGrid, inOrder, muted, pvpButton, tacticButtons, tagged } from './pieces';
@@ -152,7 +152,12 @@ function declareHtml(win: PvpPanel, info: PvpState, cards: boolean): string {
   const n = fmtNum(now.price);
   const about = t('pvp.d.hint', { min: MIN_PREP_HOURS, max: MAX_PREP_HOURS, n });
   const options = info.allies.map((ally) => `<option value="${ally.id}">${tagged(ally)} (${ally.n})</option>`);
-  const go = pvpButton(win, 'declare', 0, `📜 ${t('pvp.d.btn')}`, { cls: 'gold', dis: now.block });
+  // The list may have changed since he has chosen: the button names whom it is for.
+  const foe = info.allies.find(({ id }) => String(id) === win.chosen('dto')) ?? info.allies[0];
+  const whom = foe ? ` [${esc(foe.tag)}]` : '';
+  const look = { cls: 'gold', dis: now.block };
+  const label = `📜 ${t('pvp.d.btn')}${whom}`;
+  const go = askingButton(win, 'y', 'declare', foe?.id ?? 0, label, look, t('ally.sure') + whom);
   const form = `<div class="fradd"><select name="dto">${options.join('')}</select>${hoursSelect('dh', false)}${go}</div>`;
   return [
     cxHead(`📜 ${t('pvp.d.title')}`, cards ? `<small class="goldc">💰 ${n}</small> ${declaringNote(now)}` : ''),

@@ -38,8 +38,8 @@ const TAB_ICONS: Readonly<Record<PvpTab, string>> = {
 };
 /** While the server is carrying something out one may still look around. */
 const FREE = new Set(['tab', 'map', 'arena', 'field', 'kmk', 'kmz', 'krefresh']);
-/** A war is declared with the second press, and a ticket spent on a foe who is stronger. */
-const ASKED_TWICE = new Set(['declare', 'hill']);
+/** A war is declared with the second press, the only revenge is used up with it, and a ticket spent on a foe who is stronger. */
+const ASKED_TWICE = new Set(['declare', 'hill', 'rev']);
 
 interface PvpHost {
   readonly root: City;
@@ -111,7 +111,7 @@ export class PvpPanel implements Asking {
       closed: () => this.#forget(),
     });
     // What is chosen for a hill says which of them can be attacked.
-    this.win.el.addEventListener('change', () => this.render());
+    this.win.el.addEventListener('change', () => this.render(true));
   }
 
   get isOpen(): boolean {
@@ -133,8 +133,8 @@ export class PvpPanel implements Asking {
     this.win.close();
   }
 
-  render(): void {
-    this.win.render();
+  render(anew = false): void {
+    this.win.render(anew);
     this.keep?.drawn();
   }
 
@@ -387,10 +387,9 @@ const ACTIONS: Readonly<Record<string, PvpAction | Button<PvpAction>>> = {
     const [id, tac] = value.split(':');
     if (isPvpTactic(tac)) void win.run('pvpFieldTactic', { id: Number(id), tac });
   }),
-  declare: costly((win) => {
-    const to = Number(win.chosen('dto') || Number.NaN);
-    if (Number.isInteger(to)) void win.run('pvpDeclare', { to, hours: prepHours(win.chosen('dh')), hd: false });
-  }),
+  declare: costly(
+    (win, ally) => void win.run('pvpDeclare', { to: Number(ally), hours: prepHours(win.chosen('dh')), hd: false }),
+  ),
   hill: costly((win, id) => {
     const when = win.chosen('hh');
     void win.run('pvpDeclare', { hill: Number(id), hours: prepHours(when), hd: when === 'hd' });

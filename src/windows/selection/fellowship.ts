@@ -70,11 +70,13 @@ function memberLine(party: Party, hero: Hero, away: boolean): string {
   return `<div class="ptmem"><span>${crown}${CLASS_BY_ID[hero.cls]?.icon ?? ''} ${heroLink(hero)} ${level}</span>${acts}</div>`;
 }
 
-function partyBlock({ s, watching }: Ui, party: Party): string {
+function partyBlock({ s, watching, windows }: Ui, party: Party): string {
   const { id, ids, lord, kills, elites = 0, bosses, dung = 0 } = party;
   const away = watching !== null;
   const badge = lord ? ` <small class="goldc" title="${t('party.ui.lordTitle')}">${t('party.ui.lord')}</small>` : '';
-  const drop = away ? '' : button('ptDrop', id, t('party.ui.drop'), { cls: 'sm' });
+  const sure = windows.side.partyArm === id;
+  const look = { cls: sure ? 'sm red' : 'sm', sure };
+  const drop = away ? '' : button('ptDrop', id, t(sure ? 'ui.sel.sure' : 'party.ui.drop'), look);
   const stats = t('party.ui.stats', { kills, elites, bosses }) + (dung > 0 ? t('party.ui.dung', { n: dung }) : '');
   const members = ids.flatMap((one) => s.heroes.find((hero) => hero.id === one) ?? []);
   const power = members.reduce((sum, hero) => sum + heroPower(s, hero), 0);

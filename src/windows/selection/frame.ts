@@ -112,6 +112,8 @@ export class SidePanel implements UiWindow {
   cancelArm = -1;
   /** Dungeon whose gate opens with the next press though its talisman would probably be wasted; -1 for none. */
   gateArm = -1;
+  /** Party that the next press disbands, with its name and all that it has done; -1 for none. */
+  partyArm = -1;
   /** Plot where the work has only just ended by itself, and where the next level is asked for; -1 for none. */
   doneOn = -1;
   upgradeArm = -1;
@@ -169,6 +171,7 @@ export class SidePanel implements UiWindow {
         if (!asks) ui.order('upgrade', { plot });
       }),
       tzAsk: (value) => this.#armed('gateArm', Number(value), (dungeon) => ui.order('tzOpen', { dungeon, prize: 0 })),
+      ptDrop: (value) => this.#armed('partyArm', Number(value), (party) => ui.order('ptDrop', { party })),
     };
   }
 
@@ -180,6 +183,7 @@ export class SidePanel implements UiWindow {
     this.demolishArm = -1;
     this.cancelArm = -1;
     this.gateArm = -1;
+    this.partyArm = -1;
     this.sideFull = false;
     this.sideDesc = false;
   }
@@ -199,7 +203,7 @@ export class SidePanel implements UiWindow {
   }
 
   /** The first press asks, the second one acts. */
-  #armed(field: 'demolishArm' | 'cancelArm' | 'gateArm', id: number, act: (id: number) => void): void {
+  #armed(field: 'demolishArm' | 'cancelArm' | 'gateArm' | 'partyArm', id: number, act: (id: number) => void): void {
     const sure = this[field] === id;
     this[field] = sure ? -1 : id;
     if (sure) act(id);

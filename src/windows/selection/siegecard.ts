@@ -15,7 +15,15 @@ interface SiegeCardLook {
   still: boolean;
   /** The home city is on screen. */
   look: boolean;
+  /** Gold for each defence move that plays. */
+  gold: number;
 }
+
+/** The defence moves that he has chosen for a raid, or else for all; null leaves them to the city. */
+export const movesAgainst = (
+  { def = null, once }: NonNullable<WarState['mv']>,
+  raid: string,
+): readonly string[] | null => (once?.raid === raid ? once.moves : def);
 
 const callButton = (label: string): string =>
   `<button class="btn sm gold" data-act="sgMuster" title="${esc(t('war.muster.title'))}">${label}</button>`;
@@ -24,7 +32,7 @@ const callButton = (label: string): string =>
 export function siegeCardHtml(
   siege: SiegeView,
   { tac, mv }: Pick<WarState, 'tac' | 'mv'>,
-  { open, mustered, still, look }: SiegeCardLook,
+  { open, mustered, still, look, gold }: SiegeCardLook,
 ): string {
   const foe = esc(siege.foe);
   const root = `evcard sgcard${still ? ' evstill' : ''}`;
@@ -47,7 +55,9 @@ export function siegeCardHtml(
     : '';
   const text = place + t('war.sg.text', { part: esc(raidPartLabel(siege.part)), n: siege.n });
   const tactic = `<div class="sgrow"><b>${t('war.sg.tac')}</b>${tacticPicker('def', siege.dtac, siege.key, tac)}</div>`;
-  const moves = mv ? `<div class="sgrow">${defenceMovesPicker({ slots: mv.slots, def: mv.def ?? null })}</div>` : '';
+  const moves = mv
+    ? `<div class="sgrow">${defenceMovesPicker({ slots: mv.slots, def: movesAgainst(mv, siege.key) }, gold, siege.key)}</div>`
+    : '';
   return `<div class="${root}">${head}<p>${text}</p>${tactic}${moves}<div class="acts">${call}${gate}</div>${bar}</div>`;
 }
 

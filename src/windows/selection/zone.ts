@@ -80,7 +80,7 @@ export function bountyRow({ s, watching }: Ui, zone: number): string {
     const put = fmtNum(Math.round(price * (1 - GRAND_BOUNTY_FEE)));
     const title = `${t('gb.btn', { n: fmtNum(price), put })} (${t('ui.common.income', { n: GRAND_MINUTES })})`;
     buttons.push(
-      `<button data-act="gbounty" data-v="${zone}" title="${title}"${s.treasury < price ? ' disabled' : ''}>🏴</button>`,
+      `<button data-act="gbounty" data-v="${zone}" title="${title}"${s.treasury < price ? ' disabled' : ''}>🏴 ${fmtNum(price)}</button>`,
     );
   }
   return `<div class="zsrow">${chip}<span class="zseg gold">${buttons.join('')}</span></div>`;

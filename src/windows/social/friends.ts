@@ -240,7 +240,8 @@ export class FriendsWindow {
   }
 
   #key(event: KeyboardEvent): void {
-    if (event.key !== 'Enter' || !(event.target instanceof HTMLInputElement)) return;
+    // Where a word is put together from several keys, Enter only ends it.
+    if (event.key !== 'Enter' || event.isComposing || !(event.target instanceof HTMLInputElement)) return;
     event.preventDefault();
     void this.#act(this.form ? 'dosend' : 'add', '');
   }

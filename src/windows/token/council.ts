@@ -33,7 +33,7 @@ function optionHtml(view: WalletView, poll: TokenPoll, i: number, open: boolean)
 function motionForm({ armed }: WalletView, id: number): string {
   if (armed !== `p:${id}`) return tokenButton('tokPropArm', id, `✍️ ${t('tok.poll.prop', { n: MOTION_PVN })}`);
   const input = field('tkprop', 'type="text" maxlength="60"', t('tok.poll.propPh'));
-  return `<div class="fradd tk-form">${input}${tokenButton('tokPropose', id, t('tok.poll.propSure', { n: MOTION_PVN }), 'red', false, true)}</div>`;
+  return `<div class="fradd tk-form" id="tkprop${id}">${input}${tokenButton('tokPropose', id, t('tok.poll.propSure', { n: MOTION_PVN }), 'red', false, true)}</div>`;
 }
 
 function pollHtml(view: WalletView, poll: TokenPoll): string {

@@ -86,7 +86,8 @@ function ownItem(view: WalletView, { id, item, serial, lock = 0 }: TokenMarket['
     const input = field('tkmk', `type="number" step="1" min="${low}" max="${high}" title="${range} PVN"`, range);
     right = `<span class="tk-form tk-mkf">${input}${tokenButton('tokList', id, t('tok.mk.list'), 'gold', !view.k.on)}</span>`;
   }
-  return cxLine(iconOf(item), numbered(item, serial), '', right);
+  // By its own id the line keeps the price that is typed in it.
+  return cxLine(iconOf(item), numbered(item, serial), '', right, '', `id="tkmk${id}"`);
 }
 
 function listing(

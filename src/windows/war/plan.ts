@@ -1,7 +1,7 @@
 import { lordHtml } from '../../art/pictures/lord';
 import { fieldBattleWindow, hillDayWindow, raidHourWindow } from '../../core/calendar';
 import { esc } from '../../core/esc';
-import { t } from '../../core/i18n';
+import { fmtNum, t } from '../../core/i18n';
 import { percent } from '../../core/math';
 import { DAY_MS } from '../../core/spans';
 import { keepWarWindow } from '../../core/tables/keep';
@@ -70,13 +70,17 @@ export function tacticPicker(
 const inLine = (title: string, note: string): string => `<b>${title}</b> <span class="muted">${note}</span>`;
 const above = (title: string, note: string): string => cxHead(title, `<small>${note}</small>`);
 
-/** On the card of a siege its title stands in line with the text. */
-export function defenceMovesPicker({ slots, def }: NonNullable<ReportList['mv']>, head = inLine): string {
+/**
+ * `gold` is what each move costs. With the key of a raid they are for that one alone; on its card the title stands in line with
+ * the text.
+ */
+export function defenceMovesPicker({ slots, def }: NonNullable<ReportList['mv']>, gold = 0, raid = ''): string {
+  const head = raid ? inLine : above;
   if (!slots) return head(t('war.mv.def'), movesLocked());
   const auto = def === null;
   const list: readonly string[] = def ?? DEFAULT_MOVES.slice(0, slots);
   const button = (value: string, text: string, on: boolean, title: string): string =>
-    `<button class="btn sm${on ? ' on' : ''}" data-act="movesDef" data-v="${value}" title="${esc(title)}">${text}</button>`;
+    `<button class="btn sm${on ? ' on' : ''}" data-act="movesDef" data-v="${raid && `${raid}|`}${value}" title="${esc(title)}">${text}</button>`;
   const moves = DEFENCE_MOVES.map((id) => {
     const on = list.includes(id);
     const next = on ? list.filter((move) => move !== id) : [...list, id].slice(-slots);
@@ -85,7 +89,8 @@ export function defenceMovesPicker({ slots, def }: NonNullable<ReportList['mv']>
   const modes =
     button('auto', t('war.mv.auto'), auto, t('war.mv.autoT')) +
     button('', t('war.mv.off'), !auto && !list.length, t('war.mv.offT'));
-  const title = head(t('war.mv.def'), t('war.mv.slots', { n: list.length, max: slots }));
+  const pays = gold ? ` · ${t(auto ? 'war.mv.autoPay' : 'war.mv.pay', { gold: fmtNum(gold) })}` : '';
+  const title = head(t('war.mv.def'), t('war.mv.slots', { n: list.length, max: slots }) + pays);
   return `${title}<div class="wparts">${modes}</div><div class="wparts">${moves.join('')}</div>`;
 }
 
@@ -159,20 +164,18 @@ export function nemesisHtml({ nem, sd = 0, list }: ReportList): string {
 }
 
 /** The plan above the reports of the classic layout. */
-export function warHeadHtml(data: ReportList, now: number): string {
-  const moves = data.mv ? `<div>${defenceMovesPicker(data.mv, above)}</div>` : '';
+export function warHeadHtml(data: ReportList, now: number, gold = 0): string {
+  const moves = data.mv ? `<div>${defenceMovesPicker(data.mv, gold)}</div>` : '';
   return nemesisHtml(data) + wallHtml(data, now) + tacticsHtml(data) + moves + warCalendarHtml(now);
 }
 
-export function warPlanHtml(data: ReportList | null, now: number): string {
+export function warPlanHtml(data: ReportList | null, now: number, gold = 0): string {
   const head = `<h2>${t('war.plan.title')} ${cxInfoButton(cxDescState.on, t('ui.sel.descShow'))}</h2>`;
   const back = `<div class="acts"><button class="btn" data-act="reports">${t('war.plan.back')}</button></div>`;
   if (!data) return `${head}<div class="bad">${t('war.rep.err')}</div>${back}`;
   const left = [
     tacticsHtml(data) + cxDesc(t('war.tac.hint', { n: percent(TACTIC_EDGE) })),
-    data.mv
-      ? `<div>${defenceMovesPicker(data.mv, above)}</div>${cxDesc(t('war.mv.defT', { mins: MOVE_MINUTES }))}`
-      : '',
+    data.mv ? `<div>${defenceMovesPicker(data.mv, gold)}</div>${cxDesc(t('war.mv.defT', { mins: MOVE_MINUTES }))}` : '',
     wallHtml(data, now) + cxDesc(spoilsRules()),
   ];
   return `${head}<div class="cx2"><div>${left.join('')}</div><div>${warCalendarHtml(now)}</div></div>${back}`;

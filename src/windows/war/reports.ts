@@ -168,15 +168,15 @@ function reportRow(report: ReportBrief, now: number): string {
   return report.car ? caravanRow(report, now) : raidRow(report, now);
 }
 
-/** The window of all reports; `card` chooses its layout. */
-export function warReportsHtml(data: ReportList | null, now: number, card: boolean): string {
+/** The window of all reports; `card` chooses its layout, and `gold` is what a defence move costs. */
+export function warReportsHtml(data: ReportList | null, now: number, card: boolean, gold = 0): string {
   const rows = !data
     ? `<div class="bad">${t('war.rep.err')}</div>`
     : data.list.map((report) => reportRow(report, now)).join('') || `<div class="muted">${t('war.rep.none')}</div>`;
   const rivals = `<button class="btn sm" data-act="rivals" title="${esc(t('war.riv.winT'))}">${t('war.riv.btn')}</button>`;
   const neighbours = `<button class="btn sm" data-act="neigh" title="${esc(t('war.neigh.btnT', { n: NEIGHBOURS }))}">${t('war.neigh.btn')}</button>`;
   if (!card) {
-    const head = data ? warHeadHtml(data, now) : '';
+    const head = data ? warHeadHtml(data, now, gold) : '';
     const close = `<button class="btn gold" data-act="closeModal">${t('ui.common.close')}</button>`;
     return `<h2>${t('war.rep.title')}</h2>${head}<div class="wreps">${rows}</div><p class="muted">${t('war.rep.hint')}</p><div class="acts">${rivals}${neighbours}${close}</div>`;
   }

@@ -1,0 +1,306 @@
+import { vi } from 'vitest';
+import type { GameUi } from '../../src/app/gameui';
+import { NowBoard } from '../../src/app/hud/agenda';
+import { selectThing } from '../../src/app/hud/selection';
+import { buttonNamed, routeAction } from '../../src/app/router';
+import { citiesOf } from '../../src/core/state/city';
+import type { City } from '../../src/core/types/city';
+import type { Selection } from '../../src/core/types/selection';
+import {
+  dispatchCommand,
+  type GivenArgs,
+  type OrderOutcome,
+  type PlayerOrderName,
+  packOrder,
+} from '../../src/game/orders/commands';
+import { LATER_WINDOWS } from '../../src/windows/laterwindows';
+import { renderLeft } from '../../src/windows/manage/frame';
+import { SECTIONS } from '../../src/windows/manage/manage';
+import { lookAtButtons, noteClick, notePress, pressCounts } from '../../src/windows/press';
+import { renderSide } from '../../src/windows/selection/frame';
+import { Ui } from '../../src/windows/ui';
+import { addWindows } from '../../src/windows/windows';
+
+/**
+ * The panels of a city without a browser: drawn from its record, with buttons that are pressed as a finger does and give their
+ * orders to a copy of it.
+ */
+
+const box = (place: number): DOMRect => ({ left: 0, right: 100, top: 50 * place, bottom: 50 * place + 40 }) as DOMRect;
+
+/** As much of an element as panels and the rule for presses ask for. */
+class PlainElement {
+  innerHTML = '';
+  className = '';
+  scrollTop = 0;
+  readonly style = {};
+  readonly dataset: Record<string, string> = {};
+  readonly childNodes: readonly [] = [];
+  readonly #classes = new Set<string>();
+  readonly classList = {
+    add: (name: string): void => void this.#classes.add(name),
+    remove: (name: string): void => void this.#classes.delete(name),
+    contains: (name: string): boolean => this.#classes.has(name),
+    toggle: (name: string, on = !this.#classes.has(name)): boolean => {
+      if (on) this.#classes.add(name);
+      else this.#classes.delete(name);
+      return on;
+    },
+  };
+  closest(_selector: string): PlainElement | null {
+    return null;
+  }
+  contains(other: unknown): boolean {
+    return other === this;
+  }
+  querySelector(): null {
+    return null;
+  }
+  querySelectorAll(): [] {
+    return [];
+  }
+  getBoundingClientRect(): DOMRect {
+    return { ...box(-1), width: 100 };
+  }
+  addEventListener(): void {}
+  append(): void {}
+  /** Whatever is written anew takes the place of all that was there. */
+  insertBefore({ html }: { readonly html: string }): void {
+    this.innerHTML = html;
+  }
+  scrollTo(): void {}
+  scrollIntoView(): void {}
+}
+
+/** Markup on its way to the page. */
+class PlainSheet {
+  html = '';
+  set innerHTML(html: string) {
+    this.html = html;
+  }
+  get content(): object {
+    return { childNodes: [this], children: [] };
+  }
+  getContext(): null {
+    return null;
+  }
+}
+
+const ENTITIES: Readonly<Record<string, string>> = { amp: '&', lt: '<', gt: '>', quot: '"', '#39': "'" };
+const plainText = (html: string): string =>
+  html.replace(/<[^>]*>/g, '').replace(/&(#?\w+);/g, (all, name: string) => ENTITIES[name] ?? all);
+
+/** A button that stands on the page, one below the other. */
+export class PageButton extends PlainElement {
+  readonly attributes: readonly { readonly name: string; readonly value: string }[];
+  readonly textContent: string;
+
+  constructor(
+    tag: string,
+    html: string,
+    readonly place: number,
+  ) {
+    super();
+    this.textContent = plainText(html);
+    this.attributes = [...tag.matchAll(/([\w-]+)(?:="([^"]*)")?/g)].map(([, name = '', value = '']) => ({
+      name,
+      value: plainText(value),
+    }));
+    for (const { name, value } of this.attributes) if (name.startsWith('data-')) this.dataset[name.slice(5)] = value;
+  }
+
+  get action(): string {
+    return this.dataset['act'] ?? '';
+  }
+  get value(): string {
+    return this.dataset['v'] ?? '';
+  }
+  get tip(): string {
+    return this.getAttribute('title') ?? '';
+  }
+  get grey(): boolean {
+    return this.hasAttribute('disabled');
+  }
+
+  getAttribute(name: string): string | null {
+    return this.attributes.find((one) => one.name === name)?.value ?? null;
+  }
+  hasAttribute(name: string): boolean {
+    return this.getAttribute(name) !== null;
+  }
+  removeAttribute(): void {}
+  setAttribute(): void {}
+  override closest(selector: string): PlainElement | null {
+    return selector.includes('button') ? this : null;
+  }
+  override getBoundingClientRect(): DOMRect {
+    return { ...box(this.place), width: 100 };
+  }
+}
+
+export interface GivenOrder {
+  readonly name: PlayerOrderName;
+  readonly args: unknown;
+  /** Why the city didn't carry it out. */
+  readonly refusal: string | undefined;
+}
+
+class PlainUi extends Ui {
+  readonly told: string[] = [];
+  toast(text: string): void {
+    this.told.push(text);
+  }
+  atPeace(): boolean {
+    return true;
+  }
+  noteEvents(): void {}
+  act(name: string, value = '', element?: Element): void {
+    routeAction(this as unknown as GameUi, name, value, element ?? this.root);
+  }
+  select(selection: Selection | null, focus = false): void {
+    selectThing(this as unknown as GameUi, selection, focus);
+  }
+}
+
+const ELEMENTS = [
+  ...['side', 'selbar', 'left', 'leftSub', 'leftBody', 'modal', 'modalBox', 'menu', 'nav', 'advice', 'alerts', 'more'],
+  ...['quest', 'banners', 'sgSlot', 'evSlot', 'feed', 'hallCard', 'toasts', 'mapSlot', 'pxEl', 'keysEl'],
+] as const;
+
+/** A quick phone. */
+const FRAME_MS = 20;
+
+/** Milliseconds. A page begins long after the one before, so that nothing of that one is known any more. */
+let clock = 0;
+
+/** The page goes on by itself only in `wait`. */
+export class Page {
+  readonly ui: PlainUi;
+  /** The home of the copy. */
+  readonly home: City;
+  readonly orders: GivenOrder[] = [];
+
+  /** `w`: 0 for the home city, 1 for that of the New Realm. */
+  constructor(root: City, w: 0 | 1 = 0) {
+    clock += 60_000;
+    this.#stubPage();
+    this.home = structuredClone(root);
+    const view = { selected: null, follow: null, inputLocked: false, focus() {}, invalidate() {} };
+    this.ui = new PlainUi(new PlainElement() as never, citiesOf(this.home)[w] ?? this.home, view);
+    for (const name of ELEMENTS) Object.assign(this.ui, { [name]: new PlainElement() });
+    Object.assign(this.ui, { home: this.home, eventCard: { evOpen: '' }, goal: {}, turns: {}, now: new NowBoard() });
+    addWindows(this.ui, LATER_WINDOWS);
+    this.ui.exec = <N extends PlayerOrderName>(city: 0 | 1, name: N, ...args: GivenArgs<N>): OrderOutcome<N> => {
+      const outcome = dispatchCommand(this.home, city, name, packOrder(name, args[0]));
+      this.orders.push({ name, args: args[0], refusal: typeof outcome === 'string' ? outcome : undefined });
+      return outcome as OrderOutcome<N>;
+    };
+  }
+
+  #stubPage(): void {
+    for (const name of ['Element', 'HTMLElement']) vi.stubGlobal(name, PlainElement);
+    for (const name of ['HTMLCanvasElement', 'HTMLOptionElement']) vi.stubGlobal(name, class {});
+    vi.stubGlobal('innerWidth', 844);
+    vi.stubGlobal('innerHeight', 390);
+    vi.stubGlobal('matchMedia', () => ({ matches: true }));
+    vi.spyOn(performance, 'now').mockImplementation(() => clock);
+    vi.stubGlobal('document', {
+      body: new PlainElement(),
+      createElement: () => new PlainSheet(),
+      getElementById: () => null,
+      querySelectorAll: () => this.buttons(),
+      elementFromPoint: (_: number, y: number) => this.buttons()[Math.floor(y / 50)] ?? null,
+    });
+  }
+
+  #html = '';
+  #buttons: readonly PageButton[] = [];
+  /** What can be pressed: a dialog covers all else. */
+  buttons(): readonly PageButton[] {
+    const { ui } = this;
+    const shown = ui.modalOpen ? [ui.modalBox] : [ui.selbar, ui.side, ...(ui.leftOpen ? [ui.leftBody] : [])];
+    const html = shown.map(({ innerHTML }) => innerHTML).join('');
+    if (html === this.#html) return this.#buttons;
+    this.#html = html;
+    this.#buttons = [...html.matchAll(/<button([^>]*)>([\s\S]*?)<\/button>/g)].map(
+      ([, tag = '', text = ''], place) => new PageButton(tag, text, place),
+    );
+    return this.#buttons;
+  }
+
+  draw(): void {
+    const { ui } = this;
+    if (ui.leftOpen) renderLeft(ui);
+    renderSide(ui);
+    ui.pxModal?.re?.();
+  }
+
+  wait(ms: number): void {
+    for (const end = clock + ms; clock < end; ) {
+      clock = Math.min(end, clock + FRAME_MS);
+      lookAtButtons(clock, clock);
+    }
+  }
+
+  /** A tap on what stands in this place by now; false when it didn't count. */
+  tap(place: number): boolean {
+    const target = this.buttons()[place] ?? new PlainElement();
+    const at = { clientX: 50, clientY: 50 * place + 20, timeStamp: clock, target };
+    notePress(at as unknown as PointerEvent);
+    return this.#click({ ...at, detail: 1, isTrusted: true });
+  }
+
+  /** Enter on the button that has the focus. */
+  enter(place: number): boolean {
+    return this.#click({
+      target: this.buttons()[place] ?? new PlainElement(),
+      timeStamp: clock,
+      detail: 0,
+      isTrusted: true,
+    });
+  }
+
+  #click(
+    event: Pick<MouseEvent, 'timeStamp' | 'detail'> & { readonly target: PlainElement; readonly isTrusted: true },
+  ): boolean {
+    const { target: button } = event;
+    noteClick(event as unknown as MouseEvent);
+    if (!(button instanceof PageButton)) return false;
+    const { costs, tells } = buttonNamed(this.ui as unknown as GameUi, button.action) ?? {};
+    const element = button as unknown as Element;
+    if ((button.grey && !tells) || !pressCounts(element, costs)) return false;
+    this.ui.act(button.action, button.value, element);
+    this.draw();
+    return true;
+  }
+}
+
+/** Opens a panel. */
+type Way = (page: Page) => void;
+
+/** All that has something to press and needs no server, by what it is. */
+export function waysIn(city: City): ReadonlyMap<string, Way> {
+  const ways = new Map<string, Way>();
+  const pick = (name: string, selection: Selection): void =>
+    void ways.set(name, ({ ui }) => {
+      ui.select(selection);
+      if (ui.view.selected) ui.windows.side.sideFull = true;
+    });
+  for (const [id, plot] of city.plots.entries()) {
+    const name = plot.type ?? 'an empty plot';
+    if (!ways.has(name)) pick(name, { kind: 'plot', id });
+  }
+  for (const { cls, id } of city.heroes) if (!ways.has(cls)) pick(cls, { kind: 'hero', id });
+  for (const { type, id } of city.monsters) if (!ways.has(type)) pick(type, { kind: 'monster', id });
+  for (const id of city.zones.keys()) pick(`hunting ground ${id}`, { kind: 'zone', id });
+  for (const kind of ['wall', 'bazaar', 'tz', 'kup'] as const) pick(kind, { kind, id: 0 });
+  for (const section of Object.keys(SECTIONS)) {
+    ways.set(section, ({ ui }) => {
+      ui.leftOpen = true;
+      ui.windows.manage.mtab = section;
+    });
+  }
+  ways.set('missions', ({ ui }) => Object.assign(ui, { leftOpen: true, tab: 'missions' }));
+  for (const dialog of ['bag', 'party', 'inn'] as const) ways.set(dialog, ({ ui }) => ui.act(dialog));
+  return ways;
+}

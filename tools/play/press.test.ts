@@ -1,0 +1,166 @@
+import { beforeAll, expect, test } from 'vitest';
+import { buttonNamed } from '../../src/app/router';
+import { citiesOf } from '../../src/core/state/city';
+import type { City } from '../../src/core/types/city';
+import { blankCube } from '../../src/game/cube/record';
+import { closeModal, openModal } from '../../src/windows/dialogs/frame';
+import { awaitAnswer } from '../../src/windows/press';
+import { Page, waysIn } from './page';
+import { cityPair } from './pair';
+
+/** Two taps of a finger that shakes, or is in a hurry. */
+const TWICE_MS = 170;
+/** What lies there has long been seen. */
+const SEEN_MS = 2500;
+
+/** A lord who can pay for everything, and more than once. */
+let root: City;
+beforeAll(() => {
+  root = cityPair('911.5,1421.1');
+  root.kup = { ...blankCube(1), pool: 9999, nis: 9999, best: 30, n: 9 };
+  for (const city of citiesOf(root)) {
+    const goods = Object.fromEntries(['tome', 'drum', 'ley', 'chest', 'orik', 'eter'].map((id) => [id, 500]));
+    Object.assign(city, { treasury: 1e13, ocak: { n: 999, got: 999 }, goods });
+    city.wall = { lv: 2, hp: 1e9, sec: [1] };
+    if (city.plots[0]) city.plots[0].level = 10;
+  }
+});
+
+/** They count down what is left: whoever taps on wants one more. */
+const MORE = ['useGood'];
+
+test('whatever costs something: two quick taps pay once, but where each of them is counted', () => {
+  const bought = new Set<string>();
+  const twice = new Set<string>();
+  const dearer: string[] = [];
+  for (const w of [0, 1] as const) {
+    for (const [name, open] of waysIn(citiesOf(root)[w] ?? root)) {
+      const show = (): Page => {
+        const page = new Page(root, w);
+        open(page);
+        page.draw();
+        return page;
+      };
+      const look = show();
+      const kinds = new Set<string>();
+      for (const { action, grey, place, textContent } of look.buttons()) {
+        if (grey || kinds.has(action) || !buttonNamed(look.ui as never, action)?.costs) continue;
+        kinds.add(action);
+        const page = show();
+        const { ui, orders } = page;
+        const tap = (): number => {
+          const before = ui.s.treasury;
+          page.tap(place);
+          return before - ui.s.treasury;
+        };
+        page.wait(SEEN_MS);
+        const first = tap();
+        const { length } = orders;
+        page.wait(TWICE_MS);
+        const second = tap();
+        if (length > 0) bought.add(action);
+        if (orders.length > length) twice.add(action);
+        if (second > first) dearer.push(`${name}: ${textContent}, then ${second}`);
+      }
+    }
+  }
+  expect(dearer).toEqual([]);
+  expect([...twice].sort()).toEqual(MORE);
+  expect([...bought]).toEqual(expect.arrayContaining(['project', 'wonder', 'wallUp', 'moatUp', 'spikeUp', 'ptUp']));
+});
+
+/** The walls as the lord sees them, and where their upgrade stands. */
+function walls(): { page: Page; up: number } {
+  const page = new Page(root);
+  page.ui.select({ kind: 'wall', id: 0 });
+  page.draw();
+  page.wait(SEEN_MS);
+  return { page, up: page.buttons().findIndex(({ action }) => action === 'wallUp') };
+}
+
+test.each([
+  ['taps on without a pause', 400, 'tap', 1],
+  ['reads each price', 650, 'tap', 3],
+  ['presses Enter twice', TWICE_MS, 'enter', 1],
+  ['presses Enter and reads', 650, 'enter', 3],
+] as const)('whoever %s, every %i ms', (_, pause, way, levels) => {
+  const { page, up } = walls();
+  for (let n = 0; n < 3; n++) {
+    page[way](up);
+    page.wait(pause);
+  }
+  expect(page.home.wall?.lv).toBe(2 + levels);
+});
+
+test('a price that comes with the answer of the server is read before it is paid, however late that is', async () => {
+  const page = new Page(root);
+  const { ui } = page;
+  let level = 1;
+  let answer = (): void => {};
+  const run = (): void => awaitAnswer(new Promise<void>((come) => (answer = come)));
+  ui.actions.set('keepUp', { costs: true, run });
+  const draw = (): void => openModal(ui, `<button data-act="keepUp">Level ${level}</button>`);
+  const place = 1;
+  draw();
+  page.wait(SEEN_MS);
+  // One at a time: the next press belongs to the next button.
+  const first = page.tap(place);
+  await new Promise((later) => setTimeout(later));
+  page.wait(5000);
+  const waits = page.tap(place);
+  page.wait(3000);
+  answer();
+  await Promise.resolve();
+  level++;
+  draw();
+  page.wait(100);
+  const unread = page.tap(place);
+  page.wait(700);
+  expect([first, waits, unread, page.tap(place)]).toEqual([true, false, false, true]);
+});
+
+test('whoever goes on tapping where a question was answered buys once', () => {
+  const page = new Page(root);
+  const { ui } = page;
+  let bought = 0;
+  const tile = (): void =>
+    void (ui.selbar.innerHTML = '<button data-act="x"></button><button data-act="writ">Writ</button>');
+  ui.actions.set('writ', { run: () => openModal(ui, '<button data-act="spend" data-sure>Spend 50</button>') });
+  ui.actions.set('spend', {
+    costs: true,
+    run() {
+      bought++;
+      closeModal(ui);
+    },
+  });
+  tile();
+  page.wait(SEEN_MS);
+  page.tap(1);
+  page.wait(SEEN_MS);
+  for (let n = 0; n < 14; n++) {
+    page.tap(1);
+    page.wait(500);
+  }
+  expect(bought).toBe(1);
+});
+
+test('of two applicants a double tap turns away only the one whose name he has read', () => {
+  const page = new Page(root);
+  const { ui } = page;
+  const waiting = [11, 12];
+  const draw = (): void =>
+    openModal(ui, waiting.map((id) => `<button data-act="reject" data-v="${id}">✖</button>`).join(''));
+  ui.actions.set('reject', {
+    costs: true,
+    run(id) {
+      waiting.splice(waiting.indexOf(Number(id)), 1);
+      draw();
+    },
+  });
+  draw();
+  page.wait(SEEN_MS);
+  page.tap(1);
+  page.wait(TWICE_MS);
+  page.tap(1);
+  expect(waiting).toEqual([12]);
+});
