@@ -24,6 +24,7 @@ import { placeSpeakers } from './hud/onscreen';
 import { placeOf } from './hud/scene';
 import { speak } from './hud/speak';
 import { catchVeil, hideVeil } from './hud/veil';
+import { tellGoal } from './news/goals';
 import { siegeTension } from './news/siege';
 import { simEventFx } from './news/simfx';
 import { sourceOf, tell } from './news/source';
@@ -141,7 +142,8 @@ function attempt(part: (loop: FrameLoop) => void, loop: FrameLoop): void {
 
 function tellNews(shell: Shell, { quest, ach }: TickNews): void {
   const { ui, stage, shownCity } = shell;
-  if (quest === shownCity) {
+  if (quest) tellGoal(shell, quest);
+  if (quest?.city === shownCity) {
     ui.questDone();
     if (!stage.room) playCue('win');
   }

@@ -2,7 +2,7 @@ import type { City } from '../core/types/city';
 import type { EventKind, ViewEvent } from '../core/types/events';
 import type { Gain } from '../core/types/news';
 import type { Selection } from '../core/types/selection';
-import { mayOpen, type Situation, Turns } from '../game/news/turns';
+import { type Situation, Turns } from '../game/news/turns';
 import { compactSel } from '../windows/selection/frame';
 import { Ui } from '../windows/ui';
 import type { CoachMark, ToastAction, ToastKind, UiView } from '../windows/uitypes';
@@ -18,10 +18,10 @@ import { writeLayout } from './hud/layout';
 import { listenToPlayer } from './hud/listeners';
 import { OnScreen, placeSpeakers } from './hud/onscreen';
 import { RaidTale } from './hud/raidtale';
-import { nudgeWaits, sceneOf } from './hud/scene';
+import { nudgeWaits } from './hud/scene';
 import { selectionGone, selectThing } from './hud/selection';
 import { SiegeCard } from './hud/siegecard';
-import { autoDaily, CalmMoments, overlayBusy } from './hud/speak';
+import { autoDaily, CalmMoments, overlayBusy, peaceLasts } from './hud/speak';
 import { showToast } from './hud/toast';
 import { Clocks, updateUi } from './hud/update';
 import { SettingsMenu } from './menu/menu';
@@ -74,8 +74,8 @@ export class GameUi extends Ui {
 
   // Notes
   notes: Situation[] = [];
-  /** He has the list of them open, or had it at the last look. */
-  bellRead = false;
+  /** Since when he has had the list of them before him. */
+  listedAt: number | null = null;
 
   /** HUD parts that have once had a reason to show. */
   readonly revealedKeys = new Set<string>();
@@ -122,7 +122,7 @@ export class GameUi extends Ui {
   }
 
   atPeace(): boolean {
-    return mayOpen(sceneOf(this));
+    return peaceLasts(this);
   }
 
   /** Closes what lies on top; false when nothing was open. */

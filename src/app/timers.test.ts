@@ -39,6 +39,7 @@ test('of the Black Lich his flag tells, and no slip beside it', () => {
     dangers: new Dangers(),
     keepAttacks: new Map(),
     watching: null,
+    windows: {},
     turns,
     desk,
     tale: new RaidTale(),

@@ -1,6 +1,7 @@
 import { t } from '../core/i18n';
 import type { MuralLikes } from '../core/mural';
 import type { GemItem } from '../game/online/gems';
+import type { FieldEntry } from '../net/records/pvp';
 import type { TokenState } from '../net/records/token';
 import type { EventEntry } from './dialogs/evententry';
 import type { Ui } from './ui';
@@ -87,6 +88,8 @@ interface PvpDoor extends Door {
   keep(keep: 0 | 1): void;
   /** Shows a battle between alliances. */
   watch(battle: number): void;
+  /** The one of his alliance that is being fought, or comes next. */
+  nextField(): FieldEntry | undefined;
   /** Shows a fight of the arena, or one for a Sky Keep. */
   film(kind: 'arena' | 'keep', fight: number): void;
 }

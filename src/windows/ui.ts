@@ -157,7 +157,7 @@ export abstract class Ui {
     noteHeard(this.desk, k, this.serverNow());
   }
 
-  /** A calm moment: nothing would be interrupted. */
+  /** A calm that lasts: nothing would be interrupted, nor what he has just ordered. */
   abstract atPeace(): boolean;
   abstract act(name: string, value?: string, element?: Element): void;
   abstract select(selection: Selection | null, focus?: boolean): void;

@@ -70,8 +70,12 @@ test('an alliance is founded, grows, changes hands, and nobody does in it what i
   expect(await op(ada, 'leave')).toEqual({});
   await until(() => allyOf(b).role === 'leader' && !stateOf(a).ally);
   expect(await op(ada, 'apply', { ally: id })).toEqual({ err: 'cd' });
-  expect(await op(bo, 'disband')).toEqual({});
+  // Who is thrown out hears by whom.
+  expect(await op(bo, 'kick', { user: cem.id })).toEqual({});
   await until(() => !stateOf(c).ally);
+  expect(stateOf(c).out).toEqual({ ally: id, by: 'Borina' });
+  expect(await op(bo, 'disband')).toEqual({});
+  await until(() => !stateOf(b).ally);
   expect(await cem.ask('allyList')).toEqual({ list: [] });
 });
 

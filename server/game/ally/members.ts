@@ -1,7 +1,8 @@
-import { DAY_MS, WEEK_MS } from '../../../src/core/spans';
+import { WEEK_MS } from '../../../src/core/spans';
+import { OUTCAST_MS } from '../../../src/game/online/alliance';
 import type { AllianceRole } from '../../../src/net/records/alliance';
 import type { Database } from '../../database';
-import { statements } from '../../statements';
+import { addColumn, statements } from '../../statements';
 import { sweep } from '../sweeps';
 
 /** Who belongs to which alliance. */
@@ -42,11 +43,11 @@ const SCHEMA = `
     ally INTEGER NOT NULL REFERENCES alliances ON DELETE CASCADE,
     joined INTEGER NOT NULL,
     time INTEGER NOT NULL,
+    /* The name of whoever did it. */
+    who TEXT,
     PRIMARY KEY (ally, account)
   ) WITHOUT ROWID;
 `;
-/** So long an outcast has his part in what his alliance wins. */
-const OUTCAST_MS = DAY_MS;
 
 export interface Alliance {
   readonly id: number;
@@ -89,6 +90,8 @@ export interface Members {
    * long: so each has one, wherever he goes.
    */
   sharers(ally: number, waitMs?: number): ReadonlyMap<number, number>;
+  /** The alliance that has thrown a lord out lately, and who did it. */
+  thrownOut(account: number): { readonly ally: number; readonly by: string } | undefined;
 }
 
 /** A look at how all stands asks the same a dozen times: until something is written the answer stays. */
@@ -110,6 +113,7 @@ function keptUntilWritten<T>(db: Database, ask: (id: number) => T): (id: number)
 
 export function openMembers(db: Database): Members {
   db.exec(SCHEMA);
+  addColumn(db, 'ally_outcasts', 'who TEXT');
   const member = `SELECT id, name, ally, role, joined, points, day, today FROM members JOIN accounts ON id = account`;
   const { one, all, number } = statements(db);
   const of = one<Member>(`${member} WHERE account = ?`);
@@ -122,8 +126,12 @@ export function openMembers(db: Database): Members {
        UNION ALL SELECT account, joined FROM ally_outcasts WHERE ally = ?1 AND time > ?2
      ) GROUP BY account`,
   );
+  const thrownOut = one<{ ally: number; by: string }>(
+    `SELECT ally, who AS "by" FROM ally_outcasts WHERE account = ? AND who IS NOT NULL ORDER BY time DESC LIMIT 1`,
+  );
   return {
     of: (account) => of(account) ?? null,
+    thrownOut,
     alliance: (id) => alliance(id) ?? null,
     alliances: all('SELECT * FROM alliances ORDER BY id'),
     list: keptUntilWritten(db, all<Member>(`${member} WHERE ally = ? ORDER BY joined, id`)),

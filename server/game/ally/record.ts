@@ -86,6 +86,7 @@ export function stateFor(rooms: AllyRooms, account: number): AllianceState {
   const { members, chat, joining } = rooms;
   const me = members.of(account);
   const muted = chat.peace.muted(account);
+  const out = me ? undefined : members.thrownOut(account);
   return {
     ally: me && recordOf(rooms, me),
     invites: me ? [] : joining.invites(account),
@@ -93,5 +94,6 @@ export function stateFor(rooms: AllyRooms, account: number): AllianceState {
     cd: joining.waits(account),
     blocked: chat.peace.blocked(account),
     ...(muted && { muted }),
+    ...(out && { out }),
   };
 }

@@ -21,8 +21,10 @@ interface Roles {
   set(account: number, role: AllianceRole): void;
   /** He belongs to no alliance any more. */
   strike(account: number): void;
-  /** Notes that his alliance throws him out. */
-  outcast(member: Member): void;
+  /** Notes that his alliance throws him out, and who does it. */
+  outcast(member: Member, by: string): void;
+  /** This time he goes of his own accord. */
+  forgive(account: number): void;
   /** The alliance is over. */
   end(ally: number): void;
   /** Alliances that nobody leads. */
@@ -33,11 +35,12 @@ interface Roles {
 
 function openRoles(db: Database): Roles {
   const { change, numbers } = statements(db);
-  const outcast = change('REPLACE INTO ally_outcasts (ally, account, joined, time) VALUES (?, ?, ?, ?)');
+  const outcast = change('REPLACE INTO ally_outcasts (ally, account, joined, time, who) VALUES (?, ?, ?, ?, ?)');
   return {
     set: change('UPDATE members SET role = ?2 WHERE account = ?1'),
     strike: change('DELETE FROM members WHERE account = ?'),
-    outcast: ({ id, ally, joined }) => void outcast(ally, id, joined, Date.now()),
+    outcast: ({ id, ally, joined }, by) => void outcast(ally, id, joined, Date.now(), by),
+    forgive: change('UPDATE ally_outcasts SET who = NULL WHERE account = ?'),
     end: change('DELETE FROM alliances WHERE id = ?'),
     leaderless: numbers(
       "SELECT id FROM alliances WHERE NOT EXISTS (SELECT 1 FROM members WHERE ally = alliances.id AND role = 'leader')",
@@ -111,6 +114,7 @@ const leave = (desk: RuleDesk): RuleActs['leave'] =>
     desk.play.together(() => {
       desk.chat.say(me.ally, 'ally.sys.left', { name: me.name });
       desk.holdBack(me.id, Date.now() + LEFT_MS);
+      desk.roles.forgive(me.id);
       goOut(desk, me);
     });
     return undefined;
@@ -143,7 +147,7 @@ const kick = (desk: RuleDesk): RuleActs['kick'] =>
     if (me.role !== 'leader' && isStaff(member)) return 'role';
     desk.play.together(() => {
       desk.chat.say(me.ally, 'ally.sys.kicked', { name: member.name, by: me.name });
-      desk.roles.outcast(member);
+      desk.roles.outcast(member, me.name);
       goOut(desk, member);
     });
     return undefined;

@@ -35,14 +35,8 @@ function makeWindow(shell: Shell): AllianceWindow {
     ally: () => session.news.last.ally ?? null,
     me: () => session.news.last.war?.me ?? 0,
     toast: (text, kind) => ui.toast(text, kind),
-    news: (text, kind) =>
-      // Each of his devices sees it, and one of them tells him.
-      ui.tell({
-        k: `place ${dayKey(session.serverNow())} ${text}`,
-        rank: 'word',
-        text,
-        ...(kind === 'err' && { bad: true }),
-      }),
+    // Each of his devices sees it, and one of them tells him. Where he stands now is all that counts.
+    news: (news) => ui.tell({ ...news, k: `place ${dayKey(session.serverNow())} ${news.text}`, of: 'place' }),
     op: (op, args) => callOp('allyOp', op, args),
     coins: (op, args) => callOp('akceOp', op, args),
     abyss: (args) => callOp('abyssOp', 'go', args),
@@ -80,6 +74,10 @@ function makeChat(shell: Shell, ally: AllianceWindow): ChatPanel {
     ally: () => session.news.last.ally ?? NOBODY,
     grown: () => root.realm !== undefined,
     busy: () => ui.modalOpen || shell.stage.room !== null,
+    heard: (ch) => ui.desk.chat?.[ch],
+    read(ch, until) {
+      if (until > (ui.desk.chat?.[ch] ?? 0)) ui.desk.chat = { ...ui.desk.chat, [ch]: until };
+    },
     async history() {
       const answer = await call('chatHistory');
       if (answer.err !== undefined) return null;

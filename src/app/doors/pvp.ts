@@ -1,9 +1,11 @@
 import { playCue } from '../../art/sound/mixer';
 import { t } from '../../core/i18n';
+import { MINUTE_MS } from '../../core/spans';
 import { keepName } from '../../core/tables/keep';
+import { durationText } from '../../core/timefmt';
 import type { Way } from '../../core/types/news';
 import { call } from '../../net/api';
-import type { PvpPush } from '../../net/records/pvp';
+import type { FieldEntry, PvpPush } from '../../net/records/pvp';
 import type { Behind } from '../../windows/doors';
 import { pvpFightView } from '../../windows/pvp/log';
 import { isPvpTab, PvpPanel } from '../../windows/pvp/panel';
@@ -21,6 +23,8 @@ export function pvpBattles(shell: Shell): Behind<'pvp'> | undefined {
   /** How an arena fight has ended shows once the fight itself does. */
   let shown = latest();
   let fought = false;
+  /** Seconds until the next look at the battles that are to come. */
+  let lookIn = 0;
   const info = () => shown;
   const me = (): number => session.news.last.war?.me ?? 0;
 
@@ -85,7 +89,29 @@ export function pvpBattles(shell: Shell): Behind<'pvp'> | undefined {
       word(text, won, { label: t('keep.ui.watch'), act: 'keepFight' });
     } else if (k === 'field') {
       playCue('horn');
-      word(t('pvp.toast.field'), true, { label: t('pvp.watch'), act: 'fieldFight' });
+      const go = { label: t('pvp.watch'), act: 'fieldFight', v: String(id) };
+      ui.tell({ k: `field ${id}`, of: 'field', rank: 'alarm', text: t('pvp.toast.field'), go });
+    }
+  }
+
+  const nextField = (): FieldEntry | undefined => {
+    const fields = info()?.fields.filter(({ state, signed }) => state !== 'done' && signed > 0) ?? [];
+    return fields.find(({ state }) => state === 'live') ?? fields.sort((a, b) => a.at - b.at)[0];
+  };
+  /** It is over soon: he is called a minute before it begins, wherever he is by then. */
+  function callToField(): void {
+    const { id = 0, at = 0, state } = nextField() ?? {};
+    const left = at - session.serverNow();
+    if (state !== 'open' || left <= 0 || left > MINUTE_MS) return;
+    const go = { label: t('ui.common.go'), act: 'pvp', v: 'field' };
+    const text = t('pvp.toast.fieldSoon', { time: durationText(MINUTE_MS) });
+    ui.tell({ k: `field ${id} soon ${at}`, of: 'field', rank: 'alarm', until: at, text, go });
+  }
+  /** Nobody is called to one that is over. */
+  function endCalls(): void {
+    for (const { id, state } of latest()?.fields ?? []) {
+      const k = `field ${id}`;
+      if (state === 'done' && ui.desk.list.some((news) => news.k === k)) ui.heard(k);
     }
   }
 
@@ -94,6 +120,7 @@ export function pvpBattles(shell: Shell): Behind<'pvp'> | undefined {
     if (!fought) shown = latest();
     panel.onPvp(event);
     if (event) tell(event);
+    endCalls();
     ui.dirty = true;
   });
   return {
@@ -108,6 +135,13 @@ export function pvpBattles(shell: Shell): Behind<'pvp'> | undefined {
     },
     dot: () => panel.dot(),
     watch: (battle) => void watchField(battle),
+    nextField,
+    update(dt) {
+      lookIn -= dt;
+      if (lookIn > 0) return;
+      lookIn = 1;
+      callToField();
+    },
     film: (kind, fight) => (kind === 'arena' ? void watchArena(fight) : watchWave(fight)),
   };
 }

@@ -4,7 +4,7 @@ import { isRealm } from '../../core/state/city';
 import { BUILDINGS, buildingName } from '../../core/tables/buildings';
 import type { News } from '../../core/types/news';
 import { forgetLosses, slipText } from '../../game/news/desk';
-import { flagLeft, nextFlag, type Scene } from '../../game/news/turns';
+import { flagLeft, nextFlag, READ_MS, type Scene } from '../../game/news/turns';
 import type { GameUi } from '../gameui';
 import { renderEventCard } from './eventcard';
 import { cityNotes } from './notes';
@@ -64,11 +64,10 @@ export function renderBanners(ui: GameUi, scene: Scene): void {
   ui.notes = [];
   if (ui.watching === null) {
     cityNotes(ui, ui.notes);
-    // Once the list is closed he has read it.
-    if (scene.listed) ui.bellRead = true;
-    else if (ui.bellRead) {
-      ui.bellRead = false;
-      forgetLosses(ui.desk, ui.serverNow());
+    if (scene.listed) ui.listedAt ??= scene.now;
+    else if (ui.listedAt !== null) {
+      if (scene.now - ui.listedAt >= READ_MS) forgetLosses(ui.desk, ui.serverNow());
+      ui.listedAt = null;
     }
   } else ui.alerts.classList.remove('show');
   // What stands keeps its place above those that take turns; over whatever hides the city it has another one.

@@ -8,7 +8,7 @@ import { MONSTERS } from '../../core/tables/monsters';
 import type { City } from '../../core/types/city';
 import type { Monster } from '../../core/types/monster';
 import { gateAngleOf } from '../../game/land/obstacles';
-import { flagTold } from '../../game/news/turns';
+import { flagTold, READ_MS } from '../../game/news/turns';
 import { lastInputAt } from '../../settings/pacer';
 import type { Shell } from '../context';
 import { lineFlag } from './banners';
@@ -159,8 +159,8 @@ function flagOver({ ui, stage }: Shell, now: number): void {
   // How an attack has ended hangs for a while from when it is seen: over the city that is for its own flags to say.
   const outcome = () => (hidden && !reads ? outcomeNear(ui) : undefined);
   const fight = assaultNote(ui);
-  // A bill that he has had before him leaves the word to what else there is.
-  const read = hidden && fight?.end && (ui.turns.hung.get(fight.k)?.ms ?? 0) > 0;
+  // A bill is for the city: it lies over no window, and once he has had it before him over no room.
+  const read = hidden && fight?.end && (!stage.room || (ui.turns.hung.get(fight.k)?.ms ?? 0) > 0);
   const note = (read ? null : fight) ?? outcome() ?? dangerNear(ui);
   const key = note?.k ?? '';
   if (hidden && key !== mark.overKey) mark.overAt = now;
@@ -174,9 +174,9 @@ function flagOver({ ui, stage }: Shell, now: number): void {
   const line = hidden ? lineFlag(ui) : '';
   // What he orders there shows on it at once.
   if (shown || line) ui.set(mark.over, line + (shown ? note.html : ''));
-  // A bill that has hung there to the end has been read; in a room only its first line, and what it cost awaits him outside.
+  // A bill that has hung there to the end has been read; but only its first line, and what it cost awaits him outside.
   if (!shown && mark.overHangs && hidden && !reads && note?.end) {
-    flagTold(ui.turns, key, now, stage.room && note.cost ? LOOK_EVERY_MS : undefined);
+    flagTold(ui.turns, key, now, note.cost ? READ_MS : undefined);
   }
   mark.overHangs = shown;
   const hangs = shown || line !== '';

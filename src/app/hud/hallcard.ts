@@ -3,8 +3,11 @@ import { askPictures } from '../../art/pictures/pictures';
 import { playCue } from '../../art/sound/mixer';
 import { t } from '../../core/i18n';
 import { hallLevel, isRealm } from '../../core/state/city';
+import { cityAge } from '../../core/tables/ages';
 import { BUILDINGS } from '../../core/tables/buildings';
+import type { City } from '../../core/types/city';
 import type { News } from '../../core/types/news';
+import { READ_MS } from '../../game/news/turns';
 import { hallCardHtml } from '../../windows/advice/horizon';
 import type { GameUi } from '../gameui';
 import { sceneOf, unfolded } from './scene';
@@ -28,11 +31,17 @@ export function foreseeHallCard({ castleCard, home, watching }: GameUi): void {
   if (level > 0) foreseeCastle(home, level);
 }
 
+/** Each age has its own castle. */
+function castleName(city: City, level: number): string {
+  const age = cityAge(city);
+  return age > 1 ? `castle ${level} of ${age}` : `castle ${level}`;
+}
+
 /** The castle has grown: its card is due. False when nobody would see it. */
 export function hallUp(ui: GameUi, level: number): boolean {
   if (ui.watching !== null || ui.home.realm || ui.s !== ui.home) return false;
   const text = `${BUILDINGS['townhall']?.icon ?? ''} ${t('rira.hall.title', { lv: level })}`;
-  ui.tell({ k: `castle ${level}`, rank: 'moment', window: 'castle', of: 'castle', w: 0, text });
+  ui.tell({ k: castleName(ui.home, level), rank: 'moment', window: 'castle', of: 'castle', w: 0, text });
   // The work may have been too short to be noticed.
   foreseeCastle(ui.home, level);
   return true;
@@ -41,7 +50,7 @@ export function hallUp(ui: GameUi, level: number): boolean {
 export function showHallCard(ui: GameUi, { k }: News): void {
   const level = hallLevel(ui.home);
   // While it waited, a New Age has begun, or his city in the New Realm.
-  if (k !== `castle ${level}` || ui.home.realm) {
+  if (k !== castleName(ui.home, level) || ui.home.realm) {
     ui.heard(k);
     return;
   }
@@ -55,16 +64,18 @@ export function showHallCard(ui: GameUi, { k }: News): void {
   ui.track('tease', { k: 'hallup', a: level });
 }
 
-/** Takes the card away again. It comes back when something has covered it before it was read. */
+/** Takes the card away again. It comes back when he has turned to something else before it was read. */
 export function tickHallCard(ui: GameUi, dt: number): void {
   const { castleCard } = ui;
   castleCard.hallCardLeft -= dt;
   const { alarm, place, listed } = sceneOf(ui);
-  const covered = alarm || listed || place !== 'city' || unfolded(ui);
-  const unread = castleCard.hallCardLeft > HALL_CARD_SHOW / 2;
-  if (covered && unread) putAway(ui);
-  // Whoever turns to something else has read it.
-  else if (covered || castleCard.hallCardLeft <= 0 || ui.hasSel) hideHallCard(ui);
+  const left = alarm || listed || place !== 'city' || unfolded(ui) || ui.hasSel;
+  const read = 1000 * (HALL_CARD_SHOW - castleCard.hallCardLeft) >= READ_MS;
+  if (castleCard.hallCardLeft <= 0 || (left && read)) hideHallCard(ui);
+  else if (left) {
+    ui.turns.cut.add(castleCard.told);
+    putAway(ui);
+  }
 }
 
 function putAway(ui: GameUi): void {

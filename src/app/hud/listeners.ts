@@ -16,7 +16,7 @@ import type { GameUi } from '../gameui';
 import { renderMenu, toggleMenu } from '../menu/menu';
 import { buttonNamed } from '../router';
 import { shows } from './hud';
-import { giveWay } from './speak';
+import { giveWay, noteAnswer } from './speak';
 import { tipsByTouch } from './touchtip';
 import { renderPanels } from './update';
 
@@ -34,6 +34,7 @@ function dropStrayClick(event: MouseEvent): void {
 function press(ui: GameUi, button: HTMLElement): void {
   const { act: name = '', v: value = '' } = button.dataset;
   if (!pressCounts(button, buttonNamed(ui, name)?.costs)) return;
+  noteAnswer(ui, button);
   ui.act(name, value, button);
   // The next press may come within the same picture: what it is on must be what this one has left there.
   ui.pressed = false;

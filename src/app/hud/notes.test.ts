@@ -7,6 +7,7 @@ import { courtAnnounced } from '../../game/court/reports';
 import { newDesk, putDown } from '../../game/news/desk';
 import { type Situation, Turns } from '../../game/news/turns';
 import { openCourt } from '../../game/town/testlord';
+import type { FieldEntry } from '../../net/records/pvp';
 import type { WarMarch, WarState } from '../../net/records/war';
 import { buttonOf } from '../../windows/action';
 import { incomingSiege } from '../../windows/selection/siegecard';
@@ -24,10 +25,14 @@ const raid = (id: number, left: number): WarMarch => ({
   ...{ depart: NOW - 60_000, arrive: NOW + left },
 });
 
+/** What waits has waited for a while. */
+const waiting = (): Turns => Object.assign(new Turns(), { waitsFrom: Number.NEGATIVE_INFINITY });
+
 const lord = (home: City) => ({
   ...{ s: home, home, siege: null, keepAttacks: new Map(), watching: null, view: {}, serverNow: () => NOW },
   alerts: { classList: { contains: () => false } },
-  ...{ dangers: new Dangers(), desk: newDesk(), turns: new Turns(), tale: new RaidTale() },
+  windows: {},
+  ...{ dangers: new Dangers(), desk: newDesk(), turns: waiting(), tale: new RaidTale() },
 });
 
 test('of two raids the second stands in the strip while the first has its card; the report is listed alone', () => {
@@ -184,4 +189,18 @@ test.each([
   const ui = { ...lord(home), windows, serverNow: () => now };
   cityNotes(ui as unknown as GameUi, notes);
   expect(notes.find((note) => note.k.startsWith('keep'))?.k).toBe(k);
+});
+
+test.each<[string, Partial<FieldEntry> | undefined, called: boolean | null]>([
+  ['ten minutes before it', { state: 'open', at: NOW + 600_000 }, null],
+  ['four minutes before it', { state: 'open', at: NOW + 240_000 }, false],
+  ['in its last minute', { state: 'open', at: NOW + 30_000 }, true],
+  ['while it is fought', { state: 'live', at: NOW - 30_000 }, true],
+  ['once it is over', undefined, null],
+])('a battle of his alliance calls him, and lets nothing open before it: %s', (_, field, called) => {
+  const ui = { ...lord(newCity(7)), windows: { pvp: { nextField: () => field && { id: 5, ...field } } } };
+  const notes: Situation[] = [];
+  cityNotes(ui as unknown as GameUi, notes);
+  const note = notes.find(({ k }) => k.startsWith('field'));
+  expect(note ? note.hang === Number.POSITIVE_INFINITY : null).toBe(called);
 });

@@ -1,6 +1,7 @@
 import { esc } from '../../core/esc';
 import { gateBroken } from '../../core/formulas/wall';
 import { fmtNum, t } from '../../core/i18n';
+import { MINUTE_MS } from '../../core/spans';
 import { keepWarWindow } from '../../core/tables/keep';
 import { MONSTERS } from '../../core/tables/monsters';
 import { LAIR_BURST } from '../../core/tables/tuning';
@@ -8,6 +9,7 @@ import { cityZones } from '../../core/tables/zones';
 import { durationText, fmtClock } from '../../core/timefmt';
 import type { City } from '../../core/types/city';
 import type { Monster } from '../../core/types/monster';
+import type { News } from '../../core/types/news';
 import { currentWorldBoss } from '../../game/defence/worldboss';
 import { lairBountyStep } from '../../game/hunt/lairs';
 import type { Situation } from '../../game/news/turns';
@@ -17,6 +19,7 @@ import { hordeBannerHtml, wallBannerHtml } from '../../windows/selection/walls';
 import { musterBanner } from '../../windows/war/banners';
 import type { GameUi } from '../gameui';
 import { dangerNotes } from './dangers';
+import { shows } from './hud';
 import { assaultNote, banner } from './raidnote';
 import { siegeHold } from './scene';
 import { waitingNews } from './speak';
@@ -122,16 +125,57 @@ function keepNote(ui: GameUi): Situation | null {
   };
 }
 
+/** From so long before it a battle of his alliance counts down, and in the last minute nothing opens before it. */
+const FIELD_MS = 5 * MINUTE_MS;
+
+function fieldNote(ui: GameUi): Situation | null {
+  const field = ui.windows.pvp?.nextField();
+  const left = field ? field.at - ui.serverNow() : FIELD_MS;
+  const live = field?.state === 'live';
+  if (!field || (!live && left >= FIELD_MS)) return null;
+  const watch = button('fieldFight', t('pvp.watch'), { v: String(field.id), cls: 'gold' });
+  const go = button('pvp', t('ui.common.go'), { v: 'field', cls: 'gold' });
+  const text = live ? t('pvp.toast.field') : t('pvp.note.field', { time: fmtClock(Math.max(0, left) / 1000) });
+  const near = live || left < MINUTE_MS;
+  return {
+    ...{
+      k: `field ${field.id}${live ? '' : ` soon ${field.at}`}`,
+      hot: true,
+      ...(near && { hang: Number.POSITIVE_INFINITY }),
+    },
+    html: banner('war-ally', text, live ? watch : go),
+  };
+}
+
+/** What opens by itself before long isn't counted yet: whoever then looks for it would find nothing. */
+const WAITS_MS = 10_000;
+
+/** What he reads there of several things: that which has brought or cost most. */
+function heaviestText(news: readonly News[]): string {
+  const [first] = [...news].sort((a, b) => (b.weight ?? 0) - (a.weight ?? 0));
+  if (!first) return '';
+  const { title, text, gains = [] } = first;
+  const gold = gains.find(({ icon }) => icon === '💰');
+  const parts = [esc(title ?? text), gold && `<b>${esc(gold.text)} 💰</b>`];
+  const more = news.length > 1 ? t('result.rest', { n: news.length - 1 }) : '';
+  return `${parts.filter(Boolean).join(' ')}<small>${[title && esc(text), more].filter(Boolean).join(' ')}</small>`;
+}
+
 /** What has gathered waits until the lord's hands are free: here he finds it at once. */
 function waitingNote(ui: GameUi): Situation | null {
-  const [first] = waitingNews(ui);
-  if (!first) return null;
+  const { turns, alerts } = ui;
+  const news = waitingNews(ui);
+  const [first] = news;
+  const now = performance.now();
+  turns.waitsFrom = first ? Math.min(now, turns.waitsFrom) : Number.POSITIVE_INFINITY;
+  if (!first || (now - turns.waitsFrom < WAITS_MS && !shows(alerts))) return null;
   const report = first.window === 'away';
   // The report doesn't stay open before a raid.
   const off = report && siegeHold(ui);
   const label = t(off ? 'hud.afterRaid' : 'ui.common.go');
-  const text = t(report ? 'ui.offline.title' : 'hud.waits');
-  return { k: 'waits', box: true, html: banner('', text, button('waiting', label, { cls: 'gold', off })) };
+  const text = report ? t('ui.offline.title') : heaviestText(news);
+  const tone = report ? '' : news.some(({ loss }) => loss) ? 'raid' : 'joy';
+  return { k: 'waits', box: true, html: banner(tone, text, button('waiting', label, { cls: 'gold', off })) };
 }
 
 /** What has cost him something and he has only heard of in passing: here he reads it. */
@@ -147,13 +191,14 @@ export function cityNotes(ui: GameUi, list: Situation[]): void {
     // As long as the gates hold the flag of the fight says enough: the list names the walls.
     wall ? { k: gateBroken(ui.s) ? brokenGate(ui.s) : 'wall', hot: true, box: !gateBroken(ui.s), html: wall } : null,
     hordeNote(ui),
+    waitingNote(ui),
     ...(ui.war ? musterBanner(ui.war, ui.serverNow()) : []),
     keepNote(ui),
+    fieldNote(ui),
     bossNote(ui),
     lairNote(ui),
     innNote(ui),
     turtleNote(ui),
-    waitingNote(ui),
   ];
   const now = notes.filter((note) => note !== null);
   list.push(...now, ...lossNotes(ui).filter(({ k }) => !now.some((note) => note.k === k)));

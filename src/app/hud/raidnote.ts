@@ -18,6 +18,7 @@ import { lordName } from '../../game/defence/lords';
 import { musterOn } from '../../game/defence/muster';
 import { FIRST_DEFENDERS, theftLoad, theftShare } from '../../game/defence/raids';
 import { oilBlock, oilCost } from '../../game/defence/walltowers';
+import { knows } from '../../game/news/desk';
 import type { Situation } from '../../game/news/turns';
 import type { GameUi } from '../gameui';
 import { BILL_MS, BILL_S, billKey, huntersOut, isDefending, type RaidBill, type Running, wallShare } from './raidtale';
@@ -234,6 +235,8 @@ export function raidNote(ui: GameUi): Situation | null {
   if (bill && s.time - bill.at < BILL_S && bill.at >= (last?.t ?? 0)) return billNote(s, bill);
   // The bill is being written.
   if (!last || tale.running || s.time - last.t >= BILL_S) return null;
+  // The page before this one has shown its bill.
+  if (knows(ui.desk, billKey(s, s.raid), ui.serverNow())) return null;
   // Nobody has seen it: what the record knows.
   const text = t(last.won ? 'ui.banner.raidSkim' : 'ui.banner.raidLost', { n: fmtNum(last.g) });
   const hint = last.won ? '' : `<small>${t('ui.banner.raidHint')}</small>`;

@@ -1,5 +1,6 @@
 import { wallHp, wallLevel, wallMaxHp } from '../../core/formulas/wall';
 import { isRealm } from '../../core/state/city';
+import { cityAge } from '../../core/tables/ages';
 import type { City } from '../../core/types/city';
 import { musterOn } from '../../game/defence/muster';
 import { lootOf } from '../../game/defence/raiders';
@@ -53,9 +54,9 @@ export interface RaidBill extends Assault {
   readonly called: boolean;
 }
 
-/** The same for the bill of a fight at the walls and for the news of its end. */
-export const billKey = ({ world }: City, { kind = 'raid', wave }: { kind?: AssaultKind; wave: number }): string =>
-  `raidEnd${kind === 'siege' ? 'S' : ''}${wave}.${world ?? 0}`;
+/** The same for the bill of a fight at the walls and for the news of its end. Each age counts them anew. */
+export const billKey = (city: City, { kind = 'raid', wave }: { kind?: AssaultKind; wave: number }): string =>
+  `raidEnd${kind === 'siege' ? 'S' : ''}${wave}.${city.world ?? 0}.${cityAge(city)}`;
 
 /** The fight that goes on, from its first look on. */
 export interface Running extends Assault {

@@ -30,8 +30,9 @@ const NUDGE_CALM = 20;
 /** An attack of another lord is on its way, or at the walls until its battle begins. */
 export const siegeHold = ({ siege }: GameUi): boolean => siege !== null;
 
-/** Also by a boss, or a siege that has been declared: its line stands on the screen. */
-const threatened = (ui: GameUi): boolean => siegeHold(ui) || ui.notes.some(({ stands }) => stands);
+/** Also by a boss, or a siege that has been declared: its line stands on the screen. A battle that calls him is as pressing. */
+const threatened = (ui: GameUi): boolean =>
+  siegeHold(ui) || ui.notes.some(({ stands, hang }) => stands || hang === Number.POSITIVE_INFINITY);
 
 /** On a desk the chat stands beside the city. */
 const hidesCity = (ui: GameUi): boolean => (ui.overlaid && (!ui.chatOnly || onPhone())) || ui.view.inBattle === true;
@@ -66,8 +67,9 @@ function readsBill({ tale: { bill }, turns, s }: GameUi): boolean {
 /** How an alarm has ended is being read: not even the card of a greater castle cuts into it. */
 const tellsOutcome = (ui: GameUi): boolean => readsBill(ui) || performance.now() - ui.turns.alarmAt < AFTERMATH_MS;
 
-/** The report of a time away comes before all else, also before the card of a greater castle. */
-export const reportWaits = ({ desk }: GameUi): boolean => desk.list.some(({ rank }) => rank === 'home');
+/** The report of a time away is yet to be drawn: what happens until then is told in it. */
+export const reportWaits = ({ calm, desk }: GameUi): boolean =>
+  calm.card?.news[0]?.window !== 'away' && desk.list.some(({ rank }) => rank === 'home');
 
 /** The castle has grown, and its lord hasn't seen yet what that has opened. */
 export const castleWaits = ({ desk }: GameUi): boolean => desk.list.some(({ window }) => window === 'castle');

@@ -1,15 +1,18 @@
 import '../news/testpage';
 import { beforeAll, expect, test, vi } from 'vitest';
 import { t } from '../../core/i18n';
-import type { News } from '../../core/types/news';
+import type { GiftNews, News } from '../../core/types/news';
 import type { OfflineReport } from '../../core/types/report';
+import { READ_MS } from '../../game/news/turns';
 import { packOrder } from '../../game/orders/commands';
 import { pushEvent } from '../../game/step/events';
 import { type Overlay, PanelWindow, putOnTop } from '../../windows/window';
+import { onKeepLine } from '../news/keepnews';
 import { onSys } from '../news/serverresults';
 import { AWAY_MS, begin, behind, FRAME_MS, game, load, pass, realm, root, shell, stage, ui } from '../news/testpage';
 import { outcomeNear } from './dangers';
-import { atItsPlace, openWaiting } from './speak';
+import { tickHallCard } from './hallcard';
+import { atItsPlace, noteAnswer, openWaiting } from './speak';
 
 /** What comes next, and where: over the city, a window, the map or a room. */
 
@@ -141,7 +144,7 @@ test('what he has asked for behind the bell stays open while an attack comes, an
   Object.assign(ui, { modal, pxModal: { k: 'news' }, siege: { left: 60_000 } });
   ui.tell({ k: 'race 1', rank: 'end', text: 'Race' });
   openWaiting(ui);
-  pass(1000);
+  pass(READ_MS - FRAME_MS);
   expect([game.told.length, ui.calm.card?.news.length, ui.desk.list.length]).toEqual([1, 1, 1]);
   open = false;
   pass(FRAME_MS);
@@ -151,28 +154,93 @@ test('what he has asked for behind the bell stays open while an attack comes, an
 const RACE: News = { k: 'race 1', rank: 'end', text: 'Race' };
 const REPORT: News = { k: 'report', rank: 'home', window: 'away', text: '', report: {} as OfflineReport };
 
+/** A card has just opened by itself; the next one closes as soon as it is read. */
+function opens(news: readonly News[]): { open: boolean; close(): void } {
+  begin();
+  const card = {
+    open: true,
+    close() {
+      card.open = game.covered = false;
+    },
+  };
+  const modal = { classList: { contains: () => card.open, remove: card.close }, dataset: {} };
+  Object.assign(ui, { modal, modalBox: { dataset: {}, contains: () => true }, pxModal: { k: 'news' } });
+  for (const one of news) ui.tell(one);
+  pass(FRAME_MS);
+  game.covered = true;
+  return card;
+}
+
+const NIGHT: News = { ...REPORT, report: { away: 8 } as OfflineReport };
+const GIFT: News = { ...RACE, k: 'gift', window: 'gifts', gift: { from: 'Ece', msg: '', relics: [], gold: 7 } };
+const ROBBED: News = { k: 'raid 1', rank: 'moment', text: 'Robbed', loss: true };
+
+/** How often he is told when a finger that was meant for something else closes the card. */
+test.each<[string, readonly News[], beside: readonly [first: number, read: number], button: number]>([
+  ['a raid on him', [ROBBED], [2, 1], 1],
+  ['his night', [NIGHT], [2, 1], 1],
+  ['a present', [GIFT], [2, 1], 1],
+  ['three things at once', [ROBBED, RACE, { ...RACE, k: 'race 2' }], [6, 3], 3],
+])('touched in its first second, and once it was read, or closed by its button: %s', (_, news, beside, button) => {
+  const told = (after: number, own = false): number => {
+    const card = opens(news);
+    pass(after);
+    if (own) noteAnswer(ui, {} as Element);
+    card.close();
+    pass(60_000);
+    return game.told.length;
+  };
+  expect([told(1000), told(READ_MS), told(1000, true)]).toEqual([...beside, button]);
+});
+
+test('the castle’s card comes again when he opens a list before he could read it', () => {
+  const left = (seconds: number): number => {
+    begin();
+    ui.desk.list = [{ k: 'castle 3', rank: 'moment', window: 'castle', text: '' }];
+    Object.assign(ui.castleCard, { hallCardLeft: 12, told: 'castle 3' });
+    tickHallCard(ui, seconds);
+    Object.assign(ui, { alerts: { classList: { contains: () => true } } });
+    tickHallCard(ui, 0);
+    return ui.desk.list.length;
+  };
+  expect([left(1), left(3)]).toEqual([1, 0]);
+});
+
+test('a card that can’t be drawn holds up nothing, and slips say what it had to tell', () => {
+  vi.spyOn(console, 'error').mockImplementation(() => {});
+  begin();
+  const gift = { from: 'Ece', msg: '' } as unknown as GiftNews;
+  ui.tell({ k: 'gift', rank: 'end', window: 'gifts', title: 'Ece', text: 'For you', gift });
+  ui.tell({ k: 'spy', rank: 'word', text: 'Spy' });
+  pass(20_000);
+  expect([game.told, ui.desk.list]).toEqual([['Ece: For you', 'Spy'], []]);
+});
+
 test.each<[string, readonly News[], after: number, open: boolean, told: number]>([
   ['has only just opened comes back after it', [RACE], 1000, false, 2],
   ['he is reading stays', [RACE], 5000, true, 1],
   ['also has his report comes back whole', [REPORT, RACE], 5000, false, 2],
 ])('an attack is near: a card that %s', (_, news, after, stays, told) => {
-  begin();
-  let open = true;
-  const close = (): void => {
-    open = game.covered = false;
-  };
-  const modal = { classList: { contains: () => open, remove: close }, dataset: {} };
-  Object.assign(ui, { modal, modalBox: { dataset: {} }, pxModal: { k: 'news' } });
-  for (const one of news) ui.tell(one);
-  pass(FRAME_MS);
-  game.covered = true;
+  const card = opens(news);
   pass(after);
   Object.assign(ui, { siege: { left: 60_000 } });
   pass(FRAME_MS);
-  expect(open).toBe(stays);
-  close();
+  expect(card.open).toBe(stays);
+  card.close();
   pass(60_000);
   Object.assign(ui, { siege: null });
   pass(20_000);
   expect(game.told).toHaveLength(told);
+});
+
+test('in a room he hears at once that a keep of his alliance has fallen, and reads its card outside', () => {
+  begin();
+  const heard: boolean[] = [];
+  const there = behind('axw')(() => {
+    const args = { kp: 0, tag: 'SUN', ally: 'Sun' };
+    onKeepLine(shell, { ch: 'a', id: 1, sys: 'keep.sys.lost', args, time: Date.now() });
+    pass(1000);
+    heard.push(!ui.fightMark.over.hidden);
+  });
+  expect([heard, there, game.told]).toEqual([[true], [], [expect.stringContaining('[SUN] Sun')]]);
 });

@@ -3,7 +3,7 @@ import { t, UI_LANG } from '../../core/i18n';
 import type { News } from '../../core/types/news';
 import { DAILY_FLAGS, dailyDone, doubleOffer, freezeCount, freezesUsed } from '../../game/goals/daily';
 import { clearDesk, slipText } from '../../game/news/desk';
-import { flagsRead, flagTold, gathered, mayOpen, nextTurn, type Turn } from '../../game/news/turns';
+import { flagsRead, flagTold, gathered, mayOpen, nextTurn, READ_MS, type Turn } from '../../game/news/turns';
 import { closeModal } from '../../windows/dialogs/frame';
 import { showNews, wayAction } from '../../windows/dialogs/newscard';
 import { showOffline } from '../../windows/dialogs/offline';
@@ -11,6 +11,7 @@ import { showPromise } from '../../windows/dialogs/promise';
 import { showGifts } from '../../windows/dialogs/reward';
 import { refuse } from '../../windows/press';
 import { openPanels } from '../../windows/window';
+import { contain } from '../errors';
 import type { GameUi } from '../gameui';
 import { showHallCard } from './hallcard';
 import { readsMap, sceneOf, siegeHold } from './scene';
@@ -18,15 +19,21 @@ import { showToast } from './toast';
 
 /** Says what the rule of turns finds next on the lord's desk, and notes what he has had before his eyes. */
 
-/** A card that has stood for so long has been read. */
-const READ_MS = 2500;
+/** The page may have slept between two looks. */
+const LONGEST_LOOK = 1000;
+/** Something begins in a calm moment once it has lasted for so long: what he has just ordered may still be on its way. */
+const PEACE_MS = 5000;
 /** A press that was on its way when a dialog opened by itself was meant for something else. */
 const ARM_MS = 400;
 
 /** A card on screen that tells of news. */
 interface OpenCard {
   readonly news: readonly News[];
-  readonly at: number;
+  /** Milliseconds for which it has been in sight, and the last look at it. */
+  seen: number;
+  at: number;
+  /** He has pressed one of its own buttons. */
+  answered: boolean;
   /** He has asked for it, or is reading it: no attack takes it out of his hands. */
   held: boolean;
 }
@@ -38,11 +45,22 @@ export class CalmMoments {
   nudgeCalm = 0;
   /** A new lord takes the lessons: what can wait leaves him alone for longer. */
   led = false;
+  /** Since when nothing would have been interrupted, and the last look at that. */
+  readonly peace = { from: 0, at: Number.NEGATIVE_INFINITY };
   /** Operations that the daily rewards wait for. */
   holds = 0;
   /** Everything waits for the advisor, who speaks first. */
   unadvised = false;
   card: OpenCard | null = null;
+}
+
+/** A calm that lasts; asked in every frame by whoever waits for it. */
+export function peaceLasts(ui: GameUi): boolean {
+  const { peace } = ui.calm;
+  const now = performance.now();
+  if (!mayOpen(sceneOf(ui)) || now - peace.at > LONGEST_LOOK) peace.from = now;
+  peace.at = now;
+  return now - peace.from >= PEACE_MS;
 }
 
 export const CITY_WINDOWS = '#intro, #start, [data-window].show, #murwin.show';
@@ -117,10 +135,27 @@ export function atItsPlace(ui: GameUi, news: News): News {
   return w === undefined ? named : { ...named, go: { label: t('ui.common.go'), act: 'city', v: String(w) } };
 }
 
+/** A card that can't be drawn holds up nothing: slips say what it had to tell. */
+function sayPlainly(ui: GameUi, told: readonly News[]): void {
+  if (ui.modalOpen) closeModal(ui);
+  for (const { k, text } of told) if (!text) ui.heard(k);
+  const plain = (news: News): News => {
+    const { k, w, bad, loss } = news;
+    return { k, rank: 'word', text: slipText(news), ...(w !== undefined && { w }), ...{ bad, loss } };
+  };
+  ui.desk.list = ui.desk.list.map((news) => (told.some(({ k }) => k === news.k) ? plain(news) : news));
+}
+
 function openCard(ui: GameUi, told: readonly News[], asked = false): void {
   const news = told.map((one) => atItsPlace(ui, one));
-  open(ui, news);
-  const card = { news, at: performance.now(), held: asked };
+  try {
+    open(ui, news);
+  } catch (error) {
+    contain(error);
+    sayPlainly(ui, told);
+    return;
+  }
+  const card = { news, seen: 0, at: performance.now(), answered: false, held: asked };
   if (news[0]?.window === 'castle') return;
   if (!ui.modalOpen) {
     for (const { k } of news) ui.heard(k);
@@ -155,27 +190,40 @@ function heard(ui: GameUi, k: string): void {
   if (ui.desk.list.some((news) => news.k === k)) ui.heard(k);
 }
 
-/** A card that stood in sight, or that he has closed, has been told. */
+/** He presses a button: if it is one of the card's own, he has read that. */
+export function noteAnswer({ calm, modalBox }: GameUi, button: Element): void {
+  if (calm.card && modalBox.contains(button)) calm.card.answered = true;
+}
+
+/** A card that he has read has been told. */
 function followCard(ui: GameUi): void {
-  const { card } = ui.calm;
+  const { calm, desk, turns } = ui;
+  const { card } = calm;
   if (!card) return;
   const now = performance.now();
-  ui.turns.cardAt = now;
+  turns.cardAt = now;
+  card.seen += Math.min(LONGEST_LOOK, now - card.at);
+  card.at = now;
   const closed = !autoOn(ui);
-  if (closed) ui.calm.card = null;
+  if (closed) calm.card = null;
+  const read = card.answered || card.seen >= READ_MS;
   // What has a window of its own is there for its buttons, too.
-  const read = now - card.at > READ_MS && !card.news[0]?.window;
-  card.held ||= read;
+  const told = read && (closed || !card.news[0]?.window);
+  card.held ||= told;
   for (const one of card.news) {
-    if (closed && isOffered(ui, one))
-      ui.desk.list = ui.desk.list.map((n) => (n.k === one.k ? { ...n, rank: 'kept' } : n));
-    else if (closed || read) heard(ui, one.k);
+    if (closed && !read) turns.cut.add(one.k);
+    else if (closed && isOffered(ui, one))
+      desk.list = desk.list.map((n) => (n.k === one.k ? { ...n, rank: 'kept' } : n));
+    else if (told) heard(ui, one.k);
   }
 }
 
-/** It closes, and comes back first, with all that it had to tell. */
+/** It closes, and comes back with all that it had to tell, once he has done what he was about to do. */
 function putBack(ui: GameUi): void {
-  ui.calm.card = null;
+  const { calm, turns } = ui;
+  for (const { k } of calm.card?.news ?? []) turns.cut.add(k);
+  calm.playedAt = performance.now();
+  calm.card = null;
   closeModal(ui);
 }
 

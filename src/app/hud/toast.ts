@@ -2,7 +2,7 @@ import { playCue } from '../../art/sound/mixer';
 import { t } from '../../core/i18n';
 import { cityZones } from '../../core/tables/zones';
 import type { Gain } from '../../core/types/news';
-import { slipLaid } from '../../game/news/turns';
+import { READ_MS, slipLaid } from '../../game/news/turns';
 import { pressCounts } from '../../windows/press';
 import type { ToastAction, ToastKind } from '../../windows/uitypes';
 import type { GameUi } from '../gameui';
@@ -56,7 +56,7 @@ function gainChip({ icon, text, lost }: Gain, i: number): HTMLElement {
 interface Manner {
   /** It is still there when he looks at his screen again, and plays on. */
   readonly stays?: boolean;
-  /** Its time is over, or he has pressed it; `seen`: on a page in sight. */
+  /** It tells of news: its time is over, or he has pressed it; `seen`: it lay there in sight to the end. */
   leave?(seen: boolean): void;
 }
 
@@ -66,7 +66,7 @@ function fade(slip: HTMLElement, shown: number, { stays, leave: left }: Manner):
   const leave = (ms: number): void => {
     setTimeout(() => {
       slip.style.opacity = '0';
-      left?.(!document.hidden);
+      left?.(!document.hidden && slip.isConnected);
     }, ms);
     setTimeout(() => slip.remove(), ms + FADE_MS);
   };
@@ -121,6 +121,7 @@ export function showToast(
   const won = gains.length && WON_MS + GAIN_MS * gains.length;
   slipLaid(ui.turns, performance.now(), action !== undefined, won);
   while (ui.toasts.childElementCount > MOST) ui.toasts.firstElementChild?.remove();
-  const shown = action ? ACTION_SHOWN_MS : Math.max(SHOWN_MS, LETTER_MS * text.length) + won;
+  const least = manner.leave ? READ_MS : SHOWN_MS;
+  const shown = action ? ACTION_SHOWN_MS : Math.max(least, LETTER_MS * text.length) + won;
   fade(slip, shown, manner);
 }

@@ -5,7 +5,7 @@ import type { EventOf } from '../../core/types/events';
 import type { Way } from '../../core/types/news';
 import { readyGate } from '../../game/dungeon/dungeongate';
 import { dungeonEnd, dungeonName } from './ends';
-import { type NewsSource, say, sound, tell } from './source';
+import { minuteOf, type NewsSource, say, sound, tell } from './source';
 
 /** News of the Talisman Dungeons. */
 
@@ -14,8 +14,8 @@ function placeOf(index: number): { icon: string; name: string } {
   return { icon: dungeon?.icon ?? '', name: dungeon?.name ?? '' };
 }
 
-/** Of a run that is over by now its end tells. */
-const runOf = (d: number): string => `dungeon ${d}`;
+/** Of a run that is over by now its end tells, whether the next one has begun or not. */
+const runOf = ({ city }: NewsSource): string => `dungeon run ${city.zin?.n ?? 0}.${city.world ?? 0}`;
 
 function keyFound(source: NewsSource, id: string): void {
   sound(source, 'level');
@@ -35,9 +35,9 @@ function gateClosed(source: NewsSource, d: number): void {
 
 function teamLeft(source: NewsSource, d: number): void {
   sound(source, 'horn');
-  const k = `${runOf(d)} out ${Math.floor(source.city.time / 60)}`;
   const go = { label: t('tz.watch'), act: 'tzWatch' };
-  tell(source, { k, of: runOf(d), rank: 'word', text: t('tz.toast.out', placeOf(d)), go });
+  const of = runOf(source);
+  tell(source, { k: `${of} out ${minuteOf(source)}`, of, rank: 'word', text: t('tz.toast.out', placeOf(d)), go });
 }
 
 function runEnded(source: NewsSource, run: DungeonRunRecord): void {
@@ -46,7 +46,7 @@ function runEnded(source: NewsSource, run: DungeonRunRecord): void {
   const next = DUNGEONS[d];
   // Where none is open, he sees at this one what it takes to come again.
   const go = next ? toGate(d, t('tz.v.next', { icon: next.icon, gate: next.gate })) : toGate(run.d, t('ui.common.go'));
-  tell(source, { ...dungeonEnd(run), k: dungeonName(run), of: runOf(run.d), watch, go });
+  tell(source, { ...dungeonEnd(run), k: dungeonName(run), of: runOf(source), watch, go });
 }
 
 export function dungeonFx(source: NewsSource, event: EventOf<'tz'>): void {

@@ -64,12 +64,13 @@ function hurtRow(names: readonly string[], ms: number): [string, string][] {
   if (!names.length || minutes <= 0) return [];
   return [[`🩹 ${t('war.ep.hurt', { time: durationText(minutes * MINUTE_MS) })}`, names.join(', ')]];
 }
-/** Who has come along, and what each carries home. */
-const matesRow = (mates: readonly Partial<RallyMate>[]): [string, string][] => {
-  const one = ({ name = '', gold = 0 }: Partial<RallyMate>): string =>
-    gold > 0 ? unbroken(`${name} 💰 +${fmtNum(gold)}`) : name;
-  return mates.length ? [[`🤝 ${t('result.with')}`, mates.map(one).join(', ')]] : [];
-};
+const matesRow = (names: readonly string[]): [string, string][] =>
+  names.length ? [[`🤝 ${t('result.with')}`, names.join(', ')]] : [];
+/** Who has shared a victory, or a defeat, and what each carries home: also where the card has only a line for it. */
+function together(mates: readonly RallyMate[]): string {
+  const one = ({ name, gold }: RallyMate): string => (gold > 0 ? unbroken(`${name} (+${fmtNum(gold)})`) : name);
+  return mates.length ? ` ${t('result.together', { names: mates.map(one).join(', ') })}` : '';
+}
 const ratingGain = (d: number): Gain[] =>
   d ? [{ icon: '🏆', text: ratingText(d), ...(d < 0 && { lost: true as const }) }] : [];
 
@@ -84,9 +85,9 @@ export function raidEnd(news: ReadOrder<'_raidRep'>, fallen: readonly string[]):
   // He has waited for it, and turned away it brings no gold that would lift it above the small news.
   return moment(won, {
     title: car ? t('car.fight.attTitle', { foe }) : `${bounced ? '🛡️' : '⚔️'} ${t(raid, { foe })}`,
-    text: caravan || (bounced ? turnedLines(foe, news).join(' ') : t(`result.raid.${battle}`)),
+    text: (caravan || (bounced ? turnedLines(foe, news).join(' ') : t(`result.raid.${battle}`))) + together(mates),
     gains: won ? lootGains(loot, false) : [],
-    rows: [...matesRow(mates), ...fallenRow(fallen)],
+    rows: fallenRow(fallen),
     weight: gold,
   });
 }
@@ -105,7 +106,7 @@ export function raidedEnd({ foe, rally = [] }: ReadOrder<'_raidHit'>, battle: Ra
     gains: won ? lootGains(loot, true) : [...goldGain(prize), ...fameGain(defenceFame(why))],
     rows: [
       ...(won && shield > now ? [shieldRow(shield, now)] : []),
-      ...matesRow(rally.slice(1).map(({ n }) => ({ name: n }))),
+      ...matesRow(rally.slice(1).map(({ n }) => n)),
       ...fallenRow(deadDef),
     ],
     weight: won ? loot.gold : prize,
@@ -167,6 +168,7 @@ export const keepGone = (keep: 0 | 1, tag: string, ally: string): End =>
     title: `💔 ${t('result.keep.gone', { keep: keepName(keep) })}`,
     text: t('result.keep.goneTo', { tag, ally }),
     gains: [bonusLoss(keep)],
+    struck: true,
   });
 
 type KeepEnd = Pick<PvpResult, 'kp' | 'tier' | 'lost' | 'holder' | 'breaker'>;

@@ -9,6 +9,7 @@ import type { OfflineReport } from '../../core/types/report';
 import { packOrder } from '../../game/orders/commands';
 import { pushEvent } from '../../game/step/events';
 import { resync } from '../../net/sync';
+import { memoryStorage } from '../../settings/memorystorage';
 import type { Shell } from '../context';
 import { lendDesk, tellMissed } from './memory';
 import { onSys } from './serverresults';
@@ -77,14 +78,27 @@ test('what heroes of the city that he has left did for it names that city', () =
 
 test('a report that nobody has read yet comes back on the next page, and one that was read does not', () => {
   begin();
-  ui.tell({ k: 'report', rank: 'home', window: 'away', text: '', report: 'four hours' as unknown as OfflineReport });
-  for (const told of [['four hours'], []]) {
+  ui.tell({ k: 'report', rank: 'home', window: 'away', text: '', report: { away: 4 } as OfflineReport });
+  for (const told of [['away 4'], []]) {
     leavePage();
     load();
     game.told = [];
     pass(1000);
     expect(game.told).toEqual(told);
   }
+});
+
+test('what a page from before there was a desk still had to tell comes over, and what it had told doesn’t', () => {
+  begin();
+  delete root.desk;
+  const left = { lord: 'Ada', results: [{ won: false, title: 'Raid', text: 'Lost' }], news: [{ text: 'Spy' }] };
+  vi.stubGlobal('sessionStorage', memoryStorage());
+  sessionStorage.setItem('vd_untold', JSON.stringify({ ...left, report: { away: 8 } }));
+  localStorage.setItem('vd_cubeend', 'Ada:12');
+  load();
+  pass(20_000);
+  expect(game.told).toEqual(['away 8', 'Raid Lost', 'Spy']);
+  expect(ui.tell({ k: 'cube 12', rank: 'end', text: '' })).toBe(false);
 });
 
 test('all that one moment of his absence has brought is told, also where a page ends while it looks for its words', async () => {

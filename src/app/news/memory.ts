@@ -4,7 +4,7 @@ import type { City } from '../../core/types/city';
 import type { NewsDesk } from '../../core/types/news';
 import type { OfflineReport } from '../../core/types/report';
 import { reword } from '../../core/wording';
-import { joinDesks, newDesk, rewordDesk } from '../../game/news/desk';
+import { extendReport, forgetUndone, joinDesks, newDesk, rewordDesk } from '../../game/news/desk';
 import { innLevel } from '../../game/step/away';
 import { viewEvents } from '../../game/step/events';
 import { soon } from '../../net/save';
@@ -16,6 +16,7 @@ import type { Shell } from '../context';
 import { lineNews } from '../hud/feed';
 import { reportWaits } from '../hud/scene';
 import { fightEnd, logFate } from './logwords';
+import { oldPageDesk } from './oldpage';
 
 /**
  * The lord's desk goes where he goes: it lies in his home city's record. The device keeps a copy of what no save contains yet,
@@ -57,13 +58,14 @@ function take(shell: Shell, desk: NewsDesk): void {
 
 function keepCopy({ name, session, ui }: Shell, whole = (desk: NewsDesk): NewsDesk => desk): void {
   let kept: readonly unknown[] = [];
-  let read = ui.desk.told;
+  let { told: read, chat: seen } = ui.desk;
   const keep = (): void => {
-    const { list, told, losses, heard } = ui.desk;
-    if (told !== read) soon(session, READ_SAVE_MS);
+    const { list, told, losses, heard, chat } = ui.desk;
+    if (told !== read || chat !== seen) soon(session, READ_SAVE_MS);
     read = told;
+    seen = chat;
     // Whatever changes on it is another one from then on.
-    const parts = [list, told, losses, heard];
+    const parts = [list, told, losses, heard, chat];
     if (parts.every((part, i) => part === kept[i])) return;
     kept = parts;
     writeSetting(STORE + name, JSON.stringify(whole(ui.desk)));
@@ -84,7 +86,9 @@ export function lendDesk(shell: Shell): void {
 export function openDesk(shell: Shell): void {
   const { name, root, fresh, session, ui } = shell;
   const known = root.desk !== undefined;
-  take(shell, fresh ? newDesk() : copyOf(name));
+  const now = ui.serverNow();
+  const own = known ? forgetUndone(copyOf(name), root.sync?.ev ?? 0, now) : oldPageDesk(name, now);
+  take(shell, fresh ? newDesk() : own);
   const { desk } = ui;
   const cities = citiesOf(root);
   const heard = cities.map(({ time }, i) => Math.min(desk.heard[i] ?? time, time));
@@ -111,7 +115,7 @@ export const rejoinDesk = (shell: Shell): void => take(shell, shell.ui.desk);
 /** A time that nobody lived through leaves only its lines in the log: unless a report tells of it, they are read out. */
 export function tellMissed({ ui, root }: Shell, lines: readonly MissedLine[]): void {
   if (reportWaits(ui)) {
-    ui.windows.offline.end = root.time;
+    extendReport(ui.desk, root.time);
     return;
   }
   const go = { label: t('view.main.show'), act: 'tab', v: 'log' };

@@ -42,9 +42,10 @@ beforeEach(() => {
   told = [];
   vi.stubGlobal('document', { getElementById: () => null });
   const ui = {
-    ...{ home: root, s: root, war: null, serverNow: () => 0, windows: { offline: { end: 0 }, tours: {} } },
+    ...{ home: root, s: root, war: null, serverNow: () => 0, windows: { tours: {} } },
     desk: newDesk(),
     turns: new Turns(),
+    calm: { card: null },
     keepAttacks: new Map(),
     toast: (text: string) => told.push(text),
     tell: (news: News) => putDown(shell.ui.desk, news, 0),
@@ -187,7 +188,6 @@ test('a hero who changes his lord is told of on both sides, also to a lord who w
   root.heroes.push(hero);
   const report = { cities: [{ world: 0, since: root.time }] } as unknown as OfflineReport;
   root.time += 60;
-  shell.ui.windows.offline.end = root.time;
   serverSays(0, '_xfLock', { hero: hero.id, sale: 1, buyer: 'Bo' });
   serverSays(0, '_xfGain', { sale: 1, gold: 50, kind: 's', name: 'Ece' });
   serverSays(0, '_xfIn', { sale: 2, hero: { name: 'Can', cls: 'warrior', level: 9 }, gold: 10, seller: 'Bo' });
@@ -266,7 +266,7 @@ test('an end says who it was, whom it has cost, and what can be done next', () =
   );
   expect(told).toEqual([
     expect.stringMatching(/Bo attacked.*shield.4.h, until .*Came along.Lord8.*Ece.*lost Bo.scoutRaid.7/),
-    expect.stringMatching(/against Bo.*\+900.*Came along.Ada.💰.\+227K.*Ece.*12.rivals/),
+    expect.stringMatching(/against Bo.*Together with Ada.\(\+227K\).*\+900.*Ece.*12.rivals/),
     expect.stringMatching(/against Bo.*Bo had a shield up.*13.rivals/),
     expect.stringMatching(/^siege 9.*Siege of Bo.*Rating −8.*30.min.Ece.9 .*kkAttack/),
     expect.stringMatching(/^arena 4.*Bo was beaten.*\+10K.*\+10 fame.*\+15 honour.*1.h.Ece.4.pvp/),
@@ -291,23 +291,26 @@ test('an answer of another release that can’t be told leaves the next one its 
   expect(desk()).toHaveLength(1);
 });
 
-const REPORT: News = { k: 'report', rank: 'home', text: '' };
+/** The report of a time away that he hasn't read yet. */
+function comesHome(...cities: { world: number; since: number }[]): () => ReturnType<typeof homeNews> {
+  const report = { cities, end: root.time } as unknown as OfflineReport;
+  shell.ui.tell({ k: 'report', rank: 'home', text: '', report });
+  return () => homeNews(shell.ui, desk()[0]?.report ?? report);
+}
 
 test('the report knows what has ended in either city, however old they are', () => {
   const { realm } = root;
   if (!realm) throw new Error('no realm');
   Object.assign(root, { time: 700_000 });
   Object.assign(realm, { time: 60_000 });
-  const report = { cities: [{ world: 1, since: realm.time }] } as unknown as OfflineReport;
-  shell.ui.windows.offline.end = root.time;
-  shell.ui.tell(REPORT);
+  const news = comesHome({ world: 1, since: realm.time });
   serverSays(1, '_pvpRes', keepTaken, true);
   // Until he reads it both go on, and their sums of small steps drift apart.
   for (let step = 0; step < 500; step++) {
     root.time += STEP_DT;
     realm.time += STEP_DT;
   }
-  expect([desk(), homeNews(shell.ui, report)]).toMatchObject([[REPORT], [{ go: { act: 'homeKeep', v: '0' } }]]);
+  expect([desk().length, news()]).toMatchObject([1, [{ go: { act: 'homeKeep', v: '0' } }]]);
 });
 
 test('what happened while the lord was away stands first in its report, and nowhere else', () => {
@@ -318,12 +321,10 @@ test('what happened while the lord was away stands first in its report, and nowh
   const since = [root, realm].map(({ time }) => time);
   root.time = realm.time = 60;
   clear();
-  shell.ui.windows.offline.end = root.time;
-  shell.ui.tell(REPORT);
+  const news = comesHome(...since.map((time, world) => ({ world, since: time })));
   serverSays(0, '_gift', { ...gift, id: 2, why: 'raceday', place: 3 }, true);
   serverSays(1, '_keep', { great: 0, sister: 0, bonus: 0.1 }, true);
-  const report = { cities: since.map((time, world) => ({ world, since: time })) } as unknown as OfflineReport;
-  const lines = () => homeNews(shell.ui, report).map(({ text, go }) => [text, go?.act]);
+  const lines = () => news().map(({ text, go }) => [text, go?.act]);
   expect(lines()).toEqual([
     [expect.stringContaining('holds a Sky Keep'), 'homeKeep'],
     [expect.stringContaining('place 3'), undefined],
@@ -336,7 +337,7 @@ test('what happened while the lord was away stands first in its report, and nowh
   expect(lines()[1]).toEqual([expect.stringContaining('raid on Bo'), 'reports']);
   serverSays(1, '_pvpRes', { result: { ...battle, k: 'def', won: false, foe: 'Bo', mins: 0 } }, true);
   expect(lines()[2]).toEqual([expect.stringContaining('Bo beat our team'), 'pvp']);
-  expect(desk()).toEqual([REPORT]);
+  expect(desk()).toHaveLength(1);
   serverSays(0, '_gift', { ...gift, id: 3, from: 'Ece' }, true);
   expect(desk()[1]?.title).toContain('Ece');
 

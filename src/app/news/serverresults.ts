@@ -7,7 +7,7 @@ import type { BattleRecord } from '../../core/types/battlerecord';
 import type { Gain, News, Way } from '../../core/types/news';
 import { prizeOf, prizeText, prizeTitle } from '../../game/goals/prizes';
 import { stayText } from '../../game/keep/keeps';
-import { addGains } from '../../game/news/desk';
+import { addGains, extendReport } from '../../game/news/desk';
 import { LOOTED_MS } from '../../game/online/war';
 import {
   isServerOrder,
@@ -186,9 +186,9 @@ function cityRaided(done: DoneOrder<'_raidHit'>): void {
   const watch = { label: t('war.toast.watch'), act: 'lastFight', v: `${battle.won ? 'lost' : 'held'} ${foe}` };
   const go = battle.won && lord > 0 && { go: revenge(lord) };
   const end = { ...raidedEnd(args, battle, shield, now), watch, ...go };
-  // Its film plays in the city before him, which may be the other one.
+  // It is seen where it is fought: whoever looks at his other city is told how it ended, and watches it if he likes.
   const { home, s } = shell.ui;
-  void showThenTell(done, fight, title('⚔️', foe, s === home ? shell.name : t('ui.top.toOldCity')), end);
+  void showThenTell(done, s === home ? fight : null, title('⚔️', foe, shell.name), end);
 }
 
 function raidReturned(done: DoneOrder<'_raidRep'>): void {
@@ -453,7 +453,7 @@ const REPORTED: ReadonlySet<ServerOrderName> = new Set([
 function reported({ ui }: Shell, event: ServerEvent): boolean {
   const { c, a } = event;
   if (!reportWaits(ui)) return false;
-  ui.windows.offline.end = ui.home.time;
+  extendReport(ui.desk, ui.home.time);
   if (c === '_gift') return prizeOf(unpackOrder(c, a)?.why ?? '') !== undefined;
   return isServerOrder(c) && REPORTED.has(c);
 }

@@ -24,7 +24,7 @@ import { brokenGate } from '../hud/notes';
 import { CUBE_FROM_AFAR, cubeFx } from './cubefx';
 import { dungeonFx } from './dungeonfx';
 import { missionEnd, tournamentEnd } from './ends';
-import { lasting, type NewsSource, type Spot, say, sound, sourceOf, tell } from './source';
+import { lasting, minuteOf, type NewsSource, type Spot, say, sound, sourceOf, tell } from './source';
 
 /** What the player hears and reads when something happens in the city. Positions sound only near the camera. */
 
@@ -188,7 +188,7 @@ function mission(source: NewsSource, { done, lord }: EventOf<'mission'>): void {
   // Teams come and go all day: only great ventures and the fallen are worth a card.
   if (lord && (done.dead.length > 0 || GREAT_MISSIONS.includes(done.kind))) {
     const go = { label: t('daily.ui.redoBoard'), act: 'tab', v: 'missions' };
-    tell(source, { ...missionEnd(done), k: `${name} ${Math.floor(source.city.time / 60)}`, go });
+    tell(source, { ...missionEnd(done), k: `${name} ${minuteOf(source)}`, go });
     return;
   }
   sound(source, done.ok ? 'win' : 'death');
@@ -246,7 +246,7 @@ function arena(source: NewsSource, { match }: EventOf<'arena'>): void {
   const watch = { label: t('view.main.watch'), act: 'watchArena' };
   if (grand) {
     // Its card has the sound of it.
-    const k = `tournament ${Math.floor(source.city.time / 60)}`;
+    const k = `tournament ${minuteOf(source)}`;
     tell(source, { ...tournamentEnd(match), k, watch: { ...watch, label: `🎥 ${t('proto.ar.watch')}` } });
     return;
   }
@@ -326,10 +326,10 @@ const EFFECTS: Effects = {
   lair: always('roar'),
   turtle: (source) => {
     sound(source, 'horn');
-    const { turtle, monsters, time } = source.city;
+    const { turtle, monsters } = source.city;
     const life = monsters.find(({ id }) => id === turtle?.id)?.life ?? 0;
     const go = { label: t('view.main.show'), act: 'focusTurtle' };
-    const k = `turtle ${Math.floor(time / 60)}`;
+    const k = `turtle ${minuteOf(source)}`;
     tell(source, { k, rank: 'word', text: t('view.main.turtleSeen'), go, ...lasting(source, life) });
   },
   drop,
@@ -342,7 +342,7 @@ const EFFECTS: Effects = {
     // Its card waits until he comes.
     const { cityEvent, time } = source.city;
     if (source.here || !cityEvent) return;
-    const k = `event ${cityEvent.id} ${Math.floor(time / 60)}`;
+    const k = `event ${cityEvent.id} ${minuteOf(source)}`;
     tell(source, { k, rank: 'word', text: t('ui.offline.taleCard'), ...lasting(source, cityEvent.until - time) });
   },
   promote: always('win'),
@@ -366,7 +366,7 @@ const EFFECTS: Effects = {
     const left = (zones[event.zone]?.help ?? 0) - time;
     if (!hero || left <= 0) return;
     const text = t('view.main.helpCall', { name: hero.name });
-    const k = `help ${event.id} ${Math.floor(time / 60)}`;
+    const k = `help ${event.id} ${minuteOf(source)}`;
     tell(source, { k, rank: 'word', text, go: showHero(event), ...lasting(source, left) });
   },
   rare,

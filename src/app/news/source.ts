@@ -40,9 +40,12 @@ type CityNews = Omit<News, 'w'>;
 export const tell = ({ shell, city }: NewsSource, news: CityNews): boolean =>
   shell.ui.tell({ ...news, w: isRealm(city) ? 1 : 0 });
 
-/** A word of something that may happen again: the city's minute belongs to its name. */
+/** It belongs to the name of what may happen again. The home city's time goes on from age to age, as no other does. */
+export const minuteOf = ({ shell }: NewsSource): number => Math.floor(shell.root.time / 60);
+
+/** A word of something that may happen again. */
 export function say(source: NewsSource, what: string, text: string, ok = true, go?: Way): void {
-  const k = `${what} ${Math.floor(source.city.time / 60)}`;
+  const k = `${what} ${minuteOf(source)}`;
   tell(source, { k, rank: 'word', text, ...(!ok && { bad: true }), ...(go && { go }) });
 }
 

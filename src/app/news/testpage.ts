@@ -7,7 +7,7 @@ import type { ViewEvent } from '../../core/types/events';
 import type { News } from '../../core/types/news';
 import type { OfflineReport } from '../../core/types/report';
 import { newDesk, slipText } from '../../game/news/desk';
-import { nextFlag, Turns } from '../../game/news/turns';
+import { nextFlag, READ_MS, Turns } from '../../game/news/turns';
 import { GameSession } from '../../net/session';
 import { memoryStorage } from '../../settings/memorystorage';
 import type { ToastAction } from '../../windows/uitypes';
@@ -81,8 +81,8 @@ vi.mock('../../windows/dialogs/offline', () => ({
   OfflineWindow: class {},
   comeHome: (lord: GameUi, report: OfflineReport) =>
     lord.tell({ k: 'report', rank: 'home', window: 'away', text: '', report }),
-  showOffline: (_: unknown, report: unknown, __: unknown, others: readonly News[]) =>
-    game.told.push(...(typeof report === 'string' ? [report] : []), ...others.map((news) => cardText(news))),
+  showOffline: (_: unknown, { away }: OfflineReport, __: unknown, others: readonly News[]) =>
+    game.told.push(...(away ? [`away ${away}`] : []), ...others.map((news) => cardText(news))),
 }));
 vi.mock('../../art/sound/mixer', () => ({ playCue() {}, setListener() {} }));
 vi.mock('../../art/sound/ambience', () => ({ setRainLevel() {}, updateAmbience() {} }));
@@ -139,7 +139,8 @@ function listen(dt: number): void {
   const note = raidNote(ui);
   ui.notes = note ? [note] : [];
   const next = nextFlag(ui.turns, ui.desk, ui.notes, sceneOf(ui));
-  if (next && next.k !== flag?.k && 'text' in next) game.told.push(slipText(atItsPlace(ui, next)));
+  const same = next?.k === flag?.k && flag && !('html' in flag);
+  if (next && !same && 'text' in next) game.told.push(slipText(atItsPlace(ui, next)));
   speak(ui, dt);
 }
 
@@ -226,7 +227,7 @@ export function load(shownCity = realm): void {
       advice: shut,
       toasts: { childElementCount: 0 },
     },
-    ...{ windows: { offline: { end: 0 }, guide: {}, daily: {} }, update: listen, covered: () => false },
+    ...{ windows: { offline: { offRep: null }, guide: {}, daily: {} }, update: listen, covered: () => false },
   });
   const session = new GameSession('', null);
   Object.assign(session, { root, started: true, at: Date.now() });
@@ -237,7 +238,6 @@ export function load(shownCity = realm): void {
 
 /** For how long the lord has had each bill before him: it is told once it could be read. */
 let bills = new Map<string, number>();
-const READ_MS = 5000;
 
 function readBill(): void {
   const note = raidNote(ui);

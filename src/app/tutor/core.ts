@@ -1,13 +1,14 @@
 import { angleDiff } from '../../core/math';
 import type { City } from '../../core/types/city';
+import { READ_MS } from '../../game/news/turns';
 import type { SeenSteps, ShownStep, StepContext, StepView, TutorialContext, TutorialStep } from './types';
 
 /** The step engine: chooses the step of the moment, measures what the player does, and ends it. */
 
 const SCAN_EVERY = 0.25;
 const PAUSE_AFTER_STEP = 0.8;
-/** What only tells something has been read after so long; who then goes on with his work needs it no more. */
-const READ = 3;
+/** What only tells something has been read after so many seconds; who then goes on with his work needs it no more. */
+const READ = READ_MS / 1000;
 /** A step whose moment has passed keeps its bubble this long. */
 const GRACE = 0.5;
 const HOLD = 5;
@@ -25,7 +26,6 @@ export class TutorialCore {
   private readonly cores: readonly TutorialStep[];
   private cur: TutorialStep | null = null;
   private last: ShownStep | null = null;
-  private t = 0;
   private cam0 = { x: 0, z: 0, dist: 0, yaw: 0 };
   private since = { ...NOTHING_DONE };
   private readonly acts = new Set<string>();
@@ -106,7 +106,7 @@ export class TutorialCore {
 
   reset(): void {
     this.drop();
-    this.t = this.gap = this.alive = 0;
+    this.gap = this.alive = 0;
     this.since = { ...NOTHING_DONE };
     this.sinceEnd = Number.POSITIVE_INFINITY;
     for (const memory of [this.acts, this.shown, this.broken, this.held]) memory.clear();
@@ -143,7 +143,7 @@ export class TutorialCore {
     if (!step) return null;
     this.cur = step;
     this.last = null;
-    this.t = this.bad = 0;
+    this.bad = 0;
     this.cam0 = { ...ctx.cam };
     this.since = { ...NOTHING_DONE };
     this.acts.clear();
@@ -153,11 +153,12 @@ export class TutorialCore {
   /** Ticks off what has been done without asking, and picks the first step in the list that wants to be shown. */
   private sweep(ctx: TutorialContext, choose: boolean): TutorialStep | null {
     const seen = (id: string): boolean => this.store.seen(id);
-    const fresh: StepContext = { ...ctx, t: 0, since: NOTHING_DONE, acts: NO_ACTS, was: '', seen };
+    const fresh: StepContext = { ...ctx, begun: false, since: NOTHING_DONE, acts: NO_ACTS, was: '', seen };
     const tips = this.sinceEnd >= TIP_REST && this.alive >= TIP_START && ctx.calm;
     for (const step of this.steps) {
       const { id, kind } = step;
       if (step === this.cur || seen(id)) continue;
+      fresh.begun = this.shown.has(id);
       if (this.ask(step, 'done', fresh)) this.store.mark(id);
       else if (!choose || this.broken.has(id) || this.held.has(id) || (kind === 'tip' && !tips) || waits(step, ctx.s))
         continue;
@@ -178,8 +179,9 @@ export class TutorialCore {
   }
 
   private stepContext(ctx: TutorialContext): StepContext {
-    const { t, since, acts, last, store } = this;
-    return { ...ctx, t, since, acts, was: last?.view.phase ?? '', seen: (id) => store.seen(id) };
+    const { cur, since, acts, last, shown, store } = this;
+    const was = this.said >= READ ? (last?.view.phase ?? '') : '';
+    return { ...ctx, begun: shown.has(cur?.id ?? ''), since, acts, was, seen: (id) => store.seen(id) };
   }
 
   private show(step: TutorialStep, view: StepView | undefined, dt: number, ctx: StepContext): ShownStep | null {
@@ -201,7 +203,6 @@ export class TutorialCore {
     if (this.last?.view.phase !== view.phase) this.said = 0;
     this.last = { step, view, n, of: n && this.cores.length };
     if (silent(view)) return null;
-    this.t += dt;
     this.said += dt;
     if (!this.shown.has(step.id)) {
       this.shown.add(step.id);

@@ -25,7 +25,7 @@ function context(s: City, part: Partial<StepContext> = {}): StepContext {
     placing: false,
     placeCand: false,
     placed: true,
-    t: 0,
+    begun: false,
     since: { pan: 0, zoom: 0, rot: 0 },
     acts: new Set(),
     was: '',
@@ -92,14 +92,18 @@ test('whoever presses the button of the goal card needs no lesson about it', () 
 test.each<[string, number, string[], Partial<StepContext>]>([
   ['hero', 1, ['cam', 'zoom', 'b0', 'goal'], { sel: { kind: 'hero', id: 1 } }],
   ['tax', 3, ['cam', 'zoom', 'b0', 'goal', 'hero', 'b1', 'money', 'b2'], { left: 'manage' }],
-])('whoever has closed what the lesson "%s" was about has had it', (id, goal, had, looks) => {
-  const city = newCity(1);
-  city.tutorial = goal;
-  const { next } = course(city, ...had);
-  expect(next()).toBe(id);
-  expect(next(looks)).toBe(id);
-  expect(next()).not.toBe(id);
-});
+])(
+  'whoever has read the lesson "%s" and closed what it was about has had it; after a moment it comes again',
+  (id, goal, had, looks) => {
+    const city = newCity(1);
+    city.tutorial = goal;
+    const { next } = course(city, ...had);
+    expect(next()).toBe(id);
+    const shown = [next(looks), next(), next(looks), next(looks)];
+    expect(shown).toEqual([id, id, id, id]);
+    expect(next()).not.toBe(id);
+  },
+);
 
 test('the lesson about taxes waits while the goal card leads elsewhere', () => {
   const city = newCity(1);

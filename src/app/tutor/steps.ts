@@ -273,11 +273,11 @@ function unhappy({ s }: StepContext): boolean {
 
 const fallen = ({ heroes }: City) => heroes.find(({ state }) => state === 'dead');
 
-/** A raid is explained as soon as it is over, or not at all: while it runs there are better things to look at. */
+/** A raid is explained as soon as it is over: while it runs there are better things to look at. */
 const raid: TutorialStep = noteStep(
   'raid',
   'now',
-  ({ s, t, left, calm, fought }) => (fought || t > 0) && !s.raid.active && calm && left === '',
+  ({ s, begun, left, calm, fought }) => (fought || begun) && !s.raid.active && calm && left === '',
   () => ({ text: 'tut.s.raid', anchor: NOWHERE }),
 );
 

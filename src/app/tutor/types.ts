@@ -76,12 +76,12 @@ export interface TutorialContext {
 }
 
 export interface StepContext extends TutorialContext {
-  /** Seconds on screen. */
-  t: number;
+  /** It was on screen, and gone before it was read. */
+  begun: boolean;
   /** How far the player has moved the camera since the step began. */
   since: { readonly pan: number; readonly zoom: number; readonly rot: number };
   acts: ReadonlySet<string>;
-  /** Phase of the bubble that he has just had; empty before the first. */
+  /** Phase of the bubble that he has just read; empty before that. */
   was: string;
   seen: (id: string) => boolean;
 }

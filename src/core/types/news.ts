@@ -90,6 +90,8 @@ export interface NewsDesk {
   losses: { readonly k: string; readonly msg: string }[];
   /** How far the logs of both cities have been read, in their seconds. */
   heard: number[];
+  /** The same for the channels of the chat, by the server's clock. */
+  chat?: Readonly<Record<string, number>>;
   /** The language of all this. */
   lang?: string;
 }

@@ -66,5 +66,7 @@ export interface OfflineReport {
   cap?: number;
   /** Share of the usual income. */
   rate?: number;
+  /** The home city's time until which it tells of everything. */
+  end?: number;
   cities: CityReport[];
 }

@@ -1,7 +1,18 @@
 import { expect, test } from 'vitest';
 import { MINUTE_MS } from '../../core/spans';
 import type { News, NewsDesk } from '../../core/types/news';
-import { addGains, clearDesk, forgetLosses, joinDesks, newDesk, noteHeard, putDown } from './desk';
+import type { OfflineReport } from '../../core/types/report';
+import {
+  addGains,
+  clearDesk,
+  forgetLosses,
+  forgetUndone,
+  joinDesks,
+  newDesk,
+  noteHeard,
+  putDown,
+  withUnread,
+} from './desk';
 
 const news = (k: string, more: Partial<News> = {}): News => ({ k, rank: 'end', text: k, ...more });
 const names = (list: readonly { k: string }[]): string[] => list.map(({ k }) => k);
@@ -45,37 +56,64 @@ test('an older record brings nothing back, and a device without one goes on wher
   expect(joinDesks(newDesk(), page, 0)).toEqual(page);
 });
 
-test('what may happen again in a city is news again after a while, and an alarm as soon as it has been heard everywhere', () => {
+test('an alarm is news again as soon as it has been heard everywhere, rewards that he has left at a later start, all else never', () => {
   const desk = newDesk();
-  const all = [news('built', { w: 0 }), news('gate', { w: 0, rank: 'alarm' }), news('raid 1')];
+  const all = [news('built', { w: 0 }), news('gate', { w: 0, rank: 'alarm' }), news('day 5', { rank: 'day' })];
   const again = (clock: number): string[] => {
     put(desk, all, clock);
     return names(desk.list);
   };
   again(0);
   // The gate by a slip over a window, and by the flag that hangs beyond it.
-  for (const k of ['built', 'gate', 'raid 1', 'gate']) noteHeard(desk, k, 0);
-  expect([again(1000), again(2 * MINUTE_MS), again(120 * MINUTE_MS)]).toEqual([[], ['gate'], ['gate', 'built']]);
+  for (const k of ['built', 'gate', 'day 5', 'gate']) noteHeard(desk, k, 0);
+  expect([again(1000), again(2 * MINUTE_MS), again(120 * MINUTE_MS)]).toEqual([[], ['gate'], ['gate', 'day 5']]);
   // Nobody has heard it until it was over.
   clearDesk(desk, 240 * MINUTE_MS);
-  expect(names(desk.list)).toEqual(['built']);
+  expect(names(desk.list)).toEqual(['day 5']);
 });
 
 test('however much he has been told in two weeks, an older record doesn’t repeat the last minutes', () => {
   const desk = newDesk();
-  for (let n = 0; n < 400; n++) noteHeard(desk, `raid ${n}`, n);
-  put(desk, [news('built', { w: 0 })], 400);
+  for (let n = 0; n < 600; n++) noteHeard(desk, `raid ${n}`, n);
+  put(desk, [news('built', { w: 0 })], 600);
   const saved = structuredClone(desk);
-  noteHeard(desk, 'built', 400);
-  noteHeard(desk, 'raid 400', 400);
-  expect([joinDesks(desk, saved, 400).list, Object.keys(desk.told).length < 400]).toEqual([[], true]);
+  noteHeard(desk, 'built', 600);
+  noteHeard(desk, 'raid 600', 600);
+  expect([joinDesks(desk, saved, 600).list, Object.keys(desk.told).length < 600]).toEqual([[], true]);
 });
 
-test('where more has gathered than anybody reads, small news makes room', () => {
+test('where more has gathered than anybody reads, small news makes room, and stolen gold stays', () => {
   const desk = newDesk();
   put(desk, [
     news('report', { rank: 'home' }),
+    news('robbed', { rank: 'word', loss: true }),
     ...Array.from({ length: 99 }, (_, n) => news(`${n}`, { rank: 'word' })),
   ]);
-  expect([desk.list[0]?.k, desk.list.at(-1)?.k, desk.list.length < 99]).toEqual(['report', '98', true]);
+  expect([...names(desk.list).slice(0, 2), desk.list.at(-1)?.k]).toEqual(['report', 'robbed', '98']);
+  expect(desk.list.length).toBeLessThan(99);
+});
+
+test('of a life that a backup has undone a device knows nothing any more, but of the last minutes before a save', () => {
+  const now = 5 * 60 * MINUTE_MS;
+  const desk = newDesk();
+  put(desk, [news('waits')]);
+  for (const [k, at] of [['_gift 9', 0] as const, ['siege 4', 0] as const, ['_gift 11', now] as const])
+    noteHeard(desk, k, at);
+  expect(forgetUndone(desk, 9, now)).toBe(desk);
+  const undone = forgetUndone(desk, 8, now);
+  expect([Object.keys(undone.told), undone.list]).toEqual([['_gift 11'], []]);
+});
+
+test('a report that he hasn’t read and the next one become one, and a later part of the same time away takes its place', () => {
+  const part = (since: number, away: number) =>
+    ({
+      away,
+      seconds: away,
+      cities: [{ world: 0, since, treasury: away, ups: [], upN: 0 }],
+    }) as unknown as OfflineReport;
+  const desk = newDesk();
+  put(desk, [news('report 1', { rank: 'home', report: part(100, 8) })]);
+  expect([withUnread(desk, part(900, 1)).away, withUnread(desk, part(100, 9)).away]).toEqual([9, 9]);
+  noteHeard(desk, 'report 1', 0);
+  expect(withUnread(desk, part(900, 1)).away).toBe(1);
 });

@@ -1,15 +1,17 @@
-import { DAY_MS, MINUTE_MS } from '../../core/spans';
+import { DAY_MS, HOUR_MS, MINUTE_MS } from '../../core/spans';
 import type { Gain, News, NewsDesk } from '../../core/types/news';
+import type { OfflineReport } from '../../core/types/report';
+import { joinReports } from '../step/awayparts';
 
 /** The desk on which all lies that a lord has yet to be told, and the memory of what he has been. */
 
-/** What the server has told of is remembered for longer than it could tell it again. */
+/** For longer than the server could tell it again, or a device that he has put away still had it to tell. */
 const MEMORY_MS = 14 * DAY_MS;
-/** What has happened in a city is told again by its log at most, or by a page that lives through the same minutes. */
-const CITY_MEMORY_MS = 60 * MINUTE_MS;
+/** What he hasn't taken is offered again at a later start. */
+const OFFER_MS = HOUR_MS;
 /** An alarm is news for so long, then its end is. A gate may fall twice in an hour, and he must hear of it each time. */
 const ALARM_MS = MINUTE_MS;
-const MEMORY_MAX = 300;
+const MEMORY_MAX = 500;
 /** What nobody has read until then is told by the log. */
 const LIST_MAX = 60;
 /** The log has the others. */
@@ -17,7 +19,8 @@ const LOSSES_MAX = 5;
 
 export const newDesk = (): NewsDesk => ({ list: [], told: {}, losses: [], heard: [] });
 
-const knows = ({ told }: NewsDesk, k: string, clock: number): boolean => (told[k] ?? 0) > clock;
+/** He has been told of it. */
+export const knows = ({ told }: NewsDesk, k: string, clock: number): boolean => (told[k] ?? 0) > clock;
 
 /** Puts it on the desk; false when he has been told already, it lies there or is no news any more. */
 export function putDown(desk: NewsDesk, news: News, clock: number): boolean {
@@ -26,7 +29,9 @@ export function putDown(desk: NewsDesk, news: News, clock: number): boolean {
   // What was said of it before is old from now on, also where another record still has it.
   for (const one of desk.list) if (of && one.of === of) noteHeard(desk, one.k, clock);
   const list = [...desk.list, news.rank === 'alarm' ? { until: clock + ALARM_MS, ...news } : news];
-  const least = list.find(({ rank }) => rank === 'word') ?? list[0];
+  // Gold that he has lost is told whatever else there is.
+  const small = list.filter(({ loss, rank }) => !loss && rank !== 'home');
+  const least = small.find(({ rank }) => rank === 'word') ?? small[0] ?? list[0];
   desk.list = list.length > LIST_MAX ? list.filter((one) => one !== least) : list;
   return true;
 }
@@ -42,17 +47,18 @@ export function addGains(desk: NewsDesk, of: string, gains: readonly Gain[]): bo
 function remember(desk: NewsDesk, k: string, clock: number, ms = MEMORY_MS): void {
   const known = Object.entries({ ...desk.told, [k]: clock + ms }).filter(([, until]) => until > clock);
   // What lapses within the hour needs no room: the last save may still have it as news.
-  const soon = known.filter(([, until]) => until <= clock + CITY_MEMORY_MS);
-  const lasting = known.filter(([, until]) => until > clock + CITY_MEMORY_MS).sort(([, a], [, b]) => a - b);
+  const soon = known.filter(([, until]) => until <= clock + OFFER_MS);
+  const lasting = known.filter(([, until]) => until > clock + OFFER_MS).sort(([, a], [, b]) => a - b);
   desk.told = Object.fromEntries([...soon, ...lasting.slice(-MEMORY_MAX)]);
 }
+
+const LAPSE: Readonly<Partial<Record<News['rank'], number>>> = { alarm: ALARM_MS, day: OFFER_MS };
 
 /** He has had it before his eyes, whoever has told him. */
 export function noteHeard(desk: NewsDesk, k: string, clock: number): void {
   const news = desk.list.find((one) => one.k === k);
   if (!news && knows(desk, k, clock)) return;
-  const city = news?.w === undefined ? MEMORY_MS : CITY_MEMORY_MS;
-  remember(desk, k, clock, news?.rank === 'alarm' ? ALARM_MS : city);
+  remember(desk, k, clock, news && LAPSE[news.rank]);
   if (!news) return;
   desk.list = desk.list.filter((one) => one !== news);
   if (news.loss) noteLoss(desk, k, slipText(news), clock);
@@ -78,6 +84,22 @@ export function clearDesk(desk: NewsDesk, clock: number): void {
   }
 }
 
+const sinceOf = ({ cities }: OfflineReport): number => cities[0]?.since ?? 0;
+
+/** The report of a time away, and of the one before it that he hasn't read yet. */
+export function withUnread(desk: NewsDesk | undefined, report: OfflineReport): OfflineReport {
+  const unread = desk?.list.find(({ rank }) => rank === 'home')?.report;
+  // A later part of the same time away tells of all of it.
+  return unread && sinceOf(unread) < sinceOf(report) ? joinReports(unread, report) : report;
+}
+
+/** It takes in what has happened since, until this time of the home city. */
+export function extendReport(desk: NewsDesk, end: number): void {
+  desk.list = desk.list.map((news) =>
+    news.rank === 'home' && news.report ? { ...news, report: { ...news.report, end } } : news,
+  );
+}
+
 /** How it is said in one sentence. */
 export const slipText = ({ title, text }: News): string => (title ? `${title}: ${text}` : text);
 
@@ -89,7 +111,24 @@ export function joinDesks(one: NewsDesk, other: NewsDesk, clock: number): NewsDe
   for (const news of [...old.list.filter(({ k }) => !since.has(k)), ...late.list]) putDown(joined, news, clock);
   for (const { k, msg } of [...old.losses, ...late.losses]) noteLoss(joined, k, msg, clock);
   joined.heard = [0, 1].map((w) => Math.max(old.heard[w] ?? -1, late.heard[w] ?? -1)).filter((t) => t >= 0);
-  return joined;
+  const chat = { ...old.chat };
+  for (const [ch, time] of Object.entries(late.chat ?? {})) chat[ch] = Math.max(time, chat[ch] ?? 0);
+  return old.chat || late.chat ? { ...joined, chat } : joined;
+}
+
+/** What the server has ordered, by the number of its order: `_gift 9`. */
+const ORDER = /^_\w+ (\d+)$/;
+
+/**
+ * What a device remembers of a life that the server doesn't know, since an older copy of its store has been put back, has never
+ * happened: the same numbers stand for other things by now. `orders` is how many the city has carried out. Of its last minutes
+ * a page may know more than its last save.
+ */
+export function forgetUndone(desk: NewsDesk, orders: number, clock: number): NewsDesk {
+  const isLate = (until: number): boolean => until > clock + MEMORY_MS - HOUR_MS;
+  const told = Object.entries(desk.told);
+  const undone = told.some(([k, until]) => !isLate(until) && Number(ORDER.exec(k)?.[1] ?? 0) > orders);
+  return undone ? { ...newDesk(), told: Object.fromEntries(told.filter(([, until]) => isLate(until))) } : desk;
 }
 
 /** The same in another language; `word` says a text anew. */

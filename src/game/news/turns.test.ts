@@ -106,10 +106,10 @@ test.each<[string, Minute, string[]]>([
       seconds: 60,
       at: (s) =>
         s < 30
-          ? { situations: [FIGHT, ...(s < 4 ? [] : [{ ...LAIR, hot: true }])], scene: { ...alarm, listed: s < 2 } }
+          ? { situations: [FIGHT, ...(s < 4 ? [] : [{ ...LAIR, hot: true }])], scene: { ...alarm, listed: s < 4 } }
           : { situations: [{ ...END, hang: 14_000 }] },
     },
-    ['raid 2-3', 'lair 4-11', 'raid 12-29', 'raidEnd 30-43'],
+    ['lair 4-11', 'raid 12-29', 'raidEnd 30-43'],
   ],
   [
     'a situation that comes back later is news again',
@@ -128,10 +128,14 @@ test('what a situation says with a flag of its own needs no other word, unless n
   expect(look(0, [RAID])).toBe('gate');
   for (let s = 1; s < 9; s++) look(s, [RAID]);
   expect([look(9, [RAID]), look(10, [RAID])]).toEqual(['raid', 'raid']);
-  // The bill has hung for a moment, and is gone.
+  // Who has had the bill before him for a moment only hears of it once more.
   const bill = { ...END, k: 'bill' };
-  expect([look(30, [bill]), look(31, [bill]), look(32, [])]).toEqual(['bill', 'bill', undefined]);
-  expect(desk.list).toEqual([]);
+  const hangs = (from: number, seconds: number): unknown[] => {
+    for (let s = from; s < from + seconds; s++) look(s, [bill]);
+    return [look(from + seconds, []), desk.list.length];
+  };
+  expect(hangs(30, 2)).toEqual(['bill', 1]);
+  expect(hangs(33, 3)).toEqual([undefined, 0]);
 });
 
 test('an alarm over a window is said by a slip, and the flag of its situation needn’t say it once more', () => {

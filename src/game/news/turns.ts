@@ -61,6 +61,11 @@ export interface Situation {
   readonly html: string;
 }
 
+/**
+ * What has been in sight for so long has been read, and so has what he closes by a button of its own. All that has gone sooner
+ * comes again, or waits behind the bell.
+ */
+export const READ_MS = 3000;
 /** A flag hangs so long in all; an alarm only interrupts it. */
 export const FLAG_MS = 8000;
 /** After this long out of sight a situation is news again. */
@@ -72,7 +77,7 @@ const OUTCOME_MS = 30_000;
 /** Between two joys the city catches its breath. */
 const JOY_GAP = 20_000;
 /** News waits so long for the slip before it to be read. */
-const SLIP_GAP = 2200;
+const SLIP_GAP = READ_MS;
 const LINK_GAP = 4000;
 /** So much is told one by one; when more has gathered, a card tells all of it. */
 const HANDFUL = 5;
@@ -93,6 +98,10 @@ export class Turns {
   slipAt = Number.NEGATIVE_INFINITY;
   /** What lies there just now, or is about to be seen as a film. */
   readonly lying = new Set<string>();
+  /** Cards that have gone before they were read: he was about to do something else. */
+  readonly cut = new Set<string>();
+  /** Since when something has waited for a card. */
+  waitsFrom = Number.POSITIVE_INFINITY;
   /** When a card was last open. */
   cardAt = Number.NEGATIVE_INFINITY;
   where: Whereabouts = '';
@@ -105,6 +114,9 @@ const hangs = (flag: Situation | News): number => ('html' in flag && flag.hang) 
 
 const isFlag = ({ rank }: News): boolean => rank === 'alarm' || rank === 'joy';
 
+/** A situation's own flag has hung for so long that it needs no other word. Nobody is called to an alarm that is over. */
+const hasSeen = ({ rank }: News, ms: number): boolean => (rank === 'alarm' ? ms > 0 : ms >= READ_MS);
+
 function remember(turns: Turns, wanted: readonly (Situation | News)[], { now, listed }: Scene): void {
   const passed = Math.min(LONGEST_LOOK, now - turns.lookedAt);
   turns.lookedAt = now;
@@ -112,12 +124,14 @@ function remember(turns: Turns, wanted: readonly (Situation | News)[], { now, li
     const { k } = one;
     const own = 'html' in one;
     const flag = turns.hung.get(k);
-    // A situation that the player first reads in the list needs no flag.
-    if (!flag) turns.hung.set(k, { ms: listed && own ? FLAG_MS : 0, last: now, own });
+    if (!flag) turns.hung.set(k, { ms: 0, last: now, own });
     else {
       flag.last = now;
-      flag.own ||= own;
+      // The word of something that is over by now is read for itself.
+      flag.own = 'html' in one || (flag.own && hasSeen(one, flag.ms));
       if (k === turns.flag?.k) flag.ms += passed;
+      // What he has read in the list needs no flag.
+      else if (listed && own) flag.ms += (passed * FLAG_MS) / READ_MS;
     }
   }
   for (const [k, { last }] of turns.hung) if (now - last > FORGET_MS) turns.hung.delete(k);
@@ -171,9 +185,9 @@ export const flagLeft = (turns: Turns): number => (turns.flag ? hangs(turns.flag
 
 /** What he has read on a flag by now, be it that of a situation with the same name, which has gone. */
 export const flagsRead = (turns: Turns, { list }: NewsDesk, situations: readonly Situation[]): News[] =>
-  list.filter(({ k }) => {
-    const { ms = 0, own = false } = turns.hung.get(k) ?? {};
-    return ms >= FLAG_MS || (own && ms > 0 && !situations.some((one) => one.k === k));
+  list.filter((news) => {
+    const { ms = 0, own = false } = turns.hung.get(news.k) ?? {};
+    return ms >= FLAG_MS || (own && hasSeen(news, ms) && !situations.some(({ k }) => k === news.k));
   });
 
 /** The player was told of it in another way: as much as a flag tells in that time, or all. */
@@ -237,8 +251,10 @@ function nextCard(turns: Turns, desk: NewsDesk, scene: Scene): Turn | null {
     const last = lastOfAll(turns, desk, scene);
     return last ? { form: 'card', news: [last] } : null;
   }
-  // Whoever has chosen the castle, or the ground of a boss, waits there for the moment; all else lets him work.
-  const free = first.window === 'castle' || (!works && (first.rank !== 'end' || !chosen));
+  // Whoever has chosen the castle, or the ground of a boss, waits there for the moment; all else lets him work, and so does what
+  // he has put aside to go on with it.
+  const waits = first.rank === 'end' || turns.cut.has(first.k);
+  const free = waits ? !works && !chosen : first.window === 'castle' || !works;
   return free ? { form: 'card', news } : null;
 }
 

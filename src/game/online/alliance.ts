@@ -25,6 +25,8 @@ export const ALLY_TAG_LENGTH = 3;
 /** Alliances that a lord may ask to take him in at once, and how long he waits after he has left one. */
 export const APPLICATIONS = 5;
 export const LEFT_MS = DAY_MS;
+/** For so long a lord who was thrown out has his part in what his alliance wins. */
+export const OUTCAST_MS = DAY_MS;
 export const ALLY_RULES_MAX = 2000;
 export const ALLY_ABOUT_MAX = 300;
 /** The highest castle that applicants can be asked for. */

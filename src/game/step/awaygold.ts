@@ -13,6 +13,7 @@ import {
   openGains,
   reportGains,
 } from '../goals/daily';
+import { withUnread } from '../news/desk';
 import { missionsOpen } from '../town/opened';
 
 /** Once a day the gold of the time away is paid twice, and later again for a task done soon after coming home. */
@@ -69,7 +70,8 @@ export function redoAway(root: City): () => void {
 /** Takes note of an absence that has just been summed up. */
 export function offlineReportDaily(root: City, report: OfflineReport): void {
   const daily = dailyRecord(root);
-  const gains = reportGains(report);
+  // What he hasn't read yet he reads together with this, and all of it is on offer.
+  const gains = reportGains(withUnread(root.desk, report));
   endPackWait(root, report.away);
   daily.gain = gains;
   if (taskUnderWay(root)) return;

@@ -108,8 +108,8 @@ const realmCheck = ({ realm }: City): Reached => (realm ? realmGoalCheck(realm) 
 export const checkTutorialQuest = (root: City): Reached => homeGoalCheck(root) ?? realmCheck(root);
 
 export interface TickNews {
-  /** The city that has reached its goal. */
-  quest: City | null;
+  /** The goal that has been reached, in which city, and what it has paid. */
+  quest: { readonly city: City; readonly text: string; readonly reward: number } | null;
   ach: AchievementGain[];
 }
 
@@ -120,7 +120,9 @@ export function gameTick(root: City, tickNumber: number, quiet = false): TickNew
   stepWorld(root, STEP_DT, quiet);
   if ((tickNumber + 1) % CHECK_TICKS !== 0) return null;
   if (root.realm) skyGoals(root.realm);
-  const quest = homeGoalCheck(root) ? root : realmCheck(root) ? (root.realm ?? null) : null;
+  const home = homeGoalCheck(root);
+  const goal = home ?? realmCheck(root);
+  const quest = goal && { city: home ? root : (root.realm ?? root), text: goal.text, reward: goal.reward };
   const ach = checkAchievements(root);
   unlockEarnedLooks(root);
   return quest || ach.length > 0 ? { quest, ach } : null;

@@ -386,6 +386,8 @@ export interface AllianceState {
   readonly applied: readonly number[];
   /** When he may join again. */
   readonly cd: number;
+  /** The alliance that has thrown him out lately, and who did it. */
+  readonly out?: { readonly ally: number; readonly by: string };
   /** Whom he doesn't want to hear. */
   readonly blocked: readonly { readonly id: number; readonly name: string }[];
   /** Until when he may not write. */

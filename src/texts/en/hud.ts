@@ -24,7 +24,6 @@ export const hud: Readonly<Record<string, string>> = {
   'hud.none': 'Nothing in progress. Enjoy the quiet.',
   'hud.noAdvice': 'No advice today. You’re doing fine.',
   'hud.alerts': 'Notifications',
-  'hud.waits': '📜 There is news for you',
   'hud.afterRaid': 'After the raid',
   'hud.noAlerts': 'No notifications.',
   'hud.raid': 'Next raid · tap: walls',

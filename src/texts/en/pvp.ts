@@ -219,6 +219,8 @@ export const pvp = {
   'pvp.toast.defWon': '🛡️ {foe} attacked in the arena and your team held!',
   'pvp.toast.defLost': '🏟️ {foe} beat your team in the arena.',
   'pvp.toast.field': '🎺 The field battle has begun!',
+  'pvp.toast.fieldSoon': '⚔️ The field battle begins in {time}.',
+  'pvp.note.field': '⚔️ Field battle in {time}',
   'pvp.toast.declared': '📜 War declared ({n} gold).',
   'pvp.toast.glad': '🛡️ Gladiator Armor: tier {n}.',
   'pvp.toast.signed': 'Your heroes are signed up.',

@@ -24,7 +24,6 @@ export const hud: Readonly<Record<string, string>> = {
   'hud.none': 'Süren iş yok. Sessizliğin tadını çıkar.',
   'hud.noAdvice': 'Bugün tavsiye yok. Gayet iyi gidiyorsun.',
   'hud.alerts': 'Bildirimler',
-  'hud.waits': '📜 Sana haber var',
   'hud.afterRaid': 'Baskından sonra',
   'hud.noAlerts': 'Bildirim yok.',
   'hud.raid': 'Sıradaki baskın · dokun: surlar',

@@ -219,6 +219,8 @@ export const pvp: Readonly<Record<string, string>> = {
   'pvp.toast.defWon': '🛡 {foe} arenada saldırdı, takımın dayandı!',
   'pvp.toast.defLost': '🏟 {foe} arenada takımını yendi.',
   'pvp.toast.field': '🎺 Meydan savaşı başladı!',
+  'pvp.toast.fieldSoon': '⚔️ Meydan savaşı {time} sonra başlıyor.',
+  'pvp.note.field': '⚔️ Meydan savaşına {time} kaldı',
   'pvp.toast.declared': '📜 Savaş ilan edildi ({n} altın).',
   'pvp.toast.glad': '🛡 Gladyatör Zırhı: kat {n}.',
   'pvp.toast.signed': 'Kahramanların kaydedildi.',

@@ -5,21 +5,37 @@ import { ChatPanel } from './chat';
 afterEach(() => vi.unstubAllGlobals());
 
 const ME = 1;
-const line = (id: number, from = 2): ChatMessage => ({ id, ch: 'a', from, name: 'Bo', time: id, text: `${id}` });
+const line = (id: number, ch: ChatMessage['ch'] = 'a', from = 2): ChatMessage => ({
+  ...{ id, ch, from, name: 'Bo', time: id, text: `${id}` },
+});
 
-test('what came while the line was lost is unread, also when his own words are back before it', async () => {
+test('a letter stays unread until he has read it, also on his next page and after a lost line; old talk isn’t for a newcomer', async () => {
   const el = { addEventListener() {}, classList: { contains: () => false } };
   vi.stubGlobal('document', { createElement: () => el, body: { append() {} } });
   vi.stubGlobal('addEventListener', () => {});
-  let a = [line(1)];
+  const said = { w: [], a: [line(1)], p: [line(2, 'p')] };
+  const read: Partial<Record<string, number>> = {};
   const host = {
     ...{ me: () => ME, ally: () => ({ ally: { id: 3 } }), changed() {} },
-    history: async (): Promise<ChatHistory> => ({ w: [], a, p: [] }),
+    heard: (ch: string) => read[ch],
+    read(ch: string, until: number) {
+      read[ch] = until;
+    },
+    history: async (): Promise<ChatHistory> => said,
   };
-  const chat = new ChatPanel(host as unknown as ChatPanel['host']);
+  const page = async (): Promise<ChatPanel> => {
+    const chat = new ChatPanel(host as unknown as ChatPanel['host']);
+    await chat.load();
+    return chat;
+  };
+  const chat = await page();
+  const seen = [chat.dot()];
+  // His own words are back before what came meanwhile.
+  said.a = [line(1), line(3), line(4), line(5, 'a', ME)];
+  chat.onLine(line(5, 'a', ME));
   await chat.load();
-  a = [line(1), line(2), line(3), line(4, ME)];
-  chat.onLine(line(4, ME));
-  await chat.load(true);
-  expect(chat.dot()).toBe(2);
+  seen.push(chat.dot(), (await page()).dot());
+  read['p'] = 2;
+  seen.push((await page()).dot());
+  expect(seen).toEqual([1, 3, 3, 2]);
 });

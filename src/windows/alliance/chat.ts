@@ -43,6 +43,9 @@ interface ChatHost {
   /** Something lies over the city. */
   busy(): boolean;
   toast(text: string, kind?: ToastKind): void;
+  /** Until when he has read a channel, on whatever page and device; nothing before he has. */
+  heard(ch: Channel): number | undefined;
+  read(ch: Channel, until: number): void;
   history(): Promise<ChatHistory | null>;
   /** False when nothing could be sent. The line comes back with its `ref`. */
   send(ch: Channel, text: string, to: number | undefined, ref: string): boolean;
@@ -68,6 +71,9 @@ interface Picked {
   readonly msg: number;
 }
 
+/** His alliance, 0 for none. */
+const idOf = ({ ally }: AllianceState): number | undefined => (ally === null ? 0 : ally?.id);
+
 function readFilter(): Set<ChatCategory> {
   const stored = (readSetting(FILTER_STORE) ?? '').split(',');
   return new Set(CHAT_CATEGORIES.filter((id) => stored.includes(id)));
@@ -76,7 +82,6 @@ function readFilter(): Set<ChatCategory> {
 export class ChatPanel implements Overlay {
   readonly el = document.createElement('div');
   readonly lines: Record<Channel, ChatMessage[]> = { w: [], a: [], p: [] };
-  readonly unread: Record<Channel, number> = { w: 0, a: 0, p: 0 };
   ch: Channel = 'w';
   readonly hide = readFilter();
   filtOpen = false;
@@ -90,7 +95,8 @@ export class ChatPanel implements Overlay {
   /** The first line that was new when the channel was opened. */
   #fresh: ChatMessage | undefined;
   #newsAt = 0;
-  #allyId = 0;
+  /** Nothing before the server has told. */
+  #allyId: number | undefined;
   #pressed = false;
 
   constructor(readonly host: ChatHost) {
@@ -99,7 +105,7 @@ export class ChatPanel implements Overlay {
     this.el.className = 'panel';
     this.el.innerHTML = CHAT_PARTS();
     document.body.append(this.el);
-    this.#allyId = host.ally().ally?.id ?? 0;
+    this.#allyId = idOf(host.ally());
     this.el.addEventListener('pointerdown', () => {
       this.#pressed = true;
     });
@@ -136,7 +142,7 @@ export class ChatPanel implements Overlay {
   toggle(show = !this.isOpen): void {
     if (show) {
       // It opens where somebody has written to him.
-      if (!this.unread[this.ch]) this.ch = (['p', 'a'] as const).find((ch) => this.unread[ch]) ?? this.ch;
+      if (!this.unread(this.ch)) this.ch = (['p', 'a'] as const).find((ch) => this.unread(ch)) ?? this.ch;
       this.#open();
     } else {
       this.el.classList.remove('show');
@@ -147,7 +153,7 @@ export class ChatPanel implements Overlay {
   #open(): void {
     this.el.classList.add('show');
     putOnTop(this);
-    this.#fresh = this.#firstUnread();
+    this.#fresh = this.#news(this.ch)[0];
     // While a slow phone was building up the city, the first answer may have come too late.
     if (!this.#loaded.has(this.ch)) void this.load();
     this.#see();
@@ -166,7 +172,7 @@ export class ChatPanel implements Overlay {
 
   /** Unread lines that are meant for the player. */
   dot(): number {
-    return this.unread.a + this.unread.p;
+    return this.unread('a') + this.unread('p');
   }
 
   // Lines
@@ -175,12 +181,16 @@ export class ChatPanel implements Overlay {
     return this.el.querySelector('input[name=msg]') as HTMLInputElement;
   }
 
-  #firstUnread(): ChatMessage | undefined {
-    const n = this.unread[this.ch];
-    if (!n) return undefined;
-    const lines = this.lines[this.ch].filter(this.#counts);
-    // More may have come than the channel keeps.
-    return lines.at(-n) ?? lines[0];
+  unread(ch: Channel): number {
+    return this.#news(ch).length;
+  }
+
+  /** Lines that he hasn't read. What he has answered he has read, on whatever device that was. */
+  #news(ch: Channel): ChatMessage[] {
+    const lines = this.lines[ch];
+    const own = lines.filter(({ from = 0 }) => from > 0 && from === this.host.me()).at(-1);
+    const since = this.host.heard(ch) ?? own?.time ?? 0;
+    return lines.filter((line) => line.time > since && this.#counts(line));
   }
 
   /** Scrolls back as far as what is new, with a little of what was said before it. */
@@ -192,7 +202,8 @@ export class ChatPanel implements Overlay {
   }
 
   #see(): void {
-    this.unread[this.ch] = 0;
+    const last = this.lines[this.ch].at(-1);
+    if (last) this.host.read(this.ch, last.time);
     this.host.changed();
   }
 
@@ -205,26 +216,24 @@ export class ChatPanel implements Overlay {
   #counts = (line: ChatMessage): boolean => line.from !== this.host.me() && this.shows(line);
   #reads = (ch: Channel): boolean => this.isOpen && this.ch === ch;
 
-  /** Takes the server's last lines; after a break in the connection those count that came meanwhile. */
-  async load(counting = false): Promise<void> {
+  /** Takes the server's last lines. */
+  async load(): Promise<void> {
     const history = await this.host.history();
     if (!history) return;
     for (const ch of CHANNELS) {
       for (const line of history[ch]) this.#hearOwn(line);
-      const held = this.lines[ch];
-      const ids = new Set(held.map(({ id }) => id));
-      const [{ id: oldest } = { id: 0 }] = held;
-      if (counting && this.#loaded.has(ch) && !this.#reads(ch)) {
-        // Later ones may have been heard already, such as his own that he has sent again.
-        const missed = history[ch].filter((line) => line.id > oldest && !ids.has(line.id));
-        this.unread[ch] += missed.filter(this.#counts).length;
-      }
       this.#loaded.add(ch);
       const told = new Set(history[ch].map(({ id }) => id));
-      const all = [...history[ch], ...held.filter(({ id }) => !told.has(id))];
+      const all = [...history[ch], ...this.lines[ch].filter(({ id }) => !told.has(id))];
       this.lines[ch] = all.sort((a, b) => a.id - b.id).slice(-KEPT);
+      // A newcomer needn't catch up with all that others have talked about.
+      if (ch !== 'p' && this.host.heard(ch) === undefined) this.host.read(ch, history[ch].at(-1)?.time ?? 1);
     }
     if (this.ch === 'a' && !this.host.ally().ally) this.ch = 'w';
+    if (this.isOpen) {
+      this.#fresh ??= this.#news(this.ch)[0];
+      this.#see();
+    }
     this.host.changed();
     this.render(true);
     this.#showFresh();
@@ -233,7 +242,7 @@ export class ChatPanel implements Overlay {
   /** The connection is back. */
   onReconnect(): void {
     this.unsaid.sayAgain();
-    void this.load(true);
+    void this.load();
   }
 
   /** What has come back as his own is no longer on its way. */
@@ -251,10 +260,8 @@ export class ChatPanel implements Overlay {
     }
     lines.push(line);
     if (lines.length > KEPT) lines.shift();
-    if (this.#counts(line) && !this.#reads(line.ch)) {
-      this.unread[line.ch]++;
-      this.host.changed();
-    }
+    if (this.#reads(line.ch)) this.#see();
+    else this.host.changed();
     this.render();
     this.#tellNews(line);
   }
@@ -282,12 +289,13 @@ export class ChatPanel implements Overlay {
   }
 
   /** Another alliance has other things to talk about. */
-  onAlly({ ally }: AllianceState): void {
-    const id = ally?.id ?? 0;
+  onAlly(state: AllianceState): void {
+    const id = idOf(state);
     if (id !== this.#allyId) {
+      // What was said there before he came isn't for him.
+      if (this.#allyId !== undefined) this.host.read('a', this.host.now());
       this.#allyId = id;
       this.lines.a = [];
-      this.unread.a = 0;
       this.#loaded.delete('a');
       void this.load();
     }
@@ -379,7 +387,7 @@ export class ChatPanel implements Overlay {
       this.ch = CHANNELS.find((ch) => ch === value) ?? 'w';
       this.pick = null;
       this.el.classList.remove('qopen');
-      this.#fresh = this.#firstUnread();
+      this.#fresh = this.#news(this.ch)[0];
       this.#see();
       this.render(true);
       this.#showFresh();

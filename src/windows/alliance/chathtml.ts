@@ -36,11 +36,12 @@ export function CHAT_PARTS(): string {
     <form><span class="cto"></span>${button('quick', '', '😊', '', t('ally.quick.btn'))}<input name="msg" maxlength="${CHAT_TEXT_MAX}" autocomplete="off" placeholder="${esc(t('ally.chat.ph'))}"><button class="btn gold" aria-label="${esc(t('ally.chat.btn'))}">➤</button></form>`;
 }
 
-const tabsHtml = ({ ch, unread }: ChatPanel): string =>
+const tabsHtml = (chat: ChatPanel): string =>
   CHANNELS.map((id) => {
     const [icon, text] = splitEmoji(t(`ally.chat.${id}`));
-    const dot = id === ch ? '' : badgeHtml(unread[id]);
-    return `<button${id === ch ? ' class="on"' : ''} data-y="ch" data-v="${id}"><i>${icon}</i>${text}${dot}</button>`;
+    const on = id === chat.ch;
+    const dot = on ? '' : badgeHtml(chat.unread(id));
+    return `<button${on ? ' class="on"' : ''} data-y="ch" data-v="${id}"><i>${icon}</i>${text}${dot}</button>`;
   }).join('');
 
 function gearHtml({ filtOpen, hide }: ChatPanel): string {

@@ -18,15 +18,23 @@ it.each([
   ['reads other news', state('member'), state('member'), null],
 ])('a lord who %s hears of it once', (_, was, now, words) => {
   const news = placeNews(was, now);
-  if (words) expect(news?.[0]).toMatch(words);
+  if (words) expect(news?.text).toMatch(words);
   else expect(news).toBeNull();
+});
+
+it('whoever is thrown out reads by whom, and from when he may join another', () => {
+  const out = { ...state(), out: { ally: 7, by: 'Ada' } };
+  const told = (cd: number) => JSON.stringify(placeNews(state('officer'), { ...out, cd }, 1000));
+  expect(told(0)).toMatch(/Wolves.*Ada has removed you.*at once/);
+  expect(told(1000 + 2 * 3_600_000)).toMatch(/in 2/);
+  expect(placeNews(state(), out)).toBeNull();
 });
 
 it('a lord hears at his return what others have made of him', () => {
   vi.stubGlobal('localStorage', memoryStorage());
   keepPlace(3, state('officer'));
   const was = lastPlace(3);
-  expect(was && placeNews(was, state('leader'))?.[0]).toMatch(/lead Wolves/);
+  expect(was && placeNews(was, state('leader'))?.text).toMatch(/lead Wolves/);
   expect(lastPlace(4)).toBeNull();
   vi.unstubAllGlobals();
 });

@@ -1,12 +1,16 @@
 import { t } from '../../core/i18n';
+import { durationText } from '../../core/timefmt';
+import type { News } from '../../core/types/news';
+import { OUTCAST_MS } from '../../game/online/alliance';
 import type { AllianceRecord, AllianceState } from '../../net/records/alliance';
 import { readSetting, writeSetting } from '../../settings/store';
-import type { ToastKind } from '../uitypes';
 
 /** Where a lord stands: in an alliance, or waiting at the doors of some. */
 interface Place extends Pick<AllianceState, 'applied'> {
   readonly ally?: Pick<AllianceRecord, 'id' | 'name' | 'role'> | null;
 }
+
+export type PlaceNews = Omit<News, 'k'>;
 
 const STORE = 'vd_allyplace';
 
@@ -25,15 +29,34 @@ export function keepPlace(me: number, { ally, applied }: Place): void {
   writeSetting(STORE, JSON.stringify([me, { ally: own, applied }]));
 }
 
+/** He reads who did it, what stays his, and from when on he may join another one. */
+function thrownOut(name: string, by: string, wait: number): PlaceNews {
+  return {
+    ...{ rank: 'moment', bad: true, struck: true, loss: true },
+    title: `🚪 ${name}`,
+    text: t('ally.out.by', { by }),
+    rows: [
+      [`🪙 ${t('ally.out.coins')}`, t('ally.out.stay')],
+      [`🎁 ${t('ally.out.prizes')}`, t('ally.out.share', { time: durationText(OUTCAST_MS) })],
+      [`🤝 ${t('ally.out.next')}`, wait > 0 ? t('ally.out.wait', { time: durationText(wait) }) : t('ally.out.now')],
+    ],
+    go: { label: t('ally.out.find'), act: 'ally' },
+  };
+}
+
 /** Others decide about a lord's place in an alliance, too, and he may be anywhere in the game when they do. */
 export function placeNews(
   { ally: old, applied }: Place,
-  { ally }: Place,
-): readonly [text: string, kind: ToastKind] | null {
-  if (!ally) return old ? [t('ally.toast.out', { name: old.name }), ''] : null;
+  { ally, out, cd }: Place & Partial<Pick<AllianceState, 'out' | 'cd'>>,
+  now = 0,
+): PlaceNews | null {
+  const word = (text: string): PlaceNews => ({ rank: 'word', text });
+  if (!ally) {
+    if (!old) return null;
+    return out?.ally === old.id ? thrownOut(old.name, out.by, (cd ?? 0) - now) : word(t('ally.toast.out', old));
+  }
   const { id, name, role } = ally;
   // Whoever founds one or accepts a call is told by what he has pressed.
-  if (!old) return applied.includes(id) ? [t('news.call.joined', { name }), 'ok'] : null;
-  if (old.id !== id || old.role === role) return null;
-  return [t(`ally.toast.${role}`, { name }), role === 'member' ? '' : 'ok'];
+  if (!old) return applied.includes(id) ? word(t('news.call.joined', { name })) : null;
+  return old.id !== id || old.role === role ? null : word(t(`ally.toast.${role}`, { name }));
 }

@@ -22,7 +22,7 @@ import { actAlly, costsAlly } from './acts';
 import { allyErrText } from './errors';
 import { memberHtml } from './frame';
 import { offersFounding, outsideHtml } from './outside';
-import { keepPlace, lastPlace, placeNews } from './place';
+import { keepPlace, lastPlace, type PlaceNews, placeNews } from './place';
 import { profileHtml } from './profile';
 import { ALLY_TABS, type AllianceChoices, type AllianceView, isStaff, LOADING, type ShownProfile } from './view';
 import { raidsOnAllies } from './war';
@@ -39,7 +39,7 @@ interface AllianceHost {
   me(): number;
   toast(text: string, kind?: ToastKind): void;
   /** Waits for a calm moment. */
-  news(text: string, kind?: ToastKind): void;
+  news(news: PlaceNews): void;
   op<N extends keyof AllianceOps>(op: N, args: OpArgs<AllianceOps[N]>): Promise<Outcome>;
   coins<N extends keyof AllianceCoinOps>(op: N, args: OpArgs<AllianceCoinOps[N]>): Promise<Outcome>;
   abyss(args: AbyssOps['go']): Promise<Outcome>;
@@ -180,8 +180,8 @@ export class AllianceWindow {
     const was = this.#told ?? lastPlace(me);
     this.#told = state;
     keepPlace(me, state);
-    const news = was && placeNews(was, state);
-    if (news) this.host.news(...news);
+    const news = was && placeNews(was, state, this.host.now());
+    if (news) this.host.news(news);
   }
 
   onWar(): void {

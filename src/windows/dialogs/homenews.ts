@@ -72,9 +72,9 @@ const ENDS: readonly Kind[] = [
 /** Both cities count the same seconds, each from its own beginning: after weeks their sums differ by a trifle. */
 const TRIFLE = 0.1;
 
-export function homeNews({ home, war, serverNow, windows }: Ui, { cities }: OfflineReport): HomeNews[] {
+export function homeNews({ home, war, serverNow }: Ui, { cities, end = home.time }: OfflineReport): HomeNews[] {
   // What came later was told as it came.
-  const later = home.time - windows.offline.end;
+  const later = home.time - end;
   const lines = cities.flatMap(({ world, since }) => {
     const city = world === 1 ? home.realm : home;
     if (since === undefined || !city) return [];

@@ -1,5 +1,6 @@
 import { expect, test, vi } from 'vitest';
 import { newCity } from '../../core/state/newcity';
+import { openGains, reportGains } from '../../game/goals/daily';
 import {
   dispatchCommand,
   type GivenArgs,
@@ -11,7 +12,7 @@ import { offlineReportDaily } from '../../game/step/awaygold';
 import { creditAbsence } from '../../net/ticks';
 import { stillUi } from '../testui';
 import type { Ui } from '../ui';
-import { showOffline, tickRedo } from './offline';
+import { comeHome, showOffline, tickRedo } from './offline';
 
 const shown = vi.hoisted(() => [] as string[]);
 vi.mock('./frame', () => ({
@@ -40,6 +41,24 @@ test('the second payout comes by itself once its task is done, with no dialog op
   tickRedo(ui);
   tickRedo(ui);
   expect(city.treasury).toBe(treasury + 300);
+});
+
+test('a night that he hasn’t read yet is told, and its gold offered, with the next time away', () => {
+  const city = newCity(3);
+  Object.assign(city.plots[1] ?? {}, { type: 'inn', level: 2 });
+  dispatchCommand(city, 0, '_day', ['2024-01-01', false]);
+  city.incomeHist = [{ ...city.income, tax: 1000 }];
+  const ui = stillUi(city);
+  city.desk = ui.desk;
+  const gains = [8 * 3600, 600].map((seconds) => {
+    const report = creditAbsence(city, seconds);
+    comeHome(ui, report);
+    city.time += 30;
+    return reportGains(report)[0];
+  });
+  const [night, later] = gains as [number, number];
+  expect(ui.desk.list.map(({ report }) => report?.away)).toEqual([8 * 3600 + 600]);
+  expect([night > 0, openGains(city, null)[0]]).toEqual([true, night + later]);
 });
 
 test('an inn that counted less than the time away is told, and what its next level would do', () => {

@@ -9,7 +9,7 @@ import type { News } from '../../core/types/news';
 import type { CityReport, OfflineReport } from '../../core/types/report';
 import { dailyBadgeCount } from '../../game/goals/claims';
 import { DAILY_FLAGS, dailyDone, openGains, reportGains } from '../../game/goals/daily';
-import { slipText } from '../../game/news/desk';
+import { slipText, withUnread } from '../../game/news/desk';
 import { innLevel } from '../../game/step/away';
 import { redoEarned, redoGold, redoOffer } from '../../game/step/awaygold';
 import { missionsOpen } from '../../game/town/opened';
@@ -300,11 +300,11 @@ function offers({ ui, report, skip, gold }: Scene): string {
 
 /** The lord is back: he reads the report of his time away as soon as there is peace. */
 export function comeHome(ui: Ui, report: OfflineReport): void {
-  ui.windows.offline.end = ui.home.time;
   // Without an inn nobody has kept the books. Now the gold of this one is on offer.
   if (innLevel(ui.home) === 0) return;
   const k = `report ${Math.round(ui.home.time)}`;
-  ui.tell({ k, of: 'report', rank: 'home', window: 'away', text: t('ui.offline.title'), report });
+  const whole = { ...withUnread(ui.desk, report), end: ui.home.time };
+  ui.tell({ k, of: 'report', rank: 'home', window: 'away', text: t('ui.offline.title'), report: whole });
 }
 
 /** Reports the time away, with all else that has gathered; `skip` reports a time skip instead, which offers nothing. */
@@ -383,8 +383,6 @@ export class OfflineWindow implements UiWindow {
   offPromise: OfflineReport | null = null;
   /** The one whose return has been counted. */
   backSent: OfflineReport | null = null;
-  /** Its end, in seconds of the home city: what has happened until then is told in it. */
-  end = Number.POSITIVE_INFINITY;
   /** Seconds until the note about the time away; -1 while none is due. */
   promiseT = -1;
   #redoT = 0;

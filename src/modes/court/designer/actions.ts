@@ -50,10 +50,13 @@ async function findFoe(designer: CourtDesigner, wish: { next?: 1; foe?: number }
   if (designer.busy) return;
   designer.busy = true;
   designer.render();
+  const { tab } = designer;
   const answer = await designer.host.net.find(wish);
   designer.busy = false;
   if (answer.err !== undefined) return designer.say(courtNetErrText(answer.err), 'err');
   designer.found = answer;
+  // The answer may take a while: whoever works on something else by then finds it when he comes back.
+  if (designer.tab !== tab) return designer.render();
   stopTrial(designer);
   designer.tab = 'attack';
   designer.fitView();
