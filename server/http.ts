@@ -65,6 +65,9 @@ export interface Numbered {
   readonly name: string;
   readonly number: string;
   readonly args: object;
+  /** The page that plays, as it names itself, and when it has asked; an older one says neither. */
+  readonly page: string;
+  readonly sent: number;
 }
 
 /** What the game hangs into the server besides its tables. */
@@ -92,7 +95,7 @@ export function callerOf(req: IncomingMessage): Account | null {
 const BODY_LIMIT = 2 * 1024 * 1024;
 const OPERATION_PATH = '/api/op/';
 /** A number comes in the address, which passes every proxy and needs no leave for a page from elsewhere. */
-const NUMBER = /^[0-9a-f]{32}$/;
+export const isNumber = (text: unknown): text is string => typeof text === 'string' && /^[0-9a-f]{32}$/.test(text);
 const UNREACHABLE = { err: 'net' };
 /** Nothing has come of it. */
 const FAILED = { err: 'server' };
@@ -193,7 +196,8 @@ async function operate(
   const who = callerOf(req);
   const act = (): unknown => operation(who, args, senderOf(req, proxies));
   const number = searchParams.get('n') ?? '';
-  sendJson(res, await (NUMBER.test(number) ? doors.once({ who, name, number, args }, act) : act()));
+  const asker = { page: searchParams.get('pg') ?? '', sent: Number(searchParams.get('at') ?? Number.NaN) };
+  sendJson(res, await (isNumber(number) ? doors.once({ who, name, number, args, ...asker }, act) : act()));
 }
 
 /** Whatever reads it as a text or a number gets one: a record with a `toString` of its own would throw. */

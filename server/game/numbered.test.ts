@@ -1,3 +1,4 @@
+import { setTimeout as wait } from 'node:timers/promises';
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 import { GUESSES } from '../../src/core/lordname';
 import type { City } from '../../src/core/types/city';
@@ -6,6 +7,7 @@ import { server } from '../../src/net/address';
 import { call, callOp } from '../../src/net/api';
 import type { Outcome } from '../../src/net/calls';
 import { credentials } from '../../src/net/credentials';
+import { deeds, revocable } from '../../src/net/deeds';
 import { BadLine } from '../../tests/wire/badline';
 import { type Lord, until } from '../../tests/wire/lords';
 import { lordsOf } from '../../tests/wire/opened';
@@ -102,6 +104,7 @@ beforeAll(async () => {
 
 /** Longer than the page waits for one try. */
 const TUNNEL_MS = 12_000;
+const SECOND_THOUGHT_MS = 4000;
 
 test.each([
   ['in a tunnel', () => line.tunnel(TUNNEL_MS)],
@@ -109,7 +112,10 @@ test.each([
   ['whose connection is reset', () => void (line.first = 'reset')],
   ['after which the server is killed', () => void (line.first = 'held')],
 ])('an order %s is carried out once, however often it is given meanwhile', async (what, spoil) => {
-  const deeds = Object.entries(await newDeeds(++rounds));
+  const all = Object.entries(await newDeeds(++rounds));
+  // What a lord orders next waits for an answer that never comes.
+  const first = all.filter(([, { lord }], i) => all.findIndex(([, other]) => other.lord.token === lord.token) === i);
+  const deeds = what.includes('killed') ? first : all;
   line.tries.clear();
   spoil();
   const answers = deeds.flatMap(([, { lord, order }]) => {
@@ -128,6 +134,69 @@ test.each([
   expect(Object.fromEntries(deeds.map(([name, { done }]) => [name, done()]))).toEqual(
     Object.fromEntries(deeds.map(([name]) => [name, 1])),
   );
+});
+
+/** He presses, and thinks better of it while there is no answer. */
+function press({ lord, order }: Deed): readonly [answer: Promise<Outcome>, takeBack: () => void] {
+  credentials.token = lord.token;
+  return revocable(order);
+}
+
+test('what is taken back in a tunnel is never done, also where a try waits on the wire or the server is killed', async () => {
+  const { registration: _, ...deeds } = await newDeeds(++rounds);
+  const leaver = await lords.enter('Leavingin', 860);
+  const leave: Deed = {
+    lord: leaver,
+    order: () => call('deleteAccount', { name: leaver.name }),
+    done: () => 1 - count('accounts WHERE id = ?', leaver.id),
+  };
+  const list = [...Object.values(deeds), leave];
+  line.tunnel(2 * SECOND_THOUGHT_MS);
+  const orders = list.map(press);
+  await wait(SECOND_THOUGHT_MS);
+  for (const [, takeBack] of orders) takeBack();
+  const answers = await Promise.all(orders.map(([answer]) => answer));
+  expect(answers).toEqual(list.map(() => ({ err: 'back' })));
+  await game.kill();
+  // What the page had sent before comes out of the tunnel last.
+  const [{ lord }] = list as [Deed];
+  const [number = ''] = game.db
+    .prepare('SELECT number FROM numbered_calls WHERE account = ?')
+    .pluck()
+    .all(lord.id) as string[];
+  expect(await lord.ask(`gemSpend?n=${number}`, { item: 'm50', w: 0 })).toEqual({ err: 'back' });
+  expect(list.map(({ done }) => done())).toEqual(list.map(() => 0));
+}, 60_000);
+
+test('what is done already can’t be taken back, and he hears of it', async () => {
+  const { gems, raid, donation } = await newDeeds(++rounds);
+  const late = vi.spyOn(deeds, 'tooLate');
+  line.first = 'held';
+  const orders = [gems, raid].map((deed) => press(deed as Deed));
+  const behind = press(donation as Deed);
+  await until(() => gems?.done() === 1 && raid?.done() === 1);
+  line.first = 'passes';
+  for (const [, takeBack] of [...orders, behind]) takeBack();
+  // It stood in the row behind the first, and has never been sent.
+  expect(await behind[0]).toEqual({ err: 'back' });
+  expect((await Promise.all(orders.map(([answer]) => answer))).map(({ err }) => err)).toEqual([undefined, undefined]);
+  expect([late.mock.calls.length, gems?.done(), raid?.done(), donation?.done()]).toEqual([2, 1, 1, 0]);
+  late.mockRestore();
+  line.cut();
+});
+
+test('a device that its lord has left orders nothing more', async () => {
+  const phone = await lords.enter('Twohanded', 840);
+  game.db.exec('UPDATE gems SET n = 900');
+  credentials.token = phone.token;
+  line.tunnel(SECOND_THOUGHT_MS);
+  const order = call('gemSpend', { item: 'm50', w: 0 });
+  const { token } = await game.ask('passwordSignIn', { mode: 'login', name: phone.name, pass: 'stronghold' });
+  await lords.wake({ ...phone, token: String(token) });
+  credentials.token = String(token);
+  const again = call('gemSpend', { item: 'm50', w: 0 });
+  expect([await order, await again]).toEqual([{ err: 'back' }, {}]);
+  expect(count("gem_log WHERE account = ? AND kind = 'm50'", phone.id)).toBe(1);
 });
 
 test('an order that the server’s stop cuts short is carried out after the next start', async () => {

@@ -1,9 +1,10 @@
 import { HOUR_MS } from '../../src/core/spans';
 import { LIGHT } from '../../src/net/calls';
 import type { Database } from '../database';
-import { doors, type Numbered, packed } from '../http';
+import { doors, isNumber, type Numbered, type Operations, packed } from '../http';
 import { alongside, statements } from '../statements';
 import { attempt, complain } from './faults';
+import type { Play } from './play';
 import { sweep } from './sweeps';
 
 /**
@@ -27,6 +28,14 @@ const LIFE_MS = HOUR_MS;
 const MOST = 1000;
 /** It was done, or is taken up where the server was stopped; nobody knows any more what the page would have been told. */
 const BEGUN = packed({ err: 'begun' });
+/** Its lord has taken it back before anything was done. */
+const BACK = packed({ err: 'back' });
+/** Another device plays, or has played last: its page asks again once it has the city in hand. */
+const OFFLINE = packed({ err: 'offline' });
+
+/** What has been on its way for longer comes out of a tunnel: its lord may have thought better of it, and his page is asked first. */
+const LATE_MS = 3000;
+const LATE = packed({ err: 'late' });
 
 /** So many refusals are known, the latest. */
 const REFUSALS = 10_000;
@@ -40,7 +49,7 @@ const isLight = (name: string, { op }: { readonly op?: unknown }): boolean =>
 const refusalIn = (answer: unknown): unknown =>
   typeof answer === 'object' && answer !== null && 'err' in answer ? answer.err : undefined;
 
-export function openNumbered(db: Database): void {
+export function openNumbered(db: Database, { towns }: Pick<Play, 'towns'>): Operations<'takeBack'> {
   db.exec(SCHEMA);
   const { any, change, one } = statements(db);
   const known = one<{ answer: Uint8Array | null }>(
@@ -72,6 +81,19 @@ export function openNumbered(db: Database): void {
     remember(id, number, text);
   }
 
+  /** What has come of a lord's number: it was refused, done, or begun. */
+  const outcome = (id: number, number: string): Buffer | undefined => {
+    const note = known(id, number);
+    return refused.get(`${id} ${number}`) ?? (note && (note.answer ? Buffer.from(note.answer) : BEGUN));
+  };
+
+  /** Why nothing is begun now: another try will come if its lord still wants it. */
+  function notNow(id: number, { page, sent }: Numbered): Buffer | undefined {
+    const { player } = towns.get(id);
+    if (page && player && player !== page) return OFFLINE;
+    return Date.now() - sent > LATE_MS ? LATE : undefined;
+  }
+
   /** He finds his way by his password. A wrong one is one guess, however often his page asks. */
   async function answerStranger(number: string, act: () => unknown): Promise<Buffer> {
     const before = refused.get(`${STRANGER} ${number}`);
@@ -82,14 +104,11 @@ export function openNumbered(db: Database): void {
     return text;
   }
 
-  async function answer({ who, name, number }: Numbered, act: () => unknown): Promise<Buffer> {
+  async function answer(call: Numbered, act: () => unknown): Promise<Buffer> {
+    const { who, name, number } = call;
     if (!who) return answerStranger(number, act);
     const { id } = who;
-    const told = (): Buffer | undefined => {
-      const note = known(id, number);
-      return note && (note.answer ? Buffer.from(note.answer) : BEGUN);
-    };
-    const before = refused.get(`${id} ${number}`) ?? told();
+    const before = outcome(id, number) ?? notNow(id, call);
     if (before) return before;
     let over = false;
     const note = (): void => {
@@ -111,7 +130,7 @@ export function openNumbered(db: Database): void {
       return text;
     } catch (error) {
       over = true;
-      const begun = told();
+      const begun = outcome(id, number);
       if (!begun) throw error;
       complain(name, error);
       return begun;
@@ -124,9 +143,27 @@ export function openNumbered(db: Database): void {
     const { who, name, number, args } = call;
     if (isLight(name, args)) return act();
     // The same in every word: a stranger's call holds his password, and its answer a sign-in.
-    const key = JSON.stringify([who?.id, name, number, args]);
+    const key = who ? `${who.id} ${number}` : JSON.stringify([name, number, args]);
     const asked = running.get(key) ?? answer(call, act).finally(() => running.delete(key));
     running.set(key, asked);
     return asked;
+  };
+
+  return {
+    async takeBack(who, { number }) {
+      if (!isNumber(number)) return { err: 'bad' };
+      // Whoever has left the game by it has no sign-in any more.
+      if (!who) return refused.get(`${STRANGER} ${number}`) ?? { err: 'auth' };
+      const { id } = who;
+      const key = `${id} ${number}`;
+      // What is being worked on can't be stopped any more.
+      while (running.has(key)) await running.get(key)?.catch(() => {});
+      const before = outcome(id, number);
+      if (before) return before;
+      // Written down: a try that is still on its way may find a server that has started anew.
+      if (add(id, number, Date.now())) drop(id);
+      keep(id, number, BACK);
+      return BACK;
+    },
   };
 }

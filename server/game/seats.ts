@@ -19,6 +19,7 @@ export interface SeatDesk extends TownDesk {
 /** From here on this connection is the one that plays the city. */
 function seat({ towns, orders, greet }: SeatDesk, town: Town, link: Link, ev: number): void {
   town.writer = link;
+  town.player = link.page;
   town.lang = link.lang;
   for (const e of towns.pending(town, ev)) orders.send(town, e);
   greet(link);

@@ -135,6 +135,7 @@ function openCalls(db: Database, play: Play, areas: Areas): void {
   const { chat, world, war, gems, social, ranks, alliances, court, pvp, tokens, keeps, moon, murals } = areas;
   openOperations({
     ...play.accounts.operations,
+    ...openNumbered(db, play),
     ...openServices(db, play),
     ...openFeedback(db),
     ...murals,
@@ -163,7 +164,6 @@ export async function startGame(db: Database, awayMs?: number): Promise<Play> {
   const areas = openAreas(db, play);
   const { chat, world, race, war, gems, social, ranks, alliances, court, pvp, tokens, keeps, moon } = areas;
   openCalls(db, play, areas);
-  openNumbered(db);
   listeners.set('chat', chat.hear);
   listeners.set('rank', ranks.rank);
   listeners.set('race', race.hear);

@@ -24,6 +24,8 @@ export interface Town {
   no: number;
   /** The connection that plays the city. */
   writer: Link | null;
+  /** The page that has played it last, empty since the server started. */
+  player: string;
   readonly watchers: Set<Link>;
   /** Commands that no save contains yet. */
   commands: LooseCommand[];
@@ -252,6 +254,7 @@ function townOf({ store, towns, start }: Registry, id: number): Town {
     ev: Math.max(row?.ev ?? 0, store.lastEvent(id)),
     no: 0,
     writer: null,
+    player: '',
     watchers: new Set(),
     commands: [],
     relay: Date.now(),

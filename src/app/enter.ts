@@ -42,6 +42,7 @@ import { frameLoop } from './frame';
 import { GameUi } from './gameui';
 import { clearOfPanel } from './hud/clearview';
 import { listenToKeys } from './hud/keys';
+import { leaveCity, startAgain } from './leave';
 import { watchPicture } from './lostpicture';
 import { tellCubeEnd } from './news/cubefx';
 import { onKeepLine } from './news/keepnews';
@@ -114,7 +115,7 @@ function greetOwner({ name, fresh, root }: Shell): void {
 async function reload(shell: Shell): Promise<void> {
   shell.leaving = true;
   await shell.session.flush();
-  location.reload();
+  void startAgain();
 }
 
 /** `saved`: the server has the age that ends. Whoever has set out meanwhile is waited for, as at first. */
@@ -128,10 +129,13 @@ function beginNewAge(shell: Shell, saved = false): string | null {
     return typeof refusal === 'string' ? refusal : null;
   }
   if (!saved) {
-    void session.flush().then(() => {
+    const begin = async (): Promise<void> => {
+      await session.flush();
       const refusal = beginNewAge(shell, true);
       if (refusal !== null) shell.ui.toast(refusal, 'err');
-    });
+    };
+    // Once he has called it, it comes when it can.
+    void leaveCity(shell.ui, begin, root.dusk === 1);
     return null;
   }
   keepLastLook(shell);
@@ -192,12 +196,13 @@ function wireWays(shell: Shell): void {
   ui.onLookGate = () => lookGate(view);
   ui.onPanelUp = () => clearOfPanel(view, ui.side, ui.selbar);
   ui.onAge = () => beginNewAge(shell);
-  ui.onCity = (...way) => showOtherCity(shell, ...way);
-  ui.onHome = returnHome;
-  ui.onMainMenu = () => {
-    shell.leaving = true;
-    void session.flush().then(toMainMenu);
-  };
+  ui.onCity = (...way) => void leaveCity(ui, () => showOtherCity(shell, ...way));
+  ui.onHome = () => void leaveCity(ui, returnHome);
+  ui.onMainMenu = () =>
+    void leaveCity(ui, () => {
+      shell.leaving = true;
+      void session.flush().then(toMainMenu);
+    });
   wireCubeRealm(shell);
   wireDungeons(shell);
   wireSieges(shell);

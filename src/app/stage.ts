@@ -11,6 +11,7 @@ import { openWindows } from '../windows/window';
 import type { Shell } from './context';
 import { contain } from './errors';
 import { isLocked } from './hud/escape';
+import { leaveCity } from './leave';
 import { noteScreen, takeScreen } from './lentscreen';
 
 /**
@@ -303,7 +304,7 @@ export class Stage {
   private tell(error: unknown, trouble: string): void {
     contain(error);
     // Some browsers never ask again for a file that has failed once: only a new page does.
-    const anew = { label: t('net.errReload'), run: () => location.reload() };
+    const anew = { label: t('net.errReload'), run: () => void leaveCity(this.shell.ui, () => location.reload()) };
     this.shell.ui.toast(t(trouble), 'err', ...(++this.missed > 1 && navigator.onLine ? [anew] : []));
   }
 

@@ -70,6 +70,8 @@ export interface Calls {
   signOut: Light;
   changePassword: Call<{ readonly old: string; readonly pass: string }>;
   deleteAccount: Call<{ readonly name: string }>;
+  /** Takes back what was asked under that number, and answers what has come of it: `back` if nothing has. */
+  takeBack: Light<{ readonly number: string }>;
   myData: Light<None, { readonly account: unknown; readonly city: unknown; readonly records: unknown }>;
   pushToken: Light<
     { readonly off: true } | { readonly token: string; readonly prefs: object },
@@ -205,6 +207,7 @@ type LightOp = {
 
 export const LIGHT: Readonly<Record<LightCall | LightOp, true>> = {
   signOut: true,
+  takeBack: true,
   myData: true,
   pushToken: true,
   usageEvents: true,

@@ -98,6 +98,7 @@ type AreaOf = EachCall<{
   changePassword: 'password';
   signOut: null;
   deleteAccount: null;
+  takeBack: null;
   myData: null;
   pushToken: null;
   usageEvents: null;
@@ -269,6 +270,7 @@ export const REFUSALS_ANYWHERE = {
   server: 'net.err.server',
   silent: 'net.err.silent',
   begun: 'net.err.begun',
+  back: 'net.err.back',
 } as const;
 
 /** Texts without places, and those that have their values. */

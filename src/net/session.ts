@@ -6,6 +6,7 @@ import { setEffects } from '../game/step/events';
 import { gameTick, type TickNews } from '../game/step/tick';
 import { correctClock, ping, pong } from './clock';
 import { banRecord, credentials } from './credentials';
+import { players } from './deeds';
 import type { Handover } from './handover';
 import { dropped, hear, listen, startBeat, stopBeat, watchClocks } from './line';
 import { type News, NewsDesk, type NewsKind } from './news';
@@ -199,6 +200,7 @@ export class GameSession {
 
   close(): void {
     this.closed = true;
+    if (players.get(this.token) === this) players.delete(this.token);
     this.unlisten();
     clearTimeout(this.bgTimer);
     stopBeat(this);

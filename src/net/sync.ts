@@ -12,6 +12,7 @@ import { normalizeRoot } from '../game/saves/migrate';
 import { tellTime } from '../game/step/clock';
 import { viewEvents } from '../game/step/events';
 import { setClock } from './clock';
+import { players } from './deeds';
 import type { Handover } from './handover';
 import { keepOrder } from './orders';
 import { SAVE_INTERVAL_MS, soon } from './save';
@@ -52,6 +53,7 @@ export function carryOn(session: GameSession, { res, lord: _, ...left }: Handove
   Object.assign(session, left, { res: new Map(res), offset: left.at - pageClock() });
   normalizeRoot(session.root);
   session.started = session.has = true;
+  players.set(session.token, session);
   soon(session, CARRIED_SAVE_MS);
 }
 
@@ -87,6 +89,7 @@ function take(session: GameSession, snap: SessionSnapshot): void {
     session.sentOrders.clear();
     session.awaited = 0;
     session.has = true;
+    players.set(session.token, session);
     session.live = session.arriving = true;
     session.due = performance.now() + SAVE_INTERVAL_MS;
   }

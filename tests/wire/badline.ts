@@ -6,7 +6,7 @@ import { pipeline } from 'node:stream';
 export class BadLine {
   /** What becomes of the first answer to each call: `held` keeps it until the line is cut. Later tries get through. */
   first: 'passes' | 'lost' | 'reset' | 'held' = 'passes';
-  /** How often each call has reached the server, by its address. */
+  /** How often each call has reached the server, by its name and number. */
   readonly tries = new Map<string, number>();
   #light: Promise<void> = Promise.resolve();
   #target = '';
@@ -37,8 +37,9 @@ export class BadLine {
     const body = Buffer.concat(await req.toArray());
     await this.#light;
     const { url = '', method = '', headers, socket } = req;
-    const tries = this.tries.get(url) ?? 0;
-    this.tries.set(url, tries + 1);
+    const [call = ''] = url.split('&');
+    const tries = this.tries.get(call) ?? 0;
+    this.tries.set(call, tries + 1);
     const fate = tries ? 'passes' : this.first;
     try {
       const { authorization = '' } = headers;

@@ -136,11 +136,11 @@ function refusal(
   { gold, goods }: SentItems,
 ): DoneOr<'friends'> {
   const { play, presents, caravans } = desk;
-  if (!play.present(sender)) return 'offline';
+  // His page asks again: as soon as he is there, and the present before this one has left his city.
+  if (!play.present(sender) || presents.isOpen(sender)) return 'offline';
   if (w === 1 && !play.towns.card(sender)?.realm) return 'norealm';
   if (!play.towns.card(receiver)) return 'nouser';
   if (w === 1 && !play.towns.card(receiver)?.realm) return 'theirrealm';
-  if (presents.isOpen(sender)) return 'wait';
   if (w === 0 && presents.between(sender, receiver, dayKey(Date.now())) >= PRESENTS_A_DAY) return 'daily';
   if (isEmpty({ gold, goods })) return 'empty';
   const [mine, theirs] = [soFar(desk, 'sender', sender), soFar(desk, 'receiver', receiver)];

@@ -115,7 +115,6 @@ test('friends give what they have, and nothing is lost when the server stops bet
   const before = game.stored(cem.id).treasury;
   const sand = game.stored(cem.id).goods.sand ?? 0;
   expect(await bo.ask('friendsOp', { op: 'send', to: cem.id, w: 0, gold: 5000 })).toEqual({});
-  expect(await bo.ask('friendsOp', { op: 'send', to: cem.id, w: 0, gold: 1 })).toEqual({ err: 'wait' });
   await game.restart();
   await until(() => game.db.prepare('SELECT 1 FROM presents WHERE n <> 0').get() === undefined);
   const other = await lords.wake(cem);
@@ -127,6 +126,8 @@ test('friends give what they have, and nothing is lost when the server stops bet
   const paid = game.db.prepare("SELECT r FROM events WHERE c = '_fsend' AND account = ?").all(bo.id) as { r: string }[];
   expect(paid.map(({ r }) => JSON.parse(r))).toMatchObject([{ gold: 5000 }]);
   expect(await bo.ask('friendsList')).toMatchObject({ friends: [{ name: 'Cemil', gifted: true }], sent: [5000, 0] });
+  const grain = (n: number) => bo.ask('friendsOp', { op: 'send', to: cem.id, w: 0, goods: { sand: n } });
+  expect([await grain(1), await grain(2)]).toEqual([{}, {}]);
   expect(await cem.ask('blockUser', { user: bo.id, on: true })).toEqual({});
   expect(await bo.ask('friendsList')).toMatchObject({ friends: [] });
 });

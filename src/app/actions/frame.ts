@@ -18,6 +18,7 @@ import { shows } from '../hud/hud';
 import { onPhone } from '../hud/places';
 import { callHunters } from '../hud/raidnote';
 import { openWaiting } from '../hud/speak';
+import { leaveCity } from '../leave';
 import { toggleMenu } from '../menu/menu';
 
 /** What the buttons of the HUD and of the cards above the city do. */
@@ -243,5 +244,5 @@ export const frameActions: ActionTable = {
 
   wallFix: { ...command('wallFix'), stays: true },
   secFix: { ...command('secFix'), stays: true },
-  reloadPage: () => location.reload(),
+  reloadPage: (ui) => void leaveCity(ui, () => location.reload()),
 };

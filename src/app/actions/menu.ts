@@ -6,6 +6,7 @@ import type { ActionTable, FrameAction } from '../action';
 import type { GameUi } from '../gameui';
 import { protoFlip } from '../hud/protoflip';
 import { runningBuild } from '../hud/updatebar';
+import { leaveCity } from '../leave';
 import { renderMenu, toggleMenu } from '../menu/menu';
 import { steam } from '../start/steam';
 
@@ -32,11 +33,13 @@ const leaving =
     act(ui);
   };
 
-async function changeLanguage(ui: GameUi, value: string): Promise<void> {
+function changeLanguage(ui: GameUi, value: string): void {
   if (value !== 'tr' && value !== 'en') return;
-  // The page starts again at once: what was played last is stored first.
-  await ui.onFlush?.();
-  setLanguage(value);
+  void leaveCity(ui, async () => {
+    // The page starts again at once: what was played last is stored first.
+    await ui.onFlush?.();
+    setLanguage(value);
+  });
 }
 
 /** What the developers need to know to understand a message. */
@@ -54,7 +57,7 @@ function send(ui: GameUi): void {
 /** The settings window's tabs, buttons, account and feedback. */
 export const menuActions: ActionTable = {
   sTab: openTab,
-  lang: (ui, value) => void changeLanguage(ui, value),
+  lang: changeLanguage,
   proto: protoFlip,
   help: leaving((ui) => ui.windows.guide.open()),
   intro: leaving((ui) => ui.onIntro?.()),

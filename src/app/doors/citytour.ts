@@ -2,7 +2,7 @@ import { t } from '../../core/i18n';
 import { call } from '../../net/api';
 import type { WorldCity, WorldSnapshot } from '../../net/records/world';
 import type { Shell } from '../context';
-import { watchCity } from '../restart';
+import { visitCity } from './kindness';
 import type { WorldDoor } from './worldmap';
 
 /** A look at how others live in the New Realm. */
@@ -28,7 +28,5 @@ async function cityTour(shell: Shell): Promise<void> {
     shell.ui.toast(t('rira.ct.none'), 'err');
     return;
   }
-  shell.leaving = true;
-  await shell.session.flush();
-  watchCity(goal.id, 1);
+  await visitCity(shell, goal.id, 1);
 }

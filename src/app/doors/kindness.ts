@@ -2,16 +2,18 @@ import { t } from '../../core/i18n';
 import { callOp } from '../../net/api';
 import { friendsErrText } from '../../windows/kit/labels';
 import type { Shell } from '../context';
+import { leaveCity } from '../leave';
 import { watchCity } from '../restart';
 
 /** The kindness that lords do each other wherever they meet. */
 
 /** Leaves the own city for a look at another one. */
-export async function visitCity(shell: Shell, id: number): Promise<void> {
-  shell.leaving = true;
-  await shell.session.flush();
-  watchCity(id);
-}
+export const visitCity = (shell: Shell, id: number, w?: 0 | 1): Promise<void> =>
+  leaveCity(shell.ui, async () => {
+    shell.leaving = true;
+    await shell.session.flush();
+    watchCity(id, w);
+  });
 
 export async function likeCity({ ui }: Shell, id: number, name: string): Promise<void> {
   const { err } = await callOp('friendsOp', 'like', { user: id });

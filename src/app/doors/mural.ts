@@ -15,7 +15,7 @@ import type { MuralEditor, MuralHost } from '../../windows/murals/editor';
 import { muralReportHtml, muralTopHtml } from '../../windows/murals/windows';
 import { putOnTop } from '../../windows/window';
 import type { Shell } from '../context';
-import { watchCity } from '../restart';
+import { visitCity } from './kindness';
 
 /** Brings the pictures of the city wall onto the screen, and carries likes and reports to the server. */
 
@@ -222,8 +222,7 @@ export function muralWalls(shell: Shell): Behind<'mural'> {
       murWatch(value) {
         const city = Number(value);
         if (!Number.isInteger(city) || city === watchId) return;
-        shell.leaving = true;
-        void shell.session.flush().then(() => watchCity(city, walls.world));
+        void visitCity(shell, city, walls.world);
       },
     },
   };

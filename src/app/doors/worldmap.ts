@@ -12,7 +12,6 @@ import { closeWindows, type Overlay, putOnTop } from '../../windows/window';
 import { addWindow } from '../../windows/windows';
 import type { Shell } from '../context';
 import { track } from '../news/telemetry';
-import { returnHome } from '../restart';
 import { lastFight } from './fights';
 import { addFriend, likeCity, visitCity } from './kindness';
 
@@ -85,7 +84,7 @@ export function wireWorldMap(shell: Shell): WorldDoor {
       place,
       watching: watchId,
       onWatch: (id) => void visitCity(shell, id),
-      onHome: own ? () => ui.act('focusCity') : returnHome,
+      onHome: () => (own ? ui.act('focusCity') : ui.onHome?.()),
       ...(focus && { focus }),
       onPlaced(region, site) {
         shell.placed = true;

@@ -8,6 +8,7 @@ import { flagLeft, nextFlag, READ_MS, type Scene } from '../../game/news/turns';
 import type { GameUi } from '../gameui';
 import { renderEventCard } from './eventcard';
 import { cityNotes } from './notes';
+import { orderFlag } from './ordered';
 import { renderSiegeCard } from './siegecard';
 import { atItsPlace } from './speak';
 
@@ -54,9 +55,14 @@ function flagHtml(ui: GameUi, scene: Scene, taken: boolean): string {
     : `<div style="animation:nfade ${FADE_MS}ms linear ${Math.round(left - FADE_MS)}ms forwards">${html}</div>`;
 }
 
-/** How it stands with the connection, as long as that isn't well. */
-export const lineFlag = ({ netNote }: GameUi): string =>
-  netNote ? `<div class="banner raid"><span>${esc(netNote)}</span></div>` : '';
+/** How it stands with the connection, as long as that isn't well, and what waits for it. */
+export function lineFlag({ netNote }: GameUi): string {
+  const order = orderFlag();
+  // An order without an answer says by itself that the line is gone.
+  const note = order && netNote === t('net.lost') ? '' : esc(netNote);
+  const words = [note, order?.text].filter(Boolean).join('<br>');
+  return words && `<div class="banner raid"><span>${words}</span>${order?.button ?? ''}</div>`;
+}
 
 /** What is going on right now, under the top of the HUD, and the list behind the bell. */
 export function renderBanners(ui: GameUi, scene: Scene): void {

@@ -1,21 +1,12 @@
 import { t } from '../../core/i18n';
-import { askOn, deeds } from '../../net/api';
-import type { Outcome } from '../../net/calls';
 import { onAutoSaver, onQualityChange, onUltraDropped } from '../../settings/gfx';
 import { dismissModal } from '../../windows/dialogs/frame';
-import {
-  awaitAnswer,
-  noteClick,
-  notePress,
-  noteScroll,
-  pressCounts,
-  spendPress,
-  wasForButton,
-} from '../../windows/press';
+import { noteClick, notePress, noteScroll, pressCounts, spendPress, wasForButton } from '../../windows/press';
 import type { GameUi } from '../gameui';
 import { renderMenu, toggleMenu } from '../menu/menu';
 import { buttonNamed } from '../router';
 import { shows } from './hud';
+import { followOrders } from './ordered';
 import { giveWay, noteAnswer } from './speak';
 import { tipsByTouch } from './touchtip';
 import { renderPanels } from './update';
@@ -100,19 +91,8 @@ function followMenuDrag(ui: GameUi): void {
   });
 }
 
-/** A lord hears of his orders to the server wherever he is by then. */
-function followDeeds(ui: GameUi): void {
-  deeds.begun = awaitAnswer;
-  deeds.silent = () => ui.toast(t('net.deed.silent'));
-  const tell = ({ err }: Outcome): void => {
-    if (!err) ui.toast(t('net.deed.done'), 'ok');
-    else ui.toast(t(err === 'silent' || err === 'begun' ? `net.err.${err}` : 'net.deed.refused'), 'err');
-  };
-  for (const answer of askOn()) void answer.then(tell);
-}
-
 export function listenToPlayer(ui: GameUi): void {
-  followDeeds(ui);
+  followOrders(ui);
   ui.root.addEventListener('pointerdown', (event) => {
     ui.downTarget = event.target instanceof Element ? event.target : null;
     ui.pressed = true;

@@ -1,6 +1,6 @@
-import { t } from '../../core/i18n';
 import { call } from '../../net/api';
 import type { Actions } from '../../windows/action';
+import { refusalOr } from '../../windows/kit/refusals';
 import type { GameUi } from '../gameui';
 
 /** How the heroes are to fight, on the march and behind the walls: the server keeps it for the battle. */
@@ -11,7 +11,7 @@ const sideOf = (side: string): 'att' | 'def' => (side === 'att' ? 'att' : 'def')
 export function tacticActions(ui: GameUi, settled: () => void): Actions {
   async function tell(asked: Promise<{ readonly err?: string | undefined }>, refusal: string): Promise<boolean> {
     const { err } = await asked;
-    if (err) ui.toast(t(err === 'silent' || err === 'begun' ? `net.err.${err}` : refusal), 'err');
+    if (err) ui.toast(refusalOr(err, refusal), 'err');
     else settled();
     return !err;
   }

@@ -2,6 +2,7 @@ import { t } from '../../core/i18n';
 import { server } from '../../net/address';
 import { onMissed, PATIENCE_MS } from '../../settings/patience';
 import { readSetting, writeSetting } from '../../settings/store';
+import { leaveCity } from '../leave';
 import { DOWNLOAD_URL } from '../start/buildsettings';
 
 /**
@@ -17,6 +18,8 @@ const NAMELESS = /<canvas id="(game)"/;
 
 let shown = '';
 
+const reload = (): void => location.reload();
+
 function showBar(text: string, way: string, refuse = (): void => {}): void {
   document.getElementById('upd-bar')?.remove();
   const bar = document.createElement('div');
@@ -24,7 +27,7 @@ function showBar(text: string, way: string, refuse = (): void => {}): void {
   bar.innerHTML = `<span>${text}</span>${way}<button class="upd-x" data-upd="x" title="${t('net.upd.later')}">✕</button>`;
   bar.addEventListener('click', ({ target }) => {
     const choice = target instanceof Element && target.closest<HTMLElement>('[data-upd]')?.dataset.upd;
-    if (choice === 'go') location.reload();
+    if (choice === 'go') void leaveCity({ toast: (word) => bar.querySelector('span')?.replaceChildren(word) }, reload);
     else if (choice === 'x') {
       refuse();
       bar.remove();

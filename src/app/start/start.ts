@@ -1,7 +1,7 @@
 import { hasText, setLanguage, t } from '../../core/i18n';
 import { fittingName, GUESSES, NAME_LENGTH, PASSWORD_LENGTH } from '../../core/lordname';
-import { deeds } from '../../net/api';
 import { credentials } from '../../net/credentials';
+import { deeds } from '../../net/deeds';
 import { takeOver } from '../../net/handover';
 import type { GameSession } from '../../net/session';
 import { externalSignIn, type Provider, passwordSignIn } from '../../net/signin';
@@ -110,7 +110,7 @@ class StartScreen implements Gate {
     readonly finish: (result: StartResult) => void,
   ) {
     this.root.id = 'start';
-    deeds.silent = () => tellSilence(this.root);
+    deeds.silent = (waits) => waits && tellSilence(this.root);
     this.root.addEventListener('click', (event) => this.#press(event));
     document.body.append(this.root);
     // The portal's light stays before whatever only waits.

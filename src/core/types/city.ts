@@ -619,6 +619,8 @@ export interface DailyRecord {
   w0?: string;
   /** What the wheel gave today. */
   wr?: Reward;
+  /** How often chance has decided for him today. */
+  turn?: number;
   /** Gold that the home city and the New Realm made in the last absence, as long as nobody doubled it. */
   gain?: [home: number, realm: number];
   /** The offer to have the gold of an absence once more: how much, tasks done at its beginning, and its end. */
@@ -639,6 +641,8 @@ export interface CityEvent {
   level?: number;
   cls?: string;
   zone?: number;
+  /** The chance that decides how an answer turns out. */
+  rng?: number;
   [extra: string]: unknown;
 }
 

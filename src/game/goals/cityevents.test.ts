@@ -66,6 +66,21 @@ it.each([
   expect(city.log.at(-1)?.kind).toBe(kind);
 });
 
+it.each([
+  ['thieves', 1],
+  ['caravan', 0],
+  ['duel', 0],
+  ['stranger', 0],
+])('the answer to %s turns out the same when it is given again', (id, choice) => {
+  start(id);
+  const told = [1, 2, 3, 4, 5, 6].map((rng) => {
+    const again = { ...structuredClone(city), rng: rng * 1e8 };
+    expect(chooseEventAnswer(again, choice)).toBeUndefined();
+    return again.log.at(-1)?.msg;
+  });
+  expect(new Set(told).size).toBe(1);
+});
+
 it('asks rich cities for more', () => {
   city.treasury = 1000;
   expect(start('thieves').cost).toBe(110);

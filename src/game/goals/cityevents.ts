@@ -52,6 +52,9 @@ function renown(city: City, fame: number): { fame: number } {
 /** What a plague that nobody cures takes of health and mood. */
 const PLAGUE = { hp: 0.4, mood: 10 } as const;
 
+/** How an answer turns out is settled when the event comes: told once, it stays so, should the answer be given again. */
+const luckIn = (city: City, { rng }: CityEvent): Pick<City, 'rng'> => (rng === undefined ? city : { rng });
+
 const merchant = story('merchant', '🐪', (say) => ({
   weight: (city) => (buildingLevel(city, 'blacksmith') > 0 ? 1 : 0),
   setup: (city, event) => {
@@ -119,11 +122,11 @@ const thieves = story('thieves', '🦹', (say) => ({
     { label: () => say('pay'), cost: storedCost, apply: () => say('payRes') },
     {
       label: () => say('chase'),
-      apply: (city) => {
+      apply: (city, event) => {
         const heroes = presentHeroes(city);
         const least = 0.7 * topLevel(city);
         const hunters = heroes.filter(({ level }) => level >= least).length;
-        if (rand(city) < Math.min(0.85, 0.35 + 0.08 * hunters)) {
+        if (rand(luckIn(city, event)) < Math.min(0.85, 0.35 + 0.08 * hunters)) {
           cheerAll(heroes, 4);
           return say('chaseWin', renown(city, 6));
         }
@@ -203,8 +206,8 @@ const caravan = story('caravan', '🧭', (say) => ({
     {
       label: () => say('search'),
       cost: storedCost,
-      apply: (city) => {
-        if (rand(city) >= 0.7) return { bad: say('notFound') };
+      apply: (city, event) => {
+        if (rand(luckIn(city, event)) >= 0.7) return { bad: say('notFound') };
         const prize = 3 * eventPrice(city, 1.5, 150);
         city.treasury += prize;
         return say('found', { prize, ...renown(city, 4) });
@@ -295,7 +298,7 @@ const duel = story('duel', '🤺', (say) => ({
         const [a, b] = [heroAt(city, event, 0), heroAt(city, event, 1)];
         if (!a || !b) return say('gone');
         const [powerA, powerB] = [Math.sqrt(heroScore(city, a)), Math.sqrt(heroScore(city, b))];
-        const [winner, loser] = rand(city) < powerA / (powerA + powerB) ? [a, b] : [b, a];
+        const [winner, loser] = rand(luckIn(city, event)) < powerA / (powerA + powerB) ? [a, b] : [b, a];
         learn(city, winner, 0.3);
         cheer(winner, 15);
         winner.arenaWins++;
@@ -350,9 +353,10 @@ const stranger = story('stranger', '🧙', (say) => ({
     {
       label: () => say('buy'),
       cost: storedCost,
-      apply: (city) => {
-        const x = rand(city);
-        if (x < 0.35 && grantRelic(city, say('relicWhy'))) return say('relic');
+      apply: (city, event) => {
+        const luck = luckIn(city, event);
+        const x = rand(luck);
+        if (x < 0.35 && grantRelic(city, say('relicWhy'), luck)) return say('relic');
         if (x >= 0.75) return { bad: say('stone') };
         const prize = 2 * eventPrice(city, 3, 300);
         city.treasury += prize;
@@ -526,6 +530,7 @@ export function startCityEvent(city: City, seconds: number): CityEvent | undefin
   if (!kind) return undefined;
   const event: CityEvent = { id: kind.id, until: city.time + seconds };
   if (kind.setup && !kind.setup(city, event)) return undefined;
+  event.rng = city.rng;
   city.cityEvent = event;
   city.lastEvent = kind.id;
   const pick = city.evPick?.[kind.id] ?? HIDDEN;

@@ -8,7 +8,7 @@ import type { OfflineReport } from '../../core/types/report';
 import { dispatchCommand } from '../orders/commands';
 import { offlineReportDaily, redoAway } from '../step/awaygold';
 import { minuteTick } from '../step/minute';
-import { dailyReadyCount, freezesUsed } from './daily';
+import { dailyReadyCount, freezesUsed, SPIN_WHEEL } from './daily';
 import { dailyQuestProgress, discountQuestProgress, paceQuestDiscount, refreshQuestBases } from './quests';
 import { grantReward, scaleReward } from './rewards';
 
@@ -127,6 +127,22 @@ it('pays quests, their chest and the wheel once a day', () => {
   ]) {
     expect(run(name ?? '', 0)).toBe(t(`daily.err.${key}`));
   }
+});
+
+it('what chance has shown stays, however far the city’s own has gone when the order is lived again', () => {
+  finishQuests();
+  const shown = (rng: number, site: City['site']): unknown[] => {
+    const city = { ...structuredClone(root), rng, ...(site && { site }) };
+    const turn = (name: string, ...args: unknown[]) => dispatchCommand(city, 0, name, args);
+    const paid = (kind: string, cost: number) => turn('_gem', 1, kind, 0, cost);
+    return [turn('dChest'), turn('dSpin'), paid('spin', 20), paid('spin', 20), paid('reroll', 10), city.daily?.quests];
+  };
+  const site = { x: 412, y: 300 };
+  const first = shown(1, site);
+  for (const rng of [2, 77, -5e8]) expect(shown(rng, site)).toEqual(first);
+  // Every lord has a luck of his own, and by and by all that the wheel can give.
+  const wheels = Array.from({ length: 200 }, (_, x) => (shown(1, { x, y: 300 })[1] as { idx: number }).idx);
+  expect(new Set(wheels).size).toBe(SPIN_WHEEL.length);
 });
 
 it('pays for a quest what it was worth when it was done, however late it is claimed', () => {

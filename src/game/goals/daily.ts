@@ -1,12 +1,13 @@
 import { dayKey, daysBetween, dayTime, weekDaysLeft, weekStartKey } from '../../core/calendar';
 import { t } from '../../core/i18n';
 import { clamp } from '../../core/math';
-import { rand } from '../../core/rand';
+import { rand, randPick } from '../../core/rand';
 import { HOUR_S } from '../../core/spans';
 import { isRealm } from '../../core/state/city';
 import { line, pushLog } from '../../core/state/log';
 import type { City, DailyRecord, QuestRecord, Reward } from '../../core/types/city';
 import type { OfflineReport } from '../../core/types/report';
+import { luckOf } from './luck';
 import {
   claimableQuests,
   dailyQuestProgress,
@@ -226,6 +227,7 @@ function startDay(root: City, daily: DailyRecord, day: string): void {
   delete daily.redo;
   delete daily.rn;
   delete daily.wr;
+  delete daily.turn;
   daily.worth = worthNow(root);
   daily.quests = pickDailyQuests(root, day);
 }
@@ -293,12 +295,19 @@ export interface Spin {
   got: Reward;
 }
 
+/** Counts what chance decides for him today. */
+function nextTurn(root: City): number {
+  const daily = dailyRecord(root);
+  daily.turn = (daily.turn ?? 0) + 1;
+  return daily.turn;
+}
+
 export function spinWheel(root: City, city: City, paid = false): Spin | string {
   const spun = dailyDone(root, DAILY_FLAGS.spin);
   if (spun && !paid) return t('daily.err.spun');
   if (!spun && paid) return t('gem.err.spinFree');
   markDone(root, DAILY_FLAGS.spin);
-  let x = rand(city) * WHEEL_WEIGHT;
+  let x = rand(luckOf(root, `wheel ${nextTurn(root)}`)) * WHEEL_WEIGHT;
   let idx = 0;
   for (; idx < SPIN_WHEEL.length - 1; idx++) {
     const w = SPIN_WHEEL[idx]?.w ?? 0;
@@ -340,8 +349,9 @@ export function claimQuestChest(root: City, city: City): Reward | string {
   if (!dailyQuestsDone(root)) return t('daily.err.notDone');
   markDone(root, DAILY_FLAGS.chest);
   const reward: Reward = { ...QUEST_CHEST_REWARD };
-  if (rand(city) < CHEST_FREEZE_CHANCE) reward.freeze = 1;
-  if (rand(city) < CHEST_RELIC_CHANCE) reward.relic = 1;
+  const luck = luckOf(root, 'chest');
+  if (rand(luck) < CHEST_FREEZE_CHANCE) reward.freeze = 1;
+  if (rand(luck) < CHEST_RELIC_CHANCE) reward.relic = 1;
   return grantReward(root, city, reward, t('daily.why.chest'));
 }
 
@@ -372,8 +382,7 @@ export function rerollQuest(root: City, index: number): string | undefined {
   if (quest.got) return t('daily.err.claimed');
   const pool = questChoices(root, quest);
   if (pool.length === 0) return t('gem.err.noReroll');
-  const kind = pool[Math.floor(rand(root) * pool.length) % pool.length];
-  if (kind) quests[index] = newQuest(root, kind);
+  quests[index] = newQuest(root, randPick(luckOf(root, `quest ${nextTurn(root)}`), pool));
 }
 
 /** How many things of the day and the week wait to be taken. */

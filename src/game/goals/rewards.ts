@@ -11,6 +11,7 @@ import type { City, DailyRecord, Reward, Worth } from '../../core/types/city';
 import { addMedals } from '../heroes/partycmd';
 import { pushEvent } from '../step/events';
 import { addGoods } from '../town/goods';
+import { luckOf } from './luck';
 
 /** Rewards of every kind are written the same way and paid here; one that can't be paid as it stands turns into another. */
 
@@ -73,11 +74,11 @@ export function scaleReward(city: City, reward: Reward, worth?: Worth): Reward {
 // Relics
 
 /** Gives a relic that isn't complete yet: trophies only once all else is, and the last of each is its boss's alone to leave. */
-export function grantRelic(city: City, why: string): string | undefined {
+export function grantRelic(city: City, why: string, chance: Pick<City, 'rng'> = city): string | undefined {
   const open = RELICS.filter(({ id, max, trophy }) => relicLevel(city, id) < (trophy ? max - 1 : max));
   if (open.length === 0) return undefined;
   const finds = open.filter(({ trophy }) => !trophy);
-  const { id, icon, name, desc } = randPick(city, finds.length > 0 ? finds : open);
+  const { id, icon, name, desc } = randPick(chance, finds.length > 0 ? finds : open);
   const n = relicLevel(city, id) + 1;
   city.relics[id] = n;
   cityChanged();
@@ -86,12 +87,18 @@ export function grantRelic(city: City, why: string): string | undefined {
   return id;
 }
 
+/** One that is a prize: which it is depends on how many he has, and on nothing that goes on in the city. */
+export function winRelic(root: City, why: string): string | undefined {
+  const owned = Object.values(root.relics).reduce((all, n) => all + n, 0);
+  return grantRelic(root, why, luckOf(root, `relic ${owned}`));
+}
+
 /** Whole relics from the shards in store; who has them all gets crystals. */
 function mergeShards(root: City, city: City, daily: DailyRecord, granted: Reward): void {
   let ley = 0;
   while ((daily.sh ?? 0) >= SHARDS_PER_RELIC) {
     daily.sh = (daily.sh ?? 0) - SHARDS_PER_RELIC;
-    const relic = grantRelic(root, t('daily.why.shard'));
+    const relic = winRelic(root, t('daily.why.shard'));
     if (relic) {
       granted.relic ??= relic;
       continue;
@@ -156,7 +163,7 @@ const addGold = (granted: Reward, gold: number): void => {
 
 function payRelics(root: City, city: City, count: number, why: string, granted: Reward): void {
   for (let i = 0; i < count; i++) {
-    const relic = grantRelic(root, why);
+    const relic = winRelic(root, why);
     if (relic) granted.relic = relic;
     else addGold(granted, rewardGold(city, RELIC_GOLD));
   }

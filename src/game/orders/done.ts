@@ -13,10 +13,11 @@ export function noteOrder(root: City, page: string, k: number): void {
   root.sync = { ...sync, pg: page, k, ...(Object.keys(was).length > 0 && { was }) };
 }
 
-/** The last order of any other page that the city contains. It changes when its lord has played elsewhere. */
-export function lastOfOthers({ sync }: City, page: string): string {
-  const { pg, k, was = {} } = sync ?? {};
-  const last = pg === page ? Object.entries(was).at(-1) : pg && [pg, k];
+/** The last order of any page but these that the city contains. It changes when its lord has played elsewhere. */
+export function lastOfOthers({ sync }: City, ...pages: readonly string[]): string {
+  const { pg = '', k = 0, was = {} } = sync ?? {};
+  const known = [...Object.entries(was), [pg, k] as const];
+  const last = known.filter(([page]) => page && !pages.includes(page)).at(-1);
   return last ? last.join(' ') : '';
 }
 

@@ -9,7 +9,7 @@ import { TIER_NAMES } from '../../core/tables/tuning';
 import type { City, Plot, Reward } from '../../core/types/city';
 import { chestMaxTier, dailyRecord } from '../goals/daily';
 import { prizeLine, prizeOf, prizeText } from '../goals/prizes';
-import { grantRelic, grantReward, rewardText, scaleReward } from '../goals/rewards';
+import { grantReward, rewardText, scaleReward, winRelic } from '../goals/rewards';
 import { addMedals } from '../heroes/partycmd';
 import { pushEvent } from '../step/events';
 
@@ -121,7 +121,7 @@ export function receiveGift(
   delete granted.relic;
   let gold = coin;
   for (let i = 0; i < (Number(relic) || 0); i++) {
-    const won = grantRelic(root, t('daily.why.gift'));
+    const won = winRelic(root, t('daily.why.gift'));
     if (won) relics.push(won);
     else gold += scaleReward(city, RELIC_GOLD).gold ?? 0;
   }

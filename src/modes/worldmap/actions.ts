@@ -356,6 +356,7 @@ export const PLAIN: ActionTable = {
     map.render();
   },
   cancel: (map) => {
+    map.compose?.takeBack?.();
     map.compose = null;
     map.render();
   },

@@ -32,6 +32,7 @@ import {
   squadSize,
 } from '../../game/online/war';
 import { call } from '../../net/api';
+import { revocable } from '../../net/deeds';
 import type { WarRally } from '../../net/records/war';
 import { firstName, tipped } from '../../windows/kit/kit';
 import { caravanErrText, movesLocked, raidPartLabel, warErrText } from '../../windows/kit/labels';
@@ -66,6 +67,8 @@ export interface MarchCompose extends MarchTarget {
   /** Minutes that a rally gathers. */
   wait: number;
   err: string;
+  /** Since it was sent: takes it back as long as nobody has answered. */
+  takeBack?(): void;
   /** The lord's moves; absent while he knows none. */
   mv?: readonly string[];
   /** The last forecast against a boss or a nest. */
@@ -501,7 +504,9 @@ async function sendMarch(map: WorldMapWindow): Promise<void> {
   draft.err = '';
   map.render();
   const est = map.est?.win ?? -1;
-  const { err } = await sendOrder(draft);
+  const [answer, takeBack] = revocable(() => sendOrder(draft));
+  draft.takeBack = takeBack;
+  const { err } = await answer;
   map.busy = false;
   if (err) {
     draft.err = (draft.car === undefined ? warErrText : caravanErrText)(err);

@@ -1,8 +1,9 @@
 import { esc } from '../../core/esc';
 import { t } from '../../core/i18n';
 import { NAME_LENGTH, PASSWORD_LENGTH } from '../../core/lordname';
+import { revocable } from '../../net/deeds';
 import { type Actions, costly } from '../action';
-import { refusalText } from '../kit/refusals';
+import { refusalOr, refusalText } from '../kit/refusals';
 import type { Ui } from '../ui';
 import type { UiWindow } from '../uitypes';
 import { closeModal, openModal } from './frame';
@@ -25,10 +26,18 @@ async function downloadData(ui: Ui): Promise<void> {
 }
 
 const buttons = (act: string, label: string, color: string): string =>
-  `<p class="err" hidden></p><div class="acts"><button type="button" class="btn" data-act="closeModal">${t('ui.acc.cancel')}</button><button class="btn ${color}" data-act="${act}">${t(label)}</button></div>`;
+  `<p class="err" hidden></p><div class="acts"><button type="button" class="btn" data-act="accNo">${t('ui.acc.cancel')}</button><button class="btn ${color}" data-act="${act}">${t(label)}</button></div>`;
 
 const field = (name: string, label: string, complete: string): string =>
   `<label>${label}<input type="password" name="${name}" autocomplete="${complete}" maxlength="${PASSWORD_LENGTH.most}"></label>`;
+
+/** Takes back what the open form waits for. */
+let takeBack = (): void => {};
+
+function openForm(ui: Ui, html: string): void {
+  takeBack = () => {};
+  openModal(ui, html);
+}
 
 function askPassword(ui: Ui): void {
   const fields = [
@@ -36,7 +45,7 @@ function askPassword(ui: Ui): void {
     field('fresh', t('ui.acc.passNew', { n: PASSWORD_LENGTH.least }), 'new-password'),
     field('again', t('ui.acc.passNew2'), 'new-password'),
   ];
-  openModal(
+  openForm(
     ui,
     `<h2>${t('ui.acc.passTitle')}</h2><p>${t('ui.acc.passText')}</p><div class="form">${fields.join('')}</div>${buttons('passGo', 'ui.acc.passGo', 'gold')}`,
   );
@@ -44,7 +53,7 @@ function askPassword(ui: Ui): void {
 
 function askDelete(ui: Ui): void {
   const type = t('ui.acc.delType', { name: esc(ui.account) });
-  openModal(
+  openForm(
     ui,
     `<h2>${t('ui.acc.delTitle')}</h2><p>${t('ui.acc.delText')}</p><div class="form"><label>${type}<input name="name" autocomplete="off" maxlength="${NAME_LENGTH.most}"></label></div>${buttons('delGo', 'ui.acc.delGo', 'red')}`,
   );
@@ -70,7 +79,9 @@ function complain(ui: Ui, text: string): void {
 async function submit(ui: Ui, act: string, ask: () => Promise<string | null> | undefined): Promise<string | null> {
   const button = ui.modalBox.querySelector<HTMLButtonElement>(`[data-act=${act}]`);
   if (button) button.disabled = true;
-  const err = (await ask()) ?? null;
+  const [answer, back] = revocable(ask);
+  takeBack = back;
+  const err = (await answer) ?? null;
   if (button) button.disabled = false;
   return err;
 }
@@ -97,7 +108,7 @@ async function deleteAccount(ui: Ui): Promise<void> {
     return;
   }
   const err = await submit(ui, 'delGo', () => ui.windows.account.onDeleteAccount?.(name));
-  if (err) complain(ui, t(err === 'silent' || err === 'begun' ? `net.err.${err}` : 'ui.acc.delErr'));
+  if (err) complain(ui, refusalOr(err, 'ui.acc.delErr'));
 }
 
 export class AccountWindow implements UiWindow {
@@ -115,6 +126,10 @@ export class AccountWindow implements UiWindow {
       passAsk: () => askPassword(ui),
       passGo: () => void changePassword(ui),
       delAsk: () => askDelete(ui),
+      accNo: () => {
+        takeBack();
+        closeModal(ui);
+      },
       delGo: costly(() => void deleteAccount(ui)),
     };
   }

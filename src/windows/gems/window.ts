@@ -3,6 +3,7 @@ import { durationText } from '../../core/timefmt';
 import type { City } from '../../core/types/city';
 import { type GemItem, hurryQuote, isBagItem } from '../../game/online/gems';
 import type { Outcome } from '../../net/calls';
+import { revocable } from '../../net/deeds';
 import type { GemRecord } from '../../net/records/gems';
 import { refusalText } from '../kit/refusals';
 import { protoOn } from '../proto';
@@ -43,6 +44,8 @@ export class GemWindow {
   /** Purchases that the city has put to use: it may be quicker than the server's answer. */
   used = 0;
   readonly win: PanelWindow;
+  /** What he has agreed to and waits for, and how it is taken back. */
+  #given: { readonly pend: Spend | null; takeBack(): void } | null = null;
 
   constructor(readonly host: GemHost) {
     this.win = new PanelWindow({
@@ -125,16 +128,19 @@ export class GemWindow {
 
   #cancel(): void {
     const { key, item } = this.pend ?? {};
+    if (this.#given?.pend === this.pend) this.#given?.takeBack();
     if (key && item !== 'hurry') this.pend = hurryOf(key);
     else if (this.win.el.classList.contains('over')) this.close();
     else this.pend = null;
   }
 
   /** One call at a time; true when it went well. */
-  async #call(call: Promise<Outcome>): Promise<boolean> {
+  async #call(order: () => Promise<Outcome>): Promise<boolean> {
+    const [answer, takeBack] = revocable(order);
+    this.#given = { pend: this.pend, takeBack };
     this.busy = true;
     this.win.render();
-    const { err } = await call;
+    const { err } = await answer;
     this.busy = false;
     if (err) this.host.toast(gemErrText(err, this.host.home()), 'err');
     this.win.render();
@@ -146,7 +152,7 @@ export class GemWindow {
     if (!pend || this.busy) return;
     const { item, w, arg, max, key } = pend;
     const options = { w, ...(arg && { arg }), ...(item === 'finish' && { max }) };
-    if (!(await this.#call(this.host.buy(item, options)))) return;
+    if (!(await this.#call(() => this.host.buy(item, options)))) return;
     // Whoever has turned to something else meanwhile isn't disturbed.
     const still = this.pend === pend;
     if (isBagItem(item)) {
@@ -165,7 +171,7 @@ export class GemWindow {
     if (!march || this.busy) return;
     const quote = hurryQuote(march.end - this.host.now(), how, march.hostile);
     if (!quote) return this.host.toast(t('gem.err.hurryMin'), 'err');
-    if (!(await this.#call(this.host.hurry(march.key, how, quote.cost)))) return;
+    if (!(await this.#call(() => this.host.hurry(march.key, how, quote.cost)))) return;
     this.host.toast(t('gem.toast.hurry', { time: durationText(quote.left) }), 'ok');
     if (this.pend === pend) this.close();
   }

@@ -13,6 +13,8 @@ const ANY_CODE = ['bad', 'fail', 'other'] as const;
 
 type Values = Readonly<Record<string, string | number>>;
 const VALUES: ReadonlyMap<string, Values | (() => Values)> = new Map(Object.entries(REFUSAL_VALUES));
+/** How an order has fared on its way is no refusal. */
+const FATES: readonly string[] = ['silent', 'begun', 'back'];
 const UNFILLED = /\{\w+\}/;
 
 /** Why the server has refused something, in the words of an area. Only `net` says that it couldn't be reached. */
@@ -27,3 +29,6 @@ export function refusalText(area: RefusalArea, code: string): string {
   // A text that wants other values belongs to the rules and not to the server.
   return texts.find((text) => !UNFILLED.test(text)) ?? '';
 }
+
+/** The same where only one text says no, whatever the code. */
+export const refusalOr = (code: string, text: string): string => t(FATES.includes(code) ? `net.err.${code}` : text);

@@ -200,7 +200,7 @@ export class FriendsWindow {
   }
 
   async #act(action: string, value: string): Promise<void> {
-    if (this.busy) return;
+    if (this.busy && ORDERS.has(action)) return;
     const id = Number(value);
     const name = this.friend(id)?.name ?? '';
     const armed = this.armed === value && action === 'remove';

@@ -154,7 +154,7 @@ function formHtml(win: FriendsWindow, form: SendForm): string {
     w === 1
       ? `<p class="muted">🐫 ${t('car.send.note', { ...CARAVAN_MINUTES, pct: percent(CARAVAN_ROB_SHARE), n: CARAVANS_MAX })}</p>`
       : '',
-    `<div class="acts">${button('sendback', '', t('fr.send.back'), { cls: '', dis })}${button('dosend', '', go, { cls: 'gold', dis: (win.isEmpty(form) && t('fr.err.empty')) || dis })}</div>`,
+    `<div class="acts">${button('sendback', '', t('fr.send.back'), { cls: '' })}${button('dosend', '', go, { cls: 'gold', dis: (win.isEmpty(form) && t('fr.err.empty')) || dis })}</div>`,
   ].join('');
 }
 

@@ -108,7 +108,7 @@ export class TransferMarketWindow {
   }
 
   async #act(action: string, value: string): Promise<void> {
-    if (this.busy) return;
+    if (this.busy && isDeal(action)) return;
     if (isDeal(action)) {
       if (this.#sure(`${action}:${value}`)) await this.#deal(action, value.split(':').map(Number));
     } else {

@@ -1,0 +1,55 @@
+import { esc } from '../../core/esc';
+import { t } from '../../core/i18n';
+import type { Outcome } from '../../net/calls';
+import { askOn, deeds, silentOrder } from '../../net/deeds';
+import { refusalOr } from '../../windows/kit/refusals';
+import { awaitAnswer } from '../../windows/press';
+import type { GameUi } from '../gameui';
+
+/** What the lord has ordered of the server: he hears of it wherever he is by then, and can take it back while it waits. */
+
+const LETTERS = 36;
+
+/** What stands on a button, for a line that speaks of it. */
+function wordsOn(target: EventTarget | null): string {
+  const button = target instanceof Element ? target.closest<HTMLElement>('button, [role=button], .toast') : null;
+  const words = (button?.textContent || button?.title || '').replace(/\s+/g, ' ').trim();
+  return words.length > LETTERS ? `${words.slice(0, LETTERS - 1).trim()}…` : words;
+}
+
+/** Orders belong to the press in which they are given; others the page gives by itself. */
+function notePresses(): void {
+  let pressed: string | undefined;
+  const note = ({ target }: Event): void => {
+    pressed = wordsOn(target);
+    setTimeout(() => {
+      pressed = undefined;
+    });
+  };
+  for (const kind of ['click', 'keydown'] as const) addEventListener(kind, note, { capture: true });
+  deeds.words = () => pressed;
+}
+
+export function followOrders(ui: GameUi): void {
+  notePresses();
+  deeds.begun = awaitAnswer;
+  deeds.silent = () => {
+    ui.dirty = true;
+  };
+  deeds.tooLate = () => ui.toast(t('net.deed.tooLate'));
+  const tell = ({ err }: Outcome): void => {
+    if (err) ui.toast(refusalOr(err, 'net.deed.refused'), 'err');
+    else ui.toast(t('net.deed.done'), 'ok');
+  };
+  for (const answer of askOn()) void answer.then(tell);
+}
+
+/** The newest order that has waited for some seconds, with its way back. */
+export function orderFlag(): { readonly text: string; readonly button: string } | null {
+  const deed = silentOrder()?.deed;
+  if (!deed) return null;
+  const order = esc(deed.words || t('net.deed.order'));
+  if (deed.back) return { text: t('net.deed.backing', { order }), button: '' };
+  const button = `<button class="btn sm" data-act="takeBack">${t('net.deed.back')}</button>`;
+  return { text: t('net.deed.waits', { order }), button };
+}

@@ -1,0 +1,92 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { DAY_MS, HOUR_MS } from '../core/spans';
+import { memoryStorage } from '../settings/memorystorage';
+import { call } from './api';
+import { credentials } from './credentials';
+import { askOn, deeds } from './deeds';
+
+/** What was asked of the server, and when it answers. */
+const asked: string[] = [];
+let answer: (response: Response) => void;
+const stored = new Map<string, string>();
+const PLACE = 'vandrith_deeds_Ada';
+
+beforeEach(() => {
+  asked.length = 0;
+  stored.clear();
+  vi.stubGlobal('localStorage', memoryStorage(stored));
+  vi.stubGlobal('fetch', (url: string, { body }: { body: string }) => {
+    asked.push(`${url.replace(/.*op\/|\?.*/g, '')} ${body}`);
+    return new Promise((done) => {
+      answer = done;
+    });
+  });
+  Object.assign(credentials, { name: 'Ada', token: 'key' });
+});
+afterEach(() => {
+  credentials.clear();
+  vi.unstubAllGlobals();
+});
+
+const settled = (): Promise<void> => new Promise((done) => setTimeout(done));
+async function answerAll(): Promise<void> {
+  for (let known = -1; known < asked.length; ) {
+    known = asked.length;
+    await settled();
+    answer(new Response('{}'));
+    await settled();
+  }
+}
+
+test('orders set out one after the other, and of two choices the last one holds', async () => {
+  const storm = { side: 'att', tac: 'storm' } as const;
+  const hold = { side: 'att', tac: 'hold' } as const;
+  const writ = { item: 'm50', w: 0 } as const;
+  const orders = [
+    call('setDefTactic', storm),
+    call('gemSpend', writ),
+    call('setDefTactic', hold),
+    call('gemSpend', writ),
+    call('setDefTactic', storm),
+  ];
+  await settled();
+  expect(asked).toHaveLength(1);
+  await answerAll();
+  expect(await Promise.all(orders)).toEqual(orders.map(() => ({})));
+  const tactic = (args: object): string => `setDefTactic ${JSON.stringify(args)}`;
+  expect(asked).toEqual([tactic(storm), `gemSpend ${JSON.stringify(writ)}`, tactic(hold), tactic(storm)]);
+  expect(stored.has(PLACE)).toBe(false);
+});
+
+const noted = (more: object): string =>
+  JSON.stringify([{ name: 'gemSpend', body: '{}', number: 'a', until: Date.now() + HOUR_MS, words: '💎', ...more }]);
+
+test.each<[string, string, readonly unknown[]]>([
+  ['is asked for again', noted({}), [{}]],
+  ['is asked for quietly if nobody has pressed for it', noted({ words: undefined }), []],
+  ['is told of as unknown when its time is up', noted({ until: Date.now() - HOUR_MS }), [{ err: 'silent' }]],
+  ['is forgotten after days', noted({ until: Date.now() - 2 * DAY_MS }), []],
+  ['is still taken back', noted({ back: true }), [{}]],
+  ['is left out where nobody can read it', '{', []],
+  ['is left out where it is no list', '{"left":3}', []],
+  ['is left out where it is damaged', '[null,3,"a",{},{"name":"gemSpend"}]', []],
+])('what an earlier page has ordered %s', async (_what, text, told) => {
+  stored.set(PLACE, text);
+  const answers = askOn();
+  await answerAll();
+  expect(await Promise.all(answers)).toEqual(told);
+  expect(askOn()).toEqual([]);
+});
+
+test('a page that is thrown away leaves its orders to the next one, but no password and no farewell', async () => {
+  vi.spyOn(deeds, 'words').mockReturnValue('Send');
+  const orders = [
+    call('changePassword', { old: 'a', pass: 'b' }),
+    call('deleteAccount', { name: 'Ada' }),
+    call('sendScout', { to: 4 }),
+  ];
+  expect(JSON.parse(stored.get(PLACE) ?? '')).toMatchObject([{ name: 'sendScout', words: 'Send' }]);
+  await answerAll();
+  await Promise.all(orders);
+  expect(stored.has(PLACE)).toBe(false);
+});

@@ -1,0 +1,280 @@
+import { DAY_MS, MINUTE_MS } from '../core/spans';
+import { lastOfOthers } from '../game/orders/done';
+import { readStored, writeStored } from '../settings/store';
+import type { CallName, Outcome } from './calls';
+import { credentials } from './credentials';
+import { send } from './send';
+import { pageClock, serverClock } from './serverclock';
+import type { GameSession } from './session';
+
+/**
+ * What the lord has ordered of the server and has no answer to yet. Each is done once or not at all, and one after the other, as
+ * they were given: the page repeats it under its number until it is answered. As long as it isn't, he can take it back.
+ */
+
+/** For so long a deed is tried again; the server knows its number for longer. Whoever isn't signed in looks at a form meanwhile. */
+const DEED_MS = { lord: 10 * MINUTE_MS, stranger: MINUTE_MS / 2 } as const;
+const PAUSE_MS = { first: 500, last: 4000 } as const;
+/** Then the lord hears that he still waits. */
+const SILENT_MS = 5000;
+
+interface Deed {
+  readonly name: string;
+  readonly body: string;
+  /** Nobody can guess it. */
+  readonly number: string;
+  readonly until: number;
+  /** What stood on the button; nothing where the page asks by itself. */
+  readonly words?: string;
+  /** Its lord has taken it back, and hasn't heard yet whether it was in time. */
+  readonly back?: true;
+  /** The pages that have asked for it, and what all others had ordered last when it was given. */
+  readonly pages?: readonly string[];
+  readonly others?: string;
+}
+
+/** The game listens here to how its deeds fare. */
+export const deeds = {
+  /** What stands on the button that is being pressed; nothing while nobody presses one. */
+  words: (): string | undefined => undefined,
+  /** A call has set out that changes something. */
+  begun: (_answer: Promise<Outcome>): void => {},
+  /** One has had no answer for some seconds, or has its answer after all. */
+  silent: (_waits: boolean): void => {},
+  /** It was taken back when it was done already. */
+  tooLate: (): void => {},
+};
+
+/** By its sign-in the session that plays: the server takes no order from a page that its lord has left. */
+export const players = new Map<string, Pick<GameSession, 'page' | 'root' | 'status'>>();
+
+/** It may have arrived all the same. */
+const UNKNOWN = { err: 'silent' } as const;
+const TAKEN_BACK = { err: 'back' } as const;
+export const UNREACHABLE = { err: 'net' } as const;
+
+/** A device that sleeps may stop the page's clock, but not its own: the server doesn't know a number for ever. */
+const latest = (): number => Math.max(pageClock(), Date.now());
+
+const newNumber = (): string =>
+  Array.from(crypto.getRandomValues(new Uint8Array(16)), (byte) => byte.toString(16).padStart(2, '0')).join('');
+
+/**
+ * A server without its lord's city in hand refuses: after a tunnel the order may be there before the city is. What has been long
+ * on its way may have been taken back since: the page says once more that it holds.
+ */
+const NO_ANSWER: readonly (string | undefined)[] = ['offline', 'late'];
+
+/** An order without an answer. */
+export class Waiting {
+  readonly answer: Promise<Outcome>;
+  /** The next one may set out. */
+  readonly over: Promise<void>;
+  /** He has waited for some seconds. */
+  late = false;
+  /** Only the server knows what has come of it. */
+  #sent: boolean;
+  /** Ends the try, or the pause, that is under way. */
+  #hurry = (): void => {};
+  #tell: (answer: Outcome) => void = () => {};
+
+  constructor(
+    public deed: Deed,
+    readonly token: string,
+    before: Promise<void> | undefined,
+    sent: boolean,
+  ) {
+    this.#sent = sent;
+    this.answer = new Promise((told) => {
+      this.#tell = told;
+    });
+    this.over = Promise.resolve(before)
+      .then(() => this.#insist())
+      .then((answer) => this.#tell(answer));
+    this.#tellSilence();
+  }
+
+  /** The page asks no longer, and hears from the server whether it was in time. */
+  takeBack(): void {
+    if (this.deed.back || !row.has(this)) return;
+    this.deed = { ...this.deed, back: true, until: latest() + DEED_MS.lord };
+    if (!this.#sent) {
+      this.#tell(TAKEN_BACK);
+      return;
+    }
+    keep(this.deed);
+    this.#hurry();
+    void this.answer.then(({ err }) => err || deeds.tooLate());
+  }
+
+  /** Tries until there is an answer or the time is up, always under the same number. */
+  async #insist(): Promise<Outcome> {
+    const { token } = this;
+    let answer: Outcome | null = null;
+    let pause: number = PAUSE_MS.first;
+    let slow = false;
+    while (latest() < this.deed.until) {
+      if (this.#isLeft()) this.takeBack();
+      const { back, number, name, body } = this.deed;
+      if (back && !this.#sent) return TAKEN_BACK;
+      this.#sent = true;
+      const stop = new AbortController();
+      this.#hurry = () => stop.abort();
+      answer = back
+        ? await send('takeBack', token, JSON.stringify({ number }), stop)
+        : await send(`${name}?n=${number}${this.#stamp(slow)}`, token, body, stop);
+      if (answer && !NO_ANSWER.includes(answer.err)) return answer;
+      slow = answer?.err === 'late';
+      if (slow || back !== this.deed.back) continue;
+      await this.#rest(pause);
+      pause = Math.min(2 * pause, PAUSE_MS.last);
+    }
+    // Whoever isn't signed in may press again: his password leads him on.
+    return answer ?? (token ? UNKNOWN : UNREACHABLE);
+  }
+
+  /** Which page asks, and when. A line on which that is always long ago needn't say the time twice. */
+  #stamp(slow: boolean): string {
+    const page = players.get(this.token)?.page;
+    return page ? `&pg=${page}${slow ? '' : `&at=${Math.round(serverClock())}`}` : '';
+  }
+
+  /** He has played on another device since it was given. */
+  #isLeft(): boolean {
+    const { pages, others } = this.deed;
+    const player = players.get(this.token);
+    if (!player || !pages) return false;
+    return player.status === 'elsewhere' || lastOfOthers(player.root, ...pages) !== others;
+  }
+
+  #rest(ms: number): Promise<void> {
+    return new Promise((rested) => {
+      const timer = setTimeout(rested, ms);
+      this.#hurry = () => {
+        clearTimeout(timer);
+        rested();
+      };
+    });
+  }
+
+  #tellSilence(): void {
+    const timer = setTimeout(() => {
+      this.late = true;
+      deeds.silent(true);
+    }, SILENT_MS);
+    void this.answer.then(() => {
+      clearTimeout(timer);
+      if (this.late) deeds.silent(false);
+    });
+  }
+}
+
+/** In the order in which they were given. */
+const row = new Set<Waiting>();
+/** Whoever waits for an order's answer may want it back. */
+let witness = (_order: Waiting): void => {};
+
+/** What is ordered within comes with its answer and the way to take it back. */
+export function revocable<T>(order: () => T): readonly [answer: T, takeBack: () => void] {
+  const orders: Waiting[] = [];
+  witness = (one) => void orders.push(one);
+  const answer = order();
+  witness = () => {};
+  const takeBack = (): void => {
+    for (const one of orders) one.takeBack();
+  };
+  return [answer, takeBack];
+}
+
+/** The newest order of whose waiting the lord has to know; those that he has taken back come last. */
+export function silentOrder(): Waiting | undefined {
+  const silent = [...row].filter(({ late, deed }) => late && deed.words !== undefined);
+  return silent.filter(({ deed }) => !deed.back).at(-1) ?? silent.at(-1);
+}
+
+// What outlives the page
+
+const placeOf = (lord: string): string => `vandrith_deeds_${lord}`;
+
+const isDeed = (value: unknown): value is Deed => {
+  const { name, body, number, until } = (value ?? {}) as Readonly<Record<string, unknown>>;
+  return [name, body, number].every((word) => typeof word === 'string') && typeof until === 'number';
+};
+
+function left(): Deed[] {
+  try {
+    const list: unknown = JSON.parse(readStored('localStorage', placeOf(credentials.name)) ?? '[]');
+    return Array.isArray(list) ? list.filter(isDeed) : [];
+  } catch {
+    return [];
+  }
+}
+
+/** A password is written down nowhere, and whoever comes back to the game doesn't want to leave it any more. */
+const isForThisPage = ({ name, body, back }: Deed): boolean =>
+  body.includes('"pass"') || (name === 'deleteAccount' && !back);
+
+/** For the next page, should this one be thrown away; another tab has deeds of its own. */
+function keep(deed: Deed, answered = false): void {
+  if (!credentials.token || isForThisPage(deed)) return;
+  const others = left().filter(({ number }) => number !== deed.number);
+  const list = answered ? others : [...others, deed];
+  writeStored('localStorage', placeOf(credentials.name), list.length ? JSON.stringify(list) : null);
+}
+
+// Giving orders
+
+/** Of two such choices the later one holds: whoever goes back to the first says it once more. */
+const CHOICES: ReadonlySet<string> = new Set<CallName>(['setTactic', 'setDefTactic', 'setDefMoves', 'setDigLimit']);
+
+function enqueue(deed: Deed, token: string, sent = false): Waiting {
+  const before = [...row].filter((order) => order.token === token).at(-1);
+  const order = new Waiting(deed, token, before?.over, sent);
+  row.add(order);
+  keep(deed);
+  void order.answer.then(() => {
+    row.delete(order);
+    keep(deed, true);
+  });
+  return order;
+}
+
+/** Whoever orders the same thing while it waits for its answer gets that one. */
+export function act(name: string, body: string): Promise<Outcome> {
+  const { token } = credentials;
+  const alike = [...row].filter((order) => order.token === token && order.deed.name === name && !order.deed.back);
+  const known = (CHOICES.has(name) ? alike.slice(-1) : alike).find(({ deed }) => deed.body === body);
+  if (known) {
+    witness(known);
+    return known.answer;
+  }
+  const player = players.get(token);
+  const words = deeds.words();
+  const pages = player && [player.page];
+  const order = enqueue(
+    {
+      ...{ name, body, number: newNumber(), until: latest() + DEED_MS[token ? 'lord' : 'stranger'] },
+      ...(words !== undefined && { words }),
+      ...(pages && { pages, others: lastOfOthers(player.root, ...pages) }),
+    },
+    token,
+  );
+  witness(order);
+  deeds.begun(order.answer);
+  return order.answer;
+}
+
+/** Asks on for what an earlier page has ordered and never heard of; gives the answers that its lord waits for. */
+export function askOn(): readonly Promise<Outcome>[] {
+  const { token } = credentials;
+  const page = players.get(token)?.page;
+  return left().flatMap((deed) => {
+    if (latest() > deed.until + DAY_MS) {
+      keep(deed, true);
+      return [];
+    }
+    const pages = page && deed.pages ? { pages: [...deed.pages, page] } : {};
+    const { answer } = enqueue({ ...deed, ...pages }, token, true);
+    return deed.words === undefined ? [] : [answer];
+  });
+}
