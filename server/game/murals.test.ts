@@ -74,6 +74,22 @@ test('a wall takes only what its lord has earned', async () => {
   expect(await lord.ask('fetchMurals', { world: 0 })).toMatchObject({ faces: [] });
 });
 
+test('a picture that had to wait for its page takes the place of older ones only', async () => {
+  const lord = await newLord('Traveller');
+  const hangs = async () =>
+    ((await lord.ask('fetchMurals', { world: 0 }))['faces'] as { d: string }[]).map(({ d }) => d);
+  const before = Date.now() - 1000;
+  await lord.ask('saveMural', face());
+  expect(await lord.ask('saveMural', face({ d: painted(9), t: before }))).toEqual({});
+  expect(await hangs()).toEqual([painted(8)]);
+  await lord.ask('saveMural', face({ d: painted(9), t: Date.now() + 1000 }));
+  expect(await hangs()).toEqual([painted(9)]);
+  // An empty wall is as new as any picture.
+  await lord.ask('saveMural', face({ d: encodeFace(emptyFace()), fr: '' }));
+  await lord.ask('saveMural', face({ t: before }));
+  expect(await hangs()).toEqual([]);
+});
+
 /** As somebody who has played for a while. */
 async function settleIn({ id, net }: Lord): Promise<void> {
   Object.assign(net.root.plots[0] ?? {}, { level: 3 });
@@ -117,13 +133,14 @@ test('visitors like walls once a week, and three of them take a face down until 
   expect(await judge.ask('muralReport', complaint)).toEqual({ hidden: true });
   expect(await seenBy(host)).toMatchObject([{ k: 1, hide: 1 }]);
 
-  await host.ask('saveMural', face());
+  expect(await host.ask('saveMural', face({ fr: 'stone' }))).toEqual({ hide: 1 });
   expect(await seenBy(guests[1])).toHaveLength(0);
   await host.ask('saveMural', face({ d: painted(9) }));
   expect(await seenBy(first)).toHaveLength(1);
 
   // What was taken down doesn't come back by a detour, in another frame or at another place.
-  for (const more of [{}, { fr: '' }, { panel: 1 }]) expect(await host.ask('saveMural', face(more))).toEqual({});
+  for (const more of [{}, { fr: '' }, { panel: 1 }])
+    expect(await host.ask('saveMural', face(more))).toEqual({ hide: 1 });
   expect(await seenBy(first)).toHaveLength(0);
   await host.ask('saveMural', face({ d: painted(9) }));
   game.db.prepare('UPDATE murals SET hide = 2 WHERE d = ?').run(painted(9));

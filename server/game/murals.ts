@@ -66,11 +66,13 @@ async function refusal(
   return cells.every((paint) => paintOpen(unlocks, paint)) ? undefined : 'mural.err.paint';
 }
 
+const hiddenAs = (face?: { readonly hide: number }) => (face?.hide ? ({ hide: face.hide === 2 ? 2 : 1 } as const) : {});
+
 const saveMural =
   (desk: MuralDesk): Operation<'saveMural'> =>
   async (who, args) => {
     if (!who) return { err: 'auth' };
-    const { world, panel, d, fr } = args;
+    const { world, panel, d, fr, t } = args;
     const k = keyOf(args);
     if (!isWorld(world) || k === undefined || typeof d !== 'string' || typeof fr !== 'string')
       return { err: 'mural.err.bad' };
@@ -81,15 +83,17 @@ const saveMural =
     if (!allowed(`murals ${who.id}`, SAVES)) return { err: 'mural.err.rate' };
     const err = await refusal(desk, who, { world, panel: panel as number, fr, cells });
     if (err) return { err };
+    // A picture that had to wait for its page doesn't take the place of a newer one.
+    if (typeof t === 'number' && murals.changed(who.id, world, k) > t) return {};
     const before = murals.face(who.id, world, k);
-    if (before?.d === d && before?.fr === fr) return {};
+    if (before?.d === d && before?.fr === fr) return hiddenAs(before);
     play.together(() => {
-      if (fr === '' && isEmptyFace(cells)) murals.remove(who.id, world, k);
+      if (fr === '' && isEmptyFace(cells)) murals.remove(who.id, world, k, Date.now());
       else murals.put(who.id, world, k, d, fr, Date.now());
       // A new frame makes no other picture.
       if (before?.d !== d) murals.forgive(who.id, world, k);
     });
-    return {};
+    return hiddenAs(murals.face(who.id, world, k));
   };
 
 // What others think of it

@@ -11,6 +11,7 @@ const SCHEMA = `
     account INTEGER NOT NULL REFERENCES accounts ON DELETE CASCADE,
     world INTEGER NOT NULL,
     k INTEGER NOT NULL,
+    /* Empty where a picture was taken off: only the time counts then. */
     d TEXT NOT NULL,
     fr TEXT NOT NULL,
     t INTEGER NOT NULL,
@@ -58,7 +59,9 @@ export interface MuralStore {
   face(...place: Place): FaceRow | undefined;
   /** A picture that was taken down before comes up hidden. */
   put(...row: [...place: Place, d: string, fr: string, t: number]): void;
-  remove(...place: Place): void;
+  remove(...row: [...place: Place, t: number]): void;
+  /** When it was painted or emptied last, 0 for never. */
+  changed(...place: Place): number;
   /** Nobody but its lord sees it any more. */
   hide(...place: Place): void;
   /** What a lord sees on a wall: all that hangs on his own, and elsewhere nothing that he has reported or whose lord he has blocked. */
@@ -75,10 +78,12 @@ export interface MuralStore {
 
 export function openMuralStore(db: Database): MuralStore {
   db.exec(SCHEMA);
-  const { change, one, all, numbers } = statements(db);
-  const own = all<FaceRow>('SELECT k, d, fr, t, hide FROM murals WHERE account = ? AND world = ? ORDER BY k');
+  const { change, one, all, number, numbers } = statements(db);
+  const own = all<FaceRow>(
+    "SELECT k, d, fr, t, hide FROM murals WHERE account = ? AND world = ? AND d > '' ORDER BY k",
+  );
   const shown = all<FaceRow>(
-    `SELECT k, d, fr, t, hide FROM murals AS m WHERE account = ?1 AND world = ?2 AND hide = 0 AND NOT EXISTS
+    `SELECT k, d, fr, t, hide FROM murals AS m WHERE account = ?1 AND world = ?2 AND hide = 0 AND d > '' AND NOT EXISTS
        (SELECT 1 FROM mural_reports AS r WHERE r.city = m.account AND r.world = m.world AND r.k = m.k AND r.account = ?3)
        AND NOT EXISTS (SELECT 1 FROM blocks WHERE blocks.account = ?3 AND other = m.account)
      ORDER BY k`,
@@ -91,7 +96,7 @@ export function openMuralStore(db: Database): MuralStore {
     `REPLACE INTO murals (account, world, k, d, fr, t, hide)
        VALUES (?1, ?2, ?3, ?4, ?5, ?6, coalesce((SELECT hide FROM mural_bans WHERE account = ?1 AND d = ?4), 0))`,
   );
-  const remove = change('DELETE FROM murals WHERE account = ? AND world = ? AND k = ?');
+  const empty = change("REPLACE INTO murals (account, world, k, d, fr, t) VALUES (?, ?, ?, '', '', ?)");
   const count = one<Record<'n' | 'wk' | 'me', number>>(
     `SELECT count(*) AS n, coalesce(sum(t > ?3), 0) AS wk, coalesce(sum(t > ?3 AND account = ?4), 0) AS me
      FROM mural_likes WHERE world = ?2 AND city = ?1`,
@@ -100,15 +105,16 @@ export function openMuralStore(db: Database): MuralStore {
     `SELECT city FROM mural_likes WHERE world = ? AND t > ? GROUP BY city ORDER BY count(*) DESC, city LIMIT ${TOP}`,
   );
   return {
-    face: one('SELECT k, d, fr, t, hide FROM murals WHERE account = ? AND world = ? AND k = ?'),
+    face: one("SELECT k, d, fr, t, hide FROM murals WHERE account = ? AND world = ? AND k = ? AND d > ''"),
     put(account, world, k, ...picture) {
       ban(account, world, k);
       put(account, world, k, ...picture);
     },
-    remove(...place) {
-      ban(...place);
-      remove(...place);
+    remove(account, world, k, t) {
+      ban(account, world, k);
+      empty(account, world, k, t);
     },
+    changed: number('SELECT t FROM murals WHERE account = ? AND world = ? AND k = ?'),
     hide: change('UPDATE murals SET hide = 1 WHERE account = ? AND world = ? AND k = ?'),
     facesFor: (account, city, world) => (city === account ? own(city, world) : shown(city, world, account)),
     reporters: all(

@@ -27,6 +27,7 @@ import { chosen, isOn } from '../settings/switches';
 import { introStore } from '../windows/advice/intro';
 import { comeHome } from '../windows/dialogs/offline';
 import { armPromise } from '../windows/dialogs/promise';
+import { keepTyped } from '../windows/kit/typed';
 import { fmtToken } from '../windows/token/format';
 import type { Shell } from './context';
 import { comeThrough, enterPortal, expectCrossing } from './crossing';
@@ -324,6 +325,7 @@ export function enterCity(result: StartResult, view: CityView, crossing: Crossin
   exposeGame(shell);
   watchPicture(shell, () => void reload(shell));
   listenToKeys(shell);
+  addEventListener('input', keepTyped);
   const land = crossing ? comeThrough(shell, () => void (crossing.event && ui.act('evGo', crossing.event))) : null;
   const { off } = result.snap;
   // It has come before anybody could tell of it; whoever only changes between his cities has heard it.

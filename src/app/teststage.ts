@@ -9,9 +9,15 @@ import { Stage } from './stage';
 /** What is on the page, and the classes of its body. */
 export const page = new Set<unknown>();
 export const body = new Set<string>();
-const keys = new EventTarget();
+let keys = new EventTarget();
 
 export const press = (key: string): void => void keys.dispatchEvent(Object.assign(new Event('keydown'), { key }));
+
+/** The lord looks at something else, or comes back. */
+export function hidePage(hidden: boolean): void {
+  Object.assign(document, { hidden });
+  keys.dispatchEvent(new Event('visibilitychange'));
+}
 
 /** A room that tells what happens to it. */
 export function roomCalled(name: string, more: Partial<Room> = {}) {
@@ -22,11 +28,13 @@ export function roomCalled(name: string, more: Partial<Room> = {}) {
 export function emptyPage(): void {
   page.clear();
   body.clear();
+  keys = new EventTarget();
   const toggle = (name: string, on: boolean) => (on ? body.add(name) : body.delete(name));
   const classList = { add: (name: string) => body.add(name), remove: (name: string) => body.delete(name), toggle };
   const append = ({ name }: { name: string }) => page.add(name);
-  vi.stubGlobal('document', { body: { classList, append } });
-  vi.stubGlobal('addEventListener', keys.addEventListener.bind(keys));
+  const addEventListener = keys.addEventListener.bind(keys);
+  vi.stubGlobal('document', { body: { classList, append }, hidden: false, addEventListener });
+  vi.stubGlobal('addEventListener', addEventListener);
 }
 
 export function game() {

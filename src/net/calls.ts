@@ -1,4 +1,4 @@
-import type { MuralLikes, MuralTop } from '../core/mural';
+import type { MuralLikes, MuralTop, SavedFace } from '../core/mural';
 import type { AbyssOps, AllianceCoinOps, AllianceOps, AllianceProfile, AllianceSummary } from './records/alliance';
 import type { ChatHistory, ChatOps } from './records/chat';
 import type { CourtInfo, CourtOps, CourtReplay } from './records/court';
@@ -171,7 +171,18 @@ export interface Calls {
     World & { readonly city?: number; readonly scope?: 'ally' },
     { readonly faces: readonly unknown[]; readonly lk: MuralLikes }
   >;
-  saveMural: Light<World & { readonly panel: number; readonly face: number; readonly d: string; readonly fr: string }>;
+  saveMural: Light<
+    World & {
+      readonly panel: number;
+      readonly face: number;
+      readonly d: string;
+      readonly fr: string;
+      /** When it was painted, if it had to wait: what hangs there since then stays. */
+      readonly t?: number;
+    },
+    /** Nobody else sees it: that very picture was taken down before. */
+    Pick<SavedFace, 'hide'>
+  >;
   muralReport: Call<
     World & { readonly city: number; readonly panel: number; readonly face: number; readonly reason: string },
     { readonly hidden: boolean }
@@ -243,7 +254,9 @@ export const LIGHT: Readonly<Record<LightCall | LightOp, true>> = {
   'feedback.list': true,
   'courtOp.go': true,
   'courtOp.end': true,
+  'courtOp.hold': true,
   'keepOp.delveEnd': true,
+  'keepOp.delveHold': true,
   'tokWalletOp.portal': true,
 };
 

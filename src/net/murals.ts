@@ -1,15 +1,8 @@
-import {
-  decodeFace,
-  faceKey,
-  isEmptyFace,
-  isMuralFrame,
-  type MuralFrame,
-  type MuralLikes,
-  type SavedFace,
-} from '../core/mural';
+import { faceKey, isMuralFrame, type MuralFrame, type MuralLikes, type SavedFace } from '../core/mural';
 import { isRecord } from '../core/outside';
 import { readSetting } from '../settings/store';
 import { call } from './api';
+import { serverClock } from './serverclock';
 
 /** Where the faces of the city wall are kept: on this device, and on the server for everybody to see. */
 
@@ -23,8 +16,8 @@ function readFace(value: unknown): SavedFace | null {
   return { d, fr, t: Number(t) || 0, ...(p === 1 && { p }), ...((hide === 1 || hide === 2) && { hide }) };
 }
 
-/** The server's list of faces by their keys. */
-function facesToMap(faces: unknown): FaceMap {
+/** A list of faces by their keys. */
+export function facesToMap(faces: unknown): FaceMap {
   const map: FaceMap = new Map();
   for (const entry of Array.isArray(faces) ? faces : []) {
     const face = readFace(entry);
@@ -36,11 +29,6 @@ function facesToMap(faces: unknown): FaceMap {
 function readLikes(value: unknown): MuralLikes | null {
   return isRecord(value) ? { me: value.me === true, n: Number(value.n) || 0, wk: Number(value.wk) || 0 } : null;
 }
-
-const isBare = ({ d, fr }: SavedFace): boolean => {
-  const cells = fr === '' ? decodeFace(d) : null;
-  return cells !== null && isEmptyFace(cells);
-};
 
 export class MuralStore {
   /** What others think of the own walls, as of the last pull. */
@@ -83,25 +71,39 @@ export class MuralStore {
     }
   }
 
-  /** Sends what is still waiting and fetches the own faces; null when the server is out of reach. */
+  /** Sends what waits for the server; false when it is out of reach. Nothing newer is painted over. */
+  async #sendWaiting(world: number): Promise<boolean> {
+    const waiting = [...this.local(world)].filter(([, { p }]) => p).sort(([a], [b]) => a - b);
+    for (const [key, { d, fr, t }] of waiting) {
+      const { err } = await call('saveMural', { world, panel: key >> 1, face: key & 1, d, fr, t });
+      if (err === 'net') return false;
+      if (err && err !== 'mural.err.bad') {
+        this.refused = err;
+        continue;
+      }
+      const faces = this.local(world);
+      // Its lord may have painted it anew meanwhile.
+      if (faces.get(key)?.t !== t) continue;
+      faces.set(key, { d, fr, t });
+      this.keep(world, faces);
+    }
+    return true;
+  }
+
+  /** Sends what is still waiting, in both cities, and fetches the own faces; null when the server is out of reach. */
   async pull(world: number): Promise<FaceMap | null> {
     if (!this.remote) return this.local(world);
-    const waiting = [...this.local(world)].filter(([, { p }]) => p).sort(([a], [b]) => a - b);
-    const unsent = new Set<number>();
     this.refused = null;
-    for (const [key, face] of waiting) {
-      const error = await this.save(world, key >> 1, key & 1, face.d, face.fr, isBare(face));
-      if (error && error !== 'mural.err.bad') unsent.add(key);
-      if (error && error !== 'mural.err.net') this.refused = error;
-    }
+    for (const each of [0, 1]) if (!(await this.#sendWaiting(each))) return null;
     const { err, faces, lk } = await call('fetchMurals', { world });
     if (err) return null;
     this.lk = readLikes(lk);
     const map = facesToMap(faces);
-    // The connection may have come back between a face and the list.
-    for (const [key, face] of this.local(world)) if (unsent.has(key)) map.set(key, face);
+    const waiting = [...this.local(world)].filter(([, { p }]) => p);
+    for (const [key, face] of waiting) map.set(key, face);
     this.keep(world, map);
-    return map;
+    // One that has been painted in this very moment comes with the next try.
+    return waiting.length > 0 && !this.refused ? null : map;
   }
 
   /** Null once the face is stored, else the key of a text that says why not. */
@@ -113,14 +115,15 @@ export class MuralStore {
     fr: MuralFrame,
     empty = false,
   ): Promise<string | null> {
-    const answer = this.remote ? await call('saveMural', { world, panel, face, d, fr }) : {};
-    const offline = answer.err === 'net';
-    if (answer.err && !offline) return answer.err;
+    const t = Math.round(serverClock());
+    const { err, hide } = this.remote ? await call('saveMural', { world, panel, face, d, fr }) : {};
+    const offline = err === 'net';
+    if (err && !offline) return err;
     const faces = this.local(world);
     const key = faceKey(panel, face);
     // An emptied face has to wait like any other: the server still shows the old one.
     if (empty && fr === '' && !offline) faces.delete(key);
-    else faces.set(key, { d, fr, t: Date.now(), ...(offline && { p: 1 }) });
+    else faces.set(key, { d, fr, t, ...(offline && { p: 1 }), ...(hide && { hide }) });
     this.keep(world, faces);
     return offline ? 'mural.err.net' : null;
   }

@@ -2,6 +2,7 @@ import { writeStored } from '../settings/store';
 import { call } from './api';
 import type { Answered } from './calls';
 import { credentials, ordersPlace } from './credentials';
+import { forgetDrafts } from './drafts';
 
 /** Where an account outside the game comes from. */
 export type Provider = 'steam' | 'google';
@@ -23,7 +24,10 @@ function keep(
   credentials.name = typeof name === 'string' && name ? name : typed;
   credentials.token = token;
   // An earlier lord of that name has left them.
-  if (founded) writeStored('localStorage', ordersPlace(credentials.name), null);
+  if (founded) {
+    writeStored('localStorage', ordersPlace(credentials.name), null);
+    forgetDrafts();
+  }
   return { token };
 }
 

@@ -1,4 +1,5 @@
 import { expect, test, vi } from 'vitest';
+import { writeDraft } from '../net/drafts';
 import type { FeedbackAnswer } from '../net/records/feedback';
 import { bindFeedback, feedbackHtml, renewFeedback } from './feedback';
 
@@ -22,4 +23,11 @@ test('whoever turns to his messages again finds the answer, and the messages of 
   const page = await show();
   expect(page).toContain('It was rust.');
   expect(page).toContain('5 messages left');
+});
+
+test('a message that was not sent stands in the form of the next page', async () => {
+  writeDraft('feedback', 'The owl <snores>.');
+  vi.resetModules();
+  const nextPage = await import('./feedback');
+  expect(nextPage.feedbackHtml()).toContain('>The owl &lt;snores&gt;.</textarea>');
 });

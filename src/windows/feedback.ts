@@ -1,12 +1,14 @@
 import { esc } from '../core/esc';
 import { NUM_LOCALE, t } from '../core/i18n';
 import { callOp } from '../net/api';
+import { writeDraft } from '../net/drafts';
 import { FEEDBACK_A_DAY, FEEDBACK_LENGTH, type FeedbackAnswer, type FeedbackMessage } from '../net/records/feedback';
 import { pageClock } from '../net/serverclock';
 import { tipped } from './kit/kit';
 import { refusalText } from './kit/refusals';
+import { typedText } from './kit/typed';
 
-/** Ideas, faults and remarks for the developers, and what they answered. What is typed outlives the window. */
+/** Ideas, faults and remarks for the developers, and what they answered. What is typed outlives the window, and its page. */
 
 const FEEDBACK_CATS = { idea: '💡', bug: '🐞', bal: '⚖️', other: '💬' } as const;
 type Category = keyof typeof FEEDBACK_CATS;
@@ -15,9 +17,12 @@ const STATE_ICONS: Readonly<Record<string, string>> = { new: '📨', seen: '👁
 /** The form is drawn anew when the list has failed to come, and must not ask again at once. */
 const RETRY_MS = 10_000;
 
+const DRAFT = 'feedback';
+
 const state = {
   cat: 'idea' as Category,
-  text: '',
+  /** Null before the form was shown. */
+  text: null as string | null,
   busy: false,
   left: FEEDBACK_A_DAY,
   list: null as readonly FeedbackMessage[] | null,
@@ -28,7 +33,7 @@ const state = {
 };
 
 const isCategory = (cat: string): cat is Category => Object.hasOwn(FEEDBACK_CATS, cat);
-const length = (): number => state.text.trim().length;
+const length = (): number => (state.text ?? '').trim().length;
 /** Why it can't be sent yet; empty when it can. */
 function sendBlock(): string {
   if (state.left <= 0) return refusalText('feedback', 'day');
@@ -54,6 +59,7 @@ function listHtml(): string {
 }
 
 export function feedbackHtml(): string {
+  state.text ??= typedText(DRAFT);
   const cats = Object.entries(FEEDBACK_CATS).map(([id, icon]) => {
     const on = id === state.cat ? ' class="on" disabled' : '';
     return `<button${on} data-act="fbCat" data-v="${id}">${icon} ${t(`fb.cat.${id}`)}</button>`;
@@ -62,7 +68,7 @@ export function feedbackHtml(): string {
   const send = `<button class="btn gold fbSend" data-act="fbSend"${tipped('', sendBlock() || state.busy)}>${t(state.busy ? 'fb.sending' : 'fb.send')}</button>`;
   return [
     `<p class="snote">${t('fb.intro')}</p><div class="seg fbcats">${cats.join('')}</div>`,
-    `<textarea class="fbText" rows="6" maxlength="${FEEDBACK_LENGTH.most}" placeholder="${esc(t(`fb.ph.${state.cat}`))}">${esc(state.text)}</textarea>`,
+    `<textarea class="fbText" data-draft="${DRAFT}" rows="6" maxlength="${FEEDBACK_LENGTH.most}" placeholder="${esc(t(`fb.ph.${state.cat}`))}">${esc(state.text)}</textarea>`,
     `<div class="fbbar"><span class="fbCnt">${counter()}</span><small>${left}</small>${send}</div>`,
     state.err && `<div class="fberr bad">${state.err}</div>`,
     `<h3>📜 ${t('fb.mine')}</h3><div class="fblist">${listHtml()}</div>`,
@@ -117,12 +123,15 @@ export async function sendFeedback(ctx: string, done: (sent: boolean) => void): 
   if (state.busy || length() < FEEDBACK_LENGTH.least) return;
   state.busy = true;
   state.err = '';
-  const { text } = state;
+  const text = state.text ?? '';
   const answer = await callOp('feedback', 'send', { cat: state.cat, text, dev: deviceInfo(), ctx });
   state.busy = false;
   if (answer.ok) {
     // What was typed while it was on its way stays.
-    if (state.text === text) state.text = '';
+    if (state.text === text) {
+      state.text = '';
+      writeDraft(DRAFT, null);
+    }
     take(answer);
     done(true);
     return;

@@ -97,3 +97,29 @@ test('a lord paints both sides of his wall, changes his mind, and saves', async 
   expect(await page.evaluate(() => window.desk.open)).toBe(false);
   expect((await onWall(0))[8]).toBe(closer);
 });
+
+test('what is not saved lies on the easel again when the phone has thrown the page away, until it is dropped', async () => {
+  const anew = async (): Promise<void> => {
+    await page.reload();
+    await page.evaluate(() => window.stageOf('/tests/browser/muralstage.ts')?.then(() => {}));
+  };
+  await anew();
+  await press('slot', '1');
+  await press('face', '1');
+  await drag([0.05, 0.5], [0.95, 0.5]);
+  const painted = await onWall(3);
+  expect(painted).toEqual({ 1: 128 });
+  await anew();
+  expect([await onWall(3), await status()]).toEqual([painted, '● unsaved']);
+  expect(await page.getAttribute('[data-m="slot"].on', 'data-v')).toBe('1');
+  // The way back leads to what hangs on the wall.
+  await press('undo');
+  expect(await onWall(3)).toEqual({});
+  await press('redo');
+  await press('close');
+  await page.waitForTimeout(700);
+  await press('close');
+  expect(await page.evaluate(() => window.desk.open)).toBe(false);
+  await anew();
+  expect([await onWall(3), await status()]).toEqual([{}, expect.not.stringContaining('unsaved')]);
+});

@@ -164,16 +164,18 @@ test('a run over which the page was closed waits for its lord', async () => {
   expect((await hero()).tick).toBe(tick + 5);
 });
 
-test('a passage that breaks off is given up on the server once, and leads back once', async () => {
+test('a passage that breaks off ends on the server once, by what was played, and leads back once', async () => {
   const seen = await page.evaluate(async () => {
     const { vale } = window;
     const seen = vale.delve();
     await vale.frames(2);
+    dispatchEvent(new Event('pagehide'));
     // Nobody is left to lead: the picture fails.
     Object.defineProperty(vale.run, 'units', { get: () => undefined });
     await vale.frames(2);
     await new Promise((done) => setTimeout(done, 50));
     return { ...seen, playing: vale.playing };
   });
-  expect(seen).toEqual({ sent: [0], done: 1, playing: false });
+  // Equal steps are one entry of ten numbers.
+  expect(seen).toEqual({ kept: [10], sent: [10], done: 1, playing: false });
 });

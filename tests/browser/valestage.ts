@@ -50,12 +50,13 @@ const stage = {
     rooms.frames(count);
   },
   open: () => openAx(rooms.stage.game, (make) => rooms.stage.show(make)),
-  /** Below a keep; the recordings that were handed in come back as they are sent. */
-  delve(): { sent: number[]; done: number } {
-    const seen = { sent: [] as number[], done: 0 };
+  /** Below a keep; the lengths of the recordings come back as they are written down and sent. */
+  delve(): { kept: number[]; sent: number[]; done: number } {
+    const seen = { kept: [] as number[], sent: [] as number[], done: 0 };
     const attempt: KeepAttempt = {
       run: passageRun(7, PARTY),
       keep: 'Dawn Keep',
+      played: (recording) => void seen.kept.push(recording.length),
       send: async (recording) => {
         seen.sent.push(recording.length);
         return 'bad';

@@ -191,6 +191,25 @@ test('nobody gains by leaving a battle', async () => {
   );
 });
 
+test('a siege to which its lord never comes back ends by what he had ordered', async () => {
+  const emre = await courtLord('Emrehan');
+  const { id } = await emre.ask<CourtFind>('courtOp', { op: 'find' });
+  const { su } = await emre.ask<{ su: CourtSetup }>('courtOp', { op: 'go', id });
+  const { grp, pri, evs } = autoPlan(su, courtTerrain(su.terr), 'flat');
+  const soFar = { id, evs, grp, pri };
+  expect(await emre.ask('courtOp', { op: 'hold', ...soFar, evs: [{ t: 900, k: 'ult', u: 0 }] })).toEqual({
+    err: 'fast',
+  });
+  expect(await emre.ask('courtOp', { op: 'hold', ...soFar })).toEqual({});
+  expect((await emre.ask<CourtInfo>('courtInfo')).runs).toEqual([]);
+  game.db.prepare('UPDATE court_sieges SET start = start - 1000000 WHERE answer IS NULL').run();
+  await vi.waitFor(async () => expect((await emre.ask<CourtInfo>('courtInfo')).runs).toHaveLength(1), PATIENCE);
+  const setup = { ...su, grp, pri };
+  const { stars } = siegeOutcome(runRecorded(setup, evs), setup);
+  expect((await emre.ask<CourtInfo>('courtInfo')).runs).toMatchObject([{ atk: true, stars }]);
+  expect(await emre.ask('courtReplay', { id })).toMatchObject({ su: setup, evs });
+});
+
 test('a stone is free as soon as the siege of a lord who has left the game is over', async () => {
   const [filiz, gokhan] = [await courtLord('Filizhan'), await courtLord('Gokhanbey')];
   const siege = { att: filiz.id, def: gokhan.id, start: Date.now() - 14 * 60_000 };

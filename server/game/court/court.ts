@@ -109,6 +109,7 @@ function courtOp(desk: CourtDesk, bonds: Bonds): Operation<'courtOp'> {
     },
     go: ({ id }, args) => alone(id, () => go(desk, bonds, id, args.id)),
     end: ({ id }, { id: siege, evs, grp, pri }) => sieges.end(id, siege, evs, grp, pri),
+    hold: ({ id }, { id: siege, evs, grp, pri }) => sieges.hold(id, siege, evs, grp, pri),
     bond: ({ id }, { to }) => bondAnswer(id, bonds.bind(id, Number(to))),
     unbond: ({ id }, { to }) => bondAnswer(id, bonds.cut(id, Number(to))),
   };

@@ -10,14 +10,14 @@ import type { CourtOutcome } from '../../../src/game/court/siege/types';
 import type { CourtReplay, CourtResult, CourtRun } from '../../../src/net/records/court';
 import type { RefusalIn } from '../../../src/net/refusals';
 import type { Database } from '../../database';
-import { attempt } from '../faults';
+import { attempt, complain, Stopped } from '../faults';
 import type { Gifts } from '../gifts';
 import { Judge } from '../judge';
 import type { Play } from '../play';
 import type { Bonds } from './bonds';
 import type { CourtLords } from './lords';
 import { readEvents, readPlan } from './record';
-import { openSiegeStore, type SiegeStore, type StoredSiege } from './siegestore';
+import { NOTHING_HELD, openSiegeStore, type SiegeStore, type StoredSiege } from './siegestore';
 
 /**
  * Sieges from the moment a lord sets out. He fights on his own device and sends what he ordered; here it is fought again,
@@ -83,6 +83,8 @@ export interface Sieges {
   /** The siege for which he may still take revenge on a lord, 0 for none. */
   revengeOn(account: number, foe: number): number;
   end(account: number, id: unknown, evs: unknown, grp: unknown, pri: unknown): Promise<Refused<CourtResult>>;
+  /** What he has ordered so far counts, should he never bring it to its end. */
+  hold(...order: Parameters<Sieges['end']>): Refused<Record<never, never>>;
   replay(account: number, id: unknown): Refused<CourtReplay>;
   runs(account: number): CourtRun[];
   /** Bandits besiege a lord, who can watch it; it hits his stone once it is over. `begun` runs in the transaction that begins it. */
@@ -195,7 +197,7 @@ function settleDeclared(desk: SiegeDesk, row: StoredSiege): void {
   });
 }
 
-/** Whoever runs away loses, and all his heroes come home hurt. */
+/** Whoever runs away without a word loses, and all his heroes come home hurt. */
 function lose(desk: SiegeDesk, row: StoredSiege): void {
   const su = JSON.parse(row.su) as CourtSetup;
   const all = su.att.map((_, u) => u);
@@ -210,14 +212,8 @@ function lose(desk: SiegeDesk, row: StoredSiege): void {
   );
 }
 
-async function judged(
-  desk: SiegeDesk,
-  row: StoredSiege,
-  sent: unknown,
-  grp: unknown,
-  pri: unknown,
-): Promise<Refused<CourtResult>> {
-  const { judge } = desk;
+/** What a page has sent of a siege, as it can be fought again. */
+function recordOf(row: StoredSiege, sent: unknown, grp: unknown, pri: unknown): Refused<SiegeRecord> {
   const setup = JSON.parse(row.su) as CourtSetup;
   // Whoever never saw his siege has planned nothing.
   const plan = grp === undefined ? setup : readPlan(grp, pri, setup.att.length);
@@ -225,9 +221,20 @@ async function judged(
   const evs = readEvents(sent);
   if (!evs) return { err: 'evs' };
   if ((evs.at(-1)?.t ?? 0) / SIEGE_HZ > (Date.now() - row.start) / 1000 + GRACE_S) return { err: 'fast' };
-  const record = { su: { ...setup, ...plan }, evs };
-  const verdict = await judge.ask(record);
-  return settle(desk, row, record, verdict);
+  return { su: { ...setup, ...plan }, evs };
+}
+
+/** Fights it again, once. */
+function judged(desk: SiegeDesk, row: StoredSiege, record: SiegeRecord): Promise<Refused<CourtResult>> {
+  const { judge, judging } = desk;
+  const asked =
+    judging.get(row.id) ??
+    judge
+      .ask(record)
+      .then((verdict) => settle(desk, row, record, verdict))
+      .finally(() => judging.delete(row.id));
+  judging.set(row.id, asked);
+  return asked;
 }
 
 function begin(
@@ -251,14 +258,24 @@ async function end(
   desk: SiegeDesk,
   ...[account, id, evs, grp, pri]: Parameters<Sieges['end']>
 ): Promise<Refused<CourtResult>> {
-  const { stored, judging } = desk;
-  const row = stored.find(id);
+  const row = desk.stored.find(id);
   if (!row || row.att !== account) return { err: 'bad' };
   if (row.answer) return JSON.parse(row.answer) as CourtResult;
   if (Date.now() - row.start > END_MS) return { err: 'bad' };
-  const asked = judging.get(row.id) ?? judged(desk, row, evs, grp, pri).finally(() => judging.delete(row.id));
-  judging.set(row.id, asked);
-  return asked;
+  const record = recordOf(row, evs, grp, pri);
+  return 'err' in record ? record : judged(desk, row, record);
+}
+
+function hold(
+  { stored }: SiegeDesk,
+  ...[account, id, ...sent]: Parameters<Sieges['hold']>
+): ReturnType<Sieges['hold']> {
+  const row = stored.find(id);
+  if (!row || row.att !== account || row.answer) return { err: 'bad' };
+  const record = recordOf(row, ...sent);
+  if ('err' in record) return record;
+  stored.hold(row.id, JSON.stringify(record.su), JSON.stringify(record.evs));
+  return {};
 }
 
 function replay({ stored }: SiegeDesk, account: number, id: unknown): Refused<CourtReplay> {
@@ -327,14 +344,27 @@ function dropSiege(desk: SiegeDesk, { id, def }: StoredSiege): void {
   });
 }
 
+/** His page went, and he never came back: what he had ordered until then decides. */
+async function judgeHeld(desk: SiegeDesk, row: StoredSiege): Promise<void> {
+  const su = JSON.parse(row.su) as CourtSetup;
+  try {
+    await judged(desk, row, { su, evs: JSON.parse(row.evs) as CourtEvent[] });
+  } catch (error) {
+    complain(`The siege ${row.id}`, error);
+    // Nobody's stone stays locked for it.
+    if (!(error instanceof Stopped)) attempt(`The siege ${row.id}`, () => lose(desk, row));
+  }
+}
+
 function lapse(desk: SiegeDesk, now: number): void {
   const { stored, judging } = desk;
   for (const row of stored.over(now)) attempt(`The siege ${row.id}`, () => settleDeclared(desk, row));
   for (const row of stored.late(now - END_MS)) {
     if (judging.has(row.id)) continue;
     attempt(`The siege ${row.id}`, () => {
-      if (exists(desk, row.att)) lose(desk, row);
-      else dropSiege(desk, row);
+      if (!exists(desk, row.att)) dropSiege(desk, row);
+      else if (row.evs === NOTHING_HELD) lose(desk, row);
+      else void judgeHeld(desk, row);
     });
   }
   lockStones(desk, now);
@@ -354,6 +384,7 @@ export function openSieges(db: Database, room: Desk): Sieges {
     banditsToday: (account, now) => stored.bandits(account, dayTime(dayKey(now), 0)),
     revengeOn: (account, foe) => stored.wrong(foe, account, Date.now() - REVENGE_MS),
     end: (...told) => end(desk, ...told),
+    hold: (...order) => hold(desk, ...order),
     replay: (account, id) => replay(desk, account, id),
     runs: (account) => runsOf(desk, account),
     endure: (...siege) => endure(desk, ...siege),

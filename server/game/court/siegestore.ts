@@ -3,6 +3,9 @@ import { addColumn, statements } from '../../statements';
 
 /** All sieges of the last days, those that are being fought too. */
 
+/** The orders of a siege of which no page has told anything yet. */
+export const NOTHING_HELD = '[]';
+
 const SCHEMA = `
   CREATE TABLE IF NOT EXISTS court_sieges (
     /* Number of the find that led to it; below 0 for a declared one. */
@@ -17,7 +20,7 @@ const SCHEMA = `
     sim INTEGER NOT NULL,
     /* What it began with, and what was ordered in it, as JSON. */
     su TEXT NOT NULL,
-    evs TEXT NOT NULL DEFAULT '[]',
+    evs TEXT NOT NULL DEFAULT '${NOTHING_HELD}',
     /* Gold that lay open in the stone, what the siege can bring of it at most, and the price of a bounty flag. */
     open INTEGER NOT NULL,
     most INTEGER NOT NULL,
@@ -81,6 +84,8 @@ export interface SiegeStore {
   /** Its number. */
   declare(siege: Declared): number;
   find(id: unknown): StoredSiege | undefined;
+  /** Writes down what has been ordered so far. */
+  hold(id: number, su: string, evs: string): void;
   close(id: number, siege: Closed): void;
   avenge(id: number): void;
   drop(id: number): void;
@@ -126,6 +131,7 @@ export function openSiegeStore(db: Database): SiegeStore {
       return id;
     },
     find: (id) => (Number.isSafeInteger(id) ? find(id) : undefined),
+    hold: change('UPDATE court_sieges SET su = ?2, evs = ?3 WHERE id = ?1 AND answer IS NULL'),
     close: (id, siege) => close({ ...siege, id }),
     avenge: change('UPDATE court_sieges SET avenged = 1 WHERE id = ?'),
     drop: change('DELETE FROM court_sieges WHERE id = ?'),

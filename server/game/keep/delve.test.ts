@@ -1,7 +1,7 @@
 import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { afterAll, beforeEach, expect, test } from 'vitest';
+import { afterAll, beforeEach, expect, test, vi } from 'vitest';
 import { neutralInput, normaliseInput, TitanRecorder } from '../../../src/game/vale/input';
 import { newRun } from '../../../src/game/vale/newrun';
 import { runStep } from '../../../src/game/vale/step';
@@ -96,6 +96,19 @@ test('nobody ends the attempt of another, and closing the page ends it too', asy
   delves.lapse();
   delves.lapse();
   expect(settled).toHaveLength(1);
+  expect(delves.running(1)).toBeNull();
+});
+
+test('whoever never comes back to his attempt has left it where his page went', async () => {
+  const delve = delves.begin(1, 0, PARTY, []);
+  const early = idle(1800);
+  expect([delves.hold(2, delve.id, idle(90)), delves.hold(1, delve.id, early)]).toEqual(['bad', 'bad']);
+  wait(delve, 30);
+  expect(delves.hold(1, delve.id, idle(90))).toBeUndefined();
+  wait(delve, 511);
+  delves.lapse();
+  await vi.waitFor(() => expect(settled).toHaveLength(1));
+  expect(settled).toMatchObject([{ win: false, why: 'left', hp: PARTY.map(({ hp }) => hp) }]);
   expect(delves.running(1)).toBeNull();
 });
 

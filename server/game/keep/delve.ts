@@ -6,8 +6,8 @@ import { PASSAGE_STEPS, type PassageVerdict, passageRun } from '../../../src/gam
 import type { GuardSetup, RunSetup, TitanHeroSpec } from '../../../src/game/vale/types';
 import type { KeepVerdict } from '../../../src/net/records/keep';
 import type { Database } from '../../database';
-import { statements } from '../../statements';
-import { attempt } from '../faults';
+import { addColumn, statements } from '../../statements';
+import { attempt, complain, Stopped } from '../faults';
 import { Judge } from '../judge';
 
 /**
@@ -23,6 +23,8 @@ const SCHEMA = `
     start INTEGER NOT NULL,
     /* What the run began with, as JSON. */
     run TEXT NOT NULL,
+    /* What his hands have done so far, as JSON, once his page has told it. */
+    inp TEXT,
     /* What the lord was answered, as JSON; null while he is below. */
     answer TEXT
   );
@@ -68,13 +70,16 @@ export interface Delves {
   running(account: number): Delve | null;
   /** Judges a recording; asked again, it answers the same. */
   end(account: number, id: unknown, inp: unknown): Promise<DelveAnswer>;
-  /** Ends the attempts whose time is up: whoever closed his page has lost. */
+  /** A recording of what was played so far: it counts, should he never end the attempt. */
+  hold(account: number, id: unknown, inp: readonly number[]): 'bad' | undefined;
+  /** Ends the attempts whose time is up: whoever went without a word has lost. */
   lapse(now?: number): void;
   close(): Promise<void>;
 }
 
 interface Row extends Omit<Delve, 'run'> {
   readonly run: string;
+  readonly inp: string | null;
   readonly answer: string | null;
 }
 
@@ -94,11 +99,13 @@ interface DelveStore {
   /** Attempts that nobody has ended. */
   running(): number[];
   late(before: number): Row[];
+  hold(inp: string, id: number): void;
   answer(answer: string, id: number): void;
 }
 
 function openStore(db: Database): DelveStore {
   db.exec(SCHEMA);
+  addColumn(db, 'keep_delves', 'inp TEXT');
   const { change, insert, one, all, numbers } = statements(db);
   return {
     add: insert('INSERT INTO keep_delves (account, keep, start, run) VALUES (?, ?, ?, ?)'),
@@ -106,6 +113,7 @@ function openStore(db: Database): DelveStore {
     open: one<Row>('SELECT * FROM keep_delves WHERE account = ? AND answer IS NULL'),
     running: numbers('SELECT id FROM keep_delves WHERE answer IS NULL'),
     late: all<Row>('SELECT * FROM keep_delves WHERE start < ? AND answer IS NULL'),
+    hold: change('UPDATE keep_delves SET inp = ? WHERE id = ? AND answer IS NULL'),
     answer: change('UPDATE keep_delves SET answer = ? WHERE id = ? AND answer IS NULL'),
   };
 }
@@ -135,6 +143,10 @@ const close = ({ together, settle, delves }: DelveDesk, delve: Delve, end: Delve
     return answer;
   });
 
+/** More steps than the time that has passed allows. */
+const isFast = ({ start }: Pick<Delve, 'start'>, steps: number): boolean =>
+  steps / 30 > (Date.now() - start) / 1000 + GRACE_S;
+
 async function judged(desk: DelveDesk, delve: Delve, inp: unknown): Promise<DelveAnswer> {
   const passed = Date.now() - delve.start;
   const steps = packedSteps(inp);
@@ -143,8 +155,19 @@ async function judged(desk: DelveDesk, delve: Delve, inp: unknown): Promise<Delv
   if (late || steps < 0 || steps > PASSAGE_STEPS) return close(desk, delve, { ...none, err: 'bad' });
   const unhurt = passed < UNOPENED_MS || desk.spared.has(delve.id);
   if (steps === 0) return close(desk, delve, { ...none, ...(unhurt && { unhurt }) });
-  if (steps / 30 > passed / 1000 + GRACE_S) return close(desk, delve, { ...none, err: 'fast' });
+  if (isFast(delve, steps)) return close(desk, delve, { ...none, err: 'fast' });
   return close(desk, delve, await desk.judge.ask({ run: delve.run, inp: inp as readonly number[] }));
+}
+
+/** His page went, and he never came back: he has left where he stood then. */
+async function judgeHeld(desk: DelveDesk, delve: Delve, inp: string): Promise<DelveAnswer> {
+  const recording = { run: delve.run, inp: JSON.parse(inp) as readonly number[] };
+  const verdict = await desk.judge.ask(recording).catch((error): DelveEnd => {
+    if (error instanceof Stopped) throw error;
+    complain(`The attempt ${delve.id}`, error);
+    return { ...lost(delve), err: 'bad' };
+  });
+  return close(desk, delve, verdict);
 }
 
 export function openDelves(db: Database, together: DelveDesk['together'], settle: DelveDesk['settle']): Delves {
@@ -156,6 +179,13 @@ export function openDelves(db: Database, together: DelveDesk['together'], settle
   spare(seen);
   const desk: DelveDesk = { together, settle, delves, judge, spared };
   const judging = new Map<number, Promise<DelveAnswer>>();
+  function once({ id }: Row, judge: () => Promise<DelveAnswer>): Promise<DelveAnswer> {
+    const asked = judging.get(id) ?? judge().finally(() => judging.delete(id));
+    judging.set(id, asked);
+    return asked;
+  }
+  const rowOf = (account: number, id: unknown): Row | undefined =>
+    Number.isSafeInteger(id) ? delves.find(id, account) : undefined;
   return {
     begin(account, keep, party, posted, health) {
       const run = passageRun(randomInt(2 ** 32), party, posted, health);
@@ -167,12 +197,17 @@ export function openDelves(db: Database, together: DelveDesk['together'], settle
       return row ? delveOf(row) : null;
     },
     async end(account, id, inp) {
-      const row = Number.isSafeInteger(id) ? delves.find(id, account) : undefined;
+      const row = rowOf(account, id);
       if (!row) return { err: 'bad' };
       if (row.answer) return JSON.parse(row.answer) as DelveAnswer;
-      const asked = judging.get(row.id) ?? judged(desk, delveOf(row), inp).finally(() => judging.delete(row.id));
-      judging.set(row.id, asked);
-      return asked;
+      return once(row, () => judged(desk, delveOf(row), inp));
+    },
+    hold(account, id, inp) {
+      const row = rowOf(account, id);
+      const steps = packedSteps(inp);
+      if (!row || row.answer || steps < 1 || steps > PASSAGE_STEPS || isFast(row, steps)) return 'bad';
+      delves.hold(JSON.stringify(inp), row.id);
+      return undefined;
     },
     lapse(now = Date.now()) {
       if (now - seen > PAUSE_MS) spare(now);
@@ -182,6 +217,11 @@ export function openDelves(db: Database, together: DelveDesk['together'], settle
         if (judging.has(row.id) || (until && until > now)) continue;
         attempt(`The attempt ${row.id}`, () => {
           const delve = delveOf(row);
+          const { inp } = row;
+          if (inp && !until) {
+            once(row, () => judgeHeld(desk, delve, inp)).catch((error) => complain(`The attempt ${row.id}`, error));
+            return;
+          }
           close(desk, delve, { ...lost(delve), err: 'bad', ...(until && { unhurt: true }) });
           spared.delete(row.id);
         });

@@ -66,4 +66,5 @@ export const KEEP_FORMS: Forms<KeepOps> = {
   stamp: { hero: whole(0) },
   delve: { keep, heroes },
   delveEnd: { id, inp: numbers },
+  delveHold: { id, inp: numbers },
 };

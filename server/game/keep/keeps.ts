@@ -28,7 +28,7 @@ const CALLS = { most: 10, within: 10_000 } as const;
 /** Who has a city in the New Realm, and whose: nobody needs it fresher. */
 const REALM_MS = 2000;
 /** A lord may do these whatever has become of his alliance. */
-const OWN_AFFAIRS: readonly (keyof KeepOps)[] = ['recall', 'sq', 'raid', 'delveEnd'];
+const OWN_AFFAIRS: readonly (keyof KeepOps)[] = ['recall', 'sq', 'raid', 'delveEnd', 'delveHold'];
 
 type KeepDoor = Operations<'keepOp' | 'setDigLimit'>;
 

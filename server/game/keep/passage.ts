@@ -29,7 +29,7 @@ import {
 /** The Hidden Passage: four heroes whom their lord leads himself, past the guards and into the Stone Hall. */
 
 export interface Passage {
-  readonly acts: Pick<KeepActs, 'delve' | 'delveEnd'>;
+  readonly acts: Pick<KeepActs, 'delve' | 'delveEnd' | 'delveHold'>;
   readonly delves: Delves;
 }
 
@@ -182,6 +182,7 @@ export function openPassage(db: Database, desk: KeepDesk, together: <T>(work: ()
       const answer = await delves.end(me.id, id, inp);
       return 'err' in answer ? answer.err : answer;
     },
+    delveHold: (me, { id, inp }) => delves.hold(me.id, id, inp),
   };
   return { acts, delves };
 }

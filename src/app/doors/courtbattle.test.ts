@@ -6,7 +6,7 @@ import type { CourtDesigner } from '../../modes/court/designer/designer';
 import { close3d, open3d } from '../../modes/court/designer/solid';
 import { call, callOp } from '../../net/api';
 import type { CourtFind } from '../../net/records/court';
-import { emptyPage, game, page, roomCalled } from '../teststage';
+import { emptyPage, game, hidePage, page, roomCalled } from '../teststage';
 import { wireSieges } from './courtbattle';
 
 /** Their file comes when the line lets it through. */
@@ -227,6 +227,27 @@ test('a siege whose end the server could not hear is told later, whatever the lo
   expect(stored).toBeNull();
   // Nobody has shown him the result: the news of it is to be told.
   expect(heard).not.toHaveBeenCalled();
+});
+
+test('a siege goes on when its page is shown again, and the next page ends it by what was ordered', async () => {
+  const { shell } = court();
+  const told = (...ops: string[]) => vi.mocked(callOp).mock.calls.filter(([, op]) => ops.includes(op));
+  shell.courtViews.attack?.(rival);
+  await settle();
+  const ordered = { id: rival.id, evs: [{ k: 'ult', t: 40, u: 0 }], grp: [0], pri: ['hq'] };
+  seen.battle?.ordered?.(ordered.evs as never, ordered as never);
+  hidePage(true);
+  await settle(60_000);
+  // Should nobody ever come back, the server knows how far he had come.
+  expect(told('hold', 'end')).toEqual([['courtOp', 'hold', ordered]]);
+  hidePage(false);
+  await settle(60_000);
+  expect(told('end')).toEqual([]);
+  vi.clearAllTimers();
+  court();
+  await settle();
+  expect(told('end')).toEqual([['courtOp', 'end', ordered]]);
+  expect(stored).toBeNull();
 });
 
 test('a report whose recording cannot be had opens no window', async () => {

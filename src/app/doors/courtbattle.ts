@@ -5,8 +5,7 @@ import { courtPotential, ENGINE_REPAIR_MS } from '../../game/court/court';
 import type { CourtBattleCfg } from '../../modes/court/battle';
 import type { CourtViews } from '../../modes/court/designer/host';
 import { call, callOp } from '../../net/api';
-import type { OpArgs } from '../../net/calls';
-import type { CourtFind, CourtOps } from '../../net/records/court';
+import type { CourtFind, SiegeOrders } from '../../net/records/court';
 import { refusalText } from '../../windows/kit/refusals';
 import type { Shell } from '../context';
 import { siegeName } from '../news/ends';
@@ -56,8 +55,16 @@ const attackTab =
 // Attacks
 
 const openSieges = (name: string) =>
-  new Untold('vandrith_siege', name, (end: OpArgs<CourtOps['end']>) => callOp('courtOp', 'end', end));
+  new Untold(
+    'vandrith_siege',
+    name,
+    (end: SiegeOrders) => callOp('courtOp', 'end', end),
+    (soFar) => callOp('courtOp', 'hold', soFar),
+  );
 type Sieges = ReturnType<typeof openSieges>;
+
+/** Over before anybody has landed. */
+const unfought = (id: number): SiegeOrders => ({ id, evs: [{ k: 'end', t: 0 }] });
 
 /** It may have begun although the answer was lost: asked again, the server gives the same one. */
 async function setOut(id: number): ReturnType<typeof callOp<'courtOp', 'go'>> {
@@ -82,9 +89,10 @@ async function attackOn(shell: Shell, sieges: Sieges, { id, foe }: CourtFind): P
   const load = async (): Promise<CourtBattleCfg | null> => {
     // Those set out whom the stored city knows as his squad.
     await shell.session.flush();
-    sieges.begin();
+    sieges.begin(unfought(id));
     const start = await setOut(id);
     begun = start.err === undefined || isUnheard(start);
+    if (!begun) sieges.forget();
     if (start.err !== undefined) {
       shell.ui.toast(errText(start.err), 'err');
       return null;
@@ -97,6 +105,7 @@ async function attackOn(shell: Shell, sieges: Sieges, { id, foe }: CourtFind): P
       ...{ trial: false, planT: SIEGE_PLAN_SECONDS, flagCost },
       pot: { open: foe.est.open, max: foe.est.st },
       canFlag: (n) => (shell.root.realm?.treasury ?? 0) >= n * flagCost,
+      ordered: (evs, { grp, pri }) => sieges.note({ id, evs, grp, pri }),
       async finish(evs, _state, { grp, pri }) {
         const answer = await sieges.tell({ id, evs, grp, pri });
         if (isUnheard(answer)) throw new Error('The server is out of reach.');
@@ -113,8 +122,8 @@ async function attackOn(shell: Shell, sieges: Sieges, { id, foe }: CourtFind): P
     };
   };
   const otherwise = (): void => {
-    // A siege that can't be shown is over before anybody has landed; the next one mustn't wait for it.
-    if (begun) void sieges.tell({ id, evs: [{ k: 'end', t: 0 }] });
+    // The next one mustn't wait for a siege that can't be shown.
+    if (begun) void sieges.tell(unfought(id));
     home();
   };
   await show(shell, load, { begun: true, otherwise });

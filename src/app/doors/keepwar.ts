@@ -1,6 +1,7 @@
 import { t } from '../../core/i18n';
 import { keepName } from '../../core/tables/keep';
 import { call, callOp } from '../../net/api';
+import type { DelveRecording } from '../../net/records/keep';
 import { keepFight } from '../../windows/battles/show';
 import { closeModal } from '../../windows/dialogs/frame';
 import type { KeepPictures } from '../../windows/keep/map';
@@ -19,8 +20,11 @@ export function openKeepWar(shell: Shell, pvp: PvpPanel): (wave: number) => void
   const { tours } = ui.windows;
   const view = keepLiveDoor(shell, () => war);
   const back = (): void => pvp.open('keep');
-  const passages = new Untold('vandrith_passage', shell.name, (end: { id: number; inp: readonly number[] }) =>
-    callOp('keepOp', 'delveEnd', end),
+  const passages = new Untold(
+    'vandrith_passage',
+    shell.name,
+    (end: DelveRecording) => callOp('keepOp', 'delveEnd', end),
+    (soFar) => callOp('keepOp', 'delveHold', soFar),
   );
 
   let pictures: KeepPictures | null = null;
@@ -58,10 +62,11 @@ export function openKeepWar(shell: Shell, pvp: PvpPanel): (wave: number) => void
     onDelve(id, run, keep) {
       view.close();
       pvp.close();
-      passages.begin();
+      passages.begin({ id, inp: [] });
       enterPassage(shell, {
         run,
         keep: keepName(keep),
+        played: (inp) => passages.note({ id, inp }),
         end: (inp) => passages.tell({ id, inp }),
         back() {
           passages.leave();

@@ -45,6 +45,7 @@ class Walls {
   likes: MuralLikes | null = null;
   editor: MuralEditor | null = null;
   #visit = 0;
+  #fetching = false;
 
   constructor(readonly shell: Shell) {
     this.world = isRealm(shell.shownCity) ? 1 : 0;
@@ -66,6 +67,19 @@ class Walls {
     else for (let key = 0; key < faceKey(MURAL_PANELS, 0); key++) this.hangFace(key);
     view.invalidate();
     ui.dirty = true;
+  }
+
+  /** The own walls as the server has them, once it has been given what waits here: it is asked until it can be reached. */
+  async fetchOwn(): Promise<void> {
+    if (this.#fetching) return;
+    this.#fetching = true;
+    const own = await insist(() => this.store.pull(this.world));
+    this.#fetching = false;
+    if (own) this.hang(own);
+    const { refused } = this.store;
+    const { session, ui } = this.shell;
+    const day = dayKey(session.serverNow());
+    if (refused) ui.tell({ k: `mural ${refused} ${day}`, rank: 'word', text: t(refused), bad: true });
   }
 
   /** The walls of a watched city, as far as the player wants to see what others paint. */
@@ -110,7 +124,10 @@ function editorHost(walls: Walls): MuralHost {
     wallLv: () => wallLevel(shell.shownCity),
     unlocks: () => muralUnlocks(shell.root),
     saved: () => walls.faces,
-    onSaved: (faces) => walls.hang(faces),
+    onSaved(faces) {
+      walls.hang(faces);
+      if ([...faces.values()].some(({ p }) => p)) void walls.fetchOwn();
+    },
     onOpen() {
       closeModal(ui);
       ui.closeLeft();
@@ -189,19 +206,12 @@ async function showTop({ shell, world }: Walls): Promise<void> {
 }
 
 export function muralWalls(shell: Shell): Behind<'mural'> {
-  const { session, ui, watchId } = shell;
+  const { ui, watchId } = shell;
   const walls = new Walls(shell);
   makeWay(walls);
 
   walls.show();
-  if (watchId === null) {
-    void insist(() => walls.store.pull(walls.world)).then((own) => {
-      if (own) walls.hang(own);
-      const { refused } = walls.store;
-      const day = dayKey(session.serverNow());
-      if (refused) ui.tell({ k: `mural ${refused} ${day}`, rank: 'word', text: t(refused), bad: true });
-    });
-  }
+  if (watchId === null) void walls.fetchOwn();
   return {
     show: () => walls.show(),
     likes: () => (watchId === null ? walls.store.lk : walls.likes),

@@ -3,6 +3,7 @@ import { WEEK_MS } from '../../core/spans';
 import { server } from '../../net/address';
 import { call, callOp } from '../../net/api';
 import type { OpArgs, Outcome } from '../../net/calls';
+import { writeDraft } from '../../net/drafts';
 import type { TokenOps, TokenWalletOps } from '../../net/records/token';
 import type { RefusalArea } from '../../net/refusals';
 import { nativeBuild } from '../../settings/power';
@@ -111,6 +112,7 @@ export function parvelite(shell: Shell): Behind<'tok'> | undefined {
     async tokPropose(id, button) {
       const made = await op('propose', { id: Number(id), text: typed('tkprop', button) }, 'tok.toast.proposed');
       // Refused words can be changed.
+      if (made) writeDraft(`motion${id}`, null);
       if (made && armed === `p:${id}`) armed = '';
     },
     tokABuy: (item) => sure(`av:${item}`) && op('abuy', { item }, 'tok.toast.abuy'),

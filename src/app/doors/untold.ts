@@ -1,6 +1,9 @@
 import type { Outcome } from '../../net/calls';
 
-/** How a battle ended, until the server has heard it: it survives a lost connection and a closed page. */
+/**
+ * How a battle ended, until the server has heard it: it survives a lost connection and a closed page. A page that goes while
+ * its lord still fights leaves what he has ordered so far: by that it ends, unless he comes back to it.
+ */
 
 const RETRY_MS = 20_000;
 
@@ -10,6 +13,8 @@ export const isUnheard = ({ err = '' }: Outcome): boolean => ['net', 'busy', 'cd
 export class Untold<End extends object, Answer extends Outcome> {
   /** The lord is still there, and tells it himself. */
   #fighting = false;
+  /** He has told how it ended. */
+  #over = false;
 
   /** Its place in the storage; an older page had one for all lords of the device. */
   readonly #place: string;
@@ -18,8 +23,12 @@ export class Untold<End extends object, Answer extends Outcome> {
     private readonly shared: string,
     private readonly name: string,
     private readonly send: (end: End) => Promise<Answer>,
+    /** Leaves it with the server, should the lord never come back. */
+    private readonly hold: (soFar: End) => Promise<Outcome>,
   ) {
     this.#place = `${shared}_${name}`;
+    // Whoever fights writes down in this same moment how far he has come.
+    document.addEventListener('visibilitychange', () => setTimeout(() => this.#entrust()));
     void this.#again();
     setInterval(() => void this.#again(), RETRY_MS);
   }
@@ -42,8 +51,26 @@ export class Untold<End extends object, Answer extends Outcome> {
     }
   }
 
-  begin(): void {
+  /** `end`: how it ends if nothing more is ever heard of him. */
+  begin(end: End): void {
     this.#fighting = true;
+    this.#over = false;
+    this.#keep(end);
+  }
+
+  /** It hasn't begun after all. */
+  forget(): void {
+    this.#keep(null);
+  }
+
+  /** What he has ordered since it began. */
+  note(soFar: End): void {
+    if (!this.#over) this.#keep(soFar);
+  }
+
+  #entrust(): void {
+    const soFar = document.hidden && this.#fighting && !this.#over ? this.#read() : null;
+    if (soFar) void this.hold(soFar);
   }
 
   leave(): void {
@@ -51,6 +78,7 @@ export class Untold<End extends object, Answer extends Outcome> {
   }
 
   async tell(end: End): Promise<Answer> {
+    this.#over = true;
     this.#keep(end);
     const answer = await this.send(end);
     if (!isUnheard(answer)) this.#keep(null);

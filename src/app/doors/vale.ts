@@ -25,6 +25,8 @@ interface Delve {
   readonly run: RunSetup;
   /** Name of the keep. */
   readonly keep: string;
+  /** What was played so far, before the page may go. */
+  played(recording: readonly number[]): void;
   /** Hands the recording in; an empty one gives up. */
   end(recording: readonly number[]): Promise<{ readonly err?: string; readonly res?: KeepVerdict }>;
   /** Where the lord came from. */
@@ -32,10 +34,11 @@ interface Delve {
 }
 
 /** Plays an attempt. Whatever comes of it, the server hears of its end, and the lord returns to where he was once. */
-export function enterPassage({ stage }: Shell, { run, keep, end, back }: Delve): void {
+export function enterPassage({ stage }: Shell, { run, keep, played, end, back }: Delve): void {
   const attempt = {
     run,
     keep,
+    played,
     async send(recording: readonly number[]): Promise<KeepVerdict | string> {
       const answer = await end(recording);
       if (isUnheard(answer)) throw new Error('The server is out of reach.');

@@ -91,26 +91,35 @@ afterEach(() => {
 
 const text = encodeFace(red);
 
-test('a face that the server missed waits on the device and is sent before the next look', async () => {
+test('a face that the server missed waits on the device, and is sent as old as it is before the next look', async () => {
   const store = new MuralStore('mp_Ayla', true);
+  const before = Date.now();
   expect(await store.save(0, 1, 1, text, 'wood')).toBe('mural.err.net');
-  expect(store.local(0).get(3)).toMatchObject({ d: text, fr: 'wood', p: 1 });
+  const { t = 0 } = store.local(0).get(3) ?? {};
+  expect(store.local(0).get(3)).toEqual({ d: text, fr: 'wood', t, p: 1 });
   expect(await store.pull(0)).toBeNull();
 
-  // The list comes, but the face still didn't get through: it mustn't be lost.
+  // The list could be had, but the face still doesn't get through: it mustn't be lost.
   answers.set('fetchMurals', () => ({ faces: [{ k: 0, d: text, fr: '', t: 5 }], lk: { me: false, n: 2, wk: 1 } }));
-  expect([...((await store.pull(0)) ?? [])].map(([key, { p }]) => [key, p])).toEqual([
-    [0, undefined],
-    [3, 1],
-  ]);
+  expect([await store.pull(0), store.local(0).get(3)?.p]).toEqual([null, 1]);
   // The wall that opens its panel may be stored a moment later.
   answers.set('saveMural', () => ({ err: 'mural.err.locked' }));
   expect([[...((await store.pull(0))?.keys() ?? [])], store.refused]).toEqual([[0, 3], 'mural.err.locked']);
   const sent = vi.fn(() => ({}));
   answers.set('saveMural', sent);
+  // Also from his other city.
+  expect(await store.pull(1)).not.toBeNull();
   expect([...((await store.pull(0))?.keys() ?? [])]).toEqual([0]);
-  expect(sent).toHaveBeenCalledWith({ world: 0, panel: 1, face: 1, d: text, fr: 'wood' });
+  expect(sent).toHaveBeenCalledExactlyOnceWith({ world: 0, panel: 1, face: 1, d: text, fr: 'wood', t });
+  expect(Math.abs(t - before)).toBeLessThan(5000);
   expect(store.lk).toEqual({ me: false, n: 2, wk: 1 });
+});
+
+test('a picture that nobody else may see is known as such as soon as it is saved again', async () => {
+  const store = new MuralStore('mp_Ayla', true);
+  answers.set('saveMural', () => ({ hide: 1 }));
+  expect(await store.save(0, 0, 0, text, 'wood')).toBeNull();
+  expect(store.local(0).get(0)).toMatchObject({ fr: 'wood', hide: 1 });
 });
 
 test('a refused face leaves the device as it was, an emptied one is forgotten, and rubbish is no face', async () => {

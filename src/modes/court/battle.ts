@@ -43,6 +43,8 @@ export interface CourtBattleCfg {
   readonly replay?: readonly CourtEvent[];
   /** The lord who watches it was besieged: what it brought is his loss. */
   readonly ours?: boolean;
+  /** All orders until now, each time that one is carried out. */
+  ordered?(evs: readonly CourtEvent[], su: CourtSetup): void;
   /** The outcome, or the reason why there is none; rejects while the server is out of reach. */
   finish(evs: readonly CourtEvent[], state: CourtState, su: CourtSetup): Promise<BattleOutcome | string>;
   /** The battle is closed; `again` asks for another one. */

@@ -63,6 +63,7 @@ function feed(battle: CourtBattle): void {
   battle.queue.length = 0;
   if (due.length === 0) return;
   evs.push(...due);
+  battle.cfg.ordered?.(evs, battle.su);
   queueOrders(st, due);
 }
 

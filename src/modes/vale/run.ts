@@ -24,6 +24,8 @@ import { type SkinOf, wornBy } from './worn';
 /** An attempt on the Hidden Passage of a keep: the server has chosen all of it, and judges it. */
 export interface KeepAttempt extends KeepSender {
   readonly run: RunSetup;
+  /** What was played so far, before the page may go. */
+  played(recording: readonly number[]): void;
   /** The visit is over. */
   done(): void;
 }
@@ -71,6 +73,8 @@ export class TitanRun implements Room {
   private run: Attempt | null = null;
   /** The recording has gone to the server. */
   private judged = false;
+  /** What was played until the room closed. */
+  private played: readonly number[] = [];
   private picksAnew = false;
   private stillT = 0;
   /** Frames until the land begins to grow. */
@@ -202,7 +206,9 @@ export class TitanRun implements Room {
   /** The run can go on from here, whatever becomes of the page. */
   private save(): void {
     const { run, keep, outing } = this;
-    if (run && !run.ended && !keep) keepRun({ run: run.st, picks: outing.picks });
+    if (!run || run.ended) return;
+    if (keep) keep.played(run.rec.rle());
+    else keepRun({ run: run.st, picks: outing.picks });
   }
 
   // The frame
@@ -311,15 +317,16 @@ export class TitanRun implements Room {
   }
 
   close(): void {
+    if (this.keep && this.run) this.played = this.run.rec.rle();
     this.drop();
   }
 
   left(): void {
-    const { keep, judged, picksAnew, outing } = this;
+    const { keep, judged, picksAnew, outing, played } = this;
     if (picksAnew) outing.anew?.();
     if (!keep) return;
     // An attempt that broke off is told to the server, or it would hold the lord until its time is up.
-    const told = judged ? Promise.resolve() : keep.send([]);
+    const told = judged ? Promise.resolve() : keep.send(played);
     void told.catch(() => {}).then(() => keep.done());
   }
 }

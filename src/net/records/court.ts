@@ -134,6 +134,13 @@ export interface CourtReplay {
 }
 
 /** `courtOp` by its `op`. */
+export interface SiegeOrders {
+  readonly id: number;
+  readonly evs: readonly CourtEvent[];
+  readonly grp?: readonly number[];
+  readonly pri?: readonly string[];
+}
+
 export interface CourtOps {
   /** `foe` to take revenge on. */
   find: Call<{ readonly next?: 1; readonly foe?: number }, CourtFind>;
@@ -142,15 +149,9 @@ export interface CourtOps {
   /** Sets out against him; `flagCost` is the gold for each flag. */
   go: Light<{ readonly id: number }, { readonly su: CourtSetup; readonly flagCost: number }>;
   /** Hands in what was ordered in the battle, with the groups and aims that it began with, if anybody has seen it. */
-  end: Light<
-    {
-      readonly id: number;
-      readonly evs: readonly CourtEvent[];
-      readonly grp?: readonly number[];
-      readonly pri?: readonly string[];
-    },
-    CourtResult
-  >;
+  end: Light<SiegeOrders, CourtResult>;
+  /** The same while it goes on: should its lord never come back, it ends by that. */
+  hold: Light<SiegeOrders>;
   /** Binds the player to an ally's stone. */
   bond: Call<{ readonly to: number }, { readonly bond: CourtBond }>;
   unbond: Call<{ readonly to: number }, { readonly bond: CourtBond }>;

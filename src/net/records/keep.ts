@@ -389,6 +389,11 @@ type Wave = { readonly ok: true; readonly id: number };
 /** What the server has found when it played a recording again; `sab` is what the City Stone has lost. */
 export type KeepVerdict = Omit<PassageVerdict, 'guards'> & { readonly sab: number };
 
+export interface DelveRecording {
+  readonly id: number;
+  readonly inp: readonly number[];
+}
+
 /** `keepOp` by its `op`. */
 export interface KeepOps {
   /** Sends a squad. */
@@ -430,5 +435,7 @@ export interface KeepOps {
   /** Into the Hidden Passage. */
   delve: Call<KeepTarget & { readonly heroes: readonly number[] }, { readonly id: number; readonly run: RunSetup }>;
   /** The recording of an attempt; an empty one gives up. */
-  delveEnd: Light<{ readonly id: number; readonly inp: readonly number[] }, { readonly res: KeepVerdict }>;
+  delveEnd: Light<DelveRecording, { readonly res: KeepVerdict }>;
+  /** What was played so far: should its lord never come back, he has left there. */
+  delveHold: Light<DelveRecording>;
 }

@@ -1,4 +1,5 @@
 import { t } from '../../core/i18n';
+import { writeDraft } from '../../net/drafts';
 import type { AllianceOps } from '../../net/records/alliance';
 import { abyssErrText, huntErrText } from './errors';
 import { ALLY_TABS } from './view';
@@ -47,6 +48,10 @@ const outside =
     go(win, value, button);
   };
 
+/** What was typed there is saved, or dropped. */
+const forgetTyped = ({ state }: AllianceWindow, block: string): void =>
+  writeDraft(`${block}${state.ally?.id ?? 0}`, null);
+
 async function save(win: AllianceWindow, block: string): Promise<void> {
   const { host, chosen } = win;
   const request =
@@ -54,6 +59,7 @@ async function save(win: AllianceWindow, block: string): Promise<void> {
       ? () => host.op('rules', { rules: field(win, 'arules') })
       : () => host.op('profile', { about: field(win, 'aabout'), req: Number(field(win, 'areq')) || 0 });
   const saved = await win.run(request, t('ally.toast.saved'));
+  if (saved) forgetTyped(win, block);
   if (!saved || chosen.editing !== block) return;
   chosen.editing = null;
   win.render();
@@ -66,7 +72,9 @@ const LOOKS: Readonly<Record<string, Act>> = {
     chosen.editing = null;
     chosen.open = 0;
   },
-  edit({ chosen }, block) {
+  edit(win, block) {
+    const { chosen } = win;
+    if (!block && chosen.editing) forgetTyped(win, chosen.editing);
     chosen.editing = block === 'rules' || block === 'about' ? block : null;
   },
   more({ chosen }, user) {

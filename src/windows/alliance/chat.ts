@@ -122,6 +122,7 @@ export class ChatPanel implements Overlay {
       event.preventDefault();
       this.#submit();
     });
+    this.el.addEventListener('input', () => this.#written());
     // The game's own keys are no business of somebody who writes.
     this.el.addEventListener('keydown', (event) => {
       event.stopPropagation();
@@ -248,7 +249,9 @@ export class ChatPanel implements Overlay {
   /** What has come back as his own is no longer on its way. */
   #hearOwn({ ref }: ChatMessage): void {
     // He needn't send again what has arrived after all.
-    if (ref && this.unsaid.said(ref) === this.#field.value) this.#field.value = '';
+    if (!ref || this.unsaid.said(ref) !== this.#field.value) return;
+    this.#field.value = '';
+    this.#written();
   }
 
   onLine(line: ChatMessage): void {
@@ -323,7 +326,13 @@ export class ChatPanel implements Overlay {
   #submit(): void {
     if (!this.#post(this.#field.value)) return;
     this.#field.value = '';
+    this.#written();
     this.render(true);
+  }
+
+  /** Another text stands in the field. */
+  #written(): void {
+    this.unsaid.write(this.ch, this.#field.value, this.dm);
   }
 
   /** What didn't get through stands in the field again, as soon as that is free. */
@@ -332,6 +341,7 @@ export class ChatPanel implements Overlay {
     if (!line) return;
     this.dm ??= line.dm;
     this.#field.value = line.text;
+    this.#written();
   }
 
   // Buttons

@@ -33,11 +33,15 @@ test('a line that nobody answers goes back to where it was written, and is the s
   expect([unsaid.lines.length, send.mock.lastCall?.[3] === refs[0]]).toEqual([1, false]);
 });
 
-test('what was on its way when the page closed comes back to its author, and to nobody else', () => {
+test('what was on its way or in the field when the page closed comes back to its author, and to nobody else', () => {
   credentials.name = 'Bo';
-  new UnsaidLines(() => true, vi.fn()).say('w', 'Wait for me!', null);
+  const first = new UnsaidLines(() => true, vi.fn());
+  first.say('w', 'Wait for me!', null);
+  first.write('p', 'Dear Ad', null);
+  first.write('p', 'Dear Ada,', ADA);
   const next = new UnsaidLines(() => true, vi.fn());
   credentials.name = 'Cem';
   const other = new UnsaidLines(() => true, vi.fn());
   expect([next.takeBack('w', null)?.text, other.lines]).toEqual(['Wait for me!', []]);
+  expect(next.takeBack('p', null)).toMatchObject({ text: 'Dear Ada,', dm: ADA });
 });

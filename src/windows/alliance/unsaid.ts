@@ -1,4 +1,6 @@
+import { isRecord } from '../../core/outside';
 import { credentials } from '../../net/credentials';
+import { readDraft, writeDraft } from '../../net/drafts';
 import type { ChatMessage } from '../../net/records/chat';
 import { readStored, writeStored } from '../../settings/store';
 
@@ -6,8 +8,9 @@ import { readStored, writeStored } from '../../settings/store';
 
 /** After so long without an answer a line is given back to whoever wrote it. */
 const PATIENCE_MS = 60_000;
-/** Of this tab: what was on its way when the page closed. */
-const STORE = 'vd_unsaid';
+/** What was on its way, or still in the field, when the page closed; an older page kept it in its tab. */
+const DRAFT = 'chat';
+const OLD = 'vd_unsaid';
 
 type Channel = ChatMessage['ch'];
 
@@ -27,27 +30,33 @@ export interface Unsaid {
   readonly back: boolean;
 }
 
-interface Kept {
-  readonly lord: string;
-  readonly lines: readonly Unsaid[];
-}
-
 const newRef = (): string => `${Date.now().toString(36)}${Math.random().toString(36).slice(2)}`;
+
+const isUnsaid = (v: unknown): v is Unsaid =>
+  isRecord(v) && typeof v['ref'] === 'string' && typeof v['text'] === 'string' && typeof v['ch'] === 'string';
+
+function takeOld(): unknown {
+  try {
+    const kept: unknown = JSON.parse(readStored('sessionStorage', OLD) ?? 'null');
+    writeStored('sessionStorage', OLD, null);
+    return isRecord(kept) && kept['lord'] === credentials.name ? kept['lines'] : null;
+  } catch {
+    return null;
+  }
+}
 
 /** Nobody wants to have said today what he wrote yesterday: it comes back to him. */
 function readKept(): readonly Unsaid[] {
-  try {
-    const kept = JSON.parse(readStored('sessionStorage', STORE) ?? 'null') as Kept | null;
-    return kept?.lord === credentials.name ? kept.lines.map((line) => ({ ...line, back: true })) : [];
-  } catch {
-    return [];
-  }
+  const kept = readDraft(DRAFT) ?? takeOld();
+  return Array.isArray(kept) ? kept.filter(isUnsaid).map((line) => ({ ...line, back: true })) : [];
 }
 
 export class UnsaidLines {
   #lines = readKept();
   /** The last one that was given back: sent once more as it was, it is still the same line. */
   #returned: Unsaid | null = null;
+  /** What stands in the field. */
+  #typed: Unsaid | null = null;
 
   constructor(
     readonly send: (ch: Channel, text: string, to: number | undefined, ref: string) => boolean,
@@ -61,8 +70,21 @@ export class UnsaidLines {
 
   #keep(lines: readonly Unsaid[]): void {
     this.#lines = lines;
-    const kept: Kept = { lord: credentials.name, lines };
-    writeStored('sessionStorage', STORE, lines.length ? JSON.stringify(kept) : null);
+    const all = this.#typed ? [...lines, this.#typed] : lines;
+    writeDraft(DRAFT, all.length ? all : null);
+  }
+
+  #lineOf(ch: Channel, text: string, partner: Partner | null): Unsaid {
+    const dm = ch === 'p' ? partner : null;
+    const old = this.#returned;
+    const same = old?.ch === ch && old.text === text && old.dm?.id === dm?.id;
+    return { ref: same ? old.ref : newRef(), ch, text, dm, back: false };
+  }
+
+  /** The field holds this now. */
+  write(ch: Channel, text: string, partner: Partner | null): void {
+    this.#typed = text.trim() ? this.#lineOf(ch, text, partner) : null;
+    this.#keep(this.#lines);
   }
 
   #post({ ch, text, dm, ref }: Unsaid): boolean {
@@ -71,10 +93,7 @@ export class UnsaidLines {
 
   /** False when nothing could be sent. */
   say(ch: Channel, text: string, partner: Partner | null): boolean {
-    const dm = ch === 'p' ? partner : null;
-    const old = this.#returned;
-    const same = old?.ch === ch && old.text === text && old.dm?.id === dm?.id;
-    const line = { ref: same ? old.ref : newRef(), ch, text, dm, back: false };
+    const line = this.#lineOf(ch, text, partner);
     if (!this.#post(line)) return false;
     this.#keep([...this.#lines, line]);
     setTimeout(() => {

@@ -55,7 +55,7 @@ const ACTIONS: Readonly<Record<string, (editor: MuralEditor, value: string) => v
   close(editor) {
     if (editor.dirty && !editor.sure('close', 'mural.closeArm')) return;
     playCue('click');
-    editor.close();
+    editor.leave();
   },
 };
 

@@ -13,13 +13,14 @@ import {
   type SavedFace,
 } from '../../core/mural';
 import type { MuralUnlocks } from '../../game/online/muralunlocks';
-import type { MuralStore } from '../../net/murals';
+import { readDraft, writeDraft } from '../../net/drafts';
+import { facesToMap, type MuralStore } from '../../net/murals';
 import { morphHtml } from '../kit/morph';
 import { pressCounts, READ_MS } from '../press';
 import { muralAction } from './actions';
 import type { Cell } from './brush';
 import { Easel } from './easel';
-import { type MuralFace, takeUp } from './face';
+import { type MuralFace, takeUp, takeUpAgain } from './face';
 import { optionsHtml, paletteHtml, toolsHtml, topHtml } from './html';
 import { ghostOf, handOf, type MuralTool, paintable, type Stroke } from './tools';
 
@@ -111,6 +112,11 @@ export class MuralEditor {
     if (!this.#el) {
       this.#build();
       this.host.onOpen();
+      const left = this.#takeUpDraft(last);
+      if (left !== undefined) {
+        panel = left >> 1;
+        this.face = left & 1 ? 1 : 0;
+      }
     }
     this.select(panel > last && panel === this.panel ? 0 : clamp(panel, 0, last), this.face);
     // The first touch may come before the browser has told the sizes.
@@ -139,7 +145,40 @@ export class MuralEditor {
     this.#el = el;
   }
 
-  /** Whatever isn't saved is lost. */
+  get #draft(): string {
+    return `mural${this.host.realm()}`;
+  }
+
+  /** What isn't saved outlives the page; what was painted last comes last. */
+  #writeDraft(): void {
+    const unsaved = [...this.faces].filter(([, { dirty }]) => dirty);
+    unsaved.sort(([a], [b]) => Number(a === this.#key) - Number(b === this.#key));
+    const draft = unsaved.map(([k, { px, fr }]) => ({ k, d: encodeFace(px), fr }));
+    writeDraft(this.#draft, draft.length ? draft : null);
+  }
+
+  /** What an earlier page has left unsaved; answers the face that was painted last. */
+  #takeUpDraft(lastPanel: number): number | undefined {
+    const saved = this.host.saved();
+    let last: number | undefined;
+    for (const [key, face] of facesToMap(readDraft(this.#draft))) {
+      const old = saved.get(key);
+      // It may have been saved after all, although nobody has heard of it.
+      if (key >> 1 > lastPanel || (old?.d === face.d && old.fr === face.fr)) continue;
+      this.faces.set(key, takeUpAgain(face, old));
+      this.#hang(key);
+      last = key;
+    }
+    return last;
+  }
+
+  /** Closes by the lord's own will: whatever isn't saved is lost. */
+  leave(): void {
+    writeDraft(this.#draft, null);
+    this.close();
+  }
+
+  /** What isn't saved waits for the next time. */
   close(): void {
     if (!this.#el) return;
     this.#el.remove();
@@ -166,6 +205,8 @@ export class MuralEditor {
 
   /** After the saved faces have changed. */
   repaintAll(): void {
+    // The server has answered: what waited for it has gone out.
+    if (this.message?.text === t(OFFLINE)) this.message = null;
     // The server's answer may come after the desk was opened; only what was painted here stays as it is.
     for (const [key, { dirty, undo, redo }] of this.faces) {
       if (dirty || undo.length || redo.length) continue;
@@ -249,6 +290,7 @@ export class MuralEditor {
   /** The face on the easel isn't what it was. */
   changed(): void {
     this.current.dirty = true;
+    this.#writeDraft();
     this.armed = this.message = null;
     this.render();
     this.redraw();
@@ -329,6 +371,7 @@ export class MuralEditor {
       if (face.fr === fr && encodeFace(face.px) === d) face.dirty = false;
     }
     this.busy = false;
+    if (this.isOpen) this.#writeDraft();
     this.host.onSaved(store.local(world));
     if (!this.isOpen) return;
     this.armed = null;

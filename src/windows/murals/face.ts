@@ -20,6 +20,13 @@ export const takeUp = (saved: SavedFace | undefined): MuralFace => ({
   redo: [],
 });
 
+/** One that wasn't saved when its page went; the way back leads to what hangs on the wall. */
+export const takeUpAgain = (draft: SavedFace, saved: SavedFace | undefined): MuralFace => ({
+  ...takeUp(draft),
+  dirty: true,
+  undo: [takeUp(saved).px],
+});
+
 /** Remembers what the face looked like before a stroke; false when the stroke has left everything as it was. */
 export function remember(face: MuralFace, before: Uint8Array): boolean {
   if (before.every((paint, i) => paint === face.px[i])) return false;

@@ -4,6 +4,7 @@ import { VAULT_ITEMS } from '../../core/tables/tuning';
 import { fmtWhen } from '../../core/timefmt';
 import { DONATION_MIN, MOTION_PVN, type TokenFoundation, type TokenPoll } from '../../net/records/token';
 import { barHtml, cxColumns, cxHead, cxLine } from '../kit/kit';
+import { typedText } from '../kit/typed';
 import { fmtToken, fmtWeight, monthName, showcaseSetName } from './format';
 import { buyButton, field, note, section, tokenButton, type WalletView } from './pieces';
 
@@ -32,7 +33,8 @@ function optionHtml(view: WalletView, poll: TokenPoll, i: number, open: boolean)
 
 function motionForm({ armed }: WalletView, id: number): string {
   if (armed !== `p:${id}`) return tokenButton('tokPropArm', id, `✍️ ${t('tok.poll.prop', { n: MOTION_PVN })}`);
-  const input = field('tkprop', 'type="text" maxlength="60"', t('tok.poll.propPh'));
+  const typed = `value="${esc(typedText(`motion${id}`))}" data-draft="motion${id}"`;
+  const input = field('tkprop', `type="text" maxlength="60" ${typed}`, t('tok.poll.propPh'));
   return `<div class="fradd tk-form" id="tkprop${id}">${input}${tokenButton('tokPropose', id, t('tok.poll.propSure', { n: MOTION_PVN }), 'red', false, true)}</div>`;
 }
 

@@ -54,3 +54,15 @@ test('the server is asked once by a window that opens, and again when it had no 
   refreshInfo(window);
   expect(info).toHaveBeenCalledTimes(2);
 });
+
+test('a rival who is found late waits on his page, and takes nobody away from his own court', async () => {
+  const { window } = designer('attack');
+  const rival = { id: 3 };
+  let found = (_: object): void => {};
+  Object.assign(window.host.net, { find: () => new Promise((done) => (found = done)) });
+  act(window, 'find', '');
+  window.tab = 'edit';
+  found(rival);
+  await vi.waitFor(() => expect(window.found).toBe(rival));
+  expect([window.tab, window.busy]).toEqual(['edit', false]);
+});

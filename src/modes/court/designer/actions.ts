@@ -55,7 +55,7 @@ async function findFoe(designer: CourtDesigner, wish: { next?: 1; foe?: number }
   designer.busy = false;
   if (answer.err !== undefined) return designer.say(courtNetErrText(answer.err), 'err');
   designer.found = answer;
-  // The answer may take a while: whoever works on something else by then finds it when he comes back.
+  // Whoever has turned to his own court meanwhile finds the rival when he comes back.
   if (designer.tab !== tab) return designer.render();
   stopTrial(designer);
   designer.tab = 'attack';

@@ -88,6 +88,7 @@ export class CourtDesigner {
 
   constructor(readonly host: DesignerHost) {
     this.plan = new CourtPlan(() => this.city);
+    this.plan.takeUp();
     this.el.id = 'kkwin';
     this.el.tabIndex = -1;
     this.el.dataset['window'] = 'kkwin';
@@ -232,6 +233,7 @@ export class CourtDesigner {
 
   render(): void {
     if (!this.isOpen) return;
+    this.plan.keep();
     const { court } = this.plan;
     const solid = this.host.views.edit3d !== undefined && !this.flat;
     this.el.classList.toggle('kkwed', court !== null && this.host.views.edit3d !== undefined);

@@ -36,6 +36,13 @@ function emptyCourt(): CourtPlan {
   return new CourtPlan(() => city);
 }
 
+/** What the next page finds on its board. */
+function nextPage({ city }: CourtPlan): CourtPlan {
+  const plan = new CourtPlan(city);
+  plan.takeUp();
+  return plan;
+}
+
 const cells = (plan: CourtPlan, kind: string): string[] =>
   (plan.layout?.items ?? []).filter(({ k }) => k === kind).map(({ x, z }) => `${x},${z}`);
 
@@ -128,4 +135,27 @@ test('every preset can be saved, and more than forty steps leave the last forty'
   expect(variants.size).toBe(5);
   layOut(plan, 'best');
   expect(saveLayout(city, structuredClone(plan.layout) as CourtLayout)).toBeUndefined();
+});
+
+test('a layout that is not saved lies on the board again after its page has gone, with its last steps', () => {
+  const plan = emptyCourt();
+  expect(place(plan, 'watch', 10, 10)).toBeUndefined();
+  for (let x = 11; x < 20; x++) expect(moveItem(plan, 1, x, 10)).toBeUndefined();
+  plan.keep();
+  const next = nextPage(plan);
+  expect([next.layout, next.steps]).toEqual([plan.layout, 10]);
+  next.back();
+  expect(cells(next, 'watch')).toEqual(['18,10']);
+  next.keep();
+  expect(nextPage(next).layout).toEqual(next.layout);
+
+  // Another age has another court, and nothing is left of what was dropped.
+  const { court } = next;
+  if (!court) throw new Error('no court');
+  court.terr++;
+  expect(nextPage(next).draft).toBeNull();
+  court.terr--;
+  next.drop();
+  next.keep();
+  expect(nextPage(next).draft).toBeNull();
 });

@@ -1,9 +1,12 @@
+import { isRecord } from '../../../core/outside';
 import { type CourtTowerKind, isTower, isTrap } from '../../../core/tables/courtgrid';
 import type { City } from '../../../core/types/city';
 import type { Court, CourtLayout } from '../../../core/types/court';
 import { courtLayoutOf } from '../../../game/court/court';
 import type { Cell } from '../../../game/court/courtgen';
 import type { CourtKind } from '../../../game/court/siege/types';
+import { courtLayoutArg } from '../../../game/orders/args';
+import { readDraft, writeDraft } from '../../../net/drafts';
 
 /** A court on the drawing board: the layout that isn't saved yet, the tool in hand, and what can be undone. */
 
@@ -20,6 +23,9 @@ export const WALL_KINDS = ['wall', 'gate', 'moat'] as const;
 type WallKind = (typeof WALL_KINDS)[number];
 
 const UNDO_STEPS = 40;
+/** So many of them outlive the page. */
+const KEPT_STEPS = 8;
+const DRAFT = 'court';
 
 export const layoutCopy = ({ lv, items, posts }: CourtLayout): CourtLayout => ({
   lv,
@@ -58,6 +64,8 @@ export class CourtPlan {
   undo: CourtLayout[] = [];
   /** Steps that are too old to be undone. */
   #forgotten = 0;
+  /** The draft as the device has it. */
+  #kept = '';
 
   tool: EditTool = 'move';
   /** What the place tool builds, and what the wall tool draws. */
@@ -119,6 +127,30 @@ export class CourtPlan {
     this.undo = [];
     this.#forgotten = 0;
     this.sel = -1;
+  }
+
+  /** Writes the draft down as it is now. */
+  keep(): void {
+    const { court, draft, undo } = this;
+    const now = JSON.stringify(draft);
+    if (!court || now === this.#kept) return;
+    this.#kept = now;
+    const last = undo.slice(-KEPT_STEPS);
+    writeDraft(DRAFT, draft && { land: court.terr, draft, undo: last, forgotten: this.steps - last.length });
+  }
+
+  /** Goes on with what an earlier page has left unsaved. */
+  takeUp(): void {
+    const { court } = this;
+    const left = readDraft(DRAFT);
+    // A new age has another court.
+    if (!court || !isRecord(left) || left['land'] !== court.terr) return;
+    const layouts = [left['draft'], ...(Array.isArray(left['undo']) ? left['undo'] : [])].map(courtLayoutArg);
+    const [draft, ...undo] = layouts.flatMap((layout) => (layout ? courtLayoutOf(court, layout) : []));
+    if (!draft || undo.length + 1 < layouts.length) return;
+    this.draft = draft;
+    this.undo = undo;
+    this.#forgotten = Number(left['forgotten']) || 0;
   }
 
   /** Levels of towers or of the stone have changed. */
