@@ -122,6 +122,11 @@ export class PageButton extends PlainElement {
     return this.hasAttribute('disabled');
   }
 
+  /** It looks as if it couldn't be pressed, and says why when it is. */
+  get dim(): boolean {
+    return /\boff\b/.test(this.getAttribute('class') ?? '');
+  }
+
   getAttribute(name: string): string | null {
     return this.attributes.find((one) => one.name === name)?.value ?? null;
   }
@@ -213,13 +218,17 @@ export class Page {
     });
   }
 
-  #html = '';
-  #buttons: readonly PageButton[] = [];
-  /** What can be pressed: a dialog covers all else. */
-  buttons(): readonly PageButton[] {
+  /** What he has before him: a dialog covers all else. */
+  get html(): string {
     const { ui } = this;
     const shown = ui.modalOpen ? [ui.modalBox] : [ui.selbar, ui.side, ...(ui.leftOpen ? [ui.leftBody] : [])];
-    const html = shown.map(({ innerHTML }) => innerHTML).join('');
+    return shown.map(({ innerHTML }) => innerHTML).join('');
+  }
+
+  #html = '';
+  #buttons: readonly PageButton[] = [];
+  buttons(): readonly PageButton[] {
+    const { html } = this;
     if (html === this.#html) return this.#buttons;
     this.#html = html;
     this.#buttons = [...html.matchAll(/<button([^>]*)>([\s\S]*?)<\/button>/g)].map(

@@ -18,6 +18,7 @@ import { foundItem } from '../../game/dungeon/found';
 import { missionKind, missionTitle } from '../../game/missions/missions';
 import { PVP_LEAGUES } from '../../game/online/pvp';
 import { BOSS_FALL_FIRST, type BossFall, type BossSpoils } from '../../game/online/trips';
+import { lordsLoot } from '../../game/online/war';
 import type { Loot, PvpResult } from '../../game/orders/args';
 import type { ReadOrder } from '../../game/orders/commands';
 import type { RallyMate } from '../../game/orders/war';
@@ -68,7 +69,8 @@ const matesRow = (names: readonly string[]): [string, string][] =>
   names.length ? [[`🤝 ${t('result.with')}`, names.join(', ')]] : [];
 /** Who has shared a victory, or a defeat, and what each carries home: also where the card has only a line for it. */
 function together(mates: readonly RallyMate[]): string {
-  const one = ({ name, gold }: RallyMate): string => (gold > 0 ? unbroken(`${name} (+${fmtNum(gold)})`) : name);
+  const one = ({ name, gold }: RallyMate): string =>
+    gold > 0 ? unbroken(`${name} (+${fmtNum(lordsLoot(gold))})`) : name;
   return mates.length ? ` ${t('result.together', { names: mates.map(one).join(', ') })}` : '';
 }
 const ratingGain = (d: number): Gain[] =>
@@ -86,9 +88,10 @@ export function raidEnd(news: ReadOrder<'_raidRep'>, fallen: readonly string[]):
   return moment(won, {
     title: car ? t('car.fight.attTitle', { foe }) : `${bounced ? '🛡️' : '⚔️'} ${t(raid, { foe })}`,
     text: (caravan || (bounced ? turnedLines(foe, news).join(' ') : t(`result.raid.${battle}`))) + together(mates),
-    gains: won ? lootGains(loot, false) : [],
+    // The party keeps its part.
+    gains: won ? lootGains({ ...loot, gold: lordsLoot(loot.gold) }, false) : [],
     rows: fallenRow(fallen),
-    weight: gold,
+    weight: lordsLoot(gold),
   });
 }
 

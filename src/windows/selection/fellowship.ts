@@ -30,8 +30,8 @@ function upgradeLine({ s, watching }: Ui, id: HearthUpgrade): string {
   const level = hearthUpgrade(s, id);
   const cost = costs[level];
   const buy = (price: number): string => {
-    const cls = (s.ocak?.n ?? 0) >= price ? 'sm gold' : 'sm';
-    return button('ptUp', id, t('party.ui.buy', { n: price }), { cls, dis: watching !== null });
+    const short = (s.ocak?.n ?? 0) < price && t('party.err.nisan', { n: price });
+    return button('ptUp', id, t('party.ui.buy', { n: price }), { cls: 'sm gold', dis: watching !== null || short });
   };
   const right = cost === undefined ? muted(t('party.ui.max')) : buy(cost);
   return `<div class="ptup"><i>${icon}</i><b>${t(`party.up.${id}`)} ${muted(`${level}/${costs.length}`)}</b><small>${upgradeDesc(id, level)}</small>${right}</div>`;
