@@ -1,6 +1,4 @@
 /** How a save travels. */
 
-export const canPack = (): boolean => typeof CompressionStream === 'function';
-
 export const packed = (text: string): Promise<ArrayBuffer> =>
   new Response(new Blob([text]).stream().pipeThrough(new CompressionStream('gzip'))).arrayBuffer();

@@ -1,6 +1,7 @@
+import { can } from '../settings/browser';
 import { SideThread } from '../settings/sidethread';
 import { forgetOrders } from './orders';
-import { canPack, packed } from './pack';
+import { packed } from './pack';
 import type { GameSession } from './session';
 import { onItsWay, waitWhile } from './waiting';
 
@@ -45,7 +46,7 @@ export function save(session: GameSession, force = false): number {
   const text = JSON.stringify({ t: 'save', no, k, at, res: [...res], state: root });
   session.lastUp = performance.now();
   session.due = session.lastUp + SAVE_INTERVAL_MS;
-  if (force || !canPack()) session.ws?.send(text);
+  if (force || !can.packSaves()) session.ws?.send(text);
   else sendPacked(session, text);
   return no;
 }

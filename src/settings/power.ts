@@ -1,3 +1,5 @@
+import { can } from './browser';
+
 /** What the device tells of its battery and of the system's power saving. */
 
 interface Battery extends EventTarget {
@@ -31,10 +33,9 @@ export const power = {
 
 /** Calls back on every change of the battery, and whenever the page is shown again. */
 export function watchBattery(changed: () => void): void {
-  const device = globalThis.navigator as (Navigator & { getBattery?: () => Promise<Battery> }) | undefined;
-  if (!device?.getBattery) return;
+  if (!can.tellBattery()) return;
   power.hasBattery = true;
-  device.getBattery().then(
+  (navigator as Navigator & { getBattery(): Promise<Battery> }).getBattery().then(
     (battery) => {
       const read = (): void => {
         power.level = Math.round(battery.level * 100);

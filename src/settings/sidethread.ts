@@ -1,3 +1,4 @@
+import { can } from './browser';
 import { PATIENCE_MS } from './patience';
 
 /** Threads beside the page: what hires them, and what they see of themselves. */
@@ -23,7 +24,7 @@ export class SideThread<Job, Answer> {
   /** It has been silent for too long: until it speaks, everybody does without it. */
   private late = false;
   /** There can be no second thread. */
-  broken = typeof Worker === 'undefined';
+  broken = !can.workAside();
 
   constructor(
     private readonly start: () => Worker,

@@ -33,6 +33,42 @@ test('a slider stays the same under the finger while the city takes each of its 
   expect(seen).toEqual([0.2, 0.35, true, '35%']);
 });
 
+test('a finger that scrolls the page sets no taxes; one that goes along the slider or taps it does', async () => {
+  const touch = { width: 844, height: 390, dark: true, touch: true };
+  const { page: phone } = await openStage(browser, 'uistage', touch);
+  const glass = await phone.context().newCDPSession(phone);
+  await phone.evaluate(() => {
+    window.ui.act('tab', 'manage');
+    window.ui.update(0.3);
+  });
+  /** From where the slider says 40 %, over so many pixels; every rate that he sets meanwhile. */
+  const swipe = async (across: number, down: number): Promise<number[]> => {
+    await phone.evaluate(() => {
+      const { ui } = window;
+      ui.leftBody.closest('.body')?.scrollTo(0, 0);
+      ui.cmd('tax', { rate: 0.1 });
+      ui.act('tab', 'heroes');
+      ui.act('tab', 'manage');
+      ui.update(0.3);
+    });
+    const { x = 0, y = 0, width = 0, height = 0 } = (await phone.locator('#tax').boundingBox()) ?? {};
+    const rates = new Set<number>();
+    for (let step = 0; step <= 12; step++) {
+      const at = { x: x + 0.8 * width + (across * step) / 12, y: y + height / 2 + (down * step) / 12 };
+      const type = step ? 'touchMove' : 'touchStart';
+      if (!step || across || down) await glass.send('Input.dispatchTouchEvent', { type, touchPoints: [at] });
+      rates.add(await phone.evaluate(() => Math.round(100 * window.ui.s.taxRate)));
+    }
+    await glass.send('Input.dispatchTouchEvent', { type: 'touchEnd', touchPoints: [] });
+    await phone.waitForTimeout(100);
+    return [...rates, await phone.evaluate(() => Math.round(100 * window.ui.s.taxRate))];
+  };
+  expect(await swipe(5, -120)).toEqual([10, 10]);
+  expect((await swipe(-100, 4)).at(-1)).toBeGreaterThan(10);
+  expect((await swipe(0, 0)).at(-1)).toBeGreaterThan(30);
+  await phone.context().close();
+});
+
 test('every tab and view has something to show, and the arena closes in the New Realm', async () => {
   const seen = await page.evaluate(() => {
     const { ui } = window;

@@ -236,6 +236,40 @@ test('the treasury and the raid clock stay whole in the top row of every small p
   }
 });
 
+test.each([
+  [938, 433],
+  [390, 844],
+])(
+  'at %dx%d nothing in the top row moves with the gold, and between the buttons the city takes the press',
+  async (width, height) => {
+    await page.setViewportSize({ width, height });
+    const seen = await page.evaluate(() => {
+      const { ui } = window;
+      Object.assign(ui.windows, { gems: { n: () => 350 } });
+      for (const part of ['adv', 'ntf', 'pvp', 'ev'] as const) ui.revealedKeys.add(part);
+      const places = [7, 2854, 99_900, 999_600_000].map((gold) => {
+        ui.s.treasury = gold;
+        ui.dirty = true;
+        ui.update(0.05);
+        const leftOf = (part: string): number => document.querySelector(part)?.getBoundingClientRect().left ?? 0;
+        return ['.adv', '.ntf', '[data-act="gemShop"]', '.hgold'].map(leftOf).join();
+      });
+      const taken = new Set<string>();
+      for (const row of document.querySelectorAll('#hudbl, #hudbr')) {
+        const { left, right, top, bottom } = row.getBoundingClientRect();
+        for (let x = left + 1; x < right; x += 4) {
+          for (let y = top + 1; y < bottom; y += 4) {
+            const hit = document.elementFromPoint(x, y);
+            taken.add(hit?.closest('button') ? 'a button' : (hit?.id ?? ''));
+          }
+        }
+      }
+      return { places: [...new Set(places)], taken: [...taken].sort() };
+    });
+    expect(seen).toEqual({ places: [expect.any(String)], taken: ['a button', 'game'] });
+  },
+);
+
 test('the list of places goes by a press elsewhere, by its own button and with the chosen place', async () => {
   const open = async (): Promise<void> => {
     await page.evaluate(() => {

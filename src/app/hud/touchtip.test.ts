@@ -36,12 +36,14 @@ beforeEach(() => {
 });
 
 test.each([
-  ['a tap', 100, 0, true],
-  ['a tap that a busy page hears of late', 100, 600, true],
-  ['a finger that rests', 700, 700, false],
-])('%s: the finger lay there %d ms, the page took %d ms', (_, lay, took, presses) => {
+  ['a tap', 100, 0, true, 'touch'],
+  ['a tap that a busy page hears of late', 100, 600, true, 'touch'],
+  ['a finger that rests', 700, 700, false, 'touch'],
+  ['a pen that rests', 700, 700, false, 'pen'],
+  ['a mouse button that is held', 700, 700, true, 'mouse'],
+])('%s: it lay there %d ms, the page took %d ms', (_, lay, took, presses, pointerType) => {
   const swallowed = vi.fn();
-  send('pointerdown', 5000);
+  send('pointerdown', 5000, { pointerType });
   vi.advanceTimersByTime(took);
   send('pointerup', 5000 + lay);
   send('click', 5000 + lay, { preventDefault: swallowed, stopImmediatePropagation: vi.fn() });

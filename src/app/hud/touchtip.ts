@@ -30,6 +30,11 @@ function showSlip(text: string, x: number, y: number): void {
   reading = window.setTimeout(() => slip?.remove(), Math.max(LEAST_MS, LETTER_MS * text.length));
 }
 
+/** Drawings have their words in an element of their own. */
+const TOLD = '[title], :has(> title)';
+const tipOf = (about: Element | null): string | null | undefined =>
+  about?.getAttribute('title') ?? about?.querySelector(':scope > title')?.textContent;
+
 const greyAt = (target: EventTarget | null): HTMLElement | null =>
   target instanceof Element ? target.closest<HTMLElement>('button:disabled') : null;
 
@@ -59,9 +64,9 @@ export function tipsByTouch(answers: (grey: HTMLElement) => boolean): void {
       from = { x, y, at };
       // Only the main button of a mouse presses.
       grey = button ? null : greyAt(target);
-      about = target instanceof Element ? target.closest('[title]') : null;
-      const tip = about?.getAttribute('title');
-      if (pointerType !== 'touch' || !tip) return;
+      about = target instanceof Element ? target.closest(TOLD) : null;
+      const tip = tipOf(about);
+      if (pointerType === 'mouse' || !tip) return;
       rest = window.setTimeout(() => {
         told = true;
         showSlip(tip, x, y);
@@ -78,9 +83,9 @@ export function tipsByTouch(answers: (grey: HTMLElement) => boolean): void {
     ({ pointerType, target, clientX, clientY }) => {
       // A finger covers what it asks about; the mouse lies beside it and may move.
       const stays =
-        pointerType === 'touch'
-          ? Math.hypot(clientX - from.x, clientY - from.y) <= SLACK
-          : target instanceof Node && (grey ?? about)?.contains(target) === true;
+        pointerType === 'mouse'
+          ? target instanceof Node && (grey ?? about)?.contains(target) === true
+          : Math.hypot(clientX - from.x, clientY - from.y) <= SLACK;
       if (!stays) drop();
     },
     { passive: true },
@@ -111,7 +116,7 @@ export function tipsByTouch(answers: (grey: HTMLElement) => boolean): void {
     if (answers(pressed)) return;
     // What is chosen already isn't grey.
     if (!pressed.matches('.on')) refuse(pressed);
-    const tip = about?.getAttribute('title');
+    const tip = tipOf(about);
     if (tip) showSlip(tip, x, y);
   });
   addEventListener(

@@ -1,6 +1,7 @@
 import { getMusicVolume, getVolume, isMusicOn, isMuted } from '../../art/sound/volume';
 import { LANGUAGES, t, UI_LANG } from '../../core/i18n';
 import { AUTO_HELP_MINUTES } from '../../game/online/alliance';
+import { can } from '../../settings/browser';
 import { defaultUiScale, getUiScale, isTouchDevice, UI_SCALES } from '../../settings/gfx';
 import { nativeBuild } from '../../settings/power';
 import { isOn } from '../../settings/switches';
@@ -9,7 +10,7 @@ import { usageOn } from '../news/telemetry';
 import { PRIVACY_URL, TERMS_URL } from '../start/buildsettings';
 import { steam } from '../start/steam';
 import { notificationRows } from './notifications';
-import { type MenuButton, menuButton, settingsRow, switchRow, volumeRow } from './rows';
+import { type MenuButton, menuButton, settingsRow, sheet, switchRow, volumeRow } from './rows';
 
 /** The first tab: sound, language, privacy and the buttons that lead on. */
 
@@ -40,24 +41,24 @@ function scaleRow(): string {
 }
 
 function rows(ui: GameUi): string {
-  return [
-    settingsRow({
-      label: t('ui.set.lang'),
-      act: 'lang',
-      options: LANGUAGES.map(({ id, label }) => ({ v: id, label })),
-      now: UI_LANG,
-      title: t('common.languageTitle'),
-    }),
-    isTouchDevice() && scaleRow(),
-    switchRow('sksfx', 'ui.set.sksfx', isOn('sksfx'), { title: t('ui.set.sksfxTitle') }),
-    ui.windows.assist?.can() &&
+  return sheet(
+    () =>
+      settingsRow({
+        label: t('ui.set.lang'),
+        act: 'lang',
+        options: LANGUAGES.map(({ id, label }) => ({ v: id, label })),
+        now: UI_LANG,
+        title: t('common.languageTitle'),
+      }),
+    () => isTouchDevice() && scaleRow(),
+    () => switchRow('sksfx', 'ui.set.sksfx', isOn('sksfx'), { title: t('ui.set.sksfxTitle') }),
+    () =>
+      ui.windows.assist?.can() &&
       switchRow('assistAuto', 'ui.set.assist', isOn('assist'), {
         title: t('ui.set.assistTitle'),
         note: t('ui.set.assistNote', { min: AUTO_HELP_MINUTES }),
       }),
-  ]
-    .filter(Boolean)
-    .join('');
+  );
 }
 
 function privacy(ui: GameUi): string {
@@ -92,7 +93,7 @@ function buttons(ui: GameUi): MenuButton[] {
       title: t('cos.btnTitle'),
     },
     own && { act: 'ranks', label: `🏆 ${t('season.btn')}`, title: t('season.btnTitle') },
-    !nativeBuild && document.fullscreenEnabled && { act: 'fullscreen', label: t(full), icon: '🖥️' },
+    !nativeBuild && can.fillScreen() && { act: 'fullscreen', label: t(full), icon: '🖥️' },
     steam !== undefined && { act: 'mainMenu', label: `🏠 ${t('net.mainMenu')}`, color: '' },
     steam !== undefined && { act: 'quit', label: `🚪 ${t('net.quit')}`, color: '' },
     own && { act: 'passAsk', label: `🔑 ${t('ui.acc.pass')}` },
@@ -102,4 +103,11 @@ function buttons(ui: GameUi): MenuButton[] {
 }
 
 export const generalRows = (ui: GameUi): string =>
-  `${volumes()}${rows(ui)}${notificationRows(ui)}${privacy(ui)}<div class="mline"></div><div class="mbtns">${buttons(ui).map(menuButton).join('')}</div>`;
+  sheet(
+    volumes,
+    () => rows(ui),
+    () => notificationRows(ui),
+    () => privacy(ui),
+    () =>
+      `<div class="mline"></div><div class="mbtns">${sheet(...buttons(ui).map((one) => () => menuButton(one)))}</div>`,
+  );

@@ -10,7 +10,7 @@ import { changePrefs } from '../notify/prefs';
 import { controlRows } from './controls';
 import { generalRows } from './general';
 import { powerRows } from './power';
-import { bindSlider } from './rows';
+import { bindVolume, sheet } from './rows';
 
 /** The settings window: graphics, sound, controls, and the player's account. */
 
@@ -87,7 +87,7 @@ export function renderMenu(ui: GameUi, keepScroll = true): void {
   const cards = protoOn('settings');
   const cls = cards ? ` cxset${ui.cxOn ? ' cxon' : ''}` : '';
   const close = `<button class="wx" data-act="menu" title="${t('ui.common.close')}">✕</button>`;
-  menu.innerHTML = `<div class="mwin panel${cls}"><h2>${t('hud.settings')}${cards ? cxInfoButton(ui.cxOn) : ''}</h2>${close}${accountHtml(ui)}${tabsHtml(ui)}<div class="mbody">${bodyHtml(ui)}</div></div>`;
+  menu.innerHTML = `<div class="mwin panel${cls}"><h2>${t('hud.settings')}${cards ? cxInfoButton(ui.cxOn) : ''}</h2>${close}${sheet(() => accountHtml(ui))}${tabsHtml(ui)}<div class="mbody">${sheet(() => bodyHtml(ui))}</div></div>`;
   const list = menu.querySelector('.mwin');
   if (list) list.scrollTop = place;
   if (setTab === 'fb') {
@@ -98,8 +98,8 @@ export function renderMenu(ui: GameUi, keepScroll = true): void {
     bindFeedback(menu, redraw, caret === undefined ? null : { at: caret });
   }
   giveFocus();
-  bindSlider(ui, 'vol', setVolume);
-  bindSlider(ui, 'mvol', setMusicVolume);
+  bindVolume(ui, 'vol', setVolume);
+  bindVolume(ui, 'mvol', setMusicVolume);
   bindQuietHours(ui);
 }
 

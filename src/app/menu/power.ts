@@ -32,7 +32,7 @@ import {
 } from '../../settings/gfx';
 import { adaptSteps } from '../../settings/governor';
 import { choicesOf, chosen, isOn } from '../../settings/switches';
-import { settingsRow, switchRow } from './rows';
+import { settingsRow, sheet, switchRow } from './rows';
 
 /** Battery, graphics and effects. */
 
@@ -91,38 +91,41 @@ function fpsRow(lock: boolean): string {
 
 function savingRows(): string {
   const os = hasPowerPlugin() ? 'Os' : '';
-  return [
-    switchRow('saver', 'ui.set.saver', isSaver(), {
-      title: t('ui.set.saverTitle', { n: SAVER_PRESET.fps }),
-      note: saverNote(),
-      told: isSaver(),
-      cls: 'saver',
-    }),
-    (hasBatteryApi() || hasPowerPlugin()) &&
+  return sheet(
+    () =>
+      switchRow('saver', 'ui.set.saver', isSaver(), {
+        title: t('ui.set.saverTitle', { n: SAVER_PRESET.fps }),
+        note: saverNote(),
+        told: isSaver(),
+        cls: 'saver',
+      }),
+    () =>
+      (hasBatteryApi() || hasPowerPlugin()) &&
       switchRow('battAuto', 'ui.set.battAuto', getBattSave(), {
         title: t(`ui.set.battAutoTitle${os}`, BATTERY_SAVER),
         note: t(`ui.set.battAutoNote${os}`, BATTERY_SAVER),
       }),
-    hasBatteryApi() &&
+    () =>
+      hasBatteryApi() &&
       switchRow('chargeFps', 'ui.set.chargeFps', getChargeFps(), {
         title: t('ui.set.chargeFpsTitle', { n: CHARGED_FPS }),
         note: t('ui.set.chargeFpsNote', { n: CHARGED_FPS }),
       }),
-    switchRow('adapt', 'ui.set.adapt', getAdapt(), { title: t('ui.set.adaptTitle'), note: adaptNote() }),
-  ]
-    .filter(Boolean)
-    .join('');
+    () => switchRow('adapt', 'ui.set.adapt', getAdapt(), { title: t('ui.set.adaptTitle'), note: adaptNote() }),
+  );
 }
 
 function effectRows(): string {
   const few = getGfxQuality() === 'low' || getFxScale() < 1;
-  return [
-    switchRow('arms', 'ui.set.arms', isOn('arms'), { title: t('ui.set.armsTitle') }),
-    switchRow('skfx', 'ui.set.skfx', isOn('skfx'), {
-      title: t('ui.set.skfxTitle'),
-      note: few && isOn('skfx') ? t('ui.set.skfxNote') : '',
-    }),
-    isOn('skfx') &&
+  return sheet(
+    () => switchRow('arms', 'ui.set.arms', isOn('arms'), { title: t('ui.set.armsTitle') }),
+    () =>
+      switchRow('skfx', 'ui.set.skfx', isOn('skfx'), {
+        title: t('ui.set.skfxTitle'),
+        note: few && isOn('skfx') ? t('ui.set.skfxNote') : '',
+      }),
+    () =>
+      isOn('skfx') &&
       settingsRow({
         label: t('ui.set.skfxNew'),
         act: 'skfxNew',
@@ -133,69 +136,74 @@ function effectRows(): string {
         now: isOn('skfxNew') ? 'on' : 'off',
         title: t('ui.set.skfxNewTitle'),
       }),
-    switchRow('lootFx', 'ui.set.loot', isOn('loot'), {
-      title: t('ui.set.lootTitle'),
-      note: few && isOn('loot') ? t('ui.set.lootNote') : '',
-    }),
-  ]
-    .filter(Boolean)
-    .join('');
+    () =>
+      switchRow('lootFx', 'ui.set.loot', isOn('loot'), {
+        title: t('ui.set.lootTitle'),
+        note: few && isOn('loot') ? t('ui.set.lootNote') : '',
+      }),
+  );
 }
 
 function cityRows(): string {
-  return [
-    settingsRow({
-      label: t('ui.set.road'),
-      act: 'road',
-      options: choicesOf('road').map((v) => ({ v, label: t(`ui.set.road.${v}`) })),
-      now: chosen('road'),
-      title: t('ui.set.roadTitle'),
-    }),
-    settingsRow({
-      label: t('mural.set'),
-      act: 'murShow',
-      options: ['on', 'off'].map((v) => ({ v, label: t(`mural.set.${v}`) })),
-      now: isOn('murals') ? 'on' : 'off',
-      title: t('mural.set.title'),
-    }),
-    settingsRow({
-      label: t('mural.set.others'),
-      act: 'murOthers',
-      options: choicesOf('otherMurals').map((v) => ({ v, label: t(`mural.set.${v}`) })),
-      now: chosen('otherMurals'),
-      title: t('mural.set.othersTitle'),
-    }),
-  ].join('');
+  return sheet(
+    () =>
+      settingsRow({
+        label: t('ui.set.road'),
+        act: 'road',
+        options: choicesOf('road').map((v) => ({ v, label: t(`ui.set.road.${v}`) })),
+        now: chosen('road'),
+        title: t('ui.set.roadTitle'),
+      }),
+    () =>
+      settingsRow({
+        label: t('mural.set'),
+        act: 'murShow',
+        options: ['on', 'off'].map((v) => ({ v, label: t(`mural.set.${v}`) })),
+        now: isOn('murals') ? 'on' : 'off',
+        title: t('mural.set.title'),
+      }),
+    () =>
+      settingsRow({
+        label: t('mural.set.others'),
+        act: 'murOthers',
+        options: choicesOf('otherMurals').map((v) => ({ v, label: t(`mural.set.${v}`) })),
+        now: chosen('otherMurals'),
+        title: t('mural.set.othersTitle'),
+      }),
+  );
 }
 
 export function powerRows(): string {
   const lock = isSaver();
   const { res, folk, rain, shadows } = quality();
-  return [
-    savingRows(),
-    gfxRow(lock),
-    settingsRow({
-      label: t('ui.set.res'),
-      act: 'res',
-      options: RES_LEVELS.map((v) => ({ v, label: t(`ui.set.${v}`) })),
-      now: lock ? res : getRes(),
-      title: t('ui.set.resTitle'),
-      lock,
-    }),
-    fpsRow(lock),
-    switchRow('folk', 'ui.set.folk', lock ? folk : getFolk(), { title: t('ui.set.folkTitle'), lock }),
-    switchRow('rainFx', 'ui.set.rain', lock ? rain : getRain(), { title: t('ui.set.rainTitle'), lock }),
-    switchRow('hshadow', 'ui.set.hshadow', getHeroShadows(), {
-      title: t('ui.set.hshadowTitle'),
-      note: lock || !shadows ? t('ui.set.hshadowNote') : '',
-    }),
-    effectRows(),
-    cityRows(),
-    switchRow('aa', 'ui.set.aa', getAntialias(), {
-      title: t('ui.set.aaTitle'),
-      note: t('ui.set.aaNote'),
-      told: true,
-    }),
-    switchRow('perf', 'ui.set.perf', getPerfStats()),
-  ].join('');
+  return sheet(
+    savingRows,
+    () => gfxRow(lock),
+    () =>
+      settingsRow({
+        label: t('ui.set.res'),
+        act: 'res',
+        options: RES_LEVELS.map((v) => ({ v, label: t(`ui.set.${v}`) })),
+        now: lock ? res : getRes(),
+        title: t('ui.set.resTitle'),
+        lock,
+      }),
+    () => fpsRow(lock),
+    () => switchRow('folk', 'ui.set.folk', lock ? folk : getFolk(), { title: t('ui.set.folkTitle'), lock }),
+    () => switchRow('rainFx', 'ui.set.rain', lock ? rain : getRain(), { title: t('ui.set.rainTitle'), lock }),
+    () =>
+      switchRow('hshadow', 'ui.set.hshadow', getHeroShadows(), {
+        title: t('ui.set.hshadowTitle'),
+        note: lock || !shadows ? t('ui.set.hshadowNote') : '',
+      }),
+    effectRows,
+    cityRows,
+    () =>
+      switchRow('aa', 'ui.set.aa', getAntialias(), {
+        title: t('ui.set.aaTitle'),
+        note: t('ui.set.aaNote'),
+        told: true,
+      }),
+    () => switchRow('perf', 'ui.set.perf', getPerfStats()),
+  );
 }

@@ -1,7 +1,9 @@
 import { esc } from '../../core/esc';
 import { t } from '../../core/i18n';
 import { cxDesc } from '../../windows/kit/kit';
+import { bindSlider } from '../../windows/kit/slider';
 import { protoOn } from '../../windows/proto';
+import { contain } from '../errors';
 import type { GameUi } from '../gameui';
 
 /** What the settings window is made of. */
@@ -26,6 +28,19 @@ interface SettingsRow {
   readonly wide?: boolean;
   /** The battery saver decides: nothing can be chosen. */
   readonly lock?: boolean;
+}
+
+/** Each row is made by itself: one that fails is left out and reported, and the rest of the sheet stands. */
+export function sheet(...rows: readonly (() => string | false | undefined)[]): string {
+  const made = (row: (typeof rows)[number]): string => {
+    try {
+      return row() || '';
+    } catch (error) {
+      contain(error);
+      return '';
+    }
+  };
+  return rows.map(made).join('');
 }
 
 const hint = (title: string | undefined): string => (title ? ` title="${esc(title)}"` : '');
@@ -93,20 +108,18 @@ interface VolumeRow {
 }
 
 export function volumeRow({ id, act, label, on, value }: VolumeRow): string {
-  return `<div class="svol"><button class="btn sm stog" data-act="${act}" aria-pressed="${on}" title="${t('ui.set.toggle')}">${on ? '🔊' : '🔇'}</button><label for="${id}">${label}</label><span>${value}</span><input type="range" id="${id}" min="0" max="100" value="${value}" style="--p:${value}%"></div>`;
+  return `<div class="svol"><button class="btn sm stog" data-act="${act}" aria-pressed="${on}" title="${t('ui.set.toggle')}">${on ? '🔊' : '🔇'}</button><label for="${id}">${label}</label><span>${value}</span><input type="range" id="${id}" min="0" max="100" value="${value}"></div>`;
 }
 
 /** The setting follows the finger; the window isn't drawn anew under it. */
-export function bindSlider(ui: GameUi, id: VolumeRow['id'], set: (value: number) => void): void {
+export function bindVolume(ui: GameUi, id: VolumeRow['id'], set: (value: number) => void): void {
   const slider = ui.menu.querySelector<HTMLInputElement>(`#${id}`);
   if (!slider) return;
   slider.addEventListener('pointerdown', () => {
     ui.settings.menuDrag = true;
   });
-  slider.addEventListener('input', () => {
-    const value = Number(slider.value);
+  bindSlider(slider, (value) => {
     set(value);
-    slider.style.setProperty('--p', `${value}%`);
     const shown = slider.parentElement?.querySelector('span');
     if (shown) shown.textContent = String(value);
   });

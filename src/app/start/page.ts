@@ -1,4 +1,5 @@
 import { t, UI_LANG } from '../../core/i18n';
+import { can } from '../../settings/browser';
 import { watchUiScale } from '../../settings/gfx';
 import { lockOrientation, playUpright, turnPicture } from './orientation';
 
@@ -8,8 +9,7 @@ export function preparePage(): void {
   document.title = t('view.main.title');
   const rotate = document.createElement('div');
   rotate.id = 'rotate';
-  // An iPhone has no full screen for pages.
-  const full = document.fullscreenEnabled ? `<button class="btn gold">${t('hud.fullscreen')}</button>` : '';
+  const full = can.fillScreen() ? `<button class="btn gold">${t('hud.fullscreen')}</button>` : '';
   rotate.innerHTML = `<span>📱</span><b>${t('hud.rotate.title')}</b><p>${t('hud.rotate.text')}</p>${full}<button class="btn">${t('hud.rotate.upright')}</button>`;
   rotate.querySelector('.gold')?.addEventListener('click', () => void turnPicture());
   rotate.querySelector('.btn:not(.gold)')?.addEventListener('click', playUpright);

@@ -7,6 +7,7 @@ import type { GameSession } from '../../net/session';
 import { externalSignIn, type Provider, passwordSignIn } from '../../net/signin';
 import { signOut } from '../../net/signout';
 import type { SessionSnapshot } from '../../net/wire';
+import { can } from '../../settings/browser';
 import { newestBuild } from '../hud/updatebar';
 import { track } from '../news/telemetry';
 import { returnHome, setStartMode, startMode, type WatchTarget } from '../restart';
@@ -62,9 +63,6 @@ function refusedText(code: string, otherwise = 'net.err.server'): string {
 /** For whoever may not know his password any more. */
 const withHelp = (text: string): string => `${text} ${t('net.forgot')}`;
 
-/** What else the game needs came to browsers earlier than this. */
-const tooOld = (): boolean => !('timeout' in AbortSignal) || !CSS.supports('selector(:has(a))');
-
 function complain(form: HTMLFormElement, text: string): void {
   const line = form.querySelector('.serr');
   if (line) line.textContent = text;
@@ -118,7 +116,7 @@ class StartScreen implements Gate {
   }
 
   begin(): void {
-    if (tooOld()) this.root.innerHTML = oldBox();
+    if (!can.play()) this.root.innerHTML = oldBox();
     else if (startMode() !== 'mp') this.menu();
     else if (credentials.token) void this.connect();
     else if (steam) this.menu();

@@ -1,6 +1,7 @@
 import { esc } from '../../core/esc';
 import { MINUTE_MS } from '../../core/spans';
 import { imgCacheForget, imgCacheGet, imgCachePut } from '../../net/imgcache';
+import { can } from '../../settings/browser';
 import address from './draw.worker?worker&url';
 
 /**
@@ -31,7 +32,7 @@ const urls = new Map<string, string>();
 const failed = new Set<string>();
 let worker: Worker | null = null;
 let ready = false;
-let broken = typeof Worker === 'undefined' || typeof OffscreenCanvas === 'undefined';
+let broken = !can.drawAside();
 /** The one that is being fetched or drawn. */
 let current = '';
 let drawing = false;

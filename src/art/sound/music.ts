@@ -152,9 +152,11 @@ function tick(): void {
 
 export function startMusic(): void {
   const output = audioOutput();
-  if (!output || timer !== undefined) return;
-  nextBar = Math.max(nextBar, output.context.currentTime + 0.3);
+  if (!output) return;
+  // A call may have paused it.
   if (track && musicOn()) void track.element.play().catch(() => {});
+  if (timer !== undefined) return;
+  nextBar = Math.max(nextBar, output.context.currentTime + 0.3);
   timer = setInterval(tick, TICK_MS);
 }
 

@@ -29,12 +29,14 @@ function followPage(): void {
 
 const LIFTED = ['pointerup', 'touchend', 'click', 'keydown'] as const;
 
-/** A finger counts as a touch only once it is lifted: the press that opened the output may not have been enough. */
+/**
+ * Not every touch is enough: a finger counts only once it is lifted, on an iPhone not after a drag, and a call or a locked screen
+ * takes the sound away again. So each one asks while there is silence.
+ */
 function wakeWithTouch(): void {
   const touch = (): void => {
-    for (const kind of LIFTED) removeEventListener(kind, touch, true);
     primeTracks();
-    wake();
+    if (audioOutput()?.context.state !== 'running') wake();
   };
   for (const kind of LIFTED) addEventListener(kind, touch, true);
 }

@@ -17,13 +17,14 @@ export interface Track {
 
 const tracks = new Map<string, Track>();
 const primed: HTMLAudioElement[] = [];
+/** A touch has opened them. */
+let opened = false;
 
 export function primeTracks(): void {
-  for (let i = 0; i < 2; i++) {
-    const element = new Audio(SILENT_WAV);
-    void element.play().catch(() => {});
-    primed.push(element);
-  }
+  if (opened) return;
+  while (primed.length < 2) primed.push(new Audio(SILENT_WAV));
+  const open = (): boolean => (opened = true);
+  for (const element of primed) element.play().then(open, () => {});
 }
 
 const openCache = (): Promise<Cache | null> =>

@@ -1,3 +1,4 @@
+import { givePicture } from '../../art/drawing/givepicture';
 import type { Pen } from '../../art/drawing/paint';
 import { PICTURE_FONT } from '../../art/drawing/paint';
 import { fmtNum, t } from '../../core/i18n';
@@ -13,8 +14,6 @@ const [LEFT, RIGHT] = [110, 970];
 const MOVES_SHOWN = 6;
 const CREAM = '#eadcc0';
 const GOLD = '#ffd76a';
-/** The browser has read the file by then. */
-const RELEASE_MS = 1500;
 
 type Weight = 400 | 700;
 
@@ -124,14 +123,6 @@ function paint(
   write(pen, 'Vandrith', 1280, { size: 30, color: '#fff' });
 }
 
-function download(file: File): void {
-  const link = document.createElement('a');
-  link.href = URL.createObjectURL(file);
-  link.download = file.name;
-  link.click();
-  setTimeout(() => URL.revokeObjectURL(link.href), RELEASE_MS);
-}
-
 /** Hands the picture to the share sheet, or saves it: true when it was saved as a file. */
 export async function shareImage(
   sum: BattleSummary,
@@ -145,20 +136,6 @@ export async function shareImage(
   if (!pen) return false;
   const head = resultTitle(won, attacked, sum);
   paint(pen, sum, names, won, head);
-  const picture = await new Promise<Blob | null>((done) => canvas.toBlob(done, 'image/png'));
-  if (!picture) return false;
   const name = `vandrith-akin-${new Date().toISOString().slice(0, 10)}.png`;
-  const file = new File([picture], name, { type: 'image/png' });
-  const files = [file];
-  if (navigator.canShare?.({ files })) {
-    try {
-      await navigator.share({ files, title: head.title });
-      return false;
-    } catch (error) {
-      // The player has thought better of it; any other fault leaves the way of the file.
-      if (error instanceof DOMException && error.name === 'AbortError') return false;
-    }
-  }
-  download(file);
-  return true;
+  return givePicture(canvas, name, head.title);
 }

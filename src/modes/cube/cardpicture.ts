@@ -1,3 +1,4 @@
+import { givePicture } from '../../art/drawing/givepicture';
 import type { Pen } from '../../art/drawing/paint';
 import { PICTURE_FONT } from '../../art/drawing/paint';
 import { fmtNum, t } from '../../core/i18n';
@@ -111,28 +112,6 @@ function drawCard(pen: Pen, event: CubeEventRecord, fresh: boolean): void {
   write(pen, 'Vandrith', MIDDLE, 1318, { size: 28, bold: true });
 }
 
-// Handing it over
-
-/** Answers whether the device took care of it; it also does when the player thinks better of it. */
-async function share(file: File): Promise<boolean> {
-  const load = { files: [file], title: t('kup.name') };
-  if (!navigator.canShare?.(load)) return false;
-  try {
-    await navigator.share(load);
-    return true;
-  } catch (error) {
-    return error instanceof DOMException && error.name === 'AbortError';
-  }
-}
-
-function download(file: File): void {
-  const link = document.createElement('a');
-  link.href = URL.createObjectURL(file);
-  link.download = file.name;
-  link.click();
-  setTimeout(() => URL.revokeObjectURL(link.href), 1500);
-}
-
 export async function savePicture(view: CubeRealmView, event: CubeEventRecord, fresh: boolean): Promise<void> {
   const canvas = document.createElement('canvas');
   canvas.width = WIDTH;
@@ -140,11 +119,7 @@ export async function savePicture(view: CubeRealmView, event: CubeEventRecord, f
   const pen = canvas.getContext('2d');
   if (!pen) return;
   drawCard(pen, event, fresh);
-  const picture = await new Promise<Blob | null>((done) => canvas.toBlob(done, 'image/png'));
-  if (!picture) return;
   const day = eventStart(event.e).toISOString().slice(0, 10);
-  const file = new File([picture], `vandrith-kup-${day}.png`, { type: 'image/png' });
-  if (await share(file)) return;
-  download(file);
-  banner(view, t('kupv.cer.saved'), '', 2);
+  const saved = await givePicture(canvas, `vandrith-kup-${day}.png`, t('kup.name'));
+  if (saved) banner(view, t('kupv.cer.saved'), '', 2);
 }

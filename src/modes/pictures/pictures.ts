@@ -1,3 +1,4 @@
+import { can } from '../../settings/browser';
 import { fitted, makeCanvas, type Picture, readPixels, sizeOf } from './image';
 import type { SheetImage } from './pixels';
 
@@ -120,7 +121,7 @@ export function gifSteps(count: number): (readonly [frame: number, lasts: number
 
 /** Nothing for a still picture, and where the browser can't take a GIF apart. */
 export async function decodeGif(url: string): Promise<GifFrame[]> {
-  if (!('ImageDecoder' in globalThis)) return [];
+  if (!can.takeGifsApart()) return [];
   const file = await fetch(url);
   if (!file.ok || !file.body) throw new Error(`${url}: ${file.status}`);
   const decoder = new ImageDecoder({ data: file.body, type: 'image/gif' });

@@ -1,4 +1,5 @@
 import type { DataTexture } from 'three';
+import { can } from '../../settings/browser';
 import { CELLS, type CutSheet, cutSheet, foot, type SheetReport, type SheetSpec, unopened } from './cutter';
 import { loadSheetImage, pixelTexture, texturePicture } from './image';
 import type { SheetImage } from './pixels';
@@ -41,7 +42,7 @@ export const cutHere =
 /** A thread that cuts one sheet after the other; where there is none, or it fails, the page cuts. */
 export class CuttingThread {
   private worker: Worker | null = null;
-  private broken = typeof Worker === 'undefined' || typeof OffscreenCanvas === 'undefined';
+  private broken = !can.drawAside();
   private last: Promise<unknown> = Promise.resolve();
 
   readonly cut: Cutter = (spec, px) => {

@@ -25,7 +25,7 @@ export const tut: Readonly<Record<string, string>> = {
   'tut.s.place.here': 'How about here? Found your city, ask for another site, or tap any other spot on the map.',
   'tut.s.cam.touch': 'Drag a finger across the screen to look around.',
   'tut.s.cam.mouse': 'Hold the <b>left mouse button</b> and drag to look around.',
-  'tut.s.zoom.touch': 'Spread or pinch two fingers to zoom; twist them to turn the city.',
+  'tut.s.zoom.touch': 'Spread or pinch two fingers to zoom; twist them to turn the city. To read what a button does, rest a finger on it.',
   'tut.s.zoom.mouse': 'Turn the <b>wheel</b> to zoom; drag with the <b>right button</b> to turn the city.',
   'tut.s.b0.plot': 'First an <b>Inn</b>: tired heroes rest there, and they pay for it. Tap the ringed <b>(+)</b> sign.',
   'tut.s.b1.plot': 'Next a <b>Blacksmith</b>: it sells weapons, so heroes get stronger and you get richer. Tap the ringed <b>(+)</b> sign.',

@@ -33,7 +33,7 @@ export const guide: Readonly<Record<string, string>> = {
   'guide.p2.s3': 'Takıldın mı? Sıradaki adımı <b>💡 Danışman</b> söyler.',
   'guide.p2.s4': '<b>🗺️ Harita</b>’yı aç: bölgeleri gör, yenilerini keşfet, bossların başına ödül koy.',
   'guide.p2.s5': 'Vergiyi, fiyatları ve fermanları <b>🏛️ Yönetim</b>’den ayarla.',
-  'guide.p2.controls': 'Sürükleyerek gezin. İki parmakla ya da sağ tuşla sürükleyerek döndür; parmaklarını açıp kapatarak ya da tekerlekle yakınlaş.',
+  'guide.p2.controls': 'Sürükleyerek gezin. İki parmakla ya da sağ tuşla sürükleyerek döndür; parmaklarını açıp kapatarak ya da tekerlekle yakınlaş. Bir düğmenin ya da sayının anlamını okumak için parmağını ya da imleci üstünde beklet.',
   'guide.p2.tip': 'Oyun kapalıyken de şehrin yaşamaya devam eder. Dönünce olan biteni özetleriz.',
   'guide.p3.tab': 'Para',
   'guide.p3.title': 'Altın nereden gelir?',

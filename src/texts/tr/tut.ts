@@ -25,7 +25,7 @@ export const tut: Readonly<Record<string, string>> = {
   'tut.s.place.here': 'Burası nasıl? Şehrini kur, başka bir yer iste ya da haritada istediğin noktaya dokun.',
   'tut.s.cam.touch': 'Çevrene bakmak için parmağını ekranda sürükle.',
   'tut.s.cam.mouse': 'Çevrene bakmak için farenin <b>sol tuşunu</b> basılı tutup sürükle.',
-  'tut.s.zoom.touch': 'İki parmağını açıp kapatarak yakınlaş, uzaklaş; çevirerek şehri döndür.',
+  'tut.s.zoom.touch': 'İki parmağını açıp kapatarak yakınlaş, uzaklaş; çevirerek şehri döndür. Bir düğmenin ne işe yaradığını okumak için parmağını üstünde beklet.',
   'tut.s.zoom.mouse': 'Yakınlaşmak için <b>tekerleği</b> çevir; şehri döndürmek için <b>sağ tuşla</b> sürükle.',
   'tut.s.b0.plot': 'Önce bir <b>Han</b>: yorgun kahramanlar orada dinlenir, parasını da öder. Halkalı <b>(+)</b> işaretine dokun.',
   'tut.s.b1.plot': 'Sırada <b>Demirci</b>: silah satar, kahramanlar güçlenir, şehir altın kazanır. Halkalı <b>(+)</b> işaretine dokun.',

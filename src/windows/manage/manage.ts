@@ -23,6 +23,7 @@ import { type Actions, choices, commands } from '../action';
 import { eventClock, remindBtn, worldBossDue } from '../dialogs/events';
 import { closeModal, openModal } from '../dialogs/frame';
 import { cxDesc, cxHead, cxStat, cxTabs, moodIcon, type StatOptions, type Tone } from '../kit/kit';
+import { bindSlider } from '../kit/slider';
 import { isProtoPanel, protoOn } from '../proto';
 import { casinoSection } from '../selection/casino';
 import { mechworksSection } from '../selection/mech';
@@ -291,12 +292,6 @@ const SLIDERS: readonly SliderDef[] = [
   },
 ];
 
-/** The groove is filled up to the coin. */
-function fillGroove(input: HTMLInputElement): void {
-  const [min, max] = [Number(input.min), Number(input.max)];
-  input.style.setProperty('--p', `${((Number(input.value) - min) / (max - min)) * 100}%`);
-}
-
 function writeSliders(ui: Ui, card: boolean): void {
   const sliders = SLIDERS.map(({ id, label, hint, range: [min, max, step] }) => {
     const note = card ? '' : `<small>${t(hint)}</small>`;
@@ -309,10 +304,8 @@ function writeSliders(ui: Ui, card: boolean): void {
     const input = ui.leftBody.querySelector<HTMLInputElement>(`#${id}`);
     if (!input) continue;
     input.value = String(Math.round(now(ui.s) * 100));
-    fillGroove(input);
-    input.addEventListener('input', () => {
-      fillGroove(input);
-      const share = Number(input.value) / 100;
+    bindSlider(input, (percent) => {
+      const share = percent / 100;
       if (id === 'tax') ui.cmd('tax', { rate: share });
       else ui.cmd('price', { factor: share });
     });
