@@ -1,4 +1,4 @@
-import { type Material, type Texture, Vector2, type WebGLProgramParametersWithUniforms } from 'three';
+import { type Color, type Material, type Texture, Vector2, type WebGLProgramParametersWithUniforms } from 'three';
 import { detailTexture, uDetailTex } from './detailtex';
 
 /** Surface structure without geometry: a pattern by material id, laid on by world position. */
@@ -122,7 +122,10 @@ const MESH_BODY = /* glsl */ `
   #if defined( LAMBERT ) || defined( PHONG ) || defined( STANDARD )
     // Some rooms are brighter than others.
     float room = 0.75 + 0.25 * sin( 1.7 * vDetailPos.x + 2.3 * vDetailPos.y + 1.1 * vDetailPos.z );
-    if ( id > 15.5 ) totalEmissiveRadiance += diffuseColor.rgb * room * uDetailNight;
+    // One after the other is lit as it grows dark.
+    float turn = 0.6 * abs( 2.0 * fract( 0.23 * vDetailPos.x + 0.31 * vDetailPos.y + 0.17 * vDetailPos.z ) - 1.0 );
+    float lit = smoothstep( turn, turn + 0.4, uDetailNight );
+    if ( id > 15.5 ) totalEmissiveRadiance += diffuseColor.rgb * room * lit;
   #endif
 }
 `;
@@ -145,6 +148,10 @@ uniform vec2 uDetailSun;
 #endif
 #ifdef DETAIL_MASK
   uniform sampler2D uDetailMask;
+#endif
+#ifdef DETAIL_RAIN
+  uniform float uDetailWet;
+  uniform vec3 uDetailSky;
 #endif
 `;
 
@@ -195,6 +202,16 @@ const GROUND_BODY = /* glsl */ `
   #endif
   // Broad light and dark stretches, so that the repeats don't show from afar.
   diffuseColor.rgb *= mix( 1.0, detailSample( 0.044 * p + 1.7, 1, uDetailOn ).x, 0.5 * natural );
+  #if defined( DETAIL_RAIN ) && defined( LAMBERT )
+    // Wet stone is darker, and the sky stands in its puddles.
+    if ( uDetailWet > 0.0 ) {
+      float wet = uDetailWet * ( 1.0 - natural );
+      float puddle = smoothstep( 1.0, 1.14, detailSample( 0.13 * p + 3.1, 1, 1.0 ).x );
+      float flatness = 1.0 - normalize( cameraPosition - vDetailPos ).y;
+      diffuseColor.rgb *= 1.0 - 0.35 * wet;
+      totalEmissiveRadiance += uDetailSky * wet * ( 0.06 + 0.5 * puddle ) * ( 0.4 + flatness );
+    }
+  #endif
 }
 `;
 
@@ -246,15 +263,18 @@ interface GroundDetail {
   readonly scale?: number;
   /** Clearings and shady stretches, as no gardener would leave them. */
   readonly wild?: boolean;
+  /** What rain makes of its paving: how wet it is, 0 to 1, and the colour of the sky in its puddles. */
+  readonly rain?: { readonly uDetailWet: { value: number }; readonly uDetailSky: { value: Color } };
 }
 
 /** Patches a material for open ground. */
 export function withGroundDetail<T extends Material>(material: T, detail: GroundDetail = {}): T {
-  const { mask, scale = 1, wild = false } = detail;
+  const { mask, scale = 1, wild = false, rain } = detail;
   const head = `#define DETAIL_SCALE ${scaleLiteral(scale)}\n`;
   material.onBeforeCompile = (shader) => {
     bindDetail(shader);
     if (mask) shader.uniforms.uDetailMask = { value: mask };
+    Object.assign(shader.uniforms, rain);
     shader.vertexShader = splice(shader.vertexShader, VERTEX_HEAD, 'project_vertex', VERTEX_BODY);
     shader.fragmentShader = splice(
       shader.fragmentShader,
@@ -267,6 +287,7 @@ export function withGroundDetail<T extends Material>(material: T, detail: Ground
   material.customProgramCacheKey = () => key;
   if (mask) setDefine(material, 'DETAIL_MASK', true);
   if (wild) setDefine(material, 'DETAIL_WILD', true);
+  if (rain) setDefine(material, 'DETAIL_RAIN', true);
   if (ultra) setDefine(material, 'DETAIL_ULTRA', true);
   groundMaterials.push(material);
   return material;

@@ -3,6 +3,7 @@ import { groundTexture } from '../../art/drawing/paint';
 import { withGroundDetail } from '../../art/models/detail';
 import { atOnce } from '../../settings/slices';
 import type { CityView } from '../city';
+import { wetPaving } from '../sky/showers';
 import { CITY_HALF, CityPainter } from './citypainter';
 import { LAND_HALF, landPen, paintLand } from './landpaint';
 import { cityPart } from './pictureforms';
@@ -59,7 +60,7 @@ function layCityGround(view: CityView): Painting {
   const maskMap = new CanvasTexture(mask.g.canvas);
   const look = new MeshLambertMaterial({ map, transparent: true, depthWrite: false, ...nearer });
   // Before the shadows of clouds, which lie on it.
-  lay(view, 2 * CITY_HALF, 0.02, withGroundDetail(look, { mask: maskMap })).renderOrder = -2;
+  lay(view, 2 * CITY_HALF, 0.02, withGroundDetail(look, { mask: maskMap, rain: wetPaving })).renderOrder = -2;
 
   function* paint(): Generator<void> {
     const { roadLook: road, districtShown: district } = town;

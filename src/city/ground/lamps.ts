@@ -1,4 +1,4 @@
-import { type BufferGeometry, CanvasTexture, type Texture } from 'three';
+import { type BufferGeometry, CanvasTexture, type Material, type Texture } from 'three';
 import { DETAIL_MAT } from '../../art/models/detail';
 import { boxPrim, coloredMesh, conePrim, cylinderPrim, joinParts, spherePrim } from '../../art/models/kit';
 
@@ -92,4 +92,35 @@ export function lightPoolSprite(): Texture {
     pen.putImageData(image, 0, 0);
   });
   return pool;
+}
+
+/** How many of the lamps burn, 0 to 1: their halos first, and when it is darker the light below them. */
+export const burning = { glow: { value: 0 }, pool: { value: 0 } };
+
+const KINDLE_VERTEX = /* glsl */ `
+#ifdef USE_INSTANCING
+  #define LAMP_PLACE instanceMatrix
+#else
+  #define LAMP_PLACE modelMatrix
+#endif
+// Each lamp has its own moment, by where it stands.
+float lampTurn = 0.8 * fract( sin( dot( LAMP_AT, vec2( 12.99, 78.23 ) ) ) * 437.58 );
+vLampLit = smoothstep( lampTurn, lampTurn + 0.2, sqrt( uBurning ) ) / max( uBurning, 0.001 );
+`;
+
+/** Has the lamps go on one by one where they would all fade in together. `at` is where one stands, in its shader's words. */
+export function oneByOne<T extends Material>(material: T, share: { value: number }, at: string): T {
+  material.onBeforeCompile = (shader) => {
+    shader.uniforms.uBurning = share;
+    shader.vertexShader = `uniform float uBurning;\nvarying float vLampLit;\n${shader.vertexShader}`.replace(
+      '#include <begin_vertex>',
+      `#include <begin_vertex>${KINDLE_VERTEX.replace('LAMP_AT', at)}`,
+    );
+    shader.fragmentShader = `varying float vLampLit;\n${shader.fragmentShader}`.replace(
+      '#include <color_fragment>',
+      '#include <color_fragment>\ndiffuseColor.a *= vLampLit;',
+    );
+  };
+  material.customProgramCacheKey = () => `lamp ${at}`;
+  return material;
 }

@@ -36,7 +36,15 @@ import type { DecoItem } from '../types';
 import { instancedDeco, singleDeco } from './deco';
 import { DISTRICT_LAMPS, FOOTPATH } from './gardenplan';
 import { type CurbPiece, curbGeometry } from './groundgeo';
-import { glowSprite, LAMP_GLASS_Y, lampGlassGeometry, lampPostGeometry, lightPoolSprite } from './lamps';
+import {
+  burning,
+  glowSprite,
+  LAMP_GLASS_Y,
+  lampGlassGeometry,
+  lampPostGeometry,
+  lightPoolSprite,
+  oneByOne,
+} from './lamps';
 import { spokeWidth } from './roads';
 
 /** Kerbs and lamps along the roads, and the fences and hedge of the outer district. */
@@ -173,8 +181,10 @@ function lampAt(radius: number, degrees: number): DecoItem {
 export function buildLamps(view: CityView, spokes: readonly number[]): void {
   const { town } = view;
   const faded = { transparent: true, opacity: 0, depthWrite: false, blending: AdditiveBlending } as const;
-  town.lampGlow = new PointsMaterial({ ...faded, map: glowSprite(), color: 0xffbb66, size: 4.6 });
-  town.lampPool = new MeshBasicMaterial({ ...faded, map: lightPoolSprite(), color: 0xffa848 });
+  const glow = new PointsMaterial({ ...faded, map: glowSprite(), color: 0xffbb66, size: 4.6 });
+  const pool = new MeshBasicMaterial({ ...faded, map: lightPoolSprite(), color: 0xffa848 });
+  town.lampGlow = oneByOne(glow, burning.glow, 'position.xz');
+  town.lampPool = oneByOne(pool, burning.pool, 'LAMP_PLACE[ 3 ].xz');
   town.lampGlass = new MeshBasicMaterial({ color: 0xc8a868 });
   const spots = spokes.flatMap((angle, spoke) =>
     LAMP_ROWS.flatMap(([radius, beside, sides]) =>

@@ -13,6 +13,7 @@ import type { HeroFigure, Label, LabelBox, ScreenBox } from '../types';
 import { chatter, updateBarks } from './barks';
 import { flagLabel, placeLabel, proj, setHealth, showLbl, spells, unpaint, writeLabel } from './labelkit';
 import { labelMonsters } from './monsterlabels';
+import { clearNames, takeRoom, underName } from './namegrid';
 import { labelPlaces } from './placelabels';
 
 /** Names, levels and health over everything in the city. */
@@ -56,10 +57,6 @@ const SPELL_EVERY = 0.25;
 
 const HERO_DIST = 75;
 const PLOT_DIST = 110;
-/** Names of heroes keep to this grid of the screen, so that a crowd stays readable. */
-const CELL = { w: 56, h: 24 } as const;
-
-const cells = new Set<number>();
 
 function camMoved({ camera, labels: { labelCam } }: CityView): boolean {
   if (camera.matrixWorld.equals(labelCam)) return false;
@@ -83,14 +80,6 @@ function mechBar({ label }: HeroFigure, share: number): void {
   lc.mkb.style.width = `${Math.max(0, share)}%`;
 }
 
-/** Whether a cell of the screen is still free for a name; the chosen hero's always is. */
-function takeCell({ lc }: Label, always: boolean): boolean {
-  const cell = Math.floor(lc.wpx / CELL.w) * 1000 + Math.floor(lc.wpy / CELL.h);
-  if (!always && (cells.has(cell) || cells.has(cell - 1000) || cells.has(cell + 1000))) return false;
-  cells.add(cell);
-  return true;
-}
-
 function labelHero(view: CityView, city: City, hero: Hero, chosen: boolean): void {
   const figure = view.people.heroes.get(hero.id);
   if (!figure || hero.state === 'away' || figure.inside || figure.veil) return;
@@ -100,7 +89,7 @@ function labelHero(view: CityView, city: City, hero: Hero, chosen: boolean): voi
   const dead = hero.state === 'dead';
   const { label, group, kx, kz } = figure;
   const height = group.position.y + figure.body.position.y + (dead ? 1.6 : 2.25);
-  if (!proj(view, label, figure.x + kx, height, figure.z + kz) || !takeCell(label, chosen)) return;
+  if (!proj(view, label, figure.x + kx, height, figure.z + kz) || !takeRoom(label.lc, chosen)) return;
   showLbl(view, label);
   if (spells(view, label)) {
     const icon = CLASS_BY_ID[hero.cls]?.icon ?? '';
@@ -116,7 +105,7 @@ function labelHeroes(view: CityView, city: City): void {
   const { selected } = view;
   const { heroOrder: order } = view.labels;
   const chosen = selected?.kind === 'hero' ? selected.id : -1;
-  cells.clear();
+  clearNames();
   order.length = 0;
   for (const hero of city.heroes) order.push(hero);
   order.sort((a, b) => Number(b.id === chosen) - Number(a.id === chosen) || b.level - a.level);
@@ -148,6 +137,8 @@ function labelPlots(view: CityView, city: City): void {
           : type === 'warp'
             ? 8.2
             : Math.max(2, top + 0.2);
+    // Who passes a house is read first; its number comes back behind him.
+    if (type && proj(view, label, spot[0], height, spot[1]) && underName(label.lc)) return;
     placeLabel(view, label, spot[0], height, spot[1]);
   });
 }

@@ -1,4 +1,4 @@
-import { Group, Mesh, PlaneGeometry } from 'three';
+import { Color, Group, InstancedMesh, Matrix4, Mesh, type MeshBasicMaterial, PlaneGeometry } from 'three';
 import {
   coloredMesh,
   conePrim,
@@ -8,14 +8,17 @@ import {
   type Parts,
   type Point3,
   rodBetween,
+  spherePrim,
 } from '../../art/models/kit';
 import { polarPoint, SPOKE_ANGLES } from '../../core/map/layout';
 import type { City } from '../../core/types/city';
 import type { CityView } from '../city';
+import { glowSprite } from '../ground/lamps';
 import { prepare } from '../hang';
 import { FESTIVE_FIRE } from './folkdance';
+import { SpeckEmitter } from './specks';
 
-/** A festival on the square: garlands and lanterns from lamp to lamp, and a fire to dance around. */
+/** A festival on the square: garlands, coloured lanterns on the lamps, a fire to dance around, and fireworks. */
 
 const festivalOn = ({ edicts, wed, time }: City): boolean =>
   Math.max(edicts['festival']?.until ?? 0, wed?.fest ?? 0) > time;
@@ -28,6 +31,25 @@ const STEP = 0.42;
 const CLOTHS = [0xd84a3a, 0xf2c23c, 0x3f8fc8, 0x5aa84a, 0xf4ecd8] as const;
 const LANTERN = 0xffc45a;
 const ROPE = 0x5a4632;
+
+/** On the lamps around the square and on those at the next ring, in coloured paper: they are seen from high above. */
+const GLOBE_ROWS = [LAMPS, { r: 13.5, beside: 11 }] as const;
+const GLOBES = [0xff6a4a, 0xffc24a, 0x5ac8ff, 0x8ae870, 0xe884ff] as const;
+const GLOBE = { r: 0.5, y: 3 } as const;
+/** The light that a globe throws on the ground: metres across, and how much stronger than that of a lamp. */
+const SHINE = { size: 8, power: 0.8 } as const;
+
+/** Seconds from one to the next, and how it bursts over the castle. */
+const ROCKET = {
+  every: [1.6, 5],
+  y: [15, 20],
+  off: 7,
+  specks: 48,
+  speed: 6.5,
+  lives: 1.5,
+  gravity: 3.2,
+  size: 1.7,
+} as const;
 
 const EMBERS = 12;
 const EMBER = 0xffa83c;
@@ -58,16 +80,43 @@ function hangGarland({ plain, bright }: Shapes, a: Point3, b: Point3): void {
   }
 }
 
+const lampsAt = ({ r, beside }: { r: number; beside: number }, y: number): Point3[] =>
+  SPOKE_ANGLES.flatMap((road) => [road - beside, road + beside]).map((degrees) => {
+    const [x, z] = polarPoint(r, degrees);
+    return [x, y, z];
+  });
+
+const globes = GLOBE_ROWS.flatMap((row) => lampsAt(row, GLOBE.y)).map((at, i) => ({
+  at,
+  color: GLOBES[i % GLOBES.length] ?? LANTERN,
+}));
+
 function garlands(): Shapes {
   const shapes: Shapes = { plain: [], bright: [] };
-  const lamps = SPOKE_ANGLES.flatMap((road) => [road - LAMPS.beside, road + LAMPS.beside]).map((degrees): Point3 => {
-    const [x, z] = polarPoint(LAMPS.r, degrees);
-    return [x, LAMPS.y, z];
-  });
+  const lamps = lampsAt(LAMPS, LAMPS.y);
   lamps.forEach((lamp, i) => {
     hangGarland(shapes, lamp, lamps[(i + 1) % lamps.length] ?? lamp);
   });
+  for (const { at, color } of globes) {
+    const [x, y, z] = at;
+    shapes.bright.push(coloredMesh(spherePrim(GLOBE.r, 8, 6), color, { x, y, z, sy: 1.15 }));
+  }
   return shapes;
+}
+
+/** Coloured light below the globes, in one draw. */
+function shine(look: MeshBasicMaterial): InstancedMesh<PlaneGeometry, MeshBasicMaterial> {
+  const flat = new PlaneGeometry(SHINE.size, SHINE.size).rotateX(-Math.PI / 2);
+  const mesh = new InstancedMesh(flat, look.clone(), globes.length);
+  mesh.material.color.set(0xffffff);
+  const [place, tint] = [new Matrix4(), new Color()];
+  globes.forEach(({ at: [x, , z], color }, i) => {
+    mesh.setMatrixAt(i, place.makeTranslation(x, 0.07, z));
+    // Deeper than the paper: it lies on the light of the lamps.
+    mesh.setColorAt(i, tint.set(color).multiply(tint));
+  });
+  mesh.renderOrder = 1;
+  return mesh;
 }
 
 function firewood(): Parts {
@@ -101,7 +150,10 @@ const flames = (): Parts =>
 export class Festival {
   private readonly group = new Group();
   private readonly flames: Mesh;
+  private readonly shine: InstancedMesh<PlaneGeometry, MeshBasicMaterial> | null = null;
+  private readonly sparks: SpeckEmitter;
   private time = 0;
+  private nextRocket = 1;
 
   constructor(private readonly view: CityView) {
     const { plain, bright } = garlands();
@@ -117,17 +169,40 @@ export class Festival {
       const pool = new Mesh(new PlaneGeometry(POOL, POOL).rotateX(-Math.PI / 2), town.lampPool);
       pool.position.set(x, 0.06, z);
       pool.renderOrder = 1;
-      this.group.add(pool);
+      this.shine = shine(town.lampPool);
+      this.group.add(pool, this.shine);
     }
+    this.sparks = new SpeckEmitter(this.group, 3 * ROCKET.specks);
+    const spark = { size: ROCKET.size, map: glowSprite(), transparent: true, depthWrite: false };
+    Object.assign(this.sparks.points.material, spark);
     void prepare(view, this.group).then(() => {
       if (view.festival === this) view.scene.add(this.group);
       view.invalidate();
     });
   }
 
+  private burst(): void {
+    const within = ([from, to]: readonly [number, number]): number => from + (to - from) * Math.random();
+    const off = (): number => ROCKET.off * (2 * Math.random() - 1);
+    const [x, y, z] = [off(), within(ROCKET.y), off()];
+    const color = GLOBES[Math.floor(Math.random() * GLOBES.length)] ?? LANTERN;
+    for (let i = 0; i < ROCKET.specks; i++) {
+      const up = 2 * Math.random() - 1;
+      const turn = 2 * Math.PI * Math.random();
+      const speed = ROCKET.speed * (0.8 + 0.2 * Math.random());
+      const flat = speed * Math.sqrt(1 - up * up);
+      const life = ROCKET.lives * (0.6 + 0.4 * Math.random());
+      this.sparks.emit(x, y, z, flat * Math.cos(turn), speed * up, flat * Math.sin(turn), life, color, ROCKET.gravity);
+    }
+    this.nextRocket = this.time + within(ROCKET.every);
+  }
+
   update(dt: number): void {
     this.time += dt;
-    const { flames, time, view } = this;
+    const { flames, time, view, sparks } = this;
+    if (this.shine) this.shine.material.opacity = SHINE.power * (view.town.lampPool?.opacity ?? 0);
+    if (time > this.nextRocket) this.burst();
+    if (sparks.update(dt) && view.inView(0, ROCKET.y[0], 0, 2 * ROCKET.off)) view.drawing.act.anim = true;
     const flicker = Math.sin(11 * time) + Math.sin(17.3 * time);
     flames.scale.set(1 + 0.04 * flicker, 1 + 0.1 * flicker, 1 - 0.04 * flicker);
     flames.rotation.y = 0.8 * time;
@@ -153,6 +228,10 @@ export class Festival {
   dispose(): void {
     this.group.removeFromParent();
     for (const part of this.group.children) if (part instanceof Mesh) part.geometry.dispose();
+    this.shine?.material.dispose();
+    this.shine?.dispose();
+    this.sparks.points.geometry.dispose();
+    this.sparks.points.material.dispose();
   }
 }
 

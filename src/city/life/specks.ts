@@ -1,4 +1,4 @@
-import { BufferAttribute, BufferGeometry, Color, DynamicDrawUsage, Points, PointsMaterial, type Scene } from 'three';
+import { BufferAttribute, BufferGeometry, Color, DynamicDrawUsage, type Object3D, Points, PointsMaterial } from 'three';
 
 /** Dust from brooms and drops from watering cans. */
 
@@ -20,7 +20,7 @@ export class SpeckEmitter {
   alive = 0;
 
   constructor(
-    scene: Scene,
+    parent: Object3D,
     private readonly n = 120,
   ) {
     this.places = new Float32Array(3 * n);
@@ -35,7 +35,7 @@ export class SpeckEmitter {
     this.points.frustumCulled = false;
     this.points.userData.noAo = true;
     this.clear();
-    scene.add(this.points);
+    parent.add(this.points);
   }
 
   /** A full emitter gives up its oldest speck. */

@@ -6,6 +6,8 @@ import { clamp, smoothstep } from '../../core/math';
 import type { City } from '../../core/types/city';
 import { getLowGfx } from '../../settings/gfx';
 import type { CityView } from '../city';
+import { burning } from '../ground/lamps';
+import { inEvening } from './evening';
 import { redSky } from './redsky';
 import { updateRain } from './showers';
 import { type SkyColors, skyColorsAt } from './sky';
@@ -108,8 +110,10 @@ function lightLamps(view: CityView): number {
   const { lampGlow, lampPool, lampGlass } = view.town;
   const glass = clamp((0.55 - d) / 0.35, 0, 1);
   setWindowLight(glass);
-  if (lampGlow) lampGlow.opacity = 0.8 * ease((0.45 - d) / 0.25);
-  if (lampPool) lampPool.opacity = (post ? 0.55 : 0.85) * ease((0.35 - d) / 0.2);
+  burning.glow.value = ease((0.45 - d) / 0.25);
+  burning.pool.value = ease((0.35 - d) / 0.2);
+  if (lampGlow) lampGlow.opacity = 0.8 * burning.glow.value;
+  if (lampPool) lampPool.opacity = (post ? 0.55 : 0.85) * burning.pool.value;
   lampGlass?.color.lerpColors(LAMP_DAY, LAMP_NIGHT, glass).multiplyScalar(1 + glass * (post ? 2.6 : 0.25));
   return glass;
 }
@@ -174,7 +178,7 @@ export function updateDaylight(view: CityView, city: City, dt: number): void {
   const angle = 2 * Math.PI * phase;
   const rising = Math.cos(angle) > 0;
   light.daylight = 0.5 + 0.5 * Math.sin(angle);
-  const state = skyColorsAt(light.daylight, rising, light.skyDay, light.hemiDay);
+  const state = inEvening(skyColorsAt(light.daylight, rising, light.skyDay, light.hemiDay), light.daylight, rising);
   applySky(view, state);
   tintNearVale(view, dt);
   placeSun(view, angle, state.elev);

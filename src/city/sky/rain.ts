@@ -82,7 +82,8 @@ transformed += tip * rainL * vec3( ${(STREAK * DRIFT) / FALL}, ${STREAK}, 0.0 );
     offset.y = wrap(offset.y + (FALL * scale * step) / height);
     offset.z = wrap(offset.z + mz / (2 * hz));
     this.uS.value.set(hx, height, hz);
-    this.uL.value = scale;
+    // From afar drops grow less than the land that one sees, or they would be as long as houses.
+    this.uL.value = Math.min(scale, Math.sqrt(scale));
     this.mesh.position.set(cx, 0, cz);
     this.mesh.material.opacity = this.alpha * strength;
     [this.cx, this.cz] = [cx, cz];

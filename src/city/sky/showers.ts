@@ -17,6 +17,9 @@ export class Weather {
 
 const SKY = new Color(0x5d6878);
 
+/** What the city's ground shows of it. */
+export const wetPaving = { uDetailWet: { value: 0 }, uDetailSky: { value: new Color() } };
+
 const MOST = 1400;
 
 export function updateRain(view: CityView, city: City, dt: number): void {
@@ -26,10 +29,12 @@ export function updateRain(view: CityView, city: City, dt: number): void {
   const wet = 1 - (view.isle?.soil.dry ?? 0);
   const strength = weather.rainForce ?? (view.light.dayNight ? wet * rainAt(city.time) : 0);
   weather.rain = strength;
+  wetPaving.uDetailWet.value = strength;
   if (strength > 0) {
     for (const color of [sky, fog.color]) color.lerp(SKY, 0.55 * strength);
     hemi.intensity *= 1 - 0.3 * strength;
     sun.intensity *= 1 - 0.45 * strength;
+    wetPaving.uDetailSky.value.copy(sky);
   }
   const settings = quality();
   const falling = settings.rain && !view.depths.deepOn ? strength : 0;

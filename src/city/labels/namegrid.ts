@@ -1,0 +1,40 @@
+import type { LabelState } from '../types';
+
+/** Where heroes' names stand on the screen, so that a crowd stays readable: nothing is written over another. */
+
+type Spot = Pick<LabelState, 'wpx' | 'wpy'>;
+
+const CELL = { w: 56, h: 24 } as const;
+/** One column of cells to the right. */
+const COLUMN = 1000;
+/** How near to a name, from middle to middle, another name may come, and the number of a house. */
+const APART: Readonly<Record<'name' | 'number', { w: number; h: number }>> = {
+  name: { w: 84, h: 22 },
+  number: { w: 50, h: 18 },
+};
+
+const cells = new Map<number, Spot>();
+const cellOf = ({ wpx, wpy }: Spot): number => Math.floor(wpx / CELL.w) * COLUMN + Math.floor(wpy / CELL.h);
+
+/** Whether a hero's name lies over something that stands there. */
+export function underName(spot: Spot, { w, h } = APART.number): boolean {
+  const cell = cellOf(spot);
+  for (let column = -2 * COLUMN; column <= 2 * COLUMN; column += COLUMN) {
+    for (let row = -1; row <= 1; row++) {
+      const name = cells.get(cell + column + row);
+      if (name && Math.abs(name.wpx - spot.wpx) < w && Math.abs(name.wpy - spot.wpy) < h) return true;
+    }
+  }
+  return false;
+}
+
+/** Whether there is room for a name, which then has it; the chosen hero's always does. */
+export function takeRoom(spot: Spot, always: boolean): boolean {
+  const cell = cellOf(spot);
+  const taken = cells.has(cell) || cells.has(cell - COLUMN) || cells.has(cell + COLUMN) || underName(spot, APART.name);
+  if (taken && !always) return false;
+  cells.set(cell, spot);
+  return true;
+}
+
+export const clearNames = (): void => cells.clear();
