@@ -31,9 +31,10 @@ import { HIDDEN_LAYER, registerVariants } from '../art/drawing/variants';
 import { MarchingColumn } from '../art/figures/column';
 import type { MechFleet } from '../art/figures/mech/fleet';
 import type { OrbitalBeam } from '../art/figures/orbitalbeam';
-import { withDetail } from '../art/models/detail';
+import { inLand, withDetail } from '../art/models/detail';
 import { paintDetailAfter } from '../art/models/detailtex';
 import { heroMaterial } from '../art/models/herolook';
+import { LandLook } from '../art/models/landlook';
 import type { CueName } from '../art/sound/cues';
 import { CITY_RADII } from '../core/map/layout';
 import type { World, Zone } from '../core/tables/zones';
@@ -138,15 +139,16 @@ export class CityView {
   resolve: ResolvePass | null = null;
   postHold = false;
 
-  // Materials that everything shares
-  readonly lambert = registerVariants(withDetail(new MeshLambertMaterial({ vertexColors: true })));
+  // Materials that everything shares, and what the land does to them
+  readonly land = new LandLook();
+  readonly lambert = registerVariants(inLand(withDetail(new MeshLambertMaterial({ vertexColors: true })), this.land));
   readonly glowMat = registerVariants(new MeshBasicMaterial({ vertexColors: true, toneMapped: false }));
   heroLook: Material = registerVariants(heroMaterial());
   /** Tops of the wall's towers; takes the wall's colour. */
-  readonly slotMat = registerVariants(withDetail(new MeshLambertMaterial({ vertexColors: true })));
+  readonly slotMat = registerVariants(inLand(withDetail(new MeshLambertMaterial({ vertexColors: true })), this.land));
 
   // One field for each area of the city; what it holds stands beside its code
-  readonly beasts = new Beasts(this.lambert);
+  readonly beasts = new Beasts(this.land);
   readonly cam = new CityCam();
   readonly depths = new Depths();
   readonly drawing = new Drawing();
@@ -242,6 +244,7 @@ export class CityView {
     this.zones = zones;
     this.isle = isle;
     this.realm = realm;
+    if (isle) this.land.wear(isle.tones);
     this.light.skyDay.set(this.wd.sky);
     if (this.realm) this.cam.yaw = REALM_YAW;
 

@@ -180,7 +180,7 @@ export function hangGates(view: CityView): void {
   }
   places.cubeGate = new CubeRealmGate(view.lambert, touch || view.fxLow);
   labels.cubeLabel = makeLabel(view, 'lbl zone');
-  view.isle?.build(scene, view.lambert, (mesh) => view.decoCull?.add(mesh));
+  view.isle?.build(scene, view.lambert, view.land, (mesh) => view.decoCull?.add(mesh));
 }
 
 export function hangLabels(view: CityView): void {

@@ -14,6 +14,7 @@ import { EffectsEngine } from '../../src/art/combat/engine';
 import { HeroEffects } from '../../src/art/combat/hero';
 import { MonsterEffects } from '../../src/art/combat/monster';
 import { loadEffectModule } from '../../src/art/combat/settings';
+import { LandLook } from '../../src/art/models/landlook';
 import { Frame } from '../../src/city/battles/showeye';
 import type { CityView } from '../../src/city/city';
 import { fetchBodies, makeFighter } from '../../src/city/heroes/fighter';
@@ -89,7 +90,7 @@ function meadow(): Scene {
 async function workshop(): Promise<CityView> {
   const lambert = new MeshLambertMaterial({ vertexColors: true });
   const glowMat = new MeshBasicMaterial({ vertexColors: true });
-  const beasts = new Beasts(lambert);
+  const beasts = new Beasts(new LandLook());
   beasts.bosses = await loadBossModels();
   const parts = { lambert, slotMat: lambert, glowMat, beasts, people: new People(), fieldShadow: false };
   return parts as unknown as CityView;

@@ -1,7 +1,8 @@
 import { MeshLambertMaterial, ShaderLib, Texture, type WebGLRenderer } from 'three';
 import { afterEach, expect, it } from 'vitest';
-import { setDetailUltra, withDetail, withGroundDetail } from './detail';
+import { inLand, setDetailUltra, withDetail, withGroundDetail } from './detail';
 import { paintDetailLayer } from './detailpaint';
+import { LandLook } from './landlook';
 
 afterEach(() => setDetailUltra(false));
 
@@ -48,6 +49,21 @@ it('fits the shaders of the library in use', () => {
       expect(source.uniforms.uDetailTex?.value).toBeTruthy();
     }
   }
+});
+
+it('whatever belongs to a land follows it, also when it is drawn by another material of its kind', () => {
+  const land = new LandLook();
+  const { uLandEarth, uLandCover, uLandLeaves } = land.uniforms;
+  expect([uLandEarth, uLandCover, uLandLeaves].map(({ value }) => value.w)).toEqual([0, 0, 0]);
+  const inIt = inLand(withDetail(new MeshLambertMaterial()), land);
+  const copy = inIt.clone();
+  copy.onBeforeCompile = inIt.onBeforeCompile;
+  const source = { ...ShaderLib.lambert, uniforms: {} } as unknown as Parameters<typeof copy.onBeforeCompile>[0];
+  copy.onBeforeCompile(source, {} as WebGLRenderer);
+  land.wear({ snow: 0.5 });
+  expect(source.uniforms.uLandSnow?.value).toBe(0.5);
+  land.wear({});
+  expect(source.uniforms.uLandSnow?.value).toBe(0);
 });
 
 it('the ultra switch reaches all ground, old and new, and recompiles it once', () => {

@@ -1,5 +1,6 @@
 import { type Color, type Material, type Texture, Vector2, type WebGLProgramParametersWithUniforms } from 'three';
 import { detailTexture, uDetailTex } from './detailtex';
+import { LAND_CRACKS, LAND_GROUND, LAND_HEAD, LAND_MESH, type LandLook, WILD_NOISE } from './landlook';
 
 /** Surface structure without geometry: a pattern by material id, laid on by world position. */
 
@@ -127,24 +128,15 @@ const MESH_BODY = /* glsl */ `
     float lit = smoothstep( turn, turn + 0.4, uDetailNight );
     if ( id > 15.5 ) totalEmissiveRadiance += diffuseColor.rgb * room * lit;
   #endif
+  ${LAND_MESH}
 }
 `;
 
 const GROUND_HEAD = /* glsl */ `
 uniform vec2 uDetailSun;
-#ifdef DETAIL_WILD
-  float wildHash( vec2 p ) {
-    p = fract( p * vec2( 0.1031, 0.1137 ) );
-    p += dot( p, p.yx + 33.33 );
-    return fract( ( p.x + p.y ) * p.x );
-  }
-  float wildNoise( vec2 p ) {
-    vec2 i = floor( p );
-    vec2 f = p - i;
-    f = f * f * ( 3.0 - 2.0 * f );
-    return mix( mix( wildHash( i ), wildHash( i + vec2( 1.0, 0.0 ) ), f.x ),
-      mix( wildHash( i + vec2( 0.0, 1.0 ) ), wildHash( i + 1.0 ), f.x ), f.y );
-  }
+#if defined( DETAIL_WILD ) || defined( DETAIL_LAND )
+  ${WILD_NOISE}
+  ${LAND_CRACKS}
 #endif
 #ifdef DETAIL_MASK
   uniform sampler2D uDetailMask;
@@ -202,6 +194,7 @@ const GROUND_BODY = /* glsl */ `
   #endif
   // Broad light and dark stretches, so that the repeats don't show from afar.
   diffuseColor.rgb *= mix( 1.0, detailSample( 0.044 * p + 1.7, 1, uDetailOn ).x, 0.5 * natural );
+  ${LAND_GROUND}
   #if defined( DETAIL_RAIN ) && defined( LAMBERT )
     // Wet stone is darker, and the sky stands in its puddles.
     if ( uDetailWet > 0.0 ) {
@@ -215,9 +208,12 @@ const GROUND_BODY = /* glsl */ `
 }
 `;
 
-function bindDetail(shader: WebGLProgramParametersWithUniforms): void {
+const lands = new WeakMap<Material, LandLook>();
+
+function bindDetail(shader: WebGLProgramParametersWithUniforms, material: Material): void {
   detailTexture();
   Object.assign(shader.uniforms, { uDetailTex, uDetailParam, uDetailOn, uDetailSun, uDetailNight });
+  Object.assign(shader.uniforms, lands.get(material)?.uniforms);
 }
 
 /** Puts text before the shader's main function and after one of its chunks. */
@@ -235,14 +231,19 @@ function scaleLiteral(scale: number): string {
 export function withDetail<T extends Material>(material: T, scale = 1): T {
   const head = `#define DETAIL_SCALE ${scaleLiteral(scale)}\nvarying float vDetailMat;\n`;
   material.onBeforeCompile = (shader) => {
-    bindDetail(shader);
+    bindDetail(shader, material);
     shader.vertexShader = splice(
       shader.vertexShader,
       `attribute float mat;\nvarying float vDetailMat;\n${VERTEX_HEAD}`,
       'project_vertex',
       `${VERTEX_BODY}vDetailMat = mat;\n`,
     );
-    shader.fragmentShader = splice(shader.fragmentShader, head + FRAGMENT_HEAD, 'color_fragment', MESH_BODY);
+    shader.fragmentShader = splice(
+      shader.fragmentShader,
+      head + FRAGMENT_HEAD + LAND_HEAD,
+      'color_fragment',
+      MESH_BODY,
+    );
   };
   const key = scale === 1 ? 'detail-mesh' : `detail-mesh-${scale}`;
   material.customProgramCacheKey = () => key;
@@ -255,6 +256,13 @@ let ultra = false;
 function setDefine(material: Material, name: string, on: boolean): void {
   const { [name]: _old, ...defines } = material.defines ?? {};
   material.defines = on ? { ...defines, [name]: '' } : defines;
+}
+
+/** A patched material that shows what its land does to all that is in it; what is `alive` keeps its colours. */
+export function inLand<T extends Material>(material: T, land: LandLook, { alive = false } = {}): T {
+  lands.set(material, land);
+  setDefine(material, alive ? 'DETAIL_ALIVE' : 'DETAIL_LAND', true);
+  return material;
 }
 
 interface GroundDetail {
@@ -272,13 +280,13 @@ export function withGroundDetail<T extends Material>(material: T, detail: Ground
   const { mask, scale = 1, wild = false, rain } = detail;
   const head = `#define DETAIL_SCALE ${scaleLiteral(scale)}\n`;
   material.onBeforeCompile = (shader) => {
-    bindDetail(shader);
+    bindDetail(shader, material);
     if (mask) shader.uniforms.uDetailMask = { value: mask };
     Object.assign(shader.uniforms, rain);
     shader.vertexShader = splice(shader.vertexShader, VERTEX_HEAD, 'project_vertex', VERTEX_BODY);
     shader.fragmentShader = splice(
       shader.fragmentShader,
-      head + FRAGMENT_HEAD + GROUND_HEAD,
+      head + FRAGMENT_HEAD + GROUND_HEAD + LAND_HEAD,
       'color_fragment',
       GROUND_BODY,
     );

@@ -1,5 +1,6 @@
 import { Frustum, Matrix4, OrthographicCamera } from 'three';
 import { beforeAll, expect, test, vi } from 'vitest';
+import { LandLook } from '../../art/models/landlook';
 import { beltPoint, sectorPoint } from '../../core/map/zonegeo';
 import { REALM_ZONES, ZONES, type Zone } from '../../core/tables/zones';
 import { ValeGate } from './moongate';
@@ -48,6 +49,24 @@ test('the sky is red over the hunting ground and clears on the way out', () => {
   expect(near).toBeGreaterThan(0);
   expect(near).toBeLessThan(1);
   expect(tint(-0.5)).toBe(0);
+});
+
+test('the land shines red while the moon is up, most at night and when lightning strikes', () => {
+  const gate = new ValeGate(HIGHLANDS);
+  const land = new LandLook();
+  const light = (daylight: number): number => {
+    gate.shineOn(land, daylight);
+    return land.uniforms.uLandMoon.value.w;
+  };
+  expect(light(0)).toBe(0);
+  gate.setOpen(true);
+  const [noon, night] = [light(1), light(0)];
+  expect(noon).toBeGreaterThan(0);
+  expect(night).toBeGreaterThan(noon);
+  gate.bolt(0, 0, true);
+  expect(light(0)).toBeGreaterThan(night);
+  gate.setOpen(false);
+  expect(light(0)).toBe(0);
 });
 
 test('over a ring around the city it drifts to where the camera looks, whichever way is shorter', () => {

@@ -17,6 +17,7 @@ import {
   Sphere,
   SphereGeometry,
 } from 'three';
+import type { LandLook } from '../../art/models/landlook';
 import { beltPoint, zoneCentre, zoneDist } from '../../core/map/zonegeo';
 import { clamp } from '../../core/math';
 import { seededRandom } from '../../core/rand';
@@ -204,6 +205,14 @@ export class ValeGate {
   live(frustum: Frustum): boolean {
     if (!this.open) return false;
     return this.bolts.length > 0 || this.flash > 0 || (!this.low && frustum.intersectsSphere(this.sphere));
+  }
+
+  /** Has the land shine red, most at night and in each flash of lightning, and tells how brightly. */
+  shineOn(land: LandLook, daylight: number): number {
+    const { x, z } = this.anchor.position;
+    const light = this.open ? (1 - 0.6 * daylight) * (1 + 0.8 * this.flash) : 0;
+    land.moonlight(x, HEIGHT, z, light);
+    return light;
   }
 
   /** How strongly it colours the light where the camera looks, 0 to 1. */

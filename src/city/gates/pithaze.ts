@@ -1,11 +1,22 @@
-import { BufferGeometry, DoubleSide, Float32BufferAttribute, Mesh, MeshBasicMaterial } from 'three';
+import {
+  AdditiveBlending,
+  BufferGeometry,
+  DoubleSide,
+  Float32BufferAttribute,
+  Mesh,
+  MeshBasicMaterial,
+  ShaderMaterial,
+  UniformsLib,
+  UniformsUtils,
+} from 'three';
 import { joinParts } from '../../art/models/kit';
+import { LAND_CRACKS, WILD_NOISE } from '../../art/models/landlook';
 import { PIT_FROM, PIT_TO, pitDepth, zoneHalfWidth, zoneLength } from '../../core/map/zonegeo';
 import { smoothstep } from '../../core/math';
 import type { Zone } from '../../core/tables/zones';
 import { PIT_HAZE_LAYERS, type PitHazeLayer } from '../sky/rainplan';
 
-/** Dark haze in sheets over each other: the pit of a hunting ground looks sunken. */
+/** Dark haze in sheets over each other: the pit of a hunting ground looks sunken, and glows from its cracks. */
 
 const ALONG = 90;
 const ACROSS = 48;
@@ -16,6 +27,9 @@ const THICK = 0.82;
 const DARK = [0.0016, 0.0009, 0.001] as const;
 /** Metres over which it thins out toward the land's edge. */
 const RIM = 10;
+
+/** The lowest sheet. */
+const [FLOOR] = PIT_HAZE_LAYERS;
 
 type EdgeDistance = (x: number, z: number) => number;
 
@@ -62,6 +76,49 @@ function sheet(zone: Zone, { alpha, sink }: PitHazeLayer, edge?: EdgeDistance): 
     .setIndex(faces);
 }
 
+const GLOW_VERTEX = /* glsl */ `
+#include <fog_pars_vertex>
+varying vec2 vAt;
+varying float vDeep;
+void main() {
+  vec4 at = modelMatrix * vec4( position, 1.0 );
+  vAt = at.xz;
+  vDeep = color.a;
+  vec4 mvPosition = viewMatrix * at;
+  gl_Position = projectionMatrix * mvPosition;
+  #include <fog_vertex>
+}`;
+
+const GLOW_FRAGMENT = /* glsl */ `
+#include <common>
+#include <fog_pars_fragment>
+varying vec2 vAt;
+varying float vDeep;
+${WILD_NOISE}
+${LAND_CRACKS}
+void main() {
+  vec3 light = vec3( 0.02, 0.007, 0.034 ) + landCracks( vec3( 1.0, 0.035, 0.02 ), vAt, length( fwidth( vAt ) ), -0.1 );
+  #ifdef USE_FOG
+    light *= 1.0 - smoothstep( fogNear, fogFar, vFogDepth );
+  #endif
+  gl_FragColor = vec4( light * vDeep, 1.0 );
+  #include <tonemapping_fragment>
+  #include <colorspace_fragment>
+}`;
+
+/** Lies on the haze: whoever stands in the pit stands out from it, also at night. */
+function pitGlow(zone: Zone, edge?: EdgeDistance): Mesh {
+  const look = new ShaderMaterial({
+    ...{ vertexShader: GLOW_VERTEX, fragmentShader: GLOW_FRAGMENT, vertexColors: true, fog: true },
+    ...{ uniforms: UniformsUtils.clone(UniformsLib.fog), blending: AdditiveBlending, transparent: true },
+    ...{ depthWrite: false, side: DoubleSide },
+  });
+  const glow = new Mesh(sheet(zone, FLOOR, edge), look);
+  glow.position.y = FLOOR.y;
+  glow.renderOrder = 2;
+  return glow;
+}
+
 /** With `edge`, the metres to the end of the land, it ends there too. */
 export function lairPitDecal(zone: Zone, edge?: EdgeDistance): Mesh {
   const look = new MeshBasicMaterial({ vertexColors: true, transparent: true, depthWrite: false, side: DoubleSide });
@@ -75,5 +132,6 @@ export function lairPitDecal(zone: Zone, edge?: EdgeDistance): Mesh {
   );
   haze.position.set(middle * zone.cos, 0, middle * zone.sin);
   haze.renderOrder = 1;
+  haze.add(pitGlow(zone, edge));
   return haze;
 }

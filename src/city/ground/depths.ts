@@ -19,7 +19,8 @@ import {
 import { blotCluster, canvasPen, glowBlot } from '../../art/drawing/paint';
 import { crystalCluster } from '../../art/models/buildings/cityprops';
 import { hashPair } from '../../art/models/buildings/kit/color';
-import { withGroundDetail } from '../../art/models/detail';
+import { inLand, withGroundDetail } from '../../art/models/detail';
+import { LandLook, type LandTones } from '../../art/models/landlook';
 import { rockClusterGeometry } from '../../art/models/scenery';
 import { polarPoint } from '../../core/map/layout';
 import { clamp } from '../../core/math';
@@ -36,6 +37,8 @@ const FAR_DARK = 1600;
 /** Instances of each kind of vein. */
 const MOST_VEINS = 128;
 const KINDS = [0, 1, 2, 3] as const;
+/** Cold stone, and ore that glows in its seams. */
+const ROCK: LandTones = { earth: [0x564e66, 0.6], cracks: 0x0f424c, reach: 1e6 };
 const CRYSTAL_COLORS = [0x6ae0ff, 0xb07aff, 0x7affc0] as const;
 
 interface Landing {
@@ -200,7 +203,9 @@ export class MineEntrance {
       plane.receiveShadow = true;
       this.group.add(plane);
     };
-    lay(2 * DEPTHS_HALF, 0, withGroundDetail(new MeshLambertMaterial({ map })));
+    const rock = new LandLook();
+    rock.wear(ROCK);
+    lay(2 * DEPTHS_HALF, 0, inLand(withGroundDetail(new MeshLambertMaterial({ map })), rock));
     lay(FAR_DARK, -0.06, new MeshLambertMaterial({ color: 0x14100e }));
   }
 

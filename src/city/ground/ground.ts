@@ -1,6 +1,6 @@
 import { CanvasTexture, Mesh, MeshLambertMaterial, PlaneGeometry } from 'three';
 import { groundTexture } from '../../art/drawing/paint';
-import { withGroundDetail } from '../../art/models/detail';
+import { inLand, withGroundDetail } from '../../art/models/detail';
 import { atOnce } from '../../settings/slices';
 import type { CityView } from '../city';
 import { wetPaving } from '../sky/showers';
@@ -28,7 +28,7 @@ type Painting = () => Generator<void>;
 export function layGround(view: CityView): Painting {
   const land = landPen();
   const map = groundTexture(land.canvas, 8);
-  const material = withGroundDetail(new MeshLambertMaterial({ map }), { wild: true });
+  const material = inLand(withGroundDetail(new MeshLambertMaterial({ map }), { wild: true }), view.land);
   if (view.isle?.rim) {
     material.alphaTest = 0.5;
     material.customProgramCacheKey = () => 'detail-ground-cut';
@@ -40,7 +40,7 @@ export function layGround(view: CityView): Painting {
     const plain = withGroundDetail(new MeshLambertMaterial({ color: view.wd.outer, depthWrite: false }), {
       wild: true,
     });
-    lay(view, FAR_LAND, -0.05, plain).renderOrder = -1000;
+    lay(view, FAR_LAND, -0.05, inLand(plain, view.land)).renderOrder = -1000;
   }
   return function* paint() {
     if (!view.pictures.show('land', map, land.canvas)) yield* paintLand(view, land);
@@ -60,7 +60,8 @@ function layCityGround(view: CityView): Painting {
   const maskMap = new CanvasTexture(mask.g.canvas);
   const look = new MeshLambertMaterial({ map, transparent: true, depthWrite: false, ...nearer });
   // Before the shadows of clouds, which lie on it.
-  lay(view, 2 * CITY_HALF, 0.02, withGroundDetail(look, { mask: maskMap, rain: wetPaving })).renderOrder = -2;
+  const detail = { mask: maskMap, rain: wetPaving };
+  lay(view, 2 * CITY_HALF, 0.02, inLand(withGroundDetail(look, detail), view.land)).renderOrder = -2;
 
   function* paint(): Generator<void> {
     const { roadLook: road, districtShown: district } = town;

@@ -2,9 +2,10 @@ import { expect, test } from 'vitest';
 import { OBJECTS } from '../../art/models/objects/registry';
 import { BATTLEFIELD, CITY_RADII, polarPoint, WORLD_BOSS_SPOT } from '../../core/map/layout';
 import { skySite } from '../../core/map/skysites';
-import { beyondRing, zoneDist } from '../../core/map/zonegeo';
+import { BELT_RADII, beyondRing, zoneDist } from '../../core/map/zonegeo';
 import { DEPTHS_MOUTHS } from '../../core/tables/depths';
 import { WORLDS, ZONE_BORDERS } from '../../core/tables/zones';
+import type { Point } from '../../core/types/hero';
 import { zoneRoads } from '../../game/land/isleterrain';
 import { atOnce } from '../../settings/slices';
 import { RealmIsle } from '../isle/isle';
@@ -12,12 +13,12 @@ import type { DecoItem } from '../types';
 import { roadTest } from './onroad';
 import { type Planting, plantLand } from './planting';
 import { type WildView, wildLands, wildPonds, wildSites } from './wildlands';
-import { GRASS_DIST, seenUpTo } from './wildplan';
+import { BUSH_DIST, GRASS_DIST, seenUpTo } from './wildplan';
 
 /** The land around a city; the New Realm's on an isle with a cliff and a river. */
-function planted(world: 0 | 1) {
+function planted(world: 0 | 1, [x, y]: Point = [168, 525]) {
   const { zones } = WORLDS[world];
-  const isle = world === 1 ? new RealmIsle(skySite(168, 525), zoneRoads(zones)) : null;
+  const isle = world === 1 ? new RealmIsle(skySite(x, y), zoneRoads(zones)) : null;
   const view: WildView = { zones, isle, places: { tzg: null, cubeGate: null } as WildView['places'] };
   const sites = wildSites(view);
   const ponds = wildPonds(view);
@@ -85,6 +86,23 @@ test('trees stand in groves, and between them the land is open', () => {
   const counts = [...squares.values()];
   expect(counts.filter((count) => count === 0).length).toBeGreaterThan(0.25 * counts.length);
   expect(Math.max(...counts)).toBeGreaterThan(3);
+});
+
+test('before the walls each kind of isle has its own woods', () => {
+  // Of clouds, crystals, blossoms, frost and embers.
+  const sites: readonly Point[] = [[168, 525], [259, 672], [812, 1106], [322, 245], [119, 1064]]; // biome-ignore format: places
+  const woods = sites.map((site) => {
+    const counts = new Map<string, number>();
+    for (const [id, items] of planted(1, site).plants) {
+      if (seenUpTo(id) <= BUSH_DIST) continue;
+      for (const { x, z, c } of items) {
+        const kind = `${id} ${c ?? ''}`;
+        if (Math.hypot(x, z) < BELT_RADII[1] - 8) counts.set(kind, (counts.get(kind) ?? 0) + 1);
+      }
+    }
+    return [...counts].sort((a, b) => b[1] - a[1])[0]?.[0];
+  });
+  expect(new Set(woods).size, woods.join()).toBe(sites.length);
 });
 
 test('each hunting ground has its seat, and no place stands in the way of another', () => {

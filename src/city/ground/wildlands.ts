@@ -14,6 +14,7 @@ import { HOME_PLACES, PONDS, REALM_PLACES, type WildPlace } from './wildplaces';
 import {
   GRASS_DIST,
   HOME_WILDS,
+  ISLE_WOODS,
   PLAIN,
   REALM_BELTS,
   REALM_GROUNDS,
@@ -174,7 +175,8 @@ function realmLand(zones: readonly Zone[], isle: RealmIsle, places: readonly Cle
       if (ground) return REALM_GROUNDS[ground.id];
       // Neighbours grow into each other.
       const belt = beltAt(x, z) + 0.16 * Math.sin(x / 9) + 0.16 * Math.sin(z / 7);
-      return trodden(REALM_BELTS[clamp(Math.floor(belt), 0, REALM_BELTS.length - 1)] ?? PLAIN, x, z);
+      const woods = belt < 1 ? ISLE_WOODS[isle.biome] : undefined;
+      return trodden(woods ?? REALM_BELTS[clamp(Math.floor(belt), 0, REALM_BELTS.length - 1)] ?? PLAIN, x, z);
     },
   };
 }

@@ -1,3 +1,5 @@
+import type { IsleBiome } from '../isle/biomes';
+
 /** What grows outside the walls, land by land; ids are those of the scenery catalogue. */
 
 /** Id, share of its place, smallest and largest size, and a colour in place of its own. */
@@ -407,6 +409,32 @@ export const REALM_BELTS: readonly WildRecipe[] = [
     drifts: [4, 0xfffaf0, 0xf0dca0],
   },
 ];
+
+/** On these isles the first ring isn't all mist: what each is known for grows right before the walls. */
+export const ISLE_WOODS: Readonly<Partial<Record<IsleBiome, WildRecipe>>> = {
+  bloom: {
+    woods: 0.5,
+    span: 20,
+    gap: 6.4,
+    trees: [
+      ['kiraz', 0.8, 0.9, 1.4],
+      ['mese', 0.2, 0.9, 1.3],
+    ],
+    edge: [
+      ['cicek', 0.6, 1.4, 2.1],
+      ['cimenUzun', 0.4, 1.2, 1.8],
+    ],
+    open: [
+      ['cicek', 0.6, 1.3, 2.1],
+      ['cimenUzun', 0.4, 1.1, 1.8],
+    ],
+    thick: 2.2,
+    drifts: [8, 0xfffaf0, 0xff8fb8, 0xffc0dc],
+  },
+  crystal: REALM_BELTS[1],
+  frost: REALM_BELTS[4],
+  ember: REALM_BELTS[3],
+};
 
 /** The great isle in the sky: blossom in white and pale blue, and stones of a city that has fallen upward. */
 export const SKY_ISLE: WildRecipe = {

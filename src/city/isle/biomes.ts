@@ -1,3 +1,4 @@
+import type { LandTones } from '../../art/models/landlook';
 import type { Rgb } from '../../core/color';
 import type { SkyBiome } from '../../core/map/isles';
 
@@ -31,6 +32,19 @@ export const BIOME_PALETTES: Readonly<Record<IsleBiome, Soil>> = {
     blot: ['rgba(220,232,240,0.2)', 'rgba(140,170,178,0.15)', 'rgba(245,248,252,0.18)'], dry: 1 },
   ember: { grass: 0x6c6a4a, city: 0x988e70, moss: [70, 74, 52], dirt: [58, 48, 44], lit: [150, 140, 96],
     blot: ['rgba(86,76,58,0.18)', 'rgba(122,110,78,0.14)', 'rgba(64,54,48,0.12)'], dry: 0.7 },
+};
+
+/** Light from below the last ring of every isle, where the void has torn the ground open. */
+const rift = 0x8a2cff;
+
+/** What an isle does to all that was painted and built on it, also inside the walls. */
+export const ISLE_TONES: Readonly<Record<IsleBiome, LandTones>> = {
+  none: { rift },
+  cloud: { rift, earth: [0x5a9468, 0.45] },
+  bloom: { rift, earth: [0x86ac66, 0.5], cover: [0xf2a6c8, 0.45], leaves: [0xf08cba, 0.9] },
+  crystal: { rift, earth: [0x857a9e, 0.7], leaves: [0x45b8aa, 0.85], cracks: 0x2a86a8 },
+  frost: { rift, earth: [0xb4c8d8, 0.5], cover: [0xe6eef6, 0.9], leaves: [0x7c9ca4, 0.5], snow: 0.92 },
+  ember: { rift, earth: [0x4a3a38, 0.85], cover: [0x2c2424, 0.6], leaves: [0xa84a24, 0.85], cracks: 0xff5a14 },
 };
 
 export type FloraKind = 'pine' | 'round' | 'rock' | 'crystal' | 'dead' | 'tuft';

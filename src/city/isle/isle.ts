@@ -7,6 +7,7 @@ import {
   type Scene,
   Vector3,
 } from 'three';
+import type { LandLook, LandTones } from '../../art/models/landlook';
 import type { SkySite } from '../../core/map/skysites';
 import { beltAt } from '../../core/map/zonegeo';
 import { clamp, smoothstep } from '../../core/math';
@@ -16,7 +17,7 @@ import type { Point } from '../../core/types/hero';
 import { type IsleRim, isleTerrain, type RiverPass, rimEdgeDist, rimWave } from '../../game/land/isleterrain';
 import { quality } from '../../settings/gfx';
 import { paintBelts } from '../ground/belts';
-import { BIOME_PALETTES, type IsleBiome, type Soil } from './biomes';
+import { BIOME_PALETTES, ISLE_TONES, type IsleBiome, type Soil } from './biomes';
 import { LEY_HALF } from './bounds';
 import { buildCliff, buildRimRocks } from './cliff';
 import { buildFlora, buildPeaks } from './flora';
@@ -72,6 +73,7 @@ export class RealmIsle {
   readonly biome: IsleBiome;
   readonly seed: number;
   readonly soil: Soil;
+  readonly tones: LandTones;
   /** Colours that replace those of the world. */
   readonly palette: { readonly grass: number; readonly city: number; readonly outer: number };
   readonly blot: readonly string[];
@@ -105,6 +107,7 @@ export class RealmIsle {
     this.biome = site?.biome ?? 'none';
     this.seed = site?.seed ?? DEFAULT_SEED;
     this.soil = BIOME_PALETTES[this.biome];
+    this.tones = ISLE_TONES[this.biome];
     this.palette = { grass: this.soil.grass, city: this.soil.city, outer: this.soil.grass };
     this.blot = this.soil.blot;
     this.rim = land.rim;
@@ -220,8 +223,8 @@ export class RealmIsle {
 
   // In the scene
 
-  build(scene: Scene, material: Material, onInst: (mesh: InstancedMesh) => void): void {
-    const stage = new IsleStage(scene, material, onInst);
+  build(scene: Scene, material: Material, land: LandLook, onInst: (mesh: InstancedMesh) => void): void {
+    const stage = new IsleStage(scene, material, land, onInst);
     const pieces = [buildLand(this, stage, this.tile)];
     if (this.rim) {
       const random = seededRandom(this.seed + 31);

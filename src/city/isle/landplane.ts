@@ -10,7 +10,7 @@ import {
   SRGBColorSpace,
 } from 'three';
 import { canvasTexture, radialBlot } from '../../art/drawing/paint';
-import { withGroundDetail } from '../../art/models/detail';
+import { inLand, withGroundDetail } from '../../art/models/detail';
 import { seededRandom } from '../../core/rand';
 import type { Point } from '../../core/types/hero';
 import type { RealmIsle } from './isle';
@@ -85,7 +85,7 @@ export function buildLand(isle: RealmIsle, stage: IsleStage, tile: HTMLCanvasEle
     polygonOffsetFactor: 1,
     polygonOffsetUnits: 2,
   });
-  const land = stage.add(new Mesh(shape, withGroundDetail(material, { wild: true })));
+  const land = stage.add(new Mesh(shape, inLand(withGroundDetail(material, { wild: true }), stage.land)));
   land.position.y = -0.05;
   land.receiveShadow = true;
 

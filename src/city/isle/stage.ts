@@ -14,6 +14,7 @@ import {
   Vector3,
 } from 'three';
 import { canvasTexture, radialBlot } from '../../art/drawing/paint';
+import type { LandLook } from '../../art/models/landlook';
 import type { Point } from '../../core/types/hero';
 
 /** What the builders of the isle share while it is built, and what its pieces get in each frame. */
@@ -95,6 +96,7 @@ export class IsleStage {
   constructor(
     readonly scene: Scene,
     readonly lambert: Material,
+    readonly land: LandLook,
     private readonly onInst: (mesh: InstancedMesh) => void,
   ) {}
 

@@ -32,7 +32,7 @@ export async function raiseMonster(view: CityView, type: string): Promise<void> 
   const { model = 'blob', color = 0 } = MONSTERS[type] ?? {};
   const raise = async (): Promise<void> => {
     const body = await bosses.raiseBody(type, model, color);
-    await prepare(view, bossMesh(body, view.lambert));
+    await prepare(view, bossMesh(body, view.beasts.monLook.tints[0]));
     monGeo.set(type, body);
   };
   const raised = raising.get(type) ?? raise();

@@ -1,7 +1,8 @@
 import { Box3, type Material, Mesh, MeshBasicMaterial, MeshLambertMaterial } from 'three';
 import { flameGeometry } from '../../art/combat/shapes';
 import { registerVariants } from '../../art/drawing/variants';
-import { withDetail } from '../../art/models/detail';
+import { inLand, withDetail } from '../../art/models/detail';
+import type { LandLook } from '../../art/models/landlook';
 import { esc } from '../../core/esc';
 import { MONSTERS } from '../../core/tables/monsters';
 import type { City } from '../../core/types/city';
@@ -17,16 +18,19 @@ const EMBER = 0xffa040;
 const AGGRESSIVE = '#ff7a5a';
 
 export interface MonsterLook {
-  /** By the figure's tint; 0 takes the material that everything shares. */
+  /** By the figure's tint. */
   readonly tints: readonly [plain: Material, angry: Material, frost: Material];
   readonly flame: Material;
 }
 
-const tinted = (color: number, emissive: number): Material =>
-  registerVariants(withDetail(new MeshLambertMaterial({ vertexColors: true, color, emissive })));
+/** At night an edge of light sets them off from the ground. */
+const tinted = (land: LandLook, color: number, emissive: number): Material =>
+  registerVariants(
+    inLand(withDetail(new MeshLambertMaterial({ vertexColors: true, color, emissive })), land, { alive: true }),
+  );
 
-export const makeMonsterLook = (lambert: Material): MonsterLook => ({
-  tints: [lambert, tinted(0xffb0a0, 0x4a0c04), tinted(0x9fd4ff, 0x0c2c4a)],
+export const makeMonsterLook = (land: LandLook): MonsterLook => ({
+  tints: [tinted(land, 0xffffff, 0), tinted(land, 0xffb0a0, 0x4a0c04), tinted(land, 0x9fd4ff, 0x0c2c4a)],
   flame: new MeshBasicMaterial({ vertexColors: true, transparent: true, opacity: 0.88, depthWrite: false }),
 });
 

@@ -1,5 +1,6 @@
 import { BoxGeometry, type Mesh, MeshLambertMaterial, Object3D, Scene } from 'three';
 import { beforeAll, expect, test, vi } from 'vitest';
+import { LandLook } from '../../art/models/landlook';
 import { CITY_RADII } from '../../core/map/layout';
 import { newCity } from '../../core/state/newcity';
 import type { ViewEvent } from '../../core/types/events';
@@ -23,7 +24,7 @@ function stage(type: string, boss: boolean) {
   const view = {
     scene: new Scene(),
     lambert,
-    beasts: new Beasts(lambert),
+    beasts: new Beasts(new LandLook()),
     people: new People(),
     labelLayer: { append: nothing },
     zones: [],

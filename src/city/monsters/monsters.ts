@@ -6,6 +6,7 @@ import { inTime } from '../../art/drawing/variants';
 import { CreatureModel, makeCreature } from '../../art/figures/creature';
 import { fetchGlb } from '../../art/figures/glb';
 import { bossMesh, bossPose, motionOf, stepPhase } from '../../art/figures/motion';
+import type { LandLook } from '../../art/models/landlook';
 import { pitDepth } from '../../core/map/zonegeo';
 import { clamp, dist2, wrapAngle } from '../../core/math';
 import { MONSTERS, type MonsterDef } from '../../core/tables/monsters';
@@ -65,9 +66,8 @@ export class Beasts {
   bfx: MonsterEffects | null = null;
   bfxT = 0;
 
-  /** `lambert` is the material that the city shares. */
-  constructor(lambert: Material) {
-    this.monLook = makeMonsterLook(lambert);
+  constructor(land: LandLook) {
+    this.monLook = makeMonsterLook(land);
   }
 }
 
@@ -133,9 +133,9 @@ function castShadows(mesh: Object3D): Object3D {
 
 function makeBody(view: CityView, monster: Monster, def: MonsterDef | undefined): Object3D {
   if (monster.type === 'rival') return castShadows(makeFighter(view, monster.cls ?? 'warrior').body);
-  const creature = makeCreature(def?.mob, view.lambert);
+  const creature = makeCreature(def?.mob, view.beasts.monLook.tints[0]);
   if (creature) return creature;
-  return procMon(view, def) ?? castShadows(typeMesh(view, monster.type, view.lambert));
+  return procMon(view, def) ?? castShadows(typeMesh(view, monster.type, view.beasts.monLook.tints[0]));
 }
 
 function holdProc(view: CityView, figure: MonsterFigure): void {
@@ -216,7 +216,7 @@ function swapBoss(view: CityView, figure: MonsterFigure, type: string): void {
     return;
   }
   if (old instanceof Mesh && old.geometry === beasts.monGeo.get(type)) return;
-  const next = typeMesh(view, type, old instanceof Mesh ? old.material : view.lambert);
+  const next = typeMesh(view, type, old instanceof Mesh ? old.material : beasts.monLook.tints[0]);
   next.castShadow = true;
   changeBody(view, figure, next);
 }

@@ -8,7 +8,7 @@ import { getLowGfx } from '../../settings/gfx';
 import type { CityView } from '../city';
 import { burning } from '../ground/lamps';
 import { inEvening } from './evening';
-import { redSky } from './redsky';
+import { redHaze, redSky } from './redsky';
 import { updateRain } from './showers';
 import { type SkyColors, skyColorsAt } from './sky';
 
@@ -89,7 +89,9 @@ function tintNearVale(view: CityView, dt: number): void {
   const { target } = view.cam;
   if (!vale) return;
   const amount = vale.update(dt, target.x, target.z, view.cullFrustum);
-  redSky(amount, view.light.sky, fog, view.sun, view.hemi);
+  const { sky, daylight } = view.light;
+  redSky(amount, sky, fog, view.sun, view.hemi);
+  redHaze(vale.shineOn(view.land, daylight), sky, fog);
   fog.near -= VALE_FOG * amount;
 }
 

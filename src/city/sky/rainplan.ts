@@ -24,7 +24,7 @@ export interface PitHazeLayer {
   readonly sink: number;
 }
 
-export const PIT_HAZE_LAYERS: readonly PitHazeLayer[] = [
+export const PIT_HAZE_LAYERS: readonly [floor: PitHazeLayer, ...PitHazeLayer[]] = [
   { y: 0.14, alpha: 1, sink: 0 },
   { y: 0.9, alpha: 0.42, sink: 0.04 },
   { y: 1.9, alpha: 0.42, sink: 0.09 },

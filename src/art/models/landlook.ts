@@ -1,0 +1,189 @@
+import { Color, Vector4 } from 'three';
+import { CITY_RADII } from '../../core/map/layout';
+import { BELT_RADII } from '../../core/map/zonegeo';
+
+/**
+ * What a land does to all that lies, stands and grows in it: it colours earth and leaves, lets snow fall on roofs, glows in its
+ * cracks and shines red under the Crimson Moon. The shaders lay it over whatever was painted and built, so it costs no draw.
+ */
+
+/** Colours as the eye sees them in full daylight, each with how much of it takes over, 0 to 1. */
+export interface LandTones {
+  readonly earth?: readonly [color: number, share: number];
+  /** Patches with a clear outline: snow, ashes, petals. */
+  readonly cover?: readonly [color: number, share: number];
+  readonly leaves?: readonly [color: number, share: number];
+  /** How much snow lies on roofs, walls and branches. */
+  readonly snow?: number;
+  /** What shines in the cracks of the ground, and in those of the outermost hunting ring. */
+  readonly cracks?: number;
+  readonly rift?: number;
+  /** Metres from the city's middle to which it goes on; farther out begin other lands. */
+  readonly reach?: number;
+}
+
+const REACH = 1100;
+
+const tone = ([color, share]: readonly [number, number] = [0, 0]): Vector4 => {
+  const { r, g, b } = new Color(color);
+  return new Vector4(r, g, b, share);
+};
+
+export class LandLook {
+  readonly uniforms = {
+    uLandEarth: { value: tone() },
+    uLandCover: { value: tone() },
+    uLandLeaves: { value: tone() },
+    uLandSnow: { value: 0 },
+    uLandCracks: { value: new Color(0) },
+    uLandRift: { value: new Color(0) },
+    uLandReach: { value: REACH },
+    uLandMoon: { value: new Vector4(0, 0, 0, 0) },
+  };
+
+  wear({ earth, cover, leaves, snow = 0, cracks = 0, rift = 0, reach = REACH }: LandTones): void {
+    const { uniforms } = this;
+    uniforms.uLandEarth.value = tone(earth);
+    uniforms.uLandCover.value = tone(cover);
+    uniforms.uLandLeaves.value = tone(leaves);
+    uniforms.uLandSnow.value = snow;
+    uniforms.uLandCracks.value.set(cracks);
+    uniforms.uLandRift.value.set(rift);
+    uniforms.uLandReach.value = reach;
+  }
+
+  /** Where the Crimson Moon stands and how brightly it shines; 0 for not at all. */
+  moonlight(x: number, y: number, z: number, light: number): void {
+    this.uniforms.uLandMoon.value.set(x, y, z, light);
+  }
+}
+
+/** Noise for ground that no gardener has levelled. */
+export const WILD_NOISE = /* glsl */ `
+float wildHash( vec2 p ) {
+  p = fract( p * vec2( 0.1031, 0.1137 ) );
+  p += dot( p, p.yx + 33.33 );
+  return fract( ( p.x + p.y ) * p.x );
+}
+float wildNoise( vec2 p ) {
+  vec2 i = floor( p );
+  vec2 f = p - i;
+  f = f * f * ( 3.0 - 2.0 * f );
+  return mix( mix( wildHash( i ), wildHash( i + vec2( 1.0, 0.0 ) ), f.x ),
+    mix( wildHash( i + vec2( 0.0, 1.0 ) ), wildHash( i + 1.0 ), f.x ), f.y );
+}
+`;
+
+/** `metre`: how many of them a pixel covers; `calm`: 0 in the wild, more where most cracks are closed. */
+export const LAND_CRACKS = /* glsl */ `
+vec3 landCracks( vec3 shine, vec2 at, float metre, float calm ) {
+  const float SLAB = 9.0;
+  vec2 p = ( at + 1.6 * vec2( wildNoise( at / 3.1 ), wildNoise( at / 3.1 + 40.0 ) ) ) / SLAB;
+  vec2 cell = floor( p );
+  vec2 first = vec2( 9.0 ), second = vec2( 9.0 );
+  for ( int i = -1; i <= 1; i ++ ) {
+    for ( int j = -1; j <= 1; j ++ ) {
+      vec2 id = cell + vec2( float( i ), float( j ) );
+      vec2 to = id + 0.15 + 0.7 * vec2( wildHash( id ), wildHash( id + 57.0 ) ) - p;
+      if ( dot( to, to ) < dot( first, first ) ) {
+        second = first;
+        first = to;
+      } else if ( dot( to, to ) < dot( second, second ) ) second = to;
+    }
+  }
+  // Metres to the line between the two nearest slabs.
+  float away = 0.5 * SLAB * dot( first + second, normalize( second - first ) );
+  float open = smoothstep( 0.44, 0.66, wildNoise( at / 17.0 + 9.0 ) - calm );
+  float width = 0.04 + 0.16 * open;
+  float line = 1.0 - smoothstep( width, width + max( 0.1, metre ), away );
+  float core = 1.0 - smoothstep( 0.0, width + 0.5 * metre, away );
+  return open * ( shine * ( 0.6 * line + 0.16 * exp( -1.1 * away ) ) + 0.6 * core * sqrt( shine ) );
+}
+`;
+
+export const LAND_HEAD = /* glsl */ `
+#if defined( DETAIL_LAND ) || defined( DETAIL_ALIVE )
+const float WALL = ${CITY_RADII.wallR.toFixed(1)};
+const float SECOND_RING = ${BELT_RADII[1].toFixed(1)};
+const float LAST_RING = ${BELT_RADII[5].toFixed(1)};
+const float RINGS_END = ${BELT_RADII[6].toFixed(1)};
+uniform vec4 uLandEarth;
+uniform vec4 uLandCover;
+uniform vec4 uLandLeaves;
+uniform float uLandSnow;
+uniform vec3 uLandCracks;
+uniform vec3 uLandRift;
+uniform float uLandReach;
+uniform vec4 uLandMoon;
+
+// The hunting rings have colours of their own, which the isle only tinges.
+float landShare( float r ) {
+  float rings = smoothstep( SECOND_RING, SECOND_RING + 26.0, r ) * ( 1.0 - smoothstep( RINGS_END - 8.0, RINGS_END + 14.0, r ) );
+  return r > uLandReach ? 0.0 : 1.0 - 0.72 * rings;
+}
+
+// Red light that comes from low over its ground, and takes the other colours away.
+vec3 landMoonlight( inout vec3 color, vec3 n ) {
+  if ( uLandMoon.w <= 0.0 ) return vec3( 0.0 );
+  vec3 to = uLandMoon.xyz - vDetailPos;
+  float away = length( to );
+  float near = length( to.xz ) / 62.0;
+  float reach = exp( - near * near ) + 1.4 * exp( - away / 260.0 );
+  float light = min( 0.8, uLandMoon.w * reach * ( 0.22 + 0.78 * max( 0.0, dot( n, to / away ) ) ) );
+  color *= mix( vec3( 1.0 ), vec3( 1.0, 0.3, 0.32 ), light );
+  return light * ( 0.4 * color.r + 0.025 ) * vec3( 1.0, 0.04, 0.07 );
+}
+#endif
+`;
+
+/** For what stands: `n` looks away from its face, `id` is what it is made of. */
+export const LAND_MESH = /* glsl */ `
+#ifdef DETAIL_LAND
+  float landHere = landShare( length( vDetailPos.xz ) );
+  float most = max( diffuseColor.r, diffuseColor.b );
+  float leafy = id < 1.5 ? smoothstep( 0.15, 0.45, 1.0 - most / max( diffuseColor.g, 0.001 ) ) : 0.0;
+  float leafLight = 0.25 + 3.2 * dot( diffuseColor.rgb, vec3( 0.3, 0.59, 0.11 ) );
+  diffuseColor.rgb = mix( diffuseColor.rgb, uLandLeaves.rgb * leafLight, uLandLeaves.a * leafy * landHere * landHere );
+  // Roofs keep theirs in patches, so that each house is still known by its colour.
+  vec2 roof = vDetailPos.xz + 0.6 * sin( 1.9 * vDetailPos.zx );
+  float lies = id < 1.5 ? 1.0 : 0.85 * smoothstep( 0.0, 0.12, sin( 1.5 * roof.x ) * sin( 1.7 * roof.y ) + 0.1 );
+  float snowy = id < 15.5 ? uLandSnow * landHere * lies * smoothstep( 0.3, 0.62, n.y ) : 0.0;
+  diffuseColor.rgb = mix( diffuseColor.rgb, vec3( 0.78, 0.86, 0.95 ), snowy );
+#endif
+#ifdef DETAIL_ALIVE
+  float edge = 1.0 - abs( dot( normalize( vNormal ), normalize( vViewPosition ) ) );
+  totalEmissiveRadiance += uDetailNight * 0.8 * edge * edge * edge * vec3( 0.42, 0.6, 1.0 );
+#endif
+#if defined( DETAIL_LAND ) || defined( DETAIL_ALIVE )
+  totalEmissiveRadiance += landMoonlight( diffuseColor.rgb, n );
+#endif
+`;
+
+/** For the ground, where it isn't paved: `natural`. */
+export const LAND_GROUND = /* glsl */ `
+#ifdef DETAIL_LAND
+  vec2 landAt = vDetailPos.xz;
+  float landAway = length( landAt );
+  float metre = length( fwidth( landAt ) );
+  float painted = dot( diffuseColor.rgb, vec3( 0.3, 0.59, 0.11 ) );
+  // Trodden earth, which is far redder than any other, stays: roads are seen on every isle.
+  float bare = natural * ( 1.0 - smoothstep( 0.185, 0.235, diffuseColor.r - diffuseColor.b ) );
+  // The last ring is told by its dark violet earth from the grounds that are cut out of it.
+  float violet = ( 1.0 - smoothstep( 0.03, 0.07, painted ) ) * smoothstep( -0.004, 0.004, diffuseColor.b - diffuseColor.g );
+  float torn = bare * violet * step( LAST_RING - 10.0, landAway ) * step( landAway, RINGS_END + 10.0 );
+  float landHere = ( bare - torn ) * landShare( landAway );
+  diffuseColor.rgb = mix( diffuseColor.rgb, uLandEarth.rgb * ( 0.35 + 2.6 * painted ), uLandEarth.a * landHere );
+  if ( uLandCover.a > 0.0 ) {
+    float drift = 0.6 * wildNoise( landAt / 11.0 + 3.0 ) + 0.28 * wildNoise( landAt / 4.3 ) + 0.12 * wildNoise( landAt / 1.3 );
+    float rim = 0.01 + 0.05 * metre;
+    diffuseColor.rgb = mix( diffuseColor.rgb, uLandCover.rgb, uLandCover.a * landHere * smoothstep( 0.5 - rim, 0.5 + rim, drift ) );
+  }
+  vec3 shine = uLandCracks * smoothstep( 0.3, 0.9, landHere ) + uLandRift * torn;
+  if ( dot( shine, shine ) > 0.0001 ) {
+    // Inside the walls people have filled most of them.
+    float filled = landAway < WALL + 5.0 ? 1.0 : 0.0;
+    totalEmissiveRadiance += landCracks( shine, landAt, metre, 0.08 * ( filled - torn ) ) * ( 1.0 - 0.4 * filled );
+  }
+  totalEmissiveRadiance += landMoonlight( diffuseColor.rgb, vec3( 0.0, 1.0, 0.0 ) );
+#endif
+`;
