@@ -170,7 +170,7 @@ const chatHistory =
       list.reverse().map((line) => shownTo(who.id, shown(desk, line), line));
     return {
       w: listOf(lines.world(who.id)),
-      a: member ? listOf(lines.allied(member.ally, member.joined, who.id)) : [],
+      a: member ? listOf(lines.allied(member.ally, member.reads, who.id)) : [],
       p: listOf(lines.own(who.id)),
     };
   };

@@ -68,9 +68,9 @@ async function mules(tag: string, x: number): Promise<{ leader: Lord; ally: numb
   return { leader, ally: lords.ally(tag, leader, await lords.enter(`${tag}member`, x + 10, weaken)) };
 }
 
-async function takeIn({ leader, ally }: { leader: Lord; ally: number }): Promise<void> {
-  expect(await op(strong, 'apply', { ally })).toEqual({});
-  expect(await op(leader, 'accept', { user: strong.id })).toEqual({});
+async function takeIn({ leader, ally }: { leader: Lord; ally: number }, lord = strong): Promise<void> {
+  expect(await op(lord, 'apply', { ally })).toEqual({});
+  expect(await op(leader, 'accept', { user: lord.id })).toEqual({});
 }
 
 test('who wanders from alliance to alliance is paid as often as others, and also when he was thrown out', async () => {
@@ -196,6 +196,56 @@ test('who is thrown out in the middle of a feud has the cup that he wins elsewhe
   expect(prize.mock.calls).toEqual([[fighter.id, expect.objectContaining({ place: 1 })]]);
 });
 
+test('a day is a day in however many alliances, and who is taken back hasn’t heard what was said of him', async () => {
+  const [first, second] = [await mules('GGG', 860), await mules('HHH', 890)];
+  const giver = await lords.enter('Giverone', 850);
+  await takeIn(first, giver);
+  const give = () => op(giver, 'donate', { mins: 60 });
+  for (let i = 0; i < 2; i++) {
+    expect(await give()).toEqual({});
+    await until(() => count('ally_dues') === 0);
+  }
+  const said = async () => (await giver.ask<ChatHistory>('chatHistory')).a.map(({ text }) => text);
+  first.leader.net.chat('a', 'Welcome!');
+  await vi.waitFor(async () => expect(await said()).toContain('Welcome!'), 60_000);
+  expect(await op(first.leader, 'kick', { user: giver.id })).toEqual({});
+  first.leader.net.chat('a', 'Good that he is gone');
+  await until(() => count("chat_lines WHERE text LIKE 'Good%'") === 1);
+  vi.setSystemTime(Date.now() + MINUTE_MS);
+  for (const host of [first, second]) {
+    await takeIn(host, giver);
+    expect(await give()).toEqual({ err: 'daily' });
+    expect(await said()).not.toContain('Good that he is gone');
+    expect(await op(host.leader, 'kick', { user: giver.id })).toEqual({});
+  }
+});
+
+test('an alliance has its place in the season by those who have long been in it, not by whom it borrows', async () => {
+  const [lender, honest, borrower] = [await mules('LEN', 920), await mules('HON', 960), await mules('BOR', 990)];
+  const stars = [await lords.enter('Starone', 1000, arm), await lords.enter('Startwo', 1010, arm)];
+  const good = await lords.enter('Goodone', 1020, arm);
+  const join = game.db.prepare("INSERT INTO members (account, ally, role, joined) VALUES (?, ?, 'member', 0)");
+  for (const { id } of stars) join.run(id, lender.ally);
+  join.run(good.id, honest.ally);
+  for (const star of stars) {
+    expect(await op(lender.leader, 'kick', { user: star.id })).toEqual({});
+    await takeIn(borrower, star);
+  }
+  const rows = game.db.prepare(
+    "SELECT tag FROM season_allies WHERE tag IN ('LEN', 'HON', 'BOR') ORDER BY season DESC, score DESC LIMIT 3",
+  );
+  // Those who look at the table let the server count anew.
+  const standing = (order: string): Promise<void> =>
+    until(() => {
+      vi.setSystemTime(Date.now() + 5000);
+      if (good.net.live) good.net.rank('ally', -1);
+      return (rows.all() as { tag: string }[]).map(({ tag }) => tag).join() === order;
+    });
+  await standing('LEN,HON,BOR');
+  vi.setSystemTime(Date.now() + 4 * DAY_MS);
+  await standing('BOR,HON,LEN');
+});
+
 test('applications and rallies wash no chat away, and presents don’t cover the screen', async () => {
   const { leader, ally } = await mules('DDD', 700);
   const pest = await lords.enter('Pest', 720);
@@ -228,7 +278,7 @@ test('applications and rallies wash no chat away, and presents don’t cover the
     return pest.ask('friendsOp', { op: 'send', to: leader.id, w: 0, gold: 1 });
   };
   for (let i = 0; i < 5; i++) expect(await give()).toEqual({});
-  expect(await give()).toEqual({ err: 'daily' });
+  expect(await give()).toEqual({ err: 'pair' });
 });
 
 test('hopeless raids bring no points, and after some of them a city has peace', async () => {

@@ -709,6 +709,17 @@ test('one address makes only so many accounts a day, and the own machine any num
   forget('newcomers');
 });
 
+test('who never heard that he was let in asks again, and nobody from elsewhere comes in by the same words', async () => {
+  const join = (from: string) =>
+    game.play.accounts.operations.passwordSignIn(
+      null,
+      { mode: 'register', name: 'Unheard', pass: '12345678', age: 1 },
+      from,
+    );
+  for (const from of ['203.0.113.11', '203.0.113.11']) expect(await join(from)).toMatchObject({ name: 'Unheard' });
+  expect(await join('203.0.113.12')).toEqual({ err: 'taken' });
+});
+
 test('a server that takes no newcomers still lets its lords in', async () => {
   const { name } = await newLord();
   const { passwordSignIn } = game.play.accounts.operations;

@@ -55,6 +55,8 @@ import type { world } from '../texts/en/world';
 import type { xf } from '../texts/en/xf';
 import type { CallName, OpCallName } from './calls';
 import { FEEDBACK_LENGTH } from './records/feedback';
+import { PRESENTS_A_DAY } from './records/friends';
+import { DONATION_MIN } from './records/token';
 
 /**
  * Why the server refuses something: a code, which is the end of a text's key. So a code without its text doesn't compile,
@@ -229,6 +231,7 @@ export const REFUSAL_VALUES = {
   'war.req.scoutCd': { n: SCOUT_PAUSE_MS / MINUTE_MS },
   'car.err.carEscMax': { n: SQUADS_MAX },
   'car.err.carFull': { n: ESCORTS_MAX },
+  'fr.err.pair': { n: PRESENTS_A_DAY },
   'fr.err.carmax': { n: CARAVANS_MAX },
   'keep.err.closed': () => hoursText({ from: keepWarWindow(Date.now()).muster }),
   'keep.err.few': { n: CITIES_LEAST },
@@ -249,6 +252,7 @@ export const REFUSAL_VALUES = {
   'gem.err.freezeFull': { n: FREEZE_MAX },
   'gem.err.builderHall': () => ({ name: buildingName('townhall'), n: BUILDER_HALL }),
   'gem.err.bagFull': { n: BAG_MAX },
+  'tok.err.least': { n: DONATION_MIN },
   'ally.err.cd': { h: LEFT_MS / HOUR_MS },
   'ally.err.name': ALLY_NAME,
   'ally.err.tag': { n: ALLY_TAG_LENGTH },

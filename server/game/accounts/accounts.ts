@@ -20,6 +20,8 @@ const NEWCOMERS = { most: 60, within: MINUTE_MS } as const;
 const NEWCOMERS_OF_ADDRESS = { most: 50, within: DAY_MS } as const;
 /** Within this time a newcomer asks again who was never answered. */
 const UNHEARD_MS = 10 * MINUTE_MS;
+/** More than there can be in that time. */
+const BIRTHPLACES = 1000;
 type OwnCall = 'signOut' | 'changePassword' | 'deleteAccount';
 
 export interface Accounts {
@@ -51,6 +53,16 @@ function refusal(store: AccountStore, name: string, from: string): 'closed' | 't
   return allowed('newcomers', NEWCOMERS) ? undefined : 'limit';
 }
 
+/** From where the latest accounts were made, by name; a server that has started anew doesn't know it of those before. */
+const birthplaces = new Map<string, string>();
+
+function noteBirthplace(name: string, from: string): void {
+  birthplaces.delete(name);
+  birthplaces.set(name, from);
+  const [oldest = ''] = birthplaces.keys();
+  if (birthplaces.size > BIRTHPLACES) birthplaces.delete(oldest);
+}
+
 function settle(store: AccountStore, name: string, pass: string): Answer {
   const id = store.add(name, pass);
   return id ? store.signIn({ id, name }) : { err: 'taken' };
@@ -70,7 +82,9 @@ async function register(
   const hash = await inLine({ from, name, known: false }, () => hashPassword(pass));
   if (!hash) return { err: 'limit' };
   const answer = settle(store, name, hash);
-  return 'err' in answer ? letInAgain(store, name, pass, from) : answer;
+  if ('err' in answer) return letInAgain(store, name, pass, from);
+  noteBirthplace(name, from);
+  return answer;
 }
 
 async function logIn(store: AccountStore, name: string, pass: unknown, from: string): Promise<Answer> {
@@ -88,10 +102,14 @@ async function logIn(store: AccountStore, name: string, pass: unknown, from: str
   return store.signIn(row);
 }
 
-/** Who gives the very words with which an account was made a moment ago has never heard that he was let in. */
+/**
+ * Who gives the very words with which an account was made a moment ago has never heard that he was let in. From elsewhere it may
+ * be somebody who has thought of the same ones.
+ */
 async function letInAgain(store: AccountStore, name: string, pass: unknown, from: string): Promise<Answer> {
   const known = store.byName(name);
-  if (known?.name !== name || known.made < Date.now() - UNHEARD_MS) return { err: 'taken' };
+  const elsewhere = (birthplaces.get(name) ?? from) !== from;
+  if (known?.name !== name || elsewhere || known.made < Date.now() - UNHEARD_MS) return { err: 'taken' };
   const answer = await logIn(store, name, pass, from);
   return 'err' in answer && answer.err === 'wrong' ? { err: 'taken' } : answer;
 }

@@ -35,7 +35,7 @@ export interface CallStore {
   /** The alliances that a lord has applied to, or that have invited him. */
   to(account: number, kind: CallKind): number[];
   of(ally: number, kind: CallKind): Caller[];
-  /** He belongs to it from that moment on, and all his calls are settled. */
+  /** He belongs to it as one who has been there since `joined`, and all his calls are settled. */
   enter(account: number, ally: number, role: 'leader' | 'member', joined: number): void;
   /** Its number. */
   found(tag: string, name: string, fold: string): number;
@@ -51,7 +51,7 @@ export function openCallStore(db: Database): CallStore {
   const add = change('INSERT OR REPLACE INTO ally_calls (ally, account, kind, time) VALUES (?, ?, ?, ?)');
   const called = one<{ kind: CallKind }>('SELECT kind FROM ally_calls WHERE ally = ? AND account = ?');
   const dropAll = change('DELETE FROM ally_calls WHERE account = ?');
-  const enter = change('INSERT INTO members (account, ally, role, joined) VALUES (?, ?, ?, ?)');
+  const enter = change('INSERT INTO members (account, ally, role, joined, reads) VALUES (?, ?, ?, ?, ?)');
   const found = insert('INSERT INTO alliances (tag, name, fold, made) VALUES (?, ?, ?, ?)');
   return {
     add: (ally, account, kind) => add(ally, account, kind, Date.now()),
@@ -63,7 +63,7 @@ export function openCallStore(db: Database): CallStore {
     ),
     enter(account, ally, role, joined) {
       dropAll(account);
-      enter(account, ally, role, joined);
+      enter(account, ally, role, joined, Date.now());
     },
     found: (tag, name, fold) => found(tag, name, fold, Date.now()),
     isTaken: any('SELECT 1 FROM alliances WHERE tag = ? OR fold = ?'),

@@ -65,7 +65,7 @@ const donate = (desk: FundDesk): AllyActs['donate'] =>
     const { play, dues, points } = desk;
     const worth = 'mins' in gift ? gift.mins : ALLY_MATS.points;
     if (!play.present(me.id)) return 'offline';
-    const full = (): boolean => points.today(me) + pending(desk, me.id, 'donate') + worth > ALLY_DAY_POINTS;
+    const full = (): boolean => points.today(me.id) + pending(desk, me.id, 'donate') + worth > ALLY_DAY_POINTS;
     if (full()) return 'daily';
     const what = { ally: me.ally, n: worth };
     if ('mins' in gift) {
@@ -108,7 +108,8 @@ const give = (desk: FundDesk, kind: FundKind): AllyActs['chest'] =>
   forMember(desk, async (me, { mins: minutes }) => {
     if (!desk.play.present(me.id)) return 'offline';
     if (!isOpen(desk, me.ally, kind)) return 'closed';
-    const full = (): boolean => desk.funds.givenBy(me, kind) + pending(desk, me.id, kind) + minutes > FUNDS[kind].cap;
+    const full = (): boolean =>
+      desk.funds.givenBy(me.id, kind) + pending(desk, me.id, kind) + minutes > FUNDS[kind].cap;
     if (full()) return 'weekly';
     const payer = await desk.play.look(me.id, { about: 'chest', minutes });
     if (payer?.w !== 0 && payer?.w !== 1) return 'gold';
@@ -124,7 +125,7 @@ function fundOf(desk: FundDesk, me: Member, kind: FundKind): AllianceFund {
     tier: funds.tier(me.ally, kind),
     n: counted(desk, me.ally, kind),
     mins: funds.given(me.ally, kind),
-    mine: funds.givenBy(me, kind),
+    mine: funds.givenBy(me.id, kind),
     open: isOpen(desk, me.ally, kind),
   };
 }

@@ -17,6 +17,7 @@ const SCHEMA = `
     n INTEGER NOT NULL,
     PRIMARY KEY (ally, week, fund, account)
   ) WITHOUT ROWID;
+  CREATE INDEX IF NOT EXISTS ally_gifts_by ON ally_gifts (account, week);
   CREATE TABLE IF NOT EXISTS ally_weeks (
     ally INTEGER NOT NULL REFERENCES alliances ON DELETE CASCADE,
     week TEXT NOT NULL,
@@ -50,7 +51,8 @@ export interface FundStore {
   light(by: Member, hearth: string): void;
   add(ally: number, fund: FundKind | 'pts', account: number, n: number): void;
   given(ally: number, fund: FundKind | 'pts'): number;
-  givenBy(member: Member, fund: FundKind): number;
+  /** What a lord has given, to whichever alliances. */
+  givenBy(account: number, fund: FundKind): number;
 }
 
 /** The chest serves the next keep war: what comes in after the last bell belongs to the week that follows. */
@@ -65,7 +67,7 @@ export function openFundStore(db: Database): FundStore {
      ON CONFLICT DO UPDATE SET n = n + excluded.n`,
   );
   const given = number('SELECT sum(n) FROM ally_gifts WHERE ally = ? AND week = ? AND fund = ?');
-  const own = number('SELECT n FROM ally_gifts WHERE ally = ? AND week = ? AND fund = ? AND account = ?');
+  const own = number('SELECT sum(n) FROM ally_gifts WHERE account = ? AND week = ? AND fund = ?');
   const begin = change(
     `INSERT INTO ally_weeks (ally, week, n) VALUES (?, ?, ?)
      ON CONFLICT DO UPDATE SET n = excluded.n WHERE n = 0`,
@@ -94,6 +96,6 @@ export function openFundStore(db: Database): FundStore {
     light: ({ name, ally }, hearth) => light(hearth, name, ally, thisWeek()),
     add: (ally, fund, account, n) => add(ally, weekFor(fund), fund, account, n),
     given: (ally, fund) => given(ally, weekFor(fund), fund),
-    givenBy: ({ ally, id }, fund) => own(ally, weekFor(fund), fund, id),
+    givenBy: (account, fund) => own(account, weekFor(fund), fund),
   };
 }

@@ -36,12 +36,8 @@ const assist = (desk: HelpDesk): AllyActs['assist'] =>
     const build = await play.look(me.id, { about: 'build', w, plot });
     if (!Array.isArray(build)) return refusal(build);
     const [bld, lv, left] = build as [string, number, number];
-    const here = (one: Help): boolean => one.w === w && one.plot === plot;
-    // What was built there before has been hurried, or was given up.
-    for (const old of helps.by(me.id)) if (here(old) && (old.bld !== bld || old.lv !== lv)) helps.drop(old.id);
-    const own = helps.by(me.id);
-    if (own.some(here)) return 'dup';
-    if (own.length >= OPEN_MAX) return 'many';
+    if (helps.isAsking(me.id, w, plot)) return 'dup';
+    if (helps.elsewhere(me.id, w, plot) >= OPEN_MAX) return 'many';
     const { id, n } = play.together(() => {
       const request = helps.add({ account: me.id, w, plot, bld, lv, end: Date.now() + left * 1000 }, me.ally);
       return { id: request, n: play.order(me.id, w, '_assistAsk', { plot, request }) };
@@ -54,7 +50,10 @@ const assist = (desk: HelpDesk): AllyActs['assist'] =>
         return refusal(answer);
       }
       // The stored city knew how long it takes at most.
-      helps.open(id, Date.now() + Math.min(left, answer[2]) * 1000);
+      play.together(() => {
+        helps.dropOlder(id, me.id, w, plot);
+        helps.open(id, Date.now() + Math.min(left, answer[2]) * 1000);
+      });
       changed(me.ally);
       return undefined;
     });
@@ -125,7 +124,12 @@ const assistAll = (desk: HelpDesk): AllyActs['assistAll'] =>
 export function openHelp(room: AllyDesk, points: Points): BuildHelp {
   const helps = openHelpStore(room.db);
   const desk: HelpDesk = { ...room, points, helps };
-  const { changed } = desk;
+  const { play, members, changed } = desk;
+  // Nobody is asked to help with what his friend has given up, or has hurried to its end.
+  play.towns.onKept.push(({ before, now }) => {
+    const over = before.helps?.filter((id) => now.helps && !now.helps.includes(id)) ?? [];
+    if (over.filter((id) => helps.drop(id)).length) changed(members.of(now.id)?.ally ?? 0);
+  });
   return {
     ops: { assist: assist(desk), assistHelp: assistHelp(desk), assistAll: assistAll(desk) },
     record(me) {

@@ -43,10 +43,16 @@ export interface HelpStore {
   add(help: Omit<Help, 'id' | 'name' | 'n'>, ally: number): number;
   open(id: number, end: number): void;
   move(id: number, end: number): void;
-  drop(id: number): void;
+  /** False for one that is gone. */
+  drop(id: number): boolean;
   dropOf(account: number): void;
+  /** What was asked for on a plot before a request: that build was hurried, or given up. */
+  dropOlder(id: number, account: number, w: 0 | 1, plot: number): void;
   of(ally: number): Help[];
-  by(account: number): Help[];
+  /** On how many plots a lord asks for help, besides this one. */
+  elsewhere(account: number, w: 0 | 1, plot: number): number;
+  /** His city has yet to answer whether it builds there. */
+  isAsking(account: number, w: 0 | 1, plot: number): boolean;
   lend(help: number, account: number): void;
   takeBack(help: number, account: number): void;
   /** How often a lord has helped today, and with what. */
@@ -60,9 +66,9 @@ export interface HelpStore {
 export function openHelpStore(db: Database): HelpStore {
   db.exec(SCHEMA);
   // The server stopped before it had the city's answer, and the city takes no second request for the same build. Where it has
-  // refused, the first helper ends this one.
+  // refused, the first helper ends this one, or the next request there.
   db.exec('UPDATE helps SET open = 1 WHERE open = 0');
-  const { change, insert, all, number, numbers } = statements(db);
+  const { change, insert, any, all, number, numbers } = statements(db);
   const add = insert('INSERT INTO helps (account, ally, w, plot, bld, lv, end) VALUES (?, ?, ?, ?, ?, ?, ?)');
   const lend = change('INSERT INTO helpers (help, account, day) VALUES (?, ?, ?) ON CONFLICT DO NOTHING');
   const given = number('SELECT count(*) FROM helpers WHERE account = ? AND day = ?');
@@ -75,8 +81,10 @@ export function openHelpStore(db: Database): HelpStore {
     move: change('UPDATE helps SET end = ?2 WHERE id = ?1'),
     drop: change('DELETE FROM helps WHERE id = ?'),
     dropOf: change('DELETE FROM helps WHERE account = ?'),
+    dropOlder: change('DELETE FROM helps WHERE id < ? AND account = ? AND w = ? AND plot = ?'),
     of: all<Help>(`${rows} WHERE ally = ? AND open = 1 ORDER BY h.id`),
-    by: all<Help>(`${rows} WHERE account = ?`),
+    elsewhere: number('SELECT count(*) FROM helps WHERE account = ? AND NOT (w = ? AND plot = ?)'),
+    isAsking: any('SELECT 1 FROM helps WHERE account = ? AND w = ? AND plot = ? AND open = 0'),
     lend: (help, account) => lend(help, account, dayKey(Date.now())),
     takeBack: change('DELETE FROM helpers WHERE help = ? AND account = ?'),
     givenBy: (account) => given(account, dayKey(Date.now())),

@@ -257,7 +257,8 @@ export function openHunts(room: AllyDesk, muster: Muster, points: Points, prize:
       hunts.forget(now - 2 * DAY_MS);
       for (const { id } of members.alliances()) {
         attempt(`The hunt of alliance ${id}`, () => {
-          const from = nextOf(desk, id, now - HUNT_SLOT_MS);
+          // What has just begun is still hunted, unless its time was chosen only afterwards.
+          const from = nextOf(desk, id, Math.max(now - HUNT_SLOT_MS, hunts.slots(id).chosen));
           if (from <= now && members.count(id) >= HUNT_MEMBERS) start(desk, id, from);
         });
       }

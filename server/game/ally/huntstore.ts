@@ -1,5 +1,5 @@
 import type { Database } from '../../database';
-import { statements } from '../../statements';
+import { addColumn, statements } from '../../statements';
 
 /** The hunts of all alliances, and the hours that they have chosen. */
 
@@ -15,7 +15,8 @@ const SCHEMA = `
   /* Minutes of the day, as JSON. */
   CREATE TABLE IF NOT EXISTS hunt_times (
     ally INTEGER PRIMARY KEY REFERENCES alliances ON DELETE CASCADE,
-    times TEXT NOT NULL
+    times TEXT NOT NULL,
+    chosen INTEGER NOT NULL DEFAULT 0
   );
 `;
 const NOON_AND_EVENING = [720, 1140] as const;
@@ -48,8 +49,8 @@ interface Row {
 }
 
 export interface HuntStore {
-  /** Minutes of the day; `set` when the alliance has chosen them itself. */
-  slots(ally: number): { readonly slots: readonly number[]; readonly set: boolean };
+  /** Minutes of the day; `set` when the alliance has chosen them itself, and `chosen` the moment at which it did. */
+  slots(ally: number): { readonly slots: readonly number[]; readonly set: boolean; readonly chosen: number };
   setSlots(ally: number, slots: readonly number[]): void;
   /** False when that hunt has begun before. */
   begin(ally: number, start: number, end: number, hunt: Hunt): boolean;
@@ -65,9 +66,10 @@ export interface HuntStore {
 
 export function openHuntStore(db: Database): HuntStore {
   db.exec(SCHEMA);
+  addColumn(db, 'hunt_times', 'chosen INTEGER NOT NULL DEFAULT 0');
   const { change, one, all, number } = statements(db);
-  const times = one<{ times: string }>('SELECT times FROM hunt_times WHERE ally = ?');
-  const setTimes = change('INSERT OR REPLACE INTO hunt_times (ally, times) VALUES (?, ?)');
+  const times = one<{ times: string; chosen: number }>('SELECT times, chosen FROM hunt_times WHERE ally = ?');
+  const setTimes = change('INSERT OR REPLACE INTO hunt_times (ally, times, chosen) VALUES (?, ?, ?)');
   const begin = change('INSERT INTO hunts (ally, start, end, hunt) VALUES (?, ?, ?, ?) ON CONFLICT DO NOTHING');
   const keep = change('UPDATE hunts SET hunt = ? WHERE ally = ? AND start = ?');
   const select = (where: string) => {
@@ -79,9 +81,10 @@ export function openHuntStore(db: Database): HuntStore {
   return {
     slots(ally) {
       const row = times(ally);
-      return row ? { slots: JSON.parse(row.times) as number[], set: true } : { slots: NOON_AND_EVENING, set: false };
+      if (!row) return { slots: NOON_AND_EVENING, set: false, chosen: 0 };
+      return { slots: JSON.parse(row.times) as number[], set: true, chosen: row.chosen };
     },
-    setSlots: (ally, slots) => setTimes(ally, JSON.stringify(slots)),
+    setSlots: (ally, slots) => setTimes(ally, JSON.stringify(slots), Date.now()),
     begin: (ally, start, end, hunt) => begin(ally, start, end, JSON.stringify(hunt)),
     keep: (ally, { start, hunt }) => keep(JSON.stringify(hunt), ally, start),
     begun: number('SELECT count(*) FROM hunts WHERE ally = ? AND start >= ? AND start < ?'),

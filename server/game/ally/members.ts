@@ -31,10 +31,10 @@ const SCHEMA = `
     ally INTEGER NOT NULL REFERENCES alliances ON DELETE CASCADE,
     role TEXT NOT NULL,
     joined INTEGER NOT NULL,
-    /* What he has done for it, in all and on that day. */
+    /* What he has done for it. */
     points INTEGER NOT NULL DEFAULT 0,
-    day TEXT NOT NULL DEFAULT '',
-    today INTEGER NOT NULL DEFAULT 0
+    /* Whoever is taken back doesn't read what was said of him meanwhile. */
+    reads INTEGER NOT NULL DEFAULT 0
   );
   CREATE INDEX IF NOT EXISTS members_of ON members (ally);
   /* Whom an alliance has thrown out lately, and since when he had been there. */
@@ -71,8 +71,8 @@ export interface Member {
   readonly role: AllianceRole;
   readonly joined: number;
   readonly points: number;
-  readonly day: string;
-  readonly today: number;
+  /** He reads the chat from then on. */
+  readonly reads: number;
 }
 
 export const isStaff = ({ role }: Pick<Member, 'role'>): boolean => role !== 'member';
@@ -114,7 +114,8 @@ function keptUntilWritten<T>(db: Database, ask: (id: number) => T): (id: number)
 export function openMembers(db: Database): Members {
   db.exec(SCHEMA);
   addColumn(db, 'ally_outcasts', 'who TEXT');
-  const member = `SELECT id, name, ally, role, joined, points, day, today FROM members JOIN accounts ON id = account`;
+  addColumn(db, 'members', 'reads INTEGER NOT NULL DEFAULT 0', 'joined');
+  const member = `SELECT id, name, ally, role, joined, points, reads FROM members JOIN accounts ON id = account`;
   const { one, all, number } = statements(db);
   const of = one<Member>(`${member} WHERE account = ?`);
   const alliance = one<Alliance>('SELECT * FROM alliances WHERE id = ?');

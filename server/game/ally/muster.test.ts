@@ -36,14 +36,21 @@ test.each([
   expect([1, 2, 3].map((ally) => muster.awake(ally, MONDAY))).toEqual(awake);
 });
 
-test('what is made for those who are there is never made for nobody', () => {
+test('what is made for those who are there reckons with each who plays again', () => {
   db.exec(`DELETE FROM war_lords; DELETE FROM members; INSERT INTO members VALUES (1, 1);
     INSERT INTO war_lords VALUES (1, '{"seen":1}')`);
+  let here: [number, number][] = [[1, 0]];
   const desk = {
-    ...{ db, members: { sharers: () => new Map([[1, 0]]) } },
+    ...{ db, members: { sharers: () => new Map(here) } },
     play: { towns: { card: (id: number) => ({ id }) } },
   } as unknown as AllyDesk;
+  const { parts } = openMuster(desk);
   // The first rested when it was measured, and the second has gone since.
-  expect(openMuster(desk).parts(1, () => 7, { 1: 0, 2: 5 })).toEqual({ 1: 7 });
-  expect(openMuster(desk).parts(1, () => 7, { 1: 3, 2: 5 })).toEqual({ 1: 3 });
+  expect(parts(1, () => 7, { 1: 0, 2: 5 })).toEqual({ 1: 7 });
+  expect(parts(1, () => 7, { 1: 3, 2: 5 })).toEqual({ 1: 3 });
+  here = [...here, [2, 0]];
+  expect(parts(1, () => 7, { 1: 0, 2: 5 })).toEqual({ 1: 7, 2: 5 });
+  // Who only rests changes nothing.
+  const known = { 1: 3, 2: 0 };
+  expect(parts(1, () => 7, known)).toBe(known);
 });

@@ -25,8 +25,8 @@ export interface Muster {
   /** Damage a second of all of these together, and the health of a good hero of theirs. */
   strength(ally: number): { readonly dps: number; readonly body: number };
   /**
-   * What each who is there adds: as it was noted, of a newcomer what he can do now, and nothing of one who only rests. `known`
-   * itself while nobody has come or gone.
+   * What each who is there adds: as it was noted, of a newcomer and of one who is back from a rest what he can do now, and
+   * nothing of one who only rests. `known` itself while nobody has come or gone.
    */
   parts(ally: number, can: (lord: Neighbour) => number, known?: Parts): Parts;
   /** Amid their cities; `n` keeps what stands there apart. None while nobody has a place on the map. */
@@ -61,13 +61,11 @@ export function openMuster({ db, play, world, members }: Pick<AllyDesk, 'db' | '
     parts(ally, can, known = {}) {
       // Whose blows still count is reckoned with, too.
       const ids = [...members.sharers(ally).keys()];
-      if (ids.length === Object.keys(known).length && ids.every((id) => id in known)) return known;
+      const same = ids.length === Object.keys(known).length && ids.every((id) => id in known);
+      if (same && ids.every((id) => known[id])) return known;
       const awake = new Map(cards(ally).map((lord) => [lord.id, can(lord)]));
-      const partsBy = (noted: Parts): Parts =>
-        Object.fromEntries(ids.map((id) => [id, noted[id] ?? awake.get(id) ?? 0]));
-      const parts = partsBy(known);
-      // Only those are left who rested then: it is theirs now.
-      return wholeOf(parts) ? parts : partsBy({});
+      const parts = Object.fromEntries(ids.map((id) => [id, known[id] || awake.get(id) || 0]));
+      return same && ids.every((id) => parts[id] === known[id]) ? known : parts;
     },
     place(ally, n) {
       const { x = null, y = null } = middle(ally) ?? {};

@@ -69,7 +69,7 @@ function recordOf(rooms: AllyRooms, me: Member): AllianceRecord | null {
     assist: help.record(me),
     ...{ rules, about, ...(rulesBy && rulesAt && { rulesBy, rulesAt }) },
     ...(pin && { pin: JSON.parse(pin) as NonNullable<AllianceRecord['pin']> }),
-    ...{ xp, next: allyNextLevel(level), today: points.today(me) },
+    ...{ xp, next: allyNextLevel(level), today: points.today(me.id) },
     quest: quests.record(me),
     ...(aboss && { aboss }),
     hunt: hunts.record(id, me.id),

@@ -177,11 +177,15 @@ test('a hunt pays by what all have dealt together, and its boar only hurts', asy
   expect(await lord(0).ask('huntTimesSave', { times: [600, 630] })).toEqual({ err: 'bad' });
   expect(await lord(0).ask('huntTimesSave', { times: [1200, 600] })).toEqual({});
   await until(() => allyOf(lord(0)).hunt.slots.join() === '600,1200');
-  // Another one now, and then none before tomorrow, however often the hours are moved.
+  // A time that has just gone by is tomorrow's.
   expect(await lord(0).ask('huntTimesSave', { times: [750] })).toEqual({});
-  await until(() => allyOf(lord(0)).hunt.open !== undefined);
+  await until(() => allyOf(lord(0)).hunt.next === MONDAY + 150 * MINUTE_MS + DAY_MS);
+  // Another one at one o'clock, and then none before tomorrow, however often the hours are moved.
   expect(await lord(0).ask('huntTimesSave', { times: [780] })).toEqual({});
-  await until(() => allyOf(lord(0)).hunt.next === MONDAY + 180 * MINUTE_MS + DAY_MS);
+  move(MONDAY + 180 * MINUTE_MS + 1000);
+  await until(() => allyOf(lord(0)).hunt.open !== undefined);
+  expect(await lord(0).ask('huntTimesSave', { times: [840] })).toEqual({});
+  await until(() => allyOf(lord(0)).hunt.next === MONDAY + 240 * MINUTE_MS + DAY_MS);
 });
 
 test('a party goes into the Abyss and gold into the War Chest, each once although the server stops meanwhile', async () => {

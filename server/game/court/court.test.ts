@@ -1,5 +1,6 @@
 import { gunzipSync, gzipSync } from 'node:zlib';
 import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest';
+import { DAY_MS } from '../../../src/core/spans';
 import type { City } from '../../../src/core/types/city';
 import type { CourtEvent, CourtSetup } from '../../../src/core/types/siege';
 import { COURT_OPEN_PRICE, courtTerrain, foundCourt } from '../../../src/game/court/court';
@@ -163,6 +164,21 @@ test('a siege counts as the server fights it again, once, and its victim can wat
   expect(await bo.ask('courtOp', { op: 'go', id: revenge.id })).toMatchObject({ su: expect.any(Object) });
   const unseen = { id: revenge.id, evs: [{ t: 0, k: 'end' }] };
   expect(await bo.ask('courtOp', { op: 'end', ...unseen })).toMatchObject({ stars: 0, fallen: [], loot: { gold: 0 } });
+
+  // Revenge ends the matter, also where it has brought something.
+  game.db.prepare('UPDATE court_sieges SET gold = 5 WHERE id = ?').run(revenge.id);
+  expect(await ada.ask('courtOp', { op: 'find', foe: bo.id })).toEqual({ err: 'rev' });
+  expect((await ada.ask<CourtInfo>('courtInfo')).runs.map(({ rev }) => rev)).toEqual([false, false]);
+  // Whoever is besieged again by the same lord has to sleep on it.
+  game.db
+    .prepare(
+      `INSERT INTO court_sieges (id, att, def, attName, defName, start, sim, su, open, most, flagCost, gold, answer)
+       VALUES (998, ?, ?, 'Adalet', 'Borabey', ?, 1, '{}', 0, 0, 0, 5, '{}')`,
+    )
+    .run(ada.id, bo.id, Date.now());
+  expect(await bo.ask('courtOp', { op: 'find', foe: ada.id })).toEqual({ err: 'rev' });
+  game.db.prepare('UPDATE court_sieges SET start = start - ?').run(DAY_MS);
+  expect(await bo.ask('courtOp', { op: 'find', foe: ada.id })).toMatchObject({ foe: { name: 'Adalet', rev: true } });
 });
 
 test('nobody gains by leaving a battle', async () => {

@@ -115,11 +115,11 @@ interface SiegeDesk extends Desk {
 const exists = ({ play }: SiegeDesk, account: number): boolean =>
   account > 0 && play.accounts.byId(account) !== undefined;
 
-const canAvenge = (
-  desk: SiegeDesk,
-  { att, start, stars, gold, avenged, declared }: StoredSiege,
-  now: number,
-): boolean => exists(desk, att) && !avenged && !declared && (stars > 0 || gold > 0) && start > now - REVENGE_MS;
+/** Once a day between the same two, and never for a revenge: two friends would live on it. */
+function wrongOf({ stored }: SiegeDesk, account: number, foe: number): number {
+  const now = Date.now();
+  return stored.wrong(foe, account, now - REVENGE_MS, dayTime(dayKey(now), 0));
+}
 
 function changeOf({ lords }: SiegeDesk, { att, def }: StoredSiege, stars: number): number {
   const own = lords.rating(att);
@@ -241,10 +241,12 @@ function begin(
   { play, stored }: SiegeDesk,
   ...[id, account, { foe, name, pot, flagCost }, su, rev]: Parameters<Sieges['begin']>
 ): void {
-  if (rev) stored.avenge(rev);
   const gold = { open: Math.floor(pot.open), most: Math.floor(pot.most), flagCost: Math.round(flagCost) };
   const sides = { att: account, def: foe, attName: play.accounts.byId(account)?.name ?? '?', defName: name };
   stored.add({ id, ...sides, start: Date.now(), sim: COURT_SIM, su: JSON.stringify(su), ...gold });
+  if (!rev) return;
+  stored.avenge(rev);
+  stored.avenge(id);
 }
 
 function begun({ stored }: SiegeDesk, account: number, id: unknown): ReturnType<Sieges['begun']> {
@@ -290,13 +292,13 @@ function replay({ stored }: SiegeDesk, account: number, id: unknown): Refused<Co
 }
 
 function runsOf(desk: SiegeDesk, account: number): CourtRun[] {
-  const now = Date.now();
   return desk.stored.last(account).map((row) => {
     const { id, att, def, attName, defName, declared, stars, gold, attD, defD, start } = row;
     const atk = att === account;
+    const rev = !atk && exists(desk, att) && wrongOf(desk, account, att) === id;
     return {
       ...{ id, atk, attName, defName, att, bot: !(atk ? def : att), sg: declared === 1, stars, gold },
-      ...{ rev: !atk && canAvenge(desk, row, now), d: atk ? attD : defD, at: start },
+      ...{ rev, d: atk ? attD : defD, at: start },
     };
   });
 }
@@ -382,7 +384,7 @@ export function openSieges(db: Database, room: Desk): Sieges {
     besieged: (account) => stored.besieged(account),
     metToday: (account, foe) => dayKey(stored.met(account, foe)) === dayKey(Date.now()),
     banditsToday: (account, now) => stored.bandits(account, dayTime(dayKey(now), 0)),
-    revengeOn: (account, foe) => stored.wrong(foe, account, Date.now() - REVENGE_MS),
+    revengeOn: (account, foe) => wrongOf(desk, account, foe),
     end: (...told) => end(desk, ...told),
     hold: (...order) => hold(desk, ...order),
     replay: (account, id) => replay(desk, account, id),

@@ -25,7 +25,7 @@ const SCHEMA = `
     open INTEGER NOT NULL,
     most INTEGER NOT NULL,
     flagCost INTEGER NOT NULL,
-    /* A declared siege; one that the beaten lord has answered. */
+    /* A declared siege; one that gives no right to revenge any more: it was answered, or is an answer itself. */
     declared INTEGER NOT NULL DEFAULT 0,
     avenged INTEGER NOT NULL DEFAULT 0,
     stars INTEGER NOT NULL DEFAULT 0,
@@ -94,8 +94,8 @@ export interface SiegeStore {
   /** When one lord set out against another last, 0 for never. */
   met(account: number, foe: number): number;
   bandits(account: number, since: number): number;
-  /** The last siege that a lord may still take revenge for, 0 for none. */
-  wrong(by: number, account: number, since: number): number;
+  /** The last siege that a lord may still take revenge for, 0 for none; also where the two have avenged one since `day`. */
+  wrong(by: number, account: number, since: number, day: number): number;
   lastDeclared(account: number): number;
   last(account: number): StoredSiege[];
   /** Declared ones that have ended, and others that nobody has brought to an end. */
@@ -109,7 +109,8 @@ export function openSiegeStore(db: Database): SiegeStore {
   // Stores of an earlier version know only what a siege can bring.
   addColumn(db, 'court_sieges', 'open INTEGER NOT NULL DEFAULT 0', '2 * most');
   const { change, any, one, all, number } = statements(db);
-  const nextDeclared = number('SELECT min(0, coalesce(min(id), 0)) - 1 FROM court_sieges');
+  // Below all that there have ever been, also when those are forgotten: lords are told of each number once.
+  const nextDeclared = number('SELECT min(-?, coalesce(min(id), 0)) - 1 FROM court_sieges');
   const declare = change(
     `INSERT INTO court_sieges (id, att, def, attName, defName, start, sim, su, evs, open, most, flagCost, declared, verdict, over)
      VALUES (@id, 0, @def, @attName, @defName, @start, @sim, @su, @evs, @open, @most, 0, 1, @verdict, @over)`,
@@ -126,7 +127,7 @@ export function openSiegeStore(db: Database): SiegeStore {
        VALUES (@id, @att, @def, @attName, @defName, @start, @sim, @su, @open, @most, @flagCost)`,
     ),
     declare(siege) {
-      const id = nextDeclared();
+      const id = nextDeclared(Date.now());
       declare({ ...siege, id });
       return id;
     },
@@ -140,8 +141,10 @@ export function openSiegeStore(db: Database): SiegeStore {
     met: number('SELECT max(start) FROM court_sieges WHERE att = ? AND def = ?'),
     bandits: number('SELECT count(*) FROM court_sieges WHERE att = ? AND def = 0 AND start >= ?'),
     wrong: number(
-      `SELECT id FROM court_sieges WHERE att = ? AND def = ? AND start > ? AND (stars > 0 OR gold > 0) AND avenged = 0
-       AND declared = 0 ORDER BY id DESC LIMIT 1`,
+      `SELECT id FROM court_sieges WHERE att = ?1 AND def = ?2 AND start > ?3 AND (stars > 0 OR gold > 0) AND avenged = 0
+       AND declared = 0 AND NOT EXISTS (SELECT 1 FROM court_sieges
+         WHERE (att = ?1 AND def = ?2 OR att = ?2 AND def = ?1) AND start >= ?4 AND avenged = 1)
+       ORDER BY id DESC LIMIT 1`,
     ),
     lastDeclared: number('SELECT max(start) FROM court_sieges WHERE def = ? AND declared = 1'),
     last: all<StoredSiege>(select(`(att = ?1 OR def = ?1) AND answer IS NOT NULL ORDER BY start DESC LIMIT ${SHOWN}`)),

@@ -55,7 +55,7 @@ function keepDoor({ members, play }: KeepDesk, acts: KeepActs, mines: Mines): Ke
     const me = members.of(who.id);
     const card = play.towns.card(who.id);
     if (me && card?.realm) return { ...me, card };
-    if (alone && card) return { ...who, card, ...{ ally: 0, role: 'member', joined: 0, points: 0, day: '', today: 0 } };
+    if (alone && card) return { ...who, card, ...{ ally: 0, role: 'member', joined: 0, points: 0, reads: 0 } };
     return me ? 'realm' : 'noally';
   }
   return {

@@ -5,7 +5,7 @@ import { DAY_MS, HOUR_MS, MINUTE_MS } from '../../../src/core/spans';
 import { DRUM_BONUS } from '../../../src/core/tables/goods';
 import type { City } from '../../../src/core/types/city';
 import { fieldPower } from '../../../src/game/battles/resolve';
-import { pvpTeamOf } from '../../../src/game/online/pvp';
+import { pvpTeamOf, TITLE_REST_MS } from '../../../src/game/online/pvp';
 import { FEUD_FINAL_SHARE } from '../../../src/game/online/season';
 import { server } from '../../../src/net/address';
 import type { FieldRecord, PvpPush, PvpState } from '../../../src/net/records/pvp';
@@ -280,6 +280,11 @@ test('alliances meet on Saturday, and who takes the first hill rules the realm',
   await until(() => fatih.realm.throne?.id === 'trader');
   expect(await dila.ask('pvpGiveTitle', { title: 'trader', name: 'emrah' })).toEqual({ err: 'thcd' });
   expect(await fatih.ask('pvpAskTitle', { title: 'hunter' })).toEqual({ err: 'asked' });
+  // In its second hour it is given to him once more, and lasts from then on.
+  const first = fatih.realm.throne?.until ?? 0;
+  vi.setSystemTime(Date.now() + TITLE_REST_MS);
+  expect(await dila.ask('pvpGiveTitle', { title: 'trader', user: fatih.id })).toEqual({});
+  await until(() => (fatih.realm.throne?.until ?? 0) >= first + TITLE_REST_MS);
 
   // Next Saturday only one alliance comes: the Lords' Army meets it, and is no stronger for a drum.
   expect(await sign(fatih, 0, 5)).toEqual({});

@@ -88,24 +88,32 @@ export interface Seasons {
   count(): void;
 }
 
-function countAllies({ play, ties, forgetAllies, addAlly }: SeasonDesk, season: number): void {
-  const sums = new Map<number, { n: number; score: number }>();
-  for (const { id, power } of play.towns.cards()) {
-    const ally = ties.ally(id);
-    if (!ally || !Number.isFinite(power)) continue;
-    const { n, score } = sums.get(ally) ?? { n: 0, score: 0 };
-    sums.set(ally, { n: n + 1, score: score + Math.round(power) });
-  }
+/** Those for whom an alliance has its place, and who win by it: nobody whom it has borrowed for the last evening. */
+function lasting({ ties }: SeasonDesk, ally: number): number[] {
+  const since = Date.now() - SEASON_MEMBER_MS;
+  return [...ties.sharers(ally, SEASON_MEMBER_MS)].flatMap(([id, joined]) => (joined <= since ? id : []));
+}
+
+function countAllies(desk: SeasonDesk, season: number): void {
+  const { play, ties, forgetAllies, addAlly } = desk;
+  const allies = new Set(play.towns.cards().map(({ id }) => ties.ally(id)));
   // One that has broken up has no place any more.
   forgetAllies(season);
-  for (const [ally, { n, score }] of sums) {
+  for (const ally of allies) {
+    if (!ally) continue;
+    const powers = lasting(desk, ally)
+      .map((id) => play.towns.card(id)?.power ?? Number.NaN)
+      .filter(Number.isFinite);
+    if (!powers.length) continue;
     const { name, tag } = ties.called(ally);
-    addAlly(season, ally, name, tag, n, score);
+    const score = powers.reduce((sum, power) => sum + Math.round(power), 0);
+    addAlly(season, ally, name, tag, powers.length, score);
   }
 }
 
 /** What everybody has won in a season, and who was first in something. */
-function winnersOf({ boards, ties, alliesOf }: SeasonDesk, season: number) {
+function winnersOf(desk: SeasonDesk, season: number) {
+  const { boards, alliesOf } = desk;
   const won = new Map<number, Set<string>>();
   const win = (account: number, ids: readonly string[]): void => {
     won.set(account, new Set([...(won.get(account) ?? []), ...ids]));
@@ -116,13 +124,10 @@ function winnersOf({ boards, ties, alliesOf }: SeasonDesk, season: number) {
     for (const [account, tier] of tiersOf(table)) win(account, awardsOf(season, cat, tier));
     if (table[0]) firsts.add(table[0].id);
   }
-  const since = Date.now() - SEASON_MEMBER_MS;
   // Whoever was there in that season was counted in it.
   const there = new Set(boards.table('power', season).map(({ id }) => id));
   for (const [i, { id: ally }] of alliesOf(season).slice(0, ALLY_PLACES).entries()) {
-    for (const [id, joined] of ties.sharers(ally, SEASON_MEMBER_MS)) {
-      if (joined <= since && there.has(id)) win(id, allyAwards(season, i + 1));
-    }
+    for (const id of lasting(desk, ally)) if (there.has(id)) win(id, allyAwards(season, i + 1));
   }
   return { won, firsts };
 }

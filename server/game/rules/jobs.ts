@@ -119,6 +119,8 @@ export interface CityCard {
   readonly moon: { readonly n: number; readonly kills: number };
   /** What was done in it since it was founded. */
   readonly deeds: CityDeeds;
+  /** Numbers of the requests for help that its buildings bear; an older card has none. */
+  readonly helps?: readonly number[];
   /** Heroes who look for another lord. */
   readonly sales: readonly HeroOnSale[];
   /** What its lord has claimed. */

@@ -298,6 +298,7 @@ function cardOf(root: City): CityCard {
     wonders: wonderTotalDays(root.wonders),
     moon: { n: pn, kills: pk },
     deeds: deedsOf(cities),
+    helps: cities.flatMap(({ plots }) => plots.flatMap(({ build }) => (build?.a ? Number(build.a) : []))),
     sales: cities.flatMap((city, w) => salesOf(city, w === 1 ? 1 : 0)),
     daily: dailyClaims(root),
     cube: cubeScore(root),

@@ -2,7 +2,7 @@ import { dayKey } from '../../../src/core/calendar';
 import { DAY_MS } from '../../../src/core/spans';
 import type { DealState } from '../../../src/net/records/market';
 import type { Database } from '../../database';
-import { statements } from '../../statements';
+import { addColumn, statements } from '../../statements';
 import type { HeroOnSale } from '../rules/jobs';
 
 /** Heroes who change their lords, as the server keeps them. */
@@ -27,7 +27,9 @@ const SCHEMA = `
     time INTEGER NOT NULL,
     /* What the market knows of the hero, and his whole record while he is on the road. */
     hero TEXT NOT NULL,
-    record TEXT
+    record TEXT,
+    /* The buyer has begun a New Age since: his gold went with the old one, and great heroes would come to a new city. */
+    lapsed INTEGER NOT NULL DEFAULT 0
   );
   CREATE INDEX IF NOT EXISTS deals_due ON deals (due) WHERE state NOT IN ('done', 'kept', 'void');
   CREATE INDEX IF NOT EXISTS deals_from ON deals (seller);
@@ -52,6 +54,8 @@ export interface Deal {
   readonly hero: HeroOnSale;
   /** All of him, while he is on the road. */
   readonly record: string | null;
+  /** 1 since the buyer has begun a New Age. */
+  readonly lapsed: number;
 }
 type Change = Partial<Pick<Deal, 'state' | 'due' | 'until' | 'counter' | 'record'>>;
 
@@ -64,8 +68,10 @@ export interface Deals {
   /** The order whose answer it waits for. */
   setOrder(id: number, n: number): void;
   due(now: number): number[];
-  /** Deals with somebody who has left the game wait for nothing more. */
+  /** Deals with somebody who has left the game wait for nothing more, nor do bids of an earlier age. */
   hasten(now: number): void;
+  /** A lord has begun a New Age: his bids were the old one's. */
+  lapse(buyer: number): void;
   isOver(deal: Deal): boolean;
   /** Somebody is buying that hero. */
   isTaken(seller: number, w: 0 | 1, hid: number): boolean;
@@ -79,6 +85,7 @@ export interface Deals {
 
 export function openDeals(db: Database): Deals {
   db.exec(SCHEMA);
+  addColumn(db, 'deals', 'lapsed INTEGER NOT NULL DEFAULT 0');
   const { change, insert, any, one, all, number, numbers } = statements(db);
   type Row = Omit<Deal, 'hero'> & { readonly hero: string };
   const find = one<Row>('SELECT * FROM deals WHERE id = ?');
@@ -108,8 +115,9 @@ export function openDeals(db: Database): Deals {
     due: numbers(`SELECT id FROM deals WHERE NOT ${IS_OVER} AND due <= ? ORDER BY due`),
     hasten: change(
       `UPDATE deals SET due = ?1 WHERE NOT ${IS_OVER} AND due > ?1
-       AND (seller NOT IN (SELECT id FROM accounts) OR buyer NOT IN (SELECT id FROM accounts))`,
+       AND (lapsed = 1 OR seller NOT IN (SELECT id FROM accounts) OR buyer NOT IN (SELECT id FROM accounts))`,
     ),
+    lapse: change(`UPDATE deals SET lapsed = 1 WHERE buyer = ? AND NOT ${IS_OVER}`),
     isOver: ({ state }) => OVER.includes(state),
     isTaken: any(`SELECT 1 FROM deals WHERE seller = ? AND w = ? AND hid = ? AND NOT ${IS_OVER}`),
     openFor: number(`SELECT count(*) FROM deals WHERE seller = ? AND NOT ${IS_OVER}`),

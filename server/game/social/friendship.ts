@@ -87,7 +87,7 @@ function unite(desk: FriendDesk, a: number, b: number): DoneOr<'friends'> {
 }
 
 function add(desk: FriendDesk, me: number, other: number): DoneOr<'friends'> {
-  const { book, ties, changed } = desk;
+  const { play, book, ties, changed } = desk;
   if (other === me) return 'bad';
   if (book.areFriends(me, other)) return 'friend';
   if (ties.blocks(me, other)) return 'blocked';
@@ -100,9 +100,14 @@ function add(desk: FriendDesk, me: number, other: number): DoneOr<'friends'> {
   if (book.friendsOf(me).length >= FRIENDS_MAX) return 'full';
   if (book.friendsOf(other).length >= FRIENDS_MAX) return 'theirfull';
   if (book.outgoing(me).length >= SENT_MAX) return 'outmax';
-  if (book.incoming(other).length >= RECEIVED_MAX) return 'inbox';
-  book.ask(me, other);
-  changed(other);
+  // A crowd of strangers shuts nobody's door: who has waited longest makes room, and may ask again.
+  const waiting = book.incoming(other);
+  const first = waiting.length < RECEIVED_MAX ? undefined : waiting[0];
+  play.together(() => {
+    if (first) book.drop(first.id, other);
+    book.ask(me, other);
+  });
+  changed(other, ...(first ? [first.id] : []));
   return '';
 }
 

@@ -133,6 +133,9 @@ export function openMarket(db: Database, play: Play): Market {
       busy.delete(id);
     }
   }
+  play.towns.onAge.push((before, { id, age }) => {
+    if (age > before.age) deals.lapse(id);
+  });
   const advanceSoon = (id: number): void => void advance(id).catch((error) => complain(`The sale ${id}`, error));
 
   const clock = every(TICK_MS, 'The hero market', () => {

@@ -2,6 +2,7 @@ import { dayKey } from '../../../src/core/calendar';
 import { GOOD_BY_ID } from '../../../src/core/tables/goods';
 import { amounts } from '../../../src/game/orders/args';
 import { FRIEND_GOLD_CAP, type SentItems } from '../../../src/game/town/newage';
+import { PRESENTS_A_DAY } from '../../../src/net/records/friends';
 import type { DoneOr } from '../../../src/net/refusals';
 import type { Database } from '../../database';
 import type { Account } from '../../http';
@@ -33,8 +34,6 @@ const SCHEMA = `
 /** Of each kind a day, given and taken. */
 const GOODS_CAP = 20;
 const KINDS_MAX = 20;
-/** So many from one lord to another: each opens a card over his game. Caravans have their own limit. */
-const PRESENTS_A_DAY = 5;
 
 interface Present {
   readonly id: number;
@@ -141,7 +140,7 @@ function refusal(
   if (w === 1 && !play.towns.card(sender)?.realm) return 'norealm';
   if (!play.towns.card(receiver)) return 'nouser';
   if (w === 1 && !play.towns.card(receiver)?.realm) return 'theirrealm';
-  if (w === 0 && presents.between(sender, receiver, dayKey(Date.now())) >= PRESENTS_A_DAY) return 'daily';
+  if (w === 0 && presents.between(sender, receiver, dayKey(Date.now())) >= PRESENTS_A_DAY) return 'pair';
   if (isEmpty({ gold, goods })) return 'empty';
   const [mine, theirs] = [soFar(desk, 'sender', sender), soFar(desk, 'receiver', receiver)];
   if (mine.gold[w] + gold > FRIEND_GOLD_CAP[w]) return 'sendcap';

@@ -26,13 +26,16 @@ export interface MarketDesk {
 
 export const nameOf = ({ play }: MarketDesk, id: number): string => play.accounts.byId(id)?.name ?? '?';
 const exists = ({ play }: MarketDesk, id: number): boolean => play.accounts.byId(id) !== undefined;
+/** The buyer is who he was when he bid; that may end while a city is asked. */
+const stillBuys = (desk: MarketDesk, { id, buyer }: Deal): boolean =>
+  exists(desk, buyer) && !desk.deals.get(id)?.lapsed;
 
 // Ends that need no answer: their orders are carried out whenever the lords come back
 
-function refund(desk: MarketDesk, { id, buyer, w, price, hero }: Deal): void {
-  const { play } = desk;
-  if (exists(desk, buyer)) {
-    play.order(buyer, w, '_xfGain', { sale: id, gold: price, kind: 'b', name: hero.name });
+function refund(desk: MarketDesk, deal: Deal): void {
+  const { id, buyer, w, price, hero } = deal;
+  if (stillBuys(desk, deal)) {
+    desk.play.order(buyer, w, '_xfGain', { sale: id, gold: price, kind: 'b', name: hero.name });
   }
 }
 
@@ -140,7 +143,8 @@ async function arrive(desk: MarketDesk, deal: Deal): Promise<() => void> {
   const share = Math.round(price * TRANSFER_HERO_SHARE);
   const order = { sale: id, hero, gold: share, seller: nameOf(desk, seller) };
   let taken = false;
-  if (exists(desk, buyer)) {
+  // A city that was told to take him in may have done so.
+  if (deal.n ? exists(desk, buyer) : stillBuys(desk, deal)) {
     const n = ordered(desk, deal, () => play.order(buyer, w, '_xfIn', order));
     taken = (await play.sureOf(buyer, '_xfIn', n)) === 'ok';
   }
@@ -166,9 +170,9 @@ async function arrive(desk: MarketDesk, deal: Deal): Promise<() => void> {
 
 /** The next step of a deal. */
 export async function step(desk: MarketDesk, deal: Deal): Promise<() => void> {
-  const { state, buyer, seller, n } = deal;
+  const { state, seller, n } = deal;
   // Until the hero has left, a deal with somebody who is gone is off. What a city was ordered before it does all the same.
-  if (state !== 'in' && !n && !(exists(desk, buyer) && exists(desk, seller)))
+  if (state !== 'in' && !n && !(stillBuys(desk, deal) && exists(desk, seller)))
     return () => callOff(desk, deal, state !== 'lock' && state !== 'pay');
   if (state === 'lock') return lock(desk, deal);
   if (state === 'pay') return pay(desk, deal);

@@ -3,6 +3,7 @@ import { MINUTE_MS, WEEK_MS } from '../../../src/core/spans';
 import type { City } from '../../../src/core/types/city';
 import type { Hero } from '../../../src/core/types/hero';
 import { themeSlot } from '../../../src/game/online/race';
+import type { FriendsInfo } from '../../../src/net/records/friends';
 import type { MarketInfo } from '../../../src/net/records/market';
 import type { GameSession } from '../../../src/net/session';
 import { type Sleeper, until } from '../../../tests/wire/lords';
@@ -346,6 +347,34 @@ test('a hero whose buyer leaves the game while he packs goes back to where he ca
   await until(() => [...seller.root.heroes, ...(seller.root.inbox ?? [])].some((hero) => hero.name === name));
   await until(() => Object.keys(seller.root.xfo ?? {}).length === 0);
   expect(seller.root.log.some(({ msg }) => msg.includes(`${name} (Lv`) && msg.includes('is back'))).toBe(true);
+});
+
+test('a bid ends with the age of its lord, and its gold with his treasury', async () => {
+  const found = (city: City): void => {
+    city.realm = grownCity(2, 0.1, { x: 168, y: 525 });
+    Object.assign(city.realm.plots[5] ?? {}, { type: 'spacetech', level: 3 });
+    for (const hero of [...city.heroes, ...city.realm.heroes]) hero.state = 'town';
+  };
+  const [oya, pelin] = [await lords.add('Oyanur', sulk), await lords.add('Pelinsu', found)];
+  const seller = await lords.wake(oya);
+  const buyer = await lords.wake(pelin);
+  await seller.flush();
+  await bid(oya, pelin);
+  expect(buyer.exec(0, 'newAge', { confirmed: true })).toBeNull();
+  await buyer.flush();
+  await until(() => saleOf(oya).state === 'void');
+  expect(game.db.prepare("SELECT 1 FROM events WHERE account = ? AND c = '_xfGain'").all(pelin.id)).toEqual([]);
+  await until(() => seller.root.heroes.some(({ sale }) => sale && !sale['o']));
+});
+
+test('thirty strangers who ask for a friendship shut nobody’s door', async () => {
+  const [rana, sema] = [await lords.add('Ranasu'), await lords.add('Semanur')];
+  const stranger = game.db.prepare("INSERT INTO accounts (name, called, pass, made) VALUES (?1, lower(?1), '', 0)");
+  const ask = game.db.prepare('INSERT INTO friend_requests (sender, receiver, time) VALUES (?, ?, ?)');
+  for (let i = 0; i < 30; i++) ask.run(stranger.run(`Crowd${i}`).lastInsertRowid, rana.id, i);
+  expect(await sema.ask('friendsOp', { op: 'add', user: rana.id })).toEqual({});
+  const { inc } = (await rana.ask('friendsList')) as unknown as FriendsInfo;
+  expect([inc.length, inc[0]?.name, inc.at(-1)?.name]).toEqual([30, 'Crowd1', 'Semanur']);
 });
 
 test('a buyer whose seller leaves the game without an answer has her gold back at once', async () => {

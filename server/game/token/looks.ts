@@ -90,10 +90,13 @@ function order({ play, looks }: LookDesk, wish: Omit<LookOrder, 'id' | 'n'>): Lo
   return { ...wish, id, n };
 }
 
-/** He has it, or has paid for it: a second press may have come first while the city was asked. */
+/**
+ * He has it, maybe on offer to others, or has paid for it: a second press may have come first while the city was asked. A city
+ * knows a look only once, whatever its number.
+ */
 async function owns({ play, looks }: LookDesk, account: number, look: string): Promise<boolean> {
   const ordered = (): boolean => looks.orders().some((one) => one.account === account && one.look === look);
-  if (ordered()) return true;
+  if (ordered() || looks.heldBy(account).some((copy) => copy.look === look)) return true;
   const stored = await play.look(account, { about: 'look', look });
   return stored?.owned === true || ordered();
 }
@@ -175,8 +178,7 @@ async function buyListed(desk: LookDesk, account: number, id: number): Promise<D
   if (!found) return 'gone';
   if (found.account === account) return 'mine';
   const { look } = found;
-  const held = looks.heldBy(account).some((copy) => copy.look === look);
-  if (held || (await owns(desk, account, look))) return 'owned';
+  if (await owns(desk, account, look)) return 'owned';
   // Somebody else may have been quicker while the city was asked.
   const listing = openListing(desk, id);
   if (!listing) return 'gone';

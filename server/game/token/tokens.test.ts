@@ -48,6 +48,8 @@ test('tokens buy looks, numbered ones change hands, and the sums agree after a s
   await ada.net.flush();
   await until(() => bora.tok().mk?.list.length === 1);
   expect(game.stored(ada.id).cosm.own).not.toContain(look);
+  // A second one would be lost as soon as the first comes off the market.
+  expect(await ada.ask('tokBuyOp', { id: look })).toEqual({ err: 'owned' });
   const sale = bora.tok().mk?.list[0]?.id;
   expect(await ada.ask('tokOp', { op: 'mbuy', id: sale })).toEqual({ err: 'mine' });
   expect(await bora.ask('tokOp', { op: 'mbuy', id: sale })).toEqual({});
@@ -75,6 +77,8 @@ test('tokens buy looks, numbered ones change hands, and the sums agree after a s
   expect(await bora.ask('tokOp', { op: 'propose', id: question, text: 'More cats' })).toEqual({ err: 'muted' });
   await until(() => ada.tok().polls?.find(({ id }) => id === poll?.id)?.opts[2]?.w === 26.46);
   expect(await bora.ask('tokOp', { op: 'donate', n: 10 })).toEqual({ err: 'ally' });
+  lords.ally('PVN', bora);
+  for (const n of [0, 10.5]) expect(await bora.ask('tokOp', { op: 'donate', n })).toEqual({ err: 'least' });
   expect(await bora.ask('tokWalletOp', { op: 'mail', mail: 'a@b.cd' })).toEqual({ err: 'mail' });
 });
 

@@ -1,4 +1,5 @@
 import { randomUUID } from 'node:crypto';
+import { figure } from '../../../src/game/orders/order';
 import { TOKEN_PLACES, type TokenOps, type TokenState } from '../../../src/net/records/token';
 import type { RefusalIn } from '../../../src/net/refusals';
 import type { Database } from '../../database';
@@ -34,7 +35,7 @@ const TOKEN_FORMS: Forms<TokenOps> = {
   vote: { id: numbered, k: whole(0) },
   propose: { id: numbered, text: words },
   abuy: { item: words },
-  donate: { n: numbered },
+  donate: { n: figure },
 };
 /** What changes the lord's own city needs him there. */
 const AT_HOME: readonly (keyof TokenOps)[] = ['list', 'unlist', 'mbuy'];

@@ -97,7 +97,7 @@ function donate(desk: VaultDesk, who: Account, n: number): DoneOr<'token'> {
   const { play, ledger, members, say, vaults } = desk;
   const member = members.of(who.id);
   if (!member) return 'ally';
-  if (!Number.isSafeInteger(n) || n < DONATION_MIN) return 'bad';
+  if (!Number.isSafeInteger(n) || n < DONATION_MIN) return 'least';
   if (ledger.row(who.id).n < n * PVN) return 'tok';
   play.together(() => {
     ledger.book(who.id, -n * PVN, 'vakif', members.alliance(member.ally)?.tag ?? '');

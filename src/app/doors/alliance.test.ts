@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { newCity } from '../../core/state/newcity';
 import { turn } from '../../settings/switches';
-import type { AllianceWindow } from '../../windows/alliance/window';
+import { AllianceWindow } from '../../windows/alliance/window';
 import type { Shell } from '../context';
 import { helpDoor } from './alliance';
 
@@ -45,13 +45,14 @@ test('whoever presses twice asks for help once, and the button rests until the a
   expect([asked, door.asking(0, 7)]).toEqual([[7], false]);
 });
 
-test('a request for help counts for the work that it names, not for the next one on that plot', () => {
+test('a request for help counts for the build that bears it, not for the same one begun anew', () => {
   const root = newCity(1);
-  const request = { w: 0, plot: 7, bld: 'inn', lv: 4, n: 2 };
-  const ally = { state: { ally: {} }, requestOf: () => request };
+  const request = { id: 3, mine: true, w: 0, plot: 7, bld: 'inn', lv: 4, n: 2 };
+  const { requestOf } = AllianceWindow.prototype;
+  const ally = { state: { ally: { assist: { list: [request] } } }, requestOf };
   const door = helpDoor({ session: {}, root } as unknown as Pick<Shell, 'session' | 'root'>, ally as never);
-  const shown = [4, 5].map((to) => {
-    root.plots[7] = { type: 'inn', level: to - 1, revenue: 0, builtAt: 0, build: { to, end: 900 } };
+  const shown = [3, undefined].map((a) => {
+    root.plots[7] = { type: 'inn', level: 3, revenue: 0, builtAt: 0, build: { to: 4, end: 900, ...(a && { a }) } };
     return door.of(0, 7);
   });
   expect(shown).toEqual([request, undefined]);

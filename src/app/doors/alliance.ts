@@ -152,10 +152,8 @@ export function helpDoor({ session, root }: Pick<Shell, 'session' | 'root'>, all
     ask: (w, plot) => void askOnce(w, plot),
     asking: (w, plot) => asked.has(`${w}:${plot}`),
     of: (w, plot) => {
-      const request = ally.requestOf(w, plot);
-      const { type, build } = (w === 1 ? root.realm : root)?.plots[plot] ?? {};
-      // The list keeps a request until its planned end, though the work may have been hurried and the next one begun.
-      return request?.bld === type && request?.lv === build?.to ? request : undefined;
+      const build = (w === 1 ? root.realm : root)?.plots[plot]?.build;
+      return build && ally.requestOf(build);
     },
     update(dt) {
       helpIn -= dt;

@@ -79,6 +79,7 @@ export function openKeepWar(shell: Shell, pvp: PvpPanel): (wave: number) => void
       const refusal = wage === null ? session.exec(1, 'digCancel') : session.exec(1, 'digNotice', { wage });
       return refusal ?? null;
     },
+    tokens: () => session.news.last.tok?.n ?? 0,
     pictures() {
       if (!asked) void loadPictures();
       return pictures;

@@ -165,7 +165,7 @@ async function showThenTell(
 }
 
 /** The way to whoever has robbed him. */
-const revenge = (foe: number): Way => ({ label: t('rev.btn'), act: 'scoutRaid', v: String(foe) });
+const wayTo = (foe: number, label: string): Way => ({ label, act: 'scoutRaid', v: String(foe) });
 
 /** Another lord may be within reach. */
 const nextRaid = (): Way => ({ label: t('result.raid.next'), act: 'rivals' });
@@ -184,7 +184,7 @@ function cityRaided(done: DoneOrder<'_raidHit'>): void {
   const fight = shell.fights?.defence(battle, foe, args.part, args.rally);
   const lord = Number(attackers[0]?.u);
   const watch = { label: t('war.toast.watch'), act: 'lastFight', v: `${battle.won ? 'lost' : 'held'} ${foe}` };
-  const go = battle.won && lord > 0 && { go: revenge(lord) };
+  const go = battle.won && lord > 0 && { go: wayTo(lord, t('rev.btn')) };
   const end = { ...raidedEnd(args, battle, shield, now), watch, ...go };
   // It is seen where it is fought: whoever looks at his other city is told how it ended, and watches it if he likes.
   const { home, s } = shell.ui;
@@ -205,7 +205,8 @@ function raidReturned(done: DoneOrder<'_raidRep'>): void {
 function caravanAttacked(done: DoneOrder<'_carHit'>): void {
   const { report, won, by } = done.args;
   const watch = toReport(report, report ? 'war.toast.watch' : undefined);
-  done.tell({ ...caravanEnd(done.args), watch, ...(won && by && { go: revenge(by) }) });
+  // A robbery gives no right of revenge.
+  done.tell({ ...caravanEnd(done.args), watch, ...(won && by && { go: wayTo(by, t('world.card.raid')) }) });
 }
 
 // The Stone Court
@@ -330,6 +331,14 @@ function heroWanted(done: DoneOrder<'_xfLock'>): void {
   if (result === 'ok') done.toast('xf.log.offer', words, 'ok', 'horn', toMarket());
 }
 
+/** Meanwhile he has spent what he had promised. */
+function offerUnpaid(done: DoneOrder<'_xfPay'>): void {
+  const { args, result } = done;
+  if (result !== 'gold' && result !== 'housing') return;
+  const words = { name: args.name, why: t(`xf.ui.err.${result}`) };
+  done.toast(args.kind === 'c' ? 'xf.toast.noCounter' : 'xf.toast.noBid', words, 'err', '', toMarket());
+}
+
 function heroCame(done: DoneOrder<'_xfIn'>): void {
   const { args, result } = done;
   const { name, level } = args.hero ?? {};
@@ -424,6 +433,7 @@ const TELLINGS: { readonly [N in ServerOrderName]?: Telling<N> } = {
     done.tell({ ...bossEnd(args, result), go });
   },
   _xfLock: heroWanted,
+  _xfPay: offerUnpaid,
   _xfIn: heroCame,
   _xfKeep: heroStays,
   _xfGain: saleSettled,
@@ -440,7 +450,7 @@ const TELLINGS: { readonly [N in ServerOrderName]?: Telling<N> } = {
 /** What the player has ordered himself; all else is news. */
 const ASKED: ReadonlySet<ServerOrderName> = new Set([
   ...(['_march', '_abyss', '_pvpGo', '_shield', '_chestPay', '_scoutPay'] as const),
-  ...(['_allyPay', '_allyMats', '_pvpPay', '_glad', '_keepSeal', '_fsend'] as const),
+  ...(['_allyPay', '_allyMats', '_pvpPay', '_glad', '_keepSeal', '_fsend', '_xfPay'] as const),
 ]);
 
 /** What the report of the time away tells of, or how it ended. */

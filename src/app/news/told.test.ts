@@ -178,6 +178,7 @@ const ANSWERS: Readonly<Partial<Record<ServerOrderName, Answer | readonly Answer
   _nestPrize: { args: { foe: 'Wolf Hill', gold: 44 }, says: /44/ },
   _wbPrize: { args: { boss: 'Kara', gold: 20 }, result: { gold: 20, mats: {}, relic: '', gear: '' }, says: /Kara/ },
   _xfLock: { args: { hero: 1, sale: 1, buyer: 'Bo' }, result: 'ok', says: /Bo/ },
+  _xfPay: { args: { sale: 1, gold: 14, kind: 'c', name: 'Ece' }, result: 'gold', says: /Ece was not made.*gold/ },
   _xfIn: { args: { sale: 1, hero: { name: 'Can', level: 9 }, seller: 'Bo' }, result: 'ok', says: /Can/ },
   _xfKeep: { args: { hero: 1, gold: 12 }, result: 'ok', says: /12/ },
   _xfGain: { args: { sale: 1, gold: 13, kind: 's', name: 'Ece' }, says: /13/ },

@@ -942,8 +942,8 @@ export interface City {
   skyV?: number;
   /** Its place on the world map; `spot` names a founding place of the New Realm. */
   site?: { x: number; y: number; spot?: string };
-  /** A title that the Realm Lord lent, until `end`. */
-  throne?: { id: string; end: number };
+  /** A title that the Realm Lord lent, until `end`; `until` is the same moment as the server told it. */
+  throne?: { id: string; end: number; until?: number };
   /** Land on the world map. */
   terr?: Territory;
   /** Improvements there: hex, kind, level, and the gold spent. */

@@ -83,7 +83,7 @@ it('lends a throne title for two hours of city time', () => {
   realm.time = 50;
   expect(run('_title', 'king', 5)).toBe('Invalid command.');
   expect(run('_title', 'builder', 1.7e12)).toBeNull();
-  expect(realm.throne).toEqual({ id: 'builder', end: 7250 });
+  expect(realm.throne).toEqual({ id: 'builder', end: 7250, until: 1.7e12 });
   // Who hears of it late has it for as long as it is his.
   tellTime(realm, 1.7e12 - 5e6);
   run('_title', 'builder', 1.7e12);

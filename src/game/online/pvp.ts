@@ -321,7 +321,7 @@ export function grantThroneTitle(city: City, title: unknown, until: number): str
   const now = serverTime(city);
   // Whoever hears of it late has had it meanwhile.
   const left = now === undefined ? THRONE_TIME : clamp((until - now) / 1000, 0, THRONE_TIME);
-  city.throne = { id: title, end: city.time + left };
+  city.throne = { id: title, end: city.time + left, until };
   pushLog(
     city,
     line(`pvp.log.th.${title}`, { n: percent(TITLE_BONUS), h: TITLE_MS / HOUR_MS }),

@@ -29,7 +29,8 @@ export function knownTo(root: City): Known {
     ...known,
     _hills: [pvp?.hill ?? 0],
     _keep: [great, sister, pvp?.keep?.b ?? 0],
-    _title: [throne && throne.end > realm.time ? throne.id : ''],
+    // The same title may be given again while it lasts; a city that heard of it from an older server can't tell until when.
+    _title: throne && throne.end > realm.time ? [throne.id, ...(throne.until ? [throne.until] : [])] : [''],
   };
 }
 

@@ -125,7 +125,7 @@ export const CITY_MORE = {
   kkWas: { so: 0, sk: 0 },
   sky: { x: 0, y: 0 },
   site: { x: 0, y: 0, spot: '' },
-  throne: { id: '', end: 0 },
+  throne: { id: '', end: 0, until: 0 },
   tes: [{ i: 0, id: '', lv: 0, g: 0 }],
   bazaar: { stalls: [0], opened: 0, sales: 0, tax: 0 },
   aby: [{ id: 0, k: 0, end: 0, pid: 0, need: 0, ids: [0] }],

@@ -1,5 +1,8 @@
 /** Friends, and what they send each other. */
 
+/** So many presents from one lord to another: each opens a card over his game. Caravans have their own limit. */
+export const PRESENTS_A_DAY = 5;
+
 interface FriendRequest {
   readonly id: number;
   readonly name: string;

@@ -66,7 +66,7 @@ export const age: Readonly<Record<string, string>> = {
   'age.reset.city': '🏰 All buildings, the treasury, fame, projects, the wall, open zones and what stands on your land on the world map',
   'age.reset.heroes': '🧑‍🤝‍🧑 Heroes (you restart with {n} starter heroes), marriages and children',
   'age.reset.realm': '🌌 The New Realm: you found it again, with a new Warp Machine and sky isle',
-  'age.reset.misc': '📦 Storehouse finds, Steward prices, Mission Board, Bazaar, decree cooldowns, the city’s Arena and goals',
+  'age.reset.misc': '📦 Storehouse finds, your offers on the Hero Market, Steward prices, Mission Board, Bazaar, decree cooldowns, the city’s Arena and goals',
   'age.err.off': 'The New Age is not open yet.',
   'age.err.req': 'A New Age needs Space Center {n} in the New Realm, or the Great Sky Isle boss slain once.',
   'age.err.old': 'A New Age can only be started from the Old Realm.',

@@ -52,6 +52,7 @@ export const fr = {
   'fr.err.nofriend': 'This player is not your friend.',
   'fr.err.gifted': 'You already gifted this friend today.',
   'fr.err.daily': "You've used today's allowance.",
+  'fr.err.pair': 'This friend has had {n} presents from you today. Others may still get some.',
   'fr.err.theirgift': 'Your friend cannot receive more gifts today.',
   'fr.err.visit': 'Visit the city first to like it.',
   'fr.err.liked': 'You already liked this city today.',

@@ -18,7 +18,7 @@ export const season: Readonly<Record<string, string>> = {
   'season.desc.fame': 'Fame your city gained this season.',
   'season.desc.boss': 'Damage your heroes dealt to world bosses this season.',
   'season.desc.arena': 'The highest rating that your cities’ own Arena building reached this season.',
-  'season.desc.ally': 'Total power of the alliance’s members.',
+  'season.desc.ally': 'Total power of those who have been in the alliance for {member} days.',
   'season.desc.war': 'War points this season: raid win {won}, repelled raid {repelled}, every raid fought {fought} (Realm Lords, world bosses and scouting do not count).',
   'season.scope.global': 'Global',
   'season.scope.mine': 'My region: {name}',

@@ -142,6 +142,7 @@ export const tok = {
   'tok.err.lock': 'You cannot sell an item bought on the market for a while.',
   'tok.err.listed': 'This item is already listed.',
   'tok.err.price': 'The price is out of range.',
+  'tok.err.least': 'How much? A whole number, at least {n} PVN.',
   'tok.err.gone': 'This listing is gone.',
   'tok.err.mine': 'You cannot buy your own listing.',
   'tok.w.err.terms': 'Accept the Parvelite Risk Disclosure first (Manage → 🌠).',

@@ -13,6 +13,8 @@ export const xf = {
   'xf.log.sold': '💰 {name} left: your share of the sale, 💰{n}, went to the treasury.',
   'xf.log.back': '💰 Your offer for {name} fell through: 💰{n} returned.',
   'xf.log.ctrBack': '💰 Your counter-offer for {name} was returned (💰{n}).',
+  'xf.toast.noCounter': '⚖️ Your counter-offer for {name} was not made. {why}',
+  'xf.toast.noBid': '🤝 Your offer for {name} was not made. {why}',
   'xf.err.locked': 'An offer for this hero is under way.',
   'xf.ui.title': 'Hero Market',
   'xf.ui.btn': 'Market',

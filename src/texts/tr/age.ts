@@ -66,7 +66,7 @@ export const age: Readonly<Record<string, string>> = {
   'age.reset.city': '🏰 Bütün binalar, hazine, ün, projeler, sur, açılan bölgeler ve dünya haritasındaki toprağında yaptıkların',
   'age.reset.heroes': '🧑‍🤝‍🧑 Kahramanlar ({n} başlangıç kahramanıyla başlarsın), evlilikler ve çocuklar',
   'age.reset.realm': '🌌 Yeni Diyar: Işınlanma Makinesi ve gök adası seçimiyle baştan kurulur',
-  'age.reset.misc': '📦 Ambardaki buluntular, Kâhya fiyatları, Görev Panosu, Çarşı, ferman beklemeleri, şehrin Arenası ve hedefler',
+  'age.reset.misc': '📦 Ambardaki buluntular, Kahraman Pazarı’ndaki tekliflerin, Kâhya fiyatları, Görev Panosu, Çarşı, ferman beklemeleri, şehrin Arenası ve hedefler',
   'age.err.off': 'Yeni Çağ henüz açılmadı.',
   'age.err.req': "Yeni Çağ için Yeni Diyar'da Uzay Merkezi {n} ya da Ulu Gök Adası bossunu bir kez yenmek gerekir.",
   'age.err.old': "Yeni Çağ yalnızca Eski Diyar'dan başlatılır.",

@@ -52,6 +52,7 @@ export const fr: Readonly<Record<string, string>> = {
   'fr.err.nofriend': 'Bu oyuncu arkadaşın değil.',
   'fr.err.gifted': 'Bu arkadaşına bugün zaten hediye gönderdin.',
   'fr.err.daily': 'Bugünkü hakkın bitti.',
+  'fr.err.pair': 'Bu arkadaşına bugün {n} hediye gönderdin. Başkalarına yine gönderebilirsin.',
   'fr.err.theirgift': 'Arkadaşın bugün daha fazla hediye alamaz.',
   'fr.err.visit': 'Beğenmek için önce şehri ziyaret etmelisin.',
   'fr.err.liked': 'Bu şehri bugün zaten beğendin.',

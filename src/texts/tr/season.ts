@@ -18,7 +18,7 @@ export const season: Readonly<Record<string, string>> = {
   'season.desc.fame': 'Şehrinin bu sezon kazandığı ün.',
   'season.desc.boss': 'Kahramanlarının bu sezon dünya bosslarına verdiği hasar.',
   'season.desc.arena': 'Şehirlerindeki Arena binasının bu sezon ulaştığı en yüksek puan.',
-  'season.desc.ally': 'İttifak üyelerinin toplam gücü.',
+  'season.desc.ally': 'En az {member} gündür ittifakta olanların toplam gücü.',
   'season.desc.war': 'Bu sezonun savaş puanı: kazanılan akın {won}, püskürtülen akın {repelled}, girilen her akın {fought} (Diyar Lordları, dünya bossları ve gözcülük sayılmaz).',
   'season.scope.global': 'Küresel',
   'season.scope.mine': 'Bölgem: {name}',

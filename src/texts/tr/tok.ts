@@ -142,6 +142,7 @@ export const tok: Readonly<Record<string, string>> = {
   'tok.err.lock': 'Pazardan aldığın ögeyi bir süre satamazsın.',
   'tok.err.listed': 'Bu öge zaten ilanda.',
   'tok.err.price': 'Fiyat aralığın dışında.',
+  'tok.err.least': 'Ne kadar? Tam sayı olarak, en az {n} PVN.',
   'tok.err.gone': 'Bu ilan artık yok.',
   'tok.err.mine': 'Kendi ilanını alamazsın.',
   'tok.w.err.terms': "Önce Parvelin Risk Bildirimi'ni kabul et (Yönetim → 🌠).",

@@ -13,6 +13,8 @@ export const xf: Readonly<Record<string, string>> = {
   'xf.log.sold': '💰 {name} gitti: satıştan payın 💰{n} hazineye girdi.',
   'xf.log.back': '💰 {name} için teklifin sonuçlanmadı: 💰{n} geri döndü.',
   'xf.log.ctrBack': '💰 {name} için karşı teklifin geri döndü (💰{n}).',
+  'xf.toast.noCounter': '⚖️ {name} için karşı teklifin yapılamadı. {why}',
+  'xf.toast.noBid': '🤝 {name} için teklifin yapılamadı. {why}',
   'xf.err.locked': 'Bu kahraman için bir teklif sürüyor.',
   'xf.ui.title': 'Kahraman Pazarı',
   'xf.ui.btn': 'Pazar',

@@ -1,5 +1,5 @@
 import { t } from '../../core/i18n';
-import type { City } from '../../core/types/city';
+import type { City, Plot } from '../../core/types/city';
 import { HELPS_A_DAY } from '../../game/online/alliance';
 import { ASSIST_MAX } from '../../game/online/assist';
 import type { OpArgs, Outcome } from '../../net/calls';
@@ -235,7 +235,8 @@ export class AllianceWindow {
     else this.host.toast(t('assist.toast.asked'), 'ok');
   }
 
-  requestOf(w: 0 | 1, plot: number): HelpRequest | undefined {
-    return this.state.ally?.assist.list.find((one) => one.mine && one.w === w && one.plot === plot);
+  /** The request that a build bears. */
+  requestOf({ a }: NonNullable<Plot['build']>): HelpRequest | undefined {
+    return this.state.ally?.assist.list.find(({ id }) => id === a);
   }
 }

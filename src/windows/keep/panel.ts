@@ -40,6 +40,8 @@ interface KeepDoors {
   onDelve(attempt: number, run: RunSetup, keep: KeepId): void;
   /** Posts a Dig Notice at that wage, or takes it down; a text is the refusal. */
   dig(wage: number | null): string | null;
+  /** Thousandths of a Parvelite that the lord has. */
+  tokens(): number;
   /** Pictures of the keeps; null until they have been loaded. */
   pictures(): KeepPictures | null;
 }

@@ -113,7 +113,8 @@ function proclamation(war: KeepWarPanel, { keep }: KeepLife, what: Proclamation)
   // Tokens are not spent in the packaged app.
   if (name === 'nick' && nativeBuild) return `${head}<p class="muted">${t('keep.ui.nickApp')}</p>`;
   const input = `<input type="text" name="${field}" maxlength="${most}" autocomplete="off" placeholder="${esc(t(`keep.ui.${name}Ph`))}">`;
-  return `${head}<div class="fradd">${input}${button(war, `k${name}`, keep, label, { cls: 'gold' })}</div>`;
+  const dis = name === 'nick' && war.doors.tokens() < KEEP_NICK_PRICE * 1000 && t('keep.err.tok');
+  return `${head}<div class="fradd">${input}${button(war, `k${name}`, keep, label, { cls: 'gold', dis })}</div>`;
 }
 
 function lifeOf(war: KeepWarPanel, info: KeepOverview, life: KeepLife): string {

@@ -32,7 +32,10 @@ import { NEIGH_MEASURE_ICON, NEIGH_MEASURES, type NeighMeasure, neighbourRank, n
 /** The rankings as markup, in both layouts. */
 
 /** What counts, as its texts tell it. */
-const RANK_FIGURES = { ...RAID_POINTS, heroes: POWER_HEROES, days: DEEDS_MS / DAY_MS } as const;
+const RANK_FIGURES = {
+  ...RAID_POINTS,
+  ...{ heroes: POWER_HEROES, days: DEEDS_MS / DAY_MS, member: SEASON_WORDS.days },
+} as const;
 
 export interface RankingsHost {
   /** An online game session is connected. */

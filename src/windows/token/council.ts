@@ -12,6 +12,7 @@ import { buyButton, field, note, section, tokenButton, type WalletView } from '.
 
 function optionHtml(view: WalletView, poll: TokenPoll, i: number, open: boolean): string {
   const { id, kind, opts, done, win, mine, my } = poll;
+  const { gate } = view.k;
   const { text, w, n, by } = opts[i] as TokenPoll['opts'][number];
   const all = opts.reduce((sum, one) => sum + one.w, 0) || 1;
   const won = done && win === i;
@@ -25,14 +26,15 @@ function optionHtml(view: WalletView, poll: TokenPoll, i: number, open: boolean)
       `${id}:${i}`,
       t(chosen ? 'tok.poll.voted' : 'tok.poll.vote'),
       chosen ? 'gold' : '',
-      chosen,
+      chosen || !gate.ok,
     );
   const figures = `${author}${t('tok.poll.w', { w: fmtWeight(w), n })}${barHtml((100 * w) / all)}`;
   return cxLine(won ? '🏆' : '🗳️', name, figures, vote, `tk-opt${won ? ' win' : ''}${chosen ? ' on' : ''}`);
 }
 
-function motionForm({ armed }: WalletView, id: number): string {
-  if (armed !== `p:${id}`) return tokenButton('tokPropArm', id, `✍️ ${t('tok.poll.prop', { n: MOTION_PVN })}`);
+function motionForm({ armed, k }: WalletView, id: number): string {
+  if (armed !== `p:${id}`)
+    return tokenButton('tokPropArm', id, `✍️ ${t('tok.poll.prop', { n: MOTION_PVN })}`, '', !k.gate.ok);
   const typed = `value="${esc(typedText(`motion${id}`))}" data-draft="motion${id}"`;
   const input = field('tkprop', `type="text" maxlength="60" ${typed}`, t('tok.poll.propPh'));
   return `<div class="fradd tk-form" id="tkprop${id}">${input}${tokenButton('tokPropose', id, t('tok.poll.propSure', { n: MOTION_PVN }), 'red', false, true)}</div>`;

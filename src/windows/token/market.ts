@@ -27,15 +27,17 @@ const affords = ({ k }: WalletView, pvn: number): boolean => k.on && k.n >= pvn 
 interface LookOptions {
   readonly extra?: string;
   readonly closed?: boolean;
+  /** He has one that he doesn't wear: it is for sale. */
+  readonly held?: boolean;
 }
 
 function tokenItemRow(
   view: WalletView,
   id: string,
   pvn: number,
-  { extra = '', closed = false }: LookOptions = {},
+  { extra = '', closed = false, held = false }: LookOptions = {},
 ): string {
-  const owned = view.own.includes(id);
+  const owned = held || view.own.includes(id);
   const slot = t(`cos.slot.${COSMETIC_BY_ID[id]?.slot ?? 'keep'}`);
   let right = `<small class="muted">${price(pvn)}</small>`;
   if (owned) right = `<span class="good">✓ ${t('tok.shop.owned')}</span>`;
@@ -63,7 +65,7 @@ export function showcaseHtml(view: WalletView, { early, set, month, items }: Tok
     let extra = '';
     if (cap && serial) extra = ` · <span class="good">${t('tok.vit.mine', { n: serial, cap })}</span>`;
     else if (cap) extra = ` · ${t('tok.vit.left', { n: cap - sold, cap })}`;
-    return tokenItemRow(view, id, pvn, { extra, closed: shut || (cap > 0 && sold >= cap) });
+    return tokenItemRow(view, id, pvn, { extra, closed: shut || (cap > 0 && sold >= cap), held: Boolean(serial) });
   });
   return section(
     cxHead(`🌌 ${t('tok.vit.title')} · ${showcaseSetName(set)}`, `<small>${monthName(month)}</small>`),
@@ -95,7 +97,8 @@ function listing(
   market: TokenMarket,
   { id, item, serial, pvn, mine, by }: TokenMarket['list'][number],
 ): string {
-  const held = view.own.includes(item) || market.own.some((one) => one.item === item);
+  const his = [...market.own, ...market.list.filter((one) => one.mine)];
+  const held = view.own.includes(item) || his.some((one) => one.item === item);
   let right = `<small class="muted">${price(pvn)}</small>`;
   if (view.web && mine)
     right = `<small class="goldc">${price(pvn)}</small>${tokenButton('tokUnlist', id, t('tok.mk.unlist'))}`;

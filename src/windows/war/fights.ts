@@ -302,7 +302,9 @@ function caravanFight(report: WarReport): BattleRecord {
   const riders = load.esc.length ? ` · 🛡️ ${names(load.esc)}` : '';
   const robbery = attacked ? 'car.fight.attTitle' : 'car.fight.defTitle';
   const answer = car === 1 && !attacked && won && foeId;
-  const revenge = answer && `<button class="btn sm gold" data-act="revenge" data-v="${foeId}">${t('rev.btn')}</button>`;
+  // A robbery gives no right of revenge.
+  const raid =
+    answer && `<button class="btn sm gold" data-act="revenge" data-v="${foeId}">${t('world.card.raid')}</button>`;
   return {
     title: t(car === 2 ? 'car.fight.arriveTitle' : robbery, { foe }),
     ...sidesOf(report),
@@ -311,7 +313,7 @@ function caravanFight(report: WarReport): BattleRecord {
       caravanOutcome(report, load),
       para('', small(`🐫 ${esc(load.from)} → ${esc(load.to)}${riders}`)),
       car === 1 ? fallenHtml(report, attacked) : '',
-      revenge || '',
+      raid || '',
     ].join(''),
   };
 }
