@@ -9,12 +9,13 @@ import { runStep } from '../../../src/game/vale/step';
 import { PARTY } from '../../../src/game/vale/testparty';
 import type { RunSetup } from '../../../src/game/vale/types';
 import { openDatabase } from '../../database';
-import { squadActs } from './acts';
+import { planActs, squadActs } from './acts';
 import type { KeepDesk, KeepLord } from './desk';
 import { newWar } from './garrison';
 import { openMines } from './mine';
 import { openPassage } from './passage';
 import { openPlanned } from './planned';
+import { takeKeep } from './taking';
 import type { Siege, War } from './war';
 
 /** What lords do at a keep and below it, with cities that say what the test wants. */
@@ -46,8 +47,9 @@ const orders: unknown[][] = [];
 const onKept: ((played: object) => void)[] = [];
 const paid: [string, [number, number][]][] = [];
 const hurt = vi.fn();
+const say = vi.fn();
 const siege = (): Siege => ({
-  ...{ war, now: Date.now(), seed: () => 1, say: () => {}, event: () => {}, hurt, fought: () => {}, over: () => {} },
+  ...{ war, now: Date.now(), seed: () => 1, say, event: () => {}, hurt, fought: () => {}, over: () => {} },
   ...{ chest: (ally: number) => (ally === RAIDERS ? 0.1 : 0), deed: () => {} },
 });
 const level = 90;
@@ -108,18 +110,24 @@ test('heroes dig for their lord in peace, the horn calls them home, and the week
     mul: 1,
   });
   war.mines[1].shifts = war.mines[1].shifts.map((shift) => ({ ...shift, from: start - 2 * HOUR_MS }));
+  Object.assign(war.keeps[1], { weeks: 8, decreeWeek: 'this', nickWeek: 'this' });
+  war.keeps[1].hunters = [{ lord: 1, name: 'Ada', room: 0, dmg: 50, n: 1, heroes: [] }];
   mines.close(siege());
   expect(orders[1]).toEqual([1, 1, '_digBack', { heroes: [1, 2, 3, 4] }]);
   expect(war.mines[1].ore[1]).toBeCloseTo(4 * 2 * level, 0);
-  // After eight weeks half of it goes to those who attack the keep.
-  war.keeps[1].weeks = 8;
+  // After eight weeks half of it goes to those who attack the keep, also when they take it.
+  war.owners = [0, OWNERS];
   war.lords[2] = { ...({} as War['lords'][number]), ally: RAIDERS, part: [false, true] };
+  takeKeep(siege(), 1, { ally: RAIDERS, lord: 'Bo', hero: 'H' });
   mines.pay(siege());
-  const [, shares] = paid[0] ?? [];
+  const [[, shares] = [], bosses] = paid;
   expect(shares?.map(([id, ore]) => [id, Math.round(ore)])).toEqual([
     [1, 360],
     [2, 360],
   ]);
+  // So are those who fought the bosses below it, and its new owner may proclaim what he likes.
+  expect(bosses).toEqual(['kboss', [[1, 50]]]);
+  expect(war.keeps[1]).toMatchObject({ decreeWeek: '', nickWeek: '' });
 });
 
 test('four heroes who beat the guards of the passage stand in the hall, and the stone bears their marks', async () => {
@@ -179,6 +187,22 @@ test('nobody fights in a squad and below the keep at once', async () => {
   const answers = await Promise.all([passage.acts.delve(bo, { keep: 1, heroes }), squadActs(desk).go(bo, orders)]);
   expect(answers).toEqual(['busy', undefined]);
   expect(war.delves).toEqual([]);
+});
+
+test('whoever has joined an attack that is called off hears of it, and goes along with the next one', async () => {
+  const { atk, atkOff, join } = planActs(desk);
+  const plan = { keep: 1, gate: 0, at: 5, tac: 'charge', focus: 'weak' } as const;
+  expect(await atk(bo, plan)).toBeUndefined();
+  expect(await join(bo, { keep: 1, heroes: [1] })).toBeUndefined();
+  expect(await atkOff(bo, { keep: 1 })).toBeUndefined();
+  expect(say).toHaveBeenLastCalledWith(RAIDERS, 'keep.sys.planOff', { name: 'Lord 2', kp: 1 });
+  war.state = 'war';
+  const planned = openPlanned(desk);
+  planned.tick(Date.now());
+  expect(await atk(bo, { ...plan, gate: 1, at: 0 })).toBeUndefined();
+  expect(war.squads).toEqual([]);
+  planned.tick(Date.now());
+  await vi.waitFor(() => expect(war.squads).toMatchObject([{ lord: 2, keep: 1, gate: 1 }]), 60_000);
 });
 
 test('whoever has joined an attack hears that he stays when a partner has taken the keep', async () => {

@@ -226,10 +226,13 @@ export function planActs(desk: KeepDesk): Pick<KeepActs, 'atk' | 'atkOff' | 'joi
     atkOff(me, { keep }) {
       const fault = staffFault(me);
       if (fault) return fault;
-      desk.change(({ war }) => {
-        const plans = plansOf(war, me.ally);
+      if (!desk.war().plans[me.ally]?.atk[keep]) return undefined;
+      desk.change((siege) => {
+        const plans = plansOf(siege.war, me.ally);
         plans.atk[keep] = null;
-        plans.joined = plans.joined.filter((one) => one.keep !== keep);
+        // Whoever has joined and still waits goes along with the next plan.
+        plans.joined = plans.joined.filter((one) => one.keep !== keep || !one.gone);
+        siege.say(me.ally, 'keep.sys.planOff', { name: me.name, kp: keep });
       });
       return undefined;
     },

@@ -69,6 +69,7 @@ function tidy({ desk: { members, play } }: KeepClock, { war, now }: Siege): void
   if (!war.posts.every(stays)) war.posts = war.posts.filter(stays);
   war.delves = war.delves.filter(known);
   for (const keep of war.keeps) keep.hunters = keep.hunters.filter(known);
+  if (war.hunted) war.hunted = war.hunted.filter(known);
   if (war.state !== 'idle') return;
   for (const k of KEEP_IDS) {
     const keep = war.keeps[k];

@@ -53,6 +53,9 @@ const oreOf = (war: War, keep: KeepId, { level, from, until }: Shift, now: numbe
 
 const shareOfHolders = (weeks: number): number => Math.max(HOLD.least, 1 - HOLD.less * Math.max(0, weeks - HOLD.weeks));
 
+/** What the holders keep of the week's ore. It was dug before the war, by those who had the keep then. */
+const keptOf = (war: War, keep: KeepId): number => shareOfHolders(war.mines[keep].held ?? war.keeps[keep].weeks);
+
 const slotsOf = (war: War, keep: KeepId): number =>
   GALLERY_SLOTS.first + GALLERY_SLOTS.perLevel * levelOf(war.keeps[keep], 'depth');
 
@@ -181,7 +184,7 @@ function yieldOf({ tokens }: KeepDesk, war: War, keep: KeepId, account: number, 
   return {
     ore: Math.round(own),
     total: Math.round([...ore.values()].reduce((sum, n) => sum + n, 0)),
-    est: all > 0 ? Math.round((pool * own * shareOfHolders(war.keeps[keep].weeks)) / all) : 0,
+    est: all > 0 ? Math.round((pool * own * keptOf(war, keep)) / all) : 0,
   };
 }
 
@@ -213,20 +216,21 @@ function pay({ tokens }: KeepDesk, { war, now }: Siege): void {
   const deeds = new Map<number, number>();
   const add = (account: number, ore: number): void => void deeds.set(account, (deeds.get(account) ?? 0) + ore);
   for (const k of KEEP_IDS) {
-    const { weeks, owner } = war.keeps[k];
-    const mul = shareOfHolders(weeks);
+    const mul = keptOf(war, k);
     const ore = oreNow(war, k, now);
-    const raiders = Object.entries(war.lords).filter(([, { part, ally }]) => part[k] && ally !== owner);
+    const raiders = Object.entries(war.lords).filter(([, { part, ally }]) => part[k] && ally !== war.owners[k]);
     const rest = [...ore.values()].reduce((sum, n) => sum + n * (1 - mul), 0);
     for (const [account, n] of ore) add(account, n * mul);
     for (const [lord] of raiders) add(Number(lord), rest / raiders.length);
-    Object.assign(war.mines[k], { ore: {}, shifts: [] });
+    Object.assign(war.mines[k], { ore: {}, shifts: [], held: undefined });
   }
   if (deeds.size) tokens?.payDeeds('mine', deeds, `keepmine:${war.week}`);
   const hunts = new Map<number, number>();
-  for (const { lord, dmg } of war.keeps.flatMap(({ hunters }) => hunters)) {
+  const { hunted = [], keeps } = war;
+  for (const { lord, dmg } of [...hunted, ...keeps.flatMap(({ hunters }) => hunters)]) {
     hunts.set(lord, (hunts.get(lord) ?? 0) + dmg);
   }
+  war.hunted = [];
   if (hunts.size) tokens?.payDeeds('kboss', hunts, `keepboss:${war.week}`);
 }
 
@@ -307,7 +311,12 @@ export function openMines(room: KeepDesk): Mines {
       if (everybody) calledAllAt = now;
       callAll(desk, calling, everybody);
     },
-    close: (siege) => KEEP_IDS.forEach((k) => void end(desk, siege, k, siege.war.mines[k].shifts, true)),
+    close: (siege) =>
+      KEEP_IDS.forEach((k) => {
+        const { mines: all, keeps } = siege.war;
+        all[k].held = keeps[k].weeks;
+        end(desk, siege, k, all[k].shifts, true);
+      }),
     pay: (siege) => pay(desk, siege),
   };
 }

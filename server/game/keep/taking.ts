@@ -38,6 +38,9 @@ export function takeKeep(siege: Siege, k: KeepId, { ally, lord, hero }: Breaker)
     seal: now + KEEP_SEAL_MS,
     nick: '',
     decree: '',
+    // Its new owner may proclaim his own in the same week.
+    nickWeek: '',
+    decreeWeek: '',
     broke: lord,
   });
   keep.lv = keep.lv.map((level) => Math.max(0, level - 1));
@@ -48,6 +51,7 @@ export function takeKeep(siege: Siege, k: KeepId, { ally, lord, hero }: Breaker)
     zone.wave = 0;
   }
   for (const room of keep.rooms) room.hp = room.max;
+  war.hunted = [...(war.hunted ?? []), ...keep.hunters];
   keep.hunters = [];
   if (old && war.plans[old]) war.plans[old].def[k] = [];
   const plan = war.plans[ally];

@@ -162,6 +162,8 @@ export interface Mine {
   shifts: Shift[];
   ore: Record<number, number>;
   limits: Record<number, number>;
+  /** Weeks for which the keep had been held when the horn called; the week is paid by them, whoever has it then. */
+  held?: number | undefined;
 }
 
 /** A hero's deeds in this war. */
@@ -228,6 +230,8 @@ export interface War {
   waves: Wave[];
   delves: Delving[];
   mines: [Mine, Mine];
+  /** Blows of this week at the bosses of keeps that have fallen since: they are paid with the others. */
+  hunted?: Keep['hunters'];
   plans: Record<number, Plans>;
   pacts: Pact[];
   lords: Record<number, LordWar>;

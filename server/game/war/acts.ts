@@ -1,6 +1,8 @@
 import type { ShieldKind } from '../../../src/game/online/war';
 import type { Operation, Operations } from '../../http';
 import type { Road } from '../gems/gems';
+import { shutBefore } from './desk';
+import { tellLeft } from './leaving';
 import { defenceMoves, isAttackTactic, isDefenceTactic } from './lords';
 import type { WarRooms } from './rooms';
 
@@ -75,17 +77,27 @@ const setTactic =
     return {};
   };
 
-/** Only those who stand by somebody, are on their way to him or wait for a rally can be called back. */
+/**
+ * Those who stand by somebody, are on their way to him or wait for a rally can be called back, and whoever marches on a city
+ * that has a shield by now.
+ */
 const recallMarch =
-  ({ trips, parties, rallies }: WarRooms): Operation<'recallMarch'> =>
+  (war: WarRooms): Operation<'recallMarch'> =>
   (who, { march }) => {
     if (!who) return { err: 'auth' };
+    const { play, trips, parties, rallies } = war;
     const trip = Number.isSafeInteger(march) ? trips.find(Number(march)) : undefined;
     if (!trip || trip.state === 'back' || parties.busy(trip)) return { err: 'bad' };
-    if (trip.help && (trip.account === who.id || trip.to === who.id)) parties.recall(trip);
-    else if (trip.state === 'gather' && trip.account === who.id) rallies.recall(trip);
-    else return { err: 'bad' };
-    return {};
+    const own = trip.account === who.id;
+    if (trip.help && (own || trip.to === who.id)) {
+      play.together(() => {
+        parties.recall(trip);
+        if (own) tellLeft(war, trip, 'ally.sys.helpLeave', { def: trip.foe });
+      });
+      return {};
+    }
+    const stops = own && (trip.state === 'gather' || shutBefore(war, trip) > 0);
+    return stops && rallies.recall(trip) ? {} : { err: 'bad' };
   };
 
 export const warActs = (war: WarRooms): WarActs => ({
@@ -97,13 +109,16 @@ export const warActs = (war: WarRooms): WarActs => ({
 });
 
 /** A lord's own party or rally on its way, and how to bring its end forward. */
-export function roadOf({ trips, parties, rallies, told }: WarRooms, account: number, key: string): Road | null {
+export function roadOf(war: WarRooms, account: number, key: string): Road | null {
+  const { trips, parties, rallies, told } = war;
   const { kind, id } = readKey(key);
   if (kind === 'r') return rallies.road(id, account);
   const trip = trips.find(id);
   if (trip?.account !== account || parties.busy(trip)) return null;
   const { state, arrive, depart, back = 0, part, to, rally } = trip;
   if (state !== 'back' && (state !== 'out' || rally !== undefined)) return null;
+  // They would only turn back the sooner.
+  if (shutBefore(war, trip)) return null;
   const hasten = (end: number): void => {
     const sooner = state === 'out' ? { arrive: end, road: trip.road ?? arrive - depart } : { back: end };
     trips.keep({ ...trip, ...sooner }, end);

@@ -45,9 +45,32 @@ interface Clash {
   readonly dead: readonly number[];
 }
 
+/** More than any party can take from it. */
+const ENDLESS = 1e15;
+
+/**
+ * Whoever has come together strikes together: a foe that would fall before everybody has had his first blow falls by the blows
+ * of all. Nothing when it holds out for longer.
+ */
+function felledAtOnce(seed: number, fighters: readonly Fighter[], foe: Fighter): TimelineEntry[] | null {
+  const round = Math.max(...fighters.map(({ cd }) => cd));
+  const still = { ...foe, hp: ENDLESS, max: ENDLESS, atk: 0 };
+  const { timeline } = twoTeamBattle(mulberry32(seed), fighters, [still], round);
+  const blows = timeline.filter(({ side, heal }) => side === 0 && !heal);
+  const all = blows.reduce((sum, { dmg }) => sum + dmg, 0);
+  return all < foe.hp ? null : blows.map((blow) => ({ ...blow, dmg: Math.ceil((blow.dmg * foe.hp) / all) }));
+}
+
+function battleWith(squads: readonly StoredTrip[], fighters: readonly Fighter[], foe: Fighter) {
+  const seed = randomInt(2 ** 31);
+  const timeline = squads.length > 1 ? felledAtOnce(seed, fighters, foe) : null;
+  if (timeline) return { timeline, hp: [fighters.map(({ hp }) => hp), [0]] as const };
+  return twoTeamBattle(mulberry32(seed), fighters, [foe], FIGHT_S);
+}
+
 export function clash(squads: readonly StoredTrip[], foe: Fighter): Clash {
   const fighters = fightersOf(squads);
-  const { timeline, hp } = twoTeamBattle(mulberry32(randomInt(2 ** 31)), fighters, [foe], FIGHT_S);
+  const { timeline, hp } = battleWith(squads, fighters, foe);
   const blows = fighters.map(() => 0);
   eachDamage(timeline, ({ side, heal }, fighter, amount) => {
     if (side === 0 && !heal) blows[fighter] = (blows[fighter] ?? 0) + amount;

@@ -9,7 +9,7 @@ import type { WarLords } from './lords';
 import type { OwnBosses, Perks } from './ownbosses';
 import type { WarReports } from './reports';
 import type { Revenge } from './revenge';
-import type { Trips } from './trips';
+import type { StoredTrip, Trips } from './trips';
 
 /** What lords get from their alliances in war. */
 interface Allied {
@@ -54,6 +54,16 @@ export interface WarDesk {
   /** How a lord's war stands has changed: he is told. */
   told(...accounts: number[]): void;
 }
+
+/** Until when the shield of a city keeps out whoever comes there at that time; 0 when it doesn't, or nobody is there. */
+export function shutAt({ lords, world }: Pick<WarDesk, 'lords' | 'world'>, city: number, time: number): number {
+  const { shield } = world.site(city) ? lords.get(city) : { shield: 0 };
+  return shield > Math.max(time, Date.now()) ? shield : 0;
+}
+
+/** A raid on its way that would find its goal shielded: until when that will be so. */
+export const shutBefore = (desk: Pick<WarDesk, 'lords' | 'world'>, { state, part, to, arrive }: StoredTrip): number =>
+  state === 'out' && part ? shutAt(desk, to, arrive) : 0;
 
 /** Two lords of one alliance. */
 export const allies = ({ allied }: Pick<WarDesk, 'allied'>, one: number, other: number): boolean =>

@@ -42,6 +42,8 @@ interface WarLord {
   /** End of the shield and what raised it. */
   shield: number;
   kind: 'newbie' | 'bought' | 'sleep' | 'raided';
+  /** When it went up, or was made longer. */
+  raised?: number;
   shieldCd: number;
   /** The lord's absence has raised its shield already. */
   slept: boolean;
@@ -79,6 +81,8 @@ export interface WarLords extends Visits {
   change(account: number, fields: Partial<WarLord>): void;
   /** What his city plays against a raid. */
   movesAgainst(account: number, raid: string): string[] | null;
+  /** His heroes set out against others: that ends his shield, unless it went up after he had ordered it. */
+  expose(account: number, ordered: number): void;
   /** Raises a shield unless a longer one stands. */
   protect(account: number, until: number, kind: WarLord['kind']): void;
   /** Why a shield can't be bought now. */
@@ -145,8 +149,12 @@ export function openLords(db: Database): WarLords {
       const { moves, once } = get(account);
       return once?.raid === raid ? once.moves : moves;
     },
+    expose(account, ordered) {
+      const { raised = 0 } = get(account);
+      if (raised <= ordered) change(account, { shield: 0 });
+    },
     protect(account, until, kind) {
-      if (get(account).shield < until) change(account, { shield: until, kind });
+      if (get(account).shield < until) change(account, { shield: until, kind, raised: Date.now() });
     },
     refuse(account, kind, now) {
       if (typeof kind !== 'string' || !Object.hasOwn(SHIELD_KINDS, kind)) return 'bad';
@@ -157,6 +165,7 @@ export function openLords(db: Database): WarLords {
       change(account, {
         shield: Math.max(now, get(account).shield) + SHIELD_KINDS[kind].ms,
         kind: 'bought',
+        raised: now,
         shieldCd: now + SHIELD_KINDS[kind].ms + SHIELD_PAUSE_MS,
       }),
     watch(account, present, hall, now) {
@@ -168,7 +177,7 @@ export function openLords(db: Database): WarLords {
         return false;
       }
       if (slept || hall > SLEEP_HALL || shield > now || now - seen < SLEEP_AWAY_MS) return false;
-      change(account, { slept: true, shield: now + SLEEP_SHIELD_MS, kind: 'sleep' });
+      change(account, { slept: true, shield: now + SLEEP_SHIELD_MS, kind: 'sleep', raised: now });
       return true;
     },
   };

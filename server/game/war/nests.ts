@@ -37,6 +37,9 @@ const COUNT = { more: 2, least: 3, most: 12 } as const;
 const CHANCES = [30, 25, 20, 15, 10] as const;
 const RALLIES = [0.8, 1.3, 1.8, 2.6, 3.5] as const;
 const BITE = [3, 4, 5, 6, 7] as const;
+/** Why there was no fight, as the cities are told. */
+const GONE = 2;
+const FEW = 3;
 /** What one lord may get beside the mean of all who have struck it. */
 const SHARE = [0.3, 1.5] as const;
 
@@ -46,7 +49,8 @@ export interface Nests {
   live(account: number, now: number): NestEntry[];
   /** Too few lords have come to a rally: it breaks up. */
   few(squads: readonly StoredTrip[], star: number): void;
-  fight(squads: readonly StoredTrip[], over: () => void): void;
+  /** `star` is that of the nest that they have set out for. */
+  fight(squads: readonly StoredTrip[], star: number, over: () => void): void;
   tick(now: number): void;
 }
 
@@ -141,7 +145,7 @@ function dismiss(
   squad: StoredTrip,
   told: {
     readonly damage: number;
-    readonly outcome: 0 | 1 | 2 | 3;
+    readonly outcome: 0 | 1 | typeof GONE | typeof FEW;
     readonly split: boolean;
     readonly dead: readonly number[];
     readonly more: object;
@@ -153,20 +157,20 @@ function dismiss(
   const heroes = deadOf(squads, squad, dead);
   const until = heroes.length ? Date.now() + HURT_MS : 0;
   if (until) hurt.add(account, until);
-  const met = outcome < 2;
+  const met = outcome < GONE;
   const brief = { side: 'att', foe, nest, won: outcome === 1, deadAtt: heroes.length, rally: squads.length };
   const names = { attName: nameOf(account), defName: foe, dealt: damage, hurt: heroes.length };
-  const news = { ...(!met && { bounced: true }), ...(split && { split }) };
+  const news = { ...(!met && { bounced: true }), ...(outcome === FEW && { apart: true }), ...(split && { split }) };
   reports.add(account, { ...brief, ...news }, { ...names, ...more });
   play.order(account, w, '_nestRep', { raid: id, heroes, hurt: until, damage, outcome, foe, split });
   parties.turn(squad, { won: outcome === 1 });
 }
 
-function none(desk: NestDesk, squads: readonly StoredTrip[], outcome: 2 | 3): void {
+function none(desk: NestDesk, squads: readonly StoredTrip[], outcome: typeof GONE | typeof FEW): void {
   for (const squad of squads) dismiss(desk, squads, squad, { damage: 0, outcome, split: false, dead: [], more: {} });
 }
 
-function fight(desk: NestDesk, squads: readonly StoredTrip[], over: () => void): void {
+function fight(desk: NestDesk, squads: readonly StoredTrip[], star: number, over: () => void): void {
   const { play, allied, race, nameOf, nests } = desk;
   const [lead] = squads;
   const nest = find(desk, lead?.nest);
@@ -177,8 +181,7 @@ function fight(desk: NestDesk, squads: readonly StoredTrip[], over: () => void):
   if (!lead || !nest) {
     play.together(() => {
       over();
-      none(desk, squads, 2);
-      const star = nests.all().find(({ id }) => id === lead?.nest)?.star ?? 1;
+      none(desk, squads, GONE);
       say('gone', { nest: star });
     });
     return;
@@ -213,9 +216,8 @@ function fight(desk: NestDesk, squads: readonly StoredTrip[], over: () => void):
       race.score(squad.account, 'rally');
     }
     if (killed) payAll(desk, after, lead.account);
-    const { star } = nest;
     if (killed) say('kill', { nest: star, dmg: damage });
-    else say('hit', { nest: star, dmg: damage, pct: Math.round((100 * left) / nest.max) });
+    else say('hit', { nest: star, dmg: damage, pct: Math.max(1, Math.round((100 * left) / nest.max)) });
     if (split) say('split', { nest: star });
   });
 }
@@ -236,12 +238,12 @@ export function openNests(war: WarDesk, { parties, hurt }: { parties: Parties; h
           ...(hits[account] && { mine: Math.round(hits[account]) }),
         })),
     few(squads, star) {
-      none(desk, squads, 3);
+      none(desk, squads, FEW);
       const ally = allied.of(squads[0]?.account ?? 0);
       const n = new Set(squads.map(({ account }) => account)).size;
       if (ally) allied.say(ally, 'nest.sys.few', { nest: star, n, min: NEST_LORDS });
     },
-    fight: (squads, over) => fight(desk, squads, over),
+    fight: (squads, star, over) => fight(desk, squads, star, over),
     tick(now) {
       nests.forget(now - PAUSE_MS);
       const wanted = clamp(nests.alliances() + COUNT.more, COUNT.least, COUNT.most);

@@ -119,7 +119,14 @@ function recall(desk: WarDesk, trip: StoredTrip): void {
   }
   const gone = waits ? 0 : now - trip.depart;
   const share = gone / Math.max(1, trip.arrive - trip.depart);
-  const place = { x: home.x + (spot.x - home.x) * share, y: home.y + (spot.y - home.y) * share };
+  // A rally sets out from its leader's city: those of the others have another way home than they came.
+  const host = trip.rally !== undefined && trip.state === 'out' ? world.site(trip.via ?? 0) : null;
+  const from = host ?? home;
+  const place = { x: from.x + (spot.x - from.x) * share, y: from.y + (spot.y - from.y) * share };
+  if (host) {
+    turn(desk, { ...trip, ...place, turned: true });
+    return;
+  }
   const back = now + gone;
   trips.keep({ ...trip, ...place, state: 'back', ret: now, back, turned: true, won: false }, back);
   told(trip.account, trip.to);
@@ -145,7 +152,7 @@ function awaitParties(desk: WarDesk): void {
       if (party.length) {
         trips.keep({ ...trip, party, n: party.length }, trip.rally ? NEVER : trip.arrive);
         // Whoever attacks others needs no protection; a rally's lords lose theirs when it sets out.
-        if (trip.part && !trip.rally) lords.change(account, { shield: 0 });
+        if (trip.part && !trip.rally) lords.expose(account, trip.depart);
       } else if (Array.isArray(answer)) giveUp(desk, trip);
       else trips.end(trip);
       told(account, trip.to);

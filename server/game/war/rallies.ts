@@ -14,6 +14,7 @@ import type { Account, Args, Operations } from '../../http';
 import { allowed } from '../attempts';
 import { attempt } from '../faults';
 import type { WarDesk } from './desk';
+import { tellLeft } from './leaving';
 import type { Party } from './parties';
 import { type Goal, openRallyStore, type StoredRally } from './rallystore';
 import {
@@ -44,8 +45,8 @@ export interface Rallies {
     id: number,
     account: number,
   ): { readonly end: number; readonly hostile: boolean; hasten(end: number): void } | null;
-  /** A squad is called back; that of the leader ends the rally. */
-  recall(trip: StoredTrip): void;
+  /** A squad is called back; that of the leader ends the rally. False once it fights. */
+  recall(trip: StoredTrip): boolean;
   tick(now: number): void;
 }
 
@@ -190,8 +191,8 @@ export function openRallies(war: WarDesk, rooms: Pick<RallyDesk, 'parties' | 'ra
   const rallies = openRallyStore(war.db);
   const fighting = new Set<number>();
   const desk: RallyDesk = { ...war, ...rooms, rallies, fighting };
-  const { play, trips, parties } = desk;
-  let shut: ReadonlySet<number> = new Set();
+  const { play, trips, parties, nameOf } = desk;
+  let shut: ReadonlySet<string> = new Set();
   return {
     operations: rallyCalls(desk),
     of: (ally, me) => rallies.of(ally).map((rally) => shown(desk, rally, me)),
@@ -210,6 +211,7 @@ export function openRallies(war: WarDesk, rooms: Pick<RallyDesk, 'parties' | 'ra
     road(id, account) {
       const rally = rallies.find(id);
       if (rally?.state !== 'out' || rally.account !== account || fighting.has(id)) return null;
+      if (shieldBefore(desk, rally)) return null;
       return {
         end: rally.due,
         hostile: rally.part !== '',
@@ -224,9 +226,17 @@ export function openRallies(war: WarDesk, rooms: Pick<RallyDesk, 'parties' | 'ra
     },
     recall(trip) {
       const rally = rallies.find(trip.rally);
-      if (rally && rally.account === trip.account) return callOff(desk, rally);
-      parties.recall(trip);
+      if (rally && fighting.has(rally.id)) return false;
+      if (rally?.account === trip.account) {
+        callOff(desk, rally);
+        return true;
+      }
+      play.together(() => {
+        parties.recall(trip);
+        if (rally) tellLeft(desk, trip, 'ally.sys.rallyLeave', { by: nameOf(rally.account) });
+      });
       if (rally) tellOf(desk, rally);
+      return true;
     },
     tick(now) {
       for (const rally of rallies.due(now))

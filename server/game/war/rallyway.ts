@@ -2,7 +2,7 @@ import { NEST_LORDS } from '../../../src/game/online/season';
 import { attempt, complain } from '../faults';
 import type { Site } from '../sitestore';
 import type { BossFights } from './bossfights';
-import type { WarDesk } from './desk';
+import { shutAt, shutBefore, type WarDesk } from './desk';
 import type { Nests } from './nests';
 import type { Parties } from './parties';
 import type { Raids } from './raids';
@@ -28,17 +28,25 @@ export const squadsOf = ({ trips }: RallyDesk, id: number): StoredTrip[] =>
 export const tellOf = ({ allied, told }: RallyDesk, { ally, state, to }: StoredRally): void =>
   told(...allied.members(ally), ...(state === 'out' ? [to] : []));
 
-/** Everybody goes home from where he is. `gone`: the city that it was to strike. */
+/** Everybody goes home from where he is. `gone`: its goal is no longer on the map. */
 export function callOff(desk: RallyDesk, rally: StoredRally, gone = false): void {
   const { play, rallies, parties, allied, nameOf } = desk;
   play.together(() => {
     rallies.remove(rally.id);
     for (const squad of squadsOf(desk, rally.id)) if (squad.party.length) parties.recall(squad);
-    const { ally, account, foe: def } = rally;
-    if (gone) allied.say(ally, 'ally.sys.rallyGone', { def });
-    else allied.say(ally, 'ally.sys.rallyOff', { by: nameOf(account), def });
+    const { ally, account, foe: def, boss, nest, star = 1 } = rally;
+    if (!gone) allied.say(ally, 'ally.sys.rallyOff', { by: nameOf(account), def });
+    else if (boss !== undefined) allied.say(ally, 'wb.sys.rallyOff', { wb: boss });
+    else if (nest !== undefined) allied.say(ally, 'nest.sys.rallyOff', { nest: star });
+    else allied.say(ally, 'ally.sys.rallyGone', { def });
   });
   tellOf(desk, rally);
+}
+
+/** Others have felled it, its time is over, or its lord has left the map. */
+function isGoalGone({ world, fights, nests }: RallyDesk, { account, to, boss, nest }: StoredRally): boolean {
+  if (boss !== undefined) return !fights.meet(boss, account);
+  return nest === undefined ? !world.site(to) : !nests.find(nest);
 }
 
 /** How long a rally is on its way from the city where it has gathered. */
@@ -50,20 +58,22 @@ export function strikeMs({ parties, fights }: RallyDesk, rally: StoredRally, hos
 
 /** Until when the city that a rally goes to is shielded; 0 when nothing will keep it out once it is there. */
 export function shieldBefore(desk: RallyDesk, rally: StoredRally): number {
-  const { world, lords } = desk;
   const { part, to, account, end, arrive: at } = rally;
-  const { shield } = part && world.site(to) ? lords.get(to) : { shield: 0 };
-  const host = world.site(account);
+  const host = desk.world.site(account);
   // Most cities have none, and the way is only reckoned for one that has.
-  if (shield <= Date.now() || !host) return 0;
-  return shield > (at ?? end + strikeMs(desk, rally, host)) ? shield : 0;
+  if (!part || !host || !shutAt(desk, to, 0)) return 0;
+  return shutAt(desk, to, at ?? end + strikeMs(desk, rally, host));
 }
 
-/** Tells its lords at once when a rally would come for nothing; `known` are those of which they have heard it. */
-export function watchShields(desk: RallyDesk, known: ReadonlySet<number>): ReadonlySet<number> {
-  const shut = desk.rallies.all().filter((rally) => shieldBefore(desk, rally) > 0);
-  for (const rally of shut) if (!known.has(rally.id)) tellOf(desk, rally);
-  return new Set(shut.map(({ id }) => id));
+/** Tells lords at once when their raid or rally would come for nothing; `known` are those of which they have heard it. */
+export function watchShields(desk: RallyDesk, known: ReadonlySet<string>): ReadonlySet<string> {
+  const { rallies, trips, told } = desk;
+  const shut = new Map<string, () => void>();
+  for (const rally of rallies.all()) if (shieldBefore(desk, rally)) shut.set(`r${rally.id}`, () => tellOf(desk, rally));
+  for (const trip of trips.all())
+    if (trip.rally === undefined && shutBefore(desk, trip)) shut.set(`m${trip.id}`, () => told(trip.account));
+  for (const [key, tell] of shut) if (!known.has(key)) tell();
+  return new Set(shut.keys());
 }
 
 function setOut(desk: RallyDesk, rally: StoredRally): void {
@@ -90,9 +100,9 @@ function setOut(desk: RallyDesk, rally: StoredRally): void {
   play.together(() => {
     rallies.keep(gone);
     for (const squad of there) {
-      trips.keep({ ...squad, state: 'out', depart, arrive: at }, NEVER);
-      // Whoever attacks others needs no protection.
-      if (part && !gone.vain) lords.change(squad.account, { shield: 0 });
+      trips.keep({ ...squad, state: 'out', depart, arrive: at, ordered: squad.depart }, NEVER);
+      // Whoever attacks others needs no protection; what has protected him only since he joined stays.
+      if (part && !gone.vain) lords.expose(squad.account, squad.depart);
     }
   });
   tellOf(desk, gone);
@@ -106,11 +116,12 @@ async function arrive(desk: RallyDesk, rally: StoredRally): Promise<void> {
   const over = (): void => rallies.remove(id);
   if (!lead) return callOff(desk, rally);
   const force = [lead, ...squads.filter((squad) => squad !== lead)];
-  if (nest !== undefined) nests.fight(force, over);
+  if (nest !== undefined) nests.fight(force, rally.star ?? 1, over);
   else if (boss !== undefined) fights.fight(force, over);
   else {
     // The shield that was to turn them back has fallen before its time.
-    if (vain && !lords.shielded(to, Date.now())) for (const squad of force) lords.change(squad.account, { shield: 0 });
+    if (vain && !lords.shielded(to, Date.now()))
+      for (const { account: lord, ordered, depart } of force) lords.expose(lord, ordered ?? depart);
     await raids.fight(force, over);
   }
   tellOf(desk, rally);
@@ -130,12 +141,14 @@ export function proceed(desk: RallyDesk, rally: StoredRally): void {
 
 /** Sends home whoever came too late, was left alone by a lord who is gone, or is no member any more. */
 export function gatherStrays(desk: RallyDesk): void {
-  const { play, rallies, allied, trips, parties, world } = desk;
+  const { play, rallies, allied, trips, parties } = desk;
   const known = new Map(rallies.all().map((rally) => [rally.id, rally]));
   for (const rally of known.values()) {
-    const gone = rally.part !== '' && !world.site(rally.to);
-    if (rally.state === 'gather' && (gone || allied.of(rally.account) !== rally.ally))
-      attempt(`The rally ${rally.id}`, () => callOff(desk, rally, gone));
+    if (rally.state !== 'gather') continue;
+    attempt(`The rally ${rally.id}`, () => {
+      const left = allied.of(rally.account) !== rally.ally;
+      if (left || isGoalGone(desk, rally)) callOff(desk, rally, !left);
+    });
   }
   /** By rally: one of those whose leader has left the game, and the rally with him. */
   const orphans = new Map<number, StoredTrip>();

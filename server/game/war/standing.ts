@@ -3,7 +3,7 @@ import { MINUTE_MS } from '../../../src/core/spans';
 import { SLEEP_HALL } from '../../../src/game/online/war';
 import type { WarMarch, WarState } from '../../../src/net/records/war';
 import { heroesWith } from './aid';
-import type { WarDesk } from './desk';
+import { shutBefore, type WarDesk } from './desk';
 import type { WarRooms } from './rooms';
 import type { StoredTrip } from './trips';
 
@@ -45,8 +45,10 @@ function marchesOf(war: WarRooms, account: number, now: number): WarMarch[] {
       (trip) => trip.account === account || (trip.to === account && (trip.state === 'out' || trip.state === 'station')),
     )
     .map((trip) => {
-      const sc = trip.account === account && trip.part ? scouted.get(trip.to) : undefined;
-      return { ...marchOf(war, trip, account), ...(sc && { sc }) };
+      const own = trip.account === account;
+      const sc = own && trip.part ? scouted.get(trip.to) : undefined;
+      const shield = own && shutBefore(war, trip);
+      return { ...marchOf(war, trip, account), ...(sc && { sc }), ...(shield && { shield }) };
     });
   return [...own, ...threats.marches(account), ...marches.flatMap((more) => more(account))];
 }

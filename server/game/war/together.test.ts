@@ -141,11 +141,15 @@ test('only three lords together can strike a nest; its wounds stay, and its fall
   // There are two of them.
   expect(await foe.ask('openNestRally', { nest, ids: party(foe, 0, 2), w: 0, wait: 60 })).toEqual({ err: 'few' });
   await gather(ada, bo);
-  expect((await reportsOf(ada))[0]).toMatchObject({ nest, bounced: true });
+  expect((await reportsOf(ada))[0]).toMatchObject({ nest, bounced: true, apart: true });
 
-  game.db.prepare("UPDATE nests SET nest = json_set(nest, '$.hp', 1) WHERE id = ?").run(nest);
+  // The first blow would fell it, and it has no shield: all who have come have their part in it.
+  game.db.prepare("UPDATE nests SET nest = json_set(nest, '$.hp', 100, '$.star', 1) WHERE id = ?").run(nest);
   await gather(ada, bo, cem);
-  expect((await reportsOf(cem))[0]).toMatchObject({ nest, won: true, rally: 3 });
+  const [last] = await reportsOf(cem);
+  expect(last).toMatchObject({ nest, won: true, rally: 3 });
+  const { who } = await cem.ask<{ who: { dmg: number }[] }>('fetchWarReport', { id: last?.['id'] });
+  expect(who.map(({ dmg }) => dmg > 10)).toEqual([true, true, true]);
   await until(() => [ada, bo, cem].every(({ net }) => net.root.log.some(({ msg }) => msg.includes('Spoils of'))));
   expect(((await ada.ask('fetchWorld')) as { nests: object[] }).nests).not.toContainEqual(
     expect.objectContaining({ id: nest }),
@@ -160,6 +164,48 @@ test('a boss pays all who fell it together, also whom it would not have needed',
   await rally('openRally', { to: 0, tier: 1, part: '' }, [ada, bo]);
   const prizes = game.db.prepare("SELECT account FROM events WHERE c = '_wbPrize' ORDER BY account").all();
   expect(prizes).toEqual([{ account: ada.id }, { account: bo.id }]);
+});
+
+test('who relied on a lord hears that he goes, and who gathers against a boss or a nest that it is gone', async () => {
+  const ally = game.db.prepare('SELECT ally FROM members WHERE account = ?').get(ada.id) as { ally: number };
+  const told = game.db.prepare('SELECT sys, args FROM chat_lines WHERE ally = ? ORDER BY id DESC');
+  const last = () => {
+    const { sys, args } = told.get(ally.ally) as { sys: string; args: string };
+    return [sys, JSON.parse(args)];
+  };
+  const home = async (...all: Lord[]): Promise<void> => {
+    game.hurry();
+    await until(() => all.every((lord) => lord.war().marches.length === 0 && abroad(lord) === 0));
+  };
+  expect(await bo.ask('sendHelp', { to: ada.id, ids: party(bo, 0, 2), w: 0 })).toEqual({});
+  await until(() => bo.war().marches.length === 1);
+  expect(await bo.ask('recallMarch', { march: bo.war().marches[0]?.id })).toEqual({});
+  expect(last()).toEqual(['ally.sys.helpLeave', { name: 'Borana', n: 2, def: 'Adalet' }]);
+  await home(bo);
+
+  for (const lord of [ada, bo]) for (const what of ['rallies', 'joins']) forget(`${what} ${lord.id}`);
+  expect(await ada.ask('openRally', { to: 0, tier: 0, part: '', w: 0, wait: 30, ids: party(ada, 0, 4) })).toEqual({});
+  await until(() => bo.war().rallies?.length === 1);
+  const rally = bo.war().rallies?.[0]?.id;
+  expect(await bo.ask('joinRally', { rally, ids: party(bo, 0, 3), w: 0 })).toEqual({});
+  await until(() => bo.war().marches.length === 1);
+  expect(await bo.ask('recallMarch', { march: bo.war().marches[0]?.id })).toEqual({});
+  expect(last()).toEqual(['ally.sys.rallyLeave', { name: 'Borana', n: 3, by: 'Adalet' }]);
+  const felled = game.db.prepare("UPDATE map_bosses SET boss = json_set(boss, '$.dead', ?) WHERE tier = 0");
+  felled.run(Date.now() + HOUR_MS);
+  await until(() => ada.war().rallies?.length === 0);
+  expect(last()).toEqual(['wb.sys.rallyOff', { wb: 0 }]);
+  felled.run(0);
+  await home(ada, bo);
+
+  const { nests } = (await ada.ask('fetchWorld')) as { nests: { id: number; star: number }[] };
+  const { id, star } = nests[0] ?? {};
+  expect(await ada.ask('openNestRally', { nest: id, w: 0, wait: 30, ids: party(ada, 0, 4) })).toEqual({});
+  await until(() => ada.war().rallies?.length === 1);
+  game.db.prepare('DELETE FROM nests WHERE id = ?').run(id);
+  await until(() => ada.war().rallies?.length === 0);
+  expect(last()).toEqual(['nest.sys.rallyOff', { nest: star }]);
+  await home(ada);
 });
 
 test('whoever leaves the alliance leaves its rallies and its cities, and a leader takes his rally with him', async () => {
@@ -247,6 +293,10 @@ test('before a shield that outlasts the way nobody joins a rally, and those who 
 
   const own = Date.now() + 5 * HOUR_MS;
   shield.run(own, mate.id);
+  // That of the leader has gone up since he called them.
+  shield.run(own, lead.id);
+  const raised = "UPDATE war_lords SET lord = json_set(lord, '$.raised', ?) WHERE account = ?";
+  game.db.prepare(raised).run(Date.now(), lead.id);
   shield.run(Date.now() + 9 * HOUR_MS, goal.id);
   expect(await look()).toMatchObject({ mates: 16, no: 'shield' });
   expect(await late.ask('joinRally', { rally, ids: party(late, 0, 8), w: 0 })).toEqual({ err: 'shield' });
@@ -257,6 +307,7 @@ test('before a shield that outlasts the way nobody joins a rally, and those who 
   shield.run(0, goal.id);
   game.hurry();
   await until(() => shieldOf(mate) === 0);
+  expect(shieldOf(lead)).toBe(own);
 });
 
 test('who is plundered by a lord who leaves the game meanwhile hears of it, and has his hours of peace', async () => {
@@ -295,6 +346,19 @@ test('a Sleep Shield turns a party back, and both lords read of it; one whose lo
   };
   const homeward = (n: number): Promise<void> =>
     until(() => raider.war().marches.filter(({ state }) => state === 'back').length === n);
+  // He hears of it on the way, can call them back, and pays nobody to be there sooner.
+  await raid();
+  await until(() => raider.war().marches.length === 1);
+  const march = raider.war().marches[0]?.id;
+  expect(await raider.ask('recallMarch', { march })).toEqual({ err: 'bad' });
+  const end = Date.now() + 9 * HOUR_MS;
+  shield.run(end, sleeper.id);
+  await until(() => raider.war().marches[0]?.shield === end);
+  expect(await raider.ask('gemHurry', { key: `m${march}`, how: 'gem', cost: 99 })).toEqual({ err: 'hurry' });
+  expect(await raider.ask('recallMarch', { march })).toEqual({});
+  game.hurry();
+  await until(() => raider.war().marches.length === 0 && abroad(raider) === 0);
+
   await raid();
   shield.run(Date.now() + 9 * HOUR_MS, sleeper.id);
   game.hurry();
@@ -331,11 +395,11 @@ test('a shield before a rally is told to its lords at once; whoever stays turns 
   const end = Date.now() + 9 * HOUR_MS;
   shield.run(end, goal.id);
   await until(() => [ada, cem].every((lord) => lord.war().rallies?.[0]?.shield === end));
+  game.hurry();
+  await until(() => cem.war().rallies?.[0]?.state === 'out' && cem.war().marches[0]?.shield === end);
   const [squad] = cem.war().marches;
   expect(await cem.ask('recallMarch', { march: squad?.id })).toEqual({});
-
-  game.hurry();
-  await until(() => ada.war().rallies?.[0]?.state === 'out');
+  expect(ada.war().rallies).toHaveLength(1);
   game.hurry();
   await until(() => ada.war().marches.every(({ state }) => state === 'back'));
   const [report] = await reportsOf(ada);

@@ -48,6 +48,8 @@ export interface Trip {
   readonly y: number;
   readonly depart: number;
   readonly arrive: number;
+  /** When its lord sent it to a rally that has set out since. */
+  readonly ordered?: number;
   atac?: AttackTactic;
   dtac?: DefenceTactic;
   /** The defender's bell has rung. */

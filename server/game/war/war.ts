@@ -147,7 +147,7 @@ export function openWar(db: Database, play: Play, world: World, neighbours: Neig
     marches: war.marches,
     robbers: war.robbers,
     shielded: (account) => lords.shielded(account, Date.now()),
-    unshield: (account) => lords.change(account, { shield: 0 }),
+    unshield: (account) => lords.expose(account, Date.now()),
     lock: war.fallen.add,
     hurt: war.hurt.add,
     heal: aid.heal,

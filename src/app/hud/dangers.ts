@@ -14,7 +14,7 @@ import { raidPartLabel, warErrText } from '../../windows/kit/labels';
 import { incomingMarches } from '../../windows/selection/siegecard';
 import { musterButton } from '../../windows/war/banners';
 import { tacticPicker } from '../../windows/war/plan';
-import { waitsFor } from '../../windows/war/war';
+import { recallable } from '../../windows/war/war';
 import type { GameUi } from '../gameui';
 import { shows } from './hud';
 import { onPhone } from './places';
@@ -129,16 +129,27 @@ const robbers = ({ robbers: all = [] }: WarState, now: number): Danger[] =>
     deeds: button('caravan', t('car.card.escort'), String(car), true),
   }));
 
-/** A rally of his whose goal has a shield up by now: they will turn back there. */
-const turned = (war: WarState, now: number): Danger[] =>
-  (war.rallies ?? []).flatMap((rally): Danger[] => {
-    const { id, mine, by, toName: who, shield = 0, end, arrive: at = end, heroes } = rally;
-    if (!shield || !(mine || by === war.me)) return [];
-    const waits = waitsFor(rally, war);
-    const text = t('war.toast.rallyShield', { foe: who, time: clock(shield - now) });
-    const deeds = waits ? button('rallyRecall', t('ally.rally.recall'), String(waits.id)) : '';
-    return [{ k: `r${id}S`, icon: '🛡️', who, at, stake: 0, text, deeds, ...(heroes && { n: heroes }) }];
+const recallButton = (march: number): string => button('rallyRecall', t('ally.rally.recall'), String(march));
+
+/** A raid or a rally of his whose goal has a shield up by now: they will turn back there. */
+function turned(war: WarState, now: number): Danger[] {
+  const { me, marches, rallies = [] } = war;
+  const shut = (foe: string) => ({ icon: '🛡️', who: t('war.danger.shut', { foe }), stake: 0 });
+  const raids = marches.flatMap(({ id, from, rally, toName: foe, shield, arrive: at, n }): Danger[] => {
+    if (!shield || rally !== undefined || from !== me) return [];
+    const text = t('war.toast.raidShield', { foe, time: clock(shield - now) });
+    return [{ k: `m${id}S`, ...shut(foe), at, text, deeds: recallButton(id), n }];
   });
+  const together = rallies.flatMap((rally): Danger[] => {
+    const { id, mine, by, toName: foe, shield = 0, end, arrive: at = end, heroes } = rally;
+    if (!shield || !(mine || by === me)) return [];
+    const party = recallable(rally, war);
+    const text = t('war.toast.rallyShield', { foe, time: clock(shield - now) });
+    const deeds = party ? recallButton(party.id) : '';
+    return [{ k: `r${id}S`, ...shut(foe), at, text, deeds, ...(heroes && { n: heroes }) }];
+  });
+  return [...raids, ...together];
+}
 
 /** Others have broken into a keep of his alliance. */
 const keepDangers = ({ keepAttacks }: GameUi): Danger[] =>

@@ -35,6 +35,10 @@ test('whoever gathers for a rally whose goal has raised a shield can call his he
   const row = (more: Partial<WarRally>) => armyRows(map({ marches: [squad], rallies: [{ ...rally, ...more }] }))[0];
   expect(row({})).not.toContain('data-w="recall"');
   expect(row({ shield: NOW + 400 * MINUTE })).toContain('data-w="recall" data-v="5"');
+  // Likewise on the way, where nothing is gained by haste.
+  const [out] = armyRows(map({ marches: [{ ...squad, state: 'out', via: 1, shield: NOW + 400 * MINUTE }] }));
+  expect(out).toContain('data-w="recall" data-v="5"');
+  expect(out).not.toContain('data-w="hurry"');
 });
 
 test.each([

@@ -24,6 +24,12 @@ const onTheWay = ({ n, arrive }: WarMarch, now: number): string =>
 const recallButton = (id: number, text: string, title = ''): string =>
   `<button class="btn sm" data-w="recall" data-v="${id}"${title && ` title="${title}"`}>↩️${text && ` ${text}`}</button>`;
 
+/** Their goal is shielded by now: they march for nothing, and can be called back. */
+const inVain = ({ icon, status }: ArmyRow, id: number): ArmyRow => ({
+  ...{ icon, status: `${status} · <span class="bad">${t('war.req.shield')}</span>` },
+  buttons: recallButton(id, t('ally.recall'), t('world.army.recallT')),
+});
+
 /** Parties of allies that stand in the player's city or come to it. */
 function guestRow({ id, state, arrive, n }: WarMarch, now: number): ArmyRow {
   const status = state === 'station' ? t('world.army.guest') : `🐎 ${durationText(arrive - now)}`;
@@ -31,7 +37,7 @@ function guestRow({ id, state, arrive, n }: WarMarch, now: number): ArmyRow {
 }
 
 function ownRow(map: WorldMapWindow, march: WarMarch, me: number, now: number): ArmyRow | null {
-  const { id, kind, state, n, arrive, back = 0, rally, boss, nest } = march;
+  const { id, kind, state, n, arrive, back = 0, rally, boss, nest, shield } = march;
   const help = kind === 'help';
   const hurry = hurryButton(march, me, now, 'w');
   const heroes = ` · ${n} ⚔`;
@@ -49,14 +55,12 @@ function ownRow(map: WorldMapWindow, march: WarMarch, me: number, now: number): 
     return { icon: '🤝', status: t('world.army.station') + heroes, buttons: recall };
   }
   if (state === 'gather') {
-    const { end = 0, shield } = map.info()?.rallies?.find((one) => one.id === rally) ?? {};
+    const { end = 0, shield: closed } = map.info()?.rallies?.find((one) => one.id === rally) ?? {};
     const status = t('world.army.gather', { time: durationText(Math.max(arrive, end) - now) }) + heroes;
-    if (!shield) return { icon: '📯', status };
-    // They would march for nothing.
-    const shut = ` · <span class="bad">${t('war.req.shield')}</span>`;
-    return { icon: '📯', status: status + shut, buttons: recallButton(id, t('ally.recall'), t('world.army.recallT')) };
+    return closed ? inVain({ icon: '📯', status }, id) : { icon: '📯', status };
   }
   if (arrive <= now) return null;
+  if (shield) return inVain({ icon: '⚔️', status: onTheWay(march, now) }, id);
   const own = ownMarch(march, me);
   let why = '';
   if (!hurry && rally && !own) why = ` · <span title="${t('world.army.rallyT')}">${t('world.army.rally')}</span>`;

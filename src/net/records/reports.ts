@@ -33,7 +33,7 @@ export interface ReportBrief {
   readonly turned?: TurnedBy;
   /** The attackers had less than half the defenders' power, and lost. */
   readonly hopeless?: true;
-  /** The boss was that of an alliance to which the party's lord belonged no more. */
+  /** Of a boss: it was that of an alliance to which the party's lord belonged no more. Of a nest: too few came. */
   readonly apart?: true;
   /** Taken or lost. */
   readonly gold?: number;

@@ -28,6 +28,8 @@ export interface WarMarch {
   readonly via?: number;
   /** Number of its rally. */
   readonly rally?: number;
+  /** Until when the city that it goes to is shielded, if that is longer than its way. */
+  readonly shield?: number;
   /** It has won. */
   readonly won?: boolean;
   /** The part of the city that it goes for. */

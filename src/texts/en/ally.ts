@@ -46,6 +46,8 @@ export const ally = {
   'ally.sys.incoming': '⚔️ {att} is raiding {def}! Arrives in {min} min. Send reinforcements!',
   'ally.sys.rally': '📯 {by} opened a rally against {def}! Gathering {min} min.',
   'ally.sys.rallyJoin': '📯 {name} joined the rally of {by} with {n} {n#hero#heroes}.',
+  'ally.sys.rallyLeave': '📯 {name} called {n} {n#hero#heroes} back from the rally of {by}.',
+  'ally.sys.helpLeave': '🤝 {name} called {n} {n#hero#heroes} home, who stood by {def}.',
   'ally.sys.rallyOff': '📯 {by} called off the rally against {def}.',
   'ally.sys.rallyGone': '💨 The rally against {def} is off: the city is gone.',
   'ally.sys.rallyLeft': '📯 The rally against {def} is off: its leader has left the game.',

@@ -99,6 +99,7 @@ export const keep: Readonly<Record<string, string>> = {
   'keep.ui.joinHint': 'If you pick no heroes, your {n} strongest free heroes go when the squad sets off.',
   'keep.ui.joined': '{n} {n#member#members} joined',
   'keep.ui.joinedMe': '✅ You’re in ({keep}): your squad sets off by itself',
+  'keep.ui.joinedNext': '✅ You’re in ({keep}): your squad goes with the next plan',
   'keep.ui.def': '🛡️ Defence order',
   'keep.ui.defTitle': '{keep} · {zone}: defence order',
   'keep.ui.defHint': 'Guards in this zone fight by this order (if unset: Shield Wall + Hold).',

@@ -116,6 +116,7 @@ export const keepmap = {
   'keep.sys.world.end': '🏁 The War of Dominion is over: {keep} belongs to [{tag}] {ally} for a week.',
   'keep.sys.world.endNpc': '🏁 The War of Dominion is over: {keep} remains unclaimed.',
   'keep.sys.plan': '📋 {name} set an attack plan for {keep}: {zone}, {at} min after the war starts. To join: ⚔️ → 🏰 Keep.',
+  'keep.sys.planOff': '📋 {name} dropped the attack plan for {keep}. Whoever had joined goes with the next one.',
   'keep.sys.order': '📣 {name}: new orders for the squads at {keep}, {tac} · {focus} ({n} {n#squad#squads})',
   'keep.sys.pactOffer': '📜 [{tag}] {ally} offers a pact for this week’s keep war (⚔️ → 🏰 Keep).',
   'keep.sys.pactSent': '📜 A pact was offered to [{tag}] {ally}.',

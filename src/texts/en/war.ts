@@ -85,6 +85,7 @@ export const war = {
   'war.muster.on': '📯 Called, {time} left',
   'war.danger.deeds': 'What can be done about it',
   'war.danger.stake': 'Up to {n} gold is at stake.',
+  'war.danger.shut': '{foe}: shielded',
   'war.muster.off': 'Lifts the call: the heroes go back to their own business.',
   'war.muster.done': '📯 The heroes are coming to the wall.',
   'war.sg.title': '{foe} is coming!',

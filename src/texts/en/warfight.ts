@@ -116,6 +116,7 @@ export const warfight: Readonly<Record<string, string>> = {
   'war.ep.shareT': 'Share the result as a picture',
   'war.ep.saved': '📸 Image saved',
   'war.toast.rallyShield': '🛡️ {foe} is now shielded for {time}: your rally would turn back there.',
+  'war.toast.raidShield': '🛡️ {foe} is now shielded for {time}: your heroes would turn back there.',
   'war.toast.watch': 'Watch',
   'war.toast.siegeOff': '📯 The siege is off: {foe} turns back before your shield.',
   'war.toast.shield': '🛡️ The shield is up.',

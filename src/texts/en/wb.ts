@@ -47,6 +47,7 @@ export const wb = {
   'wb.sys.rallyHit': '⚔️ The rally dealt {dmg} damage to {boss}.',
   'wb.sys.rallyKill': '🏆 The rally felled {boss} with {dmg} damage!',
   'wb.sys.rallyGone': '💨 {boss} was gone before the rally came.',
+  'wb.sys.rallyOff': '💨 {boss} is no longer there: the rally that was gathering against it is off.',
   'war.req.boss': 'This boss is no longer on the map.',
   'wb.sent': '⚔️ Your squad is on the way.',
   'wb.toast.gone': '💨 {foe} was gone; your squad turns back.',

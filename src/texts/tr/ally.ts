@@ -46,6 +46,8 @@ export const ally: Readonly<Record<string, string>> = {
   'ally.sys.incoming': '⚔️ {att}, {def} şehrine akında! Varış {min} dk. Takviye gönderin!',
   'ally.sys.rally': '📯 {by}, {def} şehrine ortak akın açtı! Toplanma {min} dk.',
   'ally.sys.rallyJoin': '📯 {name}, {by} ortak akınına {n} kahramanla katıldı.',
+  'ally.sys.rallyLeave': '📯 {name}, {by} ortak akınına kattığı {n} kahramanı geri çağırdı.',
+  'ally.sys.helpLeave': '🤝 {name}, {def} yanına gönderdiği {n} kahramanı eve çağırdı.',
   'ally.sys.rallyOff': '📯 {by}, {def} ortak akınını iptal etti.',
   'ally.sys.rallyGone': '💨 {def} ortak akını iptal: şehir artık yok.',
   'ally.sys.rallyLeft': '📯 {def} ortak akını iptal: akını açan lord oyundan ayrıldı.',

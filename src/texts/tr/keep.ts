@@ -99,6 +99,7 @@ export const keep: Readonly<Record<string, string>> = {
   'keep.ui.joinHint': 'Kahraman seçmezsen, yola çıkarken boştaki en güçlü {n} kahramanın gider.',
   'keep.ui.joined': '{n} üye katıldı',
   'keep.ui.joinedMe': '✅ Katıldın ({keep}): ekibin kendiliğinden yola çıkar',
+  'keep.ui.joinedNext': '✅ Katıldın ({keep}): ekibin bir sonraki planla yola çıkar',
   'keep.ui.def': '🛡 Savunma düzeni',
   'keep.ui.defTitle': '{keep} · {zone}: savunma düzeni',
   'keep.ui.defHint': 'Bu bölgedeki nöbetçiler bu düzenle dövüşür (boşsa: Kalkan Duvarı + Tut).',

@@ -116,6 +116,7 @@ export const keepmap: Readonly<Record<string, string>> = {
   'keep.sys.world.end': '🏁 Hükümranlık Savaşı bitti: {keep} bir hafta [{tag}] {ally} ittifakının.',
   'keep.sys.world.endNpc': '🏁 Hükümranlık Savaşı bitti: {keep} sahipsiz kaldı.',
   'keep.sys.plan': '📋 {name}, {keep} için saldırı planı kurdu: {zone}, savaş başladıktan {at} dk sonra. Katılmak için ⚔ → 🏰 Kale.',
+  'keep.sys.planOff': '📋 {name}, {keep} için kurulan saldırı planını kaldırdı. Katılmış olanlar bir sonraki planla gider.',
   'keep.sys.order': '📣 {name}: {keep} ekiplerine yeni düzen, {tac} · {focus} ({n} ekip)',
   'keep.sys.pactOffer': '📜 [{tag}] {ally} bu haftanın kale savaşı için ahit teklif ediyor (⚔ → 🏰 Kale).',
   'keep.sys.pactSent': '📜 [{tag}] {ally} ittifakına ahit teklif edildi.',

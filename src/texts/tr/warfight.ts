@@ -116,6 +116,7 @@ export const warfight: Readonly<Record<string, string>> = {
   'war.ep.shareT': 'Sonucu resim olarak paylaş',
   'war.ep.saved': '📸 Resim kaydedildi',
   'war.toast.rallyShield': '🛡️ {foe} artık {time} boyunca kalkanlı: ortak akının oradan geri döner.',
+  'war.toast.raidShield': '🛡️ {foe} artık {time} boyunca kalkanlı: kahramanların oradan geri döner.',
   'war.toast.watch': 'İzle',
   'war.toast.siegeOff': '📯 Kuşatma iptal: {foe}, kalkanını görünce geri dönüyor.',
   'war.toast.shield': '🛡️ Kalkan açıldı.',

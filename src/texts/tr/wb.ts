@@ -47,6 +47,7 @@ export const wb: Readonly<Record<string, string>> = {
   'wb.sys.rallyHit': '⚔️ {boss} ortak akında {dmg} hasar aldı.',
   'wb.sys.rallyKill': '🏆 {boss} ortak akında {dmg} hasarla devrildi!',
   'wb.sys.rallyGone': '💨 Ortak akın varmadan {boss} gitmişti.',
+  'wb.sys.rallyOff': '💨 {boss} artık yerinde değil: ona karşı toplanan ortak akın iptal.',
   'war.req.boss': 'Bu boss artık haritada değil.',
   'wb.sent': '⚔️ Ekibin yola çıktı.',
   'wb.toast.gone': '💨 {foe} gitmişti; ekibin dönüyor.',

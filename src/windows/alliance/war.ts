@@ -6,7 +6,7 @@ import type { AllianceRecord } from '../../net/records/alliance';
 import type { WarMarch, WarRally, WarState } from '../../net/records/war';
 import { cxLines, muted } from '../kit/kit';
 import { raidPartLabel, warErrText } from '../kit/labels';
-import { joinFault, waitsFor } from '../war/war';
+import { joinFault, recallable } from '../war/war';
 import { feudHtml } from './feud';
 import { rnightHtml } from './raidnight';
 import { type AllianceView, btn, columns, head, LOADING, line, note, signBtn } from './view';
@@ -26,7 +26,7 @@ function rallyRow(v: AllianceView, rally: WarRally, war: WarState): string {
   const shut = shield && !no ? ` · ${t('ally.rally.shield')}` : '';
   const facts = `${time}${shut} · ${t('ally.rally.n', { p: players, h: heroes })}${nest ? ` · ${t('nest.map.desc', { n: NEST_LORDS })}` : ''}${no}`;
   const join = fault ? '' : btn(v, 'joinRally', id, t('ally.rally.join'), { cls: 'gold' });
-  const party = waitsFor(rally, war);
+  const party = recallable(rally, war);
   const home = party && shield ? btn(v, 'recall', party.id, t('ally.rally.recall')) : t('ally.rally.in');
   const right = inIt ? home : join;
   return line('📯', `${esc(byName)} → ${esc(toName)}${where}`, facts, right, mine ? 'on' : '');

@@ -133,7 +133,7 @@ function reason(war: KeepWarPanel, info: KeepOverview, draft: KeepDraft, hero: H
   const { mode, keep } = draft;
   if (mode === 'join') return undefined;
   if (mode === 'stamp') return hero.hk ? (['🔏', t('keep.ui.whySeal')] as const) : undefined;
-  const marches = mode === 'go' || mode === 'guard' || mode === 'delve';
+  const marches = mode === 'go' || mode === 'guard' || mode === 'delve' || mode === 'boss';
   const posts = info.guards.filter((row) => mode === 'go' || row.keep !== keep);
   const busy = [...info.squads, ...posts].some(({ heroes }) => heroes.includes(hero.id));
   if (marches && busy) return ['🏰', t('keep.ui.whyBusy')] as const;

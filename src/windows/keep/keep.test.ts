@@ -130,6 +130,14 @@ it('keeps an order that the server refuses, and closes one that went out', async
   expect(war.draft).toBeNull();
 });
 
+it('leaves the guards of the other keep out of those who can go down to a boss, and takes its own', () => {
+  const elsewhere = Array.from({ length: 14 }, (_, i) => i + 7);
+  const { war, press } = panel(overview({ guards: [{ keep: 1, zone: 0, heroes: elsewhere }, ...posted] }));
+  press('kboss', 0);
+  press('kauto');
+  expect([...(war.draft?.ids ?? [])].sort((a, b) => a - b)).toEqual([1, 2, 3, 4, 5, 6]);
+});
+
 it('leaves those who were hired for the mine out of the strongest', () => {
   const { war, press } = panel(overview());
   for (const hero of war.realm.heroes.slice(0, 13)) hero.dig = { k: 0, u: 1 };

@@ -178,7 +178,8 @@ function attackPlan(war: KeepWarPanel, info: KeepOverview, { id }: KeepRecord): 
   const line = plan
     ? `<p>${t('keep.ui.planLine', { gate: `🚪 ${t(`keep.dir.${plan.gate}`)}`, tac, focus, at: plan.at })} <small class="muted">· ${t('keep.ui.joined', { n: info.joined[id] ?? 0 })}</small></p>`
     : `<p class="muted">${t('keep.ui.noPlan')}</p>`;
-  const mine = joined ? `<div class="wnote good">${t('keep.ui.joinedMe', { keep: keepName(id) })}</div>` : '';
+  const goes = t(plan ? 'keep.ui.joinedMe' : 'keep.ui.joinedNext', { keep: keepName(id) });
+  const mine = joined ? `<div class="wnote good">${goes}</div>` : '';
   return [
     `<h4>🏰 ${keepName(id)} · ${t('keep.ui.atk')}</h4>`,
     line,
@@ -188,7 +189,7 @@ function attackPlan(war: KeepWarPanel, info: KeepOverview, { id }: KeepRecord): 
         ? button(war, 'kjoin', id, `✋ ${t('keep.ui.join')}`, { cls: 'gold', dis: few !== '', title: few })
         : '',
       plan && joined ? button(war, 'kjoin', id, t('keep.ui.joinEdit')) : '',
-      plan && joined ? button(war, 'kunjoin', id, t('keep.ui.unjoin')) : '',
+      joined ? button(war, 'kunjoin', id, t('keep.ui.unjoin')) : '',
       staff
         ? button(war, 'kplan', id, `📋 ${t(plan ? 'keep.ui.planEdit' : 'keep.ui.planSet')}`, {
             dis: few !== '',

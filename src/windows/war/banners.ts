@@ -86,7 +86,9 @@ function ownBanner(march: WarMarch, war: WarState, now: number): WarBanner | nul
 }
 
 function marchBanner(march: WarMarch, war: WarState, now: number): WarBanner | null {
-  const { id, kind, state, from, fromName, to, n, arrive } = march;
+  const { id, kind, state, from, fromName, to, n, arrive, shield } = march;
+  // That they go there for nothing, and can be called back, stands among the dangers.
+  if (shield) return null;
   if (from !== war.me) {
     if (kind !== 'help' || to !== war.me || state !== 'out') return null;
     const text = t('ally.banner.helpIn', { foe: esc(fromName), n, time: durationText(arrive - now) });

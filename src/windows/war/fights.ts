@@ -245,7 +245,8 @@ function bossFight(told: WarReport): BattleRecord {
 
 function nestFight(told: WarReport): BattleRecord {
   const report = inOwnWords(told);
-  const { won = false, bounced, dealt = 0, left = 0, star = 1, split, hurt = 0, timeline = [], defName } = report;
+  const { won = false, bounced, apart, dealt = 0, left = 0, star = 1, split, hurt = 0 } = report;
+  const { timeline = [], defName } = report;
   const foe = esc(defName);
   const damage = para('goldc', t('nest.fight.dmg', { dmg: fmtNum(dealt), left: fmtNum(Math.round(left)) }));
   const outcome = won ? para('good', t('nest.fight.killed', { foe })) : para('goldc', t('nest.fight.fought', { foe }));
@@ -258,7 +259,9 @@ function nestFight(told: WarReport): BattleRecord {
   return {
     title: t('nest.fight.title', { foe: defName }),
     ...sidesOf(report),
-    result: (bounced ? para('muted', t('nest.fight.gone', { foe })) : outcome + damage) + details.join(''),
+    result:
+      (bounced ? para('muted', t(apart ? 'nest.fight.few' : 'nest.fight.gone', { foe })) : outcome + damage) +
+      details.join(''),
     ...(fought && { epic: epicOf(report, 'boss', 0) }),
     // The more stars, the deeper the den.
     lair: star - 1,

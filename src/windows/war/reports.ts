@@ -124,11 +124,11 @@ function bossRow(report: ReportBrief, now: number): string {
 }
 
 function nestRow(report: ReportBrief, now: number): string {
-  const { won, bounced, split, deadAtt = 0 } = report;
+  const { won, bounced, apart, split, deadAtt = 0 } = report;
   const fought = won ? tone('good', t('nest.rep.killed')) : tone('goldc', t('nest.rep.fought'));
   const title = t('nest.rep.attack', { foe: esc(foeName(report.foe)) }) + players(report);
   const state = [
-    bounced ? tone('muted', t('nest.rep.gone')) : fought,
+    bounced ? tone('muted', t(apart ? 'nest.rep.few' : 'nest.rep.gone')) : fought,
     split ? tone('bad', t('nest.rep.split')) : '',
     deadAtt > 0 ? `🩹 ${deadAtt}` : '',
   ];

@@ -20,10 +20,10 @@ export interface OwnMarch {
   readonly back: boolean;
 }
 
-/** The player's own party on the road, as far as he sets its pace. */
+/** The player's own party on the road, as far as he sets its pace; none that goes to a shielded city. */
 export function ownMarch(march: WarMarch, me: number): OwnMarch | null {
-  const { id, kind, state, from, toName, n, arrive, back, via, rally, boss, nest } = march;
-  if (from !== me || kind === 'car' || kind === 'esc') return null;
+  const { id, kind, state, from, toName, n, arrive, back, via, rally, boss, nest, shield } = march;
+  if (from !== me || kind === 'car' || kind === 'esc' || shield) return null;
   if (state === 'out') {
     if (rally && via !== me) return null;
     const hostile = boss === undefined && nest === undefined && kind !== 'help';
@@ -53,9 +53,9 @@ export function joinFault(rally: WarRally, war: WarState, now: number): string {
   return raidsOut(war) >= SQUADS_MAX ? 'max' : '';
 }
 
-/** His party that waits for a rally to set out: until then it can be called home. */
-export const waitsFor = ({ id }: WarRally, { marches, me }: WarState): WarMarch | undefined =>
-  marches.find(({ rally, from, state }) => rally === id && from === me && state === 'gather');
+/** His party in a rally, as long as it can be called home: until it sets out, or while it goes to a shielded city. */
+export const recallable = ({ id }: WarRally, { marches, me }: WarState): WarMarch | undefined =>
+  marches.find(({ rally, from, state, shield }) => rally === id && from === me && (state === 'gather' || shield));
 
 /** A button that offers to shorten the road; nothing when it is too late. `at` names the action's attribute. */
 export function hurryButton(march: WarMarch, me: number, now: number, at = 'act'): string {

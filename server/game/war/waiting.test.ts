@@ -1,0 +1,86 @@
+import { afterAll, beforeAll, expect, test, vi } from 'vitest';
+import { HOUR_MS, MINUTE_MS } from '../../../src/core/spans';
+import { hallLevel } from '../../../src/core/state/city';
+import { freeForMarch, SLEEP_HALL, squadSize } from '../../../src/game/online/war';
+import { type Lord, Lords, until } from '../../../tests/wire/lords';
+import { RealGame, useSockets } from '../../../tests/wire/realgame';
+
+/** What befalls lords whose heroes wait for a rally, with a clock that the test moves. */
+
+useSockets();
+const game = new RealGame();
+/** A Tuesday at noon in the game's own time: no Raid Hour, and no weekly event. */
+const NOON = Date.UTC(2026, 10, 10, 9);
+let lords: Lords;
+
+beforeAll(async () => {
+  vi.useFakeTimers({ toFake: ['Date'], now: NOON });
+  await game.open();
+  lords = new Lords(game);
+});
+afterAll(async () => {
+  lords.close();
+  vi.useRealTimers();
+  await game.close();
+});
+
+const party = ({ net }: Lord): number[] =>
+  net.root.heroes
+    .filter((hero) => hero.raid === undefined && freeForMarch(hero))
+    .slice(0, squadSize(hallLevel(net.root)))
+    .map(({ id }) => id);
+
+test('what protects a lord only since his heroes wait for a rally stays when it sets out', async () => {
+  const raided = await lords.enter('Plundered', 600, (city) => {
+    // All whom she has go along.
+    city.heroes = city.heroes.slice(0, squadSize(hallLevel(city)));
+    for (const plot of city.plots) if (plot.type !== 'townhall') Object.assign(plot, { type: null, level: 0 });
+  });
+  const buyer = await lords.enter('Shielded', 610, (city) => {
+    city.treasury = 1e9;
+  });
+  const sleeper = await lords.enter('Sleeping', 620, (city) => {
+    for (const plot of city.plots) if (plot.type === 'townhall') plot.level = SLEEP_HALL;
+  });
+  const careless = await lords.enter('Careless', 630);
+  const robber = await lords.enter('Robberin', 640, ({ heroes }) => {
+    for (const hero of heroes) Object.assign(hero, { titan: 10, plus: 12, rune: 10, weapon: 9, armor: 9 });
+  });
+  const goal = await lords.enter('Goallord', 700);
+  lords.ally('WLF', raided, buyer, sleeper, careless);
+  game.db.prepare("UPDATE war_lords SET lord = json_set(lord, '$.shield', 0)").run();
+  // He has one when he joins, and was asked about it.
+  game.db
+    .prepare("UPDATE war_lords SET lord = json_set(lord, '$.shield', ?) WHERE account = ?")
+    .run(NOON + 9 * HOUR_MS, careless.id);
+  const shieldOf = ({ id }: Lord) => {
+    const row = game.db.prepare('SELECT lord FROM war_lords WHERE account = ?').get(id) as { lord: string };
+    const { shield, kind } = JSON.parse(row.lord) as { shield: number; kind: string };
+    return { kind, hours: Math.round((10 * (shield - NOON)) / HOUR_MS) / 10 };
+  };
+
+  const raid = { part: 'treasury', w: 0 };
+  expect(await raided.ask('openRally', { ...raid, to: goal.id, ids: party(raided), wait: 120 })).toEqual({});
+  await until(() => buyer.war().rallies?.length === 1);
+  const rally = buyer.war().rallies?.[0]?.id;
+  for (const lord of [buyer, sleeper, careless])
+    expect(await lord.ask('joinRally', { rally, ids: party(lord), w: 0 })).toEqual({});
+  sleeper.net.close();
+  expect(await robber.ask('sendRaid', { ...raid, to: raided.id, ids: party(robber) })).toEqual({});
+  vi.setSystemTime(NOON + MINUTE_MS);
+  expect(await buyer.ask('requestShield', { kind: 's24' })).toEqual({});
+  vi.setSystemTime(NOON + 70 * MINUTE_MS);
+  await until(() => shieldOf(raided).kind === 'raided' && shieldOf(sleeper).kind === 'sleep');
+
+  const before = [raided, buyer, sleeper].map(shieldOf);
+  vi.setSystemTime(NOON + 120 * MINUTE_MS + 1000);
+  await until(() => buyer.war().rallies?.[0]?.state === 'out');
+  expect([raided, buyer, sleeper].map(shieldOf)).toEqual(before);
+  expect(shieldOf(careless).hours).toBeLessThan(0);
+  for (const [lord, err] of [
+    [raided, 'shield'],
+    [buyer, 'shield'],
+    [sleeper, 'sleep'],
+  ] as const)
+    expect(await robber.ask('sendRaid', { ...raid, to: lord.id, ids: party(robber) })).toEqual({ err });
+});
