@@ -288,7 +288,7 @@ export class Page {
 type Way = (page: Page) => void;
 
 /** All that has something to press and needs no server, by what it is. */
-export function waysIn(city: City): ReadonlyMap<string, Way> {
+function waysIn(city: City): ReadonlyMap<string, Way> {
   const ways = new Map<string, Way>();
   const pick = (name: string, selection: Selection): void =>
     void ways.set(name, ({ ui }) => {
@@ -312,4 +312,37 @@ export function waysIn(city: City): ReadonlyMap<string, Way> {
   ways.set('missions', ({ ui }) => Object.assign(ui, { leftOpen: true, tab: 'missions' }));
   for (const dialog of ['bag', 'party', 'inn'] as const) ways.set(dialog, ({ ui }) => ui.act(dialog));
   return ways;
+}
+
+interface Panel {
+  readonly w: 0 | 1;
+  readonly name: string;
+  readonly html: string;
+  /** The first of each kind that costs something and can be pressed. */
+  readonly costly: readonly PageButton[];
+  /** The same panel over another copy of the cities. */
+  show(): Page;
+}
+
+/** All panels of both cities, one after the other. */
+export function* panelsOf(root: City): Generator<Panel> {
+  for (const [i, city] of citiesOf(root).entries()) {
+    const w = i === 0 ? 0 : 1;
+    for (const [name, open] of waysIn(city)) {
+      const show = (): Page => {
+        const page = new Page(root, w);
+        open(page);
+        page.draw();
+        return page;
+      };
+      const look = show();
+      const costly = new Map<string, PageButton>();
+      for (const button of look.buttons()) {
+        const { action, grey } = button;
+        const costs = buttonNamed(look.ui as unknown as GameUi, action)?.costs;
+        if (costs && !grey && !costly.has(action)) costly.set(action, button);
+      }
+      yield { w, name, html: look.html, costly: [...costly.values()], show };
+    }
+  }
 }

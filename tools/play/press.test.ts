@@ -1,11 +1,10 @@
 import { beforeAll, expect, test } from 'vitest';
-import { buttonNamed } from '../../src/app/router';
 import { citiesOf } from '../../src/core/state/city';
 import type { City } from '../../src/core/types/city';
 import { blankCube } from '../../src/game/cube/record';
 import { closeModal, openModal } from '../../src/windows/dialogs/frame';
 import { awaitAnswer } from '../../src/windows/press';
-import { Page, waysIn } from './page';
+import { Page, panelsOf } from './page';
 import { cityPair } from './pair';
 
 /** Two taps of a finger that shakes, or is in a hurry. */
@@ -33,35 +32,23 @@ test('whatever costs something: two quick taps pay once, but where each of them 
   const bought = new Set<string>();
   const twice = new Set<string>();
   const dearer: string[] = [];
-  for (const w of [0, 1] as const) {
-    for (const [name, open] of waysIn(citiesOf(root)[w] ?? root)) {
-      const show = (): Page => {
-        const page = new Page(root, w);
-        open(page);
-        page.draw();
-        return page;
+  for (const { name, costly, show } of panelsOf(root)) {
+    for (const { action, place, textContent } of costly) {
+      const page = show();
+      const { ui, orders } = page;
+      const tap = (): number => {
+        const before = ui.s.treasury;
+        page.tap(place);
+        return before - ui.s.treasury;
       };
-      const look = show();
-      const kinds = new Set<string>();
-      for (const { action, grey, place, textContent } of look.buttons()) {
-        if (grey || kinds.has(action) || !buttonNamed(look.ui as never, action)?.costs) continue;
-        kinds.add(action);
-        const page = show();
-        const { ui, orders } = page;
-        const tap = (): number => {
-          const before = ui.s.treasury;
-          page.tap(place);
-          return before - ui.s.treasury;
-        };
-        page.wait(SEEN_MS);
-        const first = tap();
-        const { length } = orders;
-        page.wait(TWICE_MS);
-        const second = tap();
-        if (length > 0) bought.add(action);
-        if (orders.length > length) twice.add(action);
-        if (second > first) dearer.push(`${name}: ${textContent}, then ${second}`);
-      }
+      page.wait(SEEN_MS);
+      const first = tap();
+      const { length } = orders;
+      page.wait(TWICE_MS);
+      const second = tap();
+      if (length > 0) bought.add(action);
+      if (orders.length > length) twice.add(action);
+      if (second > first) dearer.push(`${name}: ${textContent}, then ${second}`);
     }
   }
   expect(dearer).toEqual([]);

@@ -1,9 +1,8 @@
-import { buttonNamed } from '../../src/app/router';
 import { fmtNum } from '../../src/core/i18n';
 import { citiesOf, sumOf } from '../../src/core/state/city';
 import type { City } from '../../src/core/types/city';
 import { fmtDuration } from '../../src/game/town/build';
-import { Page, type PageButton, waysIn } from './page';
+import { type Page, type PageButton, panelsOf } from './page';
 
 /** Holds what can be read in the panels of a city against what a press does in a copy of it. */
 
@@ -53,30 +52,17 @@ function breach(page: Page, { place, textContent, tip, dim }: PageButton): strin
   return null;
 }
 
-/** All panels of both cities; of buttons with the same action the first in each. */
+/** Each panel of both cities, and each kind of press that costs something there. */
 export function brokenPromises(root: City): string[] {
   const found: string[] = [];
-  for (const w of citiesOf(root).map((_, i) => (i === 0 ? 0 : 1))) {
-    for (const [name, open] of waysIn(citiesOf(root)[w] ?? root)) {
-      const show = (): Page => {
-        const page = new Page(root, w);
-        open(page);
-        page.draw();
-        return page;
-      };
-      const look = show();
-      const [fault] = FAULTY.exec(readable(look.html)) ?? [];
-      if (fault) found.push(`${w} ${name} says "${fault}"`);
-      const seen = new Set<string>();
-      for (const button of look.buttons()) {
-        const { action, grey, textContent } = button;
-        if (grey || seen.has(action) || !buttonNamed(look.ui as never, action)?.costs) continue;
-        seen.add(action);
-        const page = show();
-        page.wait(SEEN_MS);
-        const what = breach(page, button);
-        if (what) found.push(`${w} ${name}: "${textContent}" ${what}`);
-      }
+  for (const { w, name, html, costly, show } of panelsOf(root)) {
+    const [fault] = FAULTY.exec(readable(html)) ?? [];
+    if (fault) found.push(`${w} ${name} says "${fault}"`);
+    for (const button of costly) {
+      const page = show();
+      page.wait(SEEN_MS);
+      const what = breach(page, button);
+      if (what) found.push(`${w} ${name}: "${button.textContent}" ${what}`);
     }
   }
   return found;

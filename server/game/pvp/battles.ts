@@ -90,7 +90,7 @@ export interface Battles {
   setState(id: number, state: Battle['state']): void;
   /** It begins later, since others are still at it. */
   postpone(id: number, at: number): void;
-  /** Who is to be met there has changed. */
+  /** Who is to be met there has changed; he has a tactic of his own. */
   setFoe(id: number, ally: number): void;
   /** The order that pays for it. */
   setOrder(id: number, n: number): void;
@@ -146,7 +146,7 @@ export function openBattles(db: Database): Battles {
     lastCall: (ally) => lastCall(ally)?.time ?? null,
     setState: set('state = ?2'),
     postpone: set('at = ?2'),
-    setFoe: set('b = ?2'),
+    setFoe: set("b = ?2, tacB = 'charge'"),
     setOrder: set('n = ?2'),
     setTactic: (id, side, tactic) => setTactic[side](id, tactic),
     setTold: set('told = ?2'),

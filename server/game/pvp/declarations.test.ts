@@ -1,7 +1,9 @@
+import Libsql from 'libsql';
 import { afterEach, expect, test, vi } from 'vitest';
 import { hillDayWindow } from '../../../src/core/calendar';
 import { HOUR_MS } from '../../../src/core/spans';
-import { declare, putOff } from './declarations';
+import { type Battle, openBattles } from './battles';
+import { declare, putOff, takePaySoon } from './declarations';
 import type { FieldDesk } from './fielddesk';
 
 afterEach(() => void vi.useRealTimers());
@@ -57,4 +59,29 @@ test.each([
   ['just before Hill Day', -20, -1, 19.5, 0],
 ])('who holds a hill can prepare for the next who wants it %s', (_, ended, safe, wait, begins) => {
   expect(nextBattle(ended, safe, wait)).toBeCloseTo(begins, 5);
+});
+
+test('whoever has signed up to defend a hill does so against later ones, too, and its next holder with a tactic of his own', async () => {
+  const db = new Libsql(':memory:');
+  db.exec('CREATE TABLE accounts (id INTEGER PRIMARY KEY); INSERT INTO accounts VALUES (20)');
+  const battles = openBattles(db);
+  const wants = (a: number, state: 'open' | 'pay') =>
+    battles.open({ kind: 'hill', hill: 1, a, b: HOLDER, at: Date.now() + HOUR_MS, state, by: 'Ada', payer: 1 }).id;
+  const known = wants(3, 'open');
+  battles.sign(known, 20, HOLDER, [7, 8, 9]);
+  battles.setTactic(known, 'b', 'wall');
+  const late = wants(4, 'pay');
+  const play = {
+    insist: (_: string, work: () => Promise<void>) => work(),
+    sureOf: async () => 5,
+    together: (work: () => void) => work(),
+  };
+  const members = { alliance: () => ({ tag: 'OWL', name: 'Owls' }), list: () => [] };
+  const hills = { get: () => ({ ally: 5, safe: 0 }) };
+  const desk = { battles, play, members, hills, say() {}, changed() {} } as unknown as FieldDesk;
+  takePaySoon(desk, battles.get(late) as Battle);
+  await vi.waitFor(() => expect(battles.get(late)).toMatchObject({ state: 'open', tacB: 'wall' }));
+  expect(battles.signed(late, HOLDER)).toEqual([{ account: 20, ally: HOLDER, heroes: [7, 8, 9] }]);
+  putOff(desk, 1);
+  expect(battles.get(late)).toMatchObject({ b: 5, tacB: 'charge' });
 });

@@ -115,6 +115,14 @@ const isOff = ({ members }: FieldDesk, { kind, a, b }: Battle): boolean =>
 export const refund = ({ gifts }: FieldDesk, { id, payer }: Battle, coin: number): void =>
   void gifts.give(payer, `war:${id}`, { coin });
 
+/** Whoever has signed up to defend a hill does so against all who want it, also those who declare it later. */
+function signDefenders({ battles }: FieldDesk, { id, hill, b }: Battle): void {
+  const known = battles.inState('open').find((one) => one.kind === 'hill' && one.hill === hill && one.b === b);
+  if (!b || !known) return;
+  battles.setTactic(id, 'b', known.tacB);
+  for (const { account, heroes } of battles.signed(known.id, b)) battles.sign(id, account, b, heroes);
+}
+
 /** The war stands once a stored city has paid for it. Whoever pays when it is too late has his gold back. */
 async function takePay(desk: FieldDesk, { id, payer, n }: Battle): Promise<void> {
   const { play, battles } = desk;
@@ -127,6 +135,7 @@ async function takePay(desk: FieldDesk, { id, payer, n }: Battle): Promise<void>
       refund(desk, battle, answer);
       battles.drop(id);
     } else {
+      if (battle.kind === 'hill') signDefenders(desk, battle);
       battles.setState(id, 'open');
       announce(desk, battle);
     }

@@ -56,9 +56,10 @@ async function callUp(desk: FieldDesk, { at }: Battle, ally: number): Promise<Tr
 /** Troops led by the server. */
 const ledHere = (f: Fighter[]): Troop => ({ f, bare: f, own: new Map() });
 
-async function guardsOf(desk: FieldDesk, battle: Battle): Promise<Troop> {
-  const signed = desk.battles.signed(battle.id, battle.a);
-  const best = await Promise.all(signed.map(({ account }) => levyOf(desk, account, 'best', battle.at, FIELD_OWN)));
+/** Guards are as strong as the best of the lords who have come, whomever those have sent. */
+async function guardsOf(desk: FieldDesk, battle: Battle, { own }: Troop): Promise<Troop> {
+  const lords = [...own.keys()];
+  const best = await Promise.all(lords.map((account) => levyOf(desk, account, 'best', battle.at, FIELD_OWN)));
   const pattern = best.flatMap(({ f }) => f);
   const tier = HILLS.find(({ id }) => id === battle.hill)?.tier ?? 1;
   const day = hillDayWindow(battle.at);
@@ -143,7 +144,7 @@ export async function startWar(desk: FieldDesk, battle: Battle): Promise<void> {
   const a = await comers(desk, battle);
   if (!a) return;
   const foe = foeOf(desk, battle);
-  if (!foe) return join(desk, battle, a, await guardsOf(desk, battle), 0, anyTactic());
+  if (!foe) return join(desk, battle, a, await guardsOf(desk, battle, a), 0, anyTactic());
   const sent = await gather(desk, battle, foe);
   const b = sent.f.length < HEROES_LEAST ? await callUp(desk, battle, foe) : sent;
   return join(desk, battle, a, b, foe, battle.tacB);

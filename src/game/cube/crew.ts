@@ -218,6 +218,14 @@ function enterRealm(city: City, hero: Hero): void {
 
 const roomIn = ({ t: teams }: CubeRun): number => teams.reduce((sum, { h }) => sum + CUBE_MAX_TEAM - h.length, 0);
 
+/** Of the free places those for which heroes are called: one or two find a team only where another has room for them. */
+export function cubePlaces(run: CubeRun, free: number): number {
+  const waiting = run.wait.length;
+  const forming = waiting < CUBE_MIN_TEAM ? 0 : Math.ceil(waiting / CUBE_MAX_TEAM);
+  if (free + (forming ? 0 : waiting) >= CUBE_MIN_TEAM) return free;
+  return clamp(roomIn(run) + forming * CUBE_MAX_TEAM - waiting, 0, free);
+}
+
 /** Those who set out before this phase have come through; from three on they split into even teams. */
 export function formCubeTeams(
   { city, heroes }: CubeCity,

@@ -98,6 +98,12 @@ describe('an event', () => {
     for (let i = 3; i < 8; i++) advanceCube(city, START + i);
     expect(cube().run).toMatchObject({ wait: [], t: [{ h: expect.any(Array) }] });
     expect(inside()).toBe(4);
+    // Where all teams are full nobody is called who would stand there alone.
+    setCubeQuota(city, 5);
+    for (let i = 8; i < 12; i++) advanceCube(city, START + i);
+    setCubeQuota(city, 6);
+    for (let i = 12; i < 15; i++) advanceCube(city, START + i);
+    expect([cube().run?.t.map(({ h }) => h.length), cube().run?.wait]).toEqual([[5], []]);
   });
 
   it('sends everybody home before a New Age, which takes along what was earned', () => {

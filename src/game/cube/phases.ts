@@ -8,6 +8,7 @@ import { staysHome } from '../heroes/roster';
 import {
   type CubeCity,
   checkCubeRun,
+  cubePlaces,
   cubeRating,
   cubeReference,
   cubeTrait,
@@ -79,7 +80,7 @@ function trimToQuota(at: CubeCity, run: CubeRun): void {
 function gatherCrews(at: CubeCity, kup: CubeState, run: CubeRun): void {
   trimToQuota(at, run);
   const arrived = [...run.wait];
-  const places = cubeQuota(at.city) - cubeHeroesInside(at.city).length;
+  const places = cubePlaces(run, cubeQuota(at.city) - cubeHeroesInside(at.city).length);
   if (places > 0 && cubeAllowed(at.city)) recruitCubeHeroes(at, kup, run, places);
   formCubeTeams(at, kup, run, arrived);
   mergeCubeTeams(run);

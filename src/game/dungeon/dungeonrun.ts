@@ -260,11 +260,7 @@ function openChest(city: City, zin: DungeonState, run: DungeonRun, dungeon: Dung
         city.treasury += gold;
         bookIncome(city, gold);
         found.sold = gold;
-        pushLog(
-          city,
-          line('sim.log.artSold', { name: best.name, icon: art.icon, art: art.name, gold: fmtNum(gold) }),
-          'good',
-        );
+        pushLog(city, line('sim.log.artSold', { name: best.name, icon: art.icon, art: art.name, gold }), 'good');
       }
     }
   }

@@ -93,6 +93,11 @@ export function withUnread(desk: NewsDesk | undefined, report: OfflineReport): O
   return unread && sinceOf(unread) < sinceOf(report) ? joinReports(unread, report) : report;
 }
 
+/** He has read the report of his time away, and can look at it again. */
+export function keepReport(desk: NewsDesk): void {
+  desk.list = desk.list.map((news) => (news.rank === 'home' ? { ...news, rank: 'kept' } : news));
+}
+
 /** It takes in what has happened since, until this time of the home city. */
 export function extendReport(desk: NewsDesk, end: number): void {
   desk.list = desk.list.map((news) =>

@@ -13,7 +13,7 @@ import {
   openGains,
   reportGains,
 } from '../goals/daily';
-import { withUnread } from '../news/desk';
+import { keepReport, withUnread } from '../news/desk';
 import { missionsOpen } from '../town/opened';
 
 /** Once a day the gold of the time away is paid twice, and later again for a task done soon after coming home. */
@@ -28,6 +28,8 @@ function payGains(root: City, [home, realm]: readonly [home: number, realm: numb
   const abroad = root.realm ? realm : 0;
   root.treasury += home;
   if (root.realm) root.realm.treasury += abroad;
+  // The card that offers it may still lie open when he leaves again: the next report neither tells nor offers it once more.
+  if (root.desk) keepReport(root.desk);
   const gold = home + abroad;
   pushLog(root, line('daily.log.doubled', { gold: Math.round(gold) }), 'good');
   return gold;

@@ -26,6 +26,7 @@ import { leaveCube } from '../cube/phases';
 import { dailyQuestProgress, questCounter, weeklyQuestProgress } from '../goals/quests';
 import { forgetWorths } from '../goals/rewards';
 import { skyFrontZone } from '../hunt/tension';
+import { keepReport } from '../news/desk';
 import { takeAlong } from './keepsakes';
 import { legendOf, shareRecords } from './lord';
 
@@ -217,6 +218,8 @@ export function startNewAge(root: City, open: boolean): string | null {
   const { total } = agePoints(root);
   const quests = openQuests(root);
   leaveCube(root);
+  // Otherwise the next report would tell of a night that he hasn't read of yet, and offer its gold.
+  if (root.desk) keepReport(root.desk);
 
   const city = foundAgain(root, seed);
   endAge(root, city, total);

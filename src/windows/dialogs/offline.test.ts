@@ -1,5 +1,6 @@
 import { expect, test, vi } from 'vitest';
 import { newCity } from '../../core/state/newcity';
+import type { City } from '../../core/types/city';
 import { openGains, reportGains } from '../../game/goals/daily';
 import {
   dispatchCommand,
@@ -59,6 +60,30 @@ test('a night that he hasn’t read yet is told, and its gold offered, with the 
   const [night, later] = gains as [number, number];
   expect(ui.desk.list.map(({ report }) => report?.away)).toEqual([8 * 3600 + 600]);
   expect([night > 0, openGains(city, null)[0]]).toEqual([true, night + later]);
+});
+
+test.each([
+  ['that he has doubled with the card still open', (city: City) => dispatchCommand(city, 0, 'dDouble', [])],
+  ['of an age that ended before he read of it', (city: City) => dispatchCommand(city, 0, 'newAge', [true])],
+])('gold %s isn’t on offer after the next time away', (_, then) => {
+  const city = newCity(3);
+  city.realm = newCity(4, 1);
+  Object.assign(city.realm.plots[1] ?? {}, { type: 'spacetech', level: 3 });
+  const ui = stillUi(city);
+  city.desk = ui.desk;
+  const goAway = (day: string): number => {
+    Object.assign(city.plots[1] ?? {}, { type: 'inn', level: 2 });
+    city.incomeHist = [{ ...city.income, tax: 1000 }];
+    dispatchCommand(city, 0, '_day', [day, false]);
+    const report = creditAbsence(city, 3600);
+    comeHome(ui, report);
+    city.time += 30;
+    return reportGains(report)[0];
+  };
+  goAway('2024-01-01');
+  expect(typeof then(city)).not.toBe('string');
+  const later = goAway('2024-01-02');
+  expect([later > 0, openGains(city, null)[0]]).toEqual([true, later]);
 });
 
 test('an inn that counted less than the time away is told, and what its next level would do', () => {
