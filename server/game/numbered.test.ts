@@ -199,6 +199,21 @@ test('a device that its lord has left orders nothing more', async () => {
   expect(count("gem_log WHERE account = ? AND kind = 'm50'", phone.id)).toBe(1);
 });
 
+test('an order that waits for a city’s next save holds up nothing that is ordered after it', async () => {
+  const { gift, raid } = await newDeeds(++rounds);
+  const { lord, order } = gift as Deed;
+  credentials.token = lord.token;
+  const { save } = lord.net;
+  lord.net.save = () => 0;
+  expect(await order()).toEqual({});
+  const second = order();
+  expect(await raid?.order()).toEqual({});
+  expect([gift?.done(), raid?.done()]).toEqual([1, 1]);
+  lord.net.save = save;
+  expect(await second).toEqual({});
+  expect(gift?.done()).toBe(2);
+});
+
 test('an order that the server’s stop cuts short is carried out after the next start', async () => {
   const lord = await lords.enter('Stoppedin', 880);
   game.db.exec('UPDATE gems SET n = 900');

@@ -1,3 +1,4 @@
+import { setTimeout as wait } from 'node:timers/promises';
 import { HOUR_MS } from '../../src/core/spans';
 import { LIGHT } from '../../src/net/calls';
 import type { Database } from '../database';
@@ -36,6 +37,10 @@ const OFFLINE = packed({ err: 'offline' });
 /** What has been on its way for longer comes out of a tunnel: its lord may have thought better of it, and his page is asked first. */
 const LATE_MS = 3000;
 const LATE = packed({ err: 'late' });
+
+/** Some orders wait for a city, or for its next save. Then the page hears that it may send the next one, and asks on. */
+const WORKS_MS = 1500;
+const WORKS = packed({ err: 'works' });
 
 /** So many refusals are known, the latest. */
 const REFUSALS = 10_000;
@@ -144,9 +149,11 @@ export function openNumbered(db: Database, { towns }: Pick<Play, 'towns'>): Oper
     if (isLight(name, args)) return act();
     // The same in every word: a stranger's call holds his password, and its answer a sign-in.
     const key = who ? `${who.id} ${number}` : JSON.stringify([name, number, args]);
-    const asked = running.get(key) ?? answer(call, act).finally(() => running.delete(key));
+    const known = running.get(key);
+    if (known) return known;
+    const asked = answer(call, act).finally(() => running.delete(key));
     running.set(key, asked);
-    return asked;
+    return call.page ? Promise.race([asked, wait(WORKS_MS, WORKS, { ref: false })]) : asked;
   };
 
   return {

@@ -5,9 +5,11 @@ import { call } from './api';
 import { credentials } from './credentials';
 import { askOn, deeds } from './deeds';
 
-/** What was asked of the server, and when it answers. */
+/** What was asked of the server, and what waits for its answer. */
 const asked: string[] = [];
-let answer: (response: Response) => void;
+const waiting: ((response: Response) => void)[] = [];
+/** The last one first. */
+const answer = (text: string): void => waiting.pop()?.(new Response(text));
 const stored = new Map<string, string>();
 const PLACE = 'vandrith_deeds_Ada';
 
@@ -17,9 +19,7 @@ beforeEach(() => {
   vi.stubGlobal('localStorage', memoryStorage(stored));
   vi.stubGlobal('fetch', (url: string, { body }: { body: string }) => {
     asked.push(`${url.replace(/.*op\/|\?.*/g, '')} ${body}`);
-    return new Promise((done) => {
-      answer = done;
-    });
+    return new Promise((done) => waiting.push(done));
   });
   Object.assign(credentials, { name: 'Ada', token: 'key' });
 });
@@ -33,7 +33,7 @@ async function answerAll(): Promise<void> {
   for (let known = -1; known < asked.length; ) {
     known = asked.length;
     await settled();
-    answer(new Response('{}'));
+    answer('{}');
     await settled();
   }
 }
@@ -58,6 +58,20 @@ test('orders set out one after the other, and of two choices the last one holds'
   expect(stored.has(PLACE)).toBe(false);
 });
 
+test('what takes the server long holds up nothing that is ordered after it', async () => {
+  const [slow, next] = [call('sendScout', { to: 4 }), call('setDigLimit', { keep: 1, user: 2, n: 3 })];
+  await settled();
+  const scout = asked[0];
+  answer('{"err":"works"}');
+  await settled();
+  expect(asked.map((one) => one.replace(/ .*/, ''))).toEqual(['sendScout', 'sendScout', 'setDigLimit']);
+  expect(asked[1]).toBe(scout);
+  answer('{}');
+  expect([await next, await Promise.race([slow, 'waits'])]).toEqual([{}, 'waits']);
+  answer('{}');
+  expect(await slow).toEqual({});
+});
+
 const noted = (more: object): string =>
   JSON.stringify([{ name: 'gemSpend', body: '{}', number: 'a', until: Date.now() + HOUR_MS, words: '💎', ...more }]);
 
@@ -67,6 +81,7 @@ test.each<[string, string, readonly unknown[]]>([
   ['is told of as unknown when its time is up', noted({ until: Date.now() - HOUR_MS }), [{ err: 'silent' }]],
   ['is forgotten after days', noted({ until: Date.now() - 2 * DAY_MS }), []],
   ['is still taken back', noted({ back: true }), [{}]],
+  ['waits until its lord plays again, and visits nobody', noted({ pages: ['before'] }), []],
   ['is left out where nobody can read it', '{', []],
   ['is left out where it is no list', '{"left":3}', []],
   ['is left out where it is damaged', '[null,3,"a",{},{"name":"gemSpend"}]', []],

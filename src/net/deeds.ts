@@ -8,8 +8,8 @@ import { pageClock, serverClock } from './serverclock';
 import type { GameSession } from './session';
 
 /**
- * What the lord has ordered of the server and has no answer to yet. Each is done once or not at all, and one after the other, as
- * they were given: the page repeats it under its number until it is answered. As long as it isn't, he can take it back.
+ * What the lord has ordered of the server and has no answer to yet. Each is done once or not at all, and begun after the one
+ * before: the page repeats it under its number until it is answered. As long as it isn't, he can take it back.
  */
 
 /** For so long a deed is tried again; the server knows its number for longer. Whoever isn't signed in looks at a form meanwhile. */
@@ -61,14 +61,14 @@ const newNumber = (): string =>
 
 /**
  * A server without its lord's city in hand refuses: after a tunnel the order may be there before the city is. What has been long
- * on its way may have been taken back since: the page says once more that it holds.
+ * on its way may have been taken back since: the page says once more that it holds. What takes the server long is in work.
  */
-const NO_ANSWER: readonly (string | undefined)[] = ['offline', 'late'];
+const NO_ANSWER: readonly (string | undefined)[] = ['offline', 'late', 'works'];
 
 /** An order without an answer. */
 export class Waiting {
   readonly answer: Promise<Outcome>;
-  /** The next one may set out. */
+  /** The next one may set out: this one is done, or the server works on it. */
   readonly over: Promise<void>;
   /** He has waited for some seconds. */
   late = false;
@@ -77,6 +77,7 @@ export class Waiting {
   /** Ends the try, or the pause, that is under way. */
   #hurry = (): void => {};
   #tell: (answer: Outcome) => void = () => {};
+  #makeWay: () => void = () => {};
 
   constructor(
     public deed: Deed,
@@ -88,9 +89,15 @@ export class Waiting {
     this.answer = new Promise((told) => {
       this.#tell = told;
     });
-    this.over = Promise.resolve(before)
+    this.over = new Promise((free) => {
+      this.#makeWay = free;
+    });
+    void Promise.resolve(before)
       .then(() => this.#insist())
-      .then((answer) => this.#tell(answer));
+      .then((answer) => {
+        this.#tell(answer);
+        this.#makeWay();
+      });
     this.#tellSilence();
   }
 
@@ -125,12 +132,15 @@ export class Waiting {
         : await send(`${name}?n=${number}${this.#stamp(slow)}`, token, body, stop);
       if (answer && !NO_ANSWER.includes(answer.err)) return answer;
       slow = answer?.err === 'late';
-      if (slow || back !== this.deed.back) continue;
+      const works = answer?.err === 'works';
+      if (works) this.#makeWay();
+      if (slow || works || back !== this.deed.back) continue;
       await this.#rest(pause);
       pause = Math.min(2 * pause, PAUSE_MS.last);
     }
+    if (answer?.err === 'offline') return answer;
     // Whoever isn't signed in may press again: his password leads him on.
-    return answer ?? (token ? UNKNOWN : UNREACHABLE);
+    return token && this.#sent ? UNKNOWN : UNREACHABLE;
   }
 
   /** Which page asks, and when. A line on which that is always long ago needn't say the time twice. */
@@ -192,6 +202,10 @@ export function silentOrder(): Waiting | undefined {
   return silent.filter(({ deed }) => !deed.back).at(-1) ?? silent.at(-1);
 }
 
+/** Takes back the order of that number, if it still waits. */
+export const takeBack = (wanted: string): void =>
+  [...row].find(({ deed: { number } }) => number === wanted)?.takeBack();
+
 // What outlives the page
 
 const placeOf = (lord: string): string => `vandrith_deeds_${lord}`;
@@ -209,6 +223,9 @@ function left(): Deed[] {
     return [];
   }
 }
+
+/** An earlier lord of this name has left them. */
+export const forgetDeeds = (): void => writeStored('localStorage', placeOf(credentials.name), null);
 
 /** A password is written down nowhere, and whoever comes back to the game doesn't want to leave it any more. */
 const isForThisPage = ({ name, body, back }: Deed): boolean =>
@@ -273,6 +290,8 @@ export function askOn(): readonly Promise<Outcome>[] {
       keep(deed, true);
       return [];
     }
+    // What he has ordered in his own city waits until he is back from a visit: no server would do it before.
+    if (deed.pages && !page) return [];
     const pages = page && deed.pages ? { pages: [...deed.pages, page] } : {};
     const { answer } = enqueue({ ...deed, ...pages }, token, true);
     return deed.words === undefined ? [] : [answer];

@@ -30,6 +30,9 @@ function readLikes(value: unknown): MuralLikes | null {
   return isRecord(value) ? { me: value.me === true, n: Number(value.n) || 0, wk: Number(value.wk) || 0 } : null;
 }
 
+/** The server is out of reach, or its disk is full: the picture waits on the device. */
+const waitsOn = (err: string | undefined): boolean => err === 'net' || err === 'server';
+
 export class MuralStore {
   /** What others think of the own walls, as of the last pull. */
   lk: MuralLikes | null = null;
@@ -76,7 +79,7 @@ export class MuralStore {
     const waiting = [...this.local(world)].filter(([, { p }]) => p).sort(([a], [b]) => a - b);
     for (const [key, { d, fr, t }] of waiting) {
       const { err } = await call('saveMural', { world, panel: key >> 1, face: key & 1, d, fr, t });
-      if (err === 'net') return false;
+      if (waitsOn(err)) return false;
       if (err && err !== 'mural.err.bad') {
         this.refused = err;
         continue;
@@ -117,7 +120,7 @@ export class MuralStore {
   ): Promise<string | null> {
     const t = Math.round(serverClock());
     const { err, hide } = this.remote ? await call('saveMural', { world, panel, face, d, fr }) : {};
-    const offline = err === 'net';
+    const offline = waitsOn(err);
     if (err && !offline) return err;
     const faces = this.local(world);
     const key = faceKey(panel, face);

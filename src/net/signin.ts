@@ -2,6 +2,7 @@ import { writeStored } from '../settings/store';
 import { call } from './api';
 import type { Answered } from './calls';
 import { credentials, ordersPlace } from './credentials';
+import { forgetDeeds } from './deeds';
 import { forgetDrafts } from './drafts';
 
 /** Where an account outside the game comes from. */
@@ -26,6 +27,7 @@ function keep(
   // An earlier lord of that name has left them.
   if (founded) {
     writeStored('localStorage', ordersPlace(credentials.name), null);
+    forgetDeeds();
     forgetDrafts();
   }
   return { token };

@@ -34,9 +34,9 @@ export function openFriends(
     part: (...pair) => part(desk, ...pair),
     areFriends: book.areFriends,
     friendsList: (who) => (who ? infoOf(desk, who.id) : { err: 'auth' }),
-    friendsOp(who, args) {
+    async friendsOp(who, args) {
       if (!who) return { err: 'auth' };
-      const err = allowed(`friends ${who.id}`, CALLS) ? decide(desk, who, args.op, args) : 'rate';
+      const err = allowed(`friends ${who.id}`, CALLS) ? await decide(desk, who, args.op, args) : 'rate';
       return err ? { err } : {};
     },
   };

@@ -172,7 +172,12 @@ function userOf(desk: FriendDesk, { name, user, to }: Args<'friendsOp'>): number
 }
 
 /** Does what a lord asks for; answers why not, or nothing. */
-export function decide(desk: FriendDesk, who: Account, op: unknown, args: Args<'friendsOp'>): DoneOr<'friends'> {
+export function decide(
+  desk: FriendDesk,
+  who: Account,
+  op: unknown,
+  args: Args<'friendsOp'>,
+): DoneOr<'friends'> | Promise<DoneOr<'friends'>> {
   const { book, presents, ties } = desk;
   const other = userOf(desk, args);
   const me = who.id;

@@ -52,8 +52,8 @@ interface Wish {
 }
 
 export interface Presents {
-  /** Takes a present out of the sender's city and sends it on; a code when it may not. */
-  send(sender: Account, receiver: number, wish: Wish): DoneOr<'friends'>;
+  /** Takes a present out of the sender's city, after the one before, and sends it on; a code when it may not. */
+  send(sender: Account, receiver: number, wish: Wish): Promise<DoneOr<'friends'>>;
   /** Gold sent today, at home and in the New Realm. */
   sentToday(account: number): readonly [number, number];
 }
@@ -91,6 +91,8 @@ interface PresentDesk {
   readonly caravans: Caravans;
   readonly ties: Ties;
   readonly presents: PresentStore;
+  /** By sender the present that is leaving his city. */
+  readonly leaving: Map<number, Promise<void>>;
 }
 
 function openStore(db: Database): PresentStore {
@@ -135,7 +137,7 @@ function refusal(
   { gold, goods }: SentItems,
 ): DoneOr<'friends'> {
   const { play, presents, caravans } = desk;
-  // His page asks again: as soon as he is there, and the present before this one has left his city.
+  // His page asks again. Of two that have waited for the one before, the second comes too early, too.
   if (!play.present(sender) || presents.isOpen(sender)) return 'offline';
   if (w === 1 && !play.towns.card(sender)?.realm) return 'norealm';
   if (!play.towns.card(receiver)) return 'nouser';
@@ -168,8 +170,13 @@ async function carry(desk: PresentDesk, { id, sender, receiver, w, gold, goods, 
   });
 }
 
-const carrySoon = (desk: PresentDesk, present: Present): void =>
-  void desk.play.insist(`The present ${present.id}`, () => carry(desk, present));
+function carrySoon(desk: PresentDesk, present: Present): void {
+  const { play, leaving } = desk;
+  const { id, sender } = present;
+  const way = play.insist(`The present ${id}`, () => carry(desk, present));
+  leaving.set(sender, way);
+  void way.then(() => leaving.get(sender) === way && leaving.delete(sender));
+}
 
 function send(desk: PresentDesk, sender: number, receiver: number, wish: Wish): DoneOr<'friends'> {
   const { play, presents } = desk;
@@ -190,12 +197,15 @@ function send(desk: PresentDesk, sender: number, receiver: number, wish: Wish): 
   return '';
 }
 
-export function openPresents(db: Database, needs: Omit<PresentDesk, 'presents'>): Presents {
-  const desk: PresentDesk = { ...needs, presents: openStore(db) };
+export function openPresents(db: Database, needs: Omit<PresentDesk, 'presents' | 'leaving'>): Presents {
+  const desk: PresentDesk = { ...needs, presents: openStore(db), leaving: new Map() };
   // What was under way when the server stopped.
   for (const present of desk.presents.open()) carrySoon(desk, present);
   return {
     sentToday: (account) => soFar(desk, 'sender', account).gold,
-    send: (sender, receiver, wish) => send(desk, sender.id, receiver, wish),
+    async send({ id }, receiver, wish) {
+      await desk.leaving.get(id);
+      return send(desk, id, receiver, wish);
+    },
   };
 }

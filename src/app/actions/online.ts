@@ -1,4 +1,4 @@
-import { silentOrder } from '../../net/deeds';
+import { takeBack } from '../../net/deeds';
 import { costly } from '../../windows/action';
 import { closeModal } from '../../windows/dialogs/frame';
 import { enter, openDoor } from '../../windows/doors';
@@ -14,7 +14,7 @@ export const onlineActions: ActionTable = {
   pvp: { waits: true, leaves: true, run: (ui, tab) => enter(ui, 'pvp', (pvp) => pvp.open(tab)) },
   kk: { waits: true, leaves: true, run: (ui) => openDoor(ui, 'kk') },
   friends: { leaves: true, run: (ui) => openDoor(ui, 'friends') },
-  takeBack: { stays: true, run: () => silentOrder()?.takeBack() },
+  takeBack: { stays: true, run: (_ui, order) => takeBack(order) },
   shieldUp: { stays: true, costs: true, run: (ui) => void raiseShield(ui) },
   xfer: { leaves: true, run: (ui) => openDoor(ui, 'xfer') },
   gemShop: { leaves: true, run: (ui) => openDoor(ui, 'gems') },

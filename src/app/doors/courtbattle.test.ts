@@ -64,14 +64,14 @@ const settle = async (ms = 100): Promise<void> => {
   await vi.advanceTimersByTimeAsync(ms);
 };
 
-function court() {
+function court(live = true) {
   const { shell, stage, view, ui } = game();
   const openAttack = vi.fn();
   const heard = vi.fn();
   const turns = new Turns();
   Object.assign(ui, { heard, turns, desk: { list: [] } });
   Object.assign(ui.windows, { kk: { openAttack } });
-  Object.assign(shell.session, { flush: async () => {} });
+  Object.assign(shell.session, { flush: async () => {}, live });
   wireSieges(shell);
   const state = { isOpen: true, flat: false, d3: null, raising: null, trial: { su: {}, st: {} } };
   const deaf = { letGo() {}, render() {}, draw() {}, fit() {}, say: vi.fn() };
@@ -241,6 +241,8 @@ test('a siege goes on when its page is shown again, and the next page ends it by
   // Should nobody ever come back, the server knows how far he had come.
   expect(told('hold', 'end')).toEqual([['courtOp', 'hold', ordered]]);
   hidePage(false);
+  // Another tab is still open that he played in before.
+  court(false);
   await settle(60_000);
   expect(told('end')).toEqual([]);
   vi.clearAllTimers();

@@ -54,10 +54,10 @@ const attackTab =
 
 // Attacks
 
-const openSieges = (name: string) =>
+const openSieges = (shell: Shell) =>
   new Untold(
     'vandrith_siege',
-    name,
+    shell,
     (end: SiegeOrders) => callOp('courtOp', 'end', end),
     (soFar) => callOp('courtOp', 'hold', soFar),
   );
@@ -211,5 +211,5 @@ export function wireSieges(shell: Shell): void {
     watchSiege(shell, id, title, back, { unasked });
   };
   if (shell.watchId !== null) return;
-  Object.assign(shell.courtViews, waysOut(shell, openSieges(shell.name)));
+  Object.assign(shell.courtViews, waysOut(shell, openSieges(shell)));
 }

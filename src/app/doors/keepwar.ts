@@ -22,7 +22,7 @@ export function openKeepWar(shell: Shell, pvp: PvpPanel): (wave: number) => void
   const back = (): void => pvp.open('keep');
   const passages = new Untold(
     'vandrith_passage',
-    shell.name,
+    shell,
     (end: DelveRecording) => callOp('keepOp', 'delveEnd', end),
     (soFar) => callOp('keepOp', 'delveHold', soFar),
   );

@@ -1,4 +1,5 @@
 import type { Outcome } from '../../net/calls';
+import type { Shell } from '../context';
 
 /**
  * How a battle ended, until the server has heard it: it survives a lost connection and a closed page. A page that goes while
@@ -21,12 +22,12 @@ export class Untold<End extends object, Answer extends Outcome> {
 
   constructor(
     private readonly shared: string,
-    private readonly name: string,
+    private readonly lord: Pick<Shell, 'name' | 'session'>,
     private readonly send: (end: End) => Promise<Answer>,
     /** Leaves it with the server, should the lord never come back. */
     private readonly hold: (soFar: End) => Promise<Outcome>,
   ) {
-    this.#place = `${shared}_${name}`;
+    this.#place = `${shared}_${lord.name}`;
     // Whoever fights writes down in this same moment how far he has come.
     document.addEventListener('visibilitychange', () => setTimeout(() => this.#entrust()));
     void this.#again();
@@ -36,7 +37,7 @@ export class Untold<End extends object, Answer extends Outcome> {
   #read(place = this.#place): End | null {
     try {
       const kept = JSON.parse(localStorage.getItem(place) ?? 'null') as { name?: string; fought?: End } | null;
-      return (kept?.name === this.name && kept.fought) || null;
+      return (kept?.name === this.lord.name && kept.fought) || null;
     } catch {
       return null;
     }
@@ -44,7 +45,7 @@ export class Untold<End extends object, Answer extends Outcome> {
 
   #keep(fought: End | null): void {
     try {
-      if (fought) localStorage.setItem(this.#place, JSON.stringify({ name: this.name, fought }));
+      if (fought) localStorage.setItem(this.#place, JSON.stringify({ name: this.lord.name, fought }));
       else for (const place of [this.#place, this.shared]) if (this.#read(place)) localStorage.removeItem(place);
     } catch {
       // Without storage it can still be told by whoever has fought.
@@ -85,9 +86,10 @@ export class Untold<End extends object, Answer extends Outcome> {
     return answer;
   }
 
-  /** What the server still hasn't heard, wherever the lord is now. */
+  /** What the server still hasn't heard, wherever the lord is now. He may fight on another page while this one sleeps. */
   async #again(): Promise<void> {
-    const end = this.#fighting ? null : (this.#read() ?? this.#read(this.shared));
+    const free = this.lord.session.live && !this.#fighting;
+    const end = free ? (this.#read() ?? this.#read(this.shared)) : null;
     if (end) await this.tell(end);
   }
 }

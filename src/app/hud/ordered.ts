@@ -50,6 +50,6 @@ export function orderFlag(): { readonly text: string; readonly button: string } 
   if (!deed) return null;
   const order = esc(deed.words || t('net.deed.order'));
   if (deed.back) return { text: t('net.deed.backing', { order }), button: '' };
-  const button = `<button class="btn sm" data-act="takeBack">${t('net.deed.back')}</button>`;
+  const button = `<button class="btn sm" data-act="takeBack" data-v="${deed.number}">${t('net.deed.back')}</button>`;
   return { text: t('net.deed.waits', { order }), button };
 }
