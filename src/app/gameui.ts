@@ -81,7 +81,7 @@ export class GameUi extends Ui {
   readonly revealedKeys = new Set<string>();
 
   /** Others are in a keep of his alliance, until then by the server's clock. */
-  readonly keepAttacks = new Map<0 | 1, { name: string; text: string; until: number }>();
+  readonly keepAttacks = new Map<0 | 1, { name: string; by: string; text: string; until: number }>();
 
   // Hooks of the shell
   /** Once a second, while the own city is played: plans the device's reminders. */

@@ -18,6 +18,16 @@ test.each([
   expect(values.map((value) => `${value}’${fitEnding(value, ending)}`)).toEqual(said);
 });
 
+test.each([
+  ['Kuzey Kapısı', 'yi', 'nı'],
+  ['<b>Kuzey Kapısı</b>', 'den', 'ndan'],
+  ['Taht Tepesi', 'nin', 'nin'],
+  ['Kardeş Kale', 'yi', 'yi'],
+  ['Hansı', 'yi', 'yı'],
+])('what belongs to something has an n before its endings: %s', (value, ending, said) => {
+  expect(fitEnding(value, ending)).toBe(said);
+});
+
 test('a text has its endings fitted to its values, and figures their comma, only in Turkish', async () => {
   const said = async (lang: string): Promise<string> => {
     vi.resetModules();

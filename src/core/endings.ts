@@ -5,6 +5,9 @@
  */
 
 const ENDINGS = 'si sini sine sinde sinden sinin siyle yi ye de deki den nin yle lik ler'.split(' ');
+/** Kuzey Kapısı: what belongs to something takes an n before its endings, Kuzey Kapısı'nı, Kuzey Kapısı'ndan. */
+const OWNED = /\p{L} \p{L}+s[ıiuü]$/u;
+const AFTER_OWNED: Readonly<Record<string, string>> = { yi: 'ni', ye: 'ne', de: 'nde', deki: 'ndeki', den: 'nden' };
 /** Between two vowels only. */
 const JOINT = /^[syn]/;
 
@@ -32,9 +35,12 @@ function lastWord(digits: string): string {
   return GROUPS[Math.floor(zeros / 3)] ?? '';
 }
 
-/** The last word of a value; nobody says the minutes of a full hour. */
+/** Without markup; nobody says the minutes of a full hour. */
+const bare = (value: string): string => value.replace(/<[^>]*>|:00$/g, '');
+
+/** The last word of a value. */
 function heard(value: string): string {
-  const [end = ''] = /(?:\d[\d.,]*|\p{L}+)(?=[^\p{L}\d]*$)/u.exec(value.replace(/<[^>]*>|:00$/g, '')) ?? [];
+  const [end = ''] = /(?:\d[\d.,]*|\p{L}+)(?=[^\p{L}\d]*$)/u.exec(bare(value)) ?? [];
   return /^\d/.test(end) ? lastWord(end.replace(/\D/g, '')) : (SHORT.get(end) ?? end.toLocaleLowerCase('tr'));
 }
 
@@ -44,8 +50,9 @@ const NARROW: Readonly<Record<string, string>> = { a: 'ı', â: 'ı', ı: 'ı', 
 /** The ending as it is said after this value; one that nobody knows stays as it is. */
 export function fitEnding(value: string, ending: string): string {
   const word = heard(value);
-  const plain = plainEnding(ending);
-  if (!word || !plain) return ending;
+  const usual = plainEnding(ending);
+  if (!word || !usual) return ending;
+  const plain = (OWNED.test(bare(value)) && AFTER_OWNED[usual]) || usual;
   let vowel = word.match(VOWEL)?.at(-1) ?? 'e';
   const fitted = word.endsWith(vowel) ? plain : plain.replace(JOINT, '');
   return fitted.replace(/^d/, /[çfhkpsşt]$/.test(word) ? 't' : 'd').replace(/[ei]/g, (sound) => {

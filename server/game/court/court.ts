@@ -75,7 +75,7 @@ async function go(
       account,
       att.map((hero) => hero.id),
     );
-    if (foe) play.order(foe, 1, '_kkLock', { seconds: LOCKED_S });
+    if (foe) play.order(foe, 1, '_kkLock', { seconds: LOCKED_S, foe: desk.nameOf(account) });
     finds.forget(account);
   });
   return { su, flagCost };

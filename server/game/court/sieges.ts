@@ -328,10 +328,10 @@ async function endure(
 function lockStones({ play, stored, locked }: SiegeDesk, now: number): void {
   const open = stored.late(now - LOCK_MS).filter(({ def }) => def > 0);
   for (const id of locked.keys()) if (!open.some((row) => row.id === id)) locked.delete(id);
-  for (const { id, def } of open) {
+  for (const { id, def, attName: foe } of open) {
     if (now - (locked.get(id) ?? 0) < LOCK_MS) continue;
     attempt(`The stone of ${def}`, () => {
-      if (play.accounts.byId(def)) play.order(def, 1, '_kkLock', { seconds: LOCKED_S });
+      if (play.accounts.byId(def)) play.order(def, 1, '_kkLock', { seconds: LOCKED_S, foe });
       locked.set(id, now);
     });
   }
@@ -342,7 +342,7 @@ function dropSiege(desk: SiegeDesk, { id, def }: StoredSiege): void {
   const { play, stored } = desk;
   play.together(() => {
     stored.drop(id);
-    if (exists(desk, def) && !stored.besieged(def)) play.order(def, 1, '_kkLock', { seconds: 0 });
+    if (exists(desk, def) && !stored.besieged(def)) play.order(def, 1, '_kkLock', { seconds: 0, foe: '' });
   });
 }
 

@@ -163,6 +163,10 @@ test('a caravan is robbed on its way, and what is left of it arrives', async () 
   });
   const gang = await lords.wake(thief);
   for (let y = 420; y < 700; y += 12) if (!(await thief.ask('foundCity', { x: 620, y })).err) break;
+  const filiz = await lords.add('Filiz', withRealm);
+  lords.place(filiz, 630);
+  const friend = await lords.wake(filiz);
+  lords.ally('SUN', emre, filiz);
   const { id: caravan } = game.db.prepare('SELECT id FROM caravans').get() as { id: number };
   const ids = gang.root.realm?.heroes.map(({ id }) => id) ?? [];
   const robbery = { mode: 'attack', caravan, ids, w: 1 };
@@ -178,7 +182,14 @@ test('a caravan is robbed on its way, and what is left of it arrives', async () 
   await until(() => game.db.prepare("SELECT 1 FROM squads WHERE squad ->> 'state' = 'station'").get() !== undefined);
   expect(await thief.ask('sendCaravanSquad', robbery)).toEqual({});
   expect(await thief.ask('sendCaravanSquad', robbery)).toEqual({ err: 'carJoined' });
-  await until(() => other.news.last.war?.robbers?.[0]?.byName === 'Haydut');
+  // They take their time.
+  const late = `UPDATE squads SET due = due + 3600000, squad = json_set(squad, '$.arrive', due + 3600000)
+    WHERE squad ->> 'mode' = 'attack'`;
+  game.db.prepare(late).run();
+  const robbersOf = ({ news }: GameSession) => news.last.war?.robbers?.[0];
+  // His own escort rides there already: an ally can send another one, and hears of it.
+  await until(() => robbersOf(other)?.byName === 'Haydut' && robbersOf(other)?.mates?.[0] === 'Filiz');
+  await until(() => robbersOf(friend)?.of === 'Dilay' && (robbersOf(friend)?.escort ?? 0) > Date.now());
   game.db.prepare("UPDATE squads SET due = 0 WHERE squad ->> 'mode' = 'attack'").run();
   await vi.waitFor(async () => expect((await thief.ask('fetchWarReports')).list).toHaveLength(1), 60_000);
   const [{ won, gold: loot = 0 } = { won: false }] = (await thief.ask('fetchWarReports')).list as {

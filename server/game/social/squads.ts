@@ -1,7 +1,7 @@
 import type { Fighter } from '../../../src/core/types/battle';
 import { fieldPower } from '../../../src/game/battles/resolve';
 import { ESCORTS_MAX, PARTY_MAX, SQUADS_MAX } from '../../../src/game/online/war';
-import type { WarMarch } from '../../../src/net/records/war';
+import type { WarMarch, WarState } from '../../../src/net/records/war';
 import type { DoneOr } from '../../../src/net/refusals';
 import type { Database } from '../../database';
 import type { Operation } from '../../http';
@@ -73,10 +73,58 @@ function refusal(
   return riding + heroes > ESCORTS_MAX ? 'carFull' : '';
 }
 
-/** Whose load it is. */
-function lordsOf({ caravans }: SquadDesk, id: number): number[] {
-  const caravan = caravans.find(id);
-  return caravan ? [caravan.sender, caravan.receiver] : [];
+/** Whose load it is, and their allies. */
+function sideOf({ caravans, ties }: SquadDesk, id: number): number[] {
+  const { sender = 0, receiver = 0 } = caravans.find(id) ?? {};
+  const allies = [sender, receiver].flatMap((lord) => ties.members(ties.ally(lord)).map((mate) => mate.id));
+  return [...new Set([sender, receiver, ...allies])].filter(Boolean);
+}
+
+/** Escorts are told to the quarter minute by when they have to leave. */
+const LEAVE_MS = 15_000;
+
+/** Until when an escort of this lord can leave and still be there before the robbers; 0 when none can. */
+function escortUntil(
+  room: SquadDesk & { readonly world: World },
+  account: number,
+  { id }: Caravan,
+  before: number,
+): number {
+  const { world, war, caravans, play } = room;
+  const home = world.site(account);
+  if (!home || !play.towns.card(account)?.realm) return 0;
+  const inTime = (turn: number): boolean => {
+    const met = caravans.meeting(id, turn * LEAVE_MS, (to) => war.road(account, home, to, false));
+    return met !== null && met.at <= before;
+  };
+  // Whoever leaves later is never there sooner.
+  let [can, cannot] = [Math.ceil(Date.now() / LEAVE_MS), Math.ceil(before / LEAVE_MS)];
+  if (!inTime(can)) return 0;
+  while (cannot - can > 1) {
+    const turn = Math.floor((can + cannot) / 2);
+    if (inTime(turn)) can = turn;
+    else cannot = turn;
+  }
+  return can * LEAVE_MS;
+}
+
+type Robbers = NonNullable<WarState['robbers']>;
+
+/** Whose heroes are after a lord's caravan, and after that of an ally whom he can still help. */
+function robbersFor(room: SquadRoom, account: number): Robbers {
+  const { caravans, squads } = room;
+  return squads.robbers().flatMap(({ id, caravan: car, account: by, arrive }): Robbers => {
+    const caravan = caravans.find(car);
+    if (!caravan) return [];
+    const { sender, receiver } = caravan;
+    const escort = (lord: number): number =>
+      refusal(room, lord, 'escort', caravan, 1) ? 0 : escortUntil(room, lord, caravan, arrive);
+    const until = escort(account);
+    const told = { id, car, byName: nameOf(room, by), arrive, ...(until && { escort: until }) };
+    if (account !== sender && account !== receiver) return until ? [{ ...told, of: nameOf(room, sender) }] : [];
+    const mates = until ? [] : sideOf(room, car).filter((mate) => mate !== sender && mate !== receiver && escort(mate));
+    return [{ ...told, ...(mates.length && { mates: mates.map((mate) => nameOf(room, mate)) }) }];
+  });
 }
 
 /** Takes the party that the city sends; without one there is no squad. */
@@ -96,7 +144,7 @@ async function gather(desk: SquadDesk, squad: StoredSquad): Promise<boolean> {
       squads.remove(id);
     }
   });
-  war.tellLord(account, ...(mode === 'attack' ? lordsOf(desk, caravan) : []));
+  war.tellLord(account, ...(mode === 'attack' ? sideOf(desk, caravan) : []));
   return party.length > 0;
 }
 
@@ -178,12 +226,7 @@ export function openSquads(db: Database, play: Play, needs: Omit<SquadRoom, 'pla
       .filter(({ party }) => party.length > 0)
       .map((squad) => marchOf(room, squad)),
   );
-  needs.war.robbers.push((account) =>
-    squads
-      .robbers()
-      .filter(({ caravan }) => lordsOf(room, caravan).includes(account))
-      .map(({ id, caravan: car, account: by, arrive }) => ({ id, car, byName: nameOf(room, by), arrive })),
-  );
+  needs.war.robbers.push((account) => robbersFor(room, account));
   const clock = every(TICK_MS, 'The squads', () => {
     for (const squad of squads.due(Date.now())) {
       if (room.busy.has(squad.id)) continue;

@@ -6,7 +6,7 @@ import { fmtClock } from '../../core/timefmt';
 import { courtPotential, SIEGE_DUE } from '../../game/court/court';
 import { raidSpoils } from '../../game/defence/raiddefence';
 import { slipText } from '../../game/news/desk';
-import type { Situation } from '../../game/news/turns';
+import { FLAG_MS, flagTold, hungFor, type Situation } from '../../game/news/turns';
 import { isRaidTarget, type ShieldKind, shieldPrice, THREAT_ROAD_MS } from '../../game/online/war';
 import { call } from '../../net/api';
 import type { WarState } from '../../net/records/war';
@@ -26,7 +26,7 @@ import { atItsPlace } from './speak';
  * about it. The first of them stands before him wherever he is, the others behind the bell.
  */
 
-/** A line that stays covers a part of the city: a raid that was declared for the evening waits behind the bell. */
+/** A line that stays covers what he looks at: once read, a danger waits behind the bell until its last quarter of an hour. */
 const STANDS_MS = 15 * MINUTE_MS;
 /** For so long a new danger says all there is; then it folds to one line, unless he has unfolded it. */
 const UNFOLDED_MS = 12_000;
@@ -46,6 +46,8 @@ interface Danger {
   readonly n?: number;
   /** When it strikes, by the server's clock. */
   readonly at: number;
+  /** Nobody knows when: `at` only says how long it is worth a word. */
+  readonly sometime?: boolean;
   /** The gold that it may take by then. */
   readonly stake: number;
   /** All of it, in a sentence. */
@@ -70,16 +72,23 @@ function shieldButton({ home, war }: GameUi, now: number): string {
   return button('shieldUp', t('war.shield.up', { n: fmtNum(price) }), '', !off);
 }
 
+const toCourt = (): string => button('kk', t('war.banner.toCourt'));
+
 function courtDanger(ui: GameUi, now: number): Danger[] {
   const { realm } = ui.home;
-  const { an, anBy } = realm?.kk ?? {};
+  const { an, anBy, lk = 0, lkBy } = realm?.kk ?? {};
+  if (realm && lkBy) {
+    const text = t('war.banner.besieged', { foe: lkBy, time: fmtClock(lk) });
+    const stake = courtPotential(realm)?.max ?? 0;
+    return [{ k: 'siege', icon: '🪨', who: lkBy, at: now + 1000 * lk, stake, text, deeds: toCourt() }];
+  }
   // The server takes a moment to call off what a shield prevents.
   if (!realm || an === undefined || (ui.war?.shield ?? 0) > now) return [];
   const left = Math.max(0, an - SIEGE_DUE);
   const stake = courtPotential(realm, left)?.max ?? 0;
   const who = anBy || '?';
   const text = t(left > 0 ? 'war.banner.court' : 'war.banner.courtNow', { foe: who, time: fmtClock(left) });
-  const deeds = button('kk', t('war.banner.toCourt')) + (left > 0 ? shieldButton(ui, now) : '');
+  const deeds = toCourt() + (left > 0 ? shieldButton(ui, now) : '');
   return [{ k: 'court', icon: '🪨', who, at: now + 1000 * left, stake, text, deeds }];
 }
 
@@ -121,13 +130,15 @@ function announced(ui: GameUi, { bossIn, threats = [] }: WarState, now: number):
   return list;
 }
 
-/** Whose heroes are after a caravan that he has sent, or that comes to him. */
-const robbers = ({ robbers: all = [] }: WarState, now: number): Danger[] =>
-  all.map(({ id, car, byName: who, arrive: at }) => ({
-    ...{ k: `rob${id}`, icon: '🐫', who, at, stake: 0 },
-    text: t('car.toast.robber', { foe: who, time: clock(at - now) }),
-    deeds: button('caravan', t('car.card.escort'), String(car), true),
-  }));
+/** Whose heroes are after a caravan that he has sent, or that comes to him. A shield saves it, too. */
+const robbers = (ui: GameUi, { robbers: all = [] }: WarState, now: number): Danger[] =>
+  all.flatMap(({ id, car, byName: who, arrive: at, escort = 0, mates = [], of }): Danger[] => {
+    if (of) return [];
+    const help = mates.length ? ` ${t('car.note.mates', { names: mates.join(', ') })}` : '';
+    const text = t('car.toast.robber', { foe: who, time: clock(at - now) }) + help;
+    const ride = escort > now ? button('caravan', t('car.card.escort'), String(car), true) : '';
+    return [{ k: `rob${id}`, icon: '🐫', who, at, stake: 0, text, deeds: ride + shieldButton(ui, now) }];
+  });
 
 const recallButton = (march: number): string => button('rallyRecall', t('ally.rally.recall'), String(march));
 
@@ -153,16 +164,16 @@ function turned(war: WarState, now: number): Danger[] {
 
 /** Others have broken into a keep of his alliance. */
 const keepDangers = ({ keepAttacks }: GameUi): Danger[] =>
-  [...keepAttacks].map(([keep, { name, text, until }]) => ({
-    ...{ k: `keep${keep}`, icon: '🏰', who: name, at: until, stake: 0, text },
-    deeds: button('homeKeep', t('pvp.tab.keep'), String(keep), true),
+  [...keepAttacks].map(([keep, { name, by, text, until }]) => ({
+    ...{ k: `keep${keep}`, icon: '🏰', who: `${by} → ${name}`, at: until, sometime: true, stake: 0, text },
+    deeds: button('homeKeep', t('home.guards'), String(keep), true),
   }));
 
 function dangersOf(ui: GameUi): Danger[] {
   const { war, watching } = ui;
   if (watching !== null) return [];
   const now = ui.serverNow();
-  const attacks = war ? [...raids(ui, war, now), ...announced(ui, war, now), ...robbers(war, now)] : [];
+  const attacks = war ? [...raids(ui, war, now), ...announced(ui, war, now), ...robbers(ui, war, now)] : [];
   // Whoever comes behind his shield turns round.
   const comes = ({ at }: Danger): boolean => at > Math.max(now, war?.shield ?? 0);
   const others = [...(war ? turned(war, now) : []), ...keepDangers(ui)].filter(({ at }) => at > now);
@@ -181,7 +192,7 @@ const isOpen = ({ picked }: Dangers, k: string, otherwise: boolean): boolean =>
 
 /** One line that says who, how many, when and for how much; unfolded all of it, with what can be done. */
 function lineHtml(
-  { icon, who, n, at, stake, text, deeds, k, place = '' }: Danger,
+  { icon, who, n, at, sometime, stake, text, deeds, k, place = '' }: Danger,
   now: number,
   open: boolean,
   folds = true,
@@ -196,7 +207,7 @@ function lineHtml(
   const parts = [
     `${place}${icon} <b>${esc(who)}</b>`,
     n && `${n} 👥`,
-    at - now >= 1000 && `⏳ ${clock(at - now)}`,
+    !sometime && at - now >= 1000 && `⏳ ${clock(at - now)}`,
     stake > 0 && `−${fmtNum(stake)} 💰`,
   ];
   return `<div class="banner war-in danger">${words}${fold}${parts.filter(Boolean).join(' · ')}</span></div>`;
@@ -245,12 +256,23 @@ export function dangerNotes(ui: GameUi): Situation[] {
   return end ? [{ ...end, hot: true, stands: false }, ...notes] : notes;
 }
 
-/** The first of them, for whoever doesn't look at his city: one line, unless he asks for more. */
+/**
+ * For whoever doesn't look at his city, one line, unless he asks for more: the danger that he hasn't read of yet, be it due in
+ * an hour, and then the first of those that strike before long.
+ */
 export function dangerNear(ui: GameUi): Situation | undefined {
   const now = ui.serverNow();
-  const first = dangersOf(ui).find(({ at }) => at - now < STANDS_MS);
-  if (!first) return undefined;
-  return { k: first.k, stands: true, html: lineHtml(first, now, isOpen(ui.dangers, first.k, false)) };
+  const { dangers, turns } = ui;
+  const isUnread = ({ k }: Danger): boolean => hungFor(turns, k) < FLAG_MS;
+  const list = dangersOf(ui).filter((danger) => danger.at - now < STANDS_MS || isUnread(danger));
+  const held = list.find(({ k }) => isOpen(dangers, k, false));
+  const first = held ?? list.find(isUnread) ?? list[0];
+  return first && { k: first.k, stands: true, html: lineHtml(first, now, first === held) };
+}
+
+/** It has hung over a window or a room for so long; what he has unfolded stays until he folds it. */
+export function dangerSeen({ dangers, turns }: GameUi, k: string, now: number, ms: number): void {
+  if (!isOpen(dangers, k, false)) flagTold(turns, k, now, hungFor(turns, k) + ms);
 }
 
 /** A shield keeps everybody away, and calls a declared siege off. */

@@ -12,7 +12,7 @@ import { flagTold, READ_MS } from '../../game/news/turns';
 import { lastInputAt } from '../../settings/pacer';
 import type { Shell } from '../context';
 import { lineFlag } from './banners';
-import { dangerNear, outcomeNear } from './dangers';
+import { dangerNear, dangerSeen, outcomeNear } from './dangers';
 import { FightCam, type Look, leadCamera, watchFight } from './fightcam';
 import { edgeMark } from './places';
 import { assaultNote, letHuntersGo } from './raidnote';
@@ -38,6 +38,8 @@ const MENDED = 4;
 /** A flag over a window hangs so long each time that it has something new to say. */
 const OVER_MS = 7000;
 const LOOK_EVERY_MS = 250;
+/** The page may have slept between two looks. */
+const LONGEST_LOOK_MS = 1000;
 const STOLEN_MS = 4000;
 /** Half of the room that a fight takes on the screen. */
 const ROOM = { w: 110, h: 75 } as const;
@@ -62,6 +64,8 @@ export class FightMark {
   readonly over = document.createElement('div');
   overKey = '';
   overAt = Number.NEGATIVE_INFINITY;
+  /** Something hid the city at the last look. */
+  hidden = false;
   /** Beside it the word of a lost connection may hang there. */
   overHangs = false;
   /** Share of the wall's strength at the last look. */
@@ -150,18 +154,22 @@ function placeMark(shell: Shell, fight: Fight): void {
 // What is told of it
 
 /** A window or a room lies over the city: its flag hangs there, each time that it has something new to say. */
-function flagOver({ ui, stage }: Shell, now: number): void {
+function flagOver({ ui, stage }: Shell, now: number, passed: number): void {
   const mark = ui.fightMark;
   // In a room nobody leads the mark to the fight.
   if (stage.room !== null) show(mark.el, false);
   const hidden = stage.room !== null || ui.onScreen.covered;
   const { reads } = ui.onScreen;
+  // What he has unfolded over the city would lie on the buttons of a window.
+  if (hidden && !mark.hidden) ui.dangers.picked = { k: '', open: false };
+  mark.hidden = hidden;
   // How an attack has ended hangs for a while from when it is seen: over the city that is for its own flags to say.
   const outcome = () => (hidden && !reads ? outcomeNear(ui) : undefined);
   const fight = assaultNote(ui);
   // A bill is for the city: it lies over no window, and once he has had it before him over no room.
   const read = hidden && fight?.end && (!stage.room || (ui.turns.hung.get(fight.k)?.ms ?? 0) > 0);
-  const note = (read ? null : fight) ?? outcome() ?? dangerNear(ui);
+  const danger = dangerNear(ui);
+  const note = (read ? null : fight) ?? outcome() ?? danger;
   const key = note?.k ?? '';
   if (hidden && key !== mark.overKey) mark.overAt = now;
   // What has hung over the city needs no second flag over a window.
@@ -174,6 +182,7 @@ function flagOver({ ui, stage }: Shell, now: number): void {
   const line = hidden ? lineFlag(ui) : '';
   // What he orders there shows on it at once.
   if (shown || line) ui.set(mark.over, line + (shown ? note.html : ''));
+  if (shown && note === danger) dangerSeen(ui, key, now, passed);
   // A bill that has hung there to the end has been read; but only its first line, and what it cost awaits him outside.
   if (!shown && mark.overHangs && hidden && !reads && note?.end) {
     flagTold(ui.turns, key, now, note.cost ? READ_MS : undefined);
@@ -220,10 +229,11 @@ export function tellRaid(shell: Shell, now: number): void {
   const { tale, fightMark } = ui;
   tellThief(shell, now);
   if (watchId !== null || now - fightMark.followedAt < LOOK_EVERY_MS) return;
+  const passed = Math.min(LONGEST_LOOK_MS, now - fightMark.followedAt);
   fightMark.followedAt = now;
   const over = followRaid(tale, shownCity, now);
   if (over) letHuntersGo(ui, over);
-  flagOver(shell, now);
+  flagOver(shell, now, passed);
 }
 
 /** Each frame of the city. */

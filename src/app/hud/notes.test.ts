@@ -3,7 +3,7 @@ import { t } from '../../core/i18n';
 import { MINUTE_MS } from '../../core/spans';
 import { newCity } from '../../core/state/newcity';
 import type { City } from '../../core/types/city';
-import { courtAnnounced } from '../../game/court/reports';
+import { courtAnnounced, courtLock } from '../../game/court/reports';
 import { newDesk, putDown } from '../../game/news/desk';
 import { type Situation, Turns } from '../../game/news/turns';
 import { openCourt } from '../../game/town/testlord';
@@ -13,7 +13,7 @@ import { buttonOf } from '../../windows/action';
 import { incomingSiege } from '../../windows/selection/siegecard';
 import { frameActions } from '../actions/frame';
 import type { GameUi } from '../gameui';
-import { Dangers } from './dangers';
+import { Dangers, dangerNear, dangerSeen } from './dangers';
 import { EventCard } from './eventcard';
 import { cityNotes } from './notes';
 import { RaidTale } from './raidtale';
@@ -184,6 +184,56 @@ test('a siege declared on the court stands on the screen for all of its time, be
   ui.keepAttacks.set(1, { name: 'West Keep', text: '', until: NOW + 6e5 });
   expect(listed()[0]).toBe('keep1');
 });
+
+test('a raid that comes in an hour is told wherever he is, then waits for its last quarter, and lets others be heard', () => {
+  const home = newCity(7);
+  const near = raid(2, 10 * MINUTE_MS);
+  const war: WarState = { me: 1, now: NOW, marches: [raid(1, 60 * MINUTE_MS)] };
+  const ui = { ...lord(home), war } as unknown as GameUi;
+  const told = (ms: number): string | undefined => {
+    const k = dangerNear(ui)?.k;
+    if (k) dangerSeen(ui, k, 0, ms);
+    return k;
+  };
+  expect([told(5000), told(5000), told(5000)]).toEqual(['inm1', 'inm1', undefined]);
+  Object.assign(war, { marches: [...war.marches, near] });
+  expect([told(9000), told(9000)]).toEqual(['inm2', 'inm2']);
+  // A new one is heard beside it, and stays for whoever has unfolded it.
+  Object.assign(war, { marches: [...war.marches, raid(3, 50 * MINUTE_MS)] });
+  ui.dangers.picked = { k: 'inm3', open: true };
+  expect([told(9000), told(9000)]).toEqual(['inm3', 'inm3']);
+  ui.dangers.picked = { k: 'inm3', open: false };
+  expect([told(9000), told(9000)]).toEqual(['inm3', 'inm2']);
+});
+
+test('he reads who besieges his stone, and for how long at most', () => {
+  const home = newCity(7);
+  const realm = newCity(8, 1);
+  home.realm = realm;
+  openCourt(home);
+  const said = (): string => dangerNear({ ...lord(home), war: null } as unknown as GameUi)?.html ?? '';
+  courtLock(realm, 300, 'Ece');
+  // The server goes on locking it.
+  courtLock(realm, 360);
+  expect(said()).toMatch(/Ece.* 6:00/);
+  courtLock(realm, 0);
+  expect(said()).toBe('');
+});
+
+test.each([
+  [{ escort: NOW + 60_000 }, true, ''],
+  [{ escort: NOW - 1 }, false, ''],
+  [{ mates: ['Ada', 'Kit'] }, false, 'Ada, Kit'],
+])(
+  'an escort is offered while it can still catch the caravan, else the allies who can are named: %j',
+  (more, ride, names) => {
+    const robbers = [{ id: 1, car: 4, byName: 'Kara', arrive: NOW + 240_000, ...more }];
+    const notes: Situation[] = [];
+    cityNotes({ ...lord(newCity(7)), war: { me: 1, now: NOW, marches: [], robbers } } as unknown as GameUi, notes);
+    const html = notes.find(({ k }) => k === 'rob1')?.html ?? '';
+    expect([html.includes('data-act="caravan"'), html.includes(names)]).toEqual([ride, true]);
+  },
+);
 
 test.each([
   ['before the muster', '20:44', 'SUN', 3, undefined],

@@ -137,7 +137,9 @@ export function placeSpeakers(ui: GameUi, now: number): boolean {
   const inRoom = document.body.classList.contains('axon');
   // Neither a room nor a map tells anybody when something opens in it.
   const silent = inRoom || document.getElementById('world') !== null;
-  if (silent && speaks) onScreen.stale = true;
+  // Nor does a window when he scrolls it: what could be pressed beside the flag lies under it then.
+  const scrolls = onScreen.covered && now - onScreen.measuredAt >= ROOM_REST_MS;
+  if (speaks && (silent || scrolls)) onScreen.stale = true;
   const { fresh, stale, measuredAt } = onScreen;
   if (!fresh && (!stale || now - measuredAt < (silent ? ROOM_REST_MS : REST_MS))) return false;
   // What has just opened may still be rising: then it is measured again at rest.

@@ -67,7 +67,7 @@ export function onKeepLine({ session, ui }: Shell, { ch, id, sys, args, time }: 
   else if (sys === BROKEN) {
     warHorn('keepGate');
     const text = sysText({ sys, args }, String);
-    ui.keepAttacks.set(keep, { name: keepName(keep), text, until: time + ATTACK_MS });
+    ui.keepAttacks.set(keep, { name: keepName(keep), by: `[${args?.['tag']}]`, text, until: time + ATTACK_MS });
   } else if (sys === 'keep.sys.taken') {
     ui.tell({ ...keepTaken(keep, String(args?.['name'])), k, go: toKeep(GUARDS, keep) });
   } else if (sys === 'keep.sys.lost') {

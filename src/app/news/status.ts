@@ -76,7 +76,7 @@ export function onWar({ ui }: Shell, war: WarState, before: WarState | null): vo
   const { now, bossIn, robbers = [], spy } = war;
   const known = (id: number): boolean => before?.robbers?.some((old) => old.id === id) === true;
   const boss = bossIn && bossIn.arrive !== before?.bossIn?.arrive;
-  const robbed = robbers.some(({ id, arrive }) => arrive > now && !known(id));
+  const robbed = robbers.some(({ id, arrive, of }) => !of && arrive > now && !known(id));
   // Who he is, and how long it takes him, stands on the screen until it is over.
   if (boss || robbed || war.marches.some((march) => isNews(march, war, before))) {
     playCue('horn');

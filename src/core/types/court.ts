@@ -82,6 +82,8 @@ export interface Court {
   fix?: Record<string, number>;
   /** Seconds that a siege still locks the stone. */
   lk?: number;
+  /** Who lays that siege. */
+  lkBy?: string;
   /** Seconds until a declared siege, and `SIEGE_DUE` more. */
   an?: number;
   /** Who declared it. */

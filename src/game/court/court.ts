@@ -400,7 +400,13 @@ function stoneFlowStep(city: City, court: Court, minutes: number, grow: boolean)
 function countDownLock(court: Court, seconds: number): void {
   if (court.lk === undefined) return;
   court.lk -= seconds;
-  if (court.lk <= 0) delete court.lk;
+  if (court.lk <= 0) unlock(court);
+}
+
+/** No siege goes on any more. */
+export function unlock(court: Court): void {
+  delete court.lk;
+  delete court.lkBy;
 }
 
 export function endNotice(court: Court): void {

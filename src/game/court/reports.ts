@@ -27,6 +27,7 @@ import {
   STONE_LOCK,
   stoneOpenPart,
   stoneRoom,
+  unlock,
 } from './court';
 
 /** What the server reports of sieges and bonds, as it comes to the city and its stone. */
@@ -51,10 +52,14 @@ function wound(city: City, ids: readonly number[], until: number): Hero[] {
 }
 
 /** Locks the stone; without seconds it is free again. */
-export function courtLock(city: City, seconds: number): void {
-  if (!city.kk) return;
-  if (seconds > 0) city.kk.lk = Math.max(city.kk.lk ?? 0, Math.min(2 * STONE_LOCK, seconds));
-  else delete city.kk.lk;
+export function courtLock({ kk: court }: City, seconds: number, foe = ''): void {
+  if (!court) return;
+  if (!(seconds > 0)) {
+    unlock(court);
+    return;
+  }
+  court.lk = Math.max(court.lk ?? 0, Math.min(2 * STONE_LOCK, seconds));
+  if (foe) court.lkBy = foe;
 }
 
 /** A siege declared for later; without seconds it is called off. */
@@ -75,6 +80,7 @@ export function courtSieged(city: City, foe: string): void {
   if (!city.kk) return;
   endNotice(city.kk);
   city.kk.lk = STONE_LOCK;
+  city.kk.lkBy = foe;
   pushLog(city, line('kk.log.sg', { foe }), 'bad');
 }
 
@@ -103,7 +109,7 @@ export function courtHit(city: City, hit: CourtHit): { st: number; earned?: numb
   if (!court) return noCourt();
   const { foe, stars } = hit;
   const hurt = wound(city, hit.hurt, hit.until);
-  delete court.lk;
+  unlock(court);
   const loss = Math.max(0, Math.min(stoneOpenPart(court), Math.floor(hit.loss.st)));
   court.st -= loss;
   if (loss > 0 && hit.now > 0) court.sc = hit.now + STONE_COOLDOWN;

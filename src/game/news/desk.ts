@@ -106,7 +106,8 @@ export function extendReport(desk: NewsDesk, end: number): void {
 }
 
 /** How it is said in one sentence. */
-export const slipText = ({ title, text }: News): string => (title ? `${title}: ${text}` : text);
+export const slipText = ({ title, text }: News): string =>
+  title ? `${title}${/[.!?]$/.test(title) ? '' : ':'} ${text}` : text;
 
 /** Two records of the same lord: of what he has been told by either he knows. */
 export function joinDesks(one: NewsDesk, other: NewsDesk, clock: number): NewsDesk {

@@ -109,7 +109,8 @@ export class Turns {
 
 // Flags
 
-const hungFor = (turns: Turns, k: string): number => turns.hung.get(k)?.ms ?? 0;
+/** Milliseconds for which its flag has hung. */
+export const hungFor = (turns: Turns, k: string): number => turns.hung.get(k)?.ms ?? 0;
 const hangs = (flag: Situation | News): number => ('html' in flag && flag.hang) || FLAG_MS;
 
 const isFlag = ({ rank }: News): boolean => rank === 'alarm' || rank === 'joy';

@@ -138,7 +138,7 @@ const PLACES = `
   kkRate: percent
   kkLook: look
   kkTm: team
-  _kkLock: seconds
+  _kkLock: seconds, foe
   _kkAn: seconds, foe
   _kkSg: battle, foe
   _kkBond: defender, foe

@@ -71,7 +71,7 @@ export const courtOrders = {
   kkTm: order({ team }, ({ s }, args) => setSiegeTeam(s, args.team)),
 
   /** Under attack: nothing can be changed for so many seconds. */
-  _kkLock: order({ seconds: argPos }, ({ s }, { seconds }) => courtLock(s, seconds)),
+  _kkLock: order({ seconds: argPos, foe: argStr }, ({ s }, { seconds, foe }) => courtLock(s, seconds, foe)),
   /** A siege has been declared; 0 seconds call it off. */
   _kkAn: order({ seconds: argPos, foe: argStr }, ({ s }, { seconds, foe }) => courtAnnounced(s, seconds, foe)),
   /** It begins; `battle` can be watched. */

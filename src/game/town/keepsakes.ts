@@ -57,6 +57,7 @@ const COURT: Fates<Court> = {
   tm: 'goes',
   fix: 'goes',
   lk: 'goes',
+  lkBy: 'goes',
   an: 'goes',
   anBy: 'goes',
   sc: 'goes',

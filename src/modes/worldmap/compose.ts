@@ -40,7 +40,7 @@ import { type Plan, planColour, planFoot } from '../../windows/kit/plancard';
 import { enginesHtml, joinFault, moveTip, raidsOut, supportsOut } from '../../windows/war/war';
 import { nestSquadNote } from './nests';
 import { joinButton, rallyOn } from './parties';
-import { doomOf, endOf, inTime, planOf } from './plan';
+import { doomOf, endOf, inTime, missedAttack, planOf } from './plan';
 import type { Point } from './points';
 import type { WorldMapWindow } from './window';
 
@@ -343,12 +343,14 @@ function foot(map: WorldMapWindow, draft: MarchCompose, form: Form, to: ComposeT
   const { road, no, ...known } = planOf(map, draft, city, to);
   const nobody = freeHeroes(map, draft.w).length ? t('war.req.empty') : t('war.map.noHeroes');
   const block = form.no || (draft.ids.size ? no : nobody);
-  const shield = shieldLost(map, draft) ? t('war.map.dropShield') : '';
+  const lost = shieldLost(map, draft) > 0;
+  const shield = lost ? t('war.map.dropShield') : '';
+  const missed = missedAttack(map, draft, lost ? 0 : (map.info()?.shield ?? 0), known.home);
   const plan: Plan = {
     ...known,
     no: block || esc(draft.err),
     tip: form.trip(durationText(road)),
-    notes: [shield, strongerElsewhere(map, draft, known), ...(known.notes ?? [])].filter(Boolean),
+    notes: [missed, shield, strongerElsewhere(map, draft, known), ...(known.notes ?? [])].filter(Boolean),
   };
   const off = tipped('', block || map.busy || awaitsEstimate(map));
   const send = `<button class="btn ${planColour(plan)}" data-w="send"${off}>${t(SEND[draft.mode])}</button>`;

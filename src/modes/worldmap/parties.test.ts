@@ -25,6 +25,13 @@ test('whoever is after a caravan stands among the parties, with the time of the 
   expect(others).toEqual([]);
 });
 
+test('whoever marches on his city stands first, and the squads of a rally are one', () => {
+  const raid: WarMarch = { ...robbers, kind: 'rally', from: 2, fromName: 'Bo', via: 2, to: 1, rally: 9 };
+  const mate = { ...raid, id: 6, from: 3, fromName: 'Cy' };
+  const rows = armyRows(map({ marches: [robbers, raid, mate, { ...raid, id: 7, rally: 10, arrive: NOW }] }));
+  expect(rows).toEqual([expect.stringMatching(/data-v="5".*Bo \+1 → you.*24 heroes/), expect.stringContaining('>Bo<')]);
+});
+
 const rally: WarRally = {
   ...{ id: 3, state: 'gather', by: 2, byName: 'Bo', to: 7, toName: 'Cy', end: NOW + 30 * MINUTE, players: 2 },
   ways: [5 * MINUTE, MINUTE, MINUTE],

@@ -3,8 +3,9 @@ import { t } from '../../core/i18n';
 import { MINUTE_MS } from '../../core/spans';
 import { clockText, durationText } from '../../core/timefmt';
 import { HOSTILE_HURRY_FLOOR_MS } from '../../game/online/gems';
-import type { WarMarch, WarRally } from '../../net/records/war';
+import type { WarMarch, WarRally, WarState } from '../../net/records/war';
 import { warErrText } from '../../windows/kit/labels';
+import { incomingMarches } from '../../windows/selection/siegecard';
 import { hurryButton, joinFault, ownMarch } from '../../windows/war/war';
 import type { MarchTarget } from './compose';
 import type { WorldMapWindow } from './window';
@@ -55,8 +56,8 @@ function ownRow(map: WorldMapWindow, march: WarMarch, me: number, now: number): 
     return { icon: '🤝', status: t('world.army.station') + heroes, buttons: recall };
   }
   if (state === 'gather') {
-    const { end = 0, shield: closed } = map.info()?.rallies?.find((one) => one.id === rally) ?? {};
-    const status = t('world.army.gather', { time: durationText(Math.max(arrive, end) - now) }) + heroes;
+    const { end = 0, shield: closed, heroes: all = n } = map.info()?.rallies?.find((one) => one.id === rally) ?? {};
+    const status = `${t('world.army.gather', { time: durationText(Math.max(arrive, end) - now) })} · ${all} ⚔`;
     return closed ? inVain({ icon: '📯', status }, id) : { icon: '📯', status };
   }
   if (arrive <= now) return null;
@@ -75,22 +76,34 @@ function ownRow(map: WorldMapWindow, march: WarMarch, me: number, now: number): 
   };
 }
 
-export function armyRows(map: WorldMapWindow, wanted?: (march: WarMarch) => boolean): string[] {
+/** Whoever marches on the player's city; the squads of a rally come as one. */
+function attackRows(info: WarState, now: number, wanted: (march: WarMarch) => boolean): string[] {
+  return incomingMarches(info).flatMap(({ march, foe, n, lords }) => {
+    if (march.arrive <= now || !wanted(march)) return [];
+    const name = `${esc(foe)}${lords > 1 ? ` +${lords - 1}` : ''} → ${t('world.card.you')}`;
+    const status = onTheWay({ ...march, n }, now);
+    return `<div class="wrep" role="button" tabindex="0" data-w="armyGo" data-v="${march.id}"><span class="wico">⚔️</span><div><b class="bad">${name}</b><small class="bad">${status}</small></div></div>`;
+  });
+}
+
+export function armyRows(map: WorldMapWindow, wanted: (march: WarMarch) => boolean = () => true): string[] {
   const info = map.info();
   if (!info || map.opts.place) return [];
   const now = map.now();
-  return info.marches.flatMap((march) => {
+  const own = info.marches.flatMap((march) => {
     const { id, kind, state, from, fromName, to, toName, rally } = march;
-    if (wanted && !wanted(march)) return [];
+    if (!wanted(march)) return [];
     const own = from === info.me;
     const guest = !own && kind === 'help' && to === info.me && state !== 'back';
     if (!own && !guest) return [];
     const row = guest ? guestRow(march, now) : ownRow(map, march, info.me, now);
     if (!row) return [];
     const name = guest ? `${esc(fromName)} → ${t('world.card.you')}` : esc(toName);
-    const together = rally ? ' <span class="muted">👥</span>' : '';
+    const { players = '' } = info.rallies?.find((one) => one.id === rally) ?? {};
+    const together = rally ? ` <span class="muted">👥 ${players}</span>` : '';
     return `<div class="wrep" role="button" tabindex="0" data-w="armyGo" data-v="${id}"><span class="wico">${row.icon}</span><div><b>${name}</b>${together}<small class="muted">${row.status}</small></div>${row.buttons ?? ''}</div>`;
   });
+  return [...attackRows(info, now, wanted), ...own];
 }
 
 /** All of them under a title, or only those that are wanted. */

@@ -15,11 +15,12 @@ import { twoTeamBattle } from '../../game/battles/twoteam';
 import { fallenInVictory, oddsOf } from '../../game/online/odds';
 import { declareCost } from '../../game/online/pvp';
 import { DARK_NESTS, NEST_STROKE, nestShare } from '../../game/online/season';
-import { HURT_SPAN, lordsLoot, MOVE_MINUTES, marchSeconds } from '../../game/online/war';
+import { HURT_SPAN, lordsLoot, MOVE_MINUTES, marchSeconds, THREAT_ROAD_MS } from '../../game/online/war';
 import { CARAVAN_ROB_SHARE } from '../../game/town/newage';
 import type { CaravanEntry } from '../../net/records/world';
 import { caravanErrText, warErrText } from '../../windows/kit/labels';
 import { hopeless, type Plan } from '../../windows/kit/plancard';
+import { incomingMarches } from '../../windows/selection/siegecard';
 import type { Forecast, MarchCompose } from './compose';
 import { allyPace, landOut } from './land';
 import { caravanPos } from './places';
@@ -202,6 +203,35 @@ export function doomOf(map: WorldMapWindow, draft: MarchCompose, city: City): st
   if (map.estErr) return t('plan.unknown');
   const doom = hopeless({ n: draft.ids.size, ...endOf(map, draft, city) });
   return doom && `${doom} ${company(map, draft)}`.trim();
+}
+
+// The wall at home
+
+/**
+ * The attack on his city that these heroes will miss, for they come `home` later, and no shield that lasts until `safe` keeps it
+ * away. Those of the New Realm never stand on that wall.
+ */
+export function missedAttack(
+  map: WorldMapWindow,
+  { w, ids }: MarchCompose,
+  safe: number,
+  home = Number.POSITIVE_INFINITY,
+): string {
+  const info = map.info();
+  if (!info || w === 1 || ids.size === 0) return '';
+  const now = map.now();
+  const { bossIn, threats = [] } = info;
+  const boss = bossIn && { who: mapBoss(bossIn.tier).name, at: bossIn.arrive };
+  const next = [
+    ...incomingMarches(info).map(({ foe: who, march }) => ({ who, at: march.arrive })),
+    ...threats.map(({ byName: who, at }) => ({ who, at: at + THREAT_ROAD_MS })),
+    ...(boss ? [boss] : []),
+  ]
+    .filter(({ at }) => at > Math.max(now, safe) && at < now + home)
+    .sort((a, b) => a.at - b.at)[0];
+  if (!next) return '';
+  const text = t('plan.missed', { foe: esc(next.who), time: durationText(next.at - now), n: ids.size });
+  return `<b class="bad">${text}</b>`;
 }
 
 // The plan

@@ -99,12 +99,18 @@ export interface WarState {
   }[];
   /** A boss of the map that marches on the city. */
   readonly bossIn?: { readonly tier: number; readonly arrive: number } | undefined;
-  /** Squads on their way to a caravan that he has sent, or that comes to him. */
+  /** Squads on their way to a caravan that he has sent, or that comes to him; or to an ally's whom he can help. */
   readonly robbers?: readonly {
     readonly id: number;
     readonly car: number;
     readonly byName: string;
     readonly arrive: number;
+    /** Until when an escort of his can leave and be there before them. */
+    readonly escort?: number;
+    /** Allies who still could where he can't. */
+    readonly mates?: readonly string[];
+    /** The ally whose caravan it is. */
+    readonly of?: string;
   }[];
   /** Raid Hour: whether it runs, and until when. */
   readonly hour?: { readonly on: boolean; readonly to: number };

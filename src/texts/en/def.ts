@@ -66,7 +66,7 @@ export const def: Readonly<Record<string, string>> = {
   'def.horde': 'Raging assault',
   'def.horde.on': '{n} {n#beast#beasts} · section {sec}',
   'def.horde.next': 'in {time}',
-  'def.horde.banner': '🐺 Raging assault: {n} beasts · section {sec} {pct}%',
+  'def.horde.banner': '🐺 Raging assault: {n} beasts · wall section {sec} at {pct}%',
   'def.horde.bannerGap': '🐺 Raging beasts are breaking in! · {n} beasts',
   'def.toast.secFixed': 'The section is mended.',
   'def.toast.moat': 'The moat is dug.',

@@ -72,6 +72,7 @@ export const war = {
   'war.banner.in': '⚔️ Raid from {foe} incoming: {part} · {n} heroes · {time}',
   'war.banner.court': '🪨 {foe} besieges your City Stone in {time}',
   'war.banner.courtNow': '🪨 {foe} is about to besiege your City Stone',
+  'war.banner.besieged': '🪨 {foe} is besieging your City Stone, for {time} at most',
   'war.banner.toCourt': 'To the court',
   'war.shield.up': 'Raise a shield 💰{n}',
   'war.banner.siege': '🔥 SIEGE',

@@ -24,7 +24,7 @@ export const wb = {
   'data.relic.phylactery.name': "Lich's Phylactery",
   'data.relic.phylactery.desc': 'Heroes +{pct}% health and damage',
   'wb.where': 'fighting {foe}',
-  'wb.log.out': '🐲 {names} marched against the world boss {foe}.',
+  'wb.log.out': '🐲 {names} marched against {foe}.',
   'wb.log.raided': '👹 {foe} broke through our defenses and carried off {gold} gold from the treasury!',
   'wb.log.repelled': '🛡️ {foe} was driven away from the city.',
   'wb.log.back': '🏇 {names} came home from {foe} with {gold} gold.',

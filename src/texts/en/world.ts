@@ -68,7 +68,7 @@ export const world = {
   'world.card.inviteT': 'Invite {name} to your alliance',
   'world.card.tes': 'Improvements',
   'world.army.btn': '🐎 Parties',
-  'world.army.btnT': 'Your parties on the road and abroad',
+  'world.army.btnT': 'Your parties, and whoever marches on you',
   'world.army.out': '{n} {n#hero is#heroes are} on their way, there at {at}',
   'world.army.escort': 'riding with the caravan',
   'world.army.rallyOut': '📯 Your alliance’s rally is on its way, there at {at}.',

@@ -68,7 +68,7 @@ export const world: Readonly<Record<string, string>> = {
   'world.card.inviteT': 'İttifakına davet et: {name}',
   'world.card.tes': 'Tesisler',
   'world.army.btn': '🐎 Ekipler',
-  'world.army.btnT': 'Yoldaki ve dışarıdaki ekiplerin',
+  'world.army.btnT': 'Ekiplerin ve üstüne yürüyenler',
   'world.army.out': '{n} kahraman yolda, varış {at}',
   'world.army.escort': 'kervana eşlik ediyor',
   'world.army.rallyOut': '📯 İttifakının ortak akını yolda, varış {at}.',

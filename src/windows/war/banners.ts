@@ -98,7 +98,7 @@ function marchBanner(march: WarMarch, war: WarState, now: number): WarBanner | n
 }
 
 function alliesBanners(war: WarState, now: number): WarBanner[] {
-  const { me, rallies = [], allyIn = [] } = war;
+  const { me, rallies = [], allyIn = [], robbers = [] } = war;
   const list: WarBanner[] = [];
   for (const rally of rallies) {
     const { id, state, mine, by, byName, toName, players, end } = rally;
@@ -122,6 +122,12 @@ function alliesBanners(war: WarState, now: number): WarBanner[] {
     const text = t('ally.banner.allyIn', { foe: esc(toName), time: durationText(arrive - now) });
     const help = `<button class="btn sm gold" data-act="allyHelp" data-v="${to}">🤝 ${t('ally.help')}</button>`;
     list.push({ k: `ai${key}`, hot: true, html: banner('war-ally', text, help) });
+  }
+  for (const { id, car, byName, of, escort = 0 } of robbers) {
+    if (!of || escort <= now) continue;
+    const text = t('car.banner.ally', { foe: esc(byName), name: esc(of), time: durationText(escort - now) });
+    const ride = `<button class="btn sm gold" data-act="caravan" data-v="${car}">${t('car.card.escort')}</button>`;
+    list.push({ k: `rob${id}`, hot: true, html: banner('war-ally', text, ride) });
   }
   return list;
 }

@@ -65,6 +65,8 @@ export class CourtDesigner {
   info: CourtInfo | null = null;
   /** When it was asked for. */
   infoAt = Number.NEGATIVE_INFINITY;
+  /** At the last look somebody besieged the stone. */
+  #besieged = false;
   found: CourtFind | null = null;
   /** A rival is being looked for. */
   busy = false;
@@ -235,6 +237,10 @@ export class CourtDesigner {
     if (!this.isOpen) return;
     this.plan.keep();
     const { court } = this.plan;
+    const besieged = court?.lk !== undefined;
+    // How it has ended stands in the list at once.
+    if (this.#besieged && !besieged) refreshInfo(this, true);
+    this.#besieged = besieged;
     const solid = this.host.views.edit3d !== undefined && !this.flat;
     this.el.classList.toggle('kkwed', court !== null && this.host.views.edit3d !== undefined);
     // Who has no court yet is shown one, or told of it where there is no 3D.

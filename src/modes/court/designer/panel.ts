@@ -48,8 +48,10 @@ function levelControl(city: City, { lv }: Court): string {
 function poolLine(city: City, court: Court): string {
   const [pool, cap] = [Math.max(0, court.st), stoneCap(city, court)];
   const full = stoneFull(city, court);
-  const state = court.lk
-    ? `<span class="warn">⚠ ${t('kk.st.lockShort')}</span>`
+  const { lk, lkBy } = court;
+  const besieger = lkBy && `${t('kk.st.lockShortBy', { foe: esc(lkBy) })} · ${fmtClock(lk ?? 0)}`;
+  const state = lk
+    ? `<span class="warn">⚠ ${besieger || t('kk.st.lockShort')}</span>`
     : court.an
       ? `<span class="warn">${t('kk.st.anShort', { foe: esc(court.anBy || '?') })} · ${fmtClock(court.an - SIEGE_DUE)}</span>`
       : full

@@ -27,11 +27,20 @@ function leagueLabel(lg: number): string {
 
 const reloadKey = (): string => key('reload', '', '↻');
 
+const spoilsHtml = (stars: number, gold: number): string =>
+  `${starsHtml(Math.min(3, Math.max(0, Math.trunc(Number(stars)) || 0)))} · 💰${goldText(gold)}`;
+
+/** The stars are the attacker's: whoever was besieged reads whether his court held, and what it has cost him. */
+function lossHtml(stars: number, gold: number): string {
+  const [tone, end] = stars > 0 ? ['bad', 'kk.net.fell'] : ['good', 'kk.net.held'];
+  return `<span class="${tone}">${t(end)}${gold > 0 ? ` · −${goldText(gold)} 💰` : ''}</span>`;
+}
+
 export function runHtml(run: CourtRun, now: number): string {
   const { atk, defName, attName, bot, sg, stars, gold, d, at, rev } = run;
   const name = `${esc(atk ? defName : attName)}${bot ? ' 🏴' : ''}${sg ? ` <span title="${esc(t('kk.net.sg'))}">📯</span>` : ''}`;
-  const rating = d ? ` · 🏆${d > 0 ? '+' : ''}${Number(d)}` : '';
-  const note = `${starsHtml(Math.min(3, Math.max(0, Math.trunc(Number(stars)) || 0)))} · 💰${goldText(gold)}${rating} · ${agoText(now - at)}`;
+  const rating = d ? ` · 🏆${d > 0 ? '+' : '−'}${Math.abs(Number(d))}` : '';
+  const note = `${atk ? spoilsHtml(stars, gold) : lossHtml(stars, gold)}${rating} · ${agoText(now - at)}`;
   const watch = key('watch', Number(run.id), '▶', { title: t('kk.net.watch') });
   const revenge = rev ? key('rev', Number(run.att), `🔥 ${t('kk.net.rev')}`, { cls: 'red' }) : '';
   return cxLine(atk ? '⚔' : '🛡', name, note, `${watch}${revenge}`);

@@ -54,8 +54,9 @@ function poolHtml(city: City, court: Court): string {
   const [pool, cap, open] = [Math.max(0, court.st), stoneCap(city, court), stoneOpenPart(court)];
   const share = cap > 0 ? Math.min(100, (100 * pool) / cap) : 0;
   const sealed = Math.max(0, Math.floor(pool) - open);
+  const besieged = { foe: esc(court.lkBy), gold: goldText(raidTake(city, { st: RAID_SHARE_MAX }).st) };
   const threat = court.lk
-    ? warning(t('kk.st.lock', { t: fmtLeft(court.lk * 1000) }))
+    ? warning(t(court.lkBy ? 'kk.st.lockBy' : 'kk.st.lock', { ...besieged, t: fmtLeft(court.lk * 1000) }))
     : court.an
       ? warning(t('kk.st.an', { foe: esc(court.anBy || '?'), t: fmtLeft(Math.max(0, court.an - SIEGE_DUE) * 1000) }))
       : '';
