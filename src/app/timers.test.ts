@@ -1,11 +1,11 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { HOUR_MS } from '../core/spans';
+import { HOUR_MS, WEEK_MS } from '../core/spans';
 import { newHero } from '../core/state/hero';
 import { newCity } from '../core/state/newcity';
 import type { News } from '../core/types/news';
 import { callLich } from '../game/defence/lich';
 import { worldBossTick } from '../game/defence/worldbosstick';
-import { clearDesk, newDesk, putDown } from '../game/news/desk';
+import { clearDesk, newDesk, noteHeard, putDown } from '../game/news/desk';
 import { nextFlag, type Scene, type Situation, Turns } from '../game/news/turns';
 import type { Shell } from './context';
 import type { GameUi } from './gameui';
@@ -27,7 +27,7 @@ afterEach(() => {
   vi.unstubAllGlobals();
 });
 
-test('of the Black Lich his flag tells, and no slip beside it', () => {
+test('of the Black Lich his flag tells each Friday, and no slip beside it', () => {
   const root = newCity(7);
   Object.assign(root.plots[0] ?? {}, { level: 2 });
   while (root.heroes.length < 5) root.heroes.push(newHero(root, 20, 'warrior', 'normal'));
@@ -43,11 +43,12 @@ test('of the Black Lich his flag tells, and no slip beside it', () => {
     turns,
     desk,
     tale: new RaidTale(),
-    tell: (news: News) => putDown(desk, news, 0),
+    tell: (news: News) => putDown(desk, news, now),
   };
   const friday = new Date(2026, 0, 2, 21).getTime();
+  let now = friday;
   const session = {
-    serverNow: () => friday,
+    serverNow: () => now,
     exec: (_: number, __: string, { day }: { day: string }) => callLich(root, day),
   };
   startTimers({ ui, root, session, shownCity: root, watchId: null } as unknown as Shell);
@@ -58,6 +59,12 @@ test('of the Black Lich his flag tells, and no slip beside it', () => {
   expect(notes.map(({ k }) => k)).toEqual([desk.list[0]?.k]);
   expect(nextFlag(turns, desk, notes, { now: performance.now(), place: 'city' } as Scene)?.k).toBe(notes[0]?.k);
   // Whoever was in a room all the time isn't sent to an empty altar.
+  const [{ k: first = '' } = {}] = desk.list;
   clearDesk(desk, friday + HOUR_MS);
   expect(desk.list).toEqual([]);
+  noteHeard(desk, first, friday);
+  Object.assign(root.worldBoss.lich ?? {}, { st: 3 });
+  now += WEEK_MS;
+  vi.advanceTimersByTime(5000);
+  expect(desk.list).toHaveLength(1);
 });

@@ -1,6 +1,5 @@
 import { t } from '../core/i18n';
 import { keepWarWindow } from '../core/tables/keep';
-import { LICH_BOSS } from '../core/tables/worldboss';
 import { lichError, lichKeyNow } from '../game/defence/lich';
 import { LICH_TIME } from '../game/defence/worldbosstick';
 import { isRaceTheme, RACE_THEME_ICON, themeSlot } from '../game/online/race';
@@ -8,6 +7,7 @@ import { cubeAwaySummary, cubeSeenMark } from '../windows/cube/away';
 import { atKeepWar } from '../windows/dialogs/eventmodes';
 import type { Shell } from './context';
 import { routeDeepLink } from './deeplinks';
+import { lichName } from './hud/notes';
 import { setupLocalNotifications } from './notify/local';
 import { notifyPrefs } from './notify/prefs';
 import { setupPush } from './notify/push';
@@ -33,7 +33,7 @@ function callLich(shell: Shell): void {
   // His flag would say the same beside it, as soon as he is there.
   const go = { label: t('ui.common.go'), act: 'focusWB' };
   const until = session.serverNow() + 1000 * LICH_TIME;
-  ui.tell({ k: LICH_BOSS.type, w: 0, rank: 'word', text: t('daily.ev.lichToast'), go, until });
+  ui.tell({ k: lichName(root), w: 0, rank: 'word', text: t('daily.ev.lichToast'), go, until });
 }
 
 /** It is held in the home city, whichever its lord looks at. */

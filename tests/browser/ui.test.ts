@@ -513,9 +513,11 @@ test('what waits opens one thing a frame, makes room for a siege, and survives o
     look();
     ui.siege = null;
     look();
+    ui.calm.playedAt = Number.NEGATIVE_INFINITY;
+    look();
     return log;
   });
-  expect(seen).toEqual(['failed', 'shown', 'hidden', 'shown']);
+  expect(seen).toEqual(['failed', 'shown', 'hidden', 'hidden', 'shown']);
 });
 
 test('the card of a greater castle comes before another one, once its place is free, and neither blocks the other', async () => {
@@ -735,8 +737,9 @@ test('a refused press is seen, and the next one counts', async () => {
 test('a button that has ordered something of the server waits for the answer, and then it is free again', async () => {
   const seen = await page.evaluate(async () => {
     const { ui, parts } = window;
-    let answer = (_told: Response): void => {};
-    window.fetch = () => new Promise((told) => (answer = told));
+    let answer = (): void => {};
+    const answered = new Promise<void>((told) => (answer = told));
+    window.fetch = () => answered.then(() => new Response('{}'));
     const orders: Promise<unknown>[] = [];
     ui.act = () => void orders.push(parts.call('gemSpend', { item: 'm50', w: 0 }));
     ui.side.style.cssText = 'display:block;position:fixed;left:60px;top:60px;z-index:99';
@@ -750,7 +753,7 @@ test('a button that has ordered something of the server waits for the answer, an
     button?.click();
     button?.click();
     const before = [orders.length, waits(1000)];
-    answer(new Response('{}'));
+    answer();
     await Promise.all(orders);
     const after = waits(2000);
     button?.click();
@@ -811,7 +814,7 @@ test.each([
     ui.update(0.5);
     return [opened, ...pressed, atWork, ui.modalOpen, ui.modalBox.querySelector('.ephd')?.textContent];
   }, byKey);
-  expect(seen).toEqual([true, 'game', false, 1, byKey, true, 'Home againAll four live.']);
+  expect(seen).toEqual([true, 'game', false, 1, false, true, 'Home againAll four live.']);
 });
 
 test('an early press neither closes the question that greets a new lord nor answers it', async () => {

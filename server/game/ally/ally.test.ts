@@ -73,7 +73,7 @@ test('an alliance is founded, grows, changes hands, and nobody does in it what i
   // Who is thrown out hears by whom.
   expect(await op(bo, 'kick', { user: cem.id })).toEqual({});
   await until(() => !stateOf(c).ally);
-  expect(stateOf(c).out).toEqual({ ally: id, by: 'Borina' });
+  expect(stateOf(c).out).toEqual({ ally: id, by: 'Borina', at: expect.any(Number) });
   expect(await op(bo, 'disband')).toEqual({});
   await until(() => !stateOf(b).ally);
   expect(await cem.ask('allyList')).toEqual({ list: [] });

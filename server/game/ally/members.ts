@@ -1,6 +1,6 @@
 import { WEEK_MS } from '../../../src/core/spans';
 import { OUTCAST_MS } from '../../../src/game/online/alliance';
-import type { AllianceRole } from '../../../src/net/records/alliance';
+import type { AllianceRole, AllianceState } from '../../../src/net/records/alliance';
 import type { Database } from '../../database';
 import { addColumn, statements } from '../../statements';
 import { sweep } from '../sweeps';
@@ -90,8 +90,7 @@ export interface Members {
    * long: so each has one, wherever he goes.
    */
   sharers(ally: number, waitMs?: number): ReadonlyMap<number, number>;
-  /** The alliance that has thrown a lord out lately, and who did it. */
-  thrownOut(account: number): { readonly ally: number; readonly by: string } | undefined;
+  thrownOut(account: number): AllianceState['out'];
 }
 
 /** A look at how all stands asks the same a dozen times: until something is written the answer stays. */
@@ -127,8 +126,8 @@ export function openMembers(db: Database): Members {
        UNION ALL SELECT account, joined FROM ally_outcasts WHERE ally = ?1 AND time > ?2
      ) GROUP BY account`,
   );
-  const thrownOut = one<{ ally: number; by: string }>(
-    `SELECT ally, who AS "by" FROM ally_outcasts WHERE account = ? AND who IS NOT NULL ORDER BY time DESC LIMIT 1`,
+  const thrownOut = one<NonNullable<AllianceState['out']>>(
+    `SELECT ally, who AS "by", time AS at FROM ally_outcasts WHERE account = ? AND who IS NOT NULL ORDER BY time DESC LIMIT 1`,
   );
   return {
     of: (account) => of(account) ?? null,

@@ -36,7 +36,7 @@ function makeWindow(shell: Shell): AllianceWindow {
     me: () => session.news.last.war?.me ?? 0,
     toast: (text, kind) => ui.toast(text, kind),
     // Each of his devices sees it, and one of them tells him. Where he stands now is all that counts.
-    news: (news) => ui.tell({ ...news, k: `place ${dayKey(session.serverNow())} ${news.text}`, of: 'place' }),
+    news: (news, at = session.serverNow()) => ui.tell({ ...news, k: `place ${dayKey(at)} ${news.text}`, of: 'place' }),
     op: (op, args) => callOp('allyOp', op, args),
     coins: (op, args) => callOp('akceOp', op, args),
     abyss: (args) => callOp('abyssOp', 'go', args),

@@ -70,10 +70,11 @@ export function tickHallCard(ui: GameUi, dt: number): void {
   castleCard.hallCardLeft -= dt;
   const { alarm, place, listed } = sceneOf(ui);
   const left = alarm || listed || place !== 'city' || unfolded(ui) || ui.hasSel;
-  const read = 1000 * (HALL_CARD_SHOW - castleCard.hallCardLeft) >= READ_MS;
-  if (castleCard.hallCardLeft <= 0 || (left && read)) hideHallCard(ui);
+  const { cut } = ui.turns;
+  const seen = 1000 * (HALL_CARD_SHOW - castleCard.hallCardLeft) + (cut.get(castleCard.told) ?? 0);
+  if (castleCard.hallCardLeft <= 0 || (left && seen >= READ_MS)) hideHallCard(ui);
   else if (left) {
-    ui.turns.cut.add(castleCard.told);
+    cut.set(castleCard.told, seen);
     putAway(ui);
   }
 }

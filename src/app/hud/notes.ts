@@ -5,6 +5,7 @@ import { MINUTE_MS } from '../../core/spans';
 import { keepWarWindow } from '../../core/tables/keep';
 import { MONSTERS } from '../../core/tables/monsters';
 import { LAIR_BURST } from '../../core/tables/tuning';
+import { LICH_BOSS } from '../../core/tables/worldboss';
 import { cityZones } from '../../core/tables/zones';
 import { durationText, fmtClock } from '../../core/timefmt';
 import type { City } from '../../core/types/city';
@@ -52,6 +53,9 @@ function hordeNote({ s }: GameUi): Situation | null {
   return { k: `horde${s.horde.wave}${gap ? 'g' : ''}`, hot: true, html };
 }
 
+/** He comes every Friday, and is news each time. */
+export const lichName = ({ worldBoss }: City): string => `${LICH_BOSS.type} ${worldBoss.lich?.week}`;
+
 function bossNote(ui: GameUi): Situation | null {
   const { worldBoss } = ui.s;
   if (!worldBoss.active) return null;
@@ -59,7 +63,8 @@ function bossNote(ui: GameUi): Situation | null {
   const state = (worldBoss.shield > 0 ? t('ui.banner.shield') : '') + (worldBoss.enraged ? t('ui.banner.enraged') : '');
   const hp = t('ui.common.hpPct', { n: health(monsterOf(ui, worldBoss.id)) });
   const text = `${icon} ${MONSTERS[type]?.name ?? ''} · ${hp}${state} · ${fmtClock(worldBoss.timer)}`;
-  return { k: type, html: banner('wb', text, button('focusWB', t('ui.common.go'))) };
+  const k = type === LICH_BOSS.type ? lichName(ui.s) : type;
+  return { k, html: banner('wb', text, button('focusWB', t('ui.common.go'))) };
 }
 
 function lairNote(ui: GameUi): Situation | null {

@@ -75,7 +75,7 @@ test('over the map he hears of his raid whatever panel he came from, and behind 
   pass(10_000);
   game.covered = map.isOpen = false;
   expect(heard).toEqual([1, 1]);
-  expect(game.told).toEqual([expect.stringMatching(/Kara.*60/), expect.stringMatching(/Bo.*Ece|Ece.*Bo/)]);
+  expect(game.told).toEqual([expect.stringMatching(/Kara.*48/), expect.stringMatching(/Bo.*Ece|Ece.*Bo/)]);
 });
 
 test('an alarm that lay over the map until its lord came back leaves the next one its word', () => {
@@ -191,6 +191,23 @@ test.each<[string, readonly News[], beside: readonly [first: number, read: numbe
     return game.told.length;
   };
   expect([told(1000), told(READ_MS), told(1000, true)]).toEqual([...beside, button]);
+});
+
+test('whoever reads fast and touches beside the card each time isn’t told for ever', () => {
+  begin();
+  let closed = 0;
+  const opened = (): boolean => game.told.length > closed;
+  const modal = { classList: { contains: opened, remove() {} }, dataset: {} };
+  Object.assign(ui, { modal, modalBox: { dataset: {} }, pxModal: { k: 'news' } });
+  ui.tell(RACE);
+  for (let past = 0; past < 120_000; past += FRAME_MS) {
+    pass(FRAME_MS);
+    game.covered = opened();
+    if (game.covered) pass(1000);
+    closed = game.told.length;
+    game.covered = false;
+  }
+  expect([closed, ui.desk.list]).toEqual([3, []]);
 });
 
 test('the castle’s card comes again when he opens a list before he could read it', () => {

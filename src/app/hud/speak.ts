@@ -155,7 +155,9 @@ function openCard(ui: GameUi, told: readonly News[], asked = false): void {
     sayPlainly(ui, told);
     return;
   }
-  const card = { news, seen: 0, at: performance.now(), answered: false, held: asked };
+  // He reads on where he was.
+  const seen = Math.min(...told.map(({ k }) => ui.turns.cut.get(k) ?? 0));
+  const card = { news, seen, at: performance.now(), answered: false, held: asked };
   if (news[0]?.window === 'castle') return;
   if (!ui.modalOpen) {
     for (const { k } of news) ui.heard(k);
@@ -211,7 +213,7 @@ function followCard(ui: GameUi): void {
   const told = read && (closed || !card.news[0]?.window);
   card.held ||= told;
   for (const one of card.news) {
-    if (closed && !read) turns.cut.add(one.k);
+    if (closed && !read) turns.cut.set(one.k, card.seen);
     else if (closed && isOffered(ui, one))
       desk.list = desk.list.map((n) => (n.k === one.k ? { ...n, rank: 'kept' } : n));
     else if (told) heard(ui, one.k);
@@ -221,7 +223,7 @@ function followCard(ui: GameUi): void {
 /** It closes, and comes back with all that it had to tell, once he has done what he was about to do. */
 function putBack(ui: GameUi): void {
   const { calm, turns } = ui;
-  for (const { k } of calm.card?.news ?? []) turns.cut.add(k);
+  for (const { k } of calm.card?.news ?? []) turns.cut.set(k, calm.card?.seen ?? 0);
   calm.playedAt = performance.now();
   calm.card = null;
   closeModal(ui);

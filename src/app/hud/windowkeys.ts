@@ -66,11 +66,6 @@ export function listenInWindows(ui: GameUi, inRoom: () => boolean): void {
     event.stopImmediatePropagation();
   }
   addEventListener('pointerdown', forget, { capture: true, passive: true });
-  // The arrows belong to the city again once a slider has been let go.
-  addEventListener('pointerup', () => {
-    const { activeElement: held } = document;
-    if (held instanceof HTMLInputElement && held.type === 'range') held.blur();
-  });
   // Some browsers press by Space only as it comes up.
   addEventListener('keyup', holdKey, { capture: true });
   addEventListener(

@@ -28,11 +28,13 @@ function keyRows(): string {
 /** Not every phone lets a page hold its screen. */
 function orientationRow(): string {
   const ways = choicesOf('orient').filter((way) => way !== 'land' || can.holdScreen());
+  const now = chosen('orient');
   return settingsRow({
     label: t('ui.set.orient'),
     act: 'orient',
     options: ways.map((v) => ({ v, label: t(`hud.orient.${v}`), title: t(`hud.orient.${v}.title`) })),
-    now: chosen('orient'),
+    // An older page offered it everywhere.
+    now: ways.includes(now) ? now : 'auto',
     wide: true,
   });
 }

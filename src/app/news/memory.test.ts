@@ -49,7 +49,7 @@ test('how his raid has ended he hears on the next page if this one ends before i
   leavePage();
   load();
   pass(5000);
-  expect(game.told).toEqual([expect.stringMatching(/Kara.*60/)]);
+  expect(game.told).toEqual([expect.stringMatching(/Kara.*48/)]);
 });
 
 test('presents that have gathered open together, each friend once, and on the next page if this one ends', () => {
@@ -165,7 +165,7 @@ test.each([
   // Nobody stores it here.
   session.due = Number.POSITIVE_INFINITY;
   pass(60_000);
-  expect(game.told).toEqual(due ? [] : [/Kara.*60/, /Can.*7/, /Ece/].map((says) => expect.stringMatching(says)));
+  expect(game.told).toEqual(due ? [] : [/Kara.*48/, /Can.*7/, /Ece/].map((says) => expect.stringMatching(says)));
   session.close();
 });
 

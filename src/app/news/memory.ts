@@ -58,12 +58,11 @@ function take(shell: Shell, desk: NewsDesk): void {
 
 function keepCopy({ name, session, ui }: Shell, whole = (desk: NewsDesk): NewsDesk => desk): void {
   let kept: readonly unknown[] = [];
-  let { told: read, chat: seen } = ui.desk;
+  let read = ui.desk.told;
   const keep = (): void => {
     const { list, told, losses, heard, chat } = ui.desk;
-    if (told !== read || chat !== seen) soon(session, READ_SAVE_MS);
+    if (told !== read) soon(session, READ_SAVE_MS);
     read = told;
-    seen = chat;
     // Whatever changes on it is another one from then on.
     const parts = [list, told, losses, heard, chat];
     if (parts.every((part, i) => part === kept[i])) return;

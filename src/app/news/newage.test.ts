@@ -4,6 +4,7 @@ import { newHero } from '../../core/state/hero';
 import { newCity } from '../../core/state/newcity';
 import { AGE_NODES } from '../../core/tables/ages';
 import type { News } from '../../core/types/news';
+import type { OfflineReport } from '../../core/types/report';
 import { newDesk, noteHeard, putDown } from '../../game/news/desk';
 import { startNewAge } from '../../game/town/newage';
 import { memoryStorage } from '../../settings/memorystorage';
@@ -22,11 +23,14 @@ test('a New Age is told once, with the old city, its legends and its points, how
   const ece = Object.assign(newHero(root, 90), { name: 'Ece Kaya' });
   root.heroes.push(ece);
   const desk = newDesk();
-  const ui = { tell: (news: News) => putDown(desk, news, 0) };
+  const heard = (k: string) => noteHeard(desk, k, 0);
+  const ui = { desk, heard, tell: (news: News) => putDown(desk, news, 0) };
   const shell = { root, shownCity: root, ui } as unknown as Shell;
   tellNewAge(shell);
   expect(desk.list).toEqual([]);
 
+  // Of the old city's last night nobody is told in the new one.
+  ui.tell({ k: 'report 1', rank: 'kept', text: '', report: {} as OfflineReport });
   keepLastLook(shell);
   expect(startNewAge(root, true)).toBeNull();
   root.time += 500;

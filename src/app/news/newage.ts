@@ -15,7 +15,9 @@ const NEWS_S = 20;
 const PICTURE_S = 86_400;
 
 /** The last look at the old city, for the page that comes after it. */
-export function keepLastLook({ view, root, shownCity }: Shell): void {
+export function keepLastLook({ view, root, shownCity, ui }: Shell): void {
+  // The report of a time away is of the old one, too.
+  for (const { k, report } of ui.desk.list) if (report) ui.heard(k);
   try {
     keepOldCity(root.time, portrait(view, shownCity));
   } catch {

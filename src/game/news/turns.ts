@@ -98,8 +98,8 @@ export class Turns {
   slipAt = Number.NEGATIVE_INFINITY;
   /** What lies there just now, or is about to be seen as a film. */
   readonly lying = new Set<string>();
-  /** Cards that have gone before they were read: he was about to do something else. */
-  readonly cut = new Set<string>();
+  /** Cards that have gone before they were read: he was about to do something else. So long they have been in sight in all. */
+  readonly cut = new Map<string, number>();
   /** Since when something has waited for a card. */
   waitsFrom = Number.POSITIVE_INFINITY;
   /** When a card was last open. */

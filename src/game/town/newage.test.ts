@@ -5,6 +5,7 @@ import { newHero } from '../../core/state/hero';
 import { newCity } from '../../core/state/newcity';
 import type { City } from '../../core/types/city';
 import type { Hero } from '../../core/types/hero';
+import { doubleOffer } from '../goals/daily';
 import { stepMissions } from '../missions/missionstep';
 import { dispatchCommand } from '../orders/commands';
 import { loadCity, normalizeRoot } from '../saves/migrate';
@@ -119,6 +120,7 @@ it('starts over in the same record, with what a lord keeps', () => {
       { id: 'kills', goal: 50, base: 20 },
     ],
     redo: { g: [1, 1], n0: 0, until: 9 },
+    gain: [70_000, 9],
   };
   Object.assign(root.plots[2] ?? {}, { type: 'inn', level: 3 });
   const { total } = agePoints(root, true);
@@ -146,6 +148,7 @@ it('starts over in the same record, with what a lord keeps', () => {
   expect(build?.base).toBe(1 - 8);
   expect(kills?.base).toBe(20);
   expect(root.daily).not.toHaveProperty('redo');
+  expect(doubleOffer(root, null)).toBe(false);
 });
 
 it('takes nothing that was bought or won for good', () => {

@@ -386,8 +386,8 @@ export interface AllianceState {
   readonly applied: readonly number[];
   /** When he may join again. */
   readonly cd: number;
-  /** The alliance that has thrown him out lately, and who did it. */
-  readonly out?: { readonly ally: number; readonly by: string };
+  /** The alliance that has thrown him out lately, who did it, and when. */
+  readonly out?: { readonly ally: number; readonly by: string; readonly at: number };
   /** Whom he doesn't want to hear. */
   readonly blocked: readonly { readonly id: number; readonly name: string }[];
   /** Until when he may not write. */

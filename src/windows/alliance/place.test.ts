@@ -1,4 +1,5 @@
 import { expect, it, vi } from 'vitest';
+import { HOUR_MS } from '../../core/spans';
 import type { AllianceRecord, AllianceRole, AllianceState } from '../../net/records/alliance';
 import { memoryStorage } from '../../settings/memorystorage';
 import { keepPlace, lastPlace, placeNews } from './place';
@@ -22,11 +23,12 @@ it.each([
   else expect(news).toBeNull();
 });
 
-it('whoever is thrown out reads by whom, and from when he may join another', () => {
-  const out = { ...state(), out: { ally: 7, by: 'Ada' } };
-  const told = (cd: number) => JSON.stringify(placeNews(state('officer'), { ...out, cd }, 1000));
-  expect(told(0)).toMatch(/Wolves.*Ada has removed you.*at once/);
-  expect(told(1000 + 2 * 3_600_000)).toMatch(/in 2/);
+it('whoever is thrown out reads by whom, what he still has a part in, and from when he may join another', () => {
+  const out = { ...state(), out: { ally: 7, by: 'Ada', at: 0 } };
+  const told = (now: number, cd: number) => JSON.stringify(placeNews(state('officer'), { ...out, cd }, now));
+  expect(told(0, 0)).toMatch(/Wolves.*Ada has removed you.*for 1d.*at once/);
+  expect(told(20 * HOUR_MS, 22 * HOUR_MS)).toMatch(/for 4.h.*in 2.h/);
+  expect(told(30 * HOUR_MS, 0)).not.toMatch(/prizes/);
   expect(placeNews(state(), out)).toBeNull();
 });
 

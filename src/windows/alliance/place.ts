@@ -29,15 +29,18 @@ export function keepPlace(me: number, { ally, applied }: Place): void {
   writeSetting(STORE, JSON.stringify([me, { ally: own, applied }]));
 }
 
-/** He reads who did it, what stays his, and from when on he may join another one. */
-function thrownOut(name: string, by: string, wait: number): PlaceNews {
+/** He reads who did it, what stays his, and from when on he may join another one; `ago`: maybe he was away then. */
+function thrownOut(name: string, by: string, ago: number, wait: number): PlaceNews {
+  const share = OUTCAST_MS - ago;
   return {
     ...{ rank: 'moment', bad: true, struck: true, loss: true },
     title: `🚪 ${name}`,
     text: t('ally.out.by', { by }),
     rows: [
       [`🪙 ${t('ally.out.coins')}`, t('ally.out.stay')],
-      [`🎁 ${t('ally.out.prizes')}`, t('ally.out.share', { time: durationText(OUTCAST_MS) })],
+      ...(share > 0
+        ? [[`🎁 ${t('ally.out.prizes')}`, t('ally.out.share', { time: durationText(share) })] as const]
+        : []),
       [`🤝 ${t('ally.out.next')}`, wait > 0 ? t('ally.out.wait', { time: durationText(wait) }) : t('ally.out.now')],
     ],
     go: { label: t('ally.out.find'), act: 'ally' },
@@ -53,7 +56,8 @@ export function placeNews(
   const word = (text: string): PlaceNews => ({ rank: 'word', text });
   if (!ally) {
     if (!old) return null;
-    return out?.ally === old.id ? thrownOut(old.name, out.by, (cd ?? 0) - now) : word(t('ally.toast.out', old));
+    if (out?.ally !== old.id) return word(t('ally.toast.out', old));
+    return thrownOut(old.name, out.by, now - out.at, (cd ?? 0) - now);
   }
   const { id, name, role } = ally;
   // Whoever founds one or accepts a call is told by what he has pressed.

@@ -38,8 +38,8 @@ interface AllianceHost {
   /** The player's own id. */
   me(): number;
   toast(text: string, kind?: ToastKind): void;
-  /** Waits for a calm moment. */
-  news(news: PlaceNews): void;
+  /** Waits for a calm moment. `at`: when it happened, if that is known. */
+  news(news: PlaceNews, at?: number): void;
   op<N extends keyof AllianceOps>(op: N, args: OpArgs<AllianceOps[N]>): Promise<Outcome>;
   coins<N extends keyof AllianceCoinOps>(op: N, args: OpArgs<AllianceCoinOps[N]>): Promise<Outcome>;
   abyss(args: AbyssOps['go']): Promise<Outcome>;
@@ -181,7 +181,7 @@ export class AllianceWindow {
     this.#told = state;
     keepPlace(me, state);
     const news = was && placeNews(was, state, this.host.now());
-    if (news) this.host.news(news);
+    if (news) this.host.news(news, state.out?.at);
   }
 
   onWar(): void {
