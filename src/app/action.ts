@@ -1,6 +1,6 @@
 import type { City } from '../core/types/city';
 import { nameArgs, type PlayerOrderName } from '../game/orders/commands';
-import { type Button, ordering, partsOf } from '../windows/action';
+import { type Button, choosing, ordering, partsOf } from '../windows/action';
 import { closeModal, openModal } from '../windows/dialogs/frame';
 import { givingHtml } from '../windows/dialogs/giving';
 import type { GameUi } from './gameui';
@@ -12,14 +12,16 @@ export type FrameAction = (ui: GameUi, value: string, element: Element) => void;
 /** Buttons that belong to no window, by the name that they carry. */
 export type ActionTable = Readonly<Record<string, FrameAction | Button<FrameAction>>>;
 
-/** A button that runs a command of the same kind with its value's parts, and shows a refusal: the lord chooses something. */
-export const choice =
+const run =
   (name: PlayerOrderName): FrameAction =>
   (ui, value) => {
     ui.order(name, ...nameArgs(name, partsOf(value)));
   };
+
+/** A button that runs a command of the same kind with its value's parts, and shows a refusal: the lord chooses something. */
+export const choice = (name: PlayerOrderName): Button<FrameAction> => choosing(run(name));
 /** The same for what costs something or is for good. */
-export const command = (name: PlayerOrderName): Button<FrameAction> => ordering(choice(name));
+export const command = (name: PlayerOrderName): Button<FrameAction> => ordering(run(name));
 
 /** Whoever gives away more of the treasury than this is asked first. */
 const MUCH = 1 / 5;

@@ -69,8 +69,8 @@ export class GameUi extends Ui {
   readonly tale = new RaidTale();
   readonly onScreen = new OnScreen();
   readonly turns = new Turns();
-  /** What the purse held at the last look, how far off pay day was, and the sum that it tells of. */
-  readonly purse = { city: null as City | null, held: 0, payday: 0, sum: 0, at: 0 };
+  /** What the purse held at the last look, how far off pay day was, and what it tells of: a sum, or the minute's wages. */
+  readonly purse = { city: null as City | null, held: 0, payday: 0, sum: 0, due: 0, at: 0 };
 
   // Notes
   notes: Situation[] = [];

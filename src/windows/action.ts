@@ -25,6 +25,8 @@ export type Actions = Readonly<Record<string, Action | Button>>;
 export const costly = <Run>(run: Run): Button<Run> => ({ run, costs: true });
 /** The same for what does no more than to give an order. */
 export const ordering = <Run>(run: Run): Button<Run> => ({ run, costs: true, tells: true });
+/** An order that costs nothing and can be given otherwise at once. */
+export const choosing = <Run>(run: Run): Button<Run> => ({ run, tells: true });
 
 export const buttonOf = <Run extends (...args: never[]) => void>(action: Run | Button<Run>): Button<Run> =>
   typeof action === 'function' ? { run: action } : action;
@@ -46,7 +48,7 @@ export const commands = (ui: Ui, ...names: readonly PlayerOrderName[]): Actions 
 
 /** The same for what costs nothing and can be chosen otherwise at once. */
 export const choices = (ui: Ui, ...names: readonly PlayerOrderName[]): Actions =>
-  Object.fromEntries(names.map((name) => [name, run(ui, name)]));
+  Object.fromEntries(names.map((name) => [name, choosing(run(ui, name))]));
 
 /** Picks what isn't picked, and lets go of what is. */
 export function flip<V>(list: V[], value: V): void {

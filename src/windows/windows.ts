@@ -11,6 +11,7 @@ import type { Doors, OwnDoors } from './doors';
 import { Tours } from './kit/rooms';
 import type { LATER_WINDOWS } from './laterwindows';
 import { HeroesTab } from './manage/heroes';
+import { LogTab } from './manage/log';
 import { ManageTab } from './manage/manage';
 import { SidePanel } from './selection/frame';
 import type { Ui } from './ui';
@@ -29,6 +30,7 @@ const WINDOWS = {
   events: EventsWindow,
   guide: GuideWindow,
   heroes: HeroesTab,
+  log: LogTab,
   manage: ManageTab,
   offline: OfflineWindow,
   rules: RulesWindow,

@@ -30,6 +30,8 @@ interface Meeting {
 export interface Caravans {
   /** Why no caravan can go from one to the other. */
   refusal(sender: number, receiver: number): DoneOr<'friends'>;
+  /** Milliseconds from one lord's city to another's; nothing without a road. */
+  roadMs(sender: number, receiver: number): number;
   /** False when there is no road between them any more. */
   depart(id: number, sender: number, receiver: number, load: SentItems): boolean;
   find(id: number): Caravan | null;
@@ -64,20 +66,21 @@ const realmOf = ({ play }: CaravanDesk, id: number): 0 | 1 => (play.towns.card(i
 
 // The way
 
-function depart(
-  { world, caravans }: CaravanDesk,
-  id: number,
-  sender: number,
-  receiver: number,
-  load: SentItems,
-): boolean {
+function roadMs({ world }: CaravanDesk, sender: number, receiver: number): number {
+  const [from, to] = [world.site(sender), world.site(receiver)];
+  if (!from || !to) return 0;
+  const { least, most } = CARAVAN_MINUTES;
+  const ms = marchSeconds(Math.hypot(to.x - from.x, to.y - from.y)) * 1000;
+  return Math.round(clamp(ms, least * MINUTE_MS, most * MINUTE_MS));
+}
+
+function depart(desk: CaravanDesk, id: number, sender: number, receiver: number, load: SentItems): boolean {
+  const { world, caravans } = desk;
   const [from, to] = [world.site(sender), world.site(receiver)];
   if (!from || !to) return false;
   const now = Date.now();
-  const { least, most } = CARAVAN_MINUTES;
-  const ms = clamp(marchSeconds(Math.hypot(to.x - from.x, to.y - from.y)) * 1000, least * MINUTE_MS, most * MINUTE_MS);
   const road = [from.x, from.y, to.x, to.y] as const;
-  caravans.add({ id, sender, receiver, ...load, depart: now, arrive: now + Math.round(ms), road });
+  caravans.add({ id, sender, receiver, ...load, depart: now, arrive: now + roadMs(desk, sender, receiver), road });
   return true;
 }
 
@@ -200,6 +203,7 @@ export function openCaravans(db: Database, needs: Omit<CaravanDesk, 'caravans' |
       if (caravans.onRoad(sender) >= CARAVANS_MAX) return 'carmax';
       return world.site(sender) && world.site(receiver) ? '' : 'bad';
     },
+    roadMs: (...lords) => roadMs(desk, ...lords),
     depart: (...load) => depart(desk, ...load),
     find: caravans.find,
     meeting: (id, ...party) => meeting(caravans.find(id), ...party),

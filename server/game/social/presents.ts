@@ -179,7 +179,7 @@ function carrySoon(desk: PresentDesk, present: Present): void {
 }
 
 function send(desk: PresentDesk, sender: number, receiver: number, wish: Wish): DoneOr<'friends'> {
-  const { play, presents } = desk;
+  const { play, caravans, presents } = desk;
   const w = wish.w === 1 ? 1 : 0;
   const gold = Number.isSafeInteger(wish.gold) ? Math.max(0, wish.gold as number) : 0;
   const goods = amounts(wish.goods, GOOD_BY_ID, KINDS_MAX);
@@ -189,7 +189,8 @@ function send(desk: PresentDesk, sender: number, receiver: number, wish: Wish): 
   const present = play.together((): Present => {
     const id = presents.add(sender, receiver, dayKey(Date.now()), w, gold, line);
     const name = nameOf(desk, receiver);
-    const n = play.order(sender, w, '_fsend', { id, gold, goods, to: name, name });
+    const road = w === 1 ? caravans.roadMs(sender, receiver) : undefined;
+    const n = play.order(sender, w, '_fsend', { id, gold, goods, to: name, name, road });
     presents.number(n, id);
     return { id, sender, receiver, w, gold, goods: line, n };
   });

@@ -8,7 +8,7 @@ import { zoneRuleCap } from '../../game/heroes/zonerules';
 import { nameArgs, type PlayerOrderName } from '../../game/orders/commands';
 import { grandBountyPrice } from '../../game/town/build';
 import { casinoPotCap, casinoStake } from '../../game/town/casino';
-import { giftPrice } from '../../game/town/lord';
+import { giftPrice, retireBlock } from '../../game/town/lord';
 import { type Button, ordering, partsOf } from '../../windows/action';
 import { closeModal, openModal } from '../../windows/dialogs/frame';
 import { retireHtml } from '../../windows/dialogs/retire';
@@ -52,7 +52,10 @@ const spend = (name: PlayerOrderName): Button<FrameAction> =>
 function askRetire(ui: GameUi, value: string): void {
   const hero = ui.s.heroes.find((one) => one.id === Number(value));
   if (!hero) return;
-  openModal(ui, retireHtml(ui.s, hero));
+  // Nobody takes leave who then has to stay.
+  const block = retireBlock(ui.s, hero.id);
+  if (block) ui.toast(block, 'err');
+  else openModal(ui, retireHtml(ui.s, hero));
 }
 
 /** The camera keeps to a hero until the same button is pressed again. */
@@ -180,7 +183,7 @@ export const cityActions: ActionTable = {
   // It stands in the home city; the card of a tournament leads here from the other one, too.
   watchArena: (ui) => {
     const { pending, last } = ui.home.arena;
-    if (pending) ui.orderHome('arenaSeen');
+    if (pending && ui.watching === null) ui.orderHome('arenaSeen');
     if (last) ui.onWatchFight?.(arenaBattle(last));
   },
 };

@@ -40,6 +40,7 @@ function openTab(ui: GameUi, tab: string): void {
   if (ui.modalOpen) closeModal(ui);
   ui.tab = tab;
   ui.windows.heroes.heroResort = true;
+  ui.windows.log.page = 'log';
   ui.leftOpen = true;
   ui.left.classList.add('show');
 }

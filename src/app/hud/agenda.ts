@@ -7,11 +7,16 @@ import type { GameUi } from '../gameui';
 /** What is to be done now, for all who speak of it; worked out twice a second. */
 
 const AGENDA_MS = 500;
+/** What costs gold stays the first thing to do for so long, however the treasury rises and falls in a raid. */
+const LEAD_MS = 30_000;
 
 export class NowBoard {
   city: City | null = null;
   at = Number.NEGATIVE_INFINITY;
   agenda: Agenda | null = null;
+  /** The first step, if it costs gold, and since when it has been that. */
+  lead = '';
+  leadAt = Number.NEGATIVE_INFINITY;
   /** The step that the player has gone to, kept though another one may have come before it. */
   taken = '';
 }
@@ -19,7 +24,12 @@ export class NowBoard {
 export function agendaNow({ now: board, s, dirty }: GameUi): Agenda {
   const time = performance.now();
   if (!board.agenda || board.city !== s || dirty || time - board.at >= AGENDA_MS) {
-    board.agenda = agendaOf(s);
+    const stays = board.city === s && time - board.leadAt < LEAD_MS;
+    board.agenda = agendaOf(s, stays ? board.lead : '');
+    const [first] = board.agenda.steps;
+    const lead = first?.cost ? first.key : '';
+    if (lead !== board.lead || board.city !== s) board.leadAt = time;
+    board.lead = lead;
     board.city = s;
     board.at = time;
   }

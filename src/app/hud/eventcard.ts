@@ -18,7 +18,7 @@ export class EventCard {
   evKey = '';
   /** The event whose card is unfolded. */
   evOpen = '';
-  /** Seconds that it had left when somebody else began to speak in its place; -1 while it can be seen. */
+  /** Seconds that it had left when it went out of sight; -1 while it can be seen. */
   heldAt = -1;
 }
 
@@ -90,18 +90,22 @@ export function renderEventCard(ui: GameUi): void {
   }
 }
 
-/** `taken`: somebody else speaks in its place. A card that nobody reads makes room for him, and its clock waits. */
-export function eventGivesWay(ui: GameUi, taken: boolean): boolean {
+/**
+ * `taken`: somebody else speaks in its place. A card that nobody reads makes room for him. Its clock waits meanwhile, and as
+ * long as it is `hidden` behind a window.
+ */
+export function eventGivesWay(ui: GameUi, taken: boolean, hidden: boolean): boolean {
   const { eventCard, s, w } = ui;
   const event = ui.watching === null ? s.cityEvent : null;
-  const waits = taken && event !== null && eventCard.evOpen === '';
+  const yields = taken && event !== null && eventCard.evOpen === '';
+  const waits = yields || (hidden && event !== null);
   const left = event ? event.until - s.time : 0;
   const lost = eventCard.heldAt < 0 ? 0 : eventCard.heldAt - left;
   const due = !waits || lost > (left > LAST_S ? HOLD_S : 1);
   if (event && due && lost > 0) ui.exec(w, 'evWait', { seconds: lost });
   if (!waits) eventCard.heldAt = -1;
   else if (eventCard.heldAt < 0) eventCard.heldAt = left;
-  return waits;
+  return yields;
 }
 
 /** The standing answers, for the settings. */

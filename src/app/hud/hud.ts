@@ -131,19 +131,27 @@ function purseNews(ui: GameUi): string {
   const { purse, s } = ui;
   const now = performance.now();
   const gold = goldSeen(ui);
-  // What falls due each minute is part of the income, and would be taken for a thief's.
-  const due = s.minuteTimer > purse.payday ? (s.incomeHist.at(-1)?.upkeep ?? 0) : 0;
+  // What falls due each minute is part of the income: without its name it would be taken for a thief's.
+  const due = s.minuteTimer > purse.payday ? Math.round(s.incomeHist.at(-1)?.upkeep ?? 0) : 0;
   const step = gold - purse.held + due;
   const worth = Math.max(PURSE_LEAST, PURSE_MINUTES * steadyIncome(s));
-  if (purse.city !== s) purse.sum = 0;
+  const told = now - purse.at < PURSE_MS;
+  if (purse.city !== s) purse.sum = purse.due = 0;
   else if (Math.abs(step) >= worth) {
-    purse.sum = now - purse.at < PURSE_MS && Math.sign(purse.sum) === Math.sign(step) ? purse.sum + step : step;
+    purse.sum = told && Math.sign(purse.sum) === Math.sign(step) ? purse.sum + step : step;
+    purse.due = 0;
+    purse.at = now;
+  } else if (due > 0 && !(told && purse.sum)) {
+    purse.sum = 0;
+    purse.due = due;
     purse.at = now;
   }
   purse.city = s;
   purse.held = gold;
   purse.payday = s.minuteTimer;
-  if (!purse.sum || now - purse.at >= PURSE_MS) return '';
+  if (now - purse.at >= PURSE_MS) return '';
+  if (purse.due) return `<small class="went">${t('ui.top.upkeep', { n: fmtNum(purse.due) })}</small>`;
+  if (!purse.sum) return '';
   const sum = Math.round(purse.sum);
   return `<small class="${sum > 0 ? 'came' : 'went'}">${sum > 0 ? '+' : '−'}${fmtNum(Math.abs(sum))}</small>`;
 }

@@ -1,4 +1,5 @@
 import { t } from '../../core/i18n';
+import { tabLabel } from '../../windows/kit/kit';
 import { partOf } from '../../windows/kit/part';
 import type { GameUi } from '../gameui';
 
@@ -11,7 +12,7 @@ const TABS = [
 ] as const;
 
 const tabButtons = (): string =>
-  TABS.map(([id, label]) => `<button data-act="tab" data-v="${id}">${t(label)}</button>`).join('');
+  TABS.map(([id, label]) => `<button data-act="tab" data-v="${id}">${tabLabel(t(label))}</button>`).join('');
 
 const regions = (): string => `
 <div id="tl" class="hud"><div id="hudtl"></div><div id="quest" class="panel"></div><div id="hudlc" class="hcol"></div></div>

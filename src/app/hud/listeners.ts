@@ -24,14 +24,16 @@ function dropStrayClick(event: MouseEvent): void {
   event.preventDefault();
 }
 
-function press(ui: GameUi, button: HTMLElement): void {
+/** False when it didn't count. */
+function press(ui: GameUi, button: HTMLElement): boolean {
   const { act: name = '', v: value = '' } = button.dataset;
-  if (!pressCounts(button, buttonNamed(ui, name)?.costs)) return;
+  if (!pressCounts(button, buttonNamed(ui, name)?.costs)) return false;
   noteAnswer(ui, button);
   ui.act(name, value, button);
   // The next press may come within the same picture: what it is on must be what this one has left there.
   ui.pressed = false;
   renderPanels(ui);
+  return true;
 }
 
 function actOnClick(ui: GameUi, event: MouseEvent): void {
@@ -39,12 +41,9 @@ function actOnClick(ui: GameUi, event: MouseEvent): void {
   if (button && !button.matches(':disabled')) press(ui, button);
 }
 
-/** Of a grey button the browser tells no click. The order that it stands for says why it's refused. */
-function askOrder(ui: GameUi, grey: HTMLElement): boolean {
-  const tells = buttonNamed(ui, grey.dataset['act'] ?? '')?.tells === true;
-  if (tells) press(ui, grey);
-  return tells;
-}
+/** Of a grey button the browser tells no click. The order that it stands for says why it's refused; too early a press, its tip. */
+const askOrder = (ui: GameUi, grey: HTMLElement): boolean =>
+  buttonNamed(ui, grey.dataset['act'] ?? '')?.tells === true && press(ui, grey);
 
 /** A press beside a window closes it. */
 function closeFromBackdrop(ui: GameUi): void {

@@ -1,9 +1,11 @@
 import { t } from '../../core/i18n';
 import { COSMETIC_BY_ID, cosmeticName } from '../../core/tables/cosmetics';
+import type { Scene } from '../../game/news/turns';
 import { pxLeft, renderLeft } from '../../windows/manage/frame';
 import { isProtoPanel, protoForced, protoRow, topWindowKey } from '../../windows/proto';
 import { renderSide } from '../../windows/selection/frame';
 import type { GameUi } from '../gameui';
+import { buttonNamed } from '../router';
 import { adviceBox } from './advicebox';
 import { agendaNow } from './agenda';
 import { renderBanners } from './banners';
@@ -78,7 +80,7 @@ function renderProto(ui: GameUi): void {
 }
 
 /** Names what is open for the style sheets. With :has() each new name over a hero would have the whole page styled anew. */
-function tellOpen(ui: GameUi): void {
+function tellOpen(ui: GameUi, { place }: Scene): void {
   const { root, side, nav, alerts, advice, hallCard, onScreen, tale, turns } = ui;
   root.classList.toggle('sideon', shows(side));
   root.classList.toggle('navon', shows(nav));
@@ -86,12 +88,23 @@ function tellOpen(ui: GameUi): void {
   root.classList.toggle('advised', onScreen.bubble !== '');
   // An event hangs where flags do; on a phone the advisor and the castle's card stand there, too.
   const taken = tale.watched || turns.flag !== null || (onPhone() && (onScreen.bubble !== '' || shows(hallCard)));
-  root.classList.toggle('evwaits', eventGivesWay(ui, taken));
+  root.classList.toggle('evwaits', eventGivesWay(ui, taken, place !== 'city'));
+}
+
+/** Whoever visits a city may read on its lord's desk, and leaves everything as it lies. */
+function greyOrders(ui: GameUi): void {
+  for (const field of ui.leftBody.querySelectorAll<HTMLButtonElement | HTMLInputElement>('[data-act], [type=range]')) {
+    const { costs, tells } = buttonNamed(ui, field.dataset['act'] ?? '') ?? {};
+    if (costs || tells || field.type === 'range') field.disabled = true;
+  }
 }
 
 /** The panels that the lord works in. */
 export function renderPanels(ui: GameUi, full = true): void {
-  if (ui.leftOpen && full) renderLeft(ui);
+  if (ui.leftOpen && full) {
+    renderLeft(ui);
+    if (ui.watching !== null) greyOrders(ui);
+  }
   renderSide(ui, full);
 }
 
@@ -112,7 +125,7 @@ function renderAll(ui: GameUi, dt: number): void {
   renderQuest(ui, scene);
   renderNav(ui);
   renderProto(ui);
-  tellOpen(ui);
+  tellOpen(ui, scene);
   ui.fitLc();
   ui.onScreen.cover(scene.place !== 'city');
   ui.dirty = false;

@@ -3,6 +3,7 @@ import { playCue } from '../../art/sound/mixer';
 import { fmtNum, t } from '../../core/i18n';
 import { GOODS } from '../../core/tables/goods';
 import { firstName } from '../../core/tables/names';
+import { durationText } from '../../core/timefmt';
 import type { BattleRecord } from '../../core/types/battlerecord';
 import type { Gain, News, Way } from '../../core/types/news';
 import { prizeOf, prizeText, prizeTitle } from '../../game/goals/prizes';
@@ -111,7 +112,8 @@ function giftSent(done: DoneOrder<'_fsend'>): void {
     if (good && n > 0) parts.push(`${good.icon} ${good.name} ×${n}`);
   }
   const list = parts.join(', ');
-  if (list) done.toast(w === 1 ? 'car.toast.sent' : 'fr.toast.send', { name: args.to, list }, 'ok', 'coin');
+  const way = args.road ? ` · ${t('car.toast.road', { time: durationText(args.road) })}` : '';
+  if (list) done.toast(w === 1 ? 'car.toast.sent' : 'fr.toast.send', { name: args.to, list: list + way }, 'ok', 'coin');
   else done.say(t('fr.err.short'), 'err');
 }
 

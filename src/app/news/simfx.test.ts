@@ -34,10 +34,11 @@ function build(city: City, type: string): void {
   Object.assign(city.plots[5] ?? {}, { type, level: 0, build: { to: 1, start: 0, end: city.time } });
 }
 
-function playAll(shownCity: City, skfx = { heard: false }, inLair = false): string[] {
+function playAll(shownCity: City, skfx = { heard: false }, inLair = false, finished: readonly number[] = []): string[] {
   const toasts: string[] = [];
   const w = shownCity === root ? 0 : 1;
-  const ui = { w, home: root, s: shownCity } as unknown as GameUi;
+  const side = { finished: new Set(finished) };
+  const ui = { w, home: root, s: shownCity, windows: { side } } as unknown as GameUi;
   ui.tell = (news) => toasts.push(atItsPlace(ui, news).text) > 0;
   const view = { cam: { target: { x: 0, z: 0 }, dist: 60 }, skfx, inLair };
   const shell = { root, shownCity, ui, watchId: null, view };
@@ -54,6 +55,13 @@ test('each city names its own buildings; the one that is not on screen is named 
   expect(atHome).toEqual([expect.stringMatching(/^[^:]*Inn/), expect.stringMatching(/New Realm: .*Workshop/)]);
   expect(heard).toEqual(['build']);
   expect(playAll(realm)).toEqual([expect.stringMatching(/Old city: .*Inn/), expect.stringMatching(/^[^:]*Workshop/)]);
+});
+
+test('whoever has finished a house himself isn’t told of it, unless he looks elsewhere', () => {
+  build(root, 'inn');
+  stepWorld(root, STEP_DT);
+  const own = (shown: City): number => playAll(shown, undefined, false, [5]).length;
+  expect([own(root), own(realm)]).toEqual([0, 1]);
 });
 
 test('of a hero who goes to the New Realm the lord hears once, in whichever city he is', () => {

@@ -2,7 +2,7 @@ import type { CueName } from '../../art/sound/cues';
 import { playCue } from '../../art/sound/mixer';
 import { meleeLag, SALVO_GAP } from '../../city/heroes/attacks';
 import { fmtNum, t } from '../../core/i18n';
-import { CITY_RADII } from '../../core/map/layout';
+import { buildingSpot, CITY_RADII } from '../../core/map/layout';
 import { isRealm } from '../../core/state/city';
 import { BUILDINGS, buildingName } from '../../core/tables/buildings';
 import { ARTIFACT_BY_ID, LEGEND_ITEMS } from '../../core/tables/materials';
@@ -53,6 +53,8 @@ function matters(event: ViewEvent): boolean {
 }
 
 const CLOSE_DIST = 90;
+/** So far from the middle of the picture, as a share of the camera's distance, he looks at a thing. */
+const LOOKS_AT = 0.3;
 const FLAME_MS = 2500;
 const SALVO_CUES = 3;
 const MISSILE_FLIGHT_MS = 1400;
@@ -158,6 +160,9 @@ function built(source: NewsSource, { plot, type, level }: EventOf<'built'>): voi
   sound(source, 'build');
   armPromise(shell.ui);
   if (here && plot === 0 && type === 'townhall' && hallUp(shell.ui, level)) return;
+  // He has finished it himself, and looks at it.
+  const [x, z] = buildingSpot(plot);
+  if (shell.ui.windows.side.finished.delete(plot) && here && near(source, { x, z }, LOOKS_AT)) return;
   const names = { icon: BUILDINGS[type]?.icon ?? '', name: buildingName(type, isRealm(city)), level };
   const text = t(level > 1 ? 'view.main.builtUpgraded' : 'view.main.builtOpened', names);
   say(source, `built ${plot} ${type} ${level}`, text, true, lookAt('plot', plot));

@@ -227,7 +227,11 @@ export function load(shownCity = realm): void {
       advice: shut,
       toasts: { childElementCount: 0 },
     },
-    ...{ windows: { offline: { offRep: null }, guide: {}, daily: {} }, update: listen, covered: () => false },
+    ...{
+      windows: { offline: { offRep: null }, guide: {}, daily: {}, side: { finished: new Set() } },
+      update: listen,
+      covered: () => false,
+    },
   });
   const session = new GameSession('', null);
   Object.assign(session, { root, started: true, at: Date.now() });

@@ -9,7 +9,7 @@ import { newParty } from '../heroes/parties';
 import { dispatchCommand } from '../orders/commands';
 import { step } from '../step/step';
 import { missionsOpen } from '../town/opened';
-import { freeFor, missionPrizeStep, pickMission, postMission, refreshMissionBoard } from './missions';
+import { freeFor, missionPrizeStep, missionTitle, pickMission, postMission, refreshMissionBoard } from './missions';
 import { stepMissions } from './missionstep';
 
 let city: City;
@@ -50,6 +50,15 @@ it('is run by the city: an offer comes, a volunteer goes, and is back with gold'
   for (let i = 0; i < 20 * 300 && missions.done === 0; i++) step(city, 0.05);
   expect(missions).toMatchObject({ done: 1, gold: 35_000, list: [] });
   expect(city.heroes.some(({ mis, state }) => mis !== undefined || state === 'away')).toBe(false);
+});
+
+it('asks for nothing twice at the same time', () => {
+  for (let seed = 0; seed < 20; seed++) {
+    city = newCity(seed);
+    for (let i = 0; i < 9; i++) city.heroes.push(newHero(city, 10, 'warrior', 'brave'));
+    const titles = Array.from({ length: 7 }, () => postMission(city, 'raid')).map((one) => one && missionTitle(one));
+    expect(new Set(titles).size).toBe(7);
+  }
 });
 
 describe('a team that comes home', () => {

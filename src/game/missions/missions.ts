@@ -287,6 +287,14 @@ function medianPower(city: City): number {
   return powers[Math.floor(DUNGEON_POWER_PCTL * powers.length)] ?? 0;
 }
 
+/** Nothing is asked for twice at the same time. */
+function drawTitle(city: City, { id, titles }: MissionKind): number {
+  const taken = new Set(city.missions.list.filter(({ kind }) => kind === id).map(({ ti }) => ti % titles.length));
+  let title = Math.floor(rand(city) * titles.length);
+  while (taken.size < titles.length && taken.has(title)) title = (title + 1) % titles.length;
+  return title;
+}
+
 /** Puts a new mission on the board; nothing when the city has too few heroes for it. */
 export function postMission(city: City, wanted?: string, lord?: number): Mission | undefined {
   const levels = city.heroes.filter(({ state }) => state !== 'gone').map(({ level }) => level);
@@ -294,7 +302,7 @@ export function postMission(city: City, wanted?: string, lord?: number): Mission
   const n = levels.length;
   const row = n > 0 ? drawKind(city, n, wanted) : undefined;
   if (!row) return undefined;
-  const { id, pct, shift, dur, titles } = row;
+  const { id, pct, shift, dur } = row;
   const assault = id === 'assault';
   const foe = assault ? (lord ?? Math.floor(rand(city) * RIVAL_LORDS.length)) : undefined;
   const place = Math.floor(pct * n + (rand(city) - 0.5) * 0.3 * n);
@@ -306,7 +314,7 @@ export function postMission(city: City, wanted?: string, lord?: number): Mission
   const mission: Mission = {
     id: city.nextId++,
     kind: id,
-    ti: Math.floor(rand(city) * titles.length),
+    ti: drawTitle(city, row),
     level,
     dur: seconds,
     pay: Math.round(row.pay * team * (seconds / 60) * heroRewardRef(city, level)),

@@ -173,7 +173,7 @@ const PLACES = `
   _assist: plot, request, helper
   _scoutPay: minutes, least, foe
   _foes: names
-  _fsend: id, gold, goods, to, name
+  _fsend: id, gold, goods, to, name, road
   _carHit: direction, name, foe, by, won, loot, report
   _caravan: direction, name, fame, robbed
   _xfLock: hero, sale, buyer

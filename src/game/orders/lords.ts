@@ -16,7 +16,7 @@ import { payAlliance, sendAllianceMats } from '../online/war';
 import { caravanArrived, caravanHit, friendSend } from '../town/newage';
 import { buildHelp, count, done, pair, sentItems } from './answers';
 import { argFlag, argInt, argPos, argStr, argWithin, giftArg, lootArg } from './args';
-import { amount, asked, needed, order, text, unread, within, wordOf } from './order';
+import { amount, asked, maybe, needed, order, text, unread, within, wordOf } from './order';
 
 const minutes = (value: unknown): number => argWithin(argInt(value) || 1, 1, 600);
 const names = needed((value) => (Array.isArray(value) ? value.slice(0, 4).map(argStr).filter(Boolean) : null));
@@ -67,9 +67,15 @@ export const lordOrders = {
 
   // Gifts and caravans
 
-  /** Takes a gift out of the city; the answer is what it really had. `to` is for the toast, `name` for the log. */
+  /**
+   * Takes a gift out of the city; the answer is what it really had. `to` is for the toast, `name` for the log, and `road` says
+   * how many milliseconds a caravan needs.
+   */
   _fsend: asked(
-    { id: argInt, gold: amount, goods: (value) => giftArg({ goods: value }).goods ?? {}, to: text(40), name: text(40) },
+    {
+      ...{ id: argInt, gold: amount, goods: (value: unknown) => giftArg({ goods: value }).goods ?? {} },
+      ...{ to: text(40), name: text(40), road: maybe(amount) },
+    },
     ({ s }, { gold, goods, name }) => friendSend(s, gold, goods, name),
     sentItems,
   ),

@@ -332,14 +332,22 @@ export function meetHero(city: City, id: number): Refusal {
   hero.path = [];
 }
 
-export function retireHero(city: City, id: number): Refusal {
+/** Why a hero can't retire now. */
+export function retireBlock(city: City, id: number): Refusal {
   const hero = presentHero(city, id);
   if (!hero) return t('game.err.noHero');
-  const { name, level, state, mis, raid, dig, sale } = hero;
+  const { level, state, mis, raid, dig, sale } = hero;
   if (level < RETIRE_LEVEL) return t('game.actions.retireLevel', { n: RETIRE_LEVEL });
   if (state === 'dead') return t('game.actions.reviveFirst');
   if (state === 'away' || mis !== undefined || raid !== undefined || dig) return t('mission.err.onMission');
-  if (sale?.['o'] || sale?.['go']) return t('xf.err.locked');
+  return sale?.['o'] || sale?.['go'] ? t('xf.err.locked') : undefined;
+}
+
+export function retireHero(city: City, id: number): Refusal {
+  const hero = presentHero(city, id);
+  const block = retireBlock(city, id);
+  if (!hero || block) return block;
+  const { name, level } = hero;
   const gift = retirePayout(city, hero);
   pushLog(city, line('game.actions.retired', { name, level, gift }), 'good');
 }

@@ -439,18 +439,19 @@ export function hexCard(map: WorldMapWindow, q: number, r: number): string {
 
 const traitsAt = (x: number, y: number) => SITE_TRAITS.filter(({ id }) => siteTraits(x, y).includes(id));
 
+const traitRows = (x: number, y: number): string =>
+  traitsAt(x, y)
+    .map(
+      ({ id, icon, plus, minus }) =>
+        `<div><b>${icon} ${siteTraitName(id)}</b> ${effectSpan(...plus)} ${effectSpan(...minus)}<br><small class="muted">${t(`world.site.${id}.d`)}</small></div>`,
+    )
+    .join('');
+
 export function siteHtml(x: number, y: number, open: boolean): string {
-  const traits = traitsAt(x, y);
   const click = ` data-w="site" title="${t('world.card.more')}"`;
-  if (!open) {
-    const chips = traits.map(({ id, icon }) => `<span class="chip">${icon} ${siteTraitName(id)}</span>`);
-    return `<div class="wsite"${click}>${chips.join('')}<i>${t('world.card.fx')} ▾</i></div>`;
-  }
-  const rows = traits.map(
-    ({ id, icon, plus, minus }) =>
-      `<div><b>${icon} ${siteTraitName(id)}</b> ${effectSpan(...plus)} ${effectSpan(...minus)}<br><small class="muted">${t(`world.site.${id}.d`)}</small></div>`,
-  );
-  return `<div class="wtraits"${click}>${rows.join('')}<i>▴</i></div>`;
+  if (open) return `<div class="wtraits"${click}>${traitRows(x, y)}<i>▴</i></div>`;
+  const chips = traitsAt(x, y).map(({ id, icon }) => `<span class="chip">${icon} ${siteTraitName(id)}</span>`);
+  return `<div class="wsite"${click}>${chips.join('')}<i>${t('world.card.fx')} ▾</i></div>`;
 }
 
 /** Places whose drawback brings raids are hard for a first city. */
@@ -471,11 +472,12 @@ export function siteSum(x: number, y: number): string {
   return `${verdict} ${chips.join(' ')}`;
 }
 
-/** The pros and cons of a place that a new lord thinks about. */
-export const sitePlain = (map: WorldMapWindow, x: number, y: number): string =>
-  map.siteOpen
-    ? siteHtml(x, y, true)
-    : `<div class="wsite ufk-site" role="button" tabindex="0" data-w="site" title="${t('world.card.more')}">${siteSum(x, y)}<i>${t('rira.site.more')} ▾</i></div>`;
+/** The pros and cons of a place that a new lord thinks about; the sum stays above what it is made of. */
+export function sitePlain({ siteOpen }: WorldMapWindow, x: number, y: number): string {
+  const more = siteOpen ? '▴' : `${t('rira.site.more')} ▾`;
+  const sum = `<div class="wsite ufk-site" role="button" tabindex="0" data-w="site" title="${t('world.card.more')}">${siteSum(x, y)}<i>${more}</i></div>`;
+  return siteOpen ? `${sum}<div class="wtraits">${traitRows(x, y)}</div>` : sum;
+}
 
 function growthText(): string {
   const [first, last] = LAND_GROWTH;

@@ -19,6 +19,7 @@ export const car = {
   'car.log.lost': '🐫 {att} robbed the caravan of {foe}, in spite of our escort.',
   'car.log.back': '🐫 {names} came home from the caravan of {foe}.',
   'car.toast.sent': '🐫 Caravan on its way to {name}: {list}',
+  'car.toast.road': 'there in {time}',
   'car.toast.arrived': '🐫 Your caravan reached {name} (+{fame} fame)',
   'car.toast.got': '🐫 The caravan from {name} arrived (+{fame} fame)',
   'car.toast.robber': '🐫 {foe} is after your caravan and catches it in {time}!',

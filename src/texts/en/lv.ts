@@ -48,6 +48,7 @@ export const lv = {
   'bn.sys.tier': '🚩 The Alliance Banner reached tier {n}: city defence +{pct}% this week.',
   'ally.err.closed': 'This fund is closed to donations right now.',
   'ally.err.weekly': "You've reached this week's donation limit for this fund.",
+  'ally.left.weekly': 'This week you can give only {n} more minutes of income.',
   'ally.err.gold': 'Not enough gold in your treasury.',
   'game.edict.grand.name': 'Grand Decree',
   'game.edict.grand.desc': 'For {h} hours heroes earn {bonus}% more XP. Costs about {costH} hours of your best income and can be issued every {again} hours, from Castle {hall} on.',

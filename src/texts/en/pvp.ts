@@ -178,6 +178,7 @@ export const pvp = {
   'pvp.f.kind.war': 'Declared war',
   'pvp.f.kind.way': 'On the way to {hill}',
   'pvp.f.kind.hill': 'Hill battle',
+  'pvp.f.final': '🏆 final of the Blood Feud',
   'pvp.d.title': 'Declare war',
   'pvp.d.hint': 'The leader or an officer declares war on another alliance, and it cannot be refused. Both sides prepare for {min} to {max} hours. It costs {n} gold from your treasury; an alliance can declare once a day. Of the declared battles of a day only the best one pays a lord gold, fame, honour and gems.',
   'pvp.d.prep': 'Preparation',

@@ -160,7 +160,6 @@ export const ready: Readonly<Record<string, string>> = {
   'daily.ui.blessChip': 'Weekend blessing +{n}%',
   'data.world.0.name': 'Old Realm',
   'data.world.1.name': 'New Realm',
-  'fr.gift': 'Hourglass Sand',
   'hud.rewards': 'Rewards',
   'kups.shape.castle': 'Castle',
   'kups.shape.spiral': 'Spiral Stair',

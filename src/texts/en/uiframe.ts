@@ -53,6 +53,7 @@ export const uiframe: Readonly<Record<string, string>> = {
   'ui.top.toRealm': '🌍 New Realm',
   'ui.top.treasury': 'Treasury',
   'ui.top.perMin': '/min',
+  'ui.top.upkeep': '−{n} upkeep',
   'ui.top.heroesTitle': 'Heroes / housing',
   'ui.top.happyTitle': 'Average happiness: above {n} heroes sell their loot for more (+{p}% at {hi}), below it for less (−{p}% at {lo}). Low taxes and prices, enough room and some fun make them happy.',
   'ui.layout.keysMp': 'Drag: pan · Right-click or Shift + drag: rotate · Wheel: zoom · WASD/QE · M: minimap',

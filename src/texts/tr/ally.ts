@@ -25,6 +25,7 @@ export const ally: Readonly<Record<string, string>> = {
   'ally.err.nouser': 'Böyle bir oyuncu yok.',
   'ally.err.full': 'İttifak dolu.',
   'ally.err.daily': 'Bugünkü bağış sınırına ulaştın.',
+  'ally.left.daily': 'Bugün yalnızca {n} puan daha bağışlayabilirsin.',
   'ally.err.bad': 'Geçersiz istek.',
   'ally.err.net': 'Sunucuya ulaşılamadı.',
   'ally.err.nomsg': 'Bu mesaj duyuru olarak sabitlenemez.',

@@ -19,6 +19,7 @@ export const car: Readonly<Record<string, string>> = {
   'car.log.lost': '🐫 {att}, refakat ekibimize rağmen {foe}’nin kervanını soydu.',
   'car.log.back': '🐫 {names}, {foe}’nin kervanından eve döndü.',
   'car.toast.sent': '🐫 Kervan {name} şehrine yola çıktı: {list}',
+  'car.toast.road': '{time} sonra orada',
   'car.toast.arrived': '🐫 Kervanın {name} şehrine vardı (+{fame} ün)',
   'car.toast.got': '🐫 {name}’den kervan geldi (+{fame} ün)',
   'car.toast.robber': '🐫 {foe}, kervanının peşinde: {time} sonra yetişecek!',

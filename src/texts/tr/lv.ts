@@ -48,6 +48,7 @@ export const lv: Readonly<Record<string, string>> = {
   'bn.sys.tier': '🚩 Birlik Sancağı {n}. kademeye çıktı: bu hafta şehir savunmasına +%{pct}.',
   'ally.err.closed': 'Bu kasa şu an bağışa kapalı.',
   'ally.err.weekly': 'Bu kasada bu haftaki bağış sınırına ulaştın.',
+  'ally.left.weekly': 'Bu hafta yalnızca {n} dakikalık gelir daha bağışlayabilirsin.',
   'ally.err.gold': 'Hazinende yeterli altın yok.',
   'game.edict.grand.name': 'Büyük Ferman',
   'game.edict.grand.desc': '{h} saat boyunca kahramanlar %{bonus} fazla tecrübe kazanır. Bedeli en iyi gelirinin yaklaşık {costH} saatliğidir; {again} saatte bir çıkarılabilir, Hisar {hall} ister.',

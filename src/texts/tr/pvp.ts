@@ -178,6 +178,7 @@ export const pvp: Readonly<Record<string, string>> = {
   'pvp.f.kind.war': 'Savaş ilanı',
   'pvp.f.kind.way': '{hill} yolunda',
   'pvp.f.kind.hill': 'Tepe savaşı',
+  'pvp.f.final': '🏆 Kan Davası’nın finali',
   'pvp.d.title': 'Savaş ilan et',
   'pvp.d.hint': 'Lider ya da subay başka bir ittifaka savaş ilan eder; karşı taraf reddedemez. Hazırlık {min} ile {max} saat arası sürer. Bedeli hazinenden {n} altın; bir ittifak günde bir kez ilan edebilir. Bir lorda, günün ilan edilmiş savaşlarından yalnız en iyisi altın, ün, şeref ve elmas getirir.',
   'pvp.d.prep': 'Hazırlık',

@@ -160,7 +160,6 @@ export const ready: Readonly<Record<string, string>> = {
   'daily.ui.blessChip': 'Hafta sonu bereketi +%{n}',
   'data.world.0.name': 'Eski Diyar',
   'data.world.1.name': 'Yeni Diyar',
-  'fr.gift': 'Zaman Kumu',
   'hud.rewards': 'Ödüller',
   'kups.shape.castle': 'Kale',
   'kups.shape.spiral': 'Döner Merdiven',

@@ -53,6 +53,7 @@ export const uiframe: Readonly<Record<string, string>> = {
   'ui.top.toRealm': '🌍 Yeni Diyar',
   'ui.top.treasury': 'Hazine',
   'ui.top.perMin': '/dk',
+  'ui.top.upkeep': '−{n} bakım',
   'ui.top.heroesTitle': 'Kahraman / konut',
   'ui.top.happyTitle': 'Ortalama memnuniyet: {n}’nin üstündeyken kahramanlar ganimetini daha pahalıya ({hi} iken +%{p}), altındayken daha ucuza satar ({lo} iken −%{p}). Düşük vergi ve fiyatlar, yeterince yer ve eğlence onları mutlu eder.',
   'ui.layout.keysMp': 'Sürükle: kaydır · Sağ tık ya da Shift + sürükle: döndür · Tekerlek: yakınlaş · WASD/QE · M: mini harita',

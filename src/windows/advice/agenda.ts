@@ -219,11 +219,11 @@ function savingLine(city: City, saving: Saving | null): string {
   return what && city.treasury < cost ? `${what}: ${missingGold(city, cost)}` : '';
 }
 
-/** Each thing once, and not more than a lord can choose from. */
-function bestOf(all: readonly (Step | null)[]): Step[] {
+/** Each thing once, and not more than a lord can choose from; `lead` is the first of them if it is there at all. */
+function bestOf(all: readonly (Step | null)[], lead: string): Step[] {
   const steps = new Map<string, Step>();
   for (const one of all) if (one && steps.size < MOST_STEPS && !steps.has(one.key)) steps.set(one.key, one);
-  return [...steps.values()];
+  return [...steps.values()].sort((a, b) => Number(b.key === lead) - Number(a.key === lead));
 }
 
 /** A match is told of in the arena's own window: champions, rivals, the last fight. */
@@ -241,7 +241,8 @@ function lastEvening(city: City): Agenda {
   return { goal, wait: null, steps, look, later: [], saving: '', own: false, before: false };
 }
 
-export function agendaOf(city: City): Agenda {
+/** `lead`: the step that he has been shown last, and that should stay. */
+export function agendaOf(city: City, lead = ''): Agenda {
   if (staysHome(city)) return lastEvening(city);
   const goal = tutorialGoal(city, TUTORIAL_QUESTS);
   const plan = goal && goalPlan(city, goal);
@@ -257,7 +258,7 @@ export function agendaOf(city: City): Agenda {
     lacking(city).filter((kind) => worth(buildHere(city, 0, kind))),
   );
   const look = wait?.at ?? (goal ? placeOf(city, goal) : { act: 'focusPlot', v: '0' });
-  const steps = bestOf([
+  const all = [
     chance(city),
     ...inTurn(city, own, stepOf(castle), [...pressing, ...opened(city).filter(worth), room]),
     saving && buyLess(city),
@@ -267,7 +268,8 @@ export function agendaOf(city: City): Agenda {
     ...useful,
     ...deeds(city).filter(worth),
     (goal && !plan ? null : watch(city)) ?? stepTo('look', t('rira.w.look'), look.act, look.v),
-  ]);
+  ];
+  const steps = bestOf(all, lead);
   const [best] = steps;
   // The castle may be the goal itself, and is then the same step, found twice.
   const isOwn = own !== null && best?.key === own.key;

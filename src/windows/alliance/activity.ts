@@ -31,7 +31,7 @@ import { barHtml, cxLines, muted, shareText } from '../kit/kit';
 import { abyssHtml } from './abyss';
 import { bonusText } from './profile';
 import { type AllianceView, btn, columns, head, leftText, line, note, percent, stats, tileBtn } from './view';
-import { damageRows, fundHtml, hearthHtml, incomeGifts } from './weekly';
+import { damageRows, fundHtml, hearthHtml, incomeGifts, limitText } from './weekly';
 
 /** What the members do together each day: help with builds, reach goals, fight a boss, and give. */
 
@@ -236,7 +236,10 @@ function matDonations(v: AllianceView, free: number): string {
   const held = MATERIALS.filter(({ id }) => (realm?.mats?.[id] ?? 0) >= ALLY_MATS.n);
   if (!held.length) return muted(t(realm ? 'ally.donate.noMats' : 'ally.donate.noRealm'));
   const buttons = held.map(({ id, icon, name }) =>
-    btn(v, 'mat', id, `${ALLY_MATS.n}× ${icon}`, { dis: free < ALLY_MATS.points && t('ally.err.daily'), title: name }),
+    btn(v, 'mat', id, `${ALLY_MATS.n}× ${icon}`, {
+      dis: free < ALLY_MATS.points && limitText('daily', free),
+      title: name,
+    }),
   );
   return `<div class="acts">${buttons.join('')}</div>${muted(t('ally.donate.mats', { n: ALLY_MATS.n, p: ALLY_MATS.points }))}`;
 }

@@ -39,3 +39,27 @@ test('a letter stays unread until he has read it, also on his next page and afte
   seen.push((await page()).dot());
   expect(seen).toEqual([1, 3, 3, 2]);
 });
+
+test('a private answer goes to whoever has written last, until he writes to another or has begun', async () => {
+  const field = { value: '', focus() {}, getBoundingClientRect: () => ({ top: 0 }) };
+  const classList = { contains: () => false, add() {} };
+  const el = { addEventListener() {}, classList, style: {}, querySelector: () => field };
+  vi.stubGlobal('document', { createElement: () => el, body: { append() {} } });
+  vi.stubGlobal('addEventListener', () => {});
+  vi.stubGlobal('matchMedia', () => ({ matches: true }));
+  const said = { w: [], a: [], p: [line(1, 'p'), { ...line(2, 'p', ME), to: 7, toName: 'Ada' }] };
+  const host = {
+    ...{ me: () => ME, ally: () => ({ ally: null }), changed() {}, heard: () => 9, read() {} },
+    history: async (): Promise<ChatHistory> => said,
+  };
+  const chat = new ChatPanel(host as unknown as ChatPanel['host']);
+  await chat.load();
+  const opened = (value: string): unknown => {
+    field.value = value;
+    chat.dm = null;
+    chat.ch = 'p';
+    chat.toggle(true);
+    return chat.dm;
+  };
+  expect([opened(''), opened('Hello')]).toEqual([{ id: 7, name: 'Ada' }, null]);
+});

@@ -154,6 +154,7 @@ export class ChatPanel implements Overlay {
   #open(): void {
     this.el.classList.add('show');
     putOnTop(this);
+    this.#answer();
     this.#fresh = this.#news(this.ch)[0];
     // While a slow phone was building up the city, the first answer may have come too late.
     if (!this.#loaded.has(this.ch)) void this.load();
@@ -162,6 +163,14 @@ export class ChatPanel implements Overlay {
     this.#showFresh();
     // On a phone it would bring up the keyboard, over half of what there is to read.
     if (!isTouchScreen()) this.#field.focus({ preventScroll: true });
+  }
+
+  /** A private answer goes to whoever has written last, unless he has chosen somebody or writes already. */
+  #answer(): void {
+    const last = this.lines.p.at(-1);
+    if (this.ch !== 'p' || this.dm || !last || this.#field.value) return;
+    const { from = 0, name = '?', to = 0, toName = '?' } = last;
+    this.dm = from === this.host.me() ? { id: to, name: toName } : { id: from, name };
   }
 
   openDm(id: number, name: string): void {
@@ -233,6 +242,7 @@ export class ChatPanel implements Overlay {
     if (this.ch === 'a' && !this.host.ally().ally) this.ch = 'w';
     if (this.isOpen) {
       this.#fresh ??= this.#news(this.ch)[0];
+      this.#answer();
       this.#see();
     }
     this.host.changed();
@@ -263,8 +273,10 @@ export class ChatPanel implements Overlay {
     }
     lines.push(line);
     if (lines.length > KEPT) lines.shift();
-    if (this.#reads(line.ch)) this.#see();
-    else this.host.changed();
+    if (this.#reads(line.ch)) {
+      this.#answer();
+      this.#see();
+    } else this.host.changed();
     this.render();
     this.#tellNews(line);
   }
@@ -397,6 +409,7 @@ export class ChatPanel implements Overlay {
       this.ch = CHANNELS.find((ch) => ch === value) ?? 'w';
       this.pick = null;
       this.el.classList.remove('qopen');
+      this.#answer();
       this.#fresh = this.#news(this.ch)[0];
       this.#see();
       this.render(true);

@@ -2,6 +2,7 @@ import { fieldBattleWindow } from '../../core/calendar';
 import { esc } from '../../core/esc';
 import { ownsCosmetic } from '../../core/formulas/cosmrules';
 import { fmtNum, fmtPct, t } from '../../core/i18n';
+import { DAY_MS, WEEK_MS } from '../../core/spans';
 import { durationText, hoursText } from '../../core/timefmt';
 import { FEUD, FEUD_DAYS, SUNDAY } from '../../game/online/alliance';
 import { isRaceTheme, kindName, RACE_KINDS, RACE_THEME_ICON, raceKinds, themeName } from '../../game/online/race';
@@ -67,9 +68,14 @@ function duelHtml(v: AllianceView, ally: AllianceRecord): string {
   const { feud } = ally;
   const { res, wd, next, end, raids, me, final } = feud;
   const over = res !== undefined || wd === SUNDAY;
+  const tuesday = next - WEEK_MS + DAY_MS;
+  const running =
+    wd === MONDAY
+      ? `<b>${t('feud.soon', { time: durationText(tuesday - v.now) })}</b>`
+      : t('feud.left', { time: durationText(end - v.now) }) + scoringHtml(v, feud);
   const state = over
     ? `${res ? `<b class="${TONES[res] ?? ''}">${t(`feud.res.${res}`)}</b> · ` : ''}${t('feud.done', { time: durationText(next - v.now) })}`
-    : t('feud.left', { time: durationText(end - v.now) }) + scoringHtml(v, feud);
+    : running;
   const got = final > 0 ? ` · ${t('feud.finalGot', { n: fmtNum(final) })}` : '';
   // The Realm Lords never take the field themselves.
   const finalRule = feud.foe?.bot

@@ -217,12 +217,16 @@ interface Gifts {
   readonly line: (minutes: number, cost: number) => string;
 }
 
+/** Why so much can't be given any more: what is left, if there is anything. */
+export const limitText = (limit: 'daily' | 'weekly', free: number): string =>
+  free > 0 ? t(`ally.left.${limit}`, { n: free }) : t(`ally.err.${limit}`);
+
 /** Buttons that give the alliance some minutes of a city's income, and what an hour of it is. */
 export function incomeGifts(v: AllianceView, { action, minutes, price, free, purse, whose, line }: Gifts): string {
   const buttons = minutes.map((n) => {
     const cost = price(n);
-    const dis =
-      (free < n && t(`ally.err.${action === 'donate' ? 'daily' : 'weekly'}`)) || (purse < cost && t('ally.err.gold'));
+    const limit = action === 'donate' ? 'daily' : 'weekly';
+    const dis = (free < n && limitText(limit, free)) || (purse < cost && t('ally.err.gold'));
     if (!v.cards) return btn(v, action, n, line(n, cost), { dis });
     const span = n < 60 ? t('proto.al.mins', { m: n }) : t('proto.sp.hours', { h: n / 60 });
     return tileBtn(v, action, n, '💰', span, { dis, tag: fmtNum(cost) });

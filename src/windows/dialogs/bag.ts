@@ -76,6 +76,11 @@ function pickButton(pick: BagView['pick'], id: 'tome' | 'chest' | 'march', held:
 const building = (city: City | undefined, longer: number): boolean =>
   city?.plots.some(({ type, build }) => build && type && type !== 'home' && build.end - city.time > longer) ?? false;
 
+/** Why sand is of no use now; and hours to skip, which serve both cities. */
+export const noSand = (city: City): string => (building(city, Number.NEGATIVE_INFINITY) ? '' : t('bag.noBuild'));
+export const noSkip = (home: City): string =>
+  building(home, WORTH_SKIPPING) || building(home.realm, WORTH_SKIPPING) ? '' : t('bag.noBuild');
+
 function goodItems({ s, pick }: BagView): Item[] {
   const steward = stewardOpen(s);
   const items: Item[] = [];
@@ -87,8 +92,8 @@ function goodItems({ s, pick }: BagView): Item[] {
     }
   };
   add('sand', (count) =>
-    count > 0 && !building(s, Number.NEGATIVE_INFINITY)
-      ? note(t('bag.noBuild'))
+    count > 0 && noSand(s)
+      ? note(noSand(s))
       : useButton('useGood', 'sand', count > 0, t('bag.sandHint', { n: SAND_TIME / 60 })),
   );
   add('tome', (count) => pickButton(pick, 'tome', count > 0), pick === 'tome');
@@ -103,7 +108,7 @@ function goodItems({ s, pick }: BagView): Item[] {
 function storeItems({ s, home, pick }: BagView): Item[] {
   if (!home) return [];
   const inv = home.daily?.inv ?? {};
-  const busy = building(home, WORTH_SKIPPING) || building(home.realm, WORTH_SKIPPING);
+  const idle = noSkip(home);
   const skips = (['h1', 'h6'] as const).map((id): Item => {
     const h = SKIP_SECS[id] / 3600;
     const count = Math.floor(inv[id] ?? 0);
@@ -113,7 +118,7 @@ function storeItems({ s, home, pick }: BagView): Item[] {
       count,
       name: t('daily.ui.invSkip', { h }),
       about: t('daily.ui.invSkipDesc', { h }),
-      use: count > 0 && !busy ? note(t('bag.noBuild')) : use,
+      use: count > 0 && idle ? note(idle) : use,
     };
   });
   const chests = Math.floor(inv.chest ?? 0);

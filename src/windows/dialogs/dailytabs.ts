@@ -44,6 +44,7 @@ import { SKIP_SECS } from '../../game/town/storage';
 import { barHtml, cxChip, cxHead, howBox, iconImg, splitEmoji } from '../kit/kit';
 import { button } from '../selection/parts';
 import type { Ui } from '../ui';
+import { noSkip } from './bag';
 import { calIcon, rewardHtml, rewardItems, rewardLine, WHEEL_SLICES } from './reward';
 
 /** What stands under each tab of the daily rewards. */
@@ -243,7 +244,11 @@ function storage({ home }: Ui): string {
     `<div class="ditem${count > 0 ? '' : ' none'}" title="${about}"><i>${icon}</i><div><b>${name}</b><small>×${count}</small></div>${count > 0 ? use : ''}</div>`;
   const skips = (['h1', 'h6'] as const).map((kind) => {
     const h = SKIP_SECS[kind] / HOUR_S;
-    const use = button('dSkip', kind, t('daily.ui.use'), { cls: 'sm', title: t('daily.ui.skipHint') });
+    const use = button('dSkip', kind, t('daily.ui.use'), {
+      cls: 'sm',
+      title: t('daily.ui.skipHint'),
+      dis: noSkip(home),
+    });
     const icon = iconImg(kind === 'h1' ? 'skip1' : 'skip6');
     return tile(icon, inv[kind] ?? 0, t('daily.ui.invSkip', { h }), t('daily.ui.invSkipDesc', { h }), use);
   });

@@ -80,7 +80,9 @@ export function keepWarEntry(ui: Ui, now: number): EventEntry | undefined {
   const few = !atKeepWar(ui);
   const called = now >= muster && !few;
   let status = t('daily.ev.at', { clock: fmtWhen(from), left: fmtLeft(from - now) });
-  if (few) status = t('keep.ui.few', { n: CITIES_LEAST, c: social?.realms() ?? 0 });
+  const cities = social?.realms() ?? 0;
+  // His own stands there: without any he has no alliance.
+  if (few) status = cities ? t('keep.ui.few', { n: CITIES_LEAST, c: cities }) : t('keep.err.noally');
   else if (now >= from) status = `<span class="bad">🔴 ${t('keep.ui.war', { left: fmtLeft(to - now) })}</span>`;
   else if (called) status = t('keep.ui.muster', { left: fmtLeft(from - now) });
   return {

@@ -195,7 +195,7 @@ export class FightWindow implements UiWindow {
   #openArena(): void {
     const { ui } = this;
     const { pending, last } = ui.s.arena;
-    if (pending) ui.order('arenaSeen');
+    if (pending && ui.watching === null) ui.order('arenaSeen');
     if (last) this.open(arenaBattle(last));
   }
 

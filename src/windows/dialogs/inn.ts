@@ -12,6 +12,7 @@ import { button } from '../selection/parts';
 import type { Ui } from '../ui';
 import type { UiWindow } from '../uitypes';
 import { Dialog } from './dialog';
+import { closeModal } from './frame';
 
 /** Who waits at the inn for the lord's leave, and who rests there until the city has room again. */
 
@@ -69,13 +70,16 @@ export class InnWindow implements UiWindow {
 
   constructor(readonly ui: Ui) {
     this.win = new Dialog(ui, { key: 'inn', html: () => innHtml(ui), box: () => 'innbox' });
+    // With the last answer there is nothing left to do here.
+    const answered = ({ innQ = [], innRest = [] } = ui.home): void =>
+      innQ.length + innRest.length > 0 ? this.win.re() : closeModal(ui);
     const letIn = (value: string, gift: boolean): void => {
       ui.orderHome('innOk', { guest: Number(value), gift });
-      this.win.re();
+      answered();
     };
     const order = (name: 'innNo' | 'innBack', value: string): void => {
       ui.orderHome(name, { guest: Number(value) });
-      this.win.re();
+      answered();
     };
     this.actions = {
       innOpen: { waits: true, run: () => this.win.open() },
@@ -86,7 +90,7 @@ export class InnWindow implements UiWindow {
       innAll: () => {
         for (const guest of [...(ui.home.innQ ?? [])])
           if (!ui.orderHome('innOk', { guest: guest.id, gift: false })) break;
-        this.win.re();
+        answered();
       },
     };
   }

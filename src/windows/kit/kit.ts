@@ -162,6 +162,12 @@ export function selTile(
   return `<button class="${cls}"${data('act', act)}${data('v', value)}${asks(o.sure)}${tipped(o.title ?? label, o.dis)}><i>${icon}</i><em>${label}</em>${tag}${bar}${badgeHtml(o.dot)}</button>`;
 }
 
+/** What stands on a tab: its sign apart, so that it can go above the word where room is scarce. */
+export function tabLabel(text: string): string {
+  const [icon, word] = splitEmoji(text);
+  return `<i>${icon}</i><span>${word}</span>`;
+}
+
 /** The one progress bar; the share in percent. */
 export function barHtml(percent: number, cls = ''): string {
   return `<div class="${classes('bar', cls)}"><i style="width:${clamp(Math.round(percent) || 0, 0, 100)}%"></i></div>`;

@@ -3,6 +3,7 @@ import { fmtNum, t } from '../../core/i18n';
 import { buildingCost } from '../../core/tables/buildings';
 import { buildAdvice } from '../advice/advisor';
 import { advicePlot } from '../advice/goal';
+import { type Plan, toCastle } from '../advice/goalplan';
 import type { Advice } from '../advice/look';
 import { priced, raise, type Step } from '../advice/steps';
 import type { Ui } from '../ui';
@@ -35,14 +36,25 @@ export function adviceRow({ s, watching }: Ui, advice: Advice): string {
 }
 
 /** Where a page has nothing to show yet, its one button leads to what comes first; whoever visits a city can't press it. */
-export const firstStep = ({ s, watching }: Ui, { way, ...step }: Step = raise(s, 0)): string =>
+export const firstStep = ({ watching }: Ui, { way, ...step }: Step): string =>
   watching === null
     ? `<div class="acts"><button class="btn gold" data-act="${way.act}" data-v="${way.v}">${priced({ way, ...step })}</button></div>`
     : '';
 
+/** The same for a whole plan, which may also just have to wait. */
+export function planHtml(ui: Ui, plan: Plan): string {
+  if (!plan) return '';
+  if (!('step' in plan)) return `<p>${plan.wait.line}</p>`;
+  const { why } = plan.step;
+  return (why && `<p>${why}</p>`) + firstStep(ui, plan.step);
+}
+
 /** A page that opens with a greater castle: what it will be for, and the way there. */
-export const closedPage = (ui: Ui, title: string, about: readonly string[] = []): string =>
-  `<div class="slip"><h3>${title}</h3>${about.map((line) => `<p>${line}</p>`).join('')}${firstStep(ui)}</div>`;
+export function closedPage(ui: Ui, title: string, about: readonly string[] = []): string {
+  const { s } = ui;
+  const way = planHtml(ui, s.plots[0]?.build ? toCastle(s) : { step: raise(s, 0) });
+  return `<div class="slip"><h3>${title}</h3>${about.map((line) => `<p>${line}</p>`).join('')}${way}</div>`;
+}
 
 /** What the advisor has to say, empty when he is content. */
 export function adviceHtml(ui: Ui): string {

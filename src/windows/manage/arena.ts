@@ -17,7 +17,7 @@ import { buildHere } from '../advice/steps';
 import { cxDesc, cxHead, cxIconButton, cxStat, firstName, levelLabel } from '../kit/kit';
 import { protoOn } from '../proto';
 import type { Ui } from '../ui';
-import { firstStep } from './advice';
+import { firstStep, planHtml } from './advice';
 
 /** The league of the old city's arena: champions, rivals, the last match, and the relics won. */
 
@@ -39,9 +39,7 @@ function buildButton(ui: Ui): string {
   if (s.plots.some(({ type }) => type === 'arena')) return '';
   const plot = freePlot(s, 'arena');
   if (plot > 0) return firstStep(ui, buildHere(s, plot, 'arena'));
-  const plan = toBuild(s, 'arena');
-  if (!plan) return '';
-  return 'step' in plan ? `<p>${plan.step.why}</p>${firstStep(ui, plan.step)}` : `<p>${plan.wait.line}</p>`;
+  return planHtml(ui, toBuild(s, 'arena'));
 }
 
 function introHtml(ui: Ui): string {

@@ -1,11 +1,10 @@
 import { t } from '../../core/i18n';
 import { isRealm } from '../../core/state/city';
 import { PROJECT_HALL } from '../../game/town/lord';
-import { cxDescState } from '../kit/kit';
+import { cxDescState, tabLabel } from '../kit/kit';
 import { isProtoPanel, type ProtoPanel, protoOn } from '../proto';
 import type { Ui } from '../ui';
 import { renderArena } from './arena';
-import { renderLog } from './log';
 import { SECTIONS, type Section } from './manage';
 import { renderMissions } from './missions';
 
@@ -39,7 +38,7 @@ function arenaTab(ui: Ui): void {
   const hidden = isRealm(ui.s);
   button.style.display = hidden ? 'none' : '';
   if (hidden && ui.tab === 'arena') ui.tab = 'manage';
-  ui.set(button, t('ui.tab.arena') + (ui.s.arena.pending ? ' <span class="dot"></span>' : ''));
+  ui.set(button, tabLabel(t('ui.tab.arena')) + (ui.s.arena.pending ? ' <span class="dot"></span>' : ''));
 }
 
 const VIEWS = {
@@ -47,12 +46,12 @@ const VIEWS = {
   heroes: (ui) => ui.windows.heroes.render(),
   missions: renderMissions,
   arena: renderArena,
-  log: renderLog,
+  log: (ui) => ui.windows.log.render(),
 } as const satisfies Record<Ui['tab'], (ui: Ui) => void>;
 
 /** A view that has just opened is read from its beginning; on a narrow screen its tab comes into sight. */
 function showTabs(ui: Ui): void {
-  const view = `${ui.tab}:${ui.windows.manage.mtab}`;
+  const view = `${ui.tab}:${ui.tab === 'log' ? ui.windows.log.page : ui.windows.manage.mtab}`;
   if (ui.left.dataset.view === view) return;
   ui.left.dataset.view = view;
   ui.leftBody.parentElement?.scrollTo(0, 0);
@@ -67,7 +66,7 @@ export function renderLeft(ui: Ui): void {
   for (const button of ui.left.querySelectorAll<HTMLElement>('.tabs [data-act="tab"]')) {
     button.classList.toggle('on', button.dataset.v === ui.tab);
   }
-  ui.set(ui.leftSub, ui.tab === 'manage' ? subTabs(ui) : '');
+  ui.set(ui.leftSub, ui.tab === 'manage' ? subTabs(ui) : ui.tab === 'log' ? ui.windows.log.tabs() : '');
   const screen = pxLeft(ui);
   const body = ui.leftBody;
   body.classList.toggle('cols', ui.tab !== 'heroes' && !(screen && protoOn(screen)));

@@ -6,11 +6,13 @@ import { fmtClock } from '../../core/timefmt';
 import type { City, Legend } from '../../core/types/city';
 import { ACHIEVEMENTS, type Achievement, achLevel, achShownTier, achThreshold } from '../../game/goals/achievements';
 import { fmtDuration } from '../../game/town/build';
+import type { Actions } from '../action';
 import { achTierLabel, barHtml, cxHead, levelLabel } from '../kit/kit';
 import { protoOn } from '../proto';
 import type { Ui } from '../ui';
+import type { LeftView } from '../uitypes';
 
-/** The city's chronicle: what the lord has reached, who became a legend, and all that happened. */
+/** The city's chronicle: all that happened, and on a page of its own what the lord has reached and who became a legend. */
 
 const TIERS = 4;
 const LEGENDS_SHOWN = 30;
@@ -56,7 +58,7 @@ const entries = ({ log }: City): string =>
     .reverse()
     .join('');
 
-export function legendsHtml({ home }: Ui): string {
+function legendsHtml({ home }: Ui): string {
   if (home.legends.length === 0) return '';
   const rows = newest(home).map(
     (legend) =>
@@ -66,16 +68,16 @@ export function legendsHtml({ home }: Ui): string {
   return `<h3>${t('ui.legends.title')} <small class="muted">${bonus}</small></h3><div class="relics">${rows.join('')}</div>`;
 }
 
-function logHtml(ui: Ui): string {
-  const { s, home } = ui;
+function fameHtml(ui: Ui): string {
+  const { home } = ui;
   const rows = ACHIEVEMENTS.map((def) => {
     const { tier, label, text, share = 100 } = progressOf(home, def);
     return `<div class="ach ${tier}"><i>${def.icon}</i><div><b>${def.name}</b> <span>${label}</span><br><small>${esc(text)}</small>${barHtml(share)}</div></div>`;
   });
-  return `<h3>${t('ui.log.achievements')} <small class="muted">${tiersGot(home)}</small></h3><div class="achs">${rows.join('')}</div>${legendsHtml(ui)}<h3>${t('ui.log.log')}</h3><div class="log">${entries(s)}</div>`;
+  return `<h3>${t('ui.log.achievements')} <small class="muted">${tiersGot(home)}</small></h3><div class="achs">${rows.join('')}</div>${legendsHtml(ui)}`;
 }
 
-function logK({ s, home }: Ui): string {
+function fameK({ home }: Ui): string {
   const cards = ACHIEVEMENTS.map((def) => {
     const { tier, label, text, share } = progressOf(home, def);
     const bar = share === undefined ? '' : barHtml(share);
@@ -90,10 +92,34 @@ function logK({ s, home }: Ui): string {
     legends.length > 0
       ? `${cxHead(t('ui.legends.title'), t('ui.legends.bonus', { n: legendLevelBonus(home) }))}<div class="cxlgd cxdcs">${legends.join('')}</div>`
       : '';
-  return `${cxHead(t('ui.log.achievements'), tiersGot(home))}<div class="cxacs">${cards.join('')}</div>${hall}${cxHead(t('ui.log.log'))}<div class="log cxlog">${entries(s)}</div>`;
+  return `${cxHead(t('ui.log.achievements'), tiersGot(home))}<div class="cxacs">${cards.join('')}</div>${hall}`;
 }
 
-export function renderLog(ui: Ui): void {
-  ui.windows.manage.manageStatic = false;
-  ui.set(ui.leftBody, protoOn('log') ? logK(ui) : logHtml(ui));
+const PAGES = ['log', 'achievements'] as const;
+
+export class LogTab implements LeftView {
+  page: (typeof PAGES)[number] = 'log';
+  readonly actions: Actions;
+
+  constructor(readonly ui: Ui) {
+    this.actions = {
+      logPage: (value) => {
+        this.page = value === 'achievements' ? value : 'log';
+      },
+    };
+  }
+
+  tabs(): string {
+    const button = (id: string): string =>
+      `<button${id === this.page ? ' class="on"' : ''} data-act="logPage" data-v="${id}">${t(`ui.log.${id}`)}</button>`;
+    return PAGES.map(button).join('');
+  }
+
+  render(): void {
+    const { ui, page } = this;
+    const cards = protoOn('log');
+    ui.windows.manage.manageStatic = false;
+    const log = `<div class="log${cards ? ' cxlog' : ''}">${entries(ui.s)}</div>`;
+    ui.set(ui.leftBody, page === 'log' ? log : (cards ? fameK : fameHtml)(ui));
+  }
 }

@@ -19,7 +19,7 @@ import { STEWARD_HALL, stewardOpen } from '../../game/town/goods';
 import { homeLotsOpen, homelessHeroes } from '../../game/town/homes';
 import { newAgeError } from '../../game/town/newage';
 import { ageFlag } from '../../net/flags';
-import { type Actions, choices, commands } from '../action';
+import { type Actions, choices, choosing, commands } from '../action';
 import { eventClock, remindBtn, worldBossDue } from '../dialogs/events';
 import { closeModal, openModal } from '../dialogs/frame';
 import { cxDesc, cxHead, cxStat, cxTabs, moodIcon, type StatOptions, type Tone } from '../kit/kit';
@@ -462,12 +462,12 @@ export class ManageTab implements LeftView {
       zrW: (value) => {
         this.zrTab = Number(value);
       },
-      zrCap: (value) => nextCap(ui, value),
-      zrMode: (value) => nextMode(ui, value),
-      zrMoon: (value) => {
+      zrCap: choosing((value) => nextCap(ui, value)),
+      zrMode: choosing((value) => nextMode(ui, value)),
+      zrMoon: choosing((value) => {
         const city = value === '1' ? ui.home.realm : ui.home;
         orderFor(ui, Number(value), 'zMoon', { on: city?.moonFree === true });
-      },
+      }),
       ageAsk() {
         openModal(ui, ageAskHtml(ui.home));
         ui.modalBox.classList.add('agebox');

@@ -19,9 +19,11 @@ import {
   OFFER_STEPS,
   stewardOpen,
 } from '../../game/town/goods';
+import { noSand } from '../dialogs/bag';
 import { eventClock, remindBtn } from '../dialogs/events';
 import { cxDesc, cxIconButton, cxLine, cxLines, fmtDecimal } from '../kit/kit';
 import { materialChips, mechMatCard } from '../selection/mechmats';
+import { button } from '../selection/parts';
 import type { Ui } from '../ui';
 
 /** The Steward buys what heroes find: his prices, the crier, and what lies in the storehouse. */
@@ -102,6 +104,10 @@ const useTitle = ({ desc, id }: Good): string => desc + (id === 'tome' ? t('ui.k
 const useValue = ({ view: { selected } }: Ui, { id }: Good): string =>
   id === 'tome' && selected?.kind === 'hero' ? `tome:${selected.id}` : id;
 
+/** Grey without one, and sand with nothing to build. */
+const useless = ({ s }: Ui, { id }: Good, stock: number): string | boolean =>
+  stock === 0 || (id === 'sand' && noSand(s));
+
 /** Where heroes find it; the New Realm has grounds of its own. */
 function findPlace(city: City, { src, home, raw }: Good): string {
   if (raw || !isRealm(city)) return src;
@@ -122,7 +128,9 @@ export function kahyaHtml(ui: Ui): string {
     const { good, stock, held, price, market, fee, adLeft, adDis } = view;
     const use = good.raw
       ? ''
-      : `<button class="btn sm green" data-act="useGood" data-v="${useValue(ui, good)}" title="${useTitle(good)}"${stock > 0 ? '' : ' disabled'}>${t('ui.kahya.use')}</button>`;
+      : button('useGood', useValue(ui, good), t('ui.kahya.use'), {
+          ...{ cls: 'sm green', title: useTitle(good), dis: useless(ui, good, stock) },
+        });
     const ad = `<button class="btn sm ad ${adLeft ? 'on' : 'gold'}" data-act="announce" data-v="${good.id}" title="${announceTitle(view)}"${adDis ? ' disabled' : ''}>${adLeft ? t('ui.kahya.adOn', { time: adLeft }) : t('ui.kahya.ad', { n: fee })}</button>`;
     const owned = `${t('ui.kahya.stock', { n: stock })}${held > 0 ? ` · ${t('ui.kahya.held', { n: held })}` : ''}`;
     const top = `<div class="acts"><i>${good.icon}</i><span><b>${good.name}</b><small>${good.desc}</small><small>📍 ${findPlace(ui.s, good)}</small></span><span>${owned}</span>${use}</div>`;
@@ -142,7 +150,7 @@ export function kahyaK(ui: Ui): string {
       ? ''
       : cxIconButton('useGood', useValue(ui, good), '✨', t('ui.kahya.use'), useTitle(good), {
           cls: 'sm u',
-          dis: stock === 0,
+          dis: useless(ui, good, stock),
         });
     const ad = cxIconButton('announce', good.id, '📣', t('ui.kahya.adWord'), announceTitle(view), {
       tag: adLeft || `💰${fee}`,

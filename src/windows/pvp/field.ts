@@ -125,7 +125,8 @@ function fieldRow(win: PvpPanel, field: FieldEntry, officer: boolean, cards: boo
   const [note, button] = stateHtml(win, field, cards);
   const way = kind === 'war' && hill >= 0;
   const what = way ? t('pvp.f.kind.way', { hill: hillName(hill) }) : t(`pvp.f.kind.${kind}`);
-  const about = [what, by ? t('pvp.f.by', { by: esc(by) }) : ''].filter(Boolean).join(' · ');
+  const final = kind === 'week' && state === 'open' ? t('pvp.f.final') : '';
+  const about = [what, final, by ? t('pvp.f.by', { by: esc(by) }) : ''].filter(Boolean).join(' · ');
   const own = realm?.heroes.filter((hero) => my.includes(hero.id)).map((hero) => esc(firstName(hero))) ?? [];
   const open = state === 'open';
   const tactic = officer

@@ -121,6 +121,8 @@ export class SidePanel implements UiWindow {
   #doneFor = 0;
   /** Plot whose work he has ended himself; it stands a moment later. */
   #ownEnd = -1;
+  /** Such plots, until their end has been told. */
+  readonly finished = new Set<number>();
   /** What the advisor wants built, and where. */
   advRec: { plot: number; type: string } | null = null;
   /** Buildings of later castle levels are listed. */
@@ -160,7 +162,9 @@ export class SidePanel implements UiWindow {
       cancelBuild: (value) => this.#armed('cancelArm', Number(value), (plot) => ui.order('cancelBuild', { plot })),
       finishNow: ordering((value) => {
         const plot = Number(value);
-        if (ui.order('finishNow', { plot })) this.#ownEnd = plot;
+        if (!ui.order('finishNow', { plot })) return;
+        this.#ownEnd = plot;
+        this.finished.add(plot);
       }),
       upgrade: ordering((value) => {
         const plot = Number(value);

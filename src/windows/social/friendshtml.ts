@@ -5,7 +5,7 @@ import { percent } from '../../core/math';
 import { GOODS } from '../../core/tables/goods';
 import { agoText } from '../../core/timefmt';
 import { CARAVAN_MINUTES, CARAVANS_MAX } from '../../game/online/war';
-import { CARAVAN_ROB_SHARE, FRIEND_GIFT, FRIEND_GOLD_CAP } from '../../game/town/newage';
+import { CARAVAN_ROB_SHARE, FRIEND_GOLD_CAP } from '../../game/town/newage';
 import type { Friend, FriendsInfo } from '../../net/records/friends';
 import {
   type ButtonOptions,
@@ -51,7 +51,7 @@ function statLine({ online, seen, hall, lk }: Friend, now: number): string {
 function giftButton({ busy, info }: FriendsWindow, { id, gifted }: Friend): string {
   const left = info?.giftsLeft ?? 0;
   if (gifted) return button('gift', id, `✓ ${t('fr.gifted')}`, { dis: t('fr.err.gifted') });
-  return button('gift', id, `🎁 ${FRIEND_GIFT.sand} × ⏳`, {
+  return button('gift', id, `🎁 ${t('fr.gift')}`, {
     cls: 'sm gold',
     title: t('fr.giftT', { left }),
     dis: (left <= 0 && t('fr.err.daily')) || busy,
@@ -188,7 +188,7 @@ export function friendCardsHtml(win: FriendsWindow): string {
   const chips = info
     ? [
         cxChip('👥', `${n}/${info.max}`, t('fr.count', { n, max: info.max })),
-        cxChip('⏳', info.giftsLeft, t('fr.giftsLeft', { n: info.giftsLeft })),
+        cxChip('🎁', t('fr.giftsToday', { n: info.giftsLeft }), t('fr.giftsLeft', { n: info.giftsLeft })),
         info.inc.length ? cxChip('📩', info.inc.length, t('fr.req.in', { n: info.inc.length }), 'on') : '',
       ].join('')
     : '';

@@ -1,0 +1,35 @@
+import { expect, test } from 'vitest';
+import { DAY_MS, HOUR_MS, WEEK_MS } from '../../core/spans';
+import { newCity } from '../../core/state/newcity';
+import type { AllianceRecord } from '../../net/records/alliance';
+import { feudHtml } from './feud';
+import type { AllianceView } from './view';
+import { limitText } from './weekly';
+
+test('on a Monday the feud begins tomorrow; from Tuesday on it says what scores', () => {
+  const none = { us: 0, them: 0 };
+  const told = [0, 1].map((wd) => {
+    const now = wd * DAY_MS + 10 * HOUR_MS;
+    const feud = {
+      ...{ cups: 0, streak: 0, best: 0, hist: [], foe: { tag: 'FOE', name: 'Foes', bot: false }, days: [] },
+      ...{ wd, next: WEEK_MS, end: 6 * DAY_MS, theme: 'hunt', themeEnd: now + HOUR_MS, me: 0, final: 0 },
+      ...{ raids: none, bonus: none, total: none },
+    };
+    const html = feudHtml(
+      { home: newCity(1), now, armed: '' } as unknown as AllianceView,
+      { id: 1, bn: {}, feud } as unknown as AllianceRecord,
+    );
+    return [/Begins tomorrow \(in 14/.test(html), /Scoring now/.test(html)];
+  });
+  expect(told).toEqual([
+    [true, false],
+    [false, true],
+  ]);
+});
+
+test('whoever can still give something hears how much, and not that he has reached the limit', () => {
+  expect([limitText('daily', 110), limitText('daily', 0)]).toEqual([
+    expect.stringContaining('110'),
+    expect.stringContaining('reached'),
+  ]);
+});
