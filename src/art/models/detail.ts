@@ -83,6 +83,21 @@ vec4 detailPos = vec4( position, 1.0 );
 vDetailPos = ( modelMatrix * detailPos ).xyz;
 `;
 
+const MESH_VARYINGS = /* glsl */ `
+varying float vDetailMat;
+varying float vDetailLifeless;
+`;
+
+const MESH_VERTEX = /* glsl */ `
+vDetailMat = mat;
+#if defined( USE_SKINNING ) || defined( USE_MORPHTARGETS )
+  // It has limbs.
+  vDetailLifeless = 0.0;
+#else
+  vDetailLifeless = 1.0;
+#endif
+`;
+
 const FRAGMENT_HEAD = /* glsl */ `
 varying vec3 vDetailPos;
 uniform sampler2DArray uDetailTex;
@@ -229,14 +244,14 @@ function scaleLiteral(scale: number): string {
 
 /** Patches a material for meshes made of parts; `scale` 3 makes the pattern three times finer. */
 export function withDetail<T extends Material>(material: T, scale = 1): T {
-  const head = `#define DETAIL_SCALE ${scaleLiteral(scale)}\nvarying float vDetailMat;\n`;
+  const head = `#define DETAIL_SCALE ${scaleLiteral(scale)}\n${MESH_VARYINGS}`;
   material.onBeforeCompile = (shader) => {
     bindDetail(shader, material);
     shader.vertexShader = splice(
       shader.vertexShader,
-      `attribute float mat;\nvarying float vDetailMat;\n${VERTEX_HEAD}`,
+      `attribute float mat;\n${MESH_VARYINGS}${VERTEX_HEAD}`,
       'project_vertex',
-      `${VERTEX_BODY}vDetailMat = mat;\n`,
+      `${VERTEX_BODY}${MESH_VERTEX}`,
     );
     shader.fragmentShader = splice(
       shader.fragmentShader,

@@ -139,16 +139,22 @@ vec3 landMoonlight( inout vec3 color, vec3 n ) {
 /** For what stands: `n` looks away from its face, `id` is what it is made of. */
 export const LAND_MESH = /* glsl */ `
 #ifdef DETAIL_LAND
-  float landHere = landShare( length( vDetailPos.xz ) );
-  float most = max( diffuseColor.r, diffuseColor.b );
-  float leafy = id < 1.5 ? smoothstep( 0.15, 0.45, 1.0 - most / max( diffuseColor.g, 0.001 ) ) : 0.0;
-  float leafLight = 0.25 + 3.2 * dot( diffuseColor.rgb, vec3( 0.3, 0.59, 0.11 ) );
-  diffuseColor.rgb = mix( diffuseColor.rgb, uLandLeaves.rgb * leafLight, uLandLeaves.a * leafy * landHere * landHere );
-  // Roofs keep theirs in patches, so that each house is still known by its colour.
-  vec2 roof = vDetailPos.xz + 0.6 * sin( 1.9 * vDetailPos.zx );
-  float lies = id < 1.5 ? 1.0 : 0.85 * smoothstep( 0.0, 0.12, sin( 1.5 * roof.x ) * sin( 1.7 * roof.y ) + 0.1 );
-  float snowy = id < 15.5 ? uLandSnow * landHere * lies * smoothstep( 0.3, 0.62, n.y ) : 0.0;
-  diffuseColor.rgb = mix( diffuseColor.rgb, vec3( 0.78, 0.86, 0.95 ), snowy );
+  // People and beasts keep their colours, and shake the snow off.
+  float landHere = vDetailLifeless * landShare( length( vDetailPos.xz ) );
+  if ( uLandLeaves.a > 0.0 ) {
+    float most = max( diffuseColor.r, diffuseColor.b );
+    float leafy = id < 1.5 ? smoothstep( 0.15, 0.45, 1.0 - most / max( diffuseColor.g, 0.001 ) ) : 0.0;
+    float leafLight = 0.25 + 3.2 * dot( diffuseColor.rgb, vec3( 0.3, 0.59, 0.11 ) );
+    diffuseColor.rgb = mix( diffuseColor.rgb, uLandLeaves.rgb * leafLight, uLandLeaves.a * leafy * landHere * landHere );
+  }
+  if ( uLandSnow > 0.0 ) {
+    // Roofs keep theirs in patches, so that each house is still known by its colour.
+    vec2 roof = vDetailPos.xz + 0.6 * sin( 1.9 * vDetailPos.zx );
+    float drift = sin( 1.5 * roof.x ) * sin( 1.7 * roof.y ) + 0.3 * sin( 4.3 * roof.x + roof.y ) * sin( 5.1 * roof.y );
+    float lies = id < 1.5 ? 1.0 : 0.97 * smoothstep( 0.0, 0.2, drift + 0.1 );
+    float snowy = id < 15.5 ? uLandSnow * landHere * lies * smoothstep( 0.3, 0.46, n.y ) : 0.0;
+    diffuseColor.rgb = mix( diffuseColor.rgb, vec3( 0.78, 0.86, 0.95 ), snowy );
+  }
 #endif
 #ifdef DETAIL_ALIVE
   float edge = 1.0 - abs( dot( normalize( vNormal ), normalize( vViewPosition ) ) );
@@ -159,15 +165,15 @@ export const LAND_MESH = /* glsl */ `
 #endif
 `;
 
-/** For the ground, where it isn't paved: `natural`. */
+/** For the ground, where it isn't paved: `natural`; grass is `green`. */
 export const LAND_GROUND = /* glsl */ `
 #ifdef DETAIL_LAND
   vec2 landAt = vDetailPos.xz;
   float landAway = length( landAt );
   float metre = length( fwidth( landAt ) );
   float painted = dot( diffuseColor.rgb, vec3( 0.3, 0.59, 0.11 ) );
-  // Trodden earth, which is far redder than any other, stays: roads are seen on every isle.
-  float bare = natural * ( 1.0 - smoothstep( 0.185, 0.235, diffuseColor.r - diffuseColor.b ) );
+  // Trodden earth, which is far redder than any other, stays: roads are seen on every isle. Moss at their edges follows the lawn.
+  float bare = max( natural, green ) * ( 1.0 - smoothstep( 0.185, 0.235, diffuseColor.r - diffuseColor.b ) );
   // The last ring is told by its dark violet earth from the grounds that are cut out of it.
   float violet = ( 1.0 - smoothstep( 0.03, 0.07, painted ) ) * smoothstep( -0.004, 0.004, diffuseColor.b - diffuseColor.g );
   float torn = bare * violet * step( LAST_RING - 10.0, landAway ) * step( landAway, RINGS_END + 10.0 );

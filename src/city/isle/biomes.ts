@@ -43,7 +43,7 @@ export const ISLE_TONES: Readonly<Record<IsleBiome, LandTones>> = {
   cloud: { rift, earth: [0x5a9468, 0.45] },
   bloom: { rift, earth: [0x86ac66, 0.5], cover: [0xf2a6c8, 0.45], leaves: [0xf08cba, 0.9] },
   crystal: { rift, earth: [0x857a9e, 0.7], leaves: [0x45b8aa, 0.85], cracks: 0x2a86a8 },
-  frost: { rift, earth: [0xb4c8d8, 0.5], cover: [0xe6eef6, 0.9], leaves: [0x7c9ca4, 0.5], snow: 0.92 },
+  frost: { rift, earth: [0xb4c8d8, 0.5], cover: [0xe6eef6, 0.9], leaves: [0x7c9ca4, 0.5], snow: 1 },
   ember: { rift, earth: [0x4a3a38, 0.85], cover: [0x2c2424, 0.6], leaves: [0xa84a24, 0.85], cracks: 0xff5a14 },
 };
 

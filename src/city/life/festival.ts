@@ -37,7 +37,7 @@ const GLOBE_ROWS = [LAMPS, { r: 13.5, beside: 11 }] as const;
 const GLOBES = [0xff6a4a, 0xffc24a, 0x5ac8ff, 0x8ae870, 0xe884ff] as const;
 const GLOBE = { r: 0.5, y: 3 } as const;
 /** The light that a globe throws on the ground: metres across, and how much stronger than that of a lamp. */
-const SHINE = { size: 8, power: 0.8 } as const;
+const SHINE = { size: 8, power: 0.65 } as const;
 
 /** Seconds from one to the next, and how it bursts over the castle. */
 const ROCKET = {

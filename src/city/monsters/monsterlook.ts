@@ -71,9 +71,11 @@ export function labelFigure(view: CityView, monster: Monster, figure: MonsterFig
 function tint(view: CityView, figure: MonsterFigure, wanted: MonsterFigure['mt']): void {
   if (figure.mt === wanted) return;
   figure.mt = wanted;
-  const { tints } = view.beasts.monLook;
+  const [plain, angry, frost] = view.beasts.monLook.tints;
+  // Rivals are people, who look like all others until something happens to them.
+  const looks = [figure.who.type === 'rival' ? view.lambert : plain, angry, frost];
   figure.mesh.traverse((part) => {
-    if (part instanceof Mesh && tints.includes(part.material)) part.material = tints[wanted];
+    if (part instanceof Mesh && looks.includes(part.material)) part.material = looks[wanted];
   });
   view.drawing.dirty = true;
 }

@@ -135,6 +135,22 @@ test('afar a monster that stands is left as it is until it walks on', () => {
   expect(matrixWorld.elements[12]).toBeCloseTo(12, 1);
 });
 
+test.each(['brute', 'rival'])('a %s whom frost slows down looks frozen until it is over', async (type) => {
+  const { view, city, monster, run } = stage(type, false);
+  // A rival's body is built bit by bit.
+  await vi.waitFor(() => {
+    run(1 / 30);
+    expect(view.beasts.mons.has(1)).toBe(true);
+  }, 30_000);
+  const look = () => (view.beasts.mons.get(1)?.mesh as Mesh | undefined)?.material;
+  const before = look();
+  monster.sl = city.time + 1;
+  run(0.5);
+  expect(look()).toBe(view.beasts.monLook.tints[2]);
+  run(1);
+  expect(look()).toBe(before);
+});
+
 test('a common monster is gone at once, and leaves word where it stood', () => {
   const { view, run, fall } = stage('blob', false);
   fall();

@@ -17,10 +17,10 @@ interface EveningLight {
 /** The sun's plain orange would turn every lawn brown. */
 const GOLD: EveningLight = {
   sun: new Color(0xffc870),
-  sky: new Color(0x8698f4),
-  ground: new Color(0x4c4662),
-  sunI: 2.9,
-  skyI: 1.05,
+  sky: new Color(0x9aa6e8),
+  ground: new Color(0x5c566e),
+  sunI: 2.7,
+  skyI: 1.35,
 };
 const BLUE: EveningLight = {
   sun: new Color(0xb4a4f0),
