@@ -22,6 +22,9 @@ test.each([
   ['Kuzey Kapısı', 'yi', 'nı'],
   ['<b>Kuzey Kapısı</b>', 'den', 'ndan'],
   ['Taht Tepesi', 'nin', 'nin'],
+  ['Kaya Devi', 'ye', 'ne'],
+  ['Taş Salonu', 'ye', 'na'],
+  ['Dış Avlu', 'ye', 'ya'],
   ['Kardeş Kale', 'yi', 'yi'],
   ['Hansı', 'yi', 'yı'],
 ])('what belongs to something has an n before its endings: %s', (value, ending, said) => {

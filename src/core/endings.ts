@@ -5,8 +5,11 @@
  */
 
 const ENDINGS = 'si sini sine sinde sinden sinin siyle yi ye de deki den nin yle lik ler'.split(' ');
-/** Kuzey Kapısı: what belongs to something takes an n before its endings, Kuzey Kapısı'nı, Kuzey Kapısı'ndan. */
-const OWNED = /\p{L} \p{L}+s[ıiuü]$/u;
+/**
+ * What belongs to something takes an n before its endings: Kuzey Kapısı'nı, Kaya Devi'nden. The game's own names are told by
+ * their end, for no lord has two words; Dış Avlu and Goblin Mızrakçı belong to nobody.
+ */
+const OWNED = /\p{L} \p{L}*[^\P{L}aâeıioöuücçl][ıiuü]$/u;
 const AFTER_OWNED: Readonly<Record<string, string>> = { yi: 'ni', ye: 'ne', de: 'nde', deki: 'ndeki', den: 'nden' };
 /** Between two vowels only. */
 const JOINT = /^[syn]/;

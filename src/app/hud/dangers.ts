@@ -48,6 +48,8 @@ interface Danger {
   readonly at: number;
   /** Nobody knows when: `at` only says how long it is worth a word. */
   readonly sometime?: boolean;
+  /** It strikes nobody: his own heroes march in vain. */
+  readonly vain?: boolean;
   /** The gold that it may take by then. */
   readonly stake: number;
   /** All of it, in a sentence. */
@@ -145,7 +147,7 @@ const recallButton = (march: number): string => button('rallyRecall', t('ally.ra
 /** A raid or a rally of his whose goal has a shield up by now: they will turn back there. */
 function turned(war: WarState, now: number): Danger[] {
   const { me, marches, rallies = [] } = war;
-  const shut = (foe: string) => ({ icon: '🛡️', who: t('war.danger.shut', { foe }), stake: 0 });
+  const shut = (foe: string) => ({ icon: '🛡️', who: t('war.danger.shut', { foe }), stake: 0, vain: true });
   const raids = marches.flatMap(({ id, from, rally, toName: foe, shield, arrive: at, n }): Danger[] => {
     if (!shield || rally !== undefined || from !== me) return [];
     const text = t('war.toast.raidShield', { foe, time: clock(shield - now) });
@@ -181,6 +183,9 @@ function dangersOf(ui: GameUi): Danger[] {
     (a, b) => b.stake - a.stake || a.at - b.at,
   );
 }
+
+/** It strikes before long: its line stays before him, and cards wait until it is over. */
+const isNear = ({ at, vain }: Danger, now: number): boolean => !vain && at - now < STANDS_MS;
 
 const isNew = ({ met }: Dangers, k: string): boolean => {
   const now = performance.now();
@@ -239,7 +244,7 @@ export function dangerNotes(ui: GameUi): Situation[] {
   const known = [...list, ...ui.desk.list];
   for (const k of met.keys()) if (!known.some((one) => one.k === k)) met.delete(k);
   const carded = ui.siege && `in${ui.siege.id}`;
-  const first = list.find(({ k, at }) => k !== carded && (k === 'court' || at - now < STANDS_MS));
+  const first = list.find((one) => one.k !== carded && (one.k === 'court' || isNear(one, now)));
   // A phone's list has room for all of them, and for the orders of one.
   const listed = list.length > 1 && shows(ui.alerts) && onPhone();
   const notes = list.map((danger): Situation => {
@@ -264,7 +269,7 @@ export function dangerNear(ui: GameUi): Situation | undefined {
   const now = ui.serverNow();
   const { dangers, turns } = ui;
   const isUnread = ({ k }: Danger): boolean => hungFor(turns, k) < FLAG_MS;
-  const list = dangersOf(ui).filter((danger) => danger.at - now < STANDS_MS || isUnread(danger));
+  const list = dangersOf(ui).filter((danger) => isNear(danger, now) || isUnread(danger));
   const held = list.find(({ k }) => isOpen(dangers, k, false));
   const first = held ?? list.find(isUnread) ?? list[0];
   return first && { k: first.k, stands: true, html: lineHtml(first, now, first === held) };

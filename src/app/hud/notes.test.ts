@@ -140,11 +140,13 @@ test('a rally whose goal has a shield up by now is a danger with one way home, a
 });
 
 test('a raid whose goal has raised a shield can be called back, and nobody is asked to pay for its haste', () => {
-  const out = { ...raid(9, 3_000_000), from: 1, to: 2, toName: 'Kara' };
+  const out = { ...raid(9, 14 * MINUTE_MS), from: 1, to: 2, toName: 'Kara' };
   const told = (march: object): [string, boolean, boolean][] => {
     const notes: Situation[] = [];
     const war = { me: 1, now: NOW, marches: [{ ...out, ...march }] };
     cityNotes({ ...lord(newCity(7)), war } as unknown as GameUi, notes);
+    // It threatens nobody: no card waits until they are there.
+    expect(notes.some(({ stands }) => stands)).toBe(false);
     return notes.map(({ k, html }) => [k, html.includes('data-act="rallyRecall"'), html.includes('data-act="hurry"')]);
   };
   expect(told({})).toEqual([['o9', false, true]]);

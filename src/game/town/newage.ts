@@ -229,11 +229,7 @@ export function startNewAge(root: City, open: boolean): string | null {
   replaceRecord(root, city);
 
   for (const { quest, done } of quests) quest.base = questCounter(root, quest.id) - done;
-  // What the old city has earned while he was away isn't paid once more to the new one.
-  if (root.daily) {
-    delete root.daily.redo;
-    root.daily.gain = [0, 0];
-  }
+  if (root.daily) delete root.daily.redo;
   forgetWorths(root);
   return null;
 }

@@ -1,14 +1,14 @@
 import { expect, test } from 'vitest';
 import { t } from '../../core/i18n';
 import { PAIR_DAYS } from '../../game/online/war';
-import type { WarMarch, WarRally } from '../../net/records/war';
+import type { WarMarch, WarRally, WarState } from '../../net/records/war';
 import { armyRows, rallyLine } from './parties';
 import type { WorldMapWindow } from './window';
 
 const NOW = 1_000_000;
 const MINUTE = 60_000;
 
-const map = (war: { readonly marches?: readonly WarMarch[]; readonly rallies?: readonly WarRally[] }) =>
+const map = (war: Partial<WarState>) =>
   ({
     ...{ compose: null, opts: {}, now: () => NOW },
     info: () => ({ me: 1, now: NOW, marches: [], ...war }),
@@ -30,6 +30,8 @@ test('whoever marches on his city stands first, and the squads of a rally are on
   const mate = { ...raid, id: 6, from: 3, fromName: 'Cy' };
   const rows = armyRows(map({ marches: [robbers, raid, mate, { ...raid, id: 7, rally: 10, arrive: NOW }] }));
   expect(rows).toEqual([expect.stringMatching(/data-v="5".*Bo \+1 → you.*24 heroes/), expect.stringContaining('>Bo<')]);
+  // Before his shield they would turn round.
+  expect(armyRows(map({ marches: [raid], shield: raid.arrive }))).toEqual([]);
 });
 
 const rally: WarRally = {

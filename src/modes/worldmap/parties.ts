@@ -76,10 +76,10 @@ function ownRow(map: WorldMapWindow, march: WarMarch, me: number, now: number): 
   };
 }
 
-/** Whoever marches on the player's city; the squads of a rally come as one. */
+/** Whoever marches on the player's city, and won't turn round before his shield; the squads of a rally come as one. */
 function attackRows(info: WarState, now: number, wanted: (march: WarMarch) => boolean): string[] {
   return incomingMarches(info).flatMap(({ march, foe, n, lords }) => {
-    if (march.arrive <= now || !wanted(march)) return [];
+    if (march.arrive <= Math.max(now, info.shield ?? 0) || !wanted(march)) return [];
     const name = `${esc(foe)}${lords > 1 ? ` +${lords - 1}` : ''} → ${t('world.card.you')}`;
     const status = onTheWay({ ...march, n }, now);
     return `<div class="wrep" role="button" tabindex="0" data-w="armyGo" data-v="${march.id}"><span class="wico">⚔️</span><div><b class="bad">${name}</b><small class="bad">${status}</small></div></div>`;

@@ -66,7 +66,7 @@ export const car = {
   'car.banner.rob': '🐫⚔️ Caravan raid: {foe} · {n} heroes · {time}',
   'car.banner.esc': '🐫🛡️ Off to escort: {foe} · {n} {n#hero#heroes} · {time}',
   'car.banner.escOn': '🐫🛡️ Escorting: {foe} · {n} {n#hero#heroes}',
-  'car.banner.ally': '🐫 {foe} is after the caravan of {name} · an escort can leave for {time} yet',
+  'car.banner.ally': '🐫 {foe} is after the caravan of {name} · {time} left to send an escort',
   'car.banner.back': '🐫 Squad returning · {n} {n#hero#heroes} · {time}',
   'car.banner.backWon': '🐫💰 Returning with loot · {n} heroes · {time}',
   'car.rep.arrived': 'Caravan arrived: {foe}',

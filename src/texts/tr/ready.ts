@@ -24,7 +24,7 @@ export const ready: Readonly<Record<string, string>> = {
   'notify.push.kkSgTitle': '📯 Taşına kuşatma ilan edildi!',
   'notify.push.kkTitle': '🪨 Taşın kuşatıldı!',
   'notify.push.raidBody': '{foe} sana doğru yürüyor, {min} dakika sonra kapında. Kalkan aç ya da müttefiklerinden takviye iste!',
-  'notify.push.raidGoBody': '{foe} şehrine doğru yola çıktı, {min} dakika sonra kapında. Savunmanı kur!',
+  'notify.push.raidGoBody': '{foe}, şehrine doğru yola çıktı: {min} dakika sonra kapında. Savunmanı kur!',
   'notify.push.raidGoTitle': '⚔️ Akın yola çıktı!',
   'notify.push.raidTitle': '⚔️ Akın geliyor!',
   'notify.push.rallyBody': '{by}, {foe} üzerine ortak akın açtı. Katılmak için {min} dakikan var!',
@@ -145,7 +145,7 @@ export const ready: Readonly<Record<string, string>> = {
   'wb.toast.held': '🛡️ Şehrin {foe} karşısında dayandı!',
   'wb.toast.incoming': '⚠️ {boss} şehrine yürüyor! Varış {time}',
   'wb.toast.prize': '🏆 {foe} ödülü: {rank}. sıra · 💰 {gold}',
-  'wb.toast.raided': '💥 {foe} şehrini yağmaladı: {gold} altın gitti.',
+  'wb.toast.raided': '💥 {foe}, şehrini yağmaladı: {gold} altın gitti.',
 
   // Refusals for what no button offers
   'mural.err.watching': 'Başka bir şehri izlerken pano çizilmez',
