@@ -187,6 +187,8 @@ test('who is thrown out in the middle of a feud has the cup that he wins elsewhe
   const score = game.db.prepare("INSERT INTO scores (board, term, account, score) VALUES ('raceday', ?, ?, 500)");
   for (const later of [1, 4]) score.run(day + later, fighter.id);
   game.db.prepare('INSERT INTO race_allies (day, ally, pts) VALUES (?, ?, 500)').run(day + 4, winners);
+  // The server has paired this week's alliances itself meanwhile, or has yet to do so.
+  game.db.exec('DELETE FROM feuds');
   const pair = game.db.prepare("INSERT INTO feuds (ally, week, foe, tag, name) VALUES (?, ?, ?, '', '')");
   const week = dayKey(monday);
   pair.run(losers, week, winners);
@@ -244,6 +246,20 @@ test('an alliance has its place in the season by those who have long been in it,
   await standing('LEN,HON,BOR');
   vi.setSystemTime(Date.now() + 4 * DAY_MS);
   await standing('BOR,HON,LEN');
+  // Who is lent for an hour doesn't count for both, three days later.
+  const [star] = stars;
+  for (const [from, to] of [
+    [borrower, lender],
+    [lender, borrower],
+  ] as const) {
+    expect(await op(from.leader, 'kick', { user: star?.id })).toEqual({});
+    await takeIn(to, star);
+    vi.setSystemTime(Date.now() + HOUR_MS);
+  }
+  vi.setSystemTime(Date.now() + 3 * DAY_MS - 1.5 * HOUR_MS);
+  game.db.exec('DELETE FROM season_allies');
+  await standing('BOR,HON,LEN');
+  expect(count("season_allies WHERE tag = 'LEN' AND n = 2")).toBe(1);
 });
 
 test('applications and rallies wash no chat away, and presents don’t cover the screen', async () => {

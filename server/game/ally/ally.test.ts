@@ -142,14 +142,16 @@ test('members help with builds and give for the level and the funds, each gift o
   expect(await op(emil, 'assistHelp', { id: request?.id })).toEqual({ err: 'done' });
   await until(() => (d.root.plots[plot]?.build?.end ?? end) < end && allyOf(e).today === 1);
 
-  // Who calls a build off takes back what he asked for, and asks anew for the same one.
+  // Who calls a build off takes back what he asked for, also when he has just asked, and asks anew for the same one.
   const anew = { ...d.root.plots[plot]?.build, a: undefined, to: 9, end: d.root.time + 7200 };
-  Object.assign(d.root.plots[plot] ?? {}, { build: undefined });
-  await d.flush();
-  await until(() => allyOf(e).assist.list.length === 0);
-  Object.assign(d.root.plots[plot] ?? {}, { build: anew });
-  await d.flush();
-  expect(await op(dora, 'assist', { w: 0, plot })).toEqual({});
+  for (let round = 0; round < 2; round++) {
+    Object.assign(d.root.plots[plot] ?? {}, { build: undefined });
+    await d.flush();
+    await until(() => allyOf(e).assist.list.length === 0);
+    Object.assign(d.root.plots[plot] ?? {}, { build: { ...anew } });
+    await d.flush();
+    expect(await op(dora, 'assist', { w: 0, plot })).toEqual({});
+  }
   await until(() => allyOf(e).assist.list.length === 1);
   expect(allyOf(e).assist.list[0]?.id).toBe(d.root.plots[plot]?.build?.a);
 

@@ -29,6 +29,13 @@ interface HelpDesk extends AllyDesk {
 
 const refusal = (answer: unknown) => (answer === 'short' || answer === 'dup' ? answer : 'nobuild');
 
+/** Nobody is asked to help with what was given up before any save of the city told of the request. */
+async function makeSure({ play, members, changed, helps }: HelpDesk, account: number, id: number, n: number) {
+  await play.sureOf(account, '_assistAsk', n);
+  if (play.towns.card(account)?.helps?.includes(id) || !helps.drop(id, account)) return;
+  changed(members.of(account)?.ally ?? 0);
+}
+
 const assist = (desk: HelpDesk): AllyActs['assist'] =>
   forMember(desk, async (me, { w, plot }) => {
     const { play, changed, helps } = desk;
@@ -46,7 +53,7 @@ const assist = (desk: HelpDesk): AllyActs['assist'] =>
     // As long as it is neither open nor gone he can't ask again.
     return play.insist(`A request of ${me.id}`, async () => {
       if (!Array.isArray(answer)) {
-        helps.drop(id);
+        helps.drop(id, me.id);
         return refusal(answer);
       }
       // The stored city knew how long it takes at most.
@@ -54,6 +61,7 @@ const assist = (desk: HelpDesk): AllyActs['assist'] =>
         helps.dropOlder(id, me.id, w, plot);
         helps.open(id, Date.now() + Math.min(left, answer[2]) * 1000);
       });
+      void makeSure(desk, me.id, id, n).catch((error) => complain(`A request of ${me.id}`, error));
       changed(me.ally);
       return undefined;
     });
@@ -64,7 +72,7 @@ async function lendHand(desk: HelpDesk, me: Member, help: Help, n: number): Prom
   const { play, race, changed, points, helps } = desk;
   const { id, account } = help;
   const answer = await play.answerTo(account, '_assist', n);
-  if (answer === 'gone') helps.drop(id);
+  if (answer === 'gone') helps.drop(id, account);
   if (!Array.isArray(answer)) {
     helps.takeBack(id, me.id);
     return changed(me.ally);
@@ -128,7 +136,7 @@ export function openHelp(room: AllyDesk, points: Points): BuildHelp {
   // Nobody is asked to help with what his friend has given up, or has hurried to its end.
   play.towns.onKept.push(({ before, now }) => {
     const over = before.helps?.filter((id) => now.helps && !now.helps.includes(id)) ?? [];
-    if (over.filter((id) => helps.drop(id)).length) changed(members.of(now.id)?.ally ?? 0);
+    if (over.filter((id) => helps.drop(id, now.id)).length) changed(members.of(now.id)?.ally ?? 0);
   });
   return {
     ops: { assist: assist(desk), assistHelp: assistHelp(desk), assistAll: assistAll(desk) },

@@ -43,8 +43,8 @@ export interface HelpStore {
   add(help: Omit<Help, 'id' | 'name' | 'n'>, ally: number): number;
   open(id: number, end: number): void;
   move(id: number, end: number): void;
-  /** False for one that is gone. */
-  drop(id: number): boolean;
+  /** False for one that is gone, or another lord's. */
+  drop(id: number, account: number): boolean;
   dropOf(account: number): void;
   /** What was asked for on a plot before a request: that build was hurried, or given up. */
   dropOlder(id: number, account: number, w: 0 | 1, plot: number): void;
@@ -79,7 +79,7 @@ export function openHelpStore(db: Database): HelpStore {
     add: ({ account, w, plot, bld, lv, end }, ally) => add(account, ally, w, plot, bld, lv, end),
     open: change('UPDATE helps SET open = 1, end = ?2 WHERE id = ?1'),
     move: change('UPDATE helps SET end = ?2 WHERE id = ?1'),
-    drop: change('DELETE FROM helps WHERE id = ?'),
+    drop: change('DELETE FROM helps WHERE id = ? AND account = ?'),
     dropOf: change('DELETE FROM helps WHERE account = ?'),
     dropOlder: change('DELETE FROM helps WHERE id < ? AND account = ? AND w = ? AND plot = ?'),
     of: all<Help>(`${rows} WHERE ally = ? AND open = 1 ORDER BY h.id`),

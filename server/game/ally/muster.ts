@@ -63,8 +63,9 @@ export function openMuster({ db, play, world, members }: Pick<AllyDesk, 'db' | '
       const ids = [...members.sharers(ally).keys()];
       const same = ids.length === Object.keys(known).length && ids.every((id) => id in known);
       if (same && ids.every((id) => known[id])) return known;
-      const awake = new Map(cards(ally).map((lord) => [lord.id, can(lord)]));
-      const parts = Object.fromEntries(ids.map((id) => [id, known[id] || awake.get(id) || 0]));
+      const awake = new Map(cards(ally).map((lord) => [lord.id, lord]));
+      const now = (lord?: Neighbour): number => (lord && can(lord)) || 0;
+      const parts = Object.fromEntries(ids.map((id) => [id, known[id] || now(awake.get(id))]));
       return same && ids.every((id) => parts[id] === known[id]) ? known : parts;
     },
     place(ally, n) {

@@ -1,5 +1,5 @@
 import { randomInt } from 'node:crypto';
-import { MINUTE_MS } from '../../../src/core/spans';
+import { MINUTE_MS, WEEK_MS } from '../../../src/core/spans';
 import { DELVE } from '../../../src/core/tables/keep';
 import { packedSteps } from '../../../src/game/vale/input';
 import { PASSAGE_STEPS, type PassageVerdict, passageRun } from '../../../src/game/vale/passage';
@@ -9,6 +9,7 @@ import type { Database } from '../../database';
 import { addColumn, statements } from '../../statements';
 import { attempt, complain, Stopped } from '../faults';
 import { Judge } from '../judge';
+import { sweep } from '../sweeps';
 
 /**
  * Attempts on the Hidden Passage. The lord plays on his own device and sends what his hands did; here it is played again,
@@ -106,6 +107,7 @@ interface DelveStore {
 function openStore(db: Database): DelveStore {
   db.exec(SCHEMA);
   addColumn(db, 'keep_delves', 'inp TEXT');
+  sweep(db, 'DELETE FROM keep_delves WHERE answer IS NOT NULL AND start < ?', () => Date.now() - WEEK_MS);
   const { change, insert, one, all, numbers } = statements(db);
   return {
     add: insert('INSERT INTO keep_delves (account, keep, start, run) VALUES (?, ?, ?, ?)'),
@@ -114,7 +116,7 @@ function openStore(db: Database): DelveStore {
     running: numbers('SELECT id FROM keep_delves WHERE answer IS NULL'),
     late: all<Row>('SELECT * FROM keep_delves WHERE start < ? AND answer IS NULL'),
     hold: change('UPDATE keep_delves SET inp = ? WHERE id = ? AND answer IS NULL'),
-    answer: change('UPDATE keep_delves SET answer = ? WHERE id = ? AND answer IS NULL'),
+    answer: change('UPDATE keep_delves SET answer = ?, inp = NULL WHERE id = ? AND answer IS NULL'),
   };
 }
 

@@ -88,26 +88,36 @@ export interface Seasons {
   count(): void;
 }
 
-/** Those for whom an alliance has its place, and who win by it: nobody whom it has borrowed for the last evening. */
-function lasting({ ties }: SeasonDesk, ally: number): number[] {
+/**
+ * By lord the alliance that has its place also by him, and by which he wins: none that has borrowed him for the last evening,
+ * and only one, however often friends have thrown him to and fro.
+ */
+function homesOf({ play, ties }: SeasonDesk): ReadonlyMap<number, number> {
   const since = Date.now() - SEASON_MEMBER_MS;
-  return [...ties.sharers(ally, SEASON_MEMBER_MS)].flatMap(([id, joined]) => (joined <= since ? id : []));
+  const homes = new Map<number, number>();
+  for (const ally of new Set(play.towns.cards().map(({ id }) => ties.ally(id)))) {
+    if (!ally) continue;
+    for (const [id, joined] of ties.sharers(ally, SEASON_MEMBER_MS)) {
+      if (joined <= since && (!homes.has(id) || ties.ally(id) === ally)) homes.set(id, ally);
+    }
+  }
+  return homes;
 }
 
 function countAllies(desk: SeasonDesk, season: number): void {
   const { play, ties, forgetAllies, addAlly } = desk;
-  const allies = new Set(play.towns.cards().map(({ id }) => ties.ally(id)));
+  const sums = new Map<number, { n: number; score: number }>();
+  for (const [id, ally] of homesOf(desk)) {
+    const power = play.towns.card(id)?.power ?? Number.NaN;
+    if (!Number.isFinite(power)) continue;
+    const { n, score } = sums.get(ally) ?? { n: 0, score: 0 };
+    sums.set(ally, { n: n + 1, score: score + Math.round(power) });
+  }
   // One that has broken up has no place any more.
   forgetAllies(season);
-  for (const ally of allies) {
-    if (!ally) continue;
-    const powers = lasting(desk, ally)
-      .map((id) => play.towns.card(id)?.power ?? Number.NaN)
-      .filter(Number.isFinite);
-    if (!powers.length) continue;
+  for (const [ally, { n, score }] of sums) {
     const { name, tag } = ties.called(ally);
-    const score = powers.reduce((sum, power) => sum + Math.round(power), 0);
-    addAlly(season, ally, name, tag, powers.length, score);
+    addAlly(season, ally, name, tag, n, score);
   }
 }
 
@@ -126,8 +136,10 @@ function winnersOf(desk: SeasonDesk, season: number) {
   }
   // Whoever was there in that season was counted in it.
   const there = new Set(boards.table('power', season).map(({ id }) => id));
-  for (const [i, { id: ally }] of alliesOf(season).slice(0, ALLY_PLACES).entries()) {
-    for (const id of lasting(desk, ally)) if (there.has(id)) win(id, allyAwards(season, i + 1));
+  const places = alliesOf(season).map(({ id }) => id);
+  for (const [id, ally] of homesOf(desk)) {
+    const place = places.indexOf(ally) + 1;
+    if (place > 0 && place <= ALLY_PLACES && there.has(id)) win(id, allyAwards(season, place));
   }
   return { won, firsts };
 }

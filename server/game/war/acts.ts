@@ -49,9 +49,7 @@ const setDefMoves =
     if (!who) return { err: 'auth' };
     const chosen = def === 'auto' ? null : defenceMoves(def);
     if ((def !== 'auto' && !chosen) || (raid !== undefined && !readKey(raid).kind)) return { err: 'bad' };
-    const moves = chosen?.slice(0, slots(who.id)) ?? null;
-    // What is settled for all raids holds for the one on its way, too.
-    lords.change(who.id, raid === undefined ? { moves, once: undefined } : { once: { raid: String(raid), moves } });
+    lords.setMoves(who.id, chosen?.slice(0, slots(who.id)) ?? null, raid === undefined ? raid : String(raid));
     told(who.id);
     return {};
   };

@@ -68,7 +68,12 @@ test('a Realm Lord declares his raid at eight, comes in Raid Hour, and his defea
   expect(war().threats).toEqual([]);
   const key = `m${war().marches[0]?.id}`;
   expect(await threatened.ask('setTactic', { key, side: 'def', tac: 'sortie' })).toEqual({});
-  expect(await threatened.ask('setDefMoves', { def: ['prayer'], raid: key })).toEqual({});
+  // Another raid changes nothing in that.
+  for (const [def, raid] of [
+    [['prayer'], key],
+    [[], 'm1'],
+  ])
+    expect(await threatened.ask('setDefMoves', { def, raid })).toEqual({});
   // The server stops while he fights.
   const speak = hush(threatened);
   const hits = game.db.prepare("SELECT count(*) AS n FROM events WHERE account = ? AND c = '_raidHit'");

@@ -35,6 +35,8 @@ const SCHEMA = `
   CREATE INDEX IF NOT EXISTS war_lords_seen ON war_lords (${SEEN});
 `;
 const LONG_AWAY_MS = WEEK_MS;
+/** More than are ever on their way to one city. */
+const RAIDS_CHOSEN_FOR = 20;
 /** No shield can be bought for so long after one was. */
 const SHIELD_PAUSE_MS = 4 * HOUR_MS;
 
@@ -44,6 +46,8 @@ interface WarLord {
   kind: 'newbie' | 'bought' | 'sleep' | 'raided';
   /** When it went up, or was made longer. */
   raised?: number;
+  /** What was left of the one that was made longer then. */
+  older?: { readonly raised: number; readonly left: number } | undefined;
   shieldCd: number;
   /** The lord's absence has raised its shield already. */
   slept: boolean;
@@ -56,8 +60,8 @@ interface WarLord {
   def: DefenceTactic;
   /** Moves of the defence; null leaves them to the city. */
   moves: string[] | null;
-  /** The same for one raid alone that is on its way, by its key. */
-  once?: { readonly raid: string; readonly moves: string[] | null };
+  /** The same for single raids that are on their way, by their keys; the latest ones. */
+  once?: readonly { readonly raid: string; readonly moves: string[] | null }[];
   /** Moves of his last raid: he begins the next one with them. */
   raidMoves?: readonly string[];
 }
@@ -81,7 +85,9 @@ export interface WarLords extends Visits {
   change(account: number, fields: Partial<WarLord>): void;
   /** What his city plays against a raid. */
   movesAgainst(account: number, raid: string): string[] | null;
-  /** His heroes set out against others: that ends his shield, unless it went up after he had ordered it. */
+  /** For one raid, or else for all. */
+  setMoves(account: number, moves: string[] | null, raid?: string): void;
+  /** His heroes set out against others: that ends his shield, but for what went up after he had ordered it. */
   expose(account: number, ordered: number): void;
   /** Raises a shield unless a longer one stands. */
   protect(account: number, until: number, kind: WarLord['kind']): void;
@@ -147,27 +153,39 @@ export function openLords(db: Database): WarLords {
     change,
     movesAgainst(account, raid) {
       const { moves, once } = get(account);
-      return once?.raid === raid ? once.moves : moves;
+      const chosen = once?.find((one) => one.raid === raid);
+      return chosen ? chosen.moves : moves;
+    },
+    setMoves(account, moves, raid) {
+      const others = get(account).once?.filter((one) => one.raid !== raid) ?? [];
+      // What is settled for all raids holds for those on their way, too.
+      change(
+        account,
+        raid ? { once: [...others, { raid, moves }].slice(-RAIDS_CHOSEN_FOR) } : { moves, once: undefined },
+      );
     },
     expose(account, ordered) {
-      const { raised = 0 } = get(account);
+      const { shield, raised = 0, older } = get(account);
       if (raised <= ordered) change(account, { shield: 0 });
+      else if (older && older.raised <= ordered) change(account, { shield: shield - older.left, older: undefined });
     },
     protect(account, until, kind) {
-      if (get(account).shield < until) change(account, { shield: until, kind, raised: Date.now() });
+      if (get(account).shield < until) change(account, { shield: until, kind, raised: Date.now(), older: undefined });
     },
     refuse(account, kind, now) {
       if (typeof kind !== 'string' || !Object.hasOwn(SHIELD_KINDS, kind)) return 'bad';
       if (raidHourWindow(now).on) return 'hour';
       return get(account).shieldCd > now ? 'cd' : null;
     },
-    bought: (account, kind, now) =>
+    bought(account, kind, now) {
+      const { shield, raised = 0 } = get(account);
+      const { ms } = SHIELD_KINDS[kind];
+      const left = Math.max(0, shield - now);
       change(account, {
-        shield: Math.max(now, get(account).shield) + SHIELD_KINDS[kind].ms,
-        kind: 'bought',
-        raised: now,
-        shieldCd: now + SHIELD_KINDS[kind].ms + SHIELD_PAUSE_MS,
-      }),
+        ...{ shield: now + left + ms, kind: 'bought', raised: now, shieldCd: now + ms + SHIELD_PAUSE_MS },
+        older: left ? { raised, left } : undefined,
+      });
+    },
     watch(account, present, hall, now) {
       const { seen, slept, shield } = get(account);
       if (present) {
@@ -177,7 +195,7 @@ export function openLords(db: Database): WarLords {
         return false;
       }
       if (slept || hall > SLEEP_HALL || shield > now || now - seen < SLEEP_AWAY_MS) return false;
-      change(account, { slept: true, shield: now + SLEEP_SHIELD_MS, kind: 'sleep', raised: now });
+      change(account, { slept: true, shield: now + SLEEP_SHIELD_MS, kind: 'sleep', raised: now, older: undefined });
       return true;
     },
   };

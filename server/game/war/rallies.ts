@@ -22,6 +22,7 @@ import {
   gatherStrays,
   proceed,
   type RallyDesk,
+  type Shut,
   shieldBefore,
   squadsOf,
   strikeMs,
@@ -192,7 +193,7 @@ export function openRallies(war: WarDesk, rooms: Pick<RallyDesk, 'parties' | 'ra
   const fighting = new Set<number>();
   const desk: RallyDesk = { ...war, ...rooms, rallies, fighting };
   const { play, trips, parties, nameOf } = desk;
-  let shut: ReadonlySet<string> = new Set();
+  let shut: Shut = new Map();
   return {
     operations: rallyCalls(desk),
     of: (ally, me) => rallies.of(ally).map((rally) => shown(desk, rally, me)),

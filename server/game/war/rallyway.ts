@@ -65,15 +65,18 @@ export function shieldBefore(desk: RallyDesk, rally: StoredRally): number {
   return shutAt(desk, to, at ?? end + strikeMs(desk, rally, host));
 }
 
-/** Tells lords at once when their raid or rally would come for nothing; `known` are those of which they have heard it. */
-export function watchShields(desk: RallyDesk, known: ReadonlySet<string>): ReadonlySet<string> {
+/** By raid or rally that would come for nothing: how its lords are told. */
+export type Shut = ReadonlyMap<string, () => void>;
+
+/** Tells lords at once when a shield shuts out their raid or rally, and when it no longer does; `known` is what they have heard. */
+export function watchShields(desk: RallyDesk, known: Shut): Shut {
   const { rallies, trips, told } = desk;
   const shut = new Map<string, () => void>();
   for (const rally of rallies.all()) if (shieldBefore(desk, rally)) shut.set(`r${rally.id}`, () => tellOf(desk, rally));
   for (const trip of trips.all())
     if (trip.rally === undefined && shutBefore(desk, trip)) shut.set(`m${trip.id}`, () => told(trip.account));
-  for (const [key, tell] of shut) if (!known.has(key)) tell();
-  return new Set(shut.keys());
+  for (const [key, tell] of [...shut, ...known]) if (shut.has(key) !== known.has(key)) tell();
+  return shut;
 }
 
 function setOut(desk: RallyDesk, rally: StoredRally): void {

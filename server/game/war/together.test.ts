@@ -354,6 +354,10 @@ test('a Sleep Shield turns a party back, and both lords read of it; one whose lo
   const end = Date.now() + 9 * HOUR_MS;
   shield.run(end, sleeper.id);
   await until(() => raider.war().marches[0]?.shield === end);
+  shield.run(0, sleeper.id);
+  await until(() => raider.war().marches[0]?.shield === undefined);
+  shield.run(end, sleeper.id);
+  await until(() => raider.war().marches[0]?.shield === end);
   expect(await raider.ask('gemHurry', { key: `m${march}`, how: 'gem', cost: 99 })).toEqual({ err: 'hurry' });
   expect(await raider.ask('recallMarch', { march })).toEqual({});
   game.hurry();

@@ -42,17 +42,16 @@ test('what protects a lord only since his heroes wait for a rally stays when it 
   const sleeper = await lords.enter('Sleeping', 620, (city) => {
     for (const plot of city.plots) if (plot.type === 'townhall') plot.level = SLEEP_HALL;
   });
-  const careless = await lords.enter('Careless', 630);
+  const [careless, sly] = [await lords.enter('Careless', 630), await lords.enter('Slyfoxes', 635)];
   const robber = await lords.enter('Robberin', 640, ({ heroes }) => {
     for (const hero of heroes) Object.assign(hero, { titan: 10, plus: 12, rune: 10, weapon: 9, armor: 9 });
   });
   const goal = await lords.enter('Goallord', 700);
-  lords.ally('WLF', raided, buyer, sleeper, careless);
+  lords.ally('WLF', raided, buyer, sleeper, careless, sly);
   game.db.prepare("UPDATE war_lords SET lord = json_set(lord, '$.shield', 0)").run();
-  // He has one when he joins, and was asked about it.
-  game.db
-    .prepare("UPDATE war_lords SET lord = json_set(lord, '$.shield', ?) WHERE account = ?")
-    .run(NOON + 9 * HOUR_MS, careless.id);
+  // They have one when they join, and were asked about it.
+  const shield = game.db.prepare("UPDATE war_lords SET lord = json_set(lord, '$.shield', ?) WHERE account = ?");
+  for (const { id } of [careless, sly]) shield.run(NOON + 9 * HOUR_MS, id);
   const shieldOf = ({ id }: Lord) => {
     const row = game.db.prepare('SELECT lord FROM war_lords WHERE account = ?').get(id) as { lord: string };
     const { shield, kind } = JSON.parse(row.lord) as { shield: number; kind: string };
@@ -63,12 +62,13 @@ test('what protects a lord only since his heroes wait for a rally stays when it 
   expect(await raided.ask('openRally', { ...raid, to: goal.id, ids: party(raided), wait: 120 })).toEqual({});
   await until(() => buyer.war().rallies?.length === 1);
   const rally = buyer.war().rallies?.[0]?.id;
-  for (const lord of [buyer, sleeper, careless])
+  for (const lord of [buyer, sleeper, careless, sly])
     expect(await lord.ask('joinRally', { rally, ids: party(lord), w: 0 })).toEqual({});
   sleeper.net.close();
   expect(await robber.ask('sendRaid', { ...raid, to: raided.id, ids: party(robber) })).toEqual({});
   vi.setSystemTime(NOON + MINUTE_MS);
   expect(await buyer.ask('requestShield', { kind: 's24' })).toEqual({});
+  expect(await sly.ask('requestShield', { kind: 's8' })).toEqual({});
   vi.setSystemTime(NOON + 70 * MINUTE_MS);
   await until(() => shieldOf(raided).kind === 'raided' && shieldOf(sleeper).kind === 'sleep');
 
@@ -77,6 +77,8 @@ test('what protects a lord only since his heroes wait for a rally stays when it 
   await until(() => buyer.war().rallies?.[0]?.state === 'out');
   expect([raided, buyer, sleeper].map(shieldOf)).toEqual(before);
   expect(shieldOf(careless).hours).toBeLessThan(0);
+  // What he has bought since doesn't save the old one.
+  expect(shieldOf(sly).hours).toBe(8);
   for (const [lord, err] of [
     [raided, 'shield'],
     [buyer, 'shield'],

@@ -133,7 +133,7 @@ export interface CourtReplay {
   readonly ours: boolean;
 }
 
-/** `courtOp` by its `op`. */
+/** What a lord has ordered in a siege, with the groups and aims that it began with. */
 export interface SiegeOrders {
   readonly id: number;
   readonly evs: readonly CourtEvent[];
@@ -141,6 +141,7 @@ export interface SiegeOrders {
   readonly pri?: readonly string[];
 }
 
+/** `courtOp` by its `op`. */
 export interface CourtOps {
   /** `foe` to take revenge on. */
   find: Call<{ readonly next?: 1; readonly foe?: number }, CourtFind>;
@@ -148,7 +149,7 @@ export interface CourtOps {
   cancel: None;
   /** Sets out against him; `flagCost` is the gold for each flag. */
   go: Light<{ readonly id: number }, { readonly su: CourtSetup; readonly flagCost: number }>;
-  /** Hands in what was ordered in the battle, with the groups and aims that it began with, if anybody has seen it. */
+  /** Hands in what was ordered; without groups and aims when nobody has seen the battle. */
   end: Light<SiegeOrders, CourtResult>;
   /** The same while it goes on: should its lord never come back, it ends by that. */
   hold: Light<SiegeOrders>;

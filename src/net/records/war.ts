@@ -158,8 +158,8 @@ export interface WarState {
     readonly slots: number;
     readonly att: readonly string[];
     readonly def?: readonly string[] | null;
-    /** The same for one raid alone. */
-    readonly once?: { readonly raid: string; readonly moves: readonly string[] | null };
+    /** The same for single raids. */
+    readonly once?: readonly { readonly raid: string; readonly moves: readonly string[] | null }[];
   };
   /** Lords on whom he may take revenge, and until when. */
   readonly rev?: readonly { readonly foe: number; readonly until: number }[];

@@ -20,10 +20,13 @@ interface SiegeCardLook {
 }
 
 /** The defence moves that he has chosen for a raid, or else for all; null leaves them to the city. */
-export const movesAgainst = (
+export function movesAgainst(
   { def = null, once }: NonNullable<WarState['mv']>,
   raid: string,
-): readonly string[] | null => (once?.raid === raid ? once.moves : def);
+): readonly string[] | null {
+  const chosen = once?.find((one) => one.raid === raid);
+  return chosen ? chosen.moves : def;
+}
 
 const callButton = (label: string): string =>
   `<button class="btn sm gold" data-act="sgMuster" title="${esc(t('war.muster.title'))}">${label}</button>`;
