@@ -331,12 +331,15 @@ test('Escape closes one thing after the other, and neither it nor Home the end o
     const { ui } = window;
     const state = (): string =>
       [ui.modalOpen && 'dialog', ui.leftOpen && 'window', ui.moveFrom >= 0 && 'move'].filter(Boolean).join(' ');
+    const [hero] = ui.s.heroes;
+    // Old enough to be asked.
+    if (hero) hero.level = 99;
     ui.act('tab', 'manage');
     ui.moveFrom = 3;
-    ui.act('retireAsk', String(ui.s.heroes[0]?.id));
+    ui.act('retireAsk', String(hero?.id));
     const seen = [state()];
     while (ui.escape()) seen.push(state());
-    ui.act('retireAsk', String(ui.s.heroes[0]?.id));
+    ui.act('retireAsk', String(hero?.id));
     ui.halted = true;
     const stays = ui.escape();
     ui.act('focusCity');

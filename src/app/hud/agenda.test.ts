@@ -16,4 +16,8 @@ test('while raiders take gold and lose it again, the gold button changes once, a
   const [rich, poor] = [1000, 130];
   const shown = [firstAt(0, rich), firstAt(40, poor), firstAt(50, rich), firstAt(60, poor), firstAt(71, rich)];
   expect(shown).toEqual(['build:market', 'build:inn', 'build:inn', 'build:inn', 'build:market']);
+  // A new goal has the word at once.
+  firstAt(101, poor);
+  city.tutorial = TUTORIAL_QUESTS.findIndex(({ id }) => id === 'blacksmith');
+  expect(firstAt(105, rich)).toBe('build:blacksmith');
 });

@@ -14,8 +14,7 @@ export class NowBoard {
   city: City | null = null;
   at = Number.NEGATIVE_INFINITY;
   agenda: Agenda | null = null;
-  /** The first step, if it costs gold, and since when it has been that. */
-  lead = '';
+  /** Since when its first step has been that. */
   leadAt = Number.NEGATIVE_INFINITY;
   /** The step that the player has gone to, kept though another one may have come before it. */
   taken = '';
@@ -24,12 +23,9 @@ export class NowBoard {
 export function agendaNow({ now: board, s, dirty }: GameUi): Agenda {
   const time = performance.now();
   if (!board.agenda || board.city !== s || dirty || time - board.at >= AGENDA_MS) {
-    const stays = board.city === s && time - board.leadAt < LEAD_MS;
-    board.agenda = agendaOf(s, stays ? board.lead : '');
-    const [first] = board.agenda.steps;
-    const lead = first?.cost ? first.key : '';
-    if (lead !== board.lead || board.city !== s) board.leadAt = time;
-    board.lead = lead;
+    const shown = board.city === s ? board.agenda : null;
+    board.agenda = agendaOf(s, time - board.leadAt < LEAD_MS ? shown : null);
+    if (board.agenda.steps[0]?.key !== shown?.steps[0]?.key) board.leadAt = time;
     board.city = s;
     board.at = time;
   }

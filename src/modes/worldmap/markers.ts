@@ -4,7 +4,7 @@ import { clamp } from '../../core/math';
 import { HILLS } from '../../game/online/pvp';
 import { hillName } from '../../windows/kit/labels';
 import { disc, glyph } from '../mapkit/symbols';
-import { bossBadge, bossRadius, caravanLabel, caravanRadius, caravanSpot, hillRadius } from './places';
+import { bossBadges, bossRadius, caravanLabel, caravanRadius, caravanSpot, hillRadius } from './places';
 import type { WorldMapWindow } from './window';
 
 /** Things on the map that move or have a name. */
@@ -125,11 +125,10 @@ export function drawHills(map: WorldMapWindow, now: number): void {
 /** Draws all bosses and answers their names, which take what room the cities' leave. */
 export function drawBosses(map: WorldMapWindow, now: number): MapLabel[] {
   const labels: MapLabel[] = [];
-  const { ctx, w, h, scale, fit, data, selBoss } = map;
-  for (const boss of data?.bosses ?? []) {
+  const { ctx, w, h, scale, fit, selBoss } = map;
+  for (const { boss, ...at } of bossBadges(map, now)) {
     const { tier, state, tx, ty, ally, hp, max } = boss;
     const { icon, name: called } = mapBoss(tier);
-    const at = bossBadge(map, boss, now);
     const [x, y] = map.toScreen(at.x, at.y);
     if (state === 'march' && tx !== undefined && ty !== undefined) {
       dashed(ctx, [x, y], map.toScreen(tx, ty), [4, 5], 2.5, 'rgba(255, 70, 90, 0.85)');

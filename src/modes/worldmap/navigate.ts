@@ -1,9 +1,8 @@
 import { hexAt, hexClass, MAP_H, MAP_W, snapHex } from '../../core/map/terrain';
 import { HILLS } from '../../game/online/pvp';
-import type { WorldBossEntry } from '../../net/records/world';
 import type { Point } from '../mapkit/gestures';
 import { nestRadius } from './nests';
-import { bossBadge, bossRadius, caravanHit, cityRadius, hillRadius } from './places';
+import { type Badge, bossBadges, bossRadius, caravanHit, cityRadius, hillRadius } from './places';
 import type { WorldMapWindow } from './window';
 
 /** What a tap on the map means. */
@@ -52,14 +51,14 @@ function select(map: WorldMapWindow, at: Point): void {
     (it) => Math.max(16, cityRadius(map.scale, it.hall) + 6),
   );
   const none = { it: null, d: Number.POSITIVE_INFINITY };
-  const boss: Hit<WorldBossEntry> = opts.place
+  const boss: Hit<Badge> = opts.place
     ? none
     : nearest(
         map,
         at,
-        data?.bosses,
-        (it) => bossBadge(map, it, now),
-        ({ tier }) => bossRadius(map.scale, tier) + 8,
+        bossBadges(map, now),
+        (it) => it,
+        ({ boss }) => bossRadius(map.scale, boss.tier) + 8,
       );
   const hill: Hit<(typeof HILLS)[number]> = opts.place
     ? none
@@ -97,8 +96,9 @@ function select(map: WorldMapWindow, at: Point): void {
   }
   if (map.compose?.car !== undefined) map.compose = null;
   if (boss.it && boss.d <= city.d && boss.d <= hill.d) {
-    if (lastBoss !== boss.it.tier) map.compose = null;
-    map.selBoss = boss.it.tier;
+    const { tier } = boss.it.boss;
+    if (lastBoss !== tier) map.compose = null;
+    map.selBoss = tier;
     return;
   }
   if (hill.it && hill.d <= city.d) {

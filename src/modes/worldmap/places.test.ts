@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
-import type { CaravanEntry, WorldBossEntry } from '../../net/records/world';
-import { bossBadge, bossRadius, caravanHit, cityRadius } from './places';
+import { HUNT_BOSS_FROM } from '../../core/calendar';
+import type { CaravanEntry } from '../../net/records/world';
+import { bossBadges, bossRadius, caravanHit, cityRadius } from './places';
 import type { WorldMapWindow } from './window';
 
 test.each([
@@ -11,13 +12,26 @@ test.each([
 ] as const)('the badge of a boss %s', (_, state, x, moved) => {
   const scale = 1.4;
   const city = { id: 2, x: 100, y: 100, hall: 8 };
-  const map = { scale, data: { cities: [city] } } as unknown as WorldMapWindow;
-  const boss = { tier: 1, state, x, y: 100, tx: x, ty: 100, depart: 0, arrive: 1 } as unknown as WorldBossEntry;
-  const badge = bossBadge(map, boss, 9);
-  expect(badge.y < 100).toBe(Boolean(moved));
-  if (!moved) return;
+  const boss = { tier: 1, state, x, y: 100, tx: x, ty: 100, depart: 0, arrive: 1 };
+  const map = { scale, data: { cities: [city], bosses: [boss] } } as unknown as WorldMapWindow;
+  const [badge] = bossBadges(map, 9);
+  expect(badge && badge.y < 100).toBe(Boolean(moved));
+  if (!moved || !badge) return;
   const apart = Math.hypot(badge.x - city.x, badge.y - city.y) * scale;
   expect(apart).toBeGreaterThan(bossRadius(scale, 1) + cityRadius(scale, city.hall));
+});
+
+test.each([
+  ['beside the same city', [{ id: 2, x: 105, y: 92, hall: 8 }], 0.8],
+  ['seen from far away', [], 0.3],
+] as const)('the boar and the alliance’s boss stand side by side %s', (_, cities, scale) => {
+  const bosses = [
+    { tier: 1001, state: 'idle', x: 100, y: 100 },
+    { tier: HUNT_BOSS_FROM, state: 'idle', x: 97, y: 80 },
+  ];
+  const [boss, boar] = bossBadges({ scale, data: { cities, bosses } } as unknown as WorldMapWindow, 9);
+  const apart = scale * Math.hypot((boss?.x ?? 0) - (boar?.x ?? 0), (boss?.y ?? 0) - (boar?.y ?? 0));
+  expect(apart).toBeGreaterThan(bossRadius(scale, 1001) + bossRadius(scale, HUNT_BOSS_FROM));
 });
 
 test('a caravan that has just left, or is all but there, can be pressed beside the city', () => {

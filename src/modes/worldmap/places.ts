@@ -77,18 +77,36 @@ export const bossRadius = (scale: number, tier: number): number =>
 
 /** Room for a boss's name between it and the city below, in pixels. */
 const NAME_ROOM = 18;
+/** Pixels between two badges: each has a glow of its own. */
+const BADGE_GAP = 8;
 
-/** Where a boss's badge stands: above a city that it would cover, so that both can be seen and touched. */
-export function bossBadge(
-  { data, scale }: Pick<WorldMapWindow, 'data' | 'scale'>,
-  boss: WorldBossEntry,
-  now: number,
-): Point {
+type Seen = Pick<WorldMapWindow, 'data' | 'scale'>;
+
+/** Above a city that it would cover, so that both can be seen and touched. */
+function badgeSpot({ data, scale }: Seen, boss: WorldBossEntry, now: number): Point {
   const { x, y } = bossPos(boss, now);
   if (boss.state === 'march') return { x, y };
   const reach = (hall: number): number => (bossRadius(scale, boss.tier) + cityRadius(scale, hall)) / scale;
   const city = data?.cities.find((one) => Math.hypot(one.x - x, one.y - y) < reach(one.hall));
   return city ? { x: city.x, y: city.y - reach(city.hall) - NAME_ROOM / scale } : { x, y };
+}
+
+export interface Badge extends Point {
+  readonly boss: WorldBossEntry;
+}
+
+/** Where the badges of all bosses stand: one that would cover another stands to the right of it. */
+export function bossBadges(map: Seen, now: number): Badge[] {
+  const badges: Badge[] = [];
+  for (const boss of map.data?.bosses ?? []) {
+    let { x, y } = badgeSpot(map, boss, now);
+    for (const other of boss.state === 'march' ? [] : badges) {
+      const room = (bossRadius(map.scale, boss.tier) + bossRadius(map.scale, other.boss.tier) + BADGE_GAP) / map.scale;
+      if (Math.hypot(other.x - x, other.y - y) < room) [x, y] = [other.x + room, other.y];
+    }
+    badges.push({ boss, x, y });
+  }
+  return badges;
 }
 
 export const hillRadius = (scale: number, tier: number): number => clamp(6 + scale * 6, 9, 17) + (tier === 2 ? 3 : 0);

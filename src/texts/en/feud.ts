@@ -5,7 +5,7 @@ export const feud: Readonly<Record<string, string>> = {
   'feud.none': 'No opponent this week (needs at least {n} members and someone who played in the last {days} days). Next pairing in {time}.',
   'feud.botFoe': 'Realm Lords',
   'feud.left': '{time} left',
-  'feud.soon': 'Begins tomorrow (in {time}): what you do today doesn’t count yet.',
+  'feud.soon': 'Begins tomorrow (in {time}): today’s Realm Race and raids don’t count yet.',
   'feud.done': 'The feud is over · next pairing in {time}',
   'feud.now': 'Scoring now: {icon} {theme} slot ({time})',
   'feud.do': 'These bring points: {deeds}. Whoever leads at the end wins a Cup chest and {akce} Alliance Coins.',

@@ -5,7 +5,7 @@ export const feud: Readonly<Record<string, string>> = {
   'feud.none': 'Bu hafta rakip yok (en az {n} üye ve son {days} günde oynamış biri gerekir). Sonraki eşleşme {time} sonra.',
   'feud.botFoe': 'Diyar Lordları',
   'feud.left': 'bitime {time}',
-  'feud.soon': 'Yarın başlıyor ({time} sonra): bugün yaptıkların henüz sayılmaz.',
+  'feud.soon': 'Yarın başlıyor ({time} sonra): bugünün Diyar Yarışı ve akınları henüz sayılmaz.',
   'feud.done': 'Düello bitti · sonraki eşleşme {time} sonra',
   'feud.now': 'Şimdi puan veren: {icon} {theme} dilimi ({time})',
   'feud.do': 'Puan getirenler: {deeds}. Sonunda önde olan Kupa sandığı ve {akce} Birlik Akçesi kazanır.',

@@ -219,11 +219,14 @@ function savingLine(city: City, saving: Saving | null): string {
   return what && city.treasury < cost ? `${what}: ${missingGold(city, cost)}` : '';
 }
 
-/** Each thing once, and not more than a lord can choose from; `lead` is the first of them if it is there at all. */
-function bestOf(all: readonly (Step | null)[], lead: string): Step[] {
+/** Each thing once, and not more than a lord can choose from. `shown` goes before all else that costs gold, as it does. */
+function bestOf(all: readonly (Step | null)[], shown: string | undefined): Step[] {
   const steps = new Map<string, Step>();
   for (const one of all) if (one && steps.size < MOST_STEPS && !steps.has(one.key)) steps.set(one.key, one);
-  return [...steps.values()].sort((a, b) => Number(b.key === lead) - Number(a.key === lead));
+  const best = [...steps.values()];
+  const at = best.findIndex(({ key, cost }) => key === shown && cost > 0);
+  if (at > 0 && best[0]?.cost) best.unshift(...best.splice(at, 1));
+  return best;
 }
 
 /** A match is told of in the arena's own window: champions, rivals, the last fight. */
@@ -241,8 +244,8 @@ function lastEvening(city: City): Agenda {
   return { goal, wait: null, steps, look, later: [], saving: '', own: false, before: false };
 }
 
-/** `lead`: the step that he has been shown last, and that should stay. */
-export function agendaOf(city: City, lead = ''): Agenda {
+/** `shown`: what stood there until now; its first step should stay as long as the goal is the same. */
+export function agendaOf(city: City, shown: Agenda | null = null): Agenda {
   if (staysHome(city)) return lastEvening(city);
   const goal = tutorialGoal(city, TUTORIAL_QUESTS);
   const plan = goal && goalPlan(city, goal);
@@ -269,7 +272,7 @@ export function agendaOf(city: City, lead = ''): Agenda {
     ...deeds(city).filter(worth),
     (goal && !plan ? null : watch(city)) ?? stepTo('look', t('rira.w.look'), look.act, look.v),
   ];
-  const steps = bestOf(all, lead);
+  const steps = bestOf(all, shown?.goal?.id === goal?.id ? shown?.steps[0]?.key : undefined);
   const [best] = steps;
   // The castle may be the goal itself, and is then the same step, found twice.
   const isOwn = own !== null && best?.key === own.key;

@@ -2,6 +2,7 @@ import { afterEach, expect, test, vi } from 'vitest';
 import type { ChatHistory, ChatMessage } from '../../net/records/chat';
 import { ChatPanel } from './chat';
 
+vi.mock('../kit/morph', () => ({ morphHtml() {} }));
 afterEach(() => vi.unstubAllGlobals());
 
 const ME = 1;
@@ -40,26 +41,43 @@ test('a letter stays unread until he has read it, also on his next page and afte
   expect(seen).toEqual([1, 3, 3, 2]);
 });
 
-test('a private answer goes to whoever has written last, until he writes to another or has begun', async () => {
+test('a private answer goes to whoever has written last, unless he has chosen somebody or is writing already', async () => {
   const field = { value: '', focus() {}, getBoundingClientRect: () => ({ top: 0 }) };
-  const classList = { contains: () => false, add() {} };
-  const el = { addEventListener() {}, classList, style: {}, querySelector: () => field };
+  const classList = { contains: (name: string) => name === 'show', add() {}, remove() {} };
+  let submit = (_event: object): void => {};
+  const addEventListener = (kind: string, hear: typeof submit): void => {
+    if (kind === 'submit') submit = hear;
+  };
+  const el = { addEventListener, classList, style: {}, querySelector: () => field };
   vi.stubGlobal('document', { createElement: () => el, body: { append() {} } });
   vi.stubGlobal('addEventListener', () => {});
   vi.stubGlobal('matchMedia', () => ({ matches: true }));
   const said = { w: [], a: [], p: [line(1, 'p'), { ...line(2, 'p', ME), to: 7, toName: 'Ada' }] };
   const host = {
-    ...{ me: () => ME, ally: () => ({ ally: null }), changed() {}, heard: () => 9, read() {} },
+    ...{ me: () => ME, ally: () => ({ ally: null }), changed() {}, heard: () => 9, read() {}, now: () => 9 },
+    send: () => true,
     history: async (): Promise<ChatHistory> => said,
   };
   const chat = new ChatPanel(host as unknown as ChatPanel['host']);
   await chat.load();
-  const opened = (value: string): unknown => {
-    field.value = value;
-    chat.dm = null;
-    chat.ch = 'p';
-    chat.toggle(true);
-    return chat.dm;
+  chat.ch = 'p';
+  chat.toggle(true);
+  const to = [chat.dm?.id];
+  const hear = (from: number): void => {
+    chat.onLine(line(chat.lines.p.length + 1, 'p', from));
+    to.push(chat.dm?.id);
   };
-  expect([opened(''), opened('Hello')]).toEqual([{ id: 7, name: 'Ada' }, null]);
+  hear(3);
+  field.value = 'Hello';
+  hear(4);
+  field.value = '';
+  chat.openDm(8, 'Eve');
+  hear(5);
+  chat.toggle(false);
+  chat.toggle(true);
+  hear(6);
+  field.value = 'Well';
+  submit({ preventDefault() {} });
+  hear(9);
+  expect(to).toEqual([7, 3, 3, 8, 6, 6]);
 });

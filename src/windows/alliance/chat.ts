@@ -87,7 +87,10 @@ export class ChatPanel implements Overlay {
   filtOpen = false;
   pick: Picked | null = null;
   reporting = false;
+  /** Whom a private line goes to. */
   dm: Partner | null = null;
+  /** He has chosen him, or written to him since the chat was opened; otherwise it is whoever has written last. */
+  chosen = false;
   readonly unsaid: UnsaidLines;
   readonly #loaded = new Set<Channel>();
   readonly #shown = new Map<string, string>();
@@ -146,7 +149,8 @@ export class ChatPanel implements Overlay {
       if (!this.unread(this.ch)) this.ch = (['p', 'a'] as const).find((ch) => this.unread(ch)) ?? this.ch;
       this.#open();
     } else {
-      this.el.classList.remove('show');
+      this.el.classList.remove('show', 'qopen');
+      this.chosen = false;
       this.host.changed();
     }
   }
@@ -154,7 +158,6 @@ export class ChatPanel implements Overlay {
   #open(): void {
     this.el.classList.add('show');
     putOnTop(this);
-    this.#answer();
     this.#fresh = this.#news(this.ch)[0];
     // While a slow phone was building up the city, the first answer may have come too late.
     if (!this.#loaded.has(this.ch)) void this.load();
@@ -165,16 +168,9 @@ export class ChatPanel implements Overlay {
     if (!isTouchScreen()) this.#field.focus({ preventScroll: true });
   }
 
-  /** A private answer goes to whoever has written last, unless he has chosen somebody or writes already. */
-  #answer(): void {
-    const last = this.lines.p.at(-1);
-    if (this.ch !== 'p' || this.dm || !last || this.#field.value) return;
-    const { from = 0, name = '?', to = 0, toName = '?' } = last;
-    this.dm = from === this.host.me() ? { id: to, name: toName } : { id: from, name };
-  }
-
   openDm(id: number, name: string): void {
     this.dm = { id, name };
+    this.chosen = true;
     this.ch = 'p';
     this.pick = null;
     this.#open();
@@ -242,7 +238,6 @@ export class ChatPanel implements Overlay {
     if (this.ch === 'a' && !this.host.ally().ally) this.ch = 'w';
     if (this.isOpen) {
       this.#fresh ??= this.#news(this.ch)[0];
-      this.#answer();
       this.#see();
     }
     this.host.changed();
@@ -273,10 +268,8 @@ export class ChatPanel implements Overlay {
     }
     lines.push(line);
     if (lines.length > KEPT) lines.shift();
-    if (this.#reads(line.ch)) {
-      this.#answer();
-      this.#see();
-    } else this.host.changed();
+    if (this.#reads(line.ch)) this.#see();
+    else this.host.changed();
     this.render();
     this.#tellNews(line);
   }
@@ -332,6 +325,7 @@ export class ChatPanel implements Overlay {
     }
     const sent = this.unsaid.say(this.ch, line, this.dm);
     if (!sent) this.host.toast(t('ally.chat.offline'), 'err');
+    else if (this.ch === 'p') this.chosen = true;
     return sent;
   }
 
@@ -349,11 +343,24 @@ export class ChatPanel implements Overlay {
 
   /** What didn't get through stands in the field again, as soon as that is free. */
   #takeBack(): void {
-    const line = this.#field.value ? undefined : this.unsaid.takeBack(this.ch, this.dm);
+    const line = this.#field.value ? undefined : this.unsaid.takeBack(this.ch, this.chosen ? this.dm : null);
     if (!line) return;
-    this.dm ??= line.dm;
+    this.dm = line.dm ?? this.dm;
     this.#field.value = line.text;
     this.#written();
+  }
+
+  /** With whom he has talked last. */
+  get #partner(): Partner | null {
+    const { from = 0, name = '?', to = 0, toName = '?' } = this.lines.p.at(-1) ?? {};
+    const last = from === this.host.me() ? { id: to, name: toName } : { id: from, name };
+    return last.id ? last : null;
+  }
+
+  /** A private answer goes to whoever has written last, unless he has chosen somebody or writes already. */
+  #answer(): void {
+    const writes = this.#field.value || this.el.classList.contains('qopen');
+    if (this.ch === 'p' && !this.chosen && !writes) this.dm = this.#partner;
   }
 
   // Buttons
@@ -409,7 +416,6 @@ export class ChatPanel implements Overlay {
       this.ch = CHANNELS.find((ch) => ch === value) ?? 'w';
       this.pick = null;
       this.el.classList.remove('qopen');
-      this.#answer();
       this.#fresh = this.#news(this.ch)[0];
       this.#see();
       this.render(true);
@@ -452,7 +458,8 @@ export class ChatPanel implements Overlay {
     qsend: (key) => this.#quick(t(key)),
     qemo: (emoji) => this.#quick(emoji),
     dmClear: () => {
-      this.dm = null;
+      this.chosen = false;
+      this.dm = this.#partner;
       this.render();
     },
     joinRally: (id) => this.host.joinRally(Number(id)),
@@ -477,6 +484,7 @@ export class ChatPanel implements Overlay {
   render(end = false): void {
     if (!this.isOpen) return;
     this.#takeBack();
+    this.#answer();
     const follows = end || this.#atEnd();
     for (const [part, html] of Object.entries(chatHtml(this))) {
       // A button under the finger stays what it is; the next line brings the rest.

@@ -168,7 +168,7 @@ function pickHtml({ pick, reporting, ch, host }: ChatPanel): string {
 
 /** The parts that change, by the class of their element. */
 export function chatHtml(chat: ChatPanel): Readonly<Record<string, string>> {
-  const { ch, dm, host } = chat;
+  const { ch, dm, chosen, host } = chat;
   const { muted = 0 } = host.ally();
   const now = host.now();
   return {
@@ -179,6 +179,6 @@ export function chatHtml(chat: ChatPanel): Readonly<Record<string, string>> {
     clist: listHtml(chat),
     cpick: pickHtml(chat),
     cnote: muted > now ? `🔇 ${muteText(muted, now)}` : '',
-    cto: ch === 'p' && dm ? `→ ${esc(dm.name)} ${button('dmClear', '', '✕')}` : '',
+    cto: ch === 'p' && dm ? `→ ${esc(dm.name)} ${chosen ? button('dmClear', '', '✕') : ''}` : '',
   };
 }
