@@ -1,6 +1,8 @@
 import { t } from '../core/i18n';
 import { post } from '../net/post';
 import { pageClock } from '../net/serverclock';
+import { partOf } from '../windows/kit/part';
+import { leaveCity } from './leave';
 
 /** Faults that nothing in the game has caught: each is reported once, and one that keeps coming is shown to the player. */
 
@@ -71,7 +73,9 @@ function showErrorBar(): void {
   bar.className = 'errbar';
   bar.setAttribute('role', 'alert');
   bar.innerHTML = `<span>${t('net.errStuck')}</span><button class="btn sm">${t('net.errReload')}</button><button class="errx" aria-label="${t('net.errClose')}">✕</button>`;
-  bar.querySelector('.btn')?.addEventListener('click', () => location.reload());
+  const words = partOf(bar, 'span');
+  const toast = (word: string): void => words.replaceChildren(word);
+  bar.querySelector('.btn')?.addEventListener('click', () => void leaveCity({ toast }, () => location.reload()));
   bar.querySelector('.errx')?.addEventListener('click', closeBar);
   document.body.append(bar);
 }

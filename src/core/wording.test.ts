@@ -23,6 +23,14 @@ test('endings and amounts are read as the other language writes them', async () 
   expect(reword(paid, before)).toBe(t('ally.log.donate', { n: 25_500 }));
 });
 
+test('a line of two texts is said again whole', async () => {
+  const before = await loadAllTexts('tr');
+  const skimmed = before['sim.log.raidRepelledSkim']?.replace('{gold}', '94') ?? '';
+  const rose = before['sim.log.raidXp']?.replace('{n}', '3').replace('{pct}’si', '20’si') ?? '';
+  const both = [t('sim.log.raidRepelledSkim', { gold: 94 }), t('sim.log.raidXp', { n: 3, pct: 20 })];
+  expect(reword(`${skimmed} ${rose}`, before)).toBe(both.join(' '));
+});
+
 test('a title keeps the picture that it has got', async () => {
   const before = await loadAllTexts('tr');
   expect(reword(`🪨 ${before['kk.btn']}`, before)).toBe(`🪨 ${t('kk.btn')}`);

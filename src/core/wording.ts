@@ -99,8 +99,10 @@ function refigure(amount: string, before: Texts): string {
 /** Many a title has got its picture from somewhere else. */
 const PICTURE = /^\p{Extended_Pictographic}\S* /u;
 
-/** What was said in another language, from the texts of that one; the names in it are looked up too. */
-export function reword(said: string, before: Texts): string {
+/** Where one text may end and the next begin: a line of the log can have several. */
+const NEXT_TEXT = /[.!?] /g;
+
+function rewordWhole(said: string, before: Texts): string | null {
   const { list, names } = wordingsOf(before);
   const name = names.get(said);
   if (name !== undefined) return t(name);
@@ -116,6 +118,17 @@ export function reword(said: string, before: Texts): string {
       if (!form) params[param] ??= reword(values[i + 1] ?? '', before);
     });
     return t(key, params);
+  }
+  return null;
+}
+
+/** What was said in another language, from the texts of that one; the names in it are looked up too. */
+export function reword(said: string, before: Texts): string {
+  const whole = rewordWhole(said, before);
+  if (whole !== null) return whole;
+  for (const { index } of said.matchAll(NEXT_TEXT)) {
+    const first = rewordWhole(said.slice(0, index + 1), before);
+    if (first !== null) return `${first} ${reword(said.slice(index + 2), before)}`;
   }
   const [picture = ''] = PICTURE.exec(said) ?? [];
   return picture ? picture + reword(said.slice(picture.length), before) : refigure(said, before);

@@ -157,6 +157,10 @@ test('a fault that keeps coming is shown to the player and stops nothing else', 
   await page.waitForFunction(() => game.shell?.ui.desk.list.some(({ rank }) => rank === 'alarm'));
   const before = await page.evaluate(() => game.shell?.root.time ?? 0);
   await page.waitForFunction((time) => (game.shell?.root.time ?? 0) > time + 0.5, before);
+  // In a tunnel a new page would never come.
+  await page.context().setOffline(true);
+  await page.click('.errbar .btn');
+  await page.locator('.errbar', { hasText: 'No connection' }).waitFor();
   await page.context().close();
 });
 

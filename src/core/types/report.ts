@@ -13,6 +13,8 @@ export interface CityReport {
   tax: number;
   /** Gold from wares and services. */
   sales: number;
+  /** Gold paid for wages and the care of houses. */
+  upkeep?: number;
   /** Monsters killed. */
   kills: number;
   bosses: number;

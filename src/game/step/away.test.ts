@@ -79,7 +79,7 @@ describe('the summary of time away', () => {
     city.incomeHist = [{ tax: 10, shop: 4, service: 2, spent: 0, upkeep: 6 }];
     const report = catchUp(city, HOUR_S, 2 * HOUR_S, true, { cap: 5, rate: 0.5 }, false);
     expect(report).toMatchObject({ seconds: HOUR_S, away: 2 * HOUR_S, capped: true, cap: 5, rate: 0.5 });
-    expect(report.cities[0]).toMatchObject({ world: 0, tax: 600, sales: 360, treasury: 600 });
+    expect(report.cities[0]).toMatchObject({ world: 0, tax: 600, sales: 360, upkeep: 360, treasury: 600 });
     expect(city.time).toBeCloseTo(HOUR_S + 0.05);
   });
 

@@ -100,10 +100,12 @@ function earnAway(city: City, report: CityReport, minutes: number): void {
   city.totals.tax += tax;
   city.totals.shop += shop;
   city.totals.service += service;
-  city.treasury = Math.max(0, city.treasury + tax + shop + service - average.up * minutes);
+  const full = city.treasury + tax + shop + service;
+  city.treasury = Math.max(0, full - average.up * minutes);
   taxTally(city, tax, payGold);
   report.tax = tax;
   report.sales = shop + service;
+  report.upkeep = full - city.treasury;
 }
 
 function fillStone(city: City, report: CityReport, seconds: number, { live, away }: AwayParts): void {

@@ -62,7 +62,7 @@ export const mission: Readonly<Record<string, string>> = {
   'mission.ui.chance': '🎲 %{n} şans',
   'mission.ui.noOne': 'Henüz gönüllü yok.',
   'mission.ui.expires': 'Panoda kalan süre: {time}',
-  'mission.ui.held': '{time} daha ekibine ayrılı',
+  'mission.ui.held': '{time} daha ekibine ayrılmış',
   'mission.ui.gather': 'Ekibin çıkışına {time}',
   'mission.ui.pick': 'Ekip seç',
   'mission.ui.pickTitle': 'Kahramanları kendin seç.',

@@ -43,7 +43,7 @@ const gained = (report: OfflineReport): number => Math.round(reportGains(report)
 /** What raids, their defence and prizes have taken from a treasury, or brought to it. */
 const besides = ({ treasury, earned = treasury }: CityReport): number => Math.round(treasury - earned);
 const seconds = (s: number): string => durationText(s * 1000);
-const signed = (gold: number): string => (gold >= 0 ? `+${fmtNum(gold)}` : fmtNum(gold));
+const signed = (gold: number): string => (gold < 0 ? '−' : '+') + fmtNum(Math.abs(gold));
 const goldTone = (gold: number): Tone => (gold >= 0 ? 'goldc' : 'bad');
 
 /** Leads to another page; what the report offers is still there afterwards. */
@@ -222,10 +222,11 @@ function classicBody(scene: Scene): string {
     `<div><b class="${tone}">${value}</b><em>${t(label)}</em></div>`;
   const cities = report.cities.map((city) => {
     const caption = report.cities.length > 1 ? `<h3>${cityLabel(city)}</h3>` : '';
-    const { treasury, tax, sales } = city;
+    const { treasury, tax, sales, upkeep = 0 } = city;
     const other = besides(city);
+    const spent = Math.round(upkeep) === 0 ? '' : cell('proto.m.upkeep', signed(-upkeep), 'bad');
     const others = other === 0 ? '' : cell('ui.offline.besides', signed(other), goldTone(other));
-    return `${caption}<div class="sumgrid">${cell('ui.top.treasury', signed(treasury), goldTone(treasury))}${cell('ui.manage.tax', fmtNum(tax))}${cell('ui.offline.sales', fmtNum(sales))}${others}</div>`;
+    return `${caption}<div class="sumgrid">${cell('ui.top.treasury', signed(treasury), goldTone(treasury))}${cell('ui.manage.tax', fmtNum(tax))}${cell('ui.offline.sales', fmtNum(sales))}${spent}${others}</div>`;
   });
   const away = awayLine(scene) + (report.capped ? `<br>${capText(scene)}` : '');
   return `<h2>${t(scene.skip ? 'daily.ui.skipTitle' : 'ui.offline.title')}</h2>${promiseLine(scene)}<p class="muted">${away}</p>${innHtml(scene)}${newsHtml(scene)}${cities.join('')}${offlineTale(ui, report)}<p class="muted">${estimate(scene)}</p>`;
@@ -243,7 +244,11 @@ function cardBody(scene: Scene): string {
   const capped = report.capped && !better ? `<small>${t('proto.of.capped', { cap: capTime(ui, report) })}</small>` : '';
   const sum = summing(report);
   const own = report.cities.length > 1 ? report.cities : [];
-  const [all, other] = [sum('treasury'), report.cities.reduce((gold, city) => gold + besides(city), 0)];
+  const [all, upkeep, other] = [
+    sum('treasury'),
+    sum('upkeep'),
+    report.cities.reduce((gold, city) => gold + besides(city), 0),
+  ];
   const tiles = [
     cxStat('💰', t('ui.top.treasury'), signed(all), { cls: goldTone(all) }),
     ...own.map(({ world, treasury }) => {
@@ -252,6 +257,7 @@ function cardBody(scene: Scene): string {
     }),
     cxStat('🏛️', t('ui.manage.tax'), fmtNum(sum('tax'))),
     cxStat('🛒', t('ui.offline.sales'), fmtNum(sum('sales'))),
+    ...(Math.round(upkeep) === 0 ? [] : [cxStat('🔧', t('proto.m.upkeep'), signed(-upkeep), { cls: 'bad' })]),
     ...(other === 0 ? [] : [cxStat('⚔️', t('ui.offline.besides'), signed(other), { cls: goldTone(other) })]),
   ];
   return `${head}<div class="cxdcs">${time}${capped}</div>${better}${promiseLine(scene)}${newsHtml(scene)}${cxDesc(about)}${offlineTaleK(ui, report, tiles.join(''))}`;
