@@ -210,6 +210,7 @@ function drawRoom(loop: FrameLoop): void {
   attempt(hearNews, loop);
   shell.ui.noteEvents(loop.shownEvents);
   shell.ui.onScreen.cover(true, shell.stage.room?.reads);
+  shell.ui.windows.pvp?.update(dt);
   speak(shell.ui, dt);
   tellRaid(shell, now);
   placeSpeakers(shell.ui, now);

@@ -92,6 +92,8 @@ interface PvpDoor extends Door {
   nextField(): FieldEntry | undefined;
   /** Shows a fight of the arena, or one for a Sky Keep. */
   film(kind: 'arena' | 'keep', fight: number): void;
+  /** Each frame, in rooms as well: it calls him to a battle that is about to begin. */
+  update(dt: number): void;
 }
 
 interface FriendsDoor extends Door {

@@ -217,7 +217,7 @@ test('he reads who besieges his stone, and for how long at most', () => {
   courtLock(realm, 300, 'Ece');
   // The server goes on locking it.
   courtLock(realm, 360);
-  expect(said()).toMatch(/Ece.* 6:00/);
+  expect(said()).toMatch(/Ece.*\b6:00/);
   courtLock(realm, 0);
   expect(said()).toBe('');
 });
@@ -267,4 +267,15 @@ test.each<[string, Partial<FieldEntry> | undefined, called: boolean | null]>([
   cityNotes(ui as unknown as GameUi, notes);
   const note = notes.find(({ k }) => k.startsWith('field'));
   expect(note ? note.hang === Number.POSITIVE_INFINITY : null).toBe(called);
+});
+
+test('whoever has read of the battle earlier is called anew in its last minute', () => {
+  const nameAt = (now: number): string | undefined => {
+    const pvp = { nextField: () => ({ id: 5, state: 'open', at: NOW + 240_000 }) };
+    const notes: Situation[] = [];
+    cityNotes({ ...lord(newCity(7)), serverNow: () => now, windows: { pvp } } as unknown as GameUi, notes);
+    return notes.find(({ k }) => k.startsWith('field'))?.k;
+  };
+  expect(nameAt(NOW + 200_000)).toBe(nameAt(NOW + 230_000));
+  expect(nameAt(NOW)).not.toBe(nameAt(NOW + 200_000));
 });

@@ -144,7 +144,8 @@ function fieldNote(ui: GameUi): Situation | null {
   const near = live || left < MINUTE_MS;
   return {
     ...{
-      k: `field ${field.id}${live ? '' : ` soon ${field.at}`}`,
+      // In the last minute it is news again: whoever has left the city by then is called by that name.
+      k: `field ${field.id}${live ? '' : ` ${near ? 'soon' : 'ahead'} ${field.at}`}`,
       hot: true,
       ...(near && { hang: Number.POSITIVE_INFINITY }),
     },

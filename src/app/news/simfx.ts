@@ -256,7 +256,7 @@ function arena(source: NewsSource, { match }: EventOf<'arena'>): void {
     return;
   }
   sound(source, won ? 'win' : 'lose');
-  const text = won ? t('view.main.arenaWin', { reward: fmtNum(reward) }) : t('view.main.arenaLoss', { rival });
+  const text = t(won ? 'view.main.arenaWin' : 'view.main.arenaLoss', { rival, reward: fmtNum(reward) });
   say(source, `arena ${rival}`, text, won, watch);
 }
 
