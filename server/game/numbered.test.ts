@@ -206,11 +206,16 @@ test('an order that waits for a city’s next save holds up nothing that is orde
   const { save } = lord.net;
   lord.net.save = () => 0;
   expect(await order()).toEqual({});
-  const second = order();
+  const [second, takeBack] = press(gift as Deed);
   expect(await raid?.order()).toEqual({});
   expect([gift?.done(), raid?.done()]).toEqual([1, 1]);
+  // Nothing of it has been done yet, so he can still think better of it.
+  takeBack();
+  expect(await second).toEqual({ err: 'back' });
+  const third = order();
+  await wait(SECOND_THOUGHT_MS);
   lord.net.save = save;
-  expect(await second).toEqual({});
+  expect(await third).toEqual({});
   expect(gift?.done()).toBe(2);
 });
 

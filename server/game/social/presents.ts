@@ -1,3 +1,4 @@
+import { setTimeout as wait } from 'node:timers/promises';
 import { dayKey } from '../../../src/core/calendar';
 import { GOOD_BY_ID } from '../../../src/core/tables/goods';
 import { amounts } from '../../../src/game/orders/args';
@@ -34,6 +35,8 @@ const SCHEMA = `
 /** Of each kind a day, given and taken. */
 const GOODS_CAP = 20;
 const KINDS_MAX = 20;
+/** So long a present waits for the one before. Then its lord's page asks again, unless he has thought better of it. */
+const TURN_MS = 3000;
 
 interface Present {
   readonly id: number;
@@ -137,7 +140,7 @@ function refusal(
   { gold, goods }: SentItems,
 ): DoneOr<'friends'> {
   const { play, presents, caravans } = desk;
-  // His page asks again. Of two that have waited for the one before, the second comes too early, too.
+  // His page asks again.
   if (!play.present(sender) || presents.isOpen(sender)) return 'offline';
   if (w === 1 && !play.towns.card(sender)?.realm) return 'norealm';
   if (!play.towns.card(receiver)) return 'nouser';
@@ -205,7 +208,7 @@ export function openPresents(db: Database, needs: Omit<PresentDesk, 'presents' |
   return {
     sentToday: (account) => soFar(desk, 'sender', account).gold,
     async send({ id }, receiver, wish) {
-      await desk.leaving.get(id);
+      await Promise.race([desk.leaving.get(id), wait(TURN_MS, undefined, { ref: false })]);
       return send(desk, id, receiver, wish);
     },
   };

@@ -95,12 +95,13 @@ export interface Badge extends Point {
   readonly boss: WorldBossEntry;
 }
 
-/** Where the badges of all bosses stand: one that would cover another stands to the right of it. */
+/** Where the badges of all bosses stand: one that would cover another stands to the right of it, unless either only passes by. */
 export function bossBadges(map: Seen, now: number): Badge[] {
   const badges: Badge[] = [];
   for (const boss of map.data?.bosses ?? []) {
     let { x, y } = badgeSpot(map, boss, now);
-    for (const other of boss.state === 'march' ? [] : badges) {
+    for (const other of badges) {
+      if (boss.state === 'march' || other.boss.state === 'march') continue;
       const room = (bossRadius(map.scale, boss.tier) + bossRadius(map.scale, other.boss.tier) + BADGE_GAP) / map.scale;
       if (Math.hypot(other.x - x, other.y - y) < room) [x, y] = [other.x + room, other.y];
     }

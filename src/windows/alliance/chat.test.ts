@@ -44,9 +44,13 @@ test('a letter stays unread until he has read it, also on his next page and afte
 test('a private answer goes to whoever has written last, unless he has chosen somebody or is writing already', async () => {
   const field = { value: '', focus() {}, getBoundingClientRect: () => ({ top: 0 }) };
   const classList = { contains: (name: string) => name === 'show', add() {}, remove() {} };
-  let submit = (_event: object): void => {};
-  const addEventListener = (kind: string, hear: typeof submit): void => {
-    if (kind === 'submit') submit = hear;
+  const heard: Record<string, (event: object) => void> = {};
+  const addEventListener = (kind: string, hear: (event: object) => void): void => {
+    heard[kind] = hear;
+  };
+  const write = (text: string): void => {
+    field.value = text;
+    heard['input']?.({});
   };
   const el = { addEventListener, classList, style: {}, querySelector: () => field };
   vi.stubGlobal('document', { createElement: () => el, body: { append() {} } });
@@ -68,16 +72,24 @@ test('a private answer goes to whoever has written last, unless he has chosen so
     to.push(chat.dm?.id);
   };
   hear(3);
-  field.value = 'Hello';
+  write('Hello');
   hear(4);
-  field.value = '';
+  // What he has begun to write to the world answers the last letter when he turns to that.
+  chat.ch = 'w';
+  write('Hello all');
+  hear(2);
+  chat.ch = 'p';
+  chat.render();
+  to.push(chat.dm?.id);
+  hear(4);
+  write('');
   chat.openDm(8, 'Eve');
   hear(5);
   chat.toggle(false);
   chat.toggle(true);
   hear(6);
-  field.value = 'Well';
-  submit({ preventDefault() {} });
+  write('Well');
+  heard['submit']?.({ preventDefault() {} });
   hear(9);
-  expect(to).toEqual([7, 3, 3, 8, 6, 6]);
+  expect(to).toEqual([7, 3, 3, 3, 2, 2, 8, 6, 6]);
 });

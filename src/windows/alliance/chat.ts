@@ -357,10 +357,13 @@ export class ChatPanel implements Overlay {
     return last.id ? last : null;
   }
 
-  /** A private answer goes to whoever has written last, unless he has chosen somebody or writes already. */
+  /** A private answer goes to whoever has written last, unless he has chosen somebody or writes one already. */
   #answer(): void {
-    const writes = this.#field.value || this.el.classList.contains('qopen');
-    if (this.ch === 'p' && !this.chosen && !writes) this.dm = this.#partner;
+    const writes = this.unsaid.typedIn === 'p' || this.el.classList.contains('qopen');
+    if (this.ch !== 'p' || this.chosen || writes) return;
+    this.dm = this.#partner;
+    // What he had begun to write elsewhere is for him, too.
+    if (this.#field.value) this.#written();
   }
 
   // Buttons

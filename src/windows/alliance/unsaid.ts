@@ -67,6 +67,10 @@ export class UnsaidLines {
   get lines(): readonly Unsaid[] {
     return this.#lines;
   }
+  /** Where he has begun to write what stands in the field. */
+  get typedIn(): Channel | undefined {
+    return this.#typed?.ch;
+  }
 
   #keep(lines: readonly Unsaid[]): void {
     this.#lines = lines;
