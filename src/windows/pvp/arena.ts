@@ -177,7 +177,11 @@ function foeRow(win: PvpPanel, info: PvpState, team: Team, foe: ArenaFoe, cards:
   const { id, lg, ai, name, banner, power, rating, n, face } = foe;
   const who = `${bannerFlag(banner)}${ai ? `${shadow(name)} <small>🌑</small>` : tagged(foe)}`;
   const strength = `<span class="${strengthTone(power, team.power)}">⚔️ ${fmtNum(power)}</span>`;
-  const note = cards ? `📈 ${rating} · 👥 ${n} · ${strength}` : `${t('pvp.a.foeSub', { rating, n })} · ${strength}`;
+  const standing = cards ? `📈 ${rating} · 👥 ${n}` : t('pvp.a.foeSub', { rating, n });
+  // The second press is asked for because of this.
+  const doubt = (): string =>
+    `<span class="bad">${t('pvp.a.doubt', { n: team.heroes.length, own: fmtNum(team.power), foe: fmtNum(power) })}</span>`;
+  const note = win.armed === `fight:${id}` ? doubt() : `${standing} · ${strength}`;
   const go = pvpButton(win, 'fight', id, `⚔️ ${t('pvp.a.fight')} · 🎟️1`, {
     cls: 'gold',
     dis:

@@ -212,7 +212,7 @@ export function hillsHtml(win: PvpPanel, info: PvpState, cards: boolean): string
     cards ? cxDesc(hillRules()) : muted(hillRules()),
     bonus > 0 ? `<p class="good">${t('pvp.h.myBonus', { n: percent(bonus) })}</p>` : '',
     officer,
-    info.role ? '' : muted(t('pvp.f.noAlly')),
+    officer ? '' : muted(t(info.role ? 'pvp.h.role' : 'pvp.f.noAlly')),
   ].join('');
   const throne = throneHtml(win, info, cards);
   if (!cards) return head + list + throne;
