@@ -95,7 +95,7 @@ export function callerOf(req: IncomingMessage): Account | null {
 const BODY_LIMIT = 2 * 1024 * 1024;
 const OPERATION_PATH = '/api/op/';
 /** A number comes in the address, which passes every proxy and needs no leave for a page from elsewhere. */
-export const isNumber = (text: unknown): text is string => typeof text === 'string' && /^[0-9a-f]{32}$/.test(text);
+export const isCallNumber = (text: unknown): text is string => typeof text === 'string' && /^[0-9a-f]{32}$/.test(text);
 const UNREACHABLE = { err: 'net' };
 /** Nothing has come of it. */
 const FAILED = { err: 'server' };
@@ -197,7 +197,7 @@ async function operate(
   const act = (): unknown => operation(who, args, senderOf(req, proxies));
   const number = searchParams.get('n') ?? '';
   const asker = { page: searchParams.get('pg') ?? '', sent: Number(searchParams.get('at') ?? Number.NaN) };
-  sendJson(res, await (isNumber(number) ? doors.once({ who, name, number, args, ...asker }, act) : act()));
+  sendJson(res, await (isCallNumber(number) ? doors.once({ who, name, number, args, ...asker }, act) : act()));
 }
 
 /** Whatever reads it as a text or a number gets one: a record with a `toString` of its own would throw. */

@@ -2,7 +2,7 @@ import { setTimeout as wait } from 'node:timers/promises';
 import { HOUR_MS } from '../../src/core/spans';
 import { LIGHT } from '../../src/net/calls';
 import type { Database } from '../database';
-import { doors, isNumber, type Numbered, type Operations, packed } from '../http';
+import { doors, isCallNumber, type Numbered, type Operations, packed } from '../http';
 import { alongside, statements } from '../statements';
 import { attempt, complain } from './faults';
 import type { Play } from './play';
@@ -54,7 +54,8 @@ const isLight = (name: string, { op }: { readonly op?: unknown }): boolean =>
 const refusalIn = (answer: unknown): unknown =>
   typeof answer === 'object' && answer !== null && 'err' in answer ? answer.err : undefined;
 
-export function openNumbered(db: Database, { towns }: Pick<Play, 'towns'>): Operations<'takeBack'> {
+/** What has come of the numbers of all lords, and for a while of those of strangers. */
+function openNotes(db: Database) {
   db.exec(SCHEMA);
   const { any, change, one } = statements(db);
   const known = one<{ answer: Uint8Array | null }>(
@@ -69,28 +70,34 @@ export function openNumbered(db: Database, { towns }: Pick<Play, 'towns'>): Oper
     `DELETE FROM numbered_calls WHERE account = ?1 AND time <
        (SELECT time FROM numbered_calls WHERE account = ?1 ORDER BY time DESC LIMIT 1 OFFSET ${MOST - 1})`,
   );
-  const keep = change('UPDATE numbered_calls SET answer = ?3 WHERE account = ?1 AND number = ?2');
-  const stays = any('SELECT 1 FROM accounts WHERE id = ?');
-  const forget = change('DELETE FROM numbered_calls WHERE account = ? AND number = ?');
   sweep(db, 'DELETE FROM numbered_calls WHERE time < ?', () => Date.now() - LIFE_MS);
 
   /** By lord and number. A try that was held up on its way must not succeed after he has heard that he was refused. */
   const refused = new Map<string, Buffer>();
-  function remember(id: number, number: string, text: Buffer): void {
-    refused.set(`${id} ${number}`, text);
-    const [oldest = ''] = refused.keys();
-    if (refused.size > REFUSALS) refused.delete(oldest);
-  }
-  function refuse(id: number, number: string, text: Buffer): void {
-    forget(id, number);
-    remember(id, number, text);
-  }
-
-  /** What has come of a lord's number: it was refused, done, or begun. */
-  const outcome = (id: number, number: string): Buffer | undefined => {
-    const note = known(id, number);
-    return refused.get(`${id} ${number}`) ?? (note && (note.answer ? Buffer.from(note.answer) : BEGUN));
+  const refusal = (id: number, number: string): Buffer | undefined => refused.get(`${id} ${number}`);
+  return {
+    refusal,
+    /** It was refused, done, or begun. */
+    outcome(id: number, number: string): Buffer | undefined {
+      const note = known(id, number);
+      return refusal(id, number) ?? (note && (note.answer ? Buffer.from(note.answer) : BEGUN));
+    },
+    begin(id: number, number: string): void {
+      if (add(id, number, Date.now())) drop(id);
+    },
+    keep: change('UPDATE numbered_calls SET answer = ?3 WHERE account = ?1 AND number = ?2'),
+    forget: change('DELETE FROM numbered_calls WHERE account = ? AND number = ?'),
+    remember(id: number, number: string, text: Buffer): void {
+      refused.set(`${id} ${number}`, text);
+      const [oldest = ''] = refused.keys();
+      if (refused.size > REFUSALS) refused.delete(oldest);
+    },
+    stays: any('SELECT 1 FROM accounts WHERE id = ?'),
   };
+}
+
+export function openNumbered(db: Database, { towns }: Pick<Play, 'towns'>): Operations<'takeBack'> {
+  const notes = openNotes(db);
 
   /** Why nothing is begun now: another try will come if its lord still wants it. */
   function notNow(id: number, { page, sent }: Numbered): Buffer | undefined {
@@ -101,11 +108,11 @@ export function openNumbered(db: Database, { towns }: Pick<Play, 'towns'>): Oper
 
   /** He finds his way by his password. A wrong one is one guess, however often his page asks. */
   async function answerStranger(number: string, act: () => unknown): Promise<Buffer> {
-    const before = refused.get(`${STRANGER} ${number}`);
+    const before = notes.refusal(STRANGER, number);
     if (before) return before;
     const value = await act();
     const text = packed(value);
-    if (refusalIn(value)) remember(STRANGER, number, text);
+    if (refusalIn(value)) notes.remember(STRANGER, number, text);
     return text;
   }
 
@@ -113,12 +120,12 @@ export function openNumbered(db: Database, { towns }: Pick<Play, 'towns'>): Oper
     const { who, name, number } = call;
     if (!who) return answerStranger(number, act);
     const { id } = who;
-    const before = outcome(id, number) ?? notNow(id, call);
+    const before = notes.outcome(id, number) ?? notNow(id, call);
     if (before) return before;
     let over = false;
     const note = (): void => {
       // What he has set going may write long after he was answered.
-      if (!over && add(id, number, Date.now())) drop(id);
+      if (!over) notes.begin(id, number);
     };
     try {
       const value = await alongside.run(note, act);
@@ -127,15 +134,18 @@ export function openNumbered(db: Database, { towns }: Pick<Play, 'towns'>): Oper
       const err = refusalIn(value);
       attempt(`The answer to ${name}`, () => {
         // His page asks again as soon as it has the city in hand.
-        if (err === 'offline') forget(id, number);
-        else if (err) refuse(id, number, text);
+        if (err === 'offline') notes.forget(id, number);
+        else if (err) {
+          notes.forget(id, number);
+          notes.remember(id, number, text);
+        }
         // Whoever has left the game by it asks again as a stranger.
-        else if (!keep(id, number, text) && !stays(id)) remember(STRANGER, number, text);
+        else if (!notes.keep(id, number, text) && !notes.stays(id)) notes.remember(STRANGER, number, text);
       });
       return text;
     } catch (error) {
       over = true;
-      const begun = outcome(id, number);
+      const begun = notes.outcome(id, number);
       if (!begun) throw error;
       complain(name, error);
       return begun;
@@ -158,18 +168,18 @@ export function openNumbered(db: Database, { towns }: Pick<Play, 'towns'>): Oper
 
   return {
     async takeBack(who, { number }) {
-      if (!isNumber(number)) return { err: 'bad' };
+      if (!isCallNumber(number)) return { err: 'bad' };
       // Whoever has left the game by it has no sign-in any more.
-      if (!who) return refused.get(`${STRANGER} ${number}`) ?? { err: 'auth' };
+      if (!who) return notes.refusal(STRANGER, number) ?? { err: 'auth' };
       const { id } = who;
       const key = `${id} ${number}`;
       // What is being worked on can't be stopped any more.
       while (running.has(key)) await running.get(key)?.catch(() => {});
-      const before = outcome(id, number);
+      const before = notes.outcome(id, number);
       if (before) return before;
       // Written down: a try that is still on its way may find a server that has started anew.
-      if (add(id, number, Date.now())) drop(id);
-      keep(id, number, BACK);
+      notes.begin(id, number);
+      notes.keep(id, number, BACK);
       return BACK;
     },
   };

@@ -31,6 +31,13 @@ export function randPick<T>(city: Pick<City, 'rng'>, list: readonly T[]): T {
   return list[Math.floor(rand(city) * list.length)] as T;
 }
 
+/** A whole number of its own for each name: what grows from it is always the same. */
+export function nameSeed(name: string): number {
+  let seed = 0x811c9dc5;
+  for (let i = 0; i < name.length; i++) seed = Math.imul(seed ^ name.charCodeAt(i), 0x01000193);
+  return seed >>> 0;
+}
+
 /** Draws a number in [0, 1). */
 export type Random = () => number;
 

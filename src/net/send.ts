@@ -1,3 +1,4 @@
+import { isRecord } from '../core/outside';
 import { server } from './address';
 import type { Outcome } from './calls';
 
@@ -20,9 +21,8 @@ export async function send(
       signal: stop.signal,
     });
     const answer: unknown = await response.json();
-    const told = typeof answer === 'object' && answer !== null && !Array.isArray(answer);
     // Whoever stands between the two has no refusals of the game.
-    return told && (response.ok || 'err' in answer) ? answer : null;
+    return isRecord(answer) && (response.ok || 'err' in answer) ? answer : null;
   } catch {
     return null;
   } finally {

@@ -143,7 +143,7 @@ export class PageButton extends PlainElement {
   }
 }
 
-export interface GivenOrder {
+interface GivenOrder {
   readonly name: PlayerOrderName;
   readonly args: unknown;
   /** Why the city didn't carry it out. */

@@ -6,6 +6,7 @@ import {
   DEFENCE_MOVES,
   DEFENCE_TACTICS,
   type DefenceTactic,
+  movesAgainst,
   NEW_CITY_MS,
   SHIELD_KINDS,
   type ShieldKind,
@@ -116,6 +117,17 @@ export function openVisits(db: Database): Visits {
   };
 }
 
+const newLord = (now: number): WarLord => ({
+  shield: now + NEW_CITY_MS,
+  kind: 'newbie',
+  shieldCd: 0,
+  slept: false,
+  seen: now,
+  att: 'storm',
+  def: 'gates',
+  moves: null,
+});
+
 export function openLords(db: Database): WarLords {
   const visits = openVisits(db);
   const { change: write, one } = statements(db);
@@ -129,17 +141,7 @@ export function openLords(db: Database): WarLords {
   function get(account: number): WarLord {
     const row = find(account);
     if (row) return JSON.parse(row.lord) as WarLord;
-    const now = Date.now();
-    const fresh: WarLord = {
-      shield: now + NEW_CITY_MS,
-      kind: 'newbie',
-      shieldCd: 0,
-      slept: false,
-      seen: now,
-      att: 'storm',
-      def: 'gates',
-      moves: null,
-    };
+    const fresh = newLord(Date.now());
     begin(JSON.stringify(fresh), account);
     return fresh;
   }
@@ -153,8 +155,7 @@ export function openLords(db: Database): WarLords {
     change,
     movesAgainst(account, raid) {
       const { moves, once } = get(account);
-      const chosen = once?.find((one) => one.raid === raid);
-      return chosen ? chosen.moves : moves;
+      return movesAgainst(raid, moves, once);
     },
     setMoves(account, moves, raid) {
       const others = get(account).once?.filter((one) => one.raid !== raid) ?? [];

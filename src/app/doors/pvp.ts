@@ -1,17 +1,16 @@
 import { playCue } from '../../art/sound/mixer';
 import { t } from '../../core/i18n';
-import { MINUTE_MS } from '../../core/spans';
 import { keepName } from '../../core/tables/keep';
-import { durationText } from '../../core/timefmt';
 import type { Way } from '../../core/types/news';
 import { call } from '../../net/api';
-import type { FieldEntry, PvpPush } from '../../net/records/pvp';
+import type { PvpPush } from '../../net/records/pvp';
 import type { Behind } from '../../windows/doors';
 import { pvpFightView } from '../../windows/pvp/log';
 import { isPvpTab, PvpPanel } from '../../windows/pvp/panel';
 import { closeWindows } from '../../windows/window';
 import type { Shell } from '../context';
 import { arenaName } from '../news/ends';
+import { callToField, endFieldCalls, fieldName, nextField } from '../news/fieldcalls';
 import { seesKeepWar } from '../news/keepnews';
 import { openKeepWar } from './keepwar';
 
@@ -41,7 +40,7 @@ export function pvpBattles(shell: Shell): Behind<'pvp'> | undefined {
   async function watchField(id: number): Promise<void> {
     const battle = await call('loadFieldFight', { id });
     const entry = info()?.fields.find((field) => field.id === id);
-    ui.heard(`field ${id}`);
+    ui.heard(fieldName(id));
     if (battle.err !== undefined) missing();
     else shell.fights?.board(battle, entry?.mine === 'b' ? 1 : 0, back());
   }
@@ -90,28 +89,7 @@ export function pvpBattles(shell: Shell): Behind<'pvp'> | undefined {
     } else if (k === 'field') {
       playCue('horn');
       const go = { label: t('pvp.watch'), act: 'fieldFight', v: String(id) };
-      ui.tell({ k: `field ${id}`, of: 'field', rank: 'alarm', text: t('pvp.toast.field'), go });
-    }
-  }
-
-  const nextField = (): FieldEntry | undefined => {
-    const fields = info()?.fields.filter(({ state, signed }) => state !== 'done' && signed > 0) ?? [];
-    return fields.find(({ state }) => state === 'live') ?? fields.sort((a, b) => a.at - b.at)[0];
-  };
-  /** It is over soon: he is called a minute before it begins, wherever he is by then. */
-  function callToField(): void {
-    const { id = 0, at = 0, state } = nextField() ?? {};
-    const left = at - session.serverNow();
-    if (state !== 'open' || left <= 0 || left > MINUTE_MS) return;
-    const go = { label: t('ui.common.go'), act: 'pvp', v: 'field' };
-    const text = t('pvp.toast.fieldSoon', { time: durationText(MINUTE_MS) });
-    ui.tell({ k: `field ${id} soon ${at}`, of: 'field', rank: 'alarm', until: at, text, go });
-  }
-  /** Nobody is called to one that is over. */
-  function endCalls(): void {
-    for (const { id, state } of latest()?.fields ?? []) {
-      const k = `field ${id}`;
-      if (state === 'done' && ui.desk.list.some((news) => news.k === k)) ui.heard(k);
+      ui.tell({ k: fieldName(id), of: 'field', rank: 'alarm', text: t('pvp.toast.field'), go });
     }
   }
 
@@ -120,7 +98,7 @@ export function pvpBattles(shell: Shell): Behind<'pvp'> | undefined {
     if (!fought) shown = latest();
     panel.onPvp(event);
     if (event) tell(event);
-    endCalls();
+    endFieldCalls(shell, latest());
     ui.dirty = true;
   });
   return {
@@ -135,12 +113,12 @@ export function pvpBattles(shell: Shell): Behind<'pvp'> | undefined {
     },
     dot: () => panel.dot(),
     watch: (battle) => void watchField(battle),
-    nextField,
+    nextField: () => nextField(info()),
     update(dt) {
       lookIn -= dt;
       if (lookIn > 0) return;
       lookIn = 1;
-      callToField();
+      callToField(shell, nextField(info()));
     },
     film: (kind, fight) => (kind === 'arena' ? void watchArena(fight) : watchWave(fight)),
   };

@@ -8,7 +8,7 @@ import { MONSTERS } from '../../core/tables/monsters';
 import type { City } from '../../core/types/city';
 import type { Monster } from '../../core/types/monster';
 import { gateAngleOf } from '../../game/land/obstacles';
-import { flagTold, READ_MS } from '../../game/news/turns';
+import { flagTold, LONGEST_LOOK_MS, READ_MS } from '../../game/news/turns';
 import { lastInputAt } from '../../settings/pacer';
 import type { Shell } from '../context';
 import { lineFlag } from './banners';
@@ -38,8 +38,6 @@ const MENDED = 4;
 /** A flag over a window hangs so long each time that it has something new to say. */
 const OVER_MS = 7000;
 const LOOK_EVERY_MS = 250;
-/** The page may have slept between two looks. */
-const LONGEST_LOOK_MS = 1000;
 const STOLEN_MS = 4000;
 /** Half of the room that a fight takes on the screen. */
 const ROOM = { w: 110, h: 75 } as const;

@@ -14,7 +14,7 @@ import { renderPanels } from './update';
 /** What the page hears: presses, keys and scrolls on their way to the buttons, and answers to orders on theirs to the lord. */
 
 const early: AddEventListenerOptions = { capture: true, passive: true };
-const isNumber = (target: EventTarget | null): target is HTMLInputElement =>
+const isNumberField = (target: EventTarget | null): target is HTMLInputElement =>
   target instanceof HTMLInputElement && target.type === 'number';
 const isCanvas = (target: EventTarget | null): boolean => target instanceof Element && target.id === 'game';
 
@@ -127,7 +127,7 @@ export function listenToPlayer(ui: GameUi): void {
     addEventListener(kind, (event) => isCanvas(event.target) || noteScroll(event), early);
   }
   // Some browsers would turn the number in which he has typed last.
-  addEventListener('wheel', ({ target }) => isNumber(target) && target.blur(), early);
+  addEventListener('wheel', ({ target }) => isNumberField(target) && target.blur(), early);
   for (const kind of ['pointerdown', 'pointerup', 'keydown', 'input'] as const) {
     addEventListener(
       kind,

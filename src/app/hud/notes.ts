@@ -19,6 +19,7 @@ import { atKeepWar } from '../../windows/dialogs/eventmodes';
 import { hordeBannerHtml, wallBannerHtml } from '../../windows/selection/walls';
 import { musterBanner } from '../../windows/war/banners';
 import type { GameUi } from '../gameui';
+import { fieldName } from '../news/fieldcalls';
 import { dangerNotes } from './dangers';
 import { shows } from './hud';
 import { assaultNote, banner } from './raidnote';
@@ -143,12 +144,10 @@ function fieldNote(ui: GameUi): Situation | null {
   const text = live ? t('pvp.toast.field') : t('pvp.note.field', { time: fmtClock(Math.max(0, left) / 1000) });
   const near = live || left < MINUTE_MS;
   return {
-    ...{
-      // In the last minute it is news again: whoever has left the city by then is called by that name.
-      k: `field ${field.id}${live ? '' : ` ${near ? 'soon' : 'ahead'} ${field.at}`}`,
-      hot: true,
-      ...(near && { hang: Number.POSITIVE_INFINITY }),
-    },
+    // In the last minute it is news again: whoever has left the city by then is called by that name.
+    k: near ? fieldName(field.id, live ? undefined : field.at) : `field ${field.id} ahead ${field.at}`,
+    hot: true,
+    ...(near && { hang: Number.POSITIVE_INFINITY }),
     html: banner('war-ally', text, live ? watch : go),
   };
 }

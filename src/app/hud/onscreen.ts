@@ -23,7 +23,7 @@ const REST_MS = 200;
 /** In a room each look goes through all its buttons, beside a fight that needs the time. */
 const ROOM_REST_MS = 1000;
 /** For so long nobody speaks over what a lord reads in a room: after it an alarm may not be true any more. */
-const READ_MS = 30_000;
+const READING_MS = 30_000;
 /** Over a window or the card of a battle slips lie clear of the buttons at its foot, or of this much where it has none. */
 const FOOT = '.show > .box > .acts:last-child, .show > .box :is(.wcomp, .tut-wel) .acts, body > .epres > .epbtn';
 const WINDOW_FOOT = 78;
@@ -76,7 +76,7 @@ export class OnScreen {
     this.covered = covered;
     const now = performance.now();
     if (!reads) this.#readFrom = now;
-    this.reads = reads && now - this.#readFrom < READ_MS;
+    this.reads = reads && now - this.#readFrom < READING_MS;
   }
 }
 

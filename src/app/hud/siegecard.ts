@@ -1,8 +1,8 @@
 import { fmtNum } from '../../core/i18n';
 import { fmtLeft } from '../../core/timefmt';
 import { musterOn } from '../../game/defence/muster';
-import { moveFee } from '../../game/online/war';
-import { movesAgainst, siegeCardHtml } from '../../windows/selection/siegecard';
+import { moveFee, movesAgainst } from '../../game/online/war';
+import { siegeCardHtml } from '../../windows/selection/siegecard';
 import type { GameUi } from '../gameui';
 import { setBar, setText } from './eventcard';
 import { onPhone } from './places';
@@ -45,7 +45,7 @@ export function renderSiegeCard(ui: GameUi): void {
     mustered,
     siege.dtac,
     mv?.slots,
-    (mv && movesAgainst(mv, siege.key)?.join()) ?? 'auto',
+    (mv && movesAgainst(siege.key, mv.def, mv.once)?.join()) ?? 'auto',
     fmtNum(gold),
     tac?.def,
   ].join('|');

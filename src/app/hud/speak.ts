@@ -3,7 +3,16 @@ import { t, UI_LANG } from '../../core/i18n';
 import type { News } from '../../core/types/news';
 import { DAILY_FLAGS, dailyDone, doubleOffer, freezeCount, freezesUsed } from '../../game/goals/daily';
 import { clearDesk, slipText } from '../../game/news/desk';
-import { flagsRead, flagTold, gathered, mayOpen, nextTurn, READ_MS, type Turn } from '../../game/news/turns';
+import {
+  flagsRead,
+  flagTold,
+  gathered,
+  LONGEST_LOOK_MS,
+  mayOpen,
+  nextTurn,
+  READ_MS,
+  type Turn,
+} from '../../game/news/turns';
 import { closeModal } from '../../windows/dialogs/frame';
 import { showNews, wayAction } from '../../windows/dialogs/newscard';
 import { showOffline } from '../../windows/dialogs/offline';
@@ -19,8 +28,6 @@ import { showToast } from './toast';
 
 /** Says what the rule of turns finds next on the lord's desk, and notes what he has had before his eyes. */
 
-/** The page may have slept between two looks. */
-const LONGEST_LOOK = 1000;
 /** Something begins in a calm moment once it has lasted for so long: what he has just ordered may still be on its way. */
 const PEACE_MS = 5000;
 /** A press that was on its way when a dialog opened by itself was meant for something else. */
@@ -58,7 +65,7 @@ export class CalmMoments {
 export function peaceLasts(ui: GameUi): boolean {
   const { peace } = ui.calm;
   const now = performance.now();
-  if (!mayOpen(sceneOf(ui)) || now - peace.at > LONGEST_LOOK) peace.from = now;
+  if (!mayOpen(sceneOf(ui)) || now - peace.at > LONGEST_LOOK_MS) peace.from = now;
   peace.at = now;
   return now - peace.from >= PEACE_MS;
 }
@@ -204,7 +211,7 @@ function followCard(ui: GameUi): void {
   if (!card) return;
   const now = performance.now();
   turns.cardAt = now;
-  card.seen += Math.min(LONGEST_LOOK, now - card.at);
+  card.seen += Math.min(LONGEST_LOOK_MS, now - card.at);
   card.at = now;
   const closed = !autoOn(ui);
   if (closed) calm.card = null;

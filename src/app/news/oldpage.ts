@@ -49,14 +49,8 @@ export function oldPageDesk(lord: string, clock: number): NewsDesk {
       ...{ ...(gains && { gains }), ...(rows && { rows }), ...(weight && { weight }) },
     })),
     ...gifts.map((gift, i) => ({
-      ...{
-        k: `left gift ${i}`,
-        rank: 'end' as const,
-        window: 'gifts' as const,
-        title: `🎁 ${gift.from}`,
-        text: gift.msg,
-      },
-      gift,
+      ...{ k: `left gift ${i}`, rank: 'end' as const, window: 'gifts' as const },
+      ...{ title: `🎁 ${gift.from}`, text: gift.msg, gift },
     })),
     ...news.map(({ text, kind, gains }, i) => ({
       ...{ k: `left word ${i}`, rank: 'word' as const, text, ...badly(kind === 'err'), ...(gains && { gains }) },

@@ -1,5 +1,6 @@
 import { cameraPose } from '../../city/flight';
 import { t } from '../../core/i18n';
+import { LONGEST_LOOK_MS } from '../../game/news/turns';
 import { readSetting, writeSetting } from '../../settings/store';
 import { introStore } from '../../windows/advice/intro';
 import { builtSomething, type Shell } from '../context';
@@ -89,9 +90,6 @@ function awaitFilm(shell: Shell): () => boolean {
 
 // The advisor
 
-/** Seconds that count at most between two looks: the page may have slept. */
-const LONGEST_LOOK = 1;
-
 function wireAdvisor(shell: Shell, filmSoon: () => boolean): void {
   const { ui, root } = shell;
   const host = new TutorialHost(shell, filmSoon);
@@ -100,7 +98,7 @@ function wireAdvisor(shell: Shell, filmSoon: () => boolean): void {
   // By the clock: on a slow device his pauses would be three times as long by the city's time.
   shell.advise = () => {
     const now = performance.now();
-    runner.update(Math.min(LONGEST_LOOK, (now - last) / 1000));
+    runner.update(Math.min(LONGEST_LOOK_MS, now - last) / 1000);
     last = now;
     ui.onScreen.advise(runner.overlay.place, runner.overlay.dims);
     return runner.overlay.visible || host.busy();

@@ -1,3 +1,4 @@
+import { nameSeed } from '../../core/rand';
 import type { City } from '../../core/types/city';
 
 /**
@@ -7,8 +8,7 @@ import type { City } from '../../core/types/city';
 
 /** Seeds of two turns have nothing in common, however alike their names are. */
 function seedOf(name: string): number {
-  let seed = 0x811c9dc5;
-  for (let i = 0; i < name.length; i++) seed = Math.imul(seed ^ name.charCodeAt(i), 0x01000193);
+  const seed = nameSeed(name);
   return Math.imul(seed ^ (seed >>> 15), 0x2c1b3c6d) ^ (seed >>> 12);
 }
 

@@ -71,7 +71,7 @@ export const FLAG_MS = 8000;
 /** After this long out of sight a situation is news again. */
 const FORGET_MS = 30_000;
 /** The page may have slept between two looks. */
-const LONGEST_LOOK = 1000;
+export const LONGEST_LOOK_MS = 1000;
 /** For so long the outcome of an alarm is the latest news. */
 const OUTCOME_MS = 30_000;
 /** Between two joys the city catches its breath. */
@@ -119,7 +119,7 @@ const isFlag = ({ rank }: News): boolean => rank === 'alarm' || rank === 'joy';
 const hasSeen = ({ rank }: News, ms: number): boolean => (rank === 'alarm' ? ms > 0 : ms >= READ_MS);
 
 function remember(turns: Turns, wanted: readonly (Situation | News)[], { now, listed }: Scene): void {
-  const passed = Math.min(LONGEST_LOOK, now - turns.lookedAt);
+  const passed = Math.min(LONGEST_LOOK_MS, now - turns.lookedAt);
   turns.lookedAt = now;
   for (const one of wanted) {
     const { k } = one;

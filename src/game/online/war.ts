@@ -139,6 +139,16 @@ export function movesArg(value: unknown, side: 'att' | 'def'): string[] {
   return [...new Set(value)].filter((id): id is string => known.includes(id)).slice(0, MOVE_SLOT_HALLS.length);
 }
 
+/** What a city plays against a raid: the moves chosen `once`, for that one alone, or else those for all. */
+export function movesAgainst<Moves>(
+  raid: string,
+  all: Moves,
+  once: readonly { readonly raid: string; readonly moves: Moves }[] = [],
+): Moves {
+  const chosen = once.find((one) => one.raid === raid);
+  return chosen ? chosen.moves : all;
+}
+
 export type EngineLevel = readonly [kind: string, level: number];
 const ENGINE_LEVEL_MAX = 6;
 

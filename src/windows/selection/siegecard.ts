@@ -1,7 +1,7 @@
 import { esc } from '../../core/esc';
 import { t } from '../../core/i18n';
 import { clamp } from '../../core/math';
-import { MARCH_TIME_MAX } from '../../game/online/war';
+import { MARCH_TIME_MAX, movesAgainst } from '../../game/online/war';
 import type { WarMarch, WarState } from '../../net/records/war';
 import { raidPartLabel } from '../kit/labels';
 import type { SiegeView } from '../uitypes';
@@ -17,15 +17,6 @@ interface SiegeCardLook {
   look: boolean;
   /** Gold for each defence move that plays. */
   gold: number;
-}
-
-/** The defence moves that he has chosen for a raid, or else for all; null leaves them to the city. */
-export function movesAgainst(
-  { def = null, once }: NonNullable<WarState['mv']>,
-  raid: string,
-): readonly string[] | null {
-  const chosen = once?.find((one) => one.raid === raid);
-  return chosen ? chosen.moves : def;
 }
 
 const callButton = (label: string): string =>
@@ -59,7 +50,7 @@ export function siegeCardHtml(
   const text = place + t('war.sg.text', { part: esc(raidPartLabel(siege.part)), n: siege.n });
   const tactic = `<div class="sgrow"><b>${t('war.sg.tac')}</b>${tacticPicker('def', siege.dtac, siege.key, tac)}</div>`;
   const moves = mv
-    ? `<div class="sgrow">${defenceMovesPicker({ slots: mv.slots, def: movesAgainst(mv, siege.key) }, gold, siege.key)}</div>`
+    ? `<div class="sgrow">${defenceMovesPicker({ slots: mv.slots, def: movesAgainst(siege.key, mv.def ?? null, mv.once) }, gold, siege.key)}</div>`
     : '';
   return `<div class="${root}">${head}<p>${text}</p>${tactic}${moves}<div class="acts">${call}${gate}</div>${bar}</div>`;
 }

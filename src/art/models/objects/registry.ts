@@ -1,4 +1,5 @@
 import type { BufferGeometry } from 'three';
+import { nameSeed } from '../../../core/rand';
 import { atOnce } from '../../../settings/slices';
 import { mergeInSteps, withWind } from '../shapes/merge';
 import { makeRng } from '../shapes/noise';
@@ -40,13 +41,6 @@ export function objectType(id: string): ObjectType {
   const type = OBJECTS.get(id);
   if (!type) throw new Error(`Bilinmeyen harita objesi: ${id}`);
   return type;
-}
-
-/** A number of its own for each name, so that a type always grows the same. */
-function nameSeed(name: string): number {
-  let h = 2166136261;
-  for (let i = 0; i < name.length; i++) h = Math.imul(h ^ name.charCodeAt(i), 16777619);
-  return h >>> 0;
 }
 
 /** Variants wrap around. */

@@ -1,4 +1,4 @@
-import type { Random } from '../../../core/rand';
+import { nameSeed, type Random } from '../../../core/rand';
 import type { Samples } from './dsp';
 
 /** The effects' sounds by their short names, and how the player treats each. */
@@ -43,16 +43,9 @@ export const byCategory = (): Record<SoundCategory, SoundRecipe[]> =>
     CATEGORIES.map((category) => [category, Object.values(SOUNDS).filter((one) => one?.category === category)]),
   ) as Record<SoundCategory, SoundRecipe[]>;
 
-/** A number below 100,000 that belongs to the name. */
-function soundHash(id: string): number {
-  let hash = 2166136261;
-  for (let i = 0; i < id.length; i++) hash = Math.imul(hash ^ id.charCodeAt(i), 16777619);
-  return (hash >>> 0) % 100000;
-}
-
 /** What a variant of a sound is made from: the same in every run. */
 export const variantSeed = (id: string, seed: number, variant: number): number =>
-  seed * 1000 + variant * 7919 + soundHash(id);
+  seed * 1000 + variant * 7919 + (nameSeed(id) % 100000);
 
 /** One row of a table of sounds. */
 export type SoundRow = readonly [
