@@ -405,6 +405,8 @@ test('no key presses again what the mouse has pressed last, nor moves a slider t
   await page.keyboard.press('ArrowRight');
   await page.keyboard.press('Home');
   expect([raised, rate === (await state())[1]]).toEqual([1, true]);
+  // A press in the same moment would belong to the first one.
+  await page.waitForTimeout(700);
   // What Tab has chosen is pressed.
   await page.keyboard.press('Tab');
   await page.focus('[data-act=raise]');
