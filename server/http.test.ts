@@ -1,7 +1,8 @@
 import type { IncomingMessage, ServerResponse } from 'node:http';
 import type { Socket } from 'node:net';
-import { expect, test } from 'vitest';
-import { greetOrigin, senderOf } from './http';
+import { gunzipSync } from 'node:zlib';
+import { expect, test, vi } from 'vitest';
+import { greetOrigin, senderOf, sendJson } from './http';
 import { readProxies, readSettings } from './settings';
 
 test.each([
@@ -27,4 +28,17 @@ test('pages from elsewhere are let in as browsers name them, also one from a fil
     return headers.includes('access-control-allow-origin');
   });
   expect(allowed).toEqual(['https://localhost', 'file://']);
+});
+
+test.each([
+  ['a long answer', 500, 'gzip, deflate, br', 'gzip'],
+  ['a short one', 5, 'gzip, deflate, br', undefined],
+  ['a long one for whoever can’t unpack it', 500, undefined, undefined],
+])('%s is packed only when that is worth it', (_what, lords, accepted, coding) => {
+  const world = Array.from({ length: lords }, (_, id) => ({ id }));
+  const [writeHead, end] = [vi.fn(), vi.fn()];
+  sendJson({ req: { headers: { 'accept-encoding': accepted } }, writeHead, end } as unknown as ServerResponse, world);
+  const [[, headers], [body]] = [writeHead.mock.lastCall ?? [], end.mock.lastCall ?? []];
+  expect([headers['content-encoding'], headers['content-length']]).toEqual([coding, body.length]);
+  expect(JSON.parse(String(coding ? gunzipSync(body) : body))).toEqual(world);
 });

@@ -1,6 +1,7 @@
 import type { IncomingMessage, ServerResponse } from 'node:http';
 import { type BlockList, isIP } from 'node:net';
 import type { Duplex } from 'node:stream';
+import { gzipSync } from 'node:zlib';
 import type { CallName, Calls, OpAnswer, OpArgs, OpCallName, OpCalls } from '../src/net/calls';
 import type { RefusalOf } from '../src/net/refusals';
 import { complain, Stopped } from './game/faults';
@@ -104,14 +105,20 @@ const OWN_PROXIES = readProxies();
 export const packed = (value: unknown): Buffer =>
   Buffer.isBuffer(value) ? value : Buffer.from(JSON.stringify(value ?? {}));
 
+/** Shorter answers fit into one packet as they are. */
+const PACKET = 1400;
+
 export function sendJson(res: ServerResponse, value: unknown, status = 200): void {
   const text = packed(value);
+  const zip = text.length > PACKET && /\bgzip\b/.test(String(res.req.headers['accept-encoding']));
+  const body = zip ? gzipSync(text, { level: 1 }) : text;
   res.writeHead(status, {
     'content-type': 'application/json; charset=utf-8',
-    'content-length': text.length,
+    ...(zip && { 'content-encoding': 'gzip' }),
+    'content-length': body.length,
     'cache-control': 'no-store',
   });
-  res.end(text);
+  res.end(body);
 }
 
 /** The address of a request; null for one that is none, such as `//`. */

@@ -18,7 +18,9 @@ function fillDisk(): void {
   game.db.exec(`PRAGMA max_page_count = ${pages}`);
 }
 const clearDisk = (): void => void game.db.exec('PRAGMA max_page_count = 1000000000');
-const longLine = (): City['log'][number] => ({ t: 0, msg: randomBytes(400_000).toString('hex'), kind: 'info' });
+/** The server cuts each line short. */
+const longLines = (): City['log'] =>
+  Array.from({ length: 100 }, () => ({ t: 0, msg: randomBytes(1000).toString('hex'), kind: 'info' }));
 
 test('a lord hears that his city is not saved, and when it is again', async () => {
   const { net, id } = await lords.enter('Adalet', 600);
@@ -26,7 +28,7 @@ test('a lord hears that his city is not saved, and when it is again', async () =
   net.onStatus = (status) => told.push(status);
   const complaints = vi.spyOn(console, 'error').mockImplementation(() => {});
   fillDisk();
-  net.root.log.unshift(longLine());
+  net.root.log.unshift(...longLines());
   net.due = 0;
   await vi.waitFor(() => expect(told).toEqual(['unsaved']), 60_000);
 
@@ -45,7 +47,7 @@ test('a lord whose city can’t be saved may leave the device all the same', asy
   credentials.token = token;
   const complaints = vi.spyOn(console, 'error').mockImplementation(() => {});
   fillDisk();
-  net.root.log.unshift(longLine());
+  net.root.log.unshift(...longLines());
   // On a slow line there is nearly always a sign of life under way.
   const { ws } = net;
   const hear = ws?.onmessage;

@@ -2,7 +2,7 @@ import { setTimeout as wait } from 'node:timers/promises';
 import { MINUTE_MS } from '../../src/core/spans';
 import { cleanCopy } from '../../src/game/saves/clean';
 import { type Link, type Message, send, sendFrame } from './links';
-import type { ReadJob } from './rules/jobs';
+import type { ReadJob, ReadSave } from './rules/jobs';
 import { enter, type SeatDesk } from './seats';
 import type { Town } from './towns';
 import { inTurn } from './watching';
@@ -44,6 +44,16 @@ export function takeCommand(town: Town, link: Link, { k, w, c, a }: Message): vo
 const rest = (closing: AbortSignal, ms: number): Promise<void> =>
   wait(ms, undefined, { ref: false, signal: closing }).catch(() => {});
 
+function forward(town: Town, { forward: whole, added }: ReadSave): void {
+  for (const watcher of town.watchers) {
+    const isNext = watcher.adds && watcher.shown === town.shown;
+    const frame = (isNext && added) || whole;
+    if (frame) sendFrame(watcher, frame);
+    watcher.shown = whole;
+  }
+  town.shown = whole;
+}
+
 /** Stores the newest save of a connection; those that it has overtaken are never read. */
 async function keep(desk: IntakeDesk, town: Town, link: Link): Promise<void> {
   const { towns, rules, orders, unread, closing } = desk;
@@ -53,7 +63,10 @@ async function keep(desk: IntakeDesk, town: Town, link: Link): Promise<void> {
     unread.delete(link);
     start = Date.now();
     return bytes
-      ? { job: 'read', save: bytes, relay: town.watchers.size ? town.relay : null, sold: towns.sold(town.id) }
+      ? {
+          ...{ job: 'read', save: bytes, last: link.last },
+          ...{ relay: town.watchers.size ? town.relay : null, shown: town.shown, sold: towns.sold(town.id) },
+        }
       : null;
   });
   const took = Date.now() - start;
@@ -65,10 +78,11 @@ async function keep(desk: IntakeDesk, town: Town, link: Link): Promise<void> {
     return rest(closing, REFUSED_MS);
   }
   if (save.no > town.no) towns.keep(town, save);
+  link.last = { no: save.no, state: save.sent };
   for (const [n] of link.sent) if (n <= save.ev) link.sent.delete(n);
   orders.tellStored(town);
   send(link, { t: 'saved', no: save.no });
-  if (save.forward) for (const watcher of town.watchers) sendFrame(watcher, save.forward);
+  forward(town, save);
   if (took > HEAVY.from) await rest(closing, Math.min(HEAVY.most, took * HEAVY.rest));
 }
 

@@ -8,7 +8,7 @@ import { PROTOCOL_VERSION } from '../../src/net/wire';
 import { type Account, addressOf, doors } from '../http';
 import { Allowance } from './allowance';
 import { complain } from './faults';
-import { SAVE_MAX } from './rules/jobs';
+import { SAVE_MAX, type SentCity } from './rules/jobs';
 
 /** Connections of the game's socket: the handshake, the farewells and the check that somebody is still there. */
 
@@ -21,6 +21,8 @@ const BYTES = [2 * FRAME_MAX, 512 * 1024] as const;
 const MESSAGES = [600, 60] as const;
 /** Whoever leaves so much of what he asked for unread is cut off. */
 const UNREAD_MAX = 32 * 1024 * 1024;
+/** Bytes of a message that is worth packing, such as the record of an alliance. */
+const PACKED_FROM = 1024;
 const HEARTBEAT_MS = 30_000;
 /** Whoever sends a long message hears so often that it is coming in: on a slow line all that he asks waits behind it. */
 const COMING_MS = 3000;
@@ -33,10 +35,16 @@ export interface Link {
   readonly lang: Lang;
   /** The city that it watches, null for the lord's own. */
   readonly watch: number | null;
+  /** Its page takes changes of that one, too; an older page only whole cities. */
+  readonly adds: boolean;
+  /** The last save that it got of it, whole. */
+  shown: Uint8Array | null;
   /** The page that plays through it, as it names itself. */
   page: string;
   /** Server events on their way: number and time of sending. */
   readonly sent: Map<number, number>;
+  /** The last save that was stored of it. */
+  last: SentCity | null;
 }
 
 export type Message = Readonly<Record<string, unknown>> & { readonly t: string };
@@ -54,7 +62,8 @@ export function sendFrame(link: Link, frame: Uint8Array | string): void {
   const { ws } = link;
   if (!isOpen(link)) return;
   if (ws.bufferedAmount > UNREAD_MAX) ws.terminate();
-  else ws.send(frame);
+  // Cities come packed already.
+  else ws.send(frame, { compress: typeof frame === 'string' });
 }
 
 export const send = (link: Link, message: ServerMessage): void => sendFrame(link, JSON.stringify(message));
@@ -117,8 +126,10 @@ function linkOf(ws: WebSocket, req: IncomingMessage, signInOf: (token: string) =
     signIn: signInOf(token),
     lang: searchParams.get('lang') === 'tr' ? 'tr' : 'en',
     watch: searchParams.has('watch') ? Math.trunc(Number(searchParams.get('watch'))) || 0 : null,
+    ...{ adds: searchParams.has('changes'), shown: null },
     page: '',
     sent: new Map(),
+    last: null,
   };
 }
 
@@ -163,6 +174,8 @@ export function openLinks(host: Host, signInOf: (token: string) => string): { cl
   const sockets = new WebSocketServer({
     noServer: true,
     maxPayload: FRAME_MAX,
+    // Each message by itself: what was said before would take memory for every lord.
+    perMessageDeflate: { threshold: PACKED_FROM, serverNoContextTakeover: true, clientNoContextTakeover: true },
     // Never the one with the token.
     handleProtocols: (offered) => (offered.has('vd') ? 'vd' : false),
   });

@@ -4,6 +4,7 @@ import { t } from '../../src/core/i18n';
 import { HOUR_MS, HOUR_S } from '../../src/core/spans';
 import type { City } from '../../src/core/types/city';
 import type { OfflineReport } from '../../src/core/types/report';
+import { gameTick } from '../../src/game/step/tick';
 import { server } from '../../src/net/address';
 import { credentials } from '../../src/net/credentials';
 import { type Handover, handOver, takeOver } from '../../src/net/handover';
@@ -386,6 +387,23 @@ test('a watcher sees what the lord does, through a broken connection and a new p
   await until(() => guest.root.taxRate === 0.15);
   expect(innsOf(guest.root)).toBe(1);
   expect(wire.seen.filter((message) => message === 'up hello')).toHaveLength(3);
+});
+
+test('page, store and guest have the same city, though only what has changed is sent', async () => {
+  const lord = await newLord();
+  const { net: owner } = await enter(lord);
+  await owner.flush();
+  const { net: guest } = await enter(await newLord(), lord.id);
+  const complaints = vi.spyOn(console, 'error');
+  for (let minute = 0; minute < 3; minute++) {
+    for (let tick = 0; tick < 1200; tick++) gameTick(owner.root, tick);
+    await owner.flush(60_000);
+    const { desk: _, ...sent } = JSON.parse(owner.last?.state ?? '') as City;
+    expect(game.stored(lord.id)).toMatchObject(sent);
+    await until(() => JSON.stringify(guest.seen) === JSON.stringify(sent));
+  }
+  expect(complaints).not.toHaveBeenCalled();
+  complaints.mockRestore();
 });
 
 test('a city answers the server with and without its lord, and he finds what it did', async () => {

@@ -27,6 +27,8 @@ export interface Town {
   /** The page that has played it last, empty since the server started. */
   player: string;
   readonly watchers: Set<Link>;
+  /** The last save that they got, whole. */
+  shown: Uint8Array | null;
   /** Commands that no save contains yet. */
   commands: LooseCommand[];
   /** Added to the player's command numbers, which start anew with each page, so that they rise for the watchers. */
@@ -256,6 +258,7 @@ function townOf({ store, towns, start }: Registry, id: number): Town {
     writer: null,
     player: '',
     watchers: new Set(),
+    shown: null,
     commands: [],
     relay: Date.now(),
     turn: Promise.resolve(),

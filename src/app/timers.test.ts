@@ -48,11 +48,22 @@ test('of the Black Lich his flag tells each Friday, and no slip beside it', () =
   const friday = new Date(2026, 0, 2, 21).getTime();
   let now = friday;
   const session = {
+    inStep: false,
     serverNow: () => now,
     exec: (_: number, __: string, { day }: { day: string }) => callLich(root, day),
   };
   startTimers({ ui, root, session, shownCity: root, watchId: null } as unknown as Shell);
-  vi.advanceTimersByTime(5000);
+  // He doesn't come while nobody looks, nor into a time that is over.
+  for (const [hidden, inStep] of [
+    [true, true],
+    [false, false],
+    [false, true],
+  ]) {
+    expect(root.worldBoss.lich).toBeUndefined();
+    Object.assign(document, { hidden });
+    Object.assign(session, { inStep });
+    vi.advanceTimersByTime(5000);
+  }
   worldBossTick(root, 0.05);
   const notes: Situation[] = [];
   cityNotes({ ...ui, serverNow: () => friday } as unknown as GameUi, notes);

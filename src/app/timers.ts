@@ -23,10 +23,10 @@ const CUBE_AGAIN_MS = 4000;
 /** One phase is no news. */
 const CUBE_PHASES = 2;
 
-/** The Black Lich comes by itself as soon as the city could face him. */
+/** The Black Lich comes by itself as soon as the city could face him, and its lord is there to see it. */
 function callLich(shell: Shell): void {
   const { session, root, ui, leaving } = shell;
-  if (leaving) return;
+  if (leaving || document.hidden || !session.inStep) return;
   const key = lichKeyNow(session.serverNow());
   if (key === null || lichError(root, key)) return;
   if (typeof session.exec(0, 'lich', { day: key }) === 'string') return;

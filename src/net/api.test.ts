@@ -72,7 +72,7 @@ test('flags are asked for once, and only a clear yes switches the New Age on', a
 
 test.each([
   ['A-b_9', null, '/ws?v=1&lang=en', ['vd', 'vd.A-b_9']],
-  ['a.b=', 42, '/ws?token=a.b%3D&watch=42&v=1&lang=en', []],
+  ['a.b=', 42, '/ws?token=a.b%3D&watch=42&changes=1&v=1&lang=en', []],
   ['', null, '/ws?token=&v=1&lang=en', []],
 ])('the token %j stays out of the address if it can', (token, watch, path, protocols) => {
   const url = server.base.replace('http', 'ws') + path;

@@ -1,9 +1,9 @@
 import { ownThread } from '../settings/sidethread';
-import { packed } from './pack';
+import { type Parcel, packed } from './pack';
 
 /** Packs saves beside the page: two grown cities would hold it up. */
 
-const thread = ownThread<string, ArrayBuffer | null>();
+const thread = ownThread<Parcel, ArrayBuffer | null>();
 
 thread.onmessage = async ({ data }) => {
   const save = await packed(data).catch(() => null);

@@ -1,19 +1,29 @@
+import type { City } from '../core/types/city';
 import { can } from '../settings/browser';
 import { SideThread } from '../settings/sidethread';
 import { forgetOrders } from './orders';
-import { packed } from './pack';
+import { type Parcel, packed, wholeSave } from './pack';
 import type { GameSession } from './session';
 import { onItsWay, waitWhile } from './waiting';
 
-/** The city goes to the server whole; what the server's events gave goes along until it is known to be stored. */
+/**
+ * The city goes to the server now and then: at first whole, later only what has changed since the save that was stored last on
+ * the same connection. What the server's events gave goes along until it is known to be stored.
+ */
 
-export const SAVE_INTERVAL_MS = 30_000;
+/** Others see within a minute what has come of a city, and the server lives through no more than that. */
+export const SAVE_INTERVAL_MS = 50_000;
 export const SAVE_GAP_MS = 1000;
+/**
+ * What a lord does is stored so soon `after`. With `most` saves within the last `span` he does much, and it waits for the next
+ * one: the server keeps his orders until then.
+ */
+const DEED = { after: 3000, most: 3, span: 100_000 } as const;
 const FLUSH_MS = 3000;
 /** A server at its limit takes its time with a save that has arrived: until then no further one is sent. */
 const ANSWER_MS = 10_000;
 
-const packer = new SideThread<string, ArrayBuffer | null>(
+const packer = new SideThread<Parcel, ArrayBuffer | null>(
   () => new Worker(new URL('./pack.worker.ts', import.meta.url), { type: 'module' }),
 );
 
@@ -24,9 +34,29 @@ export function soon(session: GameSession, ms: number): void {
   session.due = Math.min(session.due, performance.now() + ms);
 }
 
+/** The lord has done something that others may see. */
+export function saveDeed(session: GameSession): void {
+  const [oldest = 0] = session.ups;
+  const wait = session.ups.length < DEED.most ? 0 : oldest + DEED.span - performance.now();
+  soon(session, Math.max(DEED.after, wait));
+}
+
+/** Where monsters stroll, and for how long. */
+const STROLL = ['x', 'z', 'tx', 'tz', 'hx', 'hz', 'face', 'timer'] as const;
+
+/**
+ * Seven hundred of them to the last digit would be half of a save. The page itself lives on with the shorter numbers, as
+ * everybody does who gets it.
+ */
+function shorten({ monsters }: City): void {
+  // JSON knows no -0.
+  for (const monster of monsters)
+    for (const field of STROLL) monster[field] = Math.round(1000 * monster[field]) / 1000 || 0;
+}
+
 function tooEarly(session: GameSession): boolean {
-  const { saving, lastUp, awaited } = session;
-  const since = performance.now() - lastUp;
+  const { saving, ups, awaited } = session;
+  const since = performance.now() - (ups.at(-1) ?? Number.NEGATIVE_INFINITY);
   return saving || since < SAVE_GAP_MS || (awaited > 0 && since < ANSWER_MS) || onItsWay(session);
 }
 
@@ -43,19 +73,25 @@ export function save(session: GameSession, force = false): number {
   session.sentOrders.set(no, k);
   session.awaited = no;
   root.lastSave = at;
-  const text = JSON.stringify({ t: 'save', no, k, at, res: [...res], state: root });
-  session.lastUp = performance.now();
-  session.due = session.lastUp + SAVE_INTERVAL_MS;
-  if (force || !can.packSaves()) session.ws?.send(text);
-  else sendPacked(session, text);
+  shorten(root);
+  if (root.realm) shorten(root.realm);
+  const head = JSON.stringify({ t: 'save', no, k, at, res: [...res] }).slice(0, -1);
+  const state = JSON.stringify(root);
+  const { last } = session;
+  session.last = { no, state, stored: false };
+  const now = performance.now();
+  session.ups = [...session.ups, now].slice(-DEED.most);
+  session.due = now + SAVE_INTERVAL_MS;
+  if (force || !can.packSaves()) session.ws?.send(wholeSave({ head, state }));
+  else void sendPacked(session, { head, state, known: last?.stored ? last : null });
   return no;
 }
 
-async function sendPacked(session: GameSession, text: string): Promise<void> {
+async function sendPacked(session: GameSession, parcel: Parcel): Promise<void> {
   const { ws, era, saveNo } = session;
   session.saving = true;
   try {
-    const save = (await packer.ask(text)) ?? (await packed(text));
+    const save = (await packer.ask(parcel)) ?? (await packed(parcel));
     // A snapshot that came meanwhile has replaced this state, and with it this save; a later save holds all of it.
     const newest = era === session.era && saveNo === session.saveNo;
     if (ws?.readyState === WebSocket.OPEN && newest) ws.send(save);
@@ -70,6 +106,7 @@ async function sendPacked(session: GameSession, text: string): Promise<void> {
 export function acknowledge(session: GameSession, no: number): void {
   session.saved = Math.max(session.saved, no);
   if (no >= session.awaited) session.awaited = 0;
+  if (session.last?.no === no) session.last.stored = true;
   forgetOrders(session, session.sentOrders.get(no) ?? 0);
   for (const sent of session.sentOrders.keys()) if (sent <= no) session.sentOrders.delete(sent);
   for (const [sent, events] of session.sentRes) {

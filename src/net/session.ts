@@ -11,10 +11,11 @@ import type { Handover } from './handover';
 import { dropped, hear, listen, startBeat, stopBeat, watchClocks } from './line';
 import { type News, NewsDesk, type NewsKind } from './news';
 import { type Order, repeatOrders } from './orders';
+import type { SavedCity } from './pack';
 import { acknowledge, flush, type Results, save, soon } from './save';
 import { pageClock } from './serverclock';
 import { carryOn, event, exec, first, relayed, resync, takeSave } from './sync';
-import { catching, catchingLong, leap, type MissedLine, type Night, pinCity, tellNight, update } from './ticks';
+import { catching, catchingLong, inStep, leap, type MissedLine, type Night, pinCity, tellNight, update } from './ticks';
 import {
   type Command,
   decodeFrame,
@@ -89,7 +90,8 @@ export class GameSession {
 
   // Saves
   due = Number.POSITIVE_INFINITY;
-  lastUp = Number.NEGATIVE_INFINITY;
+  /** When the last saves went. */
+  ups: readonly number[] = [];
   saving = false;
   saveNo = 0;
   saved = 0;
@@ -98,6 +100,10 @@ export class GameSession {
   sentOrders = new Map<number, number>();
   /** The save that this connection has carried and the server hasn't stored yet; 0 for none. */
   awaited = 0;
+  /** The last save that this connection has carried, and whether the server has stored it. */
+  last: (SavedCity & { stored: boolean }) | null = null;
+  /** The last save that a watcher has got of the city's owner. */
+  seen: City | null = null;
   /** Rises with every snapshot: a save from before one must not reach the server after it. */
   era = 0;
 
@@ -292,6 +298,7 @@ export class GameSession {
     // What was ordered in the time away comes after it.
     if (!leap(this)) tellNight(this);
     this.awaited = 0;
+    this.last = null;
     this.retry = 0;
     // Should the page close before the next save, the server knows what was ordered without it.
     for (const { k, c, w, a } of this.orders) this.send({ t: 'cmd', k, c, w, a });
@@ -355,6 +362,10 @@ export class GameSession {
 
   get catchingLong(): boolean {
     return catchingLong(this);
+  }
+
+  get inStep(): boolean {
+    return inStep(this);
   }
 
   pinCity(city: 0 | 1): void {

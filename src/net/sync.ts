@@ -11,11 +11,12 @@ import { carryOut } from '../game/orders/serverorders';
 import { normalizeRoot } from '../game/saves/migrate';
 import { tellTime } from '../game/step/clock';
 import { viewEvents } from '../game/step/events';
+import { changed } from './changes';
 import { setClock } from './clock';
 import { players } from './deeds';
 import type { Handover } from './handover';
 import { keepOrder } from './orders';
-import { SAVE_INTERVAL_MS, soon } from './save';
+import { SAVE_INTERVAL_MS, saveDeed, soon } from './save';
 import { pageClock } from './serverclock';
 import type { GameSession } from './session';
 import { fastForward, isWorthTelling, readLogs, STALE_TICKS, TICK_MS } from './ticks';
@@ -25,7 +26,6 @@ import type { Command, OwnerSave, ServerEvent, SessionSnapshot } from './wire';
 
 /** Relayed commands kept for the next snapshot, which may be older than some of them. */
 const RECENT_CAP = 200;
-const CMD_SAVE_MS = 3000;
 const EVENT_SAVE_MS = 500;
 
 // Snapshots
@@ -88,6 +88,7 @@ function take(session: GameSession, snap: SessionSnapshot): void {
     session.sentRes.clear();
     session.sentOrders.clear();
     session.awaited = 0;
+    session.last = null;
     session.has = true;
     players.set(session.token, session);
     session.live = session.arriving = true;
@@ -97,8 +98,12 @@ function take(session: GameSession, snap: SessionSnapshot): void {
 }
 
 export function takeSave(session: GameSession, save: OwnerSave): void {
-  if (!session.watching || !session.started) return;
-  writeState(session.root, save.state);
+  if (!session.watching) return;
+  const state = save.state ?? (changed(session.seen, save.changes) as City);
+  // The next changes are to this one, and the city lives on.
+  session.seen = structuredClone(state);
+  if (!session.started) return;
+  writeState(session.root, state);
   session.at = Math.max(save.at, session.serverNow() - STALE_TICKS * TICK_MS);
   tellTime(session.root, session.at);
   replay(session, save.k);
@@ -143,7 +148,7 @@ export function exec<N extends PlayerOrderName>(
   session.k++;
   keepOrder(session, { k: session.k, w, c, a });
   if (session.live) session.send({ t: 'cmd', k: session.k, c, w, a });
-  soon(session, CMD_SAVE_MS);
+  saveDeed(session);
   return result;
 }
 

@@ -26,11 +26,13 @@ export const AWAY_TICKS = AWAY_MS / TICK_MS;
 export const STALE_TICKS = 1200;
 /**
  * What a frame runs of the ticks owed: so many, and more for so many milliseconds. A stall would otherwise be followed by
- * another one. In bulk nothing is drawn meanwhile; a flight over the land mustn't stumble.
+ * another one. Two pictures a second are still enough for all of them. In bulk nothing is drawn meanwhile, and behind the veil
+ * only its bar moves; a flight over the land mustn't stumble.
  */
 const FRAME = {
-  usual: { least: 4, ms: 8 },
+  usual: { least: 20, ms: 8 },
   bulk: { least: 10, ms: 30 },
+  veiled: { least: 10, ms: 90 },
   gentle: { least: 1, ms: 4 },
 } as const;
 /** A shorter time away is not worth a report. */
@@ -50,6 +52,9 @@ export function catching(session: GameSession): number {
 
 /** Long enough to be told of; a slow device that fell a few seconds behind just catches up. */
 export const catchingLong = ({ catchFrom }: GameSession): boolean => catchFrom > GONE_TICKS;
+
+/** The city stands where it should by now, but for a frame or two. */
+export const inStep = (session: GameSession): boolean => ticksBehind(session) <= CATCHUP_TICKS;
 
 /** A watcher keeps looking at the city that he came for, wherever its owner goes. */
 export function pinCity(session: GameSession, city: 0 | 1): void {
@@ -83,7 +88,7 @@ export function update(session: GameSession, gently = false): TickNews[] {
   const owed = ticksOwed(session);
   if (!leap(session) && owed > 0) runOwed(session, owed, news, gently);
 
-  const lagging = ticksBehind(session) > CATCHUP_TICKS;
+  const lagging = !inStep(session);
   if (lagging) session.lagSince ||= performance.now();
   else {
     session.lagSince = 0;
@@ -106,7 +111,8 @@ function runOwed(session: GameSession, owed: number, news: TickNews[], gently: b
     // Whoever flies over the land meanwhile has it before him already: no veil falls over it at the end.
     session.catchFrom ||= gently ? Math.min(owed, GONE_TICKS) : owed;
   }
-  const { least, ms } = FRAME[gently ? 'gentle' : behind ? 'bulk' : 'usual'];
+  const bulk = catchingLong(session) ? 'veiled' : 'bulk';
+  const { least, ms } = FRAME[gently ? 'gentle' : behind ? bulk : 'usual'];
   const start = performance.now();
   for (let i = 0; i < owed && (i < least || performance.now() - start < ms); i++) step(session, news, session.gone);
   if (behind) setEffects(true);

@@ -40,10 +40,11 @@ export interface SessionSnapshot {
   readonly who?: string;
 }
 
-/** What a watcher gets of the owner's saves. */
+/** What a watcher gets of the owner's saves: the first one whole, and then what has changed since the last. */
 export interface OwnerSave {
   readonly t: 'save';
-  readonly state: City;
+  readonly state?: City;
+  readonly changes?: unknown;
   readonly at: number;
   readonly k: number;
 }
@@ -70,6 +71,8 @@ export function socketAddress(token: string, watch: number | null): { url: strin
   const query = new URLSearchParams();
   if (!plain) query.set('token', token);
   if (watch !== null) query.set('watch', String(watch));
+  // Older pages want the whole city each time.
+  if (watch !== null) query.set('changes', '1');
   query.set('v', String(PROTOCOL_VERSION));
   query.set('lang', UI_LANG);
   return { url: `${base}/ws?${query}`, protocols: plain ? ['vd', `vd.${token}`] : [] };

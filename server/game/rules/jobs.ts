@@ -57,13 +57,23 @@ export interface Woken {
   readonly card: CityCard;
 }
 
+/** The city in a save as its page has it, packed: what the next save may only add to. */
+export interface SentCity {
+  readonly no: number;
+  readonly state: Uint8Array;
+}
+
 /** Reads and checks a save. */
 export interface ReadJob {
   readonly job: 'read';
   /** Packed or as text. */
   readonly save: Uint8Array;
+  /** The last one that was stored of the same connection. */
+  readonly last: SentCity | null;
   /** Added to the save's command number for the watchers; null when nobody watches. */
   readonly relay: number | null;
+  /** What they got last. */
+  readonly shown: Uint8Array | null;
   readonly sold: readonly SoldHero[];
 }
 
@@ -210,8 +220,12 @@ export interface ReadSave {
   /** Answers to server events: number and result. */
   readonly res: readonly (readonly [number, unknown])[];
   readonly state: Uint8Array;
+  /** The same before anything was checked or mended. */
+  readonly sent: Uint8Array;
   readonly card: CityCard;
+  /** For the watchers: the save, and only what has changed since their last one. */
   readonly forward: Uint8Array | null;
+  readonly added: Uint8Array | null;
 }
 
 /** Looks at a city as it is stored, and changes nothing in it. */

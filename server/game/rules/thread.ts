@@ -6,6 +6,7 @@ import type { City } from '../../../src/core/types/city';
 import type { Hero } from '../../../src/core/types/hero';
 import type { OfflineReport } from '../../../src/core/types/report';
 import type { RaidBattle } from '../../../src/game/defence/raiddefence';
+import type { OwnerSave } from '../../../src/net/wire';
 import { memoryStorage } from '../../../src/settings/memorystorage';
 import {
   type CityCard,
@@ -38,6 +39,7 @@ const { steadyIncome } = await import('../../../src/core/formulas/income');
 const { lordsMoonRecord } = await import('../../../src/core/tables/moon');
 const { cityAge } = await import('../../../src/core/tables/ages');
 const { wonderTotalDays } = await import('../../../src/core/tables/wonders');
+const { changed, changesTo } = await import('../../../src/net/changes');
 const { creditAbsence, STALE_TICKS, TICK_MS } = await import('../../../src/net/ticks');
 const { dispatchCommand } = await import('../../../src/game/orders/commands');
 const { cleanCopy } = await import('../../../src/game/saves/clean');
@@ -62,7 +64,7 @@ const { setEffects } = await import('../../../src/game/step/events');
 const { answerQuestion } = await import('../war/questions');
 
 /** In a buffer of its own, which can be handed over. Packing harder takes three times as long and saves a tenth. */
-const packText = (text: string): Uint8Array => new Uint8Array(gzipSync(text, { level: 1 }));
+const packText = (text: string | Buffer): Uint8Array => new Uint8Array(gzipSync(text, { level: 1 }));
 const pack = (value: unknown): Uint8Array => packText(JSON.stringify(value));
 const PACKED = 0x1f;
 const textOf = (bytes: Uint8Array): Buffer =>
@@ -71,13 +73,24 @@ const unpack = (bytes: Uint8Array): unknown => JSON.parse(textOf(bytes).toString
 
 const [COMMA, BRACKET, BRACE] = Buffer.from(',[{');
 
+function checkSize(text: Buffer): void {
+  let values = 0;
+  for (const sign of text) if (sign === COMMA || sign === BRACKET || sign === BRACE) values++;
+  if (values > SAVE_VALUES_MAX || text.length > SAVE_MAX) throw new Error(`a save of ${values} values`);
+}
+
 /** What a client sends is counted before anything is made of it. */
 function unpackSave(bytes: Uint8Array): Record<string, unknown> {
   const text = textOf(bytes);
-  let values = 0;
-  for (const sign of text) if (sign === COMMA || sign === BRACKET || sign === BRACE) values++;
-  if (values > SAVE_VALUES_MAX) throw new Error(`a save of ${values} values`);
+  checkSize(text);
   return JSON.parse(text.toString('utf8')) as Record<string, unknown>;
+}
+
+/** The city in a save, of which its page may have sent only what has changed since the last one. */
+function cityIn({ state, since, changes }: Record<string, unknown>, last: ReadJob['last']): unknown {
+  if (since === undefined) return state;
+  if (since !== last?.no) throw new Error(`changes since save ${Number(since)}, which isn't here`);
+  return changed(unpack(last.state), changes);
 }
 
 function load(state: unknown): City {
@@ -330,10 +343,24 @@ function dropSold(root: City, sold: ReadJob['sold']): void {
   }
 }
 
-function read({ save, relay, sold }: ReadJob): ReadSave {
+/** What watchers get of a save; `seen` is the city as they may see it. */
+function forwardOf(seen: string, at: number, k: number, shown: ReadJob['shown']): Pick<ReadSave, 'forward' | 'added'> {
+  const head = `{"t":"save","at":${at},"k":${k}`;
+  const changes = shown && changesTo(seen, (unpack(shown) as OwnerSave).state);
+  return {
+    forward: packText(`${head},"state":${seen}}`),
+    added: changes ? packText(`${head},"changes":${changes}}`) : null,
+  };
+}
+
+function read({ save, last, relay, shown, sold }: ReadJob): ReadSave {
   const record = unpackSave(save);
+  const city = cityIn(record, last);
+  const sent = Buffer.from(JSON.stringify(city) ?? '');
+  // It grows by what is added to it.
+  checkSize(sent);
   // Only a city that can be loaded again may take the place of the last one, and only as it was loaded.
-  const root = load(record.state);
+  const root = load(city);
   dropSold(root, sold);
   const at = whole(Math.round(Number(record.at)));
   const k = whole(record.k);
@@ -347,8 +374,9 @@ function read({ save, relay, sold }: ReadJob): ReadSave {
     ev: whole(root.sync?.ev ?? 0),
     res: resultsOf(record.res),
     state: packText(state),
+    sent: packText(sent),
     card: cardOf(root),
-    forward: relay === null ? null : packText(`{"t":"save","at":${at},"k":${relay + k},"state":${seen}}`),
+    ...(relay === null ? { forward: null, added: null } : forwardOf(seen, at, relay + k, shown)),
   };
 }
 

@@ -113,6 +113,8 @@ export function wireSkyMap(shell: Shell, world: WorldDoor): void {
         if (err !== undefined) return refusalText('skySite', err);
         const refusal = ui.exec(0, 'found', { place: `${x},${y}` });
         if (typeof refusal === 'string') return refusal;
+        // Much of what the server is asked from now on needs that city.
+        void ui.onFlush?.();
         ui.toast(t('ui.toast.realmFounded'), 'ok');
         playCue('horn');
         ui.cache.clear();

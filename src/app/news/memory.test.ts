@@ -183,5 +183,5 @@ test('what he has read is soon in the city’s record, for his other devices', (
   pass(20_000);
   keep();
   expect(game.told).toHaveLength(1);
-  expect(session.due - performance.now()).toBeLessThan(3000);
+  expect(session.due - performance.now()).toBeLessThan(5000);
 });

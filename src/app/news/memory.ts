@@ -7,7 +7,7 @@ import { reword } from '../../core/wording';
 import { extendReport, forgetUndone, joinDesks, newDesk, rewordDesk } from '../../game/news/desk';
 import { innLevel } from '../../game/step/away';
 import { viewEvents } from '../../game/step/events';
-import { soon } from '../../net/save';
+import { saveDeed } from '../../net/save';
 import type { MissedLine } from '../../net/ticks';
 import { inTime } from '../../settings/patience';
 import { readSetting, writeSetting } from '../../settings/store';
@@ -25,8 +25,6 @@ import { oldPageDesk } from './oldpage';
 
 const STORE = 'vd_desk_';
 const KEEP_EVERY_MS = 1000;
-/** His other devices know only from the city's record what he has read here: so soon it goes there. */
-const READ_SAVE_MS = 1000;
 
 function copyOf(lord: string): NewsDesk {
   try {
@@ -61,7 +59,8 @@ function keepCopy({ name, session, ui }: Shell, whole = (desk: NewsDesk): NewsDe
   let read = ui.desk.told;
   const keep = (): void => {
     const { list, told, losses, heard, chat } = ui.desk;
-    if (told !== read) soon(session, READ_SAVE_MS);
+    // His other devices know only from the city's record what he has read here.
+    if (told !== read) saveDeed(session);
     read = told;
     // Whatever changes on it is another one from then on.
     const parts = [list, told, losses, heard, chat];
