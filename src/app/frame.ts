@@ -120,7 +120,7 @@ class FrameLoop {
     readonly wait: number | undefined,
   ) {
     this.minimap = new Minimap(shell.view);
-    shell.ui.mapSlot.append(this.minimap.el);
+    shell.ui.mapSlot.prepend(this.minimap.el);
     document.addEventListener('visibilitychange', () => {
       if (!document.hidden) return;
       this.loadReported = true;

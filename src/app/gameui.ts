@@ -144,7 +144,7 @@ export class GameUi extends Ui {
 
   /** Draws everything anew after another view gave the screen back. */
   redraw(): void {
-    this.cache.clear();
+    this.cache = new WeakMap();
     this.covering.fitKey = '';
     this.dirty = true;
     this.update(0);

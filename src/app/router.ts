@@ -38,7 +38,7 @@ function hide(ui: GameUi, element: Element): void {
 
 function closeAround(ui: GameUi, name: string, { leaves, stays }: Manners, element: Element): void {
   // On a small screen the list of places would lie over the place.
-  if (ui.nav.contains(element) && name !== 'navMenu' && matchMedia(SMALL).matches) hide(ui, ui.nav);
+  if (!stays && ui.nav.contains(element) && name !== 'navMenu' && matchMedia(SMALL).matches) hide(ui, ui.nav);
   if (name !== 'hxMore') hide(ui, ui.more);
   if (leaves) {
     if (ui.leftOpen) ui.closeLeft();

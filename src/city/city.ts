@@ -62,7 +62,7 @@ import type { ComboShown } from './heroes/combos';
 import { loadDolls } from './heroes/herodoll';
 import { People } from './heroes/heroes';
 import { rankHeroes } from './heroes/heroranks';
-import { bindInput } from './input';
+import { bindInput, zoomBy } from './input';
 import type { RealmIsle } from './isle/isle';
 import { Speech } from './labels/barks';
 import { Labels } from './labels/labels';
@@ -415,6 +415,10 @@ export class CityView {
 
   focus(x: number, z: number, distance?: number, yaw?: number): void {
     focus(this, x, z, distance, yaw);
+  }
+
+  zoomBy(steps: number): void {
+    zoomBy(this, steps);
   }
 
   toggleDeep(): void {

@@ -5,6 +5,7 @@ import type { CityView } from './city';
 import { bindInput } from './input';
 
 vi.stubGlobal('addEventListener', () => {});
+vi.stubGlobal('removeEventListener', () => {});
 
 function stage() {
   const heard = new Map<string, (event: object) => void>();
@@ -28,7 +29,7 @@ function stage() {
     heard.get('pointerdown')?.(event);
     heard.get('pointerup')?.(event);
   };
-  return { view: city, wheel, tap };
+  return { view: city, wheel, tap, heard };
 }
 
 test('the wheel zooms to what lies under the pointer, and to a hero who is followed', () => {
@@ -47,6 +48,27 @@ test('the wheel zooms to what lies under the pointer, and to a hero who is follo
   const { x: before } = view.cam.target;
   wheel(x, y, -300);
   expect(view.cam.target.x).toBe(before);
+});
+
+test('a finger whose lifting the page has missed swallows no later tap', () => {
+  const { view, heard } = stage();
+  const picked = vi.fn();
+  view.meant = () => ({ kind: 'plot', id: 7 });
+  view.onPick = picked;
+  const finger = (type: string, pointerId: number): void =>
+    heard.get(type)?.({
+      pointerId,
+      pointerType: 'touch',
+      isPrimary: true,
+      clientX: 9,
+      clientY: 9,
+      button: 0,
+      timeStamp: 1,
+    });
+  finger('pointerdown', 1);
+  finger('pointerdown', 2);
+  finger('pointerup', 2);
+  expect(picked).toHaveBeenCalledTimes(1);
 });
 
 test('the second of two quick taps picks nothing that the first one has brought under the finger', () => {

@@ -1,4 +1,5 @@
-import { clamp, wrapAngle } from '../core/math';
+import { Fingers } from '../art/drawing/fingers';
+import { clamp } from '../core/math';
 import { clampTarget, goDeep, goFront, panBy, TILT, ZOOM } from './camera';
 import type { CityView } from './city';
 import { groundPoint, hover, pickAt } from './pick';
@@ -6,7 +7,7 @@ import { groundPoint, hover, pickAt } from './pick';
 /** Pointer, wheel and keys over the city. */
 
 /** Pixels that a press may slip and still count as a click. */
-const SLIP = { touch: 10, mouse: 5 } as const;
+const slipOf = ({ pointerType }: PointerEvent): number => (pointerType === 'touch' ? 10 : 5);
 const PAN = 0.0016;
 const TURN = 0.006;
 const TILTING = 0.004;
@@ -19,24 +20,12 @@ const WHEEL_REACH = 1.5;
 /** Milliseconds in which a second tap is still meant for what lay there before the first one moved the city. */
 const MOMENT_MS = 350;
 
-interface Press {
-  button: number;
-  x: number;
-  y: number;
-  lastX: number;
-  lastY: number;
-  moved: boolean;
-}
-
-interface Pinch {
-  distance: number;
-  angle: number;
-}
-
 const zoomTo = (view: CityView, dist: number): void => {
   view.cam.camUser = view.time;
   view.cam.dist = clamp(dist, ZOOM.min, ZOOM.max);
 };
+
+export const zoomBy = (view: CityView, steps: number): void => zoomTo(view, view.cam.dist * KEY_ZOOM ** steps);
 
 /** What lies under the pointer stays there; whoever follows a hero keeps him in the middle. */
 function wheelTo(view: CityView, { deltaY, clientX, clientY }: WheelEvent): void {
@@ -53,10 +42,10 @@ function wheelTo(view: CityView, { deltaY, clientX, clientY }: WheelEvent): void
   clampTarget(view);
 }
 
-function dragCamera(view: CityView, event: PointerEvent, press: Press, dx: number, dy: number): void {
+function dragCamera(view: CityView, turns: boolean, dx: number, dy: number): void {
   const { cam } = view;
   cam.camUser = view.time;
-  if (press.button === 2 || event.shiftKey) {
+  if (turns) {
     cam.yaw -= TURN * dx;
     cam.pitch = clamp(cam.pitch + TILTING * dy, TILT.min, TILT.max);
     return;
@@ -79,85 +68,44 @@ function click(view: CityView, event: PointerEvent): boolean {
 }
 
 class Gestures {
-  private press: Press | null = null;
-  private readonly touches = new Map<number, { x: number; y: number }>();
-  private pinch: Pinch = { distance: 0, angle: 0 };
+  private readonly fingers = new Fingers();
+  /** Of the mouse. */
+  private button = 0;
   /** When a click last moved the city. */
   private movedAt = Number.NEGATIVE_INFINITY;
 
   constructor(private readonly view: CityView) {}
 
-  private measure(): Pinch {
-    const [one, two] = [...this.touches.values()];
-    if (!one || !two) return { distance: 0, angle: 0 };
-    return { distance: Math.hypot(two.x - one.x, two.y - one.y), angle: Math.atan2(two.y - one.y, two.x - one.x) };
-  }
-
   down(event: PointerEvent): void {
-    const { clientX: x, clientY: y, button } = event;
-    this.press = { button, x, y, lastX: x, lastY: y, moved: false };
+    this.fingers.down(event);
+    this.button = event.button;
     this.view.canvas.setPointerCapture(event.pointerId);
-    if (event.pointerType !== 'touch') return;
-    this.touches.set(event.pointerId, { x, y });
-    if (this.touches.size < 2) return;
-    this.pinch = this.measure();
-    this.press.moved = true;
   }
 
   move(event: PointerEvent): void {
-    const { view, press } = this;
-    const { clientX: x, clientY: y } = event;
-    if (!press) {
-      hover(view, x, y);
-      return;
-    }
-    const touch = this.touches.get(event.pointerId);
-    if (touch) {
-      touch.x = x;
-      touch.y = y;
-      if (this.touches.size > 1) {
-        this.pinchCamera();
-        return;
-      }
-    }
-    const dx = x - press.lastX;
-    const dy = y - press.lastY;
-    press.lastX = x;
-    press.lastY = y;
-    const slip = event.pointerType === 'touch' ? SLIP.touch : SLIP.mouse;
-    press.moved ||= Math.abs(x - press.x) + Math.abs(y - press.y) > slip;
-    if (press.moved && !view.inputLocked) dragCamera(view, event, press, dx, dy);
+    const { view, button } = this;
+    const drag = this.fingers.move(event);
+    if (!drag) hover(view, event.clientX, event.clientY);
+    else if (view.inputLocked) return;
+    else if (drag.pinch) this.pinch(drag.pinch.zoom, drag.pinch.turn);
+    else if (drag.far > slipOf(event)) dragCamera(view, button === 2 || event.shiftKey, drag.dx, drag.dy);
   }
 
-  private pinchCamera(): void {
-    const { view, pinch: before } = this;
-    this.pinch = this.measure();
-    if (view.inputLocked) return;
-    view.cam.camUser = view.time;
-    const { distance, angle } = this.pinch;
-    if (distance > 0 && before.distance > 0) zoomTo(view, (view.cam.dist * before.distance) / distance);
-    const turn = wrapAngle(angle - before.angle);
-    if (view.cam.twist !== 'off') view.cam.yaw += view.cam.twist === 'invert' ? turn : -turn;
+  private pinch(zoom: number, turn: number): void {
+    const { cam } = this.view;
+    zoomTo(this.view, cam.dist / zoom);
+    if (cam.twist !== 'off') cam.yaw += cam.twist === 'invert' ? turn : -turn;
   }
 
   up(event: PointerEvent): void {
-    const { view, press } = this;
-    const several = this.touches.size > 1;
-    this.touches.delete(event.pointerId);
-    if (several) {
-      // The finger that stays begins where it lies now.
-      const [left] = this.touches.values();
-      if (press && left) Object.assign(press, { lastX: left.x, lastY: left.y });
-      return;
-    }
-    this.press = null;
-    if (!press || press.moved || press.button !== 0 || view.inputLocked || view.shows.lair) return;
+    const { view } = this;
+    const tapped = this.fingers.up(event) <= slipOf(event) && this.button === 0;
+    if (!tapped || view.inputLocked || view.shows.lair) return;
     if (event.timeStamp - this.movedAt > MOMENT_MS && click(view, event)) this.movedAt = event.timeStamp;
   }
 
   cancel(event: PointerEvent): void {
-    this.touches.delete(event.pointerId);
-    if (!this.touches.size) this.press = null;
+    this.fingers.up(event);
   }
 }
 
@@ -169,7 +117,7 @@ function bindKeys(view: CityView): void {
     // With these it belongs to the browser, and on a Mac nobody would hear that it was let go.
     if (event.ctrlKey || event.metaKey || event.altKey) return;
     const way = ZOOM_KEYS[event.key];
-    if (way && !view.inputLocked) zoomTo(view, cam.dist * KEY_ZOOM ** way);
+    if (way && !view.inputLocked) zoomBy(view, way);
     cam.keys.add(event.key.toLowerCase());
   });
   addEventListener('keyup', (event) => cam.keys.delete(event.key.toLowerCase()));

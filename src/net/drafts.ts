@@ -1,4 +1,5 @@
 import { isRecord } from '../core/outside';
+import { nameSeed } from '../core/rand';
 import { readSetting, writeStored } from '../settings/store';
 import { credentials } from './credentials';
 
@@ -44,6 +45,12 @@ function keepOnly(list: readonly Entry[], all: readonly Entry[]): void {
   for (const entry of all) if (!list.includes(entry)) write(entry.place, null);
   write(LIST, list.length ? JSON.stringify(list) : null);
 }
+
+/**
+ * A draft of what is saved already notes in `was` over what it was begun. If that is another by now, he sees what is saved, and
+ * is offered his draft.
+ */
+export const basisOf = (saved: unknown): number => nameSeed(JSON.stringify(saved) ?? '');
 
 /** Null when there is none; whoever reads it looks whether it is sound. */
 export const readDraft = (subject: string): unknown => parse(placeOf(subject));

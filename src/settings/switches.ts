@@ -14,6 +14,8 @@ const FLAGS = {
   skfxNew: ['vd_sknew', true],
   sksfx: ['vd_sksfx', true],
   murals: ['vd_mur', true],
+  /** Small letters are larger than usual. */
+  print: ['vd_print', false],
 } as const;
 
 const OFFERS = {

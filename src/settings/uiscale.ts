@@ -13,6 +13,9 @@ const screenWidth = (): number => {
   return shown ? shown.width * shown.scale : innerWidth;
 };
 
+/** Small letters grow, and nothing else does. */
+export const showLargePrint = (on: boolean): void => void document.documentElement.classList.toggle('large-print', on);
+
 export function viewportContent(scale: number, width: number): string {
   if (scale === 1) return 'width=device-width, initial-scale=1.0, viewport-fit=cover';
   const wide = Math.round(width / scale);

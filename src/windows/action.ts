@@ -11,7 +11,7 @@ export interface Button<Run = Action> {
   readonly waits?: true;
   /** It leads out of the management window and the drop-downs. */
   readonly leaves?: true;
-  /** It answers a note, and the list of notes stays open. */
+  /** The list in which it stands stays open: that of notes, or of places. */
   readonly stays?: true;
   /** It costs, destroys, gives away or sends out something, or is for good: only a press that was meant for it counts. */
   readonly costs?: true;

@@ -58,7 +58,7 @@ export abstract class Ui {
   /** The home city; the shown one may be that of the New Realm. */
   home: City;
   /** The markup last written into an element; without an entry the next `set` writes anew. */
-  readonly cache = new Map<Element, string>();
+  cache = new WeakMap<Element, string>();
   /** Everything is drawn anew at the next update. */
   dirty = true;
   /** Where the last press began. */

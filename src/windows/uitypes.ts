@@ -17,6 +17,8 @@ export interface UiView {
   /** A battle that the player watches has the screen. */
   readonly inBattle?: boolean;
   focus(x: number, z: number, distance?: number, yaw?: number): void;
+  /** Steps nearer, or farther away. */
+  zoomBy?(steps: number): void;
   /** Moves the camera into the Depths below the city, or out of them. */
   toggleDeep?(): void;
   invalidate(ms?: number): void;

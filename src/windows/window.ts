@@ -72,6 +72,11 @@ export function setWindowsAside(): () => void {
   return () => top?.open?.();
 }
 
+/** Whoever has the page read to him hears which window has opened. */
+export function nameByTitle(box: HTMLElement): void {
+  box.ariaLabel = box.querySelector('h2')?.textContent ?? null;
+}
+
 /** A window with a backdrop above the interface. It is built once, then shown and hidden. */
 export class PanelWindow {
   readonly el = document.createElement('div');
@@ -92,6 +97,7 @@ export class PanelWindow {
     // By this the rest of the page knows that a window lies over the city.
     this.el.dataset.window = key ?? id;
     this.box.className = 'box panel';
+    this.box.role = 'dialog';
     this.el.append(this.box);
     document.body.append(this.el);
     this.el.addEventListener('pointerdown', ({ target }) => {
@@ -156,6 +162,7 @@ export class PanelWindow {
     const { scrollTop } = this.box;
     const tab = this.#tab();
     morphHtml(this.box, html);
+    nameByTitle(this.box);
     askPictures(this.box);
     // Another tab is read from its beginning.
     this.box.scrollTop = tab === this.#tab() ? scrollTop : 0;

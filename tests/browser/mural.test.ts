@@ -123,3 +123,16 @@ test('what is not saved lies on the easel again when the phone has thrown the pa
   await anew();
   expect([await onWall(3), await status()]).toEqual([{}, expect.not.stringContaining('unsaved')]);
 });
+
+test('a picture that was saved since hangs on the wall, and what was begun before it is offered', async () => {
+  await press('slot', '1');
+  await drag([0.05, 0.5], [0.95, 0.5]);
+  const begun = await onWall(2);
+  // At another device another one is saved; this page hears of it.
+  await page.evaluate(() => window.desk.saveElsewhere(2));
+  expect([await onWall(2), await status()]).toEqual([{}, expect.stringContaining('begun something else')]);
+  await press('older');
+  expect([await onWall(2), await status()]).toEqual([begun, '● unsaved']);
+  await press('undo');
+  expect(await onWall(2)).toEqual({});
+});

@@ -1,4 +1,4 @@
-import { decodeFace, type SavedFace } from '../../src/core/mural';
+import { decodeFace, emptyFace, encodeFace, type SavedFace } from '../../src/core/mural';
 import { MuralEditor } from '../../src/windows/murals/editor';
 import { pressTwice } from './hasty';
 
@@ -12,6 +12,7 @@ const desk = {
   answers: [] as (string | null)[],
   open: false,
   pressTwice,
+  saveElsewhere: (_key: number): void => {},
 };
 
 const hang = (key: number): void => {
@@ -48,6 +49,12 @@ declare global {
     desk: typeof desk;
   }
 }
+
+/** An empty picture in a frame. */
+desk.saveElsewhere = (key) => {
+  desk.saved.set(key, { d: encodeFace(emptyFace()), fr: 'wood', t: 1 });
+  editor.repaintAll();
+};
 
 Object.assign(window, { desk });
 editor.open();

@@ -62,6 +62,17 @@ test('keys answer in the next step, and a paused run stands still', async () => 
   await page.keyboard.press('Escape');
   await frames(5);
   expect(await hero()).toMatchObject({ tick: tick + 5, ctl: 1 });
+
+  // The sign that asks him to turn his phone hides the fight.
+  await page.evaluate(() => {
+    const sign = document.body.appendChild(document.createElement('div'));
+    sign.id = 'rotate';
+    sign.style.display = 'grid';
+    dispatchEvent(new Event('resize'));
+    sign.remove();
+  });
+  await frames(5);
+  expect(await hero()).toMatchObject({ tick: tick + 5 });
 });
 
 test('two thumbs walk and strike at once, and two quick fingers only zoom', async () => {

@@ -193,6 +193,8 @@ export const frameActions: ActionTable = {
     leaves: true,
     run: (ui, value) => (value === 'raid' ? ui.onLookFight?.() : lookHome(ui)),
   },
+  focusBazaar: { waits: true, leaves: true, run: (ui) => ui.select({ kind: 'bazaar', id: 0 }, true) },
+  cityZoom: { stays: true, run: (ui, value) => ui.view.zoomBy?.(Number(value)) },
   focusLair: { waits: true, leaves: true, run: (ui) => focusMonster(ui, ui.s.lair.id) },
   focusWB: {
     waits: true,
@@ -212,7 +214,7 @@ export const frameActions: ActionTable = {
   announce: { ...command('announce'), stays: true },
   moveCancel: (ui) => {
     ui.moveFrom = -1;
-    ui.cache.clear();
+    ui.cache = new WeakMap();
   },
   like: (ui) => ui.onLike?.(),
   goHome: (ui) => ui.onHome?.(),

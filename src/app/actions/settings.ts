@@ -22,6 +22,7 @@ import {
   UI_SCALES,
 } from '../../settings/gfx';
 import { type Choice, choose, type Flag, turn } from '../../settings/switches';
+import { showLargePrint } from '../../settings/uiscale';
 import { enter } from '../../windows/doors';
 import type { ActionTable, FrameAction } from '../action';
 import type { GameUi } from '../gameui';
@@ -84,6 +85,10 @@ export const settingActions: ActionTable = {
   aa: flag(setAntialias),
   perf: flag(setPerfStats),
   uiScale: oneOf(UI_SCALES, setUiScale),
+  print: flag((on) => {
+    turn('print', on);
+    showLargePrint(on);
+  }),
 
   arms: stored('arms'),
   skfx: flag(setSkillFx),

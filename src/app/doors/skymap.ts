@@ -117,7 +117,7 @@ export function wireSkyMap(shell: Shell, world: WorldDoor): void {
         void ui.onFlush?.();
         ui.toast(t('ui.toast.realmFounded'), 'ok');
         playCue('horn');
-        ui.cache.clear();
+        ui.cache = new WeakMap();
         ui.dirty = true;
         setTimeout(() => ui.onCity?.(1), DEPART_MS);
         return undefined;

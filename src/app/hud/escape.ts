@@ -37,7 +37,7 @@ function closeTop(ui: GameUi): boolean {
   }
   if (ui.moveFrom >= 0) {
     ui.moveFrom = -1;
-    ui.cache.clear();
+    ui.cache = new WeakMap();
     ui.dirty = true;
     return true;
   }

@@ -70,8 +70,9 @@ function listenToBrowser(shell: Shell): void {
   addEventListener('click', guard, { capture: true });
   addEventListener('popstate', () => {
     if (guarded()) return;
+    // The next one leaves, unless he goes on playing.
     if (stepBack(shell)) guard();
-    else history.back();
+    else shell.ui.toast(t('ui.back.exit'));
   });
 }
 

@@ -18,7 +18,7 @@ const regions = (): string => `
 <div id="tl" class="hud"><div id="hudtl"></div><div id="quest" class="panel"></div><div id="hudlc" class="hcol"></div></div>
 <div id="hudtc" class="hud"></div>
 <div id="hudtr" class="hud"></div>
-<div id="banners"><div id="bnr"></div><div id="sgslot"></div><div id="evslot"></div></div>
+<div id="banners"><div id="bnr" role="alert" aria-relevant="additions"></div><div id="sgslot"></div><div id="evslot"></div></div>
 <div id="hudbl" class="hud"></div>
 <div id="hudbr" class="hud"></div>
 <div id="chattab" class="hud"></div>
@@ -28,16 +28,16 @@ const regions = (): string => `
 <div id="advice" class="panel"></div>
 <div id="alerts" class="panel"></div>
 <div id="menu" class="panel"></div>
-<div id="nav" class="panel"><div class="zl"></div><div class="mmslot"></div><button class="wx" data-act="navMenu" title="${t('ui.common.close')}">✕</button></div>
+<div id="nav" class="panel"><div class="zl"></div><div class="mmslot"><p class="acts"><button class="btn sm" data-act="cityZoom" data-v="1" title="${t('world.zoomOut')}">−</button><button class="btn sm" data-act="cityZoom" data-v="-1" title="${t('world.zoomIn')}">+</button></p></div><button class="wx" data-act="navMenu" title="${t('ui.common.close')}">✕</button></div>
 <div id="hxmore" class="panel"></div>
-<div id="toasts"></div>
+<div id="toasts" role="status"></div>
 <div id="ufkhall" class="panel"></div>
 <div id="left"><div class="win panel">
   <div class="tabs">${tabButtons()}</div>
   <button class="wi cxi wx" data-act="cxDesc" title="${t('ui.sel.descShow')}">i</button><button class="wx" data-act="leftClose" title="${t('ui.common.close')}">✕</button>
   <div class="sub"></div><div class="body"><div class="bin"></div></div>
 </div></div>
-<div id="modal"><div class="box panel"></div></div>
+<div id="modal"><div class="box panel" role="dialog"></div></div>
 <div id="pxsw"></div>
 <div class="keys"></div>`;
 

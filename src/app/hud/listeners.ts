@@ -7,6 +7,7 @@ import { renderMenu, toggleMenu } from '../menu/menu';
 import { buttonNamed } from '../router';
 import { shows } from './hud';
 import { followOrders } from './ordered';
+import { pressWithOtherHand } from './otherhand';
 import { giveWay, noteAnswer } from './speak';
 import { tipsByTouch } from './touchtip';
 import { renderPanels } from './update';
@@ -147,6 +148,7 @@ export function listenToPlayer(ui: GameUi): void {
   closeFromBackdrop(ui);
   followMenuDrag(ui);
   tipsByTouch((grey) => askOrder(ui, grey));
+  pressWithOtherHand();
   onAutoSaver((source) => ui.toast(t(source === 'powerSave' ? 'ui.toast.powerSave' : 'ui.toast.batteryLow'), 'ok'));
   onUltraDropped(() => {
     const go = { label: t('ui.toast.slowGo'), act: 'adapt', v: 'on' };

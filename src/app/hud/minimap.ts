@@ -241,9 +241,11 @@ export class Minimap {
       this.#dot(pen, at, radius + 1.5, '#b58cff');
       this.#dot(pen, at, radius, '#3a8a7a');
     } else if (boss) this.#dot(pen, at, zone < 0 ? 5 : 3.4, zone < 0 ? '#e060ff' : '#ff9a2a', '#000');
+    // Raiders stand out from the grass also for whoever sees no red.
+    else if (zone < 0) this.#dot(pen, at, 1.5, '#ff4040', '#ffe9d0');
     else {
       const [mx, my] = this.toMap(x, z);
-      pen.fillStyle = zone < 0 ? '#ff4040' : '#d8483a';
+      pen.fillStyle = '#d8483a';
       pen.fillRect(mx - 1, my - 1, 2, 2);
     }
   }

@@ -13,6 +13,6 @@ export function protoFlip(ui: GameUi, value: string): void {
   if (ui.modalOpen) ui.pxModal?.re();
   for (const open of windowStack) if (open.key()) open.re();
   if (ui.menu.classList.contains('show')) renderMenu(ui);
-  if (panel === 'hud' || panel === 'all') ui.cache.clear();
+  if (panel === 'hud' || panel === 'all') ui.cache = new WeakMap();
   ui.dirty = true;
 }

@@ -1,5 +1,5 @@
 import { playCue } from '../../art/sound/mixer';
-import { PLOT_SLOTS, polarPoint } from '../../core/map/layout';
+import { BAZAAR_SECTOR, PLOT_SLOTS, polarPoint } from '../../core/map/layout';
 import { zoneCentre } from '../../core/map/zonegeo';
 import { cityZones } from '../../core/tables/zones';
 import type { Selection } from '../../core/types/selection';
@@ -17,7 +17,7 @@ function finishMove(ui: GameUi, picked: Selection | null, led: boolean): Selecti
   const from = ui.moveFrom;
   if (from < 0) return picked;
   ui.moveFrom = -1;
-  ui.cache.clear();
+  ui.cache = new WeakMap();
   if (led || picked?.kind !== 'plot' || picked.id === from) return picked;
   if (ui.s.plots[picked.id]?.type && moveBlock(ui.s, from, picked.id) === undefined) {
     openModal(ui, swapHtml(ui.s, from, picked.id));
@@ -52,6 +52,10 @@ function placeOf({ s }: GameUi, { kind, id }: Selection): readonly [x: number, z
     case 'zone': {
       const zone = cityZones(s)[id];
       return zone && zoneCentre(zone);
+    }
+    case 'bazaar': {
+      const { r0, r1, a0, a1 } = BAZAAR_SECTOR;
+      return polarPoint((r0 + r1) / 2, (a0 + a1) / 2);
     }
     case 'kup': {
       const { x, z } = cubeGateSpot(s);

@@ -1,8 +1,8 @@
 import { refuse, spendPress } from '../../windows/press';
 
 /**
- * What a mouse learns by hovering, a finger learns by resting: the tip of what lies under it, on a slip of paper. Of a grey
- * button both learn it by a press.
+ * What a mouse learns by hovering, a finger learns by resting, and a key by arriving: the tip of what is there, on a slip of
+ * paper. Of a grey button mouse and finger learn it by a press.
  */
 
 const REST_MS = 450;
@@ -41,7 +41,7 @@ const greyAt = (target: EventTarget | null): HTMLElement | null =>
 /** `answers`: a grey button has said itself why it can't be pressed. */
 export function tipsByTouch(answers: (grey: HTMLElement) => boolean): void {
   let rest = 0;
-  let from = { x: 0, y: 0, at: 0 };
+  let from = { id: 0, x: 0, y: 0, at: 0 };
   /** The press has shown a tip: lifting the finger doesn't press the button as well. */
   let told = false;
   /** Whose tip it is. */
@@ -58,10 +58,10 @@ export function tipsByTouch(answers: (grey: HTMLElement) => boolean): void {
 
   addEventListener(
     'pointerdown',
-    ({ pointerType, button, target, clientX: x, clientY: y, timeStamp: at }) => {
+    ({ pointerId: id, pointerType, button, target, clientX: x, clientY: y, timeStamp: at }) => {
       drop();
       told = false;
-      from = { x, y, at };
+      from = { id, x, y, at };
       // Only the main button of a mouse presses.
       grey = button ? null : greyAt(target);
       about = target instanceof Element ? target.closest(TOLD) : null;
@@ -80,7 +80,9 @@ export function tipsByTouch(answers: (grey: HTMLElement) => boolean): void {
   });
   addEventListener(
     'pointermove',
-    ({ pointerType, target, clientX, clientY }) => {
+    ({ pointerId, pointerType, target, clientX, clientY }) => {
+      // The other hand moves the picture meanwhile.
+      if (pointerId !== from.id) return;
       // A finger covers what it asks about; the mouse lies beside it and may move.
       const stays =
         pointerType === 'mouse'
@@ -129,6 +131,16 @@ export function tipsByTouch(answers: (grey: HTMLElement) => boolean): void {
     },
     { capture: true },
   );
+  // Whoever goes from button to button by Tab has neither.
+  addEventListener('keyup', ({ key }) => {
+    if (key !== 'Tab') return;
+    drop();
+    const focused = document.activeElement;
+    const tip = tipOf(focused);
+    if (!focused || !tip) return;
+    const { left, top, width } = focused.getBoundingClientRect();
+    showSlip(tip, left + width / 2, top);
+  });
   // The browser's own menu would lie over the slip.
   addEventListener('contextmenu', (event) => {
     if (told) event.preventDefault();

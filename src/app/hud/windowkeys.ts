@@ -18,7 +18,24 @@ function isOnTop(element: Element): boolean {
 
 const topWindow = (): HTMLElement | undefined => [...document.querySelectorAll<HTMLElement>(WINDOWS)].find(isOnTop);
 
+/** What keys have pressed, the latest last. */
+const pressed: HTMLElement[] = [];
+const KEPT = 8;
+
+/** A window that has closed leaves the focus nowhere: he goes on at the button that had opened it. */
+function goBack(): boolean {
+  if (document.activeElement !== document.body) return false;
+  let last = pressed.pop();
+  while (last && !isOnTop(last)) last = pressed.pop();
+  last?.focus();
+  return last !== undefined;
+}
+
 function goRound(event: KeyboardEvent): void {
+  if (goBack()) {
+    event.preventDefault();
+    return;
+  }
   const window = topWindow();
   const all = [...(window?.querySelectorAll<HTMLElement>(STOPS) ?? [])];
   const stops = all.filter((stop) => stop.getClientRects().length > 0);
@@ -52,6 +69,10 @@ export function listenInWindows(ui: GameUi, inRoom: () => boolean): void {
     const { key, target, repeat } = event;
     if ((key !== 'Enter' && key !== ' ') || !(target instanceof Element) || !target.matches(PRESSED)) return;
     if (repeat || !tabbed) event.preventDefault();
+    else if (event.type === 'keydown' && target instanceof HTMLElement) {
+      pressed.push(target);
+      if (pressed.length > KEPT) pressed.shift();
+    }
   }
   function enter(event: KeyboardEvent): void {
     const { target } = event;

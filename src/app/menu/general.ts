@@ -51,6 +51,7 @@ function rows(ui: GameUi): string {
         title: t('common.languageTitle'),
       }),
     () => isTouchDevice() && scaleRow(),
+    () => isTouchDevice() && switchRow('print', 'ui.set.print', isOn('print'), { title: t('ui.set.printTitle') }),
     () => switchRow('sksfx', 'ui.set.sksfx', isOn('sksfx'), { title: t('ui.set.sksfxTitle') }),
     () =>
       ui.windows.assist?.can() &&

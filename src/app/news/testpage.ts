@@ -214,7 +214,7 @@ export function load(shownCity = realm): void {
           return game.covered;
         },
       },
-      mapSlot: { append() {} },
+      mapSlot: { prepend() {} },
     },
     ...{
       modal: shut,

@@ -1,6 +1,8 @@
 import { t, UI_LANG } from '../../core/i18n';
 import { can } from '../../settings/browser';
 import { watchUiScale } from '../../settings/gfx';
+import { isOn } from '../../settings/switches';
+import { showLargePrint } from '../../settings/uiscale';
 import { lockOrientation, playUpright, turnPicture } from './orientation';
 
 /** Dresses the page before anything is shown on it. */
@@ -16,4 +18,5 @@ export function preparePage(): void {
   document.body.append(rotate);
   lockOrientation();
   watchUiScale();
+  showLargePrint(isOn('print'));
 }

@@ -1,5 +1,6 @@
 import type { Vector3 } from 'three';
-import { angleDiff, clamp } from '../../core/math';
+import { clamp } from '../../core/math';
+import { Fingers } from './fingers';
 
 /** The camera of a room that is watched from above: it circles a point of the ground, as fingers, mouse and keys say. */
 
@@ -72,80 +73,49 @@ export function moveByKeys(view: Orbit, dt: number): void {
   view.yaw += (held('q') - held('e')) * KEY_TURN * dt;
 }
 
-interface Finger {
-  x: number;
-  y: number;
-  readonly x0: number;
-  readonly y0: number;
-  readonly since: number;
-  readonly turns: boolean;
-  moved: boolean;
-}
-
 const within = (target: EventTarget | null, selector: string): boolean =>
   target instanceof Element && target.closest(selector) !== null;
 
-class Fingers {
-  private readonly down = new Map<number, Finger>();
-  /** Several were down since the last one was lifted. */
-  private several = false;
-  /** How two fingers lay when they last moved. */
-  private last: { readonly apart: number; readonly angle: number } | null = null;
+class Hand {
+  private readonly fingers = new Fingers();
+  private since = 0;
+  private turns = false;
 
   constructor(
     private readonly view: Orbit,
     private readonly room: OrbitRoom,
   ) {}
 
-  press({ target, pointerId, clientX: x, clientY: y, button, shiftKey, timeStamp: since }: PointerEvent): void {
-    if (within(target, this.room.ownTouch)) return;
-    this.down.set(pointerId, { x, y, x0: x, y0: y, since, turns: button === 2 || shiftKey, moved: false });
-    if (this.down.size > 1) this.several = true;
-    this.last = null;
+  press(event: PointerEvent): void {
+    if (within(event.target, this.room.ownTouch)) return;
+    this.fingers.down(event);
+    this.since = event.timeStamp;
+    this.turns = event.button === 2 || event.shiftKey;
     // A hand on the picture stops its flight, also when it only rests there.
     this.view.goal = null;
     // The drag goes on when it crosses a tag, or leaves the window.
-    this.view.el.setPointerCapture(pointerId);
+    this.view.el.setPointerCapture(event.pointerId);
   }
 
-  move({ pointerId, clientX: x, clientY: y }: PointerEvent): void {
+  move(event: PointerEvent): void {
     const { view } = this;
-    const finger = this.down.get(pointerId);
-    if (!finger) return;
-    const [dx, dy] = [x - finger.x, y - finger.y];
-    finger.x = x;
-    finger.y = y;
-    finger.moved ||= Math.hypot(x - finger.x0, y - finger.y0) > SLIP;
-    if (!finger.moved) return;
+    const drag = this.fingers.move(event);
+    if (!drag || drag.far <= SLIP) return;
+    const { dx, dy, pinch } = drag;
     view.goal = null;
     this.room.taken?.();
-    if (this.down.size > 1) this.pinch();
-    else if (finger.turns || view.reach.pan === 0) {
+    if (pinch) {
+      zoom(view, 1 / pinch.zoom);
+      if (view.reach.pan > 0) view.yaw -= pinch.turn;
+    } else if (this.turns || view.reach.pan === 0) {
       view.yaw -= TURN * dx;
       view.pitch = clamp(view.pitch + TILT * dy, view.reach.flat, view.reach.steep);
     } else pan(view, -dx, -dy);
   }
 
-  private pinch(): void {
-    const { view, last } = this;
-    const [a, b] = [...this.down.values()];
-    if (!a || !b) return;
-    const apart = Math.max(1, Math.hypot(b.x - a.x, b.y - a.y));
-    const angle = Math.atan2(b.y - a.y, b.x - a.x);
-    this.last = { apart, angle };
-    if (!last) return;
-    zoom(view, last.apart / apart);
-    if (view.reach.pan > 0) view.yaw -= angleDiff(last.angle, angle);
-  }
-
-  lift({ type, pointerId, clientX, clientY, timeStamp }: PointerEvent): void {
-    const finger = this.down.get(pointerId);
-    if (!finger) return;
-    this.down.delete(pointerId);
-    this.last = null;
-    const tapped = type === 'pointerup' && !finger.moved && !finger.turns && timeStamp - finger.since <= TAP_MS;
-    if (tapped && !this.several) this.room.tap?.(clientX, clientY);
-    if (this.down.size === 0) this.several = false;
+  lift(event: PointerEvent): void {
+    const still = this.fingers.up(event) <= SLIP && event.timeStamp - this.since <= TAP_MS;
+    if (still && !this.turns && event.type === 'pointerup') this.room.tap?.(event.clientX, event.clientY);
   }
 }
 
@@ -185,11 +155,11 @@ function listenKeys({ keys, reach }: Orbit, room: OrbitRoom, signal: AbortSignal
 /** Gives the camera into the player's hands until the signal. */
 export function steerOrbit(view: Orbit, room: OrbitRoom, signal: AbortSignal): void {
   const { el } = view;
-  const fingers = new Fingers(view, room);
-  el.addEventListener('pointerdown', (event) => fingers.press(event), { signal });
-  el.addEventListener('pointermove', (event) => fingers.move(event), { signal });
-  el.addEventListener('pointerup', (event) => fingers.lift(event), { signal });
-  el.addEventListener('pointercancel', (event) => fingers.lift(event), { signal });
+  const hand = new Hand(view, room);
+  el.addEventListener('pointerdown', (event) => hand.press(event), { signal });
+  el.addEventListener('pointermove', (event) => hand.move(event), { signal });
+  el.addEventListener('pointerup', (event) => hand.lift(event), { signal });
+  el.addEventListener('pointercancel', (event) => hand.lift(event), { signal });
   listenWheel(view, room, signal);
   listenKeys(view, room, signal);
 }

@@ -1,3 +1,4 @@
+import { Fingers } from '../../art/drawing/fingers';
 import { pressCounts } from '../../windows/press';
 import { act, GRAVE } from './acts';
 import type { CourtBattle } from './battle';
@@ -6,67 +7,41 @@ import { tap } from './taps';
 /** Fingers, mouse and keys of a siege. Everything ends with the battle. */
 
 /** Pixels until a press becomes a drag. */
-const DRAG_FROM = 8;
+const SLIP = 8;
 const WHEEL = 1.1;
 const KEY_ZOOM = 1.15;
 /** These have presses of their own, and cards are dragged sideways. */
 const OWN_PRESS = 'button, .kkvcards, .kkvbox, .kkvres';
 
-interface Held {
-  x: number;
-  y: number;
-  readonly x0: number;
-  readonly y0: number;
-  readonly pans: boolean;
-}
-
-class Fingers {
-  private readonly held = new Map<number, Held>();
-  private dragged = false;
-  /** Since two fingers have been down; it lasts until all are up. */
-  private gesture = false;
+class Hand {
+  private readonly fingers = new Fingers();
+  /** By another button than the first, or with Shift. */
+  private pans = false;
 
   constructor(private readonly battle: CourtBattle) {}
 
-  down({ pointerId, clientX: x, clientY: y, button, shiftKey }: PointerEvent): void {
-    if (this.held.size === 0) this.dragged = this.gesture = false;
-    this.held.set(pointerId, { x, y, x0: x, y0: y, pans: button > 0 || shiftKey });
-    if (this.held.size > 1) this.gesture = true;
+  down(event: PointerEvent): void {
+    this.fingers.down(event);
+    this.pans = event.button > 0 || event.shiftKey;
   }
 
-  /** How far apart two fingers are, and what lies between them. */
-  private span(): readonly [apart: number, x: number, y: number] {
-    const [a, b] = [...this.held.values()];
-    return a && b ? [Math.max(1, Math.hypot(a.x - b.x, a.y - b.y)), (a.x + b.x) / 2, (a.y + b.y) / 2] : [1, 0, 0];
-  }
-
-  move({ pointerId, clientX, clientY }: PointerEvent): void {
-    const one = this.held.get(pointerId);
+  move(event: PointerEvent): void {
+    const drag = this.fingers.move(event);
     const eye = this.battle.scene?.eye;
-    if (!one || !eye) return;
-    const before = this.span();
-    const [dx, dy] = [clientX - one.x, clientY - one.y];
-    if (this.held.size === 1 && !this.dragged && Math.hypot(clientX - one.x0, clientY - one.y0) <= DRAG_FROM) return;
-    one.x = clientX;
-    one.y = clientY;
-    this.dragged = true;
-    if (this.held.size === 2) {
-      const after = this.span();
-      eye.zoomBy(before[0] / after[0]);
-      eye.pan(after[1] - before[1], after[2] - before[2]);
-    } else if (this.held.size > 2 || this.gesture) return;
-    else if (one.pans) eye.pan(dx, dy);
+    if (!drag || !eye) return;
+    const { dx, dy, far, pinch } = drag;
+    if (pinch) eye.zoomBy(1 / pinch.zoom);
+    else if (far <= SLIP) return;
+    if (pinch || this.pans) eye.pan(dx, dy);
     else eye.rotate(dx, dy);
   }
 
-  up({ pointerId, clientX, clientY }: PointerEvent): void {
-    const one = this.held.get(pointerId);
-    this.held.delete(pointerId);
-    if (one && !one.pans && !this.dragged && !this.gesture) tap(this.battle, clientX, clientY);
+  up(event: PointerEvent): void {
+    if (this.fingers.up(event) <= SLIP && !this.pans) tap(this.battle, event.clientX, event.clientY);
   }
 
-  drop({ pointerId }: PointerEvent): void {
-    this.held.delete(pointerId);
+  drop(event: PointerEvent): void {
+    this.fingers.up(event);
   }
 }
 
@@ -107,7 +82,7 @@ function press(battle: CourtBattle, event: KeyboardEvent): void {
 export function listen(battle: CourtBattle): void {
   const { el, host, scene } = battle;
   const { signal } = host;
-  const fingers = new Fingers(battle);
+  const hand = new Hand(battle);
   const safely = (step: () => void): void => {
     try {
       step();
@@ -121,13 +96,13 @@ export function listen(battle: CourtBattle): void {
     (event) => {
       if (own(event)) return;
       el.setPointerCapture(event.pointerId);
-      fingers.down(event);
+      hand.down(event);
     },
     { signal },
   );
-  el.addEventListener('pointermove', (event) => fingers.move(event), { signal });
-  el.addEventListener('pointerup', (event) => safely(() => fingers.up(event)), { signal });
-  el.addEventListener('pointercancel', (event) => fingers.drop(event), { signal });
+  el.addEventListener('pointermove', (event) => hand.move(event), { signal });
+  el.addEventListener('pointerup', (event) => safely(() => hand.up(event)), { signal });
+  el.addEventListener('pointercancel', (event) => hand.drop(event), { signal });
   el.addEventListener(
     'click',
     ({ target }) => {

@@ -1,3 +1,4 @@
+import { Fingers } from '../../art/drawing/fingers';
 import type { MapWindow } from './mapwindow';
 
 /** Fingers and the mouse on a map: dragging, pinching, the wheel, and taps. */
@@ -9,52 +10,33 @@ const TAP_SLOP = 6;
 
 export function bindGestures(map: MapWindow): void {
   const { canvas } = map;
-  const pointers = new Map<number, Point>();
-  let down: { readonly at: Point; taps: boolean } | null = null;
-  let pinch: { readonly d: number; readonly scale: number } | null = null;
+  const fingers = new Fingers();
+  let taps = false;
 
-  const place = (event: MouseEvent): Point => {
+  const place = ({ clientX, clientY }: Pick<MouseEvent, 'clientX' | 'clientY'>): Point => {
     const { left, top } = canvas.getBoundingClientRect();
-    return [event.clientX - left, event.clientY - top];
-  };
-  const spread = (): number => {
-    const [a, b] = [...pointers.values()] as [Point, Point];
-    return Math.hypot(a[0] - b[0], a[1] - b[1]);
+    return [clientX - left, clientY - top];
   };
 
   canvas.addEventListener('pointerdown', (event) => {
     canvas.setPointerCapture(event.pointerId);
-    const at = place(event);
-    pointers.set(event.pointerId, at);
-    if (pointers.size === 1) down = { at, taps: map.isAwake(event.timeStamp) };
-    else if (pointers.size === 2) {
-      pinch = { d: spread() || 1, scale: map.scale };
-      if (down) down.taps = false;
-    }
+    fingers.down(event);
+    taps = map.isAwake(event.timeStamp);
   });
 
   canvas.addEventListener('pointermove', (event) => {
-    const before = pointers.get(event.pointerId);
-    if (!before) return;
-    const at = place(event);
-    pointers.set(event.pointerId, at);
-    if (pointers.size === 1) {
-      map.cx -= (at[0] - before[0]) / map.scale;
-      map.cy -= (at[1] - before[1]) / map.scale;
-      map.clampView();
-      if (down && Math.hypot(at[0] - down.at[0], at[1] - down.at[1]) > TAP_SLOP) down.taps = false;
-    } else if (pointers.size === 2 && pinch) {
-      const [a, b] = [...pointers.values()] as [Point, Point];
-      map.zoomAt([(a[0] + b[0]) / 2, (a[1] + b[1]) / 2], (pinch.scale * spread()) / pinch.d);
-    }
+    const drag = fingers.move(event);
+    if (!drag) return;
+    map.cx -= drag.dx / map.scale;
+    map.cy -= drag.dy / map.scale;
+    map.clampView();
+    const { pinch } = drag;
+    if (pinch) map.zoomAt(place({ clientX: pinch.x, clientY: pinch.y }), map.scale * pinch.zoom);
   });
 
   const release = (event: PointerEvent): void => {
-    if (!pointers.delete(event.pointerId)) return;
-    if (pointers.size < 2) pinch = null;
-    if (pointers.size) return;
-    if (event.type === 'pointerup' && down?.taps) map.touch(place(event));
-    down = null;
+    const tapped = fingers.up(event) <= TAP_SLOP;
+    if (tapped && taps && event.type === 'pointerup') map.touch(place(event));
   };
   canvas.addEventListener('pointerup', release);
   canvas.addEventListener('pointercancel', release);

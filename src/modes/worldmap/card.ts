@@ -111,6 +111,7 @@ function rivalRow(row: RivalRow, pw: number, now: number, face?: string): string
     `📏\u00a0${t('world.card.km', { n: d })}`,
     `🏰\u00a0${hall}`,
     power,
+    t('plan.chance', { word: t(`war.riv.win.${win}`) }),
     rev ? `<span class="goldc">${t('war.riv.rev')}</span>` : '',
     rich ? wealth : '',
     last ? t('war.riv.last', { ago: agoText(now - last) }) : '',

@@ -49,10 +49,11 @@ export const axh: Readonly<Record<string, string>> = {
   'axh.hint.k4': 'Z, X and C: orders to the party. Esc or P: pause.',
   'axh.hint.ok': 'Got it',
   'axh.hint.t2': 'On the right: attack, four skills (drag to aim) and dodge.',
-  'axh.hint.t3': 'Step out of the marks on the ground. Tap an enemy to target it.',
+  'axh.hint.t3': 'Step out of the marks on the ground, but into the green ones. Tap an enemy to target it.',
   'axh.hint.t4': 'Tap a portrait to play that hero; the three signs are orders to the party.',
   'axh.hint.k2': '1 to 4: skills, aimed at the mouse. Space or Shift: dodge.',
   'axh.hint.k3': 'Q and E: switch hero. Tab: next target.',
   'axh.coach.mark': 'Step out of the marks on the ground before they fill.',
+  'axh.coach.share': 'Share the green marks: with too few of you inside, they strike everybody.',
   'axh.coach.fallen': 'A friend has fallen: stand beside him to bring him back.',
 };

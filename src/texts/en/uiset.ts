@@ -24,6 +24,8 @@ export const uiset = {
   'ui.set.uiScaleTitle': 'Makes buttons and texts larger or smaller',
   'ui.set.uiScaleNote': 'Recommended on this device: {n}%.',
   'ui.set.uiScaleNative': 'The app applies it to every screen.',
+  'ui.set.print': 'Large print',
+  'ui.set.printTitle': 'Makes small letters larger; buttons stay as they are',
   'ui.set.gfx': 'Graphics',
   'ui.set.low': 'Low',
   'ui.set.high': 'High',

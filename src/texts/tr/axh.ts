@@ -49,10 +49,11 @@ export const axh: Readonly<Record<string, string>> = {
   'axh.hint.k4': 'Z, X ve C: ekibe emir. Esc ya da P: duraklat.',
   'axh.hint.ok': 'Anladım',
   'axh.hint.t2': 'Sağda: saldırı, dört yetenek (nişan için sürükle) ve kaçınma.',
-  'axh.hint.t3': 'Yerdeki işaretlerden çık. Hedef seçmek için düşmana dokun.',
+  'axh.hint.t3': 'Yerdeki işaretlerden çık, yeşil olanların içine gir. Hedef seçmek için düşmana dokun.',
   'axh.hint.t4': 'Portreye dokun, o kahramana geç; üç işaret ekibe emirdir.',
   'axh.hint.k2': '1-4: yetenekler, imlece doğru. Boşluk ya da Shift: kaçınma.',
   'axh.hint.k3': 'Q ve E: kahraman değiştir. Tab: sıradaki hedef.',
   'axh.coach.mark': 'Yerdeki işaretler dolmadan içinden çık.',
+  'axh.coach.share': 'Yeşil işaretleri paylaşın: içinde yeterince kişi durmazsa hepinizi vurur.',
   'axh.coach.fallen': 'Bir arkadaşın düştü: başında dur, ayağa kalksın.',
 };

@@ -24,6 +24,8 @@ export const uiset: Readonly<Record<string, string>> = {
   'ui.set.uiScaleTitle': 'Düğmeleri ve yazıları büyütür ya da küçültür',
   'ui.set.uiScaleNote': 'Bu cihazda önerilen %{n}.',
   'ui.set.uiScaleNative': 'Uygulamada bütün ekranlara uygulanır.',
+  'ui.set.print': 'Büyük yazı',
+  'ui.set.printTitle': 'Küçük yazıları büyütür, düğmeler aynı kalır',
   'ui.set.gfx': 'Grafik',
   'ui.set.low': 'Düşük',
   'ui.set.high': 'Yüksek',

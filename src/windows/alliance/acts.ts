@@ -1,6 +1,7 @@
 import { t } from '../../core/i18n';
 import { writeDraft } from '../../net/drafts';
 import type { AllianceOps } from '../../net/records/alliance';
+import { takeOlder } from '../kit/typed';
 import { abyssErrText, huntErrText } from './errors';
 import { ALLY_TABS } from './view';
 import type { AllianceWindow } from './window';
@@ -76,6 +77,9 @@ const LOOKS: Readonly<Record<string, Act>> = {
     const { chosen } = win;
     if (!block && chosen.editing) forgetTyped(win, chosen.editing);
     chosen.editing = block === 'rules' || block === 'about' ? block : null;
+  },
+  draft({ state: { ally } }, block) {
+    if (ally && (block === 'rules' || block === 'about')) takeOlder(`${block}${ally.id}`, ally[block]);
   },
   more({ chosen }, user) {
     chosen.open = chosen.open === Number(user) ? 0 : Number(user);

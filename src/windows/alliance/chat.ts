@@ -104,6 +104,8 @@ export class ChatPanel implements Overlay {
 
   constructor(readonly host: ChatHost) {
     this.unsaid = new UnsaidLines(host.send, (ref) => this.#refuse(ref, t('ally.chat.offline')));
+    // What the last page has left in the field is there at once.
+    this.ch = this.unsaid.lines.at(-1)?.ch ?? 'w';
     this.el.id = 'chat';
     this.el.className = 'panel';
     this.el.innerHTML = CHAT_PARTS();

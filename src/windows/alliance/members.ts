@@ -7,7 +7,7 @@ import { agoText } from '../../core/timefmt';
 import { ALLY_ABOUT_MAX, ALLY_REQ_MAX, ALLY_RULES_MAX, LEFT_MS } from '../../game/online/alliance';
 import type { AllianceApplicant, AllianceMember, AllianceRecord } from '../../net/records/alliance';
 import { cxLines, muted } from '../kit/kit';
-import { typedText } from '../kit/typed';
+import { typedOver } from '../kit/typed';
 import { blockedHtml } from './outside';
 import {
   type AllianceView,
@@ -35,14 +35,24 @@ const editButton = (v: AllianceView, block: TextBlock): string =>
 const saveButtons = (v: AllianceView, block: TextBlock): string =>
   `<div class="acts">${btn(v, 'save', block, t('ally.save'), { cls: 'gold' })}${btn(v, 'edit', '', t('ally.cancel'))}</div>`;
 
+/** Where officers write; whoever had begun before another has saved is offered his own words. */
+function textField(v: AllianceView, block: TextBlock, id: number, saved: string, rows: number, most: number): string {
+  const draft = `${block}${id}`;
+  const { text, was, older } = typedOver(draft, saved);
+  const offer =
+    older === null
+      ? ''
+      : `<div class="acts">${muted(t('draft.older'))}${btn(v, 'draft', block, t('draft.take'))}</div>`;
+  return `${offer}<textarea id="a${block}${was}" name="a${block}" data-draft="${draft}" data-was="${was}" rows="${rows}" maxlength="${most}" placeholder="${esc(t(`ally.${block}.ph`))}">${esc(text)}</textarea>`;
+}
+
 function rulesHtml(v: AllianceView, { id, role, rules, rulesBy, rulesAt }: AllianceRecord): string {
   const staff = isStaff(role);
   const editing = staff && v.editing === 'rules';
   const top = head(t('ally.rules.title'), staff && !editing ? editButton(v, 'rules') : '');
   const hint = muted(t('ally.rules.hint'));
   if (editing) {
-    const field = `<textarea id="arules" name="arules" data-draft="rules${id}" rows="8" maxlength="${ALLY_RULES_MAX}" placeholder="${esc(t('ally.rules.ph'))}">${esc(typedText(`rules${id}`, rules))}</textarea>`;
-    return top + hint + field + saveButtons(v, 'rules');
+    return top + hint + textField(v, 'rules', id, rules, 8, ALLY_RULES_MAX) + saveButtons(v, 'rules');
   }
   const none = muted(t(staff ? 'ally.rules.noneStaff' : 'ally.rules.none'));
   const by =
@@ -62,7 +72,7 @@ function aboutHtml(v: AllianceView, { id, role, about, req }: AllianceRecord): s
       { length: ALLY_REQ_MAX + 1 },
       (_, n) => `<option value="${n}"${n === req ? ' selected' : ''}>${reqText(n)}</option>`,
     );
-    const field = `<textarea id="aabout" name="aabout" data-draft="about${id}" rows="4" maxlength="${ALLY_ABOUT_MAX}" placeholder="${esc(t('ally.about.ph'))}">${esc(typedText(`about${id}`, about))}</textarea>`;
+    const field = textField(v, 'about', id, about, 4, ALLY_ABOUT_MAX);
     const select = `<label>${t('ally.req.label')} <select id="areq" name="areq">${options.join('')}</select></label>`;
     return top + hint + field + select + saveButtons(v, 'about');
   }

@@ -2,6 +2,7 @@ import { askPictures } from '../../art/pictures/pictures';
 import { t } from '../../core/i18n';
 import { morphHtml } from '../kit/morph';
 import type { Ui } from '../ui';
+import { nameByTitle } from '../window';
 
 /** The one dialog layer: whatever opens takes the place of what was there. */
 
@@ -28,6 +29,7 @@ export function openModal(ui: Ui, html: string, locked = false): void {
   ui.modalBox.className = ui.cxOn ? 'box panel cxon' : 'box panel';
   delete ui.modalBox.dataset.auto;
   ui.modalBox.innerHTML = (locked ? '' : mclose()) + html;
+  nameByTitle(ui.modalBox);
   askPictures(ui.modalBox);
   ui.modalBox.scrollTop = 0;
   ui.modal.classList.add('show');

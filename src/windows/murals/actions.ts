@@ -51,6 +51,7 @@ const ACTIONS: Readonly<Record<string, (editor: MuralEditor, value: string) => v
   undo: (editor) => step(editor, 'undo'),
   redo: (editor) => step(editor, 'redo'),
   clear: clearFace,
+  older: (editor) => editor.takeOlder(),
   save: (editor) => void editor.save(),
   close(editor) {
     if (editor.dirty && !editor.sure('close', 'mural.closeArm')) return;

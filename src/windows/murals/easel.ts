@@ -1,3 +1,4 @@
+import { type Drag, Fingers } from '../../art/drawing/fingers';
 import { BORDER, FACE_HEIGHT, FACE_WIDTH, newFaceImage, paintMuralImage } from '../../art/drawing/muralface';
 import { clamp } from '../../core/math';
 import { MURAL_COLUMNS, MURAL_PALETTE_RGB, MURAL_ROWS } from '../../core/mural';
@@ -38,15 +39,12 @@ interface Point {
   readonly y: number;
 }
 
-const middle = (a: Point, b: Point): Point => ({ x: (a.x + b.x) / 2, y: (a.y + b.y) / 2 });
-const between = (a: Point, b: Point): number => Math.max(1, Math.hypot(a.x - b.x, a.y - b.y));
-
 export class Easel {
   readonly canvas = document.createElement('canvas');
   readonly #context = this.canvas.getContext('2d');
   readonly #sheet = document.createElement('canvas');
   readonly #image = newFaceImage();
-  readonly #touches = new Map<number, Point>();
+  readonly #fingers = new Fingers();
   /** The press that paints; every other one moves the picture. */
   #painting: number | null = null;
   #last: Cell | null = null;
@@ -136,7 +134,7 @@ export class Easel {
     return { x: (x - this.#x) / this.#size, y: (y - this.#y) / this.#size };
   }
 
-  #point({ clientX, clientY }: MouseEvent): Point {
+  #point({ clientX, clientY }: Pick<MouseEvent, 'clientX' | 'clientY'>): Point {
     const { left, top } = this.canvas.getBoundingClientRect();
     return { x: clientX - left, y: clientY - top };
   }
@@ -151,25 +149,22 @@ export class Easel {
   #down(event: PointerEvent): void {
     event.preventDefault();
     this.canvas.setPointerCapture(event.pointerId);
-    this.#touches.set(event.pointerId, this.#point(event));
-    if (this.#touches.size === 1 && event.button === 0) {
-      this.#painting = event.pointerId;
-      this.#last = this.#cell(event);
-      this.hand.press(this.#last);
-    } else if (this.#painting !== null) {
-      // A second finger: the first one wasn't painting after all.
-      this.#painting = null;
-      this.hand.cancel();
-    }
+    this.#fingers.down(event);
+    const first = this.#fingers.size === 1;
+    // A second finger: the first one wasn't painting after all. Or the page has missed how the last stroke ended.
+    if (this.#painting !== null) this.hand.cancel();
+    this.#painting = first && event.button === 0 ? event.pointerId : null;
+    if (this.#painting === null) return;
+    this.#last = this.#cell(event);
+    this.hand.press(this.#last);
   }
 
   #move(event: PointerEvent): void {
-    const before = this.#touches.get(event.pointerId);
-    if (before && this.#painting === null) {
-      this.#drag(event.pointerId, before, this.#point(event));
+    const drag = this.#fingers.move(event);
+    if (drag && this.#painting === null) {
+      this.#drag(drag);
       return;
     }
-    if (before) this.#touches.set(event.pointerId, this.#point(event));
     const cell = this.#cell(event);
     if (cell.x === this.#last?.x && cell.y === this.#last.y) return;
     this.#last = cell;
@@ -177,17 +172,14 @@ export class Easel {
   }
 
   /** One pointer moves the picture; with two it also comes nearer. */
-  #drag(id: number, before: Point, now: Point): void {
-    const other = [...this.#touches].find(([touch]) => touch !== id)?.[1];
-    const cell = this.#cellAt(other ? middle(before, other) : before);
-    if (other) this.#size = clamp((this.#size * between(now, other)) / between(before, other), this.#whole, CELL.most);
-    this.#place(cell, other ? middle(now, other) : now);
-    this.#touches.set(id, now);
-    this.redraw();
+  #drag({ dx, dy, pinch }: Drag): void {
+    this.#place(this.#cellAt({ x: 0, y: 0 }), { x: dx, y: dy });
+    if (pinch) this.zoom(pinch.zoom, this.#point({ clientX: pinch.x, clientY: pinch.y }));
+    else this.redraw();
   }
 
   #up(event: PointerEvent, cancelled: boolean): void {
-    this.#touches.delete(event.pointerId);
+    this.#fingers.up(event);
     if (this.#painting !== event.pointerId) return;
     this.#painting = null;
     const { x, y } = this.#point(event);

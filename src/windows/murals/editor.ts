@@ -3,6 +3,7 @@ import { playCue } from '../../art/sound/mixer';
 import { t } from '../../core/i18n';
 import { clamp } from '../../core/math';
 import {
+  decodeFace,
   encodeFace,
   faceKey,
   isEmptyFace,
@@ -20,7 +21,7 @@ import { pressCounts, READ_MS } from '../press';
 import { muralAction } from './actions';
 import type { Cell } from './brush';
 import { Easel } from './easel';
-import { type MuralFace, takeUp, takeUpAgain } from './face';
+import { type MuralFace, pictureOf, remember, takeUp, takeUpAgain } from './face';
 import { optionsHtml, paletteHtml, toolsHtml, topHtml } from './html';
 import { ghostOf, handOf, type MuralTool, paintable, type Stroke } from './tools';
 
@@ -51,16 +52,26 @@ export interface MuralHost {
 
 const OFFLINE = 'mural.err.net';
 
+/** What isn't saved, as it outlives the page. */
+interface Sketch extends Pick<SavedFace, 'd' | 'fr'> {
+  readonly k: number;
+  readonly was: number;
+}
+
 interface Message {
   readonly text: string;
   readonly kind: 'ok' | 'err' | '';
 }
+
+const sketchOf = ([k, { px, fr, was }]: readonly [number, MuralFace]): Sketch => ({ k, d: encodeFace(px), fr, was });
 
 export class MuralEditor {
   panel = 0;
   face: 0 | 1 = 0;
   /** The faces taken up since the desk was opened. */
   readonly faces = new Map<number, MuralFace>();
+  /** What he had begun before another picture was saved there; `was` as it is kept. */
+  readonly older = new Map<number, Sketch>();
   tool: MuralTool = 'pen';
   color = 1;
   size = 1;
@@ -153,18 +164,44 @@ export class MuralEditor {
   #writeDraft(): void {
     const unsaved = [...this.faces].filter(([, { dirty }]) => dirty);
     unsaved.sort(([a], [b]) => Number(a === this.#key) - Number(b === this.#key));
-    const draft = unsaved.map(([k, { px, fr }]) => ({ k, d: encodeFace(px), fr }));
+    const left = [...this.older.values()].filter(({ k }) => !this.faces.get(k)?.dirty);
+    const draft = [...left, ...unsaved.map(sketchOf)];
     writeDraft(this.#draft, draft.length ? draft : null);
+  }
+
+  /** Another picture has been saved since it was begun: that one is shown, and his own is offered. */
+  #setAside(sketch: Sketch): boolean {
+    const saved = this.host.saved().get(sketch.k);
+    if (sketch.was === pictureOf(saved)) return false;
+    // It may have been saved after all, although nobody has heard of it.
+    if (saved?.d !== sketch.d || saved.fr !== sketch.fr) this.older.set(sketch.k, sketch);
+    return true;
+  }
+
+  /** Goes on with it, as by one stroke. */
+  takeOlder(): void {
+    const { current } = this;
+    const sketch = this.older.get(this.#key);
+    const px = sketch && decodeFace(sketch.d);
+    if (!sketch || !px) return;
+    const before = current.px;
+    Object.assign(current, { px, fr: sketch.fr });
+    remember(current, before);
+    this.older.delete(this.#key);
+    this.changed();
   }
 
   /** What an earlier page has left unsaved; answers the face that was painted last. */
   #takeUpDraft(lastPanel: number): number | undefined {
     const saved = this.host.saved();
     let last: number | undefined;
-    for (const [key, face] of facesToMap(readDraft(this.#draft))) {
+    const draft = readDraft(this.#draft);
+    const bases = new Map((Array.isArray(draft) ? draft : []).map((one) => [Number(one?.k), Number(one?.was)]));
+    for (const [key, face] of facesToMap(draft)) {
       const old = saved.get(key);
-      // It may have been saved after all, although nobody has heard of it.
-      if (key >> 1 > lastPanel || (old?.d === face.d && old.fr === face.fr)) continue;
+      if (key >> 1 > lastPanel) continue;
+      const was = bases.get(key) ?? Number.NaN;
+      if (this.#setAside({ k: key, d: face.d, fr: face.fr, was })) continue;
       this.faces.set(key, takeUpAgain(face, old));
       this.#hang(key);
       last = key;
@@ -174,7 +211,8 @@ export class MuralEditor {
 
   /** Closes by the lord's own will: whatever isn't saved is lost. */
   leave(): void {
-    writeDraft(this.#draft, null);
+    this.faces.clear();
+    this.#writeDraft();
     this.close();
   }
 
@@ -187,6 +225,7 @@ export class MuralEditor {
     document.removeEventListener('keydown', this.#keys);
     document.body.classList.remove('mur-on');
     this.faces.clear();
+    this.older.clear();
     this.stroke = this.hover = this.armed = this.message = null;
     this.repaintAll();
     this.host.wall.shift(0);
@@ -207,9 +246,11 @@ export class MuralEditor {
   repaintAll(): void {
     // The server has answered: what waited for it has gone out.
     if (this.message?.text === t(OFFLINE)) this.message = null;
-    // The server's answer may come after the desk was opened; only what was painted here stays as it is.
-    for (const [key, { dirty, undo, redo }] of this.faces) {
-      if (dirty || undo.length || redo.length) continue;
+    // The server's answer may come after the desk was opened; only what was painted here over the same picture stays as it is.
+    for (const [key, face] of this.faces) {
+      const painted = face.dirty || face.undo.length || face.redo.length;
+      if (painted && face.was === pictureOf(this.host.saved().get(key))) continue;
+      if (face.dirty) this.#setAside(sketchOf([key, face]));
       this.faces.delete(key);
       if (key === this.#key) this.stroke = null;
     }
@@ -278,6 +319,7 @@ export class MuralEditor {
     if (this.message) return this.message;
     const hide = this.host.saved().get(this.#key)?.hide;
     if (hide && !this.current.dirty) return { text: t(hide === 2 ? 'mural.removed' : 'mural.hidden'), kind: 'err' };
+    if (this.older.has(this.#key) && !this.current.dirty) return { text: t('draft.older'), kind: '' };
     if (this.dirty) return { text: `● ${t('mural.dirty')}`, kind: '' };
     return { text: t('mural.open', { n: openPanels(this.host.wallLv()), max: MURAL_PANELS }), kind: '' };
   }
@@ -367,6 +409,7 @@ export class MuralEditor {
       }
       offline ||= error === OFFLINE;
       saved++;
+      face.was = pictureOf(store.local(world).get(key));
       // The painter may have gone on meanwhile.
       if (face.fr === fr && encodeFace(face.px) === d) face.dirty = false;
     }

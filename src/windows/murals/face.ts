@@ -1,4 +1,5 @@
 import { decodeFace, emptyFace, type MuralFrame, type SavedFace } from '../../core/mural';
+import { basisOf } from '../../net/drafts';
 
 /** A face on the easel, with every step that led there. */
 export interface MuralFace {
@@ -6,16 +7,22 @@ export interface MuralFace {
   fr: MuralFrame;
   /** Changed since it was loaded or saved. */
   dirty: boolean;
+  /** The saved picture that it was begun over. */
+  was: number;
   undo: Uint8Array[];
   redo: Uint8Array[];
 }
 
 const UNDO_LIMIT = 50;
 
+/** What is told apart of a saved picture. */
+export const pictureOf = (saved: SavedFace | undefined): number => basisOf(saved && [saved.d, saved.fr]);
+
 export const takeUp = (saved: SavedFace | undefined): MuralFace => ({
   px: (saved && decodeFace(saved.d)) ?? emptyFace(),
   fr: saved?.fr ?? '',
   dirty: false,
+  was: pictureOf(saved),
   undo: [],
   redo: [],
 });
@@ -24,6 +31,7 @@ export const takeUp = (saved: SavedFace | undefined): MuralFace => ({
 export const takeUpAgain = (draft: SavedFace, saved: SavedFace | undefined): MuralFace => ({
   ...takeUp(draft),
   dirty: true,
+  was: pictureOf(saved),
   undo: [takeUp(saved).px],
 });
 

@@ -1,6 +1,6 @@
 import { esc } from '../../core/esc';
 import { t } from '../../core/i18n';
-import { MURAL_FRAMES, MURAL_PALETTE_RGB, openPanels, PANEL_LEVELS, RARE_PAINT } from '../../core/mural';
+import { faceKey, MURAL_FRAMES, MURAL_PALETTE_RGB, openPanels, PANEL_LEVELS, RARE_PAINT } from '../../core/mural';
 import {
   frameOpen,
   lockText,
@@ -100,8 +100,11 @@ const mirrors = (tool: MuralTool): boolean => STROKES.includes(tool) || tool ===
 /** What can be set about the tool in hand, and how the easel is looked at. */
 export function optionsHtml(editor: MuralEditor): string {
   const { tool, size, mirror, grid } = editor;
+  const older = editor.older.has(faceKey(editor.panel, editor.face))
+    ? key('older', t('draft.take'), t('draft.older'), { cls: 'btn gold' })
+    : '';
   const own = tool === 'text' ? textHtml(editor) : tool === 'stamp' ? stampsHtml(editor) : '';
-  return `${own}
+  return `${older}${own}
     ${STROKES.includes(tool) ? key('size', `<b>${size}</b>`, t('mural.tool.size')) : ''}
     ${mirrors(tool) ? key('mirror', '⇋', t('mural.tool.mirror'), { on: mirror }) : ''}
     <span class="mur-look">${key('grid', '#', t('mural.tool.grid'), { on: grid })}

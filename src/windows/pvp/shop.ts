@@ -64,7 +64,7 @@ function colorsHtml(win: PvpPanel, { honor, banners, banner }: PvpState, cost: n
     const title = i === 0 ? t('pvp.s.noBanner') : owned ? t('pvp.s.owned') : `🎖️ ${cost}`;
     const off = win.busy || flies || (!owned && honor < cost && t('pvp.err.honor'));
     const mark = flies ? '✓' : owned ? '' : '🔒';
-    return `<button class="btn sm pvcolor${color ? '' : ' none'}" style="background:${color}" data-y="banner" data-v="${i}" aria-label="${title}"${tipped(title, off)}>${mark}</button>`;
+    return `<button class="btn sm pvcolor${color ? '' : ' none'}" style="background:${color}" data-y="banner" data-v="${i}" aria-label="${t('pvp.shop.banner')} ${i}: ${title}"${tipped(title, off)}>${mark}</button>`;
   });
   return `<div class="cxdcs">${buttons.join('')}</div>`;
 }

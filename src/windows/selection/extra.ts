@@ -12,6 +12,7 @@ import {
   bankInterest,
   REALM_HALL_LEVEL,
   TIER_COLORS,
+  TIER_NAMES,
   VAR_BANK_BONUS,
   WARP_LEVEL,
   WARP_LEY,
@@ -225,7 +226,7 @@ function smith(icon: string, of: 'weapon' | 'armor') {
   return ({ s }: Ui): BuildingExtra => {
     const counts = TIER_COLORS.map((color, tier) => {
       const n = s.heroes.filter((hero) => hero[of] === tier).length;
-      return n > 0 ? `<i style="color:${color}">${n}</i>` : '';
+      return n > 0 ? `<i style="color:${color}" title="${TIER_NAMES[tier]}">${n}</i>` : '';
     });
     return { c: statChip(icon, t('ui.bx.gear'), counts.filter(Boolean).join(' ')) };
   };

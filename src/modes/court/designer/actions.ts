@@ -296,6 +296,7 @@ const ACTIONS: Readonly<Record<string, Act | Button<Act>>> = {
   tpri: ({ plan }, value) => choosePriority(plan, value),
   undo: ({ plan }) => plan.back(),
   revert: ({ plan }) => plan.drop(),
+  older: ({ plan }) => plan.takeOlder(),
   save,
   preset(d, value) {
     layOut(d.plan, value);

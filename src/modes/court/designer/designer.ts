@@ -1,3 +1,4 @@
+import { Fingers } from '../../../art/drawing/fingers';
 import type { Pen } from '../../../art/drawing/paint';
 import '../../../styles/court.css';
 import { askPictures } from '../../../art/pictures/pictures';
@@ -73,7 +74,7 @@ export class CourtDesigner {
 
   // The drawing board
   readonly view: BoardView = wholeBoard();
-  readonly touches = new Map<number, { readonly x: number; readonly y: number }>();
+  readonly fingers = new Fingers();
   gesture: gestures.Gesture | null = null;
   ghost: (CourtGhost & { readonly why: string | undefined }) | null = null;
   /** The player has chosen the flat plan. */
@@ -120,6 +121,8 @@ export class CourtDesigner {
       const button = (target as Element).closest<HTMLButtonElement>('[data-k]');
       const action = button?.dataset['k'];
       if (!button || !action || button.disabled || !pressCounts(button, costs(action))) return;
+      // The other hand presses it: it may take away what this one holds on the board.
+      gestures.drop(this);
       act(this, action, button.dataset['v'] ?? '');
     };
     for (const part of [this.#head, this.#side]) part.addEventListener('click', press);
@@ -373,9 +376,9 @@ export class CourtDesigner {
   }
   /** A finger hides what it does. */
   #magnify(pen: Pen): void {
-    const [finger] = this.touches.values();
+    const finger = this.fingers.first;
     const kind = this.gesture?.k;
-    if (!finger || (kind !== 'aim' && kind !== 'wall' && !(kind === 'drag' && this.lifted >= 0))) return;
+    if (!finger?.touch || (kind !== 'aim' && kind !== 'wall' && !(kind === 'drag' && this.lifted >= 0))) return;
     const { left, top, width } = this.canvas.getBoundingClientRect();
     const scale = this.canvas.width / width;
     drawLoupe(pen, (finger.x - left) * scale, (finger.y - top) * scale);

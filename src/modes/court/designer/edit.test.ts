@@ -149,9 +149,22 @@ test('a layout that is not saved lies on the board again after its page has gone
   next.keep();
   expect(nextPage(next).layout).toEqual(next.layout);
 
-  // Another age has another court, and nothing is left of what was dropped.
+  // A layout that was saved at another device counts, and the draft is offered.
   const { court } = next;
   if (!court) throw new Error('no court');
+  const drafted = next.layout;
+  const before = court.L;
+  court.L = { ...before, items: [...before.items, { k: 'watch', x: 33, z: 33, lv: 1 }] };
+  const other = nextPage(next);
+  other.keep();
+  expect(cells(other, 'watch')).toEqual(['33,33']);
+  other.takeOlder();
+  expect(other.layout).toEqual(drafted);
+  other.back();
+  expect(cells(other, 'watch')).toEqual(['33,33']);
+  court.L = before;
+
+  // Another age has another court, and nothing is left of what was dropped.
   court.terr++;
   expect(nextPage(next).draft).toBeNull();
   court.terr--;

@@ -1,11 +1,16 @@
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
+import { Fingers } from '../../../art/drawing/fingers';
 import { newCity } from '../../../core/state/newcity';
 import { courtTerrain, foundCourt } from '../../../game/court/court';
 import type { CourtDesigner } from './designer';
 import { down, move, up } from './gestures';
 import { CourtPlan } from './plan';
 
-test('in 3D a tower that is taken by its top stays where it is, and moves as far as the finger does', () => {
+vi.stubGlobal('addEventListener', () => {});
+vi.stubGlobal('removeEventListener', () => {});
+
+/** A board in 3D with a tower at 20,20. */
+function board() {
   const city = newCity(42, 1);
   city.treasury = 1e9;
   city.plots[0] = { type: 'townhall', level: 8, revenue: 0, builtAt: 0 };
@@ -23,20 +28,22 @@ test('in 3D a tower that is taken by its top stays where it is, and moves as far
     fz: py / 10,
   });
   const designer = {
-    ...{ plan, touches: new Map(), gesture: null, ghost: null, d3: {}, editable: true, tab: 'edit' },
+    ...{ plan, fingers: new Fingers(), gesture: null, ghost: null, d3: {}, editable: true, tab: 'edit' },
     ...{ hush() {}, render() {}, draw() {}, say() {}, kindOf: (kind: string) => kind },
     cell: (px: number, py: number, pick: boolean) => (pick ? { x: 20, z: 20, fx: 21, fz: 21 } : ground(px, py)),
     letGo: () => Object.assign(designer, { gesture: null, ghost: null }),
   } as unknown as CourtDesigner;
-  const at = (clientX: number, clientY: number) =>
-    ({
-      clientX,
-      clientY,
-      pointerId: 1,
-      button: 0,
-      currentTarget: { setPointerCapture() {} },
-    }) as unknown as PointerEvent;
+  return { plan, designer };
+}
 
+const at = (clientX: number, clientY: number, pointerId = 1) =>
+  ({
+    ...{ clientX, clientY, pointerId, button: 0, isPrimary: true },
+    currentTarget: { setPointerCapture() {} },
+  }) as unknown as PointerEvent;
+
+test('in 3D a tower that is taken by its top stays where it is, and moves as far as the finger does', () => {
+  const { plan, designer } = board();
   down(designer, at(210, 190));
   move(designer, at(211, 190));
   up(designer, at(211, 190));
@@ -45,5 +52,14 @@ test('in 3D a tower that is taken by its top stays where it is, and moves as far
   down(designer, at(210, 190));
   move(designer, at(180, 190));
   up(designer, at(180, 190));
+  expect(plan.layout?.items[1]).toMatchObject({ x: 17, z: 20 });
+});
+
+test('a finger whose lifting the page has missed leaves the board to the next one', () => {
+  const { plan, designer } = board();
+  down(designer, at(210, 190));
+  down(designer, at(210, 190, 2));
+  move(designer, at(180, 190, 2));
+  up(designer, at(180, 190, 2));
   expect(plan.layout?.items[1]).toMatchObject({ x: 17, z: 20 });
 });

@@ -1,28 +1,19 @@
+import type { Drag, Pinch } from '../../../art/drawing/fingers';
 import { t } from '../../../core/i18n';
-import { moveBy, spanOf, zoomTo } from './board';
+import { moveBy, spanOf } from './board';
 import type { CourtDesigner } from './designer';
 import { beginStroke, erase, guardAt, itemAt, moveItem, moveWhy, originAt, paintTo, place, placeWhy } from './edit';
 import type { GridSpot } from './host';
 
 /** Fingers and mouse on the drawing board. */
 
-interface Point {
-  readonly x: number;
-  readonly y: number;
-}
-
-/** A press on open ground that may still be a tap: the chosen item then goes there. */
-interface Wish extends Point {
-  readonly i: number;
-}
-
+/** `wish`: the item that was chosen before, which goes where open ground is tapped; -1 for none. */
 export type Gesture =
-  | { readonly k: 'pan'; x: number; y: number; readonly wish?: Wish | undefined }
-  /** Two fingers on the flat plan: the point between them stays under them. */
-  | { readonly k: 'pinch'; readonly d: number; readonly zoom: number; readonly fx: number; readonly fz: number }
+  | { readonly k: 'pan'; readonly wish: number }
+  /** Two fingers zoom. */
+  | { readonly k: 'pinch' }
   /** The 3D view turns, or moves with `pan`. */
-  | { readonly k: 'orbit'; x: number; y: number; readonly pan: boolean; readonly wish?: Wish | undefined }
-  | { readonly k: 'twist'; d: number; a: number; x: number; y: number }
+  | { readonly k: 'orbit'; readonly pan: boolean; readonly wish: number }
   /** An item is moved: where it was taken hold of. */
   | { readonly k: 'drag'; readonly i: number; readonly dx: number; readonly dz: number; moved: boolean }
   | { readonly k: 'wall' }
@@ -33,15 +24,6 @@ export type Gesture =
 const SLIP = 8;
 /** A second finger that comes after so few cells of wall was meant to zoom. */
 const ACCIDENT = 2;
-
-const apart = (a: Point, b: Point): number => Math.max(1, Math.hypot(b.x - a.x, b.y - a.y));
-const angleOf = (a: Point, b: Point): number => Math.atan2(b.y - a.y, b.x - a.x);
-const between = (a: Point, b: Point): Point => ({ x: (a.x + b.x) / 2, y: (a.y + b.y) / 2 });
-
-function firstTwo({ touches }: CourtDesigner): readonly [Point, Point] | null {
-  const [a, b] = touches.values();
-  return a && b ? [a, b] : null;
-}
 
 /** What a tap does with the tool in hand. */
 function useTool(designer: CourtDesigner, { x, z }: GridSpot): void {
@@ -69,49 +51,46 @@ function aimAt(designer: CourtDesigner, spot: GridSpot): void {
 
 // Two fingers
 
-function beginTwo(designer: CourtDesigner, [a, b]: readonly [Point, Point]): void {
-  const { plan, view, gesture, d3 } = designer;
+function beginTwo(designer: CourtDesigner): void {
+  const { plan, gesture } = designer;
   const drawn = (plan.draft?.items.length ?? 0) - (plan.undo.at(-1)?.items.length ?? 0);
   if (gesture?.k === 'wall' && drawn <= ACCIDENT) plan.back();
   designer.letGo();
-  const { x, y } = between(a, b);
-  if (d3) designer.gesture = { k: 'twist', d: apart(a, b), a: angleOf(a, b), x, y };
-  else {
-    const { fx, fz } = designer.flatCell(x, y);
-    designer.gesture = { k: 'pinch', d: apart(a, b), zoom: view.zoom, fx, fz };
-  }
+  designer.gesture = { k: 'pinch' };
 }
 
-function moveTwo(designer: CourtDesigner, [a, b]: readonly [Point, Point]): void {
-  const { gesture, d3, view } = designer;
-  const { x, y } = between(a, b);
-  if (gesture?.k === 'pinch') {
-    const { left, top, width, height } = designer.canvas.getBoundingClientRect();
-    const zoom = (gesture.zoom * apart(a, b)) / gesture.d;
-    zoomTo(view, zoom, gesture.fx, gesture.fz, (x - left) / width, (y - top) / height);
-  } else if (gesture?.k === 'twist' && d3) {
-    const [d, angle] = [apart(a, b), angleOf(a, b)];
-    d3.zoomBy(gesture.d / d);
-    d3.pan(x - gesture.x, y - gesture.y);
-    d3.yawBy(Math.atan2(Math.sin(angle - gesture.a), Math.cos(angle - gesture.a)));
-    Object.assign(gesture, { d, a: angle, x, y });
+function panFlat({ view, canvas }: CourtDesigner, { dx, dy }: Drag): void {
+  const scale = spanOf(view) / canvas.clientWidth;
+  moveBy(view, -dx * scale, -dy * scale);
+}
+
+/** The ground moves with the fingers. */
+function moveTwo(designer: CourtDesigner, drag: Drag, pinch: Pinch): void {
+  const { d3, view } = designer;
+  if (d3) {
+    d3.zoomBy(1 / pinch.zoom);
+    d3.pan(drag.dx, drag.dy);
+    d3.yawBy(pinch.turn);
+  } else {
+    panFlat(designer, drag);
+    designer.zoomAt(view.zoom * pinch.zoom, pinch.x, pinch.y);
   }
 }
 
 // One finger, or the mouse
 
 export function down(designer: CourtDesigner, event: PointerEvent): void {
-  const { plan, touches } = designer;
+  const { plan, fingers } = designer;
   const { layout } = plan;
   if (!layout) return;
   designer.hush();
   (event.currentTarget as Element).setPointerCapture(event.pointerId);
   const { clientX, clientY, button, shiftKey } = event;
-  const finger = event.pointerType === 'touch';
-  if (finger) touches.set(event.pointerId, { x: clientX, y: clientY });
-  const two = firstTwo(designer);
-  if (two) {
-    beginTwo(designer, two);
+  fingers.down(event);
+  // The page has missed how the last one ended.
+  if (fingers.size === 1) drop(designer);
+  if (fingers.size > 1) {
+    beginTwo(designer);
     designer.render();
     designer.draw();
     return;
@@ -132,10 +111,9 @@ export function down(designer: CourtDesigner, event: PointerEvent): void {
 }
 
 /** The view moves along; an item that was chosen may go where it was pressed. */
-function beginLook(designer: CourtDesigner, { clientX: x, clientY: y, button, shiftKey }: PointerEvent, i = -1): void {
-  const wish = i >= 0 ? { x, y, i } : undefined;
+function beginLook(designer: CourtDesigner, { button, shiftKey }: PointerEvent, wish = -1): void {
   const pan = button === 1 || shiftKey;
-  designer.gesture = designer.d3 ? { k: 'orbit', x, y, pan, wish } : { k: 'pan', x, y, wish };
+  designer.gesture = designer.d3 ? { k: 'orbit', pan, wish } : { k: 'pan', wish };
 }
 
 /** The tool in hand is put to something; `i` is the item that was pressed. */
@@ -170,27 +148,20 @@ function dragTo(designer: CourtDesigner, gesture: Gesture & { k: 'drag' }, { fx,
 }
 
 export function move(designer: CourtDesigner, event: PointerEvent): void {
-  const { plan, touches, gesture, d3, view } = designer;
+  const { plan, gesture, d3 } = designer;
   if (!plan.court) return;
-  const { clientX, clientY, pointerId, pointerType } = event;
-  if (touches.has(pointerId)) touches.set(pointerId, { x: clientX, y: clientY });
-  const two = firstTwo(designer);
-  if (two) moveTwo(designer, two);
-  else if (gesture?.k === 'orbit') {
-    const [dx, dy] = [clientX - gesture.x, clientY - gesture.y];
-    if (gesture.pan) d3?.pan(dx, dy);
-    else d3?.rotate(dx, dy);
-    Object.assign(gesture, { x: clientX, y: clientY });
-  } else if (gesture?.k === 'pan') {
-    const scale = spanOf(view) / designer.canvas.clientWidth;
-    moveBy(view, (gesture.x - clientX) * scale, (gesture.y - clientY) * scale);
-    Object.assign(gesture, { x: clientX, y: clientY });
-  } else if (!designer.editable) return;
+  const drag = designer.fingers.move(event);
+  if (drag?.pinch) moveTwo(designer, drag, drag.pinch);
+  else if (drag && gesture?.k === 'orbit') {
+    if (gesture.pan) d3?.pan(drag.dx, drag.dy);
+    else d3?.rotate(drag.dx, drag.dy);
+  } else if (drag && gesture?.k === 'pan') panFlat(designer, drag);
+  else if (!designer.editable) return;
   else {
-    const spot = designer.cell(clientX, clientY, false);
+    const spot = designer.cell(event.clientX, event.clientY, false);
     if (gesture?.k === 'drag') dragTo(designer, gesture, spot);
     else if (gesture?.k === 'wall') paintTo(plan, spot.x, spot.z);
-    else if (gesture?.k === 'aim' || pointerType === 'mouse') {
+    else if (gesture?.k === 'aim' || event.pointerType === 'mouse') {
       aimAt(designer, spot);
       return;
     }
@@ -210,35 +181,41 @@ function endStroke({ plan, say }: CourtDesigner): void {
 }
 
 /** The item that was chosen before goes where the player has tapped. */
-function sendTo(designer: CourtDesigner, { x, y, i }: Wish, { clientX, clientY }: PointerEvent): void {
+function sendTo(designer: CourtDesigner, i: number, { clientX, clientY }: PointerEvent): void {
   const { plan, say } = designer;
   const kind = plan.layout?.items[i]?.k;
-  if (kind === undefined || Math.hypot(clientX - x, clientY - y) > SLIP) return;
+  if (kind === undefined) return;
   const spot = designer.cell(clientX, clientY, false);
   const refused = moveItem(plan, i, originAt(kind, spot.x), originAt(kind, spot.z));
   if (refused) say(refused, 'err');
 }
 
 export function up(designer: CourtDesigner, event: PointerEvent): void {
-  const { plan, touches, gesture, ghost } = designer;
-  touches.delete(event.pointerId);
-  if (!gesture || touches.size > 1) return;
+  const { plan, fingers, gesture, ghost } = designer;
+  const tapped = fingers.up(event) <= SLIP;
+  if (!gesture || fingers.size > 1) return;
   designer.letGo();
   if (gesture.k === 'drag' && gesture.moved && ghost) {
     const refused = moveItem(plan, gesture.i, ghost.x, ghost.z);
     if (refused) designer.say(refused, 'err');
   } else if (gesture.k === 'wall') endStroke(designer);
-  else if ((gesture.k === 'pan' || gesture.k === 'orbit') && gesture.wish) sendTo(designer, gesture.wish, event);
-  else if (gesture.k === 'aim') useTool(designer, designer.cell(event.clientX, event.clientY, plan.tool !== 'place'));
+  else if (gesture.k === 'pan' || gesture.k === 'orbit') {
+    if (tapped) sendTo(designer, gesture.wish, event);
+  } else if (gesture.k === 'aim') useTool(designer, designer.cell(event.clientX, event.clientY, plan.tool !== 'place'));
   designer.render();
   designer.draw();
 }
 
 export function cancel(designer: CourtDesigner, event: PointerEvent): void {
-  designer.touches.delete(event.pointerId);
+  designer.fingers.up(event);
+  drop(designer);
+  designer.draw();
+}
+
+/** Whatever was begun on the board ends here, and a wall stays as far as it is drawn. */
+export function drop(designer: CourtDesigner): void {
   if (designer.gesture?.k === 'wall') endStroke(designer);
   designer.letGo();
-  designer.draw();
 }
 
 /** The mouse has left the board. */

@@ -43,16 +43,17 @@ const SHELVES: readonly (readonly [title: string, kinds: readonly CourtKind[]])[
  * What is still unsaved, and whether it can be saved; the last step can be taken back beside it. A saved layout can become
  * wrong, too: a tower's building was torn down.
  */
-function draftHtml({ draft, undo }: CourtPlan, city: City, court: Court): string {
+function draftHtml({ draft, undo, older }: CourtPlan, city: City, court: Court): string {
   const error = layoutSaveError(city, court, draft ?? court.L);
-  if (!draft) return error && warning(courtErrText(error));
+  const offer = older ? `${para(t('draft.older'))}${row(key('older', '', t('draft.take')))}` : '';
+  if (!draft) return offer + (error && warning(courtErrText(error)));
   const verdict = error ? warning(courtErrText(error)) : para(`✓ ${t('kk.ui.valid')}`, 'good');
   const keys = row(
     key('save', '', `💾 ${t('kk.ui.save')}`, { cls: 'gold', dis: error && courtErrText(error) }),
     key('undo', '', '↶', { dis: undo.length === 0, title: t('kk.ui.undo') }),
     key('revert', '', t('kk.ui.revert')),
   );
-  return `<div class="kkdraft">${verdict}${keys}</div>`;
+  return `<div class="kkdraft">${offer}${verdict}${keys}</div>`;
 }
 
 /** Nobody tries or attacks anything with a layout that isn't saved: that can be done here, too. */

@@ -6,7 +6,7 @@ import { courtLayoutOf } from '../../../game/court/court';
 import type { Cell } from '../../../game/court/courtgen';
 import type { CourtKind } from '../../../game/court/siege/types';
 import { courtLayoutArg } from '../../../game/orders/args';
-import { readDraft, writeDraft } from '../../../net/drafts';
+import { basisOf, readDraft, writeDraft } from '../../../net/drafts';
 
 /** A court on the drawing board: the layout that isn't saved yet, the tool in hand, and what can be undone. */
 
@@ -26,6 +26,10 @@ const UNDO_STEPS = 40;
 /** So many of them outlive the page. */
 const KEPT_STEPS = 8;
 const DRAFT = 'court';
+
+/** Where everything stands: a tower that was raised since is no other layout. */
+const placesOf = ({ items, posts }: CourtLayout): number =>
+  basisOf([items.map(({ k, x, z, pri }) => [k, x, z, pri]), posts]);
 
 export const layoutCopy = ({ lv, items, posts }: CourtLayout): CourtLayout => ({
   lv,
@@ -66,6 +70,8 @@ export class CourtPlan {
   #forgotten = 0;
   /** The draft as the device has it. */
   #kept = '';
+  /** One that was begun before another layout was saved. */
+  older: CourtLayout | null = null;
 
   tool: EditTool = 'move';
   /** What the place tool builds, and what the wall tool draws. */
@@ -132,11 +138,25 @@ export class CourtPlan {
   /** Writes the draft down as it is now. */
   keep(): void {
     const { court, draft, undo } = this;
-    const now = JSON.stringify(draft);
-    if (!court || now === this.#kept) return;
+    if (!court) return;
+    // Until he begins another one, the older one stays where it is.
+    if (!draft && this.older && !this.#kept) return;
+    const was = placesOf(court.L);
+    const now = JSON.stringify([draft, was]);
+    if (now === this.#kept) return;
     this.#kept = now;
     const last = undo.slice(-KEPT_STEPS);
-    writeDraft(DRAFT, draft && { land: court.terr, draft, undo: last, forgotten: this.steps - last.length });
+    writeDraft(DRAFT, draft && { land: court.terr, was, draft, undo: last, forgotten: this.steps - last.length });
+  }
+
+  /** Goes on with what was begun before the saved layout; a step back leads to what lies on the board now. */
+  takeOlder(): void {
+    const { court, older } = this;
+    if (!court || !older) return;
+    this.snap(court);
+    this.draft = older;
+    this.older = null;
+    this.sel = -1;
   }
 
   /** Goes on with what an earlier page has left unsaved. */
@@ -148,6 +168,10 @@ export class CourtPlan {
     const layouts = [left['draft'], ...(Array.isArray(left['undo']) ? left['undo'] : [])].map(courtLayoutArg);
     const [draft, ...undo] = layouts.flatMap((layout) => (layout ? courtLayoutOf(court, layout) : []));
     if (!draft || undo.length + 1 < layouts.length) return;
+    if (left['was'] !== placesOf(court.L)) {
+      this.older = draft;
+      return;
+    }
     this.draft = draft;
     this.undo = undo;
     this.#forgotten = Number(left['forgotten']) || 0;

@@ -20,6 +20,7 @@ interface Lesson {
 }
 
 const TAUGHT = 'vd_ax_hint';
+const SHARED = 'vd_ax_share';
 /** So far from the first fire somebody has learned to walk. */
 const WALKED = 6;
 
@@ -36,6 +37,13 @@ const REVIVE: Lesson = {
   known: (run) => fallen(run) === undefined,
   line: ['axh.coach.fallen', 'axh.coach.fallen'],
   s: 8,
+};
+
+/** It is needed from the second titan on, when the others are long known. */
+const SHARE: Lesson = {
+  due: (run) => run.tele.some(({ soak }) => soak > 0),
+  line: ['axh.coach.share', 'axh.coach.share'],
+  s: 6,
 };
 
 const LESSONS: readonly Lesson[] = [
@@ -57,11 +65,11 @@ const LESSONS: readonly Lesson[] = [
 /** Whoever has won a fight and heard this one needs nobody beside him in his next run. */
 const LAST = LESSONS.at(-1);
 
-const taught = (): boolean => readSetting(TAUGHT) !== null;
-const remember = (): void => writeSetting(TAUGHT, '1');
+const unheard = (key: string, ...lessons: readonly Lesson[]): readonly Lesson[] =>
+  readSetting(key) === null ? lessons : [];
 
 export class Coach {
-  private readonly open = taught() ? [] : [...LESSONS];
+  private readonly open = [...unheard(SHARED, SHARE), ...unheard(TAUGHT, ...LESSONS)];
   private now: Lesson | undefined;
   private left = 0;
 
@@ -83,7 +91,8 @@ export class Coach {
     const lesson = this.open.find(({ due }) => due(run, led));
     if (!lesson) return;
     this.open.splice(this.open.indexOf(lesson), 1);
-    if (lesson === LAST) remember();
+    if (lesson === LAST) writeSetting(TAUGHT, '1');
+    if (lesson === SHARE) writeSetting(SHARED, '1');
     if (!lesson.known?.(run, led)) this.say(lesson);
   }
 

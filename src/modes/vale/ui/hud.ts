@@ -148,9 +148,12 @@ export class TitanHud {
     this.coach = new Coach(signs, touch);
     const { signal } = this.off;
     root.addEventListener('click', ({ target }) => this.press(target), { signal });
-    document.addEventListener('visibilitychange', () => this.onVisibility(), { signal });
+    document.addEventListener('visibilitychange', () => document.hidden && this.halt(), { signal });
     const refit = (): void => {
       this.fitted = false;
+      // The sign that asks him to turn his phone lies over the whole fight.
+      const sign = document.getElementById('rotate');
+      if (sign && getComputedStyle(sign).display !== 'none') this.halt();
     };
     addEventListener('resize', refit, { signal });
     this.showOverlays();
@@ -220,8 +223,9 @@ export class TitanHud {
     else if (!this.paused && this.run.done === 0) this.setBag(true);
   }
 
-  private onVisibility(): void {
-    if (document.hidden && this.run.done === 0 && !this.helping) this.setPaused(true);
+  /** He can't see the fight. */
+  private halt(): void {
+    if (this.run.done === 0 && !this.helping) this.setPaused(true);
   }
 
   private press(target: EventTarget | null): void {

@@ -63,7 +63,7 @@ export class TitanInput {
   private readonly way = { x: 0, y: 0 };
   private readonly off = new AbortController();
   /** Asked for since the last step; the next one takes it. */
-  private wish = { sk: -1, dodge: false, ctl: -1, cmd: -1, pot: false, aim: false, x: 0, z: 0 };
+  private wish = { atk: false, sk: -1, dodge: false, ctl: -1, cmd: -1, pot: false, aim: false, x: 0, z: 0 };
   private mouseAt = { in: false, onControl: false, x: 0, y: 0 };
   private pinch = PINCH.least as number;
   private run: TitanState | null = null;
@@ -122,7 +122,7 @@ export class TitanInput {
     if (!this.hooks.menu()) {
       this.walk(out, view.yaw());
       const { wish } = this;
-      out.atk = this.held.has('KeyJ') || this.holds('atk') || this.holds('matk');
+      out.atk = wish.atk || this.held.has('KeyJ') || this.holds('atk') || this.holds('matk');
       out.tgt = this.tgt;
       out.sk = wish.sk;
       out.dodge = wish.dodge;
@@ -131,7 +131,7 @@ export class TitanInput {
       out.pot = wish.pot;
       this.point(out, view);
     }
-    Object.assign(this.wish, { sk: -1, dodge: false, ctl: -1, cmd: -1, pot: false, aim: false });
+    Object.assign(this.wish, { atk: false, sk: -1, dodge: false, ctl: -1, cmd: -1, pot: false, aim: false });
     return out;
   }
 
@@ -205,6 +205,8 @@ export class TitanInput {
       if (walks) this.stick.grab(pointerId, x, y);
       else this.tgt = foe;
     }
+    // A short tap may begin and end between two pictures.
+    if (pointer.k === 'atk' || pointer.k === 'matk') this.wish.atk = true;
     this.pointers.set(pointerId, pointer);
     try {
       this.root.setPointerCapture(pointerId);
@@ -353,6 +355,7 @@ export class TitanInput {
       return;
     }
     if (hooks.menu()) return;
+    if (code === 'KeyJ') this.wish.atk = true;
     if (HELD.has(code)) this.held.add(code);
     else if (deed && !repeat) this.obey(deed);
   }
