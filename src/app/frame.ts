@@ -3,9 +3,9 @@ import { playCue, setListener } from '../art/sound/mixer';
 import { setMusicMood } from '../art/sound/music';
 import { battleSeen } from '../city/battles/fights';
 import { ambZone } from '../city/sky/ambience';
-import { fmtNum, t } from '../core/i18n';
+import { called, said } from '../core/said';
 import type { ViewEvent } from '../core/types/events';
-import { achTierName } from '../game/goals/achievements';
+import { achTierCalled } from '../game/goals/achievements';
 import { isNews, viewEvents } from '../game/step/events';
 import type { TickNews } from '../game/step/tick';
 import { holdGfxSampling } from '../settings/adapt';
@@ -152,8 +152,8 @@ function tellNews(shell: Shell, { quest, ach }: TickNews): void {
   if (!home) return;
   for (const { def, tier, gold } of ach) {
     if (!stage.room) playCue('level');
-    const names = { icon: def.icon, name: def.name, tier: achTierName(tier), gold: fmtNum(gold) };
-    tell(home, { k: `achieved ${def.id} ${tier}`, rank: 'word', text: t('view.main.achievement', names) });
+    const names = { icon: def.icon, name: called(def), tier: achTierCalled(tier), gold };
+    tell(home, { k: `achieved ${def.id} ${tier}`, rank: 'word', text: said('view.main.achievement', names) });
   }
 }
 

@@ -2,10 +2,11 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { HOUR_MS, WEEK_MS } from '../core/spans';
 import { newHero } from '../core/state/hero';
 import { newCity } from '../core/state/newcity';
-import type { News } from '../core/types/news';
+import type { Told } from '../core/types/news';
 import { callLich } from '../game/defence/lich';
 import { worldBossTick } from '../game/defence/worldbosstick';
 import { clearDesk, newDesk, noteHeard, putDown } from '../game/news/desk';
+import { spokenNews } from '../game/news/spokennews';
 import { nextFlag, type Scene, type Situation, Turns } from '../game/news/turns';
 import type { Shell } from './context';
 import type { GameUi } from './gameui';
@@ -43,7 +44,7 @@ test('of the Black Lich his flag tells each Friday, and no slip beside it', () =
     turns,
     desk,
     tale: new RaidTale(),
-    tell: (news: News) => putDown(desk, news, now),
+    tell: (news: Told) => putDown(desk, spokenNews(news), now),
   };
   const friday = new Date(2026, 0, 2, 21).getTime();
   let now = friday;

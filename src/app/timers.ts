@@ -1,4 +1,4 @@
-import { t } from '../core/i18n';
+import { said } from '../core/said';
 import { keepWarWindow } from '../core/tables/keep';
 import { lichError, lichKeyNow } from '../game/defence/lich';
 import { LICH_TIME } from '../game/defence/worldbosstick';
@@ -31,9 +31,9 @@ function callLich(shell: Shell): void {
   if (key === null || lichError(root, key)) return;
   if (typeof session.exec(0, 'lich', { day: key }) === 'string') return;
   // His flag would say the same beside it, as soon as he is there.
-  const go = { label: t('ui.common.go'), act: 'focusWB' };
+  const go = { label: said('ui.common.go'), act: 'focusWB' };
   const until = session.serverNow() + 1000 * LICH_TIME;
-  ui.tell({ k: lichName(root), w: 0, rank: 'word', text: t('daily.ev.lichToast'), go, until });
+  ui.tell({ k: lichName(root), w: 0, rank: 'word', text: said('daily.ev.lichToast'), go, until });
 }
 
 /** It is held in the home city, whichever its lord looks at. */
@@ -43,8 +43,8 @@ function tellCubeNews(shell: Shell): void {
   const n = cubeAwaySummary(root, cubeSeenMark(ui.account))?.n ?? 0;
   if (n < CUBE_PHASES) return;
   const k = `cube away ${run?.e}.${run?.log.at(-1)?.i ?? -1}`;
-  const go = { label: t('kup.away.show'), act: 'evKup' };
-  ui.tell({ k, w: 0, rank: 'word', text: t('kup.away.toast', { n }), go });
+  const go = { label: said('kup.away.show'), act: 'evKup' };
+  ui.tell({ k, w: 0, rank: 'word', text: said('kup.away.toast', { n }), go });
 }
 
 function followCube(shell: Shell): void {

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { capital, fmtNum, goldIn, hoursInWords, inWords, t, timesInWords } from './i18n';
+import { capital, fmtNum, hoursInWords, inWords, t, timesInWords } from './i18n';
 import { HOUR_MS } from './spans';
 
 test.each([
@@ -12,15 +12,6 @@ test.each([
   [12_340_000_000, '12.3B'],
 ])('%d is written %s', (value, text) => {
   expect(fmtNum(value)).toBe(text);
-});
-
-test.each([
-  ['wb.log.raided', 512],
-  ['kk.log.hit', 7_930_000],
-  ['keep.log.take', 25_400],
-  ['kk.st.tip', 0],
-])('a finished text still tells its gold: %s %d', (key, gold) => {
-  expect(goldIn(t(key, { foe: 'Ada 3', n: 3, pct: 100, keep: 'Great Keep', gold }))).toBe(gold);
 });
 
 test('texts are filled from own values only', () => {

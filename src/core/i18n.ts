@@ -6,7 +6,10 @@ import { HOUR_MS } from './spans';
 
 /** The interface language, fixed at start-up, and every text and number that is shown in it. */
 
-type TextParams = Readonly<Record<string, unknown>>;
+/** A finished text is for the screen: it can't be kept. */
+export type Shown = string & { readonly text?: 'shown' };
+
+export type TextParams = Readonly<Record<string, string | number | boolean | null | undefined>>;
 
 export const LANGUAGES: readonly { readonly id: Lang; readonly label: string }[] = [
   { id: 'tr', label: 'Türkçe' },
@@ -62,7 +65,7 @@ const ENDED = /\{(\w+)\}((?:<\/b>)?['’])(\p{Ll}+)/gu;
 const isOne = (value: unknown): boolean => ['1', table.get('game.count.1')].includes(String(value));
 
 /** The text of a key with its placeholders filled; an unknown key is shown as it is. */
-export function t(key: string, params?: TextParams): string {
+export function t(key: string, params?: TextParams): Shown {
   const text = table.get(key) ?? key;
   if (!params) return text;
   const worded = text.replace(FORMS, (whole, name: string, one: string, several: string) => {
@@ -88,32 +91,33 @@ function withEndings(text: string, params: TextParams): string {
 }
 
 /** Small counts as a sentence has them: three goals, 30 goals. */
-export const inWords = (count: number): string => table.get(`game.count.${count}`) ?? count.toLocaleString(NUM_LOCALE);
+export const inWords = (count: number): Shown => table.get(`game.count.${count}`) ?? count.toLocaleString(NUM_LOCALE);
 
 /** How much more: twice the price, three times as common. */
-export const timesInWords = (times: number): string =>
+export const timesInWords = (times: number): Shown =>
   times === 2 ? t('game.count.twice') : t('game.count.times', { n: inWords(times) });
 
 /** "an hour", "two hours". */
-export const hoursInWords = (ms: number): string =>
+export const hoursInWords = (ms: number): Shown =>
   ms === HOUR_MS ? t('game.count.hour') : t('game.count.hours', { n: inWords(ms / HOUR_MS) });
 
 /** Where a value stands first in a sentence; after a figure the dot ends none. */
-export const capital = (text: string): string =>
+export const capital = (text: string): Shown =>
   text.replace(
     /(^[^\p{L}\d]*|\p{L}[.!?] )(\p{L})/gu,
     (_, before: string, first: string) => before + first.toLocaleUpperCase(NUM_LOCALE),
   );
 
 /** A figure and its unit never part at the end of a line. */
-export const unbroken = (text: string): string => text.replaceAll(' ', '\u00a0');
+export const unbroken = (text: string): Shown => text.replaceAll(' ', '\u00a0');
 
 /** The alternatives of a text that holds several. */
 export function tList(key: string): string[] {
   return t(key).split('|');
 }
 
-function fmtArg(value: unknown): string {
+/** A figure as a sentence has it. */
+export function fmtArg(value: unknown): string {
   if (typeof value !== 'number') return String(value);
   return Math.abs(value) >= 1000 ? fmtNum(value) : String(value).replace('.', DECIMAL);
 }
@@ -137,16 +141,6 @@ export function fmtNum(value: number): string {
   if (size >= 1e6) return trimmed(value / 1e6, size >= 1e7 ? 1 : 2) + MILLION;
   if (size >= 1e4) return trimmed(value / 1e3, size >= 1e5 ? 0 : 1) + THOUSAND;
   return grouping.format(Math.round(value) || 0);
-}
-
-const GOLD = /💰 ?([\d.,]+)(K|Mr?|B)?|([\d.,]+)(K|Mr?|B)? (?:gold|altın)/u;
-const UNITS: Readonly<Record<string, number>> = { [THOUSAND]: 1e3, [MILLION]: 1e6, [BILLION]: 1e9 };
-
-/** The gold that a finished text names, 0 for none. */
-export function goldIn(text: string): number {
-  const [, coins, coinUnit, words, wordUnit] = GOLD.exec(text) ?? [];
-  const [sum = '', unit = ''] = coins ? [coins, coinUnit] : [words, wordUnit];
-  return unit ? Number(sum.replace(DECIMAL, '.')) * (UNITS[unit] ?? 1) : Number(sum.replace(/\D/g, ''));
 }
 
 export function fmtPct(value: number | string): string {

@@ -1,5 +1,6 @@
 import { dayKey, dayTime, twoDigits } from './calendar';
 import { NUM_LOCALE, t, unbroken } from './i18n';
+import { type Said, spoken, type Values } from './said';
 import { DAY_MINUTES, DAY_S, HOUR_S, MINUTE_MS, MINUTE_S } from './spans';
 
 /** How spans and moments read. Spans are in milliseconds unless a line says otherwise. */
@@ -15,27 +16,28 @@ export function fmtClock(seconds: number): string {
   return all < HOUR_S ? `${m}:${s}` : `${Math.floor(all / HOUR_S)}:${twoDigits(m)}:${s}`;
 }
 
-const shortSpan = (all: number, hours: string): string => unbroken(spanText(all, hours));
+const whole = (k: string, p: Values): Said => ({ k, p, as: 'whole' });
 
-function spanText(all: number, hours: string): string {
-  if (all < MINUTE_S) return t('game.time.sec', { n: all });
-  if (all < HOUR_S) return t('game.time.minSec', { m: Math.floor(all / MINUTE_S), s: all % MINUTE_S });
-  if (all < DAY_S) return t(hours, { h: Math.floor(all / HOUR_S), m: Math.floor((all % HOUR_S) / MINUTE_S) });
+function shortSpan(all: number, hours: string): Said {
+  if (all < MINUTE_S) return whole('game.time.sec', { n: all });
+  if (all < HOUR_S) return whole('game.time.minSec', { m: Math.floor(all / MINUTE_S), s: all % MINUTE_S });
+  if (all < DAY_S) return whole(hours, { h: Math.floor(all / HOUR_S), m: Math.floor((all % HOUR_S) / MINUTE_S) });
   const [d, h] = [Math.floor(all / DAY_S), Math.floor((all % DAY_S) / HOUR_S)];
-  return h > 0 ? t('live.ui.days', { d, h }) : t('live.ui.day', { d });
+  return h > 0 ? whole('live.ui.days', { d, h }) : whole('live.ui.day', { d });
 }
 
 /** What is left of a span: 45s, 12m 5s, 3h 20m. */
-export const fmtLeft = (ms: number): string => shortSpan(wholeSeconds(ms), 'live.ui.hours');
+export const fmtLeft = (ms: number): string => spoken(shortSpan(wholeSeconds(ms), 'live.ui.hours'));
 
 /** The same for sentences: "3 h 20 min", and nothing of "0 min" after full hours or of "0 s" after full minutes. */
-export function durationText(ms: number): string {
+export function durationWords(ms: number): Said {
   const all = wholeSeconds(ms);
   const [unit, most, key] = all < HOUR_S ? [MINUTE_S, HOUR_S, 'game.time.min'] : [HOUR_S, DAY_S, 'game.time.hours'];
   // What is smaller than the second word isn't said either.
   const full = all > 0 && all < most && all % unit < unit / 60;
-  return full ? unbroken(t(key, { n: Math.floor(all / unit) })) : shortSpan(all, 'war.time.hm');
+  return full ? whole(key, { n: Math.floor(all / unit) }) : shortSpan(all, 'war.time.hm');
 }
+export const durationText = (ms: number): string => spoken(durationWords(ms));
 
 /** Seconds that a city has been played: "3h 5m". */
 export function playedText(seconds: number): string {

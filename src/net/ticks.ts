@@ -1,5 +1,6 @@
 import { AWAY_MS } from '../core/spans';
-import type { City } from '../core/types/city';
+import { lineText } from '../core/state/log';
+import type { City, LogEntry } from '../core/types/city';
 import type { OfflineReport } from '../core/types/report';
 import { checkAchievements } from '../game/goals/achievements';
 import { discountQuestProgress } from '../game/goals/quests';
@@ -138,7 +139,7 @@ export function leap(session: GameSession): boolean {
 }
 
 /** A line of the log, and which city's. */
-export interface MissedLine extends Readonly<Pick<City['log'][number], 't' | 'msg' | 'kind' | 'k'>> {
+export interface MissedLine extends Readonly<LogEntry> {
   readonly realm: boolean;
 }
 
@@ -151,11 +152,13 @@ const SAME_LINE_S = (STALE_TICKS * TICK_MS) / 1000;
  */
 export function readLogs(root: City, untold: readonly MissedLine[] = []): () => MissedLine[] {
   const cities = (): City[] => (root.realm ? [root, root.realm] : [root]);
-  const news = new Set(untold.map(({ msg }) => msg));
-  const known = cities().map(({ log }) => new Map(log.flatMap(({ msg, t }) => (news.has(msg) ? [] : [[msg, t]]))));
+  const news = new Set(untold.map(lineText));
+  const told = (line: LogEntry): [string, number][] => (news.has(lineText(line)) ? [] : [[lineText(line), line.t]]);
+  const known = cities().map(({ log }) => new Map(log.flatMap(told)));
   const oldest = cities().map(({ log }) => log[0]?.t ?? Number.NEGATIVE_INFINITY);
-  const isNew = (i: number, { msg, t }: City['log'][number]): boolean =>
-    t >= (oldest[i] ?? Number.NEGATIVE_INFINITY) && t > (known[i]?.get(msg) ?? Number.NEGATIVE_INFINITY) + SAME_LINE_S;
+  const isNew = (i: number, line: LogEntry): boolean =>
+    line.t >= (oldest[i] ?? Number.NEGATIVE_INFINITY) &&
+    line.t > (known[i]?.get(lineText(line)) ?? Number.NEGATIVE_INFINITY) + SAME_LINE_S;
   return () =>
     cities().flatMap((city, i) =>
       city.log.filter((line) => isNew(i, line)).map((line) => ({ ...line, realm: city !== root })),

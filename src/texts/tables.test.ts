@@ -54,8 +54,20 @@ test('a Turkish ending after a value is one that can be fitted to it', () => {
   ).toEqual([]);
 });
 
-/** Asks for a text, or writes a line into the city's log. */
-const ASKS = String.raw`\b(?:t|line)\(\s*'([^']+\.[^']+)'`;
+/** Figures that stand in a text itself. One of a thing is often said in words, and 3D is 3B in Turkish. */
+const figures = (text: string): string =>
+  all(text.replace(/\{[^}]*\}/g, ''), /\d+(?:[.,:]\d+)*(?![\dDB])/g)
+    .map((figure) => figure.replace(/[.,]/g, ''))
+    .filter((figure) => figure !== '1')
+    .join(' ');
+
+test('both languages tell the same figures', () => {
+  const differ = Object.keys(en).filter((key) => figures(en[key] ?? '') !== figures(tr[key] ?? ''));
+  expect(differ.map((key) => `${key}: ${en[key]} | ${tr[key]}`)).toEqual([]);
+});
+
+/** Asks for a text, or keeps it for the city's log or the lord's news. */
+const ASKS = String.raw`\b(?:t|said|line)\(\s*'([^']+\.[^']+)'`;
 
 /** Every file of the game that isn't a test. */
 const sources = (folder = ''): { file: string; code: string }[] =>

@@ -1,5 +1,6 @@
 import { fmtNum, t } from '../core/i18n';
 import { isRealm } from '../core/state/city';
+import { lineText } from '../core/state/log';
 import { buildingName } from '../core/tables/buildings';
 import { GOOD_BY_ID } from '../core/tables/goods';
 import { cityZones } from '../core/tables/zones';
@@ -48,7 +49,7 @@ const TELLERS: Tellers = {
   assault: () => t('ui.toast.assault'),
   hireGuard: () => t('ui.toast.guardHired'),
   // What has come of the answer is the last thing that the city wrote down.
-  evChoice: ({ city }) => city.log.at(-1)?.msg ?? '',
+  evChoice: ({ city }) => lineText(city.log.at(-1) ?? {}),
   announce: ({ args }) => t('ui.toast.announced', { good: goodOf(args.good).good }),
   mechSub: ({ args }) => (args.percent ? t('mech.toast.sub', { n: args.percent }) : t('mech.toast.subOff')),
   mechSale: ({ args }) => t(args.on ? 'mech.toast.saleOn' : 'mech.toast.saleOff'),

@@ -1,9 +1,10 @@
 import type { BattleRecord } from '../core/types/battlerecord';
 import type { City } from '../core/types/city';
 import type { ViewEvent } from '../core/types/events';
-import type { Gain, News } from '../core/types/news';
+import type { Gain, Told } from '../core/types/news';
 import type { Selection } from '../core/types/selection';
 import { newDesk, noteHeard, putDown } from '../game/news/desk';
+import { spokenNews } from '../game/news/spokennews';
 import type { GivenArgs, GiveOrder, OrderOutcome, PlayerOrderName } from '../game/orders/commands';
 import type { WarState } from '../net/records/war';
 import type { Button } from './action';
@@ -148,8 +149,8 @@ export abstract class Ui {
   /** `gains` are what the text speaks of: they are seen one by one. */
   abstract toast(text: string, kind?: Handles.ToastKind, action?: Handles.ToastAction, gains?: readonly Gain[]): void;
   /** Puts news on the lord's desk: when and how he is told isn't for the teller to say. False when he knows it already. */
-  tell(news: News): boolean {
-    return putDown(this.desk, news, this.serverNow());
+  tell(news: Told): boolean {
+    return putDown(this.desk, spokenNews(news), this.serverNow());
   }
 
   /** He has it before his eyes, or has seen it for himself. */

@@ -7,7 +7,7 @@ import { type Page, type PageButton, panelsOf } from './page';
 /** Holds what can be read in the panels of a city against what a press does in a copy of it. */
 
 /** What no player should ever read: a value that isn't there, a place that nobody has filled, a text's name. */
-const FAULTY = /undefined|\bNaN\b|\[object|\{[a-z]\w*\}|(?<![\w./@-])[a-z]{2,}(?:\.[a-z]\w*){2,}(?![\w./-])/;
+const FAULTY = /undefined|\bNaN\b|\[object|\{[a-z]\w*\}|(?<![\w./@-])[a-z]{2,}(?:\.[a-z]\w*)+\.\w+(?![\w./-])/;
 const GOLD = /💰/u;
 const TIME = /\d ?(?:s|m|h|d|sn|dk|sa|g)\b/;
 /** What lies there has long been read. */

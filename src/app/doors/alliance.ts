@@ -1,5 +1,6 @@
 import { dayKey } from '../../core/calendar';
 import { t } from '../../core/i18n';
+import { spoken } from '../../core/said';
 import { citiesOf, isRealm } from '../../core/state/city';
 import type { City } from '../../core/types/city';
 import { AUTO_HELP_MINUTES } from '../../game/online/alliance';
@@ -36,7 +37,8 @@ function makeWindow(shell: Shell): AllianceWindow {
     me: () => session.news.last.war?.me ?? 0,
     toast: (text, kind) => ui.toast(text, kind),
     // Each of his devices sees it, and one of them tells him. Where he stands now is all that counts.
-    news: (news, at = session.serverNow()) => ui.tell({ ...news, k: `place ${dayKey(at)} ${news.text}`, of: 'place' }),
+    news: (news, at = session.serverNow()) =>
+      ui.tell({ ...news, k: `place ${dayKey(at)} ${spoken(news.text)}`, of: 'place' }),
     op: (op, args) => callOp('allyOp', op, args),
     coins: (op, args) => callOp('akceOp', op, args),
     abyss: (args) => callOp('abyssOp', 'go', args),

@@ -4,6 +4,7 @@ import { dayKey } from '../../core/calendar';
 import { wallLevel } from '../../core/formulas/wall';
 import { hasText, t } from '../../core/i18n';
 import { decodeFace, faceKey, MURAL_PANELS, type MuralLikes } from '../../core/mural';
+import { said } from '../../core/said';
 import { isRealm } from '../../core/state/city';
 import { muralUnlocks } from '../../game/online/muralunlocks';
 import { call } from '../../net/api';
@@ -79,7 +80,7 @@ class Walls {
     const { refused } = this.store;
     const { session, ui } = this.shell;
     const day = dayKey(session.serverNow());
-    if (refused) ui.tell({ k: `mural ${refused} ${day}`, rank: 'word', text: t(refused), bad: true });
+    if (refused) ui.tell({ k: `mural ${refused} ${day}`, rank: 'word', text: said(refused), bad: true });
   }
 
   /** The walls of a watched city, as far as the player wants to see what others paint. */

@@ -1,7 +1,8 @@
 import { playCue } from '../../art/sound/mixer';
 import { t } from '../../core/i18n';
-import { keepName } from '../../core/tables/keep';
-import type { Way } from '../../core/types/news';
+import { said, type Words } from '../../core/said';
+import { keepCalled } from '../../core/tables/keep';
+import type { ToldWay } from '../../core/types/news';
 import { call } from '../../net/api';
 import type { PvpPush } from '../../net/records/pvp';
 import type { Behind } from '../../windows/doors';
@@ -66,7 +67,7 @@ export function pvpBattles(shell: Shell): Behind<'pvp'> | undefined {
   const watchWave = openKeepWar(shell, panel);
 
   function tell({ k, id = 0, won = false, name = '', keep = 0 }: PvpPush): void {
-    const word = (text: string, good: boolean, go: Omit<Way, 'v'>): boolean =>
+    const word = (text: Words, good: boolean, go: Omit<ToldWay, 'v'>): boolean =>
       ui.tell({
         ...{ k: `${k} ${id}`, rank: 'word', text, go: { ...go, v: String(id) } },
         ...(!good && { bad: true }),
@@ -79,17 +80,17 @@ export function pvpBattles(shell: Shell): Behind<'pvp'> | undefined {
         panel.render();
       });
     } else if (k === 'defended') {
-      word(t(won ? 'pvp.toast.defWon' : 'pvp.toast.defLost', { foe: name }), won, {
-        label: t('pvp.replay'),
+      word(said(won ? 'pvp.toast.defWon' : 'pvp.toast.defLost', { foe: name }), won, {
+        label: said('pvp.replay'),
         act: 'arenaFight',
       });
     } else if (k === 'keep' && !seesKeepWar(keep)) {
-      const text = t(won ? 'keep.toast.squadWon' : 'keep.toast.squadLost', { keep: keepName(keep) });
-      word(text, won, { label: t('keep.ui.watch'), act: 'keepFight' });
+      const text = said(won ? 'keep.toast.squadWon' : 'keep.toast.squadLost', { keep: keepCalled(keep) });
+      word(text, won, { label: said('keep.ui.watch'), act: 'keepFight' });
     } else if (k === 'field') {
       playCue('horn');
-      const go = { label: t('pvp.watch'), act: 'fieldFight', v: String(id) };
-      ui.tell({ k: fieldName(id), of: 'field', rank: 'alarm', text: t('pvp.toast.field'), go });
+      const go = { label: said('pvp.watch'), act: 'fieldFight', v: String(id) };
+      ui.tell({ k: fieldName(id), of: 'field', rank: 'alarm', text: said('pvp.toast.field'), go });
     }
   }
 

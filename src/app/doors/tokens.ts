@@ -1,4 +1,5 @@
 import { t } from '../../core/i18n';
+import { said } from '../../core/said';
 import { WEEK_MS } from '../../core/spans';
 import { server } from '../../net/address';
 import { call, callOp } from '../../net/api';
@@ -36,7 +37,7 @@ function tellSale({ session, ui }: Shell): void {
   const sale = session.news.last.tok?.log.find((entry) => entry.k === 'market' && entry.d > 0);
   if (!sale) return;
   const { t: at, d, info: look = '' } = sale;
-  const text = t('tok.toast.sold', { name: lookInfo(look), n: fmtToken(d) });
+  const text = said('tok.toast.sold', { name: lookInfo(look), n: fmtToken(d) });
   ui.tell({ k: `sale ${at}`, rank: 'word', text, until: at + WEEK_MS });
 }
 

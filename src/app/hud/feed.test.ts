@@ -1,10 +1,12 @@
 import { expect, test } from 'vitest';
+import { said } from '../../core/said';
 import { newHero } from '../../core/state/hero';
 import { line, pushLog } from '../../core/state/log';
 import { newCity } from '../../core/state/newcity';
 import { cityZones } from '../../core/tables/zones';
-import type { News } from '../../core/types/news';
+import type { Told } from '../../core/types/news';
 import { newDesk, putDown } from '../../game/news/desk';
+import { spokenNews } from '../../game/news/spokennews';
 import type { GameUi } from '../gameui';
 import { hearLog } from './feed';
 
@@ -12,11 +14,18 @@ test('the card of the first boss leads on to the ground that he barred', () => {
   const city = newCity(1);
   const [meadows, woods] = cityZones(city);
   const desk = newDesk();
-  const ui = { s: city, w: 0, home: city, watching: null, desk, tell: (news: News) => putDown(desk, news, 0) };
+  const ui = {
+    s: city,
+    w: 0,
+    home: city,
+    watching: null,
+    desk,
+    tell: (news: Told) => putDown(desk, spokenNews(news), 0),
+  };
   hearLog(ui as unknown as GameUi);
   if (city.zones[0]) city.zones[0].bossKills = 1;
   city.time++;
-  pushLog(city, line('sim.log.bossDefeated', { boss: meadows?.bossName ?? '', names: 'Ada' }), 'boss');
+  pushLog(city, line('sim.log.bossDefeated', { boss: said(meadows?.bossKey ?? ''), names: 'Ada' }), 'boss');
 
   hearLog(ui as unknown as GameUi);
   expect(desk.list).toMatchObject([
@@ -29,7 +38,14 @@ test('of two titles that a hero has earned meanwhile the higher one is told', ()
   const names = ['Ada Stone', 'Bo Reed'];
   city.heroes = names.map((name, i) => Object.assign(newHero(city, 30), { id: i, name, rank: 1 }));
   const desk = newDesk();
-  const ui = { s: city, w: 0, home: city, watching: null, desk, tell: (news: News) => putDown(desk, news, 0) };
+  const ui = {
+    s: city,
+    w: 0,
+    home: city,
+    watching: null,
+    desk,
+    tell: (news: Told) => putDown(desk, spokenNews(news), 0),
+  };
   hearLog(ui as unknown as GameUi);
   city.time++;
   for (const [hero, title] of [
@@ -37,7 +53,7 @@ test('of two titles that a hero has earned meanwhile the higher one is told', ()
     [1, 'Ranger'],
     [0, 'Champion'],
   ] as const)
-    pushLog(city, line('sim.log.promoted', { name: names[hero], title }), 'hero');
+    pushLog(city, line('sim.log.promoted', { name: names[hero] ?? '', title }), 'hero');
   hearLog(ui as unknown as GameUi);
   expect(desk.list.map(({ text }) => text)).toEqual([
     expect.stringMatching(/Bo.*Ranger/),

@@ -1,11 +1,11 @@
 import { foreseeBeast } from '../../art/pictures/lord';
-import { goldIn, t } from '../../core/i18n';
+import { called, goldIn, said, spoken } from '../../core/said';
 import { isRealm } from '../../core/state/city';
+import { lineText, lineWords } from '../../core/state/log';
 import { cityZones } from '../../core/tables/zones';
 import type { City } from '../../core/types/city';
-import type { News } from '../../core/types/news';
+import type { Told } from '../../core/types/news';
 import { mayChat, type Scene } from '../../game/news/turns';
-import { splitEmoji } from '../../windows/kit/kit';
 import type { GameUi } from '../gameui';
 import { fightEnd, isFarEnd, isTitle, logFate } from '../news/logwords';
 import { billKey } from './raidtale';
@@ -19,31 +19,34 @@ const GONE_AFTER_MS = 8000;
 type Line = City['log'][number];
 
 /** A line as a piece of news: whoever reads it, on whatever page, calls it by the same name. */
-export function lineNews(city: City, { t: at, k, kind, msg }: Line, rank: 'joy' | 'word' = 'word'): News {
+export function lineNews(city: City, line: Line, rank: 'joy' | 'word' = 'word'): Told {
+  const { t: at, k, kind } = line;
+  const text = lineWords(line);
   const bad = kind === 'bad' && { bad: true as const };
   const w = isRealm(city) ? 1 : 0;
   // After an absence several of a kind may have come in one moment.
-  const n = city.log.filter((one) => one.k === k && one.t === at).findIndex((one) => one.msg === msg);
-  return { k: `log ${w} ${k} ${at.toFixed(1)} ${n}`, rank, w, text: msg, weight: goldIn(msg), ...bad };
+  const n = city.log.filter((one) => one.k === k && one.t === at).findIndex((one) => lineText(one) === spoken(text));
+  return { k: `log ${w} ${k} ${at.toFixed(1)} ${n}`, rank, w, text, weight: goldIn(text), ...bad };
 }
 
 /** The first boss has fallen: a card of its own, before all that waits. It leads on to the ground that he barred. */
 function celebrate(ui: GameUi, line: Line): void {
   const { zones, heroes } = ui.s;
   const next = zones.findIndex(({ unlocked }) => !unlocked);
-  const { icon = '', name: zone = '' } = cityZones(ui.s)[next] ?? {};
+  const ground = cityZones(ui.s)[next];
   const boss = cityZones(ui.s)[zones.findIndex(({ bossKills }) => bossKills > 0)]?.boss ?? '';
   foreseeBeast(boss);
-  const victors = heroes.filter(({ name }) => line.msg.includes(name)).map(({ id }) => id);
+  const names = String(line.p?.['names'] ?? '').split(', ');
+  const victors = heroes.filter(({ name }) => names.includes(name)).map(({ id }) => id);
   ui.tell({
     ...lineNews(ui.s, line),
     rank: 'moment',
     weight: Number.MAX_SAFE_INTEGER,
     picture: ['trophy', boss, ...victors].join(' '),
-    title: t('result.firstBoss'),
-    text: splitEmoji(line.msg)[1],
-    gains: [{ icon, text: t('result.nextGround', { zone }) }],
-    go: { label: t('view.main.show'), act: 'focusZone', v: String(next) },
+    title: said('result.firstBoss'),
+    text: line.k && line.p ? { k: line.k, p: line.p, as: 'bare' } : line.msg,
+    gains: [{ icon: ground?.icon ?? '', text: said('result.nextGround', { zone: called(ground) }) }],
+    go: { label: said('view.main.show'), act: 'focusZone', v: String(next) },
   });
 }
 
@@ -60,11 +63,11 @@ function tellFights(ui: GameUi, lines: readonly Line[]): void {
 }
 
 /** Told by a flag where it is something to be proud of, else by a slip; what it has cost stays behind the bell. */
-function tellLine(ui: GameUi, city: City, line: Line, more: Partial<News> = {}): void {
+function tellLine(ui: GameUi, city: City, line: Line, more: Partial<Told> = {}): void {
   const cheers = city === ui.s && logFate(city, line) === 'cheer';
   const loss = line.kind === 'bad' && { loss: true as const };
   // A hero's next title takes the place of the one before it.
-  const hero = isTitle(line) && city.heroes.find(({ name }) => line.msg.includes(name));
+  const hero = isTitle(line) && city.heroes.find(({ name }) => name === line.p?.['name']);
   const news = lineNews(city, line, cheers ? 'joy' : 'word');
   ui.tell({ ...news, ...loss, ...(hero && { of: `title ${news.w} ${hero.id}` }), ...more });
 }
@@ -105,11 +108,12 @@ export function renderFeed(ui: GameUi, scene: Scene): void {
   const silence = mayChat(scene);
   ui.feed.hidden = !silence;
   if (!silence) return;
-  for (const { msg, kind } of lines) {
+  for (const one of lines) {
+    const text = lineText(one);
     const line = document.createElement('p');
-    line.className = kind;
-    line.textContent = msg;
-    line.title = msg;
+    line.className = one.kind;
+    line.textContent = text;
+    line.title = text;
     ui.feed.append(line);
     setTimeout(() => {
       line.style.opacity = '0';

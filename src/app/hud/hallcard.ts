@@ -1,7 +1,7 @@
 import { foreseeCastle } from '../../art/pictures/lord';
 import { askPictures } from '../../art/pictures/pictures';
 import { playCue } from '../../art/sound/mixer';
-import { t } from '../../core/i18n';
+import { said, words } from '../../core/said';
 import { hallLevel, isRealm } from '../../core/state/city';
 import { cityAge } from '../../core/tables/ages';
 import { BUILDINGS } from '../../core/tables/buildings';
@@ -40,7 +40,7 @@ function castleName(city: City, level: number): string {
 /** The castle has grown: its card is due. False when nobody would see it. */
 export function hallUp(ui: GameUi, level: number): boolean {
   if (ui.watching !== null || ui.home.realm || ui.s !== ui.home) return false;
-  const text = `${BUILDINGS['townhall']?.icon ?? ''} ${t('rira.hall.title', { lv: level })}`;
+  const text = words`${BUILDINGS['townhall']?.icon ?? ''} ${said('rira.hall.title', { lv: level })}`;
   ui.tell({ k: castleName(ui.home, level), rank: 'moment', window: 'castle', of: 'castle', w: 0, text });
   // The work may have been too short to be noticed.
   foreseeCastle(ui.home, level);

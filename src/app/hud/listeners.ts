@@ -1,4 +1,5 @@
 import { t } from '../../core/i18n';
+import { said } from '../../core/said';
 import { onAutoSaver, onQualityChange, onUltraDropped } from '../../settings/gfx';
 import { dismissModal } from '../../windows/dialogs/frame';
 import { noteClick, notePress, noteScroll, pressCounts, spendPress, wasForButton } from '../../windows/press';
@@ -151,7 +152,7 @@ export function listenToPlayer(ui: GameUi): void {
   pressWithOtherHand();
   onAutoSaver((source) => ui.toast(t(source === 'powerSave' ? 'ui.toast.powerSave' : 'ui.toast.batteryLow'), 'ok'));
   onUltraDropped(() => {
-    const go = { label: t('ui.toast.slowGo'), act: 'adapt', v: 'on' };
-    ui.tell({ k: 'slow', rank: 'word', text: t('ui.toast.slow'), go });
+    const go = { label: said('ui.toast.slowGo'), act: 'adapt', v: 'on' };
+    ui.tell({ k: 'slow', rank: 'word', text: said('ui.toast.slow'), go });
   });
 }

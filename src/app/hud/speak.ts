@@ -1,5 +1,5 @@
 import { playCue } from '../../art/sound/mixer';
-import { t, UI_LANG } from '../../core/i18n';
+import { t } from '../../core/i18n';
 import type { News } from '../../core/types/news';
 import { DAILY_FLAGS, dailyDone, doubleOffer, freezeCount, freezesUsed } from '../../game/goals/daily';
 import { clearDesk, slipText } from '../../game/news/desk';
@@ -293,8 +293,8 @@ export function speak(ui: GameUi, dt: number): void {
   followCard(ui);
   clearDesk(desk, ui.serverNow());
   for (const { k } of flagsRead(turns, desk, notes)) ui.heard(k);
-  // Nobody reads on a page out of sight, nor in a language that he doesn't speak.
-  if (document.hidden || (desk.lang ?? UI_LANG) !== UI_LANG) return;
+  // Nobody reads on a page out of sight.
+  if (document.hidden) return;
   if (calm.card && !calm.card.held && siegeHold(ui) && autoOn(ui) && !ui.windows.daily.spinning) putBack(ui);
   if (queued.length > 0 && !calm.unadvised && !overlayBusy(ui)) {
     // Out of the queue first: one that fails must not block the others for good.

@@ -1,5 +1,5 @@
-import { t } from '../../core/i18n';
-import { COSMETIC_BY_ID, cosmeticName } from '../../core/tables/cosmetics';
+import { listed, said, type Words } from '../../core/said';
+import { COSMETIC_BY_ID, cosmeticCalled } from '../../core/tables/cosmetics';
 import type { Scene } from '../../game/news/turns';
 import { pxLeft, renderLeft } from '../../windows/manage/frame';
 import { isProtoPanel, protoForced, protoRow, topWindowKey } from '../../windows/proto';
@@ -43,15 +43,15 @@ function noteCosm(ui: GameUi): void {
     clocks.cosmKnown = new Set(fresh);
     return;
   }
-  const names: string[] = [];
+  const names: Words[] = [];
   for (const id of fresh) {
     if (clocks.cosmKnown.has(id)) continue;
     clocks.cosmKnown.add(id);
     const src = COSMETIC_BY_ID[id]?.src;
     // Whoever has bought one was told where he paid.
-    if (src !== 'shop' && src !== 'gold') names.push(cosmeticName(id));
+    if (src !== 'shop' && src !== 'gold') names.push(cosmeticCalled(id));
   }
-  const text = t('cos.toast.new', { name: names.join(', ') });
+  const text = said('cos.toast.new', { name: listed(names) });
   if (names.length) ui.tell({ k: `looks ${fresh.join()}`, rank: 'word', text });
 }
 

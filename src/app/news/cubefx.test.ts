@@ -1,9 +1,10 @@
 import { expect, test } from 'vitest';
 import { newCity } from '../../core/state/newcity';
 import type { CubeEventRecord } from '../../core/types/cube';
-import type { News } from '../../core/types/news';
+import type { News, Told } from '../../core/types/news';
 import { blankCube, CUBE_KING_NIGHTS, CUBE_PHASES, CUBE_WEEK_PHASES, cubePhaseStart } from '../../game/cube/record';
 import { newDesk, putDown } from '../../game/news/desk';
+import { spokenNews } from '../../game/news/spokennews';
 import type { Shell } from '../context';
 import { cubeFx, tellCubeEnd } from './cubefx';
 
@@ -21,7 +22,7 @@ function lord(name: string, now: number, last: CubeEventRecord[] = [record]): { 
   const root = newCity(5);
   root.kup = { ...blankCube(), last };
   const ui = {
-    tell: (news: News) => putDown(desk, news, 0),
+    tell: (news: Told) => putDown(desk, spokenNews(news), 0),
     windows: { cube: { top: async () => ({ me: { rank: 2 } }) } },
   };
   const session = { serverNow: () => now, flush: async () => {} };

@@ -1,19 +1,20 @@
 import type { CueName } from '../../art/sound/cues';
-import { fmtNum, t } from '../../core/i18n';
+import { fmtNum } from '../../core/i18n';
+import { said, type Words, words } from '../../core/said';
+import { lineWords } from '../../core/state/log';
 import type { CubeEventRecord } from '../../core/types/cube';
 import type { CubeNews, EventOf } from '../../core/types/events';
-import type { News, Way } from '../../core/types/news';
+import type { NewsRow, Told, ToldWay } from '../../core/types/news';
 import { GOAL_MEDALS, HOLD_POINTS } from '../../game/cube/cycle';
 import {
   CUBE_SCHEMA_MAX,
   cubeDay,
-  cubeDefenceName,
+  cubeDefenceCalled,
   cubeEventOf,
   cubePhaseNumber,
   cubePhaseStart,
   cubeRareNews,
-  cubeTeamCodeName,
-  cubeTeamLabel,
+  cubeTeamCalled,
   phaseIndex,
 } from '../../game/cube/record';
 import { cubeClock } from '../../net/cubeclock';
@@ -31,7 +32,7 @@ type CubeEvent = EventOf<'kup'>;
 
 interface Word {
   cue?: CueName;
-  text: string;
+  text: Words;
   bad?: true;
   /** The toast leads to the event's panel, or to its view. */
   to: keyof typeof WAYS;
@@ -40,43 +41,44 @@ interface Word {
 /** Of the city that its lord doesn't look at he hears how the event begins, who comes, and what becomes of it. */
 export const CUBE_FROM_AFAR: ReadonlySet<CubeNews> = new Set(['start', 'boss', 'down', 'goal', 'hold', 'end']);
 
-function teamOf({ city }: NewsSource, event: CubeEvent): string {
+function teamOf({ city }: NewsSource, event: CubeEvent): Words {
   const run = city.kup?.run;
   const team = run?.t.find(({ id }) => id === event.team);
-  return run && team ? cubeTeamLabel(run, team) : '';
+  return run && team ? cubeTeamCalled(run, team) : '';
 }
 
 const NEWS: Readonly<Partial<Record<CubeNews, (source: NewsSource, event: CubeEvent, n: number) => Word | null>>> = {
-  start: () => ({ cue: 'horn', text: t('kup.toast.start'), to: 'open' }),
+  start: () => ({ cue: 'horn', text: said('kup.toast.start'), to: 'open' }),
   night: (_told, event) => {
     const n = cubeDay(phaseIndex(event.i ?? 1)) + 1;
-    return { text: t('kup.toast.night', { n }), to: 'open' };
+    return { text: said('kup.toast.night', { n }), to: 'open' };
   },
   boss: (_told, _event, n) =>
     n > 0
-      ? { cue: 'boss', text: t('kup.toast.boss'), bad: true, to: 'watch' }
-      : { cue: 'win', text: t('kups.log.bossDown'), to: 'open' },
+      ? { cue: 'boss', text: said('kup.toast.boss'), bad: true, to: 'watch' }
+      : { cue: 'win', text: said('kups.log.bossDown'), to: 'open' },
   down: (source, event, n) =>
     n > 0
-      ? { cue: 'explode', text: t('kup.toast.fall', { team: teamOf(source, event), n }), bad: true, to: 'open' }
+      ? { cue: 'explode', text: said('kup.toast.fall', { team: teamOf(source, event), n }), bad: true, to: 'open' }
       : null,
-  goal: (_told, _event, n) => (n ? { cue: 'coin', text: t('kup.toast.goal', { nis: GOAL_MEDALS }), to: 'open' } : null),
+  goal: (_told, _event, n) =>
+    n ? { cue: 'coin', text: said('kup.toast.goal', { nis: GOAL_MEDALS }), to: 'open' } : null,
   rare: (_told, _event, n) => ({
-    text: cubeRareNews(n).msg,
+    text: lineWords(cubeRareNews(n)),
     ...(n === 1 && { bad: true }),
     to: 'watch',
   }),
-  eye: (source, event) => ({ text: t('kup.toast.eye', { team: teamOf(source, event) }), bad: true, to: 'open' }),
+  eye: (source, event) => ({ text: said('kup.toast.eye', { team: teamOf(source, event) }), bad: true, to: 'open' }),
   hold: (source, event) => {
-    const text = t('kup.toast.hold', { team: teamOf(source, event), n: HOLD_POINTS });
+    const text = said('kup.toast.hold', { team: teamOf(source, event), n: HOLD_POINTS });
     return { cue: 'win', text, to: 'open' };
   },
   def: (source, event, n) => {
     if (n !== 1 && n !== CUBE_SCHEMA_MAX) return null;
-    const names = { team: teamOf(source, event), p: cubeDefenceName(event.i ?? 0), n };
+    const names = { team: teamOf(source, event), p: cubeDefenceCalled(event.i ?? 0), n };
     return {
       cue: 'coin',
-      text: t(n === CUBE_SCHEMA_MAX ? 'kup.toast.def3' : 'kup.toast.def', names),
+      text: said(n === CUBE_SCHEMA_MAX ? 'kup.toast.def3' : 'kup.toast.def', names),
       to: 'watch',
     };
   },
@@ -84,9 +86,9 @@ const NEWS: Readonly<Partial<Record<CubeNews, (source: NewsSource, event: CubeEv
 
 const WAYS = { open: ['kup.toast.open', 'evKup'], watch: ['kup.watch', 'kupWatch'] } as const;
 
-function wayTo(to: keyof typeof WAYS): Way {
+function wayTo(to: keyof typeof WAYS): ToldWay {
   const [label, act] = WAYS[to];
-  return { label: t(label), act };
+  return { label: said(label), act };
 }
 
 // How it ends
@@ -95,21 +97,21 @@ const placeOf = (top: unknown): number | undefined =>
   (top as { readonly me?: { readonly rank?: number } | null } | null)?.me?.rank;
 
 /** `place` among all cities, where the server could say it. */
-function cubeEnd({ teams, best, pts, gold, xp, nis, heroes }: CubeEventRecord, place?: number): Omit<News, 'k'> {
-  const towers = teams.slice(0, MEDALS.length).map(({ nm, names, fl }, i): [string, string] => {
-    const name = nm === undefined ? names.join(', ') : cubeTeamCodeName(nm);
-    return [`${MEDALS[i]} ${name}`, `🧱 ${t('result.cube.floors', { n: fl })}`];
+function cubeEnd({ teams, best, pts, gold, xp, nis, heroes }: CubeEventRecord, place?: number): Omit<Told, 'k'> {
+  const towers = teams.slice(0, MEDALS.length).map(({ nm, names, fl }, i): NewsRow<Words> => {
+    const name = nm === undefined ? names.join(', ') : said(`kups.tn.${nm}`);
+    return [words`${MEDALS[i] ?? ''} ${name}`, words`🧱 ${said('result.cube.floors', { n: fl })}`];
   });
   return {
     rank: 'moment',
-    title: `🧊 ${t('kup.name')}`,
-    text: t('result.cube.text', { best, pts: fmtNum(pts) }),
-    gains: [{ icon: '🎖️', text: t('result.cube.medals', { n: nis }) }],
+    title: words`🧊 ${said('kup.name')}`,
+    text: said('result.cube.text', { best, pts: pts }),
+    gains: [{ icon: '🎖️', text: said('result.cube.medals', { n: nis }) }],
     rows: [
-      ...(place ? [[t('result.cube.place'), `#${place}`] as const] : []),
+      ...(place ? [[said('result.cube.place'), `#${place}`] as const] : []),
       ...towers,
-      [t('result.teamGold'), `💰 ${fmtNum(gold)}`],
-      [t('result.xp'), `⭐ ${fmtNum(Math.round(xp / Math.max(1, heroes)))}`],
+      [said('result.teamGold'), words`💰 ${gold}`],
+      [said('result.xp'), `⭐ ${fmtNum(Math.round(xp / Math.max(1, heroes)))}`],
     ],
   };
 }
@@ -124,7 +126,7 @@ export async function tellCubeEnd({ root, session, ui }: Shell): Promise<void> {
   const top = session.flush().then(() => ui.windows.cube.top?.());
   const place = placeOf(await inTime(top).catch(() => null));
   // The island stands until the next round, with the podium over it.
-  const ways = { watch: wayTo('watch'), go: { label: t('kup.shop'), act: 'kupShop' } };
+  const ways = { watch: wayTo('watch'), go: { label: said('kup.shop'), act: 'kupShop' } };
   ui.tell({ ...cubeEnd(last, place), ...ways, k: `cube ${last.e}` });
 }
 

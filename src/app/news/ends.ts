@@ -1,21 +1,21 @@
-import { fmtNum, t, unbroken } from '../../core/i18n';
 import { percent } from '../../core/math';
+import { called, keyOf, listed, type Named, said, spoken, thingWords, type Words, words } from '../../core/said';
 import { MINUTE_MS } from '../../core/spans';
 import { DUNGEON_KEY_BY_ID, DUNGEON_MOBS, DUNGEONS } from '../../core/tables/dungeons';
 import { GOOD_BY_ID } from '../../core/tables/goods';
-import { KEEP_OWN_BONUS, keepName } from '../../core/tables/keep';
+import { KEEP_OWN_BONUS, keepCalled } from '../../core/tables/keep';
 import { MAP_BOSSES } from '../../core/tables/mapboss';
 import { MATERIAL_BY_ID } from '../../core/tables/materials';
 import { RELIC_BY_ID } from '../../core/tables/relics';
-import { clockText, durationText } from '../../core/timefmt';
+import { clockText, durationWords } from '../../core/timefmt';
 import type { ArenaMatch, MissionResult } from '../../core/types/city';
 import type { DungeonRunRecord, RunLate } from '../../core/types/dungeon';
-import type { Gain, News, NewsRow } from '../../core/types/news';
+import type { Gain as KnownGain, NewsRow, Told } from '../../core/types/news';
 import { COURT_LEAGUES } from '../../game/court/court';
 import type { CourtWin } from '../../game/court/reports';
 import { defenceFame, type RaidBattle } from '../../game/defence/raiddefence';
 import { foundItem } from '../../game/dungeon/found';
-import { missionKind, missionTitle } from '../../game/missions/missions';
+import { missionCalled, missionKind } from '../../game/missions/missions';
 import { PVP_LEAGUES } from '../../game/online/pvp';
 import { BOSS_FALL_FIRST, type BossFall, type BossSpoils } from '../../game/online/trips';
 import { lordsLoot } from '../../game/online/war';
@@ -23,29 +23,30 @@ import type { Loot, PvpResult } from '../../game/orders/args';
 import type { ReadOrder } from '../../game/orders/commands';
 import type { RallyMate } from '../../game/orders/war';
 import { MEDALS, splitEmoji } from '../../windows/kit/kit';
-import { ratingText } from '../../windows/kit/labels';
-import { awardText } from '../../windows/ranks/awards';
+import { awardWords } from '../../windows/ranks/awards';
 import { turnedLines } from '../../windows/war/fights';
 
 /** What stands on the card of something that has ended: what happened, what it brought, and who did it. */
 
-type End = Omit<News, 'k'>;
-type Told = Omit<End, 'rank' | 'bad'>;
+type Gain = KnownGain<Words>;
+type Row = NewsRow<Words>;
+type End = Omit<Told, 'k'>;
+type What = Omit<End, 'rank' | 'bad'>;
 
 const badly = (won: boolean) => !won && { bad: true as const };
-const end = (won: boolean, told: Told): End => ({ rank: 'end', ...badly(won), ...told });
+const end = (won: boolean, told: What): End => ({ rank: 'end', ...badly(won), ...told });
 /** He has waited for it, or it comes but once. */
-const moment = (won: boolean, told: Told): End => ({ rank: 'moment', ...badly(won), ...told });
+const moment = (won: boolean, told: What): End => ({ rank: 'moment', ...badly(won), ...told });
 
-const goldGain = (gold: number): Gain[] => (gold > 0 ? [{ icon: '💰', text: `+${fmtNum(gold)}` }] : []);
-const goldLoss = (gold: number): Gain[] => (gold > 0 ? [{ icon: '💰', text: `−${fmtNum(gold)}`, lost: true }] : []);
-const fameGain = (fame: number): Gain[] => (fame > 0 ? [{ icon: '⭐', text: t('result.fame', { n: fame }) }] : []);
+const goldGain = (gold: number): Gain[] => (gold > 0 ? [{ icon: '💰', text: words`+${gold}` }] : []);
+const goldLoss = (gold: number): Gain[] => (gold > 0 ? [{ icon: '💰', text: words`−${gold}`, lost: true }] : []);
+const fameGain = (fame: number): Gain[] => (fame > 0 ? [{ icon: '⭐', text: said('result.fame', { n: fame }) }] : []);
 /** Of his alliance. */
 export const coinGain = (coins = 0): Gain[] =>
-  coins > 0 ? [{ icon: '🪙', text: `+${t('plan.coins', { n: coins })}` }] : [];
+  coins > 0 ? [{ icon: '🪙', text: words`+${said('plan.coins', { n: coins })}` }] : [];
 /** Nothing for what this version doesn't know. */
-const thingGain = (thing: { readonly icon: string; readonly name: string } | undefined, n = 1): Gain[] =>
-  thing ? [{ icon: thing.icon, text: n > 1 ? `${thing.name} ×${n}` : thing.name }] : [];
+const thingGain = (thing: (Named & { readonly icon: string }) | undefined, n = 1): Gain[] =>
+  thing ? [{ icon: thing.icon, text: n > 1 ? words`${called(thing)} ×${n}` : called(thing) }] : [];
 
 /** All that somebody has carried off, from the lord's side. */
 function lootGains({ gold, goods, mats }: Loot, lost: boolean): Gain[] {
@@ -57,22 +58,22 @@ function lootGains({ gold, goods, mats }: Loot, lost: boolean): Gain[] {
   return [...goldLoss(gold), ...things.map((gain) => ({ ...gain, lost: true as const }))];
 }
 
-const fallenRow = (names: readonly string[]): [string, string][] =>
-  names.length ? [[`⚰️ ${t('result.fallen')}`, names.join(', ')]] : [];
+const fallenRow = (names: readonly string[]): Row[] =>
+  names.length ? [[words`⚰️ ${said('result.fallen')}`, names.join(', ')]] : [];
 /** `ms` is how long their wounds still keep them in bed, to the minute. */
-function hurtRow(names: readonly string[], ms: number): [string, string][] {
+function hurtRow(names: readonly string[], ms: number): Row[] {
   const minutes = Math.round(ms / MINUTE_MS);
   if (!names.length || minutes <= 0) return [];
-  return [[`🩹 ${t('war.ep.hurt', { time: durationText(minutes * MINUTE_MS) })}`, names.join(', ')]];
+  return [[words`🩹 ${said('war.ep.hurt', { time: durationWords(minutes * MINUTE_MS) })}`, names.join(', ')]];
 }
-const matesRow = (names: readonly string[]): [string, string][] =>
-  names.length ? [[`🤝 ${t('result.with')}`, names.join(', ')]] : [];
+const matesRow = (names: readonly string[]): Row[] =>
+  names.length ? [[words`🤝 ${said('result.with')}`, names.join(', ')]] : [];
 /** Who has shared a victory, or a defeat, and what each carries home: also where the card has only a line for it. */
-function together(mates: readonly RallyMate[]): string {
-  const one = ({ name, gold }: RallyMate): string =>
-    gold > 0 ? unbroken(`${name} (+${fmtNum(lordsLoot(gold))})`) : name;
-  return mates.length ? ` ${t('result.together', { names: mates.map(one).join(', ') })}` : '';
+function together(mates: readonly RallyMate[]): Words {
+  const one = ({ name, gold }: RallyMate): Words => (gold > 0 ? words`${name}\u00a0(+${lordsLoot(gold)})` : name);
+  return mates.length ? words` ${said('result.together', { names: listed(mates.map(one)) })}` : '';
 }
+const ratingText = (d: number): Words => said('pvp.rep.d', { d: `${d > 0 ? '+' : '−'}${Math.abs(d)}` });
 const ratingGain = (d: number): Gain[] =>
   d ? [{ icon: '🏆', text: ratingText(d), ...(d < 0 && { lost: true as const }) }] : [];
 
@@ -82,12 +83,13 @@ const ratingGain = (d: number): Gain[] =>
 export function raidEnd(news: ReadOrder<'_raidRep'>, fallen: readonly string[]): End {
   const { won, bounced, foe, gold, car, rally = 0, mates = [], loot = { gold, goods: {}, mats: {} } } = news;
   const raid = rally > 1 ? 'result.rally' : 'war.rep.attack';
-  const [, caravan] = splitEmoji(car ? t(`car.log.${car}`, { foe }) : '');
   const battle = won ? (gold > 0 ? 'won' : 'poor') : 'lost';
+  const city = bounced ? listed(turnedLines(foe, news), ' ') : said(`result.raid.${battle}`);
+  const how = car ? { k: `car.log.${car}`, p: { foe }, as: 'bare' as const } : city;
   // He has waited for it, and turned away it brings no gold that would lift it above the small news.
   return moment(won, {
-    title: car ? t('car.fight.attTitle', { foe }) : `${bounced ? '🛡️' : '⚔️'} ${t(raid, { foe })}`,
-    text: (caravan || (bounced ? turnedLines(foe, news).join(' ') : t(`result.raid.${battle}`))) + together(mates),
+    title: car ? said('car.fight.attTitle', { foe }) : words`${bounced ? '🛡️' : '⚔️'} ${said(raid, { foe })}`,
+    text: words`${how}${together(mates)}`,
     // The party keeps its part.
     gains: won ? lootGains({ ...loot, gold: lordsLoot(loot.gold) }, false) : [],
     rows: fallenRow(fallen),
@@ -95,17 +97,17 @@ export function raidEnd(news: ReadOrder<'_raidRep'>, fallen: readonly string[]):
   });
 }
 
-const shieldRow = (end: number, now: number): [string, string] => [
-  `🛡️ ${t('result.shield')}`,
-  t('result.shieldEnd', { time: durationText(end - now), at: clockText(end) }),
+const shieldRow = (end: number, now: number): Row => [
+  words`🛡️ ${said('result.shield')}`,
+  said('result.shieldEnd', { time: durationWords(end - now), at: clockText(end) }),
 ];
 
 /** Somebody has attacked the old city itself; `shield` is when the peace ends that it has now, `now` the server's clock. */
 export function raidedEnd({ foe, rally = [] }: ReadOrder<'_raidHit'>, battle: RaidBattle, shield = 0, now = 0): End {
   const { won, loot, prize = 0, why, deadDef } = battle;
   return moment(!won, {
-    title: `⚔️ ${t('result.raided', { foe })}`,
-    text: t(`result.raided.${won ? 'lost' : 'held'}`),
+    title: words`⚔️ ${said('result.raided', { foe })}`,
+    text: said(`result.raided.${won ? 'lost' : 'held'}`),
     gains: won ? lootGains(loot, true) : [...goldGain(prize), ...fameGain(defenceFame(why))],
     rows: [
       ...(won && shield > now ? [shieldRow(shield, now)] : []),
@@ -121,10 +123,10 @@ export function raidedEnd({ foe, rally = [] }: ReadOrder<'_raidHit'>, battle: Ra
 
 /** Somebody has fallen upon a caravan of his. */
 export function caravanEnd({ direction, name, foe, won, loot }: ReadOrder<'_carHit'>): End {
-  const [, text] = splitEmoji(t(`car.log.${won ? 'hit' : 'safe'}.${direction}`, { name, foe }));
+  const text = { k: `car.log.${won ? 'hit' : 'safe'}.${direction}`, p: { name, foe }, as: 'bare' as const };
   const gains = won ? lootGains(loot, true) : [];
   const loss = won && { loss: true as const };
-  return end(!won, { title: t('car.end.title'), text, gains, weight: loot.gold, struck: true, ...loss });
+  return end(!won, { title: said('car.end.title'), text, gains, weight: loot.gold, struck: true, ...loss });
 }
 
 // Battles between lords
@@ -134,12 +136,12 @@ const keepPicture = (keep: 0 | 1): string => `keep ${keep}`;
 export const keepOf = (keep: number): string => `keep:${keep}`;
 const bonusGain = (keep: 0 | 1): Gain => ({
   icon: '📈',
-  text: t('result.keep.bonus', { n: percent(KEEP_OWN_BONUS[keep]) }),
+  text: said('result.keep.bonus', { n: percent(KEEP_OWN_BONUS[keep]) }),
 });
 
 const bonusLoss = (keep: 0 | 1): Gain => ({
   icon: '📈',
-  text: t('result.keep.atStake', { n: percent(KEEP_OWN_BONUS[keep]) }),
+  text: said('result.keep.atStake', { n: percent(KEEP_OWN_BONUS[keep]) }),
   lost: true,
 });
 
@@ -148,8 +150,8 @@ export const keepHeld = (keep: 0 | 1, how: 'take' | 'hold', gold = 0): End =>
   moment(true, {
     of: keepOf(keep),
     picture: keepPicture(keep),
-    title: `👑 ${keepName(keep)}`,
-    text: t(`keep.end.${how}`),
+    title: words`👑 ${keepCalled(keep)}`,
+    text: said(`keep.end.${how}`),
     gains: [...goldGain(gold), bonusGain(keep)],
     weight: gold,
   });
@@ -159,8 +161,8 @@ export const keepTaken = (keep: 0 | 1, name: string): End =>
   moment(true, {
     of: keepOf(keep),
     picture: keepPicture(keep),
-    title: `👑 ${t('result.keep.taken', { keep: keepName(keep) })}`,
-    text: t('result.keep.takenBy', { name }),
+    title: words`👑 ${said('result.keep.taken', { keep: keepCalled(keep) })}`,
+    text: said('result.keep.takenBy', { name }),
   });
 
 /** Others have broken its stone while the war goes on. */
@@ -168,8 +170,8 @@ export const keepGone = (keep: 0 | 1, tag: string, ally: string): End =>
   moment(false, {
     of: keepOf(keep),
     picture: keepPicture(keep),
-    title: `💔 ${t('result.keep.gone', { keep: keepName(keep) })}`,
-    text: t('result.keep.goneTo', { tag, ally }),
+    title: words`💔 ${said('result.keep.gone', { keep: keepCalled(keep) })}`,
+    text: said('result.keep.goneTo', { tag, ally }),
     gains: [bonusLoss(keep)],
     struck: true,
   });
@@ -177,15 +179,15 @@ export const keepGone = (keep: 0 | 1, tag: string, ally: string): End =>
 type KeepEnd = Pick<PvpResult, 'kp' | 'tier' | 'lost' | 'holder' | 'breaker'>;
 
 function keepEnd({ kp = 0, tier = 'try', lost, holder, breaker }: KeepEnd, gold: number): End {
-  const rows: [string, string][] = [];
-  if (holder) rows.push([t('result.keep.holder'), holder]);
-  if (breaker) rows.push([t('result.keep.breaker'), breaker]);
+  const rows: Row[] = [];
+  if (holder) rows.push([said('result.keep.holder'), holder]);
+  if (breaker) rows.push([said('result.keep.breaker'), breaker]);
   if (tier !== 'try') return { ...keepHeld(kp, tier, gold), rows: tier === 'take' ? rows.slice(1) : [] };
   return (lost ? moment : end)(false, {
     of: keepOf(kp),
     ...(lost && { picture: keepPicture(kp) }),
-    title: `🏰 ${keepName(kp)}`,
-    text: t(`keep.end.${lost ? 'lost' : 'try'}`),
+    title: words`🏰 ${keepCalled(kp)}`,
+    text: said(`keep.end.${lost ? 'lost' : 'try'}`),
     gains: [...goldGain(gold), ...(lost ? [bonusLoss(kp)] : [])],
     rows,
     weight: gold,
@@ -198,23 +200,27 @@ export const keepOver = (kp: 0 | 1, holder: string): End => keepEnd({ kp, lost: 
 /** Nothing for the arena, whose fights have a word of their own. */
 export function pvpEnd(result: PvpResult, gold: number): End | null {
   const { k, won, fame, hl = 0, lg = 0 } = result;
-  const foe = result.foe === '#ai' ? t('pvp.aiArmy') : result.foe;
+  const foe = result.foe === '#ai' ? said('pvp.aiArmy') : result.foe;
   const gains = [...goldGain(gold), ...fameGain(fame)];
   switch (k) {
     case 'keep':
       return keepEnd(result, gold);
     case 'field':
       return end(won, {
-        title: `⚔️ ${t('pvp.f.title')}`,
-        text: t(`result.field.${won ? 'won' : 'lost'}`, { foe }),
+        title: words`⚔️ ${said('pvp.f.title')}`,
+        text: said(`result.field.${won ? 'won' : 'lost'}`, { foe }),
         gains,
       });
     case 'hill':
-      return end(won, { title: `🚩 ${t(`pvp.hill.${hl}`)}`, text: t(`result.hill.${won ? 'won' : 'lost'}`), gains });
+      return end(won, {
+        title: words`🚩 ${said(`pvp.hill.${hl}`)}`,
+        text: said(`result.hill.${won ? 'won' : 'lost'}`),
+        gains,
+      });
     case 'season': {
       const { icon, id } = PVP_LEAGUES[lg] ?? PVP_LEAGUES[0];
-      const text = t('result.league', { lg: `${icon} ${t(`pvp.lg.${id}`)}` });
-      return end(true, { title: `🏟️ ${t('result.season')}`, text, gains });
+      const text = said('result.league', { lg: words`${icon} ${said(`pvp.lg.${id}`)}` });
+      return end(true, { title: words`🏟️ ${said('result.season')}`, text, gains });
     }
     default:
       return null;
@@ -231,20 +237,20 @@ export function arenaEnd(
   hurt: readonly string[],
   ms: number,
 ): End {
-  const honour = honor > 0 ? [{ icon: '🎖️', text: t('result.honor', { n: honor }) }] : [];
+  const honour = honor > 0 ? [{ icon: '🎖️', text: said('result.honor', { n: honor }) }] : [];
   return end(won, {
-    title: `🏟️ ${t('pvp.tab.arena')}`,
-    text: t(won ? 'war.ep.subArenaWon' : 'war.ep.subArenaLost', { foe }),
+    title: words`🏟️ ${said('pvp.tab.arena')}`,
+    text: said(won ? 'war.ep.subArenaWon' : 'war.ep.subArenaLost', { foe }),
     gains: [...goldGain(gold), ...fameGain(fame), ...honour],
     rows: hurtRow(hurt, ms),
   });
 }
 
 export function seasonEnd({ season, awards }: ReadOrder<'_season'>): End {
-  const won = awards.map(awardText).filter(Boolean);
+  const won = awards.map(awardWords).filter((one) => one !== undefined);
   // Among other news, too, what he has won stands below the sentence that promises it.
-  const gains = won.map(splitEmoji).map(([icon, text]) => ({ icon, text }));
-  return end(true, { title: `🏆 ${t('season.title')}`, text: t('result.awards', { n: season }), gains });
+  const gains = won.map((one) => ({ icon: splitEmoji(spoken(one))[0], text: { ...one, as: 'bare' as const } }));
+  return end(true, { title: words`🏆 ${said('season.title')}`, text: said('result.awards', { n: season }), gains });
 }
 
 // The Stone Court
@@ -261,11 +267,11 @@ export function siegeEnd(
   const won = stars === 0;
   // Nothing that befalls him costs as much.
   return moment(won, {
-    title: `🪨 ${t('kk.btn')}`,
-    text: won ? t('result.siege.held', { foe }) : t('result.siege.lost', { foe, pct: Math.round(100 * share) }),
+    title: words`🪨 ${said('kk.btn')}`,
+    text: won ? said('result.siege.held', { foe }) : said('result.siege.lost', { foe, pct: Math.round(100 * share) }),
     gains: [...goldGain(earned), ...goldLoss(st)],
     weight: won ? earned : st,
-    rows: [...(won ? [] : [[t('result.stars'), '⭐'.repeat(stars)] as const]), ...hurtRow(hurt, until - now)],
+    rows: [...(won ? [] : [[said('result.stars'), '⭐'.repeat(stars)] as const]), ...hurtRow(hurt, until - now)],
     struck: true,
     ...(!won && { loss: true }),
   });
@@ -280,8 +286,8 @@ export function ownSiegeEnd(
 ): End {
   const how = stars > 0 ? 'won' : gold > 0 ? 'part' : 'lost';
   return moment(how !== 'lost', {
-    title: `🪨 ${t('result.court', { foe })}`,
-    text: t(`result.court.${how}`, { n: stars }),
+    title: words`🪨 ${said('result.court', { foe })}`,
+    text: said(`result.court.${how}`, { n: stars }),
     gains: [...goldGain(gold), ...ratingGain(rating)],
     rows: hurtRow(hurt, ms),
     weight: gold,
@@ -291,30 +297,30 @@ export function ownSiegeEnd(
 export function courtPeriodEnd({ league, rank }: ReadOrder<'_kkPrize'>, gold: number): End {
   const { id } = COURT_LEAGUES[league] ?? COURT_LEAGUES[0];
   return end(true, {
-    title: `🪨 ${t('result.period')}`,
-    text: t('result.league', { lg: t(`kk.lg.${id}`) }),
+    title: words`🪨 ${said('result.period')}`,
+    text: said('result.league', { lg: said(`kk.lg.${id}`) }),
     gains: goldGain(gold),
-    rows: rank > 0 ? [[t('result.place'), `#${rank}`]] : [],
+    rows: rank > 0 ? [[said('result.place'), `#${rank}`]] : [],
   });
 }
 
 // Bosses of the map
 
 /** The fall of a boss, under which what it brings is gathered. */
-export const bossOf = (boss: string): string => `boss:${boss}`;
+export const bossOf = (boss: Words): string => `boss:${keyOf(boss) ?? spoken(boss)}`;
 /** What the heroes who felled it bring home for their blows. */
 export const purseGain = (gold: number): Gain[] =>
-  gold > 0 ? [{ icon: '🐎', text: t('result.purse', { n: fmtNum(gold) }) }] : [];
+  gold > 0 ? [{ icon: '🐎', text: said('result.purse', { n: gold }) }] : [];
 
 /** Who has dealt how much to it; `rank` is the lord's own place, from 0. */
-const shareRows = ({ total, who }: BossFall, rank: number): NewsRow[] =>
+const shareRows = ({ total, who }: BossFall, rank: number): Row[] =>
   who.map(({ name, dmg }, i) => {
     const place = i < BOSS_FALL_FIRST ? i : rank;
     const own = place === rank;
-    const share = t('wb.card.pct', { n: percent(dmg / Math.max(1, total)) });
+    const share = said('wb.card.pct', { n: percent(dmg / Math.max(1, total)) });
     return [
-      `${MEDALS[place] ?? `${place + 1}.`} ${name}${own ? ` (${t('wb.card.you')})` : ''}`,
-      unbroken(`${fmtNum(dmg)} · ${share}`),
+      words`${MEDALS[place] ?? `${place + 1}.`} ${name}${own ? words` (${said('wb.card.you')})` : ''}`,
+      words`${Math.round(dmg)}\u00a0·\u00a0${share}`,
       own,
     ];
   });
@@ -324,13 +330,13 @@ export function bossEnd(
   { gold, mats, relic, gear }: BossSpoils,
 ): End {
   // An older server only names it.
-  const tier = fall?.tier ?? MAP_BOSSES.find(({ name }) => name === boss)?.tier;
+  const tier = fall?.tier ?? MAP_BOSSES.find(({ nameKey }) => nameKey === keyOf(boss))?.tier;
   return moment(true, {
     of: bossOf(boss),
     ...(tier !== undefined && { picture: `boss ${tier}` }),
     weight: gold,
-    title: `🏆 ${boss}`,
-    text: t('result.boss', { n: rank + 1 }),
+    title: words`🏆 ${boss}`,
+    text: said('result.boss', { n: rank + 1 }),
     gains: [
       ...goldGain(gold),
       ...fameGain(fame),
@@ -349,52 +355,54 @@ export function bossEnd(
 export function tournamentEnd({ won, rival, reward, fame, relic }: ArenaMatch): End {
   const trophy = relic ? RELIC_BY_ID[relic] : undefined;
   return end(won, {
-    title: t('ui.arena.grandIcon'),
-    text: t(won ? 'war.ep.subArenaWon' : 'war.ep.subArenaLost', { foe: rival }),
+    title: said('ui.arena.grandIcon'),
+    text: said(won ? 'war.ep.subArenaWon' : 'war.ep.subArenaLost', { foe: rival }),
     gains: [...goldGain(reward), ...fameGain(fame), ...thingGain(trophy)],
   });
 }
 
 export function missionEnd(result: MissionResult): End {
   const { ok, gold, share, names, dead, ni, good = '' } = result;
-  const rows: [string, string][] = [[t('result.team'), names.join(', ')]];
-  if (ok) rows.push([t('result.teamGold'), `💰 ${fmtNum(share)}`]);
+  const rows: Row[] = [[said('result.team'), names.join(', ')]];
+  if (ok) rows.push([said('result.teamGold'), words`💰 ${share}`]);
   rows.push(...fallenRow(dead));
   return end(ok, {
-    title: `${missionKind(result).icon} ${missionTitle(result)}`,
-    text: t(ok ? 'result.mission.ok' : 'result.mission.fail'),
+    title: words`${missionKind(result).icon} ${missionCalled(result)}`,
+    text: said(ok ? 'result.mission.ok' : 'result.mission.fail'),
     gains: [
       ...goldGain(ok ? gold : 0),
       ...thingGain(GOOD_BY_ID[good]),
-      ...(ni ? [{ icon: '🎖', text: t('aby.r.ni', { n: ni }) }] : []),
+      ...(ni ? [{ icon: '🎖', text: said('aby.r.ni', { n: ni }) }] : []),
     ],
     rows,
   });
 }
 
-const lateText = ({ mob, left }: RunLate): string =>
-  t('result.dungeon.late', { foe: DUNGEON_MOBS[mob]?.name ?? '', left });
+const lateText = ({ mob, left }: RunLate): Words =>
+  said('result.dungeon.late', { foe: called(DUNGEON_MOBS[mob]), left });
 
 /** The news of a run's end: whoever has seen it in the dungeon knows it. */
 export const dungeonName = ({ d, t: at }: DungeonRunRecord): string => `dungeon ${d} end ${at}`;
 
 export function dungeonEnd(run: DungeonRunRecord): End {
   const { d, ok, names, fallen, room, late, gold, cut, xp, mat = '', mn = 1, good = '', nk = '' } = run;
-  const { icon = '', name = '', rooms = [], key = '' } = DUNGEONS[d] ?? {};
-  const rows: [string, string][] = [[t('result.team'), names.join(', ')]];
-  if (gold > 0) rows.push([t('result.teamGold'), `💰 ${fmtNum(gold)}`]);
-  if (xp > 0) rows.push([t('result.xp'), `⭐ ${fmtNum(xp)}`]);
-  if (fallen > 0) rows.push([`🩹 ${t('result.wounded')}`, String(fallen)]);
+  const dungeon = DUNGEONS[d];
+  const { rooms = [], key = '' } = dungeon ?? {};
+  const found = foundItem(run);
+  const rows: Row[] = [[said('result.team'), names.join(', ')]];
+  if (gold > 0) rows.push([said('result.teamGold'), words`💰 ${gold}`]);
+  if (xp > 0) rows.push([said('result.xp'), words`⭐ ${xp}`]);
+  if (fallen > 0) rows.push([words`🩹 ${said('result.wounded')}`, String(fallen)]);
   return end(ok, {
-    title: `${icon} ${name}`,
+    title: dungeon ? thingWords(dungeon) : '',
     text: ok
-      ? t('result.dungeon.ok')
+      ? said('result.dungeon.ok')
       : late
         ? lateText(late)
-        : t('result.dungeon.fail', { room: room + 1, m: rooms.length }),
+        : said('result.dungeon.fail', { room: room + 1, m: rooms.length }),
     gains: [
       ...goldGain(cut),
-      ...thingGain(foundItem(run)),
+      ...(found ? [{ icon: found.icon, text: found.name }] : []),
       ...thingGain(MATERIAL_BY_ID[mat], mn),
       ...thingGain(GOOD_BY_ID[good]),
       ...thingGain(DUNGEON_KEY_BY_ID[run.key ? key : '']),

@@ -1,6 +1,6 @@
-import { t } from '../../core/i18n';
+import { said } from '../../core/said';
 import { MINUTE_MS } from '../../core/spans';
-import { durationText } from '../../core/timefmt';
+import { durationWords } from '../../core/timefmt';
 import type { FieldEntry, PvpState } from '../../net/records/pvp';
 import type { Shell } from '../context';
 
@@ -21,8 +21,8 @@ export function callToField({ session, ui }: Shell, field: FieldEntry | undefine
   const { id = 0, at = 0, state } = field ?? {};
   const left = at - session.serverNow();
   if (state !== 'open' || left <= 0 || left > MINUTE_MS) return;
-  const go = { label: t('ui.common.go'), act: 'pvp', v: 'field' };
-  const text = t('pvp.toast.fieldSoon', { time: durationText(MINUTE_MS) });
+  const go = { label: said('ui.common.go'), act: 'pvp', v: 'field' };
+  const text = said('pvp.toast.fieldSoon', { time: durationWords(MINUTE_MS) });
   ui.tell({ k: fieldName(id, at), of: 'field', rank: 'alarm', until: at, text, go });
 }
 

@@ -1,4 +1,4 @@
-import { fmtNum, t } from '../../core/i18n';
+import { said, words } from '../../core/said';
 import { isRealm } from '../../core/state/city';
 import type { TickNews } from '../../game/step/tick';
 import type { Shell } from '../context';
@@ -9,12 +9,12 @@ export function tellGoal({ root, ui }: Shell, { city, text, reward }: NonNullabl
   const w = isRealm(city) ? 1 : 0;
   const of = `goals ${w}`;
   const before = ui.desk.list.find((news) => news.of === of && !ui.turns.lying.has(news.k));
-  const rows = [...(before?.rows ?? []), [text, `+${fmtNum(reward)}`] as const];
+  const rows = [...(before?.said?.rows ?? before?.rows ?? []), [text, words`+${reward}`] as const];
   const gold = reward + (before?.weight ?? 0);
   ui.tell({
     k: `goal ${w} ${root.time.toFixed(1)}`,
     ...{ of, w, rank: 'word', rows, weight: gold },
-    text: rows.length > 1 ? t('result.goals', { n: rows.length }) : t('result.goal', { text }),
-    gains: [{ icon: '💰', text: `+${fmtNum(gold)}` }],
+    text: rows.length > 1 ? said('result.goals', { n: rows.length }) : said('result.goal', { text }),
+    gains: [{ icon: '💰', text: words`+${gold}` }],
   });
 }

@@ -1,7 +1,7 @@
-import { t } from '../../core/i18n';
+import { said } from '../../core/said';
 import { MINUTE_MS } from '../../core/spans';
 import { keepName, keepWarWindow } from '../../core/tables/keep';
-import type { Way } from '../../core/types/news';
+import type { ToldWay } from '../../core/types/news';
 import type { PvpResult } from '../../game/orders/args';
 import type { ChatMessage } from '../../net/records/chat';
 import { getLowGfx } from '../../settings/gfx';
@@ -17,7 +17,7 @@ const ENDS: readonly (string | undefined)[] = ['keep.sys.held', 'keep.sys.won', 
 /** Whoever watches the war of a keep sees what becomes of it. */
 export const seesKeepWar = (keep: number): boolean => document.getElementById('klv')?.dataset.war === String(keep);
 
-const toKeep = (label: string, keep: 0 | 1 = 0): Way => ({ label: t(label), act: 'homeKeep', v: String(keep) });
+const toKeep = (label: string, keep: 0 | 1 = 0): ToldWay => ({ label: said(label), act: 'homeKeep', v: String(keep) });
 
 const GUARDS = 'home.guards';
 const KEEP_TAB = 'pvp.tab.keep';
@@ -72,7 +72,7 @@ export function onKeepLine({ session, ui }: Shell, { ch, id, sys, args, time }: 
     ui.tell({ ...keepTaken(keep, String(args?.['name'])), k, go: toKeep(GUARDS, keep) });
   } else if (sys === 'keep.sys.lost') {
     const end = keepGone(keep, String(args?.['tag']), String(args?.['ally']));
-    const watch = !getLowGfx() && { watch: { label: t('war.toast.watch'), act: 'keepWatch', v: String(keep) } };
+    const watch = !getLowGfx() && { watch: { label: said('war.toast.watch'), act: 'keepWatch', v: String(keep) } };
     ui.tell({ ...end, ...watch, k, go: toKeep(WIN_BACK, keep) });
   } else if (ENDS.includes(sys)) {
     const lost = sys === 'keep.sys.over';

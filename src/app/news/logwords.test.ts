@@ -1,4 +1,22 @@
-import { beforeEach, expect, test, vi } from 'vitest';
+import { expect, test, vi } from 'vitest';
+import { hasText } from '../../core/i18n';
+import { said } from '../../core/said';
+import { newHero } from '../../core/state/hero';
+import { line } from '../../core/state/log';
+import { newCity } from '../../core/state/newcity';
+import { cityZones } from '../../core/tables/zones';
+import { logFate } from './logwords';
+import '../../windows/dialogs/homenews';
+
+const listed = vi.hoisted(() => [] as string[]);
+vi.mock('../../core/state/log', async (original) => {
+  const real = await original<typeof import('../../core/state/log')>();
+  const linesOf = (keys: readonly string[]) => {
+    listed.push(...keys);
+    return real.linesOf(keys);
+  };
+  return { ...real, linesOf };
+});
 
 const TOLD = {
   'sim.log.raidStarted': 'seen',
@@ -14,61 +32,31 @@ const TOLD = {
   'sim.log.turtleEscaped': 'talk',
 } as const;
 
-beforeEach(() => vi.resetModules());
-
-test('a line of the log is known by its key, whatever its words, and no such key is misspelt', async () => {
-  const listed: string[] = [];
-  vi.doMock('../../core/wording', async (original) => {
-    const real = await original<typeof import('../../core/wording')>();
-    const linesOf = (keys: readonly string[]) => {
-      listed.push(...keys);
-      return real.linesOf(keys);
-    };
-    return { ...real, linesOf };
-  });
-  const { hasText } = await import('../../core/i18n');
-  const { newCity } = await import('../../core/state/newcity');
-  const { logFate } = await import('./logwords');
-  await import('../../windows/dialogs/homenews');
-  const fates = Object.keys(TOLD).map((k) => [k, logFate(newCity(7), { k, msg: 'Reworded' })]);
+test('each line of the log is told in one place, and no key by which it is known is misspelt', () => {
+  const fates = Object.keys(TOLD).map((k) => [k, logFate(newCity(7), { k })]);
   expect(Object.fromEntries(fates)).toEqual(TOLD);
   expect(listed.filter((key) => !hasText(key))).toEqual([]);
-  vi.doUnmock('../../core/wording');
 });
 
-test.each(['en', 'tr'] as const)('each line of the log is told in one place (%s)', async (lang) => {
-  vi.stubGlobal('localStorage', { getItem: () => lang });
-  const { t, UI_LANG } = await import('../../core/i18n');
-  const { newCity } = await import('../../core/state/newcity');
-  const { newHero } = await import('../../core/state/hero');
-  const { cityZones } = await import('../../core/tables/zones');
-  const { logFate } = await import('./logwords');
-  expect(UI_LANG).toBe(lang);
+test('the very first boss has a moment of his own, the lord of another ground is a triumph once; after that he is a habit', () => {
   const city = newCity(7);
-  const names = { icon: '🍺', name: 'A (b)', a: 'Ada', b: 'Can', lord: 'Kara', zone: 'X', names: 'Ada, Can' };
-  for (const n of [1, 7]) {
-    const params = { ...names, n, gold: n, level: n, bounty: n, min: n };
-    const fates = Object.keys(TOLD).map((key) => [key, logFate(city, { msg: `${t(key, params)} +1` })]);
-    expect(Object.fromEntries(fates)).toEqual(TOLD);
-  }
-
-  // The very first boss has a moment of his own, the lord of another ground is a triumph once; after that he is a habit.
-  const fallen = t('sim.log.bossDefeated', { ...names, boss: cityZones(city)[0]?.bossName });
+  const fallen = line('sim.log.bossDefeated', { boss: said(cityZones(city)[0]?.bossKey ?? ''), names: 'Ada' });
   const fates = [
     [1, 0],
     [1, 3],
     [2, 3],
   ].map((kills) => {
     for (const [zone, bossKills] of kills.entries()) Object.assign(city.zones[zone] ?? {}, { bossKills });
-    return logFate(city, { msg: fallen });
+    return logFate(city, fallen);
   });
   expect(fates).toEqual(['feat', 'cheer', 'talk']);
+});
 
-  // So are the titles that heroes earn: a great Academy would have a flag hang all day.
-  const titled = { msg: t('sim.log.promoted', { ...names, title: 'Y' }) };
+test('titles are news at first: a great Academy would have a flag hang all day', () => {
+  const city = newCity(7);
   const titles = [1, 5, 6].map((n) => {
     city.heroes = Array.from({ length: n }, () => ({ ...newHero(city, 20), rank: 1 }));
-    return logFate(city, titled);
+    return logFate(city, line('sim.log.promoted'));
   });
   expect(titles).toEqual(['cheer', 'cheer', 'talk']);
 });

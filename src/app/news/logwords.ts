@@ -1,8 +1,8 @@
+import { keyOf } from '../../core/said';
 import { isRealm } from '../../core/state/city';
+import { type LogLine, linesOf } from '../../core/state/log';
 import { cityZones } from '../../core/tables/zones';
 import type { City } from '../../core/types/city';
-import { type LogLine, linesOf } from '../../core/wording';
-import { prizeInLog } from '../../game/goals/prizes';
 import { ROBBERY_ENDS } from '../../game/online/war';
 import type { AssaultKind } from '../hud/raidtale';
 
@@ -37,6 +37,7 @@ const ANSWERS = [
   ...['kk.log.won', 'kk.log.lost'],
   ...['season.log.award', 'season.log.box', 'daily.log.gift', 'fr.log.gift'],
   ...['xf.log.offer', 'xf.log.in', 'xf.log.home', 'xf.log.kept', 'xf.log.keptPaid', 'xf.log.sold', 'xf.log.back'],
+  'prize.log',
 ];
 
 const SEEN = [
@@ -77,8 +78,10 @@ export const fightEnd = (line: LogLine): AssaultKind | null =>
 export const isFarEnd = linesOf(FAR_ENDS);
 
 /** The lord of a hunting ground falls for the first time only once. */
-const firstFall = (city: City, msg: string): boolean =>
-  city.zones.some(({ bossKills }, i) => bossKills === 1 && msg.includes(cityZones(city)[i]?.bossName ?? '\n'));
+function firstFall(city: City, { p = {} }: LogLine): boolean {
+  const boss = keyOf(p['boss']);
+  return cityZones(city).some(({ bossKey }, i) => bossKey === boss && city.zones[i]?.bossKills === 1);
+}
 
 /** So many titles of its heroes are news to a city: later each better Academy brings one after the other. */
 const FIRST_TITLES = 5;
@@ -86,11 +89,11 @@ const fewTitles = ({ heroes }: City): boolean => heroes.reduce((sum, { rank = 0 
 
 export function logFate(city: City, line: LogLine): LogFate {
   if (said(line)) return 'said';
-  if (answers(line) || prizeInLog(line)) return 'answer';
+  if (answers(line)) return 'answer';
   if (seen(line)) return 'seen';
   if (losses(line)) return 'loss';
   if (!cheers(line) || (isTitle(line) && !fewTitles(city))) return 'talk';
   if (!bosses(line)) return 'cheer';
-  if (!firstFall(city, line.msg)) return 'talk';
+  if (!firstFall(city, line)) return 'talk';
   return city.zones.reduce((sum, { bossKills }) => sum + bossKills, 0) === 1 && !isRealm(city) ? 'feat' : 'cheer';
 }

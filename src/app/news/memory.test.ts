@@ -1,6 +1,6 @@
+import { said } from '../../core/said';
 import './testpage';
 import { afterEach, beforeAll, expect, test, vi } from 'vitest';
-import { t } from '../../core/i18n';
 import { line, pushLog } from '../../core/state/log';
 import { cityZones } from '../../core/tables/zones';
 import type { City } from '../../core/types/city';
@@ -25,8 +25,8 @@ test('the card of the first boss and the castle’s new level come on the next p
   load(root);
   const [meadows] = root.zones;
   if (meadows) meadows.bossKills = 1;
-  const boss = cityZones(root)[0]?.bossName ?? '';
-  game.happens = () => pushLog(root, line('sim.log.bossDefeated', { boss, names: 'Ada' }), 'boss');
+  const { bossName = '', bossKey = '' } = cityZones(root)[0] ?? {};
+  game.happens = () => pushLog(root, line('sim.log.bossDefeated', { boss: said(bossKey), names: 'Ada' }), 'boss');
   game.covered = true;
   pass(1000);
   ui.tell({ k: 'castle 3', rank: 'moment', window: 'castle', w: 0, text: '' });
@@ -36,7 +36,7 @@ test('the card of the first boss and the castle’s new level come on the next p
   game.covered = false;
   pass(20_000);
   expect(game.castles).toEqual(['castle 3']);
-  expect(game.told).toEqual([expect.stringContaining(boss)]);
+  expect(game.told).toEqual([expect.stringContaining(bossName)]);
 });
 
 test('how his raid has ended he hears on the next page if this one ends before its film is there', () => {
@@ -69,7 +69,7 @@ test('presents that have gathered open together, each friend once, and on the ne
 test('what heroes of the city that he has left did for it names that city', () => {
   begin();
   load(root);
-  ui.tell({ k: 'log 0', rank: 'joy', w: 0, text: t('sim.log.promoted', { name: 'Ece', title: 'Paladin' }) });
+  ui.tell({ k: 'log 0', rank: 'joy', w: 0, text: said('sim.log.promoted', { name: 'Ece', title: 'Paladin' }) });
   leavePage();
   load();
   pass(10_000);
@@ -101,18 +101,11 @@ test('what a page from before there was a desk still had to tell comes over, and
   expect(ui.tell({ k: 'cube 12', rank: 'end', text: '' })).toBe(false);
 });
 
-test('all that one moment of his absence has brought is told, also where a page ends while it looks for its words', async () => {
+test('all that one moment of his absence has brought is told', () => {
   begin();
   root.time += 60;
   for (const name of ['Bo', 'Ece']) logLine(root, 'kumar.log.big', { name, gold: 5 });
-  ui.desk.lang = 'tr';
-  for (let page = 0; page < 2; page++) {
-    load();
-    pass(1000);
-    leavePage();
-  }
-  expect(game.told).toEqual([]);
-  await vi.waitUntil(() => ui.desk.lang === 'en');
+  load();
   pass(20_000);
   expect(game.told).toEqual(['Bo', 'Ece'].map((name) => expect.stringContaining(name)));
 });
@@ -129,7 +122,7 @@ test('at home he hears what he hasn’t been told while he watched another city'
   leavePage();
   load();
   tell();
-  expect(ui.desk.list).toEqual([spies[1]]);
+  expect(ui.desk.list).toMatchObject([spies[1]]);
 });
 
 test.each([

@@ -1,15 +1,13 @@
-import { fmtNum, t, UI_LANG } from '../../core/i18n';
-import { type Lang, loadAllTexts } from '../../core/language';
+import { said, words } from '../../core/said';
 import type { City } from '../../core/types/city';
 import type { NewsDesk } from '../../core/types/news';
 import type { OfflineReport } from '../../core/types/report';
-import { reword } from '../../core/wording';
-import { extendReport, forgetUndone, joinDesks, newDesk, rewordDesk } from '../../game/news/desk';
+import { extendReport, forgetUndone, joinDesks, newDesk } from '../../game/news/desk';
+import { sayAnew } from '../../game/news/spokennews';
 import { innLevel } from '../../game/step/away';
 import { viewEvents } from '../../game/step/events';
 import { saveDeed } from '../../net/save';
 import type { MissedLine } from '../../net/ticks';
-import { inTime } from '../../settings/patience';
 import { readSetting, writeSetting } from '../../settings/store';
 import { comeHome } from '../../windows/dialogs/offline';
 import type { Shell } from '../context';
@@ -36,22 +34,11 @@ function copyOf(lord: string): NewsDesk {
 
 const citiesOf = (root: City): City[] => (root.realm ? [root, root.realm] : [root]);
 
-/** What was written in another language is said anew once the texts of that one are there; until then nobody reads it. */
-function translate({ ui }: Shell): void {
-  ui.desk.lang ??= UI_LANG;
-  const lang = ui.desk.lang as Lang;
-  if (lang === UI_LANG) return;
-  inTime(loadAllTexts(lang)).then(
-    (before) => rewordDesk(ui.desk, UI_LANG, (said) => reword(said, before)),
-    () => rewordDesk(ui.desk, UI_LANG, String),
-  );
-}
-
 /** Both records of the desk become one, which belongs to this page and to the city. */
 function take(shell: Shell, desk: NewsDesk): void {
   const { root, ui } = shell;
   ui.desk = root.desk = joinDesks(desk, { ...newDesk(), ...root.desk }, ui.serverNow());
-  translate(shell);
+  sayAnew(ui.desk);
 }
 
 function keepCopy({ name, session, ui }: Shell, whole = (desk: NewsDesk): NewsDesk => desk): void {
@@ -116,7 +103,7 @@ export function tellMissed({ ui, root }: Shell, lines: readonly MissedLine[]): v
     extendReport(ui.desk, root.time);
     return;
   }
-  const go = { label: t('view.main.show'), act: 'tab', v: 'log' };
+  const go = { label: said('view.main.show'), act: 'tab', v: 'log' };
   for (const { realm, ...line } of lines) {
     const city = realm ? root.realm : root;
     // Of a raid its bill tells, or the feed.
@@ -128,11 +115,11 @@ export function tellMissed({ ui, root }: Shell, lines: readonly MissedLine[]): v
 export function tellShortAbsence({ root, ui }: Shell, { cities }: OfflineReport): void {
   const gold = Math.round(cities.reduce((sum, { treasury }) => sum + treasury, 0));
   if (gold <= 0 || innLevel(root) === 0) return;
-  const go = { label: t('view.main.show'), act: 'tab', v: 'log' };
+  const go = { label: said('view.main.show'), act: 'tab', v: 'log' };
   ui.tell({
     k: `away ${Math.round(root.time)}`,
     rank: 'word',
-    text: `${t('ui.offline.title')}: 💰 +${fmtNum(gold)}`,
+    text: words`${said('ui.offline.title')}: 💰 +${gold}`,
     go,
   });
 }

@@ -3,9 +3,10 @@ import { oldCityPicture } from '../../art/pictures/oldcity';
 import { newHero } from '../../core/state/hero';
 import { newCity } from '../../core/state/newcity';
 import { AGE_NODES } from '../../core/tables/ages';
-import type { News } from '../../core/types/news';
+import type { Told } from '../../core/types/news';
 import type { OfflineReport } from '../../core/types/report';
 import { newDesk, noteHeard, putDown } from '../../game/news/desk';
+import { spokenNews } from '../../game/news/spokennews';
 import { startNewAge } from '../../game/town/newage';
 import { memoryStorage } from '../../settings/memorystorage';
 import { ageAskHtml } from '../../windows/manage/age';
@@ -24,7 +25,7 @@ test('a New Age is told once, with the old city, its legends and its points, how
   root.heroes.push(ece);
   const desk = newDesk();
   const heard = (k: string) => noteHeard(desk, k, 0);
-  const ui = { desk, heard, tell: (news: News) => putDown(desk, news, 0) };
+  const ui = { desk, heard, tell: (news: Told) => putDown(desk, spokenNews(news), 0) };
   const shell = { root, shownCity: root, ui } as unknown as Shell;
   tellNewAge(shell);
   expect(desk.list).toEqual([]);
@@ -47,7 +48,7 @@ test('a New Age is told once, with the old city, its legends and its points, how
   // Whoever has all gifts is sent to choose none, and knows it before the next Age.
   const again = () => {
     const later = newDesk();
-    tellNewAge({ root, ui: { tell: (news: News) => putDown(later, news, 0) } } as unknown as Shell);
+    tellNewAge({ root, ui: { tell: (news: Told) => putDown(later, spokenNews(news), 0) } } as unknown as Shell);
     return [later.list[0]?.go?.label, ageAskHtml(root).includes('no new gifts')];
   };
   expect(again()).toEqual(['Choose your first gift', false]);

@@ -1,11 +1,11 @@
 import { keepOldCity, oldCityPicture } from '../../art/pictures/oldcity';
 import { portrait } from '../../city/portrait';
-import { fmtNum, t } from '../../core/i18n';
+import { said, type Words, words } from '../../core/said';
 import { ageTreeCost, cityAge } from '../../core/tables/ages';
 import { CLASS_BY_ID } from '../../core/tables/classes';
 import type { City } from '../../core/types/city';
+import type { NewsRow } from '../../core/types/news';
 import { LEGENDS_PER_AGE } from '../../game/town/newage';
-import { levelLabel } from '../../windows/kit/kit';
 import type { Shell } from '../context';
 
 /** A New Age starts the page again, and the first thing that its lord sees is what he has left behind. */
@@ -26,15 +26,17 @@ export function keepLastLook({ view, root, shownCity, ui }: Shell): void {
 }
 
 /** Who became a legend in the age that has ended; its last and greatest ones by name. */
-function legendRows({ legends, ageHist = [] }: City): [string, string][] {
+function legendRows({ legends, ageHist = [] }: City): NewsRow<Words>[] {
   const fresh = legends.slice(ageHist.at(-2)?.legends ?? 0);
   const named = fresh.slice(-LEGENDS_PER_AGE);
-  const rows = named.map(({ name, cls, level }): [string, string] => [
-    `${CLASS_BY_ID[cls]?.icon ?? ''} ${name} · ${levelLabel(level)}`,
-    t('age.begun.legend'),
-  ]);
+  const rows = named.map(
+    ({ name, cls, level }): NewsRow<Words> => [
+      words`${CLASS_BY_ID[cls]?.icon ?? ''} ${name} · ${said('ui.common.lv', { n: level })}`,
+      said('age.begun.legend'),
+    ],
+  );
   const more = fresh.length - named.length;
-  return more > 0 ? [...rows, [t('age.begun.more', { n: more }), '']] : rows;
+  return more > 0 ? [...rows, [said('age.begun.more', { n: more }), '']] : rows;
 }
 
 /** Nothing unless an age has just ended. */
@@ -47,10 +49,10 @@ export function tellNewAge({ root, ui }: Shell): void {
     rank: 'moment',
     weight: Number.MAX_SAFE_INTEGER,
     picture: `oldcity ${ended.time}`,
-    title: t('age.begun.title', { n: cityAge(root) }),
-    text: t('age.begun.text', ended),
-    ...(gifts && { gains: [{ icon: '✨', text: t('age.begun.points', { n: fmtNum(ended.pts) }) }] }),
+    title: said('age.begun.title', { n: cityAge(root) }),
+    text: said('age.begun.text', ended),
+    ...(gifts && { gains: [{ icon: '✨', text: said('age.begun.points', { n: ended.pts }) }] }),
     rows: legendRows(root),
-    ...(gifts && { go: { label: t('age.begun.go'), act: 'mtab', v: 'age' } }),
+    ...(gifts && { go: { label: said('age.begun.go'), act: 'mtab', v: 'age' } }),
   });
 }

@@ -5,9 +5,10 @@ import { keepWarWindow } from '../../core/tables/keep';
 import { STEP_DT } from '../../core/tables/tuning';
 import type { BattleRecord } from '../../core/types/battlerecord';
 import type { City } from '../../core/types/city';
-import type { News } from '../../core/types/news';
+import type { News, Told } from '../../core/types/news';
 import type { OfflineReport } from '../../core/types/report';
 import { newDesk, noteHeard, putDown } from '../../game/news/desk';
+import { spokenNews } from '../../game/news/spokennews';
 import { Turns } from '../../game/news/turns';
 import { bossSign } from '../../game/online/foes';
 import { type OrderArgs, packOrder, type ServerOrderName } from '../../game/orders/commands';
@@ -48,7 +49,7 @@ beforeEach(() => {
     calm: { card: null },
     keepAttacks: new Map(),
     toast: (text: string) => told.push(text),
-    tell: (news: News) => putDown(shell.ui.desk, news, 0),
+    tell: (news: Told) => putDown(shell.ui.desk, spokenNews(news), 0),
     heard: (k: string) => noteHeard(shell.ui.desk, k, 0),
   };
   const session = { serverNow: () => 0 };
@@ -275,7 +276,7 @@ test('an end says who it was, whom it has cost, and what can be done next', () =
 
 test('a court that has held may have lost gold all the same, and its lord reads both', () => {
   const siege = { foe: 'Bo', stars: 0, share: 0.3, loss: { st: 700 }, hurt: [], until: 0, now: 0, battle: 9 };
-  const { gains } = siegeEnd({ ...siege, spare: undefined }, { st: 700, earned: 50 }, []);
+  const { gains } = spokenNews({ k: '', ...siegeEnd({ ...siege, spare: undefined }, { st: 700, earned: 50 }, []) });
   expect(gains).toEqual([
     { icon: '💰', text: '+50' },
     { icon: '💰', text: '−700', lost: true },

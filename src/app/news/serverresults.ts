@@ -1,14 +1,17 @@
 import type { CueName } from '../../art/sound/cues';
 import { playCue } from '../../art/sound/mixer';
-import { fmtNum, t } from '../../core/i18n';
-import { GOODS } from '../../core/tables/goods';
+import { t } from '../../core/i18n';
+import { listed, said, spoken, type Values, type Words, words } from '../../core/said';
+import { lineText } from '../../core/state/log';
 import { firstName } from '../../core/tables/names';
-import { durationText } from '../../core/timefmt';
+import { durationWords } from '../../core/timefmt';
 import type { BattleRecord } from '../../core/types/battlerecord';
-import type { Gain, News, Way } from '../../core/types/news';
-import { prizeOf, prizeText, prizeTitle } from '../../game/goals/prizes';
-import { stayText } from '../../game/keep/keeps';
+import type { Told, ToldWay } from '../../core/types/news';
+import { prizeOf, prizeTitle, prizeWords } from '../../game/goals/prizes';
+import { rewardItems } from '../../game/goals/rewards';
+import { stayLine } from '../../game/keep/keeps';
 import { addGains, extendReport } from '../../game/news/desk';
+import { spokenNews } from '../../game/news/spokennews';
 import { LOOTED_MS } from '../../game/online/war';
 import {
   isServerOrder,
@@ -18,9 +21,10 @@ import {
   unpackOrder,
 } from '../../game/orders/commands';
 import { fmtDuration } from '../../game/town/build';
+import { sentItems } from '../../game/town/newage';
 import type { ServerEvent } from '../../net/wire';
 import { wayAction } from '../../windows/dialogs/newscard';
-import { gemResult, giftItems } from '../../windows/dialogs/reward';
+import { gemResult } from '../../windows/dialogs/reward';
 import type { ToastKind } from '../../windows/uitypes';
 import type { Shell } from '../context';
 import { contain } from '../errors';
@@ -65,24 +69,18 @@ class DoneOrder<N extends ServerOrderName> {
     readonly k: string,
   ) {}
 
-  toast(
-    key: string,
-    params: Readonly<Record<string, unknown>>,
-    kind: ToastKind,
-    cue: CueName | '' = '',
-    go?: Way,
-  ): void {
-    this.say(t(key, params), kind, cue, go);
+  toast(key: string, params: Values, kind: ToastKind, cue: CueName | '' = '', go?: ToldWay): void {
+    this.say(said(key, params), kind, cue, go);
   }
 
-  say(text: string, kind: ToastKind, cue: CueName | '' = '', go?: Way): void {
+  say(text: Words, kind: ToastKind, cue: CueName | '' = '', go?: ToldWay): void {
     if (cue) playCue(cue);
     const { ui } = this.shell;
-    if (this.asked) ui.toast(text, kind, go && wayAction(ui, go));
+    if (this.asked) ui.toast(spoken(text), kind, go && wayAction(ui, go));
     else this.tell({ rank: 'word', text, ...(kind === 'err' && { bad: true }), ...(go && { go }) });
   }
 
-  tell(news: Omit<News, 'k'>): void {
+  tell(news: Omit<Told, 'k'>): void {
     this.shell.ui.tell({ ...news, k: this.k });
   }
 }
@@ -106,15 +104,11 @@ function giftSent(done: DoneOrder<'_fsend'>): void {
   const { w, args, result } = done;
   if (result === null || typeof result !== 'object') return;
   // From the New Realm gifts travel by caravan.
-  const parts = result.gold > 0 ? [`💰${fmtNum(result.gold)}`] : [];
-  for (const [id, n] of Object.entries(result.goods)) {
-    const good = GOODS.find((one) => one.id === id);
-    if (good && n > 0) parts.push(`${good.icon} ${good.name} ×${n}`);
-  }
-  const list = parts.join(', ');
-  const way = args.road ? ` · ${t('car.toast.road', { time: durationText(args.road) })}` : '';
-  if (list) done.toast(w === 1 ? 'car.toast.sent' : 'fr.toast.send', { name: args.to, list: list + way }, 'ok', 'coin');
-  else done.say(t('fr.err.short'), 'err');
+  const items = sentItems(result);
+  const way = args.road ? words` · ${said('car.toast.road', { time: durationWords(args.road) })}` : '';
+  const list = [listed(items), way];
+  if (items.length) done.toast(w === 1 ? 'car.toast.sent' : 'fr.toast.send', { name: args.to, list }, 'ok', 'coin');
+  else done.say(said('fr.err.short'), 'err');
 }
 
 function giftCame(done: DoneOrder<'_gift'>): void {
@@ -122,25 +116,24 @@ function giftCame(done: DoneOrder<'_gift'>): void {
   const { why = '', place = 0, coins } = args;
   const { ui } = shell;
   if (result === null || typeof result !== 'object') return;
-  const things: readonly Gain[] = [...giftItems(ui, result), ...coinGain(coins)];
-  const gains = things.map(({ icon, text }) => ({ icon, text }));
+  const gains = [...rewardItems(result), ...coinGain(coins)];
   const prize = prizeOf(why);
   if (!prize) {
     const { from, msg } = result;
-    const title = `🎁 ${from ? t('fr.gift.from', { name: from }) : t('daily.gift.from')}`;
+    const title = words`🎁 ${from ? said('fr.gift.from', { name: from }) : said('daily.gift.from')}`;
     done.tell({ rank: 'end', window: 'gifts', title, text: msg, gains, gift: result });
     return;
   }
   if (prize.told) return;
   // The chest for a keep lies on the card of its war.
   if (why === 'keep' && [0, 1].some((keep) => addGains(ui.desk, keepOf(keep), gains))) return;
-  const go = prize.act ? { label: t('view.main.show'), act: prize.act } : undefined;
-  done.tell({ rank: prize.end ? 'end' : 'word', title: prizeTitle(prize), text: prizeText(why, place), gains, go });
+  const go = prize.act ? { label: said('view.main.show'), act: prize.act } : undefined;
+  done.tell({ rank: prize.end ? 'end' : 'word', title: prizeTitle(prize), text: prizeWords(why, place), gains, go });
 }
 
 // Raids
 
-const title = (icon: string, from: string, to: string): string => `${icon} ${from} → ${to}`;
+const title = (icon: string, from: Words, to: Words): string => spoken(words`${icon} ${from} → ${to}`);
 
 /**
  * Shows a battle that has just been fought. Its end lies ready, for a lord who leaves the film or whose page ends before it, and
@@ -150,7 +143,7 @@ async function showThenTell(
   done: DoneOrder<'_raidHit' | '_raidRep'>,
   film: BattleRecord | null | undefined | Promise<BattleRecord | null>,
   name: string,
-  end: Omit<News, 'k'>,
+  end: Omit<Told, 'k'>,
 ): Promise<void> {
   const { k, shell, waited } = done;
   const { lying } = shell.ui.turns;
@@ -159,7 +152,7 @@ async function showThenTell(
   lying.add(k);
   try {
     const fight = await film;
-    if (fight) await shell.fights?.showLiveFight(fight, name, { ...end, k });
+    if (fight) await shell.fights?.showLiveFight(fight, name, spokenNews({ ...end, k }));
   } catch {
     // Whatever becomes of the film, he hears how it ended.
   }
@@ -167,10 +160,10 @@ async function showThenTell(
 }
 
 /** The way to whoever has robbed him. */
-const wayTo = (foe: number, label: string): Way => ({ label, act: 'scoutRaid', v: String(foe) });
+const wayTo = (foe: number, label: Words): ToldWay => ({ label, act: 'scoutRaid', v: String(foe) });
 
 /** Another lord may be within reach. */
-const nextRaid = (): Way => ({ label: t('result.raid.next'), act: 'rivals' });
+const nextRaid = (): ToldWay => ({ label: said('result.raid.next'), act: 'rivals' });
 
 function cityRaided(done: DoneOrder<'_raidHit'>): void {
   const { shell, args, result: battle } = done;
@@ -183,10 +176,14 @@ function cityRaided(done: DoneOrder<'_raidHit'>): void {
   const now = shell.session.serverNow();
   // Of one that was fought while he was away he has what is left.
   const shield = done.waited ? shell.ui.war?.shield : now + peace;
-  const fight = shell.fights?.defence(battle, foe, args.part, args.rally);
+  const fight = shell.fights?.defence(battle, spoken(foe), args.part, args.rally);
   const lord = Number(attackers[0]?.u);
-  const watch = { label: t('war.toast.watch'), act: 'lastFight', v: `${battle.won ? 'lost' : 'held'} ${foe}` };
-  const go = battle.won && lord > 0 && { go: wayTo(lord, t('rev.btn')) };
+  const watch = {
+    label: said('war.toast.watch'),
+    act: 'lastFight',
+    v: `${battle.won ? 'lost' : 'held'} ${spoken(foe)}`,
+  };
+  const go = battle.won && lord > 0 && { go: wayTo(lord, said('rev.btn')) };
   const end = { ...raidedEnd(args, battle, shield, now), watch, ...go };
   // It is seen where it is fought: whoever looks at his other city is told how it ended, and watches it if he likes.
   const { home, s } = shell.ui;
@@ -208,13 +205,13 @@ function caravanAttacked(done: DoneOrder<'_carHit'>): void {
   const { report, won, by } = done.args;
   const watch = toReport(report, report ? 'war.toast.watch' : undefined);
   // A robbery gives no right of revenge.
-  done.tell({ ...caravanEnd(done.args), watch, ...(won && by && { go: wayTo(by, t('world.card.raid')) }) });
+  done.tell({ ...caravanEnd(done.args), watch, ...(won && by && { go: wayTo(by, said('world.card.raid')) }) });
 }
 
 // The Stone Court
 
-const watchCourt = (id: number, name: string): { watch?: Way } =>
-  id ? { watch: { label: t('war.toast.watch'), act: 'kkWatch', v: `${id} ${name}` } } : {};
+const watchCourt = (id: number, name: string): { watch?: ToldWay } =>
+  id ? { watch: { label: said('war.toast.watch'), act: 'kkWatch', v: `${id} ${name}` } } : {};
 
 /** Nobody is called to a siege that is over by the time that he hears of it; its flag stands until it comes. */
 function courtAnnounced({ shell: { ui }, args, waited }: DoneOrder<'_kkAn'>): void {
@@ -227,7 +224,7 @@ function courtBesieged(done: DoneOrder<'_kkSg'>): void {
   const { battle, foe } = args;
   const name = title('📯', foe, shell.name);
   playCue('horn');
-  done.tell({ rank: 'alarm', bad: true, text: t('kk.toast.sg', { foe }), ...watchCourt(battle, name) });
+  done.tell({ rank: 'alarm', bad: true, text: said('kk.toast.sg', { foe }), ...watchCourt(battle, name) });
   if (!battle || !shell.courtReplay || shell.ui.overlaid || shell.stage.room) return;
   track('replay', { k: 'kksg' });
   shell.courtReplay(battle, name, true);
@@ -237,7 +234,7 @@ function courtFought(done: DoneOrder<'_kkHit'>): void {
   const { shell, args, result } = done;
   if (result === null || typeof result !== 'object') return;
   const { foe, battle, stars } = args;
-  const go = { label: t(stars > 0 ? 'result.mend' : 'kk.btn'), act: 'kkMend' };
+  const go = { label: said(stars > 0 ? 'result.mend' : 'kk.btn'), act: 'kkMend' };
   // Its film begins by itself, and may be over before the siege is.
   const watch = watchCourt(battle, title('🪨', foe, shell.name));
   const hurt = firstNames(done, args.hurt);
@@ -253,7 +250,7 @@ function courtWon(done: DoneOrder<'_kkWin'>): void {
   const end = ownSiegeEnd(args.win, gold, names, until - shell.session.serverNow());
   const ways = {
     ...watchCourt(battle, title('🪨', shell.name, foe)),
-    go: { label: t('result.raid.next'), act: 'kkAttack' },
+    go: { label: said('result.raid.next'), act: 'kkAttack' },
   };
   // An older server doesn't say which siege it was.
   shell.ui.tell({ ...end, ...ways, k: battle ? siegeName(battle) : done.k });
@@ -268,13 +265,13 @@ function bossFought(done: DoneOrder<'_wbRep'>): void {
     const gains = purseGain(gold);
     // He has closed that card already; after a time away the report has it.
     if (addGains(done.shell.ui.desk, bossOf(boss), gains) || done.waited) return;
-    const text = t('wb.toast.killed', { foe: boss, dmg: fmtNum(damage) });
+    const text = said('wb.toast.killed', { foe: boss, dmg: Math.round(damage) });
     done.tell({ rank: 'word', text, gains, go: toReport(report) });
     return;
   }
   const gone = outcome > 1;
   const missed = outcome === 3 ? 'wb.log.apart' : 'wb.toast.gone';
-  const words = { foe: boss, dmg: fmtNum(damage) };
+  const words = { foe: boss, dmg: Math.round(damage) };
   done.toast(gone ? missed : 'wb.toast.fought', words, gone ? 'err' : 'ok', '', toReport(report));
 }
 
@@ -285,7 +282,7 @@ function nestFought(done: DoneOrder<'_nestRep'>): void {
   const met = outcome < 2;
   const action = met ? reportAction() : undefined;
   const key = NEST_ENDS[outcome] ?? 'nest.toast.fought';
-  done.toast(key, { foe, dmg: fmtNum(damage) }, met ? 'ok' : 'err', outcome === 1 ? 'win' : '', action);
+  done.toast(key, { foe, dmg: Math.round(damage) }, met ? 'ok' : 'err', outcome === 1 ? 'win' : '', action);
 }
 
 /** He mostly watches it; an older server doesn't say which fight it was, and leaves its film alone to tell of it. */
@@ -295,8 +292,8 @@ function arenaFought(done: DoneOrder<'_pvpRes'>, gold: number): void {
   const { fight, hurt, until } = result;
   if (!fight) return;
   const names = firstNames(done, hurt);
-  const watch = { label: t('pvp.replay'), act: 'arenaFight', v: String(fight) };
-  const go = { label: t('result.arena.next'), act: 'pvp', v: 'arena' };
+  const watch = { label: said('pvp.replay'), act: 'arenaFight', v: String(fight) };
+  const go = { label: said('result.arena.next'), act: 'pvp', v: 'arena' };
   const end = arenaEnd(result, gold, names, until - session.serverNow());
   ui.tell({ ...end, watch, go, k: arenaName(fight) });
 }
@@ -307,8 +304,8 @@ function pvpFought(done: DoneOrder<'_pvpRes'>): void {
   if (typeof gold !== 'number') return;
   // Whoever is there hears of it at once, with its film.
   if (result.k === 'def' && waited) {
-    const text = t(result.won ? 'pvp.toast.defWon' : 'pvp.toast.defLost', { foe: result.foe });
-    done.say(text, result.won ? 'ok' : 'err', '', { label: t('pvp.tab.arena'), act: 'pvp', v: 'arena' });
+    const text = said(result.won ? 'pvp.toast.defWon' : 'pvp.toast.defLost', { foe: result.foe });
+    done.say(text, result.won ? 'ok' : 'err', '', { label: said('pvp.tab.arena'), act: 'pvp', v: 'arena' });
   }
   const end = pvpEnd(result, gold);
   if (result.k === 'keep') keepWarEnded(shell, result, gold);
@@ -318,7 +315,7 @@ function pvpFought(done: DoneOrder<'_pvpRes'>): void {
 
 // Heroes who change their lord
 
-const toMarket = (): Way => ({ label: t('xf.ui.btn'), act: 'xfer' });
+const toMarket = (): ToldWay => ({ label: said('xf.ui.btn'), act: 'xfer' });
 
 /** By their first names, of which a card has many. */
 const firstNames = (done: Parameters<typeof heroName>[0], ids: readonly number[]): string[] =>
@@ -337,7 +334,7 @@ function heroWanted(done: DoneOrder<'_xfLock'>): void {
 function offerUnpaid(done: DoneOrder<'_xfPay'>): void {
   const { args, result } = done;
   if (result !== 'gold' && result !== 'housing') return;
-  const words = { name: args.name, why: t(`xf.ui.err.${result}`) };
+  const words = { name: args.name, why: said(`xf.ui.err.${result}`) };
   done.toast(args.kind === 'c' ? 'xf.toast.noCounter' : 'xf.toast.noBid', words, 'err', '', toMarket());
 }
 
@@ -346,18 +343,19 @@ function heroCame(done: DoneOrder<'_xfIn'>): void {
   const { name, level } = args.hero ?? {};
   // Who comes back to his own lord has had no other.
   const key = args.seller ? 'xf.log.in' : 'xf.log.home';
-  if (result === 'ok') done.tell({ rank: 'joy', text: t(key, { name, level, seller: args.seller }) });
+  if (result === 'ok')
+    done.tell({ rank: 'joy', text: said(key, { name: name ?? '', level: level ?? 1, seller: args.seller }) });
 }
 
 function heroStays(done: DoneOrder<'_xfKeep'>): void {
   const { hero, gold } = done.args;
-  const words = { name: heroName(done, hero), n: fmtNum(gold) };
+  const words = { name: heroName(done, hero), n: gold };
   if (done.result === 'ok') done.toast(gold > 0 ? 'xf.log.keptPaid' : 'xf.log.kept', words, 'ok', 'coin');
 }
 
 function saleSettled(done: DoneOrder<'_xfGain'>): void {
   const { kind, name, gold } = done.args;
-  const words = { name, n: fmtNum(gold) };
+  const words = { name, n: gold };
   if (kind === 's') done.toast('xf.log.sold', words, 'ok', 'coin');
   else if (kind === 'b') done.toast('xf.log.back', words, '', '', toMarket());
 }
@@ -376,12 +374,12 @@ const TELLINGS: { readonly [N in ServerOrderName]?: Telling<N> } = {
     else done.say(done.result, 'err');
   },
   _chestPay: paid((done, n) =>
-    done.toast(done.args.kind === 'bn' ? 'bn.toast.paid' : 'wch.toast.paid', { n: fmtNum(n) }, 'ok', 'coin'),
+    done.toast(done.args.kind === 'bn' ? 'bn.toast.paid' : 'wch.toast.paid', { n }, 'ok', 'coin'),
   ),
   _scoutPay: (done) => {
     const { result } = done;
     if (typeof result === 'string') done.say(result, 'err');
-    else if (result) done.toast('scout.toast.sent', { n: fmtNum(result[0]) }, 'ok', 'click');
+    else if (result) done.toast('scout.toast.sent', { n: result[0] }, 'ok', 'click');
   },
   _allyPay: paid((done) =>
     done.toast(done.args.kind === 'found' ? 'ally.toast.founded' : 'ally.toast.donated', {}, 'ok', 'coin'),
@@ -396,11 +394,11 @@ const TELLINGS: { readonly [N in ServerOrderName]?: Telling<N> } = {
     const { fallen, foe, report } = done.args;
     if (fallen.length) done.toast('ally.toast.helpDead', { foe, n: fallen.length }, 'err', '', toReport(report));
   },
-  _pvpPay: paid((done, n) => done.toast('pvp.toast.declared', { n: fmtNum(n) }, 'ok', 'horn')),
+  _pvpPay: paid((done, n) => done.toast('pvp.toast.declared', { n }, 'ok', 'horn')),
   _glad: paid((done, n) => done.toast('pvp.toast.glad', { n }, 'ok', 'coin')),
   _keepStay: ({ shell: { ui }, args }) => {
     const { onKeepTab } = ui;
-    ui.toast(stayText(args.keep, args.why), 'err', onKeepTab && { label: t('pvp.tab.keep'), run: onKeepTab });
+    ui.toast(lineText(stayLine(args.keep, args.why)), 'err', onKeepTab && { label: t('pvp.tab.keep'), run: onKeepTab });
   },
   _keepSeal: paid((done) => done.toast('keep.toast.sealed', {}, 'ok', 'coin')),
   _pvpRes: pvpFought,
@@ -412,9 +410,9 @@ const TELLINGS: { readonly [N in ServerOrderName]?: Telling<N> } = {
   _fsend: giftSent,
   _caravan: (done) => {
     const { direction, name, fame } = done.args;
-    const text = t(direction === 'to' ? 'car.toast.got' : 'car.toast.arrived', { name, fame });
-    const robbed = done.args.robbed ? `. ${t('car.fight.wasRobbed')}` : '';
-    done.say(text + robbed, 'ok', 'coin', reportAction());
+    const text = said(direction === 'to' ? 'car.toast.got' : 'car.toast.arrived', { name, fame });
+    const robbed = done.args.robbed ? words`. ${said('car.fight.wasRobbed')}` : '';
+    done.say([text, robbed], 'ok', 'coin', reportAction());
   },
   _carHit: caravanAttacked,
   _raidHit: cityRaided,
@@ -426,7 +424,7 @@ const TELLINGS: { readonly [N in ServerOrderName]?: Telling<N> } = {
   _nestRep: nestFought,
   _nestPrize: (done) => {
     const { foe, gold } = done.args;
-    done.toast('nest.toast.prize', { foe, gold: fmtNum(gold) }, 'ok', 'coin');
+    done.toast('nest.toast.prize', { foe, gold }, 'ok', 'coin');
   },
   _wbPrize: (done) => {
     const { args, result } = done;

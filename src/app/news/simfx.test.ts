@@ -6,6 +6,7 @@ import { STEP_DT } from '../../core/tables/tuning';
 import type { City } from '../../core/types/city';
 import type { News } from '../../core/types/news';
 import { warpOut } from '../../game/heroes/warp';
+import { spokenNews } from '../../game/news/spokennews';
 import { dispatchCommand } from '../../game/orders/commands';
 import { viewEvents } from '../../game/step/events';
 import { stepWorld } from '../../game/step/step';
@@ -39,7 +40,7 @@ function playAll(shownCity: City, skfx = { heard: false }, inLair = false, finis
   const w = shownCity === root ? 0 : 1;
   const side = { finished: new Set(finished) };
   const ui = { w, home: root, s: shownCity, windows: { side } } as unknown as GameUi;
-  ui.tell = (news) => toasts.push(atItsPlace(ui, news).text) > 0;
+  ui.tell = (news) => toasts.push(atItsPlace(ui, spokenNews(news)).text) > 0;
   const view = { cam: { target: { x: 0, z: 0 }, dist: 60 }, skfx, inLair };
   const shell = { root, shownCity, ui, watchId: null, view };
   for (const event of viewEvents) simEventFx(shell as unknown as Shell, event);

@@ -1,10 +1,10 @@
 import type { CueName } from '../../art/sound/cues';
 import { playCue } from '../../art/sound/mixer';
 import { meleeLag, SALVO_GAP } from '../../city/heroes/attacks';
-import { fmtNum, t } from '../../core/i18n';
 import { buildingSpot, CITY_RADII } from '../../core/map/layout';
+import { called, said, type Words, words } from '../../core/said';
 import { isRealm } from '../../core/state/city';
-import { BUILDINGS, buildingName } from '../../core/tables/buildings';
+import { BUILDINGS, buildingCalled } from '../../core/tables/buildings';
 import { ARTIFACT_BY_ID, LEGEND_ITEMS } from '../../core/tables/materials';
 import { RNIGHT_WAVES } from '../../core/tables/raidnight';
 import { RELIC_BY_ID } from '../../core/tables/relics';
@@ -12,11 +12,11 @@ import { SKILL_BY_ID } from '../../core/tables/skills';
 import { MECH_MARK_NAMES } from '../../core/tables/tuning';
 import type { EventKind, EventOf, ViewEvent } from '../../core/types/events';
 import type { Hero } from '../../core/types/hero';
-import type { Way } from '../../core/types/news';
+import type { ToldWay } from '../../core/types/news';
 import type { Selection } from '../../core/types/selection';
-import { lordName } from '../../game/defence/lords';
-import { missionKind, missionTitle } from '../../game/missions/missions';
-import { HURT_SPAN } from '../../game/online/war';
+import { lordOf } from '../../game/defence/lords';
+import { missionCalled, missionKind } from '../../game/missions/missions';
+import { HURT_WORDS } from '../../game/online/war';
 import { armPromise } from '../../windows/dialogs/promise';
 import type { Shell } from '../context';
 import { hallUp } from '../hud/hallcard';
@@ -78,23 +78,23 @@ const soon = (ms: number, cue: CueName, at?: Spot): void => void setTimeout(() =
 const heroOf = ({ city }: NewsSource, { id }: { id: number }): Hero | undefined =>
   city.heroes.find((hero) => hero.id === id);
 
-const nameOf = (source: NewsSource, event: { id: number }): string =>
-  heroOf(source, event)?.name ?? t('view.main.someHero');
+const nameOf = (source: NewsSource, event: { id: number }): Words =>
+  heroOf(source, event)?.name ?? said('view.main.someHero');
 
-const lookAt = (kind: Selection['kind'], id: number): Way => ({
-  label: t('view.main.show'),
+const lookAt = (kind: Selection['kind'], id: number): ToldWay => ({
+  label: said('view.main.show'),
   act: 'look',
   v: `${kind} ${id}`,
 });
-const showHero = ({ id }: { id: number }): Way => lookAt('hero', id);
-const showWall = ({ x, z }: Spot, distance: number): Way => ({
-  label: t('view.main.show'),
+const showHero = ({ id }: { id: number }): ToldWay => lookAt('hero', id);
+const showWall = ({ x, z }: Spot, distance: number): ToldWay => ({
+  label: said('view.main.show'),
   act: 'lookWall',
   v: `${Math.round(x)} ${Math.round(z)} ${distance}`,
 });
 
 /** An attack; `k` is the name of the situation that begins in the attacked city. */
-function warn(source: NewsSource, k: string, text: string, go?: Way): void {
+function warn(source: NewsSource, k: string, text: Words, go?: ToldWay): void {
   tell(source, { k, rank: 'alarm', text, bad: true, ...(go && { go }) });
 }
 
@@ -163,8 +163,8 @@ function built(source: NewsSource, { plot, type, level }: EventOf<'built'>): voi
   // He has finished it himself, and looks at it.
   const [x, z] = buildingSpot(plot);
   if (shell.ui.windows.side.finished.delete(plot) && here && near(source, { x, z }, LOOKS_AT)) return;
-  const names = { icon: BUILDINGS[type]?.icon ?? '', name: buildingName(type, isRealm(city)), level };
-  const text = t(level > 1 ? 'view.main.builtUpgraded' : 'view.main.builtOpened', names);
+  const names = { icon: BUILDINGS[type]?.icon ?? '', name: buildingCalled(type, isRealm(city)), level };
+  const text = said(level > 1 ? 'view.main.builtUpgraded' : 'view.main.builtOpened', names);
   say(source, `built ${plot} ${type} ${level}`, text, true, lookAt('plot', plot));
 }
 
@@ -174,14 +174,14 @@ function jackpot(source: NewsSource, event: EventOf<'jackpot'>): void {
   sound(source, 'coin');
   const hero = event.big && heroOf(source, event);
   if (!hero) return;
-  const text = t('kumar.log.big', { name: hero.name, gold: fmtNum(event.amount) });
+  const text = said('kumar.log.big', { name: hero.name, gold: event.amount });
   say(source, `jackpot ${event.id}`, text, true, showHero(event));
 }
 
 function mechBought(source: NewsSource, event: EventOf<'mech'>): void {
   const hero = heroOf(source, event);
   if (!hero?.mech || (event.k !== 'buy' && event.k !== 'up')) return;
-  const text = t(`mech.toast.${event.k}`, { name: hero.name, mk: MECH_MARK_NAMES[hero.mech.mk] ?? '' });
+  const text = said(`mech.toast.${event.k}`, { name: hero.name, mk: MECH_MARK_NAMES[hero.mech.mk] ?? '' });
   say(source, `mech ${event.id} ${event.k}`, text, true, showHero(event));
 }
 
@@ -192,31 +192,31 @@ function mission(source: NewsSource, { done, lord }: EventOf<'mission'>): void {
   const name = `mission ${done.names.join()}`;
   // Teams come and go all day: only great ventures and the fallen are worth a card.
   if (lord && (done.dead.length > 0 || GREAT_MISSIONS.includes(done.kind))) {
-    const go = { label: t('daily.ui.redoBoard'), act: 'tab', v: 'missions' };
+    const go = { label: said('daily.ui.redoBoard'), act: 'tab', v: 'missions' };
     tell(source, { ...missionEnd(done), k: `${name} ${minuteOf(source)}`, go });
     return;
   }
   sound(source, done.ok ? 'win' : 'death');
   const { icon } = missionKind(done);
-  const names = { icon, title: missionTitle(done), gold: fmtNum(done.gold) };
-  const medals = done.ni ? t('mission.log.nisan', { n: done.ni }) : '';
-  const dead = done.dead.length ? t('mission.toast.dead', { names: done.dead.join(', ') }) : '';
-  const text = t(done.ok ? 'mission.toast.ok' : 'mission.toast.fail', names) + medals + dead;
-  say(source, name, text, done.ok, { label: t('view.main.show'), act: 'tab', v: 'missions' });
+  const names = { icon, title: missionCalled(done), gold: done.gold };
+  const medals = done.ni ? said('mission.log.nisan', { n: done.ni }) : '';
+  const dead = done.dead.length ? said('mission.toast.dead', { names: done.dead.join(', ') }) : '';
+  const text = [said(done.ok ? 'mission.toast.ok' : 'mission.toast.fail', names), medals, dead];
+  say(source, name, text, done.ok, { label: said('view.main.show'), act: 'tab', v: 'missions' });
 }
 
 function abyss(source: NewsSource, { ok, k, d }: EventOf<'abyss'>): void {
   sound(source, ok ? 'win' : 'death');
-  const text = t(ok ? 'aby.toast.ok' : 'aby.toast.fail', { k, d: fmtNum(d), ...HURT_SPAN });
-  say(source, `abyss ${k} ${d}`, text, ok, { label: t('view.main.show'), act: 'ally', v: 'quests' });
+  const text = said(ok ? 'aby.toast.ok' : 'aby.toast.fail', { k, d, ...HURT_WORDS });
+  say(source, `abyss ${k} ${d}`, text, ok, { label: said('view.main.show'), act: 'ally', v: 'quests' });
 }
 
 function relic(source: NewsSource, { id }: EventOf<'relic'>): void {
   sound(source, 'level');
   const found = RELIC_BY_ID[id];
   if (!found) return;
-  const desc = found.desc(source.city.relics[found.id] ?? 1);
-  say(source, `relic ${id}`, t('view.main.newRelic', { icon: found.icon, name: found.name, desc }));
+  const desc = found.descWords(source.city.relics[found.id] ?? 1);
+  say(source, `relic ${id}`, said('view.main.newRelic', { icon: found.icon, name: called(found), desc }));
 }
 
 function rare(source: NewsSource, event: EventOf<'rare'>): void {
@@ -224,8 +224,8 @@ function rare(source: NewsSource, event: EventOf<'rare'>): void {
   const item = ARTIFACT_BY_ID[event.art] ?? legend;
   if (!item) return;
   sound(source, 'win');
-  const names = { name: nameOf(source, event), icon: item.icon, item: item.name };
-  const text = t(legend ? 'view.main.legend' : 'view.main.ultraRare', names);
+  const names = { name: nameOf(source, event), icon: item.icon, item: called(item) };
+  const text = said(legend ? 'view.main.legend' : 'view.main.ultraRare', names);
   say(source, `rare ${event.id} ${event.art}`, text, true, showHero(event));
 }
 
@@ -233,7 +233,7 @@ function kadim(source: NewsSource, event: EventOf<'kadim'>): void {
   const skill = SKILL_BY_ID[event.sk];
   if (!skill) return;
   sound(source, 'win');
-  const text = t('view.main.kadim', { name: nameOf(source, event), icon: skill.icon, skill: skill.name });
+  const text = said('view.main.kadim', { name: nameOf(source, event), icon: skill.icon, skill: called(skill) });
   say(source, `kadim ${event.id} ${event.sk}`, text, true, showHero(event));
 }
 
@@ -242,28 +242,28 @@ function warp(source: NewsSource, event: EventOf<'warp'>): void {
   if (!source.here) return;
   const { id, name, out } = event;
   if (!out) sound(source, 'level');
-  const go = out ? { label: t('view.main.goRealm'), act: 'city', v: '1' } : showHero(event);
-  say(source, `warp ${id}`, t(out ? 'view.main.warpOut' : 'view.main.warpIn', { name }), true, go);
+  const go = out ? { label: said('view.main.goRealm'), act: 'city', v: '1' } : showHero(event);
+  say(source, `warp ${id}`, said(out ? 'view.main.warpOut' : 'view.main.warpIn', { name }), true, go);
 }
 
 function arena(source: NewsSource, { match }: EventOf<'arena'>): void {
   const { won, grand, reward, rival } = match;
-  const watch = { label: t('view.main.watch'), act: 'watchArena' };
+  const watch = { label: said('view.main.watch'), act: 'watchArena' };
   if (grand) {
     // Its card has the sound of it.
     const k = `tournament ${minuteOf(source)}`;
-    tell(source, { ...tournamentEnd(match), k, watch: { ...watch, label: `🎥 ${t('proto.ar.watch')}` } });
+    tell(source, { ...tournamentEnd(match), k, watch: { ...watch, label: words`🎥 ${said('proto.ar.watch')}` } });
     return;
   }
   sound(source, won ? 'win' : 'lose');
-  const text = t(won ? 'view.main.arenaWin' : 'view.main.arenaLoss', { rival, reward: fmtNum(reward) });
+  const text = said(won ? 'view.main.arenaWin' : 'view.main.arenaLoss', { rival, reward: reward });
   say(source, `arena ${rival}`, text, won, watch);
 }
 
 function drop(source: NewsSource, event: EventOf<'drop'>): void {
   if (event.good === 'ley') {
     sound(source, 'level');
-    say(source, `ley ${event.id}`, t('view.main.leyCrystal', { name: nameOf(source, event) }));
+    say(source, `ley ${event.id}`, said('view.main.leyCrystal', { name: nameOf(source, event) }));
   } else if (near(source, event, 0.6)) sound(source, 'coin', event);
 }
 
@@ -272,7 +272,7 @@ function blackRaid(source: NewsSource, { held, wave }: EventOf<'rnight'>): void 
   say(
     source,
     `rnight ${wave}`,
-    t(held ? 'rnight.toast.held' : 'rnight.toast.fell', { k: wave, n: RNIGHT_WAVES }),
+    said(held ? 'rnight.toast.held' : 'rnight.toast.fell', { k: wave, n: RNIGHT_WAVES }),
     held,
   );
 }
@@ -310,21 +310,21 @@ const EFFECTS: Effects = {
   horde: (source, event) => {
     if (!source.city.horde?.on) return;
     sound(source, 'roar');
-    warn(source, `horde${source.city.horde?.wave}`, t('def.toast.horde'), showWall(event, 50));
+    warn(source, `horde${source.city.horde?.wave}`, said('def.toast.horde'), showWall(event, 50));
   },
   gap: (source, event) => {
     if (!event.open) return;
     sound(source, 'explode');
-    warn(source, `horde${source.city.horde?.wave}g`, t('def.toast.gap'), showWall(event, 40));
+    warn(source, `horde${source.city.horde?.wave}g`, said('def.toast.gap'), showWall(event, 40));
   },
   breach: (source) => {
     sound(source, 'explode');
-    warn(source, brokenGate(source.city), t('wall.toast.breach'));
+    warn(source, brokenGate(source.city), said('wall.toast.breach'));
   },
   siege: (source, event) => {
     if (!source.city.siege?.active) return;
     sound(source, 'raid');
-    const text = t('view.main.siege', { lord: lordName(source.city, event.lord) });
+    const text = said('view.main.siege', { lord: called(lordOf(event.lord)) });
     if (!source.here) warn(source, `siege${source.city.siege.wave}`, text);
   },
   rnight: blackRaid,
@@ -333,9 +333,9 @@ const EFFECTS: Effects = {
     sound(source, 'horn');
     const { turtle, monsters } = source.city;
     const life = monsters.find(({ id }) => id === turtle?.id)?.life ?? 0;
-    const go = { label: t('view.main.show'), act: 'focusTurtle' };
+    const go = { label: said('view.main.show'), act: 'focusTurtle' };
     const k = `turtle ${minuteOf(source)}`;
-    tell(source, { k, rank: 'word', text: t('view.main.turtleSeen'), go, ...lasting(source, life) });
+    tell(source, { k, rank: 'word', text: said('view.main.turtleSeen'), go, ...lasting(source, life) });
   },
   drop,
   tz: dungeonFx,
@@ -348,7 +348,7 @@ const EFFECTS: Effects = {
     const { cityEvent, time } = source.city;
     if (source.here || !cityEvent) return;
     const k = `event ${cityEvent.id} ${minuteOf(source)}`;
-    tell(source, { k, rank: 'word', text: t('ui.offline.taleCard'), ...lasting(source, cityEvent.until - time) });
+    tell(source, { k, rank: 'word', text: said('ui.offline.taleCard'), ...lasting(source, cityEvent.until - time) });
   },
   promote: always('win'),
   wed: always('win'),
@@ -370,7 +370,7 @@ const EFFECTS: Effects = {
     const { zones, time } = source.city;
     const left = (zones[event.zone]?.help ?? 0) - time;
     if (!hero || left <= 0) return;
-    const text = t('view.main.helpCall', { name: hero.name });
+    const text = said('view.main.helpCall', { name: hero.name });
     const k = `help ${event.id} ${minuteOf(source)}`;
     tell(source, { k, rank: 'word', text, go: showHero(event), ...lasting(source, left) });
   },

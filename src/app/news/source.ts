@@ -1,8 +1,9 @@
 import type { CueName } from '../../art/sound/cues';
 import { playCue } from '../../art/sound/mixer';
+import type { Words } from '../../core/said';
 import { isRealm } from '../../core/state/city';
 import type { City } from '../../core/types/city';
-import type { News, Way } from '../../core/types/news';
+import type { News, Told, ToldWay } from '../../core/types/news';
 import type { Shell } from '../context';
 
 /** Which city an event comes from, and how it is heard and told of. */
@@ -34,7 +35,7 @@ export function sound({ here, quiet }: NewsSource, cue: CueName, at?: Spot): voi
 }
 
 /** What a city tells of, without the city. */
-type CityNews = Omit<News, 'w'>;
+type CityNews = Omit<Told, 'w'>;
 
 /** False when he knows it already. */
 export const tell = ({ shell, city }: NewsSource, news: CityNews): boolean =>
@@ -44,7 +45,7 @@ export const tell = ({ shell, city }: NewsSource, news: CityNews): boolean =>
 export const minuteOf = ({ shell }: NewsSource): number => Math.floor(shell.root.time / 60);
 
 /** A word of something that may happen again. */
-export function say(source: NewsSource, what: string, text: string, ok = true, go?: Way): void {
+export function say(source: NewsSource, what: string, text: Words, ok = true, go?: ToldWay): void {
   const k = `${what} ${minuteOf(source)}`;
   tell(source, { k, rank: 'word', text, ...(!ok && { bad: true }), ...(go && { go }) });
 }

@@ -1,7 +1,8 @@
 import { playCue } from '../../art/sound/mixer';
 import { esc } from '../../core/esc';
 import { t } from '../../core/i18n';
-import type { Way } from '../../core/types/news';
+import { said } from '../../core/said';
+import type { ToldWay } from '../../core/types/news';
 import { call } from '../../net/api';
 import type { WarMarch, WarState } from '../../net/records/war';
 import type { SessionStatus } from '../../net/session';
@@ -51,11 +52,11 @@ export function onStatus({ ui, leaving }: Shell, status: SessionStatus): void {
 
 // The war
 
-export const reportAction = (): Way => ({ label: t('war.toast.report'), act: 'reports' });
+export const reportAction = (): ToldWay => ({ label: said('war.toast.report'), act: 'reports' });
 
 /** That very report; all of them where an older server doesn't say which. */
-export const toReport = (id: number | undefined, label = 'war.toast.report'): Way =>
-  id ? { label: t(label), act: 'report', v: String(id) } : reportAction();
+export const toReport = (id: number | undefined, label = 'war.toast.report'): ToldWay =>
+  id ? { label: said(label), act: 'report', v: String(id) } : reportAction();
 
 /** The marches of a rally are one attack: the first of them speaks for it. */
 function isNews(march: WarMarch, war: WarState, before: WarState | null): boolean {
@@ -83,12 +84,12 @@ export function onWar({ ui }: Shell, war: WarState, before: WarState | null): vo
     bumpPace();
   }
   if (spy) {
-    const text = spy.name ? t('scout.toast.seen', { foe: spy.name }) : t('scout.toast.seenUnknown');
+    const text = spy.name ? said('scout.toast.seen', { foe: spy.name }) : said('scout.toast.seenUnknown');
     ui.tell({ k: `spy ${spy.id}`, rank: 'word', bad: true, text, go: reportAction() });
   }
   for (const { id, toName } of before?.scouts ?? []) {
     if (war.scouts?.some((scout) => scout.id === id)) continue;
-    ui.tell({ k: `scout ${id}`, rank: 'word', text: t('scout.toast.report', { foe: toName }), go: reportAction() });
+    ui.tell({ k: `scout ${id}`, rank: 'word', text: said('scout.toast.report', { foe: toName }), go: reportAction() });
     playCue('click');
   }
   ui.war = war;

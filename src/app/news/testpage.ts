@@ -1,6 +1,7 @@
 import { vi } from 'vitest';
-import { t } from '../../core/i18n';
+import type { Values } from '../../core/said';
 import { newHero } from '../../core/state/hero';
+import { line, pushLog } from '../../core/state/log';
 import { newCity } from '../../core/state/newcity';
 import type { City } from '../../core/types/city';
 import type { ViewEvent } from '../../core/types/events';
@@ -320,8 +321,8 @@ export const PLACES: Readonly<Record<string, Place>> = {
   },
 };
 
-export function logLine(city: City, key: string, params: object = {}): void {
-  city.log.push({ t: city.time, msg: t(key, { ...params }), kind: 'good' });
+export function logLine(city: City, key: string, params: Values = {}): void {
+  pushLog(city, line(key, params), 'good');
 }
 
 export { game };

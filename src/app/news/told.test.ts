@@ -1,3 +1,4 @@
+import type { Values } from '../../core/said';
 import './testpage';
 import { beforeAll, expect, test, vi } from 'vitest';
 import { ARTIFACTS } from '../../core/tables/materials';
@@ -38,7 +39,7 @@ const at = { x: 0, z: 0 };
 interface Happening {
   readonly event?: ViewEvent | ((hero: number) => ViewEvent);
   /** What the rules write of it. */
-  readonly line?: readonly [key: string, params?: Readonly<Record<string, unknown>>];
+  readonly line?: readonly [key: string, params?: Values];
   /** It still goes on when he hears of it. */
   readonly state?: () => void;
   readonly says: RegExp;

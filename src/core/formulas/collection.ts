@@ -1,4 +1,5 @@
 import { t } from '../i18n';
+import { called, said } from '../said';
 import { line, pushLog } from '../state/log';
 import { BASE_CLASSES, CLASS_BY_ID, ROCKET_CHANCE } from '../tables/classes';
 import { MONSTERS } from '../tables/monsters';
@@ -92,7 +93,7 @@ export function countBeast(city: City, type: string): void {
   const grade = bestiaryGrade(before + 1, beast.cat);
   if (grade === bestiaryGrade(before, beast.cat)) return;
   const pct = Math.round((MEDAL_STEPS[beast.cat].dmg[grade - 1] ?? 0) * 100);
-  const news = { name: MONSTERS[type]?.name ?? type, tier: t(`col.tier.${grade}`), pct };
+  const news = { name: called(MONSTERS[type]), tier: said(`col.tier.${grade}`), pct };
   pushLog(city, line('col.log.beast', news), 'good');
 }
 
@@ -226,10 +227,13 @@ function recordClass(city: City, cls: string, level: number): void {
   if (level <= best) return;
   city.col.cls[cls] = level;
   if (best >= BADGE_LEVEL || level < BADGE_LEVEL || !isBaseClass(cls)) return;
-  const { icon, name } = CLASS_BY_ID[cls] ?? { icon: '', name: cls };
+  const kind = CLASS_BY_ID[cls];
   pushLog(
     city,
-    line('col.log.badge', { icon, name, lv: BADGE_LEVEL, n: classBadges(city), max: BASE_CLASSES.length }),
+    line('col.log.badge', {
+      ...{ icon: kind?.icon ?? '', name: called(kind) },
+      ...{ lv: BADGE_LEVEL, n: classBadges(city), max: BASE_CLASSES.length },
+    }),
     'good',
   );
 }
@@ -246,7 +250,7 @@ export function updateCollection(city: City): void {
   for (const { id, icon, src, n } of TITLES) {
     if (col.tt.includes(id) || titleProgress(city, src) < n) continue;
     col.tt.push(id);
-    pushLog(city, line('col.log.title', { icon, name: t(`col.title.${id}`) }), 'good');
+    pushLog(city, line('col.log.title', { icon, name: said(`col.title.${id}`) }), 'good');
   }
   if (col.rocket || !collectionComplete(city)) return;
   col.rocket = true;

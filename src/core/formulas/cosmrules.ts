@@ -11,7 +11,7 @@ import {
   COSMETICS,
   type Cosmetic,
   type CosSlot,
-  cosmeticName,
+  cosmeticCalled,
   DEFAULT_KEEP_COLORS,
   type HeroPalette,
   type KeepColors,
@@ -182,7 +182,7 @@ export function unlockSkin(root: City, id: string): void {
 
 export function grantCosmetic(root: City, id: string): boolean {
   if (!addCosmetic(root, id)) return false;
-  pushLog(root, line('cos.log.unlock', { icon: COSMETIC_BY_ID[id]?.icon ?? '', name: cosmeticName(id) }), 'good');
+  pushLog(root, line('cos.log.unlock', { icon: COSMETIC_BY_ID[id]?.icon ?? '', name: cosmeticCalled(id) }), 'good');
   return true;
 }
 
@@ -254,7 +254,7 @@ export function listCosmetic(root: City, id: string): string | null {
   for (const slot of COS_SLOTS) if (cosm.sel[slot] === id) delete cosm.sel[slot];
   if (cosm.new) cosm.new = cosm.new.filter((other) => other !== id);
   dressRealm(root);
-  pushLog(root, line('cos.log.listed', { icon: COSMETIC_BY_ID[id]?.icon ?? '', name: cosmeticName(id) }), 'info');
+  pushLog(root, line('cos.log.listed', { icon: COSMETIC_BY_ID[id]?.icon ?? '', name: cosmeticCalled(id) }), 'info');
   return null;
 }
 

@@ -1,5 +1,6 @@
 import { t } from '../i18n';
 import { WALL_SECTIONS } from '../map/layout';
+import { said } from '../said';
 import { isRealm } from '../state/city';
 import { line, pushLog } from '../state/log';
 import type { City, WallRecord } from '../types/city';
@@ -124,7 +125,7 @@ export function upgradeWall(city: City): string | null {
     wall.sec = wall.sec.map((hp) => Math.min(full, hp + more));
     closeMendedGaps(city);
   }
-  pushLog(city, line('wall.log.up', { lv, name: wallName(lv), gold: cost }), 'build');
+  pushLog(city, line('wall.log.up', { lv, name: said(`wall.lv.${lv}`), gold: cost }), 'build');
   return null;
 }
 

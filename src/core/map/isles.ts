@@ -1,7 +1,7 @@
 import type { Rgb } from '../color';
-import { t } from '../i18n';
 import { clamp, dist2, smoothstep, wrapAngle } from '../math';
 import { mulberry32 } from '../rand';
+import { said, spoken, type Words } from '../said';
 import { fbm, gradNoise } from './noise';
 import { cutCorners } from './rivers';
 
@@ -441,14 +441,16 @@ export function isleHeight(isle: SkyLand, x: number, y: number, v: number): numb
   return clamp(0.12 + 0.26 * inland + hills + peak, 0, 1);
 }
 
-export function isleName(id: number): string {
+function isleCalled(id: number): Words {
   const isle = drawnSky().isles[id];
-  if (isle?.keep !== undefined) return t(`sky.keep.${isle.keep}`);
-  return isle ? t('sky.isle', { name: isle.name }) : '';
+  if (isle?.keep !== undefined) return said(`sky.keep.${isle.keep}`);
+  return isle ? said('sky.isle', { name: isle.name }) : '';
 }
+export const isleName = (id: number): string => spoken(isleCalled(id));
 
 /** The name of the isle that a point lies on. */
-export const placeName = (x: number, y: number): string => isleName(isleAt(x, y).i);
+export const placeCalled = (x: number, y: number): Words => isleCalled(isleAt(x, y).i);
+export const placeName = (x: number, y: number): string => spoken(placeCalled(x, y));
 
 // Colours of the ground and of the rock, red, green and blue up to 255
 

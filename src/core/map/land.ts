@@ -1,5 +1,5 @@
 import { isHuntBoss } from '../calendar';
-import { t } from '../i18n';
+import { named } from '../said';
 import { HUNT_BOSS, isAllianceBossTier, MAP_BOSSES, type MapBoss, mapBossModel } from '../tables/mapboss';
 import type { Territory } from '../types/city';
 import { hexClass, hexDist, hexKey, hexRing, SITE_HEXES } from './terrain';
@@ -170,10 +170,10 @@ export function mapBoss(tier: number): MapBoss {
   const model = mapBossModel(tier);
   const row = MAP_BOSSES.find((boss) => boss.tier === model) ?? (MAP_BOSSES[0] as MapBoss);
   if (isHuntBoss(tier)) {
-    const boar = { mon: HUNT_BOSS, name: t('data.hunt.boar'), icon: '🐗', hitMins: 0, killMins: 0 };
+    const boar = { mon: HUNT_BOSS, ...named('data.hunt.boar'), icon: '🐗', hitMins: 0, killMins: 0 };
     return { ...row, ...OCCASIONAL, ...NO_BAR, ...boar, tier, fights: 0, bite: 0.7, cleave: 2, cd: 2 };
   }
   if (!isAllianceBossTier(tier)) return row;
-  const gang = { name: t(`data.aboss.${model}`), hitMins: 60, killMins: 150, fights: 1.5, bite: 2.7 };
+  const gang = { ...named(`data.aboss.${model}`), hitMins: 60, killMins: 150, fights: 1.5, bite: 2.7 };
   return { ...row, ...OCCASIONAL, ...NO_BAR, ...gang, tier };
 }

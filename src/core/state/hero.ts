@@ -8,8 +8,8 @@ import {
   projectALevel,
   projectBLevel,
 } from '../formulas/formulas';
-import { t } from '../i18n';
 import { rand, randPick } from '../rand';
+import { said } from '../said';
 import {
   BASE_CLASSES,
   classSchool,
@@ -86,7 +86,7 @@ export function newHero(city: City, level: number, cls = drawClass(city), trait 
     story: [],
   });
   hero.hp = heroMaxHp(city, hero);
-  heroNote(city, hero, city.time < 1 ? t('game.state.founderNote') : t('game.state.arrivedNote', { level }));
+  heroNote(city, hero, city.time < 1 ? said('game.state.founderNote') : said('game.state.arrivedNote', { level }));
   return hero;
 }
 

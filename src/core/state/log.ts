@@ -1,32 +1,47 @@
-import { t } from '../i18n';
-import type { City, LogKind } from '../types/city';
+import { hasText } from '../i18n';
+import { type Said, spoken, type Values, type Words } from '../said';
+import type { City, LogEntry, LogKind } from '../types/city';
 import type { Hero } from '../types/hero';
 
 /** The log window shows all of it; older entries than these have scrolled out of anybody's memory. */
 const LOG_CAP = 120;
 const STORY_CAP = 24;
 
-/** What the log says, and the key of its text, by which the page knows what has happened. */
-export interface Line {
-  readonly k: string;
-  readonly msg: string;
+/** A line of the log, or one that is about to stand there. */
+export type LogLine = Partial<LogEntry>;
+
+/** What the log says: its text is known by its key, and whatever stands in it by its name. */
+export interface Line extends Said {
+  readonly p: Values;
+  readonly more?: Words;
 }
 
 /** `more` goes on in the same line. */
-export const line = (k: string, params?: Readonly<Record<string, unknown>>, more = ''): Line => ({
-  k,
-  msg: t(k, params) + more,
-});
+export const line = (k: string, p: Values = {}, more: Words = ''): Line => ({ k, p, ...(more !== '' && { more }) });
 
-export function pushLog(city: City, { k, msg }: Line, kind: LogKind): void {
-  city.log.push({ t: city.time, msg, kind, k });
+/** A line as it is told now. */
+export function lineWords({ k, p, more = '', msg }: LogLine): Words {
+  // A text may be gone by now.
+  if (k === undefined || !p || (msg !== undefined && !hasText(k))) return msg ?? '';
+  return more === '' ? { k, p } : [{ k, p }, more];
+}
+export const lineText = (one: LogLine): string => spoken(lineWords(one));
+
+/** Knows the lines that have one of these texts. */
+export const linesOf =
+  (keys: readonly string[]) =>
+  ({ k = '' }: LogLine): boolean =>
+    keys.includes(k);
+
+export function pushLog(city: City, news: Line, kind: LogKind): void {
+  city.log.push({ t: city.time, kind, ...news, msg: lineText(news) });
   if (city.log.length > LOG_CAP) city.log.splice(0, city.log.length - LOG_CAP);
 }
 
 /** Writes a line into a hero's story; pinned lines stay when it grows too long. */
-export function heroNote(city: City, hero: Hero, text: string, pin?: number): void {
+export function heroNote(city: City, hero: Hero, words: Words, pin?: number): void {
   hero.story ??= [];
-  hero.story.push(pin ? { t: city.time, m: text, p: pin } : { t: city.time, m: text });
+  hero.story.push({ t: city.time, s: words, m: spoken(words), ...(pin && { p: pin }) });
   while (hero.story.length > STORY_CAP) {
     const oldest = hero.story.findIndex((line) => !line.p);
     if (oldest < 0) break;

@@ -1,5 +1,6 @@
 import { t } from '../i18n';
 import { clamp } from '../math';
+import { type Named, named } from '../said';
 import { DAY_MS, HOUR_S } from '../spans';
 import type { City } from '../types/city';
 
@@ -11,9 +12,8 @@ const START_GOLD = [0, 1500, 5000, 15_000, 40_000, 100_000] as const;
 const COMPANIONS = ['tank', 'medic', 'rogue', 'engineer'] as const;
 const BUILD_STEP = 0.06;
 
-export interface AgeNode {
+export interface AgeNode extends Named {
   readonly id: string;
-  readonly name: string;
   readonly icon: string;
   readonly desc: string;
   /** Age points of each level. */
@@ -25,7 +25,7 @@ function node(id: string, icon: string, cost: readonly number[], amount: (level:
   const key = `age.node.${id}`;
   return {
     id,
-    name: t(`${key}.name`),
+    ...named(`${key}.name`),
     icon,
     desc: t(`${key}.desc`),
     cost,

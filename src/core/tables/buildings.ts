@@ -1,5 +1,6 @@
 import { capital, hasText, NUM_LOCALE, t } from '../i18n';
 import { clamp, percent } from '../math';
+import { called, type Named, named, type Words } from '../said';
 import { MINUTE_S } from '../spans';
 import { durationText } from '../timefmt';
 import { depthsFindMul, depthsMouthCount, kitOfGuild, maxVeins } from './depths';
@@ -122,9 +123,8 @@ import {
 
 /** Everything that can stand on a plot: what it costs, how long it takes, and what a level of it does. */
 
-export interface BuildingKind {
+export interface BuildingKind extends Named {
   readonly id: string;
-  readonly name: string;
   readonly icon: string;
   /** Gold of the first level, and the growth with each further one. */
   readonly cost: number;
@@ -356,7 +356,7 @@ function building<const Id extends string>(
   const key = TEXT_KEYS[id] ?? `data.bld.${id}`;
   return {
     id,
-    name: t(`${key}.name`),
+    ...named(`${key}.name`),
     icon,
     cost,
     costMul,
@@ -443,9 +443,10 @@ export const REALM_ONLY_BUILDINGS: readonly string[] = [
 ];
 
 /** The New Realm has its own names for what both cities build. */
-export function buildingName(kind: string, realm = false): string {
-  return (realm ? BUILDING_VARIANTS[kind]?.name : undefined) ?? BUILDINGS[kind]?.name ?? kind;
-}
+const buildingNamed = (kind: string, realm: boolean): Named | undefined =>
+  (realm ? BUILDING_VARIANTS[kind] : undefined) ?? BUILDINGS[kind];
+export const buildingName = (kind: string, realm = false): string => buildingNamed(kind, realm)?.name ?? kind;
+export const buildingCalled = (kind: string, realm = false): Words => called(buildingNamed(kind, realm));
 
 /** Nobody new moves to the New Realm: its guild says nothing of newcomers. */
 export const buildingDesc = (kind: string, realm = false): string =>

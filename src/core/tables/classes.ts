@@ -1,5 +1,6 @@
 import { inWords, NUM_LOCALE, t } from '../i18n';
 import { percent } from '../math';
+import { called, type Named, named, said, spoken, type Words } from '../said';
 import type { Whole } from '../types/whole';
 import { BARD_ATK_AURA, BARD_FLEE_HP, HEAL_EVERY, SHAMAN_GUARD_AURA, SUPPORT_REACH } from './tuning';
 
@@ -9,9 +10,8 @@ export type AttackStyle = 'melee' | 'ranged' | 'magic' | 'bolt' | 'rocket';
 export type HeroRole = 'heal' | 'buff' | 'ward';
 export type School = 'melee' | 'ranged' | 'magic';
 
-export interface HeroClass {
+export interface HeroClass extends Named {
   readonly id: string;
-  readonly name: string;
   readonly icon: string;
   readonly color: number;
   readonly weapon: string;
@@ -34,7 +34,7 @@ export interface HeroClass {
 
 const STANDARD = { cd: 1, range: 1.9, speed: 4.2, regen: 0, crit: 0, loot: 1 };
 
-type ClassRow = Omit<HeroClass, 'id' | 'name' | 'desc' | keyof typeof STANDARD> & Partial<typeof STANDARD>;
+type ClassRow = Omit<HeroClass, 'id' | keyof Named | 'desc' | keyof typeof STANDARD> & Partial<typeof STANDARD>;
 
 const BASE_ROWS: Readonly<Record<string, ClassRow>> = {
   warrior: { icon: '⚔️', color: 0xe04848, weapon: 'sword', attack: 'melee', hp: 1.25, atk: 1.1 },
@@ -260,7 +260,7 @@ function classNormalise([id, given]: [string, ClassRow]): HeroClass {
   const row = { ...STANDARD, ...given };
   const cls: Whole<HeroClass> = {
     id,
-    name: t(`data.class.${id}.name`),
+    ...named(`data.class.${id}.name`),
     icon: row.icon,
     color: row.color,
     weapon: row.weapon,
@@ -322,20 +322,18 @@ export function classSchool(cls: string): School {
 export const PROMO_LEVELS = [20, 35] as const;
 export const PROMO_ACADEMY = [2, 4] as const;
 export const PROMO_POWER = [1, 1.15, 1.35] as const;
-const PROMO_TITLES: Readonly<Record<string, string>> = Object.fromEntries(
-  CLASSES.map(({ id }) => [id, t(`data.promo.${id}`)]),
-);
 
 export function promoPrice(level: number, rank: number): number {
   return Math.round(150 * level * (rank + 1));
 }
 
 /** A hero's calling, from his class to his legendary title. */
-export function classTitle(cls: string, rank = 0): string {
-  if (rank <= 0) return CLASS_BY_ID[cls]?.name ?? cls;
-  const title = PROMO_TITLES[cls] ?? cls;
-  return rank === 1 ? title : t('data.promo.legendary', { title });
+export function titleCalled(cls: string, rank = 0): Words {
+  if (rank <= 0) return called(CLASS_BY_ID[cls]);
+  const title = said(`data.promo.${cls}`);
+  return rank === 1 ? title : said('data.promo.legendary', { title });
 }
+export const classTitle = (cls: string, rank = 0): string => (CLASS_BY_ID[cls] ? spoken(titleCalled(cls, rank)) : cls);
 
 const trait = (id: string, icon: string) => ({
   name: t(`data.trait.${id}.name`),

@@ -1,4 +1,4 @@
-import { t } from '../i18n';
+import { said, spoken, type Words } from '../said';
 
 /** Every look that a lord can give his city. Looks show; they give no power. */
 
@@ -315,7 +315,8 @@ export const COSMETIC_BY_ID: Readonly<Record<string, Cosmetic>> = Object.assign(
 export const COSMETIC_IDS: readonly string[] = COSMETICS.map((look) => look.id);
 
 export const slotCosmetics = (slot: CosSlot): Cosmetic[] => COSMETICS.filter((look) => look.slot === slot);
-export const cosmeticName = (id: string): string => (COSMETIC_BY_ID[id] ? t(`cos.n.${id}`) : id);
+export const cosmeticCalled = (id: string): Words => (COSMETIC_BY_ID[id] ? said(`cos.n.${id}`) : id);
+export const cosmeticName = (id: string): string => spoken(cosmeticCalled(id));
 export const cosmeticGemPrice = (index: number): number => COSMETICS[index]?.gem ?? 0;
 
 // The Parvelite showcase and the Sky Market, in whole PVN

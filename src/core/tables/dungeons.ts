@@ -1,4 +1,5 @@
 import { t } from '../i18n';
+import { type Named, named } from '../said';
 import { DAY_S, HOUR_S } from '../spans';
 import type { HeroTrait, Point } from '../types/hero';
 
@@ -12,9 +13,8 @@ interface DungeonSlam {
   readonly hit: number;
 }
 
-export interface DungeonMob {
+export interface DungeonMob extends Named {
   readonly id: string;
-  readonly name: string;
   /** Health and strike, in shares of the reference hero's own. */
   readonly hp: number;
   readonly hit: number;
@@ -51,9 +51,8 @@ export interface DungeonRoom {
   readonly via: readonly Point[];
 }
 
-export interface Dungeon {
+export interface Dungeon extends Named {
   readonly id: string;
-  readonly name: string;
   readonly desc: string;
   readonly gate: string;
   readonly icon: string;
@@ -87,7 +86,7 @@ function mob(
   r: number,
   more: Pick<DungeonMob, 'prey' | 'boss' | 'slam' | 'call'> = {},
 ): DungeonMob {
-  return { id, name: t(`tz.mob.${id}`), hp, hit, cd, range, speed, r, ...more };
+  return { id, ...named(`tz.mob.${id}`), hp, hit, cd, range, speed, r, ...more };
 }
 
 const MOBS: readonly DungeonMob[] = [
@@ -142,9 +141,9 @@ function room(
   return { id, name: t(`tz.r.${id}`), x, z, r, mobs: [[kind, n]], via };
 }
 
-function dungeon(row: Omit<Dungeon, 'name' | 'desc' | 'gate'>): Dungeon {
+function dungeon(row: Omit<Dungeon, keyof Named | 'desc' | 'gate'>): Dungeon {
   const text = (part: string) => t(`tz.d.${row.id}.${part}`);
-  return { name: text('name'), desc: text('desc'), gate: text('gate'), ...row };
+  return { ...named(`tz.d.${row.id}.name`), desc: text('desc'), gate: text('gate'), ...row };
 }
 
 /** A dungeon's place in this list is its number in every record. */
@@ -383,9 +382,8 @@ export const DUNGEONS: readonly Dungeon[] = [
 ];
 export const DUNGEON_BY_ID: Readonly<Record<string, Dungeon>> = Object.fromEntries(DUNGEONS.map((d) => [d.id, d]));
 
-interface DungeonKey {
+interface DungeonKey extends Named {
   readonly id: string;
-  readonly name: string;
   readonly icon: string;
   readonly color: string;
   readonly dungeon: string;
@@ -403,7 +401,7 @@ interface DungeonKey {
 
 const talisman = (id: string, icon: string, color: string, opens: string, from: DungeonKey['from']): DungeonKey => ({
   id,
-  name: t(`tz.k.${id}`),
+  ...named(`tz.k.${id}`),
   icon,
   color,
   dungeon: opens,

@@ -1,12 +1,12 @@
 import { t } from '../i18n';
 import { percent } from '../math';
+import { type Named, named } from '../said';
 import type { City } from '../types/city';
 
 /** Things that heroes find and the Steward keeps in the storehouse. */
 
-export interface Good {
+export interface Good extends Named {
   readonly id: string;
-  readonly name: string;
   readonly desc: string;
   readonly src: string;
   readonly icon: string;
@@ -38,7 +38,7 @@ const good = (
   raw = false,
 ): Good => ({
   id,
-  name: t(`data.good.${id}.name`),
+  ...named(`data.good.${id}.name`),
   desc: t(`data.good.${id}.desc`, FIGURES),
   src: t(`data.good.${id}.src`),
   icon,

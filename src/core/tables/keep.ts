@@ -1,8 +1,8 @@
 import { weeklyWindow } from '../calendar';
-import { t } from '../i18n';
 import { drawnSky } from '../map/isles';
 import { skySiteTags } from '../map/skysites';
 import { clamp, dist } from '../math';
+import { said, spoken, type Words } from '../said';
 import { DAY_MS, HOUR_MS, MINUTE_MS } from '../spans';
 import type { City } from '../types/city';
 
@@ -11,7 +11,8 @@ import type { City } from '../types/city';
 export type KeepId = 0 | 1;
 export const KEEP_IDS = [0, 1] as const;
 
-export const keepName = (keep: number): string => t(`sky.keep.${keep}`);
+export const keepCalled = (keep: number): Words => said(`sky.keep.${keep}`);
+export const keepName = (keep: number): string => spoken(keepCalled(keep));
 
 // The ground
 

@@ -1,14 +1,14 @@
 import { isHuntBoss } from '../calendar';
 import { t } from '../i18n';
+import { type Named, named } from '../said';
 import { HOUR_MS } from '../spans';
 
 /** The bosses that stand on the world map. */
 
-export interface MapBoss {
+export interface MapBoss extends Named {
   readonly tier: number;
   /** Its monster type. */
   readonly mon: string;
-  readonly name: string;
   readonly lair: string;
   readonly icon: string;
   readonly fights: number;
@@ -63,7 +63,7 @@ function boss(
   return {
     tier,
     mon,
-    name: t(`data.wb.${tier}`),
+    ...named(`data.wb.${tier}`),
     lair: t(`data.wb.lair.${tier}`),
     icon,
     fights,

@@ -1,18 +1,17 @@
-import { t } from '../i18n';
+import { type Named, named } from '../said';
 import type { City } from '../types/city';
 
 /** What the bosses of the New Realm leave behind, and what is forged from it. */
 
-export interface Material {
+export interface Material extends Named {
   readonly id: string;
-  readonly name: string;
   readonly icon: string;
   readonly boss: string;
   readonly color: string;
 }
 const material = (id: string, icon: string, boss: string, color: string): Material => ({
   id,
-  name: t(`data.mat.${id}.name`),
+  ...named(`data.mat.${id}.name`),
   icon,
   boss,
   color,
@@ -33,9 +32,8 @@ export const MATERIAL_BY_BOSS: Readonly<Record<string, Material>> = Object.fromE
   MATERIALS.map((m) => [m.boss, m]),
 );
 
-export interface Artifact {
+export interface Artifact extends Named {
   readonly id: string;
-  readonly name: string;
   readonly icon: string;
   readonly boss: string;
   readonly atk: number;
@@ -43,7 +41,7 @@ export interface Artifact {
 }
 const artifact = (id: string, icon: string, boss: string, atk: number, hp: number): Artifact => ({
   id,
-  name: t(`data.art.${id}.name`),
+  ...named(`data.art.${id}.name`),
   icon,
   boss,
   atk,
@@ -67,9 +65,8 @@ export const artifactChance = (zone: number): number => 0.04 + 0.01 * zone;
 /** What the treasury gets for an artifact that nobody keeps. */
 export const artifactPrice = (zone: number): number => 250_000 * (zone + 1);
 
-interface LegendItem {
+interface LegendItem extends Named {
   readonly id: string;
-  readonly name: string;
   readonly icon: string;
   readonly atk: number;
   readonly hp: number;
@@ -77,7 +74,7 @@ interface LegendItem {
 }
 const legend = (id: string, icon: string, atk: number, hp: number): LegendItem => ({
   id,
-  name: t(`data.leg.${id}.name`),
+  ...named(`data.leg.${id}.name`),
   icon,
   atk,
   hp,

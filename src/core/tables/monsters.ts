@@ -1,11 +1,10 @@
-import { t } from '../i18n';
+import { type Named, named } from '../said';
 import type { Monster } from '../types/monster';
 import type { Whole } from '../types/whole';
 
 /** Every kind of monster, in factors of a standard monster of its level; names come from the texts. */
 
-export interface MonsterDef {
-  readonly name: string;
+export interface MonsterDef extends Named {
   readonly model: string;
   readonly color: number;
   /** Body radius in metres. */
@@ -32,7 +31,7 @@ export interface MonsterDef {
   readonly proc?: string;
 }
 
-const ROWS: Readonly<Record<string, Omit<MonsterDef, 'name'>>> = {
+const ROWS: Readonly<Record<string, Omit<MonsterDef, keyof Named>>> = {
   // Hunting monsters of the home zones 0 to 5
   blob: { model: 'blob', color: 0x6ad04a, r: 0.5, hp: 1, dmg: 0.8, speed: 2.2, loot: 1 },
   runner: { model: 'runner', color: 0xff8a2a, r: 0.42, hp: 0.75, dmg: 0.85, speed: 3.6, loot: 0.9 },
@@ -528,9 +527,9 @@ const ROWS: Readonly<Record<string, Omit<MonsterDef, 'name'>>> = {
   deepgolem: { model: 'golem', color: 0x6a6258, r: 1.1, hp: 3.4, dmg: 1.8, speed: 1.6, loot: 3 },
 };
 
-function monsterKind(id: string, row: Omit<MonsterDef, 'name'>): MonsterDef {
+function monsterKind(id: string, row: Omit<MonsterDef, keyof Named>): MonsterDef {
   const kind: Whole<MonsterDef> = {
-    name: t(`data.monster.${id}.name`),
+    ...named(`data.monster.${id}.name`),
     model: row.model,
     color: row.color,
     r: row.r,

@@ -1,8 +1,9 @@
 import { addCosmetic } from '../formulas/cosmrules';
 import { MOON_HP, rootOf } from '../formulas/formulas';
-import { inWords, t } from '../i18n';
+import { t } from '../i18n';
 import { isRecord } from '../outside';
 import { rand } from '../rand';
+import { called, counted, said } from '../said';
 import { DAY_MS, MINUTE_MS, WEEK_MS } from '../spans';
 import { line, pushLog } from '../state/log';
 import type { City, MoonRecord } from '../types/city';
@@ -143,7 +144,7 @@ function openBloodMoon(city: City): void {
     scaleHealth(monster, MOON_HP);
     monster.moon = moonStrength(city, index);
   }
-  pushLog(city, line('evz.log.opened', { zone: cityZones(city)[index]?.name ?? '' }), 'boss');
+  pushLog(city, line('evz.log.opened', { zone: called(cityZones(city)[index]) }), 'boss');
 }
 
 /** Its own creatures scatter, the others are what they were before. */
@@ -160,11 +161,7 @@ function closeBloodMoon(city: City): void {
       else scaleHealth(monster, 1 / MOON_HP);
       monster.moon = undefined;
     }
-    pushLog(
-      city,
-      line('evz.log.closed', { zone: cityZones(city)[i]?.name ?? '', w: inWords(MOON_MS / WEEK_MS) }),
-      'info',
-    );
+    pushLog(city, line('evz.log.closed', { zone: called(cityZones(city)[i]), w: counted(MOON_MS / WEEK_MS) }), 'info');
   }
 }
 
@@ -212,8 +209,11 @@ function gainSeal(city: City, record: MoonRecord): void {
   if (!relic || level >= relic.max) return;
   if (record.seal > SURE_SEALS && rand(city) >= MOON_SEAL_CHANCE) return;
   city.relics.moonseal = level + 1;
-  const { icon, name } = relic;
-  pushLog(city, line('evz.log.seal', { icon, name, desc: relic.desc(level + 1) }), 'good');
+  pushLog(
+    city,
+    line('evz.log.seal', { icon: relic.icon, name: called(relic), desc: relic.descWords(level + 1) }),
+    'good',
+  );
 }
 
 /** Counts a kill that the moon had a part in. */
@@ -238,6 +238,6 @@ export function bloodMoonKill(city: City, monster: Monster): void {
     if (all.boss < boss || all.cos.includes(id)) continue;
     record.cos.push(id);
     addCosmetic(rootOf(city), look);
-    pushLog(city, line('evz.log.cos', { name: moonCosmeticName(id) }), 'good');
+    pushLog(city, line('evz.log.cos', { name: said(`evz.cos.${id}`) }), 'good');
   }
 }

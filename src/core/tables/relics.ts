@@ -1,11 +1,11 @@
 import { t } from '../i18n';
+import { type Named, named, said, spoken, type Words } from '../said';
 import type { City } from '../types/city';
 
 /** What a city collects; each copy raises one bonus by a fixed step. */
 
-export interface Relic<Id extends string = RelicId> {
+export interface Relic<Id extends string = RelicId> extends Named {
   readonly id: Id;
-  readonly name: string;
   readonly icon: string;
   readonly max: number;
   /** Won from bosses and events, never found by chance. */
@@ -13,13 +13,15 @@ export interface Relic<Id extends string = RelicId> {
   /** What each copy adds to the bonus that the relic raises. */
   readonly step: number;
   readonly desc: (n: number) => string;
+  /** The same in a line that is kept. */
+  readonly descWords: (n: number) => Words;
 }
 
 function relic<const Id extends string>(id: Id, icon: string, pct: number, trophy = false, max = 5): Relic<Id> {
   const key = id === 'moonseal' ? 'evz.relic' : `data.relic.${id}`;
-  const desc = (n: number) =>
-    id === 'banner' ? t(`${key}.desc`, { fame: 12 * n, n }) : t(`${key}.desc`, { pct: pct * n });
-  return { id, name: t(`${key}.name`), icon, max, trophy, step: pct / 100, desc };
+  const descWords = (n: number) => said(`${key}.desc`, id === 'banner' ? { fame: 12 * n, n } : { pct: pct * n });
+  const desc = (n: number) => spoken(descWords(n));
+  return { id, ...named(`${key}.name`), icon, max, trophy, step: pct / 100, desc, descWords };
 }
 
 const ALL = [

@@ -1,11 +1,11 @@
 import { capital, inWords, NUM_LOCALE, t, timesInWords } from '../i18n';
 import { percent } from '../math';
+import { type Named, named } from '../said';
 
 /** What heroes learn at the Skill School, the ancient skills of the dungeons, and what two heroes do together. */
 
-export interface Skill {
+export interface Skill extends Named {
   readonly id: string;
-  readonly name: string;
   readonly desc: string;
   readonly icon: string;
   readonly cd: number;
@@ -34,7 +34,7 @@ export interface Skill {
 
 export const SKILL_EFFECT_MUL = 1.5;
 
-const ROWS: Readonly<Record<string, Omit<Skill, 'id' | 'name' | 'desc'>>> = {
+const ROWS: Readonly<Record<string, Omit<Skill, 'id' | keyof Named | 'desc'>>> = {
   wa_lunge: { icon: '🗡️', cd: 7, k: 'strike', color: 0xe0a050, mul: 2, r: 2.5, stun: 0.5 },
   wa_whirl: { icon: '🌀', cd: 11, k: 'nova', color: 0xff6a5a, mul: 5.5, r: 3.3, guard: 0.75, gt: 2.5 },
   wa_banner: {
@@ -283,7 +283,7 @@ const figures = (
 
 const SKILL_LIST: readonly Skill[] = Object.entries(ROWS).map(([id, row]) => ({
   id,
-  name: t(`data.skill.${id}.name`),
+  ...named(`data.skill.${id}.name`),
   desc: capital(t(`data.skill.${id}.desc`, { ...figures(row, SKILL_EFFECT_MUL), n: inWords(row.n ?? 1) })),
   ...row,
 }));

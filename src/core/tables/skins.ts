@@ -1,4 +1,5 @@
 import { t } from '../i18n';
+import { said, spoken, type Words } from '../said';
 
 /** Other looks for the hero classes, two for each. */
 
@@ -48,6 +49,7 @@ export const SKIN_INDEX: Readonly<Record<string, number>> = Object.fromEntries(S
 export const SKIN_CLASSES: readonly string[] = [...new Set(SKINS.map((s) => s.cls))];
 export const skinsOfClass = (cls: string): Skin[] => SKINS.filter((s) => s.cls === cls);
 export const skinTierOf = (id: string): SkinTier | null => SKIN_TIERS[(SKIN_BY_ID[id]?.tier ?? 0) - 1] ?? null;
-export const skinName = (id: string): string => t(`skin.name.${id}`);
+export const skinCalled = (id: string): Words => said(`skin.name.${id}`);
+export const skinName = (id: string): string => spoken(skinCalled(id));
 export const skinDesc = (id: string): string => t(`skin.desc.${id}`);
 export const skinGemPrice = (index: number): number => skinTierOf(SKINS[index]?.id ?? '')?.gems ?? 0;

@@ -1,5 +1,6 @@
-import { inWords, t } from '../i18n';
+import { inWords, type Shown, t } from '../i18n';
 import { clamp, percent } from '../math';
+import { type Named, named, said, type Words } from '../said';
 import { HOUR_S } from '../spans';
 import type { HeroTrait } from '../types/hero';
 
@@ -10,7 +11,7 @@ import type { HeroTrait } from '../types/hero';
 
 export type ByTrait = Readonly<Record<HeroTrait, number>>;
 export type Counts = Readonly<Record<string, number>>;
-const tiers = (count: number, key: string): readonly string[] =>
+const tiers = (count: number, key: string): readonly Shown[] =>
   Array.from({ length: count }, (_, i) => t(`${key}${i}`));
 
 /** Game seconds of one tick. */
@@ -18,6 +19,7 @@ export const STEP_DT = 0.05;
 
 // Gear
 export const TIER_NAMES = tiers(10, 'data.tier.');
+export const tierCalled = (tier: number): Words => said(`data.tier.${tier}`);
 // biome-ignore format: one row
 export const TIER_COLORS = ['#8a7f72', '#c8c8c8', '#4aa3ff', '#b35cff', '#ff4d4d', '#ffb020', '#3fe0c8', '#8fb8ff', '#ff70e0', '#ffe14a'] as const;
 export const WEAPON_TIER_MUL = [1, 1.5, 2.25, 3.4, 5.1, 7.6, 10, 13, 17, 34] as const;
@@ -316,8 +318,7 @@ export const GUEST_STAY = [240, 540] as const;
 export const guestSpend = (l: number): number => 600 * (1 + l);
 export const GUEST_TREASURY_SHARE = 0.4;
 
-interface BuildingVariant {
-  readonly name: string;
+interface BuildingVariant extends Named {
   readonly plus: string;
   /** The home city's level counts as well. */
   readonly inherit: boolean;
@@ -325,7 +326,7 @@ interface BuildingVariant {
   readonly per: number;
 }
 const variant = (id: string, per: number, inherit = true): BuildingVariant => ({
-  name: t(`data.var.${id}.name`),
+  ...named(`data.var.${id}.name`),
   plus: `data.var.${id}.plus`,
   inherit,
   per,

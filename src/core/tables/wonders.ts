@@ -1,5 +1,6 @@
 import { richerIncome } from '../formulas/income';
 import { t } from '../i18n';
+import { said, spoken, type Words } from '../said';
 import { DAY_MINUTES } from '../spans';
 import { hallLevel } from '../state/city';
 import type { City } from '../types/city';
@@ -23,8 +24,9 @@ export const WONDERS: readonly Wonder[] = [
 export const WONDER_BY_ID: Readonly<Record<string, Wonder>> = Object.fromEntries(WONDERS.map((w) => [w.id, w]));
 export const isWonderId = (id: string): boolean => Object.hasOwn(WONDER_BY_ID, id);
 export const wonderName = (id: string): string => t(`lv.w.${id}.name`);
-export const wonderDesc = (id: string, stage: number): string =>
-  t(`lv.w.${id}.desc`, { pct: Math.round((WONDER_BY_ID[id]?.per ?? 0) * stage * 100) });
+export const wonderDescWords = (id: string, stage: number): Words =>
+  said(`lv.w.${id}.desc`, { pct: Math.round((WONDER_BY_ID[id]?.per ?? 0) * stage * 100) });
+export const wonderDesc = (id: string, stage: number): string => spoken(wonderDescWords(id, stage));
 
 /** Days of income that each stage costs. */
 export const WONDER_DAYS = [1, 3, 10, 30, 100] as const;

@@ -1,4 +1,5 @@
 import { fmtNum, t } from '../i18n';
+import { called, type Named, said, spoken, type Words } from '../said';
 import type { City } from '../types/city';
 import type { Monster } from '../types/monster';
 import type { Whole } from '../types/whole';
@@ -12,9 +13,8 @@ export const ALTAR = -2;
 export const HORDE_LINE = -4;
 export const DEPTHS = -5;
 
-export interface Zone {
+export interface Zone extends Named {
   readonly id: number;
-  readonly name: string;
   readonly icon: string;
   /** Direction of a sector's axis; a belt's label and road stand there. */
   readonly angle: number;
@@ -39,6 +39,7 @@ export interface Zone {
   readonly monsters: readonly string[];
   readonly boss: string;
   readonly bossName: string;
+  readonly bossKey: string;
   readonly bossLevel: number;
   readonly bossEvery: number;
   readonly mini?: { readonly type: string; readonly level: number; readonly every: number };
@@ -79,13 +80,14 @@ export const ZONE_BORDERS: Readonly<Record<ZoneBorder, { readonly d: number; rea
   menhir: { d: 2.8, band: 6 },
 };
 
-type Land = Omit<Zone, 'cos' | 'sin'>;
+type Land = Omit<Zone, 'cos' | 'sin' | 'name' | 'bossName'>;
 
 function withAxis(land: Land): Zone {
   const axis = (land.angle * Math.PI) / 180;
   const zone: Whole<Zone> = {
     id: land.id,
-    name: land.name,
+    name: t(land.nameKey),
+    nameKey: land.nameKey,
     icon: land.icon,
     angle: land.angle,
     cos: Math.cos(axis),
@@ -103,7 +105,8 @@ function withAxis(land: Land): Zone {
     maxL: land.maxL,
     monsters: land.monsters,
     boss: land.boss,
-    bossName: land.bossName,
+    bossName: t(land.bossKey),
+    bossKey: land.bossKey,
     bossLevel: land.bossLevel,
     bossEvery: land.bossEvery,
     mini: land.mini,
@@ -129,7 +132,7 @@ function withAxis(land: Land): Zone {
 const HOME_LAND: readonly Land[] = [
   {
     id: 0,
-    name: t('data.zone.0.name'),
+    nameKey: 'data.zone.0.name',
     icon: '🌾',
     angle: 45,
     near: 64,
@@ -140,7 +143,7 @@ const HOME_LAND: readonly Land[] = [
     maxL: 5,
     monsters: ['blob', 'blob', 'runner', 'mini', 'bat'],
     boss: 'glutton',
-    bossName: t('data.zone.0.boss'),
+    bossKey: 'data.zone.0.boss',
     bossLevel: 7,
     bossEvery: 150,
     mini: { type: 'atkopek', level: 6, every: 120 },
@@ -152,7 +155,7 @@ const HOME_LAND: readonly Land[] = [
   },
   {
     id: 1,
-    name: t('data.zone.1.name'),
+    nameKey: 'data.zone.1.name',
     icon: '🌲',
     angle: 176,
     near: 66,
@@ -164,7 +167,7 @@ const HOME_LAND: readonly Land[] = [
     maxL: 12,
     monsters: ['spitter', 'brute', 'mossbrute', 'bat', 'charger', 'runner'],
     boss: 'queen',
-    bossName: t('data.zone.1.boss'),
+    bossKey: 'data.zone.1.boss',
     bossLevel: 15,
     bossEvery: 210,
     mini: { type: 'fenyra', level: 10, every: 140 },
@@ -176,7 +179,7 @@ const HOME_LAND: readonly Land[] = [
   },
   {
     id: 2,
-    name: t('data.zone.2.name'),
+    nameKey: 'data.zone.2.name',
     icon: '⛰️',
     angle: 240,
     near: 72,
@@ -188,7 +191,7 @@ const HOME_LAND: readonly Land[] = [
     maxL: 22,
     monsters: ['splitter', 'lancer', 'gunner', 'brute', 'charger'],
     boss: 'golem',
-    bossName: t('data.zone.2.boss'),
+    bossKey: 'data.zone.2.boss',
     bossLevel: 26,
     bossEvery: 270,
     count: 96,
@@ -199,7 +202,7 @@ const HOME_LAND: readonly Land[] = [
   },
   {
     id: 3,
-    name: t('data.zone.3.name'),
+    nameKey: 'data.zone.3.name',
     icon: '🌋',
     angle: 315,
     near: 86,
@@ -211,7 +214,7 @@ const HOME_LAND: readonly Land[] = [
     maxL: 36,
     monsters: ['ember', 'frost', 'spark', 'exploder', 'smasher', 'hawk'],
     boss: 'demon',
-    bossName: t('data.zone.3.boss'),
+    bossKey: 'data.zone.3.boss',
     bossLevel: 40,
     bossEvery: 330,
     count: 105,
@@ -223,7 +226,7 @@ const HOME_LAND: readonly Land[] = [
   },
   {
     id: 4,
-    name: t('data.zone.4.name'),
+    nameKey: 'data.zone.4.name',
     icon: '🦅',
     angle: 127,
     near: 92,
@@ -236,7 +239,7 @@ const HOME_LAND: readonly Land[] = [
     maxL: 55,
     monsters: ['drake', 'obsidian', 'magma', 'shade', 'crimson', 'drake'],
     boss: 'broodmother',
-    bossName: t('data.zone.4.boss'),
+    bossKey: 'data.zone.4.boss',
     bossLevel: 58,
     bossEvery: 390,
     count: 105,
@@ -248,7 +251,7 @@ const HOME_LAND: readonly Land[] = [
   },
   {
     id: 5,
-    name: t('data.zone.5.name'),
+    nameKey: 'data.zone.5.name',
     icon: '🏚️',
     angle: 2,
     near: 100,
@@ -261,7 +264,7 @@ const HOME_LAND: readonly Land[] = [
     maxL: 75,
     monsters: ['revenant', 'specter', 'gargoyle', 'necro', 'bonebrute', 'revenant'],
     boss: 'lich',
-    bossName: t('data.zone.5.boss'),
+    bossKey: 'data.zone.5.boss',
     bossLevel: 80,
     bossEvery: 450,
     count: 105,
@@ -273,7 +276,7 @@ const HOME_LAND: readonly Land[] = [
   },
   {
     id: 6,
-    name: t('data.zone.6.name'),
+    nameKey: 'data.zone.6.name',
     icon: '🗿',
     angle: 45,
     near: 155,
@@ -285,7 +288,7 @@ const HOME_LAND: readonly Land[] = [
     maxL: 90,
     monsters: ['hillgiant', 'roc', 'mammoth', 'hurler', 'troll', 'hillgiant'],
     boss: 'giantking',
-    bossName: t('data.zone.6.boss'),
+    bossKey: 'data.zone.6.boss',
     bossLevel: 95,
     bossEvery: 510,
     count: 72,
@@ -299,7 +302,7 @@ const HOME_LAND: readonly Land[] = [
   },
   {
     id: 7,
-    name: t('data.zone.7.name'),
+    nameKey: 'data.zone.7.name',
     icon: '🐂',
     angle: 280,
     near: 10,
@@ -313,7 +316,7 @@ const HOME_LAND: readonly Land[] = [
     maxL: 130,
     monsters: ['gobspear', 'gobcut', 'kobold', 'dwarfrene', 'cavetroll', 'stoneogre', 'mossogre', 'gobspear'],
     boss: 'blackhorn',
-    bossName: t('data.zone.7.boss'),
+    bossKey: 'data.zone.7.boss',
     bossLevel: 135,
     bossEvery: 600,
     mini: { type: 'ogrechief', level: 118, every: 300 },
@@ -331,7 +334,7 @@ export const ZONES: readonly Zone[] = HOME_LAND.map(withAxis);
 const REALM_LAND: readonly Land[] = [
   {
     id: 0,
-    name: t('data.rzone.0.name'),
+    nameKey: 'data.rzone.0.name',
     icon: '🌫️',
     belt: 0,
     angle: 45,
@@ -343,7 +346,7 @@ const REALM_LAND: readonly Land[] = [
     maxL: 92,
     monsters: ['mistling', 'tidebrute', 'reefcrab', 'brinespitter', 'stormgull'],
     boss: 'leviathan',
-    bossName: t('data.rzone.0.boss'),
+    bossKey: 'data.rzone.0.boss',
     bossLevel: 96,
     bossEvery: 420,
     count: 40,
@@ -354,7 +357,7 @@ const REALM_LAND: readonly Land[] = [
   },
   {
     id: 1,
-    name: t('data.rzone.1.name'),
+    nameKey: 'data.rzone.1.name',
     icon: '💎',
     belt: 1,
     angle: 165,
@@ -366,7 +369,7 @@ const REALM_LAND: readonly Land[] = [
     maxL: 100,
     monsters: ['shardling', 'geodebrute', 'prismbat', 'prismgunner', 'quartzsmasher'],
     boss: 'crystalcolossus',
-    bossName: t('data.rzone.1.boss'),
+    bossKey: 'data.rzone.1.boss',
     bossLevel: 104,
     bossEvery: 450,
     count: 40,
@@ -377,7 +380,7 @@ const REALM_LAND: readonly Land[] = [
   },
   {
     id: 2,
-    name: t('data.rzone.2.name'),
+    nameKey: 'data.rzone.2.name',
     icon: '🌌',
     belt: 2,
     angle: 240,
@@ -389,7 +392,7 @@ const REALM_LAND: readonly Land[] = [
     maxL: 108,
     monsters: ['starwisp', 'moonstalker', 'astralspitter', 'nebulabrute', 'cometbird'],
     boss: 'starstag',
-    bossName: t('data.rzone.2.boss'),
+    bossKey: 'data.rzone.2.boss',
     bossLevel: 112,
     bossEvery: 480,
     count: 40,
@@ -400,7 +403,7 @@ const REALM_LAND: readonly Land[] = [
   },
   {
     id: 3,
-    name: t('data.rzone.3.name'),
+    nameKey: 'data.rzone.3.name',
     icon: '🐲',
     belt: 3,
     angle: 315,
@@ -412,7 +415,7 @@ const REALM_LAND: readonly Land[] = [
     maxL: 116,
     monsters: ['wyrmling', 'scalebrute', 'cinderlancer', 'ashspitter', 'flamewisp'],
     boss: 'elderwyrm',
-    bossName: t('data.rzone.3.boss'),
+    bossKey: 'data.rzone.3.boss',
     bossLevel: 120,
     bossEvery: 540,
     count: 40,
@@ -423,7 +426,7 @@ const REALM_LAND: readonly Land[] = [
   },
   {
     id: 4,
-    name: t('data.rzone.4.name'),
+    nameKey: 'data.rzone.4.name',
     icon: '❄️',
     belt: 4,
     angle: 45,
@@ -435,7 +438,7 @@ const REALM_LAND: readonly Land[] = [
     maxL: 124,
     monsters: ['rimewraith', 'yeti', 'snowhawk', 'glacierlancer', 'frostsmasher'],
     boss: 'frostqueen',
-    bossName: t('data.rzone.4.boss'),
+    bossKey: 'data.rzone.4.boss',
     bossLevel: 128,
     bossEvery: 600,
     count: 40,
@@ -446,7 +449,7 @@ const REALM_LAND: readonly Land[] = [
   },
   {
     id: 5,
-    name: t('data.rzone.5.name'),
+    nameKey: 'data.rzone.5.name',
     icon: '🌀',
     belt: 5,
     angle: 165,
@@ -458,7 +461,7 @@ const REALM_LAND: readonly Land[] = [
     maxL: 135,
     monsters: ['voidspawn', 'voidbrute', 'riftgunner', 'abyssbat', 'voidsmasher'],
     boss: 'voidlord',
-    bossName: t('data.rzone.5.boss'),
+    bossKey: 'data.rzone.5.boss',
     bossLevel: 140,
     bossEvery: 660,
     count: 40,
@@ -470,7 +473,7 @@ const REALM_LAND: readonly Land[] = [
   },
   {
     id: 6,
-    name: t('data.rzone.6.name'),
+    nameKey: 'data.rzone.6.name',
     icon: '🤝',
     angle: 75,
     near: 128,
@@ -483,7 +486,7 @@ const REALM_LAND: readonly Land[] = [
     maxL: 108,
     monsters: ['moonstalker', 'geodebrute', 'tidebrute', 'starwisp', 'prismbat'],
     boss: 'elderwyrm',
-    bossName: t('data.rzone.6.boss'),
+    bossKey: 'data.rzone.6.boss',
     bossLevel: 112,
     bossEvery: 600,
     count: 50,
@@ -495,7 +498,7 @@ const REALM_LAND: readonly Land[] = [
   },
   {
     id: 7,
-    name: t('data.rzone.7.name'),
+    nameKey: 'data.rzone.7.name',
     icon: '⚔️',
     angle: 200,
     near: 128,
@@ -509,7 +512,7 @@ const REALM_LAND: readonly Land[] = [
     maxL: 115,
     monsters: ['cinderlancer', 'scalebrute', 'nebulabrute', 'wyrmling'],
     boss: 'frostqueen',
-    bossName: t('data.rzone.7.boss'),
+    bossKey: 'data.rzone.7.boss',
     bossLevel: 120,
     bossEvery: 720,
     count: 34,
@@ -521,7 +524,7 @@ const REALM_LAND: readonly Land[] = [
   },
   {
     id: 8,
-    name: t('data.rzone.8.name'),
+    nameKey: 'data.rzone.8.name',
     icon: '⏳',
     belt: 6,
     angle: 135,
@@ -534,7 +537,7 @@ const REALM_LAND: readonly Land[] = [
     maxL: 135,
     monsters: ['agemammoth', 'mastodon', 'woollyrhino', 'sabretooth', 'glyptodon', 'agemammoth'],
     boss: 'ageelder',
-    bossName: t('data.rzone.8.boss'),
+    bossKey: 'data.rzone.8.boss',
     bossLevel: 0,
     bossEvery: 780,
     count: 60,
@@ -546,7 +549,7 @@ const REALM_LAND: readonly Land[] = [
   },
   {
     id: 9,
-    name: t('data.rzone.9.name'),
+    nameKey: 'data.rzone.9.name',
     icon: '☁️',
     angle: 100,
     near: -43,
@@ -558,7 +561,7 @@ const REALM_LAND: readonly Land[] = [
     maxL: 135,
     monsters: ['skymammoth', 'skymastodon', 'skyrhino', 'skysabre', 'skyglypto', 'skymammoth'],
     boss: 'skyelder',
-    bossName: t('data.rzone.9.boss'),
+    bossKey: 'data.rzone.9.boss',
     bossLevel: 0,
     bossEvery: 900,
     count: 6,
@@ -605,7 +608,9 @@ export function sharedKind(city: Pick<City, 'world'>, zone: number): 'pve' | 'pv
 }
 
 /** A zone's boss has a name of its own; everything else is called by its kind. */
-export function bossDisplayName(city: Pick<City, 'world'>, monster: Monster): string {
+export function bossCalled(city: Pick<City, 'world'>, monster: Pick<Monster, 'zone' | 'type'>): Words {
   const zone = cityZones(city)[monster.zone];
-  return zone && zone.boss === monster.type ? zone.bossName : (MONSTERS[monster.type]?.name ?? monster.type);
+  return zone && zone.boss === monster.type ? said(zone.bossKey) : called(MONSTERS[monster.type]);
 }
+export const bossDisplayName = (city: Pick<City, 'world'>, monster: Monster): string =>
+  spoken(bossCalled(city, monster)) || monster.type;

@@ -1,3 +1,4 @@
+import type { Values, Words } from '../said';
 import type { BuildingId } from '../tables/buildings';
 import type { Fighter, TimelineEntry } from './battle';
 import type { Court } from './court';
@@ -16,14 +17,21 @@ import type { NewsDesk } from './news';
 export type EdictId = 'recruit' | 'festival' | 'amnesty' | 'war' | 'homeaid' | 'long' | 'grand';
 export type LogKind = 'good' | 'bad' | 'info' | 'build' | 'hero' | 'boss' | 'arena';
 
-interface LogEntry {
+export interface LogEntry {
   /** City time. */
   t: number;
-  /** The finished text, in the language that the lord played in. */
-  msg: string;
   kind: LogKind;
-  /** The key of that text; lines of an older release have none. */
+  /** The key of its text. */
   k?: string;
+  /** The values in it, by which it is known again and said in the language of whoever reads it. */
+  p?: Values;
+  /** What goes on in the same line. */
+  more?: Words;
+  /**
+   * The finished text, in the language that the lord played in then: all that a line of the last release has, and all that its
+   * pages read. With the next release new lines come without it.
+   */
+  msg: string;
 }
 
 export interface Plot {

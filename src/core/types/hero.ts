@@ -1,3 +1,5 @@
+import type { Words } from '../said';
+
 /** Everything the record keeps of one hero. Times are seconds of city time unless a line says otherwise. */
 
 export type HeroTrait = 'normal' | 'greedy' | 'brave' | 'cautious' | 'loyal';
@@ -29,7 +31,9 @@ export interface Goal {
 export interface StoryLine {
   /** City time. */
   t: number;
-  /** The finished text. */
+  /** What he tells; a line of the last release has only the finished text. */
+  s?: Words;
+  /** In the language that his lord played in then, for pages of the last release; with the next one new lines come without it. */
   m: string;
   /** 1 a key memory, 2 the hero's one top-damage line. */
   p?: number;

@@ -1,23 +1,24 @@
+import type { Words } from '../said';
 import type { OfflineReport } from './report';
 
 /** What a lord is told: plain data that lies in his home city's record, and so goes to his next page and his other devices. */
 
 /** Something that came into the lord's hands, or went out of them. */
-export interface Gain {
+export interface Gain<Text = string> {
   readonly icon: string;
-  readonly text: string;
+  readonly text: Text;
   readonly lost?: true;
 }
 
 /** What a button of a piece of news does: an action of the interface by its name, with its value. */
-export interface Way {
-  readonly label: string;
+export interface Way<Text = string> {
+  readonly label: Text;
   readonly act: string;
   readonly v?: string;
 }
 
 /** `own`: among several lords the one who reads it. */
-export type NewsRow = readonly [label: string, value: string, own?: boolean];
+export type NewsRow<Text = string> = readonly [label: Text, value: Text, own?: boolean];
 
 /** What friends and the team have sent, with what lies in it. */
 export interface GiftNews {
@@ -41,12 +42,12 @@ export interface GiftNews {
  */
 export type Rank = 'alarm' | 'home' | 'moment' | 'end' | 'joy' | 'word' | 'note' | 'day' | 'kept';
 
-export interface News {
+export interface News<Text = string> {
   /** Made of what has happened, and not of its words: `raid 1234`, `castle 3`. Nothing is told twice under one name. */
   readonly k: string;
   readonly rank: Rank;
   /** What has happened, in a sentence. */
-  readonly text: string;
+  readonly text: Text;
   readonly bad?: true;
   /** The city in which it has happened: 1 is that of the New Realm. Nothing for what comes from beyond both. */
   readonly w?: 0 | 1;
@@ -65,20 +66,34 @@ export interface News {
 
   // Its card
 
-  readonly title?: string;
+  readonly title?: Text;
   /** Its name among the pictures of the news, and what it shows: `keep 1`. */
   readonly picture?: string;
-  readonly gains?: readonly Gain[];
+  readonly gains?: readonly Gain<Text>[];
   /** Figures and names, a line each. */
-  readonly rows?: readonly NewsRow[];
+  readonly rows?: readonly NewsRow<Text>[];
   /** Shows how it came to pass. */
-  readonly watch?: Way;
+  readonly watch?: Way<Text>;
   /** What can be done about it. */
-  readonly go?: Way;
+  readonly go?: Way<Text>;
   /** It has a window of its own in place of the card, and this is what stands in it. */
   readonly window?: 'away' | 'castle' | 'daily' | 'gifts' | 'promise';
   readonly report?: OfflineReport;
   readonly gift?: GiftNews;
+
+  /** What all that was made of: in another language it is said anew. */
+  readonly said?: NewsWords;
+}
+
+/** News as it is told, whoever reads it. */
+export type Told = News<Words>;
+export type ToldWay = Way<Words>;
+export type NewsWords = Pick<Told, 'title' | 'text' | 'gains' | 'rows' | 'watch' | 'go'>;
+
+export interface Loss {
+  readonly k: string;
+  readonly msg: string;
+  readonly said?: Words;
 }
 
 export interface NewsDesk {
@@ -87,11 +102,9 @@ export interface NewsDesk {
   /** What he has had before his eyes, by name, and until when that is remembered, by the server's clock. */
   told: Record<string, number>;
   /** What has cost him something, until he has read of it behind the bell. */
-  losses: { readonly k: string; readonly msg: string }[];
+  losses: Loss[];
   /** How far the logs of both cities have been read, in their seconds. */
   heard: number[];
   /** The same for the channels of the chat, by the server's clock. */
   chat?: Readonly<Record<string, number>>;
-  /** The language of all this. */
-  lang?: string;
 }

@@ -2,6 +2,7 @@ import { heroScore } from '../../core/formulas/heropower';
 import { t } from '../../core/i18n';
 import { clamp } from '../../core/math';
 import { rand, randInt } from '../../core/rand';
+import { said, type Words } from '../../core/said';
 import { buildingLevel, plotOfKind } from '../../core/state/city';
 import { heroAtk, heroMaxHp } from '../../core/state/hero';
 import { heroNote, line, pushLog } from '../../core/state/log';
@@ -129,9 +130,9 @@ function cheer(city: City, hero: Hero, won: boolean, grand: boolean, rival: stri
     hero.gold += 40 + 10 * city.arena.season;
     hero.arenaWins++;
     const n = hero.arenaWins;
-    if (!grand && (n === 1 || n % 10 === 0)) heroNote(city, hero, t('game.arena.winNote', { n, rival }));
+    if (!grand && (n === 1 || n % 10 === 0)) heroNote(city, hero, said('game.arena.winNote', { n, rival }));
   }
-  if (grand) heroNote(city, hero, t(won ? 'game.arena.grandWinNote' : 'game.arena.grandLossNote', { rival }));
+  if (grand) heroNote(city, hero, said(won ? 'game.arena.grandWinNote' : 'game.arena.grandLossNote', { rival }));
 }
 
 /** One match; false when nobody can be sent. */
@@ -162,7 +163,7 @@ export function arenaFight(city: City): boolean {
   if (won) arena.wins++;
   else arena.losses++;
   const trophy = won && (grand || rand(city) < 0.4 + 0.3 * (1 - expected));
-  const relic = trophy ? awardRelic(city, t('game.arena.relicWhy', { rival: rival.name })) : null;
+  const relic = trophy ? awardRelic(city, said('game.arena.relicWhy', { rival: rival.name })) : null;
 
   arena.picks = arena.picks.filter((id) => city.heroes.some((hero) => hero.id === id && hero.state !== 'gone'));
   arena.last = { season, rival: rival.name, won, ours, theirs, timeline, reward, fame, ratingDelta, relic, grand };
@@ -189,7 +190,7 @@ export function arenaTick(city: City, dt: number): void {
 const FULL_GOLD = 2;
 
 /** Gives the city a relic and tells which; a city that has them all gets gold, and there is nothing to tell. */
-export function awardRelic(city: City, why: string): string | null {
+export function awardRelic(city: City, why: Words): string | null {
   const relic = grantRelic(city, why);
   if (relic) return relic;
   const { gold = 0 } = scaleReward(city, { gold: FULL_GOLD });

@@ -6,6 +6,7 @@ import { payGold, steadyIncome } from '../../core/formulas/income';
 import { hasText, t } from '../../core/i18n';
 import { clamp } from '../../core/math';
 import { rand } from '../../core/rand';
+import { said } from '../../core/said';
 import { DAY_MS, HOUR_MS, HOUR_S, WEEK_MS } from '../../core/spans';
 import { hallLevel, isRealm } from '../../core/state/city';
 import { presentHero } from '../../core/state/hero';
@@ -367,7 +368,7 @@ export function unlockStoneLook(city: City, index: number): Refusal {
   if (ownsLook(court, index)) return t('kk.err.lookHave');
   court.so = (court.so ?? 0) | (1 << index);
   court.sk = index;
-  pushLog(city, line('kk.log.look', { name: t(`kk.look.${COURT_LOOKS[index]}`) }), 'good');
+  pushLog(city, line('kk.log.look', { name: said(`kk.look.${COURT_LOOKS[index]}`) }), 'good');
 }
 
 export function wearStoneLook(city: City, index: number): Refusal {

@@ -1,6 +1,6 @@
 import { payGold } from '../../core/formulas/income';
-import { t } from '../../core/i18n';
 import { clamp } from '../../core/math';
+import { listed, said } from '../../core/said';
 import { MINUTE_MS } from '../../core/spans';
 import { isRealm } from '../../core/state/city';
 import { line, pushLog } from '../../core/state/log';
@@ -157,7 +157,7 @@ function repairEngines(city: City, court: Court, engines: readonly string[], unt
   for (const kind of engines) fix[kind] = Math.max(fix[kind] ?? 0, until);
   court.fix = fix;
   if (engines.length === 0) return;
-  const list = engines.map((kind) => t(`kk.eng.${kind}`)).join(', ');
+  const list = listed(engines.map((kind) => said(`kk.eng.${kind}`)));
   pushLog(city, line('kk.log.engFix', { list, m: ENGINE_REPAIR_MS / MINUTE_MS }), 'bad');
 }
 
@@ -216,7 +216,7 @@ export function courtPrize(
   const gold = Math.round((mins * incomePerMinute(city)) / 10) * 10;
   earn(city, gold);
   court.last = { per: period, lg, rk: Math.max(0, rank), gold };
-  pushLog(city, line('kk.log.prize', { lg: t(`kk.lg.${id}`), gold }), 'good');
+  pushLog(city, line('kk.log.prize', { lg: said(`kk.lg.${id}`), gold }), 'good');
   if (rank <= 0) return gold;
   const title = 1 << PVP_TITLES.findIndex((row) => row.id === 'siege');
   for (const hero of presentHeroes(city, heroes)) awardTitle(city, hero, title);

@@ -1,5 +1,6 @@
 import { grantCosmetic, ownsCosmetic } from '../../core/formulas/cosmrules';
 import { t } from '../../core/i18n';
+import { said } from '../../core/said';
 import { line, pushLog } from '../../core/state/log';
 import { COSMETIC_BY_ID } from '../../core/tables/cosmetics';
 import type { City } from '../../core/types/city';
@@ -22,7 +23,7 @@ import {
   CUBE_WARD_PRICE,
   type CubeLook,
   caravanHere,
-  cubeDefenceName,
+  cubeDefenceCalled,
   cubeGoalDay,
   cubeQuotaMax,
   cubeSchemaLevel,
@@ -64,7 +65,7 @@ export function raiseCubeSmith(city: City): Refusal {
   if (refusal || price === undefined) return refusal;
   kup.pool -= price;
   kup.wt = tier;
-  pushLog(city, line('kups.log.smith', { tier: t(`kups.wpn.${CUBE_PICKS[tier]}`) }), 'info');
+  pushLog(city, line('kups.log.smith', { tier: said(`kups.wpn.${CUBE_PICKS[tier]}`) }), 'info');
 }
 
 export function raiseCubeWard(city: City): Refusal {
@@ -89,7 +90,7 @@ export function raiseCubeSchema(city: City, kind: number): Refusal {
   levels[kind] = n;
   kup.pool -= price;
   kup.sc = levels;
-  pushLog(city, line('kups.log.schema', { p: cubeDefenceName(kind), n }), 'info');
+  pushLog(city, line('kups.log.schema', { p: cubeDefenceCalled(kind), n }), 'info');
   pushEvent({ t: 'kup', k: 'schema', i: kind, n });
 }
 
@@ -128,7 +129,7 @@ function buyLook(city: City, { id, k, kv, cost }: CubeLook): Refusal {
   kup.nis -= cost;
   kup.own = [...(kup.own ?? []), id];
   kup[k] = id;
-  pushLog(city, line('kups.log.look', { name: t(`kup.look.${id}`) }), 'good');
+  pushLog(city, line('kups.log.look', { name: said(`kup.look.${id}`) }), 'good');
 }
 
 /** Medals buy looks for the Cube Realm, and cosmetics for the city. */

@@ -1,4 +1,4 @@
-import { t } from '../../core/i18n';
+import { said } from '../../core/said';
 import { heroNote, line, pushLog } from '../../core/state/log';
 import { firstName } from '../../core/tables/names';
 import type { City } from '../../core/types/city';
@@ -24,9 +24,9 @@ import {
   CUBE_PHASES,
   cubeBossDealt,
   cubeBossTier,
-  cubeDefenceName,
-  cubeGoalLabel,
-  cubeTeamLabel,
+  cubeDefenceCalled,
+  cubeGoalCalled,
+  cubeTeamCalled,
 } from './record';
 import { bridgePairs, teamById } from './works';
 
@@ -51,7 +51,7 @@ function tellDefences({ city, heroes }: CubeCity, run: CubeRun, team: CubeTeam, 
   for (const kind of CUBE_DEFENCES.keys()) {
     const n = built[kind] ?? 0;
     if (n <= (team.df[kind] ?? 0)) continue;
-    const words = { team: cubeTeamLabel(run, team), p: cubeDefenceName(kind), n };
+    const words = { team: cubeTeamCalled(run, team), p: cubeDefenceCalled(kind), n };
     const h = heroes.get(team.ob[kind] ?? -1)?.name;
     pushLog(city, h ? line('kups.log.defBy', { ...words, h }) : line('kups.log.def', words), 'info');
     tell('def', { team: team.id, i: kind, n });
@@ -114,7 +114,7 @@ function judgeGoal(city: City, run: CubeRun, result: CubeRoundResult, announce: 
     run.gb = (run.gb ?? 0) + GOAL_MEDALS;
     run.gw = (run.gw ?? 0) + 1;
   }
-  const words = { g: cubeGoalLabel(gl.k, gl.n), nis: GOAL_MEDALS };
+  const words = { g: cubeGoalCalled(gl.k, gl.n), nis: GOAL_MEDALS };
   pushLog(city, line(met ? 'kups.log.goalOk' : 'kups.log.goalNo', words), met ? 'good' : 'info');
   if (announce) tell('goal', { n: gl.ok });
 }
@@ -128,7 +128,7 @@ function wearKing(city: City, run: CubeRun, result: CubeRoundResult, announce: b
   if (!result.kr) return;
   const target = teamById(run, result.kr.t);
   if (target && result.t.some(({ id, hd }) => id === target.id && hd)) {
-    pushLog(city, line('kups.log.hold', { team: cubeTeamLabel(run, target), n: HOLD_POINTS }), 'good');
+    pushLog(city, line('kups.log.hold', { team: cubeTeamCalled(run, target), n: HOLD_POINTS }), 'good');
     if (announce) tell('hold', { team: target.id });
   }
   delete run.kt;
@@ -137,7 +137,7 @@ function wearKing(city: City, run: CubeRun, result: CubeRoundResult, announce: b
 function tellRace(city: City, run: CubeRun, before: CubeTeam | undefined): void {
   const leader = leaderOf(run);
   if (!before || !leader || leader === before || leader.fl <= before.fl) return;
-  const words = { a: cubeTeamLabel(run, leader), b: cubeTeamLabel(run, before), fl: leader.fl };
+  const words = { a: cubeTeamCalled(run, leader), b: cubeTeamCalled(run, before), fl: leader.fl };
   pushLog(city, line('kups.log.pass', words), 'info');
 }
 
@@ -171,7 +171,7 @@ export function applyCubeRound(at: CubeCity, kup: CubeState, run: CubeRun, annou
   if (announce) {
     for (const [a, b] of bridgePairs(run, true)) {
       if (stood.has(a.id)) continue;
-      pushLog(city, line('kups.log.bridge', { a: cubeTeamLabel(run, a), b: cubeTeamLabel(run, b) }), 'good');
+      pushLog(city, line('kups.log.bridge', { a: cubeTeamCalled(run, a), b: cubeTeamCalled(run, b) }), 'good');
       tell('bridge', { team: a.id, id: b.id, n: 1 });
     }
     tellRace(city, run, leader);
@@ -214,7 +214,7 @@ function sendHome({ city, heroes }: CubeCity, run: CubeRun): { gold: number; xp:
       paid.gold += pay.gold;
       paid.xp += pay.xp;
       paid.n += pay.n;
-      heroNote(city, hero, t('kups.note.back', { fl: team.best }));
+      heroNote(city, hero, said('kups.note.back', { fl: team.best }));
     }
   }
   for (const hero of city.heroes) if (hero.goal.k === 'kup' || run.wait.includes(hero.id)) releaseCubeHero(hero);

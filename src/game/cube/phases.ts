@@ -1,5 +1,6 @@
 import { payGold } from '../../core/formulas/income';
-import { inWords, t } from '../../core/i18n';
+import { t } from '../../core/i18n';
+import { counted } from '../../core/said';
 import { line, pushLog } from '../../core/state/log';
 import { CLASS_BY_ID } from '../../core/tables/classes';
 import type { City } from '../../core/types/city';
@@ -26,7 +27,7 @@ import {
   cubeAllowed,
   cubeDay,
   cubeEventOf,
-  cubeGoalLabel,
+  cubeGoalCalled,
   cubeHeroesInside,
   cubeIsKingNight,
   cubeIsNight,
@@ -35,7 +36,7 @@ import {
   cubeRand,
   cubeRareNews,
   cubeState,
-  cubeTeamLabel,
+  cubeTeamCalled,
   isEyeDay,
   kingComes,
   phaseIndex,
@@ -102,7 +103,7 @@ function summonKing(city: City, run: CubeRun, phase: number, announce: boolean):
   const hp = Math.round(KING_HP * Math.max(3, cubeQuotaMax(city)) ** CUBE_BOSS_EXP);
   run.boss = { hp, max: hp };
   if (!announce) return;
-  pushLog(city, line('kups.log.boss', { n: inWords(CUBE_KING_NIGHTS.length) }), 'bad');
+  pushLog(city, line('kups.log.boss', { n: counted(CUBE_KING_NIGHTS.length) }), 'bad');
   tell('boss', { i: phase, n: hp });
 }
 
@@ -114,7 +115,7 @@ function setGoal(city: City, kup: CubeState, run: CubeRun, phase: number, announ
   if (run.t.length === 0 || !cubeGoalsOffered(run.e, d).includes(k)) return;
   const n = cubeGoalTarget(k, run.t.length, d);
   run.gl = { d, k, n };
-  if (announce) pushLog(city, line('kups.log.goal', { g: cubeGoalLabel(k, n), nis: GOAL_MEDALS }), 'info');
+  if (announce) pushLog(city, line('kups.log.goal', { g: cubeGoalCalled(k, n), nis: GOAL_MEDALS }), 'info');
 }
 
 function openEye(city: City, run: CubeRun, phase: number, announce: boolean): void {
@@ -126,7 +127,7 @@ function openEye(city: City, run: CubeRun, phase: number, announce: boolean): vo
   }
   run.kt = team.id;
   if (!announce) return;
-  pushLog(city, line('kups.log.eye', { team: cubeTeamLabel(run, team) }), 'bad');
+  pushLog(city, line('kups.log.eye', { team: cubeTeamCalled(run, team) }), 'bad');
   tell('eye', { i: phase, team: team.id });
 }
 

@@ -1,6 +1,7 @@
-import { inWords, t, timesInWords } from '../../core/i18n';
+import { t } from '../../core/i18n';
 import { polarPoint } from '../../core/map/layout';
 import { rand } from '../../core/rand';
+import { counted, said, spoken, type Words } from '../../core/said';
 import { hallLevel, isRealm, livingHeroes } from '../../core/state/city';
 import { type Line, line } from '../../core/state/log';
 import type { City } from '../../core/types/city';
@@ -195,18 +196,21 @@ export function cubeHeroesInside(city: City): Hero[] {
 // Names
 
 export const cubeTeamCodeName = (name: number): string => t(`kups.tn.${name}`);
-export const cubeTeamLabel = (run: Pick<CubeRun, 't'>, team: CubeTeam): string =>
-  team.nm === undefined ? t('kup.team', { n: run.t.indexOf(team) + 1 }) : cubeTeamCodeName(team.nm);
+export const cubeTeamCalled = (run: Pick<CubeRun, 't'>, team: CubeTeam): Words =>
+  team.nm === undefined ? said('kup.team', { n: run.t.indexOf(team) + 1 }) : said(`kups.tn.${team.nm}`);
+export const cubeTeamLabel = (run: Pick<CubeRun, 't'>, team: CubeTeam): string => spoken(cubeTeamCalled(run, team));
 /** What rare happenings multiply: chests in a Golden Rain, points in a Crimson Night; a star brings material for so many floors. */
 export const RARE_GIFTS = { chests: 3, points: 2, floors: 2 } as const;
-export const rareWords = (): Readonly<Record<'chests' | 'floors', string>> => ({
-  chests: timesInWords(RARE_GIFTS.chests),
-  floors: inWords(RARE_GIFTS.floors),
+export const rareWords = (): Readonly<Record<'chests' | 'floors', Words>> => ({
+  chests: said('game.count.times', { n: counted(RARE_GIFTS.chests) }),
+  floors: counted(RARE_GIFTS.floors),
 });
 /** What is told when one of `CUBE_RARES` begins. */
 export const cubeRareNews = (rare: number): Line =>
   line(`kups.log.rare.${CUBE_RARES[rare] ?? CUBE_RARES[0]}`, { m: PHASE_MS / 60_000, ...rareWords() });
-export const cubeGoalLabel = (goal: number, n: number): string => t(`kup.goal.${CUBE_GOALS[goal]}`, { n });
-export const cubeDefenceName = (kind: number): string => t(`kups.def.${CUBE_DEFENCES[kind]}`);
+export const cubeGoalCalled = (goal: number, n: number): Words => said(`kup.goal.${CUBE_GOALS[goal]}`, { n });
+export const cubeGoalLabel = (goal: number, n: number): string => spoken(cubeGoalCalled(goal, n));
+export const cubeDefenceCalled = (kind: number): Words => said(`kups.def.${CUBE_DEFENCES[kind]}`);
+export const cubeDefenceName = (kind: number): string => spoken(cubeDefenceCalled(kind));
 /** The day that a goal picked now is for; 36 or more when none is left. */
 export const cubeGoalDay = ({ i }: Pick<CubeRun, 'i'>): number => cubeDay(i) + 1;

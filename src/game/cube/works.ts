@@ -5,7 +5,7 @@ import type { Hero } from '../../core/types/hero';
 import { pushEvent } from '../step/events';
 import { cubeTrait } from './crew';
 import { CUBE_DEFENCE_PRICE, CUBE_PICK_PRICE } from './cycle';
-import { CLOUD_FLOOR, CUBE_DEFENCES, CUBE_TRAITS, cubeSchemaLevel, cubeTeamLabel } from './record';
+import { CLOUD_FLOOR, CUBE_DEFENCES, CUBE_TRAITS, cubeSchemaLevel, cubeTeamCalled } from './record';
 import { cubeSkyTier } from './round';
 
 /** What teams decide between two phases: what their heroes buy, and which towers a bridge joins. */
@@ -113,7 +113,7 @@ export function updateCubeBridges(city: City, kup: CubeState, run: CubeRun, anno
     dropBridge(a);
     dropBridge(b);
     if (!announce || !begun) continue;
-    pushLog(city, line('kups.log.bridgeFall', { a: cubeTeamLabel(run, a), b: cubeTeamLabel(run, b) }), 'bad');
+    pushLog(city, line('kups.log.bridgeFall', { a: cubeTeamCalled(run, a), b: cubeTeamCalled(run, b) }), 'bad');
     pushEvent({ t: 'kup', k: 'bridge', team: a.id, id: b.id, n: 0 });
   }
   for (const team of run.t) if (!bridgePartner(run, team)) dropBridge(team);
@@ -125,6 +125,6 @@ export function updateCubeBridges(city: City, kup: CubeState, run: CubeRun, anno
     a.br = b.id;
     b.br = a.id;
     if (!announce) continue;
-    pushLog(city, line('kups.log.bridgePair', { a: cubeTeamLabel(run, a), b: cubeTeamLabel(run, b) }), 'info');
+    pushLog(city, line('kups.log.bridgePair', { a: cubeTeamCalled(run, a), b: cubeTeamCalled(run, b) }), 'info');
   }
 }

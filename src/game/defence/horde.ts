@@ -2,6 +2,7 @@ import { SPIKE_DAMAGE, sectorOpen, wallRecord, wallSectorHp, wallUnderAttack } f
 import { CITY_RADII, polarPoint, SECTOR_ANGLES, sectorOfAngle } from '../../core/map/layout';
 import { DEGREE, dist, dist2, fastAtan2 } from '../../core/math';
 import { rand, randPick, randRange } from '../../core/rand';
+import { called } from '../../core/said';
 import { hallLevel } from '../../core/state/city';
 import { heroMaxHp } from '../../core/state/hero';
 import { line, pushLog } from '../../core/state/log';
@@ -139,7 +140,7 @@ function marchOff(city: City, horde: HordeRecord, pack: readonly Monster[], lead
   horde.on = { sec, ids: pack.map((monster) => monster.id), n, kills: 0, stole: 0, t0: city.time };
   wakeSleepers(city);
   pushEvent({ t: 'horde', x: leader.x, z: leader.z, n, sec });
-  const zone = cityZones(city)[leader.zone]?.name ?? '';
+  const zone = called(cityZones(city)[leader.zone]);
   pushLog(city, line('def.log.horde', { n, zone, sec: sec + 1 }), 'bad');
 }
 

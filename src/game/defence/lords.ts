@@ -1,10 +1,9 @@
-import { t } from '../../core/i18n';
+import { type Named, named } from '../../core/said';
 import type { City, LordRecord } from '../../core/types/city';
 
 /** The neighbour lords and how strong they are. */
 
-interface RivalLord {
-  readonly name: string;
+interface RivalLord extends Named {
   /** Place on the neighbourhood's map, 0 to 100; our city is in the middle. */
   readonly x: number;
   readonly y: number;
@@ -13,7 +12,7 @@ interface RivalLord {
 }
 
 const lord = (i: number, x: number, y: number, color: string, pow: number): RivalLord => ({
-  name: t(`data.lord.${i}.name`),
+  ...named(`data.lord.${i}.name`),
   x,
   y,
   color,
@@ -27,7 +26,8 @@ export const RIVAL_LORDS: readonly [RivalLord, ...RivalLord[]] = [
   lord(3, 44, 92, '#d0a040', 0.8),
 ];
 
-export const lordName = (_city: City, index: number): string => (RIVAL_LORDS[index] ?? RIVAL_LORDS[0]).name;
+export const lordOf = (index: number): RivalLord => RIVAL_LORDS[index] ?? RIVAL_LORDS[0];
+export const lordName = (_city: City, index: number): string => lordOf(index).name;
 
 export const lordPower = (city: City, index: number): number =>
   city.lords?.[index]?.pow ?? RIVAL_LORDS[index]?.pow ?? 1;

@@ -8,7 +8,7 @@ import {
   ORBIT_STRIKE_SHARE,
   SPACE_TECH_LEVEL,
 } from '../../core/tables/tuning';
-import { bossDisplayName } from '../../core/tables/zones';
+import { bossCalled } from '../../core/tables/zones';
 import type { City } from '../../core/types/city';
 import type { Monster } from '../../core/types/monster';
 import type { Refusal } from '../orders/order';
@@ -96,7 +96,7 @@ export function orbitalStrike(city: City): Refusal {
     towerHit(city, monster, Math.min(monster.hp, monster.maxHp * share), true);
     if (monster.hp <= 0) kills++;
   }
-  const boss = { boss: bossDisplayName(city, first), pct: Math.round(ORBIT_STRIKE_BOSS_SHARE * 100) };
+  const boss = { boss: bossCalled(city, first), pct: Math.round(ORBIT_STRIKE_BOSS_SHARE * 100) };
   const news = siege ? line('uzay.orbit.log.siege', { n: targets.length, kills }) : line('uzay.orbit.log.boss', boss);
   pushLog(city, news, 'good');
 }

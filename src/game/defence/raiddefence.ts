@@ -2,9 +2,10 @@ import { cityMods } from '../../core/formulas/citymods';
 import { heroWardMul } from '../../core/formulas/formulas';
 import { steadyIncome } from '../../core/formulas/income';
 import { wallMaxHp, wallRaidDefense, wallRecord } from '../../core/formulas/wall';
-import { NUM_LOCALE, t } from '../../core/i18n';
+import { NUM_LOCALE } from '../../core/i18n';
 import { clamp, percent } from '../../core/math';
 import { mulberry32 } from '../../core/rand';
+import { listed, said, thingWords, type Words, words } from '../../core/said';
 import { hallLevel, isRealm } from '../../core/state/city';
 import { line, pushLog } from '../../core/state/log';
 import { GOODS } from '../../core/tables/goods';
@@ -286,7 +287,7 @@ function takeFrom(stock: Record<string, number> | undefined, taken: Readonly<Rec
 // The raid
 
 interface RaidHit {
-  foe: string;
+  foe: Words;
   part: RaidPart;
   attackers: Fighter[];
   seed: number;
@@ -402,7 +403,7 @@ function settleHeroes(city: City, defenders: readonly Fighter[], hp: readonly nu
       return;
     }
     dead.push(firstName(hero.name));
-    heroDied(city, hero, null, t('sim.where.defense'));
+    heroDied(city, hero, null, said('sim.where.defense'));
   });
   return dead;
 }
@@ -419,21 +420,21 @@ function damageOf(timeline: readonly TimelineEntry[], count: number): number[] {
 }
 
 /** What raiders carry off besides gold; empty for nothing. */
-function findsText({ goods, mats }: Loot): string {
+function findsWords({ goods, mats }: Loot): Words {
   const list = [
     ...GOODS.map((good) => [good, goods[good.id]] as const),
     ...MATERIALS.map((m) => [m, mats[m.id]] as const),
   ]
     .filter(([, n = 0]) => n > 0)
-    .map(([{ icon, name }, n]) => `${icon} ${name} ×${n}`);
-  return list.length ? ` ${t('war.log.finds', { list: list.join(', ') })}` : '';
+    .map(([thing, n = 0]) => thingWords(thing, n));
+  return list.length ? words` ${said('war.log.finds', { list: listed(list) })}` : '';
 }
 
 function tellRaid(city: City, raid: RaidHit, { won, loot, prize, deadDef, why }: RaidBattle): void {
   const { foe, part, bossShare } = raid;
-  const news = { foe, part: t(`war.part.${part}`), gold: loot.gold };
+  const news = { foe, part: said(`war.part.${part}`), gold: loot.gold };
   const area = bossShare > 0 ? 'wb' : 'war';
-  pushLog(city, line(`${area}.log.${won ? 'raided' : 'repelled'}`, news, findsText(loot)), won ? 'bad' : 'good');
+  pushLog(city, line(`${area}.log.${won ? 'raided' : 'repelled'}`, news, findsWords(loot)), won ? 'bad' : 'good');
   if (prize) pushLog(city, line('war.log.defPrize', { gold: prize, fame: defenceFame(why) }), 'good');
   if (deadDef.length) pushLog(city, line('war.log.defDead', { names: deadDef.join(', ') }), 'bad');
 }

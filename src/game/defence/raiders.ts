@@ -9,7 +9,7 @@ import { buildingLevel } from '../../core/state/city';
 import { line, pushLog } from '../../core/state/log';
 import { MONSTER_STRIKE_GAP, MONSTERS } from '../../core/tables/monsters';
 import { bastionTheftGuard, THIEF_STEAL } from '../../core/tables/tuning';
-import { bossDisplayName } from '../../core/tables/zones';
+import { bossCalled } from '../../core/tables/zones';
 import type { City } from '../../core/types/city';
 import type { Monster } from '../../core/types/monster';
 import { killMonster } from '../hunt/loot';
@@ -148,7 +148,7 @@ function rob(city: City, monster: Monster): void {
   }
   city.raid.stolen += gold;
   if (monster.boss) {
-    const news = { boss: bossDisplayName(city, monster), gold: Math.round(gold) };
+    const news = { boss: bossCalled(city, monster), gold: Math.round(gold) };
     pushLog(city, line('sim.log.raidBossFled', news), 'bad');
   }
   takeOff(city, monster, gold);

@@ -4,10 +4,10 @@ import { cityFame, cityHpFactor, monsterHitCityMul, xpToNext } from '../../core/
 import { heroDps, heroScore } from '../../core/formulas/heropower';
 import { usualGain } from '../../core/formulas/income';
 import { hasWall } from '../../core/formulas/wall';
-import { NUM_LOCALE, t } from '../../core/i18n';
 import { CITY_RADII, polarPoint } from '../../core/map/layout';
 import { clamp, dist2 } from '../../core/math';
 import { rand, randPick, randRange } from '../../core/rand';
+import { called, said, words } from '../../core/said';
 import { hallLevel, isRealm } from '../../core/state/city';
 import { heroMaxHp } from '../../core/state/hero';
 import { line, pushLog } from '../../core/state/log';
@@ -206,8 +206,8 @@ export function startRaid(city: City, from: number, scale: number): void {
   raid.ids = [];
   wakeSleepers(city);
 
-  pushLog(city, line('sim.log.raidStarted', { n: raid.count, zone: zone.name }), 'bad');
-  if (led) pushLog(city, line('sim.log.raidBoss', { boss: zone.bossName, zone: zone.name }), 'boss');
+  pushLog(city, line('sim.log.raidStarted', { n: raid.count, zone: called(zone) }), 'bad');
+  if (led) pushLog(city, line('sim.log.raidBoss', { boss: said(zone.bossKey), zone: called(zone) }), 'boss');
   pushEvent({ t: 'raid', zone: index });
   if (led) pushEvent({ t: 'boss', zone: -1 });
 }
@@ -283,8 +283,8 @@ function endRaid(city: City): void {
   raid.wave++;
   const share = won ? RAID_XP_SHARE : RAID_XP_SHARE / 2;
   const n = raidXpGrant(city, share);
-  const pct = (100 * share).toLocaleString(NUM_LOCALE, { maximumFractionDigits: 1 });
-  const learned = n > 0 ? ` ${t('sim.log.raidXp', { n, pct })}` : '';
+  const pct = Math.round(1000 * share) / 10;
+  const learned = n > 0 ? words` ${said('sim.log.raidXp', { n, pct })}` : '';
   const stolen = Math.round(raid.stolen);
   if (!won) pushLog(city, line('sim.log.raidLooted', { gold: stolen }, learned), 'bad');
   else if (skimmed > 0) pushLog(city, line('sim.log.raidRepelledSkim', { gold: skimmed }, learned), 'bad');

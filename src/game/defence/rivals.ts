@@ -3,6 +3,7 @@ import { cityHpFactor, monsterHitCityMul } from '../../core/formulas/formulas';
 import { PIT_FROM, PIT_TO } from '../../core/map/zonegeo';
 import { clamp, dist, dist2 } from '../../core/math';
 import { rand, randPick, randRange } from '../../core/rand';
+import { called } from '../../core/said';
 import { HOUR_S } from '../../core/spans';
 import { line, pushLog } from '../../core/state/log';
 import { BASE_CLASSES, CLASS_BY_ID } from '../../core/tables/classes';
@@ -319,7 +320,7 @@ export function sharedZoneTrip(city: City, hero: Hero): boolean {
   const spot = zonePoint(city, zone, zoneDepthFor(hero, zone), 0.05, 0.4);
   setOutTogether(city, group, index, spot, 1.5, zoneExitAngle(zone));
   if (group.length > 1) {
-    const news = { icon: zone.icon, names: namesOf(group), zone: zone.name };
+    const news = { icon: zone.icon, names: namesOf(group), zone: called(zone) };
     pushLog(city, line(kind === 'pvp' ? 'sim.log.partyOutPvp' : 'sim.log.partyOut', news), 'hero');
   }
   return true;
@@ -357,6 +358,6 @@ export function skyPartyTrip(city: City, hero: Hero): boolean {
 
   const group = [hero, ...friends.map(({ other }) => other)];
   setOutTogether(city, group, index, zonePoint(city, zone, 0.5, 0, 1), 2.5);
-  pushLog(city, line('sim.log.skyParty', { icon: zone.icon, names: namesOf(group), zone: zone.name }), 'hero');
+  pushLog(city, line('sim.log.skyParty', { icon: zone.icon, names: namesOf(group), zone: called(zone) }), 'hero');
   return true;
 }

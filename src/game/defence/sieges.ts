@@ -1,9 +1,9 @@
 import { cityMods } from '../../core/formulas/citymods';
-import { t } from '../../core/i18n';
 import { CITY_RADII, polarPoint } from '../../core/map/layout';
 import { lordSeats } from '../../core/map/skysites';
 import { dist2, fastAtan2 } from '../../core/math';
 import { rand, randPick, randRange } from '../../core/rand';
+import { called, said, type Words } from '../../core/said';
 import { buildingLevel } from '../../core/state/city';
 import { heroMaxHp } from '../../core/state/hero';
 import { line, pushLog } from '../../core/state/log';
@@ -17,7 +17,7 @@ import { wakeSleepers } from '../heroes/sleep';
 import { walkTo } from '../land/routing';
 import { pushEvent } from '../step/events';
 import { stepCache } from '../step/stepcache';
-import { lordName, lordPower, lordRecords, RIVAL_LORDS } from './lords';
+import { lordOf, lordPower, lordRecords, RIVAL_LORDS } from './lords';
 import { drawLord, refreshPower, spawnRival } from './rivals';
 
 /** Neighbour lords besiege the New Realm's city, most of all those whom its heroes have raided. */
@@ -122,7 +122,7 @@ function startSiege(city: City, siege: SiegeRecord): void {
     record.sieges = (record.sieges ?? 0) + 1;
     record.grudge = Math.max(0, (record.grudge ?? 0) - 1);
   }
-  pushLog(city, line('sim.log.siegeStarted', { lord: lordName(city, index), n: count }), 'bad');
+  pushLog(city, line('sim.log.siegeStarted', { lord: called(lordOf(index)), n: count }), 'bad');
   pushEvent({ t: 'siege', lord: index, x, z });
   recallHunters(city);
 }
@@ -131,7 +131,7 @@ function startSiege(city: City, siege: SiegeRecord): void {
 
 function endSiege(city: City, siege: SiegeRecord): void {
   const { stolen, kills, count } = siege;
-  const lord = lordName(city, siege.lord);
+  const lord = called(lordOf(siege.lord));
   siege.active = false;
   siege.wave++;
   siege.timer = randRange(city, SIEGE_WAVE_GAP[0], SIEGE_WAVE_GAP[1]) * cityMods(city).siegeT;
@@ -170,7 +170,7 @@ export function siegeTick(city: City, dt: number): void {
 // Assaults on the lords
 
 /** What an assault by our heroes means to the lord; gives the end of the mission's news. */
-export function lordGrudge(city: City, index: number, success: boolean): string {
+export function lordGrudge(city: City, index: number, success: boolean): Words {
   const record = lordRecords(city)[index];
   if (!record) return '';
   record.grudge = Math.min(GRUDGE_MAX, (record.grudge ?? 0) + 1);
@@ -187,8 +187,8 @@ export function lordGrudge(city: City, index: number, success: boolean): string 
     city.mats[id] = (city.mats[id] ?? 0) + 1;
     spoils.push(icon);
   }
-  const lord = lordName(city, index);
+  const lord = called(lordOf(index));
   return spoils.length > 0
-    ? t('sim.log.assaultLoot', { lord, mats: spoils.join('') })
-    : t('sim.log.assaultWeak', { lord });
+    ? said('sim.log.assaultLoot', { lord, mats: spoils.join('') })
+    : said('sim.log.assaultWeak', { lord });
 }

@@ -7,7 +7,7 @@ import { line, pushLog } from '../../core/state/log';
 import { MONSTER_SPEED_UNIT, MONSTERS } from '../../core/tables/monsters';
 import type { ByTrait } from '../../core/tables/tuning';
 import { type BossCast, LICH_HP_MUL, WB_CASTS, type WorldBossMechanic } from '../../core/tables/worldboss';
-import { ALTAR } from '../../core/tables/zones';
+import { ALTAR, bossCalled } from '../../core/tables/zones';
 import type { City, WorldBossRecord } from '../../core/types/city';
 import type { Hero } from '../../core/types/hero';
 import type { Monster } from '../../core/types/monster';
@@ -128,7 +128,7 @@ function arrive(city: City, called: boolean): void {
   delete record.ci;
   const news = {
     icon: def.icon,
-    boss: MONSTERS[boss.type]?.name ?? '',
+    boss: bossCalled(city, boss),
     level: boss.level,
     min: (called ? LICH_TIME : FIGHT_TIME) / 60,
   };
@@ -137,7 +137,7 @@ function arrive(city: City, called: boolean): void {
 }
 
 function giveUp(city: City, boss: Monster): void {
-  const news = { icon: currentWorldBoss(city).icon, boss: MONSTERS[boss.type]?.name ?? '', mood: LEAVE_MOOD };
+  const news = { icon: currentWorldBoss(city).icon, boss: bossCalled(city, boss), mood: LEAVE_MOOD };
   pushLog(city, line('sim.log.wbLeft', news), 'bad');
   for (const hero of city.heroes) hero.happiness = Math.max(0, hero.happiness - LEAVE_MOOD);
   endWorldBoss(city, false);
@@ -356,7 +356,7 @@ function fightStep(city: City, dt: number): void {
   }
   if (!record.enraged && boss.hp < ENRAGE_AT * boss.maxHp) {
     record.enraged = true;
-    const news = { icon: currentWorldBoss(city).icon, boss: MONSTERS[boss.type]?.name ?? '' };
+    const news = { icon: currentWorldBoss(city).icon, boss: bossCalled(city, boss) };
     pushLog(city, line('sim.log.wbEnraged', news), 'boss');
     pushEvent({ t: 'wbSkill', mech: 'enrage', x: boss.x, z: boss.z });
   }

@@ -1,6 +1,7 @@
 import { noGold, payGold } from '../../core/formulas/income';
 import { t } from '../../core/i18n';
 import { rand } from '../../core/rand';
+import { called } from '../../core/said';
 import { isRealm } from '../../core/state/city';
 import { heroMaxHp } from '../../core/state/hero';
 import { line, pushLog } from '../../core/state/log';
@@ -58,7 +59,7 @@ export function openDungeon(city: City, d: number, reward: number): string | und
   zin.keys[dungeon.key] = held - 1;
   payGold(city, prize);
   zin.gate = { d, end: city.time + DUNGEON_GATE_TIME, prize, heroes: [] };
-  pushLog(city, line('tz.log.open', { icon: dungeon.icon, name: dungeon.name, key: key?.name ?? dungeon.key }), 'info');
+  pushLog(city, line('tz.log.open', { icon: dungeon.icon, name: called(dungeon), key: called(key) }), 'info');
   pushEvent({ t: 'tz', k: 'open' });
 }
 
@@ -156,7 +157,7 @@ function closeDungeonGate(city: City): void {
     if (hero.state === 'busy') hero.state = 'town';
   }
   delete zin.gate;
-  pushLog(city, line('tz.log.closed', { icon: dungeon.icon, name: dungeon.name }), 'info');
+  pushLog(city, line('tz.log.closed', { icon: dungeon.icon, name: called(dungeon) }), 'info');
   pushEvent({ t: 'tz', k: 'closed', d: gate.d });
 }
 

@@ -1,8 +1,8 @@
 import { heroWardMul, monsterXp, xpLevelFactor } from '../../core/formulas/formulas';
 import { heroDps } from '../../core/formulas/heropower';
-import { fmtNum, t } from '../../core/i18n';
 import { clamp } from '../../core/math';
 import { rand } from '../../core/rand';
+import { called, said } from '../../core/said';
 import { heroMaxHp, heroSpeed, mechAtk } from '../../core/state/hero';
 import { heroNote, line, pushLog } from '../../core/state/log';
 import { CLASS_BY_ID } from '../../core/tables/classes';
@@ -176,7 +176,7 @@ export function startDungeonRun(city: City): void {
     walkTo(hero, x, z, dungeon.road);
   }
   const names = namesOf(team).join(', ');
-  pushLog(city, line('tz.log.out', { icon: dungeon.icon, name: dungeon.name, names }), 'hero');
+  pushLog(city, line('tz.log.out', { icon: dungeon.icon, name: called(dungeon), names }), 'hero');
   pushEvent({ t: 'tz', k: 'out', d });
 }
 
@@ -218,8 +218,12 @@ function bringHome(city: City, run: DungeonRun, dungeon: Dungeon, hero: Hero, te
   payHero(city, run, dungeon, hero, team, sum);
   hero.hp = heroMaxHp(city, hero) * (fell ? 0.1 : ok ? 0.6 : 0.3);
   hero.happiness = clamp(hero.happiness + (ok ? 8 : -4) - (fell ? 6 : 0), 0, 100);
-  const { name } = dungeon;
-  heroNote(city, hero, ok ? t('tz.note.done', { name, boss: dungeonBoss(dungeon).name }) : t('tz.note.fail', { name }));
+  const name = called(dungeon);
+  heroNote(
+    city,
+    hero,
+    ok ? said('tz.note.done', { name, boss: called(dungeonBoss(dungeon)) }) : said('tz.note.fail', { name }),
+  );
   endErrand(hero);
   const [x, z] = squareSpot(city);
   walkTo(hero, x, z, dungeon.road);
@@ -241,7 +245,7 @@ function noteBestTime(
   zin.bt[run.d] = time;
   summary.rec = 1;
   if (old <= 0) return;
-  const texts = { icon: dungeon.icon, name: dungeon.name, time: clock(time), old: clock(old) };
+  const texts = { icon: dungeon.icon, name: called(dungeon), time: clock(time), old: clock(old) };
   pushLog(city, line('tz.log.rec', texts), 'good');
 }
 
@@ -253,14 +257,14 @@ function openChest(city: City, zin: DungeonState, run: DungeonRun, dungeon: Dung
       found.art = art.id;
       if (artifactPower(art) > artifactPower(ARTIFACT_BY_ID[best.art ?? ''])) {
         best.art = art.id;
-        heroNote(city, best, t('sim.note.ultraRare', { icon: art.icon, art: art.name }));
+        heroNote(city, best, said('sim.note.ultraRare', { icon: art.icon, art: called(art) }));
         pushEvent({ t: 'rare', id: best.id, art: art.id });
       } else {
         const gold = artifactPrice(ARTIFACT_ZONE);
         city.treasury += gold;
         bookIncome(city, gold);
         found.sold = gold;
-        pushLog(city, line('sim.log.artSold', { name: best.name, icon: art.icon, art: art.name, gold }), 'good');
+        pushLog(city, line('sim.log.artSold', { name: best.name, icon: art.icon, art: called(art), gold }), 'good');
       }
     }
   }
@@ -302,8 +306,8 @@ function offerAncientSkill(city: City, heroes: readonly Hero[], dungeon: Dungeon
   const heir = heroes.find((hero) => !hero.an);
   if (!skill || !heir || rand(city) >= ANCIENT_SKILL_CHANCE) return undefined;
   heir.an = skill.id;
-  const texts = { from: dungeonBoss(dungeon).name, icon: skill.icon, skill: skill.name };
-  heroNote(city, heir, t('sim.note.kadim', texts));
+  const texts = { from: called(dungeonBoss(dungeon)), icon: skill.icon, skill: called(skill) };
+  heroNote(city, heir, said('sim.note.kadim', texts));
   pushLog(city, line('sim.log.kadim', { ...texts, name: firstName(heir.name) }), 'good');
   pushEvent({ t: 'kadim', id: heir.id, sk: skill.id });
   return skill.id;
@@ -318,10 +322,9 @@ function celebrate(city: City, run: DungeonRun, dungeon: Dungeon, heroes: Hero[]
   raise(zin.dw, run.d);
   noteBestTime(city, zin, run, dungeon, summary);
   Object.assign(summary, openChest(city, zin, run, dungeon, heroes, best));
-  const { icon, name } = dungeon;
-  const gold = fmtNum(summary.gold);
-  const cut = fmtNum(summary.cut);
-  pushLog(city, line('tz.log.ok', { icon, name, names: summary.names.join(', '), gold, cut }), 'good');
+  const { gold, cut } = summary;
+  const news = { icon: dungeon.icon, name: called(dungeon), names: summary.names.join(', '), gold, cut };
+  pushLog(city, line('tz.log.ok', news), 'good');
   const fell = (hero: Hero) => Number(run.res.fallen.includes(hero.id));
   const skill = offerAncientSkill(
     city,
@@ -371,7 +374,7 @@ export function finishDungeonRun(city: City): void {
   };
   if (res.ok) celebrate(city, run, dungeon, heroes, summary);
   else {
-    const texts = { icon: dungeon.icon, name: dungeon.name, names: summary.names.join(', '), room: res.room + 1 };
+    const texts = { icon: dungeon.icon, name: called(dungeon), names: summary.names.join(', '), room: res.room + 1 };
     pushLog(city, line('tz.log.fail', texts), 'bad');
   }
   zin.last.unshift(summary);

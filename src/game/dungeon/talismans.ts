@@ -1,7 +1,7 @@
-import { t } from '../../core/i18n';
 import { CITY_RADII, polarPoint } from '../../core/map/layout';
 import { isRecord } from '../../core/outside';
 import { rand } from '../../core/rand';
+import { called, said } from '../../core/said';
 import { isRealm } from '../../core/state/city';
 import { heroNote, line, pushLog } from '../../core/state/log';
 import { DUNGEON_KEY_BY_ID, DUNGEON_KEYS, DUNGEON_KILL_LOG_WINDOW, DUNGEONS } from '../../core/tables/dungeons';
@@ -97,9 +97,9 @@ export function dropDungeonKey(city: City, monster: Monster, killer: Hero | null
   for (const key of DUNGEON_KEYS) {
     if (key.from.bosses && !key.from.bosses.includes(monster.type)) continue;
     if (rand(zin) >= key.from[source] || !storeKey(zin, key.id)) continue;
-    const name = killer ? firstName(killer.name) : t('tz.someone');
-    pushLog(city, line('tz.log.drop', { icon: key.icon, key: key.name, name, n: zin.keys[key.id] }), 'good');
-    if (killer) heroNote(city, killer, t('tz.note.drop', { icon: key.icon, key: key.name }));
+    const name = killer ? firstName(killer.name) : said('tz.someone');
+    pushLog(city, line('tz.log.drop', { icon: key.icon, key: called(key), name, n: zin.keys[key.id] ?? 0 }), 'good');
+    if (killer) heroNote(city, killer, said('tz.note.drop', { icon: key.icon, key: called(key) }));
     pushEvent({ t: 'tz', k: 'key', x: monster.x, z: monster.z, key: key.id });
   }
 }

@@ -1,6 +1,7 @@
 import { describe, expect, it } from 'vitest';
+import { spoken } from '../../core/said';
 import { newCity } from '../../core/state/newcity';
-import { ACHIEVEMENTS, achLevel, achShownTier, achThreshold, achTierName, checkAchievements } from './achievements';
+import { ACHIEVEMENTS, achLevel, achShownTier, achThreshold, achTierCalled, checkAchievements } from './achievements';
 
 const def = (id: string) => {
   const found = ACHIEVEMENTS.find((row) => row.id === id);
@@ -31,7 +32,7 @@ describe('achievements', () => {
     expect(checkAchievements(city).map(({ tier, gold }) => [tier, gold])).toEqual([[4, 100]]);
     expect(achLevel(city, 'kills')).toBe(7);
     expect(achShownTier(city, 'kills')).toBe(4);
-    expect([achTierName(3), achTierName(4), achTierName(5)]).toEqual(['Platinum', 'Platinum ×2', 'Platinum ×3']);
+    expect([3, 4, 5].map((level) => spoken(achTierCalled(level)))).toEqual(['Platinum', 'Platinum ×2', 'Platinum ×3']);
   });
 
   it('counts both cities, and pays the richer one by its own income', () => {

@@ -1,7 +1,8 @@
 import { HOUSING_LIMIT } from '../../core/formulas/cityrules';
 import { lordFame } from '../../core/formulas/formulas';
 import { steadyIncome } from '../../core/formulas/income';
-import { fmtNum, t, tList } from '../../core/i18n';
+import { fmtNum, t } from '../../core/i18n';
+import { called, type Named, named, said, type Words } from '../../core/said';
 import { citiesOf, sumOf } from '../../core/state/city';
 import { line, pushLog } from '../../core/state/log';
 import { RELICS } from '../../core/tables/relics';
@@ -9,10 +10,9 @@ import type { City } from '../../core/types/city';
 
 /** Counters of a lord's life, over both his cities. Each has three named tiers, one above them, and then repeats for ever. */
 
-export interface Achievement {
+export interface Achievement extends Named {
   readonly id: string;
   readonly icon: string;
-  readonly name: string;
   /** What there is to do for a threshold. */
   readonly what: (threshold: number) => string;
   readonly tiers: readonly [number, number, number];
@@ -36,7 +36,7 @@ const achievement = (
 ): Achievement => ({
   id,
   icon,
-  name: t(`game.ach.${id}.name`),
+  ...named(`game.ach.${id}.name`),
   what: (threshold) => t(`game.ach.${id}.what`, { n: fmtNum(threshold) }),
   tiers,
   value,
@@ -125,7 +125,6 @@ export const ACHIEVEMENTS: readonly Achievement[] = [
   ),
 ];
 
-const ACH_TIER_NAMES: readonly string[] = tList('game.ach.tiers');
 /** Levels with a name of their own: bronze, silver, gold, platinum. */
 const NAMED = 4;
 
@@ -140,10 +139,10 @@ export function achThreshold({ tiers, max }: Achievement, level: number): number
   return level === 3 && max > tiers[2] ? max : undefined;
 }
 
-export function achTierName(level: number): string {
-  const name = ACH_TIER_NAMES[level];
-  return name ?? t('game.ach.repeat', { tier: ACH_TIER_NAMES[NAMED - 1] ?? '', n: level - 2 });
-}
+export const achTierCalled = (level: number): Words => {
+  const tier = { k: 'game.ach.tiers', i: Math.min(level, NAMED - 1) };
+  return level < NAMED ? tier : said('game.ach.repeat', { tier, n: level - 2 });
+};
 
 const FIRST_REWARDS = [
   [250, 2],
@@ -164,7 +163,7 @@ function grant(root: City, def: Achievement, level: number): AchievementGain {
   const [gold, fame] = achReward(city, level);
   city.treasury += gold;
   root.fameBonus += fame;
-  pushLog(city, line('game.ach.log', { name: def.name, tier: achTierName(level), gold, fame }), 'good');
+  pushLog(city, line('game.ach.log', { name: called(def), tier: achTierCalled(level), gold, fame }), 'good');
   return { def, tier: level, gold };
 }
 

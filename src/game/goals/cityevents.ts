@@ -4,6 +4,7 @@ import { noGold, payGold } from '../../core/formulas/income';
 import { t } from '../../core/i18n';
 import { percent } from '../../core/math';
 import { rand, randPick } from '../../core/rand';
+import { called, said, type Words } from '../../core/said';
 import { buildingLevel, isRealm, livingHeroes } from '../../core/state/city';
 import { heroMaxHp } from '../../core/state/hero';
 import { heroNote, line, pushLog } from '../../core/state/log';
@@ -19,12 +20,12 @@ import { withCity } from '../step/withcity';
 import { addNewHero } from '../town/economy';
 import { bookIncome } from '../town/purse';
 import {
+  type ChoiceRow,
   type CityEventKind,
   cheer,
   cheerAll,
   costs,
   drawTwo,
-  type EventChoice,
   eventCost,
   eventPrice,
   fullNameAt,
@@ -93,7 +94,7 @@ const famous = story('famous', '🌟', (say) => ({
   },
   text: (_city, { cls = '', level }) => {
     const row = CLASS_BY_ID[cls];
-    return say('text', { icon: row?.icon ?? '', cls: row?.name ?? cls, level });
+    return say('text', { icon: row?.icon ?? '', cls: called(row), level: level ?? 1 });
   },
   choices: [
     {
@@ -117,7 +118,7 @@ const thieves = story('thieves', '🦹', (say) => ({
     event.cost = tens(city.treasury * 0.06) + 50;
     return true;
   },
-  text: (_city, { cost }) => say('text', { cost }),
+  text: (_city, { cost = 0 }) => say('text', { cost }),
   choices: [
     { label: () => say('pay'), cost: storedCost, apply: () => say('payRes') },
     {
@@ -193,7 +194,7 @@ const plague = story('plague', '🤒', (say) => ({
 }));
 
 const openZones = (city: City): number[] => city.zones.flatMap(({ unlocked }, zone) => (unlocked ? [zone] : []));
-const zoneName = (city: City, zone = 0): string => cityZones(city)[zone]?.name ?? '';
+const zoneCalled = (city: City, zone = 0): Words => called(cityZones(city)[zone]);
 
 const caravan = story('caravan', '🧭', (say) => ({
   weight: (city) => (openZones(city).length >= 2 ? 1 : 0),
@@ -201,7 +202,7 @@ const caravan = story('caravan', '🧭', (say) => ({
     event.zone = randPick(city, openZones(city));
     return costs(1.5, 150)(city, event);
   },
-  text: (city, { zone }) => say('text', { zone: zoneName(city, zone) }),
+  text: (city, { zone }) => say('text', { zone: zoneCalled(city, zone) }),
   choices: [
     {
       label: () => say('search'),
@@ -218,7 +219,7 @@ const caravan = story('caravan', '🧭', (say) => ({
 }));
 
 const quarrel = story('quarrel', '😤', (say) => {
-  const sideWith = (place: 0 | 1): EventChoice => ({
+  const sideWith = (place: 0 | 1): ChoiceRow => ({
     label: (city, event) => say('right', { name: nameAt(city, event, place) }),
     apply: (city, event) => {
       cheer(heroAt(city, event, place), 20);
@@ -244,12 +245,12 @@ const quarrel = story('quarrel', '😤', (say) => {
       sideWith(0),
       sideWith(1),
       {
-        label: (_city, { cost }) => say('fine', { cost }),
+        label: (_city, { cost = 0 }) => say('fine', { cost }),
         apply: (city, event) => {
           cheer(heroAt(city, event, 0), -6);
           cheer(heroAt(city, event, 1), -6);
           city.treasury += event.cost ?? 0;
-          return say('fineRes', { cost: event.cost });
+          return say('fineRes', { cost: event.cost ?? 0 });
         },
       },
     ],
@@ -292,7 +293,7 @@ const duel = story('duel', '🤺', (say) => ({
   text: (city, event) => say('text', { a: nameAt(city, event, 0), b: nameAt(city, event, 1) }),
   choices: [
     {
-      label: (_city, { cost }) => say('allow', { cost }),
+      label: (_city, { cost = 0 }) => say('allow', { cost }),
       pick: () => say('allowPick'),
       apply: (city, event) => {
         const [a, b] = [heroAt(city, event, 0), heroAt(city, event, 1)];
@@ -348,7 +349,7 @@ const orphans = story('orphans', '🧒', (say) => ({
 const stranger = story('stranger', '🧙', (say) => ({
   weight: ({ time, treasury }) => (time > 1500 && treasury > 500 ? 0.6 : 0),
   setup: costs(3, 300),
-  text: (_city, { cost }) => say('text', { cost }),
+  text: (_city, { cost = 0 }) => say('text', { cost }),
   choices: [
     {
       label: () => say('buy'),
@@ -422,7 +423,7 @@ const mechguest = story('mechguest', '🤖', (say) => ({
     { label: () => say('refuse'), apply: () => say('refuseRes') },
     {
       label: () => say('welcome'),
-      apply: (city) => say('welcomeRes', { zone: zoneName(city, visitorArrives(city)) }),
+      apply: (city) => say('welcomeRes', { zone: zoneCalled(city, visitorArrives(city)) }),
     },
   ],
 }));
@@ -442,6 +443,7 @@ export const CITY_EVENTS: readonly CityEventKind[] = [
   sponsor,
   mechguest,
 ];
+const titleWords = ({ id }: CityEventKind): Words => said(`game.events.${id}.title`);
 const kindOf = (id: string): CityEventKind | undefined => CITY_EVENTS.find((kind) => kind.id === id);
 
 // Answers
@@ -468,11 +470,11 @@ export function chooseEventAnswer(city: City, choice: number, mark?: Mark): stri
   if (cost > city.treasury) return noGold(cost);
   payGold(city, cost);
   const outcome = answer.apply(city, event);
-  const harm = typeof outcome !== 'string';
-  const said = harm ? outcome.bad : outcome;
+  const harm = typeof outcome === 'object' && 'bad' in outcome;
+  const told = harm ? outcome.bad : outcome;
   // The price has grown since he has settled on this answer.
-  const msg = mark && cost > 0 ? t('game.events.paid', { msg: said, cost }) : said;
-  const news = { icon: kind.icon, title: kind.title, msg };
+  const msg = mark && cost > 0 ? said('game.events.paid', { msg: told, cost }) : told;
+  const news = { icon: kind.icon, title: titleWords(kind), msg };
   pushLog(city, line(mark ? MARK_TEXTS[mark] : 'game.events.result', news), mark ? 'info' : harm ? 'bad' : 'good');
   city.cityEvent = null;
 }
@@ -492,7 +494,7 @@ export function setEventPick(root: City, city: City, id: string, choice: number 
   if (city.cityEvent?.id === id) {
     if (choice === HIDDEN) {
       city.cityEvent = null;
-      pushLog(city, line('game.events.hidden', { icon: kind.icon, title: kind.title }), 'info');
+      pushLog(city, line('game.events.hidden', { icon: kind.icon, title: titleWords(kind) }), 'info');
     } else {
       const refusal = chooseEventAnswer(city, choice);
       if (refusal) return refusal;

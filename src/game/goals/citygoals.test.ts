@@ -34,7 +34,7 @@ describe('goals without end', () => {
       city.arena.wins += 5;
       city.missions.done += 50;
       const reached = endlessGoalCheck(city);
-      expect(reached).toMatchObject({ text: shown?.text, reward: shown?.reward, endless: true });
+      expect(reached).toMatchObject({ text: shown?.text, reward: shown?.reward });
       expect(reached?.reward).toBeGreaterThan(last);
       last = reached?.reward ?? 0;
     }
@@ -52,7 +52,7 @@ describe('goals without end', () => {
     city.heroes = [second];
     endlessGoalCheck(city);
     second.rune = 4;
-    expect(endlessGoalCheck(city)?.endless).toBe(true);
+    expect(endlessGoalCheck(city)).not.toBeNull();
   });
 });
 

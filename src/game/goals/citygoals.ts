@@ -1,8 +1,9 @@
 import { rootOf } from '../../core/formulas/formulas';
 import { heroPower } from '../../core/formulas/heropower';
 import { steadyIncome } from '../../core/formulas/income';
-import { capital, fmtNum, inWords, t } from '../../core/i18n';
+import { capital, t } from '../../core/i18n';
 import { clamp } from '../../core/math';
+import { counted, said, spoken, type Values, type Words } from '../../core/said';
 import { buildingLevel, hallLevel, isRealm } from '../../core/state/city';
 import { line, pushLog } from '../../core/state/log';
 import type { BuildingId } from '../../core/tables/buildings';
@@ -13,23 +14,31 @@ import type { Hero } from '../../core/types/hero';
 
 /** What a lord is after once he has learned the ropes: the New Realm's goals, goals without end, and the sky steps. */
 
-interface CityGoal {
+export interface CityGoal {
   readonly id: string;
   readonly text: string;
+  /** The same, to be kept. */
+  readonly words: Words;
   readonly hint: string;
   readonly reward: number;
 }
 
 /** The goal that the city shows; one that counts also tells how far it has come. */
-export interface ShownGoal extends CityGoal {
+export interface ShownGoal extends Omit<CityGoal, 'words'> {
   readonly prog?: readonly [done: number, step: number];
   readonly endless?: true;
+}
+
+type Task = Pick<CityGoal, 'text' | 'words'>;
+export function task(key: string, values: Values): Task {
+  const words = said(key, values);
+  return { text: capital(spoken(words)), words };
 }
 
 /** From here on a home city has no goals any more. */
 export const GOALS_CLOSED = 999;
 
-function payGoal(city: City, text: string, reward: number): void {
+function payGoal(city: City, text: Words, reward: number): void {
   city.treasury += reward;
   pushLog(city, line('game.quests.done', { text, reward }), 'good');
 }
@@ -41,9 +50,9 @@ interface RealmGoal extends CityGoal {
   readonly count?: { readonly n: number; readonly of: (city: City) => number };
 }
 
-const goal = (id: string, reward: number, done: RealmGoal['done'], n: number | string = 0): RealmGoal => ({
+const goal = (id: string, reward: number, done: RealmGoal['done'], n: Words = 0): RealmGoal => ({
   id,
-  text: capital(t(`goals.r.${id}.text`, { n })),
+  ...task(`goals.r.${id}.text`, { n }),
   hint: t(`goals.r.${id}.hint`, {
     hall: REALM_HALL_LEVEL[id],
     safe: PLUS_SAFE,
@@ -57,7 +66,7 @@ const builds = (kind: BuildingId, reward: number) => goal(kind, reward, (city) =
 const raises = (level: number, reward: number) =>
   goal(`hall${level}`, reward, (city) => hallLevel(city) >= level, level);
 const opens = (zones: number, reward: number) =>
-  goal(`zone${zones}`, reward, (city) => city.zones.slice(0, zones).every(({ unlocked }) => unlocked), inWords(zones));
+  goal(`zone${zones}`, reward, (city) => city.zones.slice(0, zones).every(({ unlocked }) => unlocked), counted(zones));
 const counts = (id: string, n: number, reward: number, of: (city: City) => number): RealmGoal => ({
   ...goal(id, reward, (city) => of(city) >= n, n),
   count: { n, of },
@@ -105,7 +114,7 @@ export function realmGoalCheck(realm: City): CityGoal | null {
   if (!current) return endlessGoalCheck(realm);
   if (!current.done(realm)) return null;
   realm.rq = (realm.rq ?? 0) + 1;
-  payGoal(realm, current.text, current.reward);
+  payGoal(realm, current.words, current.reward);
   return current;
 }
 
@@ -174,7 +183,7 @@ function endlessGoalNow(city: City): { kind: EndlessKind; step: number; index: n
   }
 }
 
-const endlessText = ({ id }: EndlessKind, n: number): string => t(`goals.e.${id}.text`, { n });
+const endlessTask = ({ id }: EndlessKind, n: number): Task => task(`goals.e.${id}.text`, { n });
 
 function nextEndless(city: City, index: number): void {
   const goals = (city.goals ??= {});
@@ -183,7 +192,7 @@ function nextEndless(city: City, index: number): void {
 }
 
 /** Pays a goal without end that the city has just reached, and sets the next; so it does when this one can't be reached. */
-export function endlessGoalCheck(city: City): ShownGoal | null {
+export function endlessGoalCheck(city: City): CityGoal | null {
   const goals = (city.goals ??= {});
   const { kind, step, index } = endlessGoalNow(city);
   const measure = kind.measure(city);
@@ -196,12 +205,12 @@ export function endlessGoalCheck(city: City): ShownGoal | null {
   }
   const round = endlessRound(city);
   const reward = endlessReward(round);
-  const text = endlessText(kind, step);
+  const aim = endlessTask(kind, step);
   nextEndless(city, index);
   goals.d = round + 1;
   city.fameBonus += 2;
-  payGoal(city, text, reward);
-  return { id: kind.id, text, hint: '', reward, endless: true };
+  payGoal(city, aim.words, reward);
+  return { id: kind.id, ...aim, hint: '', reward };
 }
 
 /** The goal to show, from the tutorial's list at home and from the New Realm's own there. */
@@ -218,7 +227,7 @@ export function tutorialGoal(city: City, tutorial: readonly CityGoal[]): ShownGo
   const measure = kind.measure(city);
   return {
     id: kind.id,
-    text: endlessText(kind, step),
+    text: endlessTask(kind, step).text,
     hint: t(`goals.e.${kind.id}.hint`, { n: RUNE_SMITH }),
     reward: endlessReward(endlessRound(city)),
     prog: [clamp(measure - (city.goals?.b ?? measure), 0, step), step],
@@ -278,6 +287,6 @@ export function skyGoals(city: City): void {
     const reward = Math.round(((SKY_REWARD_MUL[j] ?? 0) * Math.max(20, steadyIncome(city))) / 10) * 10;
     city.treasury += reward;
     city.fameBonus++;
-    pushLog(city, line('goals.sky.log', { n, pow: fmtNum(pow), reward }), 'good');
+    pushLog(city, line('goals.sky.log', { n, pow, reward }), 'good');
   }
 }

@@ -2,6 +2,7 @@ import { dayKey, daysBetween, dayTime, weekDaysLeft, weekStartKey } from '../../
 import { t } from '../../core/i18n';
 import { clamp } from '../../core/math';
 import { rand, randPick } from '../../core/rand';
+import { said } from '../../core/said';
 import { HOUR_S } from '../../core/spans';
 import { isRealm } from '../../core/state/city';
 import { line, pushLog } from '../../core/state/log';
@@ -198,7 +199,13 @@ export function claimLogin(root: City, city: City): Reward | string {
   delete daily.fz;
   markDone(root, DAILY_FLAGS.login);
   pushLog(city, line('daily.log.login', { n: streak }), 'good');
-  return grantReward(root, city, LOGIN_REWARDS[(streak - 1) % CALENDAR_DAYS] ?? {}, t('daily.why.login'), daily.worth);
+  return grantReward(
+    root,
+    city,
+    LOGIN_REWARDS[(streak - 1) % CALENDAR_DAYS] ?? {},
+    said('daily.why.login'),
+    daily.worth,
+  );
 }
 
 export function addFreeze(root: City): string | undefined {
@@ -352,7 +359,7 @@ export function claimQuestChest(root: City, city: City): Reward | string {
   const luck = luckOf(root, 'chest');
   if (rand(luck) < CHEST_FREEZE_CHANCE) reward.freeze = 1;
   if (rand(luck) < CHEST_RELIC_CHANCE) reward.relic = 1;
-  return grantReward(root, city, reward, t('daily.why.chest'));
+  return grantReward(root, city, reward, said('daily.why.chest'));
 }
 
 export function claimWeeklyQuest(root: City, city: City, index: number): Reward | string {

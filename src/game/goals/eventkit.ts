@@ -1,7 +1,7 @@
 import { steadyIn } from '../../core/formulas/income';
-import { t } from '../../core/i18n';
 import { clamp } from '../../core/math';
 import { randPick } from '../../core/rand';
+import { said, spoken, type Values, type Words } from '../../core/said';
 import { presentHero } from '../../core/state/hero';
 import { firstName } from '../../core/tables/names';
 import type { City, CityEvent } from '../../core/types/city';
@@ -10,7 +10,7 @@ import type { Hero } from '../../core/types/hero';
 /** What the stories of the city events are made of: their form, their prices, and the heroes in them. */
 
 /** What came of an answer; what only did harm is told as bad news. */
-type Outcome = string | { readonly bad: string };
+type Outcome = Words | { readonly bad: Words };
 
 export interface EventChoice {
   readonly label: (city: City, event: CityEvent) => string;
@@ -110,10 +110,25 @@ export const costs = (factor: number, least: number) => (city: City, event: City
 
 // A story's frame
 
-type Row = Omit<CityEventKind, 'id' | 'icon' | 'title' | 'text'> & { readonly text?: CityEventKind['text'] };
-type Say = (key: string, params?: Readonly<Record<string, unknown>>) => string;
+type Telling = (city: City, event: CityEvent) => Words;
+export type ChoiceRow = Omit<EventChoice, 'label' | 'pick'> & { readonly label: Telling; readonly pick?: () => Words };
+type Row = Omit<CityEventKind, 'id' | 'icon' | 'title' | 'text' | 'choices'> & {
+  readonly text?: Telling;
+  readonly choices: readonly ChoiceRow[];
+};
+type Say = (key: string, values?: Values) => Words;
 
 export function story(id: string, icon: string, row: (say: Say) => Row): CityEventKind {
-  const say: Say = (key, params) => t(`game.events.${id}.${key}`, params);
-  return { id, icon, title: say('title'), text: () => say('text'), ...row(say) };
+  const say: Say = (key, values) => said(`game.events.${id}.${key}`, values);
+  const { text = () => say('text'), choices, ...rules } = row(say);
+  return {
+    ...{ id, icon, title: spoken(say('title')) },
+    text: (city, event) => spoken(text(city, event)),
+    choices: choices.map(({ label, pick, ...choice }) => ({
+      ...choice,
+      label: (city, event) => spoken(label(city, event)),
+      ...(pick && { pick: () => spoken(pick()) }),
+    })),
+    ...rules,
+  };
 }

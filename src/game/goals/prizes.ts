@@ -1,5 +1,5 @@
-import { hasText, t } from '../../core/i18n';
-import type { LogLine } from '../../core/wording';
+import { hasText } from '../../core/i18n';
+import { said, type Words, words } from '../../core/said';
 
 /** What the server gives for a lord's deeds, or gives back, by the name under which it is given. */
 
@@ -47,17 +47,9 @@ const isPrize = (name: string): name is PrizeName => Object.hasOwn(PRIZES, name)
 /** Nothing for what is no prize: a gift of a friend or of the team. */
 export const prizeOf = (name: string): Prize | undefined => (isPrize(name) ? PRIZES[name] : undefined);
 
-export const prizeTitle = ({ icon, of }: Prize): string => `${icon} ${t(of)}`;
+export const prizeTitle = ({ icon, of }: Prize): Words => words`${icon} ${said(of)}`;
 /** What it is given for; `place` is the one in a table, 0 where none was told. Some places have words of their own. */
-export function prizeText(name: string, place: number): string {
+export function prizeWords(name: string, place: number): Words {
   const own = `prize.${name}${place}`;
-  return hasText(own) ? t(own) : t(`prize.${name}`, { n: place });
+  return hasText(own) ? said(own) : said(`prize.${name}`, { n: place });
 }
-
-const BY_LINE: readonly Prize[] = Object.values(PRIZES);
-export const prizeLine = (prize: Prize): string => `${prizeTitle(prize)}: `;
-/** The prize that a line of the city's log is about. */
-export const prizeInLog = ({ k, msg }: LogLine): Prize | undefined =>
-  k === undefined
-    ? BY_LINE.find((prize) => msg.startsWith(prizeLine(prize)))
-    : prizeOf(k.startsWith('prize.') ? k.slice('prize.'.length) : '');

@@ -1,13 +1,14 @@
 import { steadyIncome } from '../../core/formulas/income';
-import { fmtNum, t } from '../../core/i18n';
 import { clamp } from '../../core/math';
 import { randPick } from '../../core/rand';
+import { called, listed, said, type Words, words } from '../../core/said';
 import { HOUR_S } from '../../core/spans';
 import { citiesOf, cityChanged, isRealm } from '../../core/state/city';
 import { line, pushLog } from '../../core/state/log';
 import { GOODS } from '../../core/tables/goods';
 import { RELIC_BY_ID, RELICS, relicLevel } from '../../core/tables/relics';
 import type { City, DailyRecord, Reward, Worth } from '../../core/types/city';
+import type { Gain } from '../../core/types/news';
 import { addMedals } from '../heroes/partycmd';
 import { pushEvent } from '../step/events';
 import { addGoods } from '../town/goods';
@@ -74,21 +75,22 @@ export function scaleReward(city: City, reward: Reward, worth?: Worth): Reward {
 // Relics
 
 /** Gives a relic that isn't complete yet: trophies only once all else is, and the last of each is its boss's alone to leave. */
-export function grantRelic(city: City, why: string, chance: Pick<City, 'rng'> = city): string | undefined {
+export function grantRelic(city: City, why: Words, chance: Pick<City, 'rng'> = city): string | undefined {
   const open = RELICS.filter(({ id, max, trophy }) => relicLevel(city, id) < (trophy ? max - 1 : max));
   if (open.length === 0) return undefined;
   const finds = open.filter(({ trophy }) => !trophy);
-  const { id, icon, name, desc } = randPick(chance, finds.length > 0 ? finds : open);
+  const relic = randPick(chance, finds.length > 0 ? finds : open);
+  const { id, icon } = relic;
   const n = relicLevel(city, id) + 1;
   city.relics[id] = n;
   cityChanged();
-  pushLog(city, line('game.arena.relic', { icon, name, why, desc: desc(n) }), 'good');
+  pushLog(city, line('game.arena.relic', { icon, name: called(relic), why, desc: relic.descWords(n) }), 'good');
   pushEvent({ t: 'relic', id });
   return id;
 }
 
 /** One that is a prize: which it is depends on how many he has, and on nothing that goes on in the city. */
-export function winRelic(root: City, why: string): string | undefined {
+export function winRelic(root: City, why: Words): string | undefined {
   const owned = Object.values(root.relics).reduce((all, n) => all + n, 0);
   return grantRelic(root, why, luckOf(root, `relic ${owned}`));
 }
@@ -98,7 +100,7 @@ function mergeShards(root: City, city: City, daily: DailyRecord, granted: Reward
   let ley = 0;
   while ((daily.sh ?? 0) >= SHARDS_PER_RELIC) {
     daily.sh = (daily.sh ?? 0) - SHARDS_PER_RELIC;
-    const relic = winRelic(root, t('daily.why.shard'));
+    const relic = winRelic(root, said('daily.why.shard'));
     if (relic) {
       granted.relic ??= relic;
       continue;
@@ -161,7 +163,7 @@ const addGold = (granted: Reward, gold: number): void => {
   granted.gold = (granted.gold ?? 0) + gold;
 };
 
-function payRelics(root: City, city: City, count: number, why: string, granted: Reward): void {
+function payRelics(root: City, city: City, count: number, why: Words, granted: Reward): void {
   for (let i = 0; i < count; i++) {
     const relic = winRelic(root, why);
     if (relic) granted.relic = relic;
@@ -180,7 +182,7 @@ function payFreezes(city: City, daily: DailyRecord, count: number, granted: Rewa
 }
 
 /** Pays a reward into a city and the lord's store; gives what it came to. `why` stands beside a relic in the log. */
-export function grantReward(root: City, city: City, reward: Reward, why: string, worth?: Worth): Reward {
+export function grantReward(root: City, city: City, reward: Reward, why: Words, worth?: Worth): Reward {
   const daily = (root.daily ??= {});
   const swapped = reward.chest && !chestsUseful(root) ? reward.chest : 0;
   const { relic, freeze, sh, ...rest } = scaleReward(city, swapped ? swapChests(reward) : reward, worth);
@@ -208,23 +210,31 @@ export function grantReward(root: City, city: City, reward: Reward, why: string,
   return granted;
 }
 
-/** A reward that has been paid, in one line. */
-export function rewardText(reward: Reward & { relics?: readonly string[] }): string {
+/** What lies in a reward that has been paid. */
+export function rewardItems(reward: Reward & { relics?: readonly string[] }): Gain<Words>[] {
   const { gold, h1, h6, chest, relic, relics, ni, sh, goods } = reward;
-  const parts: string[] = [];
-  if (gold) parts.push(`💰 ${fmtNum(gold)}`);
-  if (h1) parts.push(`⏩ ${t('daily.r.skip', { h: 1, n: h1 })}`);
-  if (h6) parts.push(`⏩ ${t('daily.r.skip', { h: 6, n: h6 })}`);
-  if (chest) parts.push(`⚔️ ${t('daily.r.chest', { n: chest })}`);
+  const items: Gain<Words>[] = [];
+  const add = (icon: string, text: Words): number => items.push({ icon, text });
+  if (gold) add('💰', gold);
+  if (h1) add('⏩', said('daily.r.skip', { h: 1, n: h1 }));
+  if (h6) add('⏩', said('daily.r.skip', { h: 6, n: h6 }));
+  if (chest) add('⚔️', said('daily.r.chest', { n: chest }));
   for (const id of relics ?? [relic]) {
     const won = typeof id === 'string' ? RELIC_BY_ID[id] : undefined;
-    if (won) parts.push(`${won.icon} ${won.name}`);
+    if (won) add(won.icon, called(won));
   }
-  if (ni) parts.push(`🎖 ${t('aby.r.ni', { n: ni })}`);
-  if (sh) parts.push(`🧩 ${t('daily.r.shard', { n: sh })}`);
-  for (const { id, icon, name } of GOODS) {
-    const n = goods?.[id] ?? 0;
-    if (n > 0) parts.push(`${icon} ${name}${n > 1 ? ` ×${n}` : ''}`);
+  if (ni) add('🎖', said('aby.r.ni', { n: ni }));
+  if (sh) add('🧩', said('daily.r.shard', { n: sh }));
+  for (const good of GOODS) {
+    const n = goods?.[good.id] ?? 0;
+    if (n > 0) add(good.icon, n > 1 ? words`${called(good)} ×${n}` : called(good));
   }
-  return parts.join(' · ');
+  return items;
 }
+type Paid = Parameters<typeof rewardItems>[0];
+/** The same in one line. */
+export const rewardWords = (reward: Paid): Words =>
+  listed(
+    rewardItems(reward).map(({ icon, text }) => words`${icon} ${text}`),
+    ' · ',
+  );

@@ -1,5 +1,5 @@
-import { t } from '../../core/i18n';
 import { rand } from '../../core/rand';
+import { called, said, type Words } from '../../core/said';
 import { heroNote, line, pushLog } from '../../core/state/log';
 import { firstName } from '../../core/tables/names';
 import { ANCIENT_SKILLS, SKILL_BY_ID } from '../../core/tables/skills';
@@ -12,15 +12,15 @@ export function inheritAncientSkill(
   city: City,
   heroes: readonly Hero[],
   chance: number,
-  from: string,
+  from: Words,
 ): Hero | undefined {
   const heir = heroes.find((hero) => !hero.an && hero.state !== 'gone');
   if (!heir || rand(city) >= chance) return undefined;
   const skill = SKILL_BY_ID[ANCIENT_SKILLS[Math.floor(rand(city) * ANCIENT_SKILLS.length)] ?? ''];
   if (!skill) return undefined;
   heir.an = skill.id;
-  const texts = { from, icon: skill.icon, skill: skill.name };
-  heroNote(city, heir, t('sim.note.kadim', texts));
+  const texts = { from, icon: skill.icon, skill: called(skill) };
+  heroNote(city, heir, said('sim.note.kadim', texts));
   pushLog(city, line('sim.log.kadim', { ...texts, name: firstName(heir.name) }), 'good');
   pushEvent({ t: 'kadim', id: heir.id, sk: skill.id });
   return heir;

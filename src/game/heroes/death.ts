@@ -1,5 +1,5 @@
 import { effLevel } from '../../core/formulas/formulas';
-import { t } from '../../core/i18n';
+import { called, said, type Words } from '../../core/said';
 import { heroNote, line, pushLog } from '../../core/state/log';
 import { reviveDelay } from '../../core/tables/tuning';
 import { SHUN_TIME } from '../../core/tables/worldboss';
@@ -7,7 +7,7 @@ import { cityZones, HORDE_LINE } from '../../core/tables/zones';
 import type { City } from '../../core/types/city';
 import type { Hero } from '../../core/types/hero';
 import type { Monster } from '../../core/types/monster';
-import { lordName, lordPower } from '../defence/lords';
+import { lordOf, lordPower } from '../defence/lords';
 import { heroBeaten } from '../hunt/duelend';
 import { countTensionDeath } from '../hunt/tension';
 import { pushEvent } from '../step/events';
@@ -26,13 +26,13 @@ const PLACE_WHERE: Readonly<Record<number, string>> = {
   [-5]: 'maden.where',
 };
 
-function deathPlace(city: City, hero: Hero): string {
+function deathPlace(city: City, hero: Hero): Words {
   const key = GOAL_WHERE[hero.goal.k] ?? PLACE_WHERE[hero.zone];
-  if (key) return t(key);
+  if (key) return said(key);
   const zone = cityZones(city)[hero.zone];
-  if (zone) return zone.name;
+  if (zone) return called(zone);
   const defends = hero.state === 'hunting' && (hero.zone === -1 || hero.zone === HORDE_LINE);
-  return t(defends ? 'sim.where.defense' : 'sim.where.road');
+  return said(defends ? 'sim.where.defense' : 'sim.where.road');
 }
 
 /** The zone he keeps away from for a while: where he fell, else where his killer came from. The first zone is home. */
@@ -47,27 +47,27 @@ export function mercFalls(_city: City, hero: Hero): void {
 }
 
 /** The hero's health is gone; everything else that his death means happens here. */
-export function heroDied(city: City, hero: Hero, killer: Monster | null = null, whereText?: string): void {
+export function heroDied(city: City, hero: Hero, killer: Monster | null = null, where?: Words): void {
   const rival = killer?.type === 'rival' ? killer : null;
   if (rival) heroBeaten(city, hero, rival);
   const lord = rival?.lord ?? 0;
   const news = {
     name: hero.name,
     level: hero.level,
-    where: whereText ?? deathPlace(city, hero),
-    lord: rival ? lordName(city, lord) : '',
+    where: where ?? deathPlace(city, hero),
+    lord: rival ? called(lordOf(lord)) : '',
     rival: rival?.nm ?? '',
     rl: rival?.level ?? 0,
     pow: rival ? Math.round(10 * lordPower(city, lord)) / 10 : '',
   };
   const first = hero.deaths === 0;
-  heroNote(city, hero, t(rival ? 'sim.note.diedRival' : 'sim.note.died', news), first ? 1 : undefined);
+  heroNote(city, hero, said(rival ? 'sim.note.diedRival' : 'sim.note.died', news), first ? 1 : undefined);
   if (!rival) {
     countTensionDeath(city, hero.zone >= 0 ? hero.zone : (killer?.zone ?? -1));
     const shun = shunnedZone(hero, killer);
     if (shun > 0) {
       hero.shun = [shun, city.time + SHUN_TIME];
-      heroNote(city, hero, t('sim.note.shun', { where: cityZones(city)[shun]?.name ?? '' }));
+      heroNote(city, hero, said('sim.note.shun', { where: called(cityZones(city)[shun]) }));
     }
   }
   layDown(city, hero);

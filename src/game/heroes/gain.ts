@@ -2,7 +2,7 @@ import { cityMods } from '../../core/formulas/citymods';
 import { STONE_GIFT } from '../../core/formulas/citystone';
 import { relicSetFactor } from '../../core/formulas/collection';
 import { edictActive, projectBonus, rootOf, variantLevel, xpToNext } from '../../core/formulas/formulas';
-import { t } from '../../core/i18n';
+import { said } from '../../core/said';
 import { isRealm } from '../../core/state/city';
 import { heroMaxHp } from '../../core/state/hero';
 import { heroNote, line, pushLog } from '../../core/state/log';
@@ -66,12 +66,12 @@ function noteLevels(city: City, hero: Hero, was: number): void {
   const newTens = tens > was ? tens : 0;
   for (const level of LEVEL_MILESTONES) {
     if (level > was && level <= hero.level && level !== newTens) {
-      heroNote(city, hero, t('sim.note.levelMilestone', { level }), 1);
+      heroNote(city, hero, said('sim.note.levelMilestone', { level }), 1);
     }
   }
   if (!newTens) return;
   const key = LEVEL_MILESTONES.some((level) => level === newTens);
-  heroNote(city, hero, t('sim.note.levelMilestone', { level: newTens }), key ? 1 : undefined);
+  heroNote(city, hero, said('sim.note.levelMilestone', { level: newTens }), key ? 1 : undefined);
 }
 
 /** Levels that a hero remembers for good. */

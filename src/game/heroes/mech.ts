@@ -1,5 +1,6 @@
 import { payAid } from '../../core/formulas/income';
 import { t } from '../../core/i18n';
+import { said } from '../../core/said';
 import { buildingLevel } from '../../core/state/city';
 import { heroNote, line, pushLog } from '../../core/state/log';
 import { hasMaterials, payMaterials } from '../../core/tables/materials';
@@ -120,7 +121,7 @@ function workOn(city: City, hero: Hero, { mode, mk }: MechDeal, gold: number): v
   delete hero.mech.w;
   works[mode === 'buy' ? 'n' : mode]++;
   pushLog(city, line(`mech.log.${mode}`, words), mode === 'renew' ? 'info' : 'hero');
-  if (mode !== 'renew') heroNote(city, hero, t(`mech.note.${mode}`, words));
+  if (mode !== 'renew') heroNote(city, hero, said(`mech.note.${mode}`, words));
 }
 
 /** The hero takes up the offer of the works at that plot; gives the seconds that it keeps him busy, 0 for no deal. */

@@ -1,5 +1,5 @@
 import { hasSpaceTech, MECH_SHELL_SHARE } from '../../core/formulas/cityrules';
-import { t } from '../../core/i18n';
+import { said } from '../../core/said';
 import { heroMaxHp } from '../../core/state/hero';
 import { heroNote } from '../../core/state/log';
 import { CLASS_BY_ID } from '../../core/tables/classes';
@@ -52,7 +52,7 @@ export function mechAbsorb(city: City, hero: Hero, damage: number): number {
   worksOf(city).wreck++;
   pushEvent({ t: 'mech', id: hero.id, k: 'wreck', x: hero.x, z: hero.z });
   pushEvent({ t: 'bark', id: hero.id, k: 'wreck' });
-  heroNote(city, hero, t('mech.note.wreck', { mk: markName(mech.mk) }));
+  heroNote(city, hero, said('mech.note.wreck', { mk: markName(mech.mk) }));
   return damage - shell;
 }
 

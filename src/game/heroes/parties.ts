@@ -1,8 +1,8 @@
 import { heroZoneOdds } from '../../core/formulas/cityrules';
 import { heroPower } from '../../core/formulas/heropower';
-import { t } from '../../core/i18n';
 import { plotDoor } from '../../core/map/layout';
 import { rand, randRange } from '../../core/rand';
+import { said } from '../../core/said';
 import { buildingLevel, plotOfKind } from '../../core/state/city';
 import { heroNote, line, pushLog } from '../../core/state/log';
 import { CLASS_BY_ID, type HeroRole } from '../../core/tables/classes';
@@ -22,7 +22,7 @@ import { pushEvent } from '../step/events';
 import { heroById, stepCache, zoneHeroCount } from '../step/stepcache';
 import { zoneGoodsPull } from '../town/goods';
 import { fieldLeader, forgetParty, rememberParty } from './auras';
-import { isTankClass, partyMaxSize, partyName, TANK_CLASSES } from './partyinfo';
+import { isTankClass, partyCalled, partyMaxSize, TANK_CLASSES } from './partyinfo';
 import { dungeonFor, partyMissionStart } from './partymission';
 import { riskNeed } from './zonechoice';
 import { zoneAllows, zoneFull } from './zonerules';
@@ -50,7 +50,7 @@ export function disbandParty(city: City, party: Party, logged: boolean): void {
   else delete city.parties;
   forgetParty(party);
   for (const hero of city.heroes) if (hero.party === party.id) letGo(hero);
-  if (logged) pushLog(city, line('party.log.disband', { name: partyName(party) }), 'info');
+  if (logged) pushLog(city, line('party.log.disband', { name: partyCalled(party) }), 'info');
 }
 
 /** Fewer are no party. */
@@ -120,7 +120,7 @@ function partWays(city: City, party: Party): void {
     odd = hero;
   }
   if (high - low <= LEVEL_SPREAD || !odd) return;
-  heroNote(city, odd, t('party.note.left', { name: partyName(party) }));
+  heroNote(city, odd, said('party.note.left', { name: partyCalled(party) }));
   leaveParty(city, odd);
 }
 
@@ -410,7 +410,7 @@ export function findParty(city: City, hero: Hero): Party | undefined {
   }
   if (best) {
     joinParty(city, best, hero);
-    heroNote(city, hero, t('party.note.joined', { name: partyName(best) }));
+    heroNote(city, hero, said('party.note.joined', { name: partyCalled(best) }));
     return best;
   }
   if (hero.trait === 'cautious' || cap < 2) return undefined;
@@ -423,7 +423,7 @@ export function findParty(city: City, hero: Hero): Party | undefined {
     city,
     group.map(({ id }) => id),
   );
-  const note = t('party.note.formed', { name: partyName(party) });
+  const note = said('party.note.formed', { name: partyCalled(party) });
   for (const member of group) heroNote(city, member, note);
   return party;
 }

@@ -1,11 +1,12 @@
 import { t } from '../../core/i18n';
+import { said } from '../../core/said';
 import { buildingLevel } from '../../core/state/city';
 import { line, pushLog } from '../../core/state/log';
 import { PARTY_UPGRADES } from '../../core/tables/tuning';
 import type { City, Party } from '../../core/types/city';
 import type { Refusal } from '../orders/order';
 import { canJoinParty, disbandParty, leaveParty, newParty, PARTY_LEAST } from './parties';
-import { hearthUpgrade, partyMaxSize, partyName } from './partyinfo';
+import { hearthUpgrade, partyCalled, partyMaxSize } from './partyinfo';
 
 /** What the lord does at the Fellowship Hearth: parties of his own choice, and upgrades paid with medals. */
 
@@ -30,7 +31,7 @@ export function makeParty(city: City, heroes: readonly number[]): Refusal {
   const ready = ids.every((id) => city.heroes.some((hero) => hero.id === id && canJoinParty(hero)));
   if (!ready) return t('party.err.hero');
   const party = newParty(city, ids, true);
-  pushLog(city, line('party.log.made', { name: partyName(party), n: ids.length }), 'hero');
+  pushLog(city, line('party.log.made', { name: partyCalled(party), n: ids.length }), 'hero');
 }
 
 export function upgradeHearth(city: City, key: string): Refusal {
@@ -42,7 +43,7 @@ export function upgradeHearth(city: City, key: string): Refusal {
   if (!city.ocak || city.ocak.n < cost) return t('party.err.nisan', { n: cost });
   city.ocak.n -= cost;
   city.ocak[key] = level + 1;
-  pushLog(city, line('party.log.up', { name: t(`party.up.${key}`), lv: level + 1 }), 'good');
+  pushLog(city, line('party.log.up', { name: said(`party.up.${key}`), lv: level + 1 }), 'good');
 }
 
 export function dropParty(city: City, id: number): Refusal {

@@ -1,4 +1,4 @@
-import { t } from '../../core/i18n';
+import { said, spoken, type Words } from '../../core/said';
 import { buildingLevel } from '../../core/state/city';
 import { PARTY_MUSTER_WAIT, type PARTY_UPGRADES, partySizeBase } from '../../core/tables/tuning';
 import type { City, Party } from '../../core/types/city';
@@ -19,7 +19,8 @@ export const partyMaxSize = (city: City): number =>
 export const partyRallyWait = (city: City): number =>
   PARTY_MUSTER_WAIT[Math.min(2, hearthUpgrade(city, 'ra'))] ?? PARTY_MUSTER_WAIT[2];
 
-export function partyName({ name }: Pick<Party, 'name'>): string {
-  const a = t(`party.adj.${Math.floor(name / 100) % 12}`);
-  return t('party.nameFmt', { a, b: t(`party.noun.${(name % 100) % 12}`) });
+export function partyCalled({ name }: Pick<Party, 'name'>): Words {
+  const a = said(`party.adj.${Math.floor(name / 100) % 12}`);
+  return said('party.nameFmt', { a, b: said(`party.noun.${(name % 100) % 12}`) });
 }
+export const partyName = (party: Pick<Party, 'name'>): string => spoken(partyCalled(party));

@@ -1,9 +1,9 @@
 import { housingCap } from '../../core/formulas/cityrules';
 import { payGold } from '../../core/formulas/income';
-import { t } from '../../core/i18n';
 import { buildingSpot, PORTAL_PLOT } from '../../core/map/layout';
 import { clamp } from '../../core/math';
 import { isRecord, type Loose } from '../../core/outside';
+import { isWords, said } from '../../core/said';
 import { WEEK_MS } from '../../core/spans';
 import { isRealm } from '../../core/state/city';
 import { heroMaxHp, justArrived, presentHero } from '../../core/state/hero';
@@ -141,7 +141,7 @@ export function gainSale(city: City, sale: number, gold: number, kind: 'b' | 'r'
   const n = Math.round(gold);
   city.treasury += n;
   if (kind === 's') bookIncome(city, n);
-  pushLog(city, line(GAIN_NEWS[kind], { name, n }), kind === 's' ? 'good' : 'info');
+  pushLog(city, line(GAIN_NEWS[kind], { name, n, gold: n }), kind === 's' ? 'good' : 'info');
   return noteResult(city, key, 'ok');
 }
 
@@ -161,8 +161,8 @@ export function transferKept(city: City, id: number, sale: number, gold: number)
   hero.unhappyTime = 0;
   hero.xc = city.time + TRANSFER_COOLDOWN;
   hero.sale = undefined;
-  pushLog(city, line(n > 0 ? 'xf.log.keptPaid' : 'xf.log.kept', { name: hero.name, n }), 'good');
-  heroNote(city, hero, t('xf.note.kept'));
+  pushLog(city, line(n > 0 ? 'xf.log.keptPaid' : 'xf.log.kept', { name: hero.name, n, gold: n }), 'good');
+  heroNote(city, hero, said('xf.note.kept'));
   return noteResult(city, key, 'ok');
 }
 
@@ -251,10 +251,11 @@ function storyOf(city: City, v: unknown): StoryLine[] {
   return v
     .slice(-STORY_MAX)
     .filter((line): line is Loose => isRecord(line) && typeof line.m === 'string')
-    .map(({ t: time, m, p }) => {
-      const line: StoryLine = { t: Math.max(0, city.time + numOr(time)), m: String(m).slice(0, TEXT_MAX) };
-      return p === 1 || p === 2 ? { ...line, p } : line;
-    });
+    .map(({ t: time, s, m, p }) => ({
+      ...{ t: Math.max(0, city.time + numOr(time)), m: String(m).slice(0, TEXT_MAX) },
+      ...(isWords(s) && JSON.stringify(s).length <= TEXT_MAX && { s }),
+      ...((p === 1 || p === 2) && { p }),
+    }));
 }
 
 function takeSkills(hero: Hero, { sk, an }: Loose): void {
@@ -354,6 +355,6 @@ export function transferIn(
   // Nobody has sold whoever comes back to his own lord.
   const from = seller ? 'in' : 'home';
   pushLog(city, line(`xf.log.${from}`, { name: hero.name, level: hero.level, seller }), 'hero');
-  heroNote(city, hero, t(`xf.note.${from}`, { seller }));
+  heroNote(city, hero, said(`xf.note.${from}`, { seller }));
   return noteResult(city, key, 'ok');
 }

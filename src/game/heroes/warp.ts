@@ -3,6 +3,7 @@ import { heroScore } from '../../core/formulas/heropower';
 import { payGold } from '../../core/formulas/income';
 import { t } from '../../core/i18n';
 import { buildingSpot, PORTAL_PLOT } from '../../core/map/layout';
+import { called, said } from '../../core/said';
 import { buildingLevel, isRealm } from '../../core/state/city';
 import { backToTown, heroMaxHp, presentHero } from '../../core/state/hero';
 import { heroNote, line, pushLog } from '../../core/state/log';
@@ -64,10 +65,10 @@ export function warpOut(city: City, hero: Hero): void {
   city.warped = (city.warped ?? 0) + 1;
   city.fameBonus += WARP_FAME;
   const { id, name, level, x, z } = hero;
-  heroNote(city, hero, t('sim.note.warpedOut'));
+  heroNote(city, hero, said('sim.note.warpedOut'));
   pushLog(
     city,
-    line('sim.log.warpedOut', { name, level, cls: CLASS_BY_ID[hero.cls]?.name ?? hero.cls, fee, ley: WARP_LEY }),
+    line('sim.log.warpedOut', { name, level, cls: called(CLASS_BY_ID[hero.cls]), fee, ley: WARP_LEY }),
     'good',
   );
   pushEvent({ t: 'warp', id, x, z, out: true, name });

@@ -1,14 +1,14 @@
-import { t } from '../../core/i18n';
 import { randRange } from '../../core/rand';
+import { called, said, type Words } from '../../core/said';
 import { isRealm } from '../../core/state/city';
 import { line, pushLog } from '../../core/state/log';
 import { LICH_GOLD_MUL } from '../../core/tables/worldboss';
-import { bossDisplayName, cityZones } from '../../core/tables/zones';
+import { bossCalled, cityZones } from '../../core/tables/zones';
 import type { City } from '../../core/types/city';
 import type { Hero } from '../../core/types/hero';
 import type { Monster } from '../../core/types/monster';
 import { awardRelic } from '../battles/arena';
-import { lordName } from '../defence/lords';
+import { lordOf } from '../defence/lords';
 import { currentWorldBoss, endWorldBoss } from '../defence/worldboss';
 import { bookIncome } from '../town/purse';
 import { legendDrop, realmBossDrops } from './drops';
@@ -17,7 +17,7 @@ import { legendDrop, realmBossDrops } from './drops';
 
 export interface Spoils {
   readonly boss: Monster;
-  readonly name: string;
+  readonly name: Words;
   /** All damage that the boss took. */
   readonly total: number;
   readonly bounty: number;
@@ -59,10 +59,10 @@ function restartBossTimer(city: City, index: number, spread: boolean): void {
 }
 
 /** The heroes of another lord were faster; `more` ends the line. */
-export function tellNeighbourWon(city: City, monster: Monster, more = ''): void {
+export function tellNeighbourWon(city: City, monster: Monster, more: Words = ''): void {
   const id = topDealer(monster, Number.NEGATIVE_INFINITY, 0);
-  const lord = lordName(city, Number.isNaN(id) ? 0 : -1 - id) || t('sim.log.neighborFallback');
-  pushLog(city, line('sim.log.bossKilledByNeighbor', { boss: bossDisplayName(city, monster), lord }, more), 'info');
+  const lord = called(lordOf(Number.isNaN(id) ? 0 : -1 - id));
+  pushLog(city, line('sim.log.bossKilledByNeighbor', { boss: bossCalled(city, monster), lord }, more), 'info');
 }
 
 export function lostToNeighbour(city: City, boss: Monster): void {
@@ -71,7 +71,7 @@ export function lostToNeighbour(city: City, boss: Monster): void {
 }
 
 /** Where towers did it, or nobody of them is left, it was the city. */
-const listed = (names: readonly string[]): string => names.join(', ') || t('sim.log.defenders');
+const victors = (names: readonly string[]): Words => names.join(', ') || said('sim.log.defenders');
 
 /** Names of all who did something and haven't left for good, the best first. */
 export function bestNames(city: City, boss: Monster): string[] {
@@ -80,17 +80,17 @@ export function bestNames(city: City, boss: Monster): string[] {
   return dealers.map((hero) => hero.name);
 }
 
-export function raidBossFell(city: City, { boss, name }: Spoils, rewards: string): void {
+export function raidBossFell(city: City, { boss, name }: Spoils, rewards: Words): void {
   city.fameBonus += 5;
   city.totals.bosses++;
-  const names = listed(bestNames(city, boss).slice(0, 3));
+  const names = victors(bestNames(city, boss).slice(0, 3));
   pushLog(city, line('sim.log.raidBossDown', { boss: name, names }, rewards), 'boss');
 }
 
 export function moonLordFell(city: City, { name, names }: Spoils): void {
   city.fameBonus += 8;
   city.totals.bosses++;
-  pushLog(city, line('sim.log.bossDefeated', { boss: name, names: listed(names.slice(0, 3)) }), 'boss');
+  pushLog(city, line('sim.log.bossDefeated', { boss: name, names: victors(names.slice(0, 3)) }), 'boss');
 }
 
 export function zoneBossFell(city: City, { boss, name, total, bounty, names }: Spoils): void {
@@ -102,10 +102,10 @@ export function zoneBossFell(city: City, { boss, name, total, bounty, names }: S
   restartBossTimer(city, boss.zone, isRealm(city));
   city.fameBonus += 5;
   city.totals.bosses++;
-  let extra = '';
+  let extra: Words = '';
   if (isRealm(city)) extra = realmBossDrops(city, boss, total);
   else if (zone.front) extra = legendDrop(city, boss, total);
-  const news = { boss: name, names: listed(names.slice(0, 3)), bounty };
+  const news = { boss: name, names: victors(names.slice(0, 3)), bounty };
   pushLog(city, line(bounty > 0 ? 'sim.log.bossDefeatedBounty' : 'sim.log.bossDefeated', news, extra), 'boss');
 }
 
@@ -124,7 +124,7 @@ export function worldBossFell(city: City, { boss, name, blood, pay, names }: Spo
     city.daily.inv ??= {};
     city.daily.inv.chest = (city.daily.inv.chest ?? 0) + 1;
   }
-  const news = { icon: currentWorldBoss(city).icon, boss: name, gold, fame, names: listed(names.slice(0, 4)) };
+  const news = { icon: currentWorldBoss(city).icon, boss: name, gold, fame, names: victors(names.slice(0, 4)) };
   pushLog(city, line(lich ? 'sim.log.lichDefeated' : 'sim.log.wbDefeated', news), 'boss');
   awardRelic(city, name);
   endWorldBoss(city, true);

@@ -3,6 +3,7 @@ import { KILLS_A_MINUTE, monsterXp, xpToNext } from '../../core/formulas/formula
 import { t } from '../../core/i18n';
 import { clamp, dist2, fastCos, fastSin, TAU } from '../../core/math';
 import { rand, randInt, randRange } from '../../core/rand';
+import { said, thingWords, words } from '../../core/said';
 import { buildingLevel, isRealm, plotOfKind } from '../../core/state/city';
 import { backToTown, heroMaxHp, heroSpeed } from '../../core/state/hero';
 import { heroNote, line, pushLog } from '../../core/state/log';
@@ -140,7 +141,7 @@ function buyKit(city: City, hero: Hero, plot: number): boolean {
   heroPays(city, hero, price, plot, 'shop');
   own.kit = next;
   mineOf(city).kits++;
-  heroNote(city, hero, t('maden.note.kit', { kit: kitName(next) }));
+  heroNote(city, hero, said('maden.note.kit', { kit: said(`maden.kit.${next}`) }));
   return true;
 }
 
@@ -152,8 +153,8 @@ function buyRig(city: City, hero: Hero, plot: number): boolean {
   heroPays(city, hero, price, plot, 'shop');
   own.rig = next;
   mineOf(city).rigs++;
-  const rig = rigName(next);
-  heroNote(city, hero, t('maden.note.rig', { rig }));
+  const rig = said(`maden.rig.${next}`);
+  heroNote(city, hero, said('maden.note.rig', { rig }));
   pushLog(city, line('maden.log.rig', { name: hero.name, rig }), 'hero');
   return true;
 }
@@ -247,7 +248,7 @@ export function startDigTrip(city: City, hero: Hero, why: number): void {
   hero.tripKills = 0;
   hero.tripTime = 0;
   pushEvent({ t: 'bark', id: hero.id, k: 'mine' });
-  heroNote(city, hero, t(`maden.why.${MINE_MOTIVES[why] ?? 'stuck'}`));
+  heroNote(city, hero, said(`maden.why.${MINE_MOTIVES[why] ?? 'stuck'}`));
   const toX = x + randRange(city, -1.5, 1.5);
   walkTo(hero, toX, z + randRange(city, -1.5, 1.5));
 }
@@ -437,12 +438,12 @@ function findAntique(city: City, hero: Hero, worth: number): Antique {
   const antique = drawAntique(city);
   const mine = mineOf(city);
   const own = heroMine(hero);
-  const ant = `${antique.icon} ${antiqueName(antique.id)}`;
+  const ant = words`${antique.icon} ${said(`maden.ant.${antique.id}`)}`;
   mine.ant++;
   mine.last = { n: hero.name, a: antique.id, t: city.time };
   own.ant = (own.ant ?? 0) + 1;
   own.lk = 1;
-  heroNote(city, hero, t('maden.note.antique', { ant }));
+  heroNote(city, hero, said('maden.note.antique', { ant }));
   pushLog(city, line('maden.log.antique', { name: hero.name, ant, gold: Math.round(antique.mul * worth) }), 'good');
   pushEvent({ t: 'bark', id: hero.id, k: 'vein' });
   return antique;
@@ -450,13 +451,13 @@ function findAntique(city: City, hero: Hero, worth: number): Antique {
 
 function findOre(city: City, hero: Hero, ore: (typeof DEPTHS_ORES)[number], quiet: boolean): void {
   const own = heroMine(hero);
-  const { icon, name } = GOOD_BY_ID[ore] ?? { icon: '', name: ore };
-  const mat = `${icon} ${name}`;
+  const good = GOOD_BY_ID[ore];
+  const mat = good ? thingWords(good) : '';
   giveGood(city, hero, ore);
   mineOf(city)[ore]++;
   own.mat = (own.mat ?? 0) + 1;
   own.lk = 1;
-  heroNote(city, hero, t('maden.note.mat', { mat }));
+  heroNote(city, hero, said('maden.note.mat', { mat }));
   pushLog(city, line('maden.log.mat', { name: hero.name, mat }), 'good');
   if (!quiet) pushEvent({ t: 'bark', id: hero.id, k: 'vein' });
 }

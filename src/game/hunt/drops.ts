@@ -1,5 +1,5 @@
-import { t } from '../../core/i18n';
 import { rand, randPick } from '../../core/rand';
+import { called, said, type Words } from '../../core/said';
 import { heroNote, line, pushLog } from '../../core/state/log';
 import {
   ARTIFACT_BY_BOSS,
@@ -14,7 +14,7 @@ import {
   LEGEND_ITEMS,
   MATERIAL_BY_BOSS,
 } from '../../core/tables/materials';
-import { bossDisplayName, sharedKind } from '../../core/tables/zones';
+import { bossCalled, sharedKind } from '../../core/tables/zones';
 import type { City } from '../../core/types/city';
 import type { Hero } from '../../core/types/hero';
 import type { Monster } from '../../core/types/monster';
@@ -55,21 +55,21 @@ function sell(city: City, gold: number): void {
 /** He keeps a legendary item that beats his own, else the treasury gets its price. */
 export function offerLegend(city: City, boss: Monster, hero: Hero, item: (typeof LEGEND_ITEMS)[number]): void {
   const own = hero.leg ? (LEGEND_BY_ID[hero.leg]?.power ?? 0) : 0;
-  const news = { name: hero.name, boss: bossDisplayName(city, boss), icon: item.icon, leg: item.name };
+  const news = { name: hero.name, boss: bossCalled(city, boss), icon: item.icon, leg: called(item) };
   if (item.power <= own) {
     sell(city, LEGEND_PRICE);
     pushLog(city, line('sim.log.legendSold', { ...news, gold: LEGEND_PRICE }), 'good');
     return;
   }
   hero.leg = item.id;
-  heroNote(city, hero, t('sim.note.legend', news), 1);
+  heroNote(city, hero, said('sim.note.legend', news), 1);
   pushLog(city, line('sim.log.legend', news), 'good');
   pushEvent({ t: 'rare', id: hero.id, art: item.id });
 }
 
 export function offerArtifact(city: City, boss: Monster, hero: Hero, item: Artifact, zone: number): void {
   const own = hero.art ? ARTIFACT_BY_ID[hero.art] : null;
-  const news = { name: hero.name, boss: bossDisplayName(city, boss), icon: item.icon, art: item.name };
+  const news = { name: hero.name, boss: bossCalled(city, boss), icon: item.icon, art: called(item) };
   if (artifactPower(item) <= artifactPower(own)) {
     const gold = artifactPrice(zone);
     sell(city, gold);
@@ -77,13 +77,13 @@ export function offerArtifact(city: City, boss: Monster, hero: Hero, item: Artif
     return;
   }
   hero.art = item.id;
-  heroNote(city, hero, t('sim.note.ultraRare', news), 1);
+  heroNote(city, hero, said('sim.note.ultraRare', news), 1);
   pushLog(city, line('sim.log.ultraRare', news), 'good');
   pushEvent({ t: 'rare', id: hero.id, art: item.id });
 }
 
 /** The bosses of the home city's fronts; tells the city by itself and adds nothing to the kill's own line. */
-export function legendDrop(city: City, boss: Monster, total: number): string {
+export function legendDrop(city: City, boss: Monster, total: number): '' {
   if (!boss.dmgBy || rand(city) >= LEGEND_CHANCE) return '';
   const item = randPick(city, LEGEND_ITEMS);
   const hero = luckyHero(city, boss, total);
@@ -100,16 +100,16 @@ function ourShare(city: City, boss: Monster, total: number): number {
 }
 
 /** Materials and artifacts of the New Realm's bosses, as a text for the kill's line. */
-export function realmBossDrops(city: City, boss: Monster, total: number): string {
-  let text = '';
+export function realmBossDrops(city: City, boss: Monster, total: number): Words {
+  const found: Words[] = [];
   const share = ourShare(city, boss, total);
   const material = MATERIAL_BY_BOSS[boss.type];
   if (material) {
     const n = Math.round((rand(city) < 0.5 ? BOSS_MATS.b : BOSS_MATS.a) * share);
     if (n > 0) {
       addMaterials(city, { [material.id]: n });
-      text += ` ${t('sim.loot.mats', { n, icon: material.icon, mat: material.name })}`;
-      if (share < 0.999) text += ` ${t('sim.loot.share', { pct: Math.round(share * 100) })}`;
+      found.push(' ', said('sim.loot.mats', { n, icon: material.icon, mat: called(material) }));
+      if (share < 0.999) found.push(' ', said('sim.loot.share', { pct: Math.round(share * 100) }));
     }
   }
   const artifact = ARTIFACT_BY_BOSS[boss.type];
@@ -117,5 +117,5 @@ export function realmBossDrops(city: City, boss: Monster, total: number): string
     const hero = luckyHero(city, boss, total);
     if (hero) offerArtifact(city, boss, hero, artifact, boss.zone);
   }
-  return text;
+  return found;
 }

@@ -1,17 +1,17 @@
-import { t } from '../../core/i18n';
+import { called, said, type Words } from '../../core/said';
 import { heroNote, line, pushLog } from '../../core/state/log';
 import { RIVAL_GOLD_TAKE } from '../../core/tables/tuning';
 import { cityZones } from '../../core/tables/zones';
 import type { City } from '../../core/types/city';
 import type { Hero } from '../../core/types/hero';
 import type { Monster } from '../../core/types/monster';
-import { lordName, lordRecords } from '../defence/lords';
+import { lordOf, lordRecords } from '../defence/lords';
 import { pushEvent } from '../step/events';
 
 /** What a duel with a neighbour's hero leaves behind. */
 
-const duelPlace = (city: City, { zone }: Monster): string =>
-  cityZones(city)[zone]?.name ?? t(zone === -1 ? 'sim.where.defense' : 'sim.log.sharedZoneFallback');
+const duelPlace = (city: City, { zone }: Monster): Words =>
+  called(cityZones(city)[zone]) || said(zone === -1 ? 'sim.where.defense' : 'sim.log.sharedZoneFallback');
 
 /** One of our heroes felled a rival: the purse is his. */
 export function rivalBeaten(city: City, rival: Monster, hero: Hero): void {
@@ -25,8 +25,8 @@ export function rivalBeaten(city: City, rival: Monster, hero: Hero): void {
   }
   pushEvent({ t: 'pvp', win: true, x: rival.x, z: rival.z, gold });
   if (rival.zone === -1) return;
-  const news = { lord: lordName(city, from), rival: rival.nm ?? '', level: rival.level, name: hero.name, gold };
-  heroNote(city, hero, t('sim.note.pvpWon', news));
+  const news = { lord: called(lordOf(from)), rival: rival.nm ?? '', level: rival.level, name: hero.name, gold };
+  heroNote(city, hero, said('sim.note.pvpWon', news));
   pushLog(city, line('sim.log.pvpWon', { ...news, zone: duelPlace(city, rival) }), 'good');
   pushEvent({ t: 'bark', id: hero.id, k: 'victory' });
 }
@@ -42,7 +42,7 @@ export function heroBeaten(city: City, hero: Hero, rival: Monster): void {
     record.wins = (record.wins ?? 0) + 1;
     record.loot = (record.loot ?? 0) + gold;
   }
-  const news = { zone: duelPlace(city, rival), name: hero.name, lord: lordName(city, from), rival: rival.nm ?? '' };
+  const news = { zone: duelPlace(city, rival), name: hero.name, lord: called(lordOf(from)), rival: rival.nm ?? '' };
   pushLog(city, line('sim.log.pvpLost', { ...news, gold }), 'bad');
   pushEvent({ t: 'pvp', win: false, x: hero.x, z: hero.z, gold });
 }

@@ -1,10 +1,10 @@
 import { heroZoneOdds } from '../../core/formulas/cityrules';
 import { edictActive, effLevel, variantLevel } from '../../core/formulas/formulas';
-import { t } from '../../core/i18n';
 import { CITY_RADII, polarPoint, SECTOR_ANGLES } from '../../core/map/layout';
 import { sectorPoint } from '../../core/map/zonegeo';
 import { dist2, PI } from '../../core/math';
 import { randRange } from '../../core/rand';
+import { called, said } from '../../core/said';
 import { heroSpeed } from '../../core/state/hero';
 import { heroNote } from '../../core/state/log';
 import { heroClass } from '../../core/tables/classes';
@@ -361,7 +361,7 @@ function wander(city: City, hero: Hero, zone: Zone | undefined, party: Party | u
   if (zone && due(hero, 20, 0)) {
     if (!party && skyAlone(city, hero, zone)) {
       hero.skyAsk = city.time + SKY_ASK_TIME;
-      heroNote(city, hero, t('sim.note.skyAlone'));
+      heroNote(city, hero, said('sim.note.skyAlone'));
       leave(city, hero);
       return;
     }
@@ -371,7 +371,7 @@ function wander(city: City, hero: Hero, zone: Zone | undefined, party: Party | u
     } else if (!party && beltAlone(city, hero, zone)) {
       hero.shun = [zone.id, city.time + BELT_SHUN_TIME];
       bark(hero, 'tired');
-      heroNote(city, hero, t('sim.note.beltAlone', { where: zone.name }));
+      heroNote(city, hero, said('sim.note.beltAlone', { where: called(zone) }));
       leave(city, hero);
       return;
     }

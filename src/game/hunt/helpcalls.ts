@@ -1,5 +1,6 @@
 import { dist2, TAU } from '../../core/math';
 import { rand } from '../../core/rand';
+import { said } from '../../core/said';
 import { buildingLevel } from '../../core/state/city';
 import { line, pushLog } from '../../core/state/log';
 import { helpRange } from '../../core/tables/tuning';
@@ -41,7 +42,7 @@ export function callForHelp(city: City, hero: Hero, boss: Monster): void {
   pushEvent({ t: 'help', id: hero.id, zone: boss.zone, x: boss.x, z: boss.z });
   const zone = cityZones(city)[boss.zone];
   if (zone && (state.unlocked || zone.shared)) {
-    pushLog(city, line('sim.log.helpCall', { name: hero.name, boss: zone.bossName }), 'boss');
+    pushLog(city, line('sim.log.helpCall', { name: hero.name, boss: said(zone.bossKey) }), 'boss');
   }
 }
 

@@ -6,6 +6,7 @@ import { t } from '../../core/i18n';
 import { polarPoint } from '../../core/map/layout';
 import { clamp, fastAtan2 } from '../../core/math';
 import { rand, randPick, randRange } from '../../core/rand';
+import { called, said, type Words, words } from '../../core/said';
 import { heroNote, line, pushLog } from '../../core/state/log';
 import { CLASS_BY_ID } from '../../core/tables/classes';
 import { LAIR_BURST } from '../../core/tables/tuning';
@@ -92,7 +93,7 @@ function openLair(city: City, hunter: Hero): void {
   monster.dmgBy = {};
   Object.assign(city.lair, { id: monster.id, zone: index, grow: 0, bounty: 0 });
   city.cd.lairGuard = city.time + FIRST_GUARD;
-  pushLog(city, line('sim.log.lairAppeared', { zone: zone.name, min: LAIR_BURST / 60 }), 'bad');
+  pushLog(city, line('sim.log.lairAppeared', { zone: called(zone), min: LAIR_BURST / 60 }), 'bad');
   pushEvent({ t: 'lair', zone: index });
 }
 
@@ -126,11 +127,12 @@ function refund(city: City): number {
 }
 
 /** Ends the line about a lair that nobody of ours destroyed. */
-const refundText = (bounty: number): string => (bounty > 0 ? ` ${t('sim.log.lairGuardedRefund', { bounty })}` : '');
+const refundText = (bounty: number): Words =>
+  bounty > 0 ? words` ${said('sim.log.lairGuardedRefund', { bounty })}` : '';
 
 function burst(city: City, monster: Monster, zone: Zone): void {
   const easy = monster.level + EASY_LEVELS <= refHeroLevel(city);
-  const { name } = zone;
+  const name = called(zone);
   monster.hp = 0;
   pushEvent({ t: 'kill', x: monster.x, z: monster.z, type: monster.type, boss: true });
   const bounty = refund(city);
@@ -173,7 +175,7 @@ const LEAST_XP_SHARE = 0.3;
 /** Shares loot, experience and bounty among those who struck it; what nobody can take goes back to the treasury. */
 export function lairDestroyed(city: City, monster: Monster, gold: number, xp: number): void {
   const factor = nestsWeek(city) ? WEEK_FACTOR : 1;
-  const zone = cityZones(city)[monster.zone]?.name ?? '';
+  const zone = called(cityZones(city)[monster.zone]);
   const damage = monster.dmgBy ?? {};
   let total = 0;
   for (const id in damage) total += damage[id] ?? 0;
@@ -192,7 +194,7 @@ export function lairDestroyed(city: City, monster: Monster, gold: number, xp: nu
     grantXp(city, hero, xp * factor * Math.max(LEAST_XP_SHARE, share) * xpLevelFactor(hero.level, monster.level));
     if (share > NAMED_SHARE) names.push(hero.name);
     if (share > best.share) best = { name: hero.name, share };
-    if (share > STORY_SHARE) heroNote(city, hero, t('sim.note.lairDestroyed', { zone }));
+    if (share > STORY_SHARE) heroNote(city, hero, said('sim.note.lairDestroyed', { zone }));
   }
   city.treasury += left;
   city.lair.bounty = 0;

@@ -11,9 +11,9 @@ import {
   xpToNext,
 } from '../../core/formulas/formulas';
 import { heroDps } from '../../core/formulas/heropower';
-import { t } from '../../core/i18n';
 import { dist2 } from '../../core/math';
 import { rand, randPick } from '../../core/rand';
+import { said, type Words, words } from '../../core/said';
 import { buildingLevel, isRealm } from '../../core/state/city';
 import { heroNote } from '../../core/state/log';
 import { heroClass } from '../../core/tables/classes';
@@ -31,7 +31,7 @@ import {
   VAR_MONUMENT_BONUS,
 } from '../../core/tables/tuning';
 import { wonderBonus } from '../../core/tables/wonders';
-import { bossDisplayName, sharedKind } from '../../core/tables/zones';
+import { bossCalled, sharedKind } from '../../core/tables/zones';
 import type { City, Party } from '../../core/types/city';
 import type { Hero } from '../../core/types/hero';
 import type { Monster } from '../../core/types/monster';
@@ -212,10 +212,10 @@ function praise(city: City, hero: Hero, spoils: Spoils, share: number): void {
   const { boss, name, top } = spoils;
   if (hero === top) {
     const known = hero.story.some((line) => line.p === 2);
-    heroNote(city, hero, t('sim.note.topDamage', { boss: name }), known ? undefined : 2);
+    heroNote(city, hero, said('sim.note.topDamage', { boss: name }), known ? undefined : 2);
     pushEvent({ t: 'bark', id: hero.id, k: 'victory' });
   } else if (isWorldBoss(boss) && share > 0.04) {
-    heroNote(city, hero, t('sim.note.wbHelped', { icon: currentWorldBoss(city).icon, boss: name }));
+    heroNote(city, hero, said('sim.note.wbHelped', { icon: currentWorldBoss(city).icon, boss: name }));
   }
 }
 
@@ -247,7 +247,7 @@ function payDealers(city: City, spoils: Spoils, gold: number, xp: number): numbe
 }
 
 /** What the defenders get for a raid's boss, as a text for the kill's line. */
-function raidBossRewards(city: City, boss: Monster, total: number, top: Hero | null): string {
+function raidBossRewards(city: City, boss: Monster, total: number, top: Hero | null): Words {
   let n = 0;
   for (const id in boss.dmgBy) {
     const hero = livingHero(city, Number(id));
@@ -263,7 +263,7 @@ function raidBossRewards(city: City, boss: Monster, total: number, top: Hero | n
     if (hero && artifact) offerArtifact(city, boss, hero, artifact, city.raid.zone);
     else if (hero) offerLegend(city, boss, hero, randPick(city, LEGEND_ITEMS));
   }
-  return n > 0 ? ` ${t('sim.log.raidBossXp', { n, pct: RAID_XP_SHARE * 100 })}` : '';
+  return n > 0 ? words` ${said('sim.log.raidBossXp', { n, pct: RAID_XP_SHARE * 100 })}` : '';
 }
 
 function bossFell(city: City, boss: Monster, gold: number, xp: number): void {
@@ -277,7 +277,7 @@ function bossFell(city: City, boss: Monster, gold: number, xp: number): void {
   for (const id in boss.dmgBy) total += boss.dmgBy[id] ?? 0;
   const spoils: Spoils = {
     boss,
-    name: bossDisplayName(city, boss),
+    name: bossCalled(city, boss),
     total: total || 1,
     bounty: ofZone ? state.bounty : 0,
     blood: cityLiveEvent(city) === 'blood' ? 2 : 1,

@@ -1,7 +1,8 @@
 import { randRange } from '../../core/rand';
+import { called } from '../../core/said';
 import { line, pushLog } from '../../core/state/log';
 import type { MonsterDef } from '../../core/tables/monsters';
-import { bossDisplayName, cityZones, DEPTHS } from '../../core/tables/zones';
+import { bossCalled, cityZones, DEPTHS } from '../../core/tables/zones';
 import type { City } from '../../core/types/city';
 import type { Monster } from '../../core/types/monster';
 import { pushEvent } from '../step/events';
@@ -15,7 +16,7 @@ function bossLeaves(city: City, boss: Monster): void {
   boss.hp = 0;
   const zone = cityZones(city)[boss.zone];
   if (!zone || !(city.zones[boss.zone]?.unlocked || zone.shared)) return;
-  pushLog(city, line('sim.log.bossWithdrew', { boss: bossDisplayName(city, boss), zone: zone.name }), 'info');
+  pushLog(city, line('sim.log.bossWithdrew', { boss: bossCalled(city, boss), zone: called(zone) }), 'info');
 }
 
 /** True once a monster whose life has run out is gone; whoever is hurt or fights stays. */

@@ -1,8 +1,8 @@
 import { heroHitTakenMul, monsterHitCityMul } from '../../core/formulas/formulas';
-import { t } from '../../core/i18n';
 import { zoneDist } from '../../core/map/zonegeo';
 import { dist, dist2 } from '../../core/math';
 import { rand, randRange } from '../../core/rand';
+import { called, said } from '../../core/said';
 import { heroMaxHp } from '../../core/state/hero';
 import { heroNote, line, pushLog } from '../../core/state/log';
 import { CLASS_BY_ID, heroClass } from '../../core/tables/classes';
@@ -21,7 +21,7 @@ import {
   REVIVE_HP_SHARE,
   SHAMAN_ELITE_GUARD,
 } from '../../core/tables/tuning';
-import { bossDisplayName, cityZones, DEPTHS, type Zone } from '../../core/tables/zones';
+import { bossCalled, cityZones, DEPTHS, type Zone } from '../../core/tables/zones';
 import type { City } from '../../core/types/city';
 import type { Hero } from '../../core/types/hero';
 import type { Monster } from '../../core/types/monster';
@@ -297,8 +297,8 @@ function reviveByPriest(city: City, hero: Hero): boolean {
     pushEvent({ t: 'atk', kind: 'heal', by, x: priest.x, z: priest.z, y: 1.1, tx: x, tz: z, color: PRIEST_COLOR });
     pushEvent({ t: 'heal', x, z, amount: Math.round(hero.hp) });
     pushEvent({ t: 'revive', id: hero.id, x, z });
-    heroNote(city, hero, t('party.note.raised', { name: priest.name }));
-    heroNote(city, priest, t('party.note.raiser', { name: hero.name }));
+    heroNote(city, hero, said('party.note.raised', { name: priest.name }));
+    heroNote(city, priest, said('party.note.raiser', { name: hero.name }));
     pushLog(city, line('party.log.raised', { priest: priest.name, name: hero.name }), 'hero');
     return true;
   }
@@ -421,8 +421,8 @@ function heldInPlace(city: City, monster: Monster, dt: number): boolean {
 function tellRecovery(city: City, boss: Monster, before: number): void {
   const hurt = HURT * boss.maxHp;
   if (before >= hurt || boss.hp < hurt || !weHurt(city, boss)) return;
-  const zone = cityZones(city)[boss.zone]?.name;
-  if (zone) pushLog(city, line('sim.log.bossHeals', { boss: bossDisplayName(city, boss), zone }), 'boss');
+  const zone = cityZones(city)[boss.zone];
+  if (zone) pushLog(city, line('sim.log.bossHeals', { boss: bossCalled(city, boss), zone: called(zone) }), 'boss');
 }
 
 function recover(city: City, monster: Monster, dt: number): void {

@@ -3,6 +3,7 @@ import { cityHpFactor, MOON_HP, zoneHpFactor } from '../../core/formulas/formula
 import { sectorPoint, zoneDist } from '../../core/map/zonegeo';
 import { dist2 } from '../../core/math';
 import { rand, randPick, randRange } from '../../core/rand';
+import { called, said } from '../../core/said';
 import { buildingLevel, isRealm } from '../../core/state/city';
 import { line, pushLog } from '../../core/state/log';
 import { monsterRecord } from '../../core/state/records';
@@ -219,8 +220,7 @@ function miniTick(city: City, index: number, zone: Zone, state: ZoneState, count
   spawnMonster(city, mini.type, mini.level, index, x, z, false);
   count.mini = true;
   if (!state.unlocked) return;
-  const name = MONSTERS[mini.type]?.name ?? mini.type;
-  pushLog(city, line('sim.log.miniAppeared', { name, zone: zone.name }), 'boss');
+  pushLog(city, line('sim.log.miniAppeared', { name: called(MONSTERS[mini.type]), zone: called(zone) }), 'boss');
 }
 
 /** The toughest of a zone's own kinds leads as its elite. */
@@ -262,7 +262,7 @@ function spawnBoss(city: City, index: number, zone: Zone, state: ZoneState, x: n
     boss.life = randRange(city, REALM_BOSS_LIFE[0], REALM_BOSS_LIFE[1]) * bossStayMul(buildingLevel(city, 'lookout'));
   }
   if (!state.unlocked && !zone.shared) return;
-  pushLog(city, line('sim.log.bossAppeared', { boss: zone.bossName, zone: zone.name }), 'boss');
+  pushLog(city, line('sim.log.bossAppeared', { boss: said(zone.bossKey), zone: called(zone) }), 'boss');
   pushEvent({ t: 'boss', zone: index });
 }
 
@@ -329,7 +329,7 @@ function bloodMoonTick(city: City, index: number, zone: Zone, dt: number): void 
   count.moonBoss = true;
   pushEvent({ t: 'moonbolt', x, z, big: true });
   if (!state.unlocked) return;
-  pushLog(city, line('evz.log.boss', { boss: MONSTERS[MOON_LORD]?.name ?? '', zone: zone.name }), 'boss');
+  pushLog(city, line('evz.log.boss', { boss: called(MONSTERS[MOON_LORD]), zone: called(zone) }), 'boss');
   pushEvent({ t: 'boss', zone: index });
 }
 

@@ -1,8 +1,8 @@
 import { lastOpenZone } from '../../core/formulas/cityrules';
 import { xpLevelFactor } from '../../core/formulas/formulas';
-import { t } from '../../core/i18n';
 import { dist2, fastCos, fastSin, TAU } from '../../core/math';
 import { rand, randRange } from '../../core/rand';
+import { said } from '../../core/said';
 import { hallLevel } from '../../core/state/city';
 import { heroNote, line, pushLog } from '../../core/state/log';
 import { CLASS_BY_ID, TRAIT_FACTOR } from '../../core/tables/classes';
@@ -166,7 +166,7 @@ export function turtleKilled(city: City, turtle: Monster, gold: number, xp: numb
     const hero = dealers[i % dealers.length]?.hero;
     if (!hero) break;
     giveGood(city, hero, 'ley');
-    heroNote(city, hero, t('sim.note.turtleLey'));
+    heroNote(city, hero, said('sim.note.turtleLey'));
     winners.add(hero.name);
   }
   const news = { n, names: [...winners].join(', '), gold: goodPrice(city, 'ley') };

@@ -3,10 +3,11 @@ import { t } from '../../core/i18n';
 import { polarPoint } from '../../core/map/layout';
 import { clamp } from '../../core/math';
 import { rand, randRange } from '../../core/rand';
+import { said } from '../../core/said';
 import { HOUR_MS, MINUTE_MS } from '../../core/spans';
 import { isRealm } from '../../core/state/city';
 import { heroNote, line, pushLog } from '../../core/state/log';
-import { keepName } from '../../core/tables/keep';
+import { keepCalled } from '../../core/tables/keep';
 import { firstName } from '../../core/tables/names';
 import type { City } from '../../core/types/city';
 import type { Hero, HeroTrait } from '../../core/types/hero';
@@ -97,7 +98,7 @@ function hireDigger(city: City, hero: Hero, keep: 0 | 1, time: number, wage: num
   hero.target = -1;
   const x = DIG_GATE[0] + randRange(city, -1, 1);
   walkTo(hero, x, DIG_GATE[1] + randRange(city, -1, 1));
-  heroNote(city, hero, t('dig.note.go', { keep: keepName(keep), gold: wage }));
+  heroNote(city, hero, said('dig.note.go', { keep: keepCalled(keep), gold: wage }));
   pushEvent({ t: 'bark', id: hero.id, k: 'dig' });
 }
 
@@ -120,7 +121,7 @@ export function callDiggers(city: City, keep: 0 | 1, count: number, time: number
   }
   if (hired.length > 0) {
     const names = hired.map((hero) => firstName(hero.name)).join(', ');
-    pushLog(city, line('dig.log.go', { names, keep: keepName(keep), gold: wage * hired.length }), 'hero');
+    pushLog(city, line('dig.log.go', { names, keep: keepCalled(keep), gold: wage * hired.length }), 'hero');
   }
   return hired.map((hero) => hero.id);
 }

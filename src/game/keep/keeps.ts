@@ -1,9 +1,10 @@
 import { t } from '../../core/i18n';
 import { clamp } from '../../core/math';
+import { said } from '../../core/said';
 import { isRealm } from '../../core/state/city';
 import { presentHero } from '../../core/state/hero';
-import { heroNote, line, pushLog } from '../../core/state/log';
-import { keepName, SQUADS_LORD } from '../../core/tables/keep';
+import { heroNote, type Line, line, pushLog } from '../../core/state/log';
+import { keepCalled, SQUADS_LORD } from '../../core/tables/keep';
 import { firstName } from '../../core/tables/names';
 import type { City, PvpRecord } from '../../core/types/city';
 import { inheritAncientSkill } from '../heroes/ancient';
@@ -58,7 +59,7 @@ export function keepHurt(city: City, keep: 0 | 1, ids: readonly number[], until:
   if (!isRealm(city)) return t('pvp.err.realm');
   const hurt = city.heroes.filter((hero) => hero.state !== 'gone' && ids.includes(hero.id));
   for (const hero of hurt) wound(hero, until);
-  if (hurt.length) pushLog(city, line('keep.log.hurt', { keep: keepName(keep), names: namesOf(hurt) }), 'info');
+  if (hurt.length) pushLog(city, line('keep.log.hurt', { keep: keepCalled(keep), names: namesOf(hurt) }), 'info');
   return null;
 }
 
@@ -66,11 +67,14 @@ export function keepHurt(city: City, keep: 0 | 1, ids: readonly number[], until:
 export const STAYS = ['busy', 'hurt', 'squads', 'pact'] as const;
 export type Stay = (typeof STAYS)[number];
 
-export const stayText = (keep: 0 | 1, why: Stay): string =>
-  `📋 ${t('keep.ui.joinTitle', { keep: keepName(keep) })} · ${t(`keep.err.${why}`, { n: SQUADS_LORD })}`;
+export const stayLine = (keep: 0 | 1, why: Stay): Line =>
+  line('keep.log.stay', {
+    about: said('keep.ui.joinTitle', { keep: keepCalled(keep) }),
+    why: said(`keep.err.${why}`, { n: SQUADS_LORD }),
+  });
 
 export function keepStay(city: City, keep: 0 | 1, why: Stay): null {
-  pushLog(city, { k: `keep.err.${why}`, msg: stayText(keep, why) }, 'bad');
+  pushLog(city, stayLine(keep, why), 'bad');
   return null;
 }
 
@@ -81,7 +85,7 @@ export function keepSeal(city: City, id: number): number | string {
   if (!hero) return t('pvp.err.hero');
   if (hero.hk) return t('keep.err.sealed');
   hero.hk = 1;
-  heroNote(city, hero, t('keep.note.seal'), 1);
+  heroNote(city, hero, said('keep.note.seal'), 1);
   pushLog(city, line('keep.log.seal', { name: firstName(hero.name) }), 'good');
   return id;
 }
@@ -90,6 +94,6 @@ export function keepSeal(city: City, id: number): number | string {
 export function keepAncientSkill(city: City, keep: 0 | 1, boss: string, ids: readonly number[]): string | null {
   if (!isRealm(city)) return t('pvp.err.realm');
   const team = ids.flatMap((id) => city.heroes.filter((hero) => hero.id === id));
-  inheritAncientSkill(city, team, ROOM_SKILL_CHANCE, boss ? t(`keep.boss.${boss}`) : keepName(keep));
+  inheritAncientSkill(city, team, ROOM_SKILL_CHANCE, boss ? said(`keep.boss.${boss}`) : keepCalled(keep));
   return null;
 }

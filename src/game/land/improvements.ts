@@ -10,6 +10,7 @@ import {
   siteTile,
 } from '../../core/map/hexres';
 import { clamp } from '../../core/math';
+import { said } from '../../core/said';
 import { hallLevel } from '../../core/state/city';
 import { line, pushLog } from '../../core/state/log';
 import { buildingCost } from '../../core/tables/buildings';
@@ -70,7 +71,7 @@ function improvementCheck(root: City, hex: number, kind: string): string | null 
   return h ? t('world.tes.err.slotsNext', { n, h }) : t('world.tes.err.slots', { n });
 }
 
-const titleOf = (id: string) => ({ icon: IMPROVEMENT_BY_ID[id]?.icon ?? '', name: t(`world.tes.n.${id}`) });
+const titleOf = (id: string) => ({ icon: IMPROVEMENT_BY_ID[id]?.icon ?? '', name: said(`world.tes.n.${id}`) });
 
 /** Whether anything new could stand on that hex. */
 export const hexFree = (root: City, hex: number): boolean =>

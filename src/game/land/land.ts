@@ -2,6 +2,7 @@ import { t } from '../../core/i18n';
 import { RESOURCES, tileResources } from '../../core/map/hexres';
 import { normSiteLand } from '../../core/map/land';
 import { hexAt } from '../../core/map/terrain';
+import { said } from '../../core/said';
 import { line, pushLog } from '../../core/state/log';
 import type { City } from '../../core/types/city';
 import { leaveLand } from './improvements';
@@ -30,7 +31,7 @@ export function setTerritory(root: City, record: unknown): string | null {
   if (land.own.length === before) return null;
   const held = tileResources(land);
   const list = RESOURCES.filter(({ id }) => held[id]).map(({ id, icon }) => icon + held[id]);
-  const texts = { n: land.own.length, list: list.join(' ') || t('world.place.nores') };
+  const texts = { n: land.own.length, list: list.join(' ') || said('world.place.nores') };
   pushLog(root, line('world.terr.log', texts), 'info');
   return null;
 }

@@ -1,5 +1,6 @@
 import { noGold, payGold } from '../../core/formulas/income';
 import { t } from '../../core/i18n';
+import { called } from '../../core/said';
 import { line, pushLog } from '../../core/state/log';
 import { firstName } from '../../core/tables/names';
 import type { City, Mission } from '../../core/types/city';
@@ -12,10 +13,10 @@ import {
   assaultOpen,
   departMission,
   isStillIn,
+  missionCalled,
   missionKind,
   missionMaxTeam,
   missionPrizeStep,
-  missionTitle,
   onBoard,
   postMission,
   releaseTeam,
@@ -84,7 +85,7 @@ export function raiseMissionPrize(city: City, id: number): Refusal {
   mission.prize += cost;
   delete mission.hold;
   const { icon } = missionKind(mission);
-  pushLog(city, line('mission.log.prize', { icon, title: missionTitle(mission), gold: cost }), 'info');
+  pushLog(city, line('mission.log.prize', { icon, title: missionCalled(mission), gold: cost }), 'info');
 }
 
 export function declareAssault(city: City, lord: number): Refusal {
@@ -97,5 +98,5 @@ export function declareAssault(city: City, lord: number): Refusal {
   const mission = postMission(city, 'assault', lord);
   if (!mission) return t('game.err.assaultNoTeam');
   city.assaultReady = city.time + ASSAULT_GAP;
-  pushLog(city, line('mission.log.declared', { lord: foe.name, title: missionTitle(mission) }), 'info');
+  pushLog(city, line('mission.log.declared', { lord: called(foe), title: missionCalled(mission) }), 'info');
 }

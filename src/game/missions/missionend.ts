@@ -1,7 +1,7 @@
 import { monsterXp, xpLevelFactor } from '../../core/formulas/formulas';
-import { t } from '../../core/i18n';
 import { clamp } from '../../core/math';
 import { rand, randPick, randRange } from '../../core/rand';
+import { said, type Words } from '../../core/said';
 import { buildingLevel } from '../../core/state/city';
 import { heroMaxHp } from '../../core/state/hero';
 import { heroNote, line, pushLog } from '../../core/state/log';
@@ -21,11 +21,11 @@ import { lordGives } from '../town/purse';
 import {
   isStillIn,
   MISSION_TREASURY_CUT,
+  missionCalled,
   missionChance,
   missionKind,
   missionNeed,
   missionTeamShare,
-  missionTitle,
   missionTreasuryShare,
   refundPrize,
   teamPower,
@@ -41,7 +41,7 @@ const RESULTS_KEPT = 6;
 
 interface Outcome {
   readonly mission: Mission;
-  readonly title: string;
+  readonly title: Words;
   readonly ok: boolean;
   readonly team: readonly Hero[];
   /** Gold for each of the team. */
@@ -71,7 +71,7 @@ function isLost(city: City, hero: Hero, outcome: Outcome): boolean {
   const { priest, raised, title } = outcome;
   if (!priest || priest === hero || raised) return true;
   outcome.raised = hero;
-  heroNote(city, hero, t('mission.note.raised', { name: firstName(priest.name), title }));
+  heroNote(city, hero, said('mission.note.raised', { name: firstName(priest.name), title }));
   return false;
 }
 
@@ -95,7 +95,7 @@ function comeHome(city: City, hero: Hero, outcome: Outcome): void {
   if (ok) {
     const lesson = monsterXp('blob', mission.level) * xpLevelFactor(hero.level, mission.level);
     grantXp(city, hero, missionKind(mission).xp * (mission.dur / 60) * lesson);
-    heroNote(city, hero, t('mission.note.done', { title }));
+    heroNote(city, hero, said('mission.note.done', { title }));
   }
   hero.hp = heroMaxHp(city, hero) * (ok ? randRange(city, 0.55, 0.9) : randRange(city, 0.15, 0.35));
   hero.happiness = clamp(hero.happiness + (ok ? 6 : -4), 0, 100);
@@ -135,7 +135,7 @@ function count(city: City, { mission, ok, dead }: Outcome): void {
   missions.deaths += dead.length;
 }
 
-function tell(city: City, outcome: Outcome, result: MissionResult, extra: string): void {
+function tell(city: City, outcome: Outcome, result: MissionResult, extra: Words): void {
   const { mission, title, ok, team, dead, raised, priest } = outcome;
   const news = { icon: missionKind(mission).icon, title, names: namesOf(team).join(', ') };
   if (ok) pushLog(city, line('mission.log.ok', { ...news, gold: result.gold, share: result.share }, extra), 'good');
@@ -166,7 +166,7 @@ export function resolveMission(city: City, mission: Mission): void {
   }
   const ratio = teamPower(city, mission, team) / missionNeed(city, mission);
   const ok = rand(city) < missionChance(ratio);
-  let extra = mission.foe === undefined ? '' : lordGrudge(city, mission.foe, ok);
+  let extra: Words = mission.foe === undefined ? '' : lordGrudge(city, mission.foe, ok);
   if (!ok) refundPrize(city, mission);
   const teamGold = ok ? missionTeamShare(mission) : mission.pay * (1 - MISSION_TREASURY_CUT) * CONSOLATION;
   const cityGold = ok ? missionTreasuryShare(mission) : 0;
@@ -175,7 +175,7 @@ export function resolveMission(city: City, mission: Mission): void {
   const dungeon = mission.kind === 'dungeon';
   const outcome: Outcome = {
     mission,
-    title: missionTitle(mission),
+    title: missionCalled(mission),
     ok,
     team,
     share: teamGold / team.length,
@@ -207,7 +207,7 @@ export function resolveMission(city: City, mission: Mission): void {
     if (buildingLevel(city, 'lodge') > 0) {
       addMedals(city, DUNGEON_MEDALS);
       result.ni = DUNGEON_MEDALS;
-      extra += t('mission.log.nisan', { n: DUNGEON_MEDALS });
+      extra = [extra, said('mission.log.nisan', { n: DUNGEON_MEDALS })];
     }
   }
   city.missions.last = [result, ...city.missions.last].slice(0, RESULTS_KEPT);

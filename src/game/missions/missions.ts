@@ -5,6 +5,7 @@ import { t, tList } from '../../core/i18n';
 import { CITY_RADII, polarPoint } from '../../core/map/layout';
 import { clamp } from '../../core/math';
 import { rand, randRange } from '../../core/rand';
+import { called, spoken, type Words } from '../../core/said';
 import { buildingLevel, hallLevel, isRealm } from '../../core/state/city';
 import { line, pushLog } from '../../core/state/log';
 import { CLASS_BY_ID } from '../../core/tables/classes';
@@ -146,11 +147,12 @@ const KIND_BY_ID: ReadonlyMap<string, MissionKind> = new Map(KINDS.map((row) => 
 export const missionKind = (mission: Pick<Mission, 'kind'>): MissionKind =>
   KIND_BY_ID.get(mission.kind) ?? MISSION_KINDS.scout;
 
-export function missionTitle({ kind: id, ti, foe }: Pick<Mission, 'kind' | 'ti' | 'foe'>): string {
-  const { titles } = missionKind({ kind: id });
-  const title = titles[ti % titles.length] ?? '';
-  return foe === undefined ? title : title.replace('{lord}', RIVAL_LORDS[foe]?.name ?? '');
+export function missionCalled({ kind: id, ti, foe }: Pick<Mission, 'kind' | 'ti' | 'foe'>): Words {
+  const { id: known, titles } = missionKind({ kind: id });
+  const title = { k: `mission.${known}.titles`, i: ti % titles.length };
+  return foe === undefined ? title : { ...title, p: { lord: called(RIVAL_LORDS[foe]) } };
 }
+export const missionTitle = (mission: Pick<Mission, 'kind' | 'ti' | 'foe'>): string => spoken(missionCalled(mission));
 
 // The board
 
@@ -447,7 +449,7 @@ export function departMission(city: City, mission: Mission): void {
   }
   if (mission.kind === 'dungeon') sendParty(city, mission);
   const { icon } = missionKind(mission);
-  pushLog(city, line('mission.log.out', { names: names.join(', '), icon, title: missionTitle(mission) }), 'hero');
+  pushLog(city, line('mission.log.out', { names: names.join(', '), icon, title: missionCalled(mission) }), 'hero');
 }
 
 /** Gives the lord back what he had added to the pay. */

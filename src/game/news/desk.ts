@@ -1,7 +1,9 @@
+import { spoken, type Words, words } from '../../core/said';
 import { DAY_MS, HOUR_MS, MINUTE_MS } from '../../core/spans';
-import type { Gain, News, NewsDesk } from '../../core/types/news';
+import type { Gain, Loss, News, NewsDesk, Told } from '../../core/types/news';
 import type { OfflineReport } from '../../core/types/report';
 import { joinReports } from '../step/awayparts';
+import { spokenNews, wordsOf } from './spokennews';
 
 /** The desk on which all lies that a lord has yet to be told, and the memory of what he has been. */
 
@@ -37,9 +39,14 @@ export function putDown(desk: NewsDesk, news: News, clock: number): boolean {
 }
 
 /** What belongs to an end and comes a moment after it; false when no word of that end waits. */
-export function addGains(desk: NewsDesk, of: string, gains: readonly Gain[]): boolean {
+export function addGains(desk: NewsDesk, of: string, gains: readonly Gain<Words>[]): boolean {
   const waits = desk.list.some((news) => news.of === of);
-  const add = (news: News): News => (news.of === of ? { ...news, gains: [...(news.gains ?? []), ...gains] } : news);
+  const add = (news: News): News => {
+    const words = wordsOf(news);
+    return news.of === of
+      ? spokenNews({ ...news, said: { ...words, gains: [...(words.gains ?? []), ...gains] } })
+      : news;
+  };
   if (waits) desk.list = desk.list.map(add);
   return waits;
 }
@@ -61,15 +68,15 @@ export function noteHeard(desk: NewsDesk, k: string, clock: number): void {
   remember(desk, k, clock, news && LAPSE[news.rank]);
   if (!news) return;
   desk.list = desk.list.filter((one) => one !== news);
-  if (news.loss) noteLoss(desk, k, slipText(news), clock);
+  if (news.loss) noteLoss(desk, { k, msg: slipText(news), said: slipWords(wordsOf(news)) }, clock);
 }
 
 const asRead = (k: string): string => `read ${k}`;
 
 /** Behind the bell it waits until he has read it there. */
-function noteLoss(desk: NewsDesk, k: string, msg: string, clock: number): void {
-  if (knows(desk, asRead(k), clock) || desk.losses.some((loss) => loss.k === k)) return;
-  desk.losses = [...desk.losses, { k, msg }].slice(-LOSSES_MAX);
+function noteLoss(desk: NewsDesk, loss: Loss, clock: number): void {
+  if (knows(desk, asRead(loss.k), clock) || desk.losses.some(({ k }) => loss.k === k)) return;
+  desk.losses = [...desk.losses, loss].slice(-LOSSES_MAX);
 }
 
 export function forgetLosses(desk: NewsDesk, clock: number): void {
@@ -106,8 +113,9 @@ export function extendReport(desk: NewsDesk, end: number): void {
 }
 
 /** How it is said in one sentence. */
-export const slipText = ({ title, text }: News): string =>
-  title ? `${title}${/[.!?]$/.test(title) ? '' : ':'} ${text}` : text;
+const slipWords = ({ title, text }: Pick<Told, 'title' | 'text'>): Words =>
+  title ? words`${title}${/[.!?]$/.test(spoken(title)) ? '' : ':'} ${text}` : text;
+export const slipText = (news: Pick<Told, 'title' | 'text'>): string => spoken(slipWords(news));
 
 /** Two records of the same lord: of what he has been told by either he knows. */
 export function joinDesks(one: NewsDesk, other: NewsDesk, clock: number): NewsDesk {
@@ -115,7 +123,7 @@ export function joinDesks(one: NewsDesk, other: NewsDesk, clock: number): NewsDe
   const joined: NewsDesk = { ...late, told: { ...old.told, ...late.told }, list: [], losses: [] };
   const since = new Set(late.list.map(({ k }) => k));
   for (const news of [...old.list.filter(({ k }) => !since.has(k)), ...late.list]) putDown(joined, news, clock);
-  for (const { k, msg } of [...old.losses, ...late.losses]) noteLoss(joined, k, msg, clock);
+  for (const loss of [...old.losses, ...late.losses]) noteLoss(joined, loss, clock);
   joined.heard = [0, 1].map((w) => Math.max(old.heard[w] ?? -1, late.heard[w] ?? -1)).filter((t) => t >= 0);
   const chat = { ...old.chat };
   for (const [ch, time] of Object.entries(late.chat ?? {})) chat[ch] = Math.max(time, chat[ch] ?? 0);
@@ -135,23 +143,4 @@ export function forgetUndone(desk: NewsDesk, orders: number, clock: number): New
   const told = Object.entries(desk.told);
   const undone = told.some(([k, until]) => !isLate(until) && Number(ORDER.exec(k)?.[1] ?? 0) > orders);
   return undone ? { ...newDesk(), told: Object.fromEntries(told.filter(([, until]) => isLate(until))) } : desk;
-}
-
-/** The same in another language; `word` says a text anew. */
-export function rewordDesk(desk: NewsDesk, lang: string, word: (said: string) => string): void {
-  const ways = ({ watch, go }: News): Partial<News> => ({
-    ...(watch && { watch: { ...watch, label: word(watch.label) } }),
-    ...(go && { go: { ...go, label: word(go.label) } }),
-  });
-  desk.lang = lang;
-  desk.losses = desk.losses.map(({ k, msg }) => ({ k, msg: word(msg) }));
-  desk.list = desk.list.map((news) => {
-    const { title, text, gains, rows } = news;
-    return {
-      ...{ ...news, text: word(text), ...ways(news) },
-      ...(title && { title: word(title) }),
-      ...(gains && { gains: gains.map((gain) => ({ ...gain, text: word(gain.text) })) }),
-      ...(rows && { rows: rows.map(([label, value, own]) => [word(label), word(value), own] as const) }),
-    };
-  });
 }

@@ -1,10 +1,10 @@
 import { payGold, richerIncome } from '../../core/formulas/income';
-import { fmtNum, t } from '../../core/i18n';
+import { t } from '../../core/i18n';
 import { DAY_MINUTES } from '../../core/spans';
 import { buildingLevel, isRealm } from '../../core/state/city';
 import { line, pushLog } from '../../core/state/log';
 import type { City } from '../../core/types/city';
-import { fmtDuration } from '../town/build';
+import { buildTimeWords } from '../town/build';
 import { declareCost } from './pvp';
 
 /** What members of an alliance do for each other, and what a city pays for scouts and for its alliance's chests. */
@@ -45,7 +45,7 @@ export function assistHelp(city: City, index: number, request: number, name: str
   if (!build || build.a !== request || left <= 0) return 'gone';
   const cut = assistCut(left);
   build.end -= cut;
-  pushLog(city, line('assist.log.help', { name, time: fmtDuration(cut) }), 'good');
+  pushLog(city, line('assist.log.help', { name, time: buildTimeWords(cut) }), 'good');
   return [Math.round(cut), Math.max(0, Math.round(left - cut))];
 }
 
@@ -84,7 +84,7 @@ export function payScout(city: City, minutes: number, least: number, foe: string
   const price = declareCost(city, minutes, least);
   if (city.treasury < price) return t('war.err.gold', { n: price });
   payGold(city, price);
-  pushLog(city, line('scout.log.out', { foe, n: fmtNum(price) }), 'info');
+  pushLog(city, line('scout.log.out', { foe, n: price }), 'info');
   return [price, level];
 }
 

@@ -1,7 +1,6 @@
-import { t } from '../../core/i18n';
 import { mapBoss } from '../../core/map/land';
+import { called, said, spoken, type Words, words } from '../../core/said';
 import { isTowerType, type TowerType } from '../../core/tables/tuning';
-import { nestName } from './season';
 
 /**
  * Bosses, nests, guards and towers have a name in each language, and whoever tells of them doesn't know the reader's: in
@@ -16,13 +15,14 @@ export const towerSign = (type: TowerType | 'tower', n: number): string => `#${t
 const SIGN = /^#([a-z]{1,12}):(\d{1,9})$/;
 
 /** The name behind a sign; any other text is a name already. */
-export function foeName(text: string): string {
+export function foeCalled(text: string): Words {
   const [, kind, n] = SIGN.exec(text) ?? [];
-  if (kind === 'wb') return mapBoss(Number(n)).name;
-  if (kind === 'nest') return nestName(Number(n));
-  if (kind === 'watch' || kind === 'tower') return t(`war.${kind}`, { n });
-  return isTowerType(kind) ? `${t(`def.bld.${kind}.name`)} ${n}` : text;
+  if (kind === 'wb') return called(mapBoss(Number(n)));
+  if (kind === 'nest') return said('nest.name', { n: Number(n) });
+  if (kind === 'watch' || kind === 'tower') return said(`war.${kind}`, { n: Number(n) });
+  return isTowerType(kind) ? words`${said(`def.bld.${kind}.name`)} ${Number(n)}` : text;
 }
+export const foeName = (text: string): string => spoken(foeCalled(text));
 
 /** The weapon behind a sign. */
 export function signedWeapon(text: string): TowerType | undefined {

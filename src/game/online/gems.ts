@@ -3,9 +3,9 @@ import { t } from '../../core/i18n';
 import { DAY_MS, MINUTE_MS, WEEK_MS } from '../../core/spans';
 import { hallLevel, isRealm } from '../../core/state/city';
 import { line, pushLog } from '../../core/state/log';
-import { buildingName } from '../../core/tables/buildings';
+import { buildingCalled, buildingName } from '../../core/tables/buildings';
 import { COSMETIC_IDS, cosmeticGemPrice } from '../../core/tables/cosmetics';
-import { SKINS, skinGemPrice, skinName } from '../../core/tables/skins';
+import { SKINS, skinCalled, skinGemPrice } from '../../core/tables/skins';
 import type { City } from '../../core/types/city';
 import { unlockStoneLook } from '../court/court';
 import { addFreeze, freezeCount, rerollQuest, spinWheel } from '../goals/daily';
@@ -142,7 +142,7 @@ function finishBuild(city: City, index: number, paid: number): GemsUsed | string
   if (gems > paid) return priceChanged();
   plot.build.end = Math.min(plot.build.end, city.time);
   if (plot.type) {
-    const name = buildingName(plot.type, isRealm(city));
+    const name = buildingCalled(plot.type, isRealm(city));
     pushLog(city, line('gem.log.finish', { name, n: plot.build.to, gems }), 'build');
   }
   return { used: gems };
@@ -166,7 +166,7 @@ function buySkin(root: City, index: number, paid: number): GemsUsed | string {
   if (paid < cost) return priceChanged();
   if (ownsSkin(root, skin.id)) return t('skin.err.have');
   unlockSkin(root, skin.id);
-  pushLog(root, line('skin.log.unlock', { icon: skin.icon, name: skinName(skin.id) }), 'good');
+  pushLog(root, line('skin.log.unlock', { icon: skin.icon, name: skinCalled(skin.id) }), 'good');
   return { used: cost };
 }
 

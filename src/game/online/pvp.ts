@@ -4,11 +4,12 @@ import { heroScore } from '../../core/formulas/heropower';
 import { payGold, priceIncome, steadyIncome } from '../../core/formulas/income';
 import { fmtNum, t } from '../../core/i18n';
 import { clamp, percent } from '../../core/math';
+import { said } from '../../core/said';
 import { DAY_MS, HOUR_MS, MINUTE_MS } from '../../core/spans';
 import { isRealm } from '../../core/state/city';
 import { presentHero } from '../../core/state/hero';
 import { heroNote, type Line, line, pushLog } from '../../core/state/log';
-import { KEEP_SEAL_BONUS, keepName } from '../../core/tables/keep';
+import { KEEP_SEAL_BONUS, keepCalled } from '../../core/tables/keep';
 import type { Fighter } from '../../core/types/battle';
 import type { City, PvpRecord } from '../../core/types/city';
 import type { Hero } from '../../core/types/hero';
@@ -224,15 +225,15 @@ export function awardTitle(city: City, hero: Hero, bit: number): void {
   if (titles & bit) return;
   hero.pt = titles | bit;
   const title = PVP_TITLES[PVP_TITLE_BITS.indexOf(bit)];
-  if (title) heroNote(city, hero, t('pvp.note.title', { title: title.name }));
+  if (title) heroNote(city, hero, said('pvp.note.title', { title: said(`pvp.title.${title.id}`) }));
 }
 
 function resultLine(result: PvpResult, gold: number): Line {
   const { k, won, foe, fame, hl, lg = 0, kp = 0, tier = 'try', lost } = result;
-  if (k === 'keep') return line(`keep.log.${lost ? 'lost' : tier}`, { keep: keepName(kp), gold: fmtNum(gold) });
-  const rival = foe === '#ai' ? t('pvp.aiArmy') : hl === undefined ? foe : t(`pvp.hill.${hl}`);
+  if (k === 'keep') return line(`keep.log.${lost ? 'lost' : tier}`, { keep: keepCalled(kp), gold });
+  const rival = foe === '#ai' ? said('pvp.aiArmy') : hl === undefined ? foe : said(`pvp.hill.${hl}`);
   const league = (PVP_LEAGUES[lg] ?? PVP_LEAGUES[0]).id;
-  const texts = { foe: rival, gold: fmtNum(gold), fame, lg: t(`pvp.lg.${league}`) };
+  const texts = { foe: rival, gold, fame, lg: said(`pvp.lg.${league}`) };
   return line(k === 'season' ? 'pvp.log.season' : `pvp.log.${k}${won ? 'Won' : 'Lost'}`, texts);
 }
 
@@ -293,7 +294,7 @@ export function addGladiatorTier(city: City, id: number): number | string {
   const tier = (hero.glad ?? 0) + 1;
   if (tier > GLAD_MAX) return t('pvp.err.gladMax');
   hero.glad = tier;
-  heroNote(city, hero, t('pvp.note.glad', { n: tier }));
+  heroNote(city, hero, said('pvp.note.glad', { n: tier }));
   return tier;
 }
 
@@ -302,7 +303,7 @@ export function payWarDeclaration(city: City, minutes: number, least: number): n
   const cost = declareCost(city, minutes, least);
   if (city.treasury < cost) return t('pvp.err.goldN', { n: fmtNum(cost) });
   payGold(city, cost);
-  pushLog(city, line('pvp.log.declare', { n: fmtNum(cost) }), 'info');
+  pushLog(city, line('pvp.log.declare', { n: cost }), 'info');
   return cost;
 }
 

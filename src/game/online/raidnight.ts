@@ -17,7 +17,7 @@ import { guards, towerAttack, towerCrew, towerHealth, watchCount, watchStats } f
 import { pushEvent } from '../step/events';
 import { towerSign } from './foes';
 import { isLiving, namesOf, wound } from './march';
-import { HURT_SPAN } from './war';
+import { HURT_WORDS } from './war';
 
 /** A wave of the Black Raid Night meets the city. Every device fights it out alike. */
 
@@ -174,6 +174,6 @@ export function blackRaidFight(city: City, raid: BlackRaid): BlackRaidResult | s
 export function blackRaidHurt(city: City, raid: number, ids: readonly number[], until: number, foe: string): null {
   const hurt = city.heroes.filter((hero) => hero.raid === raid && ids.includes(hero.id) && isLiving(hero));
   for (const hero of hurt) wound(hero, until);
-  if (hurt.length) pushLog(city, line('rnight.log.helpHurt', { names: namesOf(hurt), foe, ...HURT_SPAN }), 'info');
+  if (hurt.length) pushLog(city, line('rnight.log.helpHurt', { names: namesOf(hurt), foe, ...HURT_WORDS }), 'info');
   return null;
 }

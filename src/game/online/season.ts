@@ -1,13 +1,14 @@
 import { ALLY_BANNER_COSMETIC } from '../../core/calendar';
 import { grantCosmetic } from '../../core/formulas/cosmrules';
 import { TITAN_MAX } from '../../core/formulas/formulas';
-import { fmtNum, t } from '../../core/i18n';
+import { t } from '../../core/i18n';
+import { listed, said, thingWords, type Words } from '../../core/said';
 import { DAY_MS, HOUR_MS } from '../../core/spans';
 import { heroNote, line, pushLog } from '../../core/state/log';
 import { GOOD_BY_ID } from '../../core/tables/goods';
 import { addMaterials, MATERIALS } from '../../core/tables/materials';
 import type { City, Reward } from '../../core/types/city';
-import { grantReward, rewardText } from '../goals/rewards';
+import { grantReward, rewardWords } from '../goals/rewards';
 import { byPower, raiseTitan } from '../heroes/titan';
 import { bookIncome } from '../town/purse';
 import { isLiving, namesOf, wound } from './march';
@@ -66,8 +67,8 @@ const AWARDS_KEPT = 400;
 function openBox(root: City, id: string): void {
   const [, season, tier = ''] = BOX_ID.exec(id) ?? [];
   if (!Object.hasOwn(SEASON_BOX, tier)) return;
-  const granted = grantReward(root, root, SEASON_BOX[tier as keyof typeof SEASON_BOX], t('season.why'));
-  pushLog(root, line('season.log.box', { n: Number(season), list: rewardText(granted) }), 'good');
+  const granted = grantReward(root, root, SEASON_BOX[tier as keyof typeof SEASON_BOX], said('season.why'));
+  pushLog(root, line('season.log.box', { n: Number(season), list: rewardWords(granted) }), 'good');
 }
 
 /** Adds what the city hasn't received yet; gives how many that were. */
@@ -156,7 +157,7 @@ interface NestNews {
   damage: number;
   /** 1 the nest is destroyed, 2 it was gone, 3 too few came. */
   outcome: number;
-  foe: string;
+  foe: Words;
   /** Its shield held. */
   split: boolean;
 }
@@ -170,7 +171,7 @@ export function nestReport(city: City, news: NestNews): null {
   const key = ['fought', 'killed', 'gone', 'few'][outcome] ?? 'fought';
   pushLog(
     city,
-    line(`nest.log.${key}`, { foe, dmg: fmtNum(news.damage), n: NEST_LORDS }),
+    line(`nest.log.${key}`, { foe, dmg: Math.round(news.damage), n: NEST_LORDS }),
     outcome === 1 ? 'good' : 'info',
   );
   if (split) pushLog(city, line('nest.log.split'), 'bad');
@@ -179,7 +180,7 @@ export function nestReport(city: City, news: NestNews): null {
 }
 
 interface NestPrize {
-  foe: string;
+  foe: Words;
   gold: number;
   mats: Record<string, number>;
   ley: number;
@@ -192,25 +193,25 @@ interface NestPrize {
 
 export function nestPrize(root: City, city: City, prize: NestPrize): null {
   const { foe, gold, mats, ley, titan, chests, hero, capped } = prize;
-  const what = [t('wb.prize.gold', { n: gold })];
+  const what: Words[] = [said('wb.prize.gold', { gold })];
   city.treasury += gold;
   bookIncome(city, gold);
   if (root.realm) {
     addMaterials(root.realm, mats);
-    for (const { id, icon, name } of MATERIALS) if (mats[id]) what.push(`${icon} ${name} ×${mats[id]}`);
+    for (const thing of MATERIALS) if (mats[thing.id]) what.push(thingWords(thing, mats[thing.id]));
   }
   if (ley || chests) {
     const reward: Reward = { ...(ley ? { goods: { ley } } : {}), ...(chests ? { chest: chests } : {}) };
     grantReward(root, city, reward, 'nest');
   }
   const crystal = GOOD_BY_ID['ley'];
-  if (ley && crystal) what.push(`${crystal.icon} ${crystal.name} ×${ley}`);
-  if (chests) what.push(t('daily.r.chest', { n: chests }));
+  if (ley && crystal) what.push(thingWords(crystal, ley));
+  if (chests) what.push(said('daily.r.chest', { n: chests }));
   const gear = takeTitan(city, hero, titan, foe);
   if (gear) what.push(gear);
   pushLog(
     city,
-    line(capped ? 'nest.log.capped' : 'nest.log.prize', { foe, what: what.join(' · '), n: NEST_FULL_PRIZES }),
+    line(capped ? 'nest.log.capped' : 'nest.log.prize', { foe, what: listed(what, ' · '), n: NEST_FULL_PRIZES }),
     'good',
   );
   return null;
@@ -225,7 +226,7 @@ function buyTitan(root: City): string | null {
     const hero = byPower(city, open)[0];
     if (!hero) continue;
     const n = raiseTitan(hero, 1);
-    heroNote(city, hero, t('hunt.note.titan', { n }));
+    heroNote(city, hero, said('hunt.note.titan', { n }));
     pushLog(city, line('hunt.log.titan', { name: namesOf([hero]), n }), 'good');
     return null;
   }

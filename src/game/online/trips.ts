@@ -1,8 +1,9 @@
 import { cityLiveEvent } from '../../core/calendar';
 import { heroPower } from '../../core/formulas/heropower';
-import { fmtNum, t } from '../../core/i18n';
+import { t } from '../../core/i18n';
 import { clamp } from '../../core/math';
 import { rand, randRange } from '../../core/rand';
+import { listed, said, spoken, thingWords, type Words } from '../../core/said';
 import { buildingLevel } from '../../core/state/city';
 import { heroMaxHp } from '../../core/state/hero';
 import { heroNote, line, pushLog } from '../../core/state/log';
@@ -18,7 +19,7 @@ import { byPower, raiseTitan, titanHeir } from '../heroes/titan';
 import { pushEvent } from '../step/events';
 import { bookIncome } from '../town/purse';
 import { appearAtGate, comeHome, isLiving, namesOf, setOut, wound } from './march';
-import { fallAbroad, freeForMarch, HURT_SPAN } from './war';
+import { fallAbroad, freeForMarch, HURT_WORDS } from './war';
 
 /** Trips against the bosses of the world map, and down into the alliance's Abyss. */
 
@@ -35,26 +36,26 @@ export function bossTripReport(
   fallen: readonly number[],
   damage: number,
   outcome: number,
-  foe: string,
+  foe: Words,
   until: number,
 ): null {
   const named = city.heroes.filter((hero) => hero.raid === trip && fallen.includes(hero.id) && isLiving(hero));
   if (until > 0) for (const hero of named) wound(hero, until);
-  else fallAbroad(city, trip, fallen, t('wb.where', { foe }));
-  const news = { foe, dmg: fmtNum(damage) };
+  else fallAbroad(city, trip, fallen, said('wb.where', { foe }));
+  const news = { foe, dmg: Math.round(damage) };
   if (outcome === LEFT) pushLog(city, line('wb.log.gone', news), 'info');
   else if (outcome === APART) pushLog(city, line('wb.log.apart', news), 'info');
   else if (outcome === KILLED) pushLog(city, line('wb.log.killed', news), 'good');
   else pushLog(city, line('wb.log.fought', news), 'info');
   if (!named.length) return null;
   const names = namesOf(named);
-  if (until > 0) pushLog(city, line('hunt.log.hurt', { names, ...HURT_SPAN }), 'info');
+  if (until > 0) pushLog(city, line('hunt.log.hurt', { names, ...HURT_WORDS }), 'info');
   else pushLog(city, line('wb.log.dead', { names }), 'bad');
   return null;
 }
 
 interface BossPrize {
-  boss: string;
+  boss: Words;
   gold: number;
   mats: Record<string, number>;
   relic: string;
@@ -86,21 +87,21 @@ export interface BossSpoils {
 }
 
 /** Adds a trophy that isn't complete yet; gives its line in the list of prizes. */
-function takeTrophy(root: City, id: string): string | undefined {
+function takeTrophy(root: City, id: string): Words | undefined {
   const relic = Object.hasOwn(RELIC_BY_ID, id) ? RELIC_BY_ID[id] : undefined;
   if (!relic?.trophy || relicLevel(root, relic.id) >= relic.max) return undefined;
   root.relics[id] = relicLevel(root, relic.id) + 1;
   pushEvent({ t: 'relic', id });
-  return `${relic.icon} ${relic.name}`;
+  return thingWords(relic);
 }
 
 /** Titan gear from a foe; gives its line in the list of prizes. */
-export function takeTitan(city: City, id: number, levels: number, foe: string): string | undefined {
+export function takeTitan(city: City, id: number, levels: number, foe: Words): Words | undefined {
   const heir = levels > 0 ? titanHeir(city, id) : undefined;
   if (!heir) return undefined;
   const n = raiseTitan(heir, levels);
-  heroNote(city, heir, t('wb.note.titan', { foe, n }));
-  return t('wb.prize.titan', { name: namesOf([heir]), n });
+  heroNote(city, heir, said('wb.note.titan', { foe, n }));
+  return said('wb.prize.titan', { name: namesOf([heir]), n });
 }
 
 export function bossPrize(root: City, city: City, prize: BossPrize): BossSpoils {
@@ -112,13 +113,16 @@ export function bossPrize(root: City, city: City, prize: BossPrize): BossSpoils 
   city.fameBonus += fame;
   const trophy = takeTrophy(root, relic);
   const gear = takeTitan(city, hero, titan, foe);
-  const won = [t('wb.prize.gold', { n: gold }), trophy, gear];
-  const what = won.filter((line) => line !== undefined).join(' · ');
+  const won = [said('wb.prize.gold', { gold }), trophy, gear];
+  const what = listed(
+    won.filter((one) => one !== undefined),
+    ' · ',
+  );
   pushLog(city, line('wb.log.prize', { foe, rank: rank + 1, what }), 'good');
   const ranked = byPower(city, city.heroes);
   const named = ranked.filter(({ id }) => id === hero);
   inheritAncientSkill(city, [...named, ...ranked.filter(({ id }) => id !== hero)], WB_PRIZE_FACTOR, foe);
-  return { gold, mats: root.realm ? mats : {}, relic: trophy ? relic : '', gear: gear ?? '' };
+  return { gold, mats: root.realm ? mats : {}, relic: trophy ? relic : '', gear: spoken(gear ?? '') };
 }
 
 // The Abyss
@@ -230,10 +234,6 @@ export function abyssReturn(root: City, id: number, until: number): AbyssResult 
   const { k } = trip;
   pushEvent({ t: 'abyss', ok, k, d });
   const names = namesOf(home) || '—';
-  pushLog(
-    root,
-    line(ok ? 'aby.log.won' : 'aby.log.lost', { names, k, d: fmtNum(d), ...HURT_SPAN }),
-    ok ? 'good' : 'info',
-  );
+  pushLog(root, line(ok ? 'aby.log.won' : 'aby.log.lost', { names, k, d, ...HURT_WORDS }), ok ? 'good' : 'info');
   return { ok, d, k };
 }

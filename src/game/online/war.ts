@@ -1,6 +1,7 @@
 import { payGold } from '../../core/formulas/income';
-import { hoursInWords, t } from '../../core/i18n';
+import { t } from '../../core/i18n';
 import { rand } from '../../core/rand';
+import { hoursWords, listed, said, spoken, type Words, words } from '../../core/said';
 import { DAY_MS, HOUR_MS, MINUTE_MS, WEEK_MS } from '../../core/spans';
 import { hallLevel } from '../../core/state/city';
 import { heroMaxHp } from '../../core/state/hero';
@@ -74,7 +75,9 @@ export const NEW_CITY_MS = 3 * DAY_MS;
 export const THREAT_ROAD_MS = 5 * MINUTE_MS;
 /** Who falls where nobody dies rests for so long, and how texts say it. */
 export const HURT_MS = HOUR_MS;
-export const HURT_SPAN = { time: hoursInWords(HURT_MS) } as const;
+/** In a line that is kept, and on the screen. */
+export const HURT_WORDS = { time: hoursWords(HURT_MS) } as const;
+export const HURT_SPAN = { time: spoken(HURT_WORDS.time) } as const;
 export const DEAD_LOCK_MS = 21_600_000;
 /** A looted city is left in peace; half as long when it was revenge. */
 export const LOOTED_MS = 8 * HOUR_MS;
@@ -186,7 +189,7 @@ export function marchOut(
   trip: number,
   ids: readonly number[],
   part: RaidPart | 'boss' | (typeof CARAVAN_ERRANDS)[number] | null,
-  foe: string,
+  foe: Words,
 ): Fighter[] | string {
   const wanted = [...new Set(ids)];
   const most = squadSize(hallLevel(root));
@@ -197,20 +200,20 @@ export function marchOut(
   party.sort((a, b) => wanted.indexOf(a.id) - wanted.indexOf(b.id));
   for (const hero of party) {
     setOut(city, hero, trip);
-    if (part === null) hero.help = foe;
+    if (part === null) hero.help = spoken(foe);
   }
   const names = namesOf(party);
   if (part === null) pushLog(city, line('ally.log.helpOut', { names, foe }), 'hero');
   else if (part === 'boss') pushLog(city, line('wb.log.out', { names, foe }), 'hero');
   else if (part === 'rob' || part === 'escort') pushLog(city, line(`car.log.${part}`, { names, foe }), 'hero');
-  else pushLog(city, line('war.log.out', { names, foe, part: t(`war.part.${part}`) }), 'hero');
+  else pushLog(city, line('war.log.out', { names, foe, part: said(`war.part.${part}`) }), 'hero');
   return party.map((hero) => heroBattleSnapshot(city, hero));
 }
 
 // News from abroad
 
 /** Heroes of a trip who fell: they lie dead, and are on it no longer. */
-export function fallAbroad(city: City, trip: number, fallen: readonly number[], where: string, lock = 0): Hero[] {
+export function fallAbroad(city: City, trip: number, fallen: readonly number[], where: Words, lock = 0): Hero[] {
   const dead = city.heroes.filter((hero) => hero.raid === trip && fallen.includes(hero.id) && isLiving(hero));
   for (const hero of dead) {
     if (hero.state === 'away') [hero.x, hero.z] = gatePoint;
@@ -233,7 +236,7 @@ export function payMoves(city: City, moves: readonly string[], worth = Number.PO
   const price = Math.min(worth, moves.length * moveFee(city));
   const gold = Math.min(Math.max(0, Math.floor(city.treasury)), price);
   payGold(city, gold);
-  pushLog(city, line('war.log.moves', { list: moves.map((id) => t(`war.mv.${id}`)).join(', '), gold }), 'info');
+  pushLog(city, line('war.log.moves', { list: listed(moves.map((id) => said(`war.mv.${id}`))), gold }), 'info');
 }
 
 interface RaidNews {
@@ -241,7 +244,7 @@ interface RaidNews {
   fallen: readonly number[];
   lock: number;
   won: boolean;
-  foe: string;
+  foe: Words;
   /** The party found a shield and turned back; `sleep` when it was that of a lord who is away. */
   bounced: boolean;
   sleep: boolean;
@@ -258,7 +261,7 @@ function turnedLine({ foe, sleep, turned }: RaidNews): Line {
 
 export function raidReport(city: City, news: RaidNews): null {
   const { trip, fallen, lock, won, foe, bounced, moves, car } = news;
-  const dead = fallAbroad(city, trip, fallen, t('war.where', { foe }), lock);
+  const dead = fallAbroad(city, trip, fallen, said('war.where', { foe }), lock);
   if (car) pushLog(city, line(`car.log.${car}`, { foe }), bounced ? 'info' : won ? 'good' : 'bad');
   else if (bounced) pushLog(city, turnedLine(news), 'info');
   else pushLog(city, line(won ? 'war.log.won' : 'war.log.lost', { foe }), won ? 'good' : 'bad');
@@ -270,8 +273,8 @@ export function raidReport(city: City, news: RaidNews): null {
 interface HelpNews {
   trip: number;
   fallen: readonly number[];
-  foe: string;
-  attacker: string;
+  foe: Words;
+  attacker: Words;
   /** They rode along with a caravan of his. */
   car?: (typeof ESCORT_ENDS)[number] | undefined;
   /** Whether the attacker has won; an older server doesn't tell. */
@@ -279,8 +282,8 @@ interface HelpNews {
 }
 
 export function helpReport(city: City, { trip, fallen, foe, attacker: att, car, won }: HelpNews): null {
-  const dead = fallAbroad(city, trip, fallen, t('ally.where', { foe }));
-  const end = won === undefined ? '' : ` ${t(won ? 'war.fight.lost' : 'war.fight.held')}`;
+  const dead = fallAbroad(city, trip, fallen, said('ally.where', { foe }));
+  const end = won === undefined ? '' : words` ${said(won ? 'war.fight.lost' : 'war.fight.held')}`;
   pushLog(city, line(car ? `car.log.${car}` : 'ally.log.helped', { foe, att }, end), 'info');
   if (dead.length) pushLog(city, line('ally.log.helpDead', { names: namesOf(dead), foe }), 'bad');
   return null;
@@ -297,7 +300,7 @@ export function partyReturns(
   trip: number,
   loot: Loot,
   fame: number,
-  foe: string,
+  foe: Words,
   from: 'raid' | 'boss' | 'caravan',
 ): null {
   const party = city.heroes.filter((hero) => hero.raid === trip);
@@ -324,8 +327,7 @@ export function partyReturns(
     const raided = from === 'boss' ? 'wb.log.back' : 'war.log.back';
     const key = helped ? 'ally.log.helpBack' : from === 'caravan' && !loot.gold ? 'car.log.back' : raided;
     pushLog(city, line(key, { names: namesOf(home), foe, gold: rest }), loot.gold > 0 ? 'good' : 'info');
-  } else if (loot.gold > 0)
-    pushLog(city, { k: 'wb.prize.gold', msg: `${foe} · ${t('wb.prize.gold', { n: loot.gold })}` }, 'good');
+  } else if (loot.gold > 0) pushLog(city, line('war.log.loot', { foe, gold: loot.gold }), 'good');
   return null;
 }
 

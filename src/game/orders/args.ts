@@ -1,6 +1,7 @@
 import { t } from '../../core/i18n';
 import { clamp } from '../../core/math';
 import { isRecord } from '../../core/outside';
+import type { Words } from '../../core/said';
 import { DAY_MINUTES } from '../../core/spans';
 import { CLASS_BY_ID } from '../../core/tables/classes';
 import { COURT_ITEM_SIZE, COURT_PRIORITIES, ENGINE_KINDS } from '../../core/tables/courtgrid';
@@ -10,7 +11,7 @@ import type { Fighter } from '../../core/types/battle';
 import type { Reward } from '../../core/types/city';
 import type { CourtItem, CourtLayout, CourtPost } from '../../core/types/court';
 import { BATTLE_MONSTERS } from '../battles/battlefns';
-import { foeName } from '../online/foes';
+import { foeCalled } from '../online/foes';
 import { PVP_TITLE_BITS } from '../online/pvp';
 
 /**
@@ -30,7 +31,7 @@ export const argPos = (v: unknown): number => {
 };
 export const argStr = (v: unknown): string => argText(v, 40);
 /** Whom a party meets, in the reader's own words. */
-export const argFoe = (v: unknown): string => foeName(argStr(v));
+export const argFoe = (v: unknown): Words => foeCalled(argStr(v));
 export const argText = (v: unknown, n = 600): string => (typeof v === 'string' ? v.slice(0, n) : '');
 export const argInts = (v: unknown, n = 12): number[] =>
   listOf(v, n)

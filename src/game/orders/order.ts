@@ -1,3 +1,4 @@
+import type { Words } from '../../core/said';
 import type { City } from '../../core/types/city';
 import type { OfflineReport } from '../../core/types/report';
 import { argInt, argInts, argKey, argOneOf, argText, argWithin } from './args';
@@ -25,7 +26,9 @@ type Read<R extends Reader> = Exclude<ReturnType<R>, typeof BAD>;
 /** The arguments as the rule gets them. */
 export type ArgsOf<F extends Fields> = { readonly [K in keyof F]: Read<F[K]> };
 
-type Sent<T> = T extends readonly unknown[] ? Readonly<T> : T;
+/** Names of foes travel as a text or as a sign. */
+type Sent<T> = unknown extends T ? T : Words extends T ? string : Sealed<T>;
+type Sealed<T> = T extends readonly unknown[] ? Readonly<T> : T;
 type MayMiss<F extends Fields> = { [K in keyof F]: undefined extends Read<F[K]> ? K : never }[keyof F];
 /** The arguments as they are sent; those that may be missing may be left out. */
 export type SentArgs<F extends Fields> = {

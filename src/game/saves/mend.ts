@@ -2,6 +2,7 @@ import { sectionMaxHp, WALL_MAX_LEVEL, wallMaxHp } from '../../core/formulas/wal
 import { PLOT_SLOTS } from '../../core/map/layout';
 import { clamp } from '../../core/math';
 import { isRecord } from '../../core/outside';
+import { isWords } from '../../core/said';
 import { isRealm } from '../../core/state/city';
 import { newCity } from '../../core/state/newcity';
 import { heroRecord, monsterRecord } from '../../core/state/records';
@@ -59,6 +60,7 @@ function mendHeroes(list: readonly Hero[], sound: Partial<Hero>): Hero[] {
     mendRecord(hero, sound);
     holdBack(hero, HERO_MOST);
     hero.level = Math.max(1, hero.level);
+    for (const line of hero.story) if (!isWords(line.s ?? '')) delete line.s;
     if (!Object.hasOwn(CLASS_BY_ID, hero.cls)) hero.cls = 'warrior';
   }
   return heroes.map(heroRecord);
@@ -114,6 +116,14 @@ function mendWall(city: City): void {
   if (wall.sec) wall.sec = wall.sec.map((hp) => clamp(hp, 0, most));
 }
 
+/** A line whose values make no sense is told as it was written. */
+function mendLog({ log }: City): void {
+  for (const line of log) {
+    if (!isWords({ k: '', p: line.p ?? {} })) delete line.p;
+    if (!isWords(line.more ?? '')) delete line.more;
+  }
+}
+
 export function mendCity(city: City): void {
   const sound = soundCity(isRealm(city) ? 1 : 0);
   if (!city.bellSet) city.bell = true;
@@ -146,4 +156,5 @@ export function mendCity(city: City): void {
   }
   city.monsters = mendMonsters(city.monsters);
   mendIds(city);
+  mendLog(city);
 }

@@ -2,7 +2,7 @@ import { normCosmetics } from '../../core/formulas/cosmrules';
 import { linkRealm } from '../../core/formulas/formulas';
 import { t } from '../../core/i18n';
 import { isImprovementId } from '../../core/map/hexres';
-import { placeName } from '../../core/map/isles';
+import { placeCalled } from '../../core/map/isles';
 import { normSiteLand } from '../../core/map/land';
 import { PLOT_SLOTS } from '../../core/map/layout';
 import { relocateSkySite } from '../../core/map/skysites';
@@ -34,7 +34,7 @@ const SKY_VERSION = 2;
 const skyHasDrifted = ({ sky, skyV }: City): boolean => sky !== undefined && (skyV ?? 1) < SKY_VERSION;
 
 function logSkyMove(city: City, { x, y }: { x: number; y: number }): void {
-  pushLog(city, line('sky.moved', { place: placeName(x, y) }), 'info');
+  pushLog(city, line('sky.moved', { place: placeCalled(x, y) }), 'info');
 }
 
 function moveSkySite(city: City): void {

@@ -1,5 +1,5 @@
 import { unlockEarnedLooks } from '../../core/formulas/cosmrules';
-import { capital, inWords, t } from '../../core/i18n';
+import { counted, said, spoken, type Values, type Words } from '../../core/said';
 import { MINUTE_S } from '../../core/spans';
 import { buildingLevel, hallLevel } from '../../core/state/city';
 import { line, pushLog } from '../../core/state/log';
@@ -10,17 +10,13 @@ import type { City } from '../../core/types/city';
 import { ARENA_INTERVAL } from '../battles/arena';
 import { CALL_HALL, CALL_HEROES } from '../defence/lich';
 import { type AchievementGain, checkAchievements } from '../goals/achievements';
-import { endlessGoalCheck, GOALS_CLOSED, realmGoalCheck, skyGoals } from '../goals/citygoals';
+import { type CityGoal, endlessGoalCheck, GOALS_CLOSED, realmGoalCheck, skyGoals, task } from '../goals/citygoals';
 import { SCOUTS } from '../town/build';
 import { stepWorld } from './step';
 
 /** One tick of the game, and the goals that lead a new lord through his first cities. */
 
-interface TutorialQuest {
-  readonly id: string;
-  readonly text: string;
-  readonly hint: string;
-  readonly reward: number;
+interface TutorialQuest extends CityGoal {
   readonly done: (city: City) => boolean;
 }
 
@@ -30,19 +26,19 @@ const FIGURES = {
   hall: CALL_HALL,
   heroes: CALL_HEROES,
   smith: RUNE_SMITH,
-  scouts: inWords(SCOUTS),
+  scouts: counted(SCOUTS),
 };
 
-const quest = (id: string, reward: number, done: TutorialQuest['done'], more: object = {}): TutorialQuest => ({
+const quest = (id: string, reward: number, done: TutorialQuest['done'], more: Values = {}): TutorialQuest => ({
   id,
-  text: capital(t(`game.quests.${id}.text`, { ...more })),
-  hint: t(`game.quests.${id}.hint`, { ...FIGURES, ...more }),
+  ...task(`game.quests.${id}.text`, more),
+  hint: spoken(said(`game.quests.${id}.hint`, { ...FIGURES, ...more })),
   reward,
   done,
 });
 const builds = (id: BuildingId, reward: number) => quest(id, reward, (city) => buildingLevel(city, id) > 0);
 const explores = (id: string, reward: number, zone: number) =>
-  quest(id, reward, (city) => city.zones[zone]?.unlocked === true, { lv: ZONES[zone]?.minL });
+  quest(id, reward, (city) => city.zones[zone]?.unlocked === true, { lv: ZONES[zone]?.minL ?? 1 });
 const defeats = (id: string, reward: number, zone: number) =>
   quest(id, reward, (city) => (city.zones[zone]?.bossKills ?? 0) > 0);
 const gathers = (id: string, reward: number, n: number) => quest(id, reward, (city) => city.heroes.length >= n, { n });
@@ -78,18 +74,18 @@ export const TUTORIAL_QUESTS: readonly TutorialQuest[] = [
   explores('blackKeep', 300_000, 5),
   defeats('lich', 600_000, 5),
   quest('runes', 1_000_000, (city) => city.heroes.some((hero) => (hero.rune ?? 0) >= RUNES_MAX), {
-    n: inWords(RUNES_MAX),
+    n: counted(RUNES_MAX),
   }),
   explores('giants', 2_000_000, 6),
   defeats('giantKing', 4_000_000, 6),
 ];
 
-type Reached = { readonly text: string; readonly reward: number } | null;
+type Reached = Pick<CityGoal, 'words' | 'reward'> | null;
 
 function homeGoalCheck(city: City): Reached {
   const goal = TUTORIAL_QUESTS[city.tutorial];
   if (goal?.done(city)) {
-    const { text, reward } = goal;
+    const { words: text, reward } = goal;
     city.tutorial++;
     city.treasury += reward;
     pushLog(
@@ -109,7 +105,7 @@ export const checkTutorialQuest = (root: City): Reached => homeGoalCheck(root) ?
 
 export interface TickNews {
   /** The goal that has been reached, in which city, and what it has paid. */
-  quest: { readonly city: City; readonly text: string; readonly reward: number } | null;
+  quest: { readonly city: City; readonly text: Words; readonly reward: number } | null;
   ach: AchievementGain[];
 }
 
@@ -122,7 +118,7 @@ export function gameTick(root: City, tickNumber: number, quiet = false): TickNew
   if (root.realm) skyGoals(root.realm);
   const home = homeGoalCheck(root);
   const goal = home ?? realmCheck(root);
-  const quest = goal && { city: home ? root : (root.realm ?? root), text: goal.text, reward: goal.reward };
+  const quest = goal && { city: home ? root : (root.realm ?? root), text: goal.words, reward: goal.reward };
   const ach = checkAchievements(root);
   unlockEarnedLooks(root);
   return quest || ach.length > 0 ? { quest, ach } : null;

@@ -1,8 +1,8 @@
 import { cityLiveEvent } from '../../core/calendar';
 import { effLevel } from '../../core/formulas/formulas';
-import { t } from '../../core/i18n';
 import { BAZAAR_STALLS, stallPos } from '../../core/map/layout';
 import { rand } from '../../core/rand';
+import { said } from '../../core/said';
 import { heroNote, line, pushLog } from '../../core/state/log';
 import { GOODS } from '../../core/tables/goods';
 import { type ByTrait, lootSaleRate } from '../../core/tables/tuning';
@@ -60,7 +60,7 @@ export function rentStall(city: City, hero: Hero): number {
   bazaar.opened++;
   city.bazaar = bazaar;
   pushLog(city, line('bazaar.log.open', { name: hero.name, fee }), 'hero');
-  heroNote(city, hero, t('bazaar.note.open'));
+  heroNote(city, hero, said('bazaar.note.open'));
   pushEvent({ t: 'bark', id: hero.id, k: 'loot' });
   return free;
 }

@@ -2,7 +2,7 @@ import { cityMods } from '../../core/formulas/citymods';
 import { killGoldRef, rootOf } from '../../core/formulas/formulas';
 import { heroPower } from '../../core/formulas/heropower';
 import { noGold, payGold, steadyIncome } from '../../core/formulas/income';
-import { fmtNum, NUM_LOCALE, t, unbroken } from '../../core/i18n';
+import { fmtNum, t, unbroken } from '../../core/i18n';
 import {
   COMMONS_PLOT,
   coveringPlot,
@@ -16,19 +16,20 @@ import {
   plotUsable,
 } from '../../core/map/layout';
 import { twoDigits } from '../../core/math';
+import { called, said, spoken, type Words, words } from '../../core/said';
 import { buildingLevel, hallLevel, isRealm } from '../../core/state/city';
 import { line, pushLog } from '../../core/state/log';
 import { ageBuildMul } from '../../core/tables/ages';
 import {
   BUILDINGS,
   type BuildingKind,
+  buildingCalled,
   buildingCost,
-  buildingName,
   buildTime,
   isBuilding,
   REALM_ONLY_BUILDINGS,
 } from '../../core/tables/buildings';
-import { SCHOOL_ICONS, SCHOOL_NAMES, type School } from '../../core/tables/classes';
+import { SCHOOL_ICONS, type School } from '../../core/tables/classes';
 import { WARP_LEY_COST } from '../../core/tables/goods';
 import {
   HOME_ONLY_BUILDINGS,
@@ -55,13 +56,14 @@ const redraw = (plot: number): void => pushAlways({ t: 'build', plot });
 const emptyPlot = (builtAt: number): Plot => ({ type: null, level: 0, revenue: 0, builtAt });
 
 /** Short words for a span of seconds. */
-export const fmtDuration = (seconds: number): string => unbroken(spanText(Math.max(0, Math.round(seconds))));
+export const fmtDuration = (seconds: number): string => unbroken(spoken(buildTimeWords(seconds)));
 
-function spanText(s: number): string {
-  if (s < 60) return t('game.time.sec', { n: s });
-  if (s < 600 && s % 60 > 0) return t('game.time.minSec', { m: Math.floor(s / 60), s: s % 60 });
-  if (s < 7200) return t('game.time.min', { n: Math.round(s / 60) });
-  return t('game.time.hours', { n: (Math.round(s / 360) / 10).toLocaleString(NUM_LOCALE) });
+export function buildTimeWords(seconds: number): Words {
+  const s = Math.max(0, Math.round(seconds));
+  if (s < 60) return said('game.time.sec', { n: s });
+  if (s < 600 && s % 60 > 0) return said('game.time.minSec', { m: Math.floor(s / 60), s: s % 60 });
+  if (s < 7200) return said('game.time.min', { n: Math.round(s / 60) });
+  return said('game.time.hours', { n: Math.round(s / 360) / 10 });
 }
 
 // Builders
@@ -256,8 +258,8 @@ export function buildOnPlot(city: City, plot: number, kind: string): Refusal {
   if (kind === 'guild') site.focus = 'melee';
   city.plots[plot] = site;
   payInKind(city, kind, 1, 1);
-  const dur = fmtDuration(startBuild(city, site, 1));
-  const name = buildingName(kind, isRealm(city));
+  const dur = buildTimeWords(startBuild(city, site, 1));
+  const name = buildingCalled(kind, isRealm(city));
   pushLog(city, line('game.actions.buildStarted', { icon: BUILDINGS[kind]?.icon ?? '', name, dur }), 'build');
   redraw(plot);
 }
@@ -306,8 +308,12 @@ export function upgradePlot(city: City, plot: number): Refusal {
   const n = site.level + 1;
   payGold(city, buildingCost(site.type, n));
   payInKind(city, site.type, n, 1);
-  const dur = fmtDuration(startBuild(city, site, n));
-  pushLog(city, line('game.actions.upgradeStarted', { name: buildingName(site.type, isRealm(city)), n, dur }), 'build');
+  const dur = buildTimeWords(startBuild(city, site, n));
+  pushLog(
+    city,
+    line('game.actions.upgradeStarted', { name: buildingCalled(site.type, isRealm(city)), n, dur }),
+    'build',
+  );
   redraw(plot);
 }
 
@@ -323,7 +329,7 @@ export function demolishPlot(city: City, plot: number): Refusal {
   const level = Math.max(1, site.level);
   const refund = Math.round(SCRAP_SHARE * buildingCost(type, level));
   city.treasury += refund;
-  pushLog(city, line('game.actions.demolished', { name: buildingName(type, isRealm(city)), refund }), 'build');
+  pushLog(city, line('game.actions.demolished', { name: buildingCalled(type, isRealm(city)), refund }), 'build');
   if (type === 'spacetech') {
     const [o, e] = moveSpaceOres(city, level, -SPACETECH_ORE_REFUND);
     if (o > 0 || e > 0) pushLog(city, line('maden.log.spaceBack', { o, e }), 'build');
@@ -353,7 +359,7 @@ export function cancelBuild(city: City, plot: number): Refusal {
   if (site.level === 0) city.plots[plot] = emptyPlot(site.builtAt);
   pushLog(
     city,
-    line('game.actions.buildCancelled', { name: buildingName(type, isRealm(city)), n: build.to, gold }),
+    line('game.actions.buildCancelled', { name: buildingCalled(type, isRealm(city)), n: build.to, gold }),
     'build',
   );
   redraw(plot);
@@ -414,7 +420,7 @@ export function movePlot(city: City, from: number, to: number): Refusal {
   city.plots[from] = other;
   city.plots[to] = one;
   followPlots(city, from, to);
-  const label = (type: string): string => `${BUILDINGS[type]?.icon ?? ''} ${buildingName(type, isRealm(city))}`;
+  const label = (type: string): Words => words`${BUILDINGS[type]?.icon ?? ''} ${buildingCalled(type, isRealm(city))}`;
   const a = label(one.type ?? '');
   const news = other.type
     ? line('game.move.swapped', { a, b: label(other.type), cost })
@@ -437,7 +443,11 @@ export function setFocus(city: City, plot: number, focus: School): Refusal {
   if (wait > 0) return t('game.actions.guildCd', { n: Math.ceil(wait) });
   guild.focus = focus;
   city.cd['guild'] = city.time + FOCUS_WAIT;
-  pushLog(city, line('game.actions.guildFocus', { icon: SCHOOL_ICONS[focus], family: SCHOOL_NAMES[focus] }), 'info');
+  pushLog(
+    city,
+    line('game.actions.guildFocus', { icon: SCHOOL_ICONS[focus], family: said(`game.rules.family.${focus}`) }),
+    'info',
+  );
 }
 
 // Hunting grounds
@@ -489,7 +499,7 @@ export function unlockZone(city: City, zone: number): Refusal {
   if (city.treasury < cost) return noGold(cost);
   payGold(city, cost);
   state.unlocked = true;
-  pushLog(city, line('game.actions.zoneUnlocked', { name: target.name }), 'good');
+  pushLog(city, line('game.actions.zoneUnlocked', { name: called(target) }), 'good');
 }
 
 // Bounties
@@ -505,7 +515,7 @@ export function setBounty(city: City, zone: number, gold: number): Refusal {
   if (city.treasury < gold) return noGold(gold);
   payGold(city, gold);
   state.bounty += gold;
-  pushLog(city, line('game.actions.bounty', { boss: target.bossName, total: Math.round(state.bounty) }), 'info');
+  pushLog(city, line('game.actions.bounty', { boss: said(target.bossKey), total: Math.round(state.bounty) }), 'info');
 }
 
 /** The part of a Grand Bounty that goes to the criers. */
@@ -527,5 +537,5 @@ export function grandBounty(city: City, zone: number): Refusal {
   payGold(city, price);
   state.bounty += n;
   const total = Math.round(state.bounty);
-  pushLog(city, line('gb.log', { boss: target.bossName, n, fee: price - n, total }), 'info');
+  pushLog(city, line('gb.log', { boss: said(target.bossKey), n, fee: price - n, total }), 'info');
 }

@@ -1,7 +1,7 @@
-import { t } from '../../core/i18n';
+import { said } from '../../core/said';
 import { cityChanged, isRealm } from '../../core/state/city';
 import { heroNote, line, pushLog } from '../../core/state/log';
-import { BUILDINGS, buildingName, commonsLots } from '../../core/tables/buildings';
+import { BUILDINGS, buildingCalled, commonsLots } from '../../core/tables/buildings';
 import type { City, Plot } from '../../core/types/city';
 import { pushEvent } from '../step/events';
 import { builderSync } from './build';
@@ -17,7 +17,7 @@ function homeDone(city: City, index: number, level: number): void {
     const n = homeNumber(index);
     const news = { name: owner.name, level, n };
     pushLog(city, level === 1 ? line('sim.home.log.built', news) : line('sim.home.log.upgraded', news), 'hero');
-    heroNote(city, owner, level === 1 ? t('sim.home.note.built', { n }) : t('sim.home.note.upgraded', { level }));
+    heroNote(city, owner, level === 1 ? said('sim.home.note.built', { n }) : said('sim.home.note.upgraded', { level }));
   }
   pushEvent({ t: 'build', plot: index });
   pushEvent({ t: 'built', plot: index, type: 'home', level });
@@ -36,7 +36,7 @@ function buildDone(city: City, plot: Plot, index: number): void {
     homeDone(city, index, level);
     return;
   }
-  const name = buildingName(type, isRealm(city));
+  const name = buildingCalled(type, isRealm(city));
   const icon = BUILDINGS[type]?.icon ?? '';
   const news =
     level === 1 ? line('sim.log.buildingOpened', { icon, name }) : line('sim.log.buildingUpgraded', { name, level });

@@ -3,6 +3,7 @@ import { t } from '../../core/i18n';
 import { buildingSpot } from '../../core/map/layout';
 import { clamp } from '../../core/math';
 import { rand } from '../../core/rand';
+import { said } from '../../core/said';
 import { buildingLevel, plotOfKind } from '../../core/state/city';
 import { heroNote, line, pushLog } from '../../core/state/log';
 import { type ByTrait, casinoHouseCut, casinoTables, GRAND_PRIZE_CHANCE, niceRound } from '../../core/tables/tuning';
@@ -89,7 +90,7 @@ function casinoPayout(city: City, cas: CasinoRecord, hero: Hero, plot: number, a
   cas.paid += amount;
   cas.last = { n: name, a: amount, t: city.time, ...(big ? { b: 1 } : {}) };
   pushLog(city, line(big ? 'kumar.log.big' : 'kumar.log.win', { name, gold: amount }), 'good');
-  heroNote(city, hero, t(big ? 'kumar.note.big' : 'kumar.note.win', { gold: amount }));
+  heroNote(city, hero, said(big ? 'kumar.note.big' : 'kumar.note.win', { gold: amount }));
   const [x, z] = buildingSpot(plot);
   pushEvent({ t: 'jackpot', id, x, z, amount, big });
   pushEvent({ t: 'bark', id, k: 'jackpot' });

@@ -4,6 +4,7 @@ import { cityFame, edictActive, effLevel } from '../../core/formulas/formulas';
 import { payAid, UPKEEP_INCOME_CAP } from '../../core/formulas/income';
 import { GATE_ANGLES, polarPoint } from '../../core/map/layout';
 import { clamp } from '../../core/math';
+import { called } from '../../core/said';
 import { buildingLevel, hallLevel, plotOfKind } from '../../core/state/city';
 import { newHero } from '../../core/state/hero';
 import { line, pushLog } from '../../core/state/log';
@@ -245,8 +246,9 @@ export function immigrantLevel(city: City): number {
 }
 
 function newcomerNews(city: City, hero: Hero): void {
-  const { icon, name: cls } = CLASS_BY_ID[hero.cls] ?? { icon: '', name: hero.cls };
-  pushLog(city, line('sim.log.immigrantComing', { icon, name: hero.name, level: hero.level, cls }), 'hero');
+  const cls = CLASS_BY_ID[hero.cls];
+  const news = { icon: cls?.icon ?? '', name: hero.name, level: hero.level, cls: called(cls) };
+  pushLog(city, line('sim.log.immigrantComing', news), 'hero');
   pushEvent({ t: 'arrive', id: hero.id });
 }
 

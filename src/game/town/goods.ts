@@ -4,10 +4,11 @@ import { noGold, payDues, payGold } from '../../core/formulas/income';
 import { NUM_LOCALE, t } from '../../core/i18n';
 import { polarPoint } from '../../core/map/layout';
 import { percent } from '../../core/math';
+import { called, listed, thingWords, type Words, words } from '../../core/said';
 import { hallLevel, isRealm } from '../../core/state/city';
 import { presentHero } from '../../core/state/hero';
 import { line, pushLog } from '../../core/state/log';
-import { buildingName } from '../../core/tables/buildings';
+import { buildingCalled } from '../../core/tables/buildings';
 import { TRAIT_FACTOR } from '../../core/tables/classes';
 import {
   AD_PRICE_RATIO,
@@ -145,8 +146,7 @@ export function announceGood(city: City, id: string): Refusal {
   payGold(city, adPrice(city, id));
   city.ads[id] = rootOf(city).time + AD_TIME;
   const offer = goodOffer(city, id);
-  const { icon, name } = good;
-  const notice = { icon, name, price: goodPrice(city, id), mul: offerMulText(offer) };
+  const notice = { icon: good.icon, name: called(good), price: goodPrice(city, id), mul: offerMulText(offer) };
   pushLog(city, line(offer > 1 ? 'game.actions.announceMul' : 'game.actions.announce', notice), 'info');
 }
 
@@ -167,7 +167,7 @@ function useSand(city: City, index: number | undefined): Refusal {
   if (!plot?.build || !plot.type) return t('game.actions.noBuild');
   if (plot.type === 'home') return t('game.actions.heroHome');
   plot.build.end -= SAND_TIME;
-  const name = buildingName(plot.type, isRealm(city));
+  const name = buildingCalled(plot.type, isRealm(city));
   pushLog(city, line('game.actions.sandUsed', { name, n: SAND_TIME / 60 }), 'build');
 }
 
@@ -211,10 +211,11 @@ export function useStoredGood(city: City, id: string, target?: number): Refusal 
 export function stewardBuys(city: City, hero: Hero): void {
   const { goods } = hero;
   if (!goods) return;
-  const items: string[] = [];
+  const items: Words[] = [];
   let gold = 0;
   let worth = 0;
-  for (const { id, icon, name } of GOODS) {
+  for (const good of GOODS) {
+    const { id } = good;
     const carried = goods[id] ?? 0;
     if (carried > 0 && stewardBuysNow(city, id)) {
       const price = goodPrice(city, id);
@@ -224,7 +225,7 @@ export function stewardBuys(city: City, hero: Hero): void {
       worth += n * goodBasePrice(city, id);
       goods[id] = carried - n;
       addGoods(city, id, n);
-      items.push(`${n} ${icon} ${name}`);
+      items.push(words`${n} ${thingWords(good)}`);
     }
     if (!goods[id]) delete goods[id];
   }
@@ -234,5 +235,5 @@ export function stewardBuys(city: City, hero: Hero): void {
   lordGives(hero, gold - worth);
   hero.earned += gold;
   pushEvent({ t: 'coin', x: TRADE_SPOT[0], z: TRADE_SPOT[1], amount: gold, kind: 'bounty' });
-  pushLog(city, line('sim.log.kahyaSold', { name: hero.name, items: items.join(', '), gold }), 'info');
+  pushLog(city, line('sim.log.kahyaSold', { name: hero.name, items: listed(items), gold }), 'info');
 }

@@ -1,8 +1,8 @@
 import { edictActive } from '../../core/formulas/formulas';
 import { payAid } from '../../core/formulas/income';
-import { t } from '../../core/i18n';
 import { COMMONS_PLOT } from '../../core/map/layout';
 import { rand, randRange } from '../../core/rand';
+import { said } from '../../core/said';
 import { districtOpen, isRealm } from '../../core/state/city';
 import { backToTown } from '../../core/state/hero';
 import { heroNote, line, pushLog } from '../../core/state/log';
@@ -111,7 +111,7 @@ function homeResidentsChanged(city: City, plot: number, home: HomeRecord): void 
   const hero = heroOf(city, heir);
   if (!hero) return;
   pushLog(city, line('sim.home.log.inherited', { name: hero.name, n }), 'hero');
-  heroNote(city, hero, t('sim.home.note.inherited'));
+  heroNote(city, hero, said('sim.home.note.inherited'));
 }
 
 /** A hero who leaves the city gives up his place in a house. */
@@ -241,7 +241,7 @@ function sellEmptyHome(city: City, index: number, home: HomeRecord, housed: Set<
     housed.add(hero.id);
     delete home.e;
     pushLog(city, line('sim.home.log.bought', { name: hero.name, n, gold }), 'hero');
-    heroNote(city, hero, t('sim.home.note.bought', { gold }));
+    heroNote(city, hero, said('sim.home.note.bought', { gold }));
     return;
   }
   const plot = city.plots[index];
@@ -262,7 +262,7 @@ function welcomeMates(city: City, index: number, home: HomeRecord, housed: Set<n
     home.r.push(hero.id);
     housed.add(hero.id);
     pushLog(city, line('sim.home.log.movedIn', { name: hero.name, owner: owner.name, n: homeNumber(index) }), 'hero');
-    heroNote(city, hero, t('sim.home.note.movedIn', { owner: owner.name }));
+    heroNote(city, hero, said('sim.home.note.movedIn', { owner: owner.name }));
   }
 }
 
@@ -439,8 +439,8 @@ function chat(city: City, home: HomeRecord, sitters: Hero[], turn: number): void
   pushEvent({ t: 'bark', id: speaker.id, k: 'porch' });
   if (city.time - (home.ct ?? Number.NEGATIVE_INFINITY) < CHAT_NOTE_GAP || rand(city) >= CHAT_NOTE_CHANCE) return;
   home.ct = city.time;
-  heroNote(city, speaker, t('sim.home.note.chat', { name: other.name }));
-  heroNote(city, other, t('sim.home.note.chat', { name: speaker.name }));
+  heroNote(city, speaker, said('sim.home.note.chat', { name: other.name }));
+  heroNote(city, other, said('sim.home.note.chat', { name: speaker.name }));
 }
 
 const porches = new Map<number, Hero[]>();

@@ -2,6 +2,7 @@ import { HOUSING_LIMIT, housingCap, housingCapped } from '../../core/formulas/ci
 import { heroScore } from '../../core/formulas/heropower';
 import { noGold, payGold } from '../../core/formulas/income';
 import { t } from '../../core/i18n';
+import { said } from '../../core/said';
 import { livingHeroes } from '../../core/state/city';
 import { backToTown, heroMaxHp } from '../../core/state/hero';
 import { heroNote, line, pushLog } from '../../core/state/log';
@@ -54,7 +55,7 @@ export function innAccept(city: City, id: number, gift: boolean): string | undef
   }
   settleHero(city, hero);
   admitHero(city, hero);
-  heroNote(city, hero, gift ? t('inn.note.gift') : t('inn.note.ok'));
+  heroNote(city, hero, gift ? said('inn.note.gift') : said('inn.note.ok'));
   welcomeHero(city, hero);
 }
 
@@ -71,7 +72,7 @@ export function innRecall(city: City, id: number): string | undefined {
   city.innRest = city.innRest?.filter((one) => one !== hero);
   if (!city.innRest?.length) delete city.innRest;
   settleHero(city, hero);
-  heroNote(city, hero, t('inn.note.recall'));
+  heroNote(city, hero, said('inn.note.recall'));
   admitHero(city, hero);
   const { name, level } = hero;
   pushLog(city, line('inn.log.recall', { icon: CLASS_BY_ID[hero.cls]?.icon ?? '', name, level }), 'hero');
@@ -90,7 +91,7 @@ function sendToRest(city: City, hero: Hero): void {
   hero.target = -1;
   hero.timer = 0;
   hero.warpNow = undefined;
-  heroNote(city, hero, t('inn.note.rest'));
+  heroNote(city, hero, said('inn.note.rest'));
   (city.innRest ??= []).push(hero);
 }
 

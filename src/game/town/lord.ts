@@ -3,12 +3,13 @@ import { realmCosmetics } from '../../core/formulas/cosmrules';
 import { linkRealm, rootOf } from '../../core/formulas/formulas';
 import { noGold, payGold, steadyIn, steadyIncome } from '../../core/formulas/income';
 import { t } from '../../core/i18n';
-import { placeName } from '../../core/map/isles';
+import { placeCalled } from '../../core/map/isles';
 import { PORTAL_PLOT } from '../../core/map/layout';
 import { REALM_SPOTS } from '../../core/map/sites';
 import { skySiteCheck } from '../../core/map/skysites';
 import { clamp, percent } from '../../core/math';
 import { rand } from '../../core/rand';
+import { called, type Named, named, said, spoken, type Words, words } from '../../core/said';
 import { HOUR_S, MINUTE_S } from '../../core/spans';
 import { buildingLevel, districtOpen, hallLevel, isRealm } from '../../core/state/city';
 import { presentHero } from '../../core/state/hero';
@@ -53,10 +54,12 @@ export function setPrice(city: City, factor: number): void {
 export const PROJECT_HALL = 4;
 
 /** What so many stages of a branch do, in words. */
-export function branchEffect(project: Project, branch: 'a' | 'b', stages: number): string {
+export function branchWords(project: Project, branch: 'a' | 'b', stages: number): Words {
   const key = `data.project.${project.id}.${branch === 'b' ? 'descB' : 'desc'}`;
-  return t(key, { pct: Math.round(project[branch].per * stages * 100) });
+  return said(key, { pct: Math.round(project[branch].per * stages * 100) });
 }
+export const branchEffect = (project: Project, branch: 'a' | 'b', stages: number): string =>
+  spoken(branchWords(project, branch, stages));
 
 export function buyProject(city: City, id: string, branch: 'a' | 'b'): Refusal {
   const project = PROJECTS.find((one) => one.id === id);
@@ -70,17 +73,16 @@ export function buyProject(city: City, id: string, branch: 'a' | 'b'): Refusal {
   if (branch === 'b') city.projB[id] = (city.projB[id] ?? 0) + 1;
   const onB = city.projB[id] ?? 0;
   const { icon, text } = project[branch];
-  const name = `${project.name} · ${icon} ${t(text)}`;
-  const desc = branchEffect(project, branch, branch === 'b' ? onB : n - onB);
+  const name = words`${said(`data.project.${id}.name`)} · ${icon} ${said(text)}`;
+  const desc = branchWords(project, branch, branch === 'b' ? onB : n - onB);
   pushLog(city, line('game.actions.projectStage', { name, n, desc }), 'build');
 }
 
 // Edicts
 
-export interface Edict {
+export interface Edict extends Named {
   readonly id: EdictId;
   readonly icon: string;
-  readonly name: string;
   readonly desc: string;
   readonly cost: (city: City) => number;
   /** Of income, and the gold that it costs at least; absent where nothing is paid, or the description says so. */
@@ -112,7 +114,7 @@ const minutesOf =
 const edict = (id: EdictId, icon: string, dur: number, cd: number, cost: Edict['cost'], bonus = 0): Edict => ({
   id,
   icon,
-  name: t(`game.edict.${id}.name`),
+  ...named(`game.edict.${id}.name`),
   desc: t(`game.edict.${id}.desc`, {
     ...{ bonus, min: dur / MINUTE_S, h: dur / HOUR_S, again: cd / HOUR_S },
     ...{ cost: LONG_COST, costH: GRAND_COST / 60, hall: GRAND_HALL },
@@ -181,7 +183,7 @@ export function issueEdict(city: City, name: string): Refusal {
   payGold(city, cost);
   city.edicts[id] = { until: city.time + row.dur, readyAt: city.time + row.cd };
   if (id === 'recruit') recruit(city);
-  else pushLog(city, line('game.actions.edictIssued', { icon: row.icon, name: row.name }), 'good');
+  else pushLog(city, line('game.actions.edictIssued', { icon: row.icon, name: called(row) }), 'good');
 }
 
 // Gifts
@@ -220,7 +222,7 @@ export function realmFoundBlock(city: City): Refusal {
 
 interface Place {
   readonly icon: string;
-  readonly name: string;
+  readonly name: Words;
   readonly spot: string;
   /** A point of the sky map. */
   readonly sky?: { x: number; y: number };
@@ -231,11 +233,11 @@ function readPlace(text: string): Place | string {
   const point = /^(\d+(?:\.\d+)?),(\d+(?:\.\d+)?)$/.exec(text);
   if (!point) {
     const row = REALM_SPOTS.find(({ id }) => id === text);
-    return row ? { icon: row.icon, name: row.name, spot: row.id } : t('game.actions.badSpot');
+    return row ? { icon: row.icon, name: said(`data.spot.${row.id}.name`), spot: row.id } : t('game.actions.badSpot');
   }
   const [x, y] = [Math.round(Number(point[1]) * 10) / 10, Math.round(Number(point[2]) * 10) / 10];
   const wrong = skySiteCheck(x, y);
-  return wrong ? t(`sky.place.err.${wrong}`) : { icon: '🏝️', name: placeName(x, y), spot: 'sky', sky: { x, y } };
+  return wrong ? t(`sky.place.err.${wrong}`) : { icon: '🏝️', name: placeCalled(x, y), spot: 'sky', sky: { x, y } };
 }
 
 /** The far end of the Warp Machine stands before anybody comes through it. */

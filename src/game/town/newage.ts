@@ -1,7 +1,8 @@
 import { steadyIncome } from '../../core/formulas/income';
-import { fmtNum, t } from '../../core/i18n';
+import { t } from '../../core/i18n';
 import { polarPoint } from '../../core/map/layout';
 import { rand } from '../../core/rand';
+import { called, listed, said, thingWords, type Words, words } from '../../core/said';
 import { DAY_MINUTES } from '../../core/spans';
 import { buildingLevel, citiesOf, hallLevel, isRealm, sumOf } from '../../core/state/city';
 import { newHero } from '../../core/state/hero';
@@ -200,7 +201,7 @@ function addCompanions(city: City): void {
     const radius = 5 + rand(city) * 2;
     [hero.x, hero.z] = polarPoint(radius, rand(city) * 360);
     city.heroes.push(hero);
-    heroNote(city, hero, t('age.note.start'));
+    heroNote(city, hero, said('age.note.start'));
   }
 }
 
@@ -246,7 +247,7 @@ export function buyAgeNode(root: City, id: string, open: boolean): string | null
   root.ageTree ??= {};
   root.ageTree[id] = level + 1;
   if (root.realm) shareRecords(root, root.realm);
-  pushLog(root, line('age.log.buy', { name: node.name, lv: level + 1 }), 'good');
+  pushLog(root, line('age.log.buy', { name: called(node), lv: level + 1 }), 'good');
   return null;
 }
 
@@ -265,14 +266,14 @@ export interface SentItems {
   goods: Record<string, number>;
 }
 
-/** "💰 300 · ⏳ Hourglass Sand ×2"; empty when nothing was sent. */
-function sentItemsText({ gold, goods }: SentItems): string {
-  const parts = gold > 0 ? [`💰 ${fmtNum(gold)}`] : [];
-  for (const { id, icon, name } of GOODS) {
-    const n = goods[id] ?? 0;
-    if (n > 0) parts.push(`${icon} ${name} ×${n}`);
+/** "💰 300", "⏳ Hourglass Sand ×2". */
+export function sentItems({ gold, goods }: SentItems): Words[] {
+  const parts: Words[] = gold > 0 ? [words`💰 ${gold}`] : [];
+  for (const good of GOODS) {
+    const n = goods[good.id] ?? 0;
+    if (n > 0) parts.push(thingWords(good, n));
   }
-  return parts.join(' · ');
+  return parts;
 }
 
 /** Takes a gift for a friend out of the city, as far as the city has it. */
@@ -286,8 +287,8 @@ export function friendSend(city: City, gold: number, goods: Readonly<Record<stri
     city.goods[id] = stock - n;
     sent.goods[id] = n;
   }
-  const list = sentItemsText(sent);
-  if (list) pushLog(city, line('fr.log.send', { name, list }), 'good');
+  const items = sentItems(sent);
+  if (items.length) pushLog(city, line('fr.log.send', { name, list: listed(items, ' · ') }), 'good');
   return sent;
 }
 

@@ -1,5 +1,5 @@
 import { killGoldRef } from '../../core/formulas/formulas';
-import { t } from '../../core/i18n';
+import { said } from '../../core/said';
 import { heroNote, line, pushLog } from '../../core/state/log';
 import type { City } from '../../core/types/city';
 import type { Hero } from '../../core/types/hero';
@@ -31,7 +31,7 @@ export function considerSale(city: City, hero: Hero): void {
   const ask = askingPrice(hero);
   hero.sale = { ask, until: city.time + LIST_TIME };
   pushLog(city, line('xf.log.listed', { name: hero.name, n: ask }), 'info');
-  heroNote(city, hero, t('xf.note.listed'));
+  heroNote(city, hero, said('xf.note.listed'));
   pushEvent({ t: 'bark', id: hero.id, k: 'tax' });
 }
 

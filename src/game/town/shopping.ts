@@ -1,15 +1,15 @@
 import { hasSpaceTech } from '../../core/formulas/cityrules';
 import { effLevel, variantBonus } from '../../core/formulas/formulas';
-import { t } from '../../core/i18n';
 import { buildingSpot } from '../../core/map/layout';
 import { rand } from '../../core/rand';
+import { called, said } from '../../core/said';
 import { buildingLevel } from '../../core/state/city';
 import { heroMaxHp } from '../../core/state/hero';
 import { heroNote, line, pushLog } from '../../core/state/log';
-import { classTitle, PROMO_ACADEMY, PROMO_LEVELS, promoPrice } from '../../core/tables/classes';
+import { PROMO_ACADEMY, PROMO_LEVELS, promoPrice, titleCalled } from '../../core/tables/classes';
 import { forgeMats, forgeMaxTier, type GearKind, hasMaterials, payMaterials } from '../../core/tables/materials';
 import { SKILL_BY_ID, SKILL_PRICES, skillChoices, skillSlots } from '../../core/tables/skills';
-import { SKIN_TIERS, type Skin, skinName, skinsOfClass, skinTierOf } from '../../core/tables/skins';
+import { SKIN_TIERS, type Skin, skinCalled, skinsOfClass, skinTierOf } from '../../core/tables/skins';
 import {
   ARMOR_TIER_PRICE,
   academyTrainingCap,
@@ -32,7 +32,7 @@ import {
   statPointCap,
   statTrainPrice,
   statTrainTime,
-  TIER_NAMES,
+  tierCalled,
   trainingPrice,
   WEAPON_TIER_PRICE,
 } from '../../core/tables/tuning';
@@ -107,7 +107,7 @@ const showGear = (hero: Hero): void => pushEvent({ t: 'bark', id: hero.id, k: 'g
 
 const GEAR_NOTES = { weapon: 'sim.note.boughtWeapon', armor: 'sim.note.boughtArmor' } as const;
 const noteGear = (city: City, hero: Hero, kind: GearKind): void =>
-  heroNote(city, hero, t(GEAR_NOTES[kind], { tier: TIER_NAMES[hero[kind]] ?? '' }));
+  heroNote(city, hero, said(GEAR_NOTES[kind], { tier: tierCalled(hero[kind]) }));
 
 // Gear
 
@@ -142,7 +142,7 @@ function buyParagon(city: City, hero: Hero, kind: GearKind, plot: number, a: num
   });
   showGear(hero);
   noteGear(city, hero, kind);
-  const news = { name: hero.name, tier: TIER_NAMES[9] ?? '', gold: Math.round(price) };
+  const news = { name: hero.name, tier: tierCalled(9), gold: Math.round(price) };
   pushLog(city, line(kind === 'weapon' ? 'sim.log.epicWeapon' : 'sim.log.epicArmor', news), 'hero');
   bought(hero, kind);
   pushEvent({ t: 'epic', id: hero.id, x: hero.x, z: hero.z });
@@ -161,8 +161,8 @@ function forgeGear(city: City, hero: Hero, kind: GearKind, plot: number, a: numb
     hero[kind] = next;
   });
   showGear(hero);
-  const tier = TIER_NAMES[next] ?? '';
-  heroNote(city, hero, t(kind === 'weapon' ? 'sim.note.forgedWeapon' : 'sim.note.forgedArmor', { tier }));
+  const tier = tierCalled(next);
+  heroNote(city, hero, said(kind === 'weapon' ? 'sim.note.forgedWeapon' : 'sim.note.forgedArmor', { tier }));
   const news = { name: hero.name, tier, gold: Math.round(price) };
   pushLog(city, line(kind === 'weapon' ? 'sim.log.forgedWeapon' : 'sim.log.forgedArmor', news), 'hero');
   bought(hero, kind);
@@ -181,7 +181,7 @@ function enhanceWeapon(city: City, hero: Hero, plot: number, a: number): number 
   pushEvent({ t: 'bark', id, k: ok ? 'victory' : 'flee' });
   if (ok) {
     hero.plus = n;
-    if (n >= 5) heroNote(city, hero, t('sim.note.plus', { n }));
+    if (n >= 5) heroNote(city, hero, said('sim.note.plus', { n }));
     if (n >= 7) pushLog(city, line('sim.log.plusOk', { name, n }), 'hero');
   } else if (n >= 8) pushLog(city, line('sim.log.plusFail', { name, n }), 'info');
   return ANVIL_TIME;
@@ -195,7 +195,7 @@ function buyRune(city: City, hero: Hero, plot: number, a: number): void {
   keepingHealth(city, hero, () => {
     hero.rune = n;
   });
-  if (n % 5 === 0) heroNote(city, hero, t('sim.note.rune', { n }));
+  if (n % 5 === 0) heroNote(city, hero, said('sim.note.rune', { n }));
   bought(hero, 'rune');
 }
 
@@ -209,9 +209,9 @@ function promote(city: City, hero: Hero, plot: number, a: number): void {
   hero.rank = rank + 1;
   hero.hp = heroMaxHp(city, hero);
   hero.happiness = Math.min(100, hero.happiness + PROMO_HAPPY);
-  const title = classTitle(hero.cls, hero.rank);
+  const title = titleCalled(hero.cls, hero.rank);
   pushLog(city, line('sim.log.promoted', { name, title }), 'hero');
-  heroNote(city, hero, t('sim.note.promoted', { title }));
+  heroNote(city, hero, said('sim.note.promoted', { title }));
   pushEvent({ t: 'promote', id, x: hero.x, z: hero.z });
 }
 
@@ -223,8 +223,8 @@ function learnSkill(city: City, hero: Hero, plot: number, a: number): void {
   const id = (choices.length === 2 ? choices[Math.floor(rand(city) * 2)] : choices[0]) ?? '';
   hero.sk = [...(hero.sk ?? []), id];
   hero.skT = [...(hero.skT ?? []), 0];
-  const skill = { icon: SKILL_BY_ID[id]?.icon ?? '', skill: SKILL_BY_ID[id]?.name ?? id };
-  heroNote(city, hero, t('sim.note.skillLearned', skill));
+  const skill = { icon: SKILL_BY_ID[id]?.icon ?? '', skill: called(SKILL_BY_ID[id]) };
+  heroNote(city, hero, said('sim.note.skillLearned', skill));
   pushLog(city, line('sim.log.skillLearned', { name: hero.name, ...skill }), 'hero');
   bought(hero, 'skill');
 }
@@ -242,7 +242,7 @@ function drill(city: City, hero: Hero, a: number): void {
   keepingHealth(city, hero, () => {
     hero.drill = n;
   });
-  if (n % 5 === 0) heroNote(city, hero, t('sim.note.drill', { n }));
+  if (n % 5 === 0) heroNote(city, hero, said('sim.note.drill', { n }));
   bought(hero, 'training');
 }
 
@@ -260,7 +260,7 @@ function trainPoint(city: City, hero: Hero, item: keyof typeof POINTS, plot: num
   keepingHealth(city, hero, () => {
     hero[field] = n;
   });
-  if (n % 5 === 0) heroNote(city, hero, t(note, { n }));
+  if (n % 5 === 0) heroNote(city, hero, said(note, { n }));
   bought(hero, item);
   return statTrainTime(owned);
 }
@@ -283,8 +283,8 @@ function wearSkin(city: City, hero: Hero): void {
   });
   hero.happiness = Math.min(100, hero.happiness + SKIN_HAPPY);
   const { icon } = skin;
-  heroNote(city, hero, t('skin.note', { icon, name: skinName(skin.id) }));
-  pushLog(city, line('skin.log.wear', { name: hero.name, icon, skin: skinName(skin.id) }), 'hero');
+  heroNote(city, hero, said('skin.note', { icon, name: skinCalled(skin.id) }));
+  pushLog(city, line('skin.log.wear', { name: hero.name, icon, skin: skinCalled(skin.id) }), 'hero');
   bought(hero, 'skin');
 }
 

@@ -1,15 +1,16 @@
 import { t, UI_LANG } from '../../core/i18n';
+import { said } from '../../core/said';
 import { HOUR_S } from '../../core/spans';
 import { isRealm } from '../../core/state/city';
 import { presentHero } from '../../core/state/hero';
 import { type Line, line, pushLog } from '../../core/state/log';
-import { buildingName } from '../../core/tables/buildings';
+import { buildingCalled } from '../../core/tables/buildings';
 import { firstName } from '../../core/tables/names';
-import { TIER_NAMES } from '../../core/tables/tuning';
+import { tierCalled } from '../../core/tables/tuning';
 import type { City, Plot, Reward } from '../../core/types/city';
 import { chestMaxTier, dailyRecord } from '../goals/daily';
-import { prizeLine, prizeOf, prizeText } from '../goals/prizes';
-import { grantReward, rewardText, scaleReward, winRelic } from '../goals/rewards';
+import { prizeOf, prizeWords } from '../goals/prizes';
+import { grantReward, rewardWords, scaleReward, winRelic } from '../goals/rewards';
 import { addMedals } from '../heroes/partycmd';
 import { pushEvent } from '../step/events';
 
@@ -58,7 +59,7 @@ export function useSkip(root: City, city: City, kind: SkipKind, index = -1): str
   if (!type || !build) return t('game.actions.noBuild');
   inv[kind] = held - 1;
   build.end -= SKIP_SECS[kind];
-  const name = buildingName(type, isRealm(job.city));
+  const name = buildingCalled(type, isRealm(job.city));
   pushLog(job.city, line('daily.log.skipBuild', { h: SKIP_SECS[kind] / HOUR_S, name, n: build.to }), 'build');
 }
 
@@ -74,7 +75,7 @@ export function openWeaponChest(root: City, city: City, id: number): string | un
   if (hero.weapon >= chestMaxTier(city)) return t('daily.err.chestMax', { name });
   inv.chest = held - 1;
   hero.weapon++;
-  pushLog(city, line('daily.log.chest', { name: hero.name, tier: TIER_NAMES[hero.weapon] ?? '' }), 'hero');
+  pushLog(city, line('daily.log.chest', { name: hero.name, tier: tierCalled(hero.weapon) }), 'hero');
   pushEvent({ t: 'buy', id, item: 'weapon' });
 }
 
@@ -98,10 +99,14 @@ interface GiftWords {
   readonly place?: number | undefined;
 }
 
-function giftLine({ from, why = '', place = 0 }: GiftWords, list: string): Line {
+function giftLine({ from, why = '', place = 0 }: GiftWords, gift: Gift): Line {
   const prize = prizeOf(why);
-  if (prize) return { k: `prize.${why}`, msg: `${prizeLine(prize)}${prizeText(why, place)} ${list}` };
-  return from ? line('fr.log.gift', { name: from, list }) : line('daily.log.gift', { list });
+  const lies = { list: rewardWords(gift), gold: gift.gold ?? 0 };
+  if (prize) {
+    const about = { icon: prize.icon, prize: said(prize.of), why: prizeWords(why, place) };
+    return line('prize.log', { ...about, ...lies });
+  }
+  return from ? line('fr.log.gift', { name: from, ...lies }) : line('daily.log.gift', lies);
 }
 
 /** A prize, or a gift from the team or from a friend; `dup` when it has come before. */
@@ -121,7 +126,7 @@ export function receiveGift(
   delete granted.relic;
   let gold = coin;
   for (let i = 0; i < (Number(relic) || 0); i++) {
-    const won = winRelic(root, t('daily.why.gift'));
+    const won = winRelic(root, said('daily.why.gift'));
     if (won) relics.push(won);
     else gold += scaleReward(city, RELIC_GOLD).gold ?? 0;
   }
@@ -134,6 +139,6 @@ export function receiveGift(
 
   const { tr, en, from } = words;
   const gift: Gift = { ...granted, relics, msg: (UI_LANG === 'en' && en) || tr || en, from };
-  pushLog(city, giftLine(words, rewardText(gift)), 'good');
+  pushLog(city, giftLine(words, gift), 'good');
   return gift;
 }

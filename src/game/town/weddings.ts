@@ -1,8 +1,8 @@
 import { rootOf } from '../../core/formulas/formulas';
-import { t } from '../../core/i18n';
 import { buildingSpot, plotDoor } from '../../core/map/layout';
 import { dist2 } from '../../core/math';
 import { rand, randRange } from '../../core/rand';
+import { called, said } from '../../core/said';
 import { buildingLevel, citiesOf, hallLevel, plotOfKind } from '../../core/state/city';
 import { newHero } from '../../core/state/hero';
 import { heroNote, line, pushLog } from '../../core/state/log';
@@ -63,15 +63,15 @@ function spouseGone(city: City, hero: Hero, since: number, warped = false): void
   const name = hero.sp ?? '';
   hero.wed = undefined;
   if (warped) {
-    heroNote(city, hero, t('wed.note.spouseWarped', { name }));
+    heroNote(city, hero, said('wed.note.spouseWarped', { name }));
     return;
   }
   hero.sp = undefined;
   if (rootOf(city).legends.some((legend) => legend.name === name && legend.retired >= since)) {
-    heroNote(city, hero, t('wed.note.spouseRetired', { name }));
+    heroNote(city, hero, said('wed.note.spouseRetired', { name }));
     return;
   }
-  heroNote(city, hero, t('wed.note.spouseLeft', { name }));
+  heroNote(city, hero, said('wed.note.spouseLeft', { name }));
   pushLog(city, line('wed.log.split', { a: hero.name, b: name }), 'bad');
 }
 
@@ -146,8 +146,8 @@ function closeness(a: Hero, b: Hero): number {
 
 function engage(city: City, pair: Pair, a: Hero, b: Hero): void {
   pair.e = 1;
-  heroNote(city, a, t('wed.note.engaged', { name: b.name }));
-  heroNote(city, b, t('wed.note.engaged', { name: a.name }));
+  heroNote(city, a, said('wed.note.engaged', { name: b.name }));
+  heroNote(city, b, said('wed.note.engaged', { name: a.name }));
   const key = buildingLevel(city, 'chapel') > 0 ? 'wed.log.engaged' : 'wed.log.engagedNoHall';
   pushLog(city, line(key, { a: a.name, b: b.name }), 'info');
 }
@@ -235,7 +235,7 @@ function marry(city: City, hero: Hero, spouse: Hero, couple: number): void {
   hero.timer = CEREMONY_TIME;
   hero.happiness = Math.min(100, hero.happiness + WEDDING_HAPPY);
   hero.unhappyTime = 0;
-  heroNote(city, hero, t('wed.note.married', { name: spouse.name }), 1);
+  heroNote(city, hero, said('wed.note.married', { name: spouse.name }), 1);
 }
 
 /** Both have come to the chapel: they pay, marry, and the city celebrates. */
@@ -268,8 +268,8 @@ function childBorn(city: City, wed: WeddingRecord, couple: Couple, mother: Hero,
   couple.kids++;
   wed.kids++;
   couple.grow = city.time + CHILD_GROW_TIME;
-  heroNote(city, mother, t('wed.note.born'));
-  heroNote(city, father, t('wed.note.born'));
+  heroNote(city, mother, said('wed.note.born'));
+  heroNote(city, father, said('wed.note.born'));
   pushLog(city, line('wed.log.born', { a: mother.name, b: father.name }), 'good');
   bornEvent(city, false);
 }
@@ -294,7 +294,7 @@ function childGrows(city: City, couple: Couple, mother: Hero, father: Hero): voi
   child.kx = legacy(city);
   child.kg = legacy(city);
   child.story = [];
-  heroNote(city, child, t('wed.note.kid', { a: mother.name, b: father.name }));
+  heroNote(city, child, said('wed.note.kid', { a: mother.name, b: father.name }));
 
   [child.x, child.z] = plotDoor(plotOfKind(city, 'hearth'));
   child.state = 'busy';
@@ -302,10 +302,11 @@ function childGrows(city: City, couple: Couple, mother: Hero, father: Hero): voi
   city.heroes.push(child);
   city.totals.arrived++;
   const { name, kx, kg } = child;
-  heroNote(city, mother, t('wed.note.kidJoined', { name }));
-  heroNote(city, father, t('wed.note.kidJoined', { name }));
-  const { icon, name: clsName } = CLASS_BY_ID[cls] ?? { icon: '', name: cls };
-  pushLog(city, line('wed.log.grown', { icon, name, level, cls: clsName, xp: kx, gold: kg }), 'hero');
+  heroNote(city, mother, said('wed.note.kidJoined', { name }));
+  heroNote(city, father, said('wed.note.kidJoined', { name }));
+  const kind = CLASS_BY_ID[cls];
+  const news = { icon: kind?.icon ?? '', name, level, cls: called(kind), xp: kx, gold: kg };
+  pushLog(city, line('wed.log.grown', news), 'hero');
   bornEvent(city, true);
 }
 

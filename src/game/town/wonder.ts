@@ -1,14 +1,14 @@
 import { payGold } from '../../core/formulas/income';
 import { t } from '../../core/i18n';
+import { said } from '../../core/said';
 import { line, pushLog } from '../../core/state/log';
 import {
   isWonderId,
   WONDER_BY_ID,
   WONDER_MAX,
   wonderCost,
-  wonderDesc,
+  wonderDescWords,
   wonderLevel,
-  wonderName,
   wondersOpen,
 } from '../../core/tables/wonders';
 import type { City } from '../../core/types/city';
@@ -26,6 +26,10 @@ export function buildWonder(root: City, city: City, id: string): string | null {
   payGold(city, cost);
   root.wonders = { ...root.wonders, [id]: stage };
   const icon = WONDER_BY_ID[id]?.icon ?? '';
-  pushLog(city, line('lv.w.log', { icon, name: wonderName(id), n: stage, desc: wonderDesc(id, stage) }), 'build');
+  pushLog(
+    city,
+    line('lv.w.log', { icon, name: said(`lv.w.${id}.name`), n: stage, desc: wonderDescWords(id, stage) }),
+    'build',
+  );
   return null;
 }

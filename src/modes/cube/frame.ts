@@ -1,5 +1,6 @@
 import { GATE_GOLD, GATE_TEAL } from '../../city/gates/cubegate';
 import { t } from '../../core/i18n';
+import { said, spoken } from '../../core/said';
 import { cubeDay, rareWords } from '../../game/cube/record';
 import { atOnce } from '../../settings/slices';
 import { stepBridges } from './bridges';
@@ -54,7 +55,7 @@ function readClock(view: CubeRealmView, dt: number): void {
 
 function announceRare(view: CubeRealmView, rare: NonNullable<PhaseMoment['rare']>, night: boolean): void {
   banner(view, t(`kupv.rare.${rare}`), rare === 'red' && night ? 'boss' : 'tier', 4);
-  if (rare !== 'star') feed(view, t(`kupv.f.rare.${rare}`, rareWords()), -1);
+  if (rare !== 'star') feed(view, spoken(said(`kupv.f.rare.${rare}`, rareWords())), -1);
 }
 
 function announce(view: CubeRealmView, { index, running, night, king, rare }: PhaseMoment): void {

@@ -15,7 +15,9 @@ function show(view: DungeonView, title: string, lines: readonly string[], where:
   const { loot } = hud;
   if (!loot) return;
   const next = cfg.next?.();
-  const on = next ? `<button class="btn" data-next>${esc(t('tz.v.next', next))}</button>` : '';
+  const on = next
+    ? `<button class="btn" data-next>${esc(t('tz.v.next', { icon: next.icon, gate: next.gate }))}</button>`
+    : '';
   const home = `<button class="btn gold" data-leave>${esc(t('tz.v.home'))}</button>`;
   const rows = lines.map((line) => `<div>${esc(line)}</div>`).join('');
   loot.innerHTML = `<b>${esc(title)}</b>${rows}${where && `<small>${esc(where)}</small>`}<div class="acts">${on}${home}</div>`;

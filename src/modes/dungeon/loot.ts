@@ -1,4 +1,5 @@
 import { fmtNum, t } from '../../core/i18n';
+import { spoken } from '../../core/said';
 import { DUNGEON_KEY_BY_ID, DUNGEON_LV_PAY, DUNGEON_MOBS, DUNGEONS } from '../../core/tables/dungeons';
 import { GOOD_BY_ID } from '../../core/tables/goods';
 import { MATERIAL_BY_ID } from '../../core/tables/materials';
@@ -38,7 +39,8 @@ export function lootRows(record: DungeonRunRecord): LootRow[] {
     if (found)
       rows.push({ text: t(text, { icon: found.icon, name: found.name }), short: `${found.icon} ${found.name}` });
   };
-  add(foundItem(record), 'tz.v.lootArt');
+  const item = foundItem(record);
+  add(item && { icon: item.icon, name: spoken(item.name) }, 'tz.v.lootArt');
   const material = named(MATERIAL_BY_ID, mat);
   if (material) {
     const { icon, name } = material;

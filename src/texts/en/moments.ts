@@ -74,6 +74,7 @@ export const moments: Readonly<Record<string, string>> = {
   'keep.end.lost': 'The war is over, and the keep has gone to others. Next week it can be taken back.',
   'keep.end.try': 'The war is over, and the keep is not yours this week. You have fought for it.',
   'keep.log.lost': '💔 {keep} is lost: your alliance is no longer Sovereign there. You fought for it: 💰 {gold}',
+  'prize.log': '{icon} {prize}: {why} {list}',
   'prize.race': 'Your points have earned you a chest.',
   'prize.raceslot': 'You finished the slot at place {n} in your region.',
   'prize.raceday': 'You finished the day at place {n} in your region.',

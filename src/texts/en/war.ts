@@ -21,6 +21,7 @@ export const war = {
   'war.log.attDead': '💀 Fallen in the raid: {names} (cannot revive for {h} hours)',
   'war.log.repelled': '🛡️ We beat back the raid by {foe}.',
   'war.log.defPrize': '🛡️ Defence prize: +{gold} gold, +{fame} fame.',
+  'war.log.loot': '{foe} · 💰 {gold}',
   'war.log.won': '⚔️ Our raid on {foe} succeeded!',
   'war.log.bounced': '🛡️ {foe} had a shield up; our raid turned back.',
   'war.log.sleep': '💤 {foe} was under a Sleep Shield; our raid tiptoed home.',

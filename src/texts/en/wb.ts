@@ -34,7 +34,7 @@ export const wb = {
   'wb.log.apart': '🚪 You no longer belong to the alliance that fights {foe}; your heroes turn back.',
   'wb.log.dead': '💀 Fallen against the boss: {names}',
   'wb.log.prize': '🏆 {foe} reward (rank {rank}): {what}',
-  'wb.prize.gold': '💰 {n}',
+  'wb.prize.gold': '💰 {gold}',
   'wb.prize.titan': '🔱 {name} titan gear {n}',
   'wb.note.titan': 'Titan set from the spoils of {foe}: level {n}',
   'wb.sys.spawn': '🐉 {boss} has appeared on the map!',

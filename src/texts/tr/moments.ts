@@ -74,6 +74,7 @@ export const moments: Readonly<Record<string, string>> = {
   'keep.end.lost': 'Savaş bitti, kale başkasına geçti. Haftaya geri alınabilir.',
   'keep.end.try': 'Savaş bitti, kale bu hafta ittifakının değil. Sen de onun için dövüştün.',
   'keep.log.lost': '💔 {keep} elden gitti: ittifakın artık orada hükümran değil. Onun için dövüştün: 💰 {gold}',
+  'prize.log': '{icon} {prize}: {why} {list}',
   'prize.race': 'Puanların sana bir sandık kazandırdı.',
   'prize.raceslot': 'Dilimi bölgende {n}. sırada bitirdin.',
   'prize.raceday': 'Günü bölgende {n}. sırada bitirdin.',

@@ -21,6 +21,7 @@ export const war: Readonly<Record<string, string>> = {
   'war.log.attDead': '💀 Akında düşenler: {names} ({h} saat dirilemez)',
   'war.log.repelled': '🛡️ {foe}’nin akınını püskürttük.',
   'war.log.defPrize': '🛡️ Savunma ödülü: +{gold} altın, +{fame} ün.',
+  'war.log.loot': '{foe} · 💰 {gold}',
   'war.log.won': '⚔️ {foe} şehrine akınımız başarılı!',
   'war.log.bounced': '🛡️ {foe} kalkanlıydı; akınımız geri döndü.',
   'war.log.sleep': '💤 {foe} Uyku kalkanı altındaydı; akınımız parmak ucunda geri döndü.',

@@ -34,7 +34,7 @@ export const wb: Readonly<Record<string, string>> = {
   'wb.log.apart': '🚪 Artık {foe} ile savaşan ittifakta değilsin; kahramanların geri dönüyor.',
   'wb.log.dead': '💀 Boss dövüşünde düşenler: {names}',
   'wb.log.prize': '🏆 {foe} ödülü ({rank}. sıra): {what}',
-  'wb.prize.gold': '💰 {n}',
+  'wb.prize.gold': '💰 {gold}',
   'wb.prize.titan': '🔱 {name} titan takımı {n}',
   'wb.note.titan': '{foe} ganimetinden titan takımı: seviye {n}',
   'wb.sys.spawn': '🐉 {boss} haritada belirdi!',

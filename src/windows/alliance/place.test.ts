@@ -1,5 +1,7 @@
 import { expect, it, vi } from 'vitest';
+import { spoken } from '../../core/said';
 import { HOUR_MS } from '../../core/spans';
+import { spokenNews } from '../../game/news/spokennews';
 import type { AllianceRecord, AllianceRole, AllianceState } from '../../net/records/alliance';
 import { memoryStorage } from '../../settings/memorystorage';
 import { keepPlace, lastPlace, placeNews } from './place';
@@ -19,13 +21,17 @@ it.each([
   ['reads other news', state('member'), state('member'), null],
 ])('a lord who %s hears of it once', (_, was, now, words) => {
   const news = placeNews(was, now);
-  if (words) expect(news?.text).toMatch(words);
+  if (words) expect(spoken(news?.text ?? '')).toMatch(words);
   else expect(news).toBeNull();
 });
 
 it('whoever is thrown out reads by whom, what he still has a part in, and from when he may join another', () => {
   const out = { ...state(), out: { ally: 7, by: 'Ada', at: 0 } };
-  const told = (now: number, cd: number) => JSON.stringify(placeNews(state('officer'), { ...out, cd }, now));
+  const told = (now: number, cd: number): string => {
+    const news = placeNews(state('officer'), { ...out, cd }, now);
+    const { title, text, rows } = spokenNews({ k: '', rank: 'word', text: '', ...news });
+    return JSON.stringify([title, text, rows]);
+  };
   expect(told(0, 0)).toMatch(/Wolves.*Ada has removed you.*for 1d.*at once/);
   expect(told(20 * HOUR_MS, 22 * HOUR_MS)).toMatch(/for 4.h.*in 2.h/);
   expect(told(30 * HOUR_MS, 0)).not.toMatch(/prizes/);
@@ -36,7 +42,7 @@ it('a lord hears at his return what others have made of him', () => {
   vi.stubGlobal('localStorage', memoryStorage());
   keepPlace(3, state('officer'));
   const was = lastPlace(3);
-  expect(was && placeNews(was, state('leader'))?.text).toMatch(/lead Wolves/);
+  expect(spoken((was && placeNews(was, state('leader'))?.text) ?? '')).toMatch(/lead Wolves/);
   expect(lastPlace(4)).toBeNull();
   vi.unstubAllGlobals();
 });

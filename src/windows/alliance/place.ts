@@ -1,6 +1,6 @@
-import { t } from '../../core/i18n';
-import { durationText } from '../../core/timefmt';
-import type { News } from '../../core/types/news';
+import { said, type Words, words } from '../../core/said';
+import { durationWords } from '../../core/timefmt';
+import type { Told } from '../../core/types/news';
 import { OUTCAST_MS } from '../../game/online/alliance';
 import type { AllianceRecord, AllianceState } from '../../net/records/alliance';
 import { readSetting, writeSetting } from '../../settings/store';
@@ -10,7 +10,7 @@ interface Place extends Pick<AllianceState, 'applied'> {
   readonly ally?: Pick<AllianceRecord, 'id' | 'name' | 'role'> | null;
 }
 
-export type PlaceNews = Omit<News, 'k'>;
+export type PlaceNews = Omit<Told, 'k'>;
 
 const STORE = 'vd_allyplace';
 
@@ -35,15 +35,18 @@ function thrownOut(name: string, by: string, ago: number, wait: number): PlaceNe
   return {
     ...{ rank: 'moment', bad: true, struck: true, loss: true },
     title: `🚪 ${name}`,
-    text: t('ally.out.by', { by }),
+    text: said('ally.out.by', { by }),
     rows: [
-      [`🪙 ${t('ally.out.coins')}`, t('ally.out.stay')],
+      [words`🪙 ${said('ally.out.coins')}`, said('ally.out.stay')],
       ...(share > 0
-        ? [[`🎁 ${t('ally.out.prizes')}`, t('ally.out.share', { time: durationText(share) })] as const]
+        ? [[words`🎁 ${said('ally.out.prizes')}`, said('ally.out.share', { time: durationWords(share) })] as const]
         : []),
-      [`🤝 ${t('ally.out.next')}`, wait > 0 ? t('ally.out.wait', { time: durationText(wait) }) : t('ally.out.now')],
+      [
+        words`🤝 ${said('ally.out.next')}`,
+        wait > 0 ? said('ally.out.wait', { time: durationWords(wait) }) : said('ally.out.now'),
+      ],
     ],
-    go: { label: t('ally.out.find'), act: 'ally' },
+    go: { label: said('ally.out.find'), act: 'ally' },
   };
 }
 
@@ -53,14 +56,14 @@ export function placeNews(
   { ally, out, cd }: Place & Partial<Pick<AllianceState, 'out' | 'cd'>>,
   now = 0,
 ): PlaceNews | null {
-  const word = (text: string): PlaceNews => ({ rank: 'word', text });
+  const word = (text: Words): PlaceNews => ({ rank: 'word', text });
   if (!ally) {
     if (!old) return null;
-    if (out?.ally !== old.id) return word(t('ally.toast.out', old));
+    if (out?.ally !== old.id) return word(said('ally.toast.out', { name: old.name }));
     return thrownOut(old.name, out.by, now - out.at, (cd ?? 0) - now);
   }
   const { id, name, role } = ally;
   // Whoever founds one or accepts a call is told by what he has pressed.
-  if (!old) return applied.includes(id) ? word(t('news.call.joined', { name })) : null;
-  return old.id !== id || old.role === role ? null : word(t(`ally.toast.${role}`, { name }));
+  if (!old) return applied.includes(id) ? word(said('news.call.joined', { name })) : null;
+  return old.id !== id || old.role === role ? null : word(said(`ally.toast.${role}`, { name }));
 }

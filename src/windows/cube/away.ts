@@ -1,4 +1,4 @@
-import { fmtNum, t } from '../../core/i18n';
+import { fmtNum, type TextParams, t } from '../../core/i18n';
 import type { City } from '../../core/types/city';
 import type { CubeRun } from '../../core/types/cube';
 import { HOLD_POINTS } from '../../game/cube/cycle';
@@ -43,7 +43,7 @@ const LEAST_SHARE = 0.005;
 
 function teamNews({ boss }: CubeRun, team: TeamSums): string {
   const { up, lost, kills, fall, bd, ab, tk, ks, gk, cr, hd } = team;
-  const line = (key: string, cls: string, words: Record<string, unknown>): string =>
+  const line = (key: string, cls: string, words: TextParams): string =>
     `<span${cls && ` class="${cls}"`}>${t(`kup.away.${key}`, words)}</span>`;
   const wound = (key: string, damage: number): string =>
     damage > 0 && boss?.max ? line(key, '', { pct: shareText(damage / boss.max) }) : '';
@@ -78,7 +78,7 @@ const STORE = 'vd_cubeseen';
 
 export function cubeSeenMark(account: string): CubeMark | undefined {
   try {
-    const { a, e, i } = JSON.parse(readSetting(STORE) ?? '{}') as Record<string, unknown>;
+    const { a, e, i } = JSON.parse(readSetting(STORE) ?? '{}') as TextParams;
     return a === account && typeof e === 'number' && typeof i === 'number' ? { e, i } : undefined;
   } catch {
     return undefined;

@@ -1,10 +1,10 @@
 import { esc } from '../../core/esc';
-import { goldIn, t } from '../../core/i18n';
-import { KEEP_IDS, keepName } from '../../core/tables/keep';
+import { t } from '../../core/i18n';
+import { goldIn, keyOf, spoken } from '../../core/said';
+import { type LogLine, linesOf, lineWords } from '../../core/state/log';
+import { KEEP_IDS, keepCalled } from '../../core/tables/keep';
 import { fmtLeft } from '../../core/timefmt';
 import type { OfflineReport } from '../../core/types/report';
-import { type LogLine, linesOf } from '../../core/wording';
-import { prizeInLog } from '../../game/goals/prizes';
 import { ROBBERY_ENDS } from '../../game/online/war';
 import type { Ui } from '../ui';
 
@@ -12,6 +12,8 @@ import type { Ui } from '../ui';
 
 interface HomeNews {
   readonly text: string;
+  /** The gold that it speaks of. */
+  readonly gold: number;
   /** What can be done about it: an action, and the key of its label. */
   readonly go?: { readonly act: string; readonly label: string; readonly v?: string };
 }
@@ -65,7 +67,7 @@ const ENDS: readonly Kind[] = [
   { most: 2, says: like('aby.log.won', 'aby.log.lost') },
   { most: 2, says: like('pvp.log.fieldWon', 'pvp.log.fieldLost', 'pvp.log.hillWon', 'pvp.log.hillLost') },
   { most: 2, says: like('pvp.log.season', 'season.log.award', 'kk.log.prize', 'wb.log.prize') },
-  { most: 2, says: (line) => prizeInLog(line) !== undefined },
+  { most: 2, says: like('prize.log') },
   { most: 2, says: like('game.ach.log') },
 ];
 
@@ -86,19 +88,22 @@ export function homeNews({ home, war, serverNow }: Ui, { cities, end = home.time
     lines
       .filter(says)
       .reverse()
-      .sort((a, b) => goldIn(b.msg) - goldIn(a.msg))
+      .map((line) => ({ line, words: lineWords(line) }))
+      .map(({ line, words }) => ({ line, text: esc(spoken(words)), gold: goldIn(words) }))
+      .sort((a, b) => b.gold - a.gold)
       .slice(0, most)
-      .map(({ msg }, i) => {
+      .map(({ line, text, gold }, i) => {
         // Each keep has a button of its own.
-        const keep = KEEP_IDS.find((id) => msg.includes(keepName(id)));
+        const keep = KEEP_IDS.find((id) => keyOf(line.p?.['keep']) === keyOf(keepCalled(id)));
         const own = go?.act === 'homeKeep' && keep !== undefined && { go: { ...go, v: String(keep) } };
-        return { text: esc(msg), ...(own || (go && i === 0 && { go })) };
+        return { text, gold, ...(own || (go && i === 0 && { go })) };
       });
   const keeps = WAR.flatMap(told);
   const raids = told(RAIDS);
   const left = (war?.shield ?? 0) - serverNow();
-  const shield = raids.length && left > 0 ? [{ text: `🛡️ ${t('war.map.shieldOn', { time: fmtLeft(left) })}` }] : [];
-  const weight = (kind: readonly HomeNews[]): number => Math.max(0, ...kind.map(({ text }) => goldIn(text)));
+  const shield =
+    raids.length && left > 0 ? [{ text: `🛡️ ${t('war.map.shieldOn', { time: fmtLeft(left) })}`, gold: 0 }] : [];
+  const weight = (kind: readonly HomeNews[]): number => Math.max(0, ...kind.map(({ gold }) => gold));
   const wars = [keeps.length ? keeps : told(NO_PART), [...raids, ...shield], told(COURT)];
   return [...wars.sort((a, b) => weight(b) - weight(a)).flat(), ...ENDS.flatMap(told)];
 }

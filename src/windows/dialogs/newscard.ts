@@ -4,7 +4,8 @@ import { oldCityPicture } from '../../art/pictures/oldcity';
 import { playCue } from '../../art/sound/mixer';
 import { esc } from '../../core/esc';
 import { capital, t } from '../../core/i18n';
-import type { News, NewsRow, Way } from '../../core/types/news';
+import { spoken } from '../../core/said';
+import type { News, NewsRow, ToldWay, Way } from '../../core/types/news';
 import type { Whereabouts } from '../../game/news/turns';
 import type { Ui } from '../ui';
 import type { ToastAction } from '../uitypes';
@@ -51,7 +52,10 @@ const wayButton = ({ label, act, v = '' }: Way, tone = ''): string =>
   `<button class="btn sm${tone}" data-act="onward" data-v="${esc(`${act}:${v}`)}">${esc(capital(label))}</button>`;
 
 /** The same where a slip offers it. */
-export const wayAction = (ui: Ui, { label, act, v }: Way): ToastAction => ({ label, run: () => ui.act(act, v) });
+export const wayAction = (ui: Ui, { label, act, v }: ToldWay): ToastAction => ({
+  label: spoken(label),
+  run: () => ui.act(act, v),
+});
 
 /** What leads on shines; where nothing else does, the film. */
 const steps = ({ watch, go }: News, tone = ''): string =>

@@ -1,5 +1,6 @@
 import { esc } from '../../core/esc';
 import { fmtNum, t } from '../../core/i18n';
+import { said } from '../../core/said';
 import { hallLevel } from '../../core/state/city';
 import { ageOfflineSecs } from '../../core/tables/ages';
 import { TOP_INN } from '../../core/tables/buildings';
@@ -310,7 +311,7 @@ export function comeHome(ui: Ui, report: OfflineReport): void {
   if (innLevel(ui.home) === 0) return;
   const k = `report ${Math.round(ui.home.time)}`;
   const whole = { ...withUnread(ui.desk, report), end: ui.home.time };
-  ui.tell({ k, of: 'report', rank: 'home', window: 'away', text: t('ui.offline.title'), report: whole });
+  ui.tell({ k, of: 'report', rank: 'home', window: 'away', text: said('ui.offline.title'), report: whole });
 }
 
 /** Reports the time away, with all else that has gathered; `skip` reports a time skip instead, which offers nothing. */

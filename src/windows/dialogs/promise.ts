@@ -1,4 +1,5 @@
 import { fmtNum, t } from '../../core/i18n';
+import { said } from '../../core/said';
 import { INN_FAST, innAwayCap } from '../../core/tables/tuning';
 import { durationText } from '../../core/timefmt';
 import type { OfflineReport } from '../../core/types/report';
@@ -96,5 +97,5 @@ export function tickPromise(ui: Ui, dt: number): void {
     offline.promiseT = Math.max(offline.promiseT, PROMISE_CALM);
   if (offline.promiseT >= 0) return;
   offline.promiseT = -1;
-  ui.tell({ k: 'promise', rank: 'note', window: 'promise', text: t('ui.promise.title') });
+  ui.tell({ k: 'promise', rank: 'note', window: 'promise', text: said('ui.promise.title') });
 }

@@ -235,7 +235,7 @@ export function gemResult(ui: Ui, kind: string, value: number, result: unknown):
 
 // Gifts
 
-export const giftItems = (ui: Ui, { relics, ...gift }: GiftNews): RewardItem[] => [
+const giftItems = (ui: Ui, { relics, ...gift }: GiftNews): RewardItem[] => [
   ...rewardItems(ui, gift, false),
   ...relics.flatMap((relic) => rewardItems(ui, { relic }, false)),
 ];

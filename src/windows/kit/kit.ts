@@ -1,5 +1,5 @@
 import { esc } from '../../core/esc';
-import { fmtPct, t, tList } from '../../core/i18n';
+import { fmtPct, type TextParams, t, tList } from '../../core/i18n';
 import { clamp, percent } from '../../core/math';
 import { GOOD_BY_ID } from '../../core/tables/goods';
 import { MATERIALS } from '../../core/tables/materials';
@@ -380,7 +380,6 @@ export const cxColumns = (lines: readonly string[]): string => `<div class="cxln
 export const good = (text: string): string => `<span class="good">${text}</span>`;
 export const shareText = (share: number): string => fmtPct(percent(share));
 /** The attribute of an element with a text of the game. */
-export const tip = (key: string, params?: Readonly<Record<string, unknown>>): string =>
-  `title="${esc(t(key, params))}"`;
+export const tip = (key: string, params?: TextParams): string => `title="${esc(t(key, params))}"`;
 /** How something works, told in the game's own window. */
 export const howBox = (text: string): string => `<div class="howbox">${text}</div>`;

@@ -1,6 +1,7 @@
 import { esc } from '../../core/esc';
 import { legendLevelBonus } from '../../core/formulas/cityrules';
 import { fmtNum, t } from '../../core/i18n';
+import { lineText } from '../../core/state/log';
 import { CLASS_BY_ID, classTitle } from '../../core/tables/classes';
 import { fmtClock } from '../../core/timefmt';
 import type { City, Legend } from '../../core/types/city';
@@ -54,7 +55,7 @@ const tiersGot = (city: City): string => {
 
 const entries = ({ log }: City): string =>
   log
-    .map(({ t: when, msg, kind }) => `<p class="${kind}"><span class="t">${fmtClock(when)}</span>${esc(msg)}</p>`)
+    .map((line) => `<p class="${line.kind}"><span class="t">${fmtClock(line.t)}</span>${esc(lineText(line))}</p>`)
     .reverse()
     .join('');
 

@@ -1,6 +1,6 @@
 import { lordPicture } from '../../art/pictures/lord';
 import { esc } from '../../core/esc';
-import { fmtNum, t } from '../../core/i18n';
+import { fmtNum, type TextParams, t } from '../../core/i18n';
 import {
   WONDER_DAYS,
   WONDER_MAX,
@@ -26,7 +26,7 @@ export const isWonderBoard = (answer: unknown): answer is WonderBoard =>
 const TOP_SCORE = WONDERS.length * WONDER_DAYS.reduce((sum, days) => sum + days, 0);
 const SHOWN = 10;
 
-const hint = (key: string, params?: Record<string, unknown>): string => `<p class="muted">${t(key, params)}</p>`;
+const hint = (key: string, params?: TextParams): string => `<p class="muted">${t(key, params)}</p>`;
 const stageStars = (stage: number): string => '★'.repeat(stage) + '☆'.repeat(WONDER_MAX - stage);
 
 /** `sp` without a server, `busy` until it answers, `err` when it can't be reached. */

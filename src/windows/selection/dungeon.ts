@@ -1,5 +1,6 @@
 import { esc } from '../../core/esc';
 import { capital, fmtNum, inWords, t } from '../../core/i18n';
+import { spoken } from '../../core/said';
 import { HOUR_S } from '../../core/spans';
 import {
   DUNGEON_BY_ID,
@@ -294,7 +295,7 @@ function lootText(run: DungeonRunRecord): string {
   const next = nk && DUNGEON_KEY_BY_ID[nk];
   const pieces = [
     skill && `🌠 ${skill.icon} ${skill.name}`,
-    item && `${item.icon} ${item.name}`,
+    item && `${item.icon} ${spoken(item.name)}`,
     material && `${material.icon} ×${mn}`,
     find && `${find.icon} ${find.name}`,
     key && `${own?.icon ?? ''} ${t('tz.lastKey')}`,

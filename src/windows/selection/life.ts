@@ -2,6 +2,7 @@ import { esc } from '../../core/esc';
 import { nextZone } from '../../core/formulas/cityrules';
 import { drillMul, TITAN_STEP, xpLevelFactor } from '../../core/formulas/formulas';
 import { fmtNum, fmtPct, t } from '../../core/i18n';
+import { spoken } from '../../core/said';
 import { buildingLevel, isRealm } from '../../core/state/city';
 import { CLASS_BY_ID, TRAITS } from '../../core/tables/classes';
 import { GOODS } from '../../core/tables/goods';
@@ -127,13 +128,14 @@ function deeds({ priceMul }: City, hero: Hero): string {
 function story({ time }: City, hero: Hero): string {
   if (hero.story.length === 0) return '';
   const told = new Map<string, number>();
-  for (const { m } of hero.story) told.set(m, (told.get(m) ?? 0) + 1);
-  const lines = [...hero.story].reverse().map(({ t: at, m, p }) => {
-    const times = told.get(m) ?? 0;
-    if (!told.delete(m)) return '';
+  const all = hero.story.map(({ t: at, s, m, p }) => ({ at, text: spoken(s ?? m), p }));
+  for (const { text } of all) told.set(text, (told.get(text) ?? 0) + 1);
+  const lines = all.reverse().map(({ at, text, p }) => {
+    const times = told.get(text) ?? 0;
+    if (!told.delete(text)) return '';
     const pinned = p ? ` class="stpin" title="${t('ui.hero.storyPin')}"` : '';
     const often = times > 1 ? ` <b>×${times}</b>` : '';
-    return `<p${pinned}><span class="t">${agoText((time - at) * 1000)}</span>${esc(m)}${often}</p>`;
+    return `<p${pinned}><span class="t">${agoText((time - at) * 1000)}</span>${esc(text)}${often}</p>`;
   });
   return `${cxHead(t('ui.hero.story'))}<div class="log">${lines.join('')}</div>`;
 }

@@ -2,6 +2,7 @@ import { esc } from '../../core/esc';
 import { fmtNum, fmtPct, t } from '../../core/i18n';
 import { mapBoss } from '../../core/map/land';
 import { percent } from '../../core/math';
+import { listed, said, spoken, type Words } from '../../core/said';
 import { HOUR_MS } from '../../core/spans';
 import { MAP_BOSSES, mapBossModel } from '../../core/tables/mapboss';
 import type { Fighter } from '../../core/types/battle';
@@ -88,11 +89,12 @@ function enginesPlayed({ timeline = [], why }: WarReport, attacked: boolean): st
 type Turned = Pick<WarReport, 'sleep' | 'turned' | 'unplayed'>;
 
 /** Why our own party turned back, and that it has cost us nothing. */
-export function turnedLines(foe: string, { sleep, turned, unplayed }: Turned): string[] {
-  const shield = turned === 'ally' || turned === 'gone' ? '' : t(`war.fight.${sleep ? 'sleep' : 'bounced'}`, { foe });
-  const why = turned ? t(`war.fight.turned.${turned}`, { foe }) : '';
-  const moves = unplayed ? t('war.fight.unplayed') : '';
-  return [[shield, why].filter(Boolean).join(' '), t('war.fight.unhurt'), moves].filter(Boolean);
+export function turnedLines(foe: string, { sleep, turned, unplayed }: Turned): Words[] {
+  const shield =
+    turned === 'ally' || turned === 'gone' ? '' : said(`war.fight.${sleep ? 'sleep' : 'bounced'}`, { foe });
+  const why = turned ? said(`war.fight.turned.${turned}`, { foe }) : '';
+  const moves = unplayed ? said('war.fight.unplayed') : '';
+  return [listed([shield, why].filter(Boolean), ' '), said('war.fight.unhurt'), moves].filter(Boolean);
 }
 
 function raidOutcome(report: WarReport, attacked: boolean): string {
@@ -101,7 +103,7 @@ function raidOutcome(report: WarReport, attacked: boolean): string {
   if (bounced) {
     if (!attacked) return para('muted', t('war.fight.sleepDef', { foe }));
     return turnedLines(foe, report)
-      .map((line) => para('muted', line))
+      .map((line) => para('muted', spoken(line)))
       .join('');
   }
   if (attacked) {
