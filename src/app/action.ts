@@ -1,6 +1,6 @@
 import type { City } from '../core/types/city';
 import { nameArgs, type PlayerOrderName } from '../game/orders/commands';
-import { type Button, choosing, ordering, partsOf } from '../windows/action';
+import { type Button, ordering, partsOf } from '../windows/action';
 import { closeModal, openModal } from '../windows/dialogs/frame';
 import { givingHtml } from '../windows/dialogs/giving';
 import type { GameUi } from './gameui';
@@ -18,17 +18,15 @@ const run =
     ui.order(name, ...nameArgs(name, partsOf(value)));
   };
 
-/** A button that runs a command of the same kind with its value's parts, and shows a refusal: the lord chooses something. */
-export const choice = (name: PlayerOrderName): Button<FrameAction> => choosing(run(name));
-/** The same for what costs something or is for good. */
-export const command = (name: PlayerOrderName): Button<FrameAction> => ordering(run(name));
+/** A button that runs a command of the same kind with its value's parts, and shows a refusal. */
+export const command = (name: PlayerOrderName): Button<FrameAction> => ordering(name, run(name));
 
 /** Whoever gives away more of the treasury than this is asked first. */
 const MUCH = 1 / 5;
 
 /** The same for gold that never comes back; `price` says how much it is. */
 export const giving = (name: PlayerOrderName, price: (city: City, value: string) => number): Button<FrameAction> =>
-  ordering((ui, value, element) => {
+  ordering(name, (ui, value, element) => {
     const { s } = ui;
     const gold = price(s, value);
     const sure = element instanceof HTMLElement && element.dataset.sure !== undefined;

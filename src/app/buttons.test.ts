@@ -1,6 +1,7 @@
 import { readdirSync, readFileSync } from 'node:fs';
 import { join, resolve } from 'node:path';
 import { afterAll, expect, test, vi } from 'vitest';
+import { isPlayerOrder, orderManner } from '../game/orders/commands';
 import { NEEDS_VALUE, PLAIN } from '../modes/worldmap/actions';
 import { LATER_WINDOWS } from '../windows/laterwindows';
 import { Ui } from '../windows/ui';
@@ -129,10 +130,8 @@ test('every door is set up by the page: those of rooms in enter.ts, those of win
   expect(files('app/doors').filter((door) => !used.includes(door.replace('.ts', '')))).toEqual([]);
 });
 
-/** They cost nothing and can be taken back, or ask first with a button that carries `data-sure`. */
-const FREE =
-  'ageStop bell cancelBuild colTitle cosPick demolish evHide gates innAll innBack kupF kupQ mechSale musterOff ptDrop ' +
-  'retire skyCap swap tzAsk watchArena';
+/** They ask first, with a button that carries `data-sure`. */
+const ASKING = 'cancelBuild demolish ptDrop retire tzAsk';
 
 /** A line of a table of actions with all that belongs to it. */
 function entries(text: string): [name: string, code: string][] {
@@ -146,11 +145,14 @@ function entries(text: string): [name: string, code: string][] {
   });
 }
 
-test('a button that gives an order is costly(…), or is named above as one that may be pressed in passing', () => {
-  const free = ['app/actions', 'windows']
+test('a button that gives an order which costs something is guarded, or is named above as one that asks first', () => {
+  const unguarded = ['app/actions', 'windows']
     .flatMap(files)
     .flatMap((file) => entries(readFileSync(join(SRC, file), 'utf8')))
-    .filter(([, code]) => /\border(?:Home)?\(/.test(code) && !/(?:costly|ordering|choice)\(|costs: true/.test(code))
+    .filter(([, code]) => !/(?:costly|ordering)\(/.test(code))
+    .filter(([, code]) =>
+      named(code, /\border(?:Home)?\(\s*'(\w+)'/g).some((order) => isPlayerOrder(order) && orderManner(order).costs),
+    )
     .map(([name]) => name);
-  expect([...new Set(free)].sort()).toEqual(FREE.split(' '));
+  expect([...new Set(unguarded)].sort()).toEqual(ASKING.split(' '));
 });

@@ -1,4 +1,4 @@
-import { nameArgs, type PlayerOrderName } from '../game/orders/commands';
+import { nameArgs, orderManner, type PlayerOrderName } from '../game/orders/commands';
 import type { Ui } from './ui';
 
 /** What a button does: its value (`data-v`), and the button itself. */
@@ -14,7 +14,9 @@ export interface Button<Run = Action> {
   /** The list in which it stands stays open: that of notes, or of places. */
   readonly stays?: true;
   /** It costs, destroys, gives away or sends out something, or is for good: only a press that was meant for it counts. */
-  readonly costs?: true;
+  readonly costs?: boolean;
+  /** He wants many of it in a row: quick presses count, too. */
+  readonly many?: boolean;
   /** It gives an order, which says itself why not: so it answers while it's grey, too. */
   readonly tells?: true;
 }
@@ -23,13 +25,21 @@ export interface Button<Run = Action> {
 export type Actions = Readonly<Record<string, Action | Button>>;
 
 export const costly = <Run>(run: Run): Button<Run> => ({ run, costs: true });
-/** The same for what does no more than to give an order. */
-export const ordering = <Run>(run: Run): Button<Run> => ({ run, costs: true, tells: true });
-/** An order that costs nothing and can be given otherwise at once. */
-export const choosing = <Run>(run: Run): Button<Run> => ({ run, tells: true });
+/** What gives such an order: whether that costs something stands in the order's own row. */
+export const ordering = <Run>(name: PlayerOrderName, run: Run): Button<Run> => ({
+  run,
+  tells: true,
+  ...orderManner(name),
+});
 
 export const buttonOf = <Run extends (...args: never[]) => void>(action: Run | Button<Run>): Button<Run> =>
   typeof action === 'function' ? { run: action } : action;
+
+/** The names of those that cost something. */
+export const costlyOf = <Run extends (...args: never[]) => void>(
+  table: Readonly<Record<string, Run | Button<Run>>>,
+): ReadonlySet<string> =>
+  new Set(Object.entries(table).flatMap(([name, action]) => (buttonOf(action).costs ? name : [])));
 
 const NUMBER = /^-?\d+(\.\d+)?$/;
 
@@ -44,11 +54,7 @@ const run =
 
 /** Buttons that run a command of the same name with their value's parts, and show a refusal. */
 export const commands = (ui: Ui, ...names: readonly PlayerOrderName[]): Actions =>
-  Object.fromEntries(names.map((name) => [name, ordering(run(ui, name))]));
-
-/** The same for what costs nothing and can be chosen otherwise at once. */
-export const choices = (ui: Ui, ...names: readonly PlayerOrderName[]): Actions =>
-  Object.fromEntries(names.map((name) => [name, choosing(run(ui, name))]));
+  Object.fromEntries(names.map((name) => [name, ordering(name, run(ui, name))]));
 
 /** Picks what isn't picked, and lets go of what is. */
 export function flip<V>(list: V[], value: V): void {

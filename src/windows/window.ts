@@ -1,7 +1,7 @@
 import { askPictures } from '../art/pictures/pictures';
 import { cxApplyLayout, cxDescState } from './kit/kit';
 import { morphHtml } from './kit/morph';
-import { pressCounts } from './press';
+import { type Names, onPress } from './press';
 import { type ProtoPanel, windowStack } from './proto';
 
 /** What a window of the online modes shows and does. */
@@ -18,8 +18,7 @@ interface WindowContent {
   cards(): boolean;
   html(cards: boolean): string;
   act(action: string, value: string, button: HTMLElement): void;
-  /** Whether that costs something, gives it away, sends out or is for good. */
-  costs(action: string): boolean;
+  readonly costly?: Names;
   /** Each second while it is open. */
   tick(): void;
   /** One step back inside it; false when there is none, and the window closes. */
@@ -109,7 +108,10 @@ export class PanelWindow {
         this.#pressed = false;
       });
     }
-    this.el.addEventListener('click', (event) => this.#click(event));
+    this.el.addEventListener('click', ({ target }) => {
+      if (target === this.el && this.#backdrop) this.#leave();
+    });
+    onPress(this.el, content.at, (...press) => this.#act(...press), { costly: content.costly });
     windowStack.add({ z, key: () => (this.isOpen ? content.key : null), re: () => this.render(true) });
   }
 
@@ -168,17 +170,12 @@ export class PanelWindow {
     this.box.scrollTop = tab === this.#tab() ? scrollTop : 0;
   }
 
-  #click({ target }: Event): void {
-    if (target === this.el && this.#backdrop) this.#leave();
-    const { at } = this.content;
-    const button = (target as Element).closest<HTMLElement>(`[data-${at}]`);
-    const action = button?.getAttribute(`data-${at}`);
-    if (!button || !action || !pressCounts(button, this.content.costs(action))) return;
+  #act(action: string, value: string, button: HTMLElement): void {
     if (action === 'close') this.#leave();
     else if (action === 'cxDesc') {
       cxDescState.on = !cxDescState.on;
       this.render(true);
-    } else this.content.act(action, button.dataset['v'] ?? '', button);
+    } else this.content.act(action, value, button);
     this.box.querySelector('.cxtabs .on')?.scrollIntoView({ block: 'nearest', inline: 'center' });
   }
 

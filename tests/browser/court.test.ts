@@ -13,7 +13,7 @@ beforeAll(async () => {
 afterAll(() => browser?.close());
 
 const press = (action: string, value = ''): Promise<void> =>
-  page.click(`#kkwin [data-k="${action}"][data-v="${value}"]`);
+  page.click(`#kkwin [data-k="${action}"]${value && `[data-v="${value}"]`}`);
 const note = (): Promise<string | null> => page.textContent('.kknote.show');
 
 /** The middle of a cell as a point of the page. */
@@ -109,6 +109,11 @@ test('a lord lays out his court with mouse and fingers, tries it and saves it', 
   await press('preset', 'core');
   await press('save');
   expect(await saved()).toBeGreaterThan(3);
+  // What would be lost is asked about first.
+  for (const slot of ['psave', 'pload']) {
+    await press(slot, '0');
+    expect(await saved()).toBeGreaterThan(3);
+  }
   await press('pload', '0');
   expect(await saved()).toBe(3);
 

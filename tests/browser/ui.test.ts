@@ -617,20 +617,20 @@ test('after a raid its outcome is told before a waiting dialog opens, and a pati
   expect(seen).toEqual(['banner raid city', 'banner raid won city', 'banner raid won city', 'banner raid won dialog']);
 });
 
-/** `upgrade` costs something and `tab` only shows something; `before` lay there until the button came. */
+/** `upgrade` costs something and `tab` only shows something; `before` lay there until the button came, and `!` was pressed. */
 test.each([
   ['what only shows something, over another button', 'finishNow', '<button data-act="tab">', [1, 1, 1, 1, 1]],
-  ['what costs something, over bare ground', '', '<button data-act="upgrade">', [1, 1, 1, 1, 1]],
+  ['what costs something, over bare ground', '', '<button data-act="upgrade">', [0, 0, 0, 1, 1]],
   ['what costs something, over another button', 'close', '<button data-act="upgrade">', [0, 0, 0, 1, 1]],
-  ['the same button, drawn anew', 'upgrade', '<button data-act="upgrade">', [1, 1, 1, 1, 1]],
+  ['the same button with a higher price', 'upgrade', '<button data-act="upgrade">', [0, 0, 0, 0, 1]],
+  ['the same button with a lower price', 'upgrade', '<button data-act="upgrade">', [1, 1, 1, 1, 1], 'Price 0'],
   ['the answer to a question', 'demolish', '<button data-act="demolish" data-sure>', [0, 0, 0, 0, 1]],
-  ['what costs something where he pressed another one', '!finishNow', '<button data-act="upgrade">', [0, 0, 0, 0, 1]],
-  ['what costs something where he tapped the ground', '!', '<button data-act="upgrade">', [0, 0, 0, 0, 1]],
+  ['what costs something where he tapped the ground', '!', '<button data-act="upgrade">', [0, 0, 0, 1, 1]],
 ])(
   'presses 50, 150, 300, 500 and 700 ms after it is seen, at 60 and at 5 pictures a second: %s',
-  async (_, before, button, counted) => {
+  async (_, before, button, counted, words = 'Price 2') => {
     const presses = await page.evaluate(
-      ([first, second]) => {
+      ([first, second, price]) => {
         const { ui, parts } = window;
         let deeds = 0;
         ui.act = () => void deeds++;
@@ -654,12 +654,12 @@ test.each([
           now += 10_000;
           const act = first?.replace('!', '');
           panel.style.cssText = act ? place : 'display:none';
-          panel.innerHTML = act ? `<button data-act="${act}" style="width:100%;height:100%">Before 1</button>` : '';
+          panel.innerHTML = act ? `<button data-act="${act}" style="width:100%;height:100%">Price 1</button>` : '';
           live(1000, frame);
           if (first?.startsWith('!')) press();
           now += frame;
           panel.style.cssText = place;
-          panel.innerHTML = `${second?.replace('>', ' style="width:100%;height:100%">')}After 2</button>`;
+          panel.innerHTML = `${second?.replace('>', ' style="width:100%;height:100%">')}${price}</button>`;
           // What a frame has laid out is seen as the next one begins.
           parts.lookAtButtons(now, now);
           now += frame;
@@ -672,7 +672,7 @@ test.each([
         };
         return [16, 200].map((frame) => [50, 150, 300, 500, 700].map((age) => one(age, frame)));
       },
-      [before, button],
+      [before, button, words],
     );
     expect(presses).toEqual([counted, counted]);
   },
@@ -731,7 +731,9 @@ test('a refused press is seen, and the next one counts', async () => {
     parts.lookAtButtons(start, start);
     const shaken = [press(10), press(100)];
     const early = deeds.length;
+    parts.lookAtButtons(start + 20, start + 20);
     press(450);
+    ui.side.style.left = '400px';
     ui.side.innerHTML = '<button data-act="upgrade" data-v="3">By keyboard</button>';
     ui.side.querySelector('button')?.click();
     return [...shaken, early, deeds.length];

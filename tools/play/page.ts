@@ -16,7 +16,7 @@ import {
 import { LATER_WINDOWS } from '../../src/windows/laterwindows';
 import { renderLeft } from '../../src/windows/manage/frame';
 import { SECTIONS } from '../../src/windows/manage/manage';
-import { lookAtButtons, noteClick, notePress, pressCounts } from '../../src/windows/press';
+import { lookAtButtons, noteClick, notePress, onPress, refusal } from '../../src/windows/press';
 import { renderSide } from '../../src/windows/selection/frame';
 import { Ui } from '../../src/windows/ui';
 import { addWindows } from '../../src/windows/windows';
@@ -172,14 +172,13 @@ const ELEMENTS = [
   ...['quest', 'banners', 'sgSlot', 'evSlot', 'feed', 'hallCard', 'toasts', 'mapSlot', 'pxEl', 'keysEl'],
 ] as const;
 
-/** A quick phone. */
-const FRAME_MS = 20;
-
 /** Milliseconds. A page begins long after the one before, so that nothing of that one is known any more. */
 let clock = 0;
 
 /** The page goes on by itself only in `wait`. */
 export class Page {
+  /** Milliseconds from one picture to the next: those of a quick phone. */
+  frame = 20;
   readonly ui: PlainUi;
   /** The home of the copy. */
   readonly home: City;
@@ -195,12 +194,27 @@ export class Page {
     for (const name of ELEMENTS) Object.assign(this.ui, { [name]: new PlainElement() });
     Object.assign(this.ui, { home: this.home, eventCard: { evOpen: '' }, goal: {}, turns: {}, now: new NowBoard() });
     addWindows(this.ui, LATER_WINDOWS);
+    refusal.tell = (why) => this.ui.toast(why);
+    // It would fill the screen with a room of its own.
+    this.ui.windows.cube.watch = () => {};
     this.ui.exec = <N extends PlayerOrderName>(city: 0 | 1, name: N, ...args: GivenArgs<N>): OrderOutcome<N> => {
       const outcome = dispatchCommand(this.home, city, name, packOrder(name, args[0]));
       this.orders.push({ name, args: args[0], refusal: typeof outcome === 'string' ? outcome : undefined });
       return outcome as OrderOutcome<N>;
     };
   }
+
+  #named = (action: string): ReturnType<typeof buttonNamed> => buttonNamed(this.ui as unknown as GameUi, action);
+
+  #press = (button: HTMLElement): boolean => {
+    const act = (action: string, value: string): void => {
+      this.ui.act(action, value, button);
+      this.draw();
+    };
+    const costly = { has: (action: string) => this.#named(action)?.costs === true };
+    const many = { has: (action: string) => this.#named(action)?.many === true };
+    return onPress(this.ui.root, 'act', act, { costly, many })(button);
+  };
 
   #stubPage(): void {
     for (const name of ['Element', 'HTMLElement']) vi.stubGlobal(name, PlainElement);
@@ -246,8 +260,9 @@ export class Page {
 
   wait(ms: number): void {
     for (const end = clock + ms; clock < end; ) {
-      clock = Math.min(end, clock + FRAME_MS);
-      lookAtButtons(clock, clock);
+      const began = clock;
+      clock = Math.min(end, clock + this.frame);
+      lookAtButtons(began, clock);
     }
   }
 
@@ -275,12 +290,9 @@ export class Page {
     const { target: button } = event;
     noteClick(event as unknown as MouseEvent);
     if (!(button instanceof PageButton)) return false;
-    const { costs, tells } = buttonNamed(this.ui as unknown as GameUi, button.action) ?? {};
-    const element = button as unknown as Element;
-    if ((button.grey && !tells) || !pressCounts(element, costs)) return false;
-    this.ui.act(button.action, button.value, element);
-    this.draw();
-    return true;
+    return (
+      (!button.grey || this.#named(button.action)?.tells === true) && this.#press(button as unknown as HTMLElement)
+    );
   }
 }
 
@@ -320,6 +332,8 @@ interface Panel {
   readonly html: string;
   /** The first of each kind that costs something and can be pressed. */
   readonly costly: readonly PageButton[];
+  /** The same of those that may be pressed in passing. */
+  readonly free: readonly PageButton[];
   /** The same panel over another copy of the cities. */
   show(): Page;
 }
@@ -336,13 +350,14 @@ export function* panelsOf(root: City): Generator<Panel> {
         return page;
       };
       const look = show();
-      const costly = new Map<string, PageButton>();
-      for (const button of look.buttons()) {
-        const { action, grey } = button;
-        const costs = buttonNamed(look.ui as unknown as GameUi, action)?.costs;
-        if (costs && !grey && !costly.has(action)) costly.set(action, button);
-      }
-      yield { w, name, html: look.html, costly: [...costly.values()], show };
+      const kinds = new Map<string, PageButton>();
+      for (const button of look.buttons())
+        if (!button.grey && !kinds.has(button.action)) kinds.set(button.action, button);
+      const costs = ({ action }: PageButton): boolean =>
+        buttonNamed(look.ui as unknown as GameUi, action)?.costs === true;
+      const all = [...kinds.values()];
+      const [costly, free] = [all.filter(costs), all.filter((button) => !costs(button))];
+      yield { w, name, html: look.html, costly, free, show };
     }
   }
 }

@@ -1,7 +1,9 @@
 import { beforeAll, expect, test } from 'vitest';
+import { t } from '../../src/core/i18n';
 import { citiesOf } from '../../src/core/state/city';
 import type { City } from '../../src/core/types/city';
 import { blankCube } from '../../src/game/cube/record';
+import { orderManner } from '../../src/game/orders/commands';
 import { closeModal, openModal } from '../../src/windows/dialogs/frame';
 import { awaitAnswer } from '../../src/windows/press';
 import { Page, panelsOf } from './page';
@@ -25,8 +27,8 @@ beforeAll(() => {
   }
 });
 
-/** They count down what is left: whoever taps on wants one more. */
-const MORE = ['useGood'];
+/** Whoever taps on wants one more. */
+const MORE = ['gift', 'useGood'];
 
 test('whatever costs something: two quick taps pay once, but where each of them is counted', () => {
   const bought = new Set<string>();
@@ -56,6 +58,21 @@ test('whatever costs something: two quick taps pay once, but where each of them 
   expect([...bought]).toEqual(expect.arrayContaining(['project', 'wonder', 'wallUp', 'moatUp', 'spikeUp', 'ptUp']));
 });
 
+test('what may be pressed in passing takes nothing from the treasury, and gives no order that costs something', () => {
+  const faults: string[] = [];
+  for (const { name, free, show } of panelsOf(root)) {
+    for (const { action, place } of free) {
+      const page = show();
+      const gold = citiesOf(page.home).map(({ treasury }) => treasury);
+      page.tap(place);
+      const poorer = citiesOf(page.home).some(({ treasury }, i) => treasury < (gold[i] ?? 0));
+      const costly = page.orders.filter((order) => orderManner(order.name).costs).map((order) => order.name);
+      if (poorer || costly.length > 0) faults.push(`${name}: ${action} ${costly}`);
+    }
+  }
+  expect(faults).toEqual([]);
+});
+
 /** The walls as the lord sees them, and where their upgrade stands. */
 function walls(): { page: Page; up: number } {
   const page = new Page(root);
@@ -77,6 +94,45 @@ test.each([
     page.wait(pause);
   }
   expect(page.home.wall?.lv).toBe(2 + levels);
+});
+
+test.each([
+  [350, 20, [true, false, true]],
+  [500, 20, [true, false, true]],
+  [580, 20, [true, false, true]],
+  // One picture a second.
+  [2500, 1000, [true, true]],
+])('whoever presses on every %i ms is heard once he could read the question, with a picture each %i ms', (...row) => {
+  const [pause, frame, counted] = row;
+  const page = new Page(root);
+  page.frame = frame;
+  const id = page.home.plots.findIndex(({ type }) => type === 'blacksmith');
+  page.ui.select({ kind: 'plot', id });
+  page.draw();
+  page.wait(SEEN_MS);
+  const place = page.buttons().findIndex(({ action }) => action === 'demolish');
+  const presses = counted.map(() => {
+    const heard = page.tap(place);
+    page.wait(pause);
+    return heard;
+  });
+  expect([presses, page.home.plots[id]?.type]).toEqual([counted, null]);
+});
+
+test('what his press has made dearer beside it is read before he pays, and he hears why he has to wait', () => {
+  const page = new Page(root);
+  Object.assign(page.ui, { leftOpen: true });
+  page.ui.windows.manage.mtab = 'projects';
+  page.draw();
+  page.wait(SEEN_MS);
+  const branch = (name: string): number => page.buttons().findIndex(({ value }) => value === `roads:${name}`);
+  const presses = [page.tap(branch('a'))];
+  for (const pause of [170, 300, 200]) {
+    page.wait(pause);
+    presses.push(page.tap(branch('b')));
+  }
+  expect(presses).toEqual([true, false, false, true]);
+  expect(page.ui.told).toContain(t('ui.press.read'));
 });
 
 test('a price that comes with the answer of the server is read before it is paid, however late that is', async () => {

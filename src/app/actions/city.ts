@@ -13,7 +13,7 @@ import { type Button, ordering, partsOf } from '../../windows/action';
 import { closeModal, openModal } from '../../windows/dialogs/frame';
 import { retireHtml } from '../../windows/dialogs/retire';
 import { openLords } from '../../windows/selection/zone';
-import { type ActionTable, choice, command, type FrameAction, giving } from '../action';
+import { type ActionTable, command, type FrameAction, giving } from '../action';
 import type { GameUi } from '../gameui';
 import { focusMonster } from './frame';
 
@@ -22,18 +22,21 @@ const COMMANDS = [
   'assault',
   'focus',
   'hireGuard',
+  'mechSub',
+  'minePrim',
   'moatUp',
   'oil',
   'orbit',
+  'pick',
   'ptKick',
+  'ptLead',
   'ptUp',
   'spikeUp',
   'tzOpen',
   'unlock',
   'wallUp',
+  'warpHold',
 ] as const;
-/** The same for what costs nothing and can be chosen otherwise at once. */
-const CHOICES = ['mechSub', 'minePrim', 'pick', 'ptLead', 'warpHold'] as const;
 
 /** The panel gives way to a bar: a plot that the camera was sent to moves from beside it to the middle. */
 function build(ui: GameUi, value: string): void {
@@ -44,7 +47,7 @@ function build(ui: GameUi, value: string): void {
 
 /** Uses something up; the dialog it came from shows what is left. */
 const spend = (name: PlayerOrderName): Button<FrameAction> =>
-  ordering((ui, value) => {
+  ordering(name, (ui, value) => {
     ui.order(name, ...nameArgs(name, partsOf(value)));
     ui.pxModal?.re();
   });
@@ -97,8 +100,7 @@ function setCasino(ui: GameUi, field: 'f' | 'j', value: string): void {
 /** Orders to the city, and what the selection's panel leads to. */
 export const cityActions: ActionTable = {
   ...Object.fromEntries(COMMANDS.map((name) => [name, command(name)])),
-  ...Object.fromEntries(CHOICES.map((name) => [name, choice(name)])),
-  build: ordering(build),
+  build: ordering('build', build),
   bell: (ui) => void ui.order('bell', { on: !ui.home.bell }),
   gates: (ui) => void ui.order('gates'),
   casFee: (ui, value) => setCasino(ui, 'f', value),
@@ -106,7 +108,7 @@ export const cityActions: ActionTable = {
   mechSale: (ui, value) => void ui.order('mechSale', { on: value === '1' }),
 
   // The machine stands in the home city; its far end sends for heroes, too.
-  warpSend: ordering((ui, value) => void ui.orderHome('warpSend', { hero: Number(value) })),
+  warpSend: ordering('warpSend', (ui, value) => void ui.orderHome('warpSend', { hero: Number(value) })),
 
   moveStart: {
     leaves: true,

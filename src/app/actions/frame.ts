@@ -223,7 +223,7 @@ export const frameActions: ActionTable = {
   tutShort: costly((ui) => ui.onWelcome?.('short')),
 
   evOpen: toggleEventCard,
-  evChoice: ordering((ui, value, element) => answerEvent(ui, Number(value), element)),
+  evChoice: ordering('evChoice', (ui, value, element) => answerEvent(ui, Number(value), element)),
   evHide: (ui) => {
     const id = ui.s.cityEvent?.id;
     if (id && ui.order('evPick', { event: id, choice: -1 }))

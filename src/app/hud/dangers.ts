@@ -10,6 +10,7 @@ import { FLAG_MS, flagTold, hungFor, type Situation } from '../../game/news/turn
 import { isRaidTarget, type ShieldKind, shieldPrice, THREAT_ROAD_MS } from '../../game/online/war';
 import { call } from '../../net/api';
 import type { WarState } from '../../net/records/war';
+import { textButton } from '../../windows/kit/kit';
 import { raidPartLabel, warErrText } from '../../windows/kit/labels';
 import { incomingMarches } from '../../windows/selection/siegecard';
 import { musterButton } from '../../windows/war/banners';
@@ -65,7 +66,7 @@ export class Dangers {
 }
 
 const button = (act: string, label: string, v = '', gold = false): string =>
-  `<button class="btn sm${gold ? ' gold' : ''}" data-act="${act}"${v && ` data-v="${esc(v)}"`}>${label}</button>`;
+  textButton('act', act, v, label, { cls: gold ? 'sm gold' : 'sm' });
 
 /** Where no shield can be had, its button says why, and doesn't shine. */
 function shieldButton({ home, war }: GameUi, now: number): string {

@@ -14,7 +14,7 @@ import { idleJobs } from '../../windows/advice/goal';
 import type { Way } from '../../windows/advice/goalway';
 import { type CoachHint, coachHint, introStore } from '../../windows/advice/intro';
 import { type Step, stepTo } from '../../windows/advice/steps';
-import { plainText } from '../../windows/kit/kit';
+import { plainText, textButton } from '../../windows/kit/kit';
 import { crystalWay } from '../../windows/selection/crystals';
 import { oldPays } from '../../windows/selection/warp';
 import type { GameUi } from '../gameui';
@@ -90,7 +90,7 @@ function currentCoach(ui: GameUi, fullGuide: boolean): CoachHint | null {
 }
 
 const small = (act: string, label: string, v = '', title = ''): string =>
-  `<button class="btn sm" data-act="${act}"${v && ` data-v="${v}"`}${title && ` title="${esc(title)}"`}>${label}</button>`;
+  textButton('act', act, v, label, { cls: 'sm', title });
 
 function skyLine(ui: GameUi): string {
   const step = isRealm(ui.s) ? skyGoalStep(ui.s) : null;

@@ -2,7 +2,7 @@ import { t } from '../../core/i18n';
 import { said } from '../../core/said';
 import { onAutoSaver, onQualityChange, onUltraDropped } from '../../settings/gfx';
 import { dismissModal } from '../../windows/dialogs/frame';
-import { noteClick, notePress, noteScroll, pressCounts, spendPress, wasForButton } from '../../windows/press';
+import { noteClick, notePress, noteScroll, onPress, refusal, spendPress, wasForButton } from '../../windows/press';
 import type { GameUi } from '../gameui';
 import { renderMenu, toggleMenu } from '../menu/menu';
 import { buttonNamed } from '../router';
@@ -26,26 +26,24 @@ function dropStrayClick(event: MouseEvent): void {
   event.preventDefault();
 }
 
-/** False when it didn't count. */
-function press(ui: GameUi, button: HTMLElement): boolean {
-  const { act: name = '', v: value = '' } = button.dataset;
-  if (!pressCounts(button, buttonNamed(ui, name)?.costs)) return false;
-  noteAnswer(ui, button);
-  ui.act(name, value, button);
-  // The next press may come within the same picture: what it is on must be what this one has left there.
-  ui.pressed = false;
-  renderPanels(ui);
-  return true;
+function pressButtons(ui: GameUi): void {
+  const act = (name: string, value: string, button: HTMLElement): void => {
+    noteAnswer(ui, button);
+    ui.act(name, value, button);
+    // The next press may come within the same picture: what it is on must be what this one has left there.
+    ui.pressed = false;
+    renderPanels(ui);
+  };
+  const manner = {
+    costly: { has: (name: string) => buttonNamed(ui, name)?.costs === true },
+    many: { has: (name: string) => buttonNamed(ui, name)?.many === true },
+  };
+  onPress(ui.pxEl, 'act', act, manner);
+  const press = onPress(ui.root, 'act', act, manner);
+  // Of a grey button the browser tells no click. The order that it stands for says why it's refused; too early a press, its tip.
+  tipsByTouch((grey) => buttonNamed(ui, grey.dataset['act'] ?? '')?.tells === true && press(grey));
+  refusal.tell = (why) => ui.toast(why);
 }
-
-function actOnClick(ui: GameUi, event: MouseEvent): void {
-  const button = event.target instanceof Element && event.target.closest<HTMLElement>('[data-act]');
-  if (button && !button.matches(':disabled')) press(ui, button);
-}
-
-/** Of a grey button the browser tells no click. The order that it stands for says why it's refused; too early a press, its tip. */
-const askOrder = (ui: GameUi, grey: HTMLElement): boolean =>
-  buttonNamed(ui, grey.dataset['act'] ?? '')?.tells === true && press(ui, grey);
 
 /** A press beside a window closes it. */
 function closeFromBackdrop(ui: GameUi): void {
@@ -144,11 +142,9 @@ export function listenToPlayer(ui: GameUi): void {
   addEventListener('resize', () => {
     ui.covering.fitKey = '';
   });
-  ui.root.addEventListener('click', (event) => actOnClick(ui, event));
-  ui.pxEl.addEventListener('click', (event) => actOnClick(ui, event));
+  pressButtons(ui);
   closeFromBackdrop(ui);
   followMenuDrag(ui);
-  tipsByTouch((grey) => askOrder(ui, grey));
   pressWithOtherHand();
   onAutoSaver((source) => ui.toast(t(source === 'powerSave' ? 'ui.toast.powerSave' : 'ui.toast.batteryLow'), 'ok'));
   onUltraDropped(() => {

@@ -16,6 +16,7 @@ import { lairBountyStep } from '../../game/hunt/lairs';
 import type { Situation } from '../../game/news/turns';
 import { adLeft, adPrice, goodAdvertised, goodOffer } from '../../game/town/goods';
 import { atKeepWar } from '../../windows/dialogs/eventmodes';
+import { classes, textButton } from '../../windows/kit/kit';
 import { hordeBannerHtml, wallBannerHtml } from '../../windows/selection/walls';
 import { musterBanner } from '../../windows/war/banners';
 import type { GameUi } from '../gameui';
@@ -40,7 +41,7 @@ interface NoteButton {
 }
 
 const button = (act: string, label: string, { v, cls, title, off }: NoteButton = {}): string =>
-  `<button class="btn sm${cls ? ` ${cls}` : ''}" data-act="${act}"${v ? ` data-v="${v}"` : ''}${title ? ` title="${esc(title)}"` : ''}${off ? ' disabled' : ''}>${label}</button>`;
+  textButton('act', act, v ?? '', label, { cls: classes('sm', cls), title, dis: off });
 
 const health = (monster: Monster | undefined): number => (monster ? Math.round((100 * monster.hp) / monster.maxHp) : 0);
 

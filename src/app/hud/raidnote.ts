@@ -20,6 +20,7 @@ import { FIRST_DEFENDERS, theftLoad, theftShare } from '../../game/defence/raids
 import { oilBlock, oilCost } from '../../game/defence/walltowers';
 import { knows } from '../../game/news/desk';
 import type { Situation } from '../../game/news/turns';
+import { textButton } from '../../windows/kit/kit';
 import type { GameUi } from '../gameui';
 import { BILL_MS, BILL_S, billKey, huntersOut, isDefending, type RaidBill, type Running, wallShare } from './raidtale';
 
@@ -38,7 +39,7 @@ const NAMED = 3;
 const NOTICED = 0.02;
 
 const button = (act: string, label: string, v = '', title = '', gold = false): string =>
-  `<button class="btn sm${gold ? ' gold' : ''}" data-act="${act}"${v && ` data-v="${v}"`}${title && ` title="${esc(title)}"`}>${label}</button>`;
+  textButton('act', act, v, label, { cls: gold ? 'sm gold' : 'sm', title });
 
 export const banner = (cls: string, text: string, buttons = ''): string =>
   `<div class="banner ${cls}"><span>${text}</span>${buttons}</div>`;

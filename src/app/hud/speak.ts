@@ -178,14 +178,13 @@ function openCard(ui: GameUi, told: readonly News[], asked = false): void {
 
 /** It takes no press before it has been seen for a moment, however long its first picture takes. */
 function openByItself(ui: GameUi, show: () => void): void {
-  const { modal, modalBox } = ui;
+  const { modal } = ui;
   const arm = (): void => {
     modal.inert = false;
   };
   requestAnimationFrame(() => requestAnimationFrame(() => setTimeout(arm, ARM_MS)));
   show();
   if (!ui.modalOpen) return;
-  modalBox.dataset.auto = '';
   // Beside a locked one no press closes it, and of its own buttons each knows whether it was meant.
   modal.inert = modal.dataset.lock === undefined || ui.autoModal !== null;
 }

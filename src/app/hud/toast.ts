@@ -3,7 +3,7 @@ import { t } from '../../core/i18n';
 import { cityZones } from '../../core/tables/zones';
 import type { Gain } from '../../core/types/news';
 import { READ_MS, slipLaid } from '../../game/news/turns';
-import { pressCounts } from '../../windows/press';
+import { onPress } from '../../windows/press';
 import type { ToastAction, ToastKind } from '../../windows/uitypes';
 import type { GameUi } from '../gameui';
 
@@ -107,12 +107,13 @@ export function showToast(
     link.className = 'lnk';
     link.textContent = action.label;
     slip.append(link);
-    slip.addEventListener('click', () => {
-      if (!pressCounts(slip, action.costs)) return;
+    slip.dataset['slip'] = '';
+    const pressed = (): void => {
       slip.remove();
       manner.leave?.(true);
       runAction(ui, action);
-    });
+    };
+    onPress(slip, 'slip', pressed, { costly: { has: () => action.costs === true } });
   }
   ui.toasts.append(slip);
   ui.onScreen.fresh = true;

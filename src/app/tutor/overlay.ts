@@ -1,7 +1,7 @@
 import { t } from '../../core/i18n';
 import { clamp } from '../../core/math';
 import { touch } from '../../settings/gfx';
-import { pressCounts } from '../../windows/press';
+import { onPress } from '../../windows/press';
 import { BOARDS } from '../hud/onscreen';
 import { onLowScreen } from '../hud/places';
 import { type BubbleDom, buildBubble } from './bubble';
@@ -29,7 +29,7 @@ const CHEER_LEAST_MS = 600;
 const MEASURE_EVERY = 500;
 const GLIDE_MS = 260;
 /** They end a lesson, or all of them. */
-const ENDS = ['skip', 'yes'];
+const COSTLY = new Set(['ok', 'skip', 'yes']);
 const RING_LEAST = 44;
 const HAND_H = 40;
 
@@ -357,13 +357,8 @@ export class TutorialOverlay {
   private build(): BubbleDom {
     const dom = buildBubble();
     dom.bubble.addEventListener('pointerdown', (event) => event.stopPropagation());
-    dom.bubble.addEventListener('click', (event) => {
-      event.stopPropagation();
-      const button = event.target instanceof Element && event.target.closest<HTMLElement>('button[data-tut]');
-      if (!button || this.cheering) return;
-      const { tut: name = '' } = button.dataset;
-      if (pressCounts(button, ENDS.includes(name))) this.press(name);
-    });
+    dom.bubble.addEventListener('click', (event) => event.stopPropagation());
+    onPress(dom.bubble, 'tut', (name) => this.cheering || this.press(name), { costly: COSTLY });
     const remeasure = (): void => {
       this.screen = '';
     };

@@ -31,7 +31,7 @@ import { openWeaponChest, receiveGift, SKIP_SECS, useSkip } from '../town/storag
 import { gemsUsed } from './answers';
 import { argFlag, argInt, argNum, argPos, argStr, argText, giftArg } from './args';
 import { bothCities } from './cities';
-import { amount, asked, figure, keyOf, maybe, oneOf, order, text, unread } from './order';
+import { amount, asked, figure, free, keyOf, many, maybe, oneOf, order, text, unread } from './order';
 
 const moonTurns = order({ period: figure }, ({ root }, { period }) => turnMoon(root, Math.trunc(period)));
 const cubeTurns = order({ phase: figure }, ({ root }, { phase }) => advanceCube(root, Math.trunc(phase)));
@@ -43,31 +43,31 @@ function setLiveEvent(city: City, event: number): void {
 
 /** What the days, weeks and events bring: rewards, gifts, gems, the moon, the Cube Realm. */
 export const calendarOrders = {
-  dLogin: order({}, ({ root, s }) => claimLogin(root, s)),
-  dPack: order({}, ({ root, s }) => claimPack(root, s)),
-  dPack2: order({}, ({ root, s }) => claimPack2(root, s)),
-  dQuest: order({ quest: argInt }, ({ root, s }, { quest }) => claimQuest(root, s, quest)),
-  wQuest: order({ quest: argInt }, ({ root, s }, { quest }) => claimWeeklyQuest(root, s, quest)),
-  dChest: order({}, ({ root, s }) => claimQuestChest(root, s)),
-  wChest: order({}, ({ root, s }) => claimWeeklyChest(root, s)),
-  dSpin: order({}, ({ root, s }) => spinWheel(root, s)),
-  dSkip: order({ kind: keyOf(SKIP_SECS), plot: maybe(argInt) }, ({ root, s }, { kind, plot }) =>
+  dLogin: free({}, ({ root, s }) => claimLogin(root, s)),
+  dPack: free({}, ({ root, s }) => claimPack(root, s)),
+  dPack2: free({}, ({ root, s }) => claimPack2(root, s)),
+  dQuest: free({ quest: argInt }, ({ root, s }, { quest }) => claimQuest(root, s, quest)),
+  wQuest: free({ quest: argInt }, ({ root, s }, { quest }) => claimWeeklyQuest(root, s, quest)),
+  dChest: free({}, ({ root, s }) => claimQuestChest(root, s)),
+  wChest: free({}, ({ root, s }) => claimWeeklyChest(root, s)),
+  dSpin: free({}, ({ root, s }) => spinWheel(root, s)),
+  dSkip: many({ kind: keyOf(SKIP_SECS), plot: maybe(argInt) }, ({ root, s }, { kind, plot }) =>
     useSkip(root, s, kind, plot ?? -1),
   ),
-  dDouble: order({}, ({ root, offRep }) => doubleOffline(root, offRep)),
-  dRedo: order({}, ({ root }) => claimRedo(root)),
-  openChest: order({ hero: argInt }, ({ root, s }, { hero }) => openWeaponChest(root, s, hero)),
+  dDouble: free({}, ({ root, offRep }) => doubleOffline(root, offRep)),
+  dRedo: free({}, ({ root }) => claimRedo(root)),
+  openChest: many({ hero: argInt }, ({ root, s }, { hero }) => openWeaponChest(root, s, hero)),
   lich: order({ day: argStr }, ({ root }, { day }) => callLich(root, day)),
 
-  kupQuota: order({ n: argInt }, ({ s }, { n }) => setCubeQuota(s, n)),
-  kupFocus: order({ n: argInt }, ({ s }, { n }) => setCubeFocus(s, n)),
+  kupQuota: free({ n: argInt }, ({ s }, { n }) => setCubeQuota(s, n)),
+  kupFocus: free({ n: argInt }, ({ s }, { n }) => setCubeFocus(s, n)),
   kupSchema: order({ n: argInt }, ({ s }, { n }) => raiseCubeSchema(s, n)),
-  kupGoal: order({ n: argInt }, ({ s }, { n }) => pickCubeGoal(s, n)),
+  kupGoal: free({ n: argInt }, ({ s }, { n }) => pickCubeGoal(s, n)),
   kupSmith: order({}, ({ s }) => raiseCubeSmith(s)),
   kupWard: order({}, ({ s }) => raiseCubeWard(s)),
   kupBridge: order({}, ({ s }) => openCubeBridge(s)),
   kupBuy: order({ item: argStr }, ({ root, s }, { item }) => buyCubeItem(root, s, item)),
-  kupLook: order({ look: argStr }, ({ s }, { look }) => wearCubeLook(s, look)),
+  kupLook: free({ look: argStr }, ({ s }, { look }) => wearCubeLook(s, look)),
 
   kup: cubeTurns,
   _kup: cubeTurns,

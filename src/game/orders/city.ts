@@ -30,13 +30,13 @@ import { hireGuard } from '../town/guests';
 import { foundRealm } from '../town/lord';
 import { buildWonder } from '../town/wonder';
 import { argFlag, argInt, argNum, argStr } from './args';
-import { amount, figure, ids, keyOf, maybe, oneOf, order, unread } from './order';
+import { amount, figure, free, ids, keyOf, many, maybe, oneOf, order, unread } from './order';
 import { countSpending } from './spending';
 
 /** The city's ground: its buildings, walls and zones, and the land around it. */
 export const cityOrders = {
   found: order({ place: argStr }, ({ s }, { place }) => foundRealm(s, place)),
-  warpHold: order({ hero: argInt }, ({ s }, { hero }) => holdWarp(s, hero)),
+  warpHold: free({ hero: argInt }, ({ s }, { hero }) => holdWarp(s, hero)),
   warpSend: order({ hero: argInt }, ({ s }, { hero }) => sendWarp(s, hero)),
 
   build: order({ plot: argInt, kind: keyOf(BUILDINGS) }, ({ s }, { plot, kind }) => buildOnPlot(s, plot, kind)),
@@ -44,7 +44,7 @@ export const cityOrders = {
   demolish: order({ plot: argInt }, ({ s, root }, { plot }) => keepBuilt(root, () => demolishPlot(s, plot))),
   cancelBuild: order({ plot: argInt }, ({ s }, { plot }) => cancelBuild(s, plot)),
   finishNow: order({ plot: argInt }, ({ s }, { plot }) => finishNow(s, plot)),
-  move: order({ from: argInt, to: argInt }, ({ s }, { from, to }) => movePlot(s, from, to)),
+  move: free({ from: argInt, to: argInt }, ({ s }, { from, to }) => movePlot(s, from, to)),
   focus: order({ plot: argInt, focus: oneOf(GUILD_FOCUS) }, ({ s }, { plot, focus }) => setFocus(s, plot, focus)),
 
   unlock: order({ zone: argInt }, ({ s }, { zone }) => unlockZone(s, zone)),
@@ -53,19 +53,19 @@ export const cityOrders = {
   ),
   grandBounty: order({ zone: argInt }, (ctx, { zone }) => countSpending(ctx, 'bounty', grandBounty(ctx.s, zone))),
   lairBounty: order({}, (ctx) => countSpending(ctx, 'bounty', raiseLairBounty(ctx.s))),
-  skyCap: order({ cap: argInt, zone: maybe(argInt) }, ({ s }, { cap, zone }) =>
+  skyCap: free({ cap: argInt, zone: maybe(argInt) }, ({ s }, { cap, zone }) =>
     setTensionCap(s, zone ?? skyFrontZone(s), cap),
   ),
-  zRule: order({ zone: argInt, mode: argInt, cap: argInt }, ({ s }, { zone, mode, cap }) =>
+  zRule: free({ zone: argInt, mode: argInt, cap: argInt }, ({ s }, { zone, mode, cap }) =>
     setZoneRule(s, zone, mode, cap || 0),
   ),
-  zPick: order({ zone: argInt, heroes: ids(60) }, ({ s }, { zone, heroes }) => zonePick(s, zone, heroes)),
-  zMoon: order({ on: argFlag }, ({ s }, { on }) => setMoonRule(s, on)),
+  zPick: free({ zone: argInt, heroes: ids(60) }, ({ s }, { zone, heroes }) => zonePick(s, zone, heroes)),
+  zMoon: free({ on: argFlag }, ({ s }, { on }) => setMoonRule(s, on)),
 
   wallUp: order({}, ({ s }) => upgradeWall(s)),
-  wallFix: order({}, ({ s }) => repairWall(s)),
-  gates: order({}, ({ s }) => toggleGates(s)),
-  secFix: order({ section: argInt }, ({ s }, { section }) => repairSection(s, section)),
+  wallFix: many({}, ({ s }) => repairWall(s)),
+  gates: free({}, ({ s }) => toggleGates(s)),
+  secFix: many({ section: argInt }, ({ s }, { section }) => repairSection(s, section)),
   moatUp: order({}, ({ s }) => buildWallAddon(s, 'moat')),
   spikeUp: order({}, ({ s }) => buildWallAddon(s, 'spike')),
   oil: order({}, ({ s }) => pourOil(s)),
@@ -73,18 +73,18 @@ export const cityOrders = {
   hireGuard: order({}, ({ s }) => hireGuard(s)),
 
   wonder: order({ id: argStr }, ({ root, s }, { id }) => buildWonder(root, s, id)),
-  mechSub: order({ percent: argInt }, ({ s }, { percent }) => setMechSubsidy(s, percent)),
-  mechSale: order({ on: argFlag }, ({ s }, { on }) => setMechSales(s, on)),
-  minePrim: order({ percent: argInt }, ({ s }, { percent }) => setMineBonus(s, percent)),
+  mechSub: free({ percent: argInt }, ({ s }, { percent }) => setMechSubsidy(s, percent)),
+  mechSale: free({ on: argFlag }, ({ s }, { on }) => setMechSales(s, on)),
+  minePrim: free({ percent: argInt }, ({ s }, { percent }) => setMineBonus(s, percent)),
   /** Entry fee and jackpot; one that is missing follows the heroes' purses. */
-  casino: order({ fee: maybe(figure), pot: maybe(figure) }, ({ s }, { fee, pot }) =>
+  casino: free({ fee: maybe(figure), pot: maybe(figure) }, ({ s }, { fee, pot }) =>
     setCasino(s, fee ?? null, pot ?? null),
   ),
   casFund: order({ gold: argNum }, ({ s }, { gold }) => fundCasino(s, gold)),
 
   tesis: order({ hex: argInt, kind: argStr }, ({ root }, { hex, kind }) => buildImprovement(root, hex, kind)),
   tesisYik: order({ hex: argInt }, ({ root }, { hex }) => removeImprovement(root, hex)),
-  setActive: order({ city: argInt }, ({ root }, { city }) => {
+  setActive: free({ city: argInt }, ({ root }, { city }) => {
     if (city === 1 && root.realm) root.active = 1;
     else delete root.active;
   }),

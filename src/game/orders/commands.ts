@@ -60,6 +60,12 @@ export const isServerOrder = (name: string): name is ServerOrderName =>
 const rowOf = (name: string): Order | undefined =>
   Object.hasOwn(commandTable, name) ? (commandTable[name as OrderName] as Order) : undefined;
 
+/** How presses on its button are taken. */
+export function orderManner(name: PlayerOrderName): { readonly costs: boolean; readonly many: boolean } {
+  const { free = false, many = false } = rowOf(name) ?? {};
+  return { costs: !free, many };
+}
+
 // The one place that knows in which order arguments travel
 
 /** The arguments as they travel. */

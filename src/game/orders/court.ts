@@ -27,7 +27,7 @@ import {
 } from '../court/reports';
 import { done } from './answers';
 import { argEngineers, argFlag, argInt, argPos, argStr, argWithin, courtLayoutArg, listOf } from './args';
-import { asked, BAD, ids, needed, oneOf, order, type Reader, within } from './order';
+import { asked, BAD, free, ids, needed, oneOf, order, type Reader, within } from './order';
 
 /** Heroes, guards and engines that besiege; null lets the city choose. */
 const team: Reader<CourtTeam | null> = (value) => {
@@ -62,13 +62,13 @@ export const courtOrders = {
   kkUp: order({}, ({ s }) => raiseStone(s)),
   kkWs: order({}, ({ s }) => raiseWorkshop(s)),
   kkTUp: order({ kind: oneOf(COURT_TOWER_ORDER) }, ({ s }, { kind }) => raiseCourtTower(s, kind)),
-  kkSet: order({ layout: needed(courtLayoutArg) }, ({ s }, { layout }) => saveLayout(s, layout)),
-  kkGuards: order({ guards: ids(8) }, ({ s }, { guards }) => setGuards(s, guards)),
+  kkSet: free({ layout: needed(courtLayoutArg) }, ({ s }, { layout }) => saveLayout(s, layout)),
+  kkGuards: free({ guards: ids(8) }, ({ s }, { guards }) => setGuards(s, guards)),
   kkPlan: order({ slot: argInt, save: argFlag }, ({ s }, { slot, save }) => usePlanSlot(s, slot, save)),
-  kkDraw: order({ half: argFlag }, ({ s }, { half }) => drawFromStone(s, half)),
-  kkRate: order({ percent: argInt }, ({ s }, { percent }) => setStoneRate(s, percent)),
-  kkLook: order({ look: argInt }, ({ s }, { look }) => wearStoneLook(s, look)),
-  kkTm: order({ team }, ({ s }, args) => setSiegeTeam(s, args.team)),
+  kkDraw: free({ half: argFlag }, ({ s }, { half }) => drawFromStone(s, half)),
+  kkRate: free({ percent: argInt }, ({ s }, { percent }) => setStoneRate(s, percent)),
+  kkLook: free({ look: argInt }, ({ s }, { look }) => wearStoneLook(s, look)),
+  kkTm: free({ team }, ({ s }, args) => setSiegeTeam(s, args.team)),
 
   /** Under attack: nothing can be changed for so many seconds. */
   _kkLock: order({ seconds: argPos, foe: argStr }, ({ s }, { seconds, foe }) => courtLock(s, seconds, foe)),

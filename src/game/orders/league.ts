@@ -16,7 +16,7 @@ import {
 import { arenaSide, count, heroIds, pair } from './answers';
 import { argInt, argNum, argPos, argStr, pvpResultArg } from './args';
 import { bothCities } from './cities';
-import { asked, ids, needed, oneOf, order, unread, within } from './order';
+import { asked, free, ids, needed, oneOf, order, unread, within } from './order';
 
 /** The Great Keep and the Sister Keep. */
 const keep = (value: unknown): 0 | 1 => (argInt(value) === 1 ? 1 : 0);
@@ -26,8 +26,8 @@ const until = (value: unknown): number => (argNum(value) < 0 ? -1 : argPos(value
 
 /** The New Realm's battles between lords: arena, fields, hills, throne, and the Sky Keeps with their mine. */
 export const leagueOrders = {
-  pvpTeam: order({ heroes: ids(10) }, ({ s }, { heroes }) => setPvpTeam(s, heroes)),
-  pvpTac: order({ tactic: oneOf(PVP_TACTICS) }, ({ s }, { tactic }) => setPvpTactic(s, tactic)),
+  pvpTeam: free({ heroes: ids(10) }, ({ s }, { heroes }) => setPvpTeam(s, heroes)),
+  pvpTac: free({ tactic: oneOf(PVP_TACTICS) }, ({ s }, { tactic }) => setPvpTactic(s, tactic)),
 
   /** The team that the city sends into the arena now. */
   _pvpGo: asked({}, ({ s }) => pvpTeamSide(s), arenaSide),

@@ -46,6 +46,10 @@ type Answer<R> = Extract<R, object | number | boolean> | null;
 
 export interface Order<F extends Fields = Fields, R = unknown> {
   readonly fields: F;
+  /** It costs nothing and can be given otherwise at once; of all others a press on their button must have been meant. */
+  readonly free?: true;
+  /** He wants many of it in a row: quick presses count, too. */
+  readonly many?: true;
   run(ctx: CommandContext, args: ArgsOf<F>): R;
 }
 /** An order whose answer the server builds on: it comes from a player's device, so it is read like an argument. */
@@ -56,6 +60,8 @@ export interface AskedOrder<F extends Fields = Fields, R = unknown> extends Orde
 type Rule<F extends Fields, R> = (ctx: CommandContext, args: ArgsOf<F>) => R;
 
 export const order = <F extends Fields, R>(fields: F, run: Rule<F, R>): Order<F, R> => ({ fields, run });
+export const free = <F extends Fields, R>(fields: F, run: Rule<F, R>): Order<F, R> => ({ fields, free: true, run });
+export const many = <F extends Fields, R>(fields: F, run: Rule<F, R>): Order<F, R> => ({ fields, many: true, run });
 
 export const asked = <F extends Fields, R>(
   fields: F,

@@ -11,33 +11,33 @@ import { innAccept, innRecall, innRefuse } from '../town/inn';
 import { buyProject, giveGift, issueEdict, meetHero, retireHero, setPrice, setTax } from '../town/lord';
 import { awaitNewAge, buyAgeNode, startNewAge } from '../town/newage';
 import { argFlag, argInt, argNum, argPos, argStr } from './args';
-import { ids, keyOf, maybe, order, text, wordOf } from './order';
+import { free, ids, keyOf, many, maybe, order, text, wordOf } from './order';
 import { countSpending } from './spending';
 
 /** What the lord decides about his people: edicts, heroes, parties, missions, goods, guests. */
 export const peopleOrders = {
   edict: order({ id: argStr }, (ctx, { id }) => countSpending(ctx, 'edict', issueEdict(ctx.s, id), id !== 'amnesty')),
   project: order({ id: argStr, branch: wordOf(['a', 'b']) }, ({ s }, { id, branch }) => buyProject(s, id, branch)),
-  gift: order({ hero: argInt }, (ctx, { hero }) => countSpending(ctx, 'bounty', giveGift(ctx.s, hero))),
+  gift: many({ hero: argInt }, (ctx, { hero }) => countSpending(ctx, 'bounty', giveGift(ctx.s, hero))),
   meet: order({ hero: argInt }, ({ s }, { hero }) => meetHero(s, hero)),
   retire: order({ hero: argInt }, ({ s }, { hero }) => retireHero(s, hero)),
-  tax: order({ rate: argNum }, ({ s }, { rate }) => {
+  tax: free({ rate: argNum }, ({ s }, { rate }) => {
     if (!Number.isNaN(rate)) setTax(s, rate);
   }),
-  price: order({ factor: argNum }, ({ s }, { factor }) => {
+  price: free({ factor: argNum }, ({ s }, { factor }) => {
     if (!Number.isNaN(factor)) setPrice(s, factor);
   }),
 
-  offer: order({ good: keyOf(GOOD_BY_ID), direction: argNum }, ({ s }, { good, direction }) =>
+  offer: free({ good: keyOf(GOOD_BY_ID), direction: argNum }, ({ s }, { good, direction }) =>
     changeOffer(s, good, Math.sign(direction) || 0),
   ),
   announce: order({ good: keyOf(GOOD_BY_ID) }, ({ s }, { good }) => announceGood(s, good)),
-  useGood: order({ good: keyOf(GOOD_BY_ID), hero: maybe(argInt) }, ({ s }, { good, hero }) =>
+  useGood: many({ good: keyOf(GOOD_BY_ID), hero: maybe(argInt) }, ({ s }, { good, hero }) =>
     useStoredGood(s, good, hero),
   ),
 
-  pick: order({ hero: argInt }, ({ s }, { hero }) => pickChampion(s, hero)),
-  arenaSeen: order({}, ({ s }) => {
+  pick: free({ hero: argInt }, ({ s }, { hero }) => pickChampion(s, hero)),
+  arenaSeen: free({}, ({ s }) => {
     s.arena.pending = false;
   }),
   assault: order({ lord: argInt }, ({ s }, { lord }) => declareAssault(s, lord)),
@@ -50,34 +50,32 @@ export const peopleOrders = {
     countSpending(ctx, 'bounty', openDungeon(ctx.s, dungeon, prize || 0)),
   ),
   evChoice: order({ choice: argInt }, ({ s }, { choice }) => chooseEventAnswer(s, choice)),
-  evPick: order({ event: argStr, choice: maybe(argInt) }, ({ root, s }, { event, choice }) =>
+  evPick: free({ event: argStr, choice: maybe(argInt) }, ({ root, s }, { event, choice }) =>
     setEventPick(root, s, event, choice ?? null),
   ),
-  evWait: order({ seconds: argPos }, ({ s }, { seconds }) => lengthenCityEvent(s, seconds)),
-  taught: order({ lessons: maybe(text(600)) }, ({ root }, { lessons }) => {
+  evWait: free({ seconds: argPos }, ({ s }, { seconds }) => lengthenCityEvent(s, seconds)),
+  taught: free({ lessons: maybe(text(600)) }, ({ root }, { lessons }) => {
     if (lessons === undefined) delete root.taught;
     else root.taught = lessons;
   }),
 
   // More than any party holds: too many are refused, and not cut off.
-  ptMake: order({ heroes: ids(12) }, ({ s }, { heroes }) => makeParty(s, heroes)),
+  ptMake: free({ heroes: ids(12) }, ({ s }, { heroes }) => makeParty(s, heroes)),
   ptUp: order({ upgrade: argStr }, ({ s }, { upgrade }) => upgradeHearth(s, upgrade)),
   ptDrop: order({ party: argInt }, ({ s }, { party }) => dropParty(s, party)),
-  ptLead: order({ party: argInt, hero: argInt }, ({ s }, { party, hero }) => leadParty(s, party, hero)),
+  ptLead: free({ party: argInt, hero: argInt }, ({ s }, { party, hero }) => leadParty(s, party, hero)),
   ptKick: order({ party: argInt, hero: argInt }, ({ s }, { party, hero }) => kickFromParty(s, party, hero)),
   innOk: order({ guest: argInt, gift: argFlag }, ({ s }, { guest, gift }) => innAccept(s, guest, gift)),
   innNo: order({ guest: argInt }, ({ s }, { guest }) => innRefuse(s, guest)),
-  innBack: order({ guest: argInt }, ({ s }, { guest }) => innRecall(s, guest)),
+  innBack: free({ guest: argInt }, ({ s }, { guest }) => innRecall(s, guest)),
 
   newAge: order({ confirmed: argFlag }, ({ root }, { confirmed }) => startNewAge(root, confirmed)),
-  ageWait: order({ on: argFlag, confirmed: argFlag }, ({ root }, { on, confirmed }) =>
-    awaitNewAge(root, on, confirmed),
-  ),
+  ageWait: free({ on: argFlag, confirmed: argFlag }, ({ root }, { on, confirmed }) => awaitNewAge(root, on, confirmed)),
   ageBuy: order({ node: argStr, confirmed: argFlag }, ({ root }, { node, confirmed }) =>
     buyAgeNode(root, node, confirmed),
   ),
-  title: order({ id: argStr }, ({ root }, { id }) => pickTitle(root, id)),
-  cosmSel: order({ slot: argStr, id: argStr }, ({ root }, { slot, id }) => selectCosmetic(root, slot, id)),
+  title: free({ id: argStr }, ({ root }, { id }) => pickTitle(root, id)),
+  cosmSel: free({ slot: argStr, id: argStr }, ({ root }, { slot, id }) => selectCosmetic(root, slot, id)),
   cosGold: order({ id: argStr }, ({ root, s }, { id }) => buyCosmeticGold(root, s, id)),
-  cosmSeen: order({}, ({ root }) => markCosmeticsSeen(root)),
+  cosmSeen: free({}, ({ root }) => markCosmeticsSeen(root)),
 };

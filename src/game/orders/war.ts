@@ -28,7 +28,7 @@ import {
 import { abyssEnd, blackRaidEnd, done, pair, party, raidBattle } from './answers';
 import { argFlag, argFoe, argInt, argOneOf, argPos, argStr, fighterListArg, listOf, lootArg, matsArg } from './args';
 import { bothCities } from './cities';
-import { amount, asked, ids, maybe, oneOf, order, unread, within } from './order';
+import { amount, asked, free, ids, maybe, oneOf, order, unread, within } from './order';
 
 const atMost =
   (most: number) =>
@@ -61,8 +61,8 @@ const mates = (value: unknown): RallyMate[] =>
 
 /** Raids, marches, bosses, nests and the nights of the black raid. Times such as `until` are server ms. */
 export const warOrders = {
-  muster: order({ seconds: amount }, ({ root }, { seconds }) => musterHeroes(root, seconds)),
-  bell: order({ on: onOff }, ({ root }, { on }) => setBell(root, on)),
+  muster: free({ seconds: amount }, ({ root }, { seconds }) => musterHeroes(root, seconds)),
+  bell: free({ on: onOff }, ({ root }, { on }) => setBell(root, on)),
 
   // A party and its way
 

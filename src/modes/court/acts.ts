@@ -120,7 +120,7 @@ const ACTS: Readonly<Record<CourtBattle['phase'], Readonly<Record<string, Act>>>
 };
 
 /** These begin or end the attack. */
-export const GRAVE: ReadonlySet<string> = new Set(['go', 'end', 'backall']);
+export const COSTLY: ReadonlySet<string> = new Set(['go', 'end', 'backall']);
 
 /** Between the whole court and those who fight. */
 function turnEye({ scene, phase }: CourtBattle): void {

@@ -1,6 +1,6 @@
 import { Fingers } from '../../art/drawing/fingers';
-import { pressCounts } from '../../windows/press';
-import { act, GRAVE } from './acts';
+import { onPress } from '../../windows/press';
+import { act, COSTLY } from './acts';
 import type { CourtBattle } from './battle';
 import { tap } from './taps';
 
@@ -103,19 +103,13 @@ export function listen(battle: CourtBattle): void {
   el.addEventListener('pointermove', (event) => hand.move(event), { signal });
   el.addEventListener('pointerup', (event) => safely(() => hand.up(event)), { signal });
   el.addEventListener('pointercancel', (event) => hand.drop(event), { signal });
-  el.addEventListener(
-    'click',
-    ({ target }) => {
-      const button = target instanceof Element ? target.closest('[data-a]') : null;
-      const action = button?.getAttribute('data-a');
-      if (!button || !action || !pressCounts(button, GRAVE.has(action))) return;
-      if (action === 'home' || action === 'again') {
-        battle.again = action === 'again';
-        host.leave();
-      } else safely(() => act(battle, action));
-    },
-    { signal },
-  );
+  const pressed = (action: string): void => {
+    if (action === 'home' || action === 'again') {
+      battle.again = action === 'again';
+      host.leave();
+    } else safely(() => act(battle, action));
+  };
+  onPress(el, 'a', pressed, { costly: COSTLY, signal });
   const wheel = (event: WheelEvent): void => {
     event.preventDefault();
     if (own(event)) el.querySelector('.kkvcards')?.scrollBy(event.deltaY, 0);

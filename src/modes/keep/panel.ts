@@ -2,7 +2,7 @@ import { type KeepId, keepZoneCount } from '../../core/tables/keep';
 import { writeFlag } from '../../settings/store';
 import { parseKeepZone } from '../../windows/keep/keeplabels';
 import { morphHtml } from '../../windows/kit/morph';
-import { pressCounts } from '../../windows/press';
+import { onPress } from '../../windows/press';
 import { focusZone, leaveZone } from './fight';
 import { type KeepLiveView, onPhone, PANEL_SETTING, sceneOf, sfx } from './view';
 
@@ -121,16 +121,11 @@ function act(view: KeepLiveView, action: string, value: string): void {
   if (!view.cfg.host.signal.aborted) paintPanel(view);
 }
 
+/** A press beside the open order takes it back. */
 export function tapPanel(view: KeepLiveView, target: Element): void {
-  if (target.classList.contains('kpsheet')) {
-    view.cfg.panel?.cancel();
-    paintPanel(view);
-    return;
-  }
-  const button = target.closest<HTMLButtonElement>('[data-y]');
-  if (!button || button.disabled) return;
-  const { y: action = '', v: value = '' } = button.dataset;
-  if (pressCounts(button, view.cfg.panel?.costs(action))) act(view, action, value);
+  if (!target.classList.contains('kpsheet')) return;
+  view.cfg.panel?.cancel();
+  paintPanel(view);
 }
 
 export function attachPanel(view: KeepLiveView, signal: AbortSignal): void {
@@ -147,6 +142,7 @@ export function attachPanel(view: KeepLiveView, signal: AbortSignal): void {
   // The click comes after the release, and must find its button.
   const release = (): void => void setTimeout(() => (view.beside.pressed = null));
   for (const name of ['pointerup', 'pointercancel'] as const) addEventListener(name, release, { signal });
+  onPress(el, 'y', (action, value) => act(view, action, value), { costly: cfg.panel.costly, signal });
   cfg.panel.attach({ op: () => cfg.src.poke?.(), render: () => paintPanel(view) });
   signal.addEventListener('abort', () => {
     cfg.panel?.attach(null);

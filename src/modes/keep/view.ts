@@ -35,7 +35,7 @@ interface KeepPanelAdapter {
   panelHtml(keep: KeepId, zone: number | null): string;
   sheetHtml(): string;
   press(action: string, value: string): boolean;
-  costs(action: string): boolean;
+  readonly costly: ReadonlySet<string>;
   mayGuard(keep: KeepId): boolean;
   mayAttack(keep: KeepId): boolean;
   drafting(): boolean;

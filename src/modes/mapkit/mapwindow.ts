@@ -1,10 +1,10 @@
 import '../../styles/worldmap.css';
 import { askPictures } from '../../art/pictures/pictures';
 import { t } from '../../core/i18n';
-import { cxDescState, cxInfoButton, cxRestyle } from '../../windows/kit/kit';
+import { classes, cxDescState, cxInfoButton, cxRestyle, textButton } from '../../windows/kit/kit';
 import { morphHtml } from '../../windows/kit/morph';
 import type { PlanColour } from '../../windows/kit/plancard';
-import { pressCounts, READ_MS, refuse } from '../../windows/press';
+import { onPress, READ_MS, refuse } from '../../windows/press';
 import { type ProtoPanel, type StackWindow, windowStack } from '../../windows/proto';
 import { bindGestures, type Point } from './gestures';
 
@@ -14,7 +14,7 @@ const ZOOM_STEP = 1.5;
 
 /** A button of a map's frame; its text is markup, its title a key. */
 export const mapButton = (action: string, text: string, title = '', value = '', cls = ''): string =>
-  `<button class="btn sm${cls && ` ${cls}`}" data-w="${action}"${value && ` data-v="${value}"`}${title && ` title="${t(title)}"`}>${text}</button>`;
+  textButton('w', action, value, text, { cls: classes('sm', cls), title: title && t(title) });
 
 /** What the player is asked before something that can't be taken back. */
 interface MapQuestion {
@@ -93,8 +93,7 @@ export abstract class MapWindow {
   abstract get middle(): Point;
   abstract tap(at: Point): void;
   abstract press(action: string, value: string): void;
-  /** The button costs something, sends out or is for good. */
-  abstract costs(action: string): boolean;
+  readonly costly?: ReadonlySet<string>;
   /** Shows the card of what is selected now. */
   abstract render(): void;
 
@@ -103,13 +102,7 @@ export abstract class MapWindow {
     this.card.addEventListener('pointerdown', () => {
       this.cardDown = true;
     });
-    this.el.addEventListener('click', ({ target }) => {
-      const pressed = (target as Element).closest<HTMLElement>('[data-w]');
-      if (!pressed || pressed.matches(':disabled')) return;
-      this.cardDown = false;
-      const { w: action = '', v: value = '' } = pressed.dataset;
-      if (pressCounts(pressed, this.costs(action))) this.#press(action, value);
-    });
+    onPress(this.el, 'w', (action, value) => this.#press(action, value), { costly: this.costly });
     bindGestures(this);
     addEventListener('pointerup', this.#release);
     // A touch that scrolls the card ends without a release.
@@ -173,6 +166,7 @@ export abstract class MapWindow {
   }
 
   #press(action: string, value: string): void {
+    this.cardDown = false;
     const question = action === 'in' || action === 'out' ? null : this.#answered();
     if (question?.act === action) question.run();
     else if (action === 'close') this.close();

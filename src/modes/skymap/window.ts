@@ -327,11 +327,6 @@ export class SkyMapWindow extends MapWindow {
     this.#load();
   }
 
-  /** Its only order is asked about first. */
-  costs(): boolean {
-    return false;
-  }
-
   press(action: string): void {
     const { opts, sel, keeps } = this;
     const leave = (step: (() => void) | undefined): void => {

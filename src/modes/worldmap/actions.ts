@@ -8,7 +8,7 @@ import { durationText } from '../../core/timefmt';
 import { HILLS } from '../../game/online/pvp';
 import { isLordMove, SHIELD_KINDS, type ShieldKind, shieldPrice } from '../../game/online/war';
 import { call, callOp } from '../../net/api';
-import { type Button, buttonOf, costly } from '../../windows/action';
+import { type Button, buttonOf, costly, costlyOf } from '../../windows/action';
 import { warErrText } from '../../windows/kit/labels';
 import { refusalText } from '../../windows/kit/refusals';
 import { askMarch, bestTeam, type MarchMode, squadOf, startCompose } from './compose';
@@ -369,7 +369,7 @@ function buttonNamed(name: string): Button<Action> | undefined {
   return action && buttonOf(action);
 }
 
-export const costs = (name: string): boolean => buttonNamed(name)?.costs === true;
+export const COSTLY = costlyOf({ ...PLAIN, ...NEEDS_VALUE });
 
 export function act(map: WorldMapWindow, name: string, value: string): void {
   if (value || Object.hasOwn(PLAIN, name)) buttonNamed(name)?.run(map, value);

@@ -34,7 +34,7 @@ import {
 import { call } from '../../net/api';
 import { revocable } from '../../net/deeds';
 import type { WarRally } from '../../net/records/war';
-import { firstName, tipped } from '../../windows/kit/kit';
+import { firstName, textButton, tipped } from '../../windows/kit/kit';
 import { caravanErrText, movesLocked, raidPartLabel, warErrText } from '../../windows/kit/labels';
 import { type Plan, planColour, planFoot } from '../../windows/kit/plancard';
 import { enginesHtml, joinFault, moveTip, raidsOut, supportsOut } from '../../windows/war/war';
@@ -177,7 +177,7 @@ interface ComposeTarget extends Point {
 }
 
 const choice = (action: string, value: string | number, text: string, on: boolean, title = ''): string =>
-  `<button class="btn sm${on ? ' on' : ''}" data-w="${action}" data-v="${value}"${title && ` title="${esc(title)}"`}>${text}</button>`;
+  textButton('w', action, value, text, { cls: on ? 'sm on' : 'sm', title });
 const choices = (buttons: readonly string[]): string => `<div class="wparts">${buttons.join('')}</div>`;
 const desc = (text: string): string => `<div class="wnote muted">${text}</div>`;
 

@@ -47,7 +47,7 @@ import type { City } from '../../core/types/city';
 import { hexFree, improvementCost, improvementRefund, improvementTerms } from '../../game/land/improvements';
 import { SPOILS } from '../../game/online/war';
 import type { WorldCity } from '../../net/records/world';
-import { asks, type Grey, tipped } from '../../windows/kit/kit';
+import { type Grey, textButton } from '../../windows/kit/kit';
 import { incomeNote } from '../../windows/kit/labels';
 import type { ImprovementMark } from '../mapkit/symbols';
 import { allianceColour, powerColour } from './lens';
@@ -295,7 +295,7 @@ function gainHtml(land: City['terr'], before: Built, after: Built): string {
 }
 
 const tileButton = (action: string, value: string | number, text: string, off: Grey = false, sure = false): string =>
-  `<button class="btn sm" data-w="${action}" data-v="${value}"${asks(sure)}${tipped('', off)}>${text}</button>`;
+  textButton('w', action, value, text, { cls: 'sm', dis: off, sure });
 
 const incomeOf = (home: City, lv: number): string =>
   incomeNote(improvementCost(home, lv), ...improvementTerms(home, lv));

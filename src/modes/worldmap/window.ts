@@ -14,7 +14,7 @@ import type { MapFocus } from '../../windows/uitypes';
 import type { Point } from '../mapkit/gestures';
 import { MapWindow, mapButton } from '../mapkit/mapwindow';
 import type { ImprovementMark } from '../mapkit/symbols';
-import { act, costs, settled } from './actions';
+import { act, COSTLY, settled } from './actions';
 import { baseProgress, type MapView, watchBase } from './base';
 import { renderCard } from './card';
 import { dropBusy, type MarchCompose, type MarchTarget, startCompose } from './compose';
@@ -113,6 +113,7 @@ function frameHtml({ place, war, realm, onSky, friends }: WorldMapOptions): stri
 
 /** The world as a map: whose cities, land and marches are where. */
 export class WorldMapWindow extends MapWindow {
+  override readonly costly = COSTLY;
   readonly opts: WorldMapOptions;
   data: WorldSnapshot | null = null;
   /** The first load got no answer. */
@@ -286,9 +287,6 @@ export class WorldMapWindow extends MapWindow {
   }
   press(action: string, value: string): void {
     act(this, action, value);
-  }
-  costs(action: string): boolean {
-    return costs(action);
   }
   tap(at: Point): void {
     tap(this, at);

@@ -31,6 +31,8 @@ export const kkui: Readonly<Record<string, string>> = {
   'kk.ui.hqStay': 'The City Stone cannot be removed; you can move it.',
   'kk.ui.planSaved': 'Plan saved to slot {n}.',
   'kk.ui.planLoaded': 'Plan {n} loaded.',
+  'kk.ui.planOver': 'Slot {n} holds a plan already. Press again to write over it.',
+  'kk.ui.planSwap': 'This plan takes the place of the court as it stands. Press again to load it.',
   'kk.ui.saveFirst': 'Save or discard the draft plan first.',
   'kk.ui.draftKept': 'The new layout isn’t saved yet. It waits in the Stone Court.',
   'kk.ui.maxLv': 'highest level',

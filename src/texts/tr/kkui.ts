@@ -31,6 +31,8 @@ export const kkui: Readonly<Record<string, string>> = {
   'kk.ui.hqStay': 'Şehir Taşı silinmez; taşıyabilirsin.',
   'kk.ui.planSaved': 'Plan {n}. yuvaya kaydedildi.',
   'kk.ui.planLoaded': '{n}. plan yüklendi.',
+  'kk.ui.planOver': '{n}. yuvada zaten bir plan var. Üzerine yazmak için yeniden bas.',
+  'kk.ui.planSwap': 'Bu plan şimdiki düzenin yerini alır. Yüklemek için yeniden bas.',
   'kk.ui.saveFirst': 'Önce taslak planı kaydet ya da vazgeç.',
   'kk.ui.draftKept': 'Yeni düzen henüz kaydedilmedi. Taş Avlusu’nda seni bekliyor.',
   'kk.ui.maxLv': 'en yüksek seviye',

@@ -12,6 +12,7 @@ import { ARENA_TEAM, FIELD_SIDE } from '../../game/online/pvp';
 import { hallBossNeed, hallUpgradeBlock, plotBuildBlock } from '../../game/town/build';
 import { PROJECT_HALL, REALM_HALL } from '../../game/town/lord';
 import { BAZAAR_HALL, BOARD_HALL } from '../../game/town/opened';
+import { textButton } from '../kit/kit';
 
 /** What lies ahead of a small city: the road of castle levels to the New Realm, and what waits behind its gate. */
 
@@ -114,8 +115,7 @@ interface HorizonOptions {
   warLive?: boolean;
 }
 
-const smallButton = (act: string, label: string, v = ''): string =>
-  `<button class="btn sm" data-act="${act}"${v && ` data-v="${v}"`}>${t(label)}</button>`;
+const smallButton = (act: string, label: string, v = ''): string => textButton('act', act, v, t(label), { cls: 'sm' });
 
 function card(icon: string, key: string, buttons: readonly (string | false | undefined)[] = []): string {
   const text = `<b>${t(`rira.${key}.n`)}</b><span>${t(`rira.${key}.d`, { team: ARENA_TEAM, side: FIELD_SIDE })}</span><small>${t(`rira.${key}.w`, WHEN)}</small>`;

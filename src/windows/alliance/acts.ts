@@ -156,7 +156,7 @@ const ORDERS: Readonly<Record<string, Act>> = {
   recall: (win, march) => win.run(() => win.host.recall(Number(march)), t('ally.toast.recalled')),
 };
 
-export const costsAlly = (action: string): boolean => Object.hasOwn(ORDERS, action);
+export const COSTLY: ReadonlySet<string> = new Set(Object.keys(ORDERS));
 
 /** The first press of a dangerous button only arms it; any other button takes the threat back. */
 function holdsBack(win: AllianceWindow, action: string, value: string): boolean {

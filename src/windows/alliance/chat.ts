@@ -8,7 +8,7 @@ import { readSetting, writeSetting } from '../../settings/store';
 import { isTouchScreen } from '../../settings/uiscale';
 import { morphHtml } from '../kit/morph';
 import { refusalText } from '../kit/refusals';
-import { pressCounts } from '../press';
+import { onPress } from '../press';
 import type { ToastKind } from '../uitypes';
 import { type Overlay, putOnTop } from '../window';
 import { CHANNELS, CHAT_PARTS, chatHtml, muteText, REASONS } from './chathtml';
@@ -30,7 +30,7 @@ const NEWS_QUIET_MS = 60_000;
 const NEWS_GAP_MS = 90_000;
 const FILTER_STORE = 'vd_chatf';
 /** Somebody else hears of these, or is heard no more. */
-const ORDERS = new Set(['report', 'pickBlock', 'pickFriend', 'pickInvite', 'pickPin', 'unpin', 'qsend', 'qemo']);
+const COSTLY = new Set(['report', 'pickBlock', 'pickFriend', 'pickInvite', 'pickPin', 'unpin', 'qsend', 'qemo']);
 
 interface ChatHost {
   /** The player; 0 before the server has told. */
@@ -122,7 +122,7 @@ export class ChatPanel implements Overlay {
         setTimeout(() => this.render());
       });
     }
-    this.el.addEventListener('click', ({ target }) => this.#click(target as Element));
+    onPress(this.el, 'y', (action, value, button) => this.#acts[action]?.(value, button), { costly: COSTLY });
     this.el.addEventListener('submit', (event) => {
       event.preventDefault();
       this.#submit();
@@ -369,13 +369,6 @@ export class ChatPanel implements Overlay {
   }
 
   // Buttons
-
-  #click(target: Element): void {
-    const button = target.closest<HTMLElement>('[data-y]');
-    const { y: action = '', v: value = '' } = button?.dataset ?? {};
-    if (!button || !Object.hasOwn(this.#acts, action) || !pressCounts(button, ORDERS.has(action))) return;
-    this.#acts[action]?.(value, button);
-  }
 
   /** Does something with the lord whose name was tapped, and lets go of him. */
   #withPick(step: (pick: Picked) => void): void {

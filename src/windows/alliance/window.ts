@@ -18,7 +18,7 @@ import { protoOn } from '../proto';
 import type { ToastKind } from '../uitypes';
 import { joinFault } from '../war/war';
 import { PanelWindow } from '../window';
-import { actAlly, costsAlly } from './acts';
+import { actAlly, COSTLY } from './acts';
 import { allyErrText } from './errors';
 import { memberHtml } from './frame';
 import { offersFounding, outsideHtml } from './outside';
@@ -74,7 +74,7 @@ export class AllianceWindow {
   #told: AllianceState | null = null;
 
   constructor(readonly host: AllianceHost) {
-    const shared = { key: 'ally', at: 'y', cards: () => protoOn('ally'), costs: costsAlly, tick: () => {} } as const;
+    const shared = { key: 'ally', at: 'y', cards: () => protoOn('ally'), costly: COSTLY, tick: () => {} } as const;
     this.win = new PanelWindow({
       ...shared,
       id: 'allywin',

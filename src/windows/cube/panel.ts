@@ -41,7 +41,7 @@ import {
 } from '../../game/cube/record';
 import { CUBE_CITY_CUT, CUBE_FOCUS_BONUS, CUBE_FOCUS_WANT, CUBE_WARD_STEP } from '../../game/cube/round';
 import { cubeClock } from '../../net/cubeclock';
-import { type Actions, choices, commands } from '../action';
+import { type Actions, commands } from '../action';
 import { closeModal } from '../dialogs/frame';
 import { cxLine, cxRankLine, good, shareText, statChip, statChips } from '../kit/kit';
 import { button, desc, muted, sideHead, wide } from '../selection/parts';
@@ -364,8 +364,7 @@ export class CubePanel implements UiWindow {
 
   constructor(readonly ui: Ui) {
     this.actions = {
-      ...commands(ui, 'kupBridge', 'kupBuy', 'kupSchema', 'kupSmith', 'kupWard'),
-      ...choices(ui, 'kupGoal', 'kupLook'),
+      ...commands(ui, 'kupBridge', 'kupBuy', 'kupGoal', 'kupLook', 'kupSchema', 'kupSmith', 'kupWard'),
       kupQ: (value) => void ui.order('kupQuota', { n: Number(value) }),
       kupF: (value) => void ui.order('kupFocus', { n: Number(value) }),
       kupSeen: () => {

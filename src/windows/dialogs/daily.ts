@@ -6,7 +6,7 @@ import { claimableQuests, dailyQuestsDone, weeklyReadyCount } from '../../game/g
 import { FREEZE_MAX } from '../../game/goals/rewards';
 import { nameArgs } from '../../game/orders/commands';
 import { WEEKEND_BLESS } from '../../game/town/purse';
-import { type Actions, partsOf } from '../action';
+import { type Actions, ordering, partsOf } from '../action';
 import { badgeHtml, cxChip, cxInfoButton, cxRestyle, splitEmoji } from '../kit/kit';
 import { protoOn } from '../proto';
 import { button } from '../selection/parts';
@@ -153,7 +153,7 @@ export class DailyWindow implements UiWindow {
       ...Object.fromEntries(
         CLAIMS.map((name) => [
           name,
-          { tells: true, run: (value: string) => granted(ui, name, ...nameArgs(name, partsOf(value))) } as const,
+          ordering(name, (value: string) => granted(ui, name, ...nameArgs(name, partsOf(value)))),
         ]),
       ),
     };

@@ -27,7 +27,6 @@ export function openModal(ui: Ui, html: string, locked = false): void {
   ui.onWelcomeEnd?.(true);
   // The classes of the last dialog go with it.
   ui.modalBox.className = ui.cxOn ? 'box panel cxon' : 'box panel';
-  delete ui.modalBox.dataset.auto;
   ui.modalBox.innerHTML = (locked ? '' : mclose()) + html;
   nameByTitle(ui.modalBox);
   askPictures(ui.modalBox);

@@ -83,15 +83,15 @@ export class InnWindow implements UiWindow {
     };
     this.actions = {
       innOpen: { waits: true, run: () => this.win.open() },
-      innOk: { tells: true, run: (value) => letIn(value, false) },
-      innGift: ordering((value) => letIn(value, true)),
-      innNo: ordering((value) => order('innNo', value)),
-      innBack: { tells: true, run: (value) => order('innBack', value) },
-      innAll: () => {
+      innOk: ordering('innOk', (value) => letIn(value, false)),
+      innGift: ordering('innOk', (value) => letIn(value, true)),
+      innNo: ordering('innNo', (value) => order('innNo', value)),
+      innBack: ordering('innBack', (value) => order('innBack', value)),
+      innAll: ordering('innOk', () => {
         for (const guest of [...(ui.home.innQ ?? [])])
           if (!ui.orderHome('innOk', { guest: guest.id, gift: false })) break;
         answered();
-      },
+      }),
     };
   }
 }

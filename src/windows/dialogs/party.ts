@@ -7,7 +7,7 @@ import type { City } from '../../core/types/city';
 import type { Hero } from '../../core/types/hero';
 import { canJoinParty, PARTY_LEAST } from '../../game/heroes/parties';
 import { partyMaxSize, partyName } from '../../game/heroes/partyinfo';
-import { type Actions, flip } from '../action';
+import { type Actions, flip, ordering } from '../action';
 import { heroStatusText } from '../kit/herostatus';
 import { cxCard, cxChip, firstName } from '../kit/kit';
 import { pickDialogHtml } from '../kit/pickdialog';
@@ -134,7 +134,7 @@ export class PartyWindow implements UiWindow {
         else this.ptSel.cls = [];
         this.win.re();
       },
-      ptMake: { tells: true, run: () => this.#make() },
+      ptMake: ordering('ptMake', () => this.#make()),
     };
   }
 

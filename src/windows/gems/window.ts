@@ -56,7 +56,7 @@ export class GemWindow {
       cards: () => protoOn('gems'),
       html: (cards) => (cards ? gemCardsHtml(this) : gemsHtml(this)),
       act: (action, value) => this.#act(action, value),
-      costs: (action) => action === 'yes' || action === 'hurry',
+      costly: new Set(['yes', 'hurry']),
       tick: () => {},
       closed: () => {
         this.pend = null;

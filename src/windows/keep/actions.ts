@@ -186,10 +186,10 @@ export const KEEP_ACTIONS: Readonly<Record<string, Act | Button<Act>>> = {
 
   kdig: costly((war, wage) => postNotice(war, Number(wage))),
   kdigoff: costly((war) => postNotice(war, null)),
-  kdlim: costly(async (war, value) => {
+  async kdlim(war, value) {
     const [keep = 0, user = 0, n = 0] = value.split(':').map(Number);
     if (await war.pvp.settle(call('setDigLimit', { keep, user, n }), t('dig.toast.lim'), keepErrorText)) war.refresh();
-  }),
+  },
 
   kwatch: (war, id) => war.doors.onWave(Number(id)),
   klive(war, value) {

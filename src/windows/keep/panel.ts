@@ -7,7 +7,7 @@ import { call, callOp } from '../../net/api';
 import type { Answered, OpAnswer, OpArgs } from '../../net/calls';
 import type { KeepOps, KeepOverview, KeepTapeEntry, KeepWarEntry } from '../../net/records/keep';
 import { pageClock } from '../../net/serverclock';
-import { buttonOf } from '../action';
+import { buttonOf, costlyOf } from '../action';
 import type { KeepTab, PvpPanel } from '../pvp/panel';
 import { muted } from '../pvp/pieces';
 import { KEEP_ACTIONS } from './actions';
@@ -75,6 +75,7 @@ export class KeepWarPanel implements KeepTab {
   /** Local time of the last answer; 0 asks at once. */
   at = 0;
   asking = false;
+  readonly costly = costlyOf(KEEP_ACTIONS);
   draft: KeepDraft | null = null;
   /** How the war works is explained; undecided until the panel is first seen. */
   how: boolean | undefined;
@@ -195,11 +196,6 @@ export class KeepWarPanel implements KeepTab {
   drawn(): void {
     this.live?.render();
     keepMinesMove();
-  }
-
-  costs(action: string): boolean {
-    const act = KEEP_ACTIONS[action];
-    return act !== undefined && buttonOf(act).costs === true;
   }
 
   act(action: string, value: string): boolean {

@@ -336,16 +336,16 @@ export function cxStat(icon: string, label: string, value: Value, o: StatOptions
 
 /** How a window's own button looks, beside what it does. */
 export interface ButtonOptions {
-  readonly cls?: string;
-  readonly title?: string;
-  readonly dis?: Grey;
+  readonly cls?: string | undefined;
+  readonly title?: string | undefined;
+  readonly dis?: Grey | undefined;
   /** It waits for its second press. */
-  readonly sure?: boolean;
+  readonly sure?: boolean | undefined;
 }
 
 /** A button with words on it; `at` is the attribute that its window listens to. */
 export function textButton(at: string, action: string, value: Value, label: string, o: ButtonOptions = {}): string {
-  return `<button class="${classes('btn', o.cls)}" data-${at}="${action}" data-v="${esc(value)}"${asks(o.sure)}${tipped(o.title, o.dis)}>${label}</button>`;
+  return `<button class="${classes('btn', o.cls)}"${data(at, action)}${data('v', value)}${asks(o.sure)}${tipped(o.title, o.dis)}>${label}</button>`;
 }
 
 /** What a button asks that wants a second press: it stays as wide as it was, so that nothing moves under the finger. */

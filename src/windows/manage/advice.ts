@@ -6,6 +6,7 @@ import { advicePlot } from '../advice/goal';
 import { type Plan, toCastle } from '../advice/goalplan';
 import type { Advice } from '../advice/look';
 import { priced, raise, type Step } from '../advice/steps';
+import { textButton } from '../kit/kit';
 import type { Ui } from '../ui';
 
 const row = (icon: string, text: string, buttons = ''): string =>
@@ -22,7 +23,7 @@ export function callRow(ui: Ui): string {
 }
 
 const button = (act: string, v: string | undefined, label: string): string =>
-  `<button class="btn sm" data-act="${act}"${v === undefined ? '' : ` data-v="${esc(v)}"`}>${label}</button>`;
+  textButton('act', act, v ?? '', label, { cls: 'sm' });
 
 /** What the advisor says, with the way there and the gold that is missing. */
 export function adviceRow({ s, watching }: Ui, advice: Advice): string {

@@ -19,7 +19,7 @@ import { STEWARD_HALL, stewardOpen } from '../../game/town/goods';
 import { homeLotsOpen, homelessHeroes } from '../../game/town/homes';
 import { newAgeError } from '../../game/town/newage';
 import { ageFlag } from '../../net/flags';
-import { type Actions, choices, choosing, commands } from '../action';
+import { type Actions, commands, costly, ordering } from '../action';
 import { eventClock, remindBtn, worldBossDue } from '../dialogs/events';
 import { closeModal, openModal } from '../dialogs/frame';
 import { cxDesc, cxHead, cxStat, cxTabs, moodIcon, type StatOptions, type Tone } from '../kit/kit';
@@ -448,23 +448,19 @@ export class ManageTab implements LeftView {
       mbld: (value) => {
         this.mbld = value;
       },
-      ...commands(ui, 'edict', 'project', 'wonder'),
-      ...choices(ui, 'offer'),
+      ...commands(ui, 'edict', 'offer', 'project', 'wonder'),
       ageNode: (node) => openModal(ui, ageNodeAskHtml(ui.home, node)),
-      ageBuy: {
-        costs: true,
-        run(node) {
-          closeModal(ui);
-          if (ui.order('ageBuy', { node, confirmed: ageFlag() })) ui.toast(t('age.toast.bought'), 'ok');
-        },
-      },
+      ageBuy: ordering('ageBuy', (node) => {
+        closeModal(ui);
+        if (ui.order('ageBuy', { node, confirmed: ageFlag() })) ui.toast(t('age.toast.bought'), 'ok');
+      }),
       wrank: () => this.#toggleWonders(),
       zrW: (value) => {
         this.zrTab = Number(value);
       },
-      zrCap: choosing((value) => nextCap(ui, value)),
-      zrMode: choosing((value) => nextMode(ui, value)),
-      zrMoon: choosing((value) => {
+      zrCap: ordering('zRule', (value) => nextCap(ui, value)),
+      zrMode: ordering('zRule', (value) => nextMode(ui, value)),
+      zrMoon: ordering('zMoon', (value) => {
         const city = value === '1' ? ui.home.realm : ui.home;
         orderFor(ui, Number(value), 'zMoon', { on: city?.moonFree === true });
       }),
@@ -472,14 +468,11 @@ export class ManageTab implements LeftView {
         openModal(ui, ageAskHtml(ui.home));
         ui.modalBox.classList.add('agebox');
       },
-      ageGo: {
-        costs: true,
-        run() {
-          const refusal = ui.onAge?.();
-          if (refusal) ui.toast(refusal, 'err');
-          else closeModal(ui);
-        },
-      },
+      ageGo: costly(() => {
+        const refusal = ui.onAge?.();
+        if (refusal) ui.toast(refusal, 'err');
+        else closeModal(ui);
+      }),
       ageStop: () => void ui.order('ageWait', { on: false, confirmed: ageFlag() }),
     };
   }

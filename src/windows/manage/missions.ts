@@ -32,7 +32,6 @@ import { BOARD_HALL, missionsOpen } from '../../game/town/opened';
 import { bestMission } from '../advice/deeds';
 import { autoChance, chanceTone, dgComp, dgParty, SAFE_CHANCE, teamSizeText } from '../dialogs/crew';
 import {
-  asks,
   barHtml,
   cxDesc,
   cxHead,
@@ -43,6 +42,7 @@ import {
   plainText,
   splitEmoji,
   type Tone,
+  textButton,
 } from '../kit/kit';
 import { protoOn } from '../proto';
 import type { Ui } from '../ui';
@@ -216,9 +216,8 @@ function classicCard(city: City, view: MissionView): string {
   }
   const buttons = buttonsOf(city, view)
     .filter(({ act, dis }) => act !== 'misRush' || !dis)
-    .map(
-      ({ act, text, title: hint, dis, gold, sure }) =>
-        `<button class="btn sm${gold ? ' gold' : ''}" data-act="${act}" data-v="${id}"${asks(sure)} title="${plainText(hint)}"${dis ? ' disabled' : ''}>${text}</button>`,
+    .map(({ act, text, title: hint, dis, gold, sure }) =>
+      textButton('act', act, id, text, { cls: gold ? 'sm gold' : 'sm', title: hint, dis: Boolean(dis), sure }),
     );
   return `<div class="mcard">${head}${about}<div class="acts">${t('mission.ui.volunteers')} ${crew}</div><small>${waits.join(' · ')}</small><div class="acts">${buttons.join('')}</div></div>`;
 }

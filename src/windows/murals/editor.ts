@@ -17,7 +17,7 @@ import type { MuralUnlocks } from '../../game/online/muralunlocks';
 import { readDraft, writeDraft } from '../../net/drafts';
 import { facesToMap, type MuralStore } from '../../net/murals';
 import { morphHtml } from '../kit/morph';
-import { pressCounts, READ_MS } from '../press';
+import { onPress, READ_MS } from '../press';
 import { muralAction } from './actions';
 import type { Cell } from './brush';
 import { Easel } from './easel';
@@ -142,10 +142,9 @@ export class MuralEditor {
       '<p class="mur-msg" role="status"></p><div class="mur-top"></div><div class="mur-tools"></div><div class="mur-opt"></div><div class="mur-pal"></div>';
     this.easel = new Easel(handOf(this), () => this.redraw());
     el.append(this.easel.canvas);
-    el.addEventListener('click', ({ target }) => {
-      const button = (target as Element).closest<HTMLButtonElement>('button[data-m]');
-      if (button?.ariaDisabled) this.tell(button.title, 'err');
-      else if (button && pressCounts(button)) this.act(button.dataset['m'] ?? '', button.dataset['v'] ?? '');
+    onPress(el, 'm', (action, value, button) => {
+      if (button.ariaDisabled) this.tell(button.title, 'err');
+      else this.act(action, value);
     });
     for (const type of ['input', 'compositionend']) el.addEventListener(type, (event) => this.#input(event));
     document.addEventListener('keydown', this.#keys);

@@ -12,7 +12,7 @@ import {
 import { REALM_HALL } from '../../game/town/lord';
 import type { Outcome } from '../../net/calls';
 import type { PvpOps, PvpPush, PvpState } from '../../net/records/pvp';
-import { type Button, buttonOf, costly } from '../action';
+import { type Button, buttonOf, costly, costlyOf } from '../action';
 import { type Asking, cxChip, cxTabs, cxWinTop, splitEmoji } from '../kit/kit';
 import { leagueLabel, leagueOf, pvpErrorText } from '../kit/labels';
 import { protoOn } from '../proto';
@@ -63,7 +63,7 @@ export interface KeepTab {
   html(): string;
   /** False for a button that isn't its own. */
   act(action: string, value: string): boolean;
-  costs(action: string): boolean;
+  readonly costly: ReadonlySet<string>;
   /** `live`: the lord wants to see the war itself. */
   open(live: boolean): void;
   close(): void;
@@ -105,7 +105,7 @@ export class PvpPanel implements Asking {
       cards: () => protoOn('pvp'),
       html: (cards) => this.#html(cards),
       act: (action, value) => this.act(action, value),
-      costs: (action) => this.costs(action),
+      costly: { has: (action) => COSTLY.has(action) || this.keep?.costly.has(action) === true },
       tick: () => this.#tick(),
       back: () => this.keep?.back() ?? false,
       closed: () => this.#forget(),
@@ -262,11 +262,6 @@ export class PvpPanel implements Asking {
     if (own && !open) heroes()?.scrollIntoView({ block: 'nearest' });
   }
 
-  costs(action: string): boolean {
-    const act = ACTIONS[action];
-    return act ? buttonOf(act).costs === true : this.keep?.costs(action) === true;
-  }
-
   #do(action: string, value: string): void {
     const act = ACTIONS[action];
     if (act) buttonOf(act).run(this, value);
@@ -413,3 +408,5 @@ const ACTIONS: Readonly<Record<string, PvpAction | Button<PvpAction>>> = {
   glad: costly((win, hero) => void win.armour(Number(hero))),
   banner: costly((win, color) => void win.run('pvpShopBuy', { item: 'banner', color: Number(color) })),
 };
+
+const COSTLY = costlyOf(ACTIONS);

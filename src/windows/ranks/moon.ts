@@ -49,7 +49,6 @@ export class EventRankWindow {
       cards: () => host.mp && protoOn('moon'),
       html: (cards) => (host.mp ? (cards ? mpHtmlK(this) : mpHtml(this)) : offlineHtml()),
       act: () => {},
-      costs: () => false,
       tick: () => void this.fetch(),
     });
   }

@@ -52,7 +52,6 @@ export class RaceWindow {
       cards: () => protoOn('race'),
       html: (cards) => (cards ? raceCardsHtml(this) : raceHtml(this)),
       act: (action, value) => this.#act(action, value),
-      costs: () => false,
       tick: () => this.fetch(),
     });
     this.win.el.addEventListener('change', ({ target }) => {

@@ -33,7 +33,6 @@ export class RankingsWindow implements RankView {
       cards: () => protoOn('rank'),
       html: (cards) => (host.mp ? (cards ? mpHtmlK(this) : mpHtml(this)) : offlineHtml()),
       act: (action, value) => this.#act(action, value),
-      costs: () => false,
       tick: () => this.fetch(),
     });
     this.win.box.addEventListener('change', ({ target }) => {

@@ -160,13 +160,13 @@ export class SidePanel implements UiWindow {
         this.#armed('demolishArm', plot, () => ui.order('demolish', { plot }));
       },
       cancelBuild: (value) => this.#armed('cancelArm', Number(value), (plot) => ui.order('cancelBuild', { plot })),
-      finishNow: ordering((value) => {
+      finishNow: ordering('finishNow', (value) => {
         const plot = Number(value);
         if (!ui.order('finishNow', { plot })) return;
         this.#ownEnd = plot;
         this.finished.add(plot);
       }),
-      upgrade: ordering((value) => {
+      upgrade: ordering('upgrade', (value) => {
         const plot = Number(value);
         // "Finish" lay here a moment ago, and the same press would pay for the next level.
         const asks = this.doneOn === plot;

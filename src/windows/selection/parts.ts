@@ -4,7 +4,7 @@ import { CLASS_BY_ID } from '../../core/tables/classes';
 import { BUILDING_VARIANTS } from '../../core/tables/tuning';
 import type { City } from '../../core/types/city';
 import type { Hero } from '../../core/types/hero';
-import { asks, barHtml, firstName, type Grey, tipped } from '../kit/kit';
+import { type ButtonOptions, barHtml, firstName, textButton } from '../kit/kit';
 
 /** What the panels of the selection share. All texts are markup. */
 
@@ -52,20 +52,9 @@ export const pairs = (rows: string): string => rows && `<div class="kv">${rows}<
 
 // Buttons
 
-interface ButtonOptions {
-  cls?: string;
-  title?: string | undefined;
-  dis?: Grey;
-  /** It waits for its second press. */
-  sure?: boolean;
-}
-
 /** Without an action it only says why it's grey. */
-export function button(act: string, value: string | number, label: string, o: ButtonOptions = {}): string {
-  const cls = o.cls ? `btn ${o.cls}` : 'btn';
-  const v = value === '' ? '' : ` data-v="${esc(value)}"`;
-  return `<button class="${cls}"${act && ` data-act="${act}"`}${v}${asks(o.sure)}${tipped(o.title, o.dis)}>${label}</button>`;
-}
+export const button = (act: string, value: string | number, label: string, o?: ButtonOptions): string =>
+  textButton('act', act, value, label, o);
 
 /** A word in a row that leads somewhere. */
 export const link = (act: string, value: string | number, label: string): string =>

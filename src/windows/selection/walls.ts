@@ -1,4 +1,3 @@
-import { esc } from '../../core/esc';
 import {
   EMBATTLED_PRICE,
   gateBroken,
@@ -18,11 +17,12 @@ import { fmtNum, fmtPct, t, timesInWords } from '../../core/i18n';
 import { isRealm } from '../../core/state/city';
 import type { City } from '../../core/types/city';
 import { OIL_SHARE, oilBlock, oilCost } from '../../game/defence/walltowers';
+import { textButton } from '../kit/kit';
 
 /** What the city says of its walls while somebody storms them. */
 
 const smallBtn = (act: string, label: string, title = '', v = '', off = false): string =>
-  `<button class="btn sm" data-act="${act}"${v && ` data-v="${v}"`}${title && ` title="${esc(title)}"`}${off ? ' disabled' : ''}>${label}</button>`;
+  textButton('act', act, v, label, { cls: 'sm', title, dis: off });
 
 const lookButton = (): string => smallBtn('wall', t('ui.common.go'));
 

@@ -55,7 +55,7 @@ function typedAmount(text: string): number {
 }
 
 /** What its buttons ask of the server. */
-const ORDERS = new Set(['add', 'accept', 'decline', 'cancel', 'gift', 'dosend', 'remove']);
+const COSTLY = new Set(['add', 'accept', 'decline', 'cancel', 'gift', 'dosend', 'remove']);
 
 export class FriendsWindow {
   info: FriendsInfo | null = null;
@@ -85,7 +85,7 @@ export class FriendsWindow {
       cards: () => protoOn('friends'),
       html: (cards) => (cards ? friendCardsHtml(this) : friendsHtml(this)),
       act: (action, value) => void this.#act(action, value),
-      costs: (action) => ORDERS.has(action),
+      costly: COSTLY,
       tick: () => {
         if (pageClock() - this.#loaded >= RELOAD_MS) void this.load();
       },
@@ -200,7 +200,7 @@ export class FriendsWindow {
   }
 
   async #act(action: string, value: string): Promise<void> {
-    if (this.busy && ORDERS.has(action)) return;
+    if (this.busy && COSTLY.has(action)) return;
     const id = Number(value);
     const name = this.friend(id)?.name ?? '';
     const armed = this.armed === value && action === 'remove';

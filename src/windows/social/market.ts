@@ -51,7 +51,7 @@ export class TransferMarketWindow {
       cards: () => true,
       html: () => marketHtml(this),
       act: (action, value) => void this.#act(action, value),
-      costs: isDeal,
+      costly: { has: isDeal },
       tick: () => {
         if (pageClock() - this.#loaded >= RELOAD_MS) void this.load();
       },

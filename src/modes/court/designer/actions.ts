@@ -5,7 +5,7 @@ import type { Court, CourtLayout, CourtTeam } from '../../../core/types/court';
 import { workshopEngines, workshopSlots } from '../../../game/court/court';
 import { courtTeam } from '../../../game/court/courtarmy';
 import { COURT_PLAN_MODES } from '../../../game/court/courtgen';
-import { type Button, buttonOf, costly } from '../../../windows/action';
+import { type Button, buttonOf, costly, costlyOf } from '../../../windows/action';
 import { cxDescState } from '../../../windows/kit/kit';
 import { refusalText } from '../../../windows/kit/refusals';
 import type { CourtDesigner } from './designer';
@@ -358,11 +358,22 @@ function buttonNamed(action: string): Button<Act> | undefined {
   return act && buttonOf(act);
 }
 
-export const costs = (action: string): boolean => buttonNamed(action)?.costs === true;
+export const COSTLY = costlyOf(ACTIONS);
+
+/** Why he is asked first: a stored plan, or the court as it stands, would be lost. */
+function question({ plan }: CourtDesigner, action: string, value: string): string {
+  if (action === 'pload') return t('kk.ui.planSwap');
+  const taken = action === 'psave' && !plan.draft && plan.court?.P[Number(value)];
+  return taken ? t('kk.ui.planOver', { n: Number(value) + 1 }) : '';
+}
 
 export function act(designer: CourtDesigner, action: string, value: string): void {
   designer.hush();
-  if (Object.hasOwn(TEAM_CHANGES, action)) {
+  const pressed = `${action}:${value}`;
+  const asks = designer.armed === pressed ? '' : question(designer, action, value);
+  designer.armed = asks && pressed;
+  if (asks) designer.say(asks, 'err');
+  else if (Object.hasOwn(TEAM_CHANGES, action)) {
     editTeam(designer, TEAM_CHANGES[action as keyof typeof TEAM_CHANGES], value);
   } else buttonNamed(action)?.run(designer, value);
   designer.render();

@@ -11,10 +11,10 @@ import type { CourtKind } from '../../../game/court/siege/types';
 import type { CourtFind, CourtInfo } from '../../../net/records/court';
 import { cxApplyLayout } from '../../../windows/kit/kit';
 import { morphHtml } from '../../../windows/kit/morph';
-import { pressCounts } from '../../../windows/press';
+import { onPress } from '../../../windows/press';
 import { windowStack } from '../../../windows/proto';
 import { putOnTop } from '../../../windows/window';
-import { act, costs, type DesignerTab, refreshInfo } from './actions';
+import { act, COSTLY, type DesignerTab, refreshInfo } from './actions';
 import { type BoardView, fitTo, spanOf, wholeBoard, zoomTo } from './board';
 import { drawCourt, drawLoupe, seenFromOutside } from './draw';
 import { drawSiege } from './drawsiege';
@@ -58,6 +58,8 @@ export class CourtDesigner {
 
   readonly plan: CourtPlan;
   tab: DesignerTab = 'stone';
+  /** The button that waits for its second press. */
+  armed = '';
   planMode: CourtPlanMode = 'flat';
   /** The ranges of all towers are shown. */
   rings = false;
@@ -117,15 +119,12 @@ export class CourtDesigner {
     this.el.addEventListener('click', ({ target }) => {
       if (outside && target === this.el) this.close();
     });
-    const press = ({ target }: Event): void => {
-      const button = (target as Element).closest<HTMLButtonElement>('[data-k]');
-      const action = button?.dataset['k'];
-      if (!button || !action || button.disabled || !pressCounts(button, costs(action))) return;
+    const press = (action: string, value: string): void => {
       // The other hand presses it: it may take away what this one holds on the board.
       gestures.drop(this);
-      act(this, action, button.dataset['v'] ?? '');
+      act(this, action, value);
     };
-    for (const part of [this.#head, this.#side]) part.addEventListener('click', press);
+    for (const part of [this.#head, this.#side]) onPress(part, 'k', press, { costly: COSTLY });
     this.#side.addEventListener('change', ({ target }) => {
       if (target instanceof HTMLSelectElement) act(this, 'mode', target.value);
     });

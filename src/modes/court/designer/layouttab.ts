@@ -158,15 +158,19 @@ function toolHtml(plan: CourtPlan, city: City, court: Court, counts: LayoutCount
   return plan.tool === 'erase' ? para(t('kk.ui.eraseHint')) : chosenHtml(plan, city, court, counts);
 }
 
-function plansHtml({ P }: Court): string {
-  const slots = [0, 1, 2].map(
-    (slot) =>
-      `<span class="kkslot"><b>${slot + 1}</b>${key('psave', slot, '💾', { title: t('kk.ui.planSave') })}${key('pload', slot, '📂', { title: t('kk.ui.planLoad'), dis: !P[slot] && t('kk.err.empty') })}</span>`,
-  );
+function plansHtml({ P }: Court, armed: string): string {
+  const slots = [0, 1, 2].map((slot) => {
+    const sure = (action: string): boolean => armed === `${action}:${slot}`;
+    const save = key('psave', slot, sure('psave') ? '❓' : '💾', { title: t('kk.ui.planSave'), sure: sure('psave') });
+    const load = key('pload', slot, sure('pload') ? '❓' : '📂', {
+      ...{ title: t('kk.ui.planLoad'), dis: !P[slot] && t('kk.err.empty'), sure: sure('pload') },
+    });
+    return `<span class="kkslot"><b>${slot + 1}</b>${save}${load}</span>`;
+  });
   return `${cxHead(t('kk.ui.plans'))}<div class="kkrow">${slots.join('')}</div>`;
 }
 
-export function editHtml({ plan, rings }: CourtDesigner, city: City, court: Court): string {
+export function editHtml({ plan, rings, armed }: CourtDesigner, city: City, court: Court): string {
   const counts = layoutCounts(plan.layout ?? court.L);
   const tools = EDIT_TOOLS.map(({ id, icon }) => {
     const name = t(`kk.tool.${id}`);
@@ -177,5 +181,5 @@ export function editHtml({ plan, rings }: CourtDesigner, city: City, court: Cour
     key('auto', '', `✨ ${t('kk.ui.auto')}`),
     key('rings', '', `◎ ${t('kk.ui.rings')}`, { on: rings }),
   );
-  return `<div class="kktools">${tools.join('')}</div>${draftHtml(plan, city, court)}${toolHtml(plan, city, court, counts)}${presets}${plansHtml(court)}`;
+  return `<div class="kktools">${tools.join('')}</div>${draftHtml(plan, city, court)}${toolHtml(plan, city, court, counts)}${presets}${plansHtml(court, armed)}`;
 }

@@ -7,7 +7,7 @@ import type { CourtEngineKind } from '../../../core/tables/courtgrid';
 import { firstName } from '../../../core/tables/names';
 import type { Hero } from '../../../core/types/hero';
 import type { CourtKind } from '../../../game/court/siege/types';
-import { cxLine, type Grey, tipped } from '../../../windows/kit/kit';
+import { classes, cxLine, type Grey, textButton } from '../../../windows/kit/kit';
 import { ITEM_ICONS } from './icons';
 
 /** Small markup that all tabs of the designer share. Its buttons carry their action in `data-k`. */
@@ -18,15 +18,13 @@ interface KeyOptions {
   /** `gold` for the one main action, `green`, `red`. */
   readonly cls?: string;
   readonly title?: string;
-}
-
-function keyAttributes(action: string, value: string | number, { dis, title }: KeyOptions): string {
-  return ` data-k="${action}" data-v="${esc(value)}"${tipped(title, dis)}`;
+  /** It waits for its second press. */
+  readonly sure?: boolean;
 }
 
 export function key(action: string, value: string | number, label: string, o: KeyOptions = {}): string {
-  const cls = ['btn', o.cls === 'gold' ? '' : 'sm', o.cls, o.on && 'on'].filter(Boolean).join(' ');
-  return `<button class="${cls}"${keyAttributes(action, value, o)}>${label}</button>`;
+  const cls = classes(o.cls !== 'gold' && 'sm', o.cls, o.on && 'on');
+  return textButton('k', action, value, label, { ...o, cls });
 }
 
 /** A choice of one among a few. */
@@ -37,7 +35,7 @@ export function choice<T extends string | number>(
 ): string {
   const keys = options.map(
     ([value, label]) =>
-      `<button${value === current ? ' class="on"' : ''}${keyAttributes(action, value, {})}>${label}</button>`,
+      `<button${value === current ? ' class="on"' : ''} data-k="${action}" data-v="${esc(value)}">${label}</button>`,
   );
   return `<div class="seg">${keys.join('')}</div>`;
 }

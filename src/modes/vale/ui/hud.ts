@@ -9,7 +9,7 @@ import { POTIONS, ROLL } from '../../../game/vale/numbers';
 import { heroAt } from '../../../game/vale/state';
 import type { HeroUnit, RunEvent, TitanState, TitanStepInput } from '../../../game/vale/types';
 import { isTouchDevice } from '../../../settings/gfx';
-import { pressCounts } from '../../../windows/press';
+import { onPress } from '../../../windows/press';
 import type { SkinOf } from '../worn';
 import { Banners } from './banners';
 import { BossPanel } from './bosspanel';
@@ -147,7 +147,7 @@ export class TitanHud {
     this.markers = new Markers(signs, this.controls, this.banners);
     this.coach = new Coach(signs, touch);
     const { signal } = this.off;
-    root.addEventListener('click', ({ target }) => this.press(target), { signal });
+    onPress(root, 'a', (action) => this.press(action), { signal });
     document.addEventListener('visibilitychange', () => document.hidden && this.halt(), { signal });
     const refit = (): void => {
       this.fitted = false;
@@ -228,11 +228,9 @@ export class TitanHud {
     if (this.run.done === 0 && !this.helping) this.setPaused(true);
   }
 
-  private press(target: EventTarget | null): void {
-    const button = target instanceof Element ? target.closest<HTMLElement>('[data-a]') : null;
-    if (!button || !pressCounts(button)) return;
+  private press(action: string): void {
     this.hooks.sfx('click');
-    switch (button.dataset.a) {
+    switch (action) {
       case 'resume':
         this.setPaused(false);
         break;

@@ -6,7 +6,7 @@ import { POTIONS } from '../../../game/vale/numbers';
 import { isHero } from '../../../game/vale/state';
 import type { HeroUnit, TitanState } from '../../../game/vale/types';
 import { passageRules } from '../../../windows/keep/keeplabels';
-import { asks } from '../../../windows/kit/kit';
+import { textButton } from '../../../windows/kit/kit';
 
 /** The markup of the HUD: built once for a run, but for the bag. */
 
@@ -39,7 +39,7 @@ const signs = (): string =>
   `<div class="axh-coach" role="status"></div><div class="axh-ban"><b></b><small></small></div><div class="axh-note"></div><div class="axh-say"><b></b><em></em></div><div class="axh-obj axh-pt"><i>➤</i><span></span></div>${four(() => '<div class="axh-dmk axh-pt"><i></i></div>')}<div class="axh-tgt axh-pt"><i>▼</i></div><div class="axh-aim axh-pt"><i></i></div>${'<div class="axh-drop axh-pt"><span></span></div>'.repeat(10)}<div class="axh-chp axh-pt"><div><span></span><div class="axh-chb"><i></i></div></div></div>`;
 
 const act = (name: string, text: string, cls = '', sure = false): string =>
-  `<button class="btn ${cls}" data-a="${name}"${asks(sure)}>${text}</button>`;
+  textButton('a', name, '', text, { cls, sure });
 
 function pauseMenu(passage: boolean): string {
   const quit = passage ? 'axk' : 'axh';

@@ -13,7 +13,7 @@ import { type Role, roleOf } from '../../../game/vale/party';
 import { heroSpec } from '../../../game/vale/spec';
 import { cxCard, cxChip, cxDesc, type Grey, sureLabel, textButton } from '../../../windows/kit/kit';
 import { morphHtml } from '../../../windows/kit/morph';
-import { pressCounts } from '../../../windows/press';
+import { onPress } from '../../../windows/press';
 import { pickMemory, pickOf, rememberPicks, runTimeText, type ValePick, valeRecord } from '../records';
 import { classIcon } from './hudhtml';
 import { titanPicture } from './names';
@@ -206,9 +206,6 @@ export function openHeroPick(
   box.classList.add('cxpkbox', 'axf-coming');
   requestAnimationFrame(() => requestAnimationFrame(() => box.classList.remove('axf-coming')));
   box.append(content);
-  content.addEventListener('click', ({ target }) => {
-    const pressed = target instanceof Element ? target.closest<HTMLButtonElement>('[data-axp]') : null;
-    if (pressed && !pressed.disabled && pressCounts(pressed)) press(pressed.dataset.axp ?? '', pressed.dataset.v ?? '');
-  });
+  onPress(content, 'axp', press);
   draw(candidates);
 }
