@@ -27,7 +27,8 @@ export interface Herald {
 interface HeraldDesk {
   readonly towns: Towns;
   readonly orders: Pick<Orders, 'together' | 'give'>;
-  lords(): Link[];
+  /** All connections, in their own cities and in those of others. */
+  links(): Link[];
   /** The server stops. */
   readonly closing: AbortSignal;
 }
@@ -40,7 +41,10 @@ const alike = (has: readonly unknown[], a: readonly unknown[]): boolean =>
 const lineOf = (message: NewsMessage): string =>
   JSON.stringify(message, (key, value: unknown) => (key === 'now' ? undefined : value));
 
-export function openHerald({ towns, orders, lords, closing }: HeraldDesk) {
+/** Whoever visits another city hears of his own only who marches on it. */
+const concerns = ({ watch }: Link, { t }: NewsMessage): boolean => watch === null || t === 'war';
+
+export function openHerald({ towns, orders, links, closing }: HeraldDesk) {
   const standing: Herald['standing'] = [];
   const records: { readonly what: string; readonly of: (account: number) => NewsMessage }[] = [];
   /** What each connection was told last, by kind. */
@@ -78,11 +82,11 @@ export function openHerald({ towns, orders, lords, closing }: HeraldDesk) {
     for (const { what, of } of records)
       attempt(`${what} of ${link.account.id}`, () => {
         const message = of(link.account.id);
-        if (note(link, message)) send(link, message);
+        if (concerns(link, message) && note(link, message)) send(link, message);
       });
   }
 
-  const linksOf = (account: number): Link[] => lords().filter((link) => link.account.id === account);
+  const linksOf = (account: number): Link[] => links().filter((link) => link.account.id === account);
   function look(account: number): void {
     const lord = towns.card(account);
     if (lord) attempt(`The cities of ${account}`, () => tellCities(lord));
@@ -103,10 +107,11 @@ export function openHerald({ towns, orders, lords, closing }: HeraldDesk) {
     record(what: string, of: (account: number) => NewsMessage) {
       records.push({ what, of });
       return tellingOf(what, (account) => {
-        const links = linksOf(account);
-        if (!links.length) return;
+        const present = linksOf(account);
+        if (!present.length) return;
         const message = of(account);
-        for (const link of links) {
+        for (const link of present) {
+          if (!concerns(link, message)) continue;
           note(link, message);
           send(link, message);
         }
@@ -121,7 +126,7 @@ export function openHerald({ towns, orders, lords, closing }: HeraldDesk) {
       const turn = Math.floor(now / LOOK_MS);
       if (turn === last) return;
       last = turn;
-      inform(...towns.cards().map(({ id }) => id), ...lords().map(({ account }) => account.id));
+      inform(...towns.cards().map(({ id }) => id), ...links().map(({ account }) => account.id));
     },
   };
 }

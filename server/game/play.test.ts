@@ -374,6 +374,9 @@ test('a watcher sees what the lord does, through a broken connection and a new p
   await owner.flush();
   const { net: guest, snap } = await enter(await newLord(), lord.id);
   expect(snap.who).toBe(lord.name);
+  // Of his own affairs he hears only who marches on him.
+  await until(() => guest.news.last.war !== undefined);
+  expect(guest.news.last.ally).toBeUndefined();
   owner.exec(0, 'build', { plot: 1, kind: 'inn' });
   await until(() => innsOf(guest.root) === 1);
   expect(guest.exec(0, 'build', { plot: 2, kind: 'market' })).toBeTypeOf('string');

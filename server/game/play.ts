@@ -124,6 +124,7 @@ function linkHost(desk: PlayDesk, listeners: Listeners): Parameters<typeof openL
       const town = towns.get(link.watch);
       town.watchers.add(link);
       look(desk, town, link);
+      desk.greet(link);
     },
     heard(link, message) {
       if (message.t === 'ping') send(link, { t: 'pong', id: Number(message.id), now: Date.now(), ko: 0 });
@@ -250,7 +251,7 @@ export function openPlay(db: Database, listeners: Listeners, awayMs = AWAY_MS): 
   setMaxListeners(0, closing);
   const orders: Orders = new Orders({ db, accounts, towns, rules, awayMs, closing });
   const lords = (): Link[] => [...present].filter(({ watch }) => watch === null);
-  const { greet, tick, ...herald } = openHerald({ towns, orders, lords, closing });
+  const { greet, tick, ...herald } = openHerald({ towns, orders, links: () => [...present], closing });
   // Days and events turn for those who are there.
   herald.standing.push(({ id, known }, now) => (towns.get(id).writer ? calendarOrders(now, known._day?.[0]) : []));
   const desk: PlayDesk = { accounts, towns, rules, orders, present, greet, unread: new WeakMap(), closing };

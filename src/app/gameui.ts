@@ -12,6 +12,7 @@ import { Dangers } from './hud/dangers';
 import { escapeTop } from './hud/escape';
 import { EventCard } from './hud/eventcard';
 import { FightMark } from './hud/fightmark';
+import { Flags } from './hud/flags';
 import { GoalCard } from './hud/goalcard';
 import { CastleCard } from './hud/hallcard';
 import { writeLayout } from './hud/layout';
@@ -62,6 +63,7 @@ export class GameUi extends Ui {
   readonly dangers = new Dangers();
   readonly eventCard = new EventCard();
   readonly fightMark = new FightMark();
+  readonly flags = new Flags();
   readonly goal = new GoalCard();
   readonly now = new NowBoard();
   readonly settings = new SettingsMenu();
@@ -98,7 +100,7 @@ export class GameUi extends Ui {
   constructor(root: HTMLElement, s: City, view: UiView) {
     super(root, s, view);
     writeLayout(this);
-    root.append(this.fightMark.el, this.fightMark.over);
+    root.append(this.fightMark.el, this.flags.over);
     listenToPlayer(this);
   }
 

@@ -7,7 +7,7 @@ import { callLich } from '../game/defence/lich';
 import { worldBossTick } from '../game/defence/worldbosstick';
 import { clearDesk, newDesk, noteHeard, putDown } from '../game/news/desk';
 import { spokenNews } from '../game/news/spokennews';
-import { nextFlag, type Scene, type Situation, Turns } from '../game/news/turns';
+import { nextFlag, type Scene, Turns } from '../game/news/turns';
 import type { Shell } from './context';
 import type { GameUi } from './gameui';
 import { Dangers } from './hud/dangers';
@@ -66,8 +66,7 @@ test('of the Black Lich his flag tells each Friday, and no slip beside it', () =
     vi.advanceTimersByTime(5000);
   }
   worldBossTick(root, 0.05);
-  const notes: Situation[] = [];
-  cityNotes({ ...ui, serverNow: () => friday } as unknown as GameUi, notes);
+  const notes = cityNotes({ ...ui, serverNow: () => friday } as unknown as GameUi);
   expect(notes.map(({ k }) => k)).toEqual([desk.list[0]?.k]);
   expect(nextFlag(turns, desk, notes, { now: performance.now(), place: 'city' } as Scene)?.k).toBe(notes[0]?.k);
   // Whoever was in a room all the time isn't sent to an empty altar.

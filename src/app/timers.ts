@@ -1,4 +1,5 @@
 import { said } from '../core/said';
+import { WEEK_MS } from '../core/spans';
 import { keepWarWindow } from '../core/tables/keep';
 import { lichError, lichKeyNow } from '../game/defence/lich';
 import { LICH_TIME } from '../game/defence/worldbosstick';
@@ -44,7 +45,9 @@ function tellCubeNews(shell: Shell): void {
   if (n < CUBE_PHASES) return;
   const k = `cube away ${run?.e}.${run?.log.at(-1)?.i ?? -1}`;
   const go = { label: said('kup.away.show'), act: 'evKup' };
-  ui.tell({ k, w: 0, rank: 'word', text: said('kup.away.toast', { n }), go });
+  // Each page tells of it anew.
+  const until = shell.session.serverNow() + WEEK_MS;
+  ui.tell({ k, w: 0, rank: 'word', text: said('kup.away.toast', { n }), go, until });
 }
 
 function followCube(shell: Shell): void {

@@ -1,17 +1,17 @@
 import { expect, test } from 'vitest';
-import { NewsDesk } from './news';
+import { NewsFeed } from './news';
 
 test('all who listen hear the news until they end it, and the last news stay', () => {
-  const desk = new NewsDesk();
+  const feed = new NewsFeed();
   const heard: string[] = [];
-  const end = desk.listen('friends', (n) => {
+  const end = feed.listen('friends', (n) => {
     heard.push(`first ${n}`);
     end();
   });
-  desk.listen('friends', (n) => heard.push(`second ${n}`));
-  desk.take({ t: 'friends', req: 1 });
-  desk.take({ t: 'friends', req: 2 });
-  desk.take({ t: 'later' } as never);
+  feed.listen('friends', (n) => heard.push(`second ${n}`));
+  feed.take({ t: 'friends', req: 1 });
+  feed.take({ t: 'friends', req: 2 });
+  feed.take({ t: 'later' } as never);
   expect(heard).toEqual(['first 1', 'second 1', 'second 2']);
-  expect(desk.last.friends).toBe(2);
+  expect(feed.last.friends).toBe(2);
 });

@@ -49,7 +49,7 @@ export type NewsMessage = { [K in NewsKind]: { readonly t: K } & Parameters<Tabl
 type Listener = (news: never) => void;
 
 /** Keeps the last news of each kind, and passes them on to all who listen. */
-export class NewsDesk {
+export class NewsFeed {
   readonly last: { [K in NewsKind]?: News<K> } = {};
   readonly #listeners = new Map<string, Set<Listener>>();
 

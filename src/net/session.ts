@@ -9,7 +9,7 @@ import { banRecord, credentials } from './credentials';
 import { players } from './deeds';
 import type { Handover } from './handover';
 import { dropped, hear, listen, startBeat, stopBeat, watchClocks } from './line';
-import { type News, NewsDesk, type NewsKind } from './news';
+import { type News, NewsFeed, type NewsKind } from './news';
 import { type Order, repeatOrders } from './orders';
 import type { SavedCity } from './pack';
 import { acknowledge, flush, type Results, save, soon } from './save';
@@ -133,7 +133,7 @@ export class GameSession {
   unlisten: () => void = nothing;
 
   /** What the server tells about the online modes. */
-  readonly news = new NewsDesk();
+  readonly news = new NewsFeed();
 
   // The shell listens here
   /** The server has been asked for the city, which takes a while to come. */

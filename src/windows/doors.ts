@@ -1,6 +1,7 @@
 import { t } from '../core/i18n';
 import type { MuralLikes } from '../core/mural';
 import type { GemItem } from '../game/online/gems';
+import type { BoarHunt } from '../net/records/alliance';
 import type { FieldEntry } from '../net/records/pvp';
 import type { TokenState } from '../net/records/token';
 import type { EventEntry } from './dialogs/evententry';
@@ -92,8 +93,6 @@ interface PvpDoor extends Door {
   nextField(): FieldEntry | undefined;
   /** Shows a fight of the arena, or one for a Sky Keep. */
   film(kind: 'arena' | 'keep', fight: number): void;
-  /** Each frame, in rooms as well: it calls him to a battle that is about to begin. */
-  update(dt: number): void;
 }
 
 interface FriendsDoor extends Door {
@@ -152,6 +151,8 @@ interface SocialDoor {
   /** Accepts or declines an alliance that calls. */
   joinCall(alliance: string): void;
   noCall(alliance: string): void;
+  /** The Boar Hunt of his alliance: the one that runs, and the next. */
+  hunt(): BoarHunt | undefined;
   rnight(): { on?: { wave: number } | null; ok?: boolean; next?: number } | null | undefined;
 }
 

@@ -147,16 +147,16 @@ export const frameActions: ActionTable = {
   },
   advice: (ui, _value, button) => {
     // From the flag over a window it leads out of it.
-    if (!ui.fightMark.over.contains(button) || clearCity(ui)) toggle(ui, ui.advice);
+    if (!ui.flags.over.contains(button) || clearCity(ui)) toggle(ui, ui.advice);
   },
   alerts: { stays: true, run: (ui) => toggle(ui, ui.alerts) },
   danger: {
     stays: true,
-    run: ({ dangers, fightMark, onScreen }, value) => {
+    run: ({ dangers, flags, onScreen }, value) => {
       const [k = '', open] = value.split(':');
       dangers.picked = { k, open: open === '1' };
       // Over a map or a room it has its place with the next picture: its buttons don't move away from under a finger.
-      fightMark.followedAt = Number.NEGATIVE_INFINITY;
+      flags.lookedAt = Number.NEGATIVE_INFINITY;
       onScreen.fresh = true;
     },
   },

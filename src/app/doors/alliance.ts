@@ -197,6 +197,7 @@ function makeDoors(shell: Shell): AllianceDoors {
       join: (rally) => ui.windows.world.join(Number(rally)),
       inAlly,
       realms: () => ally.state.ally?.members.filter(({ realm }) => realm).length ?? 0,
+      hunt: () => ally.state.ally?.hunt,
       rnight: () => ally.state.ally?.rnight,
       callNow() {
         const [call] = ally.state.invites;

@@ -7,11 +7,15 @@ import { body, emptyPage, game, page, roomCalled } from '../teststage';
 import { lastFight, wireFights } from './fights';
 
 vi.mock('../../net/api', () => ({ call: vi.fn() }));
+/** He has nothing but his city before him. */
+const calm = vi.hoisted(() => ({ is: true }));
+vi.mock('../hud/scene', async (real) => ({ ...(await real<object>()), mayShowFilm: () => calm.is }));
 vi.mock('../../city/battles/fights', () => ({ readyFight: vi.fn(), leaveLair: vi.fn(), closeGateBattle: () => false }));
 
 beforeEach(() => {
   vi.spyOn(console, 'error').mockImplementation(() => {});
   emptyPage();
+  calm.is = true;
 });
 
 /** A fight is being watched from its report, which lay over the left panel. */
@@ -85,6 +89,23 @@ test('a battle that is shown as it happens tells the news at its end, and its lo
   expect(heard).toHaveBeenCalledExactlyOnceWith('raid 5');
   expect(leaveLair).toHaveBeenCalledExactlyOnceWith(view, false);
   expect(act).toHaveBeenCalledExactlyOnceWith('scoutRaid', '7');
+});
+
+test.each([
+  ['has opened a window before it could be shown', true, 1],
+  ['has one open', false, 0],
+])('no film begins by itself where its lord %s', async (_, first, made) => {
+  const { shell } = game();
+  wireFights(shell);
+  calm.is = first;
+  const show = vi.fn(async () => {});
+  vi.mocked(readyFight).mockReset();
+  vi.mocked(readyFight).mockImplementation(async () => {
+    calm.is = false;
+    return show;
+  });
+  await shell.fights?.showLiveFight({ show: true } as BattleRecord, 'Bo', { k: 'raid 5', rank: 'moment', text: '' });
+  expect([vi.mocked(readyFight).mock.calls.length, show.mock.calls.length]).toEqual([made, 0]);
 });
 
 test('a raid is fought before the gate of the city that it has struck, and in the open while its lord looks at the other one', async () => {

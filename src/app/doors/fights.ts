@@ -11,6 +11,7 @@ import { fightFromReport, raidDefenceLog } from '../../windows/war/fights';
 import { setWindowsAside } from '../../windows/window';
 import type { FightDoor, Shell } from '../context';
 import type { GameUi } from '../gameui';
+import { mayShowFilm } from '../hud/scene';
 
 /** Ways to watch a fight, and the way back to where it was opened. */
 
@@ -81,7 +82,8 @@ export function wireFights(shell: Shell): void {
     const show = await stage.load(() => ready(inSight(ui, fight)), { otherwise, unasked: k === 'live' });
     entering--;
     if (missed) return comeBack();
-    const seen = show?.();
+    // He may have turned to something else while it was made ready.
+    const seen = k === 'live' && !mayShowFilm(ui) ? undefined : show?.();
     // A battle before the gate needs the city to be seen.
     if (!view.inLair && !entering) goBack = null;
     await seen;
@@ -125,7 +127,7 @@ export function wireFights(shell: Shell): void {
       },
     }),
     async showLiveFight(fight, title, news) {
-      if (ui.overlaid || view.inLair || !fight.show) return;
+      if (!fight.show || !mayShowFilm(ui)) return;
       await watch({ ...fight, title, ...(fight.epic && { epic: { ...fight.epic, news } }) }, 'live');
     },
     defence: (result, foe, part, rally) =>

@@ -4,16 +4,21 @@ import { said, type Words } from '../../core/said';
 import { keepCalled } from '../../core/tables/keep';
 import type { ToldWay } from '../../core/types/news';
 import { call } from '../../net/api';
-import type { PvpPush } from '../../net/records/pvp';
+import type { FieldEntry, PvpPush, PvpState } from '../../net/records/pvp';
 import type { Behind } from '../../windows/doors';
 import { pvpFightView } from '../../windows/pvp/log';
 import { isPvpTab, PvpPanel } from '../../windows/pvp/panel';
 import { closeWindows } from '../../windows/window';
 import type { Shell } from '../context';
 import { arenaName } from '../news/ends';
-import { callToField, endFieldCalls, fieldName, nextField } from '../news/fieldcalls';
 import { seesKeepWar } from '../news/keepnews';
 import { openKeepWar } from './keepwar';
+
+/** The one of his alliance that is being fought, or comes next. */
+function nextField(state: PvpState | null): FieldEntry | undefined {
+  const fields = state?.fields.filter((field) => field.state !== 'done' && field.signed > 0) ?? [];
+  return fields.find((field) => field.state === 'live') ?? fields.sort((a, b) => a.at - b.at)[0];
+}
 
 /** The battles between the lords of the New Realm, and the fights that are watched there. */
 export function pvpBattles(shell: Shell): Behind<'pvp'> | undefined {
@@ -23,8 +28,6 @@ export function pvpBattles(shell: Shell): Behind<'pvp'> | undefined {
   /** How an arena fight has ended shows once the fight itself does. */
   let shown = latest();
   let fought = false;
-  /** Seconds until the next look at the battles that are to come. */
-  let lookIn = 0;
   const info = () => shown;
   const me = (): number => session.news.last.war?.me ?? 0;
 
@@ -41,7 +44,6 @@ export function pvpBattles(shell: Shell): Behind<'pvp'> | undefined {
   async function watchField(id: number): Promise<void> {
     const battle = await call('loadFieldFight', { id });
     const entry = info()?.fields.find((field) => field.id === id);
-    ui.heard(fieldName(id));
     if (battle.err !== undefined) missing();
     else shell.fights?.board(battle, entry?.mine === 'b' ? 1 : 0, back());
   }
@@ -87,11 +89,7 @@ export function pvpBattles(shell: Shell): Behind<'pvp'> | undefined {
     } else if (k === 'keep' && !seesKeepWar(keep)) {
       const text = said(won ? 'keep.toast.squadWon' : 'keep.toast.squadLost', { keep: keepCalled(keep) });
       word(text, won, { label: said('keep.ui.watch'), act: 'keepFight' });
-    } else if (k === 'field') {
-      playCue('horn');
-      const go = { label: said('pvp.watch'), act: 'fieldFight', v: String(id) };
-      ui.tell({ k: fieldName(id), of: 'field', rank: 'alarm', text: said('pvp.toast.field'), go });
-    }
+    } else if (k === 'field') playCue('horn');
   }
 
   session.listen('pvp', ({ event }) => {
@@ -99,7 +97,6 @@ export function pvpBattles(shell: Shell): Behind<'pvp'> | undefined {
     if (!fought) shown = latest();
     panel.onPvp(event);
     if (event) tell(event);
-    endFieldCalls(shell, latest());
     ui.dirty = true;
   });
   return {
@@ -115,12 +112,6 @@ export function pvpBattles(shell: Shell): Behind<'pvp'> | undefined {
     dot: () => panel.dot(),
     watch: (battle) => void watchField(battle),
     nextField: () => nextField(info()),
-    update(dt) {
-      lookIn -= dt;
-      if (lookIn > 0) return;
-      lookIn = 1;
-      callToField(shell, nextField(info()));
-    },
     film: (kind, fight) => (kind === 'arena' ? void watchArena(fight) : watchWave(fight)),
   };
 }

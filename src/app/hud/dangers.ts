@@ -1,12 +1,13 @@
 import { esc } from '../../core/esc';
 import { fmtNum, t } from '../../core/i18n';
+import { spoken } from '../../core/said';
 import { MINUTE_MS } from '../../core/spans';
 import { MAP_BOSSES } from '../../core/tables/mapboss';
 import { fmtClock } from '../../core/timefmt';
+import type { ToldWay } from '../../core/types/news';
 import { courtPotential, SIEGE_DUE } from '../../game/court/court';
 import { raidSpoils } from '../../game/defence/raiddefence';
-import { slipText } from '../../game/news/desk';
-import { FLAG_MS, flagTold, hungFor, type Situation } from '../../game/news/turns';
+import { FLAG_MS, hungFor, type Scene, type Situation } from '../../game/news/turns';
 import { isRaidTarget, type ShieldKind, shieldPrice, THREAT_ROAD_MS } from '../../game/online/war';
 import { call } from '../../net/api';
 import type { WarState } from '../../net/records/war';
@@ -17,14 +18,10 @@ import { musterButton } from '../../windows/war/banners';
 import { tacticPicker } from '../../windows/war/plan';
 import { recallable } from '../../windows/war/war';
 import type { GameUi } from '../gameui';
-import { shows } from './hud';
-import { onPhone } from './places';
-import { readsMap } from './scene';
-import { atItsPlace } from './speak';
 
 /**
  * Who means the lord harm: one line for each, with who, how many, its clock, what it may take by then and what can be done
- * about it. The first of them stands before him wherever he is, the others behind the bell.
+ * about it. The first of them stands before him wherever he is, with how many more there are.
  */
 
 /** A line that stays covers what he looks at: once read, a danger waits behind the bell until its last quarter of an hour. */
@@ -55,15 +52,20 @@ interface Danger {
   readonly stake: number;
   /** All of it, in a sentence. */
   readonly text: string;
+  /** Its film, to be watched as it happens: also beside a line that is folded. */
+  readonly film?: string;
   /** Buttons: what can be done about it. */
   readonly deeds: string;
 }
 
-/** Which of them the lord has met, and when; and the one that he has folded or unfolded himself. */
+/** When the lord has met each of them, and the line that he has folded or unfolded himself: under `ALL` those of all others. */
 export class Dangers {
   readonly met = new Map<string, number>();
+  /** The way to the siege of his stone, while it is fought. */
+  siege: ToldWay | undefined;
   picked = { k: '', open: false };
 }
+export const ALL = '*';
 
 const button = (act: string, label: string, v = '', gold = false): string =>
   textButton('act', act, v, label, { cls: gold ? 'sm gold' : 'sm' });
@@ -83,7 +85,9 @@ function courtDanger(ui: GameUi, now: number): Danger[] {
   if (realm && lkBy) {
     const text = t('war.banner.besieged', { foe: lkBy, time: fmtClock(lk) });
     const stake = courtPotential(realm)?.max ?? 0;
-    return [{ k: 'siege', icon: '🪨', who: lkBy, at: now + 1000 * lk, stake, text, deeds: toCourt() }];
+    const { label, act, v } = ui.dangers.siege ?? { label: '', act: '' };
+    const film = act && button(act, spoken(label), v, true);
+    return [{ k: 'siege', icon: '🪨', who: lkBy, at: now + 1000 * lk, stake, text, film, deeds: toCourt() }];
   }
   // The server takes a moment to call off what a shield prevents.
   if (!realm || an === undefined || (ui.war?.shield ?? 0) > now) return [];
@@ -174,16 +178,21 @@ const keepDangers = ({ keepAttacks }: GameUi): Danger[] =>
 
 function dangersOf(ui: GameUi): Danger[] {
   const { war, watching } = ui;
-  if (watching !== null) return [];
   const now = ui.serverNow();
   const attacks = war ? [...raids(ui, war, now), ...announced(ui, war, now), ...robbers(ui, war, now)] : [];
   // Whoever comes behind his shield turns round.
   const comes = ({ at }: Danger): boolean => at > Math.max(now, war?.shield ?? 0);
+  const coming = attacks.filter(comes);
+  if (watching !== null) return coming.sort((a, b) => a.at - b.at).map(fromAbroad);
   const others = [...(war ? turned(war, now) : []), ...keepDangers(ui)].filter(({ at }) => at > now);
-  return [...courtDanger(ui, now), ...attacks.filter(comes), ...others].sort(
-    (a, b) => b.stake - a.stake || a.at - b.at,
-  );
+  return [...courtDanger(ui, now), ...coming, ...others].sort((a, b) => b.stake - a.stake || a.at - b.at);
 }
+
+/** Whoever visits another city has his own neither before him nor in hand: the way home is all that helps. */
+const fromAbroad = (danger: Danger): Danger => ({
+  ...{ ...danger, place: `${t('war.danger.own')}: `, stake: 0 },
+  deeds: button('goHome', t('world.card.home'), '', true),
+});
 
 /** It strikes before long: its line stays before him, and cards wait until it is over. */
 const isNear = ({ at, vain }: Danger, now: number): boolean => !vain && at - now < STANDS_MS;
@@ -198,17 +207,16 @@ const isOpen = ({ picked }: Dangers, k: string, otherwise: boolean): boolean =>
 
 /** One line that says who, how many, when and for how much; unfolded all of it, with what can be done. */
 function lineHtml(
-  { icon, who, n, at, sometime, stake, text, deeds, k, place = '' }: Danger,
+  { icon, who, n, at, sometime, stake, text, film = '', deeds, k, place = '' }: Danger,
   now: number,
   open: boolean,
-  folds = true,
 ): string {
   // A finger that means the line needn't find its arrow.
-  const words = folds ? `<span data-act="danger" data-v="${esc(`${k}:${open ? 0 : 1}`)}">` : '<span>';
-  const fold = folds ? `<button class="evx" title="${esc(t('war.danger.deeds'))}">${open ? '▴' : '▾'}</button>` : '';
+  const words = `<span data-act="danger" data-v="${esc(`${k}:${open ? 0 : 1}`)}">`;
+  const fold = `<button class="evx" title="${esc(t('war.danger.deeds'))}">${open ? '▴' : '▾'}</button>`;
   if (open) {
     const loss = stake > 0 ? ` · ${t('war.danger.stake', { n: fmtNum(stake) })}` : '';
-    return `<div class="banner war-in danger">${words}${fold}${esc(place + text + loss)}</span>${deeds}</div>`;
+    return `<div class="banner war-in danger">${words}${fold}${esc(place + text + loss)}</span>${deeds}${film}</div>`;
   }
   const parts = [
     `${place}${icon} <b>${esc(who)}</b>`,
@@ -216,69 +224,27 @@ function lineHtml(
     !sometime && at - now >= 1000 && `⏳\u00a0${clock(at - now)}`,
     stake > 0 && `−${fmtNum(stake)}\u00a0💰`,
   ];
-  return `<div class="banner war-in danger">${words}${fold}${parts.filter(Boolean).join(' · ')}</span></div>`;
-}
-
-/** How an attack has ended, for whoever has something before him that keeps its card waiting. */
-export function outcomeNear(ui: GameUi): Situation | undefined {
-  const { calm, dangers, desk, turns, view } = ui;
-  const ends = desk.list.filter(({ k, struck }) => struck && !turns.lying.has(k));
-  // On the map of the world a slip says it, and a battle tells its own end.
-  if (ends.length === 0 || calm.card || view.inBattle || readsMap(ui)) return undefined;
-  const news = ends.find(({ k }) => isNew(dangers, k));
-  if (!news) return undefined;
-  const { k, bad, gains = [] } = news;
-  const text = [slipText(atItsPlace(ui, news)), ...gains.map((gain) => `${gain.icon} ${gain.text}`)].join(' ');
-  return {
-    k: `end ${k}`,
-    stands: true,
-    html: `<div class="banner raid${bad ? '' : ' won'}"><span>${esc(text)}</span></div>`,
-  };
-}
-
-/** All dangers for the list behind the bell; the first one stands in the city, unless it has a card of its own. */
-export function dangerNotes(ui: GameUi): Situation[] {
-  const now = ui.serverNow();
-  const list = dangersOf(ui);
-  const { met } = ui.dangers;
-  // How one has ended is met under the name of its news.
-  const known = [...list, ...ui.desk.list];
-  for (const k of met.keys()) if (!known.some((one) => one.k === k)) met.delete(k);
-  const carded = ui.siege && `in${ui.siege.id}`;
-  const first = list.find((one) => one.k !== carded && (one.k === 'court' || isNear(one, now)));
-  // A phone's list has room for all of them, and for the orders of one.
-  const listed = list.length > 1 && shows(ui.alerts) && onPhone();
-  const notes = list.map((danger): Situation => {
-    const { k } = danger;
-    const stands = danger === first;
-    // Below a raid's card there is no room for all of it.
-    const unfolds = isNew(ui.dangers, k) && !carded;
-    const open = isOpen(ui.dangers, k, !listed && (!stands || unfolds));
-    const html = lineHtml(danger, now, open, stands || listed);
-    return { k, hot: true, html, ...((stands || k === carded) && { box: true }), ...(stands && { stands }) };
-  });
-  // Only what stands before him keeps the card waiting; of the flags below it this is the first.
-  const end = notes.some(({ box }) => box) ? outcomeNear(ui) : undefined;
-  return end ? [{ ...end, hot: true, stands: false }, ...notes] : notes;
+  return `<div class="banner war-in danger">${words}${fold}${parts.filter(Boolean).join(' · ')}</span>${film}</div>`;
 }
 
 /**
- * For whoever doesn't look at his city, one line, unless he asks for more: the danger that he hasn't read of yet, be it due in
- * an hour, and then the first of those that strike before long.
+ * All of them, the heaviest first. One that strikes in hours is told as it appears, then waits behind the bell until it is near;
+ * a siege that has been declared is near from the beginning.
  */
-export function dangerNear(ui: GameUi): Situation | undefined {
+export function dangerNotes(ui: GameUi, place: Scene['place']): Situation[] {
   const now = ui.serverNow();
-  const { dangers, turns } = ui;
-  const isUnread = ({ k }: Danger): boolean => hungFor(turns, k) < FLAG_MS;
-  const list = dangersOf(ui).filter((danger) => isNear(danger, now) || isUnread(danger));
-  const held = list.find(({ k }) => isOpen(dangers, k, false));
-  const first = held ?? list.find(isUnread) ?? list[0];
-  return first && { k: first.k, stands: true, html: lineHtml(first, now, first === held) };
-}
-
-/** It has hung over a window or a room for so long; what he has unfolded stays until he folds it. */
-export function dangerSeen({ dangers, turns }: GameUi, k: string, now: number, ms: number): void {
-  if (!isOpen(dangers, k, false)) flagTold(turns, k, now, hungFor(turns, k) + ms);
+  const { dangers, siege, turns } = ui;
+  const list = dangersOf(ui);
+  for (const k of dangers.met.keys()) if (!list.some((one) => one.k === k)) dangers.met.delete(k);
+  const card = siege && `in${siege.id}`;
+  // Below a raid's card there is no room for all of it, and a window is not to be covered.
+  const unfolds = !card && place === 'city' ? list[0]?.k : undefined;
+  return list.map((danger) => {
+    const { k } = danger;
+    const stands = k === 'court' || isNear(danger, now) || hungFor(turns, k) < FLAG_MS;
+    const html = lineHtml(danger, now, isOpen(dangers, k, isNew(dangers, k) && k === unfolds));
+    return { k, hot: true, html, ...(stands ? { stands } : { box: true }), ...(k === card && { carded: true }) };
+  });
 }
 
 /** A shield keeps everybody away, and calls a declared siege off. */

@@ -13,7 +13,7 @@ const BAR_SECONDS = 90;
 /** Out of sight its clock is put back after so many seconds, and in time before it runs out. */
 const HOLD_S = 30;
 const LAST_S = 5;
-/** Whoever comes back to it has so long to read it. */
+/** Whoever comes back to it from a window has so long to read it. */
 const LEAST_S = HOLD_S + LAST_S;
 
 export class EventCard {
@@ -106,7 +106,7 @@ export function eventGivesWay(ui: GameUi, taken: boolean, hidden: boolean): bool
   const due = !waits || lost > (left > LAST_S ? HOLD_S : 1);
   if (event && due && lost > 0) ui.exec(w, 'evWait', { seconds: lost });
   if (!waits) eventCard.heldAt = -1;
-  else if (eventCard.heldAt < 0) eventCard.heldAt = Math.max(left, LEAST_S);
+  else if (eventCard.heldAt < 0) eventCard.heldAt = hidden ? Math.max(left, LEAST_S) : left;
   return yields;
 }
 

@@ -58,7 +58,8 @@ function tellFights(ui: GameUi, lines: readonly Line[]): void {
     if (!kind) continue;
     const last = !lines.some((later, j) => j > i && fightEnd(later) === kind);
     const { wave = 0 } = (kind === 'siege' ? s.siege : s.raid) ?? {};
-    tellLine(ui, s, line, last ? { k: billKey(s, { kind, wave }) } : {});
+    const raid = kind === 'raid' && { raid: true as const };
+    tellLine(ui, s, line, { ...(last && { k: billKey(s, { kind, wave }) }), ...raid });
   }
 }
 

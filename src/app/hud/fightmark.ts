@@ -8,17 +8,14 @@ import { MONSTERS } from '../../core/tables/monsters';
 import type { City } from '../../core/types/city';
 import type { Monster } from '../../core/types/monster';
 import { gateAngleOf } from '../../game/land/obstacles';
-import { flagTold, LONGEST_LOOK_MS, READ_MS } from '../../game/news/turns';
 import { lastInputAt } from '../../settings/pacer';
 import type { Shell } from '../context';
-import { lineFlag } from './banners';
-import { dangerNear, dangerSeen, outcomeNear } from './dangers';
 import { FightCam, type Look, leadCamera, watchFight } from './fightcam';
 import { edgeMark } from './places';
-import { assaultNote, letHuntersGo } from './raidnote';
+import { letHuntersGo } from './raidnote';
 import { followRaid, goldDue, isDefending, wallShare } from './raidtale';
 
-/** Leads to a fight at the walls: a red mark at the edge of the screen while it runs out of sight, and a flag over whatever hides it. */
+/** Leads to a fight at the walls: a red mark at the edge of the screen while it runs out of sight, and the camera. */
 
 const { wallR } = CITY_RADII;
 /** Raiders this near to each other fight the same fight. */
@@ -35,8 +32,6 @@ const TO_GATE = 0.15;
 const LONGEST_STEP = 0.5;
 /** Percent of the wall that nobody mends at once but the lord. */
 const MENDED = 4;
-/** A flag over a window hangs so long each time that it has something new to say. */
-const OVER_MS = 7000;
 const LOOK_EVERY_MS = 250;
 const STOLEN_MS = 4000;
 /** Half of the room that a fight takes on the screen. */
@@ -58,20 +53,10 @@ export class FightMark {
   frameAt = 0;
   stolen = 0;
   stolenAt = Number.NEGATIVE_INFINITY;
-  /** The flag over a window: its situation, and since when it hangs. */
-  readonly over = document.createElement('div');
-  overKey = '';
-  overAt = Number.NEGATIVE_INFINITY;
-  /** Something hid the city at the last look. */
-  hidden = false;
-  /** Beside it the word of a lost connection may hang there. */
-  overHangs = false;
   /** Share of the wall's strength at the last look. */
   wall = 1;
 
   constructor() {
-    this.over.id = 'raidover';
-    this.over.hidden = true;
     this.el.className = 'fightmark';
     this.el.dataset['act'] = 'focusCity';
     this.el.dataset['v'] = 'raid';
@@ -149,48 +134,6 @@ function placeMark(shell: Shell, fight: Fight): void {
   el.style.setProperty('--turn', `${Math.round(mark.turn)}deg`);
 }
 
-// What is told of it
-
-/** A window or a room lies over the city: its flag hangs there, each time that it has something new to say. */
-function flagOver({ ui, stage }: Shell, now: number, passed: number): void {
-  const mark = ui.fightMark;
-  // In a room nobody leads the mark to the fight.
-  if (stage.room !== null) show(mark.el, false);
-  const hidden = stage.room !== null || ui.onScreen.covered;
-  const { reads } = ui.onScreen;
-  // What he has unfolded over the city would lie on the buttons of a window.
-  if (hidden && !mark.hidden) ui.dangers.picked = { k: '', open: false };
-  mark.hidden = hidden;
-  // How an attack has ended hangs for a while from when it is seen: over the city that is for its own flags to say.
-  const outcome = () => (hidden && !reads ? outcomeNear(ui) : undefined);
-  const fight = assaultNote(ui);
-  // A bill is for the city: it lies over no window, and once he has had it before him over no room.
-  const read = hidden && fight?.end && (!stage.room || (ui.turns.hung.get(fight.k)?.ms ?? 0) > 0);
-  const danger = dangerNear(ui);
-  const note = (read ? null : fight) ?? outcome() ?? danger;
-  const key = note?.k ?? '';
-  if (hidden && key !== mark.overKey) mark.overAt = now;
-  // What has hung over the city needs no second flag over a window.
-  mark.overKey = key;
-  // It waits until he has read what lies over a room.
-  const due = note !== undefined && (note.stands || now - mark.overAt < OVER_MS);
-  if (due && reads) mark.overAt = now;
-  const shown = hidden && due && !reads;
-  // Whatever he does there may be in vain without a connection.
-  const line = hidden ? lineFlag(ui) : '';
-  // What he orders there shows on it at once.
-  if (shown || line) ui.set(mark.over, line + (shown ? note.html : ''));
-  if (shown && note === danger) dangerSeen(ui, key, now, passed);
-  // A bill that has hung there to the end has been read; but only its first line, and what it cost awaits him outside.
-  if (!shown && mark.overHangs && hidden && !reads && note?.end) {
-    flagTold(ui.turns, key, now, note.cost ? READ_MS : undefined);
-  }
-  mark.overHangs = shown;
-  const hangs = shown || line !== '';
-  if (hangs && mark.over.hidden) ui.onScreen.fresh = true;
-  show(mark.over, hangs);
-}
-
 /** What the lord does for the wall is seen on it at once. */
 function showMending({ ui, view, shownCity }: Shell, fight: Fight): void {
   const mark = ui.fightMark;
@@ -223,15 +166,15 @@ function tellThief({ ui, view, stage, watchId }: Shell, now: number): void {
 
 /** Before the interface is written, and in a room instead of it. */
 export function tellRaid(shell: Shell, now: number): void {
-  const { ui, shownCity, watchId } = shell;
+  const { ui, shownCity, stage, watchId } = shell;
   const { tale, fightMark } = ui;
   tellThief(shell, now);
   if (watchId !== null || now - fightMark.followedAt < LOOK_EVERY_MS) return;
-  const passed = Math.min(LONGEST_LOOK_MS, now - fightMark.followedAt);
   fightMark.followedAt = now;
   const over = followRaid(tale, shownCity, now);
   if (over) letHuntersGo(ui, over);
-  flagOver(shell, now, passed);
+  // In a room nobody leads the mark to the fight.
+  if (stage.room !== null) show(fightMark.el, false);
 }
 
 /** Each frame of the city. */
@@ -257,7 +200,7 @@ export function markFight(shell: Shell, now: number): void {
   }
   const { fight } = mark;
   leadCamera(shell, fight, now, dt);
-  // Who is there needs no way.
+  // The camera is already at the fight.
   if (!fight || mark.cam.since >= 0) {
     show(mark.el, false);
     return;

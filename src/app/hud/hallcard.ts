@@ -60,6 +60,7 @@ export function showHallCard(ui: GameUi, { k }: News): void {
   ui.hallCard.classList.add('show');
   askPictures(ui.hallCard);
   playCue('level');
+  ui.turns.lying.add(k);
   Object.assign(ui.castleCard, { hallCardLeft: HALL_CARD_SHOW, told: k });
   ui.track('tease', { k: 'hallup', a: level });
 }
@@ -80,6 +81,7 @@ export function tickHallCard(ui: GameUi, dt: number): void {
 }
 
 function putAway(ui: GameUi): void {
+  ui.turns.lying.delete(ui.castleCard.told);
   ui.castleCard.hallCardLeft = 0;
   ui.hallCard.classList.remove('show');
   // It may have gone just as he reached for it: nothing opens in its place for a while.

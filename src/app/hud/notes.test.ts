@@ -4,8 +4,8 @@ import { MINUTE_MS } from '../../core/spans';
 import { newCity } from '../../core/state/newcity';
 import type { City } from '../../core/types/city';
 import { courtAnnounced, courtLock } from '../../game/court/reports';
-import { newDesk, putDown } from '../../game/news/desk';
-import { type Situation, Turns } from '../../game/news/turns';
+import { newDesk } from '../../game/news/desk';
+import { flagTold, nextFlag, type Scene, standing, Turns } from '../../game/news/turns';
 import { openCourt } from '../../game/town/testlord';
 import type { FieldEntry } from '../../net/records/pvp';
 import type { WarMarch, WarState } from '../../net/records/war';
@@ -13,7 +13,7 @@ import { buttonOf } from '../../windows/action';
 import { incomingSiege } from '../../windows/selection/siegecard';
 import { frameActions } from '../actions/frame';
 import type { GameUi } from '../gameui';
-import { Dangers, dangerNear, dangerSeen } from './dangers';
+import { Dangers } from './dangers';
 import { EventCard } from './eventcard';
 import { cityNotes } from './notes';
 import { RaidTale } from './raidtale';
@@ -35,63 +35,39 @@ const lord = (home: City) => ({
   ...{ dangers: new Dangers(), desk: newDesk(), turns: waiting(), tale: new RaidTale() },
 });
 
-test('of two raids the second stands in the strip while the first has its card; the report is listed alone', () => {
+const CITY = { place: 'city', now: 0 } as Scene;
+const WINDOW = { place: 'window', now: 0 } as Scene;
+
+test('of two raids the second stands above the city, where the first has its card; the report is listed alone', () => {
   const home = newCity(7);
   home.raid.active = true;
-  // The same digits begin both keys.
   const war: WarState = { me: 1, now: NOW, marches: [raid(1, 50_000), raid(12, 90_000)] };
-  const notes: Situation[] = [];
   const desk = { ...newDesk(), list: [{ k: 'report', rank: 'home', window: 'away', text: '' } as const] };
   const siege = incomingSiege(war, NOW);
   const ui = { ...lord(home), war, siege, desk };
-  cityNotes(ui as unknown as GameUi, notes);
-  expect(notes.map(({ k, box = false, stands = false }) => [k, box, stands])).toEqual([
-    ['inm1', true, false],
-    ['inm12', true, true],
-    ['raid', false, false],
-    ['waits', true, false],
+  const notes = cityNotes(ui as unknown as GameUi);
+  expect(notes.map(({ k, box = false }) => [k, box])).toEqual([
+    ['inm1', false],
+    ['inm12', false],
+    ['raid', false],
+    ['waits', true],
   ]);
-  // The others always say all there is.
-  expect(notes.flatMap(({ k, html }) => (html.includes('data-act="danger"') ? k : []))).toEqual(['inm12']);
+  expect([CITY, WINDOW].map((scene) => standing(notes, scene).map(({ k }) => k))).toEqual([
+    ['inm12'],
+    ['inm1', 'inm12'],
+  ]);
 });
 
-test('how an attack has ended hangs for a while beside a danger that keeps its card waiting', () => {
-  vi.stubGlobal('document', { getElementById: () => null });
-  const home = newCity(7);
-  const clock = vi.spyOn(performance, 'now');
-  const hangs = (left: number): boolean[] => {
-    const ui = { ...lord(home), calm: {}, war: { me: 1, now: NOW, marches: [raid(1, left)] } };
-    putDown(ui.desk, { k: 'raid 5', rank: 'moment', title: 'Bo', text: 'plundered', struck: true }, NOW);
-    return [0, 5000, 20_000].map((now) => {
-      clock.mockReturnValue(now);
-      const notes: Situation[] = [];
-      cityNotes(ui as unknown as GameUi, notes);
-      return notes.some(({ k, stands }) => k === 'end raid 5' && !stands);
-    });
-  };
-  expect([hangs(10 * MINUTE_MS), hangs(60 * MINUTE_MS)]).toEqual([
-    [true, true, false],
-    [false, false, false],
-  ]);
-  clock.mockRestore();
-  vi.unstubAllGlobals();
-});
-
-test('on a phone the list behind the bell has a line for each danger, and the orders of the one that its lord unfolds', () => {
-  vi.stubGlobal('innerWidth', 844);
-  vi.stubGlobal('innerHeight', 390);
-  const home = newCity(7);
+test('each danger has a line, and the orders of the one that its lord unfolds', () => {
   const war: WarState = { me: 1, now: NOW, marches: [raid(1, 50_000), raid(2, 90_000)] };
-  const ui = { ...lord(home), war, alerts: { classList: { contains: () => true } } };
+  const ui = { ...lord(newCity(7)), war };
   const unfolded = (): string[] => {
-    const notes: Situation[] = [];
-    cityNotes(ui as unknown as GameUi, notes);
+    const notes = cityNotes(ui as unknown as GameUi, 'map');
     return notes.flatMap(({ k, html }) => (html.includes('data-act="shieldUp"') ? k : []));
   };
   expect(unfolded()).toEqual([]);
   ui.dangers.picked = { k: 'inm2', open: true };
   expect(unfolded()).toEqual(['inm2']);
-  vi.unstubAllGlobals();
 });
 
 test('on a phone the orders for the defence and the choices of an event are never unfolded together', () => {
@@ -119,8 +95,7 @@ test.each<[string, Partial<WarState>]>([
   const home = newCity(7);
   const war: WarState = { me: 1, now: NOW, marches: [], ...comes };
   const said = [home, newCity(8, 1)].map((s) => {
-    const notes: Situation[] = [];
-    cityNotes({ ...lord(home), s, war } as unknown as GameUi, notes);
+    const notes = cityNotes({ ...lord(home), s, war } as unknown as GameUi);
     return notes[0]?.html.includes(t('ui.top.toOldCity'));
   });
   expect(said).toEqual([false, true]);
@@ -131,8 +106,7 @@ test('a rally whose goal has a shield up by now is a danger with one way home, a
   const waits = { ...raid(9, 0), kind: 'rally', state: 'gather', from: 1, to: 2, rally: 5 } as const;
   const rally = { id: 5, state: 'gather', mine: true, by: 1, byName: 'Ada', to: 2, toName: 'Kara', players: 1 };
   const rallies = [{ ...rally, end: NOW + 300_000, shield: NOW + 9e6 }];
-  const notes: Situation[] = [];
-  cityNotes({ ...lord(home), war: { me: 1, now: NOW, marches: [waits], rallies } } as unknown as GameUi, notes);
+  const notes = cityNotes({ ...lord(home), war: { me: 1, now: NOW, marches: [waits], rallies } } as unknown as GameUi);
   expect(notes.map(({ k, html }) => [k, html.includes('data-act="rallyRecall"')])).toEqual([
     ['r5S', true],
     ['r5', false],
@@ -142,10 +116,11 @@ test('a rally whose goal has a shield up by now is a danger with one way home, a
 test('a raid whose goal has raised a shield can be called back, and nobody is asked to pay for its haste', () => {
   const out = { ...raid(9, 14 * MINUTE_MS), from: 1, to: 2, toName: 'Kara' };
   const told = (march: object): [string, boolean, boolean][] => {
-    const notes: Situation[] = [];
     const war = { me: 1, now: NOW, marches: [{ ...out, ...march }] };
-    cityNotes({ ...lord(newCity(7)), war } as unknown as GameUi, notes);
-    // It threatens nobody: no card waits until they are there.
+    const ui = { ...lord(newCity(7)), war } as unknown as GameUi;
+    for (const { k } of cityNotes(ui)) flagTold(ui.turns, k, 0);
+    const notes = cityNotes(ui);
+    // It threatens nobody: once he has read it no card waits until they are there.
     expect(notes.some(({ stands }) => stands)).toBe(false);
     return notes.map(({ k, html }) => [k, html.includes('data-act="rallyRecall"'), html.includes('data-act="hurry"')]);
   };
@@ -163,8 +138,7 @@ test('a siege declared on the court stands on the screen for all of its time, be
   const war: WarState = { me: 1, now: NOW, marches: [raid(1, 240_000)], hour: { on: true, to: NOW + 3e6 } };
   const ui = { ...lord(home), war };
   const listed = (): string[] => {
-    const notes: Situation[] = [];
-    cityNotes(ui as unknown as GameUi, notes);
+    const notes = cityNotes(ui as unknown as GameUi);
     html = notes.find(({ stands }) => stands)?.html ?? '';
     return notes.map(({ k }) => k);
   };
@@ -187,25 +161,27 @@ test('a siege declared on the court stands on the screen for all of its time, be
   expect(listed()[0]).toBe('keep1');
 });
 
-test('a raid that comes in an hour is told wherever he is, then waits for its last quarter, and lets others be heard', () => {
-  const home = newCity(7);
-  const near = raid(2, 10 * MINUTE_MS);
-  const war: WarState = { me: 1, now: NOW, marches: [raid(1, 60 * MINUTE_MS)] };
-  const ui = { ...lord(home), war } as unknown as GameUi;
-  const told = (ms: number): string | undefined => {
-    const k = dangerNear(ui)?.k;
-    if (k) dangerSeen(ui, k, 0, ms);
-    return k;
+test('a raid that comes in an hour is told wherever he is, then waits for its last quarter', () => {
+  const ui = { ...lord(newCity(7)), war: { me: 1, now: NOW, marches: [raid(1, 60 * MINUTE_MS)] } } as unknown as GameUi;
+  let now = 0;
+  const stands = (seconds: number): string[] => {
+    for (; seconds > 0; seconds--) {
+      now += 1000;
+      nextFlag(ui.turns, ui.desk, cityNotes(ui, 'window'), { ...WINDOW, now });
+    }
+    return standing(cityNotes(ui, 'window'), WINDOW).map(({ k }) => k);
   };
-  expect([told(5000), told(5000), told(5000)]).toEqual(['inm1', 'inm1', undefined]);
-  Object.assign(war, { marches: [...war.marches, near] });
-  expect([told(9000), told(9000)]).toEqual(['inm2', 'inm2']);
-  // A new one is heard beside it, and stays for whoever has unfolded it.
-  Object.assign(war, { marches: [...war.marches, raid(3, 50 * MINUTE_MS)] });
-  ui.dangers.picked = { k: 'inm3', open: true };
-  expect([told(9000), told(9000)]).toEqual(['inm3', 'inm3']);
-  ui.dangers.picked = { k: 'inm3', open: false };
-  expect([told(9000), told(9000)]).toEqual(['inm3', 'inm2']);
+  expect([stands(5), stands(5)]).toEqual([['inm1'], []]);
+  Object.assign(ui.war ?? {}, { marches: [raid(1, 60 * MINUTE_MS), raid(2, 10 * MINUTE_MS)] });
+  expect(stands(60)).toEqual(['inm2']);
+});
+
+test('whoever visits another city reads who marches on his own, and the way home', () => {
+  const war = { me: 1, now: NOW, marches: [raid(1, 50_000)] };
+  const abroad = { ...lord(newCity(9)), war, watching: 'Finn' } as unknown as GameUi;
+  abroad.dangers.picked = { k: 'inm1', open: true };
+  const [note, ...others] = cityNotes(abroad);
+  expect([others, note?.html]).toEqual([[], expect.stringMatching(/Your own city.*Kara.*data-act="goHome"/)]);
 });
 
 test('he reads who besieges his stone, and for how long at most', () => {
@@ -213,7 +189,8 @@ test('he reads who besieges his stone, and for how long at most', () => {
   const realm = newCity(8, 1);
   home.realm = realm;
   openCourt(home);
-  const said = (): string => dangerNear({ ...lord(home), war: null } as unknown as GameUi)?.html ?? '';
+  const ui = { ...lord(home), war: null } as unknown as GameUi;
+  const said = (): string => cityNotes(ui, 'window').find(({ k }) => k === 'siege')?.html ?? '';
   courtLock(realm, 300, 'Ece');
   // The server goes on locking it.
   courtLock(realm, 360);
@@ -230,8 +207,10 @@ test.each([
   'an escort is offered while it can still catch the caravan, else the allies who can are named: %j',
   (more, ride, names) => {
     const robbers = [{ id: 1, car: 4, byName: 'Kara', arrive: NOW + 240_000, ...more }];
-    const notes: Situation[] = [];
-    cityNotes({ ...lord(newCity(7)), war: { me: 1, now: NOW, marches: [], robbers } } as unknown as GameUi, notes);
+    const notes = cityNotes({
+      ...lord(newCity(7)),
+      war: { me: 1, now: NOW, marches: [], robbers },
+    } as unknown as GameUi);
     const html = notes.find(({ k }) => k === 'rob1')?.html ?? '';
     expect([html.includes('data-act="caravan"'), html.includes(names)]).toEqual([ride, true]);
   },
@@ -239,20 +218,22 @@ test.each([
 
 test.each([
   ['before the muster', '20:44', 'SUN', 3, undefined],
-  ['at the muster', '20:50', 'SUN', 3, 'keep muster'],
-  ['during the war', '21:30', 'SUN', 3, 'keep war'],
+  ['at the muster', '20:50', 'SUN', 3, ['ahead', false]],
+  ['in the last minute', '20:59', 'SUN', 3, ['soon', true]],
+  ['as it begins', '21:01', 'SUN', 3, ['on', true]],
+  ['during the war', '21:30', 'SUN', 3, ['on', false]],
   ['without an alliance', '21:30', '', 0, undefined],
   ['in one with too few cities', '21:30', 'SUN', 2, undefined],
   ['after the last bell', '22:01', 'SUN', 3, undefined],
-])('the war for the Sky Keeps calls those who can fight in it: %s', (_, hour, tag, cities, k) => {
+])('the war for the Sky Keeps calls those who can fight in it: %s', (_, hour, tag, cities, call) => {
   const home = newCity(7);
   home.realm = newCity(8);
   const now = Date.parse(`2026-10-15T${hour}:00+03:00`);
-  const notes: Situation[] = [];
-  const windows = { social: { allyTag: () => tag, realms: () => cities } };
+  const windows = { social: { allyTag: () => tag, realms: () => cities, hunt: () => undefined } };
   const ui = { ...lord(home), windows, serverNow: () => now };
-  cityNotes(ui as unknown as GameUi, notes);
-  expect(notes.find((note) => note.k.startsWith('keep'))?.k).toBe(k);
+  const notes = cityNotes(ui as unknown as GameUi);
+  const note = notes.find(({ k }) => k.startsWith('keep'));
+  expect(note && [note.k.split(' ')[2], note.stands === true]).toEqual(call);
 });
 
 test.each<[string, Partial<FieldEntry> | undefined, called: boolean | null]>([
@@ -262,18 +243,16 @@ test.each<[string, Partial<FieldEntry> | undefined, called: boolean | null]>([
   ['while it is fought', { state: 'live', at: NOW - 30_000 }, true],
   ['once it is over', undefined, null],
 ])('a battle of his alliance calls him, and lets nothing open before it: %s', (_, field, called) => {
-  const ui = { ...lord(newCity(7)), windows: { pvp: { nextField: () => field && { id: 5, ...field } } } };
-  const notes: Situation[] = [];
-  cityNotes(ui as unknown as GameUi, notes);
+  const ui = { ...lord(newCity(7)), windows: { pvp: { nextField: () => field && { id: 5, hill: -1, ...field } } } };
+  const notes = cityNotes(ui as unknown as GameUi);
   const note = notes.find(({ k }) => k.startsWith('field'));
-  expect(note ? note.hang === Number.POSITIVE_INFINITY : null).toBe(called);
+  expect(note ? note.stands === true : null).toBe(called);
 });
 
 test('whoever has read of the battle earlier is called anew in its last minute', () => {
   const nameAt = (now: number): string | undefined => {
-    const pvp = { nextField: () => ({ id: 5, state: 'open', at: NOW + 240_000 }) };
-    const notes: Situation[] = [];
-    cityNotes({ ...lord(newCity(7)), serverNow: () => now, windows: { pvp } } as unknown as GameUi, notes);
+    const pvp = { nextField: () => ({ id: 5, hill: 2, state: 'open', at: NOW + 240_000 }) };
+    const notes = cityNotes({ ...lord(newCity(7)), serverNow: () => now, windows: { pvp } } as unknown as GameUi);
     return notes.find(({ k }) => k.startsWith('field'))?.k;
   };
   expect(nameAt(NOW + 200_000)).toBe(nameAt(NOW + 230_000));

@@ -1,26 +1,23 @@
 import { esc } from '../../core/esc';
 import { gateBroken } from '../../core/formulas/wall';
 import { fmtNum, t } from '../../core/i18n';
-import { MINUTE_MS } from '../../core/spans';
-import { keepWarWindow } from '../../core/tables/keep';
 import { MONSTERS } from '../../core/tables/monsters';
 import { LAIR_BURST } from '../../core/tables/tuning';
 import { LICH_BOSS } from '../../core/tables/worldboss';
 import { cityZones } from '../../core/tables/zones';
-import { durationText, fmtClock } from '../../core/timefmt';
+import { fmtClock } from '../../core/timefmt';
 import type { City } from '../../core/types/city';
 import type { Monster } from '../../core/types/monster';
 import type { News } from '../../core/types/news';
 import { currentWorldBoss } from '../../game/defence/worldboss';
 import { lairBountyStep } from '../../game/hunt/lairs';
-import type { Situation } from '../../game/news/turns';
+import type { Scene, Situation } from '../../game/news/turns';
 import { adLeft, adPrice, goodAdvertised, goodOffer } from '../../game/town/goods';
-import { atKeepWar } from '../../windows/dialogs/eventmodes';
 import { classes, textButton } from '../../windows/kit/kit';
 import { hordeBannerHtml, wallBannerHtml } from '../../windows/selection/walls';
 import { musterBanner } from '../../windows/war/banners';
 import type { GameUi } from '../gameui';
-import { fieldName } from '../news/fieldcalls';
+import { callNotes } from './calls';
 import { dangerNotes } from './dangers';
 import { shows } from './hud';
 import { assaultNote, banner } from './raidnote';
@@ -118,41 +115,6 @@ function turtleNote(ui: GameUi): Situation | null {
   return { k: `turtle${turtle.id}`, html: banner('turtle', text, call + button('focusTurtle', t('ui.common.go'))) };
 }
 
-/** Calls whoever can fight for the Sky Keeps, from the muster to the last bell. */
-function keepNote(ui: GameUi): Situation | null {
-  const now = ui.serverNow();
-  const { muster, from, to } = keepWarWindow(now);
-  if (now < muster || !ui.windows.social?.allyTag() || !atKeepWar(ui)) return null;
-  const [stage, until] = now < from ? (['muster', from] as const) : (['war', to] as const);
-  const text = `🏰 ${t(`keep.note.${stage}`, { left: durationText(until - now) })}`;
-  return {
-    k: `keep ${stage}`,
-    hot: true,
-    html: banner('war-ally', text, button('evKeep', t('ui.common.go'), { cls: 'gold' })),
-  };
-}
-
-/** From so long before it a battle of his alliance counts down, and in the last minute nothing opens before it. */
-const FIELD_MS = 5 * MINUTE_MS;
-
-function fieldNote(ui: GameUi): Situation | null {
-  const field = ui.windows.pvp?.nextField();
-  const left = field ? field.at - ui.serverNow() : FIELD_MS;
-  const live = field?.state === 'live';
-  if (!field || (!live && left >= FIELD_MS)) return null;
-  const watch = button('fieldFight', t('pvp.watch'), { v: String(field.id), cls: 'gold' });
-  const go = button('pvp', t('ui.common.go'), { v: 'field', cls: 'gold' });
-  const text = live ? t('pvp.toast.field') : t('pvp.note.field', { time: fmtClock(Math.max(0, left) / 1000) });
-  const near = live || left < MINUTE_MS;
-  return {
-    // In the last minute it is news again: whoever has left the city by then is called by that name.
-    k: near ? fieldName(field.id, live ? undefined : field.at) : `field ${field.id} ahead ${field.at}`,
-    hot: true,
-    ...(near && { hang: Number.POSITIVE_INFINITY }),
-    html: banner('war-ally', text, live ? watch : go),
-  };
-}
-
 /** What opens by itself before long isn't counted yet: whoever then looks for it would find nothing. */
 const WAITS_MS = 10_000;
 
@@ -188,24 +150,26 @@ function waitingNote(ui: GameUi): Situation | null {
 const lossNotes = ({ desk }: GameUi): Situation[] =>
   desk.losses.map(({ k, msg }) => ({ k, box: true, html: banner('raid', esc(msg)) }));
 
-/** All that goes on in the shown city, the most pressing first. */
-export function cityNotes(ui: GameUi, list: Situation[]): void {
+/**
+ * All that goes on, the most pressing first: a battle that calls him lasts for a minute, a raid on its way for many. Whoever
+ * visits another city hears of his own only who marches on it.
+ */
+export function cityNotes(ui: GameUi, place: Scene['place'] = 'city'): Situation[] {
+  if (ui.watching !== null) return dangerNotes(ui, place);
   const wall = wallBannerHtml(ui.s);
   const notes = [
-    ...dangerNotes(ui),
+    ...callNotes(ui),
+    ...dangerNotes(ui, place),
     assaultNote(ui),
     // As long as the gates hold the flag of the fight says enough: the list names the walls.
     wall ? { k: gateBroken(ui.s) ? brokenGate(ui.s) : 'wall', hot: true, box: !gateBroken(ui.s), html: wall } : null,
     hordeNote(ui),
     waitingNote(ui),
     ...(ui.war ? musterBanner(ui.war, ui.serverNow()) : []),
-    keepNote(ui),
-    fieldNote(ui),
     bossNote(ui),
     lairNote(ui),
     innNote(ui),
     turtleNote(ui),
-  ];
-  const now = notes.filter((note) => note !== null);
-  list.push(...now, ...lossNotes(ui).filter(({ k }) => !now.some((note) => note.k === k)));
+  ].filter((note) => note !== null);
+  return [...notes, ...lossNotes(ui).filter(({ k }) => !notes.some((note) => note.k === k))];
 }

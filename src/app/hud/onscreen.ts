@@ -91,7 +91,7 @@ function boxes(selector: string): Box[] {
 
 /** All that can be pressed where a window, a room or a battle hides the city; what lies below those can't. */
 function pressable(): Box[] {
-  const speaks = (element: Element): boolean => element.closest('#toasts, #raidover') !== null;
+  const speaks = (element: Element): boolean => element.closest('#toasts, #overflag') !== null;
   return [...document.querySelectorAll(PRESSED)].flatMap((element) => {
     const box = element.getBoundingClientRect();
     if (box.width === 0) return [];
@@ -132,7 +132,7 @@ function leavesFoot({ h }: Size): boolean {
 /** Flags hang from above, slips lie below; both keep off each other and off everything that is open. True when they may have moved. */
 export function placeSpeakers(ui: GameUi, now: number): boolean {
   const { onScreen } = ui;
-  const { over } = ui.fightMark;
+  const { over } = ui.flags;
   const speaks = ui.toasts.childElementCount > 0 || !over.hidden;
   const inRoom = document.body.classList.contains('axon');
   // Neither a room nor a map tells anybody when something opens in it.

@@ -133,46 +133,10 @@ test('the thief is announced over a window too, and once the window is gone ther
   Object.assign(root, { treasury: 5000 }).raid.timer = 40;
   game.covered = true;
   pass(1000);
-  expect(ui.fightMark.over.hidden).toBe(false);
+  expect(ui.flags.over.hidden).toBe(false);
   game.covered = false;
   pass(500);
-  expect(ui.fightMark.over.hidden).toBe(true);
-});
-
-test('in a room he hears at once how another lord’s attack has ended, and reads its card outside', () => {
-  begin();
-  game.covered = true;
-  // He has a sheet open there.
-  stage.room = { el: { id: 'kupv' }, reads: true };
-  ui.tell({ k: 'raid 1', rank: 'moment', title: 'Kara', text: 'plundered', struck: true });
-  pass(15_000);
-  stage.room = { el: { id: 'kupv' } };
-  pass(1000);
-  const hangs = [!ui.fightMark.over.hidden];
-  pass(20_000);
-  hangs.push(!ui.fightMark.over.hidden);
-  expect([hangs, game.told]).toEqual([[true, false], []]);
-  game.covered = false;
-  stage.room = null;
-  pass(20_000);
-  expect(game.told).toEqual([expect.stringContaining('Kara')]);
-});
-
-test('in a room he hears how another lord’s attack has ended, however long raiders at the gate have the word', () => {
-  begin();
-  CLEAN.begin(realm);
-  game.covered = true;
-  stage.room = { el: { id: 'kupv' } };
-  ui.tell({ k: 'raid 1', rank: 'moment', title: 'Kara', text: 'plundered', struck: true });
-  pass(30_000);
-  const flags = [ui.fightMark.overKey];
-  game.happens = () => CLEAN.end(realm);
-  // The bill of their raid comes first.
-  for (let s = 0; s < 20; s++) {
-    pass(1000);
-    flags.push(ui.fightMark.overKey);
-  }
-  expect([flags[0], flags.includes('end raid 1')]).toEqual(['raid', true]);
+  expect(ui.flags.over.hidden).toBe(true);
 });
 
 /** He is in a room from before the fight until so long after its end. */
@@ -187,7 +151,7 @@ function fightFromRoom({ begin: start, end }: Fight, ms: number): void {
   pass(ms);
 }
 
-test('in a room only the first line of a bill is read: outside, what a raid has cost hangs once more', () => {
+test('whoever comes back from a room soon has the bill of a raid before him', () => {
   const hangs = (fight: Fight): boolean => {
     fightFromRoom(fight, 20_000);
     game.covered = false;
@@ -195,13 +159,13 @@ test('in a room only the first line of a bill is read: outside, what a raid has 
     pass(1000);
     return ui.turns.flag !== null && ui.turns.flag.k === raidNote(ui)?.k;
   };
-  expect([ROBBED, CLEAN].map(hangs)).toEqual([true, false]);
+  expect([ROBBED, CLEAN].map(hangs)).toEqual([true, true]);
 });
 
 test('what a raid has cost waits behind the bell, however long its lord stays in a room', () => {
   const bell = (fight: Fight): number => {
     fightFromRoom(fight, 300_000);
-    return ui.desk.losses.length;
+    return ui.desk.losses.length + ui.desk.list.filter(({ loss }) => loss).length;
   };
-  expect([ROBBED, CLEAN].map(bell)).toEqual([1, 0]);
+  expect([ROBBED, LOST, CLEAN].map(bell)).toEqual([1, 1, 0]);
 });

@@ -222,7 +222,8 @@ function billNote(city: City, bill: RaidBill): Situation {
   const cls = won ? (clean ? 'joy bill' : 'raid won bill') : 'raid bill';
   const text = `${billTitle(city, bill)}<span class="rows">${list}</span>${hint && `<small>${hint}</small>`}`;
   const html = banner(cls, text, wallButton(city, wall < SCRATCHED));
-  return { k: billKey(city, bill), end: true, cost: !won || !clean, hang: BILL_MS, html };
+  // What it has cost him he hears wherever he is.
+  return { k: billKey(city, bill), end: true, hot: !won, hang: BILL_MS, html };
 }
 
 /** The fight at the walls, or how the last one ended. */
@@ -241,7 +242,8 @@ export function raidNote(ui: GameUi): Situation | null {
   // Nobody has seen it: what the record knows.
   const text = t(last.won ? 'ui.banner.raidSkim' : 'ui.banner.raidLost', { n: fmtNum(last.g) });
   const hint = last.won ? '' : `<small>${t('ui.banner.raidHint')}</small>`;
-  return { k: billKey(s, s.raid), end: true, cost: true, html: banner(last.won ? 'raid won' : 'raid', text + hint) };
+  const html = banner(last.won ? 'raid won' : 'raid', text + hint);
+  return { k: billKey(s, s.raid), end: true, hot: !last.won, html };
 }
 
 /** What there is to say of raids: the fight, how it ended, or that the next one is near. */

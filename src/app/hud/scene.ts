@@ -7,6 +7,7 @@ import { FLAG_MS, type Scene, type Whereabouts } from '../../game/news/turns';
 import { lastInputAt } from '../../settings/pacer';
 import { openWindows, PanelWindow } from '../../windows/window';
 import type { GameUi } from '../gameui';
+import { callNotes } from './calls';
 import { shows } from './hud';
 import { onPhone } from './places';
 import { BILL_MS, billKey } from './raidtale';
@@ -31,8 +32,7 @@ const NUDGE_CALM = 20;
 export const siegeHold = ({ siege }: GameUi): boolean => siege !== null;
 
 /** Also by a boss, or a siege that has been declared: its line stands on the screen. A battle that calls him is as pressing. */
-const threatened = (ui: GameUi): boolean =>
-  siegeHold(ui) || ui.notes.some(({ stands, hang }) => stands || hang === Number.POSITIVE_INFINITY);
+const threatened = (ui: GameUi): boolean => siegeHold(ui) || ui.notes.some(({ stands }) => stands);
 
 /** On a desk the chat stands beside the city. */
 const hidesCity = (ui: GameUi): boolean => (ui.overlaid && (!ui.chatOnly || onPhone())) || ui.view.inBattle === true;
@@ -92,6 +92,12 @@ function placeNow(ui: GameUi): Scene['place'] {
 
 /** A list that a HUD button has unfolded over the city. */
 export const unfolded = ({ more, nav, advice }: GameUi): boolean => [more, nav, advice].some(shows);
+
+/** The film of a battle begins by itself only where he has nothing else before him, and no other fight calls him. */
+export function mayShowFilm(ui: GameUi): boolean {
+  const { place, alarm, asked, card, listed } = sceneOf(ui);
+  return place === 'city' && !(alarm || asked || card || listed) && callNotes(ui).length === 0;
+}
 
 export function sceneOf(ui: GameUi): Scene {
   const now = performance.now();

@@ -6,11 +6,9 @@ import type { OfflineReport } from '../../core/types/report';
 import { READ_MS } from '../../game/news/turns';
 import { packOrder } from '../../game/orders/commands';
 import { pushEvent } from '../../game/step/events';
-import { type Overlay, PanelWindow, putOnTop } from '../../windows/window';
 import { onKeepLine } from '../news/keepnews';
 import { onSys } from '../news/serverresults';
 import { AWAY_MS, begin, behind, FRAME_MS, game, load, pass, realm, root, shell, stage, ui } from '../news/testpage';
-import { outcomeNear } from './dangers';
 import { tickHallCard } from './hallcard';
 import { atItsPlace, noteAnswer, openWaiting } from './speak';
 
@@ -19,13 +17,11 @@ import { atItsPlace, noteAnswer, openWaiting } from './speak';
 beforeAll(() => void vi.useFakeTimers({ toFake: ['Date', 'performance'] }));
 
 test.each([
-  ['over the map of the world, where he waits for it, and no more when he has left that', 'world', false, [1, 1]],
-  ['over the map of the world, from where he has gone to see it', 'world', true, [1, 1]],
-  ['behind a window, once it is gone', '', false, [0, 1]],
-])('he hears how his raid has ended: %s', (_what, screen, presses, heard) => {
+  ['over the map of the world', 'world', false, 1],
+  ['behind a window', '', false, 1],
+  ['behind a window, from where he opens its card', '', true, 2],
+])('he hears at once how his raid has ended, and no more outside: %s', (_what, screen, presses, heard) => {
   begin();
-  const open = vi.fn();
-  Object.assign(ui, { act: open });
   Object.assign(document, { getElementById: (id: string) => (id === screen ? {} : null) });
   const a = packOrder('_raidRep', { trip: 1, won: true, foe: 'Kara', gold: 60 });
   const there = behind('')(() => {
@@ -33,8 +29,7 @@ test.each([
     pass(1000);
     if (presses) game.link?.run();
   });
-  expect([there.length, game.told.length]).toEqual(heard);
-  expect(open).toHaveBeenCalledTimes(presses ? 1 : 0);
+  expect([there.length, game.told.length]).toEqual([heard, heard]);
 });
 
 test('whoever reads in the New Realm that he was raided hears that it was the old city, and goes on from there', () => {
@@ -42,40 +37,11 @@ test('whoever reads in the New Realm that he was raided hears that it was the ol
   const go = { label: 'Revenge', act: 'scoutRaid', v: '7' };
   const raid: News = { k: 'raid', rank: 'moment', title: 'Raided', text: 'It held.', hit: 0, go };
   const place = `${t('ui.top.toOldCity')}: `;
-  ui.tell({ ...raid, struck: true });
   const read = [realm, root].map((city) => {
     load(city);
-    return [atItsPlace(ui, raid), outcomeNear(ui)?.html.includes(place)];
+    return atItsPlace(ui, raid);
   });
-  expect(read).toEqual([
-    [{ ...raid, title: `${place}Raided` }, true],
-    [raid, false],
-  ]);
-});
-
-test('over the map he hears of his raid whatever panel he came from, and behind one that he has open there once it is closed', () => {
-  begin();
-  Object.assign(document, { getElementById: (id: string) => (id === 'world' ? {} : null) });
-  game.covered = true;
-  let open = true;
-  const panel = (): Overlay => Object.create(PanelWindow.prototype, { isOpen: { get: () => open } });
-  const map = { isOpen: true, close() {} };
-  for (const overlay of [panel(), map]) putOnTop(overlay);
-  const raid = packOrder('_raidRep', { trip: 1, won: true, foe: 'Kara', gold: 60 });
-  onSys(shell, { n: 1, w: 0, c: '_raidRep', a: raid }, null);
-  pass(10_000);
-  const heard = [game.told.length];
-  putOnTop(panel());
-  const loot = { gold: 88, goods: {}, mats: {} };
-  const robbed = packOrder('_carHit', { direction: 'from', name: 'Ece', foe: 'Bo', won: true, loot });
-  onSys(shell, { n: 2, w: 0, c: '_carHit', a: robbed }, null);
-  pass(10_000);
-  heard.push(game.told.length);
-  open = false;
-  pass(10_000);
-  game.covered = map.isOpen = false;
-  expect(heard).toEqual([1, 1]);
-  expect(game.told).toEqual([expect.stringMatching(/Kara.*48/), expect.stringMatching(/Bo.*Ece|Ece.*Bo/)]);
+  expect(read).toEqual([{ ...raid, title: `${place}Raided` }, raid]);
 });
 
 test('an alarm that lay over the map until its lord came back leaves the next one its word', () => {
@@ -110,10 +76,10 @@ test('a lost connection is told over a window for as long as it lasts', () => {
   game.covered = true;
   ui.netNote = 'Connection lost';
   pass(20_000);
-  expect(ui.fightMark.over.hidden).toBe(false);
+  expect(ui.flags.over.hidden).toBe(false);
   ui.netNote = '';
   pass(500);
-  expect(ui.fightMark.over.hidden).toBe(true);
+  expect(ui.flags.over.hidden).toBe(true);
 });
 
 test('whoever reads the result of a room hears of an alarm and a raid right after it', () => {
@@ -125,7 +91,7 @@ test('whoever reads the result of a room hears of an alarm and a raid right afte
   pass(1000);
   Object.assign(root, { treasury: 5000 }).raid.timer = 40;
   game.happens = () => pushEvent({ t: 'breach', x: 0, z: 0 });
-  const heard = (): unknown[] => [game.told.length, ui.fightMark.over.hidden];
+  const heard = (): unknown[] => [game.told.length, ui.flags.over.hidden];
   pass(10_000);
   const reading = heard();
   room.reads = false;
@@ -250,14 +216,11 @@ test.each<[string, readonly News[], after: number, open: boolean, told: number]>
   expect(game.told).toHaveLength(told);
 });
 
-test('in a room he hears at once that a keep of his alliance has fallen, and reads its card outside', () => {
+test('in a room he hears at once that a keep of his alliance has fallen, and no more outside', () => {
   begin();
-  const heard: boolean[] = [];
   const there = behind('axw')(() => {
     const args = { kp: 0, tag: 'SUN', ally: 'Sun' };
     onKeepLine(shell, { ch: 'a', id: 1, sys: 'keep.sys.lost', args, time: Date.now() });
-    pass(1000);
-    heard.push(!ui.fightMark.over.hidden);
   });
-  expect([heard, there, game.told]).toEqual([[true], [], [expect.stringContaining('[SUN] Sun')]]);
+  expect([there, game.told]).toEqual(Array(2).fill([expect.stringContaining('[SUN] Sun')]));
 });

@@ -7,6 +7,7 @@ import {
   flagsRead,
   flagTold,
   gathered,
+  isCard,
   LONGEST_LOOK_MS,
   mayOpen,
   nextTurn,
@@ -269,6 +270,8 @@ function layDown(ui: GameUi, news: News): void {
   const { k, bad, gains, watch, go } = said;
   const way = go ?? watch;
   const { turns } = ui;
+  // It says no more than its card begins with: who wants to know more asks for that.
+  const card = isCard(news) && { label: t('view.main.show'), run: () => openCard(ui, [news], true) };
   turns.lying.add(k);
   const leave = (seen: boolean): void => {
     turns.lying.delete(k);
@@ -277,8 +280,9 @@ function layDown(ui: GameUi, news: News): void {
     // The situation that has begun with it needs no flag any more.
     flagTold(turns, k, performance.now());
   };
-  // Over the map he waits for it, and may have put his phone down meanwhile.
-  showToast(ui, slipText(said), bad ? 'err' : 'ok', way && wayAction(ui, way), gains, { leave, stays: readsMap(ui) });
+  // He may have put his phone down meanwhile: what has a card, and what he waits for over the map, lies there until he plays on.
+  const stays = card !== false || readsMap(ui);
+  showToast(ui, slipText(said), bad ? 'err' : 'ok', card || (way && wayAction(ui, way)), gains, { leave, stays });
 }
 
 function take(ui: GameUi, { form, news }: Turn): void {
@@ -308,6 +312,7 @@ export function speak(ui: GameUi, dt: number): void {
   }
   const scene = sceneOf(ui);
   calm.nudgeCalm = mayOpen({ ...scene, hands: false, slip: false }) ? calm.nudgeCalm + dt : 0;
-  const turn = nextTurn(turns, desk, notes, scene);
+  // Nothing is said over a card that tells of news.
+  const turn = calm.card ? null : nextTurn(turns, desk, notes, scene);
   if (turn) take(ui, turn);
 }

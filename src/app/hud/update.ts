@@ -116,11 +116,12 @@ function renderAll(ui: GameUi, dt: number): void {
   clocks.hudT = HUD_INTERVAL;
   const full = ui.dirty || clocks.panelT <= 0;
   if (full) clocks.panelT = PANEL_INTERVAL;
-  renderHud(ui);
   renderPanels(ui, full);
   if (ui.advice.classList.contains('show')) ui.set(ui.advice, adviceBox(ui));
   const scene = sceneOf(ui);
   renderBanners(ui, scene);
+  // The number beside the bell is that of what stands behind it now.
+  renderHud(ui);
   renderFeed(ui, scene);
   renderQuest(ui, scene);
   renderNav(ui);

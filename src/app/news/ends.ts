@@ -45,17 +45,20 @@ const fameGain = (fame: number): Gain[] => (fame > 0 ? [{ icon: '⭐', text: sai
 export const coinGain = (coins = 0): Gain[] =>
   coins > 0 ? [{ icon: '🪙', text: words`+${said('plan.coins', { n: coins })}` }] : [];
 /** Nothing for what this version doesn't know. */
-const thingGain = (thing: (Named & { readonly icon: string }) | undefined, n = 1): Gain[] =>
+type Thing = (Named & { readonly icon: string }) | undefined;
+const thingGain = (thing: Thing, n = 1): Gain[] =>
   thing ? [{ icon: thing.icon, text: n > 1 ? words`${called(thing)} ×${n}` : called(thing) }] : [];
 
 /** All that somebody has carried off, from the lord's side. */
 function lootGains({ gold, goods, mats }: Loot, lost: boolean): Gain[] {
   const things = [
-    ...Object.entries(goods).flatMap(([id, n]) => thingGain(GOOD_BY_ID[id], n)),
-    ...Object.entries(mats).flatMap(([id, n]) => thingGain(MATERIAL_BY_ID[id], n)),
+    ...Object.entries(goods).map(([id, n]) => [GOOD_BY_ID[id], n] as const),
+    ...Object.entries(mats).map(([id, n]) => [MATERIAL_BY_ID[id], n] as const),
   ];
-  if (!lost) return [...goldGain(gold), ...things];
-  return [...goldLoss(gold), ...things.map((gain) => ({ ...gain, lost: true as const }))];
+  if (!lost) return [...goldGain(gold), ...things.flatMap(([thing, n]) => thingGain(thing, n))];
+  const thingLoss = (thing: Thing, n: number): Gain[] =>
+    thing ? [{ icon: thing.icon, text: words`−${n} ${called(thing)}`, lost: true }] : [];
+  return [...goldLoss(gold), ...things.flatMap(([thing, n]) => thingLoss(thing, n))];
 }
 
 const fallenRow = (names: readonly string[]): Row[] =>
@@ -115,7 +118,6 @@ export function raidedEnd({ foe, rally = [] }: ReadOrder<'_raidHit'>, battle: Ra
       ...fallenRow(deadDef),
     ],
     weight: won ? loot.gold : prize,
-    struck: true,
     hit: 0,
     ...(won && { loss: true }),
   });
@@ -126,7 +128,7 @@ export function caravanEnd({ direction, name, foe, won, loot }: ReadOrder<'_carH
   const text = { k: `car.log.${won ? 'hit' : 'safe'}.${direction}`, p: { name, foe }, as: 'bare' as const };
   const gains = won ? lootGains(loot, true) : [];
   const loss = won && { loss: true as const };
-  return end(!won, { title: said('car.end.title'), text, gains, weight: loot.gold, struck: true, ...loss });
+  return end(!won, { title: said('car.end.title'), text, gains, weight: loot.gold, ...loss });
 }
 
 // Battles between lords
@@ -173,7 +175,6 @@ export const keepGone = (keep: 0 | 1, tag: string, ally: string): End =>
     title: words`💔 ${said('result.keep.gone', { keep: keepCalled(keep) })}`,
     text: said('result.keep.goneTo', { tag, ally }),
     gains: [bonusLoss(keep)],
-    struck: true,
   });
 
 type KeepEnd = Pick<PvpResult, 'kp' | 'tier' | 'lost' | 'holder' | 'breaker'>;
@@ -209,13 +210,13 @@ export function pvpEnd(result: PvpResult, gold: number): End | null {
       return end(won, {
         title: words`⚔️ ${said('pvp.f.title')}`,
         text: said(`result.field.${won ? 'won' : 'lost'}`, { foe }),
-        gains,
+        ...{ gains, weight: gold },
       });
     case 'hill':
       return end(won, {
         title: words`🚩 ${said(`pvp.hill.${hl}`)}`,
         text: said(`result.hill.${won ? 'won' : 'lost'}`),
-        gains,
+        ...{ gains, weight: gold },
       });
     case 'season': {
       const { icon, id } = PVP_LEAGUES[lg] ?? PVP_LEAGUES[0];
@@ -242,6 +243,7 @@ export function arenaEnd(
     title: words`🏟️ ${said('pvp.tab.arena')}`,
     text: said(won ? 'war.ep.subArenaWon' : 'war.ep.subArenaLost', { foe }),
     gains: [...goldGain(gold), ...fameGain(fame), ...honour],
+    weight: gold,
     rows: hurtRow(hurt, ms),
   });
 }
@@ -264,15 +266,17 @@ export function siegeEnd(
   { st, earned = 0 }: { readonly st: number; readonly earned?: number },
   hurt: readonly string[],
 ): End {
-  const won = stars === 0;
+  const stands = stars === 0;
+  // He has lost it, too, if more has run out of the stone than the court was paid.
+  const won = stands && st <= earned;
+  const end = stands ? (won ? 'held' : 'drained') : 'lost';
   // Nothing that befalls him costs as much.
   return moment(won, {
     title: words`🪨 ${said('kk.btn')}`,
-    text: won ? said('result.siege.held', { foe }) : said('result.siege.lost', { foe, pct: Math.round(100 * share) }),
-    gains: [...goldGain(earned), ...goldLoss(st)],
+    text: said(`result.siege.${end}`, { foe, gold: st, pct: Math.round(100 * share) }),
+    gains: won ? [...goldGain(earned), ...goldLoss(st)] : [...goldLoss(st), ...goldGain(earned)],
     weight: won ? earned : st,
-    rows: [...(won ? [] : [[said('result.stars'), '⭐'.repeat(stars)] as const]), ...hurtRow(hurt, until - now)],
-    struck: true,
+    rows: [...(stands ? [] : [[said('result.stars'), '⭐'.repeat(stars)] as const]), ...hurtRow(hurt, until - now)],
     ...(!won && { loss: true }),
   });
 }
@@ -306,8 +310,10 @@ export function courtPeriodEnd({ league, rank }: ReadOrder<'_kkPrize'>, gold: nu
 
 // Bosses of the map
 
+/** In no language. */
+const nameOf = (foe: Words): string => keyOf(foe) ?? spoken(foe);
 /** The fall of a boss, under which what it brings is gathered. */
-export const bossOf = (boss: Words): string => `boss:${keyOf(boss) ?? spoken(boss)}`;
+export const bossOf = (boss: Words): string => `boss:${nameOf(boss)}`;
 /** What the heroes who felled it bring home for their blows. */
 export const purseGain = (gold: number): Gain[] =>
   gold > 0 ? [{ icon: '🐎', text: said('result.purse', { n: gold }) }] : [];
@@ -346,6 +352,21 @@ export function bossEnd(
       ...coinGain(coins),
     ],
     ...(fall && { rows: shareRows(fall, rank) }),
+  });
+}
+
+/** The fall of a nest: its spoils follow the squad's own report. */
+export const nestOf = (nest: Words): string => `nest:${nameOf(nest)}`;
+
+export function nestEnd({ foe, gold, mats, ley, chests }: ReadOrder<'_nestPrize'>): End {
+  return moment(true, {
+    of: nestOf(foe),
+    text: said('nest.toast.prize', { foe, gold }),
+    gains: [
+      ...lootGains({ gold: 0, goods: ley ? { ley } : {}, mats }, false),
+      ...(chests ? [{ icon: '🎁', text: said('daily.r.chest', { n: chests }) }] : []),
+    ],
+    weight: gold,
   });
 }
 

@@ -151,7 +151,8 @@ test.each([
   // She has won again.
   state.time += 3600;
   won(state, 'Ece', 9);
-  if (due) ui.tell({ k: 'report', rank: 'home', window: 'away', text: '', report: {} as OfflineReport });
+  const report = { cities: [] } as unknown as OfflineReport;
+  if (due) ui.tell({ k: 'report', rank: 'home', window: 'away', text: '', report });
   pushEvent({ t: 'breach', x: 0, z: 0, realm: true });
   const now = Date.now();
   resync(session, { state, k: 0, at: now, now, done: [[{ n: 1, w: 0, c: '_raidRep', a }, null]] });

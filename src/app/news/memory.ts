@@ -43,14 +43,14 @@ function take(shell: Shell, desk: NewsDesk): void {
 
 function keepCopy({ name, session, ui }: Shell, whole = (desk: NewsDesk): NewsDesk => desk): void {
   let kept: readonly unknown[] = [];
-  let read = ui.desk.told;
+  let read: readonly unknown[] = [ui.desk.told, ui.desk.slips];
   const keep = (): void => {
-    const { list, told, losses, heard, chat } = ui.desk;
+    const { list, told, slips, losses, heard, chat } = ui.desk;
     // His other devices know only from the city's record what he has read here.
-    if (told !== read) saveDeed(session);
-    read = told;
+    if (told !== read[0] || slips !== read[1]) saveDeed(session);
+    read = [told, slips];
     // Whatever changes on it is another one from then on.
-    const parts = [list, told, losses, heard, chat];
+    const parts = [list, told, slips, losses, heard, chat];
     if (parts.every((part, i) => part === kept[i])) return;
     kept = parts;
     writeSetting(STORE + name, JSON.stringify(whole(ui.desk)));
@@ -63,7 +63,7 @@ function keepCopy({ name, session, ui }: Shell, whole = (desk: NewsDesk): NewsDe
 export function lendDesk(shell: Shell): void {
   const { name, ui } = shell;
   const own = copyOf(name);
-  ui.desk = { ...newDesk(), told: own.told };
+  ui.desk = { ...own, list: [], losses: [] };
   keepCopy(shell, (desk) => joinDesks(own, desk, ui.serverNow()));
 }
 
@@ -100,7 +100,8 @@ export const rejoinDesk = (shell: Shell): void => take(shell, shell.ui.desk);
 /** A time that nobody lived through leaves only its lines in the log: unless a report tells of it, they are read out. */
 export function tellMissed({ ui, root }: Shell, lines: readonly MissedLine[]): void {
   if (reportWaits(ui)) {
-    extendReport(ui.desk, root.time);
+    const ago = lines.map(({ realm, t: at }) => ((realm && root.realm) || root).time - at);
+    if (ago.length > 0) extendReport(ui.desk, root.time - Math.max(...ago), root.time);
     return;
   }
   const go = { label: said('view.main.show'), act: 'tab', v: 'log' };

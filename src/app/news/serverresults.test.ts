@@ -274,13 +274,14 @@ test('an end says who it was, whom it has cost, and what can be done next', () =
   ]);
 });
 
-test('a court that has held may have lost gold all the same, and its lord reads both', () => {
-  const siege = { foe: 'Bo', stars: 0, share: 0.3, loss: { st: 700 }, hurt: [], until: 0, now: 0, battle: 9 };
-  const { gains } = spokenNews({ k: '', ...siegeEnd({ ...siege, spare: undefined }, { st: 700, earned: 50 }, []) });
-  expect(gains).toEqual([
-    { icon: '💰', text: '+50' },
-    { icon: '💰', text: '−700', lost: true },
-  ]);
+test.each([
+  ['has lost more than it was paid', 700, true, /700 gold was carried off/, ['−700', '+50']],
+  ['was paid more', 20, false, /the court held/, ['+50', '−20']],
+])('a court that has held, but %s', (_, st, loss, says, gold) => {
+  const siege = { foe: 'Bo', stars: 0, share: 0.3, loss: { st }, hurt: [], until: 0, now: 0, battle: 9 };
+  const end = spokenNews({ k: '', ...siegeEnd({ ...siege, spare: undefined }, { st, earned: 50 }, []) });
+  expect([end.bad === true, end.loss === true, end.gains?.map(({ text }) => text)]).toEqual([loss, loss, gold]);
+  expect(end.text).toMatch(says);
 });
 
 test('an answer of another release that can’t be told leaves the next one its word', () => {

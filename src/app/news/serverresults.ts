@@ -28,7 +28,7 @@ import { gemResult } from '../../windows/dialogs/reward';
 import type { ToastKind } from '../../windows/uitypes';
 import type { Shell } from '../context';
 import { contain } from '../errors';
-import { reportWaits } from '../hud/scene';
+import { mayShowFilm, reportWaits } from '../hud/scene';
 import {
   arenaEnd,
   arenaName,
@@ -38,6 +38,8 @@ import {
   coinGain,
   courtPeriodEnd,
   keepOf,
+  nestEnd,
+  nestOf,
   ownSiegeEnd,
   purseGain,
   pvpEnd,
@@ -224,8 +226,9 @@ function courtBesieged(done: DoneOrder<'_kkSg'>): void {
   const { battle, foe } = args;
   const name = title('📯', foe, shell.name);
   playCue('horn');
-  done.tell({ rank: 'alarm', bad: true, text: said('kk.toast.sg', { foe }), ...watchCourt(battle, name) });
-  if (!battle || !shell.courtReplay || shell.ui.overlaid || shell.stage.room) return;
+  // Who he is stands before him until it is over.
+  shell.ui.dangers.siege = watchCourt(battle, name).watch;
+  if (!battle || !shell.courtReplay || !mayShowFilm(shell.ui)) return;
   track('replay', { k: 'kksg' });
   shell.courtReplay(battle, name, true);
 }
@@ -238,6 +241,7 @@ function courtFought(done: DoneOrder<'_kkHit'>): void {
   // Its film begins by itself, and may be over before the siege is.
   const watch = watchCourt(battle, title('🪨', foe, shell.name));
   const hurt = firstNames(done, args.hurt);
+  shell.ui.dangers.siege = undefined;
   shell.ui.tell({ ...siegeEnd(args, result, hurt), ...watch, go, k: siegeName(battle) });
 }
 
@@ -280,9 +284,11 @@ const NEST_ENDS = ['nest.toast.fought', 'nest.toast.killed', 'nest.toast.gone', 
 function nestFought(done: DoneOrder<'_nestRep'>): void {
   const { outcome, foe, damage } = done.args;
   const met = outcome < 2;
-  const action = met ? reportAction() : undefined;
-  const key = NEST_ENDS[outcome] ?? 'nest.toast.fought';
-  done.toast(key, { foe, dmg: Math.round(damage) }, met ? 'ok' : 'err', outcome === 1 ? 'win' : '', action);
+  if (outcome === 1) playCue('win');
+  const text = said(NEST_ENDS[outcome] ?? 'nest.toast.fought', { foe, dmg: Math.round(damage) });
+  // Once it has fallen, the spoils take the place of this.
+  const more = met ? { go: reportAction(), ...(outcome === 1 && { of: nestOf(foe) }) } : { bad: true as const };
+  done.tell({ rank: 'word', text, ...more });
 }
 
 /** He mostly watches it; an older server doesn't say which fight it was, and leaves its film alone to tell of it. */
@@ -391,8 +397,10 @@ const TELLINGS: { readonly [N in ServerOrderName]?: Telling<N> } = {
     done.toast('assist.toast.got', { name: done.args.helper, time }, 'ok', 'coin');
   },
   _helpRep: (done) => {
-    const { fallen, foe, report } = done.args;
-    if (fallen.length) done.toast('ally.toast.helpDead', { foe, n: fallen.length }, 'err', '', toReport(report));
+    const { car, fallen, foe, attacker, report } = done.args;
+    const words = { foe: car ? attacker : foe, n: fallen.length };
+    const key = car ? 'ally.toast.escortDead' : 'ally.toast.helpDead';
+    if (fallen.length) done.toast(key, words, 'err', '', toReport(report));
   },
   _pvpPay: paid((done, n) => done.toast('pvp.toast.declared', { n }, 'ok', 'horn')),
   _glad: paid((done, n) => done.toast('pvp.toast.glad', { n }, 'ok', 'coin')),
@@ -423,8 +431,8 @@ const TELLINGS: { readonly [N in ServerOrderName]?: Telling<N> } = {
   _wbRep: bossFought,
   _nestRep: nestFought,
   _nestPrize: (done) => {
-    const { foe, gold } = done.args;
-    done.toast('nest.toast.prize', { foe, gold }, 'ok', 'coin');
+    playCue('coin');
+    done.tell({ ...nestEnd(done.args), go: reportAction() });
   },
   _wbPrize: (done) => {
     const { args, result } = done;

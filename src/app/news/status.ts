@@ -2,6 +2,7 @@ import { playCue } from '../../art/sound/mixer';
 import { esc } from '../../core/esc';
 import { t } from '../../core/i18n';
 import { said } from '../../core/said';
+import { WEEK_MS } from '../../core/spans';
 import type { ToldWay } from '../../core/types/news';
 import { call } from '../../net/api';
 import type { WarMarch, WarState } from '../../net/records/war';
@@ -85,7 +86,9 @@ export function onWar({ ui }: Shell, war: WarState, before: WarState | null): vo
   }
   if (spy) {
     const text = spy.name ? said('scout.toast.seen', { foe: spy.name }) : said('scout.toast.seenUnknown');
-    ui.tell({ k: `spy ${spy.id}`, rank: 'word', bad: true, text, go: reportAction() });
+    // The server names him for a week.
+    const until = now + WEEK_MS;
+    ui.tell({ k: `spy ${spy.id}`, rank: 'word', bad: true, text, go: reportAction(), until });
   }
   for (const { id, toName } of before?.scouts ?? []) {
     if (war.scouts?.some((scout) => scout.id === id)) continue;

@@ -8,7 +8,7 @@ import type { ViewEvent } from '../../core/types/events';
 import type { News } from '../../core/types/news';
 import type { OfflineReport } from '../../core/types/report';
 import { newDesk, slipText } from '../../game/news/desk';
-import { nextFlag, READ_MS, Turns } from '../../game/news/turns';
+import { READ_MS, Turns } from '../../game/news/turns';
 import { GameSession } from '../../net/session';
 import { memoryStorage } from '../../settings/memorystorage';
 import type { ToastAction } from '../../windows/uitypes';
@@ -17,7 +17,7 @@ import { frameLoop } from '../frame';
 import { GameUi } from '../gameui';
 import { Dangers } from '../hud/dangers';
 import { hearLog } from '../hud/feed';
-import { raidNote } from '../hud/raidnote';
+import { hangFlags } from '../hud/flags';
 import { RaidTale } from '../hud/raidtale';
 import { sceneOf } from '../hud/scene';
 import { atItsPlace, CalmMoments, speak } from '../hud/speak';
@@ -136,12 +136,7 @@ export const stage: { room: { el: { id: string }; reads?: boolean } | null; fram
 /** The interface without its page: it looks at the city four times a second. */
 function listen(dt: number): void {
   hearLog(ui);
-  const { flag } = ui.turns;
-  const note = raidNote(ui);
-  ui.notes = note ? [note] : [];
-  const next = nextFlag(ui.turns, ui.desk, ui.notes, sceneOf(ui));
-  const same = next?.k === flag?.k && flag && !('html' in flag);
-  if (next && !same && 'text' in next) game.told.push(slipText(atItsPlace(ui, next)));
+  hangFlags(ui, sceneOf(ui));
   speak(ui, dt);
 }
 
@@ -150,7 +145,8 @@ export function begin(): void {
   vi.stubGlobal('WebSocket', { OPEN: 1 });
   vi.stubGlobal('requestAnimationFrame', (frame: (now: number) => void) => frames.push(frame));
   const addEventListener = (_: string, look: () => void) => seen.push(look);
-  const page = { hidden: false, body: { ...shut, append() {} }, createElement: () => ({}), addEventListener };
+  const classList = { ...shut.classList, contains: (name: string) => name === 'axon' && stage.room !== null };
+  const page = { hidden: false, body: { classList, append() {} }, createElement: () => ({}), addEventListener };
   seen = [];
   vi.stubGlobal('document', { ...page, getElementById: () => null });
   vi.stubGlobal('addEventListener', (_: string, leave: () => void) => {
@@ -160,6 +156,7 @@ export function begin(): void {
   Object.assign(game, { covered: false, told: [], castles: [], shown: [], next: null, leave: null });
   stage.room = null;
   bills = new Map();
+  hung = '';
   root = newCity(1);
   realm = newCity(2, 1);
   root.realm = realm;
@@ -200,7 +197,8 @@ export function load(shownCity = realm): void {
       eventCard: { evOpen: '' },
       moveFrom: -1,
       autoModal: null,
-      fightMark: { over: { hidden: true }, el: {}, overKey: '', overAt: -1e9, followedAt: -1e9 },
+      fightMark: { el: {}, followedAt: -1e9 },
+      flags: { over: { hidden: true }, lookedAt: -1e9 },
       castleCard: {},
       keepAttacks: new Map(),
       dangers: new Dangers(),
@@ -241,13 +239,19 @@ export function load(shownCity = realm): void {
   frameLoop(shell, () => {});
 }
 
-/** For how long the lord has had each bill before him: it is told once it could be read. */
+/** For how long the lord has had the flag of each end and alarm before him: it is told once it could be read. */
 let bills = new Map<string, number>();
+/** The piece of news that hung in the last frame. */
+let hung = '';
 
-function readBill(): void {
-  const note = raidNote(ui);
-  const hangs = game.covered ? !ui.fightMark.over.hidden : ui.turns.flag?.k === note?.k;
-  if (!note?.end || !hangs) return;
+function readFlags(): void {
+  const { flag } = ui.turns;
+  const news = flag && 'text' in flag ? flag : null;
+  if (news && news.k !== hung) game.told.push(slipText(atItsPlace(ui, news)));
+  hung = news?.k ?? '';
+  // Whatever the log or an event has to tell may be said by a flag of the same name.
+  const note = flag && 'html' in flag ? flag : null;
+  if (!note || !(note.end || ui.desk.list.some(({ k }) => k === note.k))) return;
   const past = bills.get(note.k) ?? 0;
   if (past < READ_MS && past + FRAME_MS >= READ_MS) game.told.push(note.html);
   bills.set(note.k, past + FRAME_MS);
@@ -257,7 +261,7 @@ export function pass(ms: number): void {
   for (let past = 0; past < ms; past += FRAME_MS) {
     vi.advanceTimersByTime(FRAME_MS);
     for (const frame of frames.splice(0)) frame(performance.now());
-    readBill();
+    readFlags();
   }
 }
 

@@ -78,7 +78,7 @@ const HAPPENINGS: Readonly<Record<string, Happening>> = {
   horde: {
     event: { t: 'horde', n: 9, sec: 0, ...at },
     line: ['def.log.horde', { n: 9 }],
-    state: () => Object.assign(realm, { horde: { wave: 1, on: { sec: 0 } } }),
+    state: () => Object.assign(realm, { horde: { wave: 1, on: { sec: 0, ids: [] } } }),
     says: /./,
     alarm: true,
   },
@@ -183,7 +183,6 @@ const ANSWERS: Readonly<Partial<Record<ServerOrderName, Answer | readonly Answer
   _xfIn: { args: { sale: 1, hero: { name: 'Can', level: 9 }, seller: 'Bo' }, result: 'ok', says: /Can/ },
   _xfKeep: { args: { hero: 1, gold: 12 }, result: 'ok', says: /12/ },
   _xfGain: { args: { sale: 1, gold: 13, kind: 's', name: 'Ece' }, says: /13/ },
-  _kkSg: { args: { battle: 0, foe: 'Kara' }, says: /Kara/, now: true },
   _kkHit: { args: { foe: 'Kara', stars: 1, share: 0.2 }, result: { st: 5 }, says: /Stone/ },
   _kkWin: { args: { win: { foe: 'Kara', stars: 2 } }, result: 50, says: /Kara.*50/ },
   _kkPrize: { args: { period: 1, league: 0, rank: 1 }, result: 30, says: /Stone/ },
@@ -217,8 +216,6 @@ test.each(Object.entries(PLACES))(
       [answers].flat().map(({ args, result = null, says, now }: Answer) => {
         const a = JSON.parse(JSON.stringify(packOrder(c as ServerOrderName, args)));
         const answered = (): void => {
-          // Its Stone Court is besieged, and will be again.
-          Object.assign(realm, { kk: { an: 1800, lk: 600 } });
           onSys(shell, { n: 1, w: 1, c, a }, result);
         };
         return [c, answered, says, now === true] as const;

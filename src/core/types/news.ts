@@ -59,10 +59,10 @@ export interface News<Text = string> {
   readonly of?: string;
   /** The gold that was won or lost: of several the heaviest is told first. */
   readonly weight?: number;
+  /** Monsters have raided his city: of several he reads how many there were, and the gold of all. */
+  readonly raid?: true;
   /** It has cost him something: behind the bell it stays until he has read it there. */
   readonly loss?: true;
-  /** Somebody has attacked him: where no card can open he hears at once how it ended, and reads the card later. */
-  readonly struck?: true;
 
   // Its card
 
@@ -100,7 +100,9 @@ export interface NewsDesk {
   /** What waits to be told, the oldest first. */
   list: News[];
   /** What he has had before his eyes, by name, and until when that is remembered, by the server's clock. */
-  told: Record<string, number>;
+  told: Readonly<Record<string, number>>;
+  /** The same of small news, which has a room of its own. */
+  slips: Readonly<Record<string, number>>;
   /** What has cost him something, until he has read of it behind the bell. */
   losses: Loss[];
   /** How far the logs of both cities have been read, in their seconds. */

@@ -68,7 +68,9 @@ export interface OfflineReport {
   cap?: number;
   /** Share of the usual income. */
   rate?: number;
-  /** The home city's time until which it tells of everything. */
+  /** The times of the home city that it tells of, each from when to when. */
+  times?: readonly (readonly [from: number, to: number])[];
+  /** The end of the only one, in a report of an older release. */
   end?: number;
   cities: CityReport[];
 }

@@ -82,6 +82,19 @@ test('however much he has been told in two weeks, an older record doesn’t repe
   expect([joinDesks(desk, saved, 600).list, Object.keys(desk.told).length < 600]).toEqual([[], true]);
 });
 
+test('however many slips he reads, no card comes again, and a phone that he has put away repeats none of them', () => {
+  const desk = { ...newDesk(), heard: [10] };
+  put(desk, [news('cube 12'), news('built', { rank: 'word' })]);
+  const phone = structuredClone(desk);
+  for (const k of ['cube 12', 'built']) noteHeard(desk, k, 0);
+  for (let n = 0; n < 600; n++) {
+    put(desk, [news(`alchemist ${n}`, { rank: 'word' })]);
+    noteHeard(desk, `alchemist ${n}`, 0);
+  }
+  desk.heard = [5000];
+  expect([putDown(desk, news('cube 12'), 0), joinDesks(phone, desk, 0).list]).toEqual([false, []]);
+});
+
 test('where more has gathered than anybody reads, small news makes room, and stolen gold stays', () => {
   const desk = newDesk();
   put(desk, [
@@ -113,7 +126,7 @@ test('a report that he hasn’t read and the next one become one, and a later pa
     }) as unknown as OfflineReport;
   const desk = newDesk();
   put(desk, [news('report 1', { rank: 'home', report: part(100, 8) })]);
-  expect([withUnread(desk, part(900, 1)).away, withUnread(desk, part(100, 9)).away]).toEqual([9, 9]);
+  expect([withUnread(desk, part(900, 1), 1000).away, withUnread(desk, part(100, 9), 1000).away]).toEqual([9, 9]);
   noteHeard(desk, 'report 1', 0);
-  expect(withUnread(desk, part(900, 1)).away).toBe(1);
+  expect(withUnread(desk, part(900, 1), 1000).away).toBe(1);
 });

@@ -9,6 +9,8 @@ import { spokenNews, wordsOf } from './spokennews';
 
 /** For longer than the server could tell it again, or a device that he has put away still had it to tell. */
 const MEMORY_MS = 14 * DAY_MS;
+/** After so long a joy is one for the log alone. */
+const JOY_MS = HOUR_MS;
 /** What he hasn't taken is offered again at a later start. */
 const OFFER_MS = HOUR_MS;
 /** An alarm is news for so long, then its end is. A gate may fall twice in an hour, and he must hear of it each time. */
@@ -19,10 +21,13 @@ const LIST_MAX = 60;
 /** The log has the others. */
 const LOSSES_MAX = 5;
 
-export const newDesk = (): NewsDesk => ({ list: [], told: {}, losses: [], heard: [] });
+export const newDesk = (): NewsDesk => ({ list: [], told: {}, slips: {}, losses: [], heard: [] });
 
 /** He has been told of it. */
-export const knows = ({ told }: NewsDesk, k: string, clock: number): boolean => (told[k] ?? 0) > clock;
+export const knows = ({ told, slips }: NewsDesk, k: string, clock: number): boolean =>
+  (told[k] ?? slips[k] ?? 0) > clock;
+
+const LASTS: Readonly<Partial<Record<News['rank'], number>>> = { alarm: ALARM_MS, joy: JOY_MS };
 
 /** Puts it on the desk; false when he has been told already, it lies there or is no news any more. */
 export function putDown(desk: NewsDesk, news: News, clock: number): boolean {
@@ -30,7 +35,8 @@ export function putDown(desk: NewsDesk, news: News, clock: number): boolean {
   if (until < clock || knows(desk, k, clock) || desk.list.some((one) => one.k === k)) return false;
   // What was said of it before is old from now on, also where another record still has it.
   for (const one of desk.list) if (of && one.of === of) noteHeard(desk, one.k, clock);
-  const list = [...desk.list, news.rank === 'alarm' ? { until: clock + ALARM_MS, ...news } : news];
+  const lasts = LASTS[news.rank];
+  const list = [...desk.list, lasts ? { until: clock + lasts, ...news } : news];
   // Gold that he has lost is told whatever else there is.
   const small = list.filter(({ loss, rank }) => !loss && rank !== 'home');
   const least = small.find(({ rank }) => rank === 'word') ?? small[0] ?? list[0];
@@ -51,21 +57,25 @@ export function addGains(desk: NewsDesk, of: string, gains: readonly Gain<Words>
   return waits;
 }
 
-function remember(desk: NewsDesk, k: string, clock: number, ms = MEMORY_MS): void {
-  const known = Object.entries({ ...desk.told, [k]: clock + ms }).filter(([, until]) => until > clock);
+function withName(names: NewsDesk['told'], k: string, clock: number, ms = MEMORY_MS): NewsDesk['told'] {
+  const known = Object.entries({ ...names, [k]: clock + ms }).filter(([, until]) => until > clock);
   // What lapses within the hour needs no room: the last save may still have it as news.
   const soon = known.filter(([, until]) => until <= clock + OFFER_MS);
   const lasting = known.filter(([, until]) => until > clock + OFFER_MS).sort(([, a], [, b]) => a - b);
-  desk.told = Object.fromEntries([...soon, ...lasting.slice(-MEMORY_MAX)]);
+  return Object.fromEntries([...soon, ...lasting.slice(-MEMORY_MAX)]);
 }
 
 const LAPSE: Readonly<Partial<Record<News['rank'], number>>> = { alarm: ALARM_MS, day: OFFER_MS };
+
+/** Small news that nobody tells anew once it has been said. All day long there is more of it, and no card is forgotten for it. */
+const isSmall = ({ rank, until }: News): boolean => rank === 'joy' || (rank === 'word' && until === undefined);
 
 /** He has had it before his eyes, whoever has told him. */
 export function noteHeard(desk: NewsDesk, k: string, clock: number): void {
   const news = desk.list.find((one) => one.k === k);
   if (!news && knows(desk, k, clock)) return;
-  remember(desk, k, clock, news && LAPSE[news.rank]);
+  if (news && isSmall(news)) desk.slips = withName(desk.slips, k, clock);
+  else desk.told = withName(desk.told, k, clock, news && LAPSE[news.rank]);
   if (!news) return;
   desk.list = desk.list.filter((one) => one !== news);
   if (news.loss) noteLoss(desk, { k, msg: slipText(news), said: slipWords(wordsOf(news)) }, clock);
@@ -80,7 +90,7 @@ function noteLoss(desk: NewsDesk, loss: Loss, clock: number): void {
 }
 
 export function forgetLosses(desk: NewsDesk, clock: number): void {
-  for (const { k } of desk.losses) remember(desk, asRead(k), clock);
+  for (const { k } of desk.losses) desk.told = withName(desk.told, asRead(k), clock);
   desk.losses = [];
 }
 
@@ -93,11 +103,17 @@ export function clearDesk(desk: NewsDesk, clock: number): void {
 
 const sinceOf = ({ cities }: OfflineReport): number => cities[0]?.since ?? 0;
 
-/** The report of a time away, and of the one before it that he hasn't read yet. */
-export function withUnread(desk: NewsDesk | undefined, report: OfflineReport): OfflineReport {
+/** The times of the home city that a report tells of: what came between them was told as it came. */
+export const timesOf = ({ times, cities, end }: OfflineReport, now: number): NonNullable<OfflineReport['times']> =>
+  times ?? [[cities.find(({ world }) => world === 0)?.since ?? 0, end ?? now]];
+
+/** The report of a time away that ends now, and of the one before it that he hasn't read yet. */
+export function withUnread(desk: NewsDesk | undefined, report: OfflineReport, now: number): OfflineReport {
   const unread = desk?.list.find(({ rank }) => rank === 'home')?.report;
+  const times = timesOf(report, now);
   // A later part of the same time away tells of all of it.
-  return unread && sinceOf(unread) < sinceOf(report) ? joinReports(unread, report) : report;
+  if (!unread || sinceOf(unread) >= sinceOf(report)) return { ...report, times };
+  return { ...joinReports(unread, report), times: [...timesOf(unread, now), ...times] };
 }
 
 /** He has read the report of his time away, and can look at it again. */
@@ -105,10 +121,12 @@ export function keepReport(desk: NewsDesk): void {
   desk.list = desk.list.map((news) => (news.rank === 'home' ? { ...news, rank: 'kept' } : news));
 }
 
-/** It takes in what has happened since, until this time of the home city. */
-export function extendReport(desk: NewsDesk, end: number): void {
+/** It takes in what has happened between these times of the home city, too. */
+export function extendReport(desk: NewsDesk, from: number, to = from): void {
   desk.list = desk.list.map((news) =>
-    news.rank === 'home' && news.report ? { ...news, report: { ...news.report, end } } : news,
+    news.rank === 'home' && news.report
+      ? { ...news, report: { ...news.report, times: [...timesOf(news.report, to), [from, to]] } }
+      : news,
   );
 }
 
@@ -120,9 +138,13 @@ export const slipText = (news: Pick<Told, 'title' | 'text'>): string => spoken(s
 /** Two records of the same lord: of what he has been told by either he knows. */
 export function joinDesks(one: NewsDesk, other: NewsDesk, clock: number): NewsDesk {
   const [old, late] = (one.heard[0] ?? -1) < (other.heard[0] ?? -1) ? [one, other] : [other, one];
-  const joined: NewsDesk = { ...late, told: { ...old.told, ...late.told }, list: [], losses: [] };
+  const told = { ...old.told, ...late.told };
+  const joined: NewsDesk = { ...late, told, slips: { ...old.slips, ...late.slips }, list: [], losses: [] };
   const since = new Set(late.list.map(({ k }) => k));
-  for (const news of [...old.list.filter(({ k }) => !since.has(k)), ...late.list]) putDown(joined, news, clock);
+  // Small news that only a device has which he put away earlier he has had elsewhere, though its name may be forgotten.
+  const putAway = (old.heard[0] ?? 0) < (late.heard[0] ?? 0);
+  const isNews = (news: News): boolean => !since.has(news.k) && !(putAway && !news.loss && isSmall(news));
+  for (const news of [...old.list.filter(isNews), ...late.list]) putDown(joined, news, clock);
   for (const loss of [...old.losses, ...late.losses]) noteLoss(joined, loss, clock);
   joined.heard = [0, 1].map((w) => Math.max(old.heard[w] ?? -1, late.heard[w] ?? -1)).filter((t) => t >= 0);
   const chat = { ...old.chat };
@@ -140,7 +162,7 @@ const ORDER = /^_\w+ (\d+)$/;
  */
 export function forgetUndone(desk: NewsDesk, orders: number, clock: number): NewsDesk {
   const isLate = (until: number): boolean => until > clock + MEMORY_MS - HOUR_MS;
-  const told = Object.entries(desk.told);
+  const told = Object.entries({ ...desk.slips, ...desk.told });
   const undone = told.some(([k, until]) => !isLate(until) && Number(ORDER.exec(k)?.[1] ?? 0) > orders);
   return undone ? { ...newDesk(), told: Object.fromEntries(told.filter(([, until]) => isLate(until))) } : desk;
 }

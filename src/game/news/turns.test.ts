@@ -77,9 +77,9 @@ test.each<[string, Minute, string[]]>([
       seconds: 50,
       joys: ['boss'],
       at: (s) =>
-        s < 3 || s >= 15 ? { situations: s < 3 ? [LAIR] : [END, LAIR] } : { situations: [RAID, LAIR], scene: alarm },
+        s < 2 || s >= 15 ? { situations: s < 2 ? [LAIR] : [END, LAIR] } : { situations: [RAID, LAIR], scene: alarm },
     },
-    ['boss 0-2', 'raid 3-10', 'raidEnd 15-22', 'boss 23-27', 'lair 28-35'],
+    ['boss 0-1', 'raid 2-9', 'raidEnd 15-22', 'boss 23-28', 'lair 29-36'],
   ],
   [
     'joys keep their distance, however long that takes, the newest first',
@@ -127,7 +127,7 @@ test('what a situation says with a flag of its own needs no other word, unless n
   };
   expect(look(0, [RAID])).toBe('gate');
   for (let s = 1; s < 9; s++) look(s, [RAID]);
-  expect([look(9, [RAID]), look(10, [RAID])]).toEqual(['raid', 'raid']);
+  for (let s = 9; s < 13; s++) expect(look(s, [RAID])).toBe('raid');
   // Who has had the bill before him for a moment only hears of it once more.
   const bill = { ...END, k: 'bill' };
   const hangs = (from: number, seconds: number): unknown[] => {
@@ -138,20 +138,19 @@ test('what a situation says with a flag of its own needs no other word, unless n
   expect(hangs(33, 3)).toEqual([undefined, 0]);
 });
 
-test('an alarm over a window is said by a slip, and the flag of its situation needn’t say it once more', () => {
+test('what a slip says needs no flag, while it lies there and after it', () => {
   const turns = new Turns();
   const desk = { ...newDesk(), list: [news('horde', 'alarm')] };
   const horde = [{ ...RAID, k: 'horde' }];
-  const next = (now: number, place: Scene['place']): (string | undefined)[] => {
-    const scene = { ...QUIET, now, place };
+  const next = (now: number): (string | undefined)[] => {
+    const scene = { ...QUIET, now };
     return [nextFlag(turns, desk, horde, scene)?.k, nextTurn(turns, desk, horde, scene)?.news[0]?.k];
   };
-  expect(next(0, 'window')).toEqual([undefined, 'horde']);
   turns.lying.add('horde');
-  expect([next(1000, 'window'), next(2000, 'city')]).toEqual(Array(2).fill([undefined, undefined]));
+  expect(next(0)).toEqual([undefined, undefined]);
   turns.lying.clear();
   flagTold(turns, 'horde', 6000);
-  expect(next(7000, 'city')).toEqual([undefined, undefined]);
+  expect(next(7000)).toEqual([undefined, undefined]);
 });
 
 // Slips and cards
@@ -162,7 +161,6 @@ const RAIDED = news('raid', 'moment', { weight: 60 });
 const MISSION = news('mission', 'end', { weight: 900, w: 0 });
 const BUILT = news('built', 'word', { w: 0 });
 const SCOUT = news('scout');
-const GATE = news('gate', 'alarm', { w: 0 });
 const DAY = news('day', 'day', { window: 'daily' });
 const CITY = [HOME, MISSION, RAIDED, BUILT, SCOUT, DAY];
 
@@ -188,10 +186,11 @@ test.each<[situation: string, scene: Partial<Scene>, waits: readonly News[], tol
   ['work in his hands', { works: true }, [RAIDED, BUILT], 'slip built'],
   ['the castle’s card before him', { card: true }, [RAIDED, BUILT], ''],
   ['a lesson in the dark', { dimmed: true }, [BUILT], ''],
-  ['a window', { place: 'window' }, CITY, ''],
-  ['a window, and a gate that falls', { place: 'window' }, [...CITY, GATE], 'slip gate'],
-  ['a room, and a gate that falls', { place: 'room' }, [GATE], 'slip gate'],
-  ['a sheet over a room, and a gate that falls', { place: 'room', reads: true }, [GATE], ''],
+  ['a window: what happens beyond his cities', { place: 'window' }, CITY, 'slip raid'],
+  ['a window: what happens in them', { place: 'window' }, [BUILT, MISSION, CASTLE], ''],
+  ['a room: how something far away has ended', { place: 'room' }, [SCOUT, RAIDED], 'slip raid'],
+  ['a room, and small news', { place: 'room' }, [SCOUT, BUILT], ''],
+  ['a sheet over a room', { place: 'room', reads: true }, [RAIDED], ''],
   ['the map: what happens beyond his cities', { place: 'map' }, [BUILT, HOME, RAIDED], 'slip raid'],
   ['the map: what happens in them', { place: 'map' }, [BUILT, MISSION, CASTLE], ''],
   ['nothing but the day’s rewards', {}, [DAY], 'card day'],
@@ -209,6 +208,13 @@ test.each<[situation: string, scene: Partial<Scene>, waits: readonly News[], tol
 ])('%s', (_situation, scene, waits, told) => {
   const turn = nextTurn(new Turns(), { ...newDesk(), list: [...waits] }, [], { ...QUIET, now: 1e6, ...scene });
   expect(turn ? [turn.form, ...turn.news.map(({ k }) => k)].join(' ') : '').toBe(told);
+});
+
+test('whoever is at work in his city hears by a slip how his raid has ended, once it has waited for its card', () => {
+  const turns = new Turns();
+  const desk = { ...newDesk(), list: [RAIDED] };
+  const next = (now: number): string | undefined => nextTurn(turns, desk, [], { ...QUIET, works: true, now })?.form;
+  expect([next(0), next(9000), next(10_000)]).toEqual([undefined, undefined, 'slip']);
 });
 
 test('a slip lets the one before it be read, and what can wait lets him have his city for a while', () => {

@@ -43,20 +43,20 @@ export interface Scene {
   readonly slip: boolean;
 }
 
-/** A situation of the city; its key changes with its stage. */
+/** Something that goes on; its key changes with its stage. */
 export interface Situation {
   readonly k: string;
-  /** Wants the player now. */
+  /** Wants the player now, wherever he is. */
   readonly hot?: boolean;
   /** The outcome of an alarm: the first word after it. */
   readonly end?: boolean;
-  /** Only the list behind the bell names it: it has a card of its own, or needs no word. */
+  /** Only the list behind the bell names it. */
   readonly box?: boolean;
-  /** Its flag hangs until it is over, beside those that take turns. */
+  /** Hangs wherever he is until it is over: an attack that is near, a battle that calls him. */
   readonly stands?: boolean;
-  /** It has cost the lord something: whoever has only seen it in passing reads it once more. */
-  readonly cost?: boolean;
-  /** Milliseconds for which its flag hangs, when it is another time than usual. */
+  /** Over the city it has a card of its own. */
+  readonly carded?: boolean;
+  /** Milliseconds for which its flag hangs over the city, when it is another time than usual. */
   readonly hang?: number;
   readonly html: string;
 }
@@ -76,6 +76,8 @@ export const LONGEST_LOOK_MS = 1000;
 const OUTCOME_MS = 30_000;
 /** Between two joys the city catches its breath. */
 const JOY_GAP = 20_000;
+/** In the city the end of something far away waits so long for a moment in which its card may open; then a slip says it. */
+const PATIENCE_MS = 10_000;
 /** News waits so long for the slip before it to be read. */
 const SLIP_GAP = READ_MS;
 const LINK_GAP = 4000;
@@ -86,10 +88,11 @@ const REST_MS = 60_000;
 
 /** What this page has told, and is telling. */
 export class Turns {
-  /** For how long each flag has hung, when it was last wanted, and whether a situation has it. */
-  readonly hung = new Map<string, { ms: number; last: number; own: boolean }>();
-  /** The flag that hung at the last look. */
+  /** For how long each flag has hung, and when it was last wanted. */
+  readonly hung = new Map<string, { ms: number; last: number }>();
+  /** The flag that had its turn at the last look, and the name of what stood beside it. */
   flag: Situation | News | null = null;
+  stood = '';
   lookedAt = 0;
   /** When the last alarm was still on. */
   alarmAt = Number.NEGATIVE_INFINITY;
@@ -100,8 +103,9 @@ export class Turns {
   readonly lying = new Set<string>();
   /** Cards that have gone before they were read: he was about to do something else. So long they have been in sight in all. */
   readonly cut = new Map<string, number>();
-  /** Since when something has waited for a card. */
+  /** Since when something has waited for a card, and since when the end of something far away has. */
   waitsFrom = Number.POSITIVE_INFINITY;
+  farFrom = Number.POSITIVE_INFINITY;
   /** When a card was last open. */
   cardAt = Number.NEGATIVE_INFINITY;
   where: Whereabouts = '';
@@ -111,31 +115,32 @@ export class Turns {
 
 /** Milliseconds for which its flag has hung. */
 export const hungFor = (turns: Turns, k: string): number => turns.hung.get(k)?.ms ?? 0;
-const hangs = (flag: Situation | News): number => ('html' in flag && flag.hang) || FLAG_MS;
+const hangs = (flag: Situation | News, place: Scene['place'] = 'city'): number =>
+  (place === 'city' && 'html' in flag && flag.hang) || FLAG_MS;
 
 const isFlag = ({ rank }: News): boolean => rank === 'alarm' || rank === 'joy';
-
-/** A situation's own flag has hung for so long that it needs no other word. Nobody is called to an alarm that is over. */
-const hasSeen = ({ rank }: News, ms: number): boolean => (rank === 'alarm' ? ms > 0 : ms >= READ_MS);
 
 function remember(turns: Turns, wanted: readonly (Situation | News)[], { now, listed }: Scene): void {
   const passed = Math.min(LONGEST_LOOK_MS, now - turns.lookedAt);
   turns.lookedAt = now;
   for (const one of wanted) {
     const { k } = one;
-    const own = 'html' in one;
     const flag = turns.hung.get(k);
-    if (!flag) turns.hung.set(k, { ms: 0, last: now, own });
+    if (!flag) turns.hung.set(k, { ms: 0, last: now });
     else {
       flag.last = now;
-      // The word of something that is over by now is read for itself.
-      flag.own = 'html' in one || (flag.own && hasSeen(one, flag.ms));
-      if (k === turns.flag?.k) flag.ms += passed;
+      if (k === turns.flag?.k || k === turns.stood) flag.ms += passed;
       // What he has read in the list needs no flag.
-      else if (listed && own) flag.ms += (passed * FLAG_MS) / READ_MS;
+      else if (listed && 'html' in one) flag.ms += (passed * FLAG_MS) / READ_MS;
     }
   }
   for (const [k, { last }] of turns.hung) if (now - last > FORGET_MS) turns.hung.delete(k);
+}
+
+/** A word that hangs does so to its end. Else it has been read, be it on the flag of a situation with the same name. */
+function hasRead(turns: Turns, { k }: News): boolean {
+  const hangs = turns.flag !== null && 'text' in turns.flag && turns.flag.k === k;
+  return hungFor(turns, k) >= (hangs ? FLAG_MS : READ_MS);
 }
 
 function nextJoy(turns: Turns, joys: readonly News[], now: number): News | undefined {
@@ -148,9 +153,14 @@ function nextJoy(turns: Turns, joys: readonly News[], now: number): News | undef
   return next;
 }
 
+/** What hangs until it is over, the most pressing first: he reads that one, and how many more there are. */
+export const standing = (situations: readonly Situation[], { place, reads }: Scene): Situation[] =>
+  reads ? [] : situations.filter(({ stands, carded }) => stands && !(carded && place === 'city'));
+
 /**
- * The one flag that hangs now; asked at every look at the HUD. Where a situation has the name of a piece of news, its own flag
- * says it. A place that is `taken` is given up to an alarm alone.
+ * The flag whose turn it is; asked at every look. In the city it hangs beside what stands. Behind a window, on a map and in a
+ * room there is one place for both, and only what wants him now is said. If a situation and a piece of news share a name, the
+ * situation's flag says it. A place that is `taken` is given up to an alarm alone.
  */
 export function nextFlag(
   turns: Turns,
@@ -159,41 +169,49 @@ export function nextFlag(
   scene: Scene,
   taken = false,
 ): Situation | News | null {
-  const words = list.filter((news) => isFlag(news) && !situations.some(({ k }) => k === news.k));
+  const { place, now, alarm, listed, reads } = scene;
+  const words = list.filter(
+    (news) => isFlag(news) && !turns.lying.has(news.k) && !situations.some(({ k }) => k === news.k),
+  );
   remember(turns, [...situations, ...words], scene);
-  // A slip that still lies there says it.
-  const unread = (one: Situation | News): boolean => hungFor(turns, one.k) < FLAG_MS && !turns.lying.has(one.k);
-  if (scene.alarm) turns.alarmAt = scene.now;
-  const open = situations.filter((one) => !one.box && hungFor(turns, one.k) < hangs(one) && !turns.lying.has(one.k));
+  if (alarm) turns.alarmAt = now;
+  const unread = ({ k }: Situation): boolean => hungFor(turns, k) < FLAG_MS;
+  // What a slip says that still lies there needs no flag.
+  const open = situations.filter(
+    (one) => !one.box && !one.stands && hungFor(turns, one.k) < hangs(one, place) && !turns.lying.has(one.k),
+  );
   const hot = open.filter((one) => one.hot);
   // One that stays lets the others have their say once it has been read.
-  const first = hot.find(unread) ?? hot[0];
-  const alarm = words.find((news) => news.rank === 'alarm' && unread(news)) ?? first;
-  // How an alarm has ended comes first, but not long after it.
-  const fresh = scene.now - turns.alarmAt < OUTCOME_MS;
-  const joys = words.filter((news) => news.rank === 'joy' && unread(news));
-  const calm = (): Situation | News | undefined =>
-    open.find(({ end }) => end && fresh) ?? nextJoy(turns, joys, scene.now) ?? open[0];
-  const silent = scene.place !== 'city' || scene.listed;
+  const pressing = words.find((news) => news.rank === 'alarm' && !hasRead(turns, news)) ?? hot.find(unread) ?? hot[0];
+  const calm = (): Situation | News | undefined => {
+    // How an alarm has ended comes first, but not long after it.
+    const fresh = now - turns.alarmAt < OUTCOME_MS;
+    const joys = words.filter((news) => news.rank === 'joy' && !hasRead(turns, news));
+    return open.find(({ end }) => end && fresh) ?? nextJoy(turns, joys, now) ?? open[0];
+  };
+  const [first] = standing(situations, scene);
+  const alone = place !== 'city';
   // Nothing begins to speak while the player has his hands full.
-  const held = scene.alarm || scene.card || scene.dimmed || taken || (scene.hands && !turns.flag);
-  turns.flag = silent ? null : (alarm ?? (held ? null : (calm() ?? null)));
+  const held = alone || alarm || scene.card || scene.dimmed || taken || (scene.hands && !turns.flag);
+  const silent = reads || listed || (alone && first !== undefined && unread(first));
+  turns.flag = silent ? null : (pressing ?? (held ? null : (calm() ?? null)));
+  turns.stood = alone && turns.flag ? '' : (first?.k ?? '');
   return turns.flag;
 }
 
 /** Milliseconds for which the flag still hangs. */
-export const flagLeft = (turns: Turns): number => (turns.flag ? hangs(turns.flag) - hungFor(turns, turns.flag.k) : 0);
+export const flagLeft = (turns: Turns, { place }: Scene): number =>
+  turns.flag ? hangs(turns.flag, place) - hungFor(turns, turns.flag.k) : 0;
 
-/** What he has read on a flag by now, be it that of a situation with the same name, which has gone. */
+/** What he has read on a flag by now. */
 export const flagsRead = (turns: Turns, { list }: NewsDesk, situations: readonly Situation[]): News[] =>
-  list.filter((news) => {
-    const { ms = 0, own = false } = turns.hung.get(news.k) ?? {};
-    return ms >= FLAG_MS || (own && hasSeen(news, ms) && !situations.some(({ k }) => k === news.k));
-  });
+  list.filter(
+    (news) => hungFor(turns, news.k) >= FLAG_MS || (hasRead(turns, news) && !situations.some(({ k }) => k === news.k)),
+  );
 
-/** The player was told of it in another way: as much as a flag tells in that time, or all. */
-export function flagTold(turns: Turns, k: string, now: number, ms = Number.POSITIVE_INFINITY): void {
-  turns.hung.set(k, { ms, last: now, own: true });
+/** A slip has told him of it. */
+export function flagTold(turns: Turns, k: string, now: number): void {
+  turns.hung.set(k, { ms: Number.POSITIVE_INFINITY, last: now });
 }
 
 // Slips and cards
@@ -213,10 +231,14 @@ const slip = (news: News | undefined): Turn | null => (news ? { form: 'slip', ne
 
 /** In this order a card tells of them. */
 const CARDS: readonly News['rank'][] = ['home', 'moment', 'end', 'joy', 'word'];
-const isCard = ({ rank }: News): boolean => rank === 'home' || rank === 'moment' || rank === 'end';
+export const isCard = ({ rank }: News): boolean => rank === 'home' || rank === 'moment' || rank === 'end';
+/** What he has done beyond his cities, or others have done to him. */
+const isFar = ({ w, window }: News): boolean => w === undefined && window === undefined;
 
+/** What happened far away comes before the small news of his cities. */
+const lineOf = (news: News): number => CARDS.indexOf(isFar(news) && news.rank === 'word' ? 'joy' : news.rank);
 const heaviestFirst = (list: readonly News[]): News[] =>
-  [...list].sort((a, b) => CARDS.indexOf(a.rank) - CARDS.indexOf(b.rank) || (b.weight ?? 0) - (a.weight ?? 0));
+  [...list].sort((a, b) => lineOf(a) - lineOf(b) || (b.weight ?? 0) - (a.weight ?? 0));
 
 /** All that a card would tell now; also for whoever asks for it himself. The castle's needs the place of an open panel. */
 export function gathered(turns: Turns, desk: NewsDesk, panel = false): News[] {
@@ -246,7 +268,9 @@ function lastOfAll(turns: Turns, { list }: NewsDesk, { idle, advised, works, now
 function nextCard(turns: Turns, desk: NewsDesk, scene: Scene): Turn | null {
   if (!mayOpen(scene)) return null;
   const { works, chosen, panel } = scene;
-  const news = gathered(turns, desk, panel);
+  // Whoever has put the castle's card aside for something that he has chosen hears of all else.
+  const aside = chosen && desk.list.some(({ k, window }) => window === 'castle' && turns.cut.has(k));
+  const news = gathered(turns, desk, panel || aside);
   const [first] = news;
   if (!first) {
     const last = lastOfAll(turns, desk, scene);
@@ -259,27 +283,26 @@ function nextCard(turns: Turns, desk: NewsDesk, scene: Scene): Turn | null {
   return free ? { form: 'card', news } : null;
 }
 
-/** What comes next by a slip or a card; nothing as long as it has to wait behind the bell. */
+/**
+ * What comes next by a slip or a card; nothing as long as it has to wait behind the bell. What happened in his cities waits until
+ * he is there. What happened beyond them is told at once: by a slip where its card may not open.
+ */
 export function nextTurn(turns: Turns, desk: NewsDesk, situations: readonly Situation[], scene: Scene): Turn | null {
   const { place, now } = scene;
-  const waiting = desk.list.filter(({ k }) => !turns.lying.has(k));
   // What has a flag of its own just now says it there.
-  const list = waiting.filter(({ k }) => !situations.some((one) => one.k === k));
-  if (place !== 'city') {
-    // No flag is seen here, unless it has hung before.
-    const alarm = scene.reads ? undefined : waiting.find(({ k, rank }) => rank === 'alarm' && !hungFor(turns, k));
-    if (alarm) return slip(alarm);
-    // Whoever has the map before him waits there for what happens beyond his cities.
-    return place === 'map' && now >= turns.slipAt
-      ? slip(list.find((news) => news.w === undefined && (isCard(news) || news.rank === 'word') && !news.window))
-      : null;
-  }
+  const list = desk.list.filter(({ k }) => !turns.lying.has(k) && !situations.some((one) => one.k === k));
   const card = nextCard(turns, { ...desk, list }, scene);
   if (card) return card;
+  const [far] = heaviestFirst(list.filter((news) => isFar(news) && isCard(news)));
+  turns.farFrom = far ? Math.min(now, turns.farFrom) : Number.POSITIVE_INFINITY;
+  if (scene.reads || scene.card || scene.dimmed || now < turns.slipAt) return null;
+  if (far && (place !== 'city' || now - turns.farFrom >= PATIENCE_MS)) return slip(far);
+  const small = list.filter(({ rank }) => rank === 'word');
+  // In a room he has his hands full.
+  if (place !== 'city') return place === 'room' ? null : slip(small.find(isFar));
   // Where only the last slip holds up a card, that comes first.
   const waits = nextCard(turns, { ...desk, list }, { ...scene, slip: false }) !== null;
-  if (scene.alarm || scene.card || scene.dimmed || now < turns.slipAt || waits) return null;
-  return slip(list.find(({ rank }) => rank === 'word'));
+  return scene.alarm || waits ? null : slip(small[0]);
 }
 
 /** The lines that only the log knows fill a silence. */

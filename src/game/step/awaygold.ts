@@ -73,7 +73,7 @@ export function redoAway(root: City): () => void {
 export function offlineReportDaily(root: City, report: OfflineReport): void {
   const daily = dailyRecord(root);
   // What he hasn't read yet he reads together with this, and all of it is on offer.
-  const gains = reportGains(withUnread(root.desk, report));
+  const gains = reportGains(withUnread(root.desk, report, root.time));
   endPackWait(root, report.away);
   daily.gain = gains;
   if (taskUnderWay(root)) return;

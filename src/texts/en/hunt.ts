@@ -12,6 +12,8 @@ export const hunt = {
   'ally.tab.hunt': '🐗 Hunt',
   'hunt.title': 'Boar Hunt',
   'hunt.open': 'The hunt is on',
+  'hunt.note.soon': '🐗 The Boar Hunt begins in {left}',
+  'hunt.note.on': '🐗 The boar is here: strike it within {left}',
   'hunt.send': 'Send a squad',
   'hunt.left': 'The hunt ends in {time}',
   'hunt.tierNow': 'Tier {k}/{max} · total damage {total}',

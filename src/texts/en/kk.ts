@@ -112,7 +112,6 @@ export const kk = {
   'kk.log.sg': '📯 {foe} is besieging your stone!',
   'kk.log.bond': '🔗 The {def} stone you are bound to held off {foe}: your share is 💰 {gold}.',
   'kk.log.look': '🪨 New stone look unlocked: {name}.',
-  'kk.toast.sg': '📯 {foe} is besieging your stone!',
   'kk.of.stone': '{gold} gold flowed into the stone.',
   'kk.of.stoneG': '{gold} gold gathered in the stone ({g} new, from seepage and blessing).',
   'kk.hero.bless': '🪨 Blessed',

@@ -32,6 +32,7 @@ export const moments: Readonly<Record<string, string>> = {
   'result.hill.won': 'The hill is ours, and our banner flies on it.',
   'result.hill.lost': 'The battle for the hill is lost.',
   'result.siege.held': '{foe} besieged your stone, and the court held.',
+  'result.siege.drained': '{foe} besieged your stone. It stands, but {gold} gold was carried off.',
   'result.siege.lost': '{foe} besieged your stone and broke {pct}% of the court.',
   'result.court': 'Siege of {foe}',
   'result.court.won': 'The court fell to your heroes: {n} of 3 stars.',

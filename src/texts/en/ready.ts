@@ -173,4 +173,6 @@ export const ready: Readonly<Record<string, string>> = {
   'world.realm.hereT': 'You are here: close the map',
   'world.realm.old': '🏰 Old Realm',
   'world.tes.slotsNext': 'The next slot opens at Castle {h}.',
+  // A word for its flag, which says more
+  'kk.toast.sg': '📯 {foe} is besieging your stone!',
 };

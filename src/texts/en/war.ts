@@ -87,6 +87,8 @@ export const war = {
   'war.muster.on': '📯 Called, {time} left',
   'war.danger.deeds': 'What can be done about it',
   'war.danger.stake': 'Up to {n} gold is at stake.',
+  'war.danger.own': 'Your own city',
+  'war.danger.more': 'The others',
   'war.danger.shut': '{foe}: shielded',
   'war.muster.off': 'Lifts the call: the heroes go back to their own business.',
   'war.muster.done': '📯 The heroes are coming to the wall.',

@@ -12,6 +12,8 @@ export const hunt: Readonly<Record<string, string>> = {
   'ally.tab.hunt': '🐗 Av',
   'hunt.title': 'Sürek Avı',
   'hunt.open': 'Sürek Avı açık',
+  'hunt.note.soon': '🐗 Sürek Avı’na {left} kaldı',
+  'hunt.note.on': '🐗 Yaban domuzu geldi: vurmak için {left} var',
   'hunt.send': 'Ekip yolla',
   'hunt.left': 'Avın bitmesine {time}',
   'hunt.tierNow': 'Kademe {k}/{max} · toplam hasar {total}',

@@ -112,7 +112,6 @@ export const kk: Readonly<Record<string, string>> = {
   'kk.log.sg': '📯 {foe}, taşını kuşatıyor!',
   'kk.log.bond': '🔗 Bağlı olduğun taş ({def}), {foe}’nin kuşatmasını püskürttü: payına 💰 {gold} düştü.',
   'kk.log.look': '🪨 Taşın yeni görünümü açıldı: {name}.',
-  'kk.toast.sg': '📯 {foe}, taşını kuşatıyor!',
   'kk.of.stone': 'Taşa {gold} altın aktı.',
   'kk.of.stoneG': 'Taşta {gold} altın birikti ({g} yeni, sızıntı ve bereketten).',
   'kk.hero.bless': '🪨 Kutsal',

@@ -32,6 +32,7 @@ export const moments: Readonly<Record<string, string>> = {
   'result.hill.won': 'Tepe bizim, sancağımız orada dalgalanıyor.',
   'result.hill.lost': 'Tepe savaşını kaybettik.',
   'result.siege.held': '{foe}, taşını kuşattı, avlu dayandı.',
+  'result.siege.drained': '{foe}, taşını kuşattı. Taş ayakta, ama {gold} altın götürdüler.',
   'result.siege.lost': '{foe}, taşını kuşattı, avlunun %{pct}’sini yıktı.',
   'result.court': 'Taş kuşatması: {foe}',
   'result.court.won': 'Avlu kahramanlarına yenik düştü: 3 yıldızdan {n}’si senin.',

@@ -173,4 +173,5 @@ export const ready: Readonly<Record<string, string>> = {
   'world.realm.hereT': 'Buradasın: haritayı kapat',
   'world.realm.old': '🏰 Eski Diyar',
   'world.tes.slotsNext': 'Sonraki yuva Hisar {h} olunca açılır.',
+  'kk.toast.sg': '📯 {foe}, taşını kuşatıyor!',
 };

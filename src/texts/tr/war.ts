@@ -87,6 +87,8 @@ export const war: Readonly<Record<string, string>> = {
   'war.muster.on': '📯 Çağrıldı, {time} kaldı',
   'war.danger.deeds': 'Ne yapılabilir?',
   'war.danger.stake': '{n} altına kadar kaybın olabilir.',
+  'war.danger.own': 'Kendi şehrin',
+  'war.danger.more': 'Ötekiler',
   'war.danger.shut': '{foe}: kalkanlı',
   'war.muster.off': 'Çağrıyı kaldırır: kahramanlar kendi işlerine döner.',
   'war.muster.done': '📯 Kahramanlar sura geliyor.',

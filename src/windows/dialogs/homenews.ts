@@ -5,6 +5,7 @@ import { type LogLine, linesOf, lineWords } from '../../core/state/log';
 import { KEEP_IDS, keepCalled } from '../../core/tables/keep';
 import { fmtLeft } from '../../core/timefmt';
 import type { OfflineReport } from '../../core/types/report';
+import { timesOf } from '../../game/news/desk';
 import { ROBBERY_ENDS } from '../../game/online/war';
 import type { Ui } from '../ui';
 
@@ -74,14 +75,15 @@ const ENDS: readonly Kind[] = [
 /** Both cities count the same seconds, each from its own beginning: after weeks their sums differ by a trifle. */
 const TRIFLE = 0.1;
 
-export function homeNews({ home, war, serverNow }: Ui, { cities, end = home.time }: OfflineReport): HomeNews[] {
-  // What came later was told as it came.
-  const later = home.time - end;
-  const lines = cities.flatMap(({ world, since }) => {
+export function homeNews({ home, war, serverNow }: Ui, report: OfflineReport): HomeNews[] {
+  const times = timesOf(report, home.time);
+  const lines = report.cities.flatMap(({ world, since }) => {
     const city = world === 1 ? home.realm : home;
     if (since === undefined || !city) return [];
+    const ahead = home.time - city.time;
     // A city that had to answer right after he left did so in that moment.
-    return city.log.filter(({ t: at }) => at >= since && at <= city.time - later + TRIFLE);
+    const isToldOf = (at: number): boolean => times.some(([from, to]) => at >= from - TRIFLE && at <= to + TRIFLE);
+    return city.log.filter(({ t: at }) => at >= since && isToldOf(at + ahead));
   });
   // Of one kind the dearest, and of those that cost nothing the last.
   const told = ({ most, says, go }: Kind): HomeNews[] =>

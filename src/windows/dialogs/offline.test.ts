@@ -1,4 +1,5 @@
 import { expect, test, vi } from 'vitest';
+import { line, pushLog } from '../../core/state/log';
 import { newCity } from '../../core/state/newcity';
 import type { City } from '../../core/types/city';
 import { openGains, reportGains } from '../../game/goals/daily';
@@ -13,6 +14,7 @@ import { offlineReportDaily } from '../../game/step/awaygold';
 import { creditAbsence } from '../../net/ticks';
 import { stillUi } from '../testui';
 import type { Ui } from '../ui';
+import { homeNews } from './homenews';
 import { comeHome, showOffline, tickRedo } from './offline';
 
 const shown = vi.hoisted(() => [] as string[]);
@@ -62,6 +64,37 @@ test('a night that he hasn’t read yet is told, and its gold offered, with the 
   expect([night > 0, openGains(city, null)[0]]).toEqual([true, night + later]);
 });
 
+test('raids by monsters are one line of the report, with the gold of all', () => {
+  const city = newCity(3);
+  const ui = stillUi(city);
+  ui.pxSet = () => {};
+  const raids = [40, 2].map((weight) => ({ k: `${weight}`, rank: 'word', raid: true, text: 'Raid', weight }) as const);
+  showOffline(ui, creditAbsence(city, 60), false, [...raids, { k: 'inn', rank: 'word', text: 'Inn' }]);
+  expect(shown.at(-1)).toMatch(/Inn.*>2<.*>42</);
+  expect(shown.at(-1)).not.toContain('>Raid<');
+});
+
+test('the report of two times away says nothing of what he did himself between them', () => {
+  const city = newCity(3);
+  Object.assign(city.plots[1] ?? {}, { type: 'inn', level: 2 });
+  dispatchCommand(city, 0, '_day', ['2024-01-01', false]);
+  const ui = stillUi(city);
+  city.desk = ui.desk;
+  const raid = (foe: string): void => pushLog(city, line('war.log.won', { foe }), 'good');
+  for (const foe of ['Kara', 'Bo']) {
+    const report = creditAbsence(city, 3600);
+    raid(foe);
+    comeHome(ui, report);
+    city.time += 30;
+    raid(`${foe} himself`);
+    city.time += 30;
+  }
+  const [{ report } = {}] = ui.desk.list;
+  expect(report && homeNews(ui, report).map(({ text }) => text)).toEqual(
+    ['Bo', 'Kara'].map((foe) => expect.stringMatching(new RegExp(`${foe}(?! himself)`))),
+  );
+});
+
 test.each([
   ['that he has doubled with the card still open', (city: City) => dispatchCommand(city, 0, 'dDouble', [])],
   ['of an age that ended before he read of it', (city: City) => dispatchCommand(city, 0, 'newAge', [true])],
@@ -95,6 +128,8 @@ test('an inn that counted less than the time away is told, and what its next lev
   const ui = stillUi(city);
   ui.pxSet = () => {};
   showOffline(ui, report);
-  expect(shown[0]?.replaceAll('\u00a0', ' ')).toContain('Your Inn keeps the city going for 3 h 48 min, at 50% speed');
-  expect(shown[0]).toContain('data-v="focusPlot:1"');
+  expect(shown.at(-1)?.replaceAll('\u00a0', ' ')).toContain(
+    'Your Inn keeps the city going for 3 h 48 min, at 50% speed',
+  );
+  expect(shown.at(-1)).toContain('data-v="focusPlot:1"');
 });

@@ -119,6 +119,15 @@ function gatheredTale(news: News): Tale {
   };
 }
 
+/** Raids that differ by a number are one line. */
+function gatheredTales(others: readonly News[]): Tale[] {
+  const raids = others.filter(({ raid }) => raid);
+  if (raids.length < 2) return others.map(gatheredTale);
+  const gold = raids.reduce((sum, { weight = 0 }) => sum + weight, 0);
+  const all = { icon: '🔥', text: t('ui.offline.taleMonsters', { n: raids.length, gold: fmtNum(gold) }) };
+  return [...others.filter(({ raid }) => !raid).map(gatheredTale), all];
+}
+
 /** What matters most of all that happened comes first, each line with what can be done about it. */
 const newsHtml = ({ ui, report, skip, others }: Scene): string =>
   storyHtml([
@@ -126,7 +135,7 @@ const newsHtml = ({ ui, report, skip, others }: Scene): string =>
       text,
       ...(go && { button: wayOut(go.v ? `${go.act}:${go.v}` : go.act, t(go.label)) }),
     })),
-    ...others.map(gatheredTale),
+    ...gatheredTales(others),
   ]);
 
 function offlineTale(ui: Ui, report: OfflineReport): string {
@@ -149,7 +158,7 @@ function offlineTale(ui: Ui, report: OfflineReport): string {
   return storyHtml([...tales, ...callingTales(report, sum), ...innTale(ui, report)]);
 }
 
-function offlineTaleK(ui: Ui, report: OfflineReport, cityTiles: string): string {
+function offlineTaleK(ui: Ui, report: OfflineReport): string {
   const sum = summing(report);
   const tile = (icon: string, key: string, n: number, value = fmtNum(n)): string =>
     n > 0 ? cxStat(icon, t(key), value) : '';
@@ -165,7 +174,7 @@ function offlineTaleK(ui: Ui, report: OfflineReport, cityTiles: string): string 
   ];
   const ups = levelUps(report);
   const tales = [...(ups ? [{ icon: '⭐', text: ups }] : []), ...callingTales(report, sum), ...innTale(ui, report)];
-  return `<div class="cxg">${cityTiles}${tiles.join('')}</div>${storyHtml(tales)}`;
+  return `<div class="cxg">${tiles.join('')}</div>${storyHtml(tales)}`;
 }
 
 // The dialog
@@ -230,7 +239,7 @@ function classicBody(scene: Scene): string {
     return `${caption}<div class="sumgrid">${cell('ui.top.treasury', signed(treasury), goldTone(treasury))}${cell('ui.manage.tax', fmtNum(tax))}${cell('ui.offline.sales', fmtNum(sales))}${spent}${others}</div>`;
   });
   const away = awayLine(scene) + (report.capped ? `<br>${capText(scene)}` : '');
-  return `<h2>${t(scene.skip ? 'daily.ui.skipTitle' : 'ui.offline.title')}</h2>${promiseLine(scene)}<p class="muted">${away}</p>${innHtml(scene)}${newsHtml(scene)}${cities.join('')}${offlineTale(ui, report)}<p class="muted">${estimate(scene)}</p>`;
+  return `<h2>${t(scene.skip ? 'daily.ui.skipTitle' : 'ui.offline.title')}</h2>${promiseLine(scene)}<p class="muted">${away}</p>${innHtml(scene)}${cities.join('')}${newsHtml(scene)}${offlineTale(ui, report)}<p class="muted">${estimate(scene)}</p>`;
 }
 
 function cardBody(scene: Scene): string {
@@ -261,7 +270,7 @@ function cardBody(scene: Scene): string {
     ...(Math.round(upkeep) === 0 ? [] : [cxStat('🔧', t('proto.m.upkeep'), signed(-upkeep), { cls: 'bad' })]),
     ...(other === 0 ? [] : [cxStat('⚔️', t('ui.offline.besides'), signed(other), { cls: goldTone(other) })]),
   ];
-  return `${head}<div class="cxdcs">${time}${capped}</div>${better}${promiseLine(scene)}${newsHtml(scene)}${cxDesc(about)}${offlineTaleK(ui, report, tiles.join(''))}`;
+  return `${head}<div class="cxdcs">${time}${capped}</div>${better}${promiseLine(scene)}<div class="cxg">${tiles.join('')}</div>${newsHtml(scene)}${cxDesc(about)}${offlineTaleK(ui, report)}`;
 }
 
 /** What can be done about the gold of the time away, and where to go next. */
@@ -310,7 +319,7 @@ export function comeHome(ui: Ui, report: OfflineReport): void {
   // Without an inn nobody has kept the books. Now the gold of this one is on offer.
   if (innLevel(ui.home) === 0) return;
   const k = `report ${Math.round(ui.home.time)}`;
-  const whole = { ...withUnread(ui.desk, report), end: ui.home.time };
+  const whole = withUnread(ui.desk, report, ui.home.time);
   ui.tell({ k, of: 'report', rank: 'home', window: 'away', text: said('ui.offline.title'), report: whole });
 }
 

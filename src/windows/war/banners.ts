@@ -132,12 +132,12 @@ function alliesBanners(war: WarState, now: number): WarBanner[] {
   return list;
 }
 
-/** Whoever goes raiding gives up his shield: nobody calls a newcomer out of his. */
+/** It lasts for an hour, and waits until he is in his city. Nobody calls a newcomer out of his shield to go raiding. */
 function hourBanner({ hour, newbie }: WarState, now: number): WarBanner[] {
   if (!hour?.on || newbie) return [];
   const text = t('war.banner.hour', { time: durationText(hour.to - now), n: percent(RAID_HOUR_MUL - 1) });
   const go = `<button class="btn sm gold" data-act="rivals">${t('war.riv.btn')}</button>`;
-  return [{ k: 'hour', hot: true, html: banner('war-out', text, go) }];
+  return [{ k: 'hour', html: banner('war-out', text, go) }];
 }
 
 /** What else the war has to say, the most pressing first. */

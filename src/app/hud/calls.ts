@@ -1,0 +1,78 @@
+import { HUNT_SLOT_MS } from '../../core/calendar';
+import { esc } from '../../core/esc';
+import { t } from '../../core/i18n';
+import { MINUTE_MS } from '../../core/spans';
+import { keepWarWindow } from '../../core/tables/keep';
+import { durationText, fmtClock } from '../../core/timefmt';
+import type { Situation } from '../../game/news/turns';
+import { atKeepWar } from '../../windows/dialogs/eventmodes';
+import { hillName } from '../../windows/kit/labels';
+import type { GameUi } from '../gameui';
+import { banner } from './raidnote';
+
+/** What begins at its hour, and calls a lord who takes part in it. */
+
+/** He reads of it so long before. */
+const AHEAD_MS = 5 * MINUTE_MS;
+/** From a minute before it until so long after its beginning the call stands before him, wherever he is. */
+const SOON_MS = MINUTE_MS;
+const CALL_MS = 3 * MINUTE_MS;
+
+interface Call {
+  readonly k: string;
+  readonly from: number;
+  readonly begun: boolean;
+  readonly text: string;
+  /** The button that leads there: its label, its action and the value. */
+  readonly way: readonly [label: string, act: string, v?: string | number];
+}
+
+/** A battle for a hill, of the week or with another alliance: it lasts for a minute or two. */
+function fieldCall({ windows }: GameUi, now: number): Call | null {
+  const field = windows.pvp?.nextField();
+  if (!field) return null;
+  const { id, at: from, hill, state } = field;
+  const begun = state === 'live';
+  if (!begun && from - now >= AHEAD_MS) return null;
+  const names = { hill: hillName(hill), time: fmtClock(Math.max(0, from - now) / 1000) };
+  const of = hill < 0 ? 'field' : 'hill';
+  return {
+    ...{ k: `field ${id}.${from}`, from, begun, text: t(`pvp.${begun ? 'toast' : 'note'}.${of}`, names) },
+    way: begun ? [t('pvp.watch'), 'fieldFight', id] : [t('ui.common.go'), 'pvp', 'field'],
+  };
+}
+
+/** Half an hour in which all members strike one boar. */
+function huntCall({ windows }: GameUi, now: number): Call | null {
+  const { open, next = 0 } = windows.social?.hunt() ?? {};
+  const begun = open !== undefined;
+  if (!begun && (next <= now || next - now >= AHEAD_MS)) return null;
+  const from = begun ? open.end - HUNT_SLOT_MS : next;
+  const left = durationText((begun ? open.end : next) - now);
+  const text = t(`hunt.note.${begun ? 'on' : 'soon'}`, { left });
+  return { k: `hunt ${from}`, from, begun, text, way: [t('ui.common.go'), 'ally', 'hunt'] };
+}
+
+/** Whoever can fight for the Sky Keeps, from the muster to the last bell. */
+function keepCall(ui: GameUi, now: number): Call | null {
+  const { muster, from, to } = keepWarWindow(now);
+  if (now < muster || !ui.windows.social?.allyTag() || !atKeepWar(ui)) return null;
+  const begun = now >= from;
+  const text = t(`keep.note.${begun ? 'war' : 'muster'}`, { left: durationText((begun ? to : from) - now) });
+  return { k: `keep ${from}`, from, begun, text: `🏰 ${text}`, way: [t('ui.common.go'), 'evKeep'] };
+}
+
+function callNote({ k, from, begun, text, way: [label, act, v = ''] }: Call, now: number): Situation {
+  const near = now >= from - SOON_MS && now < from + CALL_MS;
+  const stage = begun ? 'on' : near ? 'soon' : 'ahead';
+  const go = `<button class="btn sm gold" data-act="${act}" data-v="${v}">${label}</button>`;
+  return { k: `${k} ${stage}`, hot: true, html: banner('war-ally', esc(text), go), ...(near && { stands: true }) };
+}
+
+/** The shortest first: what goes on for an hour can wait for a battle of a minute. */
+export function callNotes(ui: GameUi): Situation[] {
+  if (ui.watching !== null) return [];
+  const now = ui.serverNow();
+  const calls = [fieldCall(ui, now), huntCall(ui, now), keepCall(ui, now)].filter((call) => call !== null);
+  return calls.map((call) => callNote(call, now));
+}

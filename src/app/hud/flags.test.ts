@@ -1,0 +1,109 @@
+import '../news/testpage';
+import { beforeAll, expect, test, vi } from 'vitest';
+import { MINUTE_MS } from '../../core/spans';
+import type { News } from '../../core/types/news';
+import { standing } from '../../game/news/turns';
+import type { FieldEntry } from '../../net/records/pvp';
+import type { WarMarch, WarState } from '../../net/records/war';
+import { begin, game, pass, realm, stage, ui } from '../news/testpage';
+import { sceneOf } from './scene';
+
+/** What he reads of each situation, wherever he is, and after how many seconds. */
+
+beforeAll(() => void vi.useFakeTimers({ toFake: ['Date', 'performance'] }));
+
+const PLACES: Readonly<Record<string, () => void>> = {
+  city() {},
+  window() {
+    game.covered = true;
+  },
+  map() {
+    game.covered = true;
+    Object.assign(document, { getElementById: (id: string) => (id === 'world' ? {} : null) });
+  },
+  room() {
+    game.covered = true;
+    stage.room = { el: { id: 'axw' } };
+  },
+  visit() {
+    ui.watching = 'Finn';
+  },
+};
+
+const raid = (id: number, minutes: number): WarMarch => ({
+  ...{ id, kind: 'raid', state: 'out', from: 2, fromName: 'Kara', to: 1, toName: 'Home', part: 'treasury', n: 3 },
+  ...{ depart: Date.now(), arrive: Date.now() + minutes * MINUTE_MS },
+});
+const comes = (more: Partial<WarState>): void => {
+  ui.war = { me: 1, now: Date.now(), marches: [], ...more };
+};
+const raiders = (): void => {
+  Object.assign(realm.raid, { active: true, count: 4, stolen: 0, sk: 0 });
+};
+const ENDED: News = { k: 'rally', rank: 'moment', title: 'Rally', text: 'won' };
+const GATE: News = { k: 'gate', rank: 'alarm', w: 1, text: 'Gate' };
+
+const robbed = (): WarState['robbers'] => [{ id: 3, car: 1, byName: 'Ivo', arrive: Date.now() + 5 * MINUTE_MS }];
+function battleAndRaidHour(): void {
+  const field: Partial<FieldEntry> = { id: 5, hill: -1, state: 'open', at: Date.now() + 30_000 };
+  Object.assign(ui.windows, { pvp: { nextField: () => field } });
+  comes({ hour: { on: true, to: Date.now() + 60 * MINUTE_MS } as WarState['hour'] });
+}
+function raidersAndRaid(): void {
+  raiders();
+  game.next = { at: realm.time + 5, run: () => comes({ marches: [raid(1, 10)] }) };
+}
+function wonAndRaid(): void {
+  comes({ marches: [raid(1, 10)] });
+  ui.tell(ENDED);
+}
+
+/**
+ * What hangs from which second on, and whether a slip or a card has told him. Where several stand the first is read, with how
+ * many more there are.
+ */
+test.each<[string, begins: () => void, city: string, elsewhere: string, visit: string]>([
+  ['a raid in ten minutes', () => comes({ marches: [raid(1, 10)] }), '0 inm1', '0 inm1', '0 inm1'],
+  ['one in an hour', () => comes({ marches: [raid(1, 60)] }), '0 inm1, 8 –', '0 inm1, 8 –', '0 inm1, 8 –'],
+  [
+    'two raids and a robber',
+    () => comes({ marches: [raid(1, 10), raid(2, 12)], robbers: robbed() }),
+    ...(['0 rob3 +2', '0 rob3 +2', '0 rob3 +2'] as const),
+  ],
+  ['monsters at the walls', raiders, '0 raid', '0 raid, 8 –', '0 –'],
+  [
+    'monsters at the walls, and after five seconds a raid on its way',
+    raidersAndRaid,
+    ...(['0 raid, 5 inm1 & raid', '0 raid, 5 inm1, 13 raid, 16 inm1', '0 –, 5 inm1'] as const),
+  ],
+  ['a battle of a minute and Raid Hour', battleAndRaidHour, '0 field & hour, 8 field', '0 field', '0 –'],
+  [
+    'a gate that falls',
+    () => void ui.tell(GATE),
+    '0 gate & told, 8 told',
+    '0 gate & told, 8 told',
+    '0 gate & told, 8 told',
+  ],
+  ['his rally has won', () => void ui.tell(ENDED), '0 told', '0 told', '0 told'],
+  ['his rally has won, and a raid is near', wonAndRaid, '0 inm1, 10 inm1 & told', '0 inm1 & told', '0 inm1 & told'],
+])('%s', (_, begins, city, elsewhere, visit) => {
+  const read = Object.entries(PLACES).map(([name, go]) => {
+    begin();
+    go();
+    pass(1000);
+    begins();
+    const seen: string[] = [];
+    let last = '';
+    for (let s = 0; s < 30; s++) {
+      pass(1000);
+      const { flag } = ui.turns;
+      const stand = game.covered && flag ? [] : standing(ui.notes, sceneOf(ui));
+      const first = stand[0] && stand[0].k + (stand.length > 1 ? ` +${stand.length - 1}` : '');
+      const hangs = [first, flag?.k, game.told.length === 1 && 'told'].filter(Boolean).join(' & ') || '–';
+      if (hangs !== last) seen.push(`${s} ${hangs.replace(/(field) [\d.]+ soon/, '$1')}`);
+      last = hangs;
+    }
+    return [name, seen.join(', ')];
+  });
+  expect(Object.fromEntries(read)).toEqual({ city, window: elsewhere, map: elsewhere, room: elsewhere, visit });
+});

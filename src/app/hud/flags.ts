@@ -1,0 +1,96 @@
+import { esc } from '../../core/esc';
+import { capital, t } from '../../core/i18n';
+import type { News } from '../../core/types/news';
+import { slipText } from '../../game/news/desk';
+import { flagLeft, nextFlag, type Scene, type Situation, standing } from '../../game/news/turns';
+import type { GameUi } from '../gameui';
+import { ALL } from './dangers';
+import { cityNotes } from './notes';
+import { orderFlag } from './ordered';
+import { sceneOf } from './scene';
+import { atItsPlace } from './speak';
+
+/** The flags: above the city, and in a place of their own over whatever hides it. Which of them hangs is for the desk to decide. */
+
+const FADE_MS = 800;
+const LOOK_EVERY_MS = 250;
+
+export class Flags {
+  /** Where they hang over a window, a map or a room. */
+  readonly over = document.createElement('div');
+  lookedAt = Number.NEGATIVE_INFINITY;
+
+  constructor() {
+    this.over.id = 'overflag';
+    this.over.hidden = true;
+  }
+}
+
+function newsHtml(ui: GameUi, news: News): string {
+  const said = atItsPlace(ui, news);
+  const { rank, watch, go = watch } = said;
+  const button = go
+    ? `<button class="btn sm" data-act="${esc(go.act)}" data-v="${esc(go.v ?? '')}">${esc(capital(go.label))}</button>`
+    : '';
+  return `<div class="banner ${rank === 'alarm' ? 'raid' : 'joy'}"><span>${esc(slipText(said))}</span>${button}</div>`;
+}
+
+/** The flag whose turn it is; it fades at the end of its time, however often it is drawn anew. */
+function turnHtml(ui: GameUi, scene: Scene, taken: boolean): string {
+  const { desk, notes, turns } = ui;
+  const flag = nextFlag(turns, desk, notes, scene, taken);
+  if (!flag) return '';
+  const html = 'html' in flag ? flag.html : newsHtml(ui, flag);
+  const left = flagLeft(turns, scene);
+  return left > FADE_MS
+    ? html
+    : `<div style="animation:nfade ${FADE_MS}ms linear ${Math.round(left - FADE_MS)}ms forwards">${html}</div>`;
+}
+
+/** The first of what stands, and how many more: a press on their number shows them all. */
+function standingHtml({ dangers: { picked } }: GameUi, [first, ...others]: readonly Situation[]): string {
+  if (!first) return '';
+  if (others.length === 0) return first.html;
+  const all = picked.k === ALL ? picked.open : others.some(({ k }) => k === picked.k);
+  const more = `<button class="more" data-act="danger" data-v="${ALL}:${all ? 0 : 1}" title="${esc(t('war.danger.more'))}" aria-expanded="${all}">+${others.length}</button>`;
+  // Beside its words: the buttons may need a line of their own.
+  const html = first.html.replace('</span>', `</span>${more}`);
+  return html + (all ? others.map((one) => one.html).join('') : '');
+}
+
+/** How it stands with the connection, as long as that isn't well, and what waits for it. */
+function lineHtml({ netNote }: GameUi): string {
+  const order = orderFlag();
+  // An order without an answer says by itself that the line is gone.
+  const note = order && netNote === t('net.lost') ? '' : esc(netNote);
+  const words = [note, order?.text].filter(Boolean).join('<br>');
+  return words && `<div class="banner raid"><span>${words}</span>${order?.button ?? ''}</div>`;
+}
+
+/** Looks at all that goes on, and hangs what the desk chooses; `strip` has its place above the city already. */
+export function hangFlags(ui: GameUi, scene: Scene, strip = ''): void {
+  const { dangers, flags, onScreen, turns } = ui;
+  const { over } = flags;
+  const inCity = scene.place === 'city';
+  // What he has unfolded over the city would lie on the buttons of a window.
+  if (!inCity && over.hidden) dangers.picked = { k: '', open: false };
+  ui.notes = cityNotes(ui, scene.place);
+  const line = lineHtml(ui);
+  // Whoever reads an event has that place for himself.
+  const turn = turnHtml(ui, scene, line + strip !== '' || ui.eventCard.evOpen !== '');
+  const stands = standingHtml(ui, standing(ui.notes, scene));
+  ui.set(ui.banners, inCity ? stands + line + strip + turn : line + strip);
+  // There is one place for both, and whatever he does there may be in vain without a connection.
+  const html = inCity ? '' : line + (turns.flag ? turn : stands);
+  if (html) ui.set(over, html);
+  if (html && over.hidden) onScreen.fresh = true;
+  // Even the same word once more would have the page styled anew.
+  if (over.hidden === (html !== '')) over.hidden = html === '';
+}
+
+/** In a room nobody draws the interface: its flags hang there all the same. */
+export function flagsInRoom(ui: GameUi, now: number): void {
+  if (now - ui.flags.lookedAt < LOOK_EVERY_MS) return;
+  ui.flags.lookedAt = now;
+  hangFlags(ui, sceneOf(ui));
+}
