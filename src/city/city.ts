@@ -254,7 +254,7 @@ export class CityView {
       ? new InstanceBatcher(this.scene, [this.lambert, this.slotMat, this.glowMat], askIndexForms)
       : null;
     const { tints } = this.beasts.monLook;
-    this.herd = this.batch && new InstanceBatcher(this.scene, tints, askIndexForms, true);
+    this.herd = this.batch && new InstanceBatcher(this.scene, [this.lambert, ...tints], askIndexForms, true);
     const groves = this.renderer.extensions.has('WEBGL_multi_draw')
       ? new Groves(this.scene, this.lambert, askIndexForms)
       : null;

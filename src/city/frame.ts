@@ -14,6 +14,7 @@ import { updateGate } from './buildings/warp';
 import { updateCamera } from './camera';
 import type { CityView } from './city';
 import { handleEvents, runLater, slamPins } from './events';
+import { lookForHeroes } from './ground/sight';
 import { tendWilds } from './ground/wilds';
 import { grownParts } from './grown';
 import { syncGuards, syncGuest } from './heroes/guards';
@@ -133,6 +134,7 @@ function syncBuilt(view: CityView, city: City, dt: number): void {
 function syncThings(view: CityView, city: City, dt: number, events: readonly ViewEvent[]): void {
   syncBuilt(view, city, dt);
   syncHeroes(view, city, dt);
+  lookForHeroes(view);
   if (city.visitor || view.people.guest) syncGuest(view, city, dt);
   syncMonsters(view, city, dt, events);
   syncGuards(view, city, dt);

@@ -79,6 +79,8 @@ export interface LabelState {
   raid: boolean;
   lock: boolean;
   pvp: boolean;
+  /** Only its health is shown: its name would lie over another. */
+  tight: boolean;
   /** Bar of the hero's mech, made on first need, and its width; -1 while hidden. */
   mkb?: HTMLElement;
   mkw: number;

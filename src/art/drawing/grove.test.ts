@@ -103,6 +103,20 @@ test('a land seen from afar loses its shadows and stays in its grove', () => {
   expect(afar).toBe(near);
 });
 
+test('what brings a change of the shader along is drawn apart from what has none', () => {
+  const scene = new Scene();
+  const culler = new DecoCuller(scene, null, new Groves(scene, material, () => {}));
+  const patch = { key: 'apart', fn: () => {} };
+  const rows = [1, 2, 3].map((size) => row(new BoxGeometry(size), 2));
+  for (const one of rows.slice(1)) one.geometry.userData.patch = patch;
+  scene.add(...rows);
+  for (const one of rows) culler.add(one);
+  scene.updateMatrixWorld();
+  culler.update(new PerspectiveCamera(), null);
+  const groves = scene.children.slice(rows.length) as Mesh[];
+  expect(groves.map(({ geometry }) => geometry.userData.patch)).toEqual([patch, undefined]);
+});
+
 /** What the library hands over to draw a batch. */
 function callOf(grove: Mesh): readonly unknown[] {
   const {

@@ -116,6 +116,7 @@ export class Grove extends Mesh {
       own.setAttribute(name, new BufferAttribute(new Numbers(room.v * itemSize), itemSize, normalized));
     }
     own.setIndex(new BufferAttribute(new Uint32Array(room.i), 1));
+    own.userData.patch = layout.userData.patch;
     // The renderer sorts by it, and would look for it through all this room.
     own.boundingSphere = new Sphere();
     super(own, material);
@@ -130,7 +131,10 @@ export class Grove extends Mesh {
 
   suits({ geometry, material, receiveShadow }: InstancedMesh): boolean {
     const alike = material === this.material && receiveShadow === this.receiveShadow;
-    return alike && geometrySignature(geometry) === geometrySignature(this.geometry);
+    const { patch } = this.geometry.userData;
+    return (
+      alike && geometry.userData.patch === patch && geometrySignature(geometry) === geometrySignature(this.geometry)
+    );
   }
 
   /** Whether there is room for one more shape. */

@@ -26,6 +26,7 @@ export class FormLadder {
     const [whole = 0, ...rest] = all.map((form) => form?.getAttribute('position').count);
     this.steps = runsOf(whole, rest);
     this.geometry = joinParts(all.filter((form) => form !== undefined));
+    this.geometry.userData.patch = shape.userData.patch;
     this.show(0);
   }
 

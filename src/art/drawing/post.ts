@@ -20,7 +20,7 @@ import { NormalPass } from './postnormals';
 const SAMPLES = 4;
 
 export class PostPipeline {
-  /** Whether colours follow the time of day, and whether it is morning. */
+  /** Whether colours follow the time of day, and whether a low sun is rosy, as at dawn. */
   phase = true;
   dawn = false;
   private readonly sceneRT: WebGLRenderTarget;

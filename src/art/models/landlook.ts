@@ -122,13 +122,14 @@ float landShare( float r ) {
   return r > uLandReach ? 0.0 : 1.0 - 0.72 * rings;
 }
 
-// Red light that comes from low over its ground, and takes the other colours away.
+// Red light that comes from low over its ground, and takes the other colours away. The city keeps its own night.
 vec3 landMoonlight( inout vec3 color, vec3 n ) {
-  if ( uLandMoon.w <= 0.0 ) return vec3( 0.0 );
+  float outside = smoothstep( WALL, WALL + 16.0, length( vDetailPos.xz ) );
+  if ( uLandMoon.w * outside <= 0.0 ) return vec3( 0.0 );
   vec3 to = uLandMoon.xyz - vDetailPos;
   float away = length( to );
   float near = length( to.xz ) / 62.0;
-  float reach = exp( - near * near ) + 1.4 * exp( - away / 260.0 );
+  float reach = outside * ( exp( - near * near ) + 2.0 * exp( - away / 130.0 ) );
   float light = min( 0.8, uLandMoon.w * reach * ( 0.22 + 0.78 * max( 0.0, dot( n, to / away ) ) ) );
   color *= mix( vec3( 1.0 ), vec3( 1.0, 0.3, 0.32 ), light );
   return light * ( 0.4 * color.r + 0.025 ) * vec3( 1.0, 0.04, 0.07 );

@@ -39,7 +39,7 @@ const BELT_DEPTH = 0.55;
 /** Nearer to the city's middle than this, the camera doesn't lead it. */
 const LEAD_FROM = 40;
 /** Metres around the ground over which the red sky fades. */
-const TINT_REACH = 45;
+const TINT_REACH = 20;
 
 /** Half a bat, seen from above. */
 const WING = [

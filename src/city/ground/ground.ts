@@ -48,8 +48,11 @@ export function layGround(view: CityView): Painting {
   };
 }
 
-/** Keeps a layer right above another from flickering when seen from afar. */
-const nearer = { polygonOffset: true, polygonOffsetFactor: -1, polygonOffsetUnits: -2 } as const;
+/**
+ * Keeps a layer right above another from flickering when seen from afar. It doesn't grow with the slope: the ground would
+ * come through the yards that lie on it, which are as high as a hand.
+ */
+const nearer = { polygonOffset: true, polygonOffsetUnits: -2 } as const;
 
 function layCityGround(view: CityView): Painting {
   const { town, wd, realm } = view;

@@ -6,12 +6,14 @@ import {
   PlaneGeometry,
   type Vector3,
 } from 'three';
+import { inLand, withGroundDetail } from '../../art/models/detail';
 import { inSlices } from '../../settings/slices';
 import type { CityView } from '../city';
 import { prepare } from '../hang';
 import type { DecoItem } from '../types';
 import { addDeco, decoMesh } from './deco';
 import { type Planting, plantLand, plantPond } from './planting';
+import { openToHeroes } from './sight';
 import { type Pond, type Site, spotAt, wildLands, wildPonds, wildSites } from './wildlands';
 import { BUSH_DIST, GRASS_DIST, seenUpTo } from './wildplan';
 import { cityForm, driftGeometry, joinForms, type Piece, paleForm, patchGeometry } from './wildshapes';
@@ -76,7 +78,8 @@ class Nursery {
 /** Hands a finished mesh to the scene, and waits for the next frame when this one has taken in enough. */
 async function settle(view: CityView, mesh: InstancedMesh, upTo = Number.POSITIVE_INFINITY): Promise<void> {
   const { wilds } = view;
-  const look = `${(mesh.material as Material).id} ${mesh.instanceColor !== null}`;
+  const { patch } = mesh.geometry.userData;
+  const look = [(mesh.material as Material).id, mesh.instanceColor !== null, patch !== undefined].join();
   if (!wilds.known.has(look)) await prepare(view, mesh);
   wilds.known.add(look);
   addDeco(view, mesh, true);
@@ -98,6 +101,8 @@ async function raisePlants(view: CityView, nursery: Nursery, { plants, drifts }:
         const own = tinted.filter((_, i) => i % forms === v);
         if (!own.length) continue;
         const form = await inSlices(nursery.form(id, v, pale));
+        // Whatever may hide a hero.
+        if (upTo > BUSH_DIST) form.userData.patch = openToHeroes;
         // Bushes and whatever is lower throw no shadow that anybody would miss.
         await settle(view, decoMesh(view.lambert, form, own, upTo > BUSH_DIST), upTo);
       }
@@ -113,17 +118,18 @@ interface Patch extends DecoItem {
   readonly rz: number;
 }
 
-/** Ragged patches flat on the ground, as one mesh. */
-async function layPatches(view: CityView, patches: readonly Patch[], opacity: number, order: number): Promise<void> {
-  if (!patches.length) return;
-  const look = new MeshLambertMaterial({
+const patchLook = (opacity: number): MeshLambertMaterial =>
+  new MeshLambertMaterial({
     transparent: true,
     opacity,
     depthWrite: false,
     polygonOffset: true,
-    polygonOffsetFactor: -1,
     polygonOffsetUnits: -2,
   });
+
+/** Ragged patches flat on the ground, as one mesh. */
+async function layPatches(view: CityView, patches: readonly Patch[], look: Material, order: number): Promise<void> {
+  if (!patches.length) return;
   const mesh = decoMesh(look, patchGeometry(), patches, false, ({ s, rz }, scale) => scale.set(s, 1, rz));
   mesh.position.y = 0.016;
   mesh.renderOrder = order;
@@ -137,11 +143,11 @@ async function layGround(view: CityView, sites: readonly Site[], ponds: readonly
   const earth = sites.flatMap(({ place: { floor, room }, x, z }) =>
     floor === undefined ? [] : [{ x, z, s: 1.04 * room, rz: 0.96 * room, r: room, c: floor }],
   );
-  await layPatches(view, earth, 0.62, -3);
+  await layPatches(view, earth, inLand(withGroundDetail(patchLook(0.62)), view.land), -3);
   const water = ponds.flatMap(({ x, z, rx, rz, turn }) =>
     POND_RINGS.map(([grow, c]) => ({ x, z, s: grow * rx, rz: grow * rz, r: turn, c })),
   );
-  await layPatches(view, water, 0.96, -2);
+  await layPatches(view, water, patchLook(0.96), -2);
 }
 
 /** Light on the ground around fires and around what glows cold; it wakes with the street lamps. */

@@ -482,13 +482,13 @@ export const REALM_GROUNDS: Readonly<Record<number, WildRecipe>> = {
     thick: 2,
     drifts: [5, 0xff8fc0, 0xfff0f8],
   },
-  // The one where lords fight: rubble and dead wood
+  // The one where lords fight: rubble, dead wood, and poppies where somebody fell
   7: {
     woods: 0.46,
     span: 24,
     gap: 7,
     trees: [
-      ['dikit', 0.5, 1.4, 2.8, 0xb88068],
+      ['dikit', 0.5, 1.4, 2.8, 0xb8604c],
       ['kuru', 0.5, 1, 1.5],
     ],
     edge: [
@@ -501,6 +501,6 @@ export const REALM_GROUNDS: Readonly<Record<number, WildRecipe>> = {
       ['kemikYigini', 0.1, 0.8, 1.1],
     ],
     thick: 1.4,
-    drifts: [2, 0xd8584a],
+    drifts: [11, 0xd01c24, 0xe8382c],
   },
 };

@@ -6,8 +6,8 @@ import { seededRandom } from '../../core/rand';
 
 /** The shapes that the wild land is dressed with. */
 
-/** From this glow on a part shines by itself. */
-const SHINES = 0.2;
+/** From this glow on a part shines by itself; what others only light up, such as the ground below crystals, has less. */
+const SHINES = 0.32;
 
 /** A piece of scenery for the city's material: what shines by itself takes the windows' light and wakes with the lamps. */
 export function cityForm(scenery: BufferGeometry): BufferGeometry {

@@ -24,6 +24,7 @@ const freshState = (): LabelState => ({
   raid: false,
   lock: false,
   pvp: false,
+  tight: false,
   mkw: -1,
 });
 
@@ -57,7 +58,7 @@ export function spells({ labels }: CityView, { lc }: Label): boolean {
   return true;
 }
 
-type LabelFlag = 'sel' | 'dead' | 'raid' | 'lock' | 'pvp';
+type LabelFlag = 'sel' | 'dead' | 'raid' | 'lock' | 'pvp' | 'tight';
 
 export function flagLabel(label: Label, flag: LabelFlag, on: boolean): void {
   if (label.lc[flag] === on) return;

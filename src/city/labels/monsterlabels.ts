@@ -12,6 +12,7 @@ import { bodyTop, labelFigure } from '../monsters/monsterlook';
 import { labelThieves } from '../monsters/thieves';
 import type { MonsterFigure } from '../types';
 import { flagLabel, placeLabel, setHealth, spells, writeLabel } from './labelkit';
+import { takeRoom } from './namegrid';
 
 /** Which monsters show a name or their health, and what it says. */
 
@@ -24,13 +25,16 @@ const isPlace = ({ type }: Monster): boolean => type === 'lair' || type === 'tur
 const isNamed = ({ who, def }: MonsterFigure): boolean =>
   who.boss || isPlace(who) || who.el !== undefined || def?.mini === true;
 
+const isChosen = ({ selected }: CityView, { id }: Monster): boolean =>
+  selected?.kind === 'monster' && selected.id === id;
+
 function isShown(view: CityView, figure: MonsterFigure): boolean {
   const monster = figure.who;
   const { cam } = view;
   // Whoever attacks the city is seen from everywhere.
   if (monster.zone === -1) return true;
   const near = cam.dist < HERO_DIST && view.labels.showHeroLabels;
-  if (view.selected?.kind === 'monster' && view.selected.id === monster.id) return true;
+  if (isChosen(view, monster)) return true;
   if (monster.type === 'rival') {
     const zone = view.zones[monster.zone];
     const sunk = zone?.pit ? pitDepth(zone, monster.x, monster.z) : 0;
@@ -71,6 +75,10 @@ export function labelMonsters(view: CityView, city: City): void {
     const label = figure.label ?? labelFigure(view, monster, figure);
     const height = figure.mesh.position.y + anchorHeight(monster, figure);
     if (!placeLabel(view, label, figure.x, height, figure.z)) continue;
+    if (monster.type === 'rival' || figure.agl) {
+      const always = monster.zone === -1 || isChosen(view, monster);
+      flagLabel(label, 'tight', !takeRoom(label.lc, always, 'lines'));
+    }
     // A rival's name was written when he came.
     if (monster.type !== 'rival' && (isNamed(figure) || figure.agl) && spells(view, label)) {
       const name = nameOf(city, figure);

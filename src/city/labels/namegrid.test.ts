@@ -18,6 +18,11 @@ test.each([
   expect(takeRoom(at(x, y), false)).toBe(room);
 });
 
+test('a name of two lines keeps farther away', () => {
+  expect(takeRoom(at(300, 149), false, 'lines')).toBe(false);
+  expect(takeRoom(at(300, 156), false, 'lines')).toBe(true);
+});
+
 test('the chosen name is always written, and the numbers of houses wait below names', () => {
   const chosen = at(310, 121);
   expect(takeRoom(chosen, true)).toBe(true);

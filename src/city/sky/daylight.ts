@@ -7,10 +7,10 @@ import type { City } from '../../core/types/city';
 import { getLowGfx } from '../../settings/gfx';
 import type { CityView } from '../city';
 import { burning } from '../ground/lamps';
-import { inEvening } from './evening';
 import { redHaze, redSky } from './redsky';
 import { updateRain } from './showers';
-import { type SkyColors, skyColorsAt } from './sky';
+import { daylightAt, isMorning, type SkyColors, skyColorsAt } from './sky';
+import { inTwilight } from './twilight';
 
 /** Turns the city's clock into sky, fog, sun and lamps. */
 
@@ -110,10 +110,10 @@ function lightLamps(view: CityView): number {
   const { post } = view;
   const { daylight: d } = view.light;
   const { lampGlow, lampPool, lampGlass } = view.town;
-  const glass = clamp((0.55 - d) / 0.35, 0, 1);
+  const glass = clamp((0.58 - d) / 0.35, 0, 1);
   setWindowLight(glass);
-  burning.glow.value = ease((0.45 - d) / 0.25);
-  burning.pool.value = ease((0.35 - d) / 0.2);
+  burning.glow.value = ease((0.52 - d) / 0.28);
+  burning.pool.value = ease((0.46 - d) / 0.26);
   if (lampGlow) lampGlow.opacity = 0.8 * burning.glow.value;
   if (lampPool) lampPool.opacity = (post ? 0.55 : 0.85) * burning.pool.value;
   lampGlass?.color.lerpColors(LAMP_DAY, LAMP_NIGHT, glass).multiplyScalar(1 + glass * (post ? 2.6 : 0.25));
@@ -178,9 +178,9 @@ export function updateDaylight(view: CityView, city: City, dt: number): void {
   const time = LIGHT_STEP * Math.floor(city.time / LIGHT_STEP);
   const phase = light.dayPhase ?? (light.dayNight ? (time / DAY) % 1 : NOON);
   const angle = 2 * Math.PI * phase;
-  const rising = Math.cos(angle) > 0;
-  light.daylight = 0.5 + 0.5 * Math.sin(angle);
-  const state = inEvening(skyColorsAt(light.daylight, rising, light.skyDay, light.hemiDay), light.daylight, rising);
+  light.daylight = daylightAt(phase);
+  const rosy = isMorning(phase) || view.isle?.tones.snow !== undefined;
+  const state = inTwilight(skyColorsAt(light.daylight, rosy, light.skyDay, light.hemiDay), light.daylight, rosy);
   applySky(view, state);
   tintNearVale(view, dt);
   placeSun(view, angle, state.elev);
@@ -190,7 +190,7 @@ export function updateDaylight(view: CityView, city: City, dt: number): void {
   updateRain(view, city, dt);
   deepLight(view);
   if (view.post) {
-    view.post.dawn = rising;
+    view.post.dawn = rosy;
     ultraLight(view);
   }
   if (view.heroFx) {

@@ -1,7 +1,7 @@
 import { Color } from 'three';
 import { expect, test } from 'vitest';
 import { DEGREE } from '../../core/math';
-import { skyColorsAt } from './sky';
+import { daylightAt, skyColorsAt } from './sky';
 
 const SKY = new Color(0x9cc8e8);
 const HEMI = new Color(0xdbe8ff);
@@ -16,10 +16,17 @@ test('noon and midnight stand at the ends of the day, and nothing lies beyond th
   expect([midnight.zen.getHex(), midnight.hor.getHex()]).toEqual([0x0d1633, 0x2c3a5e]);
 });
 
-test('mornings are rosier than evenings of the same light', () => {
-  const evening = skyColorsAt(0.2, false, SKY, HEMI).hor.clone();
-  const morning = skyColorsAt(0.2, true, SKY, HEMI).hor;
-  const tinted = evening.clone().lerp(new Color(0xeab0b6), 0.4 * 0.7914);
-  expect(morning.r).toBeCloseTo(tinted.r, 3);
-  expect(morning.b).toBeCloseTo(tinted.b, 3);
+test.each([
+  [12, 1, 1],
+  [19, 0.3, 0.4],
+  [22, 0, 0.1],
+  [0, 0, 0.01],
+  [3, 0, 0.01],
+  [5, 0.05, 0.15],
+  [6, 0.35, 0.45],
+  [8, 0.7, 0.8],
+])('at %i o’clock it is between %f and %f light', (hour, least, most) => {
+  const light = daylightAt((hour / 24 + 0.75) % 1);
+  expect(light).toBeGreaterThanOrEqual(least);
+  expect(light).toBeLessThanOrEqual(most);
 });

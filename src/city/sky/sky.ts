@@ -1,5 +1,5 @@
 import { BackSide, Color, Mesh, ShaderMaterial, SphereGeometry, Vector3 } from 'three';
-import { clamp, DEGREE, smoothstep } from '../../core/math';
+import { clamp, DEGREE, smoothstep, TAU } from '../../core/math';
 
 /** The colours of the day, and the sky that they are painted on. */
 
@@ -51,9 +51,19 @@ const SKY_KEYS = [NIGHT, DUSK, GOLDEN, AFTERNOON, NOON] as const;
 const NOON_ZENITH = new Color(0x5a8ad6);
 const NOON_HORIZON = new Color(0xe9eff2);
 const AFTERNOON_HORIZON = new Color(0xf3e4cc);
-const MORNING = { hor: new Color(0xeab0b6), sun: new Color(0xffc4b0), hemiSky: new Color(0xc8c6ea) };
+/** The horizon of a rosy sky. */
+const ROSE = new Color(0xeab0b6);
 
 const MOON_HEIGHT = 42;
+
+/** A phase of the day is 0.25 at noon and 0.75 at midnight. */
+export const isMorning = (phase: number): boolean => Math.cos(TAU * phase) > 0;
+
+/** How light it is, 0 to 1. The night lasts until shortly before dawn, which is over sooner than an evening. */
+export function daylightAt(phase: number): number {
+  const height = 0.5 + 0.5 * Math.sin(TAU * phase);
+  return isMorning(phase) ? height * smoothstep(0.25, 0.6, height) : height;
+}
 
 const out: SkyColors = {
   zen: new Color(),
@@ -70,7 +80,7 @@ const out: SkyColors = {
 };
 
 /** What `out` was last worked out for: most frames ask for the same light as the one before. */
-const last = { daylight: Number.NaN, rising: false, skyDay: new Color(), hemiDay: new Color() };
+const last = { daylight: Number.NaN, rosy: false, skyDay: new Color(), hemiDay: new Color() };
 
 function deriveDay(skyDay: Color, hemiDay: Color): void {
   NOON.zen.copy(skyDay).multiplyScalar(0.78).lerp(NOON_ZENITH, 0.42);
@@ -82,14 +92,14 @@ function deriveDay(skyDay: Color, hemiDay: Color): void {
 }
 
 /**
- * Colours and lights for a daylight of 0 (midnight) to 1 (noon); `rising` in the morning half.
+ * Colours and lights for a daylight of 0 (midnight) to 1 (noon); a low sun may be `rosy`.
  * The record is used again by the next call.
  */
-export function skyColorsAt(daylight: number, rising: boolean, skyDay: Color, hemiDay: Color): SkyColors {
-  const same = daylight === last.daylight && rising === last.rising;
+export function skyColorsAt(daylight: number, rosy: boolean, skyDay: Color, hemiDay: Color): SkyColors {
+  const same = daylight === last.daylight && rosy === last.rosy;
   if (same && skyDay.equals(last.skyDay) && hemiDay.equals(last.hemiDay)) return out;
   last.daylight = daylight;
-  last.rising = rising;
+  last.rosy = rosy;
   last.skyDay.copy(skyDay);
   last.hemiDay.copy(hemiDay);
   const x = clamp(daylight, 0, 1);
@@ -104,12 +114,7 @@ export function skyColorsAt(daylight: number, rising: boolean, skyDay: Color, he
   const u = smoothstep(from.d, to.d, x);
   for (const name of TINTS) out[name].lerpColors(from[name], to[name], u);
   for (const name of AMOUNTS) out[name] = from[name] + (to[name] - from[name]) * u;
-  if (rising) {
-    const rosy = smoothstep(0.08, 0.25, x) * (1 - smoothstep(0.4, 0.62, x));
-    out.hor.lerp(MORNING.hor, 0.4 * rosy);
-    out.sun.lerp(MORNING.sun, 0.45 * rosy);
-    out.hemiSky.lerp(MORNING.hemiSky, 0.4 * rosy);
-  }
+  if (rosy) out.hor.lerp(ROSE, 0.6 * smoothstep(0.08, 0.25, x) * (1 - smoothstep(0.4, 0.62, x)));
   const day = 6 + 58 * x ** 1.25;
   out.elev = (MOON_HEIGHT + (day - MOON_HEIGHT) * smoothstep(0.1, 0.26, x)) * DEGREE;
   return out;

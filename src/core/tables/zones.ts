@@ -518,7 +518,7 @@ const REALM_LAND: readonly Land[] = [
     count: 34,
     unlockCost: 1,
     shared: 'pvp',
-    ground: 0x7a5a48,
+    ground: 0x84382e,
     deco: 'rocks',
     desc: 'data.rzone.7.desc',
   },

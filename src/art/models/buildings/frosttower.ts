@@ -93,7 +93,7 @@ function tower({ wall }: FrostPlan, level: number): BufferGeometry[] {
     octagon(0.5, 0.6, wall - 0.12, BODY, (wall + 0.12) / 2, SLATE),
     octagon(0.62, 0.62, 0.04, TRIM, 0.13),
     octagon(0.44, 0.56, 0.08, CAP, wall + 0.02, STONE),
-    octagon(0.5, 0.575, 0.035, RIME, wall + 0.045),
+    octagon(0.5, 0.575, 0.035, RIME, wall + 0.055),
   ];
   for (let j = 0; j < 6; j++) {
     const angle = (j * Math.PI) / 3 + 0.6;

@@ -11,6 +11,7 @@ import {
   Points,
   type Scene,
 } from 'three';
+import { lookThrough } from '../../../art/drawing/sight';
 import type { Rng } from '../../../art/models/shapes/noise';
 import { clamp } from '../../../core/math';
 import { atmosphereOf } from './atmosphere';
@@ -21,7 +22,6 @@ import type { TerrainField } from './field';
 import type { GroundMesh } from './ground';
 import type { LightRig } from './light';
 import type { Anchor, Item, Site } from './place';
-import { lookThrough } from './sight';
 import type { Discs, MoteInputs } from './sprites';
 import {
   covers,

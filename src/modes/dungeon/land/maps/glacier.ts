@@ -86,7 +86,16 @@ export const buzulVadisi: MapDefinition = {
       sun: 0xfff4e6,
       motes: { color: 0xffffff, power: 0.5, size: 0.06, blink: 0.3 },
     },
-    gunBatimi: { fog: 0xd8a8b4, fogNear: 46, fogFar: 125, earth: 0x7a7a9c },
+    gunBatimi: {
+      fog: 0xdcbccc,
+      fogNear: 46,
+      fogFar: 125,
+      sky: 0xb4c2f6,
+      earth: 0x7c88bc,
+      ambient: 1.25,
+      sun: 0xffd8ca,
+      sunPower: 2.3,
+    },
     gece: {
       fog: 0x14223c,
       fogNear: 38,

@@ -166,7 +166,16 @@ export const ayazZirvesi: MapDefinition = {
       cloud: 0.26,
       motes: { color: 0xffffff, power: 0.45, size: 0.06, blink: 0.3 },
     },
-    gunBatimi: { fog: 0x9a8aa6, fogNear: 50, fogFar: 140, sky: 0xd6a8b8, earth: 0x5a5a7c, sun: 0xffb08a },
+    gunBatimi: {
+      fog: 0xa898b4,
+      fogNear: 50,
+      fogFar: 140,
+      sky: 0xb8bcf0,
+      earth: 0x6c74a4,
+      ambient: 1.25,
+      sun: 0xffdccc,
+      sunPower: 2.4,
+    },
     gece: {
       fog: 0x0e1628,
       fogNear: 42,
