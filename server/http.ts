@@ -2,6 +2,7 @@ import type { IncomingMessage, ServerResponse } from 'node:http';
 import { type BlockList, isIP } from 'node:net';
 import type { Duplex } from 'node:stream';
 import { gzipSync } from 'node:zlib';
+import { ORDER_MS } from '../src/core/spans';
 import type { CallName, Calls, OpAnswer, OpArgs, OpCallName, OpCalls } from '../src/net/calls';
 import type { RefusalOf } from '../src/net/refusals';
 import { complain, Stopped } from './game/faults';
@@ -36,12 +37,14 @@ type Answer<N extends AnyCall> =
 
 /**
  * Answers a call of the page, or refuses it with a code: then nothing has been done, and after `offline` the page asks again
- * by itself. `who` is null without a valid sign-in; `from` is the address that the call came from.
+ * by itself. `who` is null without a valid sign-in; `from` is the address that the call came from. `ordered`: when its lord
+ * gave the order, which may have waited for a line.
  */
 export type Operation<N extends AnyCall> = (
   who: Account | null,
   args: Args<N>,
   from: string,
+  ordered?: number,
 ) => Answer<N> | Promise<Answer<N>>;
 
 /** Some of the operations, as the part of the server gives them that answers them. */
@@ -51,7 +54,7 @@ export type Operations<N extends AnyCall = AnyCall> = { readonly [K in N]: Opera
 type Route = (req: IncomingMessage, res: ServerResponse, url: URL) => Promise<void> | void;
 
 /** `POST /api/op/<name>`: every row of the table of calls. */
-const operations = new Map<string, (who: Account | null, args: object, from: string) => unknown>();
+const operations = new Map<string, (who: Account | null, args: object, from: string, ordered: number) => unknown>();
 
 export function openOperations(all: Operations): void {
   for (const [name, operation] of Object.entries(all)) operations.set(name, operation);
@@ -69,6 +72,9 @@ export interface Numbered {
   /** The page that plays, as it names itself, and when it has asked; an older one says neither. */
   readonly page: string;
   readonly sent: number;
+  /** Earlier pages of the same device that have asked for it, and when its lord gave the order. */
+  readonly before: readonly string[];
+  readonly ordered: number;
 }
 
 /** What the game hangs into the server besides its tables. */
@@ -190,6 +196,12 @@ export function senderOf({ socket, headers }: Pick<IncomingMessage, 'socket' | '
   return address;
 }
 
+/** When an order was given: now, unless the page says that it has waited. */
+function orderedAt(told: string | null): number {
+  const [now, at] = [Date.now(), Number(told)];
+  return at > now - ORDER_MS && at < now ? at : now;
+}
+
 async function operate(
   { pathname, searchParams }: URL,
   req: IncomingMessage,
@@ -201,9 +213,11 @@ async function operate(
   const args = await readArgs(req);
   if (!args || !operation) return sendJson(res, UNREACHABLE, args ? 200 : 400);
   const who = callerOf(req);
-  const act = (): unknown => operation(who, args, senderOf(req, proxies));
+  const ordered = orderedAt(searchParams.get('on'));
+  const act = (): unknown => operation(who, args, senderOf(req, proxies), ordered);
   const number = searchParams.get('n') ?? '';
-  const asker = { page: searchParams.get('pg') ?? '', sent: Number(searchParams.get('at') ?? Number.NaN) };
+  const [page = '', ...before] = searchParams.get('pg')?.split(',') ?? [];
+  const asker = { page, before, sent: Number(searchParams.get('at') ?? Number.NaN), ordered };
   sendJson(res, await (isCallNumber(number) ? doors.once({ who, name, number, args, ...asker }, act) : act()));
 }
 

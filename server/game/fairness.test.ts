@@ -156,7 +156,7 @@ test('a keep’s share of the week also goes to those who were thrown out just b
   const other = lords.ally('OTH', jana);
   expect(sharesOf(three, ally, other)).toHaveLength(3);
   expect(await op(jana, 'leave')).toEqual({});
-  // Two days later that is still so, also when she is taken back; after four she has been there for no more than two.
+  // Two days later that is still so, and once she is taken back nobody gains by it that she was out.
   vi.setSystemTime(Date.now() + 2 * DAY_MS);
   const paid = (): number[] => sharesOf(three, ally).map(([id]) => id);
   expect(paid()).toEqual(three.map(({ id }) => id));
@@ -164,7 +164,7 @@ test('a keep’s share of the week also goes to those who were thrown out just b
   expect(await op(hilda, 'accept', { user: jana.id })).toEqual({});
   expect(paid()).toEqual(three.map(({ id }) => id));
   vi.setSystemTime(Date.now() + 2 * DAY_MS);
-  expect(paid()).toEqual([hilda.id, igor.id]);
+  expect(paid()).toEqual(three.map(({ id }) => id));
 });
 
 test('who is thrown out in the middle of a feud has the cup that he wins elsewhere', async () => {

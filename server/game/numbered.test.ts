@@ -185,16 +185,25 @@ test('what is done already can’t be taken back, and he hears of it', async () 
   line.cut();
 });
 
-test('a device that its lord has left orders nothing more', async () => {
-  const phone = await lords.enter('Twohanded', 840);
+test.each([
+  ['plays on another one', 'Twohanded', 840],
+  ['has only bought there what he wanted', 'Twominded', 842],
+])('a device orders nothing more once its lord %s', async (_what, name, x) => {
+  const phone = await lords.enter(name, x);
   game.db.exec('UPDATE gems SET n = 900');
   credentials.token = phone.token;
   line.tunnel(SECOND_THOUGHT_MS);
   const order = call('gemSpend', { item: 'm50', w: 0 });
   const { token } = await game.ask('passwordSignIn', { mode: 'login', name: phone.name, pass: 'stronghold' });
-  await lords.wake({ ...phone, token: String(token) });
+  const desk = await lords.wake({ ...phone, token: String(token) });
   credentials.token = String(token);
   const again = call('gemSpend', { item: 'm50', w: 0 });
+  if (name === 'Twominded') {
+    await again;
+    desk.close();
+    // The phone has its line again.
+    await lords.wake(phone);
+  }
   expect([await order, await again]).toEqual([{ err: 'back' }, {}]);
   expect(count("gem_log WHERE account = ? AND kind = 'm50'", phone.id)).toBe(1);
 });
@@ -217,6 +226,24 @@ test('an order that waits for a city’s next save holds up nothing that is orde
   lord.net.save = save;
   expect(await third).toEqual({});
   expect(gift?.done()).toBe(2);
+});
+
+test('two marches ordered on a bad line both go', async () => {
+  const [lord, foe] = [await lords.enter('Marching', 890), await lords.enter('Marchedon', 895)];
+  game.db.exec("UPDATE war_lords SET lord = json_set(lord, '$.shield', 0)");
+  credentials.token = lord.token;
+  const { net } = lord;
+  const { save, send } = net;
+  // Calls get through, and what the city says doesn't yet.
+  Object.assign(net, { save: () => 0, send: () => {} });
+  const ids = net.root.heroes.filter(freeForMarch).map(({ id }) => id);
+  const raid = (from: number) =>
+    call('sendRaid', { to: foe.id, part: 'treasury', w: 0, ids: ids.slice(from, from + 2) });
+  const marches = [raid(0), raid(2)];
+  await wait(SECOND_THOUGHT_MS);
+  Object.assign(net, { save, send });
+  expect(await Promise.all(marches)).toEqual([{}, {}]);
+  expect(count("events WHERE account = ? AND c = '_march'", lord.id)).toBe(2);
 });
 
 test('an order that the server’s stop cuts short is carried out after the next start', async () => {

@@ -99,9 +99,11 @@ function openNotes(db: Database) {
 export function openNumbered(db: Database, { towns }: Pick<Play, 'towns'>): Operations<'takeBack'> {
   const notes = openNotes(db);
 
-  /** Why nothing is begun now: another try will come if its lord still wants it. */
-  function notNow(id: number, { page, sent }: Numbered): Buffer | undefined {
-    const { player } = towns.get(id);
+  /** Why nothing is begun now. Another try will come if its lord still wants it; what he left for another device is off. */
+  function notNow(id: number, { page, before, sent, ordered }: Numbered): Buffer | undefined {
+    const { player, seats } = towns.get(id);
+    const left = page && seats.some((seat) => seat.at > ordered && ![page, ...before].includes(seat.page));
+    if (left) return BACK;
     if (page && player && player !== page) return OFFLINE;
     return Date.now() - sent > LATE_MS ? LATE : undefined;
   }
@@ -173,8 +175,12 @@ export function openNumbered(db: Database, { towns }: Pick<Play, 'towns'>): Oper
       if (!who) return notes.refusal(STRANGER, number) ?? { err: 'auth' };
       const { id } = who;
       const key = `${id} ${number}`;
-      // What is being worked on can't be stopped any more.
-      while (running.has(key)) await running.get(key)?.catch(() => {});
+      // What is being worked on can't be stopped any more, and holds up nothing that is ordered after it.
+      const idle = async (): Promise<void> => {
+        while (running.has(key)) await running.get(key)?.catch(() => {});
+      };
+      const works = await Promise.race([idle(), wait(WORKS_MS, WORKS, { ref: false })]);
+      if (works) return works;
       const before = notes.outcome(id, number);
       if (before) return before;
       // Written down: a try that is still on its way may find a server that has started anew.

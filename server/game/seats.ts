@@ -1,3 +1,4 @@
+import { ORDER_MS } from '../../src/core/spans';
 import { dismiss, type Link, type Message, send, sendFrame } from './links';
 import type { Orders } from './orders';
 import { type Town, wakeJob } from './towns';
@@ -20,6 +21,8 @@ export interface SeatDesk extends TownDesk {
 function seat({ towns, orders, greet }: SeatDesk, town: Town, link: Link, ev: number): void {
   town.writer = link;
   town.player = link.page;
+  const now = Date.now();
+  town.seats = [...town.seats.filter(({ at }) => at > now - ORDER_MS), { page: link.page, at: now }];
   town.lang = link.lang;
   for (const e of towns.pending(town, ev)) orders.send(town, e);
   greet(link);

@@ -108,7 +108,7 @@ function openAreas(db: Database, play: Play) {
     ...{ db, play, world, war, gifts, gems, race, members, chat, dues },
     banner: (account) => pvp.banner(account),
   });
-  const court = openCourt(db, play, { war, gifts, gems, ties, say: chat.say });
+  const court = openCourt(db, play, { war, gifts, dues, gems, ties, say: chat.say });
   const pvp = openPvp(db, play, {
     ...{ gems, gifts, members, world, race, feuds: alliances.feuds, say: chat.say },
     flown: (ally) => alliances.changed(ally),

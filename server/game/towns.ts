@@ -26,6 +26,8 @@ export interface Town {
   writer: Link | null;
   /** The page that has played it last, empty since the server started. */
   player: string;
+  /** The pages that have taken it in hand, as long as orders of others may still come. */
+  seats: readonly { readonly page: string; readonly at: number }[];
   readonly watchers: Set<Link>;
   /** The last save that they got, whole. */
   shown: Uint8Array | null;
@@ -257,6 +259,7 @@ function townOf({ store, towns, start }: Registry, id: number): Town {
     no: 0,
     writer: null,
     player: '',
+    seats: [],
     watchers: new Set(),
     shown: null,
     commands: [],

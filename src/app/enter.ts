@@ -15,10 +15,8 @@ import { siteTraits } from '../core/map/sites';
 import { isRealm } from '../core/state/city';
 import type { SelectionKind } from '../core/types/selection';
 import { stepWorld } from '../game/step/step';
-import { heroesAfield, newAgeBar } from '../game/town/newage';
 import { server } from '../net/address';
 import { call } from '../net/api';
-import { ageFlag } from '../net/flags';
 import { handOver } from '../net/handover';
 import type { TokenState } from '../net/records/token';
 import type { WarState } from '../net/records/war';
@@ -43,13 +41,14 @@ import { frameLoop } from './frame';
 import { GameUi } from './gameui';
 import { clearOfPanel } from './hud/clearview';
 import { listenToKeys } from './hud/keys';
-import { leaveCity, startAgain } from './leave';
+import { leaveCity, reload } from './leave';
 import { watchPicture } from './lostpicture';
+import { beginNewAge } from './newage';
 import { tellCubeEnd } from './news/cubefx';
 import { onKeepLine } from './news/keepnews';
 import { lendDesk, openDesk, rejoinDesk, tellMissed, tellShortAbsence } from './news/memory';
 import { trackIdle, trackMilestones } from './news/milestones';
-import { keepLastLook, tellNewAge } from './news/newage';
+import { tellNewAge } from './news/newage';
 import { onSys } from './news/serverresults';
 import { onStatus, onWar } from './news/status';
 import { track } from './news/telemetry';
@@ -111,40 +110,6 @@ function greetOwner({ name, fresh, root }: Shell): void {
 }
 
 // Leaving the city for another one
-
-/** Starts the page again once the server has everything. */
-async function reload(shell: Shell): Promise<void> {
-  shell.leaving = true;
-  await shell.session.flush();
-  void startAgain();
-}
-
-/** `saved`: the server has the age that ends. Whoever has set out meanwhile is waited for, as at first. */
-function beginNewAge(shell: Shell, saved = false): string | null {
-  const { session, root, watchId } = shell;
-  if (watchId !== null) return t('world.watch.readonly');
-  const bar = newAgeBar(root, ageFlag());
-  if (bar !== null) return bar;
-  if (heroesAfield(root) > 0) {
-    const refusal = session.exec(0, 'ageWait', { on: true, confirmed: ageFlag() });
-    return typeof refusal === 'string' ? refusal : null;
-  }
-  if (!saved) {
-    const begin = async (): Promise<void> => {
-      await session.flush();
-      const refusal = beginNewAge(shell, true);
-      if (refusal !== null) shell.ui.toast(refusal, 'err');
-    };
-    // Once he has called it, it comes when it can.
-    void leaveCity(shell.ui, begin, root.dusk === 1);
-    return null;
-  }
-  keepLastLook(shell);
-  const result = session.exec(0, 'newAge', { confirmed: ageFlag() });
-  if (typeof result === 'string') return result;
-  void reload(shell);
-  return null;
-}
 
 function showOtherCity(shell: Shell, city: 0 | 1, event?: string): void {
   const { session, root, watchId } = shell;

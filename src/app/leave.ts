@@ -2,6 +2,7 @@ import { t } from '../core/i18n';
 import { hasLine } from '../net/send';
 import { awaitAnswer } from '../windows/press';
 import type { Ui } from '../windows/ui';
+import type { Shell } from './context';
 
 /** The door to every way out of the running city: each loads the page anew, and without a line there would be none. */
 
@@ -19,4 +20,11 @@ const LOOK_MS = 2000;
 export async function startAgain(): Promise<void> {
   while (!(await hasLine())) await new Promise((later) => setTimeout(later, LOOK_MS));
   location.reload();
+}
+
+/** Starts the page again once the server has everything. */
+export async function reload(shell: Pick<Shell, 'leaving' | 'session'>): Promise<void> {
+  shell.leaving = true;
+  await shell.session.flush();
+  void startAgain();
 }

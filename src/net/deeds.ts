@@ -1,4 +1,4 @@
-import { DAY_MS, MINUTE_MS } from '../core/spans';
+import { DAY_MS, MINUTE_MS, ORDER_MS } from '../core/spans';
 import { lastOfOthers } from '../game/orders/done';
 import { readStored, writeStored } from '../settings/store';
 import type { CallName, Outcome } from './calls';
@@ -13,7 +13,7 @@ import type { GameSession } from './session';
  */
 
 /** For so long a deed is tried again; the server knows its number for longer. Whoever isn't signed in looks at a form meanwhile. */
-const DEED_MS = { lord: 10 * MINUTE_MS, stranger: MINUTE_MS / 2 } as const;
+const DEED_MS = { lord: ORDER_MS, stranger: MINUTE_MS / 2 } as const;
 const PAUSE_MS = { first: 500, last: 4000 } as const;
 /** Then the lord hears that he still waits. */
 const SILENT_MS = 5000;
@@ -31,6 +31,8 @@ interface Deed {
   /** The pages that have asked for it, and what all others had ordered last when it was given. */
   readonly pages?: readonly string[];
   readonly others?: string;
+  /** When that was, by the server's clock. */
+  readonly given?: number;
 }
 
 /** The game listens here to how its deeds fare. */
@@ -143,10 +145,15 @@ export class Waiting {
     return token && this.#sent ? UNKNOWN : UNREACHABLE;
   }
 
-  /** Which page asks, and when. A line on which that is always long ago needn't say the time twice. */
+  /** Which page asks, before it those of this device that have, when it does, and when it was ordered. */
   #stamp(slow: boolean): string {
     const page = players.get(this.token)?.page;
-    return page ? `&pg=${page}${slow ? '' : `&at=${Math.round(serverClock())}`}` : '';
+    if (!page) return '';
+    const { pages = [], given } = this.deed;
+    const asked = [page, ...pages.filter((one) => one !== page)].join();
+    // A line on which it is always long ago needn't say the time twice.
+    const at = slow ? '' : `&at=${Math.round(serverClock())}`;
+    return `&pg=${asked}${at}${given ? `&on=${Math.round(given)}` : ''}`;
   }
 
   /** He has played on another device since it was given. */
@@ -272,7 +279,7 @@ export function act(name: string, body: string): Promise<Outcome> {
     {
       ...{ name, body, number: newNumber(), until: latest() + DEED_MS[token ? 'lord' : 'stranger'] },
       ...(words !== undefined && { words }),
-      ...(pages && { pages, others: lastOfOthers(player.root, ...pages) }),
+      ...(pages && { pages, others: lastOfOthers(player.root, ...pages), given: serverClock() }),
     },
     token,
   );

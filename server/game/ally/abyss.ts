@@ -96,7 +96,8 @@ const goDown =
     const today = dayKey(Date.now());
     if (mine.length >= ABYSS_TRIPS.week) return { err: 'week' };
     if (mine.filter((trip) => trip.k === k && trip.day === today).length >= ABYSS_TRIPS.day) return { err: 'day' };
-    if (mine.some(({ state }) => state === 'new')) return { err: 'busy' };
+    // The one before is still setting out: his page asks again.
+    if (mine.some(({ state }) => state === 'new')) return { err: 'offline' };
     const now = Date.now();
     const end = now + abyssTripMinutes(k) * MINUTE_MS;
     // It holds its place while the city is asked.

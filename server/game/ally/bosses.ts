@@ -181,17 +181,17 @@ const fightsOf = (desk: BossDesk): OwnBosses => ({
     const look = { name: bossSign(tier), cls: 'warrior', level: 50 + 5 * boss.lv, cleave, cd, mon: 'wb' };
     return { fighter: { ...look, hp: boss.hp, max: boss.max, atk: boss.atk }, damage: boss.damage, ...place };
   },
+  bonus: (tier) => allyAtkPerk(desk.members.alliance(allyOf(tier))?.level ?? 1),
   hit(tier, blows) {
     const ally = allyOf(tier);
     const known = desk.bosses.of(ally);
     if (known?.boss.state !== 'live') return false;
     const { week, boss } = known;
-    const strength = 1 + allyAtkPerk(desk.members.alliance(ally)?.level ?? 1);
     const { hp } = boss;
     // Also a blow that was no longer needed has its part in the prize.
     for (const { account, damage, champion } of blows) {
       boss.champions = hardest(boss.champions, [champion]);
-      const dealt = Math.min(hp, Math.round(damage * strength));
+      const dealt = Math.min(hp, damage);
       boss.damage[account] = (boss.damage[account] ?? 0) + dealt;
       boss.hp = Math.max(0, boss.hp - dealt);
     }

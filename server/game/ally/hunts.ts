@@ -186,6 +186,7 @@ const bossesOf = (desk: HuntDesk): OwnBosses => ({
     const boar = { tier: HUNT_BOSS_FROM + ally, hp: max, max, state: 'idle' as const, hunt: true, until: found.end };
     return [{ ...boar, atk: found.hunt.atk, ...place, ...ranking }];
   },
+  bonus: () => 0,
   hurt: (now) => now + HURT_MS,
   road: (distance) => huntTripTime(distance) * 1000,
 });

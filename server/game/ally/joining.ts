@@ -5,6 +5,7 @@ import {
   ALLY_TAG_LENGTH,
   APPLICATIONS,
   allyLevelBonus,
+  SHARE_AFTER_MS,
 } from '../../../src/game/online/alliance';
 import type { AllianceApplicant, AllianceSummary } from '../../../src/net/records/alliance';
 import { isRude } from '../accounts/rude';
@@ -79,8 +80,7 @@ function tied({ members, dues, calls }: JoinDesk, account: number): AllyRefusal 
 function join(desk: JoinDesk, ally: number, account: number, role: 'leader' | 'member' = 'member'): void {
   const { play, members, chat, changed, told, calls } = desk;
   const others = [...calls.to(account, 'app'), ...calls.to(account, 'inv')];
-  // Whoever is taken back at once has been there all the time.
-  const joined = members.sharers(ally).get(account) ?? Date.now();
+  const joined = members.sharers(ally, SHARE_AFTER_MS).get(account) ?? Date.now();
   play.together(() => {
     calls.enter(account, ally, role, joined);
     if (role === 'member') chat.say(ally, 'ally.sys.joined', { name: nameOf(desk, account) });

@@ -149,6 +149,25 @@ test('whoever is thrown out while his squad goes to the boss reads that it is no
   put.run('killed');
 });
 
+test('a blow at the boss of an alliance has one size, with what the alliance’s level adds to it', async () => {
+  const cem = lord(2);
+  const set = game.db.prepare("UPDATE ally_bosses SET boss = json_set(boss, '$.state', ?, '$.hp', boss ->> 'max')");
+  game.db.exec('UPDATE alliances SET level = 10');
+  set.run('live');
+  const [hero] = cem.net.root.heroes.slice(4);
+  const { tier } = allyOf(cem).aboss ?? {};
+  expect(await cem.ask('sendBossAttack', { ids: [hero?.id], w: 0, tier })).toEqual({});
+  game.hurry();
+  const dealt = game.db.prepare("SELECT more ->> 'dealt' AS n FROM war_reports WHERE account = ?");
+  await until(() => dealt.get(cem.id) !== undefined);
+  const taken = game.db.prepare(`SELECT boss ->> '$.damage."${cem.id}"' AS n FROM ally_bosses`).get();
+  game.db.exec('UPDATE alliances SET level = 1');
+  set.run('killed');
+  const [told, lost] = [dealt.get(cem.id), taken].map((row) => (row as { n: number }).n);
+  expect(told).toBeGreaterThan(10);
+  expect(told).toBe(lost);
+});
+
 test('a hunt pays by what all have dealt together, and its boar only hurts', async () => {
   // Noon in the game's own time.
   move(MONDAY + 120 * MINUTE_MS + 5000);

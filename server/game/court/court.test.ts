@@ -152,11 +152,12 @@ test('a siege counts as the server fights it again, once, and its victim can wat
   });
   const cem = await signUp('Cemalettin');
   expect(await cem.ask('courtReplay', { id: run?.id })).toEqual({ err: 'gone' });
-  const net = await enter(bo);
-  await vi.waitFor(async () => {
-    await net.flush();
-    expect(storedRealm(bo).kk?.st).toBeLessThan(GOLD - 0.9 * result.loot.gold);
-  }, PATIENCE);
+  // His city has paid without him, so that nobody finds the stone full again.
+  await vi.waitFor(() => expect(storedRealm(bo).kk?.sc).toBeGreaterThan(Date.now()), PATIENCE);
+  expect(storedRealm(bo).kk?.st).toBe(GOLD - result.loot.gold);
+  const third = await courtLord('Canerhan');
+  const next = await third.ask<CourtFind>('courtOp', { op: 'find' });
+  expect(next.foe.name).not.toBe('Borabey');
 
   const revenge = await bo.ask<CourtFind>('courtOp', { op: 'find', foe: ada.id });
   expect(revenge).toMatchObject({ foe: { name: 'Adalet', rev: true } });
@@ -178,6 +179,8 @@ test('a siege counts as the server fights it again, once, and its victim can wat
     .run(ada.id, bo.id, Date.now());
   expect(await bo.ask('courtOp', { op: 'find', foe: ada.id })).toEqual({ err: 'rev' });
   game.db.prepare('UPDATE court_sieges SET start = start - ?').run(DAY_MS);
+  // Her city has yet to store what his siege has done to it.
+  await vi.waitFor(() => expect(game.db.prepare('SELECT 1 FROM ally_dues').get()).toBeUndefined(), PATIENCE);
   expect(await bo.ask('courtOp', { op: 'find', foe: ada.id })).toMatchObject({ foe: { name: 'Adalet', rev: true } });
 });
 

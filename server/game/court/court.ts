@@ -8,6 +8,7 @@ import type { Database } from '../../database';
 import type { Account, Args, Operation, Operations } from '../../http';
 import { allowed } from '../attempts';
 import type { Chat } from '../chat';
+import type { Dues } from '../dues';
 import { attempt, every } from '../faults';
 import type { Gems } from '../gems/gems';
 import type { Gifts } from '../gifts';
@@ -34,6 +35,7 @@ interface Court {
 interface Neighbours {
   readonly war: Pick<War, 'shielded'>;
   readonly gifts: Gifts;
+  readonly dues: Dues;
   readonly gems: Pick<Gems, 'earn'>;
   readonly ties: Ties;
   readonly say: Chat['say'];
@@ -147,14 +149,14 @@ function paymaster(play: Play, lords: CourtLords, { gems, gifts }: Pick<Neighbou
     });
 }
 
-export function openCourt(db: Database, play: Play, { war, gifts, gems, ties, say }: Neighbours): Court {
+export function openCourt(db: Database, play: Play, { war, gifts, dues, gems, ties, say }: Neighbours): Court {
   const nameOf = (account: number): string => play.accounts.byId(account)?.name ?? '?';
   const hasCourt = (account: number): boolean => (play.towns.card(account)?.court ?? 0) > 0;
   const lords = openCourtLords(db);
   const bonds = openBonds(db, { ties, nameOf, hasCourt });
-  const sieges = openSieges(db, { play, gifts, lords, bonds });
-  const desk: CourtDesk = { play, war, ties, lords, sieges, finds: openFinds(db), nameOf };
+  const sieges = openSieges(db, { play, gifts, dues, lords, bonds });
   const declared = openDeclared(db, play, { war, ties, sieges, bonds, say });
+  const desk: CourtDesk = { play, war, ties, lords, sieges, declared, finds: openFinds(db), nameOf };
   const payPrizes = paymaster(play, lords, { gems, gifts });
   const clock = every(TICK_MS, 'Stone Sieges', () => {
     attempt('Sieges without an end', () => sieges.lapse(Date.now()));

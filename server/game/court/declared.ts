@@ -37,6 +37,12 @@ const HOURS = { from: 10, to: 23 } as const;
 const STONE_FROM = 2;
 const STRENGTH = 0.85;
 
+export interface DeclaredSieges {
+  /** One is on its way to that lord. */
+  awaits(account: number): boolean;
+  tick(now: number): void;
+}
+
 interface Declared {
   readonly account: number;
   readonly foe: string;
@@ -51,6 +57,7 @@ interface DeclaredDesk {
   readonly bonds: Pick<Bonds, 'on'>;
   readonly say: Chat['say'];
   open(): Declared[];
+  awaits(account: number): boolean;
   add(account: number, foe: string, due: number): void;
   drop(account: number): void;
   /** Since when each lord has been there. */
@@ -59,11 +66,12 @@ interface DeclaredDesk {
   readonly leaving: Set<number>;
 }
 
-function openStore(db: Database): Pick<DeclaredDesk, 'open' | 'add' | 'drop'> {
+function openStore(db: Database): Pick<DeclaredDesk, 'open' | 'awaits' | 'add' | 'drop'> {
   db.exec(SCHEMA);
-  const { change, all } = statements(db);
+  const { any, change, all } = statements(db);
   return {
     open: all<Declared>('SELECT * FROM court_declared'),
+    awaits: any('SELECT 1 FROM court_declared WHERE account = ?'),
     add: change('INSERT INTO court_declared (account, foe, due) VALUES (?, ?, ?)'),
     drop: change('DELETE FROM court_declared WHERE account = ?'),
   };
@@ -143,10 +151,11 @@ function proceed(desk: DeclaredDesk, one: Declared, now: number): void {
 
 type Neighbours = Pick<DeclaredDesk, 'war' | 'ties' | 'sieges' | 'bonds' | 'say'>;
 
-export function openDeclared(db: Database, play: Play, neighbours: Neighbours): { tick(now: number): void } {
+export function openDeclared(db: Database, play: Play, neighbours: Neighbours): DeclaredSieges {
   const desk: DeclaredDesk = { ...neighbours, ...openStore(db), play, since: new Map(), leaving: new Set() };
-  const { open, since } = desk;
+  const { open, awaits, since } = desk;
   return {
+    awaits,
     tick(now) {
       const waiting = new Set<number>();
       for (const one of open()) {

@@ -12,6 +12,7 @@ import { REALM_LORDS } from '../realmlords';
 import type { Ties } from '../social/ties';
 import type { Neighbour } from '../towns';
 import type { War } from '../war/war';
+import type { DeclaredSieges } from './declared';
 import type { CourtLords } from './lords';
 import type { Sieges } from './sieges';
 import type { StoredCourt } from './stored';
@@ -88,6 +89,7 @@ export interface CourtDesk {
   readonly ties: Ties;
   readonly lords: CourtLords;
   readonly sieges: Sieges;
+  readonly declared: Pick<DeclaredSieges, 'awaits'>;
   readonly finds: Finds;
   nameOf(account: number): string;
 }
@@ -97,14 +99,16 @@ export const storedCourt = ({ play }: CourtDesk, account: number): Promise<Store
 
 /** Why a lord can't be besieged now, or nothing. */
 export function spared(
-  { war, sieges }: CourtDesk,
+  { play, war, sieges, declared }: CourtDesk,
   foe: number,
   court: StoredCourt | null,
   rev: number,
 ): DoneOr<'court'> {
   if (!court?.defence) return 'nokk';
   if (war.shielded(foe) || (!rev && court.spared > Date.now())) return 'shield';
-  return sieges.besieged(foe) || court.declared ? 'locked' : '';
+  // Its lord is emptying it, and the stored stone is still full.
+  const drawn = play.towns.get(foe).commands.some(({ c }) => c === 'kkDraw');
+  return drawn || sieges.besieged(foe) || declared.awaits(foe) ? 'locked' : '';
 }
 
 interface Rival {

@@ -10,6 +10,7 @@ import type { CourtOutcome } from '../../../src/game/court/siege/types';
 import type { CourtReplay, CourtResult, CourtRun } from '../../../src/net/records/court';
 import type { RefusalIn } from '../../../src/net/refusals';
 import type { Database } from '../../database';
+import type { Dues } from '../dues';
 import { attempt, complain, Stopped } from '../faults';
 import type { Gifts } from '../gifts';
 import { Judge } from '../judge';
@@ -37,6 +38,8 @@ const GRACE_S = 2;
 /** Ratings: what a battle with lords and with bandits can change, and what each star is worth. */
 const STAKE = { lord: 32, bandit: 16 } as const;
 const WORTH = [0, 0.6, 0.8, 1] as const;
+/** What a city owes after a siege, among all that cities are asked for. */
+const SIEGED = 'siege';
 /** One conquest in so many brings a ley crystal. */
 const LEY_ODDS = 10;
 
@@ -73,8 +76,9 @@ export interface Sieges {
   begin(id: number, account: number, target: Target, su: CourtSetup, rev: number): void;
   /** What he set out with, as long as he is in that siege: the first answer may never have reached him. */
   begun(account: number, id: unknown): { su: CourtSetup; flagCost: number } | null;
-  /** The siege in which he is, and the one that he endures. */
+  /** He is in a siege. */
   attacking(account: number): boolean;
+  /** He endures one, or his stone hasn't lost yet what the last one took. */
   besieged(account: number): boolean;
   /** He has besieged that lord today. */
   metToday(account: number, foe: number): boolean;
@@ -99,6 +103,7 @@ export interface Sieges {
 interface Desk {
   readonly play: Play;
   readonly gifts: Gifts;
+  readonly dues: Pick<Dues, 'ask' | 'open'>;
   readonly lords: CourtLords;
   readonly bonds: Bonds;
 }
@@ -127,9 +132,9 @@ function changeOf({ lords }: SiegeDesk, { att, def }: StoredSiege, stars: number
   return Math.round((def ? STAKE.lord : STAKE.bandit) * ((WORTH[stars] ?? 0) - expected));
 }
 
-/** What the defenders' cities hear of it. */
+/** What the defenders' cities hear of it. The besieged one carries it out at once: nobody finds its stone full again. */
 function tellDefender(
-  { play, bonds }: SiegeDesk,
+  { play, dues, bonds }: SiegeDesk,
   row: StoredSiege,
   verdict: SiegeVerdict,
   su: CourtSetup,
@@ -140,8 +145,8 @@ function tellDefender(
   const { stars, pct, guardsDown } = verdict;
   const hurt = guardsDown.flatMap((u) => su.guards[u]?.id ?? []);
   const until = now + HURT_MS;
-  const hit = { foe: attName, stars, share: pct, loss: { st: gold }, hurt, until, now, battle: id };
-  play.order(def, 1, '_kkHit', hit);
+  const args = { foe: attName, stars, share: pct, loss: { st: gold }, hurt, until, now, battle: id };
+  void dues.ask(def, SIEGED, { battle: id }, { w: 1, name: '_kkHit', args });
   if (stars > 0) return;
   for (const account of bonds.on(def)) play.order(account, 1, '_kkBond', { defender: defName, foe: attName });
 }
@@ -381,7 +386,7 @@ export function openSieges(db: Database, room: Desk): Sieges {
     begin: (...siege) => begin(desk, ...siege),
     begun: (account, id) => begun(desk, account, id),
     attacking: (account) => stored.attacking(account),
-    besieged: (account) => stored.besieged(account),
+    besieged: (account) => stored.besieged(account) || room.dues.open(account, SIEGED).length > 0,
     metToday: (account, foe) => dayKey(stored.met(account, foe)) === dayKey(Date.now()),
     banditsToday: (account, now) => stored.bandits(account, dayTime(dayKey(now), 0)),
     revengeOn: (account, foe) => wrongOf(desk, account, foe),

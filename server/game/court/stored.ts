@@ -21,9 +21,8 @@ export interface StoredCourt {
   /** Gold in the stone that no seal protects, and what one siege can take of it. */
   readonly open: number;
   readonly most: number;
-  /** Until then the stone is spared; a siege of it has been declared. */
+  /** Until then the stone is spared. */
   readonly spared: number;
-  readonly declared: boolean;
   /** Gold a minute, and in the treasury. */
   readonly income: number;
   readonly treasury: number;
@@ -33,7 +32,7 @@ export interface StoredCourt {
 }
 
 const NONE: StoredCourt = {
-  ...{ defence: null, open: 0, most: 0, spared: 0, declared: false, income: 0, treasury: 0, att: [], eng: [] },
+  ...{ defence: null, open: 0, most: 0, spared: 0, income: 0, treasury: 0, att: [], eng: [] },
   ref: { atk: 0, hp: 0 },
 };
 
@@ -45,7 +44,7 @@ export function storedCourt({ realm }: City, now: number): StoredCourt {
     defence,
     open: stoneOpenPart(court),
     most: raidTake(realm, { st: RAID_SHARE_MAX }).st,
-    ...{ spared: court.sc ?? 0, declared: court.an !== undefined },
+    spared: court.sc ?? 0,
     ...{ income: incomePerMinute(realm), treasury: Math.max(0, realm.treasury) },
     att: attackerFighters(realm, courtTeam(realm, now)),
     ...{ eng: teamEngines(court, now), ref: courtRef(realm) },

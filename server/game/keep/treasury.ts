@@ -1,5 +1,6 @@
-import { DAY_MS, HOUR_MS, MINUTE_MS, WEEK_MS } from '../../../src/core/spans';
+import { HOUR_MS, MINUTE_MS, WEEK_MS } from '../../../src/core/spans';
 import { KEEP_IDS, KEEP_REWARDS, KEEP_SHARE, KEEP_TAX, type KeepId } from '../../../src/core/tables/keep';
+import { SHARE_AFTER_MS } from '../../../src/game/online/alliance';
 import type { PvpResult } from '../../../src/game/orders/args';
 import { due } from '../../../src/game/orders/known';
 import { attempt, complain } from '../faults';
@@ -12,8 +13,6 @@ import { calledIn, lordIn, type Siege, type War } from './war';
 
 /** A city may have earned more than it does now. */
 const DUE_TRUST = 2;
-/** Who joined only for the share gets none. */
-const SHARE_AFTER_MS = 3 * DAY_MS;
 const TAKE_GEMS = 20;
 /** What the week's Parvelite for the war is shared out by. */
 const WAR_SHARES: Readonly<Record<Result['tier'], number>> = { take: 3, hold: 2, try: 1 };

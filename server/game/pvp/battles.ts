@@ -98,6 +98,8 @@ export interface Battles {
   setTold(id: number, lines: number): void;
   begin(id: number, begun: Begun): void;
   drop(id: number): void;
+  /** What he has paid for his wars went with his old age: nothing of it comes back. */
+  forfeit(payer: number): void;
   signed(id: number, ally: number): Signed[];
   /** Without heroes a lord withdraws. */
   sign(id: number, account: number, ally: number, heroes: readonly number[]): void;
@@ -152,6 +154,7 @@ export function openBattles(db: Database): Battles {
     setTold: set('told = ?2'),
     begin: (id, begun) => begin({ ...begun, id }),
     drop: change('DELETE FROM battles WHERE id = ?'),
+    forfeit: change("UPDATE battles SET payer = 0 WHERE payer = ? AND state = 'open'"),
     signed: (id, ally) => signed(id, ally).map((row) => ({ ...row, heroes: JSON.parse(row.heroes) as number[] })),
     sign(id, account, ally, heroes) {
       if (heroes.length) sign(id, account, ally, JSON.stringify(heroes));

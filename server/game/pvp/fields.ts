@@ -123,6 +123,9 @@ export function openFields(pvp: PvpDesk, hills: Hills): Fields {
     };
 
   for (const battle of battles.inState('pay')) takePaySoon(desk, battle);
+  pvp.play.towns.onAge.push((before, { id, age }) => {
+    if (age > before.age) battles.forfeit(id);
+  });
   return {
     operations: {
       pvpFieldSign: answered<'pvpFieldSign'>(signUp),

@@ -77,7 +77,10 @@ function shadowFoes(team: readonly Fighter[], rating: number, count: number): Fo
 /** The weakest first; Shadow Lords need a team to be made after. */
 export async function findFoes(desk: PvpDesk, account: number): Promise<Foe[]> {
   // Whom he has on his list may be others when he fights.
-  const team = await desk.play.look(account, { about: 'fighters', ids: 'best', at: null, most: ARENA_TEAM });
+  const best = (at: number | null) => desk.play.look(account, { about: 'fighters', ids: 'best', at, most: ARENA_TEAM });
+  const home = await best(Date.now());
+  // While all are out or hurt, those whom he finds are for the time after that.
+  const team = home?.f.length ? home : await best(null);
   if (!team?.f.length) return [];
   const real = await nearLords(desk, account);
   const shadows = shadowFoes(team.f, desk.lords.get(account).rating, FOES - real.length);

@@ -56,10 +56,10 @@ async function callUp(desk: FieldDesk, { at }: Battle, ally: number): Promise<Tr
 /** Troops led by the server. */
 const ledHere = (f: Fighter[]): Troop => ({ f, bare: f, own: new Map() });
 
-/** Guards are as strong as the best of the lords who have come, whomever those have sent. */
+/** Guards are as strong as the best of those who have come: of each lord as many as he has sent, whoever those are. */
 async function guardsOf(desk: FieldDesk, battle: Battle, { own }: Troop): Promise<Troop> {
-  const lords = [...own.keys()];
-  const best = await Promise.all(lords.map((account) => levyOf(desk, account, 'best', battle.at, FIELD_OWN)));
+  const lords = [...own].map(([account, { i }]) => levyOf(desk, account, 'best', battle.at, i.length));
+  const best = await Promise.all(lords);
   const pattern = best.flatMap(({ f }) => f);
   const tier = HILLS.find(({ id }) => id === battle.hill)?.tier ?? 1;
   const day = hillDayWindow(battle.at);

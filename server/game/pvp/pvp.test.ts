@@ -252,9 +252,13 @@ test('alliances meet on Saturday, and who takes the first hill rules the realm',
   expect(Number(paid.r)).toBeGreaterThan(0);
   expect(await dila.ask('pvpDeclare', { hill: 1, hours: 4, hd: false })).toEqual({ err: 'cd' });
   const id = dila.pvp.hills[0]?.fight;
-  for (const lord of [dila, emre]) expect(await sign(lord, Number(id), 5)).toEqual({});
+  expect(await sign(dila, Number(id), 5)).toEqual({});
+  expect(await sign(emre, Number(id), 1)).toEqual({});
   vi.setSystemTime(hillDay);
   await until(() => dila.pvp.fields.some((one) => one.id === id && one.state === 'live'));
+  // Who adds only one hero makes the guards stronger by one.
+  const guarded = (await dila.ask('loadFieldFight', { id })) as unknown as FieldRecord;
+  expect(fieldPower(guarded.input.b.f) / fieldPower(guarded.input.a.f)).toBeCloseTo(0.525, 2);
   // He has lost a declared war today.
   game.db.prepare("INSERT INTO honor_log (account, kind, change, time) VALUES (?, 'war', 10, ?)").run(emre.id, hillDay);
   vi.setSystemTime(hillDay + 600_000);
@@ -296,9 +300,18 @@ test('alliances meet on Saturday, and who takes the first hill rules the realm',
   expect(fieldPower(input.b.f) / fieldPower(input.a.f)).toBeCloseTo(0.95 / Math.sqrt(1 + DRUM_BONUS), 1);
 });
 
+async function newAge({ id, net, realm }: Lord): Promise<void> {
+  Object.assign(realm.plots[5] ?? {}, { type: 'spacetech', level: 3 });
+  for (const hero of [...net.root.heroes, ...realm.heroes]) hero.state = 'town';
+  expect(net.exec(0, 'newAge', { confirmed: true })).toBeNull();
+  await net.flush();
+  await until(() => game.play.towns.card(id)?.realm === 0);
+}
+
 test('a city that never pays for its war keeps nobody from his', async () => {
-  const [still, gul] = [await newLord('Sessizhan'), await newLord('Gulbahar')];
+  const [still, gul, young] = [await newLord('Sessizhan'), await newLord('Gulbahar'), await newLord('Yenicagan')];
   const [stl, roses] = [found('STL', still), found('GUL', gul)];
+  found('YNG', young);
   const declare = (lord: Lord, to: number) => lord.ask('pvpDeclare', { to, hours: 4, hd: false });
   // From here on its page only listens.
   Object.assign(still.net.ws ?? {}, { send: () => {} });
@@ -307,6 +320,9 @@ test('a city that never pays for its war keeps nobody from his', async () => {
   vi.setSystemTime(Date.now() + 5 * MINUTE_MS);
   expect(await declare(gul, stl)).toEqual({});
   await until(() => gul.pvp.fields[0]?.state === 'open');
+  expect(await declare(young, stl)).toEqual({});
+  await until(() => young.pvp.fields[0]?.state === 'open');
+  await newAge(young);
 
   // The city pays by itself in the end: its gold comes back, and there is one war.
   const now = performance.now.bind(performance);
@@ -317,10 +333,15 @@ test('a city that never pays for its war keeps nobody from his', async () => {
   await until(() => still.net.root.log.some(({ msg }) => /declaration of war .* gold back/.test(msg)));
   expect(game.db.prepare('SELECT count(*) AS n FROM battles WHERE a = ?').get(stl)).toMatchObject({ n: 0 });
 
-  // The others break up before it comes to their war: whoever paid for it has his gold back, too.
+  // The others break up before it comes to their war: whoever paid for it has his gold back, too, but not in a New Age.
   game.db.prepare('DELETE FROM alliances WHERE id = ?').run(stl);
   vi.setSystemTime(gul.pvp.fields[0]?.at ?? 0);
   await until(() => refund.get(gul.id) !== undefined);
+  vi.setSystemTime(Date.now() + HOUR_MS);
+  await until(
+    () => game.db.prepare("SELECT 1 FROM battles WHERE by = 'Yenicagan' AND state = 'void'").get() !== undefined,
+  );
+  expect(refund.get(young.id)).toBeUndefined();
 });
 
 test('of all who want a hill at the same hour one goes on to it, unhurt, and who doesn’t come has to rest', async () => {
@@ -364,11 +385,7 @@ test('a lord whose New Realm has gone with its age has the gold of the arena’s
   await vi.waitFor(fight, 60_000);
   await until(() => ege.pvp.w + ege.pvp.l === 1);
   const { root } = ege.net;
-  Object.assign(ege.realm.plots[5] ?? {}, { type: 'spacetech', level: 3 });
-  for (const hero of [...root.heroes, ...ege.realm.heroes]) hero.state = 'town';
-  expect(ege.net.exec(0, 'newAge', { confirmed: true })).toBeNull();
-  await ege.net.flush();
-  await until(() => game.play.towns.card(ege.id)?.realm === 0);
+  await newAge(ege);
   vi.setSystemTime(Date.now() + 7 * DAY_MS);
   await until(() => root.log.some(({ msg }) => /arena’s week is over.*💰/.test(msg)));
 });

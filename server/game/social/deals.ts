@@ -28,7 +28,10 @@ const SCHEMA = `
     /* What the market knows of the hero, and his whole record while he is on the road. */
     hero TEXT NOT NULL,
     record TEXT,
-    /* The buyer has begun a New Age since: his gold went with the old one, and great heroes would come to a new city. */
+    /*
+     * Who has begun a New Age since: 1 the buyer, 2 the seller, 3 both. Gold goes with the old age, also what is yet to
+     * come, and great heroes would come to a new city.
+     */
     lapsed INTEGER NOT NULL DEFAULT 0
   );
   CREATE INDEX IF NOT EXISTS deals_due ON deals (due) WHERE state NOT IN ('done', 'kept', 'void');
@@ -54,7 +57,7 @@ export interface Deal {
   readonly hero: HeroOnSale;
   /** All of him, while he is on the road. */
   readonly record: string | null;
-  /** 1 since the buyer has begun a New Age. */
+  /** Who has begun a New Age since: 1 the buyer, 2 the seller, 3 both. */
   readonly lapsed: number;
 }
 type Change = Partial<Pick<Deal, 'state' | 'due' | 'until' | 'counter' | 'record'>>;
@@ -70,8 +73,8 @@ export interface Deals {
   due(now: number): number[];
   /** Deals with somebody who has left the game wait for nothing more, nor do bids of an earlier age. */
   hasten(now: number): void;
-  /** A lord has begun a New Age: his bids were the old one's. */
-  lapse(buyer: number): void;
+  /** A lord has begun a New Age: his bids and sales were the old one's. */
+  lapse(account: number): void;
   isOver(deal: Deal): boolean;
   /** Somebody is buying that hero. */
   isTaken(seller: number, w: 0 | 1, hid: number): boolean;
@@ -115,9 +118,11 @@ export function openDeals(db: Database): Deals {
     due: numbers(`SELECT id FROM deals WHERE NOT ${IS_OVER} AND due <= ? ORDER BY due`),
     hasten: change(
       `UPDATE deals SET due = ?1 WHERE NOT ${IS_OVER} AND due > ?1
-       AND (lapsed = 1 OR seller NOT IN (SELECT id FROM accounts) OR buyer NOT IN (SELECT id FROM accounts))`,
+       AND (lapsed > 0 OR seller NOT IN (SELECT id FROM accounts) OR buyer NOT IN (SELECT id FROM accounts))`,
     ),
-    lapse: change(`UPDATE deals SET lapsed = 1 WHERE buyer = ? AND NOT ${IS_OVER}`),
+    lapse: change(
+      `UPDATE deals SET lapsed = lapsed | iif(buyer = ?1, 1, 2) WHERE (buyer = ?1 OR seller = ?1) AND NOT ${IS_OVER}`,
+    ),
     isOver: ({ state }) => OVER.includes(state),
     isTaken: any(`SELECT 1 FROM deals WHERE seller = ? AND w = ? AND hid = ? AND NOT ${IS_OVER}`),
     openFor: number(`SELECT count(*) FROM deals WHERE seller = ? AND NOT ${IS_OVER}`),

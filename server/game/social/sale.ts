@@ -26,9 +26,11 @@ export interface MarketDesk {
 
 export const nameOf = ({ play }: MarketDesk, id: number): string => play.accounts.byId(id)?.name ?? '?';
 const exists = ({ play }: MarketDesk, id: number): boolean => play.accounts.byId(id) !== undefined;
-/** The buyer is who he was when he bid; that may end while a city is asked. */
+/** Each is who he was when the deal began; that may end while a city is asked. */
 const stillBuys = (desk: MarketDesk, { id, buyer }: Deal): boolean =>
-  exists(desk, buyer) && !desk.deals.get(id)?.lapsed;
+  exists(desk, buyer) && !((desk.deals.get(id)?.lapsed ?? 0) & 1);
+const stillSells = (desk: MarketDesk, { id, seller }: Deal): boolean =>
+  exists(desk, seller) && !((desk.deals.get(id)?.lapsed ?? 0) & 2);
 
 // Ends that need no answer: their orders are carried out whenever the lords come back
 
@@ -65,7 +67,8 @@ function decide(desk: MarketDesk, deal: Deal): void {
     stay(desk, deal);
     return;
   }
-  if (counter > 0) play.order(seller, w, '_xfGain', { sale: id, gold: counter, kind: 'r', name: hero.name });
+  if (counter > 0 && stillSells(desk, deal))
+    play.order(seller, w, '_xfGain', { sale: id, gold: counter, kind: 'r', name: hero.name });
   deals.turn(deal, { state: 'go', counter: 0 });
 }
 
@@ -151,7 +154,7 @@ async function arrive(desk: MarketDesk, deal: Deal): Promise<() => void> {
   const { name } = deal.hero;
   return () => {
     if (taken) {
-      if (exists(desk, seller)) {
+      if (stillSells(desk, deal)) {
         const gold = Math.round(price * TRANSFER_SELLER_SHARE);
         play.order(seller, w, '_xfGain', { sale: id, gold, kind: 's', name });
         play.order(seller, w, '_xfClr', { sale: id });
@@ -159,7 +162,7 @@ async function arrive(desk: MarketDesk, deal: Deal): Promise<() => void> {
       return deals.turn(deal, { state: 'done', record: null });
     }
     // Nobody takes him in: he goes back to where he came from.
-    if (exists(desk, seller)) {
+    if (stillSells(desk, deal)) {
       play.order(seller, w, '_xfIn', { sale: id, hero, gold: 0, seller: '' });
       play.order(seller, w, '_xfClr', { sale: id });
     }
@@ -170,9 +173,9 @@ async function arrive(desk: MarketDesk, deal: Deal): Promise<() => void> {
 
 /** The next step of a deal. */
 export async function step(desk: MarketDesk, deal: Deal): Promise<() => void> {
-  const { state, seller, n } = deal;
+  const { state, n } = deal;
   // Until the hero has left, a deal with somebody who is gone is off. What a city was ordered before it does all the same.
-  if (state !== 'in' && !n && !(stillBuys(desk, deal) && exists(desk, seller)))
+  if (state !== 'in' && !n && !(stillBuys(desk, deal) && stillSells(desk, deal)))
     return () => callOff(desk, deal, state !== 'lock' && state !== 'pay');
   if (state === 'lock') return lock(desk, deal);
   if (state === 'pay') return pay(desk, deal);

@@ -360,13 +360,15 @@ test('a hero whose buyer leaves the game while he packs goes back to where he ca
   expect(seller.root.log.some(({ msg }) => msg.includes(`${name} (Lv`) && msg.includes('is back'))).toBe(true);
 });
 
+/** A New Age can begin. */
+function ripen(city: City): void {
+  city.realm = grownCity(2, 0.1, { x: 168, y: 525 });
+  Object.assign(city.realm.plots[5] ?? {}, { type: 'spacetech', level: 3 });
+  for (const hero of [...city.heroes, ...city.realm.heroes]) hero.state = 'town';
+}
+
 test('a bid ends with the age of its lord, and its gold with his treasury', async () => {
-  const found = (city: City): void => {
-    city.realm = grownCity(2, 0.1, { x: 168, y: 525 });
-    Object.assign(city.realm.plots[5] ?? {}, { type: 'spacetech', level: 3 });
-    for (const hero of [...city.heroes, ...city.realm.heroes]) hero.state = 'town';
-  };
-  const [oya, pelin] = [await lords.add('Oyanur', sulk), await lords.add('Pelinsu', found)];
+  const [oya, pelin] = [await lords.add('Oyanur', sulk), await lords.add('Pelinsu', ripen)];
   const seller = await lords.wake(oya);
   const buyer = await lords.wake(pelin);
   await seller.flush();
@@ -376,6 +378,37 @@ test('a bid ends with the age of its lord, and its gold with his treasury', asyn
   await until(() => saleOf(oya).state === 'void');
   expect(game.db.prepare("SELECT 1 FROM events WHERE account = ? AND c = '_xfGain'").all(pelin.id)).toEqual([]);
   await until(() => seller.root.heroes.some(({ sale }) => sale && !sale['o']));
+});
+
+test.each([
+  ['a hero who has left before brings it no gold', 'done'],
+  ['a buyer who has no answer yet has her gold back at once', 'void'],
+])('when a New Age begins for the seller, %s', async (_what, end) => {
+  vi.spyOn(Math, 'random').mockReturnValue(0.99);
+  const [ufuk, vera] = [
+    await lords.add(`Ufuk${end}`, (city) => {
+      ripen(city);
+      sulk(city);
+    }),
+    await lords.add(`Vera${end}`),
+  ];
+  const seller = await lords.wake(ufuk);
+  const buyer = await lords.wake(vera);
+  await seller.flush();
+  const id = await bid(ufuk, vera);
+  const { save, send } = buyer;
+  if (end === 'done') {
+    // The buyer's page doesn't say yet that he has come.
+    Object.assign(buyer, { save: () => 0, send: () => {} });
+    expect(await ufuk.ask('xferOp', { op: 'answer', id, k: 'go' })).toEqual({});
+    await until(() => saleOf(ufuk).state === 'in');
+  }
+  expect(seller.exec(0, 'newAge', { confirmed: true })).toBeNull();
+  await seller.flush();
+  Object.assign(buyer, { save, send });
+  await until(() => saleOf(ufuk).state === end);
+  const gains = game.db.prepare("SELECT 1 FROM events WHERE account = ? AND c = '_xfGain'");
+  expect([ufuk, vera].map((lord) => gains.all(lord.id).length)).toEqual([0, end === 'void' ? 1 : 0]);
 });
 
 test('thirty strangers who ask for a friendship shut nobody’s door', async () => {

@@ -35,6 +35,8 @@ export interface Squad {
   readonly x: number;
   readonly y: number;
   readonly depart: number;
+  /** When its lord gave the order; an older one doesn't say. */
+  readonly ordered?: number;
   readonly arrive: number;
   readonly back?: number;
   readonly won?: boolean;

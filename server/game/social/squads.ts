@@ -130,14 +130,14 @@ function robbersFor(room: SquadRoom, account: number): Robbers {
 /** Takes the party that the city sends; without one there is no squad. */
 async function gather(desk: SquadDesk, squad: StoredSquad): Promise<boolean> {
   const { play, war, squads } = desk;
-  const { id, account, caravan, mode, ids, sent, foe, arrive } = squad;
+  const { id, account, caravan, mode, ids, sent, foe, arrive, depart, ordered = depart } = squad;
   const told = await play.answerTo(account, '_march', sent);
   const stored = await play.look(account, { about: 'party', w: 1, ids });
   const party = stored ? partyAnswer(told, ids, stored) : [];
   play.together(() => {
     if (party.length) {
       squads.keep({ ...squad, party }, arrive);
-      if (mode === 'attack') war.unshield(account);
+      if (mode === 'attack') war.unshield(account, ordered);
     } else {
       const home = { trip: TRIP_FROM + id, loot: NO_LOOT, fame: 0, foe, boss: false, car: true };
       if (Array.isArray(told)) play.order(account, 1, '_raidBack', home);
@@ -167,7 +167,7 @@ async function alone<T>({ busy }: SquadRoom, { id }: StoredSquad, work: () => Pr
 
 const sendCaravanSquad =
   (room: SquadRoom): Squads['sendCaravanSquad'] =>
-  async (who, { ids, w, mode, caravan: id }) => {
+  async (who, { ids, w, mode, caravan: id }, _from, ordered = Date.now()) => {
     const { play, world, caravans, squads } = room;
     if (!who) return { err: 'auth' };
     const home = world.site(who.id);
@@ -181,7 +181,7 @@ const sendCaravanSquad =
     const err = refusal(room, who.id, mode, caravan, heroes.length);
     if (err) return { err };
     if (squads.ofLord(who.id).some(({ party }) => includesHero(party, heroes))) return { err: 'busy' };
-    return setOut(room, who.id, home, caravan, mode, heroes);
+    return setOut(room, who.id, home, caravan, { mode, ids: heroes, ordered });
   };
 
 /** Rides to the point where it will meet the caravan. */
@@ -190,17 +190,17 @@ async function setOut(
   account: number,
   home: Site,
   caravan: Caravan,
-  mode: Squad['mode'],
-  heroes: readonly number[],
+  errand: Pick<Squad, 'mode' | 'ids' | 'ordered'>,
 ): Promise<Answer> {
   const { play, war, caravans, squads } = room;
+  const { mode, ids: heroes } = errand;
   const now = Date.now();
   const meeting = caravans.meeting(caravan.id, now, (to) => war.road(account, home, to, mode === 'attack'));
   if (!meeting) return { err: 'carLate' };
   const foe = nameOf(room, caravan.sender);
   const squad = play.together((): StoredSquad => {
     const place = { x: meeting.x, y: meeting.y, depart: now, arrive: meeting.at };
-    const plan: Squad = { mode, state: 'out', ids: heroes, party: [], sent: 0, foe, ...place };
+    const plan: Squad = { ...errand, state: 'out', party: [], sent: 0, foe, ...place };
     const added = squads.add(account, caravan.id, plan);
     const car = mode === 'attack' ? ('rob' as const) : ('escort' as const);
     const order = { trip: TRIP_FROM + added.id, heroes, part: 'boss' as const, foe, car };

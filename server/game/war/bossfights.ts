@@ -150,13 +150,14 @@ interface Outcome extends Met {
 
 /** What each squad has dealt; the last blow is that of whoever has struck hardest. */
 function struckBy(
-  { allied }: FightDesk,
+  desk: FightDesk,
   squads: readonly StoredTrip[],
   { foe, clash: { damage, dealt, champion } }: Met,
 ): Struck[] {
   return squads
     .map((squad, i) => {
-      const bonus = 1 + allied.perks(squad.account).boss;
+      const { account, boss = 0 } = squad;
+      const bonus = (1 + desk.allied.perks(account).boss) * (1 + (ownBoss(desk, boss)?.bonus(boss) ?? 0));
       const part = Math.floor(Math.min(foe.hp, damage * (dealt[i] ?? 0) * bonus));
       return { squad, champion: champion(squad), damage: part };
     })
@@ -226,7 +227,8 @@ function fight(desk: FightDesk, squads: readonly StoredTrip[], over: () => void)
     const struck = struckBy(desk, squads, met);
     const won = (own ?? desk.bosses).hit(boss, blowsFor(struck, met), now);
     sendHome(desk, squads, struck, { ...met, won, until: own?.hurt(now) ?? 0 });
-    return say(won ? 'Kill' : 'Hit', { dmg: met.clash.damage });
+    const dmg = struck.reduce((sum, { damage }) => sum + damage, 0);
+    return say(won ? 'Kill' : 'Hit', { dmg: Math.min(foe.hp, dmg) });
   });
 }
 

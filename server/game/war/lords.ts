@@ -38,7 +38,7 @@ const SCHEMA = `
 const LONG_AWAY_MS = WEEK_MS;
 /** More than are ever on their way to one city. */
 const RAIDS_CHOSEN_FOR = 20;
-/** No shield can be bought for so long after one was. */
+/** No shield can be bought for so long after the end of one that was. */
 const SHIELD_PAUSE_MS = 4 * HOUR_MS;
 
 interface WarLord {
@@ -166,9 +166,14 @@ export function openLords(db: Database): WarLords {
       );
     },
     expose(account, ordered) {
-      const { shield, raised = 0, older } = get(account);
-      if (raised <= ordered) change(account, { shield: 0 });
-      else if (older && older.raised <= ordered) change(account, { shield: shield - older.left, older: undefined });
+      const now = Date.now();
+      const { shield, shieldCd, raised = 0, older } = get(account);
+      if (raised <= ordered) change(account, { shield: 0, shieldCd: Math.min(shieldCd, now + SHIELD_PAUSE_MS) });
+      else if (older && older.raised <= ordered) {
+        // Its hours have passed first.
+        const left = Math.max(0, raised + older.left - now);
+        change(account, { shield: shield - left, older: undefined });
+      }
     },
     protect(account, until, kind) {
       if (get(account).shield < until) change(account, { shield: until, kind, raised: Date.now(), older: undefined });

@@ -16,6 +16,8 @@ export interface OwnBosses {
   /** The alliance that fights it. */
   of(tier: number): number;
   meet(tier: number, account: number, now: number): BossFight | null;
+  /** By how much more its alliance deals to it than to others. */
+  bonus(tier: number): number;
   /** Takes what the squads of one fight have dealt, the last blow last; true when the boss falls by it. */
   hit(tier: number, blows: readonly Blow[], now: number): boolean;
   live(account: number, now: number): WorldBossEntry[];

@@ -7,7 +7,7 @@ import type { Site } from '../sitestore';
 import { partyAnswer } from './answers';
 import type { WarDesk } from './desk';
 import { type Point, roadMs } from './road';
-import { type Loot, NEVER, NO_LOOT, type StoredTrip, type Trip } from './trips';
+import { type Loot, NEVER, NO_LOOT, orderedAt, type StoredTrip, type Trip } from './trips';
 
 /** How parties leave their cities and come home again. */
 
@@ -18,7 +18,7 @@ export interface Party {
 }
 /** Where a party goes, and what for. */
 type Plan = Pick<Trip, 'to' | 'foe' | 'x' | 'y' | 'arrive'> &
-  Partial<Pick<Trip, 'boss' | 'nest' | 'help' | 'rally' | 'via' | 'part' | 'moves' | 'state'>>;
+  Partial<Pick<Trip, 'boss' | 'nest' | 'help' | 'rally' | 'via' | 'part' | 'moves' | 'state' | 'ordered'>>;
 
 /** In a hunt everybody sends as many as he likes. */
 type Errand = 'attack' | 'hunt' | 'help';
@@ -72,7 +72,8 @@ const partyOf =
     if (!heroes.length) return 'empty';
     if (heroes.length > PARTY_MAX || (w !== 0 && w !== 1)) return 'bad';
     const mine = trips.all().filter((trip) => trip.account === who.id);
-    if (mine.some((trip) => !trip.party.length)) return 'wait';
+    // The one before is still setting out: his page asks again.
+    if (mine.some((trip) => !trip.party.length)) return 'offline';
     // A city that was tampered with sends the same hero again.
     if (mine.some((trip) => trip.w === w && includesHero(trip.party, heroes))) return 'busy';
     const party: Party = { ids: heroes, w, home };
@@ -152,7 +153,7 @@ function awaitParties(desk: WarDesk): void {
       if (party.length) {
         trips.keep({ ...trip, party, n: party.length }, trip.rally ? NEVER : trip.arrive);
         // Whoever attacks others needs no protection; a rally's lords lose theirs when it sets out.
-        if (trip.part && !trip.rally) lords.expose(account, trip.depart);
+        if (trip.part && !trip.rally) lords.expose(account, orderedAt(trip));
       } else if (Array.isArray(answer)) giveUp(desk, trip);
       else trips.end(trip);
       told(account, trip.to);

@@ -13,6 +13,7 @@ import { battleAnswer } from './answers';
 import { allies } from './desk';
 import { bounce, lordsOf, type RaidDesk, settle } from './raidend';
 import type { StoredTrip } from './trips';
+import { openTurns } from './turns';
 
 /** Raids of lords on each other's cities: by one, or by many together. */
 
@@ -93,6 +94,7 @@ async function fight(desk: RaidDesk, squads: readonly StoredTrip[], over: () => 
 export function openRaids(desk: RaidDesk): Raids {
   const { db, world, lords, parties, nameOf, slots, told } = desk;
   const { number } = statements(db);
+  const inTurn = openTurns();
   const raided = (how: string) =>
     number(
       `SELECT count(*) FROM war_reports
@@ -119,7 +121,7 @@ export function openRaids(desk: RaidDesk): Raids {
   return {
     target,
     spared,
-    async sendRaid(who, args) {
+    async sendRaid(who, args, _from, ordered = Date.now()) {
       const party = parties.partyOf(who, args, 'attack');
       if (!who) return { err: 'auth' };
       if (typeof party === 'string') return { err: party };
@@ -129,12 +131,13 @@ export function openRaids(desk: RaidDesk): Raids {
       if (typeof site === 'string') return { err: site };
       const moves = movesArg(args.moves, 'att').slice(0, slots(who.id));
       const arrive = Date.now() + parties.road(who.id, party.home, site, true);
-      const plan = { to: site.id, foe: nameOf(site.id), part, x: site.x, y: site.y, arrive, moves };
+      const plan = { to: site.id, foe: nameOf(site.id), part, x: site.x, y: site.y, arrive, ordered, moves };
       const sent = await parties.send(who.id, party, plan);
       if (!sent.err) lords.change(who.id, { raidMoves: moves });
       told(who.id, site.id);
       return sent;
     },
-    fight: (squads, over = () => {}) => fight(desk, squads, over),
+    // One battle at a time for each city: the others find the shield that has gone up.
+    fight: (squads, over = () => {}) => inTurn(squads[0]?.to ?? 0, () => fight(desk, squads, over)),
   };
 }

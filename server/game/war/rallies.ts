@@ -63,7 +63,7 @@ async function call(
   who: Account,
   party: Party,
   goal: Goal,
-  { wait, moves }: { readonly wait: unknown; readonly moves: readonly string[] },
+  { wait, moves, ordered }: { readonly wait: unknown; readonly moves: readonly string[]; readonly ordered: number },
 ): Promise<Verdict<'war'>> {
   const { allied, rallies, parties, told } = desk;
   const ally = allied.of(who.id);
@@ -75,7 +75,7 @@ async function call(
   if (!allowed(`rallies ${who.id}`, CALLED)) return { err: 'often' };
   const now = Date.now();
   const id = rallies.add(who.id, ally, { ...goal, end: now + minutes * MINUTE_MS, moves, state: 'gather' });
-  const plan = { ...goal, moves, arrive: now, state: 'gather' as const, rally: id, via: who.id };
+  const plan = { ...goal, moves, ordered, arrive: now, state: 'gather' as const, rally: id, via: who.id };
   const sent = await parties.send(who.id, party, plan);
   if (sent.err) {
     rallies.remove(id);
@@ -110,16 +110,16 @@ function shutFor(desk: RallyDesk, rally: StoredRally, account: number): DoneOr<'
 }
 
 const rallyCalls = (desk: RallyDesk): Rallies['operations'] => ({
-  async openRally(who, args) {
+  async openRally(who, args, _from, ordered = Date.now()) {
     const party = desk.parties.partyOf(who, args, 'attack');
     if (!who) return { err: 'auth' };
     if (typeof party === 'string') return { err: party };
     const goal = goalOf(desk, who, args);
     if (typeof goal === 'string') return { err: goal };
     const moves = goal.part ? movesArg(args.moves, 'att').slice(0, desk.slots(who.id)) : [];
-    return call(desk, who, party, goal, { wait: args.wait, moves });
+    return call(desk, who, party, goal, { wait: args.wait, moves, ordered });
   },
-  async openNestRally(who, args) {
+  async openNestRally(who, args, _from, ordered = Date.now()) {
     const party = desk.parties.partyOf(who, args, 'attack');
     if (!who) return { err: 'auth' };
     if (typeof party === 'string') return { err: party };
@@ -129,9 +129,9 @@ const rallyCalls = (desk: RallyDesk): Rallies['operations'] => ({
     if (ally && desk.allied.members(ally).length < NEST_LORDS) return { err: 'few' };
     const { id, star, x, y, name } = nest;
     const goal: Goal = { to: 0, nest: id, star, foe: name, part: '', x, y };
-    return call(desk, who, party, goal, { wait: args.wait, moves: [] });
+    return call(desk, who, party, goal, { wait: args.wait, moves: [], ordered });
   },
-  async joinRally(who, args) {
+  async joinRally(who, args, _from, ordered = Date.now()) {
     const { parties, rallies, world, allied, nameOf } = desk;
     const party = parties.partyOf(who, args, 'attack');
     if (!who) return { err: 'auth' };
@@ -149,7 +149,7 @@ const rallyCalls = (desk: RallyDesk): Rallies['operations'] => ({
     if (arrive > rally.end) return { err: 'late' };
     const { to, boss, nest, foe, part, x, y, id } = rally;
     const goal = { to, foe, part, x, y, ...(boss !== undefined && { boss }), ...(nest !== undefined && { nest }) };
-    const plan = { ...goal, arrive, state: 'gather' as const, rally: id, via: rally.account };
+    const plan = { ...goal, arrive, ordered, state: 'gather' as const, rally: id, via: rally.account };
     const sent = await parties.send(who.id, party, plan);
     if (sent.err) return sent;
     const words = { name: who.name, by: nameOf(rally.account), n: party.ids.length };

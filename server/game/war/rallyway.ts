@@ -7,7 +7,7 @@ import type { Nests } from './nests';
 import type { Parties } from './parties';
 import type { Raids } from './raids';
 import type { RallyStore, StoredRally } from './rallystore';
-import { NEVER, type StoredTrip } from './trips';
+import { NEVER, orderedAt, type StoredTrip } from './trips';
 
 /** A rally's way: it sets out from the city where it has gathered, arrives, or is called off. */
 
@@ -103,9 +103,9 @@ function setOut(desk: RallyDesk, rally: StoredRally): void {
   play.together(() => {
     rallies.keep(gone);
     for (const squad of there) {
-      trips.keep({ ...squad, state: 'out', depart, arrive: at, ordered: squad.depart }, NEVER);
+      trips.keep({ ...squad, state: 'out', depart, arrive: at, ordered: orderedAt(squad) }, NEVER);
       // Whoever attacks others needs no protection; what has protected him only since he joined stays.
-      if (part && !gone.vain) lords.expose(squad.account, squad.depart);
+      if (part && !gone.vain) lords.expose(squad.account, orderedAt(squad));
     }
   });
   tellOf(desk, gone);
@@ -124,7 +124,7 @@ async function arrive(desk: RallyDesk, rally: StoredRally): Promise<void> {
   else {
     // The shield that was to turn them back has fallen before its time.
     if (vain && !lords.shielded(to, Date.now()))
-      for (const { account: lord, ordered, depart } of force) lords.expose(lord, ordered ?? depart);
+      for (const squad of force) lords.expose(squad.account, orderedAt(squad));
     await raids.fight(force, over);
   }
   tellOf(desk, rally);

@@ -26,6 +26,7 @@ import { fightersOf } from './aid';
 import type { Answers } from './questions';
 import type { WarRooms } from './rooms';
 import type { StoredTrip } from './trips';
+import { openTurns, type Turns } from './turns';
 
 /** Whom a lord could fight, and how it might end. */
 
@@ -39,7 +40,7 @@ const GUARDS_MS = 5 * MINUTE_MS;
 
 interface RivalDesk extends WarRooms {
   /** Cities are large: each lord's looks come one after the other. */
-  inTurn<T>(account: number, look: () => Promise<T>): Promise<T>;
+  readonly inTurn: Turns;
   /** Whom a lord has raided, and when last. */
   raided(account: number): { readonly foe: number; readonly time: number }[];
   /** What so many raiders meet in a city, and until when that holds. */
@@ -217,18 +218,6 @@ const fetchRaidEstimate =
     if (!allowed(`estimates ${who.id}`, ESTIMATES)) return { err: 'wait' };
     return inTurn(who.id, () => estimate(desk, me, site, part, args));
   };
-
-function openTurns(): RivalDesk['inTurn'] {
-  const turns = new Map<number, Promise<unknown>>();
-  return (account, look) => {
-    const turn = (turns.get(account) ?? Promise.resolve()).then(look);
-    turns.set(
-      account,
-      turn.catch(() => {}),
-    );
-    return turn;
-  };
-}
 
 export function openRivals(war: WarRooms): Operations<'fetchRivals' | 'fetchRaidEstimate'> {
   const raided = statements(war.db).all<{ foe: number; time: number }>(

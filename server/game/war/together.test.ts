@@ -449,3 +449,23 @@ test('whoever gathers for a lord who leaves the game, or against one, goes home 
   await home();
   expect(lines()).toEqual(['rally', 'rallyJoin', 'rallyGone', 'rally', 'rallyJoin', 'rallyLeft']);
 });
+
+test('of raids that arrive in the same moment one plunders, and the others turn back before its shield', async () => {
+  const weak = await lords.enter('Weakling', 780, ({ heroes }) => {
+    for (const hero of heroes) Object.assign(hero, { level: 1, weapon: 0, armor: 0 });
+  });
+  const robbers = [
+    await lords.enter('Robbera', 790),
+    await lords.enter('Robberb', 800),
+    await lords.enter('Robberc', 810),
+  ];
+  game.db.prepare("UPDATE war_lords SET lord = json_set(lord, '$.shield', 0)").run();
+  // The last one has just closed his page: his city takes a while to answer.
+  weak.net.close();
+  const raid = { to: weak.id, part: 'treasury', w: 0 };
+  for (const robber of robbers) expect(await robber.ask('sendRaid', { ...raid, ids: party(robber, 0, 8) })).toEqual({});
+  game.hurry();
+  await until(() => robbers.every((robber) => robber.war().marches.every(({ state }) => state === 'back')));
+  const ends = (await Promise.all(robbers.map(reportsOf))).map(([report]) => report?.['turned'] ?? report?.['won']);
+  expect(ends.sort()).toEqual(['raided', 'raided', true]);
+});

@@ -48,7 +48,7 @@ export interface Trip {
   readonly y: number;
   readonly depart: number;
   readonly arrive: number;
-  /** When its lord sent it to a rally that has set out since. */
+  /** When its lord gave the order: that may have waited for a line, and he for his rally. An older one doesn't say. */
   readonly ordered?: number;
   atac?: AttackTactic;
   dtac?: DefenceTactic;
@@ -81,6 +81,8 @@ export interface StoredTrip extends Trip {
   readonly id: number;
   readonly account: number;
 }
+
+export const orderedAt = ({ ordered, depart }: Trip): number => ordered ?? depart;
 
 export interface Trips {
   add(account: number, trip: Trip, due: number): StoredTrip;

@@ -1,5 +1,5 @@
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
-import { HOUR_MS, MINUTE_MS } from '../../../src/core/spans';
+import { DAY_MS, HOUR_MS, MINUTE_MS } from '../../../src/core/spans';
 import { hallLevel } from '../../../src/core/state/city';
 import { freeForMarch, SLEEP_HALL, squadSize } from '../../../src/game/online/war';
 import { type Lord, Lords, until } from '../../../tests/wire/lords';
@@ -77,12 +77,37 @@ test('what protects a lord only since his heroes wait for a rally stays when it 
   await until(() => buyer.war().rallies?.[0]?.state === 'out');
   expect([raided, buyer, sleeper].map(shieldOf)).toEqual(before);
   expect(shieldOf(careless).hours).toBeLessThan(0);
-  // What he has bought since doesn't save the old one.
-  expect(shieldOf(sly).hours).toBe(8);
+  // What he has bought since doesn't save the old one, and is all there: eight hours from the second on.
+  expect(shieldOf(sly).hours).toBe(10);
   for (const [lord, err] of [
     [raided, 'shield'],
     [buyer, 'shield'],
     [sleeper, 'sleep'],
   ] as const)
     expect(await robber.ask('sendRaid', { ...raid, to: lord.id, ids: party(robber) })).toEqual({ err });
+});
+
+test('a raid ends the shield under which it was ordered, and the next one can be bought four hours later', async () => {
+  vi.setSystemTime(NOON + DAY_MS);
+  const lord = await lords.enter('Tunneled', 720, (city) => {
+    city.treasury = 1e9;
+  });
+  const goal = await lords.enter('Goalcity', 740);
+  game.db.prepare("UPDATE war_lords SET lord = json_set(lord, '$.shield', 0)").run();
+  const row = game.db.prepare("SELECT lord ->> 'shield' AS shield FROM war_lords WHERE account = ?");
+  const shielded = () => (row.get(lord.id) as { shield: number }).shield > Date.now();
+  const raid = async (ordered: number): Promise<void> => {
+    const args = { part: 'treasury', w: 0, to: goal.id, ids: party(lord).slice(0, 2) };
+    expect(await lord.ask(`sendRaid?on=${ordered}`, args)).toEqual({});
+  };
+  const buy = () => lord.ask('requestShield', { kind: 's24' });
+  expect(await buy()).toEqual({});
+  // He had sent it from a tunnel, before.
+  await raid(Date.now() - MINUTE_MS);
+  expect(shielded()).toBe(true);
+  vi.setSystemTime(Date.now() + MINUTE_MS);
+  await raid(Date.now());
+  expect([shielded(), await buy()]).toEqual([false, { err: 'cd' }]);
+  vi.setSystemTime(Date.now() + 4 * HOUR_MS);
+  expect(await buy()).toEqual({});
 });

@@ -52,8 +52,8 @@ export interface War {
   readonly marches: WarDesk['marches'];
   readonly robbers: WarDesk['robbers'];
   shielded(account: number): boolean;
-  /** Whoever attacks others needs no protection. */
-  unshield(account: number): void;
+  /** Whoever attacks others needs no protection, but for what has gone up since he ordered it. */
+  unshield(account: number, ordered: number): void;
   /** Until then a lord's fallen heroes can't be raised. */
   lock(account: number, until: number): void;
   /** Until then his heroes nurse the wounds that they brought home. */
@@ -147,7 +147,7 @@ export function openWar(db: Database, play: Play, world: World, neighbours: Neig
     marches: war.marches,
     robbers: war.robbers,
     shielded: (account) => lords.shielded(account, Date.now()),
-    unshield: (account) => lords.expose(account, Date.now()),
+    unshield: lords.expose,
     lock: war.fallen.add,
     hurt: war.hurt.add,
     heal: aid.heal,

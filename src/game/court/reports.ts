@@ -193,7 +193,10 @@ export function courtWin(root: City, city: City, win: CourtWin): number {
   const ley = Math.min(1, win.ley);
   if (ley > 0) grantReward(root, city, { goods: { ley } }, 'kk');
   if (stars > 0) pushLog(city, line('kk.log.won', { foe, n: stars, gold }), 'good');
-  else pushLog(city, line('kk.log.lost', { foe }), 'bad');
+  else {
+    pushLog(city, line('kk.log.lost', { foe }), 'bad');
+    if (gold > 0) pushLog(city, line('kk.log.part', { gold }), 'good');
+  }
   if (ley > 0) pushLog(city, line('kk.log.ley'), 'good');
   if (hurt.length) pushLog(city, line('kk.log.hurt', { names: namesOf(hurt) }), 'bad');
   logCost(city, cost);

@@ -27,6 +27,8 @@ export const APPLICATIONS = 5;
 export const LEFT_MS = DAY_MS;
 /** For so long a lord who was thrown out has his part in what his alliance wins. */
 export const OUTCAST_MS = DAY_MS;
+/** Who joined only for a keep's share gets none. Who was thrown out and is taken back by then has been there all the time. */
+export const SHARE_AFTER_MS = 3 * DAY_MS;
 export const ALLY_RULES_MAX = 2000;
 export const ALLY_ABOUT_MAX = 300;
 /** The highest castle that applicants can be asked for. */

@@ -56,6 +56,13 @@ export const party: Reader<Fighter[]> = (value) => {
   return fighters.length ? fighters : BAD;
 };
 
+/** What a stone has lost, and what its lord has earned by holding it. */
+export const siegeToll: Reader<{ st: number; earned?: number }> = (value) => {
+  if (!isRecord(value)) return BAD;
+  const earned = argPos(value.earned);
+  return { st: argPos(value.st), ...(earned && { earned }) };
+};
+
 export const buildHelp: Reader<[string, number, number]> = (value) => {
   const [kind, level, seconds] = listOf(value, 3);
   const [lv, left] = [count(level), count(seconds)];

@@ -25,7 +25,7 @@ import {
   courtSieged,
   courtWin,
 } from '../court/reports';
-import { done } from './answers';
+import { done, siegeToll } from './answers';
 import { argEngineers, argFlag, argInt, argPos, argStr, argWithin, courtLayoutArg, listOf } from './args';
 import { asked, BAD, free, ids, needed, oneOf, order, type Reader, within } from './order';
 
@@ -79,7 +79,7 @@ export const courtOrders = {
   /** An ally's stone has held. */
   _kkBond: order({ defender: argStr, foe: argStr }, ({ s }, { defender, foe }) => courtBond(s, defender, foe)),
   /** The stone was besieged: `share` of it was drained, `hurt` guards fell. `spare` only keeps its place. */
-  _kkHit: order(
+  _kkHit: asked(
     {
       foe: argStr,
       stars: within(0, 3),
@@ -92,6 +92,7 @@ export const courtOrders = {
       battle: argInt,
     },
     ({ s }, hit) => courtHit(s, hit),
+    siegeToll,
   ),
   _kkWin: order({ win }, ({ root, s }, args) => courtWin(root, s, args.win)),
   _kkPay: asked({ gold: argPos }, ({ s }, { gold }) => courtPay(s, gold), done),

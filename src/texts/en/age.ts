@@ -19,7 +19,7 @@ export const age: Readonly<Record<string, string>> = {
   'age.gain.zone': 'Zones unlocked (except the first): {n}',
   'age.gain.gold': 'Gold left in the treasury: {n} days of income (logarithmic, at most {most})',
   'age.btn.start': 'Begin Age {n}',
-  'age.wait.hint': 'Heroes who are out: {n}. Begin it all the same: nobody else leaves then, and the New Age comes when the last one is home. Call back those who stand by allies; those in the Cube Realm come by themselves, diggers when their notice is taken down.',
+  'age.wait.hint': 'Heroes who are out: {n}. Begin it all the same: nobody else leaves then, and the New Age comes when the last one is home. Call back those who stand by allies; those in the Cube Realm climb no further and come by themselves, diggers when their notice is taken down.',
   'age.wait.on': '🌅 The New Age begins as soon as the last hero is home. Still out: {n}.',
   'age.wait.home': '🌅 Everyone is home. The New Age begins as soon as you close this window.',
   'age.wait.soon': '🌅 Everyone is home: the New Age begins in a moment.',

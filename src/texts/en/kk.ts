@@ -104,6 +104,7 @@ export const kk = {
   'kk.log.guardHurt': '🪨 Guards who fell in the court are injured: {names}.',
   'kk.log.won': '⚔ Siege of {foe}’s stone: {n} stars, {gold} gold loot.',
   'kk.log.lost': '⚔ The siege of {foe}’s stone was repelled.',
+  'kk.log.part': '⚔ The court held, but {gold} gold ran from its stone to us.',
   'kk.log.hurt': '⚔ Fallen in the siege are injured: {names}.',
   'kk.log.cost': '⚔ Siege costs (flags, opponent search): {gold} gold.',
   'kk.log.engFix': '🛠 Engines destroyed in battle are under repair ({m} min): {list}.',

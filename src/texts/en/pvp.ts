@@ -38,7 +38,7 @@ export const pvp = {
   'pvp.log.defLost': '🏟️ Arena: {foe} beat our team.',
   'pvp.log.fieldWon': '⚔️ Field battle: victory over {foe}! +{gold} gold, +{fame} fame.',
   'pvp.log.fieldLost': '⚔️ Field battle: we lost to {foe}. +{gold} gold, +{fame} fame.',
-  'pvp.log.hillWon': '🚩 {foe} is taken! +{gold} gold, +{fame} fame.',
+  'pvp.log.hillWon': '🚩 {foe} is ours! +{gold} gold, +{fame} fame.',
   'pvp.log.hillLost': '🚩 The battle for {foe} was lost. +{gold} gold, +{fame} fame.',
   'pvp.log.season': '🏆 Arena season over: {lg} league reward +{gold} gold, +{fame} fame.',
   'pvp.log.paid': '📜 Of a day’s declared battles only the best one pays, and today’s already has.',

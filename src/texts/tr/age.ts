@@ -19,7 +19,7 @@ export const age: Readonly<Record<string, string>> = {
   'age.gain.zone': 'Açılan bölge (ilk bölge hariç): {n}',
   'age.gain.gold': 'Hazinede kalan altın: {n} günlük gelir (logaritmik, en çok {most})',
   'age.btn.start': 'Çağ {n} başlasın',
-  'age.wait.hint': 'Dışarıdaki kahraman: {n}. Yine de başlat: başka kimse yola çıkmaz, Yeni Çağ sonuncusu dönünce başlar. Müttefik yanında duranları geri çağır; Küp Diyarı’ndakiler kendileri, kazıdakiler ilan kalkınca döner.',
+  'age.wait.hint': 'Dışarıdaki kahraman: {n}. Yine de başlat: başka kimse yola çıkmaz, Yeni Çağ sonuncusu dönünce başlar. Müttefik yanında duranları geri çağır; Küp Diyarı’ndakiler daha yükseğe tırmanmaz, kendileri döner; kazıdakiler ilan kalkınca döner.',
   'age.wait.on': '🌅 Son kahraman eve dönünce Yeni Çağ başlar. Hâlâ dışarıda: {n}.',
   'age.wait.home': '🌅 Herkes evde. Bu pencereyi kapattığında Yeni Çağ başlar.',
   'age.wait.soon': '🌅 Herkes evde: Yeni Çağ birazdan başlıyor.',

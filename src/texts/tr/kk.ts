@@ -104,6 +104,7 @@ export const kk: Readonly<Record<string, string>> = {
   'kk.log.guardHurt': '🪨 Avluda düşen nöbetçiler yaralı: {names}.',
   'kk.log.won': '⚔ {foe}’nin taşına kuşatma: {n} yıldız, {gold} altın ganimet.',
   'kk.log.lost': '⚔ {foe}’nin taşına kuşatma püskürtüldü.',
+  'kk.log.part': '⚔ Avlu dayandı ama taşından bize {gold} altın aktı.',
   'kk.log.hurt': '⚔ Kuşatmada düşenler yaralı: {names}.',
   'kk.log.cost': '⚔ Kuşatmanın bedeli (bayrak, rakip arama): {gold} altın.',
   'kk.log.engFix': '🛠 Savaşta yıkılan araçlar onarımda ({m} dk): {list}.',

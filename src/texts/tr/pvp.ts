@@ -38,7 +38,7 @@ export const pvp: Readonly<Record<string, string>> = {
   'pvp.log.defLost': '🏟 Arena: {foe} takımımızı yendi.',
   'pvp.log.fieldWon': '⚔ Meydan savaşı: {foe} karşısında zafer! +{gold} altın, +{fame} ün.',
   'pvp.log.fieldLost': '⚔ Meydan savaşı: {foe} karşısında yenildik. +{gold} altın, +{fame} ün.',
-  'pvp.log.hillWon': '🚩 {foe} ele geçirildi! +{gold} altın, +{fame} ün.',
+  'pvp.log.hillWon': '🚩 {foe} bizim! +{gold} altın, +{fame} ün.',
   'pvp.log.hillLost': '🚩 {foe} savaşı kaybedildi. +{gold} altın, +{fame} ün.',
   'pvp.log.season': '🏆 Arena sezonu bitti: {lg} ligi ödülü +{gold} altın, +{fame} ün.',
   'pvp.log.paid': '📜 Günün ilan edilmiş savaşlarından yalnız en iyisi ödül getirir; bugünkünü aldın.',

@@ -1,0 +1,14 @@
+/** What concerns the same lord is done one after the other, in the order in which it was asked for. */
+export type Turns = <T>(account: number, work: () => Promise<T>) => Promise<T>;
+
+export function openTurns(): Turns {
+  const turns = new Map<number, Promise<unknown>>();
+  return (account, work) => {
+    const turn = (turns.get(account) ?? Promise.resolve()).then(work);
+    turns.set(
+      account,
+      turn.catch(() => {}),
+    );
+    return turn;
+  };
+}
