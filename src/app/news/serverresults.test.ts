@@ -86,7 +86,7 @@ test('what has ended gets a card with what it brought, small prizes a slip, and 
     {
       rank: 'end',
       title: expect.stringContaining('Realm Race'),
-      text: expect.stringContaining('place 2'),
+      text: expect.stringContaining('#2'),
       gains: gold,
       go: { act: 'race' },
     },
@@ -329,7 +329,7 @@ test('what happened while the lord was away stands first in its report, and nowh
   const lines = () => news().map(({ text, go }) => [text, go?.act]);
   expect(lines()).toEqual([
     [expect.stringContaining('holds a Sky Keep'), 'homeKeep'],
-    [expect.stringContaining('place 3'), undefined],
+    [expect.stringContaining('#3'), undefined],
   ]);
   serverSays(1, '_pvpRes', keepTaken, true);
   expect(lines()[0]).toEqual([expect.stringContaining('Great Keep is now'), 'homeKeep']);

@@ -52,7 +52,7 @@ export const keep: Readonly<Record<string, string>> = {
   'keep.ui.tacSel': 'Tactic',
   'keep.ui.focusSel': 'Focus',
   'keep.ui.zoneSel': 'Zone',
-  'keep.ui.zoneLocked': 'During the war you can only add heroes to a zone: posted guards neither leave nor move to another zone.',
+  'keep.ui.zoneLocked': 'From the muster to the end of the war you can only add heroes to a zone: posted guards neither leave nor move to another zone.',
   'keep.ui.pick': 'Heroes: {n} / {max}',
   'keep.ui.march': 'Reaches the gate in ~{t}',
   'keep.ui.wayOpen': 'The way in is open: the fight waits in the {zone}.',

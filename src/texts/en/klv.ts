@@ -29,7 +29,7 @@ export const klv: Readonly<Record<string, string>> = {
   'klv.fallen': '{keep} has fallen!',
   'klv.over.ours': 'For a week your alliance has +{own}% taxes and XP in the New Realm, the keep’s treasury, its boss rooms and a decree.',
   'klv.over.theirs': 'For a week its lords levy {tax}% of everybody’s taxes in the New Realm. All squads march home.',
-  'klv.over.free': 'Nobody levies a tax this week, and the Keep Guards hold the walls. All squads march home.',
+  'klv.over.free': 'This keep levies no tax this week, and the Keep Guards hold its walls. All squads march home.',
   'klv.over.leave': 'Leave the field',
   'klv.noWave': 'No fighting here right now',
   'klv.warOn': '⚔️ The keep war has begun!',

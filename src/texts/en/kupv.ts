@@ -60,7 +60,7 @@ export const kupv: Readonly<Record<string, string>> = {
   'kupv.tale.king': 'In the last {nights} nights the Square King comes and pounds the tallest tower until dawn.',
   'kupv.tale.night': 'Every other night creatures storm the towers. Guards, turrets and spikes hold them off.',
   'kupv.tale.day': 'By day each team fetches wood and stone, and builds its tower floor by floor.',
-  'kupv.tale.prize': 'After {days} short days, one real day, all go home with gold, XP and Cube Medals for new looks.',
+  'kupv.tale.prize': 'The {days} short days of an event take one real day. Then everyone goes home with gold, XP and Cube Medals for new looks.',
   'kupv.tour.prize': 'These prizes belong to the tour’s heroes. Yours can win their own.',
   'kupv.tour.over': 'So ends an event.',
   'kupv.tour.next': 'Your own gate opens {when} (in {time}).',

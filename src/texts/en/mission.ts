@@ -11,7 +11,7 @@ export const mission: Readonly<Record<string, string>> = {
   'mission.assault.name': 'Assault',
   'mission.assault.desc': 'Heroes attack a rival lord, who is weaker for a while afterwards.',
   'mission.assault.titles':
-    'Storm the {lord} border fort|Burn the {lord} supply wagons|Break the {lord} palisade|Ambush the {lord} patrol|Take the {lord} watchfire|Empty the {lord} armory',
+    'Storm the {lord} border fort|Burn the {lord} supply wagons|Break the {lord} palisade|Ambush the {lord} patrol|Take the {lord} watchfire|Empty the {lord} armoury',
   'mission.dungeon.name': 'Dungeon',
   'mission.dungeon.desc': 'A party goes underground, and who is in it matters. Brings Fellowship Medals.',
   'mission.dungeon.titles': 'The Drowned Crypt|Halls of the Deaf King|The Lamplit Catacombs|Below the Broken Stair|The Vault of Whispers|The Spider Queen’s Cellar|The Forge that Never Cooled',
@@ -32,7 +32,7 @@ export const mission: Readonly<Record<string, string>> = {
   'mission.err.busy': '{name} is busy; pick someone else.',
   'mission.err.prizeMax': 'The extra reward cannot be raised any further.',
   'mission.err.onMission': 'This hero is on a mission and can retire after coming back.',
-  'mission.err.party': 'A dungeon needs a party with the right roles.',
+  'mission.err.party': 'Only heroes of the same party can enter a dungeon. Parties are formed at the Fellowship Hearth.',
   'mission.status.away': '{icon} Back in {time} · {title}',
   'mission.status.back': '📜 Coming back from a mission',
   'mission.status.waiting': '📜 Waiting for the team at the Mission Board',

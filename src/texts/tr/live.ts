@@ -9,8 +9,8 @@ export const live: Readonly<Record<string, string>> = {
   'live.nests.desc': 'Bu hafta canavar yuvaları {n} kat sık çıkar, yıkılan yuva {n} kat ganimet ve tecrübe verir. Yuvalar yine {min} dakika sonra patlayıp baskına dönüşür!',
   'live.nests.short': 'Yuva sıklığı ve ödülü ×{n}',
   'live.fair.name': 'Çarşı Şenliği',
-  'live.fair.desc': 'Bu hafta Çarşı tezgâhları pazarın verdiğinden %{usual} değil %{markup} fazlaya satar, vergin de onlarla artar. Tezgâh açmak %{fee} ucuzdur, daha çok kahraman açar. Çarşı, Hisar {hall} olunca kurulur.',
-  'live.fair.short': 'Çarşı pazarın %{markup} üstünde satar, ücret indirimli',
+  'live.fair.desc': 'Bu hafta Çarşı tezgâhları pazar fiyatının %{usual} değil, %{markup} üstünde satar, senin vergin de artar. Tezgâh açmak %{fee} daha ucuz olduğu için daha çok kahraman açar. Çarşı, Hisar {hall} olunca kurulur.',
+  'live.fair.short': 'Tezgâh açmak ucuz, satış pazarın %{markup} üstünde',
   'live.ui.title': 'Haftanın etkinliği',
   'live.ui.on': 'Bu hafta',
   'live.ui.left': 'Bitmesine {left}',
@@ -20,6 +20,6 @@ export const live: Readonly<Record<string, string>> = {
   'live.ui.hours': '{h} sa {m} dk',
   'live.ui.on2': '✓ Etkin',
   'notify.week.title': '{icon} Yeni haftalık etkinlik',
-  'notify.week.body': '{name} başladı: {short}. Kahramanların hazırsa avdan yararlan!',
+  'notify.week.body': '{name} başladı: {short}. Kahramanlarınla tadını çıkar!',
   'notify.cat.week': 'Haftanın etkinliği',
 };

@@ -69,7 +69,7 @@ export const maden: Readonly<Record<string, string>> = {
   'maden.view.back': 'Diyara dön',
   'maden.view.go': "Derinlik'e bak",
   'maden.nav': 'Maden',
-  'maden.bld.desc': 'Şehrin çevresinde Derinlik’e inen tünel ağızları açar. Kahraman canı isteyince iner: seviyesi tıkanan, yeni ölen, para biriktiren ya da kazmayı seven. Takımını buradan alır; damar kırıp cevher, gümüş, altın, arada bir de antika çıkarır, satar. Robotlara kazı cihazı takılır.',
+  'maden.bld.desc': 'Şehrin çevresinde Derinlik’e inen tünel ağızları açar. Kahraman canı isteyince iner: seviyesi tıkanan, ölümden yeni dönen, para biriktiren ya da kazmayı seven. Kazı takımını buradan alır; damar kırıp cevher, gümüş, altın, arada bir de antika çıkarır, satar. Robotlara kazı cihazı takılır.',
   'maden.why.stuck': '⛏️ Yukarıda ilerlediğim yok. Bir de aşağıya bakayım.',
   'maden.why.grief': '⛏️ Daha yeni öldüm. Taşlar daha sakin.',
   'maden.why.save': '⛏️ Azıcık daha altın, sonra benim. Üstünü damar ödesin.',

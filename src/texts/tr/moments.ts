@@ -96,7 +96,7 @@ export const moments: Readonly<Record<string, string>> = {
   'prize.aby1': 'Bir kat düştü, en çok hasarı sen verdin!',
   'prize.aq': 'Günün bütün görevleri tamam.',
   'prize.akce': 'Birlik Akçesiyle alındı.',
-  'prize.keep': 'Kaleyi almanın sandığı.',
+  'prize.keep': 'Kaleyi ele geçirdiğin için bir sandık.',
   'prize.keepwar': 'Kale savaşında dövüştün.',
   'prize.keepshare': 'Kale hazinesinden haftalık payın.',
   'prize.keeproom': 'Kalenin bir bossu düştü, sen de oradaydın.',

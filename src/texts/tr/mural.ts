@@ -69,7 +69,7 @@ export const mural: Readonly<Record<string, string>> = {
   'mural.set': 'Sur panoları',
   'mural.set.on': 'Açık',
   'mural.set.off': 'Kapalı',
-  'mural.set.others': 'Başka şehirlerin sur resimleri',
+  'mural.set.others': 'Başka şehirlerin sur panoları',
   'mural.set.all': 'Herkes',
   'mural.set.ally': 'İttifak ve arkadaşlar',
   'mural.rep.face': 'Pano {n} · {face}',

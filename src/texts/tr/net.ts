@@ -81,7 +81,7 @@ export const net: Readonly<Record<string, string>> = {
   'net.kicked': 'Bu hesapla başka bir yerden giriş yapıldı; bu pencere durduruldu.',
   'net.reload': 'Yenile',
   'net.stay': '📡 Bağlantı yok: son emirlerin kaydedilince çıkış yapabilirsin.',
-  'net.noWay': '📡 Bağlantı yok: buradasın ve oynamayı sürdürebilirsin. Bağlantı gelince yeniden dene.',
+  'net.noWay': '📡 Bağlantı yok: burada kalıyorsun, oynamayı sürdürebilirsin. Bağlantı gelince yeniden dene.',
   'net.logout': 'Çıkış yap',
   'net.errStuck': 'Oyunda bir hata yineleniyor; ekran donmuş olabilir. Yeniden yüklemek çoğu zaman düzeltir.',
   'net.errReload': 'Yenile',

@@ -34,7 +34,7 @@ export const proto: Readonly<Record<string, string>> = {
   'proto.m.inout': 'Gelen / giden',
   'proto.mi.pick': 'Ekip seç',
   'proto.mi.auto': 'Otomatik ekip',
-  'proto.mi.rush': 'Hemen',
+  'proto.mi.rush': 'Yola çık',
   'proto.mi.prize': 'Ödülü artır',
   'proto.mi.board': 'Panoda',
   'proto.mi.hurt': 'yaralı döndü',

@@ -18,7 +18,7 @@ export const ready: Readonly<Record<string, string>> = {
   'notify.push.keepTitle': '🏰 Hükümranlık Savaşı',
   'notify.push.kgateBody': '[{tag}], {keep}’nin kapısını kırdı: içeri giriyorlar, savunmaya!',
   'notify.push.kgateTitle': '🚪 Kalenin kapısı kırıldı!',
-  'notify.push.kkBody': '{foe}, taşını kuşattı: {stars} yıldız, {gold} altın.',
+  'notify.push.kkBody': '{foe}, taşını kuşattı: {stars} yıldız, {gold} altın gitti.',
   'notify.push.kkHeld': '🪨 Avlun kuşatmayı püskürttü!',
   'notify.push.kkSgBody': "{foe} {min} dk sonra Şehir Taşı'nı kuşatacak. Avlunu hazırla!",
   'notify.push.kkSgTitle': '📯 Taşına kuşatma ilan edildi!',
@@ -36,7 +36,7 @@ export const ready: Readonly<Record<string, string>> = {
   'notify.push.rnightTitle': '🌑 Kara Akın Gecesi',
   'notify.push.shieldBody': 'Şehrinin kalkanı {min} dakika sonra kalkıyor. Yenisini açmak için bir uğra!',
   'notify.push.shieldTitle': '🛡️ Kalkanın bitiyor',
-  'notify.push.xfBody': '{foe} lordu {hero} için teklif verdi. Karşı teklif yapmazsan kahraman kendisi karar verecek.',
+  'notify.push.xfBody': '{foe}, {hero} için teklif verdi. Karşı teklif yapmazsan kahraman kendisi karar verecek.',
   'notify.push.xfTitle': '🤝 Kahramanına teklif var',
 
   // A game that can be paused, or runs faster
@@ -164,7 +164,7 @@ export const ready: Readonly<Record<string, string>> = {
   'kups.shape.castle': 'Kale',
   'kups.shape.spiral': 'Döner Merdiven',
   'kups.shape.tower': 'Kule',
-  'live.ui.hint': 'Haftanın etkinliği her pazartesi 00:00’da (UTC) değişir; dört etkinlik sırayla döner. Etkinken kazancı kendiliğinden geçerlidir.',
+  'live.ui.hint': 'Haftanın etkinliği her pazartesi 00:00’da (UTC) değişir; dört etkinlik sırayla döner. Etkisi hafta boyunca kendiliğinden geçerlidir.',
   'proto.rk.total': 'Katılımcı',
   'ui.top.fameTitle': 'Ün: arttıkça daha çok kahraman gelir',
   'ui.top.menuTitle': 'Menü',

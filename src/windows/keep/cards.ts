@@ -117,7 +117,7 @@ function keepButtons(war: KeepWarPanel, info: KeepOverview, { id, owner }: KeepR
 }
 
 const sinceText = ({ since }: KeepRecord): string => {
-  const when = new Date(since).toLocaleDateString(NUM_LOCALE, { day: 'numeric', month: 'short' });
+  const when = new Date(since).toLocaleDateString(NUM_LOCALE, { day: 'numeric', month: 'long' });
   return since ? `<small>${t('keep.ui.since', { when })}</small>` : '';
 };
 const decreeHtml = ({ decree }: KeepRecord): string =>
