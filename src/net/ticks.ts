@@ -1,10 +1,12 @@
 import { AWAY_MS } from '../core/spans';
+import { citiesOf } from '../core/state/city';
 import { lineText } from '../core/state/log';
 import type { City, LogEntry } from '../core/types/city';
 import type { OfflineReport } from '../core/types/report';
 import { checkAchievements } from '../game/goals/achievements';
 import { discountQuestProgress } from '../game/goals/quests';
-import { catchUp, longAbsence, offlineBudget } from '../game/step/away';
+import { noteDare } from '../game/hunt/bossdare';
+import { catchUp, LONG_ABSENCE, longAbsence, offlineBudget } from '../game/step/away';
 import { offlineReportDaily, redoAway } from '../game/step/awaygold';
 import { countTreasuries, joinReports } from '../game/step/awayparts';
 import { tellTime } from '../game/step/clock';
@@ -205,14 +207,17 @@ export const isWorthTelling = ({ seconds }: OfflineReport): boolean => seconds >
  */
 export function creditAbsence(root: City, seconds: number, before: OfflineReport | null = null): OfflineReport {
   const known = before?.seconds ?? 0;
-  const credit = offlineBudget(root, seconds + (before?.away ?? 0));
+  const gone = before?.away ?? 0;
+  // He compares with what he has seen, not with the half of his absence.
+  if (gone < LONG_ABSENCE && gone + seconds >= LONG_ABSENCE) citiesOf(root).forEach(noteDare);
+  const credit = offlineBudget(root, seconds + gone);
   const takeBack = discountQuestProgress(root);
   const payTask = redoAway(root);
   const report = catchUp(root, Math.max(0, credit.total - known), seconds, credit.capped, credit);
   takeBack();
   payTask();
   const whole = before ? joinReports(before, report) : report;
-  longAbsence(root, whole, before?.away ?? 0);
+  longAbsence(root, whole, gone);
   while (checkTutorialQuest(root));
   checkAchievements(root);
   countTreasuries(root, whole);

@@ -55,6 +55,16 @@ function orderOf(root: City, city: City, { key, way, cost }: Step): Order | null
       return order('edict', 'recruit');
     case 'festival':
       return order('edict', 'festival');
+    case 'war':
+      return order('edict', 'war');
+    case 'price':
+      return order('price', Number(v));
+    case 'gear':
+      return order('gear', ...(id ? [Number(id)] : []));
+    case 'merchant':
+      return order('evChoice', 0);
+    case 'drill':
+      return order('project', v, more);
     case 'mood':
       return city.priceMul > DEAR_PRICES ? order('price', 1) : order('tax', 0.1);
     case 'ad':

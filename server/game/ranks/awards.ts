@@ -1,4 +1,4 @@
-import { SEASON_ALLY_BANNERS, type SeasonCat, type SeasonTier } from '../../../src/game/online/season';
+import { chestTier, SEASON_ALLY_BANNERS, type SeasonCat, type SeasonTier } from '../../../src/game/online/season';
 import type { Entry } from './boards';
 
 /** What the places of a season are worth. */
@@ -11,8 +11,9 @@ export function tierOf(place: number, regionPlace: number): SeasonTier | null {
   return place <= 100 ? 'top100' : null;
 }
 
-export function awardsOf(season: number, cat: SeasonCat, tier: SeasonTier): string[] {
-  const box = `box:s${season}_${cat}_${tier}`;
+/** `lords`: how many took part. */
+export function awardsOf(season: number, cat: SeasonCat, tier: SeasonTier, lords: number): string[] {
+  const box = `box:s${season}_${cat}_${chestTier(tier, lords)}`;
   if (tier === 'top100') return [box];
   const looks = [`title:season${season}_${cat}_${tier}`, `cos:frame_s${season}`, box];
   return tier === 'reg' ? looks : [...looks, `cos:banner_s${season}`];
@@ -21,9 +22,9 @@ export function awardsOf(season: number, cat: SeasonCat, tier: SeasonTier): stri
 /** Alliances whose members win something. */
 export const ALLY_PLACES = 10;
 
-export function allyAwards(season: number, place: number): string[] {
+export function allyAwards(season: number, place: number, lords: number): string[] {
   const tier = tierOf(place, Number.POSITIVE_INFINITY) ?? 'top10';
-  const ids = [`title:season${season}_ally_${tier}`, `box:s${season}_ally_${tier}`];
+  const ids = [`title:season${season}_ally_${tier}`, `box:s${season}_ally_${chestTier(tier, lords)}`];
   return place <= SEASON_ALLY_BANNERS ? [...ids, `cos:banner_s${season}`] : ids;
 }
 

@@ -129,6 +129,8 @@ test('the tables order the stored cities, for the world and for a region', async
 test('a row shows who he is and what his place pays', async () => {
   const { top } = await rank(lord(2), 'fame');
   expect(top.map(({ pays }) => pays)).toEqual(['1', 'top3', 'top3', 'top10']);
+  // Among four lords the first place is soon won.
+  expect(top.map(({ chest }) => chest)).toEqual(Array(4).fill('top100'));
   for (const { face } of top) expect(readFace(face)).toMatchObject({ hall: expect.any(Number), champion: {} });
 });
 

@@ -1,4 +1,4 @@
-import { SEASON_CATS, type SeasonCat } from '../../../src/game/online/season';
+import { chestTier, SEASON_CATS, type SeasonCat, type SeasonTier } from '../../../src/game/online/season';
 import { NEIGHBOURS } from '../../../src/game/online/war';
 import type { NeighTable, SeasonInfo } from '../../../src/net/records/ranks';
 import type { Database } from '../../database';
@@ -33,19 +33,22 @@ interface RankDesk extends SeasonNeighbours {
 
 const faceFor = ({ play }: RankDesk, id: number): string => faceOf(play.towns.card(id), id);
 
+/** What a place pays among so many lords. */
+const prize = (pays: SeasonTier | null | undefined, lords: number) =>
+  pays ? { pays, chest: chestTier(pays, lords) } : {};
+
 /** Alliances by the power of their members, as a lord sees them: all for -1, or those that are led from one region. */
 function allyTable(desk: RankDesk, { season, reg }: { season: number; reg: number }, me: number) {
   const { ties, seasons, world } = desk;
   const all = seasons.alliesOf(season);
   const paid = all.slice(0, ALLY_PLACES).map(({ id }) => id);
+  const lords = desk.table('power', season).length;
   const here = ({ id }: { id: number }): boolean => reg === -1 || regionOf(world.site(ties.leader(id))) === reg;
   const table = standing(all.filter(here), ties.ally(me));
   const top = table.top.map((entry) => ({
     ...entry,
     face: faceFor(desk, ties.leader(entry.id)),
-    ...(paid.includes(entry.id) && {
-      pays: tierOf(paid.indexOf(entry.id) + 1, Number.POSITIVE_INFINITY) ?? undefined,
-    }),
+    ...(paid.includes(entry.id) && prize(tierOf(paid.indexOf(entry.id) + 1, Number.POSITIVE_INFINITY), lords)),
   }));
   return { ...table, top };
 }
@@ -59,7 +62,12 @@ function lordTable(desk: RankDesk, cat: string, { season, reg }: { season: numbe
   const top = table.top.map((entry) => {
     const ally = ties.ally(entry.id);
     const { name, tag } = ties.called(ally);
-    return { ...entry, ...(ally && { tag, ally: name }), face: faceFor(desk, entry.id), pays: tiers.get(entry.id) };
+    return {
+      ...entry,
+      ...(ally && { tag, ally: name }),
+      face: faceFor(desk, entry.id),
+      ...prize(tiers.get(entry.id), all.length),
+    };
   });
   return { ...table, top };
 }

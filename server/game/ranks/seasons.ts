@@ -131,7 +131,7 @@ function winnersOf(desk: SeasonDesk, season: number) {
   const firsts = new Set<number>();
   for (const cat of SEASON_CATS) {
     const table = boards.table(cat, season);
-    for (const [account, tier] of tiersOf(table)) win(account, awardsOf(season, cat, tier));
+    for (const [account, tier] of tiersOf(table)) win(account, awardsOf(season, cat, tier, table.length));
     if (table[0]) firsts.add(table[0].id);
   }
   // Whoever was there in that season was counted in it.
@@ -139,7 +139,7 @@ function winnersOf(desk: SeasonDesk, season: number) {
   const places = alliesOf(season).map(({ id }) => id);
   for (const [id, ally] of homesOf(desk)) {
     const place = places.indexOf(ally) + 1;
-    if (place > 0 && place <= ALLY_PLACES && there.has(id)) win(id, allyAwards(season, place));
+    if (place > 0 && place <= ALLY_PLACES && there.has(id)) win(id, allyAwards(season, place, there.size));
   }
   return { won, firsts };
 }

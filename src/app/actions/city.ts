@@ -8,7 +8,7 @@ import { zoneRuleCap } from '../../game/heroes/zonerules';
 import { nameArgs, type PlayerOrderName } from '../../game/orders/commands';
 import { grandBountyPrice } from '../../game/town/build';
 import { casinoPotCap, casinoStake } from '../../game/town/casino';
-import { giftPrice, retireBlock } from '../../game/town/lord';
+import { gearGiftPrice, gearGifts, giftPrice, retireBlock } from '../../game/town/lord';
 import { type Button, ordering, partsOf } from '../../windows/action';
 import { closeModal, openModal } from '../../windows/dialogs/frame';
 import { retireHtml } from '../../windows/dialogs/retire';
@@ -163,6 +163,7 @@ export const cityActions: ActionTable = {
   gbounty: giving('grandBounty', grandBountyPrice),
   casFund: giving('casFund', (_city, value) => Number(value)),
   gift: giving('gift', ({ heroes }, value) => giftPrice(heroes.find(({ id }) => id === Number(value))?.level ?? 0)),
+  gear: giving('gear', (city, value) => gearGiftPrice(gearGifts(city, value ? Number(value) : undefined))),
   zCap: capZone,
   skyCap: (ui, value, element) => {
     const zone = element instanceof HTMLElement ? element.dataset.z : undefined;

@@ -13,7 +13,7 @@ import type { Agenda } from '../../windows/advice/agenda';
 import { idleJobs } from '../../windows/advice/goal';
 import type { Way } from '../../windows/advice/goalway';
 import { type CoachHint, coachHint, introStore } from '../../windows/advice/intro';
-import { type Step, stepTo } from '../../windows/advice/steps';
+import { priced, type Step, stepTo } from '../../windows/advice/steps';
 import { plainText, textButton } from '../../windows/kit/kit';
 import { crystalWay } from '../../windows/selection/crystals';
 import { oldPays } from '../../windows/selection/warp';
@@ -141,7 +141,8 @@ function nowButton({ agenda, hint, at }: Shown): string {
   // To look on is a pleasure, not a task: it wears no gold.
   const cls = ['watch', 'look'].includes(step.key) ? 'btn' : 'btn gold';
   const lead = leadOf(agenda, step);
-  const label = `<span>${lead && `<small>${lead}</small>`}${step.label}</span>`;
+  // Where a ringed button waits at the end of the way, that one names the price.
+  const label = `<span>${lead && `<small>${lead}</small>`}${step.mark ? step.label : priced(step)}</span>`;
   return `<button class="${cls}" data-act="${step.way.act}" data-v="${esc(step.way.v)}" title="${esc(plainText(step.why))}">${label}</button>`;
 }
 

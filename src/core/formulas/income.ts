@@ -104,6 +104,12 @@ const allCosts = ({ upkeep, dues = 0 }: IncomeRecord): number => upkeep + dues;
 /** What the lord is told of his income, wherever he looks: what the treasury does while he buys nothing. */
 export const incomeRates = (city: City): IncomeRates => meanMinute(minutesOf(city).slice(-NOW_MINUTES), allCosts);
 
+/** So many minutes tell best when a sum will be there: a young city earns more than half an hour ago. */
+const SAVING_MINUTES = 10;
+
+/** What the treasury gains in a minute of these, with all that comes back to it. */
+export const gainLately = (city: City): number => meanMinute(minutesOf(city).slice(-SAVING_MINUTES), allCosts).net;
+
 /** What a usual minute earns and leaves in the treasury, before anybody robs it. */
 export const usualGain = (city: City): number =>
   meanOf(minutesOf(city), (minute) => steadyIn(minute) - allCosts(minute)) + (city.great ?? 0);

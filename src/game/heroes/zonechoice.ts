@@ -41,9 +41,11 @@ function isOpen(city: City, hero: Hero, zone: number): boolean {
   return !isShunned(city, hero, zone);
 }
 
+const courageOf = (city: City): number => (edictActive(city, 'war') ? WAR_COURAGE : 0);
+
 function bestGround(city: City, hero: Hero, need: number): number {
   const zones = cityZones(city);
-  const courage = edictActive(city, 'war') ? WAR_COURAGE : 0;
+  const courage = courageOf(city);
   let chosen = 0;
   let picked = -1;
   for (let i = 0; i < zones.length; i++) {
@@ -59,13 +61,19 @@ function bestGround(city: City, hero: Hero, need: number): number {
   return picked >= 0 ? picked : chosen;
 }
 
+/** What a hero has of all that a ground asks of him: from 1 on he trusts himself there. */
+export function groundShare(city: City, hero: Hero, zone: number): number {
+  const odds = heroZoneOdds(city, hero, zone) / (riskNeed(hero) - courageOf(city));
+  return Math.min(odds, riskTolerance(hero.trait) / zoneThreat(city, hero, zone));
+}
+
 /** The farthest ground on which he trusts himself, whoever else is there: for questions between steps. */
 export function usualGround(city: City, hero: Hero): number {
   const zones = cityZones(city);
   for (let i = zones.length - 1; i > 0; i--) {
     if (!city.zones[i]?.unlocked || zones[i]?.shared || !zoneAllows(city, hero, i) || isShunned(city, hero, i))
       continue;
-    if (heroZoneOdds(city, hero, i) >= riskNeed(hero)) return i;
+    if (heroZoneOdds(city, hero, i) >= riskNeed(hero) - courageOf(city)) return i;
   }
   return 0;
 }

@@ -333,6 +333,10 @@ function bloodMoonTick(city: City, index: number, zone: Zone, dt: number): void 
   pushEvent({ t: 'boss', zone: index });
 }
 
+/** Seconds until a ground's boss may come: a Lookout Tower calls him sooner than his clock says. */
+export const bossDue = (city: City, index: number): number =>
+  (city.zones[index]?.bossTimer ?? 0) / bossTimerRate(buildingLevel(city, 'lookout'));
+
 // Every step
 
 function plainTick(city: City, index: number, zone: Zone, state: ZoneState, count: ZoneCount, dt: number): void {

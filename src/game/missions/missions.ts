@@ -160,8 +160,10 @@ const BOARD_TIME = 720;
 const HOLD_TIME = 300;
 const OFFER_GAP = [120, 260] as const;
 
+/** The castle that has room for one more mission on the board. */
+export const FULL_BOARD_HALL = 6;
 export const missionSlots = (city: City): number =>
-  2 + (buildingLevel(city, 'guild') > 0 ? 1 : 0) + (isRealm(city) || hallLevel(city) >= 6 ? 1 : 0);
+  2 + (buildingLevel(city, 'guild') > 0 ? 1 : 0) + (isRealm(city) || hallLevel(city) >= FULL_BOARD_HALL ? 1 : 0);
 export const assaultOpen = (city: City): boolean => isRealm(city) && buildingLevel(city, 'warhall') > 0;
 export const missionHeld = (city: City, mission: Mission): boolean => (mission.hold ?? 0) > city.time;
 export const onBoard = (city: City, id: string): boolean => city.missions.list.some((mission) => mission.kind === id);

@@ -41,6 +41,9 @@ const SEASON_BOX = {
 
 /** What a place in a table is worth. */
 export type SeasonTier = keyof typeof SEASON_BOX;
+/** Among fewer lords a place is soon won: its chest holds no more than that of the hundredth. */
+const FEW_LORDS = 10;
+export const chestTier = (tier: SeasonTier, lords: number): SeasonTier => (lords < FEW_LORDS ? 'top100' : tier);
 /** So many alliances of the first win a banner for their members. */
 export const SEASON_ALLY_BANNERS = 3;
 /** Whoever joined his alliance later has no part in its prize. */
@@ -51,6 +54,7 @@ export const SEASON_WORDS = {
   s: SEASON_BOX['1'].h6,
   chests: SEASON_BOX['1'].chest,
   h100: SEASON_BOX.top100.gold / 60,
+  few: FEW_LORDS,
   days: SEASON_MEMBER_MS / DAY_MS,
   ally: SEASON_ALLY_BANNERS,
 } as const;

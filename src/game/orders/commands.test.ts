@@ -62,6 +62,7 @@ const PLACES = `
   edict: id
   project: id, branch
   gift: hero
+  gear: hero
   meet: hero
   retire: hero
   tax: rate

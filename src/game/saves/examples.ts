@@ -102,6 +102,7 @@ export const CITY_MORE = {
     xb: 0,
     usual: 0,
     great: 0,
+    dare: { boss: 0, strength: 0, ground: 0 },
   },
   ...{ moonFree: false, lastEvent: '', taught: '', foes: [''], seasonAw: [''], income: COUNTS, incomeHist: [COUNTS] },
   ...{ mats: COUNTS, forged: COUNTS, relics: COUNTS, goods: COUNTS, wonders: COUNTS, buffs: COUNTS, evPick: COUNTS },

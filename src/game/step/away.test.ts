@@ -4,11 +4,12 @@ import { HOUR_S } from '../../core/spans';
 import { newHero } from '../../core/state/hero';
 import { newCity } from '../../core/state/newcity';
 import type { BuildingId } from '../../core/tables/buildings';
+import { LAIR_BURST } from '../../core/tables/tuning';
 import { ZONES } from '../../core/tables/zones';
 import type { City } from '../../core/types/city';
 import type { Hero } from '../../core/types/hero';
 import { innAccept, restOverflow } from '../town/inn';
-import { catchUp, offlineBudget, offlineOre } from './away';
+import { catchUp, longAbsence, offlineBudget, offlineOre } from './away';
 import { countRaid, joinReports } from './awayparts';
 import { paceRecord, updatePace } from './pace';
 
@@ -115,6 +116,15 @@ it('carries the fraction of an ore to the next absence', () => {
   expect(city.goods).toEqual({ orik: 3 });
   city.heroes = [];
   expect(offlineOre(city, 60)).toBe(0);
+});
+
+it('leaves whoever comes home the time to read and to look round', () => {
+  const city = newCity(1);
+  Object.assign(city.raid, { active: false, timer: 3 });
+  Object.assign(city.lair, { id: 5, grow: LAIR_BURST - 2 });
+  longAbsence(city, catchUp(city, 600, HOUR_S, false), 0);
+  expect(city.raid.timer).toBeGreaterThan(120);
+  expect(LAIR_BURST - city.lair.grow).toBeGreaterThan(120);
 });
 
 describe('the inn', () => {

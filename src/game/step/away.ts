@@ -9,7 +9,7 @@ import { ageOfflineSecs } from '../../core/tables/ages';
 import { OFFLINE_ORE_MUL } from '../../core/tables/depths';
 import { GOODS } from '../../core/tables/goods';
 import { firstName } from '../../core/tables/names';
-import { bossTimerRate, innAwayCap, innAwayRate, LONG_WATCH_XP, STEP_DT } from '../../core/tables/tuning';
+import { bossTimerRate, innAwayCap, innAwayRate, LAIR_BURST, LONG_WATCH_XP, STEP_DT } from '../../core/tables/tuning';
 import { cityZones } from '../../core/tables/zones';
 import type { City } from '../../core/types/city';
 import type { Hero } from '../../core/types/hero';
@@ -265,14 +265,24 @@ function offlineArrivals(city: City, seconds: number, report: CityReport): void 
   report.legends = legends;
 }
 
-const LONG_ABSENCE = 1800;
+export const LONG_ABSENCE = 1800;
 /** Seconds that a city event waits for the lord who has just come home. */
 const HOME_CARD_TIME = 300;
 
-/** Whoever comes back after a long time finds something to decide. `before` is the part of it that had gone by already. */
+/** He reads his report and looks round before a raid begins or a lair bursts. */
+const HOME_PEACE = 180;
+
+function keepPeace({ raid, lair, siege }: City): void {
+  if (!raid.active) raid.timer = Math.max(raid.timer, HOME_PEACE);
+  if (siege && !siege.active) siege.timer = Math.max(siege.timer, HOME_PEACE);
+  if (lair.id >= 0) lair.grow = Math.min(lair.grow, LAIR_BURST - HOME_PEACE);
+}
+
+/** Whoever comes back after a long time finds something to decide, and the time for it. `before` is the part of it that had gone by already. */
 export function longAbsence(root: City, { away, cities: reports }: OfflineReport, before: number): void {
   if (away < LONG_ABSENCE) return;
   citiesOf(root).forEach((city, i) => {
+    keepPeace(city);
     const report = reports[i];
     if (!report || !missionsOpen(city)) return;
     const waiting = refreshMissionBoard(city);

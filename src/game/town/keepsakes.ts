@@ -108,6 +108,7 @@ const CITY: CityFates = {
   incomeHist: 'goes',
   usual: 'goes',
   great: 'goes',
+  dare: 'goes',
   minuteTimer: 'goes',
   totals: ({ totals, realm }) => {
     const all = { ...totals };

@@ -14,12 +14,16 @@ import {
   buyProject,
   EDICTS,
   foundRealm,
+  gearGiftPrice,
+  gearGifts,
   giftPrice,
   giveGift,
   issueEdict,
   meetHero,
+  payGear,
   retireHero,
 } from './lord';
+import { nextGearPrice } from './shoplist';
 
 let city: City;
 let hero: Hero;
@@ -96,6 +100,25 @@ it('gives presents from the treasury', () => {
   expect(giveGift(city, hero.id)).toBeUndefined();
   expect(hero).toMatchObject({ gold: 5 + giftPrice(1), happiness: 100, unhappyTime: 0 });
   expect(city.income.spent).toBe(giftPrice(1));
+});
+
+it('pays in one press what the strongest heroes lack for better gear, and nobody twice', () => {
+  city.plots[1] = { type: 'blacksmith', level: 3, revenue: 0, builtAt: 0 };
+  city.heroes = Array.from({ length: 9 }, (_, i) => newHero(city, 10 + i, 'warrior', 'brave'));
+  const strongest = city.heroes.slice(3);
+  const cost = gearGiftPrice(gearGifts(city));
+  expect(gearGifts(city).map(({ hero: { id } }) => id)).toEqual(strongest.map(({ id }) => id).reverse());
+  city.treasury = cost - 1;
+  refused(city, () => payGear(city), 'game.err.noGoldCost', { cost });
+  city.treasury = cost;
+  expect([payGear(city), city.treasury]).toEqual([undefined, 0]);
+  for (const one of strongest) expect(one.gold).toBeGreaterThanOrEqual(nextGearPrice(city, one));
+  refused(city, () => payGear(city), 'game.actions.gearNone');
+  // One whom the lord has picked himself.
+  const [weakest] = city.heroes;
+  city.treasury = 1e6;
+  expect(payGear(city, weakest?.id)).toBeUndefined();
+  expect(city.income.spent).toBeGreaterThan(cost);
 });
 
 describe('the New Realm', () => {

@@ -36,6 +36,7 @@ import { addNewHero } from './economy';
 import { addGoods } from './goods';
 import { leaveHome } from './homes';
 import { lordGives } from './purse';
+import { nextGearPrice } from './shoplist';
 
 /** What the lord decides besides buildings: projects, edicts, taxes and gifts, a second city, and who may rest. */
 
@@ -135,10 +136,12 @@ const byIncome = (id: EdictId, icon: string, dur: number, paid: readonly [number
 /** Brings a hero at once. */
 export const TOWN_CRIER = byIncome('recruit', '📯', 0, [8, 300]);
 export const FESTIVAL = byIncome('festival', '🎉', 180, [5, 150], FESTIVAL_EDICT_HAPPY);
+/** Everybody hits harder and dares more. */
+export const CALL_TO_ARMS = byIncome('war', '⚔️', 180, [5, 200], percent(WAR_EDICT_ATK));
 export const EDICTS: readonly Edict[] = [
   FESTIVAL,
   edict('amnesty', '🕊️', 120, 600, free),
-  byIncome('war', '⚔️', 180, [5, 200], percent(WAR_EDICT_ATK)),
+  CALL_TO_ARMS,
   TOWN_CRIER,
   edict('homeaid', '🏠', 600, 1800, free),
   edict('long', '🌙', 28_800, 28_800, minutesOf(LONG_COST, 1000), percent(LONG_WATCH_XP)),
@@ -191,16 +194,57 @@ export function issueEdict(city: City, name: string): Refusal {
 const GIFT_JOY = 12;
 export const giftPrice = (level: number): number => 50 + 10 * level;
 
+function handOver(city: City, hero: Hero, gold: number): void {
+  payGold(city, gold);
+  lordGives(hero, gold);
+  hero.happiness = Math.min(100, hero.happiness + GIFT_JOY);
+  hero.unhappyTime = 0;
+}
+
 export function giveGift(city: City, id: number): Refusal {
   const hero = presentHero(city, id);
   if (!hero) return t('game.err.noHero');
   const cost = giftPrice(hero.level);
   if (city.treasury < cost) return noGold(cost);
-  payGold(city, cost);
-  lordGives(hero, cost);
-  hero.happiness = Math.min(100, hero.happiness + GIFT_JOY);
-  hero.unhappyTime = 0;
+  handOver(city, hero, cost);
   pushLog(city, line('game.actions.gift', { name: hero.name, cost }), 'info');
+}
+
+interface GearGift {
+  readonly hero: Hero;
+  /** What he lacks for the next piece. */
+  readonly gold: number;
+}
+
+function gearGift(city: City, hero: Hero, runes = false): GearGift[] {
+  const gold = Math.ceil(nextGearPrice(city, hero, runes) - hero.gold);
+  return gold > 0 && Number.isFinite(gold) ? [{ hero, gold }] : [];
+}
+
+/** So many of the strongest stand before a boss first. */
+const VANGUARD = 6;
+
+/** What it takes so that a hero can buy better gear or a rune, or all of the vanguard weapons and armour. */
+export function gearGifts(city: City, id?: number): GearGift[] {
+  if (id !== undefined) {
+    const hero = presentHero(city, id);
+    return hero ? gearGift(city, hero, true) : [];
+  }
+  const present = city.heroes.filter(({ state }) => state !== 'gone');
+  const strongest = present.sort((a, b) => b.level - a.level || a.id - b.id).slice(0, VANGUARD);
+  return strongest.flatMap((hero) => gearGift(city, hero));
+}
+
+export const gearGiftPrice = (gifts: readonly GearGift[]): number => gifts.reduce((sum, { gold }) => sum + gold, 0);
+
+export function payGear(city: City, id?: number): Refusal {
+  const gifts = gearGifts(city, id);
+  if (gifts.length === 0) return t('game.actions.gearNone');
+  const cost = gearGiftPrice(gifts);
+  if (city.treasury < cost) return noGold(cost);
+  for (const { hero, gold } of gifts) handOver(city, hero, gold);
+  const names = gifts.map(({ hero }) => hero.name).join(', ');
+  pushLog(city, line('game.actions.gearGift', { names, cost }), 'info');
 }
 
 // The New Realm

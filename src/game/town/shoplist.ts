@@ -44,8 +44,9 @@ export type MechOffer = NonNullable<ReturnType<typeof mechOffer>>;
 /** Nights at the inn for which a hero keeps gold back when he goes shopping. */
 const NIGHTS_KEPT: ByTrait = { brave: 0, greedy: 2, normal: 3, loyal: 3, cautious: 8 };
 
-export const willSpend = (hero: Hero, price: number): boolean =>
-  hero.gold >= price + NIGHTS_KEPT[hero.trait] * restFee(hero.level);
+/** What a hero wants to own before he pays so much for something. */
+const purseFor = (hero: Hero, price: number): number => price + NIGHTS_KEPT[hero.trait] * restFee(hero.level);
+export const willSpend = (hero: Hero, price: number): boolean => hero.gold >= purseFor(hero, price);
 
 const ANVIL_NERVE = 0.5;
 
@@ -92,6 +93,15 @@ export function basicWishes(city: City, hero: Hero): Wish[] {
   const dares = hero.trait !== 'cautious' || plusChance(plus) >= ANVIL_NERVE;
   if (anvil > 0 && weapon >= FINE_TIER && plus < plusCap(anvil) && dares) add('plus', 'anvil', plusPrice(plus));
   return wishes;
+}
+
+/** The gold with which he buys his next weapon or armour from the smiths, or a rune; endless when they have none for him. */
+export function nextGearPrice(city: City, hero: Hero, runes = false): number {
+  const shops = [plotOfKind(city, 'blacksmith'), plotOfKind(city, 'armorer')];
+  const gear = basicWishes(city, hero).filter(
+    ({ item, plot }) => shops.includes(plot) && (item === 'weapon' || item === 'armor' || (runes && item === 'rune')),
+  );
+  return purseFor(hero, Math.min(...gear.map(({ price }) => price)));
 }
 
 function paragonWishes(city: City, hero: Hero): Wish[] {

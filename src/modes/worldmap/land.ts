@@ -269,13 +269,13 @@ function improvementRow(map: WorldMapWindow): string {
   const free = improvementSlots(hallLevel(home)) - built.length;
   const rows = [
     chips.length ? `<b>🏗️ ${t('world.card.tes')}</b> ${chips.join(' ')}` : '',
-    free > 0 ? freeHtml(map, free) : '',
+    free > 0 ? freeHtml(map, home, free) : '',
   ].filter(Boolean);
   return rows.length ? `<div class="whexr">${rows.join(' ')}</div>` : '';
 }
 
-function freeHtml(map: WorldMapWindow, free: number): string {
-  const text = `🏗️ ${t('world.tes.free', { n: free })}`;
+function freeHtml(map: WorldMapWindow, home: City, free: number): string {
+  const text = `🏗️ ${t('world.tes.free', { n: free, gold: fmtNum(improvementCost(home, 1)) })}`;
   if (!openTile(map)) return `<span class="good">${text}</span>`;
   return `<button class="btn sm" data-w="tesFree" title="${t('world.tes.pick')}"><span class="good">${text}</span></button>`;
 }

@@ -38,6 +38,8 @@ export interface RankTable {
     readonly face?: string;
     /** What the place brings at the end of the season. */
     readonly pays?: SeasonTier | undefined;
+    /** The chest that comes with it, where it isn't that of the place. */
+    readonly chest?: SeasonTier | undefined;
     readonly score: number;
   }[];
   readonly me?: { readonly rank: number; readonly score: number };

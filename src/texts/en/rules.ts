@@ -99,6 +99,8 @@ export const rules: Readonly<Record<string, string>> = {
   'game.actions.recruited': '📯 {name} heard the crier and came to the city.',
   'game.actions.edictIssued': '📜 Edict issued: {icon} {name}.',
   'game.actions.gift': '🎁 You gave {name} a gift ({cost} gold).',
+  'game.actions.gearGift': '🗡️ You gave {names} gold for better gear ({cost} gold).',
+  'game.actions.gearNone': 'The smiths sell nothing better that is too dear for them.',
   'game.actions.inRealm': 'Go to the old city to do this.',
   'game.actions.realmExists': 'Your New Realm city already stands.',
   'game.actions.warpNeeded': 'You need a Warp Machine first.',

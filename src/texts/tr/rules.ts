@@ -99,6 +99,8 @@ export const rules: Readonly<Record<string, string>> = {
   'game.actions.recruited': '📯 {name} tellalı duydu, şehre geldi.',
   'game.actions.edictIssued': '📜 Ferman çıktı: {icon} {name}.',
   'game.actions.gift': '🎁 {name} senden bir hediye aldı ({cost} altın).',
+  'game.actions.gearGift': '🗡️ {names} senden daha iyi teçhizat için altın aldı ({cost} altın).',
+  'game.actions.gearNone': 'Demircilerde gücünün yetmediği daha iyi bir şey yok.',
   'game.actions.inRealm': 'Bunu eski şehirden yapabilirsin.',
   'game.actions.realmExists': 'Yeni Diyar şehrin zaten kurulu.',
   'game.actions.warpNeeded': 'Önce bir Işınlanma Makinesi gerekli.',

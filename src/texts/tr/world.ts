@@ -194,7 +194,7 @@ export const world: Readonly<Record<string, string>> = {
   'world.tes.claim': 'Akınla alındı: buraya tesis kurulmaz.',
   'world.tes.pick': 'Tesis kurmak için kendi toprağında bir altıgene dokun.',
   'world.tes.cap': 'ek getirisi yok: kaynak sınırda',
-  'world.tes.free': 'Toprağını geliştir: {n} boş yuva',
+  'world.tes.free': 'Toprağını geliştir: {n} boş yuva, {gold} altından başlar',
   'world.tes.no': 'Kalsın',
   'world.watch.banner': '👁 İzlenen şehir: {name}',
   'world.watch.readonly': 'İzliyorsun: başkasının şehrinde komut veremezsin.',

@@ -11,6 +11,7 @@ import { PROJECTS } from '../../core/tables/wonders';
 import type { City } from '../../core/types/city';
 import { SETTLERS } from '../../game/goals/citygoals';
 import { sendWarp } from '../../game/heroes/warp';
+import { noteDare } from '../../game/hunt/bossdare';
 import { spawnMonster } from '../../game/hunt/spawn';
 import { freeFor, postMission } from '../../game/missions/missions';
 import { stepWorld } from '../../game/step/step';
@@ -216,7 +217,10 @@ test('no gold is asked for a boss whom nobody will fight, be he too strong or to
   if (meadows) meadows.bossKills = 0;
   const toad = spawnMonster(city, 'glutton', 5, 0, 80, 80, true);
   const line = (): string | undefined => agendaOf(city).wait?.line;
-  expect([line(), keys(city).includes('boss:0')]).toEqual([expect.stringContaining('nobody dares'), false]);
+  expect([line(), keys(city).includes('boss:0')]).toEqual([
+    expect.stringContaining('of the strength they want'),
+    false,
+  ]);
   city.heroes = Array.from({ length: 8 }, () => newHero(city, 8, 'warrior', 'loyal'));
   expect(keys(city)).toContain('boss:0');
 
@@ -229,6 +233,43 @@ test('no gold is asked for a boss whom nobody will fight, be he too strong or to
   expect([toad.hp > 0, keys(city).join().includes('boss')]).toEqual([true, false]);
   spawnMonster(city, 'queen', 13, 1, 160, 0, true);
   expect(keys(city)).toContain('boss:1');
+});
+
+/** A castle that waits for the Demon Lord, heroes of that level, and a drum in store. */
+function barred(level: number): City {
+  const city = grown('demonLord', 3e5);
+  for (const site of city.plots) if (site.type) site.level = 5;
+  for (const [z, zone] of city.zones.entries()) Object.assign(zone, { unlocked: z < 4, bossKills: z < 3 ? 9 : 0 });
+  city.heroes = Array.from({ length: 12 }, (_, i) =>
+    Object.assign(newHero(city, level, 'warrior', 'normal'), { weapon: 4 + (i % 2), armor: 4 }),
+  );
+  spawnMonster(city, 'demon', 38, 3, 80, 80, true);
+  city.goods.drum = 1;
+  return city;
+}
+
+test('who waits for a boss reads how near his heroes are, and what of it is new since his last visit', () => {
+  const city = barred(28);
+  noteDare(city);
+  const { em, line } = agendaOf(city).wait ?? {};
+  for (const hero of city.heroes) hero.level += 6;
+  const later = agendaOf(city).wait;
+  expect(later?.em).not.toBe(em);
+  expect([line, later?.line].map((one) => one?.includes('since your last visit'))).toEqual([false, true]);
+});
+
+test('what would let heroes dare comes first, and only where it would; then what makes them stronger for good', () => {
+  expect(['use:drum', 'war']).toContain(keys(barred(34))[0]);
+  const city = barred(20);
+  expect(keys(city)).not.toContain('use:drum');
+  expect(keys(city)).toContain('price');
+  city.priceMul = 0.5;
+  expect(keys(city)).not.toContain('price');
+});
+
+test('nobody is told to watch for a boss who stands there already', () => {
+  const told = buildAdvice(barred(20), 20).map(({ text }) => text);
+  expect(told.filter((text) => text.includes('Demon Lord'))).toEqual([expect.stringContaining('too weak')]);
 });
 
 test('a goal that waits for a boss leads to him', () => {

@@ -17,7 +17,7 @@ import { plotBuildBlock, upgradeBlock, zoneUnlockBlock } from '../../game/town/b
 import { adPrice, announceBlock } from '../../game/town/goods';
 import { heroesAfield } from '../../game/town/newage';
 import { buildAdvice } from './advisor';
-import { bestMission, buyLess, deeds, lacking, nextWish, opened, sendOut, strengthen, watch } from './deeds';
+import { bestMission, buyLess, deeds, lacking, MISSIONS, nextWish, opened, sendOut, strengthen, watch } from './deeds';
 import { advicePlot } from './goal';
 import {
   bedsComing,
@@ -37,6 +37,7 @@ import { goalWay, type Way } from './goalway';
 import { LED_GOALS } from './intro';
 import { type Advice, CHEAP_SHARE, ESSENTIALS, iconOf, lookAt } from './look';
 import { needsCrystals } from './realms';
+import { payable, remedies } from './remedies';
 import { buildHere, cheerUp, chooseProject, explore, foundRealm, raise, type Step, settled, stepTo } from './steps';
 import { PRESSING } from './urgency';
 
@@ -211,10 +212,10 @@ function hear(city: City, saving: Saving | null): Heard {
   return { pressing, useful, later };
 }
 
-/** What the gold is for, when the goal doesn't say so itself. */
-function savingLine(city: City, saving: Saving | null): string {
+/** What the gold is for, when the goal doesn't say so itself: first of all for what brings a boss's fall nearer. */
+function savingLine(city: City, saving: Saving | null, cures: readonly Step[]): string {
   if (saving?.held) return saving.held;
-  const wish = saving ? null : nextWish(city);
+  const wish = saving ? null : (cures.find(({ cost }) => cost > city.treasury) ?? nextWish(city));
   const { what, cost } = saving ?? { what: wish?.label ?? '', cost: wish?.cost ?? 0 };
   return what && city.treasury < cost ? `${what}: ${missingGold(city, cost)}` : '';
 }
@@ -260,16 +261,26 @@ export function agendaOf(city: City, shown: Agenda | null = null): Agenda {
     city,
     lacking(city).filter((kind) => worth(buildHere(city, 0, kind))),
   );
+  const foe = waitOf(castle)?.foe ?? wait?.foe;
+  const cures = foe ? remedies(city, foe) : [];
+  // A team of the strongest would miss the fight that all wait for.
+  const free = ({ key }: Step): boolean => !foe?.dared || key !== MISSIONS;
   const look = wait?.at ?? (goal ? placeOf(city, goal) : { act: 'focusPlot', v: '0' });
   const all = [
     chance(city),
-    ...inTurn(city, own, stepOf(castle), [...pressing, ...opened(city).filter(worth), room]),
+    ...inTurn(city, own, stepOf(castle), [
+      ...cures.filter(({ cost }) => cost === 0),
+      ...pressing,
+      ...opened(city).filter(worth),
+      room,
+    ]),
     saving && buyLess(city),
+    ...payable(city, cures).filter(worth),
     // The castle waits for the houses that lag behind: they go before a dear one that only makes heroes stronger.
     ...useful.filter(({ key }) => key.startsWith('raise:')),
     ...strengthen(city).filter(worth),
-    ...useful,
-    ...deeds(city).filter(worth),
+    ...useful.filter(free),
+    ...deeds(city).filter((one) => worth(one) && free(one)),
     (goal && !plan ? null : watch(city)) ?? stepTo('look', t('rira.w.look'), look.act, look.v),
   ];
   const steps = bestOf(all, shown?.goal?.id === goal?.id ? shown?.steps[0]?.key : undefined);
@@ -279,7 +290,7 @@ export function agendaOf(city: City, shown: Agenda | null = null): Agenda {
   return {
     ...{ goal, wait, steps, later, look },
     // Whoever has something to buy now needn't hear of it.
-    saving: own || best?.cost ? '' : savingLine(city, saving),
+    saving: own || best?.cost ? '' : savingLine(city, saving, cures),
     own: isOwn,
     before: own !== null && !isOwn,
   };

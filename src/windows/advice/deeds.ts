@@ -21,14 +21,12 @@ import { goodCount, goodOffer, goodPrice, stewardOpen } from '../../game/town/go
 import { missionsOpen } from '../../game/town/opened';
 import { firstName } from '../kit/kit';
 import { POWER_BUILDINGS } from './land';
-import { CHEAP_SHARE, ESSENTIALS } from './look';
+import { CHEAP_SHARE, ESSENTIALS, stands } from './look';
 import { buildHere, giveTome, ordinaryKinds, raise, type Step, spotFor, stepTo, traveller } from './steps';
 
 /** What a lord can do for his city besides his goal and the advisor's worries. */
 
 const AWAY: readonly string[] = ['dead', 'gone', 'away'];
-
-const stands = ({ plots }: City, kind: string): boolean => plots.some(({ type }) => type === kind);
 
 /** What makes heroes stronger, the cheapest first. */
 export function strengthen(city: City): Step[] {
@@ -134,8 +132,8 @@ export function bestMission(city: City): Mission | undefined {
   return best;
 }
 
-export const sendOut = (why = ''): Step =>
-  stepTo('tab:missions', `📋 ${t('rira.now.mission')}`, 'tab', 'missions', { why });
+export const MISSIONS = 'tab:missions';
+export const sendOut = (why = ''): Step => stepTo(MISSIONS, `📋 ${t('rira.now.mission')}`, 'tab', 'missions', { why });
 
 // Small things, the most useful first
 

@@ -1,11 +1,12 @@
 import { esc } from '../../core/esc';
 import { housingCap, nextZone, warpFee } from '../../core/formulas/cityrules';
 import { rootOf } from '../../core/formulas/formulas';
-import { usualGain } from '../../core/formulas/income';
+import { gainLately } from '../../core/formulas/income';
 import { fmtNum, fmtPct, NUM_LOCALE, t } from '../../core/i18n';
 import { plotFree } from '../../core/map/layout';
 import { buildingLevel, hallLevel, isRealm } from '../../core/state/city';
 import { BUILDINGS, buildingName, TOP_HALL } from '../../core/tables/buildings';
+import { FINE_TIER } from '../../core/tables/materials';
 import { REALM_FOUND_COST, RUNES_MAX, WARP_LEVEL, WARP_LEY } from '../../core/tables/tuning';
 import { cityZones } from '../../core/tables/zones';
 import { fmtClock } from '../../core/timefmt';
@@ -14,7 +15,8 @@ import type { Hero } from '../../core/types/hero';
 import type { Monster } from '../../core/types/monster';
 import { SETTLERS, type ShownGoal, settlersMissing } from '../../game/goals/citygoals';
 import { nextSettler, realmHeroes } from '../../game/heroes/warp';
-import { bossDared } from '../../game/hunt/bossdare';
+import { type BossDare, bossDare, bossDared, bossOf, isFought, shownShare } from '../../game/hunt/bossdare';
+import { bossDue } from '../../game/hunt/spawn';
 import {
   bountyStep,
   FREE_FINISH,
@@ -27,11 +29,12 @@ import {
   zoneUnlockBlock,
 } from '../../game/town/build';
 import { goodCount } from '../../game/town/goods';
-import { PROJECT_HALL, REALM_HALL, realmFoundBlock, TOWN_CRIER } from '../../game/town/lord';
-import { firstName } from '../kit/kit';
+import { gearGiftPrice, gearGifts, PROJECT_HALL, REALM_HALL, realmFoundBlock, TOWN_CRIER } from '../../game/town/lord';
+import { firstName, fmtDecimal } from '../kit/kit';
 import { bestMission, boughtEmpty, sendOut } from './deeds';
 import { nextGoal } from './goal';
 import type { Way } from './goalway';
+import { callToArms, embolden } from './remedies';
 import {
   beatDrum,
   buildHere,
@@ -60,6 +63,14 @@ export interface Wait {
   readonly buys?: string;
   /** Where it can be watched. */
   readonly at?: Way;
+  /** The boss whom nobody fights, and whether the heroes would. */
+  readonly foe?: Foe;
+}
+
+interface Foe {
+  readonly boss: Monster;
+  readonly dare: BossDare;
+  readonly dared: boolean;
 }
 
 /** Sometimes both: what is to be done so that the goal needn't wait. */
@@ -74,8 +85,7 @@ const waitFor = (em: string, line: string, saving: Pick<Wait, 'saves' | 'buys'> 
 
 /** Minutes until the treasury holds so much; nothing while it doesn't grow. */
 export function minutesTo(city: City, cost: number): number | undefined {
-  // The last minutes alone promise too much: the Steward's next purchase takes some of them back.
-  const net = usualGain(city);
+  const net = gainLately(city);
   return net > 1 ? (cost - city.treasury) / net : undefined;
 }
 
@@ -218,11 +228,33 @@ export function toRealm(city: City): Plan {
 
 const health = ({ hp, maxHp }: Monster): string => fmtPct(Math.min(100, Math.ceil((100 * hp) / Math.max(1, maxHp))));
 
-const bossOf = (city: City, z: number): Monster | undefined =>
-  city.monsters.find((one) => one.boss && one.zone === z && one.hp > 0 && one.type !== 'bloodmoon');
+/** How near the heroes are to a fight with him, and what of it is new since the lord's last visit. */
+function dareWait(city: City, boss: Monster): Wait {
+  const { bossName, name } = cityZones(city)[boss.zone] ?? {};
+  const dare = bossDare(city, boss);
+  const dared = dare.strength >= 1;
+  const key = dare.strength > 0 ? 'strength' : 'ground';
+  const n = shownShare(dare[key]);
+  const pct = fmtPct(fmtDecimal(n));
+  const gain = city.dare?.boss === boss.id ? Math.round(n - city.dare[key]) : 0;
+  // Great heroes have left his ground behind.
+  const words = dared ? 'dared' : key === 'ground' && dare.ground >= 1 ? 'beyond' : key;
+  const line = [
+    t(`rira.now.${words}`, { boss: bossName, zone: name, pct }),
+    !dared && gain > 0 && t('rira.now.since', { n: fmtPct(gain) }),
+    // Nobody counts on a first victory while the lord is away.
+    dared && city.zones[boss.zone]?.bossKills === 0 && t('rira.now.stay'),
+  ];
+  return { em: t(`rira.em.${key}`, { pct }), line: line.filter(Boolean).join(' '), foe: { boss, dare, dared } };
+}
 
-const isFought = ({ heroes }: City, { id, hp, maxHp }: Monster): boolean =>
-  hp < maxHp || heroes.some(({ target }) => target === id);
+function fightWait(city: City, boss: Monster): Wait {
+  const pct = health(boss);
+  // Whoever had enough of him comes back, or others do.
+  const key = city.heroes.some(({ target }) => target === boss.id) ? 'rira.now.bossHp' : 'rira.now.bossHurt';
+  const line = t(key, { boss: cityZones(city)[boss.zone]?.bossName, pct });
+  return { em: t('rira.em.boss', { pct }), line };
+}
 
 export function toBoss(city: City, z: number, need = 1): Plan {
   const [zone, state] = [cityZones(city)[z], city.zones[z]];
@@ -230,27 +262,24 @@ export function toBoss(city: City, z: number, need = 1): Plan {
   if (!state.unlocked) return toZone(city, z);
   const boss = bossOf(city, z);
   const count = need > 1 ? ` · ${state.bossKills}/${need}` : '';
-  const name = zone.bossName;
   if (!boss) {
-    const time = fmtClock(state.bossTimer);
+    const time = fmtClock(bossDue(city, z));
     // In the New Realm he may stay away.
     const line = isRealm(city) ? 'rira.now.bossMay' : 'rira.now.bossIn';
-    return waitFor(`👑 ${time}${count}`, t(line, { boss: name, time }) + count);
+    return waitFor(t('rira.em.bossIn', { time }) + count, t(line, { boss: zone.bossName, time }) + count);
   }
-  const cost = bountyStep(city, z);
+  const found = isFought(city, boss) ? fightWait(city, boss) : dareWait(city, boss);
   const at = { act: 'focusMon', v: String(boss.id) };
-  const pct = health(boss);
-  const wait = (line: string): Plan => ({
-    wait: { em: `👑 ❤️ ${pct}${count}`, line: t(line, { boss: name, pct, lv: boss.level }) + count, at },
-  });
-  // Gold makes nobody stronger.
-  if (!isFought(city, boss) && !bossDared(city, boss)) return wait('rira.now.bossShy');
-  if (state.bounty <= 0 && city.treasury >= cost) {
-    const label = t('rira.now.bounty', { boss: name });
-    return { step: stepTo(`boss:${z}`, `👑 ${label}`, 'focusMon', boss.id, { mark: 'bounty', cost }) };
-  }
-  const drum = beatDrum(city);
-  return drum ? { step: drum } : wait('rira.now.bossHp');
+  const wait = { ...found, em: found.em + count, line: found.line + count, at };
+  const cost = bountyStep(city, z);
+  let step: Step | null;
+  if (wait.foe && !wait.foe.dared) step = embolden(city, boss);
+  // Gold makes nobody stronger: it is for those who dare.
+  else if (state.bounty <= 0 && city.treasury >= cost) {
+    const label = t('rira.now.bounty', { boss: zone.bossName });
+    step = stepTo(`boss:${z}`, `👑 ${label}`, 'focusMon', boss.id, { mark: 'bounty', cost });
+  } else step = beatDrum(city) ?? callToArms(city);
+  return step ? { step, wait } : { wait };
 }
 
 function toZone(city: City, z: number): Plan {
@@ -263,12 +292,14 @@ function toZone(city: City, z: number): Plan {
   if (!before.unlocked) return toZone(city, z0);
   const kills = ZONE_UNLOCK_KILLS[z] ?? 1;
   if (before.bossKills < kills) return toBoss(city, z0, kills);
-  const have = city.heroes.filter(({ state, level }) => state !== 'gone' && level >= zone.minL).length;
-  if (have < SCOUTS) {
+  const levels = city.heroes.flatMap(({ state, level }) => (state === 'gone' ? [] : [level])).sort((a, b) => b - a);
+  // The last whom it takes; the number moves with every level that he gains.
+  const last = levels[SCOUTS - 1] ?? 0;
+  if (last < zone.minL) {
     const tome = giveTome(city, zone.minL);
     if (tome) return { step: tome };
-    const line = t('rira.now.scouts', { have, need: SCOUTS, lv: zone.minL });
-    return waitFor(`🧙 ${have}/${SCOUTS}`, line);
+    const about = { last, need: SCOUTS, lv: zone.minL };
+    return waitFor(t('rira.em.scouts', about), t('rira.now.scouts', about));
   }
   return zoneUnlockBlock(city, z) ? null : paid(city, explore(city, z));
 }
@@ -324,11 +355,17 @@ function toPeople(city: City, need: number): Plan {
   return wait(grumbles(city) ? '' : ` · ${t('rira.now.come')}`);
 }
 
-/** Heroes buy their runes themselves, out of what hunting brings. */
-function toRunes({ heroes }: City): Plan {
-  const have = Math.max(0, ...heroes.map(({ rune = 0 }) => rune));
-  if (have >= RUNES_MAX) return null;
-  return waitFor(`✨ ${have}/${RUNES_MAX}`, t('rira.now.runes', { have, need: RUNES_MAX }));
+/** Heroes buy their runes themselves, out of what hunting brings; the later ones are too dear for that. */
+function toRunes(city: City): Plan {
+  const [best] = [...city.heroes].sort((a, b) => (b.rune ?? 0) - (a.rune ?? 0) || b.level - a.level);
+  const have = best?.rune ?? 0;
+  if (!best || have >= RUNES_MAX) return null;
+  const fine = Math.min(best.weapon, best.armor) >= FINE_TIER;
+  const cost = fine ? gearGiftPrice(gearGifts(city, best.id)) : 0;
+  const line = t('rira.now.runes', { have, need: RUNES_MAX });
+  if (cost === 0) return waitFor(`✨ ${have}/${RUNES_MAX}`, line);
+  const label = `✨ ${t('rira.now.gearFor', { name: esc(firstName(best)) })}`;
+  return paid(city, stepTo(`gear:${best.id}`, label, 'gear', best.id, { why: line, cost }));
 }
 
 /** Whoever was sent lives on until the machine is ready. */

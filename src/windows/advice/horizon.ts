@@ -8,11 +8,16 @@ import { BUILDING_IDS, BUILDINGS, buildingCost, buildingName, REALM_ONLY_BUILDIN
 import { REALM_HALL_LEVEL } from '../../core/tables/tuning';
 import { cityZones } from '../../core/tables/zones';
 import type { City } from '../../core/types/city';
+import { CUBE_KEEP_LEVEL } from '../../game/cube/record';
+import { FULL_BOARD_HALL } from '../../game/missions/missions';
+import { ALLY_FOUND } from '../../game/online/alliance';
 import { ARENA_TEAM, FIELD_SIDE } from '../../game/online/pvp';
 import { hallBossNeed, hallUpgradeBlock, plotBuildBlock } from '../../game/town/build';
+import { STEWARD_HALL } from '../../game/town/goods';
 import { PROJECT_HALL, REALM_HALL } from '../../game/town/lord';
-import { BAZAAR_HALL, BOARD_HALL } from '../../game/town/opened';
+import { BAZAAR_HALL, BOARD_HALL, VALE_HALL } from '../../game/town/opened';
 import { textButton } from '../kit/kit';
+import { toCastle } from './goalplan';
 
 /** What lies ahead of a small city: the road of castle levels to the New Realm, and what waits behind its gate. */
 
@@ -175,7 +180,12 @@ function hallDoors(level: number): string[] {
   const doors: string[] = [];
   if (level === BOARD_HALL) doors.push(`📋 ${t('hud.missions')}`);
   if (level === BAZAAR_HALL) doors.push(`🏪 ${t('bazaar.ui.name')}`);
+  if (level === ALLY_FOUND.hall) doors.push(`🤝 ${t('ally.title')}`);
   if (level === PROJECT_HALL) doors.push(t('ui.msub.projects'));
+  if (level === STEWARD_HALL) doors.push(t('ui.msub.kahya'));
+  if (level === CUBE_KEEP_LEVEL) doors.push(`🧊 ${t('kup.name')}`);
+  if (level === VALE_HALL) doors.push(`🗿 ${t('axc.card')}`);
+  if (level === FULL_BOARD_HALL) doors.push(`📋 ${t('rira.hall.mission')}`);
   if (improvementSlots(level) > improvementSlots(level - 1)) doors.push(`🧭 ${t('rira.hall.land')}`);
   return doors;
 }
@@ -201,7 +211,10 @@ export function nextHallText(city: City): string {
   const missing = buildingCost('townhall', lv) - city.treasury;
   let text = t('rira.next.ready', { lv });
   if (build) text = t('rira.next.building', { lv: build.to });
-  else if (need) text = t('rira.next.boss', { lv, boss: cityZones(city)[need[0]]?.bossName ?? '' });
-  else if (missing > 0) text = t('rira.next.gold', { lv, gold: fmtNum(Math.ceil(missing)) });
+  else if (need) {
+    const wait = toCastle(city)?.wait;
+    const near = wait?.foe ? ` ${wait.line}` : '';
+    text = t('rira.next.boss', { lv, boss: cityZones(city)[need[0]]?.bossName ?? '' }) + near;
+  } else if (missing > 0) text = t('rira.next.gold', { lv, gold: fmtNum(Math.ceil(missing)) });
   return `🔭 ${text} · ${roadLeftText(city)}`;
 }

@@ -3,14 +3,16 @@ import { heroPower } from '../../core/formulas/heropower';
 import { t } from '../../core/i18n';
 import { buildingLevel, isRealm } from '../../core/state/city';
 import { buildingCost, TOP_HALL } from '../../core/tables/buildings';
-import { LAIR_BURST } from '../../core/tables/tuning';
+import { bossTimerRate, LAIR_BURST } from '../../core/tables/tuning';
 import { riskTolerance } from '../../core/tables/worldboss';
 import { cityZones, type Zone } from '../../core/tables/zones';
 import { skyMechReady } from '../../game/heroes/mechstate';
 import { riskNeed } from '../../game/heroes/zonechoice';
+import { bossDared, bossOf, isFought } from '../../game/hunt/bossdare';
 import { hallBossNeed, hallUpgradeBlock, zoneUnlockBlock } from '../../game/town/build';
 import { fmtDecimal } from '../kit/kit';
-import { canPay, iconOf, type Look, nameOf, reachable, say, show, showPlot } from './look';
+import { canPay, iconOf, type Look, nameOf, reachable, say, show, showPlot, stands } from './look';
+import { LOW_PRICES } from './remedies';
 
 /** The land outside: lairs, zones to open, and the bosses that stand before a greater castle. */
 
@@ -81,7 +83,7 @@ function hunters({ city, heroes }: Look, z: number): { there: number; willing: n
 /** How the heroes become strong enough for a boss. */
 function strengthen(look: Look, text: string, zone: Zone, open: boolean): void {
   const { city } = look;
-  const missing = look.freePlot && POWER_BUILDINGS.find((kind) => buildingLevel(city, kind) === 0);
+  const missing = look.freePlot && POWER_BUILDINGS.find((kind) => !stands(city, kind));
   if (missing) {
     const cost = buildingCost(missing, 1);
     const fix = t('game.advisor.hallBossFixBuild', { name: nameOf(look, missing), cost });
@@ -102,7 +104,7 @@ function strengthen(look: Look, text: string, zone: Zone, open: boolean): void {
     const fix = t('game.advisor.hallBossFixUp', { name: nameOf(look, kind), next, cost });
     say(look, canPay(look, cost) ? 'stronger' : 'strongerLater', iconOf(kind), `${text} ${fix}`, showPlot(plot));
   } else {
-    const fix = t('game.advisor.hallBossFixWait');
+    const fix = t(city.priceMul > LOW_PRICES ? 'game.advisor.hallBossFixPrice' : 'game.advisor.hallBossFixWait');
     say(look, 'waitForBoss', zone.icon, `${text} ${fix}`, open ? show('focusZone', zone.id) : {});
   }
 }
@@ -123,12 +125,19 @@ export function hallBoss(look: Look): void {
     strengthen(look, t('game.advisor.hallBossLocked', about), zone, false);
     return;
   }
-  const { there, willing } = hunters(look, z);
-  if (there === 0 && willing < 3) {
-    strengthen(look, t('game.advisor.hallBossWeak', about), zone, true);
+  const weak = (): void => strengthen(look, t('game.advisor.hallBossWeak', about), zone, true);
+  const boss = bossOf(city, z);
+  if (boss) {
+    // Who stands there already needn't be waited for; of the fight the goal card tells.
+    if (!isFought(city, boss) && !bossDared(city, boss)) weak();
     return;
   }
-  const min = fmtDecimal(Math.round(zone.bossEvery / 30) / 2);
+  const { there, willing } = hunters(look, z);
+  if (there === 0 && willing < 3) {
+    weak();
+    return;
+  }
+  const min = fmtDecimal(Math.round(zone.bossEvery / bossTimerRate(buildingLevel(city, 'lookout')) / 30) / 2);
   // Nobody is there yet, or the boss may stay away.
   const key = there === 0 || isRealm(city) ? 'game.advisor.hallBossMay' : 'game.advisor.hallBossGo';
   say(look, 'hallBoss', zone.icon, t(key, { ...about, min }), show('focusZone', z));

@@ -63,6 +63,9 @@ export const DEAR_PRICES = 1.2;
 const LAGGING = 2;
 export const CHEAP_SHARE = 0.1;
 
+/** It is there, or will be: whoever builds it already needn't be told to. */
+export const stands = ({ plots }: City, kind: string): boolean => plots.some(({ type }) => type === kind);
+
 /** The highest level that a building can be raised to for now. */
 export const reachable = (city: City, kind: string): number =>
   Math.min(plotLevelCap(city, kind), BUILDINGS[kind]?.maxLevel ?? 0);

@@ -23,6 +23,7 @@ import {
   say,
   show,
   showPlot,
+  stands,
 } from './look';
 
 /** What the heroes lack: a roof, a shop, a smile, a mission. */
@@ -56,7 +57,7 @@ export function housing(look: Look): void {
 }
 
 export function essentials(look: Look): void {
-  const kind = look.freePlot && ESSENTIALS.find((one) => buildingLevel(look.city, one) === 0);
+  const kind = look.freePlot && ESSENTIALS.find((one) => !stands(look.city, one));
   if (!kind) return;
   const cost = buildingCost(kind, 1);
   const why = t(`game.advisor.why.${kind}`, { pct: percent(lootSaleRate(0)), sec: reviveDelay(0) });
@@ -69,7 +70,7 @@ export function fallen(look: Look): void {
   if (n < 3) return;
   const [temple, level] = [plotOfKind(look.city, 'temple'), buildingLevel(look.city, 'temple')];
   if (temple < 0) say(look, 'fallen', '⛪', t('game.advisor.deadNoTemple', { n }), { build: 'temple' });
-  else if (reviveDelay(level + 1) < reviveDelay(level))
+  else if (!look.city.plots[temple]?.build && reviveDelay(level + 1) < reviveDelay(level))
     say(look, 'fallen', '⛪', t('game.advisor.deadTemple', { n }), showPlot(temple));
 }
 
@@ -79,7 +80,7 @@ export function mood(look: Look): void {
   const inputs = happinessInputs(city);
   const mean = heroes.reduce((sum, hero) => sum + happinessTarget(city, hero, inputs), 0) / heroes.length;
   if (mean >= 40) return;
-  let fix = t(buildingLevel(city, 'tavern') > 0 ? 'game.advisor.fixFestival' : 'game.advisor.fixTavern');
+  let fix = t(stands(city, 'tavern') ? 'game.advisor.fixFestival' : 'game.advisor.fixTavern');
   if (city.taxRate > DEAR_TAX) fix = t('game.advisor.fixTax', { n: Math.round(city.taxRate * 100) });
   else if (city.priceMul > DEAR_PRICES) fix = t('game.advisor.fixPrice', { mul: fmtDecimal(city.priceMul) });
   say(look, mean < 25 ? 'misery' : 'unhappy', '😟', t('game.advisor.lowHappiness', { n: Math.round(mean), fix }));

@@ -9,6 +9,7 @@ import type { CubeRun } from '../../core/types/cube';
 import { hasKeepBonus } from '../../game/court/court';
 import { CUBE_KEEP_LEVEL, CUBE_MIN_HEROES, cubeAllowed, cubeBossDealt, cubeHeroesInside } from '../../game/cube/record';
 import { liveEventText } from '../../game/goals/liveweek';
+import { VALE_HALL } from '../../game/town/opened';
 import { TITAN_BOSSES } from '../../game/vale/foes';
 import { VALE_PARTY } from '../../game/vale/lineup';
 import { valeFlag } from '../../net/flags';
@@ -97,8 +98,6 @@ export function keepWarEntry(ui: Ui, now: number): EventEntry | undefined {
 }
 
 // Other realms
-
-const VALE_HALL = 5;
 
 export function valeEntry({ home }: Ui): EventEntry | undefined {
   if (!valeFlag()) return undefined;

@@ -449,6 +449,12 @@ export class ManageTab implements LeftView {
         this.mbld = value;
       },
       ...commands(ui, 'edict', 'offer', 'project', 'wonder'),
+      price: (factor) => {
+        if (!ui.order('price', { factor: Number(factor) })) return;
+        // The slider shows it, should it be open.
+        this.manageStatic = false;
+        ui.toast(t('ui.manage.priceSet', { n: fmtNum(100 * ui.s.priceMul) }), 'ok');
+      },
       ageNode: (node) => openModal(ui, ageNodeAskHtml(ui.home, node)),
       ageBuy: ordering('ageBuy', (node) => {
         closeModal(ui);

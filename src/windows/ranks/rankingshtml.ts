@@ -141,15 +141,15 @@ function entryNote({ cat, reg }: RankView, { tag, ally = '', n = 0, reg: home = 
 const PRIZE_SIGNS = { title: '👑', banner: '🚩', frame: '🖼️' } as const;
 
 /** What the place brings when the season ends; the chest by its income. */
-function prizeHtml({ cat }: RankView, { pays }: Entry, place: number): string {
-  if (!pays) return '';
+function prizeHtml({ cat }: RankView, { pays, chest = pays }: Entry, place: number): string {
+  if (!pays || !chest) return '';
   const ally = cat === 'ally';
   const looks = (['title', 'banner', 'frame'] as const).filter((what) => {
     if (pays === 'top100') return false;
     if (what === 'banner') return ally ? place < SEASON_ALLY_BANNERS : pays !== 'reg';
     return what === 'title' || !ally;
   });
-  const time = t('game.time.hours', { n: seasonGold(pays) / 60 });
+  const time = t('game.time.hours', { n: seasonGold(chest) / 60 });
   const list = [...looks.map((what) => t(`season.pays.${what}`)), t('season.pays.box', { time })].join(', ');
   return ` <span class="pays" title="${esc(t('season.pays', { list }))}">${looks.map((what) => PRIZE_SIGNS[what]).join('')} 🎁 ${time}</span>`;
 }

@@ -15,7 +15,16 @@ import type { Hero } from '../../core/types/hero';
 import { ASSIST_ASK_LEAST, ASSIST_MAX, ASSIST_SHARE } from '../../game/online/assist';
 import { buildDuration, cancelRefund, FREE_FINISH, fmtDuration, moveCost, upgradeBlock } from '../../game/town/build';
 import { stewardOpen } from '../../game/town/goods';
-import { EDICTS, edictHidden, edictReady, giftPrice, PROJECT_HALL, realmFoundBlock } from '../../game/town/lord';
+import {
+  EDICTS,
+  edictHidden,
+  edictReady,
+  gearGiftPrice,
+  gearGifts,
+  giftPrice,
+  PROJECT_HALL,
+  realmFoundBlock,
+} from '../../game/town/lord';
 import { heroStatusText, LOW_HEALTH } from '../kit/herostatus';
 import {
   barHtml,
@@ -249,6 +258,7 @@ function heroCard(ui: Ui, hero: Hero): string {
 
 function lordTiles({ s }: Ui, { id, level, state }: Hero): string[] {
   const gift = giftPrice(level);
+  const gear = gearGiftPrice(gearGifts(s, id));
   const picked = s.arena.picks.includes(id);
   return [
     selTile('gift', id, '🎁', t('ui.sel.gift'), 'gold', {
@@ -256,6 +266,13 @@ function lordTiles({ s }: Ui, { id, level, state }: Hero): string[] {
       off: s.treasury < gift,
       title: t('ui.hero.giftTitle'),
     }),
+    gear > 0
+      ? selTile('gear', id, '🗡️', t('ui.sel.gear'), 'gold', {
+          tag: `💰${fmtNum(gear)}`,
+          off: s.treasury < gear,
+          title: t('ui.hero.gearGift'),
+        })
+      : '',
     buildingLevel(s, 'arena') > 0
       ? selTile('pick', id, '🏟️', t('ui.sel.pick'), 'brown', {
           on: picked,

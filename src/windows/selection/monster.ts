@@ -16,8 +16,11 @@ import { ENRAGE_AT } from '../../game/defence/worldbosstick';
 import { LAIR_BOUNTY, lairBountyStep } from '../../game/hunt/lairs';
 import { ELITE_GOLD, ELITE_XP, worldBossReward } from '../../game/hunt/loot';
 import { adLeft, adPrice, goodAdvertised, goodBasePrice, goodOffer, goodPrice } from '../../game/town/goods';
+import { toBoss } from '../advice/goalplan';
+import { payable, remedies } from '../advice/remedies';
 import { cxDesc, levelLabel, statChip, statChips } from '../kit/kit';
 import { incomeNote } from '../kit/labels';
+import { firstStep } from '../manage/advice';
 import type { Ui } from '../ui';
 import { button, desc, lifeBar, sideHead } from './parts';
 import { bountyRow } from './zone';
@@ -153,6 +156,16 @@ function worldBossNotes(city: City): string {
   return notes + guarded + statChips(statChip('⚔️', t('ui.mon.fighters'), fighters));
 }
 
+/** How near the heroes are to a fight with him, and the one thing that brings them nearer; the bounty has its own buttons. */
+function hopeHtml(ui: Ui, zone: number): string {
+  const plan = toBoss(ui.s, zone);
+  if (!plan?.wait) return '';
+  const { line, foe } = plan.wait;
+  const now = 'step' in plan && plan.step.mark !== 'bounty' ? plan.step : undefined;
+  const step = now ?? (foe ? payable(ui.s, remedies(ui.s, foe))[0] : undefined);
+  return `<p>${line}</p>${step ? firstStep(ui, step) : ''}`;
+}
+
 function beastPanel(ui: Ui, monster: Monster): string {
   const { s } = ui;
   const { type, zone, level, boss, el, ag, wx } = monster;
@@ -174,7 +187,7 @@ function beastPanel(ui: Ui, monster: Monster): string {
       `${wx ? t('ui.mon.lvWild') : levelLabel(level)} · ${place}`,
     ),
     lifeBar(monster),
-    hunted ? bountyRow(ui, zone) : '',
+    hunted ? hopeHtml(ui, zone) + bountyRow(ui, zone) : '',
     statChips(
       health(monster),
       lootChip(s, monster),

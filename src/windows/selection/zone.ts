@@ -1,6 +1,6 @@
 import { fmtNum, t } from '../../core/i18n';
 import { isRealm } from '../../core/state/city';
-import { MOON_LORD, moonZone } from '../../core/tables/moon';
+import { moonZone } from '../../core/tables/moon';
 import { RIVAL_GOLD_TAKE, SHARED_PARTY_ODDS } from '../../core/tables/tuning';
 import { cityZones, type Zone } from '../../core/tables/zones';
 import { fmtClock } from '../../core/timefmt';
@@ -10,7 +10,8 @@ import type { Monster } from '../../core/types/monster';
 import { RIVAL_LORDS } from '../../game/defence/lords';
 import { sharedZoneOdds } from '../../game/defence/rivals';
 import { ZONE_CAP_STEPS, zoneHeroCount, zoneRuleCap, zoneRuleMode } from '../../game/heroes/zonerules';
-import { bossLevelDrop, realmBossChance } from '../../game/hunt/spawn';
+import { bossOf } from '../../game/hunt/bossdare';
+import { bossDue, bossLevelDrop, realmBossChance } from '../../game/hunt/spawn';
 import {
   SKY_CAP_STEPS,
   TENURE_BONUS,
@@ -139,22 +140,18 @@ function skyTenBox({ s, watching }: Ui, zone: number): string {
 
 // The boss
 
-/** Its own; the one that the Crimson Moon brings stands beside him. */
-const bossIn = (city: City, zone: number): Monster | undefined =>
-  monstersOf(city, zone).find(({ boss, type }) => boss && type !== MOON_LORD);
-
 const bossLink = ({ id }: Monster, { bossName }: Zone): string =>
   `<button class="lnk bad" data-act="focusMon" data-v="${id}">${t('ui.zp.bossHere', { name: bossName })}</button>`;
 
 const small = (text: string): string => ` <small class="muted">${text}</small>`;
 
 function bossValue(city: City, index: number, zone: Zone): string {
-  const boss = bossIn(city, index);
+  const boss = bossOf(city, index);
   if (boss) {
     const stays = boss.life === undefined || boss.life <= 0 || boss.target >= 0;
     return bossLink(boss, zone) + (stays ? '' : small(t('ui.zp.bossLeaves', { time: fmtClock(boss.life ?? 0) })));
   }
-  const time = `${zone.bossName} · ${fmtClock(city.zones[index]?.bossTimer ?? 0)}`;
+  const time = `${zone.bossName} · ${fmtClock(bossDue(city, index))}`;
   if (!isRealm(city)) return time;
   return time + small(t('ui.zp.chance', { n: Math.round(Math.min(1, realmBossChance(city, index)) * 100) }));
 }
@@ -238,7 +235,7 @@ function sharedPanel(ui: Ui, index: number): string {
   const odds = sharedZoneOdds(s, index);
   const need = SHARED_PARTY_ODDS[kind];
   const strong = odds >= need;
-  const { kills = 0, bossKills = 0, bossTimer = 0 } = s.zones[index] ?? {};
+  const { kills = 0, bossKills = 0 } = s.zones[index] ?? {};
   const boss = there.find((monster) => monster.boss);
   const sub = t('ui.shared.sub', {
     kind: duels ? '<span class="bad">PvP</span>' : 'PvE',
@@ -252,7 +249,7 @@ function sharedPanel(ui: Ui, index: number): string {
     duels ? statChip('☠️', t('ui.shared.deathCost'), price, 'bad') : '',
     statChip('💀', t('ui.zp.killed'), t('ui.shared.killedVal', { kills: fmtNum(kills), bosses: bossKills })),
   );
-  const bossText = boss ? bossLink(boss, zone) + ourShare(boss) : `${zone.bossName} · ${fmtClock(bossTimer)}`;
+  const bossText = boss ? bossLink(boss, zone) + ourShare(boss) : `${zone.bossName} · ${fmtClock(bossDue(s, index))}`;
   const rows =
     pair(t('ui.shared.rivals'), rivalsThere(there)) +
     pair(`👑 ${t('ui.zp.boss')}`, bossText) +
