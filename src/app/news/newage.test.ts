@@ -51,7 +51,7 @@ test('a New Age is told once, with the old city, its legends and its points, how
     tellNewAge({ root, ui: { tell: (news: Told) => putDown(later, spokenNews(news), 0) } } as unknown as Shell);
     return [later.list[0]?.go?.label, ageAskHtml(root).includes('no new gifts')];
   };
-  expect(again()).toEqual(['Choose your first gift', false]);
+  expect(again()).toEqual(['Choose your gift', false]);
   root.ageTree = Object.fromEntries(AGE_NODES.map(({ id, cost }) => [id, cost.length]));
   expect(again()).toEqual([undefined, true]);
   vi.unstubAllGlobals();

@@ -21,7 +21,7 @@ import {
   unpackOrder,
 } from '../../game/orders/commands';
 import { fmtDuration } from '../../game/town/build';
-import { sentItems } from '../../game/town/newage';
+import { caravanFame, sentItems } from '../../game/town/newage';
 import type { ServerEvent } from '../../net/wire';
 import { wayAction } from '../../windows/dialogs/newscard';
 import { gemResult } from '../../windows/dialogs/reward';
@@ -418,9 +418,9 @@ const TELLINGS: { readonly [N in ServerOrderName]?: Telling<N> } = {
   _fsend: giftSent,
   _caravan: (done) => {
     const { direction, name, fame } = done.args;
-    const text = said(direction === 'to' ? 'car.toast.got' : 'car.toast.arrived', { name, fame });
-    const robbed = done.args.robbed ? words`. ${said('car.fight.wasRobbed')}` : '';
-    done.say([text, robbed], 'ok', 'coin', reportAction());
+    const text = said(direction === 'to' ? 'car.toast.got' : 'car.toast.arrived', { name });
+    const robbed = done.args.robbed ? words` ${said('car.fight.wasRobbed')}` : '';
+    done.say([text, robbed, caravanFame(fame)], 'ok', 'coin', reportAction());
   },
   _carHit: caravanAttacked,
   _raidHit: cityRaided,

@@ -2,6 +2,7 @@ import { beforeEach, expect, it } from 'vitest';
 import { t } from '../../core/i18n';
 import { DAY_MINUTES } from '../../core/spans';
 import { newHero } from '../../core/state/hero';
+import { lineText } from '../../core/state/log';
 import { newCity } from '../../core/state/newcity';
 import type { City } from '../../core/types/city';
 import type { Hero } from '../../core/types/hero';
@@ -9,7 +10,15 @@ import { doubleOffer } from '../goals/daily';
 import { stepMissions } from '../missions/missionstep';
 import { dispatchCommand } from '../orders/commands';
 import { loadCity, normalizeRoot } from '../saves/migrate';
-import { agePoints, buyAgeNode, friendSend, legendCandidates, newAgeError, startNewAge } from './newage';
+import {
+  agePoints,
+  buyAgeNode,
+  caravanArrived,
+  friendSend,
+  legendCandidates,
+  newAgeError,
+  startNewAge,
+} from './newage';
 import { openCourt, treasures, winEverything } from './testlord';
 
 let root: City;
@@ -214,4 +223,15 @@ it('gives friends only what the city has', () => {
   expect(root.log).toHaveLength(lines + 1);
   friendSend(root, 0, {}, 'Ada');
   expect(root.log).toHaveLength(lines + 1);
+});
+
+it('speaks of fame only where a caravan has brought some', () => {
+  const told = (fame: number): string => {
+    caravanArrived(root, 'from', 'Ada', fame, false);
+    return root.log.map(lineText).find((text) => text.includes('Ada')) ?? '';
+  };
+  const plain = told(0);
+  expect(plain).toBe(t('car.log.from', { name: 'Ada' }));
+  root.log = [];
+  expect(told(3)).toBe(`${plain} ${t('car.fame', { fame: 3 })}`);
 });

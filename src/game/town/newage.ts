@@ -297,6 +297,9 @@ export function caravanHit(city: City, direction: 'to' | 'from', name: string, f
   return null;
 }
 
+/** What a caravan adds to a lord's fame: only the first of a day between two lords does. */
+export const caravanFame = (fame: number): Words => (fame > 0 ? words` ${said('car.fame', { fame })}` : '');
+
 export function caravanArrived(
   city: City,
   direction: 'to' | 'from',
@@ -307,6 +310,6 @@ export function caravanArrived(
   const gain = Math.max(0, fame);
   city.fameBonus += gain;
   const key = `car.log.${direction}${robbed ? 'Robbed' : ''}`;
-  pushLog(city, line(key, { name, fame: gain }), robbed ? 'info' : 'good');
+  pushLog(city, line(key, { name }, caravanFame(gain)), robbed ? 'info' : 'good');
   return null;
 }

@@ -245,7 +245,7 @@ function formOf(map: WorldMapWindow, draft: MarchCompose, target: ComposeTarget)
       title: t(escort ? 'car.map.escTitle' : 'ally.map.helpTitle', { name }),
       text: desc(t(escort ? 'car.map.escDesc' : 'ally.map.helpDesc')),
       no: n >= SQUADS_MAX ? full : '',
-      trip: (time) => t('ally.map.helpTrip', { time, n, max: SQUADS_MAX }),
+      trip: (time) => t(escort ? 'car.map.escTrip' : 'ally.map.helpTrip', { time, n, max: SQUADS_MAX }),
     };
   }
   if (isHuntBoss(draft.boss ?? 0)) {

@@ -22,9 +22,9 @@ export const axh: Readonly<Record<string, string>> = {
   'axh.note.cmd': 'Order: {cmd}',
   'axh.pause': 'Pause',
   'axh.paused': 'Paused',
-  'axh.resume': 'Go on',
+  'axh.resume': 'Continue',
   'axh.help': 'Controls',
-  'axh.home': 'To the city, go on later',
+  'axh.home': 'To the city, continue later',
   'axh.quit': 'Give up',
   'axh.quitAsk': 'Leave the vale? This run ends here.',
   'axh.quitYes': 'Leave',
@@ -55,5 +55,5 @@ export const axh: Readonly<Record<string, string>> = {
   'axh.hint.k3': 'Q and E: switch hero. Tab: next target.',
   'axh.coach.mark': 'Step out of the marks on the ground before they fill.',
   'axh.coach.share': 'Share the green marks: with too few of you inside, they strike everybody.',
-  'axh.coach.fallen': 'A friend has fallen: stand beside him to bring him back.',
+  'axh.coach.fallen': 'A friend has fallen: stand beside them to bring them back.',
 };

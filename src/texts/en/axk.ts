@@ -19,7 +19,7 @@ export const axk: Readonly<Record<string, string>> = {
   'axk.res.felled': 'defeated',
   'axk.res.sending': 'Sending the recording; the server replays the run and gives the result…',
   'axk.res.okWin': 'Verified by the server: passage cleared, {n} {n#hero#heroes} in the Stone Hall queue.',
-  'axk.res.sab': '{n} sabotage to the stone',
+  'axk.res.sab': 'Sabotage: {n} damage to the stone',
   'axk.res.ok.win': 'Verified by the server: passage cleared.',
   'axk.res.ok.wipe': 'Verified by the server: team down, the passage held.',
   'axk.res.ok.time': 'Verified by the server: time ran out, the passage held.',
@@ -34,6 +34,6 @@ export const axk: Readonly<Record<string, string>> = {
   'axk.ban.engageSub': 'The guards of the passage are on to you',
   'axk.ban.downSub': 'No guard is left standing',
   'axk.ban.winSub': 'Your heroes come out in the Stone Hall',
-  'axk.res.retry': 'Try again',
+  'axk.res.retry': 'Send again',
   'axk.res.exit': 'Back to the keep',
 };

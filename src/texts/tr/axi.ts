@@ -59,7 +59,7 @@ export const axi: Readonly<Record<string, string>> = {
   'axi.empty': 'Boş',
   'axi.bag': 'Çanta',
   'axi.bagT': 'Çanta [I]',
-  'axi.bagSub': 'Kahramanlar işine yarayanı kuşanır, eskisini bırakır. Eşyalar yalnız bu koşuda geçerlidir.',
+  'axi.bagSub': 'Kahramanlar işine yarayanı kuşanır, eskisini bırakır. Eşyalar yalnız bu denemede geçerlidir.',
   'axi.close': 'Kapat',
   'axi.potT': 'İksir: canın yarısını geri verir [H]',
   'axi.hint.t': 'Açmak için sandığın yanında dur; kahramanlar işine yarayanı alır. Şişe iyileştirir. İki parmakla yakınlaş.',

@@ -5,7 +5,7 @@ export const def: Readonly<Record<string, string>> = {
   'def.ag.march': 'Sura akın ediyor',
   'def.st.slow': 'Donmuş, yavaş',
   'def.st.burn': 'Yanıyor',
-  'data.bark.fend': 'Çekil yolumdan!|Surdan elini çek!|Şehre adım atamazsın!|Yat aşağı, canavar!|Bugün olmaz, uyuz!|Dön kuşağına!|Ben yalnız geçiyordum!|Sakin ol… olmadı mı? İyi!|O yol bizim!|Gel bakalım, koca dişli!|Seni kim saldı?|Arabacıları rahat bırak!|Şunu ısır!',
+  'data.bark.fend': 'Çekil yolumdan!|Surdan elini çek!|Şehre adım atamazsın!|Yat aşağı, canavar!|Bugün olmaz, uyuz!|Dön kuşağına!|Ben sadece geçiyordum!|Sakin ol… olmadı mı? İyi!|O yol bizim!|Gel bakalım, koca dişli!|Seni kim saldı?|Arabacıları rahat bırak!|Şunu ısır!',
   'def.status.horde': '🐺 Sur akınını savuşturuyor',
   'def.status.fend': '⚔️ Yolda azgını savuşturuyor',
   'def.bld.ballista.name': 'Balista Kulesi',

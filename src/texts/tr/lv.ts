@@ -41,7 +41,7 @@ export const lv: Readonly<Record<string, string>> = {
   'bn.title': 'Birlik Sancağı',
   'bn.tier': 'Kademe {n}/{max}: bu hafta üyelerin şehir savunmasına +%{pct}.',
   'bn.next': 'Sonraki kademeye {need} dakikalık gelir kaldı ({n} üye × {per} dk).',
-  'bn.closed': 'İttifak {lv}. seviyede açılır.',
+  'bn.closed': 'İttifak {lv}. seviyeye ulaşınca açılır.',
   'bn.toast.paid': "Birlik Sancağı'na 💰{n} bağışlandı.",
   'bn.log': "Birlik Sancağı'na 💰{n} bağışlandı ({m} dakikalık gelir).",
   'bn.sys.don': "🚩 {name} Birlik Sancağı'na {m} dakikalık gelir bağışladı.",

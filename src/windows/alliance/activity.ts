@@ -2,7 +2,7 @@ import { bossFigure } from '../../art/pictures/lord';
 import { esc } from '../../core/esc';
 import { capital, fmtNum, inWords, t } from '../../core/i18n';
 import { mapBoss } from '../../core/map/land';
-import { MINUTE_MS } from '../../core/spans';
+import { MINUTE_S } from '../../core/spans';
 import { BUILDINGS, buildingName } from '../../core/tables/buildings';
 import {
   ALLY_PERK_LEVELS,
@@ -63,7 +63,7 @@ export function helpHtml(v: AllianceView, { assist }: AllianceRecord): string {
   const own = list.filter(({ mine }) => mine);
   const count = t('assist.given', { n: given, max: HELPS_A_DAY });
   const hint = t('assist.hint', {
-    ...{ pct: Math.round(ASSIST_SHARE * 100), min: assistCut(MINUTE_MS), max: ASSIST_MAX, day: HELPS_A_DAY, xp: 1 },
+    ...{ pct: Math.round(ASSIST_SHARE * 100), min: assistCut(MINUTE_S), max: ASSIST_MAX, day: HELPS_A_DAY, xp: 1 },
   });
   const dis = (spent && t('ally.err.limit')) || (v.helps === 0 && t('ally.err.gone'));
   const all = v.cards

@@ -16,7 +16,7 @@ it.each([
   ['accepts a call himself', state(), state('member'), null],
   ['is promoted', state('member'), state('officer'), /officer of Wolves/],
   ['inherits the lead', state('officer'), state('leader'), /lead Wolves/],
-  ['loses his office', state('officer'), state('member'), /without an office/],
+  ['loses his office', state('officer'), state('member'), /ordinary member/],
   ['is thrown out, or sees it disbanded', state('member'), state(), /no longer belong to Wolves/],
   ['reads other news', state('member'), state('member'), null],
 ])('a lord who %s hears of it once', (_, was, now, words) => {

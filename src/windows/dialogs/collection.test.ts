@@ -2,6 +2,7 @@ import { expect, test } from 'vitest';
 import { BESTIARY } from '../../core/formulas/collection';
 import { t } from '../../core/i18n';
 import { newCity } from '../../core/state/newcity';
+import { EN } from '../../texts/en/index';
 import { type CollectionState, collectionHtml } from './collection';
 
 const state: CollectionState = { tab: 'beasts', world: 0, beast: '', ro: false, cx: true };
@@ -19,6 +20,23 @@ test.each([
     .split('<div class="cbeast')
     .find((part) => part.includes(`data-v="${mob}"`));
   for (const part of [cls, next, bar]) expect(row).toContain(part);
+});
+
+test.each([
+  ['turtle', 'col.mdesc.turtle'],
+  ['glyptodon', 'col.species.glyptodon'],
+  ['moonhorror', 'col.mdesc.other'],
+])('%s is told of by its kind, else by its body', (beast, story) => {
+  const city = newCity(1);
+  city.col.kills[beast] = 1;
+  const world = BESTIARY.find(({ id }) => id === beast)?.group ?? 0;
+  expect(collectionHtml(city, { ...state, world, beast })).toContain(t(story));
+});
+
+test('whatever is told of a kind is told of one that lives', () => {
+  const kinds = Object.keys(EN).flatMap((key) => /^col\.species\.(.+)/.exec(key)?.[1] ?? []);
+  expect(kinds.length).toBeGreaterThan(0);
+  expect(kinds.filter((kind) => !BESTIARY.some(({ id }) => id === kind))).toEqual([]);
 });
 
 test('titles of another lord can be read, not put on', () => {

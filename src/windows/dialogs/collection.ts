@@ -71,8 +71,9 @@ function killBar(kills: number, grade: number, at: readonly number[]): string {
 
 function beastDetails({ id, cat, zones }: Beast, seen: boolean): string {
   const kind = MONSTERS[id];
-  const about = `col.mdesc.${kind?.model}`;
-  const story = seen ? t(hasText(about) ? about : 'col.mdesc.other') : t('col.beast.noDesc');
+  // What is told of its kind, or of all who have such a body.
+  const about = [`col.species.${id}`, `col.mdesc.${kind?.model}`].find(hasText) ?? 'col.mdesc.other';
+  const story = t(seen ? about : 'col.beast.noDesc');
   const traits = [
     t(`col.beast.cat.${cat}`),
     kind?.fly === undefined ? '' : t('col.beast.fly'),

@@ -291,7 +291,7 @@ function caravanOutcome(report: WarReport, load: CaravanLoad): string {
   if (car === 2) {
     const come = t(load.role === 'to' ? 'car.fight.got' : 'car.fight.sent', { foe });
     const way = load.safe ? para('good', t('car.fight.safe')) : para('muted', t('car.fight.wasRobbed'));
-    return para('good', `${come} ${loadText(load)} · ⭐ +${fame}`) + way;
+    return para('good', `${come} ${loadText(load)}${fame > 0 ? ` · ⭐ +${fame}` : ''}`) + way;
   }
   if (side === 'att') {
     if (bounced) return para('muted', t(`car.fight.why.${load.why ?? 'gone'}`));
