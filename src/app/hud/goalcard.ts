@@ -3,11 +3,11 @@ import { fmtNum, t } from '../../core/i18n';
 import { PORTAL_PLOT } from '../../core/map/layout';
 import { buildingLevel, hallLevel, isRealm } from '../../core/state/city';
 import { BUILDINGS, buildingCost } from '../../core/tables/buildings';
+import { durationText } from '../../core/timefmt';
 import type { City } from '../../core/types/city';
 import { type ShownGoal, skyGoalStep } from '../../game/goals/citygoals';
 import type { Scene } from '../../game/news/turns';
 import { awayEarnings } from '../../game/step/away';
-import { fmtDuration } from '../../game/town/build';
 import { goodCount } from '../../game/town/goods';
 import type { Agenda } from '../../windows/advice/agenda';
 import { idleJobs } from '../../windows/advice/goal';
@@ -63,7 +63,7 @@ function leaveHint(ui: GameUi): string {
   const k = Math.floor(home.time / LEAVE_MEMO);
   if (goal.leaveMemo?.k !== k) {
     const { gold, cap } = awayEarnings(home);
-    const time = fmtDuration(cap);
+    const time = durationText(1000 * cap);
     const worth = gold >= LEAVE_WORTH;
     const text = worth
       ? t('rira.leave', { gold: fmtNum(gold), cap: time }) + leaveHall(home, gold)

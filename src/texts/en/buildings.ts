@@ -7,7 +7,7 @@ export const buildings: Readonly<Record<string, string>> = {
   'data.bld.house.effect': '+{homes} housing',
   'data.bld.inn.name': 'Inn',
   'data.bld.inn.desc': 'Beds and hot soup: heroes come here to sleep and heal. A good Inn also keeps the city running while you are away.',
-  'data.bld.inn.effect': '+{homes} housing, {heal}% healing per second, offline progress up to {time} at {rate}% efficiency',
+  'data.bld.inn.effect': '+{homes} housing, {heal}% healing per second; without you the city works for up to {time}, at {rate}% speed',
   'data.bld.blacksmith.name': 'Blacksmith',
   'data.bld.blacksmith.desc': 'Heroes buy their weapons here with their own gold. The higher the Blacksmith, the better the steel on offer.',
   'data.bld.blacksmith.effect': 'Weapons up to {tier} tier (×{mul} damage)',

@@ -10,7 +10,7 @@ export const evz: Readonly<Record<string, string>> = {
   'evz.cos.cloak': 'Crimson Moon Cloak',
   'evz.cos.halo': 'Crimson Moon Halo',
   'evz.cos.crown': 'Crimson Moon Crown',
-  'evz.log.opened': '🌕 The Crimson Moon has risen over {zone}! For fourteen days its monsters grow stronger and moon creatures descend on red lightning.',
+  'evz.log.opened': '🌕 The Crimson Moon has risen over {zone}! Until it sets, the monsters there are stronger and moon creatures descend on red lightning.',
   'evz.log.closed': '🌑 The Crimson Moon has set over {zone}. The moon creatures scattered; the moon rises again in {w} weeks.',
   'evz.log.boss': '🌕⚡ {boss} came down on a bolt of red lightning in {zone}!',
   'evz.log.seal': '{icon} {name} gained: {desc}',

@@ -58,7 +58,7 @@ export const rira: Readonly<Record<string, string>> = {
   'rira.site.more': 'More',
   'rira.adv.lack': '💰 {n} more gold needed',
   'rira.w.jobBoard': 'Missions',
-  'rira.w.jobEdict': 'An edict',
+  'rira.w.jobEdict': 'Issue an edict',
   'rira.w.jobArena': 'Watch the last fight',
   'rira.war.live': 'Watch live',
   'rira.kt.go': 'Look around',

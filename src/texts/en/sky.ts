@@ -22,7 +22,7 @@ export const sky = {
   'sky.size': '≈ {km} km² · {x}× a region',
   'sky.lordHere': '{lord} rules here.',
   'sky.lordsHere': 'Lords: {list}',
-  'sky.card.pick': 'Tap an isle or a city. Drag to move, zoom with the wheel or two fingers.',
+  'sky.card.pick': 'Tap an isle or a city. Drag to look around, zoom in to see more.',
   'sky.card.lord': 'Neighbour lord',
   'sky.card.lordPow': 'Power {n}%',
   'sky.card.player': 'A lord’s city in the New Realm',

@@ -131,7 +131,7 @@ export const world = {
   'world.hex.cap': '(at most {v} in total)',
   'world.hex.nores': 'No resource here.',
   'world.hex.note': "A city's territory grows with its Castle ({reach} hexes); resources in it give the city small bonuses.",
-  'world.hex.conNote': 'Equally far from the cities of lords who are no allies: it yields nothing until one Castle is {n} levels higher.',
+  'world.hex.conNote': 'Equally far from the cities of lords who are not allies: it yields nothing until one Castle is {n} levels higher.',
   'world.hex.conWin': 'A contested hex yields nothing. Win a raid on the other side and it is yours for {h} h.',
   'world.hex.claim': '{who} took it in a raid ({lost} lost)',
   'world.hex.claimOut': '{lost} lost their claim here in a raid',

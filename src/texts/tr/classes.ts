@@ -70,5 +70,5 @@ export const classes: Readonly<Record<string, string>> = {
   'data.trait.cautious.desc': 'Güvenli bölgeleri seçer, erken döner.',
   'data.trait.loyal.name': 'Sadık',
   'data.trait.loyal.desc': 'Şehrine bağlıdır, vergiyi daha az dert eder.',
-  'data.epithets': 'Demirbilek|Kurtyürek|Taşkıran|Yıldırım|Karakılıç|Gökbörü|Akdoğan|Ateşoğlu|Buzkalbi|Çelikkol|Dağdelen|Kartal|Sessizadım|Altınel|Kanatlı|Yalçın|Tepegöz|Avcı|Bozkurt|Gecekuşu',
+  'data.epithets': 'Demirbilek|Kurtyürek|Taşkıran|Yıldırım|Karakılıç|Gökbörü|Akdoğan|Ateşoğlu|Buzkalp|Çelikkol|Dağdelen|Kartal|Sessizadım|Altınel|Kanatlı|Yalçın|Tepegöz|Avcı|Bozkurt|Gecekuşu',
 };

@@ -125,7 +125,7 @@ export const daily: Readonly<Record<string, string>> = {
   'daily.ui.skipTitle': '⏩ Zaman atlandı',
   'daily.ui.skipText': 'Şehirde geçen süre: {sim}.',
   'daily.ui.skipEstimate': 'Miktarlar tahminidir.',
-  'daily.ui.doubleAll': '{n} ödülü al, altını katla (+{gold})',
+  'daily.ui.doubleAll': '{n} ödülü al, altını ikiye katla (+{gold})',
   'daily.ui.double': 'İkiye katla (+{gold} altın)',
   'daily.ui.doubleTitle': 'Günde bir kez: çevrimdışı hazine kazancı bir kez daha verilir.',
   'daily.ui.doubled': '💰 İkiye katlandı: +{gold} altın.',

@@ -11,7 +11,7 @@ export const inn: Readonly<Record<string, string>> = {
   'inn.see': 'Gör',
   'inn.err.gone': "Bu yolcu artık Han'da değil.",
   'inn.err.full': 'Konutlar dolu: önce konut kur ya da yükselt.',
-  'ui.offline.taleInn': "Han'da <b>{n}</b> yeni kahraman bekliyor",
+  'ui.offline.taleInn': 'Han’da <b>{n}</b> yeni kahraman bekliyor',
   'ui.offline.taleLegend': '<b>{n}</b> kahraman efsane oldu: {names}',
   'inn.restTitle': "🛏️ Han'da dinlenenler",
   'inn.recall': '📯 Davet et',

@@ -1,6 +1,6 @@
 export const monsters: Readonly<Record<string, string>> = {
   'data.monster.blob.name': 'Balçık',
-  'data.monster.runner.name': 'Koşar Balçık',
+  'data.monster.runner.name': 'Zıpzıp Balçık',
   'data.monster.mini.name': 'Minik Balçık',
   'data.monster.bat.name': 'Çayır Yarasası',
   'data.monster.glutton.name': 'Obur',

@@ -4,7 +4,7 @@ export const rules: Readonly<Record<string, string>> = {
   'game.err.noHero': 'Böyle bir kahraman yok.',
   'game.err.needWarhall': 'Önce bir Savaş Ocağı kur.',
   'game.err.needMerc': 'Önce bir Paralı Asker Ocağı kur.',
-  'game.err.guardOn': 'Nöbette zaten bir muhafız birliği var.',
+  'game.err.guardOn': 'Nöbette zaten bir muhafız bölüğü var.',
   'game.err.noLord': 'Böyle bir lord yok.',
   'game.err.assaultOn': 'Zaten süren bir akın var.',
   'game.err.assaultCd': 'Yeni akın için {n} sn beklenmeli.',

@@ -22,7 +22,7 @@ export const sky: Readonly<Record<string, string>> = {
   'sky.size': '≈ {km} km² · bir bölgenin {x} katı',
   'sky.lordHere': '{lord} burada hüküm sürer.',
   'sky.lordsHere': 'Lordlar: {list}',
-  'sky.card.pick': 'Bir adaya ya da şehre dokun. Sürükleyerek gez, tekerlekle ya da iki parmakla yakınlaş.',
+  'sky.card.pick': 'Bir adaya ya da şehre dokun. Gezmek için sürükle, daha iyi görmek için yakınlaş.',
   'sky.card.lord': 'Komşu lord',
   'sky.card.lordPow': 'Güç %{n}',
   'sky.card.player': 'Lordun Yeni Diyar şehri',

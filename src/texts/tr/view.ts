@@ -3,7 +3,7 @@ export const view: Readonly<Record<string, string>> = {
   'view.main.builtOpened': '{icon} {name} açıldı!',
   'view.main.builtUpgraded': '✅ {icon} {name} {level}. seviyeye yükseldi',
   'view.main.turtleSeen': '🐢 Kristal Kaplumbağa görüldü!',
-  'view.main.siege': '🏴 {lord} şehri kuşatıyor!',
+  'view.main.siege': '🏴 {lord}, şehri kuşatıyor!',
   'view.main.leyCrystal': '🔮 {name} bir Ley Kristali kazandı!',
   'view.main.newRelic': '{icon} Yeni kalıntı: {name}. {desc}',
   'view.main.helpCall': '🆘 {name} yardım çağırıyor!',

@@ -27,7 +27,7 @@ export const wall: Readonly<Record<string, string>> = {
   'wall.mendVal': 'dakikada %{n}',
   'wall.mendStop': 'saldırının bitmesini bekliyor',
   'wall.archers': 'Okçular',
-  'wall.archersVal': "{n} okçu, {sec} sn'de bir, canın %{pct}'i",
+  'wall.archersVal': '{n} okçu, {sec} sn’de bir, canın %{pct}’i',
   'wall.needLv': '{n}. seviye surla',
   'wall.oil': 'Kaynar yağ',
   'wall.oilCd': '{n} sn sonra hazır',

@@ -1,6 +1,6 @@
 import { fmtNum, t } from '../../core/i18n';
 import { said } from '../../core/said';
-import { INN_FAST, innAwayCap } from '../../core/tables/tuning';
+import { INN_FAST } from '../../core/tables/tuning';
 import { durationText } from '../../core/timefmt';
 import type { OfflineReport } from '../../core/types/report';
 import { awayEarnings, innLevel } from '../../game/step/away';
@@ -55,14 +55,15 @@ function willNotify(ui: Ui): boolean {
 /** Tells a new lord that the city goes on without him. */
 export function showPromise(ui: Ui): void {
   const { offline } = ui.windows;
-  const gold = Math.round(awayEarnings(ui.home).gold);
+  const away = awayEarnings(ui.home);
+  const gold = Math.round(away.gold);
   offline.promiseT = -1;
   storePromise('shown');
   const ntf = willNotify(ui);
   ui.track('promise', { k: 'show', g: gold > 0, ntf });
   const inn = innLevel(ui.home);
   const cap = t(inn + 1 < INN_FAST ? 'ui.promise.capTime' : 'ui.promise.cap', {
-    cap: durationText(1000 * innAwayCap(inn)),
+    cap: durationText(1000 * away.cap),
     lvl: INN_FAST,
   });
   const text = gold > 0 ? t('ui.promise.text', { gold: fmtNum(gold) }) : t('ui.promise.textNone');

@@ -199,6 +199,22 @@ test('the Lord of the Crimson Moon is not taken for the lord of the ground, and 
   expect([moon, own].map((boss) => buttons(monsterPanel(ui, boss)).some(isBounty))).toEqual([false, true]);
 });
 
+test('a ground that was just explored says so first, and of the moon only what stands in the sky', () => {
+  const wood = city.zones[1];
+  if (!wood) throw new Error('The first wood is always there.');
+  wood.unlocked = true;
+  const told = (): boolean[] => {
+    const html = zonePanel(ui, 1);
+    const [fresh = -1, moon = -1] = [t('ui.zp.new'), t('evz.rank.btn')].map((text) => html.indexOf(text));
+    return [fresh !== -1 && (moon === -1 || fresh < moon), moon !== -1];
+  };
+  expect(told()).toEqual([true, false]);
+  wood.moon = true;
+  expect(told()).toEqual([true, true]);
+  wood.kills = 1;
+  expect(told()).toEqual([false, true]);
+});
+
 test("a hero's name and story are text, whoever wrote them", () => {
   const hero = city.heroes[0];
   if (!hero) throw new Error('A new city has founders.');

@@ -1,6 +1,5 @@
 import { fmtNum, t } from '../../core/i18n';
 import { isRealm } from '../../core/state/city';
-import { moonZone } from '../../core/tables/moon';
 import { RIVAL_GOLD_TAKE, SHARED_PARTY_ODDS } from '../../core/tables/tuning';
 import { cityZones, type Zone } from '../../core/tables/zones';
 import { fmtClock } from '../../core/timefmt';
@@ -183,6 +182,12 @@ function lockedGround({ s, watching }: Ui, index: number, { unlockCost }: Zone):
   return `<p>${t('ui.zp.locked')}</p><div class="acts">${explore}</div>${block ? errHtml(block) : ''}`;
 }
 
+/** Said of a ground that was explored, until the first creature has fallen there. */
+function newGround({ s, watching }: Ui, index: number): string {
+  const { unlocked, kills = 0 } = s.zones[index] ?? {};
+  return unlocked && index > 0 && kills === 0 && watching === null ? `<p>${t('ui.zp.new')}</p>` : '';
+}
+
 export function zonePanel(ui: Ui, index: number): string {
   const { s } = ui;
   const zone = cityZones(s)[index];
@@ -193,8 +198,8 @@ export function zonePanel(ui: Ui, index: number): string {
     ? t('ui.zp.wildLevel', { min: fmtNum(wild.pow[0]), max: fmtNum(wild.pow[1]) })
     : t('ui.zp.monsterLevel', { min: minL, max: maxL });
   const body = s.zones[index]?.unlocked ? openGround(ui, index, zone) : lockedGround(ui, index, zone);
-  const moon = index === moonZone(s) ? moonPanelHtml(ui.home, ui.serverNow()) : '';
-  return `${sideHead(icon, name, sub)}${desc(zone.desc)}${moon}${body}<div class="acts">${goTo(index)}</div>`;
+  const moon = s.zones[index]?.moon ? moonPanelHtml(ui.home, ui.serverNow()) : '';
+  return `${sideHead(icon, name, sub)}${desc(zone.desc)}${newGround(ui, index)}${moon}${body}<div class="acts">${goTo(index)}</div>`;
 }
 
 // Grounds shared with the neighbour lords
