@@ -1,6 +1,6 @@
 import { dayKey, daysBetween, dayTime, weekStartKey } from '../../../src/core/calendar';
 import { DAY_MS, WEEK_MS } from '../../../src/core/spans';
-import { FEUD, FEUD_DAYS, SUNDAY } from '../../../src/game/online/alliance';
+import { ARMY_TAG, FEUD, FEUD_DAYS, SUNDAY } from '../../../src/game/online/alliance';
 import { raceSlot } from '../../../src/game/online/race';
 import { FEUD_FINAL_SHARE } from '../../../src/game/online/season';
 import type { BloodFeud, FeudResult } from '../../../src/net/records/alliance';
@@ -12,9 +12,10 @@ import type { GivePrize } from './prizes';
 
 /** The Blood Feud: each week two alliances of like power measure what their members do. */
 
-/** The Realm Lords do a little less than the alliance itself has done so far, its idle days included. */
+/** The Lords' Army does a little less than the alliance itself has done so far, its idle days included. */
 const BOT_PACE = 0.9;
-const REALM_LORDS = { tag: 'RLM', name: 'Realm Lords' } as const;
+/** Pages know it by its tag, and name it in the reader's language. */
+const LORDS_ARMY = { tag: ARMY_TAG, name: "Lords' Army" } as const;
 const CUP = { gold: 120, h6: 1, chest: 1 } as const;
 const CONSOLATION = { gold: 45, h1: 1 } as const;
 
@@ -37,7 +38,7 @@ interface WonField {
 }
 
 export interface Feuds {
-  /** Whom an alliance has its feud with this week, 0 for nobody or the Realm Lords. */
+  /** Whom an alliance has its feud with this week, 0 for nobody or the Lords' Army. */
   rival(ally: number): number;
   fieldWon(field: WonField): void;
   /** An alliance holds a keep that was `foe`'s when the war began; `id` is below 0, unlike those of field battles. */
@@ -111,7 +112,7 @@ function pairAll(desk: FeudDesk, week: string): void {
     play.apart(`The feud of alliance ${first.id}`, () => {
       for (const [us, them] of duel) {
         if (!us) continue;
-        const { tag, name } = them ?? REALM_LORDS;
+        const { tag, name } = them ?? LORDS_ARMY;
         feuds.pair({ ally: us.id, week, foe: them?.id ?? 0, tag, name });
         chat.say(us.id, 'feud.sys.paired', { tag, foe: name });
       }

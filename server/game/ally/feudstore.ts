@@ -6,7 +6,7 @@ import { LOST_TO_EQUALS } from '../war/reports';
 /** The feuds of all weeks, what brings points in them, and the fame that they leave. */
 
 const SCHEMA = `
-  /* One side of a feud; the rival is 0 for the Realm Lords. */
+  /* One side of a feud; the rival is 0 for the Lords' Army. */
   CREATE TABLE IF NOT EXISTS feuds (
     ally INTEGER NOT NULL REFERENCES alliances ON DELETE CASCADE,
     week TEXT NOT NULL,

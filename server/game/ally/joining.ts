@@ -4,6 +4,7 @@ import {
   ALLY_NAME,
   ALLY_TAG_LENGTH,
   APPLICATIONS,
+  ARMY_TAG,
   allyLevelBonus,
   SHARE_AFTER_MS,
 } from '../../../src/game/online/alliance';
@@ -25,7 +26,7 @@ const APPLIED = { most: 1, within: DAY_MS } as const;
 const ALLY_NAME_SIGNS = /^[\p{L}\p{N}][\p{L}\p{N} '’-]*[\p{L}\p{N}]$/u;
 const TAG_SIGNS = /^[\p{Script=Latin}0-9]+$/u;
 /** Those whom the server leads. */
-const RESERVED = { tag: 'RLM', name: 'realm lords' } as const;
+const RESERVED = { tag: ARMY_TAG, name: "lords' army" } as const;
 
 type JoinActs = Pick<
   AllyActs,

@@ -105,7 +105,7 @@ const fightBoss =
     const fault = (): KeepRefusal | undefined => {
       const war = desk.war();
       if (ownFault(war, me, keep)) return 'notown';
-      if (war.state !== 'idle') return 'cd';
+      if (war.state !== 'idle') return 'lifeWar';
       if (openRoom(war, keep) < 0) return 'cleared';
       return triesOf(war, me.id, Date.now()) >= TRIES_A_DAY ? 'tries' : undefined;
     };
@@ -130,7 +130,7 @@ const upgrade =
     const place = war.keeps[keep];
     if (!isStaff(me)) return 'role';
     if (ownFault(war, me, keep)) return 'notown';
-    if (war.state !== 'idle') return 'cd';
+    if (war.state !== 'idle') return 'lifeWar';
     if (levelOf(place, kind) >= UPGRADE_TOP) return 'max';
     if (kind === 'depth' && !desk.tokens) return 'off';
     const gold = upgradePrice(war, keep, kind);

@@ -74,3 +74,5 @@ export const FEUD = {
   least: 100,
   streak: 3,
 } as const;
+/** The Lords' Army stands in for a missing rival, and no alliance may have its tag. */
+export const ARMY_TAG = 'RLM';

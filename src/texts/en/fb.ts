@@ -26,7 +26,7 @@ export const fb = {
   'fb.err.net': 'Could not send: no connection. Your text is kept, try again once you are online.',
   'fb.err.other': 'Could not send; try again in a bit.',
   'fb.btnTitle': 'Send the developers an idea or a bug report, and read their answers',
-  'fb.intro': 'Tell us what you like, what annoys you and what is broken. We read every message; answers appear in the list below. The game’s version, your kind of device and your Castle level are sent along.',
+  'fb.intro': 'Tell us what you like, what annoys you and what is broken. We read every message; answers appear in the list below. The game’s version, details of your browser and screen and your Castle level are sent along.',
   'fb.send': 'Send',
   'fb.sending': 'Sending…',
   'fb.sent': '💌 Thank you! Your message has arrived.',

@@ -11,7 +11,7 @@ export const intro: Readonly<Record<string, string>> = {
   'intro.b4': 'His hunger snapped the ley lines. The realm broke into wild lands, and the monsters woke.',
   'intro.b5': 'Centuries passed. The first hearth went cold, the Stone Quarries fell silent. One promise remained: "The hearth will burn again."',
   'intro.b6': 'Today you lit that hearth. You are the Vandrith of this age.',
-  'intro.b7': 'Its glow has called the first adventurers. Nobody commands them; they choose their own roads.',
+  'intro.b7': 'The hearth’s glow has called the first adventurers. Nobody commands them; they choose their own roads.',
   'intro.far': 'Beyond the horizon lies a <b>New Realm</b>: iron giants walk there, islands float in the sky and armies clash for keeps. The road starts at this hearth.',
-  'intro.b8': 'The farther from the hearth, the deeper the dark. And as your city grows, so do they.',
+  'intro.b8': 'The farther from the hearth, the deeper the dark. And as your city grows, so do the monsters.',
 };

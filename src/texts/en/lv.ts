@@ -50,7 +50,7 @@ export const lv = {
   'ally.err.weekly': "You've reached this week's donation limit for this fund.",
   'ally.left.weekly': 'This week you can give only {n} more minutes of income.',
   'ally.err.gold': 'Not enough gold in your treasury.',
-  'game.edict.grand.name': 'Grand Decree',
+  'game.edict.grand.name': 'Grand Edict',
   'game.edict.grand.desc': 'For {h} hours heroes earn {bonus}% more XP. Costs about {costH} hours of your best income and can be issued every {again} hours, from Castle {hall} on.',
   'gb.log': '🏴 Grand Bounty on {boss}: 💰{n} added to the bounty (posting fee 💰{fee}), total bounty {total}.',
   'lv.ui.hint': 'Wonders belong to you, not to a city: they count in both, outlast every New Age, and cost many days of income.',

@@ -1,6 +1,6 @@
 export const rules: Readonly<Record<string, string>> = {
   'game.err.noGold': 'Not enough gold in the treasury.',
-  'game.err.noGoldCost': 'Not enough gold in the treasury ({cost} gold).',
+  'game.err.noGoldCost': 'Not enough gold in the treasury ({cost} gold needed).',
   'game.err.noHero': 'There is no such hero.',
   'game.err.needWarhall': 'Build a War Hall first.',
   'game.err.needMerc': 'Build a Mercenary Lodge first.',

@@ -131,7 +131,7 @@ export const buildings: Readonly<Record<string, string>> = {
   'data.var.monument.name': 'Diyar Anıtı',
   'data.var.monument.plus': 'Av ganimeti +%{pct}',
   'data.var.house.name': 'Diyar Konağı',
-  'data.var.house.plus': 'Her seviyede {n} kahraman için daha yer',
+  'data.var.house.plus': 'Her seviyede {n} kahramanlık ek yer',
   'data.var.tower.name': 'Kristal Kule',
   'data.var.tower.plus': 'Kristal oklar: hasar ×{n}',
   'data.tier.0': 'Paslı',

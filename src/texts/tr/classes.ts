@@ -45,7 +45,7 @@ export const classes: Readonly<Record<string, string>> = {
   'data.promo.tank': 'Kale Muhafızı',
   'data.promo.rogue': 'Gölge Ustası',
   'data.promo.engineer': 'Usta Mühendis',
-  'data.promo.medic': 'Şifacı Başı',
+  'data.promo.medic': 'Şifacıbaşı',
   'data.promo.gambler': 'Talih Lordu',
   'data.promo.streamer': 'Ünlü Yayıncı',
   'data.promo.golem': 'Granit Dev',

@@ -26,7 +26,7 @@ export const fb: Readonly<Record<string, string>> = {
   'fb.err.net': 'Gönderilemedi: bağlantı yok. Yazdığın duruyor, bağlantı gelince tekrar dene.',
   'fb.err.other': 'Gönderilemedi; biraz sonra tekrar dene.',
   'fb.btnTitle': 'Yapımcılara öneri ya da hata bildirimi yolla, cevaplarını oku',
-  'fb.intro': 'Neyi sevdiğini, neye kızdığını, neyin bozuk olduğunu yaz. Her mesajı okuruz; cevaplar aşağıdaki listede görünür. Mesajla birlikte oyunun sürümü, cihazının türü ve Hisar seviyen de gelir.',
+  'fb.intro': 'Neyi sevdiğini, neye kızdığını, neyin bozuk olduğunu yaz. Her mesajı okuruz; cevaplar aşağıdaki listede görünür. Mesajla birlikte oyunun sürümü, tarayıcının ve ekranının bilgileri ve Hisar seviyen de gelir.',
   'fb.send': 'Gönder',
   'fb.sending': 'Gönderiliyor…',
   'fb.sent': '💌 Teşekkürler! Mesajın ulaştı.',

@@ -13,5 +13,5 @@ export const intro: Readonly<Record<string, string>> = {
   'intro.b6': 'Bugün o ocağı sen yaktın. Bu çağın Vandrith’i sensin.',
   'intro.b7': 'Ocağın ışığı ilk maceracıları çağırdı. Onlara kimse emretmez; yollarını kendileri seçerler.',
   'intro.far': 'Ufkun ötesinde bir <b>Yeni Diyar</b> var: orada demir devler yürür, adalar gökte yüzer, ordular kaleler için çarpışır. Yol bu ocaktan başlar.',
-  'intro.b8': 'Ocaktan uzaklaştıkça karanlık koyulaşır. Ve şehrin büyüdükçe, onlar da büyür.',
+  'intro.b8': 'Ocaktan uzaklaştıkça karanlık koyulaşır. Ve şehrin büyüdükçe canavarlar da büyür.',
 };

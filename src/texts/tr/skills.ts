@@ -38,7 +38,7 @@ export const skills: Readonly<Record<string, string>> = {
   'data.skill.ro_smoke.name': 'Duman Bombası',
   'data.skill.ro_smoke.desc': 'Ortalığı dumana boğar: çevredeki düşman sersemler, kendisi ve yakındaki dostlar bir süre daha az hasar alır.',
   'data.skill.ro_cuts.name': 'Bin Kesik',
-  'data.skill.ro_cuts.desc': 'Bir nefeste {n} hedefi keser, bir an sersemletir; bir süre de kolay kolay vurulmaz.',
+  'data.skill.ro_cuts.desc': 'Bir nefeste {n} hedefi keser, bir an sersemletir; bir süre de daha az hasar alır.',
   'data.skill.en_mines.name': 'Yapışkan Mayınlar',
   'data.skill.en_mines.desc': 'Hedefe mayın yapıştırır; patlama yanındakileri de götürür.',
   'data.skill.en_tesla.name': 'Tesla Bobini',

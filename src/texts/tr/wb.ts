@@ -3,7 +3,7 @@ export const wb: Readonly<Record<string, string>> = {
   'data.wb.1': 'Kaya Devi',
   'data.wb.2': 'Kadim Ejder',
   'data.wb.3': 'Dünya Yiyen',
-  'data.wb.4': 'Ölüm Bossu',
+  'data.wb.4': 'Ölüm Lordu',
   'data.wb.5': 'Lich Kral',
   'data.wb.lair.0': 'Obur Bataklığı',
   'data.wb.lair.1': 'Devlerin Taş Ocağı',

@@ -3,6 +3,7 @@ import { DAY_MS, HOUR_MS, WEEK_MS } from '../../core/spans';
 import { newCity } from '../../core/state/newcity';
 import type { AllianceRecord } from '../../net/records/alliance';
 import { feudHtml } from './feud';
+import { sysText } from './systext';
 import type { AllianceView } from './view';
 import { limitText } from './weekly';
 
@@ -25,6 +26,11 @@ test('on a Monday the feud begins tomorrow; from Tuesday on it says what scores'
     [true, false],
     [false, true],
   ]);
+});
+
+test('the chat names the Lords’ Army in the language of its reader, whatever the server called it', () => {
+  const line = sysText({ sys: 'feud.sys.paired', args: { tag: 'RLM', foe: 'Realm Lords' } });
+  expect(line).toContain('[RLM] Lords’ Army.');
 });
 
 test('whoever can still give something hears how much, and not that he has reached the limit', () => {

@@ -77,12 +77,14 @@ function duelHtml(v: AllianceView, ally: AllianceRecord): string {
     ? `${res ? `<b class="${TONES[res] ?? ''}">${t(`feud.res.${res}`)}</b> · ` : ''}${t('feud.done', { time: durationText(next - v.now) })}`
     : running;
   const got = final > 0 ? ` · ${t('feud.finalGot', { n: fmtNum(final) })}` : '';
-  // The Realm Lords never take the field themselves.
+  // In a feud with the Lords' Army nobody meets his rival in the field.
   const finalRule = feud.foe?.bot
     ? t('feud.finalBot', {
         ...finalHours(v),
         pct: fmtPct(100 * FEUD_FINAL_SHARE.other),
         n: fmtNum(FEUD_FINAL_SHARE.otherMin),
+        army: fmtPct(100 * FEUD_FINAL_SHARE.ai),
+        least: fmtNum(FEUD_FINAL_SHARE.aiMin),
       })
     : t('feud.final', {
         ...finalHours(v),

@@ -5,6 +5,7 @@ import { mapBoss } from '../../core/map/land';
 import { percent } from '../../core/math';
 import { MECH_MARK_NAMES } from '../../core/tables/tuning';
 import { dayTimeText, hoursText } from '../../core/timefmt';
+import { ARMY_TAG } from '../../game/online/alliance';
 import { foeName } from '../../game/online/foes';
 import { NEST_LORDS, nestName } from '../../game/online/season';
 import type { AllianceState } from '../../net/records/alliance';
@@ -51,7 +52,8 @@ const isNumber = (value: unknown): value is number => typeof value === 'number' 
 const WORDS: Readonly<Record<string, (args: Args, words: Words) => void>> = {
   pvp: (_, words) => pvpLogText(words),
   keep: (_, words) => keepEventText(words),
-  feud({ day }, words) {
+  feud({ day, tag }, words) {
+    if (tag === ARMY_TAG) words['foe'] = t('feud.botFoe');
     if (isNumber(day)) words['day'] = t(`feud.day.${day}`);
     else Object.assign(words, hoursText(fieldBattleWindow(Date.now())));
   },

@@ -97,6 +97,7 @@ export function itemDesc(item: GemItem, gems: GemRecord | null): string {
   const desc = t(`gem.desc.${item}`, {
     n: BUILDER_DAYS_MS / DAY_MS,
     hall: BUILDER_HALL,
+    h: BUILDER_DAY_CAP / HOUR_S,
     m: RELAY_CUT_MS / MINUTE_MS,
     pvp: HOSTILE_HURRY_FLOOR_MS / MINUTE_MS,
   });

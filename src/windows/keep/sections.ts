@@ -60,7 +60,8 @@ const table = (heads: readonly string[], rows: readonly (readonly (string | numb
 
 function roomsHtml(war: KeepWarPanel, info: KeepOverview, { keep, rooms, rows }: KeepLife): string {
   const { tries } = info;
-  const dis = (info.state !== 'idle' && t('keep.err.cd')) || (tries >= TRIES_A_DAY && refusalText('keep', 'tries'));
+  const dis =
+    (info.state !== 'idle' && t('keep.err.lifeWar')) || (tries >= TRIES_A_DAY && refusalText('keep', 'tries'));
   const lines = rooms.map(({ i, st, hp, max }) => {
     const name = bossLabel(KEEP_ROOM_BOSSES[keep]?.[i]?.id ?? '');
     if (st === 'down') return item(name, `<span class="good">✅ ${t('keep.ui.roomDown')}</span>`, '', 'kp-room');
@@ -92,7 +93,7 @@ function upgradeRow(war: KeepWarPanel, info: KeepOverview, life: KeepLife, kind:
   const text = `${upgradeLabel(kind)} <b>${level}/${UPGRADE_TOP}</b> <small class="muted">${effect}</small>`;
   if (!isStaff(info)) return item(text);
   if (level >= UPGRADE_TOP) return item(text, `<span class="good">${t('keep.ui.upgMax')}</span>`);
-  const dis = (info.state !== 'idle' && t('keep.err.cd')) || (treasury < price && t('keep.err.treasury'));
+  const dis = (info.state !== 'idle' && t('keep.err.lifeWar')) || (treasury < price && t('keep.err.treasury'));
   return item(text, button(war, 'kupg', 10 * keep + i, `⬆️ 💰${fmtNum(price)}`, { dis }));
 }
 
@@ -136,7 +137,7 @@ function lifeOf(war: KeepWarPanel, info: KeepOverview, life: KeepLife): string {
     cxHead(`🏰 ${t('keep.ui.life', { keep: keepName(keep) })}`),
     peace
       ? hint(t('keep.ui.lifeHint', { n: TRIES_A_DAY, pct: shareText(ROOM_SKILL_CHANCE) }))
-      : `<p class="muted">${t('keep.ui.lifeWar')}</p>`,
+      : `<p class="muted">${t('keep.err.lifeWar')}</p>`,
     roomsHtml(war, info, life),
     `<h4>🔨 ${t('keep.ui.upgs')} <small class="muted">${t('keep.ui.upgHint')}</small></h4>`,
     ...upgrades,
