@@ -11,7 +11,7 @@ export const rev: Readonly<Record<string, string>> = {
   'rev.nemT': 'The city that has looted you most in the last {days} days. A raid won against it is a Showdown and earns {n} extra fame.',
   'rev.sd': 'Showdowns: {n}',
   'rev.wall': '🚩 Wall of spoils',
-  'rev.wallT': 'After a successful raid the looted city’s banner hangs on the winner’s wall for {h} hours, at most {n} at a time. Lost a banner? Raid that city to take it back.',
+  'rev.wallT': 'After a successful raid the looted city’s banner hangs on the winner’s wall for {h} hours, at most {n} at a time. Lost a banner? Win a raid on that city to take it back.',
   'rev.wallNone': 'No banners on your wall.',
   'rev.flagT': "{name}'s banner · falls in {time}",
   'rev.card.wall': '🚩 Wall of spoils',

@@ -7,7 +7,7 @@ export const rsb: Readonly<Record<string, string>> = {
   'rsb.cut': 'Cut sheets',
   'rsb.turn': 'Turn camera',
   'rsb.loading': 'Cutting the sheets…',
-  'rsb.empty': 'No pictures yet. Put the 4 × 4 walk sheets in the src/assets/resim/ folder (prompts: docs/resim-bolumu-istemler.md).',
+  'rsb.empty': 'No pictures yet. Come back later.',
   'rsb.hud': '{n} units, {k} sheets · atlas {w}×{h} ({mb} MB) · cut {ms} ms',
   'rsb.scene': 'Scenery: {v}',
   'rsb.m.zemin': 'ground',

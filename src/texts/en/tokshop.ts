@@ -1,6 +1,6 @@
 export const tokshop: Readonly<Record<string, string>> = {
   'tok.shop.title': 'Parvelite showcase',
-  'tok.shop.desc': 'Looks only: keep, walls, banner, crest and hero colours. What is spent is burned.',
+  'tok.shop.desc': 'Looks only: castle, walls, banner, crest and hero colours. What is spent is burned.',
   'tok.shop.app': 'The showcase is open only in the web version of Vandrith. What you buy there shows here too.',
   'tok.shop.owned': 'Yours',
   'tok.shop.sure': 'Buy: 🌠 {n}?',
@@ -33,10 +33,10 @@ export const tokshop: Readonly<Record<string, string>> = {
   'tok.terms.need': 'Tick both boxes to continue.',
   'tok.terms.ok': 'Your acceptance is recorded.',
   'tok.poll.title': 'Realm Council',
-  'tok.poll.desc': 'Parvelite holders vote on next month’s Sky Showcase and on questions put by the game’s makers; never on balance or power. Voting is free. Your weight is the square root of balance plus stake, and you can change your vote until the poll closes.',
+  'tok.poll.desc': 'Parvelite holders vote on next month’s Sky Showcase and on questions put by the game’s makers; never on balance or power. Voting is free. Your weight is the square root of your balance, and you can change your vote until the poll closes.',
   'tok.poll.app': 'Parvelite holders vote on next month’s Sky Showcase and on questions put by the game’s makers; never on balance or power. Votes and motions are cast in the web version.',
   'tok.poll.my': 'Your vote weight: {w}',
-  'tok.poll.gate': 'To vote you must pass the Parvelite earning gate.',
+  'tok.poll.gate': 'To vote, you must be able to earn Parvelite. What is missing stands at the top (🔒).',
   'tok.poll.noW': 'You need at least 1 Parvelite to vote.',
   'tok.poll.vit': 'Sky Showcase: {month}',
   'tok.poll.ends': 'closes {when}',
@@ -72,5 +72,5 @@ export const tokshop: Readonly<Record<string, string>> = {
   'tok.mk.list': 'List',
   'tok.mk.unlist': 'Remove',
   'tok.mk.yours': 'Your listing',
-  'tok.mk.lock': 'sellable {when}',
+  'tok.mk.lock': 'can be sold from {when}',
 };

@@ -4,7 +4,7 @@ export const rev: Readonly<Record<string, string>> = {
   'rev.perk.rev': '⚔ İntikam akını',
   'rev.perk.revT': 'İntikam akını: ×{n} ün',
   'rev.perk.showdown': '🎯 Hesaplaşma +{n}',
-  'rev.perk.showdownT': 'Baş düşmanına karşı kazanılan akın',
+  'rev.perk.showdownT': 'Nemesis’ine karşı kazanılan akın',
   'rev.perk.retake': '🚩 Sancağını geri aldın',
   'rev.map.tag': '⚔ İntikam hakkın var ({time}): kalkanı delmez; başarılı olursa ün ×{n}, hedefin yeni kalkanı {h} sa.',
   'rev.nem': 'Nemesis: {name} ({n} akın)',

@@ -20,7 +20,7 @@ export const rnight: Readonly<Record<string, string>> = {
   'rnight.next': 'Sıradaki gece: {at} · {time} sonra',
   'rnight.few': 'Katılmak için ittifak en az {n} üyeli olmalı.',
   'rnight.how': '{day} günleri, saat {from}: {n} dalga bütün üyelerin Yeni Diyar şehirlerine vurur, {gap} dakikada bir. Her beşincisi daha çetindir, sonuncuyu Kara Bey getirir. Yarıp geçen dalga altın kapar ve o üyenin gecesini bitirir. Takviyeler ölmez, {time} yaralı kalır; müttefik için durdurulan dalga ×{help} sayılır.',
-  'rnight.rewards': '{t1} dalga durdurana birkaç dakikalık gelir ve Birlik Akçesi, {t2} dalgada bir de hızlandırma, {t3} dalgada daha çok gelir, {t4} dalgada kahraman sandığı. Takviyede ilk {best} kişiye ek ödül; dünyanın ilk {top} ittifakına kutu ve Kara Akın sancağı.',
+  'rnight.rewards': '{t1} dalga durdurana birkaç dakikalık gelir ve Birlik Akçesi, {t2} dalgada bir de hızlandırma, {t3} dalgada daha çok gelir, {t4} dalgada Silah Sandığı. Takviyede ilk {best} kişiye ek ödül; dünyanın ilk {top} ittifakına kutu ve Kara Akın sancağı.',
   'rnight.waveNow': 'Dalga {k}/{n}',
   'rnight.nextWave': 'sonraki {time}',
   'rnight.lastWave': 'son dalga',
@@ -35,6 +35,6 @@ export const rnight: Readonly<Record<string, string>> = {
   'rnight.lastLine': '{held} dalga durduruldu · {pts} puan',
   'rnight.lastRank': 'dünya sırası {rank}/{n}',
   'rnight.lastMine': 'Sen: {held} dalga · {pts} puan',
-  'rnight.lastTop': 'Takviyede ilk üç: {names}',
+  'rnight.lastTop': 'En iyi takviyeciler: {names}',
   'cos.n.banner.rnight': 'Kara Akın Sancağı',
 };

@@ -7,7 +7,7 @@ export const rsb: Readonly<Record<string, string>> = {
   'rsb.cut': 'Kesilmiş resimler',
   'rsb.turn': 'Kamerayı döndür',
   'rsb.loading': 'Resimler kesiliyor…',
-  'rsb.empty': 'Henüz resim yok. 4 × 4 yürüme resimlerini src/assets/resim/ klasörüne koy (istemler: docs/resim-bolumu-istemler.md).',
+  'rsb.empty': 'Henüz resim yok. Sonra yine uğra.',
   'rsb.hud': '{n} birim, {k} resim · sayfa {w}×{h} ({mb} MB) · kesim {ms} ms',
   'rsb.scene': 'Manzara: {v}',
   'rsb.m.zemin': 'zemin',

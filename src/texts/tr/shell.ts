@@ -7,7 +7,7 @@ export const shell: Readonly<Record<string, string>> = {
   'shell.onWay': 'Hâlâ yükleniyor. Lütfen biraz bekle.',
   'shell.lost.title': '🖥️ Görüntü gitti',
   'shell.lost.text':
-    'Cihazın oyunun grafiklerini geri aldı. Şehrin güvende ve yaşamaya devam ediyor; görmek için yeniden yükle.',
+    'Cihazın, oyunun grafiklerini geri aldı. Şehrin güvende ve yaşamaya devam ediyor; görmek için yeniden yükle.',
   'shell.lost.again': 'Yeniden yükle',
   'shell.noCity': 'Şehir açılamadı. Sunucuda güvende duruyor; yeniden dene.',
 };

@@ -13,7 +13,7 @@ export const skin: Readonly<Record<string, string>> = {
   'skin.ui.next': 'sıradaki: {icon} {name} · 💰 {n}',
   'skin.ui.locked': 'daha iyisi henüz kilitli',
   'skin.err.have': 'Bu görünüm zaten açık.',
-  'skin.log.unlock': "👘 {icon} {name} görünümü açıldı: sınıfın kahramanları Hisar'da altınıyla giyebilir.",
+  'skin.log.unlock': '👘 {icon} {name} görünümü açıldı: bu sınıfın kahramanları onu Hisar’da kendi altınıyla alıp giyebilir.',
   'skin.log.wear': '👘 {name} yeni görünümünü giydi: {icon} {skin}.',
   'skin.note': '{icon} {name} görünümünü giydi',
   'skin.name.streamer.neon': 'Neon Gece',

@@ -1,6 +1,6 @@
 export const tokshop: Readonly<Record<string, string>> = {
   'tok.shop.title': 'Parvelin vitrini',
-  'tok.shop.desc': 'Yalnız görünüm: kale, sur, sancak, arma ve kahraman renkleri. Harcanan yakılır.',
+  'tok.shop.desc': 'Yalnız görünüm: hisar, sur, sancak, arma ve kahraman renkleri. Harcanan yakılır.',
   'tok.shop.app': 'Vitrin yalnız Vandrith’in web sürümünde açık. Oradan aldıkların burada da görünür.',
   'tok.shop.owned': 'Sende',
   'tok.shop.sure': 'Al: 🌠 {n}?',
@@ -23,7 +23,7 @@ export const tokshop: Readonly<Record<string, string>> = {
   'tok.terms.r.keys': '<b>Anahtarların sana emanet.</b> Cüzdanının anahtarlarını kaybedersen kimse geri getiremez. Biz onları asla istemeyiz.',
   'tok.terms.r.final': '<b>Aktarımlar geri alınmaz.</b> Zincire çıkan, yanlış adrese gitse bile geri çağrılamaz.',
   'tok.terms.r.law':
-    '<b>Hukuk ve vergi senin sorumluluğunda.</b> Kurallar ülkeye göre değişir, zamanla da değişebilir. Parvelin kullanmanın serbest olduğunu kontrol et, borçlu olduğun vergiyi öde.',
+    '<b>Hukuk ve vergi senin sorumluluğunda.</b> Kurallar ülkeye göre değişir, zamanla da değişebilir. Parvelin kullanmanın serbest olduğunu kontrol et, ödemen gereken vergiyi öde.',
   'tok.terms.r.rules': '<b>Kurallar değişebilir.</b> Miktarlar, sınırlar ve fiyatlar değişebilir; Parvelin durdurulabilir ya da sona erebilir. Hile yapanın erişimi kapanır.',
   'tok.terms.r.test': '<b>Bu bir deneme dönemi.</b> Test tokeninin değeri yoktur; gerçek açılışta bakiyeler sıfırlanabilir.',
   'tok.terms.full': 'Risk Bildirimi’nin tamamı ve Parvelin Koşulları',
@@ -34,10 +34,10 @@ export const tokshop: Readonly<Record<string, string>> = {
   'tok.terms.ok': 'Kabulün kaydedildi.',
   'tok.poll.title': 'Diyar Meclisi',
   'tok.poll.desc':
-    'Parvelin sahipleri gelecek ayın Gök Vitrini’ni ve oyunu yönetenlerin sorularını oylar; denge ve güç asla oylanmaz. Oy vermek bedava. Ağırlığın, bakiye artı stake toplamının kareköküdür; verdiğin oyu kapanışa dek değiştirebilirsin.',
+    'Parvelin sahipleri gelecek ayın Gök Vitrini’ni ve oyunu yönetenlerin sorularını oylar; denge ve güç asla oylanmaz. Oy vermek bedava. Ağırlığın bakiyenin kareköküdür; verdiğin oyu kapanışa dek değiştirebilirsin.',
   'tok.poll.app': 'Parvelin sahipleri gelecek ayın Gök Vitrini’ni ve oyunu yönetenlerin sorularını oylar; denge ve güç asla oylanmaz. Oy ve önerge web sürümünden verilir.',
   'tok.poll.my': 'Oy ağırlığın: {w}',
-  'tok.poll.gate': 'Oy vermek için Parvelin kazanım kapısını geçmelisin.',
+  'tok.poll.gate': 'Oy vermek için Parvelin kazanabiliyor olmalısın. Eksiğin en üstte yazıyor (🔒).',
   'tok.poll.noW': 'Oy vermek için en az 1 Parvelin’in olmalı.',
   'tok.poll.vit': 'Gök Vitrini: {month}',
   'tok.poll.ends': '{when} kapanır',
@@ -45,7 +45,7 @@ export const tokshop: Readonly<Record<string, string>> = {
   'tok.poll.w': 'ağırlık {w} · {n} oy',
   'tok.poll.by': 'önerge: {name}',
   'tok.poll.vote': 'Oy ver',
-  'tok.poll.voted': 'Oyun',
+  'tok.poll.voted': 'Verdiğin oy',
   'tok.poll.prop': 'Önerge ver ({n} PVN, yakılır)',
   'tok.poll.propSure': 'Ekle: {n} PVN yakılır',
   'tok.poll.propPh': 'Önergen, birkaç kelimeyle',
@@ -73,5 +73,5 @@ export const tokshop: Readonly<Record<string, string>> = {
   'tok.mk.list': 'İlana koy',
   'tok.mk.unlist': 'Kaldır',
   'tok.mk.yours': 'Senin ilanın',
-  'tok.mk.lock': '{when} satılabilir',
+  'tok.mk.lock': 'en erken {when} satılabilir',
 };

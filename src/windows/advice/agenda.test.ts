@@ -339,7 +339,7 @@ test('the old city keeps the fare of all settlers who are still missing', () => 
   const [first, ...others] = keys(home);
   expect([first?.split(':')[0], others.includes('projects')]).toEqual(['warp', false]);
   // Without a crystal nobody can go, and the lord is told what he sits on.
-  expect(agendaOf({ ...home, treasury: 50, goods: {} }).saving).toContain(`${SETTLERS} more settlers`);
+  expect(agendaOf({ ...home, treasury: 50, goods: {} }).saving).toContain(`${SETTLERS} more heroes`);
   Object.assign(home.realm ?? {}, {
     totals: { ...home.totals, arrived: SETTLERS },
     heroes: home.heroes.slice(-SETTLERS),
