@@ -29,7 +29,7 @@ export const monsters: Readonly<Record<string, string>> = {
   'data.monster.crimson.name': 'Crimson Claw',
   'data.monster.broodmother.name': 'Crimson Phoenix',
   'data.monster.revenant.name': 'Revenant',
-  'data.monster.specter.name': 'Specter',
+  'data.monster.specter.name': 'Spectre',
   'data.monster.gargoyle.name': 'Gargoyle',
   'data.monster.necro.name': 'Necromancer',
   'data.monster.bonebrute.name': 'Bone Brute',

@@ -124,7 +124,7 @@ export const rira: Readonly<Record<string, string>> = {
   'rira.now.pricesWhy': 'Your heroes buy better gear sooner.',
   'rira.now.gear': 'Gold for gear',
   'rira.now.gearFor': 'Gold for gear: {name}',
-  'rira.now.gearWhy': 'Your strongest heroes can then buy better weapons and armor in your shops.',
+  'rira.now.gearWhy': 'Your strongest heroes can then buy better weapons and armour in your shops.',
   'rira.now.merchant': 'Arm your best heroes',
   'rira.em.boss': 'Boss: {pct} health',
   'rira.em.bossIn': 'Boss in {time}',

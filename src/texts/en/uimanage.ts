@@ -150,7 +150,7 @@ export const uimanage: Readonly<Record<string, string>> = {
   'ui.bx.guardHint': 'While the company is on duty, assaults on neighbour lords are {pct}% easier.',
   'ui.bx.epicOwners': 'Paragon gear owners',
   'ui.bx.epicPrice': 'Price',
-  'ui.bx.epicArmor': 'Paragon armor from level {n}',
+  'ui.bx.epicArmor': 'Paragon armour from level {n}',
   'ui.bx.epicMats': 'Materials (on top of {tier} gear)',
   'ui.bx.epicMul': 'Strength',
   'ui.bx.housing': 'Housing',

@@ -5,7 +5,7 @@ import { armyLabel, keepErrorText, parseKeepZone } from './keeplabels';
 
 test('armies that belong to no player have texts, and players keep their names', () => {
   const named = ['#b:king', '#g', '#kolos', '#ai', 'Ada <b>'].map((id) => armyLabel(id));
-  expect(named).toEqual(['Sky King', expect.not.stringContaining('{'), 'Colossus', "Lords' Army", 'Ada <b>']);
+  expect(named).toEqual(['Sky King', expect.not.stringContaining('{'), 'Colossus', 'Lords’ Army', 'Ada <b>']);
 });
 
 test.each([
