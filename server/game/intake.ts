@@ -12,6 +12,8 @@ import { inTurn } from './watching';
 /** More commands than this between two saves are a broken client's. */
 const COMMANDS_MAX = 1000;
 const COMMAND = /^[A-Za-z]\w{0,39}$/;
+/** Orders that change nothing but what is hidden from guests. */
+const UNSEEN: readonly unknown[] = ['kkSet', 'kkPlan', 'pvpTeam', 'pvpTac'];
 /** Letters of the longest order, with room to spare: the layout of a whole court has a quarter of them. */
 const ORDER_MAX = 64 * 1024;
 /** A city that takes long to read rests for a multiple of that, so that it can't take the threads from the others. */
@@ -37,6 +39,7 @@ export function takeCommand(town: Town, link: Link, { k, w, c, a }: Message): vo
   if (JSON.stringify(a).length > ORDER_MAX) return;
   const order = { w, c, a: cleanCopy(a) as unknown[] };
   town.commands.push({ k: own, ...order, time: Date.now(), pg: link.page });
+  if (UNSEEN.includes(c)) return;
   for (const watcher of town.watchers) send(watcher, { t: 'cmd', k: town.relay + own, ...order });
 }
 

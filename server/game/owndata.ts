@@ -6,7 +6,7 @@ import type { Trip } from './war/trips';
 /** All that the server's tables hold about a lord, for his own eyes. */
 
 /** Passwords and sign-ins are told to nobody, and what a foe hides is to be found out in the game. */
-const SECRETS: readonly string[] = ['pass', 'hash', 'defence'];
+const SECRETS: readonly string[] = ['pass', 'hash', 'defence', 'foes'];
 
 type Row = Readonly<Record<string, unknown>>;
 

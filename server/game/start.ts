@@ -66,8 +66,8 @@ function openServices(
   const forgetDevice: Operation<'forgetDevice'> = () => ({});
   const pushToken: Operation<'pushToken'> = (_who, { off }) => (off === true ? {} : { err: 'off' });
 
-  const errorReport: Operation<'errorReport'> = (_who, { k, m, s }) => {
-    const report = JSON.stringify([k, m, s].map((part) => String(part ?? '').slice(0, 2000)));
+  const errorReport: Operation<'errorReport'> = (_who, { k, m, s, f }) => {
+    const report = JSON.stringify([k, m, s, f].map((part) => String(part ?? '').slice(0, 2000)));
     if (allowed('error reports', ERROR_REPORTS)) note(`A page failed: ${report}`);
     return {};
   };

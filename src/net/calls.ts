@@ -81,8 +81,8 @@ export interface Calls {
   // Notes that nobody waits for
   usageEvents: Light<{ readonly tid: string; readonly list: readonly unknown[] }>;
   forgetDevice: Light<{ readonly tid: string; readonly forget: true }>;
-  /** Kind, message and stack. */
-  errorReport: Light<{ readonly k: string; readonly m: string; readonly s: string }>;
+  /** Kind, message, stack, and the script with line and column. */
+  errorReport: Light<{ readonly k: string; readonly m: string; readonly s: string; readonly f?: string }>;
 
   // The world
   fetchWorld: Light<None, WorldSnapshot>;

@@ -85,7 +85,8 @@ const goDown =
   async (who, { pid }) => {
     const { play, members, abyss } = desk;
     const party = Number(pid);
-    const me = who && members.of(who.id);
+    if (!who) return { err: 'auth' };
+    const me = members.of(who.id);
     if (!me) return { err: 'noally' };
     if (!allowed(`ally ${me.id}`, CALLS)) return { err: 'wait' };
     if (!play.present(me.id)) return { err: 'offline' };

@@ -140,7 +140,8 @@ const hearth =
   (desk: FundDesk): Funds['hearth'] =>
   (who, args) => {
     const { play, members, chat, changed, funds } = desk;
-    const me = who && members.of(who.id);
+    if (!who) return { err: 'auth' };
+    const me = members.of(who.id);
     if (!me) return { err: 'noally' };
     if (me.role !== 'leader') return { err: 'role' };
     const kind = HEARTH_KINDS.find((one) => one === args.kind);

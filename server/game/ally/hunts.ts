@@ -195,7 +195,8 @@ const huntTimesSave =
   (desk: HuntDesk): Hunts['huntTimesSave'] =>
   (who, args) => {
     const { play, members, chat, changed, hunts } = desk;
-    const me = who && members.of(who.id);
+    if (!who) return { err: 'auth' };
+    const me = members.of(who.id);
     if (!me) return { err: 'noally' };
     if (!isStaff(me)) return { err: 'role' };
     const list = Array.isArray(args.times) ? (args.times as unknown[]) : [];

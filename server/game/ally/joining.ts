@@ -109,6 +109,7 @@ const foundOne =
     const err = tied(desk, id);
     if (err) return err;
     if (hallOf(desk, id) < ALLY_FOUND.hall) return 'hall';
+    if (desk.chat.peace.muted(id)) return 'muted';
     const name = wordsOf(args.name, 2 * ALLY_NAME.most).replace(/\s+/g, ' ');
     const tag = wordsOf(args.tag, 2 * ALLY_TAG_LENGTH).toUpperCase();
     const fault = nameFault(desk, name, tag);

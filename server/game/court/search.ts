@@ -1,7 +1,7 @@
 import { randomInt } from 'node:crypto';
 import { MINUTE_MS } from '../../../src/core/spans';
-import { isTrap } from '../../../src/core/tables/courtgrid';
 import type { CourtDefence } from '../../../src/core/types/siege';
+import { scoutedLayout } from '../../../src/game/court/court';
 import type { CourtFind } from '../../../src/net/records/court';
 import type { DoneOr, RefusalIn } from '../../../src/net/refusals';
 import type { Database } from '../../database';
@@ -120,12 +120,7 @@ interface Rival {
   readonly rev: number;
 }
 
-/** As scouts see it: no traps, and nobody who hides. */
-function scouted({ layout, terr }: CourtDefence): CourtFind['def'] {
-  const items = layout.items.filter(({ k }) => !isTrap(k));
-  const posts = layout.posts.filter(({ hide }) => hide === 0);
-  return { layout: { lv: layout.lv, items, posts }, terr };
-}
+const scouted = ({ layout, terr }: CourtDefence): CourtFind['def'] => ({ layout: scoutedLayout(layout), terr });
 
 const strengthOf = ({ dps, body }: Neighbour): number => Math.max(1, dps * body);
 

@@ -12,6 +12,7 @@ import { openDatabase } from '../../database';
 import { planActs, squadActs } from './acts';
 import type { KeepDesk, KeepLord } from './desk';
 import { newWar } from './garrison';
+import { stateFor } from './live';
 import { openMines } from './mine';
 import { openPassage } from './passage';
 import { openPlanned } from './planned';
@@ -178,6 +179,15 @@ test('whoever goes home wounded sets out again as he is', async () => {
   const { id, run: setup } = (await passage.acts.delve(bo, { keep: 1, heroes: ids })) as { id: number; run: RunSetup };
   expect(newRun(setup).units.map(({ hp, maxHp }) => hp / maxHp)).toEqual([0.1, 1, 1, 1]);
   await passage.acts.delveEnd(bo, { id, inp: [] });
+});
+
+test('a squad on its way is seen by those who fight beside it, and by nobody without an alliance', async () => {
+  war.state = 'war';
+  const ids = PARTY.map(({ id }) => id);
+  await squadActs(desk).go(bo, { keep: 1, gate: 0, heroes: ids, tac: 'charge', focus: 'weak' });
+  const [{ t0 = 0 } = {}] = war.squads;
+  const seenBy = (ally: number): number => stateFor(war, 1, ally, t0, 1).squads.length;
+  expect([RAIDERS, OWNERS, 0].map(seenBy)).toEqual([1, 0, 0]);
 });
 
 test('nobody fights in a squad and below the keep at once', async () => {

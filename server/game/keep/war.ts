@@ -282,8 +282,9 @@ const pactOf = (war: War, ally: number): number => {
   const pact = war.pacts.find(({ ok, off, from, to }) => ok && !off && (from === ally || to === ally));
   return pact ? pact.from + pact.to - ally : 0;
 };
-/** They fight on the same side. */
-export const friends = (war: War, a: number, b: number): boolean => a === b || (a !== 0 && pactOf(war, a) === b);
+/** They fight on the same side. Whoever has no alliance has no friends either. */
+export const friends = (war: War, a: number, b: number): boolean =>
+  a === b || (a !== 0 && b !== 0 && pactOf(war, a) === b);
 
 export function lordIn(war: War, account: number): LordWar {
   const known = war.lords[account];

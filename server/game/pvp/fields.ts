@@ -102,7 +102,9 @@ export function openFields(pvp: PvpDesk, hills: Hills): Fields {
   const loadFieldFight: Operation<'loadFieldFight'> = (who, { id }) => {
     if (!who) return { err: 'auth' };
     const battle = battles.get(id);
-    if (!battle?.input) return { err: 'bad' };
+    const ally = pvp.members.of(who.id)?.ally;
+    // Nobody else's business.
+    if (!battle?.input || (ally !== battle.a && ally !== battle.b)) return { err: 'bad' };
     const { input, own, state, at, kind, hill } = battle;
     return {
       ...{ state, at, ms: PACE_MS, kind, hill },

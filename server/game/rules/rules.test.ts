@@ -2,7 +2,12 @@ import { gunzipSync, gzipSync } from 'node:zlib';
 import { afterAll, expect, test, vi } from 'vitest';
 import { loadAllTexts } from '../../../src/core/language';
 import { newCity } from '../../../src/core/state/newcity';
+import { isTrap } from '../../../src/core/tables/courtgrid';
 import type { City } from '../../../src/core/types/city';
+import { courtTerrain } from '../../../src/game/court/court';
+import { courtLayout } from '../../../src/game/court/courtgen';
+import { openCourt } from '../../../src/game/town/testlord';
+import { changed } from '../../../src/net/changes';
 import { openRules } from './rules';
 
 const rules = openRules();
@@ -31,6 +36,41 @@ test("a further thread that can't start takes no work from the one that does it"
   expect((await Promise.all(asked)).every(({ gold }) => gold > 0)).toBe(true);
   vi.unstubAllEnvs();
   vi.restoreAllMocks();
+});
+
+test('guests get the city without what foes have to find out, the same way with each save', async () => {
+  const root = newCity(1);
+  root.realm = newCity(2, 1);
+  openCourt(root);
+  const { kk } = root.realm;
+  if (!kk) throw new Error('no court');
+  kk.L = courtLayout('ring', kk.lv, courtTerrain(kk.terr), [], 4);
+  kk.P = [kk.L, null, null];
+  root.realm.pvp = { team: [1], tac: 'wall' };
+  const hidden = ({ realm }: City) => [
+    ...(realm?.kk?.L.items ?? []).filter(({ k }) => isTrap(k)),
+    ...(realm?.kk?.L.posts ?? []).filter(({ hide }) => hide > 0),
+    ...(realm?.kk?.P ?? []).filter(Boolean),
+    ...(realm?.pvp?.team ?? []),
+  ];
+  expect(hidden(root).length).toBeGreaterThan(3);
+  const opened = <T>(bytes: Uint8Array | null): T => JSON.parse(gunzipSync(bytes ?? '').toString());
+  const frame = { k: 0, who: 'Ada' };
+  const state = new Uint8Array(gzipSync(JSON.stringify(root)));
+  const woken = await rules.ask('en', {
+    ...{ job: 'wake', state, at: 0, now: 0, ep: 0, off: null, commands: [], events: [], frame },
+  });
+  expect(hidden(opened<City>(woken.state))).toEqual(hidden(root));
+  expect(hidden(opened<{ state: City }>(woken.frame).state)).toEqual([]);
+  const save = (no: number, shown: Uint8Array | null) => {
+    const bytes = new Uint8Array(gzipSync(JSON.stringify({ no, k: 0, at: 0, state: { ...root, treasury: no } })));
+    return rules.ask('en', { job: 'read', save: bytes, last: null, relay: 0, shown, sold: [] });
+  };
+  const first = await save(1, null);
+  const second = await save(2, first.forward);
+  const seen = opened<{ state: City }>(first.forward).state;
+  expect(hidden(seen)).toEqual([]);
+  expect(changed(seen, opened<{ changes: unknown }>(second.added).changes)).toEqual({ ...seen, treasury: 2 });
 });
 
 test('a city is told in the language of its lord', async () => {

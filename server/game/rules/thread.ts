@@ -49,7 +49,7 @@ const { isRichTarget } = await import('../../../src/game/defence/raiddefence');
 const { fieldPower } = await import('../../../src/game/battles/resolve');
 const { POWER_HEROES, squadSize } = await import('../../../src/game/online/war');
 const { scoutSlots } = await import('../../../src/game/online/assist');
-const { teamEngines } = await import('../../../src/game/court/court');
+const { scoutedLayout, teamEngines } = await import('../../../src/game/court/court');
 const { heroBattleSnapshot } = await import('../../../src/game/battles/snapshot');
 const { cubeBossDealt, cubeBossTier } = await import('../../../src/game/cube/record');
 const { lastOrder, noteOrder } = await import('../../../src/game/orders/done');
@@ -121,8 +121,18 @@ function obey(root: City, from: number, commands: readonly LooseCommand[], offRe
   return at;
 }
 
-/** What its lord is told belongs to him alone. */
-const forOthers = ({ desk: _, ...root }: City): Omit<City, 'desk'> => root;
+/** A city without what its lord's foes have to find out: traps, hidden guards and plans of the court, his team in the arena. */
+const unscouted = (city: City): City => ({
+  ...city,
+  ...(city.kk && { kk: { ...city.kk, L: scoutedLayout(city.kk.L), P: [] } }),
+  ...(city.pvp && { pvp: { ...city.pvp, team: [], tac: 'charge' } }),
+});
+
+/** What guests get. All that the city lives by is in it, since they live it, too. */
+function forGuests({ desk: _, ...root }: City): Omit<City, 'desk'> {
+  const seen = unscouted(root);
+  return root.realm ? { ...seen, realm: unscouted(root.realm) } : seen;
+}
 
 function wake({ state, at: since, now: arrival, ep, off, commands, events, frame }: WakeJob): Woken {
   const start = performance.now();
@@ -149,7 +159,7 @@ function wake({ state, at: since, now: arrival, ep, off, commands, events, frame
     state: pack(root),
     frame: pack({
       ...frame,
-      state: frame.who ? forOthers(root) : root,
+      state: frame.who ? forGuests(root) : root,
       now: arrival + Math.round(performance.now() - start),
       at,
       ...(report && !frame.who && { off: report }),
@@ -343,8 +353,9 @@ function dropSold(root: City, sold: ReadJob['sold']): void {
   }
 }
 
-/** What watchers get of a save; `seen` is the city as they may see it. */
-function forwardOf(seen: string, at: number, k: number, shown: ReadJob['shown']): Pick<ReadSave, 'forward' | 'added'> {
+/** What watchers get of a save. */
+function forwardOf(root: City, at: number, k: number, shown: ReadJob['shown']): Pick<ReadSave, 'forward' | 'added'> {
+  const seen = JSON.stringify(forGuests(root));
   const head = `{"t":"save","at":${at},"k":${k}`;
   const changes = shown && changesTo(seen, (unpack(shown) as OwnerSave).state);
   return {
@@ -364,8 +375,6 @@ function read({ save, last, relay, shown, sold }: ReadJob): ReadSave {
   dropSold(root, sold);
   const at = whole(Math.round(Number(record.at)));
   const k = whole(record.k);
-  const seen = JSON.stringify(forOthers(root));
-  const state = root.desk ? `${seen.slice(0, -1)},"desk":${JSON.stringify(root.desk)}}` : seen;
   return {
     no: whole(record.no),
     k,
@@ -373,10 +382,10 @@ function read({ save, last, relay, shown, sold }: ReadJob): ReadSave {
     ep: root.sync?.ep,
     ev: whole(root.sync?.ev ?? 0),
     res: resultsOf(record.res),
-    state: packText(state),
+    state: pack(root),
     sent: packText(sent),
     card: cardOf(root),
-    ...(relay === null ? { forward: null, added: null } : forwardOf(seen, at, relay + k, shown)),
+    ...(relay === null ? { forward: null, added: null } : forwardOf(root, at, relay + k, shown)),
   };
 }
 

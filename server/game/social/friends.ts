@@ -6,7 +6,7 @@ import type { Play } from '../play';
 import { openVisits } from '../war/lords';
 import type { World } from '../world';
 import { openFriendBook } from './friendbook';
-import { decide, type FriendDesk, infoOf, part } from './friendship';
+import { askingFor, decide, type FriendDesk, infoOf, part } from './friendship';
 
 /** The lords' friends: what they are told of them, and what they ask. */
 
@@ -23,7 +23,10 @@ export function openFriends(
   needs: Pick<FriendDesk, 'gifts' | 'presents' | 'ties'>,
 ): Friends {
   const book = openFriendBook(db);
-  const changed = play.record('The friends', (account) => ({ t: 'friends', req: book.incoming(account).length }));
+  const changed = play.record('The friends', (account) => ({
+    t: 'friends',
+    req: askingFor({ ...needs, book }, account).length,
+  }));
   const desk: FriendDesk = { ...needs, play, book, named: nameFinder(db), seen: openVisits(db).seen, changed };
 
   world.marks.push(({ id }) => {

@@ -60,6 +60,10 @@ function friendOf(desk: FriendDesk, id: number, gifted: boolean): Friend[] {
   ];
 }
 
+/** Those who ask for a lord's friendship. Whoever he has blocked never learns of it: he alone goes on seeing his request. */
+export const askingFor = ({ book, ties }: Pick<FriendDesk, 'book' | 'ties'>, account: number): FriendsInfo['inc'] =>
+  book.incoming(account).filter(({ id }) => !ties.blocks(account, id));
+
 export function infoOf(desk: FriendDesk, account: number): FriendsInfo {
   const { play, book, presents } = desk;
   const seen = (list: FriendsInfo['inc']): FriendsInfo['inc'] =>
@@ -69,7 +73,7 @@ export function infoOf(desk: FriendDesk, account: number): FriendsInfo {
     friends: book.friendsOf(account).flatMap((friend) => friendOf(desk, friend, gifted.includes(friend))),
     max: FRIENDS_MAX,
     giftsLeft: Math.max(0, FRIEND_GIFT.send - gifted.length),
-    inc: seen(book.incoming(account)),
+    inc: seen(askingFor(desk, account)),
     out: seen(book.outgoing(account)),
     sent: presents.sentToday(account),
   };
@@ -94,14 +98,12 @@ function add(desk: FriendDesk, me: number, other: number): DoneOr<'friends'> {
   if (ties.muted(me)) return 'muted';
   if (book.hasAsked(me, other)) return 'sent';
   if (!allowed(`friends ask ${me}`, REQUESTS)) return 'rate';
-  // He never learns of it.
-  if (ties.blocks(other, me)) return '';
   if (book.hasAsked(other, me)) return unite(desk, me, other);
   if (book.friendsOf(me).length >= FRIENDS_MAX) return 'full';
   if (book.friendsOf(other).length >= FRIENDS_MAX) return 'theirfull';
   if (book.outgoing(me).length >= SENT_MAX) return 'outmax';
   // A crowd of strangers shuts nobody's door: who has waited longest makes room, and may ask again.
-  const waiting = book.incoming(other);
+  const waiting = askingFor(desk, other);
   const first = waiting.length < RECEIVED_MAX ? undefined : waiting[0];
   play.together(() => {
     if (first) book.drop(first.id, other);
@@ -189,7 +191,7 @@ export function decide(
   if (op === 'gift') return giveSand(desk, who, other);
   if (op === 'like') return likeCity(desk, me, other);
   if (op !== 'send') return 'bad';
-  const allied = ties.ally(me) !== 0 && ties.ally(me) === ties.ally(other);
+  const allied = other !== me && ties.ally(me) !== 0 && ties.ally(me) === ties.ally(other);
   if (args.ally === 1) return allied ? presents.send(who, other, { ...args, w: 1 }) : 'notally';
   return book.areFriends(me, other) ? presents.send(who, other, args) : 'nofriend';
 }

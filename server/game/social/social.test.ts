@@ -131,6 +131,10 @@ test('friends give what they have, and nothing is lost when the server stops bet
   expect([await grain(1), await grain(2)]).toEqual([{}, {}]);
   expect(await cem.ask('blockUser', { user: bo.id, on: true })).toEqual({});
   expect(await bo.ask('friendsList')).toMatchObject({ friends: [] });
+  // Who is blocked can't tell it by what becomes of his request.
+  expect(await bo.ask('friendsOp', { op: 'add', user: cem.id })).toEqual({});
+  expect(await bo.ask('friendsList')).toMatchObject({ out: [{ id: cem.id }] });
+  expect(await cem.ask('friendsList')).toMatchObject({ inc: [] });
 });
 
 test('a caravan is robbed on its way, and what is left of it arrives', async () => {

@@ -102,7 +102,7 @@ test('all that a felled boss or a taken keep brings lies on one card', () => {
   const who = ['Bo', 'Can', 'Ece', 'Ada'].map((name, i) => ({ name, dmg: 400 - 100 * i }));
   serverSays(0, '_wbPrize', { ...prize, boss: bossSign(1), gold: 759_000, fall: { tier: 1, total: 1000, who } });
   const fight = { trip: 1, fallen: [], damage: 9, until: 0 } as const;
-  serverSays(0, '_wbRep', { ...fight, outcome: 1, boss: bossSign(1), gold: 28_800 });
+  serverSays(0, '_wbRep', { ...fight, outcome: 1, boss: bossSign(1), gold: 36_000 });
   serverSays(1, '_pvpRes', keepTaken);
   serverSays(1, '_gift', { ...gift, reward: { gold: 70 }, id: 6, why: 'keep' });
   const gains = desk().map((card) => card.gains?.map(({ text }) => text).join());

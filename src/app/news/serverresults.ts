@@ -12,7 +12,7 @@ import { rewardItems } from '../../game/goals/rewards';
 import { stayLine } from '../../game/keep/keeps';
 import { addGains, extendReport } from '../../game/news/desk';
 import { spokenNews } from '../../game/news/spokennews';
-import { LOOTED_MS } from '../../game/online/war';
+import { LOOTED_MS, lordsLoot } from '../../game/online/war';
 import {
   isServerOrder,
   type OrderOutcome,
@@ -263,10 +263,13 @@ function courtWon(done: DoneOrder<'_kkWin'>): void {
 // World bosses and nests
 
 function bossFought(done: DoneOrder<'_wbRep'>): void {
-  const { outcome, boss, damage, gold = 0, report } = done.args;
+  const { trip, fallen, outcome, boss, damage, gold = 0, report } = done.args;
   // Once it has fallen, the prize tells of it, and comes first.
   if (outcome === 1) {
-    const gains = purseGain(gold);
+    const { home } = done.shell.ui;
+    const city = done.w === 1 ? home.realm : home;
+    const carried = !fallen.length || city?.heroes.some(({ raid }) => raid === trip);
+    const gains = purseGain(lordsLoot(gold, carried));
     // He has closed that card already; after a time away the report has it.
     if (addGains(done.shell.ui.desk, bossOf(boss), gains) || done.waited) return;
     const text = said('wb.toast.killed', { foe: boss, dmg: Math.round(damage) });

@@ -168,7 +168,10 @@ const ANSWERS: Readonly<Partial<Record<ServerOrderName, Answer | readonly Answer
   _carHit: { args: { direction: 'from', name: 'Ece', foe: 'Kara', won: true, loot: { gold: 88 } }, says: /Kara.*−88/ },
   _raidRep: [
     { args: { trip: 1, won: true, foe: 'Kara', gold: 60 }, says: /48/ },
-    { args: { trip: 1, bounced: true, foe: 'Kara', turned: 'bought' }, says: /Kara raised the shield .* Nobody was hurt/ },
+    {
+      args: { trip: 1, bounced: true, foe: 'Kara', turned: 'bought' },
+      says: /Kara raised the shield .* Nobody was hurt/,
+    },
     { args: { trip: 1, bounced: true, foe: 'Kara', car: 'gone' }, says: /caravan of Kara had arrived/ },
   ],
   _wbRep: [

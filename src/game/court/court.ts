@@ -19,6 +19,7 @@ import {
   courtAllowance,
   ENGINE_KINDS,
   isTower,
+  isTrap,
   stoneCapFactor,
 } from '../../core/tables/courtgrid';
 import type { City } from '../../core/types/city';
@@ -139,6 +140,13 @@ export function courtLayoutOf(court: Court, layout = court.L): CourtLayout {
     posts: layout.posts.map((post) => ({ ...post })),
   };
 }
+
+/** As foes see it who haven't come yet: no traps, and nobody who hides. */
+export const scoutedLayout = ({ lv, items, posts }: CourtLayout): CourtLayout => ({
+  lv,
+  items: items.filter(({ k }) => !isTrap(k)),
+  posts: posts.filter(({ hide }) => hide === 0),
+});
 
 export const incomePerMinute = (city: City): number => Math.max(20, steadyIncome(city));
 export const stoneCap = (city: City, court: Court): number =>

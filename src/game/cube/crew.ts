@@ -247,6 +247,10 @@ export function formCubeTeams(
   }
 }
 
+/** Whether those at the gate wait in vain: no team has room, and with the free places there are too few for another one. */
+export const waitInVain = (run: CubeRun, free: number): boolean =>
+  roomIn(run) === 0 && run.wait.length + free < CUBE_MIN_TEAM;
+
 /** The lists that run beside a team's heroes. */
 const CREW_LISTS = ['h', 'kp', 'w', 'ke', 'xr', 'ph'] as const;
 

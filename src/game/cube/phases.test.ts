@@ -104,6 +104,15 @@ describe('an event', () => {
     setCubeQuota(city, 6);
     for (let i = 12; i < 15; i++) advanceCube(city, START + i);
     expect([cube().run?.t.map(({ h }) => h.length), cube().run?.wait]).toEqual([[5], []]);
+    // One of the two who set out for the last place, and for a second team that never came together.
+    const late = city.heroes.find(({ goal }) => goal.k !== 'kup');
+    if (!late) return;
+    setCubeQuota(city, 7);
+    for (const hero of city.heroes) hero.griefTime = 1e6;
+    late.goal = { k: 'kup' };
+    cube().run?.wait.push(late.id);
+    advanceCube(city, START + 15);
+    expect([cube().run?.t.map(({ h }) => h.length), cube().run?.wait, late.goal.k]).toEqual([[5], [], 'idle']);
   });
 
   it('sends everybody home before a New Age, which takes along what was earned', () => {

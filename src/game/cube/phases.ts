@@ -17,6 +17,7 @@ import {
   mergeCubeTeams,
   recruitCubeHeroes,
   removeCubeHero,
+  waitInVain,
 } from './crew';
 import { cubeFocusFee, cubeGoalsOffered, cubeGoalTarget, cubeRareOf, GOAL_MEDALS } from './cycle';
 import { applyCubeRound, closeCubeRun, leaderOf, tell } from './outcome';
@@ -81,10 +82,12 @@ function trimToQuota(at: CubeCity, run: CubeRun): void {
 function gatherCrews(at: CubeCity, kup: CubeState, run: CubeRun): void {
   trimToQuota(at, run);
   const arrived = [...run.wait];
-  const places = cubePlaces(run, cubeQuota(at.city) - cubeHeroesInside(at.city).length);
+  const free = () => cubeQuota(at.city) - cubeHeroesInside(at.city).length;
+  const places = cubePlaces(run, free());
   if (places > 0 && cubeAllowed(at.city)) recruitCubeHeroes(at, kup, run, places);
   formCubeTeams(at, kup, run, arrived);
   mergeCubeTeams(run);
+  if (waitInVain(run, free())) for (const id of run.wait) removeCubeHero(at, run, id, false);
 }
 
 function payIncentive(city: City, kup: CubeState, run: CubeRun): void {

@@ -1,12 +1,14 @@
 import { beforeEach, describe, expect, it } from 'vitest';
+import { dayTime } from '../../core/calendar';
 import { t } from '../../core/i18n';
-import { HOUR_S } from '../../core/spans';
+import { HOUR_S, MINUTE_MS } from '../../core/spans';
 import { newCity } from '../../core/state/newcity';
 import { RELICS } from '../../core/tables/relics';
 import type { City, DailyRecord, Reward } from '../../core/types/city';
 import type { OfflineReport } from '../../core/types/report';
 import { dispatchCommand } from '../orders/commands';
-import { offlineReportDaily, redoAway } from '../step/awaygold';
+import { offlineReportDaily, redoAway, redoOffer } from '../step/awaygold';
+import { tellTime } from '../step/clock';
 import { minuteTick } from '../step/minute';
 import { dailyReadyCount, freezesUsed, SPIN_WHEEL } from './daily';
 import { dailyQuestProgress, discountQuestProgress, paceQuestDiscount, refreshQuestBases } from './quests';
@@ -64,6 +66,18 @@ describe('login streak', () => {
     expect(daily().streak).toBe(8);
     run('_day', day(10), false);
     expect(daily().rest).toBeUndefined();
+  });
+
+  it('mends just as well after the login of that day, and skips no day of the calendar', () => {
+    run('dLogin');
+    daily().streak = 13;
+    run('_day', day(9), false);
+    run('dLogin');
+    finishQuests();
+    expect(run('dQuest', 0)).toMatchObject({ restored: 13 });
+    run('_day', day(10), false);
+    expect(run('dLogin')).toMatchObject({ h6: 1, chest: 1 });
+    expect(daily().streak).toBe(14);
   });
 });
 
@@ -306,6 +320,15 @@ it('pays it also when the lord has left before his team was home', () => {
     pay();
     expect(root.treasury - treasury).toBe(paid);
   }
+});
+
+it('offers it for no longer than the day lasts', () => {
+  const midnight = dayTime(day(MONDAY + 1), 0);
+  tellTime(root, midnight - 10 * MINUTE_MS);
+  offlineReportDaily(root, report(500));
+  run('dDouble');
+  offlineReportDaily(root, report(300));
+  expect(redoOffer(root)?.until).toBeCloseTo(root.time + 600);
 });
 
 it('shortens the longest build, in whichever city it is', () => {

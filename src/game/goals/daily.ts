@@ -3,11 +3,12 @@ import { t } from '../../core/i18n';
 import { clamp } from '../../core/math';
 import { rand, randPick } from '../../core/rand';
 import { said } from '../../core/said';
-import { HOUR_S } from '../../core/spans';
+import { DAY_MINUTES, HOUR_S } from '../../core/spans';
 import { isRealm } from '../../core/state/city';
 import { line, pushLog } from '../../core/state/log';
 import type { City, DailyRecord, QuestRecord, Reward } from '../../core/types/city';
 import type { OfflineReport } from '../../core/types/report';
+import { serverTime } from '../step/clock';
 import { luckOf } from './luck';
 import {
   claimableQuests,
@@ -175,13 +176,13 @@ function checkStreak(root: City, daily: DailyRecord, day: string): void {
   pushLog(root, line('daily.log.frozen', { n: daily.fz, left: daily.freeze }), 'good');
 }
 
-/** A quest done after a broken streak mends it: the count goes on where it broke. */
+/** A quest done after a broken streak mends it: the count goes on where it broke, whether today's claim came before or comes now. */
 function restoreStreak(root: City): number {
   const daily = dailyRecord(root);
   const { rest, day } = daily;
   if (!rest || rest.ok || !day) return 0;
   rest.ok = 1;
-  daily.streak = rest.n + (daily.streak ?? 0);
+  daily.streak = rest.n;
   // As if he had been here yesterday, so that today's claim is the next of the row.
   daily.last ||= dayKey(dayTime(day, -1));
   pushLog(root, line('daily.log.restored', { n: rest.n }), 'good');
@@ -217,6 +218,13 @@ export function addFreeze(root: City): string | undefined {
 }
 
 // A new day
+
+/** Seconds until whatever lives for a day is gone; endless while nobody has told the city what time it is. */
+export function dayLeft(root: City): number {
+  const day = root.daily?.day;
+  const now = serverTime(root);
+  return day && now !== undefined ? (dayTime(day, DAY_MINUTES) - now) / 1000 : Number.POSITIVE_INFINITY;
+}
 
 /** Days are numbered by the server; anything but a day is refused before it does harm. */
 const isDay = (day: string): boolean => /^\d{4}-\d\d-\d\d$/.test(day) && !Number.isNaN(Date.parse(day));

@@ -45,13 +45,12 @@ export function grantXp(city: City, hero: Hero, amount: number): void {
     (1 + projectBonus(city, 'library', 'a')) *
     relicSetFactor(city, 'xp') *
     cityMods(city).xp *
-    (edictActive(city, 'grand') ? 1 + GRAND_XP_BONUS : 1) *
     wonderBonus(rootOf(city), 'beacon') *
     (1 + (hero.kx ?? 0) / 100) *
     (rested ? 1 + RESTED.xp + innRest : 1);
-  // What the summary of time away reckons with: only this, not gifts and books.
+  // What the summary of time away reckons with: only this, not gifts and books, nor what one hour brings.
   hero.xpAcc = (hero.xpAcc ?? 0) + gain;
-  gainXp(city, hero, gain);
+  gainXp(city, hero, gain * (edictActive(city, 'grand') ? 1 + GRAND_XP_BONUS : 1));
 }
 
 /** Puts a find into the hero's pack; he sells it to the Steward. */

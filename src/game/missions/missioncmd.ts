@@ -6,7 +6,7 @@ import { firstName } from '../../core/tables/names';
 import type { City, Mission } from '../../core/types/city';
 import type { Hero } from '../../core/types/hero';
 import { RIVAL_LORDS } from '../defence/lords';
-import { heroAvailable, heroOf } from '../heroes/roster';
+import { heroAvailable, heroOf, staysHome } from '../heroes/roster';
 import type { Refusal } from '../orders/order';
 import { withCity } from '../step/withcity';
 import {
@@ -34,12 +34,16 @@ function openMission(city: City, id: number): Mission | string {
   return mission.out ? t('mission.err.out') : mission;
 }
 
+/** The same, when a team can still set out for it. */
+const missionToSend = (city: City, id: number): Mission | string =>
+  staysHome(city) ? t('age.err.eve') : openMission(city, id);
+
 const teamSizeText = (city: City, mission: Mission): string =>
   t('mission.err.team', { min: missionKind(mission).min, max: missionMaxTeam(city, mission) });
 
 /** Sends a team of the lord's choice; whoever had signed up and isn't in it stays at home. */
 export function sendMission(city: City, id: number, heroes: readonly number[]): Refusal {
-  const mission = openMission(city, id);
+  const mission = missionToSend(city, id);
   if (typeof mission === 'string') return mission;
   const ids = [...new Set(heroes)];
   if (ids.length < missionKind(mission).min || ids.length > missionMaxTeam(city, mission)) {
@@ -64,7 +68,7 @@ export function sendMission(city: City, id: number, heroes: readonly number[]): 
 
 /** Sends off those who have signed up, without waiting for more. */
 export function rushMission(city: City, id: number): Refusal {
-  const mission = openMission(city, id);
+  const mission = missionToSend(city, id);
   if (typeof mission === 'string') return mission;
   const ready = mission.heroes.filter((heroId) => {
     const hero = heroOf(city, heroId);

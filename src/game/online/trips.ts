@@ -15,6 +15,7 @@ import type { City, Party } from '../../core/types/city';
 import type { Hero } from '../../core/types/hero';
 import { inheritAncientSkill } from '../heroes/ancient';
 import { isTankClass } from '../heroes/partyinfo';
+import { staysHome } from '../heroes/roster';
 import { byPower, raiseTitan, titanHeir } from '../heroes/titan';
 import { pushEvent } from '../step/events';
 import { bookIncome } from '../town/purse';
@@ -191,6 +192,7 @@ export function abyssSend(
 ): [number, number] | string {
   if (!(id > 0) || !(floor >= 1 && floor <= ABYSS_FLOORS)) return t('net.cmd.bad');
   if (root.aby?.some((trip) => trip.id === id)) return t('aby.err.dup');
+  if (staysHome(root)) return t('age.err.eve');
   const crew = abyssCrew(root, partyId);
   const party = root.parties?.find((other) => other.id === partyId);
   if (typeof crew === 'string' || !party) return t(`aby.err.${crew}`, { n: ABYSS_CREW });

@@ -13,7 +13,7 @@ import type { Hero, HeroTrait } from '../../core/types/hero';
 import { SIEGE_ENGINES } from '../battles/moves';
 import { heroBattleSnapshot } from '../battles/snapshot';
 import { heroDied } from '../heroes/death';
-import { gatePoint, heroAvailable } from '../heroes/roster';
+import { gatePoint, heroAvailable, staysHome } from '../heroes/roster';
 import { insideWalls } from '../land/obstacles';
 import { returnToTown } from '../land/routing';
 import type { Loot } from '../orders/args';
@@ -194,6 +194,7 @@ export function marchOut(
   const wanted = [...new Set(ids)];
   const most = squadSize(hallLevel(root));
   if (!wanted.length) return t('war.err.empty');
+  if (staysHome(city)) return t('age.err.eve');
   if (wanted.length > most) return t('war.err.many', { n: most });
   const party = city.heroes.filter((hero) => wanted.includes(hero.id) && freeForMarch(hero));
   if (party.length < wanted.length) return t('war.err.busy');
@@ -291,8 +292,9 @@ export function helpReport(city: City, { trip, fallen, foe, attacker: att, car, 
 
 /** The part of the gold that those share who carried it home. */
 export const HERO_LOOT_CUT = 0.2;
-/** What comes to the lord's own treasury. */
-export const lordsLoot = (gold: number): number => gold - Math.floor(gold * HERO_LOOT_CUT);
+/** What comes to the lord's own treasury: all of it when nobody is left to carry it home. */
+export const lordsLoot = (gold: number, carried = true): number =>
+  carried ? gold - Math.floor(gold * HERO_LOOT_CUT) : gold;
 
 export function partyReturns(
   root: City,

@@ -4,14 +4,16 @@ import { HOUR_S } from '../../core/spans';
 import { newHero } from '../../core/state/hero';
 import { newCity } from '../../core/state/newcity';
 import type { BuildingId } from '../../core/tables/buildings';
-import { LAIR_BURST } from '../../core/tables/tuning';
+import { LAIR_BURST, STEP_DT } from '../../core/tables/tuning';
 import { ZONES } from '../../core/tables/zones';
 import type { City } from '../../core/types/city';
 import type { Hero } from '../../core/types/hero';
+import { grantXp } from '../heroes/gain';
 import { innAccept, restOverflow } from '../town/inn';
 import { catchUp, longAbsence, offlineBudget, offlineOre } from './away';
 import { countRaid, joinReports } from './awayparts';
 import { paceRecord, updatePace } from './pace';
+import { stepWorld } from './step';
 
 function build(city: City, plot: number, type: BuildingId, level: number): void {
   city.plots[plot] = { type, level, revenue: 0, builtAt: 0 };
@@ -154,6 +156,74 @@ describe('the inn', () => {
     expect(city.heroes).toContain(guest);
     expect(innAccept(city, guest.id, false)).toBe('This traveller is no longer at the Inn.');
   });
+});
+
+describe('what was begun waits for the lord', () => {
+  it('a Grand Decree gives its hour of lessons while he is there, and none of them to the night', () => {
+    const learned = (decree: boolean): [levels: number, left: number] => {
+      const city = newCity(1);
+      const [hero] = settle(city, 1);
+      if (!hero) return [0, 0];
+      city.incomeHist = [{ tax: 10, shop: 0, service: 0, spent: 0, upkeep: 0 }];
+      if (decree) city.edicts['grand'] = { until: city.time + HOUR_S, readyAt: 0 };
+      grantXp(city, hero, 100);
+      updatePace(city);
+      catchUp(city, 4 * HOUR_S, 8 * HOUR_S, false);
+      return [hero.xpRate ?? 0, (city.edicts['grand']?.until ?? 0) - city.time];
+    };
+    const [[usual], [rate, left]] = [learned(false), learned(true)];
+    expect(rate).toBe(usual);
+    expect(left).toBeCloseTo(HOUR_S, 0);
+  });
+
+  it('a horde comes no sooner for it', () => {
+    const realm = newCity(2, 1);
+    realm.horde = { next: realm.time + 300, wave: 4 };
+    const root = newCity(1);
+    root.realm = realm;
+    catchUp(root, HOUR_S, 2 * HOUR_S, false);
+    expect(realm.horde).toMatchObject({ wave: 4 });
+    expect(realm.horde.next - realm.time).toBeCloseTo(300, 0);
+  });
+
+  it('a world boss does, but his time goes on while those who fight him get well', () => {
+    const city = newCity(1);
+    Object.assign(city.plots[0] ?? {}, { level: 2 });
+    const heroes = settle(city, 8);
+    city.worldBoss.timer = 0;
+    stepWorld(city, STEP_DT);
+    const { worldBoss } = city;
+    const lost = (): number => {
+      const { timer } = worldBoss;
+      catchUp(city, 200, 400, false);
+      return timer - worldBoss.timer;
+    };
+    for (const hero of heroes) hero.st = 20;
+    const first = lost();
+    expect(worldBoss.active).toBe(true);
+    expect(first).toBeGreaterThan(60);
+    // However often others wake the city.
+    expect(lost()).toBeLessThan(first / 10);
+  });
+});
+
+it('is worth as much to families and veterans in one piece as in parts', () => {
+  const lived = (parts: number) => {
+    const city = newCity(1);
+    city.heroes = [];
+    Object.assign(city.plots[0] ?? {}, { level: 9 });
+    build(city, 3, 'hearth', 1);
+    const spouses = settle(city, 2, () => ({ wed: 1000, sp: 'somebody' }));
+    const [a = 0, b = 0] = spouses.map(({ id }) => id);
+    city.wed = { t: 2, pairs: [], couples: [{ id: 1000, a, b, t: 0, kids: 0, next: HOUR_S }], n: 1, kids: 0 };
+    settle(city, 30, () => ({ level: 45, joined: -1e6 }));
+    for (let i = 0; i < parts; i++) catchUp(city, (20 * HOUR_S) / parts, (40 * HOUR_S) / parts, false);
+    return [city.heroes.filter(({ kin }) => kin === 1000).length, city.totals.selfRetired];
+  };
+  expect([lived(1), lived(5)]).toEqual([
+    [2, 3],
+    [2, 3],
+  ]);
 });
 
 it('reads as one absence, however often the city had to answer meanwhile', () => {

@@ -251,11 +251,12 @@ const AWAY_LEGENDS_MAX = 3;
 /** Travellers wait at the inn; where no room is left for them, veterans make some. */
 function offlineArrivals(city: City, seconds: number, report: CityReport): void {
   if (isRealm(city)) return;
-  const spells = Math.max(1, Math.min(AWAY_LEGENDS_MAX, Math.floor(seconds / SELF_RETIRE_GAP)));
+  const spells = Math.max(1, Math.min(AWAY_LEGENDS_MAX, Math.ceil(seconds / SELF_RETIRE_GAP)));
+  const left = city.time - seconds;
   const legends: string[] = [];
   for (let i = 0; i < spells; i++) {
     const full = livingHeroes(city) + (city.innQ?.length ?? 0) >= housingCap(city);
-    const veteran = full && seconds >= SELF_RETIRE_GAP ? retireVeteran(city) : null;
+    const veteran = full ? retireVeteran(city, left + i * SELF_RETIRE_GAP) : null;
     if (veteran) legends.push(veteran.name);
     innArrivals(city, seconds / spells);
   }
@@ -314,6 +315,34 @@ interface AwayParts {
   extras: boolean;
 }
 
+/** Seconds in which a hero at the end of his strength is back before a world boss. */
+const RECOVERY = 180;
+
+/** How much of his strength a hero lacks. */
+const weariness = (city: City, hero: Hero): number =>
+  hero.state === 'dead' ? 1 : 1 - Math.min(hero.hp / heroMaxHp(city, hero), (hero.st ?? 100) / 100);
+
+/** A world boss waits for the lord, but not for those who fight him: his time goes on while they get well. */
+function passBossTime(city: City): void {
+  if (!city.worldBoss.active) return;
+  const heroes = city.heroes.filter(({ state }) => state !== 'gone' && state !== 'away');
+  const weary = heroes.reduce((sum, hero) => sum + weariness(city, hero), 0);
+  city.worldBoss.timer -= (RECOVERY * weary) / Math.max(1, heroes.length);
+}
+
+/** What the lord has begun or would decide waits for him: it comes to its end before his eyes. */
+function waitForLord(city: City, seconds: number): void {
+  const { cityEvent, visitor, guests, edicts, horde } = city;
+  if (cityEvent) cityEvent.until += seconds;
+  if (visitor) visitor.end += seconds;
+  for (const guest of guests?.list ?? []) guest.end += seconds;
+  // The dearest of them is paid by the hour.
+  if (edicts['grand'] && edictActive(city, 'grand')) edicts['grand'].until += seconds;
+  if (!horde) return;
+  horde.next += seconds;
+  if (horde.on) horde.on.t0 += seconds;
+}
+
 /** The fallen rise and titles end by the clock on the wall, however slowly the city lives. */
 function passTime(city: City, seconds: number, away: number): void {
   city.time += seconds;
@@ -334,11 +363,8 @@ function summarise(city: City, seconds: number, parts: AwayParts): CityReport {
   trainAway(city, report, seconds);
   countAway(city, report, minutes, huntAway(city, minutes));
   mendWall(city, minutes);
-  if (live) {
-    if (city.cityEvent) city.cityEvent.until += seconds;
-    if (city.visitor) city.visitor.end += seconds;
-    for (const guest of city.guests?.list ?? []) guest.end += seconds;
-  }
+  if (live) waitForLord(city, seconds);
+  passBossTime(city);
   const ores = extras ? offlineOre(city, minutes) : 0;
   if (ores > 0) report.dig = ores;
   refreshStamina(city);

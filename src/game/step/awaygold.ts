@@ -7,6 +7,7 @@ import {
   DAILY_FLAGS,
   dailyDone,
   dailyRecord,
+  dayLeft,
   doubleOffer,
   endPackWait,
   markDone,
@@ -81,7 +82,9 @@ export function offlineReportDaily(root: City, report: OfflineReport): void {
   if (!dailyDone(root, DAILY_FLAGS.double) || (daily.rn ?? 0) >= REDOS_A_DAY) return;
   if (report.away < REDO_ABSENCE || !taskPossible(root)) return;
   const g: Redo['g'] = [Math.round(gains[0]), Math.round(gains[1])];
-  if (redoGold({ g }) >= 1) daily.redo = { g, n0: tasksDone(root), until: root.time + REDO_TIME };
+  if (redoGold({ g }) >= 1) {
+    daily.redo = { g, n0: tasksDone(root), until: root.time + Math.min(REDO_TIME, dayLeft(root)) };
+  }
 }
 
 export const redoGold = ({ g }: Pick<Redo, 'g'>): number => g[0] + g[1];
@@ -102,8 +105,8 @@ function payRedo(root: City, { g }: Redo): number {
   const daily = dailyRecord(root);
   delete daily.redo;
   daily.rn = (daily.rn ?? 0) + 1;
-  // The same gold can't be doubled tomorrow as well.
-  daily.gain = [0, 0];
+  // The same gold can't be doubled tomorrow as well; that of a later absence can.
+  if (daily.gain?.every((gold, i) => Math.round(gold) === g[i])) daily.gain = [0, 0];
   return payGains(root, g);
 }
 

@@ -8,6 +8,7 @@ import type { City } from '../../core/types/city';
 import type { Hero } from '../../core/types/hero';
 import { doubleOffer } from '../goals/daily';
 import { stepMissions } from '../missions/missionstep';
+import { marchOut } from '../online/war';
 import { dispatchCommand } from '../orders/commands';
 import { loadCity, normalizeRoot } from '../saves/migrate';
 import {
@@ -68,6 +69,9 @@ it('can be asked for while heroes are out: then nobody else leaves', () => {
   expect(dispatchCommand(root, 0, 'ageWait', [true, true])).toBeNull();
   stepMissions(realm, 0.05);
   expect(other.mis).toBeUndefined();
+  // Nor by his order.
+  expect(dispatchCommand(root, 1, 'misSend', [7, [other.id]])).toBe(t('age.err.eve'));
+  expect(marchOut(root, realm, 9, [other.id], 'treasury', 'Foe')).toBe(t('age.err.eve'));
   expect(newAgeError(root, true)).toBe(t('age.err.busy'));
   Object.assign(hero, { state: 'town', raid: undefined });
   expect(newAgeError(root, true)).toBeNull();

@@ -49,7 +49,8 @@ function mayRetire(city: City, hero: Hero, groundLevel: number): boolean {
 }
 
 /** The veteran who has served longest enters the Hall of Legends; those without a party go first. */
-export function retireVeteran(city: City): Hero | null {
+export function retireVeteran(city: City, now = city.time): Hero | null {
+  if (now < (city.retireAt ?? 0)) return null;
   const groundLevel = cityZones(city)[lastOpenZone(city)]?.maxL ?? 0;
   const veterans = city.heroes.filter((hero) => mayRetire(city, hero, groundLevel));
   if (veterans.length === 0) return null;
@@ -59,7 +60,7 @@ export function retireVeteran(city: City): Hero | null {
     .filter(({ id }) => !pride.has(id))
     .sort((a, b) => inParty(a) - inParty(b) || a.joined - b.joined || a.id - b.id);
   if (!hero) return null;
-  city.retireAt = city.time + SELF_RETIRE_GAP;
+  city.retireAt = now + SELF_RETIRE_GAP;
   if (hero.party !== undefined) leaveParty(city, hero);
   const gift = retirePayout(city, hero);
   city.totals.selfRetired = (city.totals.selfRetired ?? 0) + 1;
@@ -68,15 +69,13 @@ export function retireVeteran(city: City): Hero | null {
   return hero;
 }
 
-const selfRetire = (city: City): Hero | null => (city.time < (city.retireAt ?? 0) ? null : retireVeteran(city));
-
 export function immigrate(city: City, dt: number): void {
   if (isRealm(city) || city.wall?.shut) return;
   city.immigrateTimer -= dt;
   if (city.immigrateTimer > 0) return;
   city.immigrateTimer = 30 + city.heroes.length + 20 * rand(city);
   if (city.heroes.length >= housingCap(city)) {
-    selfRetire(city);
+    retireVeteran(city);
     return;
   }
   if (rand(city) < immigrantChance(city)) welcomeHero(city, addNewHero(city, immigrantLevel(city)));

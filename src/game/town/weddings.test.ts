@@ -5,7 +5,7 @@ import { newCity } from '../../core/state/newcity';
 import type { City } from '../../core/types/city';
 import type { Hero } from '../../core/types/hero';
 import { prepareStep } from '../step/step';
-import { retireVeteran } from './settlers';
+import { retireVeteran, SELF_RETIRE_GAP } from './settlers';
 import { dropMarriage, hearthResident, wedCouple, weddingCall, weddingTick } from './weddings';
 
 const CHAPEL = 5;
@@ -102,7 +102,7 @@ it('lets nobody retire by himself who lives at the hearth', () => {
   const single = hero('Cem', { joined: 2000 });
   for (const one of couple) one.joined = 0;
   expect(retireVeteran(city)).toBe(single);
-  expect(retireVeteran(city)).toBeNull();
+  expect(retireVeteran(city, city.time + SELF_RETIRE_GAP)).toBeNull();
 });
 
 describe('a spouse who', () => {
@@ -131,6 +131,10 @@ describe('a spouse who', () => {
     pass(10);
     expect(wife.sp).toBe(husband.name);
     city.realm.inbox = [];
+    city.innRest = [{ ...husband }];
+    pass(10);
+    expect(wife.sp).toBe(husband.name);
+    delete city.innRest;
     pass(10);
     expect(wife.sp).toBeUndefined();
   });

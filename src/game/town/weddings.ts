@@ -108,10 +108,10 @@ function partLostCouples(city: City, { couples }: WeddingRecord): void {
   }
 }
 
-/** Whether a hero of that name lives in the city, or is about to step out there. */
-function livesIn({ heroes, inbox = [] }: City, name: string): boolean {
-  for (const hero of heroes) if (hero.name === name && hero.state !== 'gone') return true;
-  return inbox.some((hero) => hero.name === name);
+/** Whether a hero of that name lives in the city, rests at its inn, or is about to step out there. */
+function livesIn({ heroes, inbox = [], innRest = [] }: City, name: string): boolean {
+  const isHe = (hero: Hero): boolean => hero.name === name && hero.state !== 'gone';
+  return heroes.some(isHe) || innRest.some(isHe) || inbox.some(isHe);
 }
 
 /** Couples whom the way to the New Realm has parted: whoever is left hears of it, in whichever city he lives. */
@@ -264,10 +264,8 @@ function bornEvent(city: City, grown: boolean): void {
 }
 
 function childBorn(city: City, wed: WeddingRecord, couple: Couple, mother: Hero, father: Hero): void {
-  delete couple.next;
   couple.kids++;
   wed.kids++;
-  couple.grow = city.time + CHILD_GROW_TIME;
   heroNote(city, mother, said('wed.note.born'));
   heroNote(city, father, said('wed.note.born'));
   pushLog(city, line('wed.log.born', { a: mother.name, b: father.name }), 'good');
@@ -281,7 +279,6 @@ function legacy(city: City): number {
 }
 
 function childGrows(city: City, couple: Couple, mother: Hero, father: Hero): void {
-  delete couple.grow;
   const cls = rand(city) < 0.5 ? mother.cls : father.cls;
   const trait = rand(city) < 0.5 ? 'loyal' : undefined;
   const level = Math.max(1, Math.round(((mother.level + father.level) / 2) * CHILD_LEVEL_SHARE));
@@ -310,15 +307,27 @@ function childGrows(city: City, couple: Couple, mother: Hero, father: Hero): voi
   bornEvent(city, true);
 }
 
+/** After a long absence several things have fallen due, each so long after the one before. */
 function familyStep(city: City, wed: WeddingRecord, couple: Couple): void {
   const mother = heroById.get(couple.a);
   const father = heroById.get(couple.b);
   if (!mother || !father) return;
-  if (couple.grow !== undefined) {
-    if (couple.grow <= city.time) childGrows(city, couple, mother, father);
-  } else if (couple.kids < KIDS_MAX) {
-    couple.next ??= city.time + randRange(city, ...CHILD_INTERVAL);
-    if (couple.next <= city.time) childBorn(city, wed, couple, mother, father);
+  for (let now = city.time; ; ) {
+    const { grow, kids } = couple;
+    if (grow !== undefined) {
+      if (grow > city.time) return;
+      now = grow;
+      delete couple.grow;
+      childGrows(city, couple, mother, father);
+    } else {
+      if (kids >= KIDS_MAX) return;
+      couple.next ??= now + randRange(city, ...CHILD_INTERVAL);
+      if (couple.next > city.time) return;
+      now = couple.next;
+      delete couple.next;
+      couple.grow = now + CHILD_GROW_TIME;
+      childBorn(city, wed, couple, mother, father);
+    }
   }
 }
 

@@ -19,6 +19,8 @@ const MOST_STEPS = 4000;
 const BACKLOG = 1.5;
 /** A live view follows the city's clock, and leaps when it is this far off. */
 const DRIFT = 3;
+/** The part of a smaller gap that it makes up with each picture: a slow device would fall behind until it leaps. */
+const FOLLOW = 0.1;
 /** After the end of a run: longer than any. */
 const OVER = 1e9;
 /** After so many steps at once the camera leaps as well. */
@@ -39,8 +41,9 @@ export function runClock(view: DungeonView, dt: number): void {
   view.wait = Math.max(0, -now);
   if (now < 0) return;
   view.T += dt;
+  const gap = now - view.T;
   if (!Number.isFinite(now)) view.T = OVER;
-  else if (Math.abs(now - view.T) > DRIFT) view.T = now;
+  else view.T += Math.abs(gap) > DRIFT ? gap : FOLLOW * gap;
   advance(view);
 }
 

@@ -1,8 +1,14 @@
 import { expect, test } from 'vitest';
+import { steadyIncome } from '../../core/formulas/income';
+import { fmtNum } from '../../core/i18n';
+import { mapBoss } from '../../core/map/land';
 import { MINUTE_MS } from '../../core/spans';
+import { newHero } from '../../core/state/hero';
+import { newCity } from '../../core/state/newcity';
+import { partyReturns } from '../../game/online/war';
 import type { WarState } from '../../net/records/war';
 import type { MarchCompose } from './compose';
-import { inTime, missedAttack } from './plan';
+import { endOf, inTime, missedAttack } from './plan';
 import type { WorldMapWindow } from './window';
 
 const STEPPE = { id: 1, x: 740, y: 340 };
@@ -33,4 +39,19 @@ test.each<[string, named: boolean, home: number | undefined, safe: number, Parti
   const map = { now: () => 0, info: () => info } as unknown as WorldMapWindow;
   const text = missedAttack(map, draft, safe * MINUTE_MS, home && home * MINUTE_MS);
   expect(/Kara.*2 heroes/.test(text)).toBe(named);
+});
+
+test('the gold foretold for a boss is what comes to the treasury when the party is home', () => {
+  const city = newCity(1);
+  city.incomeHist = [{ tax: 50_000, shop: 0, service: 0, spent: 0, upkeep: 0 }];
+  city.heroes = [60, 60, 60].map((level) => newHero(city, level, 'warrior'));
+  const draft = { w: 0, ids: new Set(city.heroes.map(({ id }) => id)), mode: 'raid', to: 0, boss: 1 };
+  const map = { data: { bosses: [{ tier: 1, hp: 1000, max: 1000, atk: 1 }] } };
+  const { gain, fall } = endOf(map as unknown as WorldMapWindow, draft as MarchCompose, city);
+  expect(fall).toBe(0);
+  const gold = mapBoss(1).hitMins * steadyIncome(city);
+  for (const hero of city.heroes) hero.raid = 4;
+  const { treasury } = city;
+  partyReturns(city, city, 4, { gold, goods: {}, mats: {} }, 0, '', 'boss');
+  expect(gain).toContain(fmtNum(Number((city.treasury - treasury).toPrecision(2))));
 });

@@ -139,7 +139,8 @@ function againstBeast(map: WorldMapWindow, draft: MarchCompose, city: City): Par
   const classes = city.heroes.flatMap(({ id, cls }) => (ids.has(id) ? cls : []));
   const share = lair ? nestShare(lair.star, classes) : 1;
   const [deals, fells] = [share * blow.deals, blow.fells && share === 1];
-  const gold = lair ? 0 : Math.min(cap, (hitMins * deals) / max) * income;
+  const blows = lair ? 0 : Math.min(cap, (hitMins * deals) / max) * income;
+  const gold = lordsLoot(blows, fall < ids.size || sparesFallen(draft));
   const gain = felled ?? (gold >= 1 && t('plan.about', { n: fmtNum(rounded(gold)) }));
   // Where nobody dies the damage is what counts.
   const odds = fells ? 2 : 2 * fall >= ids.size && !sparesFallen(draft) ? 0 : 1;

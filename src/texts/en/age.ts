@@ -72,6 +72,7 @@ export const age: Readonly<Record<string, string>> = {
   'age.err.old': 'A New Age can only be started from the Old Realm.',
   'age.err.noRealm': 'Found the New Realm first to begin a New Age.',
   'age.err.busy': 'Heroes are on a raid, a mission or on the road: wait for them to return.',
+  'age.err.eve': 'The New Age is about to begin, and nobody leaves any more. To send heroes out, call it off first.',
   'age.err.max': 'This node is already maxed.',
   'age.err.points': 'Not enough: {n} Age {n#point#points} needed.',
   'age.note.start': '🌅 Came with the new Age to begin again with the lord.',

@@ -180,6 +180,7 @@ export const ally = {
   'ally.leaveNote': 'If you leave you cannot join another alliance for {h} hours; your reinforcements return home.',
   'ally.leaveLeader': 'If the leader leaves, the longest-serving officer (or member) takes over. The leaver cannot join another alliance for {h} hours.',
   'ally.leaveLast': 'You are its only member: when you leave, the alliance is no more. You cannot join another for {h} hours.',
+  'ally.leavePrizes': 'Prizes of what is still under way, such as a hunt, the Abyss or the alliance boss, go to those who stay.',
   'ally.leave': 'Leave',
   'ally.disband': 'Disband',
   'ally.toast.applied': '📨 Your application was sent.',

@@ -89,6 +89,8 @@ export const daily: Readonly<Record<string, string>> = {
   'daily.ui.pack2': 'Second pack (⏩1 h)',
   'daily.ui.pack2Desc': 'Opens {h} h of play after the morning pack, or when you come back after a break of at least {m} min.',
   'daily.ui.pack2Wait': 'Opens in {min} min of play',
+  'daily.ui.pack2Break': 'Today only after a break of {m} min',
+  'daily.ui.pack2Late': 'Not any more today: the day ends first',
   'daily.ui.pack2Need': 'Claim the morning pack first; this one opens a few hours of play later.',
   'daily.ui.invSkip': '{h}-hour speed-up',
   'daily.ui.invSkipDesc': 'Shortens a construction by {h} h.',

@@ -72,6 +72,7 @@ export const age: Readonly<Record<string, string>> = {
   'age.err.old': "Yeni Çağ yalnızca Eski Diyar’dan başlatılır.",
   'age.err.noRealm': "Yeni Çağ için önce Yeni Diyar’ı kurmalısın.",
   'age.err.busy': 'Akında, görevde ya da yolda kahraman var: önce dönmelerini bekle.',
+  'age.err.eve': 'Yeni Çağ başlamak üzere, artık kimse yola çıkmaz. Kahraman göndermek için önce Yeni Çağ’dan vazgeç.',
   'age.err.max': 'Bu düğüm en üst seviyede.',
   'age.err.points': 'Yetmiyor: {n} Çağ puanı gerekir.',
   'age.note.start': '🌅 Yeni Çağ’la geldi; lorduyla baştan başlıyor.',

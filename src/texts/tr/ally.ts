@@ -180,6 +180,7 @@ export const ally: Readonly<Record<string, string>> = {
   'ally.leaveNote': 'Ayrılırsan {h} saat başka ittifaka giremezsin; gönderdiğin takviyeler geri döner.',
   'ally.leaveLeader': 'Lider ayrılırsa liderlik en eski subaya (yoksa en eski üyeye) geçer. Ayrılan {h} saat başka ittifaka giremez.',
   'ally.leaveLast': 'Tek üyesi sensin: ayrılırsan ittifak dağılır. {h} saat başka ittifaka giremezsin.',
+  'ally.leavePrizes': 'Süren avın, Uçurum’un ya da ittifak bossunun ödülleri yalnızca kalanlara verilir.',
   'ally.leave': 'Ayrıl',
   'ally.disband': 'İttifakı dağıt',
   'ally.toast.applied': '📨 Başvurun gönderildi.',

@@ -89,6 +89,8 @@ export const daily: Readonly<Record<string, string>> = {
   'daily.ui.pack2': 'İkinci paket (⏩1 sa)',
   'daily.ui.pack2Desc': 'Sabah paketinden {h} sa oyun sonra ya da en az {m} dk ara verip döndüğünde açılır.',
   'daily.ui.pack2Wait': '{min} dk daha oynayınca açılır',
+  'daily.ui.pack2Break': 'Bugün ancak {m} dk ara verirsen açılır',
+  'daily.ui.pack2Late': 'Bugün artık açılmaz: gün daha önce bitiyor',
   'daily.ui.pack2Need': 'Önce sabah paketini al; bu, ondan birkaç saat oyun sonra açılır.',
   'daily.ui.invSkip': '{h} saatlik hızlandırma',
   'daily.ui.invSkipDesc': 'Bir inşaatı {h} sa kısaltır.',

@@ -205,9 +205,9 @@ function leavingHtml(v: AllianceView, { role, n }: AllianceRecord): string {
       (leads ? tileBtn(v, 'disband', '', '💥', t('proto.al.disband'), { title: t('ally.disband') }) : '')
     : btn(v, 'leave', '', t('ally.leave'), { cls: 'red' }) +
       (leads ? btn(v, 'disband', '', t('ally.disband'), { cls: 'red' }) : '');
-  const note = muted(
-    t(n === 1 ? 'ally.leaveLast' : leads ? 'ally.leaveLeader' : 'ally.leaveNote', { h: LEFT_MS / HOUR_MS }),
-  );
+  const h = LEFT_MS / HOUR_MS;
+  const stay = `${t(leads ? 'ally.leaveLeader' : 'ally.leaveNote', { h })} ${t('ally.leavePrizes')}`;
+  const note = muted(n === 1 ? t('ally.leaveLast', { h }) : stay);
   return `${head(t('ally.leaveTitle'))}${note}<div class="acts">${buttons}</div>`;
 }
 

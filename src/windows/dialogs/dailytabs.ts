@@ -12,6 +12,7 @@ import {
   DAILY_PACK_REWARD,
   DAILY_QUEST_REWARD,
   dailyDone,
+  dayLeft,
   firstDailyDay,
   freezeCount,
   freezesUsed,
@@ -214,7 +215,10 @@ function secondPack(ui: Ui): string {
   const state = pack2State(home);
   const when = { h: PACK2_PLAY_SECS / HOUR_S, m: PACK2_BREAK_SECS / MINUTE_S };
   const min = Math.ceil(pack2Wait(home) / MINUTE_S);
-  const wait = state === 'wait' ? `<small class="warn">${t('daily.ui.pack2Wait', { min })}</small>` : '';
+  const left = dayLeft(home);
+  const late = left > PACK2_BREAK_SECS ? 'daily.ui.pack2Break' : 'daily.ui.pack2Late';
+  const opens = pack2Wait(home) < left ? 'daily.ui.pack2Wait' : late;
+  const wait = state === 'wait' ? `<small class="warn">${t(opens, { min, ...when })}</small>` : '';
   let note = t('daily.ui.pack2Need');
   if (first) note = t(firstDailyDay(home) ? 'daily.ui.pack2First' : 'daily.ui.pack2Desc', when);
   return card({

@@ -53,8 +53,12 @@ const tiersGot = (city: City): string => {
   return t('ui.log.tiers', { got, max: TIERS * ACHIEVEMENTS.length });
 };
 
-const entries = ({ log }: City): string =>
+/** Where a raid or a scout goes is for its lord alone to know: a guest may be the one it goes to. */
+const MARCHES: readonly (string | undefined)[] = ['war.log.out', 'scout.log.out', 'car.log.rob'];
+
+const entries = ({ s: { log }, watching }: Ui): string =>
   log
+    .filter(({ k }) => watching === null || !MARCHES.includes(k))
     .map((line) => `<p class="${line.kind}"><span class="t">${fmtClock(line.t)}</span>${esc(lineText(line))}</p>`)
     .reverse()
     .join('');
@@ -120,7 +124,7 @@ export class LogTab implements LeftView {
     const { ui, page } = this;
     const cards = protoOn('log');
     ui.windows.manage.manageStatic = false;
-    const log = `<div class="log${cards ? ' cxlog' : ''}">${entries(ui.s)}</div>`;
+    const log = `<div class="log${cards ? ' cxlog' : ''}">${entries(ui)}</div>`;
     ui.set(ui.leftBody, page === 'log' ? log : (cards ? fameK : fameHtml)(ui));
   }
 }
