@@ -97,6 +97,7 @@ test('a siege counts as the server fights it again, once, and its victim can wat
 
   const find = await ada.ask<CourtFind>('courtOp', { op: 'find' });
   expect(find).toMatchObject({ foe: { name: 'Borabey', bot: false, rev: false } });
+  expect(find.trial).toMatchObject({ odds: expect.any(Number), fall: expect.any(Number) });
   expect(find.def.layout.posts.every(({ hide }) => hide === 0)).toBe(true);
   expect(await ada.ask('courtOp', { op: 'go', id: find.id + 1 })).toEqual({ err: 'bad' });
   const begun = await ada.ask<{ su: CourtSetup }>('courtOp', { op: 'go', id: find.id });

@@ -1,4 +1,3 @@
-import { randomInt } from 'node:crypto';
 import type { CourtDefence, CourtSetup } from '../../../src/core/types/siege';
 import { COURT_LEAGUES } from '../../../src/game/court/court';
 import { topRewardGems } from '../../../src/game/online/gems';
@@ -44,7 +43,6 @@ interface Neighbours {
 /** A lord sets out for whom he has found. */
 async function go(
   desk: CourtDesk,
-  bonds: Bonds,
   account: number,
   id: unknown,
 ): Promise<{ su: CourtSetup; flagCost: number } | { err: RefusalIn<'court'> }> {
@@ -62,12 +60,8 @@ async function go(
   if (err) return { err };
   const defence = foe ? court?.defence : (JSON.parse(target.defence ?? 'null') as CourtDefence | null);
   if (!defence) return { err: 'nokk' };
-  const { att, eng, ref, income } = own;
-  const su: CourtSetup = {
-    ...{ ...defence, att, eng, attRef: ref, seed: randomInt(2 ** 32), bond: foe ? bonds.on(foe).length : 0 },
-    ...{ grp: att.map(() => 0), pri: att.map(() => 'tower' as const) },
-  };
-  const flagCost = Math.round(FLAG_MINUTES * income);
+  const su = sieges.setup(foe, defence, own);
+  const flagCost = Math.round(FLAG_MINUTES * own.income);
   const pot = court ?? { open: (JSON.parse(target.told) as CourtFind).foe.est.open, most: target.most };
   // Between two answers of a city somebody else may have been quicker.
   if (foe && sieges.besieged(foe)) return { err: 'locked' };
@@ -75,7 +69,7 @@ async function go(
     sieges.begin(target.id, account, { foe, name, pot, flagCost }, su, rev);
     lords.marched(
       account,
-      att.map((hero) => hero.id),
+      own.att.map((hero) => hero.id),
     );
     if (foe) play.order(foe, 1, '_kkLock', { seconds: LOCKED_S, foe: desk.nameOf(account) });
     finds.forget(account);
@@ -109,7 +103,7 @@ function courtOp(desk: CourtDesk, bonds: Bonds): Operation<'courtOp'> {
       finds.forget(id);
       return {};
     },
-    go: ({ id }, args) => alone(id, () => go(desk, bonds, id, args.id)),
+    go: ({ id }, args) => alone(id, () => go(desk, id, args.id)),
     end: ({ id }, { id: siege, evs, grp, pri }) => sieges.end(id, siege, evs, grp, pri),
     hold: ({ id }, { id: siege, evs, grp, pri }) => sieges.hold(id, siege, evs, grp, pri),
     bond: ({ id }, { to }) => bondAnswer(id, bonds.bind(id, Number(to))),

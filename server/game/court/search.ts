@@ -192,11 +192,19 @@ export async function find(
     rival = (forBandits ? null : await findRival(desk, account, known)) ?? (await findBandits(desk, account));
   }
   if (!rival) return { err: 'none' };
-  return offer(desk, account, rival, own, price);
+  const { foe, defence } = rival;
+  const trial = await answerOrNull(`A siege of ${foe}`, sieges.foretell(foe, defence, own));
+  return offer(desk, account, rival, own, { price, trial });
 }
 
 /** Shows him whom the search has found, and takes its price. */
-function offer(desk: CourtDesk, account: number, rival: Rival, own: StoredCourt, price: number): CourtFind {
+function offer(
+  desk: CourtDesk,
+  account: number,
+  rival: Rival,
+  own: StoredCourt,
+  { price, trial }: { readonly price: number; readonly trial: CourtFind['trial'] | null },
+): CourtFind {
   const { play, lords, finds } = desk;
   const { foe, name, defence, open, most, rev } = rival;
   const now = Date.now();
@@ -211,6 +219,7 @@ function offer(desk: CourtDesk, account: number, rival: Rival, own: StoredCourt,
         ...{ name, lv: defence.layout.lv, r: lords.rating(foe || account), bot: !foe, rev: rev > 0 },
         est: { open: Math.floor(open), st: Math.floor(most) },
       },
+      ...(trial && { trial }),
       next: Math.round(lords.search(account, now).minutes * own.income),
       def: scouted(defence),
     };

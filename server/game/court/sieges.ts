@@ -3,11 +3,12 @@ import { dayKey, dayTime } from '../../../src/core/calendar';
 import { DAY_MS, HOUR_MS, MINUTE_MS } from '../../../src/core/spans';
 import { SIEGE_HZ } from '../../../src/core/tables/courtgrid';
 import { firstName } from '../../../src/core/tables/names';
-import type { CourtEvent, CourtSetup } from '../../../src/core/types/siege';
-import { ENGINE_REPAIR_MS } from '../../../src/game/court/court';
+import type { CourtDefence, CourtEvent, CourtSetup } from '../../../src/core/types/siege';
+import { courtTerrain, ENGINE_REPAIR_MS, SIEGE_HURT_MS } from '../../../src/game/court/court';
+import { autoPlan } from '../../../src/game/court/courtgen';
 import { COURT_SIM } from '../../../src/game/court/siege/replay';
 import type { CourtOutcome } from '../../../src/game/court/siege/types';
-import type { CourtReplay, CourtResult, CourtRun } from '../../../src/net/records/court';
+import type { CourtFind, CourtReplay, CourtResult, CourtRun } from '../../../src/net/records/court';
 import type { RefusalIn } from '../../../src/net/refusals';
 import type { Database } from '../../database';
 import type { Dues } from '../dues';
@@ -19,6 +20,7 @@ import type { Bonds } from './bonds';
 import type { CourtLords } from './lords';
 import { readEvents, readPlan } from './record';
 import { NOTHING_HELD, openSiegeStore, type SiegeStore, type StoredSiege } from './siegestore';
+import type { StoredCourt } from './stored';
 
 /**
  * Sieges from the moment a lord sets out. He fights on his own device and sends what he ordered; here it is fought again,
@@ -27,7 +29,6 @@ import { NOTHING_HELD, openSiegeStore, type SiegeStore, type StoredSiege } from 
 
 /** For planning, the battle, and a connection that comes and goes. */
 const END_MS = 15 * MINUTE_MS;
-const HURT_MS = 30 * MINUTE_MS;
 /** Seconds for which the besieged can't touch his stone: planning, the battle, and a little. Then it is locked anew. */
 export const LOCKED_S = 360;
 const LOCK_MS = 5 * MINUTE_MS;
@@ -71,7 +72,16 @@ const lootOf = ({ open, most }: Pot, drained: number): number => Math.min(most, 
 
 type Refused<T> = T | { readonly err: RefusalIn<'court'> };
 
+/** So many sieges tell how one would go: both won, one of them, or none. */
+const TRIALS = 2;
+
+type Squad = Pick<StoredCourt, 'att' | 'eng' | 'ref'>;
+
 export interface Sieges {
+  /** What a squad sets out with for the court of a lord, or of bandits: then `foe` is 0. */
+  setup(foe: number, defence: CourtDefence, squad: Squad): CourtSetup;
+  /** How that would go by the AI's plan. */
+  foretell(foe: number, defence: CourtDefence, squad: Squad): Promise<NonNullable<CourtFind['trial']>>;
   /** A lord sets out; `rev` is the siege that he avenges. */
   begin(id: number, account: number, target: Target, su: CourtSetup, rev: number): void;
   /** What he set out with, as long as he is in that siege: the first answer may never have reached him. */
@@ -144,7 +154,7 @@ function tellDefender(
   const { id, def, attName, defName } = row;
   const { stars, pct, guardsDown } = verdict;
   const hurt = guardsDown.flatMap((u) => su.guards[u]?.id ?? []);
-  const until = now + HURT_MS;
+  const until = now + SIEGE_HURT_MS;
   const args = { foe: attName, stars, share: pct, loss: { st: gold }, hurt, until, now, battle: id };
   void dues.ask(def, SIEGED, { battle: id }, { w: 1, name: '_kkHit', args });
   if (stars > 0) return;
@@ -171,7 +181,8 @@ function settle(desk: SiegeDesk, row: StoredSiege, { su, evs }: SiegeRecord, ver
     lords.score(att, 'att', change, stars > 0);
     play.order(att, 1, '_kkWin', {
       win: {
-        ...{ foe: defName, stars, gold, ley, hurt: fallen.map(idOf), until: now + HURT_MS, crew: landed.map(idOf) },
+        ...{ foe: defName, stars, gold, ley, crew: landed.map(idOf) },
+        ...{ hurt: fallen.map(idOf), until: now + SIEGE_HURT_MS },
         mech: mech.map(({ u, f }) => ({ id: idOf(u), f })),
         ...{ cost: flags * flagCost, eng: engDown, fix: now + ENGINE_REPAIR_MS, battle: id, rating: change },
       },
@@ -240,6 +251,27 @@ function judged(desk: SiegeDesk, row: StoredSiege, record: SiegeRecord): Promise
       .finally(() => judging.delete(row.id));
   judging.set(row.id, asked);
   return asked;
+}
+
+const setupFor = (
+  { bonds }: SiegeDesk,
+  ...[foe, defence, { att, eng, ref }]: Parameters<Sieges['setup']>
+): CourtSetup => ({
+  ...{ ...defence, att, eng, attRef: ref, seed: randomInt(2 ** 32), bond: foe ? bonds.on(foe).length : 0 },
+  ...{ grp: att.map(() => 0), pri: att.map(() => 'tower' as const) },
+});
+
+async function foretell(desk: SiegeDesk, ...about: Parameters<Sieges['setup']>): ReturnType<Sieges['foretell']> {
+  let [won, fall] = [0, 0];
+  for (let trial = 0; trial < TRIALS; trial++) {
+    const su = setupFor(desk, ...about);
+    const { evs, ...plan } = autoPlan(su, courtTerrain(su.terr), 'flat');
+    const { stars, fallen } = await desk.judge.ask({ su: { ...su, ...plan }, evs });
+    won += Number(stars > 0);
+    fall += fallen.length / TRIALS;
+  }
+  const odds = won === TRIALS ? 2 : won > 0 ? 1 : 0;
+  return { odds, fall: Math.round(fall), squad: about[2].att.map(({ id }) => id) };
 }
 
 function begin(
@@ -383,6 +415,8 @@ export function openSieges(db: Database, room: Desk): Sieges {
   const judge = new Judge<SiegeRecord, SiegeVerdict>(new URL('./courtthread.ts', import.meta.url));
   const desk: SiegeDesk = { ...room, stored, judge, judging: new Map(), locked: new Map() };
   return {
+    setup: (...about) => setupFor(desk, ...about),
+    foretell: (...about) => foretell(desk, ...about),
     begin: (...siege) => begin(desk, ...siege),
     begun: (account, id) => begun(desk, account, id),
     attacking: (account) => stored.attacking(account),

@@ -9,7 +9,7 @@ import { runStep } from '../../../src/game/vale/step';
 import { PARTY } from '../../../src/game/vale/testparty';
 import type { RunSetup } from '../../../src/game/vale/types';
 import { openDatabase } from '../../database';
-import { planActs, squadActs } from './acts';
+import { guardActs, planActs, squadActs } from './acts';
 import type { KeepDesk, KeepLord } from './desk';
 import { newWar } from './garrison';
 import { stateFor } from './live';
@@ -188,6 +188,32 @@ test('a squad on its way is seen by those who fight beside it, and by nobody wit
   const [{ t0 = 0 } = {}] = war.squads;
   const seenBy = (ally: number): number => stateFor(war, 1, ally, t0, 1).squads.length;
   expect([RAIDERS, OWNERS, 0].map(seenBy)).toEqual([1, 0, 0]);
+});
+
+test('who has taken a keep may post his heroes once, however many they are', async () => {
+  war.state = 'war';
+  const soldiers = Array.from({ length: 11 }, (_, i) => ({ id: i + 1, f: hero(i + 1), hp: 600 }));
+  const squad = { id: 70, lord: 2, name: 'Bo', ally: RAIDERS, keep: 1, zone: 4, gate: 0, st: 'q', t0: 0, arr: 0 };
+  war.squads.push({ ...squad, heroes: soldiers, rest: 0, tac: 'charge', focus: 'weak' } as War['squads'][number]);
+  takeKeep(siege(), 1, { ally: RAIDERS, lord: 'Bo', hero: 'H' });
+  const { guard } = guardActs(desk);
+  const standing = () => war.posts.map(({ zone, heroes }) => [zone, heroes.map(({ id, hp }) => [id, hp])]);
+  expect(await guard(bo, { keep: 1, zone: 2, heroes: [1, 2] })).toBeUndefined();
+  // They are as wounded as before.
+  expect(standing()).toEqual([
+    [4, soldiers.slice(2).map(({ id, hp }) => [id, hp])],
+    [
+      2,
+      [
+        [1, 600],
+        [2, 600],
+      ],
+    ],
+  ]);
+  expect(await guard(bo, { keep: 1, zone: 3, heroes: [1] })).toBe('war');
+  expect(await guard(bo, { keep: 1, zone: 3, heroes: [3, 20] })).toBe('many');
+  Object.assign(war.keeps[1].zones[4] ?? {}, { wave: 9 });
+  expect(await guard(bo, { keep: 1, zone: 3, heroes: [3] })).toBe('fighting');
 });
 
 test('nobody fights in a squad and below the keep at once', async () => {

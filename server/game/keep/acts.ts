@@ -98,13 +98,18 @@ export function squadActs(desk: KeepDesk): Pick<KeepActs, 'go' | 'recall' | 'sq'
 
 // Guards
 
-/** Why so many more heroes of this lord can't stand there. */
+interface Wanted {
+  readonly keep: KeepId;
+  readonly zone: number;
+  readonly ids: readonly number[];
+}
+
+/** Why so many heroes of this lord can't stand there; `come` are those of them who come to the keep. */
 function roomFault(
   war: War,
   me: KeepLord,
-  keep: KeepId,
-  zone: number,
-  ids: readonly number[],
+  { keep, zone, ids }: Wanted,
+  come: readonly number[],
 ): KeepRefusal | undefined {
   const others = (post: { lord: number; heroes: Soldier[] }): number =>
     post.heroes.filter(({ id }) => post.lord !== me.id || !ids.includes(id)).length;
@@ -114,7 +119,20 @@ function roomFault(
   const passage = zone === keepZoneCount(keep);
   if (count(here) > (passage ? DELVE.cap : ZONE_GUARDS)) return passage ? 'passFull' : 'full';
   const own = war.posts.filter((post) => post.lord === me.id && post.keep === keep && !(idle && post.zone === zone));
-  return count(own) > SQUAD_HEROES ? 'many' : undefined;
+  return come.length > 0 && count(own) > SQUAD_HEROES ? 'many' : undefined;
+}
+
+/** In war only those change their post who have taken the keep, once, and nobody in the middle of a battle. */
+function turning(war: War, me: KeepLord, { keep, zone, ids }: Wanted): Soldier[] | KeepRefusal {
+  const turned: Soldier[] = [];
+  for (const post of war.posts) {
+    if (post.lord !== me.id || post.keep !== keep || post.zone === zone) continue;
+    const heroes = post.heroes.filter(({ id }) => ids.includes(id));
+    if (heroes.some(({ free }) => !free)) return 'war';
+    if (heroes.length && war.keeps[keep].zones[post.zone]?.wave) return 'fighting';
+    turned.push(...heroes);
+  }
+  return turned;
 }
 
 function post(war: War, me: KeepLord, keep: KeepId, zone: number, heroes: Soldier[]): void {
@@ -134,30 +152,38 @@ function post(war: War, me: KeepLord, keep: KeepId, zone: number, heroes: Soldie
 export function guardActs(desk: KeepDesk): Pick<KeepActs, 'guard' | 'unguard'> {
   return {
     async guard(me, { keep, zone, heroes: wanted }) {
-      let ids = wanted;
-      const fault = ownFault(desk.war(), me, keep);
+      const fault = ownFault(desk.war(), me, keep) ?? (wanted.length ? undefined : 'bad');
       if (fault) return fault;
-      const war = desk.war();
-      if (war.state !== 'idle') {
-        const posts = war.posts.filter((one) => one.lord === me.id && one.keep === keep);
-        const standing = (inZone: boolean): number[] =>
-          posts.filter((one) => (one.zone === zone) === inZone).flatMap(({ heroes }) => heroes.map(({ id }) => id));
-        if (ids.some((id) => standing(false).includes(id))) return 'war';
-        const { fallen = [] } = war.lords[me.id] ?? {};
+      let want: Wanted = { keep, zone, ids: wanted };
+      let come = wanted;
+      if (desk.war().state !== 'idle') {
+        const { posts, lords } = desk.war();
+        const standing =
+          posts.find((one) => one.lord === me.id && one.keep === keep && one.zone === zone)?.heroes ?? [];
+        const { fallen = [] } = lords[me.id] ?? {};
         // They have fallen since he looked, or stand there already.
-        ids = ids.filter((id) => !fallen.includes(id) && !standing(true).includes(id));
+        const ids = wanted.filter((id) => !fallen.includes(id) && !standing.some((hero) => hero.id === id));
+        want = { keep, zone, ids };
+        const turned = turning(desk.war(), me, want);
+        if (typeof turned === 'string') return turned;
         if (!ids.length) return undefined;
+        come = ids.filter((id) => !turned.some((hero) => hero.id === id));
       }
-      const heroes = await callHeroes(desk, me.id, ids, keep);
+      const heroes = come.length ? await callHeroes(desk, me.id, come, keep) : [];
       if (typeof heroes === 'string') return heroes;
-      const late = ownFault(desk.war(), me, keep) ?? roomFault(desk.war(), me, keep, zone, ids);
+      const late = ownFault(desk.war(), me, keep) ?? roomFault(desk.war(), me, want, come);
       if (late) return late;
-      desk.change((siege) => {
-        post(siege.war, me, keep, zone, heroes);
-        if (siege.war.state === 'idle') return;
-        Object.assign(lordIn(siege.war, me.id), { ally: me.ally });
+      return desk.change(({ war }) => {
+        if (war.state === 'idle') {
+          post(war, me, keep, zone, heroes);
+          return undefined;
+        }
+        const turned = turning(war, me, want);
+        if (typeof turned === 'string') return turned;
+        post(war, me, keep, zone, [...turned.map(({ free: _free, ...hero }) => hero), ...heroes]);
+        Object.assign(lordIn(war, me.id), { ally: me.ally });
+        return undefined;
       });
-      return undefined;
     },
 
     unguard(me, { keep, zone }) {

@@ -13,6 +13,7 @@ import { citiesOf, type KeepDesk, type KeepLord } from './desk';
 import { roomSide } from './garrison';
 import { openRoom, triesOf, upgradePrice } from './life';
 import type { Mines } from './mine';
+import { duesOf } from './treasury';
 import { type Band, calledIn, lineAt, postsAt, type Squad, type War } from './war';
 
 /** What the keep panel, the map and the live view are told in one answer. */
@@ -76,7 +77,11 @@ function keepOf(desk: KeepDesk, k: KeepId, ally: number, now: number): KeepRecor
           ({ heroes }) => heroes.length,
         ),
       ),
+      way: war.squads
+        .filter((squad) => squad.st === 'march' && squad.keep === k && squad.ally === ally)
+        .map(({ gate, heroes, arr }) => ({ gate, n: heroes.length, at: arr })),
     }),
+    ...(ally && owner === ally && { dues: duesOf(desk, k) }),
   };
 }
 
@@ -171,7 +176,10 @@ export function overviewFor(desk: KeepDesk, mines: Mines, account: number, me: K
     ...{ akce: desk.coins.record(account).n, seals: his?.seals ?? 0 },
     guards: war.posts
       .filter(({ lord }) => lord === account)
-      .map(({ keep, zone, heroes }) => ({ keep, zone, heroes: heroes.map(({ id }) => id) })),
+      .map(({ keep, zone, heroes }) => ({
+        ...{ keep, zone, heroes: heroes.map(({ id }) => id) },
+        ...(war.state !== 'idle' && { free: heroes.flatMap(({ id, free }) => (free ? id : [])) }),
+      })),
     squads: war.squads.filter(({ lord }) => lord === account).map(squadOf),
     ...{ fallen: his?.fallen ?? [], tries: triesOf(war, account, now) },
     ...{ digOn: desk.tokens !== undefined, dig: me ? mines.records(me) : [] },

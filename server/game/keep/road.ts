@@ -26,7 +26,8 @@ export function goHome(war: War, squads: readonly Squad[]): void {
 
 /** A squad becomes the guard of the zone in which it stands; its lord may have others there. */
 export function standGuard(war: War, squad: Squad): void {
-  const { id, lord, name, ally, keep, heroes } = squad;
+  const { id, lord, name, ally, keep } = squad;
+  const heroes = squad.heroes.map((hero) => ({ ...hero, free: true as const }));
   const zone = squad.st === 'camp' || squad.st === 'march' ? squad.gate : squad.zone;
   goHome(war, [squad]);
   const own = war.posts.find((post) => post.lord === lord && post.keep === keep && post.zone === zone);

@@ -143,7 +143,9 @@ export function disband(war: War): void {
     places.set(key, n + 1);
     if (n < GUARDS_LORD) stay.add(hero);
   }
-  for (const post of war.posts) post.heroes = post.heroes.filter((hero) => stay.has(hero));
+  for (const post of war.posts) {
+    post.heroes = post.heroes.filter((hero) => stay.has(hero)).map(({ free: _free, ...hero }) => hero);
+  }
   war.posts = war.posts.filter(({ heroes }) => heroes.length > 0);
 }
 

@@ -36,6 +36,14 @@ export interface Treasury {
 
 // Dues
 
+/** What the cities of others put aside in an hour for whoever holds a keep. */
+export function duesOf(desk: KeepDesk, k: KeepId): number {
+  const { owner } = desk.war().keeps[k];
+  const taxed = desk.realm().filter(({ ally }) => ally !== owner);
+  const income = taxed.reduce((sum, { card: { lands } }) => sum + (lands?.income ?? 0), 0);
+  return Math.round((KEEP_TAX[k] * income * HOUR_MS) / MINUTE_MS);
+}
+
 function credit(desk: KeepDesk, account: number, [great, sister]: readonly [number, number]): void {
   desk.change(({ war, now }) => {
     const his = lordIn(war, account);

@@ -12,6 +12,8 @@ export interface Soldier {
   readonly id: number;
   f: Fighter;
   hp: number;
+  /** He stands where he was when the keep was taken: though it is war, his lord may post him once. */
+  free?: true;
 }
 
 export interface Stance {

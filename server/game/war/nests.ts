@@ -103,15 +103,22 @@ function find({ nests }: NestDesk, id: unknown): ReturnType<Nests['find']> {
   return nest ? { ...nest, name: nestSign(nest.star) } : null;
 }
 
-function pay({ play, allied }: WarDesk, nests: NestStore, account: number, striker: Striker): void {
+/** What its fall brings a lord in gold. */
+function goldOf({ play }: WarDesk, account: number, { star, share, leads, champion }: Striker): number {
+  const minutes = (DARK_NESTS[star - 1]?.mins ?? 0) * share * (leads ? 1 + NEST_OPENER_BONUS : 1);
+  return Math.round(minutes * heirOf(play, account, champion).income);
+}
+
+function pay(war: WarDesk, nests: NestStore, account: number, striker: Striker): void {
+  const { play, allied } = war;
   const { nest, star, day, share, leads, best, capped, champion } = striker;
   const spoils = DARK_NESTS[star - 1];
   if (!spoils) return;
-  const { w, hero, income } = heirOf(play, account, champion);
+  const { w, hero } = heirOf(play, account, champion);
   nests.countPrize(account, day);
   play.order(account, w, '_nestPrize', {
     foe: nestSign(star),
-    gold: Math.round(spoils.mins * income * share * (leads ? 1 + NEST_OPENER_BONUS : 1)),
+    gold: goldOf(war, account, striker),
     mats: Object.fromEntries(Object.entries(spoils.mats).map(([id, n]) => [id, Math.max(1, Math.round(n * share))])),
     ley: capped ? 0 : spoils.ley,
     titan: !capped && best ? spoils.titan : 0,
@@ -122,20 +129,21 @@ function pay({ play, allied }: WarDesk, nests: NestStore, account: number, strik
 }
 
 /** Everybody who has ever struck it gets his share; the day's first ones are full. */
-function payAll({ play, nests, prize }: NestDesk, fallen: StoredNest, opener: number): void {
+function strikersOf({ play, nests }: NestDesk, fallen: StoredNest, opener: number): Map<number, Striker> {
   const hits = Object.entries(fallen.hits)
     .map(([id, dealt]) => [Number(id), dealt] as const)
     .filter(([id]) => play.accounts.byId(id));
-  if (!hits.length) return;
   const mean = hits.reduce((sum, [, dealt]) => sum + dealt, 0) / hits.length;
   const most = Math.max(...hits.map(([, dealt]) => dealt));
   const about = { nest: fallen.id, star: fallen.star, day: dayKey(Date.now()) };
-  for (const [account, dealt] of hits) {
-    const capped = nests.prizes(account, about.day) >= NEST_FULL_PRIZES;
-    const share = clamp(dealt / Math.max(1, mean), ...SHARE) * (capped ? 0.5 : 1);
-    const part = { share, leads: account === opener, best: dealt === most, capped };
-    prize(account, { ...about, ...part, champion: fallen.champions?.[account] });
-  }
+  return new Map(
+    hits.map(([account, dealt]) => {
+      const capped = nests.prizes(account, about.day) >= NEST_FULL_PRIZES;
+      const share = clamp(dealt / Math.max(1, mean), ...SHARE) * (capped ? 0.5 : 1);
+      const part = { share, leads: account === opener, best: dealt === most, capped };
+      return [account, { ...about, ...part, champion: fallen.champions?.[account] }];
+    }),
+  );
 }
 
 /** Tells a squad how it went, and sends it home. */
@@ -148,11 +156,12 @@ function dismiss(
     readonly outcome: 0 | 1 | typeof GONE | typeof FEW;
     readonly split: boolean;
     readonly dead: readonly number[];
+    readonly gold?: number;
     readonly more: object;
   },
 ): void {
   const { play, reports, nameOf, parties, hurt } = desk;
-  const { damage, outcome, split, dead, more } = told;
+  const { damage, outcome, split, dead, gold, more } = told;
   const { account, w, id, foe, nest } = squad;
   const heroes = deadOf(squads, squad, dead);
   const until = heroes.length ? Date.now() + HURT_MS : 0;
@@ -160,7 +169,12 @@ function dismiss(
   const met = outcome < GONE;
   const brief = { side: 'att', foe, nest, won: outcome === 1, deadAtt: heroes.length, rally: squads.length };
   const names = { attName: nameOf(account), defName: foe, dealt: damage, hurt: heroes.length };
-  const news = { ...(!met && { bounced: true }), ...(outcome === FEW && { apart: true }), ...(split && { split }) };
+  const news = {
+    ...(gold && { gold }),
+    ...(!met && { bounced: true }),
+    ...(outcome === FEW && { apart: true }),
+    ...(split && { split }),
+  };
   reports.add(account, { ...brief, ...news }, { ...names, ...more });
   play.order(account, w, '_nestRep', { raid: id, heroes, hurt: until, damage, outcome, foe, split });
   parties.turn(squad, { won: outcome === 1 });
@@ -205,17 +219,20 @@ function fight(desk: NestDesk, squads: readonly StoredTrip[], star: number, over
     name: nameOf(account),
     dmg: Math.round(damage * (dealt[i] ?? 0)),
   }));
+  const strikers = killed ? strikersOf(desk, after, lead.account) : new Map<number, Striker>();
   play.together(() => {
     over();
     nests.keep(after);
     for (const [i, squad] of squads.entries()) {
       const battle = { att: fighters, def: [fighterOf(nest)], timeline, left, who, own: placesOf(squads, squad) };
       const more = { ...battle, star: nest.star, attDead: dead.map((place) => fighters[place]?.name ?? '') };
-      dismiss(desk, squads, squad, { damage: who[i]?.dmg ?? 0, outcome: killed ? 1 : 0, split, dead, more });
+      const striker = strikers.get(squad.account);
+      const gold = striker ? goldOf(desk, squad.account, striker) : 0;
+      dismiss(desk, squads, squad, { damage: who[i]?.dmg ?? 0, outcome: killed ? 1 : 0, split, dead, gold, more });
       race.score(squad.account, 'nest');
       race.score(squad.account, 'rally');
     }
-    if (killed) payAll(desk, after, lead.account);
+    for (const [account, striker] of strikers) desk.prize(account, striker);
     if (killed) say('kill', { nest: star, dmg: damage });
     else say('hit', { nest: star, dmg: damage, pct: Math.max(1, Math.round((100 * left) / nest.max)) });
     if (split) say('split', { nest: star });

@@ -29,7 +29,7 @@ import {
   tellOf,
   watchShields,
 } from './rallyway';
-import { NEVER, type StoredTrip } from './trips';
+import { leaderFirst, NEVER, type StoredTrip } from './trips';
 
 /** Rallies: members of an alliance gather at one city and strike together. */
 
@@ -171,6 +171,7 @@ function shown(desk: RallyDesk, rally: StoredRally, me: number): WarRally {
     ...(boss !== undefined && { boss }),
     ...(nest !== undefined && { nest }),
     heroes: heroesOf(squads),
+    squads: leaderFirst(squads, by).map(({ account, n }) => [desk.nameOf(account), n]),
     ...(arrive && { arrive }),
     ...(shield && { shield }),
     mine: squads.some(({ account }) => account === me),

@@ -25,7 +25,7 @@ import type { Neighbour } from '../towns';
 import { fightersOf } from './aid';
 import type { Answers } from './questions';
 import type { WarRooms } from './rooms';
-import type { StoredTrip } from './trips';
+import { leaderFirst, type StoredTrip } from './trips';
 import { openTurns, type Turns } from './turns';
 
 /** Whom a lord could fight, and how it might end. */
@@ -163,13 +163,12 @@ const fetchRivals =
     return { me: who.id, rows, ...(wide && { wide }), pw: own.power };
   };
 
-/** The squads of a rally of his alliance that he would join, first that of the lord who leads it. */
+/** The squads of a rally of his alliance that he joins or has joined, first that of the lord who leads it. */
 function comrades({ allied, rallies, trips }: RivalDesk, { id }: Site, rally: unknown): StoredTrip[] {
   const joined = Number.isSafeInteger(rally) && rallies.of(allied.of(id), id).find((one) => one.id === rally);
   if (!joined) return [];
   const squads = trips.all().filter((trip) => trip.rally === joined.id && trip.state !== 'back');
-  const leads = ({ account }: StoredTrip): number => Number(account === joined.by);
-  return squads.sort((a, b) => leads(b) - leads(a));
+  return leaderFirst(squads, joined.by);
 }
 
 /** With what a party would fight: in a rally only what its leader has brought counts. */
@@ -185,13 +184,16 @@ function armsOf({ play, lords }: RivalDesk, { id }: Site, args: Args<'fetchRaidE
 async function estimate(desk: RivalDesk, me: Site, site: Site, part: RaidPart, args: Args<'fetchRaidEstimate'>) {
   const { play, slots, raids, rallies } = desk;
   const w = args.w === 1 ? 1 : 0;
-  const mine = await play.look(me.id, { about: 'party', w, ids: argInts(args.ids) });
-  const party = mine?.party ?? [];
   const squads = comrades(desk, me, args.rally);
-  const mates = fightersOf(squads);
+  const joined = squads.filter(({ account }) => account === me.id);
+  const party = joined.length
+    ? fightersOf(joined)
+    : (await play.look(me.id, { about: 'party', w, ids: argInts(args.ids) }))?.party;
+  if (!party) return { err: 'target' as const };
+  const mates = fightersOf(squads.filter((squad) => !joined.includes(squad)));
   const own = fieldPower(party);
   const attack = own + fieldPower(mates);
-  const raid = mine && (await foresee(desk, me, site, part, { n: party.length + mates.length, attack }));
+  const raid = await foresee(desk, me, site, part, { n: party.length + mates.length, attack });
   if (!raid) return { err: 'target' as const };
   const { am, ae } = armsOf(desk, me, args, squads[0]);
   const ours = (attack * (1 + MOVE_POWER_SHARE * am + ENGINE_POWER_SHARE * ae)) / movesShare(desk, site.id);

@@ -147,7 +147,7 @@ test('only three lords together can strike a nest; its wounds stay, and its fall
   game.db.prepare("UPDATE nests SET nest = json_set(nest, '$.hp', 100, '$.star', 1) WHERE id = ?").run(nest);
   await gather(ada, bo, cem);
   const [last] = await reportsOf(cem);
-  expect(last).toMatchObject({ nest, won: true, rally: 3 });
+  expect(last).toMatchObject({ nest, won: true, rally: 3, gold: expect.any(Number) });
   const { who } = await cem.ask<{ who: { dmg: number }[] }>('fetchWarReport', { id: last?.['id'] });
   expect(who.map(({ dmg }) => dmg > 10)).toEqual([true, true, true]);
   await until(() => [ada, bo, cem].every(({ net }) => net.root.log.some(({ msg }) => msg.includes('Spoils of'))));
@@ -290,6 +290,15 @@ test('before a shield that outlasts the way nobody joins a rally, and those who 
   expect(await look()).toMatchObject({ mates: 8, fall: expect.any(Number) });
   expect(await look()).not.toHaveProperty('no');
   expect(await mate.ask('joinRally', { rally, ids: party(mate, 0, 8), w: 0 })).toEqual({});
+  await until(() => lead.war().rallies?.[0]?.players === 2);
+  // Its leader sees whom he leads, and how they would fare together.
+  const squads = [
+    [lead.name, 8],
+    [mate.name, 8],
+  ];
+  expect(lead.war().rallies?.[0]).toMatchObject({ mine: true, squads });
+  const whole = await lead.ask('fetchRaidEstimate', { ...raid, ids: [], rally });
+  expect(whole).toMatchObject({ mates: 8, win: expect.any(Number) });
 
   const own = Date.now() + 5 * HOUR_MS;
   shield.run(own, mate.id);
@@ -465,7 +474,7 @@ test('of raids that arrive in the same moment one plunders, and the others turn 
   const raid = { to: weak.id, part: 'treasury', w: 0 };
   for (const robber of robbers) expect(await robber.ask('sendRaid', { ...raid, ids: party(robber, 0, 8) })).toEqual({});
   game.hurry();
-  await until(() => robbers.every((robber) => robber.war().marches.every(({ state }) => state === 'back')));
+  await until(() => robbers.every((robber) => robber.war().marches.some(({ state }) => state === 'back')));
   const ends = (await Promise.all(robbers.map(reportsOf))).map(([report]) => report?.['turned'] ?? report?.['won']);
   expect(ends.sort()).toEqual(['raided', 'raided', true]);
 });

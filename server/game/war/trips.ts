@@ -82,6 +82,12 @@ export interface StoredTrip extends Trip {
   readonly account: number;
 }
 
+/** The squads of a rally, that of the lord who leads it before all others. */
+export function leaderFirst(squads: readonly StoredTrip[], leader: number): StoredTrip[] {
+  const leads = ({ account }: StoredTrip): number => Number(account === leader);
+  return [...squads].sort((a, b) => leads(b) - leads(a));
+}
+
 export const orderedAt = ({ ordered, depart }: Trip): number => ordered ?? depart;
 
 export interface Trips {

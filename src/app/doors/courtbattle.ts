@@ -1,7 +1,7 @@
 import { t } from '../../core/i18n';
 import { MINUTE_MS } from '../../core/spans';
 import { SIEGE_PLAN_SECONDS } from '../../core/tables/courtgrid';
-import { courtPotential, ENGINE_REPAIR_MS } from '../../game/court/court';
+import { courtPotential, ENGINE_REPAIR_MS, SIEGE_HURT_MS } from '../../game/court/court';
 import type { CourtBattleCfg } from '../../modes/court/battle';
 import type { CourtViews } from '../../modes/court/designer/host';
 import { call, callOp } from '../../net/api';
@@ -44,6 +44,9 @@ const seenHere =
   (note: string, gold?: number): CourtBattleCfg['finish'] =>
   async (_evs, state, su) =>
     (await import('../../modes/court/localoutcome')).localOutcome(state, su, t(note), gold);
+
+/** Minutes for which the fallen and lost engines can't go again. */
+const REST = { hurtM: SIEGE_HURT_MS / MINUTE_MS, fixM: ENGINE_REPAIR_MS / MINUTE_MS } as const;
 
 const FREE = { planT: SIEGE_PLAN_SECONDS, flagCost: 0 } as const;
 
@@ -111,7 +114,7 @@ async function attackOn(shell: Shell, sieges: Sieges, { id, foe }: CourtFind): P
         if (isUnheard(answer)) throw new Error('The server is out of reach.');
         if (answer.err !== undefined) return errText(answer.err);
         if (!gone) shell.ui.heard(siegeName(id));
-        return { ...answer, eng: engineNames(answer.eng), fixM: ENGINE_REPAIR_MS / MINUTE_MS };
+        return { ...answer, eng: engineNames(answer.eng), ...REST };
       },
       done(again) {
         gone = true;

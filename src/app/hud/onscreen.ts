@@ -29,7 +29,7 @@ const FOOT = '.show > .box > .acts:last-child, .show > .box :is(.wcomp, .tut-wel
 const WINDOW_FOOT = 78;
 const WINDOWS = '#left.show > .win, .show > .box';
 /** Neither a slip nor a flag lies over what can be pressed there, as long as there is room beside it. */
-const PRESSED = 'button, input, select, textarea, a, [data-act], .watch [data-k]:not([data-k=menu])';
+const PRESSED = 'button, [role=button], input, select, textarea, a, [data-act], .watch [data-k]:not([data-k=menu])';
 /** Nor over the health of those who fight in a room. */
 const HEALTH = '.watch-foe, .watch-row > *';
 
@@ -117,8 +117,8 @@ function overPlace({ offsetHeight }: HTMLElement, pressed: readonly Box[], scree
   const more = Math.max(0, offsetHeight - FLAG.h);
   // It grows upward, where a button needs as much more room.
   const grown = ({ left, top, right, bottom }: Box): Box => ({ left, top, right, bottom: bottom + more });
-  // On a desk there is room beside what he reads.
-  const read = onPhone() ? [] : boxes(WINDOWS).map(grown);
+  // There is room beside the card of a map, and on a desk beside every window that he reads.
+  const read = boxes(onPhone() ? MAP_CARD : `${MAP_CARD}, ${WINDOWS}`).map(grown);
   const place = slipPlace(pressed.map(grown), screen, GAP, undefined, read);
   return { ...place, y: place.y - more };
 }

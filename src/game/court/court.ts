@@ -55,6 +55,8 @@ export const workshopSlots = (lv: number): number => Math.ceil(lv / 2);
 export const COURT_PERIOD_MS = 2 * WEEK_MS;
 export const COURT_RATING = 1000;
 export const ENGINE_REPAIR_MS = HOUR_MS;
+/** For so long whoever falls in a siege is hurt. */
+export const SIEGE_HURT_MS = HOUR_MS / 2;
 
 /** Percent of the steady income that can flow into the stone. */
 export const STONE_RATES = [0, 5, 10, 20, 30] as const;

@@ -19,7 +19,7 @@ export function fallenInVictory(n: number, ours: number, [few, many]: Awaits): n
 }
 
 /** Where a Sky Keep is open, time runs out on who isn't stronger. */
-const OPEN = { even: 1.2, sure: 1.6, hurt: 0.55 } as const;
+const OPEN = { even: 1.2, sure: 1.6, hurt: 0.77 } as const;
 /**
  * At a gate the time of a battle is shared: first it takes `blow` seconds for each second of the squad's blows that it
  * withstands, then equals need `clear` for those behind it. Until it falls nobody can strike these, and they strike all the

@@ -255,7 +255,7 @@ export function buyAgeNode(root: City, id: string, open: boolean): string | null
 
 /** Gold a day for friends, from the home city and from the New Realm. */
 export const FRIEND_GOLD_CAP = [5000, 50_000] as const;
-/** Gifts a day sent and received, and the Hourglass Sand in each. */
+/** Gifts a day sent and received, and the Sands of Time in each. */
 export const FRIEND_GIFT = { send: 3, recv: 5, sand: 1 } as const;
 /** Robbers take so much of a caravan. */
 export const CARAVAN_ROB_SHARE = 0.3;
@@ -266,7 +266,7 @@ export interface SentItems {
   goods: Record<string, number>;
 }
 
-/** "💰 300", "⏳ Hourglass Sand ×2". */
+/** "💰 300", "⏳ Sands of Time ×2". */
 export function sentItems({ gold, goods }: SentItems): Words[] {
   const parts: Words[] = gold > 0 ? [words`💰 ${gold}`] : [];
   for (const good of GOODS) {

@@ -24,7 +24,8 @@ export interface BattleOutcome {
   readonly note?: string;
   readonly loot?: { readonly gold: number; readonly chest?: number; readonly crystal?: number };
   readonly rating?: number;
-  /** Minutes until lost engines are repaired. */
+  /** Minutes until the fallen are well again, and until lost engines are repaired. */
+  readonly hurtM?: number;
   readonly fixM?: number;
 }
 

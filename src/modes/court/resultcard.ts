@@ -28,9 +28,10 @@ function gains({ pct, t: time, loot, rating }: BattleOutcome): string {
 }
 
 /** The besieged lord may have heroes of the same names. */
-function losses({ fallen, back, eng, fixM, guards, note, rating }: BattleOutcome, ours = false): string {
+function losses({ fallen, back, eng, hurtM, fixM, guards, note, rating }: BattleOutcome, ours = false): string {
   const lines: string[] = [];
-  if (fallen.length) lines.push(t(ours ? 'kk.v.theirFallen' : 'kk.v.fallen', { list: list(fallen) }));
+  if (fallen.length && hurtM) lines.push(t('kk.v.fallenFor', { list: list(fallen), m: hurtM }));
+  else if (fallen.length) lines.push(t(ours ? 'kk.v.theirFallen' : 'kk.v.fallen', { list: list(fallen) }));
   // In earnest, and not as a trial or a recording.
   else if (rating !== undefined) lines.push(t('kk.v.unhurt'));
   if (back.length) lines.push(t(ours ? 'kk.v.theirBacked' : 'kk.v.backed', { list: list(back) }));
@@ -56,8 +57,8 @@ export const endedWell = ({ outcome, cfg }: CourtBattle): boolean =>
 
 export function resultHtml(battle: CourtBattle): string {
   const { outcome, outErr, asking, cfg } = battle;
-  /** It leads back to where he came from. */
-  const way = cfg.replay || cfg.trial ? 'kk.v.home' : 'result.raid.next';
+  /** It leads back to where he came from; there he finds his next target, too. */
+  const way = cfg.replay || cfg.trial ? 'kk.v.home' : endedWell(battle) ? 'result.raid.next' : 'kk.v.court';
   const home = (icon: string, kind = ''): string =>
     `<button class="btn ${kind}" data-a="home">${icon} ${esc(t(cfg.ours && !endedWell(battle) ? 'result.mend' : way))}</button>`;
   if (!outcome) {

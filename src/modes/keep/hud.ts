@@ -240,8 +240,20 @@ function tellTide(view: KeepLiveView): void {
   writeHtml(hud.tide, `${left}<i><b style="width:${share}%"></b></i>${right}`);
 }
 
-function clock(view: KeepLiveView, { war }: KeepScene): string {
+/** Who marches on the keep and is there first; on the zone that is looked at before all others. */
+function coming({ vt, cfg }: KeepLiveView, { ks }: KeepScene, zone: number): string {
+  const foes = ks?.squads.filter(({ st, arr, al }) => st === 'march' && arr > vt && al !== ks.owner) ?? [];
+  const here = foes.filter(({ gate }) => gate === zone);
+  const [first] = (here.length ? here : foes).sort((a, b) => a.arr - b.arr);
+  if (!first) return '';
+  const n = foes.reduce((sum, { al, gate, n }) => sum + (al === first.al && gate === first.gate ? n : 0), 0);
+  const tag = ks?.als[first.al]?.tag ?? '?';
+  return `⚔️ [${tag}] ${n} → ${keepZoneName(cfg.k, first.gate)} ${fmtClock((first.arr - vt) / 1000)}`;
+}
+
+function clock(view: KeepLiveView, scene: KeepScene): string {
   const { vt, cfg } = view;
+  const { war } = scene;
   const { wave, out, zone } = view.fight;
   if (wave && out) {
     const second = Math.min(out.end, Math.max(0, secondOf(view, wave)));
@@ -256,5 +268,6 @@ function clock(view: KeepLiveView, { war }: KeepScene): string {
   else if (war.state === 'muster') text = `📯 ${t('klv.musterLeft', { left: left(war.from) })}`;
   else if (war.state === 'settle') text = t('keep.ev.end');
   else if (war.from > vt) text = `🗓️ ${t('klv.nextWar', { left: durationText(war.from - vt) })}`;
-  return esc(zone >= 0 && fought ? `${t('klv.noWave')} · ${text}` : text);
+  const here = fought ? coming(view, scene, zone) || (zone >= 0 ? t('klv.noWave') : '') : '';
+  return esc(here ? `${here} · ${text}` : text);
 }

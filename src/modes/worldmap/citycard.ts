@@ -192,7 +192,8 @@ function stats(map: WorldMapWindow, { id, hall, realm, heroes, top, pw, fame, lk
 function location(map: WorldMapWindow, city: WorldCity, dist: number | null): string {
   const now = map.now();
   const region = regionList()[regionAt(city.x, city.y)]?.name ?? '?';
-  const rival = map.mate(city) || city.id === map.data?.me ? null : map.rivalOf(city.id);
+  // The plan of a party has a chance of its own.
+  const rival = map.compose || map.mate(city) || city.id === map.data?.me ? null : map.rivalOf(city.id);
   const end = map.shieldOf(city, now);
   const asleep = map.asleep(city);
   const chips = [

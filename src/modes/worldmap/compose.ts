@@ -10,6 +10,8 @@ import { durationText } from '../../core/timefmt';
 import type { City } from '../../core/types/city';
 import type { Hero } from '../../core/types/hero';
 import { WAR_MOVES } from '../../game/battles/moves';
+import { fieldPower } from '../../game/battles/resolve';
+import { heroBattleSnapshot } from '../../game/battles/snapshot';
 import { FIGHT_S } from '../../game/battles/twoteam';
 import { teamEngines } from '../../game/court/court';
 import { partFigures } from '../../game/defence/raiddefence';
@@ -38,6 +40,7 @@ import { firstName, textButton, tipped } from '../../windows/kit/kit';
 import { caravanErrText, movesLocked, raidPartLabel, warErrText } from '../../windows/kit/labels';
 import { type Plan, planColour, planFoot } from '../../windows/kit/plancard';
 import { enginesHtml, joinFault, moveTip, raidsOut, supportsOut } from '../../windows/war/war';
+import { askEstimate } from './estimate';
 import { nestSquadNote } from './nests';
 import { joinButton, rallyOn } from './parties';
 import { doomOf, endOf, inTime, missedAttack, planOf } from './plan';
@@ -97,6 +100,24 @@ function freeHeroes(map: WorldMapWindow, w: 0 | 1): Hero[] {
   return city.heroes.filter(freeForMarch).sort((a, b) => heroPower(city, b) - heroPower(city, a));
 }
 
+/** Strength of some heroes of a city as battles count it, and as a target's card does. */
+function strengthOf(map: WorldMapWindow, w: 0 | 1, ids: ReadonlySet<number>): number {
+  const city = cityFrom(map, w);
+  return city ? fieldPower(city.heroes.flatMap((hero) => (ids.has(hero.id) ? heroBattleSnapshot(city, hero) : []))) : 0;
+}
+
+/** The city from which a party sets out as long as its lord chooses no other: an attack from where his best are free. */
+function bestFrom(map: WorldMapWindow, target: MarchTarget): 0 | 1 {
+  const home = map.opts.war?.home;
+  if (!home?.realm) return 0;
+  if (target.mode === 'carAtk' || target.mode === 'carEsc') return 1;
+  const here = home.active === 1 ? 1 : 0;
+  if (target.mode === 'help') return here;
+  const there = here === 1 ? 0 : 1;
+  const best = (w: 0 | 1): number => strengthOf(map, w, new Set(bestTeam(map, w)));
+  return best(there) > best(here) ? there : here;
+}
+
 export const bestTeam = (map: WorldMapWindow, w: 0 | 1): number[] =>
   freeHeroes(map, w)
     .slice(0, squadOf(map))
@@ -117,8 +138,7 @@ const rallyOf = (map: WorldMapWindow, id?: number): WarRally | undefined =>
 export function startCompose(map: WorldMapWindow, target: MarchTarget): void {
   const { war } = map.opts;
   if (!war) return;
-  const toCaravan = target.mode === 'carAtk' || target.mode === 'carEsc';
-  const w = war.home.realm && (war.home.active === 1 || toCaravan) ? 1 : 0;
+  const w = bestFrom(map, target);
   const moves = map.info()?.mv?.att;
   map.compose = {
     ...target,
@@ -322,12 +342,9 @@ function revengeNote(map: WorldMapWindow, draft: MarchCompose): string {
 /** Where a party would do better that sets out from the lord's other city. */
 function strongerElsewhere(map: WorldMapWindow, draft: MarchCompose, { odds = 2 }: Pick<Plan, 'odds'>): string {
   if (odds === 2 || !isAttack(draft) || draft.car !== undefined || !map.opts.war?.home.realm) return '';
-  const power = (w: 0 | 1, ids: ReadonlySet<number>): number => {
-    const city = cityFrom(map, w);
-    return city?.heroes.reduce((all, hero) => all + (ids.has(hero.id) ? heroPower(city, hero) : 0), 0) ?? 0;
-  };
   const other = draft.w === 1 ? 0 : 1;
-  return power(other, new Set(bestTeam(map, other))) > power(draft.w, draft.ids) ? t(`plan.stronger.${other}`) : '';
+  const best = strengthOf(map, other, new Set(bestTeam(map, other)));
+  return best > strengthOf(map, draft.w, draft.ids) ? t(`plan.stronger.${other}`) : '';
 }
 
 /** Nobody goes before his lord could read how it will probably end. */
@@ -362,7 +379,7 @@ export function composeHtml(map: WorldMapWindow, target: ComposeTarget): string 
   const draft = map.compose;
   const home = map.opts.war?.home;
   if (!draft || !home) return '';
-  askEstimate(map);
+  askAbout(map, draft);
   const form = formOf(map, draft, target);
   const from =
     home.realm && draft.car === undefined
@@ -383,44 +400,12 @@ export function composeHtml(map: WorldMapWindow, target: ComposeTarget): string 
 
 const sortedIds = ({ ids }: MarchCompose): number[] => [...ids].sort((a, b) => a - b);
 
-/** Asks once for each party; while an answer is on its way the next one waits. */
-async function askEstimate(map: WorldMapWindow): Promise<void> {
-  const draft = map.compose;
-  if (!draft || !map.info() || !isEstimated(draft)) {
-    map.est = null;
-    map.estKey = '';
-    map.estErr = '';
-    return;
-  }
-  const { to, w, part, rally } = draft;
-  const mv = withMoves(draft) ? draft.mv : undefined;
+function askAbout(map: WorldMapWindow, draft: MarchCompose): void {
+  const { to, w, part, rally, mv } = draft;
   const ids = sortedIds(draft);
-  // Others may have joined since.
-  const mates = rallyOf(map, rally)?.heroes;
-  const key = [to, w, part, ids.join(), mv?.join() ?? '-', rally ?? '', mates ?? ''].join(':');
-  if (key !== map.estKey) {
-    map.estKey = key;
-    map.est = null;
-    map.estErr = '';
-  } else if (map.est || map.estErr) return;
-  if (!ids.length || map.estBusy) return;
-  map.estBusy = true;
-  const answer = await call('fetchRaidEstimate', {
-    to,
-    w,
-    part,
-    ids,
-    ...(mv && { moves: mv }),
-    ...(rally && { rally }),
-  });
-  map.estBusy = false;
-  if (map.closed) return;
-  if (key === map.estKey) {
-    if (answer.err !== undefined) map.estErr = answer.err === 'net' ? t('war.est.err') : warErrText(answer.err);
-    else map.est = answer;
-  }
-  // A changed party is asked for while the card is drawn.
-  map.render();
+  const asks = map.info() && isEstimated(draft) && ids.length > 0;
+  const question = { to, w, part, ids, ...(withMoves(draft) && mv && { moves: mv }), ...(rally && { rally }) };
+  void askEstimate(map, asks ? question : null, rallyOf(map, rally)?.heroes);
 }
 
 /** Whom they would meet, and what was reckoned with. */

@@ -5,9 +5,11 @@ import { clockText, durationText } from '../../core/timefmt';
 import { HOSTILE_HURRY_FLOOR_MS } from '../../game/online/gems';
 import type { WarMarch, WarRally, WarState } from '../../net/records/war';
 import { warErrText } from '../../windows/kit/labels';
+import { ODDS_TONES } from '../../windows/kit/plancard';
 import { incomingMarches } from '../../windows/selection/siegecard';
-import { hurryButton, joinFault, ownMarch } from '../../windows/war/war';
+import { hurryButton, joinFault, ownMarch, squadsText } from '../../windows/war/war';
 import type { MarchTarget } from './compose';
+import { askEstimate } from './estimate';
 import type { WorldMapWindow } from './window';
 
 /** The player's parties as rows of a card: where they go, and when they are there. Beside them the rally that he could join. */
@@ -138,5 +140,18 @@ export function rallyLine(map: WorldMapWindow, goal: Goal): string {
     return mine ? '' : `<div class="wnote goldc">${t('world.army.rallyOut', { at: clockText(arrive) })}</div>`;
   }
   const gathers = t('nest.card.gather', { p, time: durationText(end - map.now()) });
-  return `<div class="acts"><b class="goldc">${gathers}</b>${joinButton(map, rally)}</div>`;
+  return `<div class="acts"><b class="goldc">${gathers}</b>${joinButton(map, rally)}</div>${comradesHtml(map, rally)}`;
+}
+
+/** Who has joined, and for those who are in it how it will probably end for them all together. */
+function comradesHtml(map: WorldMapWindow, rally: WarRally): string {
+  const names = squadsText(rally);
+  if (!names) return '';
+  const { id, to, part = '', heroes, mine } = rally;
+  const foretold = Boolean(mine && part);
+  void askEstimate(map, foretold ? { to, part, rally: id, ids: [], w: 0 } : null, heroes);
+  const { est, estErr } = map;
+  const odds = est ? t('ally.rally.odds', { word: t(`war.riv.win.${est.win}`) }) : estErr || t('war.est.loading');
+  const chance = foretold ? `<div class="wnote ${est ? ODDS_TONES[est.win] : 'muted'}">${odds}</div>` : '';
+  return `<div class="wnote">👥 ${names}</div>${chance}`;
 }

@@ -237,16 +237,25 @@ export function missedAttack(
 
 // The plan
 
+/** Whether those who shall stand by somebody are there before his attacker. */
+function timely(map: WorldMapWindow, { mode, to, car }: MarchCompose, there: number): string {
+  const { allyIn, robbers } = map.info() ?? {};
+  const robber = mode === 'carEsc' ? robbers?.find((one) => one.car === car) : undefined;
+  const raid = mode === 'help' ? allyIn?.find((one) => one.to === to) : robber;
+  const left = raid ? raid.arrive - map.now() : 0;
+  if (left <= 0) return '';
+  if (there > left) return t('plan.after', { time: durationText(left) });
+  return robber ? t('plan.before', { foe: esc(robber.byName) }) : '';
+}
+
 export function planOf(map: WorldMapWindow, draft: MarchCompose, city: City, to: Point): Plan & Pick<Way, 'road'> {
-  const { mode, to: target, ids } = draft;
+  const { ids } = draft;
   const { late, ...way } = wayOf(map, draft, to);
   const shut = map.est?.no;
   const no = late ?? (shut && warErrText(shut));
   const end = endOf(map, draft, city);
-  const raid = mode === 'help' && map.info()?.allyIn?.find((one) => one.to === target);
-  const left = raid ? raid.arrive - map.now() : 0;
   const notes = [
-    left > 0 && way.there > left ? t('plan.after', { time: durationText(left) }) : '',
+    timely(map, draft, way.there),
     end.odds === undefined ? '' : company(map, draft),
     end.fall && sparesFallen(draft) ? t('plan.hurt', HURT_SPAN) : '',
   ];

@@ -1,5 +1,6 @@
 import type { CourtLayout } from '../../core/types/court';
 import type { CourtEvent, CourtSetup } from '../../core/types/siege';
+import type { Odds } from '../../game/online/odds';
 import type { Call, Light } from '../calls';
 
 /** Sieges of the Stone Court. Times are server ms. */
@@ -92,6 +93,8 @@ export interface CourtFind {
     /** Gold that lies open in his stone, and the most that a siege can take of it. */
     readonly est: { readonly open: number; readonly st: number };
   };
+  /** How his squad would fare there by the AI's plan, and whose heroes it was; absent where nobody could tell. */
+  readonly trial?: { readonly odds: Odds; readonly fall: number; readonly squad: readonly number[] };
   /** Gold for the next search. */
   readonly next: number;
   /** His court, and the seed of its terrain. */

@@ -96,6 +96,10 @@ export interface KeepRecord {
   readonly pass?: { readonly n: number; readonly hp: number; readonly max: number; readonly in: number };
   /** Fighters of the player's alliance in each zone, the passage last. */
   readonly our?: readonly number[];
+  /** Its squads that march on a gate, and when they are there. */
+  readonly way?: readonly { readonly gate: number; readonly n: number; readonly at: number }[];
+  /** Gold that an hour brings into its treasury from the cities of others; only its owners know. */
+  readonly dues?: number;
 }
 
 export interface KeepSquad extends Stance {
@@ -192,7 +196,13 @@ export interface KeepOverview {
   /** Sovereign Seals in hand. */
   readonly seals: number;
   /** Heroes of the player who guard a keep. */
-  readonly guards: readonly { readonly keep: KeepIndex; readonly zone: number; readonly heroes: readonly number[] }[];
+  readonly guards: readonly {
+    readonly keep: KeepIndex;
+    readonly zone: number;
+    readonly heroes: readonly number[];
+    /** Those of them who may still be posted elsewhere, though it is war: they have just taken the keep. */
+    readonly free?: readonly number[];
+  }[];
   /** The player's own. */
   readonly squads: readonly KeepSquad[];
   /** Plan of attack for each keep; `at` is minutes after the war begins. */

@@ -71,6 +71,8 @@ export interface WarRally {
   readonly players: number;
   /** Heroes of them all. */
   readonly heroes?: number;
+  /** Who they are, and how many heroes each has brought: its leader first. */
+  readonly squads?: readonly (readonly [lord: string, heroes: number])[];
   /** When it is there, once it has set out. */
   readonly arrive?: number;
   /** Until when the city that it goes to is shielded, if that is longer than its way. */

@@ -133,6 +133,8 @@ export const keep: Readonly<Record<string, string>> = {
   'keep.ui.bossTitle': 'Boss room: {boss}',
   'keep.ui.bossSend': 'Attack',
   'keep.ui.upgs': 'Upgrades',
+  'keep.ui.dues': '💸 Tax from the cities of others: about {n} gold an hour, as soon as their lords play. On {when} your members share {pct}% of the treasury.',
+  'keep.ui.mates': 'Reckoned together with {n} {n#hero#heroes} of your alliance who are there by then.',
   'keep.ui.upgHint': 'paid from the keep treasury; each drops one level if the keep falls',
   'keep.ui.upgMax': 'highest level',
   'keep.ui.decreeTitle': 'Decree',

@@ -191,6 +191,7 @@ export const keepmap = {
   'keep.map.guardEdit': 'Change guards',
   'keep.map.unguardZ': 'Leave this zone',
   'keep.map.guardHint': 'Up to {n} of your heroes can guard one keep, spread across its zones. Pick a guard from another zone and it moves here.',
+  'keep.map.guardOnce': 'Your heroes stand where they were when the keep fell. Each can move once: choose a zone, then those who shall guard it.',
   'keep.map.moveHere': 'Now at the {zone}: pick to move here',
   'keep.map.whyZone': 'Guarding another zone of this keep (no moving during the war)',
   'keep.map.ourAtk': '{n} {n#hero#heroes} in [{tag}] squads here',

@@ -93,6 +93,7 @@ export const kkui: Readonly<Record<string, string>> = {
   'kk.v.chest': 'Core chest',
   'kk.v.crystal': 'Ley Crystal!',
   'kk.v.fallen': 'Wounded: {list}',
+  'kk.v.fallenFor': 'Wounded for {m} min: {list}',
   'kk.v.unhurt': 'Nobody was wounded.',
   'kk.v.backed': 'Retreated: {list}',
   'kk.v.theirFallen': 'Their wounded: {list}',
@@ -221,5 +222,6 @@ export const kkui: Readonly<Record<string, string>> = {
   'kk.v.tookPart': '{gold} of the {max} there was to take.',
   'kk.v.rewatch': 'Watch again',
   'kk.v.again': 'Try again',
+  'kk.v.court': 'Back to my court',
   'kk.v.home': 'Back',
 };

@@ -34,6 +34,7 @@ export const plan = {
   'plan.late': 'Too late: they set out in {left}, and your way there takes {way}.',
   'plan.gone': 'Too late: it is gone in {left}, and your way there takes {way}.',
   'plan.after': '⚠️ They come too late for the raid that arrives in {time}.',
+  'plan.before': 'They are there before {foe}.',
   'plan.missed': '⚠️ {foe} is here in {time}, and {n} {n#hero#heroes} will be missing on the wall.',
   'plan.alone': 'Worked out for your squad alone: whoever joins helps.',
   'plan.mates': 'Worked out together with the {n} {n#hero#heroes} who have joined already.',

@@ -137,7 +137,7 @@ export const ready: Readonly<Record<string, string>> = {
   'age.toast.started': '🌅 A new Age has begun!',
   'evz.toast.open': '🌕 The Crimson Moon has risen! For fourteen days, moon creatures descend on red lightning into your highest open hunting zone.',
   'kk.toast.an': '📯 {foe} will besiege your stone in {m} min!',
-  'kk.toast.held': "🛡 Your court held off {foe}'s siege!",
+  'kk.toast.held': "🛡 Your court held off {foe}’s siege!",
   'kk.toast.hit': '🪨 {foe} besieged your stone: {n} stars, {gold} gold lost.',
   'kup.toast.end': '🧊 The Cube Realm has closed: tallest tower {best} floors, {pts} points, 💰{gold}, 🎖️ +{nis} Cube Medals.',
   'season.toast.award': '🏆 You earned Season {n} rewards! ({count} new)',

@@ -13,6 +13,6 @@ export const rev: Readonly<Record<string, string>> = {
   'rev.wall': '🚩 Wall of spoils',
   'rev.wallT': 'After a successful raid the looted city’s banner hangs on the winner’s wall for {h} hours, at most {n} at a time. Lost a banner? Win a raid on that city to take it back.',
   'rev.wallNone': 'No banners on your wall.',
-  'rev.flagT': "{name}'s banner · falls in {time}",
+  'rev.flagT': "{name}’s banner · falls in {time}",
   'rev.card.wall': '🚩 Wall of spoils',
 };

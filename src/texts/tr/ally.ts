@@ -148,6 +148,7 @@ export const ally: Readonly<Record<string, string>> = {
   'ally.rally.n': '{p} oyuncu · {h} kahraman',
   'ally.rally.in': 'katıldın',
   'ally.rally.join': 'Katıl',
+  'ally.rally.odds': '🎯 Hep birlikte kazanma şansınız: {word}',
   'ally.rally.shield': '🛡️ kalkanlı',
   'ally.rally.recall': 'Geri çağır',
   'ally.rally.none': 'Süren ortak akın yok.',

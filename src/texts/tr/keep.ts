@@ -133,6 +133,8 @@ export const keep: Readonly<Record<string, string>> = {
   'keep.ui.bossTitle': 'Boss odası: {boss}',
   'keep.ui.bossSend': 'Saldır',
   'keep.ui.upgs': 'Yükseltmeler',
+  'keep.ui.dues': '💸 Başkalarının şehirlerinden vergi: saatte yaklaşık {n} altın; lordları oynadıkça gelir. {when} olunca üyeleriniz hazinenin %{pct}’ini paylaşır.',
+  'keep.ui.mates': 'O sırada orada olacak {n} ittifak kahramanıyla birlikte hesaplandı.',
   'keep.ui.upgHint': 'kale hazinesinden ödenir; kale düşerse her biri bir seviye iner',
   'keep.ui.upgMax': 'en üst seviye',
   'keep.ui.decreeTitle': 'Ferman',

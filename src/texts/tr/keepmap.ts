@@ -191,6 +191,7 @@ export const keepmap: Readonly<Record<string, string>> = {
   'keep.map.guardEdit': 'Nöbeti değiştir',
   'keep.map.unguardZ': 'Bölgeden çekil',
   'keep.map.guardHint': 'Bir kalede en çok {n} kahramanın nöbet tutar; bölgelere dilediğin gibi dağıt. Başka bölgedeki bir nöbetçiyi seçersen buraya geçer.',
+  'keep.map.guardOnce': 'Kahramanların kale düştüğünde neredeyse orada duruyor. Her biri bir kez yer değiştirebilir: önce bölgeyi, sonra orada duracakları seç.',
   'keep.map.moveHere': 'Şu an {zone} bölgesinde: seçersen buraya geçer',
   'keep.map.whyZone': 'Bu kalenin başka bölgesinde nöbette (savaşta yer değişmez)',
   'keep.map.ourAtk': '[{tag}] ekiplerinde burada {n} kahraman',

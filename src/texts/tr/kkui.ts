@@ -93,6 +93,7 @@ export const kkui: Readonly<Record<string, string>> = {
   'kk.v.chest': 'Çekirdek sandığı',
   'kk.v.crystal': 'Ley Kristali!',
   'kk.v.fallen': 'Yaralanan: {list}',
+  'kk.v.fallenFor': '{m} dk yaralı kalacaklar: {list}',
   'kk.v.unhurt': 'Yaralanan yok.',
   'kk.v.backed': 'Geri çekilen: {list}',
   'kk.v.theirFallen': 'Onlardan yaralananlar: {list}',
@@ -221,5 +222,6 @@ export const kkui: Readonly<Record<string, string>> = {
   'kk.v.tookPart': 'Alınabilecek {max} altının {gold}’si.',
   'kk.v.rewatch': 'Yeniden izle',
   'kk.v.again': 'Yeniden dene',
+  'kk.v.court': 'Avluma dön',
   'kk.v.home': 'Dön',
 };

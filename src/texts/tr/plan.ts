@@ -34,6 +34,7 @@ export const plan = {
   'plan.late': 'Geç kaldın: {left} sonra yola çıkıyorlar, senin yolun {way}.',
   'plan.gone': 'Geç kaldın: {left} sonra gidiyor, senin yolun {way}.',
   'plan.after': '⚠️ {time} sonra varacak akına yetişemezler.',
+  'plan.before': '{foe} gelmeden orada olurlar.',
   'plan.missed': '⚠️ {foe} {time} sonra burada: bu {n} kahraman savunmada olmayacak.',
   'plan.alone': 'Yalnız senin ekibin için: her katılan yardım eder.',
   'plan.mates': 'Şimdiye dek katılan {n} kahramanla birlikte hesaplandı.',

@@ -125,6 +125,10 @@ export interface Candidate {
   readonly from?: number | undefined;
 }
 
+/** In war only those change their post who have just taken the keep, and once. */
+const mayTurn = ({ guards, state }: KeepOverview, keep: KeepId, id: number): boolean =>
+  state === 'idle' || guards.some((row) => row.keep === keep && row.free?.includes(id));
+
 /** Zones of the draft's keep that its heroes may come from. */
 const otherPosts = ({ guards }: KeepOverview, { keep, zone }: KeepDraft) =>
   guards.filter((row) => row.keep === keep && row.zone !== zone);
@@ -137,7 +141,8 @@ function reason(war: KeepWarPanel, info: KeepOverview, draft: KeepDraft, hero: H
   const posts = info.guards.filter((row) => mode === 'go' || row.keep !== keep);
   const busy = [...info.squads, ...posts].some(({ heroes }) => heroes.includes(hero.id));
   if (marches && busy) return ['🏰', t('keep.ui.whyBusy')] as const;
-  if (info.state !== 'idle' && from !== undefined) return [zoneIcon(keep, from), t('keep.map.whyZone')] as const;
+  if (from !== undefined && !mayTurn(info, keep, hero.id))
+    return [zoneIcon(keep, from), t('keep.map.whyZone')] as const;
   if (marches && info.fallen.includes(hero.id)) return ['💀', t('keep.ui.whyFallen')] as const;
   // Whoever was hired for the mine is as good as gone, though he still walks to the gate.
   if (hero.state === 'away' || hero.dig) return ['🚶', t('keep.ui.whyAway')] as const;
@@ -162,8 +167,12 @@ export function pickLimit(info: KeepOverview, draft: KeepDraft): number {
   if (draft.mode === 'delve') return DELVE.n;
   if (draft.mode === 'stamp') return 1;
   if (draft.mode !== 'guard') return SQUAD_HEROES;
-  const elsewhere = otherPosts(info, draft).flatMap(({ heroes }) => heroes);
-  return Math.max(0, SQUAD_HEROES - elsewhere.filter((id) => !draft.ids.includes(id)).length);
+  const { keep, ids } = draft;
+  const posted = (rows: KeepOverview['guards']): readonly number[] => rows.flatMap(({ heroes }) => heroes);
+  const elsewhere = posted(otherPosts(info, draft)).filter((id) => !ids.includes(id)).length;
+  // Those who have taken the keep may be more than that.
+  const there = posted(info.guards.filter((row) => row.keep === keep)).filter((id) => ids.includes(id)).length;
+  return Math.max(there, SQUAD_HEROES - elsewhere);
 }
 
 /** Guards whom the war holds at their post. */
@@ -176,8 +185,9 @@ export function pickHero(info: KeepOverview, draft: KeepDraft, id: number): Keep
   if (ids.includes(id)) {
     return lockedGuards(info, draft).includes(id) ? draft : { ...draft, ids: ids.filter((one) => one !== id) };
   }
+  const { keep } = draft;
   const moves =
-    mode === 'guard' && info.state === 'idle' && otherPosts(info, draft).some((row) => row.heroes.includes(id));
+    mode === 'guard' && mayTurn(info, keep, id) && otherPosts(info, draft).some((row) => row.heroes.includes(id));
   return moves || ids.length < pickLimit(info, draft) ? { ...draft, ids: [...ids, id] } : draft;
 }
 

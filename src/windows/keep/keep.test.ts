@@ -85,6 +85,14 @@ it('holds guards at their post while the war is on', () => {
   expect(war.draft?.ids).toEqual([1, 2, 3, 4, 5, 6]);
 });
 
+it('lets those who have just taken a keep change their post in war, also when all posts are full', () => {
+  const taken = { keep: 0, zone: 6, heroes: Array.from({ length: 11 }, (_, i) => i + 1), free: [1, 2] } as const;
+  const { war, press } = panel(overview({ state: 'war', guards: [taken] }));
+  press('kgd', '0:2');
+  for (const hero of [1, 2, 3, 12]) press('kpick', hero);
+  expect(war.draft?.ids).toEqual([1, 2]);
+});
+
 it('sends four heroes through the passage, and no others', async () => {
   const { order, press } = panel(overview({ state: 'war' }));
   press('kdelve', 1);

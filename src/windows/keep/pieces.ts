@@ -65,10 +65,11 @@ export const tooFew = ({ can, cities }: KeepOverview): string =>
 export const isStaff = ({ role }: KeepOverview): boolean => role === 'leader' || role === 'officer';
 /** Squads march. */
 export const isWarOn = ({ state }: KeepOverview): boolean => state === 'muster' || state === 'war';
-/** Those who have taken a keep guard it at once, and may be as many as one lord may post there. */
+/** Those who have taken a keep guard it at once: they may fill all posts of their lord, and be posted elsewhere once. */
 export function mayGuard({ guards, state }: KeepOverview, keep: KeepId): boolean {
-  const own = guards.filter((post) => post.keep === keep).reduce((sum, { heroes }) => sum + heroes.length, 0);
-  return state === 'idle' || own < SQUAD_HEROES;
+  const posts = guards.filter((post) => post.keep === keep);
+  const own = posts.reduce((sum, { heroes }) => sum + heroes.length, 0);
+  return state === 'idle' || own < SQUAD_HEROES || posts.some(({ free }) => free?.length);
 }
 
 /** All squads that a lord may have are out. */

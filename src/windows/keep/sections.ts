@@ -10,16 +10,20 @@ import {
   KEEP_ROOM_BOSSES,
   KEEP_SEAL_BONUS,
   KEEP_SEAL_ICON,
+  KEEP_SHARE,
   KEEP_UPGRADE_STEP,
   KEEP_UPGRADES,
   KEEP_ZONES,
+  type KeepId,
   type KeepUpgrade,
   keepName,
+  keepWarWindow,
   keepZoneCount,
   TRIES_A_DAY,
   UPGRADE_TOP,
   WARDEN_LEVELS,
 } from '../../core/tables/keep';
+import { keepDateText } from '../../core/timefmt';
 import { ROOM_SKILL_CHANCE } from '../../game/keep/keeps';
 import type { KeepLife, KeepOverview, KeepRecord } from '../../net/records/keep';
 import { nativeBuild } from '../../settings/power';
@@ -118,6 +122,14 @@ function proclamation(war: KeepWarPanel, { keep }: KeepLife, what: Proclamation)
   return `${head}<div class="fradd">${input}${button(war, `k${name}`, keep, label, { cls: 'gold', dis })}</div>`;
 }
 
+/** What fills the treasury, and when its owners have their part of it. */
+function duesHtml(war: KeepWarPanel, info: KeepOverview, keep: KeepId): string {
+  const dues = info.keeps[keep]?.dues;
+  if (dues === undefined) return '';
+  const next = keepWarWindow(info.state === 'idle' ? war.now() : info.win.to).muster;
+  return hint(t('keep.ui.dues', { n: fmtNum(dues), pct: percentOf(KEEP_SHARE), when: keepDateText(next) }));
+}
+
 function lifeOf(war: KeepWarPanel, info: KeepOverview, life: KeepLife): string {
   const { keep, decreed, nicked } = life;
   const peace = info.state === 'idle';
@@ -138,6 +150,7 @@ function lifeOf(war: KeepWarPanel, info: KeepOverview, life: KeepLife): string {
     peace
       ? hint(t('keep.ui.lifeHint', { n: TRIES_A_DAY, pct: shareText(ROOM_SKILL_CHANCE) }))
       : `<p class="muted">${t('keep.err.lifeWar')}</p>`,
+    duesHtml(war, info, keep),
     roomsHtml(war, info, life),
     `<h4>🔨 ${t('keep.ui.upgs')} <small class="muted">${t('keep.ui.upgHint')}</small></h4>`,
     ...upgrades,

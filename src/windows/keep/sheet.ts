@@ -103,7 +103,9 @@ function postRow(info: KeepOverview, { keep, zone }: KeepDraft): string {
     const label = `${zoneIcon(keep, value)} ${keepZoneName(keep, value)}${posted ? ` <small>👤${posted}</small>` : ''}`;
     return { value, label };
   });
-  const rule = t(info.state === 'idle' ? 'keep.map.guardHint' : 'keep.ui.zoneLocked', { n: SQUAD_HEROES });
+  const free = info.guards.some((row) => row.keep === keep && row.free?.length);
+  const locked = free ? 'keep.map.guardOnce' : 'keep.ui.zoneLocked';
+  const rule = t(info.state === 'idle' ? 'keep.map.guardHint' : locked, { n: SQUAD_HEROES });
   const passage = zone === keepZoneCount(keep) ? note(t('keep.ui.passGuard', { cap: DELVE.cap })) : '';
   return row(t('keep.ui.zoneSel'), choices('kp-chips', 'kzone', zone, zones)) + note(rule) + passage;
 }
@@ -220,7 +222,7 @@ function firstFoes({ id, stone, zones = [] }: KeepRecord, gate: number) {
   }
 }
 
-/** What a squad has before it that marches on a gate; its alliance's squads there strike with it. */
+/** What a squad has before it that marches on a gate; its alliance's squads that are there by then strike with it. */
 function marchPlan(info: KeepOverview, { realm, draft }: Pick<Picked, 'realm' | 'draft'>): Plan {
   const { keep, gate, ids } = draft;
   const there = keepMarchTime(realm, keep);
@@ -230,11 +232,14 @@ function marchPlan(info: KeepOverview, { realm, draft }: Pick<Picked, 'realm' | 
   const foes = record && firstFoes(record, gate);
   const zone = foes?.zone ?? gate;
   const party = realm.heroes.filter(({ id }) => ids.includes(id)).map((hero) => pvpFighter(realm, hero));
-  const friends = 1 + (record?.our?.[zone] ?? 0) / ids.length;
+  const coming = record?.way?.filter((squad) => squad.gate === gate && squad.at <= info.now + there) ?? [];
+  const mates = coming.reduce((sum, { n }) => sum + n, record?.our?.[zone] ?? 0);
+  const friends = 1 + mates / ids.length;
   const blows = friends * party.reduce((sum, { atk, cd }) => sum + atk / cd, 0);
   const shut = (foes?.shut ?? 0) / Math.max(1, blows);
   const end = foes && breachOdds(ids.length, friends * fieldPower(party), foes.pw, shut);
   const notes = zone === gate ? [] : [t('keep.ui.wayOpen', { zone: keepZoneName(keep, zone) })];
+  if (mates) notes.push(t('keep.ui.mates', { n: mates }));
   if (shut >= GATE_HOLDS) notes.push(t('keep.ui.gateHolds'));
   if (end?.fall) notes.push(t('plan.hurt', { time: hoursInWords(KEEP_WOUND_MS) }));
   return { n: ids.length, there, tip, ...end, notes: [...notes, t('plan.twice')] };
@@ -291,9 +296,9 @@ function pickFoot(war: KeepWarPanel, info: KeepOverview, picked: Picked, label: 
   const four = ids.length !== DELVE.n && refusalText('keep', 'four');
   const dis = mode === 'delve' ? four || info.delve !== undefined : none;
   const plan = PLANS[mode]?.(info, picked);
-  const limit = pickLimit(info, draft);
+  const limit = pickLimit(info, { ...draft, ids: locked });
   const row = buttons(
-    limit ? button(war, 'kauto', 0, `⚡ ${t('keep.ui.autoPick', { n: limit })}`) : '',
+    limit > locked.length ? button(war, 'kauto', 0, `⚡ ${t('keep.ui.autoPick', { n: limit })}`) : '',
     ids.length > locked.length ? button(war, 'kclear', 0, t('keep.ui.clearPick')) : '',
     button(war, 'ksend', 0, label, { cls: plan ? planColour(plan) : 'gold', dis }),
   );

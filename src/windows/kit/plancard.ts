@@ -35,7 +35,7 @@ export interface Plan {
 /** Nobody plans by the second. */
 const minutes = (ms: number): string => playedText(MINUTE_S * Math.ceil(ms / MINUTE_MS));
 
-const TONES = ['bad', 'warn', 'good'] as const;
+export const ODDS_TONES = ['bad', 'warn', 'good'] as const;
 const BUTTONS = ['red', 'gold', 'green'] as const;
 export type PlanColour = (typeof BUTTONS)[number];
 
@@ -57,7 +57,7 @@ function endHtml(plan: Plan): string {
     deals === undefined
       ? t('plan.chance', { word: t(`war.riv.win.${odds}`) })
       : t(odds === 2 ? 'plan.fells' : 'plan.blow', { dmg: fmtNum(deals) });
-  return `<b class="${TONES[odds]}">${word}</b><span>${meaning(plan)}</span>`;
+  return `<b class="${ODDS_TONES[odds]}">${word}</b><span>${meaning(plan)}</span>`;
 }
 
 /** From this share of a party on its lord is asked whether he means it. */
@@ -84,7 +84,7 @@ export function planHtml(plan: Plan): string {
     gold.length ? `<small>💰 ${gold.join(' · ')}</small>` : '',
     ...notes.map((note) => `<small>${note}</small>`),
   ];
-  return `<div class="plan${odds === undefined ? '' : ` ${TONES[odds]}`}">${lines.join('')}</div>`;
+  return `<div class="plan${odds === undefined ? '' : ` ${ODDS_TONES[odds]}`}">${lines.join('')}</div>`;
 }
 
 /** The plan and the buttons below it; both stay in sight while the form scrolls. */

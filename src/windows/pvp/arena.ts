@@ -107,7 +107,7 @@ function leagueTiles(win: PvpPanel, info: PvpState): string {
 
 function editorHtml(win: PvpPanel, city: City, { chosen }: Team): string {
   const now = win.host.now();
-  const cards = inOrder(city, chosen).map((hero) =>
+  const cards = inOrder(win, city, chosen).map((hero) =>
     heroCard(city, hero, 'pick', { on: chosen.includes(hero.id), dis: win.busy, now }),
   );
   return muted(t('pvp.a.pickHint', { n: ARENA_TEAM })) + heroGrid(cards);
@@ -142,7 +142,7 @@ function teamHtml(win: PvpPanel, city: City, team: Team, cards: boolean): string
       chosen.includes(hero.id) ? 'on' : 'auto',
     ),
   );
-  const strength = `<small>${cards ? `⚡${fmtNum(power)}` : t('pvp.a.power', { n: fmtNum(power) })}</small>`;
+  const strength = `<small>${cards ? `⚔️ ${fmtNum(power)}` : t('pvp.a.power', { n: fmtNum(power) })}</small>`;
   return [
     cxHead(
       t('pvp.a.team', { n: heroes.length, max: ARENA_TEAM }),

@@ -109,7 +109,7 @@ function signHtml(win: PvpPanel, city: City, id: number, ids: readonly number[])
   const save = pvpButton(win, 'signSave', '', t('pvp.f.save'), { cls: 'gold' });
   const close = pvpButton(win, 'sign', id, '✕', { title: t('ui.common.close') });
   const now = win.host.now();
-  const cards = inOrder(city, ids).map((hero) =>
+  const cards = inOrder(win, city, ids).map((hero) =>
     heroCard(city, hero, 'signPick', { on: ids.includes(hero.id), dis: win.busy, now }),
   );
   return [

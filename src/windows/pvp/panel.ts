@@ -88,6 +88,8 @@ export class PvpPanel implements Asking {
   sign: { readonly id: number; ids: number[] } | null = null;
   /** A hero is being chosen for Gladiator Armour. */
   gladPick = false;
+  /** How the heroes stand from whom he chooses; null until they are drawn. */
+  order: readonly number[] | null = null;
   /** When an arena fight was started; 0 when none is under way, or its film has begun. */
   fighting = 0;
   keep: KeepTab | null = null;
@@ -181,6 +183,7 @@ export class PvpPanel implements Asking {
     this.sign = null;
     this.gladPick = false;
     this.editTeam = false;
+    this.order = null;
     this.keep?.close();
   }
 
@@ -301,6 +304,7 @@ export class PvpPanel implements Asking {
     const open = this.host.info()?.fields.filter(({ state }) => state === 'open');
     const my = open?.find((field) => signId(field) === id)?.my ?? [];
     this.sign = this.sign?.id === id ? null : { id, ids: [...my] };
+    this.order = null;
   }
 
   signPick(hero: number): void {
@@ -320,8 +324,10 @@ export class PvpPanel implements Asking {
   }
 
   async buy(item: string): Promise<void> {
-    if (item === 'glad') this.gladPick = !this.gladPick;
-    else await this.run('pvpShopBuy', { item }, t(item === 'salve' ? 'pvp.toast.salve' : 'pvp.toast.bought'));
+    if (item === 'glad') {
+      this.gladPick = !this.gladPick;
+      this.order = null;
+    } else await this.run('pvpShopBuy', { item }, t(item === 'salve' ? 'pvp.toast.salve' : 'pvp.toast.bought'));
   }
 
   async armour(hero: number): Promise<void> {
@@ -365,6 +371,7 @@ const ACTIONS: Readonly<Record<string, PvpAction | Button<PvpAction>>> = {
 
   edit(win) {
     win.editTeam = !win.editTeam;
+    win.order = null;
   },
   auto: (win) => win.setTeam([]),
   pick: (win, hero) => win.pick(Number(hero)),
@@ -376,6 +383,10 @@ const ACTIONS: Readonly<Record<string, PvpAction | Button<PvpAction>>> = {
   }),
 
   sign: (win, id) => win.signFor(Number(id)),
+  signHill(win, id) {
+    win.turnTo('field');
+    win.signFor(Number(id));
+  },
   signPick: (win, hero) => win.signPick(Number(hero)),
   signSave: costly((win) => void win.signSave()),
   ftac: costly((win, value) => {

@@ -19,6 +19,7 @@ import {
 } from '../../game/online/pvp';
 import { type Asking, askingButton, type ButtonOptions, cxCard, firstName, type Grey, levelLabel } from '../kit/kit';
 import { pvpTacticLabel } from '../kit/labels';
+import type { PvpPanel } from './panel';
 
 /** What all tabs of the battles window are made of. Its buttons carry their action in `data-y`. */
 
@@ -85,13 +86,21 @@ export function heroCard(city: City, hero: Hero, action: string, o: HeroCardOpti
 
 export const heroGrid = (cards: readonly string[]): string => `<div class="cxcg cxpick">${cards.join('')}</div>`;
 
-/** Everybody who lives there: the picked ones first, the strongest of each group before the others. */
-export function inOrder(city: City, picked: readonly number[] = []): Hero[] {
-  const rank = new Map(city.heroes.map((hero) => [hero, heroPower(city, hero)]));
-  const first = (hero: Hero): number => Number(picked.includes(hero.id));
-  return city.heroes
-    .filter(({ state }) => state !== 'gone')
-    .sort((a, b) => first(b) - first(a) || (rank.get(b) ?? 0) - (rank.get(a) ?? 0) || a.id - b.id);
+/**
+ * Everybody who lives there: the picked ones first, the strongest of each group before the others. They keep their places as
+ * long as their lord chooses among them.
+ */
+export function inOrder(win: PvpPanel, city: City, picked: readonly number[] = []): Hero[] {
+  if (!win.order) {
+    const rank = new Map(city.heroes.map((hero) => [hero, heroPower(city, hero)]));
+    const first = ({ id }: Hero): number => Number(picked.includes(id));
+    win.order = [...city.heroes]
+      .sort((a, b) => first(b) - first(a) || (rank.get(b) ?? 0) - (rank.get(a) ?? 0) || a.id - b.id)
+      .map(({ id }) => id);
+  }
+  const places = new Map(win.order.map((id, place) => [id, place]));
+  const placeOf = ({ id }: Hero): number => places.get(id) ?? places.size;
+  return city.heroes.filter(({ state }) => state !== 'gone').sort((a, b) => placeOf(a) - placeOf(b));
 }
 
 export const muted = (text: string): string => `<p class="muted">${text}</p>`;

@@ -44,7 +44,7 @@ function gladHtml(win: PvpPanel, { honor }: PvpState): string {
   const { realm, gladPick } = win;
   if (!realm || !gladPick) return '';
   const now = win.host.now();
-  const cards = inOrder(realm).map((hero) => {
+  const cards = inOrder(win, realm).map((hero) => {
     const { glad = 0 } = hero;
     const cost = gladCost(glad);
     const top = glad >= GLAD_MAX;

@@ -35,6 +35,7 @@ import { DUNGEON_KEYS_MAX, DUNGEON_POWER_MAX, dungeonKills24h, dungeonPower } fr
 import { inSlices } from '../../settings/slices';
 import { heroStatusText } from '../kit/herostatus';
 import { cxHead, firstName, fmtDecimal, shareText, statChip, statChips, type Tone } from '../kit/kit';
+import { ODDS_TONES } from '../kit/plancard';
 import type { Ui } from '../ui';
 import { button, heroChips, muted, sideHead, wide } from './parts';
 
@@ -190,8 +191,6 @@ function forecastOf(ui: Ui, d: number): RunForecast | null | undefined {
   }
   return forecast?.told;
 }
-
-const ODDS_TONES = ['bad', 'warn', 'good'] as const;
 
 /** How a team would probably fare, before a talisman is spent. */
 function forecastText(ui: Ui, d: number): string {

@@ -5,11 +5,11 @@ import { percent } from '../../core/math';
 import { durationText, fmtClock } from '../../core/timefmt';
 import type { City } from '../../core/types/city';
 import { MUSTER_MAX_S, RAID_HOUR_MUL } from '../../game/online/war';
-import type { WarMarch, WarState } from '../../net/records/war';
+import type { WarMarch, WarRally, WarState } from '../../net/records/war';
 import { raidPartLabel } from '../kit/labels';
 import { SIEGE_WARN_MS } from '../selection/siegecard';
 import { tacticPicker } from './plan';
-import { enginesHtml, hurryButton, joinFault } from './war';
+import { enginesHtml, hurryButton, joinFault, squadsText } from './war';
 
 /** What the war reports above the city: attacks on their way, and where the own parties are. */
 
@@ -54,6 +54,12 @@ function caravanBanner({ id, kind, state, toName, n, arrive, back = 0, won }: Wa
   return plain(`cb${id}`, robs ? 'war-out' : 'war-ally', t(key, { foe, n, time: durationText(back - now) }));
 }
 
+/** Who goes along with a rally. */
+function companyHtml(rally: WarRally | undefined): string {
+  const names = rally ? squadsText(rally) : '';
+  return names && `<small>👥 ${names}</small>`;
+}
+
 function ownBanner(march: WarMarch, war: WarState, now: number): WarBanner | null {
   const { id, kind, state, toName, n, part = 'treasury', arrive, back = 0, boss, nest, won, via, rally } = march;
   const foe = esc(boss === undefined ? toName : mapBoss(boss).name);
@@ -71,8 +77,9 @@ function ownBanner(march: WarMarch, war: WarState, now: number): WarBanner | nul
     if (nest !== undefined) return plain(`o${id}`, 'war-out', t('nest.banner.out', { foe, n, time }), hurry);
     if (boss !== undefined) return plain(`o${id}`, 'war-out', t('wb.banner.out', { foe, n, time }), hurry);
     const siege = left < SIEGE_WARN_MS;
-    const text =
-      (siege ? `${t('war.banner.siege')} ` : '') + t('war.banner.out', { foe, part: raidPartLabel(part), n, time });
+    const common = war.rallies?.find((one) => one.id === rally);
+    const out = t('war.banner.out', { foe, part: raidPartLabel(part), n: common?.heroes ?? n, time });
+    const text = (siege ? `${t('war.banner.siege')} ` : '') + out + companyHtml(common);
     const leads = !rally || via === war.me;
     const key = rally ? `r${rally}` : `m${id}`;
     const tactics = leads ? tacticPicker('att', march.atac, key, war.tac, march.sc, now) : '';
@@ -112,7 +119,8 @@ function alliesBanners(war: WarState, now: number): WarBanner[] {
       time,
     });
     const join = `<button class="btn sm gold" data-act="rallyJoin" data-v="${id}">${t('ally.rally.join')}</button>`;
-    list.push(plain(`r${id}`, own ? 'war-out' : 'war-ally', text, joinFault(rally, war, now) ? '' : join));
+    const about = text + companyHtml(rally);
+    list.push(plain(`r${id}`, own ? 'war-out' : 'war-ally', about, joinFault(rally, war, now) ? '' : join));
   }
   const told = new Set<string>();
   for (const { id, rally, to, toName, arrive } of allyIn) {

@@ -247,10 +247,11 @@ function bossFight(told: WarReport): BattleRecord {
 
 function nestFight(told: WarReport): BattleRecord {
   const report = inOwnWords(told);
-  const { won = false, bounced, apart, dealt = 0, left = 0, star = 1, split, hurt = 0 } = report;
+  const { won = false, bounced, apart, dealt = 0, left = 0, star = 1, split, hurt = 0, gold = 0 } = report;
   const { timeline = [], defName } = report;
   const foe = esc(defName);
-  const damage = para('goldc', t('nest.fight.dmg', { dmg: fmtNum(dealt), left: fmtNum(Math.round(left)) }));
+  const damage = para('muted', t('nest.fight.dmg', { dmg: fmtNum(dealt), left: fmtNum(Math.round(left)) }));
+  const prize = gold ? para('goldc', `💰 +${fmtNum(gold)}`) : '';
   const outcome = won ? para('good', t('nest.fight.killed', { foe })) : para('goldc', t('nest.fight.fought', { foe }));
   const fought = !bounced && timeline.length > 0;
   const details = [
@@ -262,7 +263,7 @@ function nestFight(told: WarReport): BattleRecord {
     title: t('nest.fight.title', { foe: defName }),
     ...sidesOf(report),
     result:
-      (bounced ? para('muted', t(apart ? 'nest.fight.few' : 'nest.fight.gone', { foe })) : outcome + damage) +
+      (bounced ? para('muted', t(apart ? 'nest.fight.few' : 'nest.fight.gone', { foe })) : outcome + prize + damage) +
       details.join(''),
     ...(fought && { epic: epicOf(report, 'boss', 0) }),
     // The more stars, the deeper the den.

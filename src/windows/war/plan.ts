@@ -80,15 +80,13 @@ export function defenceMovesPicker({ slots, def }: NonNullable<ReportList['mv']>
   const auto = def === null;
   const list: readonly string[] = def ?? DEFAULT_MOVES.slice(0, slots);
   const button = (value: string, text: string, on: boolean, title: string): string =>
-    `<button class="btn sm${on ? ' on' : ''}" data-act="movesDef" data-v="${raid && `${raid}|`}${value}" title="${esc(title)}">${text}</button>`;
-  const moves = DEFENCE_MOVES.map((id) => {
-    const on = list.includes(id);
-    const next = on ? list.filter((move) => move !== id) : [...list, id].slice(-slots);
-    return button(next.join(), `${WAR_MOVES[id]?.icon ?? ''} ${t(`war.mv.${id}`)}`, on, moveTip(id));
-  });
+    `<button class="btn sm${on ? ' on' : ''}" data-act="movesDef" data-v="${raid}|${value}|${slots}|${list.join()}" title="${esc(title)}">${text}</button>`;
+  const moves = DEFENCE_MOVES.map((id) =>
+    button(id, `${WAR_MOVES[id]?.icon ?? ''} ${t(`war.mv.${id}`)}`, list.includes(id), moveTip(id)),
+  );
   const modes =
     button('auto', t('war.mv.auto'), auto, t('war.mv.autoT')) +
-    button('', t('war.mv.off'), !auto && !list.length, t('war.mv.offT'));
+    button('off', t('war.mv.off'), !auto && !list.length, t('war.mv.offT'));
   const pays = gold ? ` · ${t(auto ? 'war.mv.autoPay' : 'war.mv.pay', { gold: fmtNum(gold) })}` : '';
   const title = head(t('war.mv.def'), t('war.mv.slots', { n: list.length, max: slots }) + pays);
   return `${title}<div class="wparts">${modes}</div><div class="wparts">${moves.join('')}</div>`;

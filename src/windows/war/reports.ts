@@ -8,7 +8,7 @@ import { agoText, durationText } from '../../core/timefmt';
 import { SCOUT_VIEW_LEVEL } from '../../game/online/assist';
 import { foeName } from '../../game/online/foes';
 import { NEST_ICON } from '../../game/online/season';
-import { NEIGHBOURS, PERK, REVENGE_FAME, SHOWDOWN_FAME, TACTIC_EDGE } from '../../game/online/war';
+import { lordsLoot, NEIGHBOURS, PERK, REVENGE_FAME, SHOWDOWN_FAME, TACTIC_EDGE } from '../../game/online/war';
 import type { ReportBrief, ReportList, ScoutIntel, WarReport } from '../../net/records/reports';
 import { cxDesc, cxDescState, cxInfoButton, levelLabel } from '../kit/kit';
 import { raidPartLabel } from '../kit/labels';
@@ -56,9 +56,11 @@ function rowHtml({ id, seen, time }: ReportBrief, now: number, { icon, title, st
 const players = ({ rally }: ReportBrief): string =>
   rally ? ` <small class="muted">${t('ally.rep.rally', { n: rally })}</small>` : '';
 
-function goldText({ side, gold = 0 }: ReportBrief): string {
+/** Of what he takes from other lords his party keeps a part. */
+function goldText({ side, boss, nest, gold = 0 }: ReportBrief): string {
   if (gold <= 0) return '';
-  return side === 'att' ? tone('goldc', `💰 +${fmtNum(gold)}`) : tone('bad', `💰 −${fmtNum(gold)}`);
+  const won = boss === undefined && nest === undefined ? lordsLoot(gold) : gold;
+  return side === 'att' ? tone('goldc', `💰 +${fmtNum(won)}`) : tone('bad', `💰 −${fmtNum(gold)}`);
 }
 function fallen({ side, deadAtt = 0, deadDef = 0 }: ReportBrief): string {
   if (!deadAtt && !deadDef) return '';
@@ -129,6 +131,7 @@ function nestRow(report: ReportBrief, now: number): string {
   const title = t('nest.rep.attack', { foe: esc(foeName(report.foe)) }) + players(report);
   const state = [
     bounced ? tone('muted', t(apart ? 'nest.rep.few' : 'nest.rep.gone')) : fought,
+    goldText(report),
     split ? tone('bad', t('nest.rep.split')) : '',
     deadAtt > 0 ? `🩹 ${deadAtt}` : '',
   ];

@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import { HUNT_BOSS_FROM } from '../../core/calendar';
 import type { WarRally, WarState } from '../../net/records/war';
+import { warReportsHtml } from './reports';
 import { joinFault, raidsOut, supportsOut } from './war';
 
 const NOW = 1000;
@@ -26,4 +27,13 @@ test('whoever is on his way home, from a raid or from an ally, or goes to a hunt
   const hunt = { from: 1, kind: 'raid', state: 'out', boss: HUNT_BOSS_FROM };
   const war = { me: 1, marches: [...marches, hunt, hunt] } as unknown as WarState;
   expect([raidsOut(war), supportsOut(war, 'help'), supportsOut(war, 'esc')]).toEqual([2, 1, 1]);
+});
+
+test.each([
+  ['of a raid without what his party keeps', { part: 'treasury' }, '800'],
+  ['of a boss', { boss: 1 }, '1,000'],
+  ['of a nest', { nest: 7 }, '1,000'],
+])('the list of reports names the gold %s', (_, more, gold) => {
+  const report = { id: 1, time: NOW, seen: true, side: 'att' as const, foe: 'Bo', won: true, gold: 1000, ...more };
+  expect(warReportsHtml({ list: [report] }, NOW, true)).toContain(`+${gold}<`);
 });

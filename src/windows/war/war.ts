@@ -53,6 +53,10 @@ export function joinFault(rally: WarRally, war: WarState, now: number): string {
   return raidsOut(war) >= SQUADS_MAX ? 'max' : '';
 }
 
+/** Who has joined a rally, each with his heroes; empty as long as its leader is alone. */
+export const squadsText = ({ squads = [] }: WarRally): string =>
+  squads.length > 1 ? squads.map(([lord, n]) => `${esc(lord)}\u00a0${n}`).join(', ') : '';
+
 /** His party in a rally, as long as it can be called home: until it sets out, or while it goes to a shielded city. */
 export const recallable = ({ id }: WarRally, { marches, me }: WarState): WarMarch | undefined =>
   marches.find(({ rally, from, state, shield }) => rally === id && from === me && (state === 'gather' || shield));

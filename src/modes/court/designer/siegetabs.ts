@@ -2,14 +2,20 @@ import { esc } from '../../../core/esc';
 import { inWords, t } from '../../../core/i18n';
 import { DAY_MS, HOUR_MS, WEEK_MS } from '../../../core/spans';
 import { SIEGE_PLAN_SECONDS, SIEGE_TIME } from '../../../core/tables/courtgrid';
-import { agoText, fmtLeft } from '../../../core/timefmt';
+import { agoText, durationText, fmtLeft } from '../../../core/timefmt';
 import type { City } from '../../../core/types/city';
 import type { Court } from '../../../core/types/court';
-import { COURT_LEAGUES, COURT_PERIOD_MS, COURT_RATING, incomePerMinute } from '../../../game/court/court';
+import {
+  COURT_LEAGUES,
+  COURT_PERIOD_MS,
+  COURT_RATING,
+  incomePerMinute,
+  SIEGE_HURT_MS,
+} from '../../../game/court/court';
 import { PRIZED_SIEGERS, topRewardGems } from '../../../game/online/gems';
 import type { CourtFind, CourtInfo, CourtRun } from '../../../net/records/court';
 import { cxDesc, cxHead, cxLine, cxLines, cxRankLine } from '../../../windows/kit/kit';
-import { planHtml } from '../../../windows/kit/plancard';
+import { type Plan, planColour, planHtml } from '../../../windows/kit/plancard';
 import type { CourtDesigner } from './designer';
 import { unsavedHtml } from './layouttab';
 import { goldText, key, levelText, para, row, warning } from './pieces';
@@ -51,17 +57,31 @@ export function runHtml(run: CourtRun, now: number): string {
 const priceText = (gold: number): string => (gold ? ` · 💰${goldText(gold)}` : '');
 const poorText = ({ treasury }: City, price: number): string => (treasury < price ? t('kk.net.err.gold') : '');
 
-function foundHtml({ foe, next }: CourtFind, city: City, { n, no }: TeamLine, busy: boolean): string {
+/** Nobody can foretell how well he will lead them: only how they fare by the AI's plan, as long as they are the same. */
+function oddsOf({ trial }: CourtFind, ids: readonly number[]): Pick<Plan, 'odds' | 'fall' | 'wait' | 'notes'> {
+  if (trial?.squad.join() !== ids.join()) return { wait: t('plan.lead') };
+  const { odds, fall } = trial;
+  return { odds, fall, notes: [t('kk.net.trial')] };
+}
+
+const SIEGE_MINUTES = { plan: SIEGE_PLAN_SECONDS / 60, fight: SIEGE_TIME / 60 } as const;
+
+function foundHtml(found: CourtFind, city: City, { ids, no }: TeamLine, busy: boolean): string {
+  const { foe, next } = found;
   const sign = foe.bot ? '🏴' : foe.rev ? '🔥' : '🪨';
   const rating = foe.bot ? '' : ` · 🏆${Number(foe.r)}`;
   const spoils = { open: goldText(foe.est.open), gold: goldText(foe.est.st) };
-  // Nobody can foretell how well he will lead them.
+  const { notes = [], ...end } = oddsOf(found, ids);
   const plan = planHtml({
-    ...{ n, no, wait: t('plan.lead') },
-    notes: [t('kk.net.est', spoils), t('kk.net.scoutHint', { plan: SIEGE_PLAN_SECONDS / 60, fight: SIEGE_TIME / 60 })],
+    ...{ n: ids.length, no, ...end },
+    notes: [
+      ...notes,
+      t('kk.net.est', spoils),
+      t('kk.net.scoutHint', { ...SIEGE_MINUTES, hurt: durationText(SIEGE_HURT_MS) }),
+    ],
   });
   const keys = row(
-    key('kgo', '', `⚔ ${t('kk.net.attack')}`, { cls: 'gold', dis: no }),
+    key('kgo', '', `⚔ ${t('kk.net.attack')}`, { cls: planColour(end), dis: no }),
     key('find', 'next', `⏭ ${t('kk.net.next')}${priceText(next)}`, { dis: busy || poorText(city, next) }),
     key('kcancel', '', '✕'),
   );
