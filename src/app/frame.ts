@@ -4,6 +4,7 @@ import { setMusicMood } from '../art/sound/music';
 import { battleSeen } from '../city/battles/fights';
 import { ambZone } from '../city/sky/ambience';
 import { called, said } from '../core/said';
+import { isRealm } from '../core/state/city';
 import type { ViewEvent } from '../core/types/events';
 import { achTierCalled } from '../game/goals/achievements';
 import { isNews, viewEvents } from '../game/step/events';
@@ -148,13 +149,11 @@ function tellNews(shell: Shell, { quest, ach }: TickNews): void {
     ui.questDone();
     if (!stage.room) playCue('win');
   }
-  // Their gold goes to the home city.
-  const home = ach.length ? sourceOf(shell, false) : null;
-  if (!home) return;
-  for (const { def, tier, gold } of ach) {
+  for (const { def, tier, gold, city } of ach) {
     if (!stage.room) playCue('level');
     const names = { icon: def.icon, name: called(def), tier: achTierCalled(tier), gold };
-    tell(home, { k: `achieved ${def.id} ${tier}`, rank: 'word', text: said('view.main.achievement', names) });
+    const paid = sourceOf(shell, isRealm(city));
+    if (paid) tell(paid, { k: `achieved ${def.id} ${tier}`, rank: 'word', text: said('view.main.achievement', names) });
   }
 }
 

@@ -15,7 +15,16 @@ import {
 import { hoursText } from '../core/timefmt';
 import { FREEZE_MAX } from '../game/goals/rewards';
 import { OFFERS_MAX, TRANSFER_LEVEL_GAP } from '../game/heroes/transfer';
-import { ABYSS_TRIPS, ALLY_FOUND, ALLY_NAME, ALLY_TAG_LENGTH, APPLICATIONS, LEFT_MS } from '../game/online/alliance';
+import {
+  ABYSS_TRIPS,
+  ALLY_FOUND,
+  ALLY_NAME,
+  ALLY_TAG_LENGTH,
+  APPLICATIONS,
+  INVITATIONS,
+  LEFT_MS,
+  LOST_DAYS,
+} from '../game/online/alliance';
 import { BAG_MAX, BUILDER_HALL } from '../game/online/gems';
 import { FIELD_OWN, FIELD_SIDE, HILL_DAY_CALL, JEST_MS, TITLE_REST_MS } from '../game/online/pvp';
 import { NEST_LORDS } from '../game/online/season';
@@ -258,6 +267,8 @@ export const REFUSAL_VALUES = {
   'ally.err.tag': { n: ALLY_TAG_LENGTH },
   'ally.err.hall': { n: ALLY_FOUND.hall },
   'ally.err.apps': { n: APPLICATIONS },
+  'ally.err.invs': { n: INVITATIONS },
+  'ally.err.asleep': { n: LOST_DAYS },
   'aby.err.week': { n: ABYSS_TRIPS.week },
   'aby.err.day': { n: ABYSS_TRIPS.day },
   'aby.err.crew': { n: ABYSS_CREW },

@@ -88,7 +88,7 @@ const goDown =
     if (!who) return { err: 'auth' };
     const me = members.of(who.id);
     if (!me) return { err: 'noally' };
-    if (!allowed(`ally ${me.id}`, CALLS)) return { err: 'wait' };
+    if (!allowed(`ally ${me.id}`, CALLS)) return { err: 'rate' };
     if (!play.present(me.id)) return { err: 'offline' };
     const week = floorsOf(desk, me.ally);
     const k = week.down + 1;

@@ -1,5 +1,5 @@
 import { afterEach, expect, test } from 'vitest';
-import { HOUR_MS } from '../../../src/core/spans';
+import { DAY_MS, HOUR_MS, WEEK_MS } from '../../../src/core/spans';
 import type { City } from '../../../src/core/types/city';
 import type { AllianceRecord, AllianceState } from '../../../src/net/records/alliance';
 import type { ChatHistory, ChatMessage } from '../../../src/net/records/chat';
@@ -77,6 +77,40 @@ test('an alliance is founded, grows, changes hands, and nobody does in it what i
   expect(await op(bo, 'disband')).toEqual({});
   await until(() => !stateOf(b).ally);
   expect(await cem.ask('allyList')).toEqual({ list: [] });
+});
+
+test('who looks for an alliance finds those that answer, and a call that nobody answers makes room', async () => {
+  const [fatma, lale] = [await lords.add('Fatimah'), await lords.add('Lalezar')];
+  const { db } = game;
+  const living = lords.ally('LIV', lale);
+  const account = db.prepare("INSERT INTO accounts (name, pass, made) VALUES (?, '', 0)");
+  const gone = Array.from({ length: 20 }, (_, i) => ({ id: Number(account.run(`Gone ${i}`).lastInsertRowid) }));
+  const left = db.prepare('INSERT INTO war_lords (account, lord) VALUES (?, ?)');
+  for (const { id } of gone) left.run(id, JSON.stringify({ seen: Date.now() - 40 * DAY_MS }));
+  const silent = gone.slice(0, 5).map((lord, i) => lords.ally(`GO${i}`, lord));
+  const listed = async () => (await fatma.ask<{ list: { id: number }[] }>('allyList')).list.map(({ id }) => id);
+  const call = db.prepare('INSERT INTO ally_calls (ally, account, kind, time) VALUES (?, ?, ?, ?)');
+
+  expect(await listed()).toEqual([living]);
+  expect(await op(fatma, 'apply', { ally: silent[0] })).toEqual({ err: 'asleep' });
+  for (const ally of silent) call.run(ally, fatma.id, 'app', Date.now() - DAY_MS);
+  // What she has asked of them she can still take back.
+  expect(await listed()).toHaveLength(6);
+  expect(await op(fatma, 'apply', { ally: living })).toEqual({ err: 'apps' });
+  db.prepare('UPDATE ally_calls SET time = time - ? WHERE ally = ?').run(WEEK_MS, silent[0] ?? 0);
+  expect(await op(fatma, 'apply', { ally: living })).toEqual({});
+  expect(await listed()).toHaveLength(5);
+
+  for (const { id } of gone) call.run(living, id, 'inv', Date.now() - DAY_MS);
+  const [bahar] = [await lords.add('Baharane')];
+  expect(await op(lale, 'invite', { user: bahar.id })).toEqual({ err: 'invs' });
+  db.prepare('UPDATE ally_calls SET time = time - ? WHERE account = ?').run(WEEK_MS, gone[0]?.id ?? 0);
+  expect(await op(lale, 'invite', { user: bahar.id })).toEqual({});
+
+  // A world in which all have rested since has lost nobody.
+  db.prepare("UPDATE war_lords SET lord = json_set(lord, '$.seen', lord ->> 'seen' - ?)").run(40 * DAY_MS);
+  db.exec('DELETE FROM ally_calls');
+  expect(await listed()).toEqual([living]);
 });
 
 test('each line of the chat reaches those whom it is meant for, and nobody who has blocked its author', async () => {

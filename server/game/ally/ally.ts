@@ -56,7 +56,11 @@ const allyList =
   ({ members, joining }: AllyRooms): Operation<'allyList'> =>
   (who) => {
     if (!who) return { err: 'auth' };
-    const all = members.alliances().map((ally) => ({ ally, n: members.count(ally.id) }));
+    const awake = joining.awake();
+    // He may still take back what he has asked of the others.
+    const applied = joining.applied(who.id);
+    const open = members.alliances().filter(({ id }) => awake.has(id) || applied.includes(id));
+    const all = open.map((ally) => ({ ally, n: members.count(ally.id) }));
     const shown = all.sort((a, b) => b.ally.level - a.ally.level || b.n - a.n).slice(0, LISTED);
     return { list: shown.map(({ ally }) => joining.summary(ally)) };
   };
@@ -112,10 +116,11 @@ function openRooms(desk: AllyDesk, cards: AllyRooms['cards']): AllyHouse {
   const coins = openCoins(desk);
   const funds = openFunds(desk, points);
   const prize = openPrizes(desk, coins, funds);
-  const joining = openJoining(desk);
+  const visits = openVisits(desk.db);
+  const joining = openJoining(desk, visits);
   const help = openHelp(desk, points);
   const hunts = openHunts(desk, muster, points, prize);
-  const { seen, back } = openVisits(desk.db);
+  const { seen, back } = visits;
   const { breakOff } = hunts;
   return {
     ...{ ...desk, cards, points, coins, joining, help, funds, hunts, seen },
@@ -151,7 +156,7 @@ function allyOp(house: AllyHouse): Operation<'allyOp'> {
   const acts: AllyActs = { ...joining.ops, ...rule.ops, ...openWords(house), ...funds.ops, ...help.ops, feud };
   return async (who, args) => {
     if (!who) return { err: 'auth' };
-    if (!pace(who)) return { err: 'wait' };
+    if (!pace(who)) return { err: 'rate' };
     return asked(ALLY_FORMS, acts, args)?.run(who) ?? { err: 'bad' };
   };
 }
@@ -160,7 +165,7 @@ function allyOp(house: AllyHouse): Operation<'allyOp'> {
 const huntTimesSave =
   ({ hunts }: AllyRooms): Operation<'huntTimesSave'> =>
   (who, args, from) =>
-    who && !pace(who) ? { err: 'wait' } : hunts.huntTimesSave(who, args, from);
+    who && !pace(who) ? { err: 'rate' } : hunts.huntTimesSave(who, args, from);
 
 const akceOp =
   ({ coins, funds }: AllyRooms): Operation<'akceOp'> =>

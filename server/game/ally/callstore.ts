@@ -30,6 +30,8 @@ interface Caller {
 export interface CallStore {
   add(ally: number, account: number, kind: CallKind): void;
   kind(ally: number, account: number): CallKind | undefined;
+  /** When it was made. */
+  time(ally: number, account: number): number;
   /** False when there was none. */
   drop(ally: number, account: number, kind: CallKind): boolean;
   /** The alliances that a lord has applied to, or that have invited him. */
@@ -56,6 +58,7 @@ export function openCallStore(db: Database): CallStore {
   return {
     add: (ally, account, kind) => add(ally, account, kind, Date.now()),
     kind: (ally, account) => called(ally, account)?.kind,
+    time: number('SELECT time FROM ally_calls WHERE ally = ? AND account = ?'),
     drop: change('DELETE FROM ally_calls WHERE ally = ? AND account = ? AND kind = ?'),
     to: numbers('SELECT ally FROM ally_calls WHERE account = ? AND kind = ? ORDER BY time'),
     of: all<Caller>(

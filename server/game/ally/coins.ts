@@ -77,7 +77,7 @@ export function openCoins({ db, play, gifts, dues, told }: AllyDesk): Coins {
 
   const buy: Coins['buy'] = (who, args) => {
     if (!who) return { err: 'auth' };
-    if (!allowed(`ally ${who.id}`, CALLS)) return { err: 'wait' };
+    if (!allowed(`ally ${who.id}`, CALLS)) return { err: 'rate' };
     const item = ALLY_SHOP.find(({ id }) => id === args.item);
     if (!item) return { err: 'bad' };
     if ((bought.of(who.id, Date.now())[item.id] ?? 0) >= item.lim) return { err: 'limit' };

@@ -38,10 +38,12 @@ const HALF_HOUR = 30;
 /** Between the beginnings of two hunts. */
 const APART = 60;
 const TIERS = HUNT_TIER_MINUTES.length - 1;
-/** Parts of what they can do at their best: the weakest lord's best party for the first tier, all heroes of all for the last. */
+/** Parts of what they can do at their best: a lord's best party for the lower tiers, all heroes of all for the last. */
 const NEED = { first: 0.8, last: 0.6 } as const;
 /** However many squads the strongest lord sends, for the last tier he needs the others; together they reach it in any case. */
 const ALONE = { most: 1.2, together: 0.9 } as const;
+/** Whose best party deals less than this part of what the strongest lord's does is a beginner among them. */
+const BEGINNER = 0.01;
 
 export interface Hunts {
   readonly huntTimesSave: Operation<'huntTimesSave'>;
@@ -77,15 +79,23 @@ function mightOf(tier: number, atk: number, lord: Neighbour): HuntMight {
   return { party, all: lord.host * party };
 }
 
-/** Damage for each tier, by what those can deal who hunt. */
+/**
+ * Damage for each tier, by what those can deal who hunt. The weakest lord reaches the first one alone; the others begin with
+ * the lord in the middle of those who are no beginners: no prize gets cheaper by one who only stands there.
+ */
 function tiersFor(lords: readonly HuntMight[]): number[] {
-  const [weakest = 0] = lords.map(({ party }) => party).sort((a, b) => a - b);
+  const parties = lords.map(({ party }) => party).sort((a, b) => b - a);
+  const [strongest = 0] = parties;
+  const weakest = parties.at(-1) ?? 0;
+  const grown = parties.filter((party) => party >= BEGINNER * strongest);
+  const middle = grown[Math.floor(grown.length / 2)] ?? strongest;
   const [most = 0, ...others] = lords.map(({ all }) => all).sort((a, b) => b - a);
   const together = others.reduce((sum, one) => sum + one, most);
   const first = Math.max(100, NEED.first * weakest);
+  const usual = Math.max(first, NEED.first * middle);
   const alone = Math.min(ALONE.most * most, ALONE.together * together);
-  const last = Math.max(first, NEED.last * together, alone);
-  return Array.from({ length: TIERS }, (_, i) => Math.round(first * (last / first) ** (i / (TIERS - 1))));
+  const last = Math.max(usual, NEED.last * together, alone);
+  return Array.from({ length: TIERS }, (_, i) => Math.round(i ? usual * (last / usual) ** (i / (TIERS - 1)) : first));
 }
 
 function start(desk: HuntDesk, ally: number, from: number): void {

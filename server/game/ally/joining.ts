@@ -1,4 +1,4 @@
-import { DAY_MS, MINUTE_MS } from '../../../src/core/spans';
+import { DAY_MS, MINUTE_MS, WEEK_MS } from '../../../src/core/spans';
 import {
   ALLY_FOUND,
   ALLY_NAME,
@@ -6,6 +6,8 @@ import {
   APPLICATIONS,
   ARMY_TAG,
   allyLevelBonus,
+  INVITATIONS,
+  LOST_DAYS,
   SHARE_AFTER_MS,
 } from '../../../src/game/online/alliance';
 import type { AllianceApplicant, AllianceSummary } from '../../../src/net/records/alliance';
@@ -13,13 +15,15 @@ import { isRude } from '../accounts/rude';
 import { allowed } from '../attempts';
 import { nameFinder } from '../names';
 import { faceOf } from '../towns';
+import type { Visits } from '../war/lords';
 import { type CallKind, type CallStore, openCallStore } from './callstore';
 import { type AllyActs, type AllyDesk, type AllyRefusal, forStaff, wordsOf } from './desk';
 import type { Alliance } from './members';
 
 /** How lords come into an alliance: they found one, apply, or are called. */
 
-const INVITATIONS = 20;
+/** A call that nobody has answered for so long makes room for another. */
+const UNANSWERED_MS = WEEK_MS;
 const TELLING = { most: 5, within: MINUTE_MS } as const;
 /** However often somebody applies and takes it back, his line stands in the chat once. */
 const APPLIED = { most: 1, within: DAY_MS } as const;
@@ -35,6 +39,8 @@ type JoinActs = Pick<
 
 export interface Joining {
   readonly ops: JoinActs;
+  /** Alliances of which a member still plays: the others answer nobody. */
+  awake(): ReadonlySet<number>;
   /** How an alliance stands in lists. */
   summary(ally: Alliance): AllianceSummary;
   applied(account: number): number[];
@@ -49,6 +55,7 @@ export interface Joining {
 const fold = (name: string): string => name.normalize('NFKC').toLowerCase();
 
 interface JoinDesk extends AllyDesk {
+  readonly visits: Pick<Visits, 'seenSince' | 'latest'>;
   readonly calls: CallStore;
   /** The lord of that name, however it is written. */
   lordNamed(name: string): number | undefined;
@@ -70,6 +77,29 @@ function summary({ play, members, banner }: JoinDesk, { id, tag, name, level, re
 
 const isFull = ({ members }: JoinDesk, ally: Alliance): boolean =>
   members.count(ally.id) >= allyLevelBonus(ally.level).cap;
+
+/** Counted back from anybody's last visit: a world that rests has lost nobody. */
+function awake({ members, visits }: JoinDesk): ReadonlySet<number> {
+  const lords = visits.seenSince(visits.latest() - LOST_DAYS * DAY_MS);
+  return new Set(lords.flatMap((id) => members.of(id)?.ally ?? []));
+}
+
+/** Whether there is room for one more call of a kind beside those that are open, the oldest first. */
+function makeRoom(
+  { calls, told, changed }: JoinDesk,
+  kind: CallKind,
+  most: number,
+  open: readonly (readonly [ally: number, account: number])[],
+): boolean {
+  const [oldest] = open;
+  if (open.length < most || !oldest) return true;
+  const [ally, account] = oldest;
+  if (calls.time(ally, account) > Date.now() - UNANSWERED_MS) return false;
+  calls.drop(ally, account, kind);
+  told(account);
+  changed(ally);
+  return true;
+}
 
 /** Why a lord can't come into any alliance now. */
 function tied({ members, dues, calls }: JoinDesk, account: number): AllyRefusal | undefined {
@@ -143,8 +173,10 @@ const apply =
     if (kind === 'app') return 'applied';
     // Both want it.
     if (kind === 'inv') return void join(desk, to.id, id);
-    if (calls.to(id, 'app').length >= APPLICATIONS) return 'apps';
-    if (!allowed(`calls ${id}`, TELLING)) return 'wait';
+    if (!awake(desk).has(to.id)) return 'asleep';
+    if (!allowed(`calls ${id}`, TELLING)) return 'rate';
+    const open = calls.to(id, 'app').map((one) => [one, id] as const);
+    if (!makeRoom(desk, 'app', APPLICATIONS, open)) return 'apps';
     play.together(() => {
       calls.add(to.id, id, 'app');
       if (isNews(desk, to.id, id)) chat.say(to.id, 'ally.sys.applied', { name: nameOf(desk, id) });
@@ -205,8 +237,9 @@ const invite = (desk: JoinDesk): JoinActs['invite'] =>
     if (kind === 'inv') return 'applied';
     if (isFull(desk, to)) return 'full';
     if (kind === 'app') return tied(desk, account) ? 'member' : void join(desk, me.ally, account);
-    const open = calls.of(me.ally, 'inv').length;
-    if (open >= INVITATIONS || !allowed(`calls ${me.id}`, TELLING)) return 'wait';
+    if (!allowed(`calls ${me.id}`, TELLING)) return 'rate';
+    const open = calls.of(me.ally, 'inv').map((one) => [me.ally, one.id] as const);
+    if (!makeRoom(desk, 'inv', INVITATIONS, open)) return 'invs';
     // He never learns that the other one doesn't want to hear of him.
     if (chat.peace.blocks(account, me.id)) return undefined;
     calls.add(me.ally, account, 'inv');
@@ -215,9 +248,9 @@ const invite = (desk: JoinDesk): JoinActs['invite'] =>
     return undefined;
   });
 
-export function openJoining(room: AllyDesk): Joining {
+export function openJoining(room: AllyDesk, visits: JoinDesk['visits']): Joining {
   const calls = openCallStore(room.db);
-  const desk: JoinDesk = { ...room, calls, lordNamed: nameFinder(room.db) };
+  const desk: JoinDesk = { ...room, visits, calls, lordNamed: nameFinder(room.db) };
   const { play, members, chat, dues, told } = desk;
   dues.on('found', (account, what, answer) => {
     if (typeof answer === 'string') return told(account);
@@ -239,6 +272,7 @@ export function openJoining(room: AllyDesk): Joining {
       uninvite: refuse(desk, 'inv'),
       invite: invite(desk),
     },
+    awake: () => awake(desk),
     summary: (ally) => summary(desk, ally),
     applied: (account) => calls.to(account, 'app'),
     invites: (account) =>

@@ -60,7 +60,7 @@ export function openPeace(db: Database, play: Play, { linesOf, changed }: Neighb
   const onBlock: Peace['onBlock'] = [];
   const blockUser: Operation<'blockUser'> = (who, { user, on }) => {
     if (!who) return { err: 'auth' };
-    if (!allowed(`ally ${who.id}`, CALLS)) return { err: 'wait' };
+    if (!allowed(`ally ${who.id}`, CALLS)) return { err: 'rate' };
     if (!known(user)) return { err: 'nouser' };
     if (user === who.id) return { err: 'self' };
     if (on === true) {

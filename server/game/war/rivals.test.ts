@@ -47,6 +47,26 @@ test('a lord who asks for many estimates at once looks into one city at a time',
   expect(most).toBe(1);
 });
 
+test('of equal rivals those who play are named first, though others have left a city nearer by', async () => {
+  const card = (id: number) => ({ id, name: `Lord ${id}`, hall: 5, power: 100, party: [], squad: 10 });
+  const site = (id: number) => ({ id, x: 10 * id, y: 0 });
+  const ids = [1, 2, 3, 4, 5];
+  const rooms = {
+    db: { prepare: () => ({ all: () => [] }) },
+    play: {
+      ...{ look: async () => ({ power: [1, 1] }), present: () => false },
+      towns: { card, cards: () => ids.map(card), get: () => ({ at: Date.now() }) },
+    },
+    ...{ slots: () => 0, world: { site, sites: () => ids.map(site) }, parties: { road: () => 1 } },
+    lords: { get: () => ({ shield: 0 }), latest: () => Date.now(), seenSince: () => [1, 4, 5] },
+    allied: { of: () => 0, members: () => [], tag: () => '', perks: () => ({ defence: 0 }) },
+    ...{ revenge: { rights: () => [] }, aid: { guests: () => [] } },
+  };
+  const { fetchRivals } = openRivals(rooms as unknown as WarRooms);
+  const answer = await fetchRivals({ id: 1, name: 'Ada' }, {}, '');
+  expect('rows' in answer && answer.rows?.map(({ id }) => id)).toEqual([4, 5, 2, 3]);
+});
+
 /** So many of the heroes stand within the walls, and the others hunt. */
 function atHome(city: City, share: number, draw: () => number): City {
   for (const hero of city.heroes) [hero.x, hero.z] = draw() < share ? [3, 3] : [300, 300];

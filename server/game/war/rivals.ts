@@ -1,5 +1,5 @@
 import { raidHourWindow } from '../../../src/core/calendar';
-import { MINUTE_MS } from '../../../src/core/spans';
+import { MINUTE_MS, WEEK_MS } from '../../../src/core/spans';
 import { SIEGE_ENGINES } from '../../../src/game/battles/moves';
 import { fieldPower } from '../../../src/game/battles/resolve';
 import { fallenInVictory, oddsOf } from '../../../src/game/online/odds';
@@ -151,10 +151,14 @@ const fetchRivals =
     if (!own || !home) return { rows: [], pw: own?.power ?? 0 };
     if (!allowed(`rivals ${who.id}`, LISTS)) return { err: 'limit' };
     const all = rivalsOf(desk, own, home);
+    const { lords } = desk;
+    const here = new Set(lords.seenSince(lords.latest() - WEEK_MS));
+    const gone = ({ card }: Rival): number => Number(!here.has(card.id));
+    /** The nearest of those who play, and only after them of those who have left. */
     const within = ([lo, hi]: readonly [number, number]): Rival[] =>
       all
         .filter(({ k }) => k >= lo && k <= hi)
-        .sort((a, b) => a.d - b.d)
+        .sort((a, b) => gone(a) - gone(b) || a.d - b.d)
         .slice(0, RIVALS);
     const equals = within(RIVAL_RANGE);
     const wide = equals.length < FEW_RIVALS;

@@ -50,8 +50,13 @@ const SEEN = [
 
 const LOSSES = ['sim.log.siegeLooted', 'def.log.looted'];
 
-/** How an attack on the city that he doesn't look at has ended: its alarm has called him, or it has cost him gold. */
-const FAR_ENDS = [...LOSSES, ...ROBBED, 'sim.log.siegeRepelled', 'def.log.repelled', 'def.log.scatter'];
+/** How an attack on the city that he doesn't look at has ended: its alarm has called him, or it has brought or cost something. */
+const FAR_ENDS = [
+  ...LOSSES,
+  ...ROBBED,
+  ...['sim.log.siegeRepelled', 'def.log.repelled', 'def.log.scatter'],
+  ...['sim.log.lichDefeated', 'sim.log.wbDefeated', 'sim.log.wbLeft'],
+];
 
 /** Only the log tells of these, and they are worth a flag. */
 const CHEERS = [

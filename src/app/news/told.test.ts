@@ -6,6 +6,7 @@ import { RELICS } from '../../core/tables/relics';
 import type { ArenaMatch, MissionResult } from '../../core/types/city';
 import type { DungeonRunRecord } from '../../core/types/dungeon';
 import type { ViewEvent } from '../../core/types/events';
+import { ACHIEVEMENTS } from '../../game/goals/achievements';
 import { packOrder, type ServerOrderName } from '../../game/orders/commands';
 import { pushEvent } from '../../game/step/events';
 import { onSys } from './serverresults';
@@ -91,6 +92,10 @@ const HAPPENINGS: Readonly<Record<string, Happening>> = {
   },
   wedding: { line: ['wed.log.married', { a: 'Ada', b: 'Can' }], says: /Ada.*Can/, near: true },
   'a lost siege': { line: ['sim.log.siegeLooted', { lord: 'Kara', gold: 70, kills: 1, n: 5 }], says: /70/ },
+  'the Black Lich in his other city': {
+    state: () => logLine(root, 'sim.log.lichDefeated', { icon: '', boss: 'Lich', gold: 90, fame: 5, names: 'Ada' }),
+    says: /Lich.*90/,
+  },
   'his other city, looted': { state: () => logLine(root, 'sim.log.raidLooted', { gold: 80 }), says: /80/ },
 };
 
@@ -122,6 +127,21 @@ test('behind a room he hears of what asks for him in his other city', () => {
     game.happens = () => pushEvent({ t: 'cityEvent', id: 'x', realm: true });
   });
   expect(game.told).toEqual([expect.stringContaining('New Realm')]);
+});
+
+test('the gold of an achievement is told of the city that it lies in', () => {
+  for (const [w, told] of [
+    [1, /^🏅 Achievement: .*\+250/u],
+    [0, /^🏰 Old city: 🏅 Achievement: .*\+250/u],
+  ] as const) {
+    begin();
+    const [def] = ACHIEVEMENTS;
+    const gain = def && { def, tier: 0, gold: 250, city: w ? realm : root };
+    const news = [{ quest: null, ach: gain ? [gain] : [] }];
+    shell.session.update = () => news.splice(0);
+    pass(60_000);
+    expect(game.told).toEqual([expect.stringMatching(told)]);
+  }
 });
 
 interface Answer {

@@ -1,3 +1,4 @@
+import { t } from '../../core/i18n';
 import { angleDiff } from '../../core/math';
 import type { City } from '../../core/types/city';
 import { READ_MS } from '../../game/news/turns';
@@ -7,8 +8,9 @@ import type { SeenSteps, ShownStep, StepContext, StepView, TutorialContext, Tuto
 
 const SCAN_EVERY = 0.25;
 const PAUSE_AFTER_STEP = 0.8;
-/** What only tells something has been read after so many seconds; who then goes on with his work needs it no more. */
+/** What only tells something has been read after so many seconds, a long text later; who then goes on needs it no more. */
 const READ = READ_MS / 1000;
+const SIGNS_A_SECOND = 20;
 /** A step whose moment has passed keeps its bubble this long. */
 const GRACE = 0.5;
 const HOLD = 5;
@@ -101,7 +103,12 @@ export class TutorialCore {
     if (!this.cur) return;
     this.acts.add(act).add(`${act}:${value}`);
     const { ok, dim } = this.last?.view ?? {};
-    if (ok && !dim && this.said >= READ) this.skip();
+    if (ok && !dim && this.read) this.skip();
+  }
+
+  private get read(): boolean {
+    const { said, last } = this;
+    return last !== null && said >= READ && said >= t(last.view.text, last.view.params).length / SIGNS_A_SECOND;
   }
 
   reset(): void {
@@ -180,7 +187,7 @@ export class TutorialCore {
 
   private stepContext(ctx: TutorialContext): StepContext {
     const { cur, since, acts, last, shown, store } = this;
-    const was = this.said >= READ ? (last?.view.phase ?? '') : '';
+    const was = this.read ? (last?.view.phase ?? '') : '';
     return { ...ctx, begun: shown.has(cur?.id ?? ''), since, acts, was, seen: (id) => store.seen(id) };
   }
 

@@ -93,14 +93,14 @@ test.each<[string, number, string[], Partial<StepContext>]>([
   ['hero', 1, ['cam', 'zoom', 'b0', 'goal'], { sel: { kind: 'hero', id: 1 } }],
   ['tax', 3, ['cam', 'zoom', 'b0', 'goal', 'hero', 'b1', 'money', 'b2'], { left: 'manage' }],
 ])(
-  'whoever has read the lesson "%s" and closed what it was about has had it; after a moment it comes again',
+  'whoever has read the lesson "%s" and closed what it was about has had it; before he could read it, it comes again',
   (id, goal, had, looks) => {
     const city = newCity(1);
     city.tutorial = goal;
     const { next } = course(city, ...had);
     expect(next()).toBe(id);
-    const shown = [next(looks), next(), next(looks), next(looks)];
-    expect(shown).toEqual([id, id, id, id]);
+    const shown = [next(looks), next(looks), next(), next(looks), next(looks), next(looks), next(looks)];
+    expect(new Set(shown)).toEqual(new Set([id]));
     expect(next()).not.toBe(id);
   },
 );

@@ -7,6 +7,7 @@ import { cityZones } from '../../core/tables/zones';
 import type { City } from '../../core/types/city';
 import type { Selection } from '../../core/types/selection';
 import { plotBuildBlock } from '../../game/town/build';
+import { TRADE_SPOT } from '../../game/town/goods';
 import { cityPointState, Remembered } from './probes';
 import type { StepAnchor, TargetRect, TargetState } from './types';
 
@@ -32,6 +33,9 @@ const CANDIDATE = 28;
 const CALM = { side: 96, top: 76, bottom: 110 } as const;
 const EDGE_PENALTY = 600;
 const BEST = 4;
+
+/** Metres around the Steward's stall in which a finger may meet him instead. */
+const STALL = 10;
 
 const RECHOOSE_EVERY = 700;
 const MOVE_AFTER = 4000;
@@ -272,11 +276,13 @@ export class WorldTargets {
       const state = this.city.heroes.find((one) => one.id === hero)?.state;
       return state !== undefined && state !== 'dead' && state !== 'gone' && state !== 'away' && spot(hero) !== null;
     };
-    const places = (): Place[] =>
-      this.city.heroes.flatMap((hero) => {
-        const at = here(hero.id) ? spot(hero.id) : null;
-        return at ? [at] : [];
-      });
+    const places = (): Place[] => {
+      const all = this.city.heroes.flatMap((hero) => (here(hero.id) ? (spot(hero.id) ?? []) : []));
+      // The advisor speaks of the name above him; the Steward has one, too, and is no hero.
+      const free = all.filter(({ x, z }) => Math.hypot(x - TRADE_SPOT[0], z - TRADE_SPOT[1]) > STALL);
+      const named = free.filter((place) => labelBox(this.view, 'hero', place.id)?.vis);
+      return [named, free].find(({ length }) => length > 0) ?? all;
+    };
     const chosen = this.heroes.pick(now, '', here, places);
     return chosen < 0 ? null : spot(chosen);
   }

@@ -18,7 +18,8 @@ const cells = new Map<number, Spot>();
 const cellOf = ({ wpx, wpy }: Spot): number => Math.floor(wpx / CELL.w) * COLUMN + Math.floor(wpy / CELL.h);
 
 /** Whether a hero's name lies over something that stands there. */
-export function underName(spot: Spot, { w, h } = APART.number): boolean {
+export function underName(spot: Spot, kind: keyof typeof APART = 'number'): boolean {
+  const { w, h } = APART[kind];
   const cell = cellOf(spot);
   const rows = Math.ceil(h / CELL.h);
   for (let column = -2 * COLUMN; column <= 2 * COLUMN; column += COLUMN) {
@@ -33,7 +34,7 @@ export function underName(spot: Spot, { w, h } = APART.number): boolean {
 /** Whether there is room for a name, which then has it; the chosen hero's always does. */
 export function takeRoom(spot: Spot, always: boolean, kind: 'name' | 'lines' = 'name'): boolean {
   const cell = cellOf(spot);
-  const taken = cells.has(cell) || cells.has(cell - COLUMN) || cells.has(cell + COLUMN) || underName(spot, APART[kind]);
+  const taken = cells.has(cell) || cells.has(cell - COLUMN) || cells.has(cell + COLUMN) || underName(spot, kind);
   if (taken && !always) return false;
   cells.set(cell, spot);
   return true;

@@ -15,7 +15,9 @@ import { bazaarOpen, missionsOpen } from '../../game/town/opened';
 import { cubeClock } from '../../net/cubeclock';
 import { serverClock } from '../../net/serverclock';
 import type { CityView } from '../city';
-import { flagLabel, placeLabel, spells, writeLabel } from './labelkit';
+import type { Label } from '../types';
+import { flagLabel, placeLabel, proj, spells, writeLabel } from './labelkit';
+import { underName } from './namegrid';
 
 /** Names of zones, gates, stalls and the few fixed places of the city. */
 
@@ -147,15 +149,19 @@ function updateBazaar(view: CityView, city: City): void {
   }
 }
 
+/** Heroes who stand there are read first, as before a house. */
+const placeBehindNames = (view: CityView, label: Label, [x, z]: Point, height: number): boolean =>
+  !(proj(view, label, x, height, z) && underName(label.lc, 'lines')) && placeLabel(view, label, x, height, z);
+
 function labelFixed(view: CityView, city: City): void {
   const { labels } = view;
   if (labels.showLabels && view.cam.dist < SMALL_PLACE_DIST) {
-    const { kahyaLabel } = view.labels;
-    if (kahyaLabel && placeLabel(view, kahyaLabel, TRADE_SPOT[0], 3.4, TRADE_SPOT[1]) && spells(view, kahyaLabel)) {
+    const { kahyaLabel, boardLabel } = labels;
+    if (kahyaLabel && placeBehindNames(view, kahyaLabel, TRADE_SPOT, 3.4) && spells(view, kahyaLabel)) {
       const key = stewardOpen(city) ? 'view.view.kahyaLabel' : 'view.view.kahyaSoon';
       writeLabel(kahyaLabel, t(key, { n: STEWARD_HALL }));
     }
-    if (labels.boardLabel && missionsOpen(city)) placeLabel(view, labels.boardLabel, BOARD[0], 3.8, BOARD[1]);
+    if (boardLabel && missionsOpen(city)) placeBehindNames(view, boardLabel, BOARD, 3.8);
   }
   if (view.realm || !labels.wbLabel) return;
   if (placeLabel(view, labels.wbLabel, WORLD_BOSS_SPOT[0], 7, WORLD_BOSS_SPOT[1]) && spells(view, labels.wbLabel)) {

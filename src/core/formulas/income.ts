@@ -78,6 +78,8 @@ interface IncomeRates {
   readonly shop: number;
   readonly service: number;
   readonly upkeep: number;
+  /** The part of `upkeep` that neither buildings nor wages take. */
+  readonly dues: number;
   readonly net: number;
 }
 
@@ -89,7 +91,8 @@ function meanMinute(minutes: readonly IncomeRecord[], costs: (minute: IncomeReco
   const shop = meanOf(minutes, (minute) => minute.shop);
   const service = meanOf(minutes, (minute) => Math.max(0, minute.service - (minute.once ?? 0)));
   const upkeep = meanOf(minutes, costs);
-  return { tax, shop, service, upkeep, net: tax + shop + service - upkeep };
+  const dues = upkeep - meanOf(minutes, (minute) => minute.upkeep);
+  return { tax, shop, service, upkeep, dues, net: tax + shop + service - upkeep };
 }
 
 /** Before the first minute is over there is only the running one. */

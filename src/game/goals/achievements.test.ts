@@ -42,7 +42,7 @@ describe('achievements', () => {
     [root.totals.kills, realm.totals.kills] = [25_000, 100_000];
     realm.incomeHist = [{ tax: 1000, shop: 0, service: 0, spent: 0, upkeep: 0 }];
     const before = [root.treasury, realm.treasury, root.fameBonus];
-    expect(checkAchievements(root).map(({ def, gold }) => [def.id, gold])).toEqual([['kills', 15_000]]);
+    expect(checkAchievements(root)).toMatchObject([{ def: { id: 'kills' }, gold: 15_000, city: realm }]);
     expect([root.treasury, realm.treasury, root.fameBonus]).toEqual([
       before[0],
       (before[1] ?? 0) + 15_000,

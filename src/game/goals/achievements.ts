@@ -25,6 +25,8 @@ export interface AchievementGain {
   def: Achievement;
   tier: number;
   gold: number;
+  /** Where the gold lies. */
+  city: City;
 }
 
 const achievement = (
@@ -164,7 +166,7 @@ function grant(root: City, def: Achievement, level: number): AchievementGain {
   city.treasury += gold;
   root.fameBonus += fame;
   pushLog(city, line('game.ach.log', { name: called(def), tier: achTierCalled(level), gold, fame }), 'good');
-  return { def, tier: level, gold };
+  return { def, tier: level, gold, city };
 }
 
 /** Records every level reached. The named ones are all paid, of the repeats only one at a time. */

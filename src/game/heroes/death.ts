@@ -72,6 +72,8 @@ export function heroDied(city: City, hero: Hero, killer: Monster | null = null, 
   }
   layDown(city, hero);
   pushEvent({ t: 'death', id: hero.id, x: hero.x, z: hero.z });
+  // Whoever tells of a whole battle names all its fallen.
+  if (where) return;
   const kind = first && city.heroes.length < SMALL_CITY ? 'bad' : 'info';
   pushLog(city, line(rival ? 'sim.log.diedRival' : 'sim.log.died', news), kind);
 }

@@ -432,10 +432,13 @@ function sendParty(city: City, mission: Mission): void {
   delete party.ready;
 }
 
+/** Seconds until a team is back that sets out now. */
+export const missionTime = ({ dur }: Mission): number => dur + TRAVEL_TIME;
+
 export function departMission(city: City, mission: Mission): void {
   mission.out = true;
   delete mission.ready;
-  mission.end = city.time + mission.dur + TRAVEL_TIME;
+  mission.end = city.time + missionTime(mission);
   const names: string[] = [];
   for (const id of mission.heroes) {
     const hero = heroOf(city, id);

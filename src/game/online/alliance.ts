@@ -25,6 +25,10 @@ export const ALLY_TAG_LENGTH = 3;
 /** Alliances that a lord may ask to take him in at once, and how long he waits after he has left one. */
 export const APPLICATIONS = 5;
 export const LEFT_MS = DAY_MS;
+/** Lords whom an alliance may call at once. */
+export const INVITATIONS = 20;
+/** An alliance answers nobody once all its members have stayed away for so long; a leader then gives way to one who plays. */
+export const LOST_DAYS = 30;
 /** For so long a lord who was thrown out has his part in what his alliance wins. */
 export const OUTCAST_MS = DAY_MS;
 /** Who joined only for a keep's share gets none. Who was thrown out and is taken back by then has been there all the time. */

@@ -83,7 +83,8 @@ function warLines(map: WorldMapWindow, city: WorldCity, dist: number | null): st
   // What it takes is small print, why it can't be done isn't.
   if (scout) return `${shield}<div class="wnote">${scout}</div>`;
   const income = incomeNote(scoutCost(home.realm ?? home), SCOUT_MINUTES, SCOUT_LEAST);
-  return `${shield}<div class="wnote muted">${t('scout.card', scoutTerms(map, home, city, dist))} ${income}</div>`;
+  const payer = home.realm ? ` (${t('hud.realmNew')})` : '';
+  return `${shield}<div class="wnote muted">${t('scout.card', scoutTerms(map, home, city, dist))}${payer} ${income}</div>`;
 }
 
 function scoutButton(map: WorldMapWindow, city: WorldCity, dist: number | null, asleep: boolean): string {
@@ -242,7 +243,7 @@ function shieldHtml(map: WorldMapWindow): string {
     return `<button class="btn sm" data-w="shield" data-v="${kind}"${tipped('', off)}>${text}</button>`;
   });
   const minutes = Object.values(SHIELD_KINDS).map(({ mins }) => mins);
-  const income = incomeNote(shieldPrice(home, 's2'), minutes.join(' / '), leastShield('s2'));
+  const income = incomeNote(shieldPrice(home, 's2'), SHIELD_KINDS.s2.mins, leastShield('s2'), minutes.join(' / '));
   // Fingers see no tooltips.
   return `<div class="wsec">${notes.join('')}<small>${t('war.map.shieldHint')}</small><div class="wparts">${buttons.join('')}</div>${income}</div>`;
 }

@@ -118,6 +118,7 @@ export const gem = {
   'gem.ui.builderToday': 'works at most {t} more today',
   'gem.ui.days': '{n} {n#day#days}',
   'gem.ui.hours': '{n} h',
+  'gem.ui.builderAt': 'Works in: {city}.',
   'gem.ui.dayN': 'day {n}',
   'gem.ui.loginStreak': 'Streak: {n} days · next reward in {next} days',
   'gem.ui.logNone': 'Nothing here yet.',

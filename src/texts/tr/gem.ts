@@ -118,6 +118,7 @@ export const gem: Readonly<Record<string, string>> = {
   'gem.ui.builderToday': 'bugün en çok {t} daha çalışır',
   'gem.ui.days': '{n} gün',
   'gem.ui.hours': '{n} sa',
+  'gem.ui.builderAt': 'Çalışacağı yer: {city}.',
   'gem.ui.dayN': '{n}. gün',
   'gem.ui.loginStreak': 'Seri: {n} gün · sıradaki ödüle {next} gün',
   'gem.ui.logNone': 'Henüz hareket yok.',

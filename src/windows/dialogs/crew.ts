@@ -14,6 +14,7 @@ import {
   missionKind,
   missionMaxTeam,
   missionTeamShare,
+  missionTime,
   missionTitle,
   missionTreasuryShare,
   teamChance,
@@ -145,7 +146,7 @@ const heading = ({ mission }: Choice): string => `${missionKind(mission).icon} $
 
 function chips({ mission, most }: Choice): string {
   const { min } = missionKind(mission);
-  return cxChip('👥', min === most ? min : `${min}–${most}`) + cxChip('⏱️', fmtClock(mission.dur));
+  return cxChip('👥', min === most ? min : `${min}–${most}`) + cxChip('⏱️', fmtClock(missionTime(mission)));
 }
 
 function rewardText({ mission }: Choice): string {
@@ -161,7 +162,7 @@ export const teamSizeText = (min: number, max: number): string =>
   min === max ? t('mission.ui.size', { n: min }) : t('mission.ui.team', { min, max });
 
 function factLine({ mission, most }: Choice): string {
-  return `${teamSizeText(missionKind(mission).min, most)} · ${t('mission.ui.lv', { n: mission.level })} · ⏱️ ${fmtClock(mission.dur)}`;
+  return `${teamSizeText(missionKind(mission).min, most)} · ${t('mission.ui.lv', { n: mission.level })} · ⏱️ ${fmtClock(missionTime(mission))}`;
 }
 
 function summary({ chosen, chance, most, sendable }: Choice): string {

@@ -95,10 +95,11 @@ function callingTales({ cities }: OfflineReport, sum: Sum): Tale[] {
   // Only the dearest of them are told one by one.
   if (raids > 1) tales.push({ icon: '🔥', text: t('ui.offline.taleRaids', { n: raids, gold: fmtNum(sum('lost')) }) });
   if (cities.some(({ turtle }) => turtle)) tales.push({ icon: '🐢', text: t('ui.offline.taleTurtle') });
-  if (cities.some(({ wb }) => wb)) tales.push({ icon: '🐉', text: t('ui.offline.taleWb') });
+  const there = (city: CityReport): string => (cities.length > 1 ? `${cityLabel(city)}: ` : '');
+  for (const city of cities) if (city.wb) tales.push({ icon: '🐉', text: there(city) + t('ui.offline.taleWb') });
   const board = sum('board');
   if (board > 0) tales.push({ icon: '📌', text: t('ui.offline.taleBoard', { n: board }) });
-  if (cities.some(({ card }) => card)) tales.push({ icon: '🃏', text: t('ui.offline.taleCard') });
+  for (const city of cities) if (city.card) tales.push({ icon: '🃏', text: there(city) + t('ui.offline.taleCard') });
   return tales;
 }
 

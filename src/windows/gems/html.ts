@@ -82,7 +82,7 @@ function askHtml(win: GemWindow): string {
     button('yes', '', spend, { cls: 'gold', dis: (poor && t('gem.err.gems')) || busy });
   const icon = GEM_PRICES[pend.item].icon;
   const shown = shownHtml(host.home(), pend);
-  return `${shown}<p><b>${icon} ${what}</b></p><p class="muted">${itemDesc(pend.item, host.info())}</p>${short}<div class="acts">${acts}</div>`;
+  return `${shown}<p><b>${icon} ${what}</b></p><p class="muted">${itemDesc(pend.item, host.info(), host.home())}</p>${short}<div class="acts">${acts}</div>`;
 }
 
 function hurryRow(win: GemWindow, { how, left, saved, cost, held }: HurryOffer, shut: boolean): string {
@@ -191,7 +191,7 @@ function itemRow(win: GemWindow, item: GemItem): string {
   const info = host.info();
   const block = blockOf(item, info, host.home(), host.now());
   const limit = limitText(item, info);
-  const note = itemDesc(item, info) + (limit && ` · ${limit}`);
+  const note = itemDesc(item, info, host.home()) + (limit && ` · ${limit}`);
   const price = priceText(item);
   const showPrice = item !== 'finish' && item !== 'hurry';
   const right = block
@@ -246,7 +246,7 @@ function itemCard(win: GemWindow, item: GemItem): string {
   const { host } = win;
   const info = host.info();
   const block = blockOf(item, info, host.home(), host.now());
-  const desc = itemDesc(item, info);
+  const desc = itemDesc(item, info, host.home());
   const timed = item === 'finish' || item === 'hurry';
   const line = block || limitText(item, info) || (isBagItem(item) ? '' : desc);
   const poor = !block && gemsOf(win) < GEM_PRICES[item].cost;

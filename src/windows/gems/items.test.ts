@@ -1,7 +1,8 @@
 import { expect, test } from 'vitest';
 import { MINUTE_MS } from '../../core/spans';
+import { newCity } from '../../core/state/newcity';
 import type { GemRecord } from '../../net/records/gems';
-import { hurryOffers } from './items';
+import { hurryOffers, itemDesc } from './items';
 
 test.each([
   ['twelve minutes: a writ for 50 gems saves no more than 6 gems do', 12, {}, false, ['gem 6', 'm30 30']],
@@ -12,4 +13,11 @@ test.each([
 ])('ways to hurry a march: %s', (_, minutes, bag, hostile, ways) => {
   const info = { bag: { m50: 0, m30: 0, ...bag } } as unknown as GemRecord;
   expect(hurryOffers(info, minutes * MINUTE_MS, hostile).map(({ how, cost }) => `${how} ${cost}`)).toEqual(ways);
+});
+
+test('who has two cities reads before he pays in which of them the fourth builder will work', () => {
+  const [home, realm] = [newCity(1), newCity(2, 1)];
+  Object.assign(home.plots[0] ?? {}, { level: 10 });
+  expect(itemDesc('builder', null, home)).not.toContain('city');
+  expect(itemDesc('builder', null, { ...home, realm })).toMatch(/Works in: Old city\.$/);
 });

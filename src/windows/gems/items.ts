@@ -93,7 +93,8 @@ export function blockOf(item: GemItem, gems: GemRecord | null, home: City, now: 
 
 export const gemItemName = (item: GemItem): string => t(`gem.item.${item}`, { n: BUILDER_DAYS_MS / DAY_MS });
 
-export function itemDesc(item: GemItem, gems: GemRecord | null): string {
+/** Whoever has two cities reads for which of them he hires a builder. */
+export function itemDesc(item: GemItem, gems: GemRecord | null, home: City): string {
   const desc = t(`gem.desc.${item}`, {
     n: BUILDER_DAYS_MS / DAY_MS,
     hall: BUILDER_HALL,
@@ -101,6 +102,9 @@ export function itemDesc(item: GemItem, gems: GemRecord | null): string {
     m: RELAY_CUT_MS / MINUTE_MS,
     pvp: HOSTILE_HURRY_FLOOR_MS / MINUTE_MS,
   });
+  if (item === 'builder' && home.realm) {
+    return `${desc} ${t('gem.ui.builderAt', { city: t(targetCity(item, home) ? 'hud.realmNew' : 'hud.realmOld') })}`;
+  }
   return isBagItem(item) ? `${desc} ${t('gem.hurry.have', { n: gems?.bag[item] ?? 0 })}` : desc;
 }
 

@@ -31,5 +31,5 @@ test('refusals name their limits, and areas without a text borrow it', () => {
   expect(warErrText('busy')).toContain('cannot raid');
   expect(warErrText('many')).toContain('12');
   expect(pvpErrorText('full')).toContain('50');
-  expect(huntErrText('rate')).toBe(allyErrText('wait'));
+  expect(huntErrText('rate')).toBe(allyErrText('rate'));
 });

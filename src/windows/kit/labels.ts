@@ -1,7 +1,7 @@
 import { isHuntBoss } from '../../core/calendar';
 import { esc } from '../../core/esc';
 import { TITLE_BY_ID } from '../../core/formulas/collection';
-import { t } from '../../core/i18n';
+import { fmtNum, t } from '../../core/i18n';
 import { HOUR_MS } from '../../core/spans';
 import { isAllianceBossTier, mapBossModel } from '../../core/tables/mapboss';
 import { stakeTierIcon } from '../../core/tables/tuning';
@@ -11,12 +11,16 @@ import { refusalText } from './refusals';
 
 /** Short names and marks that several windows of the online modes share. */
 
+/** A price in minutes of the usual income, and how much that is: the top of the page counts the last few, less upkeep. */
+export const inMinutes = (price: number, minutes: number, told: number | string = minutes): string =>
+  t('ui.common.income', { n: told, gold: fmtNum(price / minutes) });
+
 /**
  * Beside a price that follows the city's income: else a lord who looks twice thinks that his doubts have made it dearer.
- * Nothing as long as the least price holds.
+ * Nothing as long as the least price holds. `told` are the minutes of several prices that stand there.
  */
-export const incomeNote = (price: number, minutes: number | string, least = 0): string =>
-  price > least ? `<small class="muted">${t('ui.common.income', { n: minutes })}</small>` : '';
+export const incomeNote = (price: number, minutes: number, least = 0, told?: string): string =>
+  price > least ? `<small class="muted">${inMinutes(price, minutes, told)}</small>` : '';
 
 export const raidPartLabel = (part: string): string => t(`war.part.${part}`);
 /** How long a looted city's banner hangs on the winner's wall. */

@@ -1,6 +1,8 @@
 import { expect, test } from 'vitest';
+import { incomeRates } from '../../core/formulas/income';
 import { newCity } from '../../core/state/newcity';
-import { netIncomeText } from './income';
+import type { Ui } from '../ui';
+import { costFigures, figureTile, lastMinuteHtml, lastMinuteK, netIncomeText } from './income';
 
 const minute = (tax: number, upkeep: number, once = 0) => ({ tax, shop: 10, service: once, once, spent: 500, upkeep });
 
@@ -15,4 +17,19 @@ test('the income that a lord reads is the usual minute after upkeep', () => {
   // Long ago was a feast; since then the Steward buys what heroes bring.
   city.incomeHist = [minute(9000, 0), ...Array.from({ length: 5 }, () => ({ ...minute(0, 60), dues: 20 }))];
   expect(netIncomeText(city)).toBe('−70');
+});
+
+test('upkeep has one name and one value in both tabs, and what the Steward buys stands beside it', () => {
+  const ui = { s: newCity(3), home: newCity(4), watching: null } as unknown as Ui;
+  ui.s.incomeHist = Array.from({ length: 5 }, () => ({ ...minute(9000, 40), dues: 25, aid: 5, spent: 65 }));
+  const { upkeep, dues } = incomeRates(ui.s);
+  for (const html of [
+    costFigures(upkeep - dues, dues)
+      .map(figureTile)
+      .join(''),
+    lastMinuteK(ui),
+  ]) {
+    expect(html).toMatch(/−25<.*Steward, bonuses.*−40<.*Upkeep \+ wages/s);
+  }
+  expect(lastMinuteHtml(ui)).toMatch(/Spent<\/span><span class="bad">0</);
 });

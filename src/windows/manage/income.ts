@@ -3,7 +3,7 @@ import { fmtNum, t } from '../../core/i18n';
 import { playedText } from '../../core/timefmt';
 import type { City, IncomeRecord } from '../../core/types/city';
 import { cityUpkeep } from '../../game/town/economy';
-import { cxDesc, cxHead, cxStat, type StatOptions, type Tone } from '../kit/kit';
+import { cxDesc, cxHead, cxStat, type Tone } from '../kit/kit';
 import type { Ui } from '../ui';
 
 /** The books of the last minute and of all time, and the chart of the last quarter of an hour. */
@@ -54,7 +54,7 @@ export function incomeChart({ s }: Ui, card = false): string {
 
 // Report
 
-interface Figure {
+export interface Figure {
   icon: string;
   /** Label in the list; the tile may have a shorter one. */
   label: string;
@@ -63,22 +63,20 @@ interface Figure {
   tone?: Tone;
 }
 
+/** What goes by itself each minute, by the same names wherever a lord reads of it. */
+export const costFigures = (upkeep: number, dues: number): Figure[] => [
+  ...(dues >= 0.5 ? [{ icon: '🧾', label: 'ui.manage.bought', value: loss(dues), tone: 'bad' as const }] : []),
+  { icon: '🔧', label: 'ui.manage.upkeepWages', tile: 'proto.m.wages', value: loss(upkeep), tone: 'bad' },
+];
+
 function minuteFigures(city: City): Figure[] {
-  const { tax, shop, service, spent, upkeep = 0, dues = 0, aid = 0 } = lastMinute(city);
-  const bought = dues - aid;
+  const { tax, shop, service, spent, upkeep = 0, dues = 0 } = lastMinute(city);
   return [
     { icon: '🏦', label: 'ui.manage.tax', value: fmtNum(tax), tone: 'goldc' },
     { icon: '🏪', label: 'ui.manage.shopSales', tile: 'ui.chart.shop', value: fmtNum(shop), tone: 'goldc' },
     { icon: '🍺', label: 'ui.manage.services', tile: 'ui.chart.service', value: fmtNum(service), tone: 'goldc' },
-    { icon: '💸', label: 'ui.manage.spent', value: loss(spent - upkeep - bought), tone: 'bad' },
-    ...(bought > 0 ? [{ icon: '🧾', label: 'ui.manage.bought', value: loss(bought), tone: 'bad' as const }] : []),
-    {
-      icon: '🔧',
-      label: 'ui.manage.upkeepWages',
-      tile: 'proto.m.wages',
-      value: loss(upkeep),
-      tone: 'bad',
-    },
+    { icon: '💸', label: 'ui.manage.spent', value: loss(spent - upkeep - dues), tone: 'bad' },
+    ...costFigures(upkeep, dues),
   ];
 }
 
@@ -106,7 +104,8 @@ function totalFigures({ totals, time }: City): Figure[] {
 }
 
 function upkeepHint(city: City): string {
-  const { build, wages, k } = cityUpkeep(city);
+  // The running minute has yet to earn most of what will pay for it.
+  const { build, wages, k } = cityUpkeep({ ...city, income: lastMinute(city) });
   const capped = t('ui.manage.upkeepCap', { n: Math.round(UPKEEP_INCOME_CAP * 100) });
   const cap = k < 1 ? ` <span class="muted">${capped}</span>` : '';
   return t('ui.manage.upkeepHint', { build: fmtNum(build), wages: fmtNum(wages), cap });
@@ -115,13 +114,10 @@ function upkeepHint(city: City): string {
 const list = (figures: readonly Figure[]): string =>
   `<div class="kv">${figures.map(({ label, value, tone = '' }) => `<span>${t(label)}</span><span class="${tone}">${value}</span>`).join('')}</div>`;
 
-function tiles(figures: readonly Figure[]): string {
-  const all = figures.map(({ icon, label, tile, value, tone }) => {
-    const o: StatOptions = { title: t(label), ...(tone ? { cls: tone } : {}) };
-    return cxStat(icon, t(tile ?? label), value, o);
-  });
-  return `<div class="cxg">${all.join('')}</div>`;
-}
+export const figureTile = ({ icon, label, tile, value, tone }: Figure): string =>
+  cxStat(icon, t(tile ?? label), value, { title: t(label), ...(tone ? { cls: tone } : {}) });
+
+const tiles = (figures: readonly Figure[]): string => `<div class="cxg">${figures.map(figureTile).join('')}</div>`;
 
 /** The number that the purse shows, over the minutes that it comes from. */
 const usualMinute = (city: City): string =>

@@ -32,7 +32,7 @@ import type { Ui } from '../ui';
 import type { LeftView } from '../uitypes';
 import { closedPage } from './advice';
 import { ageAskHtml, ageNodeAskHtml, agePanelHtml, agePanelK } from './age';
-import { incomeChart, lastMinuteHtml, lastMinuteK, netIncomeText } from './income';
+import { costFigures, figureTile, incomeChart, lastMinuteHtml, lastMinuteK, netIncomeText } from './income';
 import { edictsHtml, edictsK, projectsHtml, projectsK } from './projects';
 import { kahyaHtml, kahyaK, matsHtml } from './steward';
 import { isWonderBoard, wondersHtml } from './wonders';
@@ -209,7 +209,7 @@ function bldTabs(ui: Ui, card: boolean): string {
 function mainHtml(ui: Ui): string {
   const { s } = ui;
   const { mean, tone, unhappy } = mood(s);
-  const { tax, shop, service, upkeep, net } = incomeRates(s);
+  const { tax, shop, service, upkeep, dues, net } = incomeRates(s);
   const happy = `<span class="${tone}">${moodIcon(mean)} ${mean}</span>${unhappy && ` <small class="bad">${unhappy}</small>`}`;
   const rows = watches(ui).map(
     ({ row, value, alert, title = '', tone: cls = '', clock, act }) =>
@@ -221,7 +221,7 @@ function mainHtml(ui: Ui): string {
     entry('ui.manage.tax', fmtNum(tax), 'goldc'),
     entry('ui.manage.shopSales', fmtNum(shop), 'goldc'),
     entry('ui.manage.services', fmtNum(service), 'goldc'),
-    entry('ui.msub.upkeep', `−${fmtNum(upkeep)}`, 'bad'),
+    ...costFigures(upkeep - dues, dues).map(({ label, value, tone = '' }) => entry(label, value, tone)),
   ];
   const total = `<small>${t('ui.manage.counted')}</small><span class="${net < 0 ? 'bad' : 'good'}">${netIncomeText(s)}</span>`;
   return `<div class="kv"><span>${t('ui.manage.expectedHappy')}</span><span>${happy}</span></div><div class="timers kv">${rows.join('')}</div>${districtLine(s)}${isRealm(s) ? matsHtml(ui) : ''}<div class="icard">${cxHead(t('ui.msub.income'), total)}<div class="kv">${income.join('')}</div>${incomeChart(ui)}</div>${bldTabs(ui, false)}`;
@@ -241,7 +241,7 @@ function watchTile({ icon, tile, value, alert, title, tone, clock, act }: Watch)
 function manageK(ui: Ui): string {
   const { s } = ui;
   const { mean, tone, unhappy } = mood(s);
-  const { tax, shop, service, upkeep, net } = incomeRates(s);
+  const { tax, shop, service, upkeep, dues, net } = incomeRates(s);
   const happy = cxStat(moodIcon(mean), t('proto.m.happy'), mean, {
     cls: tone,
     title: t('ui.manage.expectedHappy'),
@@ -259,7 +259,7 @@ function manageK(ui: Ui): string {
     gold('🏦', 'ui.manage.tax', tax),
     gold('🏪', 'ui.chart.shop', shop, 'ui.manage.shopSales'),
     gold('🍺', 'ui.chart.service', service, 'ui.manage.services'),
-    cxStat('🔧', t('proto.m.upkeep'), `−${fmtNum(upkeep)}`, { cls: 'bad', title: t('ui.msub.upkeep') }),
+    ...costFigures(upkeep - dues, dues).map(figureTile),
   ];
   const more = `<small>${t('ui.manage.counted')}</small><button class="lnk muted" data-act="mtab" data-v="last">${t('ui.msub.more')}</button>`;
   return `<div class="cxg">${happy}${watches(ui).map(watchTile).join('')}</div>${districtLine(s)}${isRealm(s) ? matsHtml(ui) : ''}<div class="cxinc">${cxHead(t('ui.msub.income'), more)}<div class="cxg">${income.join('')}</div>${incomeChart(ui, true)}</div>${bldTabs(ui, true)}`;

@@ -22,6 +22,7 @@ import {
   missionPrizeStep,
   missionSlots,
   missionTeamShare,
+  missionTime,
   missionTitle,
   missionTreasuryShare,
   teamChance,
@@ -123,7 +124,7 @@ function viewsOf({ s, windows }: Ui): MissionView[] {
 function facts(city: City, { mission, kind }: MissionView): string[] {
   const rows = [
     teamSizeText(kind.min, missionMaxTeam(city, mission)),
-    t('mission.ui.dur', { time: fmtClock(mission.dur) }),
+    t('mission.ui.dur', { time: fmtClock(missionTime(mission)) }),
   ];
   if (mission.foe !== undefined) {
     const pow = Math.round(lordPower(city, mission.foe) * 100);
@@ -138,8 +139,7 @@ function dungeonLine(city: City, { mission, team }: MissionView): string {
   return `<div title="${title}">${mission.out ? `${dgParty(city, team)} ${dgComp(team)}` : t('mission.ui.dgHow')}</div>`;
 }
 
-const wayBar = ({ mission: { dur }, backIn }: MissionView): string =>
-  barHtml(dur > 0 ? (1 - backIn / dur) * 100 : 100, 'xp');
+const wayBar = ({ mission, backIn }: MissionView): string => barHtml((1 - backIn / missionTime(mission)) * 100, 'xp');
 
 interface MissionButton {
   act: string;

@@ -44,6 +44,7 @@ import {
   statChip,
   statChips,
 } from '../kit/kit';
+import { inMinutes } from '../kit/labels';
 import { protoOn } from '../proto';
 import type { Ui } from '../ui';
 import { button, desc, heroChips, pair, pairs, sideHead, wide } from './parts';
@@ -78,7 +79,7 @@ export function bountyRow({ s, watching }: Ui, zone: number): string {
   if (grandBountyReady(s)) {
     const price = grandBountyPrice(s);
     const put = fmtNum(Math.round(price * (1 - GRAND_BOUNTY_FEE)));
-    const title = `${t('gb.btn', { n: fmtNum(price), put })} (${t('ui.common.income', { n: GRAND_MINUTES })})`;
+    const title = `${t('gb.btn', { n: fmtNum(price), put })} (${inMinutes(price, GRAND_MINUTES)})`;
     buttons.push(
       `<button data-act="gbounty" data-v="${zone}" title="${title}"${s.treasury < price ? ' disabled' : ''}>🏴 ${fmtNum(price)}</button>`,
     );

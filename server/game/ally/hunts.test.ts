@@ -1,0 +1,45 @@
+import { mkdtempSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { afterAll, expect, test } from 'vitest';
+import { dayKey, dayTime } from '../../../src/core/calendar';
+import { openDatabase } from '../../database';
+import type { Neighbour } from '../towns';
+import type { AllyDesk } from './desk';
+import { openHunts } from './hunts';
+import type { Muster } from './muster';
+import type { Points } from './points';
+
+const folder = mkdtempSync(join(tmpdir(), 'hunts-'));
+const db = openDatabase(folder);
+db.exec('CREATE TABLE alliances (id INTEGER PRIMARY KEY)');
+afterAll(() => {
+  db.close();
+  rmSync(folder, { recursive: true });
+});
+
+/** What each tier of a hunt asks for, by how strong those are who are there. */
+function tiers(...strengths: readonly number[]): number[] {
+  const lords = strengths.map((times, i) => ({ id: i + 1, host: 3, party: [], dps: 100 * times, body: 1000 }));
+  const ally = Number(db.prepare('INSERT INTO alliances DEFAULT VALUES').run().lastInsertRowid);
+  const muster = { cards: () => lords as unknown as Neighbour[], strength: () => ({ dps: 0, body: 100 }) };
+  const desk = {
+    ...{ db, changed: () => {}, chat: { say: () => {} }, play: { together: (act: () => void) => act() } },
+    members: { alliances: () => [{ id: ally }], count: () => lords.length },
+  };
+  const noon = dayTime(dayKey(Date.now()), 12 * 60);
+  openHunts(desk as unknown as AllyDesk, muster as unknown as Muster, {} as Points, () => {}).tick(noon + 1);
+  const { hunt } = db.prepare('SELECT hunt FROM hunts WHERE ally = ?').get(ally) as { hunt: string };
+  return (JSON.parse(hunt) as { need: number[] }).need;
+}
+
+test.each([
+  ['two', [500, 400]],
+  ['a few unequal ones', [900, 300, 100]],
+  ['many', Array.from({ length: 30 }, (_, i) => 500 + 10 * i)],
+])('a beginner reaches the first tier of the boar alone, and makes none of the others cheaper for %s', (_, old) => {
+  const [first = 0, ...upper] = tiers(...old);
+  const [his = 0, ...theirs] = tiers(...old, 0.1);
+  expect(his).toBeLessThan(first / 100);
+  for (const [i, need] of upper.entries()) expect(theirs[i]).toBeGreaterThanOrEqual(need);
+});
