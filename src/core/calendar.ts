@@ -97,6 +97,8 @@ export const isHuntBoss = (tier: number): boolean => tier >= HUNT_BOSS_FROM;
 export const HUNT_SLOT_MS = 1_800_000;
 /** Hunts a day, however often its staff move the hours. */
 export const HUNTS_A_DAY = 2;
+/** Minutes between the beginnings of two hunts. */
+export const HUNTS_APART = 60;
 /** Seconds that a march to the boar takes. */
 export const HUNT_TRIP = { least: 60, most: 120 } as const;
 export const huntTripTime = (distance: number): number =>

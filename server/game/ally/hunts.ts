@@ -9,6 +9,7 @@ import {
   HUNT_TIER_POINTS,
   HUNT_TOP_MINUTES,
   HUNTS_A_DAY,
+  HUNTS_APART,
   hhmm,
   huntTier,
   huntTripTime,
@@ -35,8 +36,6 @@ import type { GivePrize } from './prizes';
 /** The Boar Hunt: half an hour in which all members strike one boar that never falls. */
 
 const HALF_HOUR = 30;
-/** Between the beginnings of two hunts. */
-const APART = 60;
 const TIERS = HUNT_TIER_MINUTES.length - 1;
 /** Parts of what they can do at their best: a lord's best party for the lower tiers, all heroes of all for the last. */
 const NEED = { first: 0.8, last: 0.6 } as const;
@@ -215,7 +214,7 @@ const huntTimesSave =
     const sound = slots.length === list.length && list.length >= 1 && list.length <= 2;
     const within = slots.every((slot) => slot >= 0 && slot < DAY_MS / MINUTE_MS);
     const gap = Math.min(Math.abs(a - b), DAY_MS / MINUTE_MS - Math.abs(a - b));
-    if (!sound || !within || gap < APART) return { err: 'bad' };
+    if (!sound || !within || gap < HUNTS_APART) return { err: 'bad' };
     const sorted = [...slots].sort((x, y) => x - y);
     play.together(() => {
       hunts.setSlots(me.ally, sorted);

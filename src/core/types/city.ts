@@ -69,7 +69,7 @@ export interface ZoneState {
   moon?: boolean;
   /** Seconds to its next bolt, which brings creatures. */
   moonT?: number;
-  /** Seconds to the Blood Moon Lord. */
+  /** Seconds to the Crimson Moon Lord. */
   moonBossT?: number;
   /** Until when the alliance helps there. */
   help?: number;
@@ -537,7 +537,7 @@ export interface MoonRecord {
   p: number;
   /** Creatures of the moon that have fallen. */
   kills: number;
-  /** Blood Moon Lords that have fallen. */
+  /** Crimson Moon Lords that have fallen. */
   boss: number;
   /** Those of them that count for the seal. */
   seal: number;

@@ -70,6 +70,16 @@ it('sends a pack that breaks its section, robs the treasury and leaves the wall 
   expect(sectorOpen(city.wall, section)).toBe(false);
 });
 
+it('tells of the gold that a pack has taken, though some of it went home', () => {
+  city.horde = { next: 0, wave: 6 };
+  tick();
+  const { on } = city.horde;
+  Object.assign(on ?? {}, { stole: 500, t0: city.time - 1000 });
+  tick();
+  expect(city.horde.on).toBeUndefined();
+  expect(city.log.at(-1)).toMatchObject({ k: 'def.log.looted', p: { gold: 500 } });
+});
+
 it('spares a poor city: two beasts of the first belt, the nearest and its neighbour', () => {
   city.zones[1] = { ...city.zones[1], unlocked: true } as City['zones'][number];
   Object.assign(city.plots[0] ?? {}, { level: 6 });

@@ -178,8 +178,9 @@ function hordeEndCheck(city: City, horde: HordeRecord): void {
     if (monster) calmRaider(monster);
   }
   const { kills, n, stole } = on;
-  if (living > 0) pushLog(city, line('def.log.scatter', { n: living }), 'info');
-  else if (stole > 0) pushLog(city, line('def.log.looted', { gold: Math.round(stole), kills, n }), 'bad');
+  // Also when some of it went home again.
+  if (stole > 0) pushLog(city, line('def.log.looted', { gold: Math.round(stole), kills, n }), 'bad');
+  else if (living > 0) pushLog(city, line('def.log.scatter', { n: living }), 'info');
   else pushLog(city, line('def.log.repelled', { kills, n }), 'good');
   delete horde.on;
   horde.next = city.time + hordeGap(horde.wave);

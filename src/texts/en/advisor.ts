@@ -56,7 +56,7 @@ export const advisor: Readonly<Record<string, string>> = {
   'game.advisor.lookout': 'Build a Lookout Tower ({cost} gold): bosses come sooner and stay longer.',
   'game.advisor.pvp': 'In the Bloody Pass your heroes have only {mul}× their rivals’ strength. Better gear and more levels would help.',
   'game.advisor.warpBuild': 'Build the Warp Machine at the Ancient Gate: it is the way to the New Realm.',
-  'game.advisor.warpLey': 'The Warp Machine needs {n} Ley {n#Crystal#Crystals} ({have} in storage).',
+  'game.advisor.warpLey': 'The Warp Machine needs {n} Ley {n#Crystal#Crystals} ({have} in the storehouse).',
   'game.advisor.realmReq': 'For Refounding: {err}',
   'game.advisor.realmReady': 'Everything is ready for Refounding. Choose a site for your New Realm city!',
   'game.advisor.turtle': 'The Crystal Turtle is here! It drops Ley Crystals; don’t let it get away.',
@@ -65,5 +65,5 @@ export const advisor: Readonly<Record<string, string>> = {
   'game.advisor.wedWait': '{n} {n#couple is#couples are} waiting for a Wedding Chapel ({cost} gold).',
   'game.advisor.wedWaitNoPlot': '{n} {n#couple is#couples are} waiting for a Wedding Chapel ({cost} gold), but no plot is free.',
   'game.advisor.heldGoods': 'Heroes are holding on to {n} {n#find#finds} that the Steward does not buy. Set a price for {n#it#them}.',
-  'game.advisor.sand': '{n} {n#Sand#Sands} of Time in stock: sprinkle some to shorten a construction.',
+  'game.advisor.sand': '{n} {n#Sand#Sands} of Time in the storehouse: sprinkle some to shorten a construction.',
 };

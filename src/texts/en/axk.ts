@@ -1,8 +1,8 @@
 export const axk: Readonly<Record<string, string>> = {
   'axk.title': 'Hidden Passage',
   'axk.guards': 'Passage Guards',
-  'axk.npc': 'Keep Wardens',
-  'axk.npc1': 'Keep Warden',
+  'axk.npc': 'Keep Guards',
+  'axk.npc1': 'Keep Guard',
   'axk.standing': '{n}/{m} standing',
   'axk.ban.engage': '{name}!',
   'axk.ban.down': '{name} defeated',

@@ -5,7 +5,7 @@ export const def: Readonly<Record<string, string>> = {
   'def.ag.march': 'Storming the walls',
   'def.st.slow': 'Frozen, slowed',
   'def.st.burn': 'Burning',
-  'data.bark.fend': 'Out of my way!|Hands off the walls!|You won’t set foot in town!|Down, beast!|Not today, mangy thing!|Back to your belt!|I was only passing through!|Easy now… no? Fine!|That road is ours!|Come on then, all teeth!|Who let you out?|Leave the carters alone!|Bite this!',
+  'data.bark.fend': 'Out of my way!|Hands off the walls!|You won’t set foot in town!|Down, beast!|Not today, mangy thing!|Back to your den!|I was only passing through!|Easy now… no? Fine!|That road is ours!|Come on then, all teeth!|Who let you out?|Leave the carters alone!|Bite this!',
   'def.status.horde': '🐺 Fighting off the wall assault',
   'def.status.fend': '⚔️ Fending off a raging beast',
   'def.bld.ballista.name': 'Ballista Tower',

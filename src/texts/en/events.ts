@@ -85,7 +85,7 @@ export const events: Readonly<Record<string, string>> = {
   'game.events.sponsor.note': '🛡️ The lord paid for new armour',
   'game.events.sponsor.left': 'The hero had already left the city. The gold is gone too.',
   'game.events.sponsor.decline': '🙅 Decline',
-  'game.events.sponsor.declineRes': 'The hero left with the old armour and a new grudge.',
+  'game.events.sponsor.declineRes': 'The hero went back to hunting with the old armour and a new grudge.',
   'game.events.mechguest.title': 'The Traveller in Iron',
   'game.events.mechguest.text': 'A traveller from the New Realm has parked a giant mech outside the wall and asks to hunt nearby for a while. It costs nothing and earns nothing, but what a sight.',
   'game.events.mechguest.refuse': '🚫 Refuse',

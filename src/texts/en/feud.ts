@@ -13,7 +13,7 @@ export const feud: Readonly<Record<string, string>> = {
   'feud.them': 'Them',
   'feud.bonus': 'Extra',
   'feud.total': 'Total',
-  'feud.bonusHint': 'Bonus: an evenly matched raid won against a member of the rival +{raid} (up to {max} raids a week), a field battle won against the rival +{field} per fighter, a keep won from the rival +{keep}, the final.',
+  'feud.bonusHint': 'Extra: an evenly matched raid won against a member of the rival +{raid} (up to {max} raids a week), a field battle won against the rival +{field} per fighter, a keep won from the rival +{keep}, the final.',
   'feud.raids': 'Even raids won: us {us} · them {them}',
   'feud.me': 'My share: {n}',
   'feud.final': '🏰 {day} {from}: the field battle is the final. A win against the rival is worth {pct} of the total (at least {n}). Sign up your heroes!',

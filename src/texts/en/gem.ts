@@ -36,7 +36,7 @@ export const gem = {
   'gem.item.double': 'Extra 2× on return earnings',
   'gem.item.spin': 'Another turn of the wheel',
   'gem.item.reroll': 'Change a daily quest',
-  'gem.item.freeze': 'Streak freeze',
+  'gem.item.freeze': 'Streak Freeze',
   'gem.item.builder': '4th builder ({n} days)',
   'gem.item.m50': 'Haste Writ',
   'gem.item.m30': 'Relay Horses',

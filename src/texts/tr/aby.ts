@@ -36,7 +36,7 @@ export const aby: Readonly<Record<string, string>> = {
   'aby.err.cleared': 'Bu haftanın katları bitti.',
   'aby.err.week': 'Bu haftaki {n} seferin bitti.',
   'aby.err.day': 'Bu katta bugünkü {n} seferin bitti.',
-  'aby.err.busy': 'Önceki seferin hâlâ yola çıkıyor.',
+  'aby.err.busy': 'Ekip yola çıkamadı. Kimlerin boşta olduğuna bakıp yeniden dene.',
   'aby.err.offline': 'Şehrin şu an bağlı değil.',
   'aby.err.noally': 'Bir ittifakta değilsin.',
   'aby.err.lodge': "Uçurum’a ekip yollamak için Birlik Ocağı gerekir.",

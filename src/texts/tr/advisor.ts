@@ -45,7 +45,7 @@ export const advisor: Readonly<Record<string, string>> = {
   'game.advisor.hallStuck': 'Tüm binalar sınırına dayandı. Hisar’ı {level}. seviyeye yükselt ({cost} altın).',
   'game.advisor.monument': 'Zafer Anıtı {level}. seviyeye çıkabilir ({cost} altın).',
   'game.advisor.project': '{name} {n}. aşamaya hazır ({cost} altın). Seç: {a} ya da {b}.',
-  'game.advisor.projectLate': '{name} epeydir {n}. aşamayı bekliyor ({cost} altın): {a} mı, {b} mı?',
+  'game.advisor.projectLate': '{name} epeydir {n}. aşamayı bekliyor ({cost} altın). Artık seç: {a} ya da {b}.',
   'game.advisor.workshop': 'Mitik üstü teçhizat dövmek için bir Atölye kur ({cost} altın).',
   'game.advisor.school': 'Kahramanlar yetenek öğrensin diye bir Yetenek Okulu kur ({cost} altın).',
   'game.advisor.beacon': 'Bir Çağrı Kulesi kur ({cost} altın): bosslar daha sık gelir, yardım çağrıları daha uzağa ulaşır.',

@@ -6,7 +6,7 @@ export const dig: Readonly<Record<string, string>> = {
   'dig.log.wage': '📜 Kazı İlanının ücreti değişti: vardiya başına 💰{gold}.',
   'dig.log.cancel': '📜 Kazı İlanı indirildi; kazıdakiler dönüyor.',
   'dig.note.go': '⛏️ {keep} madenine kazıya gidiyor (💰{gold} peşin)',
-  'dig.log.go': '⛏️ {names} {keep} madenine kazıya gitti (💰{gold} ücret).',
+  'dig.log.go': '⛏️ {names}, {keep} madenine kazıya gitti (💰{gold} ücret).',
   'dig.log.back': '⛏️ {names} kazıdan döndü.',
   'dig.status.to': '⛏️ Madene gidiyor',
   'dig.status.away': '⛏️ {keep} madeninde kazıyor ({t} kaldı)',

@@ -86,7 +86,7 @@ export const events: Readonly<Record<string, string>> = {
   'game.events.sponsor.note': '🛡️ Yeni zırhını lord karşıladı',
   'game.events.sponsor.left': 'Kahraman çoktan şehirden ayrılmış. Altın da onunla gitmiş.',
   'game.events.sponsor.decline': '🙅 Geri çevir',
-  'game.events.sponsor.declineRes': 'Kahraman eski zırhı ve taze kırgınlığıyla çıkıp gitti.',
+  'game.events.sponsor.declineRes': 'Kahraman eski zırhı ve taze kırgınlığıyla ava döndü.',
   'game.events.mechguest.title': 'Demir Devle Gelen Yolcu',
   'game.events.mechguest.text': 'Yeni Diyar’dan bir yolcu dev robotunu surun dibine park etti. Bir süre şehrin yakınında avlanmak istiyor. Ne masrafı var ne kazancı, ama seyri güzel.',
   'game.events.mechguest.refuse': '🚫 Geri çevir',

@@ -25,7 +25,7 @@ export const fb: Readonly<Record<string, string>> = {
   'fb.err.busy': 'Şu an çok mesaj geliyor; biraz sonra tekrar dene.',
   'fb.err.net': 'Gönderilemedi: bağlantı yok. Yazdığın duruyor, bağlantı gelince tekrar dene.',
   'fb.err.other': 'Gönderilemedi; biraz sonra tekrar dene.',
-  'fb.btnTitle': 'Yapımcılara öneri ya da hata bildirimi yolla, cevaplarını oku',
+  'fb.btnTitle': 'Geliştiricilere öneri ya da hata bildirimi yolla, cevaplarını oku',
   'fb.intro': 'Neyi sevdiğini, neye kızdığını, neyin bozuk olduğunu yaz. Her mesajı okuruz; cevaplar aşağıdaki listede görünür. Mesajla birlikte oyunun sürümü, tarayıcının ve ekranının bilgileri ve Hisar seviyen de gelir.',
   'fb.send': 'Gönder',
   'fb.sending': 'Gönderiliyor…',

@@ -89,7 +89,7 @@ export const gem: Readonly<Record<string, string>> = {
   'gem.ui.kkLookWhere': 'Taş Avlusu’nda, taş sekmesinde',
   'gem.ui.skinWhere': 'Gardıropta',
   'gem.ui.cosWhere': 'Görünüm penceresinde',
-  'gem.item.cos': 'Mağaza görünümü',
+  'gem.item.cos': 'Dükkân görünümü',
   'gem.desc.cos': 'Hisarın, surun ya da sancağın için bu ayın vitrin görünümü.',
   'gem.toast.cos': '🎨 Görünüm açıldı: Görünüm penceresinden seçebilirsin.',
   'gem.err.vit': 'Bu görünüm şu an vitrinde değil.',

@@ -24,7 +24,7 @@ export const hud: Readonly<Record<string, string>> = {
   'hud.none': 'Süren iş yok. Sessizliğin tadını çıkar.',
   'hud.noAdvice': 'Bugün tavsiye yok. Gayet iyi gidiyorsun.',
   'hud.alerts': 'Bildirimler',
-  'hud.afterRaid': 'Baskından sonra',
+  'hud.afterRaid': 'Akından sonra',
   'hud.noAlerts': 'Bildirim yok.',
   'hud.raid': 'Sıradaki baskın · dokun: surlar',
   'hud.siege': 'Sıradaki kuşatma · dokun: surlar',

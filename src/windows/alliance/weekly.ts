@@ -14,6 +14,7 @@ import {
   HUNT_TOP_MINUTES,
   HUNT_TRIP,
   HUNTS_A_DAY,
+  HUNTS_APART,
   huntTier,
 } from '../../core/calendar';
 import { esc } from '../../core/esc';
@@ -84,7 +85,7 @@ function huntTimesHtml(v: AllianceView, { role, n }: AllianceRecord, { open, slo
   const times = t('hunt.timesNow', { times: slots.map((time) => dayTimeText(time, v.now)).join(', ') });
   const soon = next > 0 ? t('hunt.next', { at: fmtWhen(next), time: durationText(next - v.now) }) : t('hunt.noNext');
   const choice = isStaff(role)
-    ? `<div class="fradd">${timeSelect(v, 'hs0', slots[0], false)}${timeSelect(v, 'hs1', slots[1], true)}${btn(v, 'huntSave', '', t('hunt.save'))}</div>${note(v, t('hunt.setHint', { n: inWords(HUNTS_A_DAY) }))}`
+    ? `<div class="fradd">${timeSelect(v, 'hs0', slots[0], false)}${timeSelect(v, 'hs1', slots[1], true)}${btn(v, 'huntSave', '', t('hunt.save'))}</div>${note(v, t('hunt.setHint', { n: inWords(HUNTS_A_DAY), min: HUNTS_APART }))}`
     : '';
   const usual = `<p>${times}${set ? '' : ` · ${t('hunt.default')}`}</p>`;
   return [
