@@ -8,6 +8,7 @@ import type { City } from '../../core/types/city';
 import { type ShownGoal, skyGoalStep } from '../../game/goals/citygoals';
 import type { Scene } from '../../game/news/turns';
 import { awayEarnings } from '../../game/step/away';
+import { hallUpgradeBlock } from '../../game/town/build';
 import { goodCount } from '../../game/town/goods';
 import type { Agenda } from '../../windows/advice/agenda';
 import { idleJobs } from '../../windows/advice/goal';
@@ -51,6 +52,8 @@ export class GoalCard {
 function leaveHall(home: City, gold: number): string {
   const level = hallLevel(home) + 1;
   if (home.plots[0]?.build || level > (BUILDINGS['townhall']?.maxLevel ?? 0)) return '';
+  // Gold alone won't raise it.
+  if (hallUpgradeBlock(home, level)) return '';
   const cost = buildingCost('townhall', level);
   return home.treasury < cost && home.treasury + gold >= cost ? ` ${t('rira.leaveHall', { lv: level })}` : '';
 }
