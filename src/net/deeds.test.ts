@@ -3,7 +3,7 @@ import { DAY_MS, HOUR_MS } from '../core/spans';
 import { memoryStorage } from '../settings/memorystorage';
 import { call } from './api';
 import { credentials } from './credentials';
-import { askOn, deeds } from './deeds';
+import { askOn, deeds, revocable } from './deeds';
 
 /** What was asked of the server, and what waits for its answer. */
 const asked: string[] = [];
@@ -91,6 +91,15 @@ test.each<[string, string, readonly unknown[]]>([
   await answerAll();
   expect(await Promise.all(answers)).toEqual(told);
   expect(askOn()).toEqual([]);
+});
+
+test('a page that is thrown away tells the next one what its lord has taken back', async () => {
+  const [order, takeBack] = revocable(() => call('sendScout', { to: 4 }));
+  await settled();
+  takeBack();
+  expect(JSON.parse(stored.get(PLACE) ?? '')).toMatchObject([{ name: 'sendScout', back: true }]);
+  await answerAll();
+  await order;
 });
 
 test('a page that is thrown away leaves its orders to the next one, but no password and no farewell', async () => {

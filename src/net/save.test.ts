@@ -35,6 +35,20 @@ test('a save that is still being packed when a later one goes stays here', async
   expect(send.mock.calls.map(([text]) => JSON.parse(text).no)).toEqual([2]);
 });
 
+test('a save that fails keeps none of the next ones back', async () => {
+  const complaint = vi.spyOn(console, 'error').mockImplementation(() => {});
+  const send = vi.fn().mockImplementationOnce(() => {
+    throw new Error('closed');
+  });
+  const session = sessionOn(send);
+  save(session);
+  await vi.waitFor(() => expect(complaint).toHaveBeenCalled());
+  session.ups = [];
+  expect(save(session)).toBe(2);
+  await vi.waitFor(() => expect(send).toHaveBeenCalledTimes(2));
+  complaint.mockRestore();
+});
+
 test('whoever has been shut out with a save on its way waits for nothing', async () => {
   const session = Object.assign(sessionOn(vi.fn()), { halted: true, awaited: 1, ups: [performance.now()] });
   const pause = vi.spyOn(globalThis, 'setTimeout');

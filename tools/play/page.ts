@@ -159,6 +159,9 @@ class PlainUi extends Ui {
     return true;
   }
   noteEvents(): void {}
+  closeLeft(): void {
+    this.leftOpen = false;
+  }
   act(name: string, value = '', element?: Element): void {
     routeAction(this as unknown as GameUi, name, value, element ?? this.root);
   }
@@ -300,7 +303,7 @@ export class Page {
 type Way = (page: Page) => void;
 
 /** All that has something to press and needs no server, by what it is. */
-function waysIn(city: City): ReadonlyMap<string, Way> {
+function waysIn(city: City): Map<string, Way> {
   const ways = new Map<string, Way>();
   const pick = (name: string, selection: Selection): void =>
     void ways.set(name, ({ ui }) => {
@@ -330,19 +333,23 @@ interface Panel {
   readonly w: 0 | 1;
   readonly name: string;
   readonly html: string;
-  /** The first of each kind that costs something and can be pressed. */
+  /** The first of each kind that costs something or answers a question, and can be pressed. */
   readonly costly: readonly PageButton[];
   /** The same of those that may be pressed in passing. */
   readonly free: readonly PageButton[];
+  /** Those that cost something and are grey, again the first of each kind. */
+  readonly grey: readonly PageButton[];
   /** The same panel over another copy of the cities. */
   show(): Page;
 }
 
-/** All panels of both cities, one after the other. */
+/** All panels of both cities, one after the other, and the dialogs to which they lead. */
 export function* panelsOf(root: City): Generator<Panel> {
   for (const [i, city] of citiesOf(root).entries()) {
     const w = i === 0 ? 0 : 1;
-    for (const [name, open] of waysIn(city)) {
+    const ways = waysIn(city);
+    const leading = new Set<string>();
+    for (const [name, open] of ways) {
       const show = (): Page => {
         const page = new Page(root, w);
         open(page);
@@ -350,14 +357,29 @@ export function* panelsOf(root: City): Generator<Panel> {
         return page;
       };
       const look = show();
-      const kinds = new Map<string, PageButton>();
-      for (const button of look.buttons())
-        if (!button.grey && !kinds.has(button.action)) kinds.set(button.action, button);
-      const costs = ({ action }: PageButton): boolean =>
-        buttonNamed(look.ui as unknown as GameUi, action)?.costs === true;
-      const all = [...kinds.values()];
-      const [costly, free] = [all.filter(costs), all.filter((button) => !costs(button))];
-      yield { w, name, html: look.html, costly, free, show };
+      const costs = ({ action, dataset }: PageButton): boolean =>
+        dataset['sure'] !== undefined || buttonNamed(look.ui as unknown as GameUi, action)?.costs === true;
+      const firstOfEach = (wanted: (button: PageButton) => boolean): readonly PageButton[] => {
+        const all = look.buttons().filter(wanted);
+        return all.filter(({ action }, i) => all.findIndex((one) => one.action === action) === i);
+      };
+      const costly = firstOfEach((button) => !button.grey && costs(button));
+      const free = firstOfEach((button) => !button.grey && !costs(button));
+      const grey = firstOfEach((button) => button.grey && costs(button));
+      yield { w, name, html: look.html, costly, free, grey, show };
+      for (const { action, place } of free) {
+        if (leading.has(action)) continue;
+        const lead: Way = (page) => {
+          open(page);
+          page.draw();
+          page.tap(place);
+        };
+        const page = new Page(root, w);
+        lead(page);
+        if (!page.ui.modalOpen || page.html === look.html) continue;
+        leading.add(action);
+        ways.set(`${name}, ${action}`, lead);
+      }
     }
   }
 }

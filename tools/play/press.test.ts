@@ -3,6 +3,7 @@ import { t } from '../../src/core/i18n';
 import { citiesOf } from '../../src/core/state/city';
 import type { City } from '../../src/core/types/city';
 import { blankCube } from '../../src/game/cube/record';
+import { refreshMissionBoard } from '../../src/game/missions/missions';
 import { orderManner } from '../../src/game/orders/commands';
 import { closeModal, openModal } from '../../src/windows/dialogs/frame';
 import { awaitAnswer } from '../../src/windows/press';
@@ -23,6 +24,7 @@ beforeAll(() => {
     const goods = Object.fromEntries(['tome', 'drum', 'ley', 'chest', 'orik', 'eter'].map((id) => [id, 500]));
     Object.assign(city, { treasury: 1e13, ocak: { n: 999, got: 999 }, goods });
     city.wall = { lv: 2, hp: 1e9, sec: [1] };
+    refreshMissionBoard(city);
     if (city.plots[0]) city.plots[0].level = 10;
   }
 });
@@ -49,8 +51,8 @@ test('whatever costs something: two quick taps pay once, but where each of them 
       page.wait(TWICE_MS);
       const second = tap();
       if (length > 0) bought.add(action);
-      if (orders.length > length) twice.add(action);
-      if (second > first) dearer.push(`${name}: ${textContent}, then ${second}`);
+      if (orders.slice(length).some((order) => orderManner(order.name).costs)) twice.add(action);
+      if (second > Math.max(0, first)) dearer.push(`${name}: ${textContent}, then ${second}`);
     }
   }
   expect(dearer).toEqual([]);

@@ -15,11 +15,15 @@ describe.each(['en', 'tr'])('in the panels (%s)', (lang) => {
     const { newCity } = await import('../../src/core/state/newcity');
     const { citiesOf } = await import('../../src/core/state/city');
     const { dispatchCommand } = await import('../../src/game/orders/commands');
+    const { dailyRecord } = await import('../../src/game/goals/daily');
+    const { refreshMissionBoard } = await import('../../src/game/missions/missions');
     const { cityPair } = await import('./pair');
     cityIn = (state) => {
       if (state === 'young') return Object.assign(newCity(5), { treasury: 3000 });
       const root = cityPair('911.5,1421.1');
+      dailyRecord(root).inv = { chest: 3 };
       for (const [w, city] of citiesOf(root).entries()) {
+        refreshMissionBoard(city);
         city.treasury = state === 'poor' ? 0 : 1e13;
         city.wall = { lv: 2, hp: state === 'raided' ? 10 : 1e9, sec: [1] };
         city.raid.active = state === 'raided';

@@ -55,7 +55,7 @@ function breach(page: Page, { place, textContent, tip, dim }: PageButton): strin
 /** Each panel of both cities, and each kind of press that costs something there. */
 export function brokenPromises(root: City): string[] {
   const found: string[] = [];
-  for (const { w, name, html, costly, show } of panelsOf(root)) {
+  for (const { w, name, html, costly, grey, show } of panelsOf(root)) {
     const [fault] = FAULTY.exec(readable(html)) ?? [];
     if (fault) found.push(`${w} ${name} says "${fault}"`);
     for (const button of costly) {
@@ -63,6 +63,13 @@ export function brokenPromises(root: City): string[] {
       page.wait(SEEN_MS);
       const what = breach(page, button);
       if (what) found.push(`${w} ${name}: "${button.textContent}" ${what}`);
+    }
+    for (const { place, textContent } of grey) {
+      const page = show();
+      page.wait(SEEN_MS);
+      page.tap(place);
+      const done = page.orders.some(({ refusal }) => refusal === undefined);
+      if (done) found.push(`${w} ${name}: "${textContent}" is grey, and works`);
     }
   }
   return found;

@@ -3,10 +3,37 @@ import { HOUR_MS, MINUTE_MS } from '../../../src/core/spans';
 import type { KeepDesk } from './desk';
 import { openMines } from './mine';
 
-test('heroes weigh the notice while their lord is away, too, though his city is asked less often', async () => {
-  const mine = () => ({ ore: {}, shifts: [], limits: {} });
+/** One of the keeps has an owner, whose heroes dig. */
+function idleWar(shifts: readonly { readonly hero: number }[] = []) {
+  const mine = () => ({ ore: {}, shifts, limits: {} });
   const keep = (owner: number) => ({ owner, weeks: 0, lv: [0, 0, 0, 0, 0] });
-  const war = { state: 'idle', keeps: [keep(1), keep(0)], mines: [mine(), mine()] };
+  return { state: 'idle', keeps: [keep(1), keep(0)], mines: [mine(), { ...mine(), shifts: [] }] };
+}
+
+test('whoever has dug to the end of his shift goes home to his own lord, and the others dig on', () => {
+  const now = Date.now();
+  const shift = (lord: number, hero: number, left: number) => ({ lord, hero, level: 9, from: 0, until: now + left });
+  const shifts = [shift(7, 1, -1), shift(8, 1, 5), shift(7, 2, 5), shift(8, 3, -1), shift(8, 4, 0)];
+  const war = idleWar(shifts);
+  const home: unknown[] = [];
+  const play = {
+    owed: () => (lord: number, heroes: readonly number[]) => void home.push([lord, heroes]),
+    towns: { onKept: [] },
+    playing: () => new Set(),
+    accounts: { byId: () => ({}) },
+  };
+  const desk = { play, members: { of: () => ({ ally: 1 }) }, war: () => war, realm: () => [] };
+  const change = (work: (siege: object) => unknown) => work({ war, now });
+  openMines({ ...desk, change } as unknown as KeepDesk).tick(now);
+  expect(home).toEqual([
+    [7, [1]],
+    [8, [3, 4]],
+  ]);
+  expect(war.mines[0]?.shifts.map(({ hero }) => hero)).toEqual([1, 2]);
+});
+
+test('heroes weigh the notice while their lord is away, too, though his city is asked less often', async () => {
+  const war = idleWar();
   const [playing, away] = [7, 8];
   const asked: number[] = [];
   const play = {

@@ -107,6 +107,7 @@ test('friends give what they have, and nothing is lost when the server stops bet
   expect(await bo.ask('friendsOp', { op: 'send', to: cem.id, w: 0, gold: 100, goods: {} })).toEqual({
     err: 'nofriend',
   });
+  expect(await bo.ask('friendsOp', { op: 'send', ally: 1, to: cem.id, gold: 100 })).toEqual({ err: 'notally' });
   expect(await bo.ask('friendsOp', { op: 'add', name: 'cemil' })).toEqual({});
   expect(await cem.ask('friendsOp', { op: 'add', user: bo.id })).toEqual({});
   expect(await bo.ask('friendsOp', { op: 'gift', user: cem.id })).toEqual({});

@@ -3,7 +3,7 @@ import { fieldPower } from '../../../src/game/battles/resolve';
 import { heroBattleSnapshot } from '../../../src/game/battles/snapshot';
 import { defendRaid } from '../../../src/game/defence/raiddefence';
 import { pvpTeamOf } from '../../../src/game/online/pvp';
-import { RAID_PARTS } from '../../../src/game/online/war';
+import { RAID_PARTS, type RaidPart } from '../../../src/game/online/war';
 import { creditAbsence } from '../../../src/net/ticks';
 import { grownCity } from '../../../tools/bench/growncity';
 import { type Answers, answerQuestion } from './questions';
@@ -52,25 +52,37 @@ test('whoever lies dead at home may go where a squad of the keep war may', () =>
   expect(found.map(({ id }) => id)).toEqual(ids.filter((_, i) => i !== 1));
 });
 
-test.each(RAID_PARTS)('the estimate of a raid on the %s is what it brings', (part) => {
+/** A city that earns something is plundered: what was foretold of it, and what came of it. */
+function raided(part: RaidPart, bank: number) {
   const city = grownCity(20, 0.1);
-  city.treasury = 200_000;
-  const plot = city.plots.findIndex(({ type }) => !type);
-  city.plots[plot] = { type: 'bank', level: 4, revenue: 0, builtAt: 0 };
+  Object.assign(city, { treasury: 200_000, bell: false });
+  city.incomeHist = [{ tax: 500, shop: 300, service: 200, spent: 0, upkeep: 0 }];
+  for (const plot of city.plots) if (plot.type === 'bank') plot.level = bank;
   for (const hero of city.heroes.slice(8)) hero.state = 'away';
   const attackers = city.heroes.slice(0, 12).map((hero) => ({ ...heroBattleSnapshot(city, hero), hp: 1e6 }));
-  city.bell = false;
   const aid = { raiders: attackers.length, helpers: attackers.slice(0, 2), bonus: 0.1, awake: false };
   const question = { about: 'raid', part, attack: fieldPower(attackers), hour: 1.5, aid, left: 900 } as const;
-  const { gold, mul, count } = answerQuestion(structuredClone(city), question) as Answers['raid'];
+  const foretold = answerQuestion(structuredClone(city), question) as Answers['raid'];
   creditAbsence(city, 900);
   const raid = defendRaid(city, {
     ...{ foe: 'Ada', part, attackers, seed: 1, ...aid, bossShare: 0, capMinutes: 0 },
     ...{ tactic: 'storm', route: 'gates', hour: 1.5, attMoves: [], defMoves: [], engines: [] },
   });
+  return { foretold, raid };
+}
+
+test.each(RAID_PARTS)('the estimate of a raid on the %s is what it brings', (part) => {
+  const { foretold, raid } = raided(part, 4);
   // Who will be near the gate is open.
   expect(raid.won).toBe(true);
-  expect(raid.mul / mul).toBeCloseTo(1, 1);
-  expect(raid.loot.gold / Math.max(1, gold)).toBeCloseTo(gold ? 1 : 0, 1);
-  expect(raid.def).toHaveLength(count);
+  expect(raid.mul / foretold.mul).toBeCloseTo(1, 1);
+  if (part === 'store') expect([raid.loot.gold, foretold.gold]).toEqual([0, 0]);
+  else expect(raid.loot.gold / foretold.gold).toBeCloseTo(1, 1);
+  expect(raid.def).toHaveLength(foretold.count);
+});
+
+test('a better bank loses less of the same treasury', () => {
+  const [poor, good] = [1, 8].map((bank) => raided('treasury', bank).raid.loot.gold);
+  expect(good).toBeGreaterThan(0);
+  expect(good).toBeLessThan(0.8 * (poor ?? 0));
 });

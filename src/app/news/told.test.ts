@@ -70,6 +70,10 @@ const HAPPENINGS: Readonly<Record<string, Happening>> = {
   Abyss: { event: { t: 'abyss', ok: true, k: 3, d: 50 }, says: /Abyss/ },
   arena: { event: { t: 'arena', match }, says: /40/, near: true },
   tournament: { event: { t: 'arena', match: { ...match, grand: true } }, says: /tournament/ },
+  'lost tournament': {
+    event: { t: 'arena', match: { ...match, won: false, grand: true } },
+    says: /Kara won in the arena/,
+  },
   'rare find': { event: (id) => ({ t: 'rare', id, art: ARTIFACTS[0]?.id ?? '' }), says: /found/ },
   relic: { event: { t: 'relic', id: RELICS[0]?.id ?? '' }, says: /relic/i },
   'ley crystal': { event: (id) => ({ t: 'drop', id, good: 'ley', ...at }), says: /Ley Crystal/ },
@@ -211,7 +215,10 @@ const ANSWERS: Readonly<Partial<Record<ServerOrderName, Answer | readonly Answer
   _kkPrize: { args: { period: 1, league: 0, rank: 1 }, result: 30, says: /Stone/ },
 };
 
-/** What was told wrongly at one place, by name: never, twice, too late or in other words. */
+/** A place in a text that nobody has filled. */
+const UNFILLED = /\{\w+\}/;
+
+/** What was told wrongly at one place, by name: never, twice, too late, in other words or with a gap. */
 function wrongAt(place: Place, things: readonly (readonly [string, () => void, RegExp, boolean])[]): object {
   const wrong: Record<string, unknown> = {};
   for (const [name, thing, says, now] of things) {
@@ -220,7 +227,9 @@ function wrongAt(place: Place, things: readonly (readonly [string, () => void, R
       game.happens = thing;
     }).length;
     const { told } = game;
-    if (told.length !== 1 || !says.test(told[0] ?? '') || (now && heard !== 1)) wrong[name] = { told, heard };
+    const [text = ''] = told;
+    if (told.length !== 1 || !says.test(text) || UNFILLED.test(text) || (now && heard !== 1))
+      wrong[name] = { told, heard };
   }
   return wrong;
 }

@@ -127,6 +127,9 @@ describe('a run', () => {
     expect(summary).toMatchObject({ ok: true, d: 0, rec: 1, names: { length: 8 } });
     expect(summary?.gold).toBeGreaterThan(200);
     expect(after.treasury).toBeGreaterThan(800);
+    // Each has what he earned: the lord's prize once.
+    const before = realm().heroes;
+    after.heroes.forEach(({ gold, earned }, i) => void expect(gold - (before[i]?.gold ?? 0)).toBeCloseTo(earned, 6));
     expect(after.zin).toMatchObject({ n: 1, ok: 1, dn: [1], dw: [1], bt: [summary?.dur && Math.round(summary.dur)] });
     expect(after.mats?.[summary?.mat ?? '']).toBe(summary?.mn);
     expect(after.log.some(({ msg }) => msg.includes('record'))).toBe(false);

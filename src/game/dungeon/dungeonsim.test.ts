@@ -86,6 +86,19 @@ describe('a dungeon run', () => {
     expect(slow.late?.left).toBeLessThan(100);
   });
 
+  it('strikes whoever stands in the circle that it has drawn, and nobody well outside of it', () => {
+    const hurtAt = (part: number): boolean => {
+      const run = dungeonRun(setup(1));
+      const [hero] = run.heroes;
+      if (!hero) throw new Error('no hero');
+      const r = 3;
+      run.hs = [{ x: hero.x + part * r, z: hero.z, r, t: 0 }];
+      dungeonStep(run);
+      return run.fx.some((effect) => effect.k === 'zap' && effect.b === hero);
+    };
+    expect([0.98, 1.5].map(hurtAt)).toEqual([true, false]);
+  });
+
   it('has its healers fight as long as nobody needs them', () => {
     const { seen } = watch(setup(0, 5, { hp: 1e6 }));
     expect(seen.some(({ k }) => k === 'heal')).toBe(false);

@@ -2,6 +2,7 @@ import { beforeEach, describe, expect, it } from 'vitest';
 import { t } from '../../core/i18n';
 import { newHero } from '../../core/state/hero';
 import { newCity } from '../../core/state/newcity';
+import { hangarCap } from '../../core/tables/tuning';
 import type { City } from '../../core/types/city';
 import type { Hero } from '../../core/types/hero';
 import { mechOffer, setMechSales, setMechSubsidy, visitMechworks } from './mech';
@@ -43,6 +44,17 @@ describe('the Mech Works', () => {
     visitMechworks(city, hero, WORKS);
     expect(hero.mech.mk).toBe(3);
     expect(city.mats).toEqual({ scale: 0, frost: 0, void: 0, core: 0 });
+  });
+
+  it('build no more than the hangar holds', () => {
+    const others = Array.from({ length: hangarCap(1) }, () => newHero(city, 100, 'ranger', 'brave'));
+    city.heroes.push(...others);
+    const offers = others.map((other) => {
+      const offer = mechOffer(city, hero);
+      other.mech = { k: 'gunner', mk: 1, f: 1 };
+      return offer?.mode;
+    });
+    expect([new Set(offers), mechOffer(city, hero)]).toEqual([new Set(['buy']), null]);
   });
 
   it('go on mending when sales are stopped', () => {

@@ -126,9 +126,12 @@ it.each([
   ['on a mission', { zone: -1, state: 'moving' as const, goal: { k: 'mission' } }, 2, undefined],
 ])('a hero who falls %s remembers it', (_where, wishes, killerZone, shunned) => {
   const hero = hunter('warrior', { ...wishes, bag: 50 });
+  city.time = 1e6;
   heroDied(city, hero, spawnMonster(city, 'lancer', 9, killerZone, 150, -150, false));
   expect(hero).toMatchObject({ state: 'dead', hp: 0, bag: 0, deaths: 1, target: -1 });
-  expect(hero.shun?.[0]).toBe(shunned);
+  const [where, until = Number.POSITIVE_INFINITY] = hero.shun ?? [];
+  expect(where).toBe(shunned);
+  expect(until).toBeGreaterThan(city.time);
   expect(hero.story.some((line) => line.p === 1)).toBe(true);
   expect(city.log.at(-1)?.kind).toBe('bad');
 });
