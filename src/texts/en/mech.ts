@@ -56,7 +56,7 @@ export const mech: Readonly<Record<string, string>> = {
   'mech.mat.zoneShared': '{boss}, boss of {zone} (shared with neighbours): {a}–{b} per kill, by your heroes’ damage share',
   'mech.mat.shut': '(zone closed)',
   'mech.mat.wb': 'World bosses (multiplayer): {list}, split by damage share on the kill',
-  'mech.mat.nest': 'Dark Nests (multiplayer): {list}, split among the clearing party',
+  'mech.mat.nest': 'Dark Nests (multiplayer): {list}, split among the clearing squads',
   'mech.hero.row': 'Mech',
   'mech.hero.val': '{icon} {kind} {mk} · power ×{mul}',
   'mech.hero.wreck': '💥 scrap: waiting for renewal ({gold})',

@@ -9,7 +9,7 @@ export const mission: Readonly<Record<string, string>> = {
   'mission.raid.desc': 'A quick strike on a small monster or bandit camp: in, loot, out.',
   'mission.raid.titles': 'The goblin camp by the creek|Bandits in the old mine|Smoke out the spider den|The ogre’s pantry|Raid the smugglers’ cove|Wake the sleeping trolls|The toll gate nobody built',
   'mission.assault.name': 'Assault',
-  'mission.assault.desc': 'Heroes attack a rival lord, who is weaker for a while afterwards.',
+  'mission.assault.desc': 'Heroes attack a neighbour lord. If they win, he is weaker for a while.',
   'mission.assault.titles':
     'Storm the {lord} border fort|Burn the {lord} supply wagons|Break the {lord} palisade|Ambush the {lord} patrol|Take the {lord} watchfire|Empty the {lord} armoury',
   'mission.dungeon.name': 'Dungeon',

@@ -63,7 +63,7 @@ export const race: Readonly<Record<string, string>> = {
   'race.fav': 'Favourite theme',
   'race.favNone': 'none',
   'race.favNote': 'You get a reminder {min} min before it starts (once a day).',
-  'race.favOff': 'Turn on Settings → Notifications → Event for the reminder.',
+  'race.favOff': 'Turn on Settings → Notifications → Event starting for the reminder.',
   'race.favApp': 'Reminders come only in the phone app.',
   'race.tab.reg': '📍 My region',
   'race.tab.all': '🌍 Realm',

@@ -68,7 +68,6 @@ export const sim: Readonly<Record<string, string>> = {
   'sim.log.levelUp': '⭐ {name} reached level {level}!',
   'sim.note.levelMilestone': '⭐ Reached level {level}',
   'sim.log.bossKilledByNeighbor': '🏴 {boss} fell to the heroes of {lord}. Next time, faster.',
-  'sim.log.neighborFallback': 'neighbouring',
   'sim.note.topDamage': '💥 Dealt the most damage to {boss}',
   'sim.note.wbHelped': '🤝 Helped to bring down {icon} {boss}',
   'sim.log.defenders': 'the city’s defenders',

@@ -121,7 +121,7 @@ export const skills: Readonly<Record<string, string>> = {
   'data.skill.gh_manor.desc': 'Raises a haunted house around the target: foes inside are hurt and stunned for a moment, the hero and nearby allies take less damage for a while.',
   'data.skill.wi_beam.name': 'Lantern Beam',
   'data.skill.wi_beam.desc': 'A beam of light that burns {n} targets, one after the other.',
-  'data.skill.wi_wisps.name': "Will-o'-Wisps",
+  'data.skill.wi_wisps.name': 'Will-o’-Wisps',
   'data.skill.wi_wisps.desc': '{n} dancing lights lead {n} targets astray, hurt them and stun them for a moment.',
   'data.skill.wi_soul.name': 'Soul Lamp',
   'data.skill.wi_soul.desc': 'Turns up the flame: it burns the foes around and shelters the hero and nearby allies for a while.',

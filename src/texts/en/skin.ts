@@ -3,7 +3,7 @@ export const skin: Readonly<Record<string, string>> = {
   'skin.tier.2': 'Legendary',
   'skin.ui.title': 'Wardrobe',
   'skin.ui.count': '{got}/{max} unlocked',
-  'skin.ui.desc': 'Unlock looks for a class with gems; its heroes then buy and wear them at the Castle with their own gold, when they feel like it. The first tier gives +{a1}% attack, +{h1}% health and +{d1}% defence, the second +{a2}%, +{h2}% and +{d2}% instead. An unlocked skin counts in both realms; its defence doesn’t in the Stone Court.',
+  'skin.ui.desc': 'Unlock skins for a class with gems; its heroes then buy and wear them at the Castle with their own gold, when they feel like it. The first tier gives +{a1}% attack, +{h1}% health and +{d1}% defence, the second +{a2}%, +{h2}% and +{d2}% instead. An unlocked skin counts in both realms; its defence doesn’t in the Stone Court.',
   'skin.ui.bonus': '+{atk}% ⚔️ · +{hp}% ❤️ · +{def}% 🛡️',
   'skin.ui.open': 'Unlocked',
   'skin.ui.worn': '{n} heroes wear it',

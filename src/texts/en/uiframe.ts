@@ -81,7 +81,7 @@ export const uiframe: Readonly<Record<string, string>> = {
   'ui.toast.retired': '🎖️ The hero retired with honour.',
   'ui.toast.picked': '🏟️ The hero joined your arena champions.',
   'ui.toast.unpicked': 'The hero left the arena team.',
-  'ui.toast.guildFocus': 'The Guild has a new focus.',
+  'ui.toast.guildFocus': 'The Guild has a new discipline.',
   'ui.toast.assault': '⚔️ Assault declared! The banners are out.',
   'ui.toast.guardHired': '💂 A guard company is on duty.',
   'ui.toast.announced': '📣 The crier spreads the word: the Steward is buying {good}.',

@@ -70,7 +70,7 @@ export const kk: Readonly<Record<string, string>> = {
   'kk.net.err.nokk': 'Rakibin taşı yok.',
   'kk.net.err.plan': 'Plan geçersiz.',
   'kk.net.err.evs': 'Savaş kaydı geçersiz.',
-  'kk.net.err.fast': 'Savaş kaydı gerçek süreden hızlı.',
+  'kk.net.err.fast': 'Savaş gerçek süreden hızlı oynandı, sunucu kabul edemez.',
   'kk.net.err.net': 'Sunucuya ulaşılamadı.',
   'kk.net.err.bad': 'İşlem yapılamadı.',
   'kk.net.err.old': 'Bu savaş oyunun eski sürümünde oynandı; tekrarı bugün aynı oynamaz.',

@@ -9,7 +9,7 @@ export const mission: Readonly<Record<string, string>> = {
   'mission.raid.desc': 'Küçük bir canavar ya da haydut kampına hızlı bir baskın: gir, ganimeti al, çık.',
   'mission.raid.titles': 'Dere kenarındaki goblin kampı|Eski madendeki haydutlar|Örümcek inini dumana boğ|Ogre’nin kileri|Kaçakçı koyuna baskın|Uyuyan trolleri uyandır|Kaçak geçiş kapısı',
   'mission.assault.name': 'Akın',
-  'mission.assault.desc': 'Kahramanlar rakip bir lorda saldırır; lord bir süre zayıf kalır.',
+  'mission.assault.desc': 'Kahramanlar komşu bir lorda saldırır. Kazanırlarsa lord bir süre zayıf kalır.',
   'mission.assault.titles': '{lord} sınır karakoluna hücum|{lord} erzak arabalarını yak|{lord} çitini yar|{lord} devriyesine pusu|{lord} işaret ateşini ele geçir|{lord} cephaneliğini boşalt',
   'mission.dungeon.name': 'Zindan',
   'mission.dungeon.desc': 'Bir ekip yeraltına iner; kimlerden kurulduğu önemlidir. Birlik Nişanı kazandırır.',

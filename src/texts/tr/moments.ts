@@ -53,7 +53,7 @@ export const moments: Readonly<Record<string, string>> = {
   'result.purse': '+{n} ekiple yolda',
   'result.mend': 'Avlumu onar',
   'result.keep.taken': '{keep} artık sizin!',
-  'result.keep.takenBy': 'Taşı {name} kırdı. Başkaları gelmeden kapıları doldurun.',
+  'result.keep.takenBy': 'Taşı {name} kırdı. Başkaları gelmeden kapılarına nöbetçi koyun.',
   'result.keep.gone': '{keep} elden gitti',
   'result.keep.goneTo': 'Taşı [{tag}] {ally} kırdı. Savaş bitene kadar geri alınabilir.',
   'result.keep.atStake': 'Kaleyle giden: +%{n} vergi ve tecrübe',

@@ -139,7 +139,7 @@ export const monsters: Readonly<Record<string, string>> = {
   'data.zone.4.name': 'Anka Yuvası',
   'data.zone.4.boss': 'Kızıl Anka',
   'data.zone.4.desc':
-    'Drake’ler, magmadan ve obsidyenden yaratıklar Kızıl Anka’nın yuvasını bekler. {lv}. seviye ve üstü kahramanlar için.',
+    'Ejderler, magmadan ve obsidyenden yaratıklar Kızıl Anka’nın yuvasını bekler. {lv}. seviye ve üstü kahramanlar için.',
   'data.zone.5.name': 'Kara Kale',
   'data.zone.5.boss': 'Kara Lich',
   'data.zone.5.desc':

@@ -47,7 +47,7 @@ export const proto: Readonly<Record<string, string>> = {
   'proto.ar.seasons': 'sezon kaldı',
   'proto.ar.replay': 'Tekrar',
   'proto.ar.watch': 'İzle',
-  'proto.of.capped': 'Han {cap} sayıyor',
+  'proto.of.capped': 'en çok {cap} çalışır',
   'proto.of.levels': 'Seviye',
   'proto.of.kills': 'Av',
   'proto.of.bosses': 'Boss',

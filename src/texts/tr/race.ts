@@ -63,7 +63,7 @@ export const race: Readonly<Record<string, string>> = {
   'race.fav': 'Gözde tema',
   'race.favNone': 'yok',
   'race.favNote': 'Başlamasına {min} dk kala hatırlatma gelir (günde bir kez).',
-  'race.favOff': 'Hatırlatma için Ayarlar → Bildirimler → Etkinlik seçeneğini aç.',
+  'race.favOff': 'Hatırlatma için Ayarlar → Bildirimler → Başlayan etkinlik seçeneğini aç.',
   'race.favApp': 'Hatırlatmalar yalnız telefon uygulamasında gelir.',
   'race.tab.reg': '📍 Bölgem',
   'race.tab.all': '🌍 Diyar',

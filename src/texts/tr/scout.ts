@@ -1,6 +1,6 @@
 export const scout: Readonly<Record<string, string>> = {
   'scout.err.tower': "Gözcü için Yeni Diyar’da Gözetleme Kulesi gerekir.",
-  'scout.log.out': '🔭 {foe} şehrine gözcü yollandı (−{n} altın).',
+  'scout.log.out': '🔭 {foe}’nin şehrine gözcü yollandı (−{n} altın).',
   'war.req.scoutTower': 'Gözcü için Yeni Diyar’da Gözetleme Kulesi gerekir.',
   'war.req.scoutMax': 'Aynı anda yalnız bir gözcü yolda olabilir.',
   'war.req.scoutCd': 'Aynı şehre en çok {n} dakikada bir gözcü yollanır.',
@@ -12,7 +12,7 @@ export const scout: Readonly<Record<string, string>> = {
   'scout.toast.report': '🔭 {foe} için gözcü raporu hazır.',
   'scout.toast.seen': '👁 {foe} seni gözetledi.',
   'scout.toast.seenUnknown': '👁 Bilinmeyen bir gözcü seni gözetledi.',
-  'scout.banner.out': '🔭 Gözcü {foe} şehrine gidiyor · varış {time}',
+  'scout.banner.out': '🔭 Gözcü {foe}’nin şehrine gidiyor · varış {time}',
   'scout.rep.mine': 'Gözcü raporu: {foe}',
   'scout.rep.seen': '{foe} seni gözetledi',
   'scout.rep.seenUnknown': 'Bilinmeyen bir gözcü seni gözetledi',

@@ -68,7 +68,6 @@ export const sim: Readonly<Record<string, string>> = {
   'sim.log.levelUp': '⭐ {name} {level}. seviyeye ulaştı!',
   'sim.note.levelMilestone': '⭐ {level}. seviyeye ulaştı',
   'sim.log.bossKilledByNeighbor': '🏴 {boss}, {lord}’nin kahramanlarına yenildi. Bir dahaki sefere daha hızlı.',
-  'sim.log.neighborFallback': 'komşu',
   'sim.note.topDamage': '💥 {boss} savaşında en çok hasarı verdi',
   'sim.note.wbHelped': '🤝 {icon} {boss} devrildi, onun da payı vardı',
   'sim.log.defenders': 'Şehrin savunucuları',

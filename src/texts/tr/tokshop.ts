@@ -10,7 +10,7 @@ export const tokshop: Readonly<Record<string, string>> = {
   'tok.vit.earlyOk': 'İlk {h} saat stake edenlere açık ({when} saatine dek): sen girebilirsin.',
   'tok.vit.mine': '№ {n} / {cap} senin',
   'tok.vit.left': '{n} / {cap} kaldı',
-  'tok.vit.set.comet': 'Kuyrukluyıldız',
+  'tok.vit.set.comet': 'Kuyruklu Yıldız',
   'tok.vit.set.eclipse': 'Tutulma',
   'tok.vit.set.prism': 'Prizma',
   'tok.vit.set.ember': 'Kor Yağmuru',

@@ -81,7 +81,7 @@ export const uiframe: Readonly<Record<string, string>> = {
   'ui.toast.retired': '🎖️ Kahraman onuruyla emekli oldu.',
   'ui.toast.picked': '🏟️ Kahraman arena şampiyonlarına katıldı.',
   'ui.toast.unpicked': 'Kahraman arena takımından ayrıldı.',
-  'ui.toast.guildFocus': 'Loncanın odağı değişti.',
+  'ui.toast.guildFocus': 'Loncanın disiplini değişti.',
   'ui.toast.assault': '⚔️ Akın ilan edildi! Sancaklar açıldı.',
   'ui.toast.guardHired': '💂 Muhafız bölüğü nöbete başladı.',
   'ui.toast.announced': '📣 Tellal duyurdu: Kâhya {good} alıyor.',

@@ -168,7 +168,7 @@ export const uihero: Readonly<Record<string, string>> = {
   'ui.mon.enrage': 'Canı %{p}’nin altına inince öfkelenir, daha hızlı vurur.',
   'ui.mon.shield': '🧊 Kalkan: {n}',
   'ui.mon.fighters': 'Dövüşen kahraman',
-  'ui.rival.sub': '<b style="color:{color}">🏰 {lord}</b> kahramanı · {lv} {cls} · {zone}',
+  'ui.rival.sub': '<b style="color:{color}">🏰 {lord}</b>’nin kahramanı · {lv} {cls} · {zone}',
   'ui.rival.stance': 'Tavır',
   'ui.rival.peaceful': 'barışçıl',
   'ui.rival.hostile': 'düşman',

@@ -1,5 +1,5 @@
 export const uimanage: Readonly<Record<string, string>> = {
-  'ui.manage.projectsLocked': 'Şehir projeleri Hisar {n}. seviyede açılır.',
+  'ui.manage.projectsLocked': 'Şehir projeleri, Hisar {n}. seviye olunca açılır.',
   'ui.manage.projectNow': '(şu an %{v})',
   'ui.manage.projectBranches': 'Her projenin iki kolu var. Aldığın her aşama, seçtiğin kolu güçlendirir.',
   'ui.manage.advisor': 'Danışmanın',
@@ -52,7 +52,7 @@ export const uimanage: Readonly<Record<string, string>> = {
   'ui.msub.kahya': '🧾 Kâhya',
   'ui.msub.projects': '🏗️ Projeler',
   'ui.msub.last': '📈 Son 1 dakika',
-  'ui.msub.kahyaLocked': 'Kâhya, Hisar {n}. seviyede işe başlar.',
+  'ui.msub.kahyaLocked': 'Kâhya, Hisar {n}. seviye olunca işe başlar.',
   'ui.msub.income': 'Gelir',
   'ui.msub.upkeep': 'Bakım',
   'ui.msub.more': 'Ayrıntı →',

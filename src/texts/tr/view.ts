@@ -22,7 +22,7 @@ export const view: Readonly<Record<string, string>> = {
   'view.view.kahyaSoon': '<b>🧾 Kâhya</b><small>Hisar {n} olunca gelir</small>',
   'view.view.kahyaLabel': '<b>🧾 Kâhya</b><small>buluntu alır</small>',
   'view.view.lair': '🕳️ Yuva <b>{time}</b>',
-  'view.view.zoneLevels': 'Sv {min}-{max}',
+  'view.view.zoneLevels': 'Sv {min}–{max}',
   'view.view.zoneShared': 'komşularla ortak',
   'view.view.altarActive': '<b>🗿 Kadim Sunak</b><small>dünya bossu!</small>',
   'view.view.altarIdle': '<b>🗿 Kadim Sunak</b><small>şimdilik sessiz</small>',

@@ -11,7 +11,7 @@ export const warfight: Readonly<Record<string, string>> = {
   'war.rep.err': 'Rapor alınamadı.',
   'war.rep.none': 'Henüz savaş yok. Kâtibin canı sıkılıyor.',
   'war.rep.hint': 'Raporunu okumak için bir savaşa dokun.',
-  'war.rep.attack': '{foe} şehrine akın',
+  'war.rep.attack': '{foe}’nin şehrine akın',
   'war.rep.defense': '{foe}’nin akınına karşı savunma',
   'war.rep.raided': 'Yağmalandı',
   'war.rep.repelled': 'Püskürtüldük',

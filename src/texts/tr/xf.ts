@@ -82,7 +82,7 @@ export const xf: Readonly<Record<string, string>> = {
   'xf.ui.desc': 'Lord arayan kahramanlar, kahraman arayan lordlar',
   'xf.ui.loading': 'Tellallar ilanları okuyor…',
   'xf.ui.bidT': '{n} altın teklif et; bunun {share}’sini kahraman kendi kesesinde getirir',
-  'xf.ui.more': 'Yüksek teklif yalnızca lordunun onu kalmaya ikna etmesini pahalılaştırır. Lordu uğraşmazsa istenen fiyat da yeter.',
+  'xf.ui.more': 'Teklif verdiğin kahraman yine de kalmayı seçebilir. Yüksek teklif yalnızca lordunun onu buna ikna etmesini pahalılaştırır.',
   'xf.ui.how': 'Eski lord bedelin %{seller}’sini alır, kahraman %{hero}’sini yanında getirir. En iyi kahramanından en çok {gap} seviye üstün kahramanlara teklif verebilirsin.',
   'xf.ui.offersHow': 'Başka lordlar kahramanlarını istiyor. Bırakmak ya da karşı teklif vermek için {ms} saatin var; sonra kendileri karar verir.',
   'xf.ui.askStay': 'Karşı teklif vermezsen {p} olasılıkla kalır.',
