@@ -27,7 +27,7 @@ export const ally = {
   'ally.err.noreq': 'Application or invite not found.',
   'ally.err.nouser': 'No such player.',
   'ally.err.full': 'The alliance is full.',
-  'ally.err.daily': "You reached today’s donation limit.",
+  'ally.err.daily': 'You reached today’s donation limit.',
   'ally.left.daily': 'Today you can give only {n} more {n#point#points}.',
   'ally.err.bad': 'Invalid request.',
   'ally.err.net': 'Could not reach the server.',

@@ -30,6 +30,6 @@ export const assist = {
   'ally.err.self': 'You cannot help your own request.',
   'ally.err.done': 'You already helped this request.',
   'ally.err.hfull': 'This request already got the most help it can.',
-  'ally.err.limit': "You reached today’s help limit.",
+  'ally.err.limit': 'You reached today’s help limit.',
   'ally.err.gone': 'There is no open request to help.',
 } as const satisfies Readonly<Record<string, string>>;

@@ -8,7 +8,7 @@ export const bazaar: Readonly<Record<string, string>> = {
   'bazaar.view.label': '<b>🏪 Bazaar</b><small>{n}/{max} stalls</small>',
   'bazaar.view.owner': '{name}',
   'bazaar.ui.name': 'Bazaar',
-  'bazaar.ui.sub': "Heroes’ own stalls · by the walls",
+  'bazaar.ui.sub': 'Heroes’ own stalls · by the walls',
   'bazaar.ui.desc': 'Heroes with gold to spare rent a stall here. After a hunt they sell their spoils for {markup}% more than the market pays, along with finds the Steward isn’t buying. The sales tax goes to your treasury.',
   'bazaar.ui.locked': '🏪 The Bazaar opens at Castle level {n}. Heroes will open their own stalls here and sell their spoils.',
   'bazaar.ui.stalls': 'Stalls',

@@ -7,7 +7,7 @@ export const col: Readonly<Record<string, string>> = {
   'col.zone.wb_reaper': 'World boss (Ancient Altar)',
   'col.zone.wb_lich': 'Black Lich siege (Ancient Altar)',
   'col.zone.moon': 'Crimson Moon (highest open zone, event)',
-  'col.set.dragon.name': "Dragonslayer’s Panoply",
+  'col.set.dragon.name': 'Dragonslayer’s Panoply',
   'col.set.sacred.name': 'Sacred Heritage',
   'col.set.merchant.name': 'Merchant Prince',
   'col.set.lore.name': 'Lore of the Dead',

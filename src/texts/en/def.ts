@@ -10,7 +10,7 @@ export const def: Readonly<Record<string, string>> = {
   'def.status.fend': '⚔️ Fending off a raging beast',
   'def.bld.ballista.name': 'Ballista Tower',
   'def.bld.ballista.desc': 'New Realm only, built on a wall slot. Its heavy bolts pierce one foe after the other, from far away.',
-  'def.bld.ballista.effect': "A bolt every {sec} s: {pct}% of the target’s HP (half against bosses); range {range}",
+  'def.bld.ballista.effect': 'A bolt every {sec} s: {pct}% of the target’s HP (half against bosses); range {range}',
   'def.bld.flametower.name': 'Flame Tower',
   'def.bld.flametower.desc': 'New Realm only, built on a wall slot. Sets whole packs alight that come close to the wall.',
   'def.bld.flametower.effect': 'A burst every {cd} s: all within {r} burn for {sec} s, {pct}% of their health a second; range {range}',

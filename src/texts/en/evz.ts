@@ -20,7 +20,7 @@ export const evz: Readonly<Record<string, string>> = {
   'evz.ev.reward': 'Under the moon monsters have {hp}% more health and hit {hit}% harder, but give {loot}% more XP and gold. Moon creatures pay even more; the Crimson Moon Seal (loot +{pct}%) and new looks come from their Lord alone.',
   'evz.ev.open': 'The moon is up. It sets in {left} ({to}).',
   'evz.ev.opening': 'The moon is up, and on its way to your city…',
-  'evz.ev.locked': "{zone} isn’t unlocked yet: unlock it to hunt the moon creatures.",
+  'evz.ev.locked': '{zone} isn’t unlocked yet: unlock it to hunt the moon creatures.',
   'evz.ev.closed': 'The moon has set. It rises again {when} (in {left}).',
   'evz.ev.mine': 'Crimson Moon Lords slain: {boss} · {seal}',
   'evz.panel.head': '🌕 The Crimson Moon stands over this zone · sets in {left}',

@@ -22,7 +22,7 @@ export const items: Readonly<Record<string, string>> = {
   'data.relic.chalice.desc': 'Heroes +{pct}% HP',
   'data.relic.cup.name': 'Golden Scales',
   'data.relic.cup.desc': 'Tax income +{pct}%',
-  'data.relic.tome.name': "Sage’s Tablet",
+  'data.relic.tome.name': 'Sage’s Tablet',
   'data.relic.tome.desc': 'XP gain +{pct}%',
   'data.relic.boots.name': 'Wind Boots',
   'data.relic.boots.desc': 'Movement speed +{pct}%',

@@ -62,7 +62,7 @@ export const party: Readonly<Record<string, string>> = {
   'party.ui.list': 'Parties',
   'party.ui.none': 'No parties yet. The heroes form their own in time, or you can form one.',
   'party.ui.lord': 'lord’s',
-  'party.ui.lordTitle': "Formed by the lord: it doesn’t break up over level gaps, and its members don’t switch parties on their own.",
+  'party.ui.lordTitle': 'Formed by the lord: it doesn’t break up over level gaps, and its members don’t switch parties on their own.',
   'party.ui.out': '⚔ {zone}',
   'party.ui.field': '{n}/{all}',
   'party.ui.fieldTitle': '{n} of {all} {all#member#members} {n#is#are} hunting there now',

@@ -17,7 +17,7 @@ export const ready: Readonly<Record<string, string>> = {
   'notify.push.keepBody': 'The War of Dominion starts in {min} minutes — send your squads to the Sky Keeps!',
   'notify.push.keepTitle': '🏰 War of Dominion',
   'notify.push.kgateBody': '[{tag}] broke a gate of {keep} and is pushing in — defend!',
-  'notify.push.kgateTitle': "🚪 Your keep’s gate fell!",
+  'notify.push.kgateTitle': '🚪 Your keep’s gate fell!',
   'notify.push.kkBody': '{foe} besieged your stone: {stars} stars, {gold} gold lost.',
   'notify.push.kkHeld': '🪨 Your court held off the siege!',
   'notify.push.kkSgBody': '{foe} will besiege your City Stone in {min} min. Ready your court!',

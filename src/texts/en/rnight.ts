@@ -4,7 +4,7 @@ export const rnight: Readonly<Record<string, string>> = {
   'rnight.log.held': '🌑 Black Raid: wave {k}/{n} stopped.',
   'rnight.log.boss': '🌑 The Black Bey was driven back! Wave {k}/{n} stopped too.',
   'rnight.log.fell': '💥 Black Raid: wave {k}/{n} broke through and grabbed {gold} gold from the treasury. Your defence is over for tonight.',
-  'rnight.log.helpHurt': "🩹 Your reinforcements that fell in {foe}’s city on Black Raid Night are hurt for {time}: {names}",
+  'rnight.log.helpHurt': '🩹 Your reinforcements that fell in {foe}’s city on Black Raid Night are hurt for {time}: {names}',
   'rnight.toast.held': '🌑 Wave {k}/{n} held',
   'rnight.toast.fell': '💥 Wave {k}/{n} broke into the city!',
   'rnight.chip': 'Wave {k}/{n}',

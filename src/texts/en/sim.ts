@@ -5,7 +5,7 @@ export const sim: Readonly<Record<string, string>> = {
   'sim.log.buildingUpgraded': '✅ {name} upgraded to level {level}.',
   'sim.log.salariesUnpaid': '💸 The treasury could not pay the wages and upkeep.',
   'sim.note.warpedOut': '🌀 Passed through the Warp Machine to the New Realm',
-  'sim.log.warpedOut': "🌀 {name} (Lv {level} {cls}) warped to the New Realm! {fee} gold and {ley} 🔮 Ley {ley#Crystal#Crystals} from the treasury; the city’s fame grew.",
+  'sim.log.warpedOut': '🌀 {name} (Lv {level} {cls}) warped to the New Realm! {fee} gold and {ley} 🔮 Ley {ley#Crystal#Crystals} from the treasury; the city’s fame grew.',
   'sim.log.warpArrived': '🌀 {icon} {name} (Lv {level}) stepped out of the Warp Machine, a little dizzy.',
   'sim.log.immigrantComing': '🚶 {icon} {name}, a level {level} {cls}, is coming to live in the city.',
   'sim.log.selfRetired': '🏛️ {icon} {name} (Lv {level}) hung up the sword, entered the Hall of Legends and left {gift} gold to the city.',

@@ -22,7 +22,7 @@ export const tok = {
   'tok.gate.terms': 'To earn and use Parvelite, first read and accept the Risk Disclosure below.',
   'tok.gate.email': 'Verify your e-mail to earn (below, Wallet and withdrawal).',
   'tok.week.title': 'This week',
-  'tok.week.emit': "This week’s distribution: 🌠 {n} PVN (for all players, split across sources)",
+  'tok.week.emit': 'This week’s distribution: 🌠 {n} PVN (for all players, split across sources)',
   'tok.week.cap': 'Your weekly limit: {got} / {cap} PVN (mine, bosses and war)',
   'tok.week.mine': '{keep} mine: your ore {ore} / {total} · your estimated share 🌠 {est}',
   'tok.week.note': 'Mine, keep boss and war shares are credited on Thursday evening, when the war ends. The colossal boss, season and Crimson Moon pools pay out when their event ends.',

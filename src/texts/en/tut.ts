@@ -17,7 +17,7 @@ export const tut: Readonly<Record<string, string>> = {
   'tut.w.b3': '🎯 How taxes, bounties and goals work',
   'tut.w.time': 'It takes a few minutes. You learn by playing, and you can skip any step.',
   'tut.w.go': 'Show me',
-  'tut.w.short': "I’ll explore myself",
+  'tut.w.short': 'I’ll explore myself',
   'tut.set.restart': '🎓 Start the tutorial',
   'tut.set.toast': '🎓 The tutorial has started over.',
   'tut.set.away': '🎓 The tutorial starts when you are back in your own city.',

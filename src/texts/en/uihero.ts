@@ -37,7 +37,7 @@ export const uihero: Readonly<Record<string, string>> = {
   'ui.hero.exhausted': '💤 Spent',
   'ui.hero.rested': '✨ Rested',
   'ui.hero.tiredTitle': 'Tired: stamina below {st}, attack −{pct}%',
-  'ui.hero.wearyTitle': "Weary: stamina below {st}, attack −{pct}%, won’t start a new expedition",
+  'ui.hero.wearyTitle': 'Weary: stamina below {st}, attack −{pct}%, won’t start a new expedition',
   'ui.hero.restedTitle': 'Well rested after sleep: XP +{xp}%, attack +{atk}% ({n} s)',
   'ui.hero.zoneEasy': '📉 {zone} is easy for this hero: XP ×{k}',
   'ui.hero.zoneNext': ' — time to explore {zone}',

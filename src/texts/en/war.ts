@@ -41,7 +41,7 @@ export const war = {
   'war.err.busy': 'One of the chosen heroes cannot raid right now.',
   'war.err.gold': 'Not enough gold ({n} needed).',
   'war.req.bad': 'Invalid request.',
-  'war.req.unplaced': "Pick your city’s spot on the map first.",
+  'war.req.unplaced': 'Pick your city’s spot on the map first.',
   'war.req.target': 'This city cannot be raided.',
   'war.req.offline': 'You must be connected to your city to raid.',
   'war.req.shield': 'The target city is shielded.',
@@ -172,5 +172,5 @@ export const war = {
   'war.cal.d4': 'Thu',
   'war.cal.d5': 'Fri',
   'war.cal.d6': 'Sat',
-  'war.log.moves': "🎺 Lord’s moves played: {list} (−{gold} gold)",
+  'war.log.moves': '🎺 Lord’s moves played: {list} (−{gold} gold)',
 } as const satisfies Readonly<Record<string, string>>;

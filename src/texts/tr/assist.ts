@@ -17,7 +17,7 @@ export const assist: Readonly<Record<string, string>> = {
   'assist.cnt': '{n}/{max} yardım',
   'assist.left': 'kalan {time}',
   'assist.tile': 'Yardım iste',
-  'assist.tileTitle': "İttifak üyelerinden bu inşaat için yardım iste (her inşaatta bir kez). Her yardım kalan sürenin %{pct}’ini keser.",
+  'assist.tileTitle': 'İttifak üyelerinden bu inşaat için yardım iste (her inşaatta bir kez). Her yardım kalan sürenin %{pct}’ini keser.',
   'assist.tileOpen': 'Yardım isteği açık: {n}/{max} üye yardım etti.',
   'assist.tileShort': 'Kalan süre {min} dakikadan kısa olunca yardım istenemez.',
   'ui.set.assist': 'Otomatik yardım isteği',

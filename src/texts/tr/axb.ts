@@ -22,7 +22,7 @@ export const axb: Readonly<Record<string, string>> = {
   'axb.boss.void': 'Hiçlik Lordu',
   'axb.title.giant': 'Kanyonun Ezicisi',
   'axb.title.frost': 'Buzulun Sonsuz Kışı',
-  'axb.title.wyrm': "Kor Ovası’nın Efendisi",
+  'axb.title.wyrm': 'Kor Ovası’nın Efendisi',
   'axb.title.void': 'Vadinin Sonu',
   'axb.ab.giant_slam': 'Yer Döven',
   'axb.ab.giant_sweep': 'Savuruş',

@@ -1,8 +1,8 @@
 export const bazaar: Readonly<Record<string, string>> = {
-  'bazaar.log.open': "🏪 {name} Çarşı’da kendi tezgâhını açtı (hazineye 💰{fee})",
+  'bazaar.log.open': '🏪 {name} Çarşı’da kendi tezgâhını açtı (hazineye 💰{fee})',
   'bazaar.note.open': 'Çarşı’da tezgâh açtı.',
   'bazaar.status.selling': 'Çarşı’da satış yapıyor',
-  'bazaar.status.toStall': "🏪 Çarşı’daki tezgâhına gidiyor",
+  'bazaar.status.toStall': '🏪 Çarşı’daki tezgâhına gidiyor',
   'bazaar.hero.stall': 'Tezgâh',
   'bazaar.hero.stallNo': 'Çarşı, {n}. tezgâh',
   'bazaar.view.label': '<b>🏪 Çarşı</b><small>{n}/{max} tezgâh</small>',

@@ -42,7 +42,7 @@ export const car: Readonly<Record<string, string>> = {
   'car.card.coming': 'yolda',
   'car.card.robbed': 'Soyuldu',
   'car.card.safe': 'Kalkan koruyor',
-  'car.card.noRealm': "Kervanlara Yeni Diyar’dan ekip yollanır.",
+  'car.card.noRealm': 'Kervanlara Yeni Diyar’dan ekip yollanır.',
   'car.card.escort': 'Refakat et',
   'car.card.late': 'Şimdi yola çıkan ekip, kervan varmadan ona yetişemez.',
   'car.card.rob': 'Soy',

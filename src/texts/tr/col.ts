@@ -146,5 +146,5 @@ export const col: Readonly<Record<string, string>> = {
   'col.rocket.title': 'Tam koleksiyon',
   'col.rocket.desc': 'Bütün canavarları keşfet, bütün sınıf rozetlerini kazan, bütün kalıntı setlerini topla: sonrasında yeni gelen kahraman %{pct} ihtimalle Roketatar olur.',
   'col.rocket.prog': 'Canavar {a}/{b} · Rozet {c}/{d} · Set {e}/{f}',
-  'col.rocket.on': "Açıldı: yeni gelen kahraman %{pct} ihtimalle Roketatar olur (Yeni Çağ’da da kalır).",
+  'col.rocket.on': 'Açıldı: yeni gelen kahraman %{pct} ihtimalle Roketatar olur (Yeni Çağ’da da kalır).',
 };

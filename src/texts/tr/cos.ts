@@ -18,7 +18,7 @@ export const cos: Readonly<Record<string, string>> = {
   'cos.req.hall': '🏰 Hisar Sv {n}',
   'cos.req.wall': '🧱 Sur Sv {n}',
   'cos.req.pop': '👥 {n} kahraman',
-  'cos.req.realm': "🌀 Yeni Diyar’da şehir kur",
+  'cos.req.realm': '🌀 Yeni Diyar’da şehir kur',
   'cos.req.age': '♾️ Yeni Çağ ödülü',
   'cos.req.season': '🏆 Sezon ödülü',
   'cos.req.event': '🌕 Kızıl Ay Lordu',

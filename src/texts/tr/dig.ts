@@ -1,5 +1,5 @@
 export const dig: Readonly<Record<string, string>> = {
-  'dig.err.realm': "Kazı İlanı yalnız Yeni Diyar’da asılır.",
+  'dig.err.realm': 'Kazı İlanı yalnız Yeni Diyar’da asılır.',
   'dig.err.wage': 'Vardiya ücreti 💰{min} ile 💰{max} arasında olmalı.',
   'dig.err.none': 'Asılı Kazı İlanı yok.',
   'dig.log.notice': '📜 Kazı İlanı asıldı: vardiya başına 💰{gold}.',

@@ -28,7 +28,7 @@ export const gem: Readonly<Record<string, string>> = {
   'gem.toast.builder': '👷 4. usta işe başladı ({n} gün).',
   'gem.toast.bag': '{name} çantaya eklendi.',
   'gem.toast.kkLook': '🪨 Taşın yeni görünümü açıldı.',
-  'gem.toast.skin': "👘 Görünüm açıldı: kahramanlar Hisar’da giyebilir.",
+  'gem.toast.skin': '👘 Görünüm açıldı: kahramanlar Hisar’da giyebilir.',
   'gem.toast.hurry': '💨 Ekip hızlandı: kalan {time}.',
   'gem.item.finish': 'İnşaatı hemen bitir',
   'gem.item.h1': '1 saat ileri sar',

@@ -78,5 +78,5 @@ export const hunt: Readonly<Record<string, string>> = {
   'hearth.sys.march': '🔥 {name} ittifak ocağını yaktı: bu hafta yürüyüşler %{n} daha hızlı.',
   'hearth.sys.boss': '🔥 {name} ittifak ocağını yaktı: bu hafta boss hasarı +%{n}.',
   'notify.hunt.title': '🐗 Sürek Avı',
-  'notify.hunt.body': "İttifakının avı {at}’de başlıyor ({min} dakika sonra).",
+  'notify.hunt.body': 'İttifakının avı {at}’de başlıyor ({min} dakika sonra).',
 };

@@ -124,7 +124,7 @@ export const keepmap: Readonly<Record<string, string>> = {
   'keep.sys.pactSent': '📜 [{tag}] {ally} ittifakına ahit teklif edildi.',
   'keep.sys.pactOn': '🤝 [{tag}] {ally} ile ahit kuruldu: bu haftanın savaşında birbirimize saldırmıyoruz.',
   'keep.sys.pactOff': '💔 [{tag}] {ally} ile ahit bozuldu.',
-  'keep.sys.breaker': "🔨 {name}, {keep} savaşında Hükümran Taşı’na en çok vuran oldu: Kale Kıran!",
+  'keep.sys.breaker': '🔨 {name}, {keep} savaşında Hükümran Taşı’na en çok vuran oldu: Kale Kıran!',
   'keep.sys.warden': '🏰 {name}, {keep} nöbetinde en çok düşüren oldu: Kale Bekçisi!',
   'keep.sys.world.nick': '🏰 {keep} Hükümranı {name} [{tag}] kaleye lakap koydu: “{text}”',
   'keep.sys.bossDown': '💀 {keep}: {boss} düştü! Son vuruş {name}, {n} üye ödül aldı; sonraki oda açıldı.',

@@ -43,7 +43,7 @@ export const mission: Readonly<Record<string, string>> = {
   'mission.ui.tab': '📋 Görevler',
   'mission.ui.locked': '📜 Görev Panosu, Hisar {n}. seviye olunca açılır.',
   'mission.ui.how1': '🙋 <b>Ekip:</b> kahramanlar kendileri gönüllü olur ya da sen seçersin.',
-  'mission.ui.how2': "✅ <b>Başarı:</b> ganimetin %{cut}’i hazineye, kalanı ekibe.",
+  'mission.ui.how2': '✅ <b>Başarı:</b> ganimetin %{cut}’i hazineye, kalanı ekibe.',
   'mission.ui.how3': '❌ <b>Başarısızlık:</b> hazineye para yok; kahramanlar yaralanabilir, ölebilir.',
   'mission.ui.board': 'Panodaki görevler',
   'mission.ui.lv': 'Sv {n}',

@@ -42,7 +42,7 @@ export const party: Readonly<Record<string, string>> = {
   'party.up.au': 'Ocak Türküleri',
   'party.up.ra': 'Çabuk Toplanma',
   'party.up.szDesc': 'Ekiplere +1 kişi.',
-  'party.up.auDesc': "Ozan’ın, Şaman’ın ve Rahip’in etkisi seviye başına +%{pct}.",
+  'party.up.auDesc': 'Ozan’ın, Şaman’ın ve Rahip’in etkisi seviye başına +%{pct}.',
   'party.up.raDesc': 'Toplanmada en çok {n} sn beklenir.',
   'party.ui.nisan': 'Birlik Nişanı',
   'party.ui.nisanTitle': 'Toplam {n} nişan kazanıldı. Seçkinler düşürür, ocak geliştirmelerine harcanır.',

@@ -20,7 +20,7 @@ export const ready: Readonly<Record<string, string>> = {
   'notify.push.kgateTitle': '🚪 Kalenin kapısı kırıldı!',
   'notify.push.kkBody': '{foe}, taşını kuşattı: {stars} yıldız, {gold} altın gitti.',
   'notify.push.kkHeld': '🪨 Avlun kuşatmayı püskürttü!',
-  'notify.push.kkSgBody': "{foe} {min} dk sonra Şehir Taşı’nı kuşatacak. Avlunu hazırla!",
+  'notify.push.kkSgBody': '{foe} {min} dk sonra Şehir Taşı’nı kuşatacak. Avlunu hazırla!',
   'notify.push.kkSgTitle': '📯 Taşına kuşatma ilan edildi!',
   'notify.push.kkTitle': '🪨 Taşın kuşatıldı!',
   'notify.push.raidBody': '{foe} sana doğru yürüyor, {min} dakika sonra kapında. Kalkan aç ya da müttefiklerinden takviye iste!',

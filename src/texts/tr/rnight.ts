@@ -4,7 +4,7 @@ export const rnight: Readonly<Record<string, string>> = {
   'rnight.log.held': '🌑 Kara Akın: {k}/{n}. dalga durduruldu.',
   'rnight.log.boss': '🌑 Kara Bey püskürtüldü! {k}/{n}. dalga da durduruldu.',
   'rnight.log.fell': '💥 Kara Akın: {k}/{n}. dalga surları aştı, hazineden {gold} altın kapıldı. Bu gecelik savunman bitti.',
-  'rnight.log.helpHurt': "🩹 Kara Akın Gecesi’nde {foe}’nin şehrinde düşen takviyelerin {time} yaralı: {names}",
+  'rnight.log.helpHurt': '🩹 Kara Akın Gecesi’nde {foe}’nin şehrinde düşen takviyelerin {time} yaralı: {names}',
   'rnight.toast.held': '🌑 {k}/{n}. dalga durduruldu',
   'rnight.toast.fell': '💥 {k}/{n}. dalga şehre girdi!',
   'rnight.chip': 'Dalga {k}/{n}',

@@ -1,5 +1,5 @@
 export const scout: Readonly<Record<string, string>> = {
-  'scout.err.tower': "Gözcü için Yeni Diyar’da Gözetleme Kulesi gerekir.",
+  'scout.err.tower': 'Gözcü için Yeni Diyar’da Gözetleme Kulesi gerekir.',
   'scout.log.out': '🔭 {foe}’nin şehrine gözcü yollandı (−{n} altın).',
   'war.req.scoutTower': 'Gözcü için Yeni Diyar’da Gözetleme Kulesi gerekir.',
   'war.req.scoutMax': 'Aynı anda yalnız bir gözcü yolda olabilir.',

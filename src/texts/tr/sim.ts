@@ -5,7 +5,7 @@ export const sim: Readonly<Record<string, string>> = {
   'sim.log.buildingUpgraded': '✅ {name} {level}. seviyeye yükseldi.',
   'sim.log.salariesUnpaid': '💸 Hazine ücretleri ve bakım giderini ödeyemedi.',
   'sim.note.warpedOut': '🌀 Işınlanma Makinesi’nden Yeni Diyar’a geçti',
-  'sim.log.warpedOut': "🌀 {name} (Sv {level} {cls}) Yeni Diyar’a ışınlandı! Hazineden {fee} altın ve {ley} 🔮 Ley Kristali; şehrin ünü arttı.",
+  'sim.log.warpedOut': '🌀 {name} (Sv {level} {cls}) Yeni Diyar’a ışınlandı! Hazineden {fee} altın ve {ley} 🔮 Ley Kristali; şehrin ünü arttı.',
   'sim.log.warpArrived': '🌀 {icon} {name} (Sv {level}) Işınlanma Makinesi’nden çıktı, biraz başı dönüyor.',
   'sim.log.immigrantComing': '🚶 {icon} {name} ({level}. seviye {cls}) şehre yerleşmeye geliyor.',
   'sim.log.selfRetired': '🏛️ {icon} {name} (Sv {level}) kendi isteğiyle emekli oldu, Efsaneler Salonu’na girdi ve şehre {gift} altın bıraktı.',

@@ -166,7 +166,7 @@ export const warfight: Readonly<Record<string, string>> = {
   'war.mv.slots': '{n}/{max} yuva',
   'war.mv.cost': '💰 tanesi {gold}',
   'war.mv.again': '↻ Son akınındakilerle aynı.',
-  'war.mv.locked': "Hamle yuvası Hisar {a} ile açılır (Hisar {b} ile 2, Hisar {c} ile 3).",
+  'war.mv.locked': 'Hamle yuvası Hisar {a} ile açılır (Hisar {b} ile 2, Hisar {c} ile 3).',
   'war.mv.def': '🎺 Savunma hamleleri',
   'war.mv.defT': 'Şehrine akın gelince kendiliğinden oynanırlar. Oynanan her hamle {mins} dakikalık gelire mal olur.',
   'war.mv.pay': '💰 oynanan her hamle {gold}',

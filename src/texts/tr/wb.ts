@@ -21,7 +21,7 @@ export const wb: Readonly<Record<string, string>> = {
   'data.relic.horn.desc': 'Tecrübe +%{pct}',
   'data.relic.scythe.name': 'Ölümün Tabutu',
   'data.relic.scythe.desc': 'Kahraman canı ve hasarı +%{pct}',
-  'data.relic.phylactery.name': "Lich’in Ruh Kabı",
+  'data.relic.phylactery.name': 'Lich’in Ruh Kabı',
   'data.relic.phylactery.desc': 'Kahraman canı ve hasarı +%{pct}',
   'wb.where': '{foe} dövüşünde',
   'wb.log.out': '🐲 {names}, {foe}’nin üstüne yürüdü.',

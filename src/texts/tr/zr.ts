@@ -27,7 +27,7 @@ export const zr: Readonly<Record<string, string>> = {
   'zr.capN': '👥 En çok {n}',
   'zr.capTitle': 'Aynı anda en çok kaç kahraman gidebilir',
   'zr.capLbl': 'Burada / en çok',
-  'zr.capT': "Burada avlanan ve yolda olan kahramanları sayar. Düğmeler en çok kaçının gidebileceğini belirler. Bölge dolunca sıradaki kahraman altındaki en iyi bölgeye gider. Kimlerin gidebileceği Yönetim’de, Bölgeler’de seçilir.",
+  'zr.capT': 'Burada avlanan ve yolda olan kahramanları sayar. Düğmeler en çok kaçının gidebileceğini belirler. Bölge dolunca sıradaki kahraman altındaki en iyi bölgeye gider. Kimlerin gidebileceği Yönetim’de, Bölgeler’de seçilir.',
   'zr.capSet': '👥 {zone}: en çok {n} kahraman',
   'zr.capOff': '👥 {zone}: kişi sınırı yok',
   'zr.pick': '👤 Seçililer ({n})',
