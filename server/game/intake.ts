@@ -3,7 +3,7 @@ import { MINUTE_MS } from '../../src/core/spans';
 import { cleanCopy } from '../../src/game/saves/clean';
 import { type Link, type Message, send, sendFrame } from './links';
 import type { ReadJob, ReadSave } from './rules/jobs';
-import { enter, type SeatDesk } from './seats';
+import { enter, notePlay, type SeatDesk } from './seats';
 import type { Town } from './towns';
 import { inTurn } from './watching';
 
@@ -81,6 +81,7 @@ async function keep(desk: IntakeDesk, town: Town, link: Link): Promise<void> {
     return rest(closing, REFUSED_MS);
   }
   if (save.no > town.no) towns.keep(town, save);
+  notePlay(town, link);
   link.last = { no: save.no, state: save.sent };
   for (const [n] of link.sent) if (n <= save.ev) link.sent.delete(n);
   orders.tellStored(town);

@@ -8,6 +8,7 @@ import { call, callOp } from '../../src/net/api';
 import type { Outcome } from '../../src/net/calls';
 import { credentials } from '../../src/net/credentials';
 import { deeds, revocable } from '../../src/net/deeds';
+import { connect } from '../../src/net/session';
 import { BadLine } from '../../tests/wire/badline';
 import { type Lord, until } from '../../tests/wire/lords';
 import { lordsOf } from '../../tests/wire/opened';
@@ -206,6 +207,17 @@ test.each([
   }
   expect([await order, await again]).toEqual([{ err: 'back' }, {}]);
   expect(count("gem_log WHERE account = ? AND kind = 'm50'", phone.id)).toBe(1);
+});
+
+test('an order outlives a page that is thrown away while the city loads', async () => {
+  const phone = await lords.enter('Impatientin', 844);
+  game.db.exec('UPDATE gems SET n = 900');
+  const ordered = Date.now();
+  const { net } = await connect(phone.token);
+  net.close();
+  const { page } = await lords.wake(phone);
+  const asked = `n=${'9'.repeat(32)}&pg=${page},${phone.net.page}&on=${ordered}`;
+  expect(await phone.ask(`gemSpend?${asked}`, { item: 'm50', w: 0 })).toEqual({});
 });
 
 test('an order that waits for a city’s next save holds up nothing that is ordered after it', async () => {

@@ -409,6 +409,22 @@ test('page, store and guest have the same city, though only what has changed is 
   complaints.mockRestore();
 });
 
+test('what a lord has just ordered counts for the server, though no save holds it yet', async () => {
+  const lord = await newLord();
+  const { net } = await enter(lord);
+  await net.flush();
+  net.save = () => 0;
+  const building = () => game.play.look(lord.id, { about: 'build', w: 0, plot: 1 });
+  expect(await building()).toBe('nobuild');
+  expect(net.exec(0, 'build', { plot: 1, kind: 'inn' })).toBeNull();
+  await until(() => game.play.towns.get(lord.id).commands.length === 1);
+  expect(await building()).not.toBe('nobuild');
+  // Nor does it matter whether his page is still there.
+  net.close();
+  await until(() => !game.play.present(lord.id));
+  expect(await building()).not.toBe('nobuild');
+});
+
 test('a city answers the server with and without its lord, and he finds what it did', async () => {
   const lord = await newLord();
   const { net } = await enter(lord);

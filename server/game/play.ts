@@ -92,7 +92,7 @@ export interface Play extends Herald {
   sureOf<N extends AskedName>(account: number, name: N, n: number): Promise<OrderOutcome<N>>;
   /** What the stored city would answer to an order; it isn't carried out. Null for a city that was never entered. */
   rehearse<N extends AskedName>(account: number, name: N, args: OrderArgs<N>): Promise<OrderOutcome<N> | null>;
-  /** Asks about a city as it is stored; null when it was never entered, or is no more. */
+  /** Asks about a city as it is stored and its lord has ordered since; null when it was never entered, or is no more. */
   look<Q extends Question>(account: number, question: Q): Promise<Answers[Q['about']] | null>;
   close(): Promise<void>;
 }
@@ -230,7 +230,9 @@ function lookDoors({ accounts, towns, rules }: PlayDesk): Pick<Play, 'rehearse' 
     },
     async look(account, question) {
       const row = towns.stored(account);
-      const seen = row && (await rules.ask(towns.get(account).lang, { job: 'look', state: row.state, question }));
+      if (!row) return null;
+      const { lang, commands } = towns.get(account);
+      const seen = await rules.ask(lang, { job: 'look', state: row.state, at: row.at, commands, question });
       // Whoever has left the game meanwhile has no city any more.
       return accounts.byId(account) ? seen : null;
     },

@@ -21,11 +21,16 @@ export interface SeatDesk extends TownDesk {
 function seat({ towns, orders, greet }: SeatDesk, town: Town, link: Link, ev: number): void {
   town.writer = link;
   town.player = link.page;
-  const now = Date.now();
-  town.seats = [...town.seats.filter(({ at }) => at > now - ORDER_MS), { page: link.page, at: now }];
   town.lang = link.lang;
   for (const e of towns.pending(town, ev)) orders.send(town, e);
   greet(link);
+}
+
+/** A save of this page is stored: it has played, unlike one that is thrown away while the city loads. */
+export function notePlay(town: Town, { page }: Link): void {
+  if (town.seats.at(-1)?.page === page) return;
+  const now = Date.now();
+  town.seats = [...town.seats.filter(({ at }) => at > now - ORDER_MS), { page, at: now }];
 }
 
 /** Ends the play on another device; the last of its orders and saves still come in. */

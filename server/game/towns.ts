@@ -26,7 +26,7 @@ export interface Town {
   writer: Link | null;
   /** The page that has played it last, empty since the server started. */
   player: string;
-  /** The pages that have taken it in hand, as long as orders of others may still come. */
+  /** The pages that have played it, and since when, as long as orders of others may still come. */
   seats: readonly { readonly page: string; readonly at: number }[];
   readonly watchers: Set<Link>;
   /** The last save that they got, whole. */

@@ -18,6 +18,7 @@ test.each([
   ],
   ['a log that has lost a line', [{ m: 'a' }, { m: 'b' }, { m: 'c' }], [{ m: 'b' }, { m: 'c' }, { m: 'd' }]],
   ['what has changed places', [{ id: 1 }, { id: 2 }, { id: 3 }], [{ id: 3 }, { id: 1 }, { id: 2 }]],
+  ['a field without a name', { a: { '': 1, b: 2 } }, { a: { '': 1, b: 3 } }],
   ['an emptied list', { a: [1, 2] }, { a: [] }],
 ])('%s is the same at the other end', (_, before, after) => {
   const known = copy(before);
@@ -41,6 +42,7 @@ test('a city that lives on is told in a fraction of its length, and comes out th
 
 test.each([
   [[{ id: 1 }], { '': [0, 1, 0, 1] }],
+  [[{ id: 1 }], { '': [0, 1, 1, -1, 0, 1] }],
   [[1], { '': [-1, 1e9] }],
   [[1], { '': 'all' }],
   [{ a: 1 }, { '': { length: 1e9 } }],

@@ -78,7 +78,8 @@ function fieldChanges(before: Loose, after: Loose): Loose | undefined {
 /** Both are JSON that was read; undefined when they are the same. */
 export function changesOf(before: unknown, after: unknown): unknown {
   if (Array.isArray(before) && Array.isArray(after)) return listChanges(before, after);
-  if (isRecord(before) && isRecord(after)) return fieldChanges(before, after);
+  // One that has such a field itself is told whole.
+  if (isRecord(before) && isRecord(after) && !Object.hasOwn(after, PARTS)) return fieldChanges(before, after);
   return before === after ? undefined : whole(after);
 }
 
@@ -100,7 +101,7 @@ function changedList(before: readonly unknown[], changes: Loose): unknown[] {
   let next = 0;
   for (let run = 0; run < runs.length; run += 2) {
     const [place, length] = [Number(runs[run]), Number(runs[run + 1])];
-    const stays = place >= next && place + length <= before.length;
+    const stays = length > 0 && place >= next && place + length <= before.length;
     for (let i = 0; i < length; i++) {
       if (!stays && !Object.hasOwn(changes, after.length)) throw new Error('a list with a part that is nowhere');
       after.push(change(changes, after.length, stays ? before[place + i] : undefined));

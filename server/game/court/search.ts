@@ -99,16 +99,14 @@ export const storedCourt = ({ play }: CourtDesk, account: number): Promise<Store
 
 /** Why a lord can't be besieged now, or nothing. */
 export function spared(
-  { play, war, sieges, declared }: CourtDesk,
+  { war, sieges, declared }: CourtDesk,
   foe: number,
   court: StoredCourt | null,
   rev: number,
 ): DoneOr<'court'> {
   if (!court?.defence) return 'nokk';
   if (war.shielded(foe) || (!rev && court.spared > Date.now())) return 'shield';
-  // Its lord is emptying it, and the stored stone is still full.
-  const drawn = play.towns.get(foe).commands.some(({ c }) => c === 'kkDraw');
-  return drawn || sieges.besieged(foe) || declared.awaits(foe) ? 'locked' : '';
+  return sieges.besieged(foe) || declared.awaits(foe) ? 'locked' : '';
 }
 
 interface Rival {

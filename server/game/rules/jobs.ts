@@ -228,8 +228,8 @@ export interface ReadSave {
   readonly added: Uint8Array | null;
 }
 
-/** Looks at a city as it is stored, and changes nothing in it. */
-export interface LookJob<Q extends Question = Question> {
+/** Looks at a stored city with all that its lord has ordered since, and changes nothing in it. */
+export interface LookJob<Q extends Question = Question> extends Pick<WakeJob, 'at' | 'commands'> {
   readonly job: 'look';
   readonly state: Uint8Array;
   readonly question: Q;

@@ -389,7 +389,11 @@ function read({ save, last, relay, shown, sold }: ReadJob): ReadSave {
   };
 }
 
-const look = ({ state, question }: LookJob): JobAnswer<LookJob> => answerQuestion(load(unpack(state)), question);
+function look({ state, at, commands, question }: LookJob): JobAnswer<LookJob> {
+  const root = load(unpack(state));
+  obey(root, at, commands, null);
+  return answerQuestion(root, question);
+}
 
 function work(job: Job): JobAnswer<Job> {
   if (job.job === 'wake') return wake(job);

@@ -81,7 +81,8 @@ async function fight(desk: RaidDesk, squads: readonly StoredTrip[], over: () => 
     lead.hit ??
     play.together(() => {
       const n = play.order(to, 0, '_raidHit', order);
-      trips.keep({ ...lead, hit: n, stood: guests.map(({ id }) => id) }, now);
+      // After a stop it comes first again.
+      trips.keep({ ...lead, hit: n, stood: guests.map(({ id }) => id) }, Math.min(now, lead.arrive));
       return n;
     });
   const battle = await battleIn(desk, to, order, play.answerTo(to, '_raidHit', hit));

@@ -459,21 +459,32 @@ test('whoever gathers for a lord who leaves the game, or against one, goes home 
   expect(lines()).toEqual(['rally', 'rallyJoin', 'rallyGone', 'rally', 'rallyJoin', 'rallyLeft']);
 });
 
-test('of raids that arrive in the same moment one plunders, and the others turn back before its shield', async () => {
-  const weak = await lords.enter('Weakling', 780, ({ heroes }) => {
+test.each([
+  ['', 780],
+  [', also when the server stops in between', 830],
+])('of raids that meet one plunders, and the others turn back before its shield%s', async (stops, x) => {
+  const weak = await lords.enter(`Weakling${x}`, x, ({ heroes }) => {
     for (const hero of heroes) Object.assign(hero, { level: 1, weapon: 0, armor: 0 });
   });
   const robbers = [
-    await lords.enter('Robbera', 790),
-    await lords.enter('Robberb', 800),
-    await lords.enter('Robberc', 810),
+    await lords.enter(`Robbera${x}`, x + 10),
+    await lords.enter(`Robberb${x}`, x + 20),
+    await lords.enter(`Robberc${x}`, x + 30),
   ];
   game.db.prepare("UPDATE war_lords SET lord = json_set(lord, '$.shield', 0)").run();
   // The last one has just closed his page: his city takes a while to answer.
   weak.net.close();
   const raid = { to: weak.id, part: 'treasury', w: 0 };
   for (const robber of robbers) expect(await robber.ask('sendRaid', { ...raid, ids: party(robber, 0, 8) })).toEqual({});
-  game.hurry();
+  const hurry = game.db.prepare(
+    "UPDATE trips SET due = ?1 + id, trip = json_set(trip, '$.arrive', ?1 + id, '$.road', 60000) WHERE due > ?1",
+  );
+  hurry.run(Date.now());
+  if (stops) {
+    const begun = game.db.prepare("SELECT 1 FROM trips WHERE trip ->> 'hit'");
+    await until(() => begun.get() !== undefined);
+    await game.restart();
+  }
   await until(() => robbers.every((robber) => robber.war().marches.some(({ state }) => state === 'back')));
   const ends = (await Promise.all(robbers.map(reportsOf))).map(([report]) => report?.['turned'] ?? report?.['won']);
   expect(ends.sort()).toEqual(['raided', 'raided', true]);
