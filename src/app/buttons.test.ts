@@ -131,7 +131,7 @@ test('every door is set up by the page: those of rooms in enter.ts, those of win
 });
 
 /** They ask first, with a button that carries `data-sure`. */
-const ASKING = 'cancelBuild demolish ptDrop retire tzAsk';
+const ASKING = 'cancelBuild demolish ptDrop retire swap tzAsk';
 
 /** A line of a table of actions with all that belongs to it. */
 function entries(text: string): [name: string, code: string][] {

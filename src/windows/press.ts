@@ -136,10 +136,10 @@ export function lookAtButtons(began: number, now: number): void {
   for (const button of document.querySelectorAll<HTMLElement>(BUTTONS)) {
     const box = button.getBoundingClientRect();
     if (box.width === 0) continue;
-    const key = keyOf(button);
-    showWaiting(button, key, now);
     const open = (part: number): boolean => buttonAt(document.elementFromPoint(...pointOf(box, part))) === button;
     if (!open(MIDDLE) && !CORNERS.some(open)) continue;
+    const key = keyOf(button);
+    showWaiting(button, key, now);
     const says = wordsOn(button);
     const old = known(before, key, pointOf(box, MIDDLE));
     const read = old ? !saysNews(old.says, says) : !asks(button);

@@ -741,6 +741,24 @@ test('a refused press is seen, and the next one counts', async () => {
   expect(seen).toEqual([true, true, 0, 2]);
 });
 
+test('a slip that has ordered something of the server holds up no other slip', async () => {
+  const pressed = await page.evaluate(() => {
+    const { ui, parts } = window;
+    window.fetch = () => new Promise(() => {});
+    const ran: string[] = [];
+    for (const news of ['one', 'two']) {
+      const run = (): void => {
+        ran.push(news);
+        void parts.call('gemSpend', { item: 'm50', w: 0 });
+      };
+      ui.toast(news, 'ok', { label: 'Go', run });
+    }
+    for (const slip of document.querySelectorAll<HTMLElement>('.toast.act')) slip.click();
+    return ran;
+  });
+  expect(pressed).toEqual(['one', 'two']);
+});
+
 test('a button that has ordered something of the server waits for the answer, and then it is free again', async () => {
   const seen = await page.evaluate(async () => {
     const { ui, parts } = window;

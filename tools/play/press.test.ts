@@ -30,7 +30,7 @@ beforeAll(() => {
 });
 
 /** Whoever taps on wants one more. */
-const MORE = ['gift', 'useGood'];
+const MORE = ['bounty', 'gift', 'useGood'];
 
 test('whatever costs something: two quick taps pay once, but where each of them is counted', () => {
   const bought = new Set<string>();

@@ -59,15 +59,15 @@ function listenToDevice(shell: Shell, plugin: BackPlugin): void {
 const guarded = (): boolean => (history.state as { readonly guard?: true } | null)?.guard === true;
 
 /**
- * A browser's Back leaves the page: an entry in front of it takes the press. It is made on a click, since browsers pass over
- * entries that a page makes by itself, and again after each press that found something to close.
+ * A browser's Back leaves the page: an entry in front of it takes the press. It is made as a finger is lifted or something is
+ * clicked, since browsers pass over entries that a page makes by itself, and again after each press that found something to close.
  */
 function listenToBrowser(shell: Shell): void {
   const guard = (): void => {
     // What the tab keeps there goes along.
     if (!guarded() && !shell.leaving) history.pushState({ ...history.state, guard: true }, '');
   };
-  addEventListener('click', guard, { capture: true });
+  for (const kind of ['click', 'pointerup'] as const) addEventListener(kind, guard, { capture: true });
   addEventListener('popstate', () => {
     if (guarded()) return;
     // The next one leaves, unless he goes on playing.

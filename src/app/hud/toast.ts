@@ -107,7 +107,8 @@ export function showToast(
     link.className = 'lnk';
     link.textContent = action.label;
     slip.append(link);
-    slip.dataset['slip'] = '';
+    // Each is a button of its own: what one of them has asked of the server holds up no other.
+    slip.dataset['slip'] = text;
     const pressed = (): void => {
       slip.remove();
       manner.leave?.(true);

@@ -1,5 +1,4 @@
 import type { CueName } from '../../art/sound/cues';
-import { fmtNum } from '../../core/i18n';
 import { said, type Words, words } from '../../core/said';
 import { lineWords } from '../../core/state/log';
 import type { CubeEventRecord } from '../../core/types/cube';
@@ -105,13 +104,13 @@ function cubeEnd({ teams, best, pts, gold, xp, nis, heroes }: CubeEventRecord, p
   return {
     rank: 'moment',
     title: words`🧊 ${said('kup.name')}`,
-    text: said('result.cube.text', { best, pts: pts }),
+    text: said('result.cube.text', { best, pts }),
     gains: [{ icon: '🎖️', text: said('result.cube.medals', { n: nis }) }],
     rows: [
       ...(place ? [[said('result.cube.place'), `#${place}`] as const] : []),
       ...towers,
       [said('result.teamGold'), words`💰 ${gold}`],
-      [said('result.xp'), `⭐ ${fmtNum(Math.round(xp / Math.max(1, heroes)))}`],
+      [said('result.xp'), words`⭐ ${Math.round(xp / Math.max(1, heroes))}`],
     ],
   };
 }

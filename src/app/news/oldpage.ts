@@ -1,4 +1,4 @@
-import { t, UI_LANG } from '../../core/i18n';
+import { t } from '../../core/i18n';
 import type { Gain, GiftNews, News, NewsDesk, NewsRow } from '../../core/types/news';
 import type { OfflineReport } from '../../core/types/report';
 import { newDesk, noteHeard } from '../../game/news/desk';
@@ -12,7 +12,6 @@ const TOLD = { vd_cubeend: 'cube', vd_toksold: 'sale' } as const;
 
 interface Untold {
   readonly lord: string;
-  readonly lang?: string;
   readonly news?: readonly { readonly text: string; readonly kind?: string; readonly gains?: readonly Gain[] }[];
   readonly results?: readonly {
     readonly won: boolean;
@@ -39,7 +38,7 @@ function leftBy(lord: string): Partial<Untold> {
 const badly = (bad: boolean) => bad && { bad: true as const };
 
 export function oldPageDesk(lord: string, clock: number): NewsDesk {
-  const { lang = UI_LANG, news = [], results = [], gifts = [], report = null } = leftBy(lord);
+  const { news = [], results = [], gifts = [], report = null } = leftBy(lord);
   const list: News[] = [
     ...(report
       ? [{ k: 'left report', of: 'report', rank: 'home', window: 'away', text: t('ui.offline.title'), report } as const]
@@ -56,7 +55,7 @@ export function oldPageDesk(lord: string, clock: number): NewsDesk {
       ...{ k: `left word ${i}`, rank: 'word' as const, text, ...badly(kind === 'err'), ...(gains && { gains }) },
     })),
   ];
-  const desk = { ...newDesk(), list, lang };
+  const desk = { ...newDesk(), list };
   for (const [key, name] of Object.entries(TOLD)) {
     const told = readSetting(key)?.split(':').at(-1);
     if (told) noteHeard(desk, `${name} ${told}`, clock);

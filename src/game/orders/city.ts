@@ -44,15 +44,15 @@ export const cityOrders = {
   demolish: order({ plot: argInt }, ({ s, root }, { plot }) => keepBuilt(root, () => demolishPlot(s, plot))),
   cancelBuild: order({ plot: argInt }, ({ s }, { plot }) => cancelBuild(s, plot)),
   finishNow: order({ plot: argInt }, ({ s }, { plot }) => finishNow(s, plot)),
-  move: free({ from: argInt, to: argInt }, ({ s }, { from, to }) => movePlot(s, from, to)),
+  move: order({ from: argInt, to: argInt }, ({ s }, { from, to }) => movePlot(s, from, to)),
   focus: order({ plot: argInt, focus: oneOf(GUILD_FOCUS) }, ({ s }, { plot, focus }) => setFocus(s, plot, focus)),
 
   unlock: order({ zone: argInt }, ({ s }, { zone }) => unlockZone(s, zone)),
-  bounty: order({ zone: argInt, gold: amount }, (ctx, { zone, gold }) =>
+  bounty: many({ zone: argInt, gold: amount }, (ctx, { zone, gold }) =>
     countSpending(ctx, 'bounty', setBounty(ctx.s, zone, gold), gold > 0),
   ),
   grandBounty: order({ zone: argInt }, (ctx, { zone }) => countSpending(ctx, 'bounty', grandBounty(ctx.s, zone))),
-  lairBounty: order({}, (ctx) => countSpending(ctx, 'bounty', raiseLairBounty(ctx.s))),
+  lairBounty: many({}, (ctx) => countSpending(ctx, 'bounty', raiseLairBounty(ctx.s))),
   skyCap: free({ cap: argInt, zone: maybe(argInt) }, ({ s }, { cap, zone }) =>
     setTensionCap(s, zone ?? skyFrontZone(s), cap),
   ),

@@ -33,7 +33,7 @@ export function keepPlace(me: number, { ally, applied }: Place): void {
 function thrownOut(name: string, by: string, ago: number, wait: number): PlaceNews {
   const share = OUTCAST_MS - ago;
   return {
-    ...{ rank: 'moment', bad: true, struck: true, loss: true },
+    ...{ rank: 'moment', bad: true, loss: true },
     title: `🚪 ${name}`,
     text: said('ally.out.by', { by }),
     rows: [

@@ -20,6 +20,8 @@ test('what was begun goes on over the same text, and is offered over another', (
   type('Be kind, and', 'Be kind');
   expect(typedOver('rules7', 'Be kind')).toMatchObject({ text: 'Be kind, and', older: null });
   expect(typedOver('rules7', 'Be brave')).toMatchObject({ text: 'Be brave', older: 'Be kind, and' });
+  type('Be brave!', 'Be brave');
+  expect(typedOver('rules7', 'Be brave')).toMatchObject({ text: 'Be brave!', older: 'Be kind, and' });
   takeOlder('rules7', 'Be brave');
   expect(typedOver('rules7', 'Be brave')).toMatchObject({ text: 'Be kind, and', older: null });
   // It was saved after all.

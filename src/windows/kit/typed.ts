@@ -18,13 +18,23 @@ export interface TypedOver {
   readonly older: string | null;
 }
 
-export function typedOver(draft: string, saved: string): TypedOver {
-  const left = readDraft(draft);
-  const was = basisOf(saved);
+/** What was typed over the text `was`, and what he had begun before that one was saved. */
+function left(draft: string, was: number): readonly [typed: unknown, older: unknown] {
+  const kept = readDraft(draft);
   // The last release didn't note what its drafts were begun over.
-  const { text, was: before } = isRecord(left) ? left : { text: left };
-  if (typeof text !== 'string' || text === saved) return { text: saved, was, older: null };
-  return before === was ? { text, was, older: null } : { text: saved, was, older: text };
+  if (!isRecord(kept)) return [null, kept];
+  const { text, was: before, older } = kept;
+  return before === was ? [text, older] : [null, text];
+}
+
+export function typedOver(draft: string, saved: string): TypedOver {
+  const was = basisOf(saved);
+  const [typed, older] = left(draft, was);
+  return {
+    text: typeof typed === 'string' ? typed : saved,
+    was,
+    older: typeof older === 'string' && older !== saved ? older : null,
+  };
 }
 
 /** He goes on with what he had begun, over what is saved now. */
@@ -36,6 +46,13 @@ export function takeOlder(draft: string, saved: string): void {
 /** Hears all fields of the page. */
 export function keepTyped({ target }: Event): void {
   if (!(target instanceof HTMLTextAreaElement || target instanceof HTMLInputElement)) return;
-  const { draft, was } = target.dataset;
-  if (draft) writeDraft(draft, was === undefined ? target.value : { text: target.value, was: Number(was) });
+  const { value: text, dataset } = target;
+  const { draft, was } = dataset;
+  if (draft === undefined) return;
+  if (was === undefined) writeDraft(draft, text);
+  else {
+    // What he had begun before is still offered.
+    const [, older] = left(draft, Number(was));
+    writeDraft(draft, { text, was: Number(was), older });
+  }
 }
