@@ -73,9 +73,9 @@ export const AGE_POINTS = {
   wb: { per: 3, most: 5 },
   level: { per: 10 },
   gold: { most: 10 },
+  boss: { most: 12 },
+  zone: { most: 12 },
   hall: {},
-  boss: {},
-  zone: {},
 } as const;
 /** No raids on a city whose lord has begun a new age. */
 export const AGE_SHIELD_MS = DAY_MS;

@@ -137,10 +137,12 @@ export function agePoints(root: City, withCandidates = false): AgeScore {
   count('hall', hallLevel(root), (n) => n);
   count('realm', root.realm ? hallLevel(root.realm) : 0, (n) => AGE_POINTS.realm.per * n);
   count('legend', root.legends.length + coming - l, (n) => AGE_POINTS.legend.per * n);
-  count('boss', sumOf(root, ({ totals }) => totals.bosses) - b, (n) => Math.min(12, Math.floor(Math.sqrt(n))));
+  count('boss', sumOf(root, ({ totals }) => totals.bosses) - b, (n) =>
+    Math.min(AGE_POINTS.boss.most, Math.floor(Math.sqrt(n))),
+  );
   count('wb', root.worldBoss.kills - w, (n) => AGE_POINTS.wb.per * Math.min(AGE_POINTS.wb.most, n));
   count('level', topLevel(root), (n) => Math.floor(n / AGE_POINTS.level.per));
-  count('zone', sumOf(root, openZones), (n) => Math.min(12, n));
+  count('zone', sumOf(root, openZones), (n) => Math.min(AGE_POINTS.zone.most, n));
   count('gold', treasuryDays(root), goldAgePoints);
   return { rows, total: rows.reduce((sum, { pts }) => sum + pts, 0) };
 }

@@ -9,7 +9,7 @@ export const aby = {
   'aby.boss.4': 'Stone Giant',
   'aby.boss.5': 'Abyss Warden',
   'aby.down': 'fallen',
-  'aby.cleared': 'All {n} floors fell this week. The Abyss reopens on Monday.',
+  'aby.cleared': 'All {n} floors fell this week. The Abyss reopens on {day} at {from}.',
   'aby.noLodge': 'You need a Fellowship Hearth in the Old Realm to send a party.',
   'aby.mine': 'Your trips: today on this floor {d}/{dm} · this week {w}/{wm}',
   'aby.trip': 'Your party is on floor {k}',

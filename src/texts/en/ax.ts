@@ -40,7 +40,7 @@ export const ax: Readonly<Record<string, string>> = {
   'ax.role.melee': 'Front',
   'ax.role.ranged': 'Ranged',
   'ax.role.support': 'Support',
-  'ax.kept': 'Your party is still in the Vale, where you left it.',
+  'ax.kept': 'Your team is still in the Vale, where you left it.',
   'ax.kept.go': 'Continue',
   'ax.kept.new': 'New run',
   'ax.res.newRec': 'New best time',
@@ -52,7 +52,7 @@ export const ax: Readonly<Record<string, string>> = {
   'ax.res.downs': 'Falls',
   'ax.res.note': 'Trial mode: no rewards, and nothing was lost in the city.',
   'ax.res.again': 'Again',
-  'ax.res.change': 'Change party',
+  'ax.res.change': 'Change team',
   'ax.res.harder': 'Next: {diff}',
   'ax.res.exit': 'To the city',
 };

@@ -115,7 +115,7 @@ export const col: Readonly<Record<string, string>> = {
   'col.species.ageelder': 'The oldest beast there is. Time itself walks in circles around it, and so should you.',
   'col.species.skymammoth': 'Nobody knows how it got up there, and nobody has dared to ask. Peaceful until somebody hits it.',
   'col.species.skymastodon': 'It believes that the whole isle belongs to it. Come too near, and it will show you the edge.',
-  'col.species.skyrhino': 'Somebody left a rhino in the sky. It has been angry about that ever since, and lets everyone know who comes near.',
+  'col.species.skyrhino': 'Somebody left a rhino in the sky. It has been angry about that ever since, and whoever comes near hears about it.',
   'col.species.skysabre': 'Long teeth, and the sky in its eyes. Stopping to admire them is the usual mistake.',
   'col.species.skyglypto': 'A boulder that grazes among the clouds. Leave it alone, and it will do the same for you.',
   'col.species.skyelder': 'The eldest of the Great Sky Isle. When it stamps, even the clouds below make room.',

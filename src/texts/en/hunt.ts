@@ -67,7 +67,7 @@ export const hunt = {
   'cos.n.banner.ally': 'Alliance Colours',
   'cos.req.ally': '🏪 Alliance shop (Alliance Coins)',
   'hearth.title': 'Alliance hearth',
-  'hearth.desc': 'When the week’s donation points reach members × {n}, the leader picks a boost; it applies to every member until Monday.',
+  'hearth.desc': 'When the week’s donation points reach members × {n}, the leader picks a boost; it applies to every member until the week is over.',
   'hearth.fill': 'Every donation fills the pool.',
   'hearth.pick': 'The pool is full! Choose this week’s boost:',
   'hearth.wait': 'The pool is full; the leader will choose this week’s boost.',

@@ -9,7 +9,7 @@ export const aby: Readonly<Record<string, string>> = {
   'aby.boss.4': 'Taş Dev',
   'aby.boss.5': 'Uçurum Bekçisi',
   'aby.down': 'düştü',
-  'aby.cleared': 'Bu haftanın {n} katı da düştü. Pazartesi Uçurum yeniden açılır.',
+  'aby.cleared': 'Bu haftanın {n} katı da düştü. Uçurum yeniden açılıyor: {day}, saat {from}.',
   'aby.noLodge': 'Ekip yollamak için Eski Diyar’da Birlik Ocağı gerekir.',
   'aby.mine': 'Seferlerin: bugün bu katta {d}/{dm} · bu hafta {w}/{wm}',
   'aby.trip': 'Ekibin {k}. katta',

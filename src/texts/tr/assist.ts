@@ -29,7 +29,7 @@ export const assist: Readonly<Record<string, string>> = {
   'ally.err.many': 'Aynı anda çok fazla açık yardım isteğin var.',
   'ally.err.self': 'Kendi isteğine yardım edemezsin.',
   'ally.err.done': 'Bu isteğe zaten yardım ettin.',
-  'ally.err.hfull': 'Bu istek en çok yardımı aldı.',
+  'ally.err.hfull': 'Bu isteğe yeterince yardım edildi.',
   'ally.err.limit': 'Bugünkü yardım sınırına ulaştın.',
   'ally.err.gone': 'Yardım edilecek açık istek yok.',
 };

@@ -23,7 +23,7 @@ export const fr: Readonly<Record<string, string>> = {
   'fr.gift': 'Zaman Kumu',
   'fr.giftT': 'Arkadaşına bir Zaman Kumu hediye et ({left} hediye hakkın kaldı)',
   'fr.gifted': 'Gönderildi',
-  'fr.giftsToday': 'bugün {n} hak',
+  'fr.giftsToday': 'bugün kalan {n}',
   'fr.giftsLeft': 'Bugün {n} Zaman Kumu hediye edebilirsin (aynı arkadaşa günde bir).',
   'fr.dm': 'Mesaj yaz',
   'fr.remove': 'Arkadaşlıktan çıkar',

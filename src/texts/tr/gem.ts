@@ -105,7 +105,7 @@ export const gem: Readonly<Record<string, string>> = {
   'gem.hurry.btn': 'Hızlandır',
   'gem.hurry.btnT': 'Bu ekibin yolunu kısalt',
   'gem.hurry.q': '{foe} yolunda, varışa {time}. Hızlandırılsın mı?',
-  'gem.hurry.qBack': '{foe} dönüşünde, eve {time}. Hızlandırılsın mı?',
+  'gem.hurry.qBack': '{foe} dönüşünde, eve varışa {time}. Hızlandırılsın mı?',
   'gem.hurry.gem': 'Elmasla hemen yarıya indir',
   'gem.hurry.after': 'sonra kalan {time} (−{cut})',
   'gem.hurry.floor': 'Bu yolla daha kısalmaz.',

@@ -12,7 +12,7 @@ export const goals: Readonly<Record<string, string>> = {
   'goals.r.zone2.text': 'İkinci bölgeyi aç',
   'goals.r.zone2.hint': 'İlk bölgenin bossunu yen, kahramanların güçlensin, sonra parasını ödeyip Kristal Mağaralar’ın yolunu aç.',
   'goals.r.anvil.text': 'Usta Örsü kur',
-  'goals.r.anvil.hint': 'Silahlara + basar; ilk {safe} basım hep tutar (Hisar {hall}).',
+  'goals.r.anvil.hint': 'Kahramanlar silahını orada güçlendirir; +{safe} basamağına kadar hiç şaşmaz (Hisar {hall}).',
   'goals.r.hall4.text': 'Hisar’ı {n}. seviyeye çıkar',
   'goals.r.hall4.hint': 'Atölye’yi ve Savaş Ocağı’nı açar.',
   'goals.r.workshop.text': 'Atölye kur',

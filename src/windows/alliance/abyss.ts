@@ -40,9 +40,13 @@ function floorHtml({ k, st, hp, max }: AbyssState['floors'][number]): string {
   return `${line('⬇', name, '', `${fmtNum(hp)} / ${fmtNum(max)}`, 'on')}${barHtml(percent(hp, max), 'red')}`;
 }
 
+const clearedText = ({ ends }: AbyssState): string =>
+  t('aby.cleared', { ...hoursText({ from: ends }), n: inWords(ABYSS_FLOORS) });
+
 /** Why nobody can be sent now, empty when somebody can. */
-function whyShut(v: AllianceView, { cur, myDay, myWeek }: AbyssState): string {
-  if (!cur) return t('aby.cleared', { n: inWords(ABYSS_FLOORS) });
+function whyShut(v: AllianceView, abyss: AbyssState): string {
+  const { cur, myDay, myWeek } = abyss;
+  if (!cur) return clearedText(abyss);
   if (buildingLevel(v.home, 'lodge') < 1) return t('aby.noLodge');
   if (myWeek >= ABYSS_TRIPS.week) return abyssErrText('week');
   return myDay >= ABYSS_TRIPS.day ? abyssErrText('day') : '';
@@ -113,7 +117,7 @@ export function abyssHtml(v: AllianceView, abyss: AbyssState): string {
   const shut = whyShut(v, abyss);
   const own = cur
     ? t('aby.mine', { d: myDay, dm: ABYSS_TRIPS.day, w: myWeek, wm: ABYSS_TRIPS.week })
-    : `<span class="good">${t('aby.cleared', { n: inWords(ABYSS_FLOORS) })}</span>`;
+    : `<span class="good">${clearedText(abyss)}</span>`;
   const out = trips.map(({ k, end }) => {
     const back = end > v.now ? t('aby.back', { time: durationText(end - v.now) }) : t('aby.soon');
     return line('🚶', t('aby.trip', { k }), back);

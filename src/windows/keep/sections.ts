@@ -1,5 +1,6 @@
 import { esc } from '../../core/esc';
 import { fmtNum, t } from '../../core/i18n';
+import { DAY_MS } from '../../core/spans';
 import {
   CITIES_LEAST,
   GALLERY_SLOTS,
@@ -25,6 +26,7 @@ import {
 } from '../../core/tables/keep';
 import { keepDateText } from '../../core/timefmt';
 import { ROOM_SKILL_CHANCE } from '../../game/keep/keeps';
+import { SHARE_AFTER_MS } from '../../game/online/alliance';
 import type { KeepLife, KeepOverview, KeepRecord } from '../../net/records/keep';
 import { nativeBuild } from '../../settings/power';
 import { cxHead, shareText } from '../kit/kit';
@@ -127,7 +129,8 @@ function duesHtml(war: KeepWarPanel, info: KeepOverview, keep: KeepId): string {
   const dues = info.keeps[keep]?.dues;
   if (dues === undefined) return '';
   const next = keepWarWindow(info.state === 'idle' ? war.now() : info.win.to).muster;
-  return hint(t('keep.ui.dues', { n: fmtNum(dues), pct: percentOf(KEEP_SHARE), when: keepDateText(next) }));
+  const share = { pct: percentOf(KEEP_SHARE), days: SHARE_AFTER_MS / DAY_MS, when: keepDateText(next) };
+  return hint(t('keep.ui.dues', { n: fmtNum(dues), ...share }));
 }
 
 function lifeOf(war: KeepWarPanel, info: KeepOverview, life: KeepLife): string {
