@@ -33,17 +33,17 @@ export interface Link {
   /** The sign-in that it came with, never the token itself. */
   readonly signIn: string;
   readonly lang: Lang;
-  /** The city that it watches, null for the lord's own. */
+  /** The lord whose city it watches, null for his own. */
   readonly watch: number | null;
-  /** Its page takes changes of that one, too; an older page only whole cities. */
+  /** Its page understands differences between saves of the watched city; an older one only whole cities. */
   readonly adds: boolean;
-  /** The last save that it got of it, whole. */
+  /** The watched city as this connection last got it. */
   shown: Uint8Array | null;
   /** The page that plays through it, as it names itself. */
   page: string;
   /** Server events on their way: number and time of sending. */
   readonly sent: Map<number, number>;
-  /** The last save that was stored of it. */
+  /** The last save that came by this connection and was stored. */
   last: SentCity | null;
 }
 
@@ -62,7 +62,7 @@ export function sendFrame(link: Link, frame: Uint8Array | string): void {
   const { ws } = link;
   if (!isOpen(link)) return;
   if (ws.bufferedAmount > UNREAD_MAX) ws.terminate();
-  // Cities come packed already.
+  // Frames of bytes are cities, which are packed already.
   else ws.send(frame, { compress: typeof frame === 'string' });
 }
 

@@ -27,7 +27,7 @@ const SCHEMA = `
 const LIFE_MS = HOUR_MS;
 /** Of one lord: more than all his devices order while a page still asks for the answer to one of them. */
 const MOST = 1000;
-/** It was done, or is taken up where the server was stopped; nobody knows any more what the page would have been told. */
+/** The call had begun when the server was stopped: its answer to the page is lost. */
 const BEGUN = packed({ err: 'begun' });
 /** Its lord has taken it back before anything was done. */
 const BACK = packed({ err: 'back' });

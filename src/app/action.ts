@@ -1,6 +1,6 @@
 import type { City } from '../core/types/city';
-import { nameArgs, type PlayerOrderName } from '../game/orders/commands';
-import { type Button, ordering, partsOf } from '../windows/action';
+import type { PlayerOrderName } from '../game/orders/commands';
+import { type Button, ordering, orderOf } from '../windows/action';
 import { closeModal, openModal } from '../windows/dialogs/frame';
 import { givingHtml } from '../windows/dialogs/giving';
 import type { GameUi } from './gameui';
@@ -12,14 +12,9 @@ export type FrameAction = (ui: GameUi, value: string, element: Element) => void;
 /** Buttons that belong to no window, by the name that they carry. */
 export type ActionTable = Readonly<Record<string, FrameAction | Button<FrameAction>>>;
 
-const run =
-  (name: PlayerOrderName): FrameAction =>
-  (ui, value) => {
-    ui.order(name, ...nameArgs(name, partsOf(value)));
-  };
-
 /** A button that runs a command of the same kind with its value's parts, and shows a refusal. */
-export const command = (name: PlayerOrderName): Button<FrameAction> => ordering(name, run(name));
+export const command = (name: PlayerOrderName): Button<FrameAction> =>
+  ordering(name, (ui, value) => void orderOf(ui, name, value));
 
 /** Whoever gives away more of the treasury than this is asked first. */
 const MUCH = 1 / 5;
@@ -37,5 +32,5 @@ export const giving = (name: PlayerOrderName, price: (city: City, value: string)
       return;
     }
     if (sure) closeModal(ui);
-    ui.order(name, ...nameArgs(name, partsOf(value)));
+    orderOf(ui, name, value);
   });

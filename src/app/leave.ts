@@ -17,7 +17,7 @@ export async function leaveCity(ui: Pick<Ui, 'toast'>, go: () => unknown, quiet 
 const LOOK_MS = 2000;
 
 /** For a page that has to start again: it does so as soon as it can. */
-export async function startAgain(): Promise<void> {
+async function startAgain(): Promise<void> {
   while (!(await hasLine())) await new Promise((later) => setTimeout(later, LOOK_MS));
   location.reload();
 }

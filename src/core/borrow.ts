@@ -1,4 +1,4 @@
-/** Whoever changes for a while what belongs to others notes it here first; the answer gives it back as it was. */
+/** Notes the values that these fields have now; calling the answer puts them back. */
 export function borrow<T extends object>(owner: T, ...names: readonly (keyof T)[]): () => void {
   const before = names.map((name) => [name, owner[name]] as const);
   return () => {

@@ -10,7 +10,7 @@ const TAP: Readonly<Record<Lang, RegExp>> = {
 const CLICK: Readonly<Record<Lang, string>> = { en: 'click', tr: 'tıkla' };
 const ENDINGS: Readonly<Record<string, string>> = { up: 'yıp', unca: 'yınca' };
 
-export function wordPress(text: string, lang: Lang, mouse: boolean): string {
+export function tapOrClick(text: string, lang: Lang, mouse: boolean): string {
   return text.replace(TAP[lang], (tap: string, more = '') => {
     if (!mouse) return more.startsWith(' ') ? tap.slice(0, -more.length) : tap;
     const click = CLICK[lang] + (ENDINGS[more] ?? '');

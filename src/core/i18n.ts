@@ -1,6 +1,6 @@
 import { FIRST_TEXTS } from '#firsttexts';
 import { fitEnding } from './endings';
-import { wordPress } from './hand';
+import { tapOrClick } from './hand';
 import { chooseLanguage, LANG_KEY, type Lang, loadCityTexts, loadLateTexts, type Texts } from './language';
 import { HOUR_MS } from './spans';
 
@@ -24,7 +24,7 @@ const table = new Map(Object.entries(FIRST_TEXTS));
 
 async function learn(texts: Promise<Texts>): Promise<void> {
   const mouse = globalThis.matchMedia?.('(pointer: coarse)').matches === false;
-  for (const [key, text] of Object.entries(await texts)) table.set(key, wordPress(text, UI_LANG, mouse));
+  for (const [key, text] of Object.entries(await texts)) table.set(key, tapOrClick(text, UI_LANG, mouse));
 }
 
 /** The words of the city. Its tables read them while they load, so nothing of the city may load before. */

@@ -3,47 +3,47 @@ import { isRecord } from './outside';
 import { HOUR_MS } from './spans';
 
 /**
- * What is kept of something that was said: the key of its text and the values in it. Whoever reads it later reads it in his own
- * language, and whoever wants the gold or the hero in it takes the value.
+ * What happened is kept as the key of its text and the values in it, and becomes a sentence only on the screen: so each reader
+ * has it in his own language, and the gold or the hero in it needn't be found in a sentence.
  */
 
 export interface Said {
   readonly k: string;
   readonly p?: Values;
-  /** Which one, where a text holds several. */
+  /** Which of its variants, in a text that has several between `|`. */
   readonly i?: number;
-  /** Without the picture that it begins with, or never parted at the end of a line. */
+  /** `bare`: without the emoji at its beginning; `whole`: never broken over two lines. */
   readonly as?: 'bare' | 'whole';
 }
 export type Values = Readonly<Record<string, Words>>;
 
 /**
- * A name or a figure stands for itself, whatever the language; several follow one another. A value that is a text of the game,
- * such as a boss's name, is one of these, too. What `t` has finished for the screen doesn't fit here.
+ * Something to be kept: a name or a number, a text of the game by its key, or a list of these, said one after the other. The
+ * values of a text are of this type, too. A sentence that `t` has finished for the screen is refused by the compiler.
  */
 export type Words = (string & { readonly text?: 'kept' }) | number | Said | readonly Words[];
 
-/** A text that is said only when somebody reads it. */
+/** A text of the game, to be kept. */
 export const said = (k: string, p?: Values): Said => (p ? { k, p } : { k });
 
-/** `words`🏆 ${said(name)}``: what stands between texts is kept as it is. */
+/** Texts with signs between them, to be kept: words`🏆 ${said(key)}`. */
 export function words(between: TemplateStringsArray, ...values: readonly Words[]): Words {
   const all = between.flatMap((text, i): Words[] => [text, values[i] ?? '']).filter((one) => one !== '');
   return all.length === 1 ? (all[0] ?? '') : all;
 }
 
-/** One after the other, with a comma between them. */
+/** An enumeration, to be kept. */
 export const listed = (all: readonly Words[], between = ', '): Words =>
   all.flatMap((one, i): Words[] => (i ? [between, one] : [one]));
 
-/** Small counts as a sentence has them: three goals, 30 goals. */
+/** A number as a sentence writes it, to be kept: three goals, 30 goals. */
 export const counted = (n: number): Words => (hasText(`game.count.${n}`) ? said(`game.count.${n}`) : n);
 
 const isList = (said: Words): said is readonly Words[] => Array.isArray(said);
 
 const PICTURE = /^\p{Extended_Pictographic}\S* /u;
 
-/** In the language of whoever reads it now. */
+/** The finished text for the screen. */
 export function spoken(said: Words): Shown {
   if (typeof said !== 'object') return fmtArg(said);
   if (isList(said)) return said.map(spoken).join('');
@@ -53,10 +53,10 @@ export function spoken(said: Words): Shown {
   return as === 'bare' ? one.replace(PICTURE, '') : as === 'whole' ? unbroken(one) : one;
 }
 
-/** The text itself decides how a figure stands in it. */
+/** Numbers go into a text as they are: the text decides how they are written. */
 const plain = (value: Words): string | number => (typeof value === 'object' ? spoken(value) : value);
 
-/** A thing of the game's tables: what it is called now, and the key of that. */
+/** An entry of the game's tables: its name in the reader's language, and the key of that text. */
 export interface Named {
   readonly name: Shown;
   readonly nameKey: string;
@@ -68,10 +68,10 @@ export const called = (thing: Pick<Named, 'nameKey'> | undefined): Words => (thi
 export const thingWords = (thing: Named & { readonly icon: string }, n = 1): Words =>
   n > 1 ? words`${thing.icon} ${called(thing)} ×${n}` : words`${thing.icon} ${called(thing)}`;
 
-/** Values under which the gold stands that something is about. */
+/** Names of the values that hold the gold. */
 const GOLD = ['gold', 'bounty', 'fee'];
 
-/** The gold that was spoken of, 0 for none. */
+/** The first sum of gold among the values, 0 for none. */
 export function goldIn(said: Words): number {
   if (typeof said !== 'object') return 0;
   if (isList(said)) return said.reduce<number>((gold, one) => gold || goldIn(one), 0);
@@ -80,7 +80,7 @@ export function goldIn(said: Words): number {
   return Number(own ?? goldIn(Object.values(p)));
 }
 
-/** Which text it is; nothing for a name or a figure. */
+/** The key of a text; nothing for a name, a number or a list. */
 export const keyOf = (said: Words | undefined): string | undefined =>
   typeof said === 'object' && !isList(said) ? said.k : undefined;
 
@@ -88,7 +88,7 @@ export const keyOf = (said: Words | undefined): string | undefined =>
 export const hoursWords = (ms: number): Words =>
   ms === HOUR_MS ? said('game.count.hour') : said('game.count.hours', { n: counted(ms / HOUR_MS) });
 
-/** What comes from outside may be anything. */
+/** Whether something from a save or from the server has this type. */
 export function isWords(value: unknown): value is Words {
   if (typeof value === 'string' || typeof value === 'number') return true;
   if (Array.isArray(value)) return value.every(isWords);

@@ -1,14 +1,14 @@
 import { isRecord, type Loose } from '../core/outside';
 
 /**
- * What has changed in a record since it was last told, as JSON that is much shorter than the record. Whoever has the old one
- * makes the new one of it, the same to the last letter.
+ * The difference between two versions of a JSON record. Whoever has the old version and the difference makes the new one of
+ * them, the same to the last letter.
  *
- * A number, a text and null stand for themselves, `[value]` for a list or record that is new, `{ … }` for one that has changed:
- * a record's fields by name, a list's by place.
+ * In it a number, a text or null is the new value itself, `[value]` a list or record that is new, and `{ … }` one that has
+ * changed: only the changed fields of a record by their names, only the changed entries of a list by their places.
  */
 
-/** Among them stands what the new one consists of, when it isn't the same as before: a record's fields, or a list's runs. */
+/** Under this name stand all fields of the new record in their order, or the runs of the new list, if these have changed. */
 const PARTS = '';
 
 const isTree = (value: unknown): value is object => typeof value === 'object' && value !== null;
@@ -17,14 +17,14 @@ const filled = (changes: Loose): Loose | undefined => (Object.keys(changes).leng
 
 // What has changed
 
-/** Heroes, monsters and their like have numbers. */
+/** Heroes, monsters and their like are known by their ids. */
 const numberOf = (one: unknown): unknown => (isRecord(one) ? one['id'] : undefined);
 
-/** Where each one of a list stood in the old one, rising; -1 for what is new. */
+/** The old place of each entry of the new list, in rising order; -1 for a new entry. */
 function oldPlaces(before: readonly unknown[], after: readonly unknown[]): number[] {
   const known = new Map(before.map((one, place) => [numberOf(one), place]));
   const first = JSON.stringify(after[0]);
-  // A log has lost its oldest lines.
+  // Entries without ids, such as lines of a log, of which the oldest may have gone.
   const lost = known.has(undefined)
     ? Math.max(
         0,
@@ -41,7 +41,7 @@ function oldPlaces(before: readonly unknown[], after: readonly unknown[]): numbe
   });
 }
 
-/** First place and length of each part that has stayed together. */
+/** Runs of neighbours that are still neighbours: the first one's old place and their number, in turn. */
 function runsOf(places: readonly number[]): number[] {
   const runs: number[] = [];
   let next = Number.NaN;
@@ -75,7 +75,7 @@ function fieldChanges(before: Loose, after: Loose): Loose | undefined {
   return filled(changes);
 }
 
-/** Both are JSON that was read; undefined when they are the same. */
+/** The difference between two parsed JSON values; undefined if they are the same. */
 export function changesOf(before: unknown, after: unknown): unknown {
   if (Array.isArray(before) && Array.isArray(after)) return listChanges(before, after);
   // One that has such a field itself is told whole.
@@ -83,13 +83,13 @@ export function changesOf(before: unknown, after: unknown): unknown {
   return before === after ? undefined : whole(after);
 }
 
-/** The changes that make exactly this text of an old record; null where there are none that do. */
+/** The difference as JSON; null if it wouldn't make exactly this text again. */
 export function changesTo(text: string, before: unknown): string | null {
   const changes = changesOf(before, JSON.parse(text)) ?? {};
   return JSON.stringify(changed(before, changes)) === text ? JSON.stringify(changes) : null;
 }
 
-// What comes of it. It may have come from anywhere: no part of the old one is taken twice, so that nothing grows without end.
+// Making the new version. The difference may come from a stranger: no old entry is used twice, so a list can't grow without end.
 
 const change = (changes: Loose, part: string | number, old: unknown): unknown =>
   Object.hasOwn(changes, part) ? changed(old, changes[part]) : old;
@@ -119,7 +119,7 @@ function changedRecord(before: Loose, changes: Loose): Loose {
   );
 }
 
-/** The new record; the old one stays as it is, and shares with it what hasn't changed. */
+/** The new version. The old one isn't changed; what is the same in both is shared, not copied. */
 export function changed(before: unknown, changes: unknown): unknown {
   if (Array.isArray(changes)) return changes[0];
   if (!isRecord(changes)) return changes;

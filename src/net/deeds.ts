@@ -62,8 +62,8 @@ const newNumber = (): string =>
   Array.from(crypto.getRandomValues(new Uint8Array(16)), (byte) => byte.toString(16).padStart(2, '0')).join('');
 
 /**
- * A server without its lord's city in hand refuses: after a tunnel the order may be there before the city is. What has been long
- * on its way may have been taken back since: the page says once more that it holds. What takes the server long is in work.
+ * Refusals after which the page asks again. `offline`: the order arrived before the city's own connection was back. `late`: it
+ * was long on its way and may have been taken back since, so the page says that it still holds. `works`: it is being done.
  */
 const NO_ANSWER: readonly (string | undefined)[] = ['offline', 'late', 'works'];
 

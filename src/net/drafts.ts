@@ -47,8 +47,8 @@ function keepOnly(list: readonly Entry[], all: readonly Entry[]): void {
 }
 
 /**
- * A draft of what is saved already notes in `was` over what it was begun. If that is another by now, he sees what is saved, and
- * is offered his draft.
+ * A number that stands for something saved. A draft keeps it in `was`: if another version has been saved since the draft was
+ * begun, the lord sees that one, and is offered his draft.
  */
 export const basisOf = (saved: unknown): number => nameSeed(JSON.stringify(saved) ?? '');
 

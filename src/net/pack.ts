@@ -13,7 +13,7 @@ export interface Parcel {
   /** The save without the city, and without its last brace. */
   readonly head: string;
   readonly state: string;
-  /** What the server has already; nothing when that is in doubt. */
+  /** The last save that the server has stored for certain. */
   readonly known: SavedCity | null;
 }
 

@@ -41,7 +41,7 @@ export function saveDeed(session: GameSession): void {
   soon(session, Math.max(DEED.after, wait));
 }
 
-/** Where monsters stroll, and for how long. */
+/** Fields of a monster that change with every step that it strolls. */
 const STROLL = ['x', 'z', 'tx', 'tz', 'hx', 'hz', 'face', 'timer'] as const;
 
 /**

@@ -47,14 +47,13 @@ const NUMBER = /^-?\d+(\.\d+)?$/;
 export const partsOf = (value: string): (string | number)[] =>
   value === '' ? [] : value.split(':').map((part) => (NUMBER.test(part) ? Number(part) : part));
 
-const run =
-  (ui: Ui, name: PlayerOrderName): Action =>
-  (value) =>
-    void ui.order(name, ...nameArgs(name, partsOf(value)));
+/** Gives the city an order, whose arguments are the parts of a button's value; answers whether it was carried out. */
+export const orderOf = (ui: Ui, name: PlayerOrderName, value: string): boolean =>
+  ui.order(name, ...nameArgs(name, partsOf(value)));
 
 /** Buttons that run a command of the same name with their value's parts, and show a refusal. */
 export const commands = (ui: Ui, ...names: readonly PlayerOrderName[]): Actions =>
-  Object.fromEntries(names.map((name) => [name, ordering(name, run(ui, name))]));
+  Object.fromEntries(names.map((name) => [name, ordering(name, (value) => void orderOf(ui, name, value))]));
 
 /** Picks what isn't picked, and lets go of what is. */
 export function flip<V>(list: V[], value: V): void {

@@ -8,20 +8,20 @@ import { t } from '../core/i18n';
  * 3. A button that waits for the server takes no press.
  */
 
-/** For so long a press may have been meant for what lay there before. */
+/** A press this soon after a button has appeared may have been meant for what was there before. */
 const MOMENT_MS = 350;
-/** A question or a price is read, and whoever has paid pauses. */
+/** Time to read a question or a price, and the pause after paying. */
 export const READ_MS = 600;
 const LOOK_EVERY_MS = 100;
 /** A click that comes later isn't part of the press before it. */
 const CLICK_MS = 1000;
 /** A quick answer needs no sign that it is waited for. */
 const WAITS_MS = 400;
-/** So many refusals in a row need a word. */
+/** After this many refusals in a row he is told why. */
 const PUZZLED = 2;
 const BUTTONS = 'button, a, [role=button], [data-act], .toast.act';
 const REFUSED = 'refused';
-/** Until a picture has been drawn nobody has seen what is on it. */
+/** It hasn't been drawn yet. */
 const UNSEEN = Number.POSITIVE_INFINITY;
 
 type Box = Pick<DOMRect, 'left' | 'right' | 'top' | 'bottom'>;
@@ -32,9 +32,9 @@ interface Sight {
   readonly key: string;
   says: string;
   box: Box;
-  /** In this place since then; `UNSEEN` at first. */
+  /** Since when it has been in this place; `UNSEEN` until it is drawn. */
   since: number;
-  /** The same for words that have to be read first. */
+  /** Since when its question or its price has been there. */
   news: number;
 }
 
@@ -50,7 +50,7 @@ interface Press {
   readonly at: number;
   /** He has paid here, and hasn't paused since. */
   paid: boolean;
-  /** The click after it belongs to nothing else: it was for the ground, or has closed what it was on. */
+  /** Ignore the click that follows: the press was for the ground, or has closed the dialog that it was on. */
   spent: boolean;
 }
 
@@ -178,7 +178,7 @@ export function notePress({ target, clientX, clientY, timeStamp }: PointerEvent)
   press.spent = target instanceof HTMLCanvasElement;
 }
 
-/** It has closed what it went down on: what lies below gets no click of it. */
+/** The press has closed what it was on: what lies below must not get its click. */
 export function spendPress(): void {
   if (press) press.spent = true;
 }

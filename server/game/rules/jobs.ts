@@ -57,7 +57,7 @@ export interface Woken {
   readonly card: CityCard;
 }
 
-/** The city in a save as its page has it, packed: what the next save may only add to. */
+/** The city exactly as its page sent it, packed: the next save may hold only the difference from it. */
 export interface SentCity {
   readonly no: number;
   readonly state: Uint8Array;
@@ -68,11 +68,11 @@ export interface ReadJob {
   readonly job: 'read';
   /** Packed or as text. */
   readonly save: Uint8Array;
-  /** The last one that was stored of the same connection. */
+  /** The last save of the same connection that was stored. */
   readonly last: SentCity | null;
   /** Added to the save's command number for the watchers; null when nobody watches. */
   readonly relay: number | null;
-  /** What they got last. */
+  /** The city as the watchers last got it. */
   readonly shown: Uint8Array | null;
   readonly sold: readonly SoldHero[];
 }
@@ -220,10 +220,10 @@ export interface ReadSave {
   /** Answers to server events: number and result. */
   readonly res: readonly (readonly [number, unknown])[];
   readonly state: Uint8Array;
-  /** The same before anything was checked or mended. */
+  /** The city as the page sent it, before it was checked and mended. */
   readonly sent: Uint8Array;
   readonly card: CityCard;
-  /** For the watchers: the save, and only what has changed since their last one. */
+  /** For the watchers: the whole save, and only the difference from their last one. */
   readonly forward: Uint8Array | null;
   readonly added: Uint8Array | null;
 }

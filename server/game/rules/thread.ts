@@ -27,7 +27,7 @@ import {
   type Woken,
 } from './jobs';
 
-// The rules write texts into the city, in the language that they find here when they load: none is imported above.
+// The rules take their language as they load: first it is set, then they are imported.
 globalThis.localStorage = memoryStorage(new Map([['vandrith_lang', String(workerData.lang)]]));
 
 const { hallLevel } = await import('../../../src/core/state/city');

@@ -5,11 +5,11 @@ import { niceStep } from '../../core/tables/tuning';
 import { cityZones } from '../../core/tables/zones';
 import { arenaBattle } from '../../game/battles/arenabattle';
 import { zoneRuleCap } from '../../game/heroes/zonerules';
-import { nameArgs, type PlayerOrderName } from '../../game/orders/commands';
+import type { PlayerOrderName } from '../../game/orders/commands';
 import { grandBountyPrice } from '../../game/town/build';
 import { casinoPotCap, casinoStake } from '../../game/town/casino';
 import { gearGiftPrice, gearGifts, giftPrice, retireBlock } from '../../game/town/lord';
-import { type Button, ordering, partsOf } from '../../windows/action';
+import { type Button, ordering, orderOf, partsOf } from '../../windows/action';
 import { closeModal, openModal } from '../../windows/dialogs/frame';
 import { retireHtml } from '../../windows/dialogs/retire';
 import { openLords } from '../../windows/selection/zone';
@@ -24,23 +24,19 @@ const COMMANDS = [
   'hireGuard',
   'mechSub',
   'minePrim',
-  'moatUp',
-  'oil',
   'orbit',
   'pick',
   'ptKick',
   'ptLead',
   'ptUp',
-  'spikeUp',
   'tzOpen',
   'unlock',
-  'wallUp',
   'warpHold',
 ] as const;
 
 /** The panel gives way to a bar: a plot that the camera was sent to moves from beside it to the middle. */
 function build(ui: GameUi, value: string): void {
-  if (!ui.order('build', ...nameArgs('build', partsOf(value)))) return;
+  if (!orderOf(ui, 'build', value)) return;
   const at = ui.view.selected?.at;
   if (at) ui.view.focus(...at);
 }
@@ -48,7 +44,7 @@ function build(ui: GameUi, value: string): void {
 /** Uses something up; the dialog it came from shows what is left. */
 const spend = (name: PlayerOrderName): Button<FrameAction> =>
   ordering(name, (ui, value) => {
-    ui.order(name, ...nameArgs(name, partsOf(value)));
+    orderOf(ui, name, value);
     ui.pxModal?.re();
   });
 
@@ -101,8 +97,16 @@ function setCasino(ui: GameUi, field: 'f' | 'j', value: string): void {
 export const cityActions: ActionTable = {
   ...Object.fromEntries(COMMANDS.map((name) => [name, command(name)])),
   build: ordering('build', build),
-  bell: (ui) => void ui.order('bell', { on: !ui.home.bell }),
+
+  wallUp: command('wallUp'),
+  wallFix: { ...command('wallFix'), stays: true },
+  secFix: { ...command('secFix'), stays: true },
+  moatUp: command('moatUp'),
+  spikeUp: command('spikeUp'),
+  oil: command('oil'),
   gates: (ui) => void ui.order('gates'),
+  bell: (ui) => void ui.order('bell', { on: !ui.home.bell }),
+
   casFee: (ui, value) => setCasino(ui, 'f', value),
   casJack: (ui, value) => setCasino(ui, 'j', value),
   mechSale: (ui, value) => void ui.order('mechSale', { on: value === '1' }),
@@ -119,7 +123,7 @@ export const cityActions: ActionTable = {
   },
   swap: (ui, value) => {
     closeModal(ui);
-    if (ui.order('move', ...nameArgs('move', partsOf(value)))) playCue('build');
+    if (orderOf(ui, 'move', value)) playCue('build');
   },
   focusPlot: { waits: true, leaves: true, run: (ui, value) => ui.select({ kind: 'plot', id: Number(value) }, true) },
 

@@ -245,7 +245,5 @@ export const frameActions: ActionTable = {
   },
   rira: showRoad,
 
-  wallFix: { ...command('wallFix'), stays: true },
-  secFix: { ...command('secFix'), stays: true },
   reloadPage: (ui) => void leaveCity(ui, () => location.reload()),
 };

@@ -10,11 +10,11 @@ import { hillName } from '../../windows/kit/labels';
 import type { GameUi } from '../gameui';
 import { banner } from './raidnote';
 
-/** What begins at its hour, and calls a lord who takes part in it. */
+/** Calls a lord to events that begin at a fixed hour: battles for hills, the Boar Hunt, the war for the Sky Keeps. */
 
-/** He reads of it so long before. */
+/** The call appears this long before the event. */
 const AHEAD_MS = 5 * MINUTE_MS;
-/** From a minute before it until so long after its beginning the call stands before him, wherever he is. */
+/** From a minute before the event until three minutes into it the call stays on screen, also over windows and rooms. */
 const SOON_MS = MINUTE_MS;
 const CALL_MS = 3 * MINUTE_MS;
 
@@ -23,11 +23,11 @@ interface Call {
   readonly from: number;
   readonly begun: boolean;
   readonly text: string;
-  /** The button that leads there: its label, its action and the value. */
+  /** The button that leads to the event. */
   readonly way: readonly [label: string, act: string, v?: string | number];
 }
 
-/** A battle for a hill, of the week or with another alliance: it lasts for a minute or two. */
+/** A battle for a hill; it lasts for a minute or two. */
 function fieldCall({ windows }: GameUi, now: number): Call | null {
   const field = windows.pvp?.nextField();
   if (!field) return null;
@@ -42,7 +42,7 @@ function fieldCall({ windows }: GameUi, now: number): Call | null {
   };
 }
 
-/** Half an hour in which all members strike one boar. */
+/** The Boar Hunt of his alliance: half an hour in which all members strike one boar. */
 function huntCall({ windows }: GameUi, now: number): Call | null {
   const { open, next = 0 } = windows.social?.hunt() ?? {};
   const begun = open !== undefined;
@@ -53,7 +53,7 @@ function huntCall({ windows }: GameUi, now: number): Call | null {
   return { k: `hunt ${from}`, from, begun, text, way: [t('ui.common.go'), 'ally', 'hunt'] };
 }
 
-/** Whoever can fight for the Sky Keeps, from the muster to the last bell. */
+/** The war for the Sky Keeps, from its muster to its end, for a lord who can fight there. */
 function keepCall(ui: GameUi, now: number): Call | null {
   const { muster, from, to } = keepWarWindow(now);
   if (now < muster || !ui.windows.social?.allyTag() || !atKeepWar(ui)) return null;
@@ -69,7 +69,7 @@ function callNote({ k, from, begun, text, way: [label, act, v = ''] }: Call, now
   return { k: `${k} ${stage}`, hot: true, html: banner('war-ally', esc(text), go), ...(near && { stands: true }) };
 }
 
-/** The shortest first: what goes on for an hour can wait for a battle of a minute. */
+/** The shortest event first: it would be over before a longer one. */
 export function callNotes(ui: GameUi): Situation[] {
   if (ui.watching !== null) return [];
   const now = ui.serverNow();

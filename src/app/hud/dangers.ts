@@ -50,19 +50,21 @@ interface Danger {
   readonly vain?: boolean;
   /** The gold that it may take by then. */
   readonly stake: number;
-  /** All of it, in a sentence. */
+  /** The whole danger in a sentence, for the unfolded line. */
   readonly text: string;
-  /** Its film, to be watched as it happens: also beside a line that is folded. */
+  /** The button that shows the fight while it happens; it stands beside a folded line, too. */
   readonly film?: string;
   /** Buttons: what can be done about it. */
   readonly deeds: string;
 }
 
-/** When the lord has met each of them, and the line that he has folded or unfolded himself: under `ALL` those of all others. */
+/** What the page remembers of dangers. */
 export class Dangers {
+  /** When the lord first saw each one. */
   readonly met = new Map<string, number>();
   /** The way to the siege of his stone, while it is fought. */
   siege: ToldWay | undefined;
+  /** The line that he has folded or unfolded himself; `ALL` stands for the list of all but the first. */
   picked = { k: '', open: false };
 }
 export const ALL = '*';
@@ -228,7 +230,7 @@ function lineHtml(
 }
 
 /**
- * All of them, the heaviest first. One that strikes in hours is told as it appears, then waits behind the bell until it is near;
+ * All dangers, the heaviest first. One that strikes in hours is told as it appears, then waits behind the bell until it is near;
  * a siege that has been declared is near from the beginning.
  */
 export function dangerNotes(ui: GameUi, place: Scene['place']): Situation[] {
@@ -237,7 +239,7 @@ export function dangerNotes(ui: GameUi, place: Scene['place']): Situation[] {
   const list = dangersOf(ui);
   for (const k of dangers.met.keys()) if (!list.some((one) => one.k === k)) dangers.met.delete(k);
   const card = siege && `in${siege.id}`;
-  // Below a raid's card there is no room for all of it, and a window is not to be covered.
+  // An unfolded line has no room below a raid's card, and would cover a window.
   const unfolds = !card && place === 'city' ? list[0]?.k : undefined;
   return list.map((danger) => {
     const { k } = danger;

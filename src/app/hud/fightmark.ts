@@ -5,6 +5,7 @@ import { fmtNum, fmtPct } from '../../core/i18n';
 import { CITY_RADII, polarPoint } from '../../core/map/layout';
 import { clamp } from '../../core/math';
 import { MONSTERS } from '../../core/tables/monsters';
+import { WALLS } from '../../core/tables/zones';
 import type { City } from '../../core/types/city';
 import type { Monster } from '../../core/types/monster';
 import { gateAngleOf } from '../../game/land/obstacles';
@@ -72,13 +73,13 @@ function fightOf({ monsters, heroes }: City): Fight | null {
   let lead: Monster | undefined;
   let n = 0;
   for (const one of monsters) {
-    if (one.zone !== -1 || one.hp <= 0) continue;
+    if (one.zone !== WALLS || one.hp <= 0) continue;
     n++;
     if (!lead || fromSquare(one) < fromSquare(lead)) lead = one;
   }
   if (!lead) return null;
   const { x: lx, z: lz } = lead;
-  const crowd = monsters.filter(({ zone, hp, x, z }) => zone === -1 && hp > 0 && Math.hypot(x - lx, z - lz) < CROWD);
+  const crowd = monsters.filter(({ zone, hp, x, z }) => zone === WALLS && hp > 0 && Math.hypot(x - lx, z - lz) < CROWD);
   const x = crowd.reduce((sum, one) => sum + one.x, 0) / crowd.length;
   const z = crowd.reduce((sum, one) => sum + one.z, 0) / crowd.length;
   const inMelee = heroes.some((hero) => isDefending(hero) && Math.hypot(hero.x - x, hero.z - z) < MELEE);

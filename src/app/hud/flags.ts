@@ -10,7 +10,7 @@ import { orderFlag } from './ordered';
 import { sceneOf } from './scene';
 import { atItsPlace } from './speak';
 
-/** The flags: above the city, and in a place of their own over whatever hides it. Which of them hangs is for the desk to decide. */
+/** Draws the flags: above the city, or over the window or room that hides it. The news desk chooses which one hangs. */
 
 const FADE_MS = 800;
 const LOOK_EVERY_MS = 250;
@@ -47,48 +47,48 @@ function turnHtml(ui: GameUi, scene: Scene, taken: boolean): string {
     : `<div style="animation:nfade ${FADE_MS}ms linear ${Math.round(left - FADE_MS)}ms forwards">${html}</div>`;
 }
 
-/** The first of what stands, and how many more: a press on their number shows them all. */
+/** The first of the situations that stay on screen, with the number of others; a press on that number shows them all. */
 function standingHtml({ dangers: { picked } }: GameUi, [first, ...others]: readonly Situation[]): string {
   if (!first) return '';
   if (others.length === 0) return first.html;
   const all = picked.k === ALL ? picked.open : others.some(({ k }) => k === picked.k);
   const more = `<button class="more" data-act="danger" data-v="${ALL}:${all ? 0 : 1}" title="${esc(t('war.danger.more'))}" aria-expanded="${all}">+${others.length}</button>`;
-  // Beside its words: the buttons may need a line of their own.
+  // The number belongs to the words: the buttons may stand on a line of their own.
   const html = first.html.replace('</span>', `</span>${more}`);
   return html + (all ? others.map((one) => one.html).join('') : '');
 }
 
-/** How it stands with the connection, as long as that isn't well, and what waits for it. */
+/** What is wrong with the connection, and the order that waits for it; nothing while all is well. */
 function lineHtml({ netNote }: GameUi): string {
   const order = orderFlag();
-  // An order without an answer says by itself that the line is gone.
+  // The order's own words say that the connection is lost.
   const note = order && netNote === t('net.lost') ? '' : esc(netNote);
   const words = [note, order?.text].filter(Boolean).join('<br>');
   return words && `<div class="banner raid"><span>${words}</span>${order?.button ?? ''}</div>`;
 }
 
-/** Looks at all that goes on, and hangs what the desk chooses; `strip` has its place above the city already. */
+/** Draws the flag that the desk has chosen, and those that stay; `strip` is a bar that lies above the city already. */
 export function hangFlags(ui: GameUi, scene: Scene, strip = ''): void {
   const { dangers, flags, onScreen, turns } = ui;
   const { over } = flags;
   const inCity = scene.place === 'city';
-  // What he has unfolded over the city would lie on the buttons of a window.
+  // A line that was unfolded over the city would cover the buttons of a window.
   if (!inCity && over.hidden) dangers.picked = { k: '', open: false };
   ui.notes = cityNotes(ui, scene.place);
   const line = lineHtml(ui);
-  // Whoever reads an event has that place for himself.
+  // An open event card takes the place of the flag.
   const turn = turnHtml(ui, scene, line + strip !== '' || ui.eventCard.evOpen !== '');
   const stands = standingHtml(ui, standing(ui.notes, scene));
   ui.set(ui.banners, inCity ? stands + line + strip + turn : line + strip);
-  // There is one place for both, and whatever he does there may be in vain without a connection.
+  // Over a window or room there is room for one flag only; a lost connection is shown in any case.
   const html = inCity ? '' : line + (turns.flag ? turn : stands);
   if (html) ui.set(over, html);
   if (html && over.hidden) onScreen.fresh = true;
-  // Even the same word once more would have the page styled anew.
+  // Only on a change: each write would have the browser style the page anew.
   if (over.hidden === (html !== '')) over.hidden = html === '';
 }
 
-/** In a room nobody draws the interface: its flags hang there all the same. */
+/** Draws the flags while a room is open, when the rest of the interface rests. */
 export function flagsInRoom(ui: GameUi, now: number): void {
   if (now - ui.flags.lookedAt < LOOK_EVERY_MS) return;
   ui.flags.lookedAt = now;

@@ -4,6 +4,7 @@ import { steadyIncome } from '../../core/formulas/income';
 import { fmtNum, t } from '../../core/i18n';
 import { percent } from '../../core/math';
 import { hallLevel, isRealm } from '../../core/state/city';
+import { WALLS } from '../../core/tables/zones';
 import { fmtClock, fmtLeft } from '../../core/timefmt';
 import type { City } from '../../core/types/city';
 import { courtOpen } from '../../game/court/court';
@@ -85,7 +86,7 @@ function raidChip(ui: GameUi): string {
   const siege = isRealm(s) ? s.siege : undefined;
   if (isRealm(s) ? siege?.active : s.raid.active) {
     let foes = 0;
-    for (const monster of s.monsters) if (monster.zone === -1 && monster.hp > 0) foes++;
+    for (const monster of s.monsters) if (monster.zone === WALLS && monster.hp > 0) foes++;
     return hudChip('wall', t(isRealm(s) ? 'hud.siege' : 'hud.raid'), `⚔️ ${foes}`, { cls: 'alert' });
   }
   if (isRealm(s)) {

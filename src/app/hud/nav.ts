@@ -6,6 +6,7 @@ import { DUNGEONS } from '../../core/tables/dungeons';
 import { cityZones } from '../../core/tables/zones';
 import type { City } from '../../core/types/city';
 import { readyGate } from '../../game/dungeon/dungeongate';
+import { textButton } from '../../windows/kit/kit';
 import type { GameUi } from '../gameui';
 
 /** Where a defence can stand on the wall. */
@@ -22,7 +23,7 @@ interface Place {
 }
 
 const placeHtml = ({ act, v, icon, name, hot, title }: Place): string =>
-  `<button class="btn sm${hot ? ' gold' : ''}" data-act="${act}"${v === undefined ? '' : ` data-v="${v}"`}${title ? ` title="${title}"` : ''}><i>${icon}</i><span>${name}</span></button>`;
+  textButton('act', act, v ?? '', `<i>${icon}</i><span>${name}</span>`, { cls: hot ? 'sm gold' : 'sm', title });
 
 /** To the gate that is in use, or else to one that could be opened. */
 function dungeonPlace(city: City): Place {

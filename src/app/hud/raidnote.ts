@@ -11,7 +11,7 @@ import {
 } from '../../core/formulas/wall';
 import { fmtNum, fmtPct, t, timesInWords } from '../../core/i18n';
 import { buildingLevel, isRealm } from '../../core/state/city';
-import { bossDisplayName } from '../../core/tables/zones';
+import { bossDisplayName, WALLS } from '../../core/tables/zones';
 import { fmtClock } from '../../core/timefmt';
 import type { City } from '../../core/types/city';
 import { lordName } from '../../game/defence/lords';
@@ -131,7 +131,7 @@ export function thiefNote({ s, view }: GameUi): Situation | null {
 
 /** Who leads them, and how much of him is left. */
 function leaderText(city: City): string {
-  const boss = city.monsters.find(({ zone, boss: leads, hp }) => zone === -1 && leads && hp > 0);
+  const boss = city.monsters.find(({ zone, boss: leads, hp }) => zone === WALLS && leads && hp > 0);
   if (!boss) return '';
   const pct = fmtPct(Math.min(100, Math.ceil((100 * boss.hp) / boss.maxHp)));
   return ` · ${t('ui.raid.boss', { name: esc(bossDisplayName(city, boss)), pct })}`;
@@ -155,7 +155,7 @@ function runningNote(ui: GameUi): Situation | null {
     const news = { name: esc(tale.name), n: fmtNum(tale.gold), k: tale.thieves };
     return note('raidGoes', t(tale.thieves > 1 ? 'ui.raid.goMany' : 'ui.raid.goes', news));
   }
-  const n = s.monsters.filter(({ zone, hp }) => zone === -1 && hp > 0).length;
+  const n = s.monsters.filter(({ zone, hp }) => zone === WALLS && hp > 0).length;
   const gone = besieged ? siege.stolen : raid.stolen - tale.due;
   const stolen = gone > 0 ? t('ui.banner.stolen', { n: fmtNum(gone) }) : '';
   const k = besieged ? 'siege' : 'raid';

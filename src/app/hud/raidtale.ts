@@ -1,6 +1,7 @@
 import { wallHp, wallLevel, wallMaxHp } from '../../core/formulas/wall';
 import { isRealm } from '../../core/state/city';
 import { cityAge } from '../../core/tables/ages';
+import { WALLS } from '../../core/tables/zones';
 import type { City } from '../../core/types/city';
 import { musterOn } from '../../game/defence/muster';
 import { lootOf } from '../../game/defence/raiders';
@@ -126,7 +127,7 @@ export function goldDue(tale: RaidTale, { raid }: City, underWay: number, now: n
 
 function begin(city: City, assault: Assault, now: number): Running {
   let wanted = 0;
-  for (const monster of city.monsters) if (monster.zone === -1 && monster.hp > 0) wanted += lootOf(city, monster);
+  for (const monster of city.monsters) if (monster.zone === WALLS && monster.hp > 0) wanted += lootOf(city, monster);
   const paid = city.minuteTimer > 60 - JUST_PAID_S ? (city.incomeHist.at(-1)?.upkeep ?? 0) : 0;
   return {
     ...assault,

@@ -1,4 +1,5 @@
 import { t } from '../../core/i18n';
+import { textButton } from '../../windows/kit/kit';
 import { partOf } from '../../windows/kit/part';
 
 /** The elements of the advisor's bubble, the ring and the hand. */
@@ -20,7 +21,7 @@ export interface BubbleDom {
 }
 
 const button = (act: string, label: string, cls: string, hidden = false): string =>
-  `<button class="btn sm ${cls}" data-tut="${act}"${hidden ? ' hidden' : ''}>${label}</button>`;
+  textButton('tut', act, '', label, { cls: `sm ${cls}`, attrs: hidden ? ' hidden' : '' });
 
 const markup = (): string => `
 <div class="tut-ring" hidden></div>

@@ -1,28 +1,28 @@
 import { angleDiff } from '../../core/math';
 
-/** The fingers on a picture, or the mouse with its button down. One moves the picture or taps, two bring it nearer and turn it. */
+/** The fingers on a 3D view or map, or the mouse with its button down: one drags or taps, two zoom and turn. */
 
 interface Finger {
   x: number;
   y: number;
   readonly x0: number;
   readonly y0: number;
-  /** Pixels from where it came down, at the farthest. */
+  /** The farthest that it has been from where it came down, in pixels. */
   far: number;
   readonly touch: boolean;
 }
 
 export interface Pinch {
-  /** How many times as far apart the two fingers are now. */
+  /** Distance between the fingers as a factor of the last one. */
   readonly zoom: number;
   readonly turn: number;
-  /** What lies between them. */
+  /** The point midway between them. */
   readonly x: number;
   readonly y: number;
 }
 
 export interface Drag {
-  /** Pixels since it last moved; with two fingers, those of the point between them. */
+  /** Pixels since the last event: of the finger, or of the point midway between two. */
   readonly dx: number;
   readonly dy: number;
   readonly far: number;
@@ -31,7 +31,7 @@ export interface Drag {
 
 export class Fingers {
   private readonly held = new Map<number, Finger>();
-  /** Since the first one came down no other has touched anything on the page. */
+  /** No second finger has touched the page since the first one came down. */
   private alone = true;
 
   get size(): number {
@@ -43,7 +43,7 @@ export class Fingers {
   }
 
   down({ pointerId, pointerType, clientX: x, clientY: y, isPrimary }: PointerEvent): void {
-    // The first finger on the glass: of all others the page has missed that they were lifted.
+    // `isPrimary` means that no other finger is down: any that are still held here were lifted unnoticed.
     if (isPrimary) this.held.clear();
     this.alone = this.held.size === 0;
     if (this.alone) addEventListener('pointerdown', this.join, { capture: true, passive: true });
@@ -78,7 +78,7 @@ export class Fingers {
     return { dx: x - before.x, dy: y - before.y, far, pinch };
   }
 
-  /** How far a press has slipped that may have been a tap; endless when another finger has touched the page meanwhile. */
+  /** How far the finger strayed, in pixels, to tell a tap from a drag; infinite if a second finger touched the page. */
   up({ pointerId }: PointerEvent): number {
     const finger = this.held.get(pointerId);
     this.held.delete(pointerId);

@@ -1,8 +1,8 @@
 import { type Camera, Vector3, type Vector4 } from 'three';
 
-/** Whatever stands between the camera and those it follows lets the eye through. */
+/** Things between the camera and a hero are drawn with a gap, so that he can be seen. */
 
-/** Height of the eye's goal above the ground. */
+/** Height above the ground of the point that stays visible. */
 const CHEST = 0.8;
 
 /**

@@ -18,9 +18,10 @@ import { sizeOf } from '../../core/tables/courtgrid';
 import { MONSTERS } from '../../core/tables/monsters';
 import { ownThread } from '../../settings/sidethread';
 import { atOnce } from '../../settings/slices';
-import { hasGlb, loadGlb } from '../figures/glb';
+import { loadGlb } from '../figures/glb';
+import { bodyKind } from '../figures/monsterbody';
 import { makeProcBoss } from '../figures/procboss';
-import { monsterGeometry } from '../models/bosses/registry';
+import { hasBossModel, monsterGeometry } from '../models/bosses/registry';
 import { bannerPole, castleLook } from '../models/buildings/castlelook';
 import { defenceGlowGeometry } from '../models/buildings/defence';
 import { buildBuildingMesh } from '../models/buildings/dispatch';
@@ -84,7 +85,7 @@ async function beastBody(type: string): Promise<Object3D | null> {
   const kind = MONSTERS[type];
   if (!kind) return null;
   const { mob, proc, model, color } = kind;
-  if (mob && hasGlb(mob)) {
+  if (mob && bodyKind(type, hasBossModel) === 'file') {
     const body = (await loadGlb(mob)).copy();
     body.rotation.y = Math.PI / 2;
     body.traverse((part) => {

@@ -3,6 +3,7 @@ import { gateRing } from '../../art/figures/ringwall';
 import { t } from '../../core/i18n';
 import { ATTACKED_GATE, CITY_RADII, polarPoint } from '../../core/map/layout';
 import { dist2 } from '../../core/math';
+import { WALLS } from '../../core/tables/zones';
 import type { BattleRecord } from '../../core/types/battlerecord';
 import type { City } from '../../core/types/city';
 import type { Point } from '../../core/types/hero';
@@ -274,7 +275,7 @@ export function battleSeen(view: CityView, city: City): 'lair' | 'boss' | 'tense
   for (const monster of city.monsters) {
     const great =
       (worldBoss.active && monster.id === worldBoss.id) || (monster.boss && monster.zone >= 0 && monster.target >= 0);
-    const raider = !tense && monster.zone === -1 && attacked;
+    const raider = !tense && monster.zone === WALLS && attacked;
     if (monster.hp <= 0 || !(great || raider)) continue;
     const near = dist2(monster.x, monster.z, cam.target.x, cam.target.z) < reach;
     if (!near || !view.inView(monster.x, 1, monster.z, 0)) continue;

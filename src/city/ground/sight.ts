@@ -14,13 +14,13 @@ const MOST = 12;
 const WIDE = 2.4;
 /** From farther up heroes are a few pixels high. */
 const SEEN = 115;
-/** Metres from where the camera looks to the last one that it looks for, and over which a gap closes. */
+/** Only heroes this near to the camera's target get a gap, which closes over the last `CLOSES` metres. */
 const REACH = 55;
 const CLOSES = 6;
 
 const uSights = { value: Array.from({ length: MOST }, () => new Vector4()) };
 
-/** All of a thing that is higher goes, or its top would hang in the air; what is left below shows where it stands. */
+/** Hides all of a tree above the gap, or its top would hang in the air; its foot stays and shows where it stands. */
 const OPENING = /* glsl */ `
   float open = 0.0;
   for ( int i = 0; i < ${MOST}; i ++ ) {
@@ -47,7 +47,7 @@ let [x, z] = [0, 0];
 const away2 = (hero: HeroFigure): number => dist2(hero.x, hero.z, x, z);
 const nearer = (a: HeroFigure, b: HeroFigure): number => away2(a) - away2(b);
 
-/** Follows those who are nearest to where the camera looks. */
+/** Opens gaps for the heroes nearest to the camera's target; called each frame. */
 export function lookForHeroes({ people, cam, camera }: CityView): void {
   found.length = 0;
   ({ x, z } = cam.target);
@@ -58,7 +58,7 @@ export function lookForHeroes({ people, cam, camera }: CityView): void {
     }
     found.sort(nearer);
   }
-  // The gap of the last one closes before another takes his place.
+  // With more heroes than gaps, the gap of the farthest closes before another hero takes it over.
   const next = found[MOST];
   const end = next ? Math.sqrt(away2(next)) : REACH;
   uSights.value.forEach((sight, i) => {

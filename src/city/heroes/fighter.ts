@@ -1,6 +1,7 @@
 import { type BufferGeometry, Group, Mesh } from 'three';
 import { lightenAfar } from '../../art/drawing/ladder';
 import { fetchGlb } from '../../art/figures/glb';
+import { bodyKind } from '../../art/figures/monsterbody';
 import { bossMesh, hasRigAttack } from '../../art/figures/motion';
 import { SPRITE_SHEETS, SpriteMonster } from '../../art/figures/sprite';
 import { ROUND_TOWER_HEIGHT, roundTower } from '../../art/models/buildings/cityprops';
@@ -78,14 +79,15 @@ function siegeBuilding(view: CityView, kind: string): Fighter3D {
 function monsterBody(view: CityView, type: string): Fighter3D['body'] {
   const { proc, glb, mob, r, fly, color } = MONSTERS[type] ?? { r: 1, color: 0xffffff };
   const { bosses } = view.beasts;
-  const boss = (proc && bosses?.makeProcBoss(proc, true)) || bosses?.makeGlbBoss(glb);
-  if (boss) return boss;
+  const kind = bodyKind(type, bosses?.hasBossModel);
+  const own =
+    (kind === 'proc' && proc && bosses?.makeProcBoss(proc, true)) ||
+    (kind === 'file' && (bosses?.makeGlbBoss(glb) ?? bosses?.makeMobBoss(mob)));
+  if (own) return own;
   const geometry = monGeometry(view, type);
-  if (bosses?.hasBossModel(type) && hasRigAttack(geometry)) {
+  if (kind === 'great' && bosses && hasRigAttack(geometry)) {
     return bosses.rigFigure(geometry, clamp(r, 1.8, 2.4), fly ? 1.2 : 0, color);
   }
-  const made = bosses?.makeMobBoss(mob);
-  if (made) return made;
   const sheet = SPRITE_SHEETS.get(type);
   if (sheet) return new SpriteMonster(type, sheet);
   const body = bossMesh(geometry, view.lambert);

@@ -7,6 +7,7 @@ import { CITY_RADII, GATE_ANGLES, guardPost, polarPoint } from '../../core/map/l
 import { DEGREE, dist2, wrapAngle } from '../../core/math';
 import { isRealm } from '../../core/state/city';
 import { CLASS_BY_ID } from '../../core/tables/classes';
+import { WALLS } from '../../core/tables/zones';
 import type { City, VisitorRecord } from '../../core/types/city';
 import type { EventOf } from '../../core/types/events';
 import type { Point } from '../../core/types/hero';
@@ -63,7 +64,7 @@ function nearestRaider(city: City, x: number, z: number): Monster | undefined {
   let best: Monster | undefined;
   let least = Number.POSITIVE_INFINITY;
   for (const monster of city.monsters) {
-    if (monster.zone !== -1 || monster.hp <= 0) continue;
+    if (monster.zone !== WALLS || monster.hp <= 0) continue;
     const d = dist2(monster.x, monster.z, x, z);
     if (d >= least) continue;
     least = d;

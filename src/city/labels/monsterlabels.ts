@@ -2,7 +2,7 @@ import { esc } from '../../core/esc';
 import { t } from '../../core/i18n';
 import { pitDepth } from '../../core/map/zonegeo';
 import { LAIR_BURST } from '../../core/tables/tuning';
-import { bossDisplayName } from '../../core/tables/zones';
+import { bossDisplayName, WALLS } from '../../core/tables/zones';
 import { fmtClock } from '../../core/timefmt';
 import type { City } from '../../core/types/city';
 import type { Monster } from '../../core/types/monster';
@@ -32,7 +32,7 @@ function isShown(view: CityView, figure: MonsterFigure): boolean {
   const monster = figure.who;
   const { cam } = view;
   // Whoever attacks the city is seen from everywhere.
-  if (monster.zone === -1) return true;
+  if (monster.zone === WALLS) return true;
   const near = cam.dist < HERO_DIST && view.labels.showHeroLabels;
   if (isChosen(view, monster)) return true;
   if (monster.type === 'rival') {
@@ -76,7 +76,7 @@ export function labelMonsters(view: CityView, city: City): void {
     const height = figure.mesh.position.y + anchorHeight(monster, figure);
     if (!placeLabel(view, label, figure.x, height, figure.z)) continue;
     if (monster.type === 'rival' || figure.agl) {
-      const always = monster.zone === -1 || isChosen(view, monster);
+      const always = monster.zone === WALLS || isChosen(view, monster);
       flagLabel(label, 'tight', !takeRoom(label.lc, always, 'lines'));
     }
     // A rival's name was written when he came.
@@ -85,7 +85,7 @@ export function labelMonsters(view: CityView, city: City): void {
       if (name !== null) writeLabel(label, name);
     }
     setHealth(label, figure.hpBar, monster.hp / monster.maxHp);
-    flagLabel(label, 'raid', monster.zone === -1);
+    flagLabel(label, 'raid', monster.zone === WALLS);
   }
   labelThieves(view);
 }

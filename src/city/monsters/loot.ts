@@ -2,6 +2,7 @@ import { WB_ELEMENT } from '../../art/combat/tables';
 import { dist2 } from '../../core/math';
 import { ARTIFACT_BY_BOSS, ARTIFACT_BY_ID, LEGEND_BY_ID } from '../../core/tables/materials';
 import { MONSTERS } from '../../core/tables/monsters';
+import { ALTAR, WALLS } from '../../core/tables/zones';
 import type { EventOf, ViewEvent } from '../../core/types/events';
 import { touch } from '../../settings/gfx';
 import { isOn } from '../../settings/switches';
@@ -88,9 +89,9 @@ const COINS = { 2: 8, 3: 10, 4: 14, 5: 18 } as const;
 /** How much a boss's fall showers on the ground. */
 export function bossHoard(type: string, seen: Partial<BossSeen> | undefined, small: boolean): BossHoard {
   const level = seen?.lv ?? 1;
-  const world = seen ? seen.zone === -2 : type in WB_ELEMENT;
+  const world = seen ? seen.zone === ALTAR : type in WB_ELEMENT;
   const lich = seen?.lich === true;
-  const big = world || seen?.zone === -1 || GREAT_TYPES.includes(type) || level >= GREAT_LEVEL;
+  const big = world || seen?.zone === WALLS || GREAT_TYPES.includes(type) || level >= GREAT_LEVEL;
   const grade = lich ? 5 : world ? 4 : big || ARTIFACT_BY_BOSS[type] ? 3 : 2;
   const byLevel = level < 25 ? 1 : level < 50 ? 2 : level < 80 ? 3 : 4;
   const wished = Math.max(byLevel, big ? 3 : 0) + (world ? 1 : 0) + (lich ? 1 : 0);

@@ -5,6 +5,7 @@ import { inLand, withDetail } from '../../art/models/detail';
 import type { LandLook } from '../../art/models/landlook';
 import { esc } from '../../core/esc';
 import { MONSTERS } from '../../core/tables/monsters';
+import { WALLS } from '../../core/tables/zones';
 import type { City } from '../../core/types/city';
 import type { Monster } from '../../core/types/monster';
 import { RIVAL_LORDS } from '../../game/defence/lords';
@@ -114,7 +115,7 @@ function burn(view: CityView, figure: MonsterFigure, size: number): void {
 /** Brings tint, ring, label and flames in line with the monster's state. */
 export function monDef(view: CityView, city: City, monster: Monster, figure: MonsterFigure, size: number): void {
   tint(view, figure, (monster.sl ?? 0) > city.time ? 2 : monster.ag ? 1 : 0);
-  figure.ring = monster.el ? 'elite' : monster.ag === 2 || monster.zone === -1 ? 'fury' : null;
+  figure.ring = monster.el ? 'elite' : monster.ag === 2 || monster.zone === WALLS ? 'fury' : null;
   const angry = agLabel(monster);
   if (angry !== figure.agl && figure.label) labelFigure(view, monster, figure);
   figure.agl = angry;

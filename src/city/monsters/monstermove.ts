@@ -5,6 +5,7 @@ import { bossPose, motionOf } from '../../art/figures/motion';
 import { CITY_RADII } from '../../core/map/layout';
 import { clamp, dist2 } from '../../core/math';
 import { heavyStrike, MONSTERS, type MonsterDef } from '../../core/tables/monsters';
+import { ALTAR, WALLS } from '../../core/tables/zones';
 import type { City } from '../../core/types/city';
 import type { ViewEvent } from '../../core/types/events';
 import type { Monster } from '../../core/types/monster';
@@ -89,7 +90,7 @@ function windsUp(figure: MonsterFigure, clip: ClipPlayer, monster: Monster, dt: 
 /** A raid's boss roars once it stands before the wall. */
 function roarAtWall(view: CityView, figure: MonsterFigure, clip: ClipPlayer, monster: Monster): void {
   const roar = clip.m.atk?.roar;
-  if (figure.roared || !roar || clip.busy || !monster.boss || monster.zone !== -1) return;
+  if (figure.roared || !roar || clip.busy || !monster.boss || monster.zone !== WALLS) return;
   if (Math.hypot(monster.x, monster.z) >= CITY_RADII.wallR + ROAR_REACH) return;
   figure.roared = true;
   clip.play(roar);
@@ -112,7 +113,7 @@ export function driveClip(
   if (!clip) return;
   const c = dt * view.gRate;
   figure.col = def?.color ?? 0xffffff;
-  figure.wb = monster.boss && monster.zone === -2 ? WB_ELEMENT[monster.type] : undefined;
+  figure.wb = monster.boss && monster.zone === ALTAR ? WB_ELEMENT[monster.type] : undefined;
   if (!windsUp(figure, clip, monster, c)) {
     roarAtWall(view, figure, clip, monster);
     clip.prime(monster.atkCd, inReach(city, monster, def, moving), c, heavyStrike(monster));

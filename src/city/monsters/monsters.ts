@@ -5,12 +5,14 @@ import { settle } from '../../art/drawing/quietscene';
 import { inTime } from '../../art/drawing/variants';
 import { CreatureModel, makeCreature } from '../../art/figures/creature';
 import { fetchGlb } from '../../art/figures/glb';
+import { bodyKind } from '../../art/figures/monsterbody';
 import { bossMesh, bossPose, motionOf, stepPhase } from '../../art/figures/motion';
 import type { LandLook } from '../../art/models/landlook';
 import { pitDepth } from '../../core/map/zonegeo';
 import { clamp, dist2, wrapAngle } from '../../core/math';
 import { MONSTERS, type MonsterDef } from '../../core/tables/monsters';
 import { ELITE_SCALE } from '../../core/tables/tuning';
+import { ALTAR } from '../../core/tables/zones';
 import type { City } from '../../core/types/city';
 import type { ViewEvent } from '../../core/types/events';
 import type { Monster } from '../../core/types/monster';
@@ -132,10 +134,12 @@ function castShadows(mesh: Object3D): Object3D {
 }
 
 function makeBody(view: CityView, monster: Monster, def: MonsterDef | undefined): Object3D {
-  if (monster.type === 'rival') return castShadows(makeFighter(view, monster.cls ?? 'warrior').body);
-  const creature = makeCreature(def?.mob, view.beasts.monLook.tints[0]);
-  if (creature) return creature;
-  return procMon(view, def) ?? castShadows(typeMesh(view, monster.type, view.beasts.monLook.tints[0]));
+  const { type, cls = 'warrior' } = monster;
+  if (type === 'rival') return castShadows(makeFighter(view, cls).body);
+  const material = view.beasts.monLook.tints[0];
+  const kind = bodyKind(type, view.beasts.bosses?.hasBossModel);
+  const own = kind === 'proc' ? procMon(view, def) : kind === 'file' ? makeCreature(def?.mob, material) : null;
+  return own ?? castShadows(typeMesh(view, type, material));
 }
 
 function holdProc(view: CityView, figure: MonsterFigure): void {
@@ -203,14 +207,15 @@ function swapBoss(view: CityView, figure: MonsterFigure, type: string): void {
   const { beasts } = view;
   const def = MONSTERS[type];
   if (!def || def.model === 'lair' || !beasts.bosses) return;
-  if (def.proc) {
+  const kind = bodyKind(type, beasts.bosses.hasBossModel);
+  if (kind === 'proc') {
     const body = procMon(view, def);
     if (body) changeBody(view, figure, body);
     holdProc(view, figure);
     return;
   }
+  if (kind !== 'great') return;
   const old = figure.mesh;
-  if (!beasts.bosses.hasBossModel(type) || old instanceof CreatureModel) return;
   if (!isRaised(view, type)) {
     beasts.bossSwap = true;
     return;
@@ -240,7 +245,7 @@ const isPlace = (type: string): boolean => type === 'lair' || type === 'turtle';
 
 function rememberBoss(view: CityView, city: City, monster: Monster): void {
   const { id, x, z, type, level, zone } = monster;
-  const lich = zone === -2 && city.worldBoss.lich?.st === 1;
+  const lich = zone === ALTAR && city.worldBoss.lich?.st === 1;
   const seen = view.beasts.bossAt.get(id);
   if (seen) Object.assign(seen, { x, z, lv: level, zone, lich, t: view.time });
   else view.beasts.bossAt.set(id, { x, z, type, lv: level, zone, lich, t: view.time });
@@ -364,7 +369,7 @@ function newcomer(view: CityView, monster: Monster, seen: boolean): MonsterFigur
     beasts.lacking ||= seen;
     return null;
   }
-  if (!monsterDef(monster)?.mob && !isRaised(view, type)) return null;
+  if (!isRaised(view, type)) return null;
   if (type === 'rival' && !isBodyBuilt(view, monster.cls ?? 'warrior')) return null;
   if (!beasts.fresh++) beasts.freshAt = now;
   if (!seen) beasts.spareAt = view.frameNo + SPARE_FRAMES;

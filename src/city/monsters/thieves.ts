@@ -5,6 +5,7 @@ import { joinParts } from '../../art/models/kit';
 import { fmtNum, t } from '../../core/i18n';
 import { CITY_RADII, GATE_ANGLES, polarPoint } from '../../core/map/layout';
 import { clamp, DEGREE, PI, wrapAngle } from '../../core/math';
+import { WALLS } from '../../core/tables/zones';
 import type { City } from '../../core/types/city';
 import type { EventOf, ViewEvent } from '../../core/types/events';
 import type { Monster } from '../../core/types/monster';
@@ -117,7 +118,7 @@ function robber(view: CityView, city: City, { x, z }: Theft): Monster | undefine
   for (const { who } of view.beasts.mons.values()) {
     if (who.hp <= 0 && who.x === x && who.z === z) return who;
   }
-  const like = city.monsters.find(({ zone, boss }) => zone === -1 && !boss);
+  const like = city.monsters.find(({ zone, boss }) => zone === WALLS && !boss);
   return like && { ...like, id: -1000 - view.frameNo, x, z };
 }
 
@@ -264,7 +265,7 @@ const isTheft = (event: ViewEvent): event is EventOf<'coin'> => event.t === 'coi
 
 /** A page that stalls hears of nothing that happened meanwhile; the record knows of the theft, and he starts from the others. */
 function beginUnheard(view: CityView, city: City, amount: number): void {
-  const other = city.monsters.find(({ zone, hp }) => zone === -1 && hp > 0);
+  const other = city.monsters.find(({ zone, hp }) => zone === WALLS && hp > 0);
   if (other) begin(view, city, { x: other.x, z: other.z, amount });
 }
 

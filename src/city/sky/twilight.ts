@@ -2,19 +2,19 @@ import { Color } from 'three';
 import { smoothstep } from '../../core/math';
 import type { SkyColors } from './sky';
 
-/** What dusk and dawn make of the sky's light: a low sun with blue shadows, and beyond it all is blue but the lamps. */
+/** The sky's light at dusk and dawn: a golden or rosy sun with blue shadows, then blue light all over. */
 
 interface LowLight {
   readonly sun: Color;
   /** Light from above and from below, which fills the shadows. */
   readonly sky: Color;
   readonly ground: Color;
-  /** How much more of the sun there is than the sky's own share, and of the light in the shadows. */
+  /** Factors on the strength of the sun and of the light in the shadows. */
   readonly sunI: number;
   readonly skyI: number;
 }
 
-/** The sun's plain orange would turn every lawn brown. */
+/** In the evening. A plain orange would turn every lawn brown. */
 const GOLD: LowLight = {
   sun: new Color(0xffc870),
   sky: new Color(0x9aa6e8),
@@ -22,7 +22,7 @@ const GOLD: LowLight = {
   sunI: 2.7,
   skyI: 1.35,
 };
-/** Of the morning, and of any low sun over snow, which gold would turn to sand. */
+/** In the morning, and over snow at any time: gold would make it look like sand. */
 const ROSE: LowLight = {
   sun: new Color(0xffdac2),
   sky: new Color(0xb2b6e4),
@@ -37,14 +37,14 @@ const BLUE: LowLight = {
   sunI: 0.9,
   skyI: 1.15,
 };
-/** The rest of each colour stays the sky's. */
+/** How much of these colours is mixed into the sky's own. */
 const SHARE = 0.9;
 
 const sun = new Color();
 const hemiSky = new Color();
 const hemiGround = new Color();
 
-/** The sky's light as it is while the sun is low, golden or `rosy`; that of any other hour comes back untouched. */
+/** Changes the sky's light while the sun is low; at any other hour it answers `sky` itself. */
 export function inTwilight(sky: SkyColors, daylight: number, rosy: boolean): SkyColors {
   const share = (1 - smoothstep(0.5, 0.8, daylight)) * smoothstep(0.02, 0.12, daylight);
   if (share === 0) return sky;

@@ -3,6 +3,7 @@ import { WALL_SECTIONS } from '../map/layout';
 import { said } from '../said';
 import { isRealm } from '../state/city';
 import { line, pushLog } from '../state/log';
+import { WALLS } from '../tables/zones';
 import type { City, WallRecord } from '../types/city';
 import { noGold, payGold } from './income';
 
@@ -41,7 +42,7 @@ export const hasWall = (city: City): boolean => !gateBroken(city) && wallHp(city
 
 /** Raiders or besiegers are at the walls. */
 export function wallUnderAttack(city: City): boolean {
-  for (const monster of city.monsters) if (monster.zone === -1 && monster.hp > 0) return true;
+  for (const monster of city.monsters) if (monster.zone === WALLS && monster.hp > 0) return true;
   return false;
 }
 

@@ -10,7 +10,7 @@ const STORY_CAP = 24;
 /** A line of the log, or one that is about to stand there. */
 export type LogLine = Partial<LogEntry>;
 
-/** What the log says: its text is known by its key, and whatever stands in it by its name. */
+/** A new line: the key of its text and the values in it. */
 export interface Line extends Said {
   readonly p: Values;
   readonly more?: Words;
@@ -19,15 +19,15 @@ export interface Line extends Said {
 /** `more` goes on in the same line. */
 export const line = (k: string, p: Values = {}, more: Words = ''): Line => ({ k, p, ...(more !== '' && { more }) });
 
-/** A line as it is told now. */
+/** What a line says, in the reader's language where its text still exists. */
 export function lineWords({ k, p, more = '', msg }: LogLine): Words {
-  // A text may be gone by now.
+  // The text may have been removed from the game since.
   if (k === undefined || !p || (msg !== undefined && !hasText(k))) return msg ?? '';
   return more === '' ? { k, p } : [{ k, p }, more];
 }
 export const lineText = (one: LogLine): string => spoken(lineWords(one));
 
-/** Knows the lines that have one of these texts. */
+/** A test for lines with one of these texts. */
 export const linesOf =
   (keys: readonly string[]) =>
   ({ k = '' }: LogLine): boolean =>

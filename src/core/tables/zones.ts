@@ -7,9 +7,15 @@ import { MONSTERS } from './monsters';
 
 /** The hunting grounds around both cities; a zone's place in its table is its id. */
 
-/** Where heroes and monsters are that are in no zone: defending the town, at the altar, before the wall, below ground. */
-export const TOWN = -1;
+// Where a hero fights, and where a monster belongs, that is in none of these zones
+
+/** Raiders and those who defend the city against them. A hero who doesn't fight has this number, too. */
+export const WALLS = -1;
+/** The world boss. */
 export const ALTAR = -2;
+/** The Crystal Turtle. */
+export const TURTLE_GROUND = -3;
+/** A horde before a section of the wall. */
 export const HORDE_LINE = -4;
 export const DEPTHS = -5;
 

@@ -23,7 +23,7 @@ export interface LogEntry {
   kind: LogKind;
   /** The key of its text. */
   k?: string;
-  /** The values in it, by which it is known again and said in the language of whoever reads it. */
+  /** The values in it. */
   p?: Values;
   /** What goes on in the same line. */
   more?: Words;

@@ -2,7 +2,7 @@
 export interface Monster {
   id: number;
   type: string;
-  /** Zone index, or a place: -1 raiders, -2 world boss, -3 turtle, -4 horde, -5 the Depths. */
+  /** Zone index, or one of the places that are no zone: `WALLS`, `ALTAR` and the others in `tables/zones.ts`. */
   zone: number;
   level: number;
   hp: number;

@@ -43,7 +43,7 @@ export interface GiftNews {
 export type Rank = 'alarm' | 'home' | 'moment' | 'end' | 'joy' | 'word' | 'note' | 'day' | 'kept';
 
 export interface News<Text = string> {
-  /** Made of what has happened, and not of its words: `raid 1234`, `castle 3`. Nothing is told twice under one name. */
+  /** Names what has happened: `raid 1234`, `castle 3`. Nothing is told twice under one name. */
   readonly k: string;
   readonly rank: Rank;
   /** What has happened, in a sentence. */
@@ -81,11 +81,11 @@ export interface News<Text = string> {
   readonly report?: OfflineReport;
   readonly gift?: GiftNews;
 
-  /** What all that was made of: in another language it is said anew. */
+  /** Its texts as keys and values, from which they are written anew when the lord changes his language. */
   readonly said?: NewsWords;
 }
 
-/** News as it is told, whoever reads it. */
+/** News as whoever tells it writes it: its texts as keys and values. */
 export type Told = News<Words>;
 export type ToldWay = Way<Words>;
 export type NewsWords = Pick<Told, 'title' | 'text' | 'gains' | 'rows' | 'watch' | 'go'>;
@@ -101,7 +101,7 @@ export interface NewsDesk {
   list: News[];
   /** What he has had before his eyes, by name, and until when that is remembered, by the server's clock. */
   told: Readonly<Record<string, number>>;
-  /** The same of small news, which has a room of its own. */
+  /** The same for small news, which is counted apart: there is so much of it that it would push out the rest. */
   slips: Readonly<Record<string, number>>;
   /** What has cost him something, until he has read of it behind the bell. */
   losses: Loss[];

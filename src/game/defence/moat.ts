@@ -1,4 +1,5 @@
 import { CITY_RADII } from '../../core/map/layout';
+import { WALLS } from '../../core/tables/zones';
 import type { Monster } from '../../core/types/monster';
 
 /** The moat before the wall: whoever attacks the city wades through it. */
@@ -12,7 +13,7 @@ export function setMoat(factor: number): void {
   pace = factor;
 }
 
-export const isAttacker = (monster: Monster): boolean => monster.zone === -1 || monster.ag === 2;
+export const isAttacker = (monster: Monster): boolean => monster.zone === WALLS || monster.ag === 2;
 
 /** The attacker's speed where it stands, as a factor. */
 export function moatSlow(monster: Monster): number {

@@ -13,7 +13,7 @@ import { heroMaxHp } from '../../core/state/hero';
 import { line, pushLog } from '../../core/state/log';
 import { xpLevel } from '../../core/tables/goods';
 import { monsterHit, monsterHp } from '../../core/tables/monsters';
-import { cityZones, type Zone } from '../../core/tables/zones';
+import { cityZones, WALLS, type Zone } from '../../core/tables/zones';
 import type { City } from '../../core/types/city';
 import type { Monster } from '../../core/types/monster';
 import { gainXp } from '../heroes/gain';
@@ -135,7 +135,7 @@ function sendRaiders(city: City, plan: RaidPlan, base: number): void {
     const type = randPick(city, zone.monsters);
     const px = x + randRange(city, -5, 5);
     const pz = z + randRange(city, -5, 5);
-    const raider = spawnMonster(city, type, level, -1, px, pz, false, hpMul);
+    const raider = spawnMonster(city, type, level, WALLS, px, pz, false, hpMul);
     raider.ttl = RAID_TIME;
     if (hpMul !== 1 || hitMul !== 1) raider.rx = hitMul;
   }
@@ -156,7 +156,7 @@ function sendBoss(city: City, plan: RaidPlan): void {
   const hp = monsterHp(zone.boss, level) * cityHpFactor(city);
   const hit = monsterHit(zone.boss, level) * monsterHitCityMul(city);
   const hpMul = statMatch(force.sum * RAID_BOSS_TIME * growth, 0, hp, 1);
-  const boss = spawnMonster(city, zone.boss, level, -1, x, z, true, hpMul);
+  const boss = spawnMonster(city, zone.boss, level, WALLS, x, z, true, hpMul);
   const bearable = Math.min(force.hp * RAID_BOSS_HP_SHARE, force.mid * RAID_BOSS_MID_SHARE);
   boss.rx = statMatch(bearable * Math.min(1, force.n / BOSS_HEROES), 0, hit, 1);
   boss.ttl = RAID_TIME;
@@ -209,7 +209,7 @@ export function startRaid(city: City, from: number, scale: number): void {
   pushLog(city, line('sim.log.raidStarted', { n: raid.count, zone: called(zone) }), 'bad');
   if (led) pushLog(city, line('sim.log.raidBoss', { boss: said(zone.bossKey), zone: called(zone) }), 'boss');
   pushEvent({ t: 'raid', zone: index });
-  if (led) pushEvent({ t: 'boss', zone: -1 });
+  if (led) pushEvent({ t: 'boss', zone: WALLS });
 }
 
 // The thief
@@ -235,7 +235,7 @@ export const theftLoad = (city: City, minutes: number = THEFT_MINUTES[1]): numbe
 function findThief(city: City): Monster | null {
   const range2 = (wallR + THIEF_RANGE) * (wallR + THIEF_RANGE);
   for (const monster of city.monsters) {
-    if (monster.zone !== -1 || monster.hp <= 0 || monster.boss || monster.type === 'rival') continue;
+    if (monster.zone !== WALLS || monster.hp <= 0 || monster.boss || monster.type === 'rival') continue;
     if (dist2(0, 0, monster.x, monster.z) <= range2) return monster;
   }
   return null;

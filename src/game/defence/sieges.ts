@@ -9,7 +9,7 @@ import { heroMaxHp } from '../../core/state/hero';
 import { line, pushLog } from '../../core/state/log';
 import { MATERIALS } from '../../core/tables/materials';
 import { mulLevels, RIVAL_HEAL_S, SIEGE_WAVE_GAP, siegeCount } from '../../core/tables/tuning';
-import { cityZones, type Zone } from '../../core/tables/zones';
+import { cityZones, WALLS, type Zone } from '../../core/tables/zones';
 import type { City, SiegeRecord } from '../../core/types/city';
 import type { Hero } from '../../core/types/hero';
 import { fightsBoss } from '../heroes/company';
@@ -85,7 +85,7 @@ function sendBesiegers(city: City, index: number, count: number, x: number, z: n
     const level = Math.min(maxL + 6, maxL - Math.floor(4 * rand(city)) + extra);
     const px = x + randRange(city, -6, 6);
     const pz = z + randRange(city, -6, 6);
-    spawnRival(city, index, level, -1, [px, pz]).ttl = SIEGE_TIME;
+    spawnRival(city, index, level, WALLS, [px, pz]).ttl = SIEGE_TIME;
   }
   stepCache.wallFoes += count;
 }
@@ -150,7 +150,7 @@ function endSiege(city: City, siege: SiegeRecord): void {
 /** Raiders may be at the walls too, so only the lord's own heroes count. */
 function besiegersLeft(city: City): boolean {
   for (const monster of city.monsters) {
-    if (monster.zone === -1 && monster.type === 'rival' && monster.hp > 0) return true;
+    if (monster.zone === WALLS && monster.type === 'rival' && monster.hp > 0) return true;
   }
   return false;
 }

@@ -6,6 +6,7 @@ import { isRealm } from '../../core/state/city';
 import { heroNote, line, pushLog } from '../../core/state/log';
 import { DUNGEON_KEY_BY_ID, DUNGEON_KEYS, DUNGEON_KILL_LOG_WINDOW, DUNGEONS } from '../../core/tables/dungeons';
 import { firstName } from '../../core/tables/names';
+import { ALTAR } from '../../core/tables/zones';
 import type { City } from '../../core/types/city';
 import type { DungeonState } from '../../core/types/dungeon';
 import type { Hero, Point } from '../../core/types/hero';
@@ -90,8 +91,8 @@ export function storeKey(zin: DungeonState, id: string): boolean {
 /** A monster's death in the New Realm may leave talismans. */
 export function dropDungeonKey(city: City, monster: Monster, killer: Hero | null, skip = false): void {
   if (skip || !isRealm(city) || monster.lord !== undefined) return;
-  if (monster.zone < 0 && monster.zone !== -2) return;
-  const lair = monster.type === 'lair' || monster.zone === -2;
+  if (monster.zone < 0 && monster.zone !== ALTAR) return;
+  const lair = monster.type === 'lair' || monster.zone === ALTAR;
   const source = lair ? 'lair' : monster.boss ? 'boss' : 'mon';
   const zin = dungeonState(city);
   for (const key of DUNGEON_KEYS) {

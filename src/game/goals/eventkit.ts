@@ -12,7 +12,7 @@ import type { Hero } from '../../core/types/hero';
 /** What came of an answer; what only did harm is told as bad news. */
 type Outcome = Words | { readonly bad: Words };
 
-export interface EventChoice {
+interface EventChoice {
   readonly label: (city: City, event: CityEvent) => string;
   /** The label in the list of standing answers, where no event gives its numbers. */
   readonly pick?: () => string;

@@ -3,7 +3,7 @@ import { called, said, type Words } from '../../core/said';
 import { heroNote, line, pushLog } from '../../core/state/log';
 import { reviveDelay } from '../../core/tables/tuning';
 import { SHUN_TIME } from '../../core/tables/worldboss';
-import { cityZones, HORDE_LINE } from '../../core/tables/zones';
+import { ALTAR, cityZones, DEPTHS, HORDE_LINE, TURTLE_GROUND, WALLS } from '../../core/tables/zones';
 import type { City } from '../../core/types/city';
 import type { Hero } from '../../core/types/hero';
 import type { Monster } from '../../core/types/monster';
@@ -21,9 +21,9 @@ const SMALL_CITY = 8;
 /** Errands and places with words of their own. */
 const GOAL_WHERE: Readonly<Record<string, string>> = { mission: 'mission.where', tz: 'tz.where', kup: 'kups.where' };
 const PLACE_WHERE: Readonly<Record<number, string>> = {
-  [-2]: 'sim.where.altar',
-  [-3]: 'sim.where.turtle',
-  [-5]: 'maden.where',
+  [ALTAR]: 'sim.where.altar',
+  [TURTLE_GROUND]: 'sim.where.turtle',
+  [DEPTHS]: 'maden.where',
 };
 
 function deathPlace(city: City, hero: Hero): Words {
@@ -31,7 +31,7 @@ function deathPlace(city: City, hero: Hero): Words {
   if (key) return said(key);
   const zone = cityZones(city)[hero.zone];
   if (zone) return called(zone);
-  const defends = hero.state === 'hunting' && (hero.zone === -1 || hero.zone === HORDE_LINE);
+  const defends = hero.state === 'hunting' && (hero.zone === WALLS || hero.zone === HORDE_LINE);
   return said(defends ? 'sim.where.defense' : 'sim.where.road');
 }
 

@@ -7,6 +7,7 @@ import { buildingLevel, isRealm, plotOfKind } from '../../core/state/city';
 import { line, pushLog } from '../../core/state/log';
 import { MINE_MOTIVES } from '../../core/tables/depths';
 import { type ByTrait, isEvening, mercPrice, potionCap, WARP_LEVEL } from '../../core/tables/tuning';
+import { ALTAR } from '../../core/tables/zones';
 import type { City } from '../../core/types/city';
 import type { Hero } from '../../core/types/hero';
 import { musterOn } from '../defence/muster';
@@ -230,7 +231,7 @@ function spendsGold(city: City, hero: Hero, offer: MechOffer | undefined): true 
 function fightsWorldBoss(city: City, hero: Hero): boolean {
   const boss = city.worldBoss.active ? monsterById.get(city.worldBoss.id) : undefined;
   if (!boss || boss.hp <= 0 || hero.level < worldBossMinLevel(boss.level, hero)) return false;
-  hero.goal = { k: 'zone', zone: -2 };
+  hero.goal = { k: 'zone', zone: ALTAR };
   bark(hero, 'wb');
   hero.tripKills = 0;
   hero.tripTime = 0;

@@ -12,6 +12,7 @@ import {
   skillCooldown,
   skillPow,
 } from '../../core/tables/skills';
+import { ALTAR } from '../../core/tables/zones';
 import type { City } from '../../core/types/city';
 import type { Hero } from '../../core/types/hero';
 import type { Monster } from '../../core/types/monster';
@@ -156,7 +157,7 @@ export function windUpStep(city: City, hero: Hero): boolean {
 /** A blow of a skill or combo on one monster, with all that comes of it. */
 export function skillHit(city: City, hero: Hero, monster: Monster, amount: number, stun = 0): void {
   const dealt = damageMonster(city, hero, monster, amount);
-  if (stun > 0 && monster.zone !== -2) {
+  if (stun > 0 && monster.zone !== ALTAR) {
     monster.stun = Math.max(monster.stun ?? 0, stun * (monster.boss ? BOSS_STUN_SHARE : 1));
   }
   showHit(monster, 1.2, dealt, true);

@@ -7,24 +7,24 @@ import type { Monster } from '../../core/types/monster';
 import { groundShare, usualGround } from '../heroes/zonechoice';
 import { bossThreat, crowdFactor, heroVsMonster, joinsBossCrowd } from './odds';
 
-/** For the lord: how far his heroes are from fighting a boss, and what would bring them nearer. */
+/** How near a city's heroes are to daring a fight with a boss, as the lord reads it. */
 
-/** The ground's own; the one that the Crimson Moon brings stands beside him. */
+/** The ground's own boss, not the one that the Crimson Moon brings. */
 export const bossOf = (city: City, z: number): Monster | undefined =>
   city.monsters.find((one) => one.boss && one.zone === z && one.hp > 0 && one.type !== MOON_LORD);
 
 export const isFought = ({ heroes }: City, { id, hp, maxHp }: Monster): boolean =>
   hp < maxHp || heroes.some(({ target }) => target === id);
 
-/** So many of those who could hunt on a ground are there at a time; the others rest, shop, or follow their party elsewhere. */
+/** Share of a ground's hunters who are there at a time; the others rest, shop, or follow their party elsewhere. */
 const OUT_AT_ONCE = 0.4;
 
 const ALMOST = 0.99;
 
 export interface BossDare {
-  /** Of the strength that they want for him, what those have who hunt on his ground: from 1 on they fight. */
+  /** Strength of those who hunt on his ground, as a share of what they want for this fight: from 1 on they fight. */
   readonly strength: number;
-  /** Of what his ground asks of a hero, what the nearest has who doesn't hunt there yet. */
+  /** How near the best of the others is to hunting on his ground: from 1 on he is strong enough for it. */
   readonly ground: number;
 }
 
@@ -43,11 +43,11 @@ function dareOf(city: City, boss: Monster): BossDare {
     all += part;
     if (joinsBossCrowd(hero, ratio)) willing += part;
   }
-  // Many who are too weak each for himself don't make up for it.
+  // However many they are: if each alone is too weak, nobody begins.
   return { strength: willing >= 1 ? willing : Math.min(ALMOST, all), ground: Math.min(1, ground) };
 }
 
-/** Asked between steps: it counts everybody where he usually hunts, not where he is just now. */
+/** Counts heroes on the ground where they usually hunt, wherever they are now. Not to be called within a step of the city. */
 export function bossDare(city: City, boss: Monster): BossDare {
   holdCityFactors(city);
   try {
@@ -57,7 +57,7 @@ export function bossDare(city: City, boss: Monster): BossDare {
   }
 }
 
-/** In percent, as the lord reads it: the first few hunters show in tenths, and what isn't enough never reads as all. */
+/** In percent: tenths below 20, so that the first hunters show, and rounded down, so that 100 means enough. */
 export function shownShare(share: number): number {
   const parts = share < 0.2 ? 10 : 1;
   return Math.floor(100 * parts * share) / parts;
@@ -73,12 +73,12 @@ export function bossDareWith(
   change: Partial<City>,
   heroChange?: (hero: Hero) => Partial<Hero>,
 ): BossDare {
-  // What is known of a hero's form belongs to the hero himself: copies are looked at anew.
+  // What is cached of a hero is found by the object: copies are worked out anew.
   const heroes = city.heroes.map((hero) => ({ ...hero, ...heroChange?.(hero) }));
   return bossDare({ ...city, ...change, heroes }, boss);
 }
 
-/** The farthest ground's boss, where he stands: how near they are to him as the lord leaves, for when he comes back. */
+/** As the lord leaves: notes how near they are to the farthest ground's boss, to be compared when he comes back. */
 export function noteDare(city: City): void {
   const open = cityZones(city).filter(({ id, shared }) => !shared && city.zones[id]?.unlocked);
   const boss = bossOf(city, open.at(-1)?.id ?? 0);

@@ -5,7 +5,7 @@ import { rand, randRange } from '../../core/rand';
 import { heroAtk } from '../../core/state/hero';
 import { type AttackStyle, type HeroClass, heroClass } from '../../core/tables/classes';
 import { DRONE_SHOT_COLOR, LONG_REACH, PARTY_ENGAGE_MIN, staminaAtkMul } from '../../core/tables/tuning';
-import { cityZones, sharedKind } from '../../core/tables/zones';
+import { cityZones, HORDE_LINE, sharedKind } from '../../core/tables/zones';
 import type { City, Party } from '../../core/types/city';
 import type { Hero } from '../../core/types/hero';
 import type { Monster } from '../../core/types/monster';
@@ -14,7 +14,7 @@ import { mechAttack } from '../heroes/mechfight';
 import { hasMech } from '../heroes/mechstate';
 import { insideWalls } from '../land/obstacles';
 import { effectsShown, pushEvent } from '../step/events';
-import { HORDE_FIELD, huntersIn, monsterById, monstersIn } from '../step/fieldlists';
+import { huntersIn, monsterById, monstersIn } from '../step/fieldlists';
 import { heroById, stepCache } from '../step/stepcache';
 import { bodyWithin, credit, damageMonster, effectMul, showHit } from './damage';
 import { killMonster } from './loot';
@@ -189,7 +189,7 @@ export function pickTarget(city: City, hero: Hero, skip?: TargetTest): Monster |
     if (onHim && !lair) way -= PULL.attacksHim;
     const onFriend =
       hero.party !== undefined && monster.target >= 0 && heroById.get(monster.target)?.party === hero.party;
-    if (field === HORDE_FIELD && insideWalls(monster.x, monster.z)) way -= PULL.inCity;
+    if (field === HORDE_LINE && insideWalls(monster.x, monster.z)) way -= PULL.inCity;
     else if (contested && monster.target >= 0) way -= PULL.onSharedGround;
     else if (sky && monster.target >= 0) way -= PULL.onSkyFront;
     else if (onFriend) way -= PULL.attacksFriend;

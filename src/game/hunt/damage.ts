@@ -3,6 +3,7 @@ import { beastDamageMul } from '../../core/formulas/collection';
 import { heroDps } from '../../core/formulas/heropower';
 import { dist2 } from '../../core/math';
 import { MONSTERS } from '../../core/tables/monsters';
+import { ALTAR } from '../../core/tables/zones';
 import type { City } from '../../core/types/city';
 import type { Hero } from '../../core/types/hero';
 import type { Monster } from '../../core/types/monster';
@@ -74,7 +75,7 @@ export function credit(monster: Monster, hero: Hero, amount: number): void {
 /** Deals a hero's damage and gives what it came to; who brings health to 0 calls `killMonster`. */
 export function damageMonster(city: City, hero: Hero, monster: Monster, amount: number): number {
   const { worldBoss } = city;
-  if (monster.boss && monster.zone === -2 && worldBoss.shield > 0) {
+  if (monster.boss && monster.zone === ALTAR && worldBoss.shield > 0) {
     const absorbed = Math.min(worldBoss.shield, amount);
     worldBoss.shield -= absorbed;
     credit(monster, hero, absorbed);

@@ -1,7 +1,7 @@
 import { called, said, type Words } from '../../core/said';
 import { heroNote, line, pushLog } from '../../core/state/log';
 import { RIVAL_GOLD_TAKE } from '../../core/tables/tuning';
-import { cityZones } from '../../core/tables/zones';
+import { cityZones, WALLS } from '../../core/tables/zones';
 import type { City } from '../../core/types/city';
 import type { Hero } from '../../core/types/hero';
 import type { Monster } from '../../core/types/monster';
@@ -11,7 +11,7 @@ import { pushEvent } from '../step/events';
 /** What a duel with a neighbour's hero leaves behind. */
 
 const duelPlace = (city: City, { zone }: Monster): Words =>
-  called(cityZones(city)[zone]) || said(zone === -1 ? 'sim.where.defense' : 'sim.log.sharedZoneFallback');
+  called(cityZones(city)[zone]) || said(zone === WALLS ? 'sim.where.defense' : 'sim.log.sharedZoneFallback');
 
 /** One of our heroes felled a rival: the purse is his. */
 export function rivalBeaten(city: City, rival: Monster, hero: Hero): void {
@@ -24,7 +24,7 @@ export function rivalBeaten(city: City, rival: Monster, hero: Hero): void {
     record.taken = (record.taken ?? 0) + gold;
   }
   pushEvent({ t: 'pvp', win: true, x: rival.x, z: rival.z, gold });
-  if (rival.zone === -1) return;
+  if (rival.zone === WALLS) return;
   const news = { lord: called(lordOf(from)), rival: rival.nm ?? '', level: rival.level, name: hero.name, gold };
   heroNote(city, hero, said('sim.note.pvpWon', news));
   pushLog(city, line('sim.log.pvpWon', { ...news, zone: duelPlace(city, rival) }), 'good');

@@ -18,7 +18,7 @@ import {
   STEP_DT,
   VAR_ALCHEMIST_BONUS,
 } from '../../core/tables/tuning';
-import { cityZones, type Zone } from '../../core/tables/zones';
+import { ALTAR, cityZones, DEPTHS, HORDE_LINE, TURTLE_GROUND, WALLS, type Zone } from '../../core/tables/zones';
 import type { City, Party } from '../../core/types/city';
 import type { BarkKind } from '../../core/types/events';
 import type { Hero } from '../../core/types/hero';
@@ -41,7 +41,7 @@ import {
 } from '../land/routing';
 import { pushEvent } from '../step/events';
 import { facePoint } from '../step/facing';
-import { HORDE_FIELD, huntersIn, monsterById } from '../step/fieldlists';
+import { huntersIn, monsterById } from '../step/fieldlists';
 import { engagedBoss, helpedBoss, stepCache } from '../step/stepcache';
 import { bossCrowdPower, droneFires, heroAttack, heroReach, pickTarget } from './combat';
 import { comboHold, opensCombos, tryCombo } from './combos';
@@ -135,13 +135,13 @@ function mustGoHome(city: City, hero: Hero): boolean {
 function leavesPost(city: City, hero: Hero, maxHp: number): boolean {
   const health = hero.hp / maxHp;
   switch (hero.zone) {
-    case -1:
+    case WALLS:
       return stepCache.wallFoes === 0 || health < 0.25;
-    case HORDE_FIELD:
+    case HORDE_LINE:
       return health < 0.3 || hordeCount === 0;
-    case -2:
+    case ALTAR:
       return !city.worldBoss.active || (health < 0.25 && hero.potions <= 0);
-    case -3:
+    case TURTLE_GROUND:
       return !alive(city.turtle?.id ?? -1) || (health < 0.3 && hero.potions <= 0);
     default:
       return false;
@@ -187,12 +187,12 @@ const HORDE_HELP_R = 45;
 function hordeHelp(city: City, hero: Hero, maxHp: number): boolean {
   const on = city.horde?.on;
   if (!on || hero.hp < 0.6 * maxHp || on.fell?.includes(hero.id) || fieldParty(hero)) return false;
-  if (huntersIn(city, HORDE_FIELD).length >= 2 * on.ids.length) return false;
+  if (huntersIn(city, HORDE_LINE).length >= 2 * on.ids.length) return false;
   const [x, z] = polarPoint(CITY_RADII.wallR - 4, SECTOR_ANGLES[on.sec] ?? 0);
   if (dist2(hero.x, hero.z, x, z) > HORDE_HELP_R * HORDE_HELP_R) return false;
   hero.zone = -1;
   hero.target = -1;
-  hero.goal = { k: 'zone', zone: HORDE_FIELD };
+  hero.goal = { k: 'zone', zone: HORDE_LINE };
   hero.path = routeAround(hero.x, hero.z, x, z);
   hero.state = 'moving';
   bark(hero, 'defend');
@@ -347,10 +347,10 @@ function wanderInZone(city: City, hero: Hero, zone: Zone): void {
 
 function newWay(city: City, hero: Hero, zone: Zone | undefined): void {
   if (zone) wanderInZone(city, hero, zone);
-  else if (hero.zone === -1) {
+  else if (hero.zone === WALLS) {
     const [x, z] = squareSpot(city);
     hero.path = routeAround(hero.x, hero.z, x, z);
-  } else if (hero.zone === HORDE_FIELD) {
+  } else if (hero.zone === HORDE_LINE) {
     const [x, z] = polarPoint(CITY_RADII.wallR - 4, SECTOR_ANGLES[city.horde?.on?.sec ?? 0] ?? 0);
     hero.path = routeAround(hero.x, hero.z, x, z);
   }
@@ -381,7 +381,7 @@ function wander(city: City, hero: Hero, zone: Zone | undefined, party: Party | u
 }
 
 function isBlocked(hero: Hero, target: Monster): boolean {
-  if (hero.zone === HORDE_FIELD && insideWalls(hero.x, hero.z) !== insideWalls(target.x, target.z)) return true;
+  if (hero.zone === HORDE_LINE && insideWalls(hero.x, hero.z) !== insideWalls(target.x, target.z)) return true;
   return segmentBlocked(hero.x, hero.z, target.x, target.z);
 }
 
@@ -422,9 +422,9 @@ function strike(city: City, hero: Hero, target: Monster, maxHp: number): void {
 /** All that comes before the fight; true when it takes the tick. */
 function isOccupied(city: City, hero: Hero, maxHp: number, dt: number, party: Party | undefined): boolean {
   const zone = cityZones(city)[hero.zone];
-  if (hero.zone !== -1 && hero.zone !== HORDE_FIELD && mustGoHome(city, hero)) return true;
+  if (hero.zone !== WALLS && hero.zone !== HORDE_LINE && mustGoHome(city, hero)) return true;
   if (leavesPost(city, hero, maxHp)) return leave(city, hero);
-  if (hero.zone === -5 && digStep(city, hero, maxHp, dt)) return true;
+  if (hero.zone === DEPTHS && digStep(city, hero, maxHp, dt)) return true;
   if (zone && endsHunt(city, hero, zone, maxHp, party)) return true;
   if (windUpStep(city, hero) || comboHold(city, hero)) return true;
   if (hero.sk?.length && due(hero, 20, 13) && opensCombos(hero.cls) && tryCombo(city, hero)) return true;

@@ -31,7 +31,7 @@ import {
   VAR_MONUMENT_BONUS,
 } from '../../core/tables/tuning';
 import { wonderBonus } from '../../core/tables/wonders';
-import { bossCalled, sharedKind } from '../../core/tables/zones';
+import { ALTAR, bossCalled, sharedKind, WALLS } from '../../core/tables/zones';
 import type { City, Party } from '../../core/types/city';
 import type { Hero } from '../../core/types/hero';
 import type { Monster } from '../../core/types/monster';
@@ -100,7 +100,7 @@ export function worldBossReward(city: City, _monster: Monster): { gold: number; 
   return { gold: altar, xp: altar };
 }
 
-const isWorldBoss = (monster: Monster): boolean => monster.boss && monster.zone === -2;
+const isWorldBoss = (monster: Monster): boolean => monster.boss && monster.zone === ALTAR;
 
 /** Tougher kinds pay more, and so do shared grounds in times of tension. */
 function killFactor(city: City, monster: Monster): number {
@@ -110,7 +110,7 @@ function killFactor(city: City, monster: Monster): number {
 
 /** What gold and experience have in common. */
 function sharedFactor(city: City, monster: Monster): number {
-  const raid = monster.zone === -1 && monster.type !== 'rival' ? 1 + (city.raid.k ?? 0) : 1;
+  const raid = monster.zone === WALLS && monster.type !== 'rival' ? 1 + (city.raid.k ?? 0) : 1;
   return raid * (monster.moon ?? 1) * (monster.wx ?? 1) * killFactor(city, monster);
 }
 
@@ -195,7 +195,7 @@ function loneKill(city: City, monster: Monster, killer: Hero, gold: number, xp: 
   searchPrey(city, killer, monster.zone);
   killer.tripKills++;
   grantXp(city, killer, xp * xpLevelFactor(killer.level, monster.level));
-  if (monster.zone !== -1 || monster.type === 'rival' || !stewardOpen(city)) return;
+  if (monster.zone !== WALLS || monster.type === 'rival' || !stewardOpen(city)) return;
   if (rand(city) < RAID_GOOD_CHANCE * (city.raid.k ?? 0)) giveRandomGood(city, killer);
 }
 
@@ -293,8 +293,8 @@ function bossFell(city: City, boss: Monster, gold: number, xp: number): void {
   if (state && spoils.top && stewardOpen(city) && rand(city) < BOSS_GOOD_CHANCE) giveRandomGood(city, spoils.top);
   if (boss.type === MOON_LORD) moonLordFell(city, spoils);
   else if (ofZone) zoneBossFell(city, spoils);
-  else if (boss.zone === -1) raidBossFell(city, spoils, raidBossRewards(city, boss, spoils.total, spoils.top));
-  else if (boss.zone === -2) worldBossFell(city, spoils);
+  else if (boss.zone === WALLS) raidBossFell(city, spoils, raidBossRewards(city, boss, spoils.total, spoils.top));
+  else if (boss.zone === ALTAR) worldBossFell(city, spoils);
 }
 
 // Every kill
@@ -321,7 +321,7 @@ function ordinaryKill(
   quiet: boolean,
 ): void {
   if (monster.type === 'rival') {
-    if (monster.zone === -1 && city.siege) city.siege.kills++;
+    if (monster.zone === WALLS && city.siege) city.siege.kills++;
     if (killer) rivalBeaten(city, monster, killer);
   }
   if (quiet) return;

@@ -1,6 +1,6 @@
 import { monsterHitCityMul } from '../../core/formulas/formulas';
 import { monsterHit } from '../../core/tables/monsters';
-import { HORDE_LINE } from '../../core/tables/zones';
+import { ALTAR, HORDE_LINE } from '../../core/tables/zones';
 import type { City } from '../../core/types/city';
 import type { Hero } from '../../core/types/hero';
 import type { Monster } from '../../core/types/monster';
@@ -16,7 +16,7 @@ import { heroVsMonster, monsterBlow } from './odds';
 /** Blows that he must be able to take, or he runs. */
 export const FLEE_BLOWS = { wild: 3, boss: 1.6, worldBoss: 2 } as const;
 
-export const worldBossGroundMonster = (monster: Monster): boolean => monster.zone === -2;
+export const worldBossGroundMonster = (monster: Monster): boolean => monster.zone === ALTAR;
 export const boundFor = (hero: Hero, zone: number): boolean =>
   hero.zone === zone || (hero.goal.k === 'zone' && hero.goal.zone === zone);
 

@@ -1,4 +1,5 @@
 import { dist2 } from '../../core/math';
+import { WALLS } from '../../core/tables/zones';
 import type { Hero } from '../../core/types/hero';
 import type { Monster } from '../../core/types/monster';
 import { fieldParty, partyOf } from '../heroes/auras';
@@ -37,4 +38,4 @@ export function partyTarget(monster: Monster, hero: Hero): Hero {
 
 const TANK_REACH2 = 10 * 10;
 
-export const isRaider = (monster: Monster): boolean => monster.zone === -1;
+export const isRaider = (monster: Monster): boolean => monster.zone === WALLS;

@@ -7,7 +7,7 @@ import { hallLevel } from '../../core/state/city';
 import { heroNote, line, pushLog } from '../../core/state/log';
 import { CLASS_BY_ID, TRAIT_FACTOR } from '../../core/tables/classes';
 import { TURTLE_MIN_CHANCE, TURTLE_MIN_CHANCE_CAUTIOUS } from '../../core/tables/goods';
-import { cityZones } from '../../core/tables/zones';
+import { cityZones, TURTLE_GROUND } from '../../core/tables/zones';
 import type { City } from '../../core/types/city';
 import type { Hero } from '../../core/types/hero';
 import type { Monster } from '../../core/types/monster';
@@ -24,7 +24,6 @@ import { turtleWanderSpot } from './turtlespot';
 
 /** The Crystal Turtle wanders between the hunting grounds of the home land; its crystals drive the Warp Machine. */
 
-const PLACE = -3;
 export const TURTLE_HALL = 8;
 const FIRST_TURTLE = 600;
 /** Seconds between two turtles. */
@@ -72,7 +71,7 @@ export function turtleTick(city: City, dt: number): void {
     return;
   }
   const level = cityZones(city)[lastOpenZone(city)]?.maxL ?? 1;
-  const turtle = spawnMonster(city, 'turtle', level, PLACE, spot[0], spot[1], false);
+  const turtle = spawnMonster(city, 'turtle', level, TURTLE_GROUND, spot[0], spot[1], false);
   turtle.dmgBy = {};
   turtle.life = STAY;
   record.id = turtle.id;
@@ -99,7 +98,7 @@ const UNCALLED = { crowd: 2, reach: 30, hunting: 0.01, town: 0.003 } as const;
 function hunters(city: City): number {
   let n = 0;
   for (const hero of city.heroes) {
-    if (hero.state !== 'dead' && hero.state !== 'gone' && boundFor(hero, PLACE)) n++;
+    if (hero.state !== 'dead' && hero.state !== 'gone' && boundFor(hero, TURTLE_GROUND)) n++;
   }
   return n;
 }
@@ -121,7 +120,7 @@ export function turtleTrip(city: City, hero: Hero, hunting: boolean): boolean {
   const angle = TAU * rand(city);
   hero.zone = -1;
   hero.target = -1;
-  hero.goal = { k: 'zone', zone: PLACE };
+  hero.goal = { k: 'zone', zone: TURTLE_GROUND };
   hero.tripKills = 0;
   hero.tripTime = 0;
   walkTo(hero, turtle.x + 3 * fastCos(angle), turtle.z + 3 * fastSin(angle));

@@ -70,7 +70,7 @@ const LAPSE: Readonly<Partial<Record<News['rank'], number>>> = { alarm: ALARM_MS
 /** Small news that nobody tells anew once it has been said. All day long there is more of it, and no card is forgotten for it. */
 const isSmall = ({ rank, until }: News): boolean => rank === 'joy' || (rank === 'word' && until === undefined);
 
-/** He has had it before his eyes, whoever has told him. */
+/** The lord has read this piece of news, here or elsewhere. */
 export function noteHeard(desk: NewsDesk, k: string, clock: number): void {
   const news = desk.list.find((one) => one.k === k);
   if (!news && knows(desk, k, clock)) return;
@@ -83,7 +83,7 @@ export function noteHeard(desk: NewsDesk, k: string, clock: number): void {
 
 const asRead = (k: string): string => `read ${k}`;
 
-/** Behind the bell it waits until he has read it there. */
+/** A loss stays in the list behind the bell until he has read it there. */
 function noteLoss(desk: NewsDesk, loss: Loss, clock: number): void {
   if (knows(desk, asRead(loss.k), clock) || desk.losses.some(({ k }) => loss.k === k)) return;
   desk.losses = [...desk.losses, loss].slice(-LOSSES_MAX);
@@ -94,7 +94,7 @@ export function forgetLosses(desk: NewsDesk, clock: number): void {
   desk.losses = [];
 }
 
-/** What is no news any more. */
+/** Removes what is no news any more. */
 export function clearDesk(desk: NewsDesk, clock: number): void {
   if (desk.list.some(({ until = clock }) => until < clock)) {
     desk.list = desk.list.filter(({ until = clock }) => until >= clock);
@@ -103,11 +103,11 @@ export function clearDesk(desk: NewsDesk, clock: number): void {
 
 const sinceOf = ({ cities }: OfflineReport): number => cities[0]?.since ?? 0;
 
-/** The times of the home city that a report tells of: what came between them was told as it came. */
+/** The spans of the home city's time that a report covers; what happened between them was told at once. */
 export const timesOf = ({ times, cities, end }: OfflineReport, now: number): NonNullable<OfflineReport['times']> =>
   times ?? [[cities.find(({ world }) => world === 0)?.since ?? 0, end ?? now]];
 
-/** The report of a time away that ends now, and of the one before it that he hasn't read yet. */
+/** The report of an absence that ends now, joined with an earlier one that he hasn't read. */
 export function withUnread(desk: NewsDesk | undefined, report: OfflineReport, now: number): OfflineReport {
   const unread = desk?.list.find(({ rank }) => rank === 'home')?.report;
   const times = timesOf(report, now);
@@ -121,7 +121,7 @@ export function keepReport(desk: NewsDesk): void {
   desk.list = desk.list.map((news) => (news.rank === 'home' ? { ...news, rank: 'kept' } : news));
 }
 
-/** It takes in what has happened between these times of the home city, too. */
+/** The unread report covers this span of the home city's time, too. */
 export function extendReport(desk: NewsDesk, from: number, to = from): void {
   desk.list = desk.list.map((news) =>
     news.rank === 'home' && news.report
@@ -130,18 +130,18 @@ export function extendReport(desk: NewsDesk, from: number, to = from): void {
   );
 }
 
-/** How it is said in one sentence. */
+/** Title and text as one sentence. */
 const slipWords = ({ title, text }: Pick<Told, 'title' | 'text'>): Words =>
   title ? words`${title}${/[.!?]$/.test(spoken(title)) ? '' : ':'} ${text}` : text;
 export const slipText = (news: Pick<Told, 'title' | 'text'>): string => spoken(slipWords(news));
 
-/** Two records of the same lord: of what he has been told by either he knows. */
+/** Joins the desks of two devices of the same lord: what he has read on one counts as read on both. */
 export function joinDesks(one: NewsDesk, other: NewsDesk, clock: number): NewsDesk {
   const [old, late] = (one.heard[0] ?? -1) < (other.heard[0] ?? -1) ? [one, other] : [other, one];
   const told = { ...old.told, ...late.told };
   const joined: NewsDesk = { ...late, told, slips: { ...old.slips, ...late.slips }, list: [], losses: [] };
   const since = new Set(late.list.map(({ k }) => k));
-  // Small news that only a device has which he put away earlier he has had elsewhere, though its name may be forgotten.
+  // Small news that only the older desk has was read on the other device, even if that has forgotten its name.
   const putAway = (old.heard[0] ?? 0) < (late.heard[0] ?? 0);
   const isNews = (news: News): boolean => !since.has(news.k) && !(putAway && !news.loss && isSmall(news));
   for (const news of [...old.list.filter(isNews), ...late.list]) putDown(joined, news, clock);

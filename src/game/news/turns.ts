@@ -43,7 +43,7 @@ export interface Scene {
   readonly slip: boolean;
 }
 
-/** Something that goes on; its key changes with its stage. */
+/** Something that goes on for a while, such as a raid; its key changes with its stage. */
 export interface Situation {
   readonly k: string;
   /** Wants the player now, wherever he is. */
@@ -72,16 +72,16 @@ export const FLAG_MS = 8000;
 const FORGET_MS = 30_000;
 /** The page may have slept between two looks. */
 export const LONGEST_LOOK_MS = 1000;
-/** For so long the outcome of an alarm is the latest news. */
+/** The outcome of an alarm comes first for so long after it. */
 const OUTCOME_MS = 30_000;
-/** Between two joys the city catches its breath. */
+/** Least time between two flags of good news. */
 const JOY_GAP = 20_000;
 /** In the city the end of something far away waits so long for a moment in which its card may open; then a slip says it. */
 const PATIENCE_MS = 10_000;
 /** News waits so long for the slip before it to be read. */
 const SLIP_GAP = READ_MS;
 const LINK_GAP = 4000;
-/** So much is told one by one; when more has gathered, a card tells all of it. */
+/** Up to so many pieces of small news come as slips, one by one; more than that come together on a card. */
 const HANDFUL = 5;
 /** Whoever has just read a card is left alone with his city before something opens that he could also call up himself. */
 const REST_MS = 60_000;
@@ -137,7 +137,7 @@ function remember(turns: Turns, wanted: readonly (Situation | News)[], { now, li
   for (const [k, { last }] of turns.hung) if (now - last > FORGET_MS) turns.hung.delete(k);
 }
 
-/** A word that hangs does so to its end. Else it has been read, be it on the flag of a situation with the same name. */
+/** Whether he has read it, on its own flag or on a situation's of the same name. A flag that still hangs stays to its end. */
 function hasRead(turns: Turns, { k }: News): boolean {
   const hangs = turns.flag !== null && 'text' in turns.flag && turns.flag.k === k;
   return hungFor(turns, k) >= (hangs ? FLAG_MS : READ_MS);
@@ -146,14 +146,14 @@ function hasRead(turns: Turns, { k }: News): boolean {
 function nextJoy(turns: Turns, joys: readonly News[], now: number): News | undefined {
   const begun = joys.find(({ k }) => hungFor(turns, k) > 0 || k === turns.flag?.k);
   if (begun) return begun;
-  // The newest: what is older has waited already.
+  // The newest first: older ones are no longer news.
   const next = joys.at(-1);
   if (!next || now - turns.joyAt < JOY_GAP) return undefined;
   turns.joyAt = now;
   return next;
 }
 
-/** What hangs until it is over, the most pressing first: he reads that one, and how many more there are. */
+/** The situations that stay on screen until they are over, the most pressing first. */
 export const standing = (situations: readonly Situation[], { place, reads }: Scene): Situation[] =>
   reads ? [] : situations.filter(({ stands, carded }) => stands && !(carded && place === 'city'));
 
@@ -176,15 +176,15 @@ export function nextFlag(
   remember(turns, [...situations, ...words], scene);
   if (alarm) turns.alarmAt = now;
   const unread = ({ k }: Situation): boolean => hungFor(turns, k) < FLAG_MS;
-  // What a slip says that still lies there needs no flag.
+  // No flag for what a slip on the screen says already.
   const open = situations.filter(
     (one) => !one.box && !one.stands && hungFor(turns, one.k) < hangs(one, place) && !turns.lying.has(one.k),
   );
   const hot = open.filter((one) => one.hot);
-  // One that stays lets the others have their say once it has been read.
+  // What he hasn't read yet comes before what he has.
   const pressing = words.find((news) => news.rank === 'alarm' && !hasRead(turns, news)) ?? hot.find(unread) ?? hot[0];
   const calm = (): Situation | News | undefined => {
-    // How an alarm has ended comes first, but not long after it.
+    // The outcome of an alarm comes first, but only right after it.
     const fresh = now - turns.alarmAt < OUTCOME_MS;
     const joys = words.filter((news) => news.rank === 'joy' && !hasRead(turns, news));
     return open.find(({ end }) => end && fresh) ?? nextJoy(turns, joys, now) ?? open[0];
@@ -229,10 +229,10 @@ export interface Turn {
 
 const slip = (news: News | undefined): Turn | null => (news ? { form: 'slip', news: [news] } : null);
 
-/** In this order a card tells of them. */
+/** The order of news on a card. */
 const CARDS: readonly News['rank'][] = ['home', 'moment', 'end', 'joy', 'word'];
 export const isCard = ({ rank }: News): boolean => rank === 'home' || rank === 'moment' || rank === 'end';
-/** What he has done beyond his cities, or others have done to him. */
+/** News from beyond his cities: what he has done there, or others have done to him. */
 const isFar = ({ w, window }: News): boolean => w === undefined && window === undefined;
 
 /** What happened far away comes before the small news of his cities. */
@@ -284,7 +284,7 @@ function nextCard(turns: Turns, desk: NewsDesk, scene: Scene): Turn | null {
 }
 
 /**
- * What comes next by a slip or a card; nothing as long as it has to wait behind the bell. What happened in his cities waits until
+ * The next slip or card; null as long as all has to wait behind the bell. What happened in his cities waits until
  * he is there. What happened beyond them is told at once: by a slip where its card may not open.
  */
 export function nextTurn(turns: Turns, desk: NewsDesk, situations: readonly Situation[], scene: Scene): Turn | null {

@@ -10,7 +10,7 @@ import { OFFLINE_ORE_MUL } from '../../core/tables/depths';
 import { GOODS } from '../../core/tables/goods';
 import { firstName } from '../../core/tables/names';
 import { bossTimerRate, innAwayCap, innAwayRate, LAIR_BURST, LONG_WATCH_XP, STEP_DT } from '../../core/tables/tuning';
-import { cityZones } from '../../core/tables/zones';
+import { cityZones, DEPTHS } from '../../core/tables/zones';
 import type { City } from '../../core/types/city';
 import type { Hero } from '../../core/types/hero';
 import type { CityReport, OfflineReport } from '../../core/types/report';
@@ -217,7 +217,7 @@ function mendWall(city: City, minutes: number): void {
 }
 
 const inDepths = ({ state, zone, goal, mine }: Hero): boolean =>
-  state !== 'gone' && state !== 'dead' && (zone === -5 || goal.k === 'mine' || Boolean(mine?.['go']));
+  state !== 'gone' && state !== 'dead' && (zone === DEPTHS || goal.k === 'mine' || Boolean(mine?.['go']));
 
 /** Whole ores, and the fraction carried to the next time. */
 function wholeOres(rate: number, minutes: number, carried = 0): [ores: number, carry: number] {

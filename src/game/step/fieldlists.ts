@@ -1,5 +1,6 @@
 import { MONSTERS, type MonsterDef } from '../../core/tables/monsters';
 import { MOON_CREATURES, MOON_LORD } from '../../core/tables/moon';
+import { DEPTHS, HORDE_LINE, WALLS } from '../../core/tables/zones';
 import type { City } from '../../core/types/city';
 import type { Hero } from '../../core/types/hero';
 import type { Monster } from '../../core/types/monster';
@@ -10,10 +11,8 @@ import { emptyCount, lookUpHeroes, stepCache, type ZoneCount } from './stepcache
  * gathered: look at `hp`, `state` and `zone` before you use one. Working storage, never saved.
  */
 
-/** Field codes start at -5, the Depths. */
-const FIRST = -5;
-const WALLS = -1;
-export const HORDE_FIELD = -4;
+/** The lowest of the places that are no zone. */
+const FIRST = DEPTHS;
 
 // Monsters: hundreds of them, of whom few come or go in a step, so their lists are kept from step to step
 
@@ -81,7 +80,7 @@ function enlist(roster: Roster, monster: Monster): void {
   field.monsters.push(monster);
   field.changed = true;
   // Horde raiders keep the zone they came from.
-  if (monster.ag === 2) fieldOf(roster, HORDE_FIELD).monsters.push(monster);
+  if (monster.ag === 2) fieldOf(roster, HORDE_LINE).monsters.push(monster);
 }
 
 function gather(roster: Roster, { monsters }: City): void {
@@ -160,7 +159,7 @@ export function removeDead(city: City): void {
     }
     roster.byId.delete(monster.id);
     fieldOf(roster, monster.zone).changed = true;
-    if (monster.ag === 2) fieldOf(roster, HORDE_FIELD).changed = true;
+    if (monster.ag === 2) fieldOf(roster, HORDE_LINE).changed = true;
   }
   monsters.length = kept;
   kinds.length = kept;

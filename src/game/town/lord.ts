@@ -55,7 +55,7 @@ export function setPrice(city: City, factor: number): void {
 export const PROJECT_HALL = 4;
 
 /** What so many stages of a branch do, in words. */
-export function branchWords(project: Project, branch: 'a' | 'b', stages: number): Words {
+function branchWords(project: Project, branch: 'a' | 'b', stages: number): Words {
   const key = `data.project.${project.id}.${branch === 'b' ? 'descB' : 'desc'}`;
   return said(key, { pct: Math.round(project[branch].per * stages * 100) });
 }

@@ -8,6 +8,7 @@ import { firstName } from '../../core/tables/names';
 import { drainedShare } from '../../game/court/siege/state';
 import type { CourtState, CourtUnit } from '../../game/court/siege/types';
 import { touch } from '../../settings/gfx';
+import { textButton } from '../../windows/kit/kit';
 import type { CourtBattle } from './battle';
 import { clock, resultHtml, starsHtml } from './resultcard';
 import { flagHint, unitName } from './taps';
@@ -31,8 +32,8 @@ interface Button {
 }
 
 function button(action: string, label: string, { kind = '', title, off }: Button = {}): string {
-  const tip = title ? ` title="${esc(title)}" aria-label="${esc(title)}"` : '';
-  return `<button class="btn sm ${kind}" data-a="${action}"${tip}${off ? ' disabled' : ''}>${label}</button>`;
+  const attrs = title ? ` aria-label="${esc(title)}"` : '';
+  return textButton('a', action, '', label, { cls: `sm ${kind}`, title, dis: off, attrs });
 }
 
 function iconOf({ spec }: CourtUnit): string {

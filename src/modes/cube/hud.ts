@@ -18,7 +18,7 @@ import { cubeClock } from '../../net/cubeclock';
 import { serverClock } from '../../net/serverclock';
 import { isTouchScreen } from '../../settings/uiscale';
 import { cubeToWall } from '../../windows/cube/words';
-import { tip } from '../../windows/kit/kit';
+import { textButton, tip } from '../../windows/kit/kit';
 import { mergeHtml } from '../../windows/kit/morph';
 import { partOf } from '../../windows/kit/part';
 import { stepCard } from './ceremony';
@@ -207,7 +207,7 @@ function nextOpening(key: string, now: number): string {
 }
 
 const noticeButton = (action: string, key: string, cls = ''): string =>
-  `<button class="btn sm${cls}" data-cer="${action}">${esc(t(key))}</button>`;
+  textButton('cer', action, '', esc(t(key)), { cls: `sm${cls}` });
 
 function closedNotice({ clock: { now }, site: { relic }, city }: CubeRealmView, showsRelic: boolean): string {
   const old = showsRelic ? `<small>${esc(t(relic?.known === 1 ? 'kupv.relicOld' : 'kupv.relic'))}</small>` : '';

@@ -228,7 +228,7 @@ export function toRealm(city: City): Plan {
 
 const health = ({ hp, maxHp }: Monster): string => fmtPct(Math.min(100, Math.ceil((100 * hp) / Math.max(1, maxHp))));
 
-/** How near the heroes are to a fight with him, and what of it is new since the lord's last visit. */
+/** How near the heroes are to a fight with the boss, and how much of that they have gained since the lord's last visit. */
 function dareWait(city: City, boss: Monster): Wait {
   const { bossName, name } = cityZones(city)[boss.zone] ?? {};
   const dare = bossDare(city, boss);
@@ -237,12 +237,12 @@ function dareWait(city: City, boss: Monster): Wait {
   const n = shownShare(dare[key]);
   const pct = fmtPct(fmtDecimal(n));
   const gain = city.dare?.boss === boss.id ? Math.round(n - city.dare[key]) : 0;
-  // Great heroes have left his ground behind.
+  // Somebody is strong enough for his ground, and hunts on a farther one.
   const words = dared ? 'dared' : key === 'ground' && dare.ground >= 1 ? 'beyond' : key;
   const line = [
     t(`rira.now.${words}`, { boss: bossName, zone: name, pct }),
     !dared && gain > 0 && t('rira.now.since', { n: fmtPct(gain) }),
-    // Nobody counts on a first victory while the lord is away.
+    // The first victory over a boss comes only while the lord is there.
     dared && city.zones[boss.zone]?.bossKills === 0 && t('rira.now.stay'),
   ];
   return { em: t(`rira.em.${key}`, { pct }), line: line.filter(Boolean).join(' '), foe: { boss, dare, dared } };
@@ -250,7 +250,7 @@ function dareWait(city: City, boss: Monster): Wait {
 
 function fightWait(city: City, boss: Monster): Wait {
   const pct = health(boss);
-  // Whoever had enough of him comes back, or others do.
+  // He is wounded, and nobody fights him just now.
   const key = city.heroes.some(({ target }) => target === boss.id) ? 'rira.now.bossHp' : 'rira.now.bossHurt';
   const line = t(key, { boss: cityZones(city)[boss.zone]?.bossName, pct });
   return { em: t('rira.em.boss', { pct }), line };
@@ -274,7 +274,7 @@ export function toBoss(city: City, z: number, need = 1): Plan {
   const cost = bountyStep(city, z);
   let step: Step | null;
   if (wait.foe && !wait.foe.dared) step = embolden(city, boss);
-  // Gold makes nobody stronger: it is for those who dare.
+  // A bounty makes nobody stronger: it helps once they dare.
   else if (state.bounty <= 0 && city.treasury >= cost) {
     const label = t('rira.now.bounty', { boss: zone.bossName });
     step = stepTo(`boss:${z}`, `👑 ${label}`, 'focusMon', boss.id, { mark: 'bounty', cost });
@@ -293,7 +293,7 @@ function toZone(city: City, z: number): Plan {
   const kills = ZONE_UNLOCK_KILLS[z] ?? 1;
   if (before.bossKills < kills) return toBoss(city, z0, kills);
   const levels = city.heroes.flatMap(({ state, level }) => (state === 'gone' ? [] : [level])).sort((a, b) => b - a);
-  // The last whom it takes; the number moves with every level that he gains.
+  // The weakest of the scouts whom it takes; his level is the one that counts.
   const last = levels[SCOUTS - 1] ?? 0;
   if (last < zone.minL) {
     const tome = giveTome(city, zone.minL);

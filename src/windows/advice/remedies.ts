@@ -10,11 +10,11 @@ import { upgradeBlock } from '../../game/town/build';
 import { CALL_TO_ARMS, edictReady, gearGiftPrice, gearGifts, PROJECT_HALL } from '../../game/town/lord';
 import { beatDrum, raise, type Step, stepTo } from './steps';
 
-/** What brings the fall of a boss nearer whom nobody dares to fight. Each remedy is tried on a copy of the city, not guessed. */
+/** What helps against a boss whom the heroes don't dare to fight. Each remedy is tried on a copy of the city, not guessed. */
 
 // Trying
 
-/** What a trial has shown holds for so many seconds of the city. */
+/** Seconds for which the result of a trial is kept. */
 const TRIED_FOR = 15;
 
 interface Trials {
@@ -23,7 +23,7 @@ interface Trials {
 }
 const trials = new WeakMap<City, Trials>();
 
-/** Dozens of copies, asked for twice a second: each change is tried once in a while. */
+/** Each trial copies the city, and the panel asks twice a second: so its result is kept for a while. */
 function tried(city: City, boss: Monster, key: string, trial: () => BossDare): BossDare {
   let known = trials.get(city);
   if (!known || Math.abs(city.time - known.at) > TRIED_FOR) {
@@ -36,10 +36,10 @@ function tried(city: City, boss: Monster, key: string, trial: () => BossDare): B
   return shown;
 }
 
-/** First somebody must trust himself onto the boss's ground, then enough of them. */
+/** First somebody must hunt on the boss's ground at all, then enough of them must. */
 const nearness = ({ strength, ground }: BossDare): number => (strength > 0 ? 1 + strength : ground);
 
-/** Before that a lord has enough to learn, and his heroes grow by themselves. */
+/** No remedies below this castle level: a new lord has enough to learn, and his heroes grow by themselves. */
 const GROWN_HALL = 3;
 const isGrown = (city: City): boolean => isRealm(city) || hallLevel(city) >= GROWN_HALL;
 
@@ -50,7 +50,7 @@ const inForce = (city: City, id: EdictId): Partial<City> => ({
 });
 const drumBeaten = (city: City): Partial<City> => ({ buffs: { ...city.buffs, drum: city.time + 1 } });
 
-/** Everybody hits harder for some minutes, if the lord can call them now. */
+/** The edict that has all heroes hit harder for some minutes, if it can be given and paid now. */
 export function callToArms(city: City): Step | null {
   const { id, icon, name, desc } = CALL_TO_ARMS;
   const cost = CALL_TO_ARMS.cost(city);
@@ -58,7 +58,7 @@ export function callToArms(city: City): Step | null {
   return stepTo(id, `${icon} ${name}`, 'edict', id, { why: desc, cost });
 }
 
-/** What would let them dare now: the drum, the call, or one after the other. */
+/** What makes them dare at once: the drum, the edict, or both. */
 export function embolden(city: City, boss: Monster): Step | null {
   const [drum, call] = [beatDrum(city), callToArms(city)];
   const dares = (key: string, change: Partial<City>): boolean =>
@@ -106,7 +106,7 @@ function merchant(city: City, boss: Monster): Remedy[] {
   return [{ step, trial }];
 }
 
-/** Houses whose next level all heroes feel at once; better smiths help only those who can pay them. */
+/** Buildings whose next level makes all heroes stronger at once; better smiths help only those who can pay them. */
 const FELT = ['academy', 'guild', 'temple', 'monument'] as const;
 
 function houses(city: City, boss: Monster): Remedy[] {
@@ -129,7 +129,7 @@ function drill(city: City, boss: Monster): Remedy[] {
   return [{ step, trial: () => bossDareWith(city, boss, change) }];
 }
 
-/** All that brings him nearer for good, the cheapest first, whether the treasury holds the gold or not. */
+/** All lasting remedies that help against this boss, the cheapest first, whether the treasury can pay them or not. */
 export function remedies(city: City, { boss, dare }: { boss: Monster; dare: BossDare }): Step[] {
   if (!isGrown(city)) return [];
   const now = nearness(dare);
@@ -141,7 +141,7 @@ export function remedies(city: City, { boss, dare }: { boss: Monster; dare: Boss
     .sort((a, b) => a.cost - b.cost);
 }
 
-/** They may take so much of the treasury at a time. */
+/** Share of the treasury that a remedy may cost. */
 const PURSE_SHARE = 0.2;
 export const payable = ({ treasury }: City, found: readonly Step[]): Step[] =>
   found.filter(({ cost }) => cost <= PURSE_SHARE * treasury);

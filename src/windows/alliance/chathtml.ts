@@ -3,7 +3,7 @@ import { t } from '../../core/i18n';
 import { DAY_MS, MINUTE_MS } from '../../core/spans';
 import { durationText, momentFormat, timeText } from '../../core/timefmt';
 import { CHAT_TEXT_MAX, type ChatMessage } from '../../net/records/chat';
-import { badgeHtml, splitEmoji } from '../kit/kit';
+import { badgeHtml, splitEmoji, textButton } from '../kit/kit';
 import { joinFault } from '../war/war';
 import type { ChatPanel } from './chat';
 import { CHAT_CATEGORIES, helpTarget, rallyTarget, sysText } from './systext';
@@ -25,7 +25,7 @@ export function muteText(until: number, now: number): string {
 }
 
 const button = (action: string, value: string | number, label: string, cls = 'sm', title = ''): string =>
-  `<button type="button" class="btn ${cls}" data-y="${action}" data-v="${esc(value)}"${title && ` title="${esc(title)}"`}>${label}</button>`;
+  textButton('y', action, value, label, { cls, title, attrs: ' type="button"' });
 
 export function CHAT_PARTS(): string {
   const words = QUICK.map((id) => button('qsend', `ally.quick.${id}`, t(`ally.quick.${id}`)));

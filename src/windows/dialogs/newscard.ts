@@ -7,6 +7,7 @@ import { capital, t } from '../../core/i18n';
 import { spoken } from '../../core/said';
 import type { News, NewsRow, ToldWay, Way } from '../../core/types/news';
 import type { Whereabouts } from '../../game/news/turns';
+import { textButton } from '../kit/kit';
 import type { Ui } from '../ui';
 import type { ToastAction } from '../uitypes';
 import { openModal } from './frame';
@@ -49,7 +50,7 @@ const gainsHtml = ({ gains = [] }: News): string =>
 
 /** It closes the card and leads on. On a slip its label goes on in small letters. */
 const wayButton = ({ label, act, v = '' }: Way, tone = ''): string =>
-  `<button class="btn sm${tone}" data-act="onward" data-v="${esc(`${act}:${v}`)}">${esc(capital(label))}</button>`;
+  textButton('act', 'onward', `${act}:${v}`, esc(capital(label)), { cls: `sm${tone}` });
 
 /** The same where a slip offers it. */
 export const wayAction = (ui: Ui, { label, act, v }: ToldWay): ToastAction => ({
@@ -63,7 +64,7 @@ const steps = ({ watch, go }: News, tone = ''): string =>
 
 /** Gold is what leads on; only where nothing does, it closes the card. */
 const closeButton = (tone = ' gold'): string =>
-  `<button class="btn sm${tone}" data-act="closeModal">${t('ui.common.close')}</button>`;
+  textButton('act', 'closeModal', '', t('ui.common.close'), { cls: `sm${tone}` });
 
 function head({ title = '', text }: News): string {
   return `<div class="ephd">${title && `<b>${esc(title)}</b>`}<small>${esc(text)}</small></div>`;

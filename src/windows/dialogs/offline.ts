@@ -18,7 +18,7 @@ import { type Actions, partsOf } from '../action';
 import { quickAction } from '../advice/agenda';
 import { nextHallText } from '../advice/horizon';
 import { enter } from '../doors';
-import { cxChip, cxDesc, cxInfoButton, cxStat, type Tone } from '../kit/kit';
+import { cxChip, cxDesc, cxInfoButton, cxStat, type Tone, textButton } from '../kit/kit';
 import { protoOn } from '../proto';
 import type { Ui } from '../ui';
 import type { UiWindow } from '../uitypes';
@@ -48,8 +48,7 @@ const signed = (gold: number): string => (gold < 0 ? '−' : '+') + fmtNum(Math.
 const goldTone = (gold: number): Tone => (gold >= 0 ? 'goldc' : 'bad');
 
 /** Leads to another page; what the report offers is still there afterwards. */
-const wayOut = (act: string, label: string): string =>
-  `<button class="btn sm" data-act="onward" data-v="${esc(act)}">${label}</button>`;
+const wayOut = (act: string, label: string): string => textButton('act', 'onward', act, label, { cls: 'sm' });
 
 // The story
 

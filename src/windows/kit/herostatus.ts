@@ -4,7 +4,7 @@ import { isRealm } from '../../core/state/city';
 import { buildingName } from '../../core/tables/buildings';
 import { DUNGEONS } from '../../core/tables/dungeons';
 import { keepName } from '../../core/tables/keep';
-import { ALTAR, cityZones, DEPTHS, HORDE_LINE, TOWN } from '../../core/tables/zones';
+import { ALTAR, cityZones, DEPTHS, HORDE_LINE, WALLS } from '../../core/tables/zones';
 import { fmtClock, fmtLeft } from '../../core/timefmt';
 import type { City } from '../../core/types/city';
 import type { Goal, Hero } from '../../core/types/hero';
@@ -24,7 +24,7 @@ const nameOf = (city: City, id: unknown): string => {
 
 function placeName(city: City, zone: number): string {
   if (zone === ALTAR) return t('ui.zone.altar');
-  if (zone === TOWN || zone === HORDE_LINE) return t('ui.zone.cityDefense');
+  if (zone === WALLS || zone === HORDE_LINE) return t('ui.zone.cityDefense');
   if (zone === DEPTHS) return t('maden.zone');
   return cityZones(city)[zone]?.name ?? '?';
 }
@@ -45,7 +45,7 @@ function digStatus(hero: Hero): string {
 
 function huntingStatus(city: City, hero: Hero): string {
   const { zone } = hero;
-  if (zone === TOWN) return t('ui.status.defending');
+  if (zone === WALLS) return t('ui.status.defending');
   if (zone === HORDE_LINE) return t('def.status.horde');
   if (zone === ALTAR) return t('ui.status.fightingWorldBoss', { icon: currentWorldBoss(city).icon });
   const party = hero.party === undefined ? undefined : city.parties?.find((one) => one.id === hero.party);

@@ -341,11 +341,13 @@ export interface ButtonOptions {
   readonly dis?: Grey | undefined;
   /** It waits for its second press. */
   readonly sure?: boolean | undefined;
+  /** Other attributes, each after a space. */
+  readonly attrs?: string | undefined;
 }
 
 /** A button with words on it; `at` is the attribute that its window listens to. */
 export function textButton(at: string, action: string, value: Value, label: string, o: ButtonOptions = {}): string {
-  return `<button class="${classes('btn', o.cls)}"${data(at, action)}${data('v', value)}${asks(o.sure)}${tipped(o.title, o.dis)}>${label}</button>`;
+  return `<button class="${classes('btn', o.cls)}"${data(at, action)}${data('v', value)}${asks(o.sure)}${tipped(o.title, o.dis)}${o.attrs ?? ''}>${label}</button>`;
 }
 
 /** What a button asks that wants a second press: it stays as wide as it was, so that nothing moves under the finger. */

@@ -3,18 +3,18 @@ import { basisOf, readDraft, writeDraft } from '../../net/drafts';
 
 /** Long texts outlive their page: a field whose markup names a draft in `data-draft` is kept while somebody writes in it. */
 
-/** What was typed and neither sent nor dropped, or else the text as it stands. */
+/** The draft, if there is one that was neither sent nor dropped; otherwise `text`. */
 export function typedText(draft: string, text = ''): string {
   const typed = readDraft(draft);
   return typeof typed === 'string' ? typed : text;
 }
 
-/** The same for a text that others may save, too. */
-export interface TypedOver {
+/** The draft of a text that others may save meanwhile, such as an alliance's notice. */
+interface TypedOver {
   readonly text: string;
-  /** For `data-was` of its field, and for its id: over another text it is another field. */
+  /** Stands for the saved text, in `data-was` of the field and in its id: when the saved text changes, it is another field. */
   readonly was: number;
-  /** What he had begun before this one was saved. */
+  /** His own draft, begun over an earlier text than the saved one; he is offered it. */
   readonly older: string | null;
 }
 
@@ -37,7 +37,7 @@ export function typedOver(draft: string, saved: string): TypedOver {
   };
 }
 
-/** He goes on with what he had begun, over what is saved now. */
+/** Puts his earlier draft in the place of the saved text, to go on with it. */
 export function takeOlder(draft: string, saved: string): void {
   const { older, was } = typedOver(draft, saved);
   if (older !== null) writeDraft(draft, { text: older, was });

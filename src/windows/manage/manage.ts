@@ -5,6 +5,7 @@ import { fmtNum, NUM_LOCALE, t } from '../../core/i18n';
 import { buildingLevel, districtOpen, isRealm, plotOfKind } from '../../core/state/city';
 import { BUILDINGS } from '../../core/tables/buildings';
 import { MONSTERS } from '../../core/tables/monsters';
+import { WALLS } from '../../core/tables/zones';
 import { fmtClock } from '../../core/timefmt';
 import type { City } from '../../core/types/city';
 import { CALL_HALL, CALL_HEROES } from '../../game/defence/lich';
@@ -121,7 +122,7 @@ function wallWatch(city: City): Watch {
 
 function watches(ui: Ui): Watch[] {
   const { s } = ui;
-  const n = s.monsters.filter(({ zone, hp }) => zone === -1 && hp > 0).length;
+  const n = s.monsters.filter(({ zone, hp }) => zone === WALLS && hp > 0).length;
   const enemies = t('ui.manage.enemies', { n });
   const raid = raidWatch(s, enemies);
   if (isRealm(s)) return [raid, wallWatch(s), ...realmWatches(ui, enemies)];

@@ -3,7 +3,7 @@ import { moonUp, moonZone } from '../../core/tables/moon';
 import { cityZones, sharedKind, type Zone } from '../../core/tables/zones';
 import type { City } from '../../core/types/city';
 import { moonListDefault, zoneHeroCount, zoneRuleCap, zoneRuleMode } from '../../game/heroes/zonerules';
-import { cxDesc, cxIconButton, cxTabs, splitEmoji } from '../kit/kit';
+import { cxDesc, cxIconButton, cxTabs, splitEmoji, textButton } from '../kit/kit';
 
 /** Where heroes may hunt: a mode, a limit and a list of picked heroes for each zone. */
 
@@ -89,7 +89,7 @@ function classicCard(view: ZoneView, tab: number, here: boolean): string {
   const count = `<span class="zr-n${full ? ' full bad' : ''}" title="${t('zr.huntersTitle')}">${hunters}</span>`;
   if (i === 0) return card('m0', `${count} <small class="muted">${t('zr.start')}</small>`);
   const button = (act: string, v: string, label: string, title = '', cls = ''): string =>
-    `<button class="btn sm ${cls}" data-act="${act}" data-v="${v}" title="${title}">${label}</button>`;
+    textButton('act', act, v, label, { cls: `sm ${cls}`, title });
   const buttons = [
     button('zrMode', `${tab}:${i}:${mode}`, modeText, t('zr.modeTitle'), `zr-m${mode}`),
     button('zrCap', `${tab}:${i}`, cap > 0 ? t('zr.capN', { n: cap }) : t('zr.cap0'), t('zr.capTitle')),

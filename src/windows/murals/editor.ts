@@ -52,7 +52,7 @@ export interface MuralHost {
 
 const OFFLINE = 'mural.err.net';
 
-/** What isn't saved, as it outlives the page. */
+/** An unsaved face, as the device keeps it. */
 interface Sketch extends Pick<SavedFace, 'd' | 'fr'> {
   readonly k: number;
   readonly was: number;
@@ -70,7 +70,7 @@ export class MuralEditor {
   face: 0 | 1 = 0;
   /** The faces taken up since the desk was opened. */
   readonly faces = new Map<number, MuralFace>();
-  /** What he had begun before another picture was saved there; `was` as it is kept. */
+  /** Drafts that were begun before another picture was saved in their place; he is offered them. */
   readonly older = new Map<number, Sketch>();
   tool: MuralTool = 'pen';
   color = 1;
@@ -168,16 +168,16 @@ export class MuralEditor {
     writeDraft(this.#draft, draft.length ? draft : null);
   }
 
-  /** Another picture has been saved since it was begun: that one is shown, and his own is offered. */
+  /** If another picture has been saved since the sketch was begun, that one is shown, and the sketch is offered. */
   #setAside(sketch: Sketch): boolean {
     const saved = this.host.saved().get(sketch.k);
     if (sketch.was === pictureOf(saved)) return false;
-    // It may have been saved after all, although nobody has heard of it.
+    // The sketch itself may be what was saved, though the server's answer was lost.
     if (saved?.d !== sketch.d || saved.fr !== sketch.fr) this.older.set(sketch.k, sketch);
     return true;
   }
 
-  /** Goes on with it, as by one stroke. */
+  /** Puts the offered draft onto the easel, as one step that can be undone. */
   takeOlder(): void {
     const { current } = this;
     const sketch = this.older.get(this.#key);

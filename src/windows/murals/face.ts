@@ -7,7 +7,7 @@ export interface MuralFace {
   fr: MuralFrame;
   /** Changed since it was loaded or saved. */
   dirty: boolean;
-  /** The saved picture that it was begun over. */
+  /** Stands for the saved picture over which it was begun. */
   was: number;
   undo: Uint8Array[];
   redo: Uint8Array[];
@@ -15,7 +15,7 @@ export interface MuralFace {
 
 const UNDO_LIMIT = 50;
 
-/** What is told apart of a saved picture. */
+/** A number that stands for a saved picture: another picture, another number. */
 export const pictureOf = (saved: SavedFace | undefined): number => basisOf(saved && [saved.d, saved.fr]);
 
 export const takeUp = (saved: SavedFace | undefined): MuralFace => ({

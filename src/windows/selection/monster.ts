@@ -6,7 +6,7 @@ import { CLASS_BY_ID } from '../../core/tables/classes';
 import { MONSTERS } from '../../core/tables/monsters';
 import { MOON_LORD } from '../../core/tables/moon';
 import { aggroGoldMul, LAIR_BURST } from '../../core/tables/tuning';
-import { ALTAR, bossDisplayName, cityZones, TOWN } from '../../core/tables/zones';
+import { ALTAR, bossDisplayName, cityZones, WALLS } from '../../core/tables/zones';
 import { fmtClock } from '../../core/timefmt';
 import type { City } from '../../core/types/city';
 import type { Monster } from '../../core/types/monster';
@@ -169,7 +169,7 @@ function hopeHtml(ui: Ui, zone: number): string {
 function beastPanel(ui: Ui, monster: Monster): string {
   const { s } = ui;
   const { type, zone, level, boss, el, ag, wx } = monster;
-  const place = zone === TOWN ? t('ui.mon.raid') : zone === ALTAR ? t('ui.zone.altar') : zoneName(s, zone);
+  const place = zone === WALLS ? t('ui.mon.raid') : zone === ALTAR ? t('ui.zone.altar') : zoneName(s, zone);
   const icon = boss ? '👑' : el ? '💀' : ag ? '😡' : '👾';
   const { range, fly } = MONSTERS[type] ?? {};
   const ranged = range !== undefined;

@@ -27,7 +27,7 @@ const UNDO_STEPS = 40;
 const KEPT_STEPS = 8;
 const DRAFT = 'court';
 
-/** Where everything stands: a tower that was raised since is no other layout. */
+/** A number that stands for the places of a layout; raising a tower doesn't change it. */
 const placesOf = ({ items, posts }: CourtLayout): number =>
   basisOf([items.map(({ k, x, z, pri }) => [k, x, z, pri]), posts]);
 
@@ -70,7 +70,7 @@ export class CourtPlan {
   #forgotten = 0;
   /** The draft as the device has it. */
   #kept = '';
-  /** One that was begun before another layout was saved. */
+  /** A draft that was begun before another layout was saved; he is offered it. */
   older: CourtLayout | null = null;
 
   tool: EditTool = 'move';
@@ -139,7 +139,7 @@ export class CourtPlan {
   keep(): void {
     const { court, draft, undo } = this;
     if (!court) return;
-    // Until he begins another one, the older one stays where it is.
+    // The older draft stays on the device until he begins a new one.
     if (!draft && this.older && !this.#kept) return;
     const was = placesOf(court.L);
     const now = JSON.stringify([draft, was]);
@@ -149,7 +149,7 @@ export class CourtPlan {
     writeDraft(DRAFT, draft && { land: court.terr, was, draft, undo: last, forgotten: this.steps - last.length });
   }
 
-  /** Goes on with what was begun before the saved layout; a step back leads to what lies on the board now. */
+  /** Puts the older draft onto the board; undoing that brings back what lies there now. */
   takeOlder(): void {
     const { court, older } = this;
     if (!court || !older) return;

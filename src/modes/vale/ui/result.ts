@@ -9,6 +9,7 @@ import { itemIcon, itemName, itemOf, rarityColor } from '../../../game/vale/item
 import { currentLevel } from '../../../game/vale/layout';
 import { isHero } from '../../../game/vale/state';
 import type { HeroUnit, RunStats, TitanState } from '../../../game/vale/types';
+import { textButton } from '../../../windows/kit/kit';
 import { recordRun, runTimeText } from '../records';
 import type { SkinOf } from '../worn';
 import { classIcon } from './hudhtml';
@@ -39,7 +40,7 @@ export function resultScreen(root: HTMLElement, html: string): HTMLElement {
 }
 
 export const resultButton = (name: string, text: string, cls = '', more = ''): string =>
-  `<button class="btn ${cls}" data-axp="${name}"${more}>${text}</button>`;
+  textButton('axp', name, '', text, { cls, attrs: more });
 
 export function bossRow(icon: string, name: string, value: string, beaten: boolean): string {
   return `<div class="axf-boss${beaten ? ' ok' : ''}"><i>${icon}</i><span>${name}</span><b>${value}</b></div>`;
