@@ -175,4 +175,7 @@ export const ready: Readonly<Record<string, string>> = {
   'world.tes.slotsNext': 'The next slot opens at Castle {h}.',
   // A word for its flag, which says more
   'kk.toast.sg': '📯 {foe} is besieging your stone!',
+  'pvp.toast.field': '🎺 The field battle has begun!',
+  'pvp.note.field': '⚔️ Field battle in {time}',
+  'ui.msub.upkeep': 'Upkeep',
 };

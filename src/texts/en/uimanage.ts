@@ -54,7 +54,6 @@ export const uimanage: Readonly<Record<string, string>> = {
   'ui.msub.last': '📈 Last minute',
   'ui.msub.kahyaLocked': 'The Steward takes up his post at Castle level {n}.',
   'ui.msub.income': 'Income',
-  'ui.msub.upkeep': 'Upkeep',
   'ui.msub.more': 'Details →',
   'ui.kahya.notBuying': 'not buying',
   'ui.kahya.none': 'No finds yet. Creatures leave one only now and then; the hero who finds it sells it to the Steward.',

@@ -174,4 +174,7 @@ export const ready: Readonly<Record<string, string>> = {
   'world.realm.old': '🏰 Eski Diyar',
   'world.tes.slotsNext': 'Sonraki yuva Hisar {h} olunca açılır.',
   'kk.toast.sg': '📯 {foe}, taşını kuşatıyor!',
+  'pvp.toast.field': '🎺 Meydan savaşı başladı!',
+  'pvp.note.field': '⚔️ Meydan savaşına {time} kaldı',
+  'ui.msub.upkeep': 'Bakım',
 };

@@ -54,7 +54,6 @@ export const uimanage: Readonly<Record<string, string>> = {
   'ui.msub.last': '📈 Son 1 dakika',
   'ui.msub.kahyaLocked': 'Kâhya, Hisar {n}. seviye olunca işe başlar.',
   'ui.msub.income': 'Gelir',
-  'ui.msub.upkeep': 'Bakım',
   'ui.msub.more': 'Ayrıntı →',
   'ui.kahya.notBuying': 'almıyor',
   'ui.kahya.none': 'Henüz buluntu yok. Yaratıklardan arada bir düşer; bulan kahraman onu Kâhya’ya satar.',
