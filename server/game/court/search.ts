@@ -6,6 +6,7 @@ import type { CourtFind } from '../../../src/net/records/court';
 import type { DoneOr, RefusalIn } from '../../../src/net/refusals';
 import type { Database } from '../../database';
 import { statements } from '../../statements';
+import { allowed } from '../attempts';
 import { answerOrNull } from '../faults';
 import type { Play } from '../play';
 import { REALM_LORDS } from '../realmlords';
@@ -45,6 +46,8 @@ const BANDITS_EACH = 4;
 const BANDIT_STRENGTH = 0.9;
 /** Minutes of income in a bandit's stone, and what can be taken of it; after so many a day their stones are empty. */
 const BANDIT = { open: 30, most: 15, daily: 5 } as const;
+/** Each trial is two sieges' work for the thread that judges all of them: who only searches on and on goes without. */
+const TRIALS = { most: 10, within: MINUTE_MS } as const;
 
 interface Find {
   readonly id: number;
@@ -191,7 +194,9 @@ export async function find(
   }
   if (!rival) return { err: 'none' };
   const { foe, defence } = rival;
-  const trial = await answerOrNull(`A siege of ${foe}`, sieges.foretell(foe, defence, own));
+  const trial = allowed(`siege trials ${account}`, TRIALS)
+    ? await answerOrNull(`A siege of ${foe}`, sieges.foretell(foe, defence, own))
+    : null;
   return offer(desk, account, rival, own, { price, trial });
 }
 

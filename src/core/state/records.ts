@@ -115,6 +115,7 @@ export function heroRecord(hero: Hero): Hero {
     xz: hero.xz,
     pc: hero.pc,
     dole: hero.dole,
+    outfit: hero.outfit,
   };
   return whole;
 }

@@ -85,6 +85,8 @@ export interface Hero {
   gold: number;
   /** The part of it that his lord has given him. */
   dole?: number;
+  /** His lord has paid for better gear: he buys that first. */
+  outfit?: 1;
   /** Tier, 0 to 9. */
   weapon: number;
   /** Tier, 0 to 9. */

@@ -14,6 +14,7 @@ const WHOSE: Readonly<Record<keyof Hero, 'his' | 'left'>> = {
   hp: 'left',
   gold: 'his',
   dole: 'left',
+  outfit: 'left',
   weapon: 'his',
   armor: 'his',
   potions: 'his',

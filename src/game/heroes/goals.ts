@@ -34,6 +34,7 @@ import {
   isRepair,
   type MechOffer,
   mechAffordable,
+  nextGear,
   shoppingList,
   whileSaving,
   willSpend,
@@ -208,11 +209,14 @@ function hasFun(city: City, hero: Hero, contented: boolean): boolean {
 
 /** Shops and pastimes. Gives true when he goes to one, else the price of what he saves for. */
 function spendsGold(city: City, hero: Hero, offer: MechOffer | undefined): true | number {
+  const gift = hero.outfit && nextGear(city, hero);
+  if (gift && hero.gold >= gift.price) return goBuy(city, hero, gift.item, gift.plot);
   const cap = potionCap(effLevel(city, 'alchemist'));
   if (buysPotions(city, hero, Math.ceil(cap / 2), POTION_GOLD)) return true;
   if (offer && isRepair(offer) && mechAffordable(hero, offer)) return goToMechworks(city, hero);
   const basic = basicWishes(city, hero);
-  const all = shoppingList(city, hero, basic);
+  // He saves for what his lord has helped him to.
+  const all = gift ? [gift] : shoppingList(city, hero, basic);
   const purchase = offer && !isRepair(offer) ? offer : undefined;
   if (purchase && mechAffordable(hero, purchase)) return goToMechworks(city, hero);
   const wish = whileSaving(hero, purchase, all).find(({ price }) => willSpend(hero, price));

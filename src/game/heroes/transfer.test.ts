@@ -122,7 +122,7 @@ describe('a record from outside', () => {
     const hero = city.heroes.at(-1) as Hero;
     expect(hero).toMatchObject({ trait: 'normal', level: 1000, xp: 0, gold: 50, weapon: 9, armor: 0, rank: 2 });
     expect(hero.goods).toEqual({ sand: 2 });
-    expect(hero.story.map(({ m }) => m)).toEqual(['A tale', "Transferred from Lord Can's city."]);
+    expect(hero.story.map(({ m }) => m)).toEqual(['A tale', 'Transferred from Lord Can’s city.']);
     expect([hero.art, hero.sk, hero.mech]).toEqual([undefined, undefined, undefined]);
     expect(Number.isFinite(hero.hp)).toBe(true);
   });

@@ -38,7 +38,7 @@ export const HERO_MORE = {
   ...{ skW: 0, skA: 0, skM: 0, anT: 0, gF: 0, gU: 0, rA: 0, rU: 0, cbT: 0, cbA: 0, stun: 0 },
   ...{ st: 0, slT: 0, rs: 0, rb: 0, gb: 0, ft: 0, lock: 0, hurt: 0, reviveAt: 0 },
   ...{ party: 0, kin: 0, kx: 0, kg: 0, wed: 0, fend: 0, mis: 0, raid: 0, xc: 0, skyAsk: 0, warpNow: 0, stay: 0, tb: 0 },
-  ...{ xpAcc: 0, xpRate: 0, xpN: 0, xz: 0, dole: 0 },
+  ...{ xpAcc: 0, xpRate: 0, xpN: 0, xz: 0, dole: 0, outfit: 0 },
   mech: { k: '', mk: 0, f: 0, w: 0, hz: 0, n: 0 },
   goods: COUNTS,
   mine: {},

@@ -10,6 +10,7 @@ import type { City } from '../../core/types/city';
 import type { Hero } from '../../core/types/hero';
 import { grantXp } from '../heroes/gain';
 import { innAccept, restOverflow } from '../town/inn';
+import { edictReady } from '../town/lord';
 import { catchUp, longAbsence, offlineBudget, offlineOre } from './away';
 import { countRaid, joinReports } from './awayparts';
 import { paceRecord, updatePace } from './pace';
@@ -169,6 +170,7 @@ describe('what was begun waits for the lord', () => {
       grantXp(city, hero, 100);
       updatePace(city);
       catchUp(city, 4 * HOUR_S, 8 * HOUR_S, false);
+      expect(edictReady(city, 'grand')).toBe(!decree);
       return [hero.xpRate ?? 0, (city.edicts['grand']?.until ?? 0) - city.time];
     };
     const [[usual], [rate, left]] = [learned(false), learned(true)];

@@ -336,8 +336,12 @@ function waitForLord(city: City, seconds: number): void {
   if (cityEvent) cityEvent.until += seconds;
   if (visitor) visitor.end += seconds;
   for (const guest of guests?.list ?? []) guest.end += seconds;
-  // The dearest of them is paid by the hour.
-  if (edicts['grand'] && edictActive(city, 'grand')) edicts['grand'].until += seconds;
+  const { grand } = edicts;
+  if (grand && edictActive(city, 'grand')) {
+    // The dearest of them is paid by the hour, and nobody pays for another one before it is over.
+    grand.until += seconds;
+    grand.readyAt = Math.max(grand.readyAt, grand.until);
+  }
   if (!horde) return;
   horde.next += seconds;
   if (horde.on) horde.on.t0 += seconds;

@@ -9,6 +9,7 @@ import { REALM_FOUND_COST } from '../../core/tables/tuning';
 import { PROJECTS, projectCost } from '../../core/tables/wonders';
 import type { City } from '../../core/types/city';
 import type { Hero } from '../../core/types/hero';
+import { gameTick } from '../step/tick';
 import {
   branchEffect,
   buyProject,
@@ -23,7 +24,7 @@ import {
   payGear,
   retireHero,
 } from './lord';
-import { nextGearPrice } from './shoplist';
+import { nextGear } from './shoplist';
 
 let city: City;
 let hero: Hero;
@@ -112,13 +113,23 @@ it('pays in one press what the strongest heroes lack for better gear, and nobody
   refused(city, () => payGear(city), 'game.err.noGoldCost', { cost });
   city.treasury = cost;
   expect([payGear(city), city.treasury]).toEqual([undefined, 0]);
-  for (const one of strongest) expect(one.gold).toBeGreaterThanOrEqual(nextGearPrice(city, one));
+  for (const one of strongest) expect(one.gold).toBeGreaterThanOrEqual(nextGear(city, one)?.price ?? 0);
   refused(city, () => payGear(city), 'game.actions.gearNone');
   // One whom the lord has picked himself.
   const [weakest] = city.heroes;
   city.treasury = 1e6;
   expect(payGear(city, weakest?.id)).toBeUndefined();
   expect(city.income.spent).toBeGreaterThan(cost);
+});
+
+it('sees the gold for gear spent on gear, though lessons cost less', () => {
+  city.plots[1] = { type: 'blacksmith', level: 3, revenue: 0, builtAt: 0 };
+  city.plots[2] = { type: 'academy', level: 3, revenue: 0, builtAt: 0 };
+  Object.assign(hero, { weapon: 2, gold: 0 });
+  city.heroes = [hero];
+  payGear(city, hero.id);
+  for (let i = 0; hero.weapon + hero.training === 2 && i < 6000; i++) gameTick(city, i);
+  expect([hero.weapon, hero.training]).toEqual([3, 0]);
 });
 
 describe('the New Realm', () => {

@@ -36,7 +36,7 @@ import { addNewHero } from './economy';
 import { addGoods } from './goods';
 import { leaveHome } from './homes';
 import { lordGives } from './purse';
-import { nextGearPrice } from './shoplist';
+import { nextGear, purseFor } from './shoplist';
 
 /** What the lord decides besides buildings: projects, edicts, taxes and gifts, a second city, and who may rest. */
 
@@ -212,13 +212,17 @@ export function giveGift(city: City, id: number): Refusal {
 
 interface GearGift {
   readonly hero: Hero;
-  /** What he lacks for the next piece. */
+  /** The next piece: a weapon, armour, or a rune. */
+  readonly item: string;
+  /** What he lacks for it. */
   readonly gold: number;
 }
 
+/** Whoever has been given gold for gear, and hasn't bought it yet, needs no more. */
 function gearGift(city: City, hero: Hero, runes = false): GearGift[] {
-  const gold = Math.ceil(nextGearPrice(city, hero, runes) - hero.gold);
-  return gold > 0 && Number.isFinite(gold) ? [{ hero, gold }] : [];
+  const next = hero.outfit ? undefined : nextGear(city, hero, runes);
+  const gold = next ? Math.ceil(purseFor(hero, next.price) - hero.gold) : 0;
+  return next && gold > 0 ? [{ hero, item: next.item, gold }] : [];
 }
 
 /** So many of the strongest stand before a boss first. */
@@ -242,7 +246,10 @@ export function payGear(city: City, id?: number): Refusal {
   if (gifts.length === 0) return t('game.actions.gearNone');
   const cost = gearGiftPrice(gifts);
   if (city.treasury < cost) return noGold(cost);
-  for (const { hero, gold } of gifts) handOver(city, hero, gold);
+  for (const { hero, gold } of gifts) {
+    handOver(city, hero, gold);
+    hero.outfit = 1;
+  }
   const names = gifts.map(({ hero }) => hero.name).join(', ');
   pushLog(city, line('game.actions.gearGift', { names, cost }), 'info');
 }

@@ -45,7 +45,7 @@ export type MechOffer = NonNullable<ReturnType<typeof mechOffer>>;
 const NIGHTS_KEPT: ByTrait = { brave: 0, greedy: 2, normal: 3, loyal: 3, cautious: 8 };
 
 /** What a hero wants to own before he pays so much for something. */
-const purseFor = (hero: Hero, price: number): number => price + NIGHTS_KEPT[hero.trait] * restFee(hero.level);
+export const purseFor = (hero: Hero, price: number): number => price + NIGHTS_KEPT[hero.trait] * restFee(hero.level);
 export const willSpend = (hero: Hero, price: number): boolean => hero.gold >= purseFor(hero, price);
 
 const ANVIL_NERVE = 0.5;
@@ -95,13 +95,13 @@ export function basicWishes(city: City, hero: Hero): Wish[] {
   return wishes;
 }
 
-/** The gold with which he buys his next weapon or armour from the smiths, or a rune; endless when they have none for him. */
-export function nextGearPrice(city: City, hero: Hero, runes = false): number {
+/** The cheapest that the smiths have for him: a weapon, armour, or a rune. */
+export function nextGear(city: City, hero: Hero, runes = true): Wish | undefined {
   const shops = [plotOfKind(city, 'blacksmith'), plotOfKind(city, 'armorer')];
   const gear = basicWishes(city, hero).filter(
     ({ item, plot }) => shops.includes(plot) && (item === 'weapon' || item === 'armor' || (runes && item === 'rune')),
   );
-  return purseFor(hero, Math.min(...gear.map(({ price }) => price)));
+  return gear.sort((a, b) => a.price - b.price)[0];
 }
 
 function paragonWishes(city: City, hero: Hero): Wish[] {

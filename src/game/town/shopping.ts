@@ -80,7 +80,10 @@ export const skinPrice = (city: City, skin: Skin): number =>
 
 // Paying
 
-const bought = (hero: Hero, item: Purchase): void => pushEvent({ t: 'buy', id: hero.id, item });
+function bought(hero: Hero, item: Purchase): void {
+  if (item === 'weapon' || item === 'armor' || item === 'rune') hero.outfit = undefined;
+  pushEvent({ t: 'buy', id: hero.id, item });
+}
 
 function payShop(city: City, hero: Hero, price: number, plot: number): boolean {
   if (hero.gold < price) return false;

@@ -120,7 +120,7 @@ export const rira: Readonly<Record<string, string>> = {
   'rira.now.ground': 'Nobody hunts in {zone} yet: your best hero has {pct} of the strength it takes',
   'rira.now.beyond': 'Your heroes hunt farther out: nobody fights {boss}',
   'rira.now.since': '(+{n} since your last visit)',
-  'rira.now.prices': 'Halve shop prices',
+  'rira.now.prices': 'Lower shop prices to {n}%',
   'rira.now.pricesWhy': 'Your heroes buy better gear sooner.',
   'rira.now.gear': 'Gold for gear',
   'rira.now.gearFor': 'Gold for gear: {name}',

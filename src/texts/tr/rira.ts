@@ -120,7 +120,7 @@ export const rira: Readonly<Record<string, string>> = {
   'rira.now.ground': '{zone} bölgesinde henüz kimse avlanmıyor: en iyi kahramanında gereken gücün {pct} kadarı var',
   'rira.now.beyond': 'Kahramanların daha uzaklarda avlanıyor: {boss} ile dövüşen yok',
   'rira.now.since': '(son gelişinden beri +{n})',
-  'rira.now.prices': 'Dükkân fiyatını yarıya indir',
+  'rira.now.prices': 'Dükkân fiyatını %{n}’ye indir',
   'rira.now.pricesWhy': 'Kahramanların daha iyi teçhizatı daha çabuk alır.',
   'rira.now.gear': 'Teçhizat altını',
   'rira.now.gearFor': 'Teçhizat altını: {name}',

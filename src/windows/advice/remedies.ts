@@ -78,15 +78,20 @@ interface Remedy {
   readonly trial: () => BossDare;
 }
 
-const better = ({ weapon, armor }: Hero): Partial<Hero> => ({ weapon: weapon + 1, armor: armor + 1 });
-
 /** Heroes lack gear that the smiths sell and that they can't pay. */
 function gear(city: City, boss: Monster): Remedy[] {
   const gifts = gearGifts(city);
   if (gifts.length === 0) return [];
-  const armed = new Set(gifts.map(({ hero }) => hero.id));
-  const trial = (): BossDare => bossDareWith(city, boss, {}, (hero) => (armed.has(hero.id) ? better(hero) : {}));
-  const prices = stepTo('price', `🏷️ ${t('rira.now.prices')}`, 'price', LOW_PRICES, { why: t('rira.now.pricesWhy') });
+  const pieces = new Map(gifts.map(({ hero, item }) => [hero.id, item]));
+  const better = ({ id, weapon, armor }: Hero): Partial<Hero> => {
+    const piece = pieces.get(id);
+    if (piece === 'weapon') return { weapon: weapon + 1 };
+    return piece ? { armor: armor + 1 } : {};
+  };
+  const trial = (): BossDare => bossDareWith(city, boss, {}, better);
+  const prices = stepTo('price', `🏷️ ${t('rira.now.prices', { n: 100 * LOW_PRICES })}`, 'price', LOW_PRICES, {
+    why: t('rira.now.pricesWhy'),
+  });
   const cost = gearGiftPrice(gifts);
   const why = t('rira.now.gearWhy');
   return [
