@@ -382,6 +382,12 @@ export class CityView {
     return this.inLair || this.shows.epicEl !== null;
   }
 
+  /** The name of the news that the end of the battle before him will tell. */
+  get battleNews(): string {
+    const { lair, gate } = this.shows;
+    return (lair?.show ?? gate)?.epic?.news?.k ?? '';
+  }
+
   /** A battle is being watched. */
   get showing(): boolean {
     return this.shows.lair ? !this.shows.lair.show.frozen : this.shows.arenaSeen;

@@ -83,6 +83,8 @@ interface CourtDoor extends Door {
 }
 
 interface PvpDoor extends Door {
+  /** What he has open there; empty while it is closed. */
+  readonly tab: string;
   /** `onward`: where the player goes who closes it again. */
   open(tab?: string, live?: boolean, onward?: () => void): void;
   /** Shows the war for one of the Sky Keeps. */

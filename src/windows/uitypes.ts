@@ -16,6 +16,8 @@ export interface UiView {
   readonly leftCity?: boolean;
   /** A battle that the player watches has the screen. */
   readonly inBattle?: boolean;
+  /** The news that the end of the battle before him will tell. */
+  readonly battleNews?: string;
   focus(x: number, z: number, distance?: number, yaw?: number): void;
   /** Steps nearer, or farther away. */
   zoomBy?(steps: number): void;

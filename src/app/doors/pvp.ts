@@ -14,9 +14,10 @@ import { arenaName } from '../news/ends';
 import { seesKeepWar } from '../news/keepnews';
 import { openKeepWar } from './keepwar';
 
-/** The one of his alliance that is being fought, or comes next. */
-function nextField(state: PvpState | null): FieldEntry | undefined {
-  const fields = state?.fields.filter((field) => field.state !== 'done' && field.signed > 0) ?? [];
+/** The one of his alliance that is being fought, or comes next, but for one that he has `seen`. */
+function nextField(state: PvpState | null, seen: number): FieldEntry | undefined {
+  const fields =
+    state?.fields.filter(({ id, state: stage, signed }) => id !== seen && stage !== 'done' && signed > 0) ?? [];
   return fields.find((field) => field.state === 'live') ?? fields.sort((a, b) => a.at - b.at)[0];
 }
 
@@ -41,11 +42,17 @@ export function pvpBattles(shell: Shell): Behind<'pvp'> | undefined {
       shell.fights?.tell(pvpFightView(fight, me(), news), back());
     }
   }
+  /** Whoever has gone to watch a battle isn't called to it any more. */
+  let seen = 0;
   async function watchField(id: number): Promise<void> {
     const battle = await call('loadFieldFight', { id });
     const entry = info()?.fields.find((field) => field.id === id);
-    if (battle.err !== undefined) missing();
-    else shell.fights?.board(battle, entry?.mine === 'b' ? 1 : 0, back());
+    if (battle.err !== undefined) {
+      missing();
+      return;
+    }
+    seen = id;
+    shell.fights?.board(battle, entry?.mine === 'b' ? 1 : 0, back());
   }
 
   const panel = new PvpPanel({
@@ -100,6 +107,9 @@ export function pvpBattles(shell: Shell): Behind<'pvp'> | undefined {
     ui.dirty = true;
   });
   return {
+    get tab() {
+      return panel.isOpen ? panel.tab : '';
+    },
     open(tab = '', live = false, onward) {
       closeWindows();
       panel.open(isPvpTab(tab) ? tab : undefined, live, onward);
@@ -111,7 +121,7 @@ export function pvpBattles(shell: Shell): Behind<'pvp'> | undefined {
     },
     dot: () => panel.dot(),
     watch: (battle) => void watchField(battle),
-    nextField: () => nextField(info()),
+    nextField: () => nextField(info(), seen),
     film: (kind, fight) => (kind === 'arena' ? void watchArena(fight) : watchWave(fight)),
   };
 }

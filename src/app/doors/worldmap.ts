@@ -124,6 +124,7 @@ export function wireWorldMap(shell: Shell): WorldDoor {
             shown?.close();
             enter(ui, 'pvp', (pvp) => pvp.open('hills', false, () => open()));
           },
+          fields: () => session.news.last.pvp?.state?.fields ?? [],
         },
       }),
       friends: {

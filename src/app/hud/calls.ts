@@ -10,7 +10,10 @@ import { hillName } from '../../windows/kit/labels';
 import type { GameUi } from '../gameui';
 import { banner } from './raidnote';
 
-/** Calls a lord to events that begin at a fixed hour: battles for hills, the Boar Hunt, the war for the Sky Keeps. */
+/**
+ * Calls a lord to events that begin at a fixed hour: battles for hills, the Boar Hunt, the war for the Sky Keeps. Nobody is called to
+ * where he is already.
+ */
 
 /** The call appears this long before the event. */
 const AHEAD_MS = 5 * MINUTE_MS;
@@ -33,7 +36,7 @@ function fieldCall({ windows }: GameUi, now: number): Call | null {
   if (!field) return null;
   const { id, at: from, hill, state } = field;
   const begun = state === 'live';
-  if (!begun && from - now >= AHEAD_MS) return null;
+  if (!begun && (from - now >= AHEAD_MS || windows.pvp?.tab === 'field')) return null;
   const names = { hill: hillName(hill), time: fmtClock(Math.max(0, from - now) / 1000) };
   const of = hill < 0 ? 'field' : 'hill';
   return {
@@ -56,7 +59,7 @@ function huntCall({ windows }: GameUi, now: number): Call | null {
 /** The war for the Sky Keeps, from its muster to its end, for a lord who can fight there. */
 function keepCall(ui: GameUi, now: number): Call | null {
   const { muster, from, to } = keepWarWindow(now);
-  if (now < muster || !ui.windows.social?.allyTag() || !atKeepWar(ui)) return null;
+  if (now < muster || !ui.windows.social?.allyTag() || !atKeepWar(ui) || ui.windows.pvp?.tab === 'keep') return null;
   const begun = now >= from;
   const text = t(`keep.note.${begun ? 'war' : 'muster'}`, { left: durationText((begun ? to : from) - now) });
   return { k: `keep ${from}`, from, begun, text: `🏰 ${text}`, way: [t('ui.common.go'), 'evKeep'] };

@@ -249,6 +249,16 @@ test.each<[string, Partial<FieldEntry> | undefined, called: boolean | null]>([
   expect(note ? note.stands === true : null).toBe(called);
 });
 
+test.each([
+  ['', 'open', true],
+  ['field', 'open', false],
+  ['field', 'live', true],
+])('nobody is called to where he is: with the tab "%s" before him, the battle %s', (tab, state, called) => {
+  const pvp = { tab, nextField: () => ({ id: 5, hill: -1, state, at: NOW + 30_000 }) };
+  const notes = cityNotes({ ...lord(newCity(7)), windows: { pvp } } as unknown as GameUi);
+  expect(notes.some(({ k }) => k.startsWith('field'))).toBe(called);
+});
+
 test('whoever has read of the battle earlier is called anew in its last minute', () => {
   const nameAt = (now: number): string | undefined => {
     const pvp = { nextField: () => ({ id: 5, hill: 2, state: 'open', at: NOW + 240_000 }) };

@@ -120,6 +120,7 @@ export function sceneOf(ui: GameUi): Scene {
     advised: ui.onScreen.bubble !== '',
     dimmed: ui.onScreen.dimmed,
     slip: ui.toasts.childElementCount > 0,
+    film: ui.view.battleNews ?? '',
   };
 }
 

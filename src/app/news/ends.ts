@@ -49,6 +49,10 @@ type Thing = (Named & { readonly icon: string }) | undefined;
 const thingGain = (thing: Thing, n = 1): Gain[] =>
   thing ? [{ icon: thing.icon, text: n > 1 ? words`${called(thing)} ×${n}` : called(thing) }] : [];
 
+/** What a raid without loot has cost. */
+const heroesLost = (n: number): Gain[] =>
+  n > 0 ? [{ icon: '⚰️', text: said('result.heroesLost', { n }), lost: true }] : [];
+
 /** All that somebody has carried off, from the lord's side. */
 function lootGains({ gold, goods, mats }: Loot, lost: boolean): Gain[] {
   const things = [
@@ -94,7 +98,7 @@ export function raidEnd(news: ReadOrder<'_raidRep'>, fallen: readonly string[]):
     title: car ? said('car.fight.attTitle', { foe }) : words`${bounced ? '🛡️' : '⚔️'} ${said(raid, { foe })}`,
     text: words`${how}${together(mates)}`,
     // The party keeps its part.
-    gains: won ? lootGains({ ...loot, gold: lordsLoot(loot.gold) }, false) : [],
+    gains: won ? lootGains({ ...loot, gold: lordsLoot(loot.gold) }, false) : heroesLost(fallen.length),
     rows: fallenRow(fallen),
     weight: lordsLoot(gold),
   });

@@ -17,7 +17,7 @@ import {
 const QUIET: Scene = {
   ...{ now: 0, place: 'city', reads: false, alarm: false, danger: false, asked: false, listed: false },
   ...{ card: false, hands: false, works: false, chosen: false, panel: false, idle: true },
-  ...{ advised: false, dimmed: false, slip: false },
+  ...{ advised: false, dimmed: false, slip: false, film: '' },
 };
 const news = (k: string, rank: Rank = 'word', more: Partial<News> = {}): News => ({ k, rank, text: k, ...more });
 
@@ -189,6 +189,7 @@ test.each<[situation: string, scene: Partial<Scene>, waits: readonly News[], tol
   ['a window: what happens beyond his cities', { place: 'window' }, CITY, 'slip raid'],
   ['a window: what happens in them', { place: 'window' }, [BUILT, MISSION, CASTLE], ''],
   ['a room: how something far away has ended', { place: 'room' }, [SCOUT, RAIDED], 'slip raid'],
+  ['a battle: not how it will end', { place: 'window', film: 'raid' }, [SCOUT, RAIDED], 'slip scout'],
   ['a room, and small news', { place: 'room' }, [SCOUT, BUILT], ''],
   ['a sheet over a room', { place: 'room', reads: true }, [RAIDED], ''],
   ['the map: what happens beyond his cities', { place: 'map' }, [BUILT, HOME, RAIDED], 'slip raid'],

@@ -41,6 +41,8 @@ export interface Scene {
   readonly dimmed: boolean;
   /** A slip lies in its place. */
   readonly slip: boolean;
+  /** The news that the end of the battle before him will tell: a word of it would give that away. */
+  readonly film: string;
 }
 
 /** Something that goes on for a while, such as a raid; its key changes with its stage. */
@@ -290,7 +292,8 @@ function nextCard(turns: Turns, desk: NewsDesk, scene: Scene): Turn | null {
 export function nextTurn(turns: Turns, desk: NewsDesk, situations: readonly Situation[], scene: Scene): Turn | null {
   const { place, now } = scene;
   // What has a flag of its own just now says it there.
-  const list = desk.list.filter(({ k }) => !turns.lying.has(k) && !situations.some((one) => one.k === k));
+  const isTold = (k: string): boolean => turns.lying.has(k) || situations.some((one) => one.k === k);
+  const list = desk.list.filter(({ k }) => k !== scene.film && !isTold(k));
   const card = nextCard(turns, { ...desk, list }, scene);
   if (card) return card;
   const [far] = heaviestFirst(list.filter((news) => isFar(news) && isCard(news)));

@@ -293,11 +293,14 @@ export const NEEDS_VALUE: ActionTable = {
     recompose(map, (draft) => {
       draft.w = Number(w) === 1 ? 1 : 0;
       draft.ids = new Set(bestTeam(map, draft.w));
+      draft.picked = false;
     }),
   hero: (map, id) =>
-    recompose(map, ({ ids }) => {
+    recompose(map, (draft) => {
+      const { ids } = draft;
       const hero = Number(id);
       if (!ids.delete(hero) && ids.size < squadOf(map)) ids.add(hero);
+      draft.picked = true;
     }),
   mv: (map, move) => {
     const slots = map.info()?.mv?.slots ?? 0;

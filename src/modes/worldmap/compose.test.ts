@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { newHero } from '../../core/state/hero';
 import { newCity } from '../../core/state/newcity';
 import type { City } from '../../core/types/city';
-import { type MarchMode, startCompose } from './compose';
+import { dropBusy, type MarchMode, startCompose } from './compose';
 import type { WorldMapWindow } from './window';
 
 function cityWith(level: number): City {
@@ -11,13 +11,34 @@ function cityWith(level: number): City {
   return city;
 }
 
+function mapOf(home: City): WorldMapWindow {
+  const map = { opts: { war: { home } }, info: () => null, render() {}, card: { querySelector: () => null } };
+  return map as unknown as WorldMapWindow;
+}
+
 test.each<[string, MarchMode, levels: readonly [number, number], from: number]>([
   ['a raid sets out from the New Realm when his best live there', 'raid', [10, 80], 1],
   ['a raid sets out from the old city when his best live there', 'raid', [80, 10], 0],
   ['help sets out from where he is', 'help', [10, 80], 0],
 ])('%s', (_, mode, [old, realm], from) => {
   const home: City = { ...cityWith(old), realm: cityWith(realm) };
-  const map = { opts: { war: { home } }, info: () => null, render() {}, card: { querySelector: () => null } };
-  startCompose(map as unknown as WorldMapWindow, { to: 7, mode });
-  expect((map as unknown as WorldMapWindow).compose?.w).toBe(from);
+  const map = mapOf(home);
+  startCompose(map, { to: 7, mode });
+  expect(map.compose?.w).toBe(from);
+});
+
+test.each([
+  ['the next best takes the place of whoever has left meanwhile', false, [60, 50, 40]],
+  ['nobody takes his place in a party that its lord has chosen himself', true, [60, 50]],
+])('%s', (_, picked, levels) => {
+  const home = cityWith(1);
+  // A new castle sends three.
+  home.heroes = [70, 60, 50, 40].map((level) => newHero(home, level, 'warrior', 'loyal'));
+  const map = mapOf(home);
+  startCompose(map, { to: 7, mode: 'raid' });
+  if (map.compose) map.compose.picked = picked;
+  for (const hero of home.heroes) if (hero.level === 70) hero.state = 'dead';
+  dropBusy(map);
+  const party = home.heroes.filter(({ id }) => map.compose?.ids.has(id));
+  expect(party.map(({ level }) => level)).toEqual(levels);
 });

@@ -43,7 +43,7 @@ import { enginesHtml, joinFault, moveTip, raidsOut, supportsOut } from '../../wi
 import { askEstimate } from './estimate';
 import { nestSquadNote } from './nests';
 import { joinButton, rallyOn } from './parties';
-import { doomOf, endOf, inTime, missedAttack, planOf } from './plan';
+import { doomOf, endOf, inTime, missedAttack, planOf, promisedBattle } from './plan';
 import type { Point } from './points';
 import type { WorldMapWindow } from './window';
 
@@ -65,6 +65,8 @@ export interface MarchCompose extends MarchTarget {
   mode: MarchMode;
   part: string;
   ids: Set<number>;
+  /** He has chosen them himself; else they are the best who are free. */
+  picked?: boolean;
   /** Where it sets out from: 0 the home city, 1 the New Realm. */
   w: 0 | 1;
   /** Minutes that a rally gathers. */
@@ -123,13 +125,17 @@ export const bestTeam = (map: WorldMapWindow, w: 0 | 1): number[] =>
     .slice(0, squadOf(map))
     .map(({ id }) => id);
 
-/** Whoever has gone elsewhere since he was chosen stays out of the party: no chip is left to take him from it. */
+/**
+ * Whoever has gone elsewhere since he was chosen stays out of the party: no chip is left to take him from it. The next best takes
+ * his place, unless the lord has chosen them himself.
+ */
 export function dropBusy(map: WorldMapWindow): void {
   const { compose, busy } = map;
   // Those of a party that is just setting out are gone before the server has answered.
   if (!compose?.ids.size || busy) return;
   const free = new Set(freeHeroes(map, compose.w).map(({ id }) => id));
-  for (const id of compose.ids) if (!free.has(id)) compose.ids.delete(id);
+  const left = [...compose.ids].filter((id) => free.has(id));
+  if (left.length < compose.ids.size) compose.ids = new Set(compose.picked ? left : bestTeam(map, compose.w));
 }
 
 const rallyOf = (map: WorldMapWindow, id?: number): WarRally | undefined =>
@@ -367,7 +373,13 @@ function foot(map: WorldMapWindow, draft: MarchCompose, form: Form, to: ComposeT
     ...known,
     no: block || esc(draft.err),
     tip: form.trip(durationText(road)),
-    notes: [missed, shield, strongerElsewhere(map, draft, known), ...(known.notes ?? [])].filter(Boolean),
+    notes: [
+      missed,
+      promisedBattle(map, draft),
+      shield,
+      strongerElsewhere(map, draft, known),
+      ...(known.notes ?? []),
+    ].filter(Boolean),
   };
   const off = tipped('', block || map.busy || awaitsEstimate(map));
   const send = `<button class="btn ${planColour(plan)}" data-w="send"${off}>${t(SEND[draft.mode])}</button>`;

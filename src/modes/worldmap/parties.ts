@@ -36,14 +36,14 @@ const inVain = ({ icon, status }: ArmyRow, id: number): ArmyRow => ({
 /** Parties of allies that stand in the player's city or come to it. */
 function guestRow({ id, state, arrive, n }: WarMarch, now: number): ArmyRow {
   const status = state === 'station' ? t('world.army.guest') : `🐎 ${durationText(arrive - now)}`;
-  return { icon: '🛡️', status: `${status} · ${n} ⚔`, buttons: recallButton(id, t('ally.sendBack')) };
+  return { icon: '🛡️', status: `${status} · ${n}\u00a0⚔`, buttons: recallButton(id, t('ally.sendBack')) };
 }
 
 function ownRow(map: WorldMapWindow, march: WarMarch, me: number, now: number): ArmyRow | null {
   const { id, kind, state, n, arrive, back = 0, rally, boss, nest, shield } = march;
   const help = kind === 'help';
   const hurry = hurryButton(march, me, now, 'w');
-  const heroes = ` · ${n} ⚔`;
+  const heroes = ` · ${n}\u00a0⚔`;
   if (state === 'back') {
     return back > now && n > 0
       ? { icon: '↩️', status: `🏠 ${durationText(back - now)}${heroes}`, buttons: hurry }
@@ -59,7 +59,7 @@ function ownRow(map: WorldMapWindow, march: WarMarch, me: number, now: number): 
   }
   if (state === 'gather') {
     const { end = 0, shield: closed, heroes: all = n } = map.info()?.rallies?.find((one) => one.id === rally) ?? {};
-    const status = `${t('world.army.gather', { time: durationText(Math.max(arrive, end) - now) })} · ${all} ⚔`;
+    const status = `${t('world.army.gather', { time: durationText(Math.max(arrive, end) - now) })} · ${all}\u00a0⚔`;
     return closed ? inVain({ icon: '📯', status }, id) : { icon: '📯', status };
   }
   if (arrive <= now) return null;

@@ -6,9 +6,10 @@ import { MINUTE_MS } from '../../core/spans';
 import { newHero } from '../../core/state/hero';
 import { newCity } from '../../core/state/newcity';
 import { partyReturns } from '../../game/online/war';
+import type { FieldEntry } from '../../net/records/pvp';
 import type { WarState } from '../../net/records/war';
 import type { MarchCompose } from './compose';
-import { endOf, inTime, missedAttack } from './plan';
+import { endOf, inTime, missedAttack, promisedBattle } from './plan';
 import type { WorldMapWindow } from './window';
 
 const STEPPE = { id: 1, x: 740, y: 340 };
@@ -39,6 +40,18 @@ test.each<[string, named: boolean, home: number | undefined, safe: number, Parti
   const map = { now: () => 0, info: () => info } as unknown as WorldMapWindow;
   const text = missedAttack(map, draft, safe * MINUTE_MS, home && home * MINUTE_MS);
   expect(/Kara.*2 heroes/.test(text)).toBe(named);
+});
+
+test.each<[string, named: boolean, Partial<FieldEntry>, w?: 0 | 1]>([
+  ['it begins soon', true, {}],
+  ['none of them has signed up', false, { my: [9] }],
+  ['it is far away', false, { at: 700 * MINUTE_MS }],
+  ['they live in the old city', false, {}, 0],
+])('a battle that waits for heroes is named before they are sent out: %s', (_, named, more, w = 1) => {
+  const field = { state: 'open', at: 30 * MINUTE_MS, my: [4, 8], ...more };
+  const map = { now: () => 0, opts: { pvp: { fields: () => [field] } } } as unknown as WorldMapWindow;
+  const draft = { w, ids: new Set([4, 5]) } as MarchCompose;
+  expect(promisedBattle(map, draft)).toMatch(named ? /1 of them has .* 30.m/ : /^$/);
 });
 
 test('the gold foretold for a boss is what comes to the treasury when the party is home', () => {

@@ -15,7 +15,7 @@ import { twoTeamBattle } from '../../game/battles/twoteam';
 import { fallenInVictory, oddsOf } from '../../game/online/odds';
 import { declareCost } from '../../game/online/pvp';
 import { DARK_NESTS, NEST_STROKE, nestShare } from '../../game/online/season';
-import { HURT_SPAN, lordsLoot, MOVE_MINUTES, marchSeconds, THREAT_ROAD_MS } from '../../game/online/war';
+import { DEAD_LOCK_MS, HURT_SPAN, lordsLoot, MOVE_MINUTES, marchSeconds, THREAT_ROAD_MS } from '../../game/online/war';
 import { CARAVAN_ROB_SHARE } from '../../game/town/newage';
 import type { CaravanEntry } from '../../net/records/world';
 import { caravanErrText, warErrText } from '../../windows/kit/labels';
@@ -233,6 +233,17 @@ export function missedAttack(
   if (!next) return '';
   const text = t('plan.missed', { foe: esc(next.who), time: durationText(next.at - now), n: ids.size });
   return `<b class="bad">${text}</b>`;
+}
+
+/** The next battle for which some of these heroes have signed up: who has fallen until then, or isn't home, can't fight there. */
+export function promisedBattle(map: WorldMapWindow, { w, ids }: MarchCompose): string {
+  const now = map.now();
+  const mine = (map.opts.pvp?.fields() ?? []).flatMap((field) => {
+    const n = field.my.filter((id) => ids.has(id)).length;
+    return w === 1 && field.state === 'open' && field.at < now + DEAD_LOCK_MS && n > 0 ? { at: field.at, n } : [];
+  });
+  const next = mine.sort((a, b) => a.at - b.at)[0];
+  return next ? t('plan.promised', { n: next.n, time: durationText(next.at - now) }) : '';
 }
 
 // The plan

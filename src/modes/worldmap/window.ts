@@ -4,6 +4,7 @@ import { clamp } from '../../core/math';
 import { MINUTE_MS } from '../../core/spans';
 import type { City } from '../../core/types/city';
 import { call } from '../../net/api';
+import type { FieldEntry } from '../../net/records/pvp';
 import type { NeighTable } from '../../net/records/ranks';
 import type { WarMarch, WarState } from '../../net/records/war';
 import type { RaidEstimate, RivalList, RivalRow, WorldCity, WorldSnapshot } from '../../net/records/world';
@@ -69,7 +70,7 @@ export interface WorldMapOptions {
     onDm(id: number, name: string): void;
     onProfile(id: number): void;
   };
-  readonly pvp?: { onHills(): void };
+  readonly pvp?: { onHills(): void; fields(): readonly FieldEntry[] };
   readonly neigh?: { get(): NeighTable | null; ask(): void; open(): void };
   track(event: string, fields?: Readonly<Record<string, string | number | boolean>>): void;
 }

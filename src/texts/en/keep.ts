@@ -4,7 +4,7 @@ export const keep: Readonly<Record<string, string>> = {
   'pvp.tab.keep': '🏰 Keep',
   'hud.ev.keepDesc': '{day} {from}–{to}: alliances come to break the Dominion Stones of the Sky Keeps; whoever holds a stone at the end rules that keep for a week.',
   'keep.note.muster': 'The war for the Sky Keeps begins in {left}',
-  'keep.note.war': 'War for the Sky Keeps · {left} to go',
+  'keep.note.war': 'The war for the Sky Keeps is on · {left} left',
   'keep.ui.title': 'War of Dominion',
   'keep.ui.desc': 'Two Sky Keeps stand at the heart of the New Realm, and every {day} between {from} and {to} they can change hands. Break a gate, cross the courtyards and shatter the Dominion Stone in the Stone Hall: whoever holds the stone when the war ends rules the keep for a week.',
   'keep.how.btn': 'How it works',

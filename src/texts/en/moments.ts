@@ -13,6 +13,7 @@ export const moments: Readonly<Record<string, string>> = {
   'result.team': 'Team',
   'result.teamGold': 'Gold for the team',
   'result.fallen': 'Fallen',
+  'result.heroesLost': '−{n} heroes',
   'result.wounded': 'Wounded',
   'result.with': 'Came along',
   'result.together': 'Together with {names}.',

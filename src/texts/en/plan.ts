@@ -36,6 +36,8 @@ export const plan = {
   'plan.after': '⚠️ They come too late for the raid that arrives in {time}.',
   'plan.before': 'They are there before {foe}.',
   'plan.missed': '⚠️ {foe} is here in {time}, and {n} {n#hero#heroes} will be missing on the wall.',
+  'plan.promised':
+    '⚠️ {n} of them {n#has#have} signed up for the battle in {time}: whoever has fallen by then, or isn’t home, misses it.',
   'plan.alone': 'Worked out for your squad alone: whoever joins helps.',
   'plan.mates': 'Worked out together with the {n} {n#hero#heroes} who have joined already.',
   'plan.unknown': 'There is no telling how it will end.',

@@ -13,6 +13,7 @@ export const moments: Readonly<Record<string, string>> = {
   'result.team': 'Ekip',
   'result.teamGold': 'Ekibe düşen altın',
   'result.fallen': 'Ölenler',
+  'result.heroesLost': '−{n} kahraman',
   'result.wounded': 'Yaralananlar',
   'result.with': 'Yanındakiler',
   'result.together': 'Yanındakiler: {names}.',

@@ -36,6 +36,8 @@ export const plan = {
   'plan.after': '⚠️ {time} sonra varacak akına yetişemezler.',
   'plan.before': '{foe} gelmeden orada olurlar.',
   'plan.missed': '⚠️ {foe} {time} sonra burada: bu {n} kahraman savunmada olmayacak.',
+  'plan.promised':
+    '⚠️ {n} kahraman {time} sonraki savaşa kayıtlı: o zamana dek ölen ya da eve dönmeyen katılamaz.',
   'plan.alone': 'Yalnız senin ekibin için: her katılan yardım eder.',
   'plan.mates': 'Şimdiye dek katılan {n} kahramanla birlikte hesaplandı.',
   'plan.unknown': 'Nasıl biteceği hesaplanamadı.',
