@@ -10,7 +10,7 @@ import { BELT_RADII } from '../../core/map/zonegeo';
 /** Colours as the eye sees them in full daylight, each with how much of it takes over, 0 to 1. */
 export interface LandTones {
   readonly earth?: readonly [color: number, share: number];
-  /** Patches with a clear outline: snow, ashes, petals. */
+  /** Patches with a clear outline: snow, ashes, petals, mist. */
   readonly cover?: readonly [color: number, share: number];
   readonly leaves?: readonly [color: number, share: number];
   /** How much snow lies on roofs, walls and branches. */
@@ -129,7 +129,7 @@ vec3 landMoonlight( inout vec3 color, vec3 n ) {
   vec3 to = uLandMoon.xyz - vDetailPos;
   float away = length( to );
   float near = length( to.xz ) / 62.0;
-  float reach = outside * ( exp( - near * near ) + 2.0 * exp( - away / 130.0 ) );
+  float reach = outside * ( exp( - near * near ) + 2.0 * exp( - away / 90.0 ) );
   float light = min( 0.8, uLandMoon.w * reach * ( 0.22 + 0.78 * max( 0.0, dot( n, to / away ) ) ) );
   color *= mix( vec3( 1.0 ), vec3( 1.0, 0.3, 0.32 ), light );
   return light * ( 0.4 * color.r + 0.025 ) * vec3( 1.0, 0.04, 0.07 );

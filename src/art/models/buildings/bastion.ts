@@ -276,7 +276,7 @@ const smallGate = (): BufferGeometry[] => [
   boxAt(0.6, 1.7, 1.2, BASTION_A, 1.834, 0.85, 0, stone),
   ...cornerQuoins(0.6, 1.2, 0, 1.7, BASTION_TRIM, { x: 1.834 }),
   ...placeParts(doorParts({ w: 0.66, h: 1.2, color: BASTION_DARK, frame: BASTION_STAKE, frameM: PLANK }), { x: 2.134 }),
-  ...leanToRoof(0.4, 1.2, 0.18, 1.62, SHINGLES, { x: 2.114, kind: 'shingle' }),
+  ...leanToRoof(0.4, 1.2, 0.18, 1.6, SHINGLES, { x: 2.114, kind: 'shingle' }),
   ...placeParts(wallLamp(), { x: 2.134, y: 1, z: 0.5 }),
 ];
 

@@ -186,7 +186,7 @@ function counterweight(level: number, { short, at }: CatapultPlan): BufferGeomet
     crossBar(0.05, 0.6, IRON_COLOR, { x, y: pin }),
     ...SIDES.map((side) => barBetween([x, pin, 0.22 * side], [x, top, 0.22 * side], 0.035, IRON_COLOR, 6, 0)),
     boxAt(width, height, depth, WEIGHT_BOX, x, middle, 0, { m: PLANK }),
-    boxAt(width + 0.07, 0.08, depth + 0.07, FRAME, x, top - 0.04, 0, { m: PLANK }),
+    boxAt(width + 0.07, 0.08, depth + 0.07, FRAME, x, top - 0.03, 0, { m: PLANK }),
     boxAt(width + 0.05, 0.07, depth + 0.05, FRAME, x, top - height + 0.035, 0, { m: PLANK }),
   ];
   const post = level >= 3 ? IRON_COLOR : FRAME;

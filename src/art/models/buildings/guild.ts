@@ -246,7 +246,7 @@ function trainingYard({ tier }: GuildDims, { level, color, kind, dark }: GuildLo
   const height = 2.2 + 0.08 * Math.min(10, level) + (level >= 9 ? 0.5 : 0);
   const parts = [
     boxAt(2.4, 0.05, 4.72, GUILD_YARD, 1.22, 0.025, 0, { m: SOIL }),
-    ...pavedPad(2, 0.76, 0xcdbd9e, { x: 1.42, y: 0.02, tile: 0.38, m: STONE }),
+    ...pavedPad(2, 0.76, 0xcdbd9e, { x: 1.42, y: 0.03, tile: 0.38, m: STONE }),
     ...classYard(level, tier, kind, color, YARD_BACK, YARD_FRONT),
   ];
   for (const side of [-1, 1]) {

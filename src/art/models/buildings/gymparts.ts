@@ -74,7 +74,7 @@ export function architrave(length: number, axis: 'x' | 'z', x: number, z: number
   return [
     boxAt(w, 0.26, d, GYM_MARBLE, x, top - 0.2, z, marble),
     boxAt(w + 0.04, 0.05, d + 0.04, GYM_ACCENT, x, top - 0.16, z),
-    boxAt(w + 0.08, 0.08, d + 0.08, GYM_PALE, x, top - 0.04, z, marble),
+    boxAt(w + 0.06, 0.08, d + 0.06, GYM_PALE, x, top - 0.04, z, marble),
   ];
 }
 

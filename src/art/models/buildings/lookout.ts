@@ -86,7 +86,7 @@ function gatehouse(): BufferGeometry[] {
     }),
     ...SIDES.flatMap((side) => placeParts(wallLamp(), { x: front, y: 1.19, z: z + 0.55 * side })),
     ...placeParts(stepParts(3, 1, 0.12, 0.24, 0xa89c88), { x: front, y: 0.08, z }),
-    ...pavedPad(0.29, 1, 0xb4a890, { x: 2.255, y: 0.05, z, tile: 0.34 }),
+    ...pavedPad(0.29, 1, 0xb4a890, { x: 2.255, y: 0.06, z, tile: 0.34 }),
   ];
 }
 

@@ -55,7 +55,7 @@ export function gearWheel(
     disc(0.76 * radius, thick + 0.012, 14, WORKS.dark),
     disc(0.24 * radius, thick + 0.05, 10, hub),
     ...[0, 1, 2].map((k) =>
-      boxAt(thick + 0.02, 1.5 * radius, 0.13 * radius, color, 0, 0, 0, { rx: (k * Math.PI) / 3 }),
+      boxAt(thick + 0.035, 1.5 * radius, 0.13 * radius, color, 0, 0, 0, { rx: (k * Math.PI) / 3 }),
     ),
     ...Array.from({ length: teeth }, (_, k) => {
       const a = (2 * Math.PI * k) / teeth;
@@ -93,7 +93,7 @@ export const yardRail = (x0: number, z0: number, x1: number, z1: number, size = 
 export const bandedPost = (x: number, z: number, high: number, radius: number, bands: number): BufferGeometry[] => [
   drumAt(radius, radius, high, 10, WORKS.warning[0], x, high / 2, z),
   ...Array.from({ length: bands }, (_, k) =>
-    drumAt(1.02 * radius, 1.02 * radius, (0.5 * high) / bands, 10, WORKS.warning[1], x, ((k + 0.5) * high) / bands, z),
+    drumAt(1.08 * radius, 1.08 * radius, (0.5 * high) / bands, 10, WORKS.warning[1], x, ((k + 0.5) * high) / bands, z),
   ),
   drumAt(0.6 * radius, 1.1 * radius, 0.1, 10, WORKS.dark, x, high + 0.04, z),
 ];

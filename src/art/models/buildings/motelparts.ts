@@ -149,7 +149,7 @@ export function arcade(length: number, awning: readonly [number, number], seed: 
   const bays = Math.max(1, Math.round(length / 0.62));
   const parts = [
     boxAt(0.5, 0.06, length + 0.08, jitterColor(MOTEL_TRIM, seed, 0.04), 0.22, 1.06, 0, { m: ADOBE }),
-    boxAt(0.06, 0.08, length + 0.08, MOTEL_TIMBER, 0.44, 1.02, 0, { m: PLANK }),
+    boxAt(0.06, 0.08, length + 0.08, MOTEL_TIMBER, 0.455, 1.02, 0, { m: PLANK }),
     ...placeParts(stripedAwning(length + 0.06, 0.32, awning, 0.16), { x: 0.44, y: 1.08 }),
   ];
   for (let k = 0; k <= bays; k++) {

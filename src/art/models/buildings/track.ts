@@ -86,7 +86,7 @@ function oval(level: number): BufferGeometry[] {
     ...placeParts([infield], { x: OVAL.x, z: OVAL.z, sx: OVAL.stretch }),
     ...ovalBand(1.09, 1.16, 0.13, TRACK_TIMBER, LOG, 32),
     ...ovalBand(1.6, 1.67, 0.14, TRACK_WOOD, PLANK, 32),
-    boxAt(0.7, 0.08, 1.05, entrance[0], 2.1, 0.04, 0, { m: entrance[1] }),
+    boxAt(0.7, 0.09, 1.05, entrance[0], 2.1, 0.045, 0, { m: entrance[1] }),
     ...placeParts([boxAt(0.07, 0.09, 0.46, TRACK_STRIPE, 0, 0.045, 0)], onLane(-0.32)),
     ...HURDLES.slice(0, Math.min(6, level + 1)).flatMap((angle) => placeParts(hurdle(), { ...onLane(angle), y: 0.08 })),
   ];
