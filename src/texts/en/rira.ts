@@ -32,6 +32,7 @@ export const rira: Readonly<Record<string, string>> = {
   'rira.leaveHall': 'That is enough for Castle {lv}.',
   'rira.next.building': 'Castle {lv} is being built.',
   'rira.next.boss': 'Castle {lv} waits until {boss} is beaten.',
+  'rira.next.land': '{zone} is still unexplored.',
   'rira.next.ready': 'The Castle can be raised to {lv}.',
   'rira.next.gold': 'Next: Castle {lv}, {gold} more gold',
   'rira.sil.w': 'Castle {lv}',

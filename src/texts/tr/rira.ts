@@ -32,6 +32,7 @@ export const rira: Readonly<Record<string, string>> = {
   'rira.leaveHall': 'Bu, Hisar {lv} için yeter.',
   'rira.next.building': 'Hisar {lv} yapılıyor.',
   'rira.next.boss': 'Hisar {lv} için önce {boss} yenilmeli.',
+  'rira.next.land': '{zone} henüz keşfedilmedi.',
   'rira.next.ready': 'Hisar {lv}. seviyeye yükseltilebilir.',
   'rira.next.gold': 'Sıradaki: Hisar {lv}, {gold} altın daha',
   'rira.sil.w': 'Hisar {lv}',

@@ -267,6 +267,15 @@ test('what would let heroes dare comes first, and only where it would; then what
   expect(keys(city)).not.toContain('price');
 });
 
+test('a fight at the altar is helped by what lies in store', () => {
+  const city = grown('worldBoss', 0);
+  city.goods.drum = 1;
+  expect(keys(city)).not.toContain('use:drum');
+  const { id } = spawnMonster(city, 'demon', 38, -2, 80, 80, true);
+  Object.assign(city.worldBoss, { active: true, id });
+  expect([keys(city)[0], agendaOf(city).wait?.em]).toEqual(['use:drum', '🐉 100%']);
+});
+
 test('nobody is told to watch for a boss who stands there already', () => {
   const told = buildAdvice(barred(20), 20).map(({ text }) => text);
   expect(told.filter((text) => text.includes('Demon Lord'))).toEqual([expect.stringContaining('too weak')]);

@@ -93,6 +93,15 @@ test('who comes home is led to what the goal card asks for, and told what keeps 
   expect(quickAction(city)).toBeNull();
 });
 
+test('who comes home reads what the land of the next boss asks for, also with a tome in store', () => {
+  const city = newCity(5);
+  const [hall] = city.plots;
+  if (hall) hall.level = 5;
+  for (const [z, zone] of city.zones.entries()) Object.assign(zone, { unlocked: z < 3, bossKills: z < 3 ? 9 : 0 });
+  city.goods.tome = 1;
+  expect(nextHallText(city)).toMatch(/Demon Lord.*Ashlands.*3 heroes at Lv 22/);
+});
+
 test('a castle level opens what it was the last thing to ask for', () => {
   const city = newCity(5);
   expect(hallOpens(city, 1)).toEqual([]);

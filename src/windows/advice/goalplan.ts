@@ -296,10 +296,10 @@ function toZone(city: City, z: number): Plan {
   // The weakest of the scouts whom it takes; his level is the one that counts.
   const last = levels[SCOUTS - 1] ?? 0;
   if (last < zone.minL) {
-    const tome = giveTome(city, zone.minL);
-    if (tome) return { step: tome };
     const about = { last, need: SCOUTS, lv: zone.minL };
-    return waitFor(t('rira.em.scouts', about), t('rira.now.scouts', about));
+    const wait = { em: t('rira.em.scouts', about), line: t('rira.now.scouts', about) };
+    const step = giveTome(city, zone.minL);
+    return step ? { step, wait } : { wait };
   }
   return zoneUnlockBlock(city, z) ? null : paid(city, explore(city, z));
 }
@@ -333,7 +333,11 @@ function toArena(city: City): Plan {
 function toWorldBoss(city: City): Plan {
   const { active, id, timer } = city.worldBoss;
   const boss = active ? city.monsters.find((one) => one.id === id && one.hp > 0) : undefined;
-  if (boss) return waitFor(`🐉 ${health(boss)}`, t('rira.w.wboss', { pct: health(boss) }));
+  if (boss) {
+    const wait = { em: `🐉 ${health(boss)}`, line: t('rira.w.wboss', { pct: health(boss) }) };
+    const step = beatDrum(city) ?? callToArms(city);
+    return step ? { step, wait } : { wait };
+  }
   return timer > 0 ? waitFor(`🐉 ${fmtClock(timer)}`, t('rira.now.wboss', { time: fmtClock(timer) })) : null;
 }
 

@@ -212,9 +212,11 @@ export function nextHallText(city: City): string {
   let text = t('rira.next.ready', { lv });
   if (build) text = t('rira.next.building', { lv: build.to });
   else if (need) {
+    const { bossName: boss, name: zone } = cityZones(city)[need[0]] ?? {};
+    const shut = !city.zones[need[0]]?.unlocked;
     const wait = toCastle(city)?.wait;
-    const near = wait?.foe ? ` ${wait.line}` : '';
-    text = t('rira.next.boss', { lv, boss: cityZones(city)[need[0]]?.bossName ?? '' }) + near;
+    const near = wait?.foe || shut ? wait?.line : '';
+    text = [t('rira.next.boss', { lv, boss }), shut && t('rira.next.land', { zone }), near].filter(Boolean).join(' ');
   } else if (missing > 0) text = t('rira.next.gold', { lv, gold: fmtNum(Math.ceil(missing)) });
   return `🔭 ${text} · ${roadLeftText(city)}`;
 }

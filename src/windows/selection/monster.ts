@@ -159,11 +159,12 @@ function worldBossNotes(city: City): string {
 /** How near the heroes are to a fight with him, and the one thing that brings them nearer; the bounty has its own buttons. */
 function hopeHtml(ui: Ui, zone: number): string {
   const plan = toBoss(ui.s, zone);
-  if (!plan?.wait) return '';
-  const { line, foe } = plan.wait;
+  if (!plan) return '';
+  const { line, foe } = plan.wait ?? {};
+  const shut = !ui.s.zones[zone]?.unlocked && t('rira.next.land', { zone: zoneName(ui.s, zone) });
   const now = 'step' in plan && plan.step.mark !== 'bounty' ? plan.step : undefined;
   const step = now ?? (foe ? payable(ui.s, remedies(ui.s, foe))[0] : undefined);
-  return `<p>${line}</p>${step ? firstStep(ui, step) : ''}`;
+  return `<p>${[shut, line].filter(Boolean).join(' ')}</p>${step ? firstStep(ui, step) : ''}`;
 }
 
 function beastPanel(ui: Ui, monster: Monster): string {
@@ -179,7 +180,7 @@ function beastPanel(ui: Ui, monster: Monster): string {
     (el && ag ? '<br>' : '') +
     (ag ? t('def.ag.desc') : '');
   // The bounty is on the lord of the ground, not on the one that the Crimson Moon brings there.
-  const hunted = boss && type !== MOON_LORD && s.zones[zone]?.unlocked && !cityZones(s)[zone]?.shared;
+  const groundLord = boss && type !== MOON_LORD && zone >= 0 && !cityZones(s)[zone]?.shared;
   return [
     sideHead(
       beastPicture(icon, type),
@@ -187,7 +188,8 @@ function beastPanel(ui: Ui, monster: Monster): string {
       `${wx ? t('ui.mon.lvWild') : levelLabel(level)} · ${place}`,
     ),
     lifeBar(monster),
-    hunted ? hopeHtml(ui, zone) + bountyRow(ui, zone) : '',
+    groundLord ? hopeHtml(ui, zone) : '',
+    groundLord && s.zones[zone]?.unlocked ? bountyRow(ui, zone) : '',
     statChips(
       health(monster),
       lootChip(s, monster),

@@ -199,6 +199,12 @@ test('the Lord of the Crimson Moon is not taken for the lord of the ground, and 
   expect([moon, own].map((boss) => buttons(monsterPanel(ui, boss)).some(isBounty))).toEqual([false, true]);
 });
 
+test('the lord of a ground that nobody has explored says what it asks for, and takes no bounty', () => {
+  const boss = monsterPanel(ui, spawnMonster(city, 'queen', 13, 1, 160, 0, true));
+  expect(boss).toContain('Whispering Woods is still unexplored.');
+  expect(buttons(boss).join()).not.toContain('bounty');
+});
+
 test('a ground that was just explored says so first, and of the moon only what stands in the sky', () => {
   const wood = city.zones[1];
   if (!wood) throw new Error('The first wood is always there.');
