@@ -41,6 +41,8 @@ export interface Link {
   shown: Uint8Array | null;
   /** The page that plays through it, as it names itself. */
   page: string;
+  /** When it took the city in hand. */
+  seated: number;
   /** Server events on their way: number and time of sending. */
   readonly sent: Map<number, number>;
   /** The last save that came by this connection and was stored. */
@@ -128,6 +130,7 @@ function linkOf(ws: WebSocket, req: IncomingMessage, signInOf: (token: string) =
     watch: searchParams.has('watch') ? Math.trunc(Number(searchParams.get('watch'))) || 0 : null,
     ...{ adds: searchParams.has('changes'), shown: null },
     page: '',
+    seated: 0,
     sent: new Map(),
     last: null,
   };

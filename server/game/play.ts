@@ -31,6 +31,11 @@ const CLOCK_MS = 1000;
 const AWAY_MS = 15_000;
 /** Connections of one lord to his own city, and as many to those that he visits. */
 const LINKS_MAX = 4;
+/**
+ * What is asked of many cities in a row, for an outlook. What their lords have ordered in the last minute hardly changes it, and
+ * to live through that minute takes ten times as long as the rest.
+ */
+const OUTLOOKS: readonly Question['about'][] = ['defence', 'raid', 'garrison'];
 
 export interface Play extends Herald {
   readonly accounts: Accounts;
@@ -92,7 +97,10 @@ export interface Play extends Herald {
   sureOf<N extends AskedName>(account: number, name: N, n: number): Promise<OrderOutcome<N>>;
   /** What the stored city would answer to an order; it isn't carried out. Null for a city that was never entered. */
   rehearse<N extends AskedName>(account: number, name: N, args: OrderArgs<N>): Promise<OrderOutcome<N> | null>;
-  /** Asks about a city as it is stored and its lord has ordered since; null when it was never entered, or is no more. */
+  /**
+   * Asks about a city as it is stored and its lord has ordered since, for an outlook only as it is stored; null when it was
+   * never entered, or is no more.
+   */
   look<Q extends Question>(account: number, question: Q): Promise<Answers[Q['about']] | null>;
   close(): Promise<void>;
 }
@@ -231,8 +239,9 @@ function lookDoors({ accounts, towns, rules }: PlayDesk): Pick<Play, 'rehearse' 
     async look(account, question) {
       const row = towns.stored(account);
       if (!row) return null;
-      const { lang, commands } = towns.get(account);
-      const seen = await rules.ask(lang, { job: 'look', state: row.state, at: row.at, commands, question });
+      const town = towns.get(account);
+      const commands = OUTLOOKS.includes(question.about) ? [] : town.commands;
+      const seen = await rules.ask(town.lang, { job: 'look', state: row.state, at: row.at, commands, question });
       // Whoever has left the game meanwhile has no city any more.
       return accounts.byId(account) ? seen : null;
     },

@@ -20,6 +20,7 @@ export interface SeatDesk extends TownDesk {
 /** From here on this connection is the one that plays the city. */
 function seat({ towns, orders, greet }: SeatDesk, town: Town, link: Link, ev: number): void {
   town.writer = link;
+  link.seated = Date.now();
   town.player = link.page;
   town.lang = link.lang;
   for (const e of towns.pending(town, ev)) orders.send(town, e);
@@ -27,10 +28,10 @@ function seat({ towns, orders, greet }: SeatDesk, town: Town, link: Link, ev: nu
 }
 
 /** A save of this page is stored: it has played, unlike one that is thrown away while the city loads. */
-export function notePlay(town: Town, { page }: Link): void {
+export function notePlay(town: Town, { page, seated }: Link): void {
   if (town.seats.at(-1)?.page === page) return;
   const now = Date.now();
-  town.seats = [...town.seats.filter(({ at }) => at > now - ORDER_MS), { page, at: now }];
+  town.seats = [...town.seats.filter(({ at }) => at > now - ORDER_MS), { page, at: seated }];
 }
 
 /** Ends the play on another device; the last of its orders and saves still come in. */

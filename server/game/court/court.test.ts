@@ -1,6 +1,6 @@
 import { gunzipSync, gzipSync } from 'node:zlib';
 import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest';
-import { DAY_MS } from '../../../src/core/spans';
+import { DAY_MS, MINUTE_MS } from '../../../src/core/spans';
 import type { City } from '../../../src/core/types/city';
 import type { CourtEvent, CourtSetup } from '../../../src/core/types/siege';
 import { COURT_OPEN_PRICE, courtTerrain, foundCourt } from '../../../src/game/court/court';
@@ -100,6 +100,11 @@ test('a siege counts as the server fights it again, once, and its victim can wat
   expect(find.trial).toMatchObject({ odds: expect.any(Number), fall: expect.any(Number) });
   expect(find.def.layout.posts.every(({ hide }) => hide === 0)).toBe(true);
   expect(await ada.ask('courtOp', { op: 'go', id: find.id + 1 })).toEqual({ err: 'bad' });
+  const town = game.play.towns.get(bo.id);
+  // He empties his stone while his city is asked about it.
+  town.commands = [{ k: 1, w: 1, c: 'kkDraw', a: [], time: Date.now() + MINUTE_MS, pg: '' }];
+  expect(await ada.ask('courtOp', { op: 'go', id: find.id })).toEqual({ err: 'locked' });
+  town.commands = [];
   const begun = await ada.ask<{ su: CourtSetup }>('courtOp', { op: 'go', id: find.id });
   const { su } = begun;
   // The first answer may have been lost on its way.

@@ -55,6 +55,7 @@ async function go(
   const own = await storedCourt(desk, account);
   if (!own || own.att.length === 0) return { err: 'team' };
   const { foe, name, rev } = target;
+  const asked = Date.now();
   const court = foe ? await storedCourt(desk, foe) : null;
   const err = foe ? spared(desk, foe, court, rev) : '';
   if (err) return { err };
@@ -63,8 +64,9 @@ async function go(
   const su = sieges.setup(foe, defence, own);
   const flagCost = Math.round(FLAG_MINUTES * own.income);
   const pot = court ?? { open: (JSON.parse(target.told) as CourtFind).foe.est.open, most: target.most };
-  // Between two answers of a city somebody else may have been quicker.
-  if (foe && sieges.besieged(foe)) return { err: 'locked' };
+  // Its lord has emptied the stone while his city was asked: what it held must not be there twice.
+  if (foe && play.towns.get(foe).commands.some(({ c, time }) => c === 'kkDraw' && time >= asked))
+    return { err: 'locked' };
   play.together(() => {
     sieges.begin(target.id, account, { foe, name, pot, flagCost }, su, rev);
     lords.marched(

@@ -391,6 +391,7 @@ function read({ save, last, relay, shown, sold }: ReadJob): ReadSave {
 
 function look({ state, at, commands, question }: LookJob): JobAnswer<LookJob> {
   const root = load(unpack(state));
+  tellTime(root, at);
   obey(root, at, commands, null);
   return answerQuestion(root, question);
 }

@@ -23,7 +23,7 @@ test('what was begun goes on over the same text, and is offered over another', (
   type('Be brave!', 'Be brave');
   expect(typedOver('rules7', 'Be brave')).toMatchObject({ text: 'Be brave!', older: 'Be kind, and' });
   takeOlder('rules7', 'Be brave');
-  expect(typedOver('rules7', 'Be brave')).toMatchObject({ text: 'Be kind, and', older: null });
+  expect(typedOver('rules7', 'Be brave')).toMatchObject({ text: 'Be kind, and', older: 'Be brave!' });
   // It was saved after all.
   expect(typedOver('rules7', 'Be kind, and')).toMatchObject({ text: 'Be kind, and', older: null });
 });

@@ -37,10 +37,10 @@ export function typedOver(draft: string, saved: string): TypedOver {
   };
 }
 
-/** Puts his earlier draft in the place of the saved text, to go on with it. */
+/** Puts his earlier draft in the place of the saved text; what he has written since is offered in its turn. */
 export function takeOlder(draft: string, saved: string): void {
-  const { older, was } = typedOver(draft, saved);
-  if (older !== null) writeDraft(draft, { text: older, was });
+  const { text, older, was } = typedOver(draft, saved);
+  if (older !== null) writeDraft(draft, { text: older, was, older: text });
 }
 
 /** Hears all fields of the page. */
