@@ -151,7 +151,9 @@ test('a button that gives an order which costs something is guarded, or is named
     .flatMap((file) => entries(readFileSync(join(SRC, file), 'utf8')))
     .filter(([, code]) => !/(?:costly|ordering)\(/.test(code))
     .filter(([, code]) =>
-      named(code, /\border(?:Home)?\(\s*'(\w+)'/g).some((order) => isPlayerOrder(order) && orderManner(order).costs),
+      named(code, /\border(?:Home|Of)?\(\s*(?:ui, )?'(\w+)'/g).some(
+        (order) => isPlayerOrder(order) && orderManner(order).costs,
+      ),
     )
     .map(([name]) => name);
   expect([...new Set(unguarded)].sort()).toEqual(ASKING.split(' '));
