@@ -178,4 +178,5 @@ export const ready: Readonly<Record<string, string>> = {
   'pvp.toast.field': '🎺 The field battle has begun!',
   'pvp.note.field': '⚔️ Field battle in {time}',
   'ui.msub.upkeep': 'Upkeep',
+  'sim.log.neighborFallback': 'neighbouring',
 };

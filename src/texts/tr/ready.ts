@@ -177,4 +177,5 @@ export const ready: Readonly<Record<string, string>> = {
   'pvp.toast.field': '🎺 Meydan savaşı başladı!',
   'pvp.note.field': '⚔️ Meydan savaşına {time} kaldı',
   'ui.msub.upkeep': 'Bakım',
+  'sim.log.neighborFallback': 'komşu',
 };
