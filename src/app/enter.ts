@@ -52,6 +52,7 @@ import { tellNewAge } from './news/newage';
 import { onSys } from './news/serverresults';
 import { onStatus, onWar } from './news/status';
 import { track } from './news/telemetry';
+import { hearOfRaids } from './news/visit';
 import { notifySettings } from './notify/reminders';
 import { cityOnScreen, layer, placeOf } from './picture';
 import { type Crossing, reloadInPortal, returnHome, toMainMenu, watchCity } from './restart';
@@ -187,6 +188,7 @@ function wireSession(shell: Shell): void {
   session.onSys = (...order) => onSys(shell, ...order);
   session.listen('war', (now) => {
     onWar(shell, now, war);
+    if (watchId !== null && war) void hearOfRaids(shell, now, war);
     war = now;
   });
   session.onResync = () => {

@@ -155,12 +155,13 @@ function sendHome(
   }
 }
 
-/** The battle has been fought; the first squad is that of the lord who leads. */
+/** The battle has been fought; the first squad is that of the lord who leads, and `hit` the order that told the city. */
 export function settle(
   desk: RaidDesk,
   squads: readonly StoredTrip[],
   guests: readonly StoredTrip[],
   battle: RaidBattle,
+  hit: number,
 ): void {
   const { play, reports, revenge, lords, race, allied, nameOf } = desk;
   const [lead] = squads;
@@ -174,7 +175,7 @@ export function settle(
   const telling = tellingOf(desk, squads, lead, battle);
   sendHome(desk, squads, battle, telling, { fame: verdict?.fame ?? battle.fame, perk: verdict?.perk ?? 0 });
   if (verdict && verdict.perk & PERK.revenge) race.score(account, 'revenge');
-  const brief = { ...telling.counts, foe: attacker, foeId: account, gold: loot.gold, deadAtt: deadAtt.length };
+  const brief = { ...telling.counts, hit, foe: attacker, foeId: account, gold: loot.gold, deadAtt: deadAtt.length };
   reports.add(to, { side: 'def', ...brief, ...(verdict && { rv: verdict.right }) }, telling.more);
   tellHelpers(desk, guests, battle, { foe, attacker, more: telling.more });
   if (won) lords.protect(to, verdict?.shield ?? Date.now() + LOOTED_MS, 'raided');

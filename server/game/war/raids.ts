@@ -88,7 +88,7 @@ async function fight(desk: RaidDesk, squads: readonly StoredTrip[], over: () => 
   const battle = await battleIn(desk, to, order, play.answerTo(to, '_raidHit', hit));
   // A city that can't be asked is not there.
   if (!battle) return end(() => bounce(desk, squads, 'gone'));
-  end(() => settle(desk, squads, guests, battle));
+  end(() => settle(desk, squads, guests, battle, hit));
   told(to);
 }
 

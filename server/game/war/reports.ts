@@ -46,6 +46,8 @@ export interface WarReports {
   readonly operations: Operations<'fetchWarReports' | 'fetchWarReport'>;
   add(account: number, brief: object, more: object): number;
   unread(account: number): number;
+  /** Number of the newest one. */
+  last(account: number): number;
   /** How many heroes fell when a lord last attacked each boss of the map. */
   fallen(account: number): ReadonlyMap<number, number>;
   /** The last scout who was seen at a lord's city, as long as he hasn't read of him. */
@@ -149,6 +151,7 @@ export function openReports(db: Database, needs: ReportNeeds): WarReports {
     unread: number(
       `SELECT count(*) FROM (SELECT seen FROM war_reports WHERE account = ? ORDER BY id DESC LIMIT ${SHOWN}) WHERE seen = 0`,
     ),
+    last: number('SELECT max(id) FROM war_reports WHERE account = ?'),
     fallen: (account) => new Map(bossFights(account).map(({ boss, fell }) => [boss, fell])),
     // It is told when he comes; after a week it is no news any more.
     spy: (account) => lastSpy(account, Date.now() - WEEK_MS),

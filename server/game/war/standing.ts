@@ -96,6 +96,7 @@ export function warStateOf(war: WarRooms, account: number): WarState {
     shieldCd,
     ...(!slept && (play.towns.card(account)?.hall ?? 0) <= SLEEP_HALL && { sleepFree: true }),
     unread: reports.unread(account),
+    lastReport: reports.last(account),
     ...(spy && { spy }),
     ...(slots && { mv: { slots, att: raidMoves, def: moves, ...(once && { once }) } }),
     rev: revenge.rights(account, now),

@@ -78,7 +78,7 @@ async function settle(desk: StrikeDesk, { id, account: to, n, order, boss, brief
   play.together(() => {
     if (!end(id) || !battle) return;
     const { won, deadDef, loot, deadAtt } = battle;
-    const counts = { side: 'def', foe, won, gold: loot.gold, deadAtt: deadAtt.length, deadDef: deadDef.length };
+    const counts = { side: 'def', hit: n, foe, won, gold: loot.gold, deadAtt: deadAtt.length, deadDef: deadDef.length };
     const more = { ...battle, attName: foe, defName: nameOf(to), defDead: deadDef };
     reports.add(to, { ...counts, ...brief }, more);
     tellHelpers(desk, guests, battle, { foe: nameOf(to), attacker: foe, boss, more });

@@ -42,7 +42,10 @@ test('a raid goes out, fights the city of a lord who sleeps, and comes home with
   const { list } = (await ada.ask('fetchWarReports')) as { list: { id: number; won: boolean; gold: number }[] };
   expect(list).toMatchObject([{ side: 'att', foe: 'Bora', seen: false }]);
   expect(await ada.ask('fetchWarReport', { id: list[0]?.id })).toMatchObject({ attName: 'Adal', defName: 'Bora' });
-  expect((await bo.ask('fetchWarReports')).list).toMatchObject([{ side: 'def', foe: 'Adal', won: list[0]?.won }]);
+  // By these a page on a visit finds what his own city will be told.
+  expect(net.news.last.war?.lastReport).toBe(list[0]?.id);
+  const { n: hit } = game.db.prepare("SELECT n FROM events WHERE c = '_raidHit'").get() as { n: number };
+  expect((await bo.ask('fetchWarReports')).list).toMatchObject([{ side: 'def', hit, foe: 'Adal', won: list[0]?.won }]);
   expect(await bo.ask('fetchWarReport', { id: list[0]?.id })).toEqual({ err: 'gone' });
 
   game.hurry();

@@ -1,10 +1,8 @@
 import { esc } from '../../core/esc';
 import { fmtNum, t } from '../../core/i18n';
-import { spoken } from '../../core/said';
 import { MINUTE_MS } from '../../core/spans';
 import { MAP_BOSSES } from '../../core/tables/mapboss';
 import { fmtClock } from '../../core/timefmt';
-import type { ToldWay } from '../../core/types/news';
 import { courtPotential, SIEGE_DUE } from '../../game/court/court';
 import { raidSpoils } from '../../game/defence/raiddefence';
 import { FLAG_MS, hungFor, type Scene, type Situation } from '../../game/news/turns';
@@ -62,8 +60,6 @@ interface Danger {
 export class Dangers {
   /** When the lord first saw each one. */
   readonly met = new Map<string, number>();
-  /** The way to the siege of his stone, while it is fought. */
-  siege: ToldWay | undefined;
   /** The line that he has folded or unfolded himself; `ALL` stands for the list of all but the first. */
   picked = { k: '', open: false };
 }
@@ -83,12 +79,11 @@ const toCourt = (): string => button('kk', t('war.banner.toCourt'));
 
 function courtDanger(ui: GameUi, now: number): Danger[] {
   const { realm } = ui.home;
-  const { an, anBy, lk = 0, lkBy } = realm?.kk ?? {};
+  const { an, anBy, lk = 0, lkBy, lkId } = realm?.kk ?? {};
   if (realm && lkBy) {
     const text = t('war.banner.besieged', { foe: lkBy, time: fmtClock(lk) });
     const stake = courtPotential(realm)?.max ?? 0;
-    const { label, act, v } = ui.dangers.siege ?? { label: '', act: '' };
-    const film = act && button(act, spoken(label), v, true);
+    const film = lkId ? button('kkWatch', t('war.toast.watch'), `${lkId} 📯 ${lkBy} → ${ui.account}`, true) : '';
     return [{ k: 'siege', icon: '🪨', who: lkBy, at: now + 1000 * lk, stake, text, film, deeds: toCourt() }];
   }
   // The server takes a moment to call off what a shield prevents.

@@ -3,7 +3,7 @@ import { t } from '../../core/i18n';
 import { MINUTE_MS } from '../../core/spans';
 import { newCity } from '../../core/state/newcity';
 import type { City } from '../../core/types/city';
-import { courtAnnounced, courtLock } from '../../game/court/reports';
+import { courtAnnounced, courtLock, courtSieged } from '../../game/court/reports';
 import { newDesk } from '../../game/news/desk';
 import { flagTold, nextFlag, type Scene, standing, Turns } from '../../game/news/turns';
 import { openCourt } from '../../game/town/testlord';
@@ -184,7 +184,7 @@ test('whoever visits another city reads who marches on his own, and the way home
   expect([others, note?.html]).toEqual([[], expect.stringMatching(/Your own city.*Kara.*data-act="goHome"/)]);
 });
 
-test('he reads who besieges his stone, and for how long at most', () => {
+test('he reads who besieges his stone, and for how long at most, and can watch it', () => {
   const home = newCity(7);
   const realm = newCity(8, 1);
   home.realm = realm;
@@ -195,6 +195,9 @@ test('he reads who besieges his stone, and for how long at most', () => {
   // The server goes on locking it.
   courtLock(realm, 360);
   expect(said()).toMatch(/Ece.*\b6:00/);
+  // Also on a page that has just been loaded.
+  courtSieged(realm, 'Ece', 9);
+  expect(said()).toMatch(/data-act="kkWatch" data-v="9 .*Ece/);
   courtLock(realm, 0);
   expect(said()).toBe('');
 });

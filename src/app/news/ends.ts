@@ -86,8 +86,15 @@ const ratingGain = (d: number): Gain[] =>
 
 // Raids and caravans
 
+/** The end that a report tells of: he hears of it once, at home or on a visit. */
+export const reportName = (report: number): string => `report ${report}`;
+/** The end of an attack on the old city, by the order that told the city of it. */
+export const hitName = (hit: number): string => `hit ${hit}`;
+
+export type RaidNews = Omit<ReadOrder<'_raidRep'>, 'trip' | 'fallen' | 'lock' | 'report' | 'moves'>;
+
 /** The lord's own party has struck, or turned back; `fallen` are the names of those whom it lost. */
-export function raidEnd(news: ReadOrder<'_raidRep'>, fallen: readonly string[]): End {
+export function raidEnd(news: RaidNews, fallen: readonly string[]): End {
   const { won, bounced, foe, gold, car, rally = 0, mates = [], loot = { gold, goods: {}, mats: {} } } = news;
   const raid = rally > 1 ? 'result.rally' : 'war.rep.attack';
   const battle = won ? (gold > 0 ? 'won' : 'poor') : 'lost';
@@ -110,7 +117,12 @@ const shieldRow = (end: number, now: number): Row => [
 ];
 
 /** Somebody has attacked the old city itself; `shield` is when the peace ends that it has now, `now` the server's clock. */
-export function raidedEnd({ foe, rally = [] }: ReadOrder<'_raidHit'>, battle: RaidBattle, shield = 0, now = 0): End {
+export function raidedEnd(
+  { foe, rally = [] }: Pick<ReadOrder<'_raidHit'>, 'foe' | 'rally'>,
+  battle: Pick<RaidBattle, 'won' | 'loot' | 'prize' | 'why' | 'deadDef'>,
+  shield = 0,
+  now = 0,
+): End {
   const { won, loot, prize = 0, why, deadDef } = battle;
   return moment(!won, {
     title: words`⚔️ ${said('result.raided', { foe })}`,

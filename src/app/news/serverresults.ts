@@ -37,6 +37,7 @@ import {
   caravanEnd,
   coinGain,
   courtPeriodEnd,
+  hitName,
   keepOf,
   nestEnd,
   nestOf,
@@ -45,6 +46,7 @@ import {
   pvpEnd,
   raidEnd,
   raidedEnd,
+  reportName,
   seasonEnd,
   siegeEnd,
   siegeName,
@@ -226,8 +228,6 @@ function courtBesieged(done: DoneOrder<'_kkSg'>): void {
   const { battle, foe } = args;
   const name = title('📯', foe, shell.name);
   playCue('horn');
-  // Who he is stands before him until it is over.
-  shell.ui.dangers.siege = watchCourt(battle, name).watch;
   if (!battle || !shell.courtReplay || !mayShowFilm(shell.ui)) return;
   track('replay', { k: 'kksg' });
   shell.courtReplay(battle, name, true);
@@ -241,7 +241,6 @@ function courtFought(done: DoneOrder<'_kkHit'>): void {
   // Its film begins by itself, and may be over before the siege is.
   const watch = watchCourt(battle, title('🪨', foe, shell.name));
   const hurt = firstNames(done, args.hurt);
-  shell.ui.dangers.siege = undefined;
   shell.ui.tell({ ...siegeEnd(args, result, hurt), ...watch, go, k: siegeName(battle) });
 }
 
@@ -479,6 +478,14 @@ function reported({ ui }: Shell, event: ServerEvent): boolean {
   return isServerOrder(c) && REPORTED.has(c);
 }
 
+/** Of a raid's end he may have heard already, on a visit. */
+function nameOf(c: ServerOrderName, n: number, args: object): string {
+  if (c === '_raidHit') return hitName(n);
+  const report = c === '_raidRep' && 'report' in args && Number(args.report);
+  // An older server doesn't say which report it is.
+  return report ? reportName(report) : `${c} ${n}`;
+}
+
 function tell<N extends ServerOrderName>(
   shell: Shell,
   name: N,
@@ -489,7 +496,7 @@ function tell<N extends ServerOrderName>(
   const args = unpackOrder(name, a);
   const telling: Telling<N> | undefined = TELLINGS[name];
   if (args)
-    telling?.(new DoneOrder(shell, w, args, result as OrderOutcome<N>, ASKED.has(name), waited, `${name} ${n}`));
+    telling?.(new DoneOrder(shell, w, args, result as OrderOutcome<N>, ASKED.has(name), waited, nameOf(name, n, args)));
 }
 
 /** Whoever isn't there is called when he comes, if it isn't over by then. */

@@ -84,6 +84,8 @@ export interface Court {
   lk?: number;
   /** Who lays that siege. */
   lkBy?: string;
+  /** Its number, for whoever watches it. */
+  lkId?: number;
   /** Seconds until a declared siege, and `SIEGE_DUE` more. */
   an?: number;
   /** Who declared it. */

@@ -418,6 +418,7 @@ function countDownLock(court: Court, seconds: number): void {
 export function unlock(court: Court): void {
   delete court.lk;
   delete court.lkBy;
+  delete court.lkId;
 }
 
 export function endNotice(court: Court): void {

@@ -76,11 +76,12 @@ export function courtAnnounced(city: City, seconds: number, foe: string): void {
   if (fresh) pushLog(city, line('kk.log.an', { foe, m: Math.max(1, Math.round((seconds - SIEGE_DUE) / 60)) }), 'bad');
 }
 
-export function courtSieged(city: City, foe: string): void {
+export function courtSieged(city: City, foe: string, battle: number): void {
   if (!city.kk) return;
   endNotice(city.kk);
   city.kk.lk = STONE_LOCK;
   city.kk.lkBy = foe;
+  city.kk.lkId = battle;
   pushLog(city, line('kk.log.sg', { foe }), 'bad');
 }
 

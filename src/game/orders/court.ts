@@ -75,7 +75,7 @@ export const courtOrders = {
   /** A siege has been declared; 0 seconds call it off. */
   _kkAn: order({ seconds: argPos, foe: argStr }, ({ s }, { seconds, foe }) => courtAnnounced(s, seconds, foe)),
   /** It begins; `battle` can be watched. */
-  _kkSg: order({ battle: argInt, foe: argStr }, ({ s }, { foe }) => courtSieged(s, foe)),
+  _kkSg: order({ battle: argInt, foe: argStr }, ({ s }, { battle, foe }) => courtSieged(s, foe, battle)),
   /** An ally's stone has held. */
   _kkBond: order({ defender: argStr, foe: argStr }, ({ s }, { defender, foe }) => courtBond(s, defender, foe)),
   /** The stone was besieged: `share` of it was drained, `hurt` guards fell. `spare` only keeps its place. */

@@ -58,6 +58,7 @@ const COURT: Fates<Court> = {
   fix: 'goes',
   lk: 'goes',
   lkBy: 'goes',
+  lkId: 'goes',
   an: 'goes',
   anBy: 'goes',
   sc: 'goes',

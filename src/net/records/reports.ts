@@ -19,6 +19,8 @@ export interface ReportBrief {
   readonly foeId?: number;
   /** What he looks like now. */
   readonly face?: string;
+  /** Number of the order with which our own city was told of the attack. */
+  readonly hit?: number;
   /** The part of the city that was raided. */
   readonly part?: string;
   /** How many lords took part, in a rally. */

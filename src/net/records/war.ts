@@ -153,6 +153,8 @@ export interface WarState {
   readonly sleepFree?: boolean;
   /** Reports that nobody has opened yet. */
   readonly unread?: number;
+  /** Number of the newest report. */
+  readonly lastReport?: number;
   /** The last scout seen at the city, by his report; without a name when nobody could tell whose he was. */
   readonly spy?: { readonly id: number; readonly name: string };
   /** The lord's moves: how many he may play, those of his attacks, and of his defence (null leaves them to the city). */

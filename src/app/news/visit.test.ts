@@ -1,0 +1,70 @@
+import './testpage';
+import { afterEach, beforeAll, expect, test, vi } from 'vitest';
+import { newHero } from '../../core/state/hero';
+import { packOrder } from '../../game/orders/commands';
+import type { WarReport } from '../../net/records/reports';
+import type { WarState } from '../../net/records/war';
+import { lendDesk } from './memory';
+import { onSys } from './serverresults';
+import { begin, game, leavePage, load, pass, root, shell, ui } from './testpage';
+import { hearOfRaids } from './visit';
+
+const reports = vi.hoisted((): WarReport[] => []);
+vi.mock('../../net/api', async (real) => ({
+  ...(await real<object>()),
+  call: async (_: string, { id }: { id?: number } = {}) =>
+    id ? reports.find((one) => one.id === id) : { list: reports },
+}));
+
+beforeAll(() => void vi.useFakeTimers({ toFake: ['Date', 'performance'] }));
+afterEach(() => void vi.unstubAllGlobals());
+
+const war = (lastReport: number): WarState => ({ me: 1, now: 0, marches: [], lastReport });
+const loot = { gold: 60, goods: { sand: 2 }, mats: {} };
+const about = { time: 0, seen: false, attName: '', defName: '', foe: 'Kara' };
+
+test.each([
+  [
+    'his raid',
+    { ...about, id: 8, side: 'att', won: true, loot, attDead: ['Ece Winged'] },
+    (hero: number) =>
+      packOrder('_raidRep', { trip: 1, fallen: [hero], won: true, foe: 'Kara', gold: 60, loot, report: 8 }),
+    null,
+  ],
+  [
+    'a raid on him',
+    { ...about, id: 9, side: 'def', hit: 3, won: true, loot, defDead: ['Ece'] },
+    () => packOrder('_raidHit', { foe: 'Kara', part: 'treasury', kind: 'raid' }),
+    { won: true, loot, deadDef: ['Ece'] },
+  ],
+] as const)(
+  'on a visit a lord hears how %s has ended, in the words of home, and not again there',
+  async (_, report, order, result) => {
+    const comesHome = (): void => {
+      const hero = { ...newHero(root, 12, 'warrior', 'brave'), name: 'Ece Winged' };
+      root.heroes.push(hero);
+      const c = report.side === 'att' ? '_raidRep' : '_raidHit';
+      onSys(shell, { n: 3, w: 0, c, a: JSON.parse(JSON.stringify(order(hero.id))) }, result, true);
+      pass(20_000);
+    };
+    begin();
+    comesHome();
+    const atHome = game.told;
+    expect(atHome).toEqual([expect.stringMatching(/Kara.*sand/i)]);
+
+    begin();
+    lendDesk(shell);
+    // A scout is back, and a caravan of his has arrived.
+    const others = [{ scout: 1 }, { car: 2 }].map((what): WarReport => ({ ...about, id: 7, side: 'att', ...what }));
+    reports.splice(0, reports.length, report, ...others, { ...report, id: 6 });
+    await hearOfRaids(shell, war(report.id), war(6));
+    const rows = ui.desk.list[0]?.rows;
+    pass(20_000);
+    expect([game.told, rows]).toEqual([atHome, expect.arrayContaining([[expect.stringContaining('⚰️'), 'Ece']])]);
+    leavePage();
+    load();
+    game.told = [];
+    comesHome();
+    expect(game.told).toEqual([]);
+  },
+);

@@ -1,0 +1,51 @@
+import { firstName } from '../../core/tables/names';
+import type { Told } from '../../core/types/news';
+import { foeCalled } from '../../game/online/foes';
+import { call } from '../../net/api';
+import type { ReportBrief, WarReport } from '../../net/records/reports';
+import type { WarState } from '../../net/records/war';
+import type { Shell } from '../context';
+import { hitName, type RaidNews, raidEnd, raidedEnd, reportName } from './ends';
+import { toReport } from './status';
+
+/**
+ * How a raid has ended is told to the lord's own city, which a page on a visit doesn't live. There he hears it from his reports,
+ * in the same words.
+ */
+
+/** A raid of his on a city or a caravan, or an attack on his own city. */
+const isRaid = ({ side, hit, scout, boss, nest, car }: ReportBrief): boolean =>
+  hit !== undefined || (side === 'att' && !scout && !nest && boss === undefined && car !== 2);
+
+function endOf(report: WarReport, { name: lord, session, ui }: Shell): Told {
+  const { id, hit, foe, won = false, bounced = false, sleep = false, turned, unplayed, rally, cv } = report;
+  const loot = { gold: 0, goods: {}, mats: {}, ...report.loot };
+  if (hit !== undefined) {
+    const { prize, why, defDead = [], ral } = report;
+    const battle = { won, loot, prize, why, deadDef: [...defDead] };
+    const attack = { foe: foeCalled(foe), rally: ral };
+    return { k: hitName(hit), ...raidedEnd(attack, battle, ui.war?.shield, session.serverNow()) };
+  }
+  const { own, att = [], attDead = [], who = [] } = report;
+  // In a rally others have lost heroes, too.
+  const party = own?.map((place) => att[place]?.name);
+  const fallen = attDead.filter((name) => !party || party.includes(name));
+  const car: RaidNews['car'] = cv && (cv.why ?? (won ? 'robbery' : 'repelled'));
+  const mates = who.filter(({ name }) => name !== lord).map(({ name }) => ({ name, gold: 0 }));
+  const news = { foe, won, bounced, sleep, turned, unplayed, rally, car, mates, gold: loot.gold, loot };
+  return { k: reportName(id), ...raidEnd(news, fallen.map(firstName)) };
+}
+
+/** Tells of the raids that have ended since `before`. */
+export async function hearOfRaids(shell: Shell, war: WarState, before: WarState): Promise<void> {
+  const { lastReport: heard = Number.POSITIVE_INFINITY } = before;
+  if ((war.lastReport ?? 0) <= heard) return;
+  const answer = await call('fetchWarReports');
+  if (answer.err !== undefined) return;
+  for (const brief of answer.list.filter(({ id }) => id > heard).reverse()) {
+    const report = isRaid(brief) && (await call('fetchWarReport', { id: brief.id }));
+    if (!report || report.err !== undefined) continue;
+    const watch = toReport(report.id, report.bounced ? undefined : 'war.toast.watch');
+    shell.ui.tell({ ...endOf(report, shell), watch });
+  }
+}
