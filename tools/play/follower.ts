@@ -56,7 +56,9 @@ function orderOf(root: City, city: City, { key, way, cost }: Step): Order | null
     case 'festival':
       return order('edict', 'festival');
     case 'war':
-      return order('edict', 'war');
+    case 'long':
+    case 'grand':
+      return order('edict', what);
     case 'price':
       return order('price', Number(v));
     case 'gear':
@@ -64,6 +66,7 @@ function orderOf(root: City, city: City, { key, way, cost }: Step): Order | null
     case 'merchant':
       return order('evChoice', 0);
     case 'drill':
+    case 'library':
       return order('project', v, more);
     case 'mood':
       return city.priceMul > DEAR_PRICES ? order('price', 1) : order('tax', 0.1);

@@ -210,7 +210,7 @@ export function giveGift(city: City, id: number): Refusal {
   pushLog(city, line('game.actions.gift', { name: hero.name, cost }), 'info');
 }
 
-interface GearGift {
+export interface GearGift {
   readonly hero: Hero;
   /** The next piece: a weapon, armour, or a rune. */
   readonly item: string;

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { housingCap, warpFee } from '../../core/formulas/cityrules';
-import { rootOf } from '../../core/formulas/formulas';
+import { rootOf, xpToNext } from '../../core/formulas/formulas';
 import { t } from '../../core/i18n';
 import { isBuildPlot, PORTAL_PLOT } from '../../core/map/layout';
 import { newHero } from '../../core/state/hero';
@@ -10,6 +10,7 @@ import { WARP_LEVEL, WARP_LEY } from '../../core/tables/tuning';
 import { PROJECTS } from '../../core/tables/wonders';
 import type { City } from '../../core/types/city';
 import { SETTLERS } from '../../game/goals/citygoals';
+import { grantXp } from '../../game/heroes/gain';
 import { sendWarp } from '../../game/heroes/warp';
 import { noteDare } from '../../game/hunt/bossdare';
 import { spawnMonster } from '../../game/hunt/spawn';
@@ -18,12 +19,13 @@ import { stepWorld } from '../../game/step/step';
 import { checkTutorialQuest, TUTORIAL_QUESTS } from '../../game/step/tick';
 import { bountyStep, buildOnPlot, finishNow, setBounty, unlockZone, upgradePlot } from '../../game/town/build';
 import { changeOffer, STEWARD_HALL } from '../../game/town/goods';
-import { buyProject, foundRealm, issueEdict, REALM_HALL, REALM_PEOPLE } from '../../game/town/lord';
+import { buyProject, foundRealm, issueEdict, payGear, REALM_HALL, REALM_PEOPLE } from '../../game/town/lord';
 import { buildAdvice } from './advisor';
 import { agendaOf } from './agenda';
 import { bestMission } from './deeds';
 import { missingGold } from './goalplan';
 import { ESSENTIALS } from './look';
+import { lessons } from './remedies';
 import { cheerUp, type Step } from './steps';
 
 function at(goal: string, treasury: number): City {
@@ -297,6 +299,35 @@ test('on the eve of a New Age the lord is told who is still out, and to buy noth
   city.dusk = 1;
   const { goal, steps } = agendaOf(city);
   expect([goal?.text, steps.map(({ way }) => way.v)]).toEqual([expect.stringContaining('Still out: 1'), ['age']]);
+});
+
+test('who waits for higher levels reads how near they are, and is led to what teaches his heroes', () => {
+  const city = grown('phoenixNest', 2e6);
+  // The castle waits for the Phoenix, too.
+  for (const site of city.plots) if (site.type) site.level = 6;
+  for (const [z, zone] of city.zones.entries()) Object.assign(zone, { unlocked: z < 4, bossKills: z < 4 ? 9 : 0 });
+  const third = newHero(city, 34);
+  city.heroes = [newHero(city, 38), newHero(city, 37), third, newHero(city, 30)];
+  const near = (): number => Number(agendaOf(city).wait?.em.match(/(\d+)%/)?.[1]);
+  const was = near();
+  third.xp = 0.9 * xpToNext(34);
+  expect([was > 50, near() > was, near() < 100]).toEqual([true, true, true]);
+
+  const learns = (): number => {
+    third.xpAcc = 0;
+    grantXp(city, third, 1);
+    return third.xpAcc;
+  };
+  const before = learns();
+  city.priceMul = 0.5;
+  const taught = (): string[] => lessons(city).map(({ key }) => key);
+  expect(taught().sort()).toEqual(['gear', 'library', 'long']);
+  expect(keys(city)).toEqual(expect.arrayContaining(taught().slice(0, 1)));
+  const refusals = [payGear(city), issueEdict(city, 'long'), buyProject(city, 'library', 'a')];
+  expect([refusals.filter(Boolean), taught()]).toEqual([[], ['library']]);
+  expect(learns()).toBeGreaterThan(before);
+  city.treasury = 100;
+  expect(agendaOf(city).saving).toContain('Phoenix Nest');
 });
 
 test('no mission is worth a team that would be called away from a boss', () => {

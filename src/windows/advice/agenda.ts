@@ -37,7 +37,7 @@ import { goalWay, type Way } from './goalway';
 import { LED_GOALS } from './intro';
 import { type Advice, CHEAP_SHARE, ESSENTIALS, iconOf, lookAt } from './look';
 import { needsCrystals } from './realms';
-import { payable, remedies } from './remedies';
+import { lessons, payable, remedies } from './remedies';
 import { buildHere, cheerUp, chooseProject, explore, foundRealm, raise, type Step, settled, stepTo } from './steps';
 import { PRESSING } from './urgency';
 
@@ -212,10 +212,10 @@ function hear(city: City, saving: Saving | null): Heard {
   return { pressing, useful, later };
 }
 
-/** What the gold is for, when the goal doesn't say so itself: first of all for what brings a boss's fall nearer. */
-function savingLine(city: City, saving: Saving | null, cures: readonly Step[]): string {
+/** What the gold is for, when the goal doesn't say so itself: first of all one of `dreams`. */
+function savingLine(city: City, saving: Saving | null, dreams: readonly Step[]): string {
   if (saving?.held) return saving.held;
-  const wish = saving ? null : (cures.find(({ cost }) => cost > city.treasury) ?? nextWish(city));
+  const wish = saving ? null : (dreams.find(({ cost }) => cost > city.treasury) ?? nextWish(city));
   const { what, cost } = saving ?? { what: wish?.label ?? '', cost: wish?.cost ?? 0 };
   return what && city.treasury < cost ? `${what}: ${missingGold(city, cost)}` : '';
 }
@@ -262,7 +262,11 @@ export function agendaOf(city: City, shown: Agenda | null = null): Agenda {
     lacking(city).filter((kind) => worth(buildHere(city, 0, kind))),
   );
   const foe = waitOf(castle)?.foe ?? wait?.foe;
-  const cures = foe ? remedies(city, foe) : [];
+  const barred = waitOf(castle)?.land;
+  const land = foe ? undefined : (barred ?? wait?.land);
+  const cures = foe ? remedies(city, foe) : land ? lessons(city) : [];
+  // What brings a boss's fall nearer; or the land itself, and the castle when that waits for it.
+  const dreams = land ? [land, ...(barred ? [raise(city, 0)] : [])] : cures;
   // A team of the strongest would miss the fight that all wait for.
   const free = ({ key }: Step): boolean => !foe?.dared || key !== MISSIONS;
   const look = wait?.at ?? (goal ? placeOf(city, goal) : { act: 'focusPlot', v: '0' });
@@ -290,7 +294,7 @@ export function agendaOf(city: City, shown: Agenda | null = null): Agenda {
   return {
     ...{ goal, wait, steps, later, look },
     // Whoever has something to buy now needn't hear of it.
-    saving: own || best?.cost ? '' : savingLine(city, saving, cures),
+    saving: own || best?.cost ? '' : savingLine(city, saving, dreams),
     own: isOwn,
     before: own !== null && !isOwn,
   };

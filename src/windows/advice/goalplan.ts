@@ -1,6 +1,6 @@
 import { esc } from '../../core/esc';
 import { housingCap, nextZone, warpFee } from '../../core/formulas/cityrules';
-import { rootOf } from '../../core/formulas/formulas';
+import { rootOf, xpToNext } from '../../core/formulas/formulas';
 import { gainLately } from '../../core/formulas/income';
 import { fmtNum, fmtPct, NUM_LOCALE, t } from '../../core/i18n';
 import { plotFree } from '../../core/map/layout';
@@ -65,6 +65,8 @@ export interface Wait {
   readonly at?: Way;
   /** The boss whom nobody fights, and whether the heroes would. */
   readonly foe?: Foe;
+  /** The land for which heroes have to learn. */
+  readonly land?: Step;
 }
 
 interface Foe {
@@ -282,6 +284,25 @@ export function toBoss(city: City, z: number, need = 1): Plan {
   return step ? { step, wait } : { wait };
 }
 
+/** What a hero has of all the experience that a level takes. */
+function wayTo(city: City, level: number, hero: Hero): number {
+  let [have, need] = [hero.xp, 0];
+  for (let lv = 1; lv < level; lv++) {
+    const step = xpToNext(lv, isRealm(city));
+    need += step;
+    if (lv < hero.level) have += step;
+  }
+  return have / need;
+}
+
+function learningWait(city: City, z: number, last: Hero | undefined): Wait {
+  const land = explore(city, z);
+  const lv = cityZones(city)[z]?.minL ?? 1;
+  const pct = fmtPct(last ? Math.floor(100 * wayTo(city, lv, last)) : 0);
+  const about = { last: last?.level ?? 0, need: SCOUTS, lv, pct, gold: fmtNum(land.cost) };
+  return { em: t('rira.em.scouts', about), line: t('rira.now.scouts', about), land };
+}
+
 function toZone(city: City, z: number): Plan {
   const zones = cityZones(city);
   const zone = zones[z];
@@ -292,12 +313,11 @@ function toZone(city: City, z: number): Plan {
   if (!before.unlocked) return toZone(city, z0);
   const kills = ZONE_UNLOCK_KILLS[z] ?? 1;
   if (before.bossKills < kills) return toBoss(city, z0, kills);
-  const levels = city.heroes.flatMap(({ state, level }) => (state === 'gone' ? [] : [level])).sort((a, b) => b - a);
+  const heroes = city.heroes.filter(({ state }) => state !== 'gone').sort((a, b) => b.level - a.level || b.xp - a.xp);
   // The weakest of the scouts whom it takes; his level is the one that counts.
-  const last = levels[SCOUTS - 1] ?? 0;
-  if (last < zone.minL) {
-    const about = { last, need: SCOUTS, lv: zone.minL };
-    const wait = { em: t('rira.em.scouts', about), line: t('rira.now.scouts', about) };
+  const last = heroes[SCOUTS - 1];
+  if (!last || last.level < zone.minL) {
+    const wait = learningWait(city, z, last);
     const step = giveTome(city, zone.minL);
     return step ? { step, wait } : { wait };
   }

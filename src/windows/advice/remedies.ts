@@ -1,16 +1,30 @@
 import { t } from '../../core/i18n';
 import { hallLevel, isRealm } from '../../core/state/city';
-import { PROJECTS, projectCost } from '../../core/tables/wonders';
+import { PROJECT_BY_ID, type ProjectId, projectCost } from '../../core/tables/wonders';
 import type { City, EdictId } from '../../core/types/city';
 import type { Hero } from '../../core/types/hero';
 import type { Monster } from '../../core/types/monster';
 import { eventChoiceCost } from '../../game/goals/cityevents';
 import { type BossDare, bossDareWith } from '../../game/hunt/bossdare';
 import { upgradeBlock } from '../../game/town/build';
-import { CALL_TO_ARMS, edictReady, gearGiftPrice, gearGifts, PROJECT_HALL } from '../../game/town/lord';
+import {
+  branchEffect,
+  CALL_TO_ARMS,
+  EDICTS,
+  type Edict,
+  edictHidden,
+  edictReady,
+  type GearGift,
+  gearGiftPrice,
+  gearGifts,
+  PROJECT_HALL,
+} from '../../game/town/lord';
 import { beatDrum, raise, type Step, stepTo } from './steps';
 
-/** What helps against a boss whom the heroes don't dare to fight. Each remedy is tried on a copy of the city, not guessed. */
+/**
+ * What helps against a boss whom the heroes don't dare to fight, and what has them learn faster for a land that asks for higher
+ * levels. Each remedy against a boss is tried on a copy of the city, not guessed.
+ */
 
 // Trying
 
@@ -50,12 +64,14 @@ const inForce = (city: City, id: EdictId): Partial<City> => ({
 });
 const drumBeaten = (city: City): Partial<City> => ({ buffs: { ...city.buffs, drum: city.time + 1 } });
 
+const decree = (city: City, { id, icon, name, desc, cost }: Edict): Step =>
+  stepTo(id, `${icon} ${name}`, 'edict', id, { why: desc, cost: cost(city) });
+
 /** The edict that has all heroes hit harder for some minutes, if it can be given and paid now. */
 export function callToArms(city: City): Step | null {
-  const { id, icon, name, desc } = CALL_TO_ARMS;
-  const cost = CALL_TO_ARMS.cost(city);
-  if (!isGrown(city) || !edictReady(city, id) || city.treasury < cost) return null;
-  return stepTo(id, `${icon} ${name}`, 'edict', id, { why: desc, cost });
+  if (!isGrown(city) || !edictReady(city, CALL_TO_ARMS.id)) return null;
+  const step = decree(city, CALL_TO_ARMS);
+  return city.treasury < step.cost ? null : step;
 }
 
 /** What makes them dare at once: the drum, the edict, or both. */
@@ -79,9 +95,18 @@ interface Remedy {
 }
 
 /** Heroes lack gear that the smiths sell and that they can't pay. */
+function outfit(city: City, gifts: readonly GearGift[]): Step[] {
+  if (gifts.length === 0) return [];
+  const prices = stepTo('price', `🏷️ ${t('rira.now.prices', { n: 100 * LOW_PRICES })}`, 'price', LOW_PRICES, {
+    why: t('rira.now.pricesWhy'),
+  });
+  const cost = gearGiftPrice(gifts);
+  const gold = stepTo('gear', `🗡️ ${t('rira.now.gear')}`, 'gear', '', { why: t('rira.now.gearWhy'), cost });
+  return city.priceMul > LOW_PRICES ? [prices, gold] : [gold];
+}
+
 function gear(city: City, boss: Monster): Remedy[] {
   const gifts = gearGifts(city);
-  if (gifts.length === 0) return [];
   const pieces = new Map(gifts.map(({ hero, item }) => [hero.id, item]));
   const better = ({ id, weapon, armor }: Hero): Partial<Hero> => {
     const piece = pieces.get(id);
@@ -89,15 +114,7 @@ function gear(city: City, boss: Monster): Remedy[] {
     return piece ? { armor: armor + 1 } : {};
   };
   const trial = (): BossDare => bossDareWith(city, boss, {}, better);
-  const prices = stepTo('price', `🏷️ ${t('rira.now.prices', { n: 100 * LOW_PRICES })}`, 'price', LOW_PRICES, {
-    why: t('rira.now.pricesWhy'),
-  });
-  const cost = gearGiftPrice(gifts);
-  const why = t('rira.now.gearWhy');
-  return [
-    ...(city.priceMul > LOW_PRICES ? [{ step: prices, trial }] : []),
-    { step: stepTo('gear', `🗡️ ${t('rira.now.gear')}`, 'gear', '', { why, cost }), trial },
-  ];
+  return outfit(city, gifts).map((step) => ({ step, trial }));
 }
 
 /** The travelling merchant raises the weapons of the strongest. */
@@ -123,15 +140,21 @@ function houses(city: City, boss: Monster): Remedy[] {
   });
 }
 
-function drill(city: City, boss: Monster): Remedy[] {
-  const project = PROJECTS.find(({ id }) => id === 'drill');
+/** The next stage of a project, on one of its branches. */
+function stage(city: City, id: ProjectId, branch: 'a' | 'b'): Step[] {
+  const project = PROJECT_BY_ID[id];
   if (!project || hallLevel(city) < PROJECT_HALL) return [];
-  const { id, icon, name } = project;
   const [done, onB] = [city.projects[id] ?? 0, city.projB[id] ?? 0];
-  const cost = projectCost(project, done);
-  const change = { projects: { ...city.projects, [id]: done + 1 }, projB: { ...city.projB, [id]: onB + 1 } };
-  const step = stepTo('drill', `${icon} ${name} ${done + 1}`, 'project', `${id}:b`, { cost });
-  return [{ step, trial: () => bossDareWith(city, boss, change) }];
+  const why = branchEffect(project, branch, 1 + (branch === 'b' ? onB : done - onB));
+  const label = `${project.icon} ${project.name} ${done + 1}`;
+  return [stepTo(id, label, 'project', `${id}:${branch}`, { why, cost: projectCost(project, done) })];
+}
+
+function drill(city: City, boss: Monster): Remedy[] {
+  const { projects, projB } = city;
+  const more = (stages: City['projects']): City['projects'] => ({ ...stages, drill: (stages['drill'] ?? 0) + 1 });
+  const trial = (): BossDare => bossDareWith(city, boss, { projects: more(projects), projB: more(projB) });
+  return stage(city, 'drill', 'b').map((step) => ({ step, trial }));
 }
 
 /** All lasting remedies that help against this boss, the cheapest first, whether the treasury can pay them or not. */
@@ -144,6 +167,26 @@ export function remedies(city: City, { boss, dare }: { boss: Monster; dare: Boss
     .filter(helps)
     .map(({ step }) => step)
     .sort((a, b) => a.cost - b.cost);
+}
+
+// Levels
+
+/** Edicts by which heroes learn more, while their lord is away or at once. */
+const TEACHING: readonly EdictId[] = ['long', 'grand'];
+
+/**
+ * All that has heroes learn faster, the cheapest first, whether the treasury can pay it or not: more experience of each kill,
+ * or gear with which the strongest kill more.
+ */
+export function lessons(city: City): Step[] {
+  if (!isGrown(city)) return [];
+  const edicts = EDICTS.filter(({ id }) => TEACHING.includes(id) && !edictHidden(city, id) && edictReady(city, id));
+  const found = [
+    ...edicts.map((edict) => decree(city, edict)),
+    ...outfit(city, gearGifts(city)),
+    ...stage(city, 'library', 'a'),
+  ];
+  return found.sort((a, b) => a.cost - b.cost);
 }
 
 /** Share of the treasury that a remedy may cost. */
