@@ -115,6 +115,9 @@ it('pays in one press what the strongest heroes lack for better gear, and nobody
   expect([payGear(city), city.treasury]).toEqual([undefined, 0]);
   for (const one of strongest) expect(one.gold).toBeGreaterThanOrEqual(nextGear(city, one)?.price ?? 0);
   refused(city, () => payGear(city), 'game.actions.gearNone');
+  city.priceMul *= 2;
+  expect(gearGifts(city)).toHaveLength(strongest.length);
+  city.priceMul /= 2;
   // One whom the lord has picked himself.
   const [weakest] = city.heroes;
   city.treasury = 1e6;

@@ -218,11 +218,12 @@ export interface GearGift {
   readonly gold: number;
 }
 
-/** Whoever has been given gold for gear, and hasn't bought it yet, needs no more. */
+/** Whoever was given gold for gear pays with his last coin: he needs more only when it has become dearer, or he has lost some. */
 function gearGift(city: City, hero: Hero, runes = false): GearGift[] {
-  const next = hero.outfit ? undefined : nextGear(city, hero, runes);
-  const gold = next ? Math.ceil(purseFor(hero, next.price) - hero.gold) : 0;
-  return next && gold > 0 ? [{ hero, item: next.item, gold }] : [];
+  const next = nextGear(city, hero, runes);
+  if (!next) return [];
+  const gold = Math.ceil((hero.outfit ? next.price : purseFor(hero, next.price)) - hero.gold);
+  return gold > 0 ? [{ hero, item: next.item, gold }] : [];
 }
 
 /** So many of the strongest stand before a boss first. */

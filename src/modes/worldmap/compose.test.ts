@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { newHero } from '../../core/state/hero';
 import { newCity } from '../../core/state/newcity';
 import type { City } from '../../core/types/city';
-import { dropBusy, type MarchMode, startCompose } from './compose';
+import { askMarch, type MarchMode, startCompose } from './compose';
 import type { WorldMapWindow } from './window';
 
 function cityWith(level: number): City {
@@ -38,7 +38,9 @@ test.each([
   startCompose(map, { to: 7, mode: 'raid' });
   if (map.compose) map.compose.picked = picked;
   for (const hero of home.heroes) if (hero.level === 70) hero.state = 'dead';
-  dropBusy(map);
+  // Pressed in that moment, the button sends nobody whom he hasn't seen.
+  askMarch(map);
+  expect([map.busy, map.question]).toEqual([undefined, undefined]);
   const party = home.heroes.filter(({ id }) => map.compose?.ids.has(id));
   expect(party.map(({ level }) => level)).toEqual(levels);
 });

@@ -127,15 +127,17 @@ export const bestTeam = (map: WorldMapWindow, w: 0 | 1): number[] =>
 
 /**
  * Whoever has gone elsewhere since he was chosen stays out of the party: no chip is left to take him from it. The next best takes
- * his place, unless the lord has chosen them himself.
+ * his place, unless the lord has chosen them himself. True when it is another party now.
  */
-export function dropBusy(map: WorldMapWindow): void {
+export function dropBusy(map: WorldMapWindow): boolean {
   const { compose, busy } = map;
   // Those of a party that is just setting out are gone before the server has answered.
-  if (!compose?.ids.size || busy) return;
+  if (!compose?.ids.size || busy) return false;
   const free = new Set(freeHeroes(map, compose.w).map(({ id }) => id));
   const left = [...compose.ids].filter((id) => free.has(id));
-  if (left.length < compose.ids.size) compose.ids = new Set(compose.picked ? left : bestTeam(map, compose.w));
+  if (left.length === compose.ids.size) return false;
+  compose.ids = new Set(compose.picked ? left : bestTeam(map, compose.w));
+  return true;
 }
 
 const rallyOf = (map: WorldMapWindow, id?: number): WarRally | undefined =>
@@ -475,7 +477,11 @@ const SENT: Readonly<Record<MarchMode, string>> = {
 
 /** Who is sent to his death is gone, and a shield that falls can't be raised again at once: that is asked first. */
 export function askMarch(map: WorldMapWindow): void {
-  dropBusy(map);
+  // He sends nobody whom he hasn't seen in the party.
+  if (dropBusy(map)) {
+    map.render();
+    return;
+  }
   const draft = map.compose;
   const city = draft && cityFrom(map, draft.w);
   if (!city || awaitsEstimate(map)) return;

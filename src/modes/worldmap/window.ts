@@ -281,9 +281,9 @@ export class WorldMapWindow extends MapWindow {
   }
 
   render(): void {
-    dropBusy(this);
-    // Its party or its goal is gone.
-    if (this.question?.act === 'send' && !this.compose?.ids.size) this.question = null;
+    const isOther = dropBusy(this);
+    // It was about another party, or its goal is gone.
+    if (this.question?.act === 'send' && (isOther || !this.compose?.ids.size)) this.question = null;
     renderCard(this);
   }
   press(action: string, value: string): void {

@@ -100,7 +100,7 @@ export const rira: Readonly<Record<string, string>> = {
   'rira.now.bossHurt': '{boss} has {pct} health left, but nobody fights it right now',
   'rira.now.dared': 'Your heroes dare to fight {boss}, but nobody does right now.',
   'rira.now.stay': 'The first time, it only falls while you are here.',
-  'rira.now.scouts': 'It takes {gold} gold and {need} heroes at Lv {lv}: the last of them is at Lv {last} ({pct} of the experience)',
+  'rira.now.scouts': 'Exploring {zone} takes {gold} gold and {need} heroes at Lv {lv}: the last of them is at Lv {last} ({pct} of the experience)',
   'rira.now.arena': 'Next match in {time}; it waits while you are away',
   'rira.now.wboss': 'The next world boss comes in {time}',
   'rira.now.coming': '{name} is on the way here',

@@ -100,7 +100,7 @@ export const rira: Readonly<Record<string, string>> = {
   'rira.now.bossHurt': '{boss} yaralı, kalan canı {pct}, ama şu an dövüşen yok',
   'rira.now.dared': 'Kahramanların {boss} ile dövüşmeyi göze alıyor, ama şu an dövüşen yok.',
   'rira.now.stay': 'İlk seferinde ancak sen buradayken yenilir.',
-  'rira.now.scouts': '{gold} altın ve Sv {lv} olan {need} kahraman gerek: sonuncusu şimdi Sv {last} (toplanan tecrübe: {pct})',
+  'rira.now.scouts': '{zone} keşfi için {gold} altın ve Sv {lv} olan {need} kahraman gerek: sonuncusu şimdi Sv {last} (toplanan tecrübe: {pct})',
   'rira.now.arena': 'Sıradaki karşılaşma {time} sonra; sen yokken bekler',
   'rira.now.wboss': 'Sıradaki dünya bossu {time} sonra',
   'rira.now.coming': '{name} buraya geliyor',

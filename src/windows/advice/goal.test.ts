@@ -93,13 +93,17 @@ test('who comes home is led to what the goal card asks for, and told what keeps 
   expect(quickAction(city)).toBeNull();
 });
 
-test('who comes home reads what the land of the next boss asks for, also with a tome in store', () => {
+test.each([
+  ['the land of the next boss asks for', 3, /Demon Lord.* Exploring Ashlands takes .*3 heroes at Lv 22/],
+  ['a land on the way to him asks for', 2, /Demon Lord.* Ashlands is still unexplored\. Exploring (?!Ashlands)/],
+])('who comes home reads what %s, also with a tome in store', (_, open, said) => {
   const city = newCity(5);
   const [hall] = city.plots;
   if (hall) hall.level = 5;
-  for (const [z, zone] of city.zones.entries()) Object.assign(zone, { unlocked: z < 3, bossKills: z < 3 ? 9 : 0 });
+  for (const [z, zone] of city.zones.entries())
+    Object.assign(zone, { unlocked: z < open, bossKills: z < open ? 9 : 0 });
   city.goods.tome = 1;
-  expect(nextHallText(city)).toMatch(/Demon Lord.*Ashlands.*3 heroes at Lv 22/);
+  expect(nextHallText(city)).toMatch(said);
 });
 
 test('a castle level opens what it was the last thing to ask for', () => {

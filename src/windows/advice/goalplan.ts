@@ -297,10 +297,16 @@ function wayTo(city: City, level: number, hero: Hero): number {
 
 function learningWait(city: City, z: number, last: Hero | undefined): Wait {
   const land = explore(city, z);
-  const lv = cityZones(city)[z]?.minL ?? 1;
+  const { minL: lv = 1, name: zone } = cityZones(city)[z] ?? {};
   const pct = fmtPct(last ? Math.floor(100 * wayTo(city, lv, last)) : 0);
-  const about = { last: last?.level ?? 0, need: SCOUTS, lv, pct, gold: fmtNum(land.cost) };
+  const about = { last: last?.level ?? 0, need: SCOUTS, lv, pct, zone, gold: fmtNum(land.cost) };
   return { em: t('rira.em.scouts', about), line: t('rira.now.scouts', about), land };
+}
+
+/** Says that a land is still unexplored, unless the wait is for that very land and names it: a nearer one may come first. */
+export function unexplored(city: City, z: number, wait?: Wait): string {
+  const isSaid = city.zones[z]?.unlocked || wait?.land?.key === explore(city, z).key;
+  return isSaid ? '' : t('rira.next.land', { zone: cityZones(city)[z]?.name });
 }
 
 function toZone(city: City, z: number): Plan {

@@ -17,7 +17,7 @@ import { STEWARD_HALL } from '../../game/town/goods';
 import { PROJECT_HALL, REALM_HALL } from '../../game/town/lord';
 import { BAZAAR_HALL, BOARD_HALL, VALE_HALL } from '../../game/town/opened';
 import { textButton } from '../kit/kit';
-import { toCastle } from './goalplan';
+import { toCastle, unexplored } from './goalplan';
 
 /** What lies ahead of a small city: the road of castle levels to the New Realm, and what waits behind its gate. */
 
@@ -212,11 +212,11 @@ export function nextHallText(city: City): string {
   let text = t('rira.next.ready', { lv });
   if (build) text = t('rira.next.building', { lv: build.to });
   else if (need) {
-    const { bossName: boss, name: zone } = cityZones(city)[need[0]] ?? {};
-    const shut = !city.zones[need[0]]?.unlocked;
+    const [z] = need;
     const wait = toCastle(city)?.wait;
-    const near = wait?.foe || shut ? wait?.line : '';
-    text = [t('rira.next.boss', { lv, boss }), shut && t('rira.next.land', { zone }), near].filter(Boolean).join(' ');
+    const near = wait?.foe || !city.zones[z]?.unlocked ? wait?.line : '';
+    const boss = t('rira.next.boss', { lv, boss: cityZones(city)[z]?.bossName });
+    text = [boss, unexplored(city, z, wait), near].filter(Boolean).join(' ');
   } else if (missing > 0) text = t('rira.next.gold', { lv, gold: fmtNum(Math.ceil(missing)) });
   return `🔭 ${text} · ${roadLeftText(city)}`;
 }

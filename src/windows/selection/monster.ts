@@ -16,7 +16,7 @@ import { ENRAGE_AT } from '../../game/defence/worldbosstick';
 import { LAIR_BOUNTY, lairBountyStep } from '../../game/hunt/lairs';
 import { ELITE_GOLD, ELITE_XP, worldBossReward } from '../../game/hunt/loot';
 import { adLeft, adPrice, goodAdvertised, goodBasePrice, goodOffer, goodPrice } from '../../game/town/goods';
-import { toBoss } from '../advice/goalplan';
+import { toBoss, unexplored } from '../advice/goalplan';
 import { payable, remedies } from '../advice/remedies';
 import { cxDesc, levelLabel, statChip, statChips } from '../kit/kit';
 import { incomeNote } from '../kit/labels';
@@ -161,10 +161,9 @@ function hopeHtml(ui: Ui, zone: number): string {
   const plan = toBoss(ui.s, zone);
   if (!plan) return '';
   const { line, foe } = plan.wait ?? {};
-  const shut = !ui.s.zones[zone]?.unlocked && t('rira.next.land', { zone: zoneName(ui.s, zone) });
   const now = 'step' in plan && plan.step.mark !== 'bounty' ? plan.step : undefined;
   const step = now ?? (foe ? payable(ui.s, remedies(ui.s, foe))[0] : undefined);
-  return `<p>${[shut, line].filter(Boolean).join(' ')}</p>${step ? firstStep(ui, step) : ''}`;
+  return `<p>${[unexplored(ui.s, zone, plan.wait), line].filter(Boolean).join(' ')}</p>${step ? firstStep(ui, step) : ''}`;
 }
 
 function beastPanel(ui: Ui, monster: Monster): string {
