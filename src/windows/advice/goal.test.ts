@@ -7,7 +7,7 @@ import type { City } from '../../core/types/city';
 import { REALM_GOALS } from '../../game/goals/citygoals';
 import { TUTORIAL_QUESTS } from '../../game/step/tick';
 import { buildAdvice } from './advisor';
-import { quickAction } from './agenda';
+import { agendaOf, quickAction } from './agenda';
 import { advicePlot, idleJobs, nextGoal } from './goal';
 import { goalWay } from './goalway';
 import { hallOpens, nextHallText } from './horizon';
@@ -93,17 +93,30 @@ test('who comes home is led to what the goal card asks for, and told what keeps 
   expect(quickAction(city)).toBeNull();
 });
 
-test.each([
-  ['the land of the next boss asks for', 3, /Demon Lord.* Exploring Ashlands takes .*3 heroes at Lv 22/],
-  ['a land on the way to him asks for', 2, /Demon Lord.* Ashlands is still unexplored\. Exploring (?!Ashlands)/],
-])('who comes home reads what %s, also with a tome in store', (_, open, said) => {
+/** Its castle waits for the Demon Lord, behind lands that are still closed. */
+function barred(open: number): City {
   const city = newCity(5);
   const [hall] = city.plots;
   if (hall) hall.level = 5;
   for (const [z, zone] of city.zones.entries())
     Object.assign(zone, { unlocked: z < open, bossKills: z < open ? 9 : 0 });
   city.goods.tome = 1;
-  expect(nextHallText(city)).toMatch(said);
+  return city;
+}
+
+test.each([
+  ['the land of the next boss asks for', 3, /Demon Lord.* Exploring Ashlands takes .*3 heroes at Lv 22/],
+  ['a land on the way to him asks for', 2, /Demon Lord.* Ashlands is still unexplored\. Exploring (?!Ashlands)/],
+])('who comes home reads what %s, also with a tome in store', (_, open, said) => {
+  expect(nextHallText(barred(open))).toMatch(said);
+});
+
+test('a tome goes to the hero for whose level the next land waits', () => {
+  const city = barred(3);
+  city.heroes = [21, 19, 12, 8].map((level) => Object.assign(newHero(city, 0), { level }));
+  city.tutorial = TUTORIAL_QUESTS.length;
+  const tome = agendaOf(city).steps.find(({ key }) => key === 'use:tome');
+  expect(tome?.way.v).toBe(`tome:${city.heroes[2]?.id}`);
 });
 
 test('a castle level opens what it was the last thing to ask for', () => {

@@ -324,7 +324,7 @@ function toZone(city: City, z: number): Plan {
   const last = heroes[SCOUTS - 1];
   if (!last || last.level < zone.minL) {
     const wait = learningWait(city, z, last);
-    const step = giveTome(city, zone.minL);
+    const step = last ? giveTome(city, last) : null;
     return step ? { step, wait } : { wait };
   }
   return zoneUnlockBlock(city, z) ? null : paid(city, explore(city, z));

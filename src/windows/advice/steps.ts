@@ -101,10 +101,10 @@ export function chooseProject({ projects }: City, why = ''): Step {
 export const foundRealm = (why = ''): Step =>
   stepTo('found', `🌍 ${t('rira.now.found')}`, 'realmMap', '', { why, cost: REALM_FOUND_COST });
 
-/** A tome out of the store, for whoever is nearest to the level that is asked for; else for the greatest. */
-export function giveTome(city: City, level = Number.POSITIVE_INFINITY): Step | null {
+/** A tome out of the store, for whoever it was wanted for; else for the greatest. */
+export function giveTome(city: City, wanted?: Hero): Step | null {
   if (goodCount(city, 'tome') === 0) return null;
-  const pupils = city.heroes.filter((hero) => hero.level < level && !['dead', 'gone'].includes(hero.state));
+  const pupils = (wanted ? [wanted] : city.heroes).filter(({ state }) => !['dead', 'gone'].includes(state));
   const [best] = pupils.sort((a, b) => b.level - a.level || b.xp - a.xp);
   if (!best) return null;
   const label = `📘 ${t('rira.now.tome', { name: esc(firstName(best)) })}`;
