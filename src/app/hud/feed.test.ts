@@ -4,30 +4,31 @@ import { newHero } from '../../core/state/hero';
 import { line, pushLog } from '../../core/state/log';
 import { newCity } from '../../core/state/newcity';
 import { cityZones } from '../../core/tables/zones';
-import type { Told } from '../../core/types/news';
+import type { City } from '../../core/types/city';
+import type { NewsDesk, Told } from '../../core/types/news';
 import { newDesk, putDown } from '../../game/news/desk';
 import { spokenNews } from '../../game/news/spokennews';
 import type { GameUi } from '../gameui';
 import { hearLog } from './feed';
 
+/** The page of a lord who has read the log so far. */
+function listener(city: City): { readonly ui: GameUi; readonly desk: NewsDesk } {
+  const desk = newDesk();
+  const tell = (news: Told): boolean => putDown(desk, spokenNews(news), 0);
+  const ui = { s: city, w: 0, home: city, watching: null, desk, tell } as unknown as GameUi;
+  hearLog(ui);
+  return { ui, desk };
+}
+
 test('the card of the first boss leads on to the ground that he barred', () => {
   const city = newCity(1);
   const [meadows, woods] = cityZones(city);
-  const desk = newDesk();
-  const ui = {
-    s: city,
-    w: 0,
-    home: city,
-    watching: null,
-    desk,
-    tell: (news: Told) => putDown(desk, spokenNews(news), 0),
-  };
-  hearLog(ui as unknown as GameUi);
+  const { ui, desk } = listener(city);
   if (city.zones[0]) city.zones[0].bossKills = 1;
   city.time++;
   pushLog(city, line('sim.log.bossDefeated', { boss: said(meadows?.bossKey ?? ''), names: 'Ada' }), 'boss');
 
-  hearLog(ui as unknown as GameUi);
+  hearLog(ui);
   expect(desk.list).toMatchObject([
     { rank: 'moment', gains: [{ text: expect.stringContaining(woods?.name ?? '') }], go: { act: 'focusZone', v: '1' } },
   ]);
@@ -37,16 +38,7 @@ test('of two titles that a hero has earned meanwhile the higher one is told', ()
   const city = newCity(1);
   const names = ['Ada Stone', 'Bo Reed'];
   city.heroes = names.map((name, i) => Object.assign(newHero(city, 30), { id: i, name, rank: 1 }));
-  const desk = newDesk();
-  const ui = {
-    s: city,
-    w: 0,
-    home: city,
-    watching: null,
-    desk,
-    tell: (news: Told) => putDown(desk, spokenNews(news), 0),
-  };
-  hearLog(ui as unknown as GameUi);
+  const { ui, desk } = listener(city);
   city.time++;
   for (const [hero, title] of [
     [0, 'Knight'],
@@ -54,7 +46,7 @@ test('of two titles that a hero has earned meanwhile the higher one is told', ()
     [0, 'Champion'],
   ] as const)
     pushLog(city, line('sim.log.promoted', { name: names[hero] ?? '', title }), 'hero');
-  hearLog(ui as unknown as GameUi);
+  hearLog(ui);
   expect(desk.list.map(({ text }) => text)).toEqual([
     expect.stringMatching(/Bo.*Ranger/),
     expect.stringMatching(/Ada.*Champion/),
