@@ -1,7 +1,7 @@
 export const advisor: Readonly<Record<string, string>> = {
   'game.advisor.why.inn': 'the tired and wounded cannot recover',
   'game.advisor.why.blacksmith': 'heroes cannot buy weapons',
-  'game.advisor.why.armorer': 'heroes cannot buy armour',
+  'game.advisor.why.armorer': 'heroes cannot buy armor',
   'game.advisor.why.alchemist': 'heroes hunt without potions',
   'game.advisor.why.market': 'loot sells for only {pct}%',
   'game.advisor.why.temple': 'the dead wait {sec}s',
@@ -13,7 +13,7 @@ export const advisor: Readonly<Record<string, string>> = {
   'game.advisor.housingUpgrade': 'Housing is full ({n}/{cap}). Upgrade a {name} so that new heroes can come.',
   'game.advisor.housingBuild': 'Housing is full ({n}/{cap}). Build another {name}.',
   'game.advisor.housingHall': 'Housing is full ({n}/{cap}). Raise the Castle to get more room.',
-  'game.advisor.retire': '{name} (Lv {level}) has earned a rest and may retire with honour.',
+  'game.advisor.retire': '{name} (Lv {level}) has earned a rest and may retire with honor.',
   'game.advisor.missing': 'No {name}: {why}. Build one on an empty plot ({cost} gold).',
   'game.advisor.deadTemple': '{n} {n#hero is#heroes are} dead. Upgrade the Temple to revive them faster.',
   'game.advisor.deadNoTemple': '{n} {n#hero is#heroes are} dead. A Temple would revive them faster.',
@@ -52,7 +52,7 @@ export const advisor: Readonly<Record<string, string>> = {
   'game.advisor.bastion': 'Build a Bastion ({cost} gold) to hold off sieges.',
   'game.advisor.gym': 'Build a Strength Hall ({cost} gold): heroes train their attack there.',
   'game.advisor.track': 'Build an Endurance Track ({cost} gold): heroes train for more HP there.',
-  'game.advisor.warhall': 'Build a War Hall ({cost} gold) to attack neighbour lords.',
+  'game.advisor.warhall': 'Build a War Hall ({cost} gold) to attack neighbor lords.',
   'game.advisor.lookout': 'Build a Lookout Tower ({cost} gold): bosses come sooner and stay longer.',
   'game.advisor.pvp': 'In the Bloody Pass your heroes have only {mul}× their rivals’ strength. Better gear and more levels would help.',
   'game.advisor.warpBuild': 'Build the Warp Machine at the Ancient Gate: it is the way to the New Realm.',
@@ -65,5 +65,5 @@ export const advisor: Readonly<Record<string, string>> = {
   'game.advisor.wedWait': '{n} {n#couple is#couples are} waiting for a Wedding Chapel ({cost} gold).',
   'game.advisor.wedWaitNoPlot': '{n} {n#couple is#couples are} waiting for a Wedding Chapel ({cost} gold), but no plot is free.',
   'game.advisor.heldGoods': 'Heroes are holding on to {n} {n#find#finds} that the Steward does not buy. Set a price for {n#it#them}.',
-  'game.advisor.sand': '{n} {n#Sand#Sands} of Time in the storehouse: sprinkle some to shorten a construction.',
+  'game.advisor.sand': '{n} Hourglass {n#Sand#Sands} in the storehouse: sprinkle some to shorten a construction.',
 };

@@ -16,7 +16,7 @@ export const aq: Readonly<Record<string, string>> = {
   'ally.tab.quests': '📜 Quests',
   'aq.title': 'Daily alliance quests',
   'aq.ends': 'New goals in {time}',
-  'aq.hint': 'What members do while they play adds up. When all {n} goals are met the alliance chest opens and every contributing member gets a reward.',
+  'aq.hint': 'Member contributions add up. When all {n} goals are met the alliance chest opens and every contributing member gets a reward.',
   'aq.name.boss': 'Defeat bosses',
   'aq.name.mission': 'Finish Mission Board missions',
   'aq.name.tax': 'Earn income (in minutes of income)',

@@ -65,7 +65,7 @@ export const car = {
   'car.err.carSide': 'Only the sender’s or the recipient’s alliance can escort.',
   'car.err.carEscMax': 'You can have at most {n} escort squads at once.',
   'car.err.carFull': 'This caravan has enough escorts (at most {n} heroes).',
-  'car.banner.rob': '🐫⚔️ Off to rob {foe}’s caravan · {n} {n#hero#heroes} · {time}',
+  'car.banner.rob': '🐫⚔️ Caravan raid: {foe} · {n} {n#hero#heroes} · {time}',
   'car.banner.esc': '🐫🛡️ Off to escort: {foe} · {n} {n#hero#heroes} · {time}',
   'car.banner.escOn': '🐫🛡️ Escorting: {foe} · {n} {n#hero#heroes}',
   'car.banner.ally': '🐫 {foe} is after the caravan of {name} · {time} left to send an escort',

@@ -70,5 +70,5 @@ export const classes: Readonly<Record<string, string>> = {
   'data.trait.cautious.desc': 'Picks safe zones, returns early.',
   'data.trait.loyal.name': 'Loyal',
   'data.trait.loyal.desc': 'Devoted to their town, minds taxes less.',
-  'data.epithets': 'Ironwrist|Wolfheart|Stonebreaker|Thunderbolt|Blackblade|Skywolf|Whitehawk|Fireborn|Frostheart|Steelarm|Peakpiercer|Eagle|Silentstep|Goldhand|Winged|Steepcliff|Cyclops|Hunter|Greywolf|Nightbird',
+  'data.epithets': 'Ironwrist|Wolfheart|Stonebreaker|Thunderbolt|Blackblade|Skywolf|Whitehawk|Fireborn|Frostheart|Steelarm|Peakpiercer|Eagle|Silentstep|Goldhand|Winged|Steepcliff|Cyclops|Hunter|Graywolf|Nightbird',
 };

@@ -110,7 +110,7 @@ export const daily: Readonly<Record<string, string>> = {
   'daily.ui.weekly': '🗓️ Weekly Quests',
   'daily.ui.weeklyHint': 'Three bigger quests, new <b>every week</b>. Their goals are multiples of the daily ones and build up all week. Each gives {reward}; claim all three to open the <b>Weekly Chest</b>.',
   'daily.ui.weeklyChest': 'Weekly Chest',
-  'daily.ui.weekLeft': '🗓️ Weekly quests reset in {n} days.',
+  'daily.ui.weekLeft': '🗓️ Weekly quests reset in {n} days ({day}).',
   'daily.ui.weekLast': '🗓️ Last day: the weekly quests reset on {day} at {from}.',
   'daily.ui.weekNone': 'There are no weekly quests yet.',
   'daily.ui.weekFirst': 'Your first weekly quests start tomorrow.',

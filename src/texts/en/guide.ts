@@ -13,7 +13,7 @@ export const guide: Readonly<Record<string, string>> = {
   'guide.p1.c1.t': 'Build',
   'guide.p1.c1.d': 'Build and upgrade. As the Castle grows, new buildings and zones open.',
   'guide.p1.c2.t': 'Equip',
-  'guide.p1.c2.d': 'Sell weapons, armour, potions and training. Stronger heroes go to harder zones and bring back more loot.',
+  'guide.p1.c2.d': 'Sell weapons, armor, potions and training. Stronger heroes go to harder zones and bring back more loot.',
   'guide.p1.c3.t': 'Attract',
   'guide.p1.c3.d': 'A happy, famous city attracts adventurers. Too much greed drives them away.',
   'guide.p1.c4.t': 'Compete',

@@ -30,7 +30,7 @@ export const items: Readonly<Record<string, string>> = {
   'data.relic.banner.desc': '+{fame} fame, +{n} happiness',
   'data.relic.pouch.name': 'Hunter Pouch',
   'data.relic.pouch.desc': 'Monster loot +{pct}%',
-  'data.good.sand.name': 'Sands of Time',
+  'data.good.sand.name': 'Hourglass Sand',
   'data.good.sand.desc': 'Takes {min} minutes off a running construction.',
   'data.good.sand.src': 'Creatures of the Stone Quarries and Ashlands; bosses anywhere',
   'data.good.tome.name': 'Tome of Wisdom',

@@ -38,7 +38,7 @@ export const keepmap = {
   'keep.sq.camp': 'in camp, {left}',
   'keep.sq.home': 'back home',
   'keep.w.stone': '💠 The Dominion Stone is broken!',
-  'keep.w.held': '🛡️ The defence held',
+  'keep.w.held': '🛡️ The defense held',
   'keep.w.cleared': '⚔️ Zone cleared',
   'keep.w.timeout': '⏱️ Time’s up: the attackers fall back to camp',
   'keep.w.boss': '⚔️ {n} damage to the boss',

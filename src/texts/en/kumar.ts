@@ -4,7 +4,7 @@ export const kumar: Readonly<Record<string, string>> = {
   'kumar.err.none': 'Build a Gambling Hall first.',
   'kumar.log.win': '🎲 {name} won the jackpot at the Gambling Hall: +{gold} gold!',
   'kumar.log.big': '👑 {name} hit the Grand Prize at the Gambling Hall: +{gold} gold!',
-  'kumar.log.fund': '👑 {gold} gold added to the Grand Prize (now {total}).',
+  'kumar.log.fund': '👑 {gold} gold added to the Grand Prize ({total} in the pool).',
   'kumar.note.win': '🎲 Won the jackpot at the Gambling Hall (+{gold} gold).',
   'kumar.note.big': '👑 Hit the Grand Prize at the Gambling Hall (+{gold} gold).',
   'kumar.toast.fund': '{gold} gold added to the Grand Prize.',

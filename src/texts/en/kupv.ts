@@ -29,7 +29,7 @@ export const kupv: Readonly<Record<string, string>> = {
   'kupv.relic': 'The towers stand just as your heroes left them.',
   'kupv.relicOld': 'The towers of last time, each at its highest floor.',
   'kupv.forming': 'Teams are forming.',
-  'kupv.waiting': '{n} {n#hero is#heroes are} inside, and {n#lands#land} on the island in {time}.',
+  'kupv.waiting': '{n} {n#hero#heroes} queued, they land on the island next phase.',
   'kupv.noRun': 'Nobody from your city is inside this week.',
   'kupv.ends': 'The gate closes in {time}.',
   'kupv.dur.d': '{d} d {h} h',

@@ -21,7 +21,7 @@ export const moments: Readonly<Record<string, string>> = {
   'result.goal': '🎯 Goal reached: {text}',
   'result.goals': '🎯 {n} {n#goal#goals} reached',
   'result.fame': '+{n} fame',
-  'result.honor': '+{n} honour',
+  'result.honor': '+{n} honor',
   'result.xp': 'XP each',
   'result.stars': 'Stars lost',
   'result.awards': 'You are among the best of season {n}. These are yours:',

@@ -18,7 +18,7 @@ export const mural = {
   'mural.tool.pen': 'Pen',
   'mural.tool.erase': 'Eraser (makes it transparent, the wall shows)',
   'mural.tool.fill': 'Paint bucket',
-  'mural.tool.pick': 'Pick colour',
+  'mural.tool.pick': 'Pick color',
   'mural.tool.line': 'Line',
   'mural.tool.rect': 'Rectangle',
   'mural.tool.box': 'Filled rectangle',

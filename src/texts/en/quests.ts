@@ -68,7 +68,7 @@ export const quests: Readonly<Record<string, string>> = {
   'game.ach.bosses.what': 'Defeat {n} {n#boss#bosses}',
   'game.ach.wb.name': 'World Shaker',
   'game.ach.wb.what': 'Defeat {n} world {n#boss#bosses}',
-  'game.ach.arena.name': 'Crowd Favourite',
+  'game.ach.arena.name': 'Crowd Favorite',
   'game.ach.arena.what': 'Win {n} arena {n#match#matches}',
   'game.ach.pop.name': 'Full House',
   'game.ach.pop.what': 'Have {n} {n#hero#heroes} in your cities',

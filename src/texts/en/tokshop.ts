@@ -1,6 +1,6 @@
 export const tokshop: Readonly<Record<string, string>> = {
   'tok.shop.title': 'Parvelite showcase',
-  'tok.shop.desc': 'Looks only: castle, walls, banner, crest and hero colours. What is spent is burned.',
+  'tok.shop.desc': 'Looks only: castle, walls, banner, crest and hero colors. What is spent is burned.',
   'tok.shop.app': 'The showcase is open only in the web version of Vandrith. What you buy there shows here too.',
   'tok.shop.owned': 'Yours',
   'tok.shop.sure': 'Buy: 🌠 {n}?',

@@ -39,7 +39,7 @@ export const tut: Readonly<Record<string, string>> = {
   'tut.s.hero.tap': 'The people with a name above them are your heroes. Tap one!',
   'tut.s.hero.info': 'Health, level and purse, all here. No order button, though: heroes decide for themselves when to hunt and what to buy.',
   'tut.s.money': 'This is your treasury. Gold comes from two places: the tax when heroes sell their loot, and what they spend in your shops.',
-  'tut.s.tax.open': 'Part of your gold is tax, and you set its rate. Tap <b>🏛️ Manage</b>.',
+  'tut.s.tax.open': 'Now tap <b>🏛️ Manage</b>.',
   'tut.s.tax.rate': 'Tax is your share of the loot heroes sell. More tax means more gold, but unhappy heroes pack up and leave. {def} is a good start.',
   'tut.s.grad.close': 'All done here. The <b>✕</b> takes you back to your city.',
   'tut.s.grad': 'You know the basics! Follow the goals; all rules are under <b>Settings → How to play</b>.',
@@ -58,7 +58,7 @@ export const tut: Readonly<Record<string, string>> = {
   'tut.s.upg.sel': 'Buildings can be upgraded. The Castle is the heart of the city: as it grows, new buildings open. Tap the <b>Castle</b>.',
   'tut.s.upg.btn': 'Tap <b>⬆️ Upgrade</b>.',
   'tut.s.sad': 'Your heroes are unhappy; taxes or prices may be too high. If it stays that way, they leave. Tap here to lower them in <b>🏛️ Manage</b>.',
-  'tut.s.tes': 'Your first improvement slot is open! On the <b>World map</b> tap a hex of your land and build what suits it: a Market, a Mine, a Harbour. Its yield goes to your city.',
+  'tut.s.tes': 'Your first improvement slot is open! On the <b>World map</b> tap a hex of your land and build what suits it: a Market, a Mine, a Harbor. Its yield goes to your city.',
   'tut.s.raid': 'So that was a raid! Creatures come for your gold. Your heroes fight them off; walls and a <b>Watchtower</b> help.',
   'tut.s.death': '{name} has fallen. Don’t worry, fallen heroes come back after a short while. A <b>Temple</b> brings them back sooner, and potions keep them from falling.',
 };

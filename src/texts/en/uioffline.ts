@@ -9,7 +9,7 @@ export const uioffline: Readonly<Record<string, string>> = {
   'ui.offline.cappedMax': 'Without you the city works for at most {cap}, at {rate}% speed. Your Inn is at its top level and can’t extend this any further.',
   'ui.offline.cappedTime': 'Without you the city works for at most {cap}. From Inn level {lvl} it also works faster.',
   'ui.offline.sales': 'Sales',
-  'ui.offline.besides': 'Raids, defence, prizes',
+  'ui.offline.besides': 'Raids, defense, prizes',
   'ui.offline.taleLevels': 'Levels gained: <b>{n}</b>',
   'ui.offline.taleMore': '+{n} more',
   'ui.offline.taleKills': 'Monsters slain: <b>{n}</b>',

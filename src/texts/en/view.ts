@@ -23,7 +23,7 @@ export const view: Readonly<Record<string, string>> = {
   'view.view.kahyaLabel': '<b>🧾 Steward</b><small>buys finds</small>',
   'view.view.lair': '🕳️ Lair <b>{time}</b>',
   'view.view.zoneLevels': 'Lv {min}–{max}',
-  'view.view.zoneShared': 'shared with neighbours',
+  'view.view.zoneShared': 'shared with neighbors',
   'view.view.altarActive': '<b>🗿 Ancient Altar</b><small>world boss!</small>',
   'view.view.altarIdle': '<b>🗿 Ancient Altar</b><small>silent for now</small>',
   'view.view.frontBack': '↩ Back',

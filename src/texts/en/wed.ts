@@ -18,7 +18,7 @@ export const wed: Readonly<Record<string, string>> = {
   'wed.note.kid': '🏡 Born at the Family Hearth; mother {a}, father {b}.',
   'wed.note.kidJoined': '🏡 Child {name} grew up and became a hero',
   'wed.note.spouseWarped': '🌀 Spouse {name} crossed to the New Realm; the marriage lives on.',
-  'wed.note.spouseRetired': '🏛️ Spouse {name} retired with honour',
+  'wed.note.spouseRetired': '🏛️ Spouse {name} retired with honor',
   'wed.note.spouseLeft': '💔 Spouse {name} left the city',
   'wed.status.toChapel': '💒 On the way to the chapel to marry {name}',
   'wed.status.waiting': '💒 Waiting for {name} at the Wedding Chapel',

@@ -73,7 +73,7 @@ export const xf = {
   'xf.ui.err.housing': 'No room in your city: build housing or retire a hero first.',
   'xf.ui.err.gold': 'Not enough gold in the treasury.',
   'xf.ui.err.offline': 'Your city isn’t open on the server right now; try again shortly.',
-  'xf.ui.err.norealm': 'You have no city in the New Realm yet.',
+  'xf.ui.err.norealm': 'You have no New Realm.',
   'xf.ui.err.net': 'Server unreachable.',
   'xf.log.listed': '🪧 {name} wants to leave and asks {n} gold.',
   'xf.note.listed': 'Put a notice on the market: looking for another lord.',

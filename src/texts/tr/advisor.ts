@@ -14,7 +14,7 @@ export const advisor: Readonly<Record<string, string>> = {
   'game.advisor.housingBuild': 'Konutlar dolu ({n}/{cap}). Bir {name} daha kur.',
   'game.advisor.housingHall': 'Konutlar dolu ({n}/{cap}). Yer açmak için Hisar’ı yükselt.',
   'game.advisor.retire': '{name} (Sv {level}) dinlenmeyi hak etti, onuruyla emekli olabilir.',
-  'game.advisor.missing': '{name} yok: {why}. Boş bir parsele kur ({cost} altın).',
+  'game.advisor.missing': '{name} yok: {why}. Boş bir arsaya kur ({cost} altın).',
   'game.advisor.deadTemple': '{n} kahraman ölü. Tapınak yükselirse daha çabuk dirilirler.',
   'game.advisor.deadNoTemple': '{n} kahraman ölü. Bir Tapınak onları daha çabuk diriltir.',
   'game.advisor.fixTax': 'vergiyi düşür (şu an %{n})',
@@ -63,7 +63,7 @@ export const advisor: Readonly<Record<string, string>> = {
   'game.advisor.turtleNeed': 'Ley Kristali lazım. Gözün Kristal Kaplumbağa’da olsun.',
   'game.advisor.leyOut': 'Ley Kristali bitti: {n} kahraman ışınlanmayı bekliyor.',
   'game.advisor.wedWait': '{n} çift bir Nikâh Salonu bekliyor ({cost} altın).',
-  'game.advisor.wedWaitNoPlot': '{n} çift bir Nikâh Salonu bekliyor ({cost} altın), ama boş parsel yok.',
+  'game.advisor.wedWaitNoPlot': '{n} çift bir Nikâh Salonu bekliyor ({cost} altın), ama boş arsa yok.',
   'game.advisor.heldGoods': 'Kahramanlar Kâhya’nın almadığı {n} buluntuyu elinde tutuyor. Buluntulara fiyat biç.',
   'game.advisor.sand': 'Ambarda {n} Zaman Kumu var: serp, inşaat kısalsın.',
 };

@@ -18,7 +18,7 @@ export const axb: Readonly<Record<string, string>> = {
   'axb.say.void.enrage': 'YILDIZLAR SÖNSÜN!',
   'axb.boss.giant': 'Dev Kral',
   'axb.boss.frost': 'Buz Kraliçesi',
-  'axb.boss.wyrm': 'Ulu Ejder',
+  'axb.boss.wyrm': 'Kadim Ejder',
   'axb.boss.void': 'Hiçlik Lordu',
   'axb.title.giant': 'Kanyonun Ezicisi',
   'axb.title.frost': 'Buzulun Sonsuz Kışı',

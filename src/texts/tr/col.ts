@@ -58,7 +58,7 @@ export const col: Readonly<Record<string, string>> = {
   'col.beast.cat.mob': 'Yaratık',
   'col.beast.cat.boss': 'Bölge bossu',
   'col.beast.cat.rare': 'Nadir',
-  'col.beast.where': 'Nerede: {zones}',
+  'col.beast.where': 'Yaşadığı yer: {zones}',
   'col.beast.stats': 'Can ×{hp} · Hasar ×{dmg}',
   'col.beast.fly': 'uçar',
   'col.beast.range': 'menzilli',
@@ -146,5 +146,5 @@ export const col: Readonly<Record<string, string>> = {
   'col.rocket.title': 'Tam koleksiyon',
   'col.rocket.desc': 'Bütün canavarları keşfet, bütün sınıf rozetlerini kazan, bütün kalıntı setlerini topla: sonrasında yeni gelen kahraman %{pct} ihtimalle Roketatar olur.',
   'col.rocket.prog': 'Canavar {a}/{b} · Rozet {c}/{d} · Set {e}/{f}',
-  'col.rocket.on': 'Açıldı: yeni gelen kahraman %{pct} ihtimalle Roketatar olur (Yeni Çağ’da da kalır).',
+  'col.rocket.on': 'Açıldı: göçmenler arasında %{pct} ihtimalle Roketatar gelir (Yeni Çağ’da da kalır).',
 };

@@ -110,7 +110,7 @@ export const daily: Readonly<Record<string, string>> = {
   'daily.ui.weekly': '🗓️ Haftalık Görevler',
   'daily.ui.weeklyHint': '<b>Her hafta</b> yenilenen üç büyük görev. Hedefleri günlüklerin katlarıdır, hafta boyu birikir. Her biri şunu verir: {reward}. Üçünü de alınca <b>Haftalık Sandık</b> açılır.',
   'daily.ui.weeklyChest': 'Haftalık Sandık',
-  'daily.ui.weekLeft': '🗓️ Haftalık görevlerin yenilenmesine {n} gün var.',
+  'daily.ui.weekLeft': '🗓️ Haftalık görevlerin yenilenmesine {n} gün var ({day}).',
   'daily.ui.weekLast': '🗓️ Son gün: haftalık görevler {day} {from}’de yenilenir.',
   'daily.ui.weekNone': 'Henüz haftalık görev yok.',
   'daily.ui.weekFirst': 'İlk haftalık görevlerin yarın başlıyor.',

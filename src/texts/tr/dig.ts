@@ -18,7 +18,7 @@ export const dig: Readonly<Record<string, string>> = {
   'dig.ui.down': 'İlanı indir',
   'dig.ui.downSure': 'Kazıdaki {n} kahramanın hemen döner. Ücretleri peşin ödendi, onlarda kalır. Yalnız yenileri gitmesin istiyorsan ücreti düşür.',
   'dig.ui.will': '~%{p}',
-  'dig.ui.preset': 'Adil ücretin {x} katı: Sv {lv}+ kahramanların ~%{p}’si istekli',
+  'dig.ui.preset': 'Adil ücretin {x} katı: Sv {lv}+ kahramanların ~%{p} kadarı istekli',
   'dig.ui.how': 'Sv {lv}+ kahramanların ({n} kişi) boştayken ilanı tartar. Ücret {h} saatlik avın getireceğine yakınsa giderler; en isteklisi açgözlüler, en isteksizi cesurlardır. Ücret hazinenden peşin ödenir.',
   'dig.ui.gal': 'Galeri {n}',
   'dig.ui.mine': 'Kazıcıların: {n} / {max}',

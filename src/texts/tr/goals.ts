@@ -45,7 +45,7 @@ export const goals: Readonly<Record<string, string>> = {
   'goals.e.runes.hint': 'Demirci Sv {n} olduktan sonra kahramanlar Mitik teçhizata kendi altınlarıyla rün işletir.',
   'goals.e.bosses.text': 'Sonraki {n} bossu kes',
   'goals.e.bosses.hint': 'Bölge bossları bir süre sonra geri gelir. Kahramanların da öyle.',
-  'goals.e.project.text': 'Şehir projelerinde {n} aşama tamamla',
+  'goals.e.project.text': 'Şehir projelerine {n} seviye ekle',
   'goals.e.project.hint': 'Projelerin parasını hazine öder, faydasını bütün şehir görür.',
   'goals.e.legends.text': '{n} kahramanı onurla emekli et',
   'goals.e.legends.hint': 'Emektarlar Efsaneler Salonu’na girer, şehre altın ve ün bırakır.',

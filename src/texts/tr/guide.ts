@@ -28,7 +28,7 @@ export const guide: Readonly<Record<string, string>> = {
   'guide.p2.loop4': 'Vergi alırsın',
   'guide.p2.loop5': 'Yeni bina kurarsın',
   'guide.p2.first': 'İlk adımlar',
-  'guide.p2.s1': '<b>(+)</b> işaretli boş bir parsele dokun ve bina kur. Pazar ve Demirci iyi bir başlangıçtır.',
+  'guide.p2.s1': '<b>(+)</b> işaretli boş bir arsaya dokun ve bina kur. Pazar ve Demirci iyi bir başlangıçtır.',
   'guide.p2.s2': 'Sol üstteki hedefleri izle; ödül getirirler.',
   'guide.p2.s3': 'Takıldın mı? Sıradaki adımı <b>💡 Danışman</b> söyler.',
   'guide.p2.s4': '<b>🗺️ Harita</b>’yı aç: bölgeleri gör, yenilerini keşfet, bossların başına ödül koy.',

@@ -4,7 +4,7 @@ export const kumar: Readonly<Record<string, string>> = {
   'kumar.err.none': 'Önce bir Kumarhane kur.',
   'kumar.log.win': '🎲 {name} Kumarhane’de ikramiyeyi kazandı: +{gold} altın!',
   'kumar.log.big': '👑 {name} Kumarhane’de Büyük İkramiye’yi vurdu: +{gold} altın!',
-  'kumar.log.fund': '👑 Büyük İkramiye’ye {gold} altın kondu (şimdi {total}).',
+  'kumar.log.fund': '👑 Büyük İkramiye’ye {gold} altın kondu (kasada {total}).',
   'kumar.note.win': '🎲 Kumarhane’de ikramiyeyi kazandı (+{gold} altın).',
   'kumar.note.big': '👑 Kumarhane’de Büyük İkramiye’yi vurdu (+{gold} altın).',
   'kumar.toast.fund': 'Büyük İkramiye’ye {gold} altın kondu.',

@@ -29,7 +29,7 @@ export const kupv: Readonly<Record<string, string>> = {
   'kupv.relic': 'Kuleler, kahramanlarının bıraktığı gibi duruyor.',
   'kupv.relicOld': 'Geçen etkinliğin kuleleri, her biri en yüksek katıyla.',
   'kupv.forming': 'Ekipler kuruluyor.',
-  'kupv.waiting': '{n} kahraman içeride, {time} sonra adaya inecek.',
+  'kupv.waiting': '{n} kahraman sırada, ilk evrede adaya çıkar.',
   'kupv.noRun': 'Bu hafta şehrinden içeride kimse yok.',
   'kupv.ends': 'Kapı {time} sonra kapanıyor.',
   'kupv.dur.d': '{d} g {h} sa',

@@ -10,7 +10,7 @@ export const live: Readonly<Record<string, string>> = {
   'live.nests.short': 'Yuva sıklığı ve ödülü ×{n}',
   'live.fair.name': 'Çarşı Şenliği',
   'live.fair.desc': 'Bu hafta Çarşı tezgâhları pazar fiyatının %{usual} değil, %{markup} üstünde satar, senin vergin de artar. Tezgâh açmak %{fee} daha ucuz olduğu için daha çok kahraman açar. Çarşı, Hisar {hall} olunca kurulur.',
-  'live.fair.short': 'Tezgâh açmak ucuz, satış pazarın %{markup} üstünde',
+  'live.fair.short': 'Çarşı satışı +%{markup}, ücret indirimli',
   'live.ui.title': 'Haftanın etkinliği',
   'live.ui.on': 'Bu hafta',
   'live.ui.left': 'Bitmesine {left}',

@@ -2,7 +2,7 @@ export const moments: Readonly<Record<string, string>> = {
   'result.firstBoss': '👑 İlk boss devrildi!',
   'result.nextGround': 'Sırada: {zone}',
   'result.several': 'Bu arada',
-  'result.more': 'Güncede {n} haber daha',
+  'result.more': 'Günlükte {n} haber daha',
   'result.rest': '{n} haber daha',
   'result.while.away': 'Sen yokken',
   'result.while.court': 'Sen Taş Avlusu’ndayken',

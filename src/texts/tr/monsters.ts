@@ -103,7 +103,7 @@ export const monsters: Readonly<Record<string, string>> = {
   'data.monster.wb_reaper.name': 'Ruh Hasatçısı',
   'data.monster.wb_lich.name': 'Kara Lich',
   'data.monster.wraith.name': 'Hayalet',
-  'data.monster.death.name': 'Ölüm Bossu',
+  'data.monster.death.name': 'Ölümün Bossu',
   'data.monster.lichking.name': 'Lich Kral',
   'data.monster.turtle.name': 'Kristal Kaplumbağa',
   'data.monster.rival.name': 'Rakip Kahraman',

@@ -6,7 +6,7 @@ export const quests: Readonly<Record<string, string>> = {
   'game.ach.log': '🏅 Başarım: {name} ({tier}) — +{gold} altın, +{fame} ün',
   'game.quests.inn.text': 'Bir Han kur',
   'game.quests.inn.hint':
-    'Boş bir parsele dokun ve Han’ı seç. Yorgun kahramanlar orada dinlenir, yatağın parasını da öder.',
+    'Boş bir arsaya dokun ve Han’ı seç. Yorgun kahramanlar orada dinlenir, yatağın parasını da öder.',
   'game.quests.blacksmith.text': 'Bir Demirci kur',
   'game.quests.blacksmith.hint': 'Kahramanlar silahını oradan alır, altını sana kalır.',
   'game.quests.alchemist.text': 'Bir Simyacı kur',

@@ -35,6 +35,6 @@ export const rnight: Readonly<Record<string, string>> = {
   'rnight.lastLine': '{held} dalga durduruldu · {pts} puan',
   'rnight.lastRank': 'dünya sırası {rank}/{n}',
   'rnight.lastMine': 'Sen: {held} dalga · {pts} puan',
-  'rnight.lastTop': 'En iyi takviyeciler: {names}',
+  'rnight.lastTop': 'Takviyede ilk üç: {names}',
   'cos.n.banner.rnight': 'Kara Akın Sancağı',
 };

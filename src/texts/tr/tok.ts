@@ -32,7 +32,7 @@ export const tok: Readonly<Record<string, string>> = {
   'tok.way.kboss.t': 'Kale bossları',
   'tok.way.kboss.d': 'Gök Kaleleri’nin bosslarıyla savaş; haftanın havuzu onlarla savaşanlara bölünür.',
   'tok.way.wboss.t': 'Devasa bosslar',
-  'tok.way.wboss.d': 'Ölüm Bossu ile Lich Kral’ın havuzları her hafta büyür; biri düşünce havuzu en çok hasar veren {n} oyuncuya dağıtılır.',
+  'tok.way.wboss.d': 'Ölümün Bossu ile Lich Kral’ın havuzları her hafta büyür; biri düşünce havuzu en çok hasar veren {n} oyuncuya dağıtılır.',
   'tok.way.war.t': 'Hükümranlık Savaşı',
   'tok.way.war.d': 'Perşembe akşamı Gök Kaleleri için savaş; savaşın havuzu savaşanlara bölünür.',
   'tok.way.season.t': 'Sezon',

@@ -151,7 +151,7 @@ export const uihero: Readonly<Record<string, string>> = {
   'ui.log.achDone': 'bütün kademeler tamam',
   'ui.log.achievements': 'Başarımlar',
   'ui.log.tiers': '{got}/{max} kademe',
-  'ui.log.log': 'Şehir güncesi',
+  'ui.log.log': 'Şehir günlüğü',
   'ui.lair.name': 'Canavar Yuvası',
   'ui.lair.desc': 'İçeride bir şeyler kıpırdıyor. Yuva {n} dakikada yok edilmezse patlar, içinden çıkanlar şehre baskın yapar.',
   'ui.lair.fuse': 'Şehre baskına',

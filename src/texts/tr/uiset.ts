@@ -152,7 +152,7 @@ export const uiset: Readonly<Record<string, string>> = {
   'ui.acc.delMismatch': 'Yazdığın, hesap adınla aynı değil. Harflerine dikkat et.',
   'ui.acc.delErr': 'Hesap silinemedi. Birazdan yine dene.',
   'ui.help.intro': 'Sen bir şehrin lordusun, kahramanların değil. Onlar canının istediği gibi yaşar, avlanır, alışveriş eder. Sen binaları kurar, vergiyle fiyatı belirler, onlara burada kalmak için sebep verirsin.',
-  'ui.help.li01': '🏗️ <b>Kur.</b> Boş bir parsele dokun, bir bina seç. Kahramanların neye ihtiyacı varsa senden alır.',
+  'ui.help.li01': '🏗️ <b>Kur.</b> Boş bir arsaya dokun, bir bina seç. Kahramanların neye ihtiyacı varsa senden alır.',
   'ui.help.li02': '🧙 <b>Kahramanlar</b> kendi başına avlanır, ganimetini şehirde satar, altınını senin dükkânlarında harcar.',
   'ui.help.li03': '😊 <b>Vergi ve fiyatlar</b> hazineyi doldurur, memnuniyeti düşürür. Mutsuz kahraman er geç bavulunu toplar.',
   'ui.help.li04': '🏰 <b>Hisar</b> yeni binalar açar, ötekilerin ne kadar yükseleceğini belirler. Kararsız kaldıysan onu yükselt.',

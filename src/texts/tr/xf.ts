@@ -73,7 +73,7 @@ export const xf: Readonly<Record<string, string>> = {
   'xf.ui.err.housing': 'Şehrinde yer yok: önce konut aç ya da bir kahramanı emekliye ayır.',
   'xf.ui.err.gold': 'Hazinede yeterli altın yok.',
   'xf.ui.err.offline': 'Şehrin şu an sunucuda açık değil, biraz sonra dene.',
-  'xf.ui.err.norealm': 'Yeni Diyar’da henüz bir şehrin yok.',
+  'xf.ui.err.norealm': 'Yeni Diyar’ın yok.',
   'xf.ui.err.net': 'Sunucuya ulaşılamadı.',
   'xf.log.listed': '🪧 {name} gitmek istiyor, istediği bedel {n} altın.',
   'xf.note.listed': 'Pazara ilan astı: başka bir lord arıyor.',
