@@ -3,7 +3,7 @@ import { expect, test } from 'vitest';
 import { openCityStore } from './citystore';
 import { sweepAll } from './sweeps';
 
-test('a gift waits for a lord who is away for weeks; other orders that his city has carried out don’t', () => {
+test('a gift and what a season has brought wait for a lord who is away for weeks; other orders that his city has carried out don’t', () => {
   const db = new Libsql(':memory:');
   db.exec('CREATE TABLE accounts (id INTEGER PRIMARY KEY); INSERT INTO accounts VALUES (1)');
   const store = openCityStore(db);
@@ -14,12 +14,15 @@ test('a gift waits for a lord who is away for weeks; other orders that his city 
     card: '',
   });
   db.exec('UPDATE cities SET heard = 1');
-  for (const [i, c] of ['_gift', '_gift', '_shield'].entries()) {
+  for (const [i, c] of ['_gift', '_gift', '_season', '_shield'].entries()) {
     store.addEvent(1, { n: i + 1, w: 0, c, a: [] });
     store.answer(1, i + 1, null);
   }
   db.exec('UPDATE events SET time = 0');
   sweepAll(db);
-  expect(store.unheard(1)).toEqual([[{ n: 2, w: 0, c: '_gift', a: [] }, null]]);
+  expect(store.unheard(1)).toEqual([
+    [{ n: 2, w: 0, c: '_gift', a: [] }, null],
+    [{ n: 3, w: 0, c: '_season', a: [] }, null],
+  ]);
   expect(store.answerTo(1, 1)).toBeUndefined();
 });

@@ -465,7 +465,7 @@ const ASKED: ReadonlySet<ServerOrderName> = new Set([
 
 /** What the report of the time away tells of, or how it ended. */
 const REPORTED: ReadonlySet<ServerOrderName> = new Set([
-  ...(['_raidHit', '_raidRep', '_raidBack', '_carHit', '_pvpRes', '_season', '_wbPrize'] as const),
+  ...(['_raidHit', '_raidRep', '_raidBack', '_carHit', '_pvpRes', '_wbPrize'] as const),
   ...(['_xfLock', '_xfIn', '_xfGain', '_kkHit', '_kkWin', '_kkPrize'] as const),
 ]);
 

@@ -109,6 +109,7 @@ export function heroRecord(hero: Hero): Hero {
     warpNow: hero.warpNow,
     stay: hero.stay,
     tb: hero.tb,
+    hall: hero.hall,
     xpAcc: hero.xpAcc,
     xpRate: hero.xpRate,
     xpN: hero.xpN,

@@ -124,6 +124,16 @@ export interface IncomeRecord {
   greatTax?: number;
   /** What the half hour before it had earned a minute. */
   before?: number;
+  /** Worth of what heroes sold, before tax. */
+  sold?: number;
+  /** Prices of the city's services then, when they weren't the usual ones. */
+  price?: number;
+  /** 1 while the gates were shut. */
+  shut?: number;
+  /** For so many minutes drums, a festival or the like have made heroes earn more. */
+  more?: number;
+  /** For so many minutes they have been kept from their work; below 0 they are on their way back to it. */
+  less?: number;
 }
 
 export interface Party {
@@ -812,6 +822,8 @@ export interface City {
   income: IncomeRecord;
   /** Closed minutes, at most half an hour, the oldest first. */
   incomeHist: IncomeRecord[];
+  /** Usual minutes from before them, while unusual ones stand there: a time away goes on at their pace. */
+  calm?: IncomeRecord[];
   /** Gold a minute that the city is used to. */
   usual?: number;
   /** Gold a minute that great purchases and bosses' purses bring, one now and then. */

@@ -269,6 +269,8 @@ export interface Hero {
   stay?: number;
   /** Until when the City Stone's blessing lasts; he makes it no new gift before. */
   tb?: number;
+  /** His lord has read that he enters the Hall of Legends with the New Age that is awaited. */
+  hall?: 1;
 
   // Rates for the summary of time away
   /** Experience of this minute. */

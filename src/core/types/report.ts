@@ -15,6 +15,8 @@ export interface CityReport {
   sales: number;
   /** Gold paid for wages and the care of houses. */
   upkeep?: number;
+  /** Gold that missions have brought the treasury. */
+  pay?: number;
   /** Monsters killed. */
   kills: number;
   bosses: number;

@@ -4,6 +4,7 @@ import { newHero } from '../../core/state/hero';
 import { newCity } from '../../core/state/newcity';
 import type { City } from '../../core/types/city';
 import type { CubeState } from '../../core/types/cube';
+import { tellTime } from '../step/clock';
 import { viewEvents } from '../step/events';
 import {
   buyCubeItem,
@@ -16,7 +17,7 @@ import {
 } from './lord';
 import { normCubeState } from './normal';
 import { advanceCube, leaveCube } from './phases';
-import { cubeHeroesInside } from './record';
+import { cubeHeroesInside, cubePhaseStart } from './record';
 
 /** The first phase of an event. */
 const START = 504 * 10;
@@ -53,6 +54,22 @@ describe('an event', () => {
       true,
     );
     expect(advanceCube(city, START + 3)).toBe(t('kups.err.stale'));
+  });
+
+  it('takes the incentive only for phases that begin before the lord’s eyes', () => {
+    const call = (i: number, late = 0): number => {
+      const { treasury } = city;
+      tellTime(city, cubePhaseStart(START + i) + late);
+      advanceCube(city, START + i);
+      return treasury - city.treasury;
+    };
+    for (let i = 0; i < 4; i++) call(i);
+    setCubeFocus(city, 2);
+    expect(call(4)).toBeGreaterThan(0);
+    expect(cube().run?.cur?.foc).toBe(2);
+    expect(call(40, 600_000)).toBe(0);
+    expect(cube().run?.cur?.foc).toBe(-1);
+    expect(call(41)).toBeGreaterThan(0);
   });
 
   it('tells of floors that a tower has lost, in the phase that follows', () => {

@@ -6,6 +6,7 @@ import { CLASS_BY_ID } from '../../core/tables/classes';
 import type { City } from '../../core/types/city';
 import type { CubeRun, CubeState, CubeTeam } from '../../core/types/cube';
 import { staysHome } from '../heroes/roster';
+import { serverTime } from '../step/clock';
 import {
   type CubeCity,
   checkCubeRun,
@@ -25,6 +26,7 @@ import {
   CUBE_KING_NIGHTS,
   CUBE_PHASES,
   CUBE_RARES,
+  CUBE_WEEK_PHASES,
   cubeAllowed,
   cubeDay,
   cubeEventOf,
@@ -32,6 +34,7 @@ import {
   cubeHeroesInside,
   cubeIsKingNight,
   cubeIsNight,
+  cubePhaseStart,
   cubeQuota,
   cubeQuotaMax,
   cubeRand,
@@ -90,15 +93,25 @@ function gatherCrews(at: CubeCity, kup: CubeState, run: CubeRun): void {
   if (waitInVain(run, free())) for (const id of run.wait) removeCubeHero(at, run, id, false);
 }
 
-function payIncentive(city: City, kup: CubeState, run: CubeRun): void {
-  if (kup.foc < 0 || run.t.length === 0) return;
+/** Heroes hear that a phase begins within so many milliseconds, if their lord is there. */
+const CALL_MS = 120_000;
+
+/** The incentive waits for its lord: a phase that has begun without him costs nothing, and has none. */
+function isCalled(city: City, { e }: CubeRun, phase: number): boolean {
+  const now = serverTime(city);
+  return now === undefined || now - cubePhaseStart(e * CUBE_WEEK_PHASES + phase) < CALL_MS;
+}
+
+/** Pays for the job that is called for in this phase, and gives it; -1 is none. */
+function payIncentive(city: City, kup: CubeState, run: CubeRun, phase: number): number {
+  if (kup.foc < 0 || run.t.length === 0 || !isCalled(city, run, phase)) return -1;
   const fee = cubeFocusFee(city);
-  if (city.treasury >= fee) {
-    payGold(city, fee);
-    return;
+  if (city.treasury >= fee) payGold(city, fee);
+  else {
+    kup.foc = -1;
+    pushLog(city, line('kups.log.focusOff'), 'bad');
   }
-  kup.foc = -1;
-  pushLog(city, line('kups.log.focusOff'), 'bad');
+  return kup.foc;
 }
 
 function summonKing(city: City, run: CubeRun, phase: number, announce: boolean): void {
@@ -174,7 +187,7 @@ function startCubePhase(at: CubeCity, kup: CubeState, run: CubeRun, phase: numbe
   checkCubeRun(at, run);
   gatherCrews(at, kup, run);
   if (!cubeIsNight(phase)) updateCubeBridges(city, kup, run, announce);
-  payIncentive(city, kup, run);
+  const foc = payIncentive(city, kup, run, phase);
   for (const team of run.t) shopForPhase(kup, team, at.heroes);
   summonKing(city, run, phase, announce);
   setGoal(city, kup, run, phase, announce);
@@ -183,7 +196,7 @@ function startCubePhase(at: CubeCity, kup: CubeState, run: CubeRun, phase: numbe
   const watched = run.kt !== undefined && (isEyeDay(phase) || cubeIsKingNight(phase));
   const input: CubeRoundInput = {
     i: phase,
-    foc: kup.foc,
+    foc,
     ward: kup.ward,
     ...(run.boss && run.boss.hp > 0 ? { boss: run.boss.hp, bm: run.boss.max } : {}),
     ...(rare === undefined ? {} : { rare }),

@@ -116,6 +116,7 @@ const WHOSE: Readonly<Record<keyof Hero, 'his' | 'left'>> = {
   warpNow: 'left',
   stay: 'left',
   tb: 'left',
+  hall: 'left',
 
   // Rates for the summary of time away
   xpAcc: 'left',

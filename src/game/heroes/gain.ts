@@ -15,11 +15,15 @@ import { pushEvent } from '../step/events';
 
 /** What heroes gain: experience, levels and finds. */
 
-/** Adds experience and raises as many levels as it is good for. */
-export function gainXp(city: City, hero: Hero, amount: number): void {
+/** Adds experience, more of it under the City Stone's blessing. */
+export const gainXp = (city: City, hero: Hero, amount: number): void =>
+  learn(city, hero, amount * ((hero.tb ?? 0) > city.time ? 1 + STONE_GIFT.xp : 1));
+
+/** Adds that much experience, and raises as many levels as it is good for. */
+export function learn(city: City, hero: Hero, amount: number): void {
   const realm = isRealm(city);
   const was = hero.level;
-  hero.xp += amount * ((hero.tb ?? 0) > city.time ? 1 + STONE_GIFT.xp : 1);
+  hero.xp += amount;
   for (let need = xpToNext(hero.level, realm); hero.xp >= need; need = xpToNext(hero.level, realm)) {
     hero.xp -= need;
     hero.level++;

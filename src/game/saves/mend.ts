@@ -146,7 +146,7 @@ export function mendCity(city: City): void {
     mendRecord(zone, sound.zones[i] ?? {});
   });
   city.incomeHist = city.incomeHist.filter(isRecord);
-  for (const minute of city.incomeHist) mendRecord(minute, sound.income);
+  for (const minute of [...city.incomeHist, ...(city.calm ?? [])]) mendRecord(minute, sound.income);
 
   const hero = soundHero();
   city.heroes = mendHeroes(city.heroes, hero);

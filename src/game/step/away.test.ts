@@ -8,11 +8,14 @@ import { LAIR_BURST, STEP_DT } from '../../core/tables/tuning';
 import { ZONES } from '../../core/tables/zones';
 import type { City } from '../../core/types/city';
 import type { Hero } from '../../core/types/hero';
+import { dungeonState } from '../dungeon/talismans';
 import { grantXp } from '../heroes/gain';
+import { taxRateNow } from '../town/economy';
 import { innAccept, restOverflow } from '../town/inn';
 import { edictReady } from '../town/lord';
 import { catchUp, longAbsence, offlineBudget, offlineOre } from './away';
 import { countRaid, joinReports } from './awayparts';
+import { minuteTick } from './minute';
 import { paceRecord, updatePace } from './pace';
 import { stepWorld } from './step';
 
@@ -155,11 +158,120 @@ describe('the inn', () => {
     expect(innAccept(city, guest.id, false)).toBeUndefined();
     expect(city.innQ).toBeUndefined();
     expect(city.heroes).toContain(guest);
-    expect(innAccept(city, guest.id, false)).toBe('This traveller is no longer at the Inn.');
+    expect(innAccept(city, guest.id, false)).toBe('This traveler is no longer at the Inn.');
+  });
+});
+
+describe('a night goes on at the pace of usual minutes', () => {
+  /** Minutes in which one hero learns, kills and sells so much, and leaves a part of it in the shops. */
+  const live = (city: City, count: number, worth: number, trade = worth / 2): void => {
+    const [hero] = city.heroes;
+    if (!hero) throw new Error('nobody lives here');
+    for (let i = 0; i < count; i++) {
+      hero.xpAcc = worth;
+      hero.kills += worth / 100;
+      Object.assign(city.income, { tax: worth * taxRateNow(city), sold: worth, shop: trade });
+      city.time += 60;
+      city.minuteTimer = 0;
+      minuteTick(city, 0);
+    }
+  };
+  const night = (act: (city: City, hero: Hero) => void): number[] => {
+    const city = newCity(1);
+    city.heroes = [];
+    const [hero] = settle(city, 1);
+    if (!hero) throw new Error('nobody lives here');
+    live(city, 60, 1000);
+    act(city, hero);
+    const { kills } = hero;
+    const [report] = catchUp(city, HOUR_S, HOUR_S, false).cities;
+    return [report?.tax ?? 0, report?.sales ?? 0, hero.xpRate ?? 0, hero.kills - kills].map(Math.round);
+  };
+  const usual = night(() => {});
+
+  it.each<[string, (city: City, hero: Hero) => void]>([
+    [
+      'heroes were at the wall for an hour and a half',
+      (city) => {
+        city.muster = city.time + 90 * 60;
+        live(city, 90, 10);
+      },
+    ],
+    [
+      'they are on their way back to their hunts',
+      (city) => {
+        city.muster = city.time + 30 * 60;
+        live(city, 30, 10);
+        live(city, 8, 300);
+      },
+    ],
+    [
+      'they were abroad for him',
+      (city, hero) => {
+        Object.assign(hero, { state: 'away', raid: 7 });
+        live(city, 20, 0);
+        Object.assign(hero, { state: 'town', raid: undefined });
+      },
+    ],
+    [
+      'there was a festival, and drums were beaten',
+      (city) => {
+        city.edicts['festival'] = { until: city.time + 180, readyAt: 0 };
+        city.buffs = { drum: city.time + 540 };
+        live(city, 9, 5000);
+      },
+    ],
+    [
+      'prices were doubled',
+      (city) => {
+        city.priceMul = 2;
+        live(city, 30, 1000, 100);
+        city.priceMul = 1;
+      },
+    ],
+  ])('and not at that of the last ones: %s', (_, act) => expect(night(act)).toEqual(usual));
+
+  it('but with the tax that holds when he leaves, of which heroes spend so much less', () => {
+    const [tax = 0, sales = 0] = usual;
+    const high = (city: City): void => {
+      city.taxRate = 0.3;
+      live(city, 30, 1000);
+    };
+    const lowered = night((city) => {
+      high(city);
+      city.taxRate = 0.1;
+    });
+    expect(lowered[0]).toBeCloseTo(tax, -1);
+    const raised = night((city) => {
+      city.taxRate = 0.3;
+    });
+    expect(raised.slice(0, 2)).toEqual([3 * tax, sales - 2 * tax]);
+  });
+
+  it('and whoever was angry about a tax has calmed down by the morning', () => {
+    const city = newCity(1);
+    const [hero] = settle(city, 1, () => ({ happiness: 5, unhappyTime: 100 }));
+    catchUp(city, HOUR_S, HOUR_S, false);
+    expect(hero?.happiness).toBeGreaterThan(40);
+    expect(hero?.unhappyTime).toBe(0);
   });
 });
 
 describe('what was begun waits for the lord', () => {
+  const gate = { d: 0, end: 240, prize: 0, heroes: [] };
+
+  it.each<[string, Partial<City>, (city: City) => number | undefined]>([
+    ['drums', { buffs: { drum: 240 } }, ({ buffs }) => buffs?.['drum']],
+    ['a festival', { edicts: { festival: { until: 240, readyAt: 0 } } }, ({ edicts }) => edicts.festival?.until],
+    ['a notice', { ads: { tome: 240 } }, ({ ads }) => ads['tome']],
+    ['a guard company', { guard: { end: 240, n: 3, cd: 0, kills: 0 } }, ({ guard }) => guard?.end],
+    ['a dungeon’s gate', { zin: { ...dungeonState(newCity(1, 1)), gate } }, ({ zin }) => zin?.gate?.end],
+  ])('%s', (_, begun, end) => {
+    const city = Object.assign(newCity(1), structuredClone(begun));
+    for (let i = 0; i < 2; i++) catchUp(city, HOUR_S, 2 * HOUR_S, false);
+    expect((end(city) ?? 0) - city.time).toBeCloseTo(240, 0);
+  });
+
   it('a Grand Decree gives its hour of lessons while he is there, and none of them to the night', () => {
     const learned = (decree: boolean): [levels: number, left: number] => {
       const city = newCity(1);
@@ -206,6 +318,11 @@ describe('what was begun waits for the lord', () => {
     expect(first).toBeGreaterThan(60);
     // However often others wake the city.
     expect(lost()).toBeLessThan(first / 10);
+    // In so short a time nobody gets well.
+    for (const hero of heroes) hero.hp = 1;
+    const { timer } = worldBoss;
+    catchUp(city, 60, 180, false);
+    expect(worldBoss.timer).toBeCloseTo(timer, 0);
   });
 });
 

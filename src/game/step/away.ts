@@ -1,8 +1,10 @@
-import { housingCap, incomeAverages } from '../../core/formulas/cityrules';
+import { housingCap } from '../../core/formulas/cityrules';
+import { STONE_GIFT } from '../../core/formulas/citystone';
 import { countBeast } from '../../core/formulas/collection';
 import { edictActive, rootOf, xpLevelFactor, xpToNext } from '../../core/formulas/formulas';
 import { fadingGreat, payGold } from '../../core/formulas/income';
 import { WALL_REPAIR_SHARE, wallMaxHp } from '../../core/formulas/wall';
+import { clamp01 } from '../../core/math';
 import { buildingLevel, citiesOf, isRealm, livingHeroes } from '../../core/state/city';
 import { heroMaxHp } from '../../core/state/hero';
 import { ageOfflineSecs } from '../../core/tables/ages';
@@ -17,20 +19,23 @@ import type { CityReport, OfflineReport } from '../../core/types/report';
 import { stoneAway } from '../court/court';
 import { sectorRegen } from '../defence/defence';
 import { startCityEvent } from '../goals/cityevents';
-import { gainXp } from '../heroes/gain';
-import { refreshStamina } from '../heroes/sleep';
+import { learn } from '../heroes/gain';
+import { refreshStamina, stamina } from '../heroes/sleep';
 import { refreshMissionBoard } from '../missions/missions';
+import { happinessInputs, happinessStep } from '../town/economy';
 import { addGoods } from '../town/goods';
 import { restOverflow } from '../town/inn';
 import { innArrivals } from '../town/innqueue';
 import { missionsOpen } from '../town/opened';
 import { taxTally } from '../town/purse';
 import { retireVeteran, SELF_RETIRE_GAP } from '../town/settlers';
+import { awayIncome } from './awayincome';
 import { endWhatIsOver } from './over';
 import { paceExpect, paceLimit, paceRecord } from './pace';
+import { waitForLord } from './passing';
 import { stepWorld } from './step';
 
-/** Time away isn't lived through: each city goes on at the pace of its last minutes, in one sum. */
+/** Time away isn't lived through: each city goes on at the pace of its usual minutes, in one sum. */
 
 // What the inn counts
 
@@ -64,7 +69,7 @@ export function awayEarnings(city: City): { gold: number; cap: number } {
   const root = rootOf(city);
   if (innLevel(root) === 0) return { gold: 0, cap: 0 };
   const { cap, rate } = offlineBudget(root, 0);
-  const { tax, shop, service, up } = incomeAverages(city);
+  const { tax, shop, service, up } = awayIncome(city);
   return { gold: (Math.max(0, tax + shop + service - up) * cap * rate) / 60, cap };
 }
 
@@ -88,11 +93,17 @@ const newReport = (city: City): CityReport => ({
   ups: [],
 });
 
+/** Each building has its usual part in what came in. */
+function noteRevenue({ plots }: City, gold: number): void {
+  const sum = plots.reduce((all, { revenue }) => all + revenue, 0);
+  if (sum > 0) for (const plot of plots) plot.revenue *= 1 + gold / sum;
+}
+
 function earnAway(city: City, report: CityReport, minutes: number): void {
   if (city.incomeHist.length === 0) return;
   const great = fadingGreat(city.great ?? 0, minutes);
   if (city.great) city.great = great.mean;
-  const average = incomeAverages(city);
+  const average = awayIncome(city);
   if (city.great) city.great = great.end;
   const tax = average.tax * minutes;
   const shop = average.shop * minutes;
@@ -103,6 +114,7 @@ function earnAway(city: City, report: CityReport, minutes: number): void {
   const full = city.treasury + tax + shop + service;
   city.treasury = Math.max(0, full - average.up * minutes);
   taxTally(city, tax, payGold);
+  noteRevenue(city, tax + shop + service);
   report.tax = tax;
   report.sales = shop + service;
   report.upkeep = full - city.treasury;
@@ -150,7 +162,9 @@ function trainAway(city: City, report: CityReport, seconds: number): void {
     if (hero.state === 'gone' || !hero.xpRate || hero.dig) continue;
     if (hero.state === 'away' && hero.goal.k === 'kup') continue;
     const from = hero.level;
-    gainXp(city, hero, offlineXpCap(city, hero, hero.xpRate * minutes));
+    // The stone's blessing helps for as much of the time as it lasts.
+    const blessed = seconds > 0 ? clamp01(((hero.tb ?? 0) - city.time) / seconds) : 0;
+    learn(city, hero, offlineXpCap(city, hero, hero.xpRate * minutes) * (1 + STONE_GIFT.xp * blessed));
     if (hero.level <= from) continue;
     report.levels += hero.level - from;
     report.ups.push({ name: firstName(hero.name), from, to: hero.level });
@@ -315,36 +329,32 @@ interface AwayParts {
   extras: boolean;
 }
 
+/** So soon everybody is well again, those who have just risen from the dead, too. */
+const WELL_AFTER = 300;
 /** Seconds in which a hero at the end of his strength is back before a world boss. */
 const RECOVERY = 180;
 
-/** How much of his strength a hero lacks. */
-const weariness = (city: City, hero: Hero): number =>
-  hero.state === 'dead' ? 1 : 1 - Math.min(hero.hp / heroMaxHp(city, hero), (hero.st ?? 100) / 100);
+/** Whoever has so much of his strength is as good as well. */
+const WELL_ENOUGH = 0.9;
+/** No absence takes more of the time that a world boss has left. */
+const BOSS_TIME_MOST = 0.5;
 
-/** A world boss waits for the lord, but not for those who fight him: his time goes on while they get well. */
-function passBossTime(city: City): void {
-  if (!city.worldBoss.active) return;
-  const heroes = city.heroes.filter(({ state }) => state !== 'gone' && state !== 'away');
-  const weary = heroes.reduce((sum, hero) => sum + weariness(city, hero), 0);
-  city.worldBoss.timer -= (RECOVERY * weary) / Math.max(1, heroes.length);
+/** Seconds that a hero would have been missing while he got well in a time away of that length; who doesn't get well costs none. */
+function missed(city: City, hero: Hero, away: number): number {
+  if (hero.state === 'dead') return hero.timer <= away ? Math.max(0, hero.timer) : 0;
+  // Everybody has slept, but wounds take their time.
+  const health = away < WELL_AFTER ? 1 : hero.hp / heroMaxHp(city, hero);
+  const strength = Math.min(health, stamina(hero) / 100);
+  return RECOVERY * Math.max(0, 1 - strength / WELL_ENOUGH);
 }
 
-/** What the lord has begun or would decide waits for him: it comes to its end before his eyes. */
-function waitForLord(city: City, seconds: number): void {
-  const { cityEvent, visitor, guests, edicts, horde } = city;
-  if (cityEvent) cityEvent.until += seconds;
-  if (visitor) visitor.end += seconds;
-  for (const guest of guests?.list ?? []) guest.end += seconds;
-  const { grand } = edicts;
-  if (grand && edictActive(city, 'grand')) {
-    // The dearest of them is paid by the hour, and nobody pays for another one before it is over.
-    grand.until += seconds;
-    grand.readyAt = Math.max(grand.readyAt, grand.until);
-  }
-  if (!horde) return;
-  horde.next += seconds;
-  if (horde.on) horde.on.t0 += seconds;
+/** A world boss waits for the lord, but not for those who fight him: his time goes on while they get well. */
+function passBossTime(city: City, away: number): void {
+  if (!city.worldBoss.active) return;
+  const heroes = city.heroes.filter(({ state }) => state !== 'gone' && state !== 'away');
+  const all = heroes.reduce((sum, hero) => sum + missed(city, hero, away), 0);
+  const { timer } = city.worldBoss;
+  city.worldBoss.timer = timer - Math.min(all / Math.max(1, heroes.length), BOSS_TIME_MOST * timer);
 }
 
 /** The fallen rise and titles end by the clock on the wall, however slowly the city lives. */
@@ -358,6 +368,18 @@ function passTime(city: City, seconds: number, away: number): void {
   if (city.throne) city.throne.end -= away - seconds;
 }
 
+/** Moods follow what holds while he is away; whoever would leave waits with it until he is there. */
+function passMoods(city: City, seconds: number): void {
+  const mood = happinessInputs(city);
+  for (const hero of city.heroes) {
+    const { unhappyTime, funTime, sale } = hero;
+    happinessStep(city, hero, mood, seconds);
+    hero.unhappyTime = Math.min(hero.unhappyTime, unhappyTime);
+    hero.funTime = funTime;
+    if (sale?.until !== undefined) sale.until += seconds;
+  }
+}
+
 function summarise(city: City, seconds: number, parts: AwayParts): CityReport {
   const { away, live, arrivals, extras } = parts;
   const minutes = seconds / 60;
@@ -367,27 +389,43 @@ function summarise(city: City, seconds: number, parts: AwayParts): CityReport {
   trainAway(city, report, seconds);
   countAway(city, report, minutes, huntAway(city, minutes));
   mendWall(city, minutes);
-  if (live) waitForLord(city, seconds);
-  passBossTime(city);
+  passBossTime(city, away);
   const ores = extras ? offlineOre(city, minutes) : 0;
   if (ores > 0) report.dig = ores;
   refreshStamina(city);
   passTime(city, seconds, away);
+  passMoods(city, seconds);
+  if (live) waitForLord(city, seconds);
   restOverflow(city);
   if (arrivals) offlineArrivals(city, seconds, report);
   for (const { build } of city.plots) if (build && build.end <= city.time) report.built++;
   return report;
 }
 
-/** So soon everybody is well again, those who have just risen from the dead, too. */
-const WELL_AFTER = 300;
-
 function healAway(city: City, away: number): void {
   if (away < WELL_AFTER) return;
   for (const hero of city.heroes) if (hero.state !== 'dead') hero.hp = heroMaxHp(city, hero);
 }
 
-const noteOf = (city: City) => ({ treasury: city.treasury, mission: city.missions.last[0], items: itemCount(city) });
+const noteOf = (city: City) => ({
+  treasury: city.treasury,
+  pay: city.missions.gold,
+  mission: city.missions.last[0],
+  items: itemCount(city),
+});
+
+/** Gold that has flowed from the treasury into the City Stone. */
+export const intoStone = ({ stone = 0, stoneG = 0 }: CityReport): number => Math.max(0, stone - stoneG);
+
+/** What the city has earned by itself is told to the last coin: the step after the sum pays wages and sells wares, too. */
+function settleGold(report: CityReport, earned: number, pay: number): void {
+  const { tax, sales, upkeep = 0 } = report;
+  const rest = earned - (tax + sales - upkeep + pay - intoStone(report));
+  if (rest > 0) report.sales += rest;
+  else report.upkeep = upkeep - rest;
+  if (pay !== 0) report.pay = pay;
+  report.treasury = report.earned = earned;
+}
 
 /** What only the step after the sum could settle. */
 function settle(city: City, report: CityReport, before: ReturnType<typeof noteOf>): void {
@@ -396,7 +434,7 @@ function settle(city: City, report: CityReport, before: ReturnType<typeof noteOf
     report.missions++;
     if (result.ok) report.missionsOk++;
   }
-  report.treasury = report.earned = city.treasury - before.treasury;
+  settleGold(report, city.treasury - before.treasury, city.missions.gold - before.pay);
   report.items = Math.max(0, itemCount(city) - before.items);
   if ((city.turtle?.id ?? -1) >= 0) report.turtle = true;
   if (!isRealm(city) && city.worldBoss.active) report.wb = true;

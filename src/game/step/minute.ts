@@ -12,12 +12,12 @@ import { cityUpkeep } from '../town/economy';
 import { guestSpending } from '../town/guests';
 import { innDepartures } from '../town/innqueue';
 import { addIncome, ownSavings } from '../town/purse';
+import { closeMinute, noteMinute } from './awayincome';
 import { updatePace } from './pace';
 
 /** What falls due once a minute. */
 
 const UNPAID_TIME = 90;
-const HISTORY_MINUTES = 30;
 
 /** Buildings are paid first; what is left then goes round among the heroes. */
 function payUpkeep(city: City): void {
@@ -51,13 +51,12 @@ export function minuteTick(city: City, dt: number): void {
   payInterest(city);
   if (city.guests?.list.length) guestSpending(city);
   innDepartures(city);
-  updatePace(city);
+  updatePace(city, noteMinute(city));
   updateCollection(city);
   cityChanged();
   city.income.purses = ownSavings(city);
   city.income.before = steadyIncome(city);
-  city.incomeHist.push(city.income);
-  if (city.incomeHist.length > HISTORY_MINUTES) city.incomeHist.splice(0, city.incomeHist.length - HISTORY_MINUTES);
+  closeMinute(city);
   noteGreat(city, serviceIncomeRef(city), serviceIncomeRef(city, false));
   noteUsual(city);
   city.income = { tax: 0, shop: 0, service: 0, spent: 0, upkeep: 0 };

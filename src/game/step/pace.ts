@@ -9,6 +9,11 @@ const MINUTES_MAX = 99;
 
 const weightAfter = (minutes: number): number => Math.max(1 / (minutes + 1), PACE_MIN_WEIGHT);
 
+/** What was counted in an unusual minute leaves no mark. */
+function paceSkip(pace: Pace | undefined, kills: number, bosses: number): Pace {
+  return Object.assign(pace ?? paceRecord(undefined, kills, bosses), { k0: kills, b0: bosses });
+}
+
 /** Starts a record of two running counters, or takes the last minute into its averages. */
 export function paceRecord(pace: Pace | undefined, kills: number, bosses: number): Pace {
   if (!pace) return { kills: 0, bosses: 0, k0: kills, b0: bosses };
@@ -39,7 +44,16 @@ export function paceLimit(pace: Pace | undefined, bosses: number, cap: number): 
   return allowed;
 }
 
-function heroPace(hero: Hero): void {
+/** Whoever marches for his lord learns again as before when he is home; who stands by an ally stays for longer. */
+export const onMarch = ({ state, raid, help }: Hero): boolean =>
+  state === 'away' && raid !== undefined && help === undefined;
+
+function heroPace(hero: Hero, note: typeof paceRecord): void {
+  if (note === paceSkip || onMarch(hero)) {
+    hero.xpAcc = 0;
+    if (hero.pc) hero.pc = paceSkip(hero.pc, hero.kills, hero.bossKills);
+    return;
+  }
   const minutes = hero.xpN ?? 0;
   const rate = hero.xpRate ?? 0;
   hero.xpRate = rate + ((hero.xpAcc ?? 0) - rate) * weightAfter(minutes);
@@ -49,13 +63,14 @@ function heroPace(hero: Hero): void {
   if (hero.state !== 'gone') hero.pc = paceRecord(hero.pc, hero.kills, hero.bossKills);
 }
 
-/** Once a minute of play. */
-export function updatePace(city: City): void {
-  for (const hero of city.heroes) heroPace(hero);
+/** Once a minute of play; an unusual one leaves all paces as they were. */
+export function updatePace(city: City, usual = true): void {
+  const note = usual ? paceRecord : paceSkip;
+  for (const hero of city.heroes) heroPace(hero, note);
   for (const zone of city.zones) {
-    if (zone.pace || zone.kills > 0 || zone.unlocked) zone.pace = paceRecord(zone.pace, zone.kills, zone.bossKills);
+    if (zone.pace || zone.kills > 0 || zone.unlocked) zone.pace = note(zone.pace, zone.kills, zone.bossKills);
   }
-  for (const party of city.parties ?? []) party.pace = paceRecord(party.pace, party.kills, party.bosses);
-  if (city.mine) city.mine.pace = paceRecord(city.mine.pace, city.mine.orik, city.mine.eter);
-  city.pace = paceRecord(city.pace, city.totals.kills, city.totals.bosses);
+  for (const party of city.parties ?? []) party.pace = note(party.pace, party.kills, party.bosses);
+  if (city.mine) city.mine.pace = note(city.mine.pace, city.mine.orik, city.mine.eter);
+  city.pace = note(city.pace, city.totals.kills, city.totals.bosses);
 }

@@ -107,6 +107,7 @@ const CITY: CityFates = {
   immigrateTimer: 'goes',
   income: 'goes',
   incomeHist: 'goes',
+  calm: 'goes',
   usual: 'goes',
   great: 'goes',
   dare: 'goes',

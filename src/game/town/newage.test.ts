@@ -53,6 +53,18 @@ it('opens once the New Realm has gone far enough and everybody is at home', () =
   expect(newAgeError(root, true)).toBe(t('age.err.busy'));
 });
 
+it('takes those into the hall whom its lord was told, should they fall on the way home', () => {
+  for (const level of [90, 80, 70, 60]) veteran(root, level);
+  normalizeRoot(root);
+  const named = legendCandidates(root);
+  const names = named.map(({ name }) => name);
+  Object.assign(named[0] ?? {}, { state: 'away', raid: 4 });
+  dispatchCommand(root, 0, 'ageWait', [true, true]);
+  for (const hero of named) Object.assign(hero, { state: 'dead', raid: undefined });
+  expect(startNewAge(root, true)).toBeNull();
+  expect(root.legends.map(({ name }) => name)).toEqual(names);
+});
+
 it('can be asked for while heroes are out: then nobody else leaves', () => {
   for (const level of [50, 50]) veteran(realm, level);
   normalizeRoot(root);

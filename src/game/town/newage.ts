@@ -73,13 +73,14 @@ export const newAgeError = (root: City, open: boolean): string | null =>
 
 /** From now on nobody sets out any more, so that it can begin; or they may again. */
 export function awaitNewAge(root: City, on: boolean, open: boolean): string | null {
-  if (!on) {
-    delete root.dusk;
-    return null;
-  }
-  const bar = newAgeBar(root, open);
-  if (bar === null) root.dusk = 1;
-  return bar;
+  const bar = on ? newAgeBar(root, open) : null;
+  if (bar !== null) return bar;
+  const named = on ? legendCandidates(root) : [];
+  for (const { heroes } of citiesOf(root)) for (const hero of heroes) hero.hall = undefined;
+  for (const hero of named) hero.hall = 1;
+  if (on) root.dusk = 1;
+  else delete root.dusk;
+  return null;
 }
 
 // Legends
@@ -87,14 +88,15 @@ export function awaitNewAge(root: City, on: boolean, open: boolean): string | nu
 const LEGEND_LEVEL = 40;
 export const LEGENDS_PER_AGE = 3;
 
-/** The heroes who would enter the hall if the age ended now. */
+/** The heroes who would enter the hall if the age ended now: those whom their lord was told first, should they have fallen since. */
 export function legendCandidates(root: City): Hero[] {
   const isLegend = (hero: Hero): boolean =>
     root.legends.some(({ name, cls, joined }) => name === hero.name && cls === hero.cls && joined === hero.joined);
   return citiesOf(root)
     .flatMap(({ heroes }) => heroes)
-    .filter((hero) => hero.state !== 'gone' && hero.state !== 'dead' && hero.level >= LEGEND_LEVEL && !isLegend(hero))
-    .sort((a, b) => b.level - a.level || a.id - b.id)
+    .filter((hero) => hero.state !== 'gone' && (hero.state !== 'dead' || hero.hall) && hero.level >= LEGEND_LEVEL)
+    .filter((hero) => !isLegend(hero))
+    .sort((a, b) => (b.hall ?? 0) - (a.hall ?? 0) || b.level - a.level || a.id - b.id)
     .slice(0, LEGENDS_PER_AGE);
 }
 

@@ -21,7 +21,7 @@ export const WEEKEND_BLESS = 0.25;
 export const HARVEST_TAX = 0.2;
 
 /** What the treasury makes of each gold of tax. */
-function taxYieldMul(city: City): number {
+export function taxYieldMul(city: City): number {
   return (
     cityMods(city).tax *
     (1 + relicBonus(city, 'cup')) *

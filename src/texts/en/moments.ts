@@ -108,6 +108,7 @@ export const moments: Readonly<Record<string, string>> = {
   'prize.field': 'Your heroes fought in the field.',
   'prize.lastcaravan': 'Its sender has left the game, but the load has arrived.',
   'prize.returned': 'Your present has found nobody to take it, and is back.',
+  'home.dig': '⛏️ Your Dig Notice has paid wages {n} {n#time#times}: 💰{gold}.',
   'home.guards': 'Post guards at the gates',
   'home.raids': 'Reports',
 };

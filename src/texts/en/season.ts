@@ -51,6 +51,8 @@ export const season: Readonly<Record<string, string>> = {
   'season.pays.banner': 'banner',
   'season.pays.frame': 'frame',
   'season.pays.box': 'chest with {time} of income',
+  'season.paid': 'Won by this place: {list}',
+  'season.paid.key': 'Won: 👑 title · 🚩 banner · 🖼️ frame · 🎁 chest with so many hours of income',
   'season.pays.key': 'At the end of the season: 👑 title · 🚩 banner · 🖼️ frame · 🎁 chest with so many hours of income',
   'season.why': 'season reward',
   'season.log.box': '🎁 Season {n} chest opened: {list}',

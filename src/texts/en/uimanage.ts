@@ -24,6 +24,7 @@ export const uimanage: Readonly<Record<string, string>> = {
   'ui.manage.free': 'Free',
   'ui.manage.expectedHappy': 'Expected happiness',
   'ui.manage.unhappy': '{n} unhappy',
+  'ui.manage.edictsWait': 'An edict waits while you are away. Only the {long} is meant for that time.',
   'ui.manage.edicts': 'Edicts',
   'ui.manage.counted': 'gold a minute lately, after upkeep',
   'ui.manage.expected': 'expected',

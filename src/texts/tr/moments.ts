@@ -108,6 +108,7 @@ export const moments: Readonly<Record<string, string>> = {
   'prize.field': 'Kahramanların meydanda savaştı.',
   'prize.lastcaravan': 'Göndereni oyundan ayrıldı, ama yükü sana ulaştı.',
   'prize.returned': 'Hediyeni alan olmadı, geri geldi.',
+  'home.dig': '⛏️ Kazı İlanın {n} kez ücret ödedi: 💰{gold}.',
   'home.guards': 'Kapılara nöbetçi koy',
   'home.raids': 'Raporlar',
 };

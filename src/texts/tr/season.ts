@@ -51,6 +51,8 @@ export const season: Readonly<Record<string, string>> = {
   'season.pays.banner': 'sancak',
   'season.pays.frame': 'çerçeve',
   'season.pays.box': 'sandık ({time} gelir)',
+  'season.paid': 'Bu sıranın kazandığı: {list}',
+  'season.paid.key': 'Kazanılan: 👑 unvan · 🚩 sancak · 🖼️ çerçeve · 🎁 yanında yazan süre kadar gelir veren sandık',
   'season.pays.key': 'Sezon sonunda: 👑 unvan · 🚩 sancak · 🖼️ çerçeve · 🎁 yanında yazan süre kadar gelir veren sandık',
   'season.why': 'sezon ödülü',
   'season.log.box': '🎁 Sezon {n} sandığı açıldı: {list}',

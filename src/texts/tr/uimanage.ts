@@ -24,6 +24,7 @@ export const uimanage: Readonly<Record<string, string>> = {
   'ui.manage.free': 'Ücretsiz',
   'ui.manage.expectedHappy': 'Beklenen memnuniyet',
   'ui.manage.unhappy': '{n} mutsuz',
+  'ui.manage.edictsWait': 'Sen yokken fermanlar bekler. Yalnız {long} o zaman için.',
   'ui.manage.edicts': 'Fermanlar',
   'ui.manage.counted': 'son dakikaların kazancı, bakım sonrası',
   'ui.manage.expected': 'böyle giderse',

@@ -104,7 +104,12 @@ function incentiveHtml({ s, kup, ro }: Gate): string {
   const words = { gold: fmtNum(cubeFocusFee(s)), want: shareText(CUBE_FOCUS_WANT), out: shareText(CUBE_FOCUS_BONUS) };
   const about = t(kup.foc >= 0 ? 'kup.f.cost' : 'kup.f.hint', words);
   const guard = kup.foc === CUBE_GUARD_FOCUS ? ` · ${t('kup.f.guardNote')}` : '';
-  return section(t('kup.f.title'), '', `<div class="acts keep">${jobs.join('')}</div>`, note(about + guard));
+  return section(
+    t('kup.f.title'),
+    '',
+    `<div class="acts keep">${jobs.join('')}</div>`,
+    note(`${about}${guard} · ${t('kup.f.away')}`),
+  );
 }
 
 // What the city's pool buys

@@ -1,5 +1,5 @@
 import { esc } from '../../core/esc';
-import { t } from '../../core/i18n';
+import { fmtNum, t } from '../../core/i18n';
 import { goldIn, keyOf, spoken } from '../../core/said';
 import { type LogLine, linesOf, lineWords } from '../../core/state/log';
 import { KEEP_IDS, keepCalled } from '../../core/tables/keep';
@@ -54,6 +54,8 @@ const COURT: Kind = {
   says: like('kk.log.hit', 'kk.log.held', 'kk.log.won', 'kk.log.lost'),
   go: { act: 'kk', label: 'kk.btn' },
 };
+/** Waited for a month: no other prize takes its place. */
+const moonPrize: Kind['says'] = ({ p }) => keyOf(p?.['why']) === 'prize.moon';
 const ENDS: readonly Kind[] = [
   {
     most: 3,
@@ -67,10 +69,16 @@ const ENDS: readonly Kind[] = [
   },
   { most: 2, says: like('aby.log.won', 'aby.log.lost') },
   { most: 2, says: like('pvp.log.fieldWon', 'pvp.log.fieldLost', 'pvp.log.hillWon', 'pvp.log.hillLost') },
-  { most: 2, says: like('pvp.log.season', 'season.log.award', 'kk.log.prize', 'wb.log.prize') },
-  { most: 2, says: like('prize.log') },
+  { most: 2, says: like('pvp.log.season', 'kk.log.prize', 'wb.log.prize') },
+  { most: 1, says: moonPrize },
+  { most: 2, says: (line) => like('prize.log')(line) && !moonPrize(line) },
   { most: 2, says: like('game.ach.log') },
+  { most: 2, says: like('sim.log.wbLeft') },
+  // A standing answer that has cost something.
+  { most: 1, says: ({ k, p }) => k === 'game.events.resultPick' && keyOf(p?.['msg']) === 'game.events.paid' },
 ];
+
+const digWages = like('dig.log.go');
 
 /** Both cities count the same seconds, each from its own beginning: after weeks their sums differ by a trifle. */
 const TRIFLE = 0.1;
@@ -107,5 +115,9 @@ export function homeNews({ home, war, serverNow }: Ui, report: OfflineReport): H
     raids.length && left > 0 ? [{ text: `🛡️ ${t('war.map.shieldOn', { time: fmtLeft(left) })}`, gold: 0 }] : [];
   const weight = (kind: readonly HomeNews[]): number => Math.max(0, ...kind.map(({ gold }) => gold));
   const wars = [keeps.length ? keeps : told(NO_PART), [...raids, ...shield], told(COURT)];
-  return [...wars.sort((a, b) => weight(b) - weight(a)).flat(), ...ENDS.flatMap(told)];
+  // The notice holds without him, and each shift is paid.
+  const shifts = lines.filter(digWages).map((line) => goldIn(lineWords(line)));
+  const gold = shifts.reduce((sum, wages) => sum + wages, 0);
+  const dig = gold > 0 ? [{ text: t('home.dig', { n: shifts.length, gold: fmtNum(gold) }), gold }] : [];
+  return [...wars.sort((a, b) => weight(b) - weight(a)).flat(), ...ENDS.flatMap(told), ...dig];
 }

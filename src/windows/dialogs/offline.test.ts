@@ -1,4 +1,5 @@
 import { expect, test, vi } from 'vitest';
+import { said } from '../../core/said';
 import { line, pushLog } from '../../core/state/log';
 import { newCity } from '../../core/state/newcity';
 import type { City } from '../../core/types/city';
@@ -92,6 +93,25 @@ test('the report of two times away says nothing of what he did himself between t
   const [{ report } = {}] = ui.desk.list;
   expect(report && homeNews(ui, report).map(({ text }) => text)).toEqual(
     ['Bo', 'Kara'].map((foe) => expect.stringMatching(new RegExp(`${foe}(?! himself)`))),
+  );
+});
+
+test('no dearer prize takes the moon’s place, and all that a notice has paid stands in one line', () => {
+  const city = newCity(3);
+  city.realm = newCity(4, 1);
+  const report = creditAbsence(city, 3600);
+  for (const [why, gold] of Object.entries({ raceday: 9000, raceslot: 8000, racenight: 7000, moon: 0 })) {
+    pushLog(
+      city,
+      line('prize.log', { icon: '', prize: '', why: said(`prize.${why}`, { n: 2 }), list: '', gold }),
+      'good',
+    );
+  }
+  pushLog(city, line('sim.log.wbLeft', { icon: '', boss: 'Bo', mood: 8 }), 'bad');
+  for (const gold of [300, 500]) pushLog(city.realm, line('dig.log.go', { names: 'Ada', keep: '', gold }), 'hero');
+  const told = homeNews(stillUi(city), report).map(({ text }) => text);
+  expect(told).toEqual(
+    [/moon/, /ranked #2/, /ranked #2/, /Bo left/, /2 times.*800/].map((text) => expect.stringMatching(text)),
   );
 });
 

@@ -11,9 +11,11 @@ import type { CityReport, OfflineReport } from '../../core/types/report';
 import { dailyBadgeCount } from '../../game/goals/claims';
 import { DAILY_FLAGS, dailyDone, openGains, reportGains } from '../../game/goals/daily';
 import { slipText, withUnread } from '../../game/news/desk';
-import { innLevel } from '../../game/step/away';
+import { innLevel, intoStone } from '../../game/step/away';
 import { redoEarned, redoGold, redoOffer } from '../../game/step/awaygold';
+import { newAgeError } from '../../game/town/newage';
 import { missionsOpen } from '../../game/town/opened';
+import { ageFlag } from '../../net/flags';
 import { type Actions, partsOf } from '../action';
 import { quickAction } from '../advice/agenda';
 import { nextHallText } from '../advice/horizon';
@@ -41,8 +43,45 @@ const summing =
 
 /** What the cities have earned by themselves. */
 const gained = (report: OfflineReport): number => Math.round(reportGains(report).reduce((sum, gold) => sum + gold));
-/** What raids, their defence and prizes have taken from a treasury, or brought to it. */
-const besides = ({ treasury, earned = treasury }: CityReport): number => Math.round(treasury - earned);
+
+interface Account {
+  readonly all: number;
+  readonly tax: number;
+  readonly sales: number;
+  readonly upkeep: number;
+  readonly missions: number;
+  /** Into the City Stone. */
+  readonly stone: number;
+  /** What raids, their defence and prizes have taken from a treasury, or brought to it. */
+  readonly besides: number;
+}
+
+/** Whole coins that add up to what the treasury has more or less. */
+export function accountOf(cities: readonly CityReport[]): Account {
+  const sum = (of: (city: CityReport) => number): number =>
+    cities.reduce((gold, city) => gold + Math.round(of(city)), 0);
+  const all = sum(({ treasury }) => treasury);
+  const tax = sum((city) => city.tax);
+  const upkeep = sum((city) => city.upkeep ?? 0);
+  const missions = sum(({ pay = 0 }) => pay);
+  const stone = sum(intoStone);
+  const besides = sum(({ treasury, earned = treasury }) => treasury - earned);
+  // The rest is sales, rounding included.
+  const sales = all - tax + upkeep - missions + stone - besides;
+  return { all, tax, sales, upkeep, missions, stone, besides };
+}
+
+/** Each part that has brought or cost something: its icon, the key of its name, and the gold. */
+function partsOfAccount({ upkeep, missions, stone, besides }: Account) {
+  const parts: readonly (readonly [icon: string, key: string, gold: number])[] = [
+    ['🔧', 'proto.m.upkeep', -upkeep],
+    ['📜', 'proto.of.missions', missions],
+    ['🪨', 'kk.of.stoneK', -stone],
+    ['⚔️', 'ui.offline.besides', besides],
+  ];
+  return parts.filter(([, , gold]) => gold !== 0);
+}
+
 const seconds = (s: number): string => durationText(s * 1000);
 const signed = (gold: number): string => (gold < 0 ? '−' : '+') + fmtNum(Math.abs(gold));
 const goldTone = (gold: number): Tone => (gold >= 0 ? 'goldc' : 'bad');
@@ -232,11 +271,10 @@ function classicBody(scene: Scene): string {
     `<div><b class="${tone}">${value}</b><em>${t(label)}</em></div>`;
   const cities = report.cities.map((city) => {
     const caption = report.cities.length > 1 ? `<h3>${cityLabel(city)}</h3>` : '';
-    const { treasury, tax, sales, upkeep = 0 } = city;
-    const other = besides(city);
-    const spent = Math.round(upkeep) === 0 ? '' : cell('proto.m.upkeep', signed(-upkeep), 'bad');
-    const others = other === 0 ? '' : cell('ui.offline.besides', signed(other), goldTone(other));
-    return `${caption}<div class="sumgrid">${cell('ui.top.treasury', signed(treasury), goldTone(treasury))}${cell('ui.manage.tax', fmtNum(tax))}${cell('ui.offline.sales', fmtNum(sales))}${spent}${others}</div>`;
+    const account = accountOf([city]);
+    const { all, tax, sales } = account;
+    const others = partsOfAccount(account).map(([, key, gold]) => cell(key, signed(gold), goldTone(gold)));
+    return `${caption}<div class="sumgrid">${cell('ui.top.treasury', signed(all), goldTone(all))}${cell('ui.manage.tax', fmtNum(tax))}${cell('ui.offline.sales', fmtNum(sales))}${others.join('')}</div>`;
   });
   const away = awayLine(scene) + (report.capped ? `<br>${capText(scene)}` : '');
   return `<h2>${t(scene.skip ? 'daily.ui.skipTitle' : 'ui.offline.title')}</h2>${promiseLine(scene)}<p class="muted">${away}</p>${innHtml(scene)}${cities.join('')}${newsHtml(scene)}${offlineTale(ui, report)}<p class="muted">${estimate(scene)}</p>`;
@@ -252,23 +290,18 @@ function cardBody(scene: Scene): string {
     .join('<br>');
   const better = innHtml(scene);
   const capped = report.capped && !better ? `<small>${t('proto.of.capped', { cap: capTime(ui, report) })}</small>` : '';
-  const sum = summing(report);
   const own = report.cities.length > 1 ? report.cities : [];
-  const [all, upkeep, other] = [
-    sum('treasury'),
-    sum('upkeep'),
-    report.cities.reduce((gold, city) => gold + besides(city), 0),
-  ];
+  const account = accountOf(report.cities);
+  const { all, tax, sales } = account;
   const tiles = [
     cxStat('💰', t('ui.top.treasury'), signed(all), { cls: goldTone(all) }),
     ...own.map(({ world, treasury }) => {
       const label = t(world === 1 ? 'ui.gate.realm' : 'ui.manage.oldCity');
       return cxStat(world === 1 ? '🌀' : '🏰', label, signed(treasury), { cls: goldTone(treasury) });
     }),
-    cxStat('🏛️', t('ui.manage.tax'), fmtNum(sum('tax'))),
-    cxStat('🛒', t('ui.offline.sales'), fmtNum(sum('sales'))),
-    ...(Math.round(upkeep) === 0 ? [] : [cxStat('🔧', t('proto.m.upkeep'), signed(-upkeep), { cls: 'bad' })]),
-    ...(other === 0 ? [] : [cxStat('⚔️', t('ui.offline.besides'), signed(other), { cls: goldTone(other) })]),
+    cxStat('🏛️', t('ui.manage.tax'), fmtNum(tax)),
+    cxStat('🛒', t('ui.offline.sales'), fmtNum(sales)),
+    ...partsOfAccount(account).map(([icon, key, gold]) => cxStat(icon, t(key), signed(gold), { cls: goldTone(gold) })),
   ];
   return `${head}<div class="cxdcs">${time}${capped}</div>${better}${promiseLine(scene)}<div class="cxg">${tiles.join('')}</div>${newsHtml(scene)}${cxDesc(about)}${offlineTaleK(ui, report)}`;
 }
@@ -318,6 +351,8 @@ function offers({ ui, report, skip, gold }: Scene): string {
 export function comeHome(ui: Ui, report: OfflineReport): void {
   // Without an inn nobody has kept the books. Now the gold of this one is on offer.
   if (innLevel(ui.home) === 0) return;
+  // The age that it tells of ends in a moment, as he has asked.
+  if (ui.home.dusk && newAgeError(ui.home, ageFlag()) === null) return;
   const k = `report ${Math.round(ui.home.time)}`;
   const whole = withUnread(ui.desk, report, ui.home.time);
   ui.tell({ k, of: 'report', rank: 'home', window: 'away', text: said('ui.offline.title'), report: whole });

@@ -123,7 +123,7 @@ const note = ({ free }: Work): string =>
 const AWAY_LEAST = 10 * MINUTE_S;
 
 /** Builders who nobody looks after take longer, too. */
-function awayNote({ home }: Ui, { left }: Work): string {
+export function awayNote({ home }: Ui, { left }: Pick<Work, 'left'>): string {
   if (left < AWAY_LEAST) return '';
   const seconds = timeWithoutLord(home, left);
   const text = Number.isFinite(seconds)

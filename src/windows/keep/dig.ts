@@ -55,7 +55,7 @@ function noticeHtml(war: KeepWarPanel, realm: City): string {
   const lost =
     war.pvp.armed === 'kdigoff:0' ? `<div class="wnote bad">${t('dig.ui.downSure', { n: digging })}</div>` : '';
   const how = t('dig.ui.how', { lv: DIG_LEVEL, n: able.length, h: SHIFT_HOURS });
-  return `${state}${buttons(...wages, down)}${lost}<div class="wnote muted">${how}</div>`;
+  return `${state}${buttons(...wages, down)}${lost}<div class="wnote muted">${how} ${t('dig.ui.away')}</div>`;
 }
 
 function membersHtml(war: KeepWarPanel, { keep, rows }: KeepMine): string {

@@ -4,7 +4,9 @@ import { newCity } from '../../core/state/newcity';
 import { AGE_NODE_BY_ID } from '../../core/tables/ages';
 import { skyFrontZone } from '../../game/hunt/tension';
 import { dispatchCommand, type GivenArgs, type PlayerOrderName, packOrder } from '../../game/orders/commands';
+import { creditAbsence } from '../../net/ticks';
 import { buttonOf } from '../action';
+import { comeHome } from '../dialogs/offline';
 import { stillUi } from '../testui';
 import type { Ui } from '../ui';
 import { ManageTab } from './manage';
@@ -47,6 +49,10 @@ it('a New Age that waited for heroes begins in a calm moment, unless it was call
   tab.update(1);
   expect(began).not.toHaveBeenCalled();
   ui.atPeace = () => true;
+  // Away meanwhile: no report of the old age comes between.
+  Object.assign(home.plots[1] ?? {}, { type: 'inn', level: 2 });
+  comeHome(ui, creditAbsence(home, 3600));
+  expect(ui.desk.list).toEqual([]);
   tab.update(1);
   dispatchCommand(home, 0, 'ageWait', [false, true]);
   tab.update(60);

@@ -5,7 +5,7 @@ import { PROJECTS, type Project, projectCost } from '../../core/tables/wonders';
 import { fmtClock } from '../../core/timefmt';
 import type { City } from '../../core/types/city';
 import { branchEffect, EDICTS, type Edict, edictHidden, edictReady, PROJECT_HALL } from '../../game/town/lord';
-import { cxCard, levelLabel } from '../kit/kit';
+import { cxCard, cxDesc, levelLabel } from '../kit/kit';
 import { incomeNote } from '../kit/labels';
 import type { Ui } from '../ui';
 
@@ -114,12 +114,14 @@ function edictView(city: City, edict: Edict): EdictView {
 const offered = (city: City): EdictView[] =>
   EDICTS.filter(({ id }) => !edictHidden(city, id)).map((edict) => edictView(city, edict));
 
+const waitNote = (): string => t('ui.manage.edictsWait', { long: EDICTS.find(({ id }) => id === 'long')?.name ?? '' });
+
 export function edictsHtml({ s }: Ui): string {
   const rows = offered(s).map(
     ({ edict: { id, icon, name }, about, running, dis, tag }) =>
       `<div class="edict"><i>${icon}</i><b>${name}</b><small>${about}</small><button class="btn sm ${running ? 'on' : 'gold'}" data-act="edict" data-v="${id}"${dis ? ' disabled' : ''}>${tag}</button></div>`,
   );
-  return `<h3>${t('ui.manage.edicts')}</h3>${rows.join('')}`;
+  return `<h3>${t('ui.manage.edicts')}</h3>${rows.join('')}<p class="muted">${waitNote()}</p>`;
 }
 
 export function edictsK({ s }: Ui): string {
@@ -132,5 +134,5 @@ export function edictsK({ s }: Ui): string {
       ...(bar === undefined ? {} : { bar }),
     }),
   );
-  return `<div class="cxcg">${cards.join('')}</div>`;
+  return `<div class="cxcg">${cards.join('')}</div>${cxDesc(waitNote())}`;
 }

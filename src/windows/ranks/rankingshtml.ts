@@ -141,7 +141,7 @@ function entryNote({ cat, reg }: RankView, { tag, ally = '', n = 0, reg: home = 
 const PRIZE_SIGNS = { title: '👑', banner: '🚩', frame: '🖼️' } as const;
 
 /** What the place brings when the season ends; the chest by its income. */
-function prizeHtml({ cat }: RankView, { pays, chest = pays }: Entry, place: number): string {
+function prizeHtml({ cat, prev }: RankView, { pays, chest = pays }: Entry, place: number): string {
   if (!pays || !chest) return '';
   const ally = cat === 'ally';
   const looks = (['title', 'banner', 'frame'] as const).filter((what) => {
@@ -151,11 +151,12 @@ function prizeHtml({ cat }: RankView, { pays, chest = pays }: Entry, place: numb
   });
   const time = t('game.time.hours', { n: seasonGold(chest) / 60 });
   const list = [...looks.map((what) => t(`season.pays.${what}`)), t('season.pays.box', { time })].join(', ');
-  return ` <span class="pays" title="${esc(t('season.pays', { list }))}">${looks.map((what) => PRIZE_SIGNS[what]).join('')} 🎁 ${time}</span>`;
+  return ` <span class="pays" title="${esc(t(prev ? 'season.paid' : 'season.pays', { list }))}">${looks.map((what) => PRIZE_SIGNS[what]).join('')} 🎁 ${time}</span>`;
 }
 
 /** What those signs mean: fingers see no tooltips. */
-const prizeKey = (top: readonly Entry[]): string => (top.some(({ pays }) => pays) ? muted(t('season.pays.key')) : '');
+const prizeKey = ({ prev }: RankView, top: readonly Entry[]): string =>
+  top.some(({ pays }) => pays) ? muted(t(prev ? 'season.paid.key' : 'season.pays.key')) : '';
 
 const scoreText = (cat: string, score: number): string => (cat === 'arena' ? String(Math.round(score)) : fmtNum(score));
 
@@ -221,7 +222,7 @@ function tableHtml(w: RankView): string {
     ),
   );
   const total = t('season.total', { n: fmtNum(table.total) });
-  return `${prizeKey(table.top)}${rows.length ? `<div>${rows.join('')}</div>` : muted(t('season.empty'))}<p>${ownText(w, table)} <span class="muted">${total}</span></p>`;
+  return `${prizeKey(w, table.top)}${rows.length ? `<div>${rows.join('')}</div>` : muted(t('season.empty'))}<p>${ownText(w, table)} <span class="muted">${total}</span></p>`;
 }
 
 function awardsHtml(w: RankView): string {
@@ -292,7 +293,7 @@ function tableHtmlK(w: RankView): { chips: string; rows: string } {
   return {
     chips: placeChip(me ? `#${me.rank}` : '—', title, me !== undefined) + entrants,
     rows: rows.length
-      ? prizeKey(top) + cxPodium(rows)
+      ? prizeKey(w, top) + cxPodium(rows)
       : muted(`${t('season.empty')} ${t(`season.desc.${w.cat}`, RANK_FIGURES)}`),
   };
 }

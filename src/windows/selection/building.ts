@@ -28,7 +28,7 @@ import {
 } from '../../game/town/build';
 import { goodCount } from '../../game/town/goods';
 import { homeNumber } from '../../game/town/homes';
-import { skipButtons } from '../dialogs/speed';
+import { awayNote, skipButtons } from '../dialogs/speed';
 import {
   barHtml,
   cxDesc,
@@ -247,7 +247,7 @@ function cardWork(ui: Ui, facts: Facts): string {
   if (!build) return '';
   const bar = `<div class="hkbar cxwork"><i>🏗️</i><em>${levelLabel(build.to)}</em>${barHtml(done)}<span>⏳ ${fmtClock(left)}</span></div>`;
   const hurry = hurryButtons(ui, facts);
-  return `${bar}${cxDesc(workNote(facts))}${hurry && `<div class="acts keep">${hurry}</div>`}`;
+  return `${bar}${awayNote(ui, facts)}${cxDesc(workNote(facts))}${hurry && `<div class="acts keep">${hurry}</div>`}`;
 }
 
 export function plotPanelK(ui: Ui, plot: number): string {
@@ -318,7 +318,7 @@ function classicWork(ui: Ui, facts: Facts): string {
   if (!build) return '';
   const head = `🏗️ <b>${t('ui.plot.underConstruction', { n: build.to })}</b> · ${t('ui.plot.remaining', { time: fmtClock(left) })}`;
   const hurry = hurryButtons(ui, facts);
-  return `<div class="nextlvl">${head}<br><small class="muted">${workNote(facts)}</small>${barHtml(done, 'prog')}${hurry && `<div class="acts">${hurry}</div>`}</div>`;
+  return `<div class="nextlvl">${head}<br><small class="muted">${workNote(facts)}</small>${barHtml(done, 'prog')}${awayNote(ui, facts)}${hurry && `<div class="acts">${hurry}</div>`}</div>`;
 }
 
 function classicNext(city: City, { type, level, max, build }: Facts): string {
