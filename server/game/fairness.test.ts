@@ -184,8 +184,9 @@ test('who is thrown out in the middle of a feud has the cup that he wins elsewhe
   const desk = { ...room, play, chat: { say: doNothing } };
   const feuds = openFeuds(desk as unknown as AllyDesk, {} as Muster, prize);
   const { day } = raceSlot(monday);
-  const score = game.db.prepare("INSERT INTO scores (board, term, account, score) VALUES ('raceday', ?, ?, 500)");
-  for (const later of [1, 4]) score.run(day + later, fighter.id);
+  const part = game.db.prepare('INSERT INTO race_parts (day, ally, account, pts) VALUES (?, ?, ?, 500)');
+  part.run(day + 1, losers, fighter.id);
+  part.run(day + 4, winners, fighter.id);
   game.db.prepare('INSERT INTO race_allies (day, ally, pts) VALUES (?, ?, 500)').run(day + 4, winners);
   // The server has paired this week's alliances itself meanwhile, or has yet to do so.
   game.db.exec('DELETE FROM feuds');

@@ -107,6 +107,7 @@ function openAreas(db: Database, play: Play) {
   const alliances = openAlliances({
     ...{ db, play, world, war, gifts, gems, race, members, chat, dues },
     banner: (account) => pvp.banner(account),
+    holds: (ally) => keeps.holds(ally),
   });
   const court = openCourt(db, play, { war, gifts, dues, gems, ties, say: chat.say });
   const pvp = openPvp(db, play, {

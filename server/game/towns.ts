@@ -96,6 +96,10 @@ export interface Neighbour extends CityCard {
   readonly name: string;
 }
 
+/** How many of these lords have a city in the New Realm. */
+export const realmsOf = ({ card }: Pick<Towns, 'card'>, lords: readonly number[]): number =>
+  lords.filter((id) => card(id)?.realm).length;
+
 /** What other lords see of him; whoever has no city of his own gets a face by his number. */
 export function faceOf(card: Neighbour | null, id: number): string {
   if (!card) return strangerFace(id);

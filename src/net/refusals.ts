@@ -243,6 +243,7 @@ export const REFUSAL_VALUES = {
   'fr.err.pair': { n: PRESENTS_A_DAY },
   'fr.err.carmax': { n: CARAVANS_MAX },
   'keep.err.closed': () => hoursText({ from: keepWarWindow(Date.now()).muster }),
+  'ally.err.few': { n: CITIES_LEAST },
   'keep.err.few': { n: CITIES_LEAST },
   'keep.err.squads': { n: SQUADS_LORD },
   'keep.err.many': { max: SQUAD_HEROES },

@@ -148,8 +148,8 @@ interface SocialDoor {
   inAlly(): boolean;
   /** How many of its members have a city in the New Realm. */
   realms(): number;
-  /** An alliance that calls for the player, until he answers. */
-  callNow(): { id: string; tag: string; name: string } | null;
+  /** An alliance that calls for the player, until he answers; `wait`: how long he can't join any yet. */
+  callNow(): { id: string; tag: string; name: string; wait: number } | null;
   /** Accepts or declines an alliance that calls. */
   joinCall(alliance: string): void;
   noCall(alliance: string): void;

@@ -10,6 +10,7 @@ import { allowed, CALLS } from '../attempts';
 import { thisWeek } from '../calendar';
 import { answerOrNull, complain } from '../faults';
 import { type AbyssStore, type AbyssTrip, type Floors, openAbyssStore } from './abyssstore';
+import type { Coins } from './coins';
 import type { AllyDesk } from './desk';
 import { type Muster, topOf, wholeOf } from './muster';
 import type { Points } from './points';
@@ -38,6 +39,7 @@ interface AbyssDesk extends AllyDesk {
   readonly muster: Muster;
   readonly points: Points;
   readonly prize: GivePrize;
+  readonly had: Coins['had'];
   readonly abyss: AbyssStore;
   /** Trips whose cities are being asked. */
   readonly busy: Set<number>;
@@ -93,14 +95,15 @@ const goDown =
     const week = floorsOf(desk, me.ally);
     const k = week.down + 1;
     if (k > ABYSS_FLOORS) return { err: 'cleared' };
+    const now = Date.now();
+    const end = now + abyssTripMinutes(k) * MINUTE_MS;
+    if (end >= dayTime(thisWeek(), 0) + WEEK_MS) return { err: 'late' };
     const mine = abyss.tripsOf(me.id, thisWeek());
     const today = dayKey(Date.now());
     if (mine.length >= ABYSS_TRIPS.week) return { err: 'week' };
     if (mine.filter((trip) => trip.k === k && trip.day === today).length >= ABYSS_TRIPS.day) return { err: 'day' };
     // The one before is still setting out: his page asks again.
     if (mine.some(({ state }) => state === 'new')) return { err: 'offline' };
-    const now = Date.now();
-    const end = now + abyssTripMinutes(k) * MINUTE_MS;
     // It holds its place while the city is asked.
     const id = abyss.add({ account: me.id, ally: me.ally, week: thisWeek(), day: today, k, start: now, end });
     const best = await answerOrNull(`The party of ${me.id}`, play.look(me.id, { about: 'abyss', party, floor: k }));
@@ -121,9 +124,13 @@ const goDown =
 // Coming back
 
 function fell(desk: AbyssDesk, ally: number, week: string, k: number, last: AbyssTrip): void {
-  const { members, chat, points, prize, abyss } = desk;
+  const { members, chat, points, prize, had, abyss } = desk;
   const sharers = members.sharers(ally);
-  const there = abyss.trips(ally, week).filter((trip) => trip.k === k && sharers.has(trip.account));
+  // Each lord is paid for a floor once a week, with whichever alliance he has reached it.
+  const key = `aby:${week}:${k}`;
+  const there = abyss
+    .trips(ally, week)
+    .filter((trip) => trip.k === k && sharers.has(trip.account) && !had(trip.account, key));
   const dealt: Record<string, number> = {};
   for (const { account, dmg } of there) dealt[account] = (dealt[account] ?? 0) + dmg;
   const places = Object.entries(dealt).sort((a, b) => b[1] - a[1]);
@@ -136,12 +143,12 @@ function fell(desk: AbyssDesk, ally: number, week: string, k: number, last: Abys
       ...(k >= ABYSS_PRIZE.chest && { chest: 1 }),
       ...(k === ABYSS_FLOORS && { goods: { ley: 1 } }),
     };
-    prize(Number(id), { key: `aby:${week}:${k}`, reward, place: i + 1, coins: ABYSS_PRIZE.coins * k });
+    prize(Number(id), { key, reward, place: i + 1, coins: ABYSS_PRIZE.coins * k });
   }
   const xp = FLOOR_POINTS * k;
   points.grow(ally, xp);
-  const key = k === ABYSS_FLOORS ? 'aby.sys.keeper' : 'aby.sys.down';
-  chat.say(ally, key, { k, name: last.name, n: places.length, xp });
+  const text = k === ABYSS_FLOORS ? 'aby.sys.keeper' : 'aby.sys.down';
+  chat.say(ally, text, { k, name: last.name, n: places.length, xp });
 }
 
 function count(desk: AbyssDesk, trip: AbyssTrip, answer: OrderOutcome<'_abyssEnd'>): void {
@@ -243,9 +250,9 @@ function recordOf(desk: AbyssDesk, ally: number, me: number): AbyssState {
   };
 }
 
-export function openAbyss(room: AllyDesk, muster: Muster, points: Points, prize: GivePrize): Abyss {
+export function openAbyss(room: AllyDesk, muster: Muster, points: Points, prize: GivePrize, had: Coins['had']): Abyss {
   const abyss = openAbyssStore(room.db);
-  const desk: AbyssDesk = { ...room, muster, points, prize, abyss, busy: new Set() };
+  const desk: AbyssDesk = { ...room, muster, points, prize, had, abyss, busy: new Set() };
 
   askUnsure(desk);
   return {

@@ -126,8 +126,8 @@ function openRooms(desk: AllyDesk, cards: AllyRooms['cards']): AllyHouse {
     ...{ ...desk, cards, points, coins, joining, help, funds, hunts, seen },
     rule: openRule(desk, { holdBack: joining.holdBack, left: help.left, breakOff, seen, back }),
     quests: openQuests(desk, { points, prize, active: (ally) => muster.active(ally).length }),
-    boss: openAllyBosses(desk, muster, points, prize),
-    abyss: openAbyss(desk, muster, points, prize),
+    boss: openAllyBosses(desk, muster, points, prize, coins.had),
+    abyss: openAbyss(desk, muster, points, prize, coins.had),
     feuds: openFeuds(desk, muster, prize),
   };
 }
@@ -216,6 +216,7 @@ export function openAlliances(parts: Omit<AllyDesk, 'changed' | 'grown' | 'told'
   const house = openRooms({ ...parts, changed, grown: (ally) => void growing.add(ally), told }, cards);
   const { coins, boss, hunts, abyss, feuds, funds } = house;
   war.onBossFall.push(onBossFall(house));
+  war.onRaidWon.push(feuds.raidWon);
   world.marks.push(({ id }) => {
     const ally = members.alliance(members.of(id)?.ally ?? 0);
     return ally ? { ally: ally.id, tag: ally.tag } : {};

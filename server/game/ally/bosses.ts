@@ -14,6 +14,7 @@ import type { Neighbour } from '../towns';
 import { type Champions, hardest } from '../war/champions';
 import { tollOf } from '../war/might';
 import { fallOf, type OwnBosses, prizePart } from '../war/ownbosses';
+import type { Coins } from './coins';
 import type { AllyDesk } from './desk';
 import { type Muster, type Parts, ranked, topOf, wholeOf } from './muster';
 import type { Points } from './points';
@@ -63,6 +64,7 @@ interface BossDesk extends AllyDesk {
   readonly muster: Muster;
   readonly points: Points;
   readonly prize: GivePrize;
+  readonly had: Coins['had'];
   readonly bosses: BossStore;
 }
 interface BossStore {
@@ -148,24 +150,28 @@ function flee({ play, chat, bosses }: BossDesk, ally: number, week: string, boss
   });
 }
 
+/** Each lord is paid for one such boss a week, with whichever alliance he has felled it. */
+const keyOf = (week: string): string => `aboss:${week}`;
+
 function pay(desk: BossDesk, ally: number, week: string, boss: Boss, last: number): void {
-  const { members, chat, points, prize } = desk;
+  const { members, chat, points, prize, had } = desk;
   const sharers = members.sharers(ally);
-  const places = ranked(boss.damage).filter(([id]) => sharers.has(id));
+  const there = ranked(boss.damage).filter(([id]) => sharers.has(id));
+  const places = there.filter(([id]) => !had(id, keyOf(week)));
   const total = places.reduce((sum, [, dealt]) => sum + dealt, 0);
   const { killMins } = mapBoss(boss.tier);
   const fallFor = fallOf(boss.tier, places, (account) => nameOf(desk, account));
   for (const [i, [id, dealt]] of places.entries()) {
     const minutes = killMins * Math.min(1, prizePart(i, dealt, total, places.length));
     prize(id, {
-      key: `aboss:${week}`,
+      key: keyOf(week),
       boss: { tier: boss.tier, minutes, rank: i, champion: boss.champions?.[id], fall: fallFor(i) },
       coins: ALLY_BOSS_AKCE.base + (i < TOP_THREE ? ALLY_BOSS_AKCE.top : 0),
     });
   }
   const xp = 200 + 20 * boss.lv;
   points.grow(ally, xp);
-  const top = places[0] ? nameOf(desk, places[0][0]) : '?';
+  const top = there[0] ? nameOf(desk, there[0][0]) : '?';
   chat.say(ally, 'aboss.sys.kill', { wb: boss.tier, top, last: nameOf(desk, last), n: places.length, xp });
 }
 
@@ -242,9 +248,15 @@ function turnWeek(desk: BossDesk, ally: number, now: number): void {
   spawn(desk, ally, week, state === 'killed' ? Math.min(ALLY_BOSS_LEVELS, lv + 1) : lv);
 }
 
-export function openAllyBosses(room: AllyDesk, muster: Muster, points: Points, prize: GivePrize): AllyBosses {
+export function openAllyBosses(
+  room: AllyDesk,
+  muster: Muster,
+  points: Points,
+  prize: GivePrize,
+  had: Coins['had'],
+): AllyBosses {
   const bosses = openBossStore(room.db);
-  const desk: BossDesk = { ...room, muster, points, prize, bosses };
+  const desk: BossDesk = { ...room, muster, points, prize, had, bosses };
   const { members } = desk;
   return {
     own: fightsOf(desk),
@@ -258,6 +270,7 @@ export function openAllyBosses(room: AllyDesk, muster: Muster, points: Points, p
         ...{ tier, hp, max, state, until, lv, top, mine, players },
         ...(rank && { rank }),
         ...(last && { last }),
+        ...(state === 'live' && had(me, keyOf(week)) && { had: true as const }),
       };
     },
     tick(now) {

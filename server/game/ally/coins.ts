@@ -35,6 +35,8 @@ const GIFTS: Readonly<Partial<Record<Item['id'], Reward>>> = {
 export interface Coins {
   /** False when that has been paid before. */
   earn(account: number, n: number, key: string): boolean;
+  /** He has been paid for it already. */
+  had(account: number, key: string): boolean;
   /** False when the lord hasn't got as many. */
   spend(account: number, n: number, what: string): boolean;
   record(account: number): { readonly n: number; readonly used: Readonly<Record<string, number>> };
@@ -43,7 +45,7 @@ export interface Coins {
 
 export function openCoins({ db, play, gifts, dues, told }: AllyDesk): Coins {
   db.exec(SCHEMA);
-  const { change, insert, number } = statements(db);
+  const { any, change, insert, number } = statements(db);
   const held = number('SELECT n FROM ally_coins WHERE account = ?');
   const add = change('INSERT INTO ally_coins (account, n) VALUES (?, ?) ON CONFLICT DO UPDATE SET n = n + excluded.n');
   const book = 'INSERT INTO ally_coin_log (account, key, change, time) VALUES (?, ?, ?, ?)';
@@ -98,5 +100,6 @@ export function openCoins({ db, play, gifts, dues, told }: AllyDesk): Coins {
     return {};
   };
 
-  return { earn, spend, buy, record: (account) => ({ n: held(account), used: bought.of(account, Date.now()) }) };
+  const had = any('SELECT 1 FROM ally_coin_log WHERE account = ? AND key = ?');
+  return { earn, had, spend, buy, record: (account) => ({ n: held(account), used: bought.of(account, Date.now()) }) };
 }

@@ -27,6 +27,8 @@ export interface AllyDesk {
   /** Colour of a lord's banner, 0 for none; an alliance flies that of its leader. */
   banner(account: number): number;
   readonly dues: Dues;
+  /** Whether an alliance has a Sky Keep. */
+  holds(ally: number): boolean;
   /** Its record has changed: every member is told. */
   changed(...allies: number[]): void;
   /** The same for what grows all the time: the members hear of it now and then. */

@@ -41,6 +41,8 @@ export interface Feuds {
   /** Whom an alliance has its feud with this week, 0 for nobody or the Lords' Army. */
   rival(ally: number): number;
   fieldWon(field: WonField): void;
+  /** A lord has won a raid, as `WarDesk.onRaidWon` tells it. */
+  raidWon(raider: number, raided: number, mul: number): void;
   /** An alliance holds a keep that was `foe`'s when the war began; `id` is below 0, unlike those of field battles. */
   keepWon(keep: Pick<WonField, 'id' | 'ally' | 'foe'>): void;
   record(ally: number, me: number): BloodFeud;
@@ -70,9 +72,8 @@ function scoreOf(desk: FeudDesk, { ally, foe, week }: Feud, now: number): Score 
   const soFar = (now - dayTime(dayKey(now), 0)) / DAY_MS;
   const bot = (wd: number): number => Math.round(BOT_PACE * mean * (wd === today ? soFar : 1));
   const days = own.map(({ wd, us }) => ({ wd, us, them: foe ? dayPoints(desk, foe, week, wd) : bot(wd) }));
-  const [from, to] = [dayTime(week, 0) + DAY_MS, dayTime(week, 0) + SUNDAY * DAY_MS];
-  const won = (a: number, b: number): number => (foe ? Math.min(FEUD.raids, feuds.raids(a, b, from, to)) : 0);
-  const even = { us: won(ally, foe), them: won(foe, ally) };
+  const won = (side: number): number => Math.min(FEUD.raids, feuds.of(side, week)?.raids ?? 0);
+  const even = { us: won(ally), them: won(foe) };
   const inField = (side: number): number => {
     const { pts, final } = feuds.fields(side, week);
     return pts + final;
@@ -85,10 +86,10 @@ function scoreOf(desk: FeudDesk, { ally, foe, week }: Feud, now: number): Score 
   return { days, raids: even, bonus, total: { us: sum('us'), them: sum('them') } };
 }
 
-/** What a member has brought from Tuesday on. The day on which he joined still counts for where he was before. */
-function partOf({ feuds }: FeudDesk, account: number, joined: number, week: string): number {
+/** What a lord has brought his alliance from Tuesday on. */
+function partOf({ feuds }: FeudDesk, account: number, ally: number, week: string): number {
   const monday = raceSlot(dayTime(week, 0)).day;
-  return feuds.racedBy(account, Math.max(monday, raceSlot(joined).day) + 1, monday + 5);
+  return feuds.racedBy(account, ally, monday + 1, monday + 5);
 }
 
 // The turns of the week
@@ -126,10 +127,10 @@ function tellDay(desk: FeudDesk, feud: Feud, now: number): void {
   const today = Math.min(SUNDAY, weekdayOf(feud.week, now));
   const wd = today - 1;
   if (wd < 1 || wd <= feud.told) return;
-  const { days } = scoreOf(desk, feud, now);
+  const { days, bonus } = scoreOf(desk, feud, now);
   const scored = days.find((one) => one.wd === wd);
   const upTo = (side: 'us' | 'them'): number =>
-    days.filter((one) => one.wd <= wd).reduce((all, one) => all + one[side], 0);
+    days.filter((one) => one.wd <= wd).reduce((all, one) => all + one[side], bonus[side]);
   play.together(() => {
     feuds.tell(feud, wd);
     if (scored)
@@ -153,8 +154,8 @@ function resultOf({ members }: FeudDesk, { foe }: Feud, { us, them }: Score['tot
 function pay(desk: FeudDesk, feud: Feud, res: FeudResult): number {
   const { members, chat, dues, prize, feuds } = desk;
   const { ally, week } = feud;
-  const helped = [...members.sharers(ally)]
-    .map(([id, joined]) => ({ id, part: partOf(desk, id, joined, week) }))
+  const helped = [...members.sharers(ally).keys()]
+    .map((id) => ({ id, part: partOf(desk, id, ally, week) }))
     .filter(({ part }) => part > 0);
   const won = res === 'w' ? helped : helped.filter(({ part }) => part >= FEUD.least);
   const key = `feud:${week}`;
@@ -175,11 +176,20 @@ function pay(desk: FeudDesk, feud: Feud, res: FeudResult): number {
   return won.length;
 }
 
-function finish(desk: FeudDesk, feud: Feud, now: number): void {
+/** The scores stand as they were at the end of Saturday. */
+const lastScore = (desk: FeudDesk, feud: Feud): Score => scoreOf(desk, feud, dayTime(feud.week, 0) + SUNDAY * DAY_MS);
+
+/** Whoever has helped two alliances has one prize: the winner's, if one of them has won. */
+function winnersFirst(desk: FeudDesk, over: readonly Feud[]): Feud[] {
+  const leads = new Map(over.map((feud) => [feud, lastScore(desk, feud).total]));
+  const lead = (feud: Feud): number => (leads.get(feud)?.us ?? 0) - (leads.get(feud)?.them ?? 0);
+  return [...over].sort((a, b) => lead(b) - lead(a));
+}
+
+function finish(desk: FeudDesk, feud: Feud): void {
   const { play, chat, changed, feuds } = desk;
-  const { ally, week, tag, name } = feud;
-  // The scores stand as they were at the end of Saturday.
-  const { total } = scoreOf(desk, feud, Math.min(now, dayTime(week, 0) + SUNDAY * DAY_MS));
+  const { ally, tag, name } = feud;
+  const { total } = lastScore(desk, feud);
   const res = resultOf(desk, feud, total);
   play.together(() => {
     feuds.end(feud, res, total);
@@ -215,6 +225,19 @@ function fieldWon(desk: FeudDesk, { id, ally, foe, fighters, weekly }: WonField)
   changed(ally, ...(rival ? [foe] : []));
 }
 
+/** A lord has won a raid: it counts for good, whoever belongs to either alliance later. */
+function raidWon(desk: FeudDesk, raider: number, raided: number, mul: number): void {
+  const { members, changed, feuds } = desk;
+  const now = Date.now();
+  const ally = members.of(raider)?.ally ?? 0;
+  const feud = feudOf(desk, ally, now);
+  if (!feud?.foe || feud.res || mul < FEUD.even || !FEUD_DAYS.some((wd) => wd === weekdayOf(feud.week, now))) return;
+  // Whom the rival has just thrown out is still one of his.
+  if (!members.sharers(feud.foe).has(raided)) return;
+  feuds.addRaid(feud);
+  changed(ally, feud.foe);
+}
+
 function keepWon(desk: FeudDesk, { id, ally, foe }: Parameters<Feuds['keepWon']>[0]): void {
   const feud = feudOf(desk, ally, Date.now());
   if (!foe || feud?.foe !== foe || feud.res || !desk.feuds.addField(id, feud, FEUD.keep, 0)) return;
@@ -240,7 +263,7 @@ function recordOf(desk: FeudDesk, ally: number, me: number): BloodFeud {
     ...(feud?.res && { res: feud.res }),
     ...{ theme: slot.theme, themeEnd: slot.end, days: score.days, bonus: score.bonus, raids: score.raids },
     total: feud?.res ? { us: feud.us, them: feud.them } : score.total,
-    ...{ me: partOf(desk, me, desk.members.of(me)?.joined ?? 0, week), final: feuds.fields(ally, week).final },
+    ...{ me: partOf(desk, me, ally, week), final: feuds.fields(ally, week).final },
   };
 }
 
@@ -250,16 +273,16 @@ export function openFeuds(room: AllyDesk, muster: Muster, prize: GivePrize): Feu
   return {
     rival: (ally) => feudOf(desk, ally, Date.now())?.foe ?? 0,
     fieldWon: (field) => fieldWon(desk, field),
+    raidWon: (...raid) => raidWon(desk, ...raid),
     keepWon: (keep) => keepWon(desk, keep),
     record: (ally, me) => recordOf(desk, ally, me),
     tick(now) {
       const week = weekStartKey(dayKey(now));
-      for (const feud of feuds.open()) {
-        attempt(`The feud of alliance ${feud.ally}`, () => {
-          tellDay(desk, feud, now);
-          if (now >= dayTime(feud.week, 0) + SUNDAY * DAY_MS) finish(desk, feud, now);
-        });
-      }
+      const open = feuds.open();
+      for (const feud of open) attempt(`The day of alliance ${feud.ally}`, () => tellDay(desk, feud, now));
+      const over = open.filter((feud) => now >= dayTime(feud.week, 0) + SUNDAY * DAY_MS);
+      for (const feud of over.length ? winnersFirst(desk, over) : [])
+        attempt(`The feud of alliance ${feud.ally}`, () => finish(desk, feud));
       if (!feuds.paired(week) && weekdayOf(week, now) < SUNDAY) pairAll(desk, week);
     },
   };

@@ -1,7 +1,9 @@
+import { DAY_OFFSET_MS } from '../../../src/core/calendar';
+import { DAY_MS } from '../../../src/core/spans';
+import { FEUD } from '../../../src/game/online/alliance';
 import type { BloodFeud, FeudResult } from '../../../src/net/records/alliance';
 import type { Database } from '../../database';
-import { statements } from '../../statements';
-import { LOST_TO_EQUALS } from '../war/reports';
+import { addColumn, statements } from '../../statements';
 
 /** The feuds of all weeks, what brings points in them, and the fame that they leave. */
 
@@ -18,6 +20,8 @@ const SCHEMA = `
     res TEXT,
     us INTEGER NOT NULL DEFAULT 0,
     them INTEGER NOT NULL DEFAULT 0,
+    /* Won against members of the rival who were no weaker. */
+    raids INTEGER NOT NULL DEFAULT 0,
     PRIMARY KEY (ally, week)
   ) WITHOUT ROWID;
   /* What field battles have brought an alliance; the final is Saturday's. */
@@ -36,6 +40,12 @@ const SCHEMA = `
     best INTEGER NOT NULL DEFAULT 0
   );
 `;
+/** Older stores have only the reports of whoever was raided, one however many had come for him. */
+const RAIDS = `iif(res IS NULL, (
+  SELECT count(*) FROM war_reports JOIN members d ON d.account = war_reports.account
+    JOIN members a ON a.account = brief ->> 'foeId'
+  WHERE a.ally = feuds.ally AND d.ally = feuds.foe AND time > 1000 * unixepoch(week) + ${DAY_MS - DAY_OFFSET_MS}
+    AND brief ->> 'side' = 'def' AND brief ->> 'won' AND more ->> 'mul' >= ${FEUD.even}), 0)`;
 const HISTORY = 5;
 
 export interface Feud {
@@ -48,6 +58,7 @@ export interface Feud {
   readonly res: FeudResult | null;
   readonly us: number;
   readonly them: number;
+  readonly raids: number;
 }
 interface Fame {
   readonly cups: number;
@@ -66,11 +77,11 @@ export interface FeudStore {
   past(ally: number): BloodFeud['hist'];
   fame(ally: number): Fame;
   setFame(ally: number, fame: Fame): void;
-  /** Points of the Realm Race: an alliance's on one day, a member's from one day to another. */
+  /** Points of the Realm Race: an alliance's on one day, and what one lord has made for it from one day to another. */
   raced(ally: number, day: number): number;
-  racedBy(account: number, from: number, to: number): number;
-  /** Raids won by members of one alliance against equals of the other. */
-  raids(ally: number, foe: number, from: number, to: number): number;
+  racedBy(account: number, ally: number, from: number, to: number): number;
+  /** One more raid that it has won. */
+  addRaid(feud: Feud): void;
   /** False when the battle has been counted before. */
   addField(battle: number, feud: Feud, points: number, final: number): boolean;
   fields(ally: number, week: string): { readonly pts: number; readonly final: number };
@@ -78,11 +89,13 @@ export interface FeudStore {
 
 export function openFeudStore(db: Database): FeudStore {
   db.exec(SCHEMA);
+  addColumn(db, 'feuds', 'raids INTEGER NOT NULL DEFAULT 0', RAIDS);
   const { change, any, one, all, number } = statements(db);
   const tell = change('UPDATE feuds SET told = ? WHERE ally = ? AND week = ?');
   const end = change('UPDATE feuds SET res = ?, us = ?, them = ? WHERE ally = ? AND week = ?');
   const fame = one<Fame>('SELECT cups, streak, best FROM feud_fame WHERE ally = ?');
   const setFame = change('INSERT OR REPLACE INTO feud_fame (ally, cups, streak, best) VALUES (?, ?, ?, ?)');
+  const addRaid = change('UPDATE feuds SET raids = raids + 1 WHERE ally = ? AND week = ?');
   const addField = change(
     'INSERT INTO feud_fields (battle, ally, week, pts, final) VALUES (?, ?, ?, ?, ?) ON CONFLICT DO NOTHING',
   );
@@ -104,13 +117,8 @@ export function openFeudStore(db: Database): FeudStore {
     fame: (ally) => fame(ally) ?? { cups: 0, streak: 0, best: 0 },
     setFame: (ally, { cups, streak, best }) => setFame(ally, cups, streak, best),
     raced: number('SELECT pts FROM race_allies WHERE ally = ? AND day = ?'),
-    racedBy: number("SELECT sum(score) FROM scores WHERE board = 'raceday' AND account = ? AND term BETWEEN ? AND ?"),
-    // The city that was raided has one report, however many have come for it.
-    raids: number(
-      `SELECT count(*) FROM war_reports JOIN members d ON d.account = war_reports.account
-         JOIN members a ON a.account = brief ->> 'foeId'
-       WHERE a.ally = ? AND d.ally = ? AND time BETWEEN ? AND ? AND ${LOST_TO_EQUALS}`,
-    ),
+    racedBy: number('SELECT sum(pts) FROM race_parts WHERE account = ? AND ally = ? AND day BETWEEN ? AND ?'),
+    addRaid: ({ ally, week }) => addRaid(ally, week),
     addField: (battle, { ally, week }, points, final) => addField(battle, ally, week, points, final),
     fields: (ally, week) => fields(ally, week) ?? { pts: 0, final: 0 },
   };

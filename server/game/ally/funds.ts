@@ -1,4 +1,5 @@
 import { HEARTH_BONUS, HEARTH_KINDS } from '../../../src/core/calendar';
+import { WEEK_MS } from '../../../src/core/spans';
 import { keepWarWindow } from '../../../src/core/tables/keep';
 import {
   ALLY_DAY_POINTS,
@@ -15,8 +16,10 @@ import {
   WAR_CHEST_TIER_MINUTES,
   WAR_CHEST_WEEK_CAP,
 } from '../../../src/game/online/assist';
+import { mayEnter } from '../../../src/game/online/entry';
 import type { AllianceFund, AllianceRecord } from '../../../src/net/records/alliance';
 import type { Operation } from '../../http';
+import { realmsOf } from '../towns';
 import type { Perks } from '../war/ownbosses';
 import { type AllyActs, type AllyDesk, forMember } from './desk';
 import { type FundKind, type FundStore, openFundStore, type Week } from './fundstore';
@@ -53,10 +56,12 @@ const weekOf = ({ members, funds }: FundDesk, ally: number): Week => funds.week(
 const pending = ({ dues }: FundDesk, account: number, kind: string): number =>
   dues.open(account, kind).reduce((sum, { n = 0 }) => sum + Number(n), 0);
 
-function donated({ race, points, funds }: FundDesk, account: number, ally: number, n: number): void {
+function donated(desk: FundDesk, account: number, ally: number, n: number): void {
+  const { race, points, funds } = desk;
   const taken = points.earn(account, n);
   if (!taken) return;
   funds.add(ally, 'pts', account, taken);
+  fillHearth(desk, ally);
   race.score(account, 'donate', taken);
 }
 
@@ -83,11 +88,19 @@ const donate = (desk: FundDesk): AllyActs['donate'] =>
 
 // Funds
 
-/** The War Chest counts those who can fight for the Sky Keeps. */
-const counted = ({ play, members }: FundDesk, ally: number, kind: FundKind): number =>
-  kind === 'bn'
-    ? members.count(ally)
-    : members.list(ally).filter(({ id }) => (play.towns.card(id)?.realm ?? 0) > 0).length;
+/** The War Chest counts those who can fight for the Sky Keeps. Neither gets cheaper when members are sent away. */
+function counted({ play, members }: FundDesk, ally: number, kind: FundKind): number {
+  const lords = [...members.sharers(ally, WEEK_MS).keys()];
+  return kind === 'bn' ? lords.length : realmsOf(play.towns, lords);
+}
+
+/** Its cities in the New Realm, where those are too few for the war that the chest is for. */
+function tooFew({ play, members, holds }: FundDesk, ally: number, kind: FundKind): number | undefined {
+  if (kind === 'bn') return undefined;
+  const lords = members.list(ally).map(({ id }) => id);
+  const cities = realmsOf(play.towns, lords);
+  return mayEnter('keep', cities, holds(ally)) ? undefined : cities;
+}
 
 function isOpen({ members }: FundDesk, ally: number, kind: FundKind): boolean {
   if (kind === 'bn') return (members.alliance(ally)?.level ?? 0) >= ALLY_MAX_LEVEL;
@@ -107,6 +120,7 @@ function raiseTier(desk: FundDesk, ally: number, kind: FundKind): void {
 const give = (desk: FundDesk, kind: FundKind): AllyActs['chest'] =>
   forMember(desk, async (me, { mins: minutes }) => {
     if (!desk.play.present(me.id)) return 'offline';
+    if (tooFew(desk, me.ally, kind) !== undefined) return 'few';
     if (!isOpen(desk, me.ally, kind)) return 'closed';
     const full = (): boolean =>
       desk.funds.givenBy(me.id, kind) + pending(desk, me.id, kind) + minutes > FUNDS[kind].cap;
@@ -121,20 +135,34 @@ const give = (desk: FundDesk, kind: FundKind): AllyActs['chest'] =>
 
 function fundOf(desk: FundDesk, me: Member, kind: FundKind): AllianceFund {
   const { funds } = desk;
+  const few = tooFew(desk, me.ally, kind);
   return {
     tier: funds.tier(me.ally, kind),
     n: counted(desk, me.ally, kind),
     mins: funds.given(me.ally, kind),
     mine: funds.givenBy(me.id, kind),
-    open: isOpen(desk, me.ally, kind),
+    open: few === undefined && isOpen(desk, me.ally, kind),
+    ...(few !== undefined && { few }),
   };
 }
 
 // The hearth
 
-/** It doesn't get cheaper when members are sent away. */
-const needOf = (desk: FundDesk, ally: number): number =>
-  HEARTH_NEED * Math.max(weekOf(desk, ally).n, desk.members.count(ally));
+/** It doesn't get cheaper when members are sent away, nor empty again when somebody joins. */
+function needOf(desk: FundDesk, ally: number): number {
+  const { n, need } = weekOf(desk, ally);
+  return need || HEARTH_NEED * Math.max(n, desk.members.count(ally));
+}
+
+/** Only the leader can light it: he hears that it is full. */
+function fillHearth(desk: FundDesk, ally: number): void {
+  const { members, chat, funds } = desk;
+  const need = needOf(desk, ally);
+  if (weekOf(desk, ally).need || funds.given(ally, 'pts') < need) return;
+  funds.fill(ally, need);
+  const leader = members.list(ally).find(({ role }) => role === 'leader');
+  if (leader) chat.say(ally, 'hearth.sys.full', { name: leader.name });
+}
 
 const hearth =
   (desk: FundDesk): Funds['hearth'] =>

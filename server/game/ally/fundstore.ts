@@ -1,7 +1,7 @@
 import { dayKey, weekStartKey } from '../../../src/core/calendar';
 import { keepWarWindow } from '../../../src/core/tables/keep';
 import type { Database } from '../../database';
-import { statements } from '../../statements';
+import { addColumn, statements } from '../../statements';
 import { thisWeek } from '../calendar';
 import type { Member } from './members';
 
@@ -26,6 +26,8 @@ const SCHEMA = `
     /* Tiers that the funds have reached: they don't fall again. */
     wch INTEGER NOT NULL DEFAULT 0,
     bn INTEGER NOT NULL DEFAULT 0,
+    /* Points that the hearth took when it was full; 0 before. */
+    need INTEGER NOT NULL DEFAULT 0,
     /* The boost that burns, and who chose it. */
     hearth TEXT NOT NULL DEFAULT '',
     by TEXT,
@@ -35,6 +37,7 @@ const SCHEMA = `
 
 export interface Week {
   readonly n: number;
+  readonly need: number;
   readonly hearth: string;
   readonly by: string | null;
 }
@@ -48,6 +51,8 @@ export interface FundStore {
   /** `day`: of a war, for the chest that served or serves it. */
   tier(ally: number, kind: FundKind, day?: string): number;
   setTier(ally: number, kind: FundKind, tier: number): void;
+  /** The hearth is full: so it stays, whoever joins. */
+  fill(ally: number, need: number): void;
   light(by: Member, hearth: string): void;
   add(ally: number, fund: FundKind | 'pts', account: number, n: number): void;
   given(ally: number, fund: FundKind | 'pts'): number;
@@ -61,6 +66,7 @@ const weekFor = (fund: FundKind | 'pts'): string =>
 
 export function openFundStore(db: Database): FundStore {
   db.exec(SCHEMA);
+  addColumn(db, 'ally_weeks', 'need INTEGER NOT NULL DEFAULT 0');
   const { change, one, number } = statements(db);
   const add = change(
     `INSERT INTO ally_gifts (ally, week, fund, account, n) VALUES (?, ?, ?, ?, ?)
@@ -72,7 +78,7 @@ export function openFundStore(db: Database): FundStore {
     `INSERT INTO ally_weeks (ally, week, n) VALUES (?, ?, ?)
      ON CONFLICT DO UPDATE SET n = excluded.n WHERE n = 0`,
   );
-  const week = one<Week>('SELECT n, hearth, by FROM ally_weeks WHERE ally = ? AND week = ?');
+  const week = one<Week>('SELECT n, need, hearth, by FROM ally_weeks WHERE ally = ? AND week = ?');
   const tier = {
     wch: number('SELECT wch FROM ally_weeks WHERE ally = ? AND week = ?'),
     bn: number('SELECT bn FROM ally_weeks WHERE ally = ? AND week = ?'),
@@ -85,6 +91,7 @@ export function openFundStore(db: Database): FundStore {
       'INSERT INTO ally_weeks (ally, week, n, bn) VALUES (?, ?, 0, ?) ON CONFLICT DO UPDATE SET bn = excluded.bn',
     ),
   };
+  const fill = change('UPDATE ally_weeks SET need = ? WHERE ally = ? AND week = ?');
   const light = change("UPDATE ally_weeks SET hearth = ?, by = ? WHERE ally = ? AND week = ? AND hearth = ''");
   return {
     week(ally, members) {
@@ -93,6 +100,7 @@ export function openFundStore(db: Database): FundStore {
     },
     tier: (ally, kind, day) => tier[kind](ally, day ? weekStartKey(day) : weekFor(kind)),
     setTier: (ally, kind, reached) => setTier[kind](ally, weekFor(kind), reached),
+    fill: (ally, need) => fill(need, ally, thisWeek()),
     light: ({ name, ally }, hearth) => light(hearth, name, ally, thisWeek()),
     add: (ally, fund, account, n) => add(ally, weekFor(fund), fund, account, n),
     given: (ally, fund) => given(ally, weekFor(fund), fund),

@@ -19,7 +19,7 @@ import { mapBoss } from '../../../src/core/map/land';
 import { DAY_MS, MINUTE_MS } from '../../../src/core/spans';
 import { HUNT_MEMBERS } from '../../../src/game/online/alliance';
 import { bossSign } from '../../../src/game/online/foes';
-import { HURT_MS } from '../../../src/game/online/war';
+import { huntHurtUntil } from '../../../src/game/online/war';
 import type { BoarHunt } from '../../../src/net/records/alliance';
 import type { Operation } from '../../http';
 import { attempt } from '../faults';
@@ -196,7 +196,7 @@ const bossesOf = (desk: HuntDesk): OwnBosses => ({
     return [{ ...boar, atk: found.hunt.atk, ...place, ...ranking }];
   },
   bonus: () => 0,
-  hurt: (now) => now + HURT_MS,
+  hurt: huntHurtUntil,
   road: (distance) => huntTripTime(distance) * 1000,
 });
 

@@ -134,17 +134,19 @@ const ranking = (list: readonly Part[], goals: Amounts) =>
     .filter(({ score }) => score > 0)
     .sort((a, b) => b.score - a.score || a.account - b.account);
 
+/** What one who has contributed gets from the chest; `best`: more than all others until it opened. */
+function payPart({ members, prize }: QuestDesk, ally: number, day: string, account: number, best: boolean): void {
+  const { mvpGold, mvpRelic, gold, h1, chest } = allyQuestReward(members.alliance(ally)?.level ?? 1);
+  const more = best ? { gold: gold + mvpGold, ...(mvpRelic && { relic: mvpRelic }) } : { gold };
+  const reward = { ...more, ...(h1 && { h1 }), ...(chest && { chest }) };
+  prize(account, { key: `aq:${day}`, reward, coins: ALLY_CHEST_COINS, gems: GEM_SOURCES.aquest });
+}
+
 function openChest(desk: QuestDesk, ally: number, day: string, goals: Amounts): void {
-  const { members, chat, quests, points, prize } = desk;
-  const level = members.alliance(ally)?.level ?? 1;
-  const { mvpGold, mvpRelic, gold, h1, chest } = allyQuestReward(level);
+  const { members, chat, quests, points } = desk;
   const sharers = members.sharers(ally);
   const best = ranking(quests.parts(ally, day), goals).filter(({ account }) => sharers.has(account));
-  for (const [place, { account }] of best.entries()) {
-    const more = place === 0 ? { gold: gold + mvpGold, ...(mvpRelic && { relic: mvpRelic }) } : { gold };
-    const reward = { ...more, ...(h1 && { h1 }), ...(chest && { chest }) };
-    prize(account, { key: `aq:${day}`, reward, coins: ALLY_CHEST_COINS, gems: GEM_SOURCES.aquest });
-  }
+  for (const [place, { account }] of best.entries()) payPart(desk, ally, day, account, place === 0);
   points.grow(ally, ALLY_QUEST_POINTS.chest);
   chat.say(ally, 'aq.sys.chest', { n: best.length, name: best[0]?.name ?? '?' });
 }
@@ -156,6 +158,9 @@ function count(desk: QuestDesk, account: number, ally: number, done: Amounts): v
   let { met } = goals;
   quests.add(ally, day, account, done);
   const all = quests.parts(ally, day);
+  // It stays open until midnight for whoever contributes only now; nobody gets its prize twice.
+  const mine = all.find((part) => part.account === account);
+  if (met & CHEST && mine && scoreOf(mine, goals) > 0) payPart(desk, ally, day, account, false);
   for (const [i, kind] of ALLY_QUEST_KINDS.entries()) {
     if (met & (1 << i) || sum(all, kind) < goals[kind]) continue;
     met |= 1 << i;

@@ -44,7 +44,7 @@ async function newLord(name: string, tag: string): Promise<Lord> {
   const { id } = game.db.prepare('SELECT id FROM accounts WHERE name = ?').get(name) as { id: number };
   const { net } = await connect(String(token));
   const { sync } = net.root;
-  Object.assign(net.root, grownCity(8, 2), { sync });
+  Object.assign(net.root, grownCity(8, 2), { sync, realm: grownCity(2, 0.1, { x: 168, y: 525 }) });
   const party = net.root.heroes.slice(0, 4);
   for (const hero of party) hero.party = 1;
   net.root.parties = [{ id: 1, name: 0, made: 0, kills: 0, bosses: 0, ids: party.map(({ id }) => id), lord: true }];
@@ -255,9 +255,9 @@ test('two alliances feud from Tuesday to Saturday, and the better one wins the c
   const points = game.db.prepare('INSERT INTO race_allies (day, ally, pts) VALUES (?, ?, ?)');
   points.run(day, allyOf(lord(0)).id, 900);
   points.run(day, allyOf(lord(3)).id, 400);
-  const own = game.db.prepare("INSERT INTO scores (board, term, account, score) VALUES ('raceday', ?, ?, ?)");
-  own.run(day, lord(0).id, 900);
-  own.run(day, lord(3).id, 400);
+  const own = game.db.prepare('INSERT INTO race_parts (day, ally, account, pts) VALUES (?, ?, ?, ?)');
+  own.run(day, allyOf(lord(0)).id, lord(0).id, 900);
+  own.run(day, allyOf(lord(3)).id, lord(3).id, 400);
   // They have won twice before, as once long ago, when one of today's members wasn't there.
   game.db.prepare('INSERT OR REPLACE INTO feud_fame VALUES (?, 7, 2, 4)').run(allyOf(lord(0)).id);
   // A keep that was the rival's counts once.

@@ -36,6 +36,8 @@ interface Keeps {
   readonly operations: KeepDoor & ReturnType<typeof keepLooks>;
   /** A lord has healed all his heroes: they may fight here again. */
   heal(account: number): void;
+  /** Whether an alliance has one of them. */
+  holds(ally: number): boolean;
   /** What a lord has dug this week. */
   dug(account: number): TokenState['mine'];
   close(): Promise<void>;
@@ -108,6 +110,7 @@ export function openKeeps(db: Database, play: Play, needs: KeepNeeds): Keeps {
         lordIn(siege.war, account).sore = {};
       });
     },
+    holds: (ally) => war().keeps.some(({ owner }) => owner === ally),
     dug: mines.dug,
     close() {
       clearInterval(clock);

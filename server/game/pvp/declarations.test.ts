@@ -11,10 +11,15 @@ afterEach(() => void vi.useRealTimers());
 /** A hill that was taken a moment ago, and one who wants it. */
 function declareOn(hours: number): string {
   const desk = {
-    members: { of: () => ({ ally: 1, role: 'leader' }) },
+    members: { of: () => ({ ally: 1, role: 'leader' }), list: () => [{ id: 1 }] },
     hills: { get: () => ({ ally: 2, safe: Date.now() + 24 * HOUR_MS }) },
     battles: { lastCall: () => null, inState: () => [], open: () => ({ id: 1 }), setOrder() {}, get: () => null },
-    play: { present: () => true, together: (work: () => unknown) => work(), order: () => 1 },
+    play: {
+      towns: { card: () => ({ realm: 8 }) },
+      present: () => true,
+      together: (work: () => unknown) => work(),
+      order: () => 1,
+    },
   };
   return declare(desk as unknown as FieldDesk, { id: 1, name: 'Ada' }, { hill: 0, hours });
 }

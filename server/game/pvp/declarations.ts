@@ -1,5 +1,6 @@
 import { hillDayWindow } from '../../../src/core/calendar';
 import { DAY_MS, HOUR_MS } from '../../../src/core/spans';
+import { mayEnter } from '../../../src/game/online/entry';
 import {
   DECLARE_COST,
   DECLARE_MAX_PREP_MS,
@@ -13,6 +14,7 @@ import {
 import type { DoneOr, RefusalIn } from '../../../src/net/refusals';
 import type { Account, Args } from '../../http';
 import { isStaff } from '../ally/members';
+import { realmsOf } from '../towns';
 import type { Battle } from './battles';
 import { inRealm } from './desk';
 import { ahead, calledOf, type FieldDesk, tellAllies } from './fielddesk';
@@ -151,6 +153,8 @@ export function declare(desk: FieldDesk, who: Account, args: Args<'pvpDeclare'>)
   const member = members.of(who.id);
   if (!member) return 'noally';
   if (!isStaff(member)) return 'role';
+  const lords = members.list(member.ally).map(({ id }) => id);
+  if (!mayEnter('field', realmsOf(play.towns, lords))) return 'nobody';
   if (!play.present(who.id)) return 'offline';
   const now = Date.now();
   if (declareAt(desk, member.ally) > now) return 'cd';

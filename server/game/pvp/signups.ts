@@ -1,4 +1,5 @@
-import { FIELD_OWN, FIELD_SIDE, isPvpTactic, SIGN_UP_ENDS_MS } from '../../../src/game/online/pvp';
+import { signUpOpen } from '../../../src/game/online/entry';
+import { FIELD_OWN, FIELD_SIDE, isPvpTactic } from '../../../src/game/online/pvp';
 import type { DoneOr } from '../../../src/net/refusals';
 import type { Account, Args } from '../../http';
 import { isStaff } from '../ally/members';
@@ -16,17 +17,18 @@ function weekOf({ battles }: FieldDesk, ally: number): Battle {
 }
 
 function openBattle(desk: FieldDesk, id: unknown, ally: number): Battle | null {
-  const closes = Date.now() + SIGN_UP_ENDS_MS;
-  if (id === 0) return weeklyAt(Date.now()) > closes ? weekOf(desk, ally) : null;
+  const now = Date.now();
+  if (id === 0) return signUpOpen(weeklyAt(now), now) ? weekOf(desk, ally) : null;
   const battle = desk.battles.get(id);
-  return battle?.state === 'open' && battle.at > closes && sideOf(battle, ally) ? battle : null;
+  return battle?.state === 'open' && signUpOpen(battle.at, now) && sideOf(battle, ally) ? battle : null;
 }
 
 /** Whoever defends a hill doesn't know yet who will come: what he orders for one of these battles holds for all. */
 function alike(desk: FieldDesk, battle: Battle, ally: number): Battle[] {
   if (battle.kind !== 'hill' || battle.a === ally) return [battle];
-  const closes = Date.now() + SIGN_UP_ENDS_MS;
-  return desk.battles.inState('open').filter(({ hill, b, at }) => hill === battle.hill && b === ally && at > closes);
+  const now = Date.now();
+  const open = desk.battles.inState('open').filter(({ at }) => signUpOpen(at, now));
+  return open.filter(({ hill, b }) => hill === battle.hill && b === ally);
 }
 
 export async function signUp(

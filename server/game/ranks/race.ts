@@ -141,7 +141,7 @@ function score(room: RaceRoom, account: number, kind: RaceKindId, amount: number
     boards.add(DAY_BOARD, slot.day, account, more);
     boards.add(WEEK_BOARD, weekOf(slot.day), account, more);
     const ally = ties.ally(account);
-    if (ally) store.addForAlly(slot.day, ally, more);
+    if (ally) store.addForAlly(slot.day, ally, account, more);
   });
   return true;
 }

@@ -1,5 +1,9 @@
+import { DAY_OFFSET_MS } from '../../../src/core/calendar';
+import { DAY_MS } from '../../../src/core/spans';
+import { raceSlot } from '../../../src/game/online/race';
 import type { Database } from '../../database';
 import { statements } from '../../statements';
+import { sweep } from '../sweeps';
 
 /** Points and chests of the Realm Race as they are stored. */
 
@@ -20,6 +24,22 @@ const SCHEMA = `
     PRIMARY KEY (day, ally)
   ) WITHOUT ROWID;
 `;
+/** Who has made them. */
+const PARTS = `
+  CREATE TABLE race_parts (
+    account INTEGER NOT NULL REFERENCES accounts ON DELETE CASCADE,
+    ally INTEGER NOT NULL,
+    day INTEGER NOT NULL,
+    pts INTEGER NOT NULL,
+    PRIMARY KEY (account, ally, day)
+  ) WITHOUT ROWID;
+  /* Older stores know only what a lord has made on a day: it was for the alliance that he had joined before. */
+  INSERT INTO race_parts (account, ally, day, pts)
+    SELECT account, ally, term, score FROM scores JOIN members USING (account)
+    WHERE board = 'raceday' AND term > (joined + ${DAY_OFFSET_MS}) / ${DAY_MS};
+`;
+/** A feud asks for those of its week. */
+const PARTS_KEPT = 14;
 
 type Kinds = Readonly<Record<string, number>>;
 
@@ -34,7 +54,7 @@ interface RaceRow {
 export interface RaceStore {
   row(account: number, slot: number): RaceRow;
   put(account: number, slot: number, row: RaceRow): void;
-  addForAlly(day: number, ally: number, points: number): void;
+  addForAlly(day: number, ally: number, account: number, points: number): void;
   /** The alliances of a day, the best first. */
   allies(day: number): { readonly id: number; readonly score: number }[];
   /** Slots before this one are over. */
@@ -43,18 +63,28 @@ export interface RaceStore {
 
 export function openRaceStore(db: Database): RaceStore {
   db.exec(SCHEMA);
-  const { change, one, all } = statements(db);
+  const { change, any, one, all } = statements(db);
+  if (!any("SELECT 1 FROM sqlite_master WHERE name = 'race_parts'")()) db.exec(PARTS);
+  sweep(db, 'DELETE FROM race_parts WHERE day < ?', () => raceSlot(Date.now()).day - PARTS_KEPT);
   const find = one<{ got: number; kinds: string }>('SELECT got, kinds FROM race WHERE account = ? AND n = ?');
   const put = change('INSERT OR REPLACE INTO race (account, n, got, kinds) VALUES (?, ?, ?, ?)');
+  const addForAlly = change(
+    'INSERT INTO race_allies (day, ally, pts) VALUES (?, ?, ?) ON CONFLICT DO UPDATE SET pts = pts + excluded.pts',
+  );
+  const addPart = change(
+    `INSERT INTO race_parts (day, ally, account, pts) VALUES (?, ?, ?, ?)
+     ON CONFLICT DO UPDATE SET pts = pts + excluded.pts`,
+  );
   return {
     row(...lord) {
       const { got, kinds } = find(...lord) ?? { got: 0, kinds: '{}' };
       return { got, kinds: JSON.parse(kinds) as Kinds };
     },
     put: (account, slot, { got, kinds }) => put(account, slot, got, JSON.stringify(kinds)),
-    addForAlly: change(
-      'INSERT INTO race_allies (day, ally, pts) VALUES (?, ?, ?) ON CONFLICT DO UPDATE SET pts = pts + excluded.pts',
-    ),
+    addForAlly(day, ally, account, points) {
+      addForAlly(day, ally, points);
+      addPart(day, ally, account, points);
+    },
     allies: all('SELECT ally AS id, pts AS score FROM race_allies WHERE day = ? ORDER BY pts DESC, ally'),
     forget: change('DELETE FROM race WHERE n < ?'),
   };

@@ -126,18 +126,17 @@ function arrive(desk: CaravanDesk, caravan: Caravan): void {
   const load = { coin: gold, goods };
   play.together(() => {
     caravans.remove(id);
-    // Whoever has left the game, or wants nothing of the sender any more, gets nothing.
-    if (!play.accounts.byId(receiver) || ties.blocks(receiver, sender)) {
-      if (play.accounts.byId(sender)) gifts.give(sender, `returned:${id}`, load, { w: realmOf(desk, sender) });
+    // Whoever has left the game, or his New Realm with its age, or wants nothing of the sender any more, gets nothing.
+    if (!realmOf(desk, receiver) || ties.blocks(receiver, sender)) {
+      if (realmOf(desk, sender)) gifts.give(sender, `returned:${id}`, load, { w: 1 });
       return;
     }
-    const w = realmOf(desk, receiver);
     if (!play.accounts.byId(sender)) {
       // Nobody is left to thank for it.
-      gifts.give(receiver, `lastcaravan:${id}`, load, { w });
+      gifts.give(receiver, `lastcaravan:${id}`, load, { w: 1 });
       return;
     }
-    gifts.give(receiver, `present:${id}`, load, { from: nameOf(desk, sender), w });
+    gifts.give(receiver, `present:${id}`, load, { from: nameOf(desk, sender), w: 1 });
     tellArrival(desk, caravan);
   });
 }

@@ -385,6 +385,33 @@ test('a bid ends with the age of its lord, and its gold with his treasury', asyn
   await until(() => seller.root.heroes.some(({ sale }) => sale && !sale['o']));
 });
 
+test('caravans take no escort once they were robbed, and carry nothing into a New Age', async () => {
+  const [yelda, zehra] = [await lords.add('Yeldane', ripen), await lords.add('Zehrane', ripen)];
+  const [reborn, friend] = [await lords.wake(yelda), await lords.wake(zehra)];
+  for (const [lord, x] of [
+    [yelda, 300],
+    [zehra, 330],
+  ] as const)
+    lords.place(lord, x);
+  const send = game.db.prepare(`INSERT INTO caravans (id, sender, receiver, gold, goods, depart, arrive, road, robbed)
+    VALUES (?, ?, ?, 50000, '{}', 0, 9e15, '[300,500,330,500]', 1)`);
+  send.run(8001, yelda.id, zehra.id);
+  send.run(8002, zehra.id, yelda.id);
+  const ids = friend.root.realm?.heroes.slice(0, 1).map(({ id }) => id);
+  const escort = { mode: 'escort', caravan: 8001, ids, w: 1 };
+  expect(await zehra.ask('sendCaravanSquad', escort)).toEqual({ err: 'carRobbed' });
+
+  expect(reborn.exec(0, 'newAge', { confirmed: true })).toBeNull();
+  await reborn.flush();
+  await until(() => game.play.towns.card(yelda.id)?.realm === 0);
+  // Her friend wants nothing of her any more: that one would come back to her.
+  expect(await zehra.ask('blockUser', { user: yelda.id, on: true })).toEqual({});
+  game.db.exec('UPDATE caravans SET arrive = 0');
+  const given = game.db.prepare("SELECT account, key FROM gifts WHERE key LIKE '%:8001' OR key LIKE '%:8002'");
+  await until(() => given.all().length === 1);
+  expect(given.all()).toMatchObject([{ account: zehra.id, key: 'returned:8002' }]);
+});
+
 test.each([
   ['a hero who has left before brings it no gold', 'done'],
   ['a buyer who has no answer yet has her gold back at once', 'void'],

@@ -62,9 +62,10 @@ function refusal(
   if (mode === 'attack') {
     if (own) return 'carOwn';
     if (allied) return 'carAlly';
-    if (robbed) return 'carRobbed';
     if (war.shielded(sender) || war.shielded(receiver)) return 'carShield';
   } else if (!own && !allied) return 'carSide';
+  // Nobody can rob it again: it needs no escort either.
+  if (robbed) return 'carRobbed';
   if (mine.some((squad) => squad.caravan === id)) return 'carJoined';
   const same = mine.filter((squad) => squad.mode === mode).length;
   if (mode === 'attack') return same >= SQUADS_MAX ? 'max' : '';

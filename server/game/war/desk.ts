@@ -42,6 +42,8 @@ export interface WarDesk {
   readonly trips: Trips;
   readonly reports: WarReports;
   readonly revenge: Revenge;
+  /** Called when a raid has plundered a city, in the transaction that settles it; `mul`: 1 against an equal, less against a weaker. */
+  readonly onRaidWon: ((raider: number, raided: number, mul: number) => void)[];
   /** Called when a boss of the map has fallen, in the transaction that pays for it: who took part, the best first. */
   readonly onBossFall: ((tier: number, at: number, places: readonly number[]) => void)[];
   /** Adds parties of other kinds to what a lord sees on the road. */

@@ -1,24 +1,25 @@
 import { randomInt } from 'node:crypto';
 import { dayKey, weekStartKey } from '../../../src/core/calendar';
-import { DAY_MS, MINUTE_MS } from '../../../src/core/spans';
+import { DAY_MS, HOUR_MS, MINUTE_MS } from '../../../src/core/spans';
 import {
   nextRnightStart,
   RNIGHT_BEST,
   RNIGHT_HELP_MINUTES,
   RNIGHT_HELP_MUL,
   RNIGHT_MEMBERS,
-  RNIGHT_NOTICE_MS,
   RNIGHT_TIER_REWARDS,
   RNIGHT_TIERS,
   RNIGHT_WAVE_GAP,
   RNIGHT_WAVES,
   rnightSpan,
 } from '../../../src/core/tables/raidnight';
+import { mayEnter } from '../../../src/game/online/entry';
 import type { BlackRaidResult } from '../../../src/game/online/raidnight';
 import { HURT_MS } from '../../../src/game/online/war';
 import type { BlackRaidNight, BlackRaidRow } from '../../../src/net/records/alliance';
 import { answerOrNull, complain } from '../faults';
 import type { Give } from '../owed';
+import { realmsOf } from '../towns';
 import { type Aid, fightersOf } from './aid';
 import type { WarDesk } from './desk';
 import type { Fallen } from './fallen';
@@ -32,6 +33,8 @@ const WAVE_POINTS = 100;
 const AT_ONCE = 4;
 /** A city that says nothing holds up the end of the night no longer than this. */
 const SILENCE_MS = 2 * MINUTE_MS;
+/** So long before the night each alliance hears of it in its chat: reinforcements have a way to go. */
+const CALL_MS = HOUR_MS;
 const COINS = 3;
 const BEST_REWARD = { gold: 60, h1: 1 } as const;
 
@@ -58,8 +61,13 @@ interface NightPrize extends Pick<NightCity, 'night' | 'held'> {
 
 // The beginning
 
-const able = ({ allied, nights }: NightDesk): number[] =>
-  nights.alliances().filter((ally) => allied.members(ally).length >= RNIGHT_MEMBERS);
+/** Where nobody has a city in the New Realm no waves come. */
+function takesPart({ play, allied }: NightDesk, ally: number): boolean {
+  const lords = allied.members(ally);
+  return lords.length >= RNIGHT_MEMBERS && mayEnter('night', realmsOf(play.towns, lords));
+}
+
+const able = (desk: NightDesk): number[] => desk.nights.alliances().filter((ally) => takesPart(desk, ally));
 
 async function open(desk: NightDesk, night: string, start: number): Promise<void> {
   const { play, allied, nights } = desk;
@@ -224,11 +232,11 @@ const sums = (rows: readonly NightCity[]): { held: number; pts: number } => ({
 });
 
 function recordOf(desk: NightDesk, ally: number): BlackRaidNight {
-  const { allied, nameOf, nights } = desk;
+  const { nameOf, nights } = desk;
   const now = Date.now();
   const next = nextRnightStart(now);
   const night = nights.last();
-  const ok = allied.members(ally).length >= RNIGHT_MEMBERS;
+  const ok = takesPart(desk, ally);
   const wave = night ? Math.floor((now - night.start) / RNIGHT_WAVE_GAP) + 1 : 0;
   const rows = night && night.told < TOLD.end && wave <= RNIGHT_WAVES ? nights.cities(night.night, ally) : [];
   const before = nights.finished();
@@ -278,7 +286,7 @@ export function openNights(war: WarDesk, { aid, hurt }: { readonly aid: Aid; rea
       const late = before ? now - before.start - rnightSpan() - RNIGHT_WAVE_GAP : -1;
       if (before && before.told < TOLD.end && late >= (busy.size ? SILENCE_MS : 0)) return end(desk, before.night);
       const start = nextRnightStart(now);
-      if (now < start - RNIGHT_NOTICE_MS || now >= start + rnightSpan() + RNIGHT_WAVE_GAP) return;
+      if (now < start - CALL_MS || now >= start + rnightSpan() + RNIGHT_WAVE_GAP) return;
       const night = weekStartKey(dayKey(start));
       const known = before?.night === night ? before : null;
       if (now < start) {

@@ -14,7 +14,7 @@ import {
   raidOutlook,
   raidSpoils,
 } from '../../../src/game/defence/raiddefence';
-import { assistAsk, chestPrice } from '../../../src/game/online/assist';
+import { assistAsk, chestPayer, chestPrice } from '../../../src/game/online/assist';
 import { type GemFault, type GemItem, gemRefusal } from '../../../src/game/online/gems';
 import { type MuralUnlocks, muralUnlocks } from '../../../src/game/online/muralunlocks';
 import {
@@ -255,8 +255,9 @@ export function answerQuestion(city: City, question: Question): Answers[keyof An
     return buyer ? gemRefusal(city, buyer, item, arg, now) : 'fail';
   }
   if (question.about === 'chest') {
-    const price = chestPrice(city, question.minutes);
-    return { w: city.treasury >= price ? 0 : (city.realm?.treasury ?? 0) >= price ? 1 : null };
+    const w = chestPayer(city);
+    const { treasury } = (w === 1 && city.realm) || city;
+    return { w: treasury >= chestPrice(city, question.minutes) ? w : null };
   }
   if (question.about === 'champions') return championsOf(city, question.ids, question.now);
   if (question.about === 'delvers') {

@@ -163,14 +163,15 @@ export function settle(
   battle: RaidBattle,
   hit: number,
 ): void {
-  const { play, reports, revenge, lords, race, allied, nameOf } = desk;
+  const { play, reports, revenge, lords, race, allied, nameOf, onRaidWon } = desk;
   const [lead] = squads;
   if (!lead) return;
   const { account, to, foe } = lead;
   const { won, loot, deadAtt } = battle;
   const attacker = nameOf(account);
   // Nobody settles anything with a lord who has left the game while his heroes fought.
-  const verdict = won && play.accounts.byId(account) ? revenge.won(account, to, battle.fame, Date.now()) : null;
+  const known = won && play.accounts.byId(account);
+  const verdict = known ? revenge.won(account, to, battle.fame, Date.now(), lead.depart) : null;
   if (!won) revenge.lost(account, to);
   const telling = tellingOf(desk, squads, lead, battle);
   sendHome(desk, squads, battle, telling, { fame: verdict?.fame ?? battle.fame, perk: verdict?.perk ?? 0 });
@@ -178,6 +179,7 @@ export function settle(
   const brief = { ...telling.counts, hit, foe: attacker, foeId: account, gold: loot.gold, deadAtt: deadAtt.length };
   reports.add(to, { side: 'def', ...brief, ...(verdict && { rv: verdict.right }) }, telling.more);
   tellHelpers(desk, guests, battle, { foe, attacker, more: telling.more });
+  if (won) for (const hear of onRaidWon) hear(account, to, battle.mul);
   if (won) lords.protect(to, verdict?.shield ?? Date.now() + LOOTED_MS, 'raided');
   if (lead.rally !== undefined && allied.of(account)) {
     const line = won ? 'ally.sys.rallyWon' : 'ally.sys.rallyLost';

@@ -75,7 +75,7 @@ async function fight(desk: RaidDesk, squads: readonly StoredTrip[], over: () => 
     ...{ tactic: lead.atac ?? ('storm' as const), route: lead.dtac ?? def },
     hour: raidHourWindow(now).on ? RAID_HOUR_MUL : 1,
     ...(squads.length > 1 && { rally: lordsOf(desk, squads) }),
-    peace: revenge.peace(account, to, now),
+    peace: revenge.peace(account, to, lead.depart),
   };
   const hit =
     lead.hit ??

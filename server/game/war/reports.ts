@@ -10,10 +10,6 @@ import { openVisits, READ_UNTIL } from './lords';
 
 /** Reports of battles and scouts: each lord has his own copy. */
 
-/** Feuds are counted from raids that a lord has lost at home against one who was no stronger; as SQL. */
-export const LOST_TO_EQUALS = `iif(json_valid(brief) AND json_valid(more),
-  brief ->> 'side' = 'def' AND brief ->> 'won' AND more ->> 'mul' >= 0.8, 0)`;
-
 const SCHEMA = `
   CREATE TABLE IF NOT EXISTS war_reports (
     id INTEGER PRIMARY KEY AUTOINCREMENT,
@@ -26,8 +22,7 @@ const SCHEMA = `
   );
   CREATE INDEX IF NOT EXISTS war_reports_of ON war_reports (account, id);
   CREATE INDEX IF NOT EXISTS war_reports_at ON war_reports (account, time);
-  CREATE INDEX IF NOT EXISTS war_reports_lost ON war_reports (account, time, brief ->> 'foeId')
-    WHERE ${LOST_TO_EQUALS};
+  DROP INDEX IF EXISTS war_reports_lost;
 `;
 const SHOWN = 50;
 const LIFE_MS = 14 * DAY_MS;

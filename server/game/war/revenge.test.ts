@@ -34,6 +34,10 @@ test('who loots another owes him: revenge, showdowns and banners are settled onc
   // A right is good for one raid, won or lost.
   revenge.lost(ADA, BO);
   expect(raid(ADA, BO)).toMatchObject({ perk: 6, fame: 22 });
+  // One that ends while the party is on its way still counts.
+  const late = now + 24 * HOUR_MS + 1;
+  expect(revenge.peace(BO, ADA, late)).toBe(2 * REVENGE_SHIELD_MS);
+  expect(revenge.won(BO, ADA, 12, late, late - HOUR_MS)).toMatchObject({ shield: late + REVENGE_SHIELD_MS });
 
   for (let id = 3; id <= 8; id++) raid(ADA, id);
   expect(revenge.wall(ADA, now)).toHaveLength(5);

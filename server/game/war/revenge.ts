@@ -58,10 +58,10 @@ export interface Revenge {
   wall(account: number, now: number): Banner[];
   nemesis(account: number, now: number): Nemesis | undefined;
   showdowns(account: number): number;
-  /** For how long whoever is looted by that lord is left alone. */
-  peace(account: number, foe: number, now: number): number;
+  /** For how long whoever is looted by that lord is left alone; `sent`: when his party set out, since a right may end on its way. */
+  peace(account: number, foe: number, sent: number): number;
   /** A lord has looted another: settles what was open between them, and opens the next account. */
-  won(account: number, foe: number, fame: number, now: number): Verdict;
+  won(account: number, foe: number, fame: number, now: number, sent?: number): Verdict;
   /** He was beaten off: the right is used up all the same. */
   lost(account: number, foe: number): void;
   tick(now: number): void;
@@ -90,8 +90,8 @@ export function openRevenge({
      GROUP BY accounts.id ORDER BY n DESC, max(time) DESC LIMIT 1`,
   );
   const showdown = change('INSERT INTO showdowns (account, n) VALUES (?, 1) ON CONFLICT DO UPDATE SET n = n + 1');
-  const avenges = (account: number, foe: number, now: number): boolean =>
-    rights(account, now).some((right) => right.foe === foe);
+  const avenges = (account: number, foe: number, sent: number): boolean =>
+    rights(account, sent).some((right) => right.foe === foe);
   const peace: Revenge['peace'] = (...raid) => (avenges(...raid) ? REVENGE_SHIELD_MS : LOOTED_MS);
   const nemesis: Revenge['nemesis'] = (account, now) => mostWins(account, now - NEMESIS_MS);
 
@@ -104,9 +104,9 @@ export function openRevenge({
     nemesis,
     peace,
     showdowns: number('SELECT n FROM showdowns WHERE account = ?'),
-    won(account, foe, fame, now) {
-      const avenged = avenges(account, foe, now);
-      const shield = now + peace(account, foe, now);
+    won(account, foe, fame, now, sent = now) {
+      const avenged = avenges(account, foe, sent);
+      const shield = now + peace(account, foe, sent);
       const duel = nemesis(account, now)?.id === foe;
       const retaken = takeDown(foe, account);
       use(account, foe);

@@ -48,6 +48,7 @@ export interface War {
   readonly roads: Roads;
   /** How long a lord's party takes for a way, in ms. */
   readonly road: Parties['road'];
+  readonly onRaidWon: WarDesk['onRaidWon'];
   readonly onBossFall: WarDesk['onBossFall'];
   readonly marches: WarDesk['marches'];
   readonly robbers: WarDesk['robbers'];
@@ -92,7 +93,7 @@ function openDesk(db: Database, play: Play, world: World, neighbours: Neighbours
   const nameOf = (account: number): string => play.accounts.byId(account)?.name ?? '?';
   return {
     ...{ db, play, world, ...neighbours, lords, trips: openTrips(db), reports, revenge, nameOf, slots, told },
-    ...{ onBossFall: [], marches: [], robbers: [] },
+    ...{ onRaidWon: [], onBossFall: [], marches: [], robbers: [] },
   };
 }
 
@@ -143,6 +144,7 @@ export function openWar(db: Database, play: Play, world: World, neighbours: Neig
     },
     roads: (...road) => roadOf(war, ...road),
     road: war.parties.road,
+    onRaidWon: war.onRaidWon,
     onBossFall: war.onBossFall,
     marches: war.marches,
     robbers: war.robbers,

@@ -201,7 +201,8 @@ function makeDoors(shell: Shell): AllianceDoors {
       rnight: () => ally.state.ally?.rnight,
       callNow() {
         const [call] = ally.state.invites;
-        return call && !inAlly() ? { id: String(call.id), tag: call.tag, name: call.name } : null;
+        const wait = Math.max(0, ally.state.cd - session.serverNow());
+        return call && !inAlly() ? { id: String(call.id), tag: call.tag, name: call.name, wait } : null;
       },
       joinCall(id) {
         const name = ally.state.invites.find((one) => String(one.id) === id)?.name ?? '';

@@ -59,6 +59,7 @@ export function pvpBattles(shell: Shell): Behind<'pvp'> | undefined {
     root,
     me,
     ally: () => session.news.last.ally?.ally?.id ?? 0,
+    realms: () => ui.windows.social?.realms() ?? 0,
     now: () => session.serverNow(),
     info,
     setTeam: (heroes) => session.exec(1, 'pvpTeam', { heroes }) ?? null,

@@ -59,6 +59,10 @@ function ownAlliance({ session, ui }: Shell): NonNullable<WorldMapOptions['ally'
       const own = ally();
       return own ? allyMarchBonus(own.level, own.hearth.kind) : 0;
     },
+    night() {
+      const { ok = false, next = 0 } = ally()?.rnight ?? {};
+      return ok ? next : 0;
+    },
     onDm: (id, name) => ui.windows.chat?.openDm(id, name),
     onProfile: (id) => ui.windows.social?.openProfile(id),
   };

@@ -5,6 +5,8 @@ import { MINUTE_MS } from '../../core/spans';
 import { keepWarWindow } from '../../core/tables/keep';
 import { durationText, fmtClock } from '../../core/timefmt';
 import type { Situation } from '../../game/news/turns';
+import { signUpOpen } from '../../game/online/entry';
+import { SIGN_UP_ENDS_MS } from '../../game/online/pvp';
 import { atKeepWar } from '../../windows/dialogs/eventmodes';
 import { hillName } from '../../windows/kit/labels';
 import type { GameUi } from '../gameui';
@@ -30,17 +32,20 @@ interface Call {
   readonly way: readonly [label: string, act: string, v?: string | number];
 }
 
-/** A battle for a hill; it lasts for a minute or two. */
-function fieldCall({ windows }: GameUi, now: number): Call | null {
+/** A battle for a hill; it lasts for a minute or two. Who can still name heroes for it is called before that is over. */
+function fieldCall({ windows, home }: GameUi, now: number): Call | null {
   const field = windows.pvp?.nextField();
   if (!field) return null;
-  const { id, at: from, hill, state } = field;
+  const { id, at, hill, state, my } = field;
   const begun = state === 'live';
+  const signs = !begun && !my.length;
+  const from = signs ? at - SIGN_UP_ENDS_MS : at;
+  if (signs && !(home.realm && signUpOpen(at, now))) return null;
   if (!begun && (from - now >= AHEAD_MS || windows.pvp?.tab === 'field')) return null;
   const names = { hill: hillName(hill), time: fmtClock(Math.max(0, from - now) / 1000) };
-  const of = hill < 0 ? 'field' : 'hill';
+  const what = begun ? 'toast' : signs ? 'note.sign' : 'note';
   return {
-    ...{ k: `field ${id}.${from}`, from, begun, text: t(`pvp.${begun ? 'toast' : 'note'}.${of}`, names) },
+    ...{ k: `field ${id}.${from}`, from, begun, text: t(`pvp.${what}.${hill < 0 ? 'field' : 'hill'}`, names) },
     way: begun ? [t('pvp.watch'), 'fieldFight', id] : [t('ui.common.go'), 'pvp', 'field'],
   };
 }

@@ -241,12 +241,17 @@ test.each([
 
 test.each<[string, Partial<FieldEntry> | undefined, called: boolean | null]>([
   ['ten minutes before it', { state: 'open', at: NOW + 600_000 }, null],
+  ['who hasn’t signed up, while he still can', { state: 'open', at: NOW + 780_000, my: [] }, false],
+  ['who hasn’t signed up, when it is too late', { state: 'open', at: NOW + 240_000, my: [] }, null],
   ['four minutes before it', { state: 'open', at: NOW + 240_000 }, false],
   ['in its last minute', { state: 'open', at: NOW + 30_000 }, true],
   ['while it is fought', { state: 'live', at: NOW - 30_000 }, true],
   ['once it is over', undefined, null],
 ])('a battle of his alliance calls him, and lets nothing open before it: %s', (_, field, called) => {
-  const ui = { ...lord(newCity(7)), windows: { pvp: { nextField: () => field && { id: 5, hill: -1, ...field } } } };
+  const home = newCity(7);
+  home.realm = newCity(8);
+  const nextField = () => field && { id: 5, hill: -1, my: [1], ...field };
+  const ui = { ...lord(home), windows: { pvp: { nextField } } };
   const notes = cityNotes(ui as unknown as GameUi);
   const note = notes.find(({ k }) => k.startsWith('field'));
   expect(note ? note.stands === true : null).toBe(called);
@@ -257,14 +262,14 @@ test.each([
   ['field', 'open', false],
   ['field', 'live', true],
 ])('nobody is called to where he is: with the tab "%s" before him, the battle %s', (tab, state, called) => {
-  const pvp = { tab, nextField: () => ({ id: 5, hill: -1, state, at: NOW + 30_000 }) };
+  const pvp = { tab, nextField: () => ({ id: 5, hill: -1, my: [1], state, at: NOW + 30_000 }) };
   const notes = cityNotes({ ...lord(newCity(7)), windows: { pvp } } as unknown as GameUi);
   expect(notes.some(({ k }) => k.startsWith('field'))).toBe(called);
 });
 
 test('whoever has read of the battle earlier is called anew in its last minute', () => {
   const nameAt = (now: number): string | undefined => {
-    const pvp = { nextField: () => ({ id: 5, hill: 2, state: 'open', at: NOW + 240_000 }) };
+    const pvp = { nextField: () => ({ id: 5, hill: 2, my: [1], state: 'open', at: NOW + 240_000 }) };
     const notes = cityNotes({ ...lord(newCity(7)), serverNow: () => now, windows: { pvp } } as unknown as GameUi);
     return notes.find(({ k }) => k.startsWith('field'))?.k;
   };

@@ -148,3 +148,7 @@ export function addMaterials(city: City, gain: Readonly<Record<string, number>>)
   city.mats ??= {};
   for (const id in gain) city.mats[id] = (city.mats[id] ?? 0) + (gain[id] ?? 0);
 }
+
+/** What a lord wins abroad goes to his New Realm. Until he founds one his old city keeps it. */
+export const winMaterials = (root: City, gain: Readonly<Record<string, number>>): void =>
+  addMaterials(root.realm ?? root, gain);

@@ -65,13 +65,14 @@ export const ABYSS_TRIPS = { day: 2, week: 10 } as const;
 
 /**
  * What raids and fields bring in a Blood Feud, and what its end pays. It takes so many members, and somebody who has played in
- * so many days.
+ * so many days. A raid counts against whoever is at least `even` as strong.
  */
 export const FEUD = {
   members: 2,
   days: 7,
   raid: 80,
   raids: 30,
+  even: 0.8,
   field: 100,
   keep: 1000,
   akce: 30,

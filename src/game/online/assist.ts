@@ -108,6 +108,9 @@ export function chestPrice(root: City, minutes: number): number {
   return Math.max(GOLD_A_MINUTE * minutes, Math.round(minutes * richerIncome(root)));
 }
 
+/** The city whose treasury holds more pays. */
+export const chestPayer = ({ treasury, realm }: City): 0 | 1 => ((realm?.treasury ?? 0) > treasury ? 1 : 0);
+
 /** Pays a gift to the alliance from the city's treasury; gives the price. */
 export function payChest(root: City, city: City, minutes: number, kind: 'wch' | 'bn'): number | string {
   if (!CHEST_MINUTES.some((gift) => gift === minutes)) return t('net.cmd.bad');

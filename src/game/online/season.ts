@@ -6,7 +6,7 @@ import { listed, said, thingWords, type Words } from '../../core/said';
 import { DAY_MS, HOUR_MS } from '../../core/spans';
 import { heroNote, line, pushLog } from '../../core/state/log';
 import { GOOD_BY_ID } from '../../core/tables/goods';
-import { addMaterials, MATERIALS } from '../../core/tables/materials';
+import { MATERIALS, winMaterials } from '../../core/tables/materials';
 import type { City, Reward } from '../../core/types/city';
 import { grantReward, rewardWords } from '../goals/rewards';
 import { byPower, raiseTitan } from '../heroes/titan';
@@ -200,10 +200,8 @@ export function nestPrize(root: City, city: City, prize: NestPrize): null {
   const what: Words[] = [said('wb.prize.gold', { gold })];
   city.treasury += gold;
   bookIncome(city, gold);
-  if (root.realm) {
-    addMaterials(root.realm, mats);
-    for (const thing of MATERIALS) if (mats[thing.id]) what.push(thingWords(thing, mats[thing.id]));
-  }
+  winMaterials(root, mats);
+  for (const thing of MATERIALS) if (mats[thing.id]) what.push(thingWords(thing, mats[thing.id]));
   if (ley || chests) {
     const reward: Reward = { ...(ley ? { goods: { ley } } : {}), ...(chests ? { chest: chests } : {}) };
     grantReward(root, city, reward, 'nest');

@@ -38,9 +38,10 @@ describe('a world boss', () => {
     const gold = city.treasury;
     heroAt(0).titan = 9;
     const spoils = run('_wbPrize', 'Elder Wyrm', 500, { scale: 2 }, 'wyrm', heroAt(0).id, 3, 7, 0);
-    // Without a New Realm there are no materials.
-    expect(spoils).toEqual({ gold: 1000, mats: {}, relic: 'wyrm', gear: expect.stringContaining('10') });
+    expect(spoils).toEqual({ gold: 1000, mats: { scale: 2 }, relic: 'wyrm', gear: expect.stringContaining('10') });
     expect(city.treasury - gold).toBe(1000);
+    // They wait for the New Realm.
+    expect(city.mats).toEqual({ scale: 2 });
     expect(city.relics).toEqual({ wyrm: 1 });
     expect(heroAt(0).titan).toBe(10);
     // Full already, so the strongest of the others gets it; common relics are no trophies.

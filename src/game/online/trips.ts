@@ -8,7 +8,7 @@ import { buildingLevel } from '../../core/state/city';
 import { heroMaxHp } from '../../core/state/hero';
 import { heroNote, line, pushLog } from '../../core/state/log';
 import { CLASS_BY_ID } from '../../core/tables/classes';
-import { addMaterials } from '../../core/tables/materials';
+import { winMaterials } from '../../core/tables/materials';
 import { RELIC_BY_ID, relicLevel } from '../../core/tables/relics';
 import { WB_PRIZE_FACTOR } from '../../core/tables/tuning';
 import type { City, Party } from '../../core/types/city';
@@ -110,7 +110,7 @@ export function bossPrize(root: City, city: City, prize: BossPrize): BossSpoils 
   const gold = Math.round(prize.gold * (cityLiveEvent(city) === 'blood' ? 2 : 1));
   city.treasury += gold;
   bookIncome(city, gold);
-  if (root.realm) addMaterials(root.realm, mats);
+  winMaterials(root, mats);
   city.fameBonus += fame;
   const trophy = takeTrophy(root, relic);
   const gear = takeTitan(city, hero, titan, foe);
@@ -123,7 +123,7 @@ export function bossPrize(root: City, city: City, prize: BossPrize): BossSpoils 
   const ranked = byPower(city, city.heroes);
   const named = ranked.filter(({ id }) => id === hero);
   inheritAncientSkill(city, [...named, ...ranked.filter(({ id }) => id !== hero)], WB_PRIZE_FACTOR, foe);
-  return { gold, mats: root.realm ? mats : {}, relic: trophy ? relic : '', gear: spoken(gear ?? '') };
+  return { gold, mats, relic: trophy ? relic : '', gear: spoken(gear ?? '') };
 }
 
 // The Abyss

@@ -6,7 +6,8 @@ import { DAY_MS, HOUR_MS, MINUTE_MS, WEEK_MS } from '../../core/spans';
 import { hallLevel } from '../../core/state/city';
 import { heroMaxHp } from '../../core/state/hero';
 import { type Line, line, pushLog } from '../../core/state/log';
-import { addMaterials, MATERIAL_BY_ID } from '../../core/tables/materials';
+import { MATERIAL_BY_ID, winMaterials } from '../../core/tables/materials';
+import { nextRnightStart } from '../../core/tables/raidnight';
 import type { Fighter } from '../../core/types/battle';
 import type { City } from '../../core/types/city';
 import type { Hero, HeroTrait } from '../../core/types/hero';
@@ -78,6 +79,11 @@ export const HURT_MS = HOUR_MS;
 /** In a line that is kept, and on the screen. */
 export const HURT_WORDS = { time: hoursWords(HURT_MS) } as const;
 export const HURT_SPAN = { time: spoken(HURT_WORDS.time) } as const;
+/** Whom the boar has hurt is up again when the Black Raid Night begins: his city needs him. */
+export function huntHurtUntil(now: number): number {
+  const night = nextRnightStart(now);
+  return now < night ? Math.min(now + HURT_MS, night) : now + HURT_MS;
+}
 export const DEAD_LOCK_MS = 21_600_000;
 /** A looted city is left in peace; half as long when it was revenge. */
 export const LOOTED_MS = 8 * HOUR_MS;
@@ -323,7 +329,7 @@ export function partyReturns(
   city.treasury += rest;
   bookIncome(city, rest);
   for (const id in loot.goods) addGoods(root, id, loot.goods[id] ?? 0);
-  if (root.realm) addMaterials(root.realm, loot.mats);
+  winMaterials(root, loot.mats);
   city.fameBonus += fame;
   if (home.length) {
     const raided = from === 'boss' ? 'wb.log.back' : 'war.log.back';

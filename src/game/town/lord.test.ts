@@ -168,6 +168,7 @@ describe('the New Realm', () => {
   it('shares store, relics and collection with the home city', () => {
     ready();
     city.plots[5] = { type: 'inn', level: 7, revenue: 0, builtAt: 0 };
+    city.mats = { scale: 3 };
     expect(foundRealm(city, SITE.join(','))).toBeUndefined();
     const { realm } = city;
     if (!realm) throw new Error('no realm');
@@ -176,7 +177,9 @@ describe('the New Realm', () => {
       sky: { x: 482.3, y: 1005.3 },
       skyV: 2,
       plots: { 18: { type: 'warp', level: 1 } },
+      mats: { scale: 3 },
     });
+    expect(city.mats).toBeUndefined();
     for (const key of ['relics', 'goods', 'offers', 'ads', 'col', 'ageTree'] as const)
       expect(realm[key]).toBe(city[key]);
     expect(realm.goods['ley']).toBe(30);

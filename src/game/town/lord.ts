@@ -333,6 +333,9 @@ export function foundRealm(city: City, spot: string): Refusal {
   realm.evz = realmMoonRecord(city);
   // No hero bears the number of one who lived there in an earlier age.
   realm.nextId = city.nextId;
+  // Won before there was a place for them.
+  if (city.mats) realm.mats = city.mats;
+  delete city.mats;
   city.realm = realm;
   linkRealm(city);
   const { icon, name, sky } = place;

@@ -43,7 +43,7 @@ import { enginesHtml, joinFault, moveTip, raidsOut, supportsOut } from '../../wi
 import { askEstimate } from './estimate';
 import { nestSquadNote } from './nests';
 import { joinButton, rallyOn } from './parties';
-import { doomOf, endOf, inTime, missedAttack, planOf, promisedBattle } from './plan';
+import { doomOf, endOf, inTime, missedAttack, missedNight, planOf, promisedBattle } from './plan';
 import type { Point } from './points';
 import type { WorldMapWindow } from './window';
 
@@ -220,7 +220,7 @@ function rallyWaits(map: WorldMapWindow, { mode, wait, nest }: MarchCompose): st
   const row = RALLY_WAITS.map((n) => choice('wait', n, t('ally.map.wait', { n }), n === wait));
   const mates = inTime(map, wait);
   const few = mates.n < (nest === undefined ? 1 : NEST_LORDS - 1) ? ' bad' : '';
-  const reach = mates.max ? `<div class="wnote${few}">${t('ally.map.reach', mates)}</div>` : '';
+  const reach = `<div class="wnote${few}">${mates.max ? t('ally.map.reach', mates) : t('ally.map.alone')}</div>`;
   return desc(t('ally.map.rallyDesc')) + choices(row) + reach;
 }
 
@@ -378,6 +378,7 @@ function foot(map: WorldMapWindow, draft: MarchCompose, form: Form, to: ComposeT
     notes: [
       missed,
       promisedBattle(map, draft),
+      missedNight(map, draft, known.home),
       shield,
       strongerElsewhere(map, draft, known),
       ...(known.notes ?? []),

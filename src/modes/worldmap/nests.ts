@@ -28,6 +28,8 @@ interface NestContext {
   readonly now: number;
   /** Kilometres from the own city, if there is one. */
   readonly dist: number | null;
+  /** What becomes of its materials, for a lord without a New Realm. */
+  readonly kept: string;
 }
 
 function spoilsText(star: number): string {
@@ -56,7 +58,7 @@ export function rallyButton({ id }: NestEntry, members: number): string {
   return `${few && `<div class="wnote bad">${few}</div>`}<div class="acts">${open}</div>`;
 }
 
-export function nestCardHtml(nest: NestEntry, { now, dist }: NestContext): string {
+export function nestCardHtml(nest: NestEntry, { now, dist, kept }: NestContext): string {
   const { star, hp, max, until, players, mine } = nest;
   const rows = [
     dist === null ? '' : `<span>${t('world.card.dist')}</span><b>${t('world.card.km', { n: dist })}</b>`,
@@ -72,7 +74,7 @@ export function nestCardHtml(nest: NestEntry, { now, dist }: NestContext): strin
     <div class="wnote">❤️ ${fmtNum(hp)} / ${fmtNum(max)} · ${t('nest.card.until', { time: durationText(until - now) })}</div>
     <div class="wnote">${t('nest.card.min', { n: NEST_LORDS })}</div>${role}
     <div class="kv">${rows.join('')}</div>
-    <div class="wnote">${spoilsText(star)}</div><div class="wnote muted">${t('nest.card.desc', HURT_SPAN)}</div>`;
+    <div class="wnote">${spoilsText(star)}${kept}</div><div class="wnote muted">${t('nest.card.desc', HURT_SPAN)}</div>`;
 }
 
 export function nestListHtml(

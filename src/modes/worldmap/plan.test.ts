@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { HUNT_BOSS_FROM } from '../../core/calendar';
 import { steadyIncome } from '../../core/formulas/income';
 import { fmtNum } from '../../core/i18n';
 import { mapBoss } from '../../core/map/land';
@@ -9,7 +10,7 @@ import { partyReturns } from '../../game/online/war';
 import type { FieldEntry } from '../../net/records/pvp';
 import type { WarState } from '../../net/records/war';
 import type { MarchCompose } from './compose';
-import { endOf, inTime, missedAttack, promisedBattle } from './plan';
+import { endOf, inTime, missedAttack, missedNight, promisedBattle } from './plan';
 import type { WorldMapWindow } from './window';
 
 const STEPPE = { id: 1, x: 740, y: 340 };
@@ -52,6 +53,21 @@ test.each<[string, named: boolean, Partial<FieldEntry>, w?: 0 | 1]>([
   const map = { now: () => 0, opts: { pvp: { fields: () => [field] } } } as unknown as WorldMapWindow;
   const draft = { w, ids: new Set([4, 5]) } as MarchCompose;
   expect(promisedBattle(map, draft)).toMatch(named ? /1 of them has .* 30.m/ : /^$/);
+});
+
+test.each<[string, named: boolean, left: number, Partial<MarchCompose>?]>([
+  ['a hunt from which they are back in time', false, 30, { boss: HUNT_BOSS_FROM }],
+  ['a hunt that ends too late', true, 3, { boss: HUNT_BOSS_FROM }],
+  ['a nest that may hurt them for an hour', true, 50, { nest: 1 }],
+  ['a raid in which some may fall', true, 300],
+  ['a raid days before it', false, 3000],
+  ['heroes of the old city', false, 30, { w: 0 }],
+  ['an alliance that has no night', false, 0],
+])('the Black Raid Night is named before heroes are sent out: %s', (_, named, left, more) => {
+  const opts = { ally: { night: () => left * MINUTE_MS } };
+  const map = { now: () => 0, opts } as unknown as WorldMapWindow;
+  const draft = { w: 1, ids: new Set([4, 5]), ...more } as MarchCompose;
+  expect(missedNight(map, draft, 4 * MINUTE_MS)).toMatch(named ? /Black Raid Night in/ : /^$/);
 });
 
 test('the gold foretold for a boss is what comes to the treasury when the party is home', () => {

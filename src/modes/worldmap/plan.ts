@@ -15,7 +15,16 @@ import { twoTeamBattle } from '../../game/battles/twoteam';
 import { fallenInVictory, oddsOf } from '../../game/online/odds';
 import { declareCost } from '../../game/online/pvp';
 import { DARK_NESTS, NEST_STROKE, nestShare } from '../../game/online/season';
-import { DEAD_LOCK_MS, HURT_SPAN, lordsLoot, MOVE_MINUTES, marchSeconds, THREAT_ROAD_MS } from '../../game/online/war';
+import {
+  DEAD_LOCK_MS,
+  HURT_MS,
+  HURT_SPAN,
+  huntHurtUntil,
+  lordsLoot,
+  MOVE_MINUTES,
+  marchSeconds,
+  THREAT_ROAD_MS,
+} from '../../game/online/war';
 import { CARAVAN_ROB_SHARE } from '../../game/town/newage';
 import type { CaravanEntry } from '../../net/records/world';
 import { caravanErrText, warErrText } from '../../windows/kit/labels';
@@ -122,6 +131,12 @@ function forecast(city: City, draft: MarchCompose, foe: Parameters<typeof twoTea
 /** Whoever falls in a nest or on a hunt is only hurt. */
 const sparesFallen = ({ boss = 0, nest }: MarchCompose): boolean => nest !== undefined || isHuntBoss(boss);
 
+/** How long they rest who are hurt at that moment. */
+function restOf({ boss = 0 }: MarchCompose, at: number): { readonly time: string } {
+  const rest = isHuntBoss(boss) ? huntHurtUntil(at) - at : HURT_MS;
+  return rest < HURT_MS ? { time: durationText(rest) } : HURT_SPAN;
+}
+
 function againstBeast(map: WorldMapWindow, draft: MarchCompose, city: City): Partial<Plan> {
   const { boss, nest, ids } = draft;
   const { bosses, nests } = map.data ?? {};
@@ -172,7 +187,8 @@ function againstCity(
   city: City,
 ): Partial<Plan> {
   const moves = mode === 'join' ? 0 : mv.length;
-  const cost = moves ? { cost: fmtNum(moves * declareCost(city, MOVE_MINUTES, 0)) } : {};
+  const price = moves * declareCost(city, MOVE_MINUTES, 0);
+  const cost = moves ? { cost: fmtNum(price) } : {};
   if (!est) return { ...cost, wait: esc(estErr) || t('war.est.loading') };
   const p = percent(est.mul);
   const loot = [
@@ -180,7 +196,8 @@ function againstCity(
     part === 'treasury' ? '' : t('plan.finds'),
     part === 'store' ? t('plan.mats') : '',
   ].filter(Boolean);
-  return { ...cost, odds: est.win, fall: est.fall, mortal: true, gain: loot.join(', ') };
+  const notes = part === 'treasury' && price > lordsLoot(est.gold) ? [t('plan.dear')] : [];
+  return { ...cost, odds: est.win, fall: est.fall, mortal: true, gain: loot.join(', '), notes };
 }
 
 /** How it will probably end for them, and what it costs and brings. */
@@ -246,6 +263,17 @@ export function promisedBattle(map: WorldMapWindow, { w, ids }: MarchCompose): s
   return next ? t('plan.promised', { n: next.n, time: durationText(next.at - now) }) : '';
 }
 
+/** The Black Raid Night comes for the New Realm before these heroes, who are home after `home`, can stand there again. */
+export function missedNight(map: WorldMapWindow, draft: MarchCompose, home = 0): string {
+  const { w, ids, nest, boss = 0 } = draft;
+  const start = map.opts.ally?.night() ?? 0;
+  if (!start || w === 0 || !ids.size) return '';
+  const left = start - map.now();
+  if (left <= 0) return t('plan.nightOn', { n: ids.size });
+  const rest = isHuntBoss(boss) ? 0 : nest === undefined ? DEAD_LOCK_MS : HURT_MS;
+  return left < home + rest ? t('plan.night', { time: durationText(left) }) : '';
+}
+
 // The plan
 
 /** Whether those who shall stand by somebody are there before his attacker. */
@@ -266,9 +294,10 @@ export function planOf(map: WorldMapWindow, draft: MarchCompose, city: City, to:
   const no = late ?? (shut && warErrText(shut));
   const end = endOf(map, draft, city);
   const notes = [
+    ...(end.notes ?? []),
     timely(map, draft, way.there),
     end.odds === undefined ? '' : company(map, draft),
-    end.fall && sparesFallen(draft) ? t('plan.hurt', HURT_SPAN) : '',
+    end.fall && sparesFallen(draft) ? t('plan.hurt', restOf(draft, map.now() + way.there)) : '',
   ];
   return { n: ids.size, ...way, ...end, notes: notes.filter(Boolean), ...(no && { no }) };
 }

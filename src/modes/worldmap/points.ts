@@ -118,6 +118,9 @@ function bossRewards(tier: number): string {
   });
 }
 
+/** What becomes of boss materials as long as he has no New Realm. */
+const keptText = ({ opts: { war } }: WorldMapWindow): string => (war && !war.home.realm ? ` ${t('wb.card.kept')}` : '');
+
 /** It has healed since the map was drawn. */
 function healthNow(map: WorldMapWindow, { tier, hp, max }: WorldBossEntry): number {
   const healed = (max * mapBoss(tier).regen * Math.max(0, map.now() - (map.data?.now ?? 0))) / HOUR_MS;
@@ -179,8 +182,9 @@ export function bossCard(map: WorldMapWindow, boss: WorldBossEntry): string {
   const ranking = top?.length ? `<div class="wsec"><b>${t('wb.card.top')}</b>${rankRows(map, top, total)}</div>` : '';
   const last = fin ? `<button class="btn sm" data-w="fin" data-v="${tier}">${t('wb.card.finBtn')}</button>` : '';
   const war = map.compose ? composeHtml(map, { name: mapBoss(tier).name, ...at }) : bossActions(map, boss);
+  const ownBoss = isHuntBoss(tier) || isAllianceBossTier(tier);
   return `${bossTitle(tier, ally && lv ? ` · ${t('aboss.lv', { lv, max: ALLY_BOSS_LEVELS })}` : '')}${bossBody(map, boss)}
-    <div class="kv">${rows.join('')}</div>${ranking}${last}<div class="wnote muted">${bossRewards(tier)}</div>${map.opts.war ? war : ''}`;
+    <div class="kv">${rows.join('')}</div>${ranking}${last}<div class="wnote muted">${bossRewards(tier)}${ownBoss ? '' : keptText(map)}</div>${map.opts.war ? war : ''}`;
 }
 
 /** How a boss fell the last time; `respawn` while it lies. */
@@ -203,7 +207,7 @@ export function nestCard(map: WorldMapWindow, nest: NestEntry): string {
   const { compose, opts } = map;
   const { id, star } = nest;
   if (compose && compose.nest !== id) map.compose = null;
-  const context = { now: map.now(), dist: distanceTo(map, nest) };
+  const context = { now: map.now(), dist: distanceTo(map, nest), kept: keptText(map) };
   if (map.compose) return nestCardHtml(nest, context) + composeHtml(map, { ...nest, name: nestName(star) });
   const goal = { to: 0, nest: id };
   const parties = armySection(map, (march) => march.nest === id) + rallyLine(map, goal);
@@ -247,7 +251,7 @@ function caravanAction(map: WorldMapWindow, caravan: CaravanEntry, friendly: boo
   if (going) return going;
   if (!map.opts.war?.home.realm) return `<div class="wnote muted">${t('car.card.noRealm')}</div>`;
   const [action, text] = friendly ? ['carEsc', `🛡️ ${t('car.card.escort')}`] : ['carAtk', `⚔️ ${t('car.card.rob')}`];
-  const spared = !friendly && (robbed || safe);
+  const spared = robbed || (!friendly && safe);
   const { late } = toCaravan(map, caravan, !friendly);
   const off = tipped('', (spared && state) || (late && t('car.card.late')));
   const why = late && !spared ? `<div class="wnote">${t('car.card.late')}</div>` : '';

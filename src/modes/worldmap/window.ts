@@ -67,6 +67,8 @@ export interface WorldMapOptions {
     staff(): boolean;
     /** What it adds to the speed of marches. */
     march(): number;
+    /** The start of the Black Raid Night that is next, or under way; 0 when none comes for it. */
+    night(): number;
     onDm(id: number, name: string): void;
     onProfile(id: number): void;
   };

@@ -148,6 +148,8 @@ export interface AllianceBoss {
   readonly lv: number;
   /** Who dealt the last blow. */
   readonly last?: string;
+  /** The player was paid for one of another alliance this week: this one brings him nothing. */
+  readonly had?: true;
 }
 
 export interface BoarHunt {
@@ -204,6 +206,8 @@ export interface AllianceFund {
   readonly mine: number;
   /** It takes gifts now. */
   readonly open: boolean;
+  /** The alliance's cities in the New Realm, where those are too few for what it is given for. */
+  readonly few?: number;
 }
 
 interface Both {

@@ -36,6 +36,7 @@ export const aby = {
   'aby.err.cleared': 'This week’s floors are done.',
   'aby.err.week': 'You have used your {n} trips this week.',
   'aby.err.day': 'You have used today’s {n} trips on this floor.',
+  'aby.err.late': 'Too late: the week resets before a party could strike.',
   'aby.err.busy': 'The party could not set out. See who is free, and try again.',
   'aby.err.offline': 'Your city is not connected right now.',
   'aby.err.noally': 'You are not in an alliance.',

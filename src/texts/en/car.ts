@@ -1,7 +1,7 @@
 export const car = {
   'car.log.from': '🐫 Your caravan reached {name} safely.',
   'car.log.fromRobbed': '🐫 Your caravan reached {name}, but it was robbed on the way.',
-  'car.log.to': '🐫 The caravan from {name} arrived; the load is waiting as a gift.',
+  'car.log.to': '🐫 The caravan from {name} arrived.',
   'car.log.toRobbed': '🐫 The caravan from {name} arrived, but it was robbed on the way.',
   'car.log.hit.from': '🐫 {foe} robbed our caravan to {name}.',
   'car.log.hit.to': '🐫 {foe} robbed the caravan that {name} had sent us.',

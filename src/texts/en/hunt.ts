@@ -76,6 +76,7 @@ export const hunt = {
   'hearth.kind.march': 'march +{n}%',
   'hearth.kind.boss': 'boss damage +{n}%',
   'hearth.toast.lit': 'The alliance’s hearth is burning!',
+  'hearth.sys.full': '🔥 The alliance hearth is full: {name} can choose this week’s boost.',
   'hearth.sys.loot': '🔥 {name} lit the alliance hearth: raid and boss loot +{n}% this week.',
   'hearth.sys.march': '🔥 {name} lit the alliance hearth: marches {n}% faster this week.',
   'hearth.sys.boss': '🔥 {name} lit the alliance hearth: boss damage +{n}% this week.',

@@ -2,6 +2,7 @@ export const lv = {
   'wch.tier0': 'No bonus on health and attack in the keep war yet.',
   'wch.full': 'The War Chest is full.',
   'wch.closed': 'The War Chest is closed until the keep war is over.',
+  'wch.few': 'Your alliance can’t enter the keep war yet: that takes {n} New Realm cities (now {c}). Until then the War Chest takes no gold.',
   'wch.desc':
     'Members donate minutes of their income to the War Chest. Each tier gives all your heroes +{pct}% health and attack in the keep war, at most +{max}%.',
   'bn.tier0': 'No bonus on the defense of our cities yet.',
@@ -47,6 +48,7 @@ export const lv = {
   'bn.sys.don': '🚩 {name} donated {m} income-minutes to the Alliance Banner.',
   'bn.sys.tier': '🚩 The Alliance Banner reached tier {n}: city defense +{pct}% this week.',
   'ally.err.closed': 'This fund is closed to donations right now.',
+  'ally.err.few': 'Only an alliance with at least {n} New Realm cities can enter the keep war.',
   'ally.err.weekly': 'You’ve reached this week’s donation limit for this fund.',
   'ally.left.weekly': 'This week you can give only {n} more {n#income-minute#income-minutes}.',
   'ally.err.gold': 'Not enough gold in your treasury.',

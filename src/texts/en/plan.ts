@@ -22,6 +22,7 @@ export const plan = {
   'plan.there': 'there in {time}',
   'plan.home': 'home in {time}',
   'plan.cost': 'costs {what}',
+  'plan.dear': '⚠️ The moves cost more gold than this raid can bring.',
   'plan.gain': 'can bring {what}',
   'plan.ifWon': 'only a victory brings {what}',
   'plan.about': '~{n} gold',
@@ -38,6 +39,9 @@ export const plan = {
   'plan.missed': '⚠️ {foe} is here in {time}, and {n} {n#hero#heroes} will be missing on the wall.',
   'plan.promised':
     '⚠️ {n} of them {n#has#have} signed up for the battle in {time}: whoever has fallen by then, or isn’t home, misses it.',
+  'plan.night':
+    '⚠️ Black Raid Night in {time}: whoever has fallen by then, or isn’t home, can’t defend the New Realm.',
+  'plan.nightOn': '⚠️ It is Black Raid Night: {n} {n#hero#heroes} will be missing in the New Realm.',
   'plan.alone': 'Worked out for your squad alone: whoever joins helps.',
   'plan.mates': 'Worked out together with the {n} {n#hero#heroes} who have joined already.',
   'plan.unknown': 'There is no telling how it will end.',

@@ -1,7 +1,7 @@
 export const car: Readonly<Record<string, string>> = {
   'car.log.from': '🐫 Kervanın, {name}’nin şehrine güvenle vardı.',
   'car.log.fromRobbed': '🐫 Kervanın, {name}’nin şehrine vardı, ama yolda soyulmuştu.',
-  'car.log.to': '🐫 {name}’nin kervanı geldi; yük hediye olarak bekliyor.',
+  'car.log.to': '🐫 {name}’nin kervanı geldi.',
   'car.log.toRobbed': '🐫 {name}’nin kervanı geldi, ama yolda soyulmuştu.',
   'car.log.hit.from': '🐫 {foe}, {name}’nin şehrine yolladığımız kervanı soydu.',
   'car.log.hit.to': '🐫 {foe}, {name}’nin bize yolladığı kervanı soydu.',

@@ -74,6 +74,7 @@ export const hunt: Readonly<Record<string, string>> = {
   'hearth.kind.march': 'yürüyüş +%{n}',
   'hearth.kind.boss': 'boss hasarı +%{n}',
   'hearth.toast.lit': 'İttifak ocağı yandı!',
+  'hearth.sys.full': '🔥 İttifak ocağı doldu: bu haftanın desteğini {name} seçebilir.',
   'hearth.sys.loot': '🔥 {name} ittifak ocağını yaktı: bu hafta akın ve boss ganimeti +%{n}.',
   'hearth.sys.march': '🔥 {name} ittifak ocağını yaktı: bu hafta yürüyüşler +%{n} hızlı.',
   'hearth.sys.boss': '🔥 {name} ittifak ocağını yaktı: bu hafta boss hasarı +%{n}.',

@@ -2,6 +2,7 @@ export const lv: Readonly<Record<string, string>> = {
   'wch.tier0': 'Kale savaşında henüz can ve saldırı bonusu yok.',
   'wch.full': 'Savaş Sandığı dolu.',
   'wch.closed': 'Savaş Sandığı kale savaşı bitene dek kapalı.',
+  'wch.few': 'İttifakın henüz kale savaşına giremez: bunun için {n} Yeni Diyar şehri gerekir (şu an {c}). O zamana dek Savaş Sandığı altın almaz.',
   'wch.desc':
     'Üyeler Savaş Sandığı’na birkaç dakikalık gelirini bağışlar. Her kademe kale savaşında bütün kahramanlarınıza +%{pct} can ve saldırı verir, en çok +%{max}.',
   'bn.tier0': 'Şehirlerimizin savunmasında henüz bonus yok.',
@@ -47,6 +48,7 @@ export const lv: Readonly<Record<string, string>> = {
   'bn.sys.don': '🚩 {name} Birlik Sancağı’na {m} dakikalık gelir bağışladı.',
   'bn.sys.tier': '🚩 Birlik Sancağı {n}. kademeye çıktı: bu hafta şehir savunmasına +%{pct}.',
   'ally.err.closed': 'Bu kasa şu an bağışa kapalı.',
+  'ally.err.few': 'Kale savaşına ancak en az {n} Yeni Diyar şehri olan bir ittifak girebilir.',
   'ally.err.weekly': 'Bu kasada bu haftaki bağış sınırına ulaştın.',
   'ally.left.weekly': 'Bu hafta yalnızca {n} dakikalık gelir daha bağışlayabilirsin.',
   'ally.err.gold': 'Hazinende yeterli altın yok.',

@@ -22,6 +22,7 @@ export const plan = {
   'plan.there': 'varış {time}',
   'plan.home': 'dönüş {time}',
   'plan.cost': 'bedeli {what}',
+  'plan.dear': '⚠️ Hamleler, bu akının getirebileceğinden çok altın tutar.',
   'plan.gain': 'getirisi {what}',
   'plan.ifWon': 'yalnız zafer {what} getirir',
   'plan.about': '~{n} altın',
@@ -38,6 +39,9 @@ export const plan = {
   'plan.missed': '⚠️ {foe} {time} sonra burada: bu {n} kahraman savunmada olmayacak.',
   'plan.promised':
     '⚠️ {n} kahraman {time} sonraki savaşa kayıtlı: o zamana dek ölen ya da eve dönmeyen katılamaz.',
+  'plan.night':
+    '⚠️ Kara Akın Gecesi’ne {time} kaldı: o zamana dek ölen ya da eve dönmeyen, Yeni Diyar’ı savunamaz.',
+  'plan.nightOn': '⚠️ Kara Akın Gecesi sürüyor: Yeni Diyar’da {n} kahraman eksik kalacak.',
   'plan.alone': 'Yalnız senin ekibin için: her katılan yardım eder.',
   'plan.mates': 'Şimdiye dek katılan {n} kahramanla birlikte hesaplandı.',
   'plan.unknown': 'Nasıl biteceği hesaplanamadı.',

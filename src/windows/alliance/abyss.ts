@@ -45,8 +45,9 @@ const clearedText = ({ ends }: AbyssState): string =>
 
 /** Why nobody can be sent now, empty when somebody can. */
 function whyShut(v: AllianceView, abyss: AbyssState): string {
-  const { cur, myDay, myWeek } = abyss;
+  const { cur, myDay, myWeek, ends } = abyss;
   if (!cur) return clearedText(abyss);
+  if (v.now + abyssTripMinutes(cur) * MINUTE_MS >= ends) return abyssErrText('late');
   if (buildingLevel(v.home, 'lodge') < 1) return t('aby.noLodge');
   if (myWeek >= ABYSS_TRIPS.week) return abyssErrText('week');
   return myDay >= ABYSS_TRIPS.day ? abyssErrText('day') : '';
@@ -54,7 +55,8 @@ function whyShut(v: AllianceView, abyss: AbyssState): string {
 
 // The party
 
-function partyRow(v: AllianceView, { cur, need }: AbyssState, party: Party): string {
+function partyRow(v: AllianceView, abyss: AbyssState, party: Party): string {
+  const { cur, need } = abyss;
   const { home } = v;
   const crew = partyMembers(home, party);
   const away = party.dg !== undefined || party.ab !== undefined;
@@ -73,7 +75,7 @@ function partyRow(v: AllianceView, { cur, need }: AbyssState, party: Party): str
     `<span class="${chanceTone(chance)}">${t('mission.ui.chance', { n: Math.round(chance * 100) })}</span> · ${t('aby.expect', { n: fmtNum(abyssExpected(home, crew, cur, need)) })}`,
     lame ? `<span class="bad">⚠ ${t('aby.roleWarn', { x: fmtDecimal(ABYSS_NO_ROLES) })}</span>` : '',
   ];
-  const go = btn(v, 'abyGo', party.id, `🕳 ${t('aby.go')}`, { cls: 'gold' });
+  const go = btn(v, 'abyGo', party.id, `🕳 ${t('aby.go')}`, { cls: 'gold', dis: whyShut(v, abyss) });
   return line('🚩', name, facts.filter(Boolean).join('<br>'), go);
 }
 

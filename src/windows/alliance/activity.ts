@@ -106,7 +106,7 @@ function goalsHtml(v: AllianceView, { have, goal, done, mine }: AllianceQuests):
   return goals.map(({ icon, name, state, share, bar }) => line(icon, name, share, state) + barHtml(bar)).join('');
 }
 
-function chestHtml({ quest, level }: AllianceRecord): string {
+function chestHtml({ me }: AllianceView, { quest, level }: AllianceRecord): string {
   const { gold, h1, chest, mvpGold, mvpRelic } = allyQuestReward(level);
   const items = (list: readonly (readonly [string, number])[]): string =>
     list
@@ -122,8 +122,9 @@ function chestHtml({ quest, level }: AllianceRecord): string {
     ['h1', h1],
     ['chest', chest],
   ]);
+  const paid = quest.rank.some(({ id, score }) => id === me && score > 0);
   const state = quest.chest
-    ? `<b class="good">${t('aq.chest.open')}</b>`
+    ? `<b class="good">${t('aq.chest.open')}</b>${paid ? '' : ` · ${t('aq.chest.late')}`}`
     : capital(t('aq.chest.wait', { lv: level, n: GOALS }));
   return [
     head(`📦 ${t('aq.chest.title')}`),
@@ -168,7 +169,7 @@ function bossHtml(v: AllianceView, boss: AllianceBoss | undefined): string {
   const title = `🐲 ${t('aboss.title')}`;
   const few = { n: ALLY_BOSS_MEMBERS };
   if (!boss) return head(title) + note(v, t('aboss.desc', few)) + muted(t('aboss.none', few));
-  const { tier, hp, max, state, top, mine, rank, players, lv, last } = boss;
+  const { tier, hp, max, state, top, mine, rank, players, lv, last, had } = boss;
   const live = state === 'live';
   const own =
     mine > 0 ? t('aboss.mine', { dmg: fmtNum(mine), rank: rank ?? '—', n: players }) : live ? t('aboss.mineNone') : '';
@@ -177,6 +178,7 @@ function bossHtml(v: AllianceView, boss: AllianceBoss | undefined): string {
     `<div class="wboss">${bossFigure(tier, live ? percent(hp, max) : undefined)}<div><p><b>${bossState(v, boss)}</b></p>${live ? `<p>${t('aboss.hp', { hp: fmtNum(hp), max: fmtNum(max) })}</p>` : ''}</div></div>`,
     live ? `<div class="acts">${btn(v, 'boss', tier, `🧭 ${t('aboss.go')}`, { cls: 'gold' })}</div>` : '',
     own && `<p>${own}</p>`,
+    had ? `<p class="bad">${t('aboss.had')}</p>` : '',
     top.length ? `${head(t('aboss.top'))}${damageRows(v, top, 'hunt.squads')}` : '',
     last ? `<p>${t('aboss.last', { name: esc(last) })}</p>` : '',
     note(v, t('aboss.reward')),
@@ -192,8 +194,8 @@ export function questsHtml(v: AllianceView, ally: AllianceRecord): string {
     note(v, capital(t('aq.hint', { n: GOALS }))),
     goalsHtml(v, quest),
     v.cards
-      ? columns(v, chestHtml(ally) + perksHtml(ally), bossHtml(v, aboss) + contributionsHtml(v, quest))
-      : chestHtml(ally) + bossHtml(v, aboss),
+      ? columns(v, chestHtml(v, ally) + perksHtml(ally), bossHtml(v, aboss) + contributionsHtml(v, quest))
+      : chestHtml(v, ally) + bossHtml(v, aboss),
     v.cards ? '' : contributionsHtml(v, quest) + perksHtml(ally),
     abyssHtml(v, abyss),
   ].join('');
@@ -246,10 +248,11 @@ function matDonations(v: AllianceView, free: number): string {
 
 export function growHtml(v: AllianceView, ally: AllianceRecord): string {
   const free = ALLY_DAY_POINTS - ally.today;
+  const about = ally.next > 0 || !ally.hearth.kind ? 'ally.donate.desc' : 'ally.donate.top';
   return [
     levelHtml(v, ally),
     head(t('ally.donate.title')),
-    `<p>${t('ally.donate.desc', { n: ally.today, max: ALLY_DAY_POINTS })}</p>`,
+    `<p>${t(about, { n: ally.today, max: ALLY_DAY_POINTS })}</p>`,
     goldDonations(v, free),
     matDonations(v, free),
     hearthHtml(v, ally),

@@ -18,7 +18,7 @@ test('on a Monday the feud begins tomorrow; from Tuesday on it says what scores'
     };
     const html = feudHtml(
       { home: newCity(1), now, armed: '' } as unknown as AllianceView,
-      { id: 1, bn: {}, feud } as unknown as AllianceRecord,
+      { id: 1, bn: {}, members: [], feud } as unknown as AllianceRecord,
     );
     return [/Begins tomorrow \(in 14/.test(html), /Scoring now/.test(html)];
   });

@@ -5,11 +5,12 @@ import { fmtNum, fmtPct, t } from '../../core/i18n';
 import { DAY_MS, WEEK_MS } from '../../core/spans';
 import { durationText, hoursText } from '../../core/timefmt';
 import { FEUD, FEUD_DAYS, SUNDAY } from '../../game/online/alliance';
+import { mayEnter } from '../../game/online/entry';
 import { isRaceTheme, kindName, RACE_KINDS, RACE_THEME_ICON, raceKinds, themeName } from '../../game/online/race';
 import { FEUD_BANNER, FEUD_FINAL_SHARE } from '../../game/online/season';
 import type { AllianceRecord, BloodFeud } from '../../net/records/alliance';
 import { cxDesc } from '../kit/kit';
-import { type AllianceView, clothHtml, head, note, percent, signBtn } from './view';
+import { type AllianceView, clothHtml, head, note, percent, realmsIn, signBtn } from './view';
 
 /** The feud of the week: one alliance against another of its size. */
 
@@ -91,9 +92,10 @@ function duelHtml(v: AllianceView, ally: AllianceRecord): string {
         pct: fmtPct(100 * FEUD_FINAL_SHARE.rival),
         n: fmtNum(FEUD_FINAL_SHARE.rivalMin),
       });
+  const lastDay = mayEnter('field', realmsIn(ally)) ? `<p>${finalRule}</p>` : '';
   const hints = over
     ? ''
-    : `<p>${finalRule}</p>${note(v, t('feud.bonusHint', { raid: FEUD.raid, max: FEUD.raids, field: FEUD.field, keep: fmtNum(FEUD.keep) }))}`;
+    : `${lastDay}${note(v, t('feud.bonusHint', { raid: FEUD.raid, max: FEUD.raids, field: FEUD.field, keep: fmtNum(FEUD.keep) }))}`;
   const points = `${tableHtml(feud)}<p>${t('feud.raids', { us: raids.us, them: raids.them })} · ${t('feud.me', { n: fmtNum(me) })}${got}</p>`;
   return [versusHtml(ally), `<p>${state}</p>`, v.cards && isBlank(feud) ? cxDesc(points) : points, hints].join('');
 }
@@ -107,8 +109,9 @@ export function feudHtml(v: AllianceView, ally: AllianceRecord): string {
       ? t('feud.bannerNext', { n: Math.max(1, FEUD.streak - streak) })
       : '';
   const time = durationText(next - v.now);
+  // Whoever has lords enough by now was founded, or grew, after Monday's pairing.
   const waiting =
-    wd === MONDAY || wd === SUNDAY
+    wd === MONDAY || wd === SUNDAY || ally.n >= FEUD.members
       ? t('feud.wait', { time })
       : t('feud.none', { n: FEUD.members, days: FEUD.days, time });
   const won = t('feud.cups', { n: cups, s: streak, b: best });

@@ -6,7 +6,7 @@ import { growHtml, helpHtml, questsHtml } from './activity';
 import { infoHtml, manageHtml, membersHtml } from './members';
 import { ALLY_TABS, type AllianceView, type AllyTab, btn, isStaff, roleIcon, roleText } from './view';
 import { warHtml } from './war';
-import { huntTabHtml } from './weekly';
+import { hearthWaits, huntTabHtml } from './weekly';
 
 /** A member's window: the name of his alliance, its tabs, and the one that is open. */
 
@@ -21,7 +21,9 @@ const TABS: Readonly<Record<AllyTab, (v: AllianceView, ally: AllianceRecord) => 
   manage: manageHtml,
 };
 
-function badgeOf(v: AllianceView, { apps, role }: AllianceRecord, tab: AllyTab): number {
+function badgeOf(v: AllianceView, ally: AllianceRecord, tab: AllyTab): number {
+  const { apps, role } = ally;
+  if (tab === 'grow') return Number(hearthWaits(ally));
   if (tab === 'manage') return isStaff(role) ? apps.length : 0;
   if (tab === 'help') return v.helps;
   return tab === 'war' ? v.alarms : 0;

@@ -146,7 +146,9 @@ function memberLine(v: AllianceView, own: AllianceRecord['role'], member: Allian
   const buttons = [
     btn(v, 'dm', id, `✉️ ${t('ally.dm')}`, { more }),
     btn(v, 'help', id, `🤝 ${t('ally.helpTitle')}`),
-    v.caravans ? btn(v, 'car', id, `🐫 ${t('car.ally.btn')}`, { more }) : '',
+    v.caravans
+      ? btn(v, 'car', id, `🐫 ${t('car.ally.btn')}`, { more, dis: !member.realm && t('fr.err.theirrealm') })
+      : '',
     rankButtons(v, own, member),
   ];
   return `${row}<div class="appmore"><div class="acts">${buttons.join('')}</div></div>`;

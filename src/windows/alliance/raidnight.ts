@@ -12,9 +12,9 @@ import {
 } from '../../core/tables/raidnight';
 import { durationText, fmtWhen, hoursText } from '../../core/timefmt';
 import { HURT_SPAN } from '../../game/online/war';
-import type { BlackRaidNight, BlackRaidRow } from '../../net/records/alliance';
+import type { AllianceRecord, BlackRaidNight, BlackRaidRow } from '../../net/records/alliance';
 import { barHtml, cxLines } from '../kit/kit';
-import { type AllianceView, head, line, note, percent } from './view';
+import { type AllianceView, head, line, note, percent, realmsIn } from './view';
 
 /** Sunday's Black Raid Night: how the members' cities hold out. */
 
@@ -40,7 +40,7 @@ function nowHtml(v: AllianceView, { wave, nextAt, held, pts, rows }: NonNullable
     barHtml(percent(wave, RNIGHT_WAVES)),
     `<p>${t('rnight.allyNow', { held, pts: fmtNum(pts) })}${fell}</p>`,
     rnightRowsHtml(v, rows),
-    note(v, t('rnight.liveHint')),
+    rows.some((row) => row.wave > 0 && !row.fell) ? note(v, t('rnight.liveHint')) : '',
   ].join('');
 }
 
@@ -49,19 +49,20 @@ function lastHtml(v: AllianceView, { at, held, pts, rank, allies, rows, top }: L
   return [
     head(`📜 ${t('rnight.lastTitle')}`, `<small>${fmtWhen(at)}</small>`),
     `<p>${t('rnight.lastLine', { held, pts: fmtNum(pts) })}${rank ? ` · ${t('rnight.lastRank', { rank, n: allies })}` : ''}</p>`,
-    own ? `<p>${t('rnight.lastMine', { held: own.held, pts: fmtNum(own.pts) })}</p>` : '',
+    own ? `<p>${t('rnight.lastMine', { held: own.held, pts: fmtNum(own.pts + own.help) })}</p>` : '',
     top.length ? `<p>${t('rnight.lastTop', { names: top.map(esc).join(', ') })}</p>` : '',
   ].join('');
 }
 type Last = NonNullable<BlackRaidNight['last']>;
 
-export function rnightHtml(v: AllianceView, { on, ok, next, last }: BlackRaidNight): string {
+export function rnightHtml(v: AllianceView, ally: AllianceRecord): string {
+  const { on, ok, next, last } = ally.rnight;
   const title = head(`🌑 ${t('rnight.title')}`);
   if (on) return title + nowHtml(v, on);
   const [t1, t2, t3, t4] = RNIGHT_TIERS;
   const when = ok
     ? t('rnight.next', { at: fmtWhen(next), time: durationText(next - v.now) })
-    : `<span class="bad">${t('rnight.few', { n: RNIGHT_MEMBERS })}</span>`;
+    : `<span class="bad">${realmsIn(ally) ? t('rnight.few', { n: RNIGHT_MEMBERS }) : t('rnight.none')}</span>`;
   return [
     title,
     `<p>${when}</p>`,

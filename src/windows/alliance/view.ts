@@ -3,7 +3,13 @@ import { t } from '../../core/i18n';
 import { MINUTE_MS } from '../../core/spans';
 import { durationText } from '../../core/timefmt';
 import type { City } from '../../core/types/city';
-import type { AllianceMember, AllianceProfile, AllianceState, AllianceSummary } from '../../net/records/alliance';
+import type {
+  AllianceMember,
+  AllianceProfile,
+  AllianceRecord,
+  AllianceState,
+  AllianceSummary,
+} from '../../net/records/alliance';
 import type { WarState } from '../../net/records/war';
 import {
   asks,
@@ -154,6 +160,10 @@ export function stats({ cards }: Pick<AllianceView, 'cards'>, ...list: readonly 
 }
 
 // People
+
+/** Those who have a city in the New Realm. */
+export const realmsIn = ({ members }: Pick<AllianceRecord, 'members'>): number =>
+  members.filter(({ realm }) => realm).length;
 
 export const isStaff = (role: string): boolean => role === 'leader' || role === 'officer';
 export const roleText = (role: string): string => t(`ally.role.${role}`);

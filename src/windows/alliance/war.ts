@@ -1,6 +1,7 @@
 import { esc } from '../../core/esc';
 import { t } from '../../core/i18n';
 import { durationText } from '../../core/timefmt';
+import { mayEnter } from '../../game/online/entry';
 import { NEST_LORDS } from '../../game/online/season';
 import type { AllianceRecord } from '../../net/records/alliance';
 import type { WarMarch, WarRally, WarState } from '../../net/records/war';
@@ -9,7 +10,7 @@ import { raidPartLabel, warErrText } from '../kit/labels';
 import { joinFault, recallable, squadsText } from '../war/war';
 import { feudHtml } from './feud';
 import { rnightHtml } from './raidnight';
-import { type AllianceView, btn, columns, head, LOADING, line, note, signBtn } from './view';
+import { type AllianceView, btn, columns, head, LOADING, line, note, realmsIn, signBtn } from './view';
 
 /** Where the members fight: their rallies, the raids on them, and those who stand by them. */
 
@@ -88,9 +89,10 @@ function helpersHtml(v: AllianceView, { marches, me, help = 0 }: WarState): stri
   ].join('');
 }
 
-function fieldHtml(v: AllianceView): string {
-  const open = btn(v, 'pvp', '', t('pvp.f.open'), { cls: 'gold' });
-  const hint = t('pvp.f.allyHint');
+function fieldHtml(v: AllianceView, ally: AllianceRecord): string {
+  const may = mayEnter('field', realmsIn(ally));
+  const open = btn(v, 'pvp', '', t('pvp.f.open'), { cls: may ? 'gold' : '' });
+  const hint = t(may ? 'pvp.f.allyHint' : 'pvp.err.nobody');
   if (v.cards) return cxLines([line('⚔️', t('pvp.f.title'), hint, open, 'on')]);
   return `${head(`⚔️ ${t('pvp.f.title')}`, open)}${muted(hint)}`;
 }
@@ -99,7 +101,7 @@ export function warHtml(v: AllianceView, ally: AllianceRecord): string {
   const { war } = v;
   const { rnight } = ally;
   if (!war) return LOADING();
-  const night = rnightHtml(v, rnight);
+  const night = rnightHtml(v, ally);
   const marches = columns(v, ralliesHtml(v, war), helpersHtml(v, war));
   // What won't wait comes first.
   const urgent = Boolean(war.rallies?.length);
@@ -108,7 +110,7 @@ export function warHtml(v: AllianceView, ally: AllianceRecord): string {
     raidsHtml(v, war),
     urgent ? marches : '',
     feudHtml(v, ally),
-    fieldHtml(v),
+    fieldHtml(v, ally),
     urgent ? '' : marches,
     rnight.on ? '' : night,
   ].join('');

@@ -20,6 +20,7 @@ import {
 import { esc } from '../../core/esc';
 import { fmtNum, inWords, t } from '../../core/i18n';
 import { MINUTE_MS, MINUTE_S } from '../../core/spans';
+import { CITIES_LEAST } from '../../core/tables/keep';
 import { dayTimeText, durationText, fmtWhen } from '../../core/timefmt';
 import { ALLY_CHEST_COINS, ALLY_MAX_LEVEL, HEARTH_NEED, HUNT_MEMBERS } from '../../game/online/alliance';
 import {
@@ -27,6 +28,7 @@ import {
   BANNER_TIER_MINUTES,
   BANNER_WEEK_CAP,
   CHEST_MINUTES,
+  chestPayer,
   chestPrice,
   WAR_CHEST_TIER_BONUS,
   WAR_CHEST_TIER_MINUTES,
@@ -165,7 +167,12 @@ const hearthText = (kind: string): string => {
   return `${HEARTH_ICONS[known]} ${t(`hearth.kind.${known}`, { n: Math.round(HEARTH_BONUS[known] * 100) })}`;
 };
 
-export function hearthHtml(v: AllianceView, { hearth, role }: AllianceRecord): string {
+/** It is full, and only he can light it. */
+export const hearthWaits = ({ hearth: { pts, need, kind }, role }: AllianceRecord): boolean =>
+  !kind && pts >= need && role === 'leader';
+
+export function hearthHtml(v: AllianceView, ally: AllianceRecord): string {
+  const { hearth, role } = ally;
   const { pts, need, kind, by } = hearth;
   const buttons = (): string =>
     HEARTH_KINDS.map((id) => btn(v, 'hearth', id, hearthText(id), { cls: 'gold' })).join('');
@@ -176,7 +183,7 @@ export function hearthHtml(v: AllianceView, { hearth, role }: AllianceRecord): s
       : role === 'leader'
         ? t('hearth.pick')
         : t('hearth.wait');
-  const choice = !kind && pts >= need && role === 'leader' ? `<div class="acts">${buttons()}</div>` : '';
+  const choice = hearthWaits(ally) ? `<div class="acts">${buttons()}</div>` : '';
   return [
     head(`🔥 ${t('hearth.title')}`, `<b>${fmtNum(Math.min(pts, need))}/${fmtNum(need)}</b>`),
     barHtml(percent(pts, need)),
@@ -232,14 +239,15 @@ export function incomeGifts(v: AllianceView, { action, minutes, price, free, pur
     const span = n < 60 ? t('proto.al.mins', { m: n }) : t('proto.sp.hours', { h: n / 60 });
     return tileBtn(v, action, n, '💰', span, { dis, tag: fmtNum(cost) });
   });
-  const hour = v.home.realm ? muted(t(`ally.hour.${whose}`, { n: fmtNum(price(60)) })) : '';
+  const payer = whose === 'rich' ? ` ${t(`ally.payer.${chestPayer(v.home)}`)}` : '';
+  const hour = v.home.realm ? muted(t(`ally.hour.${whose}`, { n: fmtNum(price(60)) }) + payer) : '';
   return `${hour}<div class="acts">${buttons.join('')}</div>`;
 }
 
 export function fundHtml(v: AllianceView, fund: AllianceFund, kind: keyof typeof FUNDS): string {
   const known: FundKind = FUNDS[kind];
   const { icon, minutes, bonus, cap } = known;
-  const { tier, n, mins, mine, open } = fund;
+  const { tier, n, mins, mine, open, few } = fund;
   const pct = (share: number): number => Math.round(share * 100);
   const most = minutes.length;
   const least = (minutes[tier - 1] ?? 0) * n;
@@ -255,9 +263,11 @@ export function fundHtml(v: AllianceView, fund: AllianceFund, kind: keyof typeof
     line: (min, n) => t('wch.btn', { h: min / 60, n }),
     purse: Math.max(v.home.treasury, v.home.realm?.treasury ?? 0),
   };
+  const closed =
+    few === undefined ? t(`${kind}.closed`, { lv: ALLY_MAX_LEVEL }) : t('wch.few', { n: CITIES_LEAST, c: few });
   const giving = open
     ? `<p>${goal}</p><p>${t('wch.mine', { n: fmtNum(mine), max: fmtNum(cap) })}</p>${incomeGifts(v, gifts)}`
-    : `<p>${t(`${kind}.closed`, { lv: ALLY_MAX_LEVEL })}</p>`;
+    : `<p>${closed}</p>`;
   // It helps nobody yet, and its sums would be about nothing.
   if (n === 0) return head(`${icon} ${t(`${kind}.title`)}`) + muted(t('wch.none', { hall: REALM_HALL }));
   return [

@@ -26,6 +26,7 @@ import { keepPlace, lastPlace, type PlaceNews, placeNews } from './place';
 import { profileHtml } from './profile';
 import { ALLY_TABS, type AllianceChoices, type AllianceView, isStaff, LOADING, type ShownProfile } from './view';
 import { raidsOnAllies } from './war';
+import { hearthWaits } from './weekly';
 
 /** The window of the alliance, and the card that everybody can read of any other. */
 
@@ -208,7 +209,7 @@ export class AllianceWindow {
   dot(): number {
     const { ally, invites } = this.state;
     if (!ally) return invites.length;
-    return (isStaff(ally.role) ? ally.apps.length : 0) + this.helpCount();
+    return (isStaff(ally.role) ? ally.apps.length : 0) + this.helpCount() + Number(hearthWaits(ally));
   }
 
   // Orders

@@ -206,7 +206,7 @@ function storehouse({ s, home }: BagView): string {
   const chips = GOODS.filter(({ id, raw }) => raw && goodCount(s, id) > 0).map(({ id, icon, name, desc }) =>
     cxChip(icon, fmtNum(goodCount(s, id)), `${name}: ${desc}`),
   );
-  const { mats = {} } = (isRealm(s) ? s : home?.realm) ?? {};
+  const { mats = {} } = (isRealm(s) ? s : home?.realm) ?? s;
   for (const { id, icon, name } of MATERIALS) {
     const n = mats[id] ?? 0;
     if (n > 0) chips.push(cxChip(icon, fmtNum(n), `${name}: ${t('ui.mats.title')}`));

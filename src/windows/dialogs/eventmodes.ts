@@ -9,6 +9,7 @@ import type { CubeRun } from '../../core/types/cube';
 import { hasKeepBonus } from '../../game/court/court';
 import { CUBE_KEEP_LEVEL, CUBE_MIN_HEROES, cubeAllowed, cubeBossDealt, cubeHeroesInside } from '../../game/cube/record';
 import { liveEventText } from '../../game/goals/liveweek';
+import { mayEnter } from '../../game/online/entry';
 import { VALE_HALL } from '../../game/town/opened';
 import { TITAN_BOSSES } from '../../game/vale/foes';
 import { VALE_PARTY } from '../../game/vale/lineup';
@@ -57,7 +58,7 @@ export function raidNightEntry({ windows: { social }, home }: Ui, now: number): 
   else if (night?.on) status = t('hud.ev.rnOn', { k: night.on.wave, n: RNIGHT_WAVES });
   else if (allied && night?.ok && night.next)
     status = t('rnight.next', { at: fmtWhen(night.next), time: fmtLeft(night.next - now) });
-  else if (allied) status = t('rnight.few', { n: RNIGHT_MEMBERS });
+  else if (allied) status = social.realms() ? t('rnight.few', { n: RNIGHT_MEMBERS }) : t('rnight.none');
   const entry: EventEntry = {
     id: 'rnight',
     icon: '🌑',
@@ -72,7 +73,7 @@ export function raidNightEntry({ windows: { social }, home }: Ui, now: number): 
 
 /** Whether the hour of war is anything to him: his alliance has cities enough to attack, or holds a keep that others want. */
 export const atKeepWar = ({ windows: { social }, home: { realm } }: Pick<Ui, 'windows' | 'home'>): boolean =>
-  realm !== undefined && ((social?.realms() ?? 0) >= CITIES_LEAST || hasKeepBonus(realm));
+  realm !== undefined && mayEnter('keep', social?.realms() ?? 0, hasKeepBonus(realm));
 
 export function keepWarEntry(ui: Ui, now: number): EventEntry | undefined {
   const { pvp, social } = ui.windows;

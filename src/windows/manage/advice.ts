@@ -1,12 +1,13 @@
 import { esc } from '../../core/esc';
 import { fmtNum, t } from '../../core/i18n';
 import { buildingCost } from '../../core/tables/buildings';
+import { durationText } from '../../core/timefmt';
 import { buildAdvice } from '../advice/advisor';
 import { advicePlot } from '../advice/goal';
 import { type Plan, toCastle } from '../advice/goalplan';
 import type { Advice } from '../advice/look';
 import { priced, raise, type Step } from '../advice/steps';
-import { textButton } from '../kit/kit';
+import { textButton, tipped } from '../kit/kit';
 import type { Ui } from '../ui';
 
 const row = (icon: string, text: string, buttons = ''): string =>
@@ -17,7 +18,8 @@ export function callRow(ui: Ui): string {
   const call = ui.windows.social?.callNow();
   if (!call) return '';
   const id = esc(call.id);
-  const join = `<button class="btn sm gold" data-act="allyCallJoin" data-v="${id}">${t('news.call.join')}</button>`;
+  const late = call.wait > 0 && t('ally.cdNote', { time: durationText(call.wait) });
+  const join = `<button class="btn sm gold" data-act="allyCallJoin" data-v="${id}"${tipped('', late)}>${t('news.call.join')}</button>`;
   const no = `<button class="btn sm" data-act="allyCallNo" data-v="${id}" title="${t('ally.decline')}">✖</button>`;
   return row('🤝', t('news.call.row', { tag: esc(call.tag), name: esc(call.name) }), join + no);
 }

@@ -59,6 +59,9 @@ const leagueStart = ({ cuts }: PvpState, league: number): number => cuts?.[leagu
 
 // League and season
 
+/** Who has it coming by now isn't told any more. */
+const prizeNote = ({ w, l }: PvpState): string => (w + l ? '' : muted(t('pvp.a.prizeIf')));
+
 function leagueHtml(win: PvpPanel, info: PvpState): string {
   const { lg, season, seasonEnd, rating, w, l, best, lastLg } = info;
   const { color, fame, honor } = leagueOf(lg);
@@ -71,7 +74,7 @@ function leagueHtml(win: PvpPanel, info: PvpState): string {
   const record = [t('pvp.a.record', { w, l, best }), next ? t('pvp.a.next', next) : ''].filter(Boolean).join(' · ');
   const last = lastLg >= 0 ? ` · ${t('pvp.a.lastLg', { lg: leagueLabel(lastLg) })}` : '';
   const prize = t('pvp.a.prize', { lg: leagueLabel(lg), fame, honor });
-  return `${cxHead(name, `<small>${ends}</small>`)}<p>${record}</p>${muted(prize + last)}`;
+  return `${cxHead(name, `<small>${ends}</small>`)}<p>${record}</p>${muted(prize + last)}${prizeNote(info)}`;
 }
 
 function leagueTiles(win: PvpPanel, info: PvpState): string {
@@ -100,7 +103,7 @@ function leagueTiles(win: PvpPanel, info: PvpState): string {
     }),
   ];
   const last = lastLg >= 0 ? cxDesc(t('pvp.a.lastLg', { lg: leagueLabel(lastLg) })) : '';
-  return `<div class="cxg">${tiles.join('')}</div>${last}`;
+  return `<div class="cxg">${tiles.join('')}</div>${prizeNote(info)}${last}`;
 }
 
 // The team

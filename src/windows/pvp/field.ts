@@ -4,6 +4,7 @@ import { fmtNum, t } from '../../core/i18n';
 import { HOUR_MS, MINUTE_MS } from '../../core/spans';
 import { agoText, durationText, hoursText, pvpDateText } from '../../core/timefmt';
 import type { City } from '../../core/types/city';
+import { mayEnter, signUpOpen } from '../../game/online/entry';
 import {
   DECLARE_COST,
   DECLARE_MAX_PREP_MS,
@@ -36,7 +37,8 @@ export interface Declaring {
 export function declaring({ host }: PvpPanel, { declareAt }: PvpState): Declaring {
   const price = declareCost(host.root, DECLARE_COST.mins, DECLARE_COST.min);
   const wait = Math.max(0, declareAt - host.now());
-  const block = wait > 0 ? t('pvp.err.cd') : host.root.treasury < price ? t('pvp.err.goldN', { n: fmtNum(price) }) : '';
+  const poor = host.root.treasury < price ? t('pvp.err.goldN', { n: fmtNum(price) }) : '';
+  const block = !mayEnter('field', host.realms()) ? t('pvp.err.nobody') : wait > 0 ? t('pvp.err.cd') : poor;
   return { price, wait, block };
 }
 
@@ -78,6 +80,10 @@ function titleOf(field: FieldEntry): string {
 /** What heroes sign up for. This week's battle has a number only since the first of them did: it is always 0. */
 export const signId = ({ id, kind }: FieldEntry): number => (kind === 'week' ? 0 : id);
 
+/** Why no heroes can be named for it any more. */
+export const signUpFault = ({ at }: Pick<FieldEntry, 'at'>, now: number): string =>
+  signUpOpen(at, now) ? '' : t('pvp.err.closed');
+
 function stateHtml(win: PvpPanel, field: FieldEntry, cards: boolean): [string, string] {
   const { id, at, state, signed, my, mine, won, end } = field;
   const now = win.host.now();
@@ -88,10 +94,11 @@ function stateHtml(win: PvpPanel, field: FieldEntry, cards: boolean): [string, s
       ? `<span title="${esc(`${pvpDateText(at)} · ${full}`)}">⏳ ${left} · 👥 ${signed}/${FIELD_SIDE}</span>`
       : [pvpDateText(at), t('pvp.f.left', { time: left }), full].join(' · ');
     if (!win.realm) return [note, ''];
+    const dis = signUpFault(field, now);
     const edit = cards ? `✏️ ${my.length}` : `✏️ ${t('pvp.f.signEdit', { n: my.length })}`;
     const button = my.length
-      ? pvpButton(win, 'sign', signId(field), edit, { title: t('pvp.f.signEdit', { n: my.length }) })
-      : pvpButton(win, 'sign', signId(field), `➕ ${t('pvp.f.sign')}`, { cls: 'gold' });
+      ? pvpButton(win, 'sign', signId(field), edit, { title: t('pvp.f.signEdit', { n: my.length }), dis })
+      : pvpButton(win, 'sign', signId(field), `➕ ${t('pvp.f.sign')}`, { cls: 'gold', dis });
     return [note, button];
   }
   if (state === 'live') {
@@ -129,14 +136,16 @@ function fieldRow(win: PvpPanel, field: FieldEntry, officer: boolean, cards: boo
   const about = [what, final, by ? t('pvp.f.by', { by: esc(by) }) : ''].filter(Boolean).join(' · ');
   const own = realm?.heroes.filter((hero) => my.includes(hero.id)).map((hero) => esc(firstName(hero))) ?? [];
   const open = state === 'open';
-  const tactic = officer
-    ? tacticButtons(win, 'ftac', tac, (one) => `${id}:${one}`)
-    : muted(`${t('pvp.f.tactic')}: ${pvpTacticLabel(tac)}`);
+  const signs = open && signUpOpen(field.at, win.host.now());
+  const tactic =
+    officer && signs
+      ? tacticButtons(win, 'ftac', tac, (one) => `${id}:${one}`)
+      : muted(`${t('pvp.f.tactic')}: ${pvpTacticLabel(tac)}`);
   return [
     cxLines([cxLine(ICONS[kind], titleOf(field), `${about} · ${note}`, button)]),
     own.length ? muted(t('pvp.f.my', { names: own.join(', ') })) : '',
     open ? tactic : '',
-    realm && open && sign?.id === signId(field) ? signHtml(win, realm, sign.id, sign.ids) : '',
+    realm && signs && sign?.id === signId(field) ? signHtml(win, realm, sign.id, sign.ids) : '',
   ].join('');
 }
 

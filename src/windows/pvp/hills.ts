@@ -24,7 +24,16 @@ import type { HillState, PvpState } from '../../net/records/pvp';
 import { cxDesc, cxHead, cxLine, cxLines } from '../kit/kit';
 import { hillName } from '../kit/labels';
 import { refusalText } from '../kit/refusals';
-import { type Declaring, declaring, declaringNote, hoursSelect, isOfficer, signId, waitHtml } from './field';
+import {
+  type Declaring,
+  declaring,
+  declaringNote,
+  hoursSelect,
+  isOfficer,
+  signId,
+  signUpFault,
+  waitHtml,
+} from './field';
 import type { PvpPanel } from './panel';
 import { muted, prepHours, pvpButton, tagged } from './pieces';
 
@@ -99,7 +108,10 @@ function hillRow(win: PvpPanel, id: number, tier: number, view: HillView): strin
   const open = info.fields.find(({ kind, hill: at, state }) => kind === 'hill' && at === id && state === 'open');
   if (open && win.realm) {
     const label = open.my.length ? `✏️ ${t('pvp.f.signEdit', { n: open.my.length })}` : `➕ ${t('pvp.f.sign')}`;
-    const sign = pvpButton(win, 'signHill', signId(open), label, { cls: open.my.length ? '' : 'gold' });
+    const sign = pvpButton(win, 'signHill', signId(open), label, {
+      cls: open.my.length ? '' : 'gold',
+      dis: signUpFault(open, now),
+    });
     return cxLine('🚩', name, `${holder}${guarded} · ⚔️ ${durationText(open.at - now)}`, sign, cls);
   }
   const pending = hill.fight ? t('pvp.h.pending') : '';

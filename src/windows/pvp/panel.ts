@@ -46,6 +46,8 @@ interface PvpHost {
   /** Number of the lord, and of his alliance: 0 without one. */
   me(): number;
   ally(): number;
+  /** Members of his alliance who have a city in the New Realm. */
+  realms(): number;
   now(): number;
   info(): PvpState | null;
   /** Orders of the lord to his city in the New Realm; a text is its refusal. */

@@ -24,7 +24,7 @@ interface Offer {
 function offerOf(win: PvpPanel, { honor, bought, drum }: PvpState, { id, cost }: Item): Offer {
   const { realm } = win;
   const about = (words: object): string => t(`pvp.shopDesc.${id}`, { ...words });
-  const paid = honor >= cost;
+  const paid = realm !== null && honor >= cost;
   if (id === 'ticket') {
     return { about: about({ n: TICKETS_BOUGHT, b: bought }), can: paid && bought < TICKETS_BOUGHT };
   }
@@ -37,8 +37,9 @@ function offerOf(win: PvpPanel, { honor, bought, drum }: PvpState, { id, cost }:
   return { about: about({ n: cost }), can: true };
 }
 
-/** Grey, and what is missing if that is honour. */
-const poorText = ({ honor }: PvpState, { cost }: Item): Grey => (honor < cost ? t('pvp.err.honor') : true);
+/** Grey, and what is missing if that is honour or a city in the New Realm. */
+const poorText = ({ realm }: PvpPanel, { honor }: PvpState, cost: number): Grey =>
+  (!realm && t('pvp.err.realm')) || (honor < cost ? t('pvp.err.honor') : true);
 
 function gladHtml(win: PvpPanel, { honor }: PvpState): string {
   const { realm, gladPick } = win;
@@ -57,12 +58,13 @@ function gladHtml(win: PvpPanel, { honor }: PvpState): string {
   return heroGrid(cards);
 }
 
-function colorsHtml(win: PvpPanel, { honor, banners, banner }: PvpState, cost: number): string {
+function colorsHtml(win: PvpPanel, info: PvpState, cost: number): string {
+  const { honor, banners, banner } = info;
   const buttons = BANNER_COLORS.map((color, i) => {
     const owned = i === 0 || banners.includes(i);
     const flies = i === banner;
     const title = i === 0 ? t('pvp.s.noBanner') : owned ? t('pvp.s.owned') : `🎖️ ${cost}`;
-    const off = win.busy || flies || (!owned && honor < cost && t('pvp.err.honor'));
+    const off = win.busy || flies || (!owned && (!win.realm || honor < cost) && poorText(win, info, cost));
     const mark = flies ? '✓' : owned ? '' : '🔒';
     return `<button class="btn sm pvcolor${color ? '' : ' none'}" style="background:${color}" data-y="banner" data-v="${i}" aria-label="${t('pvp.shop.banner')} ${i}: ${title}"${tipped(title, off)}>${mark}</button>`;
   });
@@ -80,7 +82,7 @@ function classicHtml(win: PvpPanel, info: PvpState): string {
       ? `<span class="good">${t('pvp.s.owned')}</span>`
       : pvpButton(win, 'buy', id, label, {
           cls: id === 'glad' && win.gladPick ? '' : 'gold',
-          dis: !can && poorText(info, item),
+          dis: !can && poorText(win, info, cost),
         });
     return cxLine(icon, name, about, right) + (id === 'glad' ? gladHtml(win, info) : '');
   });
@@ -99,7 +101,7 @@ function cardsHtml(win: PvpPanel, info: PvpState): string {
       at: 'y',
       tag,
       on,
-      dis: win.busy || (!can && poorText(info, item)),
+      dis: win.busy || (!can && poorText(win, info, cost)),
     });
   });
   const glad = gladHtml(win, info);

@@ -15,7 +15,8 @@ function optionHtml(view: WalletView, poll: TokenPoll, i: number, open: boolean)
   const { gate } = view.k;
   const { text, w, n, by } = opts[i] as TokenPoll['opts'][number];
   const all = opts.reduce((sum, one) => sum + one.w, 0) || 1;
-  const won = done && win === i;
+  // The showcases take turns where nobody has voted; any other question then has no winner.
+  const won = done && win === i && (w > 0 || kind === 'vit');
   const chosen = mine === i;
   const name = `${won ? '🏆 ' : ''}${kind === 'vit' ? showcaseSetName(text) : esc(text)}`;
   const author = by ? `${t('tok.poll.by', { name: esc(by) })} · ` : '';
