@@ -99,7 +99,7 @@ function openNotes(db: Database) {
 export function openNumbered(db: Database, { towns }: Pick<Play, 'towns'>): Operations<'takeBack'> {
   const notes = openNotes(db);
 
-  /** Why nothing is begun now. Another try will come if its lord still wants it; what he left for another device is off. */
+  /** Refused for now: the page tries again. Orders from a device that its lord has left are canceled. */
   function notNow(id: number, { page, before, sent, ordered }: Numbered): Buffer | undefined {
     const { player, seats } = towns.get(id);
     const left = page && seats.some((seat) => seat.at > ordered && ![page, ...before].includes(seat.page));

@@ -188,7 +188,7 @@ function wireSession(shell: Shell): void {
   session.onSys = (...order) => onSys(shell, ...order);
   session.listen('war', (now) => {
     onWar(shell, now, war);
-    if (watchId !== null && war) void hearOfRaids(shell, now, war);
+    if (watchId !== null) void hearOfRaids(shell, now, war);
     war = now;
   });
   session.onResync = () => {
@@ -285,7 +285,10 @@ export function enterCity(result: StartResult, view: CityView, crossing: Crossin
     void tellCubeEnd(shell);
     tryTo(() => tellNewAge(shell));
     for (const order of session.early.splice(0)) onSys(shell, ...order);
-  } else tryTo(() => lendDesk(shell));
+  } else {
+    tryTo(() => lendDesk(shell));
+    if (ui.war) void hearOfRaids(shell, ui.war, null);
+  }
   // Whoever only changes between his cities hasn't just come.
   if (!crossing) ui.dailyNudge();
   armPromise(ui);

@@ -44,8 +44,9 @@ function closeAround(ui: GameUi, name: string, { leaves, stays }: Manners, eleme
     if (ui.leftOpen) ui.closeLeft();
     hide(ui, ui.advice);
     hide(ui, ui.alerts);
-    // A card that was unfolded would lie over what one goes to see.
+    // A card or a flag that was unfolded would lie over what one goes to see.
     ui.eventCard.evOpen = '';
+    ui.dangers.picked = { k: '', open: false };
     if (matchMedia(SMALL).matches) ui.goal.questOpen = false;
   } else if (name !== 'advice' && ui.advice.contains(element)) hide(ui, ui.advice);
   else if (!stays && ui.alerts.contains(element)) hide(ui, ui.alerts);

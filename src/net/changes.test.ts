@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { newCity } from '../core/state/newcity';
 import { dispatchCommand } from '../game/orders/commands';
 import { gameTick } from '../game/step/tick';
-import { changed, changesOf } from './changes';
+import { applyChanges, changesOf } from './changes';
 
 const copy = (value: unknown): unknown => JSON.parse(JSON.stringify(value));
 
@@ -22,7 +22,7 @@ test.each([
   ['an emptied list', { a: [1, 2] }, { a: [] }],
 ])('%s is the same at the other end', (_, before, after) => {
   const known = copy(before);
-  expect(JSON.stringify(changed(known, copy(changesOf(before, after))))).toBe(JSON.stringify(after));
+  expect(JSON.stringify(applyChanges(known, copy(changesOf(before, after))))).toBe(JSON.stringify(after));
   expect(known).toEqual(before);
 });
 
@@ -33,7 +33,7 @@ test('a city that lives on is told in a fraction of its length, and comes out th
     for (let tick = 0; tick < 1200; tick++) gameTick(city, tick);
     const changes = JSON.stringify(changesOf(known, copy(city)));
     const text = JSON.stringify(city);
-    known = changed(known, JSON.parse(changes));
+    known = applyChanges(known, JSON.parse(changes));
     expect(JSON.stringify(known)).toBe(text);
     // In the first one its land fills with monsters.
     if (minute) expect(changes.length).toBeLessThan(0.6 * text.length);
@@ -47,5 +47,5 @@ test.each([
   [[1], { '': 'all' }],
   [{ a: 1 }, { '': { length: 1e9 } }],
 ])('changes that nobody could have made are refused: %j', (before, changes) => {
-  expect(() => changed(before, changes)).toThrow();
+  expect(() => applyChanges(before, changes)).toThrow();
 });

@@ -78,21 +78,21 @@ function fieldChanges(before: Loose, after: Loose): Loose | undefined {
 /** The difference between two parsed JSON values; undefined if they are the same. */
 export function changesOf(before: unknown, after: unknown): unknown {
   if (Array.isArray(before) && Array.isArray(after)) return listChanges(before, after);
-  // One that has such a field itself is told whole.
+  // A record with a field named '' is sent whole: `PARTS` needs that name.
   if (isRecord(before) && isRecord(after) && !Object.hasOwn(after, PARTS)) return fieldChanges(before, after);
   return before === after ? undefined : whole(after);
 }
 
 /** The difference as JSON; null if it wouldn't make exactly this text again. */
-export function changesTo(text: string, before: unknown): string | null {
+export function changesText(text: string, before: unknown): string | null {
   const changes = changesOf(before, JSON.parse(text)) ?? {};
-  return JSON.stringify(changed(before, changes)) === text ? JSON.stringify(changes) : null;
+  return JSON.stringify(applyChanges(before, changes)) === text ? JSON.stringify(changes) : null;
 }
 
 // Making the new version. The difference may come from a stranger: no old entry is used twice, so a list can't grow without end.
 
 const change = (changes: Loose, part: string | number, old: unknown): unknown =>
-  Object.hasOwn(changes, part) ? changed(old, changes[part]) : old;
+  Object.hasOwn(changes, part) ? applyChanges(old, changes[part]) : old;
 
 function changedList(before: readonly unknown[], changes: Loose): unknown[] {
   const runs = changes[PARTS] ?? [0, before.length];
@@ -120,7 +120,7 @@ function changedRecord(before: Loose, changes: Loose): Loose {
 }
 
 /** The new version. The old one isn't changed; what is the same in both is shared, not copied. */
-export function changed(before: unknown, changes: unknown): unknown {
+export function applyChanges(before: unknown, changes: unknown): unknown {
   if (Array.isArray(changes)) return changes[0];
   if (!isRecord(changes)) return changes;
   return Array.isArray(before) ? changedList(before, changes) : changedRecord(isRecord(before) ? before : {}, changes);

@@ -12,7 +12,7 @@ import type { GameSession } from './session';
  * before: the page repeats it under its number until it is answered. As long as it isn't, he can take it back.
  */
 
-/** For so long a deed is tried again; the server knows its number for longer. Whoever isn't signed in looks at a form meanwhile. */
+/** For so long a deed is tried again; the server knows its number for longer. Shorter for visitors, who wait in front of a form. */
 const DEED_MS = { lord: ORDER_MS, stranger: MINUTE_MS / 2 } as const;
 const PAUSE_MS = { first: 500, last: 4000 } as const;
 /** Then the lord hears that he still waits. */

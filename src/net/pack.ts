@@ -1,4 +1,4 @@
-import { changesTo } from './changes';
+import { changesText } from './changes';
 
 /** How a save travels. */
 
@@ -22,7 +22,7 @@ export const wholeSave = ({ head, state }: Omit<Parcel, 'known'>): string => `${
 /** Only what has changed since the save that the server knows, if there is one. */
 function textOf(parcel: Parcel): string {
   const { head, state, known } = parcel;
-  const changes = known && changesTo(state, JSON.parse(known.state));
+  const changes = known && changesText(state, JSON.parse(known.state));
   return changes ? `${head},"since":${known.no},"changes":${changes}}` : wholeSave(parcel);
 }
 

@@ -11,7 +11,7 @@ import { carryOut } from '../game/orders/serverorders';
 import { normalizeRoot } from '../game/saves/migrate';
 import { tellTime } from '../game/step/clock';
 import { viewEvents } from '../game/step/events';
-import { changed } from './changes';
+import { applyChanges } from './changes';
 import { setClock } from './clock';
 import { players } from './deeds';
 import type { Handover } from './handover';
@@ -99,7 +99,7 @@ function take(session: GameSession, snap: SessionSnapshot): void {
 
 export function takeSave(session: GameSession, save: OwnerSave): void {
   if (!session.watching) return;
-  const state = save.state ?? (changed(session.seen, save.changes) as City);
+  const state = save.state ?? (applyChanges(session.seen, save.changes) as City);
   // The next changes are to this one, and the city lives on.
   session.seen = structuredClone(state);
   if (!session.started) return;

@@ -4,14 +4,15 @@ import { t } from '../core/i18n';
  * Which press counts, for city, windows and rooms. What only shows something counts at once. What costs something or is for good
  * must have been meant:
  * 1. A costly button has stood there uncovered for a moment; a question, or a price that has risen, long enough to be read.
- * 2. Whoever has just paid in this place pauses before he pays there again, but for what he wants many of in a row.
+ * 2. Whoever has just paid in this place pauses before he pays there again, but for what he wants many of in a row; and the other
+ *    half of a double tap is for nothing that has come there since.
  * 3. A button that waits for the server takes no press.
  */
 
 /** A press this soon after a button has appeared may have been meant for what was there before. */
 const MOMENT_MS = 350;
 /** Time to read a question or a price, and the pause after paying. */
-export const READ_MS = 600;
+export const PRICE_READ_MS = 600;
 const LOOK_EVERY_MS = 100;
 /** A click that comes later isn't part of the press before it. */
 const CLICK_MS = 1000;
@@ -50,6 +51,8 @@ interface Press {
   readonly at: number;
   /** He has paid here, and hasn't paused since. */
   paid: boolean;
+  /** The other half of a double tap that has paid already. */
+  readonly half: boolean;
   /** Ignore the click that follows: the press was for the ground, or has closed the dialog that it was on. */
   spent: boolean;
 }
@@ -166,10 +169,12 @@ function pressAt(button: HTMLElement | null, place: Point, at: number): Press {
   const box = button?.getBoundingClientRect() ?? { left: x, right: x, top: y, bottom: y };
   const key = button ? keyOf(button) : '';
   const answers = button !== null && asks(button);
-  const goesOn = press !== null && at - press.at < READ_MS && holds(press.box, place);
-  // The press before has only asked him.
+  const since = press && holds(press.box, place) ? at - press.at : Number.POSITIVE_INFINITY;
+  // The previous press opened this question and paid nothing.
   const asked = answers && press?.key === key;
-  return { key: answers ? '' : key, box, place, at, paid: goesOn && !asked && press?.paid === true, spent: false };
+  const paid = !asked && press?.paid === true;
+  const half = paid && since < MOMENT_MS && press?.key !== key;
+  return { key: answers ? '' : key, box, place, at, paid: paid && since < PRICE_READ_MS, half, spent: false };
 }
 
 /** A finger or the mouse goes down. */
@@ -205,6 +210,11 @@ export function noteClick({ detail, isTrusted, target, timeStamp }: MouseEvent):
   return late || !press?.spent || target instanceof HTMLCanvasElement;
 }
 
+/** What the running action has ordered was refused: he has paid nothing. */
+export function unpaid(): void {
+  if (press) press.paid = false;
+}
+
 /** Shows that a press didn't count. */
 export function refuse(button: Element): void {
   button.classList.remove(REFUSED);
@@ -228,14 +238,15 @@ interface Manner {
 /** Why a press on a button that costs something doesn't count, as the key of a text. */
 function tooEarly(button: HTMLElement, { place, at, paid }: Press, many: boolean): string | undefined {
   const sight = seen && known(seen, keyOf(button), place);
-  const isRead = sight && (many || (at - sight.news >= READ_MS && !saysNews(sight.says, wordsOn(button))));
+  const isRead = sight && (many || (at - sight.news >= PRICE_READ_MS && !saysNews(sight.says, wordsOn(button))));
   if (seen && !(isRead && at - sight.since >= MOMENT_MS)) return 'ui.press.read';
   return paid && !many ? 'ui.press.paid' : undefined;
 }
 
 function counts(button: HTMLElement, costs: boolean, many: boolean): boolean {
   const key = keyOf(button);
-  const why = waiting.has(key) ? 'ui.press.waits' : press && costs ? tooEarly(button, press, many) : undefined;
+  const early = press && costs ? tooEarly(button, press, many) : press?.half ? 'ui.press.paid' : undefined;
+  const why = waiting.has(key) ? 'ui.press.waits' : early;
   if (why) {
     refuse(button);
     refusals++;
@@ -265,7 +276,10 @@ export function onPress(
 ): (button: HTMLElement) => boolean {
   const pressed = (button: HTMLElement): boolean => {
     const action = button.dataset[at] ?? '';
-    if (!counts(button, asks(button) || costly?.has(action) === true, many?.has(action) === true)) return false;
+    const answers = asks(button);
+    // A question is read, however many he wants.
+    const row = !answers && many?.has(action) === true;
+    if (!counts(button, answers || costly?.has(action) === true, row)) return false;
     act(action, button.dataset['v'] ?? '', button);
     return true;
   };

@@ -11,6 +11,7 @@ import type { Button } from './action';
 import { cxDescState } from './kit/kit';
 import { morphHtml } from './kit/morph';
 import { outcomeText } from './outcomes';
+import { unpaid } from './press';
 import type * as Handles from './uitypes';
 import type { AutoDialog, UiView, UiWindow } from './uitypes';
 import { addWindows, type Windows } from './windows';
@@ -220,6 +221,7 @@ export abstract class Ui {
     const refusal = this.exec(w, name, ...args);
     this.markDirty();
     if (typeof refusal === 'string') {
+      unpaid();
       this.toast(refusal, 'err');
       return false;
     }

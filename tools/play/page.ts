@@ -195,7 +195,14 @@ export class Page {
     const view = { selected: null, follow: null, inputLocked: false, focus() {}, invalidate() {} };
     this.ui = new PlainUi(new PlainElement() as never, citiesOf(this.home)[w] ?? this.home, view);
     for (const name of ELEMENTS) Object.assign(this.ui, { [name]: new PlainElement() });
-    Object.assign(this.ui, { home: this.home, eventCard: { evOpen: '' }, goal: {}, turns: {}, now: new NowBoard() });
+    Object.assign(this.ui, {
+      home: this.home,
+      eventCard: { evOpen: '' },
+      dangers: {},
+      goal: {},
+      turns: {},
+      now: new NowBoard(),
+    });
     addWindows(this.ui, LATER_WINDOWS);
     refusal.tell = (why) => this.ui.toast(why);
     // It would fill the screen with a room of its own.

@@ -209,3 +209,53 @@ test('of two applicants a double tap turns away only the one whose name he has r
   page.tap(1);
   expect(waiting).toEqual([12]);
 });
+
+test('a refusal is no purchase: whoever goes on pressing hears each time what he lacks', () => {
+  const { page, up } = walls();
+  page.home.treasury = 0;
+  for (let n = 0; n < 4; n++) {
+    page.tap(up);
+    page.wait(400);
+  }
+  expect(page.ui.told).not.toContain(t('ui.press.paid'));
+  expect(page.ui.told.length).toBeGreaterThan(2);
+});
+
+test('the other half of a double tap opens nothing that has come under the finger', () => {
+  const page = new Page(root);
+  const { ui } = page;
+  const opened: string[] = [];
+  const draw = (name: string): void => openModal(ui, `<button data-act="${name}">${name}</button>`);
+  ui.actions.set('save', { costs: true, run: () => draw('choose') });
+  ui.actions.set('choose', { run: () => opened.push('choose') });
+  draw('save');
+  page.wait(SEEN_MS);
+  page.tap(1);
+  page.wait(TWICE_MS);
+  page.tap(1);
+  expect(opened).toEqual([]);
+  page.wait(400);
+  page.tap(1);
+  expect(opened).toEqual(['choose']);
+});
+
+test('a question amid quick gifts is read before it is answered', () => {
+  const page = new Page(root);
+  const { ui } = page;
+  let given = 0;
+  const ask = (): void => openModal(ui, '<button data-act="give" data-sure>Give 900?</button>');
+  ui.actions.set('give', {
+    costs: true,
+    many: true,
+    run: (_, button) => ((button as HTMLElement).dataset.sure === undefined ? ask() : given++),
+  });
+  openModal(ui, '<button data-act="give">Give 300</button>');
+  page.wait(SEEN_MS);
+  page.tap(1);
+  page.wait(400);
+  page.tap(1);
+  expect(given).toBe(0);
+  page.wait(700);
+  page.tap(1);
+  expect(given).toBe(1);
+});

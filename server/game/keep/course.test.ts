@@ -23,6 +23,8 @@ class Field {
   /** What each alliance's chest gives. */
   chest = 0;
   readonly deeds = new Set<string>();
+  /** What the alliances have been told. */
+  readonly lines = new Set<string>();
   /** How its battles have ended for those who began them. */
   readonly ends: (boolean | null)[] = [];
   readonly #draw: () => number;
@@ -39,7 +41,13 @@ class Field {
 
   siege(): Siege {
     return {
-      ...{ war: this.war, now: this.now, say: () => {}, hurt: () => {}, chest: () => this.chest },
+      ...{
+        war: this.war,
+        now: this.now,
+        say: (_, line) => void this.lines.add(line),
+        hurt: () => {},
+        chest: () => this.chest,
+      },
       over: (_, won) => void this.ends.push(won),
       deed: (lord, kind) => void this.deeds.add(`${lord} ${kind}`),
       seed: () => Math.floor(this.#draw() * 2 ** 32),
@@ -143,6 +151,8 @@ describe('a war for a keep', () => {
     }
     field.until(({ keeps }) => keeps[1].owner !== 0);
     expect(kinds(field).includes('clash')).toBe(!pact);
+    // Of those who have a pact the others' squads go home, and hear why.
+    expect(field.lines.has('keep.sys.pactHome')).toBe(pact);
     const allies = new Set(field.waves.flatMap(({ a, b }) => [`${a.tag} ${b.tag}`]));
     expect(allies.has('A1 A2') || allies.has('A2 A1')).toBe(!pact);
   });

@@ -1,5 +1,16 @@
 import { KEEP_ZONES, type KeepId } from '../../../src/core/tables/keep';
-import { barrier, bringHome, friends, isHeld, lineAt, type Siege, type Squad, type War, zoneKind } from './war';
+import {
+  barrier,
+  bringHome,
+  calledIn,
+  friends,
+  isHeld,
+  lineAt,
+  type Siege,
+  type Squad,
+  type War,
+  zoneKind,
+} from './war';
 
 /** The way of a squad: its march, its place in line, its rest, and home. */
 
@@ -39,8 +50,10 @@ function arrive(siege: Siege, squad: Squad): void {
   const { war, now } = siege;
   const { owner } = war.keeps[squad.keep];
   if (owner === squad.ally) standGuard(war, squad);
-  else if (owner && friends(war, owner, squad.ally)) goHome(war, [squad]);
-  else Object.assign(squad, { st: 'q', t0: squad.arr, arr: Math.min(now, squad.arr) });
+  else if (owner && friends(war, owner, squad.ally)) {
+    goHome(war, [squad]);
+    siege.say(squad.ally, 'keep.sys.pactHome', { kp: squad.keep, tag: calledIn(war, owner).tag });
+  } else Object.assign(squad, { st: 'q', t0: squad.arr, arr: Math.min(now, squad.arr) });
 }
 
 function endRest(squad: Squad): void {

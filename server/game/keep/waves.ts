@@ -344,15 +344,15 @@ export function raid(siege: Siege, squad: Squad, foe: Squad): number {
   const place = { kind: 'raid', keep, zone: KEEP_CAMPS + gate, entry: gate } as const;
   const wave = fight(siege, place, partyOf(siege, [squad]), partyOf(siege, [foe]));
   countDeeds(siege, wave, wave.won);
-  const before = foe.heroes.length;
+  const [had, theyHad] = [squad.heroes.length, foe.heroes.length];
   buryFallen(siege, keep);
-  const n = before - foe.heroes.length;
+  const [m, n] = [had - squad.heroes.length, theyHad - foe.heroes.length];
   squad.rest = now + KEEP_RAID_REST;
   toCamp(wave.won ? foe : squad, now);
   siege.over(wave, wave.won);
   const [us, them] = [calledIn(war, ally).tag, calledIn(war, foe.ally).tag];
-  note(siege, 'raid', { tag: us, kp: keep, foe: them, n });
-  siege.say(foe.ally, 'keep.sys.raided', { kp: keep, tag: us, n });
+  note(siege, wave.won ? 'raidWon' : 'raidHeld', { tag: us, kp: keep, foe: them, n, m });
+  siege.say(foe.ally, wave.won ? 'keep.sys.raidWon' : 'keep.sys.raidHeld', { kp: keep, tag: us, n, m });
   return wave.id;
 }
 

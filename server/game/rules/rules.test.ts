@@ -7,7 +7,7 @@ import type { City } from '../../../src/core/types/city';
 import { courtTerrain } from '../../../src/game/court/court';
 import { courtLayout } from '../../../src/game/court/courtgen';
 import { openCourt } from '../../../src/game/town/testlord';
-import { changed } from '../../../src/net/changes';
+import { applyChanges } from '../../../src/net/changes';
 import { openRules } from './rules';
 
 const rules = openRules();
@@ -70,7 +70,7 @@ test('guests get the city without what foes have to find out, the same way with 
   const second = await save(2, first.forward);
   const seen = opened<{ state: City }>(first.forward).state;
   expect(hidden(seen)).toEqual([]);
-  expect(changed(seen, opened<{ changes: unknown }>(second.added).changes)).toEqual({ ...seen, treasury: 2 });
+  expect(applyChanges(seen, opened<{ changes: unknown }>(second.added).changes)).toEqual({ ...seen, treasury: 2 });
 });
 
 test('a city is told in the language of its lord', async () => {

@@ -39,7 +39,7 @@ const { steadyIncome } = await import('../../../src/core/formulas/income');
 const { lordsMoonRecord } = await import('../../../src/core/tables/moon');
 const { cityAge } = await import('../../../src/core/tables/ages');
 const { wonderTotalDays } = await import('../../../src/core/tables/wonders');
-const { changed, changesTo } = await import('../../../src/net/changes');
+const { applyChanges, changesText } = await import('../../../src/net/changes');
 const { creditAbsence, STALE_TICKS, TICK_MS } = await import('../../../src/net/ticks');
 const { dispatchCommand } = await import('../../../src/game/orders/commands');
 const { cleanCopy } = await import('../../../src/game/saves/clean');
@@ -90,7 +90,7 @@ function unpackSave(bytes: Uint8Array): Record<string, unknown> {
 function cityIn({ state, since, changes }: Record<string, unknown>, last: ReadJob['last']): unknown {
   if (since === undefined) return state;
   if (since !== last?.no) throw new Error(`changes since save ${Number(since)}, which isn't here`);
-  return changed(unpack(last.state), changes);
+  return applyChanges(unpack(last.state), changes);
 }
 
 function load(state: unknown): City {
@@ -357,7 +357,7 @@ function dropSold(root: City, sold: ReadJob['sold']): void {
 function forwardOf(root: City, at: number, k: number, shown: ReadJob['shown']): Pick<ReadSave, 'forward' | 'added'> {
   const seen = JSON.stringify(forGuests(root));
   const head = `{"t":"save","at":${at},"k":${k}`;
-  const changes = shown && changesTo(seen, (unpack(shown) as OwnerSave).state);
+  const changes = shown && changesText(seen, (unpack(shown) as OwnerSave).state);
   return {
     forward: packText(`${head},"state":${seen}}`),
     added: changes ? packText(`${head},"changes":${changes}}`) : null,

@@ -61,8 +61,8 @@ function stepRows(ui: GameUi): string {
 
 /** The drop-down of the advisor: what he would do now, then what is under way. */
 export function adviceBox(ui: GameUi): string {
-  const said = ui.watching === null ? callRow(ui) + stepRows(ui) : adviceHtml(ui);
-  const advice = said || `<h3>${t('ui.manage.advisor')}</h3><p class="muted">${t('hud.noAdvice')}</p>`;
+  const shown = ui.watching === null ? callRow(ui) + stepRows(ui) : adviceHtml(ui);
+  const advice = shown || `<h3>${t('ui.manage.advisor')}</h3><p class="muted">${t('hud.noAdvice')}</p>`;
   const rows = workRows(ui).join('') || `<p class="muted">${t('hud.none')}</p>`;
   return `${advice}<h3>${t('hud.ongoing')}</h3>${rows}`;
 }

@@ -4,7 +4,7 @@ import { t } from '../../core/i18n';
 import { MINUTE_MS } from '../../core/spans';
 import { keepWarWindow } from '../../core/tables/keep';
 import { durationText, fmtClock } from '../../core/timefmt';
-import type { Situation } from '../../game/news/turns';
+import { isRead, type Situation } from '../../game/news/turns';
 import { signUpOpen } from '../../game/online/entry';
 import { SIGN_UP_ENDS_MS } from '../../game/online/pvp';
 import { atKeepWar } from '../../windows/dialogs/eventmodes';
@@ -27,6 +27,8 @@ interface Call {
   readonly k: string;
   readonly from: number;
   readonly begun: boolean;
+  /** It goes on for so long that whoever has read the call needn't have it before him any longer. */
+  readonly long?: true;
   readonly text: string;
   /** The button that leads to the event. */
   readonly way: readonly [label: string, act: string, v?: string | number];
@@ -58,7 +60,7 @@ function huntCall({ windows }: GameUi, now: number): Call | null {
   const from = begun ? open.end - HUNT_SLOT_MS : next;
   const left = durationText((begun ? open.end : next) - now);
   const text = t(`hunt.note.${begun ? 'on' : 'soon'}`, { left });
-  return { k: `hunt ${from}`, from, begun, text, way: [t('ui.common.go'), 'ally', 'hunt'] };
+  return { k: `hunt ${from}`, from, begun, long: true, text, way: [t('ui.common.go'), 'ally', 'hunt'] };
 }
 
 /** The war for the Sky Keeps, from its muster to its end, for a lord who can fight there. */
@@ -67,14 +69,18 @@ function keepCall(ui: GameUi, now: number): Call | null {
   if (now < muster || !ui.windows.social?.allyTag() || !atKeepWar(ui) || ui.windows.pvp?.tab === 'keep') return null;
   const begun = now >= from;
   const text = t(`keep.note.${begun ? 'war' : 'muster'}`, { left: durationText((begun ? to : from) - now) });
-  return { k: `keep ${from}`, from, begun, text: `🏰 ${text}`, way: [t('ui.common.go'), 'evKeep'] };
+  const way = [t('ui.common.go'), 'evKeep'] as const;
+  return { k: `keep ${from}`, from, begun, long: true, text: `🏰 ${text}`, way };
 }
 
-function callNote({ k, from, begun, text, way: [label, act, v = ''] }: Call, now: number): Situation {
+function callNote(ui: GameUi, call: Call, now: number): Situation {
+  const { from, begun, long, text, way } = call;
+  const [label, act, v = ''] = way;
   const near = now >= from - SOON_MS && now < from + CALL_MS;
-  const stage = begun ? 'on' : near ? 'soon' : 'ahead';
+  const k = `${call.k} ${begun ? 'on' : near ? 'soon' : 'ahead'}`;
+  const stands = near && !(long && isRead(ui.turns, k));
   const go = `<button class="btn sm gold" data-act="${act}" data-v="${v}">${label}</button>`;
-  return { k: `${k} ${stage}`, hot: true, html: banner('war-ally', esc(text), go), ...(near && { stands: true }) };
+  return { k, hot: true, html: banner('war-ally', esc(text), go), ...(stands && { stands }) };
 }
 
 /** The shortest event first: it would be over before a longer one. */
@@ -82,5 +88,5 @@ export function callNotes(ui: GameUi): Situation[] {
   if (ui.watching !== null) return [];
   const now = ui.serverNow();
   const calls = [fieldCall(ui, now), huntCall(ui, now), keepCall(ui, now)].filter((call) => call !== null);
-  return calls.map((call) => callNote(call, now));
+  return calls.map((call) => callNote(ui, call, now));
 }

@@ -5,7 +5,7 @@ import { MAP_BOSSES } from '../../core/tables/mapboss';
 import { fmtClock } from '../../core/timefmt';
 import { courtPotential, SIEGE_DUE } from '../../game/court/court';
 import { raidSpoils } from '../../game/defence/raiddefence';
-import { FLAG_MS, hungFor, type Scene, type Situation } from '../../game/news/turns';
+import { isRead, type Scene, type Situation, unreadFirst } from '../../game/news/turns';
 import { isRaidTarget, type ShieldKind, shieldPrice, THREAT_ROAD_MS } from '../../game/online/war';
 import { call } from '../../net/api';
 import type { WarState } from '../../net/records/war';
@@ -16,6 +16,7 @@ import { musterButton } from '../../windows/war/banners';
 import { tacticPicker } from '../../windows/war/plan';
 import { recallable } from '../../windows/war/war';
 import type { GameUi } from '../gameui';
+import { courtOpen } from './scene';
 
 /**
  * Who means the lord harm: one line for each, with who, how many, its clock, what it may take by then and what can be done
@@ -75,7 +76,7 @@ function shieldButton({ home, war }: GameUi, now: number): string {
   return button('shieldUp', t('war.shield.up', { n: fmtNum(price) }), '', !off);
 }
 
-const toCourt = (): string => button('kk', t('war.banner.toCourt'));
+const toCourt = (): string => (courtOpen() ? '' : button('kk', t('war.banner.toCourt')));
 
 function courtDanger(ui: GameUi, now: number): Danger[] {
   const { realm } = ui.home;
@@ -225,20 +226,20 @@ function lineHtml(
 }
 
 /**
- * All dangers, the heaviest first. One that strikes in hours is told as it appears, then waits behind the bell until it is near;
- * a siege that has been declared is near from the beginning.
+ * All dangers: those that he hasn't read, then the others, of each the heaviest first. One that strikes in hours is told as it
+ * appears, then waits behind the bell until it is near; a siege that has been declared is near from the beginning.
  */
 export function dangerNotes(ui: GameUi, place: Scene['place']): Situation[] {
   const now = ui.serverNow();
   const { dangers, siege, turns } = ui;
-  const list = dangersOf(ui);
+  const list = unreadFirst(turns, dangersOf(ui));
   for (const k of dangers.met.keys()) if (!list.some((one) => one.k === k)) dangers.met.delete(k);
   const card = siege && `in${siege.id}`;
   // An unfolded line has no room below a raid's card, and would cover a window.
   const unfolds = !card && place === 'city' ? list[0]?.k : undefined;
   return list.map((danger) => {
     const { k } = danger;
-    const stands = k === 'court' || isNear(danger, now) || hungFor(turns, k) < FLAG_MS;
+    const stands = k === 'court' || isNear(danger, now) || !isRead(turns, k);
     const html = lineHtml(danger, now, isOpen(dangers, k, isNew(dangers, k) && k === unfolds));
     return { k, hot: true, html, ...(stands ? { stands } : { box: true }), ...(k === card && { carded: true }) };
   });

@@ -1,5 +1,6 @@
 import '../news/testpage';
 import { beforeAll, expect, test, vi } from 'vitest';
+import { HUNT_SLOT_MS } from '../../core/calendar';
 import { MINUTE_MS } from '../../core/spans';
 import type { News } from '../../core/types/news';
 import { standing } from '../../game/news/turns';
@@ -49,6 +50,19 @@ function battleAndRaidHour(): void {
   Object.assign(ui.windows, { pvp: { nextField: () => field } });
   comes({ hour: { on: true, to: Date.now() + 60 * MINUTE_MS } as WarState['hour'] });
 }
+function raidAndRobber(): void {
+  comes({ marches: [raid(1, 4)] });
+  game.next = { at: realm.time + 12, run: () => comes({ marches: [raid(1, 4)], robbers: robbed() }) };
+}
+function raidAndGate(): void {
+  comes({ marches: [raid(1, 10)] });
+  game.next = { at: realm.time + 3, run: () => void ui.tell(GATE) };
+}
+function huntAndRaid(): void {
+  const end = Date.now() + HUNT_SLOT_MS - 1000;
+  Object.assign(ui.windows, { social: { hunt: () => ({ open: { end } }), allyTag: () => '' } });
+  comes({ marches: [raid(1, 3)] });
+}
 function raidersAndRaid(): void {
   raiders();
   game.next = { at: realm.time + 5, run: () => comes({ marches: [raid(1, 10)] }) };
@@ -57,6 +71,9 @@ function wonAndRaid(): void {
   comes({ marches: [raid(1, 10)] });
   ui.tell(ENDED);
 }
+
+/** In the city, elsewhere and on a visit. */
+const same = (read: string) => [read, read, read] as const;
 
 /**
  * What hangs from which second on, and whether a slip or a card has told him. Where several stand the first is read, with how
@@ -68,7 +85,19 @@ test.each<[string, begins: () => void, city: string, elsewhere: string, visit: s
   [
     'two raids and a robber',
     () => comes({ marches: [raid(1, 10), raid(2, 12)], robbers: robbed() }),
-    ...(['0 rob3 +2', '0 rob3 +2', '0 rob3 +2'] as const),
+    ...same('0 rob3 +2, 8 inm1 +2, 16 inm2 +2, 24 rob3 +2'),
+  ],
+  [
+    'a raid in four minutes, and after twelve seconds a robber',
+    raidAndRobber,
+    ...same('0 inm1, 11 rob3 +1, 20 inm1 +1'),
+  ],
+  [
+    'the Boar Hunt, and a raid in three minutes',
+    huntAndRaid,
+    '0 inm1 +1, 8 hunt +1, 16 inm1',
+    '0 inm1 +1, 8 hunt +1, 16 inm1',
+    '0 inm1',
   ],
   ['monsters at the walls', raiders, '0 raid', '0 raid, 8 –', '0 –'],
   [
@@ -83,6 +112,13 @@ test.each<[string, begins: () => void, city: string, elsewhere: string, visit: s
     '0 gate & told, 8 told',
     '0 gate & told, 8 told',
     '0 gate & told, 8 told',
+  ],
+  [
+    'a gate that falls just after a raid was announced',
+    raidAndGate,
+    '0 inm1, 3 inm1 & gate & told, 11 inm1 & told',
+    '0 inm1, 3 gate & told, 11 inm1 & told',
+    '0 inm1, 3 inm1 & gate & told, 11 inm1 & told',
   ],
   ['his rally has won', () => void ui.tell(ENDED), '0 told', '0 told', '0 told'],
   ['his rally has won, and a raid is near', wonAndRaid, '0 inm1, 10 inm1 & told', '0 inm1 & told', '0 inm1 & told'],
@@ -100,7 +136,7 @@ test.each<[string, begins: () => void, city: string, elsewhere: string, visit: s
       const stand = game.covered && flag ? [] : standing(ui.notes, sceneOf(ui));
       const first = stand[0] && stand[0].k + (stand.length > 1 ? ` +${stand.length - 1}` : '');
       const hangs = [first, flag?.k, game.told.length === 1 && 'told'].filter(Boolean).join(' & ') || '–';
-      if (hangs !== last) seen.push(`${s} ${hangs.replace(/(field) [\d.]+ soon/, '$1')}`);
+      if (hangs !== last) seen.push(`${s} ${hangs.replace(/(field|hunt) [\d.]+ (soon|on)/, '$1')}`);
       last = hangs;
     }
     return [name, seen.join(', ')];

@@ -27,12 +27,12 @@ export class Flags {
 }
 
 function newsHtml(ui: GameUi, news: News): string {
-  const said = atItsPlace(ui, news);
-  const { rank, watch, go = watch } = said;
+  const shown = atItsPlace(ui, news);
+  const { rank, watch, go = watch } = shown;
   const button = go
     ? `<button class="btn sm" data-act="${esc(go.act)}" data-v="${esc(go.v ?? '')}">${esc(capital(go.label))}</button>`
     : '';
-  return `<div class="banner ${rank === 'alarm' ? 'raid' : 'joy'}"><span>${esc(slipText(said))}</span>${button}</div>`;
+  return `<div class="banner ${rank === 'alarm' ? 'raid' : 'joy'}"><span>${esc(slipText(shown))}</span>${button}</div>`;
 }
 
 /** The flag whose turn it is; it fades at the end of its time, however often it is drawn anew. */
@@ -47,14 +47,14 @@ function turnHtml(ui: GameUi, scene: Scene, taken: boolean): string {
     : `<div style="animation:nfade ${FADE_MS}ms linear ${Math.round(left - FADE_MS)}ms forwards">${html}</div>`;
 }
 
-/** The first of the situations that stay on screen, with the number of others; a press on that number shows them all. */
+/** The first of what stays on screen, with the number of others; a press on that number shows them all. */
 function standingHtml({ dangers: { picked } }: GameUi, [first, ...others]: readonly Situation[]): string {
   if (!first) return '';
   if (others.length === 0) return first.html;
   const all = picked.k === ALL ? picked.open : others.some(({ k }) => k === picked.k);
   const more = `<button class="more" data-act="danger" data-v="${ALL}:${all ? 0 : 1}" title="${esc(t('war.danger.more'))}" aria-expanded="${all}">+${others.length}</button>`;
-  // The number belongs to the words: the buttons may stand on a line of their own.
-  const html = first.html.replace('</span>', `</span>${more}`);
+  // The number belongs to the words, which end there: the buttons may stand on a line of their own.
+  const html = first.html.replace(/<\/span>(?=<button|<\/div>)/, `</span>${more}`);
   return html + (all ? others.map((one) => one.html).join('') : '');
 }
 
@@ -78,10 +78,12 @@ export function hangFlags(ui: GameUi, scene: Scene, strip = ''): void {
   const line = lineHtml(ui);
   // An open event card takes the place of the flag.
   const turn = turnHtml(ui, scene, line + strip !== '' || ui.eventCard.evOpen !== '');
-  const stands = standingHtml(ui, standing(ui.notes, scene));
-  ui.set(ui.banners, inCity ? stands + line + strip + turn : line + strip);
+  const stay = standing(ui.notes, scene);
   // Over a window or room there is room for one flag only; a lost connection is shown in any case.
-  const html = inCity ? '' : line + (turns.flag ? turn : stands);
+  const first = !inCity && turns.flag ? [{ k: turns.flag.k, html: turn }] : [];
+  const stands = standingHtml(ui, [...first, ...stay]);
+  ui.set(ui.banners, inCity ? stands + line + strip + turn : line + strip);
+  const html = inCity ? '' : line + stands;
   if (html) ui.set(over, html);
   if (html && over.hidden) onScreen.fresh = true;
   // Only on a change: each write would have the browser style the page anew.

@@ -1,4 +1,4 @@
-import { expect, test, vi } from 'vitest';
+import { beforeEach, expect, test, vi } from 'vitest';
 import { t } from '../../core/i18n';
 import { MINUTE_MS } from '../../core/spans';
 import { newCity } from '../../core/state/newcity';
@@ -18,6 +18,9 @@ import { EventCard } from './eventcard';
 import { cityNotes } from './notes';
 import { RaidTale } from './raidtale';
 import { SiegeCard } from './siegecard';
+
+// Nothing is open.
+beforeEach(() => void vi.stubGlobal('document', { getElementById: () => null }));
 
 const NOW = 1_000_000;
 const raid = (id: number, left: number): WarMarch => ({

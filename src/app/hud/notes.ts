@@ -10,7 +10,7 @@ import type { Monster } from '../../core/types/monster';
 import type { News } from '../../core/types/news';
 import { currentWorldBoss } from '../../game/defence/worldboss';
 import { lairBountyStep } from '../../game/hunt/lairs';
-import type { Scene, Situation } from '../../game/news/turns';
+import { type Scene, type Situation, unreadFirst } from '../../game/news/turns';
 import { adLeft, adPrice, goodAdvertised, goodOffer } from '../../game/town/goods';
 import { classes, textButton } from '../../windows/kit/kit';
 import { hordeBannerHtml, wallBannerHtml } from '../../windows/selection/walls';
@@ -149,15 +149,15 @@ const lossNotes = ({ desk }: GameUi): Situation[] =>
   desk.losses.map(({ k, msg }) => ({ k, box: true, html: banner('raid', esc(msg)) }));
 
 /**
- * All that goes on, the most pressing first: a battle that calls him lasts for a minute, a raid on its way for many. Whoever
- * visits another city hears of his own only who marches on it.
+ * All that goes on, the most pressing first: who means him harm, then what calls him, but what he hasn't read yet before what he
+ * has. Whoever visits another city hears of his own only who marches on it.
  */
 export function cityNotes(ui: GameUi, place: Scene['place'] = 'city'): Situation[] {
-  if (ui.watching !== null) return dangerNotes(ui, place);
+  const dangers = dangerNotes(ui, place);
+  if (ui.watching !== null) return dangers;
   const wall = wallBannerHtml(ui.s);
   const notes = [
-    ...callNotes(ui),
-    ...dangerNotes(ui, place),
+    ...unreadFirst(ui.turns, [...dangers, ...callNotes(ui)]),
     assaultNote(ui),
     // As long as the gates hold the flag of the fight says enough: the list names the walls.
     wall ? { k: gateBroken(ui.s) ? brokenGate(ui.s) : 'wall', hot: true, box: !gateBroken(ui.s), html: wall } : null,

@@ -137,10 +137,11 @@ export function placeSpeakers(ui: GameUi, now: number): boolean {
   const inRoom = document.body.classList.contains('axon');
   // Neither a room nor a map tells anybody when something opens in it.
   const silent = inRoom || document.getElementById('world') !== null;
-  // Nor does a window when he scrolls it: what could be pressed beside the flag lies under it then.
-  const scrolls = onScreen.covered && now - onScreen.measuredAt >= ROOM_REST_MS;
-  if (speaks && (silent || scrolls)) onScreen.stale = true;
-  const { fresh, stale, measuredAt } = onScreen;
+  // Nor does a window when he scrolls it or presses something there: what could be pressed beside the flag may lie under it then.
+  const { covered, measuredAt } = onScreen;
+  const moved = covered && (now - measuredAt >= ROOM_REST_MS || ui.calm.playedAt > measuredAt);
+  if (speaks && (silent || moved)) onScreen.stale = true;
+  const { fresh, stale } = onScreen;
   if (!fresh && (!stale || now - measuredAt < (silent ? ROOM_REST_MS : REST_MS))) return false;
   // What has just opened may still be rising: then it is measured again at rest.
   onScreen.stale = fresh && stale;

@@ -104,6 +104,7 @@ export function slipPlace(
     besides(speakers, SLIP_TIGHT) ??
     besides(hung(1)) ??
     besides([]) ??
+    besides([], SLIP_TIGHT) ??
     anywhere(screen, wish, floor)
   );
 }

@@ -50,6 +50,9 @@ function raidNear({ s, home }: GameUi, seconds = RAID_NEAR): boolean {
   return besieged || declared || (heroes.length >= FIRST_DEFENDERS && raid.timer < seconds);
 }
 
+/** Built once, then shown and hidden. */
+export const courtOpen = (): boolean => document.getElementById('kkwin')?.classList.contains('show') === true;
+
 /** Monsters are at the city, or one of them still runs with its gold. */
 const alarmed = ({ watching, tale, s: { raid, horde, siege } }: GameUi): boolean =>
   watching === null && (raid.active || tale.thief !== null || horde?.on !== undefined || siege?.active === true);
@@ -93,10 +96,10 @@ function placeNow(ui: GameUi): Scene['place'] {
 /** A list that a HUD button has unfolded over the city. */
 export const unfolded = ({ more, nav, advice }: GameUi): boolean => [more, nav, advice].some(shows);
 
-/** The film of a battle begins by itself only where he has nothing else before him, and no other fight calls him. */
+/** The film of a battle begins by itself only where he has nothing else before him, and nothing calls him to another. */
 export function mayShowFilm(ui: GameUi): boolean {
   const { place, alarm, asked, card, listed } = sceneOf(ui);
-  return place === 'city' && !(alarm || asked || card || listed) && callNotes(ui).length === 0;
+  return place === 'city' && !(alarm || asked || card || listed) && !callNotes(ui).some(({ stands }) => stands);
 }
 
 export function sceneOf(ui: GameUi): Scene {

@@ -24,7 +24,7 @@ import { openPanels } from '../../windows/window';
 import { contain } from '../errors';
 import type { GameUi } from '../gameui';
 import { showHallCard } from './hallcard';
-import { readsMap, sceneOf, siegeHold } from './scene';
+import { courtOpen, readsMap, sceneOf, siegeHold } from './scene';
 import { showToast } from './toast';
 
 /** Says what the rule of turns finds next on the lord's desk, and notes what he has had before his eyes. */
@@ -74,8 +74,6 @@ export function peaceLasts(ui: GameUi): boolean {
 export const CITY_WINDOWS = '#intro, #start, [data-window].show, #murwin.show';
 const BUSY_PAGE = ['axon', 'to-room', 'cine', 'mur-on'] as const;
 const SCREENS = ['world', 'intro', 'start'] as const;
-/** Built once, then shown and hidden. */
-const COURT = 'kkwin';
 
 /**
  * Something lies over the city that a dialog must not cut into. It is asked in every frame, in which a search through the
@@ -89,7 +87,7 @@ export function overlayBusy(ui: GameUi): boolean {
     ui.view.inBattle === true ||
     BUSY_PAGE.some((name) => page.contains(name)) ||
     SCREENS.some((id) => document.getElementById(id) !== null) ||
-    document.getElementById(COURT)?.classList.contains('show') === true ||
+    courtOpen() ||
     openPanels().length > 0
   );
 }
@@ -266,8 +264,8 @@ export function waitingNews({ turns, desk, home }: GameUi): readonly News[] {
 }
 
 function layDown(ui: GameUi, news: News): void {
-  const said = atItsPlace(ui, news);
-  const { k, bad, gains, watch, go } = said;
+  const shown = atItsPlace(ui, news);
+  const { k, bad, gains, watch, go } = shown;
   const way = go ?? watch;
   const { turns } = ui;
   // It says no more than its card begins with: who wants to know more asks for that.
@@ -282,7 +280,7 @@ function layDown(ui: GameUi, news: News): void {
   };
   // He may have put his phone down meanwhile: what has a card, and what he waits for over the map, lies there until he plays on.
   const stays = card !== false || readsMap(ui);
-  showToast(ui, slipText(said), bad ? 'err' : 'ok', card || (way && wayAction(ui, way)), gains, { leave, stays });
+  showToast(ui, slipText(shown), bad ? 'err' : 'ok', card || (way && wayAction(ui, way)), gains, { leave, stays });
 }
 
 function take(ui: GameUi, { form, news }: Turn): void {

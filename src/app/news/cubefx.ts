@@ -37,9 +37,6 @@ interface Word {
   to: keyof typeof WAYS;
 }
 
-/** Of the city that its lord doesn't look at he hears how the event begins, who comes, and what becomes of it. */
-export const CUBE_FROM_AFAR: ReadonlySet<CubeNews> = new Set(['start', 'boss', 'down', 'goal', 'hold', 'end']);
-
 function teamOf({ city }: NewsSource, event: CubeEvent): Words {
   const run = city.kup?.run;
   const team = run?.t.find(({ id }) => id === event.team);

@@ -1,41 +1,15 @@
-import { expect, test, vi } from 'vitest';
+import { expect, test } from 'vitest';
 import { hasText } from '../../core/i18n';
 import { said } from '../../core/said';
 import { newHero } from '../../core/state/hero';
 import { line } from '../../core/state/log';
 import { newCity } from '../../core/state/newcity';
+import { LOG_ROWS } from '../../core/tables/tellers';
 import { cityZones } from '../../core/tables/zones';
 import { logFate } from './logwords';
-import '../../windows/dialogs/homenews';
 
-const listed = vi.hoisted(() => [] as string[]);
-vi.mock('../../core/state/log', async (original) => {
-  const real = await original<typeof import('../../core/state/log')>();
-  const linesOf = (keys: readonly string[]) => {
-    listed.push(...keys);
-    return real.linesOf(keys);
-  };
-  return { ...real, linesOf };
-});
-
-const TOLD = {
-  'sim.log.raidStarted': 'seen',
-  'sim.log.siegeLooted': 'loss',
-  'sim.log.buildingOpened': 'said',
-  'mission.log.ok': 'said',
-  'sim.log.raidRepelled': 'cheer',
-  'pvp.log.defLost': 'answer',
-  'wed.log.married': 'cheer',
-  'sim.log.lairDestroyedBounty': 'cheer',
-  'sim.log.immigrantComing': 'talk',
-  'sim.log.raidBossFled': 'talk',
-  'sim.log.turtleEscaped': 'talk',
-} as const;
-
-test('each line of the log is told in one place, and no key by which it is known is misspelt', () => {
-  const fates = Object.keys(TOLD).map((k) => [k, logFate(newCity(7), { k })]);
-  expect(Object.fromEntries(fates)).toEqual(TOLD);
-  expect(listed.filter((key) => !hasText(key))).toEqual([]);
+test('every line that somebody tells of has its text', () => {
+  expect(Object.keys(LOG_ROWS).filter((key) => !hasText(key))).toEqual([]);
 });
 
 test('the very first boss has a moment of his own, the lord of another ground is a triumph once; after that he is a habit', () => {

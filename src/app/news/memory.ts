@@ -108,7 +108,7 @@ export function tellMissed({ ui, root }: Shell, lines: readonly MissedLine[]): v
   for (const { realm, ...line } of lines) {
     const city = realm ? root.realm : root;
     // Of a raid its bill tells, or the feed.
-    if (city && logFate(city, line) === 'said' && !fightEnd(line)) ui.tell({ ...lineNews(city, line), go });
+    if (city && logFate(city, line) === 'event' && !fightEnd(line)) ui.tell({ ...lineNews(city, line), go });
   }
 }
 

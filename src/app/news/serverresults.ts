@@ -457,17 +457,23 @@ const TELLINGS: { readonly [N in ServerOrderName]?: Telling<N> } = {
   },
 };
 
-/** What the player has ordered himself; all else is news. */
-const ASKED: ReadonlySet<ServerOrderName> = new Set([
-  ...(['_march', '_abyss', '_pvpGo', '_shield', '_chestPay', '_scoutPay'] as const),
-  ...(['_allyPay', '_allyMats', '_pvpPay', '_glad', '_keepSeal', '_fsend', '_xfPay'] as const),
-]);
-
-/** What the report of the time away tells of, or how it ended. */
-const REPORTED: ReadonlySet<ServerOrderName> = new Set([
-  ...(['_raidHit', '_raidRep', '_raidBack', '_carHit', '_pvpRes', '_wbPrize'] as const),
-  ...(['_xfLock', '_xfIn', '_xfGain', '_kkHit', '_kkWin', '_kkPrize'] as const),
-]);
+/** How he hears of what he isn't simply told when he is there. */
+type Manner =
+  /** He has ordered it himself: a slip answers him. */
+  | 'asked'
+  /** The report of the time away tells of it, or how it ended. */
+  | 'reported'
+  /** Whoever isn't there is called when he comes, if it isn't over by then. */
+  | 'called';
+const MANNERS: { readonly [N in ServerOrderName]?: Manner } = {
+  ...{ _march: 'asked', _abyss: 'asked', _pvpGo: 'asked', _shield: 'asked', _chestPay: 'asked', _scoutPay: 'asked' },
+  ...{ _allyPay: 'asked', _allyMats: 'asked', _pvpPay: 'asked', _glad: 'asked', _keepSeal: 'asked' },
+  ...{ _fsend: 'asked', _xfPay: 'asked' },
+  ...{ _raidHit: 'reported', _raidRep: 'reported', _raidBack: 'reported', _carHit: 'reported', _pvpRes: 'reported' },
+  ...{ _wbPrize: 'reported', _xfLock: 'reported', _xfIn: 'reported', _xfGain: 'reported' },
+  ...{ _kkHit: 'reported', _kkWin: 'reported', _kkPrize: 'reported' },
+  ...{ _kkAn: 'called', _kkSg: 'called' },
+};
 
 /** The report is yet to be read, and tells of this, too. */
 function reported({ ui }: Shell, event: ServerEvent): boolean {
@@ -475,7 +481,7 @@ function reported({ ui }: Shell, event: ServerEvent): boolean {
   if (!reportWaits(ui)) return false;
   extendReport(ui.desk, ui.home.time);
   if (c === '_gift') return prizeOf(unpackOrder(c, a)?.why ?? '') !== undefined;
-  return isServerOrder(c) && REPORTED.has(c);
+  return isServerOrder(c) && MANNERS[c] === 'reported';
 }
 
 /** Of a raid's end he may have heard already, on a visit. */
@@ -495,17 +501,14 @@ function tell<N extends ServerOrderName>(
 ): void {
   const args = unpackOrder(name, a);
   const telling: Telling<N> | undefined = TELLINGS[name];
-  if (args)
-    telling?.(new DoneOrder(shell, w, args, result as OrderOutcome<N>, ASKED.has(name), waited, nameOf(name, n, args)));
+  const asked = MANNERS[name] === 'asked';
+  if (args) telling?.(new DoneOrder(shell, w, args, result as OrderOutcome<N>, asked, waited, nameOf(name, n, args)));
 }
-
-/** Whoever isn't there is called when he comes, if it isn't over by then. */
-const CALLS: readonly string[] = ['_kkAn', '_kkSg'] satisfies ServerOrderName[];
 
 /** `waited`: it was given while he was away. */
 export function onSys(shell: Shell, event: ServerEvent, result: unknown, waited = false): void {
   const { c } = event;
-  if (document.hidden && CALLS.includes(c)) {
+  if (document.hidden && isServerOrder(c) && MANNERS[c] === 'called') {
     document.addEventListener('visibilitychange', () => onSys(shell, event, result, true), { once: true });
     return;
   }

@@ -17,11 +17,12 @@ import type { Selection } from '../../core/types/selection';
 import { lordOf } from '../../game/defence/lords';
 import { missionCalled, missionKind } from '../../game/missions/missions';
 import { HURT_WORDS } from '../../game/online/war';
+import { reachOf } from '../../game/step/events';
 import { armPromise } from '../../windows/dialogs/promise';
 import type { Shell } from '../context';
 import { hallUp } from '../hud/hallcard';
 import { brokenGate } from '../hud/notes';
-import { CUBE_FROM_AFAR, cubeFx } from './cubefx';
+import { cubeFx } from './cubefx';
 import { dungeonFx } from './dungeonfx';
 import { missionEnd, tournamentEnd } from './ends';
 import { lasting, minuteOf, type NewsSource, type Spot, say, sound, sourceOf, tell } from './source';
@@ -32,25 +33,6 @@ type Effect<K extends EventKind = EventKind> = (source: NewsSource, event: Event
 /** Kinds that happen at a place. */
 type SpotKind = { [K in EventKind]: EventOf<K> extends Spot ? K : never }[EventKind];
 type Effects = { readonly [K in EventKind]?: Effect<K> };
-
-/** A watcher hears the fights and is told nothing. */
-const WATCHED: ReadonlySet<EventKind> = new Set([
-  ...(['atk', 'kill', 'coin', 'level', 'death', 'revive', 'heal', 'oil', 'skill', 'skillW'] as const),
-  ...(['combo', 'comboP', 'pvp', 'wbSkill', 'def'] as const),
-]);
-
-/** The lord hears of these also while he looks at his other city. */
-const FROM_AFAR: ReadonlySet<EventKind> = new Set([
-  ...(['built', 'siege', 'breach', 'gap', 'horde', 'rnight'] as const),
-  ...(['mission', 'tz', 'rare', 'kadim', 'relic', 'cityEvent', 'abyss', 'turtle'] as const),
-]);
-
-function matters(event: ViewEvent): boolean {
-  if (event.t === 'kup') return CUBE_FROM_AFAR.has(event.k);
-  if (event.t === 'arena') return event.match.grand === true;
-  if (event.t === 'jackpot') return event.big === true;
-  return FROM_AFAR.has(event.t) || (event.t === 'drop' && event.good === 'ley');
-}
 
 const CLOSE_DIST = 90;
 /** So far from the middle of the picture, as a share of the camera's distance, he looks at a thing. */
@@ -390,7 +372,8 @@ function play<K extends EventKind>(source: NewsSource, event: EventOf<K>): void 
  * nobody sees or hears the city just now.
  */
 export function simEventFx(shell: Shell, event: ViewEvent, quiet = false): void {
-  if (shell.watchId !== null && !WATCHED.has(event.t)) return;
+  const reach = reachOf(event);
+  if (shell.watchId !== null && reach !== 'seen') return;
   const source = sourceOf(shell, event.realm === true, quiet);
-  if (source && (source.here || matters(event))) play(source, event);
+  if (source && (source.here || reach === 'everywhere')) play(source, event);
 }

@@ -3,6 +3,7 @@ import type { Values } from '../../core/said';
 import { newHero } from '../../core/state/hero';
 import { line, pushLog } from '../../core/state/log';
 import { newCity } from '../../core/state/newcity';
+import type { LogKey } from '../../core/tables/tellers';
 import type { City } from '../../core/types/city';
 import type { ViewEvent } from '../../core/types/events';
 import type { News } from '../../core/types/news';
@@ -325,7 +326,7 @@ export const PLACES: Readonly<Record<string, Place>> = {
   },
 };
 
-export function logLine(city: City, key: string, params: Values = {}): void {
+export function logLine(city: City, key: LogKey, params: Values = {}): void {
   pushLog(city, line(key, params), 'good');
 }
 

@@ -3,6 +3,7 @@ import './testpage';
 import { beforeAll, expect, test, vi } from 'vitest';
 import { ARTIFACTS } from '../../core/tables/materials';
 import { RELICS } from '../../core/tables/relics';
+import type { LogKey } from '../../core/tables/tellers';
 import type { ArenaMatch, MissionResult } from '../../core/types/city';
 import type { DungeonRunRecord } from '../../core/types/dungeon';
 import type { ViewEvent } from '../../core/types/events';
@@ -40,7 +41,7 @@ const at = { x: 0, z: 0 };
 interface Happening {
   readonly event?: ViewEvent | ((hero: number) => ViewEvent);
   /** What the rules write of it. */
-  readonly line?: readonly [key: string, params?: Values];
+  readonly line?: readonly [key: LogKey, params?: Values];
   /** It still goes on when he hears of it. */
   readonly state?: () => void;
   readonly says: RegExp;

@@ -1,5 +1,6 @@
 import './testpage';
 import { afterEach, beforeAll, expect, test, vi } from 'vitest';
+import { HOUR_MS } from '../../core/spans';
 import { newHero } from '../../core/state/hero';
 import { packOrder } from '../../game/orders/commands';
 import type { WarReport } from '../../net/records/reports';
@@ -30,16 +31,18 @@ test.each([
     (hero: number) =>
       packOrder('_raidRep', { trip: 1, fallen: [hero], won: true, foe: 'Kara', gold: 60, loot, report: 8 }),
     null,
+    war(6),
   ],
   [
-    'a raid on him',
+    'a raid on him while he was on his way there',
     { ...about, id: 9, side: 'def', hit: 3, won: true, loot, defDead: ['Ece'] },
     () => packOrder('_raidHit', { foe: 'Kara', part: 'treasury', kind: 'raid' }),
     { won: true, loot, deadDef: ['Ece'] },
+    null,
   ],
 ] as const)(
   'on a visit a lord hears how %s has ended, in the words of home, and not again there',
-  async (_, report, order, result) => {
+  async (_, report, order, result, before) => {
     const comesHome = (): void => {
       const hero = { ...newHero(root, 12, 'warrior', 'brave'), name: 'Ece Winged' };
       root.heroes.push(hero);
@@ -56,8 +59,8 @@ test.each([
     lendDesk(shell);
     // A scout is back, and a caravan of his has arrived.
     const others = [{ scout: 1 }, { car: 2 }].map((what): WarReport => ({ ...about, id: 7, side: 'att', ...what }));
-    reports.splice(0, reports.length, report, ...others, { ...report, id: 6 });
-    await hearOfRaids(shell, war(report.id), war(6));
+    reports.splice(0, reports.length, report, ...others, { ...report, id: 6, time: -HOUR_MS });
+    await hearOfRaids(shell, war(report.id), before);
     const rows = ui.desk.list[0]?.rows;
     pass(20_000);
     expect([game.told, rows]).toEqual([atHome, expect.arrayContaining([[expect.stringContaining('⚰️'), 'Ece']])]);

@@ -1,3 +1,4 @@
+import { MINUTE_MS } from '../../core/spans';
 import { firstName } from '../../core/tables/names';
 import type { Told } from '../../core/types/news';
 import { foeCalled } from '../../game/online/foes';
@@ -36,13 +37,17 @@ function endOf(report: WarReport, { name: lord, session, ui }: Shell): Told {
   return { k: reportName(id), ...raidEnd(news, fallen.map(firstName)) };
 }
 
-/** Tells of the raids that have ended since `before`. */
-export async function hearOfRaids(shell: Shell, war: WarState, before: WarState): Promise<void> {
-  const { lastReport: heard = Number.POSITIVE_INFINITY } = before;
+/** The way to another city takes no longer, however slow the device. What he has been told at home isn't told again. */
+const ON_THE_WAY_MS = 2 * MINUTE_MS;
+
+/** Tells of the raids that have ended since `before`; without it he has only just come, and hears what has ended on his way. */
+export async function hearOfRaids(shell: Shell, war: WarState, before: WarState | null): Promise<void> {
+  const { lastReport: heard = Number.POSITIVE_INFINITY } = before ?? { lastReport: 0 };
   if ((war.lastReport ?? 0) <= heard) return;
   const answer = await call('fetchWarReports');
   if (answer.err !== undefined) return;
-  for (const brief of answer.list.filter(({ id }) => id > heard).reverse()) {
+  const since = before ? 0 : war.now - ON_THE_WAY_MS;
+  for (const brief of answer.list.filter(({ id, time }) => id > heard && time >= since).reverse()) {
     const report = isRaid(brief) && (await call('fetchWarReport', { id: brief.id }));
     if (!report || report.err !== undefined) continue;
     const watch = toReport(report.id, report.bounced ? undefined : 'war.toast.watch');

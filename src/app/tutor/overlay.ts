@@ -1,6 +1,7 @@
 import { t } from '../../core/i18n';
 import { clamp } from '../../core/math';
 import { touch } from '../../settings/gfx';
+import { type Actions, buttonOf, costly, costlyOf } from '../../windows/action';
 import { onPress } from '../../windows/press';
 import { BOARDS } from '../hud/onscreen';
 import { onLowScreen } from '../hud/places';
@@ -28,8 +29,6 @@ const CHEER_MS = 1100;
 const CHEER_LEAST_MS = 600;
 const MEASURE_EVERY = 500;
 const GLIDE_MS = 260;
-/** They end a lesson, or all of them. */
-const COSTLY = new Set(['ok', 'skip', 'yes']);
 const RING_LEAST = 44;
 const HAND_H = 40;
 
@@ -358,7 +357,11 @@ export class TutorialOverlay {
     const dom = buildBubble();
     dom.bubble.addEventListener('pointerdown', (event) => event.stopPropagation());
     dom.bubble.addEventListener('click', (event) => event.stopPropagation());
-    onPress(dom.bubble, 'tut', (name) => this.cheering || this.press(name), { costly: COSTLY });
+    const press = (name: string, value: string, button: HTMLElement): void => {
+      const act = this.acts[name];
+      if (act && !this.cheering) buttonOf(act).run(value, button);
+    };
+    onPress(dom.bubble, 'tut', press, { costly: costlyOf(this.acts) });
     const remeasure = (): void => {
       this.screen = '';
     };
@@ -367,27 +370,20 @@ export class TutorialOverlay {
     return dom;
   }
 
-  private press(name: string | undefined): void {
-    switch (name) {
-      case 'ok':
-        this.calls.ok();
-        break;
-      case 'skip':
-        this.calls.skip();
-        break;
-      case 'show':
-        this.calls.focus(this.anchor);
-        break;
-      case 'x':
-        this.confirm = true;
-        break;
-      case 'no':
-        this.confirm = false;
-        break;
-      case 'yes':
-        this.confirm = false;
-        this.calls.quit();
-        break;
-    }
-  }
+  /** The costly ones end a lesson, or all of them. */
+  private readonly acts: Actions = {
+    ok: costly(() => this.calls.ok()),
+    skip: costly(() => this.calls.skip()),
+    show: () => this.calls.focus(this.anchor),
+    x: () => {
+      this.confirm = true;
+    },
+    no: () => {
+      this.confirm = false;
+    },
+    yes: costly(() => {
+      this.confirm = false;
+      this.calls.quit();
+    }),
+  };
 }

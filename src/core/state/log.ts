@@ -1,5 +1,6 @@
 import { hasText } from '../i18n';
 import { type Said, spoken, type Values, type Words } from '../said';
+import type { WithRow } from '../tables/tellers';
 import type { City, LogEntry, LogKind } from '../types/city';
 import type { Hero } from '../types/hero';
 
@@ -16,8 +17,12 @@ export interface Line extends Said {
   readonly more?: Words;
 }
 
-/** `more` goes on in the same line. */
-export const line = (k: string, p: Values = {}, more: Words = ''): Line => ({ k, p, ...(more !== '' && { more }) });
+/** `more` goes on in the same line. `tellers.ts` says who tells the lord of it. */
+export const line = <K extends string>(k: WithRow<K>, p: Values = {}, more: Words = ''): Line => ({
+  k,
+  p,
+  ...(more !== '' && { more }),
+});
 
 /** What a line says, in the reader's language where its text still exists. */
 export function lineWords({ k, p, more = '', msg }: LogLine): Words {
@@ -26,12 +31,6 @@ export function lineWords({ k, p, more = '', msg }: LogLine): Words {
   return more === '' ? { k, p } : [{ k, p }, more];
 }
 export const lineText = (one: LogLine): string => spoken(lineWords(one));
-
-/** A test for lines with one of these texts. */
-export const linesOf =
-  (keys: readonly string[]) =>
-  ({ k = '' }: LogLine): boolean =>
-    keys.includes(k);
 
 export function pushLog(city: City, news: Line, kind: LogKind): void {
   city.log.push({ t: city.time, kind, ...news, msg: lineText(news) });

@@ -168,7 +168,7 @@ export function arenaFight(city: City): boolean {
   arena.picks = arena.picks.filter((id) => city.heroes.some((hero) => hero.id === id && hero.state !== 'gone'));
   arena.last = { season, rival: rival.name, won, ours, theirs, timeline, reward, fame, ratingDelta, relic, grand };
   arena.pending = true;
-  const key = `game.arena.${won ? 'won' : 'lost'}${grand ? 'Grand' : ''}`;
+  const key = `game.arena.${won ? 'won' : 'lost'}${grand ? 'Grand' : ''}` as const;
   pushLog(city, line(key, { season, rival: rival.name, reward, fame }), 'arena');
   arena.season++;
   return true;

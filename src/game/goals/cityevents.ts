@@ -450,11 +450,11 @@ const kindOf = (id: string): CityEventKind | undefined => CITY_EVENTS.find((kind
 
 /** Who gave the answer when it wasn't the lord himself: time, his standing answer, or an empty treasury. */
 type Mark = 'auto' | 'pick' | 'poor';
-const MARK_TEXTS: Readonly<Record<Mark, string>> = {
+const MARK_TEXTS = {
   auto: 'game.events.resultAuto',
   pick: 'game.events.resultPick',
   poor: 'game.events.resultPoor',
-};
+} as const satisfies Readonly<Record<Mark, string>>;
 const HIDDEN = -1;
 
 export const eventChoiceCost = (city: City, event: CityEvent, choice: number): number =>

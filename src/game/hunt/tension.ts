@@ -90,11 +90,12 @@ export function setTension(city: City, index: number, level: number, reason: Ten
       if (monster.zone === index && (monster.sk ?? 0) > level) retune(city, monster, level);
     }
   }
-  if (reason === 'cap') return;
   const kind = tensionKind(zone);
-  const key = kind === 'sky' ? 'sim.log.sky.' : `sim.log.ten.${kind}.`;
+  if (reason === 'cap' || !kind) return;
+  const change = rises ? 'up' : reason;
   const news = { k: level, x: tensionShownMul(city, index, level) };
-  pushLog(city, line(key + (rises ? 'up' : reason), news), rises ? 'boss' : 'info');
+  const key = kind === 'sky' ? (`sim.log.sky.${change}` as const) : (`sim.log.ten.${kind}.${change}` as const);
+  pushLog(city, line(key, news), rises ? 'boss' : 'info');
 }
 
 function anyHeroIn(city: City, zone: number): boolean {

@@ -1,6 +1,6 @@
-import { spoken, type Words, words } from '../../core/said';
+import { listed, spoken, type Words, words } from '../../core/said';
 import { DAY_MS, HOUR_MS, MINUTE_MS } from '../../core/spans';
-import type { Gain, Loss, News, NewsDesk, Told } from '../../core/types/news';
+import type { Gain, Loss, News, NewsDesk, NewsWords, Told } from '../../core/types/news';
 import type { OfflineReport } from '../../core/types/report';
 import { joinReports } from '../step/awayparts';
 import { spokenNews, wordsOf } from './spokennews';
@@ -78,7 +78,9 @@ export function noteHeard(desk: NewsDesk, k: string, clock: number): void {
   else desk.told = withName(desk.told, k, clock, news && LAPSE[news.rank]);
   if (!news) return;
   desk.list = desk.list.filter((one) => one !== news);
-  if (news.loss) noteLoss(desk, { k, msg: slipText(news), said: slipWords(wordsOf(news)) }, clock);
+  if (!news.loss) return;
+  const said = lossWords(wordsOf(news));
+  noteLoss(desk, { k, msg: spoken(said), said }, clock);
 }
 
 const asRead = (k: string): string => `read ${k}`;
@@ -133,6 +135,11 @@ export function extendReport(desk: NewsDesk, from: number, to = from): void {
 /** Title and text as one sentence. */
 const slipWords = ({ title, text }: Pick<Told, 'title' | 'text'>): Words =>
   title ? words`${title}${/[.!?]$/.test(spoken(title)) ? '' : ':'} ${text}` : text;
+/** The same with what it has cost him. */
+function lossWords(news: NewsWords): Words {
+  const cost = news.gains?.filter(({ lost }) => lost).map(({ icon, text }) => words`${text} ${icon}`) ?? [];
+  return cost.length ? words`${slipWords(news)} ${listed(cost, ' · ')}` : slipWords(news);
+}
 export const slipText = (news: Pick<Told, 'title' | 'text'>): string => spoken(slipWords(news));
 
 /** Joins the desks of two devices of the same lord: what he has read on one counts as read on both. */

@@ -117,6 +117,11 @@ export class Turns {
 
 /** Milliseconds for which its flag has hung. */
 export const hungFor = (turns: Turns, k: string): number => turns.hung.get(k)?.ms ?? 0;
+/** A situation's flag has hung for its time. */
+export const isRead = (turns: Turns, k: string): boolean => hungFor(turns, k) >= FLAG_MS;
+/** Each has its turn when it appears. */
+export const unreadFirst = <T extends Pick<Situation, 'k'>>(turns: Turns, list: readonly T[]): T[] =>
+  [...list].sort((a, b) => Number(isRead(turns, a.k)) - Number(isRead(turns, b.k)));
 const hangs = (flag: Situation | News, place: Scene['place'] = 'city'): number =>
   (place === 'city' && 'html' in flag && flag.hang) || FLAG_MS;
 
@@ -141,8 +146,8 @@ function remember(turns: Turns, wanted: readonly (Situation | News)[], { now, li
 
 /** Whether he has read it, on its own flag or on a situation's of the same name. A flag that still hangs stays to its end. */
 function hasRead(turns: Turns, { k }: News): boolean {
-  const hangs = turns.flag !== null && 'text' in turns.flag && turns.flag.k === k;
-  return hungFor(turns, k) >= (hangs ? FLAG_MS : READ_MS);
+  const still = turns.flag !== null && 'text' in turns.flag && turns.flag.k === k;
+  return hungFor(turns, k) >= (still ? FLAG_MS : READ_MS);
 }
 
 function nextJoy(turns: Turns, joys: readonly News[], now: number): News | undefined {
@@ -177,14 +182,14 @@ export function nextFlag(
   );
   remember(turns, [...situations, ...words], scene);
   if (alarm) turns.alarmAt = now;
-  const unread = ({ k }: Situation): boolean => hungFor(turns, k) < FLAG_MS;
   // No flag for what a slip on the screen says already.
   const open = situations.filter(
     (one) => !one.box && !one.stands && hungFor(turns, one.k) < hangs(one, place) && !turns.lying.has(one.k),
   );
   const hot = open.filter((one) => one.hot);
   // What he hasn't read yet comes before what he has.
-  const pressing = words.find((news) => news.rank === 'alarm' && !hasRead(turns, news)) ?? hot.find(unread) ?? hot[0];
+  const alert = words.find((news) => news.rank === 'alarm' && !hasRead(turns, news));
+  const pressing = alert ?? hot.find(({ k }) => !isRead(turns, k)) ?? hot[0];
   const calm = (): Situation | News | undefined => {
     // The outcome of an alarm comes first, but only right after it.
     const fresh = now - turns.alarmAt < OUTCOME_MS;
@@ -195,7 +200,7 @@ export function nextFlag(
   const alone = place !== 'city';
   // Nothing begins to speak while the player has his hands full.
   const held = alone || alarm || scene.card || scene.dimmed || taken || (scene.hands && !turns.flag);
-  const silent = reads || listed || (alone && first !== undefined && unread(first));
+  const silent = reads || listed || (alone && !alert && first !== undefined && !isRead(turns, first.k));
   turns.flag = silent ? null : (pressing ?? (held ? null : (calm() ?? null)));
   turns.stood = alone && turns.flag ? '' : (first?.k ?? '');
   return turns.flag;
@@ -270,7 +275,7 @@ function lastOfAll(turns: Turns, { list }: NewsDesk, { idle, advised, works, now
 function nextCard(turns: Turns, desk: NewsDesk, scene: Scene): Turn | null {
   if (!mayOpen(scene)) return null;
   const { works, chosen, panel } = scene;
-  // Whoever has put the castle's card aside for something that he has chosen hears of all else.
+  // He closed the castle's card and has something selected: show the other news.
   const aside = chosen && desk.list.some(({ k, window }) => window === 'castle' && turns.cut.has(k));
   const news = gathered(turns, desk, panel || aside);
   const [first] = news;
@@ -278,8 +283,8 @@ function nextCard(turns: Turns, desk: NewsDesk, scene: Scene): Turn | null {
     const last = lastOfAll(turns, desk, scene);
     return last ? { form: 'card', news: [last] } : null;
   }
-  // Whoever has chosen the castle, or the ground of a boss, waits there for the moment; all else lets him work, and so does what
-  // he has put aside to go on with it.
+  // Results, and cards he has closed before, wait until he is idle and has nothing selected. The castle's card never waits; all
+  // others only while he is pressing things.
   const waits = first.rank === 'end' || turns.cut.has(first.k);
   const free = waits ? !works && !chosen : first.window === 'castle' || !works;
   return free ? { form: 'card', news } : null;

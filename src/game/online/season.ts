@@ -172,7 +172,7 @@ export function nestReport(city: City, news: NestNews): null {
     (hero) => hurt > 0 && hero.raid === raid && heroes.includes(hero.id) && hero.state !== 'gone',
   );
   for (const hero of wounded) wound(hero, hurt);
-  const key = ['fought', 'killed', 'gone', 'few'][outcome] ?? 'fought';
+  const key = (['fought', 'killed', 'gone', 'few'] as const)[outcome] ?? 'fought';
   pushLog(
     city,
     line(`nest.log.${key}`, { foe, dmg: Math.round(news.damage), n: NEST_LORDS }),

@@ -1,19 +1,99 @@
 import { isRealm } from '../../core/state/city';
 import type { City } from '../../core/types/city';
-import type { EventKind, ViewEvent } from '../../core/types/events';
+import type { CubeNews, EventKind, EventOf, ViewEvent } from '../../core/types/events';
 
 /** What the views and sounds still have to show; the shell empties it once a frame. */
 export const viewEvents: ViewEvent[] = [];
 
-/** What the lord is told of, wherever he is. All else is only to be seen and heard, and gone with its moment. */
-const NEWS: ReadonlySet<EventKind> = new Set([
-  ...(['raid', 'breach', 'gap', 'horde', 'siege', 'rnight', 'help', 'turtle', 'cityEvent'] as const),
-  ...(['built', 'mission', 'tz', 'kup', 'abyss', 'arena', 'warp'] as const),
-  ...(['rare', 'kadim', 'relic', 'drop', 'jackpot'] as const),
-]);
+/** Who hears of an event. */
+type Reach =
+  /** Whoever looks on, also a visitor; then it is gone with its moment. */
+  | 'seen'
+  /** The same, but a visitor only sees it. */
+  | 'own'
+  /** Its lord is told, also behind a window, in a room or when he comes back, if it is the city that he has chosen. */
+  | 'here'
+  /** He is told, whichever of his cities he looks at. */
+  | 'everywhere';
 
-export const isNews = (event: ViewEvent): boolean =>
-  event.t === 'mech' ? event.k === 'buy' || event.k === 'up' : NEWS.has(event.t);
+const CUBE: Readonly<Record<CubeNews, Reach>> = {
+  ...{ start: 'everywhere', end: 'everywhere', day: 'here', night: 'here' },
+  ...{ boss: 'everywhere', down: 'everywhere', goal: 'everywhere', hold: 'everywhere' },
+  ...{ fall: 'here', bridge: 'here', def: 'here', schema: 'here', eye: 'here', rare: 'here' },
+};
+
+/** A row for each kind: without one it doesn't compile. */
+const REACH: { readonly [K in EventKind]: Reach | ((event: EventOf<K>) => Reach) } = {
+  abyss: 'everywhere',
+  arena: ({ match }) => (match.grand ? 'everywhere' : 'here'),
+  arrive: 'own',
+  atk: 'seen',
+  bark: 'own',
+  born: 'own',
+  boss: 'own',
+  breach: 'everywhere',
+  build: 'own',
+  built: 'everywhere',
+  buy: 'own',
+  cityEvent: 'everywhere',
+  coin: 'seen',
+  combo: 'seen',
+  comboP: 'seen',
+  death: 'seen',
+  def: 'seen',
+  drop: ({ good }) => (good === 'ley' ? 'everywhere' : 'here'),
+  epic: 'own',
+  gap: 'everywhere',
+  guard: 'own',
+  heal: 'seen',
+  help: 'here',
+  hit: 'own',
+  horde: 'everywhere',
+  jackpot: ({ big }) => (big ? 'everywhere' : 'here'),
+  kadim: 'everywhere',
+  kill: 'seen',
+  kkAd: 'own',
+  kup: ({ k }) => CUBE[k],
+  lair: 'own',
+  level: 'seen',
+  mech: ({ k }) => (k === 'buy' || k === 'up' ? 'here' : 'own'),
+  merc: 'own',
+  mission: 'everywhere',
+  moonbolt: 'own',
+  oil: 'seen',
+  orbit: 'own',
+  plus: 'own',
+  promote: 'own',
+  pvp: 'seen',
+  raid: 'here',
+  rare: 'everywhere',
+  relic: 'everywhere',
+  revive: 'seen',
+  rnight: 'everywhere',
+  siege: 'everywhere',
+  skill: 'seen',
+  skillW: 'seen',
+  turtle: 'everywhere',
+  tz: 'everywhere',
+  vein: 'own',
+  visitor: 'own',
+  warp: 'here',
+  wbBlast: 'own',
+  wbCast: 'own',
+  wbSkill: 'seen',
+  wed: 'own',
+};
+
+export function reachOf<K extends EventKind>(event: EventOf<K>): Reach {
+  const rows: { readonly [P in K]: Reach | ((event: EventOf<P>) => Reach) } = REACH;
+  const reach = rows[event.t];
+  return typeof reach === 'function' ? reach(event) : reach;
+}
+
+export function isNews(event: ViewEvent): boolean {
+  const reach = reachOf(event);
+  return reach === 'here' || reach === 'everywhere';
+}
 
 /** `news`: of a time that nobody watches, what its lord must hear of all the same. */
 type Effects = boolean | 'news';
@@ -45,7 +125,7 @@ export function effectsShown(): boolean {
   return effects === true;
 }
 
-/** Other than on while the session runs through time that nobody watched. What has waited to be told stays. */
+/** `false` or `'news'` while the city catches up. What has waited to be told stays. */
 export function setEffects(on: Effects): void {
   effects = on;
   let kept = 0;

@@ -313,7 +313,7 @@ export function caravanArrived(
 ): null {
   const gain = Math.max(0, fame);
   city.fameBonus += gain;
-  const key = `car.log.${direction}${robbed ? 'Robbed' : ''}`;
+  const key = `car.log.${direction}${robbed ? 'Robbed' : ''}` as const;
   pushLog(city, line(key, { name }, caravanFame(gain)), robbed ? 'info' : 'good');
   return null;
 }

@@ -1,4 +1,5 @@
 import { SIEGE_AIMS, SIEGE_GROUPS } from '../../core/tables/courtgrid';
+import { type Button, buttonOf, costly, costlyOf } from '../../windows/action';
 import type { CourtBattle } from './battle';
 import { go, watch } from './fight';
 import { clearPlan, rebuildPlan, takeAdvice, takeCard } from './plan';
@@ -32,7 +33,9 @@ function retreat(battle: CourtBattle): void {
 
 type Act = (battle: CourtBattle, value: string) => void;
 
-const PLAN: Readonly<Record<string, Act>> = {
+type Acts = Readonly<Record<string, Act | Button<Act>>>;
+
+const PLAN: Acts = {
   unit(battle, value) {
     const card = Number(value);
     takeCard(battle, battle.sel === card ? -1 : card);
@@ -75,10 +78,10 @@ const PLAN: Readonly<Record<string, Act>> = {
     battle.flagMode = !battle.flagMode;
     if (battle.flagMode) battle.say(flagHint());
   },
-  go,
+  go: costly(go),
 };
 
-const FIGHT: Readonly<Record<string, Act>> = {
+const FIGHT: Acts = {
   g(battle, value) {
     battle.selG = groupOf(value);
   },
@@ -89,11 +92,11 @@ const FIGHT: Readonly<Record<string, Act>> = {
     battle.queue.push({ k: 'ult', u });
     battle.sfx('skill');
   },
-  backall: retreat,
-  end(battle) {
+  backall: costly(retreat),
+  end: costly((battle) => {
     if (battle.cfg.trial) battle.queue.push({ k: 'end' });
     else battle.quits = true;
-  },
+  }),
   stay(battle) {
     battle.quits = false;
   },
@@ -103,7 +106,7 @@ const FIGHT: Readonly<Record<string, Act>> = {
   },
 };
 
-const WATCH: Readonly<Record<string, Act>> = {
+const WATCH: Acts = {
   unit: (battle, value) => selectUnit(battle, Number(value)),
   speed(battle) {
     const { speed, cfg } = battle;
@@ -111,7 +114,7 @@ const WATCH: Readonly<Record<string, Act>> = {
   },
 };
 
-const ACTS: Readonly<Record<CourtBattle['phase'], Readonly<Record<string, Act>>>> = {
+const ACTS: Readonly<Record<CourtBattle['phase'], Acts>> = {
   scout: { deploy },
   plan: PLAN,
   fight: { ...FIGHT, ...WATCH },
@@ -120,7 +123,7 @@ const ACTS: Readonly<Record<CourtBattle['phase'], Readonly<Record<string, Act>>>
 };
 
 /** These begin or end the attack. */
-export const COSTLY: ReadonlySet<string> = new Set(['go', 'end', 'backall']);
+export const COSTLY = costlyOf({ ...PLAN, ...FIGHT });
 
 /** Between the whole court and those who fight. */
 function turnEye({ scene, phase }: CourtBattle): void {
@@ -133,7 +136,8 @@ export function act(battle: CourtBattle, action: string): void {
   const [name = '', value = ''] = action.split(':');
   if (name === 'cam') turnEye(battle);
   const acts = battle.phase === 'fight' && !battle.live ? WATCH : ACTS[battle.phase];
-  if (Object.hasOwn(acts, name)) acts[name]?.(battle, value);
+  const one = Object.hasOwn(acts, name) ? acts[name] : undefined;
+  if (one) buttonOf(one).run(battle, value);
   battle.redraw();
 }
 

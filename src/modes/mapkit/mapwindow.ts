@@ -4,7 +4,7 @@ import { t } from '../../core/i18n';
 import { classes, cxDescState, cxInfoButton, cxRestyle, textButton } from '../../windows/kit/kit';
 import { morphHtml } from '../../windows/kit/morph';
 import type { PlanColour } from '../../windows/kit/plancard';
-import { onPress, READ_MS, refuse } from '../../windows/press';
+import { onPress, PRICE_READ_MS, refuse } from '../../windows/press';
 import { type ProtoPanel, type StackWindow, windowStack } from '../../windows/proto';
 import { bindGestures, type Point } from './gestures';
 
@@ -153,7 +153,7 @@ export abstract class MapWindow {
 
   /** Whoever taps twice on what opens the map means no place on it by the second one. */
   isAwake(now: number): boolean {
-    return now - this.#seenAt >= READ_MS;
+    return now - this.#seenAt >= PRICE_READ_MS;
   }
 
   touch(at: Point): void {

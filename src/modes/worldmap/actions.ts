@@ -271,10 +271,11 @@ export const NEEDS_VALUE: ActionTable = {
   },
   invite: costly((map, id) => invite(map, Number(id))),
   allyProf: (map, id) => map.opts.ally?.onProfile(Number(id)),
-  friend: costly((map, id) => {
+  // Who has asked can take it back.
+  friend: (map, id) => {
     const city = map.cityOf(Number(id));
     if (city) map.opts.friends?.add(city.id, city.name);
-  }),
+  },
   like: costly((map, id) => map.opts.friends?.like(Number(id))),
 
   mode: (map, mode) =>

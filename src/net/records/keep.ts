@@ -40,7 +40,10 @@ export interface KeepEvent {
     | 'oil'
     | 'repair'
     | 'clash'
+    /** A raid on a camp; those of the last release are only `raid`. */
     | 'raid'
+    | 'raidWon'
+    | 'raidHeld'
     | 'delveIn'
     | 'delve'
     | 'delveHeld';

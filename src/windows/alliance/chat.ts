@@ -6,6 +6,7 @@ import type { WarState } from '../../net/records/war';
 import { pageClock } from '../../net/serverclock';
 import { readSetting, writeSetting } from '../../settings/store';
 import { isTouchScreen } from '../../settings/uiscale';
+import { type Button, buttonOf, costly, costlyOf } from '../action';
 import { morphHtml } from '../kit/morph';
 import { refusalText } from '../kit/refusals';
 import { onPress } from '../press';
@@ -29,8 +30,6 @@ const STICKS = 40;
 const NEWS_QUIET_MS = 60_000;
 const NEWS_GAP_MS = 90_000;
 const FILTER_STORE = 'vd_chatf';
-/** Somebody else hears of these, or is heard no more. */
-const COSTLY = new Set(['report', 'pickBlock', 'pickFriend', 'pickInvite', 'pickPin', 'unpin', 'qsend', 'qemo']);
 
 interface ChatHost {
   /** The player; 0 before the server has told. */
@@ -63,6 +62,8 @@ interface ChatHost {
   /** What the buttons show has changed. */
   changed(): void;
 }
+
+type Act = (value: string, button: HTMLElement) => void;
 
 interface Picked {
   readonly id: number;
@@ -122,7 +123,11 @@ export class ChatPanel implements Overlay {
         setTimeout(() => this.render());
       });
     }
-    onPress(this.el, 'y', (action, value, button) => this.#acts[action]?.(value, button), { costly: COSTLY });
+    const act = (action: string, value: string, button: HTMLElement): void => {
+      const acts = this.#acts[action];
+      if (acts) buttonOf(acts).run(value, button);
+    };
+    onPress(this.el, 'y', act, { costly: costlyOf(this.#acts) });
     this.el.addEventListener('submit', (event) => {
       event.preventDefault();
       this.#submit();
@@ -408,7 +413,8 @@ export class ChatPanel implements Overlay {
     this.render(true);
   }
 
-  readonly #acts: Readonly<Record<string, (value: string, button: HTMLElement) => void>> = {
+  /** Somebody else hears of the costly ones, or is heard no more. */
+  readonly #acts: Readonly<Record<string, Act | Button<Act>>> = {
     chatClose: () => this.close(),
     ch: (value) => {
       this.ch = CHANNELS.find((ch) => ch === value) ?? 'w';
@@ -436,25 +442,27 @@ export class ChatPanel implements Overlay {
       this.reporting = !this.reporting;
       this.render();
     },
-    report: (reason) => this.#withPick((pick) => void this.#report(pick, reason)),
+    report: costly((reason) => this.#withPick((pick) => void this.#report(pick, reason))),
     pickDm: () => this.#withPick(({ id, name }) => this.openDm(id, name)),
-    pickBlock: () => this.#withPick((pick) => void this.#block(pick, true)),
+    pickBlock: costly(() => this.#withPick((pick) => void this.#block(pick, true))),
     pickUnblock: () => this.#withPick((pick) => void this.#block(pick, false)),
     pickFriend: () => this.#withPick(({ id, name }) => this.host.befriend(id, name)),
-    pickInvite: () =>
+    pickInvite: costly(() =>
       this.#withPick(({ id, name }) => this.host.decide('invite', id, t('ally.toast.invited', { name }))),
-    pickPin: () =>
+    ),
+    pickPin: costly(() =>
       this.#withPick(({ msg }) => {
         if (msg) this.host.decide('pin', msg, t('ally.toast.pinned'));
       }),
-    unpin: () => this.host.decide('unpin', 0, t('ally.toast.unpinned')),
+    ),
+    unpin: costly(() => this.host.decide('unpin', 0, t('ally.toast.unpinned'))),
     quick: () => {
       const follows = this.#atEnd();
       this.el.classList.toggle('qopen');
       this.render(follows);
     },
-    qsend: (key) => this.#quick(t(key)),
-    qemo: (emoji) => this.#quick(emoji),
+    qsend: costly((key) => this.#quick(t(key))),
+    qemo: costly((emoji) => this.#quick(emoji)),
     dmClear: () => {
       this.chosen = false;
       this.dm = this.#partner;

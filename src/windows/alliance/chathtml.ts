@@ -86,7 +86,9 @@ function playerLine({ host }: ChatPanel, line: ChatMessage): string {
 
 /** Lines about the Sky Keeps after which there is something to do there. */
 const KEEP_CALLS: ReadonlySet<string> = new Set(
-  ['muster', 'plan', 'pactOffer', 'gateThem', 'zoneLost', 'delveIn', 'raided'].map((line) => `keep.sys.${line}`),
+  ['muster', 'plan', 'pactOffer', 'gateThem', 'zoneLost', 'delveIn', 'raided', 'raidWon', 'raidHeld'].map(
+    (line) => `keep.sys.${line}`,
+  ),
 );
 
 function lineButtons({ host }: ChatPanel, line: ChatMessage): string {

@@ -1,12 +1,12 @@
 import { esc } from '../../core/esc';
 import { fmtNum, t } from '../../core/i18n';
 import { goldIn, keyOf, spoken } from '../../core/said';
-import { type LogLine, linesOf, lineWords } from '../../core/state/log';
+import { type LogLine, lineWords } from '../../core/state/log';
 import { KEEP_IDS, keepCalled } from '../../core/tables/keep';
+import { type HomePart, logRow } from '../../core/tables/tellers';
 import { fmtLeft } from '../../core/timefmt';
 import type { OfflineReport } from '../../core/types/report';
 import { timesOf } from '../../game/news/desk';
-import { ROBBERY_ENDS } from '../../game/online/war';
 import type { Ui } from '../ui';
 
 /** The great news of the time away, found in the logs of both cities: the report of it begins with them. */
@@ -26,59 +26,37 @@ interface Kind {
   readonly go?: HomeNews['go'];
 }
 
-const like = (...keys: string[]): Kind['says'] => linesOf(keys);
+const of =
+  (part: HomePart): Kind['says'] =>
+  ({ k }) =>
+    logRow(k).home === part;
 
 const WAR: readonly Kind[] = [
-  { most: 2, says: like('keep.log.take', 'keep.log.hold'), go: { act: 'homeKeep', label: 'home.guards' } },
-  { most: 2, says: like('keep.log.lost', 'keep.log.try'), go: { act: 'homeKeep', label: 'pvp.tab.keep' } },
+  { most: 2, says: of('held'), go: { act: 'homeKeep', label: 'home.guards' } },
+  { most: 2, says: of('lost'), go: { act: 'homeKeep', label: 'pvp.tab.keep' } },
 ];
 /** All that a lord learns who has sent nobody into the war. */
-const NO_PART: Kind = {
-  most: 1,
-  says: like('keep.log.bonusOn', 'keep.log.bonusOff'),
-  go: { act: 'homeKeep', label: 'pvp.tab.keep' },
-};
+const NO_PART: Kind = { most: 1, says: of('bonus'), go: { act: 'homeKeep', label: 'pvp.tab.keep' } };
 /** Those on the own city, and how the own ones ended. */
-const RAIDS: Kind = {
-  most: 3,
-  says: like(
-    ...['war.log.raided', 'war.log.repelled', 'wb.log.raided', 'wb.log.repelled'],
-    ...['war.log.won', 'war.log.lost', 'war.log.bounced', 'war.log.sleep'],
-    ...['war.log.ally', 'war.log.gone', 'car.log.hit.from', 'car.log.hit.to', 'car.log.safe.from', 'car.log.safe.to'],
-    ...ROBBERY_ENDS.map((end) => `car.log.${end}`),
-  ),
-  go: { act: 'reports', label: 'home.raids' },
-};
-const COURT: Kind = {
-  most: 2,
-  says: like('kk.log.hit', 'kk.log.held', 'kk.log.won', 'kk.log.lost'),
-  go: { act: 'kk', label: 'kk.btn' },
-};
+const RAIDS: Kind = { most: 3, says: of('raids'), go: { act: 'reports', label: 'home.raids' } };
+const COURT: Kind = { most: 2, says: of('court'), go: { act: 'kk', label: 'kk.btn' } };
 /** Waited for a month: no other prize takes its place. */
 const moonPrize: Kind['says'] = ({ p }) => keyOf(p?.['why']) === 'prize.moon';
 const ENDS: readonly Kind[] = [
-  {
-    most: 3,
-    says: like('xf.log.offer', 'xf.log.in', 'xf.log.home', 'xf.log.sold', 'xf.log.back'),
-    go: { act: 'xfer', label: 'xf.ui.btn' },
-  },
-  {
-    most: 2,
-    says: like('pvp.log.arenaWon', 'pvp.log.arenaLost', 'pvp.log.defWon', 'pvp.log.defLost'),
-    go: { act: 'pvp', label: 'pvp.tab.arena', v: 'arena' },
-  },
-  { most: 2, says: like('aby.log.won', 'aby.log.lost') },
-  { most: 2, says: like('pvp.log.fieldWon', 'pvp.log.fieldLost', 'pvp.log.hillWon', 'pvp.log.hillLost') },
-  { most: 2, says: like('pvp.log.season', 'kk.log.prize', 'wb.log.prize') },
+  { most: 3, says: of('market'), go: { act: 'xfer', label: 'xf.ui.btn' } },
+  { most: 2, says: of('arena'), go: { act: 'pvp', label: 'pvp.tab.arena', v: 'arena' } },
+  { most: 2, says: of('abyss') },
+  { most: 2, says: of('battles') },
+  { most: 2, says: of('seasons') },
   { most: 1, says: moonPrize },
-  { most: 2, says: (line) => like('prize.log')(line) && !moonPrize(line) },
-  { most: 2, says: like('game.ach.log') },
-  { most: 2, says: like('sim.log.wbLeft') },
+  { most: 2, says: (line) => of('prizes')(line) && !moonPrize(line) },
+  { most: 2, says: of('badges') },
+  { most: 2, says: of('left') },
   // A standing answer that has cost something.
   { most: 1, says: ({ k, p }) => k === 'game.events.resultPick' && keyOf(p?.['msg']) === 'game.events.paid' },
 ];
 
-const digWages = like('dig.log.go');
+const digWages: Kind['says'] = ({ k }) => k === 'dig.log.go';
 
 /** Both cities count the same seconds, each from its own beginning: after weeks their sums differ by a trifle. */
 const TRIFLE = 0.1;

@@ -5,6 +5,7 @@ import { type GemItem, hurryQuote, isBagItem } from '../../game/online/gems';
 import type { Outcome } from '../../net/calls';
 import { revocable } from '../../net/deeds';
 import type { GemRecord } from '../../net/records/gems';
+import { type Actions, buttonOf, costly, costlyOf } from '../action';
 import { refusalText } from '../kit/refusals';
 import { protoOn } from '../proto';
 import type { ToastKind } from '../uitypes';
@@ -55,8 +56,8 @@ export class GemWindow {
       at: 'gs',
       cards: () => protoOn('gems'),
       html: (cards) => (cards ? gemCardsHtml(this) : gemsHtml(this)),
-      act: (action, value) => this.#act(action, value),
-      costly: new Set(['yes', 'hurry']),
+      act: (...press) => this.#act(...press),
+      costly: costlyOf(this.#acts),
       tick: () => {},
       closed: () => {
         this.pend = null;
@@ -110,19 +111,31 @@ export class GemWindow {
     return isGemItem(item) ? usesLeft(this.host.info(), item) : 0;
   }
 
-  #act(action: string, value: string): void {
-    if (action === 'tab' && (value === 'spend' || value === 'free' || value === 'log')) {
-      this.tab = value;
+  readonly #acts: Actions = {
+    tab: (tab) => {
+      if (tab !== 'spend' && tab !== 'free' && tab !== 'log') return;
+      this.tab = tab;
       this.pend = null;
-    } else if (action === 'pick' && isGemItem(value)) {
+    },
+    pick: (item) => {
+      if (!isGemItem(item)) return;
       const key = this.pend?.key;
-      this.pend = { item: value, w: targetCity(value, this.host.home()), arg: 0, max: 0, ...(key && { key }) };
-    } else if (action === 'cos') {
-      const look: Spend = { item: 'cos', w: 0, arg: Number(value), max: 0 };
+      this.pend = { item, w: targetCity(item, this.host.home()), arg: 0, max: 0, ...(key && { key }) };
+    },
+    cos: (id) => {
+      const look: Spend = { item: 'cos', w: 0, arg: Number(id), max: 0 };
       if (spendPrice(look) > 0) this.pend = look;
-    } else if (action === 'no') this.#cancel();
-    else if (action === 'yes') void this.#buy();
-    else if (action === 'hurry' && isHurryWay(value)) void this.#hurry(value);
+    },
+    no: () => this.#cancel(),
+    yes: costly(() => void this.#buy()),
+    hurry: costly((way) => {
+      if (isHurryWay(way)) void this.#hurry(way);
+    }),
+  };
+
+  #act(action: string, value: string, button: Element): void {
+    const act = this.#acts[action];
+    if (act) buttonOf(act).run(value, button);
     this.win.render();
   }
 

@@ -17,7 +17,7 @@ import type { MuralUnlocks } from '../../game/online/muralunlocks';
 import { readDraft, writeDraft } from '../../net/drafts';
 import { facesToMap, type MuralStore } from '../../net/murals';
 import { morphHtml } from '../kit/morph';
-import { onPress, READ_MS } from '../press';
+import { onPress, PRICE_READ_MS } from '../press';
 import { muralAction } from './actions';
 import type { Cell } from './brush';
 import { Easel } from './easel';
@@ -348,7 +348,7 @@ export class MuralEditor {
 
   /** Escape, or a phone's Back: it answers a question as a button does, once that could be read. */
   back(): void {
-    if (this.armed !== 'close' || performance.now() - this.#armedAt >= READ_MS) this.act('close');
+    if (this.armed !== 'close' || performance.now() - this.#armedAt >= PRICE_READ_MS) this.act('close');
   }
 
   act(action: string, value = ''): void {

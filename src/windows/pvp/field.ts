@@ -112,7 +112,7 @@ function stateHtml(win: PvpPanel, field: FieldEntry, cards: boolean): [string, s
 }
 
 /** Chooses the heroes for a battle. */
-function signHtml(win: PvpPanel, city: City, id: number, ids: readonly number[]): string {
+function signHtml(win: PvpPanel, city: City, what: string, { id, ids }: NonNullable<PvpPanel['sign']>): string {
   const save = pvpButton(win, 'signSave', '', t('pvp.f.save'), { cls: 'gold' });
   const close = pvpButton(win, 'sign', id, '✕', { title: t('ui.common.close') });
   const now = win.host.now();
@@ -120,7 +120,10 @@ function signHtml(win: PvpPanel, city: City, id: number, ids: readonly number[])
     heroCard(city, hero, 'signPick', { on: ids.includes(hero.id), dis: win.busy, now }),
   );
   return [
-    cxHead(t('pvp.f.pick', { n: ids.length, max: FIELD_OWN }), `<span class="acts">${save}${close}</span>`),
+    cxHead(
+      `${what} · ${t('pvp.f.pick', { n: ids.length, max: FIELD_OWN })}`,
+      `<span class="acts">${save}${close}</span>`,
+    ),
     muted(t('pvp.f.pickHint', { n: FIELD_OWN })),
     heroGrid(cards),
   ].join('');
@@ -145,7 +148,7 @@ function fieldRow(win: PvpPanel, field: FieldEntry, officer: boolean, cards: boo
     cxLines([cxLine(ICONS[kind], titleOf(field), `${about} · ${note}`, button)]),
     own.length ? muted(t('pvp.f.my', { names: own.join(', ') })) : '',
     open ? tactic : '',
-    realm && signs && sign?.id === signId(field) ? signHtml(win, realm, sign.id, sign.ids) : '',
+    realm && signs && sign?.id === signId(field) ? signHtml(win, realm, what, sign) : '',
   ].join('');
 }
 

@@ -3,6 +3,7 @@ import { FRIEND_GOLD_CAP } from '../../game/town/newage';
 import type { OpArgs, Outcome } from '../../net/calls';
 import type { Friend, FriendsInfo, FriendsOps } from '../../net/records/friends';
 import { pageClock } from '../../net/serverclock';
+import { type Actions, buttonOf, costly, costlyOf } from '../action';
 import { friendsErrText } from '../kit/labels';
 import { protoOn } from '../proto';
 import type { ToastKind } from '../uitypes';
@@ -54,9 +55,6 @@ function typedAmount(text: string): number {
   return /^\d+$/.test(digits) ? Number(digits) : 0;
 }
 
-/** What its buttons ask of the server. */
-const COSTLY = new Set(['add', 'accept', 'decline', 'cancel', 'gift', 'dosend', 'remove']);
-
 export class FriendsWindow {
   info: FriendsInfo | null = null;
   failed = false;
@@ -84,8 +82,8 @@ export class FriendsWindow {
       at: 'f',
       cards: () => protoOn('friends'),
       html: (cards) => (cards ? friendCardsHtml(this) : friendsHtml(this)),
-      act: (action, value) => void this.#act(action, value),
-      costly: COSTLY,
+      act: (...press) => this.#act(...press),
+      costly: costlyOf(this.#acts),
       tick: () => {
         if (pageClock() - this.#loaded >= RELOAD_MS) void this.load();
       },
@@ -167,6 +165,7 @@ export class FriendsWindow {
   }
 
   async #run<N extends OpName>(op: N, args: OpArgs<FriendsOps[N]>, done = ''): Promise<boolean> {
+    if (this.busy) return false;
     this.busy = true;
     this.win.render();
     const { err } = await this.host.op(op, args);
@@ -199,37 +198,52 @@ export class FriendsWindow {
     else this.win.render();
   }
 
-  async #act(action: string, value: string): Promise<void> {
-    if (this.busy && COSTLY.has(action)) return;
-    const id = Number(value);
-    const name = this.friend(id)?.name ?? '';
-    const armed = this.armed === value && action === 'remove';
-    this.armed = action === 'remove' && !armed ? value : '';
-    if (armed) await this.#run('remove', { user: id }, t('fr.toast.removed'));
-    else if (action === 'add') await this.#add();
-    else if (action === 'accept') await this.#run('accept', { user: id }, t('fr.toast.accepted'));
-    else if (action === 'decline') await this.#run('decline', { user: id }, t('fr.toast.declined'));
-    else if (action === 'cancel') await this.#run('cancel', { user: id }, t('fr.toast.cancelled'));
-    else if (action === 'gift') await this.#run('gift', { user: id }, t('fr.toast.gift', { name }));
-    else if (action === 'dosend') await this.#send();
-    else if (action === 'visit' || action === 'dm' || action === 'map') {
-      this.close();
-      if (action === 'dm') this.host.dm(id, name);
-      else this.host[action](id);
-    } else this.#shape(action, value, name);
-    this.win.render();
+  /** Who has asked can take it back: neither needs a guard. */
+  readonly #acts: Actions = {
+    add: () => void this.#add(),
+    cancel: (user) => void this.#run('cancel', { user: Number(user) }, t('fr.toast.cancelled')),
+    accept: costly((user) => void this.#run('accept', { user: Number(user) }, t('fr.toast.accepted'))),
+    decline: costly((user) => void this.#run('decline', { user: Number(user) }, t('fr.toast.declined'))),
+    remove: costly((user) => void this.#run('remove', { user: Number(user) }, t('fr.toast.removed'))),
+    gift: costly(
+      (user) => void this.#run('gift', { user: Number(user) }, t('fr.toast.gift', { name: this.#named(user) })),
+    ),
+    dosend: costly(() => void this.#send()),
+    visit: (user) => this.#leave(() => this.host.visit(Number(user))),
+    map: (user) => this.#leave(() => this.host.map(Number(user))),
+    dm: (user) => this.#leave(() => this.host.dm(Number(user), this.#named(user))),
+    more: (user) => {
+      this.opened = this.opened === Number(user) ? 0 : Number(user);
+    },
+    sendform: (user) => {
+      this.form = { id: Number(user), name: this.#named(user), ally: false, w: 0, gold: '', goods: {} };
+      this.win.box.scrollTop = 0;
+    },
+    sendback: () => {
+      this.form = null;
+    },
+    frw: (w) => {
+      if (this.form) this.form.w = w === '1' ? 1 : 0;
+    },
+    frall: () => {
+      if (this.form) this.form.gold = String(this.goldMax(this.realmOf(this.form)));
+    },
+  };
+
+  #named = (user: string): string => this.friend(Number(user))?.name ?? '';
+
+  #leave(go: () => void): void {
+    this.close();
+    go();
   }
 
-  /** What only changes the form. */
-  #shape(action: string, value: string, name: string): void {
-    const { form } = this;
-    if (action === 'more') this.opened = this.opened === Number(value) ? 0 : Number(value);
-    else if (action === 'sendform') {
-      this.form = { id: Number(value), name, ally: false, w: 0, gold: '', goods: {} };
-      this.win.box.scrollTop = 0;
-    } else if (action === 'sendback') this.form = null;
-    else if (action === 'frw' && form) form.w = value === '1' ? 1 : 0;
-    else if (action === 'frall' && form) form.gold = String(this.goldMax(this.realmOf(form)));
+  #act(action: string, value: string, button: Element): void {
+    const act = this.#acts[action];
+    // The first press only arms it.
+    const arms = action === 'remove' && this.armed !== value;
+    this.armed = arms ? value : '';
+    if (act && !arms) buttonOf(act).run(value, button);
+    this.win.render();
   }
 
   #typed({ id, value }: HTMLInputElement): void {
@@ -243,7 +257,7 @@ export class FriendsWindow {
     // Where a word is put together from several keys, Enter only ends it.
     if (event.key !== 'Enter' || event.isComposing || !(event.target instanceof HTMLInputElement)) return;
     event.preventDefault();
-    void this.#act(this.form ? 'dosend' : 'add', '');
+    this.#act(this.form ? 'dosend' : 'add', '', event.target);
   }
 
   /** Back to the list; false when there is no form to leave. */
