@@ -5,6 +5,7 @@ import { buildingName } from '../core/tables/buildings';
 import { GOOD_BY_ID } from '../core/tables/goods';
 import { cityZones } from '../core/tables/zones';
 import type { City } from '../core/types/city';
+import { moonKeepsOut } from '../game/heroes/zonerules';
 import { skyFrontZone, tensionKind } from '../game/hunt/tension';
 import type { OrderArgs, PlayerOrderName } from '../game/orders/commands';
 import { EDICTS } from '../game/town/lord';
@@ -35,7 +36,11 @@ const TELLERS: Tellers = {
   build: ({ city, args }) => t('ui.toast.buildStarted', workName(city, args.plot)),
   upgrade: ({ city, args }) => t('ui.toast.upgradeStarted', workName(city, args.plot)),
   cancelBuild: ({ gold }) => t('ui.toast.buildCancelled', { gold: fmtNum(gold) }),
-  unlock: ({ city, args }) => t('ui.toast.zoneUnlocked', { zone: cityZones(city)[Number(args.zone)]?.name ?? '' }),
+  unlock({ city, args }) {
+    const { name = '' } = cityZones(city)[Number(args.zone)] ?? {};
+    if (moonKeepsOut(city, Number(args.zone))) return t('game.actions.zoneUnlockedMoon', { name });
+    return t('ui.toast.zoneUnlocked', { zone: name });
+  },
   bounty: ({ gold }) => t('ui.toast.bountyAdded', { n: fmtNum(-gold) }),
   lairBounty: () => t('ui.toast.lairBounty'),
   edict({ args }) {
@@ -59,7 +64,8 @@ const TELLERS: Tellers = {
 
   wallUp: () => t('wall.toast.up'),
   wallFix: () => t('wall.toast.fixed'),
-  gates: ({ city }) => t(city.wall?.shut ? 'wall.toast.shut' : 'wall.toast.auto'),
+  gates: ({ city }) =>
+    city.wall?.shut ? `${t('wall.toast.shut')} ${t(`wall.shut.${isRealm(city) ? 1 : 0}`)}` : t('wall.toast.auto'),
   oil: () => t('wall.toast.oil'),
   secFix: () => t('def.toast.secFixed'),
   moatUp: () => t('def.toast.moat'),

@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { wallMaxHp } from '../../../src/core/formulas/wall';
 import { fieldPower } from '../../../src/game/battles/resolve';
 import { heroBattleSnapshot } from '../../../src/game/battles/snapshot';
 import { defendRaid } from '../../../src/game/defence/raiddefence';
@@ -79,6 +80,19 @@ test.each(RAID_PARTS)('the estimate of a raid on the %s is what it brings', (par
   if (part === 'store') expect([raid.loot.gold, foretold.gold]).toEqual([0, 0]);
   else expect(raid.loot.gold / foretold.gold).toBeCloseTo(1, 1);
   expect(raid.def).toHaveLength(foretold.count);
+});
+
+test('whoever comes for a good fight reckons with heroes and guards, and with nothing that their lord has done for it', () => {
+  const city = grownCity(30, 0.1);
+  const power = (): number =>
+    (answerQuestion(city, { about: 'defence', part: 'treasury', raiders: 12 }) as Answers['defence']).power;
+  for (const [i, hero] of city.heroes.entries()) Object.assign(hero, { x: i % 2 ? 5 : 150, z: 5, hp: 1e4 });
+  const before = power();
+  city.wall = { lv: 5, hp: wallMaxHp(5, false), shut: true };
+  for (const plot of city.plots) if (plot.type === 'house') Object.assign(plot, { type: 'tower', level: 10 });
+  expect(power()).toBe(before);
+  for (const hero of city.heroes) hero.x = 5;
+  expect(power()).toBeLessThan(1.1 * before);
 });
 
 test('a better bank loses less of the same treasury', () => {

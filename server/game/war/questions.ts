@@ -13,6 +13,7 @@ import {
   raidDefence,
   raidOutlook,
   raidSpoils,
+  usualTroops,
 } from '../../../src/game/defence/raiddefence';
 import { assistAsk, chestPayer, chestPrice } from '../../../src/game/online/assist';
 import { type GemFault, type GemItem, gemRefusal } from '../../../src/game/online/gems';
@@ -88,6 +89,7 @@ interface Defence {
   readonly guards: number;
   readonly help: number;
   readonly towers: number;
+  /** What heroes and guards are worth without all that their lord has done for the defence. */
   readonly power: number;
   readonly wall: number;
   /** Level of the highest tower. */
@@ -151,7 +153,7 @@ const GARRISON = 10;
 function defenceOf(city: City, part: RaidPart, raiders: number): Defence {
   const { list, home, help, watch, towers } = raidDefence(city, part, [], 0, defenders(city, raiders));
   return {
-    ...{ count: list.length, heroes: home, guards: watch, help, towers, power: fieldPower(list) },
+    ...{ count: list.length, heroes: home, guards: watch, help, towers, power: usualTroops(city, part, raiders) },
     wall: city.wall?.lv ?? 0,
     tower: Math.max(0, ...city.plots.map(({ type, level }) => (type === 'tower' ? level : 0))),
     muster: (city.muster ?? 0) > city.time,

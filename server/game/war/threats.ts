@@ -43,7 +43,7 @@ const DECLARES_MS = HOUR_MS;
 const LEAVES = { from: 5, to: 45 } as const;
 const CHANCE = 0.6;
 const HALL = 3;
-/** Beside the power of those who defend the part. */
+/** Beside the power of the heroes and guards who usually await him: walls, towers and a call to the wall are all his lord's gain. */
 const POWER = [0.65, 0.95] as const;
 const LOOT_MINUTES = 60;
 /** Where he comes from, beside the city. */

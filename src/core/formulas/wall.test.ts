@@ -48,6 +48,17 @@ it('is repaired at twice the price while raiders stand before it, gate and all',
   expect([wallHp(city), gateBroken(city), city.treasury]).toEqual([wallMaxHp(1, false), false, 0]);
 });
 
+it('is whole in the New Realm when its sections are, too', () => {
+  const city = newCity(1, 1);
+  city.treasury = 1e9;
+  const wall = wallRecord(city);
+  wall.sec = Array.from({ length: 6 }, (_, i) => (i === 2 ? 0 : sectionMaxHp(1)));
+  wall.gap = 0b100;
+  expect(repairWall(city)).toBeNull();
+  expect([sectionHp(city, 2), sectorOpen(wall, 2)]).toEqual([sectionMaxHp(1), false]);
+  expect(repairWall(city)).toBe(t('wall.err.full'));
+});
+
 it('closes the gap of a repaired section and of one that an upgrade lifts over its half', () => {
   const city = newCity(1, 1);
   city.treasury = 1e9;

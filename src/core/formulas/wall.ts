@@ -141,10 +141,21 @@ function mendCost(city: City, missing: number): number {
   return Math.ceil(price * Math.max(0, missing)) * (embattled(city) ? EMBATTLED_PRICE : 1);
 }
 
-export const wallRepairCost = (city: City): number => mendCost(city, 1 - wallHp(city) / fullHp(city));
+/** What a section lacks, as a share of them all. */
+const sectionMissing = (city: City, section: number): number =>
+  (1 - sectionHp(city, section) / sectionMaxHp(wallLevel(city))) / WALL_SECTIONS;
+
+/** The gates, and in the New Realm every section. */
+function wallMissing(city: City): number {
+  let missing = 1 - wallHp(city) / fullHp(city);
+  if (isRealm(city)) for (let i = 0; i < WALL_SECTIONS; i++) missing += sectionMissing(city, i);
+  return missing;
+}
+
+export const wallRepairCost = (city: City): number => mendCost(city, wallMissing(city));
 
 export function wallRepairError(city: City): string | null {
-  if (wallHp(city) >= fullHp(city)) return t('wall.err.full');
+  if (wallMissing(city) <= 0) return t('wall.err.full');
   const cost = wallRepairCost(city);
   return city.treasury < cost ? noGold(cost) : null;
 }
@@ -157,13 +168,13 @@ export function repairWall(city: City): string | null {
   payGold(city, cost);
   wall.hp = fullHp(city);
   delete wall.broke;
+  delete wall.gap;
+  if (wall.sec) wall.sec = wall.sec.map(() => sectionMaxHp(wall.lv));
   pushLog(city, line('wall.log.repaired', { gold: cost }), 'build');
   return null;
 }
 
-export function sectionRepairCost(city: City, section: number): number {
-  return mendCost(city, (1 - sectionHp(city, section) / sectionMaxHp(wallLevel(city))) / WALL_SECTIONS);
-}
+export const sectionRepairCost = (city: City, section: number): number => mendCost(city, sectionMissing(city, section));
 
 export function sectionRepairError(city: City, section: number): string | null {
   if (!isRealm(city)) return t('def.err.realm');

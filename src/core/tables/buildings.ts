@@ -133,7 +133,7 @@ export interface BuildingKind extends Named {
   /** A city has one at most. */
   readonly unique: boolean;
   readonly desc: string;
-  readonly effect: (level: number) => string;
+  readonly effect: (level: number, own?: number) => string;
 }
 
 // What a level does, in words
@@ -217,12 +217,15 @@ const statEffect = (l: number): Params => ({
   pct: percent(statPointCap(l) * STAT_POINT_BONUS),
 });
 
-/** The values of each effect text, or a function for those made of several texts. */
-const EFFECTS: Readonly<Record<BuildingId, (l: number) => Params | string>> = {
+/**
+ * The values of each effect text, or a function for those made of several texts. A building of the New Realm can work like a
+ * higher level; beds and mood come from its own all the same.
+ */
+const EFFECTS: Readonly<Record<BuildingId, (l: number, own: number) => Params | string>> = {
   townhall: (l) => ({ l, homes: hallHomes(l), fun: hallMood(l) }),
   house: (l) => ({ homes: houseHomes(l) }),
-  inn: (l) => ({
-    homes: innHomes(l),
+  inn: (l, own) => ({
+    homes: innHomes(own),
     heal: percent(innHealShare(l)),
     time: durationText(innAwayCap(l) * 1000),
     rate: percent(innAwayRate(l)),
@@ -236,7 +239,7 @@ const EFFECTS: Readonly<Record<BuildingId, (l: number) => Params | string>> = {
   tavern: (l) => ({ fun: tavernFun(l), fame: tavernFame(l) }),
   arena: (l) => ({ n: arenaTeamSize(l), mul: decimals(arenaPrizeMul(l), 2) }),
   tower: (l) => ({ dps: towerDps(l), range: towerRange(l) }),
-  monument: (l) => ({ fame: monumentFame(l), fun: monumentMood(l), pct: percent(monumentAtkBonus(l)) }),
+  monument: (l, own) => ({ fame: monumentFame(l), fun: monumentMood(own), pct: percent(monumentAtkBonus(l)) }),
   bank: (l) => ({
     pct: decimals(100 * bankInterest(l), 1, 1),
     base: bankDepositCap(0),
@@ -343,7 +346,7 @@ const DESC_PARAMS: Readonly<Record<string, Params>> = {
   mechworks: { a: MECH_MARK_MUL[1] ?? 1, b: MECH_MARK_MUL.at(-1) ?? 1 },
 };
 
-const effects: Readonly<Record<string, ((l: number) => Params | string) | undefined>> = EFFECTS;
+const effects: Readonly<Record<string, ((l: number, own: number) => Params | string) | undefined>> = EFFECTS;
 
 function building<const Id extends string>(
   id: Id,
@@ -363,8 +366,8 @@ function building<const Id extends string>(
     maxLevel,
     unique,
     desc: say(`${key}.desc`, DESC_PARAMS[id]),
-    effect: (level) => {
-      const told = effects[id]?.(level) ?? '';
+    effect: (level, own = level) => {
+      const told = effects[id]?.(level, own) ?? '';
       if (typeof told === 'string') return told;
       // A first level that adds nothing to what there is says nothing of it.
       const first = `${key}.effectFirst`;
@@ -451,10 +454,10 @@ export const buildingCalled = (kind: string, realm = false): Words => called(bui
 /** Nobody new moves to the New Realm: its guild says nothing of newcomers. */
 export const buildingDesc = (kind: string, realm = false): string =>
   realm && kind === 'guild' ? t('data.var.guild.desc') : (BUILDINGS[kind]?.desc ?? '');
-export const buildingEffect = (kind: string, level: number, realm = false): string =>
+export const buildingEffect = (kind: string, level: number, realm = false, own = level): string =>
   realm && kind === 'guild'
     ? say('data.var.guild.effect', { pct: percent(guildFocusBonus(level)) })
-    : (BUILDINGS[kind]?.effect(level) ?? '');
+    : (BUILDINGS[kind]?.effect(level, own) ?? '');
 
 // Gold
 

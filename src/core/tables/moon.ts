@@ -3,7 +3,7 @@ import { MOON_HP, rootOf } from '../formulas/formulas';
 import { t } from '../i18n';
 import { isRecord } from '../outside';
 import { rand } from '../rand';
-import { called, counted, said } from '../said';
+import { called, counted, listed, said, type Words, words } from '../said';
 import { DAY_MS, MINUTE_MS, WEEK_MS } from '../spans';
 import { line, pushLog } from '../state/log';
 import type { City, MoonRecord } from '../types/city';
@@ -131,6 +131,14 @@ function scaleHealth(monster: Monster, factor: number): void {
   if (monster.zh !== undefined) monster.zh *= factor;
 }
 
+/** Says which grounds only picked heroes enter while it shines, unless their lord has lifted that. */
+function farGrounds(city: City): Words {
+  const far = cityZones(city).filter(
+    ({ front, wild }, i) => (front ?? wild) && city.zones[i]?.unlocked && city.zr?.[i]?.m === undefined,
+  );
+  return far.length && !city.moonFree ? words` ${said('evz.log.far', { zones: listed(far.map(called)) })}` : '';
+}
+
 function openBloodMoon(city: City): void {
   const index = bestGround(city);
   const zone = city.zones[index];
@@ -144,7 +152,8 @@ function openBloodMoon(city: City): void {
     scaleHealth(monster, MOON_HP);
     monster.moon = moonStrength(city, index);
   }
-  pushLog(city, line('evz.log.opened', { zone: called(cityZones(city)[index]) }), 'boss');
+  const news = line('evz.log.opened', { zone: called(cityZones(city)[index]) }, farGrounds(city));
+  pushLog(city, news, 'boss');
 }
 
 /** Its own creatures scatter, the others are what they were before. */

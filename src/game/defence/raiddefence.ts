@@ -137,6 +137,9 @@ export function defenders(city: City, raiders: number): Hero[] {
   return home.sort((a, b) => way(a) - way(b)).slice(0, Math.round(roused(home.length, raiders)));
 }
 
+const guardsOf = (city: City, part: RaidPart): Fighter[] =>
+  guards(watchCount(hallLevel(city)) * PARTS[part].guards, watchStats(city, DEFENCE_SHARE));
+
 /** Everybody who defends a part of the city: its heroes who are at home, or others; the bonus counts for all. */
 export function raidDefence(
   city: City,
@@ -145,11 +148,10 @@ export function raidDefence(
   bonus: number,
   heroes = city.heroes.filter(isHome),
 ): RaidDefence {
-  const count = watchCount(hallLevel(city)) * PARTS[part].guards;
   const groups = [
     heroes.map((hero) => heroBattleSnapshot(city, hero)),
     helpers,
-    guards(count, watchStats(city, DEFENCE_SHARE)),
+    guardsOf(city, part),
     towers(city, part, false),
     towers(city, part, true),
   ] as const;
@@ -165,6 +167,17 @@ export function raidDefence(
 
 /** Of the heroes whose lord plays mostly at least such a share is at home, and at most: they come and go. */
 const USUALLY_HOME = [0.05, 0.7] as const;
+
+/**
+ * Power of the guards, and of as many heroes as usually meet so many raiders: what the lord has built, and his call to the wall,
+ * don't count.
+ */
+export function usualTroops(city: City, part: RaidPart, raiders: number): number {
+  const [least, most] = USUALLY_HOME;
+  const usual = roused(((least + most) / 2) * city.heroes.filter(livesHere).length, raiders);
+  const heroes = defenders(city, raiders).map((hero) => heroBattleSnapshot(city, hero));
+  return fieldPower(heroes) * Math.min(1, usual / Math.max(1, heroes.length)) + fieldPower(guardsOf(city, part));
+}
 
 /** How many come for a city, who comes to its aid, and whether its lord is there. */
 export interface RaidAid {
@@ -461,13 +474,16 @@ export function defendRaid(city: City, raid: RaidHit): RaidBattle {
   const [pa, pd] = [fieldPower(raid.attackers), fieldPower(defence.list)];
   const att = strengthened(raid.attackers, edge > 0 ? TACTIC_EDGE : 0);
   const def = strengthened(defence.list, edge < 0 ? TACTIC_EDGE : 0);
-  const moves: BattleMove[] = [
-    ...attMoves.map((id) => ({ s: 0 as const, id })),
-    ...defMoves.map((id) => ({ s: 1 as const, id })),
-  ];
   const effects = boss ? [] : engineEffects(engines, tactic, { ...defence, list: def });
-  const { timeline, won: ahead, hp } = twoTeamBattle(mulberry32(raid.seed), att, def, 90, moves, effects);
-  const won = boss ? hp[1].every((left) => left <= 0) : ahead;
+  const fight = (ownMoves: readonly string[]) => {
+    const moves: BattleMove[] = [
+      ...attMoves.map((id) => ({ s: 0 as const, id })),
+      ...ownMoves.map((id) => ({ s: 1 as const, id })),
+    ];
+    const end = twoTeamBattle(mulberry32(raid.seed), att, def, 90, moves, effects);
+    return boss ? { ...end, won: end.hp[1].every((left) => left <= 0) } : end;
+  };
+  const { timeline, won, hp } = fight(defMoves);
   const { mul, loot: spoils } = boss
     ? { mul: bossShare, loot: raidLoot(city, part, bossShare, cityMods(city).loot) }
     : raidSpoils(city, part, { attack: pa, defence: pd, hour });
@@ -512,10 +528,10 @@ export function defendRaid(city: City, raid: RaidHit): RaidBattle {
   }
   delete city.muster;
   tellRaid(city, raid, battle);
-  // Captains who act for their lord spend at most what they have saved him, which is little when the raid was hopeless.
+  // Captains who act for their lord spend at most what they have saved him: nothing when the city holds without them, too.
   const worth = boss ? spoils.gold : Math.min(Math.round(spoils.gold * defenceWorth(pa, pd)), battle.prize ?? 0);
-  const saved = won ? 0 : worth;
-  payMoves(city, movesBySide(timeline)[1], raid.defMoves ? undefined : saved);
+  const saved = (): number => (!won && fight([]).won ? worth : 0);
+  payMoves(city, movesBySide(timeline)[1], raid.defMoves ? undefined : saved());
   tellWall(city, wallBonus);
   return battle;
 }

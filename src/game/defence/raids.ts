@@ -21,6 +21,7 @@ import { wakeSleepers } from '../heroes/sleep';
 import { spawnMonster } from '../hunt/spawn';
 import { pushEvent } from '../step/events';
 import { heroById, stepCache } from '../step/stepcache';
+import { raidSide, raidZone } from './raidside';
 
 /** Monsters of a hunting ground march on the city: when they come, how strong they are, and how a raid ends. */
 
@@ -162,19 +163,6 @@ function sendBoss(city: City, plan: RaidPlan): void {
   boss.ttl = RAID_TIME;
   city.raid.boss = boss.id;
 }
-
-/** Zones with tougher monsters send none of them: the next one below does. */
-function raidZone(city: City, index: number): number {
-  const zones = cityZones(city);
-  while (index > 0 && zones[index]?.hpX) index--;
-  return index;
-}
-
-/** The ground from which raids come now. */
-export const raidGround = (city: City): Zone | undefined => cityZones(city)[raidZone(city, lastOpenZone(city))];
-
-/** The side of the city to which its raiders come, in degrees. */
-export const raidSide = ({ road, angle }: Zone): number => road ?? angle;
 
 /** A raid from a zone: scale 1 as usual, more for one that a lair let loose. */
 export function startRaid(city: City, from: number, scale: number): void {

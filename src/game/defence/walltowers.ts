@@ -3,7 +3,7 @@ import { noGold, payGold } from '../../core/formulas/income';
 import { WALL_REPAIR_SHARE, wallAssaultOn, wallLevel, wallMaxHp, wallUnderAttack } from '../../core/formulas/wall';
 import { t } from '../../core/i18n';
 import { buildingSpot, CITY_RADII, PLOT_SLOTS, polarPoint } from '../../core/map/layout';
-import { dist2, fastAtan2, PI, wrapAngle } from '../../core/math';
+import { dist2, fastAtan2, PI } from '../../core/math';
 import { isRealm } from '../../core/state/city';
 import { line, pushLog } from '../../core/state/log';
 import { bastionShotShare, towerDps, towerRange } from '../../core/tables/tuning';
@@ -15,6 +15,7 @@ import { stepCache } from '../step/stepcache';
 import { hordeCount } from './defence';
 import { towerHit } from './defencetowers';
 import { isAttacker } from './moat';
+import { guardsWall } from './raidside';
 
 /** What every city has against attackers: watchtowers, the bastion, archers on the wall and boiling oil. */
 
@@ -27,8 +28,6 @@ const TOWER_Y = 5;
 const ARCHER_Y = 2.6;
 /** A watchtower's damage grows by this share with each level of its target. */
 const TOWER_LEVEL_STEP = 0.12;
-/** Its guards go so many times their range along the wall, to either side. */
-const PATROL = 5;
 const BASTION_CD = 1.2;
 const BASTION_Y = 6;
 const bastionRange = (level: number): number => 30 + 3 * level;
@@ -56,12 +55,6 @@ function showShot(x: number, z: number, y: number, target: Monster): void {
 function showWallShot(target: Monster): void {
   const onWall = wallR / (Math.sqrt(dist2(0, 0, target.x, target.z)) || 1);
   showShot(target.x * onWall, target.z * onWall, ARCHER_Y, target);
-}
-
-/** Whether the guards of a watchtower there come to this side of the wall, in degrees. */
-export function guardsWall(plot: number, level: number, degrees: number): boolean {
-  const turn = wrapAngle(((degrees - (PLOT_SLOTS[plot]?.a ?? 0)) * PI) / 180);
-  return wallR * Math.abs(turn) <= PATROL * towerRange(level);
 }
 
 /** Whoever has come nearest to the part of the wall that the tower's guards hold. */

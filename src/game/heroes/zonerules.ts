@@ -18,11 +18,15 @@ const PICKS_MAX = 60;
 const ruleOf = (city: City, zone: number): ZoneRule | undefined => (zone > 0 ? city.zr?.[zone] : undefined);
 
 /** While the Crimson Moon is up, the far grounds take picked heroes only, unless the lord lifted that. */
-export function moonListDefault(city: City, zone: number): boolean {
+function moonListDefault(city: City, zone: number): boolean {
   if (city.moonFree) return false;
   const row = cityZones(city)[zone];
   return (row?.front !== undefined || row?.wild !== undefined) && moonUp(city);
 }
+
+/** Until the moon sets, only picked heroes hunt there: its lord has said nothing else. */
+export const moonKeepsOut = (city: City, zone: number): boolean =>
+  ruleOf(city, zone)?.m === undefined && moonListDefault(city, zone);
 
 export function zoneRuleMode(city: City, zone: number): ZoneMode {
   if (zone <= 0) return 0;

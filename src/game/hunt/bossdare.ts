@@ -47,6 +47,18 @@ function dareOf(city: City, boss: Monster): BossDare {
   return { strength: willing >= 1 ? willing : Math.min(ALMOST, all), ground: Math.min(1, ground) };
 }
 
+/** Whether everybody who is strong enough for a ground hunts farther out: no bounty brings them back. As `bossDare`. */
+export function isOutgrown(city: City, zone: number): boolean {
+  holdCityFactors(city);
+  try {
+    const hunters = city.heroes.filter(({ state }) => state !== 'dead' && state !== 'gone');
+    const able = hunters.some((hero) => groundShare(city, hero, zone) >= 1);
+    return able && !hunters.some((hero) => usualGround(city, hero) === zone);
+  } finally {
+    releaseCityFactors();
+  }
+}
+
 /** Counts heroes on the ground where they usually hunt, wherever they are now. Not to be called within a step of the city. */
 export function bossDare(city: City, boss: Monster): BossDare {
   holdCityFactors(city);

@@ -1,5 +1,6 @@
 import { beforeEach, describe, expect, it } from 'vitest';
-import { polarPoint } from '../../core/map/layout';
+import { wallRecord } from '../../core/formulas/wall';
+import { CITY_RADII, GATE_ANGLES, polarPoint } from '../../core/map/layout';
 import { sectorPoint } from '../../core/map/zonegeo';
 import { newHero } from '../../core/state/hero';
 import { newCity } from '../../core/state/newcity';
@@ -74,6 +75,21 @@ describe('a monster and the heroes around it', () => {
     run(boss, 20);
     expect(boss.hp).toBe(boss.maxHp);
     expect(city.log.filter(({ msg }) => msg.includes('bounty'))).toHaveLength(1);
+  });
+
+  it.each([
+    ['breaks a gate that stands between them', {}, [true, true]],
+    ['follows him through one that has fallen', { hp: 0, broke: 1 as const }, [false, false]],
+  ])('chases a hero from the road, and %s', (_what, state, [outside, struck]) => {
+    city = newCity(11, 1);
+    const wall = Object.assign(wallRecord(city), state);
+    const { hp } = wall;
+    const [gate = 0] = GATE_ANGLES;
+    const [x, z] = polarPoint(CITY_RADII.wallR - 5, gate);
+    hunter({ state: 'town', zone: -1, x, z });
+    const besieger = spawnMonster(city, 'blob', 5, -1, ...polarPoint(CITY_RADII.wallR + 2, gate), false);
+    run(besieger, 8);
+    expect([Math.hypot(besieger.x, besieger.z) > CITY_RADII.wallR, wall.hp < hp]).toEqual([outside, struck]);
   });
 
   it('kills a hero and turns away', () => {

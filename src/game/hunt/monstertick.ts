@@ -1,8 +1,10 @@
 import { heroHitTakenMul, monsterHitCityMul } from '../../core/formulas/formulas';
+import { hasWall } from '../../core/formulas/wall';
 import { zoneDist } from '../../core/map/zonegeo';
 import { dist, dist2 } from '../../core/math';
 import { rand, randRange } from '../../core/rand';
 import { called, said } from '../../core/said';
+import { isRealm } from '../../core/state/city';
 import { heroMaxHp } from '../../core/state/hero';
 import { heroNote, line, pushLog } from '../../core/state/log';
 import { CLASS_BY_ID, heroClass } from '../../core/tables/classes';
@@ -148,15 +150,27 @@ function sightOf(monster: Monster, def: MonsterDef): number {
   return monster.type === 'rival' ? SIGHT.rival : SIGHT.plain;
 }
 
+/**
+ * Before a gate that stands: whoever is behind it can't be chased. The old city's many heroes meet raiders in the gate itself;
+ * if they had to come out one by one, more of them would fall.
+ */
+const isShutOut = (city: City, monster: Monster): boolean =>
+  isRaider(monster) && isRealm(city) && hasWall(city) && !insideWalls(monster.x, monster.z);
+
+const reachOf = (def: MonsterDef): number => def.range ?? def.r + 0.9;
+
 function nearestPrey(city: City, monster: Monster, def: MonsterDef): Hero | null {
   const zone = cityZones(city)[monster.zone];
   const heroes = zone && monster.ag !== 2 ? crowdOf(city, monster.zone) : city.heroes;
   const sight = sightOf(monster, def);
+  const shut = isShutOut(city, monster);
+  const reach = reachOf(def);
   let least = sight * sight;
   let best: Hero | null = null;
   for (const hero of heroes) {
     const d2 = dist2(monster.x, monster.z, hero.x, hero.z);
     if (d2 > least || (best && d2 === least) || !isPrey(monster, hero, zone)) continue;
+    if (shut && d2 > reach * reach && insideWalls(hero.x, hero.z)) continue;
     least = d2;
     best = hero;
   }
@@ -363,7 +377,7 @@ function strike(city: City, monster: Monster, def: MonsterDef, hero: Hero): bool
 }
 
 function fight(city: City, monster: Monster, def: MonsterDef, hero: Hero, dt: number): void {
-  const reach = def.range ?? def.r + 0.9;
+  const reach = reachOf(def);
   const d = dist(monster.x, monster.z, hero.x, hero.z);
   if (d > reach) {
     stepToward(monster, hero.x, hero.z, Math.min(monsterSpeed(city, monster, def) * dt, d - 0.9 * reach));
@@ -422,7 +436,9 @@ function tellRecovery(city: City, boss: Monster, before: number): void {
   const hurt = HURT * boss.maxHp;
   if (before >= hurt || boss.hp < hurt || !weHurt(city, boss)) return;
   const zone = cityZones(city)[boss.zone];
-  if (zone) pushLog(city, line('sim.log.bossHeals', { boss: bossCalled(city, boss), zone: called(zone) }), 'boss');
+  // The first coin draws heroes; more of them draw nobody else.
+  const key = (city.zones[boss.zone]?.bounty ?? 0) > 0 ? 'sim.log.bossHealsPaid' : 'sim.log.bossHeals';
+  if (zone) pushLog(city, line(key, { boss: bossCalled(city, boss), zone: called(zone) }), 'boss');
 }
 
 function recover(city: City, monster: Monster, dt: number): void {
@@ -472,9 +488,10 @@ export function updateMonster(city: City, monster: Monster, dt: number): void {
     hero = monster.target < 0 ? null : (heroById.get(monster.target) ?? null);
   }
   if (hero) {
-    const reach = def.range ?? def.r + 0.9;
+    const reach = reachOf(def);
     const away = dist2(monster.x, monster.z, hero.x, hero.z) > reach * reach;
-    if (!away || !segmentBlocked(monster.x, monster.z, hero.x, hero.z, walkMode(monster))) {
+    const shut = away && insideWalls(hero.x, hero.z) && isShutOut(city, monster);
+    if (!away || !(shut || segmentBlocked(monster.x, monster.z, hero.x, hero.z, walkMode(monster)))) {
       fight(city, monster, def, hero, dt);
       return;
     }

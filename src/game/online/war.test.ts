@@ -218,13 +218,12 @@ it.each([
   ['lost', army(12, 1e5), null],
   ['won', army(2, 1), null],
   ['won by a lord who chose himself', army(2, 1), ['wallbows', 'shieldwall']],
-])('captains spend no more on a raid that is %s than they save', (_, attackers, moves) => {
+])('captains spend nothing on a raid that is %s without them, too', (_, attackers, moves) => {
   city.treasury = 1000;
   const { loot, prize = 0 } = raid({ attackers, moves });
   const spent = 1000 + prize - loot.gold - city.treasury;
-  const most = loot.gold > 0 ? 0 : 1000;
-  if (moves) expect(spent).toBeGreaterThan(most);
-  else expect(spent).toBeLessThanOrEqual(most);
+  if (moves) expect(spent).toBeGreaterThan(1000);
+  else expect(spent).toBe(0);
 });
 
 it.each([1, 30, 300])('whoever beats off raiders of strength %i has no less gold than before', (atk) => {

@@ -41,7 +41,9 @@ import {
 import { cityZones, type Zone } from '../../core/tables/zones';
 import type { City, Plot } from '../../core/types/city';
 import type { Hero } from '../../core/types/hero';
+import { raidGround, seesRaids } from '../defence/raidside';
 import { skyMechReady } from '../heroes/mechstate';
+import { moonKeepsOut } from '../heroes/zonerules';
 import type { Refusal } from '../orders/order';
 import { pushAlways } from '../step/events';
 import { addGoods, goodCount } from './goods';
@@ -321,15 +323,27 @@ export function upgradePlot(city: City, plot: number): Refusal {
 
 const SCRAP_SHARE = 0.3;
 
+/** Gold that comes back when a building is torn down. */
+export function scrapValue(city: City, plot: number): number {
+  const { type, level = 0 } = city.plots[plot] ?? {};
+  return type ? Math.round(SCRAP_SHARE * buildingCost(type, Math.max(1, level))) : 0;
+}
+
 export function demolishPlot(city: City, plot: number): Refusal {
   const site = city.plots[plot];
   const type = site?.type;
   if (type === 'home') return t('game.actions.heroHome');
   if (!site || !type || plot === 0 || type === 'warp' || type === 'commons') return t('game.actions.noDemolish');
   const level = Math.max(1, site.level);
-  const refund = Math.round(SCRAP_SHARE * buildingCost(type, level));
+  const refund = scrapValue(city, plot);
   city.treasury += refund;
   pushLog(city, line('game.actions.demolished', { name: buildingCalled(type, isRealm(city)), refund }), 'build');
+  if (type === 'casino' && city.cas && city.cas.big > 0) {
+    const gold = city.cas.big;
+    city.treasury += gold;
+    city.cas.big = 0;
+    pushLog(city, line('kumar.log.back', { gold }), 'build');
+  }
   if (type === 'spacetech') {
     const [o, e] = moveSpaceOres(city, level, -SPACETECH_ORE_REFUND);
     if (o > 0 || e > 0) pushLog(city, line('maden.log.spaceBack', { o, e }), 'build');
@@ -488,6 +502,12 @@ export function zoneUnlockBlock(city: City, zone: number): Refusal {
   return scoutBlock(city, target);
 }
 
+/** Plots of the watchtowers that raids pass now. */
+const towersInReach = (city: City): number[] =>
+  city.plots.flatMap(({ type, level }, plot) =>
+    type === 'tower' && level > 0 && seesRaids(city, plot, level) ? plot : [],
+  );
+
 export function unlockZone(city: City, zone: number): Refusal {
   const [target, state] = [cityZones(city)[zone], city.zones[zone]];
   if (!target || !state) return t('game.actions.zonePrev');
@@ -498,8 +518,13 @@ export function unlockZone(city: City, zone: number): Refusal {
   const cost = target.unlockCost;
   if (city.treasury < cost) return noGold(cost);
   payGold(city, cost);
+  const seeing = towersInReach(city);
   state.unlocked = true;
-  pushLog(city, line('game.actions.zoneUnlocked', { name: called(target) }), 'good');
+  const key = moonKeepsOut(city, zone) ? 'game.actions.zoneUnlockedMoon' : 'game.actions.zoneUnlocked';
+  pushLog(city, line(key, { name: called(target) }), 'good');
+  const still = towersInReach(city);
+  const n = seeing.filter((plot) => !still.includes(plot)).length;
+  if (n > 0) pushLog(city, line('def.log.blind', { zone: called(raidGround(city)), n }), 'bad');
 }
 
 // Bounties

@@ -36,7 +36,7 @@ export const buildings: Readonly<Record<string, string>> = {
   'data.bld.arena.desc': 'Your champions fight the teams of other lords here. A larger Arena fields a larger team and pays better.',
   'data.bld.arena.effect': 'Team of {n} champions, rewards ×{mul}',
   'data.bld.tower.name': 'Watchtower',
-  'data.bld.tower.desc': 'Archers who never sleep, or so they claim. They shoot at raiders who come within their reach.',
+  'data.bld.tower.desc': 'Archers who never sleep, or so they claim. They shoot at raiders who come within their reach. When another lord raids the old city, they fight wherever they stand.',
   'data.bld.tower.effect': '{dps} damage/s against raids, range {range}',
   'data.bld.monument.name': 'Victory Monument',
   'data.bld.monument.desc': 'A great stone reminder of what your heroes have done. It draws new ones and makes the old ones stand taller.',

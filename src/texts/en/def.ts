@@ -51,6 +51,7 @@ export const def: Readonly<Record<string, string>> = {
   'def.sec.under': 'under attack',
   'def.sec.fix': '🔧 {cost}',
   'def.sec.fixTitle': 'Fully repair this section ({times} the price during an assault)',
+  'def.log.blind': '🗼 Raids now come from {zone}, out of reach of {n} {n#Watchtower#Watchtowers}: move {n#it#them} to that side, or build anew there.',
   'def.addon.title': 'Add-ons',
   'def.addon.moat': 'Moat',
   'def.addon.moatVal': 'Lv {lv} · {n}% slower',

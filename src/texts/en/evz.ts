@@ -11,6 +11,7 @@ export const evz: Readonly<Record<string, string>> = {
   'evz.cos.halo': 'Crimson Moon Halo',
   'evz.cos.crown': 'Crimson Moon Crown',
   'evz.log.opened': '🌕 The Crimson Moon has risen over {zone}! Until it sets, the monsters there are stronger and moon creatures descend on red lightning.',
+  'evz.log.far': 'Meanwhile only heroes you pick hunt in {zones}.',
   'evz.log.closed': '🌑 The Crimson Moon has set over {zone}. The moon creatures scattered; the moon rises again in {w} weeks.',
   'evz.log.boss': '🌕⚡ {boss} came down on a bolt of red lightning in {zone}!',
   'evz.log.seal': '{icon} {name} gained: {desc}',

@@ -113,6 +113,7 @@ export const sim: Readonly<Record<string, string>> = {
   'sim.log.ten.pvp.starve': '🩸 Nobody can hunt in the Bloody Pass any more, so the tension falls: Pass Tension {k} (HP ×{x})',
   'sim.log.partyOutPvp': '{icon} {names} set out armed and together for {zone}, where rival heroes wait.',
   'sim.log.bossHeals': '🩹 {boss} of {zone} is healing: our heroes had to fall back. Raise the bounty, and more heroes will come.',
+  'sim.log.bossHealsPaid': '🩹 {boss} of {zone} is healing: our heroes had to fall back.',
   'sim.log.bossWithdrew': '🌫️ {boss} withdrew from {zone}.',
   'sim.log.kahyaSold': '🧾 {name} sold {items} to the Steward for {gold} gold.',
   'sim.log.turtleSpotted': '🐢 The Crystal Turtle has been spotted! It leaves in {min} {min#minute#minutes}.',

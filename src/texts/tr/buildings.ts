@@ -37,7 +37,7 @@ export const buildings: Readonly<Record<string, string>> = {
   'data.bld.arena.desc': 'Şampiyonların burada başka lordların takımlarıyla dövüşür. Arena büyüdükçe takım da ödül de büyür.',
   'data.bld.arena.effect': 'Takımda {n} şampiyon, ödüller ×{mul}',
   'data.bld.tower.name': 'Gözcü Kulesi',
-  'data.bld.tower.desc': 'Hiç uyumadığını söyleyen okçular. Şehre saldırıp menzillerine giren herkese ok yağdırırlar.',
+  'data.bld.tower.desc': 'Hiç uyumadığını söyleyen okçular. Şehre saldırıp menzillerine giren herkese ok yağdırırlar. Eski şehre başka bir lord akın ederse nerede olurlarsa olsunlar dövüşürler.',
   'data.bld.tower.effect': 'Saldırganlara saniyede {dps} hasar, menzil {range}',
   'data.bld.monument.name': 'Zafer Anıtı',
   'data.bld.monument.desc': 'Kahramanlarının yaptıklarını taşa yazan koca bir anıt. Yenileri şehre çeker, eskilerin göğsünü kabartır.',

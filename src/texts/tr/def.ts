@@ -51,6 +51,7 @@ export const def: Readonly<Record<string, string>> = {
   'def.sec.under': 'saldırı altında',
   'def.sec.fix': '🔧 {cost}',
   'def.sec.fixTitle': 'Bu kesimi tümüyle onar (saldırı sırasında {times} fiyat)',
+  'def.log.blind': '🗼 Baskınlar artık şuradan geliyor: {zone}. {n} Gözcü Kulesi oraya yetişemiyor: o yana taşı ya da orada yenisini kur.',
   'def.addon.title': 'Eklentiler',
   'def.addon.moat': 'Hendek',
   'def.addon.moatVal': 'Sv {lv} · %{n} yavaş',

@@ -11,6 +11,7 @@ export const evz: Readonly<Record<string, string>> = {
   'evz.cos.halo': 'Kızıl Ay Halesi',
   'evz.cos.crown': 'Kızıl Ay Tacı',
   'evz.log.opened': '🌕 Kızıl Ay {zone} üstünde doğdu! Batana dek oradaki canavarlar güçlenir, ay yaratıkları kızıl şimşeklerle iner.',
+  'evz.log.far': 'Bu sürede şuralarda yalnız seçtiğin kahramanlar avlanır: {zones}.',
   'evz.log.closed': '🌑 Kızıl Ay {zone} üzerinden battı. Ay yaratıkları dağıldı; ay {w} hafta sonra yeniden doğacak.',
   'evz.log.boss': '🌕⚡ {boss} kızıl bir şimşekle {zone} bölgesine indi!',
   'evz.log.seal': '{icon} {name} kazanıldı: {desc}',

@@ -113,6 +113,7 @@ export const sim: Readonly<Record<string, string>> = {
   'sim.log.ten.pvp.starve': '🩸 Kanlı Geçit’te artık kimse avlanamıyor, gerilim düşüyor: Geçit Gerilimi {k} (can ×{x})',
   'sim.log.partyOutPvp': '{icon} {names} silahlanıp birlikte {zone}’ye doğru yola çıktı. Orada rakip kahramanlar var.',
   'sim.log.bossHeals': '🩹 {boss} ({zone}) yaralarını sarıyor: kahramanlarımız çekilmek zorunda kaldı. Ödülü artırırsan daha çoğu gelir.',
+  'sim.log.bossHealsPaid': '🩹 {boss} ({zone}) yaralarını sarıyor: kahramanlarımız çekilmek zorunda kaldı.',
   'sim.log.bossWithdrew': '🌫️ {boss}, {zone} bölgesinden çekildi.',
   'sim.log.kahyaSold': '🧾 {name} Kâhya’ya sattı: {items} ({gold} altın).',
   'sim.log.turtleSpotted': '🐢 Kristal Kaplumbağa görüldü! {min} dakika sonra gidecek.',

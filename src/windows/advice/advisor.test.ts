@@ -4,6 +4,7 @@ import { newHero } from '../../core/state/hero';
 import { newCity } from '../../core/state/newcity';
 import { BUILDINGS, type BuildingId } from '../../core/tables/buildings';
 import type { City } from '../../core/types/city';
+import { seesRaids } from '../../game/defence/raidside';
 import { buildAdvice } from './advisor';
 
 const build = (city: City, plot: number, type: BuildingId, level = 1): void => {
@@ -73,6 +74,19 @@ test('a project is only called overdue once nothing else is left to raise', () =
   for (const plot of others) if (plot.type) plot.level = BUILDINGS[plot.type]?.maxLevel ?? 1;
   for (const zone of city.zones) zone.unlocked = true;
   expect(overdue()).toBe(true);
+});
+
+test('a watchtower is worth raising as long as raids pass it', () => {
+  const city = settled();
+  for (const plot of city.plots) if (plot.type) plot.level = 4;
+  city.treasury = 1e6;
+  const raised = [true, false].map((sees) => {
+    const plot = city.plots.findIndex(({ type }, i) => i > 7 && !type && seesRaids(city, i, 2) === sees);
+    const there = structuredClone(city);
+    build(there, plot, 'tower');
+    return buildAdvice(there, 99).some(({ act, v }) => act === 'focusPlot' && v === `${plot}`);
+  });
+  expect(raised).toEqual([true, false]);
 });
 
 test('a building for which the castle is too low waits, and its advice says so', () => {

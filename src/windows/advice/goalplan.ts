@@ -15,6 +15,7 @@ import type { Hero } from '../../core/types/hero';
 import type { Monster } from '../../core/types/monster';
 import { SETTLERS, type ShownGoal, settlersMissing } from '../../game/goals/citygoals';
 import { nextSettler, realmHeroes } from '../../game/heroes/warp';
+import { moonKeepsOut, zoneRuleMode } from '../../game/heroes/zonerules';
 import { type BossDare, bossDare, bossDared, bossOf, isFought, shownShare } from '../../game/hunt/bossdare';
 import { bossDue } from '../../game/hunt/spawn';
 import {
@@ -230,6 +231,13 @@ export function toRealm(city: City): Plan {
 
 const health = ({ hp, maxHp }: Monster): string => fmtPct(Math.min(100, Math.ceil((100 * hp) / Math.max(1, maxHp))));
 
+/** Why nobody hunts on a ground: its lord's rules, or whoever is strong enough hunts on a farther one. */
+function whyAway(city: City, zone: number, { ground }: BossDare): string {
+  const mode = zoneRuleMode(city, zone);
+  if (mode > 0) return mode === 1 ? 'picked' : 'closed';
+  return ground >= 1 ? 'beyond' : 'ground';
+}
+
 /** How near the heroes are to a fight with the boss, and how much of that they have gained since the lord's last visit. */
 function dareWait(city: City, boss: Monster): Wait {
   const { bossName, name } = cityZones(city)[boss.zone] ?? {};
@@ -239,8 +247,7 @@ function dareWait(city: City, boss: Monster): Wait {
   const n = shownShare(dare[key]);
   const pct = fmtPct(fmtDecimal(n));
   const gain = city.dare?.boss === boss.id ? Math.round(n - city.dare[key]) : 0;
-  // Somebody is strong enough for his ground, and hunts on a farther one.
-  const words = dared ? 'dared' : key === 'ground' && dare.ground >= 1 ? 'beyond' : key;
+  const words = dared ? 'dared' : key === 'ground' ? whyAway(city, boss.zone, dare) : key;
   const line = [
     t(`rira.now.${words}`, { boss: bossName, zone: name, pct }),
     !dared && gain > 0 && t('rira.now.since', { n: fmtPct(gain) }),
@@ -327,7 +334,8 @@ function toZone(city: City, z: number): Plan {
     const step = last ? giveTome(city, last) : null;
     return step ? { step, wait } : { wait };
   }
-  return zoneUnlockBlock(city, z) ? null : paid(city, explore(city, z));
+  if (zoneUnlockBlock(city, z)) return null;
+  return moonKeepsOut(city, z) ? waitFor('🌕', t('rira.now.moon', { zone: zone.name })) : paid(city, explore(city, z));
 }
 
 /**

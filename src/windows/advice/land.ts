@@ -8,6 +8,7 @@ import { riskTolerance } from '../../core/tables/worldboss';
 import { cityZones, type Zone } from '../../core/tables/zones';
 import { skyMechReady } from '../../game/heroes/mechstate';
 import { riskNeed } from '../../game/heroes/zonechoice';
+import { moonKeepsOut } from '../../game/heroes/zonerules';
 import { bossDared, bossOf, isFought } from '../../game/hunt/bossdare';
 import { hallBossNeed, hallUpgradeBlock, zoneUnlockBlock } from '../../game/town/build';
 import { fmtDecimal } from '../kit/kit';
@@ -48,7 +49,8 @@ export function explore(look: Look): void {
   const zone = next > 0 ? cityZones(city)[next] : undefined;
   if (!zone) return;
   const [ready, level] = strongEnough(look, zone);
-  if (!ready) return;
+  // Under the moon nobody would go.
+  if (!ready || moonKeepsOut(city, next)) return;
   look.zoneAdvised = next;
   const req = zoneUnlockBlock(city, next);
   if (req) {

@@ -9,8 +9,7 @@ import { PROJECTS, projectCost } from '../../core/tables/wonders';
 import { cityZones } from '../../core/tables/zones';
 import type { City, Plot } from '../../core/types/city';
 import type { Hero } from '../../core/types/hero';
-import { raidGround, raidSide } from '../../game/defence/raids';
-import { guardsWall } from '../../game/defence/walltowers';
+import { seesRaids } from '../../game/defence/raidside';
 import { plotBuildBlock } from '../../game/town/build';
 import { goodCount } from '../../game/town/goods';
 import { type Edict, edictReady, FESTIVAL, TOWN_CRIER } from '../../game/town/lord';
@@ -52,12 +51,6 @@ export const priced = ({ label, cost }: Step): string =>
 export function ordinaryKinds(city: City): string[] {
   const elsewhere: readonly string[] = isRealm(city) ? ['arena', ...HOME_ONLY_BUILDINGS] : REALM_ONLY_BUILDINGS;
   return BUILDING_IDS.filter((kind) => kind !== 'commons' && !isTowerType(kind) && !elsewhere.includes(kind));
-}
-
-/** Whether the guards of a watchtower there come to the gate that raiders attack now. */
-export function seesRaids(city: City, plot: number, level = 1): boolean {
-  const ground = raidGround(city);
-  return ground !== undefined && guardsWall(plot, level, raidSide(ground));
 }
 
 /** Where it could be built now, -1 for nowhere. */

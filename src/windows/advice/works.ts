@@ -3,6 +3,7 @@ import { isRealm } from '../../core/state/city';
 import { buildingCost, TOP_HALL } from '../../core/tables/buildings';
 import { PROJECTS, projectCost } from '../../core/tables/wonders';
 import type { City } from '../../core/types/city';
+import { seesRaids } from '../../game/defence/raidside';
 import { cancelRefund } from '../../game/town/build';
 import { canPay, iconOf, type Look, nameOf, ordinary, reachable, say, show, showPlot, waitsForGoods } from './look';
 import { PRESSING } from './urgency';
@@ -52,6 +53,7 @@ function cheapestUpgrade(city: City, most: number): Upgrade | undefined {
     const kind = site.type;
     if (plot === 0 || !kind || site.build || !ordinary(city, kind) || site.level >= reachable(city, kind)) continue;
     const level = site.level + 1;
+    if (kind === 'tower' && !seesRaids(city, plot, level)) continue;
     const cost = buildingCost(kind, level);
     if (cost > most || cost >= (best?.cost ?? Number.POSITIVE_INFINITY) || waitsForGoods(city, kind, level)) continue;
     best = { plot, kind, level, cost };

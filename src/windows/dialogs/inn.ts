@@ -60,7 +60,10 @@ function innHtml(ui: Ui): string {
       ? `${cxHead(t('inn.restTitle'))}<p class="muted">${t('inn.restIntro', { max: HOUSING_LIMIT, lv: RETIRE_LEVEL })}</p><div>${sleepers.join('')}</div>`
       : '';
   const all = waiting.length > 1 && !full && !watching ? button('innAll', '', t('inn.all'), { cls: 'gold' }) : '';
-  const list = guests.length > 0 ? `<div>${guests.join('')}</div>` : `<p class="muted">${t('inn.empty')}</p>`;
+  const list =
+    guests.length > 0
+      ? `<div>${guests.join('')}</div>`
+      : `<p class="muted">${t(home.wall?.shut ? 'inn.shut' : 'inn.empty')}</p>`;
   return `<h2>${t('inn.title')}</h2><p class="muted">${t('inn.intro')}</p>${housing}${list}${rest}<div class="acts">${button('closeModal', '', t('ui.common.close'))}${all}</div>`;
 }
 

@@ -1,7 +1,7 @@
 import { esc } from '../../core/esc';
 import { fmtNum, t } from '../../core/i18n';
 import { said } from '../../core/said';
-import { hallLevel } from '../../core/state/city';
+import { buildingLevel, hallLevel } from '../../core/state/city';
 import { ageOfflineSecs } from '../../core/tables/ages';
 import { TOP_INN } from '../../core/tables/buildings';
 import { INN_FAST, innAwayCap, innAwayRate } from '../../core/tables/tuning';
@@ -115,6 +115,11 @@ function innTale(ui: Ui, report: OfflineReport): Tale[] {
   if (inn > 0 && (ui.home.innQ?.length ?? 0) > 0) {
     tales.push({ icon: '🍺', text: t('ui.offline.taleInn', { n: inn }), button: wayOut('innOpen', t('inn.see')) });
   }
+  const { home } = ui;
+  // Who is away can't open them: so they were all the time.
+  if (home.wall?.shut && buildingLevel(home, 'inn') > 0) tales.push({ icon: '🚪', text: t('ui.offline.taleShut') });
+  if (home.realm?.wall?.shut && buildingLevel(home.realm, 'motel') > 0)
+    tales.push({ icon: '🚪', text: t('ui.offline.taleShutRealm') });
   const n = sum('legendN');
   if (n > 0) {
     const names = report.cities.flatMap((city) => city.legends ?? []);

@@ -1,8 +1,9 @@
+import { nextZone } from '../../core/formulas/cityrules';
 import { t } from '../../core/i18n';
 import { moonUp, moonZone } from '../../core/tables/moon';
 import { cityZones, sharedKind, type Zone } from '../../core/tables/zones';
 import type { City } from '../../core/types/city';
-import { moonListDefault, zoneHeroCount, zoneRuleCap, zoneRuleMode } from '../../game/heroes/zonerules';
+import { moonKeepsOut, zoneHeroCount, zoneRuleCap, zoneRuleMode } from '../../game/heroes/zonerules';
 import { cxDesc, cxIconButton, cxTabs, splitEmoji, textButton } from '../kit/kit';
 
 /** Where heroes may hunt: a mode, a limit and a list of picked heroes for each zone. */
@@ -38,7 +39,7 @@ function viewOf(city: City, zone: Zone, i: number): ZoneView {
   const cap = zoneRuleCap(city, i);
   const mode = zoneRuleMode(city, i);
   const rule = city.zr?.[i];
-  const byMoon = mode === 1 && rule?.m === undefined && moonListDefault(city, i);
+  const byMoon = moonKeepsOut(city, i);
   const alive = new Set(city.heroes.map(({ id }) => id));
   return {
     i,
@@ -61,10 +62,11 @@ const worldTabs = (tab: number): string =>
     [1, t('zr.w1')],
   ]);
 
-/** The Crimson Moon only matters once there is land for it to shine on. */
+/** The Crimson Moon only matters once there is land for it to shine on, or such land comes next. */
 function moonSwitch(city: City, tab: number, card: boolean): string {
   const zones = cityZones(city);
-  if (!zones.some(({ front, wild }, i) => (front ?? wild) && city.zones[i]?.unlocked)) return '';
+  const next = nextZone(city);
+  if (!zones.some(({ front, wild }, i) => (front ?? wild) && (i === next || city.zones[i]?.unlocked))) return '';
   const on = !city.moonFree;
   const now = moonUp(city)
     ? `<small class="${on ? 'goldc' : 'muted'}">${t(on ? 'zr.moonNow' : 'zr.moonNowOff')}</small>`

@@ -13,7 +13,15 @@ import { fmtClock } from '../../core/timefmt';
 import type { City, Plot } from '../../core/types/city';
 import type { Hero } from '../../core/types/hero';
 import { ASSIST_ASK_LEAST, ASSIST_MAX, ASSIST_SHARE } from '../../game/online/assist';
-import { buildDuration, cancelRefund, FREE_FINISH, fmtDuration, moveCost, upgradeBlock } from '../../game/town/build';
+import {
+  buildDuration,
+  cancelRefund,
+  FREE_FINISH,
+  fmtDuration,
+  moveCost,
+  scrapValue,
+  upgradeBlock,
+} from '../../game/town/build';
 import { stewardOpen } from '../../game/town/goods';
 import {
   EDICTS,
@@ -186,6 +194,7 @@ function kindTiles(ui: Ui, type: string): string[] {
 function siteTiles(ui: Ui, index: number, type: string, building: boolean): string[] {
   if (index === 0 || type === 'warp' || type === 'commons') return [];
   const armed = ui.windows.side.demolishArm === index;
+  const gold = fmtNum(scrapValue(ui.s, index));
   const move =
     building || isFixedPlot(index)
       ? ''
@@ -196,7 +205,11 @@ function siteTiles(ui: Ui, index: number, type: string, building: boolean): stri
         });
   return [
     move,
-    selTile('demolish', index, '🧱', t(armed ? 'ui.sel.sure' : 'ui.sel.demolish'), 'red', { on: armed, sure: armed }),
+    selTile('demolish', index, '🧱', t(armed ? 'ui.sel.sure' : 'ui.sel.demolish'), 'red', {
+      ...{ on: armed, sure: armed },
+      tag: `💰+${gold}`,
+      title: t('ui.plot.demolishTitle', { gold }),
+    }),
   ];
 }
 

@@ -20,7 +20,6 @@ import {
   BUILDINGS,
   buildingCost,
   buildingDesc,
-  buildingEffect,
   buildingName,
   commonsLots,
   isBuilding,
@@ -39,7 +38,7 @@ import type { Ui } from '../ui';
 import { buildingPanel } from './building';
 import { crystalSource } from './crystals';
 import { towerSight } from './extra';
-import { desc, sideHead, variantPlus } from './parts';
+import { bedsFull, desc, effectHere, sideHead, variantPlus } from './parts';
 
 /** An empty plot and all that could stand there. */
 
@@ -88,7 +87,7 @@ function optionCard({ s, watching }: Ui, { kind, target, block, best }: Offer): 
     best ? `<u class="brtag">★ ${t('ui.build.rec')}</u>` : '',
     housePicture(s, row?.icon ?? '', kind, 1),
     `<b>${buildingName(kind, isRealm(s))}<small>💰 ${fmtNum(cost)} · ⏱ ${fmtDuration(buildDuration(s, kind, 1))}</small></b>`,
-    `<span class="muted">${told || buildingEffect(kind, 1, isRealm(s))}</span>`,
+    `<span class="muted">${told || (kind === 'house' && bedsFull(s, kind)) || effectHere(s, kind, 1)}</span>`,
     variant && !told ? `<span>✦ ${variantPlus(kind, 1)}${legacy}</span>` : '',
     kind === 'mechworks' ? `<span>⬌ ${t('mech.ui.pairHint')}</span>` : '',
     kind === 'tower' ? towerSight(s, target, 1) : '',

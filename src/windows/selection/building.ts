@@ -24,6 +24,7 @@ import {
   fmtDuration,
   moveCost,
   plotLevelCap,
+  scrapValue,
   upgradeBlock,
 } from '../../game/town/build';
 import { goodCount } from '../../game/town/goods';
@@ -44,7 +45,7 @@ import { protoOn } from '../proto';
 import type { Ui } from '../ui';
 import { type BuildingExtra, buildingExtra } from './extra';
 import { gatePanel } from './gate';
-import { button, pair, pairs, sideHead, variantPlus } from './parts';
+import { bedsFull, button, effectHere, pair, pairs, sideHead, variantPlus } from './parts';
 
 /** The panel of a building, in two layouts drawn from the same facts. */
 
@@ -173,9 +174,13 @@ function realmRows(city: City, type: string, level: number): string {
   return (variant.inherit ? pair(t('ui.bx.inherit'), legacy) : '') + pair(t('ui.bx.realmBonus'), bonus);
 }
 
+/** What the next level brings: only the New Realm's own bonus where the old city's building already gives the rest. */
 function nextEffect(city: City, type: string, level: number): string {
   const plus = isRealm(city) ? variantPlus(type, level) : '';
-  return buildingEffect(type, level, isRealm(city)) + (plus && ` ✦ ${plus}`);
+  const effect = effectHere(city, type, level);
+  const full = bedsFull(city, type);
+  const idle = (type === 'house' && full) || (plus && effect === effectHere(city, type, level - 1));
+  return [idle ? '' : effect, plus && `✦ ${plus}`, full].filter(Boolean).join(' ');
 }
 
 function aboutText(city: City, type: string): string {
@@ -185,9 +190,7 @@ function aboutText(city: City, type: string): string {
 }
 
 const seff = (city: City, type: string, level: number): string =>
-  level > 0
-    ? `<div class="seff" title="${t('ui.plot.effect')}">${buildingEffect(type, level, isRealm(city))}</div>`
-    : '';
+  level > 0 ? `<div class="seff" title="${t('ui.plot.effect')}">${effectHere(city, type, level)}</div>` : '';
 
 // Card layout
 
@@ -234,10 +237,10 @@ function cardControls(ui: Ui, facts: Facts): string {
   }
   if (plot !== 0 && type !== 'warp' && type !== 'commons') {
     const armed = demolishArm === plot;
-    const o = armed ? { on: true, sure: true, cls: 'red' } : {};
-    buttons.push(
-      cxIconButton('demolish', plot, '🧱', t(armed ? 'ui.sel.sure' : 'ui.sel.demolish'), t('ui.sel.demolish'), o),
-    );
+    const gold = fmtNum(scrapValue(s, plot));
+    const o = { tag: `+${gold}`, ...(armed && { on: true, sure: true, cls: 'red' }) };
+    const title = t('ui.plot.demolishTitle', { gold });
+    buttons.push(cxIconButton('demolish', plot, '🧱', t(armed ? 'ui.sel.sure' : 'ui.sel.demolish'), title, o));
   }
   return `<div class="hka">${buttons.join('')}</div>`;
 }
@@ -308,7 +311,8 @@ function classicControls(ui: Ui, { plot, type, level, max, build, block, cost, t
   if (plot !== 0 && type !== 'warp' && type !== 'commons') {
     const sure = demolishArm === plot;
     const label = t(sure ? 'ui.plot.demolishConfirm' : 'ui.plot.demolish');
-    buttons.push(button('demolish', plot, label, { cls: 'red sm', sure }));
+    const title = t('ui.plot.demolishTitle', { gold: fmtNum(scrapValue(s, plot)) });
+    buttons.push(button('demolish', plot, label, { cls: 'red sm', title, sure }));
   }
   return `<div class="acts">${buttons.join('')}${extra.a ?? ''}</div>`;
 }

@@ -20,7 +20,7 @@ import {
 } from '../../core/tables/tuning';
 import { fmtClock } from '../../core/timefmt';
 import type { City } from '../../core/types/city';
-import { raidGround } from '../../game/defence/raids';
+import { raidGround, seesRaids } from '../../game/defence/raidside';
 import { realmHeroes, WARP_FAME } from '../../game/heroes/warp';
 import { activeBuilds, builderSlots, COMMONS_HALL, fmtDuration, plotBuildBlock } from '../../game/town/build';
 import { WARPED_LEVELS_MAX } from '../../game/town/economy';
@@ -28,7 +28,6 @@ import { goodCount } from '../../game/town/goods';
 import { homeLotsOpen, homelessHeroes } from '../../game/town/homes';
 import { REALM_HALL, realmFoundBlock } from '../../game/town/lord';
 import { hallRoadHtml } from '../advice/horizon';
-import { seesRaids } from '../advice/steps';
 import { statChip } from '../kit/kit';
 import type { Ui } from '../ui';
 import { casinoRows } from './casino';

@@ -1,5 +1,8 @@
 import { askPictures } from '../../art/pictures/pictures';
+import { inheritLevel } from '../../core/formulas/formulas';
 import { fmtNum, t } from '../../core/i18n';
+import { buildingLevel, isRealm } from '../../core/state/city';
+import { buildingName, isBuilding } from '../../core/tables/buildings';
 import type { SelectionKind } from '../../core/types/selection';
 import { cancelRefund } from '../../game/town/build';
 import { type Actions, ordering } from '../action';
@@ -155,8 +158,7 @@ export class SidePanel implements UiWindow {
       },
       demolish: (value) => {
         const plot = Number(value);
-        const gold = this.demolishArm === plot ? 0 : cancelRefund(ui.s, plot);
-        if (gold > 0) ui.toast(t('ui.plot.demolishWork', { gold: fmtNum(gold) }), 'err');
+        if (this.demolishArm !== plot) this.#warn(plot);
         this.#armed('demolishArm', plot, () => ui.order('demolish', { plot }));
       },
       cancelBuild: (value) => this.#armed('cancelArm', Number(value), (plot) => ui.order('cancelBuild', { plot })),
@@ -204,6 +206,18 @@ export class SidePanel implements UiWindow {
       this.#doneFor = 0;
     } else if (works || this.#doneFor > DONE_S) this.doneOn = -1;
     this.#worksOn = works ? plot : -1;
+  }
+
+  /** What is lost besides the building that is to be torn down. */
+  #warn(plot: number): void {
+    const { ui } = this;
+    const gold = cancelRefund(ui.s, plot);
+    if (gold > 0) ui.toast(t('ui.plot.demolishWork', { gold: fmtNum(gold) }), 'err');
+    const { type, level: n = 0 } = ui.s.plots[plot] ?? {};
+    const { realm } = ui.home;
+    if (isRealm(ui.s) || !realm || !type || !isBuilding(type) || inheritLevel(realm, type) === 0) return;
+    const own = buildingLevel(realm, type);
+    if (own > 0 && own < n) ui.toast(t('ui.plot.demolishRealm', { name: buildingName(type, true), n, own }), 'err');
   }
 
   /** The first press asks, the second one acts. */

@@ -226,7 +226,7 @@ export function mercExtra({ s, watching }: Ui, level: number): BuildingExtra {
         share(hired, heroes.length),
       ) + companyChip(s, guardsActive(s), drones),
     r:
-      wide(t('ui.bx.guardHint', { pct: Math.round(help * 100) }), 'muted sdx') +
+      wide(`${t('ui.bx.guardFor')} ${t('ui.bx.guardHint', { pct: Math.round(help * 100) })}`, 'muted sdx') +
       (drones ? wide(t('uzay.ui.droneHint', drone), 'muted sdx') : ''),
     a: watching === null ? hire : '',
   };
@@ -241,6 +241,6 @@ export function motelExtra({ s }: Ui, level: number): BuildingExtra {
     c:
       statChip('🐪', `${t('ui.bx.guests')} · ${spend}`, share(list.length, guestCap(level))) +
       statChip('📥', t('ui.bx.guestTotal'), `${fmtNum(total)} · <span class="goldc">💰${fmtNum(spent)}</span>`),
-    r: wide(t('ui.bx.guestHint'), 'muted sdx'),
+    r: (s.wall?.shut ? wide(t('wall.shut.1'), 'warn') : '') + wide(t('ui.bx.guestHint'), 'muted sdx'),
   };
 }

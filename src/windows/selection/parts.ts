@@ -1,5 +1,9 @@
 import { esc } from '../../core/esc';
+import { HOUSING_LIMIT, housingCap, housingCapped } from '../../core/formulas/cityrules';
+import { inheritLevel } from '../../core/formulas/formulas';
 import { t } from '../../core/i18n';
+import { isRealm } from '../../core/state/city';
+import { buildingEffect, isBuilding } from '../../core/tables/buildings';
 import { CLASS_BY_ID } from '../../core/tables/classes';
 import { BUILDING_VARIANTS } from '../../core/tables/tuning';
 import type { City } from '../../core/types/city';
@@ -78,6 +82,20 @@ export function heroChips(heroes: readonly Hero[]): string {
     );
   return chips.length > 0 ? `<div class="cxdcs">${chips.join('')}</div>` : '';
 }
+
+/** What a level of a building brings where it stands: in the New Realm it works at least like that of the old city. */
+export function effectHere(city: City, kind: string, level: number): string {
+  const as = isBuilding(kind) ? Math.max(level, inheritLevel(city, kind)) : level;
+  return buildingEffect(kind, as, isRealm(city), level);
+}
+
+const BEDS: readonly string[] = ['house', 'inn', 'townhall', 'hearth'];
+
+/** Said where a building promises beds that nobody may sleep in. */
+export const bedsFull = (city: City, kind: string): string =>
+  BEDS.includes(kind) && housingCapped(city) && housingCap(city) >= HOUSING_LIMIT
+    ? t('ui.plot.bedsFull', { max: HOUSING_LIMIT })
+    : '';
 
 /** What the New Realm's version of a building adds at a level; empty for kinds without one. */
 export function variantPlus(kind: string, level: number): string {

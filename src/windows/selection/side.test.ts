@@ -1,7 +1,10 @@
 import { beforeEach, describe, expect, test, vi } from 'vitest';
+import { HOUSING_LIMIT } from '../../core/formulas/cityrules';
+import { linkRealm } from '../../core/formulas/formulas';
 import { t } from '../../core/i18n';
 import { PORTAL_PLOT } from '../../core/map/layout';
 import { newCity } from '../../core/state/newcity';
+import { buildingEffect } from '../../core/tables/buildings';
 import { MOON_LORD } from '../../core/tables/moon';
 import { WARP_LEVEL } from '../../core/tables/tuning';
 import type { City } from '../../core/types/city';
@@ -219,6 +222,38 @@ test('a ground that was just explored says so first, and of the moon only what s
   expect(told()).toEqual([true, true]);
   wood.kills = 1;
   expect(told()).toEqual([false, true]);
+});
+
+test('a far ground says under the moon that only picked heroes go there, before it is paid for, and leads to the rules', () => {
+  const told = (): boolean[] => {
+    const html = zonePanel(ui, 7);
+    return [html.includes(t('ui.zp.moonOnly')), buttons(html).includes('mtab zones')];
+  };
+  expect(told()).toEqual([false, false]);
+  Object.assign(city.zones[6] ?? {}, { unlocked: true, moon: true });
+  expect(told()).toEqual([true, true]);
+  city.moonFree = true;
+  expect(told()).toEqual([false, false]);
+});
+
+test('a house promises no beds once the old city is full', () => {
+  const full = t('ui.plot.bedsFull', { max: HOUSING_LIMIT });
+  city.plots[EMPTY] = { type: 'house', level: 1, revenue: 0, builtAt: 0 };
+  expect(plotPanelK(ui, EMPTY)).not.toContain(full);
+  for (const [i, plot] of city.plots.entries()) if (i > SMITHY) Object.assign(plot, { type: 'house', level: 2 });
+  expect(plotPanelK(ui, EMPTY)).toContain(full);
+  expect(plotPanelK(ui, EMPTY)).not.toContain(buildingEffect('house', 3));
+});
+
+test('a building of the New Realm promises what its next level adds to the old city’s', () => {
+  const realm = newCity(4, 1);
+  realm.plots[SMITHY] = { type: 'blacksmith', level: 1, revenue: 0, builtAt: 0 };
+  city.plots[SMITHY] = { type: 'blacksmith', level: 10, revenue: 0, builtAt: 0 };
+  city.realm = realm;
+  linkRealm(city);
+  const card = plotPanelK(stillUi(realm), SMITHY);
+  expect(card).toContain(buildingEffect('blacksmith', 10));
+  expect(card).not.toContain(buildingEffect('blacksmith', 2));
 });
 
 test("a hero's name and story are text, whoever wrote them", () => {

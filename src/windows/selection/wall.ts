@@ -107,8 +107,10 @@ function figures(city: City): string {
   const max = wallMaxHp(level, isRealm(city));
   const hp = wallHp(city);
   const attacked = wallUnderAttack(city) || wallAssaultOn(city);
-  const mend = attacked ? t('wall.mendStop') : t('wall.mendVal', { n: percent(WALL_REPAIR_SHARE) });
-  const raids = `${t('wall.pvp')} · ${t('wall.pvpMax', { n: percent(wallRaidDefenseMax(level)) })}`;
+  const time = durationText(((1 - hp / max) / WALL_REPAIR_SHARE) * MINUTE_MS);
+  const mends = hp < max ? t('wall.mendLeft', { time }) : t('wall.mendVal', { n: percent(WALL_REPAIR_SHARE) });
+  const mend = attacked ? t('wall.mendStop') : mends;
+  const raids = `${t(isRealm(city) ? 'wall.pvpNight' : 'wall.pvp')} · ${t('wall.pvpMax', { n: percent(wallRaidDefenseMax(level)) })}`;
   return statChips(
     statChip('❤️', t('wall.hp'), `${fmtNum(hp)} / ${fmtNum(max)}`, hp / max < LOW_SHARE ? 'bad' : ''),
     statChip('🚪', t('wall.gates'), gateText(city)),
@@ -128,7 +130,7 @@ function upgradeButton(city: City): string {
 }
 
 function repairButton(city: City): string {
-  const whole = wallHp(city) >= wallMaxHp(wallLevel(city), isRealm(city));
+  const whole = wallRepairCost(city) === 0;
   const block = wallRepairError(city);
   const label = whole ? t('wall.btn.fixed') : t('wall.btn.fix', { cost: fmtNum(wallRepairCost(city)) });
   return button('wallFix', '', label, {
@@ -224,5 +226,7 @@ export function wallPanel(ui: Ui): string {
   const orders = watching === null ? `<div class="acts">${defenceButtons(ui)}</div>` : '';
   const pictures = `<div class="acts keep">${watching === null ? look : ''}${muralButtons(ui)}</div>`;
   const sections = isRealm(s) ? addonsHtml(s) + sectionsHtml(s) : '';
-  return head + bar + desc(t('wall.desc')) + figures(s) + orders + pictures + sections;
+  const w = isRealm(s) ? 1 : 0;
+  const uses = `<p class="muted">${t(`wall.for.${w}`)} ${t(`wall.shut.${w}`)}</p>`;
+  return head + bar + desc(t('wall.desc')) + figures(s) + uses + orders + pictures + sections;
 }

@@ -8,8 +8,8 @@ import type { Hero } from '../../core/types/hero';
 import type { Monster } from '../../core/types/monster';
 import { RIVAL_LORDS } from '../../game/defence/lords';
 import { sharedZoneOdds } from '../../game/defence/rivals';
-import { ZONE_CAP_STEPS, zoneHeroCount, zoneRuleCap, zoneRuleMode } from '../../game/heroes/zonerules';
-import { bossOf } from '../../game/hunt/bossdare';
+import { moonKeepsOut, ZONE_CAP_STEPS, zoneHeroCount, zoneRuleCap, zoneRuleMode } from '../../game/heroes/zonerules';
+import { bossOf, isOutgrown } from '../../game/hunt/bossdare';
 import { bossDue, bossLevelDrop, realmBossChance } from '../../game/hunt/spawn';
 import {
   SKY_CAP_STEPS,
@@ -158,6 +158,13 @@ function bossValue(city: City, index: number, zone: Zone): string {
 
 // A zone of the city's own
 
+/** What a bounty there does, or why it does nothing. */
+function bountyHint(city: City, index: number, { name, bossName }: Zone): string {
+  const closed = zoneRuleMode(city, index) === 2;
+  if (closed) return `<p class="muted">${t('rira.now.closed', { zone: name, boss: bossName })}</p>`;
+  return isOutgrown(city, index) ? `<p class="muted">${t('ui.zp.bountyFar')}</p>` : cxDesc(t('ui.zp.bountyHint'));
+}
+
 function openGround(ui: Ui, index: number, zone: Zone): string {
   const { s } = ui;
   const state = s.zones[index];
@@ -172,8 +179,15 @@ function openGround(ui: Ui, index: number, zone: Zone): string {
   );
   const boss = pairs(pair(`👑 ${t('ui.zp.boss')}`, bossValue(s, index, zone)));
   const tension = zone.front?.sky ? skyTenBox(ui, index) : '';
-  const hint = cxDesc(t('ui.zp.bountyHint'));
-  return boss + bountyRow(ui, index) + hint + capRow(ui, index) + figures + tension + heroChips(boundFor(s, index));
+  return (
+    boss +
+    bountyRow(ui, index) +
+    bountyHint(s, index, zone) +
+    capRow(ui, index) +
+    figures +
+    tension +
+    heroChips(boundFor(s, index))
+  );
 }
 
 function lockedGround({ s, watching }: Ui, index: number, { unlockCost }: Zone): string {
@@ -183,10 +197,17 @@ function lockedGround({ s, watching }: Ui, index: number, { unlockCost }: Zone):
   return `<p>${t('ui.zp.locked')}</p><div class="acts">${explore}</div>${block ? errHtml(block) : ''}`;
 }
 
+/** Under the Crimson Moon nobody hunts there whom his lord hasn't picked: said before he pays, with the way to the rules. */
+function moonRule({ s, watching }: Ui, index: number): string {
+  if (watching !== null || !moonKeepsOut(s, index)) return '';
+  return `<p class="goldc">${t('ui.zp.moonOnly')}</p><div class="acts">${button('mtab', 'zones', t('ui.msub.zones'), { cls: 'sm' })}</div>`;
+}
+
 /** Said of a ground that was explored, until the first creature has fallen there. */
 function newGround({ s, watching }: Ui, index: number): string {
   const { unlocked, kills = 0 } = s.zones[index] ?? {};
-  return unlocked && index > 0 && kills === 0 && watching === null ? `<p>${t('ui.zp.new')}</p>` : '';
+  const isNew = unlocked && index > 0 && kills === 0 && watching === null;
+  return isNew && !moonKeepsOut(s, index) ? `<p>${t('ui.zp.new')}</p>` : '';
 }
 
 export function zonePanel(ui: Ui, index: number): string {
@@ -200,7 +221,7 @@ export function zonePanel(ui: Ui, index: number): string {
     : t('ui.zp.monsterLevel', { min: minL, max: maxL });
   const body = s.zones[index]?.unlocked ? openGround(ui, index, zone) : lockedGround(ui, index, zone);
   const moon = s.zones[index]?.moon ? moonPanelHtml(ui.home, ui.serverNow()) : '';
-  return `${sideHead(icon, name, sub)}${desc(zone.desc)}${newGround(ui, index)}${moon}${body}<div class="acts">${goTo(index)}</div>`;
+  return `${sideHead(icon, name, sub)}${desc(zone.desc)}${newGround(ui, index)}${moonRule(ui, index)}${moon}${body}<div class="acts">${goTo(index)}</div>`;
 }
 
 // Grounds shared with the neighbour lords
