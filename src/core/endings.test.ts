@@ -8,6 +8,8 @@ test.each([
   ['de', '2’de 3’te 4’te 6’da 10’da 40’ta 21:30’da 19:00’da 20:00’de'],
   ['sini', '2’sini 3’ünü 6’sını 10’unu 40’ını'],
   ['nin', '2’nin 3’ün 6’nın 10’un <b>90</b>’ın'],
+  ['nin', 'Kemal’in Bilal’in Hilal’in Meral’in Resul’ün Vural’ın Kartal’ın Erol’un Emily’nin'],
+  ['den', 'Bilal’den Alex’ten Max’tan Tariq’ten Burak’tan Ünal’dan'],
   ['siyle', '2’siyle 5’iyle 30’uyla'],
   // As other texts have them.
   ['ını', '2’sini 3’ünü'],
@@ -26,6 +28,7 @@ test.each([
   ['Taş Salonu', 'ye', 'na'],
   ['Gök Kralı', 'ye', 'na'],
   ['Ece Ateşoğlu', 'den', 'ndan'],
+  ['Ada Gökbörü', 'yi', 'yü'],
   ['Taş Mızraklı', 'ye', 'ya'],
   ['Dış Avlu', 'ye', 'ya'],
   ['Kardeş Kale', 'yi', 'yi'],
@@ -39,9 +42,10 @@ test('a text has its endings fitted to its values, and figures their comma, only
     vi.resetModules();
     vi.stubGlobal('localStorage', { getItem: () => lang });
     const { t } = await import('./i18n');
-    return t("%{n}'i · <b>{name}</b>'yi · {none}'si · {gold}'si · ×{x}", { n: 20, name: 'Ada', gold: 25_000, x: 1.6 });
+    const text = "%{n}'i · <b>{name}</b>'yi · {none}'si · {gold}'si · ×{x} · {h}'de · {m}'de";
+    return t(text, { n: 20, name: 'Ada', gold: 25_000, x: 1.6, h: '15 saat', m: '15 dk' });
   };
-  expect(await said('tr')).toBe("%20'si · <b>Ada</b>'yı · {none}'si · 25B'i · ×1,6");
-  expect(await said('en')).toBe("%20'i · <b>Ada</b>'yi · {none}'si · 25K'si · ×1.6");
+  expect(await said('tr')).toBe("%20'si · <b>Ada</b>'yı · {none}'si · 25B'i · ×1,6 · 15 saatte · 15 dk'da");
+  expect(await said('en')).toBe("%20'i · <b>Ada</b>'yi · {none}'si · 25K'si · ×1.6 · 15 saat'de · 15 dk'de");
   vi.unstubAllGlobals();
 });

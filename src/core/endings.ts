@@ -7,9 +7,9 @@
 const ENDINGS = 'si sini sine sinde sinden sinin siyle yi ye de deki den nin yle lik ler'.split(' ');
 /**
  * What belongs to something takes an n before its endings: Kuzey Kapısı'nı, Kaya Devi'nden. The game's own names are told by
- * their end, for no lord has two words; Dış Avlu, Taş Mızraklı and Goblin Mızrakçı belong to nobody.
+ * their end, for no lord has two words; Dış Avlu, Taş Mızraklı, Goblin Mızrakçı and Ada Gökbörü belong to nobody.
  */
-const OWNED = /\p{L} \p{L}*(?:[^\P{L}aâeıioöuücçl]|[aâeıioöuü]l|oğl)[ıiuü]$/u;
+const OWNED = /\p{L} (?!\p{L}*börü$)\p{L}*(?:[^\P{L}aâeıioöuücçl]|[aâeıioöuü]l|oğl)[ıiuü]$/u;
 const AFTER_OWNED: Readonly<Record<string, string>> = { yi: 'ni', ye: 'ne', de: 'nde', deki: 'ndeki', den: 'nden' };
 /** Between two vowels only. */
 const JOINT = /^[syn]/;
@@ -41,11 +41,23 @@ function lastWord(digits: string): string {
 /** Without markup; nobody says the minutes of a full hour. */
 const bare = (value: string): string => value.replace(/<[^>]*>|:00$/g, '');
 
+/** Names that end otherwise than they are written: Kemal'in, Hilal'e, Resul'ün, Emily'nin. */
+const SOUNDS: readonly (readonly [RegExp, string])[] = [
+  [/([hlm]|^mer|^ikb)al$/, '$1el'],
+  [/resul$/, 'resül'],
+  [/([^aâeıioöuü])y$/, '$1i'],
+];
+
 /** The last word of a value. */
 function heard(value: string): string {
   const [end = ''] = /(?:\d[\d.,]*|\p{L}+)(?=[^\p{L}\d]*$)/u.exec(bare(value)) ?? [];
-  return /^\d/.test(end) ? lastWord(end.replace(/\D/g, '')) : (SHORT.get(end) ?? end.toLocaleLowerCase('tr'));
+  if (/^\d/.test(end)) return lastWord(end.replace(/\D/g, ''));
+  return SHORT.get(end) ?? SOUNDS.reduce((word, [from, to]) => word.replace(from, to), end.toLocaleLowerCase('tr'));
 }
+
+/** What a span is counted in takes its endings as any word does, once it is written out: 15 saatte, 15 dk'da. */
+const WRITTEN_OUT = /\d\s(?:saat|gün|dakika|saniye)$/;
+export const isWrittenOut = (value: string): boolean => WRITTEN_OUT.test(bare(value));
 
 const VOWEL = /[aâeıioöuü]/g;
 const NARROW: Readonly<Record<string, string>> = { a: 'ı', â: 'ı', ı: 'ı', o: 'u', u: 'u', ö: 'ü', ü: 'ü' };
@@ -58,7 +70,7 @@ export function fitEnding(value: string, ending: string): string {
   const plain = (OWNED.test(bare(value)) && AFTER_OWNED[usual]) || usual;
   let vowel = word.match(VOWEL)?.at(-1) ?? 'e';
   const fitted = word.endsWith(vowel) ? plain : plain.replace(JOINT, '');
-  return fitted.replace(/^d/, /[çfhkpsşt]$/.test(word) ? 't' : 'd').replace(/[ei]/g, (sound) => {
+  return fitted.replace(/^d/, /[çfhkpqsştx]$/.test(word) ? 't' : 'd').replace(/[ei]/g, (sound) => {
     vowel = sound === 'i' ? (NARROW[vowel] ?? 'i') : /[aâıou]/.test(vowel) ? 'a' : 'e';
     return vowel;
   });

@@ -1,8 +1,9 @@
 import { FIRST_TEXTS } from '#firsttexts';
-import { fitEnding } from './endings';
+import { fitEnding, isWrittenOut } from './endings';
 import { tapOrClick } from './hand';
 import { chooseLanguage, LANG_KEY, type Lang, loadCityTexts, loadLateTexts, type Texts } from './language';
 import { HOUR_MS } from './spans';
+import { keptTogether } from './together';
 
 /** The interface language, fixed at start-up, and every text and number that is shown in it. */
 
@@ -24,7 +25,7 @@ const table = new Map(Object.entries(FIRST_TEXTS));
 
 async function learn(texts: Promise<Texts>): Promise<void> {
   const mouse = globalThis.matchMedia?.('(pointer: coarse)').matches === false;
-  for (const [key, text] of Object.entries(await texts)) table.set(key, tapOrClick(text, UI_LANG, mouse));
+  for (const [key, text] of Object.entries(await texts)) table.set(key, keptTogether(tapOrClick(text, UI_LANG, mouse)));
 }
 
 /** The words of the city. Its tables read them while they load, so nothing of the city may load before. */
@@ -41,20 +42,20 @@ const COUNTED =
   'player member squad raider attacker defender guard hunter helper friend lord alliance hour minute day week season ' +
   'wave point win floor step trip run raid fight ticket message like gem star shard piece chest gift reward offer slot ' +
   'level goal mission quest creature monster beast foe kill time couple vein potion trap wall tower stall camp build ' +
-  'traveller participant volunteer phase night vote item drone archer second target letter character legend play upgrade ' +
+  'traveler participant volunteer phase night vote item drone archer second target letter character legend play upgrade ' +
   'resident kit rig talisman training';
 /** Some texts have only the word for several: after a 1 English drops the end of these, "1 player", "1 hero is". */
 const SINGLE = new Map<string, string>(
   UI_LANG === 'en'
     ? [
-        ...COUNTED.split(' ').map((one) => [` ${one}s`, ` ${one}`] as const),
-        ...['hero', 'boss', 'hex', 'ambush'].map((one) => [` ${one}es`, ` ${one}`] as const),
+        ...COUNTED.split(' ').map((one) => [`${one}s`, one] as const),
+        ...['hero', 'boss', 'hex', 'ambush'].map((one) => [`${one}es`, one] as const),
       ]
     : [],
 );
 
 /** A place for a value, the article before it, and what is counted by it. */
-const PLACE = /(\b[Aa] )?\{(\w+)\}(?:((?:<\/b>)?(?: new| defending)?)( [a-z]+s\b)( (?:are|have)\b)?)?/g;
+const PLACE = /(\b[Aa] )?\{(\w+)\}(?:((?:<\/b>)?(?: new| defending)?)([ \u00a0])([a-z]+s\b)( (?:are|have)\b)?)?/g;
 /** Values that English has an "an" before: an Ember Talisman, an 8% chance. */
 const SAID_WITH_AN = /^(?:[aeio]|8|1[18](?!\d))/i;
 const OF_ONE: Readonly<Record<string, string>> = { ' are': ' is', ' have': ' has' };
@@ -73,21 +74,23 @@ export function t(key: string, params?: TextParams): Shown {
     return isOne(params[name]) ? one : several;
   });
   const ended = withEndings(worded, params);
-  return ended.replace(PLACE, (whole, article = '', name: string, between = '', noun = '', verb = '') => {
+  return ended.replace(PLACE, (whole, article = '', name: string, between = '', blank = '', noun = '', verb = '') => {
     if (!Object.hasOwn(params, name)) return whole;
     const value = fmtArg(params[name]);
     const before = article && UI_LANG === 'en' && SAID_WITH_AN.test(value) ? article.replace(' ', 'n ') : article;
     const single = isOne(value) ? SINGLE.get(noun) : undefined;
-    return before + value + between + (single === undefined ? noun + verb : single + (OF_ONE[verb] ?? ''));
+    return before + value + between + blank + (single === undefined ? noun + verb : single + (OF_ONE[verb] ?? ''));
   });
 }
 
 /** Turkish says "%33'ü" and "%20'si"; what English writes after an apostrophe never changes. */
 function withEndings(text: string, params: TextParams): string {
   if (UI_LANG !== 'tr') return text;
-  return text.replace(ENDED, (whole, name: string, between: string, ending: string) =>
-    Object.hasOwn(params, name) ? `{${name}}${between}${fitEnding(fmtArg(params[name]), ending)}` : whole,
-  );
+  return text.replace(ENDED, (whole, name: string, between: string, ending: string) => {
+    if (!Object.hasOwn(params, name)) return whole;
+    const value = fmtArg(params[name]);
+    return `{${name}}${isWrittenOut(value) ? between.slice(0, -1) : between}${fitEnding(value, ending)}`;
+  });
 }
 
 /** Small counts as a sentence has them: three goals, 30 goals. */

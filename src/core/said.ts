@@ -41,7 +41,7 @@ export const counted = (n: number): Words => (hasText(`game.count.${n}`) ? said(
 
 const isList = (said: Words): said is readonly Words[] => Array.isArray(said);
 
-const PICTURE = /^\p{Extended_Pictographic}\S* /u;
+const PICTURE = /^\p{Extended_Pictographic}\S*\s/u;
 
 /** The finished text for the screen. */
 export function spoken(said: Words): Shown {

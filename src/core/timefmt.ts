@@ -1,5 +1,5 @@
 import { dayKey, dayTime, twoDigits } from './calendar';
-import { NUM_LOCALE, t, unbroken } from './i18n';
+import { NUM_LOCALE, t, UI_LANG, unbroken } from './i18n';
 import { type Said, spoken, type Values } from './said';
 import { DAY_MINUTES, DAY_S, HOUR_S, MINUTE_MS, MINUTE_S } from './spans';
 
@@ -73,9 +73,17 @@ function momentText(ms: number, day: Intl.DateTimeFormatOptions): string {
   return new Date(ms).toLocaleString(NUM_LOCALE, { ...day, ...CLOCK });
 }
 
-/** What comes every week, for texts that name its day and hours: in the player's own clock. */
+function weekdayText(ms: number): string {
+  const day = new Date(ms).toLocaleDateString(NUM_LOCALE, { weekday: 'long' });
+  return UI_LANG === 'tr' ? day.toLocaleLowerCase('tr') : day;
+}
+
+/**
+ * What comes every week, for texts that name its day and hours: in the player's own clock. In Turkish the day is a small word;
+ * whoever begins a sentence with it makes it `capital`.
+ */
 export const hoursText = ({ from, to = from }: { readonly from: number; readonly to?: number }) => ({
-  day: new Date(from).toLocaleDateString(NUM_LOCALE, { weekday: 'long' }),
+  day: weekdayText(from),
   from: clockText(from),
   to: clockText(to),
 });

@@ -32,6 +32,8 @@ function readLikes(value: unknown): MuralLikes | null {
 
 /** The server is out of reach, or its disk is full: the picture waits on the device. */
 const waitsOn = (err: string | undefined): boolean => err === 'net' || err === 'server';
+/** The text that says why a picture wasn't taken. */
+const reason = (err: string): string => (err === 'auth' ? 'net.err.expired' : err);
 
 export class MuralStore {
   /** What others think of the own walls, as of the last pull. */
@@ -81,7 +83,7 @@ export class MuralStore {
       const { err } = await call('saveMural', { world, panel: key >> 1, face: key & 1, d, fr, t });
       if (waitsOn(err)) return false;
       if (err && err !== 'mural.err.bad') {
-        this.refused = err;
+        this.refused = reason(err);
         continue;
       }
       const faces = this.local(world);
@@ -121,7 +123,7 @@ export class MuralStore {
     const t = Math.round(serverClock());
     const { err, hide } = this.remote ? await call('saveMural', { world, panel, face, d, fr }) : {};
     const offline = waitsOn(err);
-    if (err && !offline) return err;
+    if (err && !offline) return reason(err);
     const faces = this.local(world);
     const key = faceKey(panel, face);
     // An emptied face has to wait like any other: the server still shows the old one.

@@ -95,6 +95,27 @@ test('whoever asks for a text by its name fills all its places', () => {
   expect(empty).toEqual([]);
 });
 
+/** Texts that are ready, and look like what some key put together from parts may mean: none of their parts ever comes. */
+const LOOKALIKES = [
+  ...['age.toast.started', 'bag.store', 'live.ui.hint', 'mural.err.watching', 'ui.msub.upkeep', 'world.site.log'],
+  ...['daily.ui.blessChip', 'daily.ui.finished', 'daily.ui.tempoSpeed', 'net.account', 'net.sp', 'net.spDesc'],
+];
+const PART = /\$\{[^}`]*\}/;
+
+test('no page lacks a text whose key is put together from parts, such as that of a battle’s flag', () => {
+  const inParts = new RegExp(`\`([a-z]\\w*\\.(?:[\\w.]|${PART.source})*${PART.source}[\\w.]*)\``, 'g');
+  const asked = sources().flatMap(({ code }) =>
+    [...code.matchAll(inParts)].map(([, key = '']) => {
+      const parts = (key.match(new RegExp(PART, 'g')) ?? []).map((part) => all(part, /(?<=[?:] ')\w+(?=')/g).join('|'));
+      const between = key.split(PART).map((text) => text.replaceAll('.', '\\.'));
+      return new RegExp(`^${between.reduce((before, text, i) => `${before}(?:${parts[i - 1] || '\\w+'})${text}`)}$`);
+    }),
+  );
+  expect(asked.length).toBeGreaterThan(0);
+  const missing = Object.keys(readyEn).filter((key) => !LOOKALIKES.includes(key) && asked.some((one) => one.test(key)));
+  expect(missing, 'texts to move from ready.ts to where a page loads them').toEqual([]);
+});
+
 test("every line of the chat that the server says has its text, such as 'ally.sys.left'", () => {
   const server = resolve(SRC, '../server');
   const lines = readdirSync(server, { recursive: true, encoding: 'utf8' })

@@ -132,6 +132,7 @@ export class PanelWindow {
     }, TICK_MS);
     this.render();
     this.box.scrollTop = 0;
+    this.#showTab();
   }
 
   close(): void {
@@ -152,6 +153,10 @@ export class PanelWindow {
 
   /** What stands on the open tab. */
   #tab = (): string | undefined => this.box.querySelector<HTMLElement>(':scope > header .cxtabs .on')?.dataset['v'];
+  /** On a phone some tabs lie beyond the edge. */
+  #showTab(): void {
+    this.box.querySelector('.cxtabs .on')?.scrollIntoView({ block: 'nearest', inline: 'center' });
+  }
 
   /** Draws what has changed; `anew` also what looks the same. */
   render(anew = false): void {
@@ -167,7 +172,9 @@ export class PanelWindow {
     nameByTitle(this.box);
     askPictures(this.box);
     // Another tab is read from its beginning.
-    this.box.scrollTop = tab === this.#tab() ? scrollTop : 0;
+    const same = tab === this.#tab();
+    this.box.scrollTop = same ? scrollTop : 0;
+    if (!same) this.#showTab();
   }
 
   #act(action: string, value: string, button: HTMLElement): void {
@@ -176,7 +183,7 @@ export class PanelWindow {
       cxDescState.on = !cxDescState.on;
       this.render(true);
     } else this.content.act(action, value, button);
-    this.box.querySelector('.cxtabs .on')?.scrollIntoView({ block: 'nearest', inline: 'center' });
+    this.#showTab();
   }
 
   /** Heard before the game's own keys, which stay silent meanwhile. */

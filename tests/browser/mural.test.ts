@@ -130,7 +130,7 @@ test('a picture that was saved since hangs on the wall, and what was begun befor
   const begun = await onWall(2);
   // At another device another one is saved; this page hears of it.
   await page.evaluate(() => window.desk.saveElsewhere(2));
-  expect([await onWall(2), await status()]).toEqual([{}, expect.stringContaining('begun something else')]);
+  expect([await onWall(2), await status()]).toEqual([{}, expect.stringContaining('Your own draft is still here')]);
   await press('older');
   expect([await onWall(2), await status()]).toEqual([begun, '● unsaved']);
   await press('undo');

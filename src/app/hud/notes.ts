@@ -4,6 +4,7 @@ import { fmtNum, t } from '../../core/i18n';
 import { MONSTERS } from '../../core/tables/monsters';
 import { LAIR_BURST } from '../../core/tables/tuning';
 import { LICH_BOSS } from '../../core/tables/worldboss';
+import { cityZones } from '../../core/tables/zones';
 import { fmtClock } from '../../core/timefmt';
 import type { City } from '../../core/types/city';
 import type { Monster } from '../../core/types/monster';
@@ -72,7 +73,8 @@ function lairNote(ui: GameUi): Situation | null {
   const left = Math.max(0, LAIR_BURST - lair.grow);
   const urgent = left < LAIR_URGENT;
   const bounty = lair.bounty > 0 ? ` · 💰${fmtNum(lair.bounty)}` : '';
-  const text = t('ui.banner.lair', { time: fmtClock(left) }) + bounty;
+  const zone = cityZones(ui.s)[lair.zone]?.name ?? '';
+  const text = t('ui.banner.lair', { zone, n: health(monster), time: fmtClock(left) }) + bounty;
   const cost = lairBountyStep(ui.s);
   const raise = button('lairBounty', `💰 +${fmtNum(cost)}`, {
     cls: 'gold',

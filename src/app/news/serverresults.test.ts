@@ -270,7 +270,7 @@ test('an end says who it was, whom it has cost, and what can be done next', () =
     expect.stringMatching(/against Bo.*Together with Ada.\(\+182K\).*\+720.*Ece.*12.rivals/),
     expect.stringMatching(/against Bo.*Bo had a shield up.*−1 hero\|.*Ece.*13.rivals/),
     expect.stringMatching(/^siege 9.*Siege of Bo.*Rating −8.*30.min.Ece.9 .*kkAttack/),
-    expect.stringMatching(/^arena 4.*Bo was beaten.*\+10K.*\+10 fame.*\+15 honour.*1.h.Ece.4.pvp/),
+    expect.stringMatching(/^arena 4.*Bo was beaten.*\+10K.*\+10 fame.*\+15 honor.*1.h.Ece.4.pvp/),
   ]);
 });
 

@@ -191,7 +191,7 @@ describe('a raid on the city', () => {
     const { loot } = raid({ part: 'bazaar' });
     const line = city.log.find(({ msg }) => msg.includes('Mordane raided'))?.msg;
     expect(line).toContain(`${loot.gold / 1000}K gold`);
-    expect(line).toContain(`Sands of Time ×${loot.goods['sand']}.`);
+    expect(line).toContain(`Hourglass Sand ×${loot.goods['sand']}.`);
   });
 
   it.each([

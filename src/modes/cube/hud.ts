@@ -10,7 +10,6 @@ import {
   cubeGoalLabel,
   cubeHeroesInside,
   cubePhaseAt,
-  cubePhaseNumber,
   cubePhaseStart,
 } from '../../game/cube/record';
 import { cubeSkyTier } from '../../game/cube/round';
@@ -223,8 +222,6 @@ function tourNotice(): string {
   return `<b>${esc(t('kupv.tour.over'))}</b><span>${esc(own)}</span><div class="acts">${buttons}</div>`;
 }
 
-const untilNext = (now: number): number => cubePhaseStart(cubePhaseNumber(now) + 1) - now;
-
 function showNotice(view: CubeRealmView, running: boolean, card: boolean): void {
   const { hud, run, towers } = view;
   const { now } = view.clock;
@@ -238,10 +235,7 @@ function showNotice(view: CubeRealmView, running: boolean, card: boolean): void 
     return;
   }
   const [head, more] = run
-    ? [
-        t('kupv.forming'),
-        t('kupv.waiting', { n: cubeHeroesInside(view.city).length, time: durationText(untilNext(now)) }),
-      ]
+    ? [t('kupv.forming'), t('kupv.waiting', { n: cubeHeroesInside(view.city).length })]
     : [t('kupv.noRun'), t('kupv.ends', { time: durationText((cubePhaseAt(now).end ?? now) - now) })];
   mergeHtml(hud.notice, `<b>${esc(head)}</b><span>${esc(more)}</span>`);
 }

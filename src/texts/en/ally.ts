@@ -21,7 +21,7 @@ export const ally = {
   'ally.err.applied': 'Already applied / invited.',
   'ally.err.apps': 'You can apply to at most {n} alliances at once.',
   'ally.err.invs': '{n} lords haven’t answered your invitations yet. Withdraw one of them first.',
-  'ally.err.asleep': 'Nobody has played in this alliance for {n} days.',
+  'ally.err.asleep': 'Nobody has played in this alliance for {n} days. Choose another one.',
   'ally.err.rate': 'Too many requests at once. Try again in a minute.',
   'ally.err.role': 'You do not have permission for this.',
   'ally.err.noreq': 'Application or invite not found.',

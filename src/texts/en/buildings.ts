@@ -62,7 +62,7 @@ export const buildings: Readonly<Record<string, string>> = {
   'data.bld.school.name': 'Skill School',
   'data.bld.school.desc': 'New Realm only. Heroes learn more skills here and use the ones they know with more force.',
   'data.bld.school.effect': 'Skill slots: {slots} (next: {next}), skill power +{pct}%',
-  'data.bld.school.effectFirst': 'Skill slots: {slots} (price of a hero’s next skill: {next})',
+  'data.bld.school.effectFirst': 'Skill slots: {slots} (skill for the next slot: {next})',
   'data.bld.school.nextPrice': '{m}M gold',
   'data.bld.warhall.name': 'War Hall',
   'data.bld.warhall.desc': 'New Realm only. Attack is taught here, loudly. Heroes hit harder, and assault teams grow.',

@@ -46,7 +46,7 @@ export const car = {
   'car.card.escort': 'Escort',
   'car.card.late': 'A squad that leaves now won’t catch it before it arrives.',
   'car.card.rob': 'Rob',
-  'car.card.hintSide': 'Your escort catches up, travels along and fights off robbers. Heroes who fall soon revive at home.',
+  'car.card.hintSide': 'Your escort catches up, travels along and fights off robbers. Fallen heroes soon revive at home.',
   'car.card.hintFoe': 'Catch it before it arrives and you fight: win and you take {pct}% of the load. Your fallen stay dead for hours, as after a raid, and your shield drops.',
   'car.map.robTitle': 'Rob the caravan: {name}',
   'car.map.robDesc': 'The squad rides to meet the caravan on its way. It has to catch it before it arrives.',

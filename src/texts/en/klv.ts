@@ -15,7 +15,7 @@ export const klv: Readonly<Record<string, string>> = {
   'klv.waveWon': '⚔️ {zone}: the attackers won',
   'klv.waveLost': '🛡️ {zone}: the defense held',
   'klv.endWin': 'ATTACKERS BROKE THROUGH',
-  'klv.endLose': 'Defense HELD',
+  'klv.endLose': 'DEFENSE HELD',
   'klv.after.open': 'The way into the {zone} is open: the squads push on.',
   'klv.after.held': 'The attackers who still stand fall back to their camp and come again.',
   'klv.after.routed': 'None of the attackers is left standing.',

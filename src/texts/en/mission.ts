@@ -34,6 +34,7 @@ export const mission: Readonly<Record<string, string>> = {
   'mission.err.onMission': 'This hero is on a mission and can retire after coming back.',
   'mission.err.party': 'Only heroes of the same party can enter a dungeon. Parties are formed at the Fellowship Hearth.',
   'mission.status.away': '{icon} Back in {time} · {title}',
+  'mission.status.out': '{icon} On a mission, back in {time}',
   'mission.status.back': '📜 Coming back from a mission',
   'mission.status.waiting': '📜 Waiting for the team at the Mission Board',
   'mission.status.toBoard': '📜 Heading to the Mission Board',

@@ -51,7 +51,7 @@ export const moments: Readonly<Record<string, string>> = {
   'result.shield': 'Your shield',
   'result.shieldEnd': '{time}, until {at}',
   'result.boss': 'It has fallen. Your place among those who struck it: {n}.',
-  'result.purse': '+{n} with your squad',
+  'result.purse': '+{n} on the way with your squad',
   'result.mend': 'Mend my court',
   'result.keep.taken': '{keep} is yours!',
   'result.keep.takenBy': '{name} broke the stone. Post guards at its gates before others come.',

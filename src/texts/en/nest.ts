@@ -19,7 +19,7 @@ export const nest = {
   'war.req.nest': 'This nest is no longer on the map.',
   'war.req.few': 'A rally on a nest takes at least {n} lords, and your alliance has fewer.',
   'nest.list': 'Dark Nests nearby',
-  'nest.card.desc': 'Only an alliance rally can attack a nest, and its wounds last from one rally to the next. Heroes don’t die here: who falls is hurt for {time}. The rally leaves your shield up.',
+  'nest.card.desc': 'Only an alliance rally can attack a nest, and its wounds last from one rally to the next. Heroes don’t die here: whoever falls is hurt for {time}. The rally leaves your shield up.',
   'nest.card.min': '👥 At least {n} {n#player#players}',
   'nest.card.role': '⚠️ The rally needs a tank (Tank/Golem) and a healer (Priest); otherwise damage is {n}%',
   'nest.card.until': '⏳ Vanishes in {time}',

@@ -66,7 +66,7 @@ export const notify: Readonly<Record<string, string>> = {
   'notify.cat.boss': 'World boss',
   'notify.cat.event': 'Event starting',
   'notify.cat.eventTitle': 'Black Lich siege (Friday {at}): a note {min} {min#minute#minutes} ahead',
-  'notify.cat.eventNote': '“Event starting” sends a note {min} {min#minute#minutes} before the Black Lich siege (Friday {at}), one for Hill Day ({day} {from}), and others before the Boar Hunt, the Realm Race, Black Raid Night and the War of Dominion.',
+  'notify.cat.eventNote': '“Event starting” sends a note {min} {min#minute#minutes} before the Black Lich siege (Friday {at}). For Hill Day it comes on {day} at {from}; others come before the Boar Hunt, the Realm Race, Black Raid Night and the War of Dominion.',
   'notify.set.push': 'Multiplayer news',
   'notify.set.pushTitle': 'News from the server while you are away (respects quiet hours, at most {n} a day)',
   'notify.set.pushNote': 'Sent by the server while you are away; respects quiet hours, at most {n} a day.',

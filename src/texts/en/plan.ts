@@ -35,7 +35,7 @@ export const plan = {
   'plan.late': 'Too late: they set out in {left}, and your way there takes {way}.',
   'plan.gone': 'Too late: it is gone in {left}, and your way there takes {way}.',
   'plan.after': '⚠️ They come too late for the raid that arrives in {time}.',
-  'plan.before': 'They are there before {foe}.',
+  'plan.before': 'They will be there before {foe} arrives.',
   'plan.missed': '⚠️ {foe} is here in {time}, and {n} {n#hero#heroes} will be missing on the wall.',
   'plan.promised':
     '⚠️ {n} of them {n#has#have} signed up for the battle in {time}: whoever has fallen by then, or isn’t home, misses it.',

@@ -227,6 +227,8 @@ export const pvp = {
   'pvp.note.hill': '🚩 Battle for {hill} in {time}',
   'pvp.note.sign.hill': '🚩 Battle for {hill}: sign-ups close in {time}',
   'pvp.note.sign.field': '⚔️ Field battle: sign-ups close in {time}',
+  'pvp.toast.field': '🎺 The field battle has begun!',
+  'pvp.note.field': '⚔️ Field battle in {time}',
   'pvp.toast.declared': '📜 War declared ({n} gold).',
   'pvp.toast.glad': '🛡️ Gladiator Armor: tier {n}.',
   'pvp.toast.signed': 'Your heroes are signed up.',

@@ -4,7 +4,7 @@
  */
 export const ready: Readonly<Record<string, string>> = {
   // What a server says to lords who are away, once it can call their phones
-  'notify.push.bossBody': '{boss} is marching on you and arrives in {min} {min#minute#minutes}. Raise a shield or ready your defence!',
+  'notify.push.bossBody': '{boss} is marching on you and arrives in {min} {min#minute#minutes}. Raise a shield or ready your defense!',
   'notify.push.bossTitle': '{icon} The world boss is furious!',
   'notify.push.carBody': '{foe} ambushed your caravan and took part of the load.',
   'notify.push.carTitle': '🐫 Your caravan was robbed!',
@@ -30,7 +30,7 @@ export const ready: Readonly<Record<string, string>> = {
   'notify.push.rallyBody': '{by} is gathering a rally against {foe}. You have {min} {min#minute#minutes} to join!',
   'notify.push.rallyFoe': '{by} and allies',
   'notify.push.rallyTitle': '📯 A rally call',
-  'notify.push.rivalBody': '{foe} raids your city in {min} {min#minute#minutes}. Ready your defence or raise a shield!',
+  'notify.push.rivalBody': '{foe} raids your city in {min} {min#minute#minutes}. Ready your defense or raise a shield!',
   'notify.push.rivalTitle': '🏴 A raid is declared on your city',
   'notify.push.rnightBody': 'Black Raid Night starts in {min} {min#minute#minutes} — station your reinforcements!',
   'notify.push.rnightTitle': '🌑 Black Raid Night',
@@ -175,8 +175,6 @@ export const ready: Readonly<Record<string, string>> = {
   'world.tes.slotsNext': 'The next slot opens at Castle {h}.',
   // A word for its flag, which says more
   'kk.toast.sg': '📯 {foe} is besieging your stone!',
-  'pvp.toast.field': '🎺 The field battle has begun!',
-  'pvp.note.field': '⚔️ Field battle in {time}',
   'ui.msub.upkeep': 'Upkeep',
-  'sim.log.neighborFallback': 'neighbouring',
+  'sim.log.neighborFallback': 'neighboring',
 };

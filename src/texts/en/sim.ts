@@ -89,7 +89,7 @@ export const sim: Readonly<Record<string, string>> = {
   'sim.note.pvpWon': '⚔️ Beat {rival} of {lord} in a duel',
   'sim.log.pvpWon': '⚔️ Duel in {zone}: our {name} beat {rival} (Lv {level}) of {lord} and took {gold} gold!',
   'sim.log.sharedZoneFallback': 'Shared zone',
-  'sim.log.pvpLost': '⚔️ Duel in {zone}: {name} lost to {rival} of {lord}. {gold} gold lost.',
+  'sim.log.pvpLost': '⚔️ {name} lost a duel to {rival} of {lord} ({zone}). {gold} gold lost.',
   'sim.log.siegeStarted': '🏴 {lord} is besieging the city with {n} {n#hero#heroes}!',
   'sim.log.siegeLooted': '🔥 {lord}’s siege looted {gold} gold. We felled {kills} of {n} {n#attacker#attackers}.',
   'sim.log.siegeRepelled': '🛡️ {lord}’s siege was repelled! {kills} {kills#attacker#attackers} felled.',

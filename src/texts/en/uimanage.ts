@@ -215,7 +215,7 @@ export const uimanage: Readonly<Record<string, string>> = {
   'ui.speed.title': '⏩ Speed up construction',
   'ui.speed.left': '{name} (level {lv}) finishes in {time}.',
   'ui.speed.away': 'About {time} if you leave.',
-  'ui.speed.stays': 'If you leave now, your Inn can’t keep the work going to the end: the rest waits for you.',
+  'ui.speed.stays': 'If you leave now, the city stops before this is finished: the rest waits for you.',
   'ui.speed.free': 'Finishing is free in the last {n} min.',
   'ui.speed.none': 'You have nothing to speed this up with. Daily rewards bring speed-ups.',
   'ui.home.sleep': '💤 Asleep at home',

@@ -68,6 +68,7 @@ export const war = {
   'war.status.toRaid': '⚔️ Marching out to raid',
   'war.status.raid': '⚔️ Away on a raid',
   'war.status.locked': '💀 Fell in a raid · can revive in {time}',
+  'war.status.rises': '💀 Revives in {time}',
   'war.banner.hour': '🔥 Raid Hour: loot +{n}% · {time} left',
   'war.banner.threat': '📜 {foe} declared a raid on your {part} · in {time}',
   'war.banner.in': '⚔️ Raid from {foe} incoming: {part} · {n} heroes · {time}',

@@ -93,7 +93,7 @@ export const world = {
   'world.site.cross': 'Caravan crossroads',
   'world.site.cross.d': 'Caravans bring seasoned settlers, and smugglers who dodge the tax.',
   'world.site.forest': 'Forest',
-  'world.site.forest.d': 'The woods season your heroes, but hide bigger monster packs.',
+  'world.site.forest.d': 'Heroes learn faster in the woods, but bigger monster packs hide there.',
   'world.site.meadow': 'Meadow',
   'world.site.meadow.d': 'Folk are happy here, but open ground is hard to defend.',
   'world.site.steppe': 'Steppe',

@@ -21,7 +21,7 @@ export const ally: Readonly<Record<string, string>> = {
   'ally.err.applied': 'Zaten başvurdun / davet ettin.',
   'ally.err.apps': 'Aynı anda en çok {n} ittifaka başvurabilirsin.',
   'ally.err.invs': '{n} lord davetine henüz cevap vermedi. Önce birini geri çek.',
-  'ally.err.asleep': 'Bu ittifakta {n} gündür kimse oynamadı.',
+  'ally.err.asleep': 'Bu ittifakta {n} gündür kimse oynamadı. Başka bir ittifak seç.',
   'ally.err.rate': 'Arka arkaya çok fazla istek oldu. Bir dakika sonra tekrar dene.',
   'ally.err.role': 'Bu işlem için yetkin yok.',
   'ally.err.noreq': 'Başvuru ya da davet bulunamadı.',

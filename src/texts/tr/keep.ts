@@ -52,7 +52,7 @@ export const keep: Readonly<Record<string, string>> = {
   'keep.ui.tacSel': 'Taktik',
   'keep.ui.focusSel': 'Hedef',
   'keep.ui.zoneSel': 'Bölge',
-  'keep.ui.zoneLocked': 'Toplanmadan savaşın sonuna dek bölgeye yalnız kahraman eklenir: nöbettekiler ne çekilir ne de yer değiştirir.',
+  'keep.ui.zoneLocked': 'Toplanma başlayınca savaşın sonuna dek bölgeye yalnız kahraman eklenir: nöbettekiler ne çekilir ne de yer değiştirir.',
   'keep.ui.pick': 'Kahramanlar: {n} / {max}',
   'keep.ui.march': 'Kapıya varış ~{t}',
   'keep.ui.wayOpen': 'Yol açık, ilk çarpışma yeri: {zone}.',

@@ -93,7 +93,7 @@ export const kkui: Readonly<Record<string, string>> = {
   'kk.v.chest': 'Çekirdek sandığı',
   'kk.v.crystal': 'Ley Kristali!',
   'kk.v.fallen': 'Yaralanan: {list}',
-  'kk.v.fallenFor': '{m} dk yaralı kalacaklar: {list}',
+  'kk.v.fallenFor': '{m} dk yaralı: {list}',
   'kk.v.unhurt': 'Yaralanan yok.',
   'kk.v.backed': 'Geri çekilen: {list}',
   'kk.v.theirFallen': 'Onlardan yaralananlar: {list}',

@@ -10,7 +10,7 @@ export const kup: Readonly<Record<string, string>> = {
   'kup.st.end': 'Kapının kapanmasına {left}',
   'kup.st.noRun': 'Kapı açık ama henüz gönüllü yok.',
   'kup.next': 'Kararların bir sonraki evreden başlar: {left} sonra.',
-  'kup.desc': 'Küp Kapısı her hafta {h} saatliğine açılır: {day}, saat {from}. Kahramanlar gönüllü olur, {min} ile {max} kişilik ekipler kurar; her ekip kendi kulesini diker. Gündüz ({m} dk) saldırı yoktur: toplar, kazar, kat çıkarlar. Gece ({m} dk) dalgalar temellere yürür; temel kırılırsa üst katlar çöker.',
+  'kup.desc': 'Küp Kapısı her hafta {h} saatliğine açılır: {day}, saat {from}. Kahramanlar gönüllü olur, {min} ila {max} kişilik ekipler kurar; her ekip kendi kulesini diker. Gündüz ({m} dk) saldırı yoktur: toplar, kazar, kat çıkarlar. Gece ({m} dk) dalgalar temellere yürür; temel kırılırsa üst katlar çöker.',
   'kup.tiersInfo': 'Kule yükseldikçe gökyüzü cömertleşir: {list}.',
   'kup.ptsInfo': 'Kahramanlar emekleriyle Küp Puanı kazanır; kazma ve savunma alırlar. Puanların {pct}’si şehrin payına akar, neyi açacağını sen seçersin.',
   'kup.rewardInfo': 'Kapı kapanınca eve altın, tecrübe ve Küp Nişanı getirirler.',

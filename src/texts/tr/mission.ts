@@ -33,6 +33,7 @@ export const mission: Readonly<Record<string, string>> = {
   'mission.err.onMission': 'Bu kahraman görevde; dönünce emekli olabilir.',
   'mission.err.party': 'Zindana yalnız aynı partinin kahramanları girebilir. Partiler Birlik Ocağı’nda kurulur.',
   'mission.status.away': '{icon} Dönüşüne {time} · {title}',
+  'mission.status.out': '{icon} Görevde · dönüşüne {time}',
   'mission.status.back': '📜 Görevden dönüyor',
   'mission.status.waiting': '📜 Görev Panosu’nda ekibini bekliyor',
   'mission.status.toBoard': '📜 Görev Panosu’na gidiyor',

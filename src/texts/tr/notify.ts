@@ -66,7 +66,7 @@ export const notify: Readonly<Record<string, string>> = {
   'notify.cat.boss': 'Dünya bossu',
   'notify.cat.event': 'Başlayan etkinlik',
   'notify.cat.eventTitle': 'Kara Lich kuşatması (cuma {at}): {min} dakika önce haber ver',
-  'notify.cat.eventNote': '“Başlayan etkinlik” Kara Lich kuşatmasından (cuma {at}) {min} dakika önce haber verir; Tepe Günü’nü ({day} {from}), Sürek Avı’nı, Diyar Yarışı’nı, Kara Akın Gecesi’ni ve Hükümranlık Savaşı’nı da hatırlatır.',
+  'notify.cat.eventNote': '“Başlayan etkinlik” Kara Lich kuşatmasından (cuma {at}) {min} dakika önce haber verir. Tepe Günü’nün haberi {day} {from}’de gelir; Sürek Avı, Diyar Yarışı, Kara Akın Gecesi ve Hükümranlık Savaşı da önceden hatırlatılır.',
   'notify.set.push': 'Çok oyunculu haberler',
   'notify.set.pushTitle': 'Oyunda değilken sunucudan gelen haberler (sessiz saatlere uyar, günde en çok {n})',
   'notify.set.pushNote': 'Oyunda değilken sunucudan gelir; sessiz saatlere uyar, günde en çok {n}.',

@@ -227,6 +227,8 @@ export const pvp: Readonly<Record<string, string>> = {
   'pvp.note.hill': '🚩 {hill} savaşına {time} kaldı',
   'pvp.note.sign.hill': '🚩 {hill} savaşı: kayıtlar {time} sonra kapanıyor',
   'pvp.note.sign.field': '⚔️ Meydan savaşı: kayıtlar {time} sonra kapanıyor',
+  'pvp.toast.field': '🎺 Meydan savaşı başladı!',
+  'pvp.note.field': '⚔️ Meydan savaşına {time} kaldı',
   'pvp.toast.declared': '📜 Savaş ilan edildi ({n} altın).',
   'pvp.toast.glad': '🛡️ Gladyatör Zırhı: kat {n}.',
   'pvp.toast.signed': 'Kahramanların kaydedildi.',

@@ -150,10 +150,10 @@ export const ready: Readonly<Record<string, string>> = {
   // Refusals for what no button offers
   'mural.err.watching': 'Başka bir şehri izlerken pano çizilmez',
   'tok.err.early': 'Ayın ilk saatlerinde Gök Vitrini yalnız stake edenlere açık.',
-  'war.req.nestSolo': 'Karanlık Yuva’ya tek başına saldırılamaz: ittifakınla ortak akın aç.',
+  'war.req.nestSolo': 'Karanlık Yuva’ya tek başına saldırılamaz: ittifakınla ralli aç.',
 
   // Names and labels
-  'bag.store': '💎 Elmas dükkânı',
+  'bag.store': '💎 Elmas mağazası',
   'car.load.gold': '~{n} altın',
   'car.load.goods': '{n} mal',
   'daily.ev.days': '{d} gün {h} sa',
@@ -174,8 +174,6 @@ export const ready: Readonly<Record<string, string>> = {
   'world.realm.old': '🏰 Eski Diyar',
   'world.tes.slotsNext': 'Sonraki yuva Hisar {h} olunca açılır.',
   'kk.toast.sg': '📯 {foe}, taşını kuşatıyor!',
-  'pvp.toast.field': '🎺 Meydan savaşı başladı!',
-  'pvp.note.field': '⚔️ Meydan savaşına {time} kaldı',
   'ui.msub.upkeep': 'Bakım',
   'sim.log.neighborFallback': 'komşu',
 };

@@ -100,7 +100,7 @@ export const rules: Readonly<Record<string, string>> = {
   'game.actions.recruited': '📯 {name} tellalı duydu, şehre geldi.',
   'game.actions.edictIssued': '📜 Ferman çıktı: {icon} {name}.',
   'game.actions.gift': '🎁 {name} senden bir hediye aldı ({cost} altın).',
-  'game.actions.gearGift': '🗡️ {names} senden daha iyi teçhizat için altın aldı ({cost} altın).',
+  'game.actions.gearGift': '🗡️ Daha iyi teçhizat için altın verdin: {names} ({cost} altın).',
   'game.actions.gearNone': 'Gerek yok: satılan daha iyi bir şey varsa parası zaten yetiyor.',
   'game.actions.inRealm': 'Bunu eski şehirden yapabilirsin.',
   'game.actions.realmExists': 'Yeni Diyar şehrin zaten kurulu.',

@@ -215,7 +215,7 @@ export const uimanage: Readonly<Record<string, string>> = {
   'ui.speed.title': '⏩ İnşaatı hızlandır',
   'ui.speed.left': '{name} ({lv}. seviye) inşaatının bitmesine {time} var.',
   'ui.speed.away': 'Sen gidersen yaklaşık {time}.',
-  'ui.speed.stays': 'Şimdi gidersen Han işi sonuna dek sürdüremez: kalanı seni bekler.',
+  'ui.speed.stays': 'Şimdi gidersen şehir bu iş bitmeden durur: kalanı seni bekler.',
   'ui.speed.free': 'Son {n} dk içinde bitirmek ücretsizdir.',
   'ui.speed.none': 'Elinde hızlandırma yok. Günlük ödüllerden kazanabilirsin.',
   'ui.home.sleep': '💤 Evinde uyuyor',

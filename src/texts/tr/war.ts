@@ -68,6 +68,7 @@ export const war: Readonly<Record<string, string>> = {
   'war.status.toRaid': '⚔️ Akına çıkıyor',
   'war.status.raid': '⚔️ Akında',
   'war.status.locked': '💀 Akında düştü · {time} sonra dirilebilir',
+  'war.status.rises': '💀 {time} sonra dirilir',
   'war.banner.hour': '🔥 Akın Saati: ganimet +%{n} · {time} kaldı',
   'war.banner.threat': '📜 {foe} akın ilan etti · hedef: {part} · {time} sonra',
   'war.banner.in': '⚔️ {foe}’nin akını geliyor: {part} · {n} kahraman · {time}',

@@ -1,5 +1,5 @@
 import { esc } from '../../core/esc';
-import { fmtNum, inWords, t } from '../../core/i18n';
+import { capital, fmtNum, inWords, t } from '../../core/i18n';
 import { MINUTE_MS } from '../../core/spans';
 import { buildingLevel } from '../../core/state/city';
 import { CLASS_BY_ID } from '../../core/tables/classes';
@@ -41,7 +41,7 @@ function floorHtml({ k, st, hp, max }: AbyssState['floors'][number]): string {
 }
 
 const clearedText = ({ ends }: AbyssState): string =>
-  t('aby.cleared', { ...hoursText({ from: ends }), n: inWords(ABYSS_FLOORS) });
+  capital(t('aby.cleared', { ...hoursText({ from: ends }), n: inWords(ABYSS_FLOORS) }));
 
 /** Why nobody can be sent now, empty when somebody can. */
 function whyShut(v: AllianceView, abyss: AbyssState): string {

@@ -1,7 +1,7 @@
 import { fieldBattleWindow } from '../../core/calendar';
 import { esc } from '../../core/esc';
 import { ownsCosmetic } from '../../core/formulas/cosmrules';
-import { fmtNum, fmtPct, t } from '../../core/i18n';
+import { capital, fmtNum, fmtPct, t } from '../../core/i18n';
 import { DAY_MS, WEEK_MS } from '../../core/spans';
 import { durationText, hoursText } from '../../core/timefmt';
 import { FEUD, FEUD_DAYS, SUNDAY } from '../../game/online/alliance';
@@ -92,7 +92,7 @@ function duelHtml(v: AllianceView, ally: AllianceRecord): string {
         pct: fmtPct(100 * FEUD_FINAL_SHARE.rival),
         n: fmtNum(FEUD_FINAL_SHARE.rivalMin),
       });
-  const lastDay = mayEnter('field', realmsIn(ally)) ? `<p>${finalRule}</p>` : '';
+  const lastDay = mayEnter('field', realmsIn(ally)) ? `<p>${capital(finalRule)}</p>` : '';
   const hints = over
     ? ''
     : `${lastDay}${note(v, t('feud.bonusHint', { raid: FEUD.raid, max: FEUD.raids, field: FEUD.field, keep: fmtNum(FEUD.keep) }))}`;

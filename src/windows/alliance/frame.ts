@@ -31,7 +31,7 @@ function badgeOf(v: AllianceView, ally: AllianceRecord, tab: AllyTab): number {
 
 export function memberHtml(v: AllianceView, ally: AllianceRecord): string {
   const { tag, name, level, n, max, role } = ally;
-  const title = `[${esc(tag)}] ${esc(name)}`;
+  const title = `[${esc(tag)}] <span>${esc(name)}</span>`;
   const rows = ALLY_TABS.map((id): TabRow => [id, t(`ally.tab.${id}`), badgeOf(v, ally, id)]);
   const tabs = cxTabs('y', 'tab', v.tab, rows);
   const body = TABS[v.tab](v, ally);

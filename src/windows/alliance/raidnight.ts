@@ -1,5 +1,5 @@
 import { esc } from '../../core/esc';
-import { fmtNum, inWords, NUM_LOCALE, t } from '../../core/i18n';
+import { capital, fmtNum, inWords, NUM_LOCALE, t } from '../../core/i18n';
 import { MINUTE_MS } from '../../core/spans';
 import {
   RNIGHT_BEST,
@@ -68,7 +68,7 @@ export function rnightHtml(v: AllianceView, ally: AllianceRecord): string {
     `<p>${when}</p>`,
     note(
       v,
-      `${t('rnight.how', { ...hoursText({ from: next }), n: RNIGHT_WAVES, gap: RNIGHT_WAVE_GAP / MINUTE_MS, help: RNIGHT_HELP_MUL.toLocaleString(NUM_LOCALE), ...HURT_SPAN })} ${t('rnight.rewards', { t1, t2, t3, t4, top: RNIGHT_BEST, best: inWords(RNIGHT_HELP_MINUTES.length) })}`,
+      `${capital(t('rnight.how', { ...hoursText({ from: next }), n: RNIGHT_WAVES, gap: RNIGHT_WAVE_GAP / MINUTE_MS, help: RNIGHT_HELP_MUL.toLocaleString(NUM_LOCALE), ...HURT_SPAN }))} ${t('rnight.rewards', { t1, t2, t3, t4, top: RNIGHT_BEST, best: inWords(RNIGHT_HELP_MINUTES.length) })}`,
     ),
     last ? lastHtml(v, last) : '',
   ].join('');

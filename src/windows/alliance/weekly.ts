@@ -2,6 +2,8 @@ import { bossFigure } from '../../art/pictures/lord';
 import {
   ALLY_BOSS_AKCE,
   ALLY_SHOP,
+  dayKey,
+  dayTime,
   HEARTH_BONUS,
   HEARTH_ICONS,
   HEARTH_KINDS,
@@ -16,12 +18,13 @@ import {
   HUNTS_A_DAY,
   HUNTS_APART,
   huntTier,
+  weekStartKey,
 } from '../../core/calendar';
 import { esc } from '../../core/esc';
 import { fmtNum, inWords, t } from '../../core/i18n';
-import { MINUTE_MS, MINUTE_S } from '../../core/spans';
+import { MINUTE_MS, MINUTE_S, WEEK_MS } from '../../core/spans';
 import { CITIES_LEAST } from '../../core/tables/keep';
-import { dayTimeText, durationText, fmtWhen } from '../../core/timefmt';
+import { dayTimeText, durationText, fmtWhen, hoursText } from '../../core/timefmt';
 import { ALLY_CHEST_COINS, ALLY_MAX_LEVEL, HEARTH_NEED, HUNT_MEMBERS } from '../../game/online/alliance';
 import {
   BANNER_TIER_BONUS,
@@ -184,11 +187,12 @@ export function hearthHtml(v: AllianceView, ally: AllianceRecord): string {
         ? t('hearth.pick')
         : t('hearth.wait');
   const choice = hearthWaits(ally) ? `<div class="acts">${buttons()}</div>` : '';
+  const ends = dayTime(weekStartKey(dayKey(v.now)), 0) + WEEK_MS;
   return [
     head(`🔥 ${t('hearth.title')}`, `<b>${fmtNum(Math.min(pts, need))}/${fmtNum(need)}</b>`),
     barHtml(percent(pts, need)),
     `<p>${state}</p>${choice}`,
-    note(v, t('hearth.desc', { n: HEARTH_NEED })),
+    note(v, t('hearth.desc', { n: HEARTH_NEED, ...hoursText({ from: ends }) })),
   ].join('');
 }
 

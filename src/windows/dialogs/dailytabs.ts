@@ -378,7 +378,7 @@ export function weeklyTab(ui: Ui): string {
     open: weeklyQuestsDone(home),
     notes: '',
   });
-  const last = t('daily.ui.weekLast', hoursText({ from: dayTime(week.key, 0) + WEEK_MS }));
-  const until = `<small>${left > 1 ? t('daily.ui.weekLeft', { n: left }) : last}</small>`;
+  const next = hoursText({ from: dayTime(week.key, 0) + WEEK_MS });
+  const until = `<small>${left > 1 ? t('daily.ui.weekLeft', { n: left, ...next }) : t('daily.ui.weekLast', next)}</small>`;
   return about + questCards(ui, list) + chest + until;
 }

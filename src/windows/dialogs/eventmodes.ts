@@ -93,7 +93,7 @@ export function keepWarEntry(ui: Ui, now: number): EventEntry | undefined {
     name: t('keep.ui.title'),
     group: called ? 'on' : 'cal',
     status,
-    about: [t('hud.ev.keepDesc', hoursText({ from, to }))],
+    about: [capital(t('hud.ev.keepDesc', hoursText({ from, to })))],
     control: button('evKeep', '', t('race.ev.open'), { cls: called ? 'sm gold' : 'sm' }),
   };
 }

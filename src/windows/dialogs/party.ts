@@ -37,7 +37,7 @@ function classFilterBar(heroes: readonly Hero[], chosen: readonly string[]): str
 function infoOf(ui: Ui, hero: Hero): string {
   const party = ui.s.parties?.find(({ id }) => id === hero.party);
   const member = party ? `<small>🚩 ${esc(partyName(party))}</small> ` : '';
-  return member + heroStatusText(ui.s, hero, ui.serverNow());
+  return member + heroStatusText(ui.s, hero, ui.serverNow(), true);
 }
 
 function powerChip(city: City, heroes: readonly Hero[]): string {

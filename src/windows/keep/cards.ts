@@ -1,5 +1,5 @@
 import { esc } from '../../core/esc';
-import { fmtNum, fmtPct, NUM_LOCALE, t } from '../../core/i18n';
+import { capital, fmtNum, fmtPct, NUM_LOCALE, t } from '../../core/i18n';
 import { HOUR_MS, MINUTE_MS } from '../../core/spans';
 import {
   CITIES_LEAST,
@@ -184,7 +184,8 @@ function noteHtml(war: KeepWarPanel, info: KeepOverview): string {
   return few && toAlly(few);
 }
 
-const aboutText = (war: KeepWarPanel, info: KeepOverview): string => t('keep.ui.desc', hoursText(war.window(info)));
+const aboutText = (war: KeepWarPanel, info: KeepOverview): string =>
+  capital(t('keep.ui.desc', hoursText(war.window(info))));
 
 /** How it works, to be read and to be seen. */
 const howButton = (war: KeepWarPanel): string =>

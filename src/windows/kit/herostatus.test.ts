@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import { t } from '../../core/i18n';
 import { newCity } from '../../core/state/newcity';
+import { cityZones } from '../../core/tables/zones';
 import { fmtLeft } from '../../core/timefmt';
 import type { City } from '../../core/types/city';
 import type { Hero } from '../../core/types/hero';
@@ -34,4 +35,16 @@ test.each<[string, Partial<Hero>, string]>([
 ])('a hero who %s says so', (_what, change, text) => {
   const [city, hero] = heroWith(change);
   expect(heroStatusText(city, hero, NOW)).toBe(text);
+});
+
+test('a list says first when a fallen hero rises, and where one of a party hunts', () => {
+  const [city, hero] = heroWith({ state: 'dead', lock: NOW + 60_000 });
+  expect(heroStatusText(city, hero, NOW, true)).toBe(t('war.status.rises', { time: fmtLeft(60_000) }));
+  Object.assign(city, { parties: [{ id: 4, z: 1 }] });
+  Object.assign(hero, { state: 'hunting', zone: 1, party: 4 });
+  const zone = cityZones(city)[1]?.name;
+  expect([false, true].map((brief) => heroStatusText(city, hero, NOW, brief))).toEqual([
+    t('party.status.hunting', { zone }),
+    t('ui.status.hunting', { zone }),
+  ]);
 });

@@ -43,12 +43,12 @@ function digStatus(hero: Hero): string {
   return t(hero.mine?.v === undefined ? 'maden.status.walk' : 'maden.status.dig');
 }
 
-function huntingStatus(city: City, hero: Hero): string {
+function huntingStatus(city: City, hero: Hero, brief: boolean): string {
   const { zone } = hero;
   if (zone === WALLS) return t('ui.status.defending');
   if (zone === HORDE_LINE) return t('def.status.horde');
   if (zone === ALTAR) return t('ui.status.fightingWorldBoss', { icon: currentWorldBoss(city).icon });
-  const party = hero.party === undefined ? undefined : city.parties?.find((one) => one.id === hero.party);
+  const party = brief ? undefined : city.parties?.find((one) => one.id === hero.party);
   const together = party !== undefined && party.z === zone;
   return t(together ? 'party.status.hunting' : 'ui.status.hunting', { zone: placeName(city, zone) });
 }
@@ -103,7 +103,7 @@ const WALKING: Readonly<Record<string, string>> = {
   rally: 'party.status.toRally',
 };
 
-function movingStatus(city: City, hero: Hero): string {
+function movingStatus(city: City, hero: Hero, brief: boolean): string {
   const { goal } = hero;
   if (hero.fend !== undefined) return t('def.status.fend');
   switch (goal.k) {
@@ -116,7 +116,7 @@ function movingStatus(city: City, hero: Hero): string {
     case 'buy':
       return t('ui.status.toShop', { b: shopName(city, goal, 'market') });
     case 'mission':
-      return goal.go ? missionStatus(city, hero) : t('mission.status.toBoard');
+      return goal.go ? missionStatus(city, hero, brief) : t('mission.status.toBoard');
     case 'tz':
       return t(goal.go ? 'tz.status.go' : 'tz.status.to');
     case 'raid':
@@ -128,11 +128,13 @@ function movingStatus(city: City, hero: Hero): string {
   }
 }
 
-function missionStatus(city: City, hero: Hero): string {
+function missionStatus(city: City, hero: Hero, brief: boolean): string {
   const mission = city.missions.list.find((one) => one.id === hero.mis);
   if (!mission?.out) return t('mission.status.back');
   const time = fmtClock((mission.end ?? city.time) - city.time);
-  return t('mission.status.away', { icon: missionKind(mission).icon, title: esc(missionTitle(mission)), time });
+  const { icon } = missionKind(mission);
+  if (brief) return t('mission.status.out', { icon, time });
+  return t('mission.status.away', { icon, title: esc(missionTitle(mission)), time });
 }
 
 function dungeonStatus(city: City): string {
@@ -149,7 +151,7 @@ function cubeStatus(city: City, hero: Hero): string {
   return t('kup.status.in', { tier: t(`kup.tier.${tier}`), fl: team.fl });
 }
 
-function awayStatus(city: City, hero: Hero, now: number): string {
+function awayStatus(city: City, hero: Hero, now: number, brief: boolean): string {
   if (hero.raid !== undefined) {
     if (hero.raid < 0) return t('aby.status.away');
     return hero.help === undefined ? t('war.status.raid') : t('ally.status.help', { foe: esc(hero.help) });
@@ -157,11 +159,14 @@ function awayStatus(city: City, hero: Hero, now: number): string {
   if (hero.dig) return t('dig.status.away', { keep: keepName(hero.dig.k), t: fmtLeft(hero.dig.u - now) });
   if (hero.goal.k === 'tz') return dungeonStatus(city);
   if (hero.goal.k === 'kup') return cubeStatus(city, hero);
-  return missionStatus(city, hero);
+  return missionStatus(city, hero, brief);
 }
 
-/** `now` in server ms: wounds and locks of fallen heroes end by the server's clock. */
-export function heroStatusText(city: City, hero: Hero, now = Date.now()): string {
+/**
+ * `now` in server ms: wounds and locks of fallen heroes end by the server's clock. A list or a bar has room for a `brief` one:
+ * when he rises or comes back, and where he hunts.
+ */
+export function heroStatusText(city: City, hero: Hero, now = Date.now(), brief = false): string {
   const { state } = hero;
   if ((hero.hurt ?? 0) > now && state !== 'dead' && state !== 'gone') {
     return t('pvp.status.hurt', { time: fmtLeft((hero.hurt ?? 0) - now) });
@@ -171,18 +176,18 @@ export function heroStatusText(city: City, hero: Hero, now = Date.now()): string
   switch (state) {
     case 'dead':
       return (hero.lock ?? 0) > now
-        ? t('war.status.locked', { time: fmtLeft((hero.lock ?? 0) - now) })
+        ? t(brief ? 'war.status.rises' : 'war.status.locked', { time: fmtLeft((hero.lock ?? 0) - now) })
         : t('ui.status.dead', { n: Math.ceil(hero.timer) });
     case 'hunting':
-      return huntingStatus(city, hero);
+      return huntingStatus(city, hero, brief);
     case 'busy':
       return busyStatus(city, hero);
     case 'moving':
-      return movingStatus(city, hero);
+      return movingStatus(city, hero, brief);
     case 'town':
       return t('ui.status.thinking');
     case 'away':
-      return awayStatus(city, hero, now);
+      return awayStatus(city, hero, now, brief);
     default:
       return '';
   }

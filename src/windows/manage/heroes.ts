@@ -74,7 +74,7 @@ function heroRows(ui: Ui, heroes: readonly Hero[], picked: string, card: boolean
     const share = hero.hp / heroMaxHp(s, hero);
     const health = barHtml(share * 100, share < LOW_HEALTH ? 'mini red' : 'mini');
     const icon = CLASS_BY_ID[hero.cls]?.icon ?? '';
-    const name = `<b>${esc(firstName(hero))}</b>${nameBadges(hero)}${rankBadge(hero)}${nameTags(s, hero)}<small>${heroStatusText(s, hero, ui.serverNow())}</small>`;
+    const name = `<b>${esc(firstName(hero))}</b>${nameBadges(hero)}${rankBadge(hero)}${nameTags(s, hero)}<small>${heroStatusText(s, hero, ui.serverNow(), true)}</small>`;
     const power = fmtNum(heroPower(s, hero));
     const gold = fmtNum(hero.gold);
     const mood = saleMark(hero) + moodIcon(hero.happiness);

@@ -419,7 +419,7 @@ export class MuralEditor {
     this.armed = null;
     const error = refused ?? (offline ? OFFLINE : null);
     playCue(refused ? 'error' : 'build');
-    if (error) this.tell(error.startsWith('mural.') ? t(error) : error, 'err');
+    if (error) this.tell(t(error), 'err');
     else this.tell(saved > 1 ? t('mural.savedN', { n: saved }) : t('mural.saved'), 'ok');
   }
 }

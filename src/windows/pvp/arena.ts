@@ -179,7 +179,7 @@ const shadow = (name: string): string => t('pvp.ai', { name: esc(name) });
 function foeRow(win: PvpPanel, info: PvpState, team: Team, foe: ArenaFoe, cards: boolean): string {
   const { id, lg, ai, name, banner, power, rating, n, face } = foe;
   const who = `${bannerFlag(banner)}${ai ? `${shadow(name)} <small>🌑</small>` : tagged(foe)}`;
-  const strength = `<span class="${strengthTone(power, team.power)}">⚔️ ${fmtNum(power)}</span>`;
+  const strength = `<span class="${strengthTone(power, team.power)} price">⚔️ ${fmtNum(power)}</span>`;
   const standing = cards ? `📈 ${rating} · 👥 ${n}` : t('pvp.a.foeSub', { rating, n });
   // The second press is asked for because of this.
   const doubt = (): string =>

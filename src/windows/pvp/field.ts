@@ -1,6 +1,6 @@
 import { hillDayWindow } from '../../core/calendar';
 import { esc } from '../../core/esc';
-import { fmtNum, t } from '../../core/i18n';
+import { capital, fmtNum, t } from '../../core/i18n';
 import { HOUR_MS, MINUTE_MS } from '../../core/spans';
 import { agoText, durationText, hoursText, pvpDateText } from '../../core/timefmt';
 import type { City } from '../../core/types/city';
@@ -181,10 +181,8 @@ function declareHtml(win: PvpPanel, info: PvpState, cards: boolean): string {
 }
 
 export function fieldHtml(win: PvpPanel, info: PvpState, cards: boolean): string {
-  const about = t('pvp.f.weeklyHint', {
-    ...hoursText({ from: info.weekly }),
-    ...{ own: FIELD_OWN, side: FIELD_SIDE, min: SIGN_UP_ENDS_MS / MINUTE_MS },
-  });
+  const rules = { own: FIELD_OWN, side: FIELD_SIDE, min: SIGN_UP_ENDS_MS / MINUTE_MS };
+  const about = capital(t('pvp.f.weeklyHint', { ...hoursText({ from: info.weekly }), ...rules }));
   if (!info.role) return muted(t('pvp.f.noAlly')) + muted(about);
   const officer = isOfficer(info);
   const week = info.fields.find(({ kind, state, at }) => kind === 'week' && state === 'open' && at === info.weekly);

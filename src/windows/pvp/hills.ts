@@ -1,6 +1,6 @@
 import { esc } from '../../core/esc';
 import { TITLE_BONUS } from '../../core/formulas/citymods';
-import { fmtNum, t } from '../../core/i18n';
+import { capital, fmtNum, t } from '../../core/i18n';
 import { percent } from '../../core/math';
 import { HOUR_MS, WEEK_MS } from '../../core/spans';
 import { durationText, hoursText } from '../../core/timefmt';
@@ -64,7 +64,7 @@ function dayHtml(day: HillDay | null, now: number): string {
   const line = day.open
     ? `<b class="bad">${t('pvp.hd.now', { time: durationText(day.to - now) })}</b>`
     : `<b class="goldc">${t('pvp.hd.next', { time: durationText(day.from - now) })}</b>`;
-  return `<p>${line}</p>${muted(t('pvp.hd.desc', hoursText(day)))}`;
+  return `<p>${line}</p>${muted(capital(t('pvp.hd.desc', hoursText(day))))}`;
 }
 
 interface HillView {

@@ -74,7 +74,7 @@ export interface RankView {
   table(): RankTable | undefined;
 }
 
-const TITLE = (): string => `🏆 ${t('season.title')}`;
+const TITLE = (): string => `🏆 <span>${t('season.title')}</span>`;
 const tagged = (tag: string | undefined): string => (tag ? `[${esc(tag)}]` : '');
 const regionName = (reg: number): string => regionList()[reg]?.name ?? '?';
 
@@ -132,8 +132,10 @@ function entryName({ host, cat }: RankView, { id, name, tag }: Entry): string {
   return `<button class="lnk" data-r="ally" data-v="${id}" title="${t('ally.prof.open')}">${label}</button>`;
 }
 
-function entryNote({ cat, reg }: RankView, { tag, ally = '', n = 0, reg: home = -1 }: Entry): string {
-  const what = cat === 'ally' ? t('season.members', { n }) : `${tagged(tag)} ${esc(ally)}`.trim();
+/** On the podium there is room for the alliance's tag alone. */
+function entryNote({ cat, reg }: RankView, { tag, ally = '', n = 0, reg: home = -1 }: Entry, podium = false): string {
+  const own = podium ? tagged(tag) : `${tagged(tag)} ${esc(ally)}`.trim();
+  const what = cat === 'ally' ? t('season.members', { n }) : own;
   return [what, reg === -1 && home >= 0 && `📍 ${regionName(home)}`].filter(Boolean).join(' · ');
 }
 
@@ -283,7 +285,7 @@ function tableHtmlK(w: RankView): { chips: string; rows: string } {
     cxRankLine(
       i,
       entryName(w, entry),
-      entryNote(w, entry) + prizeHtml(w, entry, i),
+      entryNote(w, entry, i < 3) + prizeHtml(w, entry, i),
       scoreText(w.cat, entry.score),
       me?.rank === i + 1,
       '',

@@ -254,7 +254,7 @@ function heroCard(ui: Ui, hero: Hero): string {
   const max = heroMaxHp(s, hero);
   const kind = CLASS_BY_ID[cls];
   const title = rank > 0 ? classTitle(cls, rank) : (kind?.name ?? '');
-  const who = `<b class="nm">${esc(hero.name)} ${nameBadges(hero)}${nameTags(s, hero)}</b><small>${title} · ${tierIcon(hero.weapon)} ${TIER_NAMES[hero.weapon] ?? ''}</small><small>${heroStatusText(s, hero, ui.serverNow())}</small>`;
+  const who = `<b class="nm">${esc(hero.name)} ${nameBadges(hero)}${nameTags(s, hero)}</b><small>${title} · ${tierIcon(hero.weapon)} ${TIER_NAMES[hero.weapon] ?? ''}</small><small>${heroStatusText(s, hero, ui.serverNow(), true)}</small>`;
   const bars =
     cardBar('ui.card.hp', hp, max, hp / max < LOW_HEALTH ? 'red' : '') +
     cardBar('ui.card.xp', hero.xp, xpToNext(level, isRealm(s)), 'xp');

@@ -240,7 +240,7 @@ export function motelExtra({ s }: Ui, level: number): BuildingExtra {
   return {
     c:
       statChip('🐪', `${t('ui.bx.guests')} · ${spend}`, share(list.length, guestCap(level))) +
-      statChip('📥', t('ui.bx.guestTotal'), `${fmtNum(total)} · <span class="goldc">💰${fmtNum(spent)}</span>`),
+      statChip('📥', t('ui.bx.guestTotal'), `${fmtNum(total)} · <span class="goldc price">💰${fmtNum(spent)}</span>`),
     r: (s.wall?.shut ? wide(t('wall.shut.1'), 'warn') : '') + wide(t('ui.bx.guestHint'), 'muted sdx'),
   };
 }

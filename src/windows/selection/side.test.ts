@@ -204,7 +204,7 @@ test('the Lord of the Crimson Moon is not taken for the lord of the ground, and 
 
 test('the lord of a ground that nobody has explored says what it asks for, and takes no bounty', () => {
   const boss = monsterPanel(ui, spawnMonster(city, 'queen', 13, 1, 160, 0, true));
-  expect(boss).toContain('Whispering Woods is still unexplored.');
+  expect(boss).toContain('Nobody has explored Whispering Woods yet.');
   expect(buttons(boss).join()).not.toContain('bounty');
 });
 

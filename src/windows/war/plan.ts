@@ -1,7 +1,7 @@
 import { lordHtml } from '../../art/pictures/lord';
 import { fieldBattleWindow, hillDayWindow, raidHourWindow } from '../../core/calendar';
 import { esc } from '../../core/esc';
-import { fmtNum, t } from '../../core/i18n';
+import { capital, fmtNum, t } from '../../core/i18n';
 import { percent } from '../../core/math';
 import { DAY_MS } from '../../core/spans';
 import { keepWarWindow } from '../../core/tables/keep';
@@ -131,7 +131,7 @@ export function warCalendarHtml(now: number): string {
     const { icon, key, from, to, tip, act } = row;
     const go =
       act && now >= from && now < to ? `<button class="btn sm gold" data-act="${act}">${t('war.cal.go')}</button>` : '';
-    const about = `title="${esc(t(`war.cal.${key}T`, { ...hoursText(row), ...tip }))}"`;
+    const about = `title="${esc(capital(t(`war.cal.${key}T`, { ...hoursText(row), ...tip })))}"`;
     return cxLine(icon, t(`war.cal.${key}`), whenText(row, now), go, '', about);
   });
   return cxHead(t('war.cal.title')) + cxLines(lines);
