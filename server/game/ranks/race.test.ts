@@ -1,10 +1,11 @@
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 import { HOUR_S } from '../../../src/core/spans';
-import { themeSlot } from '../../../src/game/online/race';
+import { raceSlot, themeSlot } from '../../../src/game/online/race';
 import { server } from '../../../src/net/address';
 import { connect } from '../../../src/net/session';
 import { RealGame, useSockets } from '../../../tests/wire/realgame';
 import type { Neighbour } from '../towns';
+import { WEEK_BOARD, weekOf } from './racetables';
 
 useSockets();
 const game = new RealGame();
@@ -38,4 +39,25 @@ test('a night in the background is no play, neither in the race nor for the alli
   play(30);
   expect(counted()).toMatchObject([{ n: 1 }, { n: 1 }]);
   clock.mockRestore();
+});
+
+test('a lord reads during the week how he stands in the race, and who is after him', async () => {
+  const { token } = await game.ask('passwordSignIn', { mode: 'register', name: 'Bora', pass: 'stronghold', age: 1 });
+  await game.ask('passwordSignIn', { mode: 'register', name: 'Ceren', pass: 'stronghold', age: 1 });
+  const week = weekOf(raceSlot(Date.now()).day);
+  const score = game.db.prepare(
+    'INSERT OR REPLACE INTO scores (board, term, account, score) SELECT ?, ?, id, ? FROM accounts WHERE name = ?',
+  );
+  for (const [name, points] of [
+    ['Ada', 0],
+    ['Bora', 700],
+    ['Ceren', 650],
+  ] as const)
+    score.run(WEEK_BOARD, week, points, name);
+  const { net } = await connect(String(token));
+  await vi.waitFor(
+    () => expect(net.news.last.raceMe?.week).toEqual({ rank: 1, pts: 700, name: 'Ceren', gap: 50 }),
+    20_000,
+  );
+  net.close();
 });

@@ -16,7 +16,7 @@ import { type Link, type Message, send } from '../links';
 import type { Play } from '../play';
 import { shared } from '../shared';
 import { faceOf, hasPlayed, minuteOf, type Played } from '../towns';
-import { standing } from './boards';
+import { type Entry, standing } from './boards';
 import { openRaceStore, type RaceStore } from './racestore';
 import {
   DAY_BOARD,
@@ -87,6 +87,8 @@ interface RaceRoom extends RaceDesk {
   readonly store: RaceStore;
   /** Who wears the title this week. */
   champion(): Champion | undefined;
+  /** All who have scored this week, the best first. */
+  week(): readonly Entry[];
 }
 
 /** The best of the last week who is still in the game wears the title in this one. */
@@ -103,15 +105,28 @@ function championOf({ boards }: RaceDesk, { accounts }: Play): RaceRoom['champio
   };
 }
 
-function recordOf({ boards, ties, store, champion }: RaceRoom, account: number): RaceRecord {
+/** Who is after the first, or whom the others are after; for those without a place, who leads. */
+function weekStand(table: readonly Entry[], account: number): RaceRecord['week'] {
+  const at = table.findIndex(({ id }) => id === account);
+  const me = table[at];
+  const [best] = table;
+  if (!me) return best && { rank: 0, pts: 0, name: best.name, gap: best.score };
+  const rival = table[at === 0 ? 1 : at - 1];
+  const near = rival && { name: rival.name, gap: Math.abs(rival.score - me.score) };
+  return { rank: at + 1, pts: me.score, ...near };
+}
+
+function recordOf({ boards, ties, store, champion, week: weekTable }: RaceRoom, account: number): RaceRecord {
   const { n, day } = raceSlot(Date.now());
   const { got, kinds } = store.row(account, n);
   const ally = ties.ally(account);
   const champ = champion();
+  const week = weekStand(weekTable(), account);
   return {
     ...{ n, pts: pointsOf(kinds), got, kinds },
     day: boards.score(DAY_BOARD, day, account),
     ...(ally && { ally: store.allies(day).find(({ id }) => id === ally)?.score ?? 0 }),
+    ...(week && { week }),
     ...(champ && { champ: { name: champ.name, until: champ.until } }),
     cfg: {},
   };
@@ -171,7 +186,8 @@ function hear(room: RaceRoom, link: Link, { sc, reg }: Message): void {
 }
 
 export function openRace(db: Database, play: Play, desk: RaceDesk): Race {
-  const room: RaceRoom = { ...desk, play, store: openRaceStore(db), champion: championOf(desk, play) };
+  const week = shared(TICK_MS, () => desk.boards.table(WEEK_BOARD, weekOf(raceSlot(Date.now()).day)));
+  const room: RaceRoom = { ...desk, play, store: openRaceStore(db), champion: championOf(desk, play), week };
   const changed = play.record('The race', (account) => ({ t: 'raceMe', m: recordOf(room, account) }));
   const deed: Race['score'] = (account, kind, amount = 1) => {
     if (score(room, account, kind, amount)) changed(account);

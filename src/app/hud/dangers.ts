@@ -69,11 +69,11 @@ export const ALL = '*';
 const button = (act: string, label: string, v = '', gold = false): string =>
   textButton('act', act, v, label, { cls: gold ? 'sm gold' : 'sm' });
 
-/** Where no shield can be had, its button says why, and doesn't shine. */
-function shieldButton({ home, war }: GameUi, now: number): string {
+/** Where no shield can be had, its button says why; it doesn't shine then, nor where it costs more than it saves. */
+function shieldButton({ home, war }: GameUi, now: number, stake: number): string {
   const price = shieldPrice(home, SHIELD);
   const off = war?.hour?.on || (war?.shieldCd ?? 0) > now || home.treasury < price;
-  return button('shieldUp', t('war.shield.up', { n: fmtNum(price) }), '', !off);
+  return button('shieldUp', t('war.shield.up', { n: fmtNum(price) }), '', !off && price <= stake);
 }
 
 const toCourt = (): string => (courtOpen() ? '' : button('kk', t('war.banner.toCourt')));
@@ -93,7 +93,7 @@ function courtDanger(ui: GameUi, now: number): Danger[] {
   const stake = courtPotential(realm, left)?.max ?? 0;
   const who = anBy || '?';
   const text = t(left > 0 ? 'war.banner.court' : 'war.banner.courtNow', { foe: who, time: fmtClock(left) });
-  const deeds = toCourt() + (left > 0 ? shieldButton(ui, now) : '');
+  const deeds = toCourt() + (left > 0 ? shieldButton(ui, now, stake) : '');
   return [{ k: 'court', icon: '🪨', who, at: now + 1000 * left, stake, text, deeds }];
 }
 
@@ -111,8 +111,9 @@ function raids(ui: GameUi, war: WarState, now: number): Danger[] {
     const { arrive: at, part = 'treasury', dtac } = march;
     const who = foe + (lords > 1 ? ` +${lords - 1}` : '');
     const text = t('war.banner.in', { foe: who, part: raidPartLabel(part), n, time: clock(at - now) });
-    const deeds = musterButton(home, at) + shieldButton(ui, now) + tacticPicker('def', dtac, id, war.tac);
-    return { k: `in${id}`, ...atHome(ui), icon: '⚔️', who, n, at, stake: stakeOf(ui, part), text, deeds };
+    const stake = stakeOf(ui, part);
+    const deeds = musterButton(home, at) + shieldButton(ui, now, stake) + tacticPicker('def', dtac, id, war.tac);
+    return { k: `in${id}`, ...atHome(ui), icon: '⚔️', who, n, at, stake, text, deeds };
   });
 }
 
@@ -121,15 +122,16 @@ function announced(ui: GameUi, { bossIn, threats = [] }: WarState, now: number):
   const list = threats.map(({ id, at: leaves, byName: who, part }): Danger => {
     const at = leaves + THREAT_ROAD_MS;
     const text = t('war.banner.threat', { foe: who, part: raidPartLabel(part), time: clock(at - now) });
-    const deeds = musterButton(home, at) + shieldButton(ui, now);
-    return { k: `th${id}`, ...atHome(ui), icon: '📜', who, at, stake: stakeOf(ui, part), text, deeds };
+    const stake = stakeOf(ui, part);
+    const deeds = musterButton(home, at) + shieldButton(ui, now, stake);
+    return { k: `th${id}`, ...atHome(ui), icon: '📜', who, at, stake, text, deeds };
   });
   const boss = bossIn && MAP_BOSSES.find(({ tier }) => tier === bossIn.tier);
   if (boss) {
     const { arrive: at } = bossIn;
     const text = t('wb.banner.in', { boss: boss.name, time: clock(at - now) });
-    const deeds = musterButton(home, at) + shieldButton(ui, now);
     const stake = stakeOf(ui, 'treasury');
+    const deeds = musterButton(home, at) + shieldButton(ui, now, stake);
     list.push({ k: 'boss', ...atHome(ui), icon: boss.icon, who: boss.name, at, stake, text, deeds });
   }
   return list;
@@ -142,7 +144,7 @@ const robbers = (ui: GameUi, { robbers: all = [] }: WarState, now: number): Dang
     const help = mates.length ? ` ${t('car.note.mates', { names: mates.join(', ') })}` : '';
     const text = t('car.toast.robber', { foe: who, time: clock(at - now) }) + help;
     const ride = escort > now ? button('caravan', t('car.card.escort'), String(car), true) : '';
-    return [{ k: `rob${id}`, icon: '🐫', who, at, stake: 0, text, deeds: ride + shieldButton(ui, now) }];
+    return [{ k: `rob${id}`, icon: '🐫', who, at, stake: 0, text, deeds: ride + shieldButton(ui, now, 0) }];
   });
 
 const recallButton = (march: number): string => button('rallyRecall', t('ally.rally.recall'), String(march));

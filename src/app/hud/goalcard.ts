@@ -14,7 +14,7 @@ import type { Agenda } from '../../windows/advice/agenda';
 import { idleJobs } from '../../windows/advice/goal';
 import type { Way } from '../../windows/advice/goalway';
 import { type CoachHint, coachHint, introStore } from '../../windows/advice/intro';
-import { priced, type Step, stepTo } from '../../windows/advice/steps';
+import { priced, type Step, stepTo, withGain } from '../../windows/advice/steps';
 import { plainText, textButton } from '../../windows/kit/kit';
 import { crystalWay } from '../../windows/selection/crystals';
 import { oldPays } from '../../windows/selection/warp';
@@ -145,7 +145,7 @@ function nowButton({ agenda, hint, at }: Shown): string {
   const cls = ['watch', 'look'].includes(step.key) ? 'btn' : 'btn gold';
   const lead = leadOf(agenda, step);
   // Where a ringed button waits at the end of the way, that one names the price.
-  const label = `<span>${lead && `<small>${lead}</small>`}${step.mark ? step.label : priced(step)}</span>`;
+  const label = `<span>${lead && `<small>${lead}</small>`}${step.mark ? withGain(step) : priced(step)}</span>`;
   return `<button class="${cls}" data-act="${step.way.act}" data-v="${esc(step.way.v)}" title="${esc(plainText(step.why))}">${label}</button>`;
 }
 

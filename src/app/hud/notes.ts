@@ -13,6 +13,7 @@ import { currentWorldBoss } from '../../game/defence/worldboss';
 import { lairBountyStep } from '../../game/hunt/lairs';
 import { type Scene, type Situation, unreadFirst } from '../../game/news/turns';
 import { adLeft, adPrice, goodAdvertised, goodOffer } from '../../game/town/goods';
+import { sparesLair } from '../../windows/advice/agenda';
 import { classes, textButton } from '../../windows/kit/kit';
 import { hordeBannerHtml, wallBannerHtml } from '../../windows/selection/walls';
 import { musterBanner } from '../../windows/war/banners';
@@ -76,8 +77,8 @@ function lairNote(ui: GameUi): Situation | null {
   const zone = cityZones(ui.s)[lair.zone]?.name ?? '';
   const text = t('ui.banner.lair', { zone, n: health(monster), time: fmtClock(left) }) + bounty;
   const cost = lairBountyStep(ui.s);
-  const raise = button('lairBounty', `💰 +${fmtNum(cost)}`, {
-    cls: 'gold',
+  const raise = button('lairBounty', t('ui.lair.addBounty', { n: fmtNum(cost) }), {
+    cls: sparesLair(ui.s) ? 'gold' : '',
     title: t('ui.banner.lairBountyTitle'),
     off: treasury < cost,
   });

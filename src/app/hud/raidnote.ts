@@ -22,6 +22,7 @@ import { knows } from '../../game/news/desk';
 import type { Situation } from '../../game/news/turns';
 import { textButton } from '../../windows/kit/kit';
 import type { GameUi } from '../gameui';
+import { agendaNow } from './agenda';
 import { BILL_MS, BILL_S, billKey, huntersOut, isDefending, type RaidBill, type Running, wallShare } from './raidtale';
 
 /** What the flag says of a raid or a siege: a word before it, the one thing that helps while it runs, and the bill. */
@@ -111,12 +112,17 @@ function threat(city: City): { gold: number; spend: boolean } {
   return { gold: Math.round(Math.min(share, load)), spend: share <= load };
 }
 
+/** Whoever saves isn't told to spend: the list has to name something that he would buy. */
+const worthBuying = (ui: GameUi): boolean => agendaNow(ui).steps.some(({ cost }) => cost > 0);
+
 /** He comes with every raid: the lord hears of him while there is still something to be done about it. */
-export function thiefNote({ s, view }: GameUi): Situation | null {
+export function thiefNote(ui: GameUi): Situation | null {
+  const { s, view } = ui;
   const { raid, siege, heroes } = s;
   const soon = !raid.active && raid.timer < SOON_S && heroes.length >= FIRST_DEFENDERS && !siege?.active;
-  const { gold, spend } = threat(s);
+  const { gold, spend: helps } = threat(s);
   if (!soon || !hasWall(s) || gold < 1) return null;
+  const spend = helps && worthBuying(ui);
   const jokes = t('ui.raid.jokes').split('|');
   const joke = jokes[raid.wave % jokes.length] ?? '';
   const advice = t(spend ? 'ui.raid.spend' : 'ui.raid.load', { pct: fmtPct(100 * theftShare(s)), n: fmtNum(gold) });

@@ -6,6 +6,7 @@ import { musterOn } from '../../game/defence/muster';
 import { siegeRecord } from '../../game/defence/sieges';
 import { dispatchCommand, type OrderOutcome, packOrder } from '../../game/orders/commands';
 import type { GameUi } from '../gameui';
+import { NowBoard } from './agenda';
 import { callHunters, letHuntersGo, raidNote, thiefNote } from './raidnote';
 import { followRaid, goldDue, RaidTale } from './raidtale';
 
@@ -13,7 +14,7 @@ const raider = (id: number): Monster =>
   ({ id, type: 'blob', zone: -1, level: 3, hp: 9, maxHp: 9, x: 80, z: 0 }) as Monster;
 
 const uiOf = (s: City, tale = new RaidTale()): GameUi =>
-  ({ s, home: s, tale, watching: null, view: { inBattle: false } }) as GameUi;
+  ({ s, home: s, tale, watching: null, view: { inBattle: false }, now: new NowBoard() }) as GameUi;
 
 function raided(treasury = 100_000): City {
   const city = newCity(7);
@@ -152,6 +153,7 @@ test('from the alarm on the flag offers what helps most, and the way to the figh
 
 test.each<[string, (city: City) => void, string[] | null]>([
   ['in a poor city he is best met by spending', (city) => Object.assign(city, { treasury: 500 }), ['advice']],
+  ['unless there is nothing to buy', (city) => Object.assign(city, { treasury: 20 }), []],
   ['in a rich one he can’t carry more', () => {}, []],
   ['a weak wall comes first', (city) => Object.assign(city, { wall: { lv: 1, hp: 300 } }), ['wallFix']],
   ['nothing of him while there is time', ({ raid }) => Object.assign(raid, { timer: 300 }), null],

@@ -302,7 +302,6 @@ export const LOG_ROWS = {
   'sim.log.bossDefeated': BOSS,
   'sim.log.bossDefeatedBounty': BOSS,
   'sim.log.bossHeals': TALK,
-  'sim.log.bossHealsPaid': TALK,
   'sim.log.bossKilledByNeighbor': TALK,
   'sim.log.bossWithdrew': TALK,
   'sim.log.buildingOpened': EVENT,

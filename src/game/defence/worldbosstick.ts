@@ -46,6 +46,12 @@ const GROWTH_FROM = WB_MAX_LEVEL - LEVELS_ABOVE;
 /** Part of the time in which a qualified hero can be expected to stand at the altar and strike. */
 const WB_HP_PER_DPS = 0.6;
 const FAIR_FIGHT = 300;
+/** Help can make a fight so much shorter. */
+const HELPED = 0.8;
+
+/** Whether there is time enough left to beat the giant; else it leaves, whatever its foes are given. */
+export const canStillFall = ({ worldBoss: { timer } }: City, { hp, maxHp }: Monster): boolean =>
+  timer >= (HELPED * FAIR_FIGHT * hp) / maxHp;
 
 // Who comes, and who dares to face it
 

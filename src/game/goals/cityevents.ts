@@ -1,16 +1,17 @@
-import { rootOf, xpToNext } from '../../core/formulas/formulas';
+import { effLevel, rootOf, xpToNext } from '../../core/formulas/formulas';
 import { heroScore } from '../../core/formulas/heropower';
 import { noGold, payGold } from '../../core/formulas/income';
 import { t } from '../../core/i18n';
 import { percent } from '../../core/math';
 import { rand, randPick } from '../../core/rand';
-import { called, said, type Words } from '../../core/said';
+import { called, said, type Words, words } from '../../core/said';
 import { buildingLevel, isRealm, livingHeroes } from '../../core/state/city';
 import { heroMaxHp } from '../../core/state/hero';
 import { heroNote, line, pushLog } from '../../core/state/log';
 import { CLASS_BY_ID, CLASSES } from '../../core/tables/classes';
 import { xpLevel } from '../../core/tables/goods';
 import { firstName } from '../../core/tables/names';
+import { shopTierCap, WEAPON_TIER_PRICE } from '../../core/tables/tuning';
 import { cityZones } from '../../core/tables/zones';
 import type { City, CityEvent } from '../../core/types/city';
 import type { Hero } from '../../core/types/hero';
@@ -56,6 +57,18 @@ const PLAGUE = { hp: 0.4, mood: 10 } as const;
 /** How an answer turns out is settled when the event comes: told once, it stays so, should the answer be given again. */
 const luckIn = (city: City, { rng }: CityEvent): Pick<City, 'rng'> => (rng === undefined ? city : { rng });
 
+/** What the city's own smith takes for the same weapons; 0 when he doesn't sell all of them. */
+function smithPrice(city: City, event: CityEvent): number {
+  const best = shopTierCap(effLevel(city, 'blacksmith'));
+  let sum = 0;
+  for (let i = 0; i < (event.heroes?.length ?? 0); i++) {
+    const { weapon = 0 } = heroAt(city, event, i) ?? {};
+    if (weapon >= best) return 0;
+    sum += (WEAPON_TIER_PRICE[weapon + 1] ?? 0) * city.priceMul;
+  }
+  return Math.round(sum);
+}
+
 const merchant = story('merchant', '🐪', (say) => ({
   weight: (city) => (buildingLevel(city, 'blacksmith') > 0 ? 1 : 0),
   setup: (city, event) => {
@@ -64,7 +77,11 @@ const merchant = story('merchant', '🐪', (say) => ({
     event.heroes = heroes.slice(0, 3).map(({ id }) => id);
     return costs(2.5, 200)(city, event) && heroes.length > 0;
   },
-  text: (_city, { heroes }) => say('text', { n: heroes?.length ?? 0 }),
+  text: (city, event) => {
+    const smith = smithPrice(city, event);
+    const text = say('text', { n: event.heroes?.length ?? 0 });
+    return smith > 0 ? words`${text} ${say('smith', { gold: smith })}` : text;
+  },
   choices: [
     {
       label: () => say('buy'),
@@ -141,16 +158,20 @@ const thieves = story('thieves', '🦹', (say) => ({
   ],
 }));
 
+/** What a feast adds to each hero's mood, and to the city's fame. */
+const FEAST = { n: 15, fame: 5 } as const;
+
 const feast = story('feast', '🍖', (say) => ({
   weight: () => 1,
   setup: costs(1.5, 120),
+  text: () => say('text', FEAST),
   choices: [
     {
       label: () => say('hold'),
       cost: storedCost,
       apply: (city) => {
-        cheerAll(settled(city), 15);
-        return say('holdRes', renown(city, 5));
+        cheerAll(settled(city), FEAST.n);
+        return say('holdRes', renown(city, FEAST.fame));
       },
     },
     {

@@ -207,6 +207,8 @@ function hasFun(city: City, hero: Hero, contented: boolean): boolean {
   return true;
 }
 
+const NEARLY_PAID = 0.7;
+
 /** Shops and pastimes. Gives true when he goes to one, else the price of what he saves for. */
 function spendsGold(city: City, hero: Hero, offer: MechOffer | undefined): true | number {
   const gift = hero.outfit && nextGear(city, hero);
@@ -215,8 +217,8 @@ function spendsGold(city: City, hero: Hero, offer: MechOffer | undefined): true 
   if (buysPotions(city, hero, Math.ceil(cap / 2), POTION_GOLD)) return true;
   if (offer && isRepair(offer) && mechAffordable(hero, offer)) return goToMechworks(city, hero);
   const basic = basicWishes(city, hero);
-  // He saves for what his lord has helped him to.
-  const all = gift ? [gift] : shoppingList(city, hero, basic);
+  // He saves for what his lord has helped him to, unless it has become much dearer.
+  const all = gift && hero.gold >= NEARLY_PAID * gift.price ? [gift] : shoppingList(city, hero, basic);
   const purchase = offer && !isRepair(offer) ? offer : undefined;
   if (purchase && mechAffordable(hero, purchase)) return goToMechworks(city, hero);
   const wish = whileSaving(hero, purchase, all).find(({ price }) => willSpend(hero, price));

@@ -21,30 +21,42 @@ const OUT_AT_ONCE = 0.4;
 
 const ALMOST = 0.99;
 
+/** Whoever has so much of what the ground asks of him begins to count for the fight on it. */
+const NEARLY_FIT = 0.5;
+
 export interface BossDare {
-  /** Strength of those who hunt on his ground, as a share of what they want for this fight: from 1 on they fight. */
+  /** Strength of the heroes, as a share of what they want for this fight: from 1 on they fight. */
   readonly strength: number;
-  /** How near the best of the others is to hunting on his ground: from 1 on he is strong enough for it. */
+  /** How near the best of them is to hunting on his ground: from 1 on he is strong enough for it. */
   readonly ground: number;
+  /** So many usually hunt there. */
+  readonly hunters: number;
 }
 
 function dareOf(city: City, boss: Monster): BossDare {
   // Twice as many are twice as strong: the odds grow by the square.
   const odds = Math.sqrt(crowdFactor(bossThreat(boss), 0));
-  let [all, willing, ground] = [0, 0, 0];
+  let [all, willing, nearly, ground, hunters] = [0, 0, 0, 0, 0];
   for (const hero of city.heroes) {
     if (hero.state === 'dead' || hero.state === 'gone') continue;
-    if (usualGround(city, hero) !== boss.zone) {
-      ground = Math.max(ground, groundShare(city, hero, boss.zone));
-      continue;
-    }
+    const hunts = usualGround(city, hero) === boss.zone;
+    const share = hunts ? 1 : groundShare(city, hero, boss.zone);
+    ground = Math.max(ground, share);
+    // Whoever could hunt there and doesn't has a better ground, or isn't let in.
+    if (share < NEARLY_FIT || (share >= 1 && !hunts)) continue;
     const ratio = heroVsMonster(city, hero, boss);
     const part = OUT_AT_ONCE * odds * Math.sqrt(ratio);
-    all += part;
-    if (joinsBossCrowd(hero, ratio)) willing += part;
+    if (hunts) {
+      hunters++;
+      all += part;
+      if (joinsBossCrowd(hero, ratio)) willing += part;
+    } else nearly += (part * (share - NEARLY_FIT)) / (1 - NEARLY_FIT);
   }
   // However many they are: if each alone is too weak, nobody begins.
-  return { strength: willing >= 1 ? willing : Math.min(ALMOST, all), ground: Math.min(1, ground) };
+  const there = Math.min(ALMOST, all);
+  // Those who are nearly fit bring the fight nearer, but never so far that it would seem to begin without them.
+  const near = there + ((ALMOST - there) * nearly) / (1 + nearly);
+  return { strength: willing >= 1 ? willing : near, ground: Math.min(1, ground), hunters };
 }
 
 /** Whether everybody who is strong enough for a ground hunts farther out: no bounty brings them back. As `bossDare`. */
@@ -73,6 +85,27 @@ export function bossDare(city: City, boss: Monster): BossDare {
 export function shownShare(share: number): number {
   const parts = share < 0.2 ? 10 : 1;
   return Math.floor(100 * parts * share) / parts;
+}
+
+/** Enough heroes for an even fight are on his ground, or on their way: what lasts only minutes is over before others come. */
+export function gathered(city: City, boss: Monster): boolean {
+  const { zone: z } = boss;
+  let there = 0;
+  for (const hero of city.heroes) {
+    const { state, zone, goal } = hero;
+    const comes = state === 'moving' && goal.k === 'zone' && goal.zone === z;
+    if (comes || (state === 'hunting' && zone === z)) there += Math.sqrt(heroVsMonster(city, hero, boss));
+  }
+  return there * Math.sqrt(crowdFactor(bossThreat(boss), 0)) >= 1;
+}
+
+/** What the lord reads of it: while nobody hunts on the boss's ground, how near the best hero is to that. */
+export const dareKey = ({ hunters }: BossDare): 'strength' | 'ground' => (hunters > 0 ? 'strength' : 'ground');
+
+/** By how many percent a change brings nearer what the lord reads. */
+export function dareGain(now: BossDare, then: BossDare): number {
+  const key = dareKey(now);
+  return 100 * (then[key] - now[key]);
 }
 
 /** Whether the city's heroes would take on a boss. */

@@ -74,7 +74,7 @@ describe('a monster and the heroes around it', () => {
     boss.hp = 0.5 * boss.maxHp;
     run(boss, 20);
     expect(boss.hp).toBe(boss.maxHp);
-    expect(city.log.filter(({ msg }) => msg.includes('bounty'))).toHaveLength(1);
+    expect(city.log.filter(({ msg }) => msg.includes('is healing'))).toHaveLength(1);
   });
 
   it.each([

@@ -436,9 +436,7 @@ function tellRecovery(city: City, boss: Monster, before: number): void {
   const hurt = HURT * boss.maxHp;
   if (before >= hurt || boss.hp < hurt || !weHurt(city, boss)) return;
   const zone = cityZones(city)[boss.zone];
-  // The first coin draws heroes; more of them draw nobody else.
-  const key = (city.zones[boss.zone]?.bounty ?? 0) > 0 ? 'sim.log.bossHealsPaid' : 'sim.log.bossHeals';
-  if (zone) pushLog(city, line(key, { boss: bossCalled(city, boss), zone: called(zone) }), 'boss');
+  if (zone) pushLog(city, line('sim.log.bossHeals', { boss: bossCalled(city, boss), zone: called(zone) }), 'boss');
 }
 
 function recover(city: City, monster: Monster, dt: number): void {

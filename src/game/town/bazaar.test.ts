@@ -7,7 +7,7 @@ import type { Hero } from '../../core/types/hero';
 import { rentStall, sellAtStall, stallRent } from './bazaar';
 
 let city: City;
-const FEE = stallRent(10);
+const FEE = stallRent(newCity(1), 10);
 
 function trader(gold: number): Hero {
   const hero = Object.assign(newHero(city, 10, 'warrior', 'greedy'), { gold, bag: 1000 });

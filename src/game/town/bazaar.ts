@@ -29,7 +29,8 @@ const FAIR_CHANCE = 2;
 
 const fairOn = (city: City): boolean => cityLiveEvent(city) === 'fair';
 
-export const stallRent = (heroLevel: number): number => 100 + 40 * heroLevel;
+export const stallRent = (city: City, heroLevel: number): number =>
+  Math.round((100 + 40 * heroLevel) * city.priceMul * (fairOn(city) ? 1 - FAIR_RENT_CUT : 1));
 
 /** The city's Bazaar, to be read; the first rent stores it. */
 export const bazaarState = (city: City): BazaarRecord =>
@@ -52,7 +53,7 @@ export function rentStall(city: City, hero: Hero): number {
   const free = bazaar.stalls.indexOf(-1);
   if (free < 0) return -1;
   const fair = fairOn(city);
-  const fee = Math.round(stallRent(hero.level) * city.priceMul * (fair ? 1 - FAIR_RENT_CUT : 1));
+  const fee = stallRent(city, hero.level);
   if (hero.gold < RENTS_OWNED * fee) return -1;
   if (rand(city) >= RENT_CHANCE[hero.trait] * (fair ? FAIR_CHANCE : 1)) return -1;
   heroPays(city, hero, fee, -1, 'service');

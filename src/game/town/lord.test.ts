@@ -103,7 +103,7 @@ it('gives presents from the treasury', () => {
   expect(city.income.spent).toBe(giftPrice(1));
 });
 
-it('pays in one press what the strongest heroes lack for better gear, and nobody twice', () => {
+it('pays in one press what the strongest heroes lack for better gear, then the others, and nobody twice', () => {
   city.plots[1] = { type: 'blacksmith', level: 3, revenue: 0, builtAt: 0 };
   city.heroes = Array.from({ length: 9 }, (_, i) => newHero(city, 10 + i, 'warrior', 'brave'));
   const strongest = city.heroes.slice(3);
@@ -114,7 +114,7 @@ it('pays in one press what the strongest heroes lack for better gear, and nobody
   city.treasury = cost;
   expect([payGear(city), city.treasury]).toEqual([undefined, 0]);
   for (const one of strongest) expect(one.gold).toBeGreaterThanOrEqual(nextGear(city, one)?.price ?? 0);
-  refused(city, () => payGear(city), 'game.actions.gearNone');
+  expect(gearGifts(city).map(({ hero: { level } }) => level)).toEqual([12, 11, 10]);
   city.priceMul *= 2;
   expect(gearGifts(city)).toHaveLength(strongest.length);
   city.priceMul /= 2;
@@ -123,6 +123,18 @@ it('pays in one press what the strongest heroes lack for better gear, and nobody
   city.treasury = 1e6;
   expect(payGear(city, weakest?.id)).toBeUndefined();
   expect(city.income.spent).toBeGreaterThan(cost);
+  // Whoever leaves would take the gold along.
+  const [, leaver, sold] = city.heroes;
+  if (leaver) leaver.goal = { k: 'leave' };
+  if (sold) sold.sale = { o: 4 };
+  expect([gearGifts(city), payGear(city, sold?.id)]).toEqual([[], t('game.actions.gearNone')]);
+});
+
+it('offers runes to those who have good weapons and armour', () => {
+  city.plots[1] = { type: 'blacksmith', level: 5, revenue: 0, builtAt: 0 };
+  Object.assign(hero, { weapon: 5, armor: 5, gold: 0 });
+  city.heroes = [hero];
+  expect(gearGifts(city).map(({ item }) => item)).toEqual(['rune']);
 });
 
 it('sees the gold for gear spent on gear, though lessons cost less', () => {

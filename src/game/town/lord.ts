@@ -220,6 +220,8 @@ export interface GearGift {
 
 /** Whoever was given gold for gear pays with his last coin: he needs more only when it has become dearer, or he has lost some. */
 function gearGift(city: City, hero: Hero, runes = false): GearGift[] {
+  // He would take the gold along.
+  if (hero.sale?.['o'] || hero.sale?.['go'] || hero.goal.k === 'leave') return [];
   const next = nextGear(city, hero, runes);
   if (!next) return [];
   const gold = Math.ceil((hero.outfit ? next.price : purseFor(hero, next.price)) - hero.gold);
@@ -228,16 +230,25 @@ function gearGift(city: City, hero: Hero, runes = false): GearGift[] {
 
 /** So many of the strongest stand before a boss first. */
 const VANGUARD = 6;
+/** So many come after them, and so many of these are paid for together: a rune helps as much whether it is cheap or dear. */
+const COMPANY = 24;
+const PAID_TOGETHER = 12;
 
-/** What it takes so that a hero can buy better gear or a rune, or all of the vanguard weapons and armour. */
+/**
+ * What it takes so that a hero can buy better gear or a rune; or all of the vanguard weapons and armour, and after that what is
+ * cheapest for a greater company.
+ */
 export function gearGifts(city: City, id?: number): GearGift[] {
   if (id !== undefined) {
     const hero = presentHero(city, id);
     return hero ? gearGift(city, hero, true) : [];
   }
   const present = city.heroes.filter(({ state }) => state !== 'gone');
-  const strongest = present.sort((a, b) => b.level - a.level || a.id - b.id).slice(0, VANGUARD);
-  return strongest.flatMap((hero) => gearGift(city, hero));
+  const strongest = present.sort((a, b) => b.level - a.level || a.id - b.id);
+  const first = strongest.slice(0, VANGUARD).flatMap((hero) => gearGift(city, hero));
+  if (first.length > 0) return first;
+  const others = strongest.slice(0, COMPANY).flatMap((hero) => gearGift(city, hero, true));
+  return others.sort((a, b) => a.gold - b.gold).slice(0, PAID_TOGETHER);
 }
 
 export const gearGiftPrice = (gifts: readonly GearGift[]): number => gifts.reduce((sum, { gold }) => sum + gold, 0);

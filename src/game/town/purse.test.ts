@@ -11,7 +11,7 @@ import { catchUp } from '../step/away';
 import { minuteTick } from '../step/minute';
 import { changeOffer, goodBasePrice, stewardBuys } from './goods';
 import { giftPrice, giveGift } from './lord';
-import { heroPays } from './purse';
+import { bankDeposits, heroPays } from './purse';
 
 /** A city without wages or upkeep, and a hero with an empty purse. */
 function shop(): { city: City; hero: Hero } {
@@ -49,6 +49,21 @@ test.each<[string, (city: City, hero: Hero) => void, (city: City) => number]>([
   heroPays(city, hero, hero.gold, -1, 'shop');
   minutes(city, 1);
   expect(steadyIncome(city)).toBe(worth);
+});
+
+test.each<[string, boolean]>([
+  ['his own gold', false],
+  ['what the lord gave him', true],
+])('market and bank of the New Realm earn by %s or not: %s', (_, given) => {
+  const city = newCity(3, 1);
+  const hero = newHero(city, 30, 'warrior', 'normal');
+  Object.assign(hero, { gold: 1000, ...(given && { dole: 1000 }) });
+  Object.assign(city, { heroes: [hero], treasury: 0 });
+  city.plots[1] = { type: 'market', level: 10, revenue: 0, builtAt: 0 };
+  city.plots[2] = { type: 'bank', level: 10, revenue: 0, builtAt: 0 };
+  expect(bankDeposits(city)).toBe(given ? 0 : 1000);
+  heroPays(city, hero, 1000, -1, 'shop');
+  expect(city.treasury > 1000).toBe(!given);
 });
 
 test('a quiet half hour makes no wonder cheaper, and days of poverty do', () => {

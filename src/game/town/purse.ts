@@ -6,7 +6,7 @@ import { payDues } from '../../core/formulas/income';
 import { buildingSpot } from '../../core/map/layout';
 import { plotOfKind } from '../../core/state/city';
 import { relicBonus } from '../../core/tables/relics';
-import { VAR_MARKET_BONUS } from '../../core/tables/tuning';
+import { bankDepositCap, VAR_BANK_BONUS, VAR_MARKET_BONUS } from '../../core/tables/tuning';
 import type { City } from '../../core/types/city';
 import type { CoinKind } from '../../core/types/events';
 import type { Hero } from '../../core/types/hero';
@@ -97,16 +97,24 @@ export function lordGives(hero: Hero, gold: number): void {
   hero.dole = (hero.dole ?? 0) + gold;
 }
 
-/** What lies in the heroes' purses without that. */
-export const ownSavings = ({ heroes }: City): number =>
-  heroes.reduce((sum, { gold, dole = 0 }) => sum + gold - Math.min(dole, gold), 0);
+/** What lies in a hero's purse without that. */
+const ownGold = ({ gold, dole = 0 }: Hero): number => gold - Math.min(dole, gold);
+export const ownSavings = ({ heroes }: City): number => heroes.reduce((sum, hero) => sum + ownGold(hero), 0);
 
-function spendDole(city: City, hero: Hero, paid: number): void {
+/** What the bank pays interest on: what the lord has put there himself earns him nothing. */
+export function bankDeposits(city: City): number {
+  const room = 1 + VAR_BANK_BONUS * variantLevel(city, 'bank');
+  return city.heroes.reduce((sum, hero) => sum + Math.min(ownGold(hero), bankDepositCap(hero.level) * room), 0);
+}
+
+/** Gives what of the sum had come from the lord. */
+function spendDole(city: City, hero: Hero, paid: number): number {
   const given = Math.min(hero.dole ?? 0, paid);
-  if (given <= 0) return;
+  if (given <= 0) return 0;
   // What he has lost or staked elsewhere is gone as well.
   hero.dole = Math.min((hero.dole ?? 0) - given, hero.gold);
   city.income.back = (city.income.back ?? 0) + given;
+  return given;
 }
 
 /** A hero pays for wares or a service, as far as his purse reaches; plot -1 is none. Gives what he paid. */
@@ -115,11 +123,11 @@ export function heroPays(city: City, hero: Hero, amount: number, plot: number, k
   if (!(paid > 0)) return 0;
   hero.gold -= paid;
   hero.spent += paid;
-  spendDole(city, hero, paid);
+  const own = paid - spendDole(city, hero, paid);
   bookTrade(city, paid, plot, kind);
   if (plot >= 0) coinAt(plot, paid, kind);
   else pushEvent({ t: 'coin', x: hero.x, z: hero.z, amount: paid, kind });
   const market = kind === 'shop' ? variantLevel(city, 'market') : 0;
-  if (market > 0) addIncome(city, paid * VAR_MARKET_BONUS * market, plotOfKind(city, 'market'), 'shop', false);
+  if (market > 0) addIncome(city, own * VAR_MARKET_BONUS * market, plotOfKind(city, 'market'), 'shop', false);
   return paid;
 }

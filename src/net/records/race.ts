@@ -13,6 +13,8 @@ export interface RaceRecord {
   readonly ally?: number;
   /** Points in the slot by what they were for. */
   readonly kinds: Readonly<Record<string, number>>;
+  /** Where he stands this week, 0 for nowhere, and by how many points the next one is ahead of him, or behind the first. */
+  readonly week?: { readonly rank: number; readonly pts: number; readonly name?: string; readonly gap?: number };
   /** The best of last week. */
   readonly champ?: { readonly name: string; readonly until: number };
   /** Goes unchanged to the functions of the schedule. */

@@ -30,7 +30,7 @@ export const advisor: Readonly<Record<string, string>> = {
   'game.advisor.wildSave': 'Save {cost} gold to explore the wild zone {zone}.',
   'game.advisor.skyReady': 'The sky zone {zone} can be explored now.',
   'game.advisor.skySave': 'Save {cost} gold to explore the sky zone {zone}.',
-  'game.advisor.cheapUpgrade': 'A bargain: {name} can be raised to level {level} for only {cost} gold.',
+  'game.advisor.cheapUpgrade': 'The cheapest work now: {name} can be raised to level {level} for {cost} gold.',
   'game.advisor.hallReady': 'The Castle can be raised to level {level} ({cost} gold).',
   'game.advisor.hallSave': 'Save {cost} gold for Castle level {level} (you have {have}).',
   'game.advisor.hallCancel': 'Castle level {level} is waiting for a free builder. Cancel {name} level {n} to start at once.',

@@ -1,6 +1,7 @@
 export const events: Readonly<Record<string, string>> = {
   'game.events.merchant.title': 'Weapon Merchant',
   'game.events.merchant.text': 'A traveling merchant unrolls a cloth full of blades. She offers to raise the weapons of {n} of your strongest heroes by one tier.',
+  'game.events.merchant.smith': 'In your own shops the same costs about {gold} gold.',
   'game.events.merchant.buy': '🗡️ Buy weapons',
   'game.events.merchant.buyRes': 'The heroes got better weapons and cannot stop showing them off.',
   'game.events.merchant.decline': '👋 Send away',
@@ -20,7 +21,7 @@ export const events: Readonly<Record<string, string>> = {
   'game.events.thieves.chaseWin': 'The heroes scattered the gang! +{fame} fame.',
   'game.events.thieves.chaseLose': 'The gang got away with {lost} gold.',
   'game.events.feast.title': 'The Heroes Want a Festival',
-  'game.events.feast.text': 'A delegation of heroes, already wearing paper hats, asks you for a festival.',
+  'game.events.feast.text': 'A delegation of heroes, already wearing paper hats, asks you for a festival. It would make everybody happier (+{n}) and bring {fame} fame.',
   'game.events.feast.hold': '🍖 Hold the festival',
   'game.events.feast.holdRes': 'The festival was a joyous success! Everyone is happy, +{fame} fame.',
   'game.events.feast.skip': '🙅 Not today',

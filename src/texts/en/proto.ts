@@ -33,7 +33,7 @@ export const proto: Readonly<Record<string, string>> = {
   'proto.m.sales': 'Sales',
   'proto.m.inout': 'Came / left',
   'proto.mi.pick': 'Pick a team',
-  'proto.mi.auto': 'Auto team',
+  'proto.mi.auto': 'Send a team',
   'proto.mi.rush': 'Now',
   'proto.mi.prize': 'Raise reward',
   'proto.mi.board': 'On the board',

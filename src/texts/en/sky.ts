@@ -37,7 +37,7 @@ export const sky = {
   'sky.place.doubt': 'None of your heroes can cross yet: the way opens at Lv {n}, and your best is Lv {best}. Until then the new city stays without heroes.',
   'sky.place.fare': 'Each hero’s way there costs the old city another {fare} or more; {left} will be left.',
   'sky.place.random': '🎲 Any spot',
-  'sky.place.here': '🌀 Found it here',
+  'sky.place.here': '🌀 Build my city here',
   'sky.place.ask': 'Found your second city here, on the {isle}? It costs {cost}, and you choose once, for good.',
   'sky.place.ok': '✓ A good spot',
   'sky.place.err.bounds': 'Outside the map.',

@@ -154,7 +154,7 @@ export const uihero: Readonly<Record<string, string>> = {
   'ui.lair.name': 'Monster Lair',
   'ui.lair.desc': 'Something is hatching in here. Destroy the lair within {n} {n#minute#minutes} or it bursts and its creatures raid the city.',
   'ui.lair.fuse': 'Raids the city in',
-  'ui.lair.addBounty': '💰 Bounty +{n}',
+  'ui.lair.addBounty': 'Offer 💰{n}',
   'ui.mon.attackers': 'Attackers',
   'ui.mon.target': 'Target',
   'ui.mon.raid': 'City raid',

@@ -20,6 +20,7 @@ export const wall: Readonly<Record<string, string>> = {
   'wall.err.oilNone': 'No raiders at the gates.',
   'wall.title': 'City Walls',
   'wall.sub': 'Level {lv}, {name}',
+  'wall.raidIn': 'Monsters raid the city in {time}',
   'wall.desc': 'The walls hold raiders up while archers and boiling oil thin them out.',
   'wall.for.0': 'For raids by other lords: each level adds to the defense. Monsters seldom get past your heroes as far as the wall.',
   'wall.for.1': 'For sieges, monsters and raging packs. The bonus against raids counts in the Black Raid Night only.',

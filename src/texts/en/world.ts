@@ -14,7 +14,7 @@ export const world = {
   'world.place.desc': 'Tap the map to pick a site for your city. Coast, river, hills: each gives something (▲) and takes something (▼), but a good city can stand anywhere. You choose once, for good.',
   'world.place.again': 'You were away for a long time, and your city’s place was opened to others. Everything in the city is still yours: choose where it goes on.',
   'world.place.random': '🎲 Suggest a site',
-  'world.place.here': '🏰 Found it here',
+  'world.place.here': '🏰 Build my city here',
   'world.place.ask': 'Found your city here, in {region}? You choose once, for good.',
   'world.place.ok': 'A city can stand here.',
   'world.place.terr': 'First land: {n} hexes',

@@ -30,7 +30,7 @@ export const advisor: Readonly<Record<string, string>> = {
   'game.advisor.wildSave': 'Yaban bölgesi {zone} keşfi için {cost} altın biriktir.',
   'game.advisor.skyReady': 'Gök bölgesi {zone} artık keşfedilebilir.',
   'game.advisor.skySave': 'Gök bölgesi {zone} keşfi için {cost} altın biriktir.',
-  'game.advisor.cheapUpgrade': 'Kelepir: {name} yalnızca {cost} altına {level}. seviyeye çıkabilir.',
+  'game.advisor.cheapUpgrade': 'Şu an en ucuz iş: {name}, {cost} altına {level}. seviyeye çıkabilir.',
   'game.advisor.hallReady': 'Hisar {level}. seviyeye yükseltilebilir ({cost} altın).',
   'game.advisor.hallSave': 'Hisar {level}. seviye için {cost} altın biriktir (şu an {have}).',
   'game.advisor.hallCancel': 'Hisar’ın {level}. seviyesi boş usta bekliyor. Hemen başlamak için {name} {n}. seviye inşaatını iptal et.',

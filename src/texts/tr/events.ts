@@ -2,6 +2,7 @@ export const events: Readonly<Record<string, string>> = {
   'game.events.merchant.title': 'Silah Taciri',
   'game.events.merchant.text':
     'Gezgin bir tacir, tezgâhını pırıl pırıl çelikle doldurmuş. En güçlü {n} kahramanının silahını bir kademe yükseltmeyi öneriyor.',
+  'game.events.merchant.smith': 'Kendi dükkânlarında aynısı yaklaşık {gold} altın.',
   'game.events.merchant.buy': '🗡️ Silahları al',
   'game.events.merchant.buyRes': 'Kahramanlar yeni silahlarına kavuştu, gösteriş yapmaktan ava çıkamıyorlar.',
   'game.events.merchant.decline': '👋 Yolcu et',
@@ -21,7 +22,7 @@ export const events: Readonly<Record<string, string>> = {
   'game.events.thieves.chaseWin': 'Kahramanlar çeteyi darmadağın etti! +{fame} ün.',
   'game.events.thieves.chaseLose': 'Çete {lost} altınla kayıplara karıştı.',
   'game.events.feast.title': 'Kahramanlar Şölen İstiyor',
-  'game.events.feast.text': 'Kahramanlar kapına bir heyet göndermiş. Tek maddelik dilekçe: şölen.',
+  'game.events.feast.text': 'Kahramanlar kapına bir heyet göndermiş. Tek maddelik dilekçe: şölen. Herkesi mutlu eder (+{n}), {fame} ün getirir.',
   'game.events.feast.hold': '🍖 Şöleni kur',
   'game.events.feast.holdRes': 'Şölen dillere destan oldu! Herkes mutlu, +{fame} ün.',
   'game.events.feast.skip': '🙅 Bugün olmaz',

@@ -33,7 +33,7 @@ export const proto: Readonly<Record<string, string>> = {
   'proto.m.sales': 'Satış',
   'proto.m.inout': 'Gelen / giden',
   'proto.mi.pick': 'Ekip seç',
-  'proto.mi.auto': 'Otomatik ekip',
+  'proto.mi.auto': 'Ekip gönder',
   'proto.mi.rush': 'Yola çık',
   'proto.mi.prize': 'Ödülü artır',
   'proto.mi.board': 'Panoda',

@@ -20,6 +20,7 @@ export const wall: Readonly<Record<string, string>> = {
   'wall.err.oilNone': 'Kapıların önünde akıncı yok.',
   'wall.title': 'Şehir Surları',
   'wall.sub': '{lv}. seviye, {name}',
+  'wall.raidIn': 'Canavar baskınına {time} kaldı',
   'wall.desc': 'Surlar saldırganı oyalar, okçularla kaynar yağ da seyreltir.',
   'wall.for.0': 'Diğer lordların akınları içindir: her seviye savunmayı artırır. Canavarlar kahramanlarını aşıp sura pek ulaşamaz.',
   'wall.for.1': 'Kuşatmalar, canavarlar ve azgın sürüler içindir. Akınlara karşı bonus yalnız Kara Akın Gecesi’nde sayılır.',

@@ -15,6 +15,7 @@ import { sendWarp } from '../../game/heroes/warp';
 import { noteDare } from '../../game/hunt/bossdare';
 import { spawnMonster } from '../../game/hunt/spawn';
 import { freeFor, postMission } from '../../game/missions/missions';
+import { dispatchCommand } from '../../game/orders/commands';
 import { stepWorld } from '../../game/step/step';
 import { checkTutorialQuest, TUTORIAL_QUESTS } from '../../game/step/tick';
 import { bountyStep, buildOnPlot, finishNow, setBounty, unlockZone, upgradePlot } from '../../game/town/build';
@@ -26,7 +27,7 @@ import { bestMission } from './deeds';
 import { missingGold } from './goalplan';
 import { ESSENTIALS } from './look';
 import { lessons } from './remedies';
-import { cheerUp, type Step } from './steps';
+import { cheerUp, priced, type Step } from './steps';
 
 function at(goal: string, treasury: number): City {
   const city = newCity(5);
@@ -261,12 +262,36 @@ test('who waits for a boss reads how near his heroes are, and what of it is new 
 });
 
 test('what would let heroes dare comes first, and only where it would; then what makes them stronger for good', () => {
-  expect(['use:drum', 'war']).toContain(keys(barred(34))[0]);
+  const strong = barred(34);
+  // It would be over before anybody is there.
+  expect([keys(strong).includes('use:drum'), agendaOf(strong).wait?.line]).toEqual([
+    false,
+    expect.stringContaining('tip the scale'),
+  ]);
+  for (const hero of strong.heroes) Object.assign(hero, { state: 'hunting', zone: 3 });
+  expect(keys(strong)[0]).toBe('use:drum');
   const city = barred(20);
   expect(keys(city)).not.toContain('use:drum');
   expect(keys(city)).toContain('price');
   city.priceMul = 0.5;
   expect(keys(city)).not.toContain('price');
+});
+
+test('whatever brings a fight nearer says by how much before it is paid, and what hardly does isn’t advised', () => {
+  const city = barred(28);
+  city.priceMul = 0.5;
+  stepWorld(city, 0.05);
+  const cures = (): Step[] => agendaOf(city).steps.filter(({ gain }) => gain !== undefined);
+  const drill = cures().find(({ key }) => key === 'drill');
+  expect(drill && priced(drill)).toMatch(/💰.* · \+\d+%/);
+  const now = (): number => Number(agendaOf(city).wait?.em.match(/[\d.]+/)?.[0]);
+  const before = now();
+  dispatchCommand(city, 0, 'project', ['drill', 'b']);
+  stepWorld(city, 0.05);
+  expect(Math.abs(now() - before - (drill?.gain ?? 0))).toBeLessThan(1);
+  // Dear by now, and of little use.
+  city.projects['drill'] = 30;
+  expect([cures().some(({ key }) => key === 'drill'), keys(city)[0] === 'projects']).toEqual([false, false]);
 });
 
 test('a fight at the altar is helped by what lies in store', () => {
@@ -321,10 +346,10 @@ test('who waits for higher levels reads how near they are, and is led to what te
   const before = learns();
   city.priceMul = 0.5;
   const taught = (): string[] => lessons(city).map(({ key }) => key);
-  expect(taught().sort()).toEqual(['gear', 'library', 'long']);
+  expect(taught().sort()).toEqual(['drill', 'gear', 'library', 'long']);
   expect(keys(city)).toEqual(expect.arrayContaining(taught().slice(0, 1)));
   const refusals = [payGear(city), issueEdict(city, 'long'), buyProject(city, 'library', 'a')];
-  expect([refusals.filter(Boolean), taught()]).toEqual([[], ['library']]);
+  expect([refusals.filter(Boolean), taught()]).toEqual([[], ['drill', 'library']]);
   expect(learns()).toBeGreaterThan(before);
   city.treasury = 100;
   expect(agendaOf(city).saving).toContain('Phoenix Nest');

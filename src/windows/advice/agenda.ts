@@ -1,7 +1,7 @@
 import { housingCap } from '../../core/formulas/cityrules';
 import { rootOf } from '../../core/formulas/formulas';
 import { usualIncome } from '../../core/formulas/income';
-import { t } from '../../core/i18n';
+import { fmtNum, t } from '../../core/i18n';
 import { PORTAL_PLOT } from '../../core/map/layout';
 import { buildingLevel, hallLevel, isRealm } from '../../core/state/city';
 import { TOP_HALL } from '../../core/tables/buildings';
@@ -37,8 +37,19 @@ import { goalWay, type Way } from './goalway';
 import { LED_GOALS } from './intro';
 import { type Advice, CHEAP_SHARE, ESSENTIALS, iconOf, lookAt } from './look';
 import { needsCrystals } from './realms';
-import { lessons, payable, remedies } from './remedies';
-import { buildHere, cheerUp, chooseProject, explore, foundRealm, raise, type Step, settled, stepTo } from './steps';
+import { keptFor, lessons, payable, remedies, savingUp } from './remedies';
+import {
+  buildHere,
+  cheerUp,
+  chooseProject,
+  explore,
+  foundRealm,
+  raise,
+  type Step,
+  settled,
+  stepTo,
+  withGain,
+} from './steps';
 import { PRESSING } from './urgency';
 
 /**
@@ -70,8 +81,10 @@ const NEARLY = 0.7;
 const PATIENCE = 60;
 const MOST_STEPS = 4;
 const ADVICE_HEARD = 6;
-/** Heroes find a lair by themselves, too: a price on it is for those who can spare it. */
-const LAIR_PURSE = 4;
+/** Heroes find a lair by themselves, too: a price on it is for those who can spare it, as long as nobody is there. */
+const LAIR_PURSE = 10;
+export const sparesLair = (city: City): boolean =>
+  city.treasury >= LAIR_PURSE * lairBountyStep(city) && !city.heroes.some(({ target }) => target === city.lair.id);
 
 /** What the advisor says, as far as it can be done now. */
 function adviceStep(city: City, advice: Advice): Step | null {
@@ -93,7 +106,7 @@ function adviceStep(city: City, advice: Advice): Step | null {
     }
     case 'focusLair': {
       const cost = lairBountyStep(city);
-      if (city.treasury < LAIR_PURSE * cost) return null;
+      if (!sparesLair(city)) return null;
       return stepTo('lair', `🕳️ ${t('rira.now.lair')}`, act, v, { why, mark: 'lair', cost });
     }
     case 'announce':
@@ -212,11 +225,13 @@ function hear(city: City, saving: Saving | null): Heard {
   return { pressing, useful, later };
 }
 
-/** What the gold is for, when the goal doesn't say so itself: first of all one of `dreams`. */
-function savingLine(city: City, saving: Saving | null, dreams: readonly Step[]): string {
+/** What the gold is for, when the goal doesn't say so itself: first of all one of `dreams`; `next` waits for more than gold. */
+function savingLine(city: City, saving: Saving | null, dreams: readonly Step[], next?: Step): string {
   if (saving?.held) return saving.held;
-  const wish = saving ? null : (dreams.find(({ cost }) => cost > city.treasury) ?? nextWish(city));
-  const { what, cost } = saving ?? { what: wish?.label ?? '', cost: wish?.cost ?? 0 };
+  const dream = dreams.find(({ cost }) => cost > city.treasury);
+  if (!saving && !dream && next) return t('rira.now.kept', { what: next.label, cost: fmtNum(next.cost) });
+  const wish = saving ? null : (dream ?? nextWish(city));
+  const { what, cost } = saving ?? { what: wish ? withGain(wish) : '', cost: wish?.cost ?? 0 };
   return what && city.treasury < cost ? `${what}: ${missingGold(city, cost)}` : '';
 }
 
@@ -263,12 +278,19 @@ export function agendaOf(city: City, shown: Agenda | null = null): Agenda {
   );
   const foe = waitOf(castle)?.foe ?? wait?.foe;
   const barred = waitOf(castle)?.land;
-  const land = foe ? undefined : (barred ?? wait?.land);
-  const cures = foe ? remedies(city, foe) : land ? lessons(city) : [];
+  const { land, learned = 0 } = (foe ? null : barred ? waitOf(castle) : wait) ?? {};
+  const cures = foe && !foe.dared ? remedies(city, foe) : land ? lessons(city) : [];
   // What brings a boss's fall nearer; or the land itself, and the castle when that waits for it.
-  const dreams = land ? [land, ...(barred ? [raise(city, 0)] : [])] : cures;
+  const hall = barred || waitOf(castle)?.foe ? raise(city, 0) : undefined;
+  // The nearer it is, the more of the gold for it stays in the treasury.
+  const due = land ? learned * land.cost : foe ? keptFor(foe, hall) : 0;
+  const helps = cures.map((one) => savingUp(city, one, due));
+  const dreams = [land, ...helps, (land || foe?.dared) && hall].filter((one) => one !== undefined && one !== false);
+  const ready = land ?? (hall && city.treasury >= hall.cost ? hall : undefined);
   // A team of the strongest would miss the fight that all wait for.
   const free = ({ key }: Step): boolean => !foe?.dared || key !== MISSIONS;
+  // Whichever project is cheapest rarely is the one that helps: that one stands among the cures.
+  const aside = ({ key }: Step): boolean => key === 'projects' && (foe !== undefined || cures.length > 0);
   const look = wait?.at ?? (goal ? placeOf(city, goal) : { act: 'focusPlot', v: '0' });
   const all = [
     chance(city),
@@ -279,13 +301,14 @@ export function agendaOf(city: City, shown: Agenda | null = null): Agenda {
       room,
     ]),
     saving && buyLess(city),
-    ...payable(city, cures).filter(worth),
+    ...payable(city, cures, due).filter(worth),
     // The castle waits for the houses that lag behind: they go before a dear one that only makes heroes stronger.
     ...useful.filter(({ key }) => key.startsWith('raise:')),
     ...strengthen(city).filter(worth),
-    ...useful.filter(free),
+    ...useful.filter((one) => free(one) && !aside(one)),
     ...deeds(city).filter((one) => worth(one) && free(one)),
     (goal && !plan ? null : watch(city)) ?? stepTo('look', t('rira.w.look'), look.act, look.v),
+    ...useful.filter(aside),
   ];
   const steps = bestOf(all, shown?.goal?.id === goal?.id ? shown?.steps[0]?.key : undefined);
   const [best] = steps;
@@ -294,7 +317,7 @@ export function agendaOf(city: City, shown: Agenda | null = null): Agenda {
   return {
     ...{ goal, wait, steps, later, look },
     // Whoever has something to buy now needn't hear of it.
-    saving: own || best?.cost ? '' : savingLine(city, saving, dreams),
+    saving: own || best?.cost ? '' : savingLine(city, saving, dreams, ready),
     own: isOwn,
     before: own !== null && !isOwn,
   };

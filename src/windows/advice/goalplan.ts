@@ -8,15 +8,25 @@ import { buildingLevel, hallLevel, isRealm } from '../../core/state/city';
 import { BUILDINGS, buildingName, TOP_HALL } from '../../core/tables/buildings';
 import { FINE_TIER } from '../../core/tables/materials';
 import { REALM_FOUND_COST, RUNES_MAX, WARP_LEVEL, WARP_LEY } from '../../core/tables/tuning';
-import { cityZones } from '../../core/tables/zones';
+import { bossDisplayName, cityZones } from '../../core/tables/zones';
 import { fmtClock } from '../../core/timefmt';
 import type { City } from '../../core/types/city';
 import type { Hero } from '../../core/types/hero';
 import type { Monster } from '../../core/types/monster';
+import { canStillFall } from '../../game/defence/worldbosstick';
 import { SETTLERS, type ShownGoal, settlersMissing } from '../../game/goals/citygoals';
 import { nextSettler, realmHeroes } from '../../game/heroes/warp';
 import { moonKeepsOut, zoneRuleMode } from '../../game/heroes/zonerules';
-import { type BossDare, bossDare, bossDared, bossOf, isFought, shownShare } from '../../game/hunt/bossdare';
+import {
+  type BossDare,
+  bossDare,
+  bossDared,
+  bossOf,
+  dareKey,
+  gathered,
+  isFought,
+  shownShare,
+} from '../../game/hunt/bossdare';
 import { bossDue } from '../../game/hunt/spawn';
 import {
   bountyStep,
@@ -35,7 +45,7 @@ import { firstName, fmtDecimal } from '../kit/kit';
 import { bestMission, boughtEmpty, sendOut } from './deeds';
 import { nextGoal } from './goal';
 import type { Way } from './goalway';
-import { callToArms, embolden } from './remedies';
+import { callToArms, embolden, type Foe, savingUp } from './remedies';
 import {
   beatDrum,
   buildHere,
@@ -65,19 +75,17 @@ export interface Wait {
   /** Where it can be watched. */
   readonly at?: Way;
   /** The boss whom nobody fights, and whether the heroes would. */
-  readonly foe?: Foe;
-  /** The land for which heroes have to learn. */
+  readonly foe?: Foe & { readonly dared: boolean };
+  /** The land for which heroes have to learn, and what the last of them has of that. */
   readonly land?: Step;
-}
-
-interface Foe {
-  readonly boss: Monster;
-  readonly dare: BossDare;
-  readonly dared: boolean;
+  readonly learned?: number;
 }
 
 /** Sometimes both: what is to be done so that the goal needn't wait. */
 export type Plan = { readonly step: Step; readonly wait?: Wait } | { readonly wait: Wait } | null;
+
+/** Nobody counts so far ahead. */
+const MANY_VISITS = 9;
 
 /** The Town Crier costs more than a new hero earns for long: he is for a purse that holds so many of his calls. */
 const RICH_CALLS = 5;
@@ -203,6 +211,9 @@ export function toCastle(city: City): Plan {
   return city.treasury >= work.cost && upgradeBlock(city, 0) ? builderFree(city) : paid(city, work);
 }
 
+/** The next castle level, where only a boss keeps the city from it. */
+export const barredCastle = (city: City): Step | undefined => (toCastle(city)?.wait?.foe ? raise(city, 0) : undefined);
+
 /** The next hero to cross to the New Realm. The gold for his way stays in the treasury until he has gone. */
 function toCross(home: City): Plan {
   const next = nextSettler(home);
@@ -238,15 +249,33 @@ function whyAway(city: City, zone: number, { ground }: BossDare): string {
   return ground >= 1 ? 'beyond' : 'ground';
 }
 
+/** What they have gained since the lord's last visit, in percent. */
+function gainSince(city: City, { boss, dare }: Foe): number {
+  const key = dareKey(dare);
+  return city.dare?.boss === boss.id ? Math.round(shownShare(dare[key]) - city.dare[key]) : 0;
+}
+
+/** What a lord reads who can pay for nothing that helps: the gold to save, or how long it takes by itself. */
+export function growing(city: City, foe: Foe, cures: readonly Step[], due: number): string {
+  const [best] = cures;
+  if (best) {
+    const { label, cost } = savingUp(city, best, due);
+    return `${label}: ${missingGold(city, cost)}`;
+  }
+  const gain = gainSince(city, foe);
+  const n = gain > 0 ? Math.ceil((100 * (1 - foe.dare[dareKey(foe.dare)])) / gain) : 0;
+  return [t('rira.now.grow'), n > 0 && n <= MANY_VISITS && t('rira.now.visits', { n })].filter(Boolean).join(' ');
+}
+
 /** How near the heroes are to a fight with the boss, and how much of that they have gained since the lord's last visit. */
 function dareWait(city: City, boss: Monster): Wait {
   const { bossName, name } = cityZones(city)[boss.zone] ?? {};
   const dare = bossDare(city, boss);
   const dared = dare.strength >= 1;
-  const key = dare.strength > 0 ? 'strength' : 'ground';
+  const key = dareKey(dare);
   const n = shownShare(dare[key]);
   const pct = fmtPct(fmtDecimal(n));
-  const gain = city.dare?.boss === boss.id ? Math.round(n - city.dare[key]) : 0;
+  const gain = gainSince(city, { boss, dare });
   const words = dared ? 'dared' : key === 'ground' ? whyAway(city, boss.zone, dare) : key;
   const line = [
     t(`rira.now.${words}`, { boss: bossName, zone: name, pct }),
@@ -265,29 +294,43 @@ function fightWait(city: City, boss: Monster): Wait {
   return { em: t('rira.em.boss', { pct }), line };
 }
 
+/** He bars the way until he has fallen so often. */
+const fallsLeft = (have: number, need: number): string =>
+  have > 0 ? t('rira.now.fallen', { have, left: need - have }) : t('rira.now.falls', { n: need });
+
+/** For those who fight already. */
+const rouse = (city: City, boss: string): Step | null => beatDrum(city) ?? callToArms(city, boss);
+
 export function toBoss(city: City, z: number, need = 1): Plan {
   const [zone, state] = [cityZones(city)[z], city.zones[z]];
   if (!zone || !state) return null;
   if (!state.unlocked) return toZone(city, z);
   const boss = bossOf(city, z);
   const count = need > 1 ? ` · ${state.bossKills}/${need}` : '';
+  const left = need > 1 ? ` · ${fallsLeft(state.bossKills, need)}` : '';
   if (!boss) {
     const time = fmtClock(bossDue(city, z));
     // In the New Realm he may stay away.
     const line = isRealm(city) ? 'rira.now.bossMay' : 'rira.now.bossIn';
-    return waitFor(t('rira.em.bossIn', { time }) + count, t(line, { boss: zone.bossName, time }) + count);
+    return waitFor(t('rira.em.bossIn', { time }) + count, t(line, { boss: zone.bossName, time }) + left);
   }
   const found = isFought(city, boss) ? fightWait(city, boss) : dareWait(city, boss);
   const at = { act: 'focusMon', v: String(boss.id) };
-  const wait = { ...found, em: found.em + count, line: found.line + count, at };
+  const wait = { ...found, em: found.em + count, line: found.line + left, at };
   const cost = bountyStep(city, z);
   let step: Step | null;
-  if (wait.foe && !wait.foe.dared) step = embolden(city, boss);
+  if (wait.foe && !wait.foe.dared) {
+    step = embolden(city, wait.foe);
+    // It would be over before the first blow.
+    if (step && !gathered(city, boss)) {
+      return { wait: { ...wait, line: `${wait.line} · ${t('rira.now.gather', { zone: zone.name })}` } };
+    }
+  }
   // A bounty makes nobody stronger: it helps once they dare.
   else if (state.bounty <= 0 && city.treasury >= cost) {
     const label = t('rira.now.bounty', { boss: zone.bossName });
     step = stepTo(`boss:${z}`, `👑 ${label}`, 'focusMon', boss.id, { mark: 'bounty', cost });
-  } else step = beatDrum(city) ?? callToArms(city);
+  } else step = wait.foe && !gathered(city, boss) ? null : rouse(city, zone.bossName);
   return step ? { step, wait } : { wait };
 }
 
@@ -305,9 +348,10 @@ function wayTo(city: City, level: number, hero: Hero): number {
 function learningWait(city: City, z: number, last: Hero | undefined): Wait {
   const land = explore(city, z);
   const { minL: lv = 1, name: zone } = cityZones(city)[z] ?? {};
-  const pct = fmtPct(last ? Math.floor(100 * wayTo(city, lv, last)) : 0);
+  const learned = last ? wayTo(city, lv, last) : 0;
+  const pct = fmtPct(Math.floor(100 * learned));
   const about = { last: last?.level ?? 0, need: SCOUTS, lv, pct, zone, gold: fmtNum(land.cost) };
-  return { em: t('rira.em.scouts', about), line: t('rira.now.scouts', about), land };
+  return { em: t('rira.em.scouts', about), line: t('rira.now.scouts', about), land, learned };
 }
 
 /** Says that a land is still unexplored, unless the wait is for that very land and names it: a nearer one may come first. */
@@ -369,7 +413,7 @@ function toWorldBoss(city: City): Plan {
   const boss = active ? city.monsters.find((one) => one.id === id && one.hp > 0) : undefined;
   if (boss) {
     const wait = { em: `🐉 ${health(boss)}`, line: t('rira.w.wboss', { pct: health(boss) }) };
-    const step = beatDrum(city) ?? callToArms(city);
+    const step = canStillFall(city, boss) ? rouse(city, bossDisplayName(city, boss)) : beatDrum(city);
     return step ? { step, wait } : { wait };
   }
   return timer > 0 ? waitFor(`🐉 ${fmtClock(timer)}`, t('rira.now.wboss', { time: fmtClock(timer) })) : null;

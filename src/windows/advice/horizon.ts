@@ -1,11 +1,12 @@
 import { housePicture } from '../../art/pictures/lord';
-import { fmtNum, t } from '../../core/i18n';
+import { fmtNum, fmtPct, t } from '../../core/i18n';
 import { improvementSlots } from '../../core/map/hexres';
 import { COMMONS_PLOT, isBuildPlot, isRealmSlot, OUTER_RING, PLOT_SLOTS, PORTAL_PLOT } from '../../core/map/layout';
+import { percent } from '../../core/math';
 import { buildingLevel, hallLevel, isRealm } from '../../core/state/city';
 import { newCity } from '../../core/state/newcity';
 import { BUILDING_IDS, BUILDINGS, buildingCost, buildingName, REALM_ONLY_BUILDINGS } from '../../core/tables/buildings';
-import { REALM_HALL_LEVEL } from '../../core/tables/tuning';
+import { REALM_HALL_LEVEL, smithMastery } from '../../core/tables/tuning';
 import { cityZones } from '../../core/tables/zones';
 import type { City } from '../../core/types/city';
 import { CUBE_KEEP_LEVEL } from '../../game/cube/record';
@@ -16,7 +17,7 @@ import { hallBossNeed, hallUpgradeBlock, plotBuildBlock } from '../../game/town/
 import { STEWARD_HALL } from '../../game/town/goods';
 import { PROJECT_HALL, REALM_HALL } from '../../game/town/lord';
 import { BAZAAR_HALL, BOARD_HALL, VALE_HALL } from '../../game/town/opened';
-import { textButton } from '../kit/kit';
+import { splitEmoji, textButton } from '../kit/kit';
 import { toCastle, unexplored } from './goalplan';
 
 /** What lies ahead of a small city: the road of castle levels to the New Realm, and what waits behind its gate. */
@@ -52,7 +53,9 @@ export function hallOpens(city: City, level: number): string[] {
 
 interface RoadStop {
   readonly level: number;
-  readonly kinds: readonly string[];
+  /** What it opens, with its icons. */
+  readonly what: string;
+  readonly icons: string;
 }
 
 let hallRoad: readonly RoadStop[] | undefined;
@@ -64,7 +67,10 @@ function roadStops(): readonly RoadStop[] {
   const stops: RoadStop[] = [];
   for (let level = 2; level < REALM_HALL; level++) {
     const kinds = hallOpens(city, level);
-    if (kinds.length > 0) stops.push({ level, kinds });
+    const doors = kinds.length > 0 ? [] : hallDoors(level).map(splitEmoji);
+    const what = [...kinds.map((kind) => buildingName(kind)), ...doors.map(([, name]) => name)].join(', ');
+    const icons = [...kinds.map((kind) => BUILDINGS[kind]?.icon ?? ''), ...doors.map(([icon]) => icon)].join('');
+    if (what) stops.push({ level, what, icons });
   }
   hallRoad = stops;
   return stops;
@@ -87,11 +93,9 @@ export function hallRoadHtml(city: City): string {
     if (!reached) next = false;
     return `<span class="ufk-st${state}" title="${title}">${body}</span>`;
   };
-  const stops = roadStops().map(({ level, kinds }) => {
-    const what = kinds.map((kind) => buildingName(kind)).join(', ');
-    const icons = kinds.map((kind) => BUILDINGS[kind]?.icon ?? '').join('');
-    return stop(hall >= level, t('rira.road.hall', { lv: level, what }), `<b>${level}</b>${icons}`);
-  });
+  const stops = roadStops().map(({ level, what, icons }) =>
+    stop(hall >= level, t('rira.road.hall', { lv: level, what }), `<b>${level}</b>${icons}`),
+  );
   stops.push(stop(city.realm !== undefined, t('rira.road.yd', { lv: REALM_HALL }), `<b>${REALM_HALL}</b>🌀`));
   for (const [icon, key] of ROAD_EXTRAS) {
     stops.push(`<span class="ufk-st" title="${t(`rira.${key}.n`)}: ${t(`rira.${key}.w`, WHEN)}">${icon}</span>`);
@@ -106,6 +110,13 @@ function roadLeftText(city: City): string {
   const n = missingCastleLevels(city);
   if (n > 0) return t('rira.road.left', { n });
   return t(buildingLevel(city, 'warp') > 0 ? 'rira.road.found' : 'rira.road.gate');
+}
+
+/** All that the next castle level opens, in words: on a phone nobody rests a finger on an icon. */
+function nextOpens(city: City): string {
+  const lv = hallLevel(city) + 1;
+  const what = lv > REALM_HALL ? [] : hallNews(city, lv);
+  return what.length > 0 ? `<p>${t('rira.road.hall', { lv, what: what.join(', ') })}</p>` : '';
 }
 
 // The window
@@ -137,7 +148,7 @@ export function horizonHtml(city: City, o: HorizonOptions): string {
     card('🏝️', 'isle', [o.sky && smallButton('riraSky', 'rira.isle.go')]),
     card('🏰', 'war', [o.keepTour && smallButton('keepTour', 'rira.kt.go'), o.pvp && war]),
   ];
-  const road = `<div class="ufk-foot"><b>${t('rira.road.name')}</b>${hallRoadHtml(city)}<span class="muted">${roadLeftText(city)}</span></div>`;
+  const road = `<div class="ufk-foot"><b>${t('rira.road.name')}</b>${hallRoadHtml(city)}<span class="muted">${roadLeftText(city)}</span></div>${nextOpens(city)}`;
   const tours = o.tours ? `<button class="btn" data-act="riraTours">🏔️ ${t('rira.tours')}</button>` : '';
   const close = `<button class="btn gold" data-act="closeModal">${t('ui.common.close')}</button>`;
   return `<h2>🔭 ${t('rira.title')}</h2><p class="ufk-lead">${t('rira.lead')}</p>${road}<div class="ufk-grid">${cards.join('')}</div><div class="acts">${tours}${close}</div>`;
@@ -186,16 +197,23 @@ function hallDoors(level: number): string[] {
   if (level === CUBE_KEEP_LEVEL) doors.push(`🧊 ${t('kup.name')}`);
   if (level === VALE_HALL) doors.push(`🗿 ${t('axc.card')}`);
   if (level === FULL_BOARD_HALL) doors.push(`📋 ${t('rira.hall.mission')}`);
+  // The castle lets its smiths grow as far as itself.
+  const mastery = percent(smithMastery(level));
+  if (mastery > 0) doors.push(`⚒️ ${t('rira.hall.mastery', { n: fmtPct(mastery) })}`);
   if (improvementSlots(level) > improvementSlots(level - 1)) doors.push(`🧭 ${t('rira.hall.land')}`);
   return doors;
 }
+
+const hallNews = (city: City, level: number): string[] => [
+  ...hallOpens(city, level).map((kind) => `${BUILDINGS[kind]?.icon ?? ''} ${buildingName(kind)}`),
+  ...hallDoors(level),
+];
 
 /** Celebrates a castle level, with all that it opens. */
 export function hallCardHtml(city: City, level: number): string {
   const castle = housePicture(city, '🏰', 'townhall', level);
   const close = `<button class="close ufk-hc-x" data-act="hallCardX" title="${t('ui.common.close')}">✕</button>`;
-  const buildings = hallOpens(city, level).map((kind) => `${BUILDINGS[kind]?.icon ?? ''} ${buildingName(kind)}`);
-  const opens = [...buildings, ...hallDoors(level)].map((what) => `<span>${what}</span>`);
+  const opens = hallNews(city, level).map((what) => `<span>${what}</span>`);
   const open = opens.length > 0 ? `<div class="ufk-hc-open">${t('rira.hall.opens')} ${opens.join('')}</div>` : '';
   const top = `<div class="ufk-hc-top">${castle}<div><b>${t('rira.hall.title', { lv: level })}</b>${open}</div>${close}</div>`;
   return `${top}<button class="ufk-hc-road" data-act="hallCardGo" title="${t('rira.title')}">${hallRoadHtml(city)}<span class="muted">${roadLeftText(city)} ›</span></button>`;

@@ -1,11 +1,12 @@
-import { t } from '../../core/i18n';
+import { fmtNum, fmtPct, t } from '../../core/i18n';
 import { hallLevel, isRealm } from '../../core/state/city';
 import { PROJECT_BY_ID, type ProjectId, projectCost } from '../../core/tables/wonders';
+import { cityZones } from '../../core/tables/zones';
 import type { City, EdictId } from '../../core/types/city';
 import type { Hero } from '../../core/types/hero';
 import type { Monster } from '../../core/types/monster';
 import { eventChoiceCost } from '../../game/goals/cityevents';
-import { type BossDare, bossDareWith } from '../../game/hunt/bossdare';
+import { type BossDare, bossDareWith, dareGain, dareKey } from '../../game/hunt/bossdare';
 import { upgradeBlock } from '../../game/town/build';
 import {
   branchEffect,
@@ -19,7 +20,7 @@ import {
   gearGifts,
   PROJECT_HALL,
 } from '../../game/town/lord';
-import { beatDrum, raise, type Step, stepTo } from './steps';
+import { beatDrum, raise, type Step, stepTo, withGain } from './steps';
 
 /**
  * What helps against a boss whom the heroes don't dare to fight, and what has them learn faster for a land that asks for higher
@@ -28,30 +29,43 @@ import { beatDrum, raise, type Step, stepTo } from './steps';
 
 // Trying
 
-/** Seconds for which the result of a trial is kept. */
+/** Seconds for which the result of a trial is kept, and for which it may still be shown. */
 const TRIED_FOR = 15;
+const SHOWN_FOR = 60;
 
-interface Trials {
+interface Trial {
   readonly at: number;
-  readonly shown: Map<string, BossDare>;
+  readonly dares: boolean;
+  /** What it brings nearer, in percent. */
+  readonly gain: number;
+}
+interface Trials {
+  readonly shown: Map<string, Trial>;
+  /** When one of them was made anew. */
+  renewed: number;
 }
 const trials = new WeakMap<City, Trials>();
 
-/** Each trial copies the city, and the panel asks twice a second: so its result is kept for a while. */
-function tried(city: City, boss: Monster, key: string, trial: () => BossDare): BossDare {
-  let known = trials.get(city);
-  if (!known || Math.abs(city.time - known.at) > TRIED_FOR) {
-    known = { at: city.time, shown: new Map() };
-    trials.set(city, known);
-  }
-  const what = `${boss.id} ${key}`;
-  const shown = known.shown.get(what) ?? trial();
-  known.shown.set(what, shown);
-  return shown;
+export interface Foe {
+  readonly boss: Monster;
+  readonly dare: BossDare;
 }
 
-/** First somebody must hunt on the boss's ground at all, then enough of them must. */
-const nearness = ({ strength, ground }: BossDare): number => (strength > 0 ? 1 + strength : ground);
+/** Each trial copies the city, and the panel asks twice a second: so its result is kept, and only one at a time grows old. */
+function tried(city: City, { boss, dare }: Foe, key: string, trial: () => BossDare): Trial {
+  const known = trials.get(city) ?? { shown: new Map<string, Trial>(), renewed: -1 };
+  trials.set(city, known);
+  const what = `${boss.id} ${key}`;
+  const old = known.shown.get(what);
+  const age = old ? Math.abs(city.time - old.at) : Number.POSITIVE_INFINITY;
+  if (old && (age <= TRIED_FOR || (age <= SHOWN_FOR && known.renewed === city.time))) return old;
+  for (const [other, { at }] of known.shown) if (Math.abs(city.time - at) > SHOWN_FOR) known.shown.delete(other);
+  const then = trial();
+  const made = { at: city.time, dares: then.strength >= 1, gain: dareGain(dare, then) };
+  known.shown.set(what, made);
+  known.renewed = city.time;
+  return made;
+}
 
 /** No remedies below this castle level: a new lord has enough to learn, and his heroes grow by themselves. */
 const GROWN_HALL = 3;
@@ -67,18 +81,20 @@ const drumBeaten = (city: City): Partial<City> => ({ buffs: { ...city.buffs, dru
 const decree = (city: City, { id, icon, name, desc, cost }: Edict): Step =>
   stepTo(id, `${icon} ${name}`, 'edict', id, { why: desc, cost: cost(city) });
 
-/** The edict that has all heroes hit harder for some minutes, if it can be given and paid now. */
-export function callToArms(city: City): Step | null {
+/** The edict that has all heroes hit harder for some minutes, if it can be given now and costs little of the treasury. */
+export function callToArms(city: City, boss: string): Step | null {
   if (!isGrown(city) || !edictReady(city, CALL_TO_ARMS.id)) return null;
-  const step = decree(city, CALL_TO_ARMS);
-  return city.treasury < step.cost ? null : step;
+  const { icon, name } = CALL_TO_ARMS;
+  const step = { ...decree(city, CALL_TO_ARMS), label: `${icon} ${name}: ${boss}` };
+  return step.cost <= PURSE_SHARE * city.treasury ? step : null;
 }
 
 /** What makes them dare at once: the drum, the edict, or both. */
-export function embolden(city: City, boss: Monster): Step | null {
-  const [drum, call] = [beatDrum(city), callToArms(city)];
+export function embolden(city: City, foe: Foe): Step | null {
+  const { boss } = foe;
+  const [drum, call] = [beatDrum(city), callToArms(city, cityZones(city)[boss.zone]?.bossName ?? '')];
   const dares = (key: string, change: Partial<City>): boolean =>
-    tried(city, boss, key, () => bossDareWith(city, boss, change)).strength >= 1;
+    tried(city, foe, key, () => bossDareWith(city, boss, change)).dares;
   if (drum && dares('drum', drumBeaten(city))) return drum;
   if (call && dares('call', inForce(city, 'war'))) return call;
   return drum && call && dares('both', { ...drumBeaten(city), ...inForce(city, 'war') }) ? drum : null;
@@ -92,6 +108,8 @@ export const LOW_PRICES = 0.5;
 interface Remedy {
   readonly step: Step;
   readonly trial: () => BossDare;
+  /** Tells it from what the same step was before. */
+  readonly about?: string;
 }
 
 /** Heroes lack gear that the smiths sell and that they can't pay. */
@@ -101,20 +119,30 @@ function outfit(city: City, gifts: readonly GearGift[]): Step[] {
     why: t('rira.now.pricesWhy'),
   });
   const cost = gearGiftPrice(gifts);
-  const gold = stepTo('gear', `🗡️ ${t('rira.now.gear')}`, 'gear', '', { why: t('rira.now.gearWhy'), cost });
+  const why = `${t('rira.now.gearWhy')} ${t('rira.now.gearBack')}`;
+  const gold = stepTo('gear', `🗡️ ${t('rira.now.gear')}`, 'gear', '', { why, cost });
   return city.priceMul > LOW_PRICES ? [prices, gold] : [gold];
 }
 
 function gear(city: City, boss: Monster): Remedy[] {
   const gifts = gearGifts(city);
   const pieces = new Map(gifts.map(({ hero, item }) => [hero.id, item]));
-  const better = ({ id, weapon, armor }: Hero): Partial<Hero> => {
-    const piece = pieces.get(id);
-    if (piece === 'weapon') return { weapon: weapon + 1 };
-    return piece ? { armor: armor + 1 } : {};
+  const better = ({ id, weapon, armor, rune = 0 }: Hero): Partial<Hero> => {
+    switch (pieces.get(id)) {
+      case 'weapon':
+        return { weapon: weapon + 1 };
+      case 'armor':
+        return { armor: armor + 1 };
+      case 'rune':
+        return { rune: rune + 1 };
+      default:
+        return {};
+    }
   };
   const trial = (): BossDare => bossDareWith(city, boss, {}, better);
-  return outfit(city, gifts).map((step) => ({ step, trial }));
+  // Once some are paid it is about others.
+  const first = gifts[0]?.hero.id;
+  return outfit(city, gifts).map((step) => ({ step, trial, about: `${first} ${gifts.length}` }));
 }
 
 /** The travelling merchant raises the weapons of the strongest. */
@@ -150,23 +178,38 @@ function stage(city: City, id: ProjectId, branch: 'a' | 'b'): Step[] {
   return [stepTo(id, label, 'project', `${id}:${branch}`, { why, cost: projectCost(project, done) })];
 }
 
-function drill(city: City, boss: Monster): Remedy[] {
+/** What the next stage of a project brings nearer, in percent. */
+export function projectGain(city: City, foe: Foe, id: ProjectId, branch: 'a' | 'b'): number {
   const { projects, projB } = city;
-  const more = (stages: City['projects']): City['projects'] => ({ ...stages, drill: (stages['drill'] ?? 0) + 1 });
-  const trial = (): BossDare => bossDareWith(city, boss, { projects: more(projects), projB: more(projB) });
-  return stage(city, 'drill', 'b').map((step) => ({ step, trial }));
+  const more = (stages: City['projects']): City['projects'] => ({ ...stages, [id]: (stages[id] ?? 0) + 1 });
+  const change = { projects: more(projects), projB: branch === 'b' ? more(projB) : projB };
+  return tried(city, foe, `${id}${branch}${projects[id] ?? 0}`, () => bossDareWith(city, foe.boss, change)).gain;
 }
 
-/** All lasting remedies that help against this boss, the cheapest first, whether the treasury can pay them or not. */
-export function remedies(city: City, { boss, dare }: { boss: Monster; dare: BossDare }): Step[] {
+/** Whatever brings less nearer than this percentage isn't worth a word. */
+const LEAST_GAIN = 1;
+
+/** Lasting remedies that help against this boss, those that do most for their price first, whether they can be paid or not. */
+export function remedies(city: City, foe: Foe): Step[] {
   if (!isGrown(city)) return [];
-  const now = nearness(dare);
-  const all = [...gear(city, boss), ...merchant(city, boss), ...houses(city, boss), ...drill(city, boss)];
-  const helps = ({ step, trial }: Remedy): boolean => nearness(tried(city, boss, step.label, trial)) > now;
-  return all
-    .filter(helps)
-    .map(({ step }) => step)
-    .sort((a, b) => a.cost - b.cost);
+  const { boss } = foe;
+  const name = cityZones(city)[boss.zone]?.bossName;
+  const tries = [...gear(city, boss), ...merchant(city, boss), ...houses(city, boss)];
+  const found = [
+    ...tries.map(({ step, trial, about = '' }) => ({
+      ...step,
+      gain: tried(city, foe, `${step.label} ${about}`, trial).gain,
+    })),
+    ...stage(city, 'drill', 'b').map((step) => ({ ...step, gain: projectGain(city, foe, 'drill', 'b') })),
+  ];
+  const worth = ({ cost, gain }: { cost: number; gain: number }): number => gain / Math.max(1, cost);
+  return found
+    .filter(({ gain }) => gain >= LEAST_GAIN)
+    .sort((a, b) => worth(b) - worth(a))
+    .map((step) => {
+      const adds = t(`rira.now.adds.${dareKey(foe.dare)}`, { boss: name, n: fmtPct(Math.floor(step.gain)) });
+      return { ...step, why: `${step.why} ${adds}`.trim() };
+    });
 }
 
 // Levels
@@ -176,7 +219,7 @@ const TEACHING: readonly EdictId[] = ['long', 'grand'];
 
 /**
  * All that has heroes learn faster, the cheapest first, whether the treasury can pay it or not: more experience of each kill,
- * or gear with which the strongest kill more.
+ * or gear and drill with which they kill more, and are ready for whoever waits in the next land.
  */
 export function lessons(city: City): Step[] {
   if (!isGrown(city)) return [];
@@ -185,11 +228,29 @@ export function lessons(city: City): Step[] {
     ...edicts.map((edict) => decree(city, edict)),
     ...outfit(city, gearGifts(city)),
     ...stage(city, 'library', 'a'),
+    ...stage(city, 'drill', 'b'),
   ];
   return found.sort((a, b) => a.cost - b.cost);
 }
 
-/** Share of the treasury that a remedy may cost. */
+/** Share of the treasury that a remedy may cost, and more for whatever brings the fight nearer by so many percent. */
 const PURSE_SHARE = 0.2;
-export const payable = ({ treasury }: City, found: readonly Step[]): Step[] =>
-  found.filter(({ cost }) => cost <= PURSE_SHARE * treasury);
+const SHARE_A_PERCENT = 0.1;
+
+/** Gold for the castle that a boss bars: the nearer his fall, the more of it stays in the treasury. */
+export const keptFor = ({ dare }: Foe, castle: Step | undefined): number =>
+  castle ? Math.min(1, dare[dareKey(dare)]) * castle.cost : 0;
+
+/** So much a lord holds who can spare the gold for it: it costs little of that, or leaves him what is `due` next. */
+const goldFor = ({ cost, gain = 0 }: Step, due: number): number =>
+  Math.min(cost + due, cost / Math.max(PURSE_SHARE, Math.min(1, SHARE_A_PERCENT * gain)));
+
+export const payable = ({ treasury }: City, found: readonly Step[], due: number): Step[] =>
+  found.filter((one) => goldFor(one, due) <= treasury);
+
+/** The same as a sum to save; whoever has the price itself reads what else the gold is for. */
+export function savingUp({ treasury }: City, one: Step, due: number): Step {
+  const what = withGain(one);
+  const label = one.cost <= treasury ? t('rira.now.besides', { what, gold: fmtNum(due) }) : what;
+  return { ...one, label, cost: goldFor(one, due), gain: 0 };
+}

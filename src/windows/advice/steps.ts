@@ -1,6 +1,6 @@
 import { esc } from '../../core/esc';
 import { housingCap, warpFee } from '../../core/formulas/cityrules';
-import { fmtNum, t } from '../../core/i18n';
+import { fmtNum, fmtPct, t } from '../../core/i18n';
 import { isRealm } from '../../core/state/city';
 import { BUILDING_IDS, buildingCost, buildingName, REALM_ONLY_BUILDINGS } from '../../core/tables/buildings';
 import { buffActive } from '../../core/tables/goods';
@@ -33,6 +33,8 @@ export interface Step {
   readonly way: Way;
   readonly mark: StepMark;
   readonly cost: number;
+  /** By how many percent it brings a fight nearer that all wait for. */
+  readonly gain?: number;
 }
 
 export const stepTo = (
@@ -43,9 +45,14 @@ export const stepTo = (
   { why = '', mark = '', cost = 0 }: Partial<Step> = {},
 ): Step => ({ key, label, why, mark, cost, way: { act, v: String(v) } });
 
-/** With the price that it comes to in the end. */
-export const priced = ({ label, cost }: Step): string =>
-  cost > 0 ? `<span>${label} <span class="price">💰${fmtNum(cost)}</span></span>` : label;
+export const withGain = ({ label, gain = 0 }: Step): string =>
+  gain > 0 ? `${label} (+${fmtPct(Math.floor(gain))})` : label;
+
+/** With the price that it comes to in the end, and what it brings nearer. */
+export function priced({ label, cost, gain = 0 }: Step): string {
+  const tags = [cost > 0 && `💰${fmtNum(cost)}`, gain > 0 && `+${fmtPct(Math.floor(gain))}`].filter(Boolean);
+  return tags.length > 0 ? `<span>${label} <span class="price">${tags.join(' · ')}</span></span>` : label;
+}
 
 /** What an ordinary plot of the city takes. */
 export function ordinaryKinds(city: City): string[] {

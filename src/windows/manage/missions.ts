@@ -198,6 +198,10 @@ function buttonsOf(city: City, { mission, kind, team, best, warned }: MissionVie
   ];
 }
 
+/** Nobody sets out where nobody has signed up. */
+const openButtons = (city: City, view: MissionView): MissionButton[] =>
+  buttonsOf(city, view).filter(({ act, dis }) => act !== 'misRush' || !dis);
+
 // Classic layout
 
 function classicCard(city: City, view: MissionView): string {
@@ -214,11 +218,9 @@ function classicCard(city: City, view: MissionView): string {
   if (out) {
     return `<div class="mcard out">${head}${about}<div class="acts">${t('mission.ui.crew')} ${crew}</div>${wayBar(view)}<small>${t('mission.ui.back', { time: fmtClock(backIn) })}</small></div>`;
   }
-  const buttons = buttonsOf(city, view)
-    .filter(({ act, dis }) => act !== 'misRush' || !dis)
-    .map(({ act, text, title: hint, dis, gold, sure }) =>
-      textButton('act', act, id, text, { cls: gold ? 'sm gold' : 'sm', title: hint, dis: Boolean(dis), sure }),
-    );
+  const buttons = openButtons(city, view).map(({ act, text, title: hint, dis, gold, sure }) =>
+    textButton('act', act, id, text, { cls: gold ? 'sm gold' : 'sm', title: hint, dis: Boolean(dis), sure }),
+  );
   return `<div class="mcard">${head}${about}<div class="acts">${t('mission.ui.volunteers')} ${crew}</div><small>${waits.join(' · ')}</small><div class="acts">${buttons.join('')}</div></div>`;
 }
 
@@ -285,7 +287,7 @@ function missionCard(city: City, view: MissionView): string {
     const way = `<span class="cxmw">${t('mission.ui.back', { time: fmtClock(backIn) })}</span>`;
     return `<div class="cxm out">${head}${way}<div class="cxmc">${money.join('')}</div><div class="cxmc">${crew}</div>${dungeon}${wayBar(view)}</div>`;
   }
-  const buttons = buttonsOf(city, view).map(({ act, icon, caption, title: hint, tag = '', dis, gold, sure }) => {
+  const buttons = openButtons(city, view).map(({ act, icon, caption, title: hint, tag = '', dis, gold, sure }) => {
     const o: IconButtonOptions = { cls: gold ? 'sm up' : 'sm', dis: dis === true, tag, sure };
     return cxIconButton(act, id, icon, caption, hint, o);
   });

@@ -1,10 +1,13 @@
 import { projectALevel, projectBLevel } from '../../core/formulas/formulas';
-import { fmtNum, t } from '../../core/i18n';
+import { fmtNum, fmtPct, t } from '../../core/i18n';
 import { hallLevel } from '../../core/state/city';
-import { PROJECTS, type Project, projectCost } from '../../core/tables/wonders';
+import { PROJECTS, type Project, type ProjectId, projectCost } from '../../core/tables/wonders';
+import { cityZones } from '../../core/tables/zones';
 import { fmtClock } from '../../core/timefmt';
 import type { City } from '../../core/types/city';
 import { branchEffect, EDICTS, type Edict, edictHidden, edictReady, PROJECT_HALL } from '../../game/town/lord';
+import { toCastle } from '../advice/goalplan';
+import { type Foe, projectGain } from '../advice/remedies';
 import { cxCard, cxDesc, levelLabel } from '../kit/kit';
 import { incomeNote } from '../kit/labels';
 import type { Ui } from '../ui';
@@ -21,15 +24,29 @@ interface BranchView {
   effect: string;
 }
 
-function branchView(city: City, project: Project, branch: Branch): BranchView {
+/** What the next stage brings nearer while a boss bars the castle: nobody should have to pay to find out. */
+function bossNote(city: City, foe: Foe, id: ProjectId, branch: Branch): string {
+  const boss = cityZones(city)[foe.boss.zone]?.bossName;
+  const gain = Math.max(0, Math.floor(projectGain(city, foe, id, branch)));
+  return ` <b>${t('ui.manage.projectBoss', { boss, n: fmtPct(gain) })}</b>`;
+}
+
+function branchView(city: City, project: Project, branch: Branch, foe: Foe | undefined): BranchView {
   const level = (branch === 'a' ? projectALevel : projectBLevel)(city, project.id);
   const v = /\d+/.exec(branchEffect(project, branch, level))?.[0] ?? '';
   const now = level > 0 ? ` ${t('ui.manage.projectNow', { v })}` : '';
   const { icon, text } = project[branch];
-  return { branch, icon, name: t(text), effect: branchEffect(project, branch, level + 1) + now };
+  const help = foe ? bossNote(city, foe, project.id, branch) : '';
+  return { branch, icon, name: t(text), effect: branchEffect(project, branch, level + 1) + now + help };
 }
 
-function projectView(city: City, project: Project) {
+/** The boss who keeps the castle from its next level, as long as nobody dares to fight him. */
+function barring(city: City): Foe | undefined {
+  const foe = toCastle(city)?.wait?.foe;
+  return foe?.dared ? undefined : foe;
+}
+
+function projectView(city: City, project: Project, foe: Foe | undefined) {
   const stages = city.projects[project.id] ?? 0;
   const cost = projectCost(project, stages);
   return {
@@ -37,7 +54,7 @@ function projectView(city: City, project: Project) {
     level: stages > 0 ? levelLabel(stages) : '',
     price: `💰${fmtNum(cost)}`,
     poor: city.treasury < cost,
-    branches: [branchView(city, project, 'a'), branchView(city, project, 'b')],
+    branches: [branchView(city, project, 'a', foe), branchView(city, project, 'b', foe)],
   };
 }
 
@@ -46,8 +63,9 @@ const locked = (city: City): string =>
 const branchHint = (): string => `<p class="muted">${t('ui.manage.projectBranches')}</p>`;
 
 export function projectsHtml({ s }: Ui): string {
+  const foe = barring(s);
   const rows = PROJECTS.map((one) => {
-    const { project, level, price, poor, branches } = projectView(s, one);
+    const { project, level, price, poor, branches } = projectView(s, one, foe);
     const lines = branches.map(({ icon, name, effect }) => `<small>${icon} <b>${name}</b>: ${effect}</small>`).join('');
     const buttons = branches.map(
       ({ branch, icon, name }) =>
@@ -59,8 +77,9 @@ export function projectsHtml({ s }: Ui): string {
 }
 
 export function projectsK({ s }: Ui): string {
+  const foe = barring(s);
   const cards = PROJECTS.flatMap((one) => {
-    const { project, level, price, poor, branches } = projectView(s, one);
+    const { project, level, price, poor, branches } = projectView(s, one, foe);
     const sub = `${project.icon} ${project.name}${level && ` · ${level}`}`;
     return branches.map(({ branch, icon, name, effect }) =>
       cxCard('project', `${project.id}:${branch}`, icon, name, effect, {

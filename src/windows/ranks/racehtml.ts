@@ -82,6 +82,16 @@ function champText({ champ }: RaceRecord, now: number): string {
   return `<p>${t('race.champ', { name: esc(champ.name), time: fmtLeft(champ.until - now) })}</p>`;
 }
 
+/** What the week is about, while there is still something to be done about it. */
+function weekText({ week }: RaceRecord): string {
+  if (!week) return '';
+  const { rank, pts, name = '', gap = 0 } = week;
+  const key = rank === 0 ? 'race.week.lead' : rank > 1 ? 'race.week.ahead' : 'race.week.after';
+  const near = name && t(key, { name: esc(name), n: fmtNum(gap) });
+  const own = rank > 0 && t('race.week', { rank, n: fmtNum(pts) });
+  return [own, near, t('race.week.prize')].filter(Boolean).join(' ');
+}
+
 function scheduleHtml(current: RaceSlot): string {
   const cells = slotsOfDay(current.day).map(({ n, start, end, theme }) => {
     const state = n === current.n ? ' class="on"' : n < current.n ? ' class="past"' : '';
@@ -214,6 +224,7 @@ export function raceHtml(win: RaceWindow): string {
   return [
     `<h2>${TITLE()}</h2><p><b>${theme}</b> <span class="muted">${left}</span></p><p>${pointsText(me, points)}</p>`,
     champText(me, host.now()),
+    me.week ? muted(weekText(me)) : '',
     scheduleHtml(slot),
     cxHead(`${RACE_THEME_ICON[slot.theme]} ${t('race.table', { theme: themeName(slot.theme) })}`),
     muted(t('race.off')),
@@ -259,6 +270,7 @@ export function raceCardsHtml(win: RaceWindow): string {
   return [
     cxWinTop(TITLE(), chips.join(''), 'rc'),
     champText(me, host.now()),
+    me.week ? muted(weekText(me)) : '',
     scheduleHtml(slot),
     cxDesc(`${t('race.off')} ${rulesText()}${rewardRows(host)}`),
     `<div class="cxtop"><div>${head}${shut && muted(shut)}${cxLines(kinds)}${cxHead(`🎁 ${t('race.chests')}`)}${chests(host, now)}</div>`,
@@ -287,7 +299,9 @@ export function raceEntry(host: Pick<RaceHost, 'me' | 'now' | 'twoCities'>): Eve
     name: t('race.title'),
     group: 'on',
     status: `${RACE_THEME_ICON[slot.theme]} ${t('race.ev.now', words)}`,
-    about: [capital(t('race.ev.desc', { n: inWords(SLOTS_A_DAY) })), ...(shut ? [shut] : []), ...(scores ? [way] : [])],
+    about: [capital(t('race.ev.desc', { n: inWords(SLOTS_A_DAY) })), shut, weekText(record), scores ? way : ''].filter(
+      Boolean,
+    ),
     control: button('race', '', t('race.ev.open'), { cls: scores ? 'sm gold' : 'sm' }),
   };
 }

@@ -8,12 +8,10 @@ import { BUILDINGS, buildingCost, buildingName, isBuilding } from '../../core/ta
 import { classSchool, SCHOOL_ICONS, SCHOOL_NAMES, type School } from '../../core/tables/classes';
 import { WARP_LEY_COST } from '../../core/tables/goods';
 import {
-  bankDepositCap,
   bankInterest,
   REALM_HALL_LEVEL,
   TIER_COLORS,
   TIER_NAMES,
-  VAR_BANK_BONUS,
   WARP_LEVEL,
   WARP_LEY,
   warpCooldown,
@@ -27,6 +25,7 @@ import { WARPED_LEVELS_MAX } from '../../game/town/economy';
 import { goodCount } from '../../game/town/goods';
 import { homeLotsOpen, homelessHeroes } from '../../game/town/homes';
 import { REALM_HALL, realmFoundBlock } from '../../game/town/lord';
+import { bankDeposits } from '../../game/town/purse';
 import { hallRoadHtml } from '../advice/horizon';
 import { statChip } from '../kit/kit';
 import type { Ui } from '../ui';
@@ -189,9 +188,8 @@ function warp(ui: Ui, level: number): BuildingExtra {
 
 // Services
 
-function bank({ s }: Ui, level: number): BuildingExtra {
-  const room = isRealm(s) ? 1 + VAR_BANK_BONUS * level : 1;
-  const wealth = s.heroes.reduce((sum, hero) => sum + Math.min(hero.gold, bankDepositCap(hero.level) * room), 0);
+function bank({ s }: Ui): BuildingExtra {
+  const wealth = bankDeposits(s);
   const interest = wealth * bankInterest(effLevel(s, 'bank'));
   const when = t('ui.bx.nextInterest', { n: Math.ceil(s.minuteTimer) });
   return {

@@ -64,7 +64,7 @@ export function bazaarPanel({ s }: Ui): string {
     statChip('🏪', t('bazaar.ui.opened'), opened),
     statChip('💰', t('bazaar.ui.sales'), fmtNum(sales), 'goldc'),
     statChip('🏛️', t('bazaar.ui.tax'), `+${fmtNum(tax)}`, 'good'),
-    statChip('🧾', `${t('bazaar.ui.fee', { lv })} · ${t('bazaar.ui.feeNote')}`, fmtNum(stallRent(lv))),
+    statChip('🧾', `${t('bazaar.ui.fee', { lv })} · ${t('bazaar.ui.feeNote')}`, fmtNum(stallRent(s, lv))),
   );
   const rows = stalls.map((owner, stall) => stallRow(s, owner, stall)).join('');
   const about = desc(t('bazaar.ui.desc', { markup: Math.round(BAZAAR_MARKUP * 100) }));

@@ -16,8 +16,8 @@ import { ENRAGE_AT } from '../../game/defence/worldbosstick';
 import { LAIR_BOUNTY, lairBountyStep } from '../../game/hunt/lairs';
 import { ELITE_GOLD, ELITE_XP, worldBossReward } from '../../game/hunt/loot';
 import { adLeft, adPrice, goodAdvertised, goodBasePrice, goodOffer, goodPrice } from '../../game/town/goods';
-import { toBoss, unexplored } from '../advice/goalplan';
-import { payable, remedies } from '../advice/remedies';
+import { barredCastle, growing, toBoss, unexplored } from '../advice/goalplan';
+import { keptFor, payable, remedies } from '../advice/remedies';
 import { cxDesc, levelLabel, statChip, statChips } from '../kit/kit';
 import { incomeNote } from '../kit/labels';
 import { firstStep } from '../manage/advice';
@@ -162,8 +162,12 @@ function hopeHtml(ui: Ui, zone: number): string {
   if (!plan) return '';
   const { line, foe } = plan.wait ?? {};
   const now = 'step' in plan && plan.step.mark !== 'bounty' ? plan.step : undefined;
-  const step = now ?? (foe ? payable(ui.s, remedies(ui.s, foe))[0] : undefined);
-  return `<p>${[unexplored(ui.s, zone, plan.wait), line].filter(Boolean).join(' ')}</p>${step ? firstStep(ui, step) : ''}`;
+  const cures = foe && !foe.dared ? remedies(ui.s, foe) : [];
+  const due = foe ? keptFor(foe, barredCastle(ui.s)) : 0;
+  const step = now ?? payable(ui.s, cures, due)[0];
+  const text = `<p>${[unexplored(ui.s, zone, plan.wait), line].filter(Boolean).join(' ')}</p>`;
+  if (step) return text + firstStep(ui, step);
+  return foe && !foe.dared ? `${text}<p class="muted">${growing(ui.s, foe, cures, due)}</p>` : text;
 }
 
 function beastPanel(ui: Ui, monster: Monster): string {

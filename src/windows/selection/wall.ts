@@ -33,8 +33,9 @@ import type { MuralLikes } from '../../core/mural';
 import { MINUTE_MS } from '../../core/spans';
 import { isRealm } from '../../core/state/city';
 import { isTowerType } from '../../core/tables/tuning';
-import { durationText } from '../../core/timefmt';
+import { durationText, fmtClock } from '../../core/timefmt';
 import type { City } from '../../core/types/city';
+import { FIRST_DEFENDERS } from '../../game/defence/raids';
 import {
   ARCHER_CD,
   ARCHER_LEVEL,
@@ -216,11 +217,18 @@ function sectionsHtml(city: City): string {
   return cxHead(t('def.sec.title')) + desc(t('def.sec.desc')) + rows.join('');
 }
 
+/** The clock of the next raid leads here: it comes first, above all that helps against it. */
+function raidLine(city: City): string {
+  const { raid, heroes } = city;
+  if (isRealm(city) || raid.active || heroes.length < FIRST_DEFENDERS) return '';
+  return `<br>⚔️ ${t('wall.raidIn', { time: fmtClock(raid.timer) })}`;
+}
+
 export function wallPanel(ui: Ui): string {
   const { s, watching } = ui;
   const level = wallLevel(s);
   const share = wallHp(s) / wallMaxHp(level, isRealm(s));
-  const head = sideHead('🏰', t('wall.title'), t('wall.sub', { lv: level, name: wallName(level) }));
+  const head = sideHead('🏰', t('wall.title'), t('wall.sub', { lv: level, name: wallName(level) }) + raidLine(s));
   const bar = barHtml(100 * share, share < LOW_SHARE ? 'red' : '');
   const look = button('cosm', '', t('cos.btn'), { cls: 'sm', title: t('cos.btnTitle') });
   const orders = watching === null ? `<div class="acts">${defenceButtons(ui)}</div>` : '';

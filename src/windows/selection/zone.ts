@@ -74,7 +74,7 @@ export function bountyRow({ s, watching }: Ui, zone: number): string {
   const step = bountyStep(s, zone);
   const buttons = [1, 3, 10].map((times) => {
     const n = step * times;
-    return `<button data-act="bounty" data-v="${zone}:${n}" title="${t('ui.bounty.add', { n: fmtNum(n) })}"${s.treasury < n ? ' disabled' : ''}>+${fmtNum(n)}</button>`;
+    return `<button data-act="bounty" data-v="${zone}:${n}" title="${t('ui.bounty.add', { n: fmtNum(n) })}"${s.treasury < n ? ' disabled' : ''}>💰${fmtNum(n)}</button>`;
   });
   if (grandBountyReady(s)) {
     const price = grandBountyPrice(s);

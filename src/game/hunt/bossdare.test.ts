@@ -1,0 +1,48 @@
+import { expect, test } from 'vitest';
+import { newHero } from '../../core/state/hero';
+import { newCity } from '../../core/state/newcity';
+import type { City } from '../../core/types/city';
+import { bossDare, bossOf, dareGain, gathered } from './bossdare';
+import { spawnMonster } from './spawn';
+
+const GROUND = 3;
+
+/** A dozen heroes of rising levels before the Demon Lord. */
+function band(level: number): City {
+  const city = newCity(5);
+  for (const [z, zone] of city.zones.entries()) Object.assign(zone, { unlocked: z <= GROUND });
+  city.heroes = Array.from({ length: 12 }, (_, i) =>
+    Object.assign(newHero(city, level + i, 'warrior', 'normal'), { weapon: 4, armor: 4 }),
+  );
+  spawnMonster(city, 'demon', 38, GROUND, 80, 80, true);
+  return city;
+}
+
+function dareOf(city: City) {
+  const boss = bossOf(city, GROUND);
+  if (!boss) throw new Error('no boss');
+  return { boss, dare: bossDare(city, boss) };
+}
+
+test('the way to a boss is walked in steps, not in leaps, and never ends before somebody would fight', () => {
+  const way = Array.from({ length: 36 }, (_, i) => dareOf(band(8 + i)).dare);
+  const before = way.filter(({ strength }) => strength < 1);
+  expect(before.length).toBeGreaterThan(5);
+  expect(way.length).toBeGreaterThan(before.length);
+  const steps = before.slice(1).map(({ strength }, i) => strength - (before[i]?.strength ?? 0));
+  expect(Math.min(...steps)).toBeGreaterThanOrEqual(0);
+  expect(Math.max(...steps)).toBeLessThan(0.2);
+});
+
+test('what brings heroes nearer to his ground counts before any of them hunts there', () => {
+  const [weak, better] = [dareOf(band(5)).dare, dareOf(band(7)).dare];
+  expect([weak.hunters, dareGain(weak, better) > 0]).toEqual([0, true]);
+});
+
+test('a call that lasts for minutes waits until some are on his ground, or on their way', () => {
+  const city = band(30);
+  const { boss } = dareOf(city);
+  expect(gathered(city, boss)).toBe(false);
+  for (const hero of city.heroes) Object.assign(hero, { state: 'moving', goal: { k: 'zone', zone: GROUND } });
+  expect(gathered(city, boss)).toBe(true);
+});
