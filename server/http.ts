@@ -6,6 +6,7 @@ import { ORDER_MS } from '../src/core/spans';
 import type { CallName, Calls, OpAnswer, OpArgs, OpCallName, OpCalls } from '../src/net/calls';
 import type { RefusalOf } from '../src/net/refusals';
 import { complain, Stopped } from './game/faults';
+import { priceRead } from './game/price';
 import { readProxies } from './settings';
 
 /** Who asks, as the sign-in knows them. */
@@ -214,7 +215,9 @@ async function operate(
   if (!args || !operation) return sendJson(res, UNREACHABLE, args ? 200 : 400);
   const who = callerOf(req);
   const ordered = orderedAt(searchParams.get('on'));
-  const act = (): unknown => operation(who, args, senderOf(req, proxies), ordered);
+  const price = Number(searchParams.get('c') ?? Number.NaN);
+  const act = (): unknown =>
+    priceRead.run(price >= 0 ? price : undefined, () => operation(who, args, senderOf(req, proxies), ordered));
   const number = searchParams.get('n') ?? '';
   const [page = '', ...before] = searchParams.get('pg')?.split(',') ?? [];
   const asker = { page, before, sent: Number(searchParams.get('at') ?? Number.NaN), ordered };

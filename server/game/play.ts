@@ -18,6 +18,7 @@ import { takeCommand, takeSave } from './intake';
 import { dismiss, isOpen, type Link, type Message, openLinks, send } from './links';
 import { Orders } from './orders';
 import { type Owed, openOwed } from './owed';
+import { priceRead } from './price';
 import { openRules } from './rules/rules';
 import { type SeatDesk, welcome } from './seats';
 import { openTowns, type Town, type Towns, wakeJob } from './towns';
@@ -197,6 +198,9 @@ function orderDoors({
   towns,
   orders,
 }: PlayDesk): Pick<Play, 'together' | 'apart' | 'insist' | 'order' | 'ask' | 'answerTo' | 'sure' | 'sureOf'> {
+  /** Who has pressed for it pays what he has read. */
+  const packed = <N extends ServerOrderName>(name: N, args: OrderArgs<N>): unknown[] =>
+    packOrder(name, { read: priceRead.getStore(), ...args });
   /** An order is never given without the note of its number. */
   const give = (town: Town, w: 0 | 1, name: string, args: readonly unknown[], ordered?: (n: number) => void): number =>
     orders.together(() => {
@@ -208,17 +212,17 @@ function orderDoors({
     together: (work) => orders.together(work),
     apart: (what, work) => orders.apart(what, work),
     insist: (what, work) => orders.insist(what, work),
-    order: (account, w, name, args) => orders.give(towns.get(account), w, name, packOrder(name, args)).n,
+    order: (account, w, name, args) => orders.give(towns.get(account), w, name, packed(name, args)).n,
     async ask(account, w, name, args, ordered) {
       const town = towns.get(account);
-      const n = give(town, w, name, packOrder(name, args), ordered);
+      const n = give(town, w, name, packed(name, args), ordered);
       return readAnswer(name, await orders.answerTo(town, n));
     },
     answerTo: async (account, name, n) => readAnswer(name, await orders.answerTo(towns.get(account), n)),
     async sure(account, w, name, args, ordered) {
       if (!towns.stored(account)) return readAnswer(name, 'error');
       const town = towns.get(account);
-      const n = give(town, w, name, packOrder(name, args), ordered);
+      const n = give(town, w, name, packed(name, args), ordered);
       return readAnswer(name, await orders.answerTo(town, n, true));
     },
     sureOf: async (account, name, n) => readAnswer(name, await orders.answerTo(towns.get(account), n, true)),

@@ -48,6 +48,9 @@ export interface SiteStore {
   lands(): { readonly id: number; readonly land: string | null }[];
   keepLand(id: number, land: string): void;
   skySites(): SkySite[];
+  /** Cities among the isles whose lords weren't seen after that moment, those who have been away longest first. */
+  skyLeft(moment: number): number[];
+  removeSky(id: number): void;
   skySite(id: number): Pick<Site, 'x' | 'y'> | undefined;
   putSky(id: number, x: number, y: number, time: number): void;
 }
@@ -71,6 +74,10 @@ export function openSiteStore(db: Database): SiteStore {
     lands: all('SELECT account AS id, land FROM sites'),
     keepLand: change('UPDATE sites SET land = ?2 WHERE account = ?1'),
     skySites: all('SELECT account AS id, x, y, time FROM sky_sites'),
+    skyLeft: numbers(
+      `SELECT account FROM sky_sites JOIN war_lords USING (account) WHERE ${SEEN} <= ? ORDER BY ${SEEN}`,
+    ),
+    removeSky: change('DELETE FROM sky_sites WHERE account = ?'),
     skySite: one('SELECT x, y FROM sky_sites WHERE account = ?'),
     putSky: change('REPLACE INTO sky_sites (account, x, y, time) VALUES (?, ?, ?, ?)'),
   };

@@ -80,3 +80,31 @@ test('on a full map who looks for a place finds that of a small city left long a
   expect(net.root.heroes).toHaveLength(heroes);
   expect([net.root.tes, net.root.treasury >= gold + 700]).toEqual([undefined, true]);
 });
+
+test('among full isles a founder gets the place of a lord who left long ago, and that one keeps his city', async () => {
+  const { db, play } = game;
+  const random = mulberry32(7);
+  const taken = pickSkySite([], random) ?? { x: 0, y: 0 };
+  const gone = await lords.enter('Driftan', 640, ({ realm }) => Object.assign(realm ?? {}, { sky: taken, skyV: 2 }));
+  await gone.net.flush();
+  gone.net.close();
+  await until(() => !play.present(gone.id));
+  const newcomer = await lords.add('Founderin', (city) => delete city.realm);
+  const claim = async (): Promise<unknown> => {
+    await newcomer.ask('fetchWorld');
+    return (await newcomer.ask('claimSkySite', taken)).err;
+  };
+  // All others stand on one spot, where they are in nobody's way.
+  db.exec(`WITH RECURSIVE n AS (SELECT 100000 AS n UNION ALL SELECT n + 1 FROM n WHERE n < 101600)
+    INSERT INTO accounts (id, name, called, pass, made) SELECT n, n, n, '', 0 FROM n;
+    INSERT INTO sky_sites (account, x, y, time) SELECT id, 0, 0, 0 FROM accounts WHERE id BETWEEN 100000 AND 101600`);
+  expect(await claim()).toBe('near');
+  db.prepare("UPDATE war_lords SET lord = json_set(lord, '$.seen', ?) WHERE account = ?").run(
+    Date.now() - 200 * DAY_MS,
+    gone.id,
+  );
+  expect(await claim()).toBeUndefined();
+  db.exec('DELETE FROM accounts WHERE id BETWEEN 100000 AND 101600');
+  const net = await lords.wake(gone);
+  expect(net.root.realm?.sky).toEqual(taken);
+});

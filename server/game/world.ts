@@ -23,6 +23,8 @@ const CLAIM_MS = 10 * MINUTE_MS;
 const MAP_MS = 2000;
 /** Newcomers find no place any more beside some 2,350 cities. Above this number those that were left make room for them. */
 const CROWDED = 2000;
+/** The Sky Isles have room for some 1,700. */
+const SKY_CROWDED = 1500;
 const LEFT_MS = 180 * DAY_MS;
 
 /** What other parts of the server know of a city and show on the map. */
@@ -104,6 +106,21 @@ function makeRoom({ play, store, visits }: WorldDesk): boolean {
   return left.length > 0;
 }
 
+/**
+ * The same among the Sky Isles for cities of the New Realm. Whoever returns lives where he did, and is on the map again as soon as
+ * nobody else stands there. True when there were any.
+ */
+function makeSkyRoom({ play, store, visits }: WorldDesk): boolean {
+  const crowd = store.skySites().length - SKY_CROWDED;
+  if (crowd <= 0) return false;
+  const left = store
+    .skyLeft(visits.latest() - LEFT_MS)
+    .filter((id) => !play.present(id))
+    .slice(0, crowd);
+  for (const id of left) store.removeSky(id);
+  return left.length > 0;
+}
+
 /** Why a lord's second city can't stand there: others do, or have just been given the place. */
 function skyRefusal({ play, store }: WorldDesk, account: number, x: number, y: number) {
   const since = Date.now() - CLAIM_MS;
@@ -121,6 +138,8 @@ function followSkies(desk: WorldDesk): void {
     if (!sky) return;
     const held = store.skySite(id);
     if (held?.x === sky[0] && held.y === sky[1]) return;
+    // He has made room, and isn't back yet.
+    if (!held && !play.present(id)) return;
     if (!skyRefusal(desk, id, ...sky)) store.putSky(id, ...sky, Date.now());
   });
 }
@@ -154,6 +173,7 @@ export function openWorld(db: Database, play: Play): World {
     const placed = site(who.id) !== null;
     // He has come to look for a place.
     if (!placed) play.together(() => makeRoom(desk) && settle());
+    if (!play.towns.card(who.id)?.sky) play.together(() => makeSkyRoom(desk) && cities.renew());
     const shown: WorldSnapshot = { now, placed, ...(placed && { me: who.id }), cities: cities() };
     return Object.assign(shown, ...desk.layers.map((layer) => layer(who, now)));
   };

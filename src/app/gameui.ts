@@ -117,6 +117,8 @@ export class GameUi extends Ui {
   }
 
   toast(text: string, kind: ToastKind = '', action?: ToastAction, gains?: readonly Gain[]): void {
+    // What a city has said itself isn't said twice.
+    if (!text) return;
     const show = (): void => showToast(this, text, kind, action, gains);
     // Nobody reads a slip on a page out of sight, and it doesn't lie there for long.
     if (document.hidden) document.addEventListener('visibilitychange', show, { once: true });

@@ -72,6 +72,17 @@ test('what takes the server long holds up nothing that is ordered after it', asy
   expect(await slow).toEqual({});
 });
 
+test('the price that was read goes with an order, however often it is asked for', async () => {
+  const urls: string[] = [];
+  vi.stubGlobal('fetch', (url: string) => {
+    urls.push(url);
+    return Promise.resolve(new Response(urls.length > 1 ? '{}' : '{"err":"works"}'));
+  });
+  vi.spyOn(deeds, 'price').mockReturnValueOnce(4660);
+  expect(await call('sendScout', { to: 4 })).toEqual({});
+  expect(urls).toEqual([0, 0].map(() => expect.stringMatching(/&c=4660$/)));
+});
+
 const noted = (more: object): string =>
   JSON.stringify([{ name: 'gemSpend', body: '{}', number: 'a', until: Date.now() + HOUR_MS, words: '💎', ...more }]);
 

@@ -26,6 +26,8 @@ interface Deed {
   readonly until: number;
   /** What stood on the button; nothing where the page asks by itself. */
   readonly words?: string;
+  /** The price that stood there: a higher one is refused, however late the order arrives. */
+  readonly price?: number;
   /** Its lord has taken it back, and hasn't heard yet whether it was in time. */
   readonly back?: true;
   /** The pages that have asked for it, and what all others had ordered last when it was given. */
@@ -39,6 +41,8 @@ interface Deed {
 export const deeds = {
   /** What stands on the button that is being pressed; nothing while nobody presses one. */
   words: (): string | undefined => undefined,
+  /** Its price, which `data-cost` holds. */
+  price: (): number | undefined => undefined,
   /** A call has set out that changes something. */
   begun: (_answer: Promise<Outcome>): void => {},
   /** One has had no answer for some seconds, or has its answer after all. */
@@ -124,14 +128,19 @@ export class Waiting {
     let slow = false;
     while (latest() < this.deed.until) {
       if (this.#isLeft()) this.takeBack();
-      const { back, number, name, body } = this.deed;
+      const { back, number, name, body, price } = this.deed;
       if (back && !this.#sent) return TAKEN_BACK;
       this.#sent = true;
       const stop = new AbortController();
       this.#hurry = () => stop.abort();
       answer = back
         ? await send('takeBack', token, JSON.stringify({ number }), stop)
-        : await send(`${name}?n=${number}${this.#stamp(slow)}`, token, body, stop);
+        : await send(
+            `${name}?n=${number}${price === undefined ? '' : `&c=${price}`}${this.#stamp(slow)}`,
+            token,
+            body,
+            stop,
+          );
       if (answer && !NO_ANSWER.includes(answer.err)) return answer;
       slow = answer?.err === 'late';
       const works = answer?.err === 'works';
@@ -273,12 +282,13 @@ export function act(name: string, body: string): Promise<Outcome> {
     return known.answer;
   }
   const player = players.get(token);
-  const words = deeds.words();
+  const [words, price] = [deeds.words(), deeds.price()];
   const pages = player && [player.page];
   const order = enqueue(
     {
       ...{ name, body, number: newNumber(), until: latest() + DEED_MS[token ? 'lord' : 'stranger'] },
       ...(words !== undefined && { words }),
+      ...(price !== undefined && { price }),
       ...(pages && { pages, others: lastOfOthers(player.root, ...pages), given: serverClock() }),
     },
     token,

@@ -277,6 +277,11 @@ export const REFUSAL_VALUES = {
   'xf.ui.err.level': { gap: TRANSFER_LEVEL_GAP },
 } satisfies { readonly [K in keyof Texts]?: Values<Texts[K]> | (() => Values<Texts[K]>) };
 
+/** It has grown dearer since its lord read the price; the code brings the new one. */
+export type Dearer = `dearer ${number}`;
+/** `told`: his own city has refused the order, and has said why. */
+type Anywhere = Dearer | 'told';
+
 /** Codes that are told where an area has no text of its own for them. */
 const REFUSALS_OF_ALL = { auth: 'net.err.expired', rate: 'net.err.limit', wait: 'net.err.limit' } as const;
 /** The same for what is no refusal: how a call has fared on its way. */
@@ -300,7 +305,7 @@ type CodeOf<Area extends RefusalArea> = Tellable extends infer Key
   : never;
 
 /** The codes that an area's texts know. */
-export type RefusalIn<Area extends RefusalArea> = CodeOf<Area> | keyof typeof REFUSALS_OF_ALL;
+export type RefusalIn<Area extends RefusalArea> = CodeOf<Area> | keyof typeof REFUSALS_OF_ALL | Anywhere;
 /** Why not, or an empty text when it is done. */
 export type DoneOr<Area extends RefusalArea> = RefusalIn<Area> | '';
 /** What an operation gives that answers nothing but why not. */

@@ -89,8 +89,8 @@ const buttonAt = (target: EventTarget | null): HTMLElement | null =>
 
 const asks = (button: HTMLElement): boolean => button.dataset['sure'] !== undefined;
 
-/** What it does. A question goes by the name of what it asks about. */
-const keyOf = ({ dataset }: HTMLElement): string => JSON.stringify({ ...dataset, sure: undefined });
+/** What it does, whatever it costs. A question goes by the name of what it asks about. */
+const keyOf = ({ dataset }: HTMLElement): string => JSON.stringify({ ...dataset, sure: undefined, cost: undefined });
 
 /** What has to be read on it. */
 const wordsOn = (button: HTMLElement): string => `${asks(button) ? '?' : ''}${button.textContent}`;

@@ -1,10 +1,11 @@
 import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { afterAll, expect, test } from 'vitest';
-import { dayKey, dayTime } from '../../../src/core/calendar';
+import { afterAll, expect, test, vi } from 'vitest';
+import { dayKey, dayTime, HUNT_BOSS_FROM } from '../../../src/core/calendar';
 import { openDatabase } from '../../database';
 import type { Neighbour } from '../towns';
+import type { Blow } from '../war/ownbosses';
 import type { AllyDesk } from './desk';
 import { openHunts } from './hunts';
 import type { Muster } from './muster';
@@ -32,6 +33,37 @@ function tiers(...strengths: readonly number[]): number[] {
   const { hunt } = db.prepare('SELECT hunt FROM hunts WHERE ally = ?').get(ally) as { hunt: string };
   return (JSON.parse(hunt) as { need: number[] }).need;
 }
+
+test('a newcomer who strikes takes no tier away that the others have reached', () => {
+  const card = (id: number, times: number) => ({ id, host: 3, party: [], dps: 100 * times, body: 1000 });
+  const [old, young] = [card(1, 500), card(2, 900)] as unknown as Neighbour[];
+  const ally = Number(db.prepare('INSERT INTO alliances DEFAULT VALUES').run().lastInsertRowid);
+  const muster = { cards: () => [old], strength: () => ({ dps: 0, body: 100 }) };
+  const desk = {
+    ...{ db, changed: () => {}, chat: { say: () => {} }, race: { score: () => {} } },
+    play: { together: (act: () => void) => act(), towns: { card: () => young } },
+    members: { alliances: () => [{ id: ally }], count: () => 2 },
+  };
+  const { tick, own } = openHunts(
+    ...([desk, muster, {}, () => {}] as unknown as [AllyDesk, Muster, Points, () => void]),
+  );
+  const noon = dayTime(dayKey(Date.now()), 12 * 60);
+  vi.useFakeTimers({ now: noon + 1 });
+  tick(noon + 1);
+  const needs = (): number[] => {
+    const { hunt } = db.prepare('SELECT hunt FROM hunts WHERE ally = ?').get(ally) as { hunt: string };
+    return (JSON.parse(hunt) as { need: number[] }).need;
+  };
+  const before = needs();
+  const strike = (account: number, damage: number): unknown =>
+    own.hit(HUNT_BOSS_FROM + ally, [{ account, damage } as Blow], 0);
+  strike(1, before[2] ?? 0);
+  strike(2, 1);
+  vi.useRealTimers();
+  const after = needs();
+  expect(after.slice(0, 3)).toEqual(before.slice(0, 3));
+  expect(after[4]).toBeGreaterThan(before[4] ?? 0);
+});
 
 test.each([
   ['two', [500, 400]],

@@ -60,6 +60,7 @@ interface HuntDesk extends AllyDesk {
   readonly hunts: HuntStore;
 }
 
+const sum = (list: readonly number[]): number => list.reduce((all, one) => all + one, 0);
 const nameOf = ({ play }: HuntDesk, id: number): string => play.accounts.byId(id)?.name ?? '?';
 
 /** When the next hunt begins after a moment. */
@@ -117,7 +118,10 @@ function withNewcomers({ play }: HuntDesk, tier: number, hunt: Hunt, blows: read
   const cards = blows.flatMap(({ account }) => (lords && !(account in lords) && play.towns.card(account)) || []);
   if (!cards.length) return hunt;
   const all = { ...lords, ...Object.fromEntries(cards.map((lord) => [lord.id, mightOf(tier, atk, lord)])) };
-  return { ...hunt, lords: all, need: tiersFor(Object.values(all)) };
+  // What they have reached stays reached.
+  const reached = huntTier(sum(Object.values(hunt.damage)), hunt.need);
+  const need = tiersFor(Object.values(all)).map((n, i) => (i < reached ? (hunt.need[i] ?? n) : n));
+  return { ...hunt, lords: all, need };
 }
 
 function end(desk: HuntDesk, ally: number, { start: from, hunt }: StoredHunt): void {
@@ -125,7 +129,7 @@ function end(desk: HuntDesk, ally: number, { start: from, hunt }: StoredHunt): v
   const sharers = members.sharers(ally);
   const places = ranked(hunt.damage).filter(([id]) => sharers.has(id));
   // What somebody has dealt stays done though he has left since.
-  const total = Object.values(hunt.damage).reduce((sum, dealt) => sum + dealt, 0);
+  const total = sum(Object.values(hunt.damage));
   const tier = huntTier(total, hunt.need);
   play.together(() => {
     hunts.finish(ally, from);

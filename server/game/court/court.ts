@@ -1,4 +1,4 @@
-import type { CourtDefence, CourtSetup } from '../../../src/core/types/siege';
+import type { CourtDefence } from '../../../src/core/types/siege';
 import { COURT_LEAGUES } from '../../../src/game/court/court';
 import { topRewardGems } from '../../../src/game/online/gems';
 import type { CourtFind } from '../../../src/net/records/court';
@@ -18,7 +18,7 @@ import { type Bonds, openBonds } from './bonds';
 import { openDeclared } from './declared';
 import { type CourtLords, openCourtLords, type Standing } from './lords';
 import { type CourtDesk, find, openFinds, spared, storedCourt } from './search';
-import { LOCKED_S, openSieges } from './sieges';
+import { LOCKED_S, openSieges, type SetOut } from './sieges';
 
 /** Stone Sieges: finding a rival, setting out, and what the lords are told of it. */
 
@@ -41,11 +41,7 @@ interface Neighbours {
 }
 
 /** A lord sets out for whom he has found. */
-async function go(
-  desk: CourtDesk,
-  account: number,
-  id: unknown,
-): Promise<{ su: CourtSetup; flagCost: number } | { err: RefusalIn<'court'> }> {
+async function go(desk: CourtDesk, account: number, id: unknown): Promise<SetOut | { err: RefusalIn<'court'> }> {
   const { play, lords, sieges, finds } = desk;
   const begun = sieges.begun(account, id);
   if (begun) return begun;
@@ -67,6 +63,8 @@ async function go(
   // Its lord has emptied the stone while his city was asked: what it held must not be there twice.
   if (foe && play.towns.get(foe).commands.some(({ c, time }) => c === 'kkDraw' && time >= asked))
     return { err: 'locked' };
+  // Flags and wounds for nothing: he was told of gold, and it has been drawn since.
+  if (target.most >= 1 && pot.most < 1) return { err: 'empty' };
   play.together(() => {
     sieges.begin(target.id, account, { foe, name, pot, flagCost }, su, rev);
     lords.marched(
@@ -76,7 +74,7 @@ async function go(
     if (foe) play.order(foe, 1, '_kkLock', { seconds: LOCKED_S, foe: desk.nameOf(account) });
     finds.forget(account);
   });
-  return { su, flagCost };
+  return { su, flagCost, est: { open: Math.floor(pot.open), st: Math.floor(pot.most) } };
 }
 
 type CourtCall = (who: Account, args: Args<'courtOp'>) => ReturnType<Operation<'courtOp'>>;

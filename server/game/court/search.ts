@@ -9,6 +9,7 @@ import { statements } from '../../statements';
 import { allowed } from '../attempts';
 import { answerOrNull } from '../faults';
 import type { Play } from '../play';
+import { agreed } from '../price';
 import { REALM_LORDS } from '../realmlords';
 import type { Ties } from '../social/ties';
 import type { Neighbour } from '../towns';
@@ -170,14 +171,18 @@ export async function find(
   account: number,
   avenged: unknown,
 ): Promise<CourtFind | { err: RefusalIn<'court'> }> {
-  const { lords, sieges, nameOf } = desk;
+  const { lords, sieges, finds, nameOf } = desk;
   const own = await storedCourt(desk, account);
   if (!own?.defence) return { err: 'none' };
   if (sieges.attacking(account)) return { err: 'busy' };
   if (own.att.length === 0) return { err: 'team' };
   const now = Date.now();
   const { minutes, n, found: known } = lords.search(account, now);
-  const price = avenged === undefined ? Math.round(minutes * own.income) : 0;
+  // As long as the last find stands, the next one costs what was told with it.
+  const last = finds.of(account);
+  const due = last ? (JSON.parse(last.told) as CourtFind).next : Math.round(minutes * own.income);
+  const price = avenged === undefined ? agreed(due) : 0;
+  if (typeof price === 'string') return { err: price };
   let rival: Rival | null = null;
   if (avenged !== undefined) {
     const foe = Number.isSafeInteger(avenged) ? Number(avenged) : 0;

@@ -8,7 +8,8 @@ import { courtTerrain, ENGINE_REPAIR_MS, SIEGE_HURT_MS } from '../../../src/game
 import { autoPlan } from '../../../src/game/court/courtgen';
 import { COURT_SIM } from '../../../src/game/court/siege/replay';
 import type { CourtOutcome } from '../../../src/game/court/siege/types';
-import type { CourtFind, CourtReplay, CourtResult, CourtRun } from '../../../src/net/records/court';
+import type { OpAnswer } from '../../../src/net/calls';
+import type { CourtFind, CourtOps, CourtReplay, CourtResult, CourtRun } from '../../../src/net/records/court';
 import type { RefusalIn } from '../../../src/net/refusals';
 import type { Database } from '../../database';
 import type { Dues } from '../dues';
@@ -62,6 +63,9 @@ interface Target {
   readonly flagCost: number;
 }
 
+/** What a lord hears who sets out. */
+export type SetOut = OpAnswer<CourtOps['go']>;
+
 /** Gold that lies open in a stone, and what one siege can take of it. */
 interface Pot {
   readonly open: number;
@@ -85,7 +89,7 @@ export interface Sieges {
   /** A lord sets out; `rev` is the siege that he avenges. */
   begin(id: number, account: number, target: Target, su: CourtSetup, rev: number): void;
   /** What he set out with, as long as he is in that siege: the first answer may never have reached him. */
-  begun(account: number, id: unknown): { su: CourtSetup; flagCost: number } | null;
+  begun(account: number, id: unknown): SetOut | null;
   /** He is in a siege. */
   attacking(account: number): boolean;
   /** He endures one, or his stone hasn't lost yet what the last one took. */
@@ -289,7 +293,7 @@ function begin(
 function begun({ stored }: SiegeDesk, account: number, id: unknown): ReturnType<Sieges['begun']> {
   const row = stored.find(id);
   if (row?.att !== account || row.answer) return null;
-  return { su: JSON.parse(row.su) as CourtSetup, flagCost: row.flagCost };
+  return { su: JSON.parse(row.su) as CourtSetup, flagCost: row.flagCost, est: { open: row.open, st: row.most } };
 }
 
 /** The answer of a siege that is over stays the same, however often it is asked for. */

@@ -77,9 +77,12 @@ const desk = {
   },
   tokens: {
     ...{ row: () => ({ n: 0 }), book: () => {}, dig: () => {}, week: () => ({ emit: 1000 }) },
+    gate: () => ({ ok: earns }),
     payDeeds: (source: string, deeds: ReadonlyMap<number, number>) => paid.push([source, [...deeds]]),
   },
 } as unknown as KeepDesk;
+/** He has accepted the terms, and is old enough. */
+let earns = true;
 const mines = openMines(desk);
 const passage = openPassage(db, desk, (work) => db.transaction(work)());
 
@@ -111,6 +114,11 @@ test('heroes dig for their lord in peace, the horn calls them home, and the week
     mul: 1,
   });
   war.mines[1].shifts = war.mines[1].shifts.map((shift) => ({ ...shift, from: start - 2 * HOUR_MS }));
+  const promised = (may: boolean): boolean => {
+    earns = may;
+    return (mines.records(ada)[0]?.est ?? 0) > 0;
+  };
+  expect([promised(false), promised(true)]).toEqual([false, true]);
   Object.assign(war.keeps[1], { weeks: 8, decreeWeek: 'this', nickWeek: 'this' });
   war.keeps[1].hunters = [{ lord: 1, name: 'Ada', room: 0, dmg: 50, n: 1, heroes: [] }];
   mines.close(siege());

@@ -52,8 +52,18 @@ function newWeek({ desk, mines }: KeepClock, siege: Siege): void {
   beginWeek(war, now);
 }
 
+/** An alliance that has broken up holds nothing. */
+function disown({ desk: { members } }: KeepClock, { war, now }: Siege): void {
+  for (const keep of war.keeps) {
+    const gone = keep.owner !== 0 && !members.alliance(keep.owner);
+    if (gone) Object.assign(keep, { owner: 0, since: now, weeks: 0, nick: '', decree: '' });
+  }
+}
+
 /** What has become of alliances and accounts meanwhile. */
-function tidy({ desk: { members, play } }: KeepClock, { war, now }: Siege): void {
+function tidy(clock: KeepClock, siege: Siege): void {
+  const { members, play } = clock.desk;
+  const { war } = siege;
   for (const { id, tag, name } of members.alliances()) war.names[id] = { tag, name };
   const there = new Map<number, boolean>();
   const known = ({ lord }: { readonly lord: number }): boolean => {
@@ -71,10 +81,9 @@ function tidy({ desk: { members, play } }: KeepClock, { war, now }: Siege): void
   for (const keep of war.keeps) keep.hunters = keep.hunters.filter(known);
   if (war.hunted) war.hunted = war.hunted.filter(known);
   if (war.state !== 'idle') return;
+  disown(clock, siege);
   for (const k of KEEP_IDS) {
     const keep = war.keeps[k];
-    const gone = keep.owner !== 0 && !members.alliance(keep.owner);
-    if (gone) Object.assign(keep, { owner: 0, since: now, weeks: 0, nick: '', decree: '' });
     const loyal = (post: Band): boolean => post.keep !== k || members.of(post.lord)?.ally === keep.owner;
     if (!war.posts.every(loyal)) war.posts = war.posts.filter(loyal);
   }
@@ -91,6 +100,7 @@ function step(clock: KeepClock, siege: Siege): void {
   if (war.state === 'war' && now >= war.to) war.state = 'settle';
   if (war.state !== 'idle') fightOn(siege);
   if (isOver(siege)) {
+    disown(clock, siege);
     endWar(siege);
     clock.treasury.payWar(siege);
     clock.standing.store.finish(war, now);

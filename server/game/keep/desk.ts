@@ -26,6 +26,8 @@ interface KeepTokens {
   /** Shares out a week's sum by what each has done for it; `key` names the event, which is paid once. */
   payDeeds(source: 'mine' | 'war' | 'kboss', deeds: ReadonlyMap<number, number>, key: string): void;
   dig(account: number, ore: number): void;
+  /** Whether a lord may earn any. */
+  gate(account: number): { readonly ok: boolean };
   /** `emit`: whole PVN of this week. */
   week(account: number): { readonly emit: number };
 }

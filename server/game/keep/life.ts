@@ -12,6 +12,7 @@ import { isRude } from '../accounts/rude';
 import { wordsOf } from '../ally/desk';
 import { isStaff } from '../ally/members';
 import type { Give } from '../owed';
+import { agreed } from '../price';
 import { ownFault } from './acts';
 import { callHeroes, type KeepActs, type KeepDesk, type KeepLord, type KeepRefusal } from './desk';
 import { levelOf, roomSide } from './garrison';
@@ -133,7 +134,8 @@ const upgrade =
     if (war.state !== 'idle') return 'lifeWar';
     if (levelOf(place, kind) >= UPGRADE_TOP) return 'max';
     if (kind === 'depth' && !desk.tokens) return 'off';
-    const gold = upgradePrice(war, keep, kind);
+    const gold = agreed(upgradePrice(war, keep, kind));
+    if (typeof gold === 'string') return gold;
     if (place.treasury < gold) return 'treasury';
     desk.change((siege) => {
       place.treasury -= gold;

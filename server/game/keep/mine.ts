@@ -180,7 +180,8 @@ function yieldOf({ tokens }: KeepDesk, war: War, keep: KeepId, account: number, 
   const ore = oreNow(war, keep, now);
   const all = KEEP_IDS.flatMap((k) => [...oreNow(war, k, now).values()]).reduce((sum, n) => sum + n, 0);
   const own = ore.get(account) ?? 0;
-  const pool = (tokens?.week(account).emit ?? 0) * MILLI * MINE_PART;
+  // Whoever may not earn gets nothing for his ore.
+  const pool = tokens?.gate(account).ok ? tokens.week(account).emit * MILLI * MINE_PART : 0;
   return {
     ore: Math.round(own),
     total: Math.round([...ore.values()].reduce((sum, n) => sum + n, 0)),
@@ -305,6 +306,9 @@ export function openMines(room: KeepDesk): Mines {
       if (over.some(({ length }) => length > 0)) {
         desk.change((siege) => KEEP_IDS.forEach((k) => void end(desk, siege, k, over[k] ?? [], true)));
       }
+      // The horn would call them home from a shift that is paid in full.
+      const left = desk.war().muster - now;
+      if (left > 0 && left < HOUR_MS) return;
       if (now - calledAt < CALL_MS && now >= calledAt) return;
       calledAt = now;
       const everybody = now - calledAllAt >= CALL_AWAY_MS || now < calledAllAt;

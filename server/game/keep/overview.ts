@@ -139,9 +139,8 @@ function allianceView(desk: KeepDesk, me: KeepLord) {
   const asked = ends(war.pacts.filter(({ off, from, to }) => !off && (from === ally || to === ally)));
   const size = new Map<number, number>();
   for (const lord of desk.realm()) size.set(lord.ally, (size.get(lord.ally) ?? 0) + 1);
-  const foes = [...size].filter(
-    ([other, n]) => other && other !== ally && n >= CITIES_LEAST && !bound.has(other) && !asked.has(other),
-  );
+  const able = [...size].filter(([other, n]) => other && other !== ally && n >= CITIES_LEAST);
+  const foes = able.filter(([other]) => !bound.has(other) && !asked.has(other));
   const talks = isStaff(me) && war.state !== 'war' && war.state !== 'settle';
   return {
     ...{ ally: called(ally), role },
@@ -153,6 +152,7 @@ function allianceView(desk: KeepDesk, me: KeepLord) {
       .filter(({ off, from, to }) => !off && (from === ally || to === ally))
       .map(({ ok, from, to }) => ({ ally: called(from + to - ally), ok, mine: from === ally })),
     ...(talks && { foes: bound.has(ally) ? [] : foes.map(([other]) => called(other)) }),
+    ...(able.some(([other]) => bound.has(other)) && { sworn: true as const }),
     life: KEEP_IDS.filter((k) => war.keeps[k].owner === ally).map((k) => lifeOf(war, k)),
   };
 }

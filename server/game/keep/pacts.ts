@@ -3,7 +3,7 @@ import { CITIES_LEAST } from '../../../src/core/tables/keep';
 import { allowed } from '../attempts';
 import { staffFault } from './acts';
 import { citiesOf, type KeepActs, type KeepDesk, type KeepLord, type KeepRefusal } from './desk';
-import type { Pact, Siege, War } from './war';
+import { calledIn, type Pact, type Siege, type War } from './war';
 
 /** Alliances agree not to attack each other in the week's war for the keeps. */
 
@@ -70,9 +70,15 @@ export const pactActs = (desk: KeepDesk): Pick<KeepActs, 'pact' | 'pactOk' | 'pa
     desk.change((siege) => {
       const both = [me.ally, from];
       offer.ok = true;
-      siege.war.pacts = siege.war.pacts.filter(
-        (one) => one === offer || ![one.from, one.to].some((id) => both.includes(id)),
+      const others = siege.war.pacts.filter(
+        (one) => one !== offer && [one.from, one.to].some((id) => both.includes(id)),
       );
+      for (const one of others) {
+        const [other, taken] = both.includes(one.from) ? [one.to, one.from] : [one.from, one.to];
+        const { tag, name } = calledIn(siege.war, taken);
+        siege.say(other, 'keep.sys.pactGone', { tag, ally: name });
+      }
+      siege.war.pacts = siege.war.pacts.filter((one) => !others.includes(one));
       tellBoth(desk, siege, ['keep.sys.pactOn', 'keep.sys.pactOn'], me.ally, from);
     });
     return undefined;

@@ -34,7 +34,7 @@ function panelOf({ net }: Lord, fields: Record<string, string>) {
     chosen: (name: string) => fields[name] ?? '',
     clear: (name: string) => delete fields[name],
   });
-  const doors = { onWave, live3d: () => false, tokens: () => 1e6, pictures: () => null };
+  const doors = { onWave, live3d: () => false, tokens: () => 1e6, earning: () => undefined, pictures: () => null };
   const panel = new KeepWarPanel(pvp, doors as unknown as KeepWarPanel['doors']);
   async function press(action: string, html: () => string): Promise<void> {
     const [button = '', value = ''] =

@@ -61,18 +61,19 @@ export function takeKeep(siege: Siege, k: KeepId, { ally, lord, hero }: Breaker)
   }
   for (const post of war.posts.filter(({ keep: at }) => at === k)) bringHome(war, post);
   war.posts = war.posts.filter((post) => post.keep !== k);
-  const partners = new Set<number>();
-  for (const squad of war.squads.filter((one) => one.keep === k)) {
+  const squads = war.squads.filter((one) => one.keep === k);
+  const partners = squads.filter((squad) => squad.ally !== ally && friends(war, squad.ally, ally));
+  goHome(war, partners);
+  for (const squad of squads) {
+    if (partners.includes(squad)) continue;
     if (squad.ally === ally && squad.st !== 'march') standGuard(war, squad);
-    else if (squad.ally !== ally && friends(war, squad.ally, ally)) {
-      goHome(war, [squad]);
-      partners.add(squad.ally);
-    } else if (squad.st === 'fight' || (squad.st === 'q' && squad.zone !== squad.gate)) toCamp(squad, now);
+    else if (squad.st === 'fight' || (squad.st === 'q' && squad.zone !== squad.gate)) toCamp(squad, now);
   }
   rouse(war, k, LEFT_WHOLE);
   const { tag, name } = calledIn(war, ally);
   note(siege, 'take', { tag, kp: k, name: lord });
-  for (const partner of partners) siege.say(partner, 'keep.sys.pactHome', { kp: k, tag });
+  for (const partner of new Set(partners.map((squad) => squad.ally)))
+    siege.say(partner, 'keep.sys.pactHome', { kp: k, tag });
   siege.say(ally, 'keep.sys.taken', { kp: k, name: lord, hero });
   if (old) siege.say(old, 'keep.sys.lost', { kp: k, tag, ally: name });
   siege.say(0, 'keep.sys.world.take', { tag, ally: name, kp: k });

@@ -40,8 +40,8 @@ export interface Treasury {
 export function duesOf(desk: KeepDesk, k: KeepId): number {
   const { owner } = desk.war().keeps[k];
   const taxed = desk.realm().filter(({ ally }) => ally !== owner);
-  const income = taxed.reduce((sum, { card: { lands } }) => sum + (lands?.income ?? 0), 0);
-  return Math.round((KEEP_TAX[k] * income * HOUR_MS) / MINUTE_MS);
+  const tax = taxed.reduce((sum, { card: { lands } }) => sum + (lands?.tax ?? 0), 0);
+  return Math.round((KEEP_TAX[k] * tax * HOUR_MS) / MINUTE_MS);
 }
 
 function credit(desk: KeepDesk, account: number, [great, sister]: readonly [number, number]): void {

@@ -344,14 +344,14 @@ export function raid(siege: Siege, squad: Squad, foe: Squad): number {
   const place = { kind: 'raid', keep, zone: KEEP_CAMPS + gate, entry: gate } as const;
   const wave = fight(siege, place, partyOf(siege, [squad]), partyOf(siege, [foe]));
   countDeeds(siege, wave, wave.won);
-  const [had, theyHad] = [squad.heroes.length, foe.heroes.length];
+  const sizes = [foe.heroes.length, squad.heroes.length] as const;
   buryFallen(siege, keep);
-  const [m, n] = [had - squad.heroes.length, theyHad - foe.heroes.length];
+  const [n, m] = [sizes[0] - foe.heroes.length, sizes[1] - squad.heroes.length];
   squad.rest = now + KEEP_RAID_REST;
   toCamp(wave.won ? foe : squad, now);
   siege.over(wave, wave.won);
   const [us, them] = [calledIn(war, ally).tag, calledIn(war, foe.ally).tag];
-  note(siege, wave.won ? 'raidWon' : 'raidHeld', { tag: us, kp: keep, foe: them, n, m });
+  note(siege, 'raid', { tag: us, kp: keep, foe: them, n, m, won: wave.won ? 1 : 0 });
   siege.say(foe.ally, wave.won ? 'keep.sys.raidWon' : 'keep.sys.raidHeld', { kp: keep, tag: us, n, m });
   return wave.id;
 }

@@ -69,7 +69,7 @@ export interface Battle {
   readonly end: number;
 }
 
-interface Signed {
+export interface Signed {
   readonly account: number;
   readonly ally: number;
   readonly heroes: readonly number[];

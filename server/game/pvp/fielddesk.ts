@@ -2,7 +2,7 @@ import { FIELD_BATTLE_TIME, weeklyWindow } from '../../../src/core/calendar';
 import { MINUTE_MS } from '../../../src/core/spans';
 import type { PvpResult } from '../../../src/game/orders/args';
 import type { Give } from '../owed';
-import type { Battle, Battles } from './battles';
+import type { Battle, Battles, Signed } from './battles';
 import type { PvpDesk } from './desk';
 import type { Hills } from './hills';
 
@@ -40,6 +40,10 @@ export function calledOf({ members }: FieldDesk, ally: number): { tag: string; n
   const { tag = '', name = '?' } = members.alliance(ally) ?? {};
   return { tag, name };
 }
+
+/** Who has signed up on an alliance's side: whoever has left it since leaves his seats to others. */
+export const signedFor = ({ battles, members }: FieldDesk, id: number, ally: number): Signed[] =>
+  battles.signed(id, ally).filter(({ account }) => members.of(account)?.ally === ally);
 
 /** Their members' records have changed. */
 export function tellAllies({ members, changed }: FieldDesk, ...allies: number[]): void {

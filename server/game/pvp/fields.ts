@@ -10,7 +10,7 @@ import { finish, payLord, tellStory } from './aftermath';
 import { type Battle, openBattles } from './battles';
 import { declare, declareAt, takePaySoon } from './declarations';
 import type { PvpDesk } from './desk';
-import { ahead, calledOf, type FieldDesk, PACE_MS, sideOf, tellAllies, weeklyAt } from './fielddesk';
+import { ahead, calledOf, type FieldDesk, PACE_MS, sideOf, signedFor, tellAllies, weeklyAt } from './fielddesk';
 import type { Hills } from './hills';
 import { startRivals, startWar, startWeek } from './muster';
 import { chooseTactic, signUp } from './signups';
@@ -34,7 +34,7 @@ export interface Fields {
 function entryOf(desk: FieldDesk, battle: Battle, ally: number, account: number): FieldEntry {
   const { id, kind, hill, a, b, at, tacA, tacB, won, end, by } = battle;
   const mine = sideOf(battle, ally) ?? 'a';
-  const rows = desk.battles.signed(id, ally);
+  const rows = signedFor(desk, id, ally);
   const state = battle.state === 'live' || battle.state === 'done' ? battle.state : 'open';
   return {
     ...{ id, kind, hill, a: { id: a, ...calledOf(desk, a) }, mine, at, state, tac: mine === 'a' ? tacA : tacB },

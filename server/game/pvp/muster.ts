@@ -10,7 +10,7 @@ import { type Levy, storyOf, type Troop, troopOf } from './army';
 import type { Battle } from './battles';
 import { REST_MS, refund } from './declarations';
 import { inRealm, RULES } from './desk';
-import { calledOf, type FieldDesk, PACE_MS, tellAllies } from './fielddesk';
+import { calledOf, type FieldDesk, PACE_MS, signedFor, tellAllies } from './fielddesk';
 import { shadowsOf } from './shadows';
 
 /** The hour of a battle between alliances: whoever has come is led into it. */
@@ -37,9 +37,8 @@ async function levyOf(
 
 async function gather(desk: FieldDesk, { id, at }: Battle, ally: number): Promise<Troop> {
   const levies: Levy[] = [];
-  for (const { account, heroes } of desk.battles.signed(id, ally)) {
-    if (desk.members.of(account)?.ally === ally) levies.push(await levyOf(desk, account, heroes, at, FIELD_OWN));
-  }
+  for (const { account, heroes } of signedFor(desk, id, ally))
+    levies.push(await levyOf(desk, account, heroes, at, FIELD_OWN));
   return troopOf(levies);
 }
 

@@ -208,12 +208,15 @@ test('alliances meet on Saturday, and who takes the first hill rules the realm',
   expect(await sign(dila, 0, 6)).toEqual({ err: 'many' });
   expect(await dila.ask('pvpFieldSign', { id: 0, heroes: [987_654] })).toEqual({ err: 'bad' });
   expect(await emre.ask('pvpFieldTactic', { id: 0, tac: 'wall' })).toEqual({ err: 'role' });
-  // Two want the last places in one moment.
+  // Two want the last places in one moment, before somebody who has signed up leaves the alliance.
+  const goer = 99_999;
+  game.db.exec(`INSERT INTO accounts (id, name, called, pass, made) VALUES (${goer}, 'Goer', 'Goer', '', 0);
+    INSERT INTO members (account, ally, role, joined) VALUES (${goer}, ${wolves}, 'member', 0)`);
   const places = `INSERT INTO battle_heroes (battle, account, ally, heroes) SELECT id, ?, a, ? FROM battles WHERE a = ?`;
-  game.db.prepare(places).run(fatih.id, JSON.stringify(Array.from({ length: 41 }, (_, i) => i)), wolves);
+  game.db.prepare(places).run(goer, JSON.stringify(Array.from({ length: 41 }, (_, i) => i)), wolves);
   const answers = await Promise.all([sign(dila, 0, 5), sign(emre, 0, 5)]);
   expect(answers.filter(({ err }) => err === 'full')).toHaveLength(1);
-  game.db.exec('DELETE FROM battle_heroes');
+  game.db.prepare('DELETE FROM members WHERE account = ?').run(goer);
   for (const lord of lords) expect(await sign(lord, 0, 5)).toEqual({});
   expect(await dila.ask('pvpFieldTactic', { id: 0, tac: 'wall' })).toEqual({});
   await until(() => emre.pvp.fields[0]?.signed === 10 && emre.pvp.fields[0].tac === 'wall');

@@ -5,7 +5,7 @@ import type { Account, Args } from '../../http';
 import { isStaff } from '../ally/members';
 import type { Battle } from './battles';
 import { inRealm } from './desk';
-import { type FieldDesk, sideOf, tellAllies, weeklyAt } from './fielddesk';
+import { type FieldDesk, sideOf, signedFor, tellAllies, weeklyAt } from './fielddesk';
 
 /** Who goes into a battle between alliances, and with which tactic. Both answer why not, or nothing once it is done. */
 
@@ -46,7 +46,7 @@ export async function signUp(
   const ids = [...new Set(heroes as number[])];
   if (ids.length > FIELD_OWN) return 'many';
   const full = (): boolean => {
-    const others = battles.signed(battle.id, member.ally).filter(({ account }) => account !== who.id);
+    const others = signedFor(desk, battle.id, member.ally).filter(({ account }) => account !== who.id);
     return others.reduce((sum, row) => sum + row.heroes.length, ids.length) > FIELD_SIDE;
   };
   if (full()) return 'full';

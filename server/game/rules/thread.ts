@@ -30,12 +30,13 @@ import {
 // The rules take their language as they load: first it is set, then they are imported.
 globalThis.localStorage = memoryStorage(new Map([['vandrith_lang', String(workerData.lang)]]));
 
+const { clamp } = await import('../../../src/core/math');
 const { hallLevel } = await import('../../../src/core/state/city');
 const { heroSex } = await import('../../../src/core/tables/names');
 const { newCity } = await import('../../../src/core/state/newcity');
 const { lordFame } = await import('../../../src/core/formulas/formulas');
 const { heroPower } = await import('../../../src/core/formulas/heropower');
-const { steadyIncome } = await import('../../../src/core/formulas/income');
+const { steadyIncome, usualIncome } = await import('../../../src/core/formulas/income');
 const { lordsMoonRecord } = await import('../../../src/core/tables/moon');
 const { cityAge } = await import('../../../src/core/tables/ages');
 const { wonderTotalDays } = await import('../../../src/core/tables/wonders');
@@ -208,13 +209,19 @@ function deedsOf(cities: readonly City[]): CityDeeds {
   };
 }
 
+/** Between his notice and its end a hero's purse makes no more of his price than this, either way. */
+const ASK_SWING = 2;
+
 const salesOf = ({ heroes, time }: City, w: 0 | 1): HeroOnSale[] =>
   heroes.flatMap((hero) => {
     const { id: hid, name, cls, level, trait, skin, happiness, weapon, armor, sale } = hero;
     if (!sale || hero.state === 'gone') return [];
     const left = sum((sale.until ?? 0) - time);
     const about = { w, hid, name, cls, level, trait, skin, weapon, armor };
-    return [{ ...about, happy: sum(happiness), ask: askingPrice(hero), left }];
+    // His notice names a price, and stays as it is while his purse changes; a page that has made one up is not believed.
+    const worth = askingPrice(hero);
+    const ask = clamp(sale.ask ?? worth, worth / ASK_SWING, worth * ASK_SWING);
+    return [{ ...about, happy: sum(happiness), ask: sum(ask), left }];
   });
 
 function dailyClaims(root: City): DailyClaims {
@@ -242,6 +249,7 @@ function realmCard({ realm }: City): RealmCard | null {
     sum(best.reduce((all, fighter) => all + of(fighter), 0) / Math.max(1, best.length));
   return {
     income: sum(steadyIncome(realm)),
+    tax: sum(usualIncome(realm).tax),
     best: { hp: mean(({ hp }) => hp), dps: mean(({ atk, cd }) => atk / cd) },
     taxed: realm.pvp?.keep !== undefined,
     wage: sum(realm.digN ?? 0),

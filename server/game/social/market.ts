@@ -1,3 +1,4 @@
+import { setTimeout as wait } from 'node:timers/promises';
 import { DAY_MS } from '../../../src/core/spans';
 import {
   OFFERS_MAX,
@@ -14,6 +15,7 @@ import type { Account, Args, Operation, Operations } from '../../http';
 import { allowed, CALLS } from '../attempts';
 import { complain, every } from '../faults';
 import type { Play } from '../play';
+import { agreed } from '../price';
 import type { HeroOnSale } from '../rules/jobs';
 import type { Neighbour } from '../towns';
 import { type Deal, openDeals } from './deals';
@@ -22,6 +24,8 @@ import { type MarketDesk, nameOf, step } from './sale';
 /** The market of heroes: who is to be had, and what lords offer for them. */
 
 const TICK_MS = 1000;
+/** For so long a bidder waits for the seller's city, which is stored some seconds after an order. */
+const ASKED_MS = 6000;
 /** A notice in a city that nobody plays stays up so long. */
 const NOTICE_MS = DAY_MS;
 /** Heroes that a lord may sell in a day. */
@@ -91,10 +95,12 @@ async function offer(
   const hero = theirs && noticesOf(desk, theirs).find((one) => one.w === w && one.hid === hid);
   if (!hero) return 'gone';
   if (deals.openFor(seller) >= OFFERS_MAX) return 'busy';
-  if (deals.soldToday(seller) >= SOLD_MAX) return 'daycap';
+  // Each of them may come to a sale.
+  if (deals.soldToday(seller) + deals.openFor(seller) >= SOLD_MAX) return 'daycap';
   if (deals.openBy(who.id) >= OFFERS_MAX) return 'many';
   if (hero.level > own.top + TRANSFER_LEVEL_GAP) return 'level';
-  const price = Math.round(hero.ask * bid);
+  const price = agreed(Math.round(hero.ask * bid));
+  if (typeof price === 'string') return price;
   const purse = await play.look(who.id, { about: 'purse', w });
   if (!purse || purse.room < 1) return 'housing';
   if (purse.gold < price) return 'gold';
@@ -121,12 +127,13 @@ export function openMarket(db: Database, play: Play): Market {
   /** Deals whose city is being asked. */
   const busy = new Set<number>();
 
-  async function advance(id: number): Promise<void> {
+  async function advance(id: number, steps = Number.POSITIVE_INFINITY): Promise<void> {
     if (busy.has(id)) return;
     busy.add(id);
     try {
+      let left = steps;
       for (let deal = deals.get(id); deal && deal.due <= Date.now(); deal = deals.get(id)) {
-        if (deals.isOver(deal)) return;
+        if (deals.isOver(deal) || left-- <= 0) return;
         play.together(await step(desk, deal));
       }
     } finally {
@@ -136,12 +143,18 @@ export function openMarket(db: Database, play: Play): Market {
   play.towns.onAge.push((before, { id, age }) => {
     if (age > before.age) deals.lapse(id);
   });
-  const advanceSoon = (id: number): void => void advance(id).catch((error) => complain(`The sale ${id}`, error));
+  const advanceSoon = (id: number, steps?: number): Promise<void> =>
+    advance(id, steps).catch((error) => complain(`The sale ${id}`, error));
+  /** His own city may know that the hero has cheered up since its last save. */
+  async function isOff(id: number): Promise<boolean> {
+    await Promise.race([advanceSoon(id, 1), wait(ASKED_MS, undefined, { ref: false })]);
+    return deals.get(id)?.state === 'void';
+  }
 
   const clock = every(TICK_MS, 'The hero market', () => {
     const now = Date.now();
     deals.hasten(now);
-    for (const id of deals.due(now)) advanceSoon(id);
+    for (const id of deals.due(now)) void advanceSoon(id);
   });
 
   const xferInfo: Operation<'xferInfo'> = (who) => (who ? marketFor(desk, who.id) : { err: 'auth' });
@@ -153,7 +166,8 @@ export function openMarket(db: Database, play: Play): Market {
     if (args.op === 'offer') deal = await offer(desk, who, args);
     else if (args.op === 'answer') deal = busy.has(Number(args.id)) ? 'gone' : answer(desk, who, args);
     if (typeof deal === 'string') return { err: deal };
-    advanceSoon(deal);
+    if (args.op === 'offer' && (await isOff(deal))) return { err: 'gone' };
+    void advanceSoon(deal);
     return {};
   };
 

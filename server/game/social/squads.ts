@@ -70,7 +70,8 @@ function refusal(
   const same = mine.filter((squad) => squad.mode === mode).length;
   if (mode === 'attack') return same >= SQUADS_MAX ? 'max' : '';
   if (same >= SQUADS_MAX) return 'carEscMax';
-  const riding = squads.guardsOf(id).reduce((n, { ids }) => n + ids.length, 0);
+  // Of those who are there only the living; the others are still on their way.
+  const riding = squads.guardsOf(id).reduce((n, { ids, party }) => n + (party.length || ids.length), 0);
   return riding + heroes > ESCORTS_MAX ? 'carFull' : '';
 }
 

@@ -28,7 +28,7 @@ function requestShield({ lords, dues, told }: WarRooms): Operation<'requestShiel
     if (err || dues.open(who.id, 'shield').length) return { err: err ?? 'cd' };
     const args = { kind: kind as ShieldKind };
     const answer = await dues.ask(who.id, 'shield', args, { w: 0, name: '_shield', args });
-    return answer === null ? {} : { err: 'bad' };
+    return answer === null ? {} : { err: 'told' };
   };
 }
 

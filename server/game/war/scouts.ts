@@ -82,7 +82,7 @@ const sendScout =
     if ((pauses.get(`${who.id} ${site.id}`) ?? 0) > Date.now()) return { err: 'scoutCd' };
     const order = { w: 1, name: '_scoutPay', args: { ...PRICE, foe: nameOf(site.id) } } as const;
     const paid = await dues.ask(who.id, 'scout', { to: site.id, lv }, order);
-    return typeof paid === 'string' ? { err: 'bad' } : {};
+    return typeof paid === 'string' ? { err: 'told' } : {};
   };
 
 /** His city has paid for him. */

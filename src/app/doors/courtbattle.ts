@@ -100,13 +100,13 @@ async function attackOn(shell: Shell, sieges: Sieges, { id, foe }: CourtFind): P
       shell.ui.toast(errText(start.err), 'err');
       return null;
     }
-    const { su, flagCost } = start;
+    const { su, flagCost, est } = start;
     const title = `${foe.name} · ${t('ui.common.lvShort')} ${foe.lv}`;
     return {
       su,
       title,
       ...{ trial: false, planT: SIEGE_PLAN_SECONDS, flagCost },
-      pot: { open: foe.est.open, max: foe.est.st },
+      pot: { open: est.open, max: est.st },
       canFlag: (n) => (shell.root.realm?.treasury ?? 0) >= n * flagCost,
       ordered: (evs, { grp, pri }) => sieges.note({ id, evs, grp, pri }),
       async finish(evs, _state, { grp, pri }) {

@@ -1,3 +1,5 @@
+import { hasBed } from '../../game/heroes/transfer';
+import { housingFullText } from '../../game/town/inn';
 import { call, callOp } from '../../net/api';
 import type { Behind } from '../../windows/doors';
 import { TransferMarketWindow } from '../../windows/social/market';
@@ -17,6 +19,10 @@ export function heroMarket({ session, ui, root, watchId }: Shell): Behind<'xfer'
     },
     op: (op, args) => callOp('xferOp', op, args),
     gold: () => [root.treasury, root.realm?.treasury ?? null],
+    full(w) {
+      const city = cities()[w];
+      return city && !hasBed(city) ? housingFullText(city) : '';
+    },
     hero: (w, id) => cities()[w]?.heroes.find((hero) => hero.id === id),
     waiting: () => cities().reduce((n, { heroes }) => n + heroes.filter(({ sale }) => sale?.o && !sale.go).length, 0),
   });

@@ -80,6 +80,11 @@ export function openKeepWar(shell: Shell, pvp: PvpPanel): (wave: number) => void
       return refusal ?? null;
     },
     tokens: () => session.news.last.tok?.n ?? 0,
+    earning: () => session.news.last.tok?.gate,
+    onTokens() {
+      pvp.close();
+      ui.act('mtab', 'tok');
+    },
     pictures() {
       if (!asked) void loadPictures();
       return pictures;

@@ -66,14 +66,14 @@ export class Dangers {
 }
 export const ALL = '*';
 
-const button = (act: string, label: string, v = '', gold = false): string =>
-  textButton('act', act, v, label, { cls: gold ? 'sm gold' : 'sm' });
+const button = (act: string, label: string, v = '', gold = false, cost?: number): string =>
+  textButton('act', act, v, label, { cls: gold ? 'sm gold' : 'sm', cost });
 
 /** Where no shield can be had, its button says why; it doesn't shine then, nor where it costs more than it saves. */
 function shieldButton({ home, war }: GameUi, now: number, stake: number): string {
   const price = shieldPrice(home, SHIELD);
   const off = war?.hour?.on || (war?.shieldCd ?? 0) > now || home.treasury < price;
-  return button('shieldUp', t('war.shield.up', { n: fmtNum(price) }), '', !off && price <= stake);
+  return button('shieldUp', t('war.shield.up', { n: fmtNum(price) }), '', !off && price <= stake, price);
 }
 
 const toCourt = (): string => (courtOpen() ? '' : button('kk', t('war.banner.toCourt')));

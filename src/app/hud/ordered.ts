@@ -17,17 +17,24 @@ function wordsOn(target: EventTarget | null): string {
   return words.length > LETTERS ? `${words.slice(0, LETTERS - 1).trim()}…` : words;
 }
 
+/** The price that he has read there. */
+function priceOn(target: EventTarget | null): number | undefined {
+  const cost = target instanceof Element ? target.closest<HTMLElement>('[data-cost]')?.dataset['cost'] : undefined;
+  return cost === undefined ? undefined : Number(cost);
+}
+
 /** Orders belong to the press in which they are given; others the page gives by itself. */
 function notePresses(): void {
-  let pressed: string | undefined;
+  let pressed: { readonly words: string; readonly price: number | undefined } | undefined;
   const note = ({ target }: Event): void => {
-    pressed = wordsOn(target);
+    pressed = { words: wordsOn(target), price: priceOn(target) };
     setTimeout(() => {
       pressed = undefined;
     });
   };
   for (const kind of ['click', 'keydown'] as const) addEventListener(kind, note, { capture: true });
-  deeds.words = () => pressed;
+  deeds.words = () => pressed?.words;
+  deeds.price = () => pressed?.price;
 }
 
 export function followOrders(ui: GameUi): void {

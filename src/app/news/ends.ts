@@ -30,7 +30,7 @@ import { turnedLines } from '../../windows/war/fights';
 
 type Gain = KnownGain<Words>;
 type Row = NewsRow<Words>;
-type End = Omit<Told, 'k'>;
+export type End = Omit<Told, 'k'>;
 type What = Omit<End, 'rank' | 'bad'>;
 
 const badly = (won: boolean) => !won && { bad: true as const };
@@ -175,22 +175,22 @@ export const keepHeld = (keep: 0 | 1, how: 'take' | 'hold', gold = 0): End =>
   });
 
 /** A keep has been taken while the war goes on. */
-export const keepTaken = (keep: 0 | 1, name: string): End =>
+export const keepTaken = (keep: 0 | 1, name: string, guards: boolean): End =>
   moment(true, {
     of: keepOf(keep),
     picture: keepPicture(keep),
     title: words`👑 ${said('result.keep.taken', { keep: keepCalled(keep) })}`,
-    text: said('result.keep.takenBy', { name }),
+    text: said(guards ? 'result.keep.takenBy' : 'result.keep.broke', { name }),
   });
 
-/** Others have broken its stone while the war goes on. */
-export const keepGone = (keep: 0 | 1, tag: string, ally: string): End =>
+/** Others have broken its stone while the war goes on; `had`: it has brought him something. */
+export const keepGone = (keep: 0 | 1, tag: string, ally: string, had: boolean): End =>
   moment(false, {
     of: keepOf(keep),
     picture: keepPicture(keep),
     title: words`💔 ${said('result.keep.gone', { keep: keepCalled(keep) })}`,
     text: said('result.keep.goneTo', { tag, ally }),
-    gains: [bonusLoss(keep)],
+    ...(had && { gains: [bonusLoss(keep)] }),
   });
 
 type KeepEnd = Pick<PvpResult, 'kp' | 'tier' | 'lost' | 'holder' | 'breaker'>;

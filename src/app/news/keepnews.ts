@@ -8,7 +8,7 @@ import { getLowGfx } from '../../settings/gfx';
 import { sysText } from '../../windows/alliance/systext';
 import { warHorn } from '../../windows/keep/warhorn';
 import type { Shell } from '../context';
-import { keepGone, keepHeld, keepOver, keepTaken, pvpEnd } from './ends';
+import { type End, keepGone, keepHeld, keepOver, keepTaken, pvpEnd } from './ends';
 
 /** A Sky Keep is taken, held or lost: the whole alliance hears of it at once, and after the war what it has won. */
 
@@ -31,6 +31,12 @@ export function keepWarEnded({ session, ui }: Shell, result: PvpResult, gold: nu
   const end = pvpEnd(result, gold);
   const go = toKeep(end?.bad ? KEEP_TAB : GUARDS, result.kp);
   if (end) ui.tell({ ...end, go, k: warName(session.serverNow(), result.kp) });
+}
+
+/** What a keep brings, and its guards, are for cities of the New Realm: who has none reads what has happened. */
+function tellKeep({ ui }: Shell, { gains, ...end }: End, k: string, go: ToldWay): void {
+  if (ui.home.realm) ui.tell({ ...end, ...(gains && { gains }), k, go });
+  else ui.tell({ ...end, k, go: toKeep(KEEP_TAB, go.v === '1' ? 1 : 0) });
 }
 
 /** After a gate has fallen the fight for the stone takes about so long. */
@@ -57,8 +63,10 @@ export function keepLinesMissed(shell: Shell, lines: readonly ChatMessage[]): vo
 }
 
 /** The lines of the alliance's chat that nobody should have to look for there. */
-export function onKeepLine({ session, ui }: Shell, { ch, id, sys, args, time }: ChatMessage): void {
+export function onKeepLine(shell: Shell, { ch, id, sys, args, time }: ChatMessage): void {
   if (ch !== 'a') return;
+  const { session, ui } = shell;
+  const { realm } = ui.home;
   const keep = args?.['kp'] === 1 ? 1 : 0;
   const k = `keep line ${id}`;
   if (changesHands({ sys }) || ENDS.includes(sys)) ui.keepAttacks.delete(keep);
@@ -69,16 +77,18 @@ export function onKeepLine({ session, ui }: Shell, { ch, id, sys, args, time }: 
     const text = sysText({ sys, args }, String);
     ui.keepAttacks.set(keep, { name: keepName(keep), by: `[${args?.['tag']}]`, text, until: time + ATTACK_MS });
   } else if (sys === 'keep.sys.taken') {
-    ui.tell({ ...keepTaken(keep, String(args?.['name'])), k, go: toKeep(GUARDS, keep) });
+    tellKeep(shell, keepTaken(keep, String(args?.['name']), realm !== undefined), k, toKeep(GUARDS, keep));
   } else if (sys === 'keep.sys.lost') {
-    const end = keepGone(keep, String(args?.['tag']), String(args?.['ally']));
+    // Who took it in this war has had nothing of it yet.
+    const had = (realm?.pvp?.keep?.b ?? 0) > 0;
+    const end = keepGone(keep, String(args?.['tag']), String(args?.['ally']), had);
     const watch = !getLowGfx() && { watch: { label: said('war.toast.watch'), act: 'keepWatch', v: String(keep) } };
-    ui.tell({ ...end, ...watch, k, go: toKeep(WIN_BACK, keep) });
+    tellKeep(shell, { ...end, ...watch }, k, toKeep(WIN_BACK, keep));
   } else if (ENDS.includes(sys)) {
     const lost = sys === 'keep.sys.over';
     const end = lost
       ? keepOver(keep, `[${args?.['tag']}] ${args?.['ally']}`)
       : keepHeld(keep, sys === 'keep.sys.won' ? 'take' : 'hold');
-    ui.tell({ ...end, k: warName(session.serverNow(), keep), go: toKeep(lost ? KEEP_TAB : GUARDS, keep) });
+    tellKeep(shell, end, warName(session.serverNow(), keep), toKeep(lost ? KEEP_TAB : GUARDS, keep));
   }
 }

@@ -1,4 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest';
+import { t } from '../../core/i18n';
 import { newHero } from '../../core/state/hero';
 import { newCity } from '../../core/state/newcity';
 import { keepWarWindow } from '../../core/tables/keep';
@@ -151,6 +152,13 @@ test('of a keep that changes hands all of the alliance hears the last word, and 
   vi.stubGlobal('document', { getElementById: () => ({ dataset: { war: '0' } }) });
   for (const kp of [0, 1]) line('keep.sys.taken', kp);
   expect(desk()).toMatchObject([{ title: expect.stringContaining('Sister Keep is yours') }]);
+});
+
+test.each([true, false])('what a keep brings is told to whom it comes: a New Realm %s', (realm) => {
+  if (!realm) delete root.realm;
+  onKeepLine(shell, { id: 1, ch: 'a', time: 0, sys: 'keep.sys.won', args: { kp: 1 } });
+  const [{ gains = [], go } = {}] = desk();
+  expect([gains.length, go?.label]).toEqual(realm ? [1, t('home.guards')] : [0, t('pvp.tab.keep')]);
 });
 
 test('whoever comes into a war hears once who has taken the keeps, and after it nothing old', () => {

@@ -410,6 +410,10 @@ const TELLINGS: { readonly [N in ServerOrderName]?: Telling<N> } = {
     const { onKeepTab } = ui;
     ui.toast(lineText(stayLine(args.keep, args.why)), 'err', onKeepTab && { label: t('pvp.tab.keep'), run: onKeepTab });
   },
+  // Prizes are given without a question: who has one already hears of no refusal.
+  _akce: (done) => {
+    if (typeof done.result === 'string' && done.args.kind !== 'feud') done.say(done.result, 'err');
+  },
   _keepSeal: paid((done) => done.toast('keep.toast.sealed', {}, 'ok', 'coin')),
   _pvpRes: pvpFought,
   _season: (done) => {

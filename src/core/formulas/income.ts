@@ -158,6 +158,25 @@ export function payGold(city: City, gold: number): void {
   city.income.spent += gold;
 }
 
+/** What has grown dearer by no more than this since its lord read the price is still his for that. */
+const TRIFLE = 1.05;
+
+/**
+ * What is taken for something that costs so much by now and was read at another price; nothing where that has risen: its lord has
+ * to read it first. Without a price the page is an older one.
+ */
+export const agreedPrice = (now: number, read: number | undefined): number | undefined =>
+  read === undefined || now <= read ? now : now <= TRIFLE * read ? read : undefined;
+
+/** Pays what the lord has read on a button; gives what was taken, or says why nothing was. */
+export function payRead(city: City, now: number, read: number | undefined): number | string {
+  const cost = agreedPrice(now, read);
+  if (cost === undefined) return t('net.err.dearer', { n: now });
+  if (city.treasury < cost) return t('war.err.gold', { n: cost });
+  payGold(city, cost);
+  return cost;
+}
+
 /** Pays what the city owes without a word from its lord. */
 export function payDues(city: City, gold: number): void {
   payGold(city, gold);

@@ -111,6 +111,9 @@ export function freeSale(city: City, id: number, sale: number): 'ok' | 'gone' {
 
 // Gold
 
+/** Whoever is bought needs one. */
+export const hasBed = (city: City): boolean => city.heroes.length + (city.inbox?.length ?? 0) < housingCap(city);
+
 /** Takes a bid (`p`) or a counter-offer (`c`) into escrow. A refusal changes nothing and may be asked again. */
 export function paySale(
   city: City,
@@ -125,7 +128,7 @@ export function paySale(
   const n = Math.round(gold);
   if (!(n > 0)) return 'bad';
   if (city.treasury < n) return 'gold';
-  if (kind === 'p' && city.heroes.length + (city.inbox?.length ?? 0) >= housingCap(city)) return 'housing';
+  if (kind === 'p' && !hasBed(city)) return 'housing';
   payGold(city, n);
   pushLog(city, line(kind === 'p' ? 'xf.log.bid' : 'xf.log.counter', { name, n }), 'info');
   return noteResult(city, key, 'ok');

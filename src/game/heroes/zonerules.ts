@@ -13,7 +13,8 @@ type ZoneMode = 0 | 1 | 2;
 
 /** Limits of the heroes in a zone; 0 is none. */
 export const ZONE_CAP_STEPS = [0, 5, 10, 20] as const;
-const PICKS_MAX = 60;
+/** So many can be picked for one zone. */
+export const PICKS_MAX = 60;
 
 const ruleOf = (city: City, zone: number): ZoneRule | undefined => (zone > 0 ? city.zr?.[zone] : undefined);
 

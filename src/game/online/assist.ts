@@ -1,4 +1,4 @@
-import { payGold, richerIncome } from '../../core/formulas/income';
+import { payRead, richerIncome } from '../../core/formulas/income';
 import { t } from '../../core/i18n';
 import { DAY_MINUTES } from '../../core/spans';
 import { buildingLevel, isRealm } from '../../core/state/city';
@@ -78,12 +78,17 @@ export function scoutSlots(city: City): number {
 export const scoutCost = (city: City): number => declareCost(city, SCOUT_MINUTES, SCOUT_LEAST);
 
 /** Pays for a scout; gives the price and how much he will see. */
-export function payScout(city: City, minutes: number, least: number, foe: string): [number, number] | string {
+export function payScout(
+  city: City,
+  minutes: number,
+  least: number,
+  foe: string,
+  read?: number,
+): [number, number] | string {
   const level = Math.min(SCOUT_TOP_LEVEL, scoutSlots(city));
   if (level < 1) return t('scout.err.tower');
-  const price = declareCost(city, minutes, least);
-  if (city.treasury < price) return t('war.err.gold', { n: price });
-  payGold(city, price);
+  const price = payRead(city, declareCost(city, minutes, least), read);
+  if (typeof price === 'string') return price;
   pushLog(city, line('scout.log.out', { foe, n: price }), 'info');
   return [price, level];
 }
@@ -112,11 +117,10 @@ export function chestPrice(root: City, minutes: number): number {
 export const chestPayer = ({ treasury, realm }: City): 0 | 1 => ((realm?.treasury ?? 0) > treasury ? 1 : 0);
 
 /** Pays a gift to the alliance from the city's treasury; gives the price. */
-export function payChest(root: City, city: City, minutes: number, kind: 'wch' | 'bn'): number | string {
+export function payChest(root: City, city: City, minutes: number, kind: 'wch' | 'bn', read?: number): number | string {
   if (!CHEST_MINUTES.some((gift) => gift === minutes)) return t('net.cmd.bad');
-  const price = chestPrice(root, minutes);
-  if (city.treasury < price) return t('war.err.gold', { n: price });
-  payGold(city, price);
+  const price = payRead(city, chestPrice(root, minutes), read);
+  if (typeof price === 'string') return price;
   pushLog(city, line(kind === 'bn' ? 'bn.log' : 'wch.log', { n: price, m: minutes }), 'info');
   return price;
 }

@@ -39,3 +39,16 @@ export function breachOdds(n: number, ours: number, theirs: number, gate: number
   const hurt = gate > 0 ? ((1 + 0.2 * shut) / lead) ** (2.5 - shut) : (OPEN.hurt / lead) ** 3;
   return { odds: lead >= sure ? 2 : lead >= even ? 1 : 0, fall: Math.round(n * Math.min(1, hurt)) };
 }
+
+/**
+ * In a keep's hall the stone stands among its guards, and whoever is beaten back comes again as long as the war lasts: it falls to
+ * equals, and weaker ones fall before it to the last.
+ */
+const HALL = { even: 0.9, sure: 1.3, hurt: 0.85 } as const;
+
+/** How it will probably end for a squad that fights for the hall together with its friends. */
+export function hallOdds(n: number, ours: number, theirs: number): { odds: Odds; fall: number } {
+  const lead = ours / Math.max(1, theirs);
+  const odds = lead >= HALL.sure ? 2 : lead >= HALL.even ? 1 : 0;
+  return { odds, fall: Math.round(n * Math.min(1, (HALL.hurt / lead) ** 2.5)) };
+}

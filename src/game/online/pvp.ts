@@ -1,8 +1,8 @@
 import { hillDayWindow } from '../../core/calendar';
 import { TITLE_BONUS } from '../../core/formulas/citymods';
 import { heroScore } from '../../core/formulas/heropower';
-import { payGold, priceIncome, steadyIncome } from '../../core/formulas/income';
-import { fmtNum, t } from '../../core/i18n';
+import { payRead, priceIncome, steadyIncome } from '../../core/formulas/income';
+import { t } from '../../core/i18n';
 import { clamp, percent } from '../../core/math';
 import { said } from '../../core/said';
 import { DAY_MS, HOUR_MS, MINUTE_MS } from '../../core/spans';
@@ -299,10 +299,9 @@ export function addGladiatorTier(city: City, id: number): number | string {
 }
 
 /** Gives what was paid. */
-export function payWarDeclaration(city: City, minutes: number, least: number): number | string {
-  const cost = declareCost(city, minutes, least);
-  if (city.treasury < cost) return t('pvp.err.goldN', { n: fmtNum(cost) });
-  payGold(city, cost);
+export function payWarDeclaration(city: City, minutes: number, least: number, read?: number): number | string {
+  const cost = payRead(city, declareCost(city, minutes, least), read);
+  if (typeof cost === 'string') return cost;
   pushLog(city, line('pvp.log.declare', { n: cost }), 'info');
   return cost;
 }

@@ -1,4 +1,4 @@
-import { payGold } from '../../core/formulas/income';
+import { payGold, payRead } from '../../core/formulas/income';
 import { t } from '../../core/i18n';
 import { rand } from '../../core/rand';
 import { hoursWords, listed, said, spoken, type Words, words } from '../../core/said';
@@ -406,20 +406,17 @@ export function ringBell(root: City): null {
 
 // Shields, the fallen, and the alliance's dues
 
-const noGold = (cost: number): string => t('war.err.gold', { n: cost });
-
 const SHIELD_LEAST = 20;
 /** The least that so many minutes of income cost. */
 export const leastShield = (kind: ShieldKind): number => SHIELD_LEAST * SHIELD_KINDS[kind].mins;
 export const shieldPrice = (root: City, kind: ShieldKind): number =>
   declareCost(root, SHIELD_KINDS[kind].mins, leastShield(kind));
 
-export function raiseShield(root: City, kind: string): string | null {
+export function raiseShield(root: City, kind: string, read?: number): string | null {
   if (!Object.hasOwn(SHIELD_KINDS, kind)) return t('net.cmd.bad');
   const known = kind as ShieldKind;
-  const cost = shieldPrice(root, known);
-  if (root.treasury < cost) return noGold(cost);
-  payGold(root, cost);
+  const cost = payRead(root, shieldPrice(root, known), read);
+  if (typeof cost === 'string') return cost;
   pushLog(root, line('war.log.shield', { h: SHIELD_KINDS[known].ms / HOUR_MS }), 'good');
   return null;
 }
@@ -430,10 +427,15 @@ export function unlockFallen(city: City, now: number): void {
 }
 
 /** Pays for a new alliance or into an old one; gives what was paid. */
-export function payAlliance(root: City, minutes: number, least: number, kind: 'found' | 'donate'): number | string {
-  const cost = declareCost(root, minutes, least);
-  if (root.treasury < cost) return noGold(cost);
-  payGold(root, cost);
+export function payAlliance(
+  root: City,
+  minutes: number,
+  least: number,
+  kind: 'found' | 'donate',
+  read?: number,
+): number | string {
+  const cost = payRead(root, declareCost(root, minutes, least), read);
+  if (typeof cost === 'string') return cost;
   pushLog(root, line(`ally.log.${kind}`, { n: cost }), 'info');
   return cost;
 }

@@ -151,7 +151,7 @@ const PLACES = `
   pvpTac: tactic
   _pvpGo:
   _pvpRes: result
-  _pvpPay: minutes, least
+  _pvpPay: minutes, least, read
   _glad: hero
   _heal: until
   _hills: share
@@ -166,13 +166,13 @@ const PLACES = `
   digCancel:
   _digCall: keep, count, time
   _digBack: heroes
-  _allyPay: minutes, least, kind
+  _allyPay: minutes, least, kind, read
   _allyMats: id, n
-  _chestPay: minutes, kind
+  _chestPay: minutes, kind, read
   _akce: kind
   _assistAsk: plot, request
   _assist: plot, request, helper
-  _scoutPay: minutes, least, foe
+  _scoutPay: minutes, least, foe, read
   _foes: names
   _fsend: id, gold, goods, to, name, road
   _carHit: direction, name, foe, by, won, loot, report
@@ -197,7 +197,7 @@ const PLACES = `
   _raidBack: trip, loot, fame, foe, boss, car
   _raidHit: foe, part, attackers, seed, kind, helpers, bonus, bossShare, capMinutes, tactic, route, hour, attMoves, defMoves, rally, engines, peace
   _bell:
-  _shield: kind
+  _shield: kind, read
   _unlock: now
   _wbRep: trip, fallen, damage, outcome, boss, until, gold, report
   _wbPrize: boss, gold, mats, relic, hero, titan, fame, rank, fall, coins

@@ -16,7 +16,7 @@ import {
 import { arenaSide, count, heroIds, pair } from './answers';
 import { argInt, argNum, argPos, argStr, pvpResultArg } from './args';
 import { bothCities } from './cities';
-import { asked, free, ids, needed, oneOf, order, unread, within } from './order';
+import { asked, free, ids, needed, oneOf, order, read, unread, within } from './order';
 
 /** The Great Keep and the Sister Keep. */
 const keep = (value: unknown): 0 | 1 => (argInt(value) === 1 ? 1 : 0);
@@ -34,8 +34,8 @@ export const leagueOrders = {
   _pvpRes: order({ result: needed(pvpResultArg) }, ({ s }, { result }) => applyPvpResult(s, result)),
   /** The price of a declared war, in minutes of income, but no less than `least` gold. */
   _pvpPay: asked(
-    { minutes, least: argPos },
-    ({ root }, { minutes, least }) => payWarDeclaration(root, minutes, least),
+    { minutes, least: argPos, read },
+    ({ root }, { minutes, least, read }) => payWarDeclaration(root, minutes, least, read),
     count,
   ),
   /** Gladiator Armour: answers its new tier. */

@@ -16,7 +16,7 @@ import { payAlliance, sendAllianceMats } from '../online/war';
 import { caravanArrived, caravanHit, friendSend } from '../town/newage';
 import { buildHelp, count, done, pair, sentItems } from './answers';
 import { argFlag, argInt, argPos, argStr, argWithin, giftArg, lootArg } from './args';
-import { amount, asked, maybe, needed, order, text, unread, within, wordOf } from './order';
+import { amount, asked, maybe, needed, order, read, text, unread, within, wordOf } from './order';
 
 const minutes = (value: unknown): number => argWithin(argInt(value) || 1, 1, 600);
 const names = needed((value) => (Array.isArray(value) ? value.slice(0, 4).map(argStr).filter(Boolean) : null));
@@ -26,15 +26,15 @@ export const lordOrders = {
   // The alliance. Prices are minutes of income, but no less than `least` gold; the answer is what was paid
 
   _allyPay: asked(
-    { minutes, least: argPos, kind: wordOf(['donate', 'found']) },
-    ({ root }, { minutes, least, kind }) => payAlliance(root, minutes, least, kind),
+    { minutes, least: argPos, kind: wordOf(['donate', 'found']), read },
+    ({ root }, { minutes, least, kind, read }) => payAlliance(root, minutes, least, kind, read),
     count,
   ),
   _allyMats: asked({ id: argStr, n: amount }, ({ root }, { id, n }) => sendAllianceMats(root, id, n), count),
   /** For the War Chest or the banner. */
   _chestPay: asked(
-    { minutes: argInt, kind: wordOf(['wch', 'bn']) },
-    ({ root, s }, { minutes, kind }) => payChest(root, s, minutes, kind),
+    { minutes: argInt, kind: wordOf(['wch', 'bn']), read },
+    ({ root, s }, { minutes, kind, read }) => payChest(root, s, minutes, kind, read),
     count,
   ),
   /** Bought with Alliance Coins: `banner`, `feud`, `titan`. */
@@ -54,8 +54,8 @@ export const lordOrders = {
   ),
   /** Answers the price and the level of the Lookout Tower. */
   _scoutPay: asked(
-    { minutes, least: argPos, foe: argStr },
-    ({ s }, { minutes, least, foe }) => payScout(s, minutes, least, foe),
+    { minutes, least: argPos, foe: argStr, read },
+    ({ s }, { minutes, least, foe, read }) => payScout(s, minutes, least, foe, read),
     pair,
   ),
 

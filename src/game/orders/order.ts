@@ -128,5 +128,7 @@ export const within =
     argWithin(value, least, most);
 /** How many, or how much: whole and not below 0. */
 export const amount = (value: unknown): number => Math.max(0, argInt(value) || 0);
+/** The price on the button that was pressed: the server adds it by itself, and `payRead` holds it against what is due. */
+export const read = maybe(amount);
 /** Read by the rule itself, which looks into it. */
 export const unread = <T>(value: unknown): T => value as T;

@@ -28,7 +28,7 @@ import {
 import { abyssEnd, blackRaidEnd, done, pair, party, raidBattle } from './answers';
 import { argFlag, argFoe, argInt, argOneOf, argPos, argStr, fighterListArg, listOf, lootArg, matsArg } from './args';
 import { bothCities } from './cities';
-import { amount, asked, free, ids, maybe, oneOf, order, unread, within } from './order';
+import { amount, asked, free, ids, maybe, oneOf, order, read, unread, within } from './order';
 
 const atMost =
   (most: number) =>
@@ -156,7 +156,7 @@ export const warOrders = {
     raidBattle,
   ),
   _bell: asked({}, ({ root }) => ringBell(root), done),
-  _shield: asked({ kind: argStr }, ({ root }, { kind }) => raiseShield(root, kind), done),
+  _shield: asked({ kind: argStr, read }, ({ root }, { kind, read }) => raiseShield(root, kind, read), done),
   _unlock: order({ now: argPos }, (ctx, { now }) => bothCities(ctx, (city) => unlockFallen(city, now))),
 
   // Bosses of the map, the Abyss, nests

@@ -1,7 +1,7 @@
 import '../../styles/worldmap.css';
 import { askPictures } from '../../art/pictures/pictures';
 import { t } from '../../core/i18n';
-import { classes, cxDescState, cxInfoButton, cxRestyle, textButton } from '../../windows/kit/kit';
+import { classes, cxDescState, cxInfoButton, cxRestyle, data, textButton } from '../../windows/kit/kit';
 import { morphHtml } from '../../windows/kit/morph';
 import type { PlanColour } from '../../windows/kit/plancard';
 import { onPress, PRICE_READ_MS, refuse } from '../../windows/press';
@@ -22,6 +22,8 @@ interface MapQuestion {
   readonly act: string;
   readonly text: string;
   readonly yes: string;
+  /** The price that it names. */
+  readonly cost?: number;
   /** Of the button that agrees: the one that asked for it has the same. */
   readonly colour?: PlanColour;
   /** It is for good: the map takes no tap until it is answered. */
@@ -29,8 +31,8 @@ interface MapQuestion {
   run(): void;
 }
 
-const questionHtml = ({ act, text, yes, colour = 'gold' }: MapQuestion): string =>
-  `<div class="wask">${text}</div><div class="acts"><button class="btn" data-w="no">${t('war.map.cancel')}</button><button class="btn ${colour}" data-w="${act}" data-sure>${yes}</button></div>`;
+const questionHtml = ({ act, text, yes, cost, colour = 'gold' }: MapQuestion): string =>
+  `<div class="wask">${text}</div><div class="acts"><button class="btn" data-w="no">${t('war.map.cancel')}</button><button class="btn ${colour}" data-w="${act}"${data('cost', cost)} data-sure>${yes}</button></div>`;
 
 /**
  * A map that fills the screen: a canvas to drag and zoom, with a card beside it. It lives from its making to `close`; its

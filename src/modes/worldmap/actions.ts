@@ -116,9 +116,11 @@ function askShield(map: WorldMapWindow, kind: string): void {
   if (!home || !Object.hasOwn(SHIELD_KINDS, kind)) return;
   const known = kind as ShieldKind;
   const left = (map.info()?.shield ?? 0) - map.now();
-  const terms = { h: SHIELD_KINDS[known].ms / HOUR_MS, n: fmtNum(shieldPrice(home, known)) };
+  const cost = shieldPrice(home, known);
+  const terms = { h: SHIELD_KINDS[known].ms / HOUR_MS, n: fmtNum(cost) };
   map.ask({
     act: 'shield',
+    cost,
     text:
       left > 0 ? t('war.map.buyOnAsk', { ...terms, time: `<b>${durationText(left)}</b>` }) : t('war.map.buyAsk', terms),
     yes: t('war.map.buy', terms),

@@ -20,7 +20,7 @@ import {
   shieldPrice,
 } from '../../game/online/war';
 import type { WorldCity } from '../../net/records/world';
-import { cxStat, splitEmoji, tipped } from '../../windows/kit/kit';
+import { cxStat, data, splitEmoji, tipped } from '../../windows/kit/kit';
 import { incomeNote, leagueLabel, leagueOf, spoilsRules, stakeBadge, titleName } from '../../windows/kit/labels';
 import { protoOn } from '../../windows/proto';
 import { spoilsWallHtml } from '../../windows/war/war';
@@ -37,17 +37,23 @@ interface ButtonLook {
   readonly small?: boolean;
   readonly off?: boolean;
   readonly title?: string;
+  readonly cost?: number;
 }
 
-function cardButton(action: string, id: number, label: string, { gold, small, off, title }: ButtonLook = {}): string {
+function cardButton(
+  action: string,
+  id: number,
+  label: string,
+  { gold, small, off, title, cost }: ButtonLook = {},
+): string {
   const dis = off ? ' disabled' : '';
-  const data = `data-w="${action}" data-v="${id}"`;
+  const act = `data-w="${action}" data-v="${id}"${data('cost', cost)}`;
   if (!protoOn('world')) {
     const cls = `btn${gold ? ' gold' : ''}${small ? ' sm' : ''}`;
-    return `<button class="${cls}" ${data}${title ? ` title="${esc(title)}"` : ''}${dis}>${label}</button>`;
+    return `<button class="${cls}" ${act}${title ? ` title="${esc(title)}"` : ''}${dis}>${label}</button>`;
   }
   const [icon, text] = splitEmoji(label);
-  return `<button class="hkt${gold ? ' up' : ''}" ${data} title="${esc(title ?? text)}"${dis}><i>${icon || '•'}</i><em>${text}</em></button>`;
+  return `<button class="hkt${gold ? ' up' : ''}" ${act} title="${esc(title ?? text)}"${dis}><i>${icon || '•'}</i><em>${text}</em></button>`;
 }
 
 interface Buttons {
@@ -57,6 +63,10 @@ interface Buttons {
 
 /** Time on the road to a city, without the words. */
 const roadMs = (map: WorldMapWindow, city: WorldCity): number => roadTo(map, city, !map.mate(city));
+
+/** A shield that still stands when he arrives hides everything else. */
+const seesShield = (map: WorldMapWindow, city: WorldCity): boolean =>
+  map.shieldOf(city) > map.now() + roadMs(map, city) * SCOUT_TIME_FACTOR;
 
 /** What a scout to a city would take. */
 function scoutTerms(map: WorldMapWindow, home: City, city: WorldCity, dist: number | null): Record<string, string> {
@@ -84,7 +94,8 @@ function warLines(map: WorldMapWindow, city: WorldCity, dist: number | null): st
   if (scout) return `${shield}<div class="wnote">${scout}</div>`;
   const income = incomeNote(scoutCost(home.realm ?? home), SCOUT_MINUTES, SCOUT_LEAST);
   const payer = home.realm ? ` (${t('hud.realmNew')})` : '';
-  return `${shield}<div class="wnote muted">${t('scout.card', scoutTerms(map, home, city, dist))}${payer} ${income}</div>`;
+  const blind = dist !== null && seesShield(map, city) ? `<div class="wnote">${t('scout.shielded')}</div>` : '';
+  return `${shield}${blind}<div class="wnote muted">${t('scout.card', scoutTerms(map, home, city, dist))}${payer} ${income}</div>`;
 }
 
 function scoutButton(map: WorldMapWindow, city: WorldCity, dist: number | null, asleep: boolean): string {
@@ -92,7 +103,8 @@ function scoutButton(map: WorldMapWindow, city: WorldCity, dist: number | null, 
   if (!home) return '';
   const block = asleep ? t('war.map.sleeping') : scoutBlock(map, home);
   const title = block || t('scout.btnT', scoutTerms(map, home, city, dist));
-  return cardButton('scout', city.id, t('scout.btn'), { off: Boolean(block) || map.busy, title });
+  const cost = scoutCost(home.realm ?? home);
+  return cardButton('scout', city.id, t('scout.btn'), { off: Boolean(block) || map.busy, title, cost });
 }
 
 function socialButtons(map: WorldMapWindow, { id, name, ally }: WorldCity): string[] {

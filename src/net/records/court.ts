@@ -150,8 +150,11 @@ export interface CourtOps {
   find: Call<{ readonly next?: 1; readonly foe?: number }, CourtFind>;
   /** Forgets the rival that was found. */
   cancel: None;
-  /** Sets out against him; `flagCost` is the gold for each flag. */
-  go: Light<{ readonly id: number }, { readonly su: CourtSetup; readonly flagCost: number }>;
+  /** Sets out against him; `flagCost` is the gold for each flag, `est` what his stone holds by now. */
+  go: Light<
+    { readonly id: number },
+    { readonly su: CourtSetup; readonly flagCost: number; readonly est: CourtFind['foe']['est'] }
+  >;
   /** Hands in what was ordered; without groups and aims when nobody has seen the battle. */
   end: Light<SiegeOrders, CourtResult>;
   /** The same while it goes on: should its lord never come back, it ends by that. */

@@ -40,10 +40,8 @@ export interface KeepEvent {
     | 'oil'
     | 'repair'
     | 'clash'
-    /** A raid on a camp; those of the last release are only `raid`. */
+    /** On a camp; `won` says for whom it ended well. */
     | 'raid'
-    | 'raidWon'
-    | 'raidHeld'
     | 'delveIn'
     | 'delve'
     | 'delveHeld';
@@ -229,6 +227,8 @@ export interface KeepOverview {
   readonly pacts: readonly { readonly ally: KeepAlly; readonly ok: boolean; readonly mine: boolean }[];
   /** Alliances that a pact could be offered to. */
   readonly foes?: readonly KeepAlly[];
+  /** Others have a pact already. */
+  readonly sworn?: true;
   /** The player's way through the Hidden Passage; it must be handed in by `dl`. */
   readonly delve?: { readonly keep: KeepIndex; readonly id: number; readonly dl: number };
   /** When he may go there again. */

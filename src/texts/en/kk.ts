@@ -68,6 +68,7 @@ export const kk = {
   'kk.net.err.shield': 'The rival is behind a shield.',
   'kk.net.err.locked': 'Someone else is attacking this rival right now.',
   'kk.net.err.nokk': 'The rival has no stone.',
+  'kk.net.err.empty': 'The rival has drawn his gold: there is nothing left to win.',
   'kk.net.err.plan': 'Invalid plan.',
   'kk.net.err.evs': 'Invalid battle record.',
   'kk.net.err.fast': 'Battle record ran faster than real time.',

@@ -48,6 +48,7 @@ export const net = {
   'net.err.server': 'Server error. Try again shortly.',
   'net.err.silent': 'The server hasn’t answered. See whether it is done before you try again.',
   'net.err.begun': 'Your order has arrived. See what has come of it.',
+  'net.err.dearer': 'The price has risen to {n} gold. Nothing was paid.',
   'net.err.back': '↩️ Taken back: nothing of it was done.',
   'net.deed.silent': 'No answer yet. We keep asking.',
   'net.deed.waits': '📡 “{order}” has no answer yet.',

@@ -8,6 +8,7 @@ export const scout = {
   'scout.btnT': 'Send a scout: {time} on the road, about {cost} gold. The better your Lookout Tower, the more the report tells.',
   'scout.btnNo': 'Build a Lookout Tower in the New Realm to send scouts.',
   'scout.card': 'Scout: {time} on the road · {cost} gold',
+  'scout.shielded': 'The shield will still be up when a scout arrives: he would see nothing else.',
   'scout.toast.sent': '🔭 The scout is on the way (−{n} gold).',
   'scout.toast.report': '🔭 The scout’s report on {foe} is ready.',
   'scout.toast.seen': '👁 {foe} has scouted you.',

@@ -30,7 +30,7 @@ export const wb = {
   'wb.log.back': '🏇 {names} came home from {foe} with {gold} gold.',
   'wb.log.killed': '🏆 {foe} has fallen! Our heroes dealt {dmg} damage.',
   'wb.log.fought': '⚔️ Our heroes dealt {dmg} damage to {foe}.',
-  'wb.log.gone': '💨 {foe} had moved on; our heroes turn back.',
+  'wb.log.gone': '💨 {foe} was gone before our heroes came; they turn back.',
   'wb.log.apart': '🚪 You no longer belong to the alliance that fights {foe}; your heroes turn back.',
   'wb.log.dead': '💀 Fallen against the boss: {names}',
   'wb.log.prize': '🏆 {foe} reward (rank {rank}): {what}',

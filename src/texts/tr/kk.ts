@@ -68,6 +68,7 @@ export const kk: Readonly<Record<string, string>> = {
   'kk.net.err.shield': 'Rakip kalkanın arkasında.',
   'kk.net.err.locked': 'Rakibe şu an başkası saldırıyor.',
   'kk.net.err.nokk': 'Rakibin taşı yok.',
+  'kk.net.err.empty': 'Rakip altınını çekmiş: kazanacak bir şey kalmadı.',
   'kk.net.err.plan': 'Plan geçersiz.',
   'kk.net.err.evs': 'Savaş kaydı geçersiz.',
   'kk.net.err.fast': 'Savaş kaydı gerçek süreden hızlı.',

@@ -48,6 +48,7 @@ export const net: Readonly<Record<string, string>> = {
   'net.err.server': 'Sunucu hatası. Biraz sonra tekrar dene.',
   'net.err.silent': 'Sunucudan yanıt gelmedi. Yeniden denemeden önce yapılıp yapılmadığına bak.',
   'net.err.begun': 'Emrin sunucuya ulaştı. Sonucuna bir bak.',
+  'net.err.dearer': 'Bedel {n} altına çıktı. Ödeme yapılmadı.',
   'net.err.back': '↩️ Geri alındı: hiçbir şey yapılmadı.',
   'net.deed.silent': 'Henüz yanıt yok. Sormayı sürdürüyoruz.',
   'net.deed.waits': '📡 “{order}” henüz yanıt almadı.',

@@ -8,6 +8,7 @@ export const scout: Readonly<Record<string, string>> = {
   'scout.btnT': 'Gözcü yolla: yol {time}, bedel yaklaşık {cost} altın. Rapor Gözetleme Kulesi seviyene göre ayrıntılı gelir.',
   'scout.btnNo': 'Gözcü yollamak için Yeni Diyar’da Gözetleme Kulesi kur.',
   'scout.card': 'Gözcü: yol {time} · bedel {cost}',
+  'scout.shielded': 'Gözcü vardığında kalkan hâlâ açık olacak: başka bir şey göremez.',
   'scout.toast.sent': '🔭 Gözcü yola çıktı (−{n} altın).',
   'scout.toast.report': '🔭 {foe} için gözcü raporu hazır.',
   'scout.toast.seen': '👁 {foe} seni gözetledi.',

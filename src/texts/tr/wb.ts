@@ -30,7 +30,7 @@ export const wb: Readonly<Record<string, string>> = {
   'wb.log.back': '🏇 {foe} dövüşünden {gold} altınla dönenler: {names}.',
   'wb.log.killed': '🏆 {foe} devrildi! Kahramanlarımız {dmg} hasar verdi.',
   'wb.log.fought': '⚔️ {foe} kahramanlarımızdan {dmg} hasar aldı.',
-  'wb.log.gone': '💨 {foe} gitmişti; kahramanlarımız geri dönüyor.',
+  'wb.log.gone': '💨 Kahramanlarımız vardığında {foe} artık yoktu; geri dönüyorlar.',
   'wb.log.apart': '🚪 Artık {foe} ile savaşan ittifakta değilsin; kahramanların geri dönüyor.',
   'wb.log.dead': '💀 Boss dövüşünde düşenler: {names}',
   'wb.log.prize': '🏆 {foe} ödülü ({rank}. sıra): {what}',

@@ -41,5 +41,6 @@ export const zr: Readonly<Record<string, string>> = {
   'zr.saved': 'Bölge kuralı kaydedildi',
   'zr.err.zone': 'Bu bölgeye kural konamaz.',
   'zr.err.mode': 'Geçersiz bölge durumu.',
+  'zr.err.many': 'Bir bölge için en çok {n} kahraman seçilebilir.',
   'zr.err.cap': 'Geçersiz kişi sınırı.',
 };

@@ -19,6 +19,7 @@ import {
   cxIconButton,
   cxLine,
   cxStat,
+  data,
   type StatOptions,
   splitEmoji,
   statChip,
@@ -89,7 +90,7 @@ const moreOf = (more: AllyButtonOptions['more'] = {}): string =>
     .join('');
 
 function button(v: Pressed, cls: string, action: string, value: Value, label: string, o: AllyButtonOptions): string {
-  return `<button class="${cls}" data-y="${action}" data-v="${esc(value)}"${asks(o.sure)}${moreOf(o.more)}${tipped(o.title, o.dis || v.busy)}>${label}</button>`;
+  return `<button class="${cls}" data-y="${action}" data-v="${esc(value)}"${data('cost', o.cost)}${asks(o.sure)}${moreOf(o.more)}${tipped(o.title, o.dis || v.busy)}>${label}</button>`;
 }
 
 /** With words on it. */
@@ -130,7 +131,7 @@ export function tileBtn(
   if (!v.cards) return btn(v, action, value, `${icon} ${caption}${tag === '' ? '' : ` · ${tag}`}`, o);
   const armed = isArmed(v, action, value);
   const cls = armed ? 'red' : (o.cls ?? '');
-  const look = { at: 'y', cls, tag, sure: armed, dis: o.dis || v.busy };
+  const look = { at: 'y', cls, tag, sure: armed, cost: o.cost, dis: o.dis || v.busy };
   return cxIconButton(action, value, armed ? '❓' : icon, armed ? t('ally.sure') : caption, o.title ?? '', look);
 }
 

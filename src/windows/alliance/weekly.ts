@@ -239,9 +239,9 @@ export function incomeGifts(v: AllianceView, { action, minutes, price, free, pur
     const cost = price(n);
     const limit = action === 'donate' ? 'daily' : 'weekly';
     const dis = (free < n && limitText(limit, free)) || (purse < cost && t('ally.err.gold'));
-    if (!v.cards) return btn(v, action, n, line(n, cost), { dis });
+    if (!v.cards) return btn(v, action, n, line(n, cost), { dis, cost });
     const span = n < 60 ? t('proto.al.mins', { m: n }) : t('proto.sp.hours', { h: n / 60 });
-    return tileBtn(v, action, n, '💰', span, { dis, tag: fmtNum(cost) });
+    return tileBtn(v, action, n, '💰', span, { dis, cost, tag: fmtNum(cost) });
   });
   const payer = whose === 'rich' ? ` ${t(`ally.payer.${chestPayer(v.home)}`)}` : '';
   const hour = v.home.realm ? muted(t(`ally.hour.${whose}`, { n: fmtNum(price(60)) }) + payer) : '';

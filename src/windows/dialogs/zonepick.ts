@@ -6,6 +6,7 @@ import { cityZones, type Zone } from '../../core/tables/zones';
 import type { City } from '../../core/types/city';
 import type { Hero } from '../../core/types/hero';
 import { skyMechReady } from '../../game/heroes/mechstate';
+import { PICKS_MAX } from '../../game/heroes/zonerules';
 import { type Actions, flip } from '../action';
 import { cxCard, cxChip, firstName } from '../kit/kit';
 import { pickDialogHtml } from '../kit/pickdialog';
@@ -100,7 +101,9 @@ export class ZonePickWindow implements UiWindow {
         this.open(w, zone);
       },
       zrToggle: (value) => {
-        if (this.zrSel) flip(this.zrSel.ids, Number(value));
+        const { ids = [] } = this.zrSel ?? {};
+        if (ids.length < PICKS_MAX || ids.includes(Number(value))) flip(ids, Number(value));
+        else ui.toast(t('zr.err.many', { n: PICKS_MAX }), 'err');
         this.win.re();
       },
       zrSave: () => this.#save(),

@@ -133,6 +133,7 @@ export const KEEP_ACTIONS: Readonly<Record<string, Act | Button<Act>>> = {
   },
   ktour: (war) => war.doors.onTour(),
   kally: (war) => war.doors.onAlly(),
+  ktok: (war) => war.doors.onTokens(),
   kmk(war, value) {
     war.keep = keepOf(value);
     war.zone = null;

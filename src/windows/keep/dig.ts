@@ -16,6 +16,7 @@ import {
 import type { KeepMine, KeepOverview } from '../../net/records/keep';
 import { cxHead, firstName } from '../kit/kit';
 import { fmtToken } from '../token/format';
+import { earnGateHtml } from '../token/wallet';
 import { mineCanvas } from './minecanvas';
 import type { KeepWarPanel } from './panel';
 import { bar, button, buttons, left } from './pieces';
@@ -27,6 +28,14 @@ const WAGE_STEP = 10;
 
 /** Called home by whoever takes the notice down, with wages that were paid ahead. */
 export const diggersOut = (realm: City | null): number => realm?.heroes.filter(({ dig }) => dig).length ?? 0;
+
+/** Before he pays for ore he reads what is missing until it brings him something. */
+function earningHtml(war: KeepWarPanel): string {
+  const gate = war.doors.earning();
+  if (!gate || gate.ok) return '';
+  const terms = `<div class="wnote bad">🔒 ${t('tok.err.terms')} ${t('tok.gate.why')}</div>`;
+  return (gate.why === 'terms' ? terms : earnGateHtml({ gate })) + buttons(button(war, 'ktok', 0, t('ui.msub.tok')));
+}
 
 function noticeHtml(war: KeepWarPanel, realm: City): string {
   const able = realm.heroes.filter(({ level, state }) => level >= DIG_LEVEL && state !== 'gone');
@@ -92,5 +101,5 @@ export function digPanelHtml(war: KeepWarPanel, { dig }: KeepOverview): string {
   const { realm } = war;
   const notice = realm ? noticeHtml(war, realm) : `<div class="wnote bad">${t('dig.ui.noRealm')}</div>`;
   const about = `<div class="wnote muted">${t('dig.ui.desc')}</div>`;
-  return `${cxHead(`⛏️ ${t('dig.ui.title')}`)}${about}${notice}${dig.map((record) => mineHtml(war, record)).join('')}`;
+  return `${cxHead(`⛏️ ${t('dig.ui.title')}`)}${about}${earningHtml(war)}${notice}${dig.map((record) => mineHtml(war, record)).join('')}`;
 }

@@ -169,6 +169,19 @@ it.each([
   expect([html.includes(t('keep.map.attackHere')), html.includes(t('keep.ui.allOut'))]).toEqual([free, !free]);
 });
 
+it('offers no attack on the keep of a pact partner, and says why', () => {
+  const partner = { id: 2, tag: 'B', name: 'B' };
+  const keep = { ...zoneless(0), owner: { ...partner, banner: 0 } };
+  const attack = (ok: boolean): string => {
+    const pacts = [{ ally: partner, ok, mine: true }];
+    const { war } = panel(overview({ state: 'war', ally, role: 'leader', pacts, keeps: [keep, zoneless(1)] }));
+    return zonePanel(war as unknown as KeepWarPanel, war.info, keep, 0);
+  };
+  const open = /<button class="btn sm gold" data-y="kgo"[^>]*0:0">/;
+  expect([open.test(attack(false)), open.test(attack(true))]).toEqual([true, false]);
+  expect(attack(true)).toContain(t('keep.err.pact'));
+});
+
 it('says that both squads who took a keep fill all guard posts of their lord', () => {
   const guards = [{ keep: 0, zone: 6, heroes: Array.from({ length: 16 }, (_, i) => i + 1) }] as const;
   const html = (state: 'war' | 'idle'): string => {
@@ -194,6 +207,7 @@ it.each([
   ['the gate while it stands', [9, 1], 1, 'safe.2', 0],
   ['the gate while somebody holds it', [0, 1], 1, 'safe.2', 0],
   ['the hall once all before it is open', [0, 0], 1e12, 'end.0', 6],
+  ['the hall behind a gate that is soon taken', [1, 1], 1e12, 'end.0', 0],
 ])('foretells the fight at %s', (_, [door = 0, guards = 0], hall, end, zone) => {
   const held = (n: number, pw: number, hp?: number) => ({
     ...{ n, pw, hp: n, max: n, q: 0, ...(hp !== undefined && { gate: [hp, 9] as const }) },

@@ -21,7 +21,7 @@ import {
 } from '../../core/tables/keep';
 import { isPvpTactic, PVP_TACTIC_ICONS } from '../../game/online/pvp';
 import { POTIONS } from '../../game/vale/numbers';
-import type { Health } from '../../net/records/keep';
+import type { Health, KeepEvent } from '../../net/records/keep';
 import { hillName } from '../kit/labels';
 import { refusalText } from '../kit/refusals';
 
@@ -107,6 +107,12 @@ export function keepEventText(args: Record<string, string | number>): void {
   if (isKeepFocus(focus)) args['focus'] = focusLabel(focus);
   if (isKeepUpgrade(u)) args['upg'] = upgradeLabel(u);
   if (typeof b === 'string') args['boss'] = bossLabel(b);
+}
+
+/** The text of an event. Of an older raid nobody knows who has won it. */
+export function keepEventKey({ k, a }: KeepEvent): string {
+  const won = k === 'raid' ? a?.['won'] : undefined;
+  return `keep.ev.${won === undefined ? k : won ? 'raidWon' : 'raidHeld'}`;
 }
 
 /** How an attempt on the Hidden Passage goes, and what it is for. */

@@ -10,7 +10,20 @@ import { classes } from '../kit/kit';
 import { allyBannerColor } from '../kit/labels';
 import { innerGateLabel, innerGatesText, keepZoneName } from './keeplabels';
 import type { KeepWarPanel } from './panel';
-import { bar, eventLine, gateOf, guardsAt, isHot, isOurs, isWarOn, left, lookAt, shortName, zonesOf } from './pieces';
+import {
+  bar,
+  eventLine,
+  gateOf,
+  guardsAt,
+  isHot,
+  isOurs,
+  isWarOn,
+  left,
+  lookAt,
+  shortName,
+  swornTo,
+  zonesOf,
+} from './pieces';
 import { zonePanel } from './zone';
 
 /** The map of one keep: its zones, who stands there, and the ways of the squads. */
@@ -66,6 +79,7 @@ function headHtml(war: KeepWarPanel, info: KeepOverview, shown: KeepId): string 
 
 function roleOf(info: KeepOverview, keep: KeepRecord): string {
   if (!info.ally) return 'none';
+  if (swornTo(info, keep)) return 'pact';
   if (!isOurs(info, keep)) return isWarOn(info) ? 'atkWar' : 'atk';
   return { idle: 'own', settle: 'own', muster: 'ownMuster', war: 'ownWar' }[info.state];
 }

@@ -6,6 +6,7 @@ import type { RunSetup } from '../../game/vale/types';
 import { call, callOp } from '../../net/api';
 import type { Answered, OpAnswer, OpArgs } from '../../net/calls';
 import type { KeepOps, KeepOverview, KeepTapeEntry, KeepWarEntry } from '../../net/records/keep';
+import type { TokenState } from '../../net/records/token';
 import { pageClock } from '../../net/serverclock';
 import { buttonOf, costlyOf } from '../action';
 import type { KeepTab, PvpPanel } from '../pvp/panel';
@@ -17,7 +18,7 @@ import type { KeepDraft, SheetTarget } from './draft';
 import { KEEP_POLL_ACTIVE, KEEP_POLL_IDLE, keepErrorText, keepHowOnce } from './keeplabels';
 import type { KeepPictures } from './map';
 import { keepMinesMove } from './minecanvas';
-import { areAllOut, gateOf, isOurs, isWarOn, mayGuard } from './pieces';
+import { areAllOut, attackBlock, gateOf, isOurs, isWarOn, mayGuard } from './pieces';
 import { draftHtml, isHopeless } from './sheet';
 import { warHorn } from './warhorn';
 import { zonePanel } from './zone';
@@ -42,6 +43,9 @@ interface KeepDoors {
   dig(wage: number | null): string | null;
   /** Thousandths of a Parvelite that the lord has. */
   tokens(): number;
+  /** Whether he may earn any, else why not; nothing before the server has told. */
+  earning(): TokenState['gate'] | undefined;
+  onTokens(): void;
   /** Pictures of the keeps; null until they have been loaded. */
   pictures(): KeepPictures | null;
 }
@@ -255,7 +259,9 @@ export class KeepWarPanel implements KeepTab {
 
   mayAttack(keep: KeepId): boolean {
     const { info, realm } = this;
-    return Boolean(info?.can && realm && isWarOn(info) && !this.isOurs(keep) && !areAllOut(info));
+    const record = info?.keeps[keep];
+    if (!info || !record || !realm || attackBlock(info, record)) return false;
+    return isWarOn(info) && !this.isOurs(keep) && !areAllOut(info);
   }
 
   mayGuard(keep: KeepId): boolean {

@@ -20,7 +20,7 @@ import type { Health, KeepEvent, KeepOverview, KeepRecord, KeepSquad, KeepZone }
 import type { ButtonOptions } from '../kit/kit';
 import { pvpTacticLabel } from '../kit/labels';
 import { pvpButton } from '../pvp/pieces';
-import { focusLabel, keepEventText, parseKeepZone, zoneIcon } from './keeplabels';
+import { focusLabel, keepEventKey, keepEventText, parseKeepZone, zoneIcon } from './keeplabels';
 import type { KeepWarPanel } from './panel';
 
 /** What all parts of the keep panel are made of. */
@@ -62,6 +62,12 @@ export const isOurs = ({ ally }: KeepOverview, { owner }: Pick<KeepRecord, 'owne
 /** An alliance with too few cities can't attack, nor plan it. */
 export const tooFew = ({ can, cities }: KeepOverview): string =>
   can ? '' : t('keep.ui.few', { n: CITIES_LEAST, c: cities });
+/** Two alliances with a pact leave each other's keep alone. */
+export const swornTo = ({ pacts }: KeepOverview, { owner }: Pick<KeepRecord, 'owner'>): boolean =>
+  owner !== null && pacts.some(({ ok, ally }) => ok && ally.id === owner.id);
+/** Why his alliance can't attack this keep, nor plan it. */
+export const attackBlock = (info: KeepOverview, keep: Pick<KeepRecord, 'owner'>): string =>
+  swornTo(info, keep) ? t('keep.err.pact') : tooFew(info);
 export const isStaff = ({ role }: KeepOverview): boolean => role === 'leader' || role === 'officer';
 /** Squads march. */
 export const isWarOn = ({ state }: KeepOverview): boolean => state === 'muster' || state === 'war';
@@ -78,7 +84,9 @@ export const areAllOut = ({ squads }: KeepOverview): boolean =>
 
 export function attackButton(war: KeepWarPanel, info: KeepOverview, at: string | number, label: string): string {
   const out = areAllOut(info);
-  return button(war, 'kgo', at, `⚔️ ${out ? t('keep.ui.allOut') : label}`, { cls: out ? '' : 'gold', dis: out });
+  const keep = info.keeps[parseKeepZone(String(at)).keep];
+  const dis = out || (keep && attackBlock(info, keep));
+  return button(war, 'kgo', at, `⚔️ ${out ? t('keep.ui.allOut') : label}`, { cls: dis ? '' : 'gold', dis });
 }
 
 export function guardButton(war: KeepWarPanel, info: KeepOverview, at: string, label: string, cls = ''): string {
@@ -151,11 +159,12 @@ export const canRaid = ({ state }: KeepOverview, { keep, zone, st }: KeepSquad):
   state === 'war' && (st === 'camp' || st === 'q') && gateOf(keep, zone) !== undefined;
 
 /** A line of the war's log. */
-export function eventLine({ t: time, k, a = {} }: KeepEvent): string {
+export function eventLine(event: KeepEvent): string {
+  const { t: time, a = {} } = event;
   const args = Object.fromEntries(
     Object.entries(a).map(([name, value]) => [name, typeof value === 'string' ? esc(value) : value]),
   );
   keepEventText(args);
   if (typeof args['at'] === 'number') args['at'] = clockText(args['at']);
-  return `<p><small class="muted">${clockText(time)}</small> ${t(`keep.ev.${k}`, args)}</p>`;
+  return `<p><small class="muted">${clockText(time)}</small> ${t(keepEventKey(event), args)}</p>`;
 }

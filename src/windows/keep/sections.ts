@@ -35,6 +35,7 @@ import { muted, tagged } from '../pvp/pieces';
 import { bossLabel, keepZoneName, upgradeLabel, zoneIcon } from './keeplabels';
 import type { KeepWarPanel } from './panel';
 import {
+  attackBlock,
   bar,
   button,
   buttons,
@@ -48,7 +49,6 @@ import {
   squadState,
   stanceText,
   tagText,
-  tooFew,
 } from './pieces';
 import { squadButtons } from './zone';
 
@@ -100,7 +100,7 @@ function upgradeRow(war: KeepWarPanel, info: KeepOverview, life: KeepLife, kind:
   if (!isStaff(info)) return item(text);
   if (level >= UPGRADE_TOP) return item(text, `<span class="good">${t('keep.ui.upgMax')}</span>`);
   const dis = (info.state !== 'idle' && t('keep.err.lifeWar')) || (treasury < price && t('keep.err.treasury'));
-  return item(text, button(war, 'kupg', 10 * keep + i, `⬆️ 💰${fmtNum(price)}`, { dis }));
+  return item(text, button(war, 'kupg', 10 * keep + i, `⬆️ 💰${fmtNum(price)}`, { dis, cost: price }));
 }
 
 interface Proclamation {
@@ -186,11 +186,12 @@ function defencePlan(war: KeepWarPanel, info: KeepOverview, { id }: KeepRecord):
   return `<h4>🏰 ${keepName(id)} · ${t('keep.ui.def')}</h4>${rows.join('')}`;
 }
 
-function attackPlan(war: KeepWarPanel, info: KeepOverview, { id }: KeepRecord): string {
+function attackPlan(war: KeepWarPanel, info: KeepOverview, keep: KeepRecord): string {
+  const { id } = keep;
   const plan = info.atk[id];
   const joined = info.join?.keep === id;
   const staff = isStaff(info);
-  const few = tooFew(info);
+  const few = attackBlock(info, keep);
   const [tac = '', focus = ''] = stanceText(plan).split(' · ');
   const line = plan
     ? `<p>${t('keep.ui.planLine', { gate: `🚪 ${t(`keep.dir.${plan.gate}`)}`, tac, focus, at: plan.at })} <small class="muted">· ${t('keep.ui.joined', { n: info.joined[id] ?? 0 })}</small></p>`
@@ -238,7 +239,7 @@ export function warPlan(war: KeepWarPanel, info: KeepOverview): string {
 }
 
 export function pacts(war: KeepWarPanel, info: KeepOverview): string {
-  const { ally, foes, pacts: all, state } = info;
+  const { ally, foes, pacts: all, state, sworn } = info;
   if (!ally || (all.length === 0 && !foes) || (state === 'war' && all.length === 0)) return '';
   const staff = isStaff(info);
   const free = staff && state !== 'war';
@@ -255,7 +256,10 @@ export function pacts(war: KeepWarPanel, info: KeepOverview): string {
   const others = (state === 'war' ? [] : (foes ?? [])).map((foe) =>
     item(tagged(foe), button(war, 'kpact', foe.id, `📜 ${t('keep.ui.pactOffer')}`)),
   );
-  const nobody = foes?.length === 0 && all.length === 0 ? muted(t('keep.ui.pactNone', { n: CITIES_LEAST })) : '';
+  const nobody =
+    foes?.length === 0 && all.length === 0
+      ? muted(t(sworn ? 'keep.ui.pactTaken' : 'keep.ui.pactNone', { n: CITIES_LEAST }))
+      : '';
   return cxHead(t('keep.ui.pacts')) + hint(t('keep.ui.pactDesc')) + agreed.join('') + others.join('') + nobody;
 }
 

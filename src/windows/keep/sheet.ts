@@ -12,7 +12,6 @@ import {
   KEEP_SEAL_BONUS,
   KEEP_SEAL_ICON,
   KEEP_WOUND_MS,
-  KEEP_ZONES,
   type KeepId,
   keepGateCount,
   keepMarchTime,
@@ -25,9 +24,9 @@ import type { FieldBattleInput } from '../../core/types/battle';
 import type { City } from '../../core/types/city';
 import { fieldPower, resolveField, STANCE_WORDS } from '../../game/battles/resolve';
 import { KEEP_BATTLE, ROOM_STANCE } from '../../game/keep/wave';
-import { breachOdds, GATE_HOLDS } from '../../game/online/odds';
+import { GATE_HOLDS } from '../../game/online/odds';
 import { bestPvpTitle, PVP_TACTIC_ICONS, PVP_TACTICS, PVP_TITLE_ICONS, pvpFighter } from '../../game/online/pvp';
-import type { KeepOverview, KeepRecord } from '../../net/records/keep';
+import type { KeepOverview } from '../../net/records/keep';
 import { cxCard, firstName, levelLabel } from '../kit/kit';
 import { hopeless, type Plan, planColour, planHtml } from '../kit/plancard';
 import { refusalText } from '../kit/refusals';
@@ -36,6 +35,7 @@ import { type Candidate, candidates, type KeepDraft, lockedGuards, pickLimit } f
 import { bossLabel, keepZoneName, passageRules, zoneIcon } from './keeplabels';
 import type { KeepWarPanel } from './panel';
 import { button, buttons, guardsAt, percentOf, zonesOf } from './pieces';
+import { type Fight, fightsOf, worstOf } from './way';
 
 /** The sheet on which the lord writes an order; it lies over the panel, and over the live view. */
 
@@ -208,18 +208,11 @@ function heroHtml({ hero, why, from }: Candidate, { realm, draft, locked, now }:
   });
 }
 
-/** Who meets a squad first that comes by this gate: where all have fallen and the doors are broken it walks on. */
-function firstFoes({ id, stone, zones = [] }: KeepRecord, gate: number) {
-  for (let zone = gate; ; ) {
-    const { kind, next = -1 } = KEEP_ZONES[id]?.[zone] ?? {};
-    const at = zones[zone];
-    if (!at) return null;
-    const door = at.gate ?? at.ig?.[gate];
-    // The stone withstands them like a door.
-    const shut = (kind === 'hall' ? stone : door)?.[0] ?? 0;
-    if (shut > 0 || at.n > 0 || next < 0) return { zone, pw: at.pw, shut };
-    zone = next;
-  }
+/** Each place where it fights on its way, and who waits there. */
+function wayText(keep: KeepId, fights: readonly Fight[], worst: Fight): string {
+  const place = ({ zone, n }: Fight): string =>
+    `${zoneIcon(keep, zone)} ${keepZoneName(keep, zone)}${n ? ` (${n})` : ''}`;
+  return t('keep.ui.way', { list: fights.map(place).join(' → '), zone: keepZoneName(keep, worst.zone) });
 }
 
 /** What a squad has before it that marches on a gate; its alliance's squads that are there by then strike with it. */
@@ -229,20 +222,23 @@ function marchPlan(info: KeepOverview, { realm, draft }: Pick<Picked, 'realm' | 
   const tip = t('keep.ui.march', { t: durationText(there) });
   if (!ids.length) return { n: 0, no: t('keep.ui.noSquad') };
   const record = info.keeps[keep];
-  const foes = record && firstFoes(record, gate);
-  const zone = foes?.zone ?? gate;
   const party = realm.heroes.filter(({ id }) => ids.includes(id)).map((hero) => pvpFighter(realm, hero));
   const coming = record?.way?.filter((squad) => squad.gate === gate && squad.at <= info.now + there) ?? [];
-  const mates = coming.reduce((sum, { n }) => sum + n, record?.our?.[zone] ?? 0);
-  const friends = 1 + mates / ids.length;
-  const blows = friends * party.reduce((sum, { atk, cd }) => sum + atk / cd, 0);
-  const shut = (foes?.shut ?? 0) / Math.max(1, blows);
-  const end = foes && breachOdds(ids.length, friends * fieldPower(party), foes.pw, shut);
-  const notes = zone === gate ? [] : [t('keep.ui.wayOpen', { zone: keepZoneName(keep, zone) })];
-  if (mates) notes.push(t('keep.ui.mates', { n: mates }));
-  if (shut >= GATE_HOLDS) notes.push(t('keep.ui.gateHolds'));
+  const fights = record
+    ? fightsOf(record, gate, {
+        ...{ n: ids.length, power: fieldPower(party), before: coming.reduce((sum, { n }) => sum + n, 0) },
+        blows: party.reduce((sum, { atk, cd }) => sum + atk / cd, 0),
+      })
+    : [];
+  const [first] = fights;
+  const end = worstOf(fights);
+  const notes = first && first.zone !== gate ? [t('keep.ui.wayOpen', { zone: keepZoneName(keep, first.zone) })] : [];
+  if (end && fights.length > 1) notes.push(wayText(keep, fights, end));
+  if (end?.mates) notes.push(t('keep.ui.mates', { n: end.mates }));
+  if (first && first.gate >= GATE_HOLDS) notes.push(t('keep.ui.gateHolds'));
   if (end?.fall) notes.push(t('plan.hurt', { time: hoursInWords(KEEP_WOUND_MS) }));
-  return { n: ids.length, there, tip, ...end, notes: [...notes, t('plan.twice')] };
+  const { odds, fall } = end ?? {};
+  return { n: ids.length, there, tip, odds, ...(fall !== undefined && { fall }), notes: [...notes, t('plan.twice')] };
 }
 
 const TRIALS = 5;

@@ -14,6 +14,7 @@ import { splitEmoji } from '../kit/kit';
 import { innerGateLabel, keepZoneName, zoneIcon } from './keeplabels';
 import type { KeepWarPanel } from './panel';
 import {
+  attackBlock,
   attackButton,
   bar,
   button,
@@ -31,7 +32,6 @@ import {
   passageOpen,
   squadState,
   stanceText,
-  tooFew,
 } from './pieces';
 
 /** One zone of a keep: who stands there, and what the lord can do about it. */
@@ -101,7 +101,7 @@ function passageLines(place: Place): string {
     : line('🗿', t('keep.ui.passNpc'));
   const inside = pass.in ? line('⚔️', `<span class="bad">${t('keep.ui.passIn', { n: pass.in })}</span>`) : '';
   const { delve, delveAt = 0 } = info;
-  const open = info.state === 'war' && !isOurs(info, keep) && war.realm && info.can;
+  const open = info.state === 'war' && !isOurs(info, keep) && war.realm && !attackBlock(info, keep);
   const label = `${KEEP_PASS_ICON} ${delveAt > now ? left(delveAt, now) : t('keep.ui.delve')}`;
   const go = open
     ? buttons(
@@ -198,7 +198,7 @@ function foreignZone(place: Place): string {
   const joined = join?.keep === keep.id;
   const at = `${keep.id}:${zone}`;
   const march = isWarOn(info) && war.realm && can;
-  const few = tooFew(info);
+  const few = attackBlock(info, keep);
   return [
     here,
     planLine(place),

@@ -16,7 +16,7 @@ import { partyName } from '../../game/heroes/partyinfo';
 type Value = string | number;
 
 /** A `data-` attribute; windows with a router of their own name theirs by `at`. */
-const data = (at: string, value: Value | undefined): string =>
+export const data = (at: string, value: Value | undefined): string =>
   value === undefined || value === '' ? '' : ` data-${at}="${esc(value)}"`;
 const hint = (title: string | undefined): string => (title ? ` title="${esc(plainText(title))}"` : '');
 export const classes = (...names: (string | false | undefined)[]): string => names.filter(Boolean).join(' ');
@@ -212,7 +212,8 @@ export function cxCard(
   return `<button class="${classes('cxc', o.on && 'on', o.cls)}"${data(o.at ?? 'act', action)}${data('v', value)}${tipped(o.title, o.dis)}><i>${icon}</i><b>${title}${sub}</b>${body}${tag}${bar}</button>`;
 }
 
-export type IconButtonOptions = Pick<CardOptions, 'on' | 'dis' | 'cls' | 'at' | 'tag'> & Pick<ButtonOptions, 'sure'>;
+export type IconButtonOptions = Pick<CardOptions, 'on' | 'dis' | 'cls' | 'at' | 'tag'> &
+  Pick<ButtonOptions, 'sure' | 'cost'>;
 
 export function cxIconButton(
   action: string,
@@ -223,7 +224,7 @@ export function cxIconButton(
   o: IconButtonOptions = {},
 ): string {
   const tag = o.tag === undefined || o.tag === '' ? '' : `<b>${o.tag}</b>`;
-  return `<button class="${classes('hkt', o.on && 'on', o.cls)}"${data(o.at ?? 'act', action)}${data('v', value)}${asks(o.sure)}${tipped(title, o.dis)}><i>${icon}</i><em>${caption}</em>${tag}</button>`;
+  return `<button class="${classes('hkt', o.on && 'on', o.cls)}"${data(o.at ?? 'act', action)}${data('v', value)}${data('cost', o.cost)}${asks(o.sure)}${tipped(title, o.dis)}><i>${icon}</i><em>${caption}</em>${tag}</button>`;
 }
 
 export function cxHead(title: string, right = ''): string {
@@ -341,13 +342,15 @@ export interface ButtonOptions {
   readonly dis?: Grey | undefined;
   /** It waits for its second press. */
   readonly sure?: boolean | undefined;
+  /** The price that stands on it or beside it: the server takes no higher one. */
+  readonly cost?: number | undefined;
   /** Other attributes, each after a space. */
   readonly attrs?: string | undefined;
 }
 
 /** A button with words on it; `at` is the attribute that its window listens to. */
 export function textButton(at: string, action: string, value: Value, label: string, o: ButtonOptions = {}): string {
-  return `<button class="${classes('btn', o.cls)}"${data(at, action)}${data('v', value)}${asks(o.sure)}${tipped(o.title, o.dis)}${o.attrs ?? ''}>${label}</button>`;
+  return `<button class="${classes('btn', o.cls)}"${data(at, action)}${data('v', value)}${data('cost', o.cost)}${asks(o.sure)}${tipped(o.title, o.dis)}${o.attrs ?? ''}>${label}</button>`;
 }
 
 /** What a button asks that wants a second press: it stays as wide as it was, so that nothing moves under the finger. */

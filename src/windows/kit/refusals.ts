@@ -17,8 +17,14 @@ const VALUES: ReadonlyMap<string, Values | (() => Values)> = new Map(Object.entr
 const FATES: readonly string[] = ['silent', 'begun', 'back'];
 const UNFILLED = /\{\w+\}/;
 
+/** What it costs by now, if that is why it was refused; 0 for any other code. */
+export const dearerPrice = (code: string): number => Number(/^dearer (\d+)$/.exec(code)?.[1] ?? 0);
+
 /** Why the server has refused something, in the words of an area. Only `net` says that it couldn't be reached. */
 export function refusalText(area: RefusalArea, code: string): string {
+  if (code === 'told') return '';
+  const price = dearerPrice(code);
+  if (price) return t('net.err.dearer', { n: price });
   const keysOf = (one: string): string[] => REFUSAL_TEXTS[area].map((texts) => `${texts}.${one}`);
   const own = [code, INSTEAD.get(code) ?? code].flatMap(keysOf);
   const keys = [...own, ANYWHERE.get(code) ?? '', ...ANY_CODE.flatMap(keysOf), 'net.err.server'].filter(hasText);

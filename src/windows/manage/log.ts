@@ -53,8 +53,8 @@ const tiersGot = (city: City): string => {
   return t('ui.log.tiers', { got, max: TIERS * ACHIEVEMENTS.length });
 };
 
-/** Where a raid or a scout goes is for its lord alone to know: a guest may be the one it goes to. */
-const MARCHES: readonly (string | undefined)[] = ['war.log.out', 'scout.log.out', 'car.log.rob'];
+/** Where a raid or a scout goes, and which moves he plays, is for its lord alone to know: a guest may be his foe. */
+const MARCHES: readonly (string | undefined)[] = ['war.log.out', 'scout.log.out', 'car.log.rob', 'war.log.moves'];
 
 const entries = ({ s: { log }, watching }: Ui): string =>
   log

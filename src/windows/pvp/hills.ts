@@ -82,7 +82,7 @@ function declareButton(win: PvpPanel, { id, ally, safe }: HillState, { info, at,
   const refusal = hillRefusal(win.host.ally(), { holder: ally?.id ?? 0, safe, awaits }, win.host.now(), at);
   if (!isOfficer(info) || refusal === 'target' || refusal === 'pending') return '';
   const dis = declare.block || (refusal && refusalText('pvp', refusal));
-  return pvpButton(win, 'hill', id, `🚩 ${t('pvp.h.declare')}`, { cls: 'gold', dis });
+  return pvpButton(win, 'hill', id, `🚩 ${t('pvp.h.declare')}`, { cls: 'gold', dis, cost: declare.price });
 }
 
 function hillRow(win: PvpPanel, id: number, tier: number, view: HillView): string {

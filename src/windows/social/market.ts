@@ -21,6 +21,8 @@ interface MarketHost {
   op<N extends keyof MarketOps>(op: N, args: OpArgs<MarketOps[N]>): Promise<Outcome>;
   /** Treasuries at home and in the New Realm, null without one. */
   gold(): readonly [number, number | null];
+  /** Why nobody can move into that city; empty while a bed is free. */
+  full(w: 0 | 1): string;
   hero(w: 0 | 1, id: number): Pick<Hero, 'trait' | 'happiness'> | undefined;
   /** Own heroes with an offer that nobody has answered. */
   waiting(): number;

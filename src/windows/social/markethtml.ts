@@ -61,13 +61,15 @@ function heroSub({ cls, trait }: { readonly cls: string; readonly trait: string 
 function bids(win: TransferMarketWindow, { u, w, hid, ask, lock }: MarketListing): string {
   if (lock) return `🔒 ${t('xf.ui.locked')}`;
   const cash = win.host.gold()[w] ?? 0;
+  const full = win.host.full(w);
   return TRANSFER_BID_STEPS.map((step, x) => {
     const n = Math.round(ask * step);
     const share = fmtNum(Math.round(n * TRANSFER_HERO_SHARE));
     return button(win, 'bid', `${u}:${w}:${hid}:${x}`, `×${fmtDecimal(step)} ${goldText(n)}`, goldText(n), {
       cls: x === TRANSFER_BID_STEPS.length - 1 ? 'gold' : '',
-      dis: cash < n && t('xf.ui.err.gold'),
+      dis: full || (cash < n && t('xf.ui.err.gold')),
       title: t('xf.ui.bidT', { n: fmtNum(n), share }),
+      cost: n,
     });
   }).join('');
 }
@@ -94,12 +96,15 @@ function marketTab(win: TransferMarketWindow, { list }: MarketInfo): string {
     `<button class="btn sm${realm === w ? ' on' : ''}" data-x="realm" data-v="${realm}">${t(`xf.ui.realm${realm}`)} (${ofRealm(realm).length})</button>`;
   const shares = { seller: Math.round(TRANSFER_SELLER_SHARE * 100), hero: Math.round(TRANSFER_HERO_SHARE * 100) };
   const shown = ofRealm(w);
+  // Fingers see no tooltips.
+  const full = win.host.full(w);
   return [
     cxDesc(t('xf.ui.how', { ...shares, gap: TRANSFER_LEVEL_GAP })),
     cash[1] === null ? '' : `<div class="seg">${realmButton(0)}${realmButton(1)}</div>`,
     cxHead(t('xf.ui.market', { n: shown.length }), `<small>${t('xf.ui.cash')} ${goldText(cash[w] ?? 0)}</small>`),
     shown.length
-      ? muted(t('xf.ui.more')) + cxLines(shown.map((listing) => listingRow(win, listing)))
+      ? (full ? `<p class="bad">${full}</p>` : muted(t('xf.ui.more'))) +
+        cxLines(shown.map((listing) => listingRow(win, listing)))
       : muted(`${t('xf.ui.empty', { gap: TRANSFER_LEVEL_GAP })} ${t('xf.ui.emptyWhen', { tab: t('xf.ui.tab.mine') })}`),
   ].join('');
 }

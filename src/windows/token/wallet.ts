@@ -51,7 +51,7 @@ function tokenTitleLine({ title = '', ore, earned }: TokenState): string {
 
 const GATE_REASONS = ['terms', 'age', 'hall', 'realm', 'email', 'flag'];
 
-export function earnGateHtml({ gate }: TokenState): string {
+export function earnGateHtml({ gate }: Pick<TokenState, 'gate'>): string {
   if (gate.ok) return note(`✅ ${t('tok.gate.ok')}`, 'good');
   const { why = '', until = 0 } = gate;
   const key = GATE_REASONS.includes(why) ? why : 'bot';

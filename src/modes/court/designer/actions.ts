@@ -7,7 +7,7 @@ import { courtTeam } from '../../../game/court/courtarmy';
 import { COURT_PLAN_MODES } from '../../../game/court/courtgen';
 import { type Button, buttonOf, costly, costlyOf } from '../../../windows/action';
 import { cxDescState } from '../../../windows/kit/kit';
-import { refusalText } from '../../../windows/kit/refusals';
+import { dearerPrice, refusalText } from '../../../windows/kit/refusals';
 import type { CourtDesigner } from './designer';
 import { dropGuardPosts, isWallKind, layOut, removeItem, swapGuardPosts } from './edit';
 import { type CourtPlan, EDIT_TOOLS, layoutCopy } from './plan';
@@ -53,6 +53,9 @@ async function findFoe(designer: CourtDesigner, wish: { next?: 1; foe?: number }
   const { tab } = designer;
   const answer = await designer.host.net.find(wish);
   designer.busy = false;
+  designer.due = dearerPrice(answer.err ?? '');
+  // That find has run out, and its price with it.
+  if (designer.due) designer.found = null;
   if (answer.err !== undefined) return designer.say(courtNetErrText(answer.err), 'err');
   designer.found = answer;
   // Whoever has turned to his own court meanwhile finds the rival when he comes back.

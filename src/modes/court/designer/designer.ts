@@ -71,6 +71,8 @@ export class CourtDesigner {
   /** At the last look somebody besieged the stone. */
   #besieged = false;
   found: CourtFind | null = null;
+  /** What the server has named as the price of the next search, which it reckons by an older save. */
+  due = 0;
   /** A rival is being looked for. */
   busy = false;
 

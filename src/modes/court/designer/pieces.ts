@@ -20,6 +20,7 @@ interface KeyOptions {
   readonly title?: string;
   /** It waits for its second press. */
   readonly sure?: boolean;
+  readonly cost?: number;
 }
 
 export function key(action: string, value: string | number, label: string, o: KeyOptions = {}): string {

@@ -82,17 +82,17 @@ function foundHtml(found: CourtFind, city: City, { ids, no }: TeamLine, busy: bo
   });
   const keys = row(
     key('kgo', '', `⚔ ${t('kk.net.attack')}`, { cls: planColour(end), dis: no }),
-    key('find', 'next', `⏭ ${t('kk.net.next')}${priceText(next)}`, { dis: busy || poorText(city, next) }),
+    key('find', 'next', `⏭ ${t('kk.net.next')}${priceText(next)}`, { dis: busy || poorText(city, next), cost: next }),
     key('kcancel', '', '✕'),
   );
   return `<div class="kkdraft"><div class="kkrow"><b>${sign} ${esc(foe.name)}</b><span class="muted">${levelText(Number(foe.lv))}${rating}</span></div>${plan}${keys}</div>`;
 }
 
-function searchHtml(info: CourtInfo | null, city: City, { no }: TeamLine, busy: boolean): string {
-  const price = Math.round((info?.search ?? 0) * incomePerMinute(city));
+function searchHtml({ info, busy, due }: CourtDesigner, city: City, { no }: TeamLine): string {
+  const price = Math.max(due, Math.round((info?.search ?? 0) * incomePerMinute(city)));
   const label = `${busy ? '⏳' : '🔍'} ${t('kk.net.find')}${priceText(price)}`;
   const block = no || poorText(city, price);
-  const find = key('find', '', label, { cls: 'gold', dis: busy || block });
+  const find = key('find', '', label, { cls: 'gold', dis: busy || block, cost: price });
   return `${row(find)}${para(t('kk.net.hint'))}`;
 }
 
@@ -107,7 +107,7 @@ export function attackHtml(designer: CourtDesigner, city: City, court: Court): s
   if (info && !info.on) return warning(t('kk.net.err.off'));
   const squad = teamLine(designer, city, court);
   const now = host.now();
-  const rival = found ? foundHtml(found, city, squad, busy) : searchHtml(info, city, squad, busy);
+  const rival = found ? foundHtml(found, city, squad, busy) : searchHtml(designer, city, squad);
   const runs = info?.runs.length
     ? `${cxHead(t('kk.net.runs'))}${cxLines(info.runs.map((run) => runHtml(run, now)))}`
     : '';
