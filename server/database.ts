@@ -1,4 +1,4 @@
-import { closeSync, mkdirSync, openSync } from 'node:fs';
+import { chmodSync, closeSync, mkdirSync, openSync } from 'node:fs';
 import { join } from 'node:path';
 import Libsql from 'libsql';
 
@@ -38,6 +38,11 @@ function open(folder: string): Database {
   mkdirSync(folder, { recursive: true });
   // Nobody else on this machine may read what lords write to each other. Its log gets the same rights.
   closeSync(openSync(databaseFile(folder), 'a', OWNERS_ONLY));
+  try {
+    chmodSync(databaseFile(folder), OWNERS_ONLY);
+  } catch {
+    // Some disks know no rights, and another user's file keeps its own.
+  }
   const db = new Store(databaseFile(folder));
   // Cities live in the server's memory between saves, so a second server on the same file would undo them.
   db.exec('PRAGMA locking_mode = EXCLUSIVE');

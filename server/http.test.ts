@@ -13,6 +13,8 @@ test.each([
   ['one proxy behind the other', '127.0.0.1', '198.51.100.1, 203.0.113.5, 10.0.0.2', '203.0.113.5'],
   ['a proxy that says nothing', '10.0.0.2', undefined, '10.0.0.2'],
   ['a visitor with IPv6', '::1', '2001:db8::1, 2001:db8::7', '2001:db8::7'],
+  ['a proxy that adds the port', '127.0.0.1', '203.0.113.5:49152', '203.0.113.5'],
+  ['one that does so with IPv6', '127.0.0.1', '[2001:db8::7]:443', '2001:db8::7'],
 ])('a request comes from whom only a trusted proxy may say: %s', (_what, remoteAddress, told, from) => {
   const request = { socket: { remoteAddress } as Socket, headers: { 'x-forwarded-for': told } };
   // A slash too many doesn't make a proxy of everybody.

@@ -2,9 +2,11 @@ import type { IncomingMessage, ServerResponse } from 'node:http';
 import { type BlockList, isIP } from 'node:net';
 import type { Duplex } from 'node:stream';
 import { gzipSync } from 'node:zlib';
+import { isRecord } from '../src/core/outside';
 import { ORDER_MS } from '../src/core/spans';
 import type { CallName, Calls, OpAnswer, OpArgs, OpCallName, OpCalls } from '../src/net/calls';
 import type { RefusalOf } from '../src/net/refusals';
+import { BOUNDS, type Bounds, readJson } from './bounds';
 import { complain, Stopped } from './game/faults';
 import { priceRead } from './game/price';
 import { readProxies } from './settings';
@@ -100,11 +102,12 @@ export function callerOf(req: IncomingMessage): Account | null {
   return token ? doors.accountOf(token) : null;
 }
 
-const BODY_LIMIT = 2 * 1024 * 1024;
 const OPERATION_PATH = '/api/op/';
 /** A number comes in the address, which passes every proxy and needs no leave for a page from elsewhere. */
 export const isCallNumber = (text: unknown): text is string => typeof text === 'string' && /^[0-9a-f]{32}$/.test(text);
 const UNREACHABLE = { err: 'net' };
+/** Whoever isn't signed in, or isn't any more, has said too much. */
+const UNKNOWN = { err: 'auth' };
 /** Nothing has come of it. */
 const FAILED = { err: 'server' };
 const OWN_PROXIES = readProxies();
@@ -192,9 +195,22 @@ export function senderOf({ socket, headers }: Pick<IncomingMessage, 'socket' | '
   while (isIP(address) && proxies.check(address, isIP(address) === 6 ? 'ipv6' : 'ipv4')) {
     const before = told.pop()?.trim();
     if (!before) break;
-    address = before.slice(0, 64);
+    // Some add the port.
+    address = isIP(before)
+      ? before
+      : before
+          .slice(0, 64)
+          .replace(/:\d+$/, '')
+          .replace(/^\[|\]$/g, '');
   }
   return address;
+}
+
+/** Whose line an address belongs to: each home has ever so many of the newer kind, and their first half is the same. */
+function lineOf(address: string): string {
+  if (isIP(address) !== 6 || OWN_MACHINE.test(address) || address.includes('.')) return address;
+  const [start = ''] = address.split('::');
+  return [...start.split(':'), '0', '0', '0'].slice(0, 4).join(':');
 }
 
 /** When an order was given: now, unless the page says that it has waited. */
@@ -211,13 +227,17 @@ async function operate(
 ): Promise<void> {
   const name = pathname.slice(OPERATION_PATH.length);
   const operation = operations.get(name);
-  const args = await readArgs(req);
-  if (!args || !operation) return sendJson(res, UNREACHABLE, args ? 200 : 400);
+  const most = callerOf(req) ? BOUNDS.call : BOUNDS.stranger;
+  const body = await readBody(req, most);
+  if (!operation) return sendJson(res, UNREACHABLE);
+  const args = body && readArgs(body, most);
+  if (!args) return sendJson(res, most === BOUNDS.call ? UNREACHABLE : UNKNOWN, 400);
+  // His sign-in may have ended meanwhile.
   const who = callerOf(req);
   const ordered = orderedAt(searchParams.get('on'));
   const price = Number(searchParams.get('c') ?? Number.NaN);
   const act = (): unknown =>
-    priceRead.run(price >= 0 ? price : undefined, () => operation(who, args, senderOf(req, proxies), ordered));
+    priceRead.run(price >= 0 ? price : undefined, () => operation(who, args, lineOf(senderOf(req, proxies)), ordered));
   const number = searchParams.get('n') ?? '';
   const [page = '', ...before] = searchParams.get('pg')?.split(',') ?? [];
   const asker = { page, before, sent: Number(searchParams.get('at') ?? Number.NaN), ordered };
@@ -230,20 +250,28 @@ const isReadable = (value: unknown): boolean =>
   value === null ||
   (!Object.hasOwn(value, 'toString') && !Object.hasOwn(value, 'valueOf') && Object.values(value).every(isReadable));
 
-/** The JSON object of a request; null when it is none, too long or cut off. */
-async function readArgs(req: IncomingMessage): Promise<object | null> {
+/** What comes with a request; null when it is too long or cut off. */
+async function readBody(req: IncomingMessage, { bytes }: Bounds): Promise<Buffer | null> {
   const chunks: Buffer[] = [];
   let size = 0;
   try {
     for await (const chunk of req as AsyncIterable<Buffer>) {
       size += chunk.length;
       // The rest is read and dropped, so that the answer still reaches the sender.
-      if (size <= BODY_LIMIT) chunks.push(chunk);
+      if (size <= bytes) chunks.push(chunk);
       else chunks.length = 0;
     }
-    if (size > BODY_LIMIT) return null;
-    const value: unknown = size ? JSON.parse(Buffer.concat(chunks).toString('utf8')) : {};
-    return value && typeof value === 'object' && !Array.isArray(value) && isReadable(value) ? value : null;
+    return size <= bytes ? Buffer.concat(chunks) : null;
+  } catch {
+    return null;
+  }
+}
+
+/** The JSON object in it; null when it is none. */
+function readArgs(body: Buffer, most: Bounds): object | null {
+  try {
+    const value = body.length ? readJson(body, most) : {};
+    return isRecord(value) && isReadable(value) ? value : null;
   } catch {
     return null;
   }

@@ -5,7 +5,7 @@ import { networkInterfaces } from 'node:os';
 import { closeDatabase, openDatabase } from './database';
 import { complain } from './game/faults';
 import { startGame } from './game/start';
-import { answerGame, doors, greetOrigin } from './http';
+import { addressOf, answerGame, doors, greetOrigin } from './http';
 import { type PageServer, servePageFiles } from './pagefiles';
 import { contentPolicy } from './policy';
 import { ROOT, readSettings, type Settings } from './settings';
@@ -30,6 +30,11 @@ async function servePage(http: Server, settings: Settings): Promise<{ serve: Pag
   });
   const policy = contentPolicy(vite.config.env);
   const serve: PageServer = (req, res) => {
+    // Any page of any site could open files with it on this machine.
+    if (/^\/__open-in-editor/i.test(addressOf(req)?.pathname ?? '')) {
+      res.writeHead(404).end();
+      return;
+    }
     res.setHeader('content-security-policy', policy);
     vite.middlewares(req, res);
   };

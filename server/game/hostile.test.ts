@@ -130,6 +130,80 @@ test.each([
   expect(answer.status).toBe(400);
 });
 
+// What would cost the server seconds, or its memory
+
+const lists = `[${'[],'.repeat(300_000)}[]]`;
+/** The marks of one letter have an order, and finding it takes the square of their number. */
+const accents = `e${'\u0301\u0316'.repeat(200_000)}`;
+
+const post = (name: string, body: string, token = ''): Promise<Response> =>
+  fetch(`${game.url}/api/op/${name}`, { method: 'POST', headers: { authorization: `Bearer ${token}` }, body });
+
+test.each<[string, string, boolean, string, number]>([
+  ['a stranger with a long name', 'passwordSignIn', false, JSON.stringify({ mode: 'login', name: accents }), 400],
+  ['a stranger who calls nobody', 'nobody', false, `{"a":${lists}}`, 200],
+  ['a lord with hundreds of thousands of lists', 'fetchWorld', true, `{"a":${lists}}`, 400],
+  ['a lord who looks for a long name', 'friendsOp', true, JSON.stringify({ op: 'add', name: accents }), 200],
+])('%s is answered at once', async (_who, name, signedIn, body, status) => {
+  const token = signedIn ? (await newLord()).net.token : '';
+  await post(name, '{}', token);
+  const { user } = process.cpuUsage();
+  expect((await post(name, body, token)).status).toBe(status);
+  // The threads of the rules count, too.
+  expect((process.cpuUsage().user - user) / 1e6).toBeLessThan(3);
+});
+
+test('a message of countless lists ends its connection', async () => {
+  const { net } = await newLord();
+  const { ws } = net;
+  net.ws?.send(`{"t":"ping","id":${lists}}`);
+  await until(() => net.ws !== ws);
+});
+
+test('whoever sends a thousand heavy messages at once is cut off after some of them', async () => {
+  const { net } = await newLord();
+  const heard = vi.spyOn(game.play.towns, 'get');
+  const { ws } = net;
+  const heavy = JSON.stringify({ t: 'evr', n: 0, r: Array.from({ length: 20_000 }, () => []) });
+  for (let i = 0; i < 1000; i++) ws?.send(heavy);
+  await until(() => net.ws !== ws);
+  expect(heard.mock.calls.length).toBeLessThan(200);
+  heard.mockRestore();
+});
+
+test('all orders of a city that no save contains yet have one limit', async () => {
+  const { net, id } = await newLord();
+  const order = `[${'[],'.repeat(3000)}[]]`;
+  for (let k = 1; k <= 20; k++) net.ws?.send(`{"t":"cmd","k":${1e6 + k},"w":0,"c":"tax","a":${order}}`);
+  net.ws?.send(`{"t":"cmd","k":${1e6 + 21},"w":0,"c":"tax","a":[0.1]}`);
+  const town = game.play.towns.get(id);
+  await until(() => town.commands.at(-1)?.k === 1e6 + 21);
+  expect(town.commands.length).toBeLessThan(10);
+});
+
+test('what a save had to lose is kept nowhere, and the next one comes whole', async () => {
+  const { net, id } = await newLord();
+  Object.assign(net.root.heroes[0] ?? {}, { name: MARKUP });
+  await store(net);
+  const link = game.play.towns.get(id).writer;
+  expect([link?.last, net.last?.known]).toEqual([null, false]);
+  Object.assign(net.root.heroes[0] ?? {}, { name: 'Ada' });
+  await store(net);
+  expect([link?.last?.no, net.last?.known]).toEqual([net.saved, true]);
+});
+
+test('guesses from one line count together, whatever addresses it has', async () => {
+  const { name } = await newLord();
+  const guess = async (from: string, pass: string): Promise<unknown> => {
+    const body = JSON.stringify({ mode: 'login', name, pass });
+    const request = { method: 'POST', headers: { 'x-forwarded-for': from }, body };
+    return ((await (await fetch(`${game.url}/api/op/passwordSignIn`, request)).json()) as { err?: string }).err;
+  };
+  for (let i = 1; i <= 10; i++) expect(await guess(`2001:db8:5:6::${i}`, 'guessing')).toBe('wrong');
+  expect(await guess('2001:db8:5:6:7:8:9:a', 'stronghold')).toBe('locked');
+  expect(await guess('2001:db8:5:7::1', 'stronghold')).toBeUndefined();
+});
+
 const MARKUP = '<img src=x onerror=alert(1)>';
 
 test('what a broken save becomes is a sound city, for the store and for those who watch it', async () => {

@@ -1,6 +1,7 @@
 import { setTimeout as wait } from 'node:timers/promises';
 import { MINUTE_MS } from '../../src/core/spans';
 import { cleanCopy } from '../../src/game/saves/clean';
+import { BOUNDS, measure, type Size, UNSAVED } from '../bounds';
 import { type Link, type Message, send, sendFrame } from './links';
 import type { ReadJob, ReadSave } from './rules/jobs';
 import { enter, notePlay, type SeatDesk } from './seats';
@@ -14,8 +15,6 @@ const COMMANDS_MAX = 1000;
 const COMMAND = /^[A-Za-z]\w{0,39}$/;
 /** Orders that change nothing but what is hidden from guests. */
 const UNSEEN: readonly unknown[] = ['kkSet', 'kkPlan', 'pvpTeam', 'pvpTac'];
-/** Letters of the longest order, with room to spare: the layout of a whole court has a quarter of them. */
-const ORDER_MAX = 64 * 1024;
 /** A city that takes long to read rests for a multiple of that, so that it can't take the threads from the others. */
 const HEAVY = { from: 250, rest: 4, most: 10_000 } as const;
 /** Nor can one whose saves are no good, by sending many of them. */
@@ -29,16 +28,22 @@ interface IntakeDesk extends SeatDesk {
   readonly closing: AbortSignal;
 }
 
+/** They are kept until a save contains them, and go along with each question to the city. */
+function hasRoom({ commands }: Town, { bytes, lists }: Size): boolean {
+  const all = (of: (size: Size) => number): number => commands.reduce((sum, { size }) => sum + of(size), 0);
+  return all((size) => size.bytes) + bytes <= UNSAVED.bytes && all((size) => size.lists) + lists <= UNSAVED.lists;
+}
+
 export function takeCommand(town: Town, link: Link, { k, w, c, a }: Message): void {
   const sound = Number.isSafeInteger(k) && (w === 0 || w === 1) && typeof c === 'string' && COMMAND.test(c);
   if (town.writer !== link || !sound || !Array.isArray(a) || town.commands.length >= COMMANDS_MAX) return;
   const own = k as number;
   // A page that comes back tells its last orders once more.
   if (own <= (town.commands.at(-1)?.k ?? 0)) return;
-  // They are kept until a save contains them.
-  if (JSON.stringify(a).length > ORDER_MAX) return;
+  const size = measure(Buffer.from(JSON.stringify(a)), BOUNDS.order);
+  if (!size || !hasRoom(town, size)) return;
   const order = { w, c, a: cleanCopy(a) as unknown[] };
-  town.commands.push({ k: own, ...order, time: Date.now(), pg: link.page });
+  town.commands.push({ k: own, ...order, time: Date.now(), pg: link.page, size });
   if (UNSEEN.includes(c)) return;
   for (const watcher of town.watchers) send(watcher, { t: 'cmd', k: town.relay + own, ...order });
 }
@@ -82,10 +87,10 @@ async function keep(desk: IntakeDesk, town: Town, link: Link): Promise<void> {
   }
   if (save.no > town.no) towns.keep(town, save);
   notePlay(town, link);
-  link.last = { no: save.no, state: save.sent };
+  link.last = save.same ? { no: save.no, state: save.state } : null;
   for (const [n] of link.sent) if (n <= save.ev) link.sent.delete(n);
   orders.tellStored(town);
-  send(link, { t: 'saved', no: save.no });
+  send(link, { t: 'saved', no: save.no, known: save.same });
   forward(town, save);
   if (took > HEAVY.from) await rest(closing, Math.min(HEAVY.most, took * HEAVY.rest));
 }

@@ -5,20 +5,23 @@ import { type RawData, type WebSocket, WebSocketServer } from 'ws';
 import type { Lang } from '../../src/core/language';
 import type { ServerMessage } from '../../src/net/wire';
 import { PROTOCOL_VERSION } from '../../src/net/wire';
+import { BOUNDS, readJson } from '../bounds';
 import { type Account, addressOf, doors } from '../http';
 import { Allowance } from './allowance';
 import { complain } from './faults';
-import { SAVE_MAX, type SentCity } from './rules/jobs';
+import type { KnownCity } from './rules/jobs';
 
 /** Connections of the game's socket: the handshake, the farewells and the check that somebody is still there. */
 
 /** A save that was not packed is the largest thing that anybody sends. */
-const FRAME_MAX = SAVE_MAX;
-/** The longest of the rest are answers that hold whole battles. */
-const MESSAGE_MAX = 2 * 1024 * 1024;
-/** What a connection may send at once and each second; it is read no faster than that. */
+const FRAME_MAX = BOUNDS.save.bytes;
+/** What a lord may send at once and each second, by all his connections; they are read no faster than that. */
 const BYTES = [2 * FRAME_MAX, 512 * 1024] as const;
 const MESSAGES = [600, 60] as const;
+/** A list is read as slowly as so many bytes. */
+const LIST_BYTES = 100;
+/** Packed, ever so many messages can arrive together: whoever is so far ahead of what he may send is cut off. */
+const AHEAD_MS = 60_000;
 /** Whoever leaves so much of what he asked for unread is cut off. */
 const UNREAD_MAX = 32 * 1024 * 1024;
 /** Bytes of a message that is worth packing, such as the record of an alliance. */
@@ -45,8 +48,8 @@ export interface Link {
   seated: number;
   /** Server events on their way: number and time of sending. */
   readonly sent: Map<number, number>;
-  /** The last save that came by this connection and was stored. */
-  last: SentCity | null;
+  /** The last save that came by this connection and was stored, if the next one may tell only what has changed since. */
+  last: KnownCity | null;
 }
 
 export type Message = Readonly<Record<string, unknown>> & { readonly t: string };
@@ -96,9 +99,8 @@ const bytesOf = (data: RawData): Uint8Array =>
 const SAVE_TEXT = '{"t":"save"';
 const startOf = (bytes: Uint8Array): string => Buffer.from(bytes.subarray(0, SAVE_TEXT.length)).toString('latin1');
 
-function parse(bytes: Uint8Array): Message {
-  if (bytes.length > MESSAGE_MAX) throw new Error(`a message of ${bytes.length} bytes`);
-  const message: unknown = JSON.parse(Buffer.from(bytes).toString('utf8'));
+function parse(bytes: Uint8Array, slowDown: Brake): Message {
+  const message = readJson(bytes, BOUNDS.message, ({ lists }) => slowDown(LIST_BYTES * lists, 0));
   const sound = typeof message === 'object' && message !== null && 't' in message && typeof message.t === 'string';
   if (!sound) throw new Error('no message');
   return message as Message;
@@ -136,11 +138,24 @@ function linkOf(ws: WebSocket, req: IncomingMessage, signInOf: (token: string) =
   };
 }
 
+/** By lord: whoever connects anew has no more than before. */
+const allowances = new Map<number, readonly [bytes: Allowance, messages: Allowance]>();
+
+/** Hears what has come in. */
+type Brake = (size: number, count?: number) => void;
+
 /** Lets a sender of too much wait, and with him whatever he has on the way. */
-function brakeFor(ws: WebSocket): (size: number) => void {
-  const [bytes, messages] = [new Allowance(...BYTES), new Allowance(...MESSAGES)];
-  return (size) => {
-    const wait = Math.max(bytes.spend(size), messages.spend(1));
+function brakeFor({ ws, account: { id } }: Link): Brake {
+  const own = allowances.get(id) ?? [new Allowance(...BYTES), new Allowance(...MESSAGES)];
+  allowances.set(id, own);
+  const [bytes, messages] = own;
+  return (size, count = 1) => {
+    const wait = Math.max(bytes.spend(size), messages.spend(count));
+    if (wait > AHEAD_MS) {
+      ws.removeAllListeners('message');
+      ws.terminate();
+      throw new Error('far more than a page sends');
+    }
     if (wait <= 0 || ws.isPaused) return;
     ws.pause();
     setTimeout(() => ws.resume(), wait).unref();
@@ -160,7 +175,7 @@ interface Wire {
 /** `heard` is told of every whole message. */
 function listen(host: Host, link: Link, heard: () => void): void {
   const { ws } = link;
-  const slowDown = brakeFor(ws);
+  const slowDown = brakeFor(link);
   ws.on('close', () => guarded(ws, () => host.closed(link)));
   ws.on('message', (data, binary) =>
     guarded(ws, () => {
@@ -168,7 +183,7 @@ function listen(host: Host, link: Link, heard: () => void): void {
       heard();
       slowDown(frame.length);
       if (binary || startOf(frame) === SAVE_TEXT) host.saved(link, frame);
-      else host.heard(link, parse(frame));
+      else host.heard(link, parse(frame, slowDown));
     }),
   );
 }

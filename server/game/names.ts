@@ -3,11 +3,18 @@ import { addColumn, statements } from '../statements';
 
 /** When two names of lords are the same. */
 
-/** Letters as they are stored, also when a keyboard sends the letter and its mark apart. */
-export const tidyName = (name: unknown): string => (typeof name === 'string' ? name.normalize('NFC').trim() : '');
+/** No name is as long. Joining letters and marks takes the square of the marks: the rest is never looked at. */
+const NAME_MAX = 100;
 
-/** Names that differ only in their case are one; i, ı, I and İ are the cases of one letter. */
-export const nameKey = (name: string): string => tidyName(name).replace(/[ıIİ]/g, 'i').toLowerCase();
+/** Letters as they are stored, also when a keyboard sends the letter and its mark apart. */
+export const tidyName = (name: unknown): string =>
+  typeof name === 'string' ? name.slice(0, NAME_MAX).normalize('NFC').trim() : '';
+
+/** Without its cases; i, ı, I and İ are those of one letter. */
+export const uncased = (text: string): string => text.replace(/[ıIİ]/g, 'i').toLowerCase();
+
+/** Names that differ only in their case are one. */
+export const nameKey = (name: string): string => uncased(tidyName(name));
 
 /** Gives every account its key; the accounts of older stores have none yet. */
 export function keyNames(db: Database): void {

@@ -42,6 +42,8 @@ const unpack = promisify<Uint8Array, Buffer>(gunzip);
 /** A whole city is much to write down. */
 const OWN_DATA = { most: 5, within: MINUTE_MS } as const;
 const ERROR_REPORTS = { most: 30, within: MINUTE_MS } as const;
+/** Letters of one in the log. */
+const REPORT_MAX = 2000;
 
 /** Small services of the page that keep nothing. */
 function openServices(
@@ -67,8 +69,8 @@ function openServices(
   const pushToken: Operation<'pushToken'> = (_who, { off }) => (off === true ? {} : { err: 'off' });
 
   const errorReport: Operation<'errorReport'> = (_who, { k, m, s, f }) => {
-    const report = JSON.stringify([k, m, s, f].map((part) => String(part ?? '').slice(0, 2000)));
-    if (allowed('error reports', ERROR_REPORTS)) note(`A page failed: ${report}`);
+    const report = JSON.stringify([k, m, s, f].map((part) => String(part ?? '').slice(0, REPORT_MAX)));
+    if (allowed('error reports', ERROR_REPORTS)) note(`A page failed: ${report.slice(0, REPORT_MAX)}`);
     return {};
   };
   return { myData, usageEvents, forgetDevice, pushToken, errorReport };

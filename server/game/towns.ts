@@ -131,6 +131,8 @@ export interface Played {
   readonly before: Neighbour;
   readonly now: Neighbour;
   readonly seconds: number;
+  /** When the save was made. */
+  readonly at: number;
 }
 
 /** Of a longer time the page has only made a sum: a night in the background is no play. */
@@ -318,7 +320,7 @@ function keep(registry: Registry, town: Town, save: ReadSave): void {
     for (const [n, answer] of save.res) if (n <= save.ev) store.answer(id, n, answer);
     store.answerRest(id, save.ev);
     const now = cards.one(id);
-    if (before && now) for (const hear of onKept) apart(`A save of ${id}`, () => hear({ before, now, seconds }));
+    if (before && now) for (const hear of onKept) apart(`A save of ${id}`, () => hear({ before, now, seconds, at }));
     hearOfAge(registry, id, before);
   });
   const commands = town.commands.filter(({ k }) => k > save.k);

@@ -9,6 +9,7 @@ import { due } from '../../src/game/orders/known';
 import type { WorldCity, WorldSnapshot } from '../../src/net/records/world';
 import type { Database } from '../database';
 import type { Account, Operation, Operations } from '../http';
+import { allowed, CALLS } from './attempts';
 import type { Play } from './play';
 import { shared } from './shared';
 import { openSiteStore, type Site, type SiteStore, type SkySite } from './sitestore';
@@ -169,6 +170,8 @@ export function openWorld(db: Database, play: Play): World {
 
   const fetchWorld: Operation<'fetchWorld'> = (who) => {
     if (!who) return { err: 'auth' };
+    // The longest answer of all that only read.
+    if (!allowed(`map ${who.id}`, CALLS)) return { err: 'limit' };
     const now = Date.now();
     const placed = site(who.id) !== null;
     // He has come to look for a place.

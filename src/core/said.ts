@@ -53,8 +53,11 @@ export function spoken(said: Words): Shown {
   return as === 'bare' ? one.replace(PICTURE, '') : as === 'whole' ? unbroken(one) : one;
 }
 
+/** No text that stands in another one is as long. Those of a stranger's hero could double each time. */
+const PART_MAX = 2000;
+
 /** Numbers go into a text as they are: the text decides how they are written. */
-const plain = (value: Words): string | number => (typeof value === 'object' ? spoken(value) : value);
+const plain = (value: Words): string | number => (typeof value === 'object' ? spoken(value).slice(0, PART_MAX) : value);
 
 /** An entry of the game's tables: its name in the reader's language, and the key of that text. */
 export interface Named {

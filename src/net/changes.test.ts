@@ -46,6 +46,15 @@ test.each([
   [[1], { '': [-1, 1e9] }],
   [[1], { '': 'all' }],
   [{ a: 1 }, { '': { length: 1e9 } }],
+  [[1], { '': [0, 1e-17, 0, 1e-17] }],
 ])('changes that nobody could have made are refused: %j', (before, changes) => {
   expect(() => applyChanges(before, changes)).toThrow();
+});
+
+test('a field that is named again and again is made once', () => {
+  const names = Array.from({ length: 10 }, () => 'a');
+  let changes: unknown = 1;
+  // Ten times in each of so many records would take for ever.
+  for (let depth = 0; depth < 14; depth++) changes = { '': names, a: changes };
+  expect(JSON.stringify(applyChanges({}, changes))).toBe(`${'{"a":'.repeat(14)}1${'}'.repeat(14)}`);
 });

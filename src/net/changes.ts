@@ -101,6 +101,7 @@ function changedList(before: readonly unknown[], changes: Loose): unknown[] {
   let next = 0;
   for (let run = 0; run < runs.length; run += 2) {
     const [place, length] = [Number(runs[run]), Number(runs[run + 1])];
+    if (!Number.isInteger(place) || !Number.isInteger(length)) throw new Error('a list with a part of an entry');
     const stays = length > 0 && place >= next && place + length <= before.length;
     for (let i = 0; i < length; i++) {
       if (!stays && !Object.hasOwn(changes, after.length)) throw new Error('a list with a part that is nowhere');
@@ -114,8 +115,12 @@ function changedList(before: readonly unknown[], changes: Loose): unknown[] {
 function changedRecord(before: Loose, changes: Loose): Loose {
   const names = changes[PARTS] ?? Object.keys(before);
   if (!Array.isArray(names)) throw new Error('changes to no record');
+  // Each field is made once, however often it is named.
   return Object.fromEntries(
-    names.map((name) => [name, change(changes, name, Object.hasOwn(before, name) ? before[name] : undefined)]),
+    [...new Set(names.map(String))].map((name) => [
+      name,
+      change(changes, name, Object.hasOwn(before, name) ? before[name] : undefined),
+    ]),
   );
 }
 

@@ -1,6 +1,8 @@
 import { gunzipSync } from 'node:zlib';
 import { expect, test, vi } from 'vitest';
-import { acknowledge, flush, SAVE_INTERVAL_MS, save, saveDeed } from './save';
+import { MINUTE_MS } from '../core/spans';
+import { raceSlot } from '../game/online/race';
+import { acknowledge, flush, SAVE_INTERVAL_MS, save, saveDeed, saveRise } from './save';
 import type { GameSession } from './session';
 
 vi.stubGlobal('WebSocket', { OPEN: 1 });
@@ -8,6 +10,7 @@ vi.stubGlobal('WebSocket', { OPEN: 1 });
 const sessionOn = (send: () => void): GameSession =>
   ({
     ...{ watching: false, live: true, online: true, ws: { readyState: 1, send }, root: { monsters: [] }, k: 0, at: 0 },
+    serverNow: () => 0,
     ...{ saving: false, ups: [], last: null, orders: [], awaited: 0, saveNo: 0, saved: 0, due: 0, era: 0 },
     ...{ res: new Map(), sentRes: new Map(), sentOrders: new Map(), pings: new Map() },
   }) as unknown as GameSession;
@@ -69,7 +72,7 @@ test('what the server has stored isn’t sent again, and all of it is as soon as
     return JSON.parse(gunzipSync(send.mock.lastCall?.[0]).toString());
   };
   expect(await next(3)).toMatchObject({ no: 1, state: { treasury: 5 } });
-  acknowledge(session, 1);
+  acknowledge(session, 1, true);
   expect(await next(4)).toMatchObject({ no: 2, since: 1, changes: { heroes: { 0: { gold: 4 } } } });
   // That one was never answered.
   session.awaited = 0;
@@ -86,4 +89,29 @@ test('others see at once what a lord does, and within a minute whatever he does 
   });
   expect(waits).toEqual([3, 3, 3, 50, 50]);
   expect(SAVE_INTERVAL_MS).toBeLessThan(55_000);
+});
+
+test.each([
+  ['in the middle of a race', 60, 50],
+  ['in its last minute', 0.5, 3],
+  ['in its last moments', 0.03, 1.3],
+])('what a busy lord does %s is stored before the end', (_when, minutes, seconds) => {
+  const now = raceSlot(0).end - minutes * MINUTE_MS;
+  const ups = [0, 0, 0].map(() => performance.now() - 50_000);
+  const session = Object.assign(sessionOn(vi.fn()), { due: Number.POSITIVE_INFINITY, ups, serverNow: () => now });
+  saveDeed(session);
+  expect((session.due - performance.now()) / 1000).toBeCloseTo(seconds, 1);
+});
+
+test('a castle that has grown is stored at once, whatever its lord has done before', () => {
+  const session = Object.assign(sessionOn(vi.fn()), {
+    due: Number.POSITIVE_INFINITY,
+    levels: Number.POSITIVE_INFINITY,
+  });
+  Object.assign(session.root, { plots: [{ type: 'castle', level: 2 }] });
+  saveRise(session);
+  expect(session.due).toBe(Number.POSITIVE_INFINITY);
+  Object.assign(session.root, { plots: [{ type: 'castle', level: 3 }] });
+  saveRise(session);
+  expect(session.due).toBeLessThanOrEqual(performance.now());
 });

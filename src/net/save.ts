@@ -1,4 +1,7 @@
+import { MINUTE_MS } from '../core/spans';
+import { buildingLevel, hallLevel } from '../core/state/city';
 import type { City } from '../core/types/city';
+import { raceSlot } from '../game/online/race';
 import { can } from '../settings/browser';
 import { SideThread } from '../settings/sidethread';
 import { forgetOrders } from './orders';
@@ -19,6 +22,8 @@ export const SAVE_GAP_MS = 1000;
  * one: the server keeps his orders until then.
  */
 const DEED = { after: 3000, most: 3, span: 100_000 } as const;
+/** So long before a race ends the city goes once more: its points count for the time in which they were made. */
+const BELL_MS = 500;
 const FLUSH_MS = 3000;
 /** A server at its limit takes its time with a save that has arrived: until then no further one is sent. */
 const ANSWER_MS = 10_000;
@@ -34,11 +39,27 @@ export function soon(session: GameSession, ms: number): void {
   session.due = Math.min(session.due, performance.now() + ms);
 }
 
-/** The lord has done something that others may see. */
+function untilBell(session: GameSession): number {
+  const now = session.serverNow();
+  return raceSlot(now).end - BELL_MS - now;
+}
+
+/** The lord has done something that others may see. In a race's last minute he wants to know how he stands. */
 export function saveDeed(session: GameSession): void {
   const [oldest = 0] = session.ups;
-  const wait = session.ups.length < DEED.most ? 0 : oldest + DEED.span - performance.now();
-  soon(session, Math.max(DEED.after, wait));
+  const bell = untilBell(session);
+  const waits = session.ups.length >= DEED.most && bell > MINUTE_MS;
+  const wait = waits ? oldest + DEED.span - performance.now() : 0;
+  soon(session, Math.max(0, Math.min(bell, Math.max(DEED.after, wait))));
+}
+
+/** What a lord may do among others hangs on his castles, his court and his lookout: they hear at once when one has grown. */
+export function saveRise(session: GameSession): void {
+  const { root, levels } = session;
+  const { realm } = root;
+  const far = realm ? hallLevel(realm) + (realm.kk?.lv ?? 0) + buildingLevel(realm, 'lookout') : 0;
+  session.levels = hallLevel(root) + far;
+  if (session.levels > levels) soon(session, 0);
 }
 
 /** Fields of a monster that change with every step that it strolls. */
@@ -78,12 +99,13 @@ export function save(session: GameSession, force = false): number {
   const head = JSON.stringify({ t: 'save', no, k, at, res: [...res] }).slice(0, -1);
   const state = JSON.stringify(root);
   const { last } = session;
-  session.last = { no, state, stored: false };
+  session.last = { no, state, known: false };
   const now = performance.now();
   session.ups = [...session.ups, now].slice(-DEED.most);
-  session.due = now + SAVE_INTERVAL_MS;
+  const bell = untilBell(session);
+  session.due = now + (bell > SAVE_GAP_MS ? Math.min(bell, SAVE_INTERVAL_MS) : SAVE_INTERVAL_MS);
   if (force || !can.packSaves()) session.ws?.send(wholeSave({ head, state }));
-  else void sendPacked(session, { head, state, known: last?.stored ? last : null });
+  else void sendPacked(session, { head, state, known: last?.known ? last : null });
   return no;
 }
 
@@ -103,10 +125,10 @@ async function sendPacked(session: GameSession, parcel: Parcel): Promise<void> {
 }
 
 /** The server has stored a save: the results that it carried are in good hands. */
-export function acknowledge(session: GameSession, no: number): void {
+export function acknowledge(session: GameSession, no: number, known = false): void {
   session.saved = Math.max(session.saved, no);
   if (no >= session.awaited) session.awaited = 0;
-  if (session.last?.no === no) session.last.stored = true;
+  if (session.last?.no === no) session.last.known = known;
   forgetOrders(session, session.sentOrders.get(no) ?? 0);
   for (const sent of session.sentOrders.keys()) if (sent <= no) session.sentOrders.delete(sent);
   for (const [sent, events] of session.sentRes) {

@@ -90,6 +90,8 @@ export class GameSession {
 
   // Saves
   due = Number.POSITIVE_INFINITY;
+  /** All levels together by which the server judges what he may do; unknown until the city lives. */
+  levels = Number.POSITIVE_INFINITY;
   /** When the last saves went. */
   ups: readonly number[] = [];
   saving = false;
@@ -100,8 +102,8 @@ export class GameSession {
   sentOrders = new Map<number, number>();
   /** The save that this connection has carried and the server hasn't stored yet; 0 for none. */
   awaited = 0;
-  /** The last save that this connection has carried, and whether the server has stored it. */
-  last: (SavedCity & { stored: boolean }) | null = null;
+  /** The last save that this connection has carried, and whether the server has this very city now. */
+  last: (SavedCity & { known: boolean }) | null = null;
   /** The last save that a watcher has got of the city's owner. */
   seen: City | null = null;
   /** Rises with every snapshot: a save from before one must not reach the server after it. */
@@ -280,7 +282,7 @@ export class GameSession {
     if (message.t === 'live') this.#golive(message.now);
     else if (message.t === 'ev') event(this, message.e);
     else if (message.t === 'saved') {
-      acknowledge(this, message.no);
+      acknowledge(this, message.no, message.known);
       if (this.status === 'unsaved') this.setStatus('ok');
     } else if (message.t === 'unsaved') this.setStatus('unsaved');
     else if (message.t === 'cmd') relayed(this, message);
@@ -400,6 +402,8 @@ export class GameSession {
   }
 
   raceAsk(sc: unknown, reg: unknown): boolean {
+    // Whoever looks at his points has made them by what he has just ordered.
+    if (this.orders.length) soon(this, 0);
     return this.#ask({ t: 'race', sc, reg });
   }
 

@@ -12,7 +12,7 @@ import { countTreasuries, joinReports } from '../game/step/awayparts';
 import { tellTime } from '../game/step/clock';
 import { setEffects } from '../game/step/events';
 import { checkTutorialQuest, gameTick, type TickNews } from '../game/step/tick';
-import { SAVE_GAP_MS, save, soon } from './save';
+import { SAVE_GAP_MS, save, saveRise, soon } from './save';
 import type { GameSession } from './session';
 
 /** The city lives by the server's clock: each frame runs the ticks owed, a long absence is summed up. */
@@ -97,6 +97,7 @@ export function update(session: GameSession, gently = false): TickNews[] {
     session.lagSince = 0;
     session.catchFrom = 0;
   }
+  if (!session.watching) saveRise(session);
   const now = performance.now();
   const ready = !lagging || now - session.lagSince > LAG_SAVE_MS;
   if (session.watching || now < session.due || !ready) return news;

@@ -53,7 +53,8 @@ export type ServerMessage =
   /** With the server's time; one that is older than the page doesn't say it. */
   | { readonly t: 'live'; readonly now?: number }
   | { readonly t: 'ev'; readonly e: ServerEvent }
-  | { readonly t: 'saved'; readonly no: number }
+  /** `known`: the next save may tell only what has changed since; an older server knows no such saves. */
+  | { readonly t: 'saved'; readonly no: number; readonly known?: boolean }
   /** The server's disk doesn't take the city's saves. */
   | { readonly t: 'unsaved' }
   | ({ readonly t: 'cmd' } & Command)

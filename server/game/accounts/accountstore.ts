@@ -51,7 +51,7 @@ export interface AccountStore {
   /** Answers his number; 0 when the name has been taken. */
   add(name: string, pass: string): number;
   remove(account: number): void;
-  /** False when it has been changed by somebody else since. All sign-ins end but one. */
+  /** False when it has been changed by somebody else since. All sign-ins end but one, and no Google account opens it. */
   changePassword(row: AccountRow, pass: string, but: string): boolean;
   /** The name comes back as it was registered, however it was typed now. */
   signIn(account: Account): SignedIn;
@@ -75,6 +75,7 @@ export function openAccountStore(db: Database): AccountStore {
   );
   const setPassword = change('UPDATE accounts SET pass = ? WHERE id = ? AND pass = ?');
   const endOthers = change('DELETE FROM tokens WHERE account = ? AND hash != ?');
+  const partGoogle = change('DELETE FROM google_accounts WHERE account = ?');
   const addToken = change('INSERT INTO tokens (hash, account, used) VALUES (?, ?, ?)');
   const byToken = one<Account & { used: number }>(
     'SELECT accounts.id, accounts.name, tokens.used FROM tokens JOIN accounts ON accounts.id = account WHERE hash = ?',
@@ -95,6 +96,8 @@ export function openAccountStore(db: Database): AccountStore {
       db.transaction(() => {
         const changed = setPassword(pass, row.id, row.pass);
         if (changed) endOthers(row.id, but);
+        // Whoever knew the old one may have joined his own: the right one asks for the new password once.
+        if (changed) partGoogle(row.id);
         return changed;
       })(),
     signIn({ id, name }) {

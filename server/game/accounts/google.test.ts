@@ -1,6 +1,7 @@
 import { generateKeyPairSync, sign } from 'node:crypto';
 import Libsql from 'libsql';
 import { expect, test } from 'vitest';
+import { doors } from '../../http';
 import { openAccounts } from './accounts';
 import { googleCheck } from './google';
 
@@ -25,6 +26,17 @@ test.each([
   ['nonsense', 'a.b.c', null],
 ])('Google vouches for somebody by %s: %s', async (_what, text, subject) => {
   expect(await check(text)).toBe(subject);
+});
+
+test('a new password also shuts out whoever has joined his Google account to the old one', async () => {
+  const { operations } = openAccounts(new Libsql(':memory:'), () => {}, check);
+  const sign = (more: object) =>
+    operations.passwordSignIn(null, { name: 'Ada', pass: 'stronghold', age: 1, ...more }, '127.0.0.1');
+  const { token } = (await sign({ mode: 'register' })) as { token: string };
+  expect(await sign({ mode: 'login', google: note() })).toMatchObject({ name: 'Ada' });
+  const change = { old: 'stronghold', pass: 'fortress' };
+  expect(await operations.changePassword(doors.accountOf(token), change, '')).toEqual({});
+  expect(await operations.externalSignIn(null, { via: 'google', credential: note() }, '')).toEqual({ err: 'new' });
 });
 
 test('somebody from Google founds a city once and finds it again, by that way only', async () => {

@@ -1,4 +1,4 @@
-import { nameKey } from '../names';
+import { uncased } from '../names';
 
 /** Parts of words that no lord is called by, in both languages of the game. */
 const RUDE = /fuck|shit|cunt|bitch|nigg|fagg|whore|nazi|hitler|orospu|siktir|yarrak|amcik|pezevenk|ibne/;
@@ -8,5 +8,5 @@ const LOOKALIKES: Readonly<Record<string, string>> = {
 };
 
 export function isRude(text: string): boolean {
-  return RUDE.test(nameKey(text).replace(/[0-9_çğöşü]/g, (sign) => LOOKALIKES[sign] ?? sign));
+  return RUDE.test(uncased(text.normalize('NFC')).replace(/[0-9_çğöşü]/g, (sign) => LOOKALIKES[sign] ?? sign));
 }

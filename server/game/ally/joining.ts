@@ -30,7 +30,10 @@ const APPLIED = { most: 1, within: DAY_MS } as const;
 const ALLY_NAME_SIGNS = /^[\p{L}\p{N}][\p{L}\p{N} '’-]*[\p{L}\p{N}]$/u;
 const TAG_SIGNS = /^[\p{Script=Latin}0-9]+$/u;
 /** Those whom the server leads. */
-const RESERVED = { tag: ARMY_TAG, name: "lords' army" } as const;
+const RESERVED: { readonly tag: string; readonly names: readonly string[] } = {
+  tag: ARMY_TAG,
+  names: ['lords army', 'lordlar ordusu'],
+};
 
 type JoinActs = Pick<
   AllyActs,
@@ -128,7 +131,7 @@ function nameFault({ dues, calls }: JoinDesk, name: string, tag: string): AllyRe
   if ([...tag].length !== ALLY_TAG_LENGTH || !TAG_SIGNS.test(tag)) return 'tag';
   if (isRude(name) || isRude(tag) || isRude(name.replace(/[^\p{L}\p{N}]/gu, ''))) return 'rude';
   const held = dues.openOf('found').some((other) => other['tag'] === tag || fold(String(other['name'])) === fold(name));
-  const reserved = tag === RESERVED.tag || fold(name) === RESERVED.name;
+  const reserved = tag === RESERVED.tag || RESERVED.names.includes(fold(name).replace(/['’]/g, ''));
   return held || reserved || calls.isTaken(tag, fold(name)) ? 'taken' : undefined;
 }
 

@@ -104,10 +104,12 @@ test('a siege counts as the server fights it again, once, and its victim can wat
   expect(await ada.ask('courtOp?c=0', { op: 'find', next: 1 })).toEqual({ err: `dearer ${find.next}` });
   const town = game.play.towns.get(bo.id);
   // He empties his stone while his city is asked about it.
-  town.commands = [{ k: 1, w: 1, c: 'kkDraw', a: [], time: Date.now() + MINUTE_MS, pg: '' }];
+  town.commands = [
+    { k: 1, w: 1, c: 'kkDraw', a: [], time: Date.now() + MINUTE_MS, pg: '', size: { bytes: 2, lists: 1 } },
+  ];
   expect(await ada.ask('courtOp', { op: 'go', id: find.id })).toEqual({ err: 'locked' });
   // Or before.
-  town.commands = [{ k: 1, w: 1, c: 'kkDraw', a: [], time: Date.now() - 1, pg: '' }];
+  town.commands = [{ k: 1, w: 1, c: 'kkDraw', a: [], time: Date.now() - 1, pg: '', size: { bytes: 2, lists: 1 } }];
   expect(await ada.ask('courtOp', { op: 'go', id: find.id })).toEqual({ err: 'empty' });
   town.commands = [];
   const begun = await ada.ask<{ su: CourtSetup }>('courtOp', { op: 'go', id: find.id });

@@ -29,15 +29,23 @@ test('a night in the background is no play, neither in the race nor for the alli
   const now = { ...before, deeds: Object.fromEntries(more) };
   const counted = (): unknown[] =>
     ['race', 'ally_quest_parts'].map((table) => game.db.prepare(`SELECT count(*) AS n FROM ${table}`).get());
-  const play = (seconds: number): void => {
-    for (const hear of game.play.towns.onKept) hear({ before, now, seconds });
+  const play = (seconds: number, at = Date.now()): void => {
+    for (const hear of game.play.towns.onKept) hear({ before, now, seconds, at });
   };
   // In half of the slots nothing of this counts.
-  const clock = vi.spyOn(Date, 'now').mockReturnValue(themeSlot('hunt', Date.now()).start);
+  const hunt = themeSlot('hunt', Date.now());
+  const clock = vi.spyOn(Date, 'now').mockReturnValue(hunt.start);
   play(8 * HOUR_S);
   expect(counted()).toMatchObject([{ n: 0 }, { n: 0 }]);
   play(30);
   expect(counted()).toMatchObject([{ n: 1 }, { n: 1 }]);
+
+  // A save takes a while to arrive and to be read.
+  const points = (): unknown => game.db.prepare('SELECT kinds FROM race WHERE n = ?').get(hunt.n);
+  const early = points();
+  clock.mockReturnValue(hunt.end + 3000);
+  play(30, hunt.end - 500);
+  expect(points()).not.toEqual(early);
   clock.mockRestore();
 });
 

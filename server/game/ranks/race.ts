@@ -34,6 +34,8 @@ import {
 
 const QUESTIONS = { most: 60, within: 30_000 } as const;
 const TICK_MS = 1000;
+/** A save that was made before the end of a slot may arrive, and be read, so long after it: then the prizes are given. */
+const LATE_MS = 10_000;
 /** What a lord can have done himself in a minute; more comes from a city that was tampered with. */
 const PER_MINUTE = { boss: 2, mission: 1, kill: 60, moon: 60, bazaar: 1.5 } as const;
 
@@ -132,10 +134,10 @@ function recordOf({ boards, ties, store, champion, week: weekTable }: RaceRoom, 
   };
 }
 
-/** Counts a deed in the present slot; false when its kind doesn't score now. */
-function score(room: RaceRoom, account: number, kind: RaceKindId, amount: number): boolean {
+/** Counts a deed in the slot in which it was done; false when its kind doesn't score there. */
+function score(room: RaceRoom, account: number, kind: RaceKindId, amount: number, at: number): boolean {
   const { play, boards, gifts, ties, store } = room;
-  const slot = raceSlot(Date.now());
+  const slot = raceSlot(Math.max(at, Date.now() - LATE_MS));
   if (!(amount > 0) || !raceKinds(slot.theme).includes(kind)) return false;
   const { points, cap } = RACE_KINDS[kind];
   const before = store.row(account, slot.n);
@@ -189,27 +191,31 @@ export function openRace(db: Database, play: Play, desk: RaceDesk): Race {
   const week = shared(TICK_MS, () => desk.boards.table(WEEK_BOARD, weekOf(raceSlot(Date.now()).day)));
   const room: RaceRoom = { ...desk, play, store: openRaceStore(db), champion: championOf(desk, play), week };
   const changed = play.record('The race', (account) => ({ t: 'raceMe', m: recordOf(room, account) }));
-  const deed: Race['score'] = (account, kind, amount = 1) => {
-    if (score(room, account, kind, amount)) changed(account);
+  const deed = (account: number, kind: RaceKindId, amount = 1, at = Date.now()): void => {
+    if (score(room, account, kind, amount, at)) changed(account);
   };
   const tops = new Map<number, number>();
   play.towns.onKept.push((played) => {
-    for (const [kind, amount] of deedsOf(played, tops)) deed(played.now.id, kind, amount);
+    for (const [kind, amount] of deedsOf(played, tops)) deed(played.now.id, kind, amount, played.at);
   });
   // Whoever begins anew builds everything for the first time.
   play.towns.onAge.push((_, { id }) => void tops.delete(id));
 
-  let last = -1;
+  let [last, paid] = [-1, -1];
   function turnSlot(): void {
-    const slot = raceSlot(Date.now());
-    if (slot.n === last) return;
+    const now = Date.now();
+    const [slot, settled] = [raceSlot(now), raceSlot(now - LATE_MS)];
+    if (slot.n !== last) {
+      last = slot.n;
+      changed(...play.playing());
+    }
+    if (settled.n === paid) return;
     play.together(() => {
-      payEnds(room, slot);
-      room.store.forget(slot.n - SLOTS_A_DAY);
+      payEnds(room, settled);
+      room.store.forget(settled.n - SLOTS_A_DAY);
     });
-    last = slot.n;
+    paid = settled.n;
     tops.clear();
-    changed(...play.playing());
   }
   const clock = every(TICK_MS, 'The race', turnSlot);
 

@@ -1,15 +1,10 @@
 import type { Fighter } from '../../../src/core/types/battle';
-import type { EngineLevel } from '../../../src/game/online/war';
 import type { Known } from '../../../src/game/orders/known';
 import type { ServerOrder } from '../../../src/game/orders/serverorders';
+import type { Size } from '../../bounds';
 import type { Answers, Question } from '../war/questions';
 
 /** What the server asks of the game's rules, which run beside it in threads for each language. */
-
-/** No city is larger than this, packed or not: a grown one has a quarter of a megabyte. */
-export const SAVE_MAX = 8 * 1024 * 1024;
-/** Nor does any hold more values: a few packed bytes could be millions of empty lists. A grown one has 40,000. */
-export const SAVE_VALUES_MAX = 250_000;
 
 /** A command that came since the last save, with the time at which it did. */
 export interface LooseCommand {
@@ -20,6 +15,8 @@ export interface LooseCommand {
   readonly time: number;
   /** The page that has numbered it. */
   readonly pg: string;
+  /** How large its arguments are. */
+  readonly size: Size;
 }
 
 /** Wakes a city: time away is credited and a frame made for whoever enters. */
@@ -57,8 +54,8 @@ export interface Woken {
   readonly card: CityCard;
 }
 
-/** The city exactly as its page sent it, packed: the next save may hold only the difference from it. */
-export interface SentCity {
+/** A city as its page has it and as it is stored, packed: the next save may hold only the difference from it. */
+export interface KnownCity {
   readonly no: number;
   readonly state: Uint8Array;
 }
@@ -69,7 +66,7 @@ export interface ReadJob {
   /** Packed or as text. */
   readonly save: Uint8Array;
   /** The last save of the same connection that was stored. */
-  readonly last: SentCity | null;
+  readonly last: KnownCity | null;
   /** Added to the save's command number for the watchers; null when nobody watches. */
   readonly relay: number | null;
   /** The city as the watchers last got it. */
@@ -117,8 +114,6 @@ export interface CityCard {
   readonly host: number;
   /** Level of its Lookout Tower: without one it has no scouts. */
   readonly lookout: number;
-  /** Engines that go along on raids from the New Realm. */
-  readonly engines: readonly EngineLevel[];
   /** Mark of its best robot, 0 without one. */
   readonly mech: number;
   /** Level of its City Stone, 0 without a court. */
@@ -222,8 +217,8 @@ export interface ReadSave {
   /** Answers to server events: number and result. */
   readonly res: readonly (readonly [number, unknown])[];
   readonly state: Uint8Array;
-  /** The city as the page sent it, before it was checked and mended. */
-  readonly sent: Uint8Array;
+  /** Nothing had to be mended in it: its page has the very same city. */
+  readonly same: boolean;
   readonly card: CityCard;
   /** For the watchers: the whole save, and only the difference from their last one. */
   readonly forward: Uint8Array | null;

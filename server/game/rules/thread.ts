@@ -1,6 +1,7 @@
 import { randomInt } from 'node:crypto';
 import { parentPort, workerData } from 'node:worker_threads';
 import { gunzipSync, gzipSync } from 'node:zlib';
+import type { Loose } from '../../../src/core/outside';
 import type { Fighter } from '../../../src/core/types/battle';
 import type { City } from '../../../src/core/types/city';
 import type { Hero } from '../../../src/core/types/hero';
@@ -8,23 +9,22 @@ import type { OfflineReport } from '../../../src/core/types/report';
 import type { RaidBattle } from '../../../src/game/defence/raiddefence';
 import type { OwnerSave } from '../../../src/net/wire';
 import { memoryStorage } from '../../../src/settings/memorystorage';
-import {
-  type CityCard,
-  type CityDeeds,
-  type CubeScore,
-  type DailyClaims,
-  type HeroOnSale,
-  type Job,
-  type JobAnswer,
-  type LookJob,
-  type LooseCommand,
-  type ReadJob,
-  type ReadSave,
-  type RealmCard,
-  SAVE_MAX,
-  SAVE_VALUES_MAX,
-  type WakeJob,
-  type Woken,
+import { BOUNDS, measure, readJson } from '../../bounds';
+import type {
+  CityCard,
+  CityDeeds,
+  CubeScore,
+  DailyClaims,
+  HeroOnSale,
+  Job,
+  JobAnswer,
+  LookJob,
+  LooseCommand,
+  ReadJob,
+  ReadSave,
+  RealmCard,
+  WakeJob,
+  Woken,
 } from './jobs';
 
 // The rules take their language as they load: first it is set, then they are imported.
@@ -50,7 +50,7 @@ const { isRichTarget } = await import('../../../src/game/defence/raiddefence');
 const { fieldPower } = await import('../../../src/game/battles/resolve');
 const { POWER_HEROES, squadSize } = await import('../../../src/game/online/war');
 const { scoutSlots } = await import('../../../src/game/online/assist');
-const { scoutedLayout, teamEngines } = await import('../../../src/game/court/court');
+const { scoutedLayout } = await import('../../../src/game/court/court');
 const { heroBattleSnapshot } = await import('../../../src/game/battles/snapshot');
 const { cubeBossDealt, cubeBossTier } = await import('../../../src/game/cube/record');
 const { lastOrder, noteOrder } = await import('../../../src/game/orders/done');
@@ -69,29 +69,27 @@ const packText = (text: string | Buffer): Uint8Array => new Uint8Array(gzipSync(
 const pack = (value: unknown): Uint8Array => packText(JSON.stringify(value));
 const PACKED = 0x1f;
 const textOf = (bytes: Uint8Array): Buffer =>
-  bytes[0] === PACKED ? gunzipSync(bytes, { maxOutputLength: SAVE_MAX }) : Buffer.from(bytes);
+  bytes[0] === PACKED ? gunzipSync(bytes, { maxOutputLength: BOUNDS.save.bytes }) : Buffer.from(bytes);
 const unpack = (bytes: Uint8Array): unknown => JSON.parse(textOf(bytes).toString('utf8'));
 
-const [COMMA, BRACKET, BRACE] = Buffer.from(',[{');
-
-function checkSize(text: Buffer): void {
-  let values = 0;
-  for (const sign of text) if (sign === COMMA || sign === BRACKET || sign === BRACE) values++;
-  if (values > SAVE_VALUES_MAX || text.length > SAVE_MAX) throw new Error(`a save of ${values} values`);
-}
-
-/** What a client sends is counted before anything is made of it. */
-function unpackSave(bytes: Uint8Array): Record<string, unknown> {
-  const text = textOf(bytes);
-  checkSize(text);
-  return JSON.parse(text.toString('utf8')) as Record<string, unknown>;
-}
-
 /** The city in a save, of which its page may have sent only what has changed since the last one. */
-function cityIn({ state, since, changes }: Record<string, unknown>, last: ReadJob['last']): unknown {
+function cityIn({ state, since, changes }: Loose, last: ReadJob['last']): unknown {
   if (since === undefined) return state;
   if (since !== last?.no) throw new Error(`changes since save ${Number(since)}, which isn't here`);
-  return applyChanges(unpack(last.state), changes);
+  const city = applyChanges(unpack(last.state), changes);
+  // It grows by what is added to it.
+  if (!measure(Buffer.from(JSON.stringify(city) ?? ''), BOUNDS.save)) throw new Error('a city that grows too large');
+  return city;
+}
+
+/** The same JSON, in whatever order the fields of its records stand. */
+function isSame(one: unknown, other: unknown): boolean {
+  if (typeof one !== 'object' || typeof other !== 'object' || !one || !other) return one === other;
+  if (Array.isArray(one))
+    return Array.isArray(other) && one.length === other.length && one.every((value, i) => isSame(value, other[i]));
+  const [fields, others] = [one as Loose, other as Loose];
+  const names = Object.keys(others).filter((name) => others[name] !== undefined);
+  return names.length === Object.keys(one).length && names.every((name) => isSame(fields[name], others[name]));
 }
 
 function load(state: unknown): City {
@@ -323,7 +321,6 @@ function cardOf(root: City): CityCard {
     // Half as strong a party deals a quarter: it strikes half as hard, and falls in half the time.
     host: parties.reduce((all, { power }) => all + (power / first.power) ** 2, 0),
     lookout: scoutSlots(root),
-    engines: court ? teamEngines(court, Date.now()).map(({ k, lv }) => [k, lv] as const) : [],
     mech: Math.max(0, ...(root.realm?.heroes ?? []).map(({ mech }) => mech?.mk ?? 0)),
     court: court?.lv ?? 0,
     wonders: wonderTotalDays(root.wonders),
@@ -373,11 +370,8 @@ function forwardOf(root: City, at: number, k: number, shown: ReadJob['shown']): 
 }
 
 function read({ save, last, relay, shown, sold }: ReadJob): ReadSave {
-  const record = unpackSave(save);
+  const record = readJson(textOf(save), BOUNDS.save) as Loose;
   const city = cityIn(record, last);
-  const sent = Buffer.from(JSON.stringify(city) ?? '');
-  // It grows by what is added to it.
-  checkSize(sent);
   // Only a city that can be loaded again may take the place of the last one, and only as it was loaded.
   const root = load(city);
   dropSold(root, sold);
@@ -391,7 +385,7 @@ function read({ save, last, relay, shown, sold }: ReadJob): ReadSave {
     ev: whole(root.sync?.ev ?? 0),
     res: resultsOf(record.res),
     state: pack(root),
-    sent: packText(sent),
+    same: isSame(city, root),
     card: cardOf(root),
     ...(relay === null ? { forward: null, added: null } : forwardOf(root, at, relay + k, shown)),
   };

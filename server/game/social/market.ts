@@ -37,6 +37,9 @@ interface Market extends Operations<'xferInfo' | 'xferOp'> {
 
 // What lords see
 
+/** Of one city: nobody fills the market alone. */
+const NOTICES_MAX = 50;
+
 /** Notices in a city; one that nobody plays stands still, and so do they. */
 function noticesOf(
   { play, deals }: MarketDesk,
@@ -68,7 +71,9 @@ function marketFor(desk: MarketDesk, me: number): MarketInfo {
     .cards()
     .filter(({ id, sales }) => id !== me && sales.length > 0)
     .flatMap((city) =>
-      noticesOf(desk, city).map(({ left: _left, ...hero }) => ({ ...hero, u: city.id, seller: city.name })),
+      noticesOf(desk, city)
+        .slice(0, NOTICES_MAX)
+        .map(({ left: _left, ...hero }) => ({ ...hero, u: city.id, seller: city.name })),
     )
     .filter(({ level }) => level <= best);
   const offers = deals.of(me, Date.now() - OFFERS_SHOWN_MS).map((deal) => dealFor(desk, me, deal));

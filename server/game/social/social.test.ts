@@ -257,7 +257,11 @@ test('the race counts the theme of the hour, opens each chest once and pays the 
   race.score(ilker.id, 'boss', 1000);
   const chests = [`race:${hunt.n}:0`, `race:${hunt.n}:1`];
   expect(keys()).toEqual(chests);
-  clock.mockReturnValue(hunt.end + 1000);
+  // What was saved before the end may still come in.
+  clock.mockReturnValue(hunt.end + 5000);
+  race.count();
+  expect(keys()).toEqual(chests);
+  clock.mockReturnValue(hunt.end + 15_000);
   race.count();
   race.count();
   expect(keys()).toEqual([...chests, `raceslot:${hunt.n}`]);

@@ -151,7 +151,8 @@ function awaitParties(desk: WarDesk): void {
       const trip = trips.find(Number(id));
       if (!trip) return;
       if (party.length) {
-        trips.keep({ ...trip, party, n: party.length }, trip.rally ? NEVER : trip.arrive);
+        const engines = trip.part && stored ? stored.engines : [];
+        trips.keep({ ...trip, party, engines, n: party.length }, trip.rally ? NEVER : trip.arrive);
         // Whoever attacks others needs no protection; a rally's lords lose theirs when it sets out.
         if (trip.part && !trip.rally) lords.expose(account, orderedAt(trip));
       } else if (Array.isArray(answer)) giveUp(desk, trip);
@@ -172,8 +173,7 @@ async function send(
   const now = Date.now();
   const { part = '', help } = plan;
   const { trip, left } = play.together(() => {
-    const engines = w === 1 && part ? (play.towns.card(account)?.engines ?? []) : [];
-    const party = { w, party: [], engines, depart: now, ids, n: ids.length, moves: [], state: 'out' as const };
+    const party = { w, party: [], engines: [], depart: now, ids, n: ids.length, moves: [], state: 'out' as const };
     const tactic = part && { atac: lords.get(account).att };
     // The number comes first: the city ties its heroes to it.
     const { id } = trips.add(account, { ...party, part, ...plan, ...tactic }, plan.arrive);

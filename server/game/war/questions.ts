@@ -6,6 +6,7 @@ import type { City } from '../../../src/core/types/city';
 import type { Hero } from '../../../src/core/types/hero';
 import { fieldPower } from '../../../src/game/battles/resolve';
 import { heroBattleSnapshot } from '../../../src/game/battles/snapshot';
+import { teamEngines } from '../../../src/game/court/court';
 import {
   defenders,
   type RaidAid,
@@ -27,7 +28,7 @@ import {
   strongestFirst,
 } from '../../../src/game/online/pvp';
 import { abyssBest, type CrewFault } from '../../../src/game/online/trips';
-import type { RaidPart } from '../../../src/game/online/war';
+import type { EngineLevel, RaidPart } from '../../../src/game/online/war';
 import type { Loot } from '../../../src/game/orders/args';
 import { heroSpec } from '../../../src/game/vale/spec';
 import type { TitanHeroSpec } from '../../../src/game/vale/types';
@@ -103,6 +104,8 @@ export interface StoredParty {
   readonly party: readonly Fighter[];
   /** The strongest hero of the city, for those who have joined it since it was stored. */
   readonly best: Fighter | null;
+  /** Those that go along on raids from there. */
+  readonly engines: readonly EngineLevel[];
 }
 
 export interface Answers {
@@ -181,7 +184,12 @@ function partyOf(root: City, w: 0 | 1, ids: readonly number[]): StoredParty {
     (top, one) => (top && top.atk / top.cd >= one.atk / one.cd ? top : one),
     null,
   );
-  return { party: all.filter(({ heroId }) => heroId !== undefined && ids.includes(heroId)), best };
+  const court = w === 1 ? city?.kk : undefined;
+  return {
+    party: all.filter(({ heroId }) => heroId !== undefined && ids.includes(heroId)),
+    best,
+    engines: court ? teamEngines(court, Date.now()).map(({ k, lv }) => [k, lv] as const) : [],
+  };
 }
 
 /** Health of ten good heroes, and the damage that the best ten deal in a second. */

@@ -176,8 +176,14 @@ function comrades({ allied, rallies, trips }: RivalDesk, { id }: Site, rally: un
 }
 
 /** With what a party would fight: in a rally only what its leader has brought counts. */
-function armsOf({ play, lords }: RivalDesk, { id }: Site, args: Args<'fetchRaidEstimate'>, lead?: StoredTrip) {
-  const engines = lead?.engines ?? (args.w === 1 ? (play.towns.card(id)?.engines ?? []) : []);
+function armsOf(
+  { lords }: RivalDesk,
+  { id }: Site,
+  args: Args<'fetchRaidEstimate'>,
+  own: StoredTrip['engines'],
+  lead?: StoredTrip,
+) {
+  const engines = lead?.engines ?? own;
   const att = lead?.atac ?? lords.get(id).att;
   return {
     am: lead?.moves.length ?? movesArg(args.moves, 'att').length,
@@ -190,16 +196,17 @@ async function estimate(desk: RivalDesk, me: Site, site: Site, part: RaidPart, a
   const w = args.w === 1 ? 1 : 0;
   const squads = comrades(desk, me, args.rally);
   const joined = squads.filter(({ account }) => account === me.id);
-  const party = joined.length
-    ? fightersOf(joined)
-    : (await play.look(me.id, { about: 'party', w, ids: argInts(args.ids) }))?.party;
-  if (!party) return { err: 'target' as const };
+  const sent = joined.length
+    ? { party: fightersOf(joined), engines: [] }
+    : await play.look(me.id, { about: 'party', w, ids: argInts(args.ids) });
+  if (!sent) return { err: 'target' as const };
+  const { party } = sent;
   const mates = fightersOf(squads.filter((squad) => !joined.includes(squad)));
   const own = fieldPower(party);
   const attack = own + fieldPower(mates);
   const raid = await foresee(desk, me, site, part, { n: party.length + mates.length, attack });
   if (!raid) return { err: 'target' as const };
-  const { am, ae } = armsOf(desk, me, args, squads[0]);
+  const { am, ae } = armsOf(desk, me, args, sent.engines, squads[0]);
   const ours = (attack * (1 + MOVE_POWER_SHARE * am + ENGINE_POWER_SHARE * ae)) / movesShare(desk, site.id);
   const { count: def, heroes, mul, power } = raid;
   // They share what they win by what each has done.

@@ -1,6 +1,7 @@
 import { expect, test, vi } from 'vitest';
 import { cityMods } from '../../../src/core/formulas/citymods';
 import { HOUR_MS } from '../../../src/core/spans';
+import { foundCourt } from '../../../src/game/court/court';
 import type { WorldBossEntry } from '../../../src/net/records/world';
 import type { Sleeper } from '../../../tests/wire/lords';
 import { lordsOf } from '../../../tests/wire/opened';
@@ -53,6 +54,28 @@ test('a raid goes out, fights the city of a lord who sleeps, and comes home with
   await vi.waitFor(() => expect(net.root.heroes.every(({ raid }) => raid === undefined)).toBe(true), 60_000);
   // The list reckons as the plan does, for the best party.
   expect(await ada.ask('fetchRivals')).toMatchObject({ rows: [{ id: bo.id, win: expect.any(Number) }] });
+});
+
+test('the engines that a lord has just put away stay at home, though no save says so yet', async () => {
+  const cleo = await lords.add('Cleo', (city) => {
+    const realm = grownCity(8, 0.1, { x: 10, y: 10 });
+    Object.assign(realm.plots.find(({ type }) => type === 'townhall') ?? {}, { level: 5 });
+    realm.treasury = 1e7;
+    foundCourt(realm);
+    Object.assign(realm.kk ?? {}, { ws: 4 });
+    city.realm = realm;
+  });
+  const foe = await lords.add('Dorian');
+  const net = await lords.wake(cleo);
+  await settle(cleo, 700);
+  await settle(foe, 740);
+  game.db.prepare("UPDATE war_lords SET lord = json_set(lord, '$.shield', 0)").run();
+  net.save = () => 0;
+  net.exec(1, 'kkTm', { team: { h: [], w: [], e: ['bal'] } });
+  const ids = net.root.realm?.heroes.slice(0, 4).map(({ id }) => id) ?? [];
+  expect(await cleo.ask('sendRaid', { to: foe.id, part: 'treasury', ids, w: 1 })).toEqual({});
+  const sent = game.db.prepare("SELECT trip ->> '$.engines' AS engines FROM trips WHERE account = ?").get(cleo.id);
+  expect(sent).toMatchObject({ engines: '[["bal",4]]' });
 });
 
 test('a party strikes a boss of the map, and everybody sees the wound', async () => {

@@ -159,8 +159,8 @@ export function joinDesks(one: NewsDesk, other: NewsDesk, clock: number): NewsDe
   return old.chat || late.chat ? { ...joined, chat } : joined;
 }
 
-/** What the server has ordered, by the number of its order: `_gift 9`. */
-const ORDER = /^_\w+ (\d+)$/;
+/** What the server has ordered, by the number of its order: `_gift 9`, and for a raid `hit 9`. */
+const ORDER = /^(?:_\w+|hit) (\d+)$/;
 
 /**
  * What a device remembers of a life that the server doesn't know, since an older copy of its store has been put back, has never

@@ -40,7 +40,11 @@ export function cleanCopy(value: unknown, key = '', depth = 0): unknown {
  */
 export type Example = number | string | boolean | readonly Example[] | { readonly [key: string]: Example };
 
-function fitList(list: unknown[], like: Example | undefined): unknown[] {
+/** More than any of a city's lists has; its heroes and monsters have limits of their own. */
+const LIST_MAX = 5000;
+
+function fitList(all: unknown[], like: Example | undefined): unknown[] {
+  const list = all.length > LIST_MAX ? all.slice(0, LIST_MAX) : all;
   if (like === undefined) return list;
   // Numbers keep their places: other lists count by them.
   if (typeof like === 'number') return list.map((one) => (typeof one === 'number' ? one : 0));

@@ -145,6 +145,7 @@ export const CITY_MORE = {
   lords: [COUNTS],
   siege: { lord: 0, count: 0, stolen: 0, kills: 0, wave: 0, timer: 0, won: 0, lost: 0 },
   horde: { next: 0, wave: 0, on: {} },
+  missions: { list: [{}], last: [{}] },
   kk: { lv: 0, tl: COUNTS, L: { items: [{}], posts: [{}] }, P: [], g: [0], ws: 0, tm: { h: [0], w: [0], e: [''] } },
   kkWas: { so: 0, sk: 0 },
   sky: { x: 0, y: 0 },

@@ -6,7 +6,7 @@ import { isWords } from '../../core/said';
 import { isRealm } from '../../core/state/city';
 import { newCity } from '../../core/state/newcity';
 import { heroRecord, monsterRecord } from '../../core/state/records';
-import { CLASS_BY_ID } from '../../core/tables/classes';
+import { CLASS_BY_ID, TRAITS } from '../../core/tables/classes';
 import type { City, Plot } from '../../core/types/city';
 import type { Hero } from '../../core/types/hero';
 import type { Monster } from '../../core/types/monster';
@@ -35,9 +35,13 @@ function mendRecord(record: object, sound: object): void {
   }
 }
 
-/** More heroes and monsters than any city has. */
+/** More heroes and monsters than any city has, and more zones. */
 const HEROES_MAX = 400;
 const MONSTERS_MAX = 3000;
+const ZONES_MAX = 100;
+/** Letters of a hero's name, twice as many as any has; other lords read it, too. */
+const NAME_MAX = 40;
+const UNSEEN = /\p{Cc}|\p{Bidi_Control}/gu;
 
 export const emptyPlot = (): Plot => ({ type: null, level: 0, revenue: 0, builtAt: 0 });
 
@@ -61,7 +65,9 @@ function mendHeroes(list: readonly Hero[], sound: Partial<Hero>): Hero[] {
     holdBack(hero, HERO_MOST);
     hero.level = Math.max(1, hero.level);
     for (const line of hero.story) if (!isWords(line.s ?? '')) delete line.s;
+    hero.name = hero.name.replace(UNSEEN, '').slice(0, NAME_MAX);
     if (!Object.hasOwn(CLASS_BY_ID, hero.cls)) hero.cls = 'warrior';
+    if (!Object.hasOwn(TRAITS, hero.trait)) hero.trait = 'normal';
   }
   return heroes.map(heroRecord);
 }
@@ -70,7 +76,7 @@ const MONSTER_REST: Partial<Monster> = { face: 0, target: -1, atkCd: 0, timer: 0
 
 const isPlaced = ({ id, zone, level, hp, maxHp, x, z }: Monster): boolean =>
   Number.isFinite(id) &&
-  Number.isFinite(zone) &&
+  Math.abs(zone) < ZONES_MAX &&
   Number.isFinite(level) &&
   Number.isFinite(hp) &&
   Number.isFinite(maxHp) &&
@@ -116,6 +122,11 @@ function mendWall(city: City): void {
   if (wall.sec) wall.sec = wall.sec.map((hp) => clamp(hp, 0, most));
 }
 
+/** Nobody walks in a party twice. */
+function mendParties({ parties = [] }: City): void {
+  for (const party of parties) party.ids = [...new Set(party.ids)];
+}
+
 /** A line whose values make no sense is told as it was written. */
 function mendLog({ log }: City): void {
   for (const line of log) {
@@ -156,5 +167,6 @@ export function mendCity(city: City): void {
   }
   city.monsters = mendMonsters(city.monsters);
   mendIds(city);
+  mendParties(city);
   mendLog(city);
 }

@@ -186,6 +186,24 @@ describe('an old save', () => {
     expect(shrunk.heroes[1]).toMatchObject({ state: 'town', goal: { k: 'idle' }, path: [] });
   });
 
+  it('keeps nothing over which the rules would hang, and no words of strangers in names', () => {
+    const city = load(twoCities(), (save) => {
+      const [one, other] = save.heroes;
+      const [monster] = save.monsters;
+      put(one, { name: `\u202e\n${'Buy here! '.repeat(200)}`, trait: 'toString' });
+      put(save, {
+        monsters: [...save.monsters, { ...monster, id: 1e6, zone: 1e6 }],
+        missions: { ...save.missions, list: [1, 2] },
+        parties: [{ id: 1, name: 0, made: 0, kills: 0, bosses: 0, ids: Array(9e4).fill(other?.id) }],
+      });
+    });
+    const [hero, other] = city.heroes;
+    expect(hero).toMatchObject({ name: expect.stringMatching(/^Buy here!.{31}$/), trait: 'normal' });
+    expect(city.monsters.every(({ zone }) => zone < city.zones.length)).toBe(true);
+    expect(city.missions.list).toEqual([]);
+    expect(city.parties).toMatchObject([{ ids: [other?.id] }]);
+  });
+
   it('opens new building sites and hunting grounds', () => {
     const loaded = load(newCity(3), (save) => {
       save.plots.length = 59;
