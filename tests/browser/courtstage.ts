@@ -14,6 +14,7 @@ const designer = new CourtDesigner({
   root,
   exec: (name, ...args) => dispatchCommand(root, 1, name, packOrder(name, args[0])) as OrderOutcome<typeof name>,
   now: () => Date.now(),
+  shield: () => 0,
   toast() {},
   views: {},
   net: {

@@ -45,11 +45,11 @@ export function openBonds(db: Database, { ties, nameOf, hasCourt }: Neighbours):
   const add = change('INSERT INTO court_bonds (lord, owner, since) VALUES (?, ?, ?)');
   const drop = change('DELETE FROM court_bonds WHERE lord = ? AND owner = ?');
 
-  /** A bond ends when one of the two leaves their alliance. */
+  /** A bond ends when one of the two leaves their alliance, or his court with its age. */
   function kept(bonds: readonly Bond[], account: number): Bond[] {
     const ally = ties.ally(account);
     return bonds.filter(({ id }) => {
-      if (ally && ties.ally(id) === ally) return true;
+      if (ally && ties.ally(id) === ally && hasCourt(id) && hasCourt(account)) return true;
       drop(id, account);
       drop(account, id);
       return false;
@@ -70,7 +70,9 @@ export function openBonds(db: Database, { ties, nameOf, hasCourt }: Neighbours):
         mine: bound.map(({ id, since }) => ({ u: id, name: nameOf(id), free: since + BOND_CUT_WAIT })),
         cand: others
           .filter((id) => id !== account && hasCourt(id) && !bound.some((bond) => bond.id === id))
-          .map((id) => ({ u: id, name: nameOf(id), n: onStone(id).length })),
+          .map((id) => ({ u: id, name: nameOf(id), n: onStone(id).length }))
+          // Pages show the first ones: in a large alliance nobody stays without.
+          .sort((a, b) => a.n - b.n),
       };
     },
     bind(account, to) {

@@ -95,8 +95,16 @@ test('a siege counts as the server fights it again, once, and its victim can wat
   const info = await ada.ask<CourtInfo>('courtInfo');
   expect(info).toMatchObject({ on: true, lg: 0, r: 1000, rank: 0, runs: [], bond: { ally: false } });
 
+  const borabey = { foe: { name: 'Borabey', bot: false, rev: false } };
+  const old = await ada.ask<CourtFind>('courtOp', { op: 'find' });
+  expect(old).toMatchObject(borabey);
+  // Whoever has thought about it for too long hears so, and finds him again for nothing.
+  game.db.prepare('UPDATE court_finds SET until = until - 360000').run();
+  expect(await ada.ask('courtOp', { op: 'go', id: old.id })).toEqual({ err: 'late' });
+  expect(await ada.ask('courtOp', { op: 'cancel' })).toEqual({});
+  expect(await ada.ask('courtInfo')).toMatchObject({ search: 0 });
   const find = await ada.ask<CourtFind>('courtOp', { op: 'find' });
-  expect(find).toMatchObject({ foe: { name: 'Borabey', bot: false, rev: false } });
+  expect(find).toMatchObject(borabey);
   expect(find.trial).toMatchObject({ odds: expect.any(Number), fall: expect.any(Number) });
   expect(find.def.layout.posts.every(({ hide }) => hide === 0)).toBe(true);
   expect(await ada.ask('courtOp', { op: 'go', id: find.id + 1 })).toEqual({ err: 'bad' });
@@ -112,8 +120,13 @@ test('a siege counts as the server fights it again, once, and its victim can wat
   town.commands = [{ k: 1, w: 1, c: 'kkDraw', a: [], time: Date.now() - 1, pg: '', size: { bytes: 2, lists: 1 } }];
   expect(await ada.ask('courtOp', { op: 'go', id: find.id })).toEqual({ err: 'empty' });
   town.commands = [];
+  const shield = game.db.prepare("SELECT lord ->> '$.shield' AS until FROM war_lords WHERE account = ?");
+  const later = Date.now() + DAY_MS;
+  game.db.prepare("UPDATE war_lords SET lord = json_set(lord, '$.shield', ?) WHERE account = ?").run(later, ada.id);
   const begun = await ada.ask<{ su: CourtSetup }>('courtOp', { op: 'go', id: find.id });
   const { su } = begun;
+  // Nobody besieges others from behind a shield.
+  expect(shield.get(ada.id)).toMatchObject({ until: 0 });
   // The first answer may have been lost on its way.
   expect(await ada.ask('courtOp', { op: 'go', id: find.id })).toEqual(begun);
   expect(await bo.ask('courtOp', { op: 'go', id: find.id })).toEqual({ err: 'bad' });
@@ -138,36 +151,38 @@ test('a siege counts as the server fights it again, once, and its victim can wat
     expect(await end({ evs: forged })).toEqual({ err: 'evs' });
   }
   expect(await end()).toEqual({ err: 'fast' });
-  // However long it lasts, nobody takes his gold away meanwhile.
-  const locks = game.db.prepare("SELECT count(*) AS n FROM events WHERE account = ? AND c = '_kkLock'");
-  expect(locks.get(bo.id)).toMatchObject({ n: 1 });
   game.db.prepare('UPDATE court_sieges SET start = start - 300000').run();
-  await vi.waitFor(() => expect(locks.get(bo.id)).toMatchObject({ n: 2 }), PATIENCE);
   const [result, again] = await Promise.all([end(), end({ evs: [{ t: 0, k: 'end' }] })]);
   const setup = { ...su, grp, pri };
   const { stars, pct, hq, t, share } = siegeOutcome(runRecorded(setup, evs), setup);
   expect(result).toMatchObject({ stars, pct, hq, t });
   expect(again).toEqual(result);
-  // As much as the scouts have promised for what was drained, and both purses feel it.
-  const { open, st } = find.foe.est;
-  expect([share.st > 0, result.loot.gold]).toEqual([true, Math.min(st, Math.floor(open * share.st))]);
+  // As much as the scouts have promised comes to his treasury; his heroes keep the rest of what the stone has lost.
+  const { gold: lost } = game.db.prepare('SELECT gold FROM court_sieges WHERE id = ?').get(find.id) as { gold: number };
+  expect([share.st > 0, result.loot.gold <= find.foe.est.st + su.att.length]).toEqual([true, true]);
+  expect(result.loot.gold / lost).toBeCloseTo(0.8);
   const winner = await enter(ada);
   await vi.waitFor(async () => {
     await winner.flush();
-    expect(storedRealm(ada).treasury).toBeGreaterThan(GOLD - COURT_OPEN_PRICE + 0.75 * result.loot.gold);
+    expect(storedRealm(ada).treasury).toBeGreaterThanOrEqual(GOLD - COURT_OPEN_PRICE + result.loot.gold);
   }, PATIENCE);
+  expect((await ada.ask<CourtInfo>('courtInfo')).runs).toMatchObject([{ atk: true, gold: result.loot.gold }]);
 
   const [run] = (await bo.ask<CourtInfo>('courtInfo')).runs;
   expect(run).toMatchObject({ atk: false, attName: 'Adalet', stars, d: -result.rating, bot: false });
   expect(await bo.ask<CourtReplay>('courtReplay', { id: run?.id })).toEqual({
     ...{ su: setup, evs },
-    ...{ gold: result.loot.gold, ours: true },
+    ...{ gold: lost, ours: true },
   });
   const cem = await signUp('Cemalettin');
   expect(await cem.ask('courtReplay', { id: run?.id })).toEqual({ err: 'gone' });
   // His city has paid without him, so that nobody finds the stone full again.
   await vi.waitFor(() => expect(storedRealm(bo).kk?.sc).toBeGreaterThan(Date.now()), PATIENCE);
-  expect(storedRealm(bo).kk?.st).toBe(GOLD - result.loot.gold);
+  expect(storedRealm(bo).kk?.st).toBe(GOLD - lost);
+  // Nor do bandits come to a stone that is spared.
+  game.db.prepare("INSERT INTO court_declared VALUES (?, 'Osric', ?)").run(bo.id, Date.now());
+  await vi.waitFor(() => expect(game.db.prepare('SELECT 1 FROM court_declared').get()).toBeUndefined(), PATIENCE);
+  expect(game.db.prepare('SELECT 1 FROM court_sieges WHERE declared = 1').get()).toBeUndefined();
   const third = await courtLord('Canerhan');
   const next = await third.ask<CourtFind>('courtOp', { op: 'find' });
   expect(next.foe.name).not.toBe('Borabey');
@@ -244,13 +259,14 @@ test('a siege to which its lord never comes back ends by what he had ordered', a
 
 test('a stone is free as soon as the siege of a lord who has left the game is over', async () => {
   const [filiz, gokhan] = [await courtLord('Filizhan'), await courtLord('Gokhanbey')];
-  const siege = { att: filiz.id, def: gokhan.id, start: Date.now() - 14 * 60_000 };
+  const siege = { att: filiz.id, def: gokhan.id, start: Date.now() };
   game.db
     .prepare(
       `INSERT INTO court_sieges (id, att, def, attName, defName, start, sim, su, open, most, flagCost)
        VALUES (999, @att, @def, 'Filizhan', 'Gokhanbey', @start, 1, '{}', 0, 0, 0)`,
     )
     .run(siege);
+  game.play.order(gokhan.id, 1, '_kkLock', { seconds: 600, foe: 'Filizhan' });
   const net = await enter(gokhan);
   const lock = async () => {
     await net.flush();
@@ -258,7 +274,7 @@ test('a stone is free as soon as the siege of a lord who has left the game is ov
   };
   await vi.waitFor(async () => expect(await lock()).toBeGreaterThan(0), PATIENCE);
   expect(await filiz.ask('deleteAccount', { name: 'Filizhan' })).toEqual({});
-  game.db.prepare('UPDATE court_sieges SET start = start - 60000 WHERE id = 999').run();
+  game.db.prepare('UPDATE court_sieges SET start = start - 600000 WHERE id = 999').run();
   await vi.waitFor(async () => expect(await lock()).toBeUndefined(), PATIENCE);
 });
 

@@ -1,5 +1,5 @@
 import type { CourtDefence } from '../../../src/core/types/siege';
-import { COURT_LEAGUES } from '../../../src/game/court/court';
+import { COURT_LEAGUES, siegeLoot } from '../../../src/game/court/court';
 import { topRewardGems } from '../../../src/game/online/gems';
 import type { CourtFind } from '../../../src/net/records/court';
 import type { DoneOr, RefusalIn } from '../../../src/net/refusals';
@@ -13,11 +13,10 @@ import type { Gems } from '../gems/gems';
 import type { Gifts } from '../gifts';
 import type { Play } from '../play';
 import type { Ties } from '../social/ties';
-import type { War } from '../war/war';
 import { type Bonds, openBonds } from './bonds';
 import { openDeclared } from './declared';
 import { type CourtLords, openCourtLords, type Standing } from './lords';
-import { type CourtDesk, find, openFinds, spared, storedCourt } from './search';
+import { type CourtDesk, find, nextSearch, openFinds, spared, storedCourt } from './search';
 import { LOCKED_S, openSieges, type SetOut } from './sieges';
 
 /** Stone Sieges: finding a rival, setting out, and what the lords are told of it. */
@@ -32,7 +31,7 @@ interface Court {
 }
 
 interface Neighbours {
-  readonly war: Pick<War, 'shielded'>;
+  readonly war: CourtDesk['war'];
   readonly gifts: Gifts;
   readonly dues: Dues;
   readonly gems: Pick<Gems, 'earn'>;
@@ -42,11 +41,11 @@ interface Neighbours {
 
 /** A lord sets out for whom he has found. */
 async function go(desk: CourtDesk, account: number, id: unknown): Promise<SetOut | { err: RefusalIn<'court'> }> {
-  const { play, lords, sieges, finds } = desk;
+  const { play, war, lords, sieges, finds } = desk;
   const begun = sieges.begun(account, id);
   if (begun) return begun;
-  const target = finds.of(account);
-  if (!target || target.id !== id) return { err: 'bad' };
+  const target = finds.forSiege(account);
+  if (!target || target.id !== id) return { err: finds.lapsed(account)?.id === id ? 'late' : 'bad' };
   if (sieges.attacking(account)) return { err: 'busy' };
   const own = await storedCourt(desk, account);
   if (!own || own.att.length === 0) return { err: 'team' };
@@ -54,7 +53,10 @@ async function go(desk: CourtDesk, account: number, id: unknown): Promise<SetOut
   const asked = Date.now();
   const court = foe ? await storedCourt(desk, foe) : null;
   const err = foe ? spared(desk, foe, court, rev) : '';
-  if (err) return { err };
+  if (err) {
+    finds.lapse(account);
+    return { err };
+  }
   const defence = foe ? court?.defence : (JSON.parse(target.defence ?? 'null') as CourtDefence | null);
   if (!defence) return { err: 'nokk' };
   const su = sieges.setup(foe, defence, own);
@@ -71,10 +73,14 @@ async function go(desk: CourtDesk, account: number, id: unknown): Promise<SetOut
       account,
       own.att.map((hero) => hero.id),
     );
-    if (foe) play.order(foe, 1, '_kkLock', { seconds: LOCKED_S, foe: desk.nameOf(account) });
+    if (foe) {
+      play.order(foe, 1, '_kkLock', { seconds: LOCKED_S, foe: desk.nameOf(account) });
+      war.unshield(account, asked);
+    }
     finds.forget(account);
   });
-  return { su, flagCost, est: { open: Math.floor(pot.open), st: Math.floor(pot.most) } };
+  if (foe) war.tellLord(account);
+  return { su, flagCost, est: { open: Math.floor(pot.open), st: siegeLoot(Math.floor(pot.most)) } };
 }
 
 type CourtCall = (who: Account, args: Args<'courtOp'>) => ReturnType<Operation<'courtOp'>>;
@@ -100,7 +106,8 @@ function courtOp(desk: CourtDesk, bonds: Bonds): Operation<'courtOp'> {
       return last ? (JSON.parse(last.told) as CourtFind) : alone(id, () => find(desk, id, foe));
     },
     cancel: ({ id }) => {
-      finds.forget(id);
+      // For one who has run out he is still owed another.
+      if (finds.of(id)) finds.forget(id);
       return {};
     },
     go: ({ id }, args) => alone(id, () => go(desk, id, args.id)),
@@ -119,12 +126,13 @@ function courtOp(desk: CourtDesk, bonds: Bonds): Operation<'courtOp'> {
 }
 
 const courtInfo =
-  ({ ties, lords, sieges, finds }: CourtDesk, bonds: Bonds): Operation<'courtInfo'> =>
+  (desk: CourtDesk, bonds: Bonds): Operation<'courtInfo'> =>
   (who) => {
     if (!who) return { err: 'auth' };
     const { id } = who;
     const now = Date.now();
-    const search = finds.of(id) ? 0 : lords.search(id, now).minutes;
+    const { ties, lords, sieges, finds } = desk;
+    const search = finds.of(id) ? 0 : nextSearch(desk, id, now).minutes;
     return { on: true, ...lords.standing(id, ties.tag, now), search, runs: sieges.runs(id), bond: bonds.of(id) };
   };
 

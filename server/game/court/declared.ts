@@ -82,7 +82,8 @@ function openStore(db: Database): Pick<DeclaredDesk, 'open' | 'awaits' | 'add' |
 function mayBeSieged({ play, war, sieges, since }: DeclaredDesk, account: number, now: number): boolean {
   const hour = new Date(now + DAY_OFFSET_MS).getUTCHours();
   if (hour < HOURS.from || hour >= HOURS.to || now - (since.get(account) ?? now) < SETTLED_MS) return false;
-  if ((play.towns.card(account)?.court ?? 0) < STONE_FROM || war.shielded(account)) return false;
+  if ((play.towns.card(account)?.court ?? 0) < STONE_FROM || war.shielded(account) || sieges.spared(account))
+    return false;
   return now - sieges.endured(account) >= REST_MS;
 }
 
@@ -97,16 +98,18 @@ function declare({ play, ties, say, add }: DeclaredDesk, account: number, now: n
   if (ally) say(ally, 'ally.sys.kkSiege', { att: foe, def, min: NOTICE_MS / MINUTE_MS });
 }
 
-function callOff({ play, drop }: DeclaredDesk, { account }: Declared): void {
+function callOff({ play, ties, say, drop }: DeclaredDesk, { account, foe }: Declared): void {
   play.together(() => {
     drop(account);
     play.order(account, 1, '_kkAn', { seconds: 0, foe: '' });
   });
+  const ally = ties.ally(account);
+  if (ally) say(ally, 'ally.sys.kkOff', { att: foe, def: play.accounts.byId(account)?.name ?? '?' });
 }
 
 // The siege
 
-/** As good as his own squad, but strangers. */
+/** As good as his own best heroes, but strangers. */
 function banditsLike(squad: readonly CourtFighter[]): CourtFighter[] {
   const first = randomInt(FIRST_NAMES.length);
   return squad.map((hero, i) => {
@@ -119,12 +122,12 @@ async function strike(desk: DeclaredDesk, one: Declared): Promise<void> {
   const { play, sieges, drop } = desk;
   const { account, foe } = one;
   const court = await play.look(account, { about: 'court', now: Date.now() });
-  if (!court?.defence || court.att.length === 0 || sieges.besieged(account)) {
+  if (!court?.defence || court.best.length === 0 || court.spared > Date.now() || sieges.besieged(account)) {
     callOff(desk, one);
     return;
   }
   const { defence, eng, ref } = court;
-  const att = banditsLike(court.att);
+  const att = banditsLike(court.best);
   const su: CourtSetup = {
     ...{ ...defence, att, eng, attRef: ref, seed: randomInt(2 ** 32), bond: desk.bonds.on(account).length },
     ...{ grp: [], pri: [] },

@@ -1,7 +1,7 @@
 import { randomInt } from 'node:crypto';
 import { MINUTE_MS } from '../../../src/core/spans';
 import type { CourtDefence } from '../../../src/core/types/siege';
-import { scoutedLayout } from '../../../src/game/court/court';
+import { scoutedLayout, siegeLoot } from '../../../src/game/court/court';
 import type { CourtFind } from '../../../src/net/records/court';
 import type { DoneOr, RefusalIn } from '../../../src/net/refusals';
 import type { Database } from '../../database';
@@ -38,6 +38,8 @@ const SCHEMA = `
   );
 `;
 const FIND_MS = 5 * MINUTE_MS;
+/** Whoever presses in the last second still has to load the battle. */
+const SET_OUT_MS = MINUTE_MS;
 /** How far apart rivals may be. */
 const RATING_GAP = 250;
 const STRENGTH_GAP = 2;
@@ -68,6 +70,13 @@ interface Finds {
   tell(id: number, told: string): void;
   /** Whoever comes back to the window finds his rival still there. */
   of(account: number): Find | undefined;
+  /** The same for one who sets out. */
+  forSiege(account: number): Find | undefined;
+  /** The one whom he can't besiege any more. */
+  lapsed(account: number): Find | undefined;
+  /** That one can't be besieged after all. */
+  lapse(account: number): void;
+  /** He wants him no more. */
   forget(account: number): void;
 }
 
@@ -79,23 +88,40 @@ export function openFinds(db: Database): Finds {
      VALUES (@account, @foe, @name, @defence, @most, @rev, @until, '')`,
   );
   const found = one<Find>('SELECT * FROM court_finds WHERE account = ? AND until > ?');
+  const lapsed = one<Find>('SELECT * FROM court_finds WHERE account = ? AND until <= ?');
   return {
     note: (account, find) => note({ ...find, account }),
     tell: change('UPDATE court_finds SET told = ?2 WHERE id = ?1'),
     of: (account) => found(account, Date.now()),
+    forSiege: (account) => found(account, Date.now() - SET_OUT_MS),
+    lapsed: (account) => lapsed(account, Date.now()),
+    lapse: change('UPDATE court_finds SET until = 0 WHERE account = ?'),
     forget: change('DELETE FROM court_finds WHERE account = ?'),
   };
 }
 
 export interface CourtDesk {
   readonly play: Play;
-  readonly war: Pick<War, 'shielded'>;
+  readonly war: Pick<War, 'shielded' | 'tellLord' | 'unshield'>;
   readonly ties: Ties;
   readonly lords: CourtLords;
   readonly sieges: Sieges;
   readonly declared: Pick<DeclaredSieges, 'awaits'>;
   readonly finds: Finds;
   nameOf(account: number): string;
+}
+
+/** What his next search costs in minutes of income, and whom the last ones found. */
+export function nextSearch(
+  { lords, finds }: CourtDesk,
+  account: number,
+  now: number,
+): ReturnType<CourtLords['search']> {
+  const search = lords.search(account, now);
+  const lapsed = finds.lapsed(account);
+  if (!lapsed || lapsed.rev) return search;
+  // He has paid for that one, and may find him again.
+  return { ...search, minutes: 0, found: search.found.filter((id) => id !== lapsed.foe) };
 }
 
 export const storedCourt = ({ play }: CourtDesk, account: number): Promise<StoredCourt | null> =>
@@ -110,7 +136,8 @@ export function spared(
 ): DoneOr<'court'> {
   if (!court?.defence) return 'nokk';
   if (war.shielded(foe) || (!rev && court.spared > Date.now())) return 'shield';
-  return sieges.besieged(foe) || declared.awaits(foe) ? 'locked' : '';
+  if (sieges.besieged(foe)) return 'locked';
+  return declared.awaits(foe) ? 'declared' : '';
 }
 
 interface Rival {
@@ -121,6 +148,9 @@ interface Rival {
   readonly most: number;
   readonly rev: number;
 }
+
+/** Nobody pays for a search that has found an empty stone. */
+const isBare = ({ most }: Rival): boolean => most < 1;
 
 const scouted = ({ layout, terr }: CourtDefence): CourtFind['def'] => ({ layout: scoutedLayout(layout), terr });
 
@@ -171,13 +201,13 @@ export async function find(
   account: number,
   avenged: unknown,
 ): Promise<CourtFind | { err: RefusalIn<'court'> }> {
-  const { lords, sieges, finds, nameOf } = desk;
+  const { sieges, finds, nameOf } = desk;
   const own = await storedCourt(desk, account);
   if (!own?.defence) return { err: 'none' };
   if (sieges.attacking(account)) return { err: 'busy' };
   if (own.att.length === 0) return { err: 'team' };
   const now = Date.now();
-  const { minutes, n, found: known } = lords.search(account, now);
+  const { minutes, n, found: known } = nextSearch(desk, account, now);
   // As long as the last find stands, the next one costs what was told with it.
   const last = finds.of(account);
   const due = last ? (JSON.parse(last.told) as CourtFind).next : Math.round(minutes * own.income);
@@ -194,7 +224,7 @@ export async function find(
     rival = { foe, name: nameOf(foe), defence: court.defence, open: court.open, most: court.most, rev };
   } else {
     if (price > own.treasury) return { err: 'gold' };
-    const forBandits = n % BANDITS_EACH === BANDITS_EACH - 1;
+    const forBandits = n % BANDITS_EACH === BANDITS_EACH - 1 && sieges.banditsToday(account, now) < BANDIT.daily;
     rival = (forBandits ? null : await findRival(desk, account, known)) ?? (await findBandits(desk, account));
   }
   if (!rival) return { err: 'none' };
@@ -202,7 +232,7 @@ export async function find(
   const trial = allowed(`siege trials ${account}`, TRIALS)
     ? await answerOrNull(`A siege of ${foe}`, sieges.foretell(foe, defence, own))
     : null;
-  return offer(desk, account, rival, own, { price, trial });
+  return offer(desk, account, rival, own, { price: isBare(rival) ? 0 : price, trial });
 }
 
 /** Shows him whom the search has found, and takes its price. */
@@ -218,14 +248,16 @@ function offer(
   const now = Date.now();
   return play.together(() => {
     if (price > 0) play.order(account, 1, '_kkPay', { gold: price });
-    if (!rev) lords.searched(account, foe, now);
+    // Bandits who have nothing left make the next search no dearer.
+    if (!rev && (foe || !isBare(rival))) lords.searched(account, foe, now);
     const bandits = foe ? null : JSON.stringify(defence);
-    const id = finds.note(account, { foe, name, defence: bandits, most: Math.floor(most), rev, until: now + FIND_MS });
+    const until = now + FIND_MS;
+    const id = finds.note(account, { foe, name, defence: bandits, most: Math.floor(most), rev, until });
     const told: CourtFind = {
-      id,
+      ...{ id, until },
       foe: {
         ...{ name, lv: defence.layout.lv, r: lords.rating(foe || account), bot: !foe, rev: rev > 0 },
-        est: { open: Math.floor(open), st: Math.floor(most) },
+        est: { open: Math.floor(open), st: siegeLoot(Math.floor(most)) },
       },
       ...(trial && { trial }),
       next: Math.round(lords.search(account, now).minutes * own.income),

@@ -4,7 +4,13 @@ import { DAY_MS, HOUR_MS, MINUTE_MS } from '../../../src/core/spans';
 import { SIEGE_HZ } from '../../../src/core/tables/courtgrid';
 import { firstName } from '../../../src/core/tables/names';
 import type { CourtDefence, CourtEvent, CourtSetup } from '../../../src/core/types/siege';
-import { courtTerrain, ENGINE_REPAIR_MS, SIEGE_HURT_MS } from '../../../src/game/court/court';
+import {
+  courtTerrain,
+  ENGINE_REPAIR_MS,
+  SIEGE_HURT_MS,
+  STONE_COOLDOWN,
+  siegeLoot,
+} from '../../../src/game/court/court';
 import { autoPlan } from '../../../src/game/court/courtgen';
 import { COURT_SIM } from '../../../src/game/court/siege/replay';
 import type { CourtOutcome } from '../../../src/game/court/siege/types';
@@ -29,10 +35,10 @@ import type { StoredCourt } from './stored';
  */
 
 /** For planning, the battle, and a connection that comes and goes. */
-const END_MS = 15 * MINUTE_MS;
-/** Seconds for which the besieged can't touch his stone: planning, the battle, and a little. Then it is locked anew. */
-export const LOCKED_S = 360;
-const LOCK_MS = 5 * MINUTE_MS;
+const END_MS = 9.5 * MINUTE_MS;
+/** So long the besieged can't touch his stone: until the siege has been judged at the latest. Should that fail, it is locked anew. */
+const LOCK_MS = 10 * MINUTE_MS;
+export const LOCKED_S = LOCK_MS / 1000;
 const KEPT_MS = 14 * DAY_MS;
 const REVENGE_MS = 48 * HOUR_MS;
 /** Clocks and networks are granted this much. */
@@ -79,7 +85,7 @@ type Refused<T> = T | { readonly err: RefusalIn<'court'> };
 /** So many sieges tell how one would go: both won, one of them, or none. */
 const TRIALS = 2;
 
-type Squad = Pick<StoredCourt, 'att' | 'eng' | 'ref'>;
+type Squad = Pick<StoredCourt, 'att' | 'eng' | 'ref' | 'tm'>;
 
 export interface Sieges {
   /** What a squad sets out with for the court of a lord, or of bandits: then `foe` is 0. */
@@ -94,6 +100,8 @@ export interface Sieges {
   attacking(account: number): boolean;
   /** He endures one, or his stone hasn't lost yet what the last one took. */
   besieged(account: number): boolean;
+  /** Somebody besieges him, or took gold from his stone so lately that it is spared. */
+  spared(account: number): boolean;
   /** He has besieged that lord today. */
   metToday(account: number, foe: number): boolean;
   /** How many bandits he has besieged today. */
@@ -180,7 +188,7 @@ function settle(desk: SiegeDesk, row: StoredSiege, { su, evs }: SiegeRecord, ver
     const answer: CourtResult = {
       ...{ stars, pct, hq, t, guards: guardsDown.length, rating: change, eng: engDown },
       ...{ fallen: fallen.map(nameOf), back: back.map(nameOf) },
-      loot: { gold, ...(chest && { chest: 1 }), ...(ley && { crystal: ley }) },
+      loot: { gold: siegeLoot(gold, landed.length), ...(chest && { chest: 1 }), ...(ley && { crystal: ley }) },
     };
     lords.score(att, 'att', change, stars > 0);
     play.order(att, 1, '_kkWin', {
@@ -275,7 +283,8 @@ async function foretell(desk: SiegeDesk, ...about: Parameters<Sieges['setup']>):
     fall += fallen.length / TRIALS;
   }
   const odds = won === TRIALS ? 2 : won > 0 ? 1 : 0;
-  return { odds, fall: Math.round(fall), squad: about[2].att.map(({ id }) => id) };
+  const [, , { att, tm }] = about;
+  return { odds, fall: Math.round(fall), squad: att.map(({ id }) => id), ...(tm && { tm }) };
 }
 
 function begin(
@@ -293,7 +302,11 @@ function begin(
 function begun({ stored }: SiegeDesk, account: number, id: unknown): ReturnType<Sieges['begun']> {
   const row = stored.find(id);
   if (row?.att !== account || row.answer) return null;
-  return { su: JSON.parse(row.su) as CourtSetup, flagCost: row.flagCost, est: { open: row.open, st: row.most } };
+  return {
+    su: JSON.parse(row.su) as CourtSetup,
+    flagCost: row.flagCost,
+    est: { open: row.open, st: siegeLoot(row.most) },
+  };
 }
 
 /** The answer of a siege that is over stays the same, however often it is asked for. */
@@ -321,14 +334,19 @@ function hold(
   return {};
 }
 
+/** What came to the besieger himself of the gold that the stone has lost. */
+const wonBy = ({ answer, gold }: StoredSiege): number =>
+  (JSON.parse(answer ?? '{}') as Partial<CourtResult>).loot?.gold ?? gold;
+
 function replay({ stored }: SiegeDesk, account: number, id: unknown): Refused<CourtReplay> {
   const row = stored.find(id);
   // A declared siege can be watched while it runs.
   if (!(row?.answer || row?.verdict) || (row.att !== account && row.def !== account)) return { err: 'gone' };
   if (row.sim !== COURT_SIM) return { err: 'old' };
   const { verdict } = row;
-  const gold = row.answer || !verdict ? row.gold : lootOf(row, (JSON.parse(verdict) as SiegeVerdict).share.st);
   const ours = row.def === account;
+  const lost = row.answer || !verdict ? row.gold : lootOf(row, (JSON.parse(verdict) as SiegeVerdict).share.st);
+  const gold = ours ? lost : wonBy(row);
   return { su: JSON.parse(row.su) as CourtSetup, evs: JSON.parse(row.evs) as CourtEvent[], gold, ours };
 }
 
@@ -338,8 +356,8 @@ function runsOf(desk: SiegeDesk, account: number): CourtRun[] {
     const atk = att === account;
     const rev = !atk && exists(desk, att) && wrongOf(desk, account, att) === id;
     return {
-      ...{ id, atk, attName, defName, att, bot: !(atk ? def : att), sg: declared === 1, stars, gold },
-      ...{ rev, d: atk ? attD : defD, at: start },
+      ...{ id, atk, attName, defName, att, bot: !(atk ? def : att), sg: declared === 1, stars },
+      ...{ gold: atk ? wonBy(row) : gold, rev, d: atk ? attD : defD, at: start },
     };
   });
 }
@@ -425,6 +443,7 @@ export function openSieges(db: Database, room: Desk): Sieges {
     begun: (account, id) => begun(desk, account, id),
     attacking: (account) => stored.attacking(account),
     besieged: (account) => stored.besieged(account) || room.dues.open(account, SIEGED).length > 0,
+    spared: (account) => stored.robbed(account, Date.now() - END_MS - STONE_COOLDOWN),
     metToday: (account, foe) => dayKey(stored.met(account, foe)) === dayKey(Date.now()),
     banditsToday: (account, now) => stored.bandits(account, dayTime(dayKey(now), 0)),
     revengeOn: (account, foe) => wrongOf(desk, account, foe),

@@ -91,6 +91,8 @@ export interface SiegeStore {
   drop(id: number): void;
   attacking(account: number): boolean;
   besieged(account: number): boolean;
+  /** A siege that began since then has cost his stone gold, or still may. */
+  robbed(account: number, since: number): boolean;
   /** When one lord set out against another last, 0 for never. */
   met(account: number, foe: number): number;
   bandits(account: number, since: number): number;
@@ -138,6 +140,7 @@ export function openSiegeStore(db: Database): SiegeStore {
     drop: change('DELETE FROM court_sieges WHERE id = ?'),
     attacking: any('SELECT 1 FROM court_sieges WHERE att = ? AND answer IS NULL'),
     besieged: any('SELECT 1 FROM court_sieges WHERE def = ? AND answer IS NULL'),
+    robbed: any('SELECT 1 FROM court_sieges WHERE def = ? AND start > ? AND (gold > 0 OR answer IS NULL)'),
     met: number('SELECT max(start) FROM court_sieges WHERE att = ? AND def = ?'),
     bandits: number('SELECT count(*) FROM court_sieges WHERE att = ? AND def = 0 AND start >= ?'),
     wrong: number(

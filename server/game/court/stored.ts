@@ -1,6 +1,7 @@
 import { clamp } from '../../../src/core/math';
 import { COURT_MAX_LV, COURT_TOWER_ORDER } from '../../../src/core/tables/courtgrid';
 import type { City } from '../../../src/core/types/city';
+import type { CourtTeam } from '../../../src/core/types/court';
 import type { CourtDefence, CourtFighter, CourtStrength, SiegeEngine } from '../../../src/core/types/siege';
 import {
   courtTerrain,
@@ -10,7 +11,7 @@ import {
   stoneOpenPart,
   teamEngines,
 } from '../../../src/game/court/court';
-import { attackerFighters, courtDefence, courtRef, courtTeam } from '../../../src/game/court/courtarmy';
+import { attackerFighters, courtArmyPick, courtDefence, courtRef, courtTeam } from '../../../src/game/court/courtarmy';
 import { bestCourtLayout } from '../../../src/game/court/courtgen';
 
 /** What Stone Sieges need to know of a stored city. */
@@ -29,10 +30,14 @@ export interface StoredCourt {
   readonly att: readonly CourtFighter[];
   readonly eng: readonly SiegeEngine[];
   readonly ref: CourtStrength;
+  /** Those whom the city would choose. */
+  readonly best: readonly CourtFighter[];
+  /** The squad that its lord has chosen, unless the city chooses. */
+  readonly tm?: CourtTeam;
 }
 
 const NONE: StoredCourt = {
-  ...{ defence: null, open: 0, most: 0, spared: 0, income: 0, treasury: 0, att: [], eng: [] },
+  ...{ defence: null, open: 0, most: 0, spared: 0, income: 0, treasury: 0, att: [], eng: [], best: [] },
   ref: { atk: 0, hp: 0 },
 };
 
@@ -48,6 +53,8 @@ export function storedCourt({ realm }: City, now: number): StoredCourt {
     ...{ income: incomePerMinute(realm), treasury: Math.max(0, realm.treasury) },
     att: attackerFighters(realm, courtTeam(realm, now)),
     ...{ eng: teamEngines(court, now), ref: courtRef(realm) },
+    best: attackerFighters(realm, courtArmyPick(realm, now)),
+    ...(court.tm && { tm: court.tm }),
   };
 }
 

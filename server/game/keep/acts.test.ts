@@ -10,6 +10,7 @@ import { PARTY } from '../../../src/game/vale/testparty';
 import type { RunSetup } from '../../../src/game/vale/types';
 import { openDatabase } from '../../database';
 import { guardActs, planActs, squadActs } from './acts';
+import { type KeepClock, tick } from './clock';
 import type { KeepDesk, KeepLord } from './desk';
 import { newWar } from './garrison';
 import { stateFor } from './live';
@@ -259,4 +260,23 @@ test('whoever has joined an attack hears that he stays when a partner has taken 
   await vi.waitFor(() => expect(orders).toEqual([[2, 1, '_keepStay', { keep: 1, why: 'pact' }]]), 60_000);
   planned.tick(Date.now());
   expect(war.squads).toEqual([]);
+});
+
+test('nobody counts on the squad of a lord whose New Realm went with his age', () => {
+  const idle = new Proxy({}, { get: () => () => {} });
+  const clock = {
+    desk: { ...desk, members: { ...desk.members, alliances: () => [], alliance: () => ({}) } },
+    standing: { live: (_: number, work: (now: Siege) => void) => work(siege()) },
+    passage: { delves: idle },
+    ...{ planned: idle, mines: idle, treasury: idle, cleaned: Date.now() },
+  } as unknown as KeepClock;
+  war.muster = Date.now() + HOUR_MS;
+  const joined = [1, 2].map((id) => ({ lord: id, keep: 1 as const, heroes: [1] }));
+  war.plans[RAIDERS] = { atk: [null, null], def: [[], []], joined };
+  tick(clock);
+  expect(war.plans[RAIDERS]?.joined).toHaveLength(2);
+  Object.assign(ada.card, { realm: 0 });
+  tick(clock);
+  expect(war.plans[RAIDERS]?.joined).toMatchObject([{ lord: 2 }]);
+  Object.assign(ada.card, { realm: 5 });
 });

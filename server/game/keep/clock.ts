@@ -73,10 +73,14 @@ function tidy(clock: KeepClock, siege: Siege): void {
   };
   const fighting = new Set(war.waves.flatMap(({ refs }) => refs.flat().map(([band]) => band)));
   // With a New Age a lord's heroes are gone, too.
-  const lives = ({ lord }: Band): boolean => (play.towns.card(lord)?.realm ?? 0) > 0;
+  const lives = ({ lord }: { readonly lord: number }): boolean => (play.towns.card(lord)?.realm ?? 0) > 0;
   const stays = (band: Band): boolean => fighting.has(band.id) || (known(band) && lives(band));
   if (!war.squads.every(stays)) war.squads = war.squads.filter(stays);
   if (!war.posts.every(stays)) war.posts = war.posts.filter(stays);
+  const sends = ({ lord }: { readonly lord: number }): boolean => known({ lord }) && lives({ lord });
+  for (const plans of Object.values(war.plans)) {
+    if (!plans.joined.every(sends)) plans.joined = plans.joined.filter(sends);
+  }
   war.delves = war.delves.filter(known);
   for (const keep of war.keeps) keep.hunters = keep.hunters.filter(known);
   if (war.hunted) war.hunted = war.hunted.filter(known);

@@ -52,6 +52,7 @@ const { POWER_HEROES, squadSize } = await import('../../../src/game/online/war')
 const { scoutSlots } = await import('../../../src/game/online/assist');
 const { scoutedLayout } = await import('../../../src/game/court/court');
 const { heroBattleSnapshot } = await import('../../../src/game/battles/snapshot');
+const { cubeTop } = await import('../../../src/game/cube/crew');
 const { cubeBossDealt, cubeBossTier } = await import('../../../src/game/cube/record');
 const { lastOrder, noteOrder } = await import('../../../src/game/orders/done');
 const { knownTo } = await import('../../../src/game/orders/known');
@@ -177,8 +178,7 @@ function cubeScore({ kup }: City): CubeScore | null {
   const run = kup?.run;
   // The last event counts until this one has brought something.
   if (run && run.pts >= 1) {
-    const best = Math.max(0, ...run.t.map((team) => team.best));
-    return { e: run.e, best, pts: Math.round(run.pts), boss: cubeBossTier(cubeBossDealt(run)) };
+    return { e: run.e, best: cubeTop(run), pts: Math.round(run.pts), boss: cubeBossTier(cubeBossDealt(run)) };
   }
   const past = kup?.last[0];
   return past ? { e: past.e, best: past.best, pts: past.pts, boss: past.boss } : null;

@@ -1,7 +1,7 @@
 import { t } from '../../core/i18n';
 import { MINUTE_MS } from '../../core/spans';
 import { SIEGE_PLAN_SECONDS } from '../../core/tables/courtgrid';
-import { courtPotential, ENGINE_REPAIR_MS, SIEGE_HURT_MS } from '../../game/court/court';
+import { courtPotential, ENGINE_REPAIR_MS, SIEGE_HURT_MS, siegeLoot } from '../../game/court/court';
 import type { CourtBattleCfg } from '../../modes/court/battle';
 import type { CourtViews } from '../../modes/court/designer/host';
 import { call, callOp } from '../../net/api';
@@ -106,7 +106,7 @@ async function attackOn(shell: Shell, sieges: Sieges, { id, foe }: CourtFind): P
       su,
       title,
       ...{ trial: false, planT: SIEGE_PLAN_SECONDS, flagCost },
-      pot: { open: est.open, max: est.st },
+      pot: { open: siegeLoot(est.open), max: est.st },
       canFlag: (n) => (shell.root.realm?.treasury ?? 0) >= n * flagCost,
       ordered: (evs, { grp, pri }) => sieges.note({ id, evs, grp, pri }),
       async finish(evs, _state, { grp, pri }) {

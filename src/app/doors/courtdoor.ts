@@ -15,6 +15,7 @@ function hostOf({ session, root, ui, courtViews: views }: Shell): DesignerHost {
     root,
     exec: (name, ...args) => session.exec(1, name, ...args),
     now: () => session.serverNow(),
+    shield: () => ui.war?.shield ?? 0,
     toast: (text) => ui.toast(text),
     views,
     net: {
@@ -22,7 +23,11 @@ function hostOf({ session, root, ui, courtViews: views }: Shell): DesignerHost {
         const info = await call('courtInfo');
         return info.err === undefined ? info : null;
       },
-      find: (wish) => callOp('courtOp', 'find', wish),
+      async find(wish) {
+        // How they would fare is tried with those whom the stored city knows as his squad.
+        await session.flush();
+        return callOp('courtOp', 'find', wish);
+      },
       cancel: () => callOp('courtOp', 'cancel', {}),
       bond: (how, to) => callOp('courtOp', how, { to }),
       buyLook: (look) => ui.windows.gems?.ask('kkLook', look),

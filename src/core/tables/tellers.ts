@@ -171,6 +171,7 @@ export const LOG_ROWS = {
   'hunt.log.titan': TALK,
   'inn.log.recall': TALK,
   'inn.log.rest': TALK,
+  'inn.log.restNamed': TALK,
   'keep.log.bonusOff': { by: 'talk', home: 'bonus' },
   'keep.log.bonusOn': { by: 'talk', home: 'bonus' },
   'keep.log.hold': { by: 'answer', home: 'held' },

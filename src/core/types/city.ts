@@ -446,6 +446,9 @@ export interface HomeRecord {
   ct?: number;
 }
 
+/** What a child takes from a hero. */
+export type Parent = Pick<Hero, 'id' | 'name' | 'cls' | 'level'>;
+
 export interface WeddingRecord {
   /** Seconds until heroes next grow fond of each other. */
   t: number;
@@ -453,6 +456,8 @@ export interface WeddingRecord {
   pairs: { a: number; b: number; p: number; e?: 1; c?: number }[];
   /** Since when they are married, their children, when the next one comes and when the one at home is grown. */
   couples: { id: number; a: number; b: number; t: number; kids: number; next?: number; grow?: number }[];
+  /** Children at home whose parents' marriage has ended: its number, when they are grown, and who the parents were. */
+  cradles?: { id: number; grow: number; a: Parent; b: Parent }[];
   /** Weddings so far. */
   n: number;
   /** Children so far. */

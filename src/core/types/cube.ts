@@ -228,6 +228,8 @@ export interface CubeRun {
   gb?: number;
   /** Goals reached. */
   gw?: number;
+  /** The most floors of teams that have gone. */
+  top?: number;
   /** Gold and experience of those who left before the end, and how many they were. */
   paid?: { gold: number; xp: number; n: number };
 }

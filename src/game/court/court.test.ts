@@ -221,7 +221,7 @@ describe('sieges', () => {
     const [first, second] = city.heroes;
     const gold = (first?.gold ?? 0) + (second?.gold ?? 0);
     const win = { foe: 'Rana', stars: 3, gold: 10_001, ley: 0, hurt: [], until: 0, mech: [], cost: 300 };
-    expect(courtWin(city, city, { ...win, crew: ids().slice(0, 2), eng: ['ram'], fix: 3_600_500 })).toBe(10_001);
+    expect(courtWin(city, city, { ...win, crew: ids().slice(0, 2), eng: ['ram'], fix: 3_600_500 })).toBe(8001);
     expect((first?.gold ?? 0) + (second?.gold ?? 0) - gold).toBe(2000);
     expect(city.treasury).toBe(before - 300 + 8001);
     expect(court.fix).toEqual({ ram: 3_600_500 });

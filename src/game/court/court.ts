@@ -82,7 +82,11 @@ export const STONE_COOLDOWN = 21_600_000;
 export const HELD_MINUTES = 10;
 export const BOND_MINS = 1;
 export const BOND_CUT_WAIT = DAY_MS;
-export const CREW_SHARE = 0.2;
+const CREW_SHARE = 0.2;
+/** What of a siege's gold each of so many heroes keeps who fought in it, and what comes to their lord. */
+export const crewLoot = (gold: number, crew: number): number =>
+  crew > 0 ? Math.floor(Math.floor(gold * CREW_SHARE) / crew) : 0;
+export const siegeLoot = (gold: number, crew = 1): number => gold - crew * crewLoot(gold, crew);
 
 export const COURT_LOOKS = ['ley', 'ember', 'moon', 'jade', 'gold'] as const;
 

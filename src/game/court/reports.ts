@@ -14,7 +14,7 @@ import { bookIncome, lordGives } from '../town/purse';
 import {
   BOND_MINS,
   COURT_LEAGUES,
-  CREW_SHARE,
+  crewLoot,
   ENGINE_REPAIR_MS,
   endNotice,
   HELD_MINUTES,
@@ -141,14 +141,17 @@ export function courtPay(city: City, cost: number): void {
   logCost(city, takeCost(city, cost));
 }
 
-function shareLoot(city: City, gold: number, crewIds: readonly number[]): void {
+/** Gives what comes to the lord. */
+function shareLoot(city: City, gold: number, crewIds: readonly number[]): number {
   const crew = presentHeroes(city, crewIds);
-  const each = crew.length ? Math.floor(Math.floor(gold * CREW_SHARE) / crew.length) : 0;
+  const each = crewLoot(gold, crew.length);
   for (const hero of crew) {
     lordGives(hero, each);
     hero.earned += each;
   }
-  earn(city, gold - each * crew.length);
+  const rest = gold - each * crew.length;
+  earn(city, rest);
+  return rest;
 }
 
 function repairEngines(city: City, court: Court, engines: readonly string[], until: number): void {
@@ -179,12 +182,11 @@ export interface CourtWin {
   rating?: number;
 }
 
-/** The city's own siege of another stone is over; gives the loot. */
+/** The city's own siege of another stone is over; gives what has come to its treasury. */
 export function courtWin(root: City, city: City, win: CourtWin): number {
   const { foe, stars } = win;
   const cost = takeCost(city, win.cost);
-  const gold = Math.max(0, Math.floor(win.gold));
-  shareLoot(city, gold, win.crew);
+  const gold = shareLoot(city, Math.max(0, Math.floor(win.gold)), win.crew);
   const hurt = wound(city, win.hurt, win.until);
   for (const { id, f } of win.mech) {
     const mech = city.heroes.find((hero) => hero.id === id)?.mech;

@@ -251,6 +251,15 @@ export function formCubeTeams(
 export const waitInVain = (run: CubeRun, free: number): boolean =>
   roomIn(run) === 0 && run.wait.length + free < CUBE_MIN_TEAM;
 
+/** Its tower goes with it; how high that was still counts. */
+function dropTeam(run: CubeRun, gone: CubeTeam): void {
+  run.t = run.t.filter((team) => team !== gone);
+  if (gone.best > (run.top ?? 0)) run.top = gone.best;
+}
+
+/** The most floors that any tower of the event has had. */
+export const cubeTop = ({ t: teams, top = 0 }: CubeRun): number => Math.max(top, ...teams.map(({ best }) => best));
+
 /** The lists that run beside a team's heroes. */
 const CREW_LISTS = ['h', 'kp', 'w', 'ke', 'xr', 'ph'] as const;
 
@@ -272,7 +281,7 @@ export function mergeCubeTeams(run: CubeRun): void {
     if (!small || !host) return;
     for (const list of CREW_LISTS) host[list].push(...small[list]);
     host.rest.push(...small.rest);
-    run.t = run.t.filter((team) => team !== small);
+    dropTeam(run, small);
   }
 }
 
@@ -331,7 +340,7 @@ export function removeCubeHero({ city, heroes }: CubeCity, run: CubeRun, id: num
     const place = team.h.indexOf(id);
     for (const list of CREW_LISTS) team[list].splice(place, 1);
     team.rest = team.rest.filter((other) => other !== id);
-    if (team.h.length === 0) run.t = run.t.filter((other) => other !== team);
+    if (team.h.length === 0) dropTeam(run, team);
   }
   if (hero) releaseCubeHero(hero);
 }

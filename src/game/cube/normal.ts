@@ -180,6 +180,7 @@ function normCubeRun(city: City, v: unknown): CubeRun | undefined {
       gl: normGoal(v.gl),
       gb: gb || undefined,
       gw: gw || undefined,
+      top: whole(v.top, 0, CUBE_MAX_FLOORS) || undefined,
       paid: normPaid(v.paid),
     }),
   };

@@ -3,6 +3,7 @@ import { heroNote, line, pushLog } from '../../core/state/log';
 import { firstName } from '../../core/tables/names';
 import type { City } from '../../core/types/city';
 import type {
+  CubeEventRecord,
   CubeRoundLog,
   CubeRoundResult,
   CubeRun,
@@ -14,7 +15,7 @@ import type {
 import type { CubeNews } from '../../core/types/events';
 import type { Hero } from '../../core/types/hero';
 import { pushEvent } from '../step/events';
-import { type CubeCity, payCubeHero, releaseCubeHero } from './crew';
+import { type CubeCity, cubeTop, payCubeHero, releaseCubeHero } from './crew';
 import { GOAL_MEDALS, HOLD_POINTS } from './cycle';
 import { EVENTS_KEPT } from './normal';
 import {
@@ -221,6 +222,9 @@ function sendHome({ city, heroes }: CubeCity, run: CubeRun): { gold: number; xp:
   return paid;
 }
 
+export const cubeEndLine = ({ best, pts, nis, boss }: CubeEventRecord): ReturnType<typeof line> =>
+  line('kups.log.end', { best, pts, nis, boss });
+
 export function closeCubeRun(at: CubeCity, kup: CubeState, run: CubeRun, announce: boolean): void {
   const { city } = at;
   applyCubeRound(at, kup, run, false);
@@ -231,7 +235,7 @@ export function closeCubeRun(at: CubeCity, kup: CubeState, run: CubeRun, announc
   const boss = cubeBossTier(dealt);
   const { gb = 0, gw = 0 } = run;
   const nis = Math.floor(run.pts / POINTS_PER_MEDAL) + MEDALS_PER_BOSS_TIER * boss + gb;
-  const best = teams[0]?.fl ?? 0;
+  const best = cubeTop(run);
   const pts = Math.round(run.pts);
   kup.nis += nis;
   kup.best = Math.max(kup.best, best);
@@ -255,6 +259,6 @@ export function closeCubeRun(at: CubeCity, kup: CubeState, run: CubeRun, announc
   delete kup.run;
   delete kup.gq;
   kup.foc = -1;
-  pushLog(city, line('kups.log.end', { best, pts, nis, boss }), 'good');
+  pushLog(city, cubeEndLine(record), 'good');
   if (announce) tell('end', { n: nis });
 }

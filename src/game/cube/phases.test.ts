@@ -136,12 +136,16 @@ describe('an event', () => {
     for (let i = 0; i < 20; i++) advanceCube(city, START + i);
     expect(inside()).toBeGreaterThan(0);
     city.dusk = 1;
+    const highest = Math.max(...(cube().run?.t ?? []).map(({ best }) => best));
+    expect(highest).toBeGreaterThan(0);
     advanceCube(city, START + 20);
     expect(inside()).toBe(0);
     const before = cube().nis;
+    normCubeState(city);
     leaveCube(city);
     expect(cube().run).toBeUndefined();
     expect(cube().nis).toBeGreaterThan(before);
+    expect(cube().last[0]?.best).toBeGreaterThanOrEqual(highest);
   });
 
   it('lifts an incentive that the treasury cannot pay', () => {

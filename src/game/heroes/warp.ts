@@ -73,7 +73,7 @@ export function warpOut(city: City, hero: Hero): void {
   );
   pushEvent({ t: 'warp', id, x, z, out: true, name });
   city.arena.picks = city.arena.picks.filter((pick) => pick !== id);
-  if (hero.wed !== undefined) dropMarriage(city, hero);
+  dropMarriage(city, hero);
   leaveHome(city, hero);
   (realm.inbox ??= []).push(traveller(hero, realm.time - city.time));
   hero.state = 'gone';

@@ -31,6 +31,7 @@ type OwnCheck = 'realm' | 'world' | 'inbox' | 'innQ' | 'innRest' | 'kup' | 'zin'
 
 const PACE = { '*': 0 };
 const COUNTS = { '*': 0 };
+const PARENT = { id: 0, name: '', cls: '', level: 0 };
 
 export const HERO_MORE = {
   ...{ rank: 0, rune: 0, plus: 0, drill: 0, drillK: 0, fs: 0, fe: 0, titan: 0, glad: 0, pvpW: 0, pt: 0, hk: 0 },
@@ -137,7 +138,7 @@ export const CITY_MORE = {
   wall: { lv: 0, hp: 0, sec: [0], shut: false, moat: 0, spike: 0, broke: 0, gap: 0 },
   parties: [{ id: 0, name: 0, ids: [0], made: 0, kills: 0, bosses: 0 }],
   homes: { '*': { o: 0, r: [0], t: 0 } },
-  wed: { t: 0, pairs: [{}], couples: [{}], n: 0, kids: 0 },
+  wed: { t: 0, pairs: [{}], couples: [{}], cradles: [{ a: PARENT, b: PARENT }], n: 0, kids: 0 },
   combos: [{}],
   turtle: COUNTS,
   guests: { list: [{ id: 0, end: 0 }], timer: 0, next: 0, total: 0, spent: 0 },

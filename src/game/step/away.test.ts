@@ -4,6 +4,7 @@ import { HOUR_S } from '../../core/spans';
 import { newHero } from '../../core/state/hero';
 import { newCity } from '../../core/state/newcity';
 import type { BuildingId } from '../../core/tables/buildings';
+import { firstName } from '../../core/tables/names';
 import { LAIR_BURST, STEP_DT } from '../../core/tables/tuning';
 import { ZONES } from '../../core/tables/zones';
 import type { City } from '../../core/types/city';
@@ -147,6 +148,18 @@ describe('the inn', () => {
       [10, undefined],
     ]);
     expect(city.wed.couples).toHaveLength(75);
+  });
+
+  it('leaves a grown child its bed, and names who has gone', () => {
+    const city = newCity(1);
+    city.heroes = [];
+    settle(city, 151);
+    const [child, next] = city.heroes;
+    if (child) child.kin = 7;
+    restOverflow(city);
+    expect(city.heroes).toContain(child);
+    expect(city.innRest).toEqual([next]);
+    expect(city.log.at(-1)?.msg).toContain(firstName(next?.name ?? '?'));
   });
 
   it('keeps a traveller waiting whose gift the lord can’t pay', () => {

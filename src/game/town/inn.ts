@@ -11,12 +11,14 @@ import { RETIRE_LEVEL } from '../../core/tables/tuning';
 import type { City } from '../../core/types/city';
 import type { Hero } from '../../core/types/hero';
 import { leaveParty } from '../heroes/parties';
+import { namesOf } from '../online/march';
 import { pushEvent } from '../step/events';
 import { admitHero, welcomeHero } from './economy';
 import { homeIndexOf } from './homeinfo';
 import { giftPrice } from './lord';
 import { lordGives } from './purse';
 import { freeToGo, prideOf } from './settlers';
+import { keepChild } from './weddings';
 
 /** The inn keeps travellers who wait for the lord's leave, and heroes for whom the old city has grown too small. */
 
@@ -97,11 +99,16 @@ function sendToRest(city: City, hero: Hero): void {
 
 /** Married heroes go together, and their marriage ends with the move. */
 function partCouple(city: City, hero: Hero, spouse: Hero | undefined): void {
-  if (city.wed) city.wed.couples = city.wed.couples.filter(({ id }) => id !== hero.wed);
+  const couple = city.wed?.couples.find(({ id }) => id === hero.wed);
+  if (couple) keepChild(city, couple, spouse ? [hero, spouse] : [hero]);
+  if (city.wed) city.wed.couples = city.wed.couples.filter((one) => one !== couple);
   for (const one of [hero, spouse]) if (one) one.wed = one.sp = undefined;
 }
 
-/** After time away: what the old city can't house goes to rest at the inn, the weakest and freest first. */
+/** So many are named who went to rest. */
+const NAMED = 8;
+
+/** After time away: what the old city can't house goes to rest at the inn, the weakest and freest first, its own children last. */
 export function restOverflow(city: City): void {
   if (!housingCapped(city) || city.heroes.length <= HOUSING_LIMIT) return;
   let surplus = livingHeroes(city) - HOUSING_LIMIT;
@@ -113,20 +120,21 @@ export function restOverflow(city: City): void {
     .filter(canRest)
     .map((hero) => ({ hero, score: heroScore(city, hero), party: hero.party === undefined ? 0 : 1 }))
     .sort((a, b) => a.score - b.score || a.hero.id - b.hero.id);
-  let gone = 0;
+  const gone: Hero[] = [];
   const send = (hero: Hero) => {
     sendToRest(city, hero);
     surplus--;
-    gone++;
+    gone.push(hero);
   };
 
-  const single = ranked.filter(({ hero }) => hero.wed === undefined && !hero.stay && !housed(hero));
+  const isChild = ({ kin }: Hero) => kin !== undefined;
+  const single = ranked.filter(({ hero }) => hero.wed === undefined && !hero.stay && !housed(hero) && !isChild(hero));
   for (const { hero } of single.sort((a, b) => a.party - b.party)) {
     if (surplus <= 0) break;
     send(hero);
   }
 
-  const group = (hero: Hero) => (housed(hero) ? 2 : hero.wed === undefined ? 0 : 1);
+  const group = (hero: Hero) => (isChild(hero) ? 3 : housed(hero) ? 2 : hero.wed === undefined ? 0 : 1);
   const rest = surplus > 0 ? ranked.map((row) => ({ ...row, group: group(row.hero) })) : [];
   for (const { hero } of rest.sort((a, b) => a.group - b.group)) {
     if (surplus <= 0) break;
@@ -139,5 +147,7 @@ export function restOverflow(city: City): void {
     }
     send(hero);
   }
-  if (gone > 0) pushLog(city, line('inn.log.rest', { n: gone, max: HOUSING_LIMIT }), 'hero');
+  const [n, max] = [gone.length, HOUSING_LIMIT];
+  if (n > NAMED) pushLog(city, line('inn.log.rest', { n, max }), 'hero');
+  else if (n > 0) pushLog(city, line('inn.log.restNamed', { names: namesOf(gone), max }), 'hero');
 }

@@ -23,6 +23,7 @@ import {
 import { GOODS } from '../../core/tables/goods';
 import type { City, QuestRecord } from '../../core/types/city';
 import type { Hero } from '../../core/types/hero';
+import { cubeEndLine } from '../cube/outcome';
 import { leaveCube } from '../cube/phases';
 import { dailyQuestProgress, questCounter, weeklyQuestProgress } from '../goals/quests';
 import { forgetWorths } from '../goals/rewards';
@@ -175,6 +176,7 @@ function foundAgain(old: City, seed: number): City {
     const [first] = hero.story;
     if (first) first.t = city.time;
   }
+  for (const entry of city.log) entry.t = city.time;
   return city;
 }
 
@@ -222,6 +224,7 @@ export function startNewAge(root: City, open: boolean): string | null {
   enterHall(root);
   const { total } = agePoints(root);
   const quests = openQuests(root);
+  const inCube = root.kup?.run !== undefined;
   leaveCube(root);
   // Otherwise the next report would tell of a night that he hasn't read of yet, and offer its gold.
   if (root.desk) keepReport(root.desk);
@@ -231,6 +234,9 @@ export function startNewAge(root: City, open: boolean): string | null {
   city.treasury += ageGoldBonus(city);
   addCompanions(city);
   pushLog(city, line('age.log.start', { n: cityAge(city), pts: total }), 'good');
+  const [cube] = city.kup?.last ?? [];
+  // What that line said went with the old log.
+  if (inCube && cube) pushLog(city, cubeEndLine(cube), 'good');
   replaceRecord(root, city);
 
   for (const { quest, done } of quests) quest.base = questCounter(root, quest.id) - done;

@@ -43,7 +43,7 @@ export function freeToGo(city: City, hero: Hero): boolean {
 }
 
 function mayRetire(city: City, hero: Hero, groundLevel: number): boolean {
-  if (hero.level < RETIRE_LEVEL || hero.sale?.['o'] || hero.sale?.['go']) return false;
+  if (hero.level < RETIRE_LEVEL || hero.stay || hero.sale?.['o'] || hero.sale?.['go']) return false;
   if (city.time - hero.joined < RETIRE_STAY && hero.level < groundLevel) return false;
   return freeToGo(city, hero) && !hearthResident(city, hero);
 }

@@ -106,6 +106,35 @@ it('lets nobody retire by himself who lives at the hearth', () => {
 });
 
 describe('a spouse who', () => {
+  it.each(['retires', 'crosses', 'is sold'])('%s leaves a child that grows up with the other', (how) => {
+    build(HEARTH, 'hearth', 1);
+    const [wife, husband] = married('Ece', 'Bora');
+    const [couple] = city.wed?.couples ?? [];
+    Object.assign(couple ?? {}, { kids: 1, grow: city.time + 600 });
+    if (how === 'crosses') husband.goal = { k: 'warp' };
+    if (how !== 'retires') dropMarriage(city, husband);
+    husband.state = 'gone';
+    pass(2);
+    city.heroes = city.heroes.filter((one) => one !== husband);
+    pass(500);
+    expect(city.heroes).toEqual([wife]);
+    pass(120);
+    expect(city.heroes).toMatchObject([wife, { kin: couple?.id, level: 20 }]);
+    expect(city.heroes[1]?.name).toContain(' the Tall');
+    expect(wife.story.at(-1)?.m).toContain('grew up');
+    pass(600);
+    expect(city.heroes).toHaveLength(2);
+  });
+
+  it('was to be one, and is sold, is missed', () => {
+    const [bride, groom] = [hero('Ece of the Lake'), hero('Bora the Tall')];
+    pass(2);
+    city.wed?.pairs.splice(0, 9, { a: bride.id, b: groom.id, p: 2400, e: 1 });
+    dropMarriage(city, groom);
+    expect(city.wed?.pairs).toEqual([]);
+    expect(bride.story.at(-1)?.m).toContain('Bora');
+  });
+
   it('leaves sets the other free', () => {
     const [wife, husband] = married('Ece', 'Bora');
     city.heroes = city.heroes.filter((one) => one !== husband);

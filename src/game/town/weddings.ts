@@ -21,7 +21,7 @@ import {
   KIDS_MAX,
   weddingFee,
 } from '../../core/tables/tuning';
-import type { City, WeddingRecord } from '../../core/types/city';
+import type { City, Parent, WeddingRecord } from '../../core/types/city';
 import type { Hero } from '../../core/types/hero';
 import { insideWalls } from '../land/obstacles';
 import { returnToTown, walkToPlot } from '../land/routing';
@@ -75,8 +75,28 @@ function spouseGone(city: City, hero: Hero, since: number, warped = false): void
   pushLog(city, line('wed.log.split', { a: hero.name, b: name }), 'bad');
 }
 
-/** A hero takes his leave of the city, and of the spouse who stays. */
+/** A couple is one no more: its child at the hearth grows up there all the same. `known` are those of the two who are. */
+export function keepChild({ wed }: City, { id, a, b, grow }: Couple, known: readonly Hero[]): void {
+  const [one] = known;
+  if (!wed || grow === undefined || !one) return;
+  const parent = (of: number): Parent => {
+    const { name, cls, level } = known.find((hero) => hero.id === of) ?? { ...one, name: one.sp ?? one.name };
+    return { id: of, name, cls, level };
+  };
+  (wed.cradles ??= []).push({ id, grow, a: parent(a), b: parent(b) });
+}
+
+function dropEngagement({ wed, heroes }: City, hero: Hero): Hero | undefined {
+  const pair = wed?.pairs.find((one) => one.e && partnerIn(one, hero.id) >= 0);
+  if (!wed || !pair) return undefined;
+  wed.pairs = wed.pairs.filter((one) => one !== pair);
+  return heroes.find(({ id }) => id === partnerIn(pair, hero.id));
+}
+
+/** A hero takes his leave of the city, and of the spouse who stays, or would have been one. */
 export function dropMarriage(city: City, hero: Hero): void {
+  const promised = dropEngagement(city, hero);
+  if (promised) heroNote(city, promised, said('wed.note.promiseOff', { name: hero.name }));
   const couples = city.wed?.couples ?? [];
   const i = couples.findIndex(({ id }) => id === hero.wed);
   const couple = couples[i];
@@ -87,6 +107,7 @@ export function dropMarriage(city: City, hero: Hero): void {
   couples.splice(i, 1);
   const other = couple.a === hero.id ? couple.b : couple.a;
   const spouse = city.heroes.find(({ id, wed }) => id === other && wed === couple.id);
+  keepChild(city, couple, spouse ? [hero, spouse] : [hero]);
   if (spouse) spouseGone(city, spouse, couple.t, warps);
 }
 
@@ -103,6 +124,8 @@ function partLostCouples(city: City, { couples }: WeddingRecord): void {
     const husband = spouseOf(couple, couple.b);
     if (wife && husband) continue;
     couples.splice(i, 1);
+    const known = [couple.a, couple.b].flatMap((id) => heroById.get(id) ?? []);
+    keepChild(city, couple, known);
     const left = wife ?? husband;
     if (left) spouseGone(city, left, couple.t);
   }
@@ -278,7 +301,7 @@ function legacy(city: City): number {
   return Math.round(least + rand(city) * (most - least));
 }
 
-function childGrows(city: City, couple: Couple, mother: Hero, father: Hero): void {
+function childGrows(city: City, couple: number, mother: Parent, father: Parent): void {
   const cls = rand(city) < 0.5 ? mother.cls : father.cls;
   const trait = rand(city) < 0.5 ? 'loyal' : undefined;
   const level = Math.max(1, Math.round(((mother.level + father.level) / 2) * CHILD_LEVEL_SHARE));
@@ -287,7 +310,7 @@ function childGrows(city: City, couple: Couple, mother: Hero, father: Hero): voi
   const family = father.name.slice(father.name.indexOf(' ') + 1);
   const used = new Set(city.heroes.map(({ name }) => firstName(name)));
   child.name = heroNameOfSex(() => rand(city), sex, family, used);
-  child.kin = couple.id;
+  child.kin = couple;
   child.kx = legacy(city);
   child.kg = legacy(city);
   child.story = [];
@@ -299,8 +322,10 @@ function childGrows(city: City, couple: Couple, mother: Hero, father: Hero): voi
   city.heroes.push(child);
   city.totals.arrived++;
   const { name, kx, kg } = child;
-  heroNote(city, mother, said('wed.note.kidJoined', { name }));
-  heroNote(city, father, said('wed.note.kidJoined', { name }));
+  for (const { id } of [mother, father]) {
+    const parent = heroById.get(id);
+    if (parent) heroNote(city, parent, said('wed.note.kidJoined', { name }));
+  }
   const kind = CLASS_BY_ID[cls];
   const news = { icon: kind?.icon ?? '', name, level, cls: called(kind), xp: kx, gold: kg };
   pushLog(city, line('wed.log.grown', news), 'hero');
@@ -318,7 +343,7 @@ function familyStep(city: City, wed: WeddingRecord, couple: Couple): void {
       if (grow > city.time) return;
       now = grow;
       delete couple.grow;
-      childGrows(city, couple, mother, father);
+      childGrows(city, couple.id, mother, father);
     } else {
       if (kids >= KIDS_MAX) return;
       couple.next ??= now + randRange(city, ...CHILD_INTERVAL);
@@ -328,6 +353,15 @@ function familyStep(city: City, wed: WeddingRecord, couple: Couple): void {
       couple.grow = now + CHILD_GROW_TIME;
       childBorn(city, wed, couple, mother, father);
     }
+  }
+}
+
+function cradlesStep(city: City, cradles: NonNullable<WeddingRecord['cradles']>): void {
+  for (let i = cradles.length - 1; i >= 0; i--) {
+    const cradle = cradles[i];
+    if (!cradle || cradle.grow > city.time) continue;
+    cradles.splice(i, 1);
+    childGrows(city, cradle.id, cradle.a, cradle.b);
   }
 }
 
@@ -345,8 +379,9 @@ export function weddingTick(city: City, dt: number): void {
     newsFromOver(city);
     courtingStep(city, wed);
   }
-  if (wed.couples.length === 0) return;
-  const families = Math.min(wed.couples.length, hearthHomes(city));
+  const homes = hearthHomes(city);
+  if (wed.cradles && homes > 0) cradlesStep(city, wed.cradles);
+  const families = Math.min(wed.couples.length, homes);
   for (let i = 0; i < families; i++) {
     const couple = wed.couples[i];
     if (couple) familyStep(city, wed, couple);

@@ -1,4 +1,4 @@
-import type { CourtLayout } from '../../core/types/court';
+import type { CourtLayout, CourtTeam } from '../../core/types/court';
 import type { CourtEvent, CourtSetup } from '../../core/types/siege';
 import type { Odds } from '../../game/online/odds';
 import type { Call, Light } from '../calls';
@@ -32,7 +32,7 @@ export interface CourtRun {
   readonly rev: boolean;
   /** Won by the attacker, 0 to 3. */
   readonly stars: number;
-  /** Taken from the stone. */
+  /** What the player has won or lost. */
   readonly gold: number;
   /** Change of the player's rating. */
   readonly d: number;
@@ -80,6 +80,8 @@ export interface CourtInfo extends CourtScore {
 /** A rival as the scouts saw him: without traps and hidden posts. */
 export interface CourtFind {
   readonly id: number;
+  /** So long he can be besieged. */
+  readonly until: number;
   readonly foe: {
     readonly name: string;
     /** Level of his stone. */
@@ -90,11 +92,19 @@ export interface CourtFind {
     readonly bot: boolean;
     /** It is for revenge. */
     readonly rev: boolean;
-    /** Gold that lies open in his stone, and the most that a siege can take of it. */
+    /** Gold that lies open in his stone, and the most that can come to the besieger's treasury. */
     readonly est: { readonly open: number; readonly st: number };
   };
-  /** How his squad would fare there by the AI's plan, and whose heroes it was; absent where nobody could tell. */
-  readonly trial?: { readonly odds: Odds; readonly fall: number; readonly squad: readonly number[] };
+  /**
+   * How his squad would fare there by the AI's plan, whose heroes it was, and whom the lord had chosen for it; absent where
+   * nobody could tell.
+   */
+  readonly trial?: {
+    readonly odds: Odds;
+    readonly fall: number;
+    readonly squad: readonly number[];
+    readonly tm?: CourtTeam;
+  };
   /** Gold for the next search. */
   readonly next: number;
   /** His court, and the seed of its terrain. */
@@ -124,13 +134,13 @@ export interface CourtResult {
 
 type None = Readonly<Record<never, never>>;
 
-/** A siege that was fought: `su` with its groups and aims, `gold` what it took from the stone. */
+/** A siege that was fought: `su` with its groups and aims, `gold` what the player has won or lost. */
 export interface CourtReplay {
   /** How it began, with its groups and aims. */
   readonly su: CourtSetup;
   /** What the attacker ordered. */
   readonly evs: readonly CourtEvent[];
-  /** Taken from the stone. */
+  /** Won or lost by whoever asks. */
   readonly gold: number;
   /** The besieged lord asks. */
   readonly ours: boolean;

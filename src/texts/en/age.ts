@@ -19,7 +19,7 @@ export const age: Readonly<Record<string, string>> = {
   'age.gain.zone': 'Zones unlocked (except the first): {n} (at most {most})',
   'age.gain.gold': 'Gold left in the treasury: {n} days of income (logarithmic, at most {most})',
   'age.btn.start': 'Begin Age {n}',
-  'age.wait.hint': 'Heroes who are out: {n}. You can begin all the same: nobody else leaves then, and the New Age comes when the last one is home, or when you are back, if you leave before. Call back those who stand by allies, and take down the Dig Notice to bring the diggers home. Those in the Cube Realm climb no further and come by themselves.',
+  'age.wait.hint': 'Heroes who are out: {n}. You can begin all the same: nobody else leaves then, and the New Age comes when the last one is home, or when you are back, if you leave before. Call back those who stand by allies, and take down the Dig Notice to bring the diggers home. Those in the Cube Realm climb no further and come by themselves; the highest tower still counts.',
   'age.wait.on': '🌅 The New Age begins as soon as the last hero is home and you are here. Still out: {n}.',
   'age.wait.home': '🌅 Everyone is home. The New Age begins as soon as you close this window.',
   'age.wait.soon': '🌅 Everyone is home: the New Age begins in a moment.',

@@ -47,6 +47,7 @@ export const ally = {
   'ally.sys.level': '⭐ The alliance reached level {n}!',
   'ally.sys.rivalPlan': '🗡️ {att} declared a raid on {def} in {min} min. Send reinforcements!',
   'ally.sys.kkSiege': '🗿 {att} lays siege to the Stone Court of {def} in {min} min.',
+  'ally.sys.kkOff': '🗿 The siege of {def} is off: {att} has turned back.',
   'ally.sys.incoming': '⚔️ {att} is raiding {def}! Arrives in {min} min. Send reinforcements!',
   'ally.sys.rally': '📯 {by} opened a rally against {def}! Gathering {min} min.',
   'ally.sys.rallyJoin': '📯 {name} joined the rally of {by} with {n} {n#hero#heroes}.',

@@ -19,6 +19,7 @@ export const inn: Readonly<Record<string, string>> = {
   'inn.recall': '📯 Invite',
   'inn.restBtn': '🛏️ {n} heroes resting at the Inn',
   'inn.err.restGone': 'This hero is no longer resting at the Inn.',
+  'inn.log.restNamed': '🛏️ {names} left the crowded city to rest at the Inn (the Old Realm houses at most {max})',
   'inn.log.rest': '🛏️ {n} heroes left the crowded city to rest at the Inn (the Old Realm houses at most {max})',
   'inn.log.recall': '📯 {icon} {name} (Lv {level}) came back from the Inn',
   'inn.intro': 'These travelers would like to live in your city. Let them in and they settle at once; a gift of gold makes them start happy; turned away, they move on. Let them wait too long and they leave by themselves.',

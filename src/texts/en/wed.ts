@@ -17,6 +17,7 @@ export const wed: Readonly<Record<string, string>> = {
   'wed.note.born': '👶 Had a child',
   'wed.note.kid': '🏡 Born at the Family Hearth; mother {a}, father {b}.',
   'wed.note.kidJoined': '🏡 Child {name} grew up and became a hero',
+  'wed.note.promiseOff': '💔 {name} has left the city: there will be no wedding.',
   'wed.note.spouseWarped': '🌀 Spouse {name} crossed to the New Realm; the marriage lives on.',
   'wed.note.spouseRetired': '🏛️ Spouse {name} retired with honor',
   'wed.note.spouseLeft': '💔 Spouse {name} left the city',

@@ -19,7 +19,7 @@ export const age: Readonly<Record<string, string>> = {
   'age.gain.zone': 'Açılan bölge (ilk bölge hariç): {n} (en çok {most})',
   'age.gain.gold': 'Hazinede kalan altın: {n} günlük gelir (logaritmik, en çok {most})',
   'age.btn.start': 'Çağ {n} başlasın',
-  'age.wait.hint': 'Dışarıdaki kahraman: {n}. Yine de başlatabilirsin: başka kimse yola çıkmaz, Yeni Çağ sonuncusu dönünce gelir; o sırada yoksan, sen dönünce. Müttefik yanında duranları geri çağır, kazıdakiler için Kazı İlanını indir. Küp Diyarı’ndakiler daha yükseğe tırmanmaz, kendileri döner.',
+  'age.wait.hint': 'Dışarıdaki kahraman: {n}. Yine de başlatabilirsin: başka kimse yola çıkmaz, Yeni Çağ sonuncusu dönünce gelir; o sırada yoksan, sen dönünce. Müttefik yanında duranları geri çağır, kazıdakiler için Kazı İlanını indir. Küp Diyarı’ndakiler daha yükseğe tırmanmaz, kendileri döner; en yüksek kule yine sayılır.',
   'age.wait.on': '🌅 Son kahraman eve dönünce, sen de buradayken Yeni Çağ başlar. Hâlâ dışarıda: {n}.',
   'age.wait.home': '🌅 Herkes evde. Bu pencereyi kapattığında Yeni Çağ başlar.',
   'age.wait.soon': '🌅 Herkes evde: Yeni Çağ birazdan başlıyor.',

@@ -47,6 +47,7 @@ export const ally: Readonly<Record<string, string>> = {
   'ally.sys.level': '⭐ İttifak {n}. seviyeye çıktı!',
   'ally.sys.rivalPlan': '🗡️ {att}, {def}’nin şehrine {min} dk sonra akın edeceğini ilan etti. Takviye gönderin!',
   'ally.sys.kkSiege': '🗿 {att}, {min} dk sonra {def}’nin Taş Avlusu’nu kuşatacak.',
+  'ally.sys.kkOff': '🗿 {def}’nin kuşatması iptal: {att} geri döndü.',
   'ally.sys.incoming': '⚔️ {att}, {def}’nin şehrine akında! Varış {min} dk. Takviye gönderin!',
   'ally.sys.rally': '📯 {by}, {def}’nin şehrine ortak akın açtı! Toplanma {min} dk.',
   'ally.sys.rallyJoin': '📯 {name}, {by}’nin ortak akınına {n} kahramanla katıldı.',

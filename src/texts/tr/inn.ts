@@ -19,6 +19,7 @@ export const inn: Readonly<Record<string, string>> = {
   'inn.recall': '📯 Davet et',
   'inn.restBtn': '🛏️ Han’da {n} kahraman dinleniyor',
   'inn.err.restGone': 'Bu kahraman artık Han’da dinlenmiyor.',
+  'inn.log.restNamed': '🛏️ {names} kalabalık şehirden Han’a çekilip dinleniyor (Eski Diyar en çok {max} kahraman)',
   'inn.log.rest': '🛏️ Kalabalık şehirden {n} kahraman Han’a çekilip dinleniyor (Eski Diyar en çok {max} kahraman)',
   'inn.log.recall': '📯 {icon} {name} (Sv {level}) Han’dan şehre döndü',
   'inn.intro': 'Bu yolcular şehrinde yaşamak istiyor. Kabul edersen hemen yerleşirler; bir kese altın hediye edersen mutlu başlarlar; geri çevirirsen yollarına giderler. Çok bekletirsen kendileri kalkıp gider.',

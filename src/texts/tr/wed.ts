@@ -17,6 +17,7 @@ export const wed: Readonly<Record<string, string>> = {
   'wed.note.born': '👶 Çocuğu oldu',
   'wed.note.kid': '🏡 Aile Yuvası’nda doğdu; annesi {a}, babası {b}.',
   'wed.note.kidJoined': '🏡 Çocuğu {name} büyüdü, kahraman oldu',
+  'wed.note.promiseOff': '💔 {name} şehirden ayrıldı: düğün olmayacak.',
   'wed.note.spouseWarped': '🌀 Eşi {name} Yeni Diyar’a geçti; evlilikleri sürüyor.',
   'wed.note.spouseRetired': '🏛️ Eşi {name} onuruyla emekli oldu',
   'wed.note.spouseLeft': '💔 Eşi {name} şehirden ayrıldı',

@@ -7,6 +7,7 @@ import {
   AGE_POINTS,
   AGE_SHIELD_MS,
   type AgeNode,
+  ageClasses,
   ageNodeLevel,
   ageNodeMax,
   ageTreeCost,
@@ -177,8 +178,9 @@ export function ageNodeAskHtml(city: City, id: string): string {
 const KEEPS = ['legends', 'ach', 'relics', 'daily', 'account', 'tree'] as const;
 const RESETS = ['city', 'heroes', 'realm', 'misc'] as const;
 
-const list = (title: string, keys: readonly string[], area: string, tone: string): string =>
-  `<section><h3 class="${tone}">${t(title)}</h3>${keys.map((key) => `<p>${t(`age.${area}.${key}`, { n: FOUNDERS.length })}</p>`).join('')}</section>`;
+/** `n` heroes found the next city. */
+const list = (title: string, keys: readonly string[], area: string, tone: string, n: number): string =>
+  `<section><h3 class="${tone}">${t(title)}</h3>${keys.map((key) => `<p>${t(`age.${area}.${key}`, { n })}</p>`).join('')}</section>`;
 
 export function ageAskHtml(city: City): string {
   const legends = legendCandidates(city).map(
@@ -190,7 +192,8 @@ export function ageAskHtml(city: City): string {
       : '';
   const acts = `<div class="acts"><button class="btn" data-act="closeModal">${t('ui.retire.cancel')}</button><button class="btn gold" data-act="ageGo" data-sure>🌅 ${t('age.ask.go')}</button></div>`;
   // Both lists first, and side by side: whoever can press the button has what is lost before his eyes.
-  const lists = list('age.ask.keep', KEEPS, 'keep', 'good') + list('age.ask.reset', RESETS, 'reset', 'bad');
+  const n = FOUNDERS.length + ageClasses(city).length;
+  const lists = list('age.ask.keep', KEEPS, 'keep', 'good', n) + list('age.ask.reset', RESETS, 'reset', 'bad', n);
   const points = treeSated(city) ? t('age.ask.none') : t('age.ask.intro', { pts: agePoints(city, true).total });
   return `<h2>🌅 ${t('age.ask.title', { n: cityAge(city) + 1 })}</h2><div class="agefate">${lists}</div><p>✨ ${points} ${t('age.ask.shield', { h: AGE_SHIELD_MS / HOUR_MS })}</p>${honoured}${acts}`;
 }

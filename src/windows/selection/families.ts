@@ -65,7 +65,7 @@ function childrenText({ time }: City, { kids, grow }: Couple): string {
 
 /** Those who married first have moved in. */
 export function hearthRows(city: City, level: number): string {
-  const { couples = [], kids = 0 } = city.wed ?? {};
+  const { couples = [], cradles = [], kids = 0 } = city.wed ?? {};
   const cap = familyCap(level);
   const queued = couples.length - cap;
   const home = `🏡 ${Math.min(couples.length, cap)} / ${cap}`;
@@ -73,6 +73,10 @@ export function hearthRows(city: City, level: number): string {
     const [a, b] = [heroOf(city, couple.a), heroOf(city, couple.b)];
     return a && b ? `${heroLink(a)} & ${heroLink(b)} ${muted(childrenText(city, couple))}` : [];
   });
+  for (const { a, b, grow } of cradles) {
+    const growing = t('wed.ui.growing', { n: minutesLeft(grow - city.time) });
+    lines.push(`${esc(a.name)} & ${esc(b.name)} ${muted(`🍼 ${growing}`)}`);
+  }
   return [
     pair(t('wed.ui.residents'), queued > 0 ? `${home} ${muted(t('wed.ui.waiting', { n: queued }))}` : home),
     lines.length > 0 ? wide(lines.join('<br>')) : '',

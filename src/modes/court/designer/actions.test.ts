@@ -1,7 +1,10 @@
 import { expect, test, vi } from 'vitest';
+import { HOUR_MS, MINUTE_MS } from '../../../core/spans';
+import { newHero } from '../../../core/state/hero';
 import { newCity } from '../../../core/state/newcity';
 import { ENGINE_KINDS } from '../../../core/tables/courtgrid';
 import { foundCourt } from '../../../game/court/court';
+import { courtTeam } from '../../../game/court/courtarmy';
 import { act, refreshInfo } from './actions';
 import type { CourtDesigner } from './designer';
 import { CourtPlan } from './plan';
@@ -65,4 +68,40 @@ test('a rival who is found late waits on his page, and takes nobody away from hi
   found(rival);
   await vi.waitFor(() => expect(window.found).toBe(rival));
   expect([window.tab, window.busy]).toEqual(['edit', false]);
+});
+
+test('the chance to win stays while it is read, and a report that is too old leads to a new one', () => {
+  let now = 0;
+  const { window } = designer('attack');
+  Object.assign(window.host, { now: () => now, shield: () => 2 * HOUR_MS });
+  const city = window.plan.city();
+  if (!city?.kk) throw new Error('no court');
+  const { kk } = city;
+  for (let i = 0; i < 20; i++) city.heroes.push(newHero(city, 100 - i, 'warrior', 'loyal'));
+  const squad = courtTeam(city, now).map(({ h }) => h.id);
+  const foe = { name: 'Bo', lv: 3, r: 1000, bot: false, rev: false, est: { open: 5000, st: 1440 } };
+  const found = { id: 1, until: 5 * MINUTE_MS, foe, trial: { odds: 2, fall: 1, squad }, next: 70 };
+  Object.assign(window, { found });
+  const page = (): string => attackHtml(window, city, kk);
+  const odds = 'Chance to win';
+  expect(page()).toContain(odds);
+  expect(page()).toContain('1,440');
+  expect(page()).toContain('Your own shield falls');
+  // One of them has been wounded, and another one takes his place.
+  Object.assign(city.heroes[0] ?? {}, { hurt: HOUR_MS });
+  expect(courtTeam(city, now).map(({ h }) => h.id)).not.toEqual(squad);
+  expect(page()).toContain(odds);
+  const few = city.heroes.slice(1, 4);
+  kk.tm = { h: few.map(({ id }) => id), w: [], e: [] };
+  expect(page()).not.toContain(odds);
+  delete kk.tm;
+  const all = city.heroes;
+  city.heroes = few;
+  expect(page()).not.toContain(odds);
+  city.heroes = all;
+  now = 5 * MINUTE_MS;
+  expect(page()).toContain('too old');
+  expect(page()).toContain('data-k="find"');
+  expect(page()).not.toContain('data-k="kgo"');
+  expect(page()).not.toContain('💰70');
 });

@@ -14,6 +14,8 @@ export interface DesignerHost {
   exec<N extends PlayerOrderName>(name: N, ...args: GivenArgs<N>): OrderOutcome<N>;
   /** Server ms. */
   now(): number;
+  /** Until then nobody can attack the player's city. */
+  shield(): number;
   /** Tells something after the window has closed. */
   toast(text: string): void;
   /** Each is absent until it is built. */

@@ -1,6 +1,7 @@
+import { dayKey, dayTime } from '../../../core/calendar';
 import { esc } from '../../../core/esc';
 import { inWords, t } from '../../../core/i18n';
-import { DAY_MS, HOUR_MS, WEEK_MS } from '../../../core/spans';
+import { DAY_MINUTES, DAY_MS, HOUR_MS, WEEK_MS } from '../../../core/spans';
 import { SIEGE_PLAN_SECONDS, SIEGE_TIME } from '../../../core/tables/courtgrid';
 import { agoText, durationText, fmtLeft } from '../../../core/timefmt';
 import type { City } from '../../../core/types/city';
@@ -57,35 +58,65 @@ export function runHtml(run: CourtRun, now: number): string {
 const priceText = (gold: number): string => (gold ? ` · 💰${goldText(gold)}` : '');
 const poorText = ({ treasury }: City, price: number): string => (treasury < price ? t('kk.net.err.gold') : '');
 
-/** Nobody can foretell how well he will lead them: only how they fare by the AI's plan, as long as they are the same. */
-function oddsOf({ trial }: CourtFind, ids: readonly number[]): Pick<Plan, 'odds' | 'fall' | 'wait' | 'notes'> {
-  if (trial?.squad.join() !== ids.join()) return { wait: t('plan.lead') };
+/**
+ * Nobody can foretell how well he will lead them: only how they fare by the AI's plan. Who has gone hunting since is replaced
+ * by his equal, so that holds until their lord chooses others, or fewer can go.
+ */
+function oddsOf(
+  { trial }: CourtFind,
+  { ids, full }: TeamLine,
+  { tm }: Court,
+): Pick<Plan, 'odds' | 'fall' | 'wait' | 'notes'> {
+  const same = JSON.stringify(trial?.tm) === JSON.stringify(tm);
+  if (!trial || !same || (ids.length < trial.squad.length && !full)) return { wait: t('plan.lead') };
   const { odds, fall } = trial;
   return { odds, fall, notes: [t('kk.net.trial')] };
 }
 
 const SIEGE_MINUTES = { plan: SIEGE_PLAN_SECONDS / 60, fight: SIEGE_TIME / 60 } as const;
 
-function foundHtml(found: CourtFind, city: City, { ids, no }: TeamLine, busy: boolean): string {
-  const { foe, next } = found;
+/** What can be taken there. */
+function spoilsText({ foe: { bot, est } }: CourtFind, now: number): string {
+  if (est.st > 0) return t('kk.net.est', { open: goldText(est.open), gold: goldText(est.st) });
+  return bot ? t('kk.net.bareBandits', { t: fmtLeft(dayTime(dayKey(now), DAY_MINUTES) - now) }) : t('kk.net.bare');
+}
+
+/** The scouts' report on a rival holds for a while; who has read it for longer looks again. */
+function againKey({ found, info, busy }: CourtDesigner, no: string): string {
+  const wrong = found?.foe.rev && info?.runs.find(({ rev, attName }) => rev && attName === found.foe.name);
+  if (wrong) return key('rev', Number(wrong.att), `🔥 ${t('kk.net.rev')}`, { cls: 'red', dis: busy });
+  return key('find', '', `🔍 ${t('kk.net.find')}`, { cls: 'gold', dis: busy || no });
+}
+
+function foundHtml(designer: CourtDesigner, found: CourtFind, city: City, court: Court, squad: TeamLine): string {
+  const { host, busy, info } = designer;
+  const { foe, next, until } = found;
+  const { ids, no } = squad;
+  const now = host.now();
+  const late = until <= now;
+  const shield = foe.bot ? 0 : host.shield() - now;
+  const period = ((info?.perEnd ?? Number.POSITIVE_INFINITY) - now) / 1000;
   const sign = foe.bot ? '🏴' : foe.rev ? '🔥' : '🪨';
   const rating = foe.bot ? '' : ` · 🏆${Number(foe.r)}`;
-  const spoils = { open: goldText(foe.est.open), gold: goldText(foe.est.st) };
-  const { notes = [], ...end } = oddsOf(found, ids);
+  const left = late ? '' : ` · ⏳ ${fmtLeft(until - now)}`;
+  const { notes = [], ...end } = oddsOf(found, squad, court);
   const plan = planHtml({
-    ...{ n: ids.length, no, ...end },
+    ...{ n: ids.length, no: late ? t('kk.net.err.late') : no, ...end },
     notes: [
       ...notes,
-      t('kk.net.est', spoils),
+      spoilsText(found, now),
+      period < SIEGE_PLAN_SECONDS + SIEGE_TIME ? t('kk.net.period', { t: fmtLeft(1000 * period) }) : '',
+      shield > 0 ? `🛡️ ${t('war.map.dropAsk', { time: durationText(shield) })}` : '',
       t('kk.net.scoutHint', { ...SIEGE_MINUTES, hurt: durationText(SIEGE_HURT_MS) }),
-    ],
+    ].filter(Boolean),
   });
+  const again = row(againKey(designer, no), key('kcancel', '', '✕'));
   const keys = row(
     key('kgo', '', `⚔ ${t('kk.net.attack')}`, { cls: planColour(end), dis: no }),
     key('find', 'next', `⏭ ${t('kk.net.next')}${priceText(next)}`, { dis: busy || poorText(city, next), cost: next }),
     key('kcancel', '', '✕'),
   );
-  return `<div class="kkdraft"><div class="kkrow"><b>${sign} ${esc(foe.name)}</b><span class="muted">${levelText(Number(foe.lv))}${rating}</span></div>${plan}${keys}</div>`;
+  return `<div class="kkdraft"><div class="kkrow"><b>${sign} ${esc(foe.name)}</b><span class="muted">${levelText(Number(foe.lv))}${rating}${left}</span></div>${plan}${late ? again : keys}</div>`;
 }
 
 function searchHtml({ info, busy, due }: CourtDesigner, city: City, { no }: TeamLine): string {
@@ -103,11 +134,11 @@ function ratingHtml(info: CourtInfo | null): string {
 }
 
 export function attackHtml(designer: CourtDesigner, city: City, court: Court): string {
-  const { info, found, busy, host } = designer;
+  const { info, found, host } = designer;
   if (info && !info.on) return warning(t('kk.net.err.off'));
   const squad = teamLine(designer, city, court);
   const now = host.now();
-  const rival = found ? foundHtml(found, city, squad, busy) : searchHtml(designer, city, squad);
+  const rival = found ? foundHtml(designer, found, city, court, squad) : searchHtml(designer, city, squad);
   const runs = info?.runs.length
     ? `${cxHead(t('kk.net.runs'))}${cxLines(info.runs.map((run) => runHtml(run, now)))}`
     : '';

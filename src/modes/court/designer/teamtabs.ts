@@ -138,9 +138,10 @@ function hurtLine({ heroes }: City, now: number): string {
   return para(`🩹 ${ready.length} ${t('kk.tm.hurt')} · ⏳ ${fmtLeft(Math.min(...ready) - now)}`);
 }
 
-/** The squad in one line, who of them could go, and why nobody can go now. */
+/** The squad in one line, who of them could go, whether they fill the castle's room for it, and why nobody can go now. */
 export interface TeamLine {
   readonly ids: readonly number[];
+  readonly full: boolean;
   readonly no: string;
   readonly html: string;
 }
@@ -158,5 +159,7 @@ export function teamLine({ host, plan }: CourtDesigner, city: City, court: Court
   const edit = key('tab', 'team', `✏ ${t('kk.tm.edit')}`);
   const html = `${cxHead(t('kk.ui.team', size), edit)}${squad.length ? `<div class="cxdcs">${chips.join('')}</div>` : none}${hurtLine(city, now)}`;
   const no = plan.draft ? t('kk.ui.saveFirst') : squad.length ? '' : t('war.map.noHeroes');
-  return { ids: squad.map(({ h }) => h.id), no, html };
+  // The last one goes on foot where all have mechs.
+  const full = size.n > size.max - MECH_SLOTS;
+  return { ids: squad.map(({ h }) => h.id), full, no, html };
 }
