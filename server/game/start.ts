@@ -105,7 +105,7 @@ function openAreas(db: Database, play: Play) {
   const social = openSocial(db, play, { world, war, gifts, ties });
   chat.peace.onBlock.push(social.part);
   social.onCaravan.push((account) => race.score(account, 'caravan'));
-  const ranks = openRanks(db, play, { world, boards, ties, gems, race, say: chat.say });
+  const ranks = openRanks(db, play, { world, boards, ties, gems, say: chat.say });
   const alliances = openAlliances({
     ...{ db, play, world, war, gifts, gems, race, members, chat, dues },
     banner: (account) => pvp.banner(account),

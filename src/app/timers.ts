@@ -21,8 +21,6 @@ const LICH_EVERY_MS = 5000;
 /** News of the Cube Realm waits so long after the start, and after a return to the game. */
 const CUBE_FIRST_MS = 6000;
 const CUBE_AGAIN_MS = 4000;
-/** One phase is no news. */
-const CUBE_PHASES = 2;
 
 /** The Black Lich comes by itself as soon as the city could face him, and its lord is there to see it. */
 function callLich(shell: Shell): void {
@@ -41,8 +39,8 @@ function callLich(shell: Shell): void {
 function tellCubeNews(shell: Shell): void {
   const { ui, root } = shell;
   const run = root.kup?.run;
-  const n = cubeAwaySummary(root, cubeSeenMark(ui.account))?.n ?? 0;
-  if (n < CUBE_PHASES) return;
+  const n = cubeAwaySummary(root, cubeSeenMark(ui.account))?.n;
+  if (!n) return;
   const k = `cube away ${run?.e}.${run?.log.at(-1)?.i ?? -1}`;
   const go = { label: said('kup.away.show'), act: 'evKup' };
   // Each page tells of it anew.

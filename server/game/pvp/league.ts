@@ -64,7 +64,7 @@ function payLord(desk: PvpDesk, account: number, { week = 0, lg, team }: WeekPri
   const { fame = 0, honor = 0 } = PVP_LEAGUES[lg] ?? {};
   const champions = lg >= CHAMPIONS_FROM ? (JSON.parse(team) as number[]) : [];
   const ttl = champions.map((id): [number, number] => [id, CHAMPION]);
-  const prize = { lg, fame, ttl, mins: SEASON_MINUTES[lg] ?? 0 };
+  const prize = { lg, fame, honor, ttl, mins: SEASON_MINUTES[lg] ?? 0 };
   const result = { k: 'season' as const, won: false, foe: '', hurt: [], until: 0, win: [], ...prize };
   bringResult(desk, account, `arena:${week}`, result);
   desk.lords.honour(account, 'season', honor);

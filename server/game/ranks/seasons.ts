@@ -13,7 +13,6 @@ import type { Neighbour } from '../towns';
 import { openVisits } from '../war/lords';
 import { ALLY_PLACES, allyAwards, awardsOf, tiersOf } from './awards';
 import type { Boards } from './boards';
-import type { Race } from './race';
 
 /** What the cities have come to is counted season by season; the best are rewarded when it ends. */
 
@@ -59,7 +58,6 @@ export interface SeasonNeighbours {
   readonly ties: Ties;
   /** They are given once for each key. */
   readonly gems: Gems;
-  readonly race: Race;
   readonly say: Chat['say'];
 }
 
@@ -149,10 +147,13 @@ function openPrizes(db: Database, play: Play, gems: Gems): SeasonDesk['prize'] {
   const addAward = statements(db).change('INSERT OR IGNORE INTO awards (account, id) VALUES (?, ?)');
   return play.owed('season', (account, { season, awards, first }) => {
     for (const id of awards) addAward(account, id);
+    const won = first ? SEASON_GEMS[1] : SEASON_GEMS.any;
     // A city takes so many at a time.
-    for (let i = 0; i < awards.length; i += AWARDS_AT_ONCE)
-      play.order(account, 0, '_season', { season, awards: awards.slice(i, i + AWARDS_AT_ONCE) });
-    gems.earn(account, 'season', first ? SEASON_GEMS[1] : SEASON_GEMS.any, `season:${season}`);
+    for (let i = 0; i < awards.length; i += AWARDS_AT_ONCE) {
+      const some = awards.slice(i, i + AWARDS_AT_ONCE);
+      play.order(account, 0, '_season', { season, awards: some, gems: i === 0 ? won : 0 });
+    }
+    gems.earn(account, 'season', won, `season:${season}`);
   });
 }
 
@@ -168,7 +169,7 @@ function endSeasons(desk: SeasonDesk, now: number): void {
 
 export function openSeasons(db: Database, play: Play, neighbours: SeasonNeighbours): Seasons {
   db.exec(SCHEMA);
-  const { boards, race } = neighbours;
+  const { boards } = neighbours;
   const { change, all } = statements(db);
   const alliesOf = all<AllyEntry>(
     'SELECT ally AS id, name, tag, n, score FROM season_allies WHERE season = ? ORDER BY score DESC, ally',
@@ -185,7 +186,6 @@ export function openSeasons(db: Database, play: Play, neighbours: SeasonNeighbou
   const deeds = openDeeds(db);
   const score = play.owed<Omit<Deed, 'account'>>('deed', (account, { time, board, points }) => {
     boards.add(board, seasonAt(time).s, account, points);
-    if (board === 'boss') race.score(account, 'wboss');
   });
   play.towns.onAge.push(({ id, fame }, now) => {
     const { s } = seasonAt(Date.now());

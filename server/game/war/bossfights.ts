@@ -200,6 +200,7 @@ function sendHome(desk: FightDesk, squads: readonly StoredTrip[], struck: readon
     play.order(account, w, '_wbRep', { trip: id, ...news });
     parties.turn(squad, { fallen: until ? [] : fallen, won, loot });
     if (shared) race.score(account, 'rally');
+    if (damage > 0) race.score(account, 'wboss');
   }
 }
 

@@ -92,8 +92,10 @@ function spawn({ play, world, lords, nests }: NestDesk, now: number): void {
   nests.add(now + LIFE_MS, nest);
 }
 
-const fighterOf = ({ star, hp, max, atk }: StoredNest): Fighter => ({
-  ...{ name: nestSign(star), cls: 'warrior', level: 20 * star, hp: Math.round(hp), max, atk },
+/** The nest in a fight; what gets through its shield is `share` of each blow, so that it holds out for so much longer. */
+const fighterOf = ({ star, hp, max, atk }: StoredNest, share: number): Fighter => ({
+  ...{ name: nestSign(star), cls: 'warrior', level: 20 * star, atk },
+  ...{ hp: Math.round(hp / share), max: Math.round(max / share) },
   ...{ ...NEST_STROKE, mon: 'wb' },
 });
 
@@ -200,11 +202,12 @@ function fight(desk: NestDesk, squads: readonly StoredTrip[], star: number, over
     });
     return;
   }
-  const { fighters, timeline, damage: blows, dealt, dead, champion } = clash(squads, fighterOf(nest));
   const share = nestShare(
     nest.star,
-    fighters.map(({ cls }) => cls),
+    squads.flatMap(({ party }) => party.map(({ cls }) => cls)),
   );
+  const foe = fighterOf(nest, share);
+  const { fighters, timeline, damage: blows, dealt, dead, champion } = clash(squads, foe);
   const split = share < 1;
   const damage = Math.round(blows * share);
   const hits = { ...nest.hits };
@@ -224,7 +227,7 @@ function fight(desk: NestDesk, squads: readonly StoredTrip[], star: number, over
     over();
     nests.keep(after);
     for (const [i, squad] of squads.entries()) {
-      const battle = { att: fighters, def: [fighterOf(nest)], timeline, left, who, own: placesOf(squads, squad) };
+      const battle = { att: fighters, def: [foe], timeline, left, who, own: placesOf(squads, squad) };
       const more = { ...battle, star: nest.star, attDead: dead.map((place) => fighters[place]?.name ?? '') };
       const striker = strikers.get(squad.account);
       const gold = striker ? goldOf(desk, squad.account, striker) : 0;

@@ -143,11 +143,11 @@ test('only three lords together can strike a nest; its wounds stay, and its fall
   await gather(ada, bo);
   expect((await reportsOf(ada))[0]).toMatchObject({ nest, bounced: true, apart: true });
 
-  // The first blow would fell it, and it has no shield: all who have come have their part in it.
-  game.db.prepare("UPDATE nests SET nest = json_set(nest, '$.hp', 100, '$.star', 1) WHERE id = ?").run(nest);
+  // The first blow would fell it, also through its shield: all who have come have their part in it.
+  game.db.prepare("UPDATE nests SET nest = json_set(nest, '$.hp', 100, '$.star', 5) WHERE id = ?").run(nest);
   await gather(ada, bo, cem);
   const [last] = await reportsOf(cem);
-  expect(last).toMatchObject({ nest, won: true, rally: 3, gold: expect.any(Number) });
+  expect(last).toMatchObject({ nest, won: true, split: true, rally: 3, gold: expect.any(Number) });
   const { who } = await cem.ask<{ who: { dmg: number }[] }>('fetchWarReport', { id: last?.['id'] });
   expect(who.map(({ dmg }) => dmg > 10)).toEqual([true, true, true]);
   await until(() => [ada, bo, cem].every(({ net }) => net.root.log.some(({ msg }) => msg.includes('Spoils of'))));

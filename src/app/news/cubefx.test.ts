@@ -36,12 +36,17 @@ test('how a round has ended is told once, also to whoever comes back hours later
   expect(desk()).toHaveLength(1);
   expect(desk()[0]).toMatchObject({ rank: 'moment', gains: [{ text: '+24 Cube Medals' }] });
   expect(desk()[0]?.rows?.slice(0, 2)).toEqual([
-    ['Place among all cities', '#2'],
+    ['Place among all cities so far', '#2'],
     ['🥇 Ece, Can', '🧱 21 floors'],
   ]);
 
+  // Whoever comes on Saturdays only finds the next one open, and its table.
+  const late = lord('Efe', CLOSED + 150 * HOUR);
+  await tellCubeEnd(late.shell);
+  expect(late.desk()[0]?.rows?.[0]?.[0]).toBe('🥇 Ece, Can');
+
   for (const other of [
-    lord('Bora', CLOSED + 150 * HOUR),
+    lord('Bora', CLOSED + 170 * HOUR),
     lord('Cem', CLOSED, []),
     lord('Dila', CLOSED, [{ ...record, heroes: 0 }]),
   ]) {

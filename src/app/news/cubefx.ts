@@ -6,6 +6,8 @@ import type { CubeNews, EventOf } from '../../core/types/events';
 import type { NewsRow, Told, ToldWay } from '../../core/types/news';
 import { GOAL_MEDALS, HOLD_POINTS } from '../../game/cube/cycle';
 import {
+  CUBE_PHASES,
+  CUBE_RARES,
   CUBE_SCHEMA_MAX,
   cubeDay,
   cubeDefenceCalled,
@@ -13,6 +15,7 @@ import {
   cubePhaseNumber,
   cubePhaseStart,
   cubeRareNews,
+  cubeRealmOpen,
   cubeTeamCalled,
   phaseIndex,
 } from '../../game/cube/record';
@@ -44,7 +47,10 @@ function teamOf({ city }: NewsSource, event: CubeEvent): Words {
 }
 
 const NEWS: Readonly<Partial<Record<CubeNews, (source: NewsSource, event: CubeEvent, n: number) => Word | null>>> = {
-  start: () => ({ cue: 'horn', text: said('kup.toast.start'), to: 'open' }),
+  start: ({ city }) =>
+    city.kup?.q === 0
+      ? { text: said('kups.log.idle'), to: 'open' }
+      : { cue: 'horn', text: said('kup.toast.start'), to: 'open' },
   night: (_told, event) => {
     const n = cubeDay(phaseIndex(event.i ?? 1)) + 1;
     return { text: said('kup.toast.night', { n }), to: 'open' };
@@ -62,7 +68,7 @@ const NEWS: Readonly<Partial<Record<CubeNews, (source: NewsSource, event: CubeEv
   rare: (_told, _event, n) => ({
     text: lineWords(cubeRareNews(n)),
     ...(n === 1 && { bad: true }),
-    to: 'watch',
+    to: CUBE_RARES[n] === 'caravan' ? 'shop' : 'watch',
   }),
   eye: (source, event) => ({ text: said('kup.toast.eye', { team: teamOf(source, event) }), bad: true, to: 'open' }),
   hold: (source, event) => {
@@ -80,7 +86,11 @@ const NEWS: Readonly<Partial<Record<CubeNews, (source: NewsSource, event: CubeEv
   },
 };
 
-const WAYS = { open: ['kup.toast.open', 'evKup'], watch: ['kup.watch', 'kupWatch'] } as const;
+const WAYS = {
+  open: ['kup.toast.open', 'evKup'],
+  watch: ['kup.watch', 'kupWatch'],
+  shop: ['kup.shop', 'kupShop'],
+} as const;
 
 function wayTo(to: keyof typeof WAYS): ToldWay {
   const [label, act] = WAYS[to];
@@ -115,15 +125,23 @@ function cubeEnd({ teams, best, pts, gold, xp, nis, heroes }: CubeEventRecord, p
 /** Also for whoever was away when it ended. */
 export async function tellCubeEnd({ root, session, ui }: Shell): Promise<void> {
   const last = root.kup?.last[0];
-  // It is news until the next one opens.
-  const latest = cubeEventOf(cubePhaseNumber(cubeClock(session.serverNow())));
-  if (!last || last.heroes === 0 || last.e !== latest) return;
+  // It is news until the next one closes: many a lord comes on Saturdays only.
+  const phase = cubePhaseNumber(cubeClock(session.serverNow()));
+  if (!last || last.e !== cubeEventOf(phase - CUBE_PHASES)) return;
+  // Whoever came in the last minutes has nothing to celebrate.
+  if (last.heroes === 0 || (last.best === 0 && last.nis === 0)) return;
+  const go = wayTo('shop');
+  const k = `cube ${last.e}`;
+  // The island and the table of all cities are those of the new event from now on.
+  if (cubeRealmOpen(phase)) {
+    ui.tell({ ...cubeEnd(last), go, k });
+    return;
+  }
   // Once the server has everything it knows how high his towers are; without it there is a word all the same.
   const top = session.flush().then(() => ui.windows.cube.top?.());
   const place = placeOf(await inTime(top).catch(() => null));
   // The island stands until the next round, with the podium over it.
-  const ways = { watch: wayTo('watch'), go: { label: said('kup.shop'), act: 'kupShop' } };
-  ui.tell({ ...cubeEnd(last, place), ...ways, k: `cube ${last.e}` });
+  ui.tell({ ...cubeEnd(last, place), watch: wayTo('watch'), go, k });
 }
 
 export function cubeFx(source: NewsSource, event: CubeEvent): void {

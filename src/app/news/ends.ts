@@ -214,6 +214,8 @@ function keepEnd({ kp = 0, tier = 'try', lost, holder, breaker }: KeepEnd, gold:
 /** Others have it when the war ends. */
 export const keepOver = (kp: 0 | 1, holder: string): End => keepEnd({ kp, lost: true, holder }, 0);
 
+const honourGain = (honor = 0): Gain[] => (honor > 0 ? [{ icon: '🎖️', text: said('result.honor', { n: honor }) }] : []);
+
 /** Nothing for the arena, whose fights have a word of their own. */
 export function pvpEnd(result: PvpResult, gold: number): End | null {
   const { k, won, fame, hl = 0, lg = 0 } = result;
@@ -237,7 +239,11 @@ export function pvpEnd(result: PvpResult, gold: number): End | null {
     case 'season': {
       const { icon, id } = PVP_LEAGUES[lg] ?? PVP_LEAGUES[0];
       const text = said('result.league', { lg: words`${icon} ${said(`pvp.lg.${id}`)}` });
-      return end(true, { title: words`🏟️ ${said('result.season')}`, text, gains });
+      return end(true, {
+        title: words`🏟️ ${said('result.season')}`,
+        text,
+        gains: [...gains, ...honourGain(result.honor)],
+      });
     }
     default:
       return null;
@@ -248,26 +254,21 @@ export function pvpEnd(result: PvpResult, gold: number): End | null {
 export const arenaName = (fight: number): string => `arena ${fight}`;
 
 /** A fight that he has sought himself; `hurt` are those of his who fell, for so many milliseconds. */
-export function arenaEnd(
-  { won, foe, fame, honor = 0 }: PvpResult,
-  gold: number,
-  hurt: readonly string[],
-  ms: number,
-): End {
-  const honour = honor > 0 ? [{ icon: '🎖️', text: said('result.honor', { n: honor }) }] : [];
+export function arenaEnd({ won, foe, fame, honor }: PvpResult, gold: number, hurt: readonly string[], ms: number): End {
   return end(won, {
     title: words`🏟️ ${said('pvp.tab.arena')}`,
     text: said(won ? 'war.ep.subArenaWon' : 'war.ep.subArenaLost', { foe }),
-    gains: [...goldGain(gold), ...fameGain(fame), ...honour],
+    gains: [...goldGain(gold), ...fameGain(fame), ...honourGain(honor)],
     weight: gold,
     rows: hurtRow(hurt, ms),
   });
 }
 
-export function seasonEnd({ season, awards }: ReadOrder<'_season'>): End {
+export function seasonEnd({ season, awards, gems }: ReadOrder<'_season'>): End {
   const won = awards.map(awardWords).filter((one) => one !== undefined);
   // Among other news, too, what he has won stands below the sentence that promises it.
-  const gains = won.map((one) => ({ icon: splitEmoji(spoken(one))[0], text: { ...one, as: 'bare' as const } }));
+  const gains: Gain[] = won.map((one) => ({ icon: splitEmoji(spoken(one))[0], text: { ...one, as: 'bare' } }));
+  if (gems > 0) gains.push({ icon: '💎', text: words`+${gems}` });
   return end(true, { title: words`🏆 ${said('season.title')}`, text: said('result.awards', { n: season }), gains });
 }
 

@@ -310,9 +310,9 @@ function comesHome(...cities: { world: number; since: number }[]): () => ReturnT
 
 test('titles of a season that ended while he was away have a card of their own beside the report', () => {
   const news = comesHome({ world: 0, since: root.time });
-  serverSays(0, '_season', { season: 3, awards: ['title:s3_power', 'box:s3_power_top3'] }, true);
+  serverSays(0, '_season', { season: 3, awards: ['title:s3_power', 'box:s3_power_top3'], gems: 20 }, true);
   expect(news()).toEqual([]);
-  expect(desk()[1]?.gains).not.toEqual([]);
+  expect(desk()[1]?.gains).toContainEqual({ icon: '💎', text: '+20' });
 });
 
 test('the report knows what has ended in either city, however old they are', () => {

@@ -263,22 +263,28 @@ export const cubeTop = ({ t: teams, top = 0 }: CubeRun): number => Math.max(top,
 /** The lists that run beside a team's heroes. */
 const CREW_LISTS = ['h', 'kp', 'w', 'ke', 'xr', 'ph'] as const;
 
-/** Teams of one or two join the tallest that has room for them. */
+/** Teams of one or two join the tallest that has room for them: the next such pair. */
+export function nextMerge<Team extends Pick<CubeTeam, 'id' | 'fl'> & { readonly h: { readonly length: number } }>(
+  teams: readonly Team[],
+): [small: Team, host: Team] | undefined {
+  let small: Team | undefined;
+  for (const team of teams) {
+    if (team.h.length >= CUBE_MIN_TEAM) continue;
+    if (!small || team.h.length < small.h.length || (team.h.length === small.h.length && team.id < small.id)) {
+      small = team;
+    }
+  }
+  let host: Team | undefined;
+  for (const team of teams) {
+    if (!small || team === small || team.h.length + small.h.length > CUBE_MAX_TEAM) continue;
+    if (!host || team.fl > host.fl || (team.fl === host.fl && team.id < host.id)) host = team;
+  }
+  return small && host && [small, host];
+}
+
 export function mergeCubeTeams(run: CubeRun): void {
-  for (;;) {
-    let small: CubeTeam | undefined;
-    for (const team of run.t) {
-      if (team.h.length >= CUBE_MIN_TEAM) continue;
-      if (!small || team.h.length < small.h.length || (team.h.length === small.h.length && team.id < small.id)) {
-        small = team;
-      }
-    }
-    let host: CubeTeam | undefined;
-    for (const team of run.t) {
-      if (!small || team === small || team.h.length + small.h.length > CUBE_MAX_TEAM) continue;
-      if (!host || team.fl > host.fl || (team.fl === host.fl && team.id < host.id)) host = team;
-    }
-    if (!small || !host) return;
+  for (let pair = nextMerge(run.t); pair; pair = nextMerge(run.t)) {
+    const [small, host] = pair;
     for (const list of CREW_LISTS) host[list].push(...small[list]);
     host.rest.push(...small.rest);
     dropTeam(run, small);

@@ -2,10 +2,11 @@ import { inWords, NUM_LOCALE, t } from '../../core/i18n';
 import { mulberry32 } from '../../core/rand';
 import { heroMaxHp } from '../../core/state/hero';
 import type { City } from '../../core/types/city';
+import type { CubeRun } from '../../core/types/cube';
 import type { Hero } from '../../core/types/hero';
 import { heroAvailable, staysHome } from '../heroes/roster';
 import { insideWalls } from '../land/obstacles';
-import { CUBE_GOALS, CUBE_RARES, RARE_GIFTS } from './record';
+import { CUBE_GOALS, CUBE_MAX_FLOORS, CUBE_RARES, RARE_GIFTS } from './record';
 import { CUBE_RED_WAVE } from './round';
 
 /** What an event brings on which day, what its heroes buy, and who volunteers. */
@@ -34,10 +35,29 @@ export const STAR_POINTS = 30;
 /** For everybody at a whole bridge whose two towers came through the night. */
 export const BRIDGE_POINTS = 10;
 
-/** Three of the goals, among them always one for the day and one for the night. */
-export function cubeGoalsOffered(event: number, day: number): number[] {
-  const first = (3 * event + day) % CUBE_GOALS.length;
-  return [0, 1, 3].map((step) => (first + step) % CUBE_GOALS.length).sort((a, b) => a - b);
+type GoalRun = Pick<CubeRun, 'e' | 't' | 'log'>;
+
+/** Building takes room on the towers, and a night without a scratch those who have had one before. */
+function canMeet({ t: teams, log }: GoalRun, goal: number, day: number): boolean {
+  switch (CUBE_GOALS[goal]) {
+    case 'up': {
+      const room = teams.reduce((sum, { fl }) => sum + CUBE_MAX_FLOORS - fl, 0);
+      return room >= cubeGoalTarget(goal, teams.length, day);
+    }
+    case 'clean':
+      return log.some(({ t: results }) => results.some(({ cl }) => cl));
+    default:
+      return true;
+  }
+}
+
+/** Of three goals, one of them always for the night, those that can be met. */
+export function cubeGoalsOffered(run: GoalRun, day: number): number[] {
+  const first = (3 * run.e + day) % CUBE_GOALS.length;
+  return [0, 1, 3]
+    .map((step) => (first + step) % CUBE_GOALS.length)
+    .filter((goal) => canMeet(run, goal, day))
+    .sort((a, b) => a - b);
 }
 
 export function cubeGoalTarget(goal: number, teams: number, day: number): number {

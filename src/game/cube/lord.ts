@@ -115,7 +115,7 @@ export function pickCubeGoal(city: City, goal: number): Refusal {
   }
   const day = cubeGoalDay(kup.run);
   if (day >= CUBE_DAYS) return t('kups.err.goalEnd');
-  if (!cubeGoalsOffered(kup.run.e, day).includes(goal)) return t('kups.err.goal');
+  if (!cubeGoalsOffered(kup.run, day).includes(goal)) return t('kups.err.goal');
   kup.gq = goal;
 }
 

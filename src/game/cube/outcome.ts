@@ -259,6 +259,6 @@ export function closeCubeRun(at: CubeCity, kup: CubeState, run: CubeRun, announc
   delete kup.run;
   delete kup.gq;
   kup.foc = -1;
-  pushLog(city, cubeEndLine(record), 'good');
+  if (paid.n > 0 || pts > 0) pushLog(city, cubeEndLine(record), 'good');
   if (announce) tell('end', { n: nis });
 }

@@ -1,4 +1,4 @@
-import { beforeEach, describe, expect, it } from 'vitest';
+import { beforeEach, describe, expect, it, test } from 'vitest';
 import { t } from '../../core/i18n';
 import { newHero } from '../../core/state/hero';
 import { newCity } from '../../core/state/newcity';
@@ -6,6 +6,8 @@ import type { City } from '../../core/types/city';
 import type { CubeState } from '../../core/types/cube';
 import { tellTime } from '../step/clock';
 import { viewEvents } from '../step/events';
+import { cubeGoalsOffered } from './cycle';
+import { cubeLeaving } from './leaving';
 import {
   buyCubeItem,
   pickCubeGoal,
@@ -17,7 +19,7 @@ import {
 } from './lord';
 import { normCubeState } from './normal';
 import { advanceCube, leaveCube } from './phases';
-import { cubeHeroesInside, cubePhaseStart } from './record';
+import { blankCube, cubeHeroesInside, cubePhaseStart } from './record';
 
 /** The first phase of an event. */
 const START = 504 * 10;
@@ -95,15 +97,64 @@ describe('an event', () => {
     setCubeQuota(city, 12);
     for (let i = 0; i < 6; i++) advanceCube(city, START + i);
     expect(inside()).toBe(12);
-    const { ord } = cube().run ?? { ord: [] };
-    const [first, second] = [ord.at(-1), ord.at(-3)];
+    const { ord, t: teams } = cube().run ?? { ord: [], t: [] };
+    const first = ord.at(-1) ?? -1;
+    // Of another team: both can spare one.
+    const second = [...ord].reverse().find((id) => teams.some(({ h }) => h.includes(id) && !h.includes(first)));
     for (const hero of city.heroes) if (hero.id === first || hero.id === second) hero.party = 99;
-    const oldest = ord.slice(0, 8);
+    const others = ord.filter((id) => id !== first && id !== second);
     setCubeQuota(city, 11);
     advanceCube(city, START + 6);
     expect(cube().run?.paid?.n).toBe(2);
-    expect(cubeHeroesInside(city).map(({ id }) => id)).toEqual(expect.arrayContaining(oldest));
+    expect(cubeHeroesInside(city).map(({ id }) => id)).toEqual(expect.arrayContaining(others));
     expect(cubeHeroesInside(city).some(({ id }) => id === first || id === second)).toBe(false);
+  });
+
+  it('keeps its towers when the quota sinks by one, as long as a team can spare somebody', () => {
+    setCubeQuota(city, 12);
+    for (let i = 0; i < 12; i++) advanceCube(city, START + i);
+    const { t: teams = [] } = cube().run ?? {};
+    const towers = teams.map(({ id }) => id);
+    expect(towers.length).toBeGreaterThan(1);
+    // The newest is of a party that is one whole team.
+    const newest = teams.find(({ h }) => h.includes(cube().run?.ord.at(-1) ?? -1));
+    for (const hero of city.heroes) if (newest?.h.includes(hero.id)) hero.party = 99;
+    setCubeQuota(city, 11);
+    advanceCube(city, START + 12);
+    expect([inside(), cube().run?.t.map(({ id }) => id)]).toEqual([11, towers]);
+    // From then on each step takes a tower or leaves them all, as was foretold.
+    for (let quota = 10, i = 13; quota >= 3; quota--, i++) {
+      const { run } = cube();
+      if (!run) return;
+      const before = run.t.map(({ id }) => id);
+      const foretold = cubeLeaving(city, run, quota).towers.map(({ id }) => id);
+      setCubeQuota(city, quota);
+      advanceCube(city, START + i);
+      const stand = run.t.map(({ id }) => id);
+      expect(before.filter((id) => !stand.includes(id))).toEqual(foretold);
+    }
+    expect(cube().run?.t).toHaveLength(1);
+  });
+
+  it('sends nobody home because the city has fewer heroes', () => {
+    for (let i = 0; i < 6; i++) advanceCube(city, START + i);
+    expect(inside()).toBe(6);
+    city.heroes = city.heroes.filter(({ goal }, i) => goal.k === 'kup' || i % 2 === 0);
+    advanceCube(city, START + 6);
+    expect(inside()).toBe(6);
+  });
+
+  it('says nothing of an event to which nobody goes, but that it has begun without them', () => {
+    city.kup = { ...blankCube(7), q: 0 };
+    viewEvents.length = 0;
+    for (let i = 0; i <= 72; i++) advanceCube(city, START + i);
+    expect(viewEvents.flatMap((event) => (event.t === 'kup' ? event.k : []))).toEqual(['start', 'end']);
+    expect(city.log.slice(1).map(({ msg }) => msg)).toEqual([t('kups.log.idle')]);
+  });
+
+  it('begins for nobody who comes in its last phase', () => {
+    advanceCube(city, START + 71);
+    expect([cube().run, inside()]).toEqual([undefined, 0]);
   });
 
   it('leaves nobody waiting at the gate while a team has room', () => {
@@ -181,6 +232,25 @@ describe('an event', () => {
     advanceCube(city, START);
     expect(city.kup).toBeUndefined();
   });
+});
+
+test('only goals that can be met are offered', () => {
+  for (let i = 0; i < 3; i++) advanceCube(city, START + i);
+  const { run } = cube();
+  if (!run) throw new Error('no run yet');
+  const offered = (fl: number, cl: boolean): number[] => {
+    const log = run.log.map((round) => ({
+      ...round,
+      t: round.t.map((team) => ({ ...team, ...(cl && { cl: 1 as const }) })),
+    }));
+    return cubeGoalsOffered({ e: 0, t: run.t.map((team) => ({ ...team, fl })), log }, 2);
+  };
+  // Of building, a night without a scratch, and creatures to slay.
+  expect([offered(12, true), offered(30, true), offered(12, false)]).toEqual([
+    [0, 2, 3],
+    [2, 3],
+    [0, 3],
+  ]);
 });
 
 describe("the lord's orders", () => {

@@ -21,6 +21,7 @@ import {
   waitInVain,
 } from './crew';
 import { cubeFocusFee, cubeGoalsOffered, cubeGoalTarget, cubeRareOf, GOAL_MEDALS } from './cycle';
+import { cubeLeaving } from './leaving';
 import { applyCubeRound, closeCubeRun, leaderOf, tell } from './outcome';
 import {
   CUBE_KING_NIGHTS,
@@ -34,6 +35,7 @@ import {
   cubeHeroesInside,
   cubeIsKingNight,
   cubeIsNight,
+  cubeLimit,
   cubePhaseStart,
   cubeQuota,
   cubeQuotaMax,
@@ -66,27 +68,31 @@ function openCubeRun({ city }: CubeCity, kup: CubeState, event: number, phase: n
   const ref = cubeReference(city);
   const run: CubeRun = { e: event, i: phase - 1, t: [], wait: [], log: [], pts: 0, kills: 0, nid: 1, ref, ord: [] };
   kup.run = run;
-  pushLog(city, line('kups.log.open'), 'info');
+  pushLog(city, line(kup.q === 0 ? 'kups.log.idle' : 'kups.log.open'), 'info');
   tell('start', { i: phase });
   return run;
 }
 
-/** After a lower quota the newest leave first, a party as a whole; before a New Age all do. */
+/** Whom the lord's lower quota sends home; before a New Age all go. */
 function trimToQuota(at: CubeCity, run: CubeRun): void {
-  const quota = staysHome(at.city) ? 0 : cubeQuota(at.city);
-  while (run.ord.length > 0 && cubeHeroesInside(at.city).length > quota) {
-    const newest = run.ord.at(-1) ?? -1;
-    const party = at.heroes.get(newest)?.party;
-    const leaving = party === undefined ? [newest] : run.ord.filter((id) => at.heroes.get(id)?.party === party);
-    for (const id of leaving) removeCubeHero(at, run, id, true);
-  }
+  const { city } = at;
+  const { ids, towers } = cubeLeaving(city, run, staysHome(city) ? 0 : cubeLimit(city));
+  if (ids.length === 0) return;
+  const fallen = towers.map((team) => line('kups.log.left', { team: cubeTeamCalled(run, team), fl: team.fl }));
+  const before = run.paid?.gold ?? 0;
+  for (const id of ids) removeCubeHero(at, run, id, true);
+  pushLog(city, line('kups.log.home', { n: ids.length, pay: (run.paid?.gold ?? 0) - before }), 'info');
+  for (const tower of fallen) pushLog(city, tower, 'bad');
 }
 
-function gatherCrews(at: CubeCity, kup: CubeState, run: CubeRun): void {
+/** Whoever sets out in the last phase finds the gate shut. */
+const isLastPhase = (phase: number): boolean => phase === CUBE_PHASES - 1;
+
+function gatherCrews(at: CubeCity, kup: CubeState, run: CubeRun, phase: number): void {
   trimToQuota(at, run);
   const arrived = [...run.wait];
-  const free = () => cubeQuota(at.city) - cubeHeroesInside(at.city).length;
-  const places = cubePlaces(run, free());
+  const free = () => Math.max(0, cubeQuota(at.city) - cubeHeroesInside(at.city).length);
+  const places = isLastPhase(phase) ? 0 : cubePlaces(run, free());
   if (places > 0 && cubeAllowed(at.city)) recruitCubeHeroes(at, kup, run, places);
   formCubeTeams(at, kup, run, arrived);
   mergeCubeTeams(run);
@@ -128,7 +134,7 @@ function setGoal(city: City, kup: CubeState, run: CubeRun, phase: number, announ
   if (k === undefined || cubeIsNight(phase)) return;
   delete kup.gq;
   const d = cubeDay(phase);
-  if (run.t.length === 0 || !cubeGoalsOffered(run.e, d).includes(k)) return;
+  if (run.t.length === 0 || !cubeGoalsOffered(run, d).includes(k)) return;
   const n = cubeGoalTarget(k, run.t.length, d);
   run.gl = { d, k, n };
   if (announce) pushLog(city, line('kups.log.goal', { g: cubeGoalCalled(k, n), nis: GOAL_MEDALS }), 'info');
@@ -182,10 +188,12 @@ function teamInput({ city, heroes }: CubeCity, run: CubeRun, team: CubeTeam): Cu
   };
 }
 
-function startCubePhase(at: CubeCity, kup: CubeState, run: CubeRun, phase: number, announce: boolean): void {
+function startCubePhase(at: CubeCity, kup: CubeState, run: CubeRun, phase: number, latest: boolean): void {
   const { city } = at;
   checkCubeRun(at, run);
-  gatherCrews(at, kup, run);
+  gatherCrews(at, kup, run, phase);
+  // Where nobody is, nothing happens that its lord would hear of.
+  const announce = latest && run.t.length > 0;
   if (!cubeIsNight(phase)) updateCubeBridges(city, kup, run, announce);
   const foc = payIncentive(city, kup, run, phase);
   for (const team of run.t) shopForPhase(kup, team, at.heroes);
@@ -244,6 +252,6 @@ export function advanceCube(city: City, phase: number): string | undefined {
   }
   if (!open) return undefined;
   if (kup.run) playTo(at, kup, kup.run, index);
-  else if (cubeAllowed(city)) playTo(at, kup, openCubeRun(at, kup, event, index), index);
+  else if (cubeAllowed(city) && !isLastPhase(index)) playTo(at, kup, openCubeRun(at, kup, event, index), index);
   return undefined;
 }

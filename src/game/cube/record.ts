@@ -172,6 +172,9 @@ export function cubeQuota(city: City): number {
   return Math.min(cubeQuotaMax(city), q < 0 ? shareOfHeroes(city, CUBE_AUTO_SHARE) : q);
 }
 
+/** What the lord himself has set; the automatic quota calls nobody home. */
+export const cubeLimit = ({ kup }: City): number => (kup && kup.q >= 0 ? kup.q : Number.POSITIVE_INFINITY);
+
 export const cubeAllowed = (city: City): boolean =>
   hallLevel(city) >= CUBE_KEEP_LEVEL && livingHeroes(city) >= CUBE_MIN_HEROES;
 

@@ -9,7 +9,15 @@ import { newParty } from '../heroes/parties';
 import { dispatchCommand } from '../orders/commands';
 import { step } from '../step/step';
 import { missionsOpen } from '../town/opened';
-import { freeFor, missionPrizeStep, missionTitle, pickMission, postMission, refreshMissionBoard } from './missions';
+import {
+  freeFor,
+  missionPrizeStep,
+  missionTitle,
+  pickMission,
+  postMission,
+  refreshMissionBoard,
+  teamChance,
+} from './missions';
 import { stepMissions } from './missionstep';
 
 let city: City;
@@ -50,6 +58,18 @@ it('is run by the city: an offer comes, a volunteer goes, and is back with gold'
   for (let i = 0; i < 20 * 300 && missions.done === 0; i++) step(city, 0.05);
   expect(missions).toMatchObject({ done: 1, gold: 35_000, list: [] });
   expect(city.heroes.some(({ mis, state }) => mis !== undefined || state === 'away')).toBe(false);
+});
+
+it('tells the chance that a team has when it is back, when a War Drum may be silent', () => {
+  const mission = post('scout', 10, { dur: 300 });
+  const chance = (drum: number): number => {
+    city.buffs = { drum: city.time + drum };
+    return teamChance(city, mission, city.heroes.slice(0, 2));
+  };
+  const plain = chance(0);
+  expect(plain).toBeLessThan(0.9);
+  expect(chance(200)).toBeCloseTo(plain, 2);
+  expect(chance(3000)).toBeGreaterThan(plain + 0.01);
 });
 
 it('asks for nothing twice at the same time', () => {

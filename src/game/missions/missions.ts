@@ -9,7 +9,7 @@ import { called, spoken, type Words } from '../../core/said';
 import { buildingLevel, hallLevel, isRealm } from '../../core/state/city';
 import { line, pushLog } from '../../core/state/log';
 import { CLASS_BY_ID } from '../../core/tables/classes';
-import { xpLevel } from '../../core/tables/goods';
+import { buffActive, DRUM_BONUS, xpLevel } from '../../core/tables/goods';
 import { monsterHp } from '../../core/tables/monsters';
 import { firstName } from '../../core/tables/names';
 import {
@@ -252,9 +252,13 @@ export function teamPower(city: City, mission: Pick<Mission, 'kind'>, team: read
   return dungeon ? power * partyFactor(city, team) : power;
 }
 
-/** The chance of a team as it stands. */
-export const teamChance = (city: City, mission: Mission, team: readonly Hero[]): number =>
-  team.length === 0 ? 0 : missionChance(teamPower(city, mission, team) / missionNeed(city, mission));
+/** The chance of a team as it stands. What counts is its return: a War Drum that is silent by then helps nobody. */
+export function teamChance(city: City, mission: Mission, team: readonly Hero[]): number {
+  if (team.length === 0) return 0;
+  const silent = buffActive(city, 'drum') && (city.buffs?.['drum'] ?? 0) <= city.time + missionTime(mission);
+  const power = teamPower(city, mission, team) / (silent ? 1 + DRUM_BONUS : 1);
+  return missionChance(power / missionNeed(city, mission));
+}
 
 // Posting
 

@@ -332,7 +332,8 @@ export function partyReturns(
   winMaterials(root, loot.mats);
   city.fameBonus += fame;
   if (home.length) {
-    const raided = from === 'boss' ? 'wb.log.back' : 'war.log.back';
+    const afar = rest > 0 ? 'wb.log.back' : 'wb.log.home';
+    const raided = from === 'boss' ? afar : 'war.log.back';
     const key = helped ? 'ally.log.helpBack' : from === 'caravan' && !loot.gold ? 'car.log.back' : raided;
     pushLog(city, line(key, { names: namesOf(home), foe, gold: rest }), loot.gold > 0 ? 'good' : 'info');
   } else if (loot.gold > 0) pushLog(city, line('war.log.loot', { foe, gold: loot.gold }), 'good');

@@ -78,7 +78,8 @@ export const calendarOrders = {
   _day: order({ day: argStr, bless: argFlag }, ({ root }, { day, bless }) => dayRollover(root, day, bless)),
   /** The event of the week by its place in `LIVE_EVENTS`. */
   _live: order({ event: argNum }, (ctx, { event }) => bothCities(ctx, (city) => setLiveEvent(city, event))),
-  _season: order({ season: argInt, awards: unread<readonly string[]> }, ({ root }, { season, awards }) =>
+  /** The `gems` that come with them are in his purse; the card names them. */
+  _season: order({ season: argInt, awards: unread<readonly string[]>, gems: argPos }, ({ root }, { season, awards }) =>
     seasonAwards(root, season, awards),
   ),
 

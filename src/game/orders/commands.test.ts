@@ -124,7 +124,7 @@ const PLACES = `
   _evzone: period
   _day: day, bless
   _live: event
-  _season: season, awards
+  _season: season, awards, gems
   _gift: id, reward, tr, en, from, why, place, coins
   _gem: id, kind, value, paid
   _xbEnd: time

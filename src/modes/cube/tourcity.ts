@@ -45,7 +45,7 @@ function rule(city: City, phase: number): void {
     () => openCubeBridge(city),
   ];
   wishes[phase % wishes.length]?.();
-  const [goal] = cubeGoalsOffered(kup.run.e, cubeGoalDay(kup.run));
+  const [goal] = cubeGoalsOffered(kup.run, cubeGoalDay(kup.run));
   if (goal !== undefined) pickCubeGoal(city, goal);
 }
 

@@ -74,7 +74,7 @@ export function nestCardHtml(nest: NestEntry, { now, dist, kept }: NestContext):
     <div class="wnote">❤️ ${fmtNum(hp)} / ${fmtNum(max)} · ${t('nest.card.until', { time: durationText(until - now) })}</div>
     <div class="wnote">${t('nest.card.min', { n: NEST_LORDS })}</div>${role}
     <div class="kv">${rows.join('')}</div>
-    <div class="wnote">${spoilsText(star)}${kept}</div><div class="wnote muted">${t('nest.card.desc', HURT_SPAN)}</div>`;
+    <div class="wnote">${spoilsText(star)}${kept}</div><div class="wnote muted">${t('nest.card.opener')} ${t('nest.card.desc', HURT_SPAN)}</div>`;
 }
 
 export function nestListHtml(

@@ -71,7 +71,7 @@ export const moments: Readonly<Record<string, string>> = {
   'result.cube.text': 'The round is over, and your heroes are home. Tallest tower: {best} {best#floor#floors}, {pts} points.',
   'result.cube.floors': '{n} {n#floor#floors}',
   'result.cube.medals': '+{n} Cube {n#Medal#Medals}',
-  'result.cube.place': 'Place among all cities',
+  'result.cube.place': 'Place among all cities so far',
   'keep.end.take': 'The war is over: the keep is your alliance’s for a week. Guards at its gates will hold it.',
   'keep.end.hold': 'The war is over: the keep is defended, and your alliance stays Sovereign.',
   'keep.end.lost': 'The war is over, and the keep has gone to others. Next week it can be taken back.',

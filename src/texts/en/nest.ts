@@ -29,6 +29,7 @@ export const nest = {
   'nest.card.ley': ' · Ley Crystal',
   'nest.card.titan': ' · titan shard for the most damage',
   'nest.card.chest': ' · Master Weapon Chest for the opener',
+  'nest.card.opener': 'The opener’s part goes to whoever opened the last rally.',
   'nest.card.open': '📯 Open a rally',
   'nest.card.noally': 'You must be in an alliance to open a rally.',
   'nest.card.few': 'Your alliance has {n} of the {min} lords that a rally on a nest takes.',

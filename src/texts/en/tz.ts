@@ -152,6 +152,7 @@ export const tz: Readonly<Record<string, string>> = {
   'tz.lastKey': 'new talisman',
   'tz.fallen': '{n} fell',
   'tz.could': '{min} to {max} {max#hero#heroes} of level {lv}+; {n} of yours could come',
+  'tz.slow': 'With so few it can take most of the hour until a team has gathered, and now and then none does.',
   'tz.odds.win': 'About {time} of the {max} that a run may take.',
   'tz.odds.late': 'Most teams would run out of time: a run may take {max}.',
   'tz.odds.fall': 'Most teams would fall after about {time}.',

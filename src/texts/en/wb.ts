@@ -28,6 +28,7 @@ export const wb = {
   'wb.log.raided': '👹 {foe} broke through our defenses and carried off {gold} gold from the treasury!',
   'wb.log.repelled': '🛡️ {foe} was driven away from the city.',
   'wb.log.back': '🏇 {names} came home from {foe} with {gold} gold.',
+  'wb.log.home': '🏇 {names} came home from {foe}.',
   'wb.log.killed': '🏆 {foe} has fallen! Our heroes dealt {dmg} damage.',
   'wb.log.fought': '⚔️ Our heroes dealt {dmg} damage to {foe}.',
   'wb.log.gone': '💨 {foe} was gone before our heroes came; they turn back.',

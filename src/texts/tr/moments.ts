@@ -71,7 +71,7 @@ export const moments: Readonly<Record<string, string>> = {
   'result.cube.text': 'Tur bitti, kahramanların evde. En yüksek kule {best} kat, {pts} puan.',
   'result.cube.floors': '{n} kat',
   'result.cube.medals': '+{n} Küp Nişanı',
-  'result.cube.place': 'Bütün şehirler arasında',
+  'result.cube.place': 'Bütün şehirler arasında, şimdilik',
   'keep.end.take': 'Savaş bitti: kale bir hafta ittifakının. Kapılarına koyacağın nöbetçiler onu korur.',
   'keep.end.hold': 'Savaş bitti: kale savunuldu, ittifakının hükümranlığı sürüyor.',
   'keep.end.lost': 'Savaş bitti, kale başkasına geçti. Haftaya geri alınabilir.',

@@ -29,6 +29,7 @@ export const nest: Readonly<Record<string, string>> = {
   'nest.card.ley': ' · Ley Kristali',
   'nest.card.titan': ' · en çok hasara titan parçası',
   'nest.card.chest': ' · açana Usta Silahı Sandığı',
+  'nest.card.opener': 'Açanın payı, son ralliyi açana kalır.',
   'nest.card.open': '📯 Ralli aç',
   'nest.card.noally': 'Ralli için bir ittifakta olmalısın.',
   'nest.card.gather': '📯 Ralli toplanıyor: {p} oyuncu · {time}',

@@ -152,6 +152,7 @@ export const tz: Readonly<Record<string, string>> = {
   'tz.lastKey': 'yeni tılsım',
   'tz.fallen': '{n} kişi düştü',
   'tz.could': '{lv}. seviye ve üstü {min}–{max} kahraman; seninkilerden {n} kişi gelebilir',
+  'tz.slow': 'Bu kadar az kişiyle ekibin toplanması bir saati bulabilir; arada hiç toplanmadığı da olur.',
   'tz.odds.win': 'Bir sefere {max} süre var, {time} yeter.',
   'tz.odds.late': 'Çoğu ekibin süresi yetmez: bir sefere {max} süre var.',
   'tz.odds.fall': 'Çoğu ekip yaklaşık {time} sonra düşer.',

@@ -28,6 +28,7 @@ export const wb: Readonly<Record<string, string>> = {
   'wb.log.raided': '👹 {foe} şehre saldırdı, savunmayı yarıp hazineden {gold} altın götürdü!',
   'wb.log.repelled': '🛡️ {foe} şehirden püskürtüldü.',
   'wb.log.back': '🏇 {foe} dövüşünden {gold} altınla dönenler: {names}.',
+  'wb.log.home': '🏇 {foe} dövüşünden dönenler: {names}.',
   'wb.log.killed': '🏆 {foe} devrildi! Kahramanlarımız {dmg} hasar verdi.',
   'wb.log.fought': '⚔️ {foe} kahramanlarımızdan {dmg} hasar aldı.',
   'wb.log.gone': '💨 Kahramanlarımız vardığında {foe} artık yoktu; geri dönüyorlar.',

@@ -25,10 +25,13 @@ interface CubeAway {
   readonly teams: readonly TeamSums[];
 }
 
+/** A single phase may have ended before his eyes. */
+const AWAY_PHASES = 2;
+
 export function cubeAwaySummary({ kup }: City, mark: CubeMark | undefined): CubeAway | undefined {
   const run = kup?.run;
   const news = run?.log.filter(({ i }) => !mark || mark.e !== run.e || i > mark.i) ?? [];
-  if (news.length === 0) return undefined;
+  if (news.length < AWAY_PHASES) return undefined;
   const teams = new Map<number, TeamSums>();
   for (const log of news.flatMap(({ t: logs }) => logs)) {
     const sums = teams.get(log.id) ?? ({ id: log.id, ...Object.fromEntries(SUMS.map((key) => [key, 0])) } as TeamSums);

@@ -5,8 +5,9 @@ import { HOUR_MS, MINUTE_MS } from '../../core/spans';
 import { COSMETIC_BY_ID, cosmeticName } from '../../core/tables/cosmetics';
 import { fmtLeft, fmtWhen, hoursText } from '../../core/timefmt';
 import type { City } from '../../core/types/city';
-import type { CubeEventRecord, CubeRun, CubeState } from '../../core/types/cube';
+import type { CubeEventRecord, CubeRun, CubeState, CubeTeam } from '../../core/types/cube';
 import { CUBE_MIN_HP, CUBE_MIN_LEVEL, CUBE_PICK_PRICE, cubeCanVolunteer, cubeFocusFee } from '../../game/cube/cycle';
+import { cubeLeaving } from '../../game/cube/leaving';
 import {
   blankCube,
   CUBE_AUTO_SHARE,
@@ -32,11 +33,13 @@ import {
   cubeAllowed,
   cubeDay,
   cubeHeroesInside,
+  cubeLimit,
   cubePhaseAt,
   cubePhaseStart,
   cubeQuota,
   cubeQuotaMax,
   cubeTeamCodeName,
+  cubeTeamLabel,
   PHASE_MS,
 } from '../../game/cube/record';
 import { CUBE_CITY_CUT, CUBE_FOCUS_BONUS, CUBE_FOCUS_WANT, CUBE_WARD_STEP } from '../../game/cube/round';
@@ -67,12 +70,32 @@ interface Gate {
 
 // How many go, and what they are paid for
 
-function quotaHtml({ s, kup, run, ro }: Gate): string {
+const towerList = (run: CubeRun, towers: readonly CubeTeam[]): string =>
+  towers.map((team) => `<b>${cubeTeamLabel(run, team)}</b> 🏰 ${team.fl}`).join(', ');
+
+/** Who goes home when this phase ends, and which towers that costs, or would cost at the next press on "−". */
+function leavingHtml({ s, kup, run, ro }: Gate, less: number): string {
+  const zero = kup.q === 0 ? note(t('kup.q.zero')) : '';
+  if (!run || ro) return zero;
+  const { ids, towers } = cubeLeaving(s, run, cubeLimit(s));
+  const next = cubeLeaving(s, run, less).towers.filter((team) => !towers.includes(team));
+  return [
+    ids.length > 0 ? note(t('kup.q.home', { n: ids.length })) : '',
+    towers.length > 0 ? wide(t('kup.q.fall', { list: towerList(run, towers) }), 'bad') : '',
+    next.length > 0 ? wide(t('kup.q.lower', { list: towerList(run, next) }), 'bad') : '',
+    zero,
+  ].join('');
+}
+
+function quotaHtml(gate: Gate): string {
+  const { s, kup, run, ro } = gate;
   const max = cubeQuotaMax(s);
-  const quota = cubeQuota(s);
+  const called = cubeQuota(s);
   const auto = kup.q < 0;
   const inside = cubeHeroesInside(s).length;
-  const less = quota <= CUBE_MIN_TEAM ? 0 : quota - 1;
+  // More may be inside than would be called today: they stay, and the lord goes on from their number.
+  const quota = inside <= cubeLimit(s) ? Math.max(called, inside) : called;
+  const less = quota <= CUBE_MIN_TEAM ? 0 : Math.min(max, quota - 1);
   const more = quota <= 0 ? Math.min(max, CUBE_MIN_TEAM) : quota + 1;
   const buttons = [
     button('kupQ', less, '−', { cls: 'sm', title: t('kup.q.less'), dis: ro || (quota <= 0 && !auto) }),
@@ -89,6 +112,7 @@ function quotaHtml({ s, kup, run, ro }: Gate): string {
     t('kup.q.title'),
     muted(t('kup.q.inside', { n: inside })),
     `<div class="acts keep">${buttons.join('')}</div>`,
+    leavingHtml(gate, less),
     note(t('kup.q.note', { pct: shareText(CUBE_QUOTA_SHARE) })),
     nobody ? wide(t('kup.q.none', { lv: CUBE_MIN_LEVEL, hp: shareText(CUBE_MIN_HP) }), 'bad') : '',
   );
@@ -127,7 +151,13 @@ function smithHtml({ kup, ro }: Gate): string {
   const list = CUBE_PICKS.slice(1).map((_, i) => `${cubePickName(i + 1)} ${fmtNum(CUBE_PICK_PRICE[i + 1] ?? 0)}`);
   const current = t('kup.smith.cur', { tier: kup.wt > 0 ? cubePickName(kup.wt) : '—' });
   const row = `<div class="kup-up"><span>${current}</span>${up}</div>`;
-  return section(t('kup.smith.title'), '', row, note(t('kup.smith.note', { list: list.join(', ') })));
+  return section(
+    t('kup.smith.title'),
+    '',
+    note(t('kup.poolEnds')),
+    row,
+    note(t('kup.smith.note', { list: list.join(', ') })),
+  );
 }
 
 function wardHtml({ kup, ro }: Gate): string {
@@ -241,7 +271,7 @@ function shopHtml(gate: Gate): string {
 
 function figures({ s, kup, run }: Gate, live: boolean): string {
   return statChips(
-    statChip('🧊', t('kup.pool'), fmtNum(kup.pool), 'goldc'),
+    run ? statChip('🧊', t('kup.pool'), fmtNum(kup.pool), 'goldc') : '',
     statChip('🎖️', t('kup.nis'), fmtNum(kup.nis)),
     statChip('🏆', t('kup.best'), kup.best),
     live ? statChip('👥', t('kup.inside'), cubeHeroesInside(s).length) : '',
@@ -271,17 +301,20 @@ function statusHtml({ now, run }: Gate, allowed: boolean): string {
   const clock = cubeClock(now);
   const { end = clock } = cubePhaseAt(clock);
   const closes = open ? `<br>${muted(t('kup.st.end', { left: fmtLeft(end - clock) }))}` : '';
-  const locked = allowed ? '' : wide(t('kup.st.locked', { keep: CUBE_KEEP_LEVEL, n: CUBE_MIN_HEROES }), 'kup-st bad');
-  return `<p class="kup-st"><b>${txt}</b>${closes}</p>${locked}`;
+  const locked = wide(t('kup.st.locked', { keep: CUBE_KEEP_LEVEL, n: CUBE_MIN_HEROES }), 'kup-st bad');
+  const lookIn = open ? '' : note(t('kup.st.lookIn'));
+  return `<p class="kup-st"><b>${txt}</b>${closes}</p>${allowed ? lookIn : locked}`;
 }
 
 /** What the lord decides while the gate is open; with heroes inside, there is more to decide. */
 function decisions(gate: Gate): string[] {
   const { kup, run, now, ro } = gate;
-  const inRun = run
-    ? [incentiveHtml(gate), smithHtml(gate), wardHtml(gate), cubeSchemaHtml(kup, run, ro), cubeGoalHtml(kup, run, ro)]
-    : [];
-  const left = fmtLeft(cubeStatus(now).left);
+  const { i, left: ms } = cubeStatus(now);
+  const goal = run ? cubeGoalHtml(kup, run, ro) : '';
+  if (i === CUBE_PHASES - 1) return [note(t('kup.st.last')), goal];
+  const pool = [smithHtml(gate), wardHtml(gate)];
+  const inRun = run ? [incentiveHtml(gate), ...pool, cubeSchemaHtml(kup, run, ro), goal] : [];
+  const left = fmtLeft(ms);
   return [
     run ? '' : note(t('kup.st.noRun')),
     quotaHtml(gate),
@@ -339,6 +372,8 @@ export function cubePanelHtml(ui: Ui): string {
     run && away ? cubeAwayHtml(run, away) : '',
     figures(gate, live),
     ...(live ? decisions(gate) : []),
+    // Whoever has called everybody home can think better of it before the gate opens again.
+    allowed && !live && kup.q === 0 ? quotaHtml(gate) : '',
     kingHtml(gate, live),
     allowed ? cubeRareHtml(gate.now, run) : '',
     run ? teamsHtml(gate, run) : '',

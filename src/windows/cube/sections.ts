@@ -77,7 +77,7 @@ export function cubeGoalHtml(kup: CubeState, run: CubeRun, ro: boolean): string 
   const won = gw > 0 ? good(t('kup.goal.won', { n: gw, nis: gb })) : '';
   const day = cubeGoalDay(run);
   if (day >= CUBE_DAYS) return section(t('kup.goal.title'), won, currentGoal(run), note(t('kup.goal.none')));
-  const choices = cubeGoalsOffered(run.e, day).map((goal) => {
+  const choices = cubeGoalsOffered(run, day).map((goal) => {
     const on = kup.gq === goal;
     const label = cubeGoalLabel(goal, cubeGoalTarget(goal, Math.max(1, run.t.length), day));
     const icon = CUBE_NIGHT_GOALS.includes(goal) ? '🌙' : '☀️';

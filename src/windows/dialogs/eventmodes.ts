@@ -133,13 +133,14 @@ export function cubeEntry({ home, watching }: Ui, now: number): EventEntry {
   const allowed = cubeAllowed(home);
   const { open, txt } = cubeStatus(now, home.kup?.run);
   const run = allowed && open ? home.kup?.run : undefined;
+  const more = run ? runFigures(home, run) : allowed && !open && t('kup.st.lookIn');
   const entry: EventEntry = {
     id: 'kup',
     icon: '🧊',
     name: t('kup.name'),
     group: allowed ? (open ? 'on' : 'cal') : 'far',
     status: allowed ? txt : teaser('rira.ev.kup', t('kup.st.locked', { keep: CUBE_KEEP_LEVEL, n: CUBE_MIN_HEROES })),
-    about: [t('kup.card.desc'), ...(run ? [runFigures(home, run)] : [])],
+    about: [t('kup.card.desc'), ...(more ? [more] : [])],
   };
   if (allowed) return { ...entry, control: button('evKup', '', t('kup.card.open'), { cls: open ? 'sm gold' : 'sm' }) };
   return watching === null ? { ...entry, control: button('kupTour', '', t('kup.tour'), { cls: 'sm' }) } : entry;

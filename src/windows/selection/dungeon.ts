@@ -153,11 +153,15 @@ function busyText(ui: Ui, d: number): string {
   return wide(`<b>${t('tz.busy', { n: busy.length })}</b><br>${rows.join('<br>')}`, 'muted');
 }
 
+/** Of so few it takes most of the gate's hour until enough feel like it. */
+const FEW_FOLK = 2 * DUNGEON_TEAM_MIN;
+
 /** Whom a team needs and who could come, before a talisman is spent and while its gate waits. */
 function teamText(city: City, d: number, { minL }: Dungeon): string {
   const n = dungeonFolk(city, d);
   const text = t('tz.could', { min: DUNGEON_TEAM_MIN, max: DUNGEON_TEAM_MAX, lv: minL, n });
-  return wide(text, n < DUNGEON_TEAM_MIN ? 'bad' : '');
+  const slow = n >= DUNGEON_TEAM_MIN && n < FEW_FOLK ? wide(t('tz.slow'), 'muted') : '';
+  return wide(text, n < DUNGEON_TEAM_MIN ? 'bad' : '') + slow;
 }
 
 /** Seconds for which a forecast holds: heroes come and go, and grow stronger. */

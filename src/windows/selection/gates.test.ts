@@ -7,8 +7,9 @@ import { fmtLeft } from '../../core/timefmt';
 import type { City } from '../../core/types/city';
 import type { CubeRoundLog, CubeTeamLog } from '../../core/types/cube';
 import type { DungeonRunRecord, DungeonState } from '../../core/types/dungeon';
+import { setCubeQuota } from '../../game/cube/lord';
 import { advanceCube } from '../../game/cube/phases';
-import { cubePhaseStart } from '../../game/cube/record';
+import { cubePhaseStart, cubeTeamLabel } from '../../game/cube/record';
 import { buttonOf } from '../action';
 import { cubeAwaySummary } from '../cube/away';
 import { cubePanelHtml } from '../cube/panel';
@@ -145,6 +146,29 @@ describe('the Cube Gate', () => {
     expect(open(cubePanelHtml(ui))).toEqual(['kupTour', 'kupQ 0', 'kupQ 4', 'kupQ -1']);
     ui.watching = 'Somebody';
     expect(open(cubePanelHtml(ui))).toEqual(['kupTour']);
+  });
+
+  test('says beside "−" who goes home, and which tower falls for it', () => {
+    const city = newCity(5);
+    const first = 504 * 20;
+    Object.assign(city.plots[0] ?? {}, { level: 4 });
+    while (city.heroes.length < 24) city.heroes.push(newHero(city, 30));
+    for (let i = 0; i < 20; i++) advanceCube(city, first + i);
+    const { run } = city.kup ?? {};
+    const [team] = run?.t ?? [];
+    if (!run || !team) throw new Error('nobody has gone');
+    const ui = stillUi(city);
+    ui.serverNow = () => cubePhaseStart(first + 19);
+    // Fewer would be called today, but nobody has sent those home who are there.
+    city.heroes = city.heroes.filter(({ goal }, i) => goal.k === 'kup' || i % 2 === 0);
+    const inside = run.ord.length;
+    expect(open(cubePanelHtml(ui))).toContain(`kupQ ${inside - 1}`);
+    expect(cubePanelHtml(ui)).not.toContain(t('kup.q.home', { n: inside }));
+    setCubeQuota(city, 0);
+    const html = cubePanelHtml(ui);
+    for (const text of [t('kup.q.home', { n: inside }), cubeTeamLabel(run, team), t('kup.q.zero')]) {
+      expect(html.slice(0, html.indexOf(t('kup.q.note').slice(0, 20)))).toContain(text);
+    }
   });
 
   test('tells when those who wait inside can be watched', () => {
