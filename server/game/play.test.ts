@@ -226,6 +226,23 @@ test('a page that closes before its next save loses none of its orders, and give
   credentials.name = '';
 });
 
+test('what he did last before he closed the page is done once, though he never heard that it was saved', async () => {
+  const lord = await newLord();
+  credentials.name = lord.name;
+  const { net } = await enter(lord);
+  await net.flush();
+  const before = net.root.zones[0]?.bounty ?? 0;
+  wire.judge = (way, kind) => (way === 'down' && kind === 'saved' ? 'cut' : 'pass');
+  expect(net.exec(0, 'bounty', { zone: 0, gold: 100 })).toBeNull();
+  net.save(true);
+  await until(() => game.stored(lord.id).zones[0]?.bounty === before + 100);
+  net.close();
+  wire.judge = () => 'pass';
+  const { net: back } = await enter(lord);
+  expect(back.root.zones[0]?.bounty).toBe(before + 100);
+  credentials.name = '';
+});
+
 test('a page that starts anew goes on with the city of the one before, and the server gets all of it', async () => {
   const lord = await newLord();
   Object.assign(credentials, { token: lord.token, name: lord.name });

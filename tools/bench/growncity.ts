@@ -16,7 +16,8 @@ const NEVER = 1e9;
 /** A pair of plots by the southern wall. */
 const MECH_PLOT = 69;
 
-function buildUp(city: City): void {
+/** A building on every plot that is free, of each kind that may stand there. */
+export function buildUp(city: City): void {
   const stand = (plot: number, type: BuildingId, level: number): void => {
     city.plots[plot] = { type, level: Math.min(level, BUILDINGS[type]?.maxLevel ?? 1), revenue: 0, builtAt: 0 };
   };

@@ -2,7 +2,7 @@ import { PORTAL_PLOT } from '../../src/core/map/layout';
 import { heroMaxHp, newHero } from '../../src/core/state/hero';
 import type { City } from '../../src/core/types/city';
 import { dispatchCommand } from '../../src/game/orders/commands';
-import { grownCity } from '../bench/growncity';
+import { buildUp, grownCity } from '../bench/growncity';
 
 /** A grown home that has founded its New Realm there, where veterans hunt. */
 export function cityPair(place: string): City {
@@ -20,5 +20,12 @@ export function cityPair(place: string): City {
     hero.hp = heroMaxHp(realm, hero);
     realm.heroes.push(hero);
   }
+  return root;
+}
+
+/** The same with every kind of building that may stand in either city. */
+export function builtPair(place: string): City {
+  const root = cityPair(place);
+  if (root.realm) buildUp(root.realm);
   return root;
 }

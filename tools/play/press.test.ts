@@ -8,7 +8,7 @@ import { orderManner } from '../../src/game/orders/commands';
 import { closeModal, openModal } from '../../src/windows/dialogs/frame';
 import { awaitAnswer } from '../../src/windows/press';
 import { Page, panelsOf } from './page';
-import { cityPair } from './pair';
+import { builtPair } from './pair';
 
 /** Two taps of a finger that shakes, or is in a hurry. */
 const TWICE_MS = 170;
@@ -18,7 +18,7 @@ const SEEN_MS = 2500;
 /** A lord who can pay for everything, and more than once. */
 let root: City;
 beforeAll(() => {
-  root = cityPair('911.5,1421.1');
+  root = builtPair('911.5,1421.1');
   root.kup = { ...blankCube(1), pool: 9999, nis: 9999, best: 30, n: 9 };
   for (const city of citiesOf(root)) {
     const goods = Object.fromEntries(['tome', 'drum', 'ley', 'chest', 'orik', 'eter'].map((id) => [id, 500]));

@@ -17,10 +17,10 @@ describe.each(['en', 'tr'])('in the panels (%s)', (lang) => {
     const { dispatchCommand } = await import('../../src/game/orders/commands');
     const { dailyRecord } = await import('../../src/game/goals/daily');
     const { refreshMissionBoard } = await import('../../src/game/missions/missions');
-    const { cityPair } = await import('./pair');
+    const { builtPair } = await import('./pair');
     cityIn = (state) => {
       if (state === 'young') return Object.assign(newCity(5), { treasury: 3000 });
-      const root = cityPair('911.5,1421.1');
+      const root = builtPair('911.5,1421.1');
       dailyRecord(root).inv = { chest: 3 };
       for (const [w, city] of citiesOf(root).entries()) {
         refreshMissionBoard(city);

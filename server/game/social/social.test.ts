@@ -1,5 +1,5 @@
 import { afterEach, expect, test, vi } from 'vitest';
-import { MINUTE_MS, WEEK_MS } from '../../../src/core/spans';
+import { DAY_MS, MINUTE_MS, WEEK_MS } from '../../../src/core/spans';
 import type { City } from '../../../src/core/types/city';
 import type { Hero } from '../../../src/core/types/hero';
 import { themeSlot } from '../../../src/game/online/race';
@@ -197,9 +197,10 @@ test('a caravan is robbed on its way, and what is left of it arrives', async () 
   await until(() => robbersOf(friend)?.of === 'Dilay' && (robbersOf(friend)?.escort ?? 0) > Date.now());
   game.db.prepare("UPDATE squads SET due = 0 WHERE squad ->> 'mode' = 'attack'").run();
   await vi.waitFor(async () => expect((await thief.ask('fetchWarReports')).list).toHaveLength(1), 60_000);
-  const [{ won, gold: loot = 0 } = { won: false }] = (await thief.ask('fetchWarReports')).list as {
+  const [{ won, gold: loot = 0, deadAtt = 0 } = { won: false }] = (await thief.ask('fetchWarReports')).list as {
     won: boolean;
     gold?: number;
+    deadAtt?: number;
   }[];
   expect(loot).toBe(won ? 3000 : 0);
   await until(() => {
@@ -208,6 +209,7 @@ test('a caravan is robbed on its way, and what is left of it arrives', async () 
   });
   const home = ({ raid }: Hero): boolean => raid === undefined;
   await until(() => [gang, other].every(({ root }) => root.realm?.heroes.every(home)));
+  expect(gang.root.realm?.heroes.filter(({ state }) => state === 'dead')).toHaveLength(deadAtt);
   const told = ({ root }: GameSession): string => (root.realm?.log ?? []).map(({ msg }) => msg).join();
   expect(told(gang)).toMatch(/set out to rob the caravan of Dilay/);
   expect(told(other)).toMatch(won ? /Haydut robbed the caravan that Dilay/ : /caravan from Dilay fought off Haydut/);
@@ -387,6 +389,38 @@ test('a bid ends with the age of its lord, and its gold with his treasury', asyn
   await until(() => saleOf(oya).state === 'void');
   expect(game.db.prepare("SELECT 1 FROM events WHERE account = ? AND c = '_xfGain'").all(pelin.id)).toEqual([]);
   await until(() => seller.root.heroes.some(({ sale }) => sale && !sale['o']));
+});
+
+test('a New Age brings a day of peace, and what was still on its way to its lord goes back once', async () => {
+  vi.spyOn(Math, 'random').mockReturnValue(0.99);
+  const [seda, tomris] = [await lords.add('Sedanur', sulk), await lords.add('Tomrisa', ripen)];
+  const name = game.stored(seda.id).heroes[0]?.name;
+  const [friend, reborn] = [await lords.wake(seda), await lords.wake(tomris)];
+  await friend.flush();
+  await seda.ask('friendsOp', { op: 'add', user: tomris.id });
+  await tomris.ask('friendsOp', { op: 'accept', user: seda.id });
+  const id = await bid(seda, tomris);
+  // Her page doesn't say yet what she has given away.
+  Object.assign(friend.ws ?? {}, { send: () => {} });
+  expect(await seda.ask('xferOp', { op: 'answer', id, k: 'go' })).toEqual({});
+  expect(await seda.ask('friendsOp', { op: 'send', to: tomris.id, w: 0, gold: 100 })).toEqual({});
+  await until(() => friend.root.xfo !== undefined);
+  // That of her first days is over.
+  game.db.prepare("UPDATE war_lords SET lord = json_set(lord, '$.shield', 0) WHERE account = ?").run(tomris.id);
+
+  expect(reborn.exec(0, 'newAge', { confirmed: true })).toBeNull();
+  await reborn.flush();
+  const shield = game.db.prepare("SELECT lord ->> '$.shield' AS until FROM war_lords WHERE account = ?");
+  const peace = (): number => (shield.get(tomris.id) as { until: number }).until - Date.now();
+  await until(() => peace() > DAY_MS / 2 && peace() <= DAY_MS);
+  expect(await tomris.ask('blockUser', { user: seda.id, on: true })).toEqual({});
+  await game.restart();
+  await until(() => saleOf(seda).state === 'void');
+  const given = game.db.prepare("SELECT account, key FROM gifts WHERE account IN (?, ?) AND key LIKE '%:%'");
+  await until(() => given.all(seda.id, tomris.id).length > 0);
+  expect(given.all(seda.id, tomris.id)).toMatchObject([{ account: seda.id, key: expect.stringMatching(/^returned:/) }]);
+  const { root } = friend;
+  await until(() => [...root.heroes, ...(root.inbox ?? [])].filter((hero) => hero.name === name).length === 1);
 });
 
 test('caravans take no escort once they were robbed, and carry nothing into a New Age', async () => {

@@ -11,7 +11,7 @@ import { nativeBuild } from '../../settings/power';
 import { type Action, type Button, buttonOf, costly } from '../../windows/action';
 import type { Behind } from '../../windows/doors';
 import { refusalText } from '../../windows/kit/refusals';
-import { fmtToken, lookInfo } from '../../windows/token/format';
+import { lookWords } from '../../windows/token/format';
 import { PORTAL_PATH, tokenWalletHtml } from '../../windows/token/wallet';
 import type { Shell } from '../context';
 
@@ -37,7 +37,7 @@ function tellSale({ session, ui }: Shell): void {
   const sale = session.news.last.tok?.log.find((entry) => entry.k === 'market' && entry.d > 0);
   if (!sale) return;
   const { t: at, d, info: look = '' } = sale;
-  const text = said('tok.toast.sold', { name: lookInfo(look), n: fmtToken(d) });
+  const text = said('tok.toast.sold', { name: lookWords(look), n: d / 1000 });
   ui.tell({ k: `sale ${at}`, rank: 'word', text, until: at + WEEK_MS });
 }
 

@@ -7,6 +7,7 @@ import { standing } from '../../game/news/turns';
 import type { FieldEntry } from '../../net/records/pvp';
 import type { WarMarch, WarState } from '../../net/records/war';
 import { begin, game, pass, realm, stage, ui } from '../news/testpage';
+import { ALL } from './dangers';
 import { sceneOf } from './scene';
 
 /** What he reads of each situation, wherever he is, and after how many seconds. */
@@ -71,6 +72,19 @@ function wonAndRaid(): void {
   comes({ marches: [raid(1, 10)] });
   ui.tell(ENDED);
 }
+
+test('all dangers stay unfolded over the city until he folds them', () => {
+  begin();
+  let shown = '';
+  ui.set = (_, html) => void (shown = html);
+  comes({ marches: [raid(1, 10), raid(2, 12)], robbers: robbed() });
+  pass(1000);
+  const many = (): number => shown.split('class="banner').length - 1;
+  expect(many()).toBe(1);
+  ui.dangers.picked = { k: ALL, open: true };
+  pass(3000);
+  expect(many()).toBe(3);
+});
 
 /** In the city, elsewhere and on a visit. */
 const same = (read: string) => [read, read, read] as const;

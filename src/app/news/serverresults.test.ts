@@ -18,6 +18,7 @@ import type { ChatMessage } from '../../net/records/chat';
 import { homeNews } from '../../windows/dialogs/homenews';
 import { raidDefenceLog } from '../../windows/war/fights';
 import type { FightDoor, Shell } from '../context';
+import { heroMarket } from '../doors/heromarket';
 import { waitingNews } from '../hud/speak';
 import { siegeEnd } from './ends';
 import { keepLinesMissed, onKeepLine } from './keepnews';
@@ -28,6 +29,7 @@ vi.mock('../../windows/dialogs/frame', () => ({
   openModal: (_: unknown, html: string) => told.push(html),
   closeModal() {},
 }));
+vi.mock('../../windows/window', async (real) => ({ ...(await real<object>()), PanelWindow: class {} }));
 
 let root: City;
 /** Answers to his own orders. */
@@ -206,6 +208,22 @@ test('a hero who changes his lord is told of on both sides, also to a lord who w
     expect.stringMatching(/Can .*9.* arrived from Lord Bo/),
   ]);
   expect(homeNews(shell.ui, report)).toHaveLength(3);
+});
+
+test('the market counts the offers that wait for him, in both cities', () => {
+  const heroes = [0, 1, 1].map((w, i) => {
+    const city = (w && root.realm) || root;
+    const hero = newHero(city, 12, 'warrior', 'brave');
+    // He finishes an errand before he leaves.
+    Object.assign(hero, { sale: { ask: 100, until: 999 }, state: 'away', mis: 4 });
+    city.heroes.push(hero);
+    serverSays(w ? 1 : 0, '_xfLock', { hero: hero.id, sale: i + 1, buyer: 'Bo' });
+    return hero.id;
+  });
+  const market = heroMarket({ ...shell, root });
+  expect(market?.dot()).toBe(3);
+  serverSays(1, '_xfGo', { hero: heroes[2] ?? -1, sale: 3, buyer: 'Bo' });
+  expect(market?.dot()).toBe(2);
 });
 
 test('a raid on the city is shown before its news, which would give away the end and lies ready all the same', async () => {

@@ -20,7 +20,7 @@ import {
   type ServerOrderName,
   unpackOrder,
 } from '../../game/orders/commands';
-import { fmtDuration } from '../../game/town/build';
+import { buildTimeWords } from '../../game/town/build';
 import { caravanFame, sentItems } from '../../game/town/newage';
 import type { ServerEvent } from '../../net/wire';
 import { wayAction } from '../../windows/dialogs/newscard';
@@ -395,7 +395,7 @@ const TELLINGS: { readonly [N in ServerOrderName]?: Telling<N> } = {
   _allyMats: paid((done) => done.toast('ally.toast.donated', {}, 'ok', 'coin')),
   _assist: (done) => {
     if (!Array.isArray(done.result)) return;
-    const time = fmtDuration(done.result[0]);
+    const time = buildTimeWords(done.result[0]);
     done.toast('assist.toast.got', { name: done.args.helper, time }, 'ok', 'coin');
   },
   _helpRep: (done) => {

@@ -42,6 +42,18 @@ it('fights every ten minutes once there is an arena, and moves both ratings by t
   expect(last.theirs).toHaveLength(5);
 });
 
+it.each([
+  [350, 5],
+  [0, 0],
+])('a rival who stands %i points above him sends heroes some %i levels above his own', (points, levels) => {
+  const { arena } = city;
+  for (const rival of arena.rivals) rival.rating = arena.rating + points;
+  arenaFight(city);
+  const { ours = [], theirs = [] } = arena.last ?? {};
+  const above = theirs.map(({ level }, i) => level - (ours[i]?.level ?? 0) - levels);
+  expect(above.filter((by) => Math.abs(by) > 2)).toEqual([]);
+});
+
 it('meets the best rival in a grand tournament, whose victory brings a relic', () => {
   const { arena } = city;
   arena.season = 6;

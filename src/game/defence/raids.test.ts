@@ -45,14 +45,16 @@ it('waits for three heroes, comes, and ends when the last raider is gone', () =>
   expect(raiders().every((one) => one.rx === undefined && one.level === 1)).toBe(true);
 
   const fame = city.fameBonus;
-  city.raid.ids = [third?.id ?? -1];
+  const [fallen] = city.heroes;
+  if (fallen) fallen.state = 'dead';
+  city.raid.ids = [fallen?.id ?? -1, third?.id ?? -1];
   Object.assign(city.raid, { sk: 50, stolen: 50 });
   city.monsters = [];
   tick();
   expect(city.raid).toMatchObject({ active: false, wave: 1, last: { g: 50, won: true } });
   expect(city.raid.timer).toBeGreaterThanOrEqual(360);
   expect(city.fameBonus).toBe(fame + 3);
-  expect(third?.xp).toBeGreaterThan(0);
+  expect([fallen?.xp, (third?.xp ?? 0) > 0]).toEqual([0, true]);
 });
 
 it('leaves a new lord in peace while he learns', () => {

@@ -44,6 +44,8 @@ it.each(CITY_EVENTS.flatMap((kind) => kind.choices.map((_, choice) => [kind.id, 
     const event = start(id);
     const kind = CITY_EVENTS.find((one) => one.id === id);
     expect(kind?.text(city, event)).toMatch(SPOKEN);
+    // Nobody quarrels with himself.
+    expect(new Set(event.heroes).size).toBe(event.heroes?.length ?? 0);
     expect(kind?.choices[choice]?.label(city, event)).toMatch(SPOKEN);
     const cost = eventChoiceCost(city, event, choice);
     const { spent } = city.income;

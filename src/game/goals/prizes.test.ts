@@ -2,12 +2,14 @@ import { expect, test } from 'vitest';
 import { newHero } from '../../core/state/hero';
 import { newCity } from '../../core/state/newcity';
 import type { City } from '../../core/types/city';
+import { leaveCube } from '../cube/phases';
+import { cubeState } from '../cube/record';
 import { spawnRival } from '../defence/rivals';
 import { rivalBeaten } from '../hunt/duelend';
 import { dispatchCommand, type GivenArgs, packOrder, type ServerOrderName } from '../orders/commands';
 
-/** What is told of a prize and booked, and the dice. */
-const ASIDE = /^(log|story|income|totals|rng)$/;
+/** What is told of a prize and booked, the event that ends with it, and the dice. */
+const ASIDE = /^(log|story|income|totals|run|last|rng)$/;
 
 const partsOf = (value: unknown): object => (typeof value === 'object' && value !== null ? value : {});
 
@@ -54,11 +56,14 @@ test.each<[string, (root: City, realm: City) => void, Record<string, number>]>([
     },
     { 'realm.heroes.0.bag': 620, 'realm.lords.0.losses': 1, 'realm.lords.0.taken': 620 },
   ],
+  ['two goals of the Cube Realm', (root) => leaveCube(root), { 'kup.nis': 6, 'kup.n': 1 }],
 ])('the prize of %s changes what it names, and nothing else', (_, pay, won) => {
   const realm = newCity(9, 1);
   realm.heroes = [90, 95, 100].map((level) => newHero(realm, level, 'warrior', 'loyal'));
   Object.assign(spawnRival(realm, 0, 100, -1, [0, 100]), { purse: 620 });
   const root = Object.assign(newCity(8), { realm });
+  const run = { e: 1, i: 1, t: [], wait: [], ord: [], log: [], pts: 0, kills: 0, nid: 1, ref: 1 };
+  cubeState(root).run = { ...run, gb: 6, gw: 2 };
   const before = structuredClone(root);
   pay(root, realm);
   expect(changes(before, root)).toEqual(won);

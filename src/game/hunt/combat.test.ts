@@ -200,6 +200,16 @@ it('a party dares what each of its members would leave alone', () => {
   expect(pickTarget(city, first)).toBe(prey);
 });
 
+it('who hunts alone leaves an elite alone until it attacks him', () => {
+  const hero = hunter('warrior');
+  const elite = monster(3, { el: 1 });
+  const prey = monster(9);
+  prepareStep(city);
+  expect(pickTarget(city, hero)).toBe(prey);
+  elite.target = hero.id;
+  expect(pickTarget(city, hero)).toBe(elite);
+});
+
 it.each([
   [0, 5],
   [7, 9],

@@ -93,6 +93,17 @@ describe('bosses', () => {
     expect(city.log.map(({ msg }) => msg).join()).toContain(`defeated by ${heroes[7]?.name}`);
   });
 
+  it.each([
+    ['alone has all its materials', 0, [2, 3]],
+    ['with neighbours who did nine tenths has none', 900, [0]],
+  ])('whoever fells it %s', (_, theirs, due) => {
+    city = newCity(7, 1);
+    prepareStep(city);
+    const hero = hunter('warrior', { zone: 6 });
+    killMonster(city, bossOf(6, 'elderwyrm', { [hero.id]: 100, '-2': theirs }), hero);
+    expect(due).toContain(Object.values(city.mats ?? {}).reduce((sum, n) => sum + n, 0));
+  });
+
   it('pays nothing when only neighbours fought for it', () => {
     city = newCity(7, 1);
     prepareStep(city);

@@ -96,6 +96,13 @@ test('the report of two times away says nothing of what he did himself between t
   );
 });
 
+test('of many raids in a night he reads the dearest, and those first', () => {
+  const city = newCity(3);
+  const report = creditAbsence(city, 3600);
+  for (const gold of [300, 900, 100, 500]) pushLog(city, line('war.log.raided', { foe: 'Bo', gold }), 'bad');
+  expect(homeNews(stillUi(city), report).map(({ gold }) => gold)).toEqual([900, 500, 300]);
+});
+
 test('no dearer prize takes the moon’s place, and all that a notice has paid stands in one line', () => {
   const city = newCity(3);
   city.realm = newCity(4, 1);

@@ -127,6 +127,22 @@ it('tells before a boss is struck what a squad does to him', () => {
   expect(draftHtml(war as unknown as KeepWarPanel, war.info)).toMatch(/About [\d.,]+[KM]? damage.*Nobody falls/);
 });
 
+it.each([
+  ['kgo', '0:0', 'go'],
+  ['kgd', '0:0', 'guard'],
+  ['kboss', 0, 'boss'],
+])('sends all whom he has picked, and nobody else: %s', async (sheet, place, order) => {
+  const { order: given, press } = panel(overview({ state: 'war' }));
+  press(sheet, place);
+  for (const hero of [3, 5, 8]) press('kpick', hero);
+  await press('ksend');
+  expect(given).toHaveBeenCalledExactlyOnceWith(
+    order,
+    expect.objectContaining({ heroes: [3, 5, 8] }),
+    expect.anything(),
+  );
+});
+
 it('keeps an order that the server refuses, and closes one that went out', async () => {
   const { war, order, press } = panel(overview());
   press('kplan', '0:2');

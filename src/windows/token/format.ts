@@ -1,5 +1,6 @@
 import { NUM_LOCALE, t } from '../../core/i18n';
-import { COSMETIC_BY_ID, cosmeticName } from '../../core/tables/cosmetics';
+import { spoken, type Words, words } from '../../core/said';
+import { cosmeticCalled } from '../../core/tables/cosmetics';
 
 const pvn = new Intl.NumberFormat(NUM_LOCALE, { maximumFractionDigits: 3 });
 
@@ -22,8 +23,8 @@ export const shortAddr = (address: string): string =>
   address.length <= 12 ? address : `${address.slice(0, 6)}…${address.slice(-4)}`;
 
 /** The name and the number of a look, as the log keeps them. */
-export function lookInfo(info: string): string {
+export function lookWords(info: string): Words {
   const [id = '', serial] = info.split(' №');
-  const name = COSMETIC_BY_ID[id] ? cosmeticName(id) : id;
-  return serial === undefined ? name : `${name} №${serial}`;
+  return serial === undefined ? cosmeticCalled(id) : words`${cosmeticCalled(id)} №${serial}`;
 }
+export const lookInfo = (info: string): string => spoken(lookWords(info));
