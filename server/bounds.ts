@@ -20,8 +20,8 @@ const MB = 1024 * KB;
 const WORD: Bounds = { bytes: 2 * MB, lists: 50_000, values: 250_000, depth: 64 };
 
 export const BOUNDS = {
-  /** Whoever isn't signed in: his name and password, a note by Google, or a fault of his page. */
-  stranger: { bytes: 32 * KB, lists: 100, values: 1000, depth: 8 },
+  /** Whoever isn't signed in: his name and password, a note by Google, or what a page tells without saying whose it is. */
+  stranger: { bytes: 32 * KB, lists: 1000, values: 5000, depth: 8 },
   call: WORD,
   message: WORD,
   /** A city, packed or not. A grown pair has a quarter of a megabyte and 40,000 values. */

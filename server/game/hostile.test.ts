@@ -153,6 +153,38 @@ test.each<[string, string, boolean, string, number]>([
   expect((process.cpuUsage().user - user) / 1e6).toBeLessThan(3);
 });
 
+test('a page that tells nobody’s name may tell fifty steps at once', async () => {
+  const list = Array.from({ length: 50 }, (_, i) => [
+    'window',
+    'a1b2c3',
+    Date.now(),
+    { id: 'build', sec: i, ok: true },
+  ]);
+  expect((await post('usageEvents', JSON.stringify({ tid: 'a1b2c3', list }))).status).toBe(200);
+});
+
+test('whoever can’t stay may send nothing packed, which could be a thousand times as much', async () => {
+  const packing = async (token: string): Promise<string> => {
+    const ws = new WebSocket(`${game.url.replace('http', 'ws')}/ws?v=1`, ['vd', `vd.${token}`]);
+    await new Promise((open) => ws.addEventListener('open', open));
+    ws.close();
+    return ws.extensions;
+  };
+  const { net } = await newLord();
+  expect([await packing(net.token), await packing('nobody')]).toEqual([expect.stringContaining('deflate'), '']);
+});
+
+test('who says again and again that he has come hears only once how everything stands', async () => {
+  const { net } = await newLord();
+  const { sync } = net.root;
+  const heard = vi.fn();
+  net.listen('season', heard);
+  for (let i = 0; i < 100; i++) net.send({ t: 'hello', pg: net.page, live: true, ep: sync?.ep, ev: sync?.ev, res: [] });
+  net.neighAsk();
+  await until(() => net.news.last.neigh);
+  expect(heard.mock.calls.length).toBeLessThan(5);
+});
+
 test('a message of countless lists ends its connection', async () => {
   const { net } = await newLord();
   const { ws } = net;

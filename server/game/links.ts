@@ -18,6 +18,8 @@ const FRAME_MAX = BOUNDS.save.bytes;
 /** What a lord may send at once and each second, by all his connections; they are read no faster than that. */
 const BYTES = [2 * FRAME_MAX, 512 * 1024] as const;
 const MESSAGES = [600, 60] as const;
+/** Who comes costs as much as so many: he is told how everything stands. */
+const ARRIVAL = 20;
 /** A list is read as slowly as so many bytes. */
 const LIST_BYTES = 100;
 /** Packed, ever so many messages can arrive together: whoever is so far ahead of what he may send is cut off. */
@@ -44,6 +46,8 @@ export interface Link {
   shown: Uint8Array | null;
   /** The page that plays through it, as it names itself. */
   page: string;
+  /** It has said that it comes to play: once, since its lord is then told how everything stands. */
+  greeted: boolean;
   /** When it took the city in hand. */
   seated: number;
   /** Server events on their way: number and time of sending. */
@@ -116,8 +120,10 @@ function guarded(ws: WebSocket, work: () => void): void {
   }
 }
 
+type Visitor = Omit<Link, 'ws'>;
+
 /** Who has come, with which page and to which city; or why he can't stay. */
-function linkOf(ws: WebSocket, req: IncomingMessage, signInOf: (token: string) => string): Link | Farewell {
+function visitorOf(req: IncomingMessage, signInOf: (token: string) => string): Visitor | Farewell {
   const url = addressOf(req) ?? new URL('http://game');
   const token = tokenOf(req, url);
   const account = doors.accountOf(token);
@@ -125,13 +131,13 @@ function linkOf(ws: WebSocket, req: IncomingMessage, signInOf: (token: string) =
   if (Number(searchParams.get('v')) !== PROTOCOL_VERSION) return 'update';
   if (!account) return 'auth';
   return {
-    ws,
     account,
     signIn: signInOf(token),
     lang: searchParams.get('lang') === 'tr' ? 'tr' : 'en',
     watch: searchParams.has('watch') ? Math.trunc(Number(searchParams.get('watch'))) || 0 : null,
     ...{ adds: searchParams.has('changes'), shown: null },
     page: '',
+    greeted: false,
     seated: 0,
     sent: new Map(),
     last: null,
@@ -176,6 +182,7 @@ interface Wire {
 function listen(host: Host, link: Link, heard: () => void): void {
   const { ws } = link;
   const slowDown = brakeFor(link);
+  slowDown(0, ARRIVAL);
   ws.on('close', () => guarded(ws, () => host.closed(link)));
   ws.on('message', (data, binary) =>
     guarded(ws, () => {
@@ -188,25 +195,28 @@ function listen(host: Host, link: Link, heard: () => void): void {
   );
 }
 
+/** Never the one with the token. */
+const handleProtocols = (offered: Set<string>): string | false => (offered.has('vd') ? 'vd' : false);
+
 export function openLinks(host: Host, signInOf: (token: string) => string): { close(): void } {
   const sockets = new WebSocketServer({
     noServer: true,
     maxPayload: FRAME_MAX,
     // Each message by itself: what was said before would take memory for every lord.
     perMessageDeflate: { threshold: PACKED_FROM, serverNoContextTakeover: true, clientNoContextTakeover: true },
-    // Never the one with the token.
-    handleProtocols: (offered) => (offered.has('vd') ? 'vd' : false),
+    handleProtocols,
   });
+  /** Whoever can't stay may send next to nothing until he has gone: packed, a few KB would be many MB. */
+  const outside = new WebSocketServer({ noServer: true, maxPayload: BOUNDS.stranger.bytes, handleProtocols });
   const wires = new WeakMap<WebSocket, Wire>();
 
-  function welcome(ws: WebSocket, req: IncomingMessage): void {
+  function welcome(ws: WebSocket, { socket }: IncomingMessage, visitor: Visitor | Farewell): void {
     ws.on('error', (error) => complain('A connection failed', error.message));
-    const link = linkOf(ws, req, signInOf);
-    if (typeof link === 'string') {
-      farewell(ws, link);
+    if (typeof visitor === 'string') {
+      farewell(ws, visitor);
       return;
     }
-    const { socket } = req;
+    const link = { ...visitor, ws };
     const wire: Wire = { link, socket, beat: -1, known: socket.bytesRead };
     wires.set(ws, wire);
     listen(host, link, () => {
@@ -216,7 +226,14 @@ export function openLinks(host: Host, signInOf: (token: string) => string): { cl
   }
 
   doors.onSocket = (req: IncomingMessage, socket: Duplex, head: Buffer) => {
-    sockets.handleUpgrade(req, socket, head, (ws) => guarded(ws, () => welcome(ws, req)));
+    try {
+      const visitor = visitorOf(req, signInOf);
+      const door = typeof visitor === 'string' ? outside : sockets;
+      door.handleUpgrade(req, socket, head, (ws) => guarded(ws, () => welcome(ws, req, visitor)));
+    } catch (error) {
+      complain('A connection was refused', error);
+      socket.destroy();
+    }
   };
 
   const heartbeat = setInterval(() => {
@@ -243,8 +260,9 @@ export function openLinks(host: Host, signInOf: (token: string) => string): { cl
       clearInterval(heartbeat);
       clearInterval(coming);
       // A plain close: the clients come back when the server does.
-      for (const ws of sockets.clients) ws.close(1001);
+      for (const ws of [...sockets.clients, ...outside.clients]) ws.close(1001);
       sockets.close();
+      outside.close();
     },
   };
 }

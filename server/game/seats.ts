@@ -84,6 +84,8 @@ async function comeBack(desk: SeatDesk, town: Town, link: Link, { ep, ev }: Mess
 
 /** A lord comes to play. */
 export async function welcome(desk: SeatDesk, link: Link, message: Message): Promise<void> {
+  if (link.greeted) return;
+  link.greeted = true;
   const town = desk.towns.get(link.account.id);
   link.page = typeof message.pg === 'string' ? message.pg.slice(0, 40) : '';
   if (message.live === true) return admit(town, link, () => comeBack(desk, town, link, message));

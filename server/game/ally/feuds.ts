@@ -5,6 +5,7 @@ import { raceSlot } from '../../../src/game/online/race';
 import { FEUD_FINAL_SHARE } from '../../../src/game/online/season';
 import type { BloodFeud, FeudResult } from '../../../src/net/records/alliance';
 import { attempt } from '../faults';
+import { LATE_MS } from '../ranks/racetables';
 import type { AllyDesk } from './desk';
 import { type Feud, type FeudStore, openFeudStore } from './feudstore';
 import type { Muster } from './muster';
@@ -279,8 +280,10 @@ export function openFeuds(room: AllyDesk, muster: Muster, prize: GivePrize): Feu
     tick(now) {
       const week = weekStartKey(dayKey(now));
       const open = feuds.open();
-      for (const feud of open) attempt(`The day of alliance ${feud.ally}`, () => tellDay(desk, feud, now));
-      const over = open.filter((feud) => now >= dayTime(feud.week, 0) + SUNDAY * DAY_MS);
+      // The day's last points are still coming in.
+      const settled = now - LATE_MS;
+      for (const feud of open) attempt(`The day of alliance ${feud.ally}`, () => tellDay(desk, feud, settled));
+      const over = open.filter((feud) => settled >= dayTime(feud.week, 0) + SUNDAY * DAY_MS);
       for (const feud of over.length ? winnersFirst(desk, over) : [])
         attempt(`The feud of alliance ${feud.ally}`, () => finish(desk, feud));
       if (!feuds.paired(week) && weekdayOf(week, now) < SUNDAY) pairAll(desk, week);

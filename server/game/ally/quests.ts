@@ -6,6 +6,7 @@ import { GEM_SOURCES } from '../../../src/game/online/gems';
 import type { AllianceQuests } from '../../../src/net/records/alliance';
 import type { Database } from '../../database';
 import { statements } from '../../statements';
+import { LATE_MS } from '../ranks/racetables';
 import { sweep } from '../sweeps';
 import { hasPlayed, minuteOf, type Played } from '../towns';
 import type { AllyDesk } from './desk';
@@ -151,9 +152,8 @@ function openChest(desk: QuestDesk, ally: number, day: string, goals: Amounts): 
   chat.say(ally, 'aq.sys.chest', { n: best.length, name: best[0]?.name ?? '?' });
 }
 
-function count(desk: QuestDesk, account: number, ally: number, done: Amounts): void {
+function count(desk: QuestDesk, account: number, ally: number, day: string, done: Amounts): void {
   const { chat, quests, points, changed, grown } = desk;
-  const day = dayKey(Date.now());
   const goals = goalsOf(desk, ally, day);
   let { met } = goals;
   quests.add(ally, day, account, done);
@@ -180,7 +180,7 @@ function count(desk: QuestDesk, account: number, ally: number, done: Amounts): v
 
 /** What a city has done between two saves, while its lord played it. */
 function watch(desk: QuestDesk, played: Played): void {
-  const { before, now, seconds } = played;
+  const { before, now, seconds, at } = played;
   const member = desk.members.of(now.id);
   // A card from before deeds were counted.
   if (!member || !before.deeds.built || !hasPlayed(played)) return;
@@ -191,7 +191,9 @@ function watch(desk: QuestDesk, played: Played): void {
   };
   const minutes = Math.max(1, seconds / 60);
   const done = each((kind) => Math.max(0, Math.min(rise[kind], PER_MINUTE[kind] * minutes)));
-  if (done.boss + done.mission + done.tax > 0) count(desk, now.id, member.ally, done);
+  // The day's last saves come in after midnight.
+  const day = dayKey(Math.max(at, Date.now() - LATE_MS));
+  if (done.boss + done.mission + done.tax > 0) count(desk, now.id, member.ally, day, done);
 }
 
 function record(desk: QuestDesk, { id, ally }: Member): AllianceQuests {

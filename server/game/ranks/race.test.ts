@@ -1,5 +1,6 @@
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
-import { HOUR_S } from '../../../src/core/spans';
+import { dayKey, dayTime } from '../../../src/core/calendar';
+import { DAY_MS, HOUR_S } from '../../../src/core/spans';
 import { raceSlot, themeSlot } from '../../../src/game/online/race';
 import { server } from '../../../src/net/address';
 import { connect } from '../../../src/net/session';
@@ -46,6 +47,10 @@ test('a night in the background is no play, neither in the race nor for the alli
   clock.mockReturnValue(hunt.end + 3000);
   play(30, hunt.end - 500);
   expect(points()).not.toEqual(early);
+  const midnight = dayTime(dayKey(hunt.start), 0) + DAY_MS;
+  clock.mockReturnValue(midnight + 3000);
+  play(30, midnight - 500);
+  expect(counted()[1]).toMatchObject({ n: 1 });
   clock.mockRestore();
 });
 

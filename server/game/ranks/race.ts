@@ -20,6 +20,7 @@ import { type Entry, standing } from './boards';
 import { openRaceStore, type RaceStore } from './racestore';
 import {
   DAY_BOARD,
+  LATE_MS,
   lordsTable,
   MONDAY,
   payEnds,
@@ -34,8 +35,6 @@ import {
 
 const QUESTIONS = { most: 60, within: 30_000 } as const;
 const TICK_MS = 1000;
-/** A save that was made before the end of a slot may arrive, and be read, so long after it: then the prizes are given. */
-const LATE_MS = 10_000;
 /** What a lord can have done himself in a minute; more comes from a city that was tampered with. */
 const PER_MINUTE = { boss: 2, mission: 1, kill: 60, moon: 60, bazaar: 1.5 } as const;
 
@@ -98,8 +97,8 @@ function championOf({ boards }: RaceDesk, { accounts }: Play): RaceRoom['champio
   const bestOf = (week: number) => ({ week, best: boards.table(WEEK_BOARD, week - 1)[0] });
   let title: ReturnType<typeof bestOf> = { week: -1, best: undefined };
   return () => {
-    const week = weekOf(raceSlot(Date.now()).day);
-    // The last week's table only changes when somebody leaves the game.
+    // Once it is settled, the last week's table only changes when somebody leaves the game.
+    const week = weekOf(raceSlot(Date.now() - LATE_MS).day);
     if (title.week !== week || (title.best && !accounts.byId(title.best.id))) title = bestOf(week);
     const { best } = title;
     const until = slotOf((week * WEEK_DAYS - MONDAY + WEEK_DAYS) * SLOTS_A_DAY).start;

@@ -35,6 +35,8 @@ export const RACE_KEPT = {
   [SLOT_BOARD]: () => raceSlot(Date.now() - 2 * WEEK_MS).n,
   [DAY_BOARD]: () => raceSlot(Date.now() - 100 * DAY_MS).day,
 } as const;
+/** A save that was made before the end of a slot may arrive, and be read, so long after it: then the prizes are given. */
+export const LATE_MS = 10_000;
 export const WEEK_DAYS = 7;
 /** The first day of the count was a Thursday; weeks begin on Mondays. */
 export const MONDAY = 3;

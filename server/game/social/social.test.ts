@@ -2,7 +2,7 @@ import { afterEach, expect, test, vi } from 'vitest';
 import { DAY_MS, MINUTE_MS, WEEK_MS } from '../../../src/core/spans';
 import type { City } from '../../../src/core/types/city';
 import type { Hero } from '../../../src/core/types/hero';
-import { themeSlot } from '../../../src/game/online/race';
+import { SLOTS_A_DAY, slotOf, themeSlot } from '../../../src/game/online/race';
 import type { FriendsInfo } from '../../../src/net/records/friends';
 import type { MarketInfo } from '../../../src/net/records/market';
 import type { GameSession } from '../../../src/net/session';
@@ -13,7 +13,7 @@ import { grownCity } from '../../../tools/bench/growncity';
 import { openGifts } from '../gifts';
 import { openBoards } from '../ranks/boards';
 import { openRace } from '../ranks/race';
-import { weekOf } from '../ranks/racetables';
+import { MONDAY, WEEK_DAYS, weekOf } from '../ranks/racetables';
 import { openWorld } from '../world';
 import type { Ties } from './ties';
 
@@ -273,6 +273,9 @@ test('the race counts the theme of the hour, opens each chest once and pays the 
   boards.add('raceweek', week, second.id, boards.score('raceweek', week, ilker.id) - 1);
   const champion = ({ id }: Sleeper): boolean =>
     world.marks.some((mark) => mark({ id } as Parameters<typeof mark>[0]).rc === true);
+  // Its last points come in a little later: nobody is the best before.
+  clock.mockReturnValue(slotOf(((week + 1) * WEEK_DAYS - MONDAY) * SLOTS_A_DAY).start + 5000);
+  expect([ilker, second].map(champion)).toEqual([false, false]);
   clock.mockReturnValue(hunt.end + WEEK_MS);
   expect([ilker, second].map(champion)).toEqual([true, false]);
   game.db.prepare('DELETE FROM accounts WHERE id = ?').run(ilker.id);

@@ -148,6 +148,12 @@ const REROLLS = 8;
 
 export type Sex = 'f' | 'm';
 
+/** Letters of a hero's name, twice as many as any has; other lords read it, too. */
+const NAME_MAX = 40;
+const UNSEEN = /\p{Cc}|\p{Bidi_Control}/gu;
+/** A hero's name from outside. */
+export const plainName = (name: string): string => name.replace(UNSEEN, '').slice(0, NAME_MAX);
+
 export const firstName = (name: string): string => name.split(' ', 1)[0] ?? name;
 
 /** Draws from the list; a name in use is drawn again, up to eight times. */

@@ -117,9 +117,18 @@ describe('a record from outside', () => {
     const city = newCity(4);
     const wild = { trait: 'x', level: 1e99, xp: 'a', gold: null, weapon: 99, armor: -3, rank: 7, art: 'toString' };
     const story = [{ t: 'soon', m: 'A tale' }, { m: 5 }, 7];
-    const record = { name: 'Ece', cls: 'mage', ...wild, sk: ['taunt'], story, goods: { sand: 2.5, gems: 9 }, mech: 4 };
+    const record = {
+      name: `\u202eEce${' the Great'.repeat(20)}`,
+      cls: 'mage',
+      ...wild,
+      sk: ['taunt'],
+      story,
+      goods: { sand: 2.5, gems: 9 },
+      mech: 4,
+    };
     expect(transferIn(city, 1, record, 50, 'Can')).toBe('ok');
     const hero = city.heroes.at(-1) as Hero;
+    expect(hero.name).toMatch(/^Ece the Great.{27}$/);
     expect(hero).toMatchObject({ trait: 'normal', level: 1000, xp: 0, gold: 50, weapon: 9, armor: 0, rank: 2 });
     expect(hero.goods).toEqual({ sand: 2 });
     expect(hero.story.map(({ m }) => m)).toEqual(['A tale', 'Transferred from Lord Can’s city.']);

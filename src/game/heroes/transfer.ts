@@ -12,6 +12,7 @@ import { heroRecord } from '../../core/state/records';
 import { CLASS_BY_ID, TRAITS } from '../../core/tables/classes';
 import { GOODS } from '../../core/tables/goods';
 import { ARTIFACT_BY_ID, LEGEND_BY_ID } from '../../core/tables/materials';
+import { plainName } from '../../core/tables/names';
 import { ANCIENT_SKILLS, skillChoices } from '../../core/tables/skills';
 import { SKIN_BY_ID } from '../../core/tables/skins';
 import { MECH_KINDS } from '../../core/tables/tuning';
@@ -304,7 +305,7 @@ function newcomer(city: City, name: string, cls: string, record: Loose, gold: nu
   const trait = (keyOf(record.trait, TRAITS) ?? 'normal') as HeroTrait;
   const hero = heroRecord({
     id: city.nextId++,
-    name: name.slice(0, TEXT_MAX),
+    name: plainName(name),
     cls,
     trait,
     level: clamp(Math.round(numOr(record.level, 1)), 1, LEVEL_MAX),

@@ -7,6 +7,7 @@ import { isRealm } from '../../core/state/city';
 import { newCity } from '../../core/state/newcity';
 import { heroRecord, monsterRecord } from '../../core/state/records';
 import { CLASS_BY_ID, TRAITS } from '../../core/tables/classes';
+import { plainName } from '../../core/tables/names';
 import type { City, Plot } from '../../core/types/city';
 import type { Hero } from '../../core/types/hero';
 import type { Monster } from '../../core/types/monster';
@@ -39,9 +40,6 @@ function mendRecord(record: object, sound: object): void {
 const HEROES_MAX = 400;
 const MONSTERS_MAX = 3000;
 const ZONES_MAX = 100;
-/** Letters of a hero's name, twice as many as any has; other lords read it, too. */
-const NAME_MAX = 40;
-const UNSEEN = /\p{Cc}|\p{Bidi_Control}/gu;
 
 export const emptyPlot = (): Plot => ({ type: null, level: 0, revenue: 0, builtAt: 0 });
 
@@ -65,7 +63,7 @@ function mendHeroes(list: readonly Hero[], sound: Partial<Hero>): Hero[] {
     holdBack(hero, HERO_MOST);
     hero.level = Math.max(1, hero.level);
     for (const line of hero.story) if (!isWords(line.s ?? '')) delete line.s;
-    hero.name = hero.name.replace(UNSEEN, '').slice(0, NAME_MAX);
+    hero.name = plainName(hero.name);
     if (!Object.hasOwn(CLASS_BY_ID, hero.cls)) hero.cls = 'warrior';
     if (!Object.hasOwn(TRAITS, hero.trait)) hero.trait = 'normal';
   }
