@@ -113,6 +113,13 @@ test('a hearth that is full tells its leader, and stays full when somebody joins
   await until(() => allyOf(leader).n === 3);
   expect(allyOf(leader).hearth).toMatchObject({ pts: 2 * HEARTH_NEED, need: 2 * HEARTH_NEED });
   expect(await leader.ask('akceOp', { op: 'hearth', kind: 'loot' })).toEqual({});
+  // In an older store nobody has noted how much it took: one that burns isn't full once more.
+  game.db.exec(
+    `UPDATE ally_weeks SET need = 0; UPDATE ally_gifts SET n = ${3 * HEARTH_NEED} WHERE account = ${leader.id}`,
+  );
+  expect(await op(giver, 'donate', { mins: 30 })).toEqual({});
+  await until(() => count('ally_gifts WHERE ally = ? AND account = ? AND n = 90', ally, giver.id) === 1);
+  expect(told()).toBe(1);
 });
 
 test('what was won in a Blood Feud stays won when the beaten are thrown out, and counts on the day of joining', async () => {

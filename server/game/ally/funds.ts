@@ -158,7 +158,8 @@ function needOf(desk: FundDesk, ally: number): number {
 function fillHearth(desk: FundDesk, ally: number): void {
   const { members, chat, funds } = desk;
   const need = needOf(desk, ally);
-  if (weekOf(desk, ally).need || funds.given(ally, 'pts') < need) return;
+  const week = weekOf(desk, ally);
+  if (week.need || week.hearth || funds.given(ally, 'pts') < need) return;
   funds.fill(ally, need);
   const leader = members.list(ally).find(({ role }) => role === 'leader');
   if (leader) chat.say(ally, 'hearth.sys.full', { name: leader.name });

@@ -1,5 +1,6 @@
 import { HOUR_MS, MINUTE_MS } from '../../../src/core/spans';
-import { CITIES_LEAST, KEEP_IDS } from '../../../src/core/tables/keep';
+import { KEEP_IDS } from '../../../src/core/tables/keep';
+import { mayEnter } from '../../../src/game/online/entry';
 import { attempt } from '../faults';
 import { beginWeek, callMuster, endWar, fightOn, isOver, openWar, SETTLE_MS } from './course';
 import type { KeepDesk } from './desk';
@@ -40,7 +41,7 @@ function muster({ desk, standing, mines, treasury }: KeepClock, siege: Siege): v
   const owners = war.keeps.map(({ owner }) => owner);
   for (const ally of new Set(cities.map((city) => city.ally))) {
     const size = cities.filter((city) => city.ally === ally).length;
-    if (ally && (size >= CITIES_LEAST || owners.includes(ally))) siege.say(ally, 'keep.sys.muster', { min });
+    if (ally && mayEnter('keep', size, owners.includes(ally))) siege.say(ally, 'keep.sys.muster', { min });
   }
 }
 

@@ -77,7 +77,7 @@ test('a Sovereign pours oil, raids a rival’s camp, and gives his keep a decree
   await press('knick', () => panel.html());
   expect(stored().squads.find(({ id }) => id === 3)?.heroes).toMatchObject([{ hp: 1000 * (1 - KEEP_OIL.dmg) }]);
   expect(onWave).toHaveBeenCalledWith(expect.any(Number));
-  expect(stored().log.map(({ k }) => k)).toEqual(['oil', expect.stringMatching(/^raid(Won|Held)$/)]);
+  expect(stored().log.map(({ k }) => k)).toEqual(['oil', 'raid']);
   expect(stored().keeps[1]).toMatchObject({ decree: 'No tax on honey', nick: 'The Honey Keep' });
   expect(fields).toEqual({});
 });

@@ -64,7 +64,7 @@ export interface RaceStore {
 export function openRaceStore(db: Database): RaceStore {
   db.exec(SCHEMA);
   const { change, any, one, all } = statements(db);
-  if (!any("SELECT 1 FROM sqlite_master WHERE name = 'race_parts'")()) db.exec(PARTS);
+  if (!any("SELECT 1 FROM sqlite_master WHERE name = 'race_parts'")()) db.transaction(() => db.exec(PARTS))();
   sweep(db, 'DELETE FROM race_parts WHERE day < ?', () => raceSlot(Date.now()).day - PARTS_KEPT);
   const find = one<{ got: number; kinds: string }>('SELECT got, kinds FROM race WHERE account = ? AND n = ?');
   const put = change('INSERT OR REPLACE INTO race (account, n, got, kinds) VALUES (?, ?, ?, ?)');

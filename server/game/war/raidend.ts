@@ -5,7 +5,7 @@ import type { WarDesk } from './desk';
 import type { Fallen } from './fallen';
 import { fallenIds, lockUntil, type Parties } from './parties';
 import { dealtBy, lootOf, placesOf } from './shares';
-import { NEVER, NO_LOOT, type StoredTrip } from './trips';
+import { NEVER, NO_LOOT, orderedAt, type StoredTrip } from './trips';
 
 /** What comes of a raid: reports, loot, the fallen, and the way home. All of it runs inside the caller's transaction. */
 
@@ -171,7 +171,7 @@ export function settle(
   const attacker = nameOf(account);
   // Nobody settles anything with a lord who has left the game while his heroes fought.
   const known = won && play.accounts.byId(account);
-  const verdict = known ? revenge.won(account, to, battle.fame, Date.now(), lead.depart) : null;
+  const verdict = known ? revenge.won(account, to, battle.fame, Date.now(), orderedAt(lead)) : null;
   if (!won) revenge.lost(account, to);
   const telling = tellingOf(desk, squads, lead, battle);
   sendHome(desk, squads, battle, telling, { fame: verdict?.fame ?? battle.fame, perk: verdict?.perk ?? 0 });

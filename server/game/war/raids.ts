@@ -12,7 +12,7 @@ import { ablePart, fightersOf } from './aid';
 import { battleAnswer } from './answers';
 import { allies } from './desk';
 import { bounce, lordsOf, type RaidDesk, settle } from './raidend';
-import type { StoredTrip } from './trips';
+import { orderedAt, type StoredTrip } from './trips';
 import { openTurns } from './turns';
 
 /** Raids of lords on each other's cities: by one, or by many together. */
@@ -75,7 +75,7 @@ async function fight(desk: RaidDesk, squads: readonly StoredTrip[], over: () => 
     ...{ tactic: lead.atac ?? ('storm' as const), route: lead.dtac ?? def },
     hour: raidHourWindow(now).on ? RAID_HOUR_MUL : 1,
     ...(squads.length > 1 && { rally: lordsOf(desk, squads) }),
-    peace: revenge.peace(account, to, lead.depart),
+    peace: revenge.peace(account, to, orderedAt(lead)),
   };
   const hit =
     lead.hit ??

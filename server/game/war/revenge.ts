@@ -58,7 +58,7 @@ export interface Revenge {
   wall(account: number, now: number): Banner[];
   nemesis(account: number, now: number): Nemesis | undefined;
   showdowns(account: number): number;
-  /** For how long whoever is looted by that lord is left alone; `sent`: when his party set out, since a right may end on its way. */
+  /** For how long whoever is looted by that lord is left alone; `sent`: when he sent his party, since a right may end on its way. */
   peace(account: number, foe: number, sent: number): number;
   /** A lord has looted another: settles what was open between them, and opens the next account. */
   won(account: number, foe: number, fame: number, now: number, sent?: number): Verdict;

@@ -55,7 +55,7 @@ beforeEach(() => {
   });
   vi.mocked(callOp)
     .mockReset()
-    .mockResolvedValue({ su: { grp: [0], pri: ['hq'] }, flagCost: 0 } as never);
+    .mockResolvedValue({ su: { grp: [0], pri: ['hq'] }, flagCost: 0, est: { open: 1, st: 1 } } as never);
 });
 
 const settle = async (ms = 100): Promise<void> => {

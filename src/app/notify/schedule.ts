@@ -16,7 +16,7 @@ import { isRealm } from '../../core/state/city';
 import { BUILDINGS, buildingName } from '../../core/tables/buildings';
 import { keepWarWindow } from '../../core/tables/keep';
 import { MAP_BOSSES, mapBossModel } from '../../core/tables/mapboss';
-import { RNIGHT_WAVE_GAP, RNIGHT_WAVES } from '../../core/tables/raidnight';
+import { RNIGHT_NOTICE_MS, RNIGHT_WAVE_GAP, RNIGHT_WAVES } from '../../core/tables/raidnight';
 import { clockText, hoursText } from '../../core/timefmt';
 import type { City, Plot } from '../../core/types/city';
 import { LICH_HOURS, LICH_LEAD, lichEligible, nextLichWindow } from '../../game/defence/lich';
@@ -296,7 +296,7 @@ export function notificationCandidates(state: NotifyState, now: number): Notific
     lichNote(state, now),
     hillNote(state, now),
     eventNote('hunt', state, now, HUNT_LEAD, HUNT_SLOT_MS),
-    eventNote('rnight', state, now, HUNT_LEAD, (RNIGHT_WAVES - 1) * RNIGHT_WAVE_GAP),
+    eventNote('rnight', state, now, RNIGHT_NOTICE_MS, (RNIGHT_WAVES - 1) * RNIGHT_WAVE_GAP),
     eventNote('keep', state, now, war.from - war.muster, war.to - war.from),
     raceNote(state, now),
     weekNote(state, now),

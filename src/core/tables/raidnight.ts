@@ -14,6 +14,8 @@ export const RNIGHT_HELP_MUL = 1.5;
 /** More minutes of income for those who stopped most waves for others. */
 export const RNIGHT_HELP_MINUTES = [30, 20, 10] as const;
 const RNIGHT_START_MINUTE = 1200;
+/** So long before it a lord's device reminds him. */
+export const RNIGHT_NOTICE_MS = 300_000;
 /** Waves that an alliance must stop for each reward; gold in minutes of income. */
 export const RNIGHT_TIERS = [5, 10, 15, 20] as const;
 export const RNIGHT_TIER_REWARDS = [

@@ -154,6 +154,16 @@ it('keeps an order that the server refuses, and closes one that went out', async
   expect(war.draft).toBeNull();
 });
 
+it('looks anew after a refusal, so that nobody presses an old price again', async () => {
+  vi.stubGlobal('fetch', async () => new Response('{"err":"dearer 300"}'));
+  const refresh = vi.fn();
+  const settle = (asked: Promise<unknown>): Promise<null> => asked.then(() => null);
+  const war = { pvp: { settle }, refresh } as unknown as KeepWarPanel;
+  expect(await KeepWarPanel.prototype.order.call(war, 'upg', { keep: 0, kind: 'gate' })).toBeNull();
+  expect(refresh).toHaveBeenCalled();
+  vi.unstubAllGlobals();
+});
+
 it('leaves the guards of the other keep out of those who can go down to a boss, and takes its own', () => {
   const elsewhere = Array.from({ length: 14 }, (_, i) => i + 7);
   const { war, press } = panel(overview({ guards: [{ keep: 1, zone: 0, heroes: elsewhere }, ...posted] }));

@@ -223,7 +223,8 @@ export class KeepWarPanel implements KeepTab {
     const refusal = (code: string): string =>
       op === 'decree' && code === 'words' ? t('ally.err.words') : keepErrorText(code);
     const answer = await this.pvp.settle(callOp('keepOp', op, args), done, refusal);
-    if (answer) this.refresh();
+    // Also after a refusal: others have changed something since he looked, such as a price.
+    this.refresh();
     return answer;
   }
 
