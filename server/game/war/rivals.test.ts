@@ -41,7 +41,7 @@ test('a lord who asks for many estimates at once looks into one city at a time',
     most = Math.max(most, ++looks);
     await new Promise((done) => setTimeout(done, 5));
     looks--;
-    return { party: [], power: [1, 1], gold: 7 };
+    return { party: [], engines: [], power: [1, 1], gold: 7 };
   });
   expect(await Promise.all([ask(), ask(), ask()])).toMatchObject([{ gold: 7 }, { gold: 7 }, { gold: 7, no: 'pair' }]);
   expect(most).toBe(1);
@@ -106,7 +106,7 @@ async function forecasts(castle: number, heroes: number, setting: Setting) {
     const times = ((0.3 + 2.2 * draw()) * (few + many)) / 2 / fieldPower(party);
     const attackers = party.map((one): Fighter => ({ ...one, hp: one.hp * times, atk: one.atk * times }));
     const look: Look = async (id, question) =>
-      id ? { party: attackers } : answerQuestion(structuredClone(now), question);
+      id ? { party: attackers, engines: [] } : answerQuestion(structuredClone(now), question);
     const slots = moveSlots(hallLevel(now));
     const plan = await rivals(look, { me: ++asker, awake, slots, guests, bonus })();
     const { win = 0, fall = 0 } = plan as { win?: number; fall?: number };

@@ -29,19 +29,22 @@ export interface BossDare {
   readonly strength: number;
   /** How near the best of them is to hunting on his ground: from 1 on he is strong enough for it. */
   readonly ground: number;
-  /** So many usually hunt there. */
+  /** So many usually hunt there, and so many who are strong enough for it hunt farther out. */
   readonly hunters: number;
+  readonly farther: number;
 }
 
 function dareOf(city: City, boss: Monster): BossDare {
   // Twice as many are twice as strong: the odds grow by the square.
   const odds = Math.sqrt(crowdFactor(bossThreat(boss), 0));
-  let [all, willing, nearly, ground, hunters] = [0, 0, 0, 0, 0];
+  let [all, willing, nearly, ground, hunters, farther] = [0, 0, 0, 0, 0, 0];
   for (const hero of city.heroes) {
     if (hero.state === 'dead' || hero.state === 'gone') continue;
-    const hunts = usualGround(city, hero) === boss.zone;
+    const usual = usualGround(city, hero);
+    const hunts = usual === boss.zone;
     const share = hunts ? 1 : groundShare(city, hero, boss.zone);
     ground = Math.max(ground, share);
+    if (share >= 1 && usual > boss.zone) farther++;
     // Whoever could hunt there and doesn't has a better ground, or isn't let in.
     if (share < NEARLY_FIT || (share >= 1 && !hunts)) continue;
     const ratio = heroVsMonster(city, hero, boss);
@@ -56,7 +59,7 @@ function dareOf(city: City, boss: Monster): BossDare {
   const there = Math.min(ALMOST, all);
   // Those who are nearly fit bring the fight nearer, but never so far that it would seem to begin without them.
   const near = there + ((ALMOST - there) * nearly) / (1 + nearly);
-  return { strength: willing >= 1 ? willing : near, ground: Math.min(1, ground), hunters };
+  return { strength: willing >= 1 ? willing : near, ground: Math.min(1, ground), hunters, farther };
 }
 
 /** Whether everybody who is strong enough for a ground hunts farther out: no bounty brings them back. As `bossDare`. */

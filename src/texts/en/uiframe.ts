@@ -8,7 +8,7 @@ export const uiframe: Readonly<Record<string, string>> = {
   'ui.common.go': 'Go',
   'ui.common.close': 'Close',
   'ui.common.ok': 'OK',
-  'ui.common.income': '💰 = {n} min × {gold}, your usual income a minute before upkeep',
+  'ui.common.income': '💰 = {n} min × {gold}, your usual income per minute, before upkeep',
   'ui.common.gold': 'Gold',
   'ui.common.hpPct': '{n}% HP',
   'ui.common.hp': 'HP',

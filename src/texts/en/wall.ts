@@ -25,7 +25,7 @@ export const wall: Readonly<Record<string, string>> = {
   'wall.for.0': 'For raids by other lords: each level adds to the defense. Monsters seldom get past your heroes as far as the wall.',
   'wall.for.1': 'For sieges, monsters and raging packs. The bonus against raids counts in the Black Raid Night only.',
   'wall.shut.0': 'While you keep the gates shut, no traveler comes to the Inn.',
-  'wall.shut.1': 'While you keep the gates shut, no guest comes to the Caravanserai. When foes come, they shut by themselves.',
+  'wall.shut.1': 'While you keep the gates shut, no guest comes to the Caravanserai. When foes come, the gates shut by themselves.',
   'wall.hp': 'Integrity',
   'wall.gates': 'Gates',
   'wall.mend': 'Masons',

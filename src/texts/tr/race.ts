@@ -9,7 +9,7 @@ export const race: Readonly<Record<string, string>> = {
   'race.myPts': 'Puanım {n}',
   'race.dayPts': 'bugün {n}',
   'race.allyPts': 'ittifakım {n}',
-  'race.week': 'Bu hafta {n} puanla #{rank} sıradasın.',
+  'race.week': 'Bu hafta {n} puanla {rank}. sıradasın.',
   'race.week.ahead': '{name} senden {n} puan önde.',
   'race.week.after': '{name} senden {n} puan geride.',
   'race.week.lead': 'Bu hafta {n} puanla {name} önde.',

@@ -24,8 +24,10 @@ import {
   faresDue,
   goalPlan,
   idleBeds,
+  isNear,
   minutesTo,
   missingGold,
+  PATIENCE,
   type Plan,
   roomFor,
   toBoss,
@@ -77,8 +79,6 @@ export interface Agenda {
 
 /** With so much of a sum saved a lord waits for the rest. */
 const NEARLY = 0.7;
-/** Minutes for which he saves; what takes longer comes sooner to a city that grows meanwhile. */
-const PATIENCE = 60;
 const MOST_STEPS = 4;
 const ADVICE_HEARD = 6;
 /** Heroes find a lair by themselves, too: a price on it is for those who can spare it, as long as nobody is there. */
@@ -104,11 +104,8 @@ function adviceStep(city: City, advice: Advice): Step | null {
       const shut = city.zones[id]?.unlocked === false && !zoneUnlockBlock(city, id) && city.treasury >= cost;
       return shut ? explore(city, id, why) : null;
     }
-    case 'focusLair': {
-      const cost = lairBountyStep(city);
-      if (!sparesLair(city)) return null;
-      return stepTo('lair', `🕳️ ${t('rira.now.lair')}`, act, v, { why, mark: 'lair', cost });
-    }
+    case 'focusLair':
+      return stepTo('lair', `🕳️ ${t('rira.now.lair')}`, act, v, { why, mark: 'lair', cost: lairBountyStep(city) });
     case 'announce':
       if (announceBlock(city, v) || (v === 'ley' && !needsCrystals(city))) return null;
       return stepTo(`ad:${v}`, `${btn}: ${GOOD_BY_ID[v]?.name}`, act, v, { why, cost: adPrice(city, v) });
@@ -217,6 +214,8 @@ function hear(city: City, saving: Saving | null): Heard {
     if (built && advice.icon === iconOf('house')) continue;
     // Nor is a higher one of any use while others are empty.
     if (advice.act === 'focusPlot' && city.plots[Number(advice.v)]?.type === 'house' && idleBeds(city)) continue;
+    // By then it has burst.
+    if (advice.act === 'focusLair' && !sparesLair(city)) continue;
     const presses = advice.pri >= PRESSING;
     const found = adviceStep(city, advice);
     if (found && worthIt(city, found, saving, presses)) (presses ? pressing : useful).push(found);
@@ -279,12 +278,12 @@ export function agendaOf(city: City, shown: Agenda | null = null): Agenda {
   const foe = waitOf(castle)?.foe ?? wait?.foe;
   const barred = waitOf(castle)?.land;
   const { land, learned = 0 } = (foe ? null : barred ? waitOf(castle) : wait) ?? {};
-  const cures = foe && !foe.dared ? remedies(city, foe) : land ? lessons(city) : [];
+  const cures = foe?.weak ? remedies(city, foe) : land ? lessons(city) : [];
   // What brings a boss's fall nearer; or the land itself, and the castle when that waits for it.
   const hall = barred || waitOf(castle)?.foe ? raise(city, 0) : undefined;
   // The nearer it is, the more of the gold for it stays in the treasury.
   const due = land ? learned * land.cost : foe ? keptFor(foe, hall) : 0;
-  const helps = cures.map((one) => savingUp(city, one, due));
+  const helps = cures.map((one) => savingUp(city, one, due)).filter((one) => isNear(city, one));
   const dreams = [land, ...helps, (land || foe?.dared) && hall].filter((one) => one !== undefined && one !== false);
   const ready = land ?? (hall && city.treasury >= hall.cost ? hall : undefined);
   // A team of the strongest would miss the fight that all wait for.
@@ -308,7 +307,7 @@ export function agendaOf(city: City, shown: Agenda | null = null): Agenda {
     ...useful.filter((one) => free(one) && !aside(one)),
     ...deeds(city).filter((one) => worth(one) && free(one)),
     (goal && !plan ? null : watch(city)) ?? stepTo('look', t('rira.w.look'), look.act, look.v),
-    ...useful.filter(aside),
+    ...payable(city, useful.filter(aside), due),
   ];
   const steps = bestOf(all, shown?.goal?.id === goal?.id ? shown?.steps[0]?.key : undefined);
   const [best] = steps;

@@ -106,7 +106,7 @@ function barred(open: number): City {
 
 test.each([
   ['the land of the next boss asks for', 3, /Demon Lord.* Exploring Ashlands takes .*3 heroes at Lv 22/],
-  ['a land on the way to him asks for', 2, /Demon Lord.* Ashlands is still unexplored\. Exploring (?!Ashlands)/],
+  ['a land on the way to him asks for', 2, /Demon Lord.* Nobody has explored Ashlands yet\. Exploring (?!Ashlands)/],
 ])('who comes home reads what %s, also with a tome in store', (_, open, said) => {
   expect(nextHallText(barred(open))).toMatch(said);
 });

@@ -74,8 +74,8 @@ export interface Wait {
   readonly buys?: string;
   /** Where it can be watched. */
   readonly at?: Way;
-  /** The boss whom nobody fights, and whether the heroes would. */
-  readonly foe?: Foe & { readonly dared: boolean };
+  /** The boss whom nobody fights, whether the heroes would, and whether it is strength that they lack. */
+  readonly foe?: Foe & { readonly dared: boolean; readonly weak: boolean };
   /** The land for which heroes have to learn, and what the last of them has of that. */
   readonly land?: Step;
   readonly learned?: number;
@@ -242,11 +242,11 @@ export function toRealm(city: City): Plan {
 
 const health = ({ hp, maxHp }: Monster): string => fmtPct(Math.min(100, Math.ceil((100 * hp) / Math.max(1, maxHp))));
 
-/** Why nobody hunts on a ground: its lord's rules, or whoever is strong enough hunts on a farther one. */
-function whyAway(city: City, zone: number, { ground }: BossDare): string {
+/** What keeps heroes from a ground but their strength: its lord's rules, or most who have enough hunt on a farther one. */
+function whyAway(city: City, zone: number, { hunters, farther }: BossDare): 'picked' | 'closed' | 'beyond' | undefined {
   const mode = zoneRuleMode(city, zone);
-  if (mode > 0) return mode === 1 ? 'picked' : 'closed';
-  return ground >= 1 ? 'beyond' : 'ground';
+  if (mode > 0) return hunters > 0 ? undefined : mode === 1 ? 'picked' : 'closed';
+  return farther > hunters ? 'beyond' : undefined;
 }
 
 /** What they have gained since the lord's last visit, in percent. */
@@ -255,13 +255,16 @@ function gainSince(city: City, { boss, dare }: Foe): number {
   return city.dare?.boss === boss.id ? Math.round(shownShare(dare[key]) - city.dare[key]) : 0;
 }
 
+/** Minutes for which a lord saves; what takes longer comes sooner to a city that grows meanwhile. */
+export const PATIENCE = 60;
+/** He has half of the gold, or will have all of it soon. */
+export const isNear = (city: City, { cost }: Step): boolean =>
+  cost <= 2 * city.treasury || (minutesTo(city, cost) ?? Number.POSITIVE_INFINITY) <= PATIENCE;
+
 /** What a lord reads who can pay for nothing that helps: the gold to save, or how long it takes by itself. */
 export function growing(city: City, foe: Foe, cures: readonly Step[], due: number): string {
-  const [best] = cures;
-  if (best) {
-    const { label, cost } = savingUp(city, best, due);
-    return `${label}: ${missingGold(city, cost)}`;
-  }
+  const best = cures.map((one) => savingUp(city, one, due)).find((one) => isNear(city, one));
+  if (best) return `${best.label}: ${missingGold(city, best.cost)}`;
   const gain = gainSince(city, foe);
   const n = gain > 0 ? Math.ceil((100 * (1 - foe.dare[dareKey(foe.dare)])) / gain) : 0;
   return [t('rira.now.grow'), n > 0 && n <= MANY_VISITS && t('rira.now.visits', { n })].filter(Boolean).join(' ');
@@ -276,14 +279,15 @@ function dareWait(city: City, boss: Monster): Wait {
   const n = shownShare(dare[key]);
   const pct = fmtPct(fmtDecimal(n));
   const gain = gainSince(city, { boss, dare });
-  const words = dared ? 'dared' : key === 'ground' ? whyAway(city, boss.zone, dare) : key;
+  const away = dared ? 'dared' : whyAway(city, boss.zone, dare);
+  const weak = away === undefined;
   const line = [
-    t(`rira.now.${words}`, { boss: bossName, zone: name, pct }),
-    !dared && gain > 0 && t('rira.now.since', { n: fmtPct(gain) }),
+    t(`rira.now.${away ?? key}`, { boss: bossName, zone: name, pct }),
+    weak && gain > 0 && t('rira.now.since', { n: fmtPct(gain) }),
     // The first victory over a boss comes only while the lord is there.
     dared && city.zones[boss.zone]?.bossKills === 0 && t('rira.now.stay'),
   ];
-  return { em: t(`rira.em.${key}`, { pct }), line: line.filter(Boolean).join(' '), foe: { boss, dare, dared } };
+  return { em: t(`rira.em.${key}`, { pct }), line: line.filter(Boolean).join(' '), foe: { boss, dare, dared, weak } };
 }
 
 function fightWait(city: City, boss: Monster): Wait {

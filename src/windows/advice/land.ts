@@ -11,6 +11,7 @@ import { riskNeed } from '../../game/heroes/zonechoice';
 import { moonKeepsOut } from '../../game/heroes/zonerules';
 import { bossDared, bossOf, isFought } from '../../game/hunt/bossdare';
 import { hallBossNeed, hallUpgradeBlock, zoneUnlockBlock } from '../../game/town/build';
+import { gearGifts } from '../../game/town/lord';
 import { fmtDecimal } from '../kit/kit';
 import { canPay, iconOf, type Look, nameOf, reachable, say, show, showPlot, stands } from './look';
 import { LOW_PRICES } from './remedies';
@@ -106,8 +107,9 @@ function strengthen(look: Look, text: string, zone: Zone, open: boolean): void {
     const fix = t('game.advisor.hallBossFixUp', { name: nameOf(look, kind), next, cost });
     say(look, canPay(look, cost) ? 'stronger' : 'strongerLater', iconOf(kind), `${text} ${fix}`, showPlot(plot));
   } else {
-    const fix = t(city.priceMul > LOW_PRICES ? 'game.advisor.hallBossFixPrice' : 'game.advisor.hallBossFixWait');
-    say(look, 'waitForBoss', zone.icon, `${text} ${fix}`, open ? show('focusZone', zone.id) : {});
+    const wait = gearGifts(city).length > 0 ? 'game.advisor.hallBossFixWait' : 'rira.now.grow';
+    const fix = city.priceMul > LOW_PRICES ? 'game.advisor.hallBossFixPrice' : wait;
+    say(look, 'waitForBoss', zone.icon, `${text} ${t(fix)}`, open ? show('focusZone', zone.id) : {});
   }
 }
 

@@ -119,7 +119,8 @@ function outfit(city: City, gifts: readonly GearGift[]): Step[] {
     why: t('rira.now.pricesWhy'),
   });
   const cost = gearGiftPrice(gifts);
-  const why = `${t('rira.now.gearWhy')} ${t('rira.now.gearBack')}`;
+  const runes = gifts.some(({ item }) => item === 'rune');
+  const why = `${t(runes ? 'rira.now.gearRunes' : 'rira.now.gearWhy')} ${t('rira.now.gearBack')}`;
   const gold = stepTo('gear', `🗡️ ${t('rira.now.gear')}`, 'gear', '', { why, cost });
   return city.priceMul > LOW_PRICES ? [prices, gold] : [gold];
 }
@@ -173,7 +174,7 @@ function stage(city: City, id: ProjectId, branch: 'a' | 'b'): Step[] {
   const project = PROJECT_BY_ID[id];
   if (!project || hallLevel(city) < PROJECT_HALL) return [];
   const [done, onB] = [city.projects[id] ?? 0, city.projB[id] ?? 0];
-  const why = branchEffect(project, branch, 1 + (branch === 'b' ? onB : done - onB));
+  const why = `${branchEffect(project, branch, 1 + (branch === 'b' ? onB : done - onB))}.`;
   const label = `${project.icon} ${project.name} ${done + 1}`;
   return [stepTo(id, label, 'project', `${id}:${branch}`, { why, cost: projectCost(project, done) })];
 }
@@ -250,7 +251,7 @@ export const payable = ({ treasury }: City, found: readonly Step[], due: number)
 
 /** The same as a sum to save; whoever has the price itself reads what else the gold is for. */
 export function savingUp({ treasury }: City, one: Step, due: number): Step {
-  const what = withGain(one);
-  const label = one.cost <= treasury ? t('rira.now.besides', { what, gold: fmtNum(due) }) : what;
-  return { ...one, label, cost: goldFor(one, due), gain: 0 };
+  const [what, cost] = [withGain(one), goldFor(one, due)];
+  const label = one.cost <= treasury ? t('rira.now.besides', { what, gold: fmtNum(cost - one.cost) }) : what;
+  return { ...one, label, cost, gain: 0 };
 }

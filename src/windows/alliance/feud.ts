@@ -73,7 +73,7 @@ function duelHtml(v: AllianceView, ally: AllianceRecord): string {
   const running =
     wd === MONDAY
       ? `<b>${t('feud.soon', { time: durationText(tuesday - v.now) })}</b>`
-      : t('feud.left', { time: durationText(end - v.now) }) + scoringHtml(v, feud);
+      : capital(t('feud.left', { time: durationText(end - v.now) })) + scoringHtml(v, feud);
   const state = over
     ? `${res ? `<b class="${TONES[res] ?? ''}">${t(`feud.res.${res}`)}</b> · ` : ''}${t('feud.done', { time: durationText(next - v.now) })}`
     : running;

@@ -156,7 +156,7 @@ test('an inn that counted less than the time away is told, and what its next lev
   ui.pxSet = () => {};
   showOffline(ui, report);
   expect(shown.at(-1)?.replaceAll('\u00a0', ' ')).toContain(
-    'Your Inn keeps the city going for 3 h 48 min, at 50% speed',
+    'Without you the city works for at most 3 h 48 min, at 50% speed',
   );
   expect(shown.at(-1)).toContain('data-v="focusPlot:1"');
 });

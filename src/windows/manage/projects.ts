@@ -43,7 +43,7 @@ function branchView(city: City, project: Project, branch: Branch, foe: Foe | und
 /** The boss who keeps the castle from its next level, as long as nobody dares to fight him. */
 function barring(city: City): Foe | undefined {
   const foe = toCastle(city)?.wait?.foe;
-  return foe?.dared ? undefined : foe;
+  return foe?.weak ? foe : undefined;
 }
 
 function projectView(city: City, project: Project, foe: Foe | undefined) {

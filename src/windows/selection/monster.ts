@@ -162,12 +162,12 @@ function hopeHtml(ui: Ui, zone: number): string {
   if (!plan) return '';
   const { line, foe } = plan.wait ?? {};
   const now = 'step' in plan && plan.step.mark !== 'bounty' ? plan.step : undefined;
-  const cures = foe && !foe.dared ? remedies(ui.s, foe) : [];
+  const cures = foe?.weak ? remedies(ui.s, foe) : [];
   const due = foe ? keptFor(foe, barredCastle(ui.s)) : 0;
   const step = now ?? payable(ui.s, cures, due)[0];
   const text = `<p>${[unexplored(ui.s, zone, plan.wait), line].filter(Boolean).join(' ')}</p>`;
   if (step) return text + firstStep(ui, step);
-  return foe && !foe.dared ? `${text}<p class="muted">${growing(ui.s, foe, cures, due)}</p>` : text;
+  return foe?.weak ? `${text}<p class="muted">${growing(ui.s, foe, cures, due)}</p>` : text;
 }
 
 function beastPanel(ui: Ui, monster: Monster): string {

@@ -3,6 +3,7 @@ import { HOUSING_LIMIT } from '../../core/formulas/cityrules';
 import { linkRealm } from '../../core/formulas/formulas';
 import { t } from '../../core/i18n';
 import { PORTAL_PLOT } from '../../core/map/layout';
+import { newHero } from '../../core/state/hero';
 import { newCity } from '../../core/state/newcity';
 import { buildingEffect } from '../../core/tables/buildings';
 import { MOON_LORD } from '../../core/tables/moon';
@@ -206,6 +207,19 @@ test('the lord of a ground that nobody has explored says what it asks for, and t
   const boss = monsterPanel(ui, spawnMonster(city, 'queen', 13, 1, 160, 0, true));
   expect(boss).toContain('Nobody has explored Whispering Woods yet.');
   expect(buttons(boss).join()).not.toContain('bounty');
+});
+
+test.each([
+  ['heroes are too weak for', 1, { strength: true, farther: false }],
+  ['they have outgrown, but for a newcomer', 40, { strength: false, farther: true }],
+])('of a boss whom %s his card says what is so, and promises no more', (_, level, told) => {
+  for (const [z, zone] of city.zones.entries()) Object.assign(zone, { unlocked: z <= 3 });
+  city.heroes = [8, ...Array.from({ length: 8 }, () => level)].map((lv) =>
+    Object.assign(newHero(city, lv, 'warrior', 'normal'), { weapon: lv > 30 ? 5 : 2, armor: lv > 30 ? 5 : 2 }),
+  );
+  const html = monsterPanel(ui, spawnMonster(city, 'queen', 15, 1, 160, 0, true));
+  const farther = html.includes('hunt farther out');
+  expect({ strength: html.includes(t('rira.now.grow')), farther }).toEqual(told);
 });
 
 test('a ground that was just explored says so first, and of the moon only what stands in the sky', () => {
