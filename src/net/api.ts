@@ -11,14 +11,14 @@ import {
   type OpOf,
 } from './calls';
 import { credentials } from './credentials';
-import { act, UNREACHABLE } from './deeds';
+import { act, type Pressed, UNREACHABLE } from './deeds';
 import { send } from './send';
 
-async function ask<T>(name: string, args: object, light: string): Promise<Answered<T>> {
+async function ask<T>(name: string, args: object, light: string, pressed?: Pressed): Promise<Answered<T>> {
   const body = JSON.stringify(args);
   const answer = Object.hasOwn(LIGHT, light)
     ? ((await send(name, credentials.token, body)) ?? UNREACHABLE)
-    : await act(name, body);
+    : await act(name, body, pressed);
   return answer as Answered<T>;
 }
 
@@ -31,9 +31,13 @@ async function ask<T>(name: string, args: object, light: string): Promise<Answer
 export const call = <N extends CallName>(name: N, ...[args]: CallArgs<N>): Promise<Answered<Calls[N]['answer']>> =>
   ask(name, args ?? {}, name);
 
-/** The same for a call of many kinds: `callOp('allyOp', 'apply', { ally })`. */
+/**
+ * The same for a call of many kinds: `callOp('allyOp', 'apply', { ally })`. One that has to wait for something first says for which
+ * press it is: by then that is over, and its price would be lost.
+ */
 export const callOp = <N extends OpCallName, O extends OpOf<N>>(
   name: N,
   op: O,
   args: OpArgs<OpCalls[N][O]>,
-): Promise<Answered<OpAnswer<OpCalls[N][O]>>> => ask(name, { op, ...(args as object) }, `${name}.${op}`);
+  pressed?: Pressed,
+): Promise<Answered<OpAnswer<OpCalls[N][O]>>> => ask(name, { op, ...(args as object) }, `${name}.${op}`, pressed);

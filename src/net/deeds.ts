@@ -272,8 +272,12 @@ function enqueue(deed: Deed, token: string, sent = false): Waiting {
   return order;
 }
 
+/** The words and the price on the button that is being pressed. */
+export const pressedNow = () => ({ words: deeds.words(), price: deeds.price() });
+export type Pressed = ReturnType<typeof pressedNow>;
+
 /** Whoever orders the same thing while it waits for its answer gets that one. */
-export function act(name: string, body: string): Promise<Outcome> {
+export function act(name: string, body: string, { words, price }: Pressed = pressedNow()): Promise<Outcome> {
   const { token } = credentials;
   const alike = [...row].filter((order) => order.token === token && order.deed.name === name && !order.deed.back);
   const known = (CHOICES.has(name) ? alike.slice(-1) : alike).find(({ deed }) => deed.body === body);
@@ -282,7 +286,6 @@ export function act(name: string, body: string): Promise<Outcome> {
     return known.answer;
   }
   const player = players.get(token);
-  const [words, price] = [deeds.words(), deeds.price()];
   const pages = player && [player.page];
   const order = enqueue(
     {

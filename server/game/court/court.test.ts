@@ -103,7 +103,7 @@ test('a siege counts as the server fights it again, once, and its victim can wat
   expect(await ada.ask('courtOp', { op: 'go', id: old.id })).toEqual({ err: 'late' });
   expect(await ada.ask('courtOp', { op: 'cancel' })).toEqual({});
   expect(await ada.ask('courtInfo')).toMatchObject({ search: 0 });
-  const find = await ada.ask<CourtFind>('courtOp', { op: 'find' });
+  let find = await ada.ask<CourtFind>('courtOp', { op: 'find' });
   expect(find).toMatchObject(borabey);
   expect(find.trial).toMatchObject({ odds: expect.any(Number), fall: expect.any(Number) });
   expect(find.def.layout.posts.every(({ hide }) => hide === 0)).toBe(true);
@@ -118,8 +118,14 @@ test('a siege counts as the server fights it again, once, and its victim can wat
   expect(await ada.ask('courtOp', { op: 'go', id: find.id })).toEqual({ err: 'locked' });
   // Or before.
   town.commands = [{ k: 1, w: 1, c: 'kkDraw', a: [], time: Date.now() - 1, pg: '', size: { bytes: 2, lists: 1 } }];
+  game.db.prepare('UPDATE court_finds SET until = ?').run(find.until);
   expect(await ada.ask('courtOp', { op: 'go', id: find.id })).toEqual({ err: 'empty' });
   town.commands = [];
+  // Whoever is turned away looks for another for nothing, and isn't sent to the same one again.
+  expect(await ada.ask('courtOp?c=0', { op: 'find', next: 1 })).toMatchObject({ foe: { bot: true } });
+  game.db.prepare("UPDATE court_lords SET n = 0, found = '[]'").run();
+  find = await ada.ask<CourtFind>('courtOp', { op: 'find', next: 1 });
+  expect(find).toMatchObject(borabey);
   const shield = game.db.prepare("SELECT lord ->> '$.shield' AS until FROM war_lords WHERE account = ?");
   const later = Date.now() + DAY_MS;
   game.db.prepare("UPDATE war_lords SET lord = json_set(lord, '$.shield', ?) WHERE account = ?").run(later, ada.id);
@@ -187,8 +193,13 @@ test('a siege counts as the server fights it again, once, and its victim can wat
   const next = await third.ask<CourtFind>('courtOp', { op: 'find' });
   expect(next.foe.name).not.toBe('Borabey');
 
+  // What he is still owed for a search that came to nothing outlasts his revenge.
+  game.db.prepare('UPDATE court_lords SET n = 5, searched = ? WHERE account = ?').run(Date.now(), bo.id);
+  game.db
+    .prepare("INSERT INTO court_finds (account, foe, name, most, rev, until, told) VALUES (?, 0, '', 0, 0, 0, '')")
+    .run(bo.id);
   const revenge = await bo.ask<CourtFind>('courtOp', { op: 'find', foe: ada.id });
-  expect(revenge).toMatchObject({ foe: { name: 'Adalet', rev: true } });
+  expect(revenge).toMatchObject({ foe: { name: 'Adalet', rev: true }, next: 0 });
   // A siege whose lord never saw it costs him nobody.
   expect(await bo.ask('courtOp', { op: 'go', id: revenge.id })).toMatchObject({ su: expect.any(Object) });
   const unseen = { id: revenge.id, evs: [{ t: 0, k: 'end' }] };

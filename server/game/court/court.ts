@@ -52,21 +52,23 @@ async function go(desk: CourtDesk, account: number, id: unknown): Promise<SetOut
   const { foe, name, rev } = target;
   const asked = Date.now();
   const court = foe ? await storedCourt(desk, foe) : null;
-  const err = foe ? spared(desk, foe, court, rev) : '';
-  if (err) {
+  /** He looks again for nothing. */
+  const refuse = (err: RefusalIn<'court'>) => {
     finds.lapse(account);
     return { err };
-  }
+  };
+  const err = foe ? spared(desk, foe, court, rev) : '';
+  if (err) return refuse(err);
   const defence = foe ? court?.defence : (JSON.parse(target.defence ?? 'null') as CourtDefence | null);
-  if (!defence) return { err: 'nokk' };
+  if (!defence) return refuse('nokk');
   const su = sieges.setup(foe, defence, own);
   const flagCost = Math.round(FLAG_MINUTES * own.income);
   const pot = court ?? { open: (JSON.parse(target.told) as CourtFind).foe.est.open, most: target.most };
   // Its lord has emptied the stone while his city was asked: what it held must not be there twice.
   if (foe && play.towns.get(foe).commands.some(({ c, time }) => c === 'kkDraw' && time >= asked))
-    return { err: 'locked' };
+    return refuse('locked');
   // Flags and wounds for nothing: he was told of gold, and it has been drawn since.
-  if (target.most >= 1 && pot.most < 1) return { err: 'empty' };
+  if (target.most >= 1 && pot.most < 1) return refuse('empty');
   play.together(() => {
     sieges.begin(target.id, account, { foe, name, pot, flagCost }, su, rev);
     lords.marched(
@@ -103,7 +105,10 @@ function courtOp(desk: CourtDesk, bonds: Bonds): Operation<'courtOp'> {
   const calls: Readonly<Record<string, CourtCall>> = {
     find: ({ id }, { next, foe }) => {
       const last = next === undefined && foe === undefined ? finds.of(id) : undefined;
-      return last ? (JSON.parse(last.told) as CourtFind) : alone(id, () => find(desk, id, foe));
+      // What an older version has told doesn't say until when.
+      return last
+        ? { ...(JSON.parse(last.told) as CourtFind), until: last.until }
+        : alone(id, () => find(desk, id, foe));
     },
     cancel: ({ id }) => {
       // For one who has run out he is still owed another.

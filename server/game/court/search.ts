@@ -120,8 +120,9 @@ export function nextSearch(
   const search = lords.search(account, now);
   const lapsed = finds.lapsed(account);
   if (!lapsed || lapsed.rev) return search;
-  // He has paid for that one, and may find him again.
-  return { ...search, minutes: 0, found: search.found.filter((id) => id !== lapsed.foe) };
+  // He has paid for that one, and may find him again, unless he was turned away there.
+  const found = lapsed.until > 0 ? search.found.filter((id) => id !== lapsed.foe) : search.found;
+  return { ...search, minutes: 0, found };
 }
 
 export const storedCourt = ({ play }: CourtDesk, account: number): Promise<StoredCourt | null> =>
@@ -232,16 +233,16 @@ export async function find(
   const trial = allowed(`siege trials ${account}`, TRIALS)
     ? await answerOrNull(`A siege of ${foe}`, sieges.foretell(foe, defence, own))
     : null;
-  return offer(desk, account, rival, own, { price: isBare(rival) ? 0 : price, trial });
+  return offer(desk, account, rival, own, { price: isBare(rival) ? 0 : price, due, trial });
 }
 
-/** Shows him whom the search has found, and takes its price. */
+/** Shows him whom the search has found, and takes its price. One that costs nothing makes the next, which was `due`, no dearer. */
 function offer(
   desk: CourtDesk,
   account: number,
   rival: Rival,
   own: StoredCourt,
-  { price, trial }: { readonly price: number; readonly trial: CourtFind['trial'] | null },
+  { price, due, trial }: { readonly price: number; readonly due: number; readonly trial: CourtFind['trial'] | null },
 ): CourtFind {
   const { play, lords, finds } = desk;
   const { foe, name, defence, open, most, rev } = rival;
@@ -260,7 +261,7 @@ function offer(
         est: { open: Math.floor(open), st: siegeLoot(Math.floor(most)) },
       },
       ...(trial && { trial }),
-      next: Math.round(lords.search(account, now).minutes * own.income),
+      next: rev || isBare(rival) ? due : Math.round(lords.search(account, now).minutes * own.income),
       def: scouted(defence),
     };
     finds.tell(id, JSON.stringify(told));

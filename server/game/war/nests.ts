@@ -208,13 +208,14 @@ function fight(desk: NestDesk, squads: readonly StoredTrip[], star: number, over
   );
   const foe = fighterOf(nest, share);
   const { fighters, timeline, damage: blows, dealt, dead, champion } = clash(squads, foe);
-  const split = share < 1;
   const damage = Math.round(blows * share);
   const hits = { ...nest.hits };
   for (const [i, { account }] of squads.entries())
     hits[account] = (hits[account] ?? 0) + Math.round(damage * (dealt[i] ?? 0));
   const left = Math.max(0, nest.hp - damage);
   const killed = left < 1;
+  /** Its shield has held, and kept it standing. */
+  const split = share < 1 && !killed;
   const { name: _name, ...stored } = nest;
   const struck = { ...stored, hp: left, hits, champions: hardest(nest.champions, squads.map(champion)) };
   const after: StoredNest = { ...struck, ...(killed && { until: Date.now() }) };

@@ -147,7 +147,8 @@ test('only three lords together can strike a nest; its wounds stay, and its fall
   game.db.prepare("UPDATE nests SET nest = json_set(nest, '$.hp', 100, '$.star', 5) WHERE id = ?").run(nest);
   await gather(ada, bo, cem);
   const [last] = await reportsOf(cem);
-  expect(last).toMatchObject({ nest, won: true, split: true, rally: 3, gold: expect.any(Number) });
+  expect(last).toMatchObject({ nest, won: true, rally: 3, gold: expect.any(Number) });
+  expect(last).not.toHaveProperty('split');
   const { who } = await cem.ask<{ who: { dmg: number }[] }>('fetchWarReport', { id: last?.['id'] });
   expect(who.map(({ dmg }) => dmg > 10)).toEqual([true, true, true]);
   await until(() => [ada, bo, cem].every(({ net }) => net.root.log.some(({ msg }) => msg.includes('Spoils of'))));

@@ -3,6 +3,7 @@ import { stoneCalls } from '../../game/court/court';
 import type { CourtDesigner } from '../../modes/court/designer/designer';
 import type { DesignerHost } from '../../modes/court/designer/host';
 import { call, callOp } from '../../net/api';
+import { pressedNow } from '../../net/deeds';
 import { closeModal } from '../../windows/dialogs/frame';
 import type { Behind } from '../../windows/doors';
 import { closeWindows } from '../../windows/window';
@@ -10,7 +11,7 @@ import type { Shell } from '../context';
 
 /** The Stone Court's window, which loads when its button is first pressed. */
 
-function hostOf({ session, root, ui, courtViews: views }: Shell): DesignerHost {
+export function hostOf({ session, root, ui, courtViews: views }: Shell): DesignerHost {
   return {
     root,
     exec: (name, ...args) => session.exec(1, name, ...args),
@@ -24,9 +25,10 @@ function hostOf({ session, root, ui, courtViews: views }: Shell): DesignerHost {
         return info.err === undefined ? info : null;
       },
       async find(wish) {
+        const pressed = pressedNow();
         // How they would fare is tried with those whom the stored city knows as his squad.
         await session.flush();
-        return callOp('courtOp', 'find', wish);
+        return callOp('courtOp', 'find', wish, pressed);
       },
       cancel: () => callOp('courtOp', 'cancel', {}),
       bond: (how, to) => callOp('courtOp', how, { to }),

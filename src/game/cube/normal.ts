@@ -157,6 +157,8 @@ function normCubeRun(city: City, v: unknown): CubeRun | undefined {
   const free = new Set([...here].filter((id) => !wait.includes(id)));
   const teams = v.t.filter(isRecord).map((team) => normTeam(team, free));
   const t = teams.filter(({ h }) => h.length > 0);
+  // Of a team whose heroes have all left the city the height of its tower still counts.
+  const top = Math.max(whole(v.top, 0, CUBE_MAX_FLOORS), ...teams.flatMap(({ h, best }) => (h.length > 0 ? [] : best)));
   normBridges(t);
   const xq = isRecord(v.xq) ? Object.entries(v.xq).filter(([, one]) => isNum(one) && one >= 0) : [];
   const gb = whole(v.gb, 0, 1e6);
@@ -180,7 +182,7 @@ function normCubeRun(city: City, v: unknown): CubeRun | undefined {
       gl: normGoal(v.gl),
       gb: gb || undefined,
       gw: gw || undefined,
-      top: whole(v.top, 0, CUBE_MAX_FLOORS) || undefined,
+      top: top || undefined,
       paid: normPaid(v.paid),
     }),
   };

@@ -222,8 +222,10 @@ function sendHome({ city, heroes }: CubeCity, run: CubeRun): { gold: number; xp:
   return paid;
 }
 
-export const cubeEndLine = ({ best, pts, nis, boss }: CubeEventRecord): ReturnType<typeof line> =>
-  line('kups.log.end', { best, pts, nis, boss });
+/** Of an event to which nobody went there is nothing to say. */
+export function logCubeEnd(city: City, { best, pts, nis, boss, heroes }: CubeEventRecord): void {
+  if (heroes > 0 || pts > 0) pushLog(city, line('kups.log.end', { best, pts, nis, boss }), 'good');
+}
 
 export function closeCubeRun(at: CubeCity, kup: CubeState, run: CubeRun, announce: boolean): void {
   const { city } = at;
@@ -259,6 +261,6 @@ export function closeCubeRun(at: CubeCity, kup: CubeState, run: CubeRun, announc
   delete kup.run;
   delete kup.gq;
   kup.foc = -1;
-  if (paid.n > 0 || pts > 0) pushLog(city, cubeEndLine(record), 'good');
+  logCubeEnd(city, record);
   if (announce) tell('end', { n: nis });
 }

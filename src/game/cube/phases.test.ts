@@ -144,6 +144,17 @@ describe('an event', () => {
     expect(inside()).toBe(6);
   });
 
+  it('counts the tower of a team whose heroes have all left the city', () => {
+    for (let i = 0; i < 6; i++) advanceCube(city, START + i);
+    const [team] = cube().run?.t ?? [];
+    if (!team) throw new Error('nobody has gone');
+    team.best = 29;
+    city.heroes = city.heroes.filter(({ id }) => !team.h.includes(id));
+    normCubeState(city);
+    leaveCube(city);
+    expect(cube().last[0]?.best).toBe(29);
+  });
+
   it('says nothing of an event to which nobody goes, but that it has begun without them', () => {
     city.kup = { ...blankCube(7), q: 0 };
     viewEvents.length = 0;

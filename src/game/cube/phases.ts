@@ -5,7 +5,6 @@ import { line, pushLog } from '../../core/state/log';
 import { CLASS_BY_ID } from '../../core/tables/classes';
 import type { City } from '../../core/types/city';
 import type { CubeRun, CubeState, CubeTeam } from '../../core/types/cube';
-import { staysHome } from '../heroes/roster';
 import { serverTime } from '../step/clock';
 import {
   type CubeCity,
@@ -73,10 +72,10 @@ function openCubeRun({ city }: CubeCity, kup: CubeState, event: number, phase: n
   return run;
 }
 
-/** Whom the lord's lower quota sends home; before a New Age all go. */
+/** Whom the lord's lower quota sends home. */
 function trimToQuota(at: CubeCity, run: CubeRun): void {
   const { city } = at;
-  const { ids, towers } = cubeLeaving(city, run, staysHome(city) ? 0 : cubeLimit(city));
+  const { ids, towers } = cubeLeaving(city, run, cubeLimit(city));
   if (ids.length === 0) return;
   const fallen = towers.map((team) => line('kups.log.left', { team: cubeTeamCalled(run, team), fl: team.fl }));
   const before = run.paid?.gold ?? 0;

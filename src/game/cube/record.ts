@@ -7,6 +7,7 @@ import { type Line, line } from '../../core/state/log';
 import type { City } from '../../core/types/city';
 import type { CubeRun, CubeState, CubeTeam } from '../../core/types/cube';
 import type { Hero } from '../../core/types/hero';
+import { staysHome } from '../heroes/roster';
 
 /**
  * The Cube Realm's words, calendar and prices. Once a week its gate stands open for 72 phases, a day and a night in turn;
@@ -172,8 +173,11 @@ export function cubeQuota(city: City): number {
   return Math.min(cubeQuotaMax(city), q < 0 ? shareOfHeroes(city, CUBE_AUTO_SHARE) : q);
 }
 
-/** What the lord himself has set; the automatic quota calls nobody home. */
-export const cubeLimit = ({ kup }: City): number => (kup && kup.q >= 0 ? kup.q : Number.POSITIVE_INFINITY);
+/** How many may stay: as many as the lord himself has set, for the automatic quota calls nobody home. Before a New Age all go. */
+export function cubeLimit(city: City): number {
+  const q = staysHome(city) ? 0 : (city.kup?.q ?? -1);
+  return q >= 0 ? q : Number.POSITIVE_INFINITY;
+}
 
 export const cubeAllowed = (city: City): boolean =>
   hallLevel(city) >= CUBE_KEEP_LEVEL && livingHeroes(city) >= CUBE_MIN_HEROES;

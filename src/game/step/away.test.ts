@@ -135,18 +135,18 @@ it('leaves whoever comes home the time to read and to look round', () => {
 });
 
 describe('the inn', () => {
-  it('takes in the weakest couple when all of a crowded city are married', () => {
+  it.each([
+    ['the weakest couple', {}, [11, 10]],
+    ['the next one when one of the two has grown up here', { kin: 7 }, [13, 12]],
+  ])('takes in %s when all of a crowded city are married', (_, husband, levels) => {
     const city = newCity(1);
     city.heroes = [];
     const couples = Array.from({ length: 76 }, (_, i) => ({ id: 1000 + i, a: 2 * i, b: 2 * i + 1, t: 0, kids: 0 }));
     city.wed = { t: 0, pairs: [], couples, n: 76, kids: 0 };
-    settle(city, 151, (i) => ({ wed: 1000 + Math.floor(i / 2), sp: 'somebody' }));
+    settle(city, 151, (i) => ({ wed: 1000 + Math.floor(i / 2), sp: 'somebody', ...(i === 1 && husband) }));
     restOverflow(city);
     expect(city.heroes).toHaveLength(149);
-    expect(city.innRest?.map(({ level, wed }) => [level, wed])).toEqual([
-      [11, undefined],
-      [10, undefined],
-    ]);
+    expect(city.innRest?.map(({ level, wed }) => [level, wed])).toEqual(levels.map((level) => [level, undefined]));
     expect(city.wed.couples).toHaveLength(75);
   });
 

@@ -141,7 +141,8 @@ export function restOverflow(city: City): void {
     if (!city.heroes.includes(hero)) continue;
     if (hero.wed !== undefined) {
       const spouse = city.heroes.find((one) => one !== hero && one.wed === hero.wed);
-      if (spouse && !canRest(spouse)) continue;
+      // They go in the turn of the one who goes last.
+      if (spouse && (!canRest(spouse) || group(spouse) > group(hero))) continue;
       partCouple(city, hero, spouse);
       if (spouse) send(spouse);
     }

@@ -37,6 +37,7 @@ import { addGoods } from './goods';
 import { leaveHome } from './homes';
 import { lordGives } from './purse';
 import { nextGear, purseFor } from './shoplist';
+import { dropMarriage } from './weddings';
 
 /** What the lord decides besides buildings: projects, edicts, taxes and gifts, a second city, and who may rest. */
 
@@ -377,8 +378,9 @@ export function retirePayout(city: City, hero: Hero): number {
   rootOf(city).legends.push(legendOf(city, hero));
   city.arena.picks = city.arena.picks.filter((pick) => pick !== hero.id);
   leaveHome(city, hero);
-  hero.state = 'gone';
   hero.goal = { k: 'idle' };
+  dropMarriage(city, hero);
+  hero.state = 'gone';
   city.heroes = city.heroes.filter((one) => one !== hero);
   return gift;
 }

@@ -23,7 +23,7 @@ import {
 import { GOODS } from '../../core/tables/goods';
 import type { City, QuestRecord } from '../../core/types/city';
 import type { Hero } from '../../core/types/hero';
-import { cubeEndLine } from '../cube/outcome';
+import { logCubeEnd } from '../cube/outcome';
 import { leaveCube } from '../cube/phases';
 import { dailyQuestProgress, questCounter, weeklyQuestProgress } from '../goals/quests';
 import { forgetWorths } from '../goals/rewards';
@@ -236,7 +236,7 @@ export function startNewAge(root: City, open: boolean): string | null {
   pushLog(city, line('age.log.start', { n: cityAge(city), pts: total }), 'good');
   const [cube] = city.kup?.last ?? [];
   // What that line said went with the old log.
-  if (inCube && cube) pushLog(city, cubeEndLine(cube), 'good');
+  if (inCube && cube) logCubeEnd(city, cube);
   replaceRecord(root, city);
 
   for (const { quest, done } of quests) quest.base = questCounter(root, quest.id) - done;

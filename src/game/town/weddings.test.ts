@@ -5,6 +5,7 @@ import { newCity } from '../../core/state/newcity';
 import type { City } from '../../core/types/city';
 import type { Hero } from '../../core/types/hero';
 import { prepareStep } from '../step/step';
+import { retirePayout } from './lord';
 import { retireVeteran, SELF_RETIRE_GAP } from './settlers';
 import { dropMarriage, hearthResident, wedCouple, weddingCall, weddingTick } from './weddings';
 
@@ -124,6 +125,15 @@ describe('a spouse who', () => {
     expect(wife.story.at(-1)?.m).toContain('grew up');
     pass(600);
     expect(city.heroes).toHaveLength(2);
+  });
+
+  it('retires at the same moment as the other leaves a child all the same', () => {
+    build(HEARTH, 'hearth', 1);
+    const couple = married('Ece', 'Bora');
+    Object.assign(city.wed?.couples[0] ?? {}, { kids: 1, grow: city.time + 60 });
+    for (const one of couple) retirePayout(city, one);
+    pass(120);
+    expect(city.heroes).toMatchObject([{ kin: expect.any(Number), name: expect.stringContaining(' the Tall') }]);
   });
 
   it('was to be one, and is sold, is missed', () => {

@@ -84,3 +84,11 @@ test('the gold foretold for a boss is what comes to the treasury when the party 
   partyReturns(city, city, 4, { gold, goods: {}, mats: {} }, 0, '', 'boss');
   expect(gain).toContain(fmtNum(Number((city.treasury - treasury).toPrecision(2))));
 });
+
+test('who strikes through a shield can fell a nest, and is told so', () => {
+  const city = newCity(1);
+  city.heroes = [60, 60, 60].map((level) => newHero(city, level, 'warrior'));
+  const draft = { w: 0, ids: new Set(city.heroes.map(({ id }) => id)), mode: 'raid', to: 0, nest: 1 };
+  const map = { data: { nests: [{ id: 1, star: 5, hp: 1000, max: 1000, atk: 1 }] } };
+  expect(endOf(map as unknown as WorldMapWindow, draft as MarchCompose, city)).toMatchObject({ odds: 2, deals: 1000 });
+});

@@ -149,11 +149,12 @@ function againstBeast(map: WorldMapWindow, draft: MarchCompose, city: City): Par
   const { hp, max, atk } = beast;
   const { hitMins, cap = hitMins, cd, cleave } = mapBoss(boss ?? 0);
   const stroke = lair ? NEST_STROKE : { cd, cleave };
-  const foe = { name: '', cls: 'warrior', level: 1, mon: 'wb', hp, atk, ...stroke };
-  const { fall, ...blow } = forecast(city, draft, foe);
   const classes = city.heroes.flatMap(({ id, cls }) => (ids.has(id) ? cls : []));
   const share = lair ? nestShare(lair.star, classes) : 1;
-  const [deals, fells] = [share * blow.deals, blow.fells && share === 1];
+  // Behind its shield a nest holds out for so much longer.
+  const foe = { name: '', cls: 'warrior', level: 1, mon: 'wb', hp: hp / share, atk, ...stroke };
+  const { fall, fells, ...blow } = forecast(city, draft, foe);
+  const deals = share * blow.deals;
   const blows = lair ? 0 : Math.min(cap, (hitMins * deals) / max) * income;
   const gold = lordsLoot(blows, fall < ids.size || sparesFallen(draft));
   const gain = felled ?? (gold >= 1 && t('plan.about', { n: fmtNum(rounded(gold)) }));

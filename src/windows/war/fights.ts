@@ -163,11 +163,11 @@ function raidFight(report: WarReport): BattleRecord {
 
 // Bosses
 
-/** Who of ours did how much. */
-function damageTables({ att = [], timeline = [], own, who = [], attDead = [] }: WarReport): string {
-  const dealt = new Map<number, number>();
+/** Who of ours did how much of what counted: a shield stops a part of their blows, and an alliance adds to them. */
+function damageTables({ att = [], timeline = [], own, who = [], attDead = [], dealt = 0 }: WarReport): string {
+  const blows = new Map<number, number>();
   eachDamage(timeline, ({ side, heal }, fighter, amount) => {
-    if (side === 0 && !heal) dealt.set(fighter, (dealt.get(fighter) ?? 0) + amount);
+    if (side === 0 && !heal) blows.set(fighter, (blows.get(fighter) ?? 0) + amount);
   });
   const table = (title: string, rows: readonly (readonly [name: string, damage: number])[]): string => {
     const total = rows.reduce((sum, [, damage]) => sum + damage, 0) || 1;
@@ -179,9 +179,13 @@ function damageTables({ att = [], timeline = [], own, who = [], attDead = [] }: 
       });
     return `<h3>${title}</h3><div class="kv">${cells.join('')}</div>`;
   };
-  const ours = (own ?? att.map((_, i) => i)).flatMap((i) => {
+  const places = own ?? [...att.keys()];
+  const all = places.reduce((sum, i) => sum + (blows.get(i) ?? 0), 0);
+  const counted = all > 0 && dealt > 0 ? dealt / all : 1;
+  const ours = places.flatMap((i) => {
     const name = att[i]?.name;
-    return name === undefined ? [] : [[esc(name) + (attDead.includes(name) ? ' 💀' : ''), dealt.get(i) ?? 0] as const];
+    if (name === undefined) return [];
+    return [[esc(name) + (attDead.includes(name) ? ' 💀' : ''), counted * (blows.get(i) ?? 0)] as const];
   });
   const lords =
     who.length > 1

@@ -85,7 +85,7 @@ function spoilsText({ foe: { bot, est } }: CourtFind, now: number): string {
 function againKey({ found, info, busy }: CourtDesigner, no: string): string {
   const wrong = found?.foe.rev && info?.runs.find(({ rev, attName }) => rev && attName === found.foe.name);
   if (wrong) return key('rev', Number(wrong.att), `🔥 ${t('kk.net.rev')}`, { cls: 'red', dis: busy });
-  return key('find', '', `🔍 ${t('kk.net.find')}`, { cls: 'gold', dis: busy || no });
+  return key('find', '', `🔍 ${t('kk.net.find')}`, { cls: 'gold', dis: busy || no, cost: 0 });
 }
 
 function foundHtml(designer: CourtDesigner, found: CourtFind, city: City, court: Court, squad: TeamLine): string {
