@@ -62,6 +62,7 @@ const { gameTick } = await import('../../../src/game/step/tick');
 const { askingPrice } = await import('../../../src/game/town/sale');
 const { countRaid, countTreasuries } = await import('../../../src/game/step/awayparts');
 const { tellTime } = await import('../../../src/game/step/clock');
+const { restBoosts } = await import('../../../src/game/step/passing');
 const { setEffects } = await import('../../../src/game/step/events');
 const { answerQuestion } = await import('../war/questions');
 
@@ -146,6 +147,7 @@ function wake({ state, at: since, now: arrival, ep, off, commands, events, frame
   }
   root.sync = { ev: 0, ...root.sync, ep };
   const res: [number, unknown][] = [];
+  const boostsBack = restBoosts(root, report?.away ?? 0);
   for (const order of events) {
     if (order.n <= root.sync.ev) continue;
     const answer = carryOut(root, order, report);
@@ -154,6 +156,7 @@ function wake({ state, at: since, now: arrival, ep, off, commands, events, frame
     res.push([order.n, answer]);
     root.sync.ev = order.n;
   }
+  boostsBack();
   if (report) countTreasuries(root, report);
   return {
     state: pack(root),
@@ -395,6 +398,7 @@ function look({ state, at, commands, question }: LookJob): JobAnswer<LookJob> {
   const root = load(unpack(state));
   tellTime(root, at);
   obey(root, at, commands, null);
+  restBoosts(root, Math.max(0, Date.now() - at) / 1000);
   return answerQuestion(root, question);
 }
 

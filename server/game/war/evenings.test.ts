@@ -89,11 +89,15 @@ test('a Realm Lord declares his raid at eight, comes in Raid Hour, and his defea
   await until(() => complaints.mock.calls.some(([line]) => String(line).includes('on purpose')));
   game.db.exec('DROP TRIGGER torn');
   complaints.mockRestore();
+  const written = game.db.prepare("SELECT 1 FROM war_reports WHERE account = ? AND brief ->> 'part' = ?");
   await until(() => threatened.net.live && war().marches.length === 0 && (war().unread ?? 0) > 0);
+  await until(() => written.get(id, part) !== undefined);
   expect(hits.get(id)).toMatchObject({ n: n + 1 });
-  const { list } = (await threatened.ask('fetchWarReports')) as { list: { id: number }[] };
-  expect(list[0]).toMatchObject({ side: 'def', part, foeId: expect.any(Number) });
-  expect(await threatened.ask('fetchWarReport', { id: list[0]?.id })).toMatchObject({
+  // A boss of the map may have come, too.
+  const { list } = (await threatened.ask('fetchWarReports')) as { list: { id: number; part?: string }[] };
+  const report = list.find((one) => one.part === part);
+  expect(report).toMatchObject({ side: 'def', foeId: expect.any(Number) });
+  expect(await threatened.ask('fetchWarReport', { id: report?.id })).toMatchObject({
     why: { tac: ['storm', 'sortie'], mv: [[], ['prayer']] },
   });
   // Later raids are left to his captains, as before.

@@ -90,9 +90,24 @@ test('whoever comes for a good fight reckons with heroes and guards, and with no
   const before = power();
   city.wall = { lv: 5, hp: wallMaxHp(5, false), shut: true };
   for (const plot of city.plots) if (plot.type === 'house') Object.assign(plot, { type: 'tower', level: 10 });
+  city.edicts['war'] = { until: city.time + 180, readyAt: 0 };
   expect(power()).toBe(before);
   for (const hero of city.heroes) hero.x = 5;
   expect(power()).toBeLessThan(1.1 * before);
+});
+
+test.each([
+  [60, true],
+  [900, false],
+])('a Call to Arms before he leaves helps against a raid after %i s: %s', (left, helps) => {
+  const aid = { raiders: 12, helpers: [], bonus: 0, awake: false };
+  const power = (called: boolean): number => {
+    const city = grownCity(20, 0.1);
+    if (called) city.edicts['war'] = { until: city.time + 180, readyAt: 0 };
+    const raid = answerQuestion(city, { about: 'raid', part: 'treasury', attack: 1, hour: 1, aid, left });
+    return (raid as Answers['raid']).power[1];
+  };
+  expect(power(true) > power(false)).toBe(helps);
 });
 
 test('a better bank loses less of the same treasury', () => {

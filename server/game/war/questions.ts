@@ -1,6 +1,7 @@
 import { housingCap } from '../../../src/core/formulas/cityrules';
 import { wallLevel } from '../../../src/core/formulas/wall';
 import { openPanels } from '../../../src/core/mural';
+import { DAY_S } from '../../../src/core/spans';
 import type { Fighter } from '../../../src/core/types/battle';
 import type { City } from '../../../src/core/types/city';
 import type { Hero } from '../../../src/core/types/hero';
@@ -30,6 +31,7 @@ import {
 import { abyssBest, type CrewFault } from '../../../src/game/online/trips';
 import type { EngineLevel, RaidPart } from '../../../src/game/online/war';
 import type { Loot } from '../../../src/game/orders/args';
+import { restBoosts } from '../../../src/game/step/passing';
 import { heroSpec } from '../../../src/game/vale/spec';
 import type { TitanHeroSpec } from '../../../src/game/vale/types';
 import { creditAbsence } from '../../../src/net/ticks';
@@ -155,8 +157,11 @@ const GARRISON = 10;
 
 function defenceOf(city: City, part: RaidPart, raiders: number): Defence {
   const { list, home, help, watch, towers } = raidDefence(city, part, [], 0, defenders(city, raiders));
+  const boostsBack = restBoosts(city, DAY_S);
+  const power = usualTroops(city, part, raiders);
+  boostsBack();
   return {
-    ...{ count: list.length, heroes: home, guards: watch, help, towers, power: usualTroops(city, part, raiders) },
+    ...{ count: list.length, heroes: home, guards: watch, help, towers, power },
     wall: city.wall?.lv ?? 0,
     tower: Math.max(0, ...city.plots.map(({ type, level }) => (type === 'tower' ? level : 0))),
     muster: (city.muster ?? 0) > city.time,
@@ -170,7 +175,10 @@ function defenceOf(city: City, part: RaidPart, raiders: number): Defence {
 
 function raidOn(city: City, { part, attack, hour, aid, left }: Extract<Question, { about: 'raid' }>): Answers['raid'] {
   // Only this copy of it goes on.
-  if (!aid.awake) creditAbsence(city, left);
+  if (!aid.awake) {
+    creditAbsence(city, left);
+    restBoosts(city, left);
+  }
   const outlook = raidOutlook(city, part, aid);
   const [few, many] = outlook.power;
   const { mul, loot } = raidSpoils(city, part, { attack, defence: (few + many) / 2, hour });

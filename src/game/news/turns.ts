@@ -116,7 +116,7 @@ export class Turns {
 // Flags
 
 /** Milliseconds for which its flag has hung. */
-export const hungFor = (turns: Turns, k: string): number => turns.hung.get(k)?.ms ?? 0;
+const hungFor = (turns: Turns, k: string): number => turns.hung.get(k)?.ms ?? 0;
 /** A situation's flag has hung for its time. */
 export const isRead = (turns: Turns, k: string): boolean => hungFor(turns, k) >= FLAG_MS;
 /** Each has its turn when it appears. */

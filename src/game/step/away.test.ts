@@ -18,6 +18,7 @@ import { catchUp, longAbsence, offlineBudget, offlineOre } from './away';
 import { countRaid, joinReports } from './awayparts';
 import { minuteTick } from './minute';
 import { paceRecord, updatePace } from './pace';
+import { restBoosts } from './passing';
 import { stepWorld } from './step';
 
 function build(city: City, plot: number, type: BuildingId, level: number): void {
@@ -283,6 +284,21 @@ describe('what was begun waits for the lord', () => {
     const city = Object.assign(newCity(1), structuredClone(begun));
     for (let i = 0; i < 2; i++) catchUp(city, HOUR_S, 2 * HOUR_S, false);
     expect((end(city) ?? 0) - city.time).toBeCloseTo(240, 0);
+  });
+
+  it('but drums make nobody stronger who fights after they would have fallen silent', () => {
+    const city = Object.assign(newCity(1), { buffs: { drum: 240 } });
+    const beaten = (): boolean => city.buffs.drum > city.time;
+    catchUp(city, HOUR_S, HOUR_S, false);
+    for (const [away, heard] of [
+      [60, true],
+      [HOUR_S, false],
+    ] as const) {
+      const back = restBoosts(city, away);
+      expect(beaten()).toBe(heard);
+      back();
+      expect(beaten()).toBe(true);
+    }
   });
 
   it('a Grand Decree gives its hour of lessons while he is there, and none of them to the night', () => {

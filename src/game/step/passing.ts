@@ -1,4 +1,4 @@
-import { isRealm } from '../../core/state/city';
+import { citiesOf, isRealm } from '../../core/state/city';
 import { GOODS } from '../../core/tables/goods';
 import type { City, EdictId } from '../../core/types/city';
 
@@ -65,4 +65,20 @@ export function waitForLord(city: City, seconds: number): void {
   if (!horde) return;
   horde.next += seconds;
   if (horde.on) horde.on.t0 += seconds;
+}
+
+/**
+ * What strengthens heroes waits for their lord, too, but helps nobody in a fight that comes later than it would have lasted, so
+ * many seconds after he left. Calling the answer brings it back.
+ */
+export function restBoosts(root: City, away: number): () => void {
+  const boosts = citiesOf(root).flatMap((city) =>
+    PASSING.flatMap(({ end, wait, makes }) =>
+      wait && makes === 'more' && (end(city) ?? 0) > city.time ? (seconds: number) => wait(city, seconds) : [],
+    ),
+  );
+  for (const move of boosts) move(-away);
+  return () => {
+    for (const move of boosts) move(away);
+  };
 }
