@@ -9,6 +9,7 @@ import type { ViewEvent } from '../core/types/events';
 import { zoneTension } from '../game/hunt/tension';
 import { leaveLair } from './battles/fights';
 import { growPlots, showDepths, syncMine, syncPlots, updateBldLive } from './buildings/plots';
+import { shadeHouses } from './buildings/shades';
 import { swingGates, syncWall } from './buildings/wall';
 import { updateGate } from './buildings/warp';
 import { updateCamera } from './camera';
@@ -289,5 +290,6 @@ function liveFrame(view: CityView, city: City, dt: number, events: readonly View
   }
   drawing.skipRun = 0;
   refreshShadows(view, resumed || drawing.act.still);
+  if (!lair) shadeHouses(view);
   draw(view);
 }

@@ -105,10 +105,13 @@ export function needsDraw(view: CityView): boolean {
   return true;
 }
 
+/** How strong the shadows are that the sun casts in the city. */
+export const sunStrength = (daylight: number): number => clamp((daylight - SHADOW_DAWN) / SHADOW_RISE, 0, 1);
+
 function shadowStrength(view: CityView, dim: boolean): number {
   if (view.filming) return 1;
   if (dim) return 0;
-  return view.shows.lair ? 1 : clamp((view.light.daylight - SHADOW_DAWN) / SHADOW_RISE, 0, 1);
+  return view.shows.lair ? 1 : sunStrength(view.light.daylight);
 }
 
 /** Called for drawn frames only; `force` after a pause in drawing. */

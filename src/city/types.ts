@@ -297,6 +297,7 @@ export interface HeroFigure {
 export interface ShadowBlobs {
   begin(grow?: number, shiftX?: number, shiftZ?: number): void;
   put(x: number, y: number, z: number, radius: number, strength: number): void;
+  cast(x: number, z: number, radius: number, dx: number, dz: number): void;
   end(strength: number): void;
 }
 

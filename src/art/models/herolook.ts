@@ -112,7 +112,7 @@ export function figureMaterial(
   return rimPatch(phong(), uniforms, 'hero-surf-fig');
 }
 
-// Soft dark spots under figures, where real shadows are off or faint
+// Soft dark spots under figures and beside houses, where real shadows are off or faint
 
 /** Spots are larger while they stand in for real shadows. */
 export const BLOB_GROW = 1.35;
@@ -121,6 +121,8 @@ export const BLOB_SHIFT = 0.45;
 
 const OPACITY = 0.6;
 const TEXELS = 64;
+/** Yards and beds lie no higher. */
+const YARD = 0.12;
 
 function blobTexture(): DataTexture {
   const texels = new Uint8Array(TEXELS * TEXELS * 4).fill(255);
@@ -143,7 +145,6 @@ const matrix = new Matrix4();
 export class ShadowDecals {
   private readonly square = new PlaneGeometry(1, 1).rotateX(-RIGHT_ANGLE);
   private readonly material = new MeshBasicMaterial({
-    color: 0x1a140c,
     map: blobTexture(),
     transparent: true,
     opacity: OPACITY,
@@ -162,7 +163,9 @@ export class ShadowDecals {
   constructor(
     private readonly scene: Scene,
     private capacity = 256,
+    color = 0x1a140c,
   ) {
+    this.material.color.set(color);
     this.mesh = this.layer();
   }
 
@@ -198,6 +201,18 @@ export class ShadowDecals {
     const r = radius * this.grow;
     const size = 2 * r * (0.75 + 0.25 * k);
     matrix.makeScale(size, 1, size).setPosition(x + this.shiftX * r, y + 0.03, z + this.shiftZ * r);
+    this.mesh.setMatrixAt(this.count++, matrix);
+  }
+
+  /** A long one beside what stands there: its top's shadow falls `dx` and `dz` away. */
+  cast(x: number, z: number, radius: number, dx: number, dz: number): void {
+    if (this.count === this.capacity) this.widen();
+    const far = Math.hypot(dx, dz) || 1;
+    const [wide, long] = [2 * radius, 2 * radius + far];
+    const [ux, uz] = [dx / far, dz / far];
+    // Its dark middle lies in the open and not under the house.
+    const [cx, cz] = [x + 0.7 * dx, z + 0.7 * dz];
+    matrix.set(ux * long, 0, -uz * wide, cx, 0, 1, 0, YARD, uz * long, 0, ux * wide, cz, 0, 0, 0, 1);
     this.mesh.setMatrixAt(this.count++, matrix);
   }
 

@@ -13,6 +13,8 @@ export interface LandTones {
   /** Patches with a clear outline: snow, ashes, petals, mist. */
   readonly cover?: readonly [color: number, share: number];
   readonly leaves?: readonly [color: number, share: number];
+  /** Roads that aren't paved; elsewhere they are bare earth. */
+  readonly roads?: readonly [color: number, share: number];
   /** How much snow lies on roofs, walls and branches. */
   readonly snow?: number;
   /** What shines in the cracks of the ground, and in those of the outermost hunting ring. */
@@ -34,6 +36,7 @@ export class LandLook {
     uLandEarth: { value: tone() },
     uLandCover: { value: tone() },
     uLandLeaves: { value: tone() },
+    uLandRoads: { value: tone() },
     uLandSnow: { value: 0 },
     uLandCracks: { value: new Color(0) },
     uLandRift: { value: new Color(0) },
@@ -41,11 +44,12 @@ export class LandLook {
     uLandMoon: { value: new Vector4(0, 0, 0, 0) },
   };
 
-  wear({ earth, cover, leaves, snow = 0, cracks = 0, rift = 0, reach = REACH }: LandTones): void {
+  wear({ earth, cover, leaves, roads, snow = 0, cracks = 0, rift = 0, reach = REACH }: LandTones): void {
     const { uniforms } = this;
     uniforms.uLandEarth.value = tone(earth);
     uniforms.uLandCover.value = tone(cover);
     uniforms.uLandLeaves.value = tone(leaves);
+    uniforms.uLandRoads.value = tone(roads);
     uniforms.uLandSnow.value = snow;
     uniforms.uLandCracks.value.set(cracks);
     uniforms.uLandRift.value.set(rift);
@@ -110,6 +114,7 @@ const float RINGS_END = ${BELT_RADII[6].toFixed(1)};
 uniform vec4 uLandEarth;
 uniform vec4 uLandCover;
 uniform vec4 uLandLeaves;
+uniform vec4 uLandRoads;
 uniform float uLandSnow;
 uniform vec3 uLandCracks;
 uniform vec3 uLandRift;
@@ -159,7 +164,11 @@ export const LAND_MESH = /* glsl */ `
 #endif
 #ifdef DETAIL_ALIVE
   float edge = 1.0 - abs( dot( normalize( vNormal ), normalize( vViewPosition ) ) );
-  totalEmissiveRadiance += uDetailNight * 0.8 * edge * edge * edge * vec3( 0.42, 0.6, 1.0 );
+  // Where the ground is torn it is dark even at noon: black beasts have the edge of the night, and a violet gleam.
+  float away = length( vDetailPos.xz );
+  float gloom = step( 0.0001, dot( uLandRift, uLandRift ) ) * step( LAST_RING - 10.0, away ) * step( away, RINGS_END + 10.0 );
+  totalEmissiveRadiance += max( uDetailNight, gloom ) * 0.8 * edge * edge * edge * vec3( 0.42, 0.6, 1.0 );
+  totalEmissiveRadiance += gloom * ( 1.0 - uDetailNight ) * vec3( 0.028, 0.016, 0.055 );
 #endif
 #if defined( DETAIL_LAND ) || defined( DETAIL_ALIVE )
   totalEmissiveRadiance += landMoonlight( diffuseColor.rgb, n );
@@ -173,13 +182,17 @@ export const LAND_GROUND = /* glsl */ `
   float landAway = length( landAt );
   float metre = length( fwidth( landAt ) );
   float painted = dot( diffuseColor.rgb, vec3( 0.3, 0.59, 0.11 ) );
-  // Trodden earth, which is far redder than any other, stays: roads are seen on every isle. Moss at their edges follows the lawn.
-  float bare = max( natural, green ) * ( 1.0 - smoothstep( 0.185, 0.235, diffuseColor.r - diffuseColor.b ) );
+  // Trodden earth is far redder than any other: roads are seen on every isle. Moss at their edges follows the lawn.
+  float trodden = smoothstep( 0.185, 0.235, diffuseColor.r - diffuseColor.b );
+  float bare = max( natural, green ) * ( 1.0 - trodden );
   // The last ring is told by its dark violet earth from the grounds that are cut out of it.
   float violet = ( 1.0 - smoothstep( 0.03, 0.07, painted ) ) * smoothstep( -0.004, 0.004, diffuseColor.b - diffuseColor.g );
   float torn = bare * violet * step( LAST_RING - 10.0, landAway ) * step( landAway, RINGS_END + 10.0 );
   float landHere = ( bare - torn ) * landShare( landAway );
   diffuseColor.rgb = mix( diffuseColor.rgb, uLandEarth.rgb * ( 0.35 + 2.6 * painted ), uLandEarth.a * landHere );
+  // They are of one kind from the wall to the last ring.
+  float road = uLandRoads.a * max( natural, green ) * trodden * step( landAway, uLandReach );
+  diffuseColor.rgb = mix( diffuseColor.rgb, uLandRoads.rgb * ( 0.4 + 2.2 * painted ), road );
   if ( uLandCover.a > 0.0 ) {
     float drift = 0.6 * wildNoise( landAt / 11.0 + 3.0 ) + 0.28 * wildNoise( landAt / 4.3 ) + 0.12 * wildNoise( landAt / 1.3 );
     float rim = 0.01 + 0.05 * metre;

@@ -29,7 +29,7 @@ import { lightPoolSprite } from '../ground/lamps';
 import { grownParts } from '../grown';
 import type { GrownParts } from '../grownparts';
 import { writeLabel } from '../labels/labelkit';
-import type { CityStone, DepthsCave, Label, LiveMachinery, PlotView, Stall } from '../types';
+import type { CityStone, DepthsCave, Label, LiveMachinery, PlotView, ShadowBlobs, Stall } from '../types';
 import { castleKey, dressCastle } from './castledress';
 import { buildingModel, hasModel } from './models';
 import { WALL_SCALE } from './wall';
@@ -45,6 +45,8 @@ export class Town {
   cityTrees: Point[] = [];
   stalls: Stall[] = [];
   bazaarLabel: Label | null = null;
+  /** Painted on the ground while the sun casts none. */
+  shades: ShadowBlobs | null = null;
   cstone: CityStone | null = null;
   districtDeco: Group | null = null;
   districtShown = false;

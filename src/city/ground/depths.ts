@@ -28,7 +28,7 @@ import { seededRandom } from '../../core/rand';
 import { DEPTHS_CENTER, DEPTHS_HALF, DEPTHS_MOUTHS, depthsPos } from '../../core/tables/depths';
 import type { Point } from '../../core/types/hero';
 import type { Vein } from '../../game/hunt/veins';
-import { depthsOreGeometry, landingGeometry } from './depthsparts';
+import { depthsOreGeometry, landingGeometry, landingLight } from './depthsparts';
 
 /** The dig field below the land: rock floor and walls, the veins, and a landing under every open mouth. */
 
@@ -267,7 +267,7 @@ export class MineEntrance {
       return material;
     });
     const look = new MeshBasicMaterial({ ...light, color: 0xffd890, opacity: 0.55, map: this.beamTex });
-    const pool = new Mesh(new PlaneGeometry(24, 24).rotateX(-Math.PI / 2), look);
+    const pool = new Mesh(landingLight(index), look);
     pool.position.y = 0.06;
     pool.renderOrder = 1;
     g.add(pool);

@@ -1,4 +1,4 @@
-import { type BufferGeometry, OctahedronGeometry } from 'three';
+import { type BufferGeometry, OctahedronGeometry, PlaneGeometry } from 'three';
 import { hashPair, jitterColor, shadeColor } from '../../art/models/buildings/kit/color';
 import { boxAt, coneAt, drumAt } from '../../art/models/buildings/kit/forms';
 import { flatNormals } from '../../art/models/buildings/kit/solids';
@@ -84,25 +84,41 @@ function headframe(): BufferGeometry[] {
   return parts;
 }
 
+/** Metres from one timber frame over the rails to the next; under each hangs a lantern. */
+const FRAME = 7;
+const LANTERN = { y: 2.06, z: 1.4 } as const;
+
+interface Track {
+  readonly angle: number;
+  readonly length: number;
+}
+
+function tracksOf(mouth: number): readonly Track[] {
+  const rng = seededRandom(311 + 97 * mouth);
+  const start = 2 * Math.PI * rng();
+  return [0, 1, 2].map((j) => ({
+    angle: start + (j * 2 * Math.PI) / 3 + 0.6 * (rng() - 0.5),
+    length: 26 + 20 * rng(),
+  }));
+}
+
 /** Runs along +x from the landing: rails on sleepers, under timber frames with lanterns. */
 function track(length: number, seed: number, cart: boolean): BufferGeometry[] {
   const laid = 0.7 * length;
   const parts = [-0.3, 0.3].map((z) => boxAt(laid - 2, 0.05, 0.05, IRON, 1 + laid / 2, 0.09, z));
   for (let x = 2; x < laid; x += 0.9)
     parts.push(boxAt(0.12, 0.05, 0.85, jitterColor(PLANKS, seed + x, 0.14), x, 0.04, 0, { m: PLANK }));
-  for (let x = 7, n = 0; x < length; x += 7, n++) {
+  for (let x = FRAME, n = 0; x < length; x += FRAME, n++) {
     for (const side of [-2.1, 2.1])
       parts.push(boxAt(0.2, 2.6, 0.2, jitterColor(TIMBER, seed + side + n, 0.12), x, 1.3, side, { m: LOG }));
     parts.push(boxAt(0.22, 0.22, 4.6, shadeColor(TIMBER, 0.9), x, 2.6, 0, { m: LOG }));
-    if (n % 2) parts.push(...lanternParts(x, 2.06, 1.4, 0xffc860, 1.5));
+    parts.push(...lanternParts(x, LANTERN.y, LANTERN.z, 0xffc860, 1.5));
   }
   if (cart) parts.push(...placeParts(oreCart(0, 0, seed), { x: 6, y: 0.08, ry: Math.PI / 2 }));
   return parts;
 }
 
 export function landingGeometry(mouth: number): BufferGeometry {
-  const rng = seededRandom(311 + 97 * mouth);
-  const start = 2 * Math.PI * rng();
   const parts = [
     ...headframe(),
     ...ladder(),
@@ -111,9 +127,21 @@ export function landingGeometry(mouth: number): BufferGeometry {
     ...crate(-2.3, -1.9, 0.5, { color: jitterColor(0x7a5a3a, mouth, 0.15), ry: hashPair(mouth, 5) }),
     ...lanternParts(1.7, 2.9, 1.7, 0xffc860, 1.6),
   ];
-  for (let j = 0; j < 3; j++) {
-    const angle = start + (j * 2 * Math.PI) / 3 + 0.6 * (rng() - 0.5);
-    parts.push(...placeParts(track(26 + 20 * rng(), mouth + 7 + j, j === 0), { ry: -angle }));
-  }
+  tracksOf(mouth).forEach(({ angle, length }, j) => {
+    parts.push(...placeParts(track(length, mouth + 7 + j, j === 0), { ry: -angle }));
+  });
   return joinParts(parts);
+}
+
+/** Pools of light on the ground: a wide one below the mouth, and one under each lantern of the tracks. */
+export function landingLight(mouth: number): BufferGeometry {
+  const pool = (size: number): BufferGeometry => new PlaneGeometry(size, size).rotateX(-Math.PI / 2);
+  const lamps = tracksOf(mouth).flatMap(({ angle, length }) =>
+    Array.from({ length: Math.ceil(length / FRAME) - 1 }, (_, n) =>
+      pool(9)
+        .translate(FRAME * (n + 1), 0, LANTERN.z)
+        .rotateY(-angle),
+    ),
+  );
+  return joinParts([pool(24), ...lamps]);
 }

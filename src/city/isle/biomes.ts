@@ -42,8 +42,15 @@ export const ISLE_TONES: Readonly<Record<IsleBiome, LandTones>> = {
   none: { rift },
   cloud: { rift, earth: [0x5a9468, 0.45], cover: [0xd2e4e6, 0.4], leaves: [0x9cc8c0, 0.6] },
   bloom: { rift, earth: [0x86ac66, 0.5], cover: [0xf2a6c8, 0.45], leaves: [0xf08cba, 0.9] },
-  crystal: { rift, earth: [0x857a9e, 0.7], leaves: [0x45b8aa, 0.85], cracks: 0x2a86a8 },
-  frost: { rift, earth: [0xb4c8d8, 0.5], cover: [0xe6eef6, 0.9], leaves: [0x7c9ca4, 0.5], snow: 1 },
+  crystal: { rift, earth: [0x857a9e, 0.7], leaves: [0x45b8aa, 0.85], roads: [0x8f869e, 0.85], cracks: 0x2a86a8 },
+  frost: {
+    rift,
+    earth: [0xb4c8d8, 0.5],
+    cover: [0xe6eef6, 0.9],
+    leaves: [0x7c9ca4, 0.5],
+    roads: [0xc2cad8, 0.9],
+    snow: 1,
+  },
   ember: { rift, earth: [0x4a3a38, 0.85], cover: [0x2c2424, 0.6], leaves: [0xa84a24, 0.85], cracks: 0xff5a14 },
 };
 

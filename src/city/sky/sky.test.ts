@@ -19,13 +19,14 @@ test('noon and midnight stand at the ends of the day, and nothing lies beyond th
 test.each([
   [12, 1, 1],
   [19, 0.3, 0.4],
-  [22, 0, 0.1],
+  [20, 0.2, 0.3],
+  [21.5, 0, 0.01],
   [0, 0, 0.01],
   [3, 0, 0.01],
   [5, 0.05, 0.15],
   [6, 0.35, 0.45],
   [8, 0.7, 0.8],
-])('at %i o’clock it is between %f and %f light', (hour, least, most) => {
+])('at %f o’clock it is between %f and %f light', (hour, least, most) => {
   const light = daylightAt((hour / 24 + 0.75) % 1);
   expect(light).toBeGreaterThanOrEqual(least);
   expect(light).toBeLessThanOrEqual(most);

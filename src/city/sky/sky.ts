@@ -59,10 +59,10 @@ const MOON_HEIGHT = 42;
 /** A phase of the day is 0.25 at noon and 0.75 at midnight. */
 export const isMorning = (phase: number): boolean => Math.cos(TAU * phase) > 0;
 
-/** How light it is, 0 to 1. The night lasts until shortly before dawn, which is over sooner than an evening. */
+/** How light it is, 0 to 1. The night begins at half past nine and lasts until shortly before dawn, which is over sooner than an evening. */
 export function daylightAt(phase: number): number {
   const height = 0.5 + 0.5 * Math.sin(TAU * phase);
-  return isMorning(phase) ? height * smoothstep(0.25, 0.6, height) : height;
+  return height * (isMorning(phase) ? smoothstep(0.25, 0.6, height) : smoothstep(0.09, 0.2, height));
 }
 
 const out: SkyColors = {
@@ -293,3 +293,10 @@ export class SkyDome {
     u.uTime.value = look.time;
   }
 }
+
+/** What the horizon of a late afternoon above the clouds fades into. */
+export const CLOUD_HAZE = new Color(0xd9dfe6);
+export const ABOVE_CLOUDS: SkyLook = {
+  ...{ zen: new Color(0x5f93d2), hor: CLOUD_HAZE, fog: CLOUD_HAZE, hill: CLOUD_HAZE, sun: new Color(0xffcf96) },
+  ...{ sunDir: new Vector3(-0.72, 0.2, -0.66).normalize(), glow: 0.42, night: 0, time: 0 },
+};

@@ -1,5 +1,5 @@
-import { Color, DirectionalLight, Fog, HemisphereLight, type Scene, Vector3 } from 'three';
-import { SkyDome } from '../../city/sky/sky';
+import { DirectionalLight, Fog, HemisphereLight, type Scene, Vector3 } from 'three';
+import { ABOVE_CLOUDS, CLOUD_HAZE, SkyDome } from '../../city/sky/sky';
 import { clamp } from '../../core/math';
 import { SHADOW } from '../../settings/gfx';
 import type { CourtCamera } from './camera';
@@ -7,26 +7,21 @@ import type { CourtCamera } from './camera';
 /** A late afternoon above the clouds: the sky, the sun with its shadows, and the haze before the far peaks. */
 
 const SUN = new Vector3(-17, 27, 15);
-const HAZE = new Color(0xd9dfe6);
 /** Half the width that the sun's shadows cover. */
 const SHADE = { least: 12, most: 33, step: 4 } as const;
-const SKY = {
-  ...{ zen: new Color(0x5f93d2), hor: HAZE, fog: HAZE, hill: HAZE, sun: new Color(0xffcf96) },
-  ...{ sunDir: new Vector3(-0.72, 0.2, -0.66).normalize(), glow: 0.42, night: 0, time: 0 },
-};
 
 /** Where the haze begins and hides all; beyond the court, however far the eye must stand to see it whole. */
 const CLEAR = { least: 105, beyond: 40, deep: 165 } as const;
 
 export class CourtLight {
   private readonly dome = new SkyDome(false);
-  private readonly haze = new Fog(HAZE, CLEAR.least, CLEAR.least + CLEAR.deep);
+  private readonly haze = new Fog(CLOUD_HAZE, CLEAR.least, CLEAR.least + CLEAR.deep);
   readonly sun = new DirectionalLight(0xffe6c0, 2.15);
   private covers = '';
 
   constructor(scene: Scene, cast: boolean) {
     const { sun, dome } = this;
-    scene.background = HAZE;
+    scene.background = CLOUD_HAZE;
     scene.fog = this.haze;
     sun.castShadow = cast;
     const { shadow } = sun;
@@ -41,7 +36,7 @@ export class CourtLight {
 
   /** The sky stays as far away as it is; shadows cover what is looked at. */
   frame(eye: CourtCamera, shades: boolean): void {
-    this.dome.update(eye.camera.position, SKY);
+    this.dome.update(eye.camera.position, ABOVE_CLOUDS);
     this.haze.near = Math.max(CLEAR.least, eye.dist(eye.cur) + CLEAR.beyond);
     this.haze.far = this.haze.near + CLEAR.deep;
     if (!shades) return;

@@ -169,7 +169,8 @@ export function light(view: CubeRealmView, day: Daylight): void {
   if (fog && 'near' in fog) Object.assign(fog, { near: 260 - 80 * dark, far: 760 - 200 * dark });
   hemi.intensity = 1 - 0.36 * dark + 0.9 * flash;
   blend(hemi.color.setHex(0xdff0ff), 0x5a6aa8, dark);
-  blend(sun.color.setHex(0xfff1d6), grim ? 0xd8a0c0 : 0x9ab4ff, dark);
+  // A red moon dyes the sky alone: pink light on grass would be brown.
+  blend(sun.color.setHex(0xfff1d6), 0x9ab4ff, dark);
   blend(sun.color, night ? 0xff8a50 : 0xffb070, 0.8 * dusk);
   blend(sun.color, 0xffd890, 0.35 * gold);
   // What is left at night is the moon.

@@ -12,11 +12,14 @@ import { fightSpot, innerGateOf } from './wavespot';
 
 /** The camera circles a point of the island and flies to the zone that is looked at. */
 
+/** `back`: how far behind its spot the middle of the picture lies. */
 const VIEWS = {
-  gate: { dist: 62, pitch: 0.78, turn: 0.38 },
-  hall: { dist: 54, pitch: 1.05, turn: -0.15 },
-  out: { dist: 64, pitch: 0.85, turn: Math.PI + 0.3 },
-  in: { dist: 64, pitch: 1.08, turn: Math.PI / 2 },
+  gate: { dist: 62, pitch: 0.78, turn: 0.38, back: 4 },
+  // Before the hall the stone is in the picture, too.
+  hall: { dist: 54, pitch: 1.05, turn: -0.15, back: 13 },
+  // So steep, and so near the gate, that the towers of the inner wall stay behind the camera.
+  out: { dist: 64, pitch: 1.12, turn: Math.PI + 0.3, back: -5 },
+  in: { dist: 64, pitch: 1.08, turn: Math.PI / 2, back: 4 },
 } as const;
 
 const HOUSE = 8;
@@ -35,9 +38,8 @@ export function aim(view: KeepLiveView, zone: number, wave: ShownWave | null): v
   const at = wave ? fightSpot(view, wave) : spot(world, zone, 0);
   const kind = world.zones[zone]?.kind ?? 'gate';
   const { dist, pitch, turn } = VIEWS[wave && innerGateOf(view, wave) ? 'gate' : kind];
+  const { back } = VIEWS[kind];
   const { x, y, z, nx, nz } = at;
-  // Before the hall the stone is in the picture, too.
-  const back = kind === 'hall' ? 13 : 4;
   // A tall picture is narrow: what it shows must be farther away.
   const far = dist * Math.max(1, (0.62 * view.height) / view.width);
   view.goal = { x: x - back * nx, y, z: z - back * nz, dist: far, pitch, yaw: Math.atan2(nx, -nz) + turn };

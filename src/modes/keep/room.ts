@@ -9,6 +9,7 @@ import {
   sceneParts,
 } from '../../art/drawing/room';
 import { forgeMech, forgetMechs } from '../../art/figures/mech/statue';
+import { ABOVE_CLOUDS, CLOUD_HAZE } from '../../city/sky/sky';
 import { clamp } from '../../core/math';
 import { inSlices } from '../../settings/slices';
 import { arrive, camStep, focusHome } from './camera';
@@ -21,7 +22,7 @@ import { attachPanel, back, centre, paintPanel } from './panel';
 import { listenBar, paintBar, stepReplay } from './replaybar';
 import { moveSides } from './sides';
 import { moveSigns } from './signs';
-import { makeView, SKY } from './stage';
+import { makeView } from './stage';
 import { stepTriumph } from './triumph';
 import { type KeepLiveView, type KeepViewOptions, onPhone, sceneOf } from './view';
 
@@ -50,7 +51,7 @@ export class KeepRoom implements Room {
     listen(view);
     listenBar(view, signal);
     document.addEventListener('visibilitychange', () => (view.resync ||= !document.hidden), { signal });
-    plainPicture(view.R, SKY, view.cast);
+    plainPicture(view.R, CLOUD_HAZE.getHex(), view.cast);
     focusHome(view);
     arrive(view);
     camStep(view, 0);
@@ -205,7 +206,8 @@ function live(view: KeepLiveView, dt: number): void {
   paintBar(view);
 }
 
-function draw({ R, scene, camera, sun, cast }: KeepLiveView): void {
+function draw({ R, scene, camera, sun, dome, cast }: KeepLiveView): void {
+  dome.update(camera.position, ABOVE_CLOUDS);
   renewShadows(R, sun, cast);
   R.render(scene, camera);
 }

@@ -1,6 +1,7 @@
-import { Color, DirectionalLight, Fog, HemisphereLight, PerspectiveCamera, Scene } from 'three';
+import { DirectionalLight, Fog, HemisphereLight, PerspectiveCamera, Scene } from 'three';
 import { EffectsEngine } from '../../art/combat/engine';
 import { KEEP_PICTURES } from '../../art/pictures/keeps';
+import { CLOUD_HAZE, SkyDome } from '../../city/sky/sky';
 import { getLowGfx, quality, touch } from '../../settings/gfx';
 import { BattleShow } from '../battles/show';
 import { figureMaker } from './figures';
@@ -14,7 +15,6 @@ import { KeepWorld } from './world';
 
 /** Everything that stands before the war is asked for the first time. */
 
-export const SKY = 0x9cc8ec;
 /** Sounds are heard from so far, and only while the camera is near the ground. */
 const EARSHOT = 70;
 const HIGH = 160;
@@ -45,11 +45,13 @@ export function makeView(cfg: KeepViewOptions): KeepLiveView {
   el.style.setProperty('--painted', `url("${KEEP_PICTURES[cfg.k]}")`);
   el.innerHTML = hudMarkup(cfg);
   const scene = new Scene();
-  scene.background = new Color(SKY);
-  scene.fog = new Fog(SKY, 420, 1500);
+  scene.background = CLOUD_HAZE;
+  scene.fog = new Fog(CLOUD_HAZE, 420, 1500);
   const camera = new PerspectiveCamera(42, 1, 1, 2400);
   scene.add(new HemisphereLight(0xdfeeff, 0x6a5a48, 1.25));
   const sun = makeSun(scene, cast);
+  const dome = new SkyDome(false);
+  scene.add(dome.mesh);
   const world = new KeepWorld(cfg.k);
   // The tour's one small battle shows people instead of pawns on a weak device, too.
   const tokens = new KeepTokens(world, lo && !cfg.demo, touch || lo);
@@ -66,7 +68,7 @@ export function makeView(cfg: KeepViewOptions): KeepLiveView {
     view.shake = Math.max(view.shake, amount);
   };
   const view: KeepLiveView = {
-    ...{ cfg, el, scene, camera, sun, world, tokens, sides, marks, fx, lo, cast, figures },
+    ...{ cfg, el, scene, camera, sun, dome, world, tokens, sides, marks, fx, lo, cast, figures },
     hud: hudParts(el),
     signs: makeSigns(el.querySelector<HTMLElement>('.klv-signs') ?? el),
     R: cfg.host.renderer,

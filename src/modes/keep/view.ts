@@ -10,6 +10,7 @@ import type { EffectsEngine } from '../../art/combat/engine';
 import type { Orbit } from '../../art/drawing/orbit';
 import type { RoomHost } from '../../art/drawing/room';
 import type { CueName } from '../../art/sound/cues';
+import type { SkyDome } from '../../city/sky/sky';
 import type { FighterFactory } from '../../city/types';
 import type { KeepId } from '../../core/tables/keep';
 import type { FieldBattleResult } from '../../core/types/battle';
@@ -85,6 +86,7 @@ interface KeepStage {
   readonly scene: Scene;
   readonly camera: PerspectiveCamera;
   readonly sun: DirectionalLight;
+  readonly dome: SkyDome;
   readonly world: KeepWorld;
   readonly tokens: KeepTokens;
   readonly sides: KeepSides;

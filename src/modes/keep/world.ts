@@ -1,6 +1,7 @@
 import { DoubleSide, Group, MeshLambertMaterial, type Texture, type Vector3 } from 'three';
 import { giveBack, sceneParts } from '../../art/drawing/room';
 import { clamp } from '../../core/math';
+import { buildClouds } from './clouds';
 import { buildDoor } from './doors';
 import { buildFlags } from './flags';
 import { buildIsle } from './isle';
@@ -12,6 +13,8 @@ import { buildStatic } from './town';
 
 const NOBODY = 0x8a8a8a;
 const DOOR_SPEED = 0.6;
+/** Shares of a painted cloud field that pass by in a second. */
+const WIND = 0.003;
 
 /** A Sky Keep to look at: the isle, the town, the gates, the Dominion Stone and the owner's flags, all below `root`. */
 export class KeepWorld extends KeepSpace {
@@ -25,6 +28,7 @@ export class KeepWorld extends KeepSpace {
   readonly flagMat = new MeshLambertMaterial({ color: NOBODY, side: DoubleSide });
   readonly disp: Texture[] = [];
   private decoOut: KeepDeco | undefined;
+  private clouds: Texture | undefined;
 
   constructor(k: 0 | 1) {
     super(k);
@@ -39,6 +43,7 @@ export class KeepWorld extends KeepSpace {
   /** Puts the isle and its town below `root`, piece by piece. */
   *build(lo: boolean): Generator<void> {
     yield* buildIsle(this, lo);
+    this.clouds = yield* buildClouds(this);
     const deco = yield* buildStatic(this, lo);
     for (const door of this.doors) {
       yield;
@@ -71,6 +76,7 @@ export class KeepWorld extends KeepSpace {
   }
 
   update(dt: number, time: number, camera: Vector3): void {
+    if (this.clouds) this.clouds.offset.x += WIND * dt;
     if (this.decoOut) {
       showNear(this.decoOut.near, camera);
       this.decoOut.glowMat?.color.setScalar(0.9 + 0.06 * Math.sin(7.3 * time) + 0.04 * Math.sin(12.9 * time));

@@ -21,7 +21,7 @@ import { pushFacingTri, tubePart } from './loft';
 
 export function glowMushroomPatch(rng: Rng, variant: number): PartList {
   const slender = variant === 2;
-  const mushrooms = Array.from({ length: variant === 1 ? 3 : 4 }, (_, k) => {
+  return Array.from({ length: variant === 1 ? 3 : 4 }, (_, k) => {
     const main = k === 0;
     const angle = rng.range(0, TAU);
     const out = main ? 0 : rng.range(0.18, 0.42);
@@ -30,8 +30,6 @@ export function glowMushroomPatch(rng: Rng, variant: number): PartList {
     const look = { ...GLOW_MUSHROOM_PALETTES[variant], flatCap: slender ? 0.9 : 0.6, wind: 0.15, spots: main };
     return glowMushroom(rng, Math.cos(angle) * out, Math.sin(angle) * out, height, cap, look);
   });
-  const pool = shapePart(floorPatchGeo(rng, 0.5, 0.42, 7, 0.3, 0.012), 0x1c3a44, undefined, undefined, { glow: 0.3 });
-  return [mushrooms, pool];
 }
 
 /** Violet on top, darker underneath. */
@@ -134,7 +132,6 @@ export function mushroomTree(rng: Rng, variant: number): PartList {
     trees,
     glowMushroom(rng, 0.7, -0.6, 0.22, 0.1, GLOW_MUSHROOM_PALETTES[0]),
     glowMushroom(rng, -0.6, -0.7, 0.16, 0.08, GLOW_MUSHROOM_PALETTES[0]),
-    shapePart(floorPatchGeo(rng, 1.3, 1.1, 9, 0.25, 0.012), 0x1f6a7a, undefined, undefined, { glow: 0.35 }),
   ];
 }
 

@@ -16,7 +16,6 @@ import {
   caveSkull,
   crystalCorePart,
   crystalPart,
-  earthPainter,
   floorPatchGeo,
   stalactitePart,
 } from './cave-kit';
@@ -235,11 +234,5 @@ function fallenWarrior(): PartList {
   ];
 }
 
-export function bonePile(rng: Rng, variant: number): PartList {
-  const base = boulderGeometry(rng, { sx: 0.75, sy: 0.14, sz: 0.65, rough: 0.35, detail: 0 });
-  const paint = earthPainter(3 * variant, { dark: 0x6a6050, mid: 0x9a8e74, light: 0xc8bc9c });
-  return [
-    shapePart(base, boneDark, [0, 0.02, 0], undefined, { paint }),
-    variant === 0 ? skullHeap() : variant === 1 ? ribcage() : fallenWarrior(),
-  ];
-}
+export const bonePile = (_: Rng, variant: number): PartList =>
+  variant === 0 ? skullHeap() : variant === 1 ? ribcage() : fallenWarrior();

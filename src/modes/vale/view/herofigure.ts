@@ -117,11 +117,13 @@ export function makeHeroFigure(kind: 0 | 3, cls: HeroClass, parts: HeroParts): H
   ring.position.y = 0.04;
   ring.renderOrder = 3;
   const hidden = glowing(parts.ringColour, 0.75);
-  // Shows only where a wall or a rock stands before it.
+  // Shows only where a wall or a rock stands before it: it is drawn after them and before all heroes, who cover it again.
   hidden.depthFunc = GreaterDepth;
+  hidden.transparent = false;
   const through = new Mesh(parts.ring, hidden);
-  through.renderOrder = 6;
+  through.renderOrder = 1;
   ring.add(through);
+  for (const solid of [body, wm]) solid.renderOrder = 2;
 
   const rev = new Mesh(reviveProgress(), parts.reviveMaterial);
   rev.position.y = 0.06;
