@@ -132,7 +132,7 @@ test('Monday: what is said reaches those whom it is meant for, gifts count once,
   const { id = 0 } = allyOf(lord(0))?.assist.list[0] ?? {};
   expect(await lord(5).ask('allyOp', { op: 'assistHelp', id })).toEqual({ err: 'gone' });
   for (const i of [0, 1, 3, 4]) expect(await lord(i).ask('allyOp', { op: 'assistHelp', id })).toEqual({});
-  expect(root.plots[plot]?.build?.end).toBeLessThan(root.time + 40_000 * 0.97);
+  await until(() => (root.plots[plot]?.build?.end ?? Number.POSITIVE_INFINITY) < root.time + 40_000 * 0.97);
 });
 
 const free = ({ net }: Lord, n: number): number[] =>

@@ -1,7 +1,11 @@
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
+import type { FieldBattleInput, Fighter } from '../../../src/core/types/battle';
 import type { PvpResult } from '../../../src/game/orders/args';
-import { payLord } from './aftermath';
+import { finish, payLord } from './aftermath';
+import type { Battle } from './battles';
 import type { PvpDesk } from './desk';
+import { RULES } from './desk';
+import type { FieldDesk } from './fielddesk';
 
 /** What a lord has of several battles of one day: minutes of income, fame, honour and gems. */
 function dayOf(battles: readonly boolean[], declared: boolean): number[] {
@@ -36,4 +40,29 @@ test.each([
   ['battles that are set for all', false, [true, true], [120, 40, 80, 20]],
 ])('friends can’t live on wars between them, of which the day’s best one pays: %s', (_, declared, battles, prize) => {
   expect(dayOf(battles, declared)).toEqual(prize);
+});
+
+test('the best of an army that no lord leads is named as one of that army', () => {
+  const fighter = (name: string, hp: number): Fighter => ({ name, cls: 'warrior', level: 1, hp, atk: hp, cd: 1 });
+  const input: FieldBattleInput = {
+    ...{ ...RULES, seed: 1 },
+    a: { f: [fighter('Alp', 1)], tac: 'charge', name: 'Wolves' },
+    b: { f: [fighter('Zeynep', 1000)], tac: 'charge', name: '#ai' },
+  };
+  const said = vi.fn();
+  const quiet = (): void => {};
+  const desk = {
+    play: { together: (work: () => void) => work(), accounts: { byId: quiet } },
+    ...{
+      battles: { setState: quiet },
+      feuds: { fieldWon: quiet },
+      members: { list: () => [] },
+      changed: quiet,
+      say: said,
+    },
+  };
+  const own = JSON.stringify({ 1: { s: 0, i: [0], n: 'Ada' } });
+  const battle = { id: 1, kind: 'week', hill: -1, a: 1, b: 0, input: JSON.stringify(input), own };
+  finish(desk as unknown as FieldDesk, battle as Battle);
+  expect(said).toHaveBeenCalledWith(1, 'pvp.sys.mvp', { name: 'Zeynep', owner: '#ai', n: 1, hl: -1 });
 });

@@ -76,13 +76,15 @@ function tellEnd(
   const winner = won ? 0 : 1;
   const best = bestOf(kills[winner]);
   const hero = (winner ? b : a).f[best];
-  const owner = Object.values(own).find(({ s, i }) => s === winner && i.includes(best))?.n ?? '';
+  // Those whom the server led have no lord: they are the army's.
+  const owner =
+    Object.values(own).find(({ s, i }) => s === winner && i.includes(best))?.n ?? (winner ? b : a).name ?? '';
   const victory = isForWay(battle) ? 'pvp.sys.wayWon' : 'pvp.sys.won';
   for (const [s, ally] of [battle.a, battle.b].entries()) {
     if (!ally) continue;
     const foe = (s ? a : b).name ?? '';
     say(ally, s === winner ? victory : 'pvp.sys.lost', { foe, hl: battle.hill });
-    if (hero) say(ally, 'pvp.sys.mvp', { name: hero.name, owner, n: kills[winner][best] ?? 0 });
+    if (hero) say(ally, 'pvp.sys.mvp', { name: hero.name, owner, n: kills[winner][best] ?? 0, hl: battle.hill });
   }
 }
 

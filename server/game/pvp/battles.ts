@@ -98,8 +98,8 @@ export interface Battles {
   setTold(id: number, lines: number): void;
   begin(id: number, begun: Begun): void;
   drop(id: number): void;
-  /** What he has paid for his wars went with his old age: nothing of it comes back. */
-  forfeit(payer: number): void;
+  /** What he has paid for his wars, and whom he has named for battles, went with his old age: nothing of it comes back. */
+  forfeit(account: number): void;
   signed(id: number, ally: number): Signed[];
   /** Without heroes a lord withdraws. */
   sign(id: number, account: number, ally: number, heroes: readonly number[]): void;
@@ -135,6 +135,10 @@ export function openBattles(db: Database): Battles {
   );
   const sign = change('INSERT OR REPLACE INTO battle_heroes (battle, account, ally, heroes) VALUES (?, ?, ?, ?)');
   const withdraw = change('DELETE FROM battle_heroes WHERE battle = ? AND account = ?');
+  const forfeitPay = change("UPDATE battles SET payer = 0 WHERE payer = ? AND state = 'open'");
+  const forfeitHeroes = change(
+    "DELETE FROM battle_heroes WHERE account = ? AND battle IN (SELECT id FROM battles WHERE state = 'open')",
+  );
   const unite = change('UPDATE OR IGNORE battle_heroes SET battle = ? WHERE battle = ?');
 
   return {
@@ -154,7 +158,10 @@ export function openBattles(db: Database): Battles {
     setTold: set('told = ?2'),
     begin: (id, begun) => begin({ ...begun, id }),
     drop: change('DELETE FROM battles WHERE id = ?'),
-    forfeit: change("UPDATE battles SET payer = 0 WHERE payer = ? AND state = 'open'"),
+    forfeit(account) {
+      forfeitPay(account);
+      forfeitHeroes(account);
+    },
     signed: (id, ally) => signed(id, ally).map((row) => ({ ...row, heroes: JSON.parse(row.heroes) as number[] })),
     sign(id, account, ally, heroes) {
       if (heroes.length) sign(id, account, ally, JSON.stringify(heroes));

@@ -325,7 +325,13 @@ test('a city that never pays for its war keeps nobody from his', async () => {
   await until(() => gul.pvp.fields[0]?.state === 'open');
   expect(await declare(young, stl)).toEqual({});
   await until(() => young.pvp.fields[0]?.state === 'open');
+  const named = game.db.prepare('SELECT 1 FROM battle_heroes WHERE account = ?');
+  const heroes = pvpTeamOf(young.realm, () => true, 3).map(({ id }) => id);
+  expect(await young.ask('pvpFieldSign', { id: young.pvp.fields[0]?.id, heroes })).toEqual({});
+  expect(named.get(young.id)).toBeDefined();
   await newAge(young);
+  // Nobody counts any more on heroes who are gone.
+  expect(named.get(young.id)).toBeUndefined();
 
   // The city pays by itself in the end: its gold comes back, and there is one war.
   const now = performance.now.bind(performance);

@@ -170,7 +170,8 @@ function sendAll(desk: NightDesk, { night, start, told }: Night, now: number): v
     .filter((row) => row.hp > 0 && !row.fell && row.wave < wave && !busy.has(row.account));
   if (wave === RNIGHT_WAVES && !(told & TOLD.last)) {
     nights.tell(night, TOLD.last);
-    for (const ally of new Set(nights.cities(night).map((row) => row.ally))) allied.say(ally, 'rnight.sys.boss');
+    const standing = nights.cities(night).filter((row) => row.hp > 0 && !row.fell);
+    for (const ally of new Set(standing.map((row) => row.ally))) allied.say(ally, 'rnight.sys.boss');
   }
   const present = waiting.filter(({ account }) => play.present(account));
   const alone = waiting.filter(({ account }) => !play.present(account));

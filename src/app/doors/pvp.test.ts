@@ -34,3 +34,15 @@ test('how an arena fight has ended shows with its film, whatever else the server
   film.come();
   await vi.waitFor(() => expect(door?.dot()).toBe(1));
 });
+
+test('a battle for which nobody has signed up is one of his only while he still can', () => {
+  const at = 3_600_000;
+  const week = { weekly: at, role: 'member', fights: [] };
+  const declared = { id: 7, kind: 'war', state: 'open', at: at - 60_000, signed: 0, my: [] };
+  const nextAt = (minutes: number, fields: readonly object[]): number | undefined => {
+    const last = { pvp: { state: { ...week, fields } as unknown as PvpState } };
+    const session = { news: { last }, listen: vi.fn(), serverNow: () => at - minutes * 60_000 };
+    return pvpBattles({ watchId: null, session, ui: {} } as unknown as Shell)?.nextField()?.id;
+  };
+  expect([nextAt(13, [declared]), nextAt(13, []), nextAt(9, [declared])]).toEqual([7, 0, undefined]);
+});

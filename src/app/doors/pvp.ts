@@ -3,9 +3,11 @@ import { t } from '../../core/i18n';
 import { said, type Words } from '../../core/said';
 import { keepCalled } from '../../core/tables/keep';
 import type { ToldWay } from '../../core/types/news';
+import { signUpOpen } from '../../game/online/entry';
 import { call } from '../../net/api';
 import type { FieldEntry, PvpPush, PvpState } from '../../net/records/pvp';
 import type { Behind } from '../../windows/doors';
+import { unsignedWeek } from '../../windows/pvp/field';
 import { pvpFightView } from '../../windows/pvp/log';
 import { isPvpTab, PvpPanel } from '../../windows/pvp/panel';
 import { closeWindows } from '../../windows/window';
@@ -14,10 +16,14 @@ import { arenaName } from '../news/ends';
 import { seesKeepWar } from '../news/keepnews';
 import { openKeepWar } from './keepwar';
 
-/** The one of his alliance that is being fought, or comes next, but for one that he has `seen`. */
-function nextField(state: PvpState | null, seen: number): FieldEntry | undefined {
-  const fields =
-    state?.fields.filter(({ id, state: stage, signed }) => id !== seen && stage !== 'done' && signed > 0) ?? [];
+/**
+ * The one of his alliance that is being fought, or comes next, but for one that he has `seen`. Where nobody has signed up it is one
+ * only while he still can.
+ */
+function nextField(state: PvpState | null, seen: number, now: number): FieldEntry | undefined {
+  const comes = ({ id, state: stage, signed, at }: FieldEntry): boolean =>
+    id !== seen && stage !== 'done' && (signed > 0 || (stage === 'open' && signUpOpen(at, now)));
+  const fields = state ? [...state.fields, ...unsignedWeek(state)].filter(comes) : [];
   return fields.find((field) => field.state === 'live') ?? fields.sort((a, b) => a.at - b.at)[0];
 }
 
@@ -43,7 +49,7 @@ export function pvpBattles(shell: Shell): Behind<'pvp'> | undefined {
     }
   }
   /** Whoever has gone to watch a battle isn't called to it any more. */
-  let seen = 0;
+  let seen = -1;
   async function watchField(id: number): Promise<void> {
     const battle = await call('loadFieldFight', { id });
     const entry = info()?.fields.find((field) => field.id === id);
@@ -122,7 +128,7 @@ export function pvpBattles(shell: Shell): Behind<'pvp'> | undefined {
     },
     dot: () => panel.dot(),
     watch: (battle) => void watchField(battle),
-    nextField: () => nextField(info(), seen),
+    nextField: () => nextField(info(), seen, session.serverNow()),
     film: (kind, fight) => (kind === 'arena' ? void watchArena(fight) : watchWave(fight)),
   };
 }

@@ -154,11 +154,17 @@ function fieldRow(win: PvpPanel, field: FieldEntry, officer: boolean, cards: boo
 
 // The tab
 
+const ofWeek = ({ fields, weekly }: PvpState): FieldEntry | undefined =>
+  fields.find(({ kind, state, at }) => kind === 'week' && state === 'open' && at === weekly);
+
 /** This week's battle before anybody has signed up for it. */
 const unsigned = ({ weekly }: PvpState): FieldEntry => ({
   ...{ id: 0, kind: 'week', hill: -1, a: { id: 0, name: '', tag: '' }, mine: 'a' },
   ...{ at: weekly, state: 'open', tac: 'charge', signed: 0, my: [] },
 });
+
+/** The same for whoever looks over all battles of his alliance. */
+export const unsignedWeek = (info: PvpState): FieldEntry[] => (info.role && !ofWeek(info) ? [unsigned(info)] : []);
 
 function declareHtml(win: PvpPanel, info: PvpState, cards: boolean): string {
   const now = declaring(win, info);
@@ -185,7 +191,7 @@ export function fieldHtml(win: PvpPanel, info: PvpState, cards: boolean): string
   const about = capital(t('pvp.f.weeklyHint', { ...hoursText({ from: info.weekly }), ...rules }));
   if (!info.role) return muted(t('pvp.f.noAlly')) + muted(about);
   const officer = isOfficer(info);
-  const week = info.fields.find(({ kind, state, at }) => kind === 'week' && state === 'open' && at === info.weekly);
+  const week = ofWeek(info);
   const others = info.fields.filter((field) => field !== week);
   const list = others.map((field) => fieldRow(win, field, officer, cards));
   return [
