@@ -1,12 +1,13 @@
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 import { dayKey, dayTime } from '../../../src/core/calendar';
 import { DAY_MS, HOUR_S } from '../../../src/core/spans';
-import { raceSlot, themeSlot } from '../../../src/game/online/race';
+import { raceSlot, SLOTS_A_DAY, slotOf, themeSlot } from '../../../src/game/online/race';
 import { server } from '../../../src/net/address';
 import { connect } from '../../../src/net/session';
 import { RealGame, useSockets } from '../../../tests/wire/realgame';
 import type { Neighbour } from '../towns';
-import { WEEK_BOARD, weekOf } from './racetables';
+import { openRaceStore } from './racestore';
+import { MONDAY, WEEK_BOARD, WEEK_DAYS, weekOf } from './racetables';
 
 useSockets();
 const game = new RealGame();
@@ -72,5 +73,21 @@ test('a lord reads during the week how he stands in the race, and who is after h
     () => expect(net.news.last.raceMe?.week).toEqual({ rank: 1, pts: 700, name: 'Ceren', gap: 50 }),
     20_000,
   );
+
+  // The week's last points take a moment to come in: then he reads at once who is the champion.
+  const monday = slotOf(((week + 1) * WEEK_DAYS - MONDAY) * SLOTS_A_DAY).start;
+  const clock = vi.spyOn(Date, 'now').mockReturnValue(monday + 3000);
+  await vi.waitFor(() => expect(net.news.last.raceMe?.week).toBeUndefined(), 20_000);
+  clock.mockReturnValue(monday + 13_000);
+  await vi.waitFor(() => expect(net.news.last.raceMe?.champ).toMatchObject({ name: 'Bora' }), 20_000);
+  clock.mockRestore();
   net.close();
+});
+
+test('a server that has rested for weeks still knows who has helped in the feud that it has yet to pay', () => {
+  const day = raceSlot(Date.now()).day - 30;
+  const part = 'INSERT INTO race_parts (account, ally, day, pts) SELECT id, 1, ?, 50 FROM accounts LIMIT 1';
+  game.db.prepare(part).run(day);
+  openRaceStore(game.db);
+  expect(game.db.prepare('SELECT pts FROM race_parts WHERE day = ?').get(day)).toMatchObject({ pts: 50 });
 });

@@ -215,6 +215,8 @@ export function openRace(db: Database, play: Play, desk: RaceDesk): Race {
     });
     paid = settled.n;
     tops.clear();
+    // By now it is settled who is the new champion.
+    changed(...play.playing());
   }
   const clock = every(TICK_MS, 'The race', turnSlot);
 

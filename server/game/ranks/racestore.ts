@@ -1,9 +1,9 @@
 import { DAY_OFFSET_MS } from '../../../src/core/calendar';
 import { DAY_MS } from '../../../src/core/spans';
-import { raceSlot } from '../../../src/game/online/race';
 import type { Database } from '../../database';
 import { statements } from '../../statements';
 import { sweep } from '../sweeps';
+import { DAY_BOARD, RACE_KEPT } from './racetables';
 
 /** Points and chests of the Realm Race as they are stored. */
 
@@ -38,8 +38,6 @@ const PARTS = `
     SELECT account, ally, term, score FROM scores JOIN members USING (account)
     WHERE board = 'raceday' AND term > (joined + ${DAY_OFFSET_MS}) / ${DAY_MS};
 `;
-/** A feud asks for those of its week. */
-const PARTS_KEPT = 14;
 
 type Kinds = Readonly<Record<string, number>>;
 
@@ -65,7 +63,8 @@ export function openRaceStore(db: Database): RaceStore {
   db.exec(SCHEMA);
   const { change, any, one, all } = statements(db);
   if (!any("SELECT 1 FROM sqlite_master WHERE name = 'race_parts'")()) db.transaction(() => db.exec(PARTS))();
-  sweep(db, 'DELETE FROM race_parts WHERE day < ?', () => raceSlot(Date.now()).day - PARTS_KEPT);
+  // The feud pays by them.
+  sweep(db, 'DELETE FROM race_parts WHERE day < ?', RACE_KEPT[DAY_BOARD]);
   const find = one<{ got: number; kinds: string }>('SELECT got, kinds FROM race WHERE account = ? AND n = ?');
   const put = change('INSERT OR REPLACE INTO race (account, n, got, kinds) VALUES (?, ?, ?, ?)');
   const addForAlly = change(

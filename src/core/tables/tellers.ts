@@ -20,7 +20,7 @@ type Teller =
 /** Its part of the report of an absence. */
 export type HomePart =
   | ('held' | 'lost' | 'bonus' | 'raids' | 'court' | 'market')
-  | ('arena' | 'abyss' | 'battles' | 'seasons' | 'prizes' | 'badges' | 'left');
+  | ('arena' | 'abyss' | 'battles' | 'seasons' | 'prizes' | 'badges' | 'left' | 'answers' | 'wages');
 
 export interface LogRow {
   readonly by: Teller;
@@ -104,7 +104,7 @@ export const LOG_ROWS = {
   'def.log.spike': TALK,
   'dig.log.back': TALK,
   'dig.log.cancel': TALK,
-  'dig.log.go': TALK,
+  'dig.log.go': { by: 'talk', home: 'wages' },
   'dig.log.notice': TALK,
   'dig.log.wage': TALK,
   'evz.log.boss': TALK,
@@ -152,7 +152,7 @@ export const LOG_ROWS = {
   'game.events.hidden': TALK,
   'game.events.result': TALK,
   'game.events.resultAuto': TALK,
-  'game.events.resultPick': TALK,
+  'game.events.resultPick': { by: 'talk', home: 'answers' },
   'game.events.resultPoor': TALK,
   'game.move.moved': TALK,
   'game.move.swapped': TALK,

@@ -25,7 +25,6 @@ export const inn: Readonly<Record<string, string>> = {
   'inn.intro': 'These travelers would like to live in your city. Let them in and they settle at once; a gift of gold makes them start happy; turned away, they move on. Let them wait too long and they leave by themselves.',
   'inn.capFull': 'The old city is full: at most {max} {max#hero#heroes} live here. Retire heroes of level {lv} and above to make room.',
   'inn.empty': 'Nobody is waiting at the Inn.',
-  'inn.shut': 'You keep the gates shut: no traveler comes.',
   'inn.okTitle': 'Let this traveler settle in the city.',
   'inn.giftTitle': 'Let this traveler in with a gift of gold: a happy start.',
   'inn.noTitle': 'Turn this traveler away.',

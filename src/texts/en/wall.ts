@@ -39,7 +39,6 @@ export const wall: Readonly<Record<string, string>> = {
   'wall.oilCd': 'ready in {n} s',
   'wall.oilReady': 'ready: {pct} damage',
   'wall.pvp': 'Against raids',
-  'wall.pvpNight': 'Black Raid Night',
   'wall.pvpMax': '(max {n}%; when shut and intact)',
   'wall.gate.broken': 'broken',
   'wall.gate.shutHand': 'Shut (manual)',

@@ -25,7 +25,6 @@ export const inn: Readonly<Record<string, string>> = {
   'inn.intro': 'Bu yolcular şehrinde yaşamak istiyor. Kabul edersen hemen yerleşirler; bir kese altın hediye edersen mutlu başlarlar; geri çevirirsen yollarına giderler. Çok bekletirsen kendileri kalkıp gider.',
   'inn.capFull': 'Eski şehir dolu: burada en çok {max} kahraman yaşar. Yer açmak için {lv}. seviye ve üstü kahramanları emekli edebilirsin.',
   'inn.empty': 'Han’da bekleyen kimse yok.',
-  'inn.shut': 'Kapıları kapalı tutuyorsun: yolcu gelmiyor.',
   'inn.okTitle': 'Bu yolcu şehre yerleşsin.',
   'inn.giftTitle': 'Yolcuyu bir kese altınla karşıla: şehre mutlu başlasın.',
   'inn.noTitle': 'Bu yolcuyu geri çevir.',

@@ -39,7 +39,6 @@ export const wall: Readonly<Record<string, string>> = {
   'wall.oilCd': '{n} sn sonra hazır',
   'wall.oilReady': 'hazır: {pct} hasar',
   'wall.pvp': 'Akınlara karşı',
-  'wall.pvpNight': 'Kara Akın Gecesi',
   'wall.pvpMax': '(en çok %{n}; kapalı ve sağlamken)',
   'wall.gate.broken': 'kırık',
   'wall.gate.shutHand': 'Kapalı (elle)',

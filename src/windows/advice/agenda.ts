@@ -259,6 +259,21 @@ function lastEvening(city: City): Agenda {
   return { goal, wait: null, steps, look, later: [], saving: '', own: false, before: false };
 }
 
+/** What holds up the castle or the goal: a boss, or land for which heroes learn. What helps, and the gold that stays for it. */
+function hurdleOf(city: City, castle: Wait | null, wait: Wait | null) {
+  const foe = castle?.foe ?? wait?.foe;
+  const { land, learned = 0 } = (foe ? null : castle?.land ? castle : wait) ?? {};
+  const cures = foe?.weak ? remedies(city, foe) : land ? lessons(city) : [];
+  // What brings a boss's fall nearer; or the land itself, and the castle when that waits for it.
+  const hall = castle?.land || castle?.foe ? raise(city, 0) : undefined;
+  // The nearer it is, the more of the gold for it stays in the treasury.
+  const due = land ? learned * land.cost : foe ? keptFor(foe, hall) : 0;
+  const helps = cures.map((one) => savingUp(city, one, due)).filter((one) => isNear(city, one));
+  const dreams = [land, ...helps, (land || foe?.dared) && hall].filter((one) => one !== undefined && one !== false);
+  const ready = land ?? (hall && city.treasury >= hall.cost ? hall : undefined);
+  return { foe, cures, due, dreams, ready };
+}
+
 /** `shown`: what stood there until now; its first step should stay as long as the goal is the same. */
 export function agendaOf(city: City, shown: Agenda | null = null): Agenda {
   if (staysHome(city)) return lastEvening(city);
@@ -275,17 +290,7 @@ export function agendaOf(city: City, shown: Agenda | null = null): Agenda {
     city,
     lacking(city).filter((kind) => worth(buildHere(city, 0, kind))),
   );
-  const foe = waitOf(castle)?.foe ?? wait?.foe;
-  const barred = waitOf(castle)?.land;
-  const { land, learned = 0 } = (foe ? null : barred ? waitOf(castle) : wait) ?? {};
-  const cures = foe?.weak ? remedies(city, foe) : land ? lessons(city) : [];
-  // What brings a boss's fall nearer; or the land itself, and the castle when that waits for it.
-  const hall = barred || waitOf(castle)?.foe ? raise(city, 0) : undefined;
-  // The nearer it is, the more of the gold for it stays in the treasury.
-  const due = land ? learned * land.cost : foe ? keptFor(foe, hall) : 0;
-  const helps = cures.map((one) => savingUp(city, one, due)).filter((one) => isNear(city, one));
-  const dreams = [land, ...helps, (land || foe?.dared) && hall].filter((one) => one !== undefined && one !== false);
-  const ready = land ?? (hall && city.treasury >= hall.cost ? hall : undefined);
+  const { foe, cures, due, dreams, ready } = hurdleOf(city, waitOf(castle), wait);
   // A team of the strongest would miss the fight that all wait for.
   const free = ({ key }: Step): boolean => !foe?.dared || key !== MISSIONS;
   // Whichever project is cheapest rarely is the one that helps: that one stands among the cures.

@@ -53,10 +53,8 @@ const ENDS: readonly Kind[] = [
   { most: 2, says: of('badges') },
   { most: 2, says: of('left') },
   // A standing answer that has cost something.
-  { most: 1, says: ({ k, p }) => k === 'game.events.resultPick' && keyOf(p?.['msg']) === 'game.events.paid' },
+  { most: 1, says: (line) => of('answers')(line) && keyOf(line.p?.['msg']) === 'game.events.paid' },
 ];
-
-const digWages: Kind['says'] = ({ k }) => k === 'dig.log.go';
 
 /** Both cities count the same seconds, each from its own beginning: after weeks their sums differ by a trifle. */
 const TRIFLE = 0.1;
@@ -94,7 +92,7 @@ export function homeNews({ home, war, serverNow }: Ui, report: OfflineReport): H
   const weight = (kind: readonly HomeNews[]): number => Math.max(0, ...kind.map(({ gold }) => gold));
   const wars = [keeps.length ? keeps : told(NO_PART), [...raids, ...shield], told(COURT)];
   // The notice holds without him, and each shift is paid.
-  const shifts = lines.filter(digWages).map((line) => goldIn(lineWords(line)));
+  const shifts = lines.filter(of('wages')).map((line) => goldIn(lineWords(line)));
   const gold = shifts.reduce((sum, wages) => sum + wages, 0);
   const dig = gold > 0 ? [{ text: t('home.dig', { n: shifts.length, gold: fmtNum(gold) }), gold }] : [];
   return [...wars.sort((a, b) => weight(b) - weight(a)).flat(), ...ENDS.flatMap(told), ...dig];

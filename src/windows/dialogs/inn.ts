@@ -63,7 +63,7 @@ function innHtml(ui: Ui): string {
   const list =
     guests.length > 0
       ? `<div>${guests.join('')}</div>`
-      : `<p class="muted">${t(home.wall?.shut ? 'inn.shut' : 'inn.empty')}</p>`;
+      : `<p class="muted">${t(home.wall?.shut ? 'wall.shut.0' : 'inn.empty')}</p>`;
   return `<h2>${t('inn.title')}</h2><p class="muted">${t('inn.intro')}</p>${housing}${list}${rest}<div class="acts">${button('closeModal', '', t('ui.common.close'))}${all}</div>`;
 }
 

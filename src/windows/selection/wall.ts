@@ -111,7 +111,7 @@ function figures(city: City): string {
   const time = durationText(((1 - hp / max) / WALL_REPAIR_SHARE) * MINUTE_MS);
   const mends = hp < max ? t('wall.mendLeft', { time }) : t('wall.mendVal', { n: percent(WALL_REPAIR_SHARE) });
   const mend = attacked ? t('wall.mendStop') : mends;
-  const raids = `${t(isRealm(city) ? 'wall.pvpNight' : 'wall.pvp')} · ${t('wall.pvpMax', { n: percent(wallRaidDefenseMax(level)) })}`;
+  const raids = `${t(isRealm(city) ? 'rnight.title' : 'wall.pvp')} · ${t('wall.pvpMax', { n: percent(wallRaidDefenseMax(level)) })}`;
   return statChips(
     statChip('❤️', t('wall.hp'), `${fmtNum(hp)} / ${fmtNum(max)}`, hp / max < LOW_SHARE ? 'bad' : ''),
     statChip('🚪', t('wall.gates'), gateText(city)),
