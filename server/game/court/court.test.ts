@@ -12,6 +12,7 @@ import type { CourtFind, CourtInfo, CourtReplay, CourtResult } from '../../../sr
 import { connect, type GameSession } from '../../../src/net/session';
 import { RealGame, useSockets } from '../../../tests/wire/realgame';
 import { grownCity } from '../../../tools/bench/growncity';
+import { forget } from '../attempts';
 
 /** Stone Sieges through the calls of the real server, as a page makes them. */
 
@@ -158,6 +159,8 @@ test('a siege counts as the server fights it again, once, and its victim can wat
   }
   expect(await end()).toEqual({ err: 'fast' });
   game.db.prepare('UPDATE court_sieges SET start = start - 300000').run();
+  // No lord asks so much in ten seconds.
+  forget(`court ${ada.id}`);
   const [result, again] = await Promise.all([end(), end({ evs: [{ t: 0, k: 'end' }] })]);
   const setup = { ...su, grp, pri };
   const { stars, pct, hq, t, share } = siegeOutcome(runRecorded(setup, evs), setup);
