@@ -86,3 +86,24 @@ it.each([1, 4, 12])('an absence in %i parts brings one story, whoever has answer
   }
   expect([stories, root.cityEvent]).toEqual([1, null]);
 });
+
+it.each([
+  ['in time', 10, [900, 900]],
+  ['a little late', 30, [1, 1]],
+  ['the next morning', 600, [1500, 1500]],
+])('a world boss and a turtle come when their clock said for a lord who is back %s', (_when, minutes, left) => {
+  for (const parts of [1, 7]) {
+    const root = cities();
+    Object.assign(root.plots[0] ?? {}, { level: 8 });
+    root.worldBoss.timer = 1500;
+    root.turtle = { timer: 1500, id: -1, kills: 0, gone: 0 };
+    let report: OfflineReport | null = null;
+    for (let n = 0; n < parts; n++) report = creditAbsence(root, (minutes * 60) / parts, report);
+    const { worldBoss, turtle } = root;
+    expect([worldBoss.active, turtle.id, Math.ceil(worldBoss.timer), Math.ceil(turtle.timer)]).toEqual([
+      false,
+      -1,
+      ...left,
+    ]);
+  }
+});

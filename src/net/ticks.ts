@@ -5,6 +5,7 @@ import type { City, LogEntry } from '../core/types/city';
 import type { OfflineReport } from '../core/types/report';
 import { checkAchievements } from '../game/goals/achievements';
 import { discountQuestProgress } from '../game/goals/quests';
+import { noteScouts } from '../game/heroes/scouts';
 import { noteDare } from '../game/hunt/bossdare';
 import { catchUp, LONG_ABSENCE, longAbsence, offlineBudget } from '../game/step/away';
 import { offlineReportDaily, redoAway } from '../game/step/awaygold';
@@ -12,6 +13,7 @@ import { countTreasuries, joinReports } from '../game/step/awayparts';
 import { tellTime } from '../game/step/clock';
 import { setEffects } from '../game/step/events';
 import { checkTutorialQuest, gameTick, type TickNews } from '../game/step/tick';
+import { keepAppointments, visitsDue } from '../game/step/visits';
 import { SAVE_GAP_MS, save, saveRise, soon } from './save';
 import type { GameSession } from './session';
 
@@ -210,14 +212,21 @@ export function creditAbsence(root: City, seconds: number, before: OfflineReport
   const known = before?.seconds ?? 0;
   const gone = before?.away ?? 0;
   // He compares with what he has seen, not with the half of his absence.
-  if (gone < LONG_ABSENCE && gone + seconds >= LONG_ABSENCE) citiesOf(root).forEach(noteDare);
+  if (gone < LONG_ABSENCE && gone + seconds >= LONG_ABSENCE) {
+    for (const city of citiesOf(root)) {
+      noteDare(city);
+      noteScouts(city);
+    }
+  }
+  const due = before ? (before.due ?? {}) : visitsDue(root);
+  keepAppointments(root, due, gone + seconds);
   const credit = offlineBudget(root, seconds + gone);
   const takeBack = discountQuestProgress(root);
   const payTask = redoAway(root);
   const report = catchUp(root, Math.max(0, credit.total - known), seconds, credit.capped, credit);
   takeBack();
   payTask();
-  const whole = before ? joinReports(before, report) : report;
+  const whole = { ...(before ? joinReports(before, report) : report), due };
   longAbsence(root, whole, gone);
   while (checkTutorialQuest(root));
   checkAchievements(root);

@@ -72,6 +72,8 @@ export interface OfflineReport {
   rate?: number;
   /** The times of the home city that it tells of, each from when to when. */
   times?: readonly (readonly [from: number, to: number])[];
+  /** Seconds until the world boss and the Crystal Turtle when the lord left. */
+  due?: { readonly boss?: number; readonly turtle?: number };
   /** The end of the only one, in a report of an older release. */
   end?: number;
   cities: CityReport[];

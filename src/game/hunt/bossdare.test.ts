@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { newHero } from '../../core/state/hero';
 import { newCity } from '../../core/state/newcity';
 import type { City } from '../../core/types/city';
-import { bossDare, bossOf, dareGain, gathered } from './bossdare';
+import { bossDare, bossOf, dareGain, gathered, isOutgrown } from './bossdare';
 import { spawnMonster } from './spawn';
 
 const GROUND = 3;
@@ -45,4 +45,13 @@ test('a call that lasts for minutes waits until some are on his ground, or on th
   expect(gathered(city, boss)).toBe(false);
   for (const hero of city.heroes) Object.assign(hero, { state: 'moving', goal: { k: 'zone', zone: GROUND } });
   expect(gathered(city, boss)).toBe(true);
+});
+
+test('a ground is outgrown where its hunters go farther, not where they aren’t let in', () => {
+  const city = band(90);
+  for (const hero of city.heroes) Object.assign(hero, { weapon: 8, armor: 8 });
+  city.zr = { [GROUND]: { m: 2 } };
+  expect(isOutgrown(city, GROUND)).toBe(false);
+  for (const zone of city.zones) zone.unlocked = true;
+  expect(isOutgrown(city, GROUND)).toBe(true);
 });

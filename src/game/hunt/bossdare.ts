@@ -67,8 +67,9 @@ export function isOutgrown(city: City, zone: number): boolean {
   holdCityFactors(city);
   try {
     const hunters = city.heroes.filter(({ state }) => state !== 'dead' && state !== 'gone');
-    const able = hunters.some((hero) => groundShare(city, hero, zone) >= 1);
-    return able && !hunters.some((hero) => usualGround(city, hero) === zone);
+    // Whoever hunts nearer isn't let in, or hasn't found his way yet.
+    const farther = hunters.some((hero) => usualGround(city, hero) > zone && groundShare(city, hero, zone) >= 1);
+    return farther && !hunters.some((hero) => usualGround(city, hero) === zone);
   } finally {
     releaseCityFactors();
   }

@@ -111,6 +111,7 @@ const CITY: CityFates = {
   usual: 'goes',
   great: 'goes',
   dare: 'goes',
+  scouts: 'goes',
   minuteTimer: 'goes',
   totals: ({ totals, realm }) => {
     const all = { ...totals };

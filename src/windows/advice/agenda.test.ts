@@ -11,6 +11,7 @@ import { PROJECTS } from '../../core/tables/wonders';
 import type { City } from '../../core/types/city';
 import { SETTLERS } from '../../game/goals/citygoals';
 import { grantXp } from '../../game/heroes/gain';
+import { noteScouts } from '../../game/heroes/scouts';
 import { sendWarp } from '../../game/heroes/warp';
 import { noteDare } from '../../game/hunt/bossdare';
 import { spawnMonster } from '../../game/hunt/spawn';
@@ -335,8 +336,13 @@ test('who waits for higher levels reads how near they are, and is led to what te
   city.heroes = [newHero(city, 38), newHero(city, 37), third, newHero(city, 30)];
   const near = (): number => Number(agendaOf(city).wait?.em.match(/(\d+)%/)?.[1]);
   const was = near();
+  noteScouts(city);
+  expect(agendaOf(city).wait?.line).not.toContain('since your last visit');
   third.xp = 0.9 * xpToNext(34);
   expect([was > 50, near() > was, near() < 100]).toEqual([true, true, true]);
+  expect(agendaOf(city).wait?.line).toContain(`+${near() - was}% since your last visit`);
+  Object.assign(city.scouts ?? {}, { learned: 50 });
+  expect(agendaOf(city).wait?.line).toContain('about 1 more visit at this pace');
 
   const learns = (): number => {
     third.xpAcc = 0;
@@ -353,6 +359,17 @@ test('who waits for higher levels reads how near they are, and is led to what te
   expect(learns()).toBeGreaterThan(before);
   city.treasury = 100;
   expect(agendaOf(city).saving).toContain('Phoenix Nest');
+});
+
+test('while the castle is built and the boss before the next land is still to come, gold goes to what helps there', () => {
+  const city = grown('phoenixNest', 2e6);
+  for (const site of city.plots) if (site.type) site.level = 5;
+  for (const [z, zone] of city.zones.entries()) Object.assign(zone, { unlocked: z < 4, bossKills: z < 3 ? 9 : 1 });
+  city.heroes = [34, 33, 30, 28].map((level) => newHero(city, level));
+  Object.assign(city.plots[0] ?? {}, { build: { end: city.time + 3600, to: 6 } });
+  expect(agendaOf(city).wait?.line).toContain('1 win so far, 1 more to go');
+  expect(keys(city)).toEqual(expect.arrayContaining(['long', 'gear']));
+  expect(keys(city)).not.toContain('projects');
 });
 
 test('no mission is worth a team that would be called away from a boss', () => {

@@ -126,6 +126,8 @@ function adviceStep(city: City, advice: Advice): Step | null {
 
 const stepOf = (plan: Plan): Step | null => (plan && 'step' in plan ? plan.step : null);
 const waitOf = (plan: Plan): Wait | null => plan?.wait ?? null;
+/** The land for which gold is saved and heroes learn meanwhile. */
+const landOf = (wait: Wait | null): Wait['behind'] => wait?.behind ?? (wait?.land ? wait : undefined);
 
 /** The first boss doesn't stay for ever, and the way into the land leads past him. */
 function chance(city: City): Step | null {
@@ -262,10 +264,13 @@ function lastEvening(city: City): Agenda {
 /** What holds up the castle or the goal: a boss, or land for which heroes learn. What helps, and the gold that stays for it. */
 function hurdleOf(city: City, castle: Wait | null, wait: Wait | null) {
   const foe = castle?.foe ?? wait?.foe;
-  const { land, learned = 0 } = (foe ? null : castle?.land ? castle : wait) ?? {};
+  const barred = landOf(castle);
+  // A castle that could be raised comes before the land behind a boss.
+  const next = barred ?? (wait?.land || city.plots[0]?.build ? landOf(wait) : undefined);
+  const { land, learned = 0 } = (foe ? undefined : next) ?? {};
   const cures = foe?.weak ? remedies(city, foe) : land ? lessons(city) : [];
   // What brings a boss's fall nearer; or the land itself, and the castle when that waits for it.
-  const hall = castle?.land || castle?.foe ? raise(city, 0) : undefined;
+  const hall = barred || castle?.foe ? raise(city, 0) : undefined;
   // The nearer it is, the more of the gold for it stays in the treasury.
   const due = land ? learned * land.cost : foe ? keptFor(foe, hall) : 0;
   const helps = cures.map((one) => savingUp(city, one, due)).filter((one) => isNear(city, one));

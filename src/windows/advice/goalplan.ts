@@ -1,6 +1,6 @@
 import { esc } from '../../core/esc';
 import { housingCap, nextZone, warpFee } from '../../core/formulas/cityrules';
-import { rootOf, xpToNext } from '../../core/formulas/formulas';
+import { rootOf } from '../../core/formulas/formulas';
 import { gainLately } from '../../core/formulas/income';
 import { fmtNum, fmtPct, NUM_LOCALE, t } from '../../core/i18n';
 import { plotFree } from '../../core/map/layout';
@@ -15,6 +15,7 @@ import type { Hero } from '../../core/types/hero';
 import type { Monster } from '../../core/types/monster';
 import { canStillFall } from '../../game/defence/worldbosstick';
 import { SETTLERS, type ShownGoal, settlersMissing } from '../../game/goals/citygoals';
+import { lastScout, learnedFor } from '../../game/heroes/scouts';
 import { nextSettler, realmHeroes } from '../../game/heroes/warp';
 import { moonKeepsOut, zoneRuleMode } from '../../game/heroes/zonerules';
 import {
@@ -79,6 +80,8 @@ export interface Wait {
   /** The land for which heroes have to learn, and what the last of them has of that. */
   readonly land?: Step;
   readonly learned?: number;
+  /** The same of the land behind a boss who isn't there: gold and levels for it can be had meanwhile. */
+  readonly behind?: Pick<Wait, 'land' | 'learned'>;
 }
 
 /** Sometimes both: what is to be done so that the goal needn't wait. */
@@ -86,6 +89,9 @@ export type Plan = { readonly step: Step; readonly wait?: Wait } | { readonly wa
 
 /** Nobody counts so far ahead. */
 const MANY_VISITS = 9;
+
+/** Heroes learn faster from visit to visit: counted farther ahead it would sound twice as long as it takes. */
+const FEW_VISITS = 3;
 
 /** The Town Crier costs more than a new hero earns for long: he is for a purse that holds so many of his calls. */
 const RICH_CALLS = 5;
@@ -338,24 +344,23 @@ export function toBoss(city: City, z: number, need = 1): Plan {
   return step ? { step, wait } : { wait };
 }
 
-/** What a hero has of all the experience that a level takes. */
-function wayTo(city: City, level: number, hero: Hero): number {
-  let [have, need] = [hero.xp, 0];
-  for (let lv = 1; lv < level; lv++) {
-    const step = xpToNext(lv, isRealm(city));
-    need += step;
-    if (lv < hero.level) have += step;
-  }
-  return have / need;
+/** What the last of the scouts has gained since the lord's last visit, and how many more of them it takes, if they are few. */
+function learnedSince({ scouts }: City, z: number, pct: number): string[] {
+  const gain = scouts?.zone === z ? pct - scouts.learned : 0;
+  if (gain <= 0) return [];
+  const n = Math.ceil((100 - pct) / gain);
+  const visits = n <= FEW_VISITS ? [t('rira.now.learnedIn', { n })] : [];
+  return [t('rira.now.learned', { n: fmtPct(gain) }), ...visits];
 }
 
 function learningWait(city: City, z: number, last: Hero | undefined): Wait {
   const land = explore(city, z);
   const { minL: lv = 1, name: zone } = cityZones(city)[z] ?? {};
-  const learned = last ? wayTo(city, lv, last) : 0;
-  const pct = fmtPct(Math.floor(100 * learned));
+  const learned = last ? learnedFor(city, lv, last) : 0;
+  const pct = fmtPct(learned);
   const about = { last: last?.level ?? 0, need: SCOUTS, lv, pct, zone, gold: fmtNum(land.cost) };
-  return { em: t('rira.em.scouts', about), line: t('rira.now.scouts', about), land, learned };
+  const line = [t('rira.now.scouts', about), ...learnedSince(city, z, learned)].join(' · ');
+  return { em: t('rira.em.scouts', about), line, land, learned: learned / 100 };
 }
 
 /** Says that a land is still unexplored, unless the wait is for that very land and names it: a nearer one may come first. */
@@ -373,10 +378,13 @@ function toZone(city: City, z: number): Plan {
   if (!before) return null;
   if (!before.unlocked) return toZone(city, z0);
   const kills = ZONE_UNLOCK_KILLS[z] ?? 1;
-  if (before.bossKills < kills) return toBoss(city, z0, kills);
-  const heroes = city.heroes.filter(({ state }) => state !== 'gone').sort((a, b) => b.level - a.level || b.xp - a.xp);
-  // The weakest of the scouts whom it takes; his level is the one that counts.
-  const last = heroes[SCOUTS - 1];
+  const last = lastScout(city);
+  if (before.bossKills < kills) {
+    const plan = toBoss(city, z0, kills);
+    if (!plan?.wait || bossOf(city, z0)) return plan;
+    const learned = last ? Math.min(1, learnedFor(city, zone.minL, last) / 100) : 0;
+    return { ...plan, wait: { ...plan.wait, behind: { land: explore(city, z), learned } } };
+  }
   if (!last || last.level < zone.minL) {
     const wait = learningWait(city, z, last);
     const step = last ? giveTome(city, last) : null;

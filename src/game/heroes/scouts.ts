@@ -1,0 +1,35 @@
+import { nextZone } from '../../core/formulas/cityrules';
+import { xpToNext } from '../../core/formulas/formulas';
+import { isRealm } from '../../core/state/city';
+import { cityZones } from '../../core/tables/zones';
+import type { City } from '../../core/types/city';
+import type { Hero } from '../../core/types/hero';
+import { SCOUTS } from '../town/build';
+
+/** A land is explored once enough heroes have the level for it: how far they are, as the lord reads it. */
+
+/** The weakest of the scouts whom it takes; his level is the one that counts. */
+export function lastScout({ heroes }: City): Hero | undefined {
+  const present = heroes.filter(({ state }) => state !== 'gone');
+  return present.sort((a, b) => b.level - a.level || b.xp - a.xp)[SCOUTS - 1];
+}
+
+/** What a hero has of all the experience that a level takes, in percent. */
+export function learnedFor(city: City, level: number, hero: Hero): number {
+  let [have, need] = [hero.xp, 0];
+  for (let lv = 1; lv < level; lv++) {
+    const step = xpToNext(lv, isRealm(city));
+    need += step;
+    if (lv < hero.level) have += step;
+  }
+  return Math.floor((100 * have) / need);
+}
+
+/** As the lord leaves: notes how far they are, to be compared when he comes back. */
+export function noteScouts(city: City): void {
+  const zone = nextZone(city);
+  const level = cityZones(city)[zone]?.minL ?? 0;
+  const last = lastScout(city);
+  delete city.scouts;
+  if (last && last.level < level) city.scouts = { zone, learned: learnedFor(city, level, last) };
+}
