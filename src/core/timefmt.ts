@@ -27,7 +27,7 @@ function shortSpan(all: number, hours: string): Said {
 }
 
 /** What is left of a span: 45s, 12m 5s, 3h 20m. */
-export const fmtLeft = (ms: number): string => spoken(shortSpan(wholeSeconds(ms), 'live.ui.hours'));
+export const fmtLeft = (ms: number) => spoken(shortSpan(wholeSeconds(ms), 'live.ui.hours'));
 
 /** The same for sentences: "3 h 20 min", and nothing of "0 min" after full hours or of "0 s" after full minutes. */
 export function durationWords(ms: number): Said {
@@ -37,10 +37,10 @@ export function durationWords(ms: number): Said {
   const full = all > 0 && all < most && all % unit < unit / 60;
   return full ? whole(key, { n: Math.floor(all / unit) }) : shortSpan(all, 'war.time.hm');
 }
-export const durationText = (ms: number): string => spoken(durationWords(ms));
+export const durationText = (ms: number) => spoken(durationWords(ms));
 
 /** Seconds that a city has been played: "3h 5m". */
-export function playedText(seconds: number): string {
+export function playedText(seconds: number) {
   const [h, m] = [Math.floor(seconds / HOUR_S), Math.floor((seconds % HOUR_S) / MINUTE_S)];
   return unbroken(h > 0 ? t('ui.clock.hm', { h, m }) : t('ui.clock.m', { m }));
 }
@@ -90,7 +90,7 @@ export const hoursText = ({ from, to = from }: { readonly from: number; readonly
 /** A time of the game's day in the player's own clock. */
 export const dayTimeText = (minutes: number, now: number): string => clockText(dayTime(dayKey(now), minutes));
 
-export function agoText(ms: number): string {
+export function agoText(ms: number) {
   const minutes = Math.floor(ms / MINUTE_MS);
   if (!(minutes >= 1)) return t('war.ago.now');
   if (minutes < 60) return t('war.ago.m', { n: minutes });

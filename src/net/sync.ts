@@ -128,7 +128,7 @@ function writeState(root: City, state: City): void {
 // Commands
 
 /** Why a session that has ended takes no orders: nothing of them would be stored. */
-function haltText(session: GameSession): string {
+function haltText(session: GameSession) {
   if (session.status === 'elsewhere') return t('net.kicked');
   if (session.status === 'update') return t('net.err.update');
   return t(session.status === 'auth' ? 'net.err.expired' : 'net.err.offline');

@@ -254,9 +254,9 @@ export function governorSample(work: number, drawn: boolean, fps = fpsCap()): vo
 
 // The overlay
 
-const stepText = (step: AdaptStep | 'full'): string => t(step === 'full' ? 'ui.perf.full' : `ui.perf.step.${step}`);
+const stepText = (step: AdaptStep | 'full') => t(step === 'full' ? 'ui.perf.full' : `ui.perf.step.${step}`);
 
-function ageText(ms: number): string {
+function ageText(ms: number) {
   const seconds = Math.round(ms / 1000);
   return seconds < 120 ? t('ui.perf.ago', { n: seconds }) : t('ui.perf.agoMin', { n: Math.round(seconds / 60) });
 }

@@ -35,7 +35,7 @@ const state = {
 const isCategory = (cat: string): cat is Category => Object.hasOwn(FEEDBACK_CATS, cat);
 const length = (): number => (state.text ?? '').trim().length;
 /** Why it can't be sent yet; empty when it can. */
-function sendBlock(): string {
+function sendBlock() {
   if (state.left <= 0) return refusalText('feedback', 'day');
   return length() < FEEDBACK_LENGTH.least ? refusalText('feedback', 'short') : '';
 }

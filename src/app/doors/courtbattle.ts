@@ -17,7 +17,7 @@ import { isUnheard, Untold } from './untold';
 /** A phone that changes its network is back after a moment. */
 const GO = { tries: 3, pause: 3000 } as const;
 
-const errText = (code: string): string => refusalText('court', code);
+const errText = (code: string) => refusalText('court', code);
 const engineNames = (engines: readonly string[]): string[] => engines.map((kind) => t(`kk.eng.${kind}`));
 
 /** Shows a battle; when there is none to be seen, `otherwise` runs once. What news calls its end waits until it has been seen. */

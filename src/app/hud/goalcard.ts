@@ -125,7 +125,7 @@ interface Shown {
 }
 
 /** How it stands to the goal, when it isn't the goal's own. */
-function leadOf({ own, before, steps }: Agenda, { key, mark }: Step): string {
+function leadOf({ own, before, steps }: Agenda, { key, mark }: Step) {
   if ((own && key === steps[0]?.key) || key === 'look') return '';
   if (mark === 'bounty') return t('rira.now.first');
   return t(before ? 'rira.now.before' : 'rira.now.while');

@@ -178,7 +178,7 @@ function runningNote(ui: GameUi): Situation | null {
 // After
 
 /** What would have helped, by what hurt most. */
-function tip(city: City, { looted, fallen, out, called, wall, thief, held, wave }: RaidBill): string {
+function tip(city: City, { looted, fallen, out, called, wall, thief, held, wave }: RaidBill) {
   if (looted > 0) return t('ui.banner.raidHint');
   if (fallen.length > 0 && out > 0 && !called && !isRealm(city)) return t('ui.raid.tip.call', { n: out });
   if (wall < WALL_SOUND) return t('ui.raid.tip.wall');
@@ -197,7 +197,7 @@ function namesOf(fallen: readonly string[]): string {
   return named.join(', ') + (fallen.length > NAMED ? ` +${fallen.length - NAMED}` : '');
 }
 
-function billTitle(city: City, { kind, thief, looted, count }: RaidBill): string {
+function billTitle(city: City, { kind, thief, looted, count }: RaidBill) {
   if (kind === 'siege') {
     const { lord = 0, kills = 0 } = city.siege ?? {};
     const news = { lord: lordName(city, lord), gold: fmtNum(looted), kills, n: count };

@@ -42,12 +42,12 @@ const GFX_TITLES: Readonly<Record<GfxLevel, string>> = {
   ultra: 'ui.set.gfxTitleUltra',
 };
 
-function saverNote(): string {
+function saverNote() {
   if (!isSaver()) return t('ui.set.saverNote');
   return t(getSaver() ? 'ui.set.saverNoteOn' : 'ui.set.saverAuto');
 }
 
-function adaptNote(): string {
+function adaptNote() {
   if (isSaver() && getAdapt()) return t('ui.set.adaptPaused');
   const steps = adaptSteps().map((step) => t(`ui.perf.step.${step}`));
   return steps.length ? t('ui.set.adaptNow', { steps: steps.join(', ') }) : t('ui.set.adaptNote');

@@ -137,7 +137,7 @@ function giftCame(done: DoneOrder<'_gift'>): void {
 
 // Raids
 
-const title = (icon: string, from: Words, to: Words): string => spoken(words`${icon} ${from} → ${to}`);
+const title = (icon: string, from: Words, to: Words) => spoken(words`${icon} ${from} → ${to}`);
 
 /**
  * Shows a battle that has just been fought. Its end lies ready, for a lord who leaves the film or whose page ends before it, and

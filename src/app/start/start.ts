@@ -54,7 +54,7 @@ interface Gate {
 const NAME_ERRORS = ['name', 'rude', 'taken'];
 
 /** Why a form was refused, in the text of its code; `otherwise` is that of codes without one. */
-function refusedText(code: string, otherwise = 'net.err.server'): string {
+function refusedText(code: string, otherwise = 'net.err.server') {
   const key = `net.err.${code}`;
   const values = { ...(code === 'pass' ? PASSWORD_LENGTH : NAME_LENGTH), n: GUESSES.minutes };
   return hasText(key) ? t(key, values) : t(otherwise);

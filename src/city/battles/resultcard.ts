@@ -21,7 +21,7 @@ const sameFighter = (a: FighterLine | null, b: FighterLine | null): boolean =>
   a !== null && b !== null && a.side === b.side && a.name === b.name && a.cls === b.cls && a.lv === b.lv;
 
 export const classIcon = ({ cls }: FighterLine): string => CLASS_BY_ID[cls]?.icon ?? '⚔️';
-export const levelText = ({ lv }: FighterLine): string => t('ui.common.lv', { n: lv });
+export const levelText = ({ lv }: FighterLine) => t('ui.common.lv', { n: lv });
 
 /** The star of the battle isn't named a second time for his blows. */
 export const bestsOf = (sum: BattleSummary): { fighter: FighterLine; icon: string; label: string }[] =>

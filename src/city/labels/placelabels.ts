@@ -74,7 +74,7 @@ function labelZones(view: CityView, city: City): void {
   });
 }
 
-function dungeonState(city: City, d: number): string {
+function dungeonState(city: City, d: number) {
   const state = city.zin;
   const run = state?.run;
   const dungeon = DUNGEONS[d];
@@ -106,7 +106,7 @@ function labelDungeons(view: CityView, city: City): void {
   writeLabel(stone, `🗿 <b>${t('tz.stone')}</b><small>${volunteers}</small>`);
 }
 
-function cubeState(city: City): string {
+function cubeState(city: City) {
   if (city.kup?.run) return t('kupv.lbl.in', { n: cubeHeroesInside(city).length });
   return t(cubeRealmOpen(cubePhaseNumber(cubeClock(serverClock()))) ? 'kupv.lbl.open' : 'kupv.lbl.shut');
 }

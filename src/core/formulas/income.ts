@@ -189,4 +189,4 @@ export function payAid(city: City, gold: number): void {
   city.income.aid = (city.income.aid ?? 0) + gold;
 }
 
-export const noGold = (cost: number): string => t('game.err.noGoldCost', { cost });
+export const noGold = (cost: number) => t('game.err.noGoldCost', { cost });

@@ -24,7 +24,7 @@ const atLevel = (row: readonly number[], level: number): number =>
   row[Math.max(1, Math.min(WALL_MAX_LEVEL, level)) - 1] ?? 0;
 export const wallMaxHp = (level: number, realm: boolean): number => atLevel(MAX_HP[realm ? 1 : 0], level);
 export const wallUpgradeCost = (level: number, realm: boolean): number => atLevel(UPGRADE_COST[realm ? 1 : 0], level);
-export const wallName = (level: number): string => t(`wall.lv.${level}`);
+export const wallName = (level: number) => t(`wall.lv.${level}`);
 
 // The wall as it stands
 

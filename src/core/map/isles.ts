@@ -446,11 +446,11 @@ function isleCalled(id: number): Words {
   if (isle?.keep !== undefined) return said(`sky.keep.${isle.keep}`);
   return isle ? said('sky.isle', { name: isle.name }) : '';
 }
-export const isleName = (id: number): string => spoken(isleCalled(id));
+export const isleName = (id: number) => spoken(isleCalled(id));
 
 /** The name of the isle that a point lies on. */
 export const placeCalled = (x: number, y: number): Words => isleCalled(isleAt(x, y).i);
-export const placeName = (x: number, y: number): string => spoken(placeCalled(x, y));
+export const placeName = (x: number, y: number) => spoken(placeCalled(x, y));
 
 // Colours of the ground and of the rock, red, green and blue up to 255
 

@@ -212,7 +212,7 @@ export function fxText(key: FxKey, value: number): { text: string; good: boolean
     good: LESS_IS_BETTER.has(key) ? n < 0 : n > 0,
   };
 }
-export const siteTraitName = (id: string): string => t(`world.site.${id}`);
+export const siteTraitName = (id: string) => t(`world.site.${id}`);
 export const siteTraitText = (x: number, y: number): string =>
   siteTraits(x, y)
     .map((id) => `${TRAIT_BY_ID[id]?.icon ?? ''} ${siteTraitName(id)}`)

@@ -31,7 +31,7 @@ export const SKY_SITE_TRAITS: Readonly<Record<string, SiteTrait>> = Object.fromE
     trait('ember', '🌋', true, ['boss', 1.3], ['happy', -6]),
   ].map((row) => [row.id, row]),
 );
-export const skyTraitName = (id: string): string => t(`sky.trait.${id}`);
+export const skyTraitName = (id: string) => t(`sky.trait.${id}`);
 
 /** How near a place must be to have the trait. */
 const RIM_LIMIT = 12;

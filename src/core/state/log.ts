@@ -30,7 +30,7 @@ export function lineWords({ k, p, more = '', msg }: LogLine): Words {
   if (k === undefined || !p || (msg !== undefined && !hasText(k))) return msg ?? '';
   return more === '' ? { k, p } : [{ k, p }, more];
 }
-export const lineText = (one: LogLine): string => spoken(lineWords(one));
+export const lineText = (one: LogLine) => spoken(lineWords(one));
 
 export function pushLog(city: City, news: Line, kind: LogKind): void {
   city.log.push({ t: city.time, kind, ...news, msg: lineText(news) });

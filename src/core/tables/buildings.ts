@@ -144,7 +144,7 @@ type Params = Readonly<Record<string, string | number>>;
 const decimals = (value: number, least = 0, most = 2): string =>
   value.toLocaleString(NUM_LOCALE, { minimumFractionDigits: least, maximumFractionDigits: most, useGrouping: false });
 
-function say(key: string, params: Params = {}): string {
+function say(key: string, params: Params = {}) {
   const shown: Record<string, string | number> = {};
   for (const [name, value] of Object.entries(params)) {
     shown[name] = typeof value === 'number' && !Number.isInteger(value) ? decimals(value) : value;
@@ -154,7 +154,7 @@ function say(key: string, params: Params = {}): string {
 
 const fine = (share: number): number => Math.round(share * 1000) / 10;
 
-const mastery = (kind: string, l: number): string =>
+const mastery = (kind: string, l: number) =>
   l > 5 ? say(`data.bld.${kind}.effectMastery`, { pct: percent(smithMastery(l)) }) : '';
 
 function smithEffect(l: number): string {
@@ -170,7 +170,7 @@ function armorerEffect(l: number): string {
   return gear + mastery('armorer', l);
 }
 
-function warpEffect(l: number): string {
+function warpEffect(l: number) {
   const fee =
     l > 1
       ? say('data.bld.warp.effectDiscount', { pct: percent(warpDiscount(l)) })
@@ -201,7 +201,7 @@ function paragonEffect(l: number): string {
   return say(l >= PARAGON_ARMOR_LEVEL ? 'data.bld.epic.effectBoth' : 'data.bld.epic.effectWeapon', gear) + off;
 }
 
-function spaceEffect(l: number): string {
+function spaceEffect(l: number) {
   const level = clamp(l, 1, 3);
   const tech = SPACE_TECHS.filter((id) => SPACE_TECH_LEVEL[id] === level).map(spaceTechName);
   return say('maden.space.effect', {

@@ -316,7 +316,7 @@ export const COSMETIC_IDS: readonly string[] = COSMETICS.map((look) => look.id);
 
 export const slotCosmetics = (slot: CosSlot): Cosmetic[] => COSMETICS.filter((look) => look.slot === slot);
 export const cosmeticCalled = (id: string): Words => (COSMETIC_BY_ID[id] ? said(`cos.n.${id}`) : id);
-export const cosmeticName = (id: string): string => spoken(cosmeticCalled(id));
+export const cosmeticName = (id: string) => spoken(cosmeticCalled(id));
 export const cosmeticGemPrice = (index: number): number => COSMETICS[index]?.gem ?? 0;
 
 // The Parvelite showcase and the Sky Market, in whole PVN

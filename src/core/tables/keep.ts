@@ -12,7 +12,7 @@ export type KeepId = 0 | 1;
 export const KEEP_IDS = [0, 1] as const;
 
 export const keepCalled = (keep: number): Words => said(`sky.keep.${keep}`);
-export const keepName = (keep: number): string => spoken(keepCalled(keep));
+export const keepName = (keep: number) => spoken(keepCalled(keep));
 
 // The ground
 

@@ -33,7 +33,7 @@ export const MOON_COSMETICS = [
 ] as const;
 /** Master Weapon Chests for the first places when the moon sets. */
 export const MOON_CHESTS = [5, 3, 2] as const;
-export const moonCosmeticName = (id: string): string => t(`evz.cos.${id}`);
+export const moonCosmeticName = (id: string) => t(`evz.cos.${id}`);
 
 /** Seconds from the moonrise to the first bolt with creatures, and to the Lord. */
 const FIRST_BOLT = 6;

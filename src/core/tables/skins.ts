@@ -50,6 +50,6 @@ export const SKIN_CLASSES: readonly string[] = [...new Set(SKINS.map((s) => s.cl
 export const skinsOfClass = (cls: string): Skin[] => SKINS.filter((s) => s.cls === cls);
 export const skinTierOf = (id: string): SkinTier | null => SKIN_TIERS[(SKIN_BY_ID[id]?.tier ?? 0) - 1] ?? null;
 export const skinCalled = (id: string): Words => said(`skin.name.${id}`);
-export const skinName = (id: string): string => spoken(skinCalled(id));
-export const skinDesc = (id: string): string => t(`skin.desc.${id}`);
+export const skinName = (id: string) => spoken(skinCalled(id));
+export const skinDesc = (id: string) => t(`skin.desc.${id}`);
 export const skinGemPrice = (index: number): number => skinTierOf(SKINS[index]?.id ?? '')?.gems ?? 0;

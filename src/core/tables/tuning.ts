@@ -407,7 +407,7 @@ export const SPACE_TECH_ICONS: Readonly<Record<SpaceTech, string>> = {
   kolos: '🤖',
   orbit: '☄️',
 };
-export const spaceTechName = (id: SpaceTech): string => t(`uzay.tech.${id}.name`);
+export const spaceTechName = (id: SpaceTech) => t(`uzay.tech.${id}.name`);
 export const SPACETECH_ORE_COST = { orik: [0, 18, 300, 1100], eter: [0, 12, 220, 850] } as const;
 export const SPACETECH_ORE_REFUND = 0.3;
 /** How much farther a hero strikes from his robot. */
@@ -423,7 +423,7 @@ export const COLOSSUS_STATS = { hp: 1.25, atk: 0.8, cd: 1.4, cleave: 2, splash: 
 /** Robots of one side that become a giant. */
 export const COLOSSUS_PILOTS = 5;
 export const PILOT_HP_SHARE = 0.2;
-export const spaceTechDesc = (id: SpaceTech): string =>
+export const spaceTechDesc = (id: SpaceTech) =>
   t(`uzay.tech.${id}.desc`, {
     ...{
       reach: percent(LONG_REACH - 1),

@@ -23,10 +23,10 @@ export const WONDERS: readonly Wonder[] = [
 ];
 export const WONDER_BY_ID: Readonly<Record<string, Wonder>> = Object.fromEntries(WONDERS.map((w) => [w.id, w]));
 export const isWonderId = (id: string): boolean => Object.hasOwn(WONDER_BY_ID, id);
-export const wonderName = (id: string): string => t(`lv.w.${id}.name`);
+export const wonderName = (id: string) => t(`lv.w.${id}.name`);
 export const wonderDescWords = (id: string, stage: number): Words =>
   said(`lv.w.${id}.desc`, { pct: Math.round((WONDER_BY_ID[id]?.per ?? 0) * stage * 100) });
-export const wonderDesc = (id: string, stage: number): string => spoken(wonderDescWords(id, stage));
+export const wonderDesc = (id: string, stage: number) => spoken(wonderDescWords(id, stage));
 
 /** Days of income that each stage costs. */
 export const WONDER_DAYS = [1, 3, 10, 30, 100] as const;

@@ -211,7 +211,7 @@ export function teamEngines(court: Court, now: number): { k: CourtEngineKind; lv
 
 // Commands of the player
 
-export const noCourt = (): string => t('kk.err.none');
+export const noCourt = () => t('kk.err.none');
 
 function stonePay(city: City, price: number): Refusal {
   if (city.treasury < price) return t('kk.err.gold', { n: price });
@@ -262,7 +262,7 @@ export function layoutSaveError(city: City, court: Court, layout: CourtLayout): 
 const capital = (word: string): string => word.charAt(0).toUpperCase() + word.slice(1);
 
 /** A layout's error code in words. */
-export function courtErrText(code: string): string {
+export function courtErrText(code: string) {
   const [area = '', what = '', reason = ''] = code.split(':');
   if (area === 'count') return t('kk.err.count', { what: t(`kk.k.${what}`) });
   const key = `kk.err.${area}${capital(reason)}`;
@@ -313,7 +313,7 @@ export function usePlanSlot(city: City, slot: number, save: boolean): Refusal {
 const drawable = ({ st }: Court, half: boolean): number => Math.floor(Math.max(0, st) / (half ? 2 : 1));
 
 /** Why no gold can be drawn now; empty when it can. */
-export function drawBlock(court: Court, half = false): string {
+export function drawBlock(court: Court, half = false) {
   if (court.lk) return t('kk.err.lock');
   if (court.an) return t('kk.err.anLock', { foe: court.anBy || '?' });
   return drawable(court, half) > 0 ? '' : t('kk.err.nothing');

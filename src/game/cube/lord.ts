@@ -32,7 +32,7 @@ import {
 
 /** What the lord can do for the Cube Realm: limits, incentives, and what the city's pool and medals buy. */
 
-const bad = (): string => t('net.cmd.bad');
+const bad = () => t('net.cmd.bad');
 
 /** The record while an event runs. */
 const runningCube = (city: City): CubeState | undefined => (city.kup?.run ? city.kup : undefined);

@@ -202,10 +202,10 @@ export function cubeHeroesInside(city: City): Hero[] {
 
 // Names
 
-export const cubeTeamCodeName = (name: number): string => t(`kups.tn.${name}`);
+export const cubeTeamCodeName = (name: number) => t(`kups.tn.${name}`);
 export const cubeTeamCalled = (run: Pick<CubeRun, 't'>, team: CubeTeam): Words =>
   team.nm === undefined ? said('kup.team', { n: run.t.indexOf(team) + 1 }) : said(`kups.tn.${team.nm}`);
-export const cubeTeamLabel = (run: Pick<CubeRun, 't'>, team: CubeTeam): string => spoken(cubeTeamCalled(run, team));
+export const cubeTeamLabel = (run: Pick<CubeRun, 't'>, team: CubeTeam) => spoken(cubeTeamCalled(run, team));
 /** What rare happenings multiply: chests in a Golden Rain, points in a Crimson Night; a star brings material for so many floors. */
 export const RARE_GIFTS = { chests: 3, points: 2, floors: 2 } as const;
 export const rareWords = (): Readonly<Record<'chests' | 'floors', Words>> => ({
@@ -216,8 +216,8 @@ export const rareWords = (): Readonly<Record<'chests' | 'floors', Words>> => ({
 export const cubeRareNews = (rare: number): Line =>
   line(`kups.log.rare.${CUBE_RARES[rare] ?? CUBE_RARES[0]}`, { m: PHASE_MS / 60_000, ...rareWords() });
 export const cubeGoalCalled = (goal: number, n: number): Words => said(`kup.goal.${CUBE_GOALS[goal]}`, { n });
-export const cubeGoalLabel = (goal: number, n: number): string => spoken(cubeGoalCalled(goal, n));
+export const cubeGoalLabel = (goal: number, n: number) => spoken(cubeGoalCalled(goal, n));
 export const cubeDefenceCalled = (kind: number): Words => said(`kups.def.${CUBE_DEFENCES[kind]}`);
-export const cubeDefenceName = (kind: number): string => spoken(cubeDefenceCalled(kind));
+export const cubeDefenceName = (kind: number) => spoken(cubeDefenceCalled(kind));
 /** The day that a goal picked now is for; 36 or more when none is left. */
 export const cubeGoalDay = ({ i }: Pick<CubeRun, 'i'>): number => cubeDay(i) + 1;

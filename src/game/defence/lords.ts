@@ -27,7 +27,7 @@ export const RIVAL_LORDS: readonly [RivalLord, ...RivalLord[]] = [
 ];
 
 export const lordOf = (index: number): RivalLord => RIVAL_LORDS[index] ?? RIVAL_LORDS[0];
-export const lordName = (_city: City, index: number): string => lordOf(index).name;
+export const lordName = (_city: City, index: number) => lordOf(index).name;
 
 export const lordPower = (city: City, index: number): number =>
   city.lords?.[index]?.pow ?? RIVAL_LORDS[index]?.pow ?? 1;

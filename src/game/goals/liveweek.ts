@@ -17,4 +17,4 @@ const FIGURES: Readonly<Record<string, Readonly<Record<string, number>>>> = {
 };
 
 /** What the event of a week does, in a sentence or in a few words. */
-export const liveEventText = (id: string, length: 'desc' | 'short'): string => t(`live.${id}.${length}`, FIGURES[id]);
+export const liveEventText = (id: string, length: 'desc' | 'short') => t(`live.${id}.${length}`, FIGURES[id]);

@@ -23,4 +23,4 @@ export function partyCalled({ name }: Pick<Party, 'name'>): Words {
   const a = said(`party.adj.${Math.floor(name / 100) % 12}`);
   return said('party.nameFmt', { a, b: said(`party.noun.${(name % 100) % 12}`) });
 }
-export const partyName = (party: Pick<Party, 'name'>): string => spoken(partyCalled(party));
+export const partyName = (party: Pick<Party, 'name'>) => spoken(partyCalled(party));

@@ -101,9 +101,9 @@ const RIG_KIT = 3;
 const HELMET_KIT = 3;
 const HELMET_GUARD = 0.8;
 
-export const kitName = (level: number): string => t(`maden.kit.${level}`);
-export const rigName = (level: number): string => t(`maden.rig.${level}`);
-export const antiqueName = (id: string): string => t(`maden.ant.${id}`);
+export const kitName = (level: number) => t(`maden.kit.${level}`);
+export const rigName = (level: number) => t(`maden.rig.${level}`);
+export const antiqueName = (id: string) => t(`maden.ant.${id}`);
 /** The best kit and the best drill rig that the guild sells. */
 export const kitCap = (city: City): number => kitOfGuild(guildLevel(city));
 export const rigLevel = (city: City): number =>

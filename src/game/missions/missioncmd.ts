@@ -38,7 +38,7 @@ function openMission(city: City, id: number): Mission | string {
 const missionToSend = (city: City, id: number): Mission | string =>
   staysHome(city) ? t('age.err.eve') : openMission(city, id);
 
-const teamSizeText = (city: City, mission: Mission): string =>
+const teamSizeText = (city: City, mission: Mission) =>
   t('mission.err.team', { min: missionKind(mission).min, max: missionMaxTeam(city, mission) });
 
 /** Sends a team of the lord's choice; whoever had signed up and isn't in it stays at home. */

@@ -152,7 +152,7 @@ export function missionCalled({ kind: id, ti, foe }: Pick<Mission, 'kind' | 'ti'
   const title = { k: `mission.${known}.titles`, i: ti % titles.length };
   return foe === undefined ? title : { ...title, p: { lord: called(RIVAL_LORDS[foe]) } };
 }
-export const missionTitle = (mission: Pick<Mission, 'kind' | 'ti' | 'foe'>): string => spoken(missionCalled(mission));
+export const missionTitle = (mission: Pick<Mission, 'kind' | 'ti' | 'foe'>) => spoken(missionCalled(mission));
 
 // The board
 

@@ -140,7 +140,7 @@ function lossWords(news: NewsWords): Words {
   const cost = news.gains?.filter(({ lost }) => lost).map(({ icon, text }) => words`${text} ${icon}`) ?? [];
   return cost.length ? words`${slipWords(news)} ${listed(cost, ' · ')}` : slipWords(news);
 }
-export const slipText = (news: Pick<Told, 'title' | 'text'>): string => spoken(slipWords(news));
+export const slipText = (news: Pick<Told, 'title' | 'text'>) => spoken(slipWords(news));
 
 /** Joins the desks of two devices of the same lord: what he has read on one counts as read on both. */
 export function joinDesks(one: NewsDesk, other: NewsDesk, clock: number): NewsDesk {

@@ -22,7 +22,7 @@ export function foeCalled(text: string): Words {
   if (kind === 'watch' || kind === 'tower') return said(`war.${kind}`, { n: Number(n) });
   return isTowerType(kind) ? words`${said(`def.bld.${kind}.name`)} ${Number(n)}` : text;
 }
-export const foeName = (text: string): string => spoken(foeCalled(text));
+export const foeName = (text: string) => spoken(foeCalled(text));
 
 /** The weapon behind a sign. */
 export function signedWeapon(text: string): TowerType | undefined {

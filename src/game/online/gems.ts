@@ -127,7 +127,7 @@ export interface GemsUsed {
 
 /** The castle that a hired builder asks for. */
 export const BUILDER_HALL = 6;
-const priceChanged = (): string => t('gem.err.price');
+const priceChanged = () => t('gem.err.price');
 
 /** A gem for each minute that a build still takes. */
 export function finishGems(city: City, plot: number): number {

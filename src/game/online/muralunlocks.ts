@@ -61,5 +61,4 @@ export const paintOpen = ({ paints }: MuralUnlocks, paint: number): boolean => p
 export const frameOpen = ({ frames }: MuralUnlocks, frame: MuralFrame): boolean =>
   MURAL_FRAMES.indexOf(frame) < PLAIN_FRAMES || frames.has(frame);
 
-export const lockText = (lock: MuralLock | undefined): string =>
-  lock ? t(`mural.lock.${lock.how}`, { n: lock.n }) : '';
+export const lockText = (lock: MuralLock | undefined) => (lock ? t(`mural.lock.${lock.how}`, { n: lock.n }) : '');

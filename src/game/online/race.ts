@@ -18,7 +18,7 @@ export const RACE_THEME_ICON: Readonly<Record<RaceTheme, string>> = {
   ally: '🤝',
 };
 export const isRaceTheme = (id: string): id is RaceTheme => (RACE_THEMES as readonly string[]).includes(id);
-export const themeName = (theme: RaceTheme): string => t(`race.theme.${theme}`);
+export const themeName = (theme: RaceTheme) => t(`race.theme.${theme}`);
 
 export interface RaceSlot {
   readonly n: number;
@@ -104,7 +104,7 @@ const KIND_IDS = Object.keys(RACE_KINDS) as RaceKindId[];
 
 export const raceKinds = (theme: RaceTheme): RaceKindId[] =>
   KIND_IDS.filter((id) => (RACE_KINDS[id].themes as readonly RaceTheme[]).includes(theme));
-export const kindName = (id: RaceKindId): string => t(`race.k.${id}`);
+export const kindName = (id: RaceKindId) => t(`race.k.${id}`);
 
 const PER_TEXTS = { lv: 'race.perLv', min: 'race.perMin', pt: 'race.perPt', raid: 'race.perRaid' } as const;
 export function kindPoints(id: RaceKindId): string {

@@ -107,7 +107,7 @@ export const FEUD_BANNER = 'banner.feud';
 // Dark Nests
 
 export const NEST_ICON = '🕳️';
-export const nestName = (stars: number): string => t('nest.name', { n: stars });
+export const nestName = (stars: number) => t('nest.name', { n: stars });
 export const nestStars = (stars: number): string => '⭐'.repeat(stars);
 
 interface DarkNest {

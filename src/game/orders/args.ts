@@ -21,7 +21,7 @@ import { PVP_TITLE_BITS } from '../online/pvp';
 
 export const listOf = (v: unknown, cap: number): unknown[] => (Array.isArray(v) ? v.slice(0, cap) : []);
 
-export const badCommand = (): string => t('net.cmd.bad');
+export const badCommand = () => t('net.cmd.bad');
 
 export const argNum = (v: unknown): number => (typeof v === 'number' && Number.isFinite(v) ? v : Number.NaN);
 export const argInt = (v: unknown): number => Math.trunc(argNum(v));

@@ -50,7 +50,7 @@ import { addGoods, goodCount } from './goods';
 
 /** What the lord builds, moves and tears down, the builders who do it, and the land he has explored. */
 
-export const needHall = (n: number): string => t('game.err.hallLevel', { n });
+export const needHall = (n: number) => t('game.err.hallLevel', { n });
 
 /** Views redraw the plot even when nobody watched the time in which it changed. */
 const redraw = (plot: number): void => pushAlways({ t: 'build', plot });
@@ -58,7 +58,7 @@ const redraw = (plot: number): void => pushAlways({ t: 'build', plot });
 const emptyPlot = (builtAt: number): Plot => ({ type: null, level: 0, revenue: 0, builtAt });
 
 /** Short words for a span of seconds. */
-export const fmtDuration = (seconds: number): string => unbroken(spoken(buildTimeWords(seconds)));
+export const fmtDuration = (seconds: number) => unbroken(spoken(buildTimeWords(seconds)));
 
 export function buildTimeWords(seconds: number): Words {
   const s = Math.max(0, Math.round(seconds));
@@ -140,7 +140,7 @@ function startBuild(city: City, plot: Plot, level: number): number {
 
 // Crystals and ores
 
-const leyNeedText = (city: City, n: number): string => t('game.actions.leyNeed', { n, have: goodCount(city, 'ley') });
+const leyNeedText = (city: City, n: number) => t('game.actions.leyNeed', { n, have: goodCount(city, 'ley') });
 
 function leyBlock(city: City, level: number): Refusal {
   const need = WARP_LEY_COST[level] ?? 0;

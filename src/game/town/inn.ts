@@ -22,7 +22,7 @@ import { keepChild } from './weddings';
 
 /** The inn keeps travellers who wait for the lord's leave, and heroes for whom the old city has grown too small. */
 
-export function housingFullText(city: City): string {
+export function housingFullText(city: City) {
   const atLimit = housingCapped(city) && housingCap(city) >= HOUSING_LIMIT;
   return atLimit ? t('inn.capFull', { max: HOUSING_LIMIT, lv: RETIRE_LEVEL }) : t('inn.err.full');
 }

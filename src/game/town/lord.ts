@@ -60,7 +60,7 @@ function branchWords(project: Project, branch: 'a' | 'b', stages: number): Words
   const key = `data.project.${project.id}.${branch === 'b' ? 'descB' : 'desc'}`;
   return said(key, { pct: Math.round(project[branch].per * stages * 100) });
 }
-export const branchEffect = (project: Project, branch: 'a' | 'b', stages: number): string =>
+export const branchEffect = (project: Project, branch: 'a' | 'b', stages: number) =>
   spoken(branchWords(project, branch, stages));
 
 export function buyProject(city: City, id: string, branch: 'a' | 'b'): Refusal {

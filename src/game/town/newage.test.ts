@@ -242,7 +242,7 @@ it('gives friends only what the city has', () => {
 });
 
 it('speaks of fame only where a caravan has brought some', () => {
-  const told = (fame: number): string => {
+  const told = (fame: number) => {
     caravanArrived(root, 'from', 'Ada', fame, false);
     return root.log.map(lineText).find((text) => text.includes('Ada')) ?? '';
   };

@@ -101,7 +101,7 @@ export function refreshGear(unit: Unit): void {
   unit.speed = hero.spec.speed * HERO_PACE * (1 + gear.spd);
 }
 
-export function itemName(id: string): string {
+export function itemName(id: string) {
   return id === POTION || itemOf(id) ? t(`axi.it.${id}`) : '';
 }
 

@@ -35,7 +35,7 @@ function pick(
 
 // Flags
 
-export const flagHint = (): string => t('kk.v.flagHint', { n: percent(COURT_TUNING.flag) });
+export const flagHint = () => t('kk.v.flagHint', { n: percent(COURT_TUNING.flag) });
 
 /** Why no further flag can be set. */
 function flagError(battle: CourtBattle): string {

@@ -197,7 +197,7 @@ function showGoal({ hud, run }: CubeRealmView, { index, running }: PhaseMoment):
 // When there is nothing to watch
 
 /** The next opening after a moment of the event's clock, as a text that knows day and distance. */
-function nextOpening(key: string, now: number): string {
+function nextOpening(key: string, now: number) {
   const start = cubePhaseAt(now).start ?? now;
   const when = new Date(cubeToWall(start)).toLocaleString(NUM_LOCALE, {
     ...{ weekday: 'long', hour: '2-digit', minute: '2-digit', hourCycle: 'h23' },

@@ -104,7 +104,7 @@ export function model({ look, shadows }: Pick<Ground, 'look' | 'shadows'>, [soli
 }
 
 /** What a tower's team is called. */
-export const teamName = ({ team, place }: Pick<TowerView, 'team' | 'place'>): string =>
+export const teamName = ({ team, place }: Pick<TowerView, 'team' | 'place'>) =>
   team.nm === undefined ? t('kup.team', { n: place + 1 }) : cubeTeamCodeName(team.nm);
 
 export const heroName = ({ city }: CubeRealmView, id: number): string =>

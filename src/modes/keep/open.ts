@@ -36,7 +36,7 @@ const SQUADS = ['Arda', 'Bora', 'Ceren', 'Deniz', 'Ece', 'Fırat'] as const;
 
 /** Fights the sample battle first: its view opens at once. */
 export async function loadKeepTour(): Promise<(options: KeepShell) => Room> {
-  const name = (key: string): string => t(`rira.kt.${key}`);
+  const name = (key: string) => t(`rira.kt.${key}`);
   const names = {
     ...{ a: name('a'), aTag: name('aTag'), b: name('b'), bTag: name('bTag'), c: name('c'), cTag: name('cTag') },
     ...{ guard: name('guard'), sq: SQUADS },

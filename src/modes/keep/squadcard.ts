@@ -16,9 +16,9 @@ import { type KeepLiveView, sceneOf, sfx } from './view';
 
 export type Squad = KeepState['squads'][number];
 
-function status({ k, gw }: KeepState, squad: Squad, now: number): string {
+function status({ k, gw }: KeepState, squad: Squad, now: number) {
   const { st, arr, gate } = squad;
-  const span = (ms: number): string => durationText(Math.max(1000, ms));
+  const span = (ms: number) => durationText(Math.max(1000, ms));
   const [to, here] = [keepZoneName(k, gate), keepZoneName(k, squad.zone)];
   if (st === 'march') {
     const landed = now >= arr - gw;

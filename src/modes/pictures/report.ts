@@ -16,7 +16,7 @@ function layerMark({ kind, still }: LayerState): string {
   return `✓ (${kind}${still ? `, ${t('rsb.m.still')}` : ''})`;
 }
 
-const sceneryLine = (state: IslandScenery['state']): string =>
+const sceneryLine = (state: IslandScenery['state']) =>
   t('rsb.scene', { v: SCENERY_LAYERS.map((layer) => `${t(`rsb.m.${layer}`)} ${layerMark(state[layer])}`).join(' · ') });
 
 const faultLine = ({ id, ok, notes }: SheetReport): string =>

@@ -66,7 +66,7 @@ const actions = (...all: string[]): string => (all.some(Boolean) ? `<div class="
 
 const regions = ({ area }: SkyIsle): string =>
   (area / SKY_AREA).toLocaleString(NUM_LOCALE, { maximumFractionDigits: 1 });
-const sizeText = (isle: SkyIsle): string => t('sky.size', { km: fmtNum(isle.area), x: regions(isle) });
+const sizeText = (isle: SkyIsle) => t('sky.size', { km: fmtNum(isle.area), x: regions(isle) });
 
 const areaTile = (isle: SkyIsle): string =>
   cxStat('📐', t('proto.sky.area'), `${fmtNum(isle.area)} <small>km²</small>`, { title: sizeText(isle) });
@@ -142,7 +142,7 @@ function keepMoment({ now, state, win }: KeepOverview, keepsAt: number): KeepMom
   return { left, line: t(`sky.keep.st.${state}`, { left }) };
 }
 
-const ownerText = ({ owner }: KeepRecord): string => {
+const ownerText = ({ owner }: KeepRecord) => {
   if (!owner) return t('sky.keep.free');
   const flag = `<i class="pflag" style="background:${allyBannerColor(owner.banner, owner.id)}"></i>`;
   return t('sky.keep.owner', { who: `${flag}<b>[${esc(owner.tag)}] ${esc(owner.name)}</b>` });

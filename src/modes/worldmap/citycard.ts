@@ -74,10 +74,10 @@ function scoutTerms(map: WorldMapWindow, home: City, city: WorldCity, dist: numb
   return { time, cost: fmtNum(scoutCost(home.realm ?? home)) };
 }
 
-const raidBlock = (map: WorldMapWindow, city: WorldCity): string =>
+const raidBlock = (map: WorldMapWindow, city: WorldCity) =>
   map.shieldOf(city) ? t(map.asleep(city) ? 'war.map.sleeping' : 'war.map.shielded') : '';
 
-function scoutBlock(map: WorldMapWindow, home: City): string {
+function scoutBlock(map: WorldMapWindow, home: City) {
   if (scoutSlots(home) < 1) return t('scout.btnNo');
   return map.info()?.scouts?.length ? t('war.req.scoutMax') : '';
 }

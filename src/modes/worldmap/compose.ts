@@ -169,7 +169,7 @@ const withMoves = (draft: MarchTarget): boolean => atCity(draft) && (draft.mode 
 const isEstimated = (draft: MarchTarget): boolean => withMoves(draft) || (atCity(draft) && draft.mode === 'join');
 
 /** Why he can't go along with a rally of so many heroes more; how much too late he would be the plan itself says. */
-function joinBlock(map: WorldMapWindow, { rally: id, ids }: MarchCompose): string {
+function joinBlock(map: WorldMapWindow, { rally: id, ids }: MarchCompose) {
   const info = map.info();
   const rally = rallyOf(map, id);
   if (!info || !rally) return warErrText('rally');
@@ -348,7 +348,7 @@ function revengeNote(map: WorldMapWindow, draft: MarchCompose): string {
 }
 
 /** Where a party would do better that sets out from the lord's other city. */
-function strongerElsewhere(map: WorldMapWindow, draft: MarchCompose, { odds = 2 }: Pick<Plan, 'odds'>): string {
+function strongerElsewhere(map: WorldMapWindow, draft: MarchCompose, { odds = 2 }: Pick<Plan, 'odds'>) {
   if (odds === 2 || !isAttack(draft) || draft.car !== undefined || !map.opts.war?.home.realm) return '';
   const other = draft.w === 1 ? 0 : 1;
   const best = strengthOf(map, other, new Set(bestTeam(map, other)));

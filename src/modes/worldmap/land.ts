@@ -213,7 +213,7 @@ export function landRow(map: WorldMapWindow, city: WorldCity, own: boolean): str
 
 const homeOf = (map: WorldMapWindow): City | null => map.opts.war?.home ?? null;
 const builtBy = (home: City): Built => home.tes ?? [];
-const improvementName = (id: string): string => t(`world.tes.n.${id}`);
+const improvementName = (id: string) => t(`world.tes.n.${id}`);
 const iconOf = (id: string): string => IMPROVEMENT_BY_ID[id]?.icon ?? '';
 
 /** Every improvement that the map shows. */
@@ -479,7 +479,7 @@ export function sitePlain({ siteOpen }: WorldMapWindow, x: number, y: number): s
   return siteOpen ? `${sum}<div class="wtraits">${traitRows(x, y)}</div>` : sum;
 }
 
-function growthText(): string {
+function growthText() {
   const [first, last] = LAND_GROWTH;
   return t('world.place.grow', { a: first?.hexes, ha: first?.hall, b: last?.hexes, hb: last?.hall });
 }

@@ -32,7 +32,7 @@ interface NestContext {
   readonly kept: string;
 }
 
-function spoilsText(star: number): string {
+function spoilsText(star: number) {
   const spoils = DARK_NESTS[star - 1];
   if (!spoils) return '';
   const { mins, mats, ley, titan, chest, akce } = spoils;

@@ -211,7 +211,7 @@ export function endOf(map: WorldMapWindow, draft: MarchCompose, city: City): Par
 }
 
 /** Who is reckoned with besides his own party. */
-function company({ est }: WorldMapWindow, { mode, to }: MarchCompose): string {
+function company({ est }: WorldMapWindow, { mode, to }: MarchCompose) {
   if (mode === 'rally' || (mode === 'join' && !to)) return t('plan.alone');
   return est?.mates ? t('plan.mates', { n: est.mates }) : '';
 }
@@ -254,7 +254,7 @@ export function missedAttack(
 }
 
 /** The next battle for which some of these heroes have signed up: who has fallen until then, or isn't home, can't fight there. */
-export function promisedBattle(map: WorldMapWindow, { w, ids }: MarchCompose): string {
+export function promisedBattle(map: WorldMapWindow, { w, ids }: MarchCompose) {
   const now = map.now();
   const mine = (map.opts.pvp?.fields() ?? []).flatMap((field) => {
     const n = field.my.filter((id) => ids.has(id)).length;
@@ -265,7 +265,7 @@ export function promisedBattle(map: WorldMapWindow, { w, ids }: MarchCompose): s
 }
 
 /** The Black Raid Night comes for the New Realm before these heroes, who are home after `home`, can stand there again. */
-export function missedNight(map: WorldMapWindow, draft: MarchCompose, home = 0): string {
+export function missedNight(map: WorldMapWindow, draft: MarchCompose, home = 0) {
   const { w, ids, nest, boss = 0 } = draft;
   const start = map.opts.ally?.night() ?? 0;
   if (!start || w === 0 || !ids.size) return '';
@@ -278,7 +278,7 @@ export function missedNight(map: WorldMapWindow, draft: MarchCompose, home = 0):
 // The plan
 
 /** Whether those who shall stand by somebody are there before his attacker. */
-function timely(map: WorldMapWindow, { mode, to, car }: MarchCompose, there: number): string {
+function timely(map: WorldMapWindow, { mode, to, car }: MarchCompose, there: number) {
   const { allyIn, robbers } = map.info() ?? {};
   const robber = mode === 'carEsc' ? robbers?.find((one) => one.car === car) : undefined;
   const raid = mode === 'help' ? allyIn?.find((one) => one.to === to) : robber;

@@ -107,7 +107,7 @@ export function minutesTo(city: City, cost: number): number | undefined {
 }
 
 /** The gold that is missing, and when it will be there. */
-export function missingGold(city: City, cost: number): string {
+export function missingGold(city: City, cost: number) {
   const [gold, minutes] = [Math.ceil(cost - city.treasury), minutesTo(city, cost)];
   const time = minutes === undefined || boughtEmpty(city) ? '' : fmtDuration(Math.ceil(60 * minutes));
   return t(time ? 'rira.now.gold' : 'rira.now.goldOnly', { gold: gold.toLocaleString(NUM_LOCALE), time });
@@ -305,7 +305,7 @@ function fightWait(city: City, boss: Monster): Wait {
 }
 
 /** He bars the way until he has fallen so often. */
-const fallsLeft = (have: number, need: number): string =>
+const fallsLeft = (have: number, need: number) =>
   have > 0 ? t('rira.now.fallen', { have, left: need - have }) : t('rira.now.falls', { n: need });
 
 /** For those who fight already. */
@@ -364,7 +364,7 @@ function learningWait(city: City, z: number, last: Hero | undefined): Wait {
 }
 
 /** Says that a land is still unexplored, unless the wait is for that very land and names it: a nearer one may come first. */
-export function unexplored(city: City, z: number, wait?: Wait): string {
+export function unexplored(city: City, z: number, wait?: Wait) {
   const isSaid = city.zones[z]?.unlocked || wait?.land?.key === explore(city, z).key;
   return isSaid ? '' : t('rira.next.land', { zone: cityZones(city)[z]?.name });
 }
@@ -463,7 +463,7 @@ function toRunes(city: City): Plan {
 }
 
 /** Whoever was sent lives on until the machine is ready. */
-function onTheWay(home: City, hero: Hero): string {
+function onTheWay(home: City, hero: Hero) {
   const minutes = Math.ceil(((home.warpReady ?? 0) - home.time) / 60);
   return minutes > 0
     ? t('game.rules.warpRecharge', { n: minutes })

@@ -106,7 +106,7 @@ export function hallRoadHtml(city: City): string {
 /** Castle levels that the home city still lacks for the gate of the New Realm. */
 export const missingCastleLevels = (home: City): number => Math.max(0, REALM_HALL - hallLevel(home));
 
-function roadLeftText(city: City): string {
+function roadLeftText(city: City) {
   const n = missingCastleLevels(city);
   if (n > 0) return t('rira.road.left', { n });
   return t(buildingLevel(city, 'warp') > 0 ? 'rira.road.found' : 'rira.road.gate');

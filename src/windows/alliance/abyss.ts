@@ -31,7 +31,7 @@ import { damageRows } from './weekly';
 
 const LOG_SHOWN = 8;
 
-const ago = (ms: number): string => agoText(Math.max(MINUTE_MS, ms));
+const ago = (ms: number) => agoText(Math.max(MINUTE_MS, ms));
 
 function floorHtml({ k, st, hp, max }: AbyssState['floors'][number]): string {
   const name = `${t('aby.floor', { k })} · ${t(`aby.boss.${k}`)}`;
@@ -40,11 +40,11 @@ function floorHtml({ k, st, hp, max }: AbyssState['floors'][number]): string {
   return `${line('⬇', name, '', `${fmtNum(hp)} / ${fmtNum(max)}`, 'on')}${barHtml(percent(hp, max), 'red')}`;
 }
 
-const clearedText = ({ ends }: AbyssState): string =>
+const clearedText = ({ ends }: AbyssState) =>
   capital(t('aby.cleared', { ...hoursText({ from: ends }), n: inWords(ABYSS_FLOORS) }));
 
 /** Why nobody can be sent now, empty when somebody can. */
-function whyShut(v: AllianceView, abyss: AbyssState): string {
+function whyShut(v: AllianceView, abyss: AbyssState) {
   const { cur, myDay, myWeek, ends } = abyss;
   if (!cur) return clearedText(abyss);
   if (v.now + abyssTripMinutes(cur) * MINUTE_MS >= ends) return abyssErrText('late');
@@ -93,7 +93,7 @@ function pickHtml(v: AllianceView, abyss: AbyssState): string {
 
 // What has happened
 
-function eventText({ t: kind, u, k, ok, d }: AbyssState['log'][number]): string {
+function eventText({ t: kind, u, k, ok, d }: AbyssState['log'][number]) {
   const words = { name: esc(u), k, d: fmtNum(d ?? 0) };
   return t(kind === 'hit' ? (ok ? 'aby.ev.hit' : 'aby.ev.miss') : `aby.ev.${kind}`, words);
 }

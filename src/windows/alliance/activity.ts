@@ -151,13 +151,13 @@ function perksHtml({ level }: AllianceRecord): string {
 
 // The boss of the week
 
-function difficultyText({ lv, state }: AllianceBoss): string {
+function difficultyText({ lv, state }: AllianceBoss) {
   if (lv >= ALLY_BOSS_LEVELS) return t('aboss.lv.max', { n: ALLY_BOSS_LEVELS });
   if (state === 'live') return t('aboss.lv.hint', { n: lv + 1 });
   return state === 'killed' ? t('aboss.lv.up', { n: lv + 1 }) : t('aboss.lv.same', { n: lv });
 }
 
-function bossState(v: AllianceView, { tier, state, hp, max, until }: AllianceBoss): string {
+function bossState(v: AllianceView, { tier, state, hp, max, until }: AllianceBoss) {
   const { icon, name } = mapBoss(tier);
   const boss = `${icon} ${name}`;
   if (state === 'live') return t('aboss.live', { boss, time: leftText(until - v.now) });

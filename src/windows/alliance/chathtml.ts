@@ -19,7 +19,7 @@ const QUICK = ['hi', 'thanks', 'coming', 'gg', 'gl', 'wait', 'sorry', 'bye'] as 
 const EMOJI = ['👍', '❤️', '😂', '😮', '😢', '🔥', '⚔️', '🎉'] as const;
 export const REASONS = ['abuse', 'harass', 'hate', 'spam', 'other'] as const;
 
-export function muteText(until: number, now: number): string {
+export function muteText(until: number, now: number) {
   if (until - now > FOREVER_MS) return t('ally.mute.perm');
   return t('ally.mute.until', { time: durationText(Math.max(MINUTE_MS, until - now)) });
 }

@@ -2,6 +2,6 @@ import { refusalText } from '../kit/refusals';
 
 /** Why the server has refused something in an alliance. */
 
-export const allyErrText = (code: string): string => refusalText('ally', code);
-export const huntErrText = (code: string): string => refusalText('hunt', code);
-export const abyssErrText = (code: string): string => refusalText('abyss', code);
+export const allyErrText = (code: string) => refusalText('ally', code);
+export const huntErrText = (code: string) => refusalText('hunt', code);
+export const abyssErrText = (code: string) => refusalText('abyss', code);

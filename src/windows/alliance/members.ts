@@ -66,7 +66,7 @@ function aboutHtml(v: AllianceView, { id, role, about, req }: AllianceRecord): s
   const look = v.cards ? signBtn(v, 'prof', id, '👁️', t('ally.viewProfile')) : '';
   const top = head(t('ally.about.title'), (staff && !editing ? editButton(v, 'about') : '') + look);
   const hint = muted(t('ally.about.hint'));
-  const reqText = (n: number): string => (n > 0 ? t('ally.req.hall', { n }) : t('ally.req.none'));
+  const reqText = (n: number) => (n > 0 ? t('ally.req.hall', { n }) : t('ally.req.none'));
   if (editing) {
     const options = Array.from(
       { length: ALLY_REQ_MAX + 1 },

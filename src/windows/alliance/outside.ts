@@ -16,17 +16,17 @@ const foundingPrice = ({ home }: Pick<AllianceView, 'home'>): number =>
   declareCost(home, ALLY_FOUND.minutes, ALLY_FOUND.least);
 
 /** Left an alliance a short while ago: he can't join or found one now. */
-export const coolingText = ({ state, now }: Pick<AllianceView, 'state' | 'now'>): string =>
+export const coolingText = ({ state, now }: Pick<AllianceView, 'state' | 'now'>) =>
   state.cd > now ? t('ally.cdNote', { time: durationText(state.cd - now) }) : '';
 
 export const hallTooLow = ({ home }: Pick<AllianceView, 'home'>, { req }: Pick<AllianceSummary, 'req'>): boolean =>
   hallLevel(home) < req;
 
 /** Why he can't apply to this one now. */
-export const applyBlock = (v: AllianceView, ally: Pick<AllianceSummary, 'req'>): string =>
+export const applyBlock = (v: AllianceView, ally: Pick<AllianceSummary, 'req'>) =>
   coolingText(v) || (hallTooLow(v, ally) ? t('ally.err.req') : '');
 
-const hallText = (req: number): string => t('ally.req.hall', { n: req });
+const hallText = (req: number) => t('ally.req.hall', { n: req });
 
 function allianceLine(v: AllianceView, ally: AllianceSummary, right: string, tag = ''): string {
   const { id, tag: short, name, level, n, max, req } = ally;

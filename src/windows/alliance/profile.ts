@@ -23,7 +23,7 @@ import {
 /** The card of an alliance that everybody can read. */
 
 /** What a level gives, as a sentence. */
-export function bonusText(level: number): string {
+export function bonusText(level: number) {
   const { def, march, cap } = allyLevelBonus(level);
   return t('ally.bonus', { def: shareText(def), march: shareText(march), n: cap });
 }

@@ -68,7 +68,7 @@ const WORDS: Readonly<Record<string, (args: Args, words: Words) => void>> = {
 };
 
 /** The line as markup; as plain text without `safe`. Empty for one that this version doesn't know. */
-export function sysText({ sys = '', args = {} }: Pick<ChatMessage, 'sys' | 'args'>, safe = esc): string {
+export function sysText({ sys = '', args = {} }: Pick<ChatMessage, 'sys' | 'args'>, safe = esc) {
   if (!isSysKey(sys)) return '';
   const words: Words = {};
   for (const [key, value] of Object.entries(args)) words[key] = isNumber(value) ? value : foeName(String(value ?? ''));

@@ -167,7 +167,7 @@ export const realmsIn = ({ members }: Pick<AllianceRecord, 'members'>): number =
   members.filter(({ realm }) => realm).length;
 
 export const isStaff = (role: string): boolean => role === 'leader' || role === 'officer';
-export const roleText = (role: string): string => t(`ally.role.${role}`);
+export const roleText = (role: string) => t(`ally.role.${role}`);
 /** A plain member has no sign. */
 export const roleIcon = (role: string): string => splitEmoji(roleText(role))[0];
 const ROLES = ['leader', 'officer', 'member'];
@@ -182,4 +182,4 @@ export const percent = (part: number, whole: number): number =>
   Math.min(100, Math.max(0, Math.round((part / Math.max(1, whole)) * 100)));
 
 /** A minute at the least: nothing is over that is still shown. */
-export const leftText = (ms: number): string => durationText(Math.max(MINUTE_MS, ms));
+export const leftText = (ms: number) => durationText(Math.max(MINUTE_MS, ms));

@@ -62,7 +62,7 @@ function raidsHtml(v: AllianceView, war: WarState): string {
   return head(t('ally.inc.title')) + cxLines(list);
 }
 
-function marchState(v: AllianceView, { state, arrive, back = 0 }: WarMarch): string {
+function marchState(v: AllianceView, { state, arrive, back = 0 }: WarMarch) {
   if (state === 'station') return t('ally.state.station');
   return state === 'back'
     ? t('ally.state.back', { time: durationText(back - v.now) })

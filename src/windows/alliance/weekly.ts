@@ -230,7 +230,7 @@ interface Gifts {
 }
 
 /** Why so much can't be given any more: what is left, if there is anything. */
-export const limitText = (limit: 'daily' | 'weekly', free: number): string =>
+export const limitText = (limit: 'daily' | 'weekly', free: number) =>
   free > 0 ? t(`ally.left.${limit}`, { n: free }) : t(`ally.err.${limit}`);
 
 /** Buttons that give the alliance some minutes of a city's income, and what an hour of it is. */

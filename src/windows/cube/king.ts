@@ -28,7 +28,7 @@ import { fmtMul } from './words';
 
 /** The Square King: how he fares, whom he has in his eye, and how the last of his nights went. */
 
-const labelOf = (run: CubeRun, id: number | undefined): string => {
+const labelOf = (run: CubeRun, id: number | undefined) => {
   const team = teamById(run, id);
   return team ? cubeTeamLabel(run, team) : '';
 };
@@ -73,7 +73,7 @@ function visitOf(run: CubeRun, ms: number): Visit | undefined {
   return { now: false, phase: cubeKingStartPhase(night, hp, max), eye: kt, second: undefined };
 }
 
-const phaseName = (phase: number): string => t(`kup.kph.${CUBE_KING_PHASES[phase]}`);
+const phaseName = (phase: number) => t(`kup.kph.${CUBE_KING_PHASES[phase]}`);
 
 function phaseList(current: number): string {
   const words = { near: fmtMul(CUBE_NEAR_BONUS), crown: fmtMul(CUBE_CROWN_RANGED), hit: fmtMul(CUBE_CROWN_POUND) };

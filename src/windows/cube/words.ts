@@ -32,12 +32,12 @@ export const RARE_ICONS = ['🌟', '🩸', '☄️', '🐪'] as const;
 
 export const fmtMul = (factor: number): string => `×${fmtDecimal(factor)}`;
 
-export const cubeTierName = (tier: number): string => t(`kup.tier.${tier}`);
-export const cubePickName = (tier: number): string => t(`kup.wpn.${CUBE_PICKS[tier] ?? 'none'}`);
+export const cubeTierName = (tier: number) => t(`kup.tier.${tier}`);
+export const cubePickName = (tier: number) => t(`kup.wpn.${CUBE_PICKS[tier] ?? 'none'}`);
 export const cubeTiers = (): string => CUBE_TIER_FLOORS.map((floor, i) => `${cubeTierName(i)} ${floor}+`).join(', ');
 
 /** What a defence does at a level. */
-export function cubePieceDesc(piece: number, level: number): string {
+export function cubePieceDesc(piece: number, level: number) {
   if (level === 0) return t('kup.schema.none');
   return t(`kup.schema.fx.${CUBE_DEFENCES[piece]}`, {
     d: fmtDecimal(CUBE_TURRET_POWER[level] ?? 0),

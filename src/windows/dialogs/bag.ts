@@ -59,7 +59,7 @@ const note = (text: string): string => `<small>${text}</small>`;
 const useButton = (act: string, value: string, held: boolean, title = '', label = t('bag.use')): string =>
   button(act, value, label, { cls: 'sm', dis: !held, title });
 
-function noneText(id: 'tome' | 'chest' | 'march'): string {
+function noneText(id: 'tome' | 'chest' | 'march') {
   if (id !== 'tome') return t(id === 'chest' ? 'daily.err.noChest' : 'gem.err.bag');
   const { icon = '', name = '' } = GOOD_BY_ID[id] ?? {};
   return t('game.actions.noStock', { icon, name });
@@ -77,8 +77,8 @@ const building = (city: City | undefined, longer: number): boolean =>
   city?.plots.some(({ type, build }) => build && type && type !== 'home' && build.end - city.time > longer) ?? false;
 
 /** Why sand is of no use now; and hours to skip, which serve both cities. */
-export const noSand = (city: City): string => (building(city, Number.NEGATIVE_INFINITY) ? '' : t('bag.noBuild'));
-export const noSkip = (home: City): string =>
+export const noSand = (city: City) => (building(city, Number.NEGATIVE_INFINITY) ? '' : t('bag.noBuild'));
+export const noSkip = (home: City) =>
   building(home, WORTH_SKIPPING) || building(home.realm, WORTH_SKIPPING) ? '' : t('bag.noBuild');
 
 function goodItems({ s, pick }: BagView): Item[] {

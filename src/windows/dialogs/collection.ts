@@ -59,7 +59,7 @@ export interface CollectionState {
 
 /** A share as a percent number: 0.003 gives 0.3. */
 const pctNum = (share: number): string => fmtDecimal(Math.round(share * 1000) / 10);
-const titleName = (id: string): string => t(`col.title.${id}`);
+const titleName = (id: string) => t(`col.title.${id}`);
 
 // Bestiary
 

@@ -57,7 +57,7 @@ export const dgComp = (heroes: readonly Hero[]): string =>
   }).join(' ');
 
 /** The name of the party to which all of them belong. */
-export function dgParty(city: Pick<City, 'parties'>, heroes: readonly Hero[]): string {
+export function dgParty(city: Pick<City, 'parties'>, heroes: readonly Hero[]) {
   const id = heroes[0]?.party;
   const party = heroes.every((hero) => hero.party === id) ? city.parties?.find((one) => one.id === id) : undefined;
   return party ? t('mission.ui.dgParty', { name: esc(partyName(party)) }) : '';
@@ -158,7 +158,7 @@ function rewardText({ mission }: Choice): string {
 }
 
 /** How many heroes a mission takes. */
-export const teamSizeText = (min: number, max: number): string =>
+export const teamSizeText = (min: number, max: number) =>
   min === max ? t('mission.ui.size', { n: min }) : t('mission.ui.team', { min, max });
 
 function factLine({ mission, most }: Choice): string {

@@ -76,7 +76,7 @@ function tabButton({ id, ready, done, got }: Tab, current: string, card: boolean
 
 // The frame
 
-function resetTime(ui: Ui): string {
+function resetTime(ui: Ui) {
   const now = ui.serverNow();
   const minutes = Math.max(0, Math.round((dayTime(dayKey(now), DAY_MINUTES) - now) / 60_000));
   return t('daily.ui.resetIn', { h: Math.floor(minutes / 60), m: minutes % 60 });

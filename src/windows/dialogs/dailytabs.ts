@@ -102,7 +102,7 @@ const dayLabel = (index: number): string =>
     ? `👑 ${t('daily.ui.day', { n: index + 1 })} · ${t('daily.ui.bigDay')}`
     : t('daily.ui.day', { n: index + 1 });
 
-const inDays = (n: number): string => (n === 1 ? t('daily.ui.tomorrow') : t('daily.ui.inDays', { n }));
+const inDays = (n: number) => (n === 1 ? t('daily.ui.tomorrow') : t('daily.ui.inDays', { n }));
 
 function calendar(ui: Ui, today: number, done: boolean): string {
   const days = LOGIN_REWARDS.map((reward, i) => {

@@ -96,7 +96,7 @@ function actions(page: number, first: boolean, bare: boolean): string {
 export function guideHtml(page: number, first: boolean, online: boolean, bare = false): string {
   const shown = bare ? 0 : guidePage(page);
   const { key, icon, body, offline } = GUIDE_PAGES[shown] ?? (GUIDE_PAGES[0] as GuidePage);
-  const text = (name: string): string => {
+  const text = (name: string) => {
     const own = `guide.${key}.${name}Sp`;
     return t(offline && !online && hasText(own) ? own : `guide.${key}.${name}`);
   };

@@ -76,14 +76,14 @@ function crestWith(root: City, look: Cosmetic): Crest {
 
 // What a locked look asks for
 
-function shopTerms({ id, gem = 0 }: Cosmetic, now: number | undefined): string {
+function shopTerms({ id, gem = 0 }: Cosmetic, now: number | undefined) {
   const month = now === undefined ? '' : showcaseMonth(id, now);
   if (!month || now === undefined) return t('cos.req.shop', { n: gem });
   if (month === monthKey(now)) return t('cos.req.vitNow', { n: gem });
   return t('cos.req.vit', { n: gem, month: monthName(month) });
 }
 
-function cosmeticReqText(look: Cosmetic, root: City | null, now?: number): string {
+function cosmeticReqText(look: Cosmetic, root: City | null, now?: number) {
   const { id, src, ach, mile, days = 0 } = look;
   if (src === 'shop') return shopTerms(look, now);
   if (src === 'gold') {

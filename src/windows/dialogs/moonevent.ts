@@ -82,7 +82,7 @@ export function moonPanelHtml(city: City, now: number): string {
   const { open, to } = moonWindow(now);
   const { boss, kills, cos } = lordsMoonRecord(city);
   const next = MOON_COSMETICS.find(({ id }) => !cos.includes(id));
-  const nameOf = (type: string): string => MONSTERS[type]?.name ?? '';
+  const nameOf = (type: string) => MONSTERS[type]?.name ?? '';
   const progress = `${sealText(city)} · ${t('evz.panel.progress', { boss, kills })}`;
   const looks = MOON_COSMETICS.map(({ id }) => {
     const got = cos.includes(id);

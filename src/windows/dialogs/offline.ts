@@ -82,7 +82,7 @@ function partsOfAccount({ upkeep, missions, stone, besides }: Account) {
   return parts.filter(([, , gold]) => gold !== 0);
 }
 
-const seconds = (s: number): string => durationText(s * 1000);
+const seconds = (s: number) => durationText(s * 1000);
 const signed = (gold: number): string => (gold < 0 ? '−' : '+') + fmtNum(Math.abs(gold));
 const goldTone = (gold: number): Tone => (gold >= 0 ? 'goldc' : 'bad');
 
@@ -235,13 +235,13 @@ interface Scene {
   promised: boolean;
 }
 
-function capText({ ui, report, rate }: Scene): string {
+function capText({ ui, report, rate }: Scene) {
   const inn = innLevel(ui.home);
   const key = inn >= TOP_INN ? 'cappedMax' : inn + 1 < INN_FAST ? 'cappedTime' : 'capped';
   return t(`ui.offline.${key}`, { cap: capTime(ui, report), rate, lvl: INN_FAST });
 }
 
-const capTime = (ui: Ui, { cap }: OfflineReport): string => seconds(cap ?? innAwayCap(innLevel(ui.home)));
+const capTime = (ui: Ui, { cap }: OfflineReport) => seconds(cap ?? innAwayCap(innLevel(ui.home)));
 
 function promiseLine({ promised, gold }: Scene): string {
   if (!promised) return '';
@@ -249,7 +249,7 @@ function promiseLine({ promised, gold }: Scene): string {
   return `<p>${text}</p>`;
 }
 
-function awayLine({ ui, report, skip, rate }: Scene): string {
+function awayLine({ ui, report, skip, rate }: Scene) {
   const sim = seconds(report.seconds);
   if (skip) return t('daily.ui.skipText', { sim });
   const words = { away: seconds(report.away), sim, rate, cap: capTime(ui, report) };
@@ -266,7 +266,7 @@ function innHtml({ ui, report, skip }: Scene): string {
   return storyHtml([{ icon: '🍺', text, button: plot < 0 ? '' : wayOut(`focusPlot:${plot}`, t('ui.common.go')) }]);
 }
 
-const estimate = ({ skip }: Scene): string => t(skip ? 'daily.ui.skipEstimate' : 'ui.offline.estimate');
+const estimate = ({ skip }: Scene) => t(skip ? 'daily.ui.skipEstimate' : 'ui.offline.estimate');
 const cityLabel = ({ world }: CityReport): string =>
   world === 1 ? `🌀 ${t('ui.gate.realm')}` : `🏰 ${t('ui.manage.oldCity')}`;
 

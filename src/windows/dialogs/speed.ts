@@ -116,8 +116,7 @@ function offersFor(ui: Ui, { plot, free }: Work): Offer[] {
 /** The clock carries a class of its own: it tells whether this dialog is still the one on screen. */
 const clock = ({ left }: Work): string => `<span class="spclk">${fmtClock(left)}</span>`;
 
-const note = ({ free }: Work): string =>
-  t(free ? 'daily.ui.finishTitle' : 'ui.speed.free', { n: FREE_FINISH / MINUTE_S });
+const note = ({ free }: Work) => t(free ? 'daily.ui.finishTitle' : 'ui.speed.free', { n: FREE_FINISH / MINUTE_S });
 
 /** Whoever leaves shortly before the end needn't hear of it. */
 const AWAY_LEAST = 10 * MINUTE_S;

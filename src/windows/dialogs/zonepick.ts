@@ -26,7 +26,7 @@ interface Candidate {
   readonly unfit: string;
 }
 
-function unfitFor(city: City, zone: Zone, hero: Hero): string {
+function unfitFor(city: City, zone: Zone, hero: Hero) {
   if (zone.wild && heroPower(city, hero) < zone.wild.need) return t('zr.lowPow');
   if (!zone.wild && hero.level < zone.minL) return t('zr.low');
   return zone.front?.sky && !skyMechReady(city, hero) ? t('zr.noWings') : '';

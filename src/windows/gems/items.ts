@@ -70,7 +70,7 @@ function hiredText(city: City, gems: GemRecord | null, home: City, now: number):
 
 const builderCity = (home: City): City => (targetCity('builder', home) === 1 ? (home.realm ?? home) : home);
 
-export const builderNeed = (home: City): string =>
+export const builderNeed = (home: City) =>
   t('gem.err.builderHall', { name: buildingName('townhall', isRealm(builderCity(home))), n: BUILDER_HALL });
 
 function builderBlock(gems: GemRecord | null, home: City, now: number): string {
@@ -91,7 +91,7 @@ export function blockOf(item: GemItem, gems: GemRecord | null, home: City, now: 
   return item === 'builder' ? builderBlock(gems, home, now) : '';
 }
 
-export const gemItemName = (item: GemItem): string => t(`gem.item.${item}`, { n: BUILDER_DAYS_MS / DAY_MS });
+export const gemItemName = (item: GemItem) => t(`gem.item.${item}`, { n: BUILDER_DAYS_MS / DAY_MS });
 
 /** Whoever has two cities reads for which of them he hires a builder. */
 export function itemDesc(item: GemItem, gems: GemRecord | null, home: City): string {
@@ -109,7 +109,7 @@ export function itemDesc(item: GemItem, gems: GemRecord | null, home: City): str
 }
 
 /** Uses left today or this week; empty without a limit. */
-export function limitText(item: GemItem, gems: GemRecord | null): string {
+export function limitText(item: GemItem, gems: GemRecord | null) {
   const { lim, per } = GEM_PRICES[item];
   return lim ? t(per === 'week' ? 'gem.ui.perWeek' : 'gem.ui.perDay', { n: usesLeft(gems, item), max: lim }) : '';
 }
@@ -178,7 +178,7 @@ export function showcaseLooks(home: City, now: number): ShownLook[] {
   });
 }
 
-export function showcaseHead(now: number): string {
+export function showcaseHead(now: number) {
   const month = monthKey(now);
   const { id, icon } = showcaseOf(month);
   const next = showcaseOf(nextShowcaseMonth(month));

@@ -33,7 +33,7 @@ interface GemHost {
   hurry(key: string, how: HurryWay, cost: number): Promise<Outcome>;
 }
 
-const gemErrText = (code: string, home: City): string =>
+const gemErrText = (code: string, home: City) =>
   code === 'builderHall' ? builderNeed(home) : refusalText('gems', code);
 
 const hurryOf = (key: string): Spend => ({ item: 'hurry', w: 0, arg: 0, max: 0, key });

@@ -76,7 +76,7 @@ function howHtml(hours: { readonly from: number; readonly to: number }): string 
   return `<div class="kp-hows">${cards.join('')}</div>`;
 }
 
-const rulesText = (): string =>
+const rulesText = () =>
   t('keep.ui.how', {
     ...{ cities: CITIES_LEAST, squads: SQUADS_LORD, heroes: SQUAD_HEROES, wave: WAVE_HEROES },
     ...{ h: KEEP_WOUND_MS / HOUR_MS, seal: KEEP_SEAL_MS / MINUTE_MS, share: percentOf(KEEP_SHARE) },
@@ -184,8 +184,7 @@ function noteHtml(war: KeepWarPanel, info: KeepOverview): string {
   return few && toAlly(few);
 }
 
-const aboutText = (war: KeepWarPanel, info: KeepOverview): string =>
-  capital(t('keep.ui.desc', hoursText(war.window(info))));
+const aboutText = (war: KeepWarPanel, info: KeepOverview) => capital(t('keep.ui.desc', hoursText(war.window(info))));
 
 /** How it works, to be read and to be seen. */
 const howButton = (war: KeepWarPanel): string =>

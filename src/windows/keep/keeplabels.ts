@@ -31,7 +31,7 @@ import { refusalText } from '../kit/refusals';
 export const KEEP_POLL_ACTIVE = 3000;
 export const KEEP_POLL_IDLE = 30_000;
 
-export const keepErrorText = (code: string): string => refusalText('keep', code);
+export const keepErrorText = (code: string) => refusalText('keep', code);
 
 export const focusLabel = (focus: KeepFocus): string => `${KEEP_FOCUS_ICONS[focus]} ${t(`keep.focus.${focus}`)}`;
 export const upgradeLabel = (kind: KeepUpgrade): string => `${KEEP_UPGRADE_ICONS[kind]} ${t(`keep.upg.${kind}`)}`;
@@ -77,10 +77,10 @@ export function zoneIcon(keep: KeepId, zone: number): string {
 }
 
 /** By its direction, north first. */
-export const innerGateLabel = (dir: number): string => t('keep.zone.igate', { dir: t(`keep.dir.${dir}`) });
+export const innerGateLabel = (dir: number) => t('keep.zone.igate', { dir: t(`keep.dir.${dir}`) });
 
 /** Also of the camps before the gates and the boss rooms, which battles count among the zones. */
-export function keepZoneName(keep: KeepId, zone: number): string {
+export function keepZoneName(keep: KeepId, zone: number) {
   const dir = (gate: number): { dir: string } => ({ dir: t(`keep.dir.${gate}`) });
   if (zone >= KEEP_ROOMS) {
     const boss = KEEP_ROOM_BOSSES[keep]?.[zone - KEEP_ROOMS];
@@ -116,7 +116,7 @@ export function keepEventKey({ k, a }: KeepEvent): string {
 }
 
 /** How an attempt on the Hidden Passage goes, and what it is for. */
-export const passageRules = (): string =>
+export const passageRules = () =>
   t('keep.ui.delveHint', { n: DELVE.n, m: DELVE.t / 60, pots: POTIONS.start, sab: Math.round(100 * DELVE.sab) });
 
 /** How many inner gates still stand. */

@@ -85,7 +85,7 @@ function roleOf(info: KeepOverview, keep: KeepRecord): string {
 }
 
 /** Its own war is one for a keep only while somebody is at its gates. */
-function roleText(info: KeepOverview, keep: KeepRecord): string {
+function roleText(info: KeepOverview, keep: KeepRecord) {
   const role = roleOf(info, keep);
   const attacked = zonesOf(keep.id).some((zone) => lookAt(info, keep, zone).foes > 0) || isHot(info, keep);
   const calm = keep.since >= info.win.from ? 'ownTaken' : 'ownCalm';

@@ -220,8 +220,7 @@ export class KeepWarPanel implements KeepTab {
     args: OpArgs<KeepOps[O]>,
     done = '',
   ): Promise<Answered<OpAnswer<KeepOps[O]>> | null> {
-    const refusal = (code: string): string =>
-      op === 'decree' && code === 'words' ? t('ally.err.words') : keepErrorText(code);
+    const refusal = (code: string) => (op === 'decree' && code === 'words' ? t('ally.err.words') : keepErrorText(code));
     const answer = await this.pvp.settle(callOp('keepOp', op, args), done, refusal);
     // Also after a refusal: others have changed something since he looked, such as a price.
     this.refresh();

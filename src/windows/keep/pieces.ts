@@ -49,7 +49,7 @@ export const heroIcons = (realm: City | null, ids: readonly number[], unknown = 
     .join('');
 
 /** What is left until a moment of the server's time. */
-export const left = (until: number, now: number): string => durationText(Math.max(0, until - now));
+export const left = (until: number, now: number) => durationText(Math.max(0, until - now));
 /** A share as a percentage without its sign, with one decimal at most. */
 export const percentOf = (share: number): string =>
   (100 * share).toLocaleString(NUM_LOCALE, { maximumFractionDigits: 1 });
@@ -60,13 +60,12 @@ export const tagText = (tag: string | undefined): string => (tag ? `[${esc(tag)}
 export const isOurs = ({ ally }: KeepOverview, { owner }: Pick<KeepRecord, 'owner'>): boolean =>
   ally !== undefined && owner?.id === ally.id;
 /** An alliance with too few cities can't attack, nor plan it. */
-export const tooFew = ({ can, cities }: KeepOverview): string =>
-  can ? '' : t('keep.ui.few', { n: CITIES_LEAST, c: cities });
+export const tooFew = ({ can, cities }: KeepOverview) => (can ? '' : t('keep.ui.few', { n: CITIES_LEAST, c: cities }));
 /** Two alliances with a pact leave each other's keep alone. */
 export const swornTo = ({ pacts }: KeepOverview, { owner }: Pick<KeepRecord, 'owner'>): boolean =>
   owner !== null && pacts.some(({ ok, ally }) => ok && ally.id === owner.id);
 /** Why his alliance can't attack this keep, nor plan it. */
-export const attackBlock = (info: KeepOverview, keep: Pick<KeepRecord, 'owner'>): string =>
+export const attackBlock = (info: KeepOverview, keep: Pick<KeepRecord, 'owner'>) =>
   swornTo(info, keep) ? t('keep.err.pact') : tooFew(info);
 export const isStaff = ({ role }: KeepOverview): boolean => role === 'leader' || role === 'officer';
 /** Squads march. */
@@ -103,7 +102,7 @@ export const zonesOf = (keep: KeepId): number[] =>
   Array.from({ length: keepZoneCount(keep) + Number(passageOpen()) }, (_, zone) => zone);
 
 /** The short name of a zone, for the map. */
-export function shortName(keep: KeepId, zone: number): string {
+export function shortName(keep: KeepId, zone: number) {
   const { kind = 'pass', gate } = KEEP_ZONES[keep]?.[zone] ?? {};
   return gate === undefined ? t(`keep.map.${kind}`) : t(`keep.dir.${gate}`);
 }

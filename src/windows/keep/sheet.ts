@@ -209,7 +209,7 @@ function heroHtml({ hero, why, from }: Candidate, { realm, draft, locked, now }:
 }
 
 /** Each place where it fights on its way, and who waits there. */
-function wayText(keep: KeepId, fights: readonly Fight[], worst: Fight): string {
+function wayText(keep: KeepId, fights: readonly Fight[], worst: Fight) {
   const place = ({ zone, n }: Fight): string =>
     `${zoneIcon(keep, zone)} ${keepZoneName(keep, zone)}${n ? ` (${n})` : ''}`;
   return t('keep.ui.way', { list: fights.map(place).join(' → '), zone: keepZoneName(keep, worst.zone) });

@@ -22,7 +22,7 @@ const nameOf = (city: City, id: unknown): string => {
   return hero ? esc(hero.name) : '?';
 };
 
-function placeName(city: City, zone: number): string {
+function placeName(city: City, zone: number) {
   if (zone === ALTAR) return t('ui.zone.altar');
   if (zone === WALLS || zone === HORDE_LINE) return t('ui.zone.cityDefense');
   if (zone === DEPTHS) return t('maden.zone');
@@ -35,7 +35,7 @@ const shopName = (city: City, goal: Goal, usual: string): string =>
   buildingName(kindAt(city, goal) ?? usual, isRealm(city));
 
 /** Diggers tell more of what they do than other heroes. */
-function digStatus(hero: Hero): string {
+function digStatus(hero: Hero) {
   if (hero.zone !== DEPTHS) return '';
   if (hero.state === 'moving') return t(hero.goal.k === 'zone' ? 'maden.status.to' : 'maden.status.back');
   if (hero.state !== 'hunting') return '';
@@ -43,7 +43,7 @@ function digStatus(hero: Hero): string {
   return t(hero.mine?.v === undefined ? 'maden.status.walk' : 'maden.status.dig');
 }
 
-function huntingStatus(city: City, hero: Hero, brief: boolean): string {
+function huntingStatus(city: City, hero: Hero, brief: boolean) {
   const { zone } = hero;
   if (zone === WALLS) return t('ui.status.defending');
   if (zone === HORDE_LINE) return t('def.status.horde');
@@ -71,7 +71,7 @@ const BUSY: Readonly<Record<string, string>> = {
   stall: 'bazaar.status.selling',
 };
 
-function busyStatus(city: City, hero: Hero): string {
+function busyStatus(city: City, hero: Hero) {
   const { goal } = hero;
   const kind = kindAt(city, goal);
   if (goal.k === 'sleep') return t(kind === null ? 'ui.status.sleepSquare' : (SLEEP[kind] ?? 'ui.status.sleepInn'));
@@ -103,7 +103,7 @@ const WALKING: Readonly<Record<string, string>> = {
   rally: 'party.status.toRally',
 };
 
-function movingStatus(city: City, hero: Hero, brief: boolean): string {
+function movingStatus(city: City, hero: Hero, brief: boolean) {
   const { goal } = hero;
   if (hero.fend !== undefined) return t('def.status.fend');
   switch (goal.k) {
@@ -128,7 +128,7 @@ function movingStatus(city: City, hero: Hero, brief: boolean): string {
   }
 }
 
-function missionStatus(city: City, hero: Hero, brief: boolean): string {
+function missionStatus(city: City, hero: Hero, brief: boolean) {
   const mission = city.missions.list.find((one) => one.id === hero.mis);
   if (!mission?.out) return t('mission.status.back');
   const time = fmtClock((mission.end ?? city.time) - city.time);
@@ -137,21 +137,21 @@ function missionStatus(city: City, hero: Hero, brief: boolean): string {
   return t('mission.status.away', { icon, title: esc(missionTitle(mission)), time });
 }
 
-function dungeonStatus(city: City): string {
+function dungeonStatus(city: City) {
   const run = city.zin?.run;
   const dungeon = run && DUNGEONS[run.d];
   if (!dungeon) return t('tz.status.go');
   return t('tz.status.away', { icon: dungeon.icon, name: dungeon.name, time: fmtClock(run.end - city.time) });
 }
 
-function cubeStatus(city: City, hero: Hero): string {
+function cubeStatus(city: City, hero: Hero) {
   const team = city.kup?.run?.t.find((one) => one.h.includes(hero.id));
   if (!team) return t('kup.status.wait');
   const tier = CUBE_TIER_FLOORS.filter((floor) => team.fl >= floor).length - 1;
   return t('kup.status.in', { tier: t(`kup.tier.${tier}`), fl: team.fl });
 }
 
-function awayStatus(city: City, hero: Hero, now: number, brief: boolean): string {
+function awayStatus(city: City, hero: Hero, now: number, brief: boolean) {
   if (hero.raid !== undefined) {
     if (hero.raid < 0) return t('aby.status.away');
     return hero.help === undefined ? t('war.status.raid') : t('ally.status.help', { foe: esc(hero.help) });
@@ -166,7 +166,7 @@ function awayStatus(city: City, hero: Hero, now: number, brief: boolean): string
  * `now` in server ms: wounds and locks of fallen heroes end by the server's clock. A list or a bar has room for a `brief` one:
  * when he rises or comes back, and where he hunts.
  */
-export function heroStatusText(city: City, hero: Hero, now = Date.now(), brief = false): string {
+export function heroStatusText(city: City, hero: Hero, now = Date.now(), brief = false) {
   const { state } = hero;
   if ((hero.hurt ?? 0) > now && state !== 'dead' && state !== 'gone') {
     return t('pvp.status.hurt', { time: fmtLeft((hero.hurt ?? 0) - now) });

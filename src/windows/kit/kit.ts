@@ -41,7 +41,7 @@ export function fmtDecimal(x: number): string {
 }
 
 /** "Lv 4", or "Lv 4–7" for a range. */
-export function levelLabel(level: Value, to?: Value): string {
+export function levelLabel(level: Value, to?: Value) {
   return t('ui.common.lv', { n: to === undefined || to === level ? level : `${level}–${to}` });
 }
 
@@ -107,7 +107,7 @@ export function nameTags(city: Pick<City, 'parties'>, hero: Pick<Hero, 'party'>)
 
 export const firstName = (hero: Pick<Hero, 'name'>): string => hero.name.split(' ')[0] ?? '';
 
-export function homeName(city: Pick<City, 'homes' | 'heroes'>, plot: number): string {
+export function homeName(city: Pick<City, 'homes' | 'heroes'>, plot: number) {
   const id = city.homes?.[plot]?.o;
   const owner = id === undefined ? undefined : city.heroes.find((hero) => hero.id === id);
   return owner ? t('ui.home.title', { owner: esc(firstName(owner)) }) : t('ui.home.titleEmpty');

@@ -12,7 +12,7 @@ import { refusalText } from './refusals';
 /** Short names and marks that several windows of the online modes share. */
 
 /** A price in minutes of the usual income, and how much that is: the top of the page counts the last few, less upkeep. */
-export const inMinutes = (price: number, minutes: number, told: number | string = minutes): string =>
+export const inMinutes = (price: number, minutes: number, told: number | string = minutes) =>
   t('ui.common.income', { n: told, gold: fmtNum(price / minutes) });
 
 /**
@@ -22,21 +22,20 @@ export const inMinutes = (price: number, minutes: number, told: number | string 
 export const incomeNote = (price: number, minutes: number, least = 0, told?: string): string =>
   price > least ? `<small class="muted">${inMinutes(price, minutes, told)}</small>` : '';
 
-export const raidPartLabel = (part: string): string => t(`war.part.${part}`);
+export const raidPartLabel = (part: string) => t(`war.part.${part}`);
 /** How long a looted city's banner hangs on the winner's wall. */
-export const spoilsRules = (): string => t('rev.wallT', { n: SPOILS.most, h: SPOILS.ms / HOUR_MS });
+export const spoilsRules = () => t('rev.wallT', { n: SPOILS.most, h: SPOILS.ms / HOUR_MS });
 /** From which castles on a lord has moves in battle. */
-export function movesLocked(): string {
+export function movesLocked() {
   const [a, b, c] = MOVE_SLOT_HALLS;
   return t('war.mv.locked', { a, b, c });
 }
-export const hillName = (id: number): string => t(`pvp.hill.${id}`);
+export const hillName = (id: number) => t(`pvp.hill.${id}`);
 
 export const pvpTacticLabel = (tactic: PvpTactic): string => `${PVP_TACTIC_ICONS[tactic]} ${t(`pvp.tac.${tactic}`)}`;
 
 /** What a fight has changed in a lord's rating. */
-export const ratingText = (d: number): string =>
-  t('pvp.rep.d', { d: `${d > 0 ? '+' : d < 0 ? '−' : ''}${Math.abs(d)}` });
+export const ratingText = (d: number) => t('pvp.rep.d', { d: `${d > 0 ? '+' : d < 0 ? '−' : ''}${Math.abs(d)}` });
 
 export const leagueOf = (index = 0): (typeof PVP_LEAGUES)[number] => PVP_LEAGUES[index] ?? PVP_LEAGUES[0];
 export function leagueLabel(index: number): string {
@@ -49,7 +48,7 @@ export const allyBannerColor = (banner: number, ally: number): string =>
   BANNER_COLORS[banner] || (BANNER_COLORS[1 + (ally % (BANNER_COLORS.length - 1))] as string);
 
 /** How strong a boss of the map is; the boar of a hunt has no such word. */
-export function bossTierLabel(tier: number): string {
+export function bossTierLabel(tier: number) {
   if (isHuntBoss(tier)) return '';
   return t(`wb.tier.${isAllianceBossTier(tier) ? mapBossModel(tier) : tier}`);
 }
@@ -68,9 +67,9 @@ export function stakeBadge(tier = 0): string {
 
 // Refusals of the server
 
-export const warErrText = (code: string): string => refusalText('war', code);
-export const caravanErrText = (code: string): string => refusalText('caravan', code);
-export const pvpErrorText = (code: string): string => refusalText('pvp', code);
+export const warErrText = (code: string) => refusalText('war', code);
+export const caravanErrText = (code: string) => refusalText('caravan', code);
+export const pvpErrorText = (code: string) => refusalText('pvp', code);
 
 /** Why something between friends came to nothing. */
-export const friendsErrText = (code: string): string => refusalText('friends', code);
+export const friendsErrText = (code: string) => refusalText('friends', code);

@@ -33,7 +33,7 @@ export interface Plan {
 }
 
 /** Nobody plans by the second. */
-const minutes = (ms: number): string => playedText(MINUTE_S * Math.ceil(ms / MINUTE_MS));
+const minutes = (ms: number) => playedText(MINUTE_S * Math.ceil(ms / MINUTE_MS));
 
 export const ODDS_TONES = ['bad', 'warn', 'good'] as const;
 const BUTTONS = ['red', 'gold', 'green'] as const;
@@ -42,7 +42,7 @@ export type PlanColour = (typeof BUTTONS)[number];
 /** The colour of the button that carries the plan out. */
 export const planColour = ({ odds = 1 }: Pick<Plan, 'odds'>): PlanColour => BUTTONS[odds];
 
-function meaning({ odds, fall = 0, mortal, deals, n }: Plan): string {
+function meaning({ odds, fall = 0, mortal, deals, n }: Plan) {
   const count = { fall, n };
   if (deals !== undefined) return t(fall ? 'plan.fall' : 'plan.none', count);
   const [some, nobody] = mortal ? ['death', 'spare'] : ['end', 'safe'];
@@ -64,7 +64,7 @@ function endHtml(plan: Plan): string {
 const NEARLY_ALL = 0.8;
 
 /** What he is told then: they will probably lose, and hardly anybody comes home. */
-export const hopeless = (plan: Plan): string =>
+export const hopeless = (plan: Plan) =>
   plan.odds === 0 && (plan.mortal || (plan.fall ?? 0) >= NEARLY_ALL * plan.n) ? meaning(plan) : '';
 
 export function planHtml(plan: Plan): string {

@@ -21,7 +21,7 @@ const UNFILLED = /\{\w+\}/;
 export const dearerPrice = (code: string): number => Number(/^dearer (\d+)$/.exec(code)?.[1] ?? 0);
 
 /** Why the server has refused something, in the words of an area. Only `net` says that it couldn't be reached. */
-export function refusalText(area: RefusalArea, code: string): string {
+export function refusalText(area: RefusalArea, code: string) {
   if (code === 'told') return '';
   const price = dearerPrice(code);
   if (price) return t('net.err.dearer', { n: price });
@@ -37,4 +37,4 @@ export function refusalText(area: RefusalArea, code: string): string {
 }
 
 /** The same where only one text says no, whatever the code. */
-export const refusalOr = (code: string, text: string): string => t(FATES.includes(code) ? `net.err.${code}` : text);
+export const refusalOr = (code: string, text: string) => t(FATES.includes(code) ? `net.err.${code}` : text);

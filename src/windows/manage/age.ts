@@ -46,8 +46,8 @@ function requirements(city: City): [met: boolean, text: string][] {
   return [[realm, t('age.req.realm')], ...(done.length ? done : ways)];
 }
 
-const gainText = (id: AgeRow, n: number): string => t(`age.gain.${id}`, { n, ...AGE_POINTS[id] });
-const startText = (city: City): string => t('age.btn.start', { n: cityAge(city) + 1 });
+const gainText = (id: AgeRow, n: number) => t(`age.gain.${id}`, { n, ...AGE_POINTS[id] });
+const startText = (city: City) => t('age.btn.start', { n: cityAge(city) + 1 });
 
 const treeSated = (home: City): boolean => ageTreePoints(home) >= ageTreeCost(home);
 const sated = (home: City): string => (treeSated(home) ? `<p class="muted">${t('age.tree.full')}</p>` : '');

@@ -103,7 +103,7 @@ function totalFigures({ totals, time }: City): Figure[] {
   ];
 }
 
-function upkeepHint(city: City): string {
+function upkeepHint(city: City) {
   // The running minute has yet to earn most of what will pay for it.
   const { build, wages, k } = cityUpkeep({ ...city, income: lastMinute(city) });
   const capped = t('ui.manage.upkeepCap', { n: Math.round(UPKEEP_INCOME_CAP * 100) });

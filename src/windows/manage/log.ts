@@ -48,7 +48,7 @@ function deeds({ kills, bossKills, arenaWins, retired, joined }: Legend): string
   return t('ui.legends.kills', { kills: fmtNum(kills), bosses: bossKills }) + arena + served;
 }
 
-const tiersGot = (city: City): string => {
+const tiersGot = (city: City) => {
   const got = ACHIEVEMENTS.reduce((sum, { id }) => sum + achShownTier(city, id), 0);
   return t('ui.log.tiers', { got, max: TIERS * ACHIEVEMENTS.length });
 };

@@ -133,7 +133,7 @@ function edictView(city: City, edict: Edict): EdictView {
 const offered = (city: City): EdictView[] =>
   EDICTS.filter(({ id }) => !edictHidden(city, id)).map((edict) => edictView(city, edict));
 
-const waitNote = (): string => t('ui.manage.edictsWait', { long: EDICTS.find(({ id }) => id === 'long')?.name ?? '' });
+const waitNote = () => t('ui.manage.edictsWait', { long: EDICTS.find(({ id }) => id === 'long')?.name ?? '' });
 
 export function edictsHtml({ s }: Ui): string {
   const rows = offered(s).map(

@@ -98,7 +98,7 @@ function stepButton({ good, offer }: GoodView, step: 1 | -1): string {
   return `<button class="btn sm" data-act="offer" data-v="${good.id}:${step}" title="${title}"${dis ? ' disabled' : ''}>${step > 0 ? '+' : '−'}</button>`;
 }
 
-const announceTitle = ({ fee }: GoodView): string => t('ui.kahya.announceTitle', { min: AD_TIME / 60, fee });
+const announceTitle = ({ fee }: GoodView) => t('ui.kahya.announceTitle', { min: AD_TIME / 60, fee });
 const useTitle = ({ desc, id }: Good): string => desc + (id === 'tome' ? t('ui.kahya.selectHeroFirst') : '');
 /** A tome is for the selected hero. */
 const useValue = ({ view: { selected } }: Ui, { id }: Good): string =>

@@ -18,7 +18,7 @@ import { muralThumb } from './picture';
 
 const REPORT_REASONS = ['lewd', 'hate', 'abuse', 'spam', 'other'] as const;
 
-const faceLabel = (key: number): string =>
+const faceLabel = (key: number) =>
   t('mural.rep.face', { n: (key >> 1) + 1, face: t(key & 1 ? 'mural.face.out' : 'mural.face.in') });
 
 function picture(key: number, d: string, frame: string, cls: string): string {

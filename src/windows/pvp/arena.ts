@@ -174,7 +174,7 @@ export function isTooStrong({ host, realm }: PvpPanel, foe: number): boolean {
   return realm !== null && strengthTone(power, teamOf(realm).power) === 'bad';
 }
 
-const shadow = (name: string): string => t('pvp.ai', { name: esc(name) });
+const shadow = (name: string) => t('pvp.ai', { name: esc(name) });
 
 function foeRow(win: PvpPanel, info: PvpState, team: Team, foe: ArenaFoe, cards: boolean): string {
   const { id, lg, ai, name, banner, power, rating, n, face } = foe;

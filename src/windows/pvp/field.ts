@@ -81,7 +81,7 @@ function titleOf(field: FieldEntry): string {
 export const signId = ({ id, kind }: FieldEntry): number => (kind === 'week' ? 0 : id);
 
 /** Why no heroes can be named for it any more. */
-export const signUpFault = ({ at }: Pick<FieldEntry, 'at'>, now: number): string =>
+export const signUpFault = ({ at }: Pick<FieldEntry, 'at'>, now: number) =>
   signUpOpen(at, now) ? '' : t('pvp.err.closed');
 
 function stateHtml(win: PvpPanel, field: FieldEntry, cards: boolean): [string, string] {

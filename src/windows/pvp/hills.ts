@@ -124,13 +124,13 @@ function hillRow(win: PvpPanel, id: number, tier: number, view: HillView): strin
 // The throne
 
 const titleName = (title: ThroneTitle): string => `${TITLE_ICONS[title]} ${t(`pvp.th.${title}`)}`;
-const hillRules = (): string =>
+const hillRules = () =>
   t('pvp.h.desc', {
     ...{ hill: percent(hillBonus(1)), throne: percent(hillBonus(2)), most: percent(HILLS_BONUS_MAX) },
     rest: HILL_REST_MS / HOUR_MS,
   });
-const throneRules = (): string => t('pvp.t.desc', { h: TITLE_MS / HOUR_MS, rest: TITLE_REST_MS / HOUR_MS });
-const titleEffect = (title: ThroneTitle): string => t(`pvp.th.fx.${title}`, { n: percent(TITLE_BONUS) });
+const throneRules = () => t('pvp.t.desc', { h: TITLE_MS / HOUR_MS, rest: TITLE_REST_MS / HOUR_MS });
+const titleEffect = (title: ThroneTitle) => t(`pvp.th.fx.${title}`, { n: percent(TITLE_BONUS) });
 
 function titleRow(
   { id, user, name, until, next }: PvpState['throne']['titles'][number],

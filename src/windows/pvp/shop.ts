@@ -23,7 +23,7 @@ interface Offer {
 
 function offerOf(win: PvpPanel, { honor, bought, drum }: PvpState, { id, cost }: Item): Offer {
   const { realm } = win;
-  const about = (words: object): string => t(`pvp.shopDesc.${id}`, { ...words });
+  const about = (words: object) => t(`pvp.shopDesc.${id}`, { ...words });
   const paid = realm !== null && honor >= cost;
   if (id === 'ticket') {
     return { about: about({ n: TICKETS_BOUGHT, b: bought }), can: paid && bought < TICKETS_BOUGHT };

@@ -18,4 +18,4 @@ export function awardWords(id: string): Said | undefined {
   if (!n || !hasText(key) || (cat && !hasText(`season.cat.${cat}`))) return undefined;
   return said(key, { n, cat: cat ? said(`season.cat.${cat}`) : '' });
 }
-export const awardText = (id: string): string => spoken(awardWords(id) ?? '');
+export const awardText = (id: string) => spoken(awardWords(id) ?? '');

@@ -91,7 +91,7 @@ export class EventRankWindow {
 const TITLE = (): string => `🌕 ${t('evz.rank.title')}`;
 const moonNumber = ({ n }: MoonBoard): number => n / 2 + 1;
 
-const chestText = (place: number): string => {
+const chestText = (place: number) => {
   const n = MOON_CHESTS[place];
   return n ? t('evz.rank.chest', { n }) : '';
 };
@@ -101,18 +101,17 @@ function aboutText(): string {
   return `${t('evz.rank.desc', { n: inWords(MOON_CHESTS.length) })}<br>${prizes.join(' · ')}`;
 }
 
-const updatedText = ({ at }: MoonBoard): string =>
-  t('evz.rank.updated', { at: timeText(at), min: MOON_UPDATE_MS / MINUTE_MS });
+const updatedText = ({ at }: MoonBoard) => t('evz.rank.updated', { at: timeText(at), min: MOON_UPDATE_MS / MINUTE_MS });
 
-function ownText({ open, me }: MoonBoard): string {
+function ownText({ open, me }: MoonBoard) {
   if (me) return t('evz.rank.me', { rank: me.rank, score: `<b>${fmtNum(me.score)}</b>` });
   return t(open ? 'evz.rank.meNone' : 'evz.rank.meNoneFin');
 }
 
-const resultText = (board: MoonBoard): string =>
+const resultText = (board: MoonBoard) =>
   board.n >= 0 ? t('evz.rank.finHead', { n: moonNumber(board) }) : t('evz.rank.none');
 
-function nextMoonText(now: number): string {
+function nextMoonText(now: number) {
   const { nextFrom } = moonWindow(now);
   return t('evz.rank.nextMoon', { when: fmtWhen(nextFrom), left: fmtLeft(nextFrom - now) });
 }

@@ -72,7 +72,7 @@ function pointsText({ day, ally }: RaceRecord, points: number): string {
 }
 
 /** What keeps the lord from points in this slot. */
-function shutNote({ me, twoCities }: Pick<RaceHost, 'me' | 'twoCities'>, { theme }: RaceSlot): string {
+function shutNote({ me, twoCities }: Pick<RaceHost, 'me' | 'twoCities'>, { theme }: RaceSlot) {
   if (theme === 'ally') return me()?.ally === undefined ? t('race.noAlly') : '';
   return theme === 'war' && !twoCities() ? t('race.noRealm') : '';
 }
@@ -119,7 +119,7 @@ const chests = (host: RaceHost, now: Now): string =>
   cxLines(RACE_CHEST_POINTS.map((_, i) => chestRow(host, i, now))) +
   (host.twoCities() ? muted(`🏰 ${t('race.rw.old')}`) : '');
 
-function rulesText(): string {
+function rulesText() {
   const words = {
     top: RACE_SLOT_REWARDS.length,
     day: RACE_DAY_PLACES,
@@ -139,7 +139,7 @@ function rewardRows({ reward }: RaceHost): string {
   ].join('');
 }
 
-function favouriteNote({ notify, reminders }: RaceHost): string {
+function favouriteNote({ notify, reminders }: RaceHost) {
   if (!notify) return t('race.favApp');
   return reminders() ? t('race.favNote', { min: HUNT_LEAD / MINUTE_MS }) : t('race.favOff');
 }
@@ -155,7 +155,7 @@ function favouriteSelect(host: RaceHost): string {
 
 // Tables
 
-const ownRank = (win: RaceWindow, { me }: RaceBoard): string => {
+const ownRank = (win: RaceWindow, { me }: RaceBoard) => {
   const ally = win.tab === 'ally';
   if (!me) return t(ally ? 'race.meNoAlly' : 'race.meNone');
   return t(ally ? 'race.meAlly' : 'race.me', { rank: me.rank, n: fmtNum(me.score) });

@@ -79,7 +79,7 @@ const tagged = (tag: string | undefined): string => (tag ? `[${esc(tag)}]` : '')
 const regionName = (reg: number): string => regionList()[reg]?.name ?? '?';
 
 /** What is left of a season: "12d 4h". */
-function timeLeftText(ms: number): string {
+function timeLeftText(ms: number) {
   const minutes = Math.max(0, Math.ceil(ms / 60_000));
   const [d, h, m] = [Math.floor(minutes / 1440), Math.floor(minutes / 60) % 24, minutes % 60];
   if (d) return t('season.time.dh', { d, h });
@@ -89,7 +89,7 @@ function timeLeftText(ms: number): string {
 // Parts of both layouts
 
 /** When the shown season ends. */
-function endText({ host, prev }: RankView): string {
+function endText({ host, prev }: RankView) {
   const season = host.season();
   if (!season) return '';
   if (prev) return t('season.fin', { n: season.s - 1 });
@@ -162,7 +162,7 @@ const prizeKey = ({ prev }: RankView, top: readonly Entry[]): string =>
 
 const scoreText = (cat: string, score: number): string => (cat === 'arena' ? String(Math.round(score)) : fmtNum(score));
 
-function ownText({ host, cat }: RankView, { me }: RankTable): string {
+function ownText({ host, cat }: RankView, { me }: RankTable) {
   const ally = cat === 'ally';
   if (me) {
     return t(ally ? 'season.meAlly' : 'season.me', { rank: me.rank, score: `<b>${scoreText(cat, me.score)}</b>` });

@@ -130,7 +130,7 @@ function buildMenu(ui: Ui, plot: number): string {
 // What kind of ground it is
 
 /** Who builds next in the Outer District. */
-function commonsInfo(city: City): string {
+function commonsInfo(city: City) {
   const next = homelessHeroes(city).sort((a, b) => b.gold - a.gold)[0];
   if (!next) return t('ui.home.lotNoneHomeless');
   const n = homeNumber(freeHomeLot(city));

@@ -138,7 +138,7 @@ function hurryButtons(ui: Ui, facts: Facts): string {
   return pour + skip + helpButton(ui, facts);
 }
 
-const workNote = ({ level }: Facts): string => t(level === 0 ? 'ui.plot.opensWhenDone' : 'ui.plot.keepsWorking');
+const workNote = ({ level }: Facts) => t(level === 0 ? 'ui.plot.opensWhenDone' : 'ui.plot.keepsWorking');
 
 // Figures
 

@@ -9,7 +9,7 @@ import { button } from './parts';
 
 /** Where Ley Crystals come from, told wherever the store has too few of them. */
 
-export function crystalWay(home: City): string {
+export function crystalWay(home: City) {
   if ((home.turtle?.id ?? -1) >= 0) return t('ui.ley.now');
   const clock = eventClock(home, 'turtle');
   return clock ? t('ui.ley.next', { clock }) : t('ui.turtle.locked', { n: TURTLE_HALL });

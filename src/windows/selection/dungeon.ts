@@ -65,7 +65,7 @@ function askButtons({ s, windows }: Ui, d: number, icon: string, question: strin
 }
 
 /** Where its talismans come from: the first one's out of lairs, most out of the chest of an easier dungeon's boss. */
-function keySource(dungeon: Dungeon): string {
+function keySource(dungeon: Dungeon) {
   const from = DUNGEON_BY_ID[DUNGEON_KEY_BY_ID[dungeon.key]?.from.run ?? ''];
   const n = DUNGEON_KEYS_MAX;
   if (!from) return t('tz.keyHint', { boss: MONSTERS['lair']?.name ?? '', n });
@@ -99,7 +99,7 @@ function openButtons(ui: Ui, d: number, dungeon: Dungeon): string {
   return more.length > 0 ? open + more.join('') + muted(prizeRule()) : open;
 }
 
-const prizeRule = (): string => t('tz.prize', { pct: shareText(1 - DUNGEON_CITY_CUT) });
+const prizeRule = () => t('tz.prize', { pct: shareText(1 - DUNGEON_CITY_CUT) });
 const prizeText = (gold: number): string => `${prizeRule()}: ${gold > 0 ? `💰${fmtNum(gold)}` : t('tz.prizeNone')}`;
 
 let way: RunState | undefined;
@@ -111,7 +111,7 @@ function campOf({ set }: DungeonRun, inside: number): number {
   return way.room;
 }
 
-function runState({ heroes, time }: City, run: DungeonRun, dungeon: Dungeon): string {
+function runState({ heroes, time }: City, run: DungeonRun, dungeon: Dungeon) {
   const inside = time - run.t0;
   const clock = fmtClock(run.end - time);
   if (inside >= 0) {
@@ -260,7 +260,7 @@ function vault({ zin }: City, shown: number): string {
   return `${cxHead(t('tz.keys'))}<div class="cxdcs">${chips.join('')}</div>`;
 }
 
-const hazardText = ({ haz }: Dungeon): string => (haz ? t(`tz.haz.${haz.fx}`) : '');
+const hazardText = ({ haz }: Dungeon) => (haz ? t(`tz.haz.${haz.fx}`) : '');
 
 function notes(city: City, d: number, dungeon: Dungeon): string {
   const { n = 0, ok = 0, got = 0 } = city.zin ?? {};

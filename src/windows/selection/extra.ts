@@ -67,7 +67,7 @@ export interface BuildingExtra {
 // Castle
 
 /** How the Outer District is doing. */
-function districtName(city: City): string {
+function districtName(city: City) {
   const homes = city.plots.filter(({ type, level }, plot) => isHomeLot(plot) && type === 'home' && level > 0).length;
   const homeless = homelessHeroes(city).length;
   const lv = city.plots[COMMONS_PLOT]?.level ?? 0;

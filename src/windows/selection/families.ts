@@ -118,7 +118,7 @@ export function homeRows(city: City, plot: number): string {
 
 // On the hero's sheet
 
-function homelessText(city: City, { gold }: Hero, price: number): string {
+function homelessText(city: City, { gold }: Hero, price: number) {
   if (gold < price) return t('ui.home.saving', { cost: fmtNum(price) });
   return t(freeHomeLot(city) < 0 ? 'ui.home.noLot' : 'ui.home.ready');
 }

@@ -20,7 +20,7 @@ import { button, heroLink, muted, pair, wide } from './parts';
 
 const UPGRADES = Object.keys(PARTY_UPGRADES) as HearthUpgrade[];
 
-function upgradeDesc(id: HearthUpgrade, level: number): string {
+function upgradeDesc(id: HearthUpgrade, level: number) {
   const next = Math.min(level + 1, PARTY_MUSTER_WAIT.length - 1);
   return t(`party.up.${id}Desc`, { n: PARTY_MUSTER_WAIT[next], pct: percent(PARTY_AURA_STEP) });
 }

@@ -168,7 +168,7 @@ function mercCard(city: City, hero: Hero): string {
 
 /** Attack, defence and health in percent, only those that there are. */
 export function bonusLine(icon: string, title: string, atk: number, def: number, hp: number): string {
-  const part = (key: string, share: number): string => {
+  const part = (key: string, share: number) => {
     const n = Math.round(share * 100);
     return n > 0 ? t(key, { n }) : '';
   };

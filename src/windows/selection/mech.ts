@@ -40,7 +40,7 @@ const ALSO_HIT: Readonly<Partial<Record<MechKind, number>>> = {
   gunner: GUNNER_MECH.n,
   flamer: FLAMER_MECH.n,
 };
-const kindEffect = (kind: MechKind): string => t(`mech.kindFx.${kind}`, { n: ALSO_HIT[kind] ?? 0 });
+const kindEffect = (kind: MechKind) => t(`mech.kindFx.${kind}`, { n: ALSO_HIT[kind] ?? 0 });
 
 // Research Center
 

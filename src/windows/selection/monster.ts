@@ -31,7 +31,7 @@ const health = ({ hp, maxHp }: Monster): string =>
   statChip('❤️', t('ui.common.hp'), `${fmtNum(Math.max(0, hp))} / ${fmtNum(maxHp)}`);
 const attackers = (city: City, { id }: Monster): string =>
   statChip('⚔️', t('ui.mon.attackers'), city.heroes.filter(({ target }) => target === id).length);
-const zoneName = (city: City, zone: number): string => cityZones(city)[zone]?.name ?? '';
+const zoneName = (city: City, zone: number) => cityZones(city)[zone]?.name ?? '';
 
 function preyChip(city: City, { target }: Monster): string {
   const hero = city.heroes.find(({ id }) => id === target);

@@ -45,7 +45,7 @@ export function choiceRow(act: string, label: string, now: number, choices: read
 export const muted = (text: string): string => `<small class="muted">${text}</small>`;
 
 /** How long ago something happened in the game's time; each area words it its own way. */
-export function sinceText(area: string, seconds: number): string {
+export function sinceText(area: string, seconds: number) {
   const minutes = Math.floor(Math.max(0, seconds) / 60);
   return minutes < 60 ? t(`${area}.agoMin`, { n: minutes }) : t(`${area}.agoHour`, { n: Math.floor(minutes / 60) });
 }
@@ -92,13 +92,13 @@ export function effectHere(city: City, kind: string, level: number): string {
 const BEDS: readonly string[] = ['house', 'inn', 'townhall', 'hearth'];
 
 /** Said where a building promises beds that nobody may sleep in. */
-export const bedsFull = (city: City, kind: string): string =>
+export const bedsFull = (city: City, kind: string) =>
   BEDS.includes(kind) && housingCapped(city) && housingCap(city) >= HOUSING_LIMIT
     ? t('ui.plot.bedsFull', { max: HOUSING_LIMIT })
     : '';
 
 /** What the New Realm's version of a building adds at a level; empty for kinds without one. */
-export function variantPlus(kind: string, level: number): string {
+export function variantPlus(kind: string, level: number) {
   const variant = BUILDING_VARIANTS[kind];
   if (!variant) return '';
   const { per, plus } = variant;

@@ -57,13 +57,13 @@ const LOW_SHARE = 0.35;
 
 const percent = (share: number): number => Math.round(100 * share);
 
-function oilText(city: City): string {
+function oilText(city: City) {
   if (wallLevel(city) < OIL_LEVEL) return t('wall.needLv', { n: OIL_LEVEL });
   const wait = oilWait(city);
   return wait > 0 ? t('wall.oilCd', { n: wait }) : t('wall.oilReady', { pct: fmtPct(percent(OIL_SHARE)) });
 }
 
-function archersText(level: number): string {
+function archersText(level: number) {
   const n = wallArchers(level);
   if (n === 0) return t('wall.needLv', { n: ARCHER_LEVEL });
   return t('wall.archersVal', { n, sec: ARCHER_CD, pct: percent(WALL_ARCHER_SHARE) });

@@ -26,7 +26,7 @@ const smallBtn = (act: string, label: string, title = '', v = '', off = false): 
 
 const lookButton = (): string => smallBtn('wall', t('ui.common.go'));
 
-export function gateText(city: City): string {
+export function gateText(city: City) {
   if (gateBroken(city)) return t('wall.gate.broken');
   if (city.wall?.shut) return t('wall.gate.shutHand');
   return t(wallUnderAttack(city) ? 'wall.gate.shutAuto' : 'wall.gate.open');

@@ -19,8 +19,7 @@ interface WarpParts {
   readonly info: string;
 }
 
-const wishText = ({ stay, warpNow }: Hero): string =>
-  t(stay ? 'ui.warp.held' : warpNow ? 'ui.warp.sent' : 'ui.warp.wants');
+const wishText = ({ stay, warpNow }: Hero) => t(stay ? 'ui.warp.held' : warpNow ? 'ui.warp.sent' : 'ui.warp.wants');
 
 /** Why he can't be sent. A machine that recharges is no reason: he waits beside it. */
 const sendBlock = (home: City, hero: Hero): string | null => warpCheck({ ...home, warpReady: 0 }, hero);
@@ -58,7 +57,7 @@ export const readyToCross = (home: City): number =>
   realmHeroes(home).filter((hero) => !hero.stay && !hero.warpNow && sendBlock(home, hero) === null).length;
 
 /** In the New Realm the treasury on top of the screen is another one. */
-export const oldPays = (home: City): string => t('ui.warp.oldPays', { n: fmtNum(home.treasury) });
+export const oldPays = (home: City) => t('ui.warp.oldPays', { n: fmtNum(home.treasury) });
 
 const SHOWN = 6;
 

@@ -298,7 +298,7 @@ function sharedPanel(ui: Ui, index: number): string {
 
 // Neighbour lords
 
-const lordText = ({ pow = 1, wins = 0, losses = 0, loot = 0, taken = 0 }: LordRecord): string =>
+const lordText = ({ pow = 1, wins = 0, losses = 0, loot = 0, taken = 0 }: LordRecord) =>
   t('ui.lords.row', { pow: fmtDecimal(pow), wins, losses, loot: fmtNum(loot), taken: fmtNum(taken) });
 
 function lordChips(lord: LordRecord): string {

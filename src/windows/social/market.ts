@@ -28,7 +28,7 @@ interface MarketHost {
   waiting(): number;
 }
 
-const errText = (code: string): string => refusalText('market', code);
+const errText = (code: string) => refusalText('market', code);
 
 type Deal = 'bid' | 'ctr' | 'let';
 const isDeal = (action: string): action is Deal => action === 'bid' || action === 'ctr' || action === 'let';

@@ -124,7 +124,7 @@ const STATES: Readonly<Record<string, readonly [icon: string, text: string]>> = 
   back: ['↩️', 'back'],
 };
 
-function stateText({ state, mine, price, counter, until }: MarketDeal, now: number): string {
+function stateText({ state, mine, price, counter, until }: MarketDeal, now: number) {
   const [, text = 'void'] = STATES[state] ?? [];
   const side = mine ? 'S' : 'B';
   if (text === 'open') return t('xf.ui.st.open', { time: durationText(until - now) });

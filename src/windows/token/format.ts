@@ -16,7 +16,7 @@ export const fmtTokDay = (ms: number): string =>
 export const monthName = (month: string): string =>
   new Date(`${month}-15T12:00:00Z`).toLocaleDateString(NUM_LOCALE, { month: 'long' });
 
-export const showcaseSetName = (set: string): string => t(`tok.vit.set.${set}`);
+export const showcaseSetName = (set: string) => t(`tok.vit.set.${set}`);
 
 /** A long address by its two ends. */
 export const shortAddr = (address: string): string =>
@@ -27,4 +27,4 @@ export function lookWords(info: string): Words {
   const [id = '', serial] = info.split(' №');
   return serial === undefined ? cosmeticCalled(id) : words`${cosmeticCalled(id)} №${serial}`;
 }
-export const lookInfo = (info: string): string => spoken(lookWords(info));
+export const lookInfo = (info: string) => spoken(lookWords(info));

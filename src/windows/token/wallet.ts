@@ -38,7 +38,7 @@ const link = (text: string): string =>
 function tokenTitleLine({ title = '', ore, earned }: TokenState): string {
   const at = TOKEN_TITLES.findIndex(({ id }) => id === title);
   const next = TOKEN_TITLES[(at < 0 ? TOKEN_TITLES.length : at) - 1];
-  const name = (id: string): string => t(`tok.ttl.${id}`);
+  const name = (id: string) => t(`tok.ttl.${id}`);
   const own = at < 0 ? '' : `<b>${tokenTitleIcon(title)} ${name(title)}</b>`;
   if (!next) return own;
   const words = { icon: next.icon, name: name(next.id) };

@@ -106,7 +106,7 @@ function caravanRow(report: ReportBrief, now: number): string {
 }
 
 /** Empty for a battle of the lord's own. */
-const helpTitle = ({ side, ally = '' }: ReportBrief, foe: string): string =>
+const helpTitle = ({ side, ally = '' }: ReportBrief, foe: string) =>
   side === 'help' ? t('ally.rep.help', { ally: esc(ally), foe }) : '';
 
 function bossRow(report: ReportBrief, now: number): string {

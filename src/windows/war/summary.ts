@@ -32,7 +32,7 @@ export const spoils = ({ goods = {}, mats = {} }: Partial<Loot>): string[] => [
   ...Object.entries(mats).map(([id, n]) => `${MATERIAL_BY_ID[id]?.icon ?? '📦'} ${n}`),
 ];
 
-const partyShare = (gold: number): string => t('war.fight.share', { gold: fmtNum(Math.floor(gold * HERO_LOOT_CUT)) });
+const partyShare = (gold: number) => t('war.fight.share', { gold: fmtNum(Math.floor(gold * HERO_LOOT_CUT)) });
 
 /** What a raid has moved from one city to the other. */
 export function plunder({ side, loot, fame = 0 }: WarReport): string {

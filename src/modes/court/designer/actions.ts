@@ -31,7 +31,7 @@ export type DesignerTab = (typeof DESIGNER_TABS)[number]['id'];
 const TOLD: readonly DesignerTab[] = ['attack', 'rank', 'stone'];
 const FRESH_MS = 30_000;
 
-const courtNetErrText = (code: string): string => refusalText('court', code);
+const courtNetErrText = (code: string) => refusalText('court', code);
 
 export function refreshInfo(designer: CourtDesigner, force = false): void {
   const { host, infoAt, tab } = designer;
@@ -364,7 +364,7 @@ function buttonNamed(action: string): Button<Act> | undefined {
 export const COSTLY = costlyOf(ACTIONS);
 
 /** Why he is asked first: a stored plan, or the court as it stands, would be lost. */
-function question({ plan }: CourtDesigner, action: string, value: string): string {
+function question({ plan }: CourtDesigner, action: string, value: string) {
   if (action === 'pload') return t('kk.ui.planSwap');
   const taken = action === 'psave' && !plan.draft && plan.court?.P[Number(value)];
   return taken ? t('kk.ui.planOver', { n: Number(value) + 1 }) : '';

@@ -20,9 +20,9 @@ import { type CourtPlan, type LayoutCounts, layoutCounts, WALL_KINDS } from './p
 
 /** The tools of the drawing board. A refusal is its reason, and changes nothing. */
 
-export const kindName = (kind: string): string => t(`kk.k.${kind}`);
-const tooMany = (kind: string): string => t('kk.err.count', { what: kindName(kind) });
-const misplaced = (code: string): string => courtErrText(`item:0:${code}`);
+export const kindName = (kind: string) => t(`kk.k.${kind}`);
+const tooMany = (kind: string) => t('kk.err.count', { what: kindName(kind) });
+const misplaced = (code: string) => courtErrText(`item:0:${code}`);
 
 /** The cell under the finger is the middle of what is placed. */
 export const originAt = (kind: string, cell: number): number => cell - Math.floor((sizeOf(kind) - 1) / 2);

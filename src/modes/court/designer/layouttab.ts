@@ -70,7 +70,7 @@ function usedOf(kind: CourtKind, counts: LayoutCounts, lv: number): readonly [n:
   return kind === 'barracks' ? [counts.barracks, most.barr] : [counts.wall, most.wall];
 }
 
-const aboutText = (kind: CourtKind): string =>
+const aboutText = (kind: CourtKind) =>
   isTrap(kind)
     ? t(`kk.trd.${kind}`, trapFigures(kind))
     : isTower(kind)

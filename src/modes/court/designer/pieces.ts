@@ -48,7 +48,7 @@ export const warning = (text: string): string => para(`⚠ ${text}`, 'warn');
 export const goldText = (gold: number): string => fmtNum(Math.floor(gold));
 export const shareText = (share: number): string => fmtPct(Math.round(100 * share));
 export const levelText = (level: number): string => `${t('ui.common.lvShort')} ${level}`;
-export const engineName = (kind: CourtEngineKind): string => t(`kk.eng.${kind}`);
+export const engineName = (kind: CourtEngineKind) => t(`kk.eng.${kind}`);
 
 export const classIcon = ({ cls }: Pick<Hero, 'cls'>): string =>
   (Object.hasOwn(CLASS_BY_ID, cls) && CLASS_BY_ID[cls]?.icon) || '👤';

@@ -56,7 +56,7 @@ export function runHtml(run: CourtRun, now: number): string {
 // Attack
 
 const priceText = (gold: number): string => (gold ? ` · 💰${goldText(gold)}` : '');
-const poorText = ({ treasury }: City, price: number): string => (treasury < price ? t('kk.net.err.gold') : '');
+const poorText = ({ treasury }: City, price: number) => (treasury < price ? t('kk.net.err.gold') : '');
 
 /**
  * Nobody can foretell how well he will lead them: only how they fare by the AI's plan. Who has gone hunting since is replaced
@@ -76,7 +76,7 @@ function oddsOf(
 const SIEGE_MINUTES = { plan: SIEGE_PLAN_SECONDS / 60, fight: SIEGE_TIME / 60 } as const;
 
 /** What can be taken there. */
-function spoilsText({ foe: { bot, est } }: CourtFind, now: number): string {
+function spoilsText({ foe: { bot, est } }: CourtFind, now: number) {
   if (est.st > 0) return t('kk.net.est', { open: goldText(est.open), gold: goldText(est.st) });
   return bot ? t('kk.net.bareBandits', { t: fmtLeft(dayTime(dayKey(now), DAY_MINUTES) - now) }) : t('kk.net.bare');
 }
@@ -149,7 +149,7 @@ export function attackHtml(designer: CourtDesigner, city: City, court: Court): s
 
 const BOARD = 20;
 
-function leftText(ms: number): string {
+function leftText(ms: number) {
   if (ms < 2 * DAY_MS) return fmtLeft(ms);
   return t('kk.rank.dh', { d: Math.floor(ms / DAY_MS), h: Math.floor((ms % DAY_MS) / HOUR_MS) });
 }

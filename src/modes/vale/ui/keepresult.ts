@@ -36,7 +36,7 @@ function guardRow({ spec, u, id, dead }: GuardRecord): string {
 }
 
 /** How it has ended for the server; nothing it says goes into the page as it came. */
-function endText(why: string): string {
+function endText(why: string) {
   const key = `axk.res.ok.${why}`;
   return t(hasText(key) ? key : 'axk.res.bad');
 }
