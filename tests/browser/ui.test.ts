@@ -67,7 +67,7 @@ test('war is declared only on the alliance that the pressed button has named', a
     const state = { role: 'leader', fields: [], fights: [], weekly: 0, declareAt: 0, allies: [5, 8, 9].map(ally) };
     const declared: unknown[] = [];
     const host = {
-      ...{ root: ui.home, me: () => 1, ally: () => 1, now: () => 0, info: () => state, toast() {} },
+      ...{ root: ui.home, me: () => 1, ally: () => 1, realms: () => 9, now: () => 0, info: () => state, toast() {} },
       async ask(_: string, { to }: { to: number }) {
         declared.push(to);
         return {};

@@ -14,6 +14,8 @@ const MEANT =
   '#tutor:not(.tut-off) .tut-ring, [data-step="crier"] #left [data-v="recruit"], [data-step="festival"] #left [data-v="festival"]';
 /** What he reads beside the map. */
 const MAP_CARD = '#world .wcard';
+/** How much there is of what a window asks for, such as the gold that he may still send today. */
+const COUNTS = '.show .cxh small';
 /** The advisor's owl looks over the upper edge of his paper. */
 const OWL = 14;
 const SPEAKERS = '#bnr > *, #toasts > *, #feed > p';
@@ -118,7 +120,7 @@ function overPlace({ offsetHeight }: HTMLElement, pressed: readonly Box[], scree
   // It grows upward, where a button needs as much more room.
   const grown = ({ left, top, right, bottom }: Box): Box => ({ left, top, right, bottom: bottom + more });
   // There is room beside the card of a map, and on a desk beside every window that he reads.
-  const read = boxes(onPhone() ? MAP_CARD : `${MAP_CARD}, ${WINDOWS}`).map(grown);
+  const read = boxes(onPhone() ? `${MAP_CARD}, ${COUNTS}` : `${MAP_CARD}, ${WINDOWS}`).map(grown);
   const place = slipPlace(pressed.map(grown), screen, GAP, undefined, read);
   return { ...place, y: place.y - more };
 }

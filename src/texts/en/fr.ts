@@ -67,6 +67,7 @@ export const fr = {
   'fr.err.wait': 'Wait for the earlier gifts to finish.',
   'fr.err.short': 'You do not have enough gold or finds (try again in a few seconds).',
   'fr.err.sendcap': 'You reached today’s gold-sending limit for this realm.',
+  'fr.err.sendmore': 'You can send only {n} gold more from this realm today.',
   'fr.err.goodscap': 'Today’s sending limit for this find is used up (yours or your friend’s).',
   'fr.gift.from': 'Sent by your friend {name}',
   'fr.log.gift': '🎁 {name} sent you a gift: {list}',

@@ -32,7 +32,7 @@ export const moments: Readonly<Record<string, string>> = {
   'result.field.lost': '{foe} had the better day.',
   'result.hill.won': 'The hill is ours, and our banner flies on it.',
   'result.hill.lost': 'The battle for the hill is lost.',
-  'result.siege.held': '{foe} besieged your stone, and the court held.',
+  'result.siege.held': '{foe} besieged your stone, and the court held. The reward fills your stone first.',
   'result.siege.drained': '{foe} besieged your stone. It stands, but {gold} gold was carried off.',
   'result.siege.lost': '{foe} besieged your stone and broke {pct}% of the court.',
   'result.court': 'Siege of {foe}',

@@ -67,6 +67,7 @@ export const fr: Readonly<Record<string, string>> = {
   'fr.err.wait': 'Önceki gönderimler bitsin, biraz bekle.',
   'fr.err.short': 'Yeterli altının ya da buluntun yok (birkaç saniye sonra tekrar dene).',
   'fr.err.sendcap': 'Bu diyar için bugünkü altın gönderme sınırına ulaştın.',
+  'fr.err.sendmore': 'Bugün bu diyardan en çok {n} altın daha gönderebilirsin.',
   'fr.err.goodscap': 'Bu buluntu için bugünkü gönderme sınırı doldu (senin ya da arkadaşının).',
   'fr.gift.from': 'Arkadaşın {name} gönderdi',
   'fr.log.gift': '🎁 {name} sana hediye gönderdi: {list}',

@@ -32,7 +32,7 @@ export const moments: Readonly<Record<string, string>> = {
   'result.field.lost': 'Bugün {foe} daha iyiydi.',
   'result.hill.won': 'Tepe bizim, sancağımız orada dalgalanıyor.',
   'result.hill.lost': 'Tepe savaşını kaybettik.',
-  'result.siege.held': '{foe}, senin taşını kuşattı; avlun dayandı.',
+  'result.siege.held': '{foe}, senin taşını kuşattı; avlun dayandı. Ödül önce taşını doldurur.',
   'result.siege.drained': '{foe}, senin taşını kuşattı. Taş ayakta, ama {gold} altın götürdüler.',
   'result.siege.lost': '{foe}, senin taşını kuşattı ve avlunun %{pct}’sini yıktı.',
   'result.court': '{foe}’nin taşını kuşattın',

@@ -174,7 +174,10 @@ function declareHtml(win: PvpPanel, info: PvpState, cards: boolean): string {
   // The list may have changed since he has chosen: the button names whom it is for.
   const foe = info.allies.find(({ id }) => String(id) === win.chosen('dto')) ?? info.allies[0];
   const whom = foe ? ` [${esc(foe.tag)}]` : '';
-  const look = { cls: 'gold', dis: now.block, cost: now.price };
+  const meets = info.fields.some(({ kind, state, a, b }) => {
+    return kind === 'war' && state === 'open' && foe !== undefined && [a.id, b?.id].includes(foe.id);
+  });
+  const look = { cls: 'gold', dis: now.block || (meets && t('pvp.err.pending')), cost: now.price };
   const label = `📜 ${t('pvp.d.btn')}${whom}`;
   const go = askingButton(win, 'y', 'declare', foe?.id ?? 0, label, look, t('ally.sure') + whom);
   const form = `<div class="fradd"><select name="dto">${options.join('')}</select>${hoursSelect('dh', false)}${go}</div>`;

@@ -3,9 +3,12 @@ import { HOUR_MS, WEEK_MS } from '../../core/spans';
 import { newHero } from '../../core/state/hero';
 import { newCity } from '../../core/state/newcity';
 import type { FieldFighter } from '../../core/types/battle';
+import type { PvpState } from '../../net/records/pvp';
 import { pickForTeam } from './arena';
+import { fieldHtml } from './field';
 import { canCallHillDay, hillDayOf } from './hills';
 import { pvpFightView, pvpLogText } from './log';
+import type { PvpPanel } from './panel';
 
 describe('Hill Day', () => {
   const hillDay = { from: 100 * HOUR_MS, to: 101 * HOUR_MS };
@@ -28,6 +31,35 @@ describe('Hill Day', () => {
     const day = { from: WEEK_MS, to: WEEK_MS + HOUR_MS, open: false };
     expect(canCallHillDay(day, WEEK_MS - wait)).toBe(can);
   });
+});
+
+it.each([
+  ['nobody', [], false],
+  ['it has declared war on us', ['a'], true],
+  ['that war is over', ['a', 'done'], false],
+])('offers a war on an alliance unless one is to come: %s', (_, [by, state = 'open'], refused) => {
+  const root = { ...newCity(1, 0), treasury: 1e9 };
+  const host = { root, now: () => 0, realms: () => 9 };
+  const [us, elm] = [
+    { id: 1, name: 'Oak' },
+    { id: 2, name: 'Elm', tag: 'ELM' },
+  ];
+  const war = {
+    id: 4,
+    kind: 'war',
+    hill: -1,
+    a: elm,
+    b: us,
+    mine: 'b',
+    at: HOUR_MS,
+    state,
+    tac: 'charge',
+    signed: 0,
+    my: [],
+  };
+  const info = { role: 'leader', weekly: WEEK_MS, declareAt: 0, allies: [{ ...elm, n: 4 }], fields: by ? [war] : [] };
+  const html = fieldHtml({ host, chosen: () => '' } as unknown as PvpPanel, info as unknown as PvpState, true);
+  expect(html.includes('You already have a pending battle')).toBe(refused);
 });
 
 it('tells a fight of the arena from the side of its viewer', () => {

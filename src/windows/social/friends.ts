@@ -1,4 +1,4 @@
-import { t } from '../../core/i18n';
+import { fmtNum, t } from '../../core/i18n';
 import { FRIEND_GOLD_CAP } from '../../game/town/newage';
 import type { OpArgs, Outcome } from '../../net/calls';
 import type { Friend, FriendsInfo, FriendsOps } from '../../net/records/friends';
@@ -191,7 +191,11 @@ export class FriendsWindow {
     const { form } = this;
     if (!form) return;
     if (this.isEmpty(form)) return this.host.toast(friendsErrText('empty'), 'err');
-    const sent = { to: form.id, w: this.realmOf(form), ...loadOf(form), ...(form.ally && { ally: 1 as const }) };
+    const w = this.realmOf(form);
+    const load = loadOf(form);
+    const left = this.goldLeft(w);
+    if (left > 0 && load.gold > left) return this.host.toast(t('fr.err.sendmore', { n: fmtNum(left) }), 'err');
+    const sent = { to: form.id, w, ...load, ...(form.ally && { ally: 1 as const }) };
     if (!(await this.#run('send', sent)) || this.form !== form) return;
     this.form = null;
     if (form.ally) this.close();
