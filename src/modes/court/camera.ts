@@ -40,8 +40,6 @@ const FIGHT = -2;
 const NEAREST_FIGHT = 0.2;
 /** Cells that are seen around those who fight. */
 const FIGHT_ROOM = 6;
-/** What they strike at lies before them, toward the middle: so far it moves into the picture. */
-const AHEAD = 0.75;
 const HOME: Readonly<Look> = { x: 0, z: 1, zoom: 1, yaw: 0, pitch: rad(50) };
 const SURVEY_FROM: Readonly<Look> = { x: 12, z: -12, zoom: 1.6, yaw: rad(140), pitch: rad(28) };
 const SURVEY_TO: Readonly<Look> = { x: 0, z: 0, zoom: 0.68, yaw: 0, pitch: rad(34) };
@@ -214,11 +212,7 @@ export class CourtCamera {
       z1 = Math.max(z1, unit.z);
     }
     const zoom = clamp((Math.max(x1 - x0, z1 - z0) + FIGHT_ROOM) / COURT_SIDE, NEAREST_FIGHT, 1);
-    const ahead = (from: number, to: number): number => {
-      const middle = (from + to) / 2 - COURT_MIDDLE;
-      return middle - clamp(middle, -AHEAD, AHEAD);
-    };
-    const [x, z] = [ahead(x0, x1), ahead(z0, z1)];
+    const [x, z] = [(x0 + x1) / 2 - COURT_MIDDLE, (z0 + z1) / 2 - COURT_MIDDLE];
     // From the whole court, or from another fight, it comes at once; after that it only drifts.
     const far = clamp(Math.max(cam.zoom - zoom, (3 * Math.hypot(x - cam.x, z - cam.z)) / COURT_SIDE), 0, 0.5);
     const k = Math.min(1, (0.9 + 4 * far) * dt);
