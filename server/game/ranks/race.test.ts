@@ -1,3 +1,4 @@
+import { setTimeout as rest } from 'node:timers/promises';
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 import { dayKey, dayTime } from '../../../src/core/calendar';
 import { DAY_MS, HOUR_S } from '../../../src/core/spans';
@@ -68,6 +69,8 @@ test('a lord reads during the week how he stands in the race, and who is after h
     ['Ceren', 650],
   ] as const)
     score.run(WEEK_BOARD, week, points, name);
+  // The table is worked out once a second.
+  await rest(1000);
   const { net } = await connect(String(token));
   await vi.waitFor(
     () => expect(net.news.last.raceMe?.week).toEqual({ rank: 1, pts: 700, name: 'Ceren', gap: 50 }),

@@ -222,7 +222,7 @@ function lineHtml(
     `${place}${icon} <b>${esc(who)}</b>`,
     n && `${n}\u00a0👥`,
     !sometime && at - now >= 1000 && `⏳\u00a0${clock(at - now)}`,
-    stake > 0 && `−${fmtNum(stake)}\u00a0💰`,
+    stake > 0 && `≤${fmtNum(stake)}\u00a0💰`,
   ];
   return `<div class="banner war-in danger">${words}${fold}${parts.filter(Boolean).join(' · ')}</span>${film}</div>`;
 }
