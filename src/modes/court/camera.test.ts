@@ -97,9 +97,9 @@ test('it watches the heroes and not the engines far behind them, until only thes
     return [eye.cam.x + 28, eye.cam.z + 28, eye.cam.zoom];
   };
   const near = (...numbers: number[]): number[] => numbers.map((n) => expect.closeTo(n, 2));
-  expect(look()).toEqual(near(34, 20, 0.2));
+  expect(look()).toEqual(near(34, 20, 0.15));
   Object.assign(hero ?? {}, { back: true });
-  expect(look()).toEqual(near(54, 50, 0.2));
+  expect(look()).toEqual(near(54, 50, 0.15));
 });
 
 test('of two groups it watches the larger one, and the one of a chosen hero', () => {

@@ -37,9 +37,9 @@ const REACH = COURT_MIDDLE + 2;
 const GROUND = 0.2;
 /** In place of the unit that is followed: most of those who attack. */
 const FIGHT = -2;
-const NEAREST_FIGHT = 0.2;
+const NEAREST_FIGHT = 0.15;
 /** Cells that are seen around those who fight. */
-const FIGHT_ROOM = 6;
+const FIGHT_ROOM = 3.5;
 const HOME: Readonly<Look> = { x: 0, z: 1, zoom: 1, yaw: 0, pitch: rad(50) };
 const SURVEY_FROM: Readonly<Look> = { x: 12, z: -12, zoom: 1.6, yaw: rad(140), pitch: rad(28) };
 const SURVEY_TO: Readonly<Look> = { x: 0, z: 0, zoom: 0.68, yaw: 0, pitch: rad(34) };
