@@ -44,6 +44,7 @@ import { listenToKeys } from './hud/keys';
 import { leaveCity, reload } from './leave';
 import { watchPicture } from './lostpicture';
 import { beginNewAge } from './newage';
+import { onAllyLine } from './news/allylines';
 import { tellCubeEnd } from './news/cubefx';
 import { onKeepLine } from './news/keepnews';
 import { lendDesk, openDesk, rejoinDesk, tellMissed, tellShortAbsence } from './news/memory';
@@ -207,7 +208,10 @@ function wireSession(shell: Shell): void {
   if (watchId === null) {
     session.onOffline = (report) => comeHome(ui, report);
     session.onMissed = (lines) => tellMissed(shell, lines);
-    session.listen('chat', (line) => onKeepLine(shell, line));
+    session.listen('chat', (line) => {
+      onKeepLine(shell, line);
+      onAllyLine(shell, line);
+    });
   }
   // What happened while the city was being built up around the player.
   if (session.status !== 'ok') onStatus(shell, session.status);

@@ -91,8 +91,8 @@ interface PvpDoor extends Door {
   keep(keep: 0 | 1): void;
   /** Shows a battle between alliances. */
   watch(battle: number): void;
-  /** The one of his alliance that is being fought, or comes next. */
-  nextField(): FieldEntry | undefined;
+  /** Those of his alliance that are being fought, then those to come. */
+  fields(): FieldEntry[];
   /** Shows a fight of the arena, or one for a Sky Keep. */
   film(kind: 'arena' | 'keep', fight: number): void;
 }

@@ -83,7 +83,7 @@ function tellEnd(
   for (const [s, ally] of [battle.a, battle.b].entries()) {
     if (!ally) continue;
     const foe = (s ? a : b).name ?? '';
-    say(ally, s === winner ? victory : 'pvp.sys.lost', { foe, hl: battle.hill });
+    say(ally, s === winner ? victory : 'pvp.sys.lost', { foe, hl: battle.hill, fid: battle.id });
     if (hero) say(ally, 'pvp.sys.mvp', { name: hero.name, owner, n: kills[winner][best] ?? 0, hl: battle.hill });
   }
 }

@@ -96,6 +96,7 @@ export interface Battles {
   setOrder(id: number, n: number): void;
   setTactic(id: number, side: 'a' | 'b', tactic: PvpTactic): void;
   setTold(id: number, lines: number): void;
+  /** From then on only who has really come stands among those who signed up: they are named after this. */
   begin(id: number, begun: Begun): void;
   drop(id: number): void;
   /** What he has paid for his wars, and whom he has named for battles, went with his old age: nothing of it comes back. */
@@ -135,6 +136,7 @@ export function openBattles(db: Database): Battles {
   );
   const sign = change('INSERT OR REPLACE INTO battle_heroes (battle, account, ally, heroes) VALUES (?, ?, ?, ?)');
   const withdraw = change('DELETE FROM battle_heroes WHERE battle = ? AND account = ?');
+  const withdrawAll = change('DELETE FROM battle_heroes WHERE battle = ?');
   const forfeitPay = change("UPDATE battles SET payer = 0 WHERE payer = ? AND state = 'open'");
   const forfeitHeroes = change(
     "DELETE FROM battle_heroes WHERE account = ? AND battle IN (SELECT id FROM battles WHERE state = 'open')",
@@ -156,7 +158,10 @@ export function openBattles(db: Database): Battles {
     setOrder: set('n = ?2'),
     setTactic: (id, side, tactic) => setTactic[side](id, tactic),
     setTold: set('told = ?2'),
-    begin: (id, begun) => begin({ ...begun, id }),
+    begin(id, begun) {
+      begin({ ...begun, id });
+      withdrawAll(id);
+    },
     drop: change('DELETE FROM battles WHERE id = ?'),
     forfeit(account) {
       forfeitPay(account);

@@ -99,7 +99,16 @@ function join(desk: FieldDesk, battle: Battle, a: Troop, b: Troop, foe: number, 
       won: result.won ? 1 : 2,
       end: Math.max(Date.now(), battle.at + Math.ceil(result.end * PACE_MS)),
     });
-    for (const account of [...a.own.keys(), ...b.own.keys()]) lords.change(account, { drum: 0 });
+    for (const [ally, { f, own: lot }] of [
+      [battle.a, a],
+      [foe, b],
+    ] as const) {
+      for (const [account, { i }] of lot) {
+        lords.change(account, { drum: 0 });
+        const heroes = i.flatMap((at) => f[at]?.heroId ?? []);
+        battles.sign(battle.id, account, ally, heroes);
+      }
+    }
   });
   for (const { id } of [...members.list(battle.a), ...members.list(foe)]) push(id, { k: 'field', id: battle.id });
 }
@@ -167,7 +176,6 @@ function meet(desk: FieldDesk, { battle, troop }: Host, other: Host | undefined)
     say(battle.a, 'pvp.sys.paired', { tag: foe.tag, foe: foe.name });
     say(other.battle.a, 'pvp.sys.paired', { tag: own.tag, foe: own.name });
     join(desk, battle, troop, other.troop, other.battle.a, other.battle.tacA);
-    battles.unite(battle.id, other.battle.id);
     battles.drop(other.battle.id);
   } else {
     say(battle.a, 'pvp.sys.pairedAi');

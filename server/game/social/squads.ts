@@ -125,7 +125,8 @@ function robbersFor(room: SquadRoom, account: number): Robbers {
     const told = { id, car, byName: nameOf(room, by), arrive, ...(until && { escort: until }) };
     if (account !== sender && account !== receiver) return until ? [{ ...told, of: nameOf(room, sender) }] : [];
     const mates = until ? [] : sideOf(room, car).filter((mate) => mate !== sender && mate !== receiver && escort(mate));
-    return [{ ...told, ...(mates.length && { mates: mates.map((mate) => nameOf(room, mate)) }) }];
+    const load = { gold: caravan.gold, goods: caravan.goods };
+    return [{ ...told, load, ...(mates.length && { mates: mates.map((mate) => nameOf(room, mate)) }) }];
   });
 }
 

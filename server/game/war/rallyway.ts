@@ -34,11 +34,11 @@ export function callOff(desk: RallyDesk, rally: StoredRally, gone = false): void
   play.together(() => {
     rallies.remove(rally.id);
     for (const squad of squadsOf(desk, rally.id)) if (squad.party.length) parties.recall(squad);
-    const { ally, account, foe: def, boss, nest, star = 1 } = rally;
-    if (!gone) allied.say(ally, 'ally.sys.rallyOff', { by: nameOf(account), def });
-    else if (boss !== undefined) allied.say(ally, 'wb.sys.rallyOff', { wb: boss });
-    else if (nest !== undefined) allied.say(ally, 'nest.sys.rallyOff', { nest: star });
-    else allied.say(ally, 'ally.sys.rallyGone', { def });
+    const { id: rid, ally, account, foe: def, boss, nest, star = 1 } = rally;
+    if (!gone) allied.say(ally, 'ally.sys.rallyOff', { by: nameOf(account), def, rid });
+    else if (boss !== undefined) allied.say(ally, 'wb.sys.rallyOff', { wb: boss, rid });
+    else if (nest !== undefined) allied.say(ally, 'nest.sys.rallyOff', { nest: star, rid });
+    else allied.say(ally, 'ally.sys.rallyGone', { def, rid });
   });
   tellOf(desk, rally);
 }
@@ -163,8 +163,8 @@ export function gatherStrays(desk: RallyDesk): void {
     if (astray || (rally.state === 'gather' && allied.of(trip.account) !== rally.ally))
       attempt(`Trip ${trip.id}`, () => parties.recall(trip));
   }
-  for (const { account, foe } of orphans.values()) {
+  for (const [rid, { account, foe }] of orphans) {
     const ally = allied.of(account);
-    if (ally) allied.say(ally, 'ally.sys.rallyLeft', { def: foe });
+    if (ally) allied.say(ally, 'ally.sys.rallyLeft', { def: foe, rid });
   }
 }

@@ -11,6 +11,7 @@ import { AllianceWindow, NOBODY } from '../../windows/alliance/window';
 import { type Behind, enter } from '../../windows/doors';
 import { closeWindows } from '../../windows/window';
 import type { Shell } from '../context';
+import { allyLinesMissed, allyLinesRead } from '../news/allylines';
 import { keepLinesMissed } from '../news/keepnews';
 import { addFriend } from './kindness';
 
@@ -78,12 +79,15 @@ function makeChat(shell: Shell, ally: AllianceWindow): ChatPanel {
     busy: () => ui.modalOpen || shell.stage.room !== null,
     heard: (ch) => ui.desk.chat?.[ch],
     read(ch, until) {
+      // To whoever comes for the first time it has only been counted as read.
+      if (ch === 'a' && ui.desk.chat?.[ch] !== undefined) allyLinesRead(ui, until);
       if (until > (ui.desk.chat?.[ch] ?? 0)) ui.desk.chat = { ...ui.desk.chat, [ch]: until };
     },
     async history() {
       const answer = await call('chatHistory');
       if (answer.err !== undefined) return null;
       keepLinesMissed(shell, answer.a);
+      allyLinesMissed(shell, answer.a);
       return answer;
     },
     send: (...line) => session.chat(...line),
@@ -110,6 +114,7 @@ function makeChat(shell: Shell, ally: AllianceWindow): ChatPanel {
       ),
     reinforce: (city) => leave(() => ui.windows.world.open({ city, mode: 'help' })),
     openKeeps: () => ui.onKeepTab?.(),
+    openFields: () => enter(ui, 'pvp', (pvp) => pvp.open('field')),
     watchField: (id) => enter(ui, 'pvp', (pvp) => pvp.watch(id)),
     changed: () => {
       ui.dirty = true;

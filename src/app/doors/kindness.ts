@@ -21,8 +21,10 @@ export async function likeCity({ ui }: Shell, id: number, name: string): Promise
   else ui.toast(t('fr.toast.like', { name }), 'ok');
 }
 
-export async function addFriend({ ui }: Shell, id: number, name: string): Promise<void> {
+/** True once he has been asked. */
+export async function addFriend({ ui }: Shell, id: number, name: string): Promise<boolean> {
   const { err } = await callOp('friendsOp', 'add', { user: id });
   if (err) ui.toast(friendsErrText(err), 'err');
   else ui.toast(t('fr.toast.sent', { name }), 'ok');
+  return !err;
 }

@@ -24,7 +24,8 @@ test('how an arena fight has ended shows with its film, whatever else the server
   const listen = (_: string, heard: typeof hear): void => {
     hear = heard;
   };
-  const shell = { watchId: null, session: { news, listen }, ui: { toast: vi.fn() } } as unknown as Shell;
+  const session = { news, listen, serverNow: () => 0 };
+  const shell = { watchId: null, session, ui: { toast: vi.fn() } } as unknown as Shell;
   const door = pvpBattles(shell);
   news.last.pvp.state = { fields: [], fights: [{ canRev: true }] } as unknown as PvpState;
   hear({ event: { k: 'fought', id: 7 } });
@@ -39,10 +40,12 @@ test('a battle for which nobody has signed up is one of his only while he still 
   const at = 3_600_000;
   const week = { weekly: at, role: 'member', fights: [] };
   const declared = { id: 7, kind: 'war', state: 'open', at: at - 60_000, signed: 0, my: [] };
-  const nextAt = (minutes: number, fields: readonly object[]): number | undefined => {
+  const nextAt = (minutes: number, fields: readonly object[]): number[] | undefined => {
     const last = { pvp: { state: { ...week, fields } as unknown as PvpState } };
     const session = { news: { last }, listen: vi.fn(), serverNow: () => at - minutes * 60_000 };
-    return pvpBattles({ watchId: null, session, ui: {} } as unknown as Shell)?.nextField()?.id;
+    return pvpBattles({ watchId: null, session, ui: {} } as unknown as Shell)
+      ?.fields()
+      .map(({ id }) => id);
   };
-  expect([nextAt(13, [declared]), nextAt(13, []), nextAt(9, [declared])]).toEqual([7, 0, undefined]);
+  expect([nextAt(13, [declared]), nextAt(13, []), nextAt(9, [declared])]).toEqual([[7, 0], [0], []]);
 });

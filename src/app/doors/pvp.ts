@@ -17,14 +17,14 @@ import { seesKeepWar } from '../news/keepnews';
 import { openKeepWar } from './keepwar';
 
 /**
- * The one of his alliance that is being fought, or comes next, but for one that he has `seen`. Where nobody has signed up it is one
- * only while he still can.
+ * Those of his alliance that are being fought, then those to come, but for one that he has `seen`. Where nobody has signed up it is
+ * one only while he still can.
  */
-function nextField(state: PvpState | null, seen: number, now: number): FieldEntry | undefined {
+function fieldsOf(state: PvpState | null, seen: number, now: number): FieldEntry[] {
   const comes = ({ id, state: stage, signed, at }: FieldEntry): boolean =>
     id !== seen && stage !== 'done' && (signed > 0 || (stage === 'open' && signUpOpen(at, now)));
   const fields = state ? [...state.fields, ...unsignedWeek(state)].filter(comes) : [];
-  return fields.find((field) => field.state === 'live') ?? fields.sort((a, b) => a.at - b.at)[0];
+  return fields.sort((a, b) => Number(b.state === 'live') - Number(a.state === 'live') || a.at - b.at);
 }
 
 /** The battles between the lords of the New Realm, and the fights that are watched there. */
@@ -128,7 +128,7 @@ export function pvpBattles(shell: Shell): Behind<'pvp'> | undefined {
     },
     dot: () => panel.dot(),
     watch: (battle) => void watchField(battle),
-    nextField: () => nextField(info(), seen, session.serverNow()),
+    fields: () => fieldsOf(info(), seen, session.serverNow()),
     film: (kind, fight) => (kind === 'arena' ? void watchArena(fight) : watchWave(fight)),
   };
 }

@@ -132,7 +132,7 @@ export function wireWorldMap(shell: Shell): WorldDoor {
         },
       }),
       friends: {
-        add: (id, name) => void addFriend(shell, id, name),
+        add: (id, name) => addFriend(shell, id, name),
         like: (id) => void likeCity(shell, id, shown?.cityOf(id)?.name ?? ''),
         ...(own && { open: () => openDoor(ui, 'friends'), dot: () => ui.windows.friends?.dot() ?? 0 }),
       },

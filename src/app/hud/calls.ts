@@ -6,7 +6,8 @@ import { keepWarWindow } from '../../core/tables/keep';
 import { durationText, fmtClock } from '../../core/timefmt';
 import { isRead, type Situation } from '../../game/news/turns';
 import { signUpOpen } from '../../game/online/entry';
-import { SIGN_UP_ENDS_MS } from '../../game/online/pvp';
+import { heroReadyFilter, SIGN_UP_ENDS_MS } from '../../game/online/pvp';
+import type { FieldEntry } from '../../net/records/pvp';
 import { atKeepWar } from '../../windows/dialogs/eventmodes';
 import { hillName } from '../../windows/kit/labels';
 import type { GameUi } from '../gameui';
@@ -35,19 +36,21 @@ interface Call {
 }
 
 /** A battle for a hill; it lasts for a minute or two. Who can still name heroes for it is called before that is over. */
-function fieldCall({ windows, home }: GameUi, now: number): Call | null {
-  const field = windows.pvp?.nextField();
-  if (!field) return null;
-  const { id, at, hill, state, my } = field;
+function fieldCall({ windows, home }: GameUi, { id, at, hill, state, my }: FieldEntry, now: number): Call | null {
   const begun = state === 'live';
-  const signs = !begun && !my.length;
+  const ready = heroReadyFilter(at);
+  const fit = home.realm?.heroes.filter((hero) => my.includes(hero.id) && ready(hero)) ?? [];
+  /** Of those whom he has named: others can still take their places. */
+  const unfit = !begun && signUpOpen(at, now) ? my.length - fit.length : 0;
+  const signs = !begun && (!my.length || unfit > 0);
   const from = signs ? at - SIGN_UP_ENDS_MS : at;
   if (signs && !(home.realm && signUpOpen(at, now))) return null;
   if (!begun && (from - now >= AHEAD_MS || windows.pvp?.tab === 'field')) return null;
   const names = { hill: hillName(hill), time: fmtClock(Math.max(0, from - now) / 1000) };
+  const left = unfit ? t('pvp.note.unfit', { n: unfit, ...names }) : '';
   const what = begun ? 'toast' : signs ? 'note.sign' : 'note';
   return {
-    ...{ k: `field ${id}.${from}`, from, begun, text: t(`pvp.${what}.${hill < 0 ? 'field' : 'hill'}`, names) },
+    ...{ k: `field ${id}.${from}`, from, begun, text: left || t(`pvp.${what}.${hill < 0 ? 'field' : 'hill'}`, names) },
     way: begun ? [t('pvp.watch'), 'fieldFight', id] : [t('ui.common.go'), 'pvp', 'field'],
   };
 }
@@ -87,6 +90,7 @@ function callNote(ui: GameUi, call: Call, now: number): Situation {
 export function callNotes(ui: GameUi): Situation[] {
   if (ui.watching !== null) return [];
   const now = ui.serverNow();
-  const calls = [fieldCall(ui, now), huntCall(ui, now), keepCall(ui, now)].filter((call) => call !== null);
+  const fields = (ui.windows.pvp?.fields() ?? []).map((field) => fieldCall(ui, field, now));
+  const calls = [...fields, huntCall(ui, now), keepCall(ui, now)].filter((call) => call !== null);
   return calls.map((call) => callNote(ui, call, now));
 }

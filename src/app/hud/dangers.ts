@@ -1,5 +1,6 @@
 import { esc } from '../../core/esc';
 import { fmtNum, t } from '../../core/i18n';
+import { listed, said, spoken } from '../../core/said';
 import { MINUTE_MS } from '../../core/spans';
 import { MAP_BOSSES } from '../../core/tables/mapboss';
 import { fmtClock } from '../../core/timefmt';
@@ -7,6 +8,7 @@ import { courtPotential, SIEGE_DUE } from '../../game/court/court';
 import { raidSpoils } from '../../game/defence/raiddefence';
 import { isRead, type Scene, type Situation, unreadFirst } from '../../game/news/turns';
 import { isRaidTarget, type ShieldKind, shieldPrice, THREAT_ROAD_MS } from '../../game/online/war';
+import { CARAVAN_ROB_SHARE, sentItems } from '../../game/town/newage';
 import { call } from '../../net/api';
 import type { WarState } from '../../net/records/war';
 import { textButton } from '../../windows/kit/kit';
@@ -29,6 +31,7 @@ const STANDS_MS = 15 * MINUTE_MS;
 const UNFOLDED_MS = 12_000;
 /** The cheapest shield outlasts what is on its way. */
 const SHIELD: ShieldKind = 's2';
+const SAME_WEALTH = 0.1;
 /** An attacker of the defenders' own strength. */
 const EQUAL = { attack: 1, defence: 1, hour: 1 } as const;
 
@@ -45,6 +48,8 @@ interface Danger {
   readonly at: number;
   /** Nobody knows when: `at` only says how long it is worth a word. */
   readonly sometime?: boolean;
+  /** What they are after, where that isn't his city. */
+  readonly load?: string;
   /** It strikes nobody: his own heroes march in vain. */
   readonly vain?: boolean;
   /** The gold that it may take by then. */
@@ -59,6 +64,8 @@ interface Danger {
 
 /** What the page remembers of dangers. */
 export class Dangers {
+  /** By part of the city: the gold at stake there as he has read it, and what he owned then. */
+  readonly stakes = new Map<string, { readonly gold: number; readonly treasury: number }>();
   /** When the lord first saw each one. */
   readonly met = new Map<string, number>();
   /** The line that he has folded or unfolded himself; `ALL` stands for the list of all but the first. */
@@ -97,8 +104,17 @@ function courtDanger(ui: GameUi, now: number): Danger[] {
   return [{ k: 'court', icon: '🪨', who, at: now + 1000 * left, stake, text, deeds }];
 }
 
-const stakeOf = ({ home }: GameUi, part: string): number =>
-  isRaidTarget(part) ? raidSpoils(home, part, EQUAL).loot.gold : 0;
+/** It goes by the income of the last minutes, which never rests: the most that he has read stands while he owns about as much. */
+function stakeOf({ home, dangers: { stakes } }: GameUi, part: string): number {
+  if (!isRaidTarget(part)) return 0;
+  const { gold } = raidSpoils(home, part, EQUAL).loot;
+  const { treasury } = home;
+  const read = stakes.get(part);
+  const same = read !== undefined && Math.abs(treasury - read.treasury) < SAME_WEALTH * read.treasury;
+  if (same && gold <= read.gold) return read.gold;
+  stakes.set(part, { gold, treasury: same ? read.treasury : treasury });
+  return gold;
+}
 
 const clock = (ms: number): string => fmtClock(ms / 1000);
 
@@ -139,12 +155,16 @@ function announced(ui: GameUi, { bossIn, threats = [] }: WarState, now: number):
 
 /** Whose heroes are after a caravan that he has sent, or that comes to him. A shield saves it, too. */
 const robbers = (ui: GameUi, { robbers: all = [] }: WarState, now: number): Danger[] =>
-  all.flatMap(({ id, car, byName: who, arrive: at, escort = 0, mates = [], of }): Danger[] => {
+  all.flatMap(({ id, car, byName: who, arrive: at, escort = 0, mates = [], load, of }): Danger[] => {
     if (of) return [];
     const help = mates.length ? ` ${t('car.note.mates', { names: mates.join(', ') })}` : '';
-    const text = t('car.toast.robber', { foe: who, time: clock(at - now) }) + help;
+    const list = load && spoken(listed(sentItems(load)));
+    const carries = list ? ` ${t('car.note.load', { list })}` : '';
+    const text = t('car.toast.robber', { foe: who, time: clock(at - now) }) + carries + help;
+    const stake = Math.floor(CARAVAN_ROB_SHARE * (load?.gold ?? 0));
     const ride = escort > now ? button('caravan', t('car.card.escort'), String(car), true) : '';
-    return [{ k: `rob${id}`, icon: '🐫', who, at, stake: 0, text, deeds: ride + shieldButton(ui, now, 0) }];
+    const deeds = ride + shieldButton(ui, now, stake);
+    return [{ k: `rob${id}`, icon: '🐫', who, at, stake, text, deeds, ...(list && { load: list }) }];
   });
 
 const recallButton = (march: number): string => button('rallyRecall', t('ally.rally.recall'), String(march));
@@ -176,13 +196,27 @@ const keepDangers = ({ keepAttacks }: GameUi): Danger[] =>
     deeds: button('homeKeep', t('home.guards'), String(keep), true),
   }));
 
+const attacks = (ui: GameUi, war: WarState, now: number): Danger[] => [
+  ...raids(ui, war, now),
+  ...announced(ui, war, now),
+  ...robbers(ui, war, now),
+];
+
+/** Who was on his way and turns round before the lord's shield: his line goes, and a word says why. */
+export function tellShutOut(ui: GameUi, war: WarState): void {
+  const { now, shield = 0 } = war;
+  for (const { k, who: foe, at } of attacks(ui, war, now))
+    if (at > now && at <= shield) {
+      ui.tell({ k: `${k} ${at} shut`, rank: 'word', text: said('war.toast.turns', { foe }), until: at });
+    }
+}
+
 function dangersOf(ui: GameUi): Danger[] {
   const { war, watching } = ui;
   const now = ui.serverNow();
-  const attacks = war ? [...raids(ui, war, now), ...announced(ui, war, now), ...robbers(ui, war, now)] : [];
   // Whoever comes behind his shield turns round.
   const comes = ({ at }: Danger): boolean => at > Math.max(now, war?.shield ?? 0);
-  const coming = attacks.filter(comes);
+  const coming = war ? attacks(ui, war, now).filter(comes) : [];
   if (watching !== null) return coming.sort((a, b) => a.at - b.at).map(fromAbroad);
   const others = [...(war ? turned(war, now) : []), ...keepDangers(ui)].filter(({ at }) => at > now);
   return [...courtDanger(ui, now), ...coming, ...others].sort((a, b) => b.stake - a.stake || a.at - b.at);
@@ -207,7 +241,7 @@ const isOpen = ({ picked }: Dangers, k: string, otherwise: boolean): boolean =>
 
 /** One line that says who, how many, when and for how much; unfolded all of it, with what can be done. */
 function lineHtml(
-  { icon, who, n, at, sometime, stake, text, film = '', deeds, k, place = '' }: Danger,
+  { icon, who, n, at, sometime, stake, load, text, film = '', deeds, k, place = '' }: Danger,
   now: number,
   open: boolean,
 ): string {
@@ -222,7 +256,7 @@ function lineHtml(
     `${place}${icon} <b>${esc(who)}</b>`,
     n && `${n}\u00a0👥`,
     !sometime && at - now >= 1000 && `⏳\u00a0${clock(at - now)}`,
-    stake > 0 && `≤${fmtNum(stake)}\u00a0💰`,
+    load ?? (stake > 0 && `≤${fmtNum(stake)}\u00a0💰`),
   ];
   return `<div class="banner war-in danger">${words}${fold}${parts.filter(Boolean).join(' · ')}</span>${film}</div>`;
 }

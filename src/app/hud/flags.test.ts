@@ -48,7 +48,7 @@ const GATE: News = { k: 'gate', rank: 'alarm', w: 1, text: 'Gate' };
 const robbed = (): WarState['robbers'] => [{ id: 3, car: 1, byName: 'Ivo', arrive: Date.now() + 5 * MINUTE_MS }];
 function battleAndRaidHour(): void {
   const field: Partial<FieldEntry> = { id: 5, hill: -1, state: 'open', at: Date.now() + 30_000, my: [1] };
-  Object.assign(ui.windows, { pvp: { nextField: () => field } });
+  Object.assign(ui.windows, { pvp: { fields: () => [field] } });
   comes({ hour: { on: true, to: Date.now() + 60 * MINUTE_MS } as WarState['hour'] });
 }
 function raidAndRobber(): void {

@@ -1,8 +1,10 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { t } from '../../core/i18n';
+import { spoken } from '../../core/said';
 import { MINUTE_MS } from '../../core/spans';
 import { newCity } from '../../core/state/newcity';
 import type { City } from '../../core/types/city';
+import type { Told } from '../../core/types/news';
 import { courtAnnounced, courtLock, courtSieged } from '../../game/court/reports';
 import { newDesk } from '../../game/news/desk';
 import { flagTold, nextFlag, type Scene, standing, Turns } from '../../game/news/turns';
@@ -13,7 +15,7 @@ import { buttonOf } from '../../windows/action';
 import { incomingSiege } from '../../windows/selection/siegecard';
 import { frameActions } from '../actions/frame';
 import type { GameUi } from '../gameui';
-import { Dangers } from './dangers';
+import { Dangers, tellShutOut } from './dangers';
 import { EventCard } from './eventcard';
 import { cityNotes } from './notes';
 import { RaidTale } from './raidtale';
@@ -245,6 +247,11 @@ test.each([
 test.each<[string, Partial<FieldEntry> | undefined, called: boolean | null]>([
   ['ten minutes before it', { state: 'open', at: NOW + 600_000 }, null],
   ['who hasn’t signed up, while he still can', { state: 'open', at: NOW + 780_000, my: [] }, false],
+  [
+    'whose heroes can’t fight, while others can take their places',
+    { state: 'open', at: NOW + 780_000, my: [999] },
+    false,
+  ],
   ['who hasn’t signed up, when it is too late', { state: 'open', at: NOW + 240_000, my: [] }, null],
   ['four minutes before it', { state: 'open', at: NOW + 240_000 }, false],
   ['in its last minute', { state: 'open', at: NOW + 30_000 }, true],
@@ -253,8 +260,8 @@ test.each<[string, Partial<FieldEntry> | undefined, called: boolean | null]>([
 ])('a battle of his alliance calls him, and lets nothing open before it: %s', (_, field, called) => {
   const home = newCity(7);
   home.realm = newCity(8);
-  const nextField = () => field && { id: 5, hill: -1, my: [1], ...field };
-  const ui = { ...lord(home), windows: { pvp: { nextField } } };
+  const fields = () => (field ? [{ id: 5, hill: -1, my: [1], ...field }] : []);
+  const ui = { ...lord(home), windows: { pvp: { fields } } };
   const notes = cityNotes(ui as unknown as GameUi);
   const note = notes.find(({ k }) => k.startsWith('field'));
   expect(note ? note.stands === true : null).toBe(called);
@@ -265,17 +272,44 @@ test.each([
   ['field', 'open', false],
   ['field', 'live', true],
 ])('nobody is called to where he is: with the tab "%s" before him, the battle %s', (tab, state, called) => {
-  const pvp = { tab, nextField: () => ({ id: 5, hill: -1, my: [1], state, at: NOW + 30_000 }) };
+  const pvp = { tab, fields: () => [{ id: 5, hill: -1, my: [1], state, at: NOW + 30_000 }] };
   const notes = cityNotes({ ...lord(newCity(7)), windows: { pvp } } as unknown as GameUi);
   expect(notes.some(({ k }) => k.startsWith('field'))).toBe(called);
 });
 
 test('whoever has read of the battle earlier is called anew in its last minute', () => {
   const nameAt = (now: number): string | undefined => {
-    const pvp = { nextField: () => ({ id: 5, hill: 2, my: [1], state: 'open', at: NOW + 240_000 }) };
+    const pvp = { fields: () => [{ id: 5, hill: 2, my: [1], state: 'open', at: NOW + 240_000 }] };
     const notes = cityNotes({ ...lord(newCity(7)), serverNow: () => now, windows: { pvp } } as unknown as GameUi);
     return notes.find(({ k }) => k.startsWith('field'))?.k;
   };
   expect(nameAt(NOW + 200_000)).toBe(nameAt(NOW + 230_000));
   expect(nameAt(NOW)).not.toBe(nameAt(NOW + 200_000));
+});
+
+test('the gold at stake stands still while its lord owns about as much, whatever the last minutes have brought', () => {
+  const home = newCity(7);
+  const ui = { ...lord(home), war: { me: 1, now: NOW, marches: [raid(1, 50_000)] } };
+  const stakeAt = (treasury: number, tax: number): string | undefined => {
+    home.treasury = treasury;
+    home.incomeHist = [{ ...home.income, tax }];
+    return /≤\S+/.exec(cityNotes(ui as unknown as GameUi, 'map')[0]?.html ?? '')?.[0];
+  };
+  const first = stakeAt(1_000_000, 500);
+  expect(first).toBeDefined();
+  expect(stakeAt(990_000, 300)).toBe(first);
+  expect(stakeAt(200_000, 300)).not.toBe(first);
+});
+
+test('a caravan’s load stands on its robber’s line, and who turns round before a shield has a word', () => {
+  const load = { gold: 50_000, goods: {} };
+  const robbers = [{ id: 3, car: 1, byName: 'Ivo', arrive: NOW + 60_000, load }];
+  const war: WarState = { me: 1, now: NOW, marches: [raid(1, 50_000)], robbers };
+  const told: string[] = [];
+  const ui = { ...lord(newCity(7)), war, tell: ({ text }: Told) => told.push(spoken(text)) } as unknown as GameUi;
+  expect(cityNotes(ui, 'map').some(({ html }) => html.includes('Ivo') && html.includes('50K'))).toBe(true);
+  tellShutOut(ui, war);
+  expect(told).toEqual([]);
+  tellShutOut(ui, { ...war, shield: NOW + 55_000 });
+  expect(told).toEqual([expect.stringContaining('Kara turns back')]);
 });

@@ -166,7 +166,7 @@ export function cityNotes(ui: GameUi, place: Scene['place'] = 'city'): Situation
     wall ? { k: gateBroken(ui.s) ? brokenGate(ui.s) : 'wall', hot: true, box: !gateBroken(ui.s), html: wall } : null,
     hordeNote(ui),
     waitingNote(ui),
-    ...(ui.war ? musterBanner(ui.war, ui.serverNow()) : []),
+    ...(ui.war ? musterBanner(ui.war, ui.serverNow(), place !== 'city') : []),
     bossNote(ui),
     lairNote(ui),
     innNote(ui),

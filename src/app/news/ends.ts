@@ -216,6 +216,12 @@ export const keepOver = (kp: 0 | 1, holder: string): End => keepEnd({ kp, lost: 
 
 const honourGain = (honor = 0): Gain[] => (honor > 0 ? [{ icon: '🎖️', text: said('result.honor', { n: honor }) }] : []);
 
+/** How a battle between alliances has ended, or one for a hill. */
+export const battleWords = (won: boolean, foe: Words, hill = -1): Pick<Told, 'title' | 'text'> =>
+  hill < 0
+    ? { title: words`⚔️ ${said('pvp.f.title')}`, text: said(`result.field.${won ? 'won' : 'lost'}`, { foe }) }
+    : { title: words`🚩 ${said(`pvp.hill.${hill}`)}`, text: said(`result.hill.${won ? 'won' : 'lost'}`) };
+
 /** Nothing for the arena, whose fights have a word of their own. */
 export function pvpEnd(result: PvpResult, gold: number): End | null {
   const { k, won, fame, hl = 0, lg = 0 } = result;
@@ -225,17 +231,9 @@ export function pvpEnd(result: PvpResult, gold: number): End | null {
     case 'keep':
       return keepEnd(result, gold);
     case 'field':
-      return end(won, {
-        title: words`⚔️ ${said('pvp.f.title')}`,
-        text: said(`result.field.${won ? 'won' : 'lost'}`, { foe }),
-        ...{ gains, weight: gold },
-      });
+      return end(won, { ...battleWords(won, foe), gains, weight: gold });
     case 'hill':
-      return end(won, {
-        title: words`🚩 ${said(`pvp.hill.${hl}`)}`,
-        text: said(`result.hill.${won ? 'won' : 'lost'}`),
-        ...{ gains, weight: gold },
-      });
+      return end(won, { ...battleWords(won, foe, hl), gains, weight: gold });
     case 'season': {
       const { icon, id } = PVP_LEAGUES[lg] ?? PVP_LEAGUES[0];
       const text = said('result.league', { lg: words`${icon} ${said(`pvp.lg.${id}`)}` });

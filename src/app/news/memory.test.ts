@@ -73,7 +73,7 @@ test('what heroes of the city that he has left did for it names that city', () =
   leavePage();
   load();
   pass(10_000);
-  expect(game.told).toEqual([expect.stringMatching(/^.*Old city: .*Ece/)]);
+  expect(game.told).toEqual([expect.stringMatching(/^.*Old Realm: .*Ece/)]);
 });
 
 test('a report that nobody has read yet comes back on the next page, and one that was read does not', () => {

@@ -55,7 +55,7 @@ test('each city names its own buildings; the one that is not on screen is named 
   const atHome = playAll(root);
   expect(atHome).toEqual([expect.stringMatching(/^[^:]*Inn/), expect.stringMatching(/New Realm: .*Workshop/)]);
   expect(heard).toEqual(['build']);
-  expect(playAll(realm)).toEqual([expect.stringMatching(/Old city: .*Inn/), expect.stringMatching(/^[^:]*Workshop/)]);
+  expect(playAll(realm)).toEqual([expect.stringMatching(/Old Realm: .*Inn/), expect.stringMatching(/^[^:]*Workshop/)]);
 });
 
 test('whoever has finished a house himself isn’t told of it, unless he looks elsewhere', () => {

@@ -316,7 +316,8 @@ const EFFECTS: Effects = {
     const { turtle, monsters } = source.city;
     const life = monsters.find(({ id }) => id === turtle?.id)?.life ?? 0;
     const go = { label: said('view.main.show'), act: 'focusTurtle' };
-    const k = `turtle ${minuteOf(source)}`;
+    // Over its own city its flag says it.
+    const k = `turtle${turtle?.id}`;
     tell(source, { k, rank: 'word', text: said('view.main.turtleSeen'), go, ...lasting(source, life) });
   },
   drop,

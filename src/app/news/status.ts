@@ -12,6 +12,7 @@ import { showLastWord } from '../../windows/dialogs/frame';
 import { warErrText } from '../../windows/kit/labels';
 import type { Shell } from '../context';
 import type { GameUi } from '../gameui';
+import { tellShutOut } from '../hud/dangers';
 import { lookForUpdate } from '../hud/updatebar';
 import { banNotice, updateNotice } from '../start/notices';
 
@@ -95,6 +96,7 @@ export function onWar({ ui }: Shell, war: WarState, before: WarState | null): vo
     ui.tell({ k: `scout ${id}`, rank: 'word', text: said('scout.toast.report', { foe: toName }), go: reportAction() });
     playCue('click');
   }
+  tellShutOut(ui, war);
   ui.war = war;
   ui.dirty = true;
 }

@@ -137,7 +137,7 @@ test('behind a room he hears of what asks for him in his other city', () => {
 test('the gold of an achievement is told of the city that it lies in', () => {
   for (const [w, told] of [
     [1, /^🏅 Achievement: .*\+250/u],
-    [0, /^🏰 Old city: 🏅 Achievement: .*\+250/u],
+    [0, /^🏰 Old Realm: 🏅 Achievement: .*\+250/u],
   ] as const) {
     begin();
     const [def] = ACHIEVEMENTS;

@@ -1,11 +1,9 @@
 import { t } from '../i18n';
 import { WALL_SECTIONS } from '../map/layout';
-import { said } from '../said';
 import { isRealm } from '../state/city';
-import { line, pushLog } from '../state/log';
 import { WALLS } from '../tables/zones';
 import type { City, WallRecord } from '../types/city';
-import { noGold, payGold } from './income';
+import { noGold } from './income';
 
 /** The city wall: its gates, and in the New Realm its six sections, moat and spikes. */
 
@@ -78,26 +76,6 @@ export function wallSectorHp(city: City): number[] {
 
 /** Share of its full health that the wall, and each of its sections, regains in a minute of peace. */
 export const WALL_REPAIR_SHARE = 0.05;
-/** A fallen section keeps raiders out again once half of it stands. */
-const GAP_CLOSED_SHARE = 0.5;
-
-export function closeMendedGaps(city: City): void {
-  const { wall } = city;
-  if (!wall?.gap) return;
-  const enough = GAP_CLOSED_SHARE * sectionMaxHp(wall.lv);
-  for (let i = 0; i < WALL_SECTIONS; i++) {
-    if (!sectorOpen(wall, i) || sectionHp(city, i) < enough) continue;
-    closeGap(wall, i);
-    pushLog(city, line('def.log.gapFixed', { n: i + 1 }), 'good');
-  }
-}
-
-function closeGap(wall: WallRecord, section: number): void {
-  const gap = (wall.gap ?? 0) & ~(1 << section);
-  if (gap) wall.gap = gap;
-  else delete wall.gap;
-}
-
 // Upgrades
 
 export function wallUpgradeError(city: City): string | null {
@@ -106,28 +84,6 @@ export function wallUpgradeError(city: City): string | null {
   if (embattled(city)) return t('wall.err.attack');
   const cost = wallUpgradeCost(level + 1, isRealm(city));
   return city.treasury < cost ? noGold(cost) : null;
-}
-
-export function upgradeWall(city: City): string | null {
-  const error = wallUpgradeError(city);
-  if (error) return error;
-  const realm = isRealm(city);
-  const wall = wallRecord(city);
-  const was = wall.lv;
-  const lv = was + 1;
-  const cost = wallUpgradeCost(lv, realm);
-  payGold(city, cost);
-  const max = wallMaxHp(lv, realm);
-  wall.lv = lv;
-  wall.hp = Math.min(max, wall.hp + max - wallMaxHp(was, realm));
-  if (wall.sec) {
-    const full = sectionMaxHp(lv);
-    const more = full - sectionMaxHp(was);
-    wall.sec = wall.sec.map((hp) => Math.min(full, hp + more));
-    closeMendedGaps(city);
-  }
-  pushLog(city, line('wall.log.up', { lv, name: said(`wall.lv.${lv}`), gold: cost }), 'build');
-  return null;
 }
 
 // Repairs
@@ -160,20 +116,6 @@ export function wallRepairError(city: City): string | null {
   return city.treasury < cost ? noGold(cost) : null;
 }
 
-export function repairWall(city: City): string | null {
-  const error = wallRepairError(city);
-  if (error) return error;
-  const cost = wallRepairCost(city);
-  const wall = wallRecord(city);
-  payGold(city, cost);
-  wall.hp = fullHp(city);
-  delete wall.broke;
-  delete wall.gap;
-  if (wall.sec) wall.sec = wall.sec.map(() => sectionMaxHp(wall.lv));
-  pushLog(city, line('wall.log.repaired', { gold: cost }), 'build');
-  return null;
-}
-
 export const sectionRepairCost = (city: City, section: number): number => mendCost(city, sectionMissing(city, section));
 
 export function sectionRepairError(city: City, section: number): string | null {
@@ -182,28 +124,6 @@ export function sectionRepairError(city: City, section: number): string | null {
   if (sectionHp(city, section) >= sectionMaxHp(wallLevel(city))) return t('def.err.secFull');
   const cost = sectionRepairCost(city, section);
   return city.treasury < cost ? noGold(cost) : null;
-}
-
-export function repairSection(city: City, section: number): string | null {
-  const error = sectionRepairError(city, section);
-  if (error) return error;
-  const cost = sectionRepairCost(city, section);
-  payGold(city, cost);
-  const wall = wallRecord(city);
-  wallSectorHp(city)[section] = sectionMaxHp(wall.lv);
-  closeGap(wall, section);
-  pushLog(city, line('def.log.secFixed', { n: section + 1, gold: cost }), 'build');
-  return null;
-}
-
-// Gates
-
-export function toggleGates(city: City): null {
-  const wall = wallRecord(city);
-  if (wall.shut) delete wall.shut;
-  else wall.shut = true;
-  pushLog(city, line(wall.shut ? 'wall.log.shut' : 'wall.log.auto'), 'info');
-  return null;
 }
 
 // Moat and spikes
@@ -231,16 +151,4 @@ export function wallAddonError(city: City, kind: WallAddon): string | null {
   if (wallLevel(city) < wallAddonNeed(next)) return t('def.err.addonWall', { n: wallAddonNeed(next) });
   const cost = wallAddonCost(kind, next);
   return city.treasury < cost ? noGold(cost) : null;
-}
-
-export function buildWallAddon(city: City, kind: WallAddon): string | null {
-  const error = wallAddonError(city, kind);
-  if (error) return error;
-  const wall = wallRecord(city);
-  const lv = (wall[kind] ?? 0) + 1;
-  const cost = wallAddonCost(kind, lv);
-  payGold(city, cost);
-  wall[kind] = lv;
-  pushLog(city, line(`def.log.${kind}`, { lv, gold: cost }), 'build');
-  return null;
 }

@@ -472,3 +472,29 @@ export type WithRow<K extends string> = K extends LogKey
 /** Stored logs may have lines that the game has no more. */
 export const logRow = (k: string | undefined): LogRow =>
   k !== undefined && Object.hasOwn(LOG_ROWS, k) ? LOG_ROWS[k as LogKey] : TALK;
+
+/**
+ * Lines of the alliance's chat that a lord is told wherever he is: who can give heroes to a battle, that there is one (`call`) or
+ * none (`off`), and how it has ended (`end`) if his own haven't fought there; who has heroes in a rally, that it is off (`rally`).
+ * All others are only for the chat.
+ */
+const CHAT_ROWS: Readonly<Record<string, 'call' | 'off' | 'end' | 'rally'>> = {
+  'ally.sys.rallyGone': 'rally',
+  'ally.sys.rallyLeft': 'rally',
+  'ally.sys.rallyOff': 'rally',
+  'nest.sys.rallyOff': 'rally',
+  'pvp.sys.declared': 'call',
+  'pvp.sys.declaredOn': 'call',
+  'pvp.sys.hillAttacked': 'call',
+  'pvp.sys.hillDeclared': 'call',
+  'pvp.sys.hillLater': 'call',
+  'pvp.sys.lost': 'end',
+  'pvp.sys.shun': 'off',
+  'pvp.sys.void': 'off',
+  'pvp.sys.voidFoe': 'off',
+  'pvp.sys.voidOwn': 'off',
+  'pvp.sys.wayWon': 'end',
+  'pvp.sys.won': 'end',
+  'wb.sys.rallyOff': 'rally',
+};
+export const chatRow = (k = '') => (Object.hasOwn(CHAT_ROWS, k) ? CHAT_ROWS[k] : undefined);

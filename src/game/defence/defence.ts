@@ -1,5 +1,4 @@
 import {
-  closeMendedGaps,
   MOAT_MULS,
   sectionMaxHp,
   WALL_REPAIR_SHARE,
@@ -20,6 +19,7 @@ import { stepCache } from '../step/stepcache';
 import { towerShot } from './defencetowers';
 import { hordeCallDefenders, hordeTick } from './horde';
 import { isAttacker, setMoat } from './moat';
+import { closeMendedGaps } from './wall';
 
 /** The New Realm's city under attack: what burns, who storms the walls, and which towers may fire at whom. */
 

@@ -1,7 +1,7 @@
-import { buildWallAddon, repairSection, repairWall, toggleGates, upgradeWall } from '../../core/formulas/wall';
 import type { SiteLand } from '../../core/map/land';
 import { BUILDINGS } from '../../core/tables/buildings';
 import { orbitalStrike } from '../defence/orbit';
+import { buildWallAddon, repairSection, repairWall, toggleGates, upgradeWall } from '../defence/wall';
 import { pourOil } from '../defence/walltowers';
 import { keepBuilt } from '../goals/quests';
 import { setMechSales, setMechSubsidy } from '../heroes/mech';

@@ -59,6 +59,13 @@ function showOpenTile(map: WorldMapWindow): void {
   map.card.scrollTop = 0;
 }
 
+async function befriend(map: WorldMapWindow, id: number): Promise<void> {
+  const city = map.cityOf(id);
+  if (!city || !(await map.opts.friends?.add(id, city.name))) return;
+  map.befriended.add(id);
+  map.render();
+}
+
 function recompose(map: WorldMapWindow, change: (draft: NonNullable<WorldMapWindow['compose']>) => void): void {
   if (!map.compose) return;
   // What was refused was another plan.
@@ -274,10 +281,7 @@ export const NEEDS_VALUE: ActionTable = {
   invite: costly((map, id) => invite(map, Number(id))),
   allyProf: (map, id) => map.opts.ally?.onProfile(Number(id)),
   // Who has asked can take it back.
-  friend: (map, id) => {
-    const city = map.cityOf(Number(id));
-    if (city) map.opts.friends?.add(city.id, city.name);
-  },
+  friend: (map, id) => void befriend(map, Number(id)),
   like: costly((map, id) => map.opts.friends?.like(Number(id))),
 
   mode: (map, mode) =>

@@ -107,15 +107,20 @@ function scoutButton(map: WorldMapWindow, city: WorldCity, dist: number | null, 
   return cardButton('scout', city.id, t('scout.btn'), { off: Boolean(block) || map.busy, title, cost });
 }
 
+function friendButton({ opts, befriended }: WorldMapWindow, id: number, name: string): string[] {
+  if (!opts.friends) return [];
+  if (befriended.has(id)) return [cardButton('friend', id, `👥 ${t('fr.card.asked')}`, { small: true, off: true })];
+  const title = t('fr.card.addT', { name: esc(name) });
+  return [cardButton('friend', id, `👥 ${t('fr.card.add')}`, { small: true, title })];
+}
+
 function socialButtons(map: WorldMapWindow, { id, name, ally }: WorldCity): string[] {
   const { opts } = map;
   const who = { name: esc(name) };
   const buttons: string[] = [];
   if (opts.ally)
     buttons.push(cardButton('dm', id, t('world.card.dm'), { small: true, title: t('world.card.dmT', who) }));
-  if (opts.friends) {
-    buttons.push(cardButton('friend', id, `👥 ${t('fr.card.add')}`, { small: true, title: t('fr.card.addT', who) }));
-  }
+  buttons.push(...friendButton(map, id, name));
   if (opts.ally?.staff() && !ally) {
     const look = { small: true, off: map.busy, title: t('world.card.inviteT', who) };
     buttons.push(cardButton('invite', id, t('world.card.invite'), look));
@@ -138,9 +143,7 @@ function buttonsOf(map: WorldMapWindow, city: WorldCity, dist: number | null): B
   if (id === opts.watching) {
     const main = [cardButton('home', id, t('world.card.home'), { gold: true })];
     if (opts.friends) main.push(cardButton('like', id, `❤️ ${t('fr.like')}`, { title: t('fr.likeT') }));
-    const title = t('fr.card.addT', { name: esc(city.name) });
-    const add = opts.friends ? [cardButton('friend', id, `👥 ${t('fr.card.add')}`, { small: true, title })] : [];
-    return { main, social: add };
+    return { main, social: friendButton(map, id, city.name) };
   }
   const main = [cardButton('watch', id, t('world.card.watch'))];
   if (opts.war && !compose) {

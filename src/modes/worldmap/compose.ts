@@ -476,6 +476,9 @@ const SENT: Readonly<Record<MarchMode, string>> = {
   raid: 'war.sent',
 };
 
+/** A nest's rally has a word of its own in Turkish. */
+const NEST_SENT: Readonly<Partial<Record<MarchMode, string>>> = { rally: 'nest.sent.rally', join: 'nest.sent.join' };
+
 /** Who is sent to his death is gone, and a shield that falls can't be raised again at once: that is asked first. */
 export function askMarch(map: WorldMapWindow): void {
   // He sends nobody whom he hasn't seen in the party.
@@ -525,7 +528,8 @@ async function sendMarch(map: WorldMapWindow): Promise<void> {
   const what = car !== undefined ? 'car' : boss !== undefined ? 'boss' : nest !== undefined ? 'nest' : mode;
   const mv = withMoves(draft) ? (draft.mv?.length ?? 0) : 0;
   track('raid_send', { part: draft.part, n: draft.ids.size, mode: what, est, rev: revengeOn(map, draft.to) > 0, mv });
-  war.toast(t(boss !== undefined && mode === 'raid' ? 'wb.sent' : SENT[mode]), 'ok');
+  const sent = mode === 'raid' ? boss !== undefined && 'wb.sent' : nest !== undefined && NEST_SENT[mode];
+  war.toast(t(sent || SENT[mode]), 'ok');
   // The player may have begun another one meanwhile.
   if (map.compose === draft) {
     map.compose = null;

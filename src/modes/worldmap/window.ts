@@ -51,7 +51,8 @@ export interface WorldMapOptions {
   onHome(): void;
   readonly focus?: MapFocus;
   readonly friends?: {
-    add(id: number, name: string): void;
+    /** True once he has been asked. */
+    add(id: number, name: string): Promise<boolean>;
     like(id: number): void;
     open?(): void;
     dot?(): number;
@@ -163,6 +164,8 @@ export class WorldMapWindow extends MapWindow {
   estKey = '';
   estErr = '';
   estBusy = false;
+  /** Lords whom he has just asked to be his friends. */
+  readonly befriended = new Set<number>();
 
   #sized = false;
   #framed = false;

@@ -1,3 +1,5 @@
+import type { SentItems } from '../../game/town/newage';
+
 /** Marches, rallies and all that concerns a lord's wars. Times are server ms. */
 
 /** A party on the road. */
@@ -111,6 +113,8 @@ export interface WarState {
     readonly escort?: number;
     /** Allies who still could where he can't. */
     readonly mates?: readonly string[];
+    /** What is in it; missing where it isn't the lord's own, nor for him. */
+    readonly load?: SentItems;
     /** The ally whose caravan it is. */
     readonly of?: string;
   }[];

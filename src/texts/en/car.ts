@@ -24,6 +24,7 @@ export const car = {
   'car.toast.got': '🐫 The caravan from {name} arrived.',
   'car.fame': '+{fame} fame.',
   'car.toast.robber': '🐫 {foe} is after your caravan and catches it in {time}!',
+  'car.note.load': 'It carries {list}.',
   'car.note.mates': 'Allies who can still catch it: {names}.',
   'car.sent.atk': '⚔️ Your squad set out to ambush the caravan.',
   'car.sent.esc': '🛡️ Your escort set out to catch up with the caravan.',

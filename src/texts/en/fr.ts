@@ -75,6 +75,7 @@ export const fr = {
   'fr.like': 'Like',
   'fr.likeT': 'Like this city (once a day)',
   'fr.card.add': 'Add friend',
+  'fr.card.asked': 'Request sent',
   'fr.card.addT': 'Send a friend request to {name}',
   'fr.card.likes': 'Likes',
   'fr.pick.add': 'Add friend',

@@ -11,7 +11,7 @@ export const hud: Readonly<Record<string, string>> = {
   'hud.goal': 'Goal',
   'hud.goalOpen': 'tap to enlarge',
   'hud.goalMin': 'Tap to shrink',
-  'hud.realmOld': 'Old city',
+  'hud.realmOld': 'Old Realm',
   'hud.realmNew': 'New Realm',
   'hud.advisor': 'Advice and work in progress',
   'hud.events': 'Events',

@@ -29,7 +29,7 @@ export const moments: Readonly<Record<string, string>> = {
   'result.season': 'Arena season over',
   'result.period': 'Stone Siege period over',
   'result.field.won': 'Victory over {foe}!',
-  'result.field.lost': '{foe} had the better day.',
+  'result.field.lost': 'We lost: {foe} had the better day.',
   'result.hill.won': 'The hill is ours, and our banner flies on it.',
   'result.hill.lost': 'The battle for the hill is lost.',
   'result.siege.held': '{foe} besieged your stone, and the court held. The reward fills your stone first.',

@@ -39,6 +39,8 @@ export const nest = {
   'nest.map.desc': 'If fewer than {n} different players have gathered when time is up, the rally breaks up and squads return.',
   'nest.map.role': '⚠️ Roles: tank {tank} · healer {heal}',
   'nest.map.roleHint': 'The whole rally counts: one tank and one healer among all squads are enough.',
+  'nest.sent.rally': '📯 The rally is open; your allies have been told.',
+  'nest.sent.join': '📯 You joined the rally.',
   'nest.rep.attack': 'Rally on {foe}',
   'nest.rep.killed': 'Felled',
   'nest.rep.fought': 'Damage dealt',

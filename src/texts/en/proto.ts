@@ -26,7 +26,7 @@ export const proto: Readonly<Record<string, string>> = {
   'proto.m.raid': 'Next raid',
   'proto.m.siege': 'Next siege',
   'proto.m.arrived': 'Arrived',
-  'proto.m.oldCity': 'Old city',
+  'proto.m.oldCity': 'Old Realm',
   'proto.m.income': 'Income / min',
   'proto.m.upkeep': 'Upkeep',
   'proto.m.wages': 'Upkeep + wages',

@@ -18,7 +18,7 @@ export const uimanage: Readonly<Record<string, string>> = {
   'ui.manage.arrivedTitle': 'Heroes who came here through the Warp Machine',
   'ui.manage.arrived': 'Heroes arrived',
   'ui.manage.oldCityTitle': 'Gold in the old city’s treasury',
-  'ui.manage.oldCity': 'Old city',
+  'ui.manage.oldCity': 'Old Realm',
   'ui.manage.nextWorldBoss': 'Next world boss: {name}',
   'ui.manage.worldBossReq': ' — needs Castle Lv {hall} and {heroes} heroes',
   'ui.manage.none': 'None',

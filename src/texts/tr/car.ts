@@ -24,6 +24,7 @@ export const car: Readonly<Record<string, string>> = {
   'car.toast.got': '🐫 {name}’nin kervanı geldi.',
   'car.fame': '+{fame} ün.',
   'car.toast.robber': '🐫 {foe}, kervanının peşinde: {time} sonra yetişecek!',
+  'car.note.load': 'Yükü: {list}.',
   'car.note.mates': 'Hâlâ yetişebilecek müttefiklerin: {names}.',
   'car.sent.atk': '⚔️ Ekip kervanı basmaya yola çıktı.',
   'car.sent.esc': '🛡️ Refakat ekibi kervana yetişmek için yola çıktı.',

@@ -75,6 +75,7 @@ export const fr: Readonly<Record<string, string>> = {
   'fr.like': 'Beğen',
   'fr.likeT': 'Bu şehri beğen (günde bir kez)',
   'fr.card.add': 'Arkadaş ekle',
+  'fr.card.asked': 'İstek gönderildi',
   'fr.card.addT': '{name} adlı oyuncuya arkadaşlık isteği gönder',
   'fr.card.likes': 'Beğeni',
   'fr.pick.add': 'Arkadaş ekle',

@@ -11,7 +11,7 @@ export const hud: Readonly<Record<string, string>> = {
   'hud.goal': 'Hedef',
   'hud.goalOpen': 'büyütmek için dokun',
   'hud.goalMin': 'Küçültmek için dokun',
-  'hud.realmOld': 'Eski şehir',
+  'hud.realmOld': 'Eski Diyar',
   'hud.realmNew': 'Yeni Diyar',
   'hud.advisor': 'Tavsiyeler ve süren işler',
   'hud.events': 'Etkinlikler',

@@ -29,7 +29,7 @@ export const moments: Readonly<Record<string, string>> = {
   'result.season': 'Arena sezonu bitti',
   'result.period': 'Taş Kuşatması dönemi bitti',
   'result.field.won': '{foe} karşısında zafer!',
-  'result.field.lost': 'Bugün {foe} daha iyiydi.',
+  'result.field.lost': 'Kaybettik: bugün {foe} daha iyiydi.',
   'result.hill.won': 'Tepe bizim, sancağımız orada dalgalanıyor.',
   'result.hill.lost': 'Tepe savaşını kaybettik.',
   'result.siege.held': '{foe}, senin taşını kuşattı; avlun dayandı. Ödül önce taşını doldurur.',

@@ -39,6 +39,8 @@ export const nest: Readonly<Record<string, string>> = {
   'nest.card.few': 'Yuvaya ralli için {min} lord gerekir; ittifakında {n} lord var.',
   'nest.map.role': '⚠️ Rol: tank {tank} · şifacı {heal}',
   'nest.map.roleHint': 'Rallinin bütünü sayılır: ekiplerin toplamında bir tank ve bir şifacı yeter.',
+  'nest.sent.rally': '📯 Ralli açıldı; müttefiklerine haber gitti.',
+  'nest.sent.join': '📯 Ralliye katıldın.',
   'nest.rep.attack': '{foe} rallisi',
   'nest.rep.killed': 'Devrildi',
   'nest.rep.fought': 'Hasar verildi',

@@ -26,7 +26,7 @@ export const proto: Readonly<Record<string, string>> = {
   'proto.m.raid': 'Sıradaki baskın',
   'proto.m.siege': 'Sıradaki kuşatma',
   'proto.m.arrived': 'Gelen',
-  'proto.m.oldCity': 'Eski şehir',
+  'proto.m.oldCity': 'Eski Diyar',
   'proto.m.income': 'Gelir / dk',
   'proto.m.upkeep': 'Bakım',
   'proto.m.wages': 'Bakım + ücret',

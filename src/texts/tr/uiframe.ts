@@ -49,7 +49,7 @@ export const uiframe: Readonly<Record<string, string>> = {
   'ui.tab.log': '📜 Günlük',
   'ui.top.gameTitle': '🏰 Vandrith',
   'ui.top.switchCityTitle': 'Eski şehir ile Yeni Diyar arasında geçiş yap',
-  'ui.top.toOldCity': '🏰 Eski şehir',
+  'ui.top.toOldCity': '🏰 Eski Diyar',
   'ui.top.toRealm': '🌍 Yeni Diyar',
   'ui.top.treasury': 'Hazine',
   'ui.top.perMin': '/dk',

@@ -18,7 +18,7 @@ export const uimanage: Readonly<Record<string, string>> = {
   'ui.manage.arrivedTitle': 'Işınlanma Makinesi’nden geçip buraya gelen kahramanlar',
   'ui.manage.arrived': 'Gelen kahraman',
   'ui.manage.oldCityTitle': 'Eski şehrin hazinesindeki altın',
-  'ui.manage.oldCity': 'Eski şehir',
+  'ui.manage.oldCity': 'Eski Diyar',
   'ui.manage.nextWorldBoss': 'Sıradaki dünya bossu: {name}',
   'ui.manage.worldBossReq': ' — Hisar Sv {hall} ve {heroes} kahraman gerekir',
   'ui.manage.none': 'Yok',

@@ -58,6 +58,8 @@ interface ChatHost {
   reinforce(city: number): void;
   /** The war for the Sky Keeps. */
   openKeeps(): void;
+  /** The battles between alliances, where he names his heroes for them. */
+  openFields(): void;
   watchField(id: number): void;
   /** What the buttons show has changed. */
   changed(): void;
@@ -474,6 +476,7 @@ export class ChatPanel implements Overlay {
     help: (city) => this.host.reinforce(Number(city)),
     field: (id) => this.host.watchField(Number(id)),
     keep: () => this.host.openKeeps(),
+    sign: () => this.host.openFields(),
   };
 
   // Drawing

@@ -1,7 +1,9 @@
 import { esc } from '../../core/esc';
 import { t } from '../../core/i18n';
 import { DAY_MS, MINUTE_MS } from '../../core/spans';
+import { chatRow } from '../../core/tables/tellers';
 import { durationText, momentFormat, timeText } from '../../core/timefmt';
+import { signUpOpen } from '../../game/online/entry';
 import { CHAT_TEXT_MAX, type ChatMessage } from '../../net/records/chat';
 import { badgeHtml, splitEmoji, textButton } from '../kit/kit';
 import { joinFault } from '../war/war';
@@ -110,6 +112,9 @@ function lineButtons({ host }: ChatPanel, line: ChatMessage): string {
   if (help) buttons.push(button('help', help, `🤝 ${t('ally.helpTitle')}`, 'sm green'));
   if (sys === 'pvp.sys.start' && Number(args['fid']) > 0) {
     buttons.push(button('field', Number(args['fid']), `👁️ ${t('pvp.watch')}`));
+  }
+  if (chatRow(sys) === 'call' && host.grown() && signUpOpen(Number(args['at']), host.now())) {
+    buttons.push(button('sign', 0, t('pvp.f.sign'), 'sm gold'));
   }
   if (sys && KEEP_CALLS.has(sys)) buttons.push(button('keep', 0, t('pvp.tab.keep')));
   return buttons.join('');

@@ -19,5 +19,5 @@ test('who has two cities reads before he pays in which of them the fourth builde
   const [home, realm] = [newCity(1), newCity(2, 1)];
   Object.assign(home.plots[0] ?? {}, { level: 10 });
   expect(itemDesc('builder', null, home)).not.toContain('city');
-  expect(itemDesc('builder', null, { ...home, realm })).toMatch(/Works in: Old city\.$/);
+  expect(itemDesc('builder', null, { ...home, realm })).toMatch(/Works in: Old Realm\.$/);
 });

@@ -174,6 +174,16 @@ export function isTooStrong({ host, realm }: PvpPanel, foe: number): boolean {
   return realm !== null && strengthTone(power, teamOf(realm).power) === 'bad';
 }
 
+/** Of the team those who are to fight for the alliance before wounds from here would have healed; and when the first battle is. */
+export function promised({ host, realm }: PvpPanel): { readonly n: number; readonly at: number } {
+  const team = realm ? teamOf(realm).heroes.map(({ id }) => id) : [];
+  const near = host.info()?.fields.filter(({ state, at, my }) => {
+    return state === 'open' && at - host.now() < ARENA_WOUND_MS && my.some((id) => team.includes(id));
+  });
+  const given = new Set(near?.flatMap(({ my }) => my.filter((id) => team.includes(id))));
+  return { n: given.size, at: Math.min(...(near ?? []).map(({ at }) => at)) };
+}
+
 const shadow = (name: string) => t('pvp.ai', { name: esc(name) });
 
 function foeRow(win: PvpPanel, info: PvpState, team: Team, foe: ArenaFoe, cards: boolean): string {
@@ -182,8 +192,13 @@ function foeRow(win: PvpPanel, info: PvpState, team: Team, foe: ArenaFoe, cards:
   const strength = `<span class="${strengthTone(power, team.power)} price">⚔️ ${fmtNum(power)}</span>`;
   const standing = cards ? `📈 ${rating} · 👥 ${n}` : t('pvp.a.foeSub', { rating, n });
   // The second press is asked for because of this.
-  const doubt = (): string =>
-    `<span class="bad">${t('pvp.a.doubt', { n: team.heroes.length, own: fmtNum(team.power), foe: fmtNum(power) })}</span>`;
+  const doubt = (): string => {
+    const given = promised(win);
+    const text = given.n
+      ? t('pvp.a.promised', { n: given.n, time: durationText(given.at - win.host.now()) })
+      : t('pvp.a.doubt', { n: team.heroes.length, own: fmtNum(team.power), foe: fmtNum(power) });
+    return `<span class="bad">${text}</span>`;
+  };
   const note = win.armed === `fight:${id}` ? doubt() : `${standing} · ${strength}`;
   const go = pvpButton(win, 'fight', id, `⚔️ ${t('pvp.a.fight')} · 🎟️1`, {
     cls: 'gold',

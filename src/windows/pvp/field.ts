@@ -84,6 +84,10 @@ export const signId = ({ id, kind }: FieldEntry): number => (kind === 'week' ? 0
 export const signUpFault = ({ at }: Pick<FieldEntry, 'at'>, now: number) =>
   signUpOpen(at, now) ? '' : t('pvp.err.closed');
 
+/** Somebody has declared it, and he has given no heroes to it, though he still can. */
+export const wantsHeroes = ({ kind, state, at, my, signed }: FieldEntry, now: number): boolean =>
+  kind !== 'week' && state === 'open' && !my.length && signed < FIELD_SIDE && signUpOpen(at, now);
+
 function stateHtml(win: PvpPanel, field: FieldEntry, cards: boolean): [string, string] {
   const { id, at, state, signed, my, mine, won, end } = field;
   const now = win.host.now();
@@ -135,6 +139,8 @@ function fieldRow(win: PvpPanel, field: FieldEntry, officer: boolean, cards: boo
   const [note, button] = stateHtml(win, field, cards);
   const way = kind === 'war' && hill >= 0;
   const what = way ? t('pvp.f.kind.way', { hill: hillName(hill) }) : t(`pvp.f.kind.${kind}`);
+  // Several wars may be to come.
+  const whom = kind === 'week' ? '' : ` · ${kind === 'hill' ? hillName(hill) : foeName(field)}`;
   const final = kind === 'week' && state === 'open' ? t('pvp.f.final') : '';
   const about = [what, final, by ? t('pvp.f.by', { by: esc(by) }) : ''].filter(Boolean).join(' · ');
   const own = realm?.heroes.filter((hero) => my.includes(hero.id)).map((hero) => esc(firstName(hero))) ?? [];
@@ -148,7 +154,7 @@ function fieldRow(win: PvpPanel, field: FieldEntry, officer: boolean, cards: boo
     cxLines([cxLine(ICONS[kind], titleOf(field), `${about} · ${note}`, button)]),
     own.length ? muted(t('pvp.f.my', { names: own.join(', ') })) : '',
     open ? tactic : '',
-    realm && signs && sign?.id === signId(field) ? signHtml(win, realm, what, sign) : '',
+    realm && signs && sign?.id === signId(field) ? signHtml(win, realm, what + whom, sign) : '',
   ].join('');
 }
 

@@ -18,8 +18,8 @@ import { leagueLabel, leagueOf, pvpErrorText } from '../kit/labels';
 import { protoOn } from '../proto';
 import type { ToastKind } from '../uitypes';
 import { PanelWindow } from '../window';
-import { arenaHtml, isTooStrong, pickForTeam, rankHtml } from './arena';
-import { fieldHtml, signId } from './field';
+import { arenaHtml, isTooStrong, pickForTeam, promised, rankHtml } from './arena';
+import { fieldHtml, signId, wantsHeroes } from './field';
 import { hillsHtml } from './hills';
 import { muted, prepHours, pvpButton } from './pieces';
 import { shopHtml } from './shop';
@@ -146,10 +146,15 @@ export class PvpPanel implements Asking {
     if (this.tab === 'keep') this.keep?.tick();
   }
 
-  /** What waits in it: battles that are being fought, and lords who have earned a revenge. */
+  /** What waits in it: battles that are being fought or want his heroes, and lords who have earned a revenge. */
   dot(): number {
     const info = this.host.info();
-    return info ? live(info) + revenges(info) : 0;
+    return info ? this.#fields(info) + revenges(info) : 0;
+  }
+
+  #fields({ fields }: PvpState): number {
+    const now = this.host.now();
+    return fields.filter((field) => field.state === 'live' || (this.realm && wantsHeroes(field, now))).length;
   }
 
   onPvp(event: PvpPush | undefined): void {
@@ -192,7 +197,7 @@ export class PvpPanel implements Asking {
   // What it shows
 
   #tabs({ cards }: { readonly cards: boolean }, info: PvpState | null): string {
-    const badges: Partial<Record<PvpTab, number>> = info ? { arena: revenges(info), field: live(info) } : {};
+    const badges: Partial<Record<PvpTab, number>> = info ? { arena: revenges(info), field: this.#fields(info) } : {};
     const tabs = PVP_TABS.filter((tab) => tab !== 'keep' || this.keep).map((tab) => {
       const text = t(`pvp.tab.${tab}`);
       const label = !cards || splitEmoji(text)[0] ? text : `${TAB_ICONS[tab]} ${text}`;
@@ -255,7 +260,8 @@ export class PvpPanel implements Asking {
     if (this.busy && !FREE.has(action)) return;
     const key = `${action}:${value}`;
     const sure = this.armed === key;
-    const doubtful = action === 'fight' ? isTooStrong(this, Number(value)) : this.keep?.asksTwice(action);
+    const doubtful =
+      action === 'fight' ? isTooStrong(this, Number(value)) || promised(this).n > 0 : this.keep?.asksTwice(action);
     const asks = ASKED_TWICE.has(action) || doubtful;
     this.armed = asks && !sure ? key : '';
     const heroes = (): Element | null => this.win.box.querySelector('.cxpick');
@@ -338,7 +344,6 @@ export class PvpPanel implements Asking {
   }
 }
 
-const live = ({ fields }: PvpState): number => fields.filter(({ state }) => state === 'live').length;
 const revenges = ({ fights }: PvpState): number => fights.filter(({ canRev }) => canRev).length;
 
 function chips({ lg, rating, tickets, honor, drum }: PvpState): string {

@@ -4,7 +4,7 @@ import { newHero } from '../../core/state/hero';
 import { newCity } from '../../core/state/newcity';
 import type { FieldFighter } from '../../core/types/battle';
 import type { PvpState } from '../../net/records/pvp';
-import { pickForTeam } from './arena';
+import { pickForTeam, promised } from './arena';
 import { fieldHtml } from './field';
 import { canCallHillDay, hillDayOf } from './hills';
 import { pvpFightView, pvpLogText } from './log';
@@ -115,4 +115,16 @@ it('picks heroes for the team until it is full, and forgets those who have left'
   expect(pickForTeam(city, ids[0] ?? 0)).toEqual(ids.slice(1, 9));
   city.pvp.team = ids.slice(0, 10);
   expect(pickForTeam(city, ids[11] ?? 0)).toBeNull();
+});
+
+it.each([
+  ['soon', 29, 1],
+  ['once they are well again', 31, 0],
+])('an arena fight is asked about when its heroes are to fight for their alliance %s', (_, minutes, n) => {
+  const realm = newCity(2, 1);
+  const hero = newHero(realm, 60);
+  realm.heroes = [hero];
+  const fields = [{ state: 'open', at: minutes * 60_000, my: [hero.id, 999] }];
+  const win = { realm, host: { now: () => 0, info: () => ({ fields }) } } as unknown as PvpPanel;
+  expect(promised(win).n).toBe(n);
 });

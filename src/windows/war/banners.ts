@@ -60,7 +60,7 @@ function companyHtml(rally: WarRally | undefined): string {
   return names && `<small>👥 ${names}</small>`;
 }
 
-function ownBanner(march: WarMarch, war: WarState, now: number): WarBanner | null {
+function ownBanner(march: WarMarch, war: WarState, now: number, brief: boolean): WarBanner | null {
   const { id, kind, state, toName, n, part = 'treasury', arrive, back = 0, boss, nest, won, via, rally } = march;
   const foe = esc(boss === undefined ? toName : mapBoss(boss).name);
   const hurry = hurryButton(march, war.me, now);
@@ -83,7 +83,7 @@ function ownBanner(march: WarMarch, war: WarState, now: number): WarBanner | nul
     const leads = !rally || via === war.me;
     const key = rally ? `r${rally}` : `m${id}`;
     const tactics = leads ? tacticPicker('att', march.atac, key, war.tac, march.sc, now) : '';
-    const html = banner('war-out', text, tactics + enginesHtml(march.eng ?? []) + hurry);
+    const html = banner('war-out', text, brief ? '' : tactics + enginesHtml(march.eng ?? []) + hurry);
     return { k: `o${id}${siege ? 'S' : ''}`, ...(siege && { hot: true }), html };
   }
   if (state !== 'back' || n <= 0) return null;
@@ -92,7 +92,7 @@ function ownBanner(march: WarMarch, war: WarState, now: number): WarBanner | nul
   return plain(`b${id}`, 'war-out', t(key, { foe, n, time: durationText(back - now) }), hurry);
 }
 
-function marchBanner(march: WarMarch, war: WarState, now: number): WarBanner | null {
+function marchBanner(march: WarMarch, war: WarState, now: number, brief: boolean): WarBanner | null {
   const { id, kind, state, from, fromName, to, n, arrive, shield } = march;
   // That they go there for nothing, and can be called back, stands among the dangers.
   if (shield) return null;
@@ -101,7 +101,7 @@ function marchBanner(march: WarMarch, war: WarState, now: number): WarBanner | n
     const text = t('ally.banner.helpIn', { foe: esc(fromName), n, time: durationText(arrive - now) });
     return plain(`hi${id}`, 'war-ally', text);
   }
-  return kind === 'car' || kind === 'esc' ? caravanBanner(march, now) : ownBanner(march, war, now);
+  return kind === 'car' || kind === 'esc' ? caravanBanner(march, now) : ownBanner(march, war, now, brief);
 }
 
 function alliesBanners(war: WarState, now: number): WarBanner[] {
@@ -148,14 +148,14 @@ function hourBanner({ hour, newbie }: WarState, now: number): WarBanner[] {
   return [{ k: 'hour', html: banner('war-out', text, go) }];
 }
 
-/** What else the war has to say, the most pressing first. */
-export function musterBanner(war: WarState, now: number): WarBanner[] {
+/** What else the war has to say, the most pressing first. `brief`: over a window all that a party can do would cover it. */
+export function musterBanner(war: WarState, now: number, brief = false): WarBanner[] {
   const scouts = (war.scouts ?? []).map(({ id, toName, arrive = 0 }) =>
     plain(`sc${id}`, 'war-out', t('scout.banner.out', { foe: esc(toName), time: durationText(arrive - now) })),
   );
   return [
     ...hourBanner(war, now),
-    ...war.marches.flatMap((march) => marchBanner(march, war, now) ?? []),
+    ...war.marches.flatMap((march) => marchBanner(march, war, now, brief) ?? []),
     ...alliesBanners(war, now),
     ...scouts,
   ];

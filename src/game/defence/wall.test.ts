@@ -1,22 +1,19 @@
 import { expect, it } from 'vitest';
-import { t } from '../i18n';
-import { newCity } from '../state/newcity';
-import type { Monster } from '../types/monster';
 import {
-  buildWallAddon,
   gateBroken,
-  repairSection,
-  repairWall,
   sectionHp,
   sectionMaxHp,
   sectorOpen,
-  upgradeWall,
   wallHp,
   wallMaxHp,
   wallRaidDefense,
   wallRecord,
   wallRepairCost,
-} from './wall';
+} from '../../core/formulas/wall';
+import { t } from '../../core/i18n';
+import { newCity } from '../../core/state/newcity';
+import type { Monster } from '../../core/types/monster';
+import { buildWallAddon, repairSection, repairWall, upgradeWall } from './wall';
 
 const raider = { zone: -1, hp: 5 } as Monster;
 

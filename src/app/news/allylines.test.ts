@@ -1,0 +1,77 @@
+import { beforeEach, expect, test } from 'vitest';
+import { HOUR_MS } from '../../core/spans';
+import { newCity } from '../../core/state/newcity';
+import type { City } from '../../core/types/city';
+import type { Told } from '../../core/types/news';
+import { newDesk, noteHeard, putDown } from '../../game/news/desk';
+import { spokenNews } from '../../game/news/spokennews';
+import type { ChatMessage } from '../../net/records/chat';
+import type { Shell } from '../context';
+import { allyLinesMissed, allyLinesRead, onAllyLine } from './allylines';
+
+const NOW = 1_000_000;
+let root: City;
+let shell: Shell;
+const told = () => shell.ui.desk.list.map(({ title = '', text, go }) => `${title}|${text}|${go?.label ?? ''}`);
+
+beforeEach(() => {
+  root = newCity(1);
+  root.realm = newCity(2, 1);
+  const ui = {
+    ...{ home: root, desk: newDesk(), war: { me: 1, marches: [{ rally: 5, from: 1 }] } },
+    tell: (news: Told) => putDown(shell.ui.desk, spokenNews(news), NOW),
+    heard: (k: string) => noteHeard(shell.ui.desk, k, NOW),
+  };
+  const fields = [
+    { id: 7, kind: 'war', hill: -1, my: [3] },
+    { id: 8, kind: 'war', hill: -1, my: [] },
+    { id: 9, kind: 'hill', hill: 1, my: [] },
+  ];
+  const session = { news: { last: { pvp: { state: { fields } } } } };
+  shell = { ui, session, name: 'Ada' } as unknown as Shell;
+});
+
+const line = (sys: string, args: ChatMessage['args'] = {}, time = NOW): ChatMessage => ({
+  ...{ id: 1, ch: 'a', time, sys },
+  args: { at: NOW + HOUR_MS, tag: 'ELM', foe: 'Elm', by: 'Bo', def: 'Kara', hl: -1, n: 3, h: 24, ...args },
+});
+
+test.each([
+  ['a war on us', 'pvp.sys.declaredOn', {}, /declared war on our alliance.*Give heroes/],
+  ['a war that he has declared himself', 'pvp.sys.declared', { by: 'Ada' }, null],
+  ['a hill', 'pvp.sys.hillDeclared', { hl: 1 }, /Bo declared war for Eagle Hill.*Give heroes/],
+  ['a battle without enough heroes', 'pvp.sys.shun', {}, /fewer than 3.*24 hours/],
+  ['a victory with his heroes, which has a card of its own', 'pvp.sys.won', { fid: 7 }, null],
+  ['one without them', 'pvp.sys.won', { fid: 8 }, /Victory over Elm.*To the field/],
+  ['the end of a battle for a hill', 'pvp.sys.lost', { fid: 9, hl: 1 }, /Eagle Hill.*is lost/],
+  ['the way to a hill that his heroes have won', 'pvp.sys.wayWon', { fid: 7, hl: 1 }, /go on to Eagle Hill/],
+  ['his rally', 'ally.sys.rallyOff', { rid: 5 }, /Bo called off the rally against Kara/],
+  ['a rally that he has called off himself', 'ally.sys.rallyOff', { rid: 5, by: 'Ada' }, null],
+  ['a rally of others', 'ally.sys.rallyGone', { rid: 6 }, null],
+  ['small talk', 'pvp.sys.half', {}, null],
+])('of what his alliance is told each lord hears what is his business: %s', (_, sys, args, heard) => {
+  onAllyLine(shell, line(sys, args));
+  if (heard) expect(told()).toEqual([expect.stringMatching(heard)]);
+  else expect(told()).toEqual([]);
+});
+
+test('a lord without a city in the New Realm hears only of his rallies', () => {
+  delete root.realm;
+  onAllyLine(shell, line('pvp.sys.declaredOn'));
+  onAllyLine(shell, { ...line('ally.sys.rallyGone', { rid: 5 }), id: 2 });
+  expect(told()).toHaveLength(1);
+});
+
+test('whoever comes later hears of a war once, unless he has read the chat or it is over', () => {
+  const lines = [
+    line('pvp.sys.declaredOn', { foe: 'Read' }, NOW - 9),
+    line('pvp.sys.declaredOn', { foe: 'Over', at: NOW - 1 }, NOW - 3),
+    line('pvp.sys.declaredOn', { foe: 'Near' }, NOW - 2),
+  ];
+  shell.ui.desk.chat = { a: NOW - 5 };
+  allyLinesMissed(shell, lines);
+  expect(told()).toEqual([expect.stringContaining('Near')]);
+  allyLinesRead(shell.ui, NOW);
+  allyLinesMissed(shell, lines);
+  expect(told()).toEqual([]);
+});

@@ -1,0 +1,94 @@
+import { mapBoss } from '../../core/map/land';
+import { called, said, type Values, words } from '../../core/said';
+import { DAY_MS } from '../../core/spans';
+import { chatRow } from '../../core/tables/tellers';
+import { pvpDateText } from '../../core/timefmt';
+import type { Told, ToldWay } from '../../core/types/news';
+import { foeCalled } from '../../game/online/foes';
+import type { ChatMessage } from '../../net/records/chat';
+import type { Shell } from '../context';
+import type { GameUi } from '../gameui';
+import { battleWords } from './ends';
+
+/** The lines of the alliance's chat that nobody should have to look for there, but for those about the Sky Keeps. */
+
+/** What has ended or been called off is news for so long. */
+const NEWS_MS = DAY_MS;
+/** Others have declared it. */
+const ON_US = ['pvp.sys.declaredOn', 'pvp.sys.hillAttacked'];
+/** Whoever has won the way to a hill goes on to it, and is paid there. */
+const GOES_ON = 'pvp.sys.wayWon';
+
+type Args = NonNullable<ChatMessage['args']>;
+type Line = Omit<Told, 'k' | 'rank'>;
+
+/** The number of each line's news is its time, so that whoever reads the chat up to there has read it. */
+const nameOf = ({ id, time }: ChatMessage): string => `line ${time} ${id}`;
+
+function valuesOf(args: Args): Values {
+  const { hl, at, wb } = args;
+  const boss = typeof wb === 'number' ? mapBoss(wb) : undefined;
+  const own = Object.entries(args).flatMap(([name, value]) =>
+    typeof value === 'number' ? [[name, value]] : typeof value === 'string' ? [[name, foeCalled(value)]] : [],
+  );
+  return {
+    ...(Object.fromEntries(own) as Values),
+    ...(typeof hl === 'number' && hl >= 0 && { hill: said(`pvp.hill.${hl}`) }),
+    ...(typeof at === 'number' && { when: pvpDateText(at) }),
+    ...(boss && { boss: words`${boss.icon} ${called(boss)}` }),
+  };
+}
+
+const toField = (label: string): ToldWay => ({ label: said(label), act: 'pvp', v: 'field' });
+
+/** How a battle of his alliance has ended, for a lord whose heroes weren't there: the others hear of it with what it brought them. */
+function fieldEnd({ session }: Shell, sys: string, args: Args): Line | null {
+  const field = session.news.last.pvp?.state?.fields.find(({ id }) => id === args['fid']);
+  if (!field) return null;
+  const go = toField('pvp.f.open');
+  if (sys === GOES_ON) return { text: said(sys, valuesOf(args)), go };
+  if (field.my.length) return null;
+  const { kind, hill } = field;
+  const won = sys === 'pvp.sys.won';
+  const foe = args['foe'] === '#ai' ? said('pvp.aiArmy') : String(args['foe']);
+  return { ...battleWords(won, foe, kind === 'hill' ? hill : -1), go, ...(!won && { bad: true }) };
+}
+
+function wordOf(shell: Shell, { sys = '', args = {}, time }: ChatMessage): Line | null {
+  const { ui, name } = shell;
+  const row = chatRow(sys);
+  const text = said(sys, valuesOf(args));
+  const until = time + NEWS_MS;
+  if (row === 'rally') {
+    const mine = ui.war?.marches.some(({ rally, from }) => rally === args['rid'] && from === ui.war?.me);
+    return mine && args['by'] !== name ? { text, until, bad: true } : null;
+  }
+  if (!row || !ui.home.realm) return null;
+  if (row === 'off') return { text, until, bad: true };
+  if (row === 'end') {
+    const end = fieldEnd(shell, sys, args);
+    return end && { until, ...end };
+  }
+  // He has been told what it cost him.
+  if (args['by'] === name) return null;
+  return { text, until: Number(args['at']), go: toField('pvp.f.sign'), ...(ON_US.includes(sys) && { bad: true }) };
+}
+
+export function onAllyLine(shell: Shell, line: ChatMessage): void {
+  const word = line.ch === 'a' && wordOf(shell, line);
+  if (word) shell.ui.tell({ ...word, rank: 'word', k: nameOf(line) });
+}
+
+/** Lines that came while the page was closed, loading or without its server, but for what he has read in the chat. */
+export function allyLinesMissed(shell: Shell, lines: readonly ChatMessage[]): void {
+  const read = shell.ui.desk.chat?.['a'] ?? 0;
+  for (const line of lines) if (line.time > read) onAllyLine(shell, line);
+}
+
+/** He has read the alliance's chat up to there. */
+export function allyLinesRead(ui: GameUi, until: number): void {
+  for (const { k } of ui.desk.list) {
+    const [name, time] = k.split(' ');
+    if (name === 'line' && Number(time) <= until) ui.heard(k);
+  }
+}
