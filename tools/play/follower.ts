@@ -3,8 +3,9 @@ import type { City } from '../../src/core/types/city';
 import { dailyNext } from '../../src/game/goals/claims';
 import { freeFor, missionMaxTeam } from '../../src/game/missions/missions';
 import { agendaOf } from '../../src/windows/advice/agenda';
-import { bestMission } from '../../src/windows/advice/deeds';
+import { bestMission, hearthOffers } from '../../src/windows/advice/deeds';
 import { DEAR_PRICES } from '../../src/windows/advice/look';
+import { enterRoom } from '../../src/windows/advice/rooms';
 import type { Step } from '../../src/windows/advice/steps';
 import { answers, give, type Listener, order } from './lord';
 import type { Order } from './wishes';
@@ -74,6 +75,13 @@ function orderOf(root: City, city: City, { key, way, cost }: Step): Order | null
       return order('announce', id);
     case 'offer':
       return order('offer', v, Number(more));
+    case 'chest':
+      return order('openChest', Number(v));
+    case 'medals':
+      return order('ptUp', hearthOffers(city)[0]);
+    case 'see':
+      enterRoom(city, v);
+      return null;
     case 'use':
       return order('useGood', v, ...(more ? [Number(more)] : []));
     case 'projects':

@@ -8,7 +8,7 @@ import { zoneRuleCap } from '../../game/heroes/zonerules';
 import type { PlayerOrderName } from '../../game/orders/commands';
 import { grandBountyPrice } from '../../game/town/build';
 import { casinoPotCap, casinoStake } from '../../game/town/casino';
-import { gearGiftPrice, gearGifts, giftPrice, retireBlock } from '../../game/town/lord';
+import { giftPrice, retireBlock } from '../../game/town/lord';
 import { type Button, ordering, orderOf, partsOf } from '../../windows/action';
 import { closeModal, openModal } from '../../windows/dialogs/frame';
 import { retireHtml } from '../../windows/dialogs/retire';
@@ -167,7 +167,8 @@ export const cityActions: ActionTable = {
   gbounty: giving('grandBounty', grandBountyPrice),
   casFund: giving('casFund', (_city, value) => Number(value)),
   gift: giving('gift', ({ heroes }, value) => giftPrice(heroes.find(({ id }) => id === Number(value))?.level ?? 0)),
-  gear: giving('gear', (city, value) => gearGiftPrice(gearGifts(city, value ? Number(value) : undefined))),
+  // No question: what heroes pay for gear comes back through the shops.
+  gear: command('gear'),
   zCap: capZone,
   skyCap: (ui, value, element) => {
     const zone = element instanceof HTMLElement ? element.dataset.z : undefined;

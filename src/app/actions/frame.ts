@@ -7,6 +7,7 @@ import { cityZones } from '../../core/tables/zones';
 import { CITY_EVENTS } from '../../game/goals/cityevents';
 import { lairBountyStep } from '../../game/hunt/lairs';
 import { costly, ordering } from '../../windows/action';
+import { enterRoom } from '../../windows/advice/rooms';
 import { closeModal, dismissModal } from '../../windows/dialogs/frame';
 import type { LeftTab } from '../../windows/uitypes';
 import { musterTime } from '../../windows/war/banners';
@@ -183,6 +184,11 @@ export const frameActions: ActionTable = {
     closeModal(ui);
     const [act = ''] = value.split(':', 1);
     ui.act(act, value.slice(act.length + 1));
+  },
+  // It is named once.
+  newRoom: (ui, value) => {
+    const act = enterRoom(ui.s, value);
+    if (act) ui.act(act);
   },
   look: { waits: true, leaves: true, run: lookAt },
   lookWall: { waits: true, leaves: true, run: lookAtWall },

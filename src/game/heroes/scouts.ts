@@ -1,6 +1,7 @@
 import { nextZone } from '../../core/formulas/cityrules';
 import { xpToNext } from '../../core/formulas/formulas';
 import { isRealm } from '../../core/state/city';
+import { tomeXpMul } from '../../core/tables/goods';
 import { cityZones } from '../../core/tables/zones';
 import type { City } from '../../core/types/city';
 import type { Hero } from '../../core/types/hero';
@@ -14,15 +15,27 @@ export function lastScout({ heroes }: City): Hero | undefined {
   return present.sort((a, b) => b.level - a.level || b.xp - a.xp)[SCOUTS - 1];
 }
 
-/** What a hero has of all the experience that a level takes, in percent. */
-export function learnedFor(city: City, level: number, hero: Hero): number {
-  let [have, need] = [hero.xp, 0];
+/** What a hero has of all the experience that a level takes, in percent, `more` counted in. */
+function partOf(city: City, level: number, hero: Hero, more = 0): number {
+  let [have, need] = [hero.xp + more, 0];
   for (let lv = 1; lv < level; lv++) {
     const step = xpToNext(lv, isRealm(city));
     need += step;
     if (lv < hero.level) have += step;
   }
-  return Math.floor((100 * have) / need);
+  return (100 * have) / need;
+}
+
+/** The same as a lord reads it. */
+export const learnedFor = (city: City, level: number, hero: Hero): number => Math.floor(partOf(city, level, hero));
+
+/** By how many percent a tome for the last of the scouts brings them nearer; he may only catch up with the next. */
+export function tomeBrings(city: City, level: number, last: Hero): number {
+  const read = xpToNext(last.level, isRealm(city)) * tomeXpMul(last.level);
+  const others = city.heroes.filter((hero) => hero !== last && hero.state !== 'gone');
+  const parts = others.map((hero) => partOf(city, level, hero)).sort((a, b) => b - a);
+  const next = parts[SCOUTS - 2] ?? Number.POSITIVE_INFINITY;
+  return Math.max(0, Math.min(partOf(city, level, last, read), next) - partOf(city, level, last));
 }
 
 /** As the lord leaves: notes how far they are, to be compared when he comes back. */

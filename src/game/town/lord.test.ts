@@ -103,24 +103,27 @@ it('gives presents from the treasury', () => {
   expect(city.income.spent).toBe(giftPrice(1));
 });
 
-it('pays in one press what the strongest heroes lack for better gear, then the others, and nobody twice', () => {
+it('pays in one press what the strongest heroes lack for better gear, and the others once those have been shopping', () => {
   city.plots[1] = { type: 'blacksmith', level: 3, revenue: 0, builtAt: 0 };
   city.heroes = Array.from({ length: 9 }, (_, i) => newHero(city, 10 + i, 'warrior', 'brave'));
   const strongest = city.heroes.slice(3);
+  const levels = (): number[] => gearGifts(city).map(({ hero: { level } }) => level);
+  city.treasury = 1;
   const cost = gearGiftPrice(gearGifts(city));
-  expect(gearGifts(city).map(({ hero: { id } }) => id)).toEqual(strongest.map(({ id }) => id).reverse());
-  city.treasury = cost - 1;
+  expect(levels()).toEqual(strongest.map(({ level }) => level).reverse());
   refused(city, () => payGear(city), 'game.err.noGoldCost', { cost });
   city.treasury = cost;
   expect([payGear(city), city.treasury]).toEqual([undefined, 0]);
   for (const one of strongest) expect(one.gold).toBeGreaterThanOrEqual(nextGear(city, one)?.price ?? 0);
-  expect(gearGifts(city).map(({ hero: { level } }) => level)).toEqual([12, 11, 10]);
+  expect(levels()).toEqual([]);
   city.priceMul *= 2;
-  expect(gearGifts(city)).toHaveLength(strongest.length);
+  expect(levels()).toHaveLength(strongest.length);
   city.priceMul /= 2;
+  for (const one of strongest) Object.assign(one, { outfit: undefined, weapon: 9 });
+  expect(levels()).toEqual([12, 11, 10]);
   // One whom the lord has picked himself.
   const [weakest] = city.heroes;
-  city.treasury = 1e6;
+  city.treasury = 1e5;
   expect(payGear(city, weakest?.id)).toBeUndefined();
   expect(city.income.spent).toBeGreaterThan(cost);
   // Whoever leaves would take the gold along.
@@ -130,10 +133,21 @@ it('pays in one press what the strongest heroes lack for better gear, then the o
   expect([gearGifts(city), payGear(city, sold?.id)]).toEqual([[], t('game.actions.gearNone')]);
 });
 
+it.each([
+  ['a rich lord pays for all at once', 1e5, 9],
+  ['nobody presses for a trifle', 1e8, 0],
+])('%s', (_, treasury, paid) => {
+  city.plots[1] = { type: 'blacksmith', level: 3, revenue: 0, builtAt: 0 };
+  city.heroes = Array.from({ length: 9 }, (_, i) => newHero(city, 10 + i, 'warrior', 'brave'));
+  city.treasury = treasury;
+  expect(gearGifts(city)).toHaveLength(paid);
+});
+
 it('offers runes to those who have good weapons and armour', () => {
   city.plots[1] = { type: 'blacksmith', level: 5, revenue: 0, builtAt: 0 };
   Object.assign(hero, { weapon: 5, armor: 5, gold: 0 });
   city.heroes = [hero];
+  city.treasury = 1e5;
   expect(gearGifts(city).map(({ item }) => item)).toEqual(['rune']);
 });
 

@@ -231,25 +231,38 @@ function gearGift(city: City, hero: Hero, runes = false): GearGift[] {
 
 /** So many of the strongest stand before a boss first. */
 const VANGUARD = 6;
-/** So many come after them, and so many of these are paid for together: a rune helps as much whether it is cheap or dear. */
+/** So many come after them. Twelve are paid for together, and more of them while all costs little of the treasury. */
 const COMPANY = 24;
 const PAID_TOGETHER = 12;
+const LITTLE = 0.2;
+/** Less than this part of the treasury isn't worth a press: it is paid along with more. */
+const TRIFLE = 0.002;
+/** Whoever was paid goes shopping first: the next press is due once three times as many lack something. */
+const STILL_SHOPPING = 3;
 
-/**
- * What it takes so that a hero can buy better gear or a rune; or all of the vanguard weapons and armour, and after that what is
- * cheapest for a greater company.
- */
-export function gearGifts(city: City, id?: number): GearGift[] {
-  if (id !== undefined) {
-    const hero = presentHero(city, id);
-    return hero ? gearGift(city, hero, true) : [];
-  }
+/** What the lord pays for in one press: weapons and armour of the vanguard, then what is cheapest for a greater company. */
+function companyGifts(city: City): GearGift[] {
   const present = city.heroes.filter(({ state }) => state !== 'gone');
-  const strongest = present.sort((a, b) => b.level - a.level || a.id - b.id);
-  const first = strongest.slice(0, VANGUARD).flatMap((hero) => gearGift(city, hero));
-  if (first.length > 0) return first;
-  const others = strongest.slice(0, COMPANY).flatMap((hero) => gearGift(city, hero, true));
-  return others.sort((a, b) => a.gold - b.gold).slice(0, PAID_TOGETHER);
+  const company = present.sort((a, b) => b.level - a.level || a.id - b.id).slice(0, COMPANY);
+  const first = company.slice(0, VANGUARD).flatMap((hero) => gearGift(city, hero));
+  const others = company.flatMap((hero) => gearGift(city, hero, true)).sort((a, b) => a.gold - b.gold);
+  const all = [...first, ...others.filter(({ hero }) => !first.some((one) => one.hero === hero))];
+  const shopping = company.filter((hero) => hero.outfit && !all.some((one) => one.hero === hero)).length;
+  if (STILL_SHOPPING * shopping > all.length) return [];
+  const least = first.length || PAID_TOGETHER;
+  let sum = 0;
+  const paid = all.filter(({ gold }, i) => {
+    sum += gold;
+    return i < least || sum <= LITTLE * city.treasury;
+  });
+  return gearGiftPrice(paid) < TRIFLE * city.treasury ? [] : paid;
+}
+
+/** What it takes so that a hero can buy better gear or a rune; or all for whom the lord pays in one press. */
+export function gearGifts(city: City, id?: number): GearGift[] {
+  if (id === undefined) return companyGifts(city);
+  const hero = presentHero(city, id);
+  return hero ? gearGift(city, hero, true) : [];
 }
 
 export const gearGiftPrice = (gifts: readonly GearGift[]): number => gifts.reduce((sum, { gold }) => sum + gold, 0);

@@ -28,6 +28,7 @@ import { bestMission } from './deeds';
 import { missingGold } from './goalplan';
 import { ESSENTIALS } from './look';
 import { lessons } from './remedies';
+import { enterRoom } from './rooms';
 import { cheerUp, priced, type Step } from './steps';
 
 function at(goal: string, treasury: number): City {
@@ -227,6 +228,10 @@ test('no gold is asked for a boss whom nobody will fight, be he too strong or to
   ]);
   city.heroes = Array.from({ length: 8 }, () => newHero(city, 8, 'warrior', 'loyal'));
   expect(keys(city)).toContain('boss:0');
+  // Nobody would come in time.
+  toad.hp = 0.03 * toad.maxHp;
+  expect(keys(city)).not.toContain('boss:0');
+  toad.hp = toad.maxHp;
 
   // Great heroes hunt farther out, and any boss will do.
   Object.assign(city, { tutorial: TUTORIAL_QUESTS.length, goals: { n: 1 } });
@@ -353,12 +358,44 @@ test('who waits for higher levels reads how near they are, and is led to what te
   city.priceMul = 0.5;
   const taught = (): string[] => lessons(city).map(({ key }) => key);
   expect(taught().sort()).toEqual(['drill', 'gear', 'library', 'long']);
+  // Each says what it adds before it is paid.
+  expect(lessons(city).map(({ adds = '' }) => adds)).toEqual(taught().map(() => expect.stringMatching(/\+\d/)));
   expect(keys(city)).toEqual(expect.arrayContaining(taught().slice(0, 1)));
   const refusals = [payGear(city), issueEdict(city, 'long'), buyProject(city, 'library', 'a')];
   expect([refusals.filter(Boolean), taught()]).toEqual([[], ['drill', 'library']]);
   expect(learns()).toBeGreaterThan(before);
   city.treasury = 100;
   expect(agendaOf(city).saving).toContain('Phoenix Nest');
+});
+
+test('a tome says what it brings nearer, and the waiting is never empty', () => {
+  const city = grown('phoenixNest', 1e4);
+  for (const site of city.plots) if (site.type) site.level = 6;
+  for (const [z, zone] of city.zones.entries()) Object.assign(zone, { unlocked: z < 4, bossKills: z < 4 ? 9 : 0 });
+  city.heroes = [38, 37, 30, 20].map((level) => newHero(city, level));
+  const last = city.heroes[2];
+  const near = (): number => Number(agendaOf(city).wait?.em.match(/(\d+)%/)?.[1]);
+  const had = near();
+  city.goods = { tome: 1, charm: 1 };
+  const [tome] = agendaOf(city).steps;
+  expect([tome?.key, tome?.way.v]).toEqual(['use:tome', `tome:${last?.id}`]);
+  expect(dispatchCommand(city, 0, 'useGood', ['tome', last?.id])).toBeNull();
+  expect(Math.abs(near() - had - Number(tome?.adds?.match(/[\d.]+/)?.[0]))).toBeLessThanOrEqual(1);
+
+  // What lies in store, and a room that he has never seen: each until it is had.
+  Object.assign(city, { treasury: 0, priceMul: 0.5 });
+  city.daily = { day: '2026-03-07', inv: { chest: 1 } };
+  city.ocak = { n: 8, got: 8 };
+  const lodge = city.plots.findIndex(({ type }, i) => i > 0 && !type);
+  city.plots[lodge] = { type: 'lodge', level: 1, revenue: 0, builtAt: 0 };
+  const left = (): string[] => keys(city).filter((key) => /^(chest|medals|see:)/.test(key));
+  expect(left()).toEqual(['chest', 'medals', 'see:market']);
+  expect(dispatchCommand(city, 0, 'openChest', [city.heroes[0]?.id])).toBeNull();
+  expect(dispatchCommand(city, 0, 'ptUp', ['ra'])).toBeNull();
+  expect(enterRoom(city, 'market')).toBe('xfer');
+  expect(left()).toEqual([]);
+  city.daily.day = '2026-03-08';
+  expect(left()).toEqual(['see:city']);
 });
 
 test('while the castle is built and the boss before the next land is still to come, gold goes to what helps there', () => {

@@ -17,9 +17,22 @@ import { plotBuildBlock, upgradeBlock, zoneUnlockBlock } from '../../game/town/b
 import { adPrice, announceBlock } from '../../game/town/goods';
 import { heroesAfield } from '../../game/town/newage';
 import { buildAdvice } from './advisor';
-import { bestMission, buyLess, deeds, lacking, MISSIONS, nextWish, opened, sendOut, strengthen, watch } from './deeds';
+import {
+  bestMission,
+  buyLess,
+  deeds,
+  lacking,
+  MISSIONS,
+  nextWish,
+  opened,
+  sendOut,
+  spoils,
+  strengthen,
+  watch,
+} from './deeds';
 import { advicePlot } from './goal';
 import {
+  beatGiant,
   bedsComing,
   faresDue,
   goalPlan,
@@ -40,6 +53,7 @@ import { LED_GOALS } from './intro';
 import { type Advice, CHEAP_SHARE, ESSENTIALS, iconOf, lookAt } from './look';
 import { needsCrystals } from './realms';
 import { keptFor, lessons, payable, remedies, savingUp } from './remedies';
+import { unseenRoom } from './rooms';
 import {
   buildHere,
   cheerUp,
@@ -50,6 +64,7 @@ import {
   type Step,
   settled,
   stepTo,
+  useCharm,
   withGain,
 } from './steps';
 import { PRESSING } from './urgency';
@@ -276,7 +291,7 @@ function hurdleOf(city: City, castle: Wait | null, wait: Wait | null) {
   const helps = cures.map((one) => savingUp(city, one, due)).filter((one) => isNear(city, one));
   const dreams = [land, ...helps, (land || foe?.dared) && hall].filter((one) => one !== undefined && one !== false);
   const ready = land ?? (hall && city.treasury >= hall.cost ? hall : undefined);
-  return { foe, cures, due, dreams, ready };
+  return { foe, cures, due, dreams, ready, long: land !== undefined || foe?.weak === true };
 }
 
 /** `shown`: what stood there until now; its first step should stay as long as the goal is the same. */
@@ -295,7 +310,7 @@ export function agendaOf(city: City, shown: Agenda | null = null): Agenda {
     city,
     lacking(city).filter((kind) => worth(buildHere(city, 0, kind))),
   );
-  const { foe, cures, due, dreams, ready } = hurdleOf(city, waitOf(castle), wait);
+  const { foe, cures, due, dreams, ready, long } = hurdleOf(city, waitOf(castle), wait);
   // A team of the strongest would miss the fight that all wait for.
   const free = ({ key }: Step): boolean => !foe?.dared || key !== MISSIONS;
   // Whichever project is cheapest rarely is the one that helps: that one stands among the cures.
@@ -305,12 +320,17 @@ export function agendaOf(city: City, shown: Agenda | null = null): Agenda {
     chance(city),
     ...inTurn(city, own, stepOf(castle), [
       ...cures.filter(({ cost }) => cost === 0),
+      long ? beatGiant(city) : null,
       ...pressing,
       ...opened(city).filter(worth),
       room,
     ]),
     saving && buyLess(city),
     ...payable(city, cures, due).filter(worth),
+    ...spoils(city),
+    saving && useCharm(city),
+    // Whoever waits for long may see something new meanwhile, before the tenth small press.
+    long ? unseenRoom(city) : null,
     // The castle waits for the houses that lag behind: they go before a dear one that only makes heroes stronger.
     ...useful.filter(({ key }) => key.startsWith('raise:')),
     ...strengthen(city).filter(worth),

@@ -7,12 +7,16 @@ import { isRealm } from '../../core/state/city';
 import { buildingCost } from '../../core/tables/buildings';
 import { DUNGEONS } from '../../core/tables/dungeons';
 import { GOODS, type Good } from '../../core/tables/goods';
+import { PARTY_UPGRADES, TIER_NAMES } from '../../core/tables/tuning';
 import { WONDER_MAX, WONDERS, wonderCost, wonderLevel, wondersOpen } from '../../core/tables/wonders';
 import type { City, Mission } from '../../core/types/city';
 import { dungeonBusy, dungeonFolk, readyGate } from '../../game/dungeon/dungeongate';
 import { DUNGEON_TEAM_MIN } from '../../game/dungeon/dungeonrun';
 import { SETTLERS, settlersMissing } from '../../game/goals/citygoals';
 import { dailyBadgeCount } from '../../game/goals/claims';
+import { chestMaxTier } from '../../game/goals/daily';
+import type { HearthUpgrade } from '../../game/heroes/partycmd';
+import { hearthUpgrade } from '../../game/heroes/partyinfo';
 import { heroAvailable } from '../../game/heroes/roster';
 import { improvementCost, landFree } from '../../game/land/improvements';
 import { freeFor, missionKind, missionMaxTeam, teamChance } from '../../game/missions/missions';
@@ -135,6 +139,12 @@ export function bestMission(city: City): Mission | undefined {
 export const MISSIONS = 'tab:missions';
 export const sendOut = (why = ''): Step => stepTo(MISSIONS, `📋 ${t('rira.now.mission')}`, 'tab', 'missions', { why });
 
+function mission(city: City): Step | null {
+  const best = bestMission(city);
+  const tomes = best && stewardOpen(city) && missionKind(best).goods.includes('tome');
+  return best ? sendOut(tomes ? t('rira.now.missionTome') : '') : null;
+}
+
 // Small things, the most useful first
 
 /** A place in the lord's land where something could stand. */
@@ -173,6 +183,36 @@ function wonder(city: City): Step | null {
   return city.treasury < cost ? null : stepTo('wonder', `🏛️ ${t('rira.now.wonder')}`, 'mtab', 'wonders', { cost });
 }
 
+/** A weapon chest out of the lord's store, for the greatest whom it arms better. */
+function openChest(city: City): Step | null {
+  if ((rootOf(city).daily?.inv?.chest ?? 0) < 1) return null;
+  const top = chestMaxTier(city);
+  const lacking = city.heroes.filter(({ state, weapon }) => !AWAY.includes(state) && weapon < top);
+  const [best] = lacking.sort((a, b) => b.level - a.level || a.id - b.id);
+  if (!best) return null;
+  const label = `🧰 ${t('rira.now.chest', { name: esc(firstName(best)) })}`;
+  return { ...stepTo('chest', label, 'openChest', best.id), adds: `→ ${TIER_NAMES[best.weapon + 1] ?? ''}` };
+}
+
+/** What the parties' medals can buy at their hearth; the lord chooses there. */
+export function hearthOffers(city: City): HearthUpgrade[] {
+  const medals = city.ocak?.n ?? 0;
+  const all = Object.keys(PARTY_UPGRADES) as HearthUpgrade[];
+  return all.filter((id) => (PARTY_UPGRADES[id].costs[hearthUpgrade(city, id)] ?? Number.POSITIVE_INFINITY) <= medals);
+}
+
+function spendMedals(city: City): Step | null {
+  const plot = city.plots.findIndex(({ type, level }) => type === 'lodge' && level > 0);
+  const offers = plot < 0 ? [] : hearthOffers(city);
+  if (offers.length === 0) return null;
+  const why = offers.map((id) => `${PARTY_UPGRADES[id].icon} ${t(`party.up.${id}`)}`).join(' · ');
+  const label = `🎖️ ${t('rira.now.medals', { n: city.ocak?.n ?? 0 })}`;
+  return stepTo('medals', label, 'focusPlot', plot, { why });
+}
+
+/** What lies in store and costs no gold. */
+export const spoils = (city: City): Step[] => [openChest(city), spendMedals(city)].filter((one) => one !== null);
+
 /** They are the lord's, whichever city he is in. */
 const rewards = (city: City): Step | null =>
   dailyBadgeCount(rootOf(city)) > 0 ? stepTo('daily', `🎁 ${t('rira.now.daily')}`, 'daily') : null;
@@ -202,5 +242,5 @@ export const deeds = (city: City): Step[] =>
     improve(city),
     rewards(city),
     wonder(city),
-    bestMission(city) ? sendOut() : null,
+    mission(city),
   ].filter((one) => one !== null);

@@ -15,7 +15,7 @@ import type { Hero } from '../../core/types/hero';
 import type { Monster } from '../../core/types/monster';
 import { canStillFall } from '../../game/defence/worldbosstick';
 import { SETTLERS, type ShownGoal, settlersMissing } from '../../game/goals/citygoals';
-import { lastScout, learnedFor } from '../../game/heroes/scouts';
+import { lastScout, learnedFor, tomeBrings } from '../../game/heroes/scouts';
 import { nextSettler, realmHeroes } from '../../game/heroes/warp';
 import { moonKeepsOut, zoneRuleMode } from '../../game/heroes/zonerules';
 import {
@@ -29,6 +29,7 @@ import {
   shownShare,
 } from '../../game/hunt/bossdare';
 import { bossDue } from '../../game/hunt/spawn';
+import { awayEarnings } from '../../game/step/away';
 import {
   bountyStep,
   FREE_FINISH,
@@ -46,7 +47,7 @@ import { firstName, fmtDecimal } from '../kit/kit';
 import { bestMission, boughtEmpty, sendOut } from './deeds';
 import { nextGoal } from './goal';
 import type { Way } from './goalway';
-import { callToArms, embolden, type Foe, savingUp } from './remedies';
+import { callToArms, embolden, type Foe, savingUp, tenths } from './remedies';
 import {
   beatDrum,
   buildHere,
@@ -263,9 +264,9 @@ function gainSince(city: City, { boss, dare }: Foe): number {
 
 /** Minutes for which a lord saves; what takes longer comes sooner to a city that grows meanwhile. */
 export const PATIENCE = 60;
-/** He has half of the gold, or will have all of it soon. */
+/** He has half of the gold, or will have all of it when he comes back: what heroes pay after he has given them gold soon ends. */
 export const isNear = (city: City, { cost }: Step): boolean =>
-  cost <= 2 * city.treasury || (minutesTo(city, cost) ?? Number.POSITIVE_INFINITY) <= PATIENCE;
+  cost <= 2 * city.treasury || cost <= city.treasury + awayEarnings(city).gold;
 
 /** What a lord reads who can pay for nothing that helps: the gold to save, or how long it takes by itself. */
 export function growing(city: City, foe: Foe, cures: readonly Step[], due: number): string {
@@ -308,6 +309,10 @@ function fightWait(city: City, boss: Monster): Wait {
 const fallsLeft = (have: number, need: number) =>
   have > 0 ? t('rira.now.fallen', { have, left: need - have }) : t('rira.now.falls', { n: need });
 
+/** He falls before a bounty draws anybody. */
+const NEARLY_FALLEN = 0.25;
+const nearlyFallen = ({ hp, maxHp }: Monster): boolean => hp < NEARLY_FALLEN * maxHp;
+
 /** For those who fight already. */
 const rouse = (city: City, boss: string): Step | null => beatDrum(city) ?? callToArms(city, boss);
 
@@ -336,8 +341,8 @@ export function toBoss(city: City, z: number, need = 1): Plan {
       return { wait: { ...wait, line: `${wait.line} · ${t('rira.now.gather', { zone: zone.name })}` } };
     }
   }
-  // A bounty makes nobody stronger: it helps once they dare.
-  else if (state.bounty <= 0 && city.treasury >= cost) {
+  // A bounty makes nobody stronger: it helps once they dare, and as long as others can still come in time.
+  else if (state.bounty <= 0 && city.treasury >= cost && !nearlyFallen(boss)) {
     const label = t('rira.now.bounty', { boss: zone.bossName });
     step = stepTo(`boss:${z}`, `👑 ${label}`, 'focusMon', boss.id, { mark: 'bounty', cost });
   } else step = wait.foe && !gathered(city, boss) ? null : rouse(city, zone.bossName);
@@ -387,8 +392,10 @@ function toZone(city: City, z: number): Plan {
   }
   if (!last || last.level < zone.minL) {
     const wait = learningWait(city, z, last);
-    const step = last ? giveTome(city, last) : null;
-    return step ? { step, wait } : { wait };
+    const tome = last ? giveTome(city, last) : null;
+    if (!tome || !last) return { wait };
+    const adds = `+${tenths(tomeBrings(city, zone.minL, last))}`;
+    return { step: { ...tome, adds }, wait };
   }
   if (zoneUnlockBlock(city, z)) return null;
   return moonKeepsOut(city, z) ? waitFor('🌕', t('rira.now.moon', { zone: zone.name })) : paid(city, explore(city, z));
@@ -429,6 +436,16 @@ function toWorldBoss(city: City): Plan {
     return step ? { step, wait } : { wait };
   }
   return timer > 0 ? waitFor(`🐉 ${fmtClock(timer)}`, t('rira.now.wboss', { time: fmtClock(timer) })) : null;
+}
+
+/** A giant at the altar is somebody to beat while all else waits: a drum, as long as it can make the difference. */
+export function beatGiant(city: City): Step | null {
+  const { id, active } = city.worldBoss;
+  const boss = active ? city.monsters.find((one) => one.id === id && one.hp > 0) : undefined;
+  if (!boss || !canStillFall(city, boss) || !city.heroes.some(({ target }) => target === id)) return null;
+  // The last one is for the boss who bars the way.
+  const drum = goodCount(city, 'drum') > 1 ? beatDrum(city) : null;
+  return drum && { ...drum, label: `${drum.label}: ${bossDisplayName(city, boss)}`, adds: `❤️ ${health(boss)}` };
 }
 
 /** As many leave as come. */

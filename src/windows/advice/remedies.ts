@@ -1,7 +1,11 @@
+import { holdCityFactors, projectBonus, releaseCityFactors } from '../../core/formulas/formulas';
+import { heroScore } from '../../core/formulas/heropower';
 import { fmtNum, fmtPct, t } from '../../core/i18n';
 import { hallLevel, isRealm } from '../../core/state/city';
+import { GRAND_XP_BONUS, innAwayCap, innAwayRate, LONG_WATCH_XP } from '../../core/tables/tuning';
 import { PROJECT_BY_ID, type ProjectId, projectCost } from '../../core/tables/wonders';
 import { cityZones } from '../../core/tables/zones';
+import { durationText } from '../../core/timefmt';
 import type { City, EdictId } from '../../core/types/city';
 import type { Hero } from '../../core/types/hero';
 import type { Monster } from '../../core/types/monster';
@@ -20,6 +24,7 @@ import {
   gearGifts,
   PROJECT_HALL,
 } from '../../game/town/lord';
+import { fmtDecimal } from '../kit/kit';
 import { beatDrum, raise, type Step, stepTo, withGain } from './steps';
 
 /**
@@ -52,20 +57,24 @@ export interface Foe {
 }
 
 /** Each trial copies the city, and the panel asks twice a second: so its result is kept, and only one at a time grows old. */
-function tried(city: City, { boss, dare }: Foe, key: string, trial: () => BossDare): Trial {
+function lately(city: City, what: string, trial: () => Omit<Trial, 'at'>): Trial {
   const known = trials.get(city) ?? { shown: new Map<string, Trial>(), renewed: -1 };
   trials.set(city, known);
-  const what = `${boss.id} ${key}`;
   const old = known.shown.get(what);
   const age = old ? Math.abs(city.time - old.at) : Number.POSITIVE_INFINITY;
   if (old && (age <= TRIED_FOR || (age <= SHOWN_FOR && known.renewed === city.time))) return old;
   for (const [other, { at }] of known.shown) if (Math.abs(city.time - at) > SHOWN_FOR) known.shown.delete(other);
-  const then = trial();
-  const made = { at: city.time, dares: then.strength >= 1, gain: dareGain(dare, then) };
+  const made = { at: city.time, ...trial() };
   known.shown.set(what, made);
   known.renewed = city.time;
   return made;
 }
+
+const tried = (city: City, { boss, dare }: Foe, key: string, trial: () => BossDare): Trial =>
+  lately(city, `${boss.id} ${key}`, () => {
+    const then = trial();
+    return { dares: then.strength >= 1, gain: dareGain(dare, then) };
+  });
 
 /** No remedies below this castle level: a new lord has enough to learn, and his heroes grow by themselves. */
 const GROWN_HALL = 3;
@@ -93,11 +102,14 @@ export function callToArms(city: City, boss: string): Step | null {
 export function embolden(city: City, foe: Foe): Step | null {
   const { boss } = foe;
   const [drum, call] = [beatDrum(city), callToArms(city, cityZones(city)[boss.zone]?.bossName ?? '')];
-  const dares = (key: string, change: Partial<City>): boolean =>
-    tried(city, foe, key, () => bossDareWith(city, boss, change)).dares;
-  if (drum && dares('drum', drumBeaten(city))) return drum;
-  if (call && dares('call', inForce(city, 'war'))) return call;
-  return drum && call && dares('both', { ...drumBeaten(city), ...inForce(city, 'war') }) ? drum : null;
+  const force = (key: string, change: Partial<City>): Trial =>
+    tried(city, foe, key, () => bossDareWith(city, boss, change));
+  const beaten = drum && force('drum', drumBeaten(city));
+  if (drum && beaten?.dares) return { ...drum, gain: beaten.gain };
+  const called = call && force('call', inForce(city, 'war'));
+  if (call && called?.dares) return { ...call, gain: called.gain };
+  const both = drum && call && force('both', { ...drumBeaten(city), ...inForce(city, 'war') });
+  return drum && both?.dares ? { ...drum, gain: beaten?.gain ?? 0 } : null;
 }
 
 // What lasts
@@ -125,10 +137,10 @@ function outfit(city: City, gifts: readonly GearGift[]): Step[] {
   return city.priceMul > LOW_PRICES ? [prices, gold] : [gold];
 }
 
-function gear(city: City, boss: Monster): Remedy[] {
-  const gifts = gearGifts(city);
+/** What heroes have once they have bought what they are paid for. */
+function bought(gifts: readonly GearGift[]): (hero: Hero) => Partial<Hero> {
   const pieces = new Map(gifts.map(({ hero, item }) => [hero.id, item]));
-  const better = ({ id, weapon, armor, rune = 0 }: Hero): Partial<Hero> => {
+  return ({ id, weapon, armor, rune = 0 }) => {
     switch (pieces.get(id)) {
       case 'weapon':
         return { weapon: weapon + 1 };
@@ -140,10 +152,15 @@ function gear(city: City, boss: Monster): Remedy[] {
         return {};
     }
   };
-  const trial = (): BossDare => bossDareWith(city, boss, {}, better);
-  // Once some are paid it is about others.
-  const first = gifts[0]?.hero.id;
-  return outfit(city, gifts).map((step) => ({ step, trial, about: `${first} ${gifts.length}` }));
+}
+
+/** Once some are paid it is about others. */
+const giftsKey = (gifts: readonly GearGift[]): string => `${gifts[0]?.hero.id} ${gifts.length}`;
+
+function gear(city: City, boss: Monster): Remedy[] {
+  const gifts = gearGifts(city);
+  const trial = (): BossDare => bossDareWith(city, boss, {}, bought(gifts));
+  return outfit(city, gifts).map((step) => ({ step, trial, about: giftsKey(gifts) }));
 }
 
 /** The travelling merchant raises the weapons of the strongest. */
@@ -174,7 +191,7 @@ function stage(city: City, id: ProjectId, branch: 'a' | 'b'): Step[] {
   const project = PROJECT_BY_ID[id];
   if (!project || hallLevel(city) < PROJECT_HALL) return [];
   const [done, onB] = [city.projects[id] ?? 0, city.projB[id] ?? 0];
-  const why = `${branchEffect(project, branch, 1 + (branch === 'b' ? onB : done - onB))}.`;
+  const why = t('rira.now.inAll', { what: branchEffect(project, branch, 1 + (branch === 'b' ? onB : done - onB)) });
   const label = `${project.icon} ${project.name} ${done + 1}`;
   return [stepTo(id, label, 'project', `${id}:${branch}`, { why, cost: projectCost(project, done) })];
 }
@@ -215,21 +232,78 @@ export function remedies(city: City, foe: Foe): Step[] {
 
 // Levels
 
-/** Edicts by which heroes learn more, while their lord is away or at once. */
-const TEACHING: readonly EdictId[] = ['long', 'grand'];
+/** Edicts by which heroes learn more, while their lord is away or at once, and how much more. */
+const TAUGHT: Partial<Record<EdictId, number>> = { long: LONG_WATCH_XP, grand: GRAND_XP_BONUS };
+
+/** So many of the greatest heroes make up the strength that a lord reads where no boss measures it. */
+const BEST = 24;
+
+/** What a change adds to the strength of the city's best heroes, in percent. */
+function strengthGain(city: City, change: Partial<City>, heroChange?: (hero: Hero) => Partial<Hero>): number {
+  const best = city.heroes.filter(({ state }) => state !== 'gone').sort((a, b) => b.level - a.level);
+  const strength = (at: City, heroes: readonly Hero[]): number => {
+    holdCityFactors(at);
+    try {
+      // What a hero deals times what he withstands grows by the square.
+      return heroes.reduce((sum, hero) => sum + Math.sqrt(heroScore(at, hero)), 0);
+    } finally {
+      releaseCityFactors();
+    }
+  };
+  const now = best.slice(0, BEST);
+  const then = now.map((hero) => ({ ...hero, ...heroChange?.(hero) }));
+  return 100 * (strength({ ...city, ...change }, then) / Math.max(1, strength(city, now)) - 1);
+}
+
+/** Tenths of a percent, for what is worth little each time. */
+export const tenths = (n: number): string => fmtPct(fmtDecimal(Math.round(10 * n) / 10));
+
+const stronger = (city: City, key: string, ...change: [Partial<City>, ((hero: Hero) => Partial<Hero>)?]) => {
+  const { gain } = lately(city, key, () => ({ dares: false, gain: strengthGain(city, ...change) }));
+  return t('rira.now.stronger', { n: tenths(gain) });
+};
+
+/** By how many percent more than now heroes learn with one more stage of the library. */
+function libraryGain(city: City): number {
+  const now = projectBonus(city, 'library', 'a');
+  return (100 * (PROJECT_BY_ID.library?.a.per ?? 0)) / (1 + now);
+}
+
+/** By a higher inn the city lives through more of a long absence, and its heroes learn as much longer. */
+function longerNights(city: City): Step[] {
+  const plot = city.plots.findIndex(({ type }) => type === 'inn');
+  const lv = (city.plots[plot]?.level ?? 0) + 1;
+  if (plot < 0 || upgradeBlock({ ...city, treasury: Number.MAX_SAFE_INTEGER }, plot)) return [];
+  const lived = (level: number): number => innAwayCap(level) * innAwayRate(level);
+  const more = 100 * (lived(lv) / lived(lv - 1) - 1);
+  const why = t('ui.offline.innNext', { lv, cap: durationText(1000 * innAwayCap(lv)) });
+  const adds = t('rira.now.upTo', { n: fmtPct(Math.floor(more)) });
+  return more >= LEAST_GAIN ? [{ ...raise(city, plot, why), adds }] : [];
+}
 
 /**
  * All that has heroes learn faster, the cheapest first, whether the treasury can pay it or not: more experience of each kill,
- * or gear and drill with which they kill more, and are ready for whoever waits in the next land.
+ * or gear and drill with which they kill more, and are ready for whoever waits in the next land. Each says what it adds.
  */
 export function lessons(city: City): Step[] {
   if (!isGrown(city)) return [];
-  const edicts = EDICTS.filter(({ id }) => TEACHING.includes(id) && !edictHidden(city, id) && edictReady(city, id));
-  const found = [
-    ...edicts.map((edict) => decree(city, edict)),
-    ...outfit(city, gearGifts(city)),
-    ...stage(city, 'library', 'a'),
-    ...stage(city, 'drill', 'b'),
+  const edicts = EDICTS.filter(({ id }) => TAUGHT[id] && !edictHidden(city, id) && edictReady(city, id));
+  const gifts = gearGifts(city);
+  const drill = { ...city.projects, drill: (city.projects['drill'] ?? 0) + 1 };
+  const onB = { ...city.projB, drill: (city.projB['drill'] ?? 0) + 1 };
+  const learned = (n: number) => t('rira.now.xp', { n: tenths(n) });
+  const found: Step[] = [
+    ...longerNights(city),
+    ...edicts.map((edict) => ({ ...decree(city, edict), adds: learned(100 * (TAUGHT[edict.id] ?? 0)) })),
+    ...outfit(city, gifts).map((step) => ({
+      ...step,
+      adds: stronger(city, `gear ${giftsKey(gifts)}`, {}, bought(gifts)),
+    })),
+    ...stage(city, 'library', 'a').map((step) => ({ ...step, adds: learned(libraryGain(city)) })),
+    ...stage(city, 'drill', 'b').map((step) => ({
+      ...step,
+      adds: stronger(city, `drill ${drill.drill}`, { projects: drill, projB: onB }),
+    })),
   ];
   return found.sort((a, b) => a.cost - b.cost);
 }
@@ -253,5 +327,5 @@ export const payable = ({ treasury }: City, found: readonly Step[], due: number)
 export function savingUp({ treasury }: City, one: Step, due: number): Step {
   const [what, cost] = [withGain(one), goldFor(one, due)];
   const label = one.cost <= treasury ? t('rira.now.besides', { what, gold: fmtNum(cost - one.cost) }) : what;
-  return { ...one, label, cost, gain: 0 };
+  return { ...one, label, cost, gain: 0, adds: '' };
 }

@@ -3,7 +3,7 @@ import { housingCap, warpFee } from '../../core/formulas/cityrules';
 import { fmtNum, fmtPct, t } from '../../core/i18n';
 import { isRealm } from '../../core/state/city';
 import { BUILDING_IDS, buildingCost, buildingName, REALM_ONLY_BUILDINGS } from '../../core/tables/buildings';
-import { buffActive } from '../../core/tables/goods';
+import { buffActive, GOOD_BY_ID } from '../../core/tables/goods';
 import { HOME_ONLY_BUILDINGS, isTowerType, REALM_FOUND_COST } from '../../core/tables/tuning';
 import { PROJECTS, projectCost } from '../../core/tables/wonders';
 import { cityZones } from '../../core/tables/zones';
@@ -35,6 +35,8 @@ export interface Step {
   readonly cost: number;
   /** By how many percent it brings a fight nearer that all wait for. */
   readonly gain?: number;
+  /** What it adds, in words, where no fight measures it. */
+  readonly adds?: string;
 }
 
 export const stepTo = (
@@ -45,13 +47,19 @@ export const stepTo = (
   { why = '', mark = '', cost = 0 }: Partial<Step> = {},
 ): Step => ({ key, label, why, mark, cost, way: { act, v: String(v) } });
 
-export const withGain = ({ label, gain = 0 }: Step): string =>
-  gain > 0 ? `${label} (+${fmtPct(Math.floor(gain))})` : label;
+const gainOf = ({ gain = 0 }: Step): string => (gain > 0 ? `+${fmtPct(Math.floor(gain))}` : '');
 
-/** With the price that it comes to in the end, and what it brings nearer. */
-export function priced({ label, cost, gain = 0 }: Step): string {
-  const tags = [cost > 0 && `💰${fmtNum(cost)}`, gain > 0 && `+${fmtPct(Math.floor(gain))}`].filter(Boolean);
-  return tags.length > 0 ? `<span>${label} <span class="price">${tags.join(' · ')}</span></span>` : label;
+export function withGain(step: Step): string {
+  const adds = gainOf(step) || step.adds;
+  return adds ? `${step.label} (${adds})` : step.label;
+}
+
+/** With the price that it comes to in the end, and what it brings nearer, or adds: on a narrow button that has its own line. */
+export function priced(step: Step): string {
+  const { label, cost, adds } = step;
+  const price = [cost > 0 && `💰${fmtNum(cost)}`, gainOf(step)].filter(Boolean).join(' · ');
+  const tags = [price, adds].filter(Boolean).map((tag) => `<span class="price">${tag}</span>`);
+  return tags.length > 0 ? `<span>${label} ${tags.join(' ')}</span>` : label;
 }
 
 /** What an ordinary plot of the city takes. */
@@ -116,6 +124,13 @@ export const beatDrum = (city: City): Step | null =>
   goodCount(city, 'drum') > 0 && !buffActive(city, 'drum')
     ? stepTo('use:drum', `🥁 ${t('rira.now.drum')}`, 'useGood', 'drum')
     : null;
+
+/** A charm out of the store: for some minutes heroes bring home more, and spend it in the city. */
+export function useCharm(city: City): Step | null {
+  if (goodCount(city, 'charm') === 0 || buffActive(city, 'charm')) return null;
+  const { icon = '', name = '', desc = '' } = GOOD_BY_ID['charm'] ?? {};
+  return stepTo('use:charm', `${icon} ${name}`, 'useGood', 'charm', { why: desc });
+}
 
 /** Sends a hero of the home city to the New Realm; it pays for the way. */
 export function sendOver(home: City, hero: Hero): Step {

@@ -325,7 +325,8 @@ function offers({ ui, report, skip, gold }: Scene): string {
   const [offer, abroad] = skip ? [0, 0] : openGains(home, report);
   const double = offer + abroad > 0;
   const redo = skip || double ? undefined : redoOffer(home);
-  if (!skip && gold > 0 && dailyDone(home, DAILY_FLAGS.double)) notes.push(t('daily.ui.doubleDone'));
+  // Whoever can have it once more needn't hear that the doubling is used.
+  if (!skip && !redo && gold > 0 && dailyDone(home, DAILY_FLAGS.double)) notes.push(t('daily.ui.doubleDone'));
   if (redo) {
     const min = Math.max(1, Math.ceil((redo.until - home.time) / 60));
     notes.push(t('daily.ui.redoOffer', { min, gold: fmtNum(redoGold(redo)) }));

@@ -8,7 +8,14 @@ import type { Hero } from '../../core/types/hero';
 import type { Monster } from '../../core/types/monster';
 import { RIVAL_LORDS } from '../../game/defence/lords';
 import { sharedZoneOdds } from '../../game/defence/rivals';
-import { moonKeepsOut, ZONE_CAP_STEPS, zoneHeroCount, zoneRuleCap, zoneRuleMode } from '../../game/heroes/zonerules';
+import {
+  moonKeepsOut,
+  ZONE_CAP_STEPS,
+  zoneAllows,
+  zoneHeroCount,
+  zoneRuleCap,
+  zoneRuleMode,
+} from '../../game/heroes/zonerules';
 import { bossOf, isOutgrown } from '../../game/hunt/bossdare';
 import { bossDue, bossLevelDrop, realmBossChance } from '../../game/hunt/spawn';
 import {
@@ -160,8 +167,13 @@ function bossValue(city: City, index: number, zone: Zone): string {
 
 /** What a bounty there does, or why it does nothing. */
 function bountyHint(city: City, index: number, { name, bossName }: Zone): string {
-  const closed = zoneRuleMode(city, index) === 2;
-  if (closed) return `<p class="muted">${t('rira.now.closed', { zone: name, boss: bossName })}</p>`;
+  // Closed, or kept for picked heroes of whom there are none, as the Crimson Moon leaves it.
+  const mode = zoneRuleMode(city, index);
+  const shut = mode === 2 || (mode === 1 && !city.heroes.some((hero) => zoneAllows(city, hero, index)));
+  if (shut) {
+    const line = mode === 2 ? 'rira.now.closed' : 'rira.now.picked';
+    return `<p class="muted">${t(line, { zone: name, boss: bossName })}</p>`;
+  }
   return isOutgrown(city, index) ? `<p class="muted">${t('ui.zp.bountyFar')}</p>` : cxDesc(t('ui.zp.bountyHint'));
 }
 

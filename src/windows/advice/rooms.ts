@@ -1,0 +1,51 @@
+import { capital, inWords, t } from '../../core/i18n';
+import { hallLevel, isRealm } from '../../core/state/city';
+import type { City } from '../../core/types/city';
+import { TRANSFER_LEVEL_GAP } from '../../game/heroes/transfer';
+import { VALE_HALL } from '../../game/town/opened';
+import { VALE_PARTY } from '../../game/vale/lineup';
+import { valeFlag } from '../../net/flags';
+import { mayNameRoom, noteRoomNamed } from '../../settings/roomsnamed';
+import { type Step, stepTo } from './steps';
+
+/** Games and views that are open to a lord who waits, and that he may never have seen. */
+
+interface Room {
+  readonly id: string;
+  readonly icon: string;
+  /** Its texts. */
+  readonly name: 'xf.ui.title' | 'axc.card' | 'rira.ct.name' | 'rira.kt.name';
+  readonly about: 'rira.now.market' | 'axc.desc' | 'rira.ct.card' | 'rira.kt.card';
+  /** Its button. */
+  readonly act: string;
+  readonly open?: (city: City) => boolean;
+}
+
+const present = ({ heroes }: City): number => heroes.filter(({ state }) => state !== 'dead' && state !== 'gone').length;
+const valeOpen = (city: City): boolean => valeFlag() && hallLevel(city) >= VALE_HALL && present(city) >= VALE_PARTY;
+
+const ROOMS: readonly Room[] = [
+  // One of them may be the hero whom a land still asks for.
+  { id: 'market', icon: '🏷️', act: 'xfer', name: 'xf.ui.title', about: 'rira.now.market' },
+  { id: 'vale', icon: '🗿', act: 'axOpen', name: 'axc.card', about: 'axc.desc', open: valeOpen },
+  { id: 'city', icon: '🌀', act: 'cityTour', name: 'rira.ct.name', about: 'rira.ct.card' },
+  { id: 'keep', icon: '🏰', act: 'keepTour', name: 'rira.kt.name', about: 'rira.kt.card' },
+];
+
+const today = ({ daily }: City): string => daily?.day ?? '-';
+
+/** The next that he hasn't been led to, one a day. */
+export function unseenRoom(city: City): Step | null {
+  if (isRealm(city) || city.realm) return null;
+  const room = ROOMS.find(({ id, open }) => mayNameRoom(id, today(city)) && (!open || open(city)));
+  if (!room) return null;
+  const why = capital(t(room.about, { n: inWords(VALE_PARTY), gap: TRANSFER_LEVEL_GAP }));
+  return stepTo(`see:${room.id}`, `${room.icon} ${t(room.name)}`, 'newRoom', room.id, { why });
+}
+
+/** Leads to it, and names it no more; gives the button that opens it. */
+export function enterRoom(city: City, id: string): string | undefined {
+  const room = ROOMS.find((one) => one.id === id);
+  if (room) noteRoomNamed(id, today(city));
+  return room?.act;
+}
