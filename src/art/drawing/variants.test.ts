@@ -137,3 +137,30 @@ test.each([
   ]);
   vi.restoreAllMocks();
 });
+
+test('what comes last is drawn even if each frame brings something new before it', () => {
+  let now = 0;
+  vi.spyOn(performance, 'now').mockImplementation(() => now);
+  const seen = new Set<Object3D>();
+  const renderBufferDirect = (...[, , , , object]: Parameters<WebGLRenderer['renderBufferDirect']>): void => {
+    seen.add(object);
+    now += 8;
+  };
+  const renderer = { renderBufferDirect } as unknown as WebGLRenderer;
+  installDrawHook(renderer);
+  const made = () => new Mesh(new BoxGeometry(), new MeshBasicMaterial());
+  const lamp = made();
+  const frame = (): void => {
+    drawInTime(6, () => {
+      for (const object of [made(), lamp]) {
+        const { geometry, material } = object;
+        renderer.renderBufferDirect(new PerspectiveCamera(), new Scene(), geometry, material, object, null as never);
+      }
+    });
+  };
+  frame();
+  expect(seen.has(lamp)).toBe(false);
+  for (let i = 0; i < 20; i++) frame();
+  expect(seen.has(lamp)).toBe(true);
+  vi.restoreAllMocks();
+});

@@ -145,7 +145,7 @@ export function byProgram(a: RenderItem, b: RenderItem): number {
 }
 
 /** Milliseconds that a frame still has for what was never drawn before, and whether something has to wait for the next one. */
-const newcomers = { left: Number.POSITIVE_INFINITY, wait: false };
+const newcomers = { left: Number.POSITIVE_INFINITY, wait: false, late: false };
 
 /**
  * What is drawn for the first time goes to the graphics card, and may need a program: a land that comes into view at once
@@ -153,7 +153,7 @@ const newcomers = { left: Number.POSITIVE_INFINITY, wait: false };
  */
 export function drawInTime(ms: number, draw: () => void): boolean {
   newcomers.left = ms;
-  newcomers.wait = false;
+  newcomers.wait = newcomers.late = false;
   try {
     draw();
   } finally {
@@ -183,6 +183,23 @@ function leavesNoTrace(object: AnyObject, { opacity, transparent, depthWrite, bl
 /** Those whose shadow has been drawn: some are never seen themselves. */
 const shaded = new WeakSet<Object3D>();
 
+/** Frames for which each object has waited to be drawn for the first time. */
+const waited = new WeakMap<Object3D, number>();
+const PATIENCE = 5;
+
+/**
+ * Where every frame brings something new, its time is gone before the light of lamps, which comes last: of those who have
+ * waited for long, one is drawn all the same.
+ */
+function isDue(object: Object3D): boolean {
+  if (newcomers.left > 0) return false;
+  const frames = (waited.get(object) ?? 0) + 1;
+  waited.set(object, frames);
+  if (frames <= PATIENCE || newcomers.late) return false;
+  newcomers.late = true;
+  return true;
+}
+
 /** Has the renderer choose the fitting clone on every draw of the scene; shadow passes come without a scene. */
 export function installDrawHook(renderer: WebGLRenderer): void {
   const draw = renderer.renderBufferDirect.bind(renderer);
@@ -195,7 +212,7 @@ export function installDrawHook(renderer: WebGLRenderer): void {
       draw(camera, scene, geometry, drawn, object, group);
     };
     const known = drawnWith.has(object) || (!scene && shaded.has(object));
-    if (known || object.userData.neverWaits) show();
+    if (known || object.userData.neverWaits || isDue(object)) show();
     else inTime(show);
   };
 }

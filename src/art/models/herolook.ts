@@ -124,14 +124,20 @@ const TEXELS = 64;
 /** Yards and beds lie no higher. */
 const YARD = 0.12;
 
-function blobTexture(): DataTexture {
+/** How dark a shadow is at a place, both from -1 to 1. */
+type Shape = (x: number, y: number) => number;
+
+/** Darkest in the middle. */
+const round: Shape = (x, y) => {
+  const d = Math.min(1, Math.hypot(x, y));
+  return (1 - d * d) ** 1.8 * (1 - 0.25 * d);
+};
+
+function shadowTexture(dark: Shape): DataTexture {
   const texels = new Uint8Array(TEXELS * TEXELS * 4).fill(255);
-  const middle = TEXELS / 2;
+  const place = (texel: number): number => (2 * texel + 1) / TEXELS - 1;
   for (let i = 0; i < TEXELS * TEXELS; i++) {
-    const x = (i % TEXELS) + 0.5 - middle;
-    const y = Math.floor(i / TEXELS) + 0.5 - middle;
-    const d = Math.min(1, Math.hypot(x, y) / middle);
-    texels[i * 4 + 3] = Math.round(255 * (1 - d * d) ** 1.8 * (1 - 0.25 * d));
+    texels[i * 4 + 3] = Math.round(255 * dark(place(i % TEXELS), place(Math.floor(i / TEXELS))));
   }
   const texture = new DataTexture(texels, TEXELS, TEXELS);
   texture.magFilter = texture.minFilter = LinearFilter;
@@ -145,7 +151,6 @@ const matrix = new Matrix4();
 export class ShadowDecals {
   private readonly square = new PlaneGeometry(1, 1).rotateX(-RIGHT_ANGLE);
   private readonly material = new MeshBasicMaterial({
-    map: blobTexture(),
     transparent: true,
     opacity: OPACITY,
     depthWrite: false,
@@ -164,8 +169,10 @@ export class ShadowDecals {
     private readonly scene: Scene,
     private capacity = 256,
     color = 0x1a140c,
+    shape = round,
   ) {
     this.material.color.set(color);
+    this.material.map = shadowTexture(shape);
     this.mesh = this.layer();
   }
 
@@ -204,14 +211,13 @@ export class ShadowDecals {
     this.mesh.setMatrixAt(this.count++, matrix);
   }
 
-  /** A long one beside what stands there: its top's shadow falls `dx` and `dz` away. */
+  /** A long one from what stands there, along the shape's `x`: its top's shadow falls `dx` and `dz` away. */
   cast(x: number, z: number, radius: number, dx: number, dz: number): void {
     if (this.count === this.capacity) this.widen();
     const far = Math.hypot(dx, dz) || 1;
-    const [wide, long] = [2 * radius, 2 * radius + far];
+    const [wide, long] = [2 * radius, radius + far];
     const [ux, uz] = [dx / far, dz / far];
-    // Its dark middle lies in the open and not under the house.
-    const [cx, cz] = [x + 0.7 * dx, z + 0.7 * dz];
+    const [cx, cz] = [x + 0.5 * long * ux, z + 0.5 * long * uz];
     matrix.set(ux * long, 0, -uz * wide, cx, 0, 1, 0, YARD, uz * long, 0, ux * wide, cz, 0, 0, 0, 1);
     this.mesh.setMatrixAt(this.count++, matrix);
   }

@@ -266,7 +266,7 @@ export class MineEntrance {
       g.add(shaft);
       return material;
     });
-    const look = new MeshBasicMaterial({ ...light, color: 0xffd890, opacity: 0.55, map: this.beamTex });
+    const look = new MeshBasicMaterial({ ...light, color: 0xffa848, opacity: 0.7, map: this.beamTex });
     const pool = new Mesh(landingLight(index), look);
     pool.position.y = 0.06;
     pool.renderOrder = 1;

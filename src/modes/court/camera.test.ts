@@ -98,6 +98,9 @@ test('it watches the heroes and not the engines far behind them, until only thes
   };
   const near = (...numbers: number[]): number[] => numbers.map((n) => expect.closeTo(n, 2));
   expect(look()).toEqual(near(34, 20, 0.15));
+  // What he strikes is seen with him.
+  Object.assign(hero ?? {}, { tb: siege.b[0]?.id });
+  expect(look()).toEqual(near(32, 22, 0.15));
   Object.assign(hero ?? {}, { back: true });
   expect(look()).toEqual(near(54, 50, 0.15));
 });

@@ -40,6 +40,8 @@ const FIGHT = -2;
 const NEAREST_FIGHT = 0.15;
 /** Cells that are seen around those who fight. */
 const FIGHT_ROOM = 3.5;
+/** It looks between each of them and the middle of what he strikes, at most so many cells before him. */
+const AHEAD = 2;
 const HOME: Readonly<Look> = { x: 0, z: 1, zoom: 1, yaw: 0, pitch: rad(50) };
 const SURVEY_FROM: Readonly<Look> = { x: 12, z: -12, zoom: 1.6, yaw: rad(140), pitch: rad(28) };
 const SURVEY_TO: Readonly<Look> = { x: 0, z: 0, zoom: 0.68, yaw: 0, pitch: rad(34) };
@@ -190,7 +192,7 @@ export class CourtCamera {
     return best;
   }
 
-  private fightStep({ u, nHero }: CourtState, chosen: number, dt: number): void {
+  private fightStep({ u, b, nHero }: CourtState, chosen: number, dt: number): void {
     const { afield, cam } = this;
     afield.length = 0;
     let heroes = false;
@@ -204,15 +206,21 @@ export class CourtCamera {
     const core = this.midst(chosen);
     if (!core) return;
     let [x0, x1, z0, z1] = [COURT_SIDE, 0, COURT_SIDE, 0];
+    let [n, x, z] = [0, 0, 0];
     for (const unit of afield) {
       if (!together(core, unit)) continue;
+      const { cx, cz } = b[unit.tb] ?? { cx: unit.x, cz: unit.z };
+      n++;
+      x += unit.x - COURT_MIDDLE + clamp(0.5 * (cx - unit.x), -AHEAD, AHEAD);
+      z += unit.z - COURT_MIDDLE + clamp(0.5 * (cz - unit.z), -AHEAD, AHEAD);
       x0 = Math.min(x0, unit.x);
       x1 = Math.max(x1, unit.x);
       z0 = Math.min(z0, unit.z);
       z1 = Math.max(z1, unit.z);
     }
     const zoom = clamp((Math.max(x1 - x0, z1 - z0) + FIGHT_ROOM) / COURT_SIDE, NEAREST_FIGHT, 1);
-    const [x, z] = [(x0 + x1) / 2 - COURT_MIDDLE, (z0 + z1) / 2 - COURT_MIDDLE];
+    x /= n;
+    z /= n;
     // From the whole court, or from another fight, it comes at once; after that it only drifts.
     const far = clamp(Math.max(cam.zoom - zoom, (3 * Math.hypot(x - cam.x, z - cam.z)) / COURT_SIDE), 0, 0.5);
     const k = Math.min(1, (0.9 + 4 * far) * dt);

@@ -47,17 +47,22 @@ function showAims({ scene, st }: CourtBattle): void {
   scene?.setAims(st, aims);
 }
 
-/** The court lies between the bar and the cards: people land on its far strip as on the near one. */
-function clearBar({ scene, el, hud }: CourtBattle): void {
+/**
+ * The court lies between the bar and the cards: people land on its far strip as on the near one. A fight, seen from near,
+ * stands beside the orders, too.
+ */
+function clearBar({ scene, el, hud, phase }: CourtBattle): void {
   const bar = hud.querySelector<HTMLElement>('.kkvtop');
   if (!scene || !bar) return;
   const { clientWidth: w, clientHeight } = el;
   const y = bar.offsetHeight;
   const orders = hud.querySelector<HTMLElement>('.kkvbox');
   // Held upright, a phone has the orders across the page, above the cards.
-  const across = orders && orders.offsetWidth > w / 2 ? orders : hud.querySelector<HTMLElement>('.kkvcards');
+  const upright = orders && orders.offsetWidth > w / 2;
+  const across = upright ? orders : hud.querySelector<HTMLElement>('.kkvcards');
   const below = across?.offsetTop ?? clientHeight;
-  scene.eye.setArea({ x: 0, y, w, h: below - y });
+  const x = orders && !upright && phase === 'fight' ? orders.offsetLeft + orders.offsetWidth : 0;
+  scene.eye.setArea({ x, y, w: w - x, h: below - y });
 }
 
 /** Buttons stay where they are: a finger may lie on one, or push the cards along. */

@@ -72,6 +72,8 @@ export class Light {
   readonly flares: PointLight[];
   readonly moon = makeMoon();
   readonly stars: SkyParts['stars'];
+  /** The upper sky from dusk to dawn. */
+  readonly gloaming: SkyParts['gloaming'];
   /** Rings at the sky tiers' heights. */
   readonly rings: SkyParts['rings'];
   /** Clouds and isles, which turn slowly. */
@@ -89,7 +91,8 @@ export class Light {
     const { scene, shadows } = ground;
     this.sun = makeSun(scene, shadows);
     this.flares = makeFlares(ground);
-    const { clouds, rings, stars } = buildSky(ground);
+    const { clouds, gloaming, rings, stars } = buildSky(ground);
+    this.gloaming = gloaming;
     this.clouds = clouds;
     this.rings = rings;
     this.stars = stars;
@@ -137,10 +140,12 @@ export interface Daylight {
 const tone = new Color();
 const blend = (color: Color, hex: number, share: number): Color => color.lerp(tone.setHex(hex), share);
 
-function lightSky(view: CubeRealmView, { dark, grim, crimson }: Daylight): void {
-  const { stars, haloMat, halos, moon, rings } = view.light;
+function lightSky(view: CubeRealmView, { dark, dusk, grim, crimson }: Daylight): void {
+  const { gloaming, stars, haloMat, halos, moon, rings } = view.light;
   const { dist } = view.cam;
   const up = dark > 0.02;
+  gloaming.opacity = Math.max(dusk, dark);
+  blend(gloaming.color.setHex(0x3a2a6a), 0x141a3c, dark);
   stars.visible = up;
   stars.material.opacity = 0.9 * dark;
   halos.visible = up;
@@ -160,8 +165,8 @@ export function light(view: CubeRealmView, day: Daylight): void {
   const { glow, windows, torchlight } = view.look;
   const { background: sky, fog } = scene;
   if (sky instanceof Color) {
-    blend(sky.setHex(SKY_COLOR), grim ? 0x2a1420 : 0x121a30, dark);
-    blend(sky, night ? 0xd8705a : 0xf2a07a, 0.7 * dusk);
+    blend(sky.setHex(SKY_COLOR), grim ? 0x6a2a34 : 0x22325a, dark);
+    blend(sky, night ? 0xf5964a : 0xf8b080, 0.9 * dusk);
     blend(sky, 0xffe2a0, 0.3 * gold);
     fog?.color.copy(sky);
     view.R.setClearColor(sky, 1);
@@ -171,10 +176,10 @@ export function light(view: CubeRealmView, day: Daylight): void {
   blend(hemi.color.setHex(0xdff0ff), 0x5a6aa8, dark);
   // A red moon dyes the sky alone: pink light on grass would be brown.
   blend(sun.color.setHex(0xfff1d6), 0x9ab4ff, dark);
-  blend(sun.color, night ? 0xff8a50 : 0xffb070, 0.8 * dusk);
+  blend(sun.color, 0xffc080, 0.8 * dusk);
   blend(sun.color, 0xffd890, 0.35 * gold);
   // What is left at night is the moon.
-  sun.intensity = 1.6 - 0.72 * dark + 0.2 * dusk;
+  sun.intensity = 1.6 - 0.72 * dark + dusk;
   ambient.intensity = 0.22 + 0.05 * dark + 0.4 * flash;
   glow.color.setScalar(0.8 + 0.2 * dark);
   windows.color.setScalar(dark);

@@ -1,15 +1,18 @@
 import {
+  BackSide,
   BufferGeometry,
   DoubleSide,
   Float32BufferAttribute,
   Group,
   type InstancedMesh,
+  LatheGeometry,
   Mesh,
   MeshBasicMaterial,
   MeshLambertMaterial,
   Points,
   PointsMaterial,
   RingGeometry,
+  Vector2,
 } from 'three';
 import { coloredMesh, joinParts, RIGHT_ANGLE } from '../../art/models/kit';
 import { CUBE_TIER_FLOORS } from '../../game/cube/record';
@@ -94,14 +97,39 @@ function starField(draw: () => number, count: number): Points<BufferGeometry, Po
   return stars;
 }
 
+/** From dusk to dawn a glow stays at the horizon: how much of the colour above covers it, by how high one looks. */
+const GLOAMING = [
+  { up: -0.1, share: 0 },
+  { up: 0.02, share: 0 },
+  { up: 0.1, share: 0.6 },
+  { up: 0.2, share: 0.9 },
+  { up: 0.35, share: 1 },
+  { up: RIGHT_ANGLE, share: 1 },
+] as const;
+const DOME = 880;
+
+function gloamingDome(): Mesh<BufferGeometry, MeshBasicMaterial> {
+  const arc = GLOAMING.map(({ up }) => new Vector2(DOME * Math.cos(up), DOME * Math.sin(up)));
+  const dome = new LatheGeometry(arc, 24);
+  const around = dome.getAttribute('position').count / arc.length;
+  const colors = Array.from({ length: around }, () => GLOAMING.flatMap(({ share }) => [1, 1, 1, share])).flat();
+  dome.setAttribute('color', new Float32BufferAttribute(colors, 4));
+  const look = { vertexColors: true, transparent: true, depthWrite: false, side: BackSide, fog: false };
+  const mesh = new Mesh(dome, new MeshBasicMaterial(look));
+  // Behind stars and clouds.
+  mesh.renderOrder = -1;
+  return mesh;
+}
+
 /** Rings of light, clouds and isles, and the stars. */
 export function buildSky({ scene, look: { box }, low }: Ground) {
   const draw = cubeRng(1_554_098_974);
   const rings = ringMesh();
   const clouds = new Group().add(drift(draw, box, low ? CLUSTERS.low : CLUSTERS.full));
   const stars = starField(draw, low ? STARS.low : STARS.full);
-  scene.add(rings, clouds, stars);
-  return { clouds, rings: rings.material, stars };
+  const gloaming = gloamingDome();
+  scene.add(gloaming, rings, clouds, stars);
+  return { clouds, gloaming: gloaming.material, rings: rings.material, stars };
 }
 
 export type SkyParts = ReturnType<typeof buildSky>;

@@ -12,17 +12,17 @@ import type { KeepWorld } from './world';
 
 const SOIL: Rgb = [132, 104, 72];
 
-/** The rim folds over in three exact rings; below them rough rock narrows, in shares of its depth. */
+/** The rim folds over in three exact rings; below them rough rock, at first so steep that it is seen from above. */
 const FOLDS = [
   [0, 1],
   [-1.6, 1.012],
   [-4.5, 0.985],
 ] as const;
 const ROCKS = [
-  [-0.08, 0.86],
-  [-0.18, 0.66],
-  [-0.3, 0.42],
-  [-0.42, 0.2],
+  [-0.09, 0.99],
+  [-0.2, 0.97],
+  [-0.34, 0.84],
+  [-0.46, 0.5],
 ] as const;
 
 function topOf(rim: readonly (readonly [number, number])[], { minX, minZ, maxX, maxZ }: GroundBox): BufferGeometry {
