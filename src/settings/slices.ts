@@ -27,6 +27,8 @@ export async function inSlices<T>(work: Generator<void, T>, signal?: AbortSignal
       } while (performance.now() < end);
     }
   } finally {
+    // What was left in the middle puts in order what it had begun.
+    work.return(undefined as T);
     port1.close();
   }
 }

@@ -1,28 +1,30 @@
 import type { CanvasTexture } from 'three';
 import type { Random } from '../../core/rand';
-import { canvasTexture, radialBlot } from './paint';
+import { canvasPen, canvasTexture, radialBlot, tileTexture } from './paint';
 
 /** Clouds seen from above, painted once for whoever stands over them. */
 
 const CLEAR = 'rgba(255,255,255,0)';
 
-/** A closed layer; it can be laid as tiles, like the veil. */
-export function seaTexture(random: Random): CanvasTexture {
+/** A closed layer, painted cloud by cloud; it can be laid as tiles, like the veil. */
+export function* seaTexture(random: Random): Generator<void, CanvasTexture> {
   const spot = (): number => 512 * random();
-  return canvasTexture(512, 512, (pen) => {
-    pen.fillStyle = '#93acd6';
-    pen.fillRect(0, 0, 512, 512);
-    for (let i = 0; i < 60; i++) {
-      radialBlot(pen, spot(), spot(), 30 + 60 * random(), 'rgba(104,124,176,0.28)', 'rgba(104,124,176,0)', 512);
-    }
-    for (let i = 0; i < 150; i++) {
-      const [x, y, size] = [spot(), spot(), 18 + 34 * random()];
-      const shade = [x + 0.15 * size, y + 0.32 * size, 1.05 * size] as const;
-      radialBlot(pen, ...shade, 'rgba(126,144,194,0.4)', 'rgba(126,144,194,0)', 512);
-      radialBlot(pen, x, y, size, `rgba(250,252,255,${0.5 + 0.3 * random()})`, 'rgba(250,252,255,0)', 512);
-      radialBlot(pen, x - 0.15 * size, y - 0.25 * size, 0.55 * size, 'rgba(255,255,255,0.45)', CLEAR, 512);
-    }
-  });
+  const pen = canvasPen(512);
+  pen.fillStyle = '#93acd6';
+  pen.fillRect(0, 0, 512, 512);
+  for (let i = 0; i < 60; i++) {
+    yield;
+    radialBlot(pen, spot(), spot(), 30 + 60 * random(), 'rgba(104,124,176,0.28)', 'rgba(104,124,176,0)', 512);
+  }
+  for (let i = 0; i < 150; i++) {
+    yield;
+    const [x, y, size] = [spot(), spot(), 18 + 34 * random()];
+    const shade = [x + 0.15 * size, y + 0.32 * size, 1.05 * size] as const;
+    radialBlot(pen, ...shade, 'rgba(126,144,194,0.4)', 'rgba(126,144,194,0)', 512);
+    radialBlot(pen, x, y, size, `rgba(250,252,255,${0.5 + 0.3 * random()})`, 'rgba(250,252,255,0)', 512);
+    radialBlot(pen, x - 0.15 * size, y - 0.25 * size, 0.55 * size, 'rgba(255,255,255,0.45)', CLEAR, 512);
+  }
+  return tileTexture(pen);
 }
 
 /** Shreds that drift over the layer below. */

@@ -27,6 +27,14 @@ export function canvasPen(width: number, height = width): CanvasRenderingContext
   return pen;
 }
 
+/** What has been painted, to be laid as tiles. */
+export function tileTexture({ canvas }: CanvasRenderingContext2D, sRGB = true): CanvasTexture {
+  const texture = new CanvasTexture(canvas);
+  texture.wrapS = texture.wrapT = RepeatWrapping;
+  if (sRGB) texture.colorSpace = SRGBColorSpace;
+  return texture;
+}
+
 export function canvasTexture(
   width: number,
   height: number,
@@ -35,10 +43,7 @@ export function canvasTexture(
 ): CanvasTexture {
   const pen = canvasPen(width, height);
   painter(pen);
-  const texture = new CanvasTexture(pen.canvas);
-  texture.wrapS = texture.wrapT = RepeatWrapping;
-  if (sRGB) texture.colorSpace = SRGBColorSpace;
-  return texture;
+  return tileTexture(pen, sRGB);
 }
 
 /** For ground that is seen at a slant. */

@@ -19,6 +19,7 @@ import { shadowsRest } from '../../settings/gfx';
 import { inSlices } from '../../settings/slices';
 import type { CueName } from '../sound/cues';
 import type { MusicMood } from '../sound/mood';
+import { canvasPen } from './paint';
 import { type Drawing, readyPrograms } from './programs';
 import { QuietScene } from './quietscene';
 
@@ -171,6 +172,58 @@ function* sendLists({ R, camera }: Drawing, shape: BufferGeometry): Generator<vo
   }
 }
 
+/** The card takes a large painting in bands of so many points. */
+const BAND = 150_000;
+
+/** Sends a painting; a large one comes in bands, and doesn't hold up the page until all of it is there. */
+function* sendPainting(R: WebGLRenderer, painting: Texture): Generator<void> {
+  const { image, source, version } = painting;
+  const { width, height } = image as ImageBitmap;
+  const held = R.properties.get(painting) as { __version?: number; __webglTexture?: WebGLTexture };
+  // The library makes those smaller that the card can't hold.
+  const fits = Math.max(width, height) <= R.capabilities.maxTextureSize;
+  const inBands = image instanceof HTMLCanvasElement || image instanceof ImageBitmap;
+  if (width * height <= BAND || !fits || held.__version === version || !inBands) {
+    R.initTexture(painting);
+    return;
+  }
+  // First only its place, and its smaller copies after the last band.
+  painting.mipmapsAutoUpdate = source.dataReady = false;
+  R.initTexture(painting);
+  painting.mipmapsAutoUpdate = source.dataReady = true;
+  const gl = R.getContext() as WebGL2RenderingContext;
+  const { state } = R;
+  const most = Math.floor(BAND / width);
+  // A bitmap lies as the card wants it, and is cut there. A canvas may live on the card: its bands are copied on the spot.
+  const pen = image instanceof HTMLCanvasElement ? canvasPen(width, most) : null;
+  const flips = pen !== null && painting.flipY;
+  let sent = 0;
+  try {
+    while (sent < height) {
+      yield;
+      const rows = Math.min(most, height - sent);
+      if (pen) {
+        // A new height clears it, too.
+        pen.canvas.height = rows;
+        pen.drawImage(image, 0, -sent);
+      }
+      state.bindTexture(gl.TEXTURE_2D, held.__webglTexture as WebGLTexture);
+      state.pixelStorei(gl.UNPACK_FLIP_Y_WEBGL, flips);
+      state.pixelStorei(gl.UNPACK_PREMULTIPLY_ALPHA_WEBGL, painting.premultiplyAlpha);
+      state.pixelStorei(gl.UNPACK_SKIP_ROWS, pen ? 0 : sent);
+      const to = [0, flips ? height - sent - rows : sent, width, rows] as const;
+      gl.texSubImage2D(gl.TEXTURE_2D, 0, ...to, gl.RGBA, gl.UNSIGNED_BYTE, pen?.canvas ?? (image as ImageBitmap));
+      state.pixelStorei(gl.UNPACK_SKIP_ROWS, 0);
+      sent += rows;
+      if (sent === height && painting.generateMipmaps) gl.generateMipmap(gl.TEXTURE_2D);
+      state.unbindTexture();
+    }
+  } finally {
+    // Left in the middle: whoever shows it next sends it anew.
+    if (sent < height) painting.needsUpdate = true;
+  }
+}
+
 /** Sends each painting and each long list, then draws each shape once, alone: the others are `hidden`. */
 function* drawApart(drawing: Drawing, hidden: Drawn[]): Generator<void> {
   const { R, scene } = drawing;
@@ -192,7 +245,7 @@ function* drawApart(drawing: Drawing, hidden: Drawn[]): Generator<void> {
   });
   for (const painting of paintings) {
     yield;
-    if (painting.image && !painting.isRenderTargetTexture) R.initTexture(painting);
+    if (painting.image && !painting.isRenderTargetTexture) yield* sendPainting(R, painting);
   }
   for (const shape of apart.keys()) yield* sendLists(drawing, shape);
   for (const object of hidden) object.visible = false;

@@ -17,6 +17,7 @@ import { canvasTexture, withFarFog } from '../../art/drawing/paint';
 import { clamp } from '../../core/math';
 import { seededRandom } from '../../core/rand';
 import type { IsleRim } from '../../game/land/isleterrain';
+import { atOnce } from '../../settings/slices';
 import { SEA_LEVEL } from './bounds';
 import type { RealmIsle } from './isle';
 import { drifting, type IslePiece, type IsleStage } from './stage';
@@ -104,7 +105,7 @@ function buildPuffs(isle: RealmIsle, stage: IsleStage, rim: IsleRim, random: Ran
 }
 
 export function buildSea(isle: RealmIsle, stage: IsleStage, rim: IsleRim, random: Random): IslePiece {
-  const sea = seaTexture(random);
+  const sea = atOnce(seaTexture(random));
   sea.repeat.setScalar(SIDE / 380);
   const deep = withFarFog(new MeshBasicMaterial({ map: sea }), 260, 950);
   const low = stage.add(new Mesh(new PlaneGeometry(SIDE, SIDE).rotateX(-Math.PI / 2), deep));

@@ -190,17 +190,20 @@ function drawIsleName(taken: ReadonlySet<string>): string {
   return name;
 }
 
-function buildIsles(): SkyIsle[] {
+function* buildIsles(): Generator<void, SkyIsle[]> {
   const isles = keepIsles();
+  yield;
   const count = SKY_ISLE_SPOTS.length;
   const areas = SKY_ISLE_SPOTS.map((_, k) => SKY_AREA * (0.12 + (0.33 * (k + skyRand())) / count)).sort(
     (a, b) => b - a,
   );
   const biomes = drawBiomes(count);
-  const shapes = areas.map((area) => {
+  const shapes: ReturnType<typeof makeIsleShape>[] = [];
+  for (const area of areas) {
     const stretch = 1 + skyRand() * 0.35;
-    return makeIsleShape(area, stretch, skyRand() * Math.PI, 1);
-  });
+    shapes.push(makeIsleShape(area, stretch, skyRand() * Math.PI, 1));
+    yield;
+  }
   const names = new Set<string>();
   SKY_ISLE_SPOTS.forEach(([x, y], k) => {
     const { shape, prof, rho } = shapes[k] as (typeof shapes)[number];
@@ -230,9 +233,10 @@ export const angleTo = (x: number, y: number, tx: number, ty: number): number =>
 
 export const between = (a: SkyBody, x: number, y: number): number => Math.hypot(a.x - x, a.y - y);
 
-function buildRocks(isles: readonly SkyIsle[]): SkyBody[] {
+function* buildRocks(isles: readonly SkyIsle[]): Generator<void, SkyBody[]> {
   const rocks: SkyBody[] = [];
   for (const isle of isles) {
+    yield;
     for (let n = 2 + Math.floor(skyRand() * 3); n > 0; n--) {
       const angle = skyRand() * 2 * Math.PI;
       const r = 5 + skyRand() * 10;
@@ -359,10 +363,12 @@ interface Sky {
   readonly leyLinks: readonly LeyLink[];
 }
 
-function drawSky(): Sky {
-  const isles = buildIsles();
-  const rocks = buildRocks(isles);
+function* drawSky(): Generator<void, Sky> {
+  const isles = yield* buildIsles();
+  const rocks = yield* buildRocks(isles);
+  yield;
   const falls = buildFalls(isles);
+  yield;
   return {
     isles,
     keeps: isles.slice(0, 2),
@@ -373,12 +379,21 @@ function drawSky(): Sky {
   };
 }
 
+const drawing = drawSky();
 let sky: Sky | null = null;
 
-/** All that drifts in the sky. It takes a phone half a second, so it is drawn when somebody first asks. */
+/** One step of the drawing, which takes a phone half a second; nothing is left to do when it answers true. */
+export function drawSkyOn(): boolean {
+  if (sky) return true;
+  const { done, value } = drawing.next();
+  if (done) sky = value;
+  return done === true;
+}
+
+/** All that drifts in the sky, drawn when somebody first asks. */
 export function drawnSky(): Sky {
-  sky ??= drawSky();
-  return sky;
+  while (!drawSkyOn());
+  return sky as Sky;
 }
 
 // Points of the map

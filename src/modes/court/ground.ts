@@ -119,7 +119,7 @@ export class CourtGround {
 
   constructor(
     state: CourtState,
-    { clouds, mountain, peaks, bare, ways, picture }: LandParts,
+    { clouds, mountain, peaks, bare }: LandParts,
     private readonly mat: Material,
     private readonly cast: boolean,
   ) {
@@ -128,7 +128,12 @@ export class CourtGround {
     this.dressing = new Dressing(mat, cast, stoneLook(state.look).cloth);
     const far = new Mesh(peaks, new MeshBasicMaterial({ vertexColors: true }));
     this.group.add(clouds.group, far, new Mesh(mountain, mat), this.lights, this.dressing.group);
+  }
+
+  /** Puts the land there for the first time. */
+  *open(state: CourtState, { ways, picture }: LandParts): Generator<void> {
     this.lay(state.terr);
+    yield;
     this.show(state, ways, picture);
   }
 

@@ -119,6 +119,8 @@ class BattleRoom implements Room {
     battle.scene.eye.scout(SURVEY_SECONDS);
     rebuildPlan(battle);
     battle.el.classList.remove('loading');
+    // Its first words take as long as a picture.
+    showHud(battle);
     if (battle.live) host.quiet(true);
     listen(battle);
   }

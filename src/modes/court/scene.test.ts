@@ -13,8 +13,10 @@ import { type CourtScene, raiseCourt } from './scene';
 // Without a page there is no picture of the land, nor of broken ground.
 vi.mock('../../art/drawing/paint', async (paint) => ({
   ...(await paint<typeof import('../../art/drawing/paint')>()),
-  canvasPen: () => ({ scale: () => {}, canvas: null }),
+  canvasPen: () => ({ scale: () => {}, fillRect: () => {}, canvas: null }),
   canvasTexture: () => new Texture(),
+  tileTexture: () => new Texture(),
+  radialBlot: () => {},
 }));
 vi.mock('./land/groundpaint', () => ({ paintLand: () => [], paintBuilt: () => {} }));
 vi.mock('../../art/combat/kit', async (kit) => ({

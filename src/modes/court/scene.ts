@@ -77,7 +77,7 @@ export class CourtScene implements CourtModel {
   sexOf: (unit: number) => boolean = () => false;
   private sel = -1;
   private frameNo = 0;
-  private readonly ground: CourtGround;
+  readonly ground: CourtGround;
   private readonly aims = new CourtAims();
   private readonly light: CourtLight;
   private readonly beam: StoneBeam;
@@ -351,6 +351,8 @@ export function* raiseCourt(
     yield;
   }
   const scene = new CourtScene(R, layer, state, showTraps, palette, land, models);
+  yield;
+  yield* scene.ground.open(state, land);
   yield;
   yield* scene.stand(state);
   for (const unit of state.u) {

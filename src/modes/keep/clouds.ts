@@ -36,7 +36,7 @@ function seaShape(R: number): BufferGeometry {
 
 /** Answers what drifts with the wind. */
 export function* buildClouds(world: KeepWorld): Generator<void, Texture> {
-  const map = seaTexture(seededRandom(17));
+  const map = yield* seaTexture(seededRandom(17));
   map.repeat.setScalar(SIDE / TILE);
   world.disp.push(map);
   yield;

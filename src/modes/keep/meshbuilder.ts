@@ -3,6 +3,7 @@ import { rgbColor } from '../../art/drawing/paint';
 import type { Point3 } from '../../art/models/kit';
 import type { Rgb } from '../../core/color';
 import { TAU } from '../../core/math';
+import { atOnce } from '../../settings/slices';
 
 /** A growing list of coloured triangles: all that stands in a keep is written into a few of them. */
 
@@ -286,13 +287,20 @@ export class KeepMeshBuilder {
     }
   }
 
-  /** Flat faces: no two triangles share a corner. */
-  build(): BufferGeometry {
+  /** Flat faces: no two triangles share a corner. A whole town takes a while. */
+  *raise(): Generator<void, BufferGeometry> {
     const geometry = new BufferGeometry();
     geometry.setAttribute('position', new Float32BufferAttribute(this.pos, 3));
+    yield;
     geometry.setAttribute('color', new Float32BufferAttribute(this.colr, 3));
+    yield;
     geometry.computeVertexNormals();
+    yield;
     geometry.computeBoundingSphere();
     return geometry;
+  }
+
+  build(): BufferGeometry {
+    return atOnce(this.raise());
   }
 }

@@ -302,8 +302,8 @@ function* addTrees({ world, deco }: Site): Generator<void> {
   }
 }
 
-function addSolid(root: Object3D, solid: KeepMeshBuilder): void {
-  const mesh = new Mesh(solid.build(), new MeshLambertMaterial({ vertexColors: true }));
+function* addSolid(root: Object3D, solid: KeepMeshBuilder): Generator<void> {
+  const mesh = new Mesh(yield* solid.raise(), new MeshLambertMaterial({ vertexColors: true }));
   mesh.castShadow = mesh.receiveShadow = true;
   mesh.matrixAutoUpdate = false;
   root.add(mesh);
@@ -329,7 +329,7 @@ export function* buildStatic(world: KeepWorld, low: boolean): Generator<void, Ke
     }
   }
   yield;
-  addSolid(world.root, solid);
-  if (towers.pos.length) addSolid(world.stairTowers, towers);
+  yield* addSolid(world.root, solid);
+  if (towers.pos.length) yield* addSolid(world.stairTowers, towers);
   return deco;
 }

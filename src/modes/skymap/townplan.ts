@@ -1,3 +1,4 @@
+import { drawSkyOn } from '../../core/map/isles';
 import { TAU } from '../../core/math';
 import { KEEP_GATE_DIRS } from '../../core/tables/keep';
 import { addBarns, addFields, addHouses } from './townhouses';
@@ -205,6 +206,7 @@ function settle(items: TownItem[]): void {
 
 /** Pauses between its steps. */
 function* keepTownPlan(k: 0 | 1): Generator<void, TownSite> {
+  while (!drawSkyOn()) yield;
   const site = emptySite(k);
   const { P } = site;
   const gates = (KEEP_GATE_DIRS[k] ?? []).map((a) => (a + TAU) % TAU).sort((a, b) => a - b);

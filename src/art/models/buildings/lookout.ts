@@ -36,14 +36,15 @@ const PALE_TRIM = 0xf0e6cc;
 /** Height of the tower, and half the width of the platform on it, by level. */
 const TOWERS = [[3.2, 0.92], [3.6, 1.15], [4.1, 1.2], [4.6, 1.25], [5.1, 1.3]] as const; // biome-ignore format: by level
 
-export function lookoutGeometry(level: number): BufferGeometry[] {
+export function* lookoutGeometry(level: number): Generator<void, BufferGeometry[]> {
   const [top, half] = TOWERS[Math.min(5, level) - 1] ?? TOWERS[4];
-  return [
-    ...yard(level),
-    ...(level === 1 ? timberTrestle(top) : stoneTower(level, top, half)),
-    ...watchPlatform(level, top, half),
-    ...(level >= 3 ? towerBunting(top + 1.42) : []),
-  ];
+  const parts = yard(level);
+  yield;
+  parts.push(...(level === 1 ? timberTrestle(top) : stoneTower(level, top, half)));
+  yield;
+  parts.push(...watchPlatform(level, top, half));
+  if (level >= 3) parts.push(...towerBunting(top + 1.42));
+  return parts;
 }
 
 const onTower = (parts: BufferGeometry[], side: Side, distance: number, offset: number, y: number) =>

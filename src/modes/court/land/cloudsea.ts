@@ -65,7 +65,7 @@ interface CloudPaint {
 /** What they are painted with: one picture after the other, and where the clouds go on by chance. */
 export function* paintClouds(): Generator<void, CloudPaint> {
   const random = seededRandom(31);
-  const sea = seaTexture(random);
+  const sea = yield* seaTexture(random);
   yield;
   const veil = veilTexture(random);
   yield;

@@ -146,7 +146,7 @@ function pillar(rock: Facets, x: number, z: number, random: Random): void {
   });
 }
 
-function growth(brink: readonly Brink[], random: Random): BufferGeometry[] {
+function* growth(brink: readonly Brink[], random: Random): Generator<void, BufferGeometry[]> {
   const shapes = [
     [pineGeometry(0x3c6e4c), 0.85],
     [pineGeometry(0x4a8058), 0.7],
@@ -158,6 +158,7 @@ function growth(brink: readonly Brink[], random: Random): BufferGeometry[] {
     const [out, pick, size, turn, kept] = [1 + 2.6 * random(), random(), random(), 6 * random(), random()];
     const [shape, scale] = shapes[Math.floor(pick * shapes.length)] ?? shapes[0];
     if (free || kept > 0.72) continue;
+    yield;
     const at = { x: x + nx * out, y: 0, z: z + nz * out, ry: turn, s: scale * (0.75 + 0.6 * size) };
     standing.push(...placeParts([shape.clone()], at));
   }
@@ -221,10 +222,10 @@ export function* growMountain(brink: readonly Brink[], random: Random): Generato
   });
   for (const [x, z] of ends) pillar(rock, x, z, random);
   const parts = [rock.geometry()];
-  for (const more of [() => growth(brink, random), bridgeParts]) {
-    yield;
-    parts.push(...more());
-  }
+  yield;
+  parts.push(...(yield* growth(brink, random)));
+  yield;
+  parts.push(...bridgeParts());
   yield;
   return joinParts(parts);
 }
