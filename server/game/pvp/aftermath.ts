@@ -3,7 +3,7 @@ import { HOUR_MS } from '../../../src/core/spans';
 import type { FieldBattleInput, FieldBattleResult } from '../../../src/core/types/battle';
 import { resolveField } from '../../../src/game/battles/resolve';
 import { GEM_SOURCES } from '../../../src/game/online/gems';
-import { PVP_TITLE_BITS, PVP_TITLES, type PvpTitle } from '../../../src/game/online/pvp';
+import { FIELD_PRIZES, PVP_TITLE_BITS, PVP_TITLES, type PvpTitle } from '../../../src/game/online/pvp';
 import type { PvpResult } from '../../../src/game/orders/args';
 import type { FieldRecord } from '../../../src/net/records/pvp';
 import { bestOf, type Moment, type Share } from './army';
@@ -14,8 +14,7 @@ import { calledOf, type FieldDesk, type FieldReturn, isForWay, PACE_MS, tellAlli
 
 /** What is told of a battle between alliances while it is fought, and what it brings to those who were there. */
 
-const WON = { mins: 60, fame: 20, honor: 40 } as const;
-const LOST = { mins: 20, fame: 5, honor: 10 } as const;
+const { won: WON, lost: LOST } = FIELD_PRIZES;
 const NOTHING = { mins: 0, fame: 0, honor: 0 } as const;
 const WOUND_MS = HOUR_MS;
 const titleBit = (id: PvpTitle): number => PVP_TITLE_BITS[PVP_TITLES.findIndex((title) => title.id === id)] ?? 0;

@@ -1,6 +1,6 @@
 import { DAY_MS, MINUTE_MS } from '../../../src/core/spans';
 import type { FieldBattleInput } from '../../../src/core/types/battle';
-import { HILLS } from '../../../src/game/online/pvp';
+import { FIELD_OWN, FIELD_SIDE, HILLS } from '../../../src/game/online/pvp';
 import type { FieldEntry, FieldRecord } from '../../../src/net/records/pvp';
 import type { DoneOr, Verdict } from '../../../src/net/refusals';
 import type { Account, Args, Operation, Operations } from '../../http';
@@ -12,7 +12,7 @@ import { declare, declareAt, takePaySoon } from './declarations';
 import type { PvpDesk } from './desk';
 import { ahead, calledOf, type FieldDesk, PACE_MS, sideOf, signedFor, tellAllies, weeklyAt } from './fielddesk';
 import type { Hills } from './hills';
-import { startRivals, startWar, startWeek } from './muster';
+import { guardShare, startRivals, startWar, startWeek } from './muster';
 import { chooseTactic, signUp } from './signups';
 
 /** Battles between alliances: every Saturday, and whenever one declares war on another or on a hill. */
@@ -30,12 +30,28 @@ export interface Fields {
   tick(now: number): void;
 }
 
+/** The power of those lords of an alliance whose heroes would fill its side. */
+function mightOf({ members, play }: FieldDesk, ally: number): number {
+  const lords = members.list(ally).map(({ id }) => play.towns.card(id));
+  const powers = lords.flatMap((card) => (card?.realm ? card.power : [])).sort((a, b) => b - a);
+  return powers.slice(0, FIELD_SIDE / FIELD_OWN).reduce((sum, power) => sum + power, 0);
+}
+
+/** How strong the other side of a battle to come is beside his own, as far as anybody can know. */
+function strengthOf(desk: FieldDesk, battle: Battle, ally: number): number {
+  const foe = battle.a === ally ? battle.b : battle.a;
+  const own = mightOf(desk, ally);
+  if (foe) return own && mightOf(desk, foe) / own;
+  return battle.kind === 'hill' ? guardShare(battle) : 0;
+}
+
 /** A battle as a lord of one of its alliances sees it. */
 function entryOf(desk: FieldDesk, battle: Battle, ally: number, account: number): FieldEntry {
   const { id, kind, hill, a, b, at, tacA, tacB, won, end, by } = battle;
   const mine = sideOf(battle, ally) ?? 'a';
   const rows = signedFor(desk, id, ally);
   const state = battle.state === 'live' || battle.state === 'done' ? battle.state : 'open';
+  const k = state === 'open' ? strengthOf(desk, battle, ally) : 0;
   return {
     ...{ id, kind, hill, a: { id: a, ...calledOf(desk, a) }, mine, at, state, tac: mine === 'a' ? tacA : tacB },
     ...(b && { b: { id: b, ...calledOf(desk, b) } }),
@@ -43,6 +59,7 @@ function entryOf(desk: FieldDesk, battle: Battle, ally: number, account: number)
     my: rows.find((row) => row.account === account)?.heroes ?? [],
     ...(state === 'done' && { won: won === 1 ? 1 : 2, end }),
     ...(by && { by }),
+    ...(k > 0 && { k }),
   };
 }
 

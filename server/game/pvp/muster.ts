@@ -4,7 +4,15 @@ import { HOUR_MS } from '../../../src/core/spans';
 import { DRUM_BONUS } from '../../../src/core/tables/goods';
 import type { FieldBattleInput, FieldSide, Fighter } from '../../../src/core/types/battle';
 import { fieldPower, resolveField } from '../../../src/game/battles/resolve';
-import { FIELD_OWN, FIELD_SIDE, HILLS, hillGuard, PVP_TACTICS, type PvpTactic } from '../../../src/game/online/pvp';
+import {
+  FIELD_LEAST,
+  FIELD_OWN,
+  FIELD_SIDE,
+  HILLS,
+  hillGuard,
+  PVP_TACTICS,
+  type PvpTactic,
+} from '../../../src/game/online/pvp';
 import { answerOrNull } from '../faults';
 import { type Levy, storyOf, type Troop, troopOf } from './army';
 import type { Battle } from './battles';
@@ -15,7 +23,6 @@ import { shadowsOf } from './shadows';
 
 /** The hour of a battle between alliances: whoever has come is led into it. */
 
-const HEROES_LEAST = 3;
 /** Troops led by the server, as shares of the power that they meet. */
 const ARMY_SHARE = 0.95;
 const GUARD_SHARE = { plain: 0.9, throne: 1.05, hillDay: 0.5 } as const;
@@ -46,8 +53,8 @@ async function gather(desk: FieldDesk, { id, at }: Battle, ally: number): Promis
 async function callUp(desk: FieldDesk, { at }: Battle, ally: number): Promise<Troop> {
   const levies: Levy[] = [];
   for (const { id } of desk.members.list(ally)) {
-    if (inRealm(desk, id) && levies.length * HEROES_LEAST < FIELD_SIDE)
-      levies.push(await levyOf(desk, id, 'best', at, HEROES_LEAST));
+    if (inRealm(desk, id) && levies.length * FIELD_LEAST < FIELD_SIDE)
+      levies.push(await levyOf(desk, id, 'best', at, FIELD_LEAST));
   }
   return troopOf(levies);
 }
@@ -55,16 +62,20 @@ async function callUp(desk: FieldDesk, { at }: Battle, ally: number): Promise<Tr
 /** Troops led by the server. */
 const ledHere = (f: Fighter[]): Troop => ({ f, bare: f, own: new Map() });
 
+/** How strong the guards of a hill are beside those who attack them. */
+export function guardShare({ hill, at }: Pick<Battle, 'hill' | 'at'>): number {
+  const tier = HILLS.find(({ id }) => id === hill)?.tier ?? 1;
+  const share = tier === 2 ? GUARD_SHARE.throne : GUARD_SHARE.plain;
+  return share * (at >= hillDayWindow(at).from ? GUARD_SHARE.hillDay : 1);
+}
+
 /** Guards are as strong as the best of those who have come: of each lord as many as he has sent, whoever those are. */
 async function guardsOf(desk: FieldDesk, battle: Battle, { own }: Troop): Promise<Troop> {
   const lords = [...own].map(([account, { i }]) => levyOf(desk, account, 'best', battle.at, i.length));
   const best = await Promise.all(lords);
   const pattern = best.flatMap(({ f }) => f);
   const tier = HILLS.find(({ id }) => id === battle.hill)?.tier ?? 1;
-  const day = hillDayWindow(battle.at);
-  const share = tier === 2 ? GUARD_SHARE.throne : GUARD_SHARE.plain;
-  const power = fieldPower(pattern) * share * (battle.at >= day.from ? GUARD_SHARE.hillDay : 1);
-  return ledHere(shadowsOf(pattern, hillGuard(tier).n, power));
+  return ledHere(shadowsOf(pattern, hillGuard(tier).n, fieldPower(pattern) * guardShare(battle)));
 }
 
 const lordsArmy = ({ bare }: Troop): Troop => ledHere(shadowsOf(bare, bare.length, fieldPower(bare) * ARMY_SHARE));
@@ -113,13 +124,23 @@ function join(desk: FieldDesk, battle: Battle, a: Troop, b: Troop, foe: number, 
   for (const { id } of [...members.list(battle.a), ...members.list(foe)]) push(id, { k: 'field', id: battle.id });
 }
 
-function callOff(desk: FieldDesk, { id, kind, a, b }: Battle, why: 'void' | 'voidOwn' | 'voidFoe' = 'void'): void {
-  // Who had declared it didn't come himself, and rests.
-  const shun = why === 'void' && kind !== 'week';
+function callOff(desk: FieldDesk, { id, a, b }: Battle, why: 'void' | 'voidOwn' | 'voidFoe' = 'void'): void {
   desk.play.together(() => {
-    desk.battles.setState(id, shun ? 'shun' : 'void');
-    desk.say(a, shun ? 'pvp.sys.shun' : `pvp.sys.${why}`, { n: HEROES_LEAST, h: REST_MS / HOUR_MS });
-    if (b) desk.say(b, `pvp.sys.${why}`, { n: HEROES_LEAST });
+    desk.battles.setState(id, 'void');
+    desk.say(a, `pvp.sys.${why}`, { n: FIELD_LEAST });
+  });
+  tellAllies(desk, a, b);
+}
+
+/** Who had declared it didn't come himself: what he has paid is gone, and he rests. */
+function shun(desk: FieldDesk, { id, kind, hill, a, b }: Battle, came: number): void {
+  const [own, foe] = [calledOf(desk, a), calledOf(desk, b)];
+  const facts = { came, n: FIELD_LEAST, h: REST_MS / HOUR_MS };
+  desk.play.together(() => {
+    desk.battles.setState(id, 'shun');
+    if (kind === 'hill') desk.say(a, 'pvp.sys.hillShun', { ...facts, hl: hill });
+    else desk.say(a, 'pvp.sys.warShun', { ...facts, tag: foe.tag, foe: foe.name });
+    if (b) desk.say(b, 'pvp.sys.stayed', { tag: own.tag, foe: own.name });
   });
   tellAllies(desk, a, b);
 }
@@ -143,7 +164,7 @@ async function comers(desk: FieldDesk, battle: Battle): Promise<Troop | null> {
   const foe = foeOf(desk, battle);
   if (foe === battle.a) await payBack(desk, battle, 'voidOwn');
   else if (battle.kind === 'war' && !desk.members.alliance(foe)) await payBack(desk, battle, 'voidFoe');
-  else if (troop.f.length < HEROES_LEAST) callOff(desk, battle);
+  else if (troop.f.length < FIELD_LEAST) shun(desk, battle, troop.f.length);
   else return troop;
   return null;
 }
@@ -154,7 +175,7 @@ export async function startWar(desk: FieldDesk, battle: Battle): Promise<void> {
   const foe = foeOf(desk, battle);
   if (!foe) return join(desk, battle, a, await guardsOf(desk, battle, a), 0, anyTactic());
   const sent = await gather(desk, battle, foe);
-  const b = sent.f.length < HEROES_LEAST ? await callUp(desk, battle, foe) : sent;
+  const b = sent.f.length < FIELD_LEAST ? await callUp(desk, battle, foe) : sent;
   return join(desk, battle, a, b, foe, battle.tacB);
 }
 
@@ -219,7 +240,7 @@ export async function startWeek(desk: FieldDesk, battles: readonly Battle[]): Pr
   const gathered: Host[] = [];
   for (const battle of battles) {
     const troop = await gather(desk, battle, battle.a);
-    if (troop.f.length < HEROES_LEAST) callOff(desk, battle);
+    if (troop.f.length < FIELD_LEAST) callOff(desk, battle);
     else gathered.push({ battle, troop, power: fieldPower(troop.f) });
   }
   // One whose alliance has broken up meanwhile is called off the next time.

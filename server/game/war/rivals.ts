@@ -2,6 +2,7 @@ import { raidHourWindow } from '../../../src/core/calendar';
 import { MINUTE_MS, WEEK_MS } from '../../../src/core/spans';
 import { SIEGE_ENGINES } from '../../../src/game/battles/moves';
 import { fieldPower } from '../../../src/game/battles/resolve';
+import { lootFactor } from '../../../src/game/defence/raiddefence';
 import { fallenInVictory, oddsOf } from '../../../src/game/online/odds';
 import {
   DEFENCE_MOVE_SHARE,
@@ -110,7 +111,7 @@ function rivalsOf({ play, world, allied }: RivalDesk, own: Neighbour, home: Site
 function rowsFor(
   { play, lords, allied, revenge, raided }: RivalDesk,
   me: number,
-): (rival: Rival) => Omit<RivalRow, 'win'> {
+): (rival: Rival) => Omit<RivalRow, 'win' | 'mul'> {
   const now = Date.now();
   const rights = new Set(revenge.rights(me, now).map(({ foe }) => foe));
   const last = new Map(raided(me).map(({ foe, time }) => [foe, time]));
@@ -137,7 +138,9 @@ async function listFor(desk: RivalDesk, own: Neighbour, home: Site, list: readon
   for (const rival of list) {
     const { site } = rival;
     const guards = await guardsOf(desk, home, site, party);
-    if (guards) rows.push({ ...rowOf(rival), win: oddsOf(own.squad / movesShare(desk, site.id), guards) });
+    if (!guards) continue;
+    const mul = lootFactor(own.squad, (guards[0] + guards[1]) / 2);
+    rows.push({ ...rowOf(rival), win: oddsOf(own.squad / movesShare(desk, site.id), guards), mul });
   }
   return rows;
 }
@@ -211,10 +214,12 @@ async function estimate(desk: RivalDesk, me: Site, site: Site, part: RaidPart, a
   const { count: def, heroes, mul, power } = raid;
   // They share what they win by what each has done.
   const gold = attack > own ? Math.round((raid.gold * own) / attack) : raid.gold;
+  const worth = (strength: number): number => lootFactor(strength, (power[0] + power[1]) / 2) / Math.max(1, strength);
+  const pair = Math.round((gold * worth(attack + own)) / worth(attack));
   const no = squads.length ? rallies.shut(args.rally, me.id) : raids.target(me.id, site.id);
   return {
     ...{ win: oddsOf(ours, power), fall: fallenInVictory(party.length, ours, power) },
-    ...{ gold, mul, def, heroes, am, ae, ds: slots(site.id) },
+    ...{ gold, pair, mul, def, heroes, am, ae, ds: slots(site.id) },
     ...(mates.length && { mates: mates.length }),
     ...(typeof no === 'string' && no && { no }),
   };

@@ -1,5 +1,6 @@
 import { raidHourWindow } from '../../../src/core/calendar';
 import { MINUTE_MS } from '../../../src/core/spans';
+import { fieldPower } from '../../../src/game/battles/resolve';
 import { SLEEP_HALL } from '../../../src/game/online/war';
 import type { WarMarch, WarState } from '../../../src/net/records/war';
 import { heroesWith } from './aid';
@@ -30,6 +31,7 @@ export function marchOf({ nameOf }: Pick<WarDesk, 'nameOf'>, trip: StoredTrip, m
     ...(ret && { ret }),
     ...(won !== undefined && { won }),
     ...(account === me && atac && { atac }),
+    ...(to === me && account !== me && { pw: Math.round(fieldPower(trip.party)) }),
     ...(to === me && dtac && { dtac }),
     ...(account === me && engines.length && { eng: engines }),
   };

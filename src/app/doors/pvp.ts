@@ -2,6 +2,7 @@ import { playCue } from '../../art/sound/mixer';
 import { t } from '../../core/i18n';
 import { said, type Words } from '../../core/said';
 import { keepCalled } from '../../core/tables/keep';
+import type { BattleRecord } from '../../core/types/battlerecord';
 import type { ToldWay } from '../../core/types/news';
 import { signUpOpen } from '../../game/online/entry';
 import { call } from '../../net/api';
@@ -40,13 +41,29 @@ export function pvpBattles(shell: Shell): Behind<'pvp'> | undefined {
 
   const missing = (): void => ui.toast(t('pvp.w.err'), 'err');
   const back = (): (() => void) | undefined => (panel.isOpen ? () => panel.open() : undefined);
+  /** The news of the fight that he is about to watch, and as soon as it has been loaded, what he watches. */
+  let film: { readonly k: string; readonly record?: BattleRecord } = { k: '' };
   async function watchArena(id: number): Promise<void> {
+    const k = arenaName(id);
+    film = { k };
     const fight = await call('loadArenaFight', { id });
-    if (fight.err !== undefined) missing();
-    else {
-      const news = ui.desk.list.find(({ k }) => k === arenaName(id));
-      shell.fights?.tell(pvpFightView(fight, me(), news), back());
+    if (fight.err !== undefined) {
+      film = { k: '' };
+      missing();
+    } else {
+      const record = pvpFightView(
+        fight,
+        me(),
+        ui.desk.list.find((news) => news.k === k),
+      );
+      film = { k, record };
+      shell.fights?.tell(record, back());
     }
+  }
+  /** Nobody hears how a fight has ended while he still sees it fought. */
+  function filmNews(): string {
+    const { replay } = ui.windows.fight ?? {};
+    return !film.record || (replay?.record === film.record && !replay.done) ? film.k : '';
   }
   /** Whoever has gone to watch a battle isn't called to it any more. */
   let seen = -1;
@@ -67,6 +84,7 @@ export function pvpBattles(shell: Shell): Behind<'pvp'> | undefined {
     ally: () => session.news.last.ally?.ally?.id ?? 0,
     realms: () => ui.windows.social?.realms() ?? 0,
     now: () => session.serverNow(),
+    marches: () => session.news.last.war?.marches ?? [],
     info,
     setTeam: (heroes) => session.exec(1, 'pvpTeam', { heroes }) ?? null,
     setTactic: (tactic) => session.exec(1, 'pvpTac', { tactic }) ?? null,
@@ -128,6 +146,9 @@ export function pvpBattles(shell: Shell): Behind<'pvp'> | undefined {
     },
     dot: () => panel.dot(),
     watch: (battle) => void watchField(battle),
+    get news() {
+      return filmNews();
+    },
     fields: () => fieldsOf(info(), seen, session.serverNow()),
     film: (kind, fight) => (kind === 'arena' ? void watchArena(fight) : watchWave(fight)),
   };

@@ -6,10 +6,11 @@ import { keepWarWindow } from '../../core/tables/keep';
 import { durationText, fmtClock } from '../../core/timefmt';
 import { isRead, type Situation } from '../../game/news/turns';
 import { signUpOpen } from '../../game/online/entry';
-import { heroReadyFilter, SIGN_UP_ENDS_MS } from '../../game/online/pvp';
+import { SIGN_UP_ENDS_MS } from '../../game/online/pvp';
 import type { FieldEntry } from '../../net/records/pvp';
 import { atKeepWar } from '../../windows/dialogs/eventmodes';
 import { hillName } from '../../windows/kit/labels';
+import { missing } from '../../windows/pvp/fit';
 import type { GameUi } from '../gameui';
 import { banner } from './raidnote';
 
@@ -36,18 +37,18 @@ interface Call {
 }
 
 /** A battle for a hill; it lasts for a minute or two. Who can still name heroes for it is called before that is over. */
-function fieldCall({ windows, home }: GameUi, { id, at, hill, state, my }: FieldEntry, now: number): Call | null {
+function fieldCall({ windows, home, war }: GameUi, field: FieldEntry, now: number): Call | null {
+  const { id, at, hill, state, my } = field;
   const begun = state === 'live';
-  const ready = heroReadyFilter(at);
-  const fit = home.realm?.heroes.filter((hero) => my.includes(hero.id) && ready(hero)) ?? [];
-  /** Of those whom he has named: others can still take their places. */
-  const unfit = !begun && signUpOpen(at, now) ? my.length - fit.length : 0;
+  /** Others can still take their places. */
+  const late = home.realm && !begun && signUpOpen(at, now) ? missing(home.realm, field, war?.marches ?? [], now) : [];
+  const unfit = late.length;
   const signs = !begun && (!my.length || unfit > 0);
   const from = signs ? at - SIGN_UP_ENDS_MS : at;
   if (signs && !(home.realm && signUpOpen(at, now))) return null;
   if (!begun && (from - now >= AHEAD_MS || windows.pvp?.tab === 'field')) return null;
   const names = { hill: hillName(hill), time: fmtClock(Math.max(0, from - now) / 1000) };
-  const left = unfit ? t('pvp.note.unfit', { n: unfit, ...names }) : '';
+  const left = unfit ? t('pvp.note.unfit', { n: unfit, of: my.length, ...names }) : '';
   const what = begun ? 'toast' : signs ? 'note.sign' : 'note';
   return {
     ...{ k: `field ${id}.${from}`, from, begun, text: left || t(`pvp.${what}.${hill < 0 ? 'field' : 'hill'}`, names) },
@@ -83,7 +84,7 @@ function callNote(ui: GameUi, call: Call, now: number): Situation {
   const k = `${call.k} ${begun ? 'on' : near ? 'soon' : 'ahead'}`;
   const stands = near && !(long && isRead(ui.turns, k));
   const go = `<button class="btn sm gold" data-act="${act}" data-v="${v}">${label}</button>`;
-  return { k, hot: true, html: banner('war-ally', esc(text), go), ...(stands && { stands }) };
+  return { k, hot: true, calls: true, html: banner('war-ally', esc(text), go), ...(stands && { stands }) };
 }
 
 /** The shortest event first: it would be over before a longer one. */

@@ -7,8 +7,10 @@ import { fmtClock } from '../../core/timefmt';
 import { courtPotential, SIEGE_DUE } from '../../game/court/court';
 import { raidSpoils } from '../../game/defence/raiddefence';
 import { isRead, type Scene, type Situation, unreadFirst } from '../../game/news/turns';
+import type { Odds } from '../../game/online/odds';
 import { isRaidTarget, type ShieldKind, shieldPrice, THREAT_ROAD_MS } from '../../game/online/war';
-import { CARAVAN_ROB_SHARE, sentItems } from '../../game/town/newage';
+import { goodBasePrice } from '../../game/town/goods';
+import { CARAVAN_ROB_SHARE, type SentItems, sentItems } from '../../game/town/newage';
 import { call } from '../../net/api';
 import type { WarState } from '../../net/records/war';
 import { textButton } from '../../windows/kit/kit';
@@ -18,6 +20,7 @@ import { musterButton } from '../../windows/war/banners';
 import { tacticPicker } from '../../windows/war/plan';
 import { recallable } from '../../windows/war/war';
 import type { GameUi } from '../gameui';
+import { type KnownOdds, raidOdds } from './raidodds';
 import { courtOpen } from './scene';
 
 /**
@@ -52,6 +55,8 @@ interface Danger {
   readonly load?: string;
   /** It strikes nobody: his own heroes march in vain. */
   readonly vain?: boolean;
+  /** How it will probably end: the raiders' chance. */
+  readonly odds?: Odds | undefined;
   /** The gold that it may take by then. */
   readonly stake: number;
   /** The whole danger in a sentence, for the unfolded line. */
@@ -66,6 +71,8 @@ interface Danger {
 export class Dangers {
   /** By part of the city: the gold at stake there as he has read it, and what he owned then. */
   readonly stakes = new Map<string, { readonly gold: number; readonly treasury: number }>();
+  /** How each raid will probably end. */
+  readonly odds = new Map<string, KnownOdds>();
   /** When the lord first saw each one. */
   readonly met = new Map<string, number>();
   /** The line that he has folded or unfolded himself; `ALL` stands for the list of all but the first. */
@@ -123,13 +130,15 @@ const atHome = (ui: GameUi): Pick<Danger, 'place'> => (ui.s === ui.home ? {} : {
 
 function raids(ui: GameUi, war: WarState, now: number): Danger[] {
   const { home } = ui;
-  return incomingMarches(war).map(({ march, id, foe, n, lords }) => {
+  return incomingMarches(war).map((raid) => {
+    const { march, id, foe, n, lords } = raid;
     const { arrive: at, part = 'treasury', dtac } = march;
     const who = foe + (lords > 1 ? ` +${lords - 1}` : '');
     const text = t('war.banner.in', { foe: who, part: raidPartLabel(part), n, time: clock(at - now) });
     const stake = stakeOf(ui, part);
     const deeds = musterButton(home, at) + shieldButton(ui, now, stake) + tacticPicker('def', dtac, id, war.tac);
-    return { k: `in${id}`, ...atHome(ui), icon: '⚔️', who, n, at, stake, text, deeds };
+    const odds = isRaidTarget(part) ? raidOdds(ui, war, raid, part) : undefined;
+    return { k: `in${id}`, ...atHome(ui), icon: '⚔️', who, n, at, odds, stake, text, deeds };
   });
 }
 
@@ -153,17 +162,28 @@ function announced(ui: GameUi, { bossIn, threats = [] }: WarState, now: number):
   return list;
 }
 
-/** Whose heroes are after a caravan that he has sent, or that comes to him. A shield saves it, too. */
-const robbers = (ui: GameUi, { robbers: all = [] }: WarState, now: number): Danger[] =>
+/** What robbers would take, in gold. */
+const worthOf = ({ home }: GameUi, { gold, goods }: SentItems): number =>
+  CARAVAN_ROB_SHARE * Object.entries(goods).reduce((sum, [id, n]) => sum + n * goodBasePrice(home, id), gold);
+
+/**
+ * Whose heroes are after a caravan that he has sent, or that comes to him. A shield saves it, too: he reads of one that costs less
+ * than they would take.
+ */
+const robbers = (ui: GameUi, { robbers: all = [], marches }: WarState, now: number): Danger[] =>
   all.flatMap(({ id, car, byName: who, arrive: at, escort = 0, mates = [], load, of }): Danger[] => {
     if (of) return [];
-    const help = mates.length ? ` ${t('car.note.mates', { names: mates.join(', ') })}` : '';
+    const rides = escort > now;
+    const guarded = marches.some((march) => march.kind === 'esc' && march.car === car);
+    const late = rides || guarded ? '' : ` ${t('car.note.late')}`;
+    const help = mates.length ? ` ${t('car.note.mates', { names: mates.join(', ') })}` : late;
     const list = load && spoken(listed(sentItems(load)));
     const carries = list ? ` ${t('car.note.load', { list })}` : '';
     const text = t('car.toast.robber', { foe: who, time: clock(at - now) }) + carries + help;
     const stake = Math.floor(CARAVAN_ROB_SHARE * (load?.gold ?? 0));
-    const ride = escort > now ? button('caravan', t('car.card.escort'), String(car), true) : '';
-    const deeds = ride + shieldButton(ui, now, stake);
+    const ride = rides ? button('caravan', t('car.card.escort'), String(car), true) : '';
+    const worth = load ? worthOf(ui, load) : 0;
+    const deeds = ride + (worth >= shieldPrice(ui.home, SHIELD) ? shieldButton(ui, now, worth) : '');
     return [{ k: `rob${id}`, icon: '🐫', who, at, stake, text, deeds, ...(list && { load: list }) }];
   });
 
@@ -211,6 +231,27 @@ export function tellShutOut(ui: GameUi, war: WarState): void {
     }
 }
 
+/** Clocks differ a little: whoever was nearer than that has arrived. */
+const ARRIVED_MS = 5000;
+
+/** Who was on his way and has given it up: his line goes, and a word says so. */
+export function tellGone(
+  ui: GameUi,
+  before: WarState,
+  { marches, robbers: left = [], now, shield = 0 }: WarState,
+): void {
+  const early = (at: number): boolean => at > Math.max(now + ARRIVED_MS, shield);
+  for (const { id, foe, march } of incomingMarches(before)) {
+    const { rally, arrive } = march;
+    const comes = marches.some((one) => one.id === march.id || (rally !== undefined && one.rally === rally));
+    if (!comes && early(arrive)) ui.tell({ k: `in${id} gone`, rank: 'word', text: said('war.toast.gone', { foe }) });
+  }
+  for (const { id, byName: foe, arrive, of } of before.robbers ?? []) {
+    if (of || left.some((one) => one.id === id) || !early(arrive)) continue;
+    ui.tell({ k: `rob${id} gone`, rank: 'word', text: said('car.toast.gone', { foe }) });
+  }
+}
+
 function dangersOf(ui: GameUi): Danger[] {
   const { war, watching } = ui;
   const now = ui.serverNow();
@@ -219,7 +260,9 @@ function dangersOf(ui: GameUi): Danger[] {
   const coming = war ? attacks(ui, war, now).filter(comes) : [];
   if (watching !== null) return coming.sort((a, b) => a.at - b.at).map(fromAbroad);
   const others = [...(war ? turned(war, now) : []), ...keepDangers(ui)].filter(({ at }) => at > now);
-  return [...courtDanger(ui, now), ...coming, ...others].sort((a, b) => b.stake - a.stake || a.at - b.at);
+  // What will probably be beaten off comes after all that won't.
+  const weightOf = ({ k, stake }: Danger): number => (ui.dangers.odds.get(k.slice(2))?.worst === 0 ? 0 : stake);
+  return [...courtDanger(ui, now), ...coming, ...others].sort((a, b) => weightOf(b) - weightOf(a) || a.at - b.at);
 }
 
 /** Whoever visits another city has his own neither before him nor in hand: the way home is all that helps. */
@@ -241,7 +284,7 @@ const isOpen = ({ picked }: Dangers, k: string, otherwise: boolean): boolean =>
 
 /** One line that says who, how many, when and for how much; unfolded all of it, with what can be done. */
 function lineHtml(
-  { icon, who, n, at, sometime, stake, load, text, film = '', deeds, k, place = '' }: Danger,
+  { icon, who, n, at, sometime, odds, stake, load, text, film = '', deeds, k, place = '' }: Danger,
   now: number,
   open: boolean,
 ): string {
@@ -250,12 +293,14 @@ function lineHtml(
   const fold = `<button class="evx" title="${esc(t('war.danger.deeds'))}">${open ? '▴' : '▾'}</button>`;
   if (open) {
     const loss = stake > 0 ? ` · ${t('war.danger.stake', { n: fmtNum(stake) })}` : '';
-    return `<div class="banner war-in danger">${words}${fold}${esc(place + text + loss)}</span>${deeds}${film}</div>`;
+    const end = odds === undefined ? '' : ` · ${t('war.danger.odds', { word: t(`war.danger.odds.${odds}`) })}`;
+    return `<div class="banner war-in danger">${words}${fold}${esc(place + text + end + loss)}</span>${deeds}${film}</div>`;
   }
   const parts = [
     `${place}${icon} <b>${esc(who)}</b>`,
     n && `${n}\u00a0👥`,
     !sometime && at - now >= 1000 && `⏳\u00a0${clock(at - now)}`,
+    odds !== undefined && `🛡️\u00a0${t(`war.danger.odds.${odds}`)}`,
     load ?? (stake > 0 && `≤${fmtNum(stake)}\u00a0💰`),
   ];
   return `<div class="banner war-in danger">${words}${fold}${parts.filter(Boolean).join(' · ')}</span>${film}</div>`;
@@ -270,6 +315,7 @@ export function dangerNotes(ui: GameUi, place: Scene['place']): Situation[] {
   const { dangers, siege, turns } = ui;
   const list = unreadFirst(turns, dangersOf(ui));
   for (const k of dangers.met.keys()) if (!list.some((one) => one.k === k)) dangers.met.delete(k);
+  for (const id of dangers.odds.keys()) if (!list.some(({ k }) => k === `in${id}`)) dangers.odds.delete(id);
   const card = siege && `in${siege.id}`;
   // An unfolded line has no room below a raid's card, and would cover a window.
   const unfolds = !card && place === 'city' ? list[0]?.k : undefined;

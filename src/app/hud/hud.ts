@@ -119,9 +119,12 @@ function adviceChip(ui: GameUi, extra = ''): string {
 
 function notesChip(ui: GameUi, extra = ''): string {
   if (ui.watching || !revealed(ui, 'ntf')) return '';
-  const tone = ui.notes.some((note) => note.hot) ? 'alert' : ui.notes.length ? '' : 'idle';
+  /** A red number counts only dangers. */
+  const hot = ui.notes.filter((note) => note.hot && !note.calls).length;
+  const n = hot || ui.notes.length;
+  const tone = hot ? 'alert' : n ? '' : 'idle';
   const cls = ['ntf', extra, tone, onWhen(shows(ui.alerts))].filter(Boolean).join(' ');
-  return hudChip('alerts', t('hud.alerts'), `🔔${ui.notes.length ? ` ${ui.notes.length}` : ''}`, { cls });
+  return hudChip('alerts', t('hud.alerts'), `🔔${n ? ` ${n}` : ''}`, { cls });
 }
 
 /** What a thief is still on his way to lies in the treasury for all to see. */

@@ -15,7 +15,7 @@ import { buttonOf } from '../../windows/action';
 import { incomingSiege } from '../../windows/selection/siegecard';
 import { frameActions } from '../actions/frame';
 import type { GameUi } from '../gameui';
-import { Dangers, tellShutOut } from './dangers';
+import { Dangers, tellGone, tellShutOut } from './dangers';
 import { EventCard } from './eventcard';
 import { cityNotes } from './notes';
 import { RaidTale } from './raidtale';
@@ -299,6 +299,55 @@ test('the gold at stake stands still while its lord owns about as much, whatever
   expect(first).toBeDefined();
   expect(stakeAt(990_000, 300)).toBe(first);
   expect(stakeAt(200_000, 300)).not.toBe(first);
+});
+
+test.each([
+  ['a hopeless one', 1, 0, /will hold/],
+  ['one that is much stronger', 1e9, 0, /will fall/],
+  ['one that allies are strong enough for', 1e9, 1e12, /will hold/],
+  ['one of whom nobody knows', 0, 0, null],
+])('a raid’s line says how it will probably end: %s', (_, pw, guests, word) => {
+  const ally = { ...raid(2, 0), kind: 'help', state: 'station', pw: guests } as const;
+  const war: WarState = { me: 1, now: NOW, marches: [{ ...raid(1, 50_000), pw }, ally] };
+  const html = cityNotes({ ...lord(newCity(7)), war } as unknown as GameUi, 'map')[0]?.html;
+  if (word) expect(html).toMatch(word);
+  else expect(html).not.toMatch(/will|even/);
+});
+
+test('a raid that will fail comes after one that won’t', () => {
+  const marches = [
+    { ...raid(1, 50_000), pw: 1 },
+    { ...raid(2, 90_000), pw: 1e9 },
+  ];
+  const home = Object.assign(newCity(7), { treasury: 1e6 });
+  home.incomeHist = [{ ...home.income, tax: 500 }];
+  const notes = cityNotes({ ...lord(home), war: { me: 1, now: NOW, marches } } as unknown as GameUi, 'map');
+  expect(notes.slice(0, 2).map(({ k }) => k)).toEqual(['inm2', 'inm1']);
+});
+
+test.each([
+  ['worth less than a shield', { gold: 50, goods: { ley: 1 } }, false],
+  ['worth more', { gold: 5e6, goods: {} }, true],
+])('against a caravan’s robber a shield is offered where it saves more than it costs: %s', (_, load, offered) => {
+  const robbers = [{ id: 3, car: 1, byName: 'Ivo', arrive: NOW + 60_000, load }];
+  const ui = { ...lord(newCity(7)), war: { me: 1, now: NOW, marches: [], robbers } } as unknown as GameUi;
+  ui.dangers.picked = { k: 'rob3', open: true };
+  expect(cityNotes(ui)[0]?.html.includes('data-act="shieldUp"')).toBe(offered);
+});
+
+test('who gives up a raid or a caravan is told of, but not who has arrived or turns round before a shield', () => {
+  const robber = (id: number, left: number) => ({ id, car: 1, byName: `Robber ${id}`, arrive: NOW + left });
+  const before: WarState = {
+    ...{ me: 1, now: NOW, marches: [raid(1, 500), raid(2, 90_000), raid(3, 95_000)] },
+    robbers: [robber(4, 60_000), robber(5, 1000), robber(6, 60_000)],
+  };
+  const after = { ...before, marches: [raid(3, 95_000)], robbers: [robber(6, 60_000)] };
+  const told: string[] = [];
+  const ui = { tell: ({ k }: Told) => told.push(k) } as unknown as GameUi;
+  tellGone(ui, before, after);
+  expect(told).toEqual(['inm2 gone', 'rob4 gone']);
+  tellGone(ui, before, { ...after, shield: NOW + 1e6 });
+  expect(told).toHaveLength(2);
 });
 
 test('a caravan’s load stands on its robber’s line, and who turns round before a shield has a word', () => {

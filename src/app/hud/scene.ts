@@ -123,7 +123,7 @@ export function sceneOf(ui: GameUi): Scene {
     advised: ui.onScreen.bubble !== '',
     dimmed: ui.onScreen.dimmed,
     slip: ui.toasts.childElementCount > 0,
-    film: ui.view.battleNews ?? '',
+    film: ui.view.battleNews || ui.windows.pvp?.news || '',
   };
 }
 

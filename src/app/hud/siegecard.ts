@@ -38,8 +38,10 @@ export function renderSiegeCard(ui: GameUi): void {
   const mustered = musterOn(ui.home);
   const { tac, mv } = war;
   const gold = moveFee(ui.home);
+  const odds = ui.dangers.odds.get(siege.id)?.odds;
   const key = [
     siege.id,
+    odds,
     open,
     siege.left > 0,
     mustered,
@@ -52,7 +54,7 @@ export function renderSiegeCard(ui: GameUi): void {
   if (key !== siegeCard.sgKey) {
     const still = siegeCard.sgKey.startsWith(`${siege.id}|`);
     siegeCard.sgKey = key;
-    ui.set(ui.sgSlot, siegeCardHtml(siege, war, { open, mustered, still, look: ui.s === ui.home, gold }));
+    ui.set(ui.sgSlot, siegeCardHtml(siege, war, { open, mustered, still, look: ui.s === ui.home, gold, odds }));
   }
   const card = ui.sgSlot.firstElementChild;
   if (!card) return;

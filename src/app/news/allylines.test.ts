@@ -41,6 +41,13 @@ test.each([
   ['a war that he has declared himself', 'pvp.sys.declared', { by: 'Ada' }, null],
   ['a hill', 'pvp.sys.hillDeclared', { hl: 1 }, /Bo declared war for Eagle Hill.*Give heroes/],
   ['a battle without enough heroes', 'pvp.sys.shun', {}, /fewer than 3.*24 hours/],
+  [
+    'a hill for which too few came',
+    'pvp.sys.hillShun',
+    { hl: 1, came: 1 },
+    /Eagle Hill: 1 of our.*gold for it is spent/,
+  ],
+  ['a foe who stayed away', 'pvp.sys.stayed', {}, /Elm had declared it and didn’t come/],
   ['a victory with his heroes, which has a card of its own', 'pvp.sys.won', { fid: 7 }, null],
   ['one without them', 'pvp.sys.won', { fid: 8 }, /Victory over Elm.*To the field/],
   ['the end of a battle for a hill', 'pvp.sys.lost', { fid: 9, hl: 1 }, /Eagle Hill.*is lost/],

@@ -12,7 +12,7 @@ import { showLastWord } from '../../windows/dialogs/frame';
 import { warErrText } from '../../windows/kit/labels';
 import type { Shell } from '../context';
 import type { GameUi } from '../gameui';
-import { tellShutOut } from '../hud/dangers';
+import { tellGone, tellShutOut } from '../hud/dangers';
 import { lookForUpdate } from '../hud/updatebar';
 import { banNotice, updateNotice } from '../start/notices';
 
@@ -97,6 +97,7 @@ export function onWar({ ui }: Shell, war: WarState, before: WarState | null): vo
     playCue('click');
   }
   tellShutOut(ui, war);
+  if (before) tellGone(ui, before, war);
   ui.war = war;
   ui.dirty = true;
 }

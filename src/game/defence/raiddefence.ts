@@ -383,7 +383,7 @@ function tacticMatch(tactic: AttackTactic, route: DefenceTactic): -1 | 0 | 1 {
 }
 
 /** There is little honour, and little gold, in robbing somebody less than half as strong. */
-const lootFactor = (attack: number, defence: number): number =>
+export const lootFactor = (attack: number, defence: number): number =>
   clamp((2 * defence) / Math.max(1, attack), WEAKEST_LOOT, 1);
 
 /** What raiders of such strength carry off when they win, and the factor of their loot and fame; `hour` is the hour's own. */

@@ -50,6 +50,8 @@ export interface Situation {
   readonly k: string;
   /** Wants the player now, wherever he is. */
   readonly hot?: boolean;
+  /** It calls him, and harms nobody. */
+  readonly calls?: true;
   /** The outcome of an alarm: the first word after it. */
   readonly end?: boolean;
   /** Only the list behind the bell names it. */

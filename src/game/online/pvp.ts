@@ -51,6 +51,10 @@ export const TICKETS_BOUGHT = 5;
 /** Heroes that an alliance may send into a battle, and one lord of them. */
 export const FIELD_SIDE = 50;
 export const FIELD_OWN = 5;
+/** With fewer heroes there is no battle. */
+export const FIELD_LEAST = 3;
+/** What a battle between alliances brings to each lord who was there: minutes of income, fame and honour. */
+export const FIELD_PRIZES = { won: { mins: 60, fame: 20, honor: 40 }, lost: { mins: 20, fame: 5, honor: 10 } } as const;
 /** Before a battle between alliances begins. */
 export const SIGN_UP_ENDS_MS = 10 * MINUTE_MS;
 

@@ -12,7 +12,7 @@ import type { RivalRow } from '../../net/records/world';
 import { tipped } from '../../windows/kit/kit';
 import { protoOn } from '../../windows/proto';
 import { setCard } from '../mapkit/mapwindow';
-import { cityCard } from './citycard';
+import { cityCard, weakNote } from './citycard';
 import { firstLand, hexCard, sitePlain } from './land';
 import { nestListHtml } from './nests';
 import { armyRows, armySection, rallyLine } from './parties';
@@ -105,6 +105,7 @@ function shieldChip(end: number, sleep: boolean, now: number): string {
 
 function rivalRow(row: RivalRow, pw: number, now: number, face?: string): string {
   const { id, name, tag, online, d, hall, k, win, shield = 0, sleep, rev, rich, last } = row;
+  const weak = weakNote(row);
   const power = `<span title="${esc(t('war.riv.kT', { n: fmtNum(pw), heroes: POWER_HEROES }))}">💪\u00a0${t('war.riv.k', { n: Math.round(k * 100) })}</span>`;
   const wealth = `<span class="goldc" title="${esc(t('war.riv.richT', { h: LOOT_INCOME_MINUTES / 60, n: Math.round((RICH_MUL - 1) * 100) }))}">${t('war.riv.rich')}</span>`;
   const parts = [
@@ -113,7 +114,7 @@ function rivalRow(row: RivalRow, pw: number, now: number, face?: string): string
     power,
     t('plan.chance', { word: t(`war.riv.win.${win}`) }),
     rev ? `<span class="goldc">${t('war.riv.rev')}</span>` : '',
-    rich ? wealth : '',
+    weak || (rich ? wealth : ''),
     last ? t('war.riv.last', { ago: agoText(now - last) }) : '',
   ].filter(Boolean);
   const head = `${tag ? `<small class="muted">[${esc(tag)}]</small> ` : ''}<b>${esc(name)}</b>${online ? ' <small class="good">●</small>' : ''}`;

@@ -3,6 +3,7 @@ import { esc } from '../../core/esc';
 import { noGold } from '../../core/formulas/income';
 import { fmtNum, t } from '../../core/i18n';
 import { regionAt, regionList } from '../../core/map/regions';
+import { percent } from '../../core/math';
 import { HOUR_MS } from '../../core/spans';
 import { tokenTitleIcon } from '../../core/tables/tuning';
 import { durationText } from '../../core/timefmt';
@@ -19,7 +20,7 @@ import {
   SLEEP_SHIELD_MS,
   shieldPrice,
 } from '../../game/online/war';
-import type { WorldCity } from '../../net/records/world';
+import type { RivalRow, WorldCity } from '../../net/records/world';
 import { cxStat, data, splitEmoji, tipped } from '../../windows/kit/kit';
 import { incomeNote, leagueLabel, leagueOf, spoilsRules, stakeBadge, titleName } from '../../windows/kit/labels';
 import { protoOn } from '../../windows/proto';
@@ -205,6 +206,10 @@ function stats(map: WorldMapWindow, { id, hall, realm, heroes, top, pw, fame, lk
   return `<div class="${cards ? 'cxg wcxg' : 'wstats'}">${row.join('')}</div>`;
 }
 
+/** How little a squad brings home that is much stronger than those who await it. */
+export const weakNote = ({ mul = 1 }: RivalRow): string =>
+  percent(mul) < 100 ? `<span class="goldc">${t('war.riv.weak', { p: percent(mul) })}</span>` : '';
+
 function location(map: WorldMapWindow, city: WorldCity, dist: number | null): string {
   const now = map.now();
   const region = regionList()[regionAt(city.x, city.y)]?.name ?? '?';
@@ -222,6 +227,7 @@ function location(map: WorldMapWindow, city: WorldCity, dist: number | null): st
     rival
       ? `<span title="${esc(t('war.riv.winT'))}">${t('war.riv.best', { word: t(`war.riv.win.${rival.win}`) })}</span>`
       : '',
+    rival ? weakNote(rival) : '',
   ].filter(Boolean);
   return `<div class="wloc">${chips.join('<i>·</i>')}</div>`;
 }

@@ -192,12 +192,17 @@ function againstCity(
   const cost = moves ? { cost: fmtNum(price) } : {};
   if (!est) return { ...cost, wait: esc(estErr) || t('war.est.loading') };
   const p = percent(est.mul);
+  const shared = mode === 'rally' || mode === 'join';
+  const [some, little] = shared ? ['plan.ownAbout', 'plan.ownWeak'] : ['plan.about', 'plan.weak'];
   const loot = [
-    est.gold > 0 ? t(p < 100 ? 'plan.weak' : 'plan.about', { n: fmtNum(lordsLoot(est.gold)), p }) : '',
+    est.gold > 0 ? t(p < 100 ? little : some, { n: fmtNum(lordsLoot(est.gold)), p }) : '',
     part === 'treasury' ? '' : t('plan.finds'),
     part === 'store' ? t('plan.mats') : '',
   ].filter(Boolean);
-  const notes = part === 'treasury' && price > lordsLoot(est.gold) ? [t('plan.dear')] : [];
+  const notes = [
+    shared && est.gold > 0 && est.pair !== undefined ? t('plan.pair', { n: fmtNum(rounded(lordsLoot(est.pair))) }) : '',
+    part === 'treasury' && price > lordsLoot(est.gold) ? t('plan.dear') : '',
+  ];
   return { ...cost, odds: est.win, fall: est.fall, mortal: true, gain: loot.join(', '), notes };
 }
 

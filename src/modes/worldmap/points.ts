@@ -11,14 +11,14 @@ import { MATERIAL_BY_ID } from '../../core/tables/materials';
 import { RELIC_BY_ID } from '../../core/tables/relics';
 import { agoText, durationText } from '../../core/timefmt';
 import { ALLY_BOSS_LEVELS } from '../../game/online/alliance';
-import { HILLS, hillBonus, hillGuard } from '../../game/online/pvp';
+import { HILLS, hillGuard } from '../../game/online/pvp';
 import { nestName } from '../../game/online/season';
 import { HURT_SPAN } from '../../game/online/war';
 import { REALM_HALL } from '../../game/town/lord';
 import { CARAVAN_ROB_SHARE } from '../../game/town/newage';
 import type { CaravanEntry, DamageRow, FinalRanking, NestEntry, WorldBossEntry } from '../../net/records/world';
 import { barHtml, firstName, tipped } from '../../windows/kit/kit';
-import { bossTierLabel, hillName } from '../../windows/kit/labels';
+import { bossTierLabel, hillGain, hillName } from '../../windows/kit/labels';
 import { composeHtml } from './compose';
 import { nestCardHtml, rallyButton } from './nests';
 import { armySection, rallyLine, rallyOn } from './parties';
@@ -238,7 +238,7 @@ export function hillCard(map: WorldMapWindow, id: number): string {
   const opens = shut && t('pvp.realmFrom', { lv: REALM_HALL, n: hallLevel(home) });
   const why = shut ? `<div class="wnote">${t('ui.warp.noRealm')} ${opens}</div>` : '';
   const go = map.opts.pvp ? `${why}<div class="acts">${button}</div>` : '';
-  return `<div class="wname"><b>🚩 ${hillName(id)}</b> <small class="goldc">${t('pvp.h.bonus', { n: percent(hillBonus(hill.tier)) })}</small></div>
+  return `<div class="wname"><b>🚩 ${hillName(id)}</b> <small class="goldc">${hillGain(hill.tier)}</small></div>
     <div class="wloc">${holder}</div>${guarded}${battle}<div class="wnote"><span class="muted">${t('pvp.h.short')}</span></div>${go}`;
 }
 

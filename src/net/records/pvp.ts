@@ -76,6 +76,8 @@ export interface FieldEntry {
   readonly end?: number;
   /** Who declared it. */
   readonly by?: string;
+  /** How strong the other side is beside ours, as far as anybody can know before it begins. */
+  readonly k?: number;
 }
 
 export interface HillState {

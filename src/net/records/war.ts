@@ -16,6 +16,8 @@ export interface WarMarch {
   readonly toName: string;
   /** Its heroes; a party that comes back with none brings nobody home. */
   readonly n: number;
+  /** Their power; only the lord to whose city they go knows it. */
+  readonly pw?: number;
   readonly depart: number;
   readonly arrive: number;
   /** When it is home again. */

@@ -234,6 +234,8 @@ export interface RivalRow {
   readonly k: number;
   /** Chance to beat him: 0 low, 1 even, 2 high. */
   readonly win: 0 | 1 | 2;
+  /** Share of loot and fame that he is worth to the player's best squad. */
+  readonly mul?: number;
   readonly shield?: number;
   readonly sleep?: boolean;
   /** The player may take revenge on him. */
@@ -262,8 +264,10 @@ export interface RaidEstimate {
   readonly mates?: number;
   /** Why that city can't be raided now, or that rally not joined, as a code. */
   readonly no?: string;
-  /** Loot to be expected. */
+  /** His part of the loot that is to be expected. */
   readonly gold: number;
+  /** The same if as strong a squad joins. */
+  readonly pair?: number;
   /** Defenders in all. */
   readonly def: number;
   /** Heroes among them. */

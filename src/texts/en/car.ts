@@ -25,6 +25,8 @@ export const car = {
   'car.fame': '+{fame} fame.',
   'car.toast.robber': '🐫 {foe} is after your caravan and catches it in {time}!',
   'car.note.load': 'It carries {list}.',
+  'car.toast.gone': '🐫 {foe} is no longer after your caravan.',
+  'car.note.late': 'No escort can reach it in time.',
   'car.note.mates': 'Allies who can still catch it: {names}.',
   'car.sent.atk': '⚔️ Your squad set out to ambush the caravan.',
   'car.sent.esc': '🛡️ Your escort set out to catch up with the caravan.',

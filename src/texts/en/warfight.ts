@@ -118,6 +118,7 @@ export const warfight: Readonly<Record<string, string>> = {
   'war.toast.rallyShield': '🛡️ {foe} is now shielded for {time}: your rally would turn back there.',
   'war.toast.raidShield': '🛡️ {foe} is now shielded for {time}: your heroes would turn back there.',
   'war.toast.watch': 'Watch',
+  'war.toast.gone': '⚔️ {foe} has turned back.',
   'war.toast.turns': '🛡️ {foe} turns back: your shield is up.',
   'war.toast.siegeOff': '📯 The siege is off: {foe} turns back before your shield.',
   'war.toast.shield': '🛡️ The shield is up.',

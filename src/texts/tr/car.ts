@@ -25,6 +25,8 @@ export const car: Readonly<Record<string, string>> = {
   'car.fame': '+{fame} ün.',
   'car.toast.robber': '🐫 {foe}, kervanının peşinde: {time} sonra yetişecek!',
   'car.note.load': 'Yükü: {list}.',
+  'car.toast.gone': '🐫 {foe} artık kervanının peşinde değil.',
+  'car.note.late': 'Hiçbir refakat zamanında yetişemez.',
   'car.note.mates': 'Hâlâ yetişebilecek müttefiklerin: {names}.',
   'car.sent.atk': '⚔️ Ekip kervanı basmaya yola çıktı.',
   'car.sent.esc': '🛡️ Refakat ekibi kervana yetişmek için yola çıktı.',

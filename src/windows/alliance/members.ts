@@ -7,6 +7,7 @@ import { agoText } from '../../core/timefmt';
 import { ALLY_ABOUT_MAX, ALLY_REQ_MAX, ALLY_RULES_MAX, LEFT_MS } from '../../game/online/alliance';
 import type { AllianceApplicant, AllianceMember, AllianceRecord } from '../../net/records/alliance';
 import { cxLines, muted } from '../kit/kit';
+import { inPlace } from '../kit/places';
 import { typedOver } from '../kit/typed';
 import { blockedHtml } from './outside';
 import {
@@ -157,7 +158,8 @@ function memberLine(v: AllianceView, own: AllianceRecord['role'], member: Allian
 export function membersHtml(v: AllianceView, ally: AllianceRecord): string {
   // Whoever reads this is here, even if the list is older than his arrival.
   const known = ally.members.map((one) => (one.id === v.me ? { ...one, online: true } : one));
-  const members = known.sort((a, b) => byRole(a, b) || Number(b.online) - Number(a.online) || b.fame - a.fame);
+  const sorted = known.sort((a, b) => byRole(a, b) || Number(b.online) - Number(a.online) || b.fame - a.fame);
+  const members = inPlace(v.places, sorted);
   const here = members.filter(({ online }) => online).length;
   const count = `<p><i class="adot on"></i> <b>${here}/${members.length}</b> ${t('proto.al.online')}</p>`;
   return (v.cards ? count : '') + cxLines(members.map((member) => memberLine(v, ally.role, member)));

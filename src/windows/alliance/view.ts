@@ -52,6 +52,8 @@ export interface AllianceChoices {
   open: number;
   /** The founding of an alliance has been offered, and stays so. */
   offered: boolean;
+  /** Where each member stands in the list. */
+  readonly places: Map<number, number>;
 }
 
 export interface AllianceView extends Readonly<AllianceChoices> {

@@ -66,7 +66,7 @@ export const NOBODY: AllianceState = { invites: [], applied: [], cd: 0, blocked:
 export class AllianceWindow {
   readonly chosen: AllianceChoices = {
     ...{ tab: 'info', huntView: 'hunt', abyPick: false, editing: null, list: null, listErr: false },
-    ...{ busy: false, armed: '', open: 0, offered: false },
+    ...{ busy: false, armed: '', open: 0, offered: false, places: new Map() },
   };
   readonly win: PanelWindow;
   readonly card: PanelWindow;
@@ -85,6 +85,7 @@ export class AllianceWindow {
       closed: () => {
         this.chosen.armed = '';
         this.chosen.editing = null;
+        this.chosen.places.clear();
       },
     });
     this.card = new PanelWindow({

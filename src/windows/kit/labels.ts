@@ -2,10 +2,11 @@ import { isHuntBoss } from '../../core/calendar';
 import { esc } from '../../core/esc';
 import { TITLE_BY_ID } from '../../core/formulas/collection';
 import { fmtNum, t } from '../../core/i18n';
+import { percent } from '../../core/math';
 import { HOUR_MS } from '../../core/spans';
 import { isAllianceBossTier, mapBossModel } from '../../core/tables/mapboss';
 import { stakeTierIcon } from '../../core/tables/tuning';
-import { BANNER_COLORS, PVP_LEAGUES, PVP_TACTIC_ICONS, type PvpTactic } from '../../game/online/pvp';
+import { BANNER_COLORS, hillBonus, PVP_LEAGUES, PVP_TACTIC_ICONS, type PvpTactic } from '../../game/online/pvp';
 import { MOVE_SLOT_HALLS, SPOILS } from '../../game/online/war';
 import { refusalText } from './refusals';
 
@@ -31,6 +32,8 @@ export function movesLocked() {
   return t('war.mv.locked', { a, b, c });
 }
 export const hillName = (id: number) => t(`pvp.hill.${id}`);
+/** What a hill brings the members of the alliance that holds it. */
+export const hillGain = (tier: number) => t('pvp.h.gain', { bonus: t('pvp.h.bonus', { n: percent(hillBonus(tier)) }) });
 
 export const pvpTacticLabel = (tactic: PvpTactic): string => `${PVP_TACTIC_ICONS[tactic]} ${t(`pvp.tac.${tactic}`)}`;
 

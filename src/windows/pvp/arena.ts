@@ -175,13 +175,20 @@ export function isTooStrong({ host, realm }: PvpPanel, foe: number): boolean {
 }
 
 /** Of the team those who are to fight for the alliance before wounds from here would have healed; and when the first battle is. */
-export function promised({ host, realm }: PvpPanel): { readonly n: number; readonly at: number } {
-  const team = realm ? teamOf(realm).heroes.map(({ id }) => id) : [];
+export function promised({ host, realm }: PvpPanel): { readonly names: readonly string[]; readonly at: number } {
+  const team = realm ? teamOf(realm).heroes : [];
   const near = host.info()?.fields.filter(({ state, at, my }) => {
-    return state === 'open' && at - host.now() < ARENA_WOUND_MS && my.some((id) => team.includes(id));
+    return state === 'open' && at - host.now() < ARENA_WOUND_MS && team.some(({ id }) => my.includes(id));
   });
-  const given = new Set(near?.flatMap(({ my }) => my.filter((id) => team.includes(id))));
-  return { n: given.size, at: Math.min(...(near ?? []).map(({ at }) => at)) };
+  const given = team.filter(({ id }) => near?.some(({ my }) => my.includes(id)));
+  return { names: given.map(firstName), at: Math.min(...(near ?? []).map(({ at }) => at)) };
+}
+
+/** Says so before the second press. */
+function promisedText(win: PvpPanel): string {
+  const { names, at } = promised(win);
+  const time = durationText(at - win.host.now());
+  return names.length ? t('pvp.a.promised', { n: names.length, names: esc(names.join(', ')), time }) : '';
 }
 
 const shadow = (name: string) => t('pvp.ai', { name: esc(name) });
@@ -193,10 +200,8 @@ function foeRow(win: PvpPanel, info: PvpState, team: Team, foe: ArenaFoe, cards:
   const standing = cards ? `📈 ${rating} · 👥 ${n}` : t('pvp.a.foeSub', { rating, n });
   // The second press is asked for because of this.
   const doubt = (): string => {
-    const given = promised(win);
-    const text = given.n
-      ? t('pvp.a.promised', { n: given.n, time: durationText(given.at - win.host.now()) })
-      : t('pvp.a.doubt', { n: team.heroes.length, own: fmtNum(team.power), foe: fmtNum(power) });
+    const text =
+      promisedText(win) || t('pvp.a.doubt', { n: team.heroes.length, own: fmtNum(team.power), foe: fmtNum(power) });
     return `<span class="bad">${text}</span>`;
   };
   const note = win.armed === `fight:${id}` ? doubt() : `${standing} · ${strength}`;
@@ -232,7 +237,10 @@ function fightRow(win: PvpPanel, fight: ArenaFight, cards: boolean): string {
   const change = (mine ? fight.d : -fight.d) || 0;
   const names = `${esc(attName)} → ${def === 0 ? shadow(defName) : esc(defName)}${rev ? ' 🔥' : ''}`;
   const result = `<span class="${won ? 'good' : 'bad'}">${t(won ? 'pvp.a.won' : 'pvp.a.lost')}</span>`;
-  const note = `${result} · ${signed(change)} · ${agoText(win.host.now() - time)}`;
+  const given = win.armed === `rev:${att}:${id}` ? promisedText(win) : '';
+  const note = given
+    ? `<span class="bad">${given}</span>`
+    : `${result} · ${signed(change)} · ${agoText(win.host.now() - time)}`;
   const revenge =
     canRev && win.realm
       ? pvpButton(win, 'rev', `${att}:${id}`, `🔥 ${t('pvp.a.revenge')}`, {

@@ -1,22 +1,28 @@
 import { hillDayWindow } from '../../core/calendar';
 import { esc } from '../../core/esc';
+import { steadyIncome } from '../../core/formulas/income';
 import { capital, fmtNum, t } from '../../core/i18n';
+import { percent } from '../../core/math';
 import { HOUR_MS, MINUTE_MS } from '../../core/spans';
 import { agoText, durationText, hoursText, pvpDateText } from '../../core/timefmt';
 import type { City } from '../../core/types/city';
+import type { Hero } from '../../core/types/hero';
 import { mayEnter, signUpOpen } from '../../game/online/entry';
 import {
   DECLARE_COST,
   DECLARE_MAX_PREP_MS,
   DECLARE_MIN_PREP_MS,
   declareCost,
+  FIELD_LEAST,
   FIELD_OWN,
+  FIELD_PRIZES,
   FIELD_SIDE,
   SIGN_UP_ENDS_MS,
 } from '../../game/online/pvp';
 import type { FieldEntry, PvpState } from '../../net/records/pvp';
 import { askingButton, cxDesc, cxHead, cxLine, cxLines, firstName } from '../kit/kit';
 import { hillName, incomeNote, pvpTacticLabel } from '../kit/labels';
+import { freeFrom, homeAt, missing } from './fit';
 import type { PvpPanel } from './panel';
 import { heroCard, heroGrid, inOrder, muted, pvpButton, tacticButtons, tagged } from './pieces';
 
@@ -88,6 +94,31 @@ export const signUpFault = ({ at }: Pick<FieldEntry, 'at'>, now: number) =>
 export const wantsHeroes = ({ kind, state, at, my, signed }: FieldEntry, now: number): boolean =>
   kind !== 'week' && state === 'open' && !my.length && signed < FIELD_SIDE && signUpOpen(at, now);
 
+/** How strong they are whom he will meet there. */
+function strengthText({ kind, b, mine, k }: FieldEntry): string {
+  if (!k) return '';
+  return t(kind === 'hill' && mine === 'a' && !b ? 'pvp.f.guards' : 'pvp.f.foe', { n: percent(k) });
+}
+
+/** What a battle brings him if he sends heroes. */
+function prizeText(realm: City): string {
+  const { won, lost } = FIELD_PRIZES;
+  const gold = (mins: number): string => fmtNum(Number((mins * steadyIncome(realm)).toPrecision(2)));
+  return t('pvp.f.prize', {
+    ...won,
+    gold: gold(won.mins),
+    less: gold(lost.mins),
+    fame2: lost.fame,
+    honor2: lost.honor,
+  });
+}
+
+/** Whom he has named for it and who won't be there, while others can still take their places. */
+export const absent = ({ realm, host }: PvpPanel, field: FieldEntry): number[] =>
+  realm && field.state === 'open' && signUpOpen(field.at, host.now())
+    ? missing(realm, field, host.marches(), host.now())
+    : [];
+
 function stateHtml(win: PvpPanel, field: FieldEntry, cards: boolean): [string, string] {
   const { id, at, state, signed, my, mine, won, end } = field;
   const now = win.host.now();
@@ -115,13 +146,32 @@ function stateHtml(win: PvpPanel, field: FieldEntry, cards: boolean): [string, s
   return [`${result} · ${agoText(now - (end ?? at))}`, replay];
 }
 
+/** Whether somebody who is out or hurt can be there. */
+function wayHome({ host }: PvpPanel, city: City, hero: Hero, at: number): string {
+  const [now, marches] = [host.now(), host.marches()];
+  if (freeFrom(city, hero, marches, now) > at) return `<span class="bad">${t('pvp.f.tooLate')}</span>`;
+  const left = homeAt(city, hero, marches, now) - now;
+  return left > 0 ? `<span class="good">🐎 ${durationText(left)}</span>` : '';
+}
+
 /** Chooses the heroes for a battle. */
-function signHtml(win: PvpPanel, city: City, what: string, { id, ids }: NonNullable<PvpPanel['sign']>): string {
+function signHtml(
+  win: PvpPanel,
+  city: City,
+  what: string,
+  at: number,
+  { id, ids }: NonNullable<PvpPanel['sign']>,
+): string {
   const save = pvpButton(win, 'signSave', '', t('pvp.f.save'), { cls: 'gold' });
   const close = pvpButton(win, 'sign', id, '✕', { title: t('ui.common.close') });
   const now = win.host.now();
   const cards = inOrder(win, city, ids).map((hero) =>
-    heroCard(city, hero, 'signPick', { on: ids.includes(hero.id), dis: win.busy, now }),
+    heroCard(city, hero, 'signPick', {
+      on: ids.includes(hero.id),
+      dis: win.busy,
+      now,
+      extra: wayHome(win, city, hero, at),
+    }),
   );
   return [
     cxHead(
@@ -134,7 +184,7 @@ function signHtml(win: PvpPanel, city: City, what: string, { id, ids }: NonNulla
 }
 
 function fieldRow(win: PvpPanel, field: FieldEntry, officer: boolean, cards: boolean): string {
-  const { id, kind, hill, by, tac, my, state } = field;
+  const { id, kind, hill, by, tac, my, mine, signed, state } = field;
   const { realm, sign } = win;
   const [note, button] = stateHtml(win, field, cards);
   const way = kind === 'war' && hill >= 0;
@@ -143,18 +193,26 @@ function fieldRow(win: PvpPanel, field: FieldEntry, officer: boolean, cards: boo
   const whom = kind === 'week' ? '' : ` · ${kind === 'hill' ? hillName(hill) : foeName(field)}`;
   const final = kind === 'week' && state === 'open' ? t('pvp.f.final') : '';
   const about = [what, final, by ? t('pvp.f.by', { by: esc(by) }) : ''].filter(Boolean).join(' · ');
-  const own = realm?.heroes.filter((hero) => my.includes(hero.id)).map((hero) => esc(firstName(hero))) ?? [];
+  const namesOf = (ids: readonly number[]): string =>
+    (realm?.heroes ?? []).flatMap((hero) => (ids.includes(hero.id) ? esc(firstName(hero)) : [])).join(', ');
+  const own = namesOf(my);
+  const late = namesOf(absent(win, field));
   const open = state === 'open';
+  const strength = open ? strengthText(field) : '';
   const signs = open && signUpOpen(field.at, win.host.now());
+  const few = signs && kind !== 'week' && mine === 'a' && signed < FIELD_LEAST;
   const tactic =
     officer && signs
       ? tacticButtons(win, 'ftac', tac, (one) => `${id}:${one}`)
       : muted(`${t('pvp.f.tactic')}: ${pvpTacticLabel(tac)}`);
   return [
     cxLines([cxLine(ICONS[kind], titleOf(field), `${about} · ${note}`, button)]),
-    own.length ? muted(t('pvp.f.my', { names: own.join(', ') })) : '',
+    strength && muted(strength),
+    own && muted(t('pvp.f.my', { names: own })),
+    late && `<p class="bad">${t('pvp.f.late', { names: late })}</p>`,
+    few ? `<p class="bad">${t('pvp.f.least', { n: FIELD_LEAST })}</p>` : '',
     open ? tactic : '',
-    realm && signs && sign?.id === signId(field) ? signHtml(win, realm, what + whom, sign) : '',
+    realm && signs && sign?.id === signId(field) ? signHtml(win, realm, what + whom, field.at, sign) : '',
   ].join('');
 }
 
@@ -206,6 +264,7 @@ export function fieldHtml(win: PvpPanel, info: PvpState, cards: boolean): string
   return [
     cxHead(`⚔️ ${t('pvp.f.weekly')}`),
     cards ? cxDesc(about) : muted(about),
+    win.realm ? muted(prizeText(win.realm)) : '',
     fieldRow(win, week ?? unsigned(info), officer, cards),
     cxHead(t('pvp.f.list')),
     list.length ? list.join('') : muted(t('pvp.f.none')),

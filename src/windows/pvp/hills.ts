@@ -22,7 +22,7 @@ import {
 } from '../../game/online/pvp';
 import type { HillState, PvpState } from '../../net/records/pvp';
 import { cxDesc, cxHead, cxLine, cxLines } from '../kit/kit';
-import { hillName } from '../kit/labels';
+import { hillGain, hillName } from '../kit/labels';
 import { refusalText } from '../kit/refusals';
 import {
   type Declaring,
@@ -97,7 +97,7 @@ function hillRow(win: PvpPanel, id: number, tier: number, view: HillView): strin
     : t('pvp.h.free', { n: hillGuard(tier).n });
   const time = durationText(hill.safe - now);
   const guarded = safe ? ` · <span class="goldc">🛡️ ${cards ? time : t('pvp.h.safe', { time })}</span>` : '';
-  const bonus = `<small class="goldc">${t('pvp.h.bonus', { n: percent(hillBonus(tier)) })}</small>`;
+  const bonus = `<small class="goldc">${hillGain(tier)}</small>`;
   const name = `${hillName(id)} ${bonus}${ours ? ` <small class="good">${t('pvp.h.ours')}</small>` : ''}`;
   const cls = ours ? 'me' : '';
   const live = info.fields.find((field) => field.hill === id && field.state === 'live');

@@ -11,7 +11,8 @@ import {
 } from '../../game/online/pvp';
 import { REALM_HALL } from '../../game/town/lord';
 import type { Outcome } from '../../net/calls';
-import type { PvpOps, PvpPush, PvpState } from '../../net/records/pvp';
+import type { FieldEntry, PvpOps, PvpPush, PvpState } from '../../net/records/pvp';
+import type { WarMarch } from '../../net/records/war';
 import { type Button, buttonOf, costly, costlyOf } from '../action';
 import { type Asking, cxChip, cxTabs, cxWinTop, splitEmoji } from '../kit/kit';
 import { leagueLabel, leagueOf, pvpErrorText } from '../kit/labels';
@@ -19,7 +20,7 @@ import { protoOn } from '../proto';
 import type { ToastKind } from '../uitypes';
 import { PanelWindow } from '../window';
 import { arenaHtml, isTooStrong, pickForTeam, promised, rankHtml } from './arena';
-import { fieldHtml, signId, wantsHeroes } from './field';
+import { absent, fieldHtml, signId, wantsHeroes } from './field';
 import { hillsHtml } from './hills';
 import { muted, prepHours, pvpButton } from './pieces';
 import { shopHtml } from './shop';
@@ -49,6 +50,8 @@ interface PvpHost {
   /** Members of his alliance who have a city in the New Realm. */
   realms(): number;
   now(): number;
+  /** His parties on the road. */
+  marches(): readonly WarMarch[];
   info(): PvpState | null;
   /** Orders of the lord to his city in the New Realm; a text is its refusal. */
   setTeam(heroes: readonly number[]): string | null;
@@ -154,7 +157,8 @@ export class PvpPanel implements Asking {
 
   #fields({ fields }: PvpState): number {
     const now = this.host.now();
-    return fields.filter((field) => field.state === 'live' || (this.realm && wantsHeroes(field, now))).length;
+    const wants = (field: FieldEntry): boolean => wantsHeroes(field, now) || absent(this, field).length > 0;
+    return fields.filter((field) => field.state === 'live' || (this.realm && wants(field))).length;
   }
 
   onPvp(event: PvpPush | undefined): void {
@@ -261,7 +265,9 @@ export class PvpPanel implements Asking {
     const key = `${action}:${value}`;
     const sure = this.armed === key;
     const doubtful =
-      action === 'fight' ? isTooStrong(this, Number(value)) || promised(this).n > 0 : this.keep?.asksTwice(action);
+      action === 'fight'
+        ? isTooStrong(this, Number(value)) || promised(this).names.length > 0
+        : this.keep?.asksTwice(action);
     const asks = ASKED_TWICE.has(action) || doubtful;
     this.armed = asks && !sure ? key : '';
     const heroes = (): Element | null => this.win.box.querySelector('.cxpick');

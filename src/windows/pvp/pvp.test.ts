@@ -1,11 +1,14 @@
 import { describe, expect, it } from 'vitest';
-import { HOUR_MS, WEEK_MS } from '../../core/spans';
+import { HOUR_MS, MINUTE_MS, WEEK_MS } from '../../core/spans';
 import { newHero } from '../../core/state/hero';
 import { newCity } from '../../core/state/newcity';
 import type { FieldFighter } from '../../core/types/battle';
+import type { Hero } from '../../core/types/hero';
 import type { PvpState } from '../../net/records/pvp';
+import type { WarMarch } from '../../net/records/war';
 import { pickForTeam, promised } from './arena';
 import { fieldHtml } from './field';
+import { missing } from './fit';
 import { canCallHillDay, hillDayOf } from './hills';
 import { pvpFightView, pvpLogText } from './log';
 import type { PvpPanel } from './panel';
@@ -126,5 +129,24 @@ it.each([
   realm.heroes = [hero];
   const fields = [{ state: 'open', at: minutes * 60_000, my: [hero.id, 999] }];
   const win = { realm, host: { now: () => 0, info: () => ({ fields }) } } as unknown as PvpPanel;
-  expect(promised(win).n).toBe(n);
+  expect(promised(win).names).toHaveLength(n);
 });
+
+it.each<[string, Partial<Hero>, number]>([
+  ['wounded for half an hour', { hurt: 30 * MINUTE_MS }, 30],
+  ['fallen in a raid', { state: 'dead', lock: 90 * MINUTE_MS }, 90],
+  ['on the way to a raid', { state: 'away', raid: 4 }, 40],
+  ['on the way home', { state: 'away', raid: 5 }, 12],
+  ['digging in a keep', { state: 'away', dig: { k: 1, u: 50 * MINUTE_MS } }, 50],
+])(
+  'a hero who has been named for a battle is missed there unless he can fight again by then: %s',
+  (_, change, from) => {
+    const realm = newCity(2, 1);
+    const hero = Object.assign(newHero(realm, 60), change);
+    realm.heroes = [hero];
+    const march = (id: number, more: object) => ({ id, depart: 0, arrive: 20 * MINUTE_MS, ...more }) as WarMarch;
+    const marches = [march(4, { state: 'out' }), march(5, { state: 'back', back: 12 * MINUTE_MS })];
+    const lateFor = (at: number) => missing(realm, { my: [hero.id], at }, marches, 0).length;
+    expect([lateFor(from * MINUTE_MS), lateFor(from * MINUTE_MS - 1)]).toEqual([0, 1]);
+  },
+);

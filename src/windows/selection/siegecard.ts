@@ -1,6 +1,7 @@
 import { esc } from '../../core/esc';
 import { t } from '../../core/i18n';
 import { clamp } from '../../core/math';
+import type { Odds } from '../../game/online/odds';
 import { MARCH_TIME_MAX, movesAgainst } from '../../game/online/war';
 import type { WarMarch, WarState } from '../../net/records/war';
 import { raidPartLabel } from '../kit/labels';
@@ -17,6 +18,8 @@ interface SiegeCardLook {
   look: boolean;
   /** Gold for each defence move that plays. */
   gold: number;
+  /** The raiders' chance, as far as it is known. */
+  odds?: Odds | undefined;
 }
 
 const callButton = (label: string): string =>
@@ -26,7 +29,7 @@ const callButton = (label: string): string =>
 export function siegeCardHtml(
   siege: SiegeView,
   { tac, mv }: Pick<WarState, 'tac' | 'mv'>,
-  { open, mustered, still, look, gold }: SiegeCardLook,
+  { open, mustered, still, look, gold, odds }: SiegeCardLook,
 ): string {
   const foe = esc(siege.foe);
   const root = `evcard sgcard${still ? ' evstill' : ''}`;
@@ -47,7 +50,8 @@ export function siegeCardHtml(
   const gate = look
     ? `<button class="btn sm" data-act="sgLook" title="${esc(t('war.sg.lookT'))}">${t('war.sg.look')}</button>`
     : '';
-  const text = place + t('war.sg.text', { part: esc(raidPartLabel(siege.part)), n: siege.n });
+  const end = odds === undefined ? '' : ` <b>${t('war.danger.odds', { word: t(`war.danger.odds.${odds}`) })}</b>`;
+  const text = place + t('war.sg.text', { part: esc(raidPartLabel(siege.part)), n: siege.n }) + end;
   const tactic = `<div class="sgrow"><b>${t('war.sg.tac')}</b>${tacticPicker('def', siege.dtac, siege.key, tac)}</div>`;
   const moves = mv
     ? `<div class="sgrow">${defenceMovesPicker({ slots: mv.slots, def: movesAgainst(siege.key, mv.def ?? null, mv.once) }, gold, siege.key)}</div>`
@@ -61,13 +65,15 @@ export const SIEGE_WARN_MS = 180_000;
 /** The card stays for a moment after the raiders have arrived. */
 const LATE_MS = 8000;
 
-interface Incoming {
+export interface Incoming {
   march: WarMarch;
   id: string;
   foe: string;
   n: number;
   /** Marches of the same rally. */
   lords: number;
+  /** Their power; 0 where that of one of them isn't known. */
+  pw: number;
 }
 
 /** Attacks on their way to the player's city; the marches of a rally are one. */
@@ -77,9 +83,11 @@ export function incomingMarches(war: WarState): Incoming[] {
     if (march.to !== war.me || march.state !== 'out' || march.kind === 'help') continue;
     const id = march.rally ? `r${march.rally}` : `m${march.id}`;
     const group = groups.get(id);
-    if (!group) groups.set(id, { march, id, foe: march.fromName, n: march.n, lords: 1 });
+    const { pw = 0 } = march;
+    if (!group) groups.set(id, { march, id, foe: march.fromName, n: march.n, lords: 1, pw });
     else {
       group.n += march.n;
+      group.pw = pw && group.pw && group.pw + pw;
       group.lords++;
       // A rally goes by the name of the lord who called it.
       if (march.from === march.via) group.foe = march.fromName;

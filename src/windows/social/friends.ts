@@ -65,6 +65,8 @@ export class FriendsWindow {
   form: SendForm | null = null;
   /** The friend of whom more is shown, 0 for none. */
   opened = 0;
+  /** Where each friend stands in the list. */
+  readonly places = new Map<number, number>();
   readonly win: PanelWindow;
   #req: number;
   #loaded = 0;
@@ -102,6 +104,7 @@ export class FriendsWindow {
     this.win.el.classList.toggle('over', over);
     this.armed = '';
     this.form = null;
+    this.places.clear();
     this.win.open();
     void this.load();
   }

@@ -18,6 +18,7 @@ import {
   sureLabel,
   textButton,
 } from '../kit/kit';
+import { inPlace } from '../kit/places';
 import type { FriendsWindow, SendForm } from './friends';
 
 /** The markup of the friends' window, in both layouts. */
@@ -164,7 +165,7 @@ const missing = ({ failed }: FriendsWindow): string =>
   failed ? `<p class="bad">${t('fr.listErr')}</p>` : `<p class="muted">${t('fr.loading')}</p>`;
 
 function listHtml(win: FriendsWindow, info: FriendsInfo, words: boolean): string {
-  const friends = inOrder(info.friends).map((friend) => friendRow(win, friend, words));
+  const friends = inPlace(win.places, inOrder(info.friends)).map((friend) => friendRow(win, friend, words));
   return friends.length ? cxLines(friends) : `<p class="muted">${t('fr.none')}</p>`;
 }
 

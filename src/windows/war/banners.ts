@@ -17,6 +17,8 @@ interface WarBanner {
   /** Changes when the banner wants to be seen anew. */
   readonly k: string;
   readonly hot?: boolean;
+  /** It is his own raid. */
+  readonly calls?: true;
   readonly html: string;
 }
 
@@ -84,7 +86,7 @@ function ownBanner(march: WarMarch, war: WarState, now: number, brief: boolean):
     const key = rally ? `r${rally}` : `m${id}`;
     const tactics = leads ? tacticPicker('att', march.atac, key, war.tac, march.sc, now) : '';
     const html = banner('war-out', text, brief ? '' : tactics + enginesHtml(march.eng ?? []) + hurry);
-    return { k: `o${id}${siege ? 'S' : ''}`, ...(siege && { hot: true }), html };
+    return { k: `o${id}${siege ? 'S' : ''}`, ...(siege && { hot: true, calls: true }), html };
   }
   if (state !== 'back' || n <= 0) return null;
   const home = won ? 'war.banner.backWon' : 'war.banner.back';
