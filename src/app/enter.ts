@@ -282,6 +282,12 @@ export function enterCity(result: StartResult, view: CityView, crossing: Crossin
   if (watchId === null) {
     greetOwner(shell);
     askForPlace(shell, world);
+    // Other bosses may stand on the map of the world by now.
+    const { onOffline } = session;
+    session.onOffline = (report) => {
+      onOffline(report);
+      void world.snapshot();
+    };
     void offerCityTour(shell, world);
     trackMilestones(() => root, fresh);
     trackIdle(() => root, lastInputAt);

@@ -44,6 +44,8 @@ function orderOf(root: City, city: City, { key, way, cost }: Step): Order | null
       return order('tzOpen', Number(v), 0);
     case 'wall':
       return order('wallFix');
+    case 'wallUp':
+      return order('wallUp');
     case 'room':
       return order('demolish', Number(id));
     case 'warp':
@@ -77,6 +79,8 @@ function orderOf(root: City, city: City, { key, way, cost }: Step): Order | null
       return order('offer', v, Number(more));
     case 'chest':
       return order('openChest', Number(v));
+    case 'speed':
+      return order('dSkip', (root.daily?.inv?.h1 ?? 0) >= 1 ? 'h1' : 'h6', Number(v));
     case 'medals':
       return order('ptUp', hearthOffers(city)[0]);
     case 'see':

@@ -5,6 +5,7 @@ import { call } from '../../net/api';
 import type { WorldSnapshot } from '../../net/records/world';
 import { pageClock } from '../../net/serverclock';
 import { introStore } from '../../windows/advice/intro';
+import { notePrey } from '../../windows/advice/prey';
 import { closeModal } from '../../windows/dialogs/frame';
 import { enter, openDoor } from '../../windows/doors';
 import type { MapFocus } from '../../windows/uitypes';
@@ -76,7 +77,11 @@ export function wireWorldMap(shell: Shell): WorldDoor {
   function snapshot(): Promise<WorldSnapshot | null> {
     const now = pageClock();
     if (!asked || now - asked.at > SNAPSHOT_MS) {
-      const answer = call('fetchWorld').then((world) => (world.err === undefined ? world : null));
+      const answer = call('fetchWorld').then((world) => {
+        if (world.err !== undefined) return null;
+        notePrey(world.bosses);
+        return world;
+      });
       asked = { at: now, answer };
     }
     return asked.answer;
@@ -205,6 +210,14 @@ export function wireWorldMap(shell: Shell): WorldDoor {
     join: door.join,
     actions: {
       world: { waits: true, leaves: true, run: () => open() },
+      mapBoss: {
+        waits: true,
+        leaves: true,
+        run: (tier) => {
+          notePrey();
+          open({ boss: Number(tier) });
+        },
+      },
       scoutRaid: (city) => open({ city: Number(city), mode: 'raid' }),
       caravan: { waits: true, leaves: true, run: (id) => open({ caravan: Number(id) }) },
       rivals: () => open({ rivals: true }),

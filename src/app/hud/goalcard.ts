@@ -1,11 +1,14 @@
 import { esc } from '../../core/esc';
-import { fmtNum, t } from '../../core/i18n';
+import { nextZone } from '../../core/formulas/cityrules';
+import { fmtNum, fmtPct, t } from '../../core/i18n';
 import { PORTAL_PLOT } from '../../core/map/layout';
 import { buildingLevel, hallLevel, isRealm } from '../../core/state/city';
 import { BUILDINGS, buildingCost } from '../../core/tables/buildings';
+import { cityZones } from '../../core/tables/zones';
 import { durationText } from '../../core/timefmt';
 import type { City } from '../../core/types/city';
 import { type ShownGoal, skyGoalStep } from '../../game/goals/citygoals';
+import { lastScout, learnedFor, learnedTonight } from '../../game/heroes/scouts';
 import type { Scene } from '../../game/news/turns';
 import { awayEarnings } from '../../game/step/away';
 import { hallUpgradeBlock } from '../../game/town/build';
@@ -58,6 +61,16 @@ function leaveHall(home: City, gold: number): string {
   return home.treasury < cost && home.treasury + gold >= cost ? ` ${t('rira.leaveHall', { lv: level })}` : '';
 }
 
+/** How far heroes will have come for the next land: what they learn while he is here, they learn all night. */
+function leaveLevels(home: City): string {
+  const zone = cityZones(home)[nextZone(home)];
+  const last = lastScout(home);
+  if (!zone || zone.wild || !last || last.level >= zone.minL) return '';
+  const [now, then] = [learnedFor(home, zone.minL, last), Math.floor(learnedTonight(home, zone.minL))];
+  if (then <= now) return '';
+  return ` ${t(then < 100 ? 'rira.leaveLearn' : 'rira.leaveReady', { zone: zone.name, now: fmtPct(now), pct: fmtPct(then) })}`;
+}
+
 /** What the city earns while nobody watches; worked out anew twice a minute. */
 function leaveHint(ui: GameUi): string {
   const { goal } = ui;
@@ -71,7 +84,7 @@ function leaveHint(ui: GameUi): string {
     const text = worth
       ? t('rira.leave', { gold: fmtNum(gold), cap: time }) + leaveHall(home, gold)
       : t('rira.leaveNone', { cap: time });
-    goal.leaveMemo = { k, html: `<div class="qh">🌙 ${text}</div>` };
+    goal.leaveMemo = { k, html: `<div class="qh">🌙 ${text}${leaveLevels(home)}</div>` };
   }
   return goal.leaveMemo.html;
 }
@@ -195,7 +208,9 @@ function card(ui: GameUi, shown: Shown): string {
   const fare = isRealm(ui.s) && agenda.steps[0]?.mark === 'warp' && oldPays(ui.home);
   const line = ley ? `🔮 ${crystalWay(ui.home)}${toTurtle(ui, agenda)}` : fare || (!brief && wait && `⏳ ${wait.line}`);
   const waits =
-    (line ? `<div class="qs">${line}</div>` : '') + (saving && !brief ? `<div class="qs">💰 ${saving}</div>` : '');
+    (line ? `<div class="qs">${line}</div>` : '') +
+    (wait?.nearer && !brief ? `<div class="qs">⚔️ ${wait.nearer}</div>` : '') +
+    (saving && !brief ? `<div class="qs">💰 ${saving}</div>` : '');
   const more = open ? skyLine(ui) + hintLine(hint) + meanwhile(ui, agenda) : '';
   return `${nowRow(shown, goal)}<div class="qr">${head}${why}${waits}${more}</div>`;
 }

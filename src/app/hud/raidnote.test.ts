@@ -8,7 +8,7 @@ import { siegeRecord, siegeTick } from '../../game/defence/sieges';
 import { monsterById } from '../../game/step/fieldlists';
 import { stepCache } from '../../game/step/stepcache';
 import { begin, game, leavePage, load, PLACES, type Place, pass, realm, root, stage, ui } from '../news/testpage';
-import { raidNote } from './raidnote';
+import { raidNote, thiefNote } from './raidnote';
 
 /** Fights at the walls: each end has a bill or a line, and is told once. */
 
@@ -137,6 +137,10 @@ test('the thief is announced over a window too, and once the window is gone ther
   game.covered = false;
   pass(500);
   expect(ui.flags.over.hidden).toBe(true);
+  // Of millions he takes nothing that their lord would miss.
+  expect(thiefNote(ui)).not.toBeNull();
+  root.treasury = 5e6;
+  expect(thiefNote(ui)).toBeNull();
 });
 
 /** He is in a room from before the fight until so long after its end. */

@@ -36,6 +36,8 @@ const WALL_WEAK = 0.35;
 /** A wall that was hardly scratched is no matter. */
 const SCRATCHED = 0.95;
 const NAMED = 3;
+/** Nobody calls a lord for less than this part of his treasury. */
+const TRIFLE = 0.001;
 /** A smaller part of what was stolen, or of the treasury, goes without anybody asking where it went. */
 const NOTICED = 0.02;
 
@@ -121,7 +123,7 @@ export function thiefNote(ui: GameUi): Situation | null {
   const { raid, siege, heroes } = s;
   const soon = !raid.active && raid.timer < SOON_S && heroes.length >= FIRST_DEFENDERS && !siege?.active;
   const { gold, spend: helps } = threat(s);
-  if (!soon || !hasWall(s) || gold < 1) return null;
+  if (!soon || !hasWall(s) || gold < Math.max(1, TRIFLE * s.treasury)) return null;
   const spend = helps && worthBuying(ui);
   const jokes = t('ui.raid.jokes').split('|');
   const joke = jokes[raid.wave % jokes.length] ?? '';

@@ -5,6 +5,8 @@ import { tomeXpMul } from '../../core/tables/goods';
 import { cityZones } from '../../core/tables/zones';
 import type { City } from '../../core/types/city';
 import type { Hero } from '../../core/types/hero';
+import { bossAhead, shownShare } from '../hunt/bossdare';
+import { awayLessons } from '../step/away';
 import { SCOUTS } from '../town/build';
 
 /** A land is explored once enough heroes have the level for it: how far they are, as the lord reads it. */
@@ -38,11 +40,22 @@ export function tomeBrings(city: City, level: number, last: Hero): number {
   return Math.max(0, Math.min(partOf(city, level, last, read), next) - partOf(city, level, last));
 }
 
+/** What the last of the scouts will have of it after the longest absence that counts, as heroes learn now. */
+export function learnedTonight(city: City, level: number): number {
+  const parts = city.heroes
+    .filter(({ state }) => state !== 'gone')
+    .map((hero) => partOf(city, level, hero, awayLessons(city, hero)));
+  return Math.min(100, parts.sort((a, b) => b - a)[SCOUTS - 1] ?? 0);
+}
+
 /** As the lord leaves: notes how far they are, to be compared when he comes back. */
 export function noteScouts(city: City): void {
   const zone = nextZone(city);
   const level = cityZones(city)[zone]?.minL ?? 0;
   const last = lastScout(city);
   delete city.scouts;
-  if (last && last.level < level) city.scouts = { zone, learned: learnedFor(city, level, last) };
+  if (!last || last.level >= level) return;
+  city.scouts = { zone, learned: learnedFor(city, level, last) };
+  const { dare } = bossAhead(city, zone) ?? {};
+  if (dare) Object.assign(city.scouts, { strength: shownShare(dare.strength), ground: shownShare(dare.ground) });
 }

@@ -127,6 +127,21 @@ export function bossDareWith(
   return bossDare({ ...city, ...change, heroes }, boss);
 }
 
+/** Who waits in a land that is yet to be explored, and how near they would be to a fight with him if it were open. */
+export interface BossAhead {
+  readonly boss: Monster;
+  readonly dare: BossDare;
+  /** The change that opens it. */
+  readonly open: Partial<City>;
+}
+
+export function bossAhead(city: City, zone: number): BossAhead | undefined {
+  const boss = bossOf(city, zone);
+  if (!boss) return undefined;
+  const open = { zones: city.zones.map((state, z) => (z === zone ? { ...state, unlocked: true } : state)) };
+  return { boss, open, dare: bossDare({ ...city, ...open }, boss) };
+}
+
 /** As the lord leaves: notes how near they are to the farthest ground's boss, to be compared when he comes back. */
 export function noteDare(city: City): void {
   const open = cityZones(city).filter(({ id, shared }) => !shared && city.zones[id]?.unlocked);

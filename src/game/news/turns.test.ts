@@ -183,6 +183,7 @@ test.each<[situation: string, scene: Partial<Scene>, waits: readonly News[], tol
   ['its panel over the city', { chosen: true, panel: true }, [CASTLE], ''],
   ['a building chosen', { chosen: true }, [MISSION, BUILT], 'slip built'],
   ['the ground of a boss chosen', { chosen: true }, [RAIDED], 'card raid'],
+  ['work in his hands, and the report of his absence', { works: true }, [MISSION, HOME], 'card home mission'],
   ['work in his hands', { works: true }, [RAIDED, BUILT], 'slip built'],
   ['the castle’s card before him', { card: true }, [RAIDED, BUILT], ''],
   ['a lesson in the dark', { dimmed: true }, [BUILT], ''],

@@ -285,10 +285,10 @@ function nextCard(turns: Turns, desk: NewsDesk, scene: Scene): Turn | null {
     const last = lastOfAll(turns, desk, scene);
     return last ? { form: 'card', news: [last] } : null;
   }
-  // Results, and cards he has closed before, wait until he is idle and has nothing selected. The castle's card never waits; all
-  // others only while he is pressing things.
+  // Results, and cards he has closed before, wait until he is idle and has nothing selected. The castle's card never waits, nor does
+  // the report of his absence: what he does next depends on it. All others wait while he is pressing things.
   const waits = first.rank === 'end' || turns.cut.has(first.k);
-  const free = waits ? !works && !chosen : first.window === 'castle' || !works;
+  const free = waits ? !works && !chosen : first.window === 'castle' || first.rank === 'home' || !works;
   return free ? { form: 'card', news } : null;
 }
 

@@ -119,7 +119,7 @@ export const CITY_MORE = {
     usual: 0,
     great: 0,
     dare: { boss: 0, strength: 0, ground: 0 },
-    scouts: { zone: 0, learned: 0 },
+    scouts: { zone: 0, learned: 0, strength: 0, ground: 0 },
   },
   ...{ moonFree: false, lastEvent: '', taught: '', foes: [''], seasonAw: [''], income: COUNTS, incomeHist: [COUNTS] },
   calm: [COUNTS],

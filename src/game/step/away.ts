@@ -156,15 +156,27 @@ function offlineXpCap(city: City, hero: Hero, xp: number): number {
 /** All of a large city: parts of one absence are joined by them. */
 const OFFLINE_UPS_SHOWN = 150;
 
-function trainAway(city: City, report: CityReport, seconds: number): void {
+/** What a hero learns while the city lives through so many seconds. */
+function learnedAway(city: City, hero: Hero, seconds: number): number {
+  if (hero.state === 'gone' || !hero.xpRate || hero.dig) return 0;
+  if (hero.state === 'away' && hero.goal.k === 'kup') return 0;
   const minutes = (seconds / 60) * offlineXpMul(city, seconds);
+  // The stone's blessing helps for as much of the time as it lasts.
+  const blessed = seconds > 0 ? clamp01(((hero.tb ?? 0) - city.time) / seconds) : 0;
+  return offlineXpCap(city, hero, hero.xpRate * minutes) * (1 + STONE_GIFT.xp * blessed);
+}
+
+/** The same in the longest absence that counts. */
+export function awayLessons(city: City, hero: Hero): number {
+  const { cap, rate } = offlineBudget(rootOf(city), 0);
+  return learnedAway(city, hero, cap * rate);
+}
+
+function trainAway(city: City, report: CityReport, seconds: number): void {
   for (const hero of city.heroes) {
-    if (hero.state === 'gone' || !hero.xpRate || hero.dig) continue;
-    if (hero.state === 'away' && hero.goal.k === 'kup') continue;
     const from = hero.level;
-    // The stone's blessing helps for as much of the time as it lasts.
-    const blessed = seconds > 0 ? clamp01(((hero.tb ?? 0) - city.time) / seconds) : 0;
-    learn(city, hero, offlineXpCap(city, hero, hero.xpRate * minutes) * (1 + STONE_GIFT.xp * blessed));
+    const learned = learnedAway(city, hero, seconds);
+    if (learned > 0) learn(city, hero, learned);
     if (hero.level <= from) continue;
     report.levels += hero.level - from;
     report.ups.push({ name: firstName(hero.name), from, to: hero.level });

@@ -10,22 +10,23 @@ import { WARP_LEVEL, WARP_LEY } from '../../core/tables/tuning';
 import { PROJECTS } from '../../core/tables/wonders';
 import type { City } from '../../core/types/city';
 import { SETTLERS } from '../../game/goals/citygoals';
-import { grantXp } from '../../game/heroes/gain';
-import { noteScouts } from '../../game/heroes/scouts';
+import { learnedTonight, noteScouts } from '../../game/heroes/scouts';
 import { sendWarp } from '../../game/heroes/warp';
 import { noteDare } from '../../game/hunt/bossdare';
 import { spawnMonster } from '../../game/hunt/spawn';
 import { freeFor, postMission } from '../../game/missions/missions';
 import { dispatchCommand } from '../../game/orders/commands';
+import { awayEarnings } from '../../game/step/away';
 import { stepWorld } from '../../game/step/step';
 import { checkTutorialQuest, TUTORIAL_QUESTS } from '../../game/step/tick';
 import { bountyStep, buildOnPlot, finishNow, setBounty, unlockZone, upgradePlot } from '../../game/town/build';
 import { changeOffer, STEWARD_HALL } from '../../game/town/goods';
-import { buyProject, foundRealm, issueEdict, payGear, REALM_HALL, REALM_PEOPLE } from '../../game/town/lord';
+import { buyProject, foundRealm, issueEdict, REALM_HALL, REALM_PEOPLE } from '../../game/town/lord';
+import { creditAbsence } from '../../net/ticks';
 import { buildAdvice } from './advisor';
 import { agendaOf } from './agenda';
-import { bestMission } from './deeds';
-import { missingGold } from './goalplan';
+import { bestMission, spoils } from './deeds';
+import { missingGold, visitsLeft } from './goalplan';
 import { ESSENTIALS } from './look';
 import { lessons } from './remedies';
 import { enterRoom } from './rooms';
@@ -283,6 +284,18 @@ test('what would let heroes dare comes first, and only where it would; then what
   expect(keys(city)).not.toContain('price');
 });
 
+test('no gold is asked for a Call to Arms while a drum lies in store', () => {
+  const first = (level: number, drum: number): string | undefined => {
+    const city = barred(level);
+    city.goods.drum = drum;
+    for (const hero of city.heroes) Object.assign(hero, { state: 'hunting', zone: 3 });
+    return keys(city).find((key) => key === 'war' || key === 'use:drum');
+  };
+  const levels = [28, 30, 32, 34, 36];
+  expect(levels.map((level) => first(level, 1))).not.toContain('war');
+  expect(levels.map((level) => first(level, 0))).toContain('war');
+});
+
 test('whatever brings a fight nearer says by how much before it is paid, and what hardly does isn’t advised', () => {
   const city = barred(28);
   city.priceMul = 0.5;
@@ -349,23 +362,59 @@ test('who waits for higher levels reads how near they are, and is led to what te
   Object.assign(city.scouts ?? {}, { learned: 50 });
   expect(agendaOf(city).wait?.line).toContain('about 1 more visit at this pace');
 
-  const learns = (): number => {
-    third.xpAcc = 0;
-    grantXp(city, third, 1);
-    return third.xpAcc;
-  };
-  const before = learns();
-  city.priceMul = 0.5;
-  const taught = (): string[] => lessons(city).map(({ key }) => key);
-  expect(taught().sort()).toEqual(['drill', 'gear', 'library', 'long']);
-  // Each says what it adds before it is paid.
-  expect(lessons(city).map(({ adds = '' }) => adds)).toEqual(taught().map(() => expect.stringMatching(/\+\d/)));
-  expect(keys(city)).toEqual(expect.arrayContaining(taught().slice(0, 1)));
-  const refusals = [payGear(city), issueEdict(city, 'long'), buyProject(city, 'library', 'a')];
-  expect([refusals.filter(Boolean), taught()]).toEqual([[], ['drill', 'library']]);
-  expect(learns()).toBeGreaterThan(before);
+  // A night brings the others, too, a good part of the way.
+  third.xp = 0;
+  for (const hero of city.heroes) hero.xpRate = 200;
+  city.time += 100;
+  const tonight = (): number => learnedTonight(city, 36);
+  const [now, before] = [near(), tonight()];
+  expect(before).toBeGreaterThan(now + 5);
+  const watch = lessons(city).find(({ key }) => key === 'long');
+  expect(watch && priced(watch)).toMatch(/💰.* · \+[\d.]+% a night/);
+  expect(issueEdict(city, 'long')).toBeUndefined();
+  expect(tonight() - before).toBeCloseTo(watch?.gain ?? 0, 5);
+  expect(lessons(city).map(({ key }) => key)).not.toContain('long');
+  // It comes as it was said.
+  const said = Math.floor(tonight());
+  creditAbsence(city, awayEarnings(city).cap);
+  expect(near()).toBe(said);
   city.treasury = 100;
   expect(agendaOf(city).saving).toContain('Phoenix Nest');
+});
+
+test('visits to come are counted as heroes learn: faster, the higher they are', () => {
+  // What lords have read at a visit, and how many more it took them.
+  const lived = [
+    [40, 7, 5],
+    [49, 9, 4],
+    [76, 14, 2],
+    [89, 8, 2],
+    [28, 6, 5],
+    [38, 9, 4],
+    [56, 13, 3],
+  ] as const;
+  for (const [pct, gain, took] of lived) expect(Math.abs(visitsLeft(pct, gain) - took)).toBeLessThanOrEqual(1);
+});
+
+test('while heroes learn for a land, gold brings them nearer to whoever waits there', () => {
+  const city = grown('phoenixNest', 2e6);
+  for (const site of city.plots) if (site.type) site.level = 6;
+  for (const [z, zone] of city.zones.entries()) Object.assign(zone, { unlocked: z < 4, bossKills: z < 4 ? 9 : 0 });
+  city.priceMul = 0.5;
+  city.heroes = Array.from({ length: 12 }, (_, i) =>
+    Object.assign(newHero(city, 35, 'warrior', 'normal'), { weapon: 4 + (i % 2), armor: 5, rune: 3 }),
+  );
+  expect(agendaOf(city).wait?.nearer).toBeUndefined();
+  spawnMonster(city, 'broodmother', 56, 4, 80, 80, true);
+  noteScouts(city);
+  const near = (): number => Number(agendaOf(city).wait?.nearer?.match(/([\d.]+)%/)?.[1]);
+  const had = near();
+  const drill = agendaOf(city).steps.find(({ key }) => key === 'drill');
+  expect(drill && priced(drill)).toMatch(/💰.* · \+\d+% against Crimson Phoenix/);
+  dispatchCommand(city, 0, 'project', ['drill', 'b']);
+  stepWorld(city, 0.05);
+  expect(Math.abs(near() - had - (drill?.gain ?? 0))).toBeLessThan(1);
+  expect(agendaOf(city).wait?.nearer).toContain(`(+${Math.round(near() - had)}% since your last visit)`);
 });
 
 test('a tome says what it brings nearer, and the waiting is never empty', () => {
@@ -389,13 +438,26 @@ test('a tome says what it brings nearer, and the waiting is never empty', () => 
   const lodge = city.plots.findIndex(({ type }, i) => i > 0 && !type);
   city.plots[lodge] = { type: 'lodge', level: 1, revenue: 0, builtAt: 0 };
   const left = (): string[] => keys(city).filter((key) => /^(chest|medals|see:)/.test(key));
-  expect(left()).toEqual(['chest', 'medals', 'see:market']);
+  expect(left()).toEqual(['chest', 'medals', 'see:abyss']);
   expect(dispatchCommand(city, 0, 'openChest', [city.heroes[0]?.id])).toBeNull();
   expect(dispatchCommand(city, 0, 'ptUp', ['ra'])).toBeNull();
-  expect(enterRoom(city, 'market')).toBe('xfer');
+  expect(enterRoom(city, 'abyss')).toBe('ally');
   expect(left()).toEqual([]);
   city.daily.day = '2026-03-08';
   expect(left()).toEqual(['see:city']);
+});
+
+test.each([
+  ['none', 0, 120, false],
+  ['one, and the hour is used', 1, 61, true],
+  ['one, and most of the hour would be lost', 1, 20, false],
+  ['plenty', 12, 20, true],
+  ['plenty, for a building that is nearly ready', 12, 2, false],
+])('speed-ups in store are named where they help: %s', (_, h1, minutes, named) => {
+  const city = grown('worldBoss', 0);
+  city.daily = { day: '2026-03-07', inv: { h1 } };
+  Object.assign(city.plots[1] ?? {}, { build: { end: city.time + 60 * minutes, to: 3 } });
+  expect(spoils(city).map(({ key }) => key)).toEqual(named ? ['speed'] : []);
 });
 
 test('while the castle is built and the boss before the next land is still to come, gold goes to what helps there', () => {
@@ -405,7 +467,8 @@ test('while the castle is built and the boss before the next land is still to co
   city.heroes = [34, 33, 30, 28].map((level) => newHero(city, level));
   Object.assign(city.plots[0] ?? {}, { build: { end: city.time + 3600, to: 6 } });
   expect(agendaOf(city).wait?.line).toContain('1 win so far, 1 more to go');
-  expect(keys(city)).toEqual(expect.arrayContaining(['long', 'gear']));
+  spawnMonster(city, 'broodmother', 56, 4, 80, 80, true);
+  expect(keys(city)).toEqual(expect.arrayContaining(['price', 'gear']));
   expect(keys(city)).not.toContain('projects');
 });
 

@@ -21,6 +21,8 @@ import {
   bestMission,
   buyLess,
   deeds,
+  greaterWall,
+  improve,
   lacking,
   MISSIONS,
   nextWish,
@@ -51,8 +53,9 @@ import {
 import { goalWay, type Way } from './goalway';
 import { LED_GOALS } from './intro';
 import { type Advice, CHEAP_SHARE, ESSENTIALS, iconOf, lookAt } from './look';
+import { prey } from './prey';
 import { needsCrystals } from './realms';
-import { keptFor, lessons, payable, remedies, savingUp } from './remedies';
+import { byWorth, keptFor, lessons, payable, remedies, savingUp } from './remedies';
 import { unseenRoom } from './rooms';
 import {
   buildHere,
@@ -282,16 +285,27 @@ function hurdleOf(city: City, castle: Wait | null, wait: Wait | null) {
   const barred = landOf(castle);
   // A castle that could be raised comes before the land behind a boss.
   const next = barred ?? (wait?.land || city.plots[0]?.build ? landOf(wait) : undefined);
-  const { land, learned = 0 } = (foe ? undefined : next) ?? {};
-  const cures = foe?.weak ? remedies(city, foe) : land ? lessons(city) : [];
+  const { land, learned = 0, meets } = (foe ? undefined : next) ?? {};
+  // While heroes learn for a land, they are armed for whoever waits there.
+  const arms = foe?.weak ? foe : meets;
+  const cures = byWorth([...(arms ? remedies(city, arms) : []), ...(land ? lessons(city) : [])]);
   // What brings a boss's fall nearer; or the land itself, and the castle when that waits for it.
   const hall = barred || castle?.foe ? raise(city, 0) : undefined;
   // The nearer it is, the more of the gold for it stays in the treasury.
   const due = land ? learned * land.cost : foe ? keptFor(foe, hall) : 0;
-  const helps = cures.map((one) => savingUp(city, one, due)).filter((one) => isNear(city, one));
+  // Levels come by themselves meanwhile: nothing else is worth saving for.
+  const helps = land ? [] : cures.map((one) => savingUp(city, one, due)).filter((one) => isNear(city, one));
   const dreams = [land, ...helps, (land || foe?.dared) && hall].filter((one) => one !== undefined && one !== false);
   const ready = land ?? (hall && city.treasury >= hall.cost ? hall : undefined);
-  return { foe, cures, due, dreams, ready, long: land !== undefined || foe?.weak === true };
+  return {
+    foe,
+    cures,
+    due,
+    dreams,
+    ready,
+    learning: land !== undefined,
+    long: land !== undefined || foe?.weak === true,
+  };
 }
 
 /** `shown`: what stood there until now; its first step should stay as long as the goal is the same. */
@@ -310,7 +324,8 @@ export function agendaOf(city: City, shown: Agenda | null = null): Agenda {
     city,
     lacking(city).filter((kind) => worth(buildHere(city, 0, kind))),
   );
-  const { foe, cures, due, dreams, ready, long } = hurdleOf(city, waitOf(castle), wait);
+  const { foe, cures, due, dreams, ready, learning, long } = hurdleOf(city, waitOf(castle), wait);
+  const hunt = long ? prey(city) : null;
   // A team of the strongest would miss the fight that all wait for.
   const free = ({ key }: Step): boolean => !foe?.dared || key !== MISSIONS;
   // Whichever project is cheapest rarely is the one that helps: that one stands among the cures.
@@ -325,10 +340,17 @@ export function agendaOf(city: City, shown: Agenda | null = null): Agenda {
       ...opened(city).filter(worth),
       room,
     ]),
+    // Against a boss of its own land all that brings him nearer comes first.
+    learning ? hunt : null,
     saving && buyLess(city),
     ...payable(city, cures, due).filter(worth),
+    hunt,
+    // What a lord sees of his gold while he can only wait, and what lies in store.
+    ...(long ? [improve(city)].filter((one) => one && worth(one)) : []),
     ...spoils(city),
-    saving && useCharm(city),
+    ...(long ? [greaterWall(city)].filter((one) => one && worth(one)) : []),
+    // What heroes learn while it lasts isn't taken into the night.
+    saving && !learning ? useCharm(city) : null,
     // Whoever waits for long may see something new meanwhile, before the tenth small press.
     long ? unseenRoom(city) : null,
     // The castle waits for the houses that lag behind: they go before a dear one that only makes heroes stronger.

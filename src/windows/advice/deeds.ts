@@ -1,10 +1,20 @@
 import { esc } from '../../core/esc';
 import { rootOf } from '../../core/formulas/formulas';
 import { usualGain, usualPurchases } from '../../core/formulas/income';
-import { wallHp, wallLevel, wallMaxHp, wallRepairCost, wallRepairError } from '../../core/formulas/wall';
-import { t } from '../../core/i18n';
-import { isRealm } from '../../core/state/city';
-import { buildingCost } from '../../core/tables/buildings';
+import {
+  wallHp,
+  wallLevel,
+  wallMaxHp,
+  wallName,
+  wallRepairCost,
+  wallRepairError,
+  wallUpgradeCost,
+  wallUpgradeError,
+} from '../../core/formulas/wall';
+import { fmtNum, fmtPct, t } from '../../core/i18n';
+import { IMPROVEMENT_BY_ID, improvementSlots, RESOURCE_BY_ID } from '../../core/map/hexres';
+import { hallLevel, isRealm } from '../../core/state/city';
+import { buildingCost, buildingName } from '../../core/tables/buildings';
 import { DUNGEONS } from '../../core/tables/dungeons';
 import { GOODS, type Good } from '../../core/tables/goods';
 import { PARTY_UPGRADES, TIER_NAMES } from '../../core/tables/tuning';
@@ -23,7 +33,8 @@ import { freeFor, missionKind, missionMaxTeam, teamChance } from '../../game/mis
 import { upgradeBlock } from '../../game/town/build';
 import { goodCount, goodOffer, goodPrice, stewardOpen } from '../../game/town/goods';
 import { missionsOpen } from '../../game/town/opened';
-import { firstName } from '../kit/kit';
+import { SKIP_SECS } from '../../game/town/storage';
+import { firstName, fmtDecimal } from '../kit/kit';
 import { POWER_BUILDINGS } from './land';
 import { CHEAP_SHARE, ESSENTIALS, stands } from './look';
 import { buildHere, giveTome, ordinaryKinds, raise, type Step, spotFor, stepTo, traveller } from './steps';
@@ -148,10 +159,20 @@ function mission(city: City): Step | null {
 // Small things, the most useful first
 
 /** A place in the lord's land where something could stand. */
-function improve(city: City): Step | null {
+export function improve(city: City): Step | null {
   if (isRealm(city) || !landFree(city)) return null;
   const cost = improvementCost(city, 1);
-  return city.treasury < cost ? null : stepTo('land', `🧭 ${t('rira.now.land')}`, 'world', '', { cost });
+  if (city.treasury < cost) return null;
+  const n = improvementSlots(hallLevel(city)) - (city.tes?.length ?? 0);
+  const { grove } = IMPROVEMENT_BY_ID;
+  // Of all that can stand there only it has heroes learn more.
+  const more = 100 * ((RESOURCE_BY_ID['gem']?.per ?? 1) - 1) * (grove?.units['gem'] ?? 0);
+  const xp = fmtPct(fmtDecimal(Math.round(10 * more) / 10));
+  const why = t('rira.now.landWhy', { name: t('world.tes.n.grove'), xp, n });
+  return {
+    ...stepTo('land', `🧭 ${t('rira.now.land')}`, 'world', '', { cost, why }),
+    adds: t('rira.now.xp', { n: xp }),
+  };
 }
 
 /** So much of it may be missing before anybody minds. */
@@ -164,6 +185,18 @@ function mend(city: City): Step | null {
   const dear = cost > CHEAP_SHARE * city.treasury;
   if (dear || wallHp(city) >= SOUND_WALL * full || wallRepairError(city) !== null) return null;
   return stepTo('wall', `🧱 ${t('rira.now.wall')}`, 'wall', '', { mark: 'wall', cost });
+}
+
+/** Seen from afar, and never missed before it falls: for a lord whose gold has nothing better to do. */
+export function greaterWall(city: City): Step | null {
+  const [lv, realm] = [wallLevel(city) + 1, isRealm(city)];
+  const cost = wallUpgradeCost(lv, realm);
+  if (cost > CHEAP_SHARE * city.treasury || wallUpgradeError(city) !== null) return null;
+  const adds = `❤️ ${fmtNum(wallMaxHp(lv - 1, realm))} → ${fmtNum(wallMaxHp(lv, realm))}`;
+  return {
+    ...stepTo('wallUp', `🧱 ${wallName(lv)}`, 'wall', '', { mark: 'wallUp', cost, why: t('wall.btn.upTitle') }),
+    adds,
+  };
 }
 
 function openGate(city: City): Step | null {
@@ -210,8 +243,26 @@ function spendMedals(city: City): Step | null {
   return stepTo('medals', label, 'focusPlot', plot, { why });
 }
 
+/** Whoever has so many speed-ups needn't mind if the rest of an hour is lost, as long as he saves some minutes. */
+const PLENTY = 10;
+const SOME_MINUTES = 300;
+
+/** Hours that can be taken off a building, for the work that still takes longest: whoever saves them up forgets them. */
+function speedUp(city: City): Step | null {
+  const { h1 = 0, h6 = 0 } = rootOf(city).daily?.inv ?? {};
+  const n = Math.floor(h1) + Math.floor(h6);
+  const left = city.plots.map(({ build }) => (build ? build.end - city.time : 0));
+  const plot = left.indexOf(Math.max(...left));
+  const { type } = city.plots[plot] ?? {};
+  const least = n < PLENTY ? SKIP_SECS.h1 : SOME_MINUTES;
+  if (n < 1 || !type || (left[plot] ?? 0) < least) return null;
+  const label = `⏩ ${t('rira.now.faster', { name: buildingName(type, isRealm(city)) })}`;
+  return { ...stepTo('speed', label, 'speedUp', plot), adds: t('rira.now.held', { n }) };
+}
+
 /** What lies in store and costs no gold. */
-export const spoils = (city: City): Step[] => [openChest(city), spendMedals(city)].filter((one) => one !== null);
+export const spoils = (city: City): Step[] =>
+  [openChest(city), speedUp(city), spendMedals(city)].filter((one) => one !== null);
 
 /** They are the lord's, whichever city he is in. */
 const rewards = (city: City): Step | null =>

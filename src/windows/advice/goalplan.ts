@@ -20,6 +20,7 @@ import { nextSettler, realmHeroes } from '../../game/heroes/warp';
 import { moonKeepsOut, zoneRuleMode } from '../../game/heroes/zonerules';
 import {
   type BossDare,
+  bossAhead,
   bossDare,
   bossDared,
   bossOf,
@@ -81,8 +82,11 @@ export interface Wait {
   /** The land for which heroes have to learn, and what the last of them has of that. */
   readonly land?: Step;
   readonly learned?: number;
+  /** Who waits there: his fall can be prepared meanwhile, and the line says how near that is. */
+  readonly meets?: Foe;
+  readonly nearer?: string;
   /** The same of the land behind a boss who isn't there: gold and levels for it can be had meanwhile. */
-  readonly behind?: Pick<Wait, 'land' | 'learned'>;
+  readonly behind?: Pick<Wait, 'land' | 'learned' | 'meets'>;
 }
 
 /** Sometimes both: what is to be done so that the goal needn't wait. */
@@ -90,9 +94,6 @@ export type Plan = { readonly step: Step; readonly wait?: Wait } | { readonly wa
 
 /** Nobody counts so far ahead. */
 const MANY_VISITS = 9;
-
-/** Heroes learn faster from visit to visit: counted farther ahead it would sound twice as long as it takes. */
-const FEW_VISITS = 3;
 
 /** The Town Crier costs more than a new hero earns for long: he is for a purse that holds so many of his calls. */
 const RICH_CALLS = 5;
@@ -257,9 +258,11 @@ function whyAway(city: City, zone: number, { hunters, farther }: BossDare): 'pic
 }
 
 /** What they have gained since the lord's last visit, in percent. */
-function gainSince(city: City, { boss, dare }: Foe): number {
+function gainSince(city: City, { boss, dare, open }: Foe): number {
   const key = dareKey(dare);
-  return city.dare?.boss === boss.id ? Math.round(shownShare(dare[key]) - city.dare[key]) : 0;
+  const noted = open ? city.scouts : city.dare;
+  const was = noted && ('boss' in noted ? noted.boss === boss.id : noted.zone === boss.zone) ? noted[key] : undefined;
+  return was === undefined ? 0 : Math.round(shownShare(dare[key]) - was);
 }
 
 /** Minutes for which a lord saves; what takes longer comes sooner to a city that grows meanwhile. */
@@ -277,6 +280,15 @@ export function growing(city: City, foe: Foe, cures: readonly Step[], due: numbe
   return [t('rira.now.grow'), n > 0 && n <= MANY_VISITS && t('rira.now.visits', { n })].filter(Boolean).join(' ');
 }
 
+/** Where they are who dare and don't fight: a lord who waits for them wants to know. */
+function whereabouts({ heroes }: City, z: number): string {
+  const there = heroes.filter(
+    ({ state, zone, goal }) =>
+      (state === 'hunting' && zone === z) || (state === 'moving' && goal.k === 'zone' && goal.zone === z),
+  );
+  return t('rira.now.where', { n: there.length, m: heroes.filter(({ state }) => state === 'away').length });
+}
+
 /** How near the heroes are to a fight with the boss, and how much of that they have gained since the lord's last visit. */
 function dareWait(city: City, boss: Monster): Wait {
   const { bossName, name } = cityZones(city)[boss.zone] ?? {};
@@ -291,6 +303,7 @@ function dareWait(city: City, boss: Monster): Wait {
   const line = [
     t(`rira.now.${away ?? key}`, { boss: bossName, zone: name, pct }),
     weak && gain > 0 && t('rira.now.since', { n: fmtPct(gain) }),
+    dared && whereabouts(city, boss.zone),
     // The first victory over a boss comes only while the lord is there.
     dared && city.zones[boss.zone]?.bossKills === 0 && t('rira.now.stay'),
   ];
@@ -349,23 +362,44 @@ export function toBoss(city: City, z: number, need = 1): Plan {
   return step ? { step, wait } : { wait };
 }
 
-/** What the last of the scouts has gained since the lord's last visit, and how many more of them it takes, if they are few. */
+/** How many more visits it takes. Heroes learn faster as they rise: each visit brings the same part of what they have by then. */
+export function visitsLeft(pct: number, gain: number): number {
+  // From nothing no pace can be told.
+  if (pct <= gain) return Number.POSITIVE_INFINITY;
+  return Math.max(1, Math.ceil(Math.log(100 / pct) / Math.log(pct / (pct - gain))));
+}
+
+/** What the last of the scouts has gained since the lord's last visit, and how many more of them it takes. */
 function learnedSince({ scouts }: City, z: number, pct: number): string[] {
   const gain = scouts?.zone === z ? pct - scouts.learned : 0;
   if (gain <= 0) return [];
-  const n = Math.ceil((100 - pct) / gain);
-  const visits = n <= FEW_VISITS ? [t('rira.now.learnedIn', { n })] : [];
-  return [t('rira.now.learned', { n: fmtPct(gain) }), ...visits];
+  const n = visitsLeft(pct, gain);
+  return [t('rira.now.learned', { n: fmtPct(gain) }), ...(n <= MANY_VISITS ? [t('rira.now.learnedIn', { n })] : [])];
+}
+
+/** How near heroes are to a fight with whoever waits in a land that they can't enter yet. */
+function nearerLine(city: City, foe: Foe): string {
+  const { bossName: boss, name: zone } = cityZones(city)[foe.boss.zone] ?? {};
+  const [key, gain] = [dareKey(foe.dare), gainSince(city, foe)];
+  const pct = fmtPct(fmtDecimal(shownShare(foe.dare[key])));
+  const since = gain > 0 ? ` ${t('rira.now.since', { n: fmtPct(gain) })}` : '';
+  return t(`rira.now.ahead.${key}`, { boss, zone, pct }) + since;
+}
+
+/** A land whose levels the heroes still lack. */
+function landAhead(city: City, z: number, last: Hero | undefined) {
+  const pct = last ? Math.min(100, learnedFor(city, cityZones(city)[z]?.minL ?? 1, last)) : 0;
+  return { land: explore(city, z), learned: pct / 100, meets: bossAhead(city, z) };
 }
 
 function learningWait(city: City, z: number, last: Hero | undefined): Wait {
-  const land = explore(city, z);
-  const { minL: lv = 1, name: zone } = cityZones(city)[z] ?? {};
-  const learned = last ? learnedFor(city, lv, last) : 0;
-  const pct = fmtPct(learned);
-  const about = { last: last?.level ?? 0, need: SCOUTS, lv, pct, zone, gold: fmtNum(land.cost) };
+  const ahead = landAhead(city, z, last);
+  const { land, meets } = ahead;
+  const { minL: lv, name: zone } = cityZones(city)[z] ?? {};
+  const learned = Math.round(100 * ahead.learned);
+  const about = { last: last?.level ?? 0, need: SCOUTS, lv, pct: fmtPct(learned), zone, gold: fmtNum(land.cost) };
   const line = [t('rira.now.scouts', about), ...learnedSince(city, z, learned)].join(' · ');
-  return { em: t('rira.em.scouts', about), line, land, learned: learned / 100 };
+  return { em: t('rira.em.scouts', about), line, ...ahead, ...(meets && { nearer: nearerLine(city, meets) }) };
 }
 
 /** Says that a land is still unexplored, unless the wait is for that very land and names it: a nearer one may come first. */
@@ -387,8 +421,7 @@ function toZone(city: City, z: number): Plan {
   if (before.bossKills < kills) {
     const plan = toBoss(city, z0, kills);
     if (!plan?.wait || bossOf(city, z0)) return plan;
-    const learned = last ? Math.min(1, learnedFor(city, zone.minL, last) / 100) : 0;
-    return { ...plan, wait: { ...plan.wait, behind: { land: explore(city, z), learned } } };
+    return { ...plan, wait: { ...plan.wait, behind: landAhead(city, z, last) } };
   }
   if (!last || last.level < zone.minL) {
     const wait = learningWait(city, z, last);

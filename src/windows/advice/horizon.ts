@@ -234,7 +234,7 @@ export function nextHallText(city: City): string {
     const wait = toCastle(city)?.wait;
     const near = wait?.foe || !city.zones[z]?.unlocked ? wait?.line : '';
     const boss = t('rira.next.boss', { lv, boss: cityZones(city)[z]?.bossName });
-    text = [boss, unexplored(city, z, wait), near].filter(Boolean).join(' ');
+    text = [boss, unexplored(city, z, wait), near, wait?.nearer && `· ${wait.nearer}`].filter(Boolean).join(' ');
   } else if (missing > 0) text = t('rira.next.gold', { lv, gold: fmtNum(Math.ceil(missing)) });
   return `🔭 ${text} · ${roadLeftText(city)}`;
 }

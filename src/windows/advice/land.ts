@@ -7,6 +7,7 @@ import { bossTimerRate, LAIR_BURST } from '../../core/tables/tuning';
 import { riskTolerance } from '../../core/tables/worldboss';
 import { cityZones, type Zone } from '../../core/tables/zones';
 import { skyMechReady } from '../../game/heroes/mechstate';
+import { lastScout } from '../../game/heroes/scouts';
 import { riskNeed } from '../../game/heroes/zonechoice';
 import { moonKeepsOut } from '../../game/heroes/zonerules';
 import { bossDared, bossOf, isFought } from '../../game/hunt/bossdare';
@@ -126,7 +127,11 @@ export function hallBoss(look: Look): void {
   if (!zone || !state) return;
   const about = { level, boss: zone.bossName, zone: zone.name, have: state.bossKills, n };
   if (!state.unlocked) {
-    strengthen(look, t('game.advisor.hallBossLocked', about), zone, false);
+    const lacksLevels = (lastScout(city)?.level ?? 0) < zone.minL;
+    const text = t('game.advisor.hallBossLocked', about);
+    // No building brings those.
+    if (lacksLevels) say(look, 'waitForBoss', zone.icon, `${text} ${t('rira.now.grow')}`);
+    else strengthen(look, text, zone, false);
     return;
   }
   const weak = (): void => strengthen(look, t('game.advisor.hallBossWeak', about), zone, true);

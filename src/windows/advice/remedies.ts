@@ -1,8 +1,9 @@
+import { nextZone } from '../../core/formulas/cityrules';
 import { holdCityFactors, projectBonus, releaseCityFactors } from '../../core/formulas/formulas';
 import { heroScore } from '../../core/formulas/heropower';
 import { fmtNum, fmtPct, t } from '../../core/i18n';
 import { hallLevel, isRealm } from '../../core/state/city';
-import { GRAND_XP_BONUS, innAwayCap, innAwayRate, LONG_WATCH_XP } from '../../core/tables/tuning';
+import { GRAND_XP_BONUS, innAwayCap } from '../../core/tables/tuning';
 import { PROJECT_BY_ID, type ProjectId, projectCost } from '../../core/tables/wonders';
 import { cityZones } from '../../core/tables/zones';
 import { durationText } from '../../core/timefmt';
@@ -10,6 +11,7 @@ import type { City, EdictId } from '../../core/types/city';
 import type { Hero } from '../../core/types/hero';
 import type { Monster } from '../../core/types/monster';
 import { eventChoiceCost } from '../../game/goals/cityevents';
+import { lastScout, learnedFor, learnedTonight } from '../../game/heroes/scouts';
 import { type BossDare, bossDareWith, dareGain, dareKey } from '../../game/hunt/bossdare';
 import { upgradeBlock } from '../../game/town/build';
 import {
@@ -54,7 +56,16 @@ const trials = new WeakMap<City, Trials>();
 export interface Foe {
   readonly boss: Monster;
   readonly dare: BossDare;
+  /** What opens the land where he waits, as long as it is unexplored. */
+  readonly open?: Partial<City>;
 }
+
+const dareWith = (
+  city: City,
+  { boss, open }: Foe,
+  change: Partial<City>,
+  heroChange?: (hero: Hero) => Partial<Hero>,
+): BossDare => bossDareWith(city, boss, { ...open, ...change }, heroChange);
 
 /** Each trial copies the city, and the panel asks twice a second: so its result is kept, and only one at a time grows old. */
 function lately(city: City, what: string, trial: () => Omit<Trial, 'at'>): Trial {
@@ -82,8 +93,8 @@ const isGrown = (city: City): boolean => isRealm(city) || hallLevel(city) >= GRO
 
 // What works at once, and for minutes
 
-const inForce = (city: City, id: EdictId): Partial<City> => ({
-  edicts: { ...city.edicts, [id]: { until: city.time + 1, readyAt: 0 } },
+const inForce = (city: City, id: EdictId, seconds = 1): Partial<City> => ({
+  edicts: { ...city.edicts, [id]: { until: city.time + seconds, readyAt: 0 } },
 });
 const drumBeaten = (city: City): Partial<City> => ({ buffs: { ...city.buffs, drum: city.time + 1 } });
 
@@ -98,18 +109,18 @@ export function callToArms(city: City, boss: string): Step | null {
   return step.cost <= PURSE_SHARE * city.treasury ? step : null;
 }
 
-/** What makes them dare at once: the drum, the edict, or both. */
+/** What makes them dare at once: the drum out of the store, alone or before the edict, else the edict. */
 export function embolden(city: City, foe: Foe): Step | null {
   const { boss } = foe;
   const [drum, call] = [beatDrum(city), callToArms(city, cityZones(city)[boss.zone]?.bossName ?? '')];
-  const force = (key: string, change: Partial<City>): Trial =>
-    tried(city, foe, key, () => bossDareWith(city, boss, change));
-  const beaten = drum && force('drum', drumBeaten(city));
-  if (drum && beaten?.dares) return { ...drum, gain: beaten.gain };
+  const force = (key: string, change: Partial<City>): Trial => tried(city, foe, key, () => dareWith(city, foe, change));
+  if (drum) {
+    const { dares, gain } = force('drum', drumBeaten(city));
+    const both = dares ? undefined : call && force('both', { ...drumBeaten(city), ...inForce(city, 'war') });
+    return dares || both?.dares ? { ...drum, gain } : null;
+  }
   const called = call && force('call', inForce(city, 'war'));
-  if (call && called?.dares) return { ...call, gain: called.gain };
-  const both = drum && call && force('both', { ...drumBeaten(city), ...inForce(city, 'war') });
-  return drum && both?.dares ? { ...drum, gain: beaten?.gain ?? 0 } : null;
+  return call && called?.dares ? { ...call, gain: called.gain } : null;
 }
 
 // What lasts
@@ -157,34 +168,39 @@ function bought(gifts: readonly GearGift[]): (hero: Hero) => Partial<Hero> {
 /** Once some are paid it is about others. */
 const giftsKey = (gifts: readonly GearGift[]): string => `${gifts[0]?.hero.id} ${gifts.length}`;
 
-function gear(city: City, boss: Monster): Remedy[] {
+function gear(city: City, foe: Foe): Remedy[] {
   const gifts = gearGifts(city);
-  const trial = (): BossDare => bossDareWith(city, boss, {}, bought(gifts));
+  const trial = (): BossDare => dareWith(city, foe, {}, bought(gifts));
   return outfit(city, gifts).map((step) => ({ step, trial, about: giftsKey(gifts) }));
 }
 
 /** The travelling merchant raises the weapons of the strongest. */
-function merchant(city: City, boss: Monster): Remedy[] {
+function merchant(city: City, foe: Foe): Remedy[] {
   const event = city.cityEvent;
   if (event?.id !== 'merchant') return [];
   const cost = eventChoiceCost(city, event, 0);
   const step = stepTo('merchant', `🐪 ${t('rira.now.merchant')}`, 'evChoice', 0, { cost });
   const trial = (): BossDare =>
-    bossDareWith(city, boss, {}, ({ id, weapon }) => (event.heroes?.includes(id) ? { weapon: weapon + 1 } : {}));
+    dareWith(city, foe, {}, ({ id, weapon }) => (event.heroes?.includes(id) ? { weapon: weapon + 1 } : {}));
   return [{ step, trial }];
 }
 
 /** Buildings whose next level makes all heroes stronger at once; better smiths help only those who can pay them. */
 const FELT = ['academy', 'guild', 'temple', 'monument'] as const;
 
-function houses(city: City, boss: Monster): Remedy[] {
-  const rich = { ...city, treasury: Number.MAX_SAFE_INTEGER };
-  return city.plots.flatMap(({ type, level }, plot) => {
-    if (!FELT.some((kind) => kind === type) || upgradeBlock(rich, plot)) return [];
-    const plots = city.plots.map((site, i) => (i === plot ? { ...site, level: level + 1 } : site));
-    return [{ step: raise(city, plot), trial: () => bossDareWith(city, boss, { plots }) }];
-  });
-}
+/** Whether nothing but gold may be missing. */
+const canRaise = (city: City, plot: number): boolean =>
+  plot >= 0 && !upgradeBlock({ ...city, treasury: Number.MAX_SAFE_INTEGER }, plot);
+const raised = ({ plots }: City, plot: number): Partial<City> => ({
+  plots: plots.map((site, i) => (i === plot ? { ...site, level: site.level + 1 } : site)),
+});
+
+const houses = (city: City, foe: Foe): Remedy[] =>
+  city.plots.flatMap(({ type }, plot) =>
+    FELT.some((kind) => kind === type) && canRaise(city, plot)
+      ? [{ step: raise(city, plot), trial: () => dareWith(city, foe, raised(city, plot)) }]
+      : [],
+  );
 
 /** The next stage of a project, on one of its branches. */
 function stage(city: City, id: ProjectId, branch: 'a' | 'b'): Step[] {
@@ -201,7 +217,7 @@ export function projectGain(city: City, foe: Foe, id: ProjectId, branch: 'a' | '
   const { projects, projB } = city;
   const more = (stages: City['projects']): City['projects'] => ({ ...stages, [id]: (stages[id] ?? 0) + 1 });
   const change = { projects: more(projects), projB: branch === 'b' ? more(projB) : projB };
-  return tried(city, foe, `${id}${branch}${projects[id] ?? 0}`, () => bossDareWith(city, foe.boss, change)).gain;
+  return tried(city, foe, `${id}${branch}${projects[id] ?? 0}`, () => dareWith(city, foe, change)).gain;
 }
 
 /** Whatever brings less nearer than this percentage isn't worth a word. */
@@ -210,9 +226,8 @@ const LEAST_GAIN = 1;
 /** Lasting remedies that help against this boss, those that do most for their price first, whether they can be paid or not. */
 export function remedies(city: City, foe: Foe): Step[] {
   if (!isGrown(city)) return [];
-  const { boss } = foe;
-  const name = cityZones(city)[boss.zone]?.bossName;
-  const tries = [...gear(city, boss), ...merchant(city, boss), ...houses(city, boss)];
+  const { bossName: name, name: zone } = cityZones(city)[foe.boss.zone] ?? {};
+  const tries = [...gear(city, foe), ...merchant(city, foe), ...houses(city, foe)];
   const found = [
     ...tries.map(({ step, trial, about = '' }) => ({
       ...step,
@@ -220,93 +235,88 @@ export function remedies(city: City, foe: Foe): Step[] {
     })),
     ...stage(city, 'drill', 'b').map((step) => ({ ...step, gain: projectGain(city, foe, 'drill', 'b') })),
   ];
-  const worth = ({ cost, gain }: { cost: number; gain: number }): number => gain / Math.max(1, cost);
-  return found
+  const helpful = found
     .filter(({ gain }) => gain >= LEAST_GAIN)
-    .sort((a, b) => worth(b) - worth(a))
     .map((step) => {
-      const adds = t(`rira.now.adds.${dareKey(foe.dare)}`, { boss: name, n: fmtPct(Math.floor(step.gain)) });
-      return { ...step, why: `${step.why} ${adds}`.trim() };
+      const adds = t(`rira.now.adds.${dareKey(foe.dare)}`, { boss: name, zone, n: fmtPct(Math.floor(step.gain)) });
+      const why = `${step.why} ${adds}`.trim();
+      // He isn't what the lord waits for: the price says whom it is about.
+      return foe.open ? { ...step, why, adds: t('rira.now.against', { boss: name }) } : { ...step, why };
     });
+  return byWorth(helpful);
 }
 
 // Levels
 
-/** Edicts by which heroes learn more, while their lord is away or at once, and how much more. */
-const TAUGHT: Partial<Record<EdictId, number>> = { long: LONG_WATCH_XP, grand: GRAND_XP_BONUS };
-
-/** So many of the greatest heroes make up the strength that a lord reads where no boss measures it. */
-const BEST = 24;
-
-/** What a change adds to the strength of the city's best heroes, in percent. */
-function strengthGain(city: City, change: Partial<City>, heroChange?: (hero: Hero) => Partial<Hero>): number {
-  const best = city.heroes.filter(({ state }) => state !== 'gone').sort((a, b) => b.level - a.level);
-  const strength = (at: City, heroes: readonly Hero[]): number => {
-    holdCityFactors(at);
-    try {
-      // What a hero deals times what he withstands grows by the square.
-      return heroes.reduce((sum, hero) => sum + Math.sqrt(heroScore(at, hero)), 0);
-    } finally {
-      releaseCityFactors();
-    }
-  };
-  const now = best.slice(0, BEST);
-  const then = now.map((hero) => ({ ...hero, ...heroChange?.(hero) }));
-  return 100 * (strength({ ...city, ...change }, then) / Math.max(1, strength(city, now)) - 1);
-}
-
 /** Tenths of a percent, for what is worth little each time. */
 export const tenths = (n: number): string => fmtPct(fmtDecimal(Math.round(10 * n) / 10));
 
-const stronger = (city: City, key: string, ...change: [Partial<City>, ((hero: Hero) => Partial<Hero>)?]) => {
-  const { gain } = lately(city, key, () => ({ dares: false, gain: strengthGain(city, ...change) }));
-  return t('rira.now.stronger', { n: tenths(gain) });
-};
+/** So many of the greatest heroes make up the strength of a company. */
+const BEST = 24;
 
-/** By how many percent more than now heroes learn with one more stage of the library. */
-function libraryGain(city: City): number {
-  const now = projectBonus(city, 'library', 'a');
-  return (100 * (PROJECT_BY_ID.library?.a.per ?? 0)) / (1 + now);
+/** What gear adds to the strength of the city's best heroes, in percent: it may reach those whom no boss measures yet. */
+function companyGain(city: City, gifts: readonly GearGift[]): number {
+  const best = city.heroes.filter(({ state }) => state !== 'gone').sort((a, b) => b.level - a.level);
+  const now = best.slice(0, BEST);
+  const arm = bought(gifts);
+  // What a hero deals times what he withstands grows by the square.
+  const strength = (heroes: readonly Hero[]): number =>
+    heroes.reduce((sum, hero) => sum + Math.sqrt(heroScore(city, hero)), 0);
+  holdCityFactors(city);
+  try {
+    return 100 * (strength(now.map((hero) => ({ ...hero, ...arm(hero) }))) / Math.max(1, strength(now)) - 1);
+  } finally {
+    releaseCityFactors();
+  }
 }
 
-/** By a higher inn the city lives through more of a long absence, and its heroes learn as much longer. */
-function longerNights(city: City): Step[] {
-  const plot = city.plots.findIndex(({ type }) => type === 'inn');
-  const lv = (city.plots[plot]?.level ?? 0) + 1;
-  if (plot < 0 || upgradeBlock({ ...city, treasury: Number.MAX_SAFE_INTEGER }, plot)) return [];
-  const lived = (level: number): number => innAwayCap(level) * innAwayRate(level);
-  const more = 100 * (lived(lv) / lived(lv - 1) - 1);
-  const why = t('ui.offline.innNext', { lv, cap: durationText(1000 * innAwayCap(lv)) });
-  const adds = t('rira.now.upTo', { n: fmtPct(Math.floor(more)) });
-  return more >= LEAST_GAIN ? [{ ...raise(city, plot, why), adds }] : [];
-}
+/** What adds less of the way to a night, in percent, isn't worth a word. */
+const LEAST_LESSON = 0.5;
 
 /**
- * All that has heroes learn faster, the cheapest first, whether the treasury can pay it or not: more experience of each kill,
- * or gear and drill with which they kill more, and are ready for whoever waits in the next land. Each says what it adds.
+ * All that has heroes learn faster for the next land, whether the treasury can pay it or not. It is tried, and says how much more of
+ * the way a night brings by it; gear, with which they kill more, how much stronger they are.
  */
 export function lessons(city: City): Step[] {
-  if (!isGrown(city)) return [];
-  const edicts = EDICTS.filter(({ id }) => TAUGHT[id] && !edictHidden(city, id) && edictReady(city, id));
+  const last = lastScout(city);
+  const level = cityZones(city)[nextZone(city)]?.minL;
+  if (!isGrown(city) || !last || level === undefined) return [];
+  const night = (change: Partial<City> = {}): number => learnedTonight({ ...city, ...change }, level);
+  const offer = (step: Step | false, more: () => number, adds = t('rira.now.night')): Step[] => {
+    if (!step) return [];
+    const { gain } = lately(city, `night ${step.label}`, () => ({ dares: false, gain: more() }));
+    return gain < LEAST_LESSON ? [] : [{ ...step, gain, adds }];
+  };
+  const edicts = EDICTS.filter(({ id }) => !edictHidden(city, id) && edictReady(city, id));
+  const [watch, grand] = (['long', 'grand'] as const).map((id) => edicts.find((one) => one.id === id));
+  const inn = city.plots.findIndex(({ type }) => type === 'inn');
+  const higher = 1 + (city.plots[inn]?.level ?? 0);
+  const hours = t('ui.offline.innNext', { lv: higher, cap: durationText(1000 * innAwayCap(higher)) });
+  const [library] = stage(city, 'library', 'a');
+  const more = (PROJECT_BY_ID.library?.a.per ?? 0) / (1 + projectBonus(city, 'library', 'a'));
   const gifts = gearGifts(city);
-  const drill = { ...city.projects, drill: (city.projects['drill'] ?? 0) + 1 };
-  const onB = { ...city.projB, drill: (city.projB['drill'] ?? 0) + 1 };
-  const learned = (n: number) => t('rira.now.xp', { n: tenths(n) });
+  const armed = (): number =>
+    lately(city, `company ${giftsKey(gifts)}`, () => ({ dares: false, gain: companyGain(city, gifts) })).gain;
   const found: Step[] = [
-    ...longerNights(city),
-    ...edicts.map((edict) => ({ ...decree(city, edict), adds: learned(100 * (TAUGHT[edict.id] ?? 0)) })),
-    ...outfit(city, gifts).map((step) => ({
-      ...step,
-      adds: stronger(city, `gear ${giftsKey(gifts)}`, {}, bought(gifts)),
-    })),
-    ...stage(city, 'library', 'a').map((step) => ({ ...step, adds: learned(libraryGain(city)) })),
-    ...stage(city, 'drill', 'b').map((step) => ({
-      ...step,
-      adds: stronger(city, `drill ${drill.drill}`, { projects: drill, projB: onB }),
-    })),
+    ...outfit(city, gifts).map((step) => ({ ...step, adds: t('rira.now.stronger', { m: BEST, n: tenths(armed()) }) })),
+    ...offer(
+      canRaise(city, inn) && raise(city, inn, hours),
+      () => night(raised(city, inn)) - night(),
+      t('rira.now.longNight'),
+    ),
+    ...offer(watch !== undefined && decree(city, watch), () => night(inForce(city, 'long', watch?.dur)) - night()),
+    ...offer(library ?? false, () => more * (night() - learnedFor(city, level, last))),
+    // It is over before the night begins.
+    ...(grand ? [{ ...decree(city, grand), adds: t('rira.now.xp', { n: fmtPct(100 * GRAND_XP_BONUS) }) }] : []),
   ];
-  return found.sort((a, b) => a.cost - b.cost);
+  return found;
 }
+
+/** What does most for its price comes first. */
+export const byWorth = (found: readonly Step[]): Step[] => {
+  const worth = ({ cost, gain = 0 }: Step): number => gain / Math.max(1, cost);
+  return [...found].sort((a, b) => worth(b) - worth(a));
+};
 
 /** Share of the treasury that a remedy may cost, and more for whatever brings the fight nearer by so many percent. */
 const PURSE_SHARE = 0.2;

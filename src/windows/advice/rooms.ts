@@ -1,7 +1,8 @@
-import { capital, inWords, t } from '../../core/i18n';
-import { hallLevel, isRealm } from '../../core/state/city';
+import { capital, inWords, t, timesInWords } from '../../core/i18n';
+import { buildingLevel, hallLevel, isRealm } from '../../core/state/city';
 import type { City } from '../../core/types/city';
 import { TRANSFER_LEVEL_GAP } from '../../game/heroes/transfer';
+import { ABYSS_TRIPS } from '../../game/online/alliance';
 import { VALE_HALL } from '../../game/town/opened';
 import { VALE_PARTY } from '../../game/vale/lineup';
 import { valeFlag } from '../../net/flags';
@@ -14,22 +15,25 @@ interface Room {
   readonly id: string;
   readonly icon: string;
   /** Its texts. */
-  readonly name: 'xf.ui.title' | 'axc.card' | 'rira.ct.name' | 'rira.kt.name';
-  readonly about: 'rira.now.market' | 'axc.desc' | 'rira.ct.card' | 'rira.kt.card';
+  readonly name: 'aby.title' | 'xf.ui.title' | 'axc.card' | 'rira.ct.name' | 'rira.kt.name';
+  readonly about: 'rira.now.abyss' | 'rira.now.market' | 'axc.desc' | 'rira.ct.card' | 'rira.kt.card';
   /** Its button. */
   readonly act: string;
   readonly open?: (city: City) => boolean;
 }
 
 const present = ({ heroes }: City): number => heroes.filter(({ state }) => state !== 'dead' && state !== 'gone').length;
+const hasLodge = (city: City): boolean => buildingLevel(city, 'lodge') > 0;
 const valeOpen = (city: City): boolean => valeFlag() && hallLevel(city) >= VALE_HALL && present(city) >= VALE_PARTY;
 
 const ROOMS: readonly Room[] = [
-  // One of them may be the hero whom a land still asks for.
-  { id: 'market', icon: '🏷️', act: 'xfer', name: 'xf.ui.title', about: 'rira.now.market' },
+  // Behind the page of the alliance lies a week of aims, also for a lord who founds one for himself.
+  { id: 'abyss', icon: '🕳️', act: 'ally', name: 'aby.title', about: 'rira.now.abyss', open: hasLodge },
   { id: 'vale', icon: '🗿', act: 'axOpen', name: 'axc.card', about: 'axc.desc', open: valeOpen },
   { id: 'city', icon: '🌀', act: 'cityTour', name: 'rira.ct.name', about: 'rira.ct.card' },
   { id: 'keep', icon: '🏰', act: 'keepTour', name: 'rira.kt.name', about: 'rira.kt.card' },
+  // Often nobody is for sale there.
+  { id: 'market', icon: '🏷️', act: 'xfer', name: 'xf.ui.title', about: 'rira.now.market' },
 ];
 
 const today = ({ daily }: City): string => daily?.day ?? '-';
@@ -39,7 +43,9 @@ export function unseenRoom(city: City): Step | null {
   if (isRealm(city) || city.realm) return null;
   const room = ROOMS.find(({ id, open }) => mayNameRoom(id, today(city)) && (!open || open(city)));
   if (!room) return null;
-  const why = capital(t(room.about, { n: inWords(VALE_PARTY), gap: TRANSFER_LEVEL_GAP }));
+  const why = capital(
+    t(room.about, { n: inWords(VALE_PARTY), gap: TRANSFER_LEVEL_GAP, times: timesInWords(ABYSS_TRIPS.day) }),
+  );
   return stepTo(`see:${room.id}`, `${room.icon} ${t(room.name)}`, 'newRoom', room.id, { why });
 }
 

@@ -13,7 +13,7 @@ import { seesRaids } from '../../game/defence/raidside';
 import { plotBuildBlock } from '../../game/town/build';
 import { goodCount } from '../../game/town/goods';
 import { type Edict, edictReady, FESTIVAL, TOWN_CRIER } from '../../game/town/lord';
-import { firstName } from '../kit/kit';
+import { firstName, fmtDecimal } from '../kit/kit';
 import type { Way } from './goalway';
 import { DEAR_PRICES, DEAR_TAX, ESSENTIALS, iconOf } from './look';
 
@@ -21,7 +21,7 @@ import { DEAR_PRICES, DEAR_TAX, ESSENTIALS, iconOf } from './look';
 
 /** The button at the end of a way, which is ringed there. */
 type StepMark =
-  '' | 'build' | 'upgrade' | 'unlock' | 'bounty' | 'lair' | 'wall' | 'crier' | 'festival' | 'warp' | 'room';
+  '' | 'build' | 'upgrade' | 'unlock' | 'bounty' | 'lair' | 'wall' | 'wallUp' | 'crier' | 'festival' | 'warp' | 'room';
 
 export interface Step {
   /** What it is about: `build:inn`, `raise:0`, `zone:1`, `boss:0` and so on. */
@@ -35,7 +35,7 @@ export interface Step {
   readonly cost: number;
   /** By how many percent it brings a fight nearer that all wait for. */
   readonly gain?: number;
-  /** What it adds, in words, where no fight measures it. */
+  /** To what, when that isn't the fight that all wait for; or what it adds, in words. */
   readonly adds?: string;
 }
 
@@ -47,18 +47,23 @@ export const stepTo = (
   { why = '', mark = '', cost = 0 }: Partial<Step> = {},
 ): Step => ({ key, label, why, mark, cost, way: { act, v: String(v) } });
 
-const gainOf = ({ gain = 0 }: Step): string => (gain > 0 ? `+${fmtPct(Math.floor(gain))}` : '');
+/** Rounded down, but for what is worth less than one percent. */
+const gainOf = ({ gain = 0 }: Step): string =>
+  gain > 0 ? `+${fmtPct(gain < 1 ? fmtDecimal(Math.floor(10 * gain) / 10) : Math.floor(gain))}` : '';
 
 export function withGain(step: Step): string {
-  const adds = gainOf(step) || step.adds;
+  const adds = [gainOf(step), step.adds].filter(Boolean).join(' ');
   return adds ? `${step.label} (${adds})` : step.label;
 }
 
 /** With the price that it comes to in the end, and what it brings nearer, or adds: on a narrow button that has its own line. */
 export function priced(step: Step): string {
   const { label, cost, adds } = step;
-  const price = [cost > 0 && `💰${fmtNum(cost)}`, gainOf(step)].filter(Boolean).join(' · ');
-  const tags = [price, adds].filter(Boolean).map((tag) => `<span class="price">${tag}</span>`);
+  const gain = gainOf(step);
+  // Together they are one figure.
+  const [near, own] = gain && adds ? [`${gain} ${adds}`, ''] : [gain, adds];
+  const price = [cost > 0 && `💰${fmtNum(cost)}`, near].filter(Boolean).join(' · ');
+  const tags = [price, own].filter(Boolean).map((tag) => `<span class="price">${tag}</span>`);
   return tags.length > 0 ? `<span>${label} ${tags.join(' ')}</span>` : label;
 }
 

@@ -158,5 +158,9 @@ test('an inn that counted less than the time away is told, and what its next lev
   expect(shown.at(-1)?.replaceAll('\u00a0', ' ')).toContain(
     'Without you the city works for at most 3 h 48 min, at 50% speed',
   );
+  // No button leads to what the castle doesn't allow yet.
+  expect(shown.at(-1)).not.toContain('data-v="focusPlot:1"');
+  Object.assign(city.plots[0] ?? {}, { level: 3 });
+  showOffline(ui, report);
   expect(shown.at(-1)).toContain('data-v="focusPlot:1"');
 });

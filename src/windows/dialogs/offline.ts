@@ -13,6 +13,7 @@ import { DAILY_FLAGS, dailyDone, openGains, reportGains } from '../../game/goals
 import { slipText, withUnread } from '../../game/news/desk';
 import { innLevel, intoStone } from '../../game/step/away';
 import { redoEarned, redoGold, redoOffer } from '../../game/step/awaygold';
+import { upgradeBlock } from '../../game/town/build';
 import { newAgeError } from '../../game/town/newage';
 import { missionsOpen } from '../../game/town/opened';
 import { ageFlag } from '../../net/flags';
@@ -263,7 +264,9 @@ function innHtml({ ui, report, skip }: Scene): string {
   if (skip || !report.capped || lv > TOP_INN) return '';
   const text = t('ui.offline.innNext', { lv, cap: seconds(innAwayCap(lv) + ageOfflineSecs(home)) });
   const plot = ui.s.plots.findIndex(({ type, level }) => type === 'inn' && level + 1 === lv);
-  return storyHtml([{ icon: '🍺', text, button: plot < 0 ? '' : wayOut(`focusPlot:${plot}`, t('ui.common.go')) }]);
+  // It may have to wait for a greater castle.
+  const block = plot < 0 || upgradeBlock({ ...ui.s, treasury: Number.MAX_SAFE_INTEGER }, plot);
+  return storyHtml([{ icon: '🍺', text, button: block ? '' : wayOut(`focusPlot:${plot}`, t('ui.common.go')) }]);
 }
 
 const estimate = ({ skip }: Scene) => t(skip ? 'daily.ui.skipEstimate' : 'ui.offline.estimate');

@@ -40,10 +40,10 @@ function branchView(city: City, project: Project, branch: Branch, foe: Foe | und
   return { branch, icon, name: t(text), effect: branchEffect(project, branch, level + 1) + now + help };
 }
 
-/** The boss who keeps the castle from its next level, as long as nobody dares to fight him. */
+/** The boss who keeps the castle from its next level, as long as nobody dares to fight him, or can enter his land. */
 function barring(city: City): Foe | undefined {
-  const foe = toCastle(city)?.wait?.foe;
-  return foe?.weak ? foe : undefined;
+  const { foe, meets } = toCastle(city)?.wait ?? {};
+  return foe?.weak ? foe : meets;
 }
 
 function projectView(city: City, project: Project, foe: Foe | undefined) {

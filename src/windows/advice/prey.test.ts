@@ -1,0 +1,41 @@
+import { expect, test } from 'vitest';
+import { newHero } from '../../core/state/hero';
+import { newCity } from '../../core/state/newcity';
+import { MAP_BOSSES } from '../../core/tables/mapboss';
+import type { City } from '../../core/types/city';
+import type { WorldBossEntry } from '../../net/records/world';
+import { notePrey, prey } from './prey';
+
+const [toad, colossus, dragon] = MAP_BOSSES.slice(0, 3).map(
+  ({ tier, minHp, minAtk }): WorldBossEntry => ({
+    ...{ tier, hp: minHp, max: minHp, atk: minAtk, x: 0, y: 0, state: 'idle', players: 0, total: 0, mine: 0 },
+  }),
+);
+
+function city(level: number): City {
+  const home = newCity(3);
+  Object.assign(home.plots[0] ?? {}, { level: 7 });
+  home.heroes = Array.from({ length: 24 }, () =>
+    Object.assign(newHero(home, level, 'warrior', 'normal'), { weapon: 5, armor: 5, rune: 8 }),
+  );
+  return home;
+}
+
+test.each([
+  ['nobody has told of the world yet', 60, [], ''],
+  ['too strong for them all', 25, [toad, colossus], ''],
+  ['the weakest falls to two squads', 150, [toad, dragon], 'prey:0'],
+  ['one who is on the march', 150, [toad && { ...toad, state: 'march' as const }], ''],
+  ['the greater one is hurt, the lesser one falls', 400, [toad, colossus], 'prey:0'],
+  ['both fall', 2000, [toad, colossus], 'prey:1'],
+])('a boss on the map of the world is named to whom he can bring gold: %s', (_, level, bosses, named) => {
+  notePrey(bosses.filter((one) => one !== undefined));
+  expect(prey(city(level))?.key ?? '').toBe(named);
+});
+
+test('once a squad is on the road he isn’t named again', () => {
+  notePrey(toad && [toad]);
+  const home = city(150);
+  for (const hero of home.heroes.slice(0, 9)) Object.assign(hero, { state: 'away', raid: 1 });
+  expect(prey(home)).toBeNull();
+});
