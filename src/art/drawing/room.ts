@@ -172,6 +172,12 @@ function* sendLists({ R, camera }: Drawing, shape: BufferGeometry): Generator<vo
   }
 }
 
+/** What the library notes of a painting that the card holds. */
+interface Held {
+  readonly __version?: number;
+  readonly __webglTexture?: WebGLTexture;
+}
+
 /** The card takes a large painting in bands of so many points. */
 const BAND = 150_000;
 
@@ -179,11 +185,11 @@ const BAND = 150_000;
 function* sendPainting(R: WebGLRenderer, painting: Texture): Generator<void> {
   const { image, source, version } = painting;
   const { width, height } = image as ImageBitmap;
-  const held = R.properties.get(painting) as { __version?: number; __webglTexture?: WebGLTexture };
+  const { __version: known } = R.properties.get(painting) as Held;
   // The library makes those smaller that the card can't hold.
   const fits = Math.max(width, height) <= R.capabilities.maxTextureSize;
   const inBands = image instanceof HTMLCanvasElement || image instanceof ImageBitmap;
-  if (width * height <= BAND || !fits || held.__version === version || !inBands) {
+  if (width * height <= BAND || !fits || known === version || !inBands) {
     R.initTexture(painting);
     return;
   }
@@ -192,7 +198,6 @@ function* sendPainting(R: WebGLRenderer, painting: Texture): Generator<void> {
   R.initTexture(painting);
   painting.mipmapsAutoUpdate = source.dataReady = true;
   const gl = R.getContext() as WebGL2RenderingContext;
-  const { state } = R;
   const most = Math.floor(BAND / width);
   // A bitmap lies as the card wants it, and is cut there. A canvas may live on the card: its bands are copied on the spot.
   const pen = image instanceof HTMLCanvasElement ? canvasPen(width, most) : null;
@@ -201,13 +206,17 @@ function* sendPainting(R: WebGLRenderer, painting: Texture): Generator<void> {
   try {
     while (sent < height) {
       yield;
+      const { state, properties } = R;
+      const { __webglTexture: place } = properties.get(painting) as Held;
+      // Given back meanwhile, or lost with all that the card had.
+      if (!place) return;
       const rows = Math.min(most, height - sent);
       if (pen) {
         // A new height clears it, too.
         pen.canvas.height = rows;
         pen.drawImage(image, 0, -sent);
       }
-      state.bindTexture(gl.TEXTURE_2D, held.__webglTexture as WebGLTexture);
+      state.bindTexture(gl.TEXTURE_2D, place);
       state.pixelStorei(gl.UNPACK_FLIP_Y_WEBGL, flips);
       state.pixelStorei(gl.UNPACK_PREMULTIPLY_ALPHA_WEBGL, painting.premultiplyAlpha);
       state.pixelStorei(gl.UNPACK_SKIP_ROWS, pen ? 0 : sent);

@@ -1,4 +1,5 @@
 import {
+  AdditiveBlending,
   BufferAttribute,
   BufferGeometry,
   DoubleSide,
@@ -23,6 +24,7 @@ import { clamp } from '../../core/math';
 import { seededRandom } from '../../core/rand';
 import type { Zone } from '../../core/tables/zones';
 import type { Point } from '../../core/types/hero';
+import { glowSprite } from '../ground/lamps';
 import { MoonBolt } from './moonbolt';
 import { bloodMoonShader } from './moonshader';
 
@@ -146,7 +148,10 @@ export class ValeGate {
     const places = new BufferAttribute(new Float32Array(3 * EMBERS), 3);
     this.embers = new Points(
       new BufferGeometry().setAttribute('position', places),
-      new PointsMaterial({ color: 0xff7a5a, size: 0.55, transparent: true, opacity: 0.85, depthWrite: false }),
+      new PointsMaterial({
+        ...{ map: glowSprite(), color: 0xff7a5a, size: 1.1 },
+        ...{ transparent: true, blending: AdditiveBlending, depthWrite: false },
+      }),
     );
     this.embers.frustumCulled = false;
     this.writeEmbers();

@@ -270,6 +270,8 @@ export class MineEntrance {
     const pool = new Mesh(landingLight(index), look);
     pool.position.y = 0.06;
     pool.renderOrder = 1;
+    // Little as it is, it would come after all rocks.
+    pool.userData.neverWaits = true;
     g.add(pool);
     this.group.add(g);
     return { key, g, beams };

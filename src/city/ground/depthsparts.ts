@@ -87,6 +87,7 @@ function headframe(): BufferGeometry[] {
 /** Metres from one timber frame over the rails to the next; under each hangs a lantern. */
 const FRAME = 7;
 const LANTERN = { y: 2.06, z: 1.4 } as const;
+const HALO = 2.4;
 
 interface Track {
   readonly angle: number;
@@ -133,12 +134,16 @@ export function landingGeometry(mouth: number): BufferGeometry {
   return joinParts(parts);
 }
 
-/** Pools of light on the ground: a wide one below the mouth, and one under each lantern of the tracks. */
+/** Pools of light on the ground: a wide one below the mouth, and one under each lantern of the tracks, which has a halo. */
 export function landingLight(mouth: number): BufferGeometry {
   const pool = (size: number): BufferGeometry => new PlaneGeometry(size, size).rotateX(-Math.PI / 2);
+  // Whichever way one looks, some of them face him.
+  const halo = [0, 1, 2, 3].map((n) => new PlaneGeometry(HALO, HALO).rotateX(-0.7).rotateY((n * Math.PI) / 2));
+  const lamp = joinParts([pool(9), ...halo.map((face) => face.translate(0, LANTERN.y + 0.15, 0))]);
   const lamps = tracksOf(mouth).flatMap(({ angle, length }) =>
     Array.from({ length: Math.ceil(length / FRAME) - 1 }, (_, n) =>
-      pool(9)
+      lamp
+        .clone()
         .translate(FRAME * (n + 1), 0, LANTERN.z)
         .rotateY(-angle),
     ),

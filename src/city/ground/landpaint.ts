@@ -1,5 +1,6 @@
 import { growLawn } from '../../art/drawing/lawn';
 import { blotCluster, canvasPen, DEFAULT_BLOTS, glowBlot, type Pen, parseRgb, rgbaText } from '../../art/drawing/paint';
+import type { Rgb } from '../../core/color';
 import { CITY_RADII, polarPoint, WORLD_BOSS_SPOT } from '../../core/map/layout';
 import { BELT_ANGLES, BELT_RADII, EDGE_DEPTH, sectorPoint, zoneOutline, zoneSize } from '../../core/map/zonegeo';
 import { TAU } from '../../core/math';
@@ -229,11 +230,17 @@ function wandering([x0, z0]: Point, [x1, z1]: Point, off: number, seed: number):
   });
 }
 
+interface RoadPen extends GroundPen {
+  /** What grows beside a road, and what is left of one that ends. */
+  readonly verge: Rgb;
+  readonly dust: Rgb;
+}
+
 /** Trodden by carts: two ruts, and grass between them. */
-function dirtRoad(pen: GroundPen, from: Point, to: Point, width: number): void {
+function dirtRoad(pen: RoadPen, from: Point, to: Point, width: number): void {
   pen.g.lineCap = pen.g.lineJoin = 'round';
   const way = (off: number, seed = to[0]): Point[] => wandering(from, to, off * width, seed);
-  strokePath(pen, way(0), false, width + 1.7, 'rgba(70,92,40,0.4)');
+  strokePath(pen, way(0), false, width + 1.7, rgbaText(pen.verge, 0.4));
   for (const side of [-0.3, 0.3]) strokePath(pen, way(side, to[0] + side), false, 0.62 * width, 'rgb(176,144,98)');
   strokePath(pen, way(0), false, 0.8 * width, 'rgb(190,160,112)');
   for (const side of [-0.24, 0.24]) strokePath(pen, way(side), false, 0.36, 'rgba(118,88,52,0.65)');
@@ -250,18 +257,18 @@ function footpath(pen: GroundPen, from: Point, to: Point, width: number): void {
 }
 
 /** The end of a road loses itself in the wild. */
-function lostRoad(pen: GroundPen, angle: number, from: number, to: number, width: number, alpha: number): void {
+function lostRoad(pen: RoadPen, angle: number, from: number, to: number, width: number, alpha: number): void {
   pen.g.lineCap = 'butt';
   const piece = (to - from) / 10;
   for (let i = 0; i < 10; i++) {
     const line = [polarPoint(from + i * piece, angle), polarPoint(from + (i + 1) * piece, angle)];
     const left = 1 - i / 10;
-    strokePath(pen, line, false, width * (0.6 + 0.4 * left), rgbaText([170, 146, 106], alpha * left ** 1.3));
+    strokePath(pen, line, false, width * (0.6 + 0.4 * left), rgbaText(pen.dust, alpha * left ** 1.3));
   }
 }
 
 /** Roads through the belts, and the main road out of them. */
-function beltRoads(pen: GroundPen): void {
+function beltRoads(pen: RoadPen): void {
   const solid = BELT_RADII[4];
   const end = BELT_RADII[6] - 6;
   for (const angle of BELT_ANGLES) {
@@ -272,8 +279,11 @@ function beltRoads(pen: GroundPen): void {
   lostRoad(pen, MAIN_ROAD, end, LAND_HALF - 10, 3.2, 0.9);
 }
 
-function paintRoads(pen: GroundPen, { realm, zones }: Land): void {
+function paintRoads(ground: GroundPen, { realm, zones, isle }: Land): void {
   const { wallR } = CITY_RADII;
+  // Where roads have a colour of their own, neither grass nor earth lies beside them.
+  const own = isle?.tones.roads && parseRgb(isle.tones.roads[0]);
+  const pen: RoadPen = { ...ground, verge: own ?? [70, 92, 40], dust: own ?? [170, 146, 106] };
   if (realm) beltRoads(pen);
   for (const zone of zones) {
     if (zone.belt !== undefined || zone.front) continue;

@@ -181,7 +181,8 @@ export function stepCamera(view: CubeRealmView, dt: number): void {
   );
   camera.lookAt(look.set(focus.x, height, focus.z));
   camera.updateMatrixWorld();
-  sun.position.set(focus.x + 40 + 70 * dusk, 70 - 50 * dusk, focus.z + 25 + 10 * dusk);
+  // When it is low it shines on the sides that are seen first.
+  sun.position.set(focus.x + 40 + 50 * dusk, 70 - 24 * dusk, focus.z + 25 - 110 * dusk);
   sun.target.position.set(focus.x, 0, focus.z);
 }
 

@@ -162,7 +162,7 @@ export function light(view: CubeRealmView, day: Daylight): void {
   const { dark, dusk, night, grim, gold } = day;
   const { scene } = view;
   const { hemi, sun, ambient, flash } = view.light;
-  const { glow, windows, torchlight } = view.look;
+  const { glow, windows, torchlight, moonlight } = view.look;
   const { background: sky, fog } = scene;
   if (sky instanceof Color) {
     blend(sky.setHex(SKY_COLOR), grim ? 0x6a2a34 : 0x22325a, dark);
@@ -176,15 +176,16 @@ export function light(view: CubeRealmView, day: Daylight): void {
   blend(hemi.color.setHex(0xdff0ff), 0x5a6aa8, dark);
   // A red moon dyes the sky alone: pink light on grass would be brown.
   blend(sun.color.setHex(0xfff1d6), 0x9ab4ff, dark);
-  blend(sun.color, 0xffc080, 0.8 * dusk);
+  blend(sun.color, 0xffc070, dusk);
   blend(sun.color, 0xffd890, 0.35 * gold);
-  // What is left at night is the moon.
-  sun.intensity = 1.6 - 0.72 * dark + dusk;
+  // Low as it is, it reaches the lawns; what is left at night is the moon.
+  sun.intensity = 1.6 - 0.5 * dark + 2.9 * dusk;
   ambient.intensity = 0.22 + 0.05 * dark + 0.4 * flash;
   glow.color.setScalar(0.8 + 0.2 * dark);
   windows.color.setScalar(dark);
   view.site.windows.visible = dark > 0.02;
   torchlight.value = 0.6 * dark;
+  moonlight.value = 0.3 * dark;
   Object.assign(view.light, { dark, dusk });
   lightSky(view, day);
 }

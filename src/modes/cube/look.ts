@@ -9,8 +9,10 @@ export class Look {
   readonly shapes = new Map<string, BufferGeometry>();
 
   readonly lit = new MeshLambertMaterial({ vertexColors: true });
+  /** How much the moon colours the land, 0 by day. */
+  readonly moonlight = { value: 0 };
   /** Of the land, and of everything built from single cubes. */
-  readonly ground = voxelMaterial({ vertexColors: true });
+  readonly ground = voxelMaterial({ vertexColors: true }, undefined, this.moonlight);
   /** How brightly torches light the feet of what is built, 0 by day. */
   readonly torchlight = { value: 0 };
   readonly cubes = voxelMaterial({}, this.torchlight);

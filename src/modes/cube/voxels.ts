@@ -20,6 +20,7 @@ vCubeNormal = normalize(mat3(modelMatrix) * cubeNormal);`;
 
 const FRAGMENT_HEAD = /* glsl */ `
 uniform float cubeTorchlight;
+uniform float cubeMoonlight;
 varying vec3 vCubeAt;
 varying vec3 vCubeNormal;
 void main() {`;
@@ -37,6 +38,8 @@ const FRAGMENT = /* glsl */ `
   float fw = length(fwidth(p));
   float line = (1.0 - smoothstep(0.02, 0.02 + 1.2 * fw, edge)) * clamp(1.6 - 2.2 * fw, 0.0, 1.0);
   diffuseColor.rgb *= (0.955 + 0.09 * hash) * (1.0 - 0.2 * line);
+  // In the light of the moon grass is blue.
+  diffuseColor.b += cubeMoonlight * max(0.0, diffuseColor.g - diffuseColor.b);
   // Torches stand at its foot: the higher, the less of them.
   float high = max(0.0, vCubeAt.y - 1.2);
   totalEmissiveRadiance += diffuseColor.rgb * vec3(1.0, 0.56, 0.24) * cubeTorchlight * exp(-0.32 * high);
@@ -51,10 +54,12 @@ interface Program {
 export function voxelMaterial(
   look: MeshLambertMaterialParameters,
   torchlight: IUniform<number> = { value: 0 },
+  moonlight: IUniform<number> = { value: 0 },
 ): MeshLambertMaterial {
   const material = new MeshLambertMaterial(look);
   material.onBeforeCompile = (program: Program) => {
     program.uniforms.cubeTorchlight = torchlight;
+    program.uniforms.cubeMoonlight = moonlight;
     program.vertexShader = program.vertexShader
       .replace('void main() {', VERTEX_HEAD)
       .replace('#include <project_vertex>', VERTEX);

@@ -25,6 +25,8 @@ const ROCKS = [
   [-0.46, 0.5],
 ] as const;
 
+const CRAGS = 32;
+
 function topOf(rim: readonly (readonly [number, number])[], { minX, minZ, maxX, maxZ }: GroundBox): BufferGeometry {
   const position: number[] = [];
   const uv: number[] = [];
@@ -55,13 +57,20 @@ function rockOf({ k, R }: KeepWorld, rim: readonly (readonly [number, number])[]
     ...[1.05, 0.92, 0.8, 0.66].map((share) => scaleColour(stone, share)),
   ];
   const at = ([x, z]: readonly [number, number], y: number, s: number): Point3 => [x * s, y, z * s];
+  // Crags as wide as a few points of the rim: one point alone would be a thorn.
+  const wide = rim.length / CRAGS;
+  const rough = (i: number, seed: number): number => {
+    const crag = Math.floor(i / wide);
+    const of = (n: number): number => hash01(7.1 * (n % CRAGS) + seed);
+    return of(crag) + (of(crag + 1) - of(crag)) * (i / wide - crag);
+  };
   const rings: Point3[][] = [
     ...FOLDS.map(([y, s]) => rim.map((point) => at(point, y, s))),
     ...ROCKS.map(([y, s], j) => {
       const n = j + FOLDS.length;
       return rim.map((point, i) => {
-        const high = (y + 0.05 * (hash01(3.7 * i + n) - 0.5)) * depth;
-        return at(point, high, s * (0.9 + 0.2 * hash01(7.1 * i + 3.3 * n)));
+        const high = (y + 0.05 * (rough(i, n) - 0.5)) * depth;
+        return at(point, high, s * (0.93 + 0.14 * rough(i, 3.3 * n)));
       });
     }),
   ];
