@@ -1,9 +1,8 @@
 import { dayKey, hillDayWindow } from '../../../src/core/calendar';
-import { HOUR_MS } from '../../../src/core/spans';
 import type { FieldBattleInput, FieldBattleResult } from '../../../src/core/types/battle';
 import { resolveField } from '../../../src/game/battles/resolve';
 import { GEM_SOURCES } from '../../../src/game/online/gems';
-import { FIELD_PRIZES, PVP_TITLE_BITS, PVP_TITLES, type PvpTitle } from '../../../src/game/online/pvp';
+import { FIELD_PRIZES, FIELD_WOUND_MS, PVP_TITLE_BITS, PVP_TITLES, type PvpTitle } from '../../../src/game/online/pvp';
 import type { PvpResult } from '../../../src/game/orders/args';
 import type { FieldRecord } from '../../../src/net/records/pvp';
 import { bestOf, type Moment, type Share } from './army';
@@ -16,7 +15,6 @@ import { calledOf, type FieldDesk, type FieldReturn, isForWay, PACE_MS, tellAlli
 
 const { won: WON, lost: LOST } = FIELD_PRIZES;
 const NOTHING = { mins: 0, fame: 0, honor: 0 } as const;
-const WOUND_MS = HOUR_MS;
 const titleBit = (id: PvpTitle): number => PVP_TITLE_BITS[PVP_TITLES.findIndex((title) => title.id === id)] ?? 0;
 
 const hurtOf = ({ a, b }: FieldBattleInput, { hp }: FieldBattleResult, s: 0 | 1, i: readonly number[]): number[] =>
@@ -41,7 +39,7 @@ function returnOf(
     ...(battle.kind === 'hill' && won && s === 0 ? ids.map((id): [number, number] => [id, titleBit('conq')]) : []),
   ];
   const hurt = hurtOf(input, result, s, i);
-  const until = hurt.length ? Date.now() + WOUND_MS : 0;
+  const until = hurt.length ? Date.now() + FIELD_WOUND_MS : 0;
   const name = foe.tag ? `[${foe.tag}] ${foe.name ?? ''}` : (foe.name ?? '');
   return {
     ...{ k: battle.kind === 'hill' ? 'hill' : 'field', won, foe: name, hurt, until, mins, fame, ttl },

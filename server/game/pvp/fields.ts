@@ -37,12 +37,15 @@ function mightOf({ members, play }: FieldDesk, ally: number): number {
   return powers.slice(0, FIELD_SIDE / FIELD_OWN).reduce((sum, power) => sum + power, 0);
 }
 
+/** Lords grow with each minute: only a change of so much is news for all of them. */
+const STRENGTH_STEP = 0.05;
+
 /** How strong the other side of a battle to come is beside his own, as far as anybody can know. */
 function strengthOf(desk: FieldDesk, battle: Battle, ally: number): number {
   const foe = battle.a === ally ? battle.b : battle.a;
+  if (!foe) return battle.kind === 'hill' ? guardShare(battle) : 0;
   const own = mightOf(desk, ally);
-  if (foe) return own && mightOf(desk, foe) / own;
-  return battle.kind === 'hill' ? guardShare(battle) : 0;
+  return own && STRENGTH_STEP * Math.max(1, Math.round(mightOf(desk, foe) / own / STRENGTH_STEP));
 }
 
 /** A battle as a lord of one of its alliances sees it. */

@@ -372,6 +372,9 @@ test('of all who want a hill at the same hour one goes on to it, unhurt, and who
   const states = () => battles().map(({ state }) => state);
   vi.setSystemTime((battles()[2]?.at ?? 0) + 1000);
   await until(() => states().join() === 'shun,open,open,live');
+  const said = game.db.prepare("SELECT args FROM chat_lines WHERE ally = ? AND sys = 'pvp.sys.hillShun'");
+  const { args } = said.get(allies[0]) as { args: string };
+  expect(JSON.parse(args)).toMatchObject({ hl: 3, came: 0, n: 3 });
   const way = battles()[3];
   expect([way?.a, way?.b].sort()).toEqual(allies.slice(1).sort());
   vi.setSystemTime(way?.end ?? 0);

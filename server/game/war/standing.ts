@@ -31,11 +31,14 @@ export function marchOf({ nameOf }: Pick<WarDesk, 'nameOf'>, trip: StoredTrip, m
     ...(ret && { ret }),
     ...(won !== undefined && { won }),
     ...(account === me && atac && { atac }),
-    ...(to === me && account !== me && { pw: Math.round(fieldPower(trip.party)) }),
+    ...(me > 0 && to === me && account !== me && { pw: Math.round(fieldPower(trip.party)) }),
     ...(to === me && dtac && { dtac }),
     ...(account === me && engines.length && { eng: engines }),
   };
 }
+
+/** It has set out: his city may still refuse to send it, and then it never was a danger to anybody. */
+const isReal = ({ party }: StoredTrip): boolean => party.length > 0;
 
 function marchesOf(war: WarRooms, account: number, now: number): WarMarch[] {
   const { reports, trips, threats, marches } = war;
@@ -43,9 +46,10 @@ function marchesOf(war: WarRooms, account: number, now: number): WarMarch[] {
   const own = trips
     .all()
     // His allies' squads that still gather against somebody are no news for him.
-    .filter(
-      (trip) => trip.account === account || (trip.to === account && (trip.state === 'out' || trip.state === 'station')),
-    )
+    .filter((trip) => {
+      const { to, state } = trip;
+      return trip.account === account || (to === account && (state === 'out' || state === 'station') && isReal(trip));
+    })
     .map((trip) => {
       const own = trip.account === account;
       const sc = own && trip.part ? scouted.get(trip.to) : undefined;
@@ -62,7 +66,7 @@ function raidsOnAllies(war: WarRooms, account: number): NonNullable<WarState['al
   if (!mates.length) return [];
   const lordly = trips
     .all()
-    .filter(({ to, part, state }) => part && state === 'out' && mates.includes(to))
+    .filter((trip) => trip.part && trip.state === 'out' && mates.includes(trip.to) && isReal(trip))
     .map((trip) => marchOf(war, trip, 0));
   return [...lordly, ...mates.flatMap(threats.marches)].map(({ id, rally, to, toName, fromName, n, arrive }) => ({
     ...{ id, to, toName, fromName, n, arrive },

@@ -111,3 +111,16 @@ test('a raid ends the shield under which it was ordered, and the next one can be
   vi.setSystemTime(Date.now() + 4 * HOUR_MS);
   expect(await buy()).toEqual({});
 });
+
+test('heroes whom their city hasn’t sent yet threaten nobody', async () => {
+  vi.setSystemTime(NOON + 2 * DAY_MS);
+  const [raider, goal] = [await lords.enter('Hesitant', 760), await lords.enter('Unharmed', 780)];
+  game.db.prepare("UPDATE war_lords SET lord = json_set(lord, '$.shield', 0)").run();
+  // His page answers nothing from here on.
+  Object.assign(raider.net.ws ?? {}, { send: () => {} });
+  raider.ask('sendRaid', { part: 'treasury', w: 0, to: goal.id, ids: party(raider) }).catch(() => {});
+  await until(() => game.db.prepare('SELECT 1 FROM trips WHERE account = ?').get(raider.id) !== undefined);
+  expect(await goal.ask('setDefMoves', { def: [] })).toEqual({});
+  await until(() => goal.war().mv?.def?.length === 0);
+  expect(goal.war().marches).toEqual([]);
+});

@@ -13,6 +13,7 @@ import type { LeftTab } from '../../windows/uitypes';
 import { musterTime } from '../../windows/war/banners';
 import { type ActionTable, command, giving } from '../action';
 import type { GameUi } from '../gameui';
+import { isListed } from '../hud/dangers';
 import { clearCity } from '../hud/escape';
 import { hideHallCard } from '../hud/hallcard';
 import { shows } from '../hud/hud';
@@ -155,7 +156,7 @@ export const frameActions: ActionTable = {
     stays: true,
     run: ({ dangers, flags, onScreen }, value) => {
       const [k = '', open] = value.split(':');
-      dangers.picked = { k, open: open === '1' };
+      dangers.picked = { k, open: open === '1', listed: isListed(dangers) };
       // Over a map or a room it has its place with the next picture: its buttons don't move away from under a finger.
       flags.lookedAt = Number.NEGATIVE_INFINITY;
       onScreen.fresh = true;

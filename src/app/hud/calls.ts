@@ -38,20 +38,23 @@ interface Call {
 
 /** A battle for a hill; it lasts for a minute or two. Who can still name heroes for it is called before that is over. */
 function fieldCall({ windows, home, war }: GameUi, field: FieldEntry, now: number): Call | null {
-  const { id, at, hill, state, my } = field;
+  const { id, at, hill, state, my, mine, a, b } = field;
   const begun = state === 'live';
+  const late = home.realm && !begun ? missing(home.realm, field, war?.marches ?? [], now) : [];
   /** Others can still take their places. */
-  const late = home.realm && !begun && signUpOpen(at, now) ? missing(home.realm, field, war?.marches ?? [], now) : [];
-  const unfit = late.length;
+  const unfit = signUpOpen(at, now) ? late.length : 0;
   const signs = !begun && (!my.length || unfit > 0);
   const from = signs ? at - SIGN_UP_ENDS_MS : at;
   if (signs && !(home.realm && signUpOpen(at, now))) return null;
   if (!begun && (from - now >= AHEAD_MS || windows.pvp?.tab === 'field')) return null;
-  const names = { hill: hillName(hill), time: fmtClock(Math.max(0, from - now) / 1000) };
+  const foe = mine === 'a' ? b : a;
+  const names = { hill: hillName(hill), tag: foe?.tag ?? '', time: fmtClock(Math.max(0, from - now) / 1000) };
   const left = unfit ? t('pvp.note.unfit', { n: unfit, of: my.length, ...names }) : '';
   const what = begun ? 'toast' : signs ? 'note.sign' : 'note';
+  const fewer = late.length ? ` · ${t('pvp.note.fewer', { n: late.length, of: my.length })}` : '';
+  const kind = hill >= 0 ? 'hill' : foe && !begun ? 'war' : 'field';
   return {
-    ...{ k: `field ${id}.${from}`, from, begun, text: left || t(`pvp.${what}.${hill < 0 ? 'field' : 'hill'}`, names) },
+    ...{ k: `field ${id}.${from}`, from, begun, text: left || t(`pvp.${what}.${kind}`, names) + fewer },
     way: begun ? [t('pvp.watch'), 'fieldFight', id] : [t('ui.common.go'), 'pvp', 'field'],
   };
 }

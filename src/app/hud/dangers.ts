@@ -1,6 +1,6 @@
 import { esc } from '../../core/esc';
 import { fmtNum, t } from '../../core/i18n';
-import { listed, said, spoken } from '../../core/said';
+import { listed, said, spoken, type Words } from '../../core/said';
 import { MINUTE_MS } from '../../core/spans';
 import { MAP_BOSSES } from '../../core/tables/mapboss';
 import { fmtClock } from '../../core/timefmt';
@@ -51,7 +51,7 @@ interface Danger {
   readonly at: number;
   /** Nobody knows when: `at` only says how long it is worth a word. */
   readonly sometime?: boolean;
-  /** What they are after, where that isn't his city. */
+  /** What they are after, where that is neither his city nor gold. */
   readonly load?: string;
   /** It strikes nobody: his own heroes march in vain. */
   readonly vain?: boolean;
@@ -76,7 +76,7 @@ export class Dangers {
   /** When the lord first saw each one. */
   readonly met = new Map<string, number>();
   /** The line that he has folded or unfolded himself; `ALL` stands for the list of all but the first. */
-  picked = { k: '', open: false };
+  picked: { readonly k: string; readonly open: boolean; readonly listed?: boolean } = { k: '', open: false };
 }
 export const ALL = '*';
 
@@ -99,14 +99,15 @@ function courtDanger(ui: GameUi, now: number): Danger[] {
     const text = t('war.banner.besieged', { foe: lkBy, time: fmtClock(lk) });
     const stake = courtPotential(realm)?.max ?? 0;
     const film = lkId ? button('kkWatch', t('war.toast.watch'), `${lkId} 📯 ${lkBy} → ${ui.account}`, true) : '';
-    return [{ k: 'siege', icon: '🪨', who: lkBy, at: now + 1000 * lk, stake, text, film, deeds: toCourt() }];
+    const who = t('war.danger.siege', { foe: lkBy });
+    return [{ k: 'siege', icon: '🪨', who, at: now + 1000 * lk, stake, text, film, deeds: toCourt() }];
   }
   // The server takes a moment to call off what a shield prevents.
   if (!realm || an === undefined || (ui.war?.shield ?? 0) > now) return [];
   const left = Math.max(0, an - SIEGE_DUE);
   const stake = courtPotential(realm, left)?.max ?? 0;
-  const who = anBy || '?';
-  const text = t(left > 0 ? 'war.banner.court' : 'war.banner.courtNow', { foe: who, time: fmtClock(left) });
+  const who = t('war.danger.siege', { foe: anBy || '?' });
+  const text = t(left > 0 ? 'war.banner.court' : 'war.banner.courtNow', { foe: anBy || '?', time: fmtClock(left) });
   const deeds = toCourt() + (left > 0 ? shieldButton(ui, now, stake) : '');
   return [{ k: 'court', icon: '🪨', who, at: now + 1000 * left, stake, text, deeds }];
 }
@@ -135,9 +136,9 @@ function raids(ui: GameUi, war: WarState, now: number): Danger[] {
     const { arrive: at, part = 'treasury', dtac } = march;
     const who = foe + (lords > 1 ? ` +${lords - 1}` : '');
     const text = t('war.banner.in', { foe: who, part: raidPartLabel(part), n, time: clock(at - now) });
-    const stake = stakeOf(ui, part);
+    const { odds, mul = 1 } = (isRaidTarget(part) && raidOdds(ui, war, raid, part)) || {};
+    const stake = Math.round(mul * stakeOf(ui, part));
     const deeds = musterButton(home, at) + shieldButton(ui, now, stake) + tacticPicker('def', dtac, id, war.tac);
-    const odds = isRaidTarget(part) ? raidOdds(ui, war, raid, part) : undefined;
     return { k: `in${id}`, ...atHome(ui), icon: '⚔️', who, n, at, odds, stake, text, deeds };
   });
 }
@@ -184,7 +185,7 @@ const robbers = (ui: GameUi, { robbers: all = [], marches }: WarState, now: numb
     const ride = rides ? button('caravan', t('car.card.escort'), String(car), true) : '';
     const worth = load ? worthOf(ui, load) : 0;
     const deeds = ride + (worth >= shieldPrice(ui.home, SHIELD) ? shieldButton(ui, now, worth) : '');
-    return [{ k: `rob${id}`, icon: '🐫', who, at, stake, text, deeds, ...(list && { load: list }) }];
+    return [{ k: `rob${id}`, icon: '🐫', who, at, stake, text, deeds, ...(list && !stake && { load: list }) }];
   });
 
 const recallButton = (march: number): string => button('rallyRecall', t('ally.rally.recall'), String(march));
@@ -222,12 +223,15 @@ const attacks = (ui: GameUi, war: WarState, now: number): Danger[] => [
   ...robbers(ui, war, now),
 ];
 
+/** Whoever has feared somebody wants to hear that he needn't any more, also when he comes out of a room. */
+const RELIEF_MS = 10 * MINUTE_MS;
+
 /** Who was on his way and turns round before the lord's shield: his line goes, and a word says why. */
 export function tellShutOut(ui: GameUi, war: WarState): void {
   const { now, shield = 0 } = war;
   for (const { k, who: foe, at } of attacks(ui, war, now))
     if (at > now && at <= shield) {
-      ui.tell({ k: `${k} ${at} shut`, rank: 'word', text: said('war.toast.turns', { foe }), until: at });
+      ui.tell({ k: `${k} ${at} shut`, rank: 'word', text: said('war.toast.turns', { foe }), until: at + RELIEF_MS });
     }
 }
 
@@ -241,14 +245,15 @@ export function tellGone(
   { marches, robbers: left = [], now, shield = 0 }: WarState,
 ): void {
   const early = (at: number): boolean => at > Math.max(now + ARRIVED_MS, shield);
+  const relieve = (k: string, text: Words): void => void ui.tell({ k, rank: 'word', text, until: now + RELIEF_MS });
   for (const { id, foe, march } of incomingMarches(before)) {
     const { rally, arrive } = march;
     const comes = marches.some((one) => one.id === march.id || (rally !== undefined && one.rally === rally));
-    if (!comes && early(arrive)) ui.tell({ k: `in${id} gone`, rank: 'word', text: said('war.toast.gone', { foe }) });
+    if (!comes && early(arrive)) relieve(`in${id} gone`, said('war.toast.gone', { foe }));
   }
   for (const { id, byName: foe, arrive, of } of before.robbers ?? []) {
     if (of || left.some((one) => one.id === id) || !early(arrive)) continue;
-    ui.tell({ k: `rob${id} gone`, rank: 'word', text: said('car.toast.gone', { foe }) });
+    relieve(`rob${id} gone`, said('car.toast.gone', { foe }));
   }
 }
 
@@ -279,6 +284,8 @@ const isNew = ({ met }: Dangers, k: string): boolean => {
   if (!met.has(k)) met.set(k, now);
   return now - (met.get(k) ?? now) < UNFOLDED_MS;
 };
+/** He has asked for the list of all, and may have folded or unfolded a line of it since. */
+export const isListed = ({ picked }: Dangers): boolean => (picked.k === ALL ? picked.open : picked.listed === true);
 const isOpen = ({ picked }: Dangers, k: string, otherwise: boolean): boolean =>
   picked.k === k ? picked.open : otherwise;
 
@@ -292,9 +299,13 @@ function lineHtml(
   const words = `<span data-act="danger" data-v="${esc(`${k}:${open ? 0 : 1}`)}">`;
   const fold = `<button class="evx" title="${esc(t('war.danger.deeds'))}">${open ? '▴' : '▾'}</button>`;
   if (open) {
-    const loss = stake > 0 ? ` · ${t('war.danger.stake', { n: fmtNum(stake) })}` : '';
-    const end = odds === undefined ? '' : ` · ${t('war.danger.odds', { word: t(`war.danger.odds.${odds}`) })}`;
-    return `<div class="banner war-in danger">${words}${fold}${esc(place + text + end + loss)}</span>${deeds}${film}</div>`;
+    const loss = stake > 0 && t('war.danger.stake', { n: fmtNum(stake) });
+    const end = odds !== undefined && t('war.danger.odds', { word: t(`war.danger.odds.${odds}`) });
+    const all = [place + text, end, loss]
+      .filter(Boolean)
+      .join(' · ')
+      .replace(/([.!]) · /g, '$1 ');
+    return `<div class="banner war-in danger">${words}${fold}${esc(all)}</span>${deeds}${film}</div>`;
   }
   const parts = [
     `${place}${icon} <b>${esc(who)}</b>`,

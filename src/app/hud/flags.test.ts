@@ -6,6 +6,8 @@ import type { News } from '../../core/types/news';
 import { standing } from '../../game/news/turns';
 import type { FieldEntry } from '../../net/records/pvp';
 import type { WarMarch, WarState } from '../../net/records/war';
+import { buttonOf } from '../../windows/action';
+import { frameActions } from '../actions/frame';
 import { begin, game, pass, realm, stage, ui } from '../news/testpage';
 import { ALL } from './dangers';
 import { sceneOf } from './scene';
@@ -81,8 +83,16 @@ test('all dangers stay unfolded over the city until he folds them', () => {
   pass(1000);
   const many = (): number => shown.split('class="banner').length - 1;
   expect(many()).toBe(1);
-  ui.dangers.picked = { k: ALL, open: true };
+  const press = (line: string): void => buttonOf(frameActions['danger'] ?? (() => {})).run(ui, line, {} as Element);
+  // Whoever unfolds one line has asked for no list, whichever comes first later.
+  press('rob3:1');
+  pass(1000);
+  expect(many()).toBe(1);
+  press(`${ALL}:1`);
   pass(3000);
+  expect(many()).toBe(3);
+  press('rob3:1');
+  pass(1000);
   expect(many()).toBe(3);
 });
 

@@ -4,7 +4,7 @@ import type { News } from '../../core/types/news';
 import { slipText } from '../../game/news/desk';
 import { flagLeft, nextFlag, type Scene, type Situation, standing } from '../../game/news/turns';
 import type { GameUi } from '../gameui';
-import { ALL } from './dangers';
+import { ALL, isListed } from './dangers';
 import { cityNotes } from './notes';
 import { orderFlag } from './ordered';
 import { sceneOf } from './scene';
@@ -48,10 +48,10 @@ function turnHtml(ui: GameUi, scene: Scene, taken: boolean): string {
 }
 
 /** The first of what stays on screen, with the number of others; a press on that number shows them all. */
-function standingHtml({ dangers: { picked } }: GameUi, [first, ...others]: readonly Situation[]): string {
+function standingHtml({ dangers }: GameUi, [first, ...others]: readonly Situation[]): string {
   if (!first) return '';
   if (others.length === 0) return first.html;
-  const all = picked.k === ALL ? picked.open : others.some(({ k }) => k === picked.k);
+  const all = isListed(dangers);
   const more = `<button class="more" data-act="danger" data-v="${ALL}:${all ? 0 : 1}" title="${esc(t('war.danger.more'))}" aria-expanded="${all}">+${others.length}</button>`;
   // The number belongs to the words, which end there: the buttons may stand on a line of their own.
   const html = first.html.replace(/<\/span>(?=<button|<\/div>)/, `</span>${more}`);

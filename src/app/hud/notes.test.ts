@@ -182,11 +182,13 @@ test('a raid that comes in an hour is told wherever he is, then waits for its la
 });
 
 test('whoever visits another city reads who marches on his own, and the way home', () => {
-  const war = { me: 1, now: NOW, marches: [raid(1, 50_000)] };
+  const war = { me: 1, now: NOW, marches: [{ ...raid(1, 50_000), pw: 1 }] };
   const abroad = { ...lord(newCity(9)), war, watching: 'Finn' } as unknown as GameUi;
   abroad.dangers.picked = { k: 'inm1', open: true };
   const [note, ...others] = cityNotes(abroad);
   expect([others, note?.html]).toEqual([[], expect.stringMatching(/Your own city.*Kara.*data-act="goHome"/)]);
+  // The walls before him are another lord's.
+  expect(note?.html).not.toContain('Your defense');
 });
 
 test('he reads who besieges his stone, and for how long at most, and can watch it', () => {
@@ -301,6 +303,17 @@ test('the gold at stake stands still while its lord owns about as much, whatever
   expect(stakeAt(200_000, 300)).not.toBe(first);
 });
 
+test('of raiders who are much stronger he reads how little they may carry off', () => {
+  const home = Object.assign(newCity(7), { treasury: 1e6 });
+  home.incomeHist = [{ ...home.income, tax: 500 }];
+  const stakeFor = (pw: number): number => {
+    const war: WarState = { me: 1, now: NOW, marches: [{ ...raid(1, 50_000), pw }] };
+    const html = cityNotes({ ...lord(home), war } as unknown as GameUi, 'map')[0]?.html ?? '';
+    return Number.parseFloat(/≤([\d.]+)K/.exec(html)?.[1] ?? '');
+  };
+  expect(stakeFor(1e9) / stakeFor(1)).toBeCloseTo(0.2, 1);
+});
+
 test.each([
   ['a hopeless one', 1, 0, /will hold/],
   ['one that is much stronger', 1e9, 0, /will fall/],
@@ -312,6 +325,18 @@ test.each([
   const html = cityNotes({ ...lord(newCity(7)), war } as unknown as GameUi, 'map')[0]?.html;
   if (word) expect(html).toMatch(word);
   else expect(html).not.toMatch(/will|even/);
+});
+
+test('moves that he has forbidden his defense don’t count for it', () => {
+  /** The weakest raid that it may not withstand. */
+  const least = (def: readonly string[] | null): number => {
+    for (let pw = 1; ; pw *= 1.05) {
+      const war: WarState = { me: 1, now: NOW, marches: [{ ...raid(1, 50_000), pw }], mv: { slots: 3, att: [], def } };
+      const html = cityNotes({ ...lord(newCity(7)), war } as unknown as GameUi, 'map')[0]?.html;
+      if (!html?.includes('will hold')) return pw;
+    }
+  };
+  expect(least(null) / least([])).toBeCloseTo(1.3, 1);
 });
 
 test('a raid that will fail comes after one that won’t', () => {
@@ -350,13 +375,13 @@ test('who gives up a raid or a caravan is told of, but not who has arrived or tu
   expect(told).toHaveLength(2);
 });
 
-test('a caravan’s load stands on its robber’s line, and who turns round before a shield has a word', () => {
+test('what he may take of a caravan stands on its robber’s line, and who turns round before a shield has a word', () => {
   const load = { gold: 50_000, goods: {} };
   const robbers = [{ id: 3, car: 1, byName: 'Ivo', arrive: NOW + 60_000, load }];
   const war: WarState = { me: 1, now: NOW, marches: [raid(1, 50_000)], robbers };
   const told: string[] = [];
   const ui = { ...lord(newCity(7)), war, tell: ({ text }: Told) => told.push(spoken(text)) } as unknown as GameUi;
-  expect(cityNotes(ui, 'map').some(({ html }) => html.includes('Ivo') && html.includes('50K'))).toBe(true);
+  expect(cityNotes(ui, 'map').some(({ html }) => html.includes('Ivo') && html.includes('≤15K'))).toBe(true);
   tellShutOut(ui, war);
   expect(told).toEqual([]);
   tellShutOut(ui, { ...war, shield: NOW + 55_000 });

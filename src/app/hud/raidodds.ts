@@ -1,7 +1,7 @@
 import { musterOn } from '../../game/defence/muster';
-import { raidOutlook } from '../../game/defence/raiddefence';
+import { lootFactor, raidOutlook } from '../../game/defence/raiddefence';
 import { type Odds, oddsOf } from '../../game/online/odds';
-import { DEFENCE_MOVE_SHARE, type RaidPart } from '../../game/online/war';
+import { DEFENCE_MOVE_SHARE, movesAgainst, type RaidPart } from '../../game/online/war';
 import type { WarState } from '../../net/records/war';
 import type { Incoming } from '../../windows/selection/siegecard';
 import type { GameUi } from '../gameui';
@@ -9,12 +9,17 @@ import type { GameUi } from '../gameui';
 /** How a raid on his city will probably end, as its attacker has read it, too. */
 
 /** It takes a look at every hero. */
-const FRESH_MS = 5000;
+const FRESH_MS = 15_000;
 
 export interface KnownOdds {
   readonly at: number;
+  /** What he had ordered for it by then. */
   readonly mustered: boolean;
+  readonly moves: number;
+  /** The raiders' chance: low, even, high. */
   readonly odds: Odds;
+  /** The greatest share of the loot that they may carry off: who is much stronger gets less. */
+  readonly mul: number;
   /** The worst that has been read of it: lines don't change places each time that heroes come and go. */
   readonly worst: Odds;
 }
@@ -23,19 +28,28 @@ export interface KnownOdds {
 const guestsOf = ({ me, marches }: WarState): number =>
   marches.reduce((sum, { to, state, pw = 0 }) => sum + (to === me && state === 'station' ? pw : 0), 0);
 
-/** Chance of the raiders: low, even, high; nothing where nobody knows how strong they are. */
-export function raidOdds({ home, dangers }: GameUi, war: WarState, raid: Incoming, part: RaidPart): Odds | undefined {
+/** How many moves he plays against a raid; those that nobody has chosen play by themselves. */
+const movesOf = ({ mv }: WarState, raid: string): number =>
+  mv ? (movesAgainst(raid, mv.def ?? null, mv.once)?.length ?? mv.slots) : 0;
+
+/** Nothing where nobody knows how strong they are, nor for whoever visits another city, whose walls aren't his. */
+export function raidOdds(ui: GameUi, war: WarState, raid: Incoming, part: RaidPart): KnownOdds | undefined {
+  const { home, dangers, watching } = ui;
   const { id, n: raiders, pw } = raid;
-  if (!pw) return;
+  if (!pw || watching !== null) return;
   const now = performance.now();
   const mustered = musterOn(home);
+  const moves = movesOf(war, id);
   const known = dangers.odds.get(id);
-  if (known && known.mustered === mustered && now - known.at < FRESH_MS) return known.odds;
+  const same = known?.mustered === mustered && known.moves === moves;
+  if (same && now - known.at < FRESH_MS) return known;
   // Whoever has called his heroes has as many at the gate as if he were away and the bell had rung.
   const [few, many] = raidOutlook(home, part, { raiders, helpers: [], bonus: 0, awake: !mustered }).power;
   const guests = guestsOf(war);
-  const odds = oddsOf(pw / (1 + DEFENCE_MOVE_SHARE * (war.mv?.slots ?? 0)), [few + guests, many + guests]);
+  const odds = oddsOf(pw / (1 + DEFENCE_MOVE_SHARE * moves), [few + guests, many + guests]);
   const worst = known && known.worst > odds ? known.worst : odds;
-  dangers.odds.set(id, { at: now, mustered, odds, worst });
-  return odds;
+  const mul = Math.max(known?.mul ?? 0, lootFactor(pw, many + guests));
+  const found = { at: now, mustered, moves, odds, mul, worst };
+  dangers.odds.set(id, found);
+  return found;
 }

@@ -5,6 +5,7 @@ import { chatRow } from '../../core/tables/tellers';
 import { pvpDateText } from '../../core/timefmt';
 import type { Told, ToldWay } from '../../core/types/news';
 import { foeCalled } from '../../game/online/foes';
+import { FIELD_LEAST } from '../../game/online/pvp';
 import type { ChatMessage } from '../../net/records/chat';
 import type { Shell } from '../context';
 import type { GameUi } from '../gameui';
@@ -71,7 +72,9 @@ function wordOf(shell: Shell, { sys = '', args = {}, time }: ChatMessage): Line 
   }
   // He has been told what it cost him.
   if (args['by'] === name) return null;
-  return { text, until: Number(args['at']), go: toField('pvp.f.sign'), ...(ON_US.includes(sys) && { bad: true }) };
+  const call = { text, until: Number(args['at']), go: toField('pvp.f.sign') };
+  if (!ON_US.includes(sys)) return call;
+  return { ...call, text: words`${text} ${said('pvp.f.called', { n: FIELD_LEAST })}`, bad: true };
 }
 
 export function onAllyLine(shell: Shell, line: ChatMessage): void {

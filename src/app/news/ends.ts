@@ -231,9 +231,11 @@ export function pvpEnd(result: PvpResult, gold: number): End | null {
     case 'keep':
       return keepEnd(result, gold);
     case 'field':
-      return end(won, { ...battleWords(won, foe), gains, weight: gold });
-    case 'hill':
-      return end(won, { ...battleWords(won, foe, hl), gains, weight: gold });
+    case 'hill': {
+      const told = battleWords(won, foe, k === 'hill' ? hl : -1);
+      const text = gains.length ? told.text : words`${told.text} ${said('pvp.log.paid')}`;
+      return end(won, { ...told, text, gains, weight: gold });
+    }
     case 'season': {
       const { icon, id } = PVP_LEAGUES[lg] ?? PVP_LEAGUES[0];
       const text = said('result.league', { lg: words`${icon} ${said(`pvp.lg.${id}`)}` });

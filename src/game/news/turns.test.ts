@@ -207,6 +207,15 @@ test.each<[situation: string, scene: Partial<Scene>, waits: readonly News[], tol
     [1, 2, 3, 4, 5, 6].map((n) => news(`n${n}`, 'word', { weight: n })),
     'card n6 n5 n4 n3 n2 n1',
   ],
+  [
+    'among them a war, a theft and a joy',
+    {},
+    [
+      ...[news('look'), news('hall', 'joy', { w: 0 }), news('war', 'word', { go: { label: 'Go', act: 'pvp' } })],
+      ...[BUILT, SCOUT, news('theft', 'word', { w: 0, loss: true, weight: 9 })],
+    ],
+    'card theft war hall look built scout',
+  ],
 ])('%s', (_situation, scene, waits, told) => {
   const turn = nextTurn(new Turns(), { ...newDesk(), list: [...waits] }, [], { ...QUIET, now: 1e6, ...scene });
   expect(turn ? [turn.form, ...turn.news.map(({ k }) => k)].join(' ') : '').toBe(told);

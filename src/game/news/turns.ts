@@ -239,13 +239,17 @@ export interface Turn {
 const slip = (news: News | undefined): Turn | null => (news ? { form: 'slip', news: [news] } : null);
 
 /** The order of news on a card. */
-const CARDS: readonly News['rank'][] = ['home', 'moment', 'end', 'joy', 'word'];
+const CARDS: readonly News['rank'][] = ['home', 'moment', 'end'];
 export const isCard = ({ rank }: News): boolean => rank === 'home' || rank === 'moment' || rank === 'end';
 /** News from beyond his cities: what he has done there, or others have done to him. */
 const isFar = ({ w, window }: News): boolean => w === undefined && window === undefined;
 
-/** What happened far away comes before the small news of his cities. */
-const lineOf = (news: News): number => CARDS.indexOf(isFar(news) && news.rank === 'word' ? 'joy' : news.rank);
+/** Of small news first what has cost him gold, and what others do to him: that asks something of him, or is soon over. */
+const presses = (news: News): boolean =>
+  news.loss === true ? (news.weight ?? 0) > 0 : isFar(news) && Boolean(news.bad ?? news.go ?? news.until);
+const firstOf = (small: readonly News[]): News | undefined => small.find(presses) ?? small[0];
+const lineOf = (news: News): number =>
+  isCard(news) ? CARDS.indexOf(news.rank) : CARDS.length + (presses(news) ? 0 : news.rank === 'joy' ? 1 : 2);
 const heaviestFirst = (list: readonly News[]): News[] =>
   [...list].sort((a, b) => lineOf(a) - lineOf(b) || (b.weight ?? 0) - (a.weight ?? 0));
 
@@ -309,10 +313,10 @@ export function nextTurn(turns: Turns, desk: NewsDesk, situations: readonly Situ
   if (far && (place !== 'city' || now - turns.farFrom >= PATIENCE_MS)) return slip(far);
   const small = list.filter(({ rank }) => rank === 'word');
   // In a room he has his hands full.
-  if (place !== 'city') return place === 'room' ? null : slip(small.find(isFar));
+  if (place !== 'city') return place === 'room' ? null : slip(firstOf(small.filter(isFar)));
   // Where only the last slip holds up a card, that comes first.
   const waits = nextCard(turns, { ...desk, list }, { ...scene, slip: false }) !== null;
-  return scene.alarm || waits ? null : slip(small[0]);
+  return scene.alarm || waits ? null : slip(firstOf(small));
 }
 
 /** The lines that only the log knows fill a silence. */

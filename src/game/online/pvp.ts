@@ -55,6 +55,8 @@ export const FIELD_OWN = 5;
 export const FIELD_LEAST = 3;
 /** What a battle between alliances brings to each lord who was there: minutes of income, fame and honour. */
 export const FIELD_PRIZES = { won: { mins: 60, fame: 20, honor: 40 }, lost: { mins: 20, fame: 5, honor: 10 } } as const;
+/** For so long whoever falls in one can't fight. */
+export const FIELD_WOUND_MS = HOUR_MS;
 /** Before a battle between alliances begins. */
 export const SIGN_UP_ENDS_MS = 10 * MINUTE_MS;
 

@@ -1,9 +1,12 @@
 import { esc } from '../../core/esc';
-import { t } from '../../core/i18n';
+import { fmtNum, t } from '../../core/i18n';
+import { percent } from '../../core/math';
 import { MINUTE_MS } from '../../core/spans';
 import { clockText, durationText } from '../../core/timefmt';
 import { HOSTILE_HURRY_FLOOR_MS } from '../../game/online/gems';
+import { lordsLoot } from '../../game/online/war';
 import type { WarMarch, WarRally, WarState } from '../../net/records/war';
+import type { RaidEstimate } from '../../net/records/world';
 import { warErrText } from '../../windows/kit/labels';
 import { ODDS_TONES } from '../../windows/kit/plancard';
 import { incomingMarches } from '../../windows/selection/siegecard';
@@ -143,6 +146,13 @@ export function rallyLine(map: WorldMapWindow, goal: Goal): string {
   return `<div class="acts"><b class="goldc">${gathers}</b>${joinButton(map, rally)}</div>${comradesHtml(map, rally)}`;
 }
 
+/** What a victory of all who have joined by now would bring him: with each of them his part is another. */
+function ownShare({ gold, mul }: RaidEstimate): string {
+  const p = percent(mul);
+  const n = fmtNum(lordsLoot(gold));
+  return gold > 0 ? ` · ${t(p < 100 ? 'plan.ownWeak' : 'plan.ownAbout', { n, p })}` : '';
+}
+
 /** Who has joined, and for those who are in it how it will probably end for them all together. */
 function comradesHtml(map: WorldMapWindow, rally: WarRally): string {
   const names = squadsText(rally);
@@ -151,7 +161,9 @@ function comradesHtml(map: WorldMapWindow, rally: WarRally): string {
   const foretold = Boolean(mine && part);
   void askEstimate(map, foretold ? { to, part, rally: id, ids: [], w: 0 } : null, heroes);
   const { est, estErr } = map;
-  const odds = est ? t('ally.rally.odds', { word: t(`war.riv.win.${est.win}`) }) : estErr || t('war.est.loading');
+  const odds = est
+    ? t('ally.rally.odds', { word: t(`war.riv.win.${est.win}`) }) + ownShare(est)
+    : estErr || t('war.est.loading');
   const chance = foretold ? `<div class="wnote ${est ? ODDS_TONES[est.win] : 'muted'}">${odds}</div>` : '';
   return `<div class="wnote">👥 ${names}</div>${chance}`;
 }

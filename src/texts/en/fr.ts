@@ -39,6 +39,7 @@ export const fr = {
   'fr.toast.gift': 'An Hourglass Sand was sent to your friend {name}.',
   'fr.toast.like': 'You liked the city of {name}.',
   'fr.toast.incoming': '👋 Someone wants to be your friend.',
+  'fr.toast.asks': '👋 {name} wants to be your friend.',
   'fr.toast.send': 'Sent to your friend {name}: {list}',
   'fr.err.nouser': 'No such player.',
   'fr.err.friend': 'You are already friends.',

@@ -39,6 +39,7 @@ export const fr: Readonly<Record<string, string>> = {
   'fr.toast.gift': '{name} adlı arkadaşına bir Zaman Kumu gönderildi.',
   'fr.toast.like': '{name}’nin şehrini beğendin.',
   'fr.toast.incoming': '👋 Biri arkadaşın olmak istiyor.',
+  'fr.toast.asks': '👋 {name} arkadaşın olmak istiyor.',
   'fr.toast.send': '{name} adlı arkadaşına gönderildi: {list}',
   'fr.err.nouser': 'Böyle bir oyuncu yok.',
   'fr.err.friend': 'Zaten arkadaşsınız.',

@@ -17,12 +17,13 @@ import {
   FIELD_OWN,
   FIELD_PRIZES,
   FIELD_SIDE,
+  FIELD_WOUND_MS,
   SIGN_UP_ENDS_MS,
 } from '../../game/online/pvp';
 import type { FieldEntry, PvpState } from '../../net/records/pvp';
 import { askingButton, cxDesc, cxHead, cxLine, cxLines, firstName } from '../kit/kit';
 import { hillName, incomeNote, pvpTacticLabel } from '../kit/labels';
-import { freeFrom, homeAt, missing } from './fit';
+import { homeAt, isLate, missing } from './fit';
 import type { PvpPanel } from './panel';
 import { heroCard, heroGrid, inOrder, muted, pvpButton, tacticButtons, tagged } from './pieces';
 
@@ -53,8 +54,11 @@ export const declaringNote = ({ price }: Declaring): string => incomeNote(price,
 
 export const isOfficer = ({ role }: PvpState): boolean => role === 'leader' || role === 'officer';
 
-export const waitHtml = ({ wait }: Declaring): string =>
-  wait > 0 ? `<p class="bad">${t('pvp.d.cd', { time: durationText(wait) })}</p>` : '';
+/** When the alliance may declare war again, or what it has to do once it has paid. */
+export const termsHtml = ({ wait }: Declaring): string =>
+  wait > 0
+    ? `<p class="bad">${t('pvp.d.cd', { time: durationText(wait) })}</p>`
+    : muted(`${t('pvp.d.once')} ${t('pvp.f.least', { n: FIELD_LEAST })}`);
 
 /** How long both sides have to prepare; `hillDay` offers the next Hill Day, too. */
 export function hoursSelect(name: string, hillDay: boolean): string {
@@ -113,11 +117,9 @@ function prizeText(realm: City): string {
   });
 }
 
-/** Whom he has named for it and who won't be there, while others can still take their places. */
+/** Whom he has named for it and who won't be there. */
 export const absent = ({ realm, host }: PvpPanel, field: FieldEntry): number[] =>
-  realm && field.state === 'open' && signUpOpen(field.at, host.now())
-    ? missing(realm, field, host.marches(), host.now())
-    : [];
+  realm && field.state === 'open' ? missing(realm, field, host.marches(), host.now()) : [];
 
 function stateHtml(win: PvpPanel, field: FieldEntry, cards: boolean): [string, string] {
   const { id, at, state, signed, my, mine, won, end } = field;
@@ -149,9 +151,14 @@ function stateHtml(win: PvpPanel, field: FieldEntry, cards: boolean): [string, s
 /** Whether somebody who is out or hurt can be there. */
 function wayHome({ host }: PvpPanel, city: City, hero: Hero, at: number): string {
   const [now, marches] = [host.now(), host.marches()];
-  if (freeFrom(city, hero, marches, now) > at) return `<span class="bad">${t('pvp.f.tooLate')}</span>`;
+  if (isLate(city, hero, marches, at, now)) return `<span class="bad">${t('pvp.f.tooLate')}</span>`;
+  // Wounds from there wouldn't have healed.
+  const before = host.info()?.fields.some((one) => {
+    return one.state === 'open' && one.at < at && at - one.at < FIELD_WOUND_MS && one.my.includes(hero.id);
+  });
+  if (before) return `<span class="bad">${t('pvp.f.before')}</span>`;
   const left = homeAt(city, hero, marches, now) - now;
-  return left > 0 ? `<span class="good">🐎 ${durationText(left)}</span>` : '';
+  return left > 0 && Number.isFinite(left) ? `<span class="good">🐎 ${durationText(left)}</span>` : '';
 }
 
 /** Chooses the heroes for a battle. */
@@ -183,8 +190,15 @@ function signHtml(
   ].join('');
 }
 
+/** What becomes of a declared battle for which too few heroes have been named. */
+function fewText({ kind, mine, signed }: FieldEntry, signs: boolean): string {
+  if (kind === 'week' || signed >= FIELD_LEAST) return '';
+  const key = mine === 'b' ? 'pvp.f.called' : signs ? 'pvp.f.least' : 'pvp.f.off';
+  return t(key, { n: FIELD_LEAST });
+}
+
 function fieldRow(win: PvpPanel, field: FieldEntry, officer: boolean, cards: boolean): string {
-  const { id, kind, hill, by, tac, my, mine, signed, state } = field;
+  const { id, kind, hill, by, tac, my, state } = field;
   const { realm, sign } = win;
   const [note, button] = stateHtml(win, field, cards);
   const way = kind === 'war' && hill >= 0;
@@ -200,7 +214,7 @@ function fieldRow(win: PvpPanel, field: FieldEntry, officer: boolean, cards: boo
   const open = state === 'open';
   const strength = open ? strengthText(field) : '';
   const signs = open && signUpOpen(field.at, win.host.now());
-  const few = signs && kind !== 'week' && mine === 'a' && signed < FIELD_LEAST;
+  const few = open && fewText(field, signs);
   const tactic =
     officer && signs
       ? tacticButtons(win, 'ftac', tac, (one) => `${id}:${one}`)
@@ -208,9 +222,10 @@ function fieldRow(win: PvpPanel, field: FieldEntry, officer: boolean, cards: boo
   return [
     cxLines([cxLine(ICONS[kind], titleOf(field), `${about} · ${note}`, button)]),
     strength && muted(strength),
-    own && muted(t('pvp.f.my', { names: own })),
-    late && `<p class="bad">${t('pvp.f.late', { names: late })}</p>`,
-    few ? `<p class="bad">${t('pvp.f.least', { n: FIELD_LEAST })}</p>` : '',
+    own && muted(t(open ? 'pvp.f.my' : 'pvp.f.fought', { names: own })),
+    late && `<p class="bad">${t(signs ? 'pvp.f.late' : 'pvp.f.out', { names: late })}</p>`,
+    open && !signs ? muted(t('pvp.err.closed')) : '',
+    few ? `<p class="bad">${few}</p>` : '',
     open ? tactic : '',
     realm && signs && sign?.id === signId(field) ? signHtml(win, realm, what + whom, field.at, sign) : '',
   ].join('');
@@ -248,7 +263,7 @@ function declareHtml(win: PvpPanel, info: PvpState, cards: boolean): string {
   return [
     cxHead(`📜 ${t('pvp.d.title')}`, cards ? `<small class="goldc">💰 ${n}</small> ${declaringNote(now)}` : ''),
     cards ? cxDesc(about) : muted(`${about} ${declaringNote(now)}`),
-    waitHtml(now),
+    termsHtml(now),
     options.length ? form : muted(t('pvp.d.none')),
   ].join('');
 }

@@ -1,9 +1,13 @@
+import { HOUR_MS } from '../../core/spans';
 import type { City } from '../../core/types/city';
 import type { Hero } from '../../core/types/hero';
 import type { FieldEntry } from '../../net/records/pvp';
 import type { WarMarch } from '../../net/records/war';
 
 /** Who of the New Realm will be there when his alliance fights. */
+
+/** Whoever stays out until he is called back, or until others have come, is missed only so shortly before a battle. */
+const OPEN_END_MS = HOUR_MS;
 
 /** When a hero who is out is home again, as far as anybody knows; 0 for one who is there. */
 export function homeAt(
@@ -14,7 +18,7 @@ export function homeAt(
 ): number {
   if (raid !== undefined) {
     const march = marches.find((one) => one.id === raid);
-    if (march?.state === 'out') return 2 * march.arrive - march.depart;
+    if (march?.state === 'out' && march.kind !== 'help' && march.kind !== 'esc') return 2 * march.arrive - march.depart;
     return march?.back ?? Number.POSITIVE_INFINITY;
   }
   if (dig) return dig.u;
@@ -23,9 +27,12 @@ export function homeAt(
   return state === 'away' ? Number.POSITIVE_INFINITY : 0;
 }
 
-/** From when on he can fight: at home, his wounds healed, and raised again if he fell abroad. */
-export const freeFrom = (city: City, hero: Hero, marches: readonly WarMarch[], now: number): number =>
-  Math.max(homeAt(city, hero, marches, now), hero.hurt ?? 0, hero.lock ?? 0);
+/** He can't fight at that time: he is out, his wounds haven't healed, or he fell abroad and isn't raised again. */
+export function isLate(city: City, hero: Hero, marches: readonly WarMarch[], at: number, now: number): boolean {
+  const home = homeAt(city, hero, marches, now);
+  const out = Number.isFinite(home) ? home > at : at - now < OPEN_END_MS;
+  return out || Math.max(hero.hurt ?? 0, hero.lock ?? 0) > at;
+}
 
 /** Of the heroes whom he has named for a battle those who won't be there. */
 export const missing = (
@@ -36,5 +43,5 @@ export const missing = (
 ): number[] =>
   my.filter((id) => {
     const hero = city.heroes.find((one) => one.id === id && one.state !== 'gone');
-    return !hero || freeFrom(city, hero, marches, now) > at;
+    return !hero || isLate(city, hero, marches, at, now);
   });

@@ -32,7 +32,7 @@ import {
   isOfficer,
   signId,
   signUpFault,
-  waitHtml,
+  termsHtml,
 } from './field';
 import type { PvpPanel } from './panel';
 import { muted, prepHours, pvpButton, tagged } from './pieces';
@@ -222,7 +222,7 @@ export function hillsHtml(win: PvpPanel, info: PvpState, cards: boolean): string
   const price = fmtNum(declare.price);
   const cost = cards ? `<small class="goldc">💰 ${price}</small>` : `<small>${t('pvp.h.cost', { n: price })}</small>`;
   const officer = isOfficer(info)
-    ? `<div class="fradd"><span>${t('pvp.d.prep')}</span>${hoursSelect('hh', offered)}${cost} ${declaringNote(declare)}</div>${waitHtml(declare)}`
+    ? `<div class="fradd"><span>${t('pvp.d.prep')}</span>${hoursSelect('hh', offered)}${cost} ${declaringNote(declare)}</div>${termsHtml(declare)}`
     : '';
   const list = cxLines(HILLS.map(({ id, tier }) => hillRow(win, id, tier, view)));
   const head = [

@@ -1,6 +1,7 @@
 import { fmtNum, t } from '../../core/i18n';
 import { hallLevel } from '../../core/state/city';
 import type { City } from '../../core/types/city';
+import { signUpOpen } from '../../game/online/entry';
 import {
   ARENA_TEAM,
   ARENA_TICKETS,
@@ -157,7 +158,8 @@ export class PvpPanel implements Asking {
 
   #fields({ fields }: PvpState): number {
     const now = this.host.now();
-    const wants = (field: FieldEntry): boolean => wantsHeroes(field, now) || absent(this, field).length > 0;
+    const wants = (field: FieldEntry): boolean =>
+      wantsHeroes(field, now) || (signUpOpen(field.at, now) && absent(this, field).length > 0);
     return fields.filter((field) => field.state === 'live' || (this.realm && wants(field))).length;
   }
 

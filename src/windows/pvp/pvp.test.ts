@@ -65,6 +65,18 @@ it.each([
   expect(html.includes('You already have a pending battle')).toBe(refused);
 });
 
+it.each([
+  ['declared by us, while others can still be named', 'a', 20, /At least 3 heroes/],
+  ['declared by us, when it is too late', 'a', 5, /Sign-ups are closed.*there will be no battle/],
+  ['declared on us', 'b', 5, /Sign-ups are closed.*our best ones are called up/],
+])('says what becomes of a battle for which nobody has been named: %s', (_, mine, minutes, said) => {
+  const elm = { id: 5, name: 'Elm', tag: 'ELM' };
+  const war = { id: 1, kind: 'war', hill: -1, a: elm, b: elm, mine, at: minutes * MINUTE_MS, state: 'open' };
+  const info = { role: 'member', weekly: WEEK_MS, fields: [{ ...war, tac: 'wall', signed: 0, my: [] }] };
+  const html = fieldHtml({ host: { now: () => 0 } } as unknown as PvpPanel, info as unknown as PvpState, true);
+  expect(html).toMatch(said);
+});
+
 it('tells a fight of the arena from the side of its viewer', () => {
   const fighter = (name: string, atk: number): FieldFighter => ({
     name,
@@ -137,6 +149,7 @@ it.each<[string, Partial<Hero>, number]>([
   ['fallen in a raid', { state: 'dead', lock: 90 * MINUTE_MS }, 90],
   ['on the way to a raid', { state: 'away', raid: 4 }, 40],
   ['on the way home', { state: 'away', raid: 5 }, 12],
+  ['in a rally that still gathers, an hour ahead', { state: 'away', raid: 6 }, 60],
   ['digging in a keep', { state: 'away', dig: { k: 1, u: 50 * MINUTE_MS } }, 50],
 ])(
   'a hero who has been named for a battle is missed there unless he can fight again by then: %s',
@@ -145,7 +158,8 @@ it.each<[string, Partial<Hero>, number]>([
     const hero = Object.assign(newHero(realm, 60), change);
     realm.heroes = [hero];
     const march = (id: number, more: object) => ({ id, depart: 0, arrive: 20 * MINUTE_MS, ...more }) as WarMarch;
-    const marches = [march(4, { state: 'out' }), march(5, { state: 'back', back: 12 * MINUTE_MS })];
+    const back = march(5, { state: 'back', back: 12 * MINUTE_MS });
+    const marches = [march(4, { state: 'out' }), back, march(6, { state: 'gather' })];
     const lateFor = (at: number) => missing(realm, { my: [hero.id], at }, marches, 0).length;
     expect([lateFor(from * MINUTE_MS), lateFor(from * MINUTE_MS - 1)]).toEqual([0, 1]);
   },

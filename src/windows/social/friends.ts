@@ -104,9 +104,9 @@ export class FriendsWindow {
     this.win.el.classList.toggle('over', over);
     this.armed = '';
     this.form = null;
-    this.places.clear();
     this.win.open();
-    void this.load();
+    // The last list may be hours old: who is here now stands first.
+    void this.load(true);
   }
 
   /** Puts a caravan together for a member of the alliance. */
@@ -126,16 +126,24 @@ export class FriendsWindow {
   }
 
   onPush(requests: number): void {
-    if (requests > this.#req) this.host.toast(t('fr.toast.incoming'), 'ok');
+    const more = requests > this.#req;
     this.#req = requests;
-    if (this.isOpen) void this.load();
+    if (more) void this.load().then(() => this.#tellRequest());
+    else if (this.isOpen) void this.load();
   }
 
-  async load(): Promise<void> {
+  #tellRequest(): void {
+    const [latest] = [...(this.info?.inc ?? [])].sort((a, b) => b.time - a.time);
+    const text = latest ? t('fr.toast.asks', { name: latest.name }) : t('fr.toast.incoming');
+    this.host.toast(text, 'ok');
+  }
+
+  async load(anew = false): Promise<void> {
     this.#loaded = pageClock();
     const info = await this.host.list();
     this.failed = info === null;
     if (info) {
+      if (anew) this.places.clear();
       this.info = info;
       this.#req = info.inc.length;
       if (this.form && !this.form.ally && !this.friend(this.form.id)) this.form = null;

@@ -150,11 +150,11 @@ function formHtml(win: FriendsWindow, form: SendForm): string {
     form.ally ? '' : realmButtons(win, form, w),
     cxHead(`💰 ${t('fr.send.gold')}`, `<small>${left} · ${t('fr.send.cash', { n: fmtNum(cash) })}</small>`),
     `<div class="fradd"><input id="frgold" inputmode="numeric" autocomplete="off" placeholder="0" value="${esc(form.gold)}" aria-label="${esc(t('fr.send.gold'))}">${button('frall', '', t('fr.send.all'), { cls: '' })}</div>`,
-    cxHead(t('fr.send.goods')),
-    goodsFields(win, form),
     w === 1
       ? `<p class="muted">🐫 ${t('car.send.note', { ...CARAVAN_MINUTES, pct: percent(CARAVAN_ROB_SHARE), n: CARAVANS_MAX })}</p>`
       : '',
+    cxHead(t('fr.send.goods')),
+    goodsFields(win, form),
     `<div class="acts">${button('sendback', '', t('fr.send.back'), { cls: '' })}${button('dosend', '', go, { cls: 'gold', dis: (win.isEmpty(form) && t('fr.err.empty')) || dis })}</div>`,
   ].join('');
 }
