@@ -97,4 +97,6 @@ export interface MapFocus {
   readonly mode?: 'raid' | 'join' | 'help';
   readonly rally?: number;
   readonly rivals?: boolean;
+  /** The improvement for which a good place is wanted. */
+  readonly land?: string;
 }

@@ -168,7 +168,9 @@ export const cityActions: ActionTable = {
   casFund: giving('casFund', (_city, value) => Number(value)),
   gift: giving('gift', ({ heroes }, value) => giftPrice(heroes.find(({ id }) => id === Number(value))?.level ?? 0)),
   // No question: what heroes pay for gear comes back through the shops.
-  gear: command('gear'),
+  gear: ordering('gear', (ui, value) => {
+    if (orderOf(ui, 'gear', value) && value === '') ui.toast(t('rira.now.gearPaid'), 'ok');
+  }),
   zCap: capZone,
   skyCap: (ui, value, element) => {
     const zone = element instanceof HTMLElement ? element.dataset.z : undefined;

@@ -209,7 +209,7 @@ export function wireWorldMap(shell: Shell): WorldDoor {
     open,
     join: door.join,
     actions: {
-      world: { waits: true, leaves: true, run: () => open() },
+      world: { waits: true, leaves: true, run: (land) => open(land ? { land } : undefined) },
       mapBoss: {
         waits: true,
         leaves: true,

@@ -7,15 +7,12 @@ import type { City } from '../../core/types/city';
 import type { Hero } from '../../core/types/hero';
 import { bossAhead, shownShare } from '../hunt/bossdare';
 import { awayLessons } from '../step/away';
-import { SCOUTS } from '../town/build';
+import { SCOUTS, scoutsOf } from '../town/build';
 
 /** A land is explored once enough heroes have the level for it: how far they are, as the lord reads it. */
 
 /** The weakest of the scouts whom it takes; his level is the one that counts. */
-export function lastScout({ heroes }: City): Hero | undefined {
-  const present = heroes.filter(({ state }) => state !== 'gone');
-  return present.sort((a, b) => b.level - a.level || b.xp - a.xp)[SCOUTS - 1];
-}
+export const lastScout = (city: City): Hero | undefined => scoutsOf(city)[SCOUTS - 1];
 
 /** What a hero has of all the experience that a level takes, in percent, `more` counted in. */
 function partOf(city: City, level: number, hero: Hero, more = 0): number {
@@ -34,10 +31,9 @@ export const learnedFor = (city: City, level: number, hero: Hero): number => Mat
 /** By how many percent a tome for the last of the scouts brings them nearer; he may only catch up with the next. */
 export function tomeBrings(city: City, level: number, last: Hero): number {
   const read = xpToNext(last.level, isRealm(city)) * tomeXpMul(last.level);
-  const others = city.heroes.filter((hero) => hero !== last && hero.state !== 'gone');
-  const parts = others.map((hero) => partOf(city, level, hero)).sort((a, b) => b - a);
-  const next = parts[SCOUTS - 2] ?? Number.POSITIVE_INFINITY;
-  return Math.max(0, Math.min(partOf(city, level, last, read), next) - partOf(city, level, last));
+  const before = scoutsOf(city)[SCOUTS - 2];
+  const most = before ? partOf(city, level, before) : Number.POSITIVE_INFINITY;
+  return Math.max(0, Math.min(partOf(city, level, last, read), most) - partOf(city, level, last));
 }
 
 /** What the last of the scouts will have of it after the longest absence that counts, as heroes learn now. */

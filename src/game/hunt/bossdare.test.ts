@@ -39,11 +39,20 @@ test('what brings heroes nearer to his ground counts before any of them hunts th
   expect([weak.hunters, dareGain(weak, better) > 0]).toEqual([0, true]);
 });
 
-test('a call that lasts for minutes waits until some are on his ground, or on their way', () => {
+test('the way to his ground is as long as before while the best hero waits to be revived', () => {
+  const city = band(5);
+  const { dare } = dareOf(city);
+  Object.assign(city.heroes.at(-1) ?? {}, { state: 'dead' });
+  expect(dareOf(city).dare.ground).toBe(dare.ground);
+});
+
+test('a call that lasts for minutes waits until enough are on his ground', () => {
   const city = band(30);
   const { boss } = dareOf(city);
   expect(gathered(city, boss)).toBe(false);
   for (const hero of city.heroes) Object.assign(hero, { state: 'moving', goal: { k: 'zone', zone: GROUND } });
+  expect(gathered(city, boss)).toBe(false);
+  for (const hero of city.heroes) Object.assign(hero, { state: 'hunting', zone: GROUND });
   expect(gathered(city, boss)).toBe(true);
 });
 

@@ -1,5 +1,6 @@
 import { holdCityFactors, releaseCityFactors } from '../../core/formulas/formulas';
 import { MOON_LORD } from '../../core/tables/moon';
+import { WAR_EDICT_ATK } from '../../core/tables/tuning';
 import { cityZones } from '../../core/tables/zones';
 import type { City } from '../../core/types/city';
 import type { Hero } from '../../core/types/hero';
@@ -39,11 +40,13 @@ function dareOf(city: City, boss: Monster): BossDare {
   const odds = Math.sqrt(crowdFactor(bossThreat(boss), 0));
   let [all, willing, nearly, ground, hunters, farther] = [0, 0, 0, 0, 0, 0];
   for (const hero of city.heroes) {
-    if (hero.state === 'dead' || hero.state === 'gone') continue;
+    if (hero.state === 'gone') continue;
     const usual = usualGround(city, hero);
     const hunts = usual === boss.zone;
     const share = hunts ? 1 : groundShare(city, hero, boss.zone);
+    // The best of them is that also while he waits to be revived.
     ground = Math.max(ground, share);
+    if (hero.state === 'dead') continue;
     if (share >= 1 && usual > boss.zone) farther++;
     // Whoever could hunt there and doesn't has a better ground, or isn't let in.
     if (share < NEARLY_FIT || (share >= 1 && !hunts)) continue;
@@ -91,14 +94,17 @@ export function shownShare(share: number): number {
   return Math.floor(100 * parts * share) / parts;
 }
 
-/** Enough heroes for an even fight are on his ground, or on their way: what lasts only minutes is over before others come. */
+/** What lasts only minutes has heroes strike so much harder, and those join a fight who would else be too weak. */
+const HELPED = 1 + WAR_EDICT_ATK;
+
+/** Enough heroes for an even fight are on his ground: such help is over before others have come and found him. */
 export function gathered(city: City, boss: Monster): boolean {
   const { zone: z } = boss;
   let there = 0;
   for (const hero of city.heroes) {
-    const { state, zone, goal } = hero;
-    const comes = state === 'moving' && goal.k === 'zone' && goal.zone === z;
-    if (comes || (state === 'hunting' && zone === z)) there += Math.sqrt(heroVsMonster(city, hero, boss));
+    if (hero.state !== 'hunting' || hero.zone !== z) continue;
+    const ratio = HELPED * heroVsMonster(city, hero, boss);
+    if (joinsBossCrowd(hero, ratio)) there += Math.sqrt(ratio);
   }
   return there * Math.sqrt(crowdFactor(bossThreat(boss), 0)) >= 1;
 }
@@ -138,7 +144,11 @@ export interface BossAhead {
 export function bossAhead(city: City, zone: number): BossAhead | undefined {
   const boss = bossOf(city, zone);
   if (!boss) return undefined;
-  const open = { zones: city.zones.map((state, z) => (z === zone ? { ...state, unlocked: true } : state)) };
+  const open = {
+    zones: city.zones.map((state, z) => (z === zone ? { ...state, unlocked: true } : state)),
+    // What helps for minutes is over by then.
+    ...{ buffs: {}, edicts: { ...city.edicts, war: { until: 0, readyAt: 0 } } },
+  };
   return { boss, open, dare: bossDare({ ...city, ...open }, boss) };
 }
 

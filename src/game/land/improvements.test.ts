@@ -7,7 +7,7 @@ import { mulberry32 } from '../../core/rand';
 import { newCity } from '../../core/state/newcity';
 import { buildingCost } from '../../core/tables/buildings';
 import type { City } from '../../core/types/city';
-import { buildImprovement, landFree, removeImprovement } from './improvements';
+import { buildImprovement, goodHex, landFree, removeImprovement } from './improvements';
 import { placeSite } from './land';
 
 const [MARKET, TOWER] = ['market', 'tower'] as const;
@@ -51,6 +51,23 @@ it('offers its land only where something could stand', () => {
   expect([free([0, a]), free([0]), free([0, a], { con: [a] }), raided]).toEqual([true, false, false, false]);
   hall(2);
   expect(free([0, a])).toBe(false);
+});
+
+it('leads to free land on which what is wanted yields all that it can', () => {
+  hall(4);
+  const yieldOf = (id: string, hex: number): number | null | undefined => {
+    const [kind, tile] = [IMPROVEMENTS.find((one) => one.id === id), siteTile(root.terr, hex)];
+    return kind && tile && improvementFit(kind, tile.cls, tile.coast);
+  };
+  for (const { id } of IMPROVEMENTS) {
+    const best = good.filter((hex) => yieldOf(id, hex) === 1);
+    const [first, second] = best;
+    expect([id, goodHex(root, id)]).toEqual([id, first]);
+    if (first === undefined) continue;
+    const built = { ...root, tes: [{ i: first, id, lv: 1, g: 0 }] };
+    built.plots = [{ type: 'townhall', level: 9, revenue: 0, builtAt: 0 }];
+    expect(goodHex(built, id)).toBe(second);
+  }
 });
 
 it('builds, raises and razes on the land it owns', () => {

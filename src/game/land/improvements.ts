@@ -77,6 +77,14 @@ const titleOf = (id: string) => ({ icon: IMPROVEMENT_BY_ID[id]?.icon ?? '', name
 export const hexFree = (root: City, hex: number): boolean =>
   !improvementAt(root, hex) && IMPROVEMENTS.some(({ id }) => improvementCheck(root, hex, id) === null);
 
+/** Free land on which such an improvement yields all that it can. */
+export const goodHex = (root: City, kind: string): number | undefined =>
+  root.terr?.own.find((hex) => {
+    const [row, tile] = [IMPROVEMENT_BY_ID[kind], siteTile(root.terr, hex)];
+    const fits = row && tile && improvementFit(row, tile.cls, tile.coast) === 1;
+    return fits && !improvementAt(root, hex) && improvementCheck(root, hex, kind) === null;
+  });
+
 /** Whether anything new could stand somewhere on the city's land. */
 export function landFree(root: City): boolean {
   if (!root.terr || (root.tes?.length ?? 0) >= improvementSlots(hallLevel(root))) return false;

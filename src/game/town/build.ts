@@ -470,6 +470,13 @@ export function setFocus(city: City, plot: number, focus: School): Refusal {
 export const ZONE_UNLOCK_KILLS: Readonly<Record<number, number>> = { 4: 2, 5: 2, 6: 3, 7: 3, 8: 3, 9: 5 };
 export const SCOUTS = 3;
 
+/** Those on whom it depends when the next one can be explored, the one who has learned most first. */
+export const scoutsOf = ({ heroes }: City): Hero[] =>
+  heroes
+    .filter(({ state }) => state !== 'gone')
+    .sort((a, b) => b.level - a.level || b.xp - a.xp)
+    .slice(0, SCOUTS);
+
 function scoutBlock(city: City, { wild, front, minL }: Zone): Refusal {
   const sky = front?.sky === true;
   const able = (hero: Hero): boolean => {

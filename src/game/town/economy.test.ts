@@ -150,6 +150,17 @@ it('retires the veteran who came first, never one of the ten strongest', () => {
   expect(city.retireAt).toBeGreaterThan(city.time);
 });
 
+it('keeps those who have learned most for the next land, however weak they are', () => {
+  const city = newCity(1);
+  city.heroes = [];
+  city.time = 20_000;
+  for (let i = 0; i < 10; i++) hero(city, 45, { weapon: 9, armor: 9, joined: 50 });
+  const scouts = [48, 47, 46].map((level) => hero(city, level, { joined: 0 }));
+  expect(retireVeteran(city)).toBeNull();
+  const next = hero(city, 44, { joined: 90 });
+  expect([retireVeteran(city), scouts.some(({ state }) => state === 'gone')]).toEqual([next, false]);
+});
+
 describe('the Warp Machine', () => {
   function ready(): { home: City; realm: City; one: Hero } {
     const home = newCity(1);

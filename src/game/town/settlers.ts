@@ -9,28 +9,30 @@ import { cityZones } from '../../core/tables/zones';
 import type { City } from '../../core/types/city';
 import type { Hero } from '../../core/types/hero';
 import { leaveParty } from '../heroes/parties';
+import { scoutsOf } from './build';
 import { addNewHero, immigrantChance, immigrantLevel, welcomeHero } from './economy';
 import { retirePayout } from './lord';
 import { hearthResident } from './weddings';
 
 /** Travellers settle while there is room; in a full city a veteran makes room for the next. */
 
-/** The strongest are the city's pride: they neither retire by themselves nor leave a crowded city. */
+/**
+ * The strongest are the city's pride, and so are those who learn for the next land: they neither retire by themselves nor leave a
+ * crowded city.
+ */
 const PRIDE = 10;
 const RETIRE_STAY = 14_400;
 /** Seconds between two veterans who retire by themselves: two or three a day, so that a legend stays an honour. */
 export const SELF_RETIRE_GAP = 28_800;
 
-/** Ids of the strongest heroes. */
+/** Their ids. */
 export function prideOf(city: City): Set<number> {
-  return new Set(
-    city.heroes
-      .filter((hero) => hero.state !== 'gone')
-      .map((hero) => ({ id: hero.id, score: heroScore(city, hero) }))
-      .sort((a, b) => b.score - a.score || a.id - b.id)
-      .slice(0, PRIDE)
-      .map(({ id }) => id),
-  );
+  const strongest = city.heroes
+    .filter((hero) => hero.state !== 'gone')
+    .map((hero) => ({ id: hero.id, score: heroScore(city, hero) }))
+    .sort((a, b) => b.score - a.score || a.id - b.id)
+    .slice(0, PRIDE);
+  return new Set([...strongest, ...scoutsOf(city)].map(({ id }) => id));
 }
 
 /** No errand, journey or party of the lord's holds him here. A sale is for the caller to judge. */

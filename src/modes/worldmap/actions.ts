@@ -50,8 +50,8 @@ function overview(map: WorldMapWindow): void {
   map.card.scrollTop = 0;
 }
 
-function showOpenTile(map: WorldMapWindow): void {
-  const tile = openTile(map);
+export function showOpenTile(map: WorldMapWindow, wanted?: string): void {
+  const tile = openTile(map, wanted);
   if (!tile) return;
   map.clearSelection();
   map.selHex = tile;

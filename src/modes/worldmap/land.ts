@@ -44,7 +44,7 @@ import { HOUR_MS } from '../../core/spans';
 import { hallLevel } from '../../core/state/city';
 import { durationText } from '../../core/timefmt';
 import type { City } from '../../core/types/city';
-import { hexFree, improvementCost, improvementRefund, improvementTerms } from '../../game/land/improvements';
+import { goodHex, hexFree, improvementCost, improvementRefund, improvementTerms } from '../../game/land/improvements';
 import { SPOILS } from '../../game/online/war';
 import type { WorldCity } from '../../net/records/world';
 import { type Grey, textButton } from '../../windows/kit/kit';
@@ -243,11 +243,13 @@ export function improvementMarks(map: WorldMapWindow): readonly ImprovementMark[
   return list;
 }
 
-/** Where the next improvement can stand; where one would double what the land yields, first. */
-export function openTile(map: WorldMapWindow): readonly [q: number, r: number] | null {
+/** Where the next improvement can stand: first where the wanted one fits, then where one would double what the land yields. */
+export function openTile(map: WorldMapWindow, wanted = ''): readonly [q: number, r: number] | null {
   const home = homeOf(map);
   const land = home?.terr;
   if (!home || !land) return null;
+  const good = siteTile(land, goodHex(home, wanted) ?? -1);
+  if (good) return [good.q, good.r];
   const open = land.own.filter((i) => hexFree(home, i)).flatMap((i) => siteTile(land, i) ?? []);
   const rich = open.find(({ q, r, cls, coast }) => {
     const res = hexResource(q, r) ?? '';

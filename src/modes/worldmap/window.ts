@@ -15,7 +15,7 @@ import type { MapFocus } from '../../windows/uitypes';
 import type { Point } from '../mapkit/gestures';
 import { MapWindow, mapButton } from '../mapkit/mapwindow';
 import type { ImprovementMark } from '../mapkit/symbols';
-import { act, COSTLY, settled } from './actions';
+import { act, COSTLY, settled, showOpenTile } from './actions';
 import { baseProgress, type MapView, watchBase } from './base';
 import { renderCard } from './card';
 import { dropBusy, type MarchCompose, type MarchTarget, startCompose } from './compose';
@@ -421,6 +421,7 @@ export class WorldMapWindow extends MapWindow {
       if (this.mine) this.lookAt(this.mine, 2, false);
       war?.toast(t('world.gone'), 'err');
     }
+    if (focus?.land) showOpenTile(this, focus.land);
   }
 
   async #loadRivals(): Promise<void> {

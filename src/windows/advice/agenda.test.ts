@@ -12,9 +12,10 @@ import type { City } from '../../core/types/city';
 import { SETTLERS } from '../../game/goals/citygoals';
 import { learnedTonight, noteScouts } from '../../game/heroes/scouts';
 import { sendWarp } from '../../game/heroes/warp';
-import { noteDare } from '../../game/hunt/bossdare';
+import { bossAhead, noteDare } from '../../game/hunt/bossdare';
 import { spawnMonster } from '../../game/hunt/spawn';
 import { freeFor, postMission } from '../../game/missions/missions';
+import { ALLY_FOUND } from '../../game/online/alliance';
 import { dispatchCommand } from '../../game/orders/commands';
 import { awayEarnings } from '../../game/step/away';
 import { stepWorld } from '../../game/step/step';
@@ -22,13 +23,14 @@ import { checkTutorialQuest, TUTORIAL_QUESTS } from '../../game/step/tick';
 import { bountyStep, buildOnPlot, finishNow, setBounty, unlockZone, upgradePlot } from '../../game/town/build';
 import { changeOffer, STEWARD_HALL } from '../../game/town/goods';
 import { buyProject, foundRealm, issueEdict, REALM_HALL, REALM_PEOPLE } from '../../game/town/lord';
+import { trainingCap } from '../../game/town/shopping';
 import { creditAbsence } from '../../net/ticks';
 import { buildAdvice } from './advisor';
 import { agendaOf } from './agenda';
 import { bestMission, spoils } from './deeds';
 import { missingGold, visitsLeft } from './goalplan';
 import { ESSENTIALS } from './look';
-import { lessons } from './remedies';
+import { lessons, remedies } from './remedies';
 import { enterRoom } from './rooms';
 import { cheerUp, priced, type Step } from './steps';
 
@@ -415,6 +417,21 @@ test('while heroes learn for a land, gold brings them nearer to whoever waits th
   stepWorld(city, 0.05);
   expect(Math.abs(near() - had - (drill?.gain ?? 0))).toBeLessThan(1);
   expect(agendaOf(city).wait?.nearer).toContain(`(+${Math.round(near() - had)}% since your last visit)`);
+
+  // What is dear and helps little comes after all that he could do besides.
+  const named = (treasury: number): boolean => keys(Object.assign(city, { treasury })).includes('drill');
+  expect([named(3e5), named(1e6)]).toEqual([false, true]);
+
+  // A higher academy helps those who have had all its lessons.
+  const plot = city.plots.findIndex(({ type }, i) => i > 0 && !type);
+  city.plots[plot] = { type: 'academy', level: 4, revenue: 0, builtAt: 0 };
+  const school = (training: number): Step | undefined => {
+    const heroes = city.heroes.map((hero) => ({ ...hero, training }));
+    const taught = { ...city, heroes };
+    const foe = bossAhead(taught, 4);
+    return foe && remedies(taught, foe).find(({ key }) => key === `raise:${plot}`);
+  };
+  expect([school(0), school(trainingCap(city))?.gain]).toEqual([undefined, expect.any(Number)]);
 });
 
 test('a tome says what it brings nearer, and the waiting is never empty', () => {
@@ -429,7 +446,7 @@ test('a tome says what it brings nearer, and the waiting is never empty', () => 
   const [tome] = agendaOf(city).steps;
   expect([tome?.key, tome?.way.v]).toEqual(['use:tome', `tome:${last?.id}`]);
   expect(dispatchCommand(city, 0, 'useGood', ['tome', last?.id])).toBeNull();
-  expect(Math.abs(near() - had - Number(tome?.adds?.match(/[\d.]+/)?.[0]))).toBeLessThanOrEqual(1);
+  expect(Math.abs(near() - had - (tome?.gain ?? 0))).toBeLessThanOrEqual(1);
 
   // What lies in store, and a room that he has never seen: each until it is had.
   Object.assign(city, { treasury: 0, priceMul: 0.5 });
@@ -438,6 +455,9 @@ test('a tome says what it brings nearer, and the waiting is never empty', () => 
   const lodge = city.plots.findIndex(({ type }, i) => i > 0 && !type);
   city.plots[lodge] = { type: 'lodge', level: 1, revenue: 0, builtAt: 0 };
   const left = (): string[] => keys(city).filter((key) => /^(chest|medals|see:)/.test(key));
+  // To found an alliance, without which nobody goes there, takes gold.
+  expect(left()).toEqual(['chest', 'medals', 'see:city']);
+  city.treasury = ALLY_FOUND.least;
   expect(left()).toEqual(['chest', 'medals', 'see:abyss']);
   expect(dispatchCommand(city, 0, 'openChest', [city.heroes[0]?.id])).toBeNull();
   expect(dispatchCommand(city, 0, 'ptUp', ['ra'])).toBeNull();
@@ -493,6 +513,8 @@ test('the gold button alone leads a new lord into the woods', () => {
     checkTutorialQuest(city);
     const [step] = agendaOf(city).steps;
     expect(step).toBeDefined();
+    // What lies far off is for those who have seen what is near.
+    expect(step?.key).not.toMatch(/^see:/);
     if (step && i % 5 === 0) take(city, step);
   }
   expect(TUTORIAL_QUESTS[city.tutorial]?.id).toBe('arena');

@@ -15,6 +15,7 @@ import { lairBountyStep } from '../../game/hunt/lairs';
 import { TUTORIAL_QUESTS } from '../../game/step/tick';
 import { plotBuildBlock, upgradeBlock, zoneUnlockBlock } from '../../game/town/build';
 import { adPrice, announceBlock } from '../../game/town/goods';
+import { gearGifts } from '../../game/town/lord';
 import { heroesAfield } from '../../game/town/newage';
 import { buildAdvice } from './advisor';
 import {
@@ -55,7 +56,7 @@ import { LED_GOALS } from './intro';
 import { type Advice, CHEAP_SHARE, ESSENTIALS, iconOf, lookAt } from './look';
 import { prey } from './prey';
 import { needsCrystals } from './realms';
-import { byWorth, keptFor, lessons, payable, remedies, savingUp } from './remedies';
+import { byWorth, isGrown, keptFor, lessons, payable, remedies, savingUp } from './remedies';
 import { unseenRoom } from './rooms';
 import {
   buildHere,
@@ -98,6 +99,9 @@ export interface Agenda {
 /** With so much of a sum saved a lord waits for the rest. */
 const NEARLY = 0.7;
 const MOST_STEPS = 4;
+/** Less than so many percent for more than this part of the treasury is little for much. */
+const LITTLE = 2;
+const DEAR = 0.1;
 const ADVICE_HEARD = 6;
 /** Heroes find a lair by themselves, too: a price on it is for those who can spare it, as long as nobody is there. */
 const LAIR_PURSE = 10;
@@ -254,10 +258,19 @@ function savingLine(city: City, saving: Saving | null, dreams: readonly Step[], 
   return what && city.treasury < cost ? `${what}: ${missingGold(city, cost)}` : '';
 }
 
-/** Each thing once, and not more than a lord can choose from. `shown` goes before all else that costs gold, as it does. */
-function bestOf(all: readonly (Step | null)[], shown: string | undefined): Step[] {
+type Found = readonly (Step | null)[];
+
+/**
+ * Each thing once, and not more than a lord can choose from: `others` are only looked for if there is room for them. `shown`
+ * goes before all else that costs gold, as it does.
+ */
+function bestOf(first: Found, others: () => Found, shown: string | undefined): Step[] {
   const steps = new Map<string, Step>();
-  for (const one of all) if (one && steps.size < MOST_STEPS && !steps.has(one.key)) steps.set(one.key, one);
+  const take = (all: Found): void => {
+    for (const one of all) if (one && steps.size < MOST_STEPS && !steps.has(one.key)) steps.set(one.key, one);
+  };
+  take(first);
+  if (steps.size < MOST_STEPS) take(others());
   const best = [...steps.values()];
   const at = best.findIndex(({ key, cost }) => key === shown && cost > 0);
   if (at > 0 && best[0]?.cost) best.unshift(...best.splice(at, 1));
@@ -288,7 +301,8 @@ function hurdleOf(city: City, castle: Wait | null, wait: Wait | null) {
   const { land, learned = 0, meets } = (foe ? undefined : next) ?? {};
   // While heroes learn for a land, they are armed for whoever waits there.
   const arms = foe?.weak ? foe : meets;
-  const cures = byWorth([...(arms ? remedies(city, arms) : []), ...(land ? lessons(city) : [])]);
+  const gifts = arms || land ? gearGifts(city) : [];
+  const cures = byWorth([...(arms ? remedies(city, arms, gifts) : []), ...(land ? lessons(city, gifts) : [])]);
   // What brings a boss's fall nearer; or the land itself, and the castle when that waits for it.
   const hall = barred || castle?.foe ? raise(city, 0) : undefined;
   // The nearer it is, the more of the gold for it stays in the treasury.
@@ -304,7 +318,7 @@ function hurdleOf(city: City, castle: Wait | null, wait: Wait | null) {
     dreams,
     ready,
     learning: land !== undefined,
-    long: land !== undefined || foe?.weak === true,
+    long: isGrown(city) && (land !== undefined || foe?.weak === true),
   };
 }
 
@@ -312,9 +326,10 @@ function hurdleOf(city: City, castle: Wait | null, wait: Wait | null) {
 export function agendaOf(city: City, shown: Agenda | null = null): Agenda {
   if (staysHome(city)) return lastEvening(city);
   const goal = tutorialGoal(city, TUTORIAL_QUESTS);
-  const plan = goal && goalPlan(city, goal);
+  const hall = toCastle(city);
+  const castle = hall ?? toRealm(city);
+  const plan = goal && goalPlan(city, goal, hall);
   const [asked, wait] = [stepOf(plan), waitOf(plan)];
-  const castle = toCastle(city) ?? toRealm(city);
   const fares = savingFares(city, waitOf(castle));
   const own = asked && (!fares || worthIt(city, asked, fares)) ? asked : null;
   const saving = fares ?? savingFor(city, wait, own?.cost ? null : waitOf(castle));
@@ -330,8 +345,12 @@ export function agendaOf(city: City, shown: Agenda | null = null): Agenda {
   const free = ({ key }: Step): boolean => !foe?.dared || key !== MISSIONS;
   // Whichever project is cheapest rarely is the one that helps: that one stands among the cures.
   const aside = ({ key }: Step): boolean => key === 'projects' && (foe !== undefined || cures.length > 0);
+  const helps = payable(city, cures, due).filter(worth);
+  // Levels come by themselves: a lord who waits for them sees first what else there is. Gold for gear comes back.
+  const isDear = ({ key, cost, gain = 0 }: Step): boolean =>
+    learning && key !== 'gear' && gain < LITTLE && cost > DEAR * city.treasury;
   const look = wait?.at ?? (goal ? placeOf(city, goal) : { act: 'focusPlot', v: '0' });
-  const all = [
+  const first = [
     chance(city),
     ...inTurn(city, own, stepOf(castle), [
       ...cures.filter(({ cost }) => cost === 0),
@@ -340,11 +359,11 @@ export function agendaOf(city: City, shown: Agenda | null = null): Agenda {
       ...opened(city).filter(worth),
       room,
     ]),
-    // Against a boss of its own land all that brings him nearer comes first.
-    learning ? hunt : null,
     saving && buyLess(city),
-    ...payable(city, cures, due).filter(worth),
+    ...helps.filter((one) => !isDear(one)),
     hunt,
+  ];
+  const others = (): Found => [
     // What a lord sees of his gold while he can only wait, and what lies in store.
     ...(long ? [improve(city)].filter((one) => one && worth(one)) : []),
     ...spoils(city),
@@ -353,6 +372,7 @@ export function agendaOf(city: City, shown: Agenda | null = null): Agenda {
     saving && !learning ? useCharm(city) : null,
     // Whoever waits for long may see something new meanwhile, before the tenth small press.
     long ? unseenRoom(city) : null,
+    ...helps.filter(isDear),
     // The castle waits for the houses that lag behind: they go before a dear one that only makes heroes stronger.
     ...useful.filter(({ key }) => key.startsWith('raise:')),
     ...strengthen(city).filter(worth),
@@ -361,7 +381,7 @@ export function agendaOf(city: City, shown: Agenda | null = null): Agenda {
     (goal && !plan ? null : watch(city)) ?? stepTo('look', t('rira.w.look'), look.act, look.v),
     ...payable(city, useful.filter(aside), due),
   ];
-  const steps = bestOf(all, shown?.goal?.id === goal?.id ? shown?.steps[0]?.key : undefined);
+  const steps = bestOf(first, others, shown?.goal?.id === goal?.id ? shown?.steps[0]?.key : undefined);
   const [best] = steps;
   // The castle may be the goal itself, and is then the same step, found twice.
   const isOwn = own !== null && best?.key === own.key;

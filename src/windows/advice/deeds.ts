@@ -28,7 +28,7 @@ import { chestMaxTier } from '../../game/goals/daily';
 import type { HearthUpgrade } from '../../game/heroes/partycmd';
 import { hearthUpgrade } from '../../game/heroes/partyinfo';
 import { heroAvailable } from '../../game/heroes/roster';
-import { improvementCost, landFree } from '../../game/land/improvements';
+import { goodHex, improvementCost, landFree } from '../../game/land/improvements';
 import { freeFor, missionKind, missionMaxTeam, teamChance } from '../../game/missions/missions';
 import { upgradeBlock } from '../../game/town/build';
 import { goodCount, goodOffer, goodPrice, stewardOpen } from '../../game/town/goods';
@@ -168,11 +168,10 @@ export function improve(city: City): Step | null {
   // Of all that can stand there only it has heroes learn more.
   const more = 100 * ((RESOURCE_BY_ID['gem']?.per ?? 1) - 1) * (grove?.units['gem'] ?? 0);
   const xp = fmtPct(fmtDecimal(Math.round(10 * more) / 10));
+  const label = `🧭 ${t('rira.now.land')}`;
+  if (goodHex(city, 'grove') === undefined) return stepTo('land', label, 'world', '', { cost });
   const why = t('rira.now.landWhy', { name: t('world.tes.n.grove'), xp, n });
-  return {
-    ...stepTo('land', `🧭 ${t('rira.now.land')}`, 'world', '', { cost, why }),
-    adds: t('rira.now.xp', { n: xp }),
-  };
+  return { ...stepTo('land', label, 'world', 'grove', { cost, why }), adds: t('rira.now.xp', { n: xp }) };
 }
 
 /** So much of it may be missing before anybody minds. */

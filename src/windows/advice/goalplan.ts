@@ -48,7 +48,7 @@ import { firstName, fmtDecimal } from '../kit/kit';
 import { bestMission, boughtEmpty, sendOut } from './deeds';
 import { nextGoal } from './goal';
 import type { Way } from './goalway';
-import { callToArms, embolden, type Foe, savingUp, tenths } from './remedies';
+import { callToArms, embolden, type Foe, savingUp } from './remedies';
 import {
   beatDrum,
   buildHere,
@@ -286,7 +286,10 @@ function whereabouts({ heroes }: City, z: number): string {
     ({ state, zone, goal }) =>
       (state === 'hunting' && zone === z) || (state === 'moving' && goal.k === 'zone' && goal.zone === z),
   );
-  return t('rira.now.where', { n: there.length, m: heroes.filter(({ state }) => state === 'away').length });
+  const away = heroes.filter(({ state }) => state === 'away');
+  const [m, cube] = [away.length, away.filter(({ goal }) => goal.k === 'kup').length];
+  const key = cube > 0 ? 'rira.now.whereCube' : m > 0 ? 'rira.now.where' : 'rira.now.whereAll';
+  return t(key, { n: there.length, m, cube });
 }
 
 /** How near the heroes are to a fight with the boss, and how much of that they have gained since the lord's last visit. */
@@ -358,7 +361,7 @@ export function toBoss(city: City, z: number, need = 1): Plan {
   else if (state.bounty <= 0 && city.treasury >= cost && !nearlyFallen(boss)) {
     const label = t('rira.now.bounty', { boss: zone.bossName });
     step = stepTo(`boss:${z}`, `👑 ${label}`, 'focusMon', boss.id, { mark: 'bounty', cost });
-  } else step = wait.foe && !gathered(city, boss) ? null : rouse(city, zone.bossName);
+  } else step = gathered(city, boss) ? rouse(city, zone.bossName) : null;
   return step ? { step, wait } : { wait };
 }
 
@@ -427,8 +430,9 @@ function toZone(city: City, z: number): Plan {
     const wait = learningWait(city, z, last);
     const tome = last ? giveTome(city, last) : null;
     if (!tome || !last) return { wait };
-    const adds = `+${tenths(tomeBrings(city, zone.minL, last))}`;
-    return { step: { ...tome, adds }, wait };
+    const gain = tomeBrings(city, zone.minL, last);
+    const adds = t('rira.now.toward', { zone: zone.name });
+    return { step: gain > 0 ? { ...tome, gain, adds } : tome, wait };
   }
   if (zoneUnlockBlock(city, z)) return null;
   return moonKeepsOut(city, z) ? waitFor('🌕', t('rira.now.moon', { zone: zone.name })) : paid(city, explore(city, z));
@@ -566,24 +570,29 @@ const PLANS: Readonly<Record<string, (city: City) => Plan>> = {
   heroes12: (city) => toPeople(city, 12),
 };
 
-export function goalPlan(city: City, { id, endless }: ShownGoal): Plan {
+/** Land that the castle waits for, too, has been looked at. */
+const toLand = (city: City, z: number, castle: Plan): Plan =>
+  castle?.wait?.land?.key === explore(city, z).key ? castle : toZone(city, z);
+
+/** `castle`: the way to its next level. */
+export function goalPlan(city: City, { id, endless }: ShownGoal, castle: Plan): Plan {
   // Whatever it asks for, an empty city needs people first, and none come to the New Realm by themselves.
   if (isRealm(city) && city.heroes.length === 0) return toSettlers(city);
   const goal = nextGoal(city);
   switch (goal?.k) {
     case 'zone':
-      return toZone(city, goal.z);
+      return toLand(city, goal.z, castle);
     case 'boss':
       return toBoss(city, goal.z);
     case 'hall':
-      return toCastle(city);
+      return castle;
     case 'arena':
       return toArena(city);
     case 'wboss':
       return toWorldBoss(city);
   }
-  if (id.startsWith('hall')) return toCastle(city);
-  if (id.startsWith('zone')) return toZone(city, nextZone(city));
+  if (id.startsWith('hall')) return castle;
+  if (id.startsWith('zone')) return toLand(city, nextZone(city), castle);
   if (!endless && Object.hasOwn(BUILDINGS, id)) return toBuild(city, id);
   // Without an end, the runes of all heroes count.
   if (!endless && id === 'runes') return toRunes(city);

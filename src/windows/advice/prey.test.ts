@@ -15,6 +15,7 @@ const [toad, colossus, dragon] = MAP_BOSSES.slice(0, 3).map(
 function city(level: number): City {
   const home = newCity(3);
   Object.assign(home.plots[0] ?? {}, { level: 7 });
+  home.treasury = 0;
   home.heroes = Array.from({ length: 24 }, () =>
     Object.assign(newHero(home, level, 'warrior', 'normal'), { weapon: 5, armor: 5, rune: 8 }),
   );
@@ -33,9 +34,11 @@ test.each([
   expect(prey(city(level))?.key ?? '').toBe(named);
 });
 
-test('once a squad is on the road he isn’t named again', () => {
+test('he isn’t named for what a lord hardly notices, nor again once a squad is on the road', () => {
   notePrey(toad && [toad]);
   const home = city(150);
+  expect(prey({ ...home, treasury: 1e6 })).toBeNull();
+  expect(prey({ ...home })).not.toBeNull();
   for (const hero of home.heroes.slice(0, 9)) Object.assign(hero, { state: 'away', raid: 1 });
   expect(prey(home)).toBeNull();
 });

@@ -8,7 +8,7 @@ import type { City } from '../../core/types/city';
 import { heroBattleSnapshot } from '../../game/battles/snapshot';
 import { twoTeamBattle } from '../../game/battles/twoteam';
 import { heroAvailable } from '../../game/heroes/roster';
-import { SQUADS_MAX, squadSize } from '../../game/online/war';
+import { HERO_LOOT_CUT, SQUADS_MAX, squadSize } from '../../game/online/war';
 import type { WorldBossEntry } from '../../net/records/world';
 import { fmtDecimal } from '../kit/kit';
 import { type Step, stepTo } from './steps';
@@ -22,8 +22,8 @@ export function notePrey(bosses: readonly WorldBossEntry[] = []): void {
   lairs = bosses.filter(({ state, hunt, ally }) => state === 'idle' && !hunt && !ally);
 }
 
-/** Squads that take less of his health would only lose their heroes. */
-const WORTH_A_MARCH = 0.25;
+/** Squads that take less of his health would only lose their heroes: he has healed before they can come again. */
+const WORTH_A_MARCH = 0.5;
 
 /** Part of his health that the strongest take, one squad after the other. */
 function dealt(city: City, { tier, hp, atk = 0 }: WorldBossEntry): number {
@@ -39,19 +39,23 @@ function dealt(city: City, { tier, hp, atk = 0 }: WorldBossEntry): number {
   return 1 - left / hp;
 }
 
-/** Minutes of income that it brings. */
-function minutesFor({ tier, hp, max }: WorldBossEntry, part: number): number {
-  const { hitMins, killMins } = mapBoss(tier);
-  return (hitMins * part * hp) / max + (part < 1 ? 0 : killMins);
+/** Minutes of income that it brings: a share for the blows, and for his fall as much as others leave. */
+function minutesFor({ tier, hp, max, mine, total }: WorldBossEntry, part: number): number {
+  const { hitMins, cap = hitMins, killMins } = mapBoss(tier);
+  const blows = (1 - HERO_LOOT_CUT) * Math.min(cap, (hitMins * part * hp) / max);
+  return blows + (part < 1 ? 0 : (killMins * (mine + hp)) / (total + hp));
 }
+
+/** For a smaller part of the treasury nobody sends away his best, of whom many fall. */
+const WORTH_THE_HEROES = 0.1;
 
 let tried: { city: City; at: number; from: typeof lairs; step: Step | null } | undefined;
 /** City seconds for which a trial is kept. */
 const TRIED_FOR = 60;
 
 function find(city: City): Step | null {
-  // One squad is on the road already.
-  if (city.heroes.some(({ raid }) => raid !== undefined)) return null;
+  // One squad is on the road already, or they would be missed at the altar.
+  if (city.heroes.some(({ raid }) => raid !== undefined) || city.worldBoss.active) return null;
   const able = lairs.map((boss) => ({ boss, part: dealt(city, boss) })).filter(({ part }) => part >= WORTH_A_MARCH);
   const [best] = able
     .map(({ boss, part }) => ({ boss, part, minutes: minutesFor(boss, part) }))
@@ -60,6 +64,7 @@ function find(city: City): Step | null {
   const { tier, icon, name, regen } = mapBoss(best.boss.tier);
   const why = t('rira.now.preyWhy', { pct: fmtPct(percent(best.part)), heals: fmtPct(fmtDecimal(percent(regen))) });
   const gold = Number((best.minutes * steadyIncome(city)).toPrecision(2));
+  if (gold < WORTH_THE_HEROES * city.treasury) return null;
   return {
     ...stepTo(`prey:${tier}`, `${icon} ${name}`, 'mapBoss', tier, { why }),
     adds: t('rira.now.prey', { gold: fmtNum(gold) }),

@@ -3,7 +3,7 @@ import { holdCityFactors, projectBonus, releaseCityFactors } from '../../core/fo
 import { heroScore } from '../../core/formulas/heropower';
 import { fmtNum, fmtPct, t } from '../../core/i18n';
 import { hallLevel, isRealm } from '../../core/state/city';
-import { GRAND_XP_BONUS, innAwayCap } from '../../core/tables/tuning';
+import { innAwayCap } from '../../core/tables/tuning';
 import { PROJECT_BY_ID, type ProjectId, projectCost } from '../../core/tables/wonders';
 import { cityZones } from '../../core/tables/zones';
 import { durationText } from '../../core/timefmt';
@@ -19,13 +19,13 @@ import {
   CALL_TO_ARMS,
   EDICTS,
   type Edict,
-  edictHidden,
   edictReady,
   type GearGift,
   gearGiftPrice,
   gearGifts,
   PROJECT_HALL,
 } from '../../game/town/lord';
+import { trainingCap } from '../../game/town/shopping';
 import { fmtDecimal } from '../kit/kit';
 import { beatDrum, raise, type Step, stepTo, withGain } from './steps';
 
@@ -89,7 +89,7 @@ const tried = (city: City, { boss, dare }: Foe, key: string, trial: () => BossDa
 
 /** No remedies below this castle level: a new lord has enough to learn, and his heroes grow by themselves. */
 const GROWN_HALL = 3;
-const isGrown = (city: City): boolean => isRealm(city) || hallLevel(city) >= GROWN_HALL;
+export const isGrown = (city: City): boolean => isRealm(city) || hallLevel(city) >= GROWN_HALL;
 
 // What works at once, and for minutes
 
@@ -166,10 +166,9 @@ function bought(gifts: readonly GearGift[]): (hero: Hero) => Partial<Hero> {
 }
 
 /** Once some are paid it is about others. */
-const giftsKey = (gifts: readonly GearGift[]): string => `${gifts[0]?.hero.id} ${gifts.length}`;
+const giftsKey = (gifts: readonly GearGift[]): string => gifts.map(({ hero, item }) => `${hero.id} ${item}`).join();
 
-function gear(city: City, foe: Foe): Remedy[] {
-  const gifts = gearGifts(city);
+function gear(city: City, foe: Foe, gifts: readonly GearGift[]): Remedy[] {
   const trial = (): BossDare => dareWith(city, foe, {}, bought(gifts));
   return outfit(city, gifts).map((step) => ({ step, trial, about: giftsKey(gifts) }));
 }
@@ -195,12 +194,16 @@ const raised = ({ plots }: City, plot: number): Partial<City> => ({
   plots: plots.map((site, i) => (i === plot ? { ...site, level: site.level + 1 } : site)),
 });
 
-const houses = (city: City, foe: Foe): Remedy[] =>
-  city.plots.flatMap(({ type }, plot) =>
-    FELT.some((kind) => kind === type) && canRaise(city, plot)
-      ? [{ step: raise(city, plot), trial: () => dareWith(city, foe, raised(city, plot)) }]
-      : [],
-  );
+function houses(city: City, foe: Foe): Remedy[] {
+  // Whoever has had every lesson takes the next one at a higher academy.
+  const taught = ({ training }: Hero): Partial<Hero> =>
+    training < trainingCap(city) ? {} : { training: training + 1 };
+  return city.plots.flatMap(({ type }, plot) => {
+    if (!FELT.some((kind) => kind === type) || !canRaise(city, plot)) return [];
+    const trial = (): BossDare => dareWith(city, foe, raised(city, plot), type === 'academy' ? taught : undefined);
+    return [{ step: raise(city, plot), trial }];
+  });
+}
 
 /** The next stage of a project, on one of its branches. */
 function stage(city: City, id: ProjectId, branch: 'a' | 'b'): Step[] {
@@ -224,10 +227,10 @@ export function projectGain(city: City, foe: Foe, id: ProjectId, branch: 'a' | '
 const LEAST_GAIN = 1;
 
 /** Lasting remedies that help against this boss, those that do most for their price first, whether they can be paid or not. */
-export function remedies(city: City, foe: Foe): Step[] {
+export function remedies(city: City, foe: Foe, gifts = gearGifts(city)): Step[] {
   if (!isGrown(city)) return [];
   const { bossName: name, name: zone } = cityZones(city)[foe.boss.zone] ?? {};
-  const tries = [...gear(city, foe), ...merchant(city, foe), ...houses(city, foe)];
+  const tries = [...gear(city, foe, gifts), ...merchant(city, foe), ...houses(city, foe)];
   const found = [
     ...tries.map(({ step, trial, about = '' }) => ({
       ...step,
@@ -239,9 +242,7 @@ export function remedies(city: City, foe: Foe): Step[] {
     .filter(({ gain }) => gain >= LEAST_GAIN)
     .map((step) => {
       const adds = t(`rira.now.adds.${dareKey(foe.dare)}`, { boss: name, zone, n: fmtPct(Math.floor(step.gain)) });
-      const why = `${step.why} ${adds}`.trim();
-      // He isn't what the lord waits for: the price says whom it is about.
-      return foe.open ? { ...step, why, adds: t('rira.now.against', { boss: name }) } : { ...step, why };
+      return { ...step, why: `${step.why} ${adds}`.trim(), adds: t('rira.now.against', { boss: name }) };
     });
   return byWorth(helpful);
 }
@@ -277,7 +278,7 @@ const LEAST_LESSON = 0.5;
  * All that has heroes learn faster for the next land, whether the treasury can pay it or not. It is tried, and says how much more of
  * the way a night brings by it; gear, with which they kill more, how much stronger they are.
  */
-export function lessons(city: City): Step[] {
+export function lessons(city: City, gifts = gearGifts(city)): Step[] {
   const last = lastScout(city);
   const level = cityZones(city)[nextZone(city)]?.minL;
   if (!isGrown(city) || !last || level === undefined) return [];
@@ -287,18 +288,18 @@ export function lessons(city: City): Step[] {
     const { gain } = lately(city, `night ${step.label}`, () => ({ dares: false, gain: more() }));
     return gain < LEAST_LESSON ? [] : [{ ...step, gain, adds }];
   };
-  const edicts = EDICTS.filter(({ id }) => !edictHidden(city, id) && edictReady(city, id));
-  const [watch, grand] = (['long', 'grand'] as const).map((id) => edicts.find((one) => one.id === id));
+  // The other decree that teaches is over before the night begins.
+  const watch = EDICTS.find(({ id }) => id === 'long' && edictReady(city, id));
   const inn = city.plots.findIndex(({ type }) => type === 'inn');
   const higher = 1 + (city.plots[inn]?.level ?? 0);
   const hours = t('ui.offline.innNext', { lv: higher, cap: durationText(1000 * innAwayCap(higher)) });
   const [library] = stage(city, 'library', 'a');
   const more = (PROJECT_BY_ID.library?.a.per ?? 0) / (1 + projectBonus(city, 'library', 'a'));
-  const gifts = gearGifts(city);
+  const best = Math.min(BEST, city.heroes.length);
   const armed = (): number =>
     lately(city, `company ${giftsKey(gifts)}`, () => ({ dares: false, gain: companyGain(city, gifts) })).gain;
-  const found: Step[] = [
-    ...outfit(city, gifts).map((step) => ({ ...step, adds: t('rira.now.stronger', { m: BEST, n: tenths(armed()) }) })),
+  return [
+    ...outfit(city, gifts).map((step) => ({ ...step, adds: t('rira.now.stronger', { m: best, n: tenths(armed()) }) })),
     ...offer(
       canRaise(city, inn) && raise(city, inn, hours),
       () => night(raised(city, inn)) - night(),
@@ -306,10 +307,7 @@ export function lessons(city: City): Step[] {
     ),
     ...offer(watch !== undefined && decree(city, watch), () => night(inForce(city, 'long', watch?.dur)) - night()),
     ...offer(library ?? false, () => more * (night() - learnedFor(city, level, last))),
-    // It is over before the night begins.
-    ...(grand ? [{ ...decree(city, grand), adds: t('rira.now.xp', { n: fmtPct(100 * GRAND_XP_BONUS) }) }] : []),
   ];
-  return found;
 }
 
 /** What does most for its price comes first. */

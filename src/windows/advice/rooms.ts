@@ -1,8 +1,9 @@
-import { capital, inWords, t, timesInWords } from '../../core/i18n';
+import { capital, fmtNum, inWords, t, timesInWords } from '../../core/i18n';
 import { buildingLevel, hallLevel, isRealm } from '../../core/state/city';
 import type { City } from '../../core/types/city';
 import { TRANSFER_LEVEL_GAP } from '../../game/heroes/transfer';
-import { ABYSS_TRIPS } from '../../game/online/alliance';
+import { ABYSS_TRIPS, ALLY_FOUND } from '../../game/online/alliance';
+import { declareCost } from '../../game/online/pvp';
 import { VALE_HALL } from '../../game/town/opened';
 import { VALE_PARTY } from '../../game/vale/lineup';
 import { valeFlag } from '../../net/flags';
@@ -23,12 +24,14 @@ interface Room {
 }
 
 const present = ({ heroes }: City): number => heroes.filter(({ state }) => state !== 'dead' && state !== 'gone').length;
-const hasLodge = (city: City): boolean => buildingLevel(city, 'lodge') > 0;
+const foundingCost = (city: City): number => declareCost(city, ALLY_FOUND.minutes, ALLY_FOUND.least);
+/** Parties set out from the lodge, and whoever has no alliance yet must be able to found one. */
+const abyssOpen = (city: City): boolean => buildingLevel(city, 'lodge') > 0 && city.treasury >= foundingCost(city);
 const valeOpen = (city: City): boolean => valeFlag() && hallLevel(city) >= VALE_HALL && present(city) >= VALE_PARTY;
 
 const ROOMS: readonly Room[] = [
   // Behind the page of the alliance lies a week of aims, also for a lord who founds one for himself.
-  { id: 'abyss', icon: '🕳️', act: 'ally', name: 'aby.title', about: 'rira.now.abyss', open: hasLodge },
+  { id: 'abyss', icon: '🕳️', act: 'ally', name: 'aby.title', about: 'rira.now.abyss', open: abyssOpen },
   { id: 'vale', icon: '🗿', act: 'axOpen', name: 'axc.card', about: 'axc.desc', open: valeOpen },
   { id: 'city', icon: '🌀', act: 'cityTour', name: 'rira.ct.name', about: 'rira.ct.card' },
   { id: 'keep', icon: '🏰', act: 'keepTour', name: 'rira.kt.name', about: 'rira.kt.card' },
@@ -44,7 +47,10 @@ export function unseenRoom(city: City): Step | null {
   const room = ROOMS.find(({ id, open }) => mayNameRoom(id, today(city)) && (!open || open(city)));
   if (!room) return null;
   const why = capital(
-    t(room.about, { n: inWords(VALE_PARTY), gap: TRANSFER_LEVEL_GAP, times: timesInWords(ABYSS_TRIPS.day) }),
+    t(room.about, {
+      ...{ n: inWords(VALE_PARTY), gap: TRANSFER_LEVEL_GAP },
+      ...{ times: timesInWords(ABYSS_TRIPS.day), gold: fmtNum(foundingCost(city)) },
+    }),
   );
   return stepTo(`see:${room.id}`, `${room.icon} ${t(room.name)}`, 'newRoom', room.id, { why });
 }

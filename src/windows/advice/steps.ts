@@ -63,7 +63,7 @@ export function priced(step: Step): string {
   // Together they are one figure.
   const [near, own] = gain && adds ? [`${gain} ${adds}`, ''] : [gain, adds];
   const price = [cost > 0 && `💰${fmtNum(cost)}`, near].filter(Boolean).join(' · ');
-  const tags = [price, own].filter(Boolean).map((tag) => `<span class="price">${tag}</span>`);
+  const tags = [price, own].filter(Boolean).map((tag) => `<span class="whole">${tag}</span>`);
   return tags.length > 0 ? `<span>${label} ${tags.join(' ')}</span>` : label;
 }
 
