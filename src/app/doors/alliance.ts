@@ -6,6 +6,7 @@ import type { City } from '../../core/types/city';
 import { AUTO_HELP_MINUTES } from '../../game/online/alliance';
 import { call, callOp } from '../../net/api';
 import { isOn } from '../../settings/switches';
+import { noteAbyss } from '../../windows/advice/abyss';
 import { ChatPanel } from '../../windows/alliance/chat';
 import { AllianceWindow, NOBODY } from '../../windows/alliance/window';
 import { type Behind, enter } from '../../windows/doors';
@@ -180,6 +181,7 @@ function makeDoors(shell: Shell): AllianceDoors {
   const inAlly = (): boolean => Boolean(ally.state.ally);
 
   session.listen('ally', (state) => {
+    noteAbyss(state.ally?.abyss);
     ally.onAlly(state);
     chat.onAlly(state);
     ui.dirty = true;

@@ -181,6 +181,7 @@ export const rira: Readonly<Record<string, string>> = {
   'rira.now.abyss': 'Parties of your Fellowship Hearth go down {times} a day: for your alliance, or for one that you found yourself for {gold} gold.',
   'rira.now.market': 'Heroes of other lords look for a new home here, up to {gap} levels above your best.',
   'rira.now.prey': 'two squads: about {gold} gold',
+  'rira.now.trip': '{name} would take about {dmg} off the health of floor {k}, and be home in {minutes} minutes.',
   'rira.now.preyWhy': 'It stands on the map of the world. Your two best squads take about {pct} of its health; it heals {heals} in an hour.',
   'rira.now.chest': 'Weapon Chest for {name}',
   'rira.now.medals': '{n} {n#medal#medals} to spend at the Hearth',

@@ -180,6 +180,7 @@ export const rira: Readonly<Record<string, string>> = {
   'rira.now.abyss': 'Kahraman ekiplerin günde {times} iner: ittifakın için ya da {gold} altına kendi kuracağın ittifak için.',
   'rira.now.market': 'Başka lordların kahramanları burada yeni bir yuva arar: en iyi kahramanından en çok {gap} seviye yukarıda.',
   'rira.now.prey': 'iki ekiple yaklaşık {gold} altın',
+  'rira.now.trip': '{name}, {k}. katın canından yaklaşık {dmg} alır ve {minutes} dakika sonra döner.',
   'rira.now.preyWhy': 'Dünya haritasında duruyor. En iyi iki ekibin canının yaklaşık {pct} kadarını alır; saatte {heals} iyileşir.',
   'rira.now.chest': 'Silah sandığı: {name}',
   'rira.now.medals': 'Ocakta harcanacak {n} nişan',

@@ -17,6 +17,7 @@ import { plotBuildBlock, upgradeBlock, zoneUnlockBlock } from '../../game/town/b
 import { adPrice, announceBlock } from '../../game/town/goods';
 import { gearGifts } from '../../game/town/lord';
 import { heroesAfield } from '../../game/town/newage';
+import { abyssTrip } from './abyss';
 import { buildAdvice } from './advisor';
 import {
   bestMission,
@@ -362,6 +363,7 @@ export function agendaOf(city: City, shown: Agenda | null = null): Agenda {
     saving && buyLess(city),
     ...helps.filter((one) => !isDear(one)),
     hunt,
+    long ? abyssTrip(city) : null,
   ];
   const others = (): Found => [
     // What a lord sees of his gold while he can only wait, and what lies in store.

@@ -8,6 +8,7 @@ import { VALE_HALL } from '../../game/town/opened';
 import { VALE_PARTY } from '../../game/vale/lineup';
 import { valeFlag } from '../../net/flags';
 import { mayNameRoom, noteRoomNamed } from '../../settings/roomsnamed';
+import { knowsAbyss } from './abyss';
 import { type Step, stepTo } from './steps';
 
 /** Games and views that are open to a lord who waits, and that he may never have seen. */
@@ -25,8 +26,9 @@ interface Room {
 
 const present = ({ heroes }: City): number => heroes.filter(({ state }) => state !== 'dead' && state !== 'gone').length;
 const foundingCost = (city: City): number => declareCost(city, ALLY_FOUND.minutes, ALLY_FOUND.least);
-/** Parties set out from the lodge, and whoever has no alliance yet must be able to found one. */
-const abyssOpen = (city: City): boolean => buildingLevel(city, 'lodge') > 0 && city.treasury >= foundingCost(city);
+/** Parties set out from the lodge, and whoever has no alliance yet must be able to found one. Members are led there each day. */
+const abyssOpen = (city: City): boolean =>
+  !knowsAbyss() && buildingLevel(city, 'lodge') > 0 && city.treasury >= foundingCost(city);
 const valeOpen = (city: City): boolean => valeFlag() && hallLevel(city) >= VALE_HALL && present(city) >= VALE_PARTY;
 
 const ROOMS: readonly Room[] = [
