@@ -39,7 +39,7 @@ export function abyssTrip(city: City): Step | null {
     .sort((a, b) => b.hope - a.hope);
   if (!best || best.hope < LEAST_HOPE) return null;
   const about = {
-    name: partyName(best.party),
+    name: esc(partyName(best.party)),
     dmg: fmtNum(abyssExpected(city, best.crew, cur, need)),
     k: cur,
     minutes,
