@@ -193,6 +193,13 @@ export const LAND_GROUND = /* glsl */ `
   // They are of one kind from the wall to the last ring.
   float road = uLandRoads.a * max( natural, green ) * trodden * step( landAway, uLandReach );
   diffuseColor.rgb = mix( diffuseColor.rgb, uLandRoads.rgb * ( 0.4 + 2.2 * painted ), road );
+  if ( uLandSnow > 0.0 ) {
+    // Paving is cold stone where snow lies, and holds some of it in its joints.
+    float paved = uLandSnow * ( 1.0 - max( natural, green ) );
+    float flakes = smoothstep( 0.5, 0.62, 0.55 * wildNoise( landAt / 2.6 + 7.0 ) + 0.45 * wildNoise( landAt / 0.7 ) );
+    diffuseColor.rgb = mix( diffuseColor.rgb, painted * vec3( 0.92, 1.0, 1.12 ), 0.65 * paved );
+    diffuseColor.rgb = mix( diffuseColor.rgb, vec3( 0.78, 0.86, 0.95 ), 0.75 * paved * flakes );
+  }
   if ( uLandCover.a > 0.0 ) {
     float drift = 0.6 * wildNoise( landAt / 11.0 + 3.0 ) + 0.28 * wildNoise( landAt / 4.3 ) + 0.12 * wildNoise( landAt / 1.3 );
     float rim = 0.01 + 0.05 * metre;

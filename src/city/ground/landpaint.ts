@@ -273,6 +273,8 @@ function beltRoads(pen: RoadPen): void {
   const end = BELT_RADII[6] - 6;
   for (const angle of BELT_ANGLES) {
     dirtRoad(pen, [0, 0], polarPoint(solid, angle), 2.8);
+    // The road thins out into the track that goes on from there.
+    lostRoad(pen, angle, solid, solid + 15, 2.8, 0.9);
     lostRoad(pen, angle, solid, end, 1.6, 0.5);
   }
   dirtRoad(pen, [0, 0], polarPoint(end, MAIN_ROAD), 3.2);

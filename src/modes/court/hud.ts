@@ -43,7 +43,8 @@ function iconOf({ spec }: CourtUnit): string {
 
 /** The big skill of each role. */
 const SKILL_ICONS = { tank: '🛡️', melee: '🌀', ranged: '🎯', heal: '💚', buff: '📯', ward: '🔮' } as const;
-const skillName = ({ spec: { role } }: CourtUnit): string => `${SKILL_ICONS[role]} ${esc(t(`kk.ult.${role}`))}`;
+const skillName = ({ spec: { role } }: CourtUnit): string =>
+  `${SKILL_ICONS[role]} <span>${esc(t(`kk.ult.${role}`))}</span>`;
 
 /** His face, or his class's sign until it is drawn; engines have their own sign. */
 function faceOf({ spec }: CourtUnit): string {
@@ -151,7 +152,11 @@ function fightBox(battle: CourtBattle): string {
   if (!unit) {
     if (enginesAlone(st)) return box(hint('kk.v.engAlone'));
     const back = button('backall', `↩ ${esc(t('kk.v.backAll'))}`);
-    return box(`${hint('kk.v.focusHint')}<div class="kkvrow">${groupChips(battle, 'g')}</div>${back}`);
+    // Whoever has sent a group knows how.
+    const known = st.focusCd.some((until) => until > 0);
+    return box(
+      `<p${known ? ' class="known"' : ''}>${esc(t('kk.v.focusHint'))}</p><div class="kkvrow">${groupChips(battle, 'g')}</div>${back}`,
+    );
   }
   const parts = [headOf(battle, unit)];
   if (unit.spec.eng) {

@@ -47,6 +47,9 @@ function showAims({ scene, st }: CourtBattle): void {
   scene?.setAims(st, aims);
 }
 
+/** By which share of the free height a fight stands below its middle. */
+const ROOFS = 0.08;
+
 /**
  * The court lies between the bar and the cards: people land on its far strip as on the near one. A fight, seen from near,
  * stands beside the orders, too.
@@ -62,7 +65,10 @@ function clearBar({ scene, el, hud, phase }: CourtBattle): void {
   const across = upright ? orders : hud.querySelector<HTMLElement>('.kkvcards');
   const below = across?.offsetTop ?? clientHeight;
   const x = orders && !upright && phase === 'fight' ? orders.offsetLeft + orders.offsetWidth : 0;
-  scene.eye.setArea({ x, y, w: w - x, h: below - y });
+  const h = below - y;
+  // Houses rise above those who fight at their feet.
+  const lower = phase === 'fight' ? ROOFS * h : 0;
+  scene.eye.setArea({ x, y: y + lower, w: w - x, h });
 }
 
 /** Buttons stay where they are: a finger may lie on one, or push the cards along. */

@@ -23,6 +23,11 @@ const CLIFF_FOOT = 0x4d4650;
 const COLUMN = 6;
 const COLUMN_REACH = 107;
 
+/** Light that a painted shadow leaves. */
+export const SHADE = 0.62;
+/** Level ground reaches so far under its neighbours: where large faces meet small ones the sky would shine through. */
+const SEAM = 0.01;
+
 const tones = new Map<number, Rgb>();
 const mixer = new Color();
 function toneOf(color: number): Rgb {
@@ -152,7 +157,9 @@ function addTops(faces: Faces, land: Terrain, { c, cells, s, x0, z0 }: Grid): vo
   const wide = c + 2;
   const key = (a: number, b: number): number => {
     const cell = cells[(a + 1) * wide + b + 1] ?? -1;
-    return cell < 0 ? -1 : ((land.height[cell] ?? 0) + 64) * 32 + (land.kind[cell] ?? 0);
+    return cell < 0
+      ? -1
+      : (((land.height[cell] ?? 0) + 64) * 2 + (land.shade[cell] ?? 0)) * 32 + (land.kind[cell] ?? 0);
   };
   const keys = Int32Array.from({ length: c * c }, (_, k) => key(Math.floor(k / c), k % c));
   for (let a = 0; a < c; a++) {
@@ -168,9 +175,11 @@ function addTops(faces: Faces, land: Terrain, { c, cells, s, x0, z0 }: Grid): vo
       };
       while (last < c && whole(last)) last++;
       for (let row = a; row < last; row++) keys.fill(-1, row * c + b, row * c + end);
-      const y = (Math.floor(own / 32) - 64) * 0.5;
-      const paint = plain(landColor(own % 32), 1);
-      addLevel(faces, x0 + a * s, x0 + last * s, z0 + b * s, z0 + end * s, y, 1, paint);
+      const level = Math.floor(own / 32);
+      const y = (Math.floor(level / 2) - 64) * 0.5;
+      const paint = plain(landColor(own % 32), level % 2 ? SHADE : 1);
+      const [xa, xb, za, zb] = [x0 + a * s - SEAM, x0 + last * s + SEAM, z0 + b * s - SEAM, z0 + end * s + SEAM];
+      addLevel(faces, xa, xb, za, zb, y, 1, paint);
     }
   }
 }

@@ -2,11 +2,13 @@ import { hexMix, type Spot } from '../../art/models/kit';
 import { GATE_GOLD, GATE_TEAL } from '../../city/gates/cubegate';
 import { CUBE_TIER_FLOORS, CUBE_WARD_MAX } from '../../game/cube/record';
 import { castleRow, isKept, ringWalk, SHAPE, stairClearance } from './blueprint';
+import { SHADE } from './chunks';
 import { TORCHES, torchAt } from './defence';
 import { pennantSpot } from './favour';
 import { hangBanners, raiseFlag, tierColor } from './flags';
 import { CUBE_SIZE, cubeHash, shade } from './kit';
 import { Layer } from './layer';
+import { RING_COLOR } from './terrain';
 import type { TowerView } from './types';
 import type { CubeRealmView } from './view';
 import { lightWindows } from './windows';
@@ -15,6 +17,8 @@ import { lightWindows } from './windows';
 
 const POST = 0x5a4030;
 const STONE = 0x8a8f96;
+/** Metres that a painted shadow reaches over the ring's ground. */
+const SHADOW_LONG = 5;
 const OBELISK = { far: 10.6, block: 0.74, most: 14 } as const;
 const RIFT_FAR = 105.5;
 const STAR_FLOOR = CUBE_TIER_FLOORS[4];
@@ -45,6 +49,12 @@ function layFoundation({ id, x, z, baseStep, cubes }: TowerView, { base }: Layer
     const color = broken ? shade(sound, 0.62) : sound;
     base.box(px, broken ? 0.15 : 0.25, pz, [CUBE_SIZE, CUBE_SIZE, CUBE_SIZE], color, turn, roll);
   }
+}
+
+/** On the ring, of what is too large to be seen without its shadow. */
+function paintShadow({ x, z, cubes }: TowerView, { base }: Layers): void {
+  const wide = (cubes.blueprint.width + 1) * CUBE_SIZE;
+  base.box(x - (wide + SHADOW_LONG) / 2, 0, z + 0.5, [SHADOW_LONG, 0.06, wide], shade(RING_COLOR, SHADE));
 }
 
 /** Two torches stand before the tower, and a ring of them around it once the team has built one. */
@@ -144,6 +154,7 @@ export function layDeco(view: CubeRealmView): void {
   const ward = view.city.kup?.ward ?? 0;
   for (const tower of view.towers) {
     layFoundation(tower, layers);
+    if (!view.shadows) paintShadow(tower, layers);
     raiseFlag(tower, layers.solid, layers.glow);
     lightTorches(view, tower, layers);
     if (view.favour.job >= 0) {

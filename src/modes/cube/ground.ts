@@ -21,7 +21,7 @@ import type { Ground } from './types';
 export function* buildIsland() {
   const low = getLowGfx() || quality().saver;
   const shadows = quality().shadows && !touch && !low;
-  const land = yield* raiseLand(low);
+  const land = yield* raiseLand(low, !shadows);
   const look = new Look();
   const scene = new Scene();
   const island = new VoxelIsland(land, look.ground, look.glow, shadows);

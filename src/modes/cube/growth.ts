@@ -1,6 +1,6 @@
 import type { Spot } from '../../art/models/kit';
 import { cubeRng, snapToGrid } from './kit';
-import { GATE_Z, groundAt, PATH, rimAt, type Terrain } from './terrain';
+import { cellAt, GATE_Z, groundAt, PATH, rimAt, type Terrain } from './terrain';
 
 /** What grows and lies about on the island. The same numbers give the same island every time. */
 
@@ -159,6 +159,25 @@ function setRings(garden: Garden): void {
       const [x, z] = around((k / 96) * 2 * Math.PI, far);
       if (Math.abs(x) < 2 && z > 0) continue;
       put(garden, x + 0.25, 0.25, z + 0.25, [0.5], 0x928a7c);
+    }
+  }
+}
+
+/** Metres that a painted shadow lies aside for each metre of height. */
+const SLANT = { x: -0.75, z: 0.15 } as const;
+
+/** Paints the shadows of trees on the ground. */
+export function shadeGround(land: Terrain, { boxes }: Growth): void {
+  const { g, n, shade } = land;
+  for (const { x, y, z, sx, sz, fine } of boxes) {
+    if (fine) continue;
+    const high = y - groundAt(land, x, z);
+    const [px, pz] = [x + SLANT.x * high, z + SLANT.z * high];
+    for (let i = Math.round((px - sx / 2) / g); i < Math.round((px + sx / 2) / g); i++) {
+      for (let j = Math.round((pz - sz / 2) / g); j < Math.round((pz + sz / 2) / g); j++) {
+        const cell = cellAt(land, i + n, j + n);
+        if (cell >= 0) shade[cell] = 1;
+      }
     }
   }
 }

@@ -1,7 +1,7 @@
 import { BoxGeometry, type BufferGeometry, Group, type InstancedMesh, type Material, Mesh } from 'three';
 import type { Spot } from '../../art/models/kit';
 import { chunkGeometry } from './chunks';
-import { type GlowCube, type Growth, growIsland, type PropBox } from './growth';
+import { type GlowCube, type Growth, growIsland, type PropBox, shadeGround } from './growth';
 import { GATE_Z, groundAt, shapeTerrain, type Terrain } from './terrain';
 import type { Island } from './types';
 import { commit, instances, putBox } from './viewkit';
@@ -29,11 +29,12 @@ interface Land {
 const CHUNK = { fine: { side: 48, far: 110 }, low: { side: 32, far: 70 } } as const;
 const COARSE_STEP = 4;
 
-/** Shapes the land piece by piece: as a whole it would hold up the page. */
-export function* raiseLand(low: boolean): Generator<void, Land> {
+/** Shapes the land piece by piece: as a whole it would hold up the page. `shaded` paints the shadows that nothing casts. */
+export function* raiseLand(low: boolean, shaded = false): Generator<void, Land> {
   const { side, far } = low ? CHUNK.low : CHUNK.fine;
   const terrain = yield* shapeTerrain(low);
   const growth = growIsland(terrain, low);
+  if (shaded) shadeGround(terrain, growth);
   yield;
   const { g, n } = terrain;
   const across = Math.ceil((2 * n) / side);

@@ -172,8 +172,10 @@ export function light(view: CubeRealmView, day: Daylight): void {
     view.R.setClearColor(sky, 1);
   }
   if (fog && 'near' in fog) Object.assign(fog, { near: 260 - 80 * dark, far: 760 - 200 * dark });
-  hemi.intensity = 1 - 0.36 * dark + 0.9 * flash;
+  hemi.intensity = 1 - 0.36 * dark + 1.3 * dusk + 0.9 * flash;
   blend(hemi.color.setHex(0xdff0ff), 0x5a6aa8, dark);
+  // Lawns lie open to the glow of the whole sky.
+  blend(hemi.color, 0xffc890, dusk);
   // A red moon dyes the sky alone: pink light on grass would be brown.
   blend(sun.color.setHex(0xfff1d6), 0x9ab4ff, dark);
   blend(sun.color, 0xffc070, dusk);

@@ -99,6 +99,9 @@ function starField(draw: () => number, count: number): Points<BufferGeometry, Po
 
 /** From dusk to dawn a glow stays at the horizon: how much of the colour above covers it, by how high one looks. */
 const GLOAMING = [
+  { up: -1.3, share: 0.8 },
+  { up: -0.6, share: 0.65 },
+  { up: -0.3, share: 0.3 },
   { up: -0.1, share: 0 },
   { up: 0.02, share: 0 },
   { up: 0.1, share: 0.6 },

@@ -26,6 +26,7 @@ const TERRAIN_COLORS = [
   0xd8d0bc, 0xcbc2ad, 0xc8b48a, 0xb4ad9d, 0xa47a52, 0x7e9a58,
   0x6f8c4c, 0x8a929a, 0xc9c2b0, 0x6a5a48, 0x9a8f80, 0x93a868,
 ] as const;
+export const RING_COLOR = TERRAIN_COLORS[LAND.ring];
 export const landColor = (kind: number): number => TERRAIN_COLORS[kind] ?? TERRAIN_COLORS[LAND.grass];
 
 export interface Terrain {
@@ -36,6 +37,8 @@ export interface Terrain {
   readonly height: Int8Array;
   readonly kind: Int8Array;
   readonly cliff: Float32Array;
+  /** 1 where a shadow is painted on the ground, for devices that cast none. */
+  readonly shade: Uint8Array;
   readonly pits: readonly Spot[];
 }
 
@@ -86,6 +89,7 @@ export function* shapeTerrain(low: boolean): Generator<void, Terrain> {
     height: new Int8Array(cells),
     kind: new Int8Array(cells).fill(-1),
     cliff: new Float32Array(cells),
+    shade: new Uint8Array(cells),
   };
   const { height, kind, cliff, pits } = terrain;
   for (let i = 0; i < 2 * n; i++) {

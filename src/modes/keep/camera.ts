@@ -6,7 +6,7 @@ import { stands } from '../battles/fighters';
 import { GATE, type ShownWave, STONE } from './records';
 import { OVER_STONE } from './signs';
 import { spot, zoneAt } from './spots';
-import type { CameraGoal, KeepLiveView } from './view';
+import { type CameraGoal, type KeepLiveView, SUN_YAW } from './view';
 import { groundY } from './walk';
 import { fightSpot, innerGateOf } from './wavespot';
 
@@ -21,6 +21,9 @@ const VIEWS = {
   out: { dist: 40, pitch: 1.12, turn: Math.PI + 0.3, back: -9 },
   in: { dist: 64, pitch: 1.08, turn: Math.PI / 2, back: 4 },
 } as const;
+
+/** Where the sun stands, seen from the point that is looked at, and how far aside of a camera that needs it in its back. */
+const SUN = { yaw: SUN_YAW, far: 114, high: 160, aside: -0.6 } as const;
 
 const HOUSE = 8;
 const ROOF = 11;
@@ -42,7 +45,10 @@ export function aim(view: KeepLiveView, zone: number, wave: ShownWave | null): v
   const { x, y, z, nx, nz } = at;
   // A tall picture is narrow: what it shows must be farther away.
   const far = dist * Math.max(1, (0.62 * view.height) / view.width);
-  view.goal = { x: x - back * nx, y, z: z - back * nz, dist: far, pitch, yaw: Math.atan2(nx, -nz) + turn };
+  const yaw = Math.atan2(nx, -nz) + turn;
+  view.goal = { x: x - back * nx, y, z: z - back * nz, dist: far, pitch, yaw };
+  // Close behind the outer wall everybody would stand in its shadow.
+  view.sunGoal = kind === 'out' ? yaw + SUN.aside : SUN.yaw;
 }
 
 /** How much of a fight's spread the picture holds, from how near and how far, and the shares of it that are free. */
@@ -132,17 +138,30 @@ function pastFront(
   return Math.max(0, ahead - most);
 }
 
+/** Times the distance to which the first flight comes. */
+const FIRST = 3;
+
 /** Pixels that the board above and the zones below take from the keep. */
 const BARS = 98;
 
 export function focusHome(view: KeepLiveView): void {
   view.free = false;
+  view.sunGoal = SUN.yaw;
   // A narrow picture holds the island only from farther away.
   const narrow = Math.min(1, 0.3 + (0.5 * (view.width - view.beside.cover[0])) / (view.height - view.beside.cover[1]));
   const free = 1 - BARS / (view.height - view.beside.cover[1]);
   const far = (view.world.R * 2.1) / narrow / free;
   // The long side of the island lies across the picture.
   view.goal = { x: 0, y: 0, z: 0, dist: clamp(far, 220, view.reach.far), pitch: 0.95, yaw: Math.PI };
+}
+
+/** The first flight only comes nearer: the fight stands in the middle from its first moment on. */
+export function approach(view: KeepLiveView): void {
+  const { goal } = view;
+  if (!goal) return;
+  view.focus.set(goal.x, goal.y, goal.z);
+  view.yaw = goal.yaw ?? view.yaw;
+  view.dist = Math.min(view.dist, FIRST * goal.dist);
 }
 
 /** Ends a flight where it leads. */
@@ -168,9 +187,11 @@ function fly(view: KeepLiveView, dt: number): void {
   if (there) view.goal = null;
 }
 
-function light(view: KeepLiveView): void {
+function light(view: KeepLiveView, dt: number): void {
   const { sun, focus, dist, cast } = view;
-  sun.position.set(focus.x - 90, 160, focus.z - 70);
+  view.sunYaw += angleDiff(view.sunYaw, view.sunGoal) * Math.min(1, 2.6 * dt);
+  const [sin, cos] = [Math.sin(view.sunYaw), Math.cos(view.sunYaw)];
+  sun.position.set(focus.x + SUN.far * sin, SUN.high, focus.z - SUN.far * cos);
   sun.target.position.set(focus.x, 0, focus.z);
   if (!cast) return;
   const half = clamp(0.55 * dist, 50, 190);
@@ -222,7 +243,7 @@ export function camStep(view: KeepLiveView, dt: number): void {
   camera.position.set(x + off(), y + off(), z + off());
   camera.lookAt(focus);
   camera.updateMatrixWorld();
-  light(view);
+  light(view, dt);
 }
 
 // Choosing

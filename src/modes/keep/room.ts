@@ -12,7 +12,7 @@ import { forgeMech, forgetMechs } from '../../art/figures/mech/statue';
 import { ABOVE_CLOUDS, CLOUD_HAZE } from '../../city/sky/sky';
 import { clamp } from '../../core/math';
 import { inSlices } from '../../settings/slices';
-import { arrive, camStep, focusHome } from './camera';
+import { approach, arrive, camStep, focusHome } from './camera';
 import { focusZone, meet, restart, secondOf, syncWave, tellEvent } from './fight';
 import { stepShudder } from './gates';
 import { hudStep } from './hud';
@@ -90,7 +90,10 @@ export class KeepRoom implements Room {
     }
     const first = zone ?? sceneOf(view)?.zones.find(({ wave }) => wave)?.id;
     // The Hidden Passage has no place on the ground.
-    if (first !== undefined && view.world.zones[first]) focusZone(view, first);
+    if (first !== undefined && view.world.zones[first]) {
+      focusZone(view, first);
+      approach(view);
+    }
     view.auto = !demo && zone === undefined;
   }
 

@@ -200,6 +200,9 @@ export interface KeepLiveView extends KeepStage, Orbit {
   shake: number;
   /** It is lifted so far over what stands in its way. */
   rise: number;
+  /** From which side the sun shines, and to which it goes. */
+  sunYaw: number;
+  sunGoal: number;
 }
 
 /** On a phone the picture needs all the room: there the panel is a card that the player opens himself. */
@@ -209,6 +212,8 @@ export const onPhone = (): boolean => matchMedia(PHONE).matches;
 export const PANEL_SETTING = 'vd_klvpn';
 
 const REACH = { near: 26, far: 520, flat: 0.22, steep: 1.42, pan: 0.0022 } as const;
+
+export const SUN_YAW = -0.91;
 
 export function viewState(now: number) {
   return {
@@ -229,6 +234,7 @@ export function viewState(now: number) {
     },
     replay: { paused: false, held: false, drag: null, dragX: 0 },
     ...{ focus: new Vector3(), yaw: Math.PI, pitch: 0.92, dist: 300, goal: null, shake: 0, rise: 0 },
+    ...{ sunYaw: SUN_YAW, sunGoal: SUN_YAW },
     ...{ keys: new Set<string>(), reach: REACH },
   } satisfies Omit<KeepLiveView, keyof KeepStage | 'show'>;
 }

@@ -108,7 +108,7 @@ const RUIN_BLOCKS = [
 ] as const;
 
 export function ruinWalls(): BufferGeometry {
-  const [stone, dark] = [0x55545e, 0x3c3b44];
+  const [stone, dark] = [0x857e90, 0x625c70];
   const parts: Parts = [];
   for (const [x, z, high, long, ry] of RUINS) {
     parts.push(boxAt(long, high, 0.9, stone, x, high / 2, z, { ry, m: FIELD }));
