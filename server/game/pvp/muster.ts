@@ -124,7 +124,11 @@ function join(desk: FieldDesk, battle: Battle, a: Troop, b: Troop, foe: number, 
   for (const { id } of [...members.list(battle.a), ...members.list(foe)]) push(id, { k: 'field', id: battle.id });
 }
 
-function callOff(desk: FieldDesk, { id, a, b }: Battle, why: 'void' | 'voidOwn' | 'voidFoe' = 'void'): void {
+function callOff(
+  desk: FieldDesk,
+  { id, a, b }: Battle,
+  why: 'void' | `${'void' | 'gone'}${'Own' | 'Foe'}` = 'void',
+): void {
   desk.play.together(() => {
     desk.battles.setState(id, 'void');
     desk.say(a, `pvp.sys.${why}`, { n: FIELD_LEAST });
@@ -145,13 +149,14 @@ function shun(desk: FieldDesk, { id, kind, hill, a, b }: Battle, came: number): 
   tellAllies(desk, a, b);
 }
 
-/** There is nobody left to fight: whoever has paid for it has his gold back. */
-async function payBack(desk: FieldDesk, battle: Battle, why: 'voidOwn' | 'voidFoe'): Promise<void> {
+/** There is nobody left to fight: whoever has paid for it has his gold back, unless his city is no more. */
+async function payBack(desk: FieldDesk, battle: Battle, why: 'Own' | 'Foe'): Promise<void> {
   const { play } = desk;
   const paid = await play.sureOf(battle.payer, '_pvpPay', battle.n);
   play.together(() => {
-    if (typeof paid === 'number') refund(desk, battle, paid);
-    callOff(desk, battle, why);
+    const known = typeof paid === 'number';
+    if (known) refund(desk, battle, paid);
+    callOff(desk, battle, `${known ? 'void' : 'gone'}${why}`);
   });
 }
 
@@ -162,8 +167,8 @@ const foeOf = ({ hills }: FieldDesk, { kind, hill, b }: Battle): number => (kind
 async function comers(desk: FieldDesk, battle: Battle): Promise<Troop | null> {
   const troop = await gather(desk, battle, battle.a);
   const foe = foeOf(desk, battle);
-  if (foe === battle.a) await payBack(desk, battle, 'voidOwn');
-  else if (battle.kind === 'war' && !desk.members.alliance(foe)) await payBack(desk, battle, 'voidFoe');
+  if (foe === battle.a) await payBack(desk, battle, 'Own');
+  else if (battle.kind === 'war' && !desk.members.alliance(foe)) await payBack(desk, battle, 'Foe');
   else if (troop.f.length < FIELD_LEAST) shun(desk, battle, troop.f.length);
   else return troop;
   return null;

@@ -351,6 +351,8 @@ test('a city that never pays for its war keeps nobody from his', async () => {
     () => game.db.prepare("SELECT 1 FROM battles WHERE by = 'Yenicagan' AND state = 'void'").get() !== undefined,
   );
   expect(refund.get(young.id)).toBeUndefined();
+  const said = game.db.prepare("SELECT sys FROM chat_lines WHERE sys LIKE '%Foe' ORDER BY id").all();
+  expect(said).toEqual([{ sys: 'pvp.sys.voidFoe' }, { sys: 'pvp.sys.goneFoe' }]);
 });
 
 test('of all who want a hill at the same hour one goes on to it, unhurt, and who doesn’t come has to rest', async () => {

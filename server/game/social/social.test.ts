@@ -187,6 +187,11 @@ test('a caravan is robbed on its way, and what is left of it arrives', async () 
   await until(() => game.db.prepare("SELECT 1 FROM squads WHERE squad ->> 'state' = 'station'").get() !== undefined);
   expect(await thief.ask('sendCaravanSquad', robbery)).toEqual({});
   expect(await thief.ask('sendCaravanSquad', robbery)).toEqual({ err: 'carJoined' });
+  // As when the server is killed before it knows who has left: nobody learns only by the robbery that there are robbers.
+  game.db
+    .prepare("UPDATE squads SET squad = json_set(squad, '$.party', json('[]')) WHERE squad ->> 'mode' = 'attack'")
+    .run();
+  await until(() => game.db.prepare("SELECT 1 FROM squads WHERE squad ->> '$.party' = '[]'").get() === undefined);
   // They take their time.
   const late = `UPDATE squads SET due = due + 3600000, squad = json_set(squad, '$.arrive', due + 3600000)
     WHERE squad ->> 'mode' = 'attack'`;

@@ -56,8 +56,9 @@ interface SquadBook {
   ofLord(account: number): StoredSquad[];
   /** Those who guard a caravan, or are on their way to it. */
   guardsOf(caravan: number): StoredSquad[];
-  /** All who are on their way to rob one. */
+  /** All who are on their way to rob one; their city may still refuse to send the others. */
   robbers(): StoredSquad[];
+  /** Also those of whom the server hasn't heard yet who has left. */
   due(now: number): StoredSquad[];
 }
 
@@ -98,7 +99,7 @@ export function openSquadBook(db: Database): SquadBook {
     guardsOf: (caravan) => ofCaravan(caravan).filter(({ mode, state }) => mode === 'escort' && state !== 'back'),
     robbers: () =>
       everybody(0).filter(({ mode, state, party }) => mode === 'attack' && state === 'out' && party.length > 0),
-    due: select('due <= ?'),
+    due: select("due <= ? OR json_array_length(squad, '$.party') = 0"),
   };
 }
 

@@ -115,10 +115,9 @@ type Robbers = NonNullable<WarState['robbers']>;
 /** Whose heroes are after a lord's caravan, and after that of an ally whom he can still help. */
 function robbersFor(room: SquadRoom, account: number): Robbers {
   const { caravans, squads } = room;
-  return squads.robbers().flatMap(({ id, caravan: car, account: by, arrive, party }): Robbers => {
+  return squads.robbers().flatMap(({ id, caravan: car, account: by, arrive }): Robbers => {
     const caravan = caravans.find(car);
-    // His city may still refuse to send them.
-    if (!caravan || !party.length) return [];
+    if (!caravan) return [];
     const { sender, receiver } = caravan;
     const escort = (lord: number): number =>
       refusal(room, lord, 'escort', caravan, 1) ? 0 : escortUntil(room, lord, caravan, arrive);

@@ -161,9 +161,12 @@ const rallyCalls = (desk: RallyDesk): Rallies['operations'] => ({
 
 // Looking at one
 
-function shown(desk: RallyDesk, rally: StoredRally, me: number): WarRally {
+/** Null before anybody has set out for it: his city may still refuse to send him. */
+function shown(desk: RallyDesk, rally: StoredRally, me: number): WarRally | null {
   const { id, state, account: by, to, foe, part, boss, nest, end, arrive } = rally;
-  const squads = squadsOf(desk, id);
+  const all = squadsOf(desk, id);
+  const squads = all.filter(({ party }) => party.length);
+  if (!squads.length) return null;
   const shield = shieldBefore(desk, rally);
   return {
     ...{ id, state, by, byName: desk.nameOf(by), to, toName: foe, end, players: squads.length },
@@ -174,7 +177,7 @@ function shown(desk: RallyDesk, rally: StoredRally, me: number): WarRally {
     squads: leaderFirst(squads, by).map(({ account, n }) => [desk.nameOf(account), n]),
     ...(arrive && { arrive }),
     ...(shield && { shield }),
-    mine: squads.some(({ account }) => account === me),
+    mine: all.some(({ account }) => account === me),
     ...(state === 'gather' && me !== by && termsOf(desk, rally, me)),
   };
 }
@@ -197,7 +200,7 @@ export function openRallies(war: WarDesk, rooms: Pick<RallyDesk, 'parties' | 'ra
   let shut: Shut = new Map();
   return {
     operations: rallyCalls(desk),
-    of: (ally, me) => rallies.of(ally).map((rally) => shown(desk, rally, me)),
+    of: (ally, me) => rallies.of(ally).flatMap((rally) => shown(desk, rally, me) ?? []),
     shut(id, account) {
       const rally = rallies.find(id);
       return rally ? shutFor(desk, rally, account) : 'rally';

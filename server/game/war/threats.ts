@@ -10,6 +10,7 @@ import {
   RAID_PARTS,
   type RaidPart,
   squadSize,
+  THREAT_LOOT_MINUTES,
   THREAT_ROAD_MS,
 } from '../../../src/game/online/war';
 import type { WarMarch, WarState } from '../../../src/net/records/war';
@@ -45,7 +46,6 @@ const CHANCE = 0.6;
 const HALL = 3;
 /** Beside the power of the heroes and guards who usually await him: walls, towers and a call to the wall are all his lord's gain. */
 const POWER = [0.65, 0.95] as const;
-const LOOT_MINUTES = 60;
 /** Where he comes from, beside the city. */
 const CAMP = 150;
 /** Marches are told by number; those of lords are counted from 1. */
@@ -176,7 +176,7 @@ async function arrive(desk: ThreatDesk, threat: Threat): Promise<void> {
   const { id, account, lord, part, dtac } = threat;
   const foe = lordName(lord);
   const attackers = lords.get(account).shield > Date.now() ? [] : await bandOf(desk, threat);
-  const attack = { foe, part, attackers, kind: 'raid', capMinutes: LOOT_MINUTES, brief: { foeId: lord, part } };
+  const attack = { foe, part, attackers, kind: 'raid', capMinutes: THREAT_LOOT_MINUTES, brief: { foeId: lord, part } };
   play.together(() => {
     if (end(id) && attackers.length)
       strike(account, { ...attack, raid: `m${MARCH_FROM + id}`, ...(dtac && { route: dtac }) });

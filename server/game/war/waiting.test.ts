@@ -115,12 +115,22 @@ test('a raid ends the shield under which it was ordered, and the next one can be
 test('heroes whom their city hasn’t sent yet threaten nobody', async () => {
   vi.setSystemTime(NOON + 2 * DAY_MS);
   const [raider, goal] = [await lords.enter('Hesitant', 760), await lords.enter('Unharmed', 780)];
+  const [caller, mate] = [await lords.enter('Callerin', 800), await lords.enter('Listener', 820)];
+  lords.ally('HES', caller, mate);
   game.db.prepare("UPDATE war_lords SET lord = json_set(lord, '$.shield', 0)").run();
-  // His page answers nothing from here on.
-  Object.assign(raider.net.ws ?? {}, { send: () => {} });
-  raider.ask('sendRaid', { part: 'treasury', w: 0, to: goal.id, ids: party(raider) }).catch(() => {});
-  await until(() => game.db.prepare('SELECT 1 FROM trips WHERE account = ?').get(raider.id) !== undefined);
-  expect(await goal.ask('setDefMoves', { def: [] })).toEqual({});
-  await until(() => goal.war().mv?.def?.length === 0);
-  expect(goal.war().marches).toEqual([]);
+  const raid = { part: 'treasury', w: 0, to: goal.id };
+  for (const [lord, order] of [
+    [raider, 'sendRaid'],
+    [caller, 'openRally'],
+  ] as const) {
+    // Their pages answer nothing from here on.
+    Object.assign(lord.net.ws ?? {}, { send: () => {} });
+    lord.ask(order, { ...raid, ids: party(lord), wait: 60 }).catch(() => {});
+    await until(() => game.db.prepare('SELECT 1 FROM trips WHERE account = ?').get(lord.id) !== undefined);
+  }
+  for (const lord of [goal, mate]) {
+    expect(await lord.ask('setDefMoves', { def: [] })).toEqual({});
+    await until(() => lord.war().mv?.def?.length === 0);
+  }
+  expect([goal.war().marches, mate.war().rallies]).toEqual([[], []]);
 });

@@ -1,5 +1,6 @@
 import { expect, test, vi } from 'vitest';
 import type { PvpPush, PvpState } from '../../net/records/pvp';
+import { PvpPanel } from '../../windows/pvp/panel';
 import type { Shell } from '../context';
 import { pvpBattles } from './pvp';
 
@@ -48,4 +49,13 @@ test('a battle for which nobody has signed up is one of his only while he still 
       .map(({ id }) => id);
   };
   expect([nextAt(13, [declared]), nextAt(13, []), nextAt(9, [declared])]).toEqual([[7, 0], [0], []]);
+});
+
+test('Battles opens where its number comes from', () => {
+  const tabFor = (fields: readonly object[], fights: readonly object[]): string | undefined => {
+    const host = { root: {}, now: () => 0, info: () => ({ fields, fights }) };
+    return new PvpPanel(host as unknown as ConstructorParameters<typeof PvpPanel>[0]).calledTo();
+  };
+  const [live, revenge] = [{ state: 'live' }, { canRev: true }];
+  expect([tabFor([live], [revenge]), tabFor([], [revenge]), tabFor([], [{}])]).toEqual(['field', 'arena', undefined]);
 });

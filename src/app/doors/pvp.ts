@@ -137,7 +137,9 @@ export function pvpBattles(shell: Shell): Behind<'pvp'> | undefined {
     },
     open(tab = '', live = false, onward) {
       closeWindows();
-      panel.open(isPvpTab(tab) ? tab : undefined, live, onward);
+      const [name = '', battle] = tab.split(':');
+      panel.open(isPvpTab(name) ? name : panel.calledTo(), live, onward);
+      if (battle) panel.choose(Number(battle));
     },
     keep(keep) {
       closeWindows();

@@ -6,7 +6,7 @@ import { keepWarWindow } from '../../core/tables/keep';
 import { durationText, fmtClock } from '../../core/timefmt';
 import { isRead, type Situation } from '../../game/news/turns';
 import { signUpOpen } from '../../game/online/entry';
-import { SIGN_UP_ENDS_MS } from '../../game/online/pvp';
+import { FIELD_LEAST, SIGN_UP_ENDS_MS } from '../../game/online/pvp';
 import type { FieldEntry } from '../../net/records/pvp';
 import { atKeepWar } from '../../windows/dialogs/eventmodes';
 import { hillName } from '../../windows/kit/labels';
@@ -31,6 +31,8 @@ interface Call {
   readonly begun: boolean;
   /** It goes on for so long that whoever has read the call needn't have it before him any longer. */
   readonly long?: true;
+  /** It wants heroes of him while there is time. */
+  readonly asks?: boolean;
   readonly text: string;
   /** The button that leads to the event. */
   readonly way: readonly [label: string, act: string, v?: string | number];
@@ -49,13 +51,19 @@ function fieldCall({ windows, home, war }: GameUi, field: FieldEntry, now: numbe
   if (!begun && (from - now >= AHEAD_MS || windows.pvp?.tab === 'field')) return null;
   const foe = mine === 'a' ? b : a;
   const names = { hill: hillName(hill), tag: foe?.tag ?? '', time: fmtClock(Math.max(0, from - now) / 1000) };
-  const left = unfit ? t('pvp.note.unfit', { n: unfit, of: my.length, ...names }) : '';
+  const battle = hill >= 0 ? names.hill : foe ? `[${foe.tag}]` : t('pvp.f.weekly');
+  const left = unfit ? t('pvp.note.unfit', { what: battle, n: unfit, of: my.length, ...names }) : '';
+  const few = !begun && field.kind !== 'week' && field.signed - late.length < FIELD_LEAST;
+  // Who had declared it and doesn't come has no battle; whoever is attacked has one all the same.
+  const none = few && !signs && mine === 'a';
+  const otherwise = few && signs ? ` · ${t(mine === 'a' ? 'pvp.note.elseNone' : 'pvp.note.elseBest')}` : '';
   const what = begun ? 'toast' : signs ? 'note.sign' : 'note';
   const fewer = late.length ? ` · ${t('pvp.note.fewer', { n: late.length, of: my.length })}` : '';
   const kind = hill >= 0 ? 'hill' : foe && !begun ? 'war' : 'field';
+  const text = none ? t('pvp.note.none', { what: battle, n: FIELD_LEAST }) : t(`pvp.${what}.${kind}`, names) + fewer;
   return {
-    ...{ k: `field ${id}.${from}`, from, begun, text: left || t(`pvp.${what}.${kind}`, names) + fewer },
-    way: begun ? [t('pvp.watch'), 'fieldFight', id] : [t('ui.common.go'), 'pvp', 'field'],
+    ...{ k: `field ${id}.${from}`, from, begun, asks: signs, text: (left || text) + otherwise },
+    way: begun ? [t('pvp.watch'), 'fieldFight', id] : [t('ui.common.go'), 'pvp', signs ? `field:${id}` : 'field'],
   };
 }
 
@@ -80,21 +88,23 @@ function keepCall(ui: GameUi, now: number): Call | null {
   return { k: `keep ${from}`, from, begun, long: true, text: `🏰 ${text}`, way };
 }
 
-function callNote(ui: GameUi, call: Call, now: number): Situation {
-  const { from, begun, long, text, way } = call;
+function callNote(ui: GameUi, call: Call, now: number, raided: boolean): Situation {
+  const { from, begun, long, asks, text, way } = call;
   const [label, act, v = ''] = way;
   const near = now >= from - SOON_MS && now < from + CALL_MS;
   const k = `${call.k} ${begun ? 'on' : near ? 'soon' : 'ahead'}`;
   const stands = near && !(long && isRead(ui.turns, k));
   const go = `<button class="btn sm gold" data-act="${act}" data-v="${v}">${label}</button>`;
-  return { k, hot: true, calls: true, html: banner('war-ally', esc(text), go), ...(stands && { stands }) };
+  const html = banner('war-ally', esc(text), go);
+  if (raided && !asks) return { k, calls: true, html, box: true };
+  return { k, hot: true, calls: true, html, ...(stands && { stands }) };
 }
 
-/** The shortest event first: it would be over before a longer one. */
-export function callNotes(ui: GameUi): Situation[] {
+/** The shortest event first: it would be over before a longer one. `raided`: only what wants something of him is worth a flag. */
+export function callNotes(ui: GameUi, raided = false): Situation[] {
   if (ui.watching !== null) return [];
   const now = ui.serverNow();
   const fields = (ui.windows.pvp?.fields() ?? []).map((field) => fieldCall(ui, field, now));
   const calls = [...fields, huntCall(ui, now), keepCall(ui, now)].filter((call) => call !== null);
-  return calls.map((call) => callNote(ui, call, now));
+  return calls.map((call) => callNote(ui, call, now, raided));
 }

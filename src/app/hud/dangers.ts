@@ -1,4 +1,5 @@
 import { esc } from '../../core/esc';
+import { steadyIncome } from '../../core/formulas/income';
 import { fmtNum, t } from '../../core/i18n';
 import { listed, said, spoken, type Words } from '../../core/said';
 import { MINUTE_MS } from '../../core/spans';
@@ -8,7 +9,7 @@ import { courtPotential, SIEGE_DUE } from '../../game/court/court';
 import { raidSpoils } from '../../game/defence/raiddefence';
 import { isRead, type Scene, type Situation, unreadFirst } from '../../game/news/turns';
 import type { Odds } from '../../game/online/odds';
-import { isRaidTarget, type ShieldKind, shieldPrice, THREAT_ROAD_MS } from '../../game/online/war';
+import { isRaidTarget, type ShieldKind, shieldPrice, THREAT_LOOT_MINUTES, THREAT_ROAD_MS } from '../../game/online/war';
 import { goodBasePrice } from '../../game/town/goods';
 import { CARAVAN_ROB_SHARE, type SentItems, sentItems } from '../../game/town/newage';
 import { call } from '../../net/api';
@@ -35,6 +36,8 @@ const UNFOLDED_MS = 12_000;
 /** The cheapest shield outlasts what is on its way. */
 const SHIELD: ShieldKind = 's2';
 const SAME_WEALTH = 0.1;
+/** Dangers are weighed in so many steps up to twice the gold. */
+const WEIGHTS = 2;
 /** An attacker of the defenders' own strength. */
 const EQUAL = { attack: 1, defence: 1, hour: 1 } as const;
 
@@ -69,7 +72,7 @@ interface Danger {
 
 /** What the page remembers of dangers. */
 export class Dangers {
-  /** By part of the city: the gold at stake there as he has read it, and what he owned then. */
+  /** By part of the city, and the most that may be taken: the gold at stake there as he has read it, and what he owned then. */
   readonly stakes = new Map<string, { readonly gold: number; readonly treasury: number }>();
   /** How each raid will probably end. */
   readonly odds = new Map<string, KnownOdds>();
@@ -112,15 +115,20 @@ function courtDanger(ui: GameUi, now: number): Danger[] {
   return [{ k: 'court', icon: '🪨', who, at: now + 1000 * left, stake, text, deeds }];
 }
 
-/** It goes by the income of the last minutes, which never rests: the most that he has read stands while he owns about as much. */
-function stakeOf({ home, dangers: { stakes } }: GameUi, part: string): number {
+/**
+ * It goes by the income of the last minutes, which never rests: the most that he has read stands while he owns about as much.
+ * `minutes`: of income, the most that may be taken; 0 for no limit.
+ */
+function stakeOf({ home, dangers: { stakes } }: GameUi, part: string, minutes = 0): number {
   if (!isRaidTarget(part)) return 0;
-  const { gold } = raidSpoils(home, part, EQUAL).loot;
+  const { gold: all } = raidSpoils(home, part, EQUAL).loot;
+  const gold = minutes ? Math.min(all, Math.round(minutes * steadyIncome(home))) : all;
   const { treasury } = home;
-  const read = stakes.get(part);
+  const key = `${part} ${minutes}`;
+  const read = stakes.get(key);
   const same = read !== undefined && Math.abs(treasury - read.treasury) < SAME_WEALTH * read.treasury;
   if (same && gold <= read.gold) return read.gold;
-  stakes.set(part, { gold, treasury: same ? read.treasury : treasury });
+  stakes.set(key, { gold, treasury: same ? read.treasury : treasury });
   return gold;
 }
 
@@ -137,7 +145,8 @@ function raids(ui: GameUi, war: WarState, now: number): Danger[] {
     const who = foe + (lords > 1 ? ` +${lords - 1}` : '');
     const text = t('war.banner.in', { foe: who, part: raidPartLabel(part), n, time: clock(at - now) });
     const { odds, mul = 1 } = (isRaidTarget(part) && raidOdds(ui, war, raid, part)) || {};
-    const stake = Math.round(mul * stakeOf(ui, part));
+    // Only of Realm Lords nobody knows how strong they are.
+    const stake = Math.round(mul * stakeOf(ui, part, raid.pw ? 0 : THREAT_LOOT_MINUTES));
     const deeds = musterButton(home, at) + shieldButton(ui, now, stake) + tacticPicker('def', dtac, id, war.tac);
     return { k: `in${id}`, ...atHome(ui), icon: '⚔️', who, n, at, odds, stake, text, deeds };
   });
@@ -148,7 +157,7 @@ function announced(ui: GameUi, { bossIn, threats = [] }: WarState, now: number):
   const list = threats.map(({ id, at: leaves, byName: who, part }): Danger => {
     const at = leaves + THREAT_ROAD_MS;
     const text = t('war.banner.threat', { foe: who, part: raidPartLabel(part), time: clock(at - now) });
-    const stake = stakeOf(ui, part);
+    const stake = stakeOf(ui, part, THREAT_LOOT_MINUTES);
     const deeds = musterButton(home, at) + shieldButton(ui, now, stake);
     return { k: `th${id}`, ...atHome(ui), icon: '📜', who, at, stake, text, deeds };
   });
@@ -156,7 +165,7 @@ function announced(ui: GameUi, { bossIn, threats = [] }: WarState, now: number):
   if (boss) {
     const { arrive: at } = bossIn;
     const text = t('wb.banner.in', { boss: boss.name, time: clock(at - now) });
-    const stake = stakeOf(ui, 'treasury');
+    const stake = Math.round(boss.loot * stakeOf(ui, 'treasury'));
     const deeds = musterButton(home, at) + shieldButton(ui, now, stake);
     list.push({ k: 'boss', ...atHome(ui), icon: boss.icon, who: boss.name, at, stake, text, deeds });
   }
@@ -231,7 +240,8 @@ export function tellShutOut(ui: GameUi, war: WarState): void {
   const { now, shield = 0 } = war;
   for (const { k, who: foe, at } of attacks(ui, war, now))
     if (at > now && at <= shield) {
-      ui.tell({ k: `${k} ${at} shut`, rank: 'word', text: said('war.toast.turns', { foe }), until: at + RELIEF_MS });
+      const text = said(k.startsWith('rob') ? 'car.toast.turns' : 'war.toast.turns', { foe });
+      ui.tell({ k: `${k} ${at} shut`, rank: 'word', text, until: at + RELIEF_MS });
     }
 }
 
@@ -265,8 +275,9 @@ function dangersOf(ui: GameUi): Danger[] {
   const coming = war ? attacks(ui, war, now).filter(comes) : [];
   if (watching !== null) return coming.sort((a, b) => a.at - b.at).map(fromAbroad);
   const others = [...(war ? turned(war, now) : []), ...keepDangers(ui)].filter(({ at }) => at > now);
-  // What will probably be beaten off comes after all that won't.
-  const weightOf = ({ k, stake }: Danger): number => (ui.dangers.odds.get(k.slice(2))?.worst === 0 ? 0 : stake);
+  // What will probably be beaten off comes after all that won't; of two that may take about as much the nearer one is first.
+  const weightOf = ({ k, stake }: Danger): number =>
+    ui.dangers.odds.get(k.slice(2))?.worst === 0 ? 0 : Math.round(WEIGHTS * Math.log2(1 + stake));
   return [...courtDanger(ui, now), ...coming, ...others].sort((a, b) => weightOf(b) - weightOf(a) || a.at - b.at);
 }
 

@@ -1,4 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest';
+import { raidHourWindow } from '../../core/calendar';
+import { steadyIncome } from '../../core/formulas/income';
 import { t } from '../../core/i18n';
 import { spoken } from '../../core/said';
 import { MINUTE_MS } from '../../core/spans';
@@ -303,15 +305,18 @@ test('the gold at stake stands still while its lord owns about as much, whatever
   expect(stakeAt(200_000, 300)).not.toBe(first);
 });
 
-test('of raiders who are much stronger he reads how little they may carry off', () => {
+test('he reads what raiders may carry off: less if they are much stronger, more in Raid Hour, an hour’s income for Realm Lords', () => {
   const home = Object.assign(newCity(7), { treasury: 1e6 });
   home.incomeHist = [{ ...home.income, tax: 500 }];
-  const stakeFor = (pw: number): number => {
-    const war: WarState = { me: 1, now: NOW, marches: [{ ...raid(1, 50_000), pw }] };
+  const stakeFor = (pw: number, left = 50_000): number => {
+    const war: WarState = { me: 1, now: NOW, marches: [{ ...raid(1, left), pw }] };
     const html = cityNotes({ ...lord(home), war } as unknown as GameUi, 'map')[0]?.html ?? '';
     return Number.parseFloat(/≤([\d.]+)K/.exec(html)?.[1] ?? '');
   };
   expect(stakeFor(1e9) / stakeFor(1)).toBeCloseTo(0.2, 1);
+  // As many thousands as stand on the line.
+  expect(1000 * stakeFor(0)).toBeCloseTo(60 * steadyIncome(home), -3);
+  expect(stakeFor(1, raidHourWindow(NOW).from - NOW) / stakeFor(1)).toBeCloseTo(1.5, 1);
 });
 
 test.each([
@@ -348,6 +353,55 @@ test('a raid that will fail comes after one that won’t', () => {
   home.incomeHist = [{ ...home.income, tax: 500 }];
   const notes = cityNotes({ ...lord(home), war: { me: 1, now: NOW, marches } } as unknown as GameUi, 'map');
   expect(notes.slice(0, 2).map(({ k }) => k)).toEqual(['inm2', 'inm1']);
+});
+
+test('in a raid’s last minutes only a battle that wants heroes takes its place above a map', () => {
+  const siege = incomingSiege({ me: 1, now: NOW, marches: [raid(1, 50_000)] }, NOW);
+  const war = { me: 1, now: NOW, marches: [raid(1, 50_000)] };
+  const home = newCity(7);
+  const callsAt = (my: readonly number[], minutes: number, raided = true): boolean[] => {
+    const pvp = { fields: () => [{ id: 5, hill: 2, my, state: 'open', at: NOW + minutes * MINUTE_MS }] };
+    const ui = { ...lord({ ...home, realm: home } as City), war, siege: raided ? siege : null, windows: { pvp } };
+    return cityNotes(ui as unknown as GameUi, 'map').flatMap(({ k, box = false }) =>
+      k.startsWith('field') ? box : [],
+    );
+  };
+  expect([callsAt([1], 1), callsAt([1], 1, false), callsAt([], 11)]).toEqual([[true], [false], [false]]);
+});
+
+test('whoever has declared a battle to which too few can come reads what becomes of it once sign-ups are closed', () => {
+  const textFor = (signed: number, minutes = 1, more = {}): string => {
+    const foe = { tag: 'ELM' };
+    const field = {
+      id: 5,
+      kind: 'war',
+      hill: -1,
+      my: [1],
+      state: 'open',
+      at: NOW + minutes * MINUTE_MS,
+      a: foe,
+      b: foe,
+    };
+    const pvp = { fields: () => [{ ...field, mine: 'a', signed, ...more }] };
+    const home = { ...newCity(7), realm: newCity(8) };
+    const notes = cityNotes({ ...lord(home), windows: { pvp } } as unknown as GameUi);
+    return notes.find(({ k }) => k.startsWith('field'))?.html ?? '';
+  };
+  expect([textFor(0, 12, { my: [] }), textFor(0, 12, { my: [], mine: 'b' }), textFor(2), textFor(5)]).toEqual([
+    expect.stringMatching(/sign-ups close in 2:00 · or there is no battle/),
+    expect.stringMatching(/sign-ups close in 2:00 · or our best ones are called up/),
+    expect.stringMatching(/\[ELM\]: fewer than 3 heroes.*gold is lost/),
+    expect.stringMatching(/Battle against \[ELM\] in 1:00/),
+  ]);
+});
+
+test('of two who may take about as much the nearer one is named first', () => {
+  const robber = (id: number, gold: number, left: number) => ({
+    ...{ id, car: id, byName: 'Ivo', arrive: NOW + left, load: { gold, goods: {} } },
+  });
+  const robbers = [robber(1, 50_000, 90_000), robber(2, 49_000, 60_000), robber(3, 200_000, 99_000)];
+  const ui = { ...lord(newCity(7)), war: { me: 1, now: NOW, marches: [], robbers } } as unknown as GameUi;
+  expect(cityNotes(ui, 'map').flatMap(({ k }) => /^rob\d/.exec(k) ?? [])).toEqual(['rob3', 'rob2', 'rob1']);
 });
 
 test.each([

@@ -159,14 +159,17 @@ export function cityNotes(ui: GameUi, place: Scene['place'] = 'city'): Situation
   const dangers = dangerNotes(ui, place);
   if (ui.watching !== null) return dangers;
   const wall = wallBannerHtml(ui.s);
+  // Away from the city there is one place for all: in the last minutes before a raid that is the raid's.
+  const raided = place !== 'city' && ui.siege !== null;
+  const war: Situation[] = ui.war ? musterBanner(ui.war, ui.serverNow(), place !== 'city') : [];
   const notes = [
-    ...unreadFirst(ui.turns, [...dangers, ...callNotes(ui)]),
+    ...unreadFirst(ui.turns, [...dangers, ...callNotes(ui, raided)]),
     assaultNote(ui),
     // As long as the gates hold the flag of the fight says enough: the list names the walls.
     wall ? { k: gateBroken(ui.s) ? brokenGate(ui.s) : 'wall', hot: true, box: !gateBroken(ui.s), html: wall } : null,
     hordeNote(ui),
     waitingNote(ui),
-    ...(ui.war ? musterBanner(ui.war, ui.serverNow(), place !== 'city') : []),
+    ...(raided ? war.map(({ k, html }) => ({ k, html, box: true })) : war),
     bossNote(ui),
     lairNote(ui),
     innNote(ui),

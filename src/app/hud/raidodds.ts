@@ -1,7 +1,8 @@
+import { raidHourWindow } from '../../core/calendar';
 import { musterOn } from '../../game/defence/muster';
 import { lootFactor, raidOutlook } from '../../game/defence/raiddefence';
 import { type Odds, oddsOf } from '../../game/online/odds';
-import { DEFENCE_MOVE_SHARE, movesAgainst, type RaidPart } from '../../game/online/war';
+import { DEFENCE_MOVE_SHARE, movesAgainst, RAID_HOUR_MUL, type RaidPart } from '../../game/online/war';
 import type { WarState } from '../../net/records/war';
 import type { Incoming } from '../../windows/selection/siegecard';
 import type { GameUi } from '../gameui';
@@ -18,7 +19,7 @@ export interface KnownOdds {
   readonly moves: number;
   /** The raiders' chance: low, even, high. */
   readonly odds: Odds;
-  /** The greatest share of the loot that they may carry off: who is much stronger gets less. */
+  /** The greatest share of the usual loot that they may carry off: who is much stronger gets less, in Raid Hour all get more. */
   readonly mul: number;
   /** The worst that has been read of it: lines don't change places each time that heroes come and go. */
   readonly worst: Odds;
@@ -48,7 +49,8 @@ export function raidOdds(ui: GameUi, war: WarState, raid: Incoming, part: RaidPa
   const guests = guestsOf(war);
   const odds = oddsOf(pw / (1 + DEFENCE_MOVE_SHARE * moves), [few + guests, many + guests]);
   const worst = known && known.worst > odds ? known.worst : odds;
-  const mul = Math.max(known?.mul ?? 0, lootFactor(pw, many + guests));
+  const hour = raidHourWindow(raid.march.arrive).on ? RAID_HOUR_MUL : 1;
+  const mul = Math.max(known?.mul ?? 0, hour * lootFactor(pw, many + guests));
   const found = { at: now, mustered, moves, odds, mul, worst };
   dangers.odds.set(id, found);
   return found;

@@ -1,5 +1,6 @@
 import { playCue } from '../../art/sound/mixer';
 import { t } from '../../core/i18n';
+import { MINUTE_MS } from '../../core/spans';
 import { cityZones } from '../../core/tables/zones';
 import type { Gain } from '../../core/types/news';
 import { READ_MS, slipLaid } from '../../game/news/turns';
@@ -17,6 +18,8 @@ const ACTION_SHOWN_MS = 6000;
 const GAIN_MS = 700;
 const WON_MS = 1500;
 const FADE_MS = 500;
+/** Whoever touches nothing for longer has put his phone down. */
+const WATCHES_MS = 3 * MINUTE_MS;
 
 /** The zone of the shown city that a text names, -1 for none; the longest name counts. */
 function zoneInMsg(ui: GameUi, text: string): number {
@@ -62,11 +65,12 @@ interface Manner {
 
 /** It fades after so many milliseconds. */
 function fade(slip: HTMLElement, shown: number, { stays, leave: left }: Manner): void {
-  const until = performance.now() + shown;
-  const leave = (ms: number): void => {
+  const laid = performance.now();
+  const until = laid + shown;
+  const leave = (ms: number, watched = false): void => {
     setTimeout(() => {
       slip.style.opacity = '0';
-      left?.(!document.hidden && slip.isConnected);
+      left?.(!document.hidden && (watched || slip.isConnected));
     }, ms);
     setTimeout(() => slip.remove(), ms + FADE_MS);
   };
@@ -77,7 +81,9 @@ function fade(slip: HTMLElement, shown: number, { stays, leave: left }: Manner):
   const back = new AbortController();
   const played = (): void => {
     back.abort();
-    leave(Math.max(SHOWN_MS, until - performance.now()));
+    const now = performance.now();
+    // Newer ones may have taken its place before his eyes.
+    leave(Math.max(SHOWN_MS, until - now), !slip.isConnected && now - laid < WATCHES_MS);
   };
   // Escape leads out of the map, too.
   for (const kind of ['pointerdown', 'keydown'] as const) {

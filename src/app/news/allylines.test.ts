@@ -53,6 +53,8 @@ test.each([
   ['the end of a battle for a hill', 'pvp.sys.lost', { fid: 9, hl: 1 }, /Eagle Hill.*is lost/],
   ['the way to a hill that his heroes have won', 'pvp.sys.wayWon', { fid: 7, hl: 1 }, /go on to Eagle Hill/],
   ['his rally', 'ally.sys.rallyOff', { rid: 5 }, /Bo called off the rally against Kara/],
+  ['who joins a rally that he leads', 'ally.sys.rallyJoin', { name: 'Ivo', by: 'Ada' }, /Ivo joined the rally/],
+  ['who joins that of another', 'ally.sys.rallyJoin', { name: 'Ivo' }, null],
   ['a rally that he has called off himself', 'ally.sys.rallyOff', { rid: 5, by: 'Ada' }, null],
   ['a rally of others', 'ally.sys.rallyGone', { rid: 6 }, null],
   ['small talk', 'pvp.sys.half', {}, null],

@@ -1,6 +1,6 @@
 import { mapBoss } from '../../core/map/land';
 import { called, said, type Values, words } from '../../core/said';
-import { DAY_MS } from '../../core/spans';
+import { DAY_MS, MINUTE_MS } from '../../core/spans';
 import { chatRow } from '../../core/tables/tellers';
 import { pvpDateText } from '../../core/timefmt';
 import type { Told, ToldWay } from '../../core/types/news';
@@ -15,6 +15,8 @@ import { battleWords } from './ends';
 
 /** What has ended or been called off is news for so long. */
 const NEWS_MS = DAY_MS;
+/** Later the rally itself says who is in it. */
+const JOINED_MS = 5 * MINUTE_MS;
 /** Others have declared it. */
 const ON_US = ['pvp.sys.declaredOn', 'pvp.sys.hillAttacked'];
 /** Whoever has won the way to a hill goes on to it, and is paid there. */
@@ -64,6 +66,7 @@ function wordOf(shell: Shell, { sys = '', args = {}, time }: ChatMessage): Line 
     const mine = ui.war?.marches.some(({ rally, from }) => rally === args['rid'] && from === ui.war?.me);
     return mine && args['by'] !== name ? { text, until, bad: true } : null;
   }
+  if (row === 'join') return args['by'] === name ? { text, until: time + JOINED_MS } : null;
   if (!row || !ui.home.realm) return null;
   if (row === 'off') return { text, until, bad: true };
   if (row === 'end') {

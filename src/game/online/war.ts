@@ -74,6 +74,8 @@ export const RICH_MUL = 1.25;
 export const NEW_CITY_MS = 3 * DAY_MS;
 /** A raid of the Realm Lords is on the road for so long. */
 export const THREAT_ROAD_MS = 5 * MINUTE_MS;
+/** It takes no more than so many minutes of income. */
+export const THREAT_LOOT_MINUTES = 60;
 /** Who falls where nobody dies rests for so long, and how texts say it. */
 export const HURT_MS = HOUR_MS;
 /** In a line that is kept, and on the screen. */

@@ -377,7 +377,7 @@ function foot(map: WorldMapWindow, draft: MarchCompose, form: Form, to: ComposeT
     tip: form.trip(durationText(road)),
     notes: [
       missed,
-      promisedBattle(map, draft),
+      promisedBattle(map, draft, city),
       missedNight(map, draft, known.home),
       shield,
       strongerElsewhere(map, draft, known),

@@ -6,6 +6,7 @@ import { mapBoss } from '../../core/map/land';
 import { MINUTE_MS } from '../../core/spans';
 import { newHero } from '../../core/state/hero';
 import { newCity } from '../../core/state/newcity';
+import type { City } from '../../core/types/city';
 import { partyReturns } from '../../game/online/war';
 import type { FieldEntry } from '../../net/records/pvp';
 import type { WarState } from '../../net/records/war';
@@ -52,7 +53,8 @@ test.each<[string, named: boolean, Partial<FieldEntry>, w?: 0 | 1]>([
   const field = { state: 'open', at: 30 * MINUTE_MS, my: [4, 8], ...more };
   const map = { now: () => 0, opts: { pvp: { fields: () => [field] } } } as unknown as WorldMapWindow;
   const draft = { w, ids: new Set([4, 5]) } as MarchCompose;
-  expect(promisedBattle(map, draft)).toMatch(named ? /1 of them has .* 30.m/ : /^$/);
+  const city = { heroes: [4, 5, 8].map((id) => ({ id, name: `Hero${id} Oak` })) } as unknown as City;
+  expect(promisedBattle(map, draft, city)).toMatch(named ? /1 of them \(Hero4\) has .* 30.m/ : /^$/);
 });
 
 test.each<[string, named: boolean, left: number, Partial<MarchCompose>?]>([

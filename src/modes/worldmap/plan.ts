@@ -27,6 +27,7 @@ import {
 } from '../../game/online/war';
 import { CARAVAN_ROB_SHARE } from '../../game/town/newage';
 import type { CaravanEntry } from '../../net/records/world';
+import { firstName } from '../../windows/kit/kit';
 import { caravanErrText, warErrText } from '../../windows/kit/labels';
 import { hopeless, type Plan } from '../../windows/kit/plancard';
 import { incomingMarches } from '../../windows/selection/siegecard';
@@ -259,14 +260,18 @@ export function missedAttack(
 }
 
 /** The next battle for which some of these heroes have signed up: who has fallen until then, or isn't home, can't fight there. */
-export function promisedBattle(map: WorldMapWindow, { w, ids }: MarchCompose) {
+export function promisedBattle(map: WorldMapWindow, { w, ids }: MarchCompose, { heroes }: City) {
   const now = map.now();
   const mine = (map.opts.pvp?.fields() ?? []).flatMap((field) => {
-    const n = field.my.filter((id) => ids.has(id)).length;
-    return w === 1 && field.state === 'open' && field.at < now + DEAD_LOCK_MS && n > 0 ? { at: field.at, n } : [];
+    const given = heroes.filter(({ id }) => ids.has(id) && field.my.includes(id));
+    const soon = w === 1 && field.state === 'open' && field.at < now + DEAD_LOCK_MS;
+    return soon && given.length ? { at: field.at, given } : [];
   });
   const next = mine.sort((a, b) => a.at - b.at)[0];
-  return next ? t('plan.promised', { n: next.n, time: durationText(next.at - now) }) : '';
+  if (!next) return '';
+  const { at, given } = next;
+  const names = esc(given.map(firstName).join(', '));
+  return t('plan.promised', { n: given.length, names, time: durationText(at - now) });
 }
 
 /** The Black Raid Night comes for the New Realm before these heroes, who are home after `home`, can stand there again. */

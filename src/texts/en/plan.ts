@@ -26,9 +26,9 @@ export const plan = {
   'plan.gain': 'can bring {what}',
   'plan.ifWon': 'only a victory brings {what}',
   'plan.about': '~{n} gold',
-  'plan.weak': '~{n} gold ({p}%: weak target)',
+  'plan.weak': '~{n} gold ({p}%: weak defense)',
   'plan.ownAbout': '~{n} gold for you',
-  'plan.ownWeak': '~{n} gold for you ({p}%: weak target)',
+  'plan.ownWeak': '~{n} gold for you ({p}%: weak defense)',
   'plan.finds': 'finds',
   'plan.mats': 'boss materials',
   'plan.felled': '{what} when it falls',
@@ -40,7 +40,7 @@ export const plan = {
   'plan.before': 'They will be there before {foe} arrives.',
   'plan.missed': '⚠️ {foe} is here in {time}, and {n} {n#hero#heroes} will be missing on the wall.',
   'plan.promised':
-    '⚠️ {n} of them {n#has#have} signed up for the battle in {time}: whoever has fallen by then, or isn’t home, misses it.',
+    '⚠️ {n} of them ({names}) {n#has#have} signed up for the battle in {time}: whoever has fallen by then, or isn’t home, misses it.',
   'plan.night':
     '⚠️ Black Raid Night in {time}: whoever has fallen by then, or isn’t home, can’t defend the New Realm.',
   'plan.nightOn': '⚠️ It is Black Raid Night: {n} {n#hero#heroes} will be missing in the New Realm.',

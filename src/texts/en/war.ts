@@ -141,7 +141,7 @@ export const war = {
   'war.neigh.btn': '🏘️ Neighbors',
   'war.neigh.btnT': 'Neighborhood ranking: power, fame, raid and defense wins among the {n} nearest cities',
   'war.riv.rich': '💎 rich',
-  'war.riv.weak': 'weak target: {p}% loot',
+  'war.riv.weak': 'weak defense: {p}% loot',
   'war.riv.richT': 'Treasury stake: unprotected treasury above {h} hours of income, loot +{n}%',
   'war.riv.desc': 'Lords in your weight class: {lo}% to {hi}% of your power.',
   'war.riv.wide': 'No equals nearby, so the range was widened to {lo}%–{hi}%.',

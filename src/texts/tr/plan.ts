@@ -26,9 +26,9 @@ export const plan = {
   'plan.gain': 'getirisi {what}',
   'plan.ifWon': 'yalnız zafer {what} getirir',
   'plan.about': '~{n} altın',
-  'plan.weak': '~{n} altın (%{p}: zayıf hedef)',
+  'plan.weak': '~{n} altın (%{p}: savunması zayıf)',
   'plan.ownAbout': 'sana ~{n} altın',
-  'plan.ownWeak': 'sana ~{n} altın (%{p}: zayıf hedef)',
+  'plan.ownWeak': 'sana ~{n} altın (%{p}: savunması zayıf)',
   'plan.finds': 'buluntu',
   'plan.mats': 'boss malzemesi',
   'plan.felled': '{what} (devrilirse)',
@@ -40,7 +40,7 @@ export const plan = {
   'plan.before': '{foe} gelmeden orada olurlar.',
   'plan.missed': '⚠️ {foe} {time} sonra burada: bu {n} kahraman savunmada olmayacak.',
   'plan.promised':
-    '⚠️ {n} kahraman {time} sonraki savaşa kayıtlı: o zamana dek ölen ya da eve dönmeyen katılamaz.',
+    '⚠️ {n} kahraman ({names}) {time} sonraki savaşa kayıtlı: o zamana dek ölen ya da eve dönmeyen katılamaz.',
   'plan.night':
     '⚠️ Kara Akın Gecesi’ne {time} kaldı: o zamana dek ölen ya da eve dönmeyen, Yeni Diyar’ı savunamaz.',
   'plan.nightOn': '⚠️ Kara Akın Gecesi sürüyor: Yeni Diyar’da {n} kahraman eksik kalacak.',

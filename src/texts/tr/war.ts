@@ -141,7 +141,7 @@ export const war: Readonly<Record<string, string>> = {
   'war.neigh.btn': '🏘️ Komşular',
   'war.neigh.btnT': 'Mahalle sıralaması: en yakın {n} şehir arasında güç, ün, akın ve savunma zaferi',
   'war.riv.rich': '💎 zengin',
-  'war.riv.weak': 'zayıf hedef: %{p} ganimet',
+  'war.riv.weak': 'savunması zayıf: %{p} ganimet',
   'war.riv.richT': 'Hazine bahsi: korumasız hazinesi {h} saatlik gelirinden fazla, ganimet +%{n}',
   'war.riv.desc': 'Dişine göre lordlar: gücünün %{lo}’si ile %{hi}’si arası.',
   'war.riv.wide': 'Yakında dengin yok; aralık %{lo}–%{hi} olarak genişletildi.',

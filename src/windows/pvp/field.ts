@@ -190,9 +190,9 @@ function signHtml(
   ].join('');
 }
 
-/** What becomes of a declared battle for which too few heroes have been named. */
-function fewText({ kind, mine, signed }: FieldEntry, signs: boolean): string {
-  if (kind === 'week' || signed >= FIELD_LEAST) return '';
+/** What becomes of a declared battle to which too few heroes will come; `late`: those of his who won't. */
+function fewText({ kind, mine, signed }: FieldEntry, signs: boolean, late: number): string {
+  if (kind === 'week' || signed - late >= FIELD_LEAST) return '';
   const key = mine === 'b' ? 'pvp.f.called' : signs ? 'pvp.f.least' : 'pvp.f.off';
   return t(key, { n: FIELD_LEAST });
 }
@@ -210,11 +210,12 @@ function fieldRow(win: PvpPanel, field: FieldEntry, officer: boolean, cards: boo
   const namesOf = (ids: readonly number[]): string =>
     (realm?.heroes ?? []).flatMap((hero) => (ids.includes(hero.id) ? esc(firstName(hero)) : [])).join(', ');
   const own = namesOf(my);
-  const late = namesOf(absent(win, field));
+  const gone = absent(win, field);
+  const late = namesOf(gone);
   const open = state === 'open';
   const strength = open ? strengthText(field) : '';
   const signs = open && signUpOpen(field.at, win.host.now());
-  const few = open && fewText(field, signs);
+  const few = open && fewText(field, signs, gone.length);
   const tactic =
     officer && signs
       ? tacticButtons(win, 'ftac', tac, (one) => `${id}:${one}`)
@@ -265,8 +266,14 @@ function declareHtml(win: PvpPanel, info: PvpState, cards: boolean): string {
     cards ? cxDesc(about) : muted(`${about} ${declaringNote(now)}`),
     termsHtml(now),
     options.length ? form : muted(t('pvp.d.none')),
+    meets && !now.block ? muted(t('pvp.err.pending')) : '',
   ].join('');
 }
+
+const isOver = ({ state }: FieldEntry): boolean => state === 'done';
+/** What comes next first; after all that the latest that is over. */
+const inTurn = (one: FieldEntry, other: FieldEntry): number =>
+  Number(isOver(one)) - Number(isOver(other)) || (isOver(one) ? other.at - one.at : one.at - other.at);
 
 export function fieldHtml(win: PvpPanel, info: PvpState, cards: boolean): string {
   const rules = { own: FIELD_OWN, side: FIELD_SIDE, min: SIGN_UP_ENDS_MS / MINUTE_MS };
@@ -274,15 +281,17 @@ export function fieldHtml(win: PvpPanel, info: PvpState, cards: boolean): string
   if (!info.role) return muted(t('pvp.f.noAlly')) + muted(about);
   const officer = isOfficer(info);
   const week = ofWeek(info);
-  const others = info.fields.filter((field) => field !== week);
+  const others = info.fields.filter((field) => field !== week).sort(inTurn);
   const list = others.map((field) => fieldRow(win, field, officer, cards));
-  return [
+  const ours = cxHead(t('pvp.f.list')) + (list.join('') || muted(t('pvp.f.none')));
+  const weekly = [
     cxHead(`⚔️ ${t('pvp.f.weekly')}`),
     cards ? cxDesc(about) : muted(about),
-    win.realm ? muted(prizeText(win.realm)) : '',
     fieldRow(win, week ?? unsigned(info), officer, cards),
-    cxHead(t('pvp.f.list')),
-    list.length ? list.join('') : muted(t('pvp.f.none')),
+  ].join('');
+  return [
+    win.realm ? muted(prizeText(win.realm)) : '',
+    ...(others.every(isOver) ? [weekly, ours] : [ours, weekly]),
     officer ? declareHtml(win, info, cards) : '',
   ].join('');
 }

@@ -156,6 +156,13 @@ export class PvpPanel implements Asking {
     return info ? this.#fields(info) + revenges(info) : 0;
   }
 
+  /** Where that is: a battle waits less long than a revenge. */
+  calledTo(): PvpTab | undefined {
+    const info = this.host.info();
+    if (info && this.#fields(info)) return 'field';
+    return info && revenges(info) ? 'arena' : undefined;
+  }
+
   #fields({ fields }: PvpState): number {
     const now = this.host.now();
     const wants = (field: FieldEntry): boolean =>
@@ -272,13 +279,20 @@ export class PvpPanel implements Asking {
         : this.keep?.asksTwice(action);
     const asks = ASKED_TWICE.has(action) || doubtful;
     this.armed = asks && !sure ? key : '';
-    const heroes = (): Element | null => this.win.box.querySelector('.cxpick');
-    const open = heroes() !== null;
+    const open = this.#heroes() !== null;
     const own = !this.armed && !this.keep?.act(action, value);
     if (own) this.#do(action, value);
     this.render();
-    // On a phone the heroes to choose from open below the screen's edge.
-    if (own && !open) heroes()?.scrollIntoView({ block: 'nearest' });
+    if (own && !open) this.#showHeroes();
+  }
+
+  #heroes(): Element | null {
+    return this.win.box.querySelector('.cxpick');
+  }
+
+  /** On a phone the heroes to choose from open below the screen's edge. */
+  #showHeroes(): void {
+    this.#heroes()?.scrollIntoView({ block: 'nearest' });
   }
 
   #do(action: string, value: string): void {
@@ -321,6 +335,15 @@ export class PvpPanel implements Asking {
     const my = open?.find((field) => signId(field) === id)?.my ?? [];
     this.sign = this.sign?.id === id ? null : { id, ids: [...my] };
     this.order = null;
+  }
+
+  /** Opens the choice of heroes for a battle to whoever is called to it. */
+  choose(battle: number): void {
+    const field = this.host.info()?.fields.find(({ id }) => id === battle);
+    this.sign = null;
+    this.signFor(field ? signId(field) : battle);
+    this.render(true);
+    this.#showHeroes();
   }
 
   signPick(hero: number): void {

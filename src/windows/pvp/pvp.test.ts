@@ -77,6 +77,28 @@ it.each([
   expect(html).toMatch(said);
 });
 
+it('names first which of our battles comes next, and the weekly one after them', () => {
+  const entry = (id: number, hours: number, state = 'open') => {
+    const foe = { id, name: `Foe${id}`, tag: `F${id}` };
+    return {
+      id,
+      kind: 'war',
+      hill: -1,
+      a: foe,
+      b: foe,
+      mine: 'a',
+      at: hours * HOUR_MS,
+      state,
+      tac: 'wall',
+      signed: 0,
+      my: [],
+    };
+  };
+  const info = { role: 'member', weekly: WEEK_MS, fields: [entry(1, 4), entry(2, 1), entry(3, -1, 'done')] };
+  const html = fieldHtml({ host: { now: () => 0 } } as unknown as PvpPanel, info as unknown as PvpState, true);
+  expect(html.match(/Foe\d(?= ⚔️)|Weekly field battle(?=<)/g)).toEqual(['Foe2', 'Foe1', 'Foe3', 'Weekly field battle']);
+});
+
 it('tells a fight of the arena from the side of its viewer', () => {
   const fighter = (name: string, atk: number): FieldFighter => ({
     name,

@@ -1,0 +1,48 @@
+import { expect, test, vi } from 'vitest';
+import { MINUTE_MS } from '../../core/spans';
+import { Turns } from '../../game/news/turns';
+import type { GameUi } from '../gameui';
+import { showToast } from './toast';
+
+/** As much of the page as slips need. */
+class Slip {
+  readonly style = {};
+  readonly dataset = {};
+  isConnected = true;
+  append(): void {}
+  remove(): void {
+    this.isConnected = false;
+  }
+}
+
+test.each([
+  ['while he watches', 1, true],
+  ['while his phone lies there', 10, false],
+])('a slip whose place newer ones have taken has been read if that was %s', (_, minutes, read) => {
+  vi.useFakeTimers();
+  const presses: (() => void)[] = [];
+  vi.stubGlobal('document', { hidden: false, createElement: () => new Slip() });
+  vi.stubGlobal('addEventListener', (kind: string, press: () => void) => {
+    if (kind === 'pointerdown') presses.push(press);
+  });
+  const slips: Slip[] = [];
+  const lying = (): Slip[] => slips.filter(({ isConnected }) => isConnected);
+  const toasts = {
+    append: (slip: Slip) => slips.push(slip),
+    get childElementCount() {
+      return lying().length;
+    },
+    get firstElementChild() {
+      return lying()[0];
+    },
+  };
+  const ui = { toasts, turns: new Turns(), onScreen: {}, feed: {} } as unknown as GameUi;
+  const seen: boolean[] = [];
+  const leave = (known: boolean): void => void seen.push(known);
+  for (let n = 0; n < 5; n++) showToast(ui, `News ${n}`, '', undefined, [], { stays: true, leave });
+  vi.advanceTimersByTime(minutes * MINUTE_MS);
+  for (const press of presses) press();
+  vi.advanceTimersByTime(MINUTE_MS);
+  expect(seen.filter((known) => !known)).toHaveLength(read ? 0 : 1);
+  vi.useRealTimers();
+});
