@@ -367,7 +367,7 @@ export function agendaOf(city: City, shown: Agenda | null = null): Agenda {
   ];
   const others = (): Found => [
     // What a lord sees of his gold while he can only wait, and what lies in store.
-    ...(long ? [improve(city)].filter((one) => one && worth(one)) : []),
+    ...(long ? [improve(city)].filter((one) => one?.adds && worth(one)) : []),
     ...spoils(city),
     ...(long ? [greaterWall(city)].filter((one) => one && worth(one)) : []),
     // What heroes learn while it lasts isn't taken into the night.

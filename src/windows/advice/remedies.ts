@@ -215,6 +215,13 @@ function stage(city: City, id: ProjectId, branch: 'a' | 'b'): Step[] {
   return [stepTo(id, label, 'project', `${id}:${branch}`, { why, cost: projectCost(project, done) })];
 }
 
+/** Branches by which heroes deal more, or withstand more. */
+const FIGHTING = [
+  ['drill', 'b'],
+  ['drill', 'a'],
+  ['library', 'b'],
+] as const;
+
 /** What the next stage of a project brings nearer, in percent. */
 export function projectGain(city: City, foe: Foe, id: ProjectId, branch: 'a' | 'b'): number {
   const { projects, projB } = city;
@@ -236,7 +243,9 @@ export function remedies(city: City, foe: Foe, gifts = gearGifts(city)): Step[] 
       ...step,
       gain: tried(city, foe, `${step.label} ${about}`, trial).gain,
     })),
-    ...stage(city, 'drill', 'b').map((step) => ({ ...step, gain: projectGain(city, foe, 'drill', 'b') })),
+    ...FIGHTING.flatMap(([id, branch]) =>
+      stage(city, id, branch).map((step) => ({ ...step, gain: projectGain(city, foe, id, branch) })),
+    ),
   ];
   const helpful = found
     .filter(({ gain }) => gain >= LEAST_GAIN)
