@@ -44,6 +44,6 @@ export function abyssTrip(city: City): Step | null {
     k: cur,
     minutes,
   };
-  const step = stepTo('abyss', `🕳️ ${t('aby.title')}`, 'ally', 'quests', { why: t('rira.now.trip', about) });
+  const step = stepTo('abyss', `🕳️ ${t('aby.title')}`, 'ally', 'abyss', { why: t('rira.now.trip', about) });
   return { ...step, adds: t('mission.ui.chance', { n: percent(best.hope) }) };
 }

@@ -135,10 +135,13 @@ export class AllianceWindow {
   // Coming and going
 
   open(tab = ''): void {
-    const known = ALLY_TABS.find((id) => id === tab);
+    const toAbyss = tab === 'abyss';
+    const known = ALLY_TABS.find((id) => id === (toAbyss ? 'quests' : tab));
     if (known) this.chosen.tab = known;
     if (!this.state.ally) void this.loadList();
     this.win.open();
+    // It lies below the goals of the day.
+    if (toAbyss) this.win.box.querySelector('[data-y=abyPick]')?.scrollIntoView({ block: 'center' });
   }
 
   openProfile(id: number): void {
