@@ -38,10 +38,11 @@ export function siegeCardHtml(
   const place = look ? '' : `${t('ui.top.toOldCity')}: `;
   if (!open) {
     const text = place + (siege.left > 0 ? t('war.sg.mini', { foe, n: siege.n }) : t('war.sg.here', { foe }));
-    const head = `<button class="evh" data-act="sgOpen" title="${esc(t('war.sg.openT'))}"><i>⚔️</i><b>${text}</b><span class="t"></span><span class="evx">▾</span></button>`;
+    const end = odds === undefined || siege.left <= 0 ? '' : ` · 🛡️\u00a0${t(`war.danger.odds.${odds}`)}`;
+    const head = `<button class="evh" data-act="sgOpen" title="${esc(t('war.sg.openT'))}"><i>⚔️</i><b>${text}${end}</b><span class="t"></span><span class="evx">▾</span></button>`;
     // What helps most stays in reach.
     const call = siege.left > 0 && !mustered ? callButton('📯') : '';
-    return `<div class="${root} evmini">${head}${call}${bar}</div>`;
+    return `<div class="${root} evmini war-in">${head}${call}${bar}</div>`;
   }
   const head = `<button class="evh" data-act="sgOpen" title="${esc(t('war.sg.closeT'))}"><i>⚔️</i><b>${t('war.sg.title', { foe })}</b><span class="t"></span><span class="evx">▴</span></button>`;
   const call = mustered
