@@ -59,7 +59,7 @@ function fieldCall({ windows, home, war }: GameUi, field: FieldEntry, now: numbe
   const otherwise = few && signs ? ` · ${t(mine === 'a' ? 'pvp.note.elseNone' : 'pvp.note.elseBest')}` : '';
   const what = begun ? 'toast' : signs ? 'note.sign' : 'note';
   const fewer = late.length ? ` · ${t('pvp.note.fewer', { n: late.length, of: my.length })}` : '';
-  const kind = hill >= 0 ? 'hill' : foe && !begun ? 'war' : 'field';
+  const kind = hill >= 0 ? 'hill' : foe ? 'war' : 'field';
   const text = none ? t('pvp.note.none', { what: battle, n: FIELD_LEAST }) : t(`pvp.${what}.${kind}`, names) + fewer;
   return {
     ...{ k: `field ${id}.${from}`, from, begun, asks: signs, text: (left || text) + otherwise },

@@ -258,6 +258,7 @@ export const pvp = {
   'pvp.note.war': '⚔️ Battle against [{tag}] in {time}',
   'pvp.note.sign.war': '⚔️ Battle against [{tag}]: sign-ups close in {time}',
   'pvp.note.sign.field': '⚔️ Field battle: sign-ups close in {time}',
+  'pvp.toast.war': '🎺 The battle against [{tag}] has begun!',
   'pvp.toast.field': '🎺 The field battle has begun!',
   'pvp.note.field': '⚔️ Field battle in {time}',
   'pvp.toast.declared': '📜 War declared ({n} gold).',

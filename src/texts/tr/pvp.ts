@@ -258,6 +258,7 @@ export const pvp: Readonly<Record<string, string>> = {
   'pvp.note.war': '⚔️ [{tag}] ile savaşa {time} kaldı',
   'pvp.note.sign.war': '⚔️ [{tag}] ile savaş: kayıtlar {time} sonra kapanıyor',
   'pvp.note.sign.field': '⚔️ Meydan savaşı: kayıtlar {time} sonra kapanıyor',
+  'pvp.toast.war': '🎺 [{tag}] ile savaş başladı!',
   'pvp.toast.field': '🎺 Meydan savaşı başladı!',
   'pvp.note.field': '⚔️ Meydan savaşına {time} kaldı',
   'pvp.toast.declared': '📜 Savaş ilan edildi ({n} altın).',
