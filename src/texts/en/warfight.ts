@@ -2,7 +2,7 @@ export const warfight: Readonly<Record<string, string>> = {
   'war.est.title': 'Estimate',
   'war.est.loading': 'Counting heads on the wall…',
   'war.est.line': '💰 ~{gold} gold · 🛡️ {def} defenders ({heroes} heroes)',
-  'war.est.weak': '⚠️ Weak defense: loot and fame at {n}%. Those who guard it are weaker than half your squad; an equal rival pays more.',
+  'war.est.weak': '⚠️ Weak target: loot and fame at {n}%. The target is weaker than half your squad; an equal rival pays more.',
   'war.est.err': 'Estimate unavailable.',
   'war.est.mv': '🎺 Our moves: {am} · ⚙️ engines: {ae} · their move slots: {ds}',
   'war.est.mvT': 'A rough count: {m}% of power for each of our moves, {d}% for each of theirs, {e}% per engine that will fire. Engines count only in raids from the New Realm, going by your default attack tactic. The defender’s slots count as full; his choice and tactic are unknown (a scout sees the tactic).',

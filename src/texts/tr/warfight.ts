@@ -2,7 +2,7 @@ export const warfight: Readonly<Record<string, string>> = {
   'war.est.title': 'Tahmin',
   'war.est.loading': 'Surdakiler sayılıyor…',
   'war.est.line': '💰 ~{gold} altın · 🛡️ {def} savunan ({heroes} kahraman)',
-  'war.est.weak': '⚠️ Zayıf savunma: ganimet ve ün %{n}. Savunanların gücü ekibinin yarısından az; denk bir rakip daha çok kazandırır.',
+  'war.est.weak': '⚠️ Zayıf hedef: ganimet ve ün %{n}. Hedefin gücü ekibinin yarısından az; denk bir rakip daha çok kazandırır.',
   'war.est.err': 'Tahmin alınamadı.',
   'war.est.mv': '🎺 Hamlelerimiz: {am} · ⚙️ araçlar: {ae} · rakibin hamle yuvası: {ds}',
   'war.est.mvT': 'Kaba hesap: bizim her hamlemiz gücün %{m}’sine denk, onlarınki %{d}’sine, ateş edecek her araç %{e}’sine. Araçlar yalnız Yeni Diyar’dan çıkan akında, varsayılan saldırı taktiğine göre sayılır. Savunanın yuvaları dolu kabul edilir; seçimi ve taktiği bilinmez (taktiği gözcü görür).',
