@@ -214,4 +214,9 @@ test('members help with builds and give for the level and the funds, each gift o
   expect(await dora.ask('akceOp', { op: 'buy', item: 'banner' })).toEqual({});
   expect(await dora.ask('akceOp', { op: 'buy', item: 'banner' })).toEqual({ err: 'limit' });
   await until(() => d.root.cosm.own.includes('banner.ally') && allyOf(d)?.akce.n === 350);
+
+  // The banner gets no cheaper when somebody stays out for a day.
+  expect(await op(emil, 'leave')).toEqual({});
+  await until(() => allyOf(d).members.length === 1);
+  expect(allyOf(d).banner.n).toBe(2);
 });

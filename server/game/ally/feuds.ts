@@ -13,7 +13,7 @@ import type { GivePrize } from './prizes';
 
 /** The Blood Feud: each week two alliances of like power measure what their members do. */
 
-/** The Lords' Army does a little less than the alliance itself has done so far, its idle days included. */
+/** The Lords' Army does each day a little less than the alliance itself: what was told of a day stays so. */
 const BOT_PACE = 0.9;
 /** Pages know it by its tag, and name it in the reader's language. */
 const LORDS_ARMY = { tag: ARMY_TAG, name: "Lords' Army" } as const;
@@ -68,11 +68,9 @@ function scoreOf(desk: FeudDesk, { ally, foe, week }: Feud, now: number): Score 
   const { feuds } = desk;
   const today = weekdayOf(week, now);
   const own = FEUD_DAYS.filter((wd) => wd <= today).map((wd) => ({ wd, us: dayPoints(desk, ally, week, wd) }));
-  const past = own.filter(({ wd }) => wd < today);
-  const mean = past.reduce((sum, { us }) => sum + us, 0) / Math.max(1, past.length);
-  const soFar = (now - dayTime(dayKey(now), 0)) / DAY_MS;
-  const bot = (wd: number): number => Math.round(BOT_PACE * mean * (wd === today ? soFar : 1));
-  const days = own.map(({ wd, us }) => ({ wd, us, them: foe ? dayPoints(desk, foe, week, wd) : bot(wd) }));
+  const days = own.map(({ wd, us }) => {
+    return { wd, us, them: foe ? dayPoints(desk, foe, week, wd) : Math.round(BOT_PACE * us) };
+  });
   const won = (side: number): number => Math.min(FEUD.raids, feuds.of(side, week)?.raids ?? 0);
   const even = { us: won(ally), them: won(foe) };
   const inField = (side: number): number => {

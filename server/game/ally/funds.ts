@@ -1,5 +1,4 @@
 import { HEARTH_BONUS, HEARTH_KINDS } from '../../../src/core/calendar';
-import { WEEK_MS } from '../../../src/core/spans';
 import { keepWarWindow } from '../../../src/core/tables/keep';
 import {
   ALLY_DAY_POINTS,
@@ -88,9 +87,9 @@ const donate = (desk: FundDesk): AllyActs['donate'] =>
 
 // Funds
 
-/** The War Chest counts those who can fight for the Sky Keeps. Neither gets cheaper when members are sent away. */
+/** The War Chest counts those who can fight for the Sky Keeps. Neither gets cheaper when members go for a while. */
 function counted({ play, members }: FundDesk, ally: number, kind: FundKind): number {
-  const lords = [...members.sharers(ally, WEEK_MS).keys()];
+  const lords = members.lately(ally);
   return kind === 'bn' ? lords.length : realmsOf(play.towns, lords);
 }
 

@@ -37,7 +37,7 @@ const SCHEMA = `
     reads INTEGER NOT NULL DEFAULT 0
   );
   CREATE INDEX IF NOT EXISTS members_of ON members (ally);
-  /* Whom an alliance has thrown out lately, and since when he had been there. */
+  /* Whom an alliance has thrown out lately, or who has left it, and since when he had been there. */
   CREATE TABLE IF NOT EXISTS ally_outcasts (
     account INTEGER NOT NULL REFERENCES accounts ON DELETE CASCADE,
     ally INTEGER NOT NULL REFERENCES alliances ON DELETE CASCADE,
@@ -45,6 +45,8 @@ const SCHEMA = `
     time INTEGER NOT NULL,
     /* The name of whoever did it. */
     who TEXT,
+    /* 1 if he has left by himself: he has no part in anything there. */
+    gone INTEGER NOT NULL DEFAULT 0,
     PRIMARY KEY (ally, account)
   ) WITHOUT ROWID;
 `;
@@ -90,6 +92,8 @@ export interface Members {
    * long: so each has one, wherever he goes.
    */
   sharers(ally: number, waitMs?: number): ReadonlyMap<number, number>;
+  /** Who has been there within a week: what members pay for together gets no cheaper when some of them stay out for a day. */
+  lately(ally: number): number[];
   thrownOut(account: number): AllianceState['out'];
 }
 
@@ -113,9 +117,10 @@ function keptUntilWritten<T>(db: Database, ask: (id: number) => T): (id: number)
 export function openMembers(db: Database): Members {
   db.exec(SCHEMA);
   addColumn(db, 'ally_outcasts', 'who TEXT');
+  addColumn(db, 'ally_outcasts', 'gone INTEGER NOT NULL DEFAULT 0');
   addColumn(db, 'members', 'reads INTEGER NOT NULL DEFAULT 0', 'joined');
   const member = `SELECT id, name, ally, role, joined, points, reads FROM members JOIN accounts ON id = account`;
-  const { one, all, number } = statements(db);
+  const { one, all, number, numbers } = statements(db);
   const of = one<Member>(`${member} WHERE account = ?`);
   const alliance = one<Alliance>('SELECT * FROM alliances WHERE id = ?');
   sweep(db, 'DELETE FROM ally_outcasts WHERE time < ?', () => Date.now() - WEEK_MS);
@@ -123,14 +128,19 @@ export function openMembers(db: Database): Members {
     // Whoever is taken back has no less than if he had stayed out.
     `SELECT account AS id, min(joined) AS joined FROM (
        SELECT account, joined FROM members WHERE ally = ?1
-       UNION ALL SELECT account, joined FROM ally_outcasts WHERE ally = ?1 AND time > ?2
+       UNION ALL SELECT account, joined FROM ally_outcasts WHERE ally = ?1 AND time > ?2 AND gone = 0
      ) GROUP BY account`,
+  );
+  const lately = numbers(
+    `SELECT account FROM members WHERE ally = ?1
+     UNION SELECT account FROM ally_outcasts WHERE ally = ?1 AND time > ?2`,
   );
   const thrownOut = one<NonNullable<AllianceState['out']>>(
     `SELECT ally, who AS "by", time AS at FROM ally_outcasts WHERE account = ? AND who IS NOT NULL ORDER BY time DESC LIMIT 1`,
   );
   return {
     of: (account) => of(account) ?? null,
+    lately: (ally) => lately(ally, Date.now() - WEEK_MS),
     thrownOut,
     alliance: (id) => alliance(id) ?? null,
     alliances: all('SELECT * FROM alliances ORDER BY id'),

@@ -24,7 +24,7 @@ interface Roles {
   /** Notes that his alliance throws him out, and who does it. */
   outcast(member: Member, by: string): void;
   /** This time he goes of his own accord. */
-  forgive(account: number): void;
+  forgive(member: Member): void;
   /** The alliance is over. */
   end(ally: number): void;
   /** Alliances that nobody leads. */
@@ -36,11 +36,21 @@ interface Roles {
 function openRoles(db: Database): Roles {
   const { change, numbers } = statements(db);
   const outcast = change('REPLACE INTO ally_outcasts (ally, account, joined, time, who) VALUES (?, ?, ?, ?, ?)');
+  const forgive = change('UPDATE ally_outcasts SET who = NULL WHERE account = ?');
+  const goes = change(
+    `INSERT INTO ally_outcasts (ally, account, joined, time, gone) VALUES (?, ?, ?, ?, 1)
+     ON CONFLICT DO UPDATE SET time = excluded.time WHERE gone = 1`,
+  );
   return {
     set: change('UPDATE members SET role = ?2 WHERE account = ?1'),
     strike: change('DELETE FROM members WHERE account = ?'),
     outcast: ({ id, ally, joined }, by) => void outcast(ally, id, joined, Date.now(), by),
-    forgive: change('UPDATE ally_outcasts SET who = NULL WHERE account = ?'),
+    forgive({ id, ally, joined }) {
+      forgive(id);
+      const now = Date.now();
+      // Whoever has only looked in makes nothing dearer for the others.
+      if (now - joined >= LEFT_MS) goes(ally, id, joined, now);
+    },
     end: change('DELETE FROM alliances WHERE id = ?'),
     leaderless: numbers(
       "SELECT id FROM alliances WHERE NOT EXISTS (SELECT 1 FROM members WHERE ally = alliances.id AND role = 'leader')",
@@ -114,7 +124,7 @@ const leave = (desk: RuleDesk): RuleActs['leave'] =>
     desk.play.together(() => {
       desk.chat.say(me.ally, 'ally.sys.left', { name: me.name });
       desk.holdBack(me.id, Date.now() + LEFT_MS);
-      desk.roles.forgive(me.id);
+      desk.roles.forgive(me);
       goOut(desk, me);
     });
     return undefined;

@@ -110,7 +110,7 @@ export function goOn(desk: FieldDesk, { hill, a, b }: Battle, won: boolean): voi
 }
 
 /** Either alliance has broken up since the declaration. */
-const isOff = ({ members }: FieldDesk, { kind, a, b }: Battle): boolean =>
+export const isOff = ({ members }: FieldDesk, { kind, a, b }: Battle): boolean =>
   !members.alliance(a) || (kind === 'war' && !members.alliance(b));
 
 /** He has his gold back for a war that doesn't take place. */

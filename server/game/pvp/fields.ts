@@ -8,7 +8,7 @@ import { allowed, CALLS } from '../attempts';
 import { attempt, complain } from '../faults';
 import { finish, payLord, tellStory } from './aftermath';
 import { type Battle, openBattles } from './battles';
-import { declare, declareAt, takePaySoon } from './declarations';
+import { declare, declareAt, isOff, takePaySoon } from './declarations';
 import type { PvpDesk } from './desk';
 import { ahead, calledOf, type FieldDesk, PACE_MS, sideOf, signedFor, tellAllies, weeklyAt } from './fielddesk';
 import type { Hills } from './hills';
@@ -96,10 +96,18 @@ function battleClock(desk: FieldDesk): (now: number) => void {
     }
   }
 
+  /** Whoever held it when the battle was declared has it no more: its guards are back. */
+  function leaveToGuards({ id, kind, hill, a, b }: Battle): void {
+    if (kind !== 'hill' || !b || desk.hills.get(hill).ally) return;
+    battles.setFoe(id, 0);
+    tellAllies(desk, a, b);
+  }
+
   return (now) => {
+    for (const battle of battles.inState('open')) leaveToGuards(battle);
     const open = battles.inState('open');
     const live = battles.inState('live');
-    const due = open.filter(({ id, at }) => at <= now && !busy.has(id));
+    const due = open.filter((battle) => (battle.at <= now || isOff(desk, battle)) && !busy.has(battle.id));
     const weeks = due.filter(({ kind }) => kind === 'week');
     if (weeks.length) guarded(weeks, () => startWeek(desk, weeks));
     for (const battle of due) if (battle.kind === 'war') guarded([battle], () => startWar(desk, battle));

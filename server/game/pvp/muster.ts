@@ -160,6 +160,14 @@ async function payBack(desk: FieldDesk, battle: Battle, why: 'Own' | 'Foe'): Pro
   });
 }
 
+/** Nobody comes any more to the one whom it was declared on. */
+function dropFor(desk: FieldDesk, battle: Battle, foe: number): void {
+  desk.play.together(() => {
+    callOff(desk, battle);
+    if (foe) desk.say(foe, 'pvp.sys.brokenUp');
+  });
+}
+
 /** Whom a battle is against by now: a hill may have changed hands since it was declared. 0 for guards. */
 const foeOf = ({ hills }: FieldDesk, { kind, hill, b }: Battle): number => (kind === 'hill' ? hills.get(hill).ally : b);
 
@@ -167,7 +175,8 @@ const foeOf = ({ hills }: FieldDesk, { kind, hill, b }: Battle): number => (kind
 async function comers(desk: FieldDesk, battle: Battle): Promise<Troop | null> {
   const troop = await gather(desk, battle, battle.a);
   const foe = foeOf(desk, battle);
-  if (foe === battle.a) await payBack(desk, battle, 'Own');
+  if (!desk.members.alliance(battle.a)) dropFor(desk, battle, foe);
+  else if (foe === battle.a) await payBack(desk, battle, 'Own');
   else if (battle.kind === 'war' && !desk.members.alliance(foe)) await payBack(desk, battle, 'Foe');
   else if (troop.f.length < FIELD_LEAST) shun(desk, battle, troop.f.length);
   else return troop;

@@ -142,7 +142,7 @@ function giveUp({ play, trips }: WarDesk, trip: StoredTrip): void {
 
 /** Takes the parties that cities send; without one the trip is over. */
 function awaitParties(desk: WarDesk): void {
-  const { play, trips, lords, dues, told } = desk;
+  const { play, trips, lords, dues, allied, told } = desk;
   dues.onAnswer('march', async (account, { trip: id }, answer) => {
     const { w = 0, ids = [] } = trips.find(Number(id)) ?? {};
     const stored = await play.look(account, { about: 'party', w, ids });
@@ -157,7 +157,7 @@ function awaitParties(desk: WarDesk): void {
         if (trip.part && !trip.rally) lords.expose(account, orderedAt(trip));
       } else if (Array.isArray(answer)) giveUp(desk, trip);
       else trips.end(trip);
-      told(account, trip.to);
+      told(account, trip.to, ...(trip.rally === undefined ? [] : allied.members(allied.of(account))));
     };
   });
   // An older server has sent them out without a note that it waits for them.

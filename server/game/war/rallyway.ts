@@ -28,17 +28,23 @@ export const squadsOf = ({ trips }: RallyDesk, id: number): StoredTrip[] =>
 export const tellOf = ({ allied, told }: RallyDesk, { ally, state, to }: StoredRally): void =>
   told(...allied.members(ally), ...(state === 'out' ? [to] : []));
 
+/** Whom it concerns that a rally is off: he may read it only after his heroes have come home. */
+const namesIn = ({ nameOf }: RallyDesk, squads: readonly StoredTrip[]): string =>
+  squads.map(({ account }) => nameOf(account)).join();
+
 /** Everybody goes home from where he is. `gone`: its goal is no longer on the map. */
 export function callOff(desk: RallyDesk, rally: StoredRally, gone = false): void {
   const { play, rallies, parties, allied, nameOf } = desk;
   play.together(() => {
     rallies.remove(rally.id);
-    for (const squad of squadsOf(desk, rally.id)) if (squad.party.length) parties.recall(squad);
-    const { id: rid, ally, account, foe: def, boss, nest, star = 1 } = rally;
-    if (!gone) allied.say(ally, 'ally.sys.rallyOff', { by: nameOf(account), def, rid });
-    else if (boss !== undefined) allied.say(ally, 'wb.sys.rallyOff', { wb: boss, rid });
-    else if (nest !== undefined) allied.say(ally, 'nest.sys.rallyOff', { nest: star, rid });
-    else allied.say(ally, 'ally.sys.rallyGone', { def, rid });
+    const squads = squadsOf(desk, rally.id).filter(({ party }) => party.length);
+    for (const squad of squads) parties.recall(squad);
+    const who = namesIn(desk, squads);
+    const { ally, account, foe: def, boss, nest, star = 1 } = rally;
+    if (!gone) allied.say(ally, 'ally.sys.rallyOff', { by: nameOf(account), def, who });
+    else if (boss !== undefined) allied.say(ally, 'wb.sys.rallyOff', { wb: boss, who });
+    else if (nest !== undefined) allied.say(ally, 'nest.sys.rallyOff', { nest: star, who });
+    else allied.say(ally, 'ally.sys.rallyGone', { def, who });
   });
   tellOf(desk, rally);
 }
@@ -153,18 +159,20 @@ export function gatherStrays(desk: RallyDesk): void {
       if (left || isGoalGone(desk, rally)) callOff(desk, rally, !left);
     });
   }
-  /** By rally: one of those whose leader has left the game, and the rally with him. */
-  const orphans = new Map<number, StoredTrip>();
+  /** By rally: those whose leader has left the game, and the rally with him. */
+  const orphans = new Map<number, StoredTrip[]>();
   for (const trip of trips.all()) {
     if (trip.rally === undefined || trip.state === 'back' || parties.busy(trip)) continue;
     const rally = known.get(trip.rally);
-    if (!rally && !play.accounts.byId(trip.via ?? 0)) orphans.set(trip.rally, trip);
+    if (!rally && !play.accounts.byId(trip.via ?? 0))
+      orphans.set(trip.rally, [...(orphans.get(trip.rally) ?? []), trip]);
     const astray = !rally || (rally.state === 'out' && trip.state === 'gather');
     if (astray || (rally.state === 'gather' && allied.of(trip.account) !== rally.ally))
       attempt(`Trip ${trip.id}`, () => parties.recall(trip));
   }
-  for (const [rid, { account, foe }] of orphans) {
-    const ally = allied.of(account);
-    if (ally) allied.say(ally, 'ally.sys.rallyLeft', { def: foe, rid });
+  for (const squads of orphans.values()) {
+    const [first] = squads;
+    const ally = first && allied.of(first.account);
+    if (ally) allied.say(ally, 'ally.sys.rallyLeft', { def: first.foe, who: namesIn(desk, squads) });
   }
 }

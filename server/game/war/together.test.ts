@@ -195,7 +195,7 @@ test('who relied on a lord hears that he goes, and who gathers against a boss or
   const felled = game.db.prepare("UPDATE map_bosses SET boss = json_set(boss, '$.dead', ?) WHERE tier = 0");
   felled.run(Date.now() + HOUR_MS);
   await until(() => ada.war().rallies?.length === 0);
-  expect(last()).toMatchObject(['wb.sys.rallyOff', { wb: 0 }]);
+  expect(last()).toEqual(['wb.sys.rallyOff', { wb: 0, who: ada.name }]);
   felled.run(0);
   await home(ada, bo);
 

@@ -18,7 +18,7 @@ beforeEach(() => {
   root = newCity(1);
   root.realm = newCity(2, 1);
   const ui = {
-    ...{ home: root, desk: newDesk(), war: { me: 1, marches: [{ rally: 5, from: 1 }] } },
+    ...{ home: root, desk: newDesk() },
     tell: (news: Told) => putDown(shell.ui.desk, spokenNews(news), NOW),
     heard: (k: string) => noteHeard(shell.ui.desk, k, NOW),
   };
@@ -52,11 +52,11 @@ test.each([
   ['one without them', 'pvp.sys.won', { fid: 8 }, /Victory over Elm.*To the field/],
   ['the end of a battle for a hill', 'pvp.sys.lost', { fid: 9, hl: 1 }, /Eagle Hill.*is lost/],
   ['the way to a hill that his heroes have won', 'pvp.sys.wayWon', { fid: 7, hl: 1 }, /go on to Eagle Hill/],
-  ['his rally', 'ally.sys.rallyOff', { rid: 5 }, /Bo called off the rally against Kara/],
+  ['his rally', 'ally.sys.rallyOff', { who: 'Bo,Ada' }, /Bo called off the rally against Kara/],
   ['who joins a rally that he leads', 'ally.sys.rallyJoin', { name: 'Ivo', by: 'Ada' }, /Ivo joined the rally/],
   ['who joins that of another', 'ally.sys.rallyJoin', { name: 'Ivo' }, null],
-  ['a rally that he has called off himself', 'ally.sys.rallyOff', { rid: 5, by: 'Ada' }, null],
-  ['a rally of others', 'ally.sys.rallyGone', { rid: 6 }, null],
+  ['a rally that he has called off himself', 'ally.sys.rallyOff', { who: 'Ada', by: 'Ada' }, null],
+  ['a rally of others', 'ally.sys.rallyGone', { who: 'Bo' }, null],
   ['small talk', 'pvp.sys.half', {}, null],
 ])('of what his alliance is told each lord hears what is his business: %s', (_, sys, args, heard) => {
   onAllyLine(shell, line(sys, args));
@@ -67,7 +67,7 @@ test.each([
 test('a lord without a city in the New Realm hears only of his rallies', () => {
   delete root.realm;
   onAllyLine(shell, line('pvp.sys.declaredOn'));
-  onAllyLine(shell, { ...line('ally.sys.rallyGone', { rid: 5 }), id: 2 });
+  onAllyLine(shell, { ...line('ally.sys.rallyGone', { who: 'Ada' }), id: 2 });
   expect(told()).toHaveLength(1);
 });
 

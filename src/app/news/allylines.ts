@@ -63,7 +63,7 @@ function wordOf(shell: Shell, { sys = '', args = {}, time }: ChatMessage): Line 
   const text = said(sys, valuesOf(args));
   const until = time + NEWS_MS;
   if (row === 'rally') {
-    const mine = ui.war?.marches.some(({ rally, from }) => rally === args['rid'] && from === ui.war?.me);
+    const mine = String(args['who']).split(',').includes(name);
     return mine && args['by'] !== name ? { text, until, bad: true } : null;
   }
   if (row === 'join') return args['by'] === name ? { text, until: time + JOINED_MS } : null;

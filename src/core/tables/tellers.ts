@@ -484,6 +484,7 @@ const CHAT_ROWS: Readonly<Record<string, 'call' | 'off' | 'end' | 'rally' | 'joi
   'ally.sys.rallyLeft': 'rally',
   'ally.sys.rallyOff': 'rally',
   'nest.sys.rallyOff': 'rally',
+  'pvp.sys.brokenUp': 'off',
   'pvp.sys.declared': 'call',
   'pvp.sys.declaredOn': 'call',
   'pvp.sys.goneFoe': 'off',

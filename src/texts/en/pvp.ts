@@ -104,6 +104,7 @@ export const pvp = {
   'pvp.sys.warShun':
     '🏳️ No battle against [{tag}] {foe}: {came} of our heroes came, and it takes {n}. The gold for it is spent. We can declare war again in {h} hours.',
   'pvp.sys.stayed': '🛡️ No field battle: [{tag}] {foe} had declared it and didn’t come.',
+  'pvp.sys.brokenUp': '🛡️ No field battle: the alliance that had declared it has broken up.',
   'pvp.sys.voidOwn': '🏳️ No field battle: the hill is already ours. The gold for it is paid back.',
   'pvp.sys.voidFoe': '🏳️ No field battle: the other alliance has broken up. The gold for it is paid back.',
   'pvp.sys.goneOwn':

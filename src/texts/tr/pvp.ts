@@ -104,6 +104,7 @@ export const pvp: Readonly<Record<string, string>> = {
   'pvp.sys.warShun':
     '🏳️ [{tag}] {foe} ile savaş yapılmadı: {came} kahramanımız geldi, en az {n} gerekirdi. Ödenen altın gitti. {h} saat sonra yeniden savaş ilan edebiliriz.',
   'pvp.sys.stayed': '🛡️ Meydan savaşı yapılmadı: savaşı ilan eden [{tag}] {foe} gelmedi.',
+  'pvp.sys.brokenUp': '🛡️ Meydan savaşı yapılmadı: savaşı ilan eden ittifak dağıldı.',
   'pvp.sys.voidOwn': '🏳️ Meydan savaşı yapılmadı: tepe zaten bizim. Ödenen altın geri verildi.',
   'pvp.sys.voidFoe': '🏳️ Meydan savaşı yapılmadı: öteki ittifak dağıldı. Ödenen altın geri verildi.',
   'pvp.sys.goneOwn':
