@@ -1,9 +1,11 @@
 import { expect, test } from 'vitest';
 import { newCity } from '../../core/state/newcity';
+import { NewsFeed, type NewsMessage } from '../../net/news';
 import { turn } from '../../settings/switches';
+import { knowsAbyss } from '../../windows/advice/abyss';
 import { AllianceWindow } from '../../windows/alliance/window';
 import type { Shell } from '../context';
-import { helpDoor } from './alliance';
+import { adviseOfAbyss, helpDoor } from './alliance';
 
 test('members are asked for help with a build that has just begun, and again after a refusal until they agree', async () => {
   const root = newCity(1);
@@ -56,4 +58,14 @@ test('a request for help counts for the build that bears it, not for the same on
     return door.of(0, 7);
   });
   expect(shown).toEqual([request, undefined]);
+});
+
+test('whoever comes back to his alliance is led into its Abyss, and nobody who has left it', () => {
+  const news = new NewsFeed();
+  const tell = (ally?: object): void => news.take({ t: 'ally', a: { ally } } as NewsMessage);
+  tell({ abyss: {} });
+  adviseOfAbyss({ news, listen: (kind, hear) => news.listen(kind, hear) });
+  const known = [knowsAbyss()];
+  tell();
+  expect([...known, knowsAbyss()]).toEqual([true, false]);
 });

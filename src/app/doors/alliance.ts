@@ -5,6 +5,7 @@ import { citiesOf, isRealm } from '../../core/state/city';
 import type { City } from '../../core/types/city';
 import { AUTO_HELP_MINUTES } from '../../game/online/alliance';
 import { call, callOp } from '../../net/api';
+import type { AllianceState } from '../../net/records/alliance';
 import { isOn } from '../../settings/switches';
 import { noteAbyss } from '../../windows/advice/abyss';
 import { ChatPanel } from '../../windows/alliance/chat';
@@ -172,6 +173,13 @@ export function helpDoor({ session, root }: Pick<Shell, 'session' | 'root'>, all
   };
 }
 
+/** Members are led into the Abyss. As they come the server has told of it before anybody listens. */
+export function adviseOfAbyss(session: Pick<Shell['session'], 'news' | 'listen'>): void {
+  const hear = (state?: AllianceState): void => noteAbyss(state?.ally?.abyss);
+  hear(session.news.last.ally);
+  session.listen('ally', hear);
+}
+
 function makeDoors(shell: Shell): AllianceDoors {
   const { session, ui } = shell;
   const ally = makeWindow(shell);
@@ -180,8 +188,8 @@ function makeDoors(shell: Shell): AllianceDoors {
   ui.onScreen.watch(chat.el);
   const inAlly = (): boolean => Boolean(ally.state.ally);
 
+  adviseOfAbyss(session);
   session.listen('ally', (state) => {
-    noteAbyss(state.ally?.abyss);
     ally.onAlly(state);
     chat.onAlly(state);
     ui.dirty = true;

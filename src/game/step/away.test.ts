@@ -245,6 +245,17 @@ describe('a night goes on at the pace of usual minutes', () => {
     ],
   ])('and not at that of the last ones: %s', (_, act) => expect(night(act)).toEqual(usual));
 
+  it('and whoever lay wounded learns as before', () => {
+    const city = newCity(1);
+    city.heroes = [];
+    const [hero] = settle(city, 1);
+    live(city, 60, 1000);
+    const rate = hero?.xpRate;
+    Object.assign(hero ?? {}, { hurt: 1 });
+    live(city, 20, 0);
+    expect([rate, hero?.xpRate]).toEqual([expect.any(Number), rate]);
+  });
+
   it('but with the tax that holds when he leaves, of which heroes spend so much less', () => {
     const [tax = 0, sales = 0] = usual;
     const high = (city: City): void => {

@@ -49,7 +49,8 @@ export const onMarch = ({ state, raid, help }: Hero): boolean =>
   state === 'away' && raid !== undefined && help === undefined;
 
 function heroPace(hero: Hero, note: typeof paceRecord): void {
-  if (note === paceSkip || onMarch(hero)) {
+  // A wound keeps him from hunting for an hour, and says nothing of how he hunts.
+  if (note === paceSkip || onMarch(hero) || hero.hurt !== undefined) {
     hero.xpAcc = 0;
     if (hero.pc) hero.pc = paceSkip(hero.pc, hero.kills, hero.bossKills);
     return;

@@ -1,4 +1,5 @@
 import { esc } from '../../core/esc';
+import { holdCityFactors, releaseCityFactors } from '../../core/formulas/formulas';
 import { fmtNum, t } from '../../core/i18n';
 import { percent } from '../../core/math';
 import { MINUTE_MS } from '../../core/spans';
@@ -24,6 +25,22 @@ export const knowsAbyss = (): boolean => below !== undefined;
 /** With less hope nobody is sent. */
 const LEAST_HOPE = 0.3;
 
+/** Who has the best chance on a floor. All are reckoned, and the panel asks twice a second. */
+function bestParty(city: City, floor: number, need: number) {
+  holdCityFactors(city);
+  try {
+    const [best] = (city.parties ?? [])
+      .filter(({ dg, ab }) => dg === undefined && ab === undefined)
+      .map((party) => ({ party, crew: partyMembers(city, party) }))
+      .filter(({ crew }) => crew.length >= ABYSS_CREW)
+      .map(({ party, crew }) => ({ party, crew, hope: abyssChance(city, crew, floor, need) }))
+      .sort((a, b) => b.hope - a.hope);
+    return best;
+  } finally {
+    releaseCityFactors();
+  }
+}
+
 export function abyssTrip(city: City): Step | null {
   // At the altar the best of them would be missed.
   if (!below || isRealm(city) || city.worldBoss.active || buildingLevel(city, 'lodge') === 0) return null;
@@ -31,12 +48,7 @@ export function abyssTrip(city: City): Step | null {
   const minutes = abyssTripMinutes(cur);
   const late = (serverTime(city) ?? 0) + minutes * MINUTE_MS >= ends;
   if (!cur || late || myDay >= ABYSS_TRIPS.day || myWeek >= ABYSS_TRIPS.week) return null;
-  const [best] = (city.parties ?? [])
-    .filter(({ dg, ab }) => dg === undefined && ab === undefined)
-    .map((party) => ({ party, crew: partyMembers(city, party) }))
-    .filter(({ crew }) => crew.length >= ABYSS_CREW)
-    .map(({ party, crew }) => ({ party, crew, hope: abyssChance(city, crew, cur, need) }))
-    .sort((a, b) => b.hope - a.hope);
+  const best = bestParty(city, cur, need);
   if (!best || best.hope < LEAST_HOPE) return null;
   const about = {
     name: esc(partyName(best.party)),

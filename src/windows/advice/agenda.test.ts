@@ -25,6 +25,7 @@ import { changeOffer, STEWARD_HALL } from '../../game/town/goods';
 import { buyProject, foundRealm, issueEdict, REALM_HALL, REALM_PEOPLE } from '../../game/town/lord';
 import { trainingCap } from '../../game/town/shopping';
 import { creditAbsence } from '../../net/ticks';
+import { noteAbyss } from './abyss';
 import { buildAdvice } from './advisor';
 import { agendaOf } from './agenda';
 import { bestMission, spoils } from './deeds';
@@ -504,6 +505,23 @@ test('no mission is worth a team that would be called away from a boss', () => {
   expect(bestMission(city)).toBe(mission);
   for (const one of city.heroes) Object.assign(one, { state: 'hunting', target: id });
   expect(bestMission(city)).toBeUndefined();
+});
+
+test('the strongest are sent nowhere while the boss before the next land is about to come', () => {
+  const city = grown('phoenixNest', 0);
+  for (const site of city.plots) if (site.type) site.level = 5;
+  Object.assign(city.plots[1] ?? {}, { type: 'lodge' });
+  city.heroes = [34, 33, 30, 28].map((level) => newHero(city, level));
+  city.parties = [{ id: 1, ids: city.heroes.map(({ id }) => id) }] as City['parties'];
+  const floors = { cur: 1, floors: [], trips: [], rows: [], log: [], top: [] };
+  noteAbyss({ ...floors, myDay: 0, myWeek: 0, need: 1, ends: Number.MAX_SAFE_INTEGER });
+  const sent = (fallen: number): boolean => {
+    for (const [z, zone] of city.zones.entries())
+      Object.assign(zone, { unlocked: z < 4, bossKills: z < 3 ? 9 : fallen });
+    return keys(city).includes('abyss');
+  };
+  expect([sent(1), sent(9)]).toEqual([false, true]);
+  noteAbyss();
 });
 
 test('the gold button alone leads a new lord into the woods', () => {

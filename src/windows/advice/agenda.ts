@@ -341,7 +341,9 @@ export function agendaOf(city: City, shown: Agenda | null = null): Agenda {
     lacking(city).filter((kind) => worth(buildHere(city, 0, kind))),
   );
   const { foe, cures, due, dreams, ready, learning, long } = hurdleOf(city, waitOf(castle), wait);
-  const hunt = long ? prey(city) : null;
+  // A boss who is about to come finds the strongest at home.
+  const roams = long && ![waitOf(castle), wait].some((one) => one?.behind);
+  const hunt = roams ? prey(city) : null;
   // A team of the strongest would miss the fight that all wait for.
   const free = ({ key }: Step): boolean => !foe?.dared || key !== MISSIONS;
   // Whichever project is cheapest rarely is the one that helps: that one stands among the cures.
@@ -363,7 +365,7 @@ export function agendaOf(city: City, shown: Agenda | null = null): Agenda {
     saving && buyLess(city),
     ...helps.filter((one) => !isDear(one)),
     hunt,
-    long ? abyssTrip(city) : null,
+    roams ? abyssTrip(city) : null,
   ];
   const others = (): Found => [
     // What a lord sees of his gold while he can only wait, and what lies in store.

@@ -42,8 +42,8 @@ function branchView(city: City, project: Project, branch: Branch, foe: Foe | und
 
 /** The boss who keeps the castle from its next level, as long as nobody dares to fight him, or can enter his land. */
 function barring(city: City): Foe | undefined {
-  const { foe, meets } = toCastle(city)?.wait ?? {};
-  return foe?.weak ? foe : meets;
+  const { foe, meets, behind } = toCastle(city)?.wait ?? {};
+  return foe?.weak ? foe : (meets ?? behind?.meets);
 }
 
 function projectView(city: City, project: Project, foe: Foe | undefined) {
