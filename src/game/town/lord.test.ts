@@ -9,6 +9,7 @@ import { REALM_FOUND_COST } from '../../core/tables/tuning';
 import { PROJECTS, projectCost } from '../../core/tables/wonders';
 import type { City } from '../../core/types/city';
 import type { Hero } from '../../core/types/hero';
+import { awayLessons } from '../step/away';
 import { gameTick } from '../step/tick';
 import {
   branchEffect,
@@ -59,6 +60,18 @@ it('carries projects on along two branches', () => {
   expect(city.log.at(-1)?.msg).toContain(branchEffect(drill, 'a', 3));
   city.treasury = projectCost(drill, 5) - 1;
   refused(city, () => buyProject(city, 'drill', 'b'), 'game.err.noGold');
+});
+
+it('has heroes learn as much more in the very next night as a better library says', () => {
+  hero.xpRate = 100;
+  const night = (): number => awayLessons(city, hero);
+  const before = night();
+  buyProject(city, 'library', 'a');
+  expect(night() / before).toBeCloseTo(1.06);
+  buyProject(city, 'library', 'b');
+  expect(night() / before).toBeCloseTo(1.06);
+  buyProject(city, 'library', 'a');
+  expect(night() / before).toBeCloseTo(1.12);
 });
 
 describe('edicts', () => {

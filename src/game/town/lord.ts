@@ -1,6 +1,6 @@
 import { housingCap } from '../../core/formulas/cityrules';
 import { realmCosmetics } from '../../core/formulas/cosmrules';
-import { linkRealm, rootOf } from '../../core/formulas/formulas';
+import { linkRealm, projectBonus, rootOf } from '../../core/formulas/formulas';
 import { noGold, payGold, steadyIn, steadyIncome } from '../../core/formulas/income';
 import { t } from '../../core/i18n';
 import { placeCalled } from '../../core/map/isles';
@@ -63,6 +63,11 @@ function branchWords(project: Project, branch: 'a' | 'b', stages: number): Words
 export const branchEffect = (project: Project, branch: 'a' | 'b', stages: number) =>
   spoken(branchWords(project, branch, stages));
 
+/** What heroes learn while he is away goes by their last half hour: what teaches them more now counts from the first night on. */
+function quicken({ heroes }: City, more: number): void {
+  for (const hero of heroes) if (hero.xpRate) hero.xpRate *= more;
+}
+
 export function buyProject(city: City, id: string, branch: 'a' | 'b'): Refusal {
   const project = PROJECTS.find((one) => one.id === id);
   if (!project) return t('game.actions.unknownProject');
@@ -71,8 +76,10 @@ export function buyProject(city: City, id: string, branch: 'a' | 'b'): Refusal {
   const cost = projectCost(project, n - 1);
   if (city.treasury < cost) return t('game.err.noGold');
   payGold(city, cost);
+  const taught = 1 + projectBonus(city, 'library', 'a');
   city.projects[id] = n;
   if (branch === 'b') city.projB[id] = (city.projB[id] ?? 0) + 1;
+  quicken(city, (1 + projectBonus(city, 'library', 'a')) / taught);
   const onB = city.projB[id] ?? 0;
   const { icon, text } = project[branch];
   const name = words`${said(`data.project.${id}.name`)} · ${icon} ${said(text)}`;

@@ -111,7 +111,7 @@ export const rira: Readonly<Record<string, string>> = {
   'rira.now.stay': 'The first time, it only falls while you are here.',
   'rira.now.scouts': 'Exploring {zone} takes {gold} gold and {need} heroes at Lv {lv}: the last of them is at Lv {last} ({pct} of the experience)',
   'rira.now.arena': 'Next match in {time}; it waits while you are away',
-  'rira.now.wboss': 'The next world boss comes in {time}; it waits if you are away then',
+  'rira.now.wboss': 'The next world boss comes in {time}; if you are away then, {time} after your return',
   'rira.now.coming': '{name} is on the way here',
   'rira.now.comes': '{name} finishes something first, then sets out',
   'rira.now.unfit': 'Heroes cross from Lv {lv} on. Nearest in the old city: {name}, Lv {have}',

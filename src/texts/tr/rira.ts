@@ -110,7 +110,7 @@ export const rira: Readonly<Record<string, string>> = {
   'rira.now.stay': 'İlk seferinde ancak sen buradayken yenilir.',
   'rira.now.scouts': '{zone} keşfi için {gold} altın ve Sv {lv} olan {need} kahraman gerek: sonuncusu şimdi Sv {last} (toplanan tecrübe: {pct})',
   'rira.now.arena': 'Sıradaki karşılaşma {time} sonra; sen yokken bekler',
-  'rira.now.wboss': 'Sıradaki dünya bossu {time} sonra; o sırada yoksan bekler',
+  'rira.now.wboss': 'Sıradaki dünya bossu {time} sonra; o sırada yoksan dönüşünden {time} sonra',
   'rira.now.coming': '{name} buraya geliyor',
   'rira.now.comes': '{name} elindeki işi bitirip yola çıkacak',
   'rira.now.unfit': 'Buraya Sv {lv} ve üstü kahramanlar geçebilir. Eski şehirde en yakını: {name}, Sv {have}',
