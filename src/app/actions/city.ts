@@ -139,6 +139,17 @@ export const cityActions: ActionTable = {
     },
   },
 
+  /** The hearth, with what its medals buy. */
+  hearth: {
+    waits: true,
+    leaves: true,
+    run: (ui, value) => {
+      ui.select({ kind: 'plot', id: Number(value) }, true);
+      if (!ui.windows.side.sideFull) ui.act('sideInfo');
+      ui.side.querySelector('[data-act="ptUp"]')?.scrollIntoView({ block: 'center' });
+    },
+  },
+
   useGood: spend('useGood'),
   openChest: spend('openChest'),
   retireAsk: askRetire,

@@ -108,6 +108,7 @@ export function wireWorldMap(shell: Shell): WorldDoor {
           home: root,
           now: () => session.serverNow(),
           info: () => session.news.last.war ?? null,
+          race: () => session.news.last.raceMe ?? null,
           onReports() {
             const city = shown?.sel?.id;
             enter(ui, 'reports', (reports) => reports.open(() => open(city === undefined ? undefined : { city })));

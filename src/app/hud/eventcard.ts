@@ -2,7 +2,7 @@ import { esc } from '../../core/esc';
 import { fmtNum, t } from '../../core/i18n';
 import { fmtClock } from '../../core/timefmt';
 import type { CityEvent } from '../../core/types/city';
-import { CITY_EVENTS, eventChoiceCost } from '../../game/goals/cityevents';
+import { CITY_EVENTS, eventChoiceCost, isOverpriced } from '../../game/goals/cityevents';
 import type { CityEventKind } from '../../game/goals/eventkit';
 import type { GameUi } from '../gameui';
 
@@ -48,7 +48,8 @@ function cardHtml(ui: GameUi, kind: CityEventKind, event: CityEvent, open: boole
     return `<button class="${cls}" data-act="evOpen" title="${esc(t('ui.ev.open'))}">${head}${bar}</button>`;
   }
   const choices = kind.choices.map((_, i) => {
-    const gold = eventChoiceCost(ui.s, event, i) > 0 ? ' gold' : '';
+    const cost = eventChoiceCost(ui.s, event, i);
+    const gold = cost > 0 && !isOverpriced(ui.s, event, cost) ? ' gold' : '';
     return `<button class="btn sm${gold}" data-act="evChoice" data-v="${i}">${esc(choiceText(ui, kind, event, i))}</button>`;
   });
   const foot = kind.hide

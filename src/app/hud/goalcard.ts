@@ -17,6 +17,7 @@ import type { Agenda } from '../../windows/advice/agenda';
 import { idleJobs } from '../../windows/advice/goal';
 import type { Way } from '../../windows/advice/goalway';
 import { type CoachHint, coachHint, introStore } from '../../windows/advice/intro';
+import { soon } from '../../windows/advice/soon';
 import { priced, type Step, stepTo, withGain } from '../../windows/advice/steps';
 import { plainText, textButton } from '../../windows/kit/kit';
 import { crystalWay } from '../../windows/selection/crystals';
@@ -49,6 +50,7 @@ export class GoalCard {
   peek = false;
   readonly coachIds = new Set<string>();
   leaveMemo: { k: number; html: string } | null = null;
+  soonMemo: { k: string; html: string } | null = null;
 }
 
 /** The gold that brings the next castle level within reach while the player is away. */
@@ -87,6 +89,17 @@ function leaveHint(ui: GameUi): string {
     goal.leaveMemo = { k, html: `<div class="qh">🌙 ${text}${leaveLevels(home)}</div>` };
   }
   return goal.leaveMemo.html;
+}
+
+/** While the goal takes days: what comes before it. */
+function soonLine({ goal, home, war }: GameUi, { wait }: Agenda): string {
+  if (!wait?.land && !wait?.behind) return '';
+  const k = `${Math.floor(home.time / LEAVE_MEMO)} ${war?.now ?? 0} ${home.aby?.length ?? 0}`;
+  if (goal.soonMemo?.k !== k) {
+    const text = soon(home, war);
+    goal.soonMemo = { k, html: text && `<div class="qs">⭐ ${text}</div>` };
+  }
+  return goal.soonMemo.html;
 }
 
 const progress = ({ prog }: ShownGoal): string => (prog ? ` ${fmtNum(prog[0])}/${fmtNum(prog[1])}` : '');
@@ -208,6 +221,7 @@ function card(ui: GameUi, shown: Shown): string {
   const fare = isRealm(ui.s) && agenda.steps[0]?.mark === 'warp' && oldPays(ui.home);
   const line = ley ? `🔮 ${crystalWay(ui.home)}${toTurtle(ui, agenda)}` : fare || (!brief && wait && `⏳ ${wait.line}`);
   const waits =
+    soonLine(ui, agenda) +
     (line ? `<div class="qs">${line}</div>` : '') +
     (wait?.nearer && !brief ? `<div class="qs">⚔️ ${wait.nearer}</div>` : '') +
     (saving && !brief ? `<div class="qs">💰 ${saving}</div>` : '');

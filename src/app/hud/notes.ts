@@ -10,6 +10,7 @@ import type { City } from '../../core/types/city';
 import type { Monster } from '../../core/types/monster';
 import type { News } from '../../core/types/news';
 import { currentWorldBoss } from '../../game/defence/worldboss';
+import { openGains } from '../../game/goals/daily';
 import { lairBountyStep } from '../../game/hunt/lairs';
 import { type Scene, type Situation, unreadFirst } from '../../game/news/turns';
 import { adLeft, adPrice, goodAdvertised, goodOffer } from '../../game/town/goods';
@@ -130,6 +131,12 @@ function heaviestText(news: readonly News[]): string {
   return `${parts.filter(Boolean).join(' ')}<small>${[title && esc(text), more].filter(Boolean).join(' ')}</small>`;
 }
 
+/** The gold for which a report that he has read was kept: whoever left it for another page finds it here. */
+function doubling({ home }: GameUi, { rank, report }: News): string {
+  const [old, realm] = report && rank === 'kept' ? openGains(home, report) : [0, 0];
+  return old + realm > 0 ? t('daily.ui.double', { gold: fmtNum(Math.round(old + realm)) }) : '';
+}
+
 /** What has gathered waits until the lord's hands are free: here he finds it at once. */
 function waitingNote(ui: GameUi): Situation | null {
   const { turns, alerts } = ui;
@@ -142,7 +149,7 @@ function waitingNote(ui: GameUi): Situation | null {
   // The report doesn't stay open before a raid.
   const off = report && siegeHold(ui);
   const label = t(off ? 'hud.afterRaid' : 'ui.common.go');
-  const text = report ? t('ui.offline.title') : heaviestText(news);
+  const text = report ? [t('ui.offline.title'), doubling(ui, first)].filter(Boolean).join(' · ') : heaviestText(news);
   const tone = report ? '' : news.some(({ loss }) => loss) ? 'raid' : 'joy';
   return { k: 'waits', box: true, html: banner(tone, text, button('waiting', label, { cls: 'gold', off })) };
 }

@@ -20,7 +20,8 @@ type Teller =
 /** Its part of the report of an absence. */
 export type HomePart =
   | ('held' | 'lost' | 'bonus' | 'raids' | 'court' | 'market')
-  | ('arena' | 'abyss' | 'battles' | 'seasons' | 'prizes' | 'badges' | 'left' | 'answers' | 'wages');
+  | ('arena' | 'abyss' | 'battles' | 'seasons' | 'prizes' | 'badges' | 'left' | 'answers' | 'wages')
+  | 'beasts';
 
 export interface LogRow {
   readonly by: Teller;
@@ -414,7 +415,7 @@ export const LOG_ROWS = {
   'war.log.defDead': TALK,
   'war.log.defPrize': TALK,
   'war.log.gone': { by: 'answer', home: 'raids' },
-  'war.log.loot': TALK,
+  'war.log.loot': { by: 'talk', home: 'beasts' },
   'war.log.lost': { by: 'answer', home: 'raids' },
   'war.log.moves': TALK,
   'war.log.muster': TALK,
@@ -425,9 +426,9 @@ export const LOG_ROWS = {
   'war.log.sleep': { by: 'answer', home: 'raids' },
   'war.log.won': { by: 'answer', home: 'raids' },
   'wb.log.apart': TALK,
-  'wb.log.back': TALK,
+  'wb.log.back': { by: 'talk', home: 'beasts' },
   'wb.log.dead': TALK,
-  'wb.log.fought': TALK,
+  'wb.log.fought': { by: 'talk', home: 'beasts' },
   'wb.log.gone': TALK,
   'wb.log.home': TALK,
   'wb.log.killed': ANSWER,

@@ -7,7 +7,14 @@ import { dispatchCommand } from '../orders/commands';
 import { normalizeRoot } from '../saves/migrate';
 import { minuteTick } from '../step/minute';
 import { innArrivals, innQueueSize } from '../town/innqueue';
-import { CITY_EVENTS, chooseEventAnswer, cityEventTick, eventChoiceCost, startCityEvent } from './cityevents';
+import {
+  CITY_EVENTS,
+  chooseEventAnswer,
+  cityEventTick,
+  eventChoiceCost,
+  isOverpriced,
+  startCityEvent,
+} from './cityevents';
 
 let city: City;
 beforeEach(() => {
@@ -196,4 +203,15 @@ it('fills the inn with travellers while there are beds and houses', () => {
   // Those who waited too long go on, also while their lord plays.
   minuteTick(city, 60);
   expect(city.innQ).toBeUndefined();
+});
+
+it.each([
+  ['the merchant asks more than the smith', 3, 1e5, true],
+  ['he asks less', 3, 1, false],
+  ['the smith has nothing better', 0, 1e5, false],
+])('knows when weapons are cheaper at home: %s', (_, smith, cost, over) => {
+  const city = newCity(5);
+  if (smith) city.plots[1] = { type: 'blacksmith', level: smith, revenue: 0, builtAt: 0 };
+  const heroes = city.heroes.map((hero) => Object.assign(hero, { weapon: smith ? 0 : 9 }).id);
+  expect(isOverpriced(city, { id: 'merchant', until: 90, heroes }, cost)).toBe(over);
 });

@@ -69,6 +69,12 @@ function smithPrice(city: City, event: CityEvent): number {
   return Math.round(sum);
 }
 
+/** The travelling merchant asks more than the city's own smith takes. */
+export function isOverpriced(city: City, event: CityEvent, cost: number): boolean {
+  const own = event.id === 'merchant' ? smithPrice(city, event) : 0;
+  return own > 0 && cost > own;
+}
+
 const merchant = story('merchant', '🐪', (say) => ({
   weight: (city) => (buildingLevel(city, 'blacksmith') > 0 ? 1 : 0),
   setup: (city, event) => {

@@ -44,6 +44,12 @@ export function learnedTonight(city: City, level: number): number {
   return Math.min(100, parts.sort((a, b) => b - a)[SCOUTS - 1] ?? 0);
 }
 
+/** Visits until a hero has a level: a night brings him the same part of what he has by then. Endless if he learns nothing. */
+export function visitsUntil(city: City, level: number, hero: Hero): number {
+  const now = partOf(city, level, hero);
+  return Math.log(100 / now) / Math.log(partOf(city, level, hero, awayLessons(city, hero)) / now);
+}
+
 /** As the lord leaves: notes how far they are, to be compared when he comes back. */
 export function noteScouts(city: City): void {
   const zone = nextZone(city);

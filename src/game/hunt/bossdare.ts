@@ -1,4 +1,5 @@
-import { holdCityFactors, releaseCityFactors } from '../../core/formulas/formulas';
+import { edictActive, holdCityFactors, releaseCityFactors } from '../../core/formulas/formulas';
+import { buffActive } from '../../core/tables/goods';
 import { MOON_LORD } from '../../core/tables/moon';
 import { WAR_EDICT_ATK } from '../../core/tables/tuning';
 import { cityZones } from '../../core/tables/zones';
@@ -6,6 +7,7 @@ import type { City } from '../../core/types/city';
 import type { Hero } from '../../core/types/hero';
 import type { Monster } from '../../core/types/monster';
 import { groundShare, usualGround } from '../heroes/zonechoice';
+import { outfitted } from '../town/shoplist';
 import { bossThreat, crowdFactor, heroVsMonster, joinsBossCrowd } from './odds';
 
 /** How near a city's heroes are to daring a fight with a boss, as the lord reads it. */
@@ -118,6 +120,12 @@ export function dareGain(now: BossDare, then: BossDare): number {
   return 100 * (then[key] - now[key]);
 }
 
+/** Takes away what helps for minutes only, if anything does: it is over before the next visit. */
+export const unaided = (city: City): Partial<City> | undefined =>
+  buffActive(city, 'drum') || edictActive(city, 'war')
+    ? { buffs: {}, edicts: { ...city.edicts, war: { until: 0, readyAt: 0 } } }
+    : undefined;
+
 /** Whether the city's heroes would take on a boss. */
 export const bossDared = (city: City, boss: Monster): boolean => bossDare(city, boss).strength >= 1;
 
@@ -129,7 +137,7 @@ export function bossDareWith(
   heroChange?: (hero: Hero) => Partial<Hero>,
 ): BossDare {
   // What is cached of a hero is found by the object: copies are worked out anew.
-  const heroes = city.heroes.map((hero) => ({ ...hero, ...heroChange?.(hero) }));
+  const heroes = (change.heroes ?? city.heroes).map((hero) => ({ ...hero, ...heroChange?.(hero) }));
   return bossDare({ ...city, ...change, heroes }, boss);
 }
 
@@ -148,6 +156,8 @@ export function bossAhead(city: City, zone: number): BossAhead | undefined {
     zones: city.zones.map((state, z) => (z === zone ? { ...state, unlocked: true } : state)),
     // What helps for minutes is over by then.
     ...{ buffs: {}, edicts: { ...city.edicts, war: { until: 0, readyAt: 0 } } },
+    // What their lord has paid for counts at once: they have long fetched it by then.
+    heroes: outfitted(city),
   };
   return { boss, open, dare: bossDare({ ...city, ...open }, boss) };
 }
@@ -158,6 +168,6 @@ export function noteDare(city: City): void {
   const boss = bossOf(city, open.at(-1)?.id ?? 0);
   delete city.dare;
   if (!boss) return;
-  const { strength, ground } = bossDare(city, boss);
+  const { strength, ground } = bossDareWith(city, boss, unaided(city) ?? {});
   city.dare = { boss: boss.id, strength: shownShare(strength), ground: shownShare(ground) };
 }

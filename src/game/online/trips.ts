@@ -163,6 +163,10 @@ function abyssDamage(city: City, heroes: readonly Hero[], floor: number, success
 export const abyssExpected = (city: City, heroes: readonly Hero[], floor: number, need: number): number =>
   abyssDamage(city, heroes, floor, abyssChance(city, heroes, floor, need));
 
+/** What a party does that succeeds. */
+export const abyssWins = (city: City, heroes: readonly Hero[], floor: number): number =>
+  abyssDamage(city, heroes, floor, 1);
+
 export type CrewFault = 'lodge' | 'party' | 'partyBusy' | 'crew';
 
 /** Why a party can't go down, as a code, or those of it who go. */
@@ -178,7 +182,7 @@ function abyssCrew(root: City, partyId: number): Hero[] | CrewFault {
 /** What a party can do on a floor at its best, or why it can't go there. */
 export function abyssBest(root: City, partyId: number, floor: number): number | CrewFault {
   const crew = abyssCrew(root, partyId);
-  return typeof crew === 'string' ? crew : Math.round(abyssDamage(root, crew, floor, 1));
+  return typeof crew === 'string' ? crew : Math.round(abyssWins(root, crew, floor));
 }
 
 /** Sends a party down; gives how many went and the damage to expect of them. */

@@ -1,3 +1,4 @@
+import { heroPower } from '../../core/formulas/heropower';
 import { payGold, payRead } from '../../core/formulas/income';
 import { t } from '../../core/i18n';
 import { rand } from '../../core/rand';
@@ -179,6 +180,10 @@ export function enginesArg(value: unknown): EngineLevel[] {
 // Marching out
 
 export const freeForMarch = (hero: Hero): boolean => heroAvailable(hero) && !hero.sale?.['o'] && !hero.sale?.['go'];
+
+/** Those who can be sent, the strongest first: a squad is made up from the top. */
+export const marchers = (city: City): Hero[] =>
+  city.heroes.filter(freeForMarch).sort((a, b) => heroPower(city, b) - heroPower(city, a));
 
 /** What a squad does with a caravan. */
 export const CARAVAN_ERRANDS = ['rob', 'escort'] as const;

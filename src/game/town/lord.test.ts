@@ -95,6 +95,14 @@ describe('edicts', () => {
     refused(city, () => issueEdict(city, id), key, params);
   });
 
+  it('let the Long Watch be issued anew for the next night, while some of the last is left', () => {
+    expect(issueEdict(city, 'long')).toBeUndefined();
+    refused(city, () => issueEdict(city, 'long'), 'game.actions.notReady');
+    city.time += 7 * HOUR_S;
+    expect(issueEdict(city, 'long')).toBeUndefined();
+    expect(city.edicts.long?.until).toBe(15 * HOUR_S);
+  });
+
   it('are paid for, hold for a while and then rest; the crier brings somebody at once', () => {
     for (const { id } of EDICTS) if (id !== 'homeaid') expect(issueEdict(city, id)).toBeUndefined();
     expect(city.edicts).toMatchObject({
@@ -139,9 +147,10 @@ it('pays in one press what the strongest heroes lack for better gear, and the ot
   city.treasury = 1e5;
   expect(payGear(city, weakest?.id)).toBeUndefined();
   expect(city.income.spent).toBeGreaterThan(cost);
-  // Whoever leaves would take the gold along.
-  const [, leaver, sold] = city.heroes;
+  // Whoever leaves would take the gold along, and on the road there is no shop.
+  const [, leaver, sold, away] = city.heroes;
   if (leaver) leaver.goal = { k: 'leave' };
+  if (away) Object.assign(away, { state: 'away', weapon: 1 });
   if (sold) sold.sale = { o: 4 };
   expect([gearGifts(city), payGear(city, sold?.id)]).toEqual([[], t('game.actions.gearNone')]);
 });

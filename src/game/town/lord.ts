@@ -152,7 +152,8 @@ export const EDICTS: readonly Edict[] = [
   CALL_TO_ARMS,
   TOWN_CRIER,
   edict('homeaid', '🏠', 600, 1800, free),
-  edict('long', '🌙', 28_800, 28_800, minutesOf(LONG_COST, 1000), percent(LONG_WATCH_XP)),
+  // A night leaves little of it: it can be issued anew for the next one.
+  edict('long', '🌙', 28_800, 14_400, minutesOf(LONG_COST, 1000), percent(LONG_WATCH_XP)),
   edict('grand', '📜', HOUR_S, 14_400, minutesOf(GRAND_COST, 15_000, peakIncome), percent(GRAND_XP_BONUS)),
 ];
 
@@ -228,8 +229,8 @@ export interface GearGift {
 
 /** Whoever was given gold for gear pays with his last coin: he needs more only when it has become dearer, or he has lost some. */
 function gearGift(city: City, hero: Hero, runes = false): GearGift[] {
-  // He would take the gold along.
-  if (hero.sale?.['o'] || hero.sale?.['go'] || hero.goal.k === 'leave') return [];
+  // He would take the gold along; on the road there is no shop.
+  if (hero.sale?.['o'] || hero.sale?.['go'] || hero.goal.k === 'leave' || hero.state === 'away') return [];
   const next = nextGear(city, hero, runes);
   if (!next) return [];
   const gold = Math.ceil((hero.outfit ? next.price : purseFor(hero, next.price)) - hero.gold);

@@ -104,6 +104,23 @@ export function nextGear(city: City, hero: Hero, runes = true): Wish | undefined
   return gear.sort((a, b) => a.price - b.price)[0];
 }
 
+/** What a hero has once he has bought such a piece. */
+export function withGear({ weapon, armor, rune = 0 }: Hero, item: string | undefined): Partial<Hero> {
+  if (item === 'weapon') return { weapon: weapon + 1 };
+  if (item === 'armor') return { armor: armor + 1 };
+  return item === 'rune' ? { rune: rune + 1 } : {};
+}
+
+/** Heroes as they are once they have fetched the gear for which their lord has given them gold. */
+export function outfitted(city: City): Hero[] {
+  const { heroes } = city;
+  if (!heroes.some(({ outfit }) => outfit)) return heroes;
+  return heroes.map((hero) => {
+    const next = hero.outfit && nextGear(city, hero);
+    return next && hero.gold >= next.price ? { ...hero, ...withGear(hero, next.item) } : hero;
+  });
+}
+
 function paragonWishes(city: City, hero: Hero): Wish[] {
   const level = buildingLevel(city, 'epic');
   if (level < 1) return [];

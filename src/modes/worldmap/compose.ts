@@ -1,6 +1,5 @@
 import { isHuntBoss } from '../../core/calendar';
 import { esc } from '../../core/esc';
-import { heroPower } from '../../core/formulas/heropower';
 import { fmtNum, t } from '../../core/i18n';
 import { percent } from '../../core/math';
 import { HOUR_MS } from '../../core/spans';
@@ -15,16 +14,17 @@ import { heroBattleSnapshot } from '../../game/battles/snapshot';
 import { FIGHT_S } from '../../game/battles/twoteam';
 import { teamEngines } from '../../game/court/court';
 import { partFigures } from '../../game/defence/raiddefence';
+import type { Blow } from '../../game/online/blows';
 import { declareCost } from '../../game/online/pvp';
 import { NEST_LORDS } from '../../game/online/season';
 import {
   DEFENCE_MOVE_SHARE,
   ENGINE_POWER_SHARE,
-  freeForMarch,
   LORD_MOVES,
   lordsLoot,
   MOVE_MINUTES,
   MOVE_POWER_SHARE,
+  marchers,
   RAID_PARTS,
   RALLY_HEROES,
   RALLY_WAITS,
@@ -80,13 +80,12 @@ export interface MarchCompose extends MarchTarget {
   seen?: Forecast;
 }
 
-/** What a fight against a boss or a nest usually brings; `key` names the party. */
-export interface Forecast {
+/** What a fight against a boss or a nest usually brings. */
+export interface Forecast extends Blow {
+  /** Names the party, and who strikes before it. */
   readonly key: string;
-  readonly fall: number;
-  readonly deals: number;
-  /** It falls in every one of them. */
-  readonly fells: boolean;
+  /** Health that those leave. */
+  readonly left: number;
 }
 
 // The party
@@ -98,8 +97,7 @@ const cityFrom = ({ opts }: WorldMapWindow, w: 0 | 1): City | undefined =>
 
 function freeHeroes(map: WorldMapWindow, w: 0 | 1): Hero[] {
   const city = cityFrom(map, w);
-  if (!city) return [];
-  return city.heroes.filter(freeForMarch).sort((a, b) => heroPower(city, b) - heroPower(city, a));
+  return city ? marchers(city) : [];
 }
 
 /** Strength of some heroes of a city as battles count it, and as a target's card does. */

@@ -7,11 +7,12 @@ import { MINUTE_MS } from '../../core/spans';
 import { newHero } from '../../core/state/hero';
 import { newCity } from '../../core/state/newcity';
 import type { City } from '../../core/types/city';
+import { themeSlot } from '../../game/online/race';
 import { partyReturns } from '../../game/online/war';
 import type { FieldEntry } from '../../net/records/pvp';
 import type { WarState } from '../../net/records/war';
 import type { MarchCompose } from './compose';
-import { endOf, inTime, missedAttack, missedNight, promisedBattle } from './plan';
+import { doomOf, endOf, inTime, missedAttack, missedNight, planOf, promisedBattle } from './plan';
 import type { WorldMapWindow } from './window';
 
 const STEPPE = { id: 1, x: 740, y: 340 };
@@ -77,7 +78,7 @@ test('the gold foretold for a boss is what comes to the treasury when the party 
   city.incomeHist = [{ tax: 50_000, shop: 0, service: 0, spent: 0, upkeep: 0 }];
   city.heroes = [60, 60, 60].map((level) => newHero(city, level, 'warrior'));
   const draft = { w: 0, ids: new Set(city.heroes.map(({ id }) => id)), mode: 'raid', to: 0, boss: 1 };
-  const map = { data: { bosses: [{ tier: 1, hp: 1000, max: 1000, atk: 1 }] } };
+  const map = { data: { bosses: [{ tier: 1, hp: 1000, max: 1000, atk: 1 }] }, info: () => null };
   const { gain, fall } = endOf(map as unknown as WorldMapWindow, draft as MarchCompose, city);
   expect(fall).toBe(0);
   const gold = mapBoss(1).hitMins * steadyIncome(city);
@@ -93,4 +94,41 @@ test('who strikes through a shield can fell a nest, and is told so', () => {
   const draft = { w: 0, ids: new Set(city.heroes.map(({ id }) => id)), mode: 'raid', to: 0, nest: 1 };
   const map = { data: { nests: [{ id: 1, star: 5, hp: 1000, max: 1000, atk: 1 }] } };
   expect(endOf(map as unknown as WorldMapWindow, draft as MarchCompose, city)).toMatchObject({ odds: 2, deals: 1000 });
+});
+
+test('a second squad reads what the first will leave it, and nobody is warned of those who soon stand in the city again', () => {
+  const city = newCity(1);
+  city.heroes = Array.from({ length: 6 }, () => newHero(city, 40, 'warrior'));
+  const [first, second] = [city.heroes.slice(0, 3), city.heroes.slice(3)];
+  const march = { id: 7, from: 1, state: 'out', boss: 0 };
+  const info = (): unknown => ({ me: 1, marches: [march] });
+  const plan = (hp: number) => {
+    const draft = { w: 0, ids: new Set(second.map(({ id }) => id)), mode: 'raid', to: 0, boss: 0 } as MarchCompose;
+    const map = { data: { bosses: [{ tier: 0, hp, max: hp, atk: 9000 }] }, info } as unknown as WorldMapWindow;
+    return { ...endOf(map, draft, city), doom: doomOf(map, draft, city) };
+  };
+  const alone = plan(1e6);
+  expect([alone.fall, alone.odds, alone.doom, alone.notes]).toEqual([3, 1, '', []]);
+  for (const hero of first) hero.raid = march.id;
+  expect(plan(1e6).notes).toEqual([expect.stringContaining('strikes first')]);
+  // Together they fell whom each of them only hurts.
+  const { deals = 0 } = alone;
+  const both = plan(1.3 * deals);
+  expect([both.odds, (both.deals ?? 0) < 0.5 * deals]).toEqual([2, true]);
+  expect(plan(0.1 * deals).notes).toEqual([expect.stringContaining('fell it first')]);
+});
+
+test.each([
+  ['in the slot of hunts', 0, 136, /136.* 300/],
+  ['with all chests open', 0, 1000, undefined],
+  ['in any other slot', 1, 136, undefined],
+])('a blow against a boss says what it brings in the race: %s', (_, later, pts, said) => {
+  const hunts = themeSlot('hunt', 0);
+  const now = hunts.start + later * (hunts.end - hunts.start) + MINUTE_MS;
+  const city = newCity(1);
+  const war = { home: city, race: () => ({ n: hunts.n, pts }) };
+  const map = { ...{ data: { bosses: [] }, now: () => now, info: () => null, mine: null }, opts: { war } };
+  const draft = { w: 0, ids: new Set(), mode: 'raid', to: 0, boss: 0 } as unknown as MarchCompose;
+  const notes = planOf(map as unknown as WorldMapWindow, draft, city, { x: 0, y: 0 }).notes ?? [];
+  expect(notes.find((note) => note.includes('Realm Race'))).toEqual(said && expect.stringMatching(said));
 });

@@ -5,15 +5,17 @@ import { fmtNum, t } from '../../core/i18n';
 import { mapBoss } from '../../core/map/land';
 import { tripFactor } from '../../core/map/sites';
 import { percent } from '../../core/math';
-import { mulberry32 } from '../../core/rand';
 import { MINUTE_MS } from '../../core/spans';
 import { durationText } from '../../core/timefmt';
+import type { Fighter } from '../../core/types/battle';
 import type { City } from '../../core/types/city';
+import type { Hero } from '../../core/types/hero';
 import { fieldPower } from '../../game/battles/resolve';
 import { heroBattleSnapshot } from '../../game/battles/snapshot';
-import { twoTeamBattle } from '../../game/battles/twoteam';
+import { asFoe, type Blow, blowMinutes, usualBlow } from '../../game/online/blows';
 import { fallenInVictory, oddsOf } from '../../game/online/odds';
 import { declareCost } from '../../game/online/pvp';
+import { nextChest, RACE_KINDS, raceSlot } from '../../game/online/race';
 import { DARK_NESTS, NEST_STROKE, nestShare } from '../../game/online/season';
 import {
   DEAD_LOCK_MS,
@@ -111,22 +113,27 @@ function wayOf(map: WorldMapWindow, draft: MarchCompose, to: Point): Way {
 
 // The end
 
-const FIGHTS = 5;
-
-/** What a fight against a single foe usually brings. The same party always reads the same, also while its wounds heal. */
-function forecast(city: City, draft: MarchCompose, foe: Parameters<typeof twoTeamBattle>[2][number]): Forecast {
+/** The same party always reads the same, also while its wounds heal. */
+function forecast(city: City, draft: MarchCompose, foe: Fighter, before: readonly Hero[][]): Forecast {
   const { ids, w } = draft;
-  const key = [w, ...[...ids].sort((a, b) => a - b)].join();
+  const key = [w, ...[...ids].sort((a, b) => a - b), ...before.flatMap((squad) => squad.map(({ id }) => -id))].join();
   if (draft.seen?.key === key) return draft.seen;
-  const party = city.heroes.filter(({ id }) => ids.has(id)).map((hero) => heroBattleSnapshot(city, hero));
-  let [fall, left] = [0, 0];
-  for (let seed = 1; seed <= FIGHTS; seed++) {
-    const { hp } = twoTeamBattle(mulberry32(seed), party, [foe]);
-    fall += hp[0].filter((health) => health <= 0).length;
-    left += Math.max(0, hp[1][0] ?? 0);
-  }
-  draft.seen = { key, fall: Math.round(fall / FIGHTS), deals: foe.hp - left / FIGHTS, fells: left === 0 };
+  const blow = (heroes: readonly Hero[], hp: number): Blow =>
+    usualBlow(
+      heroes.map((hero) => heroBattleSnapshot(city, hero)),
+      { ...foe, hp },
+    );
+  const left = before.reduce((hp, squad) => Math.max(1, hp - blow(squad, hp).deals), foe.hp);
+  const party = city.heroes.filter(({ id }) => ids.has(id));
+  draft.seen = { key, left, ...blow(party, left) };
   return draft.seen;
+}
+
+/** Own squads on the road to the same boss: they strike first, and leave less of it. */
+function onTheRoad(map: WorldMapWindow, { boss }: MarchCompose, { heroes }: City): Hero[][] {
+  const info = boss === undefined ? undefined : map.info();
+  const mine = info?.marches.filter((one) => one.from === info.me && one.state === 'out' && one.boss === boss) ?? [];
+  return mine.map(({ id }) => heroes.filter(({ raid }) => raid === id)).filter((squad) => squad.length > 0);
 }
 
 /** Whoever falls in a nest or on a hunt is only hurt. */
@@ -138,6 +145,10 @@ function restOf({ boss = 0 }: MarchCompose, at: number): { readonly time: string
   return rest < HURT_MS ? { time: durationText(rest) } : HURT_SPAN;
 }
 
+/** What becomes of those who fall against a beast. */
+const fallenNote = (draft: MarchCompose, at: number): string =>
+  sparesFallen(draft) ? t('plan.hurt', restOf(draft, at)) : t('plan.raised');
+
 function againstBeast(map: WorldMapWindow, draft: MarchCompose, city: City): Partial<Plan> {
   const { boss, nest, ids } = draft;
   const { bosses, nests } = map.data ?? {};
@@ -148,20 +159,26 @@ function againstBeast(map: WorldMapWindow, draft: MarchCompose, city: City): Par
   const felled = spoils && t('plan.felled', { what: t('plan.about', { n: fmtNum(spoils.mins * income) }) });
   if (!beast?.atk || !ids.size) return {};
   const { hp, max, atk } = beast;
-  const { hitMins, cap = hitMins, cd, cleave } = mapBoss(boss ?? 0);
+  const { cd, cleave } = mapBoss(boss ?? 0);
   const stroke = lair ? NEST_STROKE : { cd, cleave };
   const classes = city.heroes.flatMap(({ id, cls }) => (ids.has(id) ? cls : []));
   const share = lair ? nestShare(lair.star, classes) : 1;
+  const before = onTheRoad(map, draft, city);
   // Behind its shield a nest holds out for so much longer.
-  const foe = { name: '', cls: 'warrior', level: 1, mon: 'wb', hp: hp / share, atk, ...stroke };
-  const { fall, fells, ...blow } = forecast(city, draft, foe);
+  const { fall, fells, left, ...blow } = forecast(city, draft, asFoe(hp / share, atk, stroke), before);
   const deals = share * blow.deals;
-  const blows = lair ? 0 : Math.min(cap, (hitMins * deals) / max) * income;
+  const blows = lair ? 0 : blowMinutes(boss ?? 0, deals, max) * income;
   const gold = lordsLoot(blows, fall < ids.size || sparesFallen(draft));
   const gain = felled ?? (gold >= 1 && t('plan.about', { n: fmtNum(rounded(gold)) }));
-  // Where nobody dies the damage is what counts.
-  const odds = fells ? 2 : 2 * fall >= ids.size && !sparesFallen(draft) ? 0 : 1;
-  return { odds, fall, deals: rounded(deals), ...(gain && { gain }) };
+  const first = left > 1 ? t('plan.first', { hp: fmtNum(rounded(left)) }) : t('plan.firstFells');
+  // Nobody stays dead: the damage is what counts.
+  return {
+    odds: fells ? 2 : 1,
+    fall,
+    deals: rounded(deals),
+    ...(gain && { gain }),
+    notes: before.length ? [first] : [],
+  };
 }
 
 /** Nobody can know more than two digits of it. */
@@ -298,6 +315,16 @@ function timely(map: WorldMapWindow, { mode, to, car }: MarchCompose, there: num
   return robber ? t('plan.before', { foe: esc(robber.byName) }) : '';
 }
 
+/** In its slot of the Realm Race a hit counts, too: how near it brings the lord to the next chest. */
+function raceNote({ opts }: WorldMapWindow, { boss }: MarchCompose, at: number): string {
+  const slot = raceSlot(at);
+  if (boss === undefined || isHuntBoss(boss) || slot.theme !== 'hunt') return '';
+  const record = opts.war?.race();
+  const have = record?.n === slot.n ? record.pts : 0;
+  const next = nextChest(have);
+  return next ? t('plan.race', { n: RACE_KINDS.wboss.points, have: Math.floor(have), at: next.at }) : '';
+}
+
 export function planOf(map: WorldMapWindow, draft: MarchCompose, city: City, to: Point): Plan & Pick<Way, 'road'> {
   const { ids } = draft;
   const { late, ...way } = wayOf(map, draft, to);
@@ -308,7 +335,8 @@ export function planOf(map: WorldMapWindow, draft: MarchCompose, city: City, to:
     ...(end.notes ?? []),
     timely(map, draft, way.there),
     end.odds === undefined ? '' : company(map, draft),
-    end.fall && sparesFallen(draft) ? t('plan.hurt', restOf(draft, map.now() + way.there)) : '',
+    end.fall && end.deals !== undefined ? fallenNote(draft, map.now() + way.there) : '',
+    raceNote(map, draft, map.now() + way.there),
   ];
   return { n: ids.size, ...way, ...end, notes: notes.filter(Boolean), ...(no && { no }) };
 }

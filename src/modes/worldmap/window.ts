@@ -5,6 +5,7 @@ import { MINUTE_MS } from '../../core/spans';
 import type { City } from '../../core/types/city';
 import { call } from '../../net/api';
 import type { FieldEntry } from '../../net/records/pvp';
+import type { RaceRecord } from '../../net/records/race';
 import type { NeighTable } from '../../net/records/ranks';
 import type { WarMarch, WarState } from '../../net/records/war';
 import type { RaidEstimate, RivalList, RivalRow, WorldCity, WorldSnapshot } from '../../net/records/world';
@@ -34,6 +35,8 @@ interface WarOptions {
   readonly home: City;
   now(): number;
   info(): WarState | null;
+  /** How he stands in the Realm Race. */
+  race(): RaceRecord | null;
   onReports(): void;
   /** Shows the lord's last fight against a boss. */
   onBossFight(tier: number): void;

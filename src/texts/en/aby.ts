@@ -31,6 +31,7 @@ export const aby = {
   'aby.pickHint': 'The party’s free members go (at least {n}); the trip takes {min} minutes. Members who are hurt, on a mission or on a raid stay home.',
   'aby.roleHint': 'From floor {k} a party needs both a tank and a healer (Priest). If either is missing, its damage is ×{x}.',
   'aby.roleWarn': 'Tank or healer missing: damage ×{x}',
+  'aby.ifWon': 'if it succeeds: {n} damage',
   'aby.expect': 'expected damage ~{n}',
   'aby.go': 'Send',
   'aby.err.cleared': 'This week’s floors are done.',

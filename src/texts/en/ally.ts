@@ -100,6 +100,7 @@ export const ally = {
   'ally.found.title': 'Found an alliance',
   'ally.found.name': 'Alliance name',
   'ally.found.tag': 'TAG',
+  'ally.found.alone': 'Even on your own you get the Abyss, where each fallen floor brings gold, and the daily alliance chest.',
   'ally.found.rules': 'Name {least}–{most} characters; tag {tag} letters/digits (shown on the map as [TAG]).',
   'ally.found.hall': 'Requires Castle {n}',
   'ally.found.cost': 'Cost: 💰 {n} ({h} hours of income)',

@@ -160,6 +160,7 @@ export const daily: Readonly<Record<string, string>> = {
   'daily.ev.turtleLocked': '🔒 Appears from Castle Lv {n}.',
   'daily.ui.redoOffer': '🎯 Get <b>{gold}</b> once more: within <b>{min} min</b>, pick a team on the Mission Board and bring it home successfully, or claim a daily quest.',
   'daily.ui.redoNote': '🎯 <b>2× offer:</b> complete a task within {min} min and +{gold} gold is paid out once more.',
+  'daily.ui.redoTeam': '🎯 Get <b>{gold}</b> once more: within <b>{min} min</b>, pick a team on the Mission Board and bring it home successfully.',
   'daily.ui.redoBoard': '📋 Mission Board',
   'daily.ui.redoDaily': '🎯 Daily quests',
 };

@@ -31,6 +31,7 @@ export const aby: Readonly<Record<string, string>> = {
   'aby.pickHint': 'Partinin boştaki üyeleri gider (en az {n}); sefer {min} dakika sürer. Görevde, akında ya da yaralı olanlar evde kalır.',
   'aby.roleHint': '{k}. kattan itibaren hem tank hem şifacı (Rahip) gerekir: biri eksikse hasar ×{x}.',
   'aby.roleWarn': 'Tank ya da şifacı eksik: hasar ×{x}',
+  'aby.ifWon': 'başarırsa {n} hasar',
   'aby.expect': 'beklenen hasar ~{n}',
   'aby.go': 'Yolla',
   'aby.err.cleared': 'Bu haftanın katları bitti.',

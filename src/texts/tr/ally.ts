@@ -100,6 +100,7 @@ export const ally: Readonly<Record<string, string>> = {
   'ally.found.title': 'İttifak kur',
   'ally.found.name': 'İttifak adı',
   'ally.found.tag': 'ETK',
+  'ally.found.alone': 'Tek başına olsan da Uçurum açılır (yıkılan her kat altın getirir) ve her gün ittifak sandığı gelir.',
   'ally.found.rules': 'Ad {least}–{most} karakter; etiket {tag} harf/rakam (haritada [ETK] olarak görünür).',
   'ally.found.hall': 'Hisar {n} gerekir',
   'ally.found.cost': 'Bedel: 💰 {n} ({h} saatlik gelir)',

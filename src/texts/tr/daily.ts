@@ -160,6 +160,7 @@ export const daily: Readonly<Record<string, string>> = {
   'daily.ev.turtleLocked': '🔒 Hisar Sv {n} olunca görünür.',
   'daily.ui.redoOffer': '🎯 <b>{gold}</b> bir kez daha senin olsun: <b>{min} dk</b> içinde Görev Panosu’nda ekibi sen seç ve görevi başar ya da bir günlük görevin ödülünü al.',
   'daily.ui.redoNote': '🎯 <b>2× teklifi:</b> {min} dk içinde bir görev tamamla, +{gold} altın bir kez daha verilir.',
+  'daily.ui.redoTeam': '🎯 <b>{gold}</b> bir kez daha: <b>{min} dk</b> içinde Görev Panosu’ndan bir ekip seç ve görevi başarıyla tamamlat.',
   'daily.ui.redoBoard': '📋 Görev Panosu',
   'daily.ui.redoDaily': '🎯 Günlük görevler',
 };

@@ -7,7 +7,7 @@ import { buildingLevel, isRealm } from '../../core/state/city';
 import type { City } from '../../core/types/city';
 import { partyName } from '../../game/heroes/partyinfo';
 import { ABYSS_TRIPS } from '../../game/online/alliance';
-import { ABYSS_CREW, abyssChance, abyssExpected, abyssTripMinutes, partyMembers } from '../../game/online/trips';
+import { ABYSS_CREW, abyssChance, abyssTripMinutes, abyssWins, partyMembers } from '../../game/online/trips';
 import { serverTime } from '../../game/step/clock';
 import type { AbyssState } from '../../net/records/alliance';
 import { type Step, stepTo } from './steps';
@@ -44,7 +44,7 @@ function bestParty(city: City, floor: number, need: number) {
 export function abyssTrip(city: City): Step | null {
   // At the altar the best of them would be missed.
   if (!below || isRealm(city) || city.worldBoss.active || buildingLevel(city, 'lodge') === 0) return null;
-  const { cur, need, myDay, myWeek, ends } = below;
+  const { cur, floors, need, myDay, myWeek, ends } = below;
   const minutes = abyssTripMinutes(cur);
   const late = (serverTime(city) ?? 0) + minutes * MINUTE_MS >= ends;
   if (!cur || late || myDay >= ABYSS_TRIPS.day || myWeek >= ABYSS_TRIPS.week) return null;
@@ -52,9 +52,10 @@ export function abyssTrip(city: City): Step | null {
   if (!best || best.hope < LEAST_HOPE) return null;
   const about = {
     name: esc(partyName(best.party)),
-    dmg: fmtNum(abyssExpected(city, best.crew, cur, need)),
+    dmg: fmtNum(abyssWins(city, best.crew, cur)),
     k: cur,
     minutes,
+    left: fmtNum(floors.find(({ k }) => k === cur)?.hp ?? 0),
   };
   const step = stepTo('abyss', `🕳️ ${t('aby.title')}`, 'ally', 'abyss', { why: t('rira.now.trip', about) });
   return { ...step, adds: t('mission.ui.chance', { n: percent(best.hope) }) };

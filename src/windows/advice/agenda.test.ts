@@ -3,11 +3,15 @@ import { housingCap, warpFee } from '../../core/formulas/cityrules';
 import { rootOf, xpToNext } from '../../core/formulas/formulas';
 import { t } from '../../core/i18n';
 import { isBuildPlot, PORTAL_PLOT } from '../../core/map/layout';
+import { pickSite } from '../../core/map/sites';
+import { hexAt, SITE_HEXES } from '../../core/map/terrain';
+import { mulberry32 } from '../../core/rand';
 import { newHero } from '../../core/state/hero';
 import { newCity } from '../../core/state/newcity';
 import { buildingCost } from '../../core/tables/buildings';
 import { WARP_LEVEL, WARP_LEY } from '../../core/tables/tuning';
 import { PROJECTS } from '../../core/tables/wonders';
+import { ALTAR } from '../../core/tables/zones';
 import type { City } from '../../core/types/city';
 import { SETTLERS } from '../../game/goals/citygoals';
 import { learnedTonight, noteScouts } from '../../game/heroes/scouts';
@@ -28,7 +32,7 @@ import { creditAbsence } from '../../net/ticks';
 import { noteAbyss } from './abyss';
 import { buildAdvice } from './advisor';
 import { agendaOf } from './agenda';
-import { bestMission, spoils } from './deeds';
+import { bestMission, improve, spoils } from './deeds';
 import { missingGold, visitsLeft } from './goalplan';
 import { ESSENTIALS } from './look';
 import { lessons, remedies } from './remedies';
@@ -287,6 +291,37 @@ test('what would let heroes dare comes first, and only where it would; then what
   expect(keys(city)).not.toContain('price');
 });
 
+test('whoever wonders why nobody fights the boss reads that they are at the altar', () => {
+  const city = barred(60);
+  const line = (): string => agendaOf(city).wait?.line ?? '';
+  expect(line()).not.toContain('world boss');
+  for (const hero of city.heroes.slice(0, 5)) Object.assign(hero, { state: 'hunting', zone: ALTAR });
+  expect(line()).toContain(t('rira.now.whereAltar', { n: 5 }));
+});
+
+test('a drum that is beaten for another fight doesn’t move the number that he reads', () => {
+  const city = barred(34);
+  const near = (): string | undefined => agendaOf(city).wait?.em;
+  const before = near();
+  expect(dispatchCommand(city, 0, 'useGood', ['drum'])).toBeNull();
+  expect(near()).toBe(before);
+  for (const hero of city.heroes) Object.assign(hero, { state: 'hunting', zone: 3 });
+  expect(near()).not.toBe(before);
+});
+
+test.each([
+  ['whose level the next land waits for', [34, 33, 30, 28], 2],
+  ['who is the greatest once all have it', [63, 62, 61, 60], 0],
+  ['whose strength alone all wait for', [14, 13, 12, 11], 0],
+])('while a boss bars the castle a tome is for the hero %s', (_, levels, pupil) => {
+  const city = barred(28);
+  Object.assign(city, { treasury: 0, goods: { tome: 1 } });
+  city.heroes.length = levels.length;
+  for (const [i, hero] of city.heroes.entries()) hero.level = levels[i] ?? 0;
+  const tome = agendaOf(city).steps.find(({ key }) => key === 'use:tome');
+  expect(tome?.way.v).toBe(`tome:${city.heroes[pupil]?.id}`);
+});
+
 test('no gold is asked for a Call to Arms while a drum lies in store', () => {
   const first = (level: number, drum: number): string | undefined => {
     const city = barred(level);
@@ -322,6 +357,10 @@ test('a fight at the altar is helped by what lies in store', () => {
   expect(keys(city)).not.toContain('use:drum');
   const { id } = spawnMonster(city, 'demon', 38, -2, 80, 80, true);
   Object.assign(city.worldBoss, { active: true, id });
+  // Most are still on their way.
+  for (const hero of city.heroes.slice(0, 1)) hero.target = id;
+  expect(keys(city)).not.toContain('use:drum');
+  for (const hero of city.heroes) hero.target = id;
   expect([keys(city)[0], agendaOf(city).wait?.em]).toEqual(['use:drum', '🐉 100%']);
 });
 
@@ -433,6 +472,12 @@ test('while heroes learn for a land, gold brings them nearer to whoever waits th
     return foe && remedies(taught, foe).find(({ key }) => key === `raise:${plot}`);
   };
   expect([school(0), school(trainingCap(city))?.gain]).toEqual([undefined, expect.any(Number)]);
+
+  // Gold for gear shows at once, before anybody has been to the smith.
+  const [unarmed, gear] = [near(), agendaOf(city).steps.find(({ key }) => key === 'gear')];
+  expect(gear?.gain).toBeGreaterThan(0);
+  expect(dispatchCommand(city, 0, 'gear', [])).toBeFalsy();
+  expect(Math.abs(near() - unarmed - (gear?.gain ?? 0))).toBeLessThan(1);
 });
 
 test('a tome says what it brings nearer, and the waiting is never empty', () => {
@@ -491,6 +536,20 @@ test('while the castle is built and the boss before the next land is still to co
   spawnMonster(city, 'broodmother', 56, 4, 80, 80, true);
   expect(keys(city)).toEqual(expect.arrayContaining(['price', 'gear']));
   expect(keys(city)).not.toContain('projects');
+});
+
+test('land is only improved where the lord reads what it brings, and its button leads to that place', () => {
+  const random = mulberry32(11);
+  const steps = Array.from({ length: 12 }, () => {
+    const city = newCity(1);
+    Object.assign(city.plots[0] ?? {}, { level: 5 });
+    const place = pickSite([], random) ?? { x: 0, y: 0 };
+    city.terr = { own: SITE_HEXES.map((_, i) => i), ...hexAt(place.x, place.y) };
+    return improve(Object.assign(city, { treasury: 1e9 }));
+  }).filter((step) => step !== null);
+  expect(steps.length).toBeGreaterThan(0);
+  for (const { way, adds } of steps)
+    expect([way.v, adds]).toEqual([expect.stringMatching(/grove|market/), expect.stringMatching(/\+\d/)]);
 });
 
 test('no mission is worth a team that would be called away from a boss', () => {

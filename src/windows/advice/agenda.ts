@@ -369,7 +369,7 @@ export function agendaOf(city: City, shown: Agenda | null = null): Agenda {
   ];
   const others = (): Found => [
     // What a lord sees of his gold while he can only wait, and what lies in store.
-    ...(long ? [improve(city)].filter((one) => one?.adds && worth(one)) : []),
+    ...(long ? [improve(city)].filter((one) => one && worth(one)) : []),
     ...spoils(city),
     ...(long ? [greaterWall(city)].filter((one) => one && worth(one)) : []),
     // What heroes learn while it lasts isn't taken into the night.
@@ -381,7 +381,7 @@ export function agendaOf(city: City, shown: Agenda | null = null): Agenda {
     ...useful.filter(({ key }) => key.startsWith('raise:')),
     ...strengthen(city).filter(worth),
     ...useful.filter((one) => free(one) && !aside(one)),
-    ...deeds(city).filter((one) => worth(one) && free(one)),
+    ...deeds(city, foe?.dare.hunters === 0).filter((one) => worth(one) && free(one)),
     (goal && !plan ? null : watch(city)) ?? stepTo('look', t('rira.w.look'), look.act, look.v),
     ...payable(city, useful.filter(aside), due),
   ];

@@ -1,4 +1,5 @@
 import { esc } from '../../core/esc';
+import { nextZone } from '../../core/formulas/cityrules';
 import { rootOf } from '../../core/formulas/formulas';
 import { usualGain, usualPurchases } from '../../core/formulas/income';
 import {
@@ -19,6 +20,7 @@ import { DUNGEONS } from '../../core/tables/dungeons';
 import { GOODS, type Good } from '../../core/tables/goods';
 import { PARTY_UPGRADES, TIER_NAMES } from '../../core/tables/tuning';
 import { WONDER_MAX, WONDERS, wonderCost, wonderLevel, wondersOpen } from '../../core/tables/wonders';
+import { cityZones } from '../../core/tables/zones';
 import type { City, Mission } from '../../core/types/city';
 import { dungeonBusy, dungeonFolk, readyGate } from '../../game/dungeon/dungeongate';
 import { DUNGEON_TEAM_MIN } from '../../game/dungeon/dungeonrun';
@@ -28,6 +30,7 @@ import { chestMaxTier } from '../../game/goals/daily';
 import type { HearthUpgrade } from '../../game/heroes/partycmd';
 import { hearthUpgrade } from '../../game/heroes/partyinfo';
 import { heroAvailable } from '../../game/heroes/roster';
+import { lastScout } from '../../game/heroes/scouts';
 import { goodHex, improvementCost, landFree } from '../../game/land/improvements';
 import { freeFor, missionKind, missionMaxTeam, teamChance } from '../../game/missions/missions';
 import { upgradeBlock } from '../../game/town/build';
@@ -37,7 +40,7 @@ import { SKIP_SECS } from '../../game/town/storage';
 import { firstName, fmtDecimal } from '../kit/kit';
 import { POWER_BUILDINGS } from './land';
 import { CHEAP_SHARE, ESSENTIALS, stands } from './look';
-import { buildHere, giveTome, ordinaryKinds, raise, type Step, spotFor, stepTo, traveller } from './steps';
+import { buildHere, giveTome, ordinaryKinds, raise, type Step, spotFor, stepTo, teachScout, traveller } from './steps';
 
 /** What a lord can do for his city besides his goal and the advisor's worries. */
 
@@ -158,20 +161,25 @@ function mission(city: City): Step | null {
 
 // Small things, the most useful first
 
-/** A place in the lord's land where something could stand. */
+/** What a lord feels of an improvement, the best first: where it stands well, its resource, and how the gain is said. */
+const LAND_USES = [
+  ['grove', 'gem', 'rira.now.xp'],
+  ['market', 'gold', 'rira.now.tax'],
+] as const;
+
+/** A place in the lord's land where something could stand that he would feel; the map opens on it. */
 export function improve(city: City): Step | null {
   if (isRealm(city) || !landFree(city)) return null;
   const cost = improvementCost(city, 1);
-  if (city.treasury < cost) return null;
+  // Taxes take weeks to bring in what a market costs.
+  const uses = LAND_USES.filter(([id]) => id === 'grove' || cost <= CHEAP_SHARE * city.treasury);
+  const [kind, resource, gains] = uses.find(([id]) => goodHex(city, id) !== undefined) ?? [];
+  if (!kind || city.treasury < cost) return null;
+  const more = 100 * ((RESOURCE_BY_ID[resource]?.per ?? 1) - 1) * (IMPROVEMENT_BY_ID[kind]?.units[resource] ?? 0);
+  const adds = t(gains, { n: fmtPct(fmtDecimal(Math.round(10 * more) / 10)) });
   const n = improvementSlots(hallLevel(city)) - (city.tes?.length ?? 0);
-  const { grove } = IMPROVEMENT_BY_ID;
-  // Of all that can stand there only it has heroes learn more.
-  const more = 100 * ((RESOURCE_BY_ID['gem']?.per ?? 1) - 1) * (grove?.units['gem'] ?? 0);
-  const xp = fmtPct(fmtDecimal(Math.round(10 * more) / 10));
-  const label = `🧭 ${t('rira.now.land')}`;
-  if (goodHex(city, 'grove') === undefined) return stepTo('land', label, 'world', '', { cost });
-  const why = t('rira.now.landWhy', { name: t('world.tes.n.grove'), xp, n });
-  return { ...stepTo('land', label, 'world', 'grove', { cost, why }), adds: t('rira.now.xp', { n: xp }) };
+  const why = t('rira.now.landWhy', { name: t(`world.tes.n.${kind}`), adds, n });
+  return { ...stepTo('land', `🧭 ${t('rira.now.land')}`, 'world', kind, { cost, why }), adds };
 }
 
 /** So much of it may be missing before anybody minds. */
@@ -239,7 +247,7 @@ function spendMedals(city: City): Step | null {
   if (offers.length === 0) return null;
   const why = offers.map((id) => `${PARTY_UPGRADES[id].icon} ${t(`party.up.${id}`)}`).join(' · ');
   const label = `🎖️ ${t('rira.now.medals', { n: city.ocak?.n ?? 0 })}`;
-  return stepTo('medals', label, 'focusPlot', plot, { why });
+  return stepTo('medals', label, 'hearth', plot, { why });
 }
 
 /** Whoever has so many speed-ups needn't mind if the rest of an hour is lost, as long as he saves some minutes. */
@@ -283,10 +291,17 @@ export function watch(city: City): Step | null {
   return stepTo('watch', `👀 ${t('rira.now.watch', { name: esc(firstName(hero)) })}`, 'heroVisit', hero.id);
 }
 
-export const deeds = (city: City): Step[] =>
+/** Those whose levels the next land waits for come first, even while something else keeps their lord from it. */
+function teach(city: City): Step | null {
+  const [z, last] = [nextZone(city), lastScout(city)];
+  return last && last.level < (cityZones(city)[z]?.minL ?? 0) ? teachScout(city, z) : giveTome(city);
+}
+
+/** `greatest`: the strength of the best hero alone is what all wait for. */
+export const deeds = (city: City, greatest = false): Step[] =>
   [
     traveller(city),
-    giveTome(city),
+    greatest ? giveTome(city) : teach(city),
     mend(city),
     openGate(city),
     improve(city),

@@ -8,14 +8,14 @@ import { buildingLevel, hallLevel, isRealm } from '../../core/state/city';
 import { BUILDINGS, buildingName, TOP_HALL } from '../../core/tables/buildings';
 import { FINE_TIER } from '../../core/tables/materials';
 import { REALM_FOUND_COST, RUNES_MAX, WARP_LEVEL, WARP_LEY } from '../../core/tables/tuning';
-import { bossDisplayName, cityZones } from '../../core/tables/zones';
+import { ALTAR, bossDisplayName, cityZones } from '../../core/tables/zones';
 import { fmtClock } from '../../core/timefmt';
 import type { City } from '../../core/types/city';
 import type { Hero } from '../../core/types/hero';
 import type { Monster } from '../../core/types/monster';
 import { canStillFall } from '../../game/defence/worldbosstick';
 import { SETTLERS, type ShownGoal, settlersMissing } from '../../game/goals/citygoals';
-import { lastScout, learnedFor, tomeBrings } from '../../game/heroes/scouts';
+import { lastScout, learnedFor } from '../../game/heroes/scouts';
 import { nextSettler, realmHeroes } from '../../game/heroes/warp';
 import { moonKeepsOut, zoneRuleMode } from '../../game/heroes/zonerules';
 import {
@@ -23,11 +23,13 @@ import {
   bossAhead,
   bossDare,
   bossDared,
+  bossDareWith,
   bossOf,
   dareKey,
   gathered,
   isFought,
   shownShare,
+  unaided,
 } from '../../game/hunt/bossdare';
 import { bossDue } from '../../game/hunt/spawn';
 import { awayEarnings } from '../../game/step/away';
@@ -56,13 +58,13 @@ import {
   chooseProject,
   explore,
   foundRealm,
-  giveTome,
   raise,
   type Step,
   sendOver,
   settled,
   spotFor,
   stepTo,
+  teachScout,
   traveller,
 } from './steps';
 
@@ -282,20 +284,25 @@ export function growing(city: City, foe: Foe, cures: readonly Step[], due: numbe
 
 /** Where they are who dare and don't fight: a lord who waits for them wants to know. */
 function whereabouts({ heroes }: City, z: number): string {
-  const there = heroes.filter(
-    ({ state, zone, goal }) =>
-      (state === 'hunting' && zone === z) || (state === 'moving' && goal.k === 'zone' && goal.zone === z),
-  );
+  const at = (ground: number): Hero[] =>
+    heroes.filter(
+      ({ state, zone, goal }) =>
+        (state === 'hunting' && zone === ground) || (state === 'moving' && goal.k === 'zone' && goal.zone === ground),
+    );
+  const [there, altar] = [at(z), at(ALTAR)];
   const away = heroes.filter(({ state }) => state === 'away');
   const [m, cube] = [away.length, away.filter(({ goal }) => goal.k === 'kup').length];
   const key = cube > 0 ? 'rira.now.whereCube' : m > 0 ? 'rira.now.where' : 'rira.now.whereAll';
-  return t(key, { n: there.length, m, cube });
+  const giant = altar.length > 0 ? ` ${t('rira.now.whereAltar', { n: altar.length })}` : '';
+  return t(key, { n: there.length, m, cube }) + giant;
 }
 
 /** How near the heroes are to a fight with the boss, and how much of that they have gained since the lord's last visit. */
 function dareWait(city: City, boss: Monster): Wait {
   const { bossName, name } = cityZones(city)[boss.zone] ?? {};
-  const dare = bossDare(city, boss);
+  // Whoever isn't on his ground yet comes too late for it.
+  const plain = gathered(city, boss) ? undefined : unaided(city);
+  const dare = plain ? bossDareWith(city, boss, plain) : bossDare(city, boss);
   const dared = dare.strength >= 1;
   const key = dareKey(dare);
   const n = shownShare(dare[key]);
@@ -310,7 +317,11 @@ function dareWait(city: City, boss: Monster): Wait {
     // The first victory over a boss comes only while the lord is there.
     dared && city.zones[boss.zone]?.bossKills === 0 && t('rira.now.stay'),
   ];
-  return { em: t(`rira.em.${key}`, { pct }), line: line.filter(Boolean).join(' '), foe: { boss, dare, dared, weak } };
+  return {
+    em: t(`rira.em.${key}`, { pct }),
+    line: line.filter(Boolean).join(' '),
+    foe: { boss, dare, plain, dared, weak },
+  };
 }
 
 function fightWait(city: City, boss: Monster): Wait {
@@ -380,13 +391,14 @@ function learnedSince({ scouts }: City, z: number, pct: number): string[] {
   return [t('rira.now.learned', { n: fmtPct(gain) }), ...(n <= MANY_VISITS ? [t('rira.now.learnedIn', { n })] : [])];
 }
 
+const nearness = ({ dare }: Foe): string => fmtPct(fmtDecimal(shownShare(dare[dareKey(dare)])));
+
 /** How near heroes are to a fight with whoever waits in a land that they can't enter yet. */
 function nearerLine(city: City, foe: Foe): string {
   const { bossName: boss, name: zone } = cityZones(city)[foe.boss.zone] ?? {};
   const [key, gain] = [dareKey(foe.dare), gainSince(city, foe)];
-  const pct = fmtPct(fmtDecimal(shownShare(foe.dare[key])));
   const since = gain > 0 ? ` ${t('rira.now.since', { n: fmtPct(gain) })}` : '';
-  return t(`rira.now.ahead.${key}`, { boss, zone, pct }) + since;
+  return t(`rira.now.ahead.${key}`, { boss, zone, pct: nearness(foe) }) + since;
 }
 
 /** A land whose levels the heroes still lack. */
@@ -402,7 +414,9 @@ function learningWait(city: City, z: number, last: Hero | undefined): Wait {
   const learned = Math.round(100 * ahead.learned);
   const about = { last: last?.level ?? 0, need: SCOUTS, lv, pct: fmtPct(learned), zone, gold: fmtNum(land.cost) };
   const line = [t('rira.now.scouts', about), ...learnedSince(city, z, learned)].join(' · ');
-  return { em: t('rira.em.scouts', about), line, ...ahead, ...(meets && { nearer: nearerLine(city, meets) }) };
+  // What gold moves stands on the closed card, too.
+  const em = [t('rira.em.scouts', about), meets && `⚔️ ${nearness(meets)}`].filter(Boolean).join(' · ');
+  return { em, line, ...ahead, ...(meets && { nearer: nearerLine(city, meets) }) };
 }
 
 /** Says that a land is still unexplored, unless the wait is for that very land and names it: a nearer one may come first. */
@@ -428,11 +442,8 @@ function toZone(city: City, z: number): Plan {
   }
   if (!last || last.level < zone.minL) {
     const wait = learningWait(city, z, last);
-    const tome = last ? giveTome(city, last) : null;
-    if (!tome || !last) return { wait };
-    const gain = tomeBrings(city, zone.minL, last);
-    const adds = t('rira.now.toward', { zone: zone.name });
-    return { step: gain > 0 ? { ...tome, gain, adds } : tome, wait };
+    const step = teachScout(city, z);
+    return step ? { step, wait } : { wait };
   }
   if (zoneUnlockBlock(city, z)) return null;
   return moonKeepsOut(city, z) ? waitFor('🌕', t('rira.now.moon', { zone: zone.name })) : paid(city, explore(city, z));
@@ -464,12 +475,17 @@ function toArena(city: City): Plan {
   return waitFor(`🏟️ ${time}`, t('rira.now.arena', { time }));
 }
 
+/** Half of the city fights at the altar: before that the others are still on their way, and what lasts minutes is over too soon. */
+const mostFight = ({ heroes }: City, { id }: Monster): boolean =>
+  2 * heroes.filter(({ target }) => target === id).length >= heroes.length;
+
 function toWorldBoss(city: City): Plan {
   const { active, id, timer } = city.worldBoss;
   const boss = active ? city.monsters.find((one) => one.id === id && one.hp > 0) : undefined;
   if (boss) {
     const wait = { em: `🐉 ${health(boss)}`, line: t('rira.w.wboss', { pct: health(boss) }) };
-    const step = canStillFall(city, boss) ? rouse(city, bossDisplayName(city, boss)) : beatDrum(city);
+    const help = canStillFall(city, boss) ? rouse(city, bossDisplayName(city, boss)) : beatDrum(city);
+    const step = mostFight(city, boss) ? help : null;
     return step ? { step, wait } : { wait };
   }
   return timer > 0 ? waitFor(`🐉 ${fmtClock(timer)}`, t('rira.now.wboss', { time: fmtClock(timer) })) : null;
@@ -479,7 +495,7 @@ function toWorldBoss(city: City): Plan {
 export function beatGiant(city: City): Step | null {
   const { id, active } = city.worldBoss;
   const boss = active ? city.monsters.find((one) => one.id === id && one.hp > 0) : undefined;
-  if (!boss || !canStillFall(city, boss) || !city.heroes.some(({ target }) => target === id)) return null;
+  if (!boss || !canStillFall(city, boss) || !mostFight(city, boss)) return null;
   // The last one is for the boss who bars the way.
   const drum = goodCount(city, 'drum') > 1 ? beatDrum(city) : null;
   return drum && { ...drum, label: `${drum.label}: ${bossDisplayName(city, boss)}`, adds: `❤️ ${health(boss)}` };

@@ -16,6 +16,7 @@ function city(level: number): City {
   const home = newCity(3);
   Object.assign(home.plots[0] ?? {}, { level: 7 });
   home.treasury = 0;
+  home.incomeHist = [{ ...home.income, tax: 5000 }];
   home.heroes = Array.from({ length: 24 }, () =>
     Object.assign(newHero(home, level, 'warrior', 'normal'), { weapon: 5, armor: 5, rune: 8 }),
   );
@@ -34,10 +35,11 @@ test.each([
   expect(prey(city(level))?.key ?? '').toBe(named);
 });
 
-test('he isn’t named for what a lord hardly notices, nor again once a squad is on the road', () => {
+test('he isn’t named for what a lord hardly notices, while those shop who would go, nor again once a squad is on the road', () => {
   notePrey(toad && [toad]);
   const home = city(150);
-  expect(prey({ ...home, treasury: 1e6 })).toBeNull();
+  expect(prey({ ...home, treasury: 1e9 })).toBeNull();
+  expect(prey({ ...home, heroes: home.heroes.map((hero) => ({ ...hero, outfit: 1 })) })).toBeNull();
   expect(prey({ ...home })).not.toBeNull();
   for (const hero of home.heroes.slice(0, 9)) Object.assign(hero, { state: 'away', raid: 1 });
   expect(prey(home)).toBeNull();

@@ -10,7 +10,7 @@ import { durationText } from '../../core/timefmt';
 import type { City, EdictId } from '../../core/types/city';
 import type { Hero } from '../../core/types/hero';
 import type { Monster } from '../../core/types/monster';
-import { eventChoiceCost } from '../../game/goals/cityevents';
+import { eventChoiceCost, isOverpriced } from '../../game/goals/cityevents';
 import { lastScout, learnedFor, learnedTonight } from '../../game/heroes/scouts';
 import { type BossDare, bossDareWith, dareGain, dareKey } from '../../game/hunt/bossdare';
 import { upgradeBlock } from '../../game/town/build';
@@ -25,6 +25,7 @@ import {
   gearGifts,
   PROJECT_HALL,
 } from '../../game/town/lord';
+import { withGear } from '../../game/town/shoplist';
 import { trainingCap } from '../../game/town/shopping';
 import { fmtDecimal } from '../kit/kit';
 import { beatDrum, raise, type Step, stepTo, withGain } from './steps';
@@ -58,14 +59,16 @@ export interface Foe {
   readonly dare: BossDare;
   /** What opens the land where he waits, as long as it is unexplored. */
   readonly open?: Partial<City>;
+  /** What takes away a drum or an edict that is in force, but not for this fight. */
+  readonly plain?: Partial<City> | undefined;
 }
 
 const dareWith = (
   city: City,
-  { boss, open }: Foe,
+  { boss, open, plain }: Foe,
   change: Partial<City>,
   heroChange?: (hero: Hero) => Partial<Hero>,
-): BossDare => bossDareWith(city, boss, { ...open, ...change }, heroChange);
+): BossDare => bossDareWith(city, boss, { ...open, ...plain, ...change }, heroChange);
 
 /** Each trial copies the city, and the panel asks twice a second: so its result is kept, and only one at a time grows old. */
 function lately(city: City, what: string, trial: () => Omit<Trial, 'at'>): Trial {
@@ -113,7 +116,9 @@ export function callToArms(city: City, boss: string): Step | null {
 export function embolden(city: City, foe: Foe): Step | null {
   const { boss } = foe;
   const [drum, call] = [beatDrum(city), callToArms(city, cityZones(city)[boss.zone]?.bossName ?? '')];
-  const force = (key: string, change: Partial<City>): Trial => tried(city, foe, key, () => dareWith(city, foe, change));
+  const { buffs, edicts } = city;
+  const force = (key: string, change: Partial<City>): Trial =>
+    tried(city, foe, key, () => dareWith(city, foe, { buffs, edicts, ...change }));
   if (drum) {
     const { dares, gain } = force('drum', drumBeaten(city));
     const both = dares ? undefined : call && force('both', { ...drumBeaten(city), ...inForce(city, 'war') });
@@ -151,18 +156,7 @@ function outfit(city: City, gifts: readonly GearGift[]): Step[] {
 /** What heroes have once they have bought what they are paid for. */
 function bought(gifts: readonly GearGift[]): (hero: Hero) => Partial<Hero> {
   const pieces = new Map(gifts.map(({ hero, item }) => [hero.id, item]));
-  return ({ id, weapon, armor, rune = 0 }) => {
-    switch (pieces.get(id)) {
-      case 'weapon':
-        return { weapon: weapon + 1 };
-      case 'armor':
-        return { armor: armor + 1 };
-      case 'rune':
-        return { rune: rune + 1 };
-      default:
-        return {};
-    }
-  };
+  return (hero) => withGear(hero, pieces.get(hero.id));
 }
 
 /** Once some are paid it is about others. */
@@ -178,6 +172,7 @@ function merchant(city: City, foe: Foe): Remedy[] {
   const event = city.cityEvent;
   if (event?.id !== 'merchant') return [];
   const cost = eventChoiceCost(city, event, 0);
+  if (isOverpriced(city, event, cost)) return [];
   const step = stepTo('merchant', `🐪 ${t('rira.now.merchant')}`, 'evChoice', 0, { cost });
   const trial = (): BossDare =>
     dareWith(city, foe, {}, ({ id, weapon }) => (event.heroes?.includes(id) ? { weapon: weapon + 1 } : {}));

@@ -10,6 +10,7 @@ import { cityZones } from '../../core/tables/zones';
 import type { City, Plot } from '../../core/types/city';
 import type { Hero } from '../../core/types/hero';
 import { seesRaids } from '../../game/defence/raidside';
+import { lastScout, tomeBrings } from '../../game/heroes/scouts';
 import { plotBuildBlock } from '../../game/town/build';
 import { goodCount } from '../../game/town/goods';
 import { type Edict, edictReady, FESTIVAL, TOWN_CRIER } from '../../game/town/lord';
@@ -122,6 +123,15 @@ export function giveTome(city: City, wanted?: Hero): Step | null {
   if (!best) return null;
   const label = `📘 ${t('rira.now.tome', { name: esc(firstName(best)) })}`;
   return stepTo('use:tome', label, 'useGood', `tome:${best.id}`);
+}
+
+/** The same for the last of those whose levels a land waits for, with how much nearer it brings them. */
+export function teachScout(city: City, z: number): Step | null {
+  const last = lastScout(city);
+  const tome = last ? giveTome(city, last) : null;
+  const { minL = 1, name: zone } = cityZones(city)[z] ?? {};
+  const gain = last ? tomeBrings(city, minL, last) : 0;
+  return tome && gain > 0 ? { ...tome, gain, adds: t('rira.now.toward', { zone }) } : tome;
 }
 
 /** A drum out of the store: for some minutes everybody hits harder. */

@@ -16,6 +16,7 @@ import {
   abyssChance,
   abyssExpected,
   abyssTripMinutes,
+  abyssWins,
   partyMembers,
   partyRoles,
 } from '../../game/online/trips';
@@ -72,7 +73,7 @@ function partyRow(v: AllianceView, abyss: AbyssState, party: Party): string {
   const facts = [
     heroes.join(' · '),
     dgComp(crew),
-    `<span class="${chanceTone(chance)}">${t('mission.ui.chance', { n: Math.round(chance * 100) })}</span> · ${t('aby.expect', { n: fmtNum(abyssExpected(home, crew, cur, need)) })}`,
+    `<span class="${chanceTone(chance)}">${t('mission.ui.chance', { n: Math.round(chance * 100) })}</span> · ${t('aby.expect', { n: fmtNum(abyssExpected(home, crew, cur, need)) })} · ${t('aby.ifWon', { n: fmtNum(abyssWins(home, crew, cur)) })}`,
     lame ? `<span class="bad">⚠ ${t('aby.roleWarn', { x: fmtDecimal(ABYSS_NO_ROLES) })}</span>` : '',
   ];
   const go = btn(v, 'abyGo', party.id, `🕳 ${t('aby.go')}`, { cls: 'gold', dis: whyShut(v, abyss) });

@@ -46,6 +46,7 @@ const ENDS: readonly Kind[] = [
   { most: 3, says: of('market'), go: { act: 'xfer', label: 'xf.ui.btn' } },
   { most: 2, says: of('arena'), go: { act: 'pvp', label: 'pvp.tab.arena', v: 'arena' } },
   { most: 2, says: of('abyss') },
+  { most: 2, says: of('beasts'), go: { act: 'reports', label: 'home.raids' } },
   { most: 2, says: of('battles') },
   { most: 2, says: of('seasons') },
   { most: 1, says: moonPrize },

@@ -3,6 +3,7 @@ import { said } from '../../core/said';
 import { line, pushLog } from '../../core/state/log';
 import { newCity } from '../../core/state/newcity';
 import type { City } from '../../core/types/city';
+import type { OfflineReport } from '../../core/types/report';
 import { openGains, reportGains } from '../../game/goals/daily';
 import {
   dispatchCommand,
@@ -27,15 +28,26 @@ vi.mock('./frame', () => ({
 test('the second payout comes by itself once its task is done, with no dialog open', () => {
   const city = newCity(3);
   dispatchCommand(city, 0, '_day', ['2024-01-01', false]);
-  const absence = (treasury: number): void => {
+  const absence = (treasury: number): OfflineReport => {
     const rest = { tax: 0, sales: 0, kills: 0, bosses: 0, levels: 0, built: 0, missions: 0, missionsOk: 0, items: 0 };
     const cities = [{ world: 0 as const, treasury, ...rest, upN: 0, ups: [] }];
-    offlineReportDaily(city, { seconds: 7200, away: 7200, capped: false, cities });
+    const report = { seconds: 7200, away: 7200, capped: false, cities };
+    offlineReportDaily(city, report);
+    return report;
   };
   absence(500);
   dispatchCommand(city, 0, 'dDouble', []);
-  absence(300);
+  const report = absence(300);
   const ui = stillUi(city);
+  // It leads to the day's quests as long as one of them can still be claimed.
+  const leads = (got: 0 | 1): boolean => {
+    const quests = city.daily?.quests?.map((quest) => ({ ...quest, got }));
+    const shownTo = stillUi({ ...city, daily: { ...city.daily, quests } } as City);
+    shownTo.pxSet = () => {};
+    showOffline(shownTo, report);
+    return shown.at(-1)?.includes('redoDaily') ?? false;
+  };
+  expect([leads(0), leads(1)]).toEqual([true, false]);
   ui.exec = <N extends PlayerOrderName>(w: 0 | 1, name: N, ...args: GivenArgs<N>) =>
     dispatchCommand(city, w, name, packOrder(name, args[0])) as OrderOutcome<N>;
   const { treasury } = city;
@@ -101,6 +113,16 @@ test('of many raids in a night he reads the dearest, and those first', () => {
   const report = creditAbsence(city, 3600);
   for (const gold of [300, 900, 100, 500]) pushLog(city, line('war.log.raided', { foe: 'Bo', gold }), 'bad');
   expect(homeNews(stillUi(city), report).map(({ gold }) => gold)).toEqual([900, 500, 300]);
+});
+
+test('a squad that has struck a boss of the map is told of, also when nobody of it came home', () => {
+  const city = newCity(3);
+  const report = creditAbsence(city, 3600);
+  pushLog(city, line('wb.log.fought', { foe: 'Toad', dmg: 420 }), 'info');
+  pushLog(city, line('wb.log.dead', { names: 'Ada' }), 'bad');
+  pushLog(city, line('war.log.loot', { foe: 'Toad', gold: 380 }), 'good');
+  const told = homeNews(stillUi(city), report).map(({ text }) => text);
+  expect(told).toEqual([expect.stringMatching(/Toad.*380/), expect.stringMatching(/420 damage to Toad/)]);
 });
 
 test('no dearer prize takes the moon’s place, and all that a notice has paid stands in one line', () => {

@@ -330,9 +330,12 @@ function offers({ ui, report, skip, gold }: Scene): string {
   const redo = skip || double ? undefined : redoOffer(home);
   // Whoever can have it once more needn't hear that the doubling is used.
   if (!skip && !redo && gold > 0 && dailyDone(home, DAILY_FLAGS.double)) notes.push(t('daily.ui.doubleDone'));
+  // The quests of the week don't count for it.
+  const quests = home.daily?.quests?.some(({ got }) => !got) ?? false;
+  const board = missionsOpen(home) || (home.realm !== undefined && missionsOpen(home.realm));
   if (redo) {
     const min = Math.max(1, Math.ceil((redo.until - home.time) / 60));
-    notes.push(t('daily.ui.redoOffer', { min, gold: fmtNum(redoGold(redo)) }));
+    notes.push(t(quests ? 'daily.ui.redoOffer' : 'daily.ui.redoTeam', { min, gold: fmtNum(redoGold(redo)) }));
   }
   const next = skip ? '' : nextHallText(home);
   if (next) notes.push(next);
@@ -342,8 +345,7 @@ function offers({ ui, report, skip, gold }: Scene): string {
   button('closeModal', t('ui.offline.continue'), { gold: !double && !redo && !step });
   if (step) button('backDo', step.label, { v: step.v, gold: !double && !redo });
   if (redo) {
-    const board = missionsOpen(home) || (home.realm !== undefined && missionsOpen(home.realm));
-    button('redoDaily', t('daily.ui.redoDaily'), { gold: !board });
+    if (quests) button('redoDaily', t('daily.ui.redoDaily'), { gold: !board });
     if (board) button('redoBoard', t('daily.ui.redoBoard'), { gold: true });
   }
   if (double) {

@@ -112,12 +112,13 @@ function edictView(city: City, edict: Edict): EdictView {
   const left = (record?.until ?? 0) - city.time;
   const wait = (record?.readyAt ?? 0) - city.time;
   if (left > 0) {
+    const again = edictReady(city, id) && city.treasury >= edict.cost(city);
     return {
       edict,
       about,
       running: true,
-      dis: true,
-      tag: fmtClock(left),
+      dis: !again,
+      tag: again ? `${fmtClock(left)} · 💰${fmtNum(edict.cost(city))}` : fmtClock(left),
       ...(dur > 0 ? { bar: (left / dur) * 100 } : {}),
     };
   }

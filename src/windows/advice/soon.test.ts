@@ -1,0 +1,46 @@
+import { expect, test } from 'vitest';
+import { newHero } from '../../core/state/hero';
+import { newCity } from '../../core/state/newcity';
+import type { City } from '../../core/types/city';
+import type { WarMarch, WarState } from '../../net/records/war';
+import { creditAbsence } from '../../net/ticks';
+import { soon } from './soon';
+
+/** Its heroes learn for the Phoenix Nest, which takes three of them at level 36. */
+function city(levels: readonly number[], xpRate = 400): City {
+  const home = newCity(5);
+  Object.assign(home.plots[1] ?? {}, { type: 'inn', level: 6 });
+  for (const [z, zone] of home.zones.entries()) Object.assign(zone, { unlocked: z < 4, bossKills: z < 4 ? 9 : 0 });
+  home.heroes = levels.map((level) => Object.assign(newHero(home, level), { xpRate, xz: 3 }));
+  return home;
+}
+
+test.each<[string, number[], RegExp, number?]>([
+  ['the last of three', [37, 36, 35], /Lv 36 by your next visit: 3 of 3 for Phoenix Nest/],
+  ['a round level', [32, 31, 29], /Lv 30 by your next visit\./],
+  ['the first of three, later', [31, 31, 30], /ready for Phoenix Nest in about \d visits: 1 of 3/],
+  ['nothing that is near', [21, 21, 18], /^$/, 100],
+])('who waits for levels reads what comes before that: %s', (_, levels, said, rate) => {
+  expect(soon(city(levels, rate), null)).toMatch(said);
+});
+
+test('what he reads of a hero has come true when he is back after a night', () => {
+  const home = city([37, 36, 35]);
+  creditAbsence(home, 10 * 3600);
+  expect(home.heroes.map(({ level }) => level >= 36)).toEqual([true, true, true]);
+});
+
+test('whom he has sent out comes first: the squad that is there next, then a party in the Abyss', () => {
+  const home = city([37, 36, 35]);
+  const march = (toName: string, more: Partial<WarMarch> = {}) =>
+    ({ id: 1, kind: 'boss', from: 1, state: 'out', toName, arrive: 5e6, ...more }) as WarMarch;
+  const war = (...marches: WarMarch[]) => ({ me: 1, now: 0, marches }) as unknown as WarState;
+  const toad = march('Gluttonous Toad');
+  expect(soon(home, war(march('Wyrm', { arrive: 9e6 }), toad))).toContain('reaches Gluttonous Toad at');
+  expect(soon(home, war(march('Kara', { from: 2 }), march('Toad', { state: 'back' })))).toContain('Lv 36');
+  home.aby = [{ id: 1, k: 1, end: 5e6, pid: 1, need: 1, ids: [] }];
+  expect([soon(home, war(toad)), soon(home, null)]).toEqual([
+    expect.stringContaining('Toad'),
+    expect.stringContaining('back from the Abyss at'),
+  ]);
+});

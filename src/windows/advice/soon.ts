@@ -1,0 +1,65 @@
+import { esc } from '../../core/esc';
+import { nextZone } from '../../core/formulas/cityrules';
+import { xpToNext } from '../../core/formulas/formulas';
+import { t } from '../../core/i18n';
+import { isRealm } from '../../core/state/city';
+import { cityZones } from '../../core/tables/zones';
+import { clockText } from '../../core/timefmt';
+import type { City } from '../../core/types/city';
+import type { Hero } from '../../core/types/hero';
+import { visitsUntil } from '../../game/heroes/scouts';
+import { awayLessons } from '../../game/step/away';
+import { SCOUTS, scoutsOf } from '../../game/town/build';
+import type { WarState } from '../../net/records/war';
+import { firstName } from '../kit/kit';
+
+/** What comes long before a goal that takes days: whoever waits for levels reads what he comes back for next. */
+
+/** Few stay away for the longest absence that counts: what heroes learn in so much of it has come true by his next visit. */
+const USUAL_ABSENCE = 0.75;
+/** Levels that a lord remembers. */
+const ROUND = 5;
+
+function levelAfter(city: City, { level, xp }: Hero, lessons: number): number {
+  let [at, left] = [level, xp + lessons];
+  for (let need = xpToNext(at, isRealm(city)); left >= need; need = xpToNext(at, isRealm(city))) {
+    left -= need;
+    at++;
+  }
+  return at;
+}
+
+/** What is farther away is no step that anybody waits for. */
+const SOME_VISITS = 5;
+
+/** The next of the scouts who has the level for the land by then; else one who reaches a round one, or when the next is ready. */
+function levels(city: City): string {
+  const zone = cityZones(city)[nextZone(city)];
+  if (!zone || zone.wild) return '';
+  const about = { need: SCOUTS, zone: zone.name };
+  const learning = scoutsOf(city)
+    .map((hero, i) => ({ hero, name: esc(firstName(hero)), have: i + 1 }))
+    .filter(({ hero }) => hero.level < zone.minL)
+    .map((one) => ({ ...one, later: levelAfter(city, one.hero, USUAL_ABSENCE * awayLessons(city, one.hero)) }));
+  const ready = learning.filter(({ later }) => later >= zone.minL).at(-1);
+  if (ready) return t('rira.soon.ready', { ...about, name: ready.name, have: ready.have, lv: zone.minL });
+  const round = learning.find(({ hero, later }) => Math.floor(later / ROUND) > Math.floor(hero.level / ROUND));
+  if (round) return t('rira.soon.level', { name: round.name, lv: ROUND * Math.floor(round.later / ROUND) });
+  const [next] = learning;
+  const n = next ? Math.ceil(visitsUntil(city, zone.minL, next.hero)) : 0;
+  return next && n > 0 && n <= SOME_VISITS
+    ? t('rira.soon.visits', { ...about, name: next.name, have: next.have, n })
+    : '';
+}
+
+/** The first squad that reaches its foe, or the first party that is back from the Abyss. */
+function errands({ aby = [] }: City, war: WarState | null): string {
+  const out =
+    war?.marches.filter(({ from, state, kind }) => from === war.me && state === 'out' && kind !== 'help') ?? [];
+  const [march] = out.sort((a, b) => a.arrive - b.arrive);
+  if (march) return t('rira.soon.march', { foe: esc(march.toName), time: clockText(march.arrive) });
+  const [trip] = [...aby].sort((a, b) => a.end - b.end);
+  return trip ? t('rira.soon.abyss', { time: clockText(trip.end) }) : '';
+}
+
+export const soon = (city: City, war: WarState | null): string => errands(city, war) || levels(city);
