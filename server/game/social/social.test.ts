@@ -177,7 +177,8 @@ test('a caravan is robbed on its way, and what is left of it arrives', async () 
   const robbery = { mode: 'attack', caravan, ids, w: 1 };
   expect(await thief.ask('sendCaravanSquad', robbery)).toEqual({ err: 'carShield' });
   expect(await thief.ask('fetchWorld')).toMatchObject({ caravans: [{ safe: true }] });
-  game.db.prepare("UPDATE war_lords SET lord = json_set(lord, '$.shield', 0)").run();
+  const shield = (end: number) => game.db.prepare("UPDATE war_lords SET lord = json_set(lord, '$.shield', ?)").run(end);
+  shield(0);
   expect(await emre.ask('sendCaravanSquad', robbery)).toEqual({ err: 'carOwn' });
   // A caravan that takes its time, so that they can catch it.
   game.db.prepare('UPDATE caravans SET arrive = arrive + 36000000').run();
@@ -200,6 +201,10 @@ test('a caravan is robbed on its way, and what is left of it arrives', async () 
   // His own escort rides there already: an ally can send another one, and hears of it.
   await until(() => robbersOf(other)?.byName === 'Haydut' && robbersOf(other)?.mates?.[0] === 'Filiz');
   await until(() => robbersOf(friend)?.of === 'Dilay' && (robbersOf(friend)?.escort ?? 0) > Date.now());
+  // Before a shield they will turn round: no ally is asked for help.
+  shield(Date.now() + 1e9);
+  await until(() => robbersOf(friend) === undefined);
+  shield(0);
   game.db.prepare("UPDATE squads SET due = 0 WHERE squad ->> 'mode' = 'attack'").run();
   await vi.waitFor(async () => expect((await thief.ask('fetchWarReports')).list).toHaveLength(1), 60_000);
   const [{ won, gold: loot = 0, deadAtt = 0 } = { won: false }] = (await thief.ask('fetchWarReports')).list as {

@@ -52,7 +52,8 @@ export interface War {
   readonly onBossFall: WarDesk['onBossFall'];
   readonly marches: WarDesk['marches'];
   readonly robbers: WarDesk['robbers'];
-  shielded(account: number): boolean;
+  /** Now, or at another moment. */
+  shielded(account: number, at?: number): boolean;
   /** Whoever attacks others needs no protection, but for what has gone up since he ordered it. */
   unshield(account: number, ordered: number): void;
   /** Until then a lord's fallen heroes can't be raised. */
@@ -148,7 +149,7 @@ export function openWar(db: Database, play: Play, world: World, neighbours: Neig
     onBossFall: war.onBossFall,
     marches: war.marches,
     robbers: war.robbers,
-    shielded: (account) => lords.shielded(account, Date.now()),
+    shielded: (account, at = Date.now()) => lords.shielded(account, at),
     unshield: lords.expose,
     lock: war.fallen.add,
     hurt: war.hurt.add,

@@ -76,6 +76,8 @@ export class Dangers {
   readonly stakes = new Map<string, { readonly gold: number; readonly treasury: number }>();
   /** How each raid will probably end. */
   readonly odds = new Map<string, KnownOdds>();
+  /** The raid that has a card of its own over the city. */
+  carded: Danger | undefined;
   /** When the lord first saw each one. */
   readonly met = new Map<string, number>();
   /** The line that he has folded or unfolded himself; `ALL` stands for the list of all but the first. */
@@ -300,50 +302,61 @@ export const isListed = ({ picked }: Dangers): boolean => (picked.k === ALL ? pi
 const isOpen = ({ picked }: Dangers, k: string, otherwise: boolean): boolean =>
   picked.k === k ? picked.open : otherwise;
 
+/** No line begins with the dot between two facts, and none stands after a sentence. */
+const joined = (facts: readonly (string | number | false | undefined)[]): string =>
+  facts
+    .filter(Boolean)
+    .join('\u00a0· ')
+    .replace(/([.!])\u00a0· /g, '$1 ');
+
+/** How it will probably end, and what it may take: the same words on a line and on a raid's card. */
+export const riskOf = ({ odds, stake, load }: Danger): string =>
+  joined([
+    odds !== undefined && `🛡️\u00a0${t(`war.danger.odds.${odds}`)}`,
+    load ?? (stake > 0 && `≤${fmtNum(stake)}\u00a0💰`),
+  ]);
+
 /** One line that says who, how many, when and for how much; unfolded all of it, with what can be done. */
-function lineHtml(
-  { icon, who, n, at, sometime, odds, stake, load, text, film = '', deeds, k, place = '' }: Danger,
-  now: number,
-  open: boolean,
-): string {
+function lineHtml(danger: Danger, now: number, open: boolean): string {
+  const { icon, who, n, at, sometime, odds, stake, text, film = '', deeds, k, place = '' } = danger;
   // A finger that means the line needn't find its arrow.
   const words = `<span data-act="danger" data-v="${esc(`${k}:${open ? 0 : 1}`)}">`;
   const fold = `<button class="evx" title="${esc(t('war.danger.deeds'))}">${open ? '▴' : '▾'}</button>`;
   if (open) {
     const loss = stake > 0 && t('war.danger.stake', { n: fmtNum(stake) });
     const end = odds !== undefined && t('war.danger.odds', { word: t(`war.danger.odds.${odds}`) });
-    const all = [place + text, end, loss]
-      .filter(Boolean)
-      .join(' · ')
-      .replace(/([.!]) · /g, '$1 ');
+    const all = joined([place + text, end, loss]);
     return `<div class="banner war-in danger">${words}${fold}${esc(all)}</span>${deeds}${film}</div>`;
   }
-  const parts = [
+  const facts = joined([
     `${place}${icon} <b>${esc(who)}</b>`,
     n && `${n}\u00a0👥`,
     !sometime && at - now >= 1000 && `⏳\u00a0${clock(at - now)}`,
-    odds !== undefined && `🛡️\u00a0${t(`war.danger.odds.${odds}`)}`,
-    load ?? (stake > 0 && `≤${fmtNum(stake)}\u00a0💰`),
-  ];
-  return `<div class="banner war-in danger">${words}${fold}${parts.filter(Boolean).join(' · ')}</span>${film}</div>`;
+    riskOf(danger),
+  ]);
+  return `<div class="banner war-in danger">${words}${fold}${facts}</span>${film}</div>`;
 }
 
 /**
  * All dangers: those that he hasn't read, then the others, of each the heaviest first. One that strikes in hours is told as it
- * appears, then waits behind the bell until it is near; a siege that has been declared is near from the beginning.
+ * appears, then waits behind the bell until it is near, and only counts beside the line of a nearer one; a siege that has been
+ * declared is near from the beginning.
  */
 export function dangerNotes(ui: GameUi, place: Scene['place']): Situation[] {
   const now = ui.serverNow();
   const { dangers, siege, turns } = ui;
-  const list = unreadFirst(turns, dangersOf(ui));
+  const presses = (one: Danger): boolean => one.k === 'court' || isNear(one, now) || !isRead(turns, one.k);
+  const list = unreadFirst(turns, dangersOf(ui)).sort((a, b) => Number(presses(b)) - Number(presses(a)));
   for (const k of dangers.met.keys()) if (!list.some((one) => one.k === k)) dangers.met.delete(k);
   for (const id of dangers.odds.keys()) if (!list.some(({ k }) => k === `in${id}`)) dangers.odds.delete(id);
   const card = siege && `in${siege.id}`;
+  dangers.carded = list.find(({ k }) => k === card);
+  const line = list.some((one) => presses(one) && !(place === 'city' && one === dangers.carded));
   // An unfolded line has no room below a raid's card, and would cover a window.
   const unfolds = !card && place === 'city' ? list[0]?.k : undefined;
   return list.map((danger) => {
     const { k } = danger;
-    const stands = k === 'court' || isNear(danger, now) || !isRead(turns, k);
+    const stands = presses(danger) || (line && !danger.vain);
     const html = lineHtml(danger, now, isOpen(dangers, k, isNew(dangers, k) && k === unfolds));
     return { k, hot: true, html, ...(stands ? { stands } : { box: true }), ...(k === card && { carded: true }) };
   });

@@ -48,10 +48,12 @@ const ENDED: News = { k: 'rally', rank: 'moment', title: 'Rally', text: 'won' };
 const GATE: News = { k: 'gate', rank: 'alarm', w: 1, text: 'Gate' };
 
 const robbed = (): WarState['robbers'] => [{ id: 3, car: 1, byName: 'Ivo', arrive: Date.now() + 5 * MINUTE_MS }];
-function battleAndRaidHour(): void {
+function battleAndSmallNews(): void {
   const field: Partial<FieldEntry> = { id: 5, hill: -1, state: 'open', at: Date.now() + 30_000, my: [1] };
   Object.assign(ui.windows, { pvp: { fields: () => [field] } });
   comes({ hour: { on: true, to: Date.now() + 60 * MINUTE_MS } as WarState['hour'] });
+  ui.tell({ k: 'title', rank: 'joy', w: 1, text: 'Title' });
+  ui.tell({ k: 'built', rank: 'word', w: 1, text: 'Built' });
 }
 function raidAndRobber(): void {
   comes({ marches: [raid(1, 4)] });
@@ -105,6 +107,11 @@ const same = (read: string) => [read, read, read] as const;
  */
 test.each<[string, begins: () => void, city: string, elsewhere: string, visit: string]>([
   ['a raid in ten minutes', () => comes({ marches: [raid(1, 10)] }), '0 inm1', '0 inm1', '0 inm1'],
+  [
+    'two in more than a quarter of an hour',
+    () => comes({ marches: [raid(1, 18), raid(2, 25)] }),
+    ...same('0 inm1 +1, 8 inm2 +1, 16 –'),
+  ],
   ['one in an hour', () => comes({ marches: [raid(1, 60)] }), '0 inm1, 8 –', '0 inm1, 8 –', '0 inm1, 8 –'],
   [
     'two raids and a robber',
@@ -129,7 +136,7 @@ test.each<[string, begins: () => void, city: string, elsewhere: string, visit: s
     raidersAndRaid,
     ...(['0 raid, 5 inm1 & raid', '0 raid, 5 inm1, 13 raid, 16 inm1', '0 –, 5 inm1'] as const),
   ],
-  ['a battle of a minute and Raid Hour', battleAndRaidHour, '0 field & hour, 8 field', '0 field', '0 –'],
+  ['a battle of a minute, Raid Hour and small news', battleAndSmallNews, '0 field', '0 field', '0 title, 8 –'],
   [
     'a gate that falls',
     () => void ui.tell(GATE),

@@ -17,7 +17,7 @@ import { buttonOf } from '../../windows/action';
 import { incomingSiege } from '../../windows/selection/siegecard';
 import { frameActions } from '../actions/frame';
 import type { GameUi } from '../gameui';
-import { Dangers, tellGone, tellShutOut } from './dangers';
+import { Dangers, riskOf, tellGone, tellShutOut } from './dangers';
 import { EventCard } from './eventcard';
 import { cityNotes } from './notes';
 import { RaidTale } from './raidtale';
@@ -180,7 +180,8 @@ test('a raid that comes in an hour is told wherever he is, then waits for its la
   };
   expect([stands(5), stands(5)]).toEqual([['inm1'], []]);
   Object.assign(ui.war ?? {}, { marches: [raid(1, 60 * MINUTE_MS), raid(2, 10 * MINUTE_MS)] });
-  expect(stands(60)).toEqual(['inm2']);
+  // Beside a nearer one it counts.
+  expect(stands(60)).toEqual(['inm2', 'inm1']);
 });
 
 test('whoever visits another city reads who marches on his own, and the way home', () => {
@@ -324,12 +325,15 @@ test.each([
   ['one that is much stronger', 1e9, 0, /will fall/],
   ['one that allies are strong enough for', 1e9, 1e12, /will hold/],
   ['one of whom nobody knows', 0, 0, null],
-])('a raid’s line says how it will probably end: %s', (_, pw, guests, word) => {
+])('a raid’s line, and its card over the city, say how it will probably end: %s', (_, pw, guests, word) => {
   const ally = { ...raid(2, 0), kind: 'help', state: 'station', pw: guests } as const;
   const war: WarState = { me: 1, now: NOW, marches: [{ ...raid(1, 50_000), pw }, ally] };
-  const html = cityNotes({ ...lord(newCity(7)), war } as unknown as GameUi, 'map')[0]?.html;
-  if (word) expect(html).toMatch(word);
-  else expect(html).not.toMatch(/will|even/);
+  const ui = { ...lord(newCity(7)), war, siege: incomingSiege(war, NOW) };
+  const line = cityNotes(ui as unknown as GameUi, 'map')[0]?.html;
+  const { carded } = ui.dangers;
+  for (const html of [line, carded && riskOf(carded)])
+    if (word) expect(html).toMatch(word);
+    else expect(html).not.toMatch(/will|even/);
 });
 
 test('moves that he has forbidden his defense don’t count for it', () => {

@@ -4,6 +4,7 @@ import { musterOn } from '../../game/defence/muster';
 import { moveFee, movesAgainst } from '../../game/online/war';
 import { siegeCardHtml } from '../../windows/selection/siegecard';
 import type { GameUi } from '../gameui';
+import { riskOf } from './dangers';
 import { setBar, setText } from './eventcard';
 import { onPhone } from './places';
 
@@ -17,11 +18,11 @@ export class SiegeCard {
   sgMet = '';
 }
 
-/** Above another danger, or an event that he reads, a phone has no room for all the orders: they come folded. */
-function meet({ eventCard, siegeCard, notes }: GameUi, id: string): void {
+/** A phone has no room for all the orders: they come folded. */
+function meet({ siegeCard }: GameUi, id: string): void {
   if (siegeCard.sgMet === id) return;
   siegeCard.sgMet = id;
-  if (onPhone() && (eventCard.evOpen || notes.some(({ stands }) => stands))) siegeCard.sgShut.add(id);
+  if (onPhone()) siegeCard.sgShut.add(id);
 }
 
 /** The raid on its way to the city: rebuilt at a change of stage, its clock and bar every time. */
@@ -38,10 +39,8 @@ export function renderSiegeCard(ui: GameUi): void {
   const mustered = musterOn(ui.home);
   const { tac, mv } = war;
   const gold = moveFee(ui.home);
-  const odds = ui.dangers.odds.get(siege.id)?.odds;
   const key = [
     siege.id,
-    odds,
     open,
     siege.left > 0,
     mustered,
@@ -54,11 +53,14 @@ export function renderSiegeCard(ui: GameUi): void {
   if (key !== siegeCard.sgKey) {
     const still = siegeCard.sgKey.startsWith(`${siege.id}|`);
     siegeCard.sgKey = key;
-    ui.set(ui.sgSlot, siegeCardHtml(siege, war, { open, mustered, still, look: ui.s === ui.home, gold, odds }));
+    ui.set(ui.sgSlot, siegeCardHtml(siege, war, { open, mustered, still, look: ui.s === ui.home, gold }));
   }
   const card = ui.sgSlot.firstElementChild;
   if (!card) return;
   card.classList.toggle('sghot', siege.left > 0 && siege.left < HOT_MS);
+  const { carded } = ui.dangers;
+  const risk = carded ? riskOf(carded) : '';
+  setText(card.querySelector('.risk'), risk && !open ? `\u00a0· ${risk}` : risk);
   setText(card.querySelector('.t'), siege.left > 0 ? fmtLeft(siege.left) : '⚔️');
   setBar(card, 1 - siege.p);
 }

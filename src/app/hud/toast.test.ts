@@ -8,6 +8,7 @@ import { showToast } from './toast';
 class Slip {
   readonly style = {};
   readonly dataset = {};
+  className = '';
   isConnected = true;
   append(): void {}
   remove(): void {
@@ -16,9 +17,9 @@ class Slip {
 }
 
 test.each([
-  ['while he watches', 1, true],
-  ['while his phone lies there', 10, false],
-])('a slip whose place newer ones have taken has been read if that was %s', (_, minutes, read) => {
+  ['while he watches', 1, 0],
+  ['while his phone lies there', 10, 4],
+])('news takes the place of older news, which has been read if that was %s', (_, minutes, unread) => {
   vi.useFakeTimers();
   const presses: (() => void)[] = [];
   vi.stubGlobal('document', { hidden: false, createElement: () => new Slip() });
@@ -32,17 +33,16 @@ test.each([
     get childElementCount() {
       return lying().length;
     },
-    get firstElementChild() {
-      return lying()[0];
-    },
+    querySelector: () => lying().find(({ className }) => className.includes('news')),
   };
   const ui = { toasts, turns: new Turns(), onScreen: {}, feed: {} } as unknown as GameUi;
   const seen: boolean[] = [];
   const leave = (known: boolean): void => void seen.push(known);
   for (let n = 0; n < 5; n++) showToast(ui, `News ${n}`, '', undefined, [], { stays: true, leave });
+  expect(lying()).toHaveLength(1);
   vi.advanceTimersByTime(minutes * MINUTE_MS);
   for (const press of presses) press();
   vi.advanceTimersByTime(MINUTE_MS);
-  expect(seen.filter((known) => !known)).toHaveLength(read ? 0 : 1);
+  expect(seen.filter((known) => !known)).toHaveLength(unread);
   vi.useRealTimers();
 });

@@ -66,8 +66,7 @@ interface Manner {
 /** It fades after so many milliseconds. */
 function fade(slip: HTMLElement, shown: number, { stays, leave: left }: Manner): void {
   const laid = performance.now();
-  const until = laid + shown;
-  const leave = (ms: number, watched = false): void => {
+  const leave = (ms: number, watched = true): void => {
     setTimeout(() => {
       slip.style.opacity = '0';
       left?.(!document.hidden && (watched || slip.isConnected));
@@ -81,9 +80,8 @@ function fade(slip: HTMLElement, shown: number, { stays, leave: left }: Manner):
   const back = new AbortController();
   const played = (): void => {
     back.abort();
-    const now = performance.now();
-    // Newer ones may have taken its place before his eyes.
-    leave(Math.max(SHOWN_MS, until - now), !slip.isConnected && now - laid < WATCHES_MS);
+    const past = performance.now() - laid;
+    leave(Math.max(SHOWN_MS, shown - past), past < WATCHES_MS);
   };
   // Escape leads out of the map, too.
   for (const kind of ['pointerdown', 'keydown'] as const) {
@@ -105,7 +103,8 @@ export function showToast(
     playCue('error');
   }
   const slip = document.createElement('div');
-  slip.className = ['toast', kind, action && 'act', gains.length && 'got'].filter(Boolean).join(' ');
+  const told = manner.leave && 'news';
+  slip.className = ['toast', kind, action && 'act', gains.length && 'got', told].filter(Boolean).join(' ');
   slip.textContent = text;
   slip.append(...gains.map(gainChip));
   if (action) {
@@ -122,14 +121,15 @@ export function showToast(
     };
     onPress(slip, 'slip', pressed, { costly: { has: () => action.costs === true } });
   }
+  // He has had the time to read the last one.
+  if (told) ui.toasts.querySelector('.news')?.remove();
   ui.toasts.append(slip);
   ui.onScreen.fresh = true;
   // Small talk gives up its place at once.
   ui.feed.hidden = true;
   const won = gains.length && WON_MS + GAIN_MS * gains.length;
-  slipLaid(ui.turns, performance.now(), action !== undefined, won);
   while (ui.toasts.childElementCount > MOST) ui.toasts.firstElementChild?.remove();
-  const least = manner.leave ? READ_MS : SHOWN_MS;
-  const shown = action ? ACTION_SHOWN_MS : Math.max(least, LETTER_MS * text.length) + won;
-  fade(slip, shown, manner);
+  const reads = Math.max(told ? READ_MS : SHOWN_MS, LETTER_MS * text.length) + won;
+  slipLaid(ui.turns, performance.now(), action !== undefined, reads);
+  fade(slip, action ? ACTION_SHOWN_MS : reads, manner);
 }

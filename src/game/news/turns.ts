@@ -166,6 +166,10 @@ function nextJoy(turns: Turns, joys: readonly News[], now: number): News | undef
 export const standing = (situations: readonly Situation[], { place, reads }: Scene): Situation[] =>
   reads ? [] : situations.filter(({ stands, carded }) => stands && !(carded && place === 'city'));
 
+/** A battle that calls him, a danger that he hasn't read yet, or a raid that is about to strike: small news waits beside it. */
+const urges = (turns: Turns, situations: readonly Situation[]): boolean =>
+  situations.some(({ k, stands, calls, carded }) => stands && (calls || carded || !isRead(turns, k)));
+
 /**
  * The flag whose turn it is; asked at every look. In the city it hangs beside what stands. Behind a window, on a map and in a
  * room there is one place for both, and only what wants him now is said. If a situation and a piece of news share a name, the
@@ -195,8 +199,10 @@ export function nextFlag(
   const calm = (): Situation | News | undefined => {
     // The outcome of an alarm comes first, but only right after it.
     const fresh = now - turns.alarmAt < OUTCOME_MS;
+    const outcome = open.find(({ end }) => end && fresh);
+    if (outcome || urges(turns, situations)) return outcome;
     const joys = words.filter((news) => news.rank === 'joy' && !hasRead(turns, news));
-    return open.find(({ end }) => end && fresh) ?? nextJoy(turns, joys, now) ?? open[0];
+    return nextJoy(turns, joys, now) ?? open[0];
   };
   const [first] = standing(situations, scene);
   const alone = place !== 'city';
@@ -225,9 +231,9 @@ export function flagTold(turns: Turns, k: string, now: number): void {
 
 // Slips and cards
 
-/** A slip was laid down, whoever wrote it: the next one lets it be read, and what it counts be counted. */
-export function slipLaid(turns: Turns, now: number, link: boolean, counts = 0): void {
-  turns.slipAt = now + (link ? LINK_GAP : SLIP_GAP) + counts;
+/** A slip was laid down, whoever wrote it: the next one lets it be read, however long that takes. */
+export function slipLaid(turns: Turns, now: number, link: boolean, reads = 0): void {
+  turns.slipAt = now + Math.max(link ? LINK_GAP : SLIP_GAP, reads);
 }
 
 export interface Turn {
@@ -311,7 +317,8 @@ export function nextTurn(turns: Turns, desk: NewsDesk, situations: readonly Situ
   turns.farFrom = far ? Math.min(now, turns.farFrom) : Number.POSITIVE_INFINITY;
   if (scene.reads || scene.card || scene.dimmed || now < turns.slipAt) return null;
   if (far && (place !== 'city' || now - turns.farFrom >= PATIENCE_MS)) return slip(far);
-  const small = list.filter(({ rank }) => rank === 'word');
+  const urged = urges(turns, situations);
+  const small = list.filter((news) => news.rank === 'word' && (!urged || presses(news)));
   // In a room he has his hands full.
   if (place !== 'city') return place === 'room' ? null : slip(firstOf(small.filter(isFar)));
   // Where only the last slip holds up a card, that comes first.

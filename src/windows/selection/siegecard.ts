@@ -1,7 +1,6 @@
 import { esc } from '../../core/esc';
 import { t } from '../../core/i18n';
 import { clamp } from '../../core/math';
-import type { Odds } from '../../game/online/odds';
 import { MARCH_TIME_MAX, movesAgainst } from '../../game/online/war';
 import type { WarMarch, WarState } from '../../net/records/war';
 import { raidPartLabel } from '../kit/labels';
@@ -18,8 +17,6 @@ interface SiegeCardLook {
   look: boolean;
   /** Gold for each defence move that plays. */
   gold: number;
-  /** The raiders' chance, as far as it is known. */
-  odds?: Odds | undefined;
 }
 
 const callButton = (label: string): string =>
@@ -29,20 +26,19 @@ const callButton = (label: string): string =>
 export function siegeCardHtml(
   siege: SiegeView,
   { tac, mv }: Pick<WarState, 'tac' | 'mv'>,
-  { open, mustered, still, look, gold, odds }: SiegeCardLook,
+  { open, mustered, still, look, gold }: SiegeCardLook,
 ): string {
   const foe = esc(siege.foe);
-  const root = `evcard sgcard${still ? ' evstill' : ''}`;
+  const root = `evcard sgcard war-in${still ? ' evstill' : ''}`;
   const bar = '<div class="evbar"><i></i></div>';
   // In the New Realm it isn't the treasury above the card.
   const place = look ? '' : `${t('ui.top.toOldCity')}: `;
   if (!open) {
     const text = place + (siege.left > 0 ? t('war.sg.mini', { foe, n: siege.n }) : t('war.sg.here', { foe }));
-    const end = odds === undefined || siege.left <= 0 ? '' : ` · 🛡️\u00a0${t(`war.danger.odds.${odds}`)}`;
-    const head = `<button class="evh" data-act="sgOpen" title="${esc(t('war.sg.openT'))}"><i>⚔️</i><b>${text}${end}</b><span class="t"></span><span class="evx">▾</span></button>`;
+    const head = `<button class="evh" data-act="sgOpen" title="${esc(t('war.sg.openT'))}"><i>⚔️</i><b>${text}<span class="risk"></span></b><span class="t"></span><span class="evx">▾</span></button>`;
     // What helps most stays in reach.
     const call = siege.left > 0 && !mustered ? callButton('📯') : '';
-    return `<div class="${root} evmini war-in">${head}${call}${bar}</div>`;
+    return `<div class="${root} evmini">${head}${call}${bar}</div>`;
   }
   const head = `<button class="evh" data-act="sgOpen" title="${esc(t('war.sg.closeT'))}"><i>⚔️</i><b>${t('war.sg.title', { foe })}</b><span class="t"></span><span class="evx">▴</span></button>`;
   const call = mustered
@@ -51,13 +47,12 @@ export function siegeCardHtml(
   const gate = look
     ? `<button class="btn sm" data-act="sgLook" title="${esc(t('war.sg.lookT'))}">${t('war.sg.look')}</button>`
     : '';
-  const end = odds === undefined ? '' : ` <b>${t('war.danger.odds', { word: t(`war.danger.odds.${odds}`) })}</b>`;
-  const text = place + t('war.sg.text', { part: esc(raidPartLabel(siege.part)), n: siege.n }) + end;
+  const text = place + t('war.sg.text', { part: esc(raidPartLabel(siege.part)), n: siege.n });
   const tactic = `<div class="sgrow"><b>${t('war.sg.tac')}</b>${tacticPicker('def', siege.dtac, siege.key, tac)}</div>`;
   const moves = mv
     ? `<div class="sgrow">${defenceMovesPicker({ slots: mv.slots, def: movesAgainst(siege.key, mv.def ?? null, mv.once) }, gold, siege.key)}</div>`
     : '';
-  return `<div class="${root}">${head}<p>${text}</p>${tactic}${moves}<div class="acts">${call}${gate}</div>${bar}</div>`;
+  return `<div class="${root}">${head}<p>${text} <b class="risk"></b></p>${tactic}${moves}<div class="acts">${call}${gate}</div>${bar}</div>`;
 }
 
 // The raid to warn of
