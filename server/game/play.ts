@@ -37,6 +37,8 @@ const LINKS_MAX = 4;
  * to live through that minute takes ten times as long as the rest.
  */
 const OUTLOOKS: readonly Question['about'][] = ['defence', 'raid', 'garrison'];
+const isOutlook = (question: Question): boolean =>
+  OUTLOOKS.includes(question.about) || (question.about === 'fighters' && question.early === true);
 
 export interface Play extends Herald {
   readonly accounts: Accounts;
@@ -244,7 +246,7 @@ function lookDoors({ accounts, towns, rules }: PlayDesk): Pick<Play, 'rehearse' 
       const row = towns.stored(account);
       if (!row) return null;
       const town = towns.get(account);
-      const commands = OUTLOOKS.includes(question.about) ? [] : town.commands;
+      const commands = isOutlook(question) ? [] : town.commands;
       const seen = await rules.ask(town.lang, { job: 'look', state: row.state, at: row.at, commands, question });
       // Whoever has left the game meanwhile has no city any more.
       return accounts.byId(account) ? seen : null;

@@ -43,7 +43,7 @@ function returnOf(
   const name = foe.tag ? `[${foe.tag}] ${foe.name ?? ''}` : (foe.name ?? '');
   return {
     ...{ k: battle.kind === 'hill' ? 'hill' : 'field', won, foe: name, hurt, until, mins, fame, ttl },
-    ...{ win: won ? ids : [], ...(battle.kind === 'hill' && { hl: battle.hill }) },
+    ...{ win: won ? ids : [], fight: battle.id, ...(battle.kind === 'hill' && { hl: battle.hill }) },
   };
 }
 

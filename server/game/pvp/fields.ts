@@ -1,6 +1,6 @@
 import { DAY_MS, MINUTE_MS } from '../../../src/core/spans';
 import type { FieldBattleInput } from '../../../src/core/types/battle';
-import { FIELD_OWN, FIELD_SIDE, HILLS } from '../../../src/game/online/pvp';
+import { guardShare, HILLS } from '../../../src/game/online/pvp';
 import type { FieldEntry, FieldRecord } from '../../../src/net/records/pvp';
 import type { DoneOr, Verdict } from '../../../src/net/refusals';
 import type { Account, Args, Operation, Operations } from '../../http';
@@ -12,7 +12,8 @@ import { declare, declareAt, isOff, takePaySoon } from './declarations';
 import type { PvpDesk } from './desk';
 import { ahead, calledOf, type FieldDesk, PACE_MS, sideOf, signedFor, tellAllies, weeklyAt } from './fielddesk';
 import type { Hills } from './hills';
-import { guardShare, startRivals, startWar, startWeek } from './muster';
+import { startRivals, startWar, startWeek } from './muster';
+import { type Outlooks, openMights, openOutlooks } from './outlook';
 import { chooseTactic, signUp } from './signups';
 
 /** Battles between alliances: every Saturday, and whenever one declares war on another or on a hill. */
@@ -25,50 +26,49 @@ export interface Fields {
   list(account: number): FieldEntry[];
   weekly(now: number): number;
   declareAt(ally: number): number;
+  /** How strong the lords of an alliance are beside those of another one. */
+  readonly beside: ReturnType<typeof openMights>;
   /** The battle for a hill that is to come, or being fought. */
   pending(hill: number): number | undefined;
   tick(now: number): void;
 }
 
-/** The power of those lords of an alliance whose heroes would fill its side. */
-function mightOf({ members, play }: FieldDesk, ally: number): number {
-  const lords = members.list(ally).map(({ id }) => play.towns.card(id));
-  const powers = lords.flatMap((card) => (card?.realm ? card.power : [])).sort((a, b) => b - a);
-  return powers.slice(0, FIELD_SIDE / FIELD_OWN).reduce((sum, power) => sum + power, 0);
+interface OddsDesk extends FieldDesk {
+  readonly beside: Fields['beside'];
+  readonly outlooks: Outlooks;
 }
 
-/** Lords grow with each minute: only a change of so much is news for all of them. */
-const STRENGTH_STEP = 0.05;
-
-/** How strong the other side of a battle to come is beside his own, as far as anybody can know. */
-function strengthOf(desk: FieldDesk, battle: Battle, ally: number): number {
-  const foe = battle.a === ally ? battle.b : battle.a;
-  if (!foe) return battle.kind === 'hill' ? guardShare(battle) : 0;
-  const own = mightOf(desk, ally);
-  return own && STRENGTH_STEP * Math.max(1, Math.round(mightOf(desk, foe) / own / STRENGTH_STEP));
+/** How strong the other side of a battle to come is beside his own before anybody has been named. */
+function strengthOf({ beside }: OddsDesk, { kind, hill, a, b, at }: Battle, ally: number): number {
+  const foe = a === ally ? b : a;
+  if (foe) return beside(foe, ally);
+  return kind === 'hill' ? guardShare(hill, at) : 0;
 }
 
 /** A battle as a lord of one of its alliances sees it. */
-function entryOf(desk: FieldDesk, battle: Battle, ally: number, account: number): FieldEntry {
+function entryOf(desk: OddsDesk, battle: Battle, ally: number, account: number): FieldEntry {
   const { id, kind, hill, a, b, at, tacA, tacB, won, end, by } = battle;
   const mine = sideOf(battle, ally) ?? 'a';
   const rows = signedFor(desk, id, ally);
   const state = battle.state === 'live' || battle.state === 'done' ? battle.state : 'open';
+  const signed = rows.reduce((sum, { heroes }) => sum + heroes.length, 0);
   const k = state === 'open' ? strengthOf(desk, battle, ally) : 0;
+  const come = state === 'open' && desk.outlooks.of(id, mine, signed);
   return {
     ...{ id, kind, hill, a: { id: a, ...calledOf(desk, a) }, mine, at, state, tac: mine === 'a' ? tacA : tacB },
     ...(b && { b: { id: b, ...calledOf(desk, b) } }),
-    signed: rows.reduce((sum, { heroes }) => sum + heroes.length, 0),
+    signed,
     my: rows.find((row) => row.account === account)?.heroes ?? [],
     ...(state === 'done' && { won: won === 1 ? 1 : 2, end }),
     ...(by && { by }),
     ...(k > 0 && { k }),
+    ...(come && { come }),
   };
 }
 
 /** Begins the battles that are due, and goes on with those that are being fought. */
-function battleClock(desk: FieldDesk): (now: number) => void {
-  const { battles } = desk;
+function battleClock(desk: OddsDesk): (now: number) => void {
+  const { battles, outlooks } = desk;
   /** Battles whose heroes are being gathered. */
   const busy = new Set<number>();
 
@@ -111,6 +111,7 @@ function battleClock(desk: FieldDesk): (now: number) => void {
     const weeks = due.filter(({ kind }) => kind === 'week');
     if (weeks.length) guarded(weeks, () => startWeek(desk, weeks));
     for (const battle of due) if (battle.kind === 'war') guarded([battle], () => startWar(desk, battle));
+    attempt('The outlooks', () => outlooks.tick(open, now));
     const others = [...live, ...open];
     for (const { id } of HILLS) startForHill(id, due, others);
     for (const battle of live) {
@@ -125,7 +126,8 @@ function battleClock(desk: FieldDesk): (now: number) => void {
 export function openFields(pvp: PvpDesk, hills: Hills): Fields {
   const battles = openBattles(pvp.db);
   const bringHome: FieldDesk['bringHome'] = pvp.play.owed('field', (...lord) => payLord(pvp, ...lord));
-  const desk: FieldDesk = { ...pvp, hills, battles, bringHome };
+  const fieldDesk: FieldDesk = { ...pvp, hills, battles, bringHome };
+  const desk: OddsDesk = { ...fieldDesk, beside: openMights(pvp), outlooks: openOutlooks(fieldDesk) };
 
   const loadFieldFight: Operation<'loadFieldFight'> = (who, { id }) => {
     if (!who) return { err: 'auth' };
@@ -170,6 +172,7 @@ export function openFields(pvp: PvpDesk, hills: Hills): Fields {
     },
     weekly: weeklyAt,
     declareAt: (ally) => declareAt(desk, ally),
+    beside: desk.beside,
     pending: (hill) => [...ahead(desk), ...battles.inState('live')].find((battle) => battle.hill === hill)?.id,
     tick: battleClock(desk),
   };

@@ -1,5 +1,4 @@
 import { randomInt } from 'node:crypto';
-import { hillDayWindow } from '../../../src/core/calendar';
 import { HOUR_MS } from '../../../src/core/spans';
 import { DRUM_BONUS } from '../../../src/core/tables/goods';
 import type { FieldBattleInput, FieldSide, Fighter } from '../../../src/core/types/battle';
@@ -8,6 +7,7 @@ import {
   FIELD_LEAST,
   FIELD_OWN,
   FIELD_SIDE,
+  guardShare,
   HILLS,
   hillGuard,
   PVP_TACTICS,
@@ -23,9 +23,8 @@ import { shadowsOf } from './shadows';
 
 /** The hour of a battle between alliances: whoever has come is led into it. */
 
-/** Troops led by the server, as shares of the power that they meet. */
+/** Of the power that it meets. */
 const ARMY_SHARE = 0.95;
-const GUARD_SHARE = { plain: 0.9, throne: 1.05, hillDay: 0.5 } as const;
 
 // Troops
 
@@ -37,7 +36,9 @@ async function levyOf(
   at: number,
   most: number,
 ): Promise<Levy> {
-  const sent = await answerOrNull(`The levy of ${account}`, play.look(account, { about: 'fighters', ids, at, most }));
+  // Before its hour nobody is missed who may still come home.
+  const question = { about: 'fighters', ids, at, most, early: at > Date.now() } as const;
+  const sent = await answerOrNull(`The levy of ${account}`, play.look(account, question));
   const drum = lords.get(account).drum ? 1 + DRUM_BONUS : 1;
   return { account, name: play.accounts.byId(account)?.name ?? '?', f: sent?.f ?? [], drum };
 }
@@ -62,20 +63,19 @@ async function callUp(desk: FieldDesk, { at }: Battle, ally: number): Promise<Tr
 /** Troops led by the server. */
 const ledHere = (f: Fighter[]): Troop => ({ f, bare: f, own: new Map() });
 
-/** How strong the guards of a hill are beside those who attack them. */
-export function guardShare({ hill, at }: Pick<Battle, 'hill' | 'at'>): number {
-  const tier = HILLS.find(({ id }) => id === hill)?.tier ?? 1;
-  const share = tier === 2 ? GUARD_SHARE.throne : GUARD_SHARE.plain;
-  return share * (at >= hillDayWindow(at).from ? GUARD_SHARE.hillDay : 1);
-}
-
 /** Guards are as strong as the best of those who have come: of each lord as many as he has sent, whoever those are. */
 async function guardsOf(desk: FieldDesk, battle: Battle, { own }: Troop): Promise<Troop> {
   const lords = [...own].map(([account, { i }]) => levyOf(desk, account, 'best', battle.at, i.length));
   const best = await Promise.all(lords);
   const pattern = best.flatMap(({ f }) => f);
   const tier = HILLS.find(({ id }) => id === battle.hill)?.tier ?? 1;
-  return ledHere(shadowsOf(pattern, hillGuard(tier).n, fieldPower(pattern) * guardShare(battle)));
+  return ledHere(shadowsOf(pattern, hillGuard(tier).n, fieldPower(pattern) * guardShare(battle.hill, battle.at)));
+}
+
+/** Who defends himself, whether he has named anybody or not. */
+async function defenders(desk: FieldDesk, battle: Battle, foe: number): Promise<Troop> {
+  const sent = await gather(desk, battle, foe);
+  return sent.f.length < FIELD_LEAST ? callUp(desk, battle, foe) : sent;
 }
 
 const lordsArmy = ({ bare }: Troop): Troop => ledHere(shadowsOf(bare, bare.length, fieldPower(bare) * ARMY_SHARE));
@@ -183,14 +183,20 @@ async function comers(desk: FieldDesk, battle: Battle): Promise<Troop | null> {
   return null;
 }
 
+/** Who would meet in a declared battle if it began as things stand. */
+export async function foresee(desk: FieldDesk, battle: Battle): Promise<readonly [Troop, Troop]> {
+  const a = await gather(desk, battle, battle.a);
+  const foe = foeOf(desk, battle);
+  if (foe) return [a, await defenders(desk, battle, foe)];
+  return [a, a.f.length ? await guardsOf(desk, battle, a) : ledHere([])];
+}
+
 export async function startWar(desk: FieldDesk, battle: Battle): Promise<void> {
   const a = await comers(desk, battle);
   if (!a) return;
   const foe = foeOf(desk, battle);
   if (!foe) return join(desk, battle, a, await guardsOf(desk, battle, a), 0, anyTactic());
-  const sent = await gather(desk, battle, foe);
-  const b = sent.f.length < FIELD_LEAST ? await callUp(desk, battle, foe) : sent;
-  return join(desk, battle, a, b, foe, battle.tacB);
+  return join(desk, battle, a, await defenders(desk, battle, foe), foe, battle.tacB);
 }
 
 interface Host {

@@ -33,10 +33,12 @@ export function hillStates({ members, hills, fields }: PvpRooms): PvpState['hill
 
 /** Alliances that one can declare war on. */
 function rivalsOf(rooms: PvpRooms, own: number): PvpState['allies'] {
-  const { members } = rooms;
+  const { members, fields } = rooms;
   return members.alliances().flatMap(({ id, tag, name }) => {
     const list = id === own ? [] : members.list(id);
-    return list.some((member) => inRealm(rooms, member.id)) ? [{ id, tag, name, n: list.length }] : [];
+    if (!list.some((member) => inRealm(rooms, member.id))) return [];
+    const k = fields.beside(id, own);
+    return [{ id, tag, name, n: list.length, ...(k > 0 && { k }) }];
   });
 }
 

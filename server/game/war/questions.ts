@@ -63,6 +63,8 @@ export type Question =
       readonly ids: readonly number[] | 'team' | 'best';
       readonly at: number | null;
       readonly most: number;
+      /** For an outlook: who is out or lies dead at home may be there by then. */
+      readonly early?: boolean;
     }
   | { readonly about: 'armour'; readonly hero: number }
   | { readonly about: 'look'; readonly look: string }
@@ -230,13 +232,18 @@ function championsOf({ realm }: City, ids: readonly number[] | null, now: number
   };
 }
 
-function fightersOf({ realm }: City, { ids, at, most }: Extract<Question, { about: 'fighters' }>): Answers['fighters'] {
+function fightersOf(
+  { realm }: City,
+  { ids, at, most, early }: Extract<Question, { about: 'fighters' }>,
+): Answers['fighters'] {
   if (!realm) return { f: [], tac: 'charge' };
-  const ready = at === null ? () => true : heroReadyFilter(at);
+  const healed = ({ hurt = 0, dig }: Hero): boolean => Math.max(hurt, dig?.u ?? 0) <= (at ?? 0);
+  const ready = at === null ? () => true : early ? healed : heroReadyFilter(at);
   const named = typeof ids !== 'string';
+  const rises = named || early;
   // Whom their lord has named may lie dead at this very moment: they rise within a minute, and come. Not so who fell abroad.
   const able = (hero: Hero): boolean =>
-    hero.state !== 'gone' && (named || hero.state !== 'dead') && (at === null || (hero.lock ?? 0) <= at) && ready(hero);
+    hero.state !== 'gone' && (rises || hero.state !== 'dead') && (at === null || (hero.lock ?? 0) <= at) && ready(hero);
   const heroes = named
     ? [...new Set(ids)].flatMap((id) => realm.heroes.filter((hero) => hero.id === id && able(hero)))
     : ids === 'team'

@@ -11,6 +11,7 @@ import type { FieldEntry } from '../../net/records/pvp';
 import { atKeepWar } from '../../windows/dialogs/eventmodes';
 import { hillName } from '../../windows/kit/labels';
 import { missing } from '../../windows/pvp/fit';
+import { comers, couldAdd, oddsText } from '../../windows/pvp/odds';
 import type { GameUi } from '../gameui';
 import { banner } from './raidnote';
 
@@ -34,8 +35,8 @@ interface Call {
   /** It wants heroes of him while there is time. */
   readonly asks?: boolean;
   readonly text: string;
-  /** The button that leads to the event. */
-  readonly way: readonly [label: string, act: string, v?: string | number];
+  /** The button that leads to the event, as long as something can be done there. */
+  readonly way?: readonly [label: string, act: string, v?: string | number];
 }
 
 /** A battle for a hill; it lasts for a minute or two. Who can still name heroes for it is called before that is over. */
@@ -45,25 +46,30 @@ function fieldCall({ windows, home, war }: GameUi, field: FieldEntry, now: numbe
   const late = home.realm && !begun ? missing(home.realm, field, war?.marches ?? [], now) : [];
   /** Others can still take their places. */
   const unfit = signUpOpen(at, now) ? late.length : 0;
-  const signs = !begun && (!my.length || unfit > 0);
+  const more = signUpOpen(at, now) && couldAdd(field, home.realm?.heroes.length ?? 0);
+  const signs = !begun && (!my.length || unfit > 0 || more);
   const from = signs ? at - SIGN_UP_ENDS_MS : at;
   if (signs && !(home.realm && signUpOpen(at, now))) return null;
   if (!begun && (from - now >= AHEAD_MS || windows.pvp?.tab === 'field')) return null;
   const foe = mine === 'a' ? b : a;
   const names = { hill: hillName(hill), tag: foe?.tag ?? '', time: fmtClock(Math.max(0, from - now) / 1000) };
-  const battle = hill >= 0 ? names.hill : foe ? `[${foe.tag}]` : t('pvp.f.weekly');
+  const forHill = hill >= 0 && field.kind !== 'war';
+  const battle = forHill ? names.hill : foe ? `[${foe.tag}]` : t('pvp.f.weekly');
   const left = unfit ? t('pvp.note.unfit', { what: battle, n: unfit, of: my.length, ...names }) : '';
-  const few = !begun && field.kind !== 'week' && field.signed - late.length < FIELD_LEAST;
+  const few = !begun && field.kind !== 'week' && comers(field, late.length) < FIELD_LEAST;
   // Who had declared it and doesn't come has no battle; whoever is attacked has one all the same.
   const none = few && !signs && mine === 'a';
   const otherwise = few && signs ? ` · ${t(mine === 'a' ? 'pvp.note.elseNone' : 'pvp.note.elseBest')}` : '';
   const what = begun ? 'toast' : signs ? 'note.sign' : 'note';
   const fewer = late.length ? ` · ${t('pvp.note.fewer', { n: late.length, of: my.length })}` : '';
-  const kind = hill >= 0 ? 'hill' : foe ? 'war' : 'field';
+  const kind = forHill ? (begun && foe ? 'holder' : 'hill') : foe ? 'war' : 'field';
+  const odds = begun ? (my.length ? '' : t('pvp.note.noneOfYours')) : none ? '' : oddsText(field, signs, 'note');
   const text = none ? t('pvp.note.none', { what: battle, n: FIELD_LEAST }) : t(`pvp.${what}.${kind}`, names) + fewer;
+  const told = (left || text) + otherwise + (odds && ` · ${odds}`);
   return {
-    ...{ k: `field ${id}.${from}`, from, begun, asks: signs, text: (left || text) + otherwise },
-    way: begun ? [t('pvp.watch'), 'fieldFight', id] : [t('ui.common.go'), 'pvp', signs ? `field:${id}` : 'field'],
+    ...{ k: `field ${id}.${from}`, from, begun, asks: signs, text: told },
+    ...(begun && { way: [t('pvp.watch'), 'fieldFight', id] }),
+    ...(signs && { way: [t('ui.common.go'), 'pvp', `field:${id}`] }),
   };
 }
 
@@ -90,11 +96,11 @@ function keepCall(ui: GameUi, now: number): Call | null {
 
 function callNote(ui: GameUi, call: Call, now: number, raided: boolean): Situation {
   const { from, begun, long, asks, text, way } = call;
-  const [label, act, v = ''] = way;
   const near = now >= from - SOON_MS && now < from + CALL_MS;
   const k = `${call.k} ${begun ? 'on' : near ? 'soon' : 'ahead'}`;
   const stands = near && !(long && isRead(ui.turns, k));
-  const go = `<button class="btn sm gold" data-act="${act}" data-v="${v}">${label}</button>`;
+  const [label, act, v = ''] = way ?? [];
+  const go = act ? `<button class="btn sm gold" data-act="${act}" data-v="${v}">${label}</button>` : '';
   const html = banner('war-ally', esc(text), go);
   if (raided && !asks) return { k, calls: true, html, box: true };
   return { k, hot: true, calls: true, html, ...(stands && { stands }) };

@@ -4,6 +4,7 @@ import { steadyIncome } from '../../core/formulas/income';
 import { t } from '../../core/i18n';
 import { spoken } from '../../core/said';
 import { MINUTE_MS } from '../../core/spans';
+import { newHero } from '../../core/state/hero';
 import { newCity } from '../../core/state/newcity';
 import type { City } from '../../core/types/city';
 import type { Told } from '../../core/types/news';
@@ -397,6 +398,25 @@ test('whoever has declared a battle to which too few can come reads what becomes
     expect.stringMatching(/\[ELM\]: fewer than 3 heroes.*gold is lost/),
     expect.stringMatching(/Battle against \[ELM\] in 1:00/),
   ]);
+});
+
+test.each<[string, number, Partial<FieldEntry>, RegExp | null]>([
+  ['more could be named', 12, { my: [1] }, /only 3 of ours against 300%.*data-v="field:5"/],
+  ['he has no more', 12, { my: [1, 2, 3, 4, 5] }, null],
+  ['it is too late for more', 1, { my: [1] }, /in 1:00 · 3 of ours against 300% of their power<.span><.div>/],
+  ['it has begun without his', 0, { my: [], state: 'live' }, /\[ELM\] has begun! · none of your heroes.*fieldFight/],
+  ['on the way to a hill', 0, { my: [1], hill: 1, state: 'live' }, /against \[ELM\] has begun!<.*fieldFight/],
+  ['for a held hill', 0, { my: [1], kind: 'hill', hill: 1, state: 'live' }, /against \[ELM\] for Eagle Hill has/],
+])('of a battle he reads who comes, and is led there while there is something to do: %s', (_, minutes, more, said) => {
+  const foe = { tag: 'ELM' };
+  const about = { id: 5, kind: 'war', hill: -1, state: 'open', at: NOW + minutes * MINUTE_MS, a: foe, b: foe };
+  const field = { ...about, mine: 'a', signed: 3, come: { n: 3, k: 3 }, ...more };
+  const realm = newCity(8);
+  realm.heroes = [1, 2, 3, 4, 5, 6].map((id) => ({ ...newHero(realm, 5), id }));
+  const ui = { ...lord({ ...newCity(7), realm } as City), windows: { pvp: { fields: () => [field] } } };
+  const note = cityNotes(ui as unknown as GameUi).find(({ k }) => k.startsWith('field'))?.html;
+  if (said) expect(note).toMatch(said);
+  else expect(note).toBeUndefined();
 });
 
 test('of two who may take about as much the nearer one is named first', () => {

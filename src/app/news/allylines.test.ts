@@ -49,7 +49,7 @@ test.each([
   ],
   ['a foe who stayed away', 'pvp.sys.stayed', {}, /Elm had declared it and didn’t come/],
   ['a victory with his heroes, which has a card of its own', 'pvp.sys.won', { fid: 7 }, null],
-  ['one without them', 'pvp.sys.won', { fid: 8 }, /Victory over Elm.*To the field/],
+  ['one without them', 'pvp.sys.won', { fid: 8 }, /Victory over Elm.*None of your heroes.*no prize.*Replay/],
   ['the end of a battle for a hill', 'pvp.sys.lost', { fid: 9, hl: 1 }, /Eagle Hill.*is lost/],
   ['the way to a hill that his heroes have won', 'pvp.sys.wayWon', { fid: 7, hl: 1 }, /go on to Eagle Hill/],
   ['his rally', 'ally.sys.rallyOff', { who: 'Bo,Ada' }, /Bo called off the rally against Kara/],

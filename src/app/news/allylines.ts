@@ -48,13 +48,14 @@ const toField = (label: string): ToldWay => ({ label: said(label), act: 'pvp', v
 function fieldEnd({ session }: Shell, sys: string, args: Args): Line | null {
   const field = session.news.last.pvp?.state?.fields.find(({ id }) => id === args['fid']);
   if (!field) return null;
-  const go = toField('pvp.f.open');
-  if (sys === GOES_ON) return { text: said(sys, valuesOf(args)), go };
+  if (sys === GOES_ON) return { text: said(sys, valuesOf(args)), go: toField('pvp.f.open') };
   if (field.my.length) return null;
   const { kind, hill } = field;
   const won = sys === 'pvp.sys.won';
   const foe = args['foe'] === '#ai' ? said('pvp.aiArmy') : String(args['foe']);
-  return { ...battleWords(won, foe, kind === 'hill' ? hill : -1), go, ...(!won && { bad: true }) };
+  const { title, text } = battleWords(won, foe, kind === 'hill' ? hill : -1);
+  const go = { label: said('pvp.replay'), act: 'fieldFight', v: String(field.id) };
+  return { title, text: words`${text} ${said('result.field.none')}`, go, ...(!won && { bad: true }) };
 }
 
 function wordOf(shell: Shell, { sys = '', args = {}, time }: ChatMessage): Line | null {

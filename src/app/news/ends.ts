@@ -234,7 +234,8 @@ export function pvpEnd(result: PvpResult, gold: number): End | null {
     case 'hill': {
       const told = battleWords(won, foe, k === 'hill' ? hl : -1);
       const text = gains.length ? told.text : words`${told.text} ${said('pvp.log.paid')}`;
-      return end(won, { ...told, text, gains, weight: gold });
+      // It is paid there, whichever city he is in.
+      return end(won, { ...told, text, gains, weight: gold, hit: 1 });
     }
     case 'season': {
       const { icon, id } = PVP_LEAGUES[lg] ?? PVP_LEAGUES[0];

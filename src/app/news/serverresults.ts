@@ -318,7 +318,11 @@ function pvpFought(done: DoneOrder<'_pvpRes'>): void {
   const end = pvpEnd(result, gold);
   if (result.k === 'keep') keepWarEnded(shell, result, gold);
   else if (result.k === 'arena') arenaFought(done, gold);
-  else if (end) done.tell(end);
+  else if (end) {
+    const { fight } = result;
+    const watch = { label: said('pvp.replay'), act: 'fieldFight', v: String(fight) };
+    done.tell({ ...end, ...(fight && { watch }) });
+  }
 }
 
 // Heroes who change their lord

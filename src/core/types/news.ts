@@ -51,7 +51,7 @@ export interface News<Text = string> {
   readonly bad?: true;
   /** The city in which it has happened: 1 is that of the New Realm. Nothing for what comes from beyond both. */
   readonly w?: 0 | 1;
-  /** The city that others have struck: read in the other one the news names it, and leads on as it does everywhere. */
+  /** The city that others have struck, or that a battle has brought something: read in the other one the news names it, and leads on as it does everywhere. */
   readonly hit?: 0 | 1;
   /** Until then it is news, by the server's clock. */
   readonly until?: number;

@@ -99,6 +99,12 @@ export const HILLS = [
 export const HILLS_BONUS_MAX = 0.3;
 export const hillBonus = (tier: number): number => (tier === 2 ? 0.2 : 0.1);
 export const hillGuard = (tier: number): { n: number } => ({ n: tier === 2 ? 30 : 20 });
+const GUARD_SHARE = { plain: 0.9, throne: 1.05, hillDay: 0.5 } as const;
+/** How strong the guards of a hill are beside the best heroes of those who attack them at that time. */
+export function guardShare(hill: number, at: number): number {
+  const share = HILLS.some(({ id, tier }) => id === hill && tier === 2) ? GUARD_SHARE.throne : GUARD_SHARE.plain;
+  return share * (at >= hillDayWindow(at).from ? GUARD_SHARE.hillDay : 1);
+}
 
 /** After a battle for a hill whoever holds it prepares for the next one: as long as wounds last. */
 export const HILL_REST_MS = HOUR_MS;

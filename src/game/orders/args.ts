@@ -188,7 +188,7 @@ export interface PvpResult {
   /** Who has the keep now, and whose blow broke its stone in this war. */
   holder?: string;
   breaker?: string;
-  /** The fight of the arena, which can be watched, and the honour that it brought. */
+  /** The fight, which can be watched, and the honour that one of the arena brought. */
   fight?: number;
   honor?: number;
 }

@@ -76,8 +76,10 @@ export interface FieldEntry {
   readonly end?: number;
   /** Who declared it. */
   readonly by?: string;
-  /** How strong the other side is beside ours, as far as anybody can know before it begins. */
+  /** How strong their lords are beside ours, or a hill's guards beside the best of those who attack them. */
   readonly k?: number;
+  /** If it began as things stand: how many would fight on our side, and how strong the others would be beside them. */
+  readonly come?: { readonly n: number; readonly k?: number };
 }
 
 export interface HillState {
@@ -159,8 +161,8 @@ export interface PvpState {
   readonly weekly: number;
   /** When his alliance may declare war again. */
   readonly declareAt: number;
-  /** Those that it can declare war on, and how many members they have. */
-  readonly allies: readonly (Army & { readonly n: number })[];
+  /** Those that it can declare war on, how many members they have, and how strong their lords are beside ours. */
+  readonly allies: readonly (Army & { readonly n: number; readonly k?: number })[];
   readonly hills: readonly HillState[];
   /** The one that runs or comes next. */
   readonly hillDay: { readonly from: number; readonly to: number };

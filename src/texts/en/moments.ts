@@ -30,6 +30,7 @@ export const moments: Readonly<Record<string, string>> = {
   'result.period': 'Stone Siege period over',
   'result.field.won': 'Victory over {foe}!',
   'result.field.lost': 'We lost: {foe} had the better day.',
+  'result.field.none': 'None of your heroes fought there, so it brings you no prize.',
   'result.hill.won': 'The hill is ours, and our banner flies on it.',
   'result.hill.lost': 'The battle for the hill is lost.',
   'result.siege.held': '{foe} besieged your stone, and the court held. The reward fills your stone first.',

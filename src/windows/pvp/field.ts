@@ -23,7 +23,8 @@ import {
 import type { FieldEntry, PvpState } from '../../net/records/pvp';
 import { askingButton, cxDesc, cxHead, cxLine, cxLines, firstName } from '../kit/kit';
 import { hillName, incomeNote, pvpTacticLabel } from '../kit/labels';
-import { homeAt, isLate, missing } from './fit';
+import { homeAt, isLate, missing, whyLate } from './fit';
+import { comers, isFew, oddsText } from './odds';
 import type { PvpPanel } from './panel';
 import { heroCard, heroGrid, inOrder, muted, pvpButton, tacticButtons, tagged } from './pieces';
 
@@ -98,9 +99,11 @@ export const signUpFault = ({ at }: Pick<FieldEntry, 'at'>, now: number) =>
 export const wantsHeroes = ({ kind, state, at, my, signed }: FieldEntry, now: number): boolean =>
   kind !== 'week' && state === 'open' && !my.length && signed < FIELD_SIDE && signUpOpen(at, now);
 
-/** How strong they are whom he will meet there. */
-function strengthText({ kind, b, mine, k }: FieldEntry): string {
-  if (!k) return '';
+/** How strong they are whom he will meet there: before enough heroes have been named, as far as their lords tell. */
+function strengthText(field: FieldEntry, signs: boolean): string {
+  const { kind, b, mine, k } = field;
+  const odds = oddsText(field, signs);
+  if (odds || !k) return odds;
   return t(kind === 'hill' && mine === 'a' && !b ? 'pvp.f.guards' : 'pvp.f.foe', { n: percent(k) });
 }
 
@@ -110,6 +113,7 @@ function prizeText(realm: City): string {
   const gold = (mins: number): string => fmtNum(Number((mins * steadyIncome(realm)).toPrecision(2)));
   return t('pvp.f.prize', {
     ...won,
+    mins2: lost.mins,
     gold: gold(won.mins),
     less: gold(lost.mins),
     fame2: lost.fame,
@@ -148,17 +152,34 @@ function stateHtml(win: PvpPanel, field: FieldEntry, cards: boolean): [string, s
   return [`${result} · ${agoText(now - (end ?? at))}`, replay];
 }
 
-/** Whether somebody who is out or hurt can be there. */
-function wayHome({ host }: PvpPanel, city: City, hero: Hero, at: number): string {
-  const [now, marches] = [host.now(), host.marches()];
-  if (isLate(city, hero, marches, at, now)) return `<span class="bad">${t('pvp.f.tooLate')}</span>`;
-  // Wounds from there wouldn't have healed.
-  const before = host.info()?.fields.some((one) => {
-    return one.state === 'open' && one.at < at && at - one.at < FIELD_WOUND_MS && one.my.includes(hero.id);
+/** The enemy, or the hill, in a word. */
+function shortFoe({ kind, hill, mine, a, b }: FieldEntry): string {
+  const foe = mine === 'a' ? b : a;
+  return kind === 'hill' ? hillName(hill) : foe?.tag ? `[${esc(foe.tag)}]` : t('pvp.f.kind.week');
+}
+
+/**
+ * Another battle for which he has been named, and whether his wounds from there wouldn't have healed. Whoever defends a hill does
+ * so against all who want it.
+ */
+function promisedTo({ host }: PvpPanel, { id, at, hill }: FieldEntry, hero: number) {
+  const others = (host.info()?.fields ?? []).filter((one) => {
+    return one.state !== 'done' && one.id !== id && (hill < 0 || one.hill !== hill) && one.my.includes(hero);
   });
-  if (before) return `<span class="bad">${t('pvp.f.before')}</span>`;
+  const first = others.find((one) => one.at < at && at - one.at < FIELD_WOUND_MS);
+  return { other: first ?? others[0], first: first !== undefined };
+}
+
+/** Whether somebody who is out or hurt can be there, and where else he is to fight. */
+function wayHome(win: PvpPanel, city: City, hero: Hero, battle: FieldEntry): string {
+  const { host } = win;
+  const [now, marches] = [host.now(), host.marches()];
+  if (isLate(city, hero, marches, battle.at, now)) return `<span class="bad">${t('pvp.f.tooLate')}</span>`;
+  const { other, first } = promisedTo(win, battle, hero.id);
+  if (other && first) return `<span class="bad">${t('pvp.f.first', { foe: shortFoe(other) })}</span>`;
+  const also = other ? `<span>${t('pvp.f.also', { foe: shortFoe(other) })}</span> ` : '';
   const left = homeAt(city, hero, marches, now) - now;
-  return left > 0 && Number.isFinite(left) ? `<span class="good">🐎 ${durationText(left)}</span>` : '';
+  return also + (left > 0 && Number.isFinite(left) ? `<span class="good">🐎 ${durationText(left)}</span>` : '');
 }
 
 /** Chooses the heroes for a battle. */
@@ -166,18 +187,20 @@ function signHtml(
   win: PvpPanel,
   city: City,
   what: string,
-  at: number,
+  battle: FieldEntry,
   { id, ids }: NonNullable<PvpPanel['sign']>,
 ): string {
   const save = pvpButton(win, 'signSave', '', t('pvp.f.save'), { cls: 'gold' });
   const close = pvpButton(win, 'sign', id, '✕', { title: t('ui.common.close') });
   const now = win.host.now();
-  const cards = inOrder(win, city, ids).map((hero) =>
+  const heroes = inOrder(win, city, ids);
+  const risky = heroes.some((hero) => promisedTo(win, battle, hero.id).first);
+  const cards = heroes.map((hero) =>
     heroCard(city, hero, 'signPick', {
       on: ids.includes(hero.id),
       dis: win.busy,
       now,
-      extra: wayHome(win, city, hero, at),
+      extra: wayHome(win, city, hero, battle),
     }),
   );
   return [
@@ -185,14 +208,19 @@ function signHtml(
       `${what} · ${t('pvp.f.pick', { n: ids.length, max: FIELD_OWN })}`,
       `<span class="acts">${save}${close}</span>`,
     ),
-    muted(t('pvp.f.pickHint', { n: FIELD_OWN })),
+    muted(
+      risky
+        ? `<span class="warn">${t('pvp.f.risk', { h: FIELD_WOUND_MS / HOUR_MS })}</span>`
+        : t('pvp.f.pickHint', { n: FIELD_OWN }),
+    ),
     heroGrid(cards),
   ].join('');
 }
 
 /** What becomes of a declared battle to which too few heroes will come; `late`: those of his who won't. */
-function fewText({ kind, mine, signed }: FieldEntry, signs: boolean, late: number): string {
-  if (kind === 'week' || signed - late >= FIELD_LEAST) return '';
+function fewText(field: FieldEntry, signs: boolean, late: number): string {
+  const { kind, mine } = field;
+  if (kind === 'week' || comers(field, late) >= FIELD_LEAST) return '';
   const key = mine === 'b' ? 'pvp.f.called' : signs ? 'pvp.f.least' : 'pvp.f.off';
   return t(key, { n: FIELD_LEAST });
 }
@@ -207,14 +235,18 @@ function fieldRow(win: PvpPanel, field: FieldEntry, officer: boolean, cards: boo
   const whom = kind === 'week' ? '' : ` · ${kind === 'hill' ? hillName(hill) : foeName(field)}`;
   const final = kind === 'week' && state === 'open' ? t('pvp.f.final') : '';
   const about = [what, final, by ? t('pvp.f.by', { by: esc(by) }) : ''].filter(Boolean).join(' · ');
-  const namesOf = (ids: readonly number[]): string =>
-    (realm?.heroes ?? []).flatMap((hero) => (ids.includes(hero.id) ? esc(firstName(hero)) : [])).join(', ');
+  const namesOf = (ids: readonly number[], more: (hero: Hero) => string = () => ''): string =>
+    (realm?.heroes ?? [])
+      .flatMap((hero) => (ids.includes(hero.id) ? esc(firstName(hero)) + more(hero) : []))
+      .join(', ');
   const own = namesOf(my);
   const gone = absent(win, field);
-  const late = namesOf(gone);
+  const late = namesOf(gone, (hero) => {
+    return realm ? ` (${whyLate(realm, hero, win.host.marches(), field.at, win.host.now())})` : '';
+  });
   const open = state === 'open';
-  const strength = open ? strengthText(field) : '';
   const signs = open && signUpOpen(field.at, win.host.now());
+  const strength = open ? strengthText(field, signs) : '';
   const few = open && fewText(field, signs, gone.length);
   const tactic =
     officer && signs
@@ -222,13 +254,13 @@ function fieldRow(win: PvpPanel, field: FieldEntry, officer: boolean, cards: boo
       : muted(`${t('pvp.f.tactic')}: ${pvpTacticLabel(tac)}`);
   return [
     cxLines([cxLine(ICONS[kind], titleOf(field), `${about} · ${note}`, button)]),
-    strength && muted(strength),
+    strength && (signs && isFew(field) ? `<p class="bad">${strength}</p>` : muted(strength)),
     own && muted(t(open ? 'pvp.f.my' : 'pvp.f.fought', { names: own })),
     late && `<p class="bad">${t(signs ? 'pvp.f.late' : 'pvp.f.out', { names: late })}</p>`,
     open && !signs ? muted(t('pvp.err.closed')) : '',
     few ? `<p class="bad">${few}</p>` : '',
     open ? tactic : '',
-    realm && signs && sign?.id === signId(field) ? signHtml(win, realm, what + whom, field.at, sign) : '',
+    realm && signs && sign?.id === signId(field) ? signHtml(win, realm, what + whom, field, sign) : '',
   ].join('');
 }
 
@@ -266,6 +298,7 @@ function declareHtml(win: PvpPanel, info: PvpState, cards: boolean): string {
     cards ? cxDesc(about) : muted(`${about} ${declaringNote(now)}`),
     termsHtml(now),
     options.length ? form : muted(t('pvp.d.none')),
+    foe?.k ? muted(`[${esc(foe.tag)}]: ${t('pvp.f.foe', { n: percent(foe.k) })}`) : '',
     meets && !now.block ? muted(t('pvp.err.pending')) : '',
   ].join('');
 }

@@ -1,4 +1,6 @@
+import { t } from '../../core/i18n';
 import { HOUR_MS } from '../../core/spans';
+import { durationText } from '../../core/timefmt';
 import type { City } from '../../core/types/city';
 import type { Hero } from '../../core/types/hero';
 import type { FieldEntry } from '../../net/records/pvp';
@@ -32,6 +34,17 @@ export function isLate(city: City, hero: Hero, marches: readonly WarMarch[], at:
   const home = homeAt(city, hero, marches, now);
   const out = Number.isFinite(home) ? home > at : at - now < OPEN_END_MS;
   return out || Math.max(hero.hurt ?? 0, hero.lock ?? 0) > at;
+}
+
+/** Why he won't be there, and for how long that lasts. */
+export function whyLate(city: City, hero: Hero, marches: readonly WarMarch[], at: number, now: number): string {
+  const { state, hurt = 0, lock = 0 } = hero;
+  if (state === 'gone') return t('pvp.f.why.gone');
+  if (Math.max(hurt, lock) > at) {
+    return t(`pvp.f.why.${hurt > lock ? 'hurt' : 'dead'}`, { time: durationText(Math.max(hurt, lock) - now) });
+  }
+  const home = homeAt(city, hero, marches, now);
+  return Number.isFinite(home) ? t('pvp.f.why.back', { time: durationText(home - now) }) : t('pvp.f.why.away');
 }
 
 /** Of the heroes whom he has named for a battle those who won't be there. */

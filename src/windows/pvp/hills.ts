@@ -5,6 +5,7 @@ import { percent } from '../../core/math';
 import { HOUR_MS, WEEK_MS } from '../../core/spans';
 import { durationText, hoursText } from '../../core/timefmt';
 import {
+  guardShare,
   HILL_DAY_CALL,
   HILL_REST_MS,
   HILLS,
@@ -85,6 +86,12 @@ function declareButton(win: PvpPanel, { id, ally, safe }: HillState, { info, at,
   return pvpButton(win, 'hill', id, `🚩 ${t('pvp.h.declare')}`, { cls: 'gold', dis, cost: declare.price });
 }
 
+/** How strong they are who would be met there, before anybody has paid for it. */
+function holderStrength({ id, ally }: HillState, { info, at }: HillView): string {
+  const k = ally ? (info.allies.find((one) => one.id === ally.id)?.k ?? 0) : guardShare(id, at);
+  return k > 0 ? ` · ${t(ally ? 'pvp.h.power' : 'pvp.h.guards', { n: percent(k) })}` : '';
+}
+
 function hillRow(win: PvpPanel, id: number, tier: number, view: HillView): string {
   const { info, day, cards } = view;
   const now = win.host.now();
@@ -118,7 +125,14 @@ function hillRow(win: PvpPanel, id: number, tier: number, view: HillView): strin
   const button = declareButton(win, hill, view);
   // Others may want it, too: that keeps nobody from it.
   const others = button && pending ? ` · ⚔️ ${pending}` : '';
-  return cxLine('🚩', name, holder + guarded + others, button || (pending && `<small>${pending}</small>`), cls);
+  const strength = ours ? '' : holderStrength(hill, view);
+  return cxLine(
+    '🚩',
+    name,
+    holder + strength + guarded + others,
+    button || (pending && `<small>${pending}</small>`),
+    cls,
+  );
 }
 
 // The throne

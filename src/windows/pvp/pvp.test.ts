@@ -77,6 +77,48 @@ it.each([
   expect(html).toMatch(said);
 });
 
+it.each([
+  ['others can still be named for', 20, { n: 3, k: 3 }, /Only 3 of our heroes come so far.*300%/],
+  ['it is too late for others', 5, { n: 3, k: 3 }, /3 of our heroes come, and the enemy has 300%/],
+  ['ours are stronger', 20, { n: 9, k: 0.8 }, /9 of our heroes come, and the enemy has 80%/],
+  ['nobody knows who will come', 20, undefined, /Their lords have 100% of our lords’ power/],
+  ['wounds leave too few', 5, { n: 2 }, /there will be no battle/],
+])('tells the odds of a battle by the heroes who come: %s', (_, minutes, come, said) => {
+  const elm = { id: 5, name: 'Elm', tag: 'ELM' };
+  const war = { id: 1, kind: 'war', hill: -1, a: elm, b: elm, mine: 'a', at: minutes * MINUTE_MS, state: 'open' };
+  const field = { ...war, tac: 'wall', signed: 4, my: [], k: 1, ...(come && { come }) };
+  const info = { role: 'member', weekly: WEEK_MS, fields: [field] };
+  const html = fieldHtml({ host: { now: () => 0 } } as unknown as PvpPanel, info as unknown as PvpState, true);
+  expect(html).toMatch(said);
+});
+
+it('at the choice of heroes stands who fights elsewhere, and what follows', () => {
+  const realm = newCity(2, 1);
+  realm.heroes = Array.from({ length: 3 }, () => newHero(realm, 5, 'warrior', 'loyal'));
+  const [first, later, hurt] = realm.heroes.map(({ id }) => id);
+  Object.assign(realm.heroes[2] ?? {}, { hurt: 80 * MINUTE_MS });
+  const battle = (id: number, minutes: number, my: unknown[]) => {
+    const foe = { id, name: `Foe${id}`, tag: `F${id}` };
+    const at = minutes * MINUTE_MS;
+    return { id, kind: 'war', hill: -1, a: foe, b: foe, mine: 'a', at, state: 'open', tac: 'wall', signed: 5, my };
+  };
+  const info = {
+    role: 'member',
+    weekly: WEEK_MS,
+    fields: [battle(1, 20, [first]), battle(2, 60, [hurt]), battle(3, 200, [later])],
+  };
+  const host = { now: () => 0, marches: () => [], info: () => info };
+  const win = { realm, host, order: null, sign: { id: 2, ids: [hurt] } };
+  const html = fieldHtml(win as unknown as PvpPanel, info as unknown as PvpState, true);
+  expect(html).toMatch(/missing here if he falls there: his wounds take 1 hour\./);
+  expect(html.match(/(?:fights|also fights) \[F\d\](?: first)?|not in time/g)?.sort()).toEqual([
+    'also fights [F3]',
+    'fights [F1] first',
+    'not in time',
+  ]);
+  expect(html).toMatch(/Won’t be there: \S+ \(wounded for 1\D+20/);
+});
+
 it('names first which of our battles comes next, and the weekly one after them', () => {
   const entry = (id: number, hours: number, state = 'open') => {
     const foe = { id, name: `Foe${id}`, tag: `F${id}` };

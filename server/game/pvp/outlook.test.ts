@@ -1,0 +1,67 @@
+import Libsql from 'libsql';
+import { afterAll, beforeAll, expect, test, vi } from 'vitest';
+import { HOUR_MS, MINUTE_MS } from '../../../src/core/spans';
+import { strongestFirst } from '../../../src/game/online/pvp';
+import { grownCity } from '../../../tools/bench/growncity';
+import { answerQuestion, type Question } from '../war/questions';
+import { openBattles } from './battles';
+import type { FieldDesk } from './fielddesk';
+import { openOutlooks } from './outlook';
+
+const realm = grownCity(12, 1);
+const city = { ...grownCity(1, 0), realm };
+const ids = strongestFirst(realm, realm.heroes).map(({ id }) => id);
+
+// No hill has half its guards on a Monday.
+beforeAll(() => void vi.useFakeTimers({ toFake: ['Date'], now: Date.UTC(2026, 10, 2, 6) }));
+afterAll(() => void vi.useRealTimers());
+
+/** Two lords of the first alliance against three of the second, whose cities are all the same. */
+async function outlookOf(hill: number, ours: readonly number[], theirs: readonly number[]) {
+  const db = new Libsql(':memory:');
+  db.exec('CREATE TABLE accounts (id INTEGER PRIMARY KEY); INSERT INTO accounts VALUES (1), (2), (3), (4), (5)');
+  const battles = openBattles(db);
+  const told = vi.fn();
+  const lords: Record<number, number[]> = { 1: [1, 2], 2: [3, 4, 5] };
+  const desk = {
+    ...{ battles, changed: told, hills: { get: () => ({ ally: 0 }) }, lords: { get: () => ({ drum: 0 }) } },
+    members: {
+      list: (ally: number) => (lords[ally] ?? []).map((id) => ({ id })),
+      of: (id: number) => ({ ally: id < 3 ? 1 : 2 }),
+    },
+    play: {
+      accounts: { byId: () => ({ name: 'Ada' }) },
+      towns: { card: () => ({ realm: 8 }) },
+      look: async (_: number, question: Question) => answerQuestion(city, question),
+    },
+  } as unknown as FieldDesk;
+  const outlooks = openOutlooks(desk);
+  const kind = hill < 0 ? 'war' : 'hill';
+  const at = Date.now() + HOUR_MS;
+  const battle = battles.open({ kind, hill, a: 1, b: hill < 0 ? 2 : 0, at, state: 'open', by: 'Ada', payer: 1 });
+  battles.sign(battle.id, 1, 1, ours);
+  battles.sign(battle.id, 3, 2, theirs);
+  const look = async (calls: number, now: number): Promise<void> => {
+    outlooks.tick([battle], now);
+    await vi.waitFor(() => expect(told).toHaveBeenCalledTimes(calls));
+  };
+  await look(1, Date.now());
+  const seen = [outlooks.of(battle.id, 'a', ours.length), outlooks.of(battle.id, 'b', theirs.length)];
+  // Nobody is told of others who haven't been looked at yet, nor twice of the same.
+  expect(outlooks.of(battle.id, 'a', ours.length + 1)).toBeUndefined();
+  await look(1, Date.now() + 11 * MINUTE_MS);
+  return seen;
+}
+
+test.each([
+  ['both have named theirs', -1, [0, 3], [0, 5], [3, 5], 1.6],
+  ['the attacked are called up', -1, [0, 3], [0, 1], [3, 9], 3],
+  ['too few come for a battle', -1, [0, 2], [0, 5], [2, 5], 0],
+  ['guards wait on the hill', 1, [0, 5], [0, 0], [5, 20], 0.9],
+  ['guards are as strong as those who could have come', 1, [7, 12], [0, 0], [5, 20], 1.75],
+] as const)('a battle stands as it would begin now: %s', async (_, hill, own, foe, n, k) => {
+  const [a, b] = await outlookOf(hill, ids.slice(...own), ids.slice(...foe));
+  expect([a?.n, b?.n]).toEqual(n);
+  if (k) expect(Math.abs((a?.k ?? 0) - k)).toBeLessThan(0.25);
+  else expect([a?.k, b?.k]).toEqual([undefined, undefined]);
+});

@@ -1,0 +1,101 @@
+import { MINUTE_MS } from '../../../src/core/spans';
+import { fieldPower } from '../../../src/game/battles/resolve';
+import { FIELD_LEAST, FIELD_OWN, FIELD_SIDE } from '../../../src/game/online/pvp';
+import type { FieldEntry } from '../../../src/net/records/pvp';
+import { complain } from '../faults';
+import { shared } from '../shared';
+import type { Troop } from './army';
+import type { Battle } from './battles';
+import type { PvpDesk } from './desk';
+import { type FieldDesk, signedFor, tellAllies } from './fielddesk';
+import { foresee } from './muster';
+
+/** How battles between alliances stand before they begin: who would come, and how strong the others would be. */
+
+/** Lords grow with each minute: only a change of so much is news for all of them. */
+const STRENGTH_STEP = 0.05;
+const beside = (foe: number, own: number): number =>
+  own > 0 ? STRENGTH_STEP * Math.max(1, Math.round(foe / own / STRENGTH_STEP)) : 0;
+
+const MIGHT_MS = 2000;
+
+/** How strong an alliance is beside one's own: the power of those lords whose heroes would fill its side. */
+export function openMights({ members, play }: Pick<PvpDesk, 'members' | 'play'>) {
+  const might = shared(MIGHT_MS, (ally: number): number => {
+    const lords = members.list(ally).map(({ id }) => play.towns.card(id));
+    const powers = lords.flatMap((card) => (card?.realm ? card.power : [])).sort((a, b) => b - a);
+    return powers.slice(0, FIELD_SIDE / FIELD_OWN).reduce((sum, power) => sum + power, 0);
+  });
+  return (foe: number, own: number): number => beside(might(foe), might(own));
+}
+
+/** Heroes are wounded and heal: an outlook holds for so long, and for less in the last half hour. */
+const HOLDS_MS = { far: 10 * MINUTE_MS, near: MINUTE_MS } as const;
+const NEAR_MS = 30 * MINUTE_MS;
+
+type Coming = NonNullable<FieldEntry['come']>;
+interface Outlook {
+  readonly at: number;
+  /** Who had signed up then. */
+  readonly named: string;
+  readonly sides: Readonly<Record<'a' | 'b', Coming & { readonly signed: number }>>;
+}
+
+/** Nothing is said of the odds where it would come to no battle. */
+function comingOf({ f: own }: Troop, { f: foe }: Troop, fights: boolean): Coming {
+  return { n: own.length, ...(fights && { k: beside(fieldPower(foe), fieldPower(own)) }) };
+}
+
+export interface Outlooks {
+  /** Who would come for a side of it, and how strong the others would be; nothing while that is looked up. */
+  of(battle: number, mine: 'a' | 'b', signed: number): Coming | undefined;
+  /** Looks anew at one of these battles if its outlook is too old, or others have signed up. */
+  tick(open: readonly Battle[], now: number): void;
+}
+
+export function openOutlooks(desk: FieldDesk): Outlooks {
+  const known = new Map<number, Outlook>();
+  let busy = false;
+
+  async function look(battle: Battle, named: string, signed: Readonly<Record<'a' | 'b', number>>): Promise<void> {
+    const { id } = battle;
+    const [a, b] = await foresee(desk, battle);
+    const fights = a.f.length >= FIELD_LEAST && b.f.length > 0;
+    const sides = {
+      a: { ...comingOf(a, b, fights), signed: signed.a },
+      b: { ...comingOf(b, a, fights), signed: signed.b },
+    };
+    const before = known.get(id)?.sides;
+    known.set(id, { at: Date.now(), named, sides });
+    if (JSON.stringify(before) !== JSON.stringify(sides)) tellAllies(desk, battle.a, battle.b);
+  }
+
+  /** Whether that battle has to be looked at. */
+  function renew(battle: Battle, now: number): boolean {
+    const { id, a, b, at } = battle;
+    const rows = { a: signedFor(desk, id, a), b: b ? signedFor(desk, id, b) : [] };
+    const named = JSON.stringify([b, rows]);
+    const last = known.get(id);
+    if (last?.named === named && now - last.at < (at - now < NEAR_MS ? HOLDS_MS.near : HOLDS_MS.far)) return false;
+    const count = (side: 'a' | 'b'): number => rows[side].reduce((sum, { heroes }) => sum + heroes.length, 0);
+    busy = true;
+    look(battle, named, { a: count('a'), b: count('b') })
+      .catch((error) => complain('The outlook of a battle', error))
+      .finally(() => {
+        busy = false;
+      });
+    return true;
+  }
+
+  return {
+    of(battle, mine, signed) {
+      const side = known.get(battle)?.sides[mine];
+      if (side?.signed !== signed) return undefined;
+      return { n: side.n, ...(side.k && { k: side.k }) };
+    },
+    tick(open, now) {
+      for (const id of known.keys()) if (!open.some((battle) => battle.id === id)) known.delete(id);
+      if (!busy) open.some((battle) => battle.kind !== 'week' && battle.at > now && renew(battle, now));
+    },
+  };
+}
