@@ -121,14 +121,15 @@ uniform vec3 uLandRift;
 uniform float uLandReach;
 uniform vec4 uLandMoon;
 
-// The hunting rings have colours of their own, which the isle only tinges.
+// The farther out a hunting ring lies, the more is left of its own colours.
 float landShare( float r ) {
-  float rings = smoothstep( SECOND_RING, SECOND_RING + 26.0, r ) * ( 1.0 - smoothstep( RINGS_END - 8.0, RINGS_END + 14.0, r ) );
-  return r > uLandReach ? 0.0 : 1.0 - 0.72 * rings;
+  float rings = smoothstep( SECOND_RING, LAST_RING, r ) * ( 1.0 - smoothstep( RINGS_END - 8.0, RINGS_END + 14.0, r ) );
+  return r > uLandReach ? 0.0 : 1.0 - 0.4 * rings;
 }
 
 // Red light that comes from low over its ground, and takes the other colours away. The city keeps its own night.
-vec3 landMoonlight( inout vec3 color, vec3 n ) {
+// What dark ground gains under it is "earth".
+vec3 landMoonlight( inout vec3 color, vec3 n, vec3 earth ) {
   float outside = smoothstep( WALL, WALL + 16.0, length( vDetailPos.xz ) );
   if ( uLandMoon.w * outside <= 0.0 ) return vec3( 0.0 );
   vec3 to = uLandMoon.xyz - vDetailPos;
@@ -137,6 +138,7 @@ vec3 landMoonlight( inout vec3 color, vec3 n ) {
   float reach = outside * ( exp( - near * near ) + 2.0 * exp( - away / 90.0 ) );
   float light = min( 0.8, uLandMoon.w * reach * ( 0.22 + 0.78 * max( 0.0, dot( n, to / away ) ) ) );
   color *= mix( vec3( 1.0 ), vec3( 1.0, 0.3, 0.32 ), light );
+  color += light * ( 0.4 + 14.0 * color.r ) * max( 0.0, 1.0 - 4.0 * color.r ) * earth;
   return light * ( 0.4 * color.r + 0.025 ) * vec3( 1.0, 0.04, 0.07 );
 }
 #endif
@@ -171,7 +173,7 @@ export const LAND_MESH = /* glsl */ `
   totalEmissiveRadiance += gloom * ( 1.0 - uDetailNight ) * vec3( 0.028, 0.016, 0.055 );
 #endif
 #if defined( DETAIL_LAND ) || defined( DETAIL_ALIVE )
-  totalEmissiveRadiance += landMoonlight( diffuseColor.rgb, n );
+  totalEmissiveRadiance += landMoonlight( diffuseColor.rgb, n, vec3( 0.0 ) );
 #endif
 `;
 
@@ -209,8 +211,12 @@ export const LAND_GROUND = /* glsl */ `
   if ( dot( shine, shine ) > 0.0001 ) {
     // Inside the walls people have filled most of them.
     float filled = landAway < WALL + 5.0 ? 1.0 : 0.0;
-    totalEmissiveRadiance += landCracks( shine, landAt, metre, 0.08 * ( filled - torn ) ) * ( 1.0 - 0.4 * filled );
+    // They grow thinner where less of the isle is left.
+    float calm = 0.08 * ( filled - torn ) + 0.25 * ( bare - torn - landHere );
+    totalEmissiveRadiance += landCracks( shine, landAt, metre, calm ) * ( 1.0 - 0.4 * filled );
   }
-  totalEmissiveRadiance += landMoonlight( diffuseColor.rgb, vec3( 0.0, 1.0, 0.0 ) );
+  // By day it is light and red enough for the dark beasts on it.
+  vec3 redEarth = ( 1.0 - uDetailNight ) * vec3( 0.22, 0.055, 0.035 );
+  totalEmissiveRadiance += landMoonlight( diffuseColor.rgb, vec3( 0.0, 1.0, 0.0 ), redEarth );
 #endif
 `;

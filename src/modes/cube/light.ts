@@ -172,8 +172,8 @@ export function light(view: CubeRealmView, day: Daylight): void {
     view.R.setClearColor(sky, 1);
   }
   if (fog && 'near' in fog) Object.assign(fog, { near: 260 - 80 * dark, far: 760 - 200 * dark });
-  hemi.intensity = 1 - 0.36 * dark + 1.3 * dusk + 0.9 * flash;
-  blend(hemi.color.setHex(0xdff0ff), 0x5a6aa8, dark);
+  hemi.intensity = 1 + 1.3 * dusk + 0.9 * flash;
+  blend(hemi.color.setHex(0xdff0ff), 0x4088c4, dark);
   // Lawns lie open to the glow of the whole sky.
   blend(hemi.color, 0xffc890, dusk);
   // A red moon dyes the sky alone: pink light on grass would be brown.
@@ -187,7 +187,7 @@ export function light(view: CubeRealmView, day: Daylight): void {
   windows.color.setScalar(dark);
   view.site.windows.visible = dark > 0.02;
   torchlight.value = 0.6 * dark;
-  moonlight.value = 0.3 * dark;
+  moonlight.value = 0.8 * dark;
   Object.assign(view.light, { dark, dusk });
   lightSky(view, day);
 }

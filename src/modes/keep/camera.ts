@@ -17,8 +17,8 @@ const VIEWS = {
   gate: { dist: 62, pitch: 0.78, turn: 0.38, back: 4 },
   // Before the hall the stone is in the picture, too.
   hall: { dist: 54, pitch: 1.05, turn: -0.15, back: 13 },
-  // So steep, and so near the gate, that the towers of the inner wall stay behind the camera.
-  out: { dist: 30, pitch: 1.12, turn: Math.PI + 0.3, back: -9 },
+  // The gate stands behind those who fight, and the towers of the inner wall stay behind the camera.
+  out: { dist: 34, pitch: 0.7, turn: Math.PI + 0.3, back: -14 },
   in: { dist: 64, pitch: 1.08, turn: Math.PI / 2, back: 4 },
 } as const;
 

@@ -191,6 +191,8 @@ export class CourtDesigner {
     this.fitView();
     // The board of a window that has just opened is fitted as soon as it has its size.
     if (isOpen) this.fit();
+    // The page finds its styles now and its places with the next frame: both at once take longer than a frame may.
+    void getComputedStyle(this.el).opacity;
     // The page lays itself out for that, which takes as long as all else here.
     setTimeout(() => this.el.focus({ preventScroll: true }));
   }

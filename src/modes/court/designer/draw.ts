@@ -1,4 +1,4 @@
-import type { Pen } from '../../../art/drawing/paint';
+import { canvasPen, type Pen, parseRgb } from '../../../art/drawing/paint';
 import { wallSections } from '../../../core/formulas/courtlayout';
 import { inStrip } from '../../../core/formulas/courtterrain';
 import {
@@ -55,22 +55,29 @@ function groundColor(terrain: number | undefined, x: number, z: number): string 
   return (x + z) % 2 ? '#36442a' : '#33402a';
 }
 
-function paintGround(terrain: Uint8Array): HTMLCanvasElement {
-  const picture = document.createElement('canvas');
-  picture.width = picture.height = COURT_SIDE * GROUND_PX;
-  const pen = picture.getContext('2d');
-  if (!pen) return picture;
-  for (let z = 0; z < COURT_SIDE; z++) {
-    for (let x = 0; x < COURT_SIDE; x++) {
-      const kind = terrain[z * COURT_SIDE + x];
-      pen.fillStyle = groundColor(kind, x, z);
-      pen.fillRect(x * GROUND_PX, z * GROUND_PX, GROUND_PX, GROUND_PX);
-      if (kind !== T_ROCK) continue;
-      pen.fillStyle = '#76706a';
-      pen.fillRect((x + 0.2) * GROUND_PX, (z + 0.25) * GROUND_PX, 0.5 * GROUND_PX, 0.4 * GROUND_PX);
-    }
+/** A point for each cell: thousands of squares would take as long as a frame may. */
+function cellColors(terrain: Uint8Array): HTMLCanvasElement {
+  const pen = canvasPen(COURT_SIDE);
+  const image = pen.createImageData(COURT_SIDE, COURT_SIDE);
+  for (let cell = 0; cell < terrain.length; cell++) {
+    const color = groundColor(terrain[cell], cell % COURT_SIDE, Math.floor(cell / COURT_SIDE));
+    image.data.set([...parseRgb(color), 255], 4 * cell);
   }
-  return picture;
+  pen.putImageData(image, 0, 0);
+  return pen.canvas;
+}
+
+function paintGround(terrain: Uint8Array): HTMLCanvasElement {
+  const pen = canvasPen(COURT_SIDE * GROUND_PX);
+  pen.imageSmoothingEnabled = false;
+  pen.drawImage(cellColors(terrain), 0, 0, COURT_SIDE * GROUND_PX, COURT_SIDE * GROUND_PX);
+  pen.fillStyle = '#76706a';
+  for (const [cell, kind] of terrain.entries()) {
+    if (kind !== T_ROCK) continue;
+    const [x, z] = [cell % COURT_SIDE, Math.floor(cell / COURT_SIDE)];
+    pen.fillRect((x + 0.2) * GROUND_PX, (z + 0.25) * GROUND_PX, 0.5 * GROUND_PX, 0.4 * GROUND_PX);
+  }
+  return pen.canvas;
 }
 
 let ground: { readonly terrain: Uint8Array; readonly picture: HTMLCanvasElement } | null = null;
