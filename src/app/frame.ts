@@ -371,5 +371,6 @@ function runFrame(loop: FrameLoop, now: number): void {
 export function frameLoop(shell: Shell, first: () => void, wait?: number): void {
   const loop = new FrameLoop(shell, first, wait);
   shell.ui.onLookFight = () => lookAtFight(shell);
-  requestAnimationFrame(loop.next);
+  // The session may have ended for good while the city was being built.
+  if (!(shell.ui.halted && shell.session.halted)) requestAnimationFrame(loop.next);
 }

@@ -89,6 +89,11 @@ test('a lord founds his city, comes back to it without a password, and leaves', 
   await page.keyboard.press('Escape');
   const onTop = (): boolean => !!document.elementFromPoint(innerWidth / 2, innerHeight / 2)?.closest('.lastword');
   await page.waitForFunction(onTop);
+  // Behind it the city stands still.
+  const lived = (): Promise<number | undefined> => page.evaluate(() => game.shell?.root.time);
+  const stopped = await lived();
+  await page.waitForTimeout(1000);
+  expect(await lived()).toBe(stopped);
   // As if from his other city: all he sees of the new page is the light of the portal, and any key ends the flight.
   await page.evaluate(() => {
     sessionStorage.setItem('vd_crossing', '{}');

@@ -14,6 +14,7 @@ import type { Shell } from '../context';
 import type { GameUi } from '../gameui';
 import { tellGone, tellShutOut } from '../hud/dangers';
 import { lookForUpdate } from '../hud/updatebar';
+import { standStill } from '../standstill';
 import { banNotice, updateNotice } from '../start/notices';
 
 /** What the player learns of his connection and of those who march against him. */
@@ -31,7 +32,7 @@ function farewell(status: SessionStatus): { message: string; action: string } | 
     case 'update':
       return updateNotice(RELOAD);
     case 'elsewhere':
-      return { message: t('net.kicked'), action: reloadButton() };
+      return { message: `${t('net.kicked')}<br><small>${t('net.playHere')}</small>`, action: reloadButton() };
     case 'auth':
       return { message: t('net.err.expired'), action: reloadButton() };
     default:
@@ -48,6 +49,7 @@ export function onStatus({ ui, leaving }: Shell, status: SessionStatus): void {
   const end = leaving ? null : farewell(status);
   if (!end) return;
   const { message, action } = end;
+  standStill();
   // Whatever was ordered from now on would be lost.
   showLastWord(ui, `<h2>${t('net.title')}</h2><p>${message}</p><div class="acts">${action}</div>`);
 }

@@ -41,9 +41,9 @@ const RECHOOSE_EVERY = 700;
 const MOVE_AFTER = 4000;
 const COVER_EVERY = 200;
 const SIZE_EVERY = 400;
-/** He walks on while the finger comes down: so far around him, and so long after he was last pointed at, he is meant. */
-const HERO_MARGIN = 16;
-const HERO_MEANT = 1500;
+/** Heroes and bosses walk on while the finger comes down: so far around one, and so long after he was last pointed at, he is meant. */
+const MEANT_MARGIN = 16;
+const MEANT_FOR = 1500;
 
 const ZONE_DIST = 95;
 const FAR_DIST = 70;
@@ -160,8 +160,8 @@ export class WorldTargets {
   private size = { w: 0, h: 0 };
   private sizeKey = -1;
   private sizeAt = Number.NEGATIVE_INFINITY;
-  /** The hero whom the player is asked to touch, and where he was seen. */
-  private called = { id: -1, x: 0, y: 0, at: Number.NEGATIVE_INFINITY };
+  /** The hero or the boss whom the player is asked to touch, and where he was seen. */
+  private called = { kind: 'hero' as 'hero' | 'monster', id: -1, x: 0, y: 0, at: Number.NEGATIVE_INFINITY };
   /** The hero whom the camera was sent after. */
   private sought: number | null = null;
 
@@ -205,20 +205,22 @@ export class WorldTargets {
     const at = project(this.view, place.x, height, place.z);
     if (!at) return { x: 0, y: 0, w: size, h: size, state: 'off' };
     const square = { x: at.x - size / 2, y: at.y - size / 2, w: size, h: size };
-    if (k === 'hero') this.called = { id: place.id, ...at, at: now };
+    if (k === 'hero' || k === 'mon') {
+      this.called = { kind: k === 'mon' ? 'monster' : k, id: place.id, ...at, at: now };
+    }
     return { ...square, state: this.state(k, place.id, at.x, at.y, now) };
   }
 
   /** The hero who is asked for, -1 for none. */
   get calledHero(): number {
-    return this.called.id;
+    return this.called.kind === 'hero' ? this.called.id : -1;
   }
 
-  /** The called hero, when a tap falls into the ring around him. */
+  /** Whoever is called, when a tap falls into the ring around him. */
   meant(x: number, y: number, now: number): Selection | null {
-    const { id, at, ...spot } = this.called;
-    const reach = MARKS.hero[1] / 2 + HERO_MARGIN;
-    return now - at < HERO_MEANT && Math.hypot(x - spot.x, y - spot.y) < reach ? { kind: 'hero', id } : null;
+    const { kind, id, at, ...spot } = this.called;
+    const reach = MARKS[kind === 'hero' ? 'hero' : 'mon'][1] / 2 + MEANT_MARGIN;
+    return now - at < MEANT_FOR && Math.hypot(x - spot.x, y - spot.y) < reach ? { kind, id } : null;
   }
 
   focus(anchor: WorldAnchor, now: number): void {

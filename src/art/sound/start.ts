@@ -6,9 +6,11 @@ import { primeTracks, pruneTracks } from './tracks';
 
 /** Sound begins with the player's first touch, before which browsers keep pages silent, and rests with the hidden page. */
 
+let ended = false;
+
 function wake(): void {
   const context = audioOutput()?.context;
-  if (!context || document.hidden) return;
+  if (!context || document.hidden || ended) return;
   if (context.state !== 'running') void context.resume().catch(() => {});
   startMusic();
 }
@@ -18,6 +20,12 @@ function rest(): void {
   void audioOutput()
     ?.context.suspend()
     .catch(() => {});
+}
+
+/** For good: no touch brings it back. */
+export function endAudio(): void {
+  ended = true;
+  rest();
 }
 
 function followPage(): void {

@@ -2,7 +2,7 @@ import { housingCap } from '../../core/formulas/cityrules';
 import { realmCosmetics } from '../../core/formulas/cosmrules';
 import { linkRealm, projectBonus, rootOf } from '../../core/formulas/formulas';
 import { noGold, payGold, steadyIn, steadyIncome } from '../../core/formulas/income';
-import { t } from '../../core/i18n';
+import { fmtNum, t } from '../../core/i18n';
 import { placeCalled } from '../../core/map/isles';
 import { PORTAL_PLOT } from '../../core/map/layout';
 import { REALM_SPOTS } from '../../core/map/sites';
@@ -126,7 +126,7 @@ const edict = (id: EdictId, icon: string, dur: number, cd: number, cost: Edict['
   ...named(`game.edict.${id}.name`),
   desc: t(`game.edict.${id}.desc`, {
     ...{ bonus, min: dur / MINUTE_S, h: dur / HOUR_S, again: cd / HOUR_S },
-    ...{ cost: LONG_COST, costH: GRAND_COST / 60, hall: GRAND_HALL },
+    ...{ cost: LONG_COST, least: fmtNum(LONG_LEAST), costH: GRAND_COST / 60, hall: GRAND_HALL },
   }),
   cost,
   dur,
@@ -134,6 +134,8 @@ const edict = (id: EdictId, icon: string, dur: number, cd: number, cost: Edict['
 });
 /** Minutes of income. */
 const LONG_COST = 30;
+/** Gold. */
+const LONG_LEAST = 1000;
 const GRAND_COST = 360;
 
 const byIncome = (id: EdictId, icon: string, dur: number, paid: readonly [number, number], bonus?: number): Edict => ({
@@ -153,7 +155,7 @@ export const EDICTS: readonly Edict[] = [
   TOWN_CRIER,
   edict('homeaid', '🏠', 600, 1800, free),
   // A night leaves little of it: it can be issued anew for the next one.
-  edict('long', '🌙', 28_800, 14_400, minutesOf(LONG_COST, 1000), percent(LONG_WATCH_XP)),
+  edict('long', '🌙', 28_800, 14_400, minutesOf(LONG_COST, LONG_LEAST), percent(LONG_WATCH_XP)),
   edict('grand', '📜', HOUR_S, 14_400, minutesOf(GRAND_COST, 15_000, peakIncome), percent(GRAND_XP_BONUS)),
 ];
 

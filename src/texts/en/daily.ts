@@ -99,7 +99,7 @@ export const daily: Readonly<Record<string, string>> = {
   'daily.ui.skipHint': 'A speed-up shortens the longest construction in this city, or in the other realm if nothing is being built here. To choose one yourself, use the ⏩ button in a building’s panel. Time beyond what is left is lost.',
   'daily.ui.wheel': '🎡 Wheel of Fortune',
   'daily.ui.spin': 'Spin',
-  'daily.ui.spun': 'Spun today. Come back tomorrow!',
+  'daily.ui.spun': 'Free spin used. The next one comes tomorrow.',
   'daily.ui.won': '🎉 You won {list}',
   'daily.ui.wheelHint': 'One free spin a day. The wider the slice, the likelier that reward.',
   'daily.ui.chance': '{n}%',

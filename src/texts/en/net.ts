@@ -80,6 +80,7 @@ export const net = {
   'net.orderLost': '📡 An order you gave while offline no longer fits: {why}',
   'net.playedSince': 'you have played on another device since.',
   'net.kicked': 'This account signed in from somewhere else; this window was stopped.',
+  'net.playHere': 'Are you playing on another device? “Reload” brings you back to your city here.',
   'net.reload': 'Reload',
   'net.stay': '📡 No connection: you can sign out once your last orders are stored.',
   'net.noWay': '📡 No connection: you stay here, where you can play on. Try again once it is back.',

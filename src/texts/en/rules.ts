@@ -40,7 +40,7 @@ export const rules: Readonly<Record<string, string>> = {
   'game.edict.homeaid.name': 'Housing Aid',
   'game.edict.homeaid.desc': 'For {min} minutes the treasury pays half the cost of every new hero house.',
   'game.edict.long.name': 'Long Watch',
-  'game.edict.long.desc': 'For {h} hours heroes earn {bonus}% more XP while you are away. Costs about {cost} minutes of income before upkeep.',
+  'game.edict.long.desc': 'For {h} hours heroes earn {bonus}% more XP while you are away. Costs about {cost} minutes of income before upkeep, and at least {least} gold.',
   'game.actions.buildersBusy': 'All builders are busy ({busy}/{max}). Wait for one to finish.',
   'game.actions.hallBoss': 'For Castle level {level}, {boss} must be defeated first.',
   'game.actions.hallBossN': 'For Castle level {level}, {boss} must be defeated {n} {n#time#times} ({have}/{n}).',

@@ -36,6 +36,7 @@ export const uimanage: Readonly<Record<string, string>> = {
   'ui.manage.shopSales': 'Shop sales',
   'ui.manage.services': 'Services',
   'ui.manage.spent': 'Spent',
+  'ui.manage.justSpent': 'spent since that minute',
   'ui.manage.bought': 'Steward, bonuses',
   'ui.manage.upkeepWages': 'Upkeep and wages',
   'ui.manage.upkeepHint': 'Per minute: buildings 💰{build}, wages 💰{wages}{cap}',

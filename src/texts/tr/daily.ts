@@ -99,7 +99,7 @@ export const daily: Readonly<Record<string, string>> = {
   'daily.ui.skipHint': 'Hızlandırma bu şehirdeki en uzun inşaatı kısaltır; burada inşaat yoksa öbür diyardakini. Kendin seçmek istersen bina panelindeki ⏩ düğmesini kullan. Kalandan uzunsa artan süre yanar.',
   'daily.ui.wheel': '🎡 Şans Çarkı',
   'daily.ui.spin': 'Çevir',
-  'daily.ui.spun': 'Bugün çevirdin. Yarın yine gel!',
+  'daily.ui.spun': 'Ücretsiz hakkını kullandın. Yenisi yarın.',
   'daily.ui.won': '🎉 Kazandığın: {list}',
   'daily.ui.wheelHint': 'Günde bir kez ücretsiz çevir. Dilim ne kadar genişse o ödülün çıkma şansı o kadar yüksek.',
   'daily.ui.chance': '%{n}',

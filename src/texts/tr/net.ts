@@ -80,6 +80,7 @@ export const net: Readonly<Record<string, string>> = {
   'net.orderLost': '📡 Bağlantı yokken verdiğin bir emir artık geçerli değil: {why}',
   'net.playedSince': 'o zamandan beri başka bir cihazda oynadın.',
   'net.kicked': 'Bu hesapla başka bir yerden giriş yapıldı; bu pencere durduruldu.',
+  'net.playHere': 'Başka bir cihazda mı oynuyorsun? “Yenile” şehrini yeniden burada açar.',
   'net.reload': 'Yenile',
   'net.stay': '📡 Bağlantı yok: son emirlerin kaydedilince çıkış yapabilirsin.',
   'net.noWay': '📡 Bağlantı yok: burada kalıyorsun, oynamayı sürdürebilirsin. Bağlantı gelince yeniden dene.',

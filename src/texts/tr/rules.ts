@@ -40,7 +40,7 @@ export const rules: Readonly<Record<string, string>> = {
   'game.edict.homeaid.name': 'Konut Yardımı',
   'game.edict.homeaid.desc': '{min} dakika boyunca her yeni kahraman evinin bedelinin yarısını hazine öder.',
   'game.edict.long.name': 'Uzun Nöbet',
-  'game.edict.long.desc': '{h} saat boyunca sen yokken kahramanlar %{bonus} fazla tecrübe kazanır. Bedeli, bakım düşülmeden yaklaşık {cost} dakikalık gelirdir.',
+  'game.edict.long.desc': '{h} saat boyunca sen yokken kahramanlar %{bonus} fazla tecrübe kazanır. Bedeli, bakım düşülmeden yaklaşık {cost} dakikalık gelirdir, en az {least} altın.',
   'game.actions.buildersBusy': 'Tüm ustalar meşgul ({busy}/{max}). Birinin işi bitince dene.',
   'game.actions.hallBoss': 'Hisar {level}. seviye için önce {boss} yenilmeli.',
   'game.actions.hallBossN': 'Hisar {level}. seviye için {boss} {n} kez yenilmeli ({have}/{n}).',

@@ -22,7 +22,7 @@ export const tut: Readonly<Record<string, string>> = {
   'tut.set.toast': '🎓 Öğretici baştan başladı.',
   'tut.set.away': '🎓 Öğretici kendi şehrine dönünce başlar.',
   'tut.s.place.rand': 'Önce şehrine bir yer bulalım. Bu düğmeye dokun, sana bir yer önereyim.',
-  'tut.s.place.here': 'Burası nasıl? Şehrini kur, başka bir yer iste ya da haritada istediğin noktaya dokun.',
+  'tut.s.place.here': 'Burası olsun mu? Şehrini kur, başka bir yer iste ya da haritada istediğin noktaya dokun.',
   'tut.s.cam.touch': 'Çevrene bakmak için parmağını ekranda sürükle.',
   'tut.s.cam.mouse': 'Çevrene bakmak için farenin <b>sol tuşunu</b> basılı tutup sürükle.',
   'tut.s.zoom.touch': 'İki parmağını açıp kapatarak yakınlaş, uzaklaş; çevirerek şehri döndür. Bir düğmenin ne işe yaradığını okumak için parmağını üstünde beklet.',

@@ -36,6 +36,7 @@ export const uimanage: Readonly<Record<string, string>> = {
   'ui.manage.shopSales': 'Dükkân satışı',
   'ui.manage.services': 'Hizmetler',
   'ui.manage.spent': 'Harcanan',
+  'ui.manage.justSpent': 'o dakikadan beri harcanan',
   'ui.manage.bought': 'Kâhya, primler',
   'ui.manage.upkeepWages': 'Bakım ve ücretler',
   'ui.manage.upkeepHint': 'Dakikada binalar 💰{build}, ücretler 💰{wages}{cap}',

@@ -69,13 +69,17 @@ export const costFigures = (upkeep: number, dues: number): Figure[] => [
   { icon: '🔧', label: 'ui.manage.upkeepWages', tile: 'proto.m.wages', value: loss(upkeep), tone: 'bad' },
 ];
 
+/** What the lord has spent himself. */
+const ownSpending = ({ spent, upkeep = 0, dues = 0 }: IncomeRecord): number => spent - upkeep - dues;
+
 function minuteFigures(city: City): Figure[] {
-  const { tax, shop, service, spent, upkeep = 0, dues = 0 } = lastMinute(city);
+  const minute = lastMinute(city);
+  const { tax, shop, service, upkeep = 0, dues = 0 } = minute;
   return [
     { icon: '🏦', label: 'ui.manage.tax', value: fmtNum(tax), tone: 'goldc' },
     { icon: '🏪', label: 'ui.manage.shopSales', tile: 'ui.chart.shop', value: fmtNum(shop), tone: 'goldc' },
     { icon: '🍺', label: 'ui.manage.services', tile: 'ui.chart.service', value: fmtNum(service), tone: 'goldc' },
-    { icon: '💸', label: 'ui.manage.spent', value: loss(spent - upkeep - dues), tone: 'bad' },
+    { icon: '💸', label: 'ui.manage.spent', value: loss(ownSpending(minute)), tone: 'bad' },
     ...costFigures(upkeep, dues),
   ];
 }
@@ -123,6 +127,12 @@ const tiles = (figures: readonly Figure[]): string => `<div class="cxg">${figure
 const usualMinute = (city: City): string =>
   `<p><small>${t('ui.manage.counted')}</small> <b>${netIncomeText(city)}</b></p>`;
 
+/** He looks for what he has just paid, and that minute isn't over yet. */
+function justSpent({ income, incomeHist }: City): string {
+  const gold = incomeHist.length > 0 ? ownSpending(income) : 0;
+  return gold >= 0.5 ? `<p><small>${t('ui.manage.justSpent')}</small> <b class="bad">${loss(gold)}</b></p>` : '';
+}
+
 /** What the figures of the last minute come to. */
 function minuteSum(city: City): string {
   const { tax, shop, service, spent } = lastMinute(city);
@@ -131,11 +141,11 @@ function minuteSum(city: City): string {
 
 export function lastMinuteHtml(ui: Ui): string {
   const { s } = ui;
-  return `<h3>${t('ui.manage.lastMinute')} ${minuteSum(s)}</h3>${list(minuteFigures(s))}<p class="hint muted">${upkeepHint(s)}</p>${usualMinute(s)}${incomeChart(ui)}<h3>${t('ui.manage.allTime')}</h3>${list(totalFigures(s))}`;
+  return `<h3>${t('ui.manage.lastMinute')} ${minuteSum(s)}</h3>${list(minuteFigures(s))}${justSpent(s)}<p class="hint muted">${upkeepHint(s)}</p>${usualMinute(s)}${incomeChart(ui)}<h3>${t('ui.manage.allTime')}</h3>${list(totalFigures(s))}`;
 }
 
 export function lastMinuteK(ui: Ui): string {
   const { s } = ui;
-  const left = `${cxHead(t('ui.manage.lastMinute'), minuteSum(s))}${tiles(minuteFigures(s))}${cxDesc(upkeepHint(s))}${usualMinute(s)}${incomeChart(ui)}`;
+  const left = `${cxHead(t('ui.manage.lastMinute'), minuteSum(s))}${tiles(minuteFigures(s))}${justSpent(s)}${cxDesc(upkeepHint(s))}${usualMinute(s)}${incomeChart(ui)}`;
   return `<div class="cx2"><div>${left}</div><div>${cxHead(t('ui.manage.allTime'))}${tiles(totalFigures(s))}</div></div>`;
 }

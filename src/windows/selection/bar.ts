@@ -191,12 +191,14 @@ function kindTiles(ui: Ui, type: string): string[] {
   return [selTile('tab', 'arena', '🏟️', label, 'brown', { dot: ui.s.arena.pending ? '!' : 0 })];
 }
 
-function siteTiles(ui: Ui, index: number, type: string, building: boolean): string[] {
+function siteTiles(ui: Ui, index: number, { type, level, build }: Plot): string[] {
   if (index === 0 || type === 'warp' || type === 'commons') return [];
+  // What doesn't stand yet is canceled, for all of its gold.
+  if (build && level === 0) return [];
   const armed = ui.windows.side.demolishArm === index;
   const gold = fmtNum(scrapValue(ui.s, index));
   const move =
-    building || isFixedPlot(index)
+    build || isFixedPlot(index)
       ? ''
       : selTile('moveStart', index, '↔️', t('ui.sel.move'), 'brown', {
           tag: `💰${fmtNum(moveCost(ui.s, index))}`,
@@ -235,7 +237,7 @@ export function plotBar(ui: Ui, index: number): string {
     tiles.push(
       ...(build ? workTiles(ui, index, build, type) : [upgradeTile(ui, index, type, level)]),
       ...kindTiles(ui, type),
-      ...siteTiles(ui, index, type, build !== undefined),
+      ...siteTiles(ui, index, plot),
     );
   }
   const levels = build ? `${levelLabel(level)} → ${build.to}` : levelLabel(level);

@@ -66,6 +66,7 @@ interface Facts {
   /** The castle's level while it holds the building back. */
   readonly cap: number | undefined;
   readonly movable: boolean;
+  readonly scrap: boolean;
   readonly extra: BuildingExtra;
 }
 
@@ -94,6 +95,8 @@ function factsOf(ui: Ui, plot: number): Facts | undefined {
     time: fmtDuration(buildDuration(s, type, level + 1)),
     cap: cap < max && level < max ? cap : undefined,
     movable: plot !== 0 && type !== 'warp' && !isFixedPlot(plot) && !build,
+    // What doesn't stand yet is canceled, for all of its gold.
+    scrap: plot !== 0 && type !== 'warp' && type !== 'commons' && !(build && level === 0),
     extra: buildingExtra(ui, plot),
   };
 }
@@ -201,7 +204,7 @@ function savedBar({ treasury }: City, type: string, level: number): string {
 }
 
 function cardControls(ui: Ui, facts: Facts): string {
-  const { plot, type, level, max, build, block, cost, time, movable } = facts;
+  const { plot, type, level, max, build, block, cost, time, movable, scrap } = facts;
   const { s, moveFrom } = ui;
   const { cancelArm, demolishArm, upgradeArm } = ui.windows.side;
   const buttons: string[] = [];
@@ -235,7 +238,7 @@ function cardControls(ui: Ui, facts: Facts): string {
     const [icon, label] = splitEmoji(t('cos.btn'));
     buttons.push(cxIconButton('cosm', undefined, icon || '🎨', label, t('cos.btnTitle')));
   }
-  if (plot !== 0 && type !== 'warp' && type !== 'commons') {
+  if (scrap) {
     const armed = demolishArm === plot;
     const gold = fmtNum(scrapValue(s, plot));
     const o = { tag: `+${gold}`, ...(armed && { on: true, sure: true, cls: 'red' }) };
@@ -289,7 +292,7 @@ export function plotPanelK(ui: Ui, plot: number): string {
 
 // Classic layout
 
-function classicControls(ui: Ui, { plot, type, level, max, build, block, cost, time, movable, extra }: Facts): string {
+function classicControls(ui: Ui, { plot, level, max, build, block, cost, time, movable, scrap, extra }: Facts): string {
   const { s, moveFrom } = ui;
   const { cancelArm, demolishArm } = ui.windows.side;
   const buttons: string[] = [];
@@ -308,7 +311,7 @@ function classicControls(ui: Ui, { plot, type, level, max, build, block, cost, t
     buttons.push(button('moveStart', plot, t('ui.plot.move', { cost: fmtNum(moveCost(s, plot)) }), o));
   }
   if (plot === 0) buttons.push(button('cosm', '', t('cos.btn'), { cls: 'sm', title: t('cos.btnTitle') }));
-  if (plot !== 0 && type !== 'warp' && type !== 'commons') {
+  if (scrap) {
     const sure = demolishArm === plot;
     const label = t(sure ? 'ui.plot.demolishConfirm' : 'ui.plot.demolish');
     const title = t('ui.plot.demolishTitle', { gold: fmtNum(scrapValue(s, plot)) });
