@@ -8,6 +8,7 @@ import type { AllianceRecord } from '../../../src/net/records/alliance';
 import { type Lord, Lords, until } from '../../../tests/wire/lords';
 import { RealGame, useSockets } from '../../../tests/wire/realgame';
 import { grownCity } from '../../../tools/bench/growncity';
+import { minuteOf, type Neighbour } from '../towns';
 import type { AllyDesk } from './desk';
 import { openFeuds } from './feuds';
 import { openMembers } from './members';
@@ -62,6 +63,20 @@ test('the alliance chest pays whoever contributes on its day, also after it has 
   for (let i = 0; i < 2; i++) await fell(late);
   await until(() => allyOf(late).quest.mine[0] === 2);
   expect([early, late, idle].map(paid)).toEqual([1, 1, 0]);
+});
+
+test('whose members look in twice a day for a few minutes opens the day’s chest, too', async () => {
+  const pair = [await lords.enter('Morningly', 560, oldCity), await lords.enter('Nightlyone', 580, oldCity)];
+  lords.ally('TWI', ...pair);
+  const { card, onKept } = game.play.towns;
+  for (const { id } of [...pair, ...pair]) {
+    const before = card(id) as Neighbour;
+    const { bosses, missions, earned } = before.deeds;
+    const more = { bosses: bosses + 3, missions: missions + 1, earned: earned + 8 * minuteOf(before) };
+    const now = { ...before, deeds: { ...before.deeds, ...more } };
+    for (const hear of onKept) hear({ before, now, seconds: 480, at: Date.now() });
+  }
+  for (const { id } of pair) await until(() => count("gifts WHERE account = ? AND key LIKE 'aq:%'", id) === 1);
 });
 
 test('an alliance pays for no war and waits for no night that it can’t enter', async () => {

@@ -38,9 +38,9 @@ const SCHEMA = `
   ) WITHOUT ROWID;
 `;
 const WEEK_DAYS = 7;
-/** Of what a usual day has brought lately, and the least for each active member. */
+/** Of what a usual day has brought lately, and the least for each active member: as much as two short visits bring. */
 const SHARE = 0.8;
-const LEAST = { boss: 5, mission: 1, tax: 45 } as const;
+const LEAST = { boss: 5, mission: 1, tax: 15 } as const;
 /** What a lord can have done himself in a minute; more comes from a city that was tampered with. */
 const PER_MINUTE = { boss: 2, mission: 1, tax: 1.5 } as const;
 const CHEST = 8;

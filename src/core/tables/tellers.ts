@@ -19,8 +19,8 @@ type Teller =
 
 /** Its part of the report of an absence. */
 export type HomePart =
-  | ('held' | 'lost' | 'bonus' | 'raids' | 'court' | 'market')
-  | ('arena' | 'abyss' | 'battles' | 'seasons' | 'prizes' | 'badges' | 'left' | 'answers' | 'wages')
+  | ('held' | 'lost' | 'bonus' | 'raids' | 'night' | 'court' | 'market')
+  | ('arena' | 'abyss' | 'dungeons' | 'battles' | 'seasons' | 'prizes' | 'badges' | 'left' | 'answers' | 'wages')
   | 'beasts';
 
 export interface LogRow {
@@ -186,7 +186,7 @@ export const LOG_ROWS = {
   'kk.log.an': TALK,
   'kk.log.bond': TALK,
   'kk.log.cost': TALK,
-  'kk.log.drained': TALK,
+  'kk.log.drained': { by: 'talk', home: 'court' },
   'kk.log.draw': TALK,
   'kk.log.engFix': TALK,
   'kk.log.guardHurt': TALK,
@@ -286,7 +286,7 @@ export const LOG_ROWS = {
   'pvp.log.th.jester': TALK,
   'pvp.log.th.trader': TALK,
   'rnight.log.boss': TALK,
-  'rnight.log.fell': EVENT,
+  'rnight.log.fell': { by: 'event', home: 'night' },
   'rnight.log.held': EVENT,
   'rnight.log.helpHurt': TALK,
   'scout.log.out': TALK,
@@ -391,8 +391,8 @@ export const LOG_ROWS = {
   'sky.moved': TALK,
   'tz.log.closed': TALK,
   'tz.log.drop': TALK,
-  'tz.log.fail': EVENT,
-  'tz.log.ok': EVENT,
+  'tz.log.fail': { by: 'event', home: 'dungeons' },
+  'tz.log.ok': { by: 'event', home: 'dungeons' },
   'tz.log.open': TALK,
   'tz.log.out': TALK,
   'tz.log.rec': TALK,

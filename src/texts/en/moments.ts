@@ -112,5 +112,6 @@ export const moments: Readonly<Record<string, string>> = {
   'prize.returned': 'Your present has found nobody to take it, and is back.',
   'home.dig': '⛏️ Your Dig Notice has paid wages {n} {n#time#times}: 💰{gold}.',
   'home.guards': 'Post guards at the gates',
+  'home.more': '{n} more in the log',
   'home.raids': 'Reports',
 };

@@ -10,6 +10,7 @@ export const uiframe: Readonly<Record<string, string>> = {
   'ui.common.ok': 'OK',
   'ui.common.income': '💰 = {n} min × {gold}, your usual income per minute, before upkeep',
   'ui.common.gold': 'Gold',
+  'ui.common.notAway': 'What your city does while you are away doesn’t count.',
   'ui.common.hpPct': '{n}% HP',
   'ui.common.hp': 'HP',
   'ui.clock.hm': '{h}h {m}m',

@@ -106,6 +106,7 @@ export const daily: Readonly<Record<string, string>> = {
   'daily.ui.quests': '🎯 Günlük Görevler',
   'daily.ui.questChest': 'Görev Sandığı',
   'daily.ui.questHint': 'Görevlerin biri şehir işi, biri tempo, biri de senin kararın. <b>Yalnız sen oynarken</b> ilerler; yokluğun ve hızlandırmalar sayılmaz (inşaat görevi hariç). Biten her görev şunu verir: {reward}. Üçünü de alınca <b>Görev Sandığı</b> açılır.',
+  'daily.ui.here': 'Yalnız sen buradayken dönen ekipler sayılır.',
   'daily.ui.questsGot': '{n}/{max} alındı',
   'daily.ui.weekly': '🗓️ Haftalık Görevler',
   'daily.ui.weeklyHint': '<b>Her hafta</b> yenilenen üç büyük görev. Hedefleri günlüklerin katlarıdır, hafta boyu birikir. Her biri şunu verir: {reward}. Üçünü de alınca <b>Haftalık Sandık</b> açılır.',

@@ -112,5 +112,6 @@ export const moments: Readonly<Record<string, string>> = {
   'prize.returned': 'Hediyeni alan olmadı, geri geldi.',
   'home.dig': '⛏️ Kazı İlanın {n} kez ücret ödedi: 💰{gold}.',
   'home.guards': 'Kapılara nöbetçi koy',
+  'home.more': 'günlükte {n} tane daha',
   'home.raids': 'Raporlar',
 };

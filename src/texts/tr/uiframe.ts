@@ -10,6 +10,7 @@ export const uiframe: Readonly<Record<string, string>> = {
   'ui.common.ok': 'Tamam',
   'ui.common.income': '💰 = {n} dk × {gold} (bakım öncesi dakikalık gelirin)',
   'ui.common.gold': 'Altın',
+  'ui.common.notAway': 'Şehrin sen yokken yaptıkları sayılmaz.',
   'ui.common.hpPct': '%{n} can',
   'ui.common.hp': 'Can',
   'ui.clock.hm': '{h}sa {m}dk',

@@ -88,7 +88,7 @@ export const wb: Readonly<Record<string, string>> = {
   'wb.card.finAgo': '{ago} önce · son vuruş {last} · {n} oyuncu',
   'wb.card.finBtn': '📜 Son sıralama',
   'wb.card.dead': 'Devrildi, {time} sonra döner',
-  'wb.card.rewards': 'Her dövüş hasara göre altın verir, toplam en çok {cap} dakikalık gelir. Devrilince büyük ödül hasara göre paylaşılır, birinciye +%{rank}. {relic} ilk {best} sıraya, son vurana ve hasarın %{share}’sini verene düşer. Malzeme: {mats}. İlk {titan} sıraya titan takımı.',
+  'wb.card.rewards': 'Her dövüş hasara göre altın verir, toplam en çok {cap} dakikalık gelir. Devrilince büyük ödül hasara göre paylaşılır, birinciye +%{rank}. {relic} ilk {best} sıraya, son vurana ve hasarın %{share}’sini verene düşer. Hasara göre en çok {mats} malzeme. İlk {titan} sıraya titan takımı.',
   'wb.card.kept': 'Boss malzemeleri, kuracağın Yeni Diyar için saklanır.',
   'wb.sky.title': 'Ölümün yurdu',
   'wb.sky.hint': 'Ölümün Bossu ile dünya haritasında savaşılır; her ekip gidebilir.',

@@ -191,7 +191,7 @@ export function questsHtml(v: AllianceView, ally: AllianceRecord): string {
   const time = `<small>${t('aq.ends', { time: leftText(quest.ends - v.now) })}</small>`;
   return [
     head(`📜 ${t('aq.title')}`, time),
-    note(v, capital(t('aq.hint', { n: GOALS }))),
+    note(v, `${capital(t('aq.hint', { n: GOALS }))} ${t('ui.common.notAway')}`),
     goalsHtml(v, quest),
     v.cards
       ? columns(v, chestHtml(v, ally) + perksHtml(ally), bossHtml(v, aboss) + contributionsHtml(v, quest))

@@ -286,11 +286,13 @@ function questCards(ui: Ui, { quests, progress, reward, act }: QuestList): strin
     const done = clamp(progress(i), 0, goal);
     const reroll = act === 'dQuest' && !got && !ready[i] ? rerollButton(ui, i) : '';
     const state = got ? 'done' : ready[i] ? 'ready' : '';
+    // The report of his absence counts all the others.
+    const here = act === 'dQuest' && id === 'missions' && !state ? `<small>${t('daily.ui.here')}</small>` : '';
     return card({
       state,
       icon: DAILY_QUEST_ICONS[id as keyof typeof DAILY_QUEST_ICONS] ?? '🎯',
       name: t(`daily.q.${id}`, { n: amount(goal) }),
-      body: `<div class="dprog">${barHtml((done / goal) * 100, 'prog')}<small>${amount(done)} / ${amount(goal)}</small></div>${chips(ui, reward, Boolean(got), worth)}`,
+      body: `<div class="dprog">${barHtml((done / goal) * 100, 'prog')}<small>${amount(done)} / ${amount(goal)}</small></div>${chips(ui, reward, Boolean(got), worth)}${here}`,
       right: got ? claimed() : reroll + claimButton(act, i, ready[i] === true, ready.indexOf(true) === i),
     });
   });

@@ -39,6 +39,7 @@ const WAR: readonly Kind[] = [
 const NO_PART: Kind = { most: 1, says: of('bonus'), go: { act: 'homeKeep', label: 'pvp.tab.keep' } };
 /** Those on the own city, and how the own ones ended. */
 const RAIDS: Kind = { most: 3, says: of('raids'), go: { act: 'reports', label: 'home.raids' } };
+const NIGHT: Kind = { most: 1, says: of('night'), go: { act: 'ally', label: 'rnight.title', v: 'war' } };
 const COURT: Kind = { most: 2, says: of('court'), go: { act: 'kk', label: 'kk.btn' } };
 /** Waited for a month: no other prize takes its place. */
 const moonPrize: Kind['says'] = ({ p }) => keyOf(p?.['why']) === 'prize.moon';
@@ -46,6 +47,7 @@ const ENDS: readonly Kind[] = [
   { most: 3, says: of('market'), go: { act: 'xfer', label: 'xf.ui.btn' } },
   { most: 2, says: of('arena'), go: { act: 'pvp', label: 'pvp.tab.arena', v: 'arena' } },
   { most: 2, says: of('abyss') },
+  { most: 2, says: of('dungeons') },
   { most: 2, says: of('beasts'), go: { act: 'reports', label: 'home.raids' } },
   { most: 2, says: of('battles') },
   { most: 2, says: of('seasons') },
@@ -71,9 +73,10 @@ export function homeNews({ home, war, serverNow }: Ui, report: OfflineReport): H
     return city.log.filter(({ t: at }) => at >= since && isToldOf(at + ahead));
   });
   // Of one kind the dearest, and of those that cost nothing the last.
-  const told = ({ most, says, go }: Kind): HomeNews[] =>
-    lines
-      .filter(says)
+  const told = ({ most, says, go }: Kind): HomeNews[] => {
+    const all = lines.filter(says);
+    const more = all.length > most ? ` · ${t('home.more', { n: all.length - most })}` : '';
+    return all
       .reverse()
       .map((line) => ({ line, words: lineWords(line) }))
       .map(({ line, words }) => ({ line, text: esc(spoken(words)), gold: goldIn(words) }))
@@ -83,15 +86,16 @@ export function homeNews({ home, war, serverNow }: Ui, report: OfflineReport): H
         // Each keep has a button of its own.
         const keep = KEEP_IDS.find((id) => keyOf(line.p?.['keep']) === keyOf(keepCalled(id)));
         const own = go?.act === 'homeKeep' && keep !== undefined && { go: { ...go, v: String(keep) } };
-        return { text, gold, ...(own || (go && i === 0 && { go })) };
+        return { text: i === most - 1 ? text + more : text, gold, ...(own || (go && i === 0 && { go })) };
       });
+  };
   const keeps = WAR.flatMap(told);
   const raids = told(RAIDS);
   const left = (war?.shield ?? 0) - serverNow();
   const shield =
     raids.length && left > 0 ? [{ text: `🛡️ ${t('war.map.shieldOn', { time: fmtLeft(left) })}`, gold: 0 }] : [];
   const weight = (kind: readonly HomeNews[]): number => Math.max(0, ...kind.map(({ gold }) => gold));
-  const wars = [keeps.length ? keeps : told(NO_PART), [...raids, ...shield], told(COURT)];
+  const wars = [keeps.length ? keeps : told(NO_PART), [...raids, ...shield], told(NIGHT), told(COURT)];
   // The notice holds without him, and each shift is paid.
   const shifts = lines.filter(of('wages')).map((line) => goldIn(lineWords(line)));
   const gold = shifts.reduce((sum, wages) => sum + wages, 0);

@@ -112,7 +112,9 @@ test('of many raids in a night he reads the dearest, and those first', () => {
   const city = newCity(3);
   const report = creditAbsence(city, 3600);
   for (const gold of [300, 900, 100, 500]) pushLog(city, line('war.log.raided', { foe: 'Bo', gold }), 'bad');
-  expect(homeNews(stillUi(city), report).map(({ gold }) => gold)).toEqual([900, 500, 300]);
+  const told = homeNews(stillUi(city), report);
+  expect(told.map(({ gold }) => gold)).toEqual([900, 500, 300]);
+  expect(told.map(({ text }) => /1 more/.test(text))).toEqual([false, false, true]);
 });
 
 test('a squad that has struck a boss of the map is told of, also when nobody of it came home', () => {
@@ -123,6 +125,16 @@ test('a squad that has struck a boss of the map is told of, also when nobody of 
   pushLog(city, line('war.log.loot', { foe: 'Toad', gold: 380 }), 'good');
   const told = homeNews(stillUi(city), report).map(({ text }) => text);
   expect(told).toEqual([expect.stringMatching(/Toad.*380/), expect.stringMatching(/420 damage to Toad/)]);
+});
+
+test('a raid night that took his gold and a dungeon’s end are told to whoever was away', () => {
+  const city = newCity(3);
+  city.realm = newCity(4, 1);
+  const report = creditAbsence(city, 3600);
+  pushLog(city.realm, line('rnight.log.fell', { k: 3, n: 20, gold: 700 }), 'bad');
+  pushLog(city.realm, line('tz.log.fail', { icon: '', names: 'Ada', name: 'Forest', room: 7 }), 'bad');
+  const told = homeNews(stillUi(city), report).map(({ text }) => text);
+  expect(told).toEqual([expect.stringMatching(/wave 3.*700/), expect.stringMatching(/Forest.*camp 7/)]);
 });
 
 test('no dearer prize takes the moon’s place, and all that a notice has paid stands in one line', () => {

@@ -98,7 +98,8 @@ const chestText = (place: number) => {
 
 function aboutText(): string {
   const prizes = MOON_CHESTS.map((_, place) => `${MEDALS[place]} ${chestText(place)}`);
-  return `${t('evz.rank.desc', { n: inWords(MOON_CHESTS.length) })}<br>${prizes.join(' · ')}`;
+  const rule = t('evz.rank.desc', { n: inWords(MOON_CHESTS.length) });
+  return [rule, prizes.join(' · '), t('ui.common.notAway')].join('<br>');
 }
 
 const updatedText = ({ at }: MoonBoard) => t('evz.rank.updated', { at: timeText(at), min: MOON_UPDATE_MS / MINUTE_MS });

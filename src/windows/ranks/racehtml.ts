@@ -119,6 +119,8 @@ const chests = (host: RaceHost, now: Now): string =>
   cxLines(RACE_CHEST_POINTS.map((_, i) => chestRow(host, i, now))) +
   (host.twoCities() ? muted(`🏰 ${t('race.rw.old')}`) : '');
 
+const themeText = (): string => `${t('race.off')} ${t('ui.common.notAway')}`;
+
 function rulesText() {
   const words = {
     top: RACE_SLOT_REWARDS.length,
@@ -227,7 +229,7 @@ export function raceHtml(win: RaceWindow): string {
     me.week ? muted(weekText(me)) : '',
     scheduleHtml(slot),
     cxHead(`${RACE_THEME_ICON[slot.theme]} ${t('race.table', { theme: themeName(slot.theme) })}`),
-    muted(t('race.off')),
+    muted(themeText()),
     shut && muted(shut),
     cxLines(kinds),
     cxHead(`🎁 ${t('race.chests')}`, fold),
@@ -272,7 +274,7 @@ export function raceCardsHtml(win: RaceWindow): string {
     champText(me, host.now()),
     me.week ? muted(weekText(me)) : '',
     scheduleHtml(slot),
-    cxDesc(`${t('race.off')} ${rulesText()}${rewardRows(host)}`),
+    cxDesc(`${themeText()} ${rulesText()}${rewardRows(host)}`),
     `<div class="cxtop"><div>${head}${shut && muted(shut)}${cxLines(kinds)}${cxHead(`🎁 ${t('race.chests')}`)}${chests(host, now)}</div>`,
     `<div>${tabs}${scopeRow(win)}${tableHtml(win)}</div></div>`,
   ].join('');
