@@ -488,6 +488,22 @@ test('a city without its lord answers each order, also those that come while it 
   expect(game.stored(lord.id).fameBonus).toBe(fame + 40);
 });
 
+test('a city whose lord is away has lived until now and done what it was ordered, once its heroes are called', async () => {
+  const lord = await newLord();
+  const { net } = await enter(lord);
+  await net.flush();
+  net.close();
+  game.db.prepare('UPDATE cities SET at = at - 7200000 WHERE account = ?').run(lord.id);
+  const { time, fameBonus } = game.stored(lord.id);
+  await game.restart();
+  game.play.order(lord.id, 0, '_caravan', { direction: 'from', name: 'Ada', fame: 2, robbed: false });
+  game.longGone(lord.id);
+  await game.play.catchUp(lord.id);
+  const lived = game.stored(lord.id);
+  expect(lived.fameBonus).toBe(fameBonus + 2);
+  expect(lived.time).toBeGreaterThan(time + 1000);
+});
+
 test('what goes on to others counts only when it is stored, and one failed transaction orders nothing', async () => {
   const lord = await newLord();
   const { net } = await enter(lord);

@@ -105,6 +105,8 @@ export interface Play extends Herald {
    * never entered, or is no more.
    */
   look<Q extends Question>(account: number, question: Q): Promise<Answers[Q['about']] | null>;
+  /** A city without its lord lives until now: whoever was out when he left may be home, and is asked to battle. */
+  catchUp(account: number): Promise<void>;
   close(): Promise<void>;
 }
 
@@ -290,6 +292,7 @@ export function openPlay(db: Database, listeners: Listeners, awayMs = AWAY_MS): 
     },
     ...orderDoors(desk),
     ...lookDoors(desk),
+    catchUp: (account) => orders.catchUp(towns.get(account)),
     ...herald,
     owed,
     close: async () => {

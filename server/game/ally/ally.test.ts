@@ -188,6 +188,10 @@ test('members help with builds and give for the level and the funds, each gift o
   }
   await until(() => allyOf(e).assist.list.length === 1);
   expect(allyOf(e).assist.list[0]?.id).toBe(d.root.plots[plot]?.build?.a);
+  // By the clock it would be built, but the city has gone on more slowly without its lord.
+  await d.flush();
+  game.db.exec('UPDATE helps SET end = 1');
+  await until(() => game.db.prepare('SELECT 1 FROM helps WHERE end > ?').get(Date.now()) !== undefined);
 
   const { treasury } = e.root;
   expect(await op(emil, 'donate', { mins: 60 })).toEqual({});

@@ -97,6 +97,17 @@ function start(desk: HelpDesk, me: Member, help: Help): void {
   void lendHand(desk, me, help, n).catch((error) => complain(`Help for ${account}`, error));
 }
 
+/** A city goes on more slowly without its lord: nobody stops helping as long as it builds. */
+async function review(desk: HelpDesk, { id, account, ally, w, plot }: ReturnType<HelpStore['due']>[number]) {
+  const { play, changed, helps } = desk;
+  const { at } = play.towns.get(account);
+  const left = (await play.look(account, { about: 'help', w, plot, request: id })) ?? 0;
+  const end = at + Math.min(left * 1000, KEPT_DAYS_MS);
+  if (end > Date.now()) helps.move(id, end);
+  else helps.drop(id, account);
+  changed(ally);
+}
+
 /** What he can still help with. */
 function openTo({ helps }: HelpDesk, me: Member): Help[] {
   const done = helps.helpedBy(me.id);
@@ -133,6 +144,8 @@ export function openHelp(room: AllyDesk, points: Points): BuildHelp {
   const helps = openHelpStore(room.db);
   const desk: HelpDesk = { ...room, points, helps };
   const { play, members, changed } = desk;
+  /** Requests about which their cities are being asked. */
+  const asking = new Set<number>();
   // Nobody is asked to help with what his friend has given up, or has hurried to its end.
   play.towns.onKept.push(({ before, now }) => {
     const over = before.helps?.filter((id) => now.helps && !now.helps.includes(id)) ?? [];
@@ -153,7 +166,12 @@ export function openHelp(room: AllyDesk, points: Points): BuildHelp {
     },
     left: (account) => helps.dropOf(account),
     tick(now) {
-      for (const ally of new Set(helps.over(now))) changed(ally);
+      for (const help of helps.due(now).filter(({ id }) => !asking.has(id))) {
+        asking.add(help.id);
+        review(desk, help)
+          .catch((error) => complain(`Help for ${help.account}`, error))
+          .finally(() => asking.delete(help.id));
+      }
       helps.forget(dayKey(now - KEPT_DAYS_MS));
     },
   };

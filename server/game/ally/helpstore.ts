@@ -58,8 +58,8 @@ export interface HelpStore {
   /** How often a lord has helped today, and with what. */
   givenBy(account: number): number;
   helpedBy(account: number): Set<number>;
-  /** Ends what is built by now, and tells whose it was. */
-  over(now: number): number[];
+  /** What would be built by now if its lord had been there all the time. */
+  due(now: number): (Pick<Help, 'id' | 'account' | 'w' | 'plot'> & { readonly ally: number })[];
   forget(before: string): void;
 }
 
@@ -89,7 +89,7 @@ export function openHelpStore(db: Database): HelpStore {
     takeBack: change('DELETE FROM helpers WHERE help = ? AND account = ?'),
     givenBy: (account) => given(account, dayKey(Date.now())),
     helpedBy: (account) => new Set(helped(account)),
-    over: numbers('DELETE FROM helps WHERE end <= ? RETURNING ally'),
+    due: all('SELECT id, account, ally, w, plot FROM helps WHERE end <= ?'),
     forget: change('DELETE FROM helpers WHERE day < ? AND help NOT IN (SELECT id FROM helps)'),
   };
 }

@@ -18,7 +18,7 @@ import { openMines } from './mine';
 import { openPassage } from './passage';
 import { openPlanned } from './planned';
 import { takeKeep } from './taking';
-import type { Siege, War } from './war';
+import { lordIn, type Siege, type War } from './war';
 
 /** What lords do at a keep and below it, with cities that say what the test wants. */
 
@@ -44,10 +44,13 @@ const lord = (id: number, ally: number): KeepLord =>
 const [ada, bo] = [lord(1, OWNERS), lord(2, RAIDERS)];
 
 let war: War;
+let realm: KeepLord[];
 const orders: unknown[][] = [];
 /** Those who hear that a city was stored. */
 const onKept: ((played: object) => void)[] = [];
 const paid: [string, [number, number][]][] = [];
+/** Lords whose cities have lived until now. */
+const caughtUp: number[] = [];
 const hurt = vi.fn();
 const say = vi.fn();
 const siege = (): Siege => ({
@@ -59,7 +62,7 @@ const hero = (id: number) => ({ name: 'H', cls: 'warrior', level, hp: 1000, atk:
 const desk = {
   war: () => war,
   change: <T>(work: (now: Siege) => T): T => work(siege()),
-  realm: () => [ada, bo, lord(3, RAIDERS), lord(4, RAIDERS)].map((one) => ({ ...one, joined: 0 })),
+  realm: () => realm.map((one) => ({ ...one, joined: 0 })),
   below: () => [],
   members: { of: (id: number) => [ada, bo].find((one) => one.id === id) ?? null, list: () => [ada] },
   play: {
@@ -70,6 +73,7 @@ const desk = {
     owed: (_: string, give: unknown) => give,
     // His city sends one more than it was asked for, and one whom nobody knows.
     ask: async () => [1, 2, 3, 4, 5, 99],
+    catchUp: async (id: number) => void caughtUp.push(id),
     look: async (id: number, { about, ids }: { about: string; ids: number[] }) => {
       if (about === 'delvers') return id === 2 ? PARTY : PARTY.slice(0, 1).map((spec) => ({ ...spec, id: 50 }));
       const known = ids.filter((one) => one < 99);
@@ -77,7 +81,7 @@ const desk = {
     },
   },
   tokens: {
-    ...{ row: () => ({ n: 0 }), book: () => {}, dig: () => {}, week: () => ({ emit: 1000 }) },
+    ...{ row: () => ({ n: 0 }), book: () => {}, dig: () => {}, week: () => ({ emit: 10_000, cap: 500_000 }) },
     gate: () => ({ ok: earns }),
     payDeeds: (source: string, deeds: ReadonlyMap<number, number>) => paid.push([source, [...deeds]]),
   },
@@ -90,6 +94,7 @@ const passage = openPassage(db, desk, (work) => db.transaction(work)());
 beforeEach(() => {
   war = newWar();
   war.keeps[1].owner = OWNERS;
+  realm = [ada, bo, lord(3, RAIDERS), lord(4, RAIDERS)];
   orders.length = 0;
 });
 
@@ -115,11 +120,12 @@ test('heroes dig for their lord in peace, the horn calls them home, and the week
     mul: 1,
   });
   war.mines[1].shifts = war.mines[1].shifts.map((shift) => ({ ...shift, from: start - 2 * HOUR_MS }));
-  const promised = (may: boolean): boolean => {
+  const promised = (may: boolean): number | undefined => {
     earns = may;
-    return (mines.records(ada)[0]?.est ?? 0) > 0;
+    return mines.records(ada)[0]?.est;
   };
-  expect([promised(false), promised(true)]).toEqual([false, true]);
+  // All of the mine's part would be 3,000 PVN, and a week brings him no more than 500.
+  expect([promised(false), promised(true)]).toEqual([0, 500_000]);
   Object.assign(war.keeps[1], { weeks: 8, decreeWeek: 'this', nickWeek: 'this' });
   war.keeps[1].hunters = [{ lord: 1, name: 'Ada', room: 0, dmg: 50, n: 1, heroes: [] }];
   mines.close(siege());
@@ -248,35 +254,57 @@ test('whoever has joined an attack that is called off hears of it, and goes alon
   expect(war.squads).toEqual([]);
   planned.tick(Date.now());
   await vi.waitFor(() => expect(war.squads).toMatchObject([{ lord: 2, keep: 1, gate: 1 }]), 60_000);
+  // He may be away, and his heroes long since home.
+  expect(caughtUp).toEqual([2]);
 });
 
-test('whoever has joined an attack hears that he stays when a partner has taken the keep', async () => {
+test.each([
+  ['a partner has taken the keep', 'pact', () => void war.pacts.push({ from: OWNERS, to: RAIDERS, ok: true })],
+  ['his alliance has become too small to attack', 'few', () => void realm.splice(2)],
+  ['he has fought for another one', 'sworn', () => void Object.assign(lordIn(war, 2), { ally: OWNERS })],
+])('whoever has joined an attack hears that he stays when %s', async (_, why, happens) => {
   war.state = 'war';
-  war.pacts.push({ from: OWNERS, to: RAIDERS, ok: true });
+  happens();
   const atk = [null, { gate: 0, at: 0, tac: 'charge', focus: 'weak' }] as War['plans'][number]['atk'];
   war.plans[RAIDERS] = { atk, def: [[], []], joined: [{ lord: 2, keep: 1, heroes: [1] }] };
   const planned = openPlanned(desk);
   planned.tick(Date.now());
-  await vi.waitFor(() => expect(orders).toEqual([[2, 1, '_keepStay', { keep: 1, why: 'pact' }]]), 60_000);
+  await vi.waitFor(() => expect(orders).toEqual([[2, 1, '_keepStay', { keep: 1, why }]]), 60_000);
   planned.tick(Date.now());
   expect(war.squads).toEqual([]);
 });
 
-test('nobody counts on the squad of a lord whose New Realm went with his age', () => {
+test('nobody counts on a lord who has left, or whose New Realm went with his age, nor on an alliance that is no more', () => {
   const idle = new Proxy({}, { get: () => () => {} });
+  const allies = new Map([1, 2, 3].map((id) => [id, RAIDERS]));
+  let [gone, brokenUp] = [0, 0];
+  const members = {
+    alliances: () => [],
+    alliance: (id: number) => (id === brokenUp ? null : { id }),
+    of: (id: number) => ({ ally: allies.get(id) }),
+  };
+  const towns = { card: (id: number) => ({ realm: id === gone ? 0 : 5 }) };
   const clock = {
-    desk: { ...desk, members: { ...desk.members, alliances: () => [], alliance: () => ({}) } },
+    desk: { ...desk, members: { ...desk.members, ...members }, play: { ...desk.play, towns } },
     standing: { live: (_: number, work: (now: Siege) => void) => work(siege()) },
     passage: { delves: idle },
     ...{ planned: idle, mines: idle, treasury: idle, cleaned: Date.now() },
   } as unknown as KeepClock;
   war.muster = Date.now() + HOUR_MS;
-  const joined = [1, 2].map((id) => ({ lord: id, keep: 1 as const, heroes: [1] }));
+  const joined = [1, 2, 3].map((id) => ({ lord: id, keep: 1 as const, heroes: [1] }));
   war.plans[RAIDERS] = { atk: [null, null], def: [[], []], joined };
+  war.pacts.push({ from: OWNERS, to: RAIDERS, ok: true });
+  const counted = (): number[] => {
+    tick(clock);
+    return war.plans[RAIDERS]?.joined.map(({ lord: id }) => id) ?? [];
+  };
+  expect(counted()).toEqual([1, 2, 3]);
+  gone = 1;
+  expect(counted()).toEqual([2, 3]);
+  allies.set(3, OWNERS);
+  expect(counted()).toEqual([2]);
+  expect(war.pacts).toHaveLength(1);
+  brokenUp = OWNERS;
   tick(clock);
-  expect(war.plans[RAIDERS]?.joined).toHaveLength(2);
-  Object.assign(ada.card, { realm: 0 });
-  tick(clock);
-  expect(war.plans[RAIDERS]?.joined).toMatchObject([{ lord: 2 }]);
-  Object.assign(ada.card, { realm: 5 });
+  expect(war.pacts).toEqual([]);
 });

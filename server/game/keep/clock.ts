@@ -10,7 +10,7 @@ import type { Passage } from './passage';
 import type { Planned } from './planned';
 import type { Standing } from './standing';
 import type { Treasury } from './treasury';
-import type { Band, Siege } from './war';
+import type { Band, Pact, Siege } from './war';
 
 /** The clock of the War of Dominion: what each second does, in peace and in war. */
 
@@ -78,10 +78,15 @@ function tidy(clock: KeepClock, siege: Siege): void {
   const stays = (band: Band): boolean => fighting.has(band.id) || (known(band) && lives(band));
   if (!war.squads.every(stays)) war.squads = war.squads.filter(stays);
   if (!war.posts.every(stays)) war.posts = war.posts.filter(stays);
-  const sends = ({ lord }: { readonly lord: number }): boolean => known({ lord }) && lives({ lord });
-  for (const plans of Object.values(war.plans)) {
-    if (!plans.joined.every(sends)) plans.joined = plans.joined.filter(sends);
+  // Nor does anybody count on whoever has left the alliance since.
+  for (const [ally, plans] of Object.entries(war.plans)) {
+    const joins = (one: { readonly lord: number }): boolean =>
+      lives(one) && members.of(one.lord)?.ally === Number(ally);
+    if (!plans.joined.every(joins)) plans.joined = plans.joined.filter(joins);
   }
+  // Whoever had an alliance's word that is no more may make another pact.
+  const lasts = ({ from, to }: Pact): boolean => members.alliance(from) !== null && members.alliance(to) !== null;
+  if (!war.pacts.every(lasts)) war.pacts = war.pacts.filter(lasts);
   war.delves = war.delves.filter(known);
   for (const keep of war.keeps) keep.hunters = keep.hunters.filter(known);
   if (war.hunted) war.hunted = war.hunted.filter(known);

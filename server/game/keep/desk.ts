@@ -28,8 +28,8 @@ interface KeepTokens {
   dig(account: number, ore: number): void;
   /** Whether a lord may earn any. */
   gate(account: number): { readonly ok: boolean };
-  /** `emit`: whole PVN of this week. */
-  week(account: number): { readonly emit: number };
+  /** `emit`: whole PVN of this week; `cap`: what keeps and bosses bring a lord at most. */
+  week(account: number): { readonly emit: number; readonly cap: number };
 }
 
 export interface KeepNeeds {

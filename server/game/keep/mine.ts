@@ -177,15 +177,18 @@ function rowsOf(
 
 /** A lord's ore in one mine, that of all, and what his is worth. */
 function yieldOf({ tokens }: KeepDesk, war: War, keep: KeepId, account: number, now: number) {
-  const ore = oreNow(war, keep, now);
-  const all = KEEP_IDS.flatMap((k) => [...oreNow(war, k, now).values()]).reduce((sum, n) => sum + n, 0);
-  const own = ore.get(account) ?? 0;
-  // Whoever may not earn gets nothing for his ore.
-  const pool = tokens?.gate(account).ok ? tokens.week(account).emit * MILLI * MINE_PART : 0;
+  const ores = KEEP_IDS.map((k) => oreNow(war, k, now));
+  const all = ores.flatMap((ore) => [...ore.values()]).reduce((sum, n) => sum + n, 0);
+  const part = (k: KeepId): number => ((ores[k]?.get(account) ?? 0) * keptOf(war, k)) / Math.max(1, all);
+  const parts = part(0) + part(1);
+  const { emit = 0, cap = 0 } = tokens?.week(account) ?? {};
+  // Whoever may not earn gets nothing for his ore, and nobody more than a week allows.
+  const worth = tokens?.gate(account).ok ? Math.min(cap, emit * MILLI * MINE_PART * parts) : 0;
+  const ore = ores[keep] ?? new Map<number, number>();
   return {
-    ore: Math.round(own),
+    ore: Math.round(ore.get(account) ?? 0),
     total: Math.round([...ore.values()].reduce((sum, n) => sum + n, 0)),
-    est: all > 0 ? Math.round((pool * own * keptOf(war, keep)) / all) : 0,
+    est: parts > 0 ? Math.round((worth * part(keep)) / parts) : 0,
   };
 }
 

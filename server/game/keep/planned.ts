@@ -2,8 +2,8 @@ import { MINUTE_MS } from '../../../src/core/spans';
 import { type KeepId, SQUAD_HEROES, SQUADS_LORD } from '../../../src/core/tables/keep';
 import type { Stay } from '../../../src/game/keep/keeps';
 import { complain } from '../faults';
-import { busyHeroes, isSore, type KeepDesk, type KeepLord, marchTime, sendSquad, soldierOf } from './desk';
-import { calledIn, friends, note, type Plans, type Siege } from './war';
+import { attackFault, busyHeroes, isSore, type KeepDesk, type KeepLord, marchTime, sendSquad, soldierOf } from './desk';
+import { calledIn, note, type Plans, type Siege } from './war';
 
 /** What happens without its lord: planned attacks set off, and the guards take up their arms. */
 
@@ -34,6 +34,7 @@ async function leave(desk: KeepDesk, me: KeepLord, joined: Joined): Promise<void
   const { play } = desk;
   const { heroes, keep } = joined;
   const ids = heroes.length ? heroes : null;
+  await play.catchUp(me.id);
   const found = await play.look(me.id, { about: 'champions', ids, now: Date.now() });
   // He has left the game meanwhile.
   if (!found) return;
@@ -48,7 +49,8 @@ async function leave(desk: KeepDesk, me: KeepLord, joined: Joined): Promise<void
     const free = home.filter(({ id }) => !busy.has(id) && !isSore(war, me.id, id, now));
     const squads = war.squads.filter((one) => one.lord === me.id && !one.deep).length;
     const stay = (why: Stay): void => void play.order(me.id, 1, '_keepStay', { keep, why });
-    if (friends(war, war.keeps[keep].owner, me.ally)) return stay('pact');
+    const fault = attackFault(desk, me, keep);
+    if (fault === 'pact' || fault === 'few' || fault === 'sworn') return stay(fault);
     if (squads >= SQUADS_LORD) return stay('squads');
     if (!free.length) return stay(home.some(({ id }) => busy.has(id)) ? 'busy' : 'hurt');
     sendSquad(siege, me, free.slice(0, SQUAD_HEROES), { keep, gate: plan.gate, tac: plan.tac, focus: plan.focus });

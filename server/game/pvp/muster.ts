@@ -38,6 +38,7 @@ async function levyOf(
 ): Promise<Levy> {
   // Before its hour nobody is missed who may still come home.
   const question = { about: 'fighters', ids, at, most, early: at > Date.now() } as const;
+  if (!question.early) await play.catchUp(account);
   const sent = await answerOrNull(`The levy of ${account}`, play.look(account, question));
   const drum = lords.get(account).drum ? 1 + DRUM_BONUS : 1;
   return { account, name: play.accounts.byId(account)?.name ?? '?', f: sent?.f ?? [], drum };

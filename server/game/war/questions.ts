@@ -31,6 +31,7 @@ import {
 import { abyssBest, type CrewFault } from '../../../src/game/online/trips';
 import type { EngineLevel, RaidPart } from '../../../src/game/online/war';
 import type { Loot } from '../../../src/game/orders/args';
+import { timeWithoutLord } from '../../../src/game/step/away';
 import { restBoosts } from '../../../src/game/step/passing';
 import { heroSpec } from '../../../src/game/vale/spec';
 import type { TitanHeroSpec } from '../../../src/game/vale/types';
@@ -80,6 +81,7 @@ export type Question =
   | { readonly about: 'chest'; readonly minutes: number }
   | { readonly about: 'abyss'; readonly party: number; readonly floor: number }
   | { readonly about: 'build'; readonly w: 0 | 1; readonly plot: number }
+  | { readonly about: 'help'; readonly w: 0 | 1; readonly plot: number; readonly request: number }
   | { readonly about: 'court'; readonly now: number }
   | { readonly about: 'bandits'; readonly now: number; readonly seed: number; readonly strength: number }
   | { readonly about: 'party'; readonly w: 0 | 1; readonly ids: readonly number[] }
@@ -126,6 +128,8 @@ export interface Answers {
   readonly abyss: number | CrewFault;
   /** What is being built on a plot, and the seconds left; a text when nobody can help with it. */
   readonly build: ReturnType<typeof assistAsk>;
+  /** Seconds that a build for which help was asked takes from then on without its lord; 0 once it is over. */
+  readonly help: number;
   /** All that raiders could find in it. */
   readonly stock: Loot;
   readonly fighters: { readonly f: Fighter[]; readonly tac: PvpTactic };
@@ -299,6 +303,11 @@ export function answerQuestion(city: City, question: Question): Answers[keyof An
     const builder = question.w === 1 ? city.realm : city;
     // The stored city is only looked at: what the request would mark in it is forgotten.
     return builder ? assistAsk(builder, question.plot, 0) : 'nobuild';
+  }
+  if (question.about === 'help') {
+    const builder = question.w === 1 ? city.realm : city;
+    const build = builder?.plots[question.plot]?.build;
+    return builder && build?.a === question.request ? timeWithoutLord(city, build.end - builder.time) : 0;
   }
   return { gold: Math.max(0, city.treasury), goods: city.goods, mats: city.realm?.mats ?? {} };
 }

@@ -4,7 +4,7 @@ import { said } from '../../core/said';
 import { isRealm } from '../../core/state/city';
 import { presentHero } from '../../core/state/hero';
 import { heroNote, type Line, line, pushLog } from '../../core/state/log';
-import { keepCalled, SQUADS_LORD } from '../../core/tables/keep';
+import { CITIES_LEAST, keepCalled, SQUADS_LORD } from '../../core/tables/keep';
 import { firstName } from '../../core/tables/names';
 import type { City, PvpRecord } from '../../core/types/city';
 import { inheritAncientSkill } from '../heroes/ancient';
@@ -64,13 +64,13 @@ export function keepHurt(city: City, keep: 0 | 1, ids: readonly number[], until:
 }
 
 /** Why a squad that should have set off by the war plan is still at home. */
-export const STAYS = ['busy', 'hurt', 'squads', 'pact'] as const;
+export const STAYS = ['busy', 'hurt', 'squads', 'pact', 'few', 'sworn'] as const;
 export type Stay = (typeof STAYS)[number];
 
 export const stayLine = (keep: 0 | 1, why: Stay): Line =>
   line('keep.log.stay', {
     about: said('keep.ui.joinTitle', { keep: keepCalled(keep) }),
-    why: said(`keep.err.${why}`, { n: SQUADS_LORD }),
+    why: said(`keep.err.${why}`, { n: why === 'few' ? CITIES_LEAST : SQUADS_LORD }),
   });
 
 export function keepStay(city: City, keep: 0 | 1, why: Stay): null {
