@@ -45,6 +45,11 @@ function strengthOf({ beside }: OddsDesk, { kind, hill, a, b, at }: Battle, ally
   return kind === 'hill' ? guardShare(hill, at) : 0;
 }
 
+/** Others have declared war on the same hill for the same hour. */
+const hasRivals = ({ battles }: FieldDesk, { kind, hill, a, at }: Battle): boolean =>
+  kind === 'hill' &&
+  battles.inState('open').some((one) => one.kind === kind && one.hill === hill && one.at === at && one.a !== a);
+
 /** A battle as a lord of one of its alliances sees it. */
 function entryOf(desk: OddsDesk, battle: Battle, ally: number, account: number): FieldEntry {
   const { id, kind, hill, a, b, at, tacA, tacB, won, end, by } = battle;
@@ -63,6 +68,7 @@ function entryOf(desk: OddsDesk, battle: Battle, ally: number, account: number):
     ...(by && { by }),
     ...(k > 0 && { k }),
     ...(come && { come }),
+    ...(state === 'open' && mine === 'a' && hasRivals(desk, battle) && { rivals: true }),
   };
 }
 

@@ -4,7 +4,7 @@ import { HOUR_MS, MINUTE_MS } from '../../../src/core/spans';
 import { strongestFirst } from '../../../src/game/online/pvp';
 import { grownCity } from '../../../tools/bench/growncity';
 import { answerQuestion, type Question } from '../war/questions';
-import { openBattles } from './battles';
+import { type Battle, openBattles } from './battles';
 import type { FieldDesk } from './fielddesk';
 import { openOutlooks } from './outlook';
 
@@ -64,4 +64,20 @@ test.each([
   expect([a?.n, b?.n]).toEqual(n);
   if (k) expect(Math.abs((a?.k ?? 0) - k)).toBeLessThan(0.25);
   else expect([a?.k, b?.k]).toEqual([undefined, undefined]);
+});
+
+test('a battle whose outlook fails keeps no others from theirs', async () => {
+  vi.spyOn(console, 'error').mockImplementation(() => {});
+  const get = (hill: number) => {
+    if (hill) return { ally: 0 };
+    throw new Error('no such hill');
+  };
+  const desk = { hills: { get }, battles: { signed: () => [] }, members: { list: () => [] }, changed() {} };
+  const outlooks = openOutlooks(desk as unknown as FieldDesk);
+  const at = Date.now() + HOUR_MS;
+  const open = [0, 1].map((hill) => ({ id: 1 + hill, kind: 'hill', hill, a: 1, b: 0, at }) as Battle);
+  await vi.waitFor(() => {
+    outlooks.tick(open, Date.now());
+    expect(outlooks.of(2, 'a', 0)).toEqual({ n: 0 });
+  });
 });

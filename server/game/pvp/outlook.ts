@@ -12,10 +12,14 @@ import { foresee } from './muster';
 
 /** How battles between alliances stand before they begin: who would come, and how strong the others would be. */
 
-/** Lords grow with each minute: only a change of so much is news for all of them. */
-const STRENGTH_STEP = 0.05;
-const beside = (foe: number, own: number): number =>
-  own > 0 ? STRENGTH_STEP * Math.max(1, Math.round(foe / own / STRENGTH_STEP)) : 0;
+/** Lords grow with each minute: only a change of so much is news for all of them, and a greater one of those who are far stronger. */
+const STRENGTH_STEP = { near: 0.05, far: 0.5 } as const;
+const FAR_STRONGER = 2;
+function beside(foe: number, own: number): number {
+  if (own <= 0) return 0;
+  const step = foe < FAR_STRONGER * own ? STRENGTH_STEP.near : STRENGTH_STEP.far;
+  return step * Math.max(1, Math.round(foe / own / step));
+}
 
 const MIGHT_MS = 2000;
 
@@ -35,10 +39,12 @@ const NEAR_MS = 30 * MINUTE_MS;
 
 type Coming = NonNullable<FieldEntry['come']>;
 interface Outlook {
+  /** When it was last asked for. */
   readonly at: number;
   /** Who had signed up then. */
   readonly named: string;
-  readonly sides: Readonly<Record<'a' | 'b', Coming & { readonly signed: number }>>;
+  /** Nothing before the first answer. */
+  readonly sides?: Readonly<Record<'a' | 'b', Coming & { readonly signed: number }>> | undefined;
 }
 
 /** Nothing is said of the odds where it would come to no battle. */
@@ -79,6 +85,8 @@ export function openOutlooks(desk: FieldDesk): Outlooks {
     if (last?.named === named && now - last.at < (at - now < NEAR_MS ? HOLDS_MS.near : HOLDS_MS.far)) return false;
     const count = (side: 'a' | 'b'): number => rows[side].reduce((sum, { heroes }) => sum + heroes.length, 0);
     busy = true;
+    // One that fails has its next turn after the others.
+    known.set(id, { at: now, named, sides: last?.sides });
     look(battle, named, { a: count('a'), b: count('b') })
       .catch((error) => complain('The outlook of a battle', error))
       .finally(() => {
@@ -89,13 +97,16 @@ export function openOutlooks(desk: FieldDesk): Outlooks {
 
   return {
     of(battle, mine, signed) {
-      const side = known.get(battle)?.sides[mine];
+      const side = known.get(battle)?.sides?.[mine];
       if (side?.signed !== signed) return undefined;
       return { n: side.n, ...(side.k && { k: side.k }) };
     },
     tick(open, now) {
       for (const id of known.keys()) if (!open.some((battle) => battle.id === id)) known.delete(id);
-      if (!busy) open.some((battle) => battle.kind !== 'week' && battle.at > now && renew(battle, now));
+      if (busy) return;
+      const askedAt = ({ id }: Battle): number => known.get(id)?.at ?? 0;
+      const inTurn = [...open].sort((one, other) => askedAt(one) - askedAt(other));
+      inTurn.some((battle) => battle.kind !== 'week' && battle.at > now && renew(battle, now));
     },
   };
 }

@@ -380,11 +380,13 @@ test('of all who want a hill at the same hour one goes on to it, unhurt, and who
     expect(await declare(lord)).toEqual({});
     await until(() => lord.pvp.fields[0]?.state === 'open');
   }
+  game.db.exec('UPDATE battles SET at = (SELECT max(at) FROM battles WHERE hill = 3) WHERE hill = 3');
   for (const { net, pvp, realm, ask } of rivals) {
     const heroes = pvpTeamOf(realm, () => true, 5).map(({ id }) => id);
     expect(await ask('pvpFieldSign', { id: pvp.fields[0]?.id, heroes })).toEqual({});
     await net.flush();
   }
+  await until(() => rivals.every(({ pvp }) => pvp.fields[0]?.rivals));
   type Row = { a: number; b: number; at: number; end: number; won: number; state: string };
   const battles = () => game.db.prepare('SELECT * FROM battles WHERE hill = 3 ORDER BY id').all() as Row[];
   const states = () => battles().map(({ state }) => state);

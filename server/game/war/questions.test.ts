@@ -23,6 +23,10 @@ test('whom their lord has named come though one of them lies dead, but nobody wh
   Object.assign(wounded ?? {}, { hurt: 6 });
   Object.assign(away ?? {}, { state: 'away' });
   expect([fighters({ at: 5 }), fighters({ at: 6 })]).toEqual([8, 9]);
+  // He has gone on a mission by himself.
+  Object.assign(away ?? {}, { mis: 3 });
+  expect([fighters({ at: 6 }), fighters({ at: 6, ids: 'best' })]).toEqual([10, 10]);
+  Object.assign(away ?? {}, { mis: undefined });
   // Long before the hour whoever is out may still come home.
   expect([fighters({ at: 5, early: true }), fighters({ at: 5, early: true, ids: 'best' })]).toEqual([9, 11]);
   // He fell on a raid, and nobody can raise him before.

@@ -23,6 +23,7 @@ import { type MuralUnlocks, muralUnlocks } from '../../../src/game/online/muralu
 import {
   heroReadyFilter,
   isPvpTactic,
+  onMission,
   type PvpTactic,
   pvpFighter,
   pvpTeamOf,
@@ -242,8 +243,10 @@ function fightersOf(
 ): Answers['fighters'] {
   if (!realm) return { f: [], tac: 'charge' };
   const healed = ({ hurt = 0, dig }: Hero): boolean => Math.max(hurt, dig?.u ?? 0) <= (at ?? 0);
-  const ready = at === null ? () => true : early ? healed : heroReadyFilter(at);
   const named = typeof ids !== 'string';
+  const atHome = heroReadyFilter(at ?? 0);
+  const ready = (hero: Hero): boolean =>
+    at === null || (early || (named && onMission(hero)) ? healed(hero) : atHome(hero));
   const rises = named || early;
   // Whom their lord has named may lie dead at this very moment: they rise within a minute, and come. Not so who fell abroad.
   const able = (hero: Hero): boolean =>

@@ -11,7 +11,7 @@ import type { FieldEntry } from '../../net/records/pvp';
 import { atKeepWar } from '../../windows/dialogs/eventmodes';
 import { hillName } from '../../windows/kit/labels';
 import { missing } from '../../windows/pvp/fit';
-import { comers, couldAdd, oddsText } from '../../windows/pvp/odds';
+import { asKnown, comers, couldAdd, oddsText } from '../../windows/pvp/odds';
 import type { GameUi } from '../gameui';
 import { banner } from './raidnote';
 
@@ -35,18 +35,22 @@ interface Call {
   /** It wants heroes of him while there is time. */
   readonly asks?: boolean;
   readonly text: string;
+  /** Whom or what a battle is for that only waits for its hour. */
+  readonly battle?: string;
   /** The button that leads to the event, as long as something can be done there. */
   readonly way?: readonly [label: string, act: string, v?: string | number];
 }
 
 /** A battle for a hill; it lasts for a minute or two. Who can still name heroes for it is called before that is over. */
-function fieldCall({ windows, home, war }: GameUi, field: FieldEntry, now: number): Call | null {
-  const { id, at, hill, state, my, mine, a, b } = field;
+function fieldCall({ windows, home, war }: GameUi, entry: FieldEntry, now: number): Call | null {
+  const { id, at, hill, state, my, mine, a, b } = entry;
   const begun = state === 'live';
-  const late = home.realm && !begun ? missing(home.realm, field, war?.marches ?? [], now) : [];
+  const marches = war?.marches ?? [];
+  const late = home.realm && !begun ? missing(home.realm, entry, marches, now) : [];
+  const field = asKnown(entry, late.length);
   /** Others can still take their places. */
   const unfit = signUpOpen(at, now) ? late.length : 0;
-  const more = signUpOpen(at, now) && couldAdd(field, home.realm?.heroes.length ?? 0);
+  const more = home.realm !== undefined && signUpOpen(at, now) && couldAdd(field, home.realm, marches, now);
   const signs = !begun && (!my.length || unfit > 0 || more);
   const from = signs ? at - SIGN_UP_ENDS_MS : at;
   if (signs && !(home.realm && signUpOpen(at, now))) return null;
@@ -68,6 +72,7 @@ function fieldCall({ windows, home, war }: GameUi, field: FieldEntry, now: numbe
   const told = (left || text) + otherwise + (odds && ` · ${odds}`);
   return {
     ...{ k: `field ${id}.${from}`, from, begun, asks: signs, text: told },
+    ...(!begun && !signs && { battle }),
     ...(begun && { way: [t('pvp.watch'), 'fieldFight', id] }),
     ...(signs && { way: [t('ui.common.go'), 'pvp', `field:${id}`] }),
   };
@@ -106,11 +111,21 @@ function callNote(ui: GameUi, call: Call, now: number, raided: boolean): Situati
   return { k, hot: true, calls: true, html, ...(stands && { stands }) };
 }
 
+/** Several battles wait for their hour: whoever reads of a later one is told of the next one first. */
+function inOrder(fields: readonly Call[], now: number): Call[] {
+  const [next] = fields.filter(({ battle }) => battle).sort((one, other) => one.from - other.from);
+  return fields.map((call) => {
+    if (!next?.battle || call === next || !call.battle) return call;
+    const first = t('pvp.note.first', { what: next.battle, time: fmtClock(Math.max(0, next.from - now) / 1000) });
+    return { ...call, text: `${first} · ${call.text}` };
+  });
+}
+
 /** The shortest event first: it would be over before a longer one. `raided`: only what wants something of him is worth a flag. */
 export function callNotes(ui: GameUi, raided = false): Situation[] {
   if (ui.watching !== null) return [];
   const now = ui.serverNow();
-  const fields = (ui.windows.pvp?.fields() ?? []).map((field) => fieldCall(ui, field, now));
-  const calls = [...fields, huntCall(ui, now), keepCall(ui, now)].filter((call) => call !== null);
+  const fields = (ui.windows.pvp?.fields() ?? []).flatMap((field) => fieldCall(ui, field, now) ?? []);
+  const calls = [...inOrder(fields, now), huntCall(ui, now), keepCall(ui, now)].filter((call) => call !== null);
   return calls.map((call) => callNote(ui, call, now, raided));
 }

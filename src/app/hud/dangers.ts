@@ -345,7 +345,10 @@ function lineHtml(danger: Danger, now: number, open: boolean): string {
 export function dangerNotes(ui: GameUi, place: Scene['place']): Situation[] {
   const now = ui.serverNow();
   const { dangers, siege, turns } = ui;
-  const presses = (one: Danger): boolean => one.k === 'court' || isNear(one, now) || !isRead(turns, one.k);
+  // What he has unfolded over a map or a window doesn't close in his hand. In the city the bell has it, and cards would wait for it.
+  const holds = ({ k }: Danger): boolean => place !== 'city' && (isListed(dangers) || isOpen(dangers, k, false));
+  const presses = (one: Danger): boolean =>
+    one.k === 'court' || isNear(one, now) || !isRead(turns, one.k) || holds(one);
   const list = unreadFirst(turns, dangersOf(ui)).sort((a, b) => Number(presses(b)) - Number(presses(a)));
   for (const k of dangers.met.keys()) if (!list.some((one) => one.k === k)) dangers.met.delete(k);
   for (const id of dangers.odds.keys()) if (!list.some(({ k }) => k === `in${id}`)) dangers.odds.delete(id);

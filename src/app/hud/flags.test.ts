@@ -5,7 +5,7 @@ import { MINUTE_MS } from '../../core/spans';
 import type { News } from '../../core/types/news';
 import { standing } from '../../game/news/turns';
 import type { FieldEntry } from '../../net/records/pvp';
-import type { WarMarch, WarState } from '../../net/records/war';
+import type { WarMarch, WarRally, WarState } from '../../net/records/war';
 import { buttonOf } from '../../windows/action';
 import { frameActions } from '../actions/frame';
 import { begin, game, pass, realm, stage, ui } from '../news/testpage';
@@ -55,6 +55,24 @@ function battleAndSmallNews(): void {
   ui.tell({ k: 'title', rank: 'joy', w: 1, text: 'Title' });
   ui.tell({ k: 'built', rank: 'word', w: 1, text: 'Built' });
 }
+function joyAndRaid(): void {
+  ui.tell({ k: 'title', rank: 'joy', w: 1, text: 'Title' });
+  game.next = { at: realm.time + 2, run: () => comes({ marches: [raid(1, 10)] }) };
+}
+/** Allies gather for a while only. */
+function battleAndRally(): void {
+  battleAndSmallNews();
+  const rally = {
+    id: 7,
+    state: 'gather',
+    by: 2,
+    byName: 'Ivo',
+    toName: 'Mert',
+    players: 1,
+    end: Date.now() + MINUTE_MS,
+  };
+  comes({ rallies: [rally as WarRally] });
+}
 function raidAndRobber(): void {
   comes({ marches: [raid(1, 4)] });
   game.next = { at: realm.time + 12, run: () => comes({ marches: [raid(1, 4)], robbers: robbed() }) };
@@ -98,6 +116,20 @@ test('all dangers stay unfolded over the city until he folds them', () => {
   expect(many()).toBe(3);
 });
 
+test('over the map a far danger stays while he has it unfolded', () => {
+  begin();
+  PLACES['map']?.();
+  comes({ marches: [raid(1, 60)] });
+  pass(1000);
+  buttonOf(frameActions['danger'] ?? (() => {})).run(ui, 'inm1:1', {} as Element);
+  const stands = (): number => standing(ui.notes, sceneOf(ui)).length;
+  pass(20_000);
+  expect(stands()).toBe(1);
+  buttonOf(frameActions['danger'] ?? (() => {})).run(ui, 'inm1:0', {} as Element);
+  pass(1000);
+  expect(stands()).toBe(0);
+});
+
 /** In the city, elsewhere and on a visit. */
 const same = (read: string) => [read, read, read] as const;
 
@@ -137,6 +169,19 @@ test.each<[string, begins: () => void, city: string, elsewhere: string, visit: s
     ...(['0 raid, 5 inm1 & raid', '0 raid, 5 inm1, 13 raid, 16 inm1', '0 –, 5 inm1'] as const),
   ],
   ['a battle of a minute, Raid Hour and small news', battleAndSmallNews, '0 field', '0 field', '0 title, 8 –'],
+  [
+    'good news, and after two seconds a raid',
+    joyAndRaid,
+    ...(['0 title & told, 2 inm1 & title & told, 3 inm1 & told', '0 –, 2 inm1'] as const),
+    '0 title & told, 2 inm1 & title & told, 3 inm1 & told',
+  ],
+  [
+    'a battle of a minute, small news and a rally that he can join',
+    battleAndRally,
+    '0 field & r7, 8 field',
+    '0 field',
+    '0 title, 8 –',
+  ],
   [
     'a gate that falls',
     () => void ui.tell(GATE),

@@ -3,7 +3,7 @@ import { raidHourWindow } from '../../core/calendar';
 import { steadyIncome } from '../../core/formulas/income';
 import { t } from '../../core/i18n';
 import { spoken } from '../../core/said';
-import { MINUTE_MS } from '../../core/spans';
+import { HOUR_MS, MINUTE_MS } from '../../core/spans';
 import { newHero } from '../../core/state/hero';
 import { newCity } from '../../core/state/newcity';
 import type { City } from '../../core/types/city';
@@ -401,22 +401,45 @@ test('whoever has declared a battle to which too few can come reads what becomes
 });
 
 test.each<[string, number, Partial<FieldEntry>, RegExp | null]>([
-  ['more could be named', 12, { my: [1] }, /only 3 of ours against 300%.*data-v="field:5"/],
-  ['he has no more', 12, { my: [1, 2, 3, 4, 5] }, null],
-  ['it is too late for more', 1, { my: [1] }, /in 1:00 · 3 of ours against 300% of their power<.span><.div>/],
+  ['more could be named', 12, { my: [1] }, /only 3 of ours come, the enemy has 300%.*data-v="field:5"/],
+  ['he has no more who can come', 12, { my: [1, 2, 3, 4] }, null],
+  ['all places are taken', 12, { my: [1], signed: 50 }, null],
+  ['it is too late for more', 1, { my: [1] }, /in 1:00 · 3 of ours come, the enemy has 300% of our power<.span><.div>/],
   ['it has begun without his', 0, { my: [], state: 'live' }, /\[ELM\] has begun! · none of your heroes.*fieldFight/],
   ['on the way to a hill', 0, { my: [1], hill: 1, state: 'live' }, /against \[ELM\] has begun!<.*fieldFight/],
+  [
+    'others want the hill',
+    1,
+    { my: [1], kind: 'hill', hill: 1, rivals: true },
+    /Eagle Hill in 1:00 · others want it, too</,
+  ],
   ['for a held hill', 0, { my: [1], kind: 'hill', hill: 1, state: 'live' }, /against \[ELM\] for Eagle Hill has/],
 ])('of a battle he reads who comes, and is led there while there is something to do: %s', (_, minutes, more, said) => {
   const foe = { tag: 'ELM' };
   const about = { id: 5, kind: 'war', hill: -1, state: 'open', at: NOW + minutes * MINUTE_MS, a: foe, b: foe };
   const field = { ...about, mine: 'a', signed: 3, come: { n: 3, k: 3 }, ...more };
   const realm = newCity(8);
-  realm.heroes = [1, 2, 3, 4, 5, 6].map((id) => ({ ...newHero(realm, 5), id }));
+  realm.heroes = [1, 2, 3, 4, 5].map((id) => ({ ...newHero(realm, 5), id, hurt: id > 4 ? NOW + HOUR_MS : 0 }));
   const ui = { ...lord({ ...newCity(7), realm } as City), windows: { pvp: { fields: () => [field] } } };
   const note = cityNotes(ui as unknown as GameUi).find(({ k }) => k.startsWith('field'))?.html;
   if (said) expect(note).toMatch(said);
   else expect(note).toBeUndefined();
+});
+
+test('of two battles the later one is named with the next one before it', () => {
+  const field = (id: number, minutes: number) => {
+    const about = { id, kind: 'war', hill: -1, state: 'open', mine: 'a', my: [1], signed: 3 };
+    return { ...about, at: NOW + minutes * MINUTE_MS, a: {}, b: { tag: `F${id}` } };
+  };
+  const realm = newCity(8);
+  realm.heroes = [{ ...newHero(realm, 5), id: 1 }];
+  const windows = { pvp: { fields: () => [field(2, 4), field(1, 2)] } };
+  const ui = { ...lord({ ...newCity(7), realm } as City), windows };
+  const notes = cityNotes(ui as unknown as GameUi).flatMap(({ k, html }) => (k.startsWith('field') ? html : []));
+  expect(notes).toEqual([
+    expect.stringMatching(/First \[F1\] in 2:00 · .*\[F2\] in 4:00/),
+    expect.not.stringContaining('[F2]'),
+  ]);
 });
 
 test('of two who may take about as much the nearer one is named first', () => {

@@ -16,11 +16,8 @@ class Slip {
   }
 }
 
-test.each([
-  ['while he watches', 1, 0],
-  ['while his phone lies there', 10, 4],
-])('news takes the place of older news, which has been read if that was %s', (_, minutes, unread) => {
-  vi.useFakeTimers();
+/** The page with the slips that lie on it, and what touches it. */
+function page() {
   const presses: (() => void)[] = [];
   vi.stubGlobal('document', { hidden: false, createElement: () => new Slip() });
   vi.stubGlobal('addEventListener', (kind: string, press: () => void) => {
@@ -33,9 +30,18 @@ test.each([
     get childElementCount() {
       return lying().length;
     },
-    querySelector: () => lying().find(({ className }) => className.includes('news')),
+    querySelector: (which: string) =>
+      lying().find(({ className }) => className.includes('news') === (which === '.news')),
   };
-  const ui = { toasts, turns: new Turns(), onScreen: {}, feed: {} } as unknown as GameUi;
+  return { ui: { toasts, turns: new Turns(), onScreen: {}, feed: {} } as unknown as GameUi, lying, presses };
+}
+
+test.each([
+  ['while he watches', 1, 0],
+  ['while his phone lies there', 10, 4],
+])('news takes the place of older news, which has been read if that was %s', (_, minutes, unread) => {
+  vi.useFakeTimers();
+  const { ui, lying, presses } = page();
   const seen: boolean[] = [];
   const leave = (known: boolean): void => void seen.push(known);
   for (let n = 0; n < 5; n++) showToast(ui, `News ${n}`, '', undefined, [], { stays: true, leave });
@@ -44,5 +50,21 @@ test.each([
   for (const press of presses) press();
   vi.advanceTimersByTime(MINUTE_MS);
   expect(seen.filter((known) => !known)).toHaveLength(unread);
+  vi.useRealTimers();
+});
+
+test('news that answers to presses have covered stays until it can be read', () => {
+  vi.useFakeTimers();
+  const { ui, lying } = page();
+  const leave = vi.fn();
+  showToast(ui, 'News', '', undefined, [], { leave });
+  for (let n = 0; n < 10; n++) {
+    vi.advanceTimersByTime(500);
+    showToast(ui, `Answer ${n}`);
+  }
+  vi.advanceTimersByTime(4000);
+  expect([leave.mock.calls, lying().map(({ className }) => className.trim())]).toEqual([[], ['toast news']]);
+  vi.advanceTimersByTime(2000);
+  expect([leave.mock.calls, lying()]).toEqual([[[true]], []]);
   vi.useRealTimers();
 });

@@ -64,14 +64,17 @@ interface Manner {
 }
 
 /** It fades after so many milliseconds. */
-function fade(slip: HTMLElement, shown: number, { stays, leave: left }: Manner): void {
+function fade({ turns }: GameUi, slip: HTMLElement, shown: number, { stays, leave: left }: Manner): void {
   const laid = performance.now();
   const leave = (ms: number, watched = true): void => {
     setTimeout(() => {
+      // An answer to a press has lain on it: it waits until both have been read.
+      const more = left && slip.isConnected ? turns.slipAt - performance.now() : 0;
+      if (more > 0) return leave(more, watched);
       slip.style.opacity = '0';
       left?.(!document.hidden && (watched || slip.isConnected));
+      setTimeout(() => slip.remove(), FADE_MS);
     }, ms);
-    setTimeout(() => slip.remove(), ms + FADE_MS);
   };
   if (!stays) {
     leave(shown);
@@ -121,15 +124,16 @@ export function showToast(
     };
     onPress(slip, 'slip', pressed, { costly: { has: () => action.costs === true } });
   }
-  // He has had the time to read the last one.
-  if (told) ui.toasts.querySelector('.news')?.remove();
+  // He has had the time to read the last one. An answer only covers it for a moment.
+  const under = ui.toasts.querySelector('.news');
+  if (told) under?.remove();
   ui.toasts.append(slip);
   ui.onScreen.fresh = true;
   // Small talk gives up its place at once.
   ui.feed.hidden = true;
   const won = gains.length && WON_MS + GAIN_MS * gains.length;
-  while (ui.toasts.childElementCount > MOST) ui.toasts.firstElementChild?.remove();
+  while (ui.toasts.childElementCount > MOST) ui.toasts.querySelector(':scope > :not(.news)')?.remove();
   const reads = Math.max(told ? READ_MS : SHOWN_MS, LETTER_MS * text.length) + won;
-  slipLaid(ui.turns, performance.now(), action !== undefined, reads);
-  fade(slip, action ? ACTION_SHOWN_MS : reads, manner);
+  slipLaid(ui.turns, performance.now(), action !== undefined, under && !told ? reads + READ_MS : reads);
+  fade(ui, slip, action ? ACTION_SHOWN_MS : reads, manner);
 }

@@ -1,6 +1,6 @@
 import { percent } from '../../core/math';
 import { called, keyOf, listed, type Named, said, spoken, thingWords, type Words, words } from '../../core/said';
-import { MINUTE_MS } from '../../core/spans';
+import { HOUR_MS, MINUTE_MS } from '../../core/spans';
 import { DUNGEON_KEY_BY_ID, DUNGEON_MOBS, DUNGEONS } from '../../core/tables/dungeons';
 import { GOOD_BY_ID } from '../../core/tables/goods';
 import { KEEP_OWN_BONUS, keepCalled } from '../../core/tables/keep';
@@ -16,7 +16,7 @@ import type { CourtWin } from '../../game/court/reports';
 import { defenceFame, type RaidBattle } from '../../game/defence/raiddefence';
 import { foundItem } from '../../game/dungeon/found';
 import { missionCalled, missionKind } from '../../game/missions/missions';
-import { PVP_LEAGUES } from '../../game/online/pvp';
+import { FIELD_WOUND_MS, PVP_LEAGUES } from '../../game/online/pvp';
 import { BOSS_FALL_FIRST, type BossFall, type BossSpoils } from '../../game/online/trips';
 import { lordsLoot } from '../../game/online/war';
 import type { Loot, PvpResult } from '../../game/orders/args';
@@ -233,7 +233,10 @@ export function pvpEnd(result: PvpResult, gold: number): End | null {
     case 'field':
     case 'hill': {
       const told = battleWords(won, foe, k === 'hill' ? hl : -1);
-      const text = gains.length ? told.text : words`${told.text} ${said('pvp.log.paid')}`;
+      const n = result.hurt.length;
+      const hurt = n > 0 && said('result.field.hurt', { n, h: FIELD_WOUND_MS / HOUR_MS });
+      const story = hurt ? words`${told.text} ${hurt}` : told.text;
+      const text = gains.length ? story : words`${story} ${said('pvp.log.paid')}`;
       // It is paid there, whichever city he is in.
       return end(won, { ...told, text, gains, weight: gold, hit: 1 });
     }

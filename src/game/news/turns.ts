@@ -200,8 +200,13 @@ export function nextFlag(
     // The outcome of an alarm comes first, but only right after it.
     const fresh = now - turns.alarmAt < OUTCOME_MS;
     const outcome = open.find(({ end }) => end && fresh);
-    if (outcome || urges(turns, situations)) return outcome;
     const joys = words.filter((news) => news.rank === 'joy' && !hasRead(turns, news));
+    if (outcome) return outcome;
+    if (urges(turns, situations)) {
+      // What hangs already can be read: he needn't see it come again and again. What calls him may be over before the rest is.
+      const hangs = joys.find(({ k }) => k === turns.flag?.k && hungFor(turns, k) < READ_MS);
+      return hangs ?? open.find(({ calls }) => calls);
+    }
     return nextJoy(turns, joys, now) ?? open[0];
   };
   const [first] = standing(situations, scene);

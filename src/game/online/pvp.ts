@@ -185,6 +185,9 @@ export const heroReadyFilter =
   ({ state, raid, dig, hurt }: Hero): boolean =>
     state !== 'gone' && state !== 'away' && raid === undefined && !dig && (hurt ?? 0) <= time;
 
+/** On a mission, for which heroes set out by themselves: whoever has been named for a battle comes all the same. */
+export const onMission = ({ mis = -1, raid, dig }: Hero): boolean => mis >= 0 && raid === undefined && !dig;
+
 export function setPvpTeam(city: City, ids: readonly number[]): string | null {
   const error = notInRealm(city);
   if (error) return error;

@@ -1,8 +1,9 @@
 import { expect, test } from 'vitest';
+import { MINUTE_MS } from '../../core/spans';
 import { newHero } from '../../core/state/hero';
 import { newCity } from '../../core/state/newcity';
 import type { City } from '../../core/types/city';
-import { askMarch, type MarchMode, startCompose } from './compose';
+import { askMarch, bestTeam, type MarchMode, startCompose } from './compose';
 import type { WorldMapWindow } from './window';
 
 function cityWith(level: number): City {
@@ -43,4 +44,17 @@ test.each([
   expect([map.busy, map.question]).toEqual([undefined, undefined]);
   const party = home.heroes.filter(({ id }) => map.compose?.ids.has(id));
   expect(party.map(({ level }) => level)).toEqual(levels);
+});
+
+test('nobody is chosen by himself who is to fight for his alliance before a march would be home', () => {
+  const realm = cityWith(1);
+  realm.heroes = [70, 60, 50, 40].map((level) => newHero(realm, level, 'warrior', 'loyal'));
+  const [due, later] = realm.heroes.map(({ id }) => id);
+  const fields = [
+    { state: 'open', at: 10 * MINUTE_MS, my: [due] },
+    { state: 'open', at: 600 * MINUTE_MS, my: [later] },
+  ];
+  const { opts } = mapOf({ ...cityWith(1), realm });
+  const map = { opts: { ...opts, pvp: { fields: () => fields } }, now: () => 0 } as unknown as WorldMapWindow;
+  expect(bestTeam(map, 1)).toEqual(realm.heroes.slice(1).map(({ id }) => id));
 });

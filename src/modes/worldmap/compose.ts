@@ -118,10 +118,17 @@ function bestFrom(map: WorldMapWindow, target: MarchTarget): 0 | 1 {
   return best(there) > best(here) ? there : here;
 }
 
-export const bestTeam = (map: WorldMapWindow, w: 0 | 1): number[] =>
-  freeHeroes(map, w)
-    .slice(0, squadOf(map))
-    .map(({ id }) => id);
+/** Hardly a march is home sooner. */
+const MARCH_MS = HOUR_MS;
+
+/** The strongest, but for those who are to fight for their alliance meanwhile: their lord may still choose them. */
+export function bestTeam(map: WorldMapWindow, w: 0 | 1): number[] {
+  const fields = w === 1 ? (map.opts.pvp?.fields() ?? []) : [];
+  const due = fields.flatMap(({ state, at, my }) => (state === 'open' && at < map.now() + MARCH_MS ? my : []));
+  return freeHeroes(map, w)
+    .flatMap(({ id }) => (due.includes(id) ? [] : id))
+    .slice(0, squadOf(map));
+}
 
 /**
  * Whoever has gone elsewhere since he was chosen stays out of the party: no chip is left to take him from it. The next best takes

@@ -58,6 +58,19 @@ test.each<[string, named: boolean, Partial<FieldEntry>, w?: 0 | 1]>([
   expect(promisedBattle(map, draft, city)).toMatch(named ? /1 of them \(Hero4\) has .* 30.m/ : /^$/);
 });
 
+test('heroes who are to fight in several battles are all named before they are sent out', () => {
+  const fields = [
+    { state: 'open', at: 30 * MINUTE_MS, my: [4, 5] },
+    { state: 'open', at: 5 * MINUTE_MS, my: [4, 8] },
+  ];
+  const map = { now: () => 0, opts: { pvp: { fields: () => fields } } } as unknown as WorldMapWindow;
+  const draft = { w: 1, ids: new Set([4, 5, 8]) } as unknown as MarchCompose;
+  const city = { heroes: [4, 5, 8].map((id) => ({ id, name: `Hero${id} Oak` })) } as unknown as City;
+  expect(promisedBattle(map, draft, city)).toMatch(
+    /3 of them \(Hero4, Hero8, Hero5\) have .* battles in 5.min, 30.min:/,
+  );
+});
+
 test.each<[string, named: boolean, left: number, Partial<MarchCompose>?]>([
   ['a hunt from which they are back in time', false, 30, { boss: HUNT_BOSS_FROM }],
   ['a hunt that ends too late', true, 3, { boss: HUNT_BOSS_FROM }],

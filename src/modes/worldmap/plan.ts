@@ -276,7 +276,7 @@ export function missedAttack(
   return `<b class="bad">${text}</b>`;
 }
 
-/** The next battle for which some of these heroes have signed up: who has fallen until then, or isn't home, can't fight there. */
+/** The battles for which some of these heroes have signed up: who has fallen until then, or isn't home, can't fight there. */
 export function promisedBattle(map: WorldMapWindow, { w, ids }: MarchCompose, { heroes }: City) {
   const now = map.now();
   const mine = (map.opts.pvp?.fields() ?? []).flatMap((field) => {
@@ -284,11 +284,12 @@ export function promisedBattle(map: WorldMapWindow, { w, ids }: MarchCompose, { 
     const soon = w === 1 && field.state === 'open' && field.at < now + DEAD_LOCK_MS;
     return soon && given.length ? { at: field.at, given } : [];
   });
-  const next = mine.sort((a, b) => a.at - b.at)[0];
-  if (!next) return '';
-  const { at, given } = next;
+  if (!mine.length) return '';
+  mine.sort((a, b) => a.at - b.at);
+  const given = [...new Set(mine.flatMap((battle) => battle.given))];
   const names = esc(given.map(firstName).join(', '));
-  return t('plan.promised', { n: given.length, names, time: durationText(at - now) });
+  const time = mine.map(({ at }) => durationText(at - now)).join(', ');
+  return t('plan.promised', { n: given.length, names, m: mine.length, time });
 }
 
 /** The Black Raid Night comes for the New Realm before these heroes, who are home after `home`, can stand there again. */

@@ -80,6 +80,8 @@ export interface FieldEntry {
   readonly k?: number;
   /** If it began as things stand: how many would fight on our side, and how strong the others would be beside them. */
   readonly come?: { readonly n: number; readonly k?: number };
+  /** Others want the same hill at the same hour: whoever of them comes is met first. */
+  readonly rivals?: true;
 }
 
 export interface HillState {

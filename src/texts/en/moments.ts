@@ -30,6 +30,7 @@ export const moments: Readonly<Record<string, string>> = {
   'result.period': 'Stone Siege period over',
   'result.field.won': 'Victory over {foe}!',
   'result.field.lost': 'We lost: {foe} had the better day.',
+  'result.field.hurt': '{n} of your heroes {n#is#are} wounded for {h} {h#hour#hours}.',
   'result.field.none': 'None of your heroes fought there, so it brings you no prize.',
   'result.hill.won': 'The hill is ours, and our banner flies on it.',
   'result.hill.lost': 'The battle for the hill is lost.',

@@ -44,7 +44,7 @@ export const plan = {
   'plan.before': 'They will be there before {foe} arrives.',
   'plan.missed': '⚠️ {foe} is here in {time}, and {n} {n#hero#heroes} will be missing on the wall.',
   'plan.promised':
-    '⚠️ {n} of them ({names}) {n#has#have} signed up for the battle in {time}: whoever has fallen by then, or isn’t home, misses it.',
+    '⚠️ {n} of them ({names}) {n#has#have} signed up for the {m#battle#battles} in {time}: whoever has fallen by then, or isn’t home, misses it.',
   'plan.night':
     '⚠️ Black Raid Night in {time}: whoever has fallen by then, or isn’t home, can’t defend the New Realm.',
   'plan.nightOn': '⚠️ It is Black Raid Night: {n} {n#hero#heroes} will be missing in the New Realm.',

@@ -30,6 +30,7 @@ export const moments: Readonly<Record<string, string>> = {
   'result.period': 'Taş Kuşatması dönemi bitti',
   'result.field.won': '{foe} karşısında zafer!',
   'result.field.lost': 'Kaybettik: bugün {foe} daha iyiydi.',
+  'result.field.hurt': '{n} kahramanın {h} saat yaralı.',
   'result.field.none': 'Orada senin kahramanın savaşmadı; bu yüzden ödülün yok.',
   'result.hill.won': 'Tepe bizim, sancağımız orada dalgalanıyor.',
   'result.hill.lost': 'Tepe savaşını kaybettik.',

@@ -44,7 +44,7 @@ export const plan = {
   'plan.before': '{foe} gelmeden orada olurlar.',
   'plan.missed': '⚠️ {foe} {time} sonra burada: bu {n} kahraman savunmada olmayacak.',
   'plan.promised':
-    '⚠️ {n} kahraman ({names}) {time} sonraki savaşa kayıtlı: o zamana dek ölen ya da eve dönmeyen katılamaz.',
+    '⚠️ {n} kahraman ({names}) {time} sonraki {m#savaşa#savaşlara} kayıtlı: o zamana dek ölen ya da eve dönmeyen katılamaz.',
   'plan.night':
     '⚠️ Kara Akın Gecesi’ne {time} kaldı: o zamana dek ölen ya da eve dönmeyen, Yeni Diyar’ı savunamaz.',
   'plan.nightOn': '⚠️ Kara Akın Gecesi sürüyor: Yeni Diyar’da {n} kahraman eksik kalacak.',

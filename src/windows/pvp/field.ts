@@ -24,7 +24,7 @@ import type { FieldEntry, PvpState } from '../../net/records/pvp';
 import { askingButton, cxDesc, cxHead, cxLine, cxLines, firstName } from '../kit/kit';
 import { hillName, incomeNote, pvpTacticLabel } from '../kit/labels';
 import { homeAt, isLate, missing, whyLate } from './fit';
-import { comers, isFew, oddsText } from './odds';
+import { asKnown, comers, isFew, oddsText } from './odds';
 import type { PvpPanel } from './panel';
 import { heroCard, heroGrid, inOrder, muted, pvpButton, tacticButtons, tagged } from './pieces';
 
@@ -52,6 +52,9 @@ export function declaring({ host }: PvpPanel, { declareAt }: PvpState): Declarin
 
 /** By what their price goes. */
 export const declaringNote = ({ price }: Declaring): string => incomeNote(price, DECLARE_COST.mins, DECLARE_COST.min);
+
+/** The question before the second press. */
+export const sureOf = ({ price }: Declaring): string => `${t('ally.sure')} ${fmtNum(price)}\u00a0💰`;
 
 export const isOfficer = ({ role }: PvpState): boolean => role === 'leader' || role === 'officer';
 
@@ -101,10 +104,13 @@ export const wantsHeroes = ({ kind, state, at, my, signed }: FieldEntry, now: nu
 
 /** How strong they are whom he will meet there: before enough heroes have been named, as far as their lords tell. */
 function strengthText(field: FieldEntry, signs: boolean): string {
-  const { kind, b, mine, k } = field;
+  const { kind, b, mine, k, come, rivals } = field;
   const odds = oddsText(field, signs);
-  if (odds || !k) return odds;
-  return t(kind === 'hill' && mine === 'a' && !b ? 'pvp.f.guards' : 'pvp.f.foe', { n: percent(k) });
+  if (!k) return odds;
+  const n = percent(k);
+  const guards = kind === 'hill' && mine === 'a' && !b;
+  if (!odds) return t(guards ? 'pvp.f.guards' : 'pvp.f.foe', { n });
+  return guards && !rivals && (come?.k ?? 0) > k ? `${odds} ${t('pvp.f.best', { n })}` : odds;
 }
 
 /** What a battle brings him if he sends heroes. */
@@ -159,25 +165,30 @@ function shortFoe({ kind, hill, mine, a, b }: FieldEntry): string {
 }
 
 /**
- * Another battle for which he has been named, and whether his wounds from there wouldn't have healed. Whoever defends a hill does
- * so against all who want it.
+ * The other battles for which he has been named, and those of them whose wounds would keep him from this one. Whoever defends a
+ * hill does so against all who want it.
  */
 function promisedTo({ host }: PvpPanel, { id, at, hill }: FieldEntry, hero: number) {
-  const others = (host.info()?.fields ?? []).filter((one) => {
-    return one.state !== 'done' && one.id !== id && (hill < 0 || one.hill !== hill) && one.my.includes(hero);
-  });
-  const first = others.find((one) => one.at < at && at - one.at < FIELD_WOUND_MS);
-  return { other: first ?? others[0], first: first !== undefined };
+  const others = (host.info()?.fields ?? [])
+    .filter((one) => {
+      return one.state !== 'done' && one.id !== id && (hill < 0 || one.hill !== hill) && one.my.includes(hero);
+    })
+    .sort((one, other) => one.at - other.at);
+  return { others, first: others.filter((one) => one.at < at && at - one.at < FIELD_WOUND_MS) };
 }
+
+/** Wounds from one of the two would keep him from the other. */
+const isNextTo = (one: FieldEntry, other: FieldEntry): boolean => Math.abs(one.at - other.at) < FIELD_WOUND_MS;
 
 /** Whether somebody who is out or hurt can be there, and where else he is to fight. */
 function wayHome(win: PvpPanel, city: City, hero: Hero, battle: FieldEntry): string {
   const { host } = win;
   const [now, marches] = [host.now(), host.marches()];
   if (isLate(city, hero, marches, battle.at, now)) return `<span class="bad">${t('pvp.f.tooLate')}</span>`;
-  const { other, first } = promisedTo(win, battle, hero.id);
-  if (other && first) return `<span class="bad">${t('pvp.f.first', { foe: shortFoe(other) })}</span>`;
-  const also = other ? `<span>${t('pvp.f.also', { foe: shortFoe(other) })}</span> ` : '';
+  const { others, first } = promisedTo(win, battle, hero.id);
+  const foe = (first.length ? first : others).map(shortFoe).join(', ');
+  if (first.length) return `<span class="bad">${t('pvp.f.first', { foe })}</span>`;
+  const also = foe && `<span>${t('pvp.f.also', { foe })}</span> `;
   const left = homeAt(city, hero, marches, now) - now;
   return also + (left > 0 && Number.isFinite(left) ? `<span class="good">🐎 ${durationText(left)}</span>` : '');
 }
@@ -194,7 +205,7 @@ function signHtml(
   const close = pvpButton(win, 'sign', id, '✕', { title: t('ui.common.close') });
   const now = win.host.now();
   const heroes = inOrder(win, city, ids);
-  const risky = heroes.some((hero) => promisedTo(win, battle, hero.id).first);
+  const risky = heroes.some((hero) => promisedTo(win, battle, hero.id).others.some((one) => isNextTo(one, battle)));
   const cards = heroes.map((hero) =>
     heroCard(city, hero, 'signPick', {
       on: ids.includes(hero.id),
@@ -225,7 +236,9 @@ function fewText(field: FieldEntry, signs: boolean, late: number): string {
   return t(key, { n: FIELD_LEAST });
 }
 
-function fieldRow(win: PvpPanel, field: FieldEntry, officer: boolean, cards: boolean): string {
+function fieldRow(win: PvpPanel, entry: FieldEntry, officer: boolean, cards: boolean): string {
+  const gone = absent(win, entry);
+  const field = asKnown(entry, gone.length);
   const { id, kind, hill, by, tac, my, state } = field;
   const { realm, sign } = win;
   const [note, button] = stateHtml(win, field, cards);
@@ -240,7 +253,6 @@ function fieldRow(win: PvpPanel, field: FieldEntry, officer: boolean, cards: boo
       .flatMap((hero) => (ids.includes(hero.id) ? esc(firstName(hero)) + more(hero) : []))
       .join(', ');
   const own = namesOf(my);
-  const gone = absent(win, field);
   const late = namesOf(gone, (hero) => {
     return realm ? ` (${whyLate(realm, hero, win.host.marches(), field.at, win.host.now())})` : '';
   });
@@ -291,7 +303,7 @@ function declareHtml(win: PvpPanel, info: PvpState, cards: boolean): string {
   });
   const look = { cls: 'gold', dis: now.block || (meets && t('pvp.err.pending')), cost: now.price };
   const label = `📜 ${t('pvp.d.btn')}${whom}`;
-  const go = askingButton(win, 'y', 'declare', foe?.id ?? 0, label, look, t('ally.sure') + whom);
+  const go = askingButton(win, 'y', 'declare', foe?.id ?? 0, label, look, sureOf(now) + whom);
   const form = `<div class="fradd"><select name="dto">${options.join('')}</select>${hoursSelect('dh', false)}${go}</div>`;
   return [
     cxHead(`📜 ${t('pvp.d.title')}`, cards ? `<small class="goldc">💰 ${n}</small> ${declaringNote(now)}` : ''),

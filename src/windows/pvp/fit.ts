@@ -3,6 +3,7 @@ import { HOUR_MS } from '../../core/spans';
 import { durationText } from '../../core/timefmt';
 import type { City } from '../../core/types/city';
 import type { Hero } from '../../core/types/hero';
+import { onMission } from '../../game/online/pvp';
 import type { FieldEntry } from '../../net/records/pvp';
 import type { WarMarch } from '../../net/records/war';
 
@@ -33,7 +34,7 @@ export function homeAt(
 export function isLate(city: City, hero: Hero, marches: readonly WarMarch[], at: number, now: number): boolean {
   const home = homeAt(city, hero, marches, now);
   const out = Number.isFinite(home) ? home > at : at - now < OPEN_END_MS;
-  return out || Math.max(hero.hurt ?? 0, hero.lock ?? 0) > at;
+  return (out && !onMission(hero)) || Math.max(hero.hurt ?? 0, hero.lock ?? 0) > at;
 }
 
 /** Why he won't be there, and for how long that lasts. */

@@ -22,7 +22,7 @@ import {
   TITLE_REST_MS,
 } from '../../game/online/pvp';
 import type { HillState, PvpState } from '../../net/records/pvp';
-import { cxDesc, cxHead, cxLine, cxLines } from '../kit/kit';
+import { askingButton, cxDesc, cxHead, cxLine, cxLines } from '../kit/kit';
 import { hillGain, hillName } from '../kit/labels';
 import { refusalText } from '../kit/refusals';
 import {
@@ -33,6 +33,7 @@ import {
   isOfficer,
   signId,
   signUpFault,
+  sureOf,
   termsHtml,
 } from './field';
 import type { PvpPanel } from './panel';
@@ -83,7 +84,8 @@ function declareButton(win: PvpPanel, { id, ally, safe }: HillState, { info, at,
   const refusal = hillRefusal(win.host.ally(), { holder: ally?.id ?? 0, safe, awaits }, win.host.now(), at);
   if (!isOfficer(info) || refusal === 'target' || refusal === 'pending') return '';
   const dis = declare.block || (refusal && refusalText('pvp', refusal));
-  return pvpButton(win, 'hill', id, `🚩 ${t('pvp.h.declare')}`, { cls: 'gold', dis, cost: declare.price });
+  const look = { cls: 'gold', dis, cost: declare.price };
+  return askingButton(win, 'y', 'hill', id, `🚩 ${t('pvp.h.declare')}`, look, sureOf(declare));
 }
 
 /** How strong they are who would be met there, before anybody has paid for it. */

@@ -284,6 +284,7 @@ export class PvpPanel implements Asking {
     if (own) this.#do(action, value);
     this.render();
     if (own && !open) this.#showHeroes();
+    if (action === 'sign' && !this.sign) this.#showBattle(Number(value));
   }
 
   #heroes(): Element | null {
@@ -293,6 +294,11 @@ export class PvpPanel implements Asking {
   /** On a phone the heroes to choose from open below the screen's edge. */
   #showHeroes(): void {
     this.#heroes()?.scrollIntoView({ block: 'nearest' });
+  }
+
+  /** Where heroes were chosen the page has become shorter: he goes on at the battle that they are for. */
+  #showBattle(id: number): void {
+    this.win.box.querySelector(`[data-y="sign"][data-v="${id}"]`)?.scrollIntoView({ block: 'center' });
   }
 
   #do(action: string, value: string): void {
@@ -358,8 +364,10 @@ export class PvpPanel implements Asking {
     const { sign } = this;
     if (!sign) return;
     const done = t(sign.ids.length ? 'pvp.toast.signed' : 'pvp.toast.unsigned');
-    if (await this.run('pvpFieldSign', { id: sign.id, heroes: sign.ids }, done)) this.sign = null;
+    if (!(await this.run('pvpFieldSign', { id: sign.id, heroes: sign.ids }, done))) return;
+    this.sign = null;
     this.render();
+    this.#showBattle(sign.id);
   }
 
   async buy(item: string): Promise<void> {

@@ -4,13 +4,14 @@ import { newHero } from '../../core/state/hero';
 import { newCity } from '../../core/state/newcity';
 import type { FieldFighter } from '../../core/types/battle';
 import type { Hero } from '../../core/types/hero';
-import type { PvpState } from '../../net/records/pvp';
+import type { FieldEntry, PvpState } from '../../net/records/pvp';
 import type { WarMarch } from '../../net/records/war';
 import { pickForTeam, promised } from './arena';
 import { fieldHtml } from './field';
 import { missing } from './fit';
 import { canCallHillDay, hillDayOf } from './hills';
 import { pvpFightView, pvpLogText } from './log';
+import { asKnown } from './odds';
 import type { PvpPanel } from './panel';
 
 describe('Hill Day', () => {
@@ -92,6 +93,15 @@ it.each([
   expect(html).toMatch(said);
 });
 
+it.each([
+  ['of five one is wounded', 5, [1], { n: 5, k: 2 }, { n: 4, k: 2.5 }],
+  ['the server knows it, too', 5, [1], { n: 4, k: 2 }, { n: 4, k: 2 }],
+  ['too few are left', 3, [1], { n: 3, k: 2 }, { n: 2 }],
+  ['the best are called up', 1, [1], { n: 9, k: 2 }, { n: 9, k: 2 }],
+])('whoever won’t be there counts neither for the odds: %s', (_, signed, late, come, seen) => {
+  expect(asKnown({ signed, come } as FieldEntry, late.length).come).toEqual(seen);
+});
+
 it('at the choice of heroes stands who fights elsewhere, and what follows', () => {
   const realm = newCity(2, 1);
   realm.heroes = Array.from({ length: 3 }, () => newHero(realm, 5, 'warrior', 'loyal'));
@@ -110,7 +120,7 @@ it('at the choice of heroes stands who fights elsewhere, and what follows', () =
   const host = { now: () => 0, marches: () => [], info: () => info };
   const win = { realm, host, order: null, sign: { id: 2, ids: [hurt] } };
   const html = fieldHtml(win as unknown as PvpPanel, info as unknown as PvpState, true);
-  expect(html).toMatch(/missing here if he falls there: his wounds take 1 hour\./);
+  expect(html).toMatch(/whoever falls in one battle misses the next\./);
   expect(html.match(/(?:fights|also fights) \[F\d\](?: first)?|not in time/g)?.sort()).toEqual([
     'also fights [F3]',
     'fights [F1] first',
@@ -214,6 +224,7 @@ it.each<[string, Partial<Hero>, number]>([
   ['on the way to a raid', { state: 'away', raid: 4 }, 40],
   ['on the way home', { state: 'away', raid: 5 }, 12],
   ['in a rally that still gathers, an hour ahead', { state: 'away', raid: 6 }, 60],
+  ['on a mission for an hour', { state: 'away', mis: 3 }, 0],
   ['digging in a keep', { state: 'away', dig: { k: 1, u: 50 * MINUTE_MS } }, 50],
 ])(
   'a hero who has been named for a battle is missed there unless he can fight again by then: %s',

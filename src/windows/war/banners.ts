@@ -17,7 +17,7 @@ interface WarBanner {
   /** Changes when the banner wants to be seen anew. */
   readonly k: string;
   readonly hot?: boolean;
-  /** It is his own raid. */
+  /** It is his own raid, or one that he can join. */
   readonly calls?: true;
   readonly html: string;
 }
@@ -120,9 +120,10 @@ function alliesBanners(war: WarState, now: number): WarBanner[] {
       p: players,
       time,
     });
-    const join = `<button class="btn sm gold" data-act="rallyJoin" data-v="${id}">${t('ally.rally.join')}</button>`;
+    const button = `<button class="btn sm gold" data-act="rallyJoin" data-v="${id}">${t('ally.rally.join')}</button>`;
+    const join = joinFault(rally, war, now) ? '' : button;
     const about = text + companyHtml(rally);
-    list.push(plain(`r${id}`, own ? 'war-out' : 'war-ally', about, joinFault(rally, war, now) ? '' : join));
+    list.push({ ...plain(`r${id}`, own ? 'war-out' : 'war-ally', about, join), ...(join && { calls: true }) });
   }
   const told = new Set<string>();
   for (const { id, rally, to, toName, arrive } of allyIn) {
