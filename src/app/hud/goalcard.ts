@@ -8,7 +8,7 @@ import { cityZones } from '../../core/tables/zones';
 import { durationText } from '../../core/timefmt';
 import type { City } from '../../core/types/city';
 import { type ShownGoal, skyGoalStep } from '../../game/goals/citygoals';
-import { lastScout, learnedFor, learnedTonight } from '../../game/heroes/scouts';
+import { lastScout, learnedFor, learnedTonight, USUAL_ABSENCE } from '../../game/heroes/scouts';
 import type { Scene } from '../../game/news/turns';
 import { awayEarnings } from '../../game/step/away';
 import { hallUpgradeBlock } from '../../game/town/build';
@@ -68,7 +68,8 @@ function leaveLevels(home: City): string {
   const zone = cityZones(home)[nextZone(home)];
   const last = lastScout(home);
   if (!zone || zone.wild || !last || last.level >= zone.minL) return '';
-  const [now, then] = [learnedFor(home, zone.minL, last), Math.floor(learnedTonight(home, zone.minL))];
+  const now = learnedFor(home, zone.minL, last);
+  const then = Math.floor(learnedTonight(home, zone.minL, USUAL_ABSENCE));
   if (then <= now) return '';
   return ` ${t(then < 100 ? 'rira.leaveLearn' : 'rira.leaveReady', { zone: zone.name, now: fmtPct(now), pct: fmtPct(then) })}`;
 }

@@ -36,11 +36,14 @@ export function tomeBrings(city: City, level: number, last: Hero): number {
   return Math.max(0, Math.min(partOf(city, level, last, read), most) - partOf(city, level, last));
 }
 
-/** What the last of the scouts will have of it after the longest absence that counts, as heroes learn now. */
-export function learnedTonight(city: City, level: number): number {
+/** Few stay away for the longest absence that counts: what heroes learn in so much of it has come true by the lord's next visit. */
+export const USUAL_ABSENCE = 0.75;
+
+/** What the last of the scouts will have of it after such a part of the longest absence that counts, as heroes learn now. */
+export function learnedTonight(city: City, level: number, part = 1): number {
   const parts = city.heroes
     .filter(({ state }) => state !== 'gone')
-    .map((hero) => partOf(city, level, hero, awayLessons(city, hero)));
+    .map((hero) => partOf(city, level, hero, part * awayLessons(city, hero)));
   return Math.min(100, parts.sort((a, b) => b - a)[SCOUTS - 1] ?? 0);
 }
 
@@ -59,5 +62,5 @@ export function noteScouts(city: City): void {
   if (!last || last.level >= level) return;
   city.scouts = { zone, learned: learnedFor(city, level, last) };
   const { dare } = bossAhead(city, zone) ?? {};
-  if (dare) Object.assign(city.scouts, { strength: shownShare(dare.strength), ground: shownShare(dare.ground) });
+  if (dare) city.scouts.strength = shownShare(dare.strength);
 }

@@ -67,13 +67,16 @@ export function groundShare(city: City, hero: Hero, zone: number): number {
   return Math.min(odds, riskTolerance(hero.trait) / zoneThreat(city, hero, zone));
 }
 
-/** The farthest ground on which he trusts himself, whoever else is there: for questions between steps. */
-export function usualGround(city: City, hero: Hero): number {
+/**
+ * The farthest ground on which he trusts himself, whoever else is there: for questions between steps. Whoever asks only about those
+ * from `nearest` on gets 0 for all before it.
+ */
+export function usualGround(city: City, hero: Hero, nearest = 1): number {
   const zones = cityZones(city);
-  for (let i = zones.length - 1; i > 0; i--) {
-    if (!city.zones[i]?.unlocked || zones[i]?.shared || !zoneAllows(city, hero, i) || isShunned(city, hero, i))
-      continue;
-    if (heroZoneOdds(city, hero, i) >= riskNeed(hero) - courageOf(city)) return i;
+  const need = riskNeed(hero) - courageOf(city);
+  for (let i = zones.length - 1; i >= Math.max(1, nearest); i--) {
+    if (!city.zones[i]?.unlocked || zones[i]?.shared || !zoneAllows(city, hero, i)) continue;
+    if (heroZoneOdds(city, hero, i) >= need && !isShunned(city, hero, i)) return i;
   }
   return 0;
 }

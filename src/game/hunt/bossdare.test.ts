@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { newHero } from '../../core/state/hero';
 import { newCity } from '../../core/state/newcity';
 import type { City } from '../../core/types/city';
-import { bossDare, bossOf, dareGain, gathered, isOutgrown } from './bossdare';
+import { bossDare, bossDarePaid, bossOf, dareGain, gathered, isOutgrown } from './bossdare';
 import { spawnMonster } from './spawn';
 
 const GROUND = 3;
@@ -39,11 +39,16 @@ test('what brings heroes nearer to his ground counts before any of them hunts th
   expect([weak.hunters, dareGain(weak, better) > 0]).toEqual([0, true]);
 });
 
-test('the way to his ground is as long as before while the best hero waits to be revived', () => {
-  const city = band(5);
-  const { dare } = dareOf(city);
-  Object.assign(city.heroes.at(-1) ?? {}, { state: 'dead' });
-  expect(dareOf(city).dare.ground).toBe(dare.ground);
+test('gear that is paid for counts at once, but nobody begins before it is fetched', () => {
+  const city = band(24);
+  for (const [i, type] of (['blacksmith', 'armorer'] as const).entries()) {
+    city.plots[i + 1] = { type, level: 5, revenue: 0, builtAt: 0 };
+  }
+  const { boss, dare } = dareOf(city);
+  expect(bossDarePaid(city, boss, undefined).dare).toEqual(dare);
+  for (const hero of city.heroes) Object.assign(hero, { outfit: 1, gold: 1e5 });
+  const { strength } = bossDarePaid(city, boss, undefined).dare;
+  expect([strength > dare.strength, strength < 1]).toEqual([true, true]);
 });
 
 test('a call that lasts for minutes waits until enough are on his ground', () => {

@@ -24,14 +24,9 @@ const OUT_AT_ONCE = 0.4;
 
 const ALMOST = 0.99;
 
-/** Whoever has so much of what the ground asks of him begins to count for the fight on it. */
-const NEARLY_FIT = 0.5;
-
 export interface BossDare {
   /** Strength of the heroes, as a share of what they want for this fight: from 1 on they fight. */
   readonly strength: number;
-  /** How near the best of them is to hunting on his ground: from 1 on he is strong enough for it. */
-  readonly ground: number;
   /** So many usually hunt there, and so many who are strong enough for it hunt farther out. */
   readonly hunters: number;
   readonly farther: number;
@@ -40,31 +35,28 @@ export interface BossDare {
 function dareOf(city: City, boss: Monster): BossDare {
   // Twice as many are twice as strong: the odds grow by the square.
   const odds = Math.sqrt(crowdFactor(bossThreat(boss), 0));
-  let [all, willing, nearly, ground, hunters, farther] = [0, 0, 0, 0, 0, 0];
+  let [all, willing, coming, hunters, farther] = [0, 0, 0, 0, 0];
   for (const hero of city.heroes) {
-    if (hero.state === 'gone') continue;
-    const usual = usualGround(city, hero);
+    if (hero.state === 'dead' || hero.state === 'gone') continue;
+    const usual = usualGround(city, hero, boss.zone);
     const hunts = usual === boss.zone;
     const share = hunts ? 1 : groundShare(city, hero, boss.zone);
-    // The best of them is that also while he waits to be revived.
-    ground = Math.max(ground, share);
-    if (hero.state === 'dead') continue;
     if (share >= 1 && usual > boss.zone) farther++;
     // Whoever could hunt there and doesn't has a better ground, or isn't let in.
-    if (share < NEARLY_FIT || (share >= 1 && !hunts)) continue;
+    if (share >= 1 && !hunts) continue;
     const ratio = heroVsMonster(city, hero, boss);
     const part = OUT_AT_ONCE * odds * Math.sqrt(ratio);
     if (hunts) {
       hunters++;
       all += part;
       if (joinsBossCrowd(hero, ratio)) willing += part;
-    } else nearly += (part * (share - NEARLY_FIT)) / (1 - NEARLY_FIT);
+    } else coming += part * share;
   }
   // However many they are: if each alone is too weak, nobody begins.
   const there = Math.min(ALMOST, all);
-  // Those who are nearly fit bring the fight nearer, but never so far that it would seem to begin without them.
-  const near = there + ((ALMOST - there) * nearly) / (1 + nearly);
-  return { strength: willing >= 1 ? willing : near, ground: Math.min(1, ground), hunters, farther };
+  // Whoever isn't fit for his ground yet counts for his share of the way, but the fight never seems to begin without the others.
+  const near = there + ((ALMOST - there) * coming) / (1 + coming);
+  return { strength: willing >= 1 ? willing : near, hunters, farther };
 }
 
 /** Whether everybody who is strong enough for a ground hunts farther out: no bounty brings them back. As `bossDare`. */
@@ -80,6 +72,17 @@ export function isOutgrown(city: City, zone: number): boolean {
   }
 }
 
+/** Who comes nearest to hunting on a ground, and what he has of all that it asks of him. As `bossDare`. */
+export function nearestTo(city: City, zone: number): { hero: Hero; share: number } | undefined {
+  holdCityFactors(city);
+  try {
+    const heroes = city.heroes.filter(({ state }) => state !== 'gone');
+    return heroes.map((hero) => ({ hero, share: groundShare(city, hero, zone) })).sort((a, b) => b.share - a.share)[0];
+  } finally {
+    releaseCityFactors();
+  }
+}
+
 /** Counts heroes on the ground where they usually hunt, wherever they are now. Not to be called within a step of the city. */
 export function bossDare(city: City, boss: Monster): BossDare {
   holdCityFactors(city);
@@ -90,9 +93,12 @@ export function bossDare(city: City, boss: Monster): BossDare {
   }
 }
 
-/** In percent: tenths below 20, so that the first hunters show, and rounded down, so that 100 means enough. */
+/** Below this share tenths of a percent are read, so that the first steps show. */
+export const IN_TENTHS = 0.2;
+
+/** In percent, rounded down, so that 100 means enough. */
 export function shownShare(share: number): number {
-  const parts = share < 0.2 ? 10 : 1;
+  const parts = share < IN_TENTHS ? 10 : 1;
   return Math.floor(100 * parts * share) / parts;
 }
 
@@ -111,20 +117,24 @@ export function gathered(city: City, boss: Monster): boolean {
   return there * Math.sqrt(crowdFactor(bossThreat(boss), 0)) >= 1;
 }
 
-/** What the lord reads of it: while nobody hunts on the boss's ground, how near the best hero is to that. */
-export const dareKey = ({ hunters }: BossDare): 'strength' | 'ground' => (hunters > 0 ? 'strength' : 'ground');
-
-/** By how many percent a change brings nearer what the lord reads. */
-export function dareGain(now: BossDare, then: BossDare): number {
-  const key = dareKey(now);
-  return 100 * (then[key] - now[key]);
-}
+/** By how many percent a change brings the fight nearer. */
+export const dareGain = (now: BossDare, then: BossDare): number => 100 * (then.strength - now.strength);
 
 /** Takes away what helps for minutes only, if anything does: it is over before the next visit. */
 export const unaided = (city: City): Partial<City> | undefined =>
   buffActive(city, 'drum') || edictActive(city, 'war')
     ? { buffs: {}, edicts: { ...city.edicts, war: { until: 0, readyAt: 0 } } }
     : undefined;
+
+/** The same as their lord reads it: what he has paid for counts at once, but nobody begins before it is fetched. */
+export function bossDarePaid(city: City, boss: Monster, change: Partial<City> | undefined) {
+  const heroes = outfitted(city);
+  const plain = heroes === city.heroes ? change : { ...change, heroes };
+  const dare = plain ? bossDareWith(city, boss, plain) : bossDare(city, boss);
+  if (dare.strength < 1 || heroes === city.heroes) return { dare, plain };
+  const now = bossDareWith(city, boss, change ?? {});
+  return { dare: now.strength < 1 ? { ...dare, strength: ALMOST } : now, plain };
+}
 
 /** Whether the city's heroes would take on a boss. */
 export const bossDared = (city: City, boss: Monster): boolean => bossDare(city, boss).strength >= 1;
@@ -152,14 +162,14 @@ export interface BossAhead {
 export function bossAhead(city: City, zone: number): BossAhead | undefined {
   const boss = bossOf(city, zone);
   if (!boss) return undefined;
+  const aided = unaided(city);
   const open = {
     zones: city.zones.map((state, z) => (z === zone ? { ...state, unlocked: true } : state)),
-    // What helps for minutes is over by then.
-    ...{ buffs: {}, edicts: { ...city.edicts, war: { until: 0, readyAt: 0 } } },
     // What their lord has paid for counts at once: they have long fetched it by then.
     heroes: outfitted(city),
+    ...aided,
   };
-  return { boss, open, dare: bossDare({ ...city, ...open }, boss) };
+  return { boss, open, dare: aided ? bossDareWith(city, boss, open) : bossDare({ ...city, ...open }, boss) };
 }
 
 /** As the lord leaves: notes how near they are to the farthest ground's boss, to be compared when he comes back. */
@@ -168,6 +178,6 @@ export function noteDare(city: City): void {
   const boss = bossOf(city, open.at(-1)?.id ?? 0);
   delete city.dare;
   if (!boss) return;
-  const { strength, ground } = bossDareWith(city, boss, unaided(city) ?? {});
-  city.dare = { boss: boss.id, strength: shownShare(strength), ground: shownShare(ground) };
+  const { strength } = bossDarePaid(city, boss, unaided(city)).dare;
+  city.dare = { boss: boss.id, strength: shownShare(strength) };
 }

@@ -58,9 +58,10 @@ export const heldLately = (city: City, makes: 'more' | 'less', seconds: number):
 export function waitForLord(city: City, seconds: number): void {
   const left = city.time - seconds;
   for (const { end, wait } of PASSING) if ((end(city) ?? 0) > left) wait?.(city, seconds);
-  const { guests, horde, edicts } = city;
+  const { guests, horde } = city;
   for (const guest of guests?.list ?? []) guest.end += seconds;
-  // Nobody pays for another one before it is over.
+  // Nobody pays for another one before it is over; the Long Watch went on, and is renewed for the next night.
+  const { long: _, ...edicts } = city.edicts;
   for (const issued of Object.values(edicts)) issued.readyAt = Math.max(issued.readyAt, issued.until);
   if (!horde) return;
   horde.next += seconds;

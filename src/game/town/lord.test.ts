@@ -10,6 +10,7 @@ import { PROJECTS, projectCost } from '../../core/tables/wonders';
 import type { City } from '../../core/types/city';
 import type { Hero } from '../../core/types/hero';
 import { awayLessons } from '../step/away';
+import { waitForLord } from '../step/passing';
 import { gameTick } from '../step/tick';
 import {
   branchEffect,
@@ -99,6 +100,7 @@ describe('edicts', () => {
     expect(issueEdict(city, 'long')).toBeUndefined();
     refused(city, () => issueEdict(city, 'long'), 'game.actions.notReady');
     city.time += 7 * HOUR_S;
+    waitForLord(city, 7 * HOUR_S);
     expect(issueEdict(city, 'long')).toBeUndefined();
     expect(city.edicts.long?.until).toBe(15 * HOUR_S);
   });

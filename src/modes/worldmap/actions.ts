@@ -54,6 +54,7 @@ export function showOpenTile(map: WorldMapWindow, wanted?: string): void {
   const tile = openTile(map, wanted);
   if (!tile) return;
   map.clearSelection();
+  map.ledFor = wanted ?? '';
   map.selHex = tile;
   map.lookAt(hexCenter(...tile));
   map.card.scrollTop = 0;

@@ -372,7 +372,8 @@ function ownTileHtml(map: WorldMapWindow, q: number, r: number): string {
   }
   const ground = siteTile(land, tile);
   const res = hexResource(q, r);
-  const offers = IMPROVEMENTS.flatMap((kind) => {
+  const first = IMPROVEMENTS.filter(({ id }) => id === map.ledFor);
+  const offers = [...new Set([...first, ...IMPROVEMENTS])].flatMap((kind) => {
     const fit = ground && improvementFit(kind, ground.cls, ground.coast);
     return fit ? offerHtml(home, tile, kind, fit, res) : [];
   });

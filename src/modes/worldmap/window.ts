@@ -158,6 +158,8 @@ export class WorldMapWindow extends MapWindow {
   // Card
   compose: MarchCompose | null = null;
   tesAsk = -1;
+  /** The improvement for which he was led to his land: it is offered first. */
+  ledFor = '';
   tesM: { readonly from: readonly unknown[]; readonly list: readonly ImprovementMark[] } | null = null;
   siteFor = -1;
   siteOpen = false;

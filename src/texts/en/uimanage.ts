@@ -1,6 +1,7 @@
 export const uimanage: Readonly<Record<string, string>> = {
   'ui.manage.projectsLocked': 'City projects open at Castle level {n}.',
   'ui.manage.projectBoss': 'Against {boss}: +{n}',
+  'ui.manage.projectNight': 'On the way to {zone}: +{n} a night',
   'ui.manage.projectNow': '(now {v}%)',
   'ui.manage.projectBranches': 'Every project has two branches. Each stage you buy strengthens the one you pick.',
   'ui.manage.advisor': 'Your advisor',
@@ -305,6 +306,7 @@ export const uimanage: Readonly<Record<string, string>> = {
   'ui.zp.bountyFar': 'Your heroes hunt farther out now. No bounty brings them back here.',
   'ui.zp.locked': '🔒 Nobody has explored this zone yet.',
   'ui.zp.new': 'Your heroes can hunt here now, too.',
+  'ui.zp.newNone': 'Nobody dares to hunt here yet: {name} comes nearest, with {pct} of the strength it takes.',
   'ui.zp.moonOnly': '🌕 The Crimson Moon is up: until it sets, only heroes you pick hunt here.',
   'ui.zp.explore': '🗺️ Explore 💰{n}',
   'ui.zp.goTo': '📍 Go to zone',

@@ -1,6 +1,7 @@
 export const uimanage: Readonly<Record<string, string>> = {
   'ui.manage.projectsLocked': 'Şehir projeleri, Hisar {n}. seviye olunca açılır.',
   'ui.manage.projectBoss': '{boss} için: +{n}',
+  'ui.manage.projectNight': '{zone} yolunda: her gece +{n}',
   'ui.manage.projectNow': '(şu an %{v})',
   'ui.manage.projectBranches': 'Her projenin iki kolu var. Aldığın her aşama, seçtiğin kolu güçlendirir.',
   'ui.manage.advisor': 'Danışmanın',
@@ -305,6 +306,7 @@ export const uimanage: Readonly<Record<string, string>> = {
   'ui.zp.bountyFar': 'Kahramanların artık daha uzaklarda avlanıyor. Hiçbir ödül onları buraya döndürmez.',
   'ui.zp.locked': '🔒 Bu bölgeyi henüz kimse keşfetmedi.',
   'ui.zp.new': 'Kahramanların artık burada da avlanabilir.',
+  'ui.zp.newNone': 'Burada henüz kimse avlanmaya cesaret edemiyor: en yakını {name}, gereken gücün {pct} kadarına sahip.',
   'ui.zp.moonOnly': '🌕 Kızıl Ay gökte: batana dek burada yalnız seçtiğin kahramanlar avlanır.',
   'ui.zp.explore': '🗺️ Keşfet 💰{n}',
   'ui.zp.goTo': '📍 Bölgeye git',

@@ -312,7 +312,6 @@ test('a drum that is beaten for another fight doesn’t move the number that he 
 test.each([
   ['whose level the next land waits for', [34, 33, 30, 28], 2],
   ['who is the greatest once all have it', [63, 62, 61, 60], 0],
-  ['whose strength alone all wait for', [14, 13, 12, 11], 0],
 ])('while a boss bars the castle a tome is for the hero %s', (_, levels, pupil) => {
   const city = barred(28);
   Object.assign(city, { treasury: 0, goods: { tome: 1 } });
@@ -357,10 +356,12 @@ test('a fight at the altar is helped by what lies in store', () => {
   expect(keys(city)).not.toContain('use:drum');
   const { id } = spawnMonster(city, 'demon', 38, -2, 80, 80, true);
   Object.assign(city.worldBoss, { active: true, id });
+  // Whoever is too weak for it isn't waited for.
+  for (const [i, hero] of city.heroes.entries()) hero.level = i < 3 ? 38 : 1;
   // Most are still on their way.
   for (const hero of city.heroes.slice(0, 1)) hero.target = id;
   expect(keys(city)).not.toContain('use:drum');
-  for (const hero of city.heroes) hero.target = id;
+  for (const hero of city.heroes.slice(0, 2)) hero.target = id;
   expect([keys(city)[0], agendaOf(city).wait?.em]).toEqual(['use:drum', '🐉 100%']);
 });
 
@@ -412,7 +413,7 @@ test('who waits for higher levels reads how near they are, and is led to what te
   const [now, before] = [near(), tonight()];
   expect(before).toBeGreaterThan(now + 5);
   const watch = lessons(city).find(({ key }) => key === 'long');
-  expect(watch && priced(watch)).toMatch(/💰.* · \+[\d.]+% a night/);
+  expect(watch && priced(watch)).toMatch(/💰.* · \+[\d.]+% of the way a night/);
   expect(issueEdict(city, 'long')).toBeUndefined();
   expect(tonight() - before).toBeCloseTo(watch?.gain ?? 0, 5);
   expect(lessons(city).map(({ key }) => key)).not.toContain('long');
@@ -443,7 +444,7 @@ test('while heroes learn for a land, gold brings them nearer to whoever waits th
   for (const site of city.plots) if (site.type) site.level = 6;
   for (const [z, zone] of city.zones.entries()) Object.assign(zone, { unlocked: z < 4, bossKills: z < 4 ? 9 : 0 });
   city.priceMul = 0.5;
-  city.heroes = Array.from({ length: 12 }, (_, i) =>
+  city.heroes = Array.from({ length: 40 }, (_, i) =>
     Object.assign(newHero(city, 35, 'warrior', 'normal'), { weapon: 4 + (i % 2), armor: 5, rune: 3 }),
   );
   expect(agendaOf(city).wait?.nearer).toBeUndefined();
@@ -548,8 +549,7 @@ test('land is only improved where the lord reads what it brings, and its button 
     return improve(Object.assign(city, { treasury: 1e9 }));
   }).filter((step) => step !== null);
   expect(steps.length).toBeGreaterThan(0);
-  for (const { way, adds } of steps)
-    expect([way.v, adds]).toEqual([expect.stringMatching(/grove|market/), expect.stringMatching(/\+\d/)]);
+  for (const { way, adds } of steps) expect([way.v, adds]).toEqual(['grove', expect.stringMatching(/\+\d/)]);
 });
 
 test('no mission is worth a team that would be called away from a boss', () => {

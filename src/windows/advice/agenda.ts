@@ -308,9 +308,11 @@ function hurdleOf(city: City, castle: Wait | null, wait: Wait | null) {
   const hall = barred || castle?.foe ? raise(city, 0) : undefined;
   // The nearer it is, the more of the gold for it stays in the treasury.
   const due = land ? learned * land.cost : foe ? keptFor(foe, hall) : 0;
-  // Levels come by themselves meanwhile: nothing else is worth saving for.
-  const helps = land ? [] : cures.map((one) => savingUp(city, one, due)).filter((one) => isNear(city, one));
-  const dreams = [land, ...helps, (land || foe?.dared) && hall].filter((one) => one !== undefined && one !== false);
+  const helps = cures.map((one) => savingUp(city, one, due)).filter((one) => isNear(city, one));
+  // Levels come by themselves: only once the gold for the land and the castle is there is anything else worth saving for.
+  const dreams = [land, ...(land ? [hall, ...helps] : [...helps, foe?.dared ? hall : undefined])].filter(
+    (one) => one !== undefined,
+  );
   const ready = land ?? (hall && city.treasury >= hall.cost ? hall : undefined);
   return {
     foe,
@@ -359,7 +361,7 @@ export function agendaOf(city: City, shown: Agenda | null = null): Agenda {
       ...cures.filter(({ cost }) => cost === 0),
       long ? beatGiant(city) : null,
       ...pressing,
-      ...opened(city).filter(worth),
+      ...payable(city, opened(city), due).filter(worth),
       room,
     ]),
     saving && buyLess(city),
@@ -381,7 +383,7 @@ export function agendaOf(city: City, shown: Agenda | null = null): Agenda {
     ...useful.filter(({ key }) => key.startsWith('raise:')),
     ...strengthen(city).filter(worth),
     ...useful.filter((one) => free(one) && !aside(one)),
-    ...deeds(city, foe?.dare.hunters === 0).filter((one) => worth(one) && free(one)),
+    ...deeds(city).filter((one) => worth(one) && free(one)),
     (goal && !plan ? null : watch(city)) ?? stepTo('look', t('rira.w.look'), look.act, look.v),
     ...payable(city, useful.filter(aside), due),
   ];

@@ -161,25 +161,16 @@ function mission(city: City): Step | null {
 
 // Small things, the most useful first
 
-/** What a lord feels of an improvement, the best first: where it stands well, its resource, and how the gain is said. */
-const LAND_USES = [
-  ['grove', 'gem', 'rira.now.xp'],
-  ['market', 'gold', 'rira.now.tax'],
-] as const;
-
-/** A place in the lord's land where something could stand that he would feel; the map opens on it. */
+/** A place in the lord's land where heroes would learn more by a grove; the map opens on it. What else stands there pays back in weeks. */
 export function improve(city: City): Step | null {
-  if (isRealm(city) || !landFree(city)) return null;
+  if (isRealm(city) || !landFree(city) || goodHex(city, 'grove') === undefined) return null;
   const cost = improvementCost(city, 1);
-  // Taxes take weeks to bring in what a market costs.
-  const uses = LAND_USES.filter(([id]) => id === 'grove' || cost <= CHEAP_SHARE * city.treasury);
-  const [kind, resource, gains] = uses.find(([id]) => goodHex(city, id) !== undefined) ?? [];
-  if (!kind || city.treasury < cost) return null;
-  const more = 100 * ((RESOURCE_BY_ID[resource]?.per ?? 1) - 1) * (IMPROVEMENT_BY_ID[kind]?.units[resource] ?? 0);
-  const adds = t(gains, { n: fmtPct(fmtDecimal(Math.round(10 * more) / 10)) });
+  if (cost > CHEAP_SHARE * city.treasury) return null;
+  const more = 100 * ((RESOURCE_BY_ID['gem']?.per ?? 1) - 1) * (IMPROVEMENT_BY_ID['grove']?.units['gem'] ?? 0);
+  const adds = t('rira.now.xp', { n: fmtPct(fmtDecimal(Math.round(10 * more) / 10)) });
   const n = improvementSlots(hallLevel(city)) - (city.tes?.length ?? 0);
-  const why = t('rira.now.landWhy', { name: t(`world.tes.n.${kind}`), adds, n });
-  return { ...stepTo('land', `🧭 ${t('rira.now.land')}`, 'world', kind, { cost, why }), adds };
+  const why = t('rira.now.landWhy', { name: t('world.tes.n.grove'), adds, n });
+  return { ...stepTo('land', `🧭 ${t('rira.now.land')}`, 'world', 'grove', { cost, why }), adds };
 }
 
 /** So much of it may be missing before anybody minds. */
@@ -297,11 +288,10 @@ function teach(city: City): Step | null {
   return last && last.level < (cityZones(city)[z]?.minL ?? 0) ? teachScout(city, z) : giveTome(city);
 }
 
-/** `greatest`: the strength of the best hero alone is what all wait for. */
-export const deeds = (city: City, greatest = false): Step[] =>
+export const deeds = (city: City): Step[] =>
   [
     traveller(city),
-    greatest ? giveTome(city) : teach(city),
+    teach(city),
     mend(city),
     openGate(city),
     improve(city),

@@ -13,7 +13,7 @@ import { fmtClock } from '../../core/timefmt';
 import type { City } from '../../core/types/city';
 import type { Hero } from '../../core/types/hero';
 import type { Monster } from '../../core/types/monster';
-import { canStillFall } from '../../game/defence/worldbosstick';
+import { canStillFall, worldBossMinLevel } from '../../game/defence/worldbosstick';
 import { SETTLERS, type ShownGoal, settlersMissing } from '../../game/goals/citygoals';
 import { lastScout, learnedFor } from '../../game/heroes/scouts';
 import { nextSettler, realmHeroes } from '../../game/heroes/warp';
@@ -21,11 +21,9 @@ import { moonKeepsOut, zoneRuleMode } from '../../game/heroes/zonerules';
 import {
   type BossDare,
   bossAhead,
-  bossDare,
   bossDared,
-  bossDareWith,
+  bossDarePaid,
   bossOf,
-  dareKey,
   gathered,
   isFought,
   shownShare,
@@ -45,7 +43,15 @@ import {
   zoneUnlockBlock,
 } from '../../game/town/build';
 import { goodCount } from '../../game/town/goods';
-import { gearGiftPrice, gearGifts, PROJECT_HALL, REALM_HALL, realmFoundBlock, TOWN_CRIER } from '../../game/town/lord';
+import {
+  CALL_TO_ARMS,
+  gearGiftPrice,
+  gearGifts,
+  PROJECT_HALL,
+  REALM_HALL,
+  realmFoundBlock,
+  TOWN_CRIER,
+} from '../../game/town/lord';
 import { firstName, fmtDecimal } from '../kit/kit';
 import { bestMission, boughtEmpty, sendOut } from './deeds';
 import { nextGoal } from './goal';
@@ -259,12 +265,13 @@ function whyAway(city: City, zone: number, { hunters, farther }: BossDare): 'pic
   return farther > hunters ? 'beyond' : undefined;
 }
 
+const nearness = ({ dare }: Pick<Foe, 'dare'>): string => fmtPct(fmtDecimal(shownShare(dare.strength)));
+
 /** What they have gained since the lord's last visit, in percent. */
 function gainSince(city: City, { boss, dare, open }: Foe): number {
-  const key = dareKey(dare);
   const noted = open ? city.scouts : city.dare;
-  const was = noted && ('boss' in noted ? noted.boss === boss.id : noted.zone === boss.zone) ? noted[key] : undefined;
-  return was === undefined ? 0 : Math.round(shownShare(dare[key]) - was);
+  const same = noted && ('boss' in noted ? noted.boss === boss.id : noted.zone === boss.zone);
+  return same && noted.strength !== undefined ? Math.round(shownShare(dare.strength) - noted.strength) : 0;
 }
 
 /** Minutes for which a lord saves; what takes longer comes sooner to a city that grows meanwhile. */
@@ -278,7 +285,7 @@ export function growing(city: City, foe: Foe, cures: readonly Step[], due: numbe
   const best = cures.map((one) => savingUp(city, one, due)).find((one) => isNear(city, one));
   if (best) return `${best.label}: ${missingGold(city, best.cost)}`;
   const gain = gainSince(city, foe);
-  const n = gain > 0 ? Math.ceil((100 * (1 - foe.dare[dareKey(foe.dare)])) / gain) : 0;
+  const n = gain > 0 ? Math.ceil((100 * (1 - foe.dare.strength)) / gain) : 0;
   return [t('rira.now.grow'), n > 0 && n <= MANY_VISITS && t('rira.now.visits', { n })].filter(Boolean).join(' ');
 }
 
@@ -297,28 +304,32 @@ function whereabouts({ heroes }: City, z: number): string {
   return t(key, { n: there.length, m, cube }) + giant;
 }
 
+/** Whoever has called them to arms too early wants to know when he can do it again. */
+function callRests({ edicts, time }: City): string {
+  const { readyAt = 0 } = edicts[CALL_TO_ARMS.id] ?? {};
+  return readyAt > time ? t('rira.now.callIn', { edict: CALL_TO_ARMS.name, time: fmtClock(readyAt - time) }) : '';
+}
+
 /** How near the heroes are to a fight with the boss, and how much of that they have gained since the lord's last visit. */
 function dareWait(city: City, boss: Monster): Wait {
   const { bossName, name } = cityZones(city)[boss.zone] ?? {};
   // Whoever isn't on his ground yet comes too late for it.
-  const plain = gathered(city, boss) ? undefined : unaided(city);
-  const dare = plain ? bossDareWith(city, boss, plain) : bossDare(city, boss);
+  const { dare, plain } = bossDarePaid(city, boss, gathered(city, boss) ? undefined : unaided(city));
   const dared = dare.strength >= 1;
-  const key = dareKey(dare);
-  const n = shownShare(dare[key]);
-  const pct = fmtPct(fmtDecimal(n));
+  const pct = nearness({ dare });
   const gain = gainSince(city, { boss, dare });
   const away = dared ? 'dared' : whyAway(city, boss.zone, dare);
   const weak = away === undefined;
   const line = [
-    t(`rira.now.${away ?? key}`, { boss: bossName, zone: name, pct }),
+    t(`rira.now.${away ?? (dare.hunters > 0 ? 'strength' : 'ground')}`, { boss: bossName, zone: name, pct }),
     weak && gain > 0 && t('rira.now.since', { n: fmtPct(gain) }),
     dared && whereabouts(city, boss.zone),
+    dared && callRests(city),
     // The first victory over a boss comes only while the lord is there.
     dared && city.zones[boss.zone]?.bossKills === 0 && t('rira.now.stay'),
   ];
   return {
-    em: t(`rira.em.${key}`, { pct }),
+    em: t('rira.em.strength', { pct }),
     line: line.filter(Boolean).join(' '),
     foe: { boss, dare, plain, dared, weak },
   };
@@ -391,14 +402,12 @@ function learnedSince({ scouts }: City, z: number, pct: number): string[] {
   return [t('rira.now.learned', { n: fmtPct(gain) }), ...(n <= MANY_VISITS ? [t('rira.now.learnedIn', { n })] : [])];
 }
 
-const nearness = ({ dare }: Foe): string => fmtPct(fmtDecimal(shownShare(dare[dareKey(dare)])));
-
 /** How near heroes are to a fight with whoever waits in a land that they can't enter yet. */
 function nearerLine(city: City, foe: Foe): string {
-  const { bossName: boss, name: zone } = cityZones(city)[foe.boss.zone] ?? {};
-  const [key, gain] = [dareKey(foe.dare), gainSince(city, foe)];
+  const { bossName: boss } = cityZones(city)[foe.boss.zone] ?? {};
+  const gain = gainSince(city, foe);
   const since = gain > 0 ? ` ${t('rira.now.since', { n: fmtPct(gain) })}` : '';
-  return t(`rira.now.ahead.${key}`, { boss, zone, pct: nearness(foe) }) + since;
+  return t('rira.now.ahead.strength', { boss, pct: nearness(foe) }) + since;
 }
 
 /** A land whose levels the heroes still lack. */
@@ -475,9 +484,12 @@ function toArena(city: City): Plan {
   return waitFor(`🏟️ ${time}`, t('rira.now.arena', { time }));
 }
 
-/** Half of the city fights at the altar: before that the others are still on their way, and what lasts minutes is over too soon. */
-const mostFight = ({ heroes }: City, { id }: Monster): boolean =>
-  2 * heroes.filter(({ target }) => target === id).length >= heroes.length;
+/** Half of those who dare fight at the altar: before that the others are still on their way, and what lasts minutes is over too soon. */
+function mostFight({ heroes }: City, { id, level }: Monster): boolean {
+  const able = heroes.filter((hero) => hero.state !== 'gone' && hero.level >= worldBossMinLevel(level, hero));
+  const there = able.filter(({ target }) => target === id).length;
+  return there > 0 && 2 * there >= able.length;
+}
 
 function toWorldBoss(city: City): Plan {
   const { active, id, timer } = city.worldBoss;

@@ -12,7 +12,7 @@ import type { Hero } from '../../core/types/hero';
 import type { Monster } from '../../core/types/monster';
 import { eventChoiceCost, isOverpriced } from '../../game/goals/cityevents';
 import { lastScout, learnedFor, learnedTonight } from '../../game/heroes/scouts';
-import { type BossDare, bossDareWith, dareGain, dareKey } from '../../game/hunt/bossdare';
+import { type BossDare, bossDareWith, dareGain, IN_TENTHS } from '../../game/hunt/bossdare';
 import { upgradeBlock } from '../../game/town/build';
 import {
   branchEffect,
@@ -28,7 +28,7 @@ import {
 import { withGear } from '../../game/town/shoplist';
 import { trainingCap } from '../../game/town/shopping';
 import { fmtDecimal } from '../kit/kit';
-import { beatDrum, raise, type Step, stepTo, withGain } from './steps';
+import { beatDrum, raise, type Step, shownGain, stepTo, withGain } from './steps';
 
 /**
  * What helps against a boss whom the heroes don't dare to fight, and what has them learn faster for a land that asks for higher
@@ -59,7 +59,7 @@ export interface Foe {
   readonly dare: BossDare;
   /** What opens the land where he waits, as long as it is unexplored. */
   readonly open?: Partial<City>;
-  /** What takes away a drum or an edict that is in force, but not for this fight. */
+  /** What takes away a drum or an edict that is in force, but not for this fight, and adds gear that is paid for. */
   readonly plain?: Partial<City> | undefined;
 }
 
@@ -179,8 +179,8 @@ function merchant(city: City, foe: Foe): Remedy[] {
   return [{ step, trial }];
 }
 
-/** Buildings whose next level makes all heroes stronger at once; better smiths help only those who can pay them. */
-const FELT = ['academy', 'guild', 'temple', 'monument'] as const;
+/** Buildings whose next level makes all heroes stronger at once; that of a smith only once he sells his best. */
+const FELT = ['academy', 'guild', 'temple', 'monument', 'blacksmith', 'armorer'] as const;
 
 /** Whether nothing but gold may be missing. */
 const canRaise = (city: City, plot: number): boolean =>
@@ -206,7 +206,8 @@ function stage(city: City, id: ProjectId, branch: 'a' | 'b'): Step[] {
   if (!project || hallLevel(city) < PROJECT_HALL) return [];
   const [done, onB] = [city.projects[id] ?? 0, city.projB[id] ?? 0];
   const why = t('rira.now.inAll', { what: branchEffect(project, branch, 1 + (branch === 'b' ? onB : done - onB)) });
-  const label = `${project.icon} ${project.name} ${done + 1}`;
+  const { icon, text } = project[branch];
+  const label = `${icon} ${t(text)} ${done + 1}`;
   return [stepTo(id, label, 'project', `${id}:${branch}`, { why, cost: projectCost(project, done) })];
 }
 
@@ -225,13 +226,14 @@ export function projectGain(city: City, foe: Foe, id: ProjectId, branch: 'a' | '
   return tried(city, foe, `${id}${branch}${projects[id] ?? 0}`, () => dareWith(city, foe, change)).gain;
 }
 
-/** Whatever brings less nearer than this percentage isn't worth a word. */
+/** Whatever brings less nearer than this percentage isn't worth a word; half of it is, while the strength is read in tenths. */
 const LEAST_GAIN = 1;
+const leastGain = ({ dare }: Foe): number => LEAST_GAIN / (dare.strength < IN_TENTHS ? 2 : 1);
 
 /** Lasting remedies that help against this boss, those that do most for their price first, whether they can be paid or not. */
 export function remedies(city: City, foe: Foe, gifts = gearGifts(city)): Step[] {
   if (!isGrown(city)) return [];
-  const { bossName: name, name: zone } = cityZones(city)[foe.boss.zone] ?? {};
+  const { bossName: name } = cityZones(city)[foe.boss.zone] ?? {};
   const tries = [...gear(city, foe, gifts), ...merchant(city, foe), ...houses(city, foe)];
   const found = [
     ...tries.map(({ step, trial, about = '' }) => ({
@@ -243,9 +245,9 @@ export function remedies(city: City, foe: Foe, gifts = gearGifts(city)): Step[] 
     ),
   ];
   const helpful = found
-    .filter(({ gain }) => gain >= LEAST_GAIN)
+    .filter(({ gain }) => gain >= leastGain(foe))
     .map((step) => {
-      const adds = t(`rira.now.adds.${dareKey(foe.dare)}`, { boss: name, zone, n: fmtPct(Math.floor(step.gain)) });
+      const adds = t('rira.now.adds.strength', { boss: name, n: shownGain(step.gain) });
       return { ...step, why: `${step.why} ${adds}`.trim(), adds: t('rira.now.against', { boss: name }) };
     });
   return byWorth(helpful);
@@ -278,6 +280,20 @@ function companyGain(city: City, gifts: readonly GearGift[]): number {
 /** What adds less of the way to a night, in percent, isn't worth a word. */
 const LEAST_LESSON = 0.5;
 
+/** How much more of the way to a level a night brings by the next stage of the reading hall, in percent. */
+function readingGain(city: City, level: number, last: Hero): number {
+  const more = (PROJECT_BY_ID.library?.a.per ?? 0) / (1 + projectBonus(city, 'library', 'a'));
+  return more * (learnedTonight(city, level) - learnedFor(city, level, last));
+}
+
+/** The same for the land that the heroes learn for, and which that is; nothing while their levels are enough. */
+export function readingHelps(city: City): { zone: string; gain: number } | undefined {
+  const [zone, last] = [cityZones(city)[nextZone(city)], lastScout(city)];
+  return zone && last && last.level < zone.minL
+    ? { zone: zone.name, gain: readingGain(city, zone.minL, last) }
+    : undefined;
+}
+
 /**
  * All that has heroes learn faster for the next land, whether the treasury can pay it or not. It is tried, and says how much more of
  * the way a night brings by it; gear, with which they kill more, how much stronger they are.
@@ -298,7 +314,6 @@ export function lessons(city: City, gifts = gearGifts(city)): Step[] {
   const higher = 1 + (city.plots[inn]?.level ?? 0);
   const hours = t('ui.offline.innNext', { lv: higher, cap: durationText(1000 * innAwayCap(higher)) });
   const [library] = stage(city, 'library', 'a');
-  const more = (PROJECT_BY_ID.library?.a.per ?? 0) / (1 + projectBonus(city, 'library', 'a'));
   const best = Math.min(BEST, city.heroes.length);
   const armed = (): number =>
     lately(city, `company ${giftsKey(gifts)}`, () => ({ dares: false, gain: companyGain(city, gifts) })).gain;
@@ -310,7 +325,7 @@ export function lessons(city: City, gifts = gearGifts(city)): Step[] {
       t('rira.now.longNight'),
     ),
     ...offer(watch !== undefined && decree(city, watch), () => night(inForce(city, 'long', watch?.dur)) - night()),
-    ...offer(library ?? false, () => more * (night() - learnedFor(city, level, last))),
+    ...offer(library ?? false, () => readingGain(city, level, last)),
   ];
 }
 
@@ -322,11 +337,11 @@ export const byWorth = (found: readonly Step[]): Step[] => {
 
 /** Share of the treasury that a remedy may cost, and more for whatever brings the fight nearer by so many percent. */
 const PURSE_SHARE = 0.2;
-const SHARE_A_PERCENT = 0.1;
+const SHARE_A_PERCENT = 0.2;
 
 /** Gold for the castle that a boss bars: the nearer his fall, the more of it stays in the treasury. */
 export const keptFor = ({ dare }: Foe, castle: Step | undefined): number =>
-  castle ? Math.min(1, dare[dareKey(dare)]) * castle.cost : 0;
+  castle ? Math.min(1, dare.strength) * castle.cost : 0;
 
 /** So much a lord holds who can spare the gold for it: it costs little of that, or leaves him what is `due` next. */
 const goldFor = ({ cost, gain = 0 }: Step, due: number): number =>

@@ -7,7 +7,7 @@ import { cityZones } from '../../core/tables/zones';
 import { clockText } from '../../core/timefmt';
 import type { City } from '../../core/types/city';
 import type { Hero } from '../../core/types/hero';
-import { visitsUntil } from '../../game/heroes/scouts';
+import { USUAL_ABSENCE, visitsUntil } from '../../game/heroes/scouts';
 import { awayLessons } from '../../game/step/away';
 import { SCOUTS, scoutsOf } from '../../game/town/build';
 import type { WarState } from '../../net/records/war';
@@ -15,8 +15,6 @@ import { firstName } from '../kit/kit';
 
 /** What comes long before a goal that takes days: whoever waits for levels reads what he comes back for next. */
 
-/** Few stay away for the longest absence that counts: what heroes learn in so much of it has come true by his next visit. */
-const USUAL_ABSENCE = 0.75;
 /** Levels that a lord remembers. */
 const ROUND = 5;
 

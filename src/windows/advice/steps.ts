@@ -48,9 +48,13 @@ export const stepTo = (
   { why = '', mark = '', cost = 0 }: Partial<Step> = {},
 ): Step => ({ key, label, why, mark, cost, way: { act, v: String(v) } });
 
+/** In percent: less than that would read as nothing. */
+const LEAST_SHOWN = 0.1;
+
 /** Rounded down, but for what is worth less than one percent. */
-const gainOf = ({ gain = 0 }: Step): string =>
-  gain > 0 ? `+${fmtPct(gain < 1 ? fmtDecimal(Math.floor(10 * gain) / 10) : Math.floor(gain))}` : '';
+export const shownGain = (gain: number): string =>
+  fmtPct(gain < 1 ? fmtDecimal(Math.floor(10 * gain) / 10) : Math.floor(gain));
+const gainOf = ({ gain = 0 }: Step): string => (gain > 0 ? `+${shownGain(gain)}` : '');
 
 export function withGain(step: Step): string {
   const adds = [gainOf(step), step.adds].filter(Boolean).join(' ');
@@ -131,7 +135,7 @@ export function teachScout(city: City, z: number): Step | null {
   const tome = last ? giveTome(city, last) : null;
   const { minL = 1, name: zone } = cityZones(city)[z] ?? {};
   const gain = last ? tomeBrings(city, minL, last) : 0;
-  return tome && gain > 0 ? { ...tome, gain, adds: t('rira.now.toward', { zone }) } : tome;
+  return tome && gain >= LEAST_SHOWN ? { ...tome, gain, adds: t('rira.now.toward', { zone }) } : tome;
 }
 
 /** A drum out of the store: for some minutes everybody hits harder. */

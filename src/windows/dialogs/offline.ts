@@ -10,6 +10,7 @@ import type { News } from '../../core/types/news';
 import type { CityReport, OfflineReport } from '../../core/types/report';
 import { dailyBadgeCount } from '../../game/goals/claims';
 import { DAILY_FLAGS, dailyDone, openGains, reportGains } from '../../game/goals/daily';
+import { claimableQuests } from '../../game/goals/quests';
 import { slipText, withUnread } from '../../game/news/desk';
 import { innLevel, intoStone } from '../../game/step/away';
 import { redoEarned, redoGold, redoOffer } from '../../game/step/awaygold';
@@ -345,8 +346,10 @@ function offers({ ui, report, skip, gold }: Scene): string {
   button('closeModal', t('ui.offline.continue'), { gold: !double && !redo && !step });
   if (step) button('backDo', step.label, { v: step.v, gold: !double && !redo });
   if (redo) {
-    if (quests) button('redoDaily', t('daily.ui.redoDaily'), { gold: !board });
-    if (board) button('redoBoard', t('daily.ui.redoBoard'), { gold: true });
+    // One that is done already brings it at once.
+    const ready = !board || claimableQuests(home) > 0;
+    if (quests) button('redoDaily', t('daily.ui.redoDaily'), { gold: ready });
+    if (board) button('redoBoard', t('daily.ui.redoBoard'), { gold: !ready });
   }
   if (double) {
     const n = dailyBadgeCount(home);

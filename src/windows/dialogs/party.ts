@@ -2,7 +2,7 @@ import { heroPicture } from '../../art/pictures/lord';
 import { esc } from '../../core/esc';
 import { heroPower } from '../../core/formulas/heropower';
 import { fmtNum, t } from '../../core/i18n';
-import { BASE_CLASSES, CLASS_BY_ID } from '../../core/tables/classes';
+import { CLASS_BY_ID, CLASSES } from '../../core/tables/classes';
 import type { City } from '../../core/types/city';
 import type { Hero } from '../../core/types/hero';
 import { canJoinParty, PARTY_LEAST } from '../../game/heroes/parties';
@@ -23,7 +23,7 @@ import { closeModal } from './frame';
 /** A button for each class among the candidates; nothing when there is nothing to choose between. */
 function classFilterBar(heroes: readonly Hero[], chosen: readonly string[]): string {
   const count = (cls: string): number => heroes.filter((hero) => hero.cls === cls).length;
-  const classes = BASE_CLASSES.filter(({ id }) => chosen.includes(id) || count(id) > 0);
+  const classes = CLASSES.filter(({ id }) => chosen.includes(id) || count(id) > 0);
   if (classes.length < 2 && chosen.length === 0) return '';
   const all = `<button class="ptcf-b all${chosen.length === 0 ? ' on' : ''}" data-act="ptCls" data-v="">${t('party.ui.clsAll')}</button>`;
   const buttons = classes.map(

@@ -7,7 +7,7 @@ import { fmtClock } from '../../core/timefmt';
 import type { City } from '../../core/types/city';
 import { branchEffect, EDICTS, type Edict, edictHidden, edictReady, PROJECT_HALL } from '../../game/town/lord';
 import { toCastle } from '../advice/goalplan';
-import { type Foe, projectGain } from '../advice/remedies';
+import { type Foe, projectGain, readingHelps, tenths } from '../advice/remedies';
 import { cxCard, cxDesc, levelLabel } from '../kit/kit';
 import { incomeNote } from '../kit/labels';
 import type { Ui } from '../ui';
@@ -31,12 +31,19 @@ function bossNote(city: City, foe: Foe, id: ProjectId, branch: Branch): string {
   return ` <b>${t('ui.manage.projectBoss', { boss, n: fmtPct(gain) })}</b>`;
 }
 
+/** The reading hall helps nobody fight: it says what it brings while heroes learn for a land. */
+function readingNote(city: City): string {
+  const { zone, gain } = readingHelps(city) ?? {};
+  return gain === undefined ? '' : ` <b>${t('ui.manage.projectNight', { zone, n: tenths(gain) })}</b>`;
+}
+
 function branchView(city: City, project: Project, branch: Branch, foe: Foe | undefined): BranchView {
   const level = (branch === 'a' ? projectALevel : projectBLevel)(city, project.id);
   const v = /\d+/.exec(branchEffect(project, branch, level))?.[0] ?? '';
   const now = level > 0 ? ` ${t('ui.manage.projectNow', { v })}` : '';
   const { icon, text } = project[branch];
-  const help = foe ? bossNote(city, foe, project.id, branch) : '';
+  const reads = project.id === 'library' && branch === 'a' ? readingNote(city) : '';
+  const help = reads || (foe ? bossNote(city, foe, project.id, branch) : '');
   return { branch, icon, name: t(text), effect: branchEffect(project, branch, level + 1) + now + help };
 }
 
@@ -112,12 +119,12 @@ function edictView(city: City, edict: Edict): EdictView {
   const left = (record?.until ?? 0) - city.time;
   const wait = (record?.readyAt ?? 0) - city.time;
   if (left > 0) {
-    const again = edictReady(city, id) && city.treasury >= edict.cost(city);
+    const again = edictReady(city, id);
     return {
       edict,
       about,
       running: true,
-      dis: !again,
+      dis: !again || city.treasury < edict.cost(city),
       tag: again ? `${fmtClock(left)} · 💰${fmtNum(edict.cost(city))}` : fmtClock(left),
       ...(dur > 0 ? { bar: (left / dur) * 100 } : {}),
     };

@@ -226,6 +226,9 @@ test('a ground that was just explored says so first, and of the moon only what s
   const wood = city.zones[1];
   if (!wood) throw new Error('The first wood is always there.');
   wood.unlocked = true;
+  city.heroes = [newHero(city, 1)];
+  expect(zonePanel(ui, 1)).toMatch(/Nobody dares to hunt here yet: \S+ comes nearest, with \d+%/);
+  city.heroes = [newHero(city, 30)];
   const told = (): boolean[] => {
     const html = zonePanel(ui, 1);
     const [fresh = -1, moon = -1] = [t('ui.zp.new'), t('evz.rank.btn')].map((text) => html.indexOf(text));

@@ -1,4 +1,5 @@
-import { fmtNum, t } from '../../core/i18n';
+import { esc } from '../../core/esc';
+import { fmtNum, fmtPct, t } from '../../core/i18n';
 import { isRealm } from '../../core/state/city';
 import { RIVAL_GOLD_TAKE, SHARED_PARTY_ODDS } from '../../core/tables/tuning';
 import { cityZones, type Zone } from '../../core/tables/zones';
@@ -16,7 +17,7 @@ import {
   zoneRuleCap,
   zoneRuleMode,
 } from '../../game/heroes/zonerules';
-import { bossOf, isOutgrown } from '../../game/hunt/bossdare';
+import { bossOf, isOutgrown, nearestTo } from '../../game/hunt/bossdare';
 import { bossDue, bossLevelDrop, realmBossChance } from '../../game/hunt/spawn';
 import {
   SKY_CAP_STEPS,
@@ -45,6 +46,7 @@ import {
   cxInfoButton,
   cxLine,
   errHtml,
+  firstName,
   fmtDecimal,
   levelLabel,
   splitEmoji,
@@ -219,7 +221,11 @@ function moonRule({ s, watching }: Ui, index: number): string {
 function newGround({ s, watching }: Ui, index: number): string {
   const { unlocked, kills = 0 } = s.zones[index] ?? {};
   const isNew = unlocked && index > 0 && kills === 0 && watching === null;
-  return isNew && !moonKeepsOut(s, index) ? `<p>${t('ui.zp.new')}</p>` : '';
+  if (!isNew || moonKeepsOut(s, index)) return '';
+  const best = nearestTo(s, index);
+  if (!best || best.share >= 1) return `<p>${t('ui.zp.new')}</p>`;
+  const about = { name: esc(firstName(best.hero)), pct: fmtPct(Math.floor(100 * best.share)) };
+  return `<p>${t('ui.zp.newNone', about)}</p>`;
 }
 
 export function zonePanel(ui: Ui, index: number): string {
