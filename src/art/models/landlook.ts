@@ -124,7 +124,7 @@ uniform vec4 uLandMoon;
 // The farther out a hunting ring lies, the more is left of its own colours.
 float landShare( float r ) {
   float rings = smoothstep( SECOND_RING, LAST_RING, r ) * ( 1.0 - smoothstep( RINGS_END - 8.0, RINGS_END + 14.0, r ) );
-  return r > uLandReach ? 0.0 : 1.0 - 0.4 * rings;
+  return r > uLandReach ? 0.0 : 1.0 - 0.15 * rings;
 }
 
 // Red light that comes from low over its ground, and takes the other colours away. The city keeps its own night.
@@ -191,6 +191,11 @@ export const LAND_GROUND = /* glsl */ `
   float violet = ( 1.0 - smoothstep( 0.03, 0.07, painted ) ) * smoothstep( -0.004, 0.004, diffuseColor.b - diffuseColor.g );
   float torn = bare * violet * step( LAST_RING - 10.0, landAway ) * step( landAway, RINGS_END + 10.0 );
   float landHere = ( bare - torn ) * landShare( landAway );
+  // By day the earth of an isle is nowhere darker than its own colour: it would look like dusk.
+  float least = min( 0.26, dot( uLandEarth.rgb, vec3( 0.3, 0.59, 0.11 ) ) );
+  float dusky = uLandEarth.a * landHere * ( 1.0 - uDetailNight ) * max( 0.0, least - painted );
+  diffuseColor.rgb *= 1.0 + dusky / max( painted, 0.03 );
+  painted += dusky;
   diffuseColor.rgb = mix( diffuseColor.rgb, uLandEarth.rgb * ( 0.35 + 2.6 * painted ), uLandEarth.a * landHere );
   // They are of one kind from the wall to the last ring.
   float road = uLandRoads.a * max( natural, green ) * trodden * step( landAway, uLandReach );

@@ -66,7 +66,7 @@ function lightTorches(view: CubeRealmView, tower: TowerView, { solid, glow, halo
     const [px, pz] = [x + cos * far - sin * s, z + sin * far + cos * s];
     solid.box(px, 0.6, pz, [0.16, 1.2, 0.16], POST, -bearing);
     glow.box(px, 1.32, pz, [0.28, 0.28, 0.28], 0xffb347, -bearing);
-    halo.box(px, view.heightAt(px, pz) + 0.07, pz, [3.4, 1, 3.4], 0xffb347);
+    halo.box(px, view.heightAt(px, pz) + 0.07, pz, [5.6, 1, 5.6], 0xff9226);
   }
   const level = Math.max(0, defences[1]);
   const count = TORCHES[level] ?? 0;
@@ -76,7 +76,7 @@ function lightTorches(view: CubeRealmView, tower: TowerView, { solid, glow, halo
     const ground = view.heightAt(px, pz);
     solid.box(px, ground + 0.65, pz, [0.14, 1.3, 0.14], POST, -bearing);
     glow.box(px, ground + 1.42, pz, [0.24, 0.26, 0.24], best ? 0xffd060 : 0xff9a3a, -bearing);
-    if (!view.low) halo.box(px, ground + 0.07, pz, [3.2, 1, 3.2], best ? 0xffd070 : 0xffa848);
+    if (!view.low) halo.box(px, ground + 0.07, pz, [5.2, 1, 5.2], best ? 0xffa83a : 0xff8a22);
   }
 }
 

@@ -84,7 +84,7 @@ export class Light {
   readonly fixedHalos: readonly (readonly [x: number, z: number, size: number, color: number])[] = [
     [0, 0, 10, 0xff9a3a],
     [ANVIL.x, ANVIL.z, 4, 0xff7a2a],
-    ...lampSpots().map(([x, z]) => [x, z, 4.5, 0xffd88a] as const),
+    ...lampSpots().map(([x, z]) => [x, z, 6, 0xffa040] as const),
   ];
 
   constructor(ground: Ground) {

@@ -6,7 +6,7 @@ import { stands } from '../battles/fighters';
 import { GATE, type ShownWave, STONE } from './records';
 import { OVER_STONE } from './signs';
 import { spot, zoneAt } from './spots';
-import { type CameraGoal, type KeepLiveView, SUN_YAW } from './view';
+import { type CameraGoal, type KeepLiveView, SUN_HIGH, SUN_YAW } from './view';
 import { groundY } from './walk';
 import { fightSpot, innerGateOf } from './wavespot';
 
@@ -22,8 +22,11 @@ const VIEWS = {
   in: { dist: 64, pitch: 1.08, turn: Math.PI / 2, back: 4 },
 } as const;
 
-/** Where the sun stands, seen from the point that is looked at, and how far aside of a camera that needs it in its back. */
-const SUN = { yaw: SUN_YAW, far: 114, high: 160, aside: -0.6 } as const;
+/**
+ * Where the sun stands, seen from the point that is looked at, and how far aside of a camera that needs it in its back: there it
+ * stands lower, and shines on the wall behind the fight.
+ */
+const SUN = { yaw: SUN_YAW, far: 114, high: SUN_HIGH, aside: -0.35, low: 122 } as const;
 
 const HOUSE = 8;
 const ROOF = 11;
@@ -189,9 +192,12 @@ function fly(view: KeepLiveView, dt: number): void {
 
 function light(view: KeepLiveView, dt: number): void {
   const { sun, focus, dist, cast } = view;
-  view.sunYaw += angleDiff(view.sunYaw, view.sunGoal) * Math.min(1, 2.6 * dt);
+  const k = Math.min(1, 2.6 * dt);
+  view.sunYaw += angleDiff(view.sunYaw, view.sunGoal) * k;
   const [sin, cos] = [Math.sin(view.sunYaw), Math.cos(view.sunYaw)];
-  sun.position.set(focus.x + SUN.far * sin, SUN.high, focus.z - SUN.far * cos);
+  const { y } = sun.position;
+  const high = y + ((view.sunGoal === SUN.yaw ? SUN.high : SUN.low) - y) * k;
+  sun.position.set(focus.x + SUN.far * sin, high, focus.z - SUN.far * cos);
   sun.target.position.set(focus.x, 0, focus.z);
   if (!cast) return;
   const half = clamp(0.55 * dist, 50, 190);

@@ -2,6 +2,7 @@ import {
   type BufferGeometry,
   Color,
   Euler,
+  Float32BufferAttribute,
   Group,
   InstancedMesh,
   type Material,
@@ -30,7 +31,9 @@ import { soldierGeometry } from './soldier';
 /** Milliseconds in each frame in which new figures are worked on. */
 const FORGE_MS = 4;
 const HATCH_OPEN = 1.95;
-const RING = { inner: 0.62, outer: 0.88 };
+const RING = { inner: 0.68, outer: 0.86 };
+/** How dark the ground is under a figure, and at its ring. */
+const SHADE = { middle: 0.55, rim: 0.12 };
 
 interface Kind {
   readonly meshes: readonly InstancedMesh[];
@@ -76,6 +79,21 @@ const wardenFigure = (): BufferGeometry => {
   return model ? bare(loose(model.clone())) : heroFigure('golem', true);
 };
 
+/** A ring that takes the colour of its side, around a soft shadow. */
+function footRing(): BufferGeometry {
+  const flat = (inner: number, outer: number, light: number, alpha: (r: number) => number): BufferGeometry => {
+    const shape = bare(loose(new RingGeometry(inner, outer, 20).rotateX(-Math.PI / 2)));
+    const { position } = shape.attributes;
+    const colors: number[] = [];
+    for (let i = 0; position && i < position.count; i++) {
+      colors.push(light, light, light, alpha(Math.hypot(position.getX(i), position.getZ(i)) / outer));
+    }
+    return shape.setAttribute('color', new Float32BufferAttribute(colors, 4));
+  };
+  const shade = flat(0, RING.inner, 0, (r) => SHADE.middle + (SHADE.rim - SHADE.middle) * r);
+  return joinParts([shade, flat(RING.inner, RING.outer, 1, () => 1)]);
+}
+
 export class KeepCrowd {
   readonly root = new Group();
   private readonly kinds = new Map<string, Kind>();
@@ -94,9 +112,11 @@ export class KeepCrowd {
   private readonly tone = new Color();
 
   constructor(private readonly cap: number) {
-    const flat = new RingGeometry(RING.inner, RING.outer, 20).rotateX(-Math.PI / 2);
-    const paint = new MeshBasicMaterial({ polygonOffset: true, polygonOffsetFactor: -2, polygonOffsetUnits: -2 });
-    this.ring = this.instanced(flat, paint, 2 * cap);
+    const paint = new MeshBasicMaterial({
+      ...{ vertexColors: true, transparent: true, depthWrite: false },
+      ...{ polygonOffset: true, polygonOffsetFactor: -2, polygonOffsetUnits: -2 },
+    });
+    this.ring = this.instanced(footRing(), paint, 2 * cap);
   }
 
   private instanced(geometry: BufferGeometry, material: Material, slots = this.cap): InstancedMesh {

@@ -7,7 +7,7 @@ import { CLOTH, frameAt, type KeepPieceBuilder } from './pieces';
 
 /** Ornament of walls, towers and piers. */
 
-/** Outward: a sloped foot, a ledge and arrow slits; inward only the foot. */
+/** A sloped foot and a ledge; outward arrow slits, too. */
 export function wallPiece(deco: KeepPieceBuilder, wall: TownWall): void {
   const { base, H, stone, top, dark } = deco;
   const { pts, nrm, th, h, z } = wall;
@@ -26,18 +26,20 @@ export function wallPiece(deco: KeepPieceBuilder, wall: TownWall): void {
       base.quadN(p(toe, z), q(toe, z), q(face, z + 1.9), p(face, z + 1.9), hint, foot);
     }
     const ledge = z + h - 1.25;
-    const [face, lip] = [th / 2, th / 2 + 0.32];
-    const out: Point3 = [pnx, 0, pnz];
-    base.quadN(p(lip, ledge), q(lip, ledge), q(lip, ledge + 0.42), p(lip, ledge + 0.42), out, scaleColour(top, 0.94));
-    base.quadN(
-      p(face, ledge + 0.42),
-      q(face, ledge + 0.42),
-      q(lip, ledge + 0.42),
-      p(lip, ledge + 0.42),
-      [0, 1, 0],
-      scaleColour(top, 1.02),
-    );
-    base.quadN(p(face, ledge), q(face, ledge), q(lip, ledge), p(lip, ledge), [0, -1, 0], foot);
+    for (const side of [-1, 1]) {
+      const [face, lip] = [(side * th) / 2, side * (th / 2 + 0.32)];
+      const out: Point3 = [side * pnx, 0, side * pnz];
+      base.quadN(p(lip, ledge), q(lip, ledge), q(lip, ledge + 0.42), p(lip, ledge + 0.42), out, scaleColour(top, 0.94));
+      base.quadN(
+        p(face, ledge + 0.42),
+        q(face, ledge + 0.42),
+        q(lip, ledge + 0.42),
+        p(lip, ledge + 0.42),
+        [0, 1, 0],
+        scaleColour(top, 1.02),
+      );
+      base.quadN(p(face, ledge), q(face, ledge), q(lip, ledge), p(lip, ledge), [0, -1, 0], foot);
+    }
     const length = Math.hypot(qx - px, qz - pz);
     for (; slitAt < length; slitAt += 6.4) {
       const t = slitAt / length;
@@ -58,6 +60,8 @@ function eachSide(x: number, z: number, r: number, n: number, put: (x: number, z
   }
 }
 
+/** Most look outward, some into the courts. */
+const SLIT_TURNS = [-0.9, 0, 0.9, Math.PI - 0.5, Math.PI + 0.5] as const;
 const slitRows = (h: number): readonly number[] => (h > 25 ? [0.3, 0.52, 0.74] : h > 12 ? [0.36, 0.68] : [0.5]);
 
 export function towerPiece(deco: KeepPieceBuilder, tower: TownTower, r: number, n: number): void {
@@ -72,7 +76,7 @@ export function towerPiece(deco: KeepPieceBuilder, tower: TownTower, r: number, 
   base.cyl(x, z, r + 0.45, crown - 1.3, 1.36, stone, n, top);
   const facing = Math.atan2(z, x);
   slitRows(h).forEach((share, row) => {
-    for (const turn of [-0.9, 0, 0.9]) {
+    for (const turn of SLIT_TURNS) {
       const side = Math.floor(((facing + turn + (row % 2 ? 0.45 : 0)) / (2 * Math.PI)) * n);
       const a = ((side + 0.5) / n) * 2 * Math.PI;
       const reach = r * Math.cos(Math.PI / n) + 0.03;
@@ -81,6 +85,7 @@ export function towerPiece(deco: KeepPieceBuilder, tower: TownTower, r: number, 
       base.panel(x + reach * c, z + reach * s, c, s, 0.34, y, y + 1.45, dark, 0.2);
     }
   });
+  if (h > 12 && h <= 25) base.cyl(x, z, r + 0.22, tower.z + 0.52 * h, 0.5, top, n, top);
   if (h > 25) {
     const y = tower.z + 0.6 * h;
     corbels(0.4, y - 0.6, y);

@@ -55,11 +55,11 @@ function addWall({ world, solid, stone, top, deco }: Site, wall: TownWall): void
     const p = (out: number, y: number): Point3 => [px + out * pnx, y, pz + out * pnz];
     const q = (out: number, y: number): Point3 => [qx + out * qnx, y, qz + out * qnz];
     const half = th / 2;
-    // Light falls on a face by where it looks.
-    const face = (nx: number, nz: number): Rgb => scaleColour(stone, 0.78 - 0.22 * (0.62 * nx + 0.78 * nz));
+    // Light falls on a face by where it looks; the sun does the rest.
+    const face = (nx: number, nz: number): Rgb => scaleColour(stone, 0.94 - 0.12 * (0.62 * nx + 0.78 * nz));
     const [outer, inner] = [face(pnx, pnz), face(-pnx, -pnz)];
     solid.quadV(p(half, z), p(half, high), q(half, high), q(half, z), scaleColour(outer, 0.74), outer);
-    solid.quadV(q(-half, z), q(-half, high), p(-half, high), p(-half, z), scaleColour(inner, 0.74), inner);
+    solid.quadV(q(-half, z), q(-half, high), p(-half, high), p(-half, z), scaleColour(inner, 0.82), inner);
     solid.quadN(p(-half, high), q(-half, high), q(half, high), p(half, high), [0, 1, 0], top);
     const length = Math.hypot(qx - px, qz - pz);
     const [dx, dz] = [(qx - px) / length, (qz - pz) / length];
@@ -82,6 +82,9 @@ function addObelisk({ world, solid, stone, top, deco }: Site, tower: TownTower):
   if (deco) obeliskPiece(deco, tower);
 }
 
+/** Round walls stand as light as the straight ones beside them. */
+const TOWER_TONE = 1.2;
+
 function addTower(site: Site, tower: TownTower): void {
   const { world, T, solid, stone, top, deco } = site;
   if (tower.roof === 'obel') {
@@ -93,7 +96,7 @@ function addTower(site: Site, tower: TownTower): void {
   const r = towerRadius(world, tower);
   const n = deco ? 14 : 10;
   const crown = tower.z + h;
-  solid.cyl(x, z, r, tower.z, h, stone, n, top, tower.z < 1 ? 0.24 : 0.12);
+  solid.cyl(x, z, r, tower.z, h, scaleColour(stone, TOWER_TONE), n, top, tower.z < 1 ? 0.2 : 0.1);
   for (let i = 0; i < n; i += 2) {
     const a = ((i + 0.5) / n) * 2 * Math.PI;
     const [c, s] = [Math.cos(a), Math.sin(a)];

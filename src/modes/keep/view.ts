@@ -214,6 +214,7 @@ export const PANEL_SETTING = 'vd_klvpn';
 const REACH = { near: 26, far: 520, flat: 0.22, steep: 1.42, pan: 0.0022 } as const;
 
 export const SUN_YAW = -0.91;
+export const SUN_HIGH = 160;
 
 export function viewState(now: number) {
   return {
