@@ -60,6 +60,7 @@ function makeWindow(shell: Shell): AllianceWindow {
     boss: (boss) => ui.windows.world.open({ boss }),
     joinRally: (id) => ui.windows.world.join(id),
     pvp: () => enter(ui, 'pvp', (pvp) => pvp.open('field')),
+    party: () => ui.act('ptNew'),
     dm: (id, name) => ui.windows.chat?.openDm(id, name),
     ...(ui.windows.friends && { caravan }),
     changed: () => {

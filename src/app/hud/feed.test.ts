@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { said } from '../../core/said';
+import { called, said } from '../../core/said';
 import { newHero } from '../../core/state/hero';
 import { line, pushLog } from '../../core/state/log';
 import { newCity } from '../../core/state/newcity';
@@ -32,6 +32,40 @@ test('the card of the first boss leads on to the ground that he barred', () => {
   expect(desk.list).toMatchObject([
     { rank: 'moment', gains: [{ text: expect.stringContaining(woods?.name ?? '') }], go: { act: 'focusZone', v: '1' } },
   ]);
+});
+
+test.each([
+  [3, 0],
+  [6, 1],
+])('a new ground has a card once it takes days: castle %d', (level, cards) => {
+  const city = newCity(1);
+  Object.assign(city.plots[0] ?? {}, { level });
+  const { ui, desk } = listener(city);
+  city.time++;
+  const ground = cityZones(city)[4];
+  pushLog(city, line('game.actions.zoneUnlocked', { name: ground ? called(ground) : '' }), 'good');
+  hearLog(ui);
+  expect(desk.list.map(({ go }) => go?.v)).toEqual(['4'].slice(0, cards));
+});
+
+test('the fall that the castle has waited for leads to the castle, and that of the Lich names all that he has left', () => {
+  const city = newCity(1);
+  Object.assign(city.plots[0] ?? {}, { level: 6 });
+  Object.assign(city.zones[0] ?? {}, { bossKills: 9 });
+  Object.assign(city.zones[4] ?? {}, { bossKills: 1 });
+  const { ui, desk } = listener(city);
+  city.time++;
+  const boss = said(cityZones(city)[4]?.bossKey ?? '');
+  pushLog(city, line('sim.log.bossDefeated', { boss, names: 'Ada' }), 'boss');
+  pushLog(city, line('sim.log.lichDefeated', { icon: '', boss: 'Lich', gold: 90, fame: 30, names: 'Ada' }), 'boss');
+  pushLog(city, line('game.arena.relic', { icon: '🧿', name: 'Amulet', why: 'Lich', desc: '' }), 'good');
+  hearLog(ui);
+  expect(desk.list.map(({ rank, title, go }) => [rank, title, go?.act])).toEqual([
+    ['moment', expect.stringContaining('Castle 7'), 'look'],
+    ['moment', expect.any(String), 'bag'],
+  ]);
+  const spoils = desk.list[1]?.gains?.map(({ text }) => text).join();
+  expect(spoils).toMatch(/Amulet.*Weapon Chest/);
 });
 
 test('of two titles that a hero has earned meanwhile the higher one is told', () => {

@@ -1,13 +1,14 @@
 import { foreseeBeast } from '../../art/pictures/lord';
-import { called, goldIn, said, spoken } from '../../core/said';
-import { isRealm } from '../../core/state/city';
+import { called, goldIn, keyOf, said, spoken, words } from '../../core/said';
+import { hallLevel, isRealm } from '../../core/state/city';
 import { lineText, lineWords } from '../../core/state/log';
-import { cityZones } from '../../core/tables/zones';
+import { LICH_BOSS } from '../../core/tables/worldboss';
+import { cityZones, type Zone } from '../../core/tables/zones';
 import type { City } from '../../core/types/city';
 import type { Told } from '../../core/types/news';
 import { mayChat, type Scene } from '../../game/news/turns';
 import type { GameUi } from '../gameui';
-import { fightEnd, isFarEnd, isTitle, logFate } from '../news/logwords';
+import { fightEnd, firstOfAll, freesCastle, isFarEnd, isTitle, logFate } from '../news/logwords';
 import { billKey } from './raidtale';
 
 /** What the logs of both cities tell: a part of it is news, the rest small talk for whoever listens. */
@@ -29,24 +30,67 @@ export function lineNews(city: City, line: Line, rank: 'joy' | 'word' = 'word'):
   return { k: `log ${w} ${k} ${at.toFixed(1)} ${n}`, rank, w, text, weight: goldIn(text), ...bad };
 }
 
-/** The first boss has fallen: a card of its own, before all that waits. It leads on to the ground that he barred. */
-function celebrate(ui: GameUi, line: Line): void {
-  const { zones, heroes } = ui.s;
-  const next = zones.findIndex(({ unlocked }) => !unlocked);
-  const ground = cityZones(ui.s)[next];
-  const boss = cityZones(ui.s)[zones.findIndex(({ bossKills }) => bossKills > 0)]?.boss ?? '';
+type Card = Pick<Told, 'title' | 'gains' | 'go'> & Partial<Pick<Told, 'text'>>;
+
+/** What the fall of a ground's boss opens: the next ground, and the castle's next level where that has waited for him. */
+function opened(city: City, line: Line): Card {
+  const grounds = cityZones(city);
+  const next = grounds.findIndex((_, i) => !city.zones[i]?.unlocked);
+  const ground = grounds[next];
+  const gains = ground ? [{ icon: ground.icon, text: said('result.nextGround', { zone: called(ground) }) }] : [];
+  // The first of all leads out, to what he has yet to see.
+  if (firstOfAll(city) || !freesCastle(city, line)) {
+    const go = { label: said('view.main.show'), act: 'focusZone', v: String(next) };
+    return { title: said('result.firstBoss'), gains, go };
+  }
+  const lv = hallLevel(city) + 1;
+  const go = { label: said('rira.sil.w', { lv }), act: 'look', v: 'plot 0' };
+  return { title: said('result.castleFree', { lv }), gains, go };
+}
+
+/** What the siege of the week has left besides gold and fame: the log has named its relic in the same moment. */
+function siegeSpoils({ log }: City, { t: at }: Line): Card {
+  const { icon = '', name = '' } = log.find(({ k, t }) => k === 'game.arena.relic' && t === at)?.p ?? {};
+  return {
+    title: said('result.lich'),
+    gains: [
+      ...(name ? [{ icon: String(icon), text: name }] : []),
+      { icon: '🎁', text: said('daily.r.chest', { n: 1 }) },
+    ],
+    go: { label: said('bag.btn'), act: 'bag' },
+  };
+}
+
+/** A ground that he has long worked for lies open, and its boss waits there. */
+function newGround(zone: Zone, { k }: Line): Card {
+  const { icon, id, minL, maxL, bossKey } = zone;
+  return {
+    title: words`${icon} ${said('result.ground', { zone: called(zone) })}`,
+    // Under the Crimson Moon the log says who may go there.
+    ...(k === 'game.actions.zoneUnlocked' && {
+      text: said('result.groundBoss', { boss: said(bossKey), a: minL, b: maxL }),
+    }),
+    go: { label: said('view.main.show'), act: 'focusZone', v: String(id) },
+  };
+}
+
+/** He has waited for it: a card of its own, before all that waits. It says what that brings, and leads on. */
+function celebrate(ui: GameUi, city: City, line: Line): void {
+  const { k, p = {}, msg } = line;
+  const named = (key: string): string => spoken(p[key] ?? '');
+  const ground = cityZones(city).find((one) => keyOf(p['boss']) === one.bossKey || named('name') === one.name);
+  const siege = k === 'sim.log.lichDefeated';
+  const boss = siege ? LICH_BOSS.type : (ground?.boss ?? '');
   foreseeBeast(boss);
-  const names = String(line.p?.['names'] ?? '').split(', ');
-  const victors = heroes.filter(({ name }) => names.includes(name)).map(({ id }) => id);
+  const names = named('names').split(', ');
+  const victors = city.heroes.filter(({ name }) => names.includes(name)).map(({ id }) => id);
   ui.tell({
-    ...lineNews(ui.s, line),
+    ...lineNews(city, line),
     rank: 'moment',
     weight: Number.MAX_SAFE_INTEGER,
     picture: ['trophy', boss, ...victors].join(' '),
-    title: said('result.firstBoss'),
-    text: line.k && line.p ? { k: line.k, p: line.p, as: 'bare' } : line.msg,
-    gains: [{ icon: ground?.icon ?? '', text: said('result.nextGround', { zone: called(ground) }) }],
-    go: { label: said('view.main.show'), act: 'focusZone', v: String(next) },
+    text: k ? { k, p, as: 'bare' } : msg,
+    ...(siege ? siegeSpoils(city, line) : ground && !p['boss'] ? newGround(ground, line) : opened(city, line)),
   });
 }
 
@@ -92,12 +136,16 @@ export function hearLog(ui: GameUi): Line[] {
   const { s, home } = ui;
   // Of the other city he hears how an attack has ended.
   const far = s === home ? home.realm : home;
-  if (far) for (const line of fresh(ui, far)) if (isFarEnd(line)) tellLine(ui, far, line);
+  if (far)
+    for (const line of fresh(ui, far)) {
+      if (logFate(far, line) === 'feat') celebrate(ui, far, line);
+      else if (isFarEnd(line)) tellLine(ui, far, line);
+    }
   const lines = fresh(ui, s);
   if (lines.length > 0) tellFights(ui, lines);
   return lines.filter((line) => {
     const fate = logFate(s, line);
-    if (fate === 'feat') celebrate(ui, line);
+    if (fate === 'feat') celebrate(ui, s, line);
     else if ((fate === 'cheer' || fate === 'loss') && !fightEnd(line)) tellLine(ui, s, line);
     return fate === 'talk' && line.kind !== 'info';
   });

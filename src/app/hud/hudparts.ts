@@ -42,10 +42,10 @@ export const giftIcon = (): string => iconImg('gift');
 /** More than two digits don't fit on a badge. */
 const chatBadge = (n: number): number | string => (n > 99 ? '99+' : n);
 
-/** Gems, once the server has told how many. */
+/** Gems. It stands there before the server has told how many: what came later would push its neighbours under a finger. */
 export function gemChip(ui: GameUi): string {
   const gems = ui.windows.gems?.n();
-  return typeof gems === 'number' ? hudChip('gemShop', t('gem.ui.chipTitle'), `💎 ${fmtNum(gems)}`) : '';
+  return hudChip('gemShop', t('gem.ui.chipTitle'), typeof gems === 'number' ? `💎 ${fmtNum(gems)}` : '💎');
 }
 
 /** The title that the Realm Lord has lent to one of the two cities, with the time left. */

@@ -26,6 +26,19 @@ test('the very first boss has a moment of his own, the lord of another ground is
   expect(fates).toEqual(['feat', 'cheer', 'talk']);
 });
 
+test.each([
+  ['the castle waits for it', 6, 1, 'feat'],
+  ['the castle waits for another', 5, 1, 'cheer'],
+  ['it has fallen before', 6, 2, 'talk'],
+])('a land’s boss falls: %s', (_, level, bossKills, fate) => {
+  const city = newCity(7);
+  Object.assign(city.plots[0] ?? {}, { level });
+  Object.assign(city.zones[0] ?? {}, { bossKills: 9 });
+  Object.assign(city.zones[4] ?? {}, { bossKills });
+  const fallen = line('sim.log.bossDefeated', { boss: said(cityZones(city)[4]?.bossKey ?? ''), names: 'Ada' });
+  expect(logFate(city, fallen)).toBe(fate);
+});
+
 test('titles are news at first: a great Academy would have a flag hang all day', () => {
   const city = newCity(7);
   const titles = [1, 5, 6].map((n) => {

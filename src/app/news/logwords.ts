@@ -1,18 +1,25 @@
 import { keyOf } from '../../core/said';
-import { isRealm } from '../../core/state/city';
+import { hallLevel, isRealm } from '../../core/state/city';
 import type { LogLine } from '../../core/state/log';
 import { type LogRow, logRow } from '../../core/tables/tellers';
 import { cityZones } from '../../core/tables/zones';
 import type { City } from '../../core/types/city';
+import { hallBossNeed } from '../../game/town/build';
 
 /** What becomes of a line of the city's log on the screen: its row says so, and for some what the city has seen before. */
 
-/** `feat`: a moment of its own. */
-type LogFate = Exclude<LogRow['by'], 'boss' | 'title'> | 'feat';
+type LogFate = Exclude<LogRow['by'], 'boss' | 'ground' | 'title'>;
 
 export const isTitle = ({ k }: LogLine): boolean => logRow(k).by === 'title';
 export const fightEnd = ({ k }: LogLine): LogRow['fight'] => logRow(k).fight;
 export const isFarEnd = ({ k }: LogLine): boolean => logRow(k).far === true;
+
+/** The castle's next level has waited for this fall. */
+export function freesCastle(city: City, { p = {} }: LogLine): boolean {
+  const [zone, kills] = (!isRealm(city) && hallBossNeed(city, hallLevel(city) + 1)) || [];
+  if (zone === undefined || cityZones(city)[zone]?.bossKey !== keyOf(p['boss'])) return false;
+  return city.zones[zone]?.bossKills === kills;
+}
 
 /** The lord of a hunting ground falls for the first time only once. */
 function firstFall(city: City, { p = {} }: LogLine): boolean {
@@ -20,14 +27,22 @@ function firstFall(city: City, { p = {} }: LogLine): boolean {
   return cityZones(city).some(({ bossKey }, i) => bossKey === boss && city.zones[i]?.bossKills === 1);
 }
 
+/** Nothing has fallen to its heroes before. */
+export const firstOfAll = ({ zones }: City): boolean => zones.reduce((sum, { bossKills }) => sum + bossKills, 0) === 1;
+
 /** So many titles of its heroes are news to a city: later each better Academy brings one after the other. */
 const FIRST_TITLES = 5;
 const fewTitles = ({ heroes }: City): boolean => heroes.reduce((sum, { rank = 0 }) => sum + rank, 0) <= FIRST_TITLES;
 
+/** From this castle on a new ground takes days. */
+const FAR_HALL = 5;
+
 export function logFate(city: City, line: LogLine): LogFate {
   const { by } = logRow(line.k);
   if (by === 'title') return fewTitles(city) ? 'cheer' : 'talk';
+  if (by === 'ground') return hallLevel(city) < FAR_HALL ? 'seen' : 'feat';
   if (by !== 'boss') return by;
+  if (freesCastle(city, line)) return 'feat';
   if (!firstFall(city, line)) return 'talk';
-  return city.zones.reduce((sum, { bossKills }) => sum + bossKills, 0) === 1 && !isRealm(city) ? 'feat' : 'cheer';
+  return firstOfAll(city) && !isRealm(city) ? 'feat' : 'cheer';
 }

@@ -197,6 +197,10 @@ function relic(source: NewsSource, { id }: EventOf<'relic'>): void {
   sound(source, 'level');
   const found = RELIC_BY_ID[id];
   if (!found) return;
+  // The card of the week's siege shows it.
+  const { log } = source.city;
+  const given = log.filter(({ k }) => k === 'game.arena.relic').at(-1);
+  if (log.some(({ k, t }) => k === 'sim.log.lichDefeated' && t === given?.t)) return;
   const desc = found.descWords(source.city.relics[found.id] ?? 1);
   say(source, `relic ${id}`, said('view.main.newRelic', { icon: found.icon, name: called(found), desc }));
 }

@@ -10,8 +10,12 @@ type Teller =
   | 'cheer'
   /** Nobody else, and he must know. */
   | 'loss'
+  /** Nobody else, and it has a card of its own. */
+  | 'feat'
   /** The lord of a hunting ground has fallen: worth a flag, or a card, the first time. */
   | 'boss'
+  /** A new hunting ground lies open: he has done it himself, but later in the game he has waited days for it. */
+  | 'ground'
   /** A hero's title: worth a flag as long as the city has few. */
   | 'title'
   /** Nobody: small talk for whoever looks at his city, and where its kind is `info`, only for the log. */
@@ -142,8 +146,8 @@ export const LOG_ROWS = {
   'game.actions.tomeLevel': TALK,
   'game.actions.tomeRead': TALK,
   'game.actions.upgradeStarted': SEEN,
-  'game.actions.zoneUnlocked': SEEN,
-  'game.actions.zoneUnlockedMoon': SEEN,
+  'game.actions.zoneUnlocked': { by: 'ground' },
+  'game.actions.zoneUnlockedMoon': { by: 'ground' },
   'game.arena.lost': TALK,
   'game.arena.lostGrand': TALK,
   'game.arena.relic': EVENT,
@@ -337,7 +341,7 @@ export const LOG_ROWS = {
   'sim.log.levelUp': TALK,
   'sim.log.lichArrived': SEEN,
   'sim.log.lichCalled': TALK,
-  'sim.log.lichDefeated': { by: 'cheer', far: true },
+  'sim.log.lichDefeated': { by: 'feat', far: true },
   'sim.log.miniAppeared': TALK,
   'sim.log.partyOut': TALK,
   'sim.log.partyOutPvp': TALK,

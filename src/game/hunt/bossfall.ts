@@ -10,6 +10,7 @@ import type { Monster } from '../../core/types/monster';
 import { awardRelic } from '../battles/arena';
 import { lordOf } from '../defence/lords';
 import { currentWorldBoss, endWorldBoss } from '../defence/worldboss';
+import { scaleReward } from '../goals/rewards';
 import { bookIncome } from '../town/purse';
 import { legendDrop, realmBossDrops } from './drops';
 
@@ -109,10 +110,14 @@ export function zoneBossFell(city: City, { boss, name, total, bounty, names }: S
   pushLog(city, line(bounty > 0 ? 'sim.log.bossDefeatedBounty' : 'sim.log.bossDefeated', news, extra), 'boss');
 }
 
+/** A world boss brings the treasury at least so many minutes of its income. */
+const WORLD_BOSS_MINUTES = 20;
+
 export function worldBossFell(city: City, { boss, name, blood, pay, names }: Spoils): void {
   const lich = city.worldBoss.lich?.st === 1;
   const fame = lich ? 30 : 25;
-  const prize = (500 + 60 * boss.level) * pay * (lich ? LICH_GOLD_MUL : 1) * blood;
+  const { gold: minutes = 0 } = scaleReward(city, { gold: WORLD_BOSS_MINUTES });
+  const prize = Math.max(500 + 60 * boss.level, minutes) * pay * (lich ? LICH_GOLD_MUL : 1) * blood;
   const gold = Math.round(prize);
   city.treasury += gold;
   bookIncome(city, gold);

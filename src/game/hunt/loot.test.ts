@@ -2,6 +2,7 @@ import { beforeEach, describe, expect, it } from 'vitest';
 import { xpToNext } from '../../core/formulas/formulas';
 import { newHero } from '../../core/state/hero';
 import { newCity } from '../../core/state/newcity';
+import { ALTAR } from '../../core/tables/zones';
 import type { City } from '../../core/types/city';
 import type { Hero } from '../../core/types/hero';
 import { heroDied } from '../heroes/death';
@@ -84,6 +85,17 @@ describe('bosses', () => {
     const before = city.treasury;
     killMonster(city, bossOf(2, 'golem', damage));
     expect(city.treasury - before).toBe(1000);
+  });
+
+  it.each([
+    ['a young city', 0, 2060],
+    ['a rich one', 10_000, 200_000],
+  ])('pays %s for a world boss what it notices', (_, tax, prize) => {
+    city.time = 1e6;
+    city.incomeHist = [{ tax, shop: 0, service: 0, spent: 0, upkeep: 0 }];
+    const before = city.treasury;
+    killMonster(city, bossOf(ALTAR, 'worldboss', { [hunter().id]: 5 }));
+    expect(city.treasury - before).toBe(prize);
   });
 
   it('names the best of a crowd in which nobody did a tenth', () => {

@@ -104,6 +104,7 @@ export const ally = {
   'ally.found.rules': 'Name {least}–{most} characters; tag {tag} letters/digits (shown on the map as [TAG]).',
   'ally.found.hall': 'Requires Castle {n}',
   'ally.found.cost': 'Cost: 💰 {n} ({h} hours of income)',
+  'ally.found.grows': 'It rises with your income.',
   'ally.found.costLeast': 'Cost: 💰 {n}',
   'ally.found.btn': 'Found the alliance',
   'ally.list': 'Alliances',

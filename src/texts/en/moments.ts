@@ -1,5 +1,9 @@
 export const moments: Readonly<Record<string, string>> = {
   'result.firstBoss': '👑 Your first boss has fallen!',
+  'result.castleFree': '👑 The way to Castle {lv} is free!',
+  'result.lich': '☠️ The siege is won!',
+  'result.ground': '{zone} lies open!',
+  'result.groundBoss': 'Monsters of Lv {a} to {b} live there, and {boss} rules them.',
   'result.nextGround': 'Next: {zone}',
   'result.several': 'Meanwhile',
   'result.more': '{n} more in the log',

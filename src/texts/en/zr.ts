@@ -31,6 +31,7 @@ export const zr: Readonly<Record<string, string>> = {
   'zr.capSet': '👥 {zone}: at most {n} {n#hero#heroes}',
   'zr.capOff': '👥 {zone}: no limit',
   'zr.pick': '👤 Picked ({n})',
+  'zr.pickNone': 'Nobody picked yet, so nobody may go there',
   'zr.pickTitle': '{zone}: picked heroes',
   'zr.pickHint': 'Ticked heroes may go there and prefer it. Those who are too weak still stay away, and those already there finish their trip first.',
   'zr.low': 'level too low',

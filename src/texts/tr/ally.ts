@@ -104,6 +104,7 @@ export const ally: Readonly<Record<string, string>> = {
   'ally.found.rules': 'Ad {least}–{most} karakter; etiket {tag} harf/rakam (haritada [ETK] olarak görünür).',
   'ally.found.hall': 'Hisar {n} gerekir',
   'ally.found.cost': 'Bedel: 💰 {n} ({h} saatlik gelir)',
+  'ally.found.grows': 'Gelirinle artar.',
   'ally.found.costLeast': 'Bedel: 💰 {n}',
   'ally.found.btn': 'İttifakı kur',
   'ally.list': 'İttifaklar',

@@ -1,5 +1,9 @@
 export const moments: Readonly<Record<string, string>> = {
   'result.firstBoss': '👑 İlk boss devrildi!',
+  'result.castleFree': '👑 Hisar {lv} yolu açıldı!',
+  'result.lich': '☠️ Kuşatma kazanıldı!',
+  'result.ground': '{zone} artık açık!',
+  'result.groundBoss': 'Orada Sv {a}–{b} canavarlar yaşar. Efendileri: {boss}.',
   'result.nextGround': 'Sırada: {zone}',
   'result.several': 'Bu arada',
   'result.more': 'Günlükte {n} haber daha',

@@ -31,6 +31,7 @@ export const zr: Readonly<Record<string, string>> = {
   'zr.capSet': '👥 {zone}: en çok {n} kahraman',
   'zr.capOff': '👥 {zone}: kişi sınırı yok',
   'zr.pick': '👤 Seçililer ({n})',
+  'zr.pickNone': 'Kimse seçilmedi: buraya kimse gidemez',
   'zr.pickTitle': '{zone}: seçili kahramanlar',
   'zr.pickHint': 'İşaretli kahramanlar oraya gidebilir ve orayı yeğler. Gücü yetmeyen yine gitmez; orada olan önce seferini bitirir.',
   'zr.low': 'seviyesi düşük',

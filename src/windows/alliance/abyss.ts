@@ -5,6 +5,7 @@ import { buildingLevel } from '../../core/state/city';
 import { CLASS_BY_ID } from '../../core/tables/classes';
 import { agoText, durationText, hoursText } from '../../core/timefmt';
 import type { Party } from '../../core/types/city';
+import type { Hero } from '../../core/types/hero';
 import { partyName } from '../../game/heroes/partyinfo';
 import { ABYSS_TRIPS } from '../../game/online/alliance';
 import {
@@ -56,24 +57,41 @@ function whyShut(v: AllianceView, abyss: AbyssState) {
 
 // The party
 
-function partyRow(v: AllianceView, abyss: AbyssState, party: Party): string {
+interface Candidate {
+  readonly party: Party;
+  readonly crew: readonly Hero[];
+  /** The damage to expect of it. */
+  readonly worth: number;
+  /** Somebody is missing from the floor on which each party needs both. */
+  readonly lame: boolean;
+}
+
+const isAway = ({ dg, ab }: Party): boolean => dg !== undefined || ab !== undefined;
+
+/** The best first; those who are out below can't be sent. */
+function candidates({ home }: AllianceView, { cur, need }: AbyssState): Candidate[] {
+  const list = (home.parties ?? []).map((party) => {
+    const crew = partyMembers(home, party);
+    const { tank, heal } = partyRoles(crew);
+    const worth = isAway(party) ? -1 : abyssExpected(home, crew, cur, need);
+    return { party, crew, worth, lame: cur >= ABYSS_ROLES_FROM && !(tank && heal) };
+  });
+  return list.filter(({ party, crew }) => crew.length >= ABYSS_CREW || isAway(party)).sort((a, b) => b.worth - a.worth);
+}
+
+function partyRow(v: AllianceView, abyss: AbyssState, { party, crew, worth, lame }: Candidate): string {
   const { cur, need } = abyss;
   const { home } = v;
-  const crew = partyMembers(home, party);
-  const away = party.dg !== undefined || party.ab !== undefined;
-  if (crew.length < ABYSS_CREW && !away) return '';
   const name = esc(partyName(party));
-  if (away) return line('🚩', name, '', t('party.ui.dungeon'));
+  if (isAway(party)) return line('🚩', name, '', t('party.ui.dungeon'));
   const chance = abyssChance(home, crew, cur, need);
-  const { tank, heal } = partyRoles(crew);
-  const lame = cur >= ABYSS_ROLES_FROM && !(tank && heal);
   const heroes = crew.map(
     (hero) => `${CLASS_BY_ID[hero.cls]?.icon ?? ''} ${esc(firstName(hero))} <b>${hero.level}</b>`,
   );
   const facts = [
     heroes.join(' · '),
     dgComp(crew),
-    `<span class="${chanceTone(chance)}">${t('mission.ui.chance', { n: Math.round(chance * 100) })}</span> · ${t('aby.expect', { n: fmtNum(abyssExpected(home, crew, cur, need)) })} · ${t('aby.ifWon', { n: fmtNum(abyssWins(home, crew, cur)) })}`,
+    `<span class="${chanceTone(chance)}">${t('mission.ui.chance', { n: Math.round(chance * 100) })}</span> · ${t('aby.expect', { n: fmtNum(worth) })} · ${t('aby.ifWon', { n: fmtNum(abyssWins(home, crew, cur)) })}`,
     lame ? `<span class="bad">⚠ ${t('aby.roleWarn', { x: fmtDecimal(ABYSS_NO_ROLES) })}</span>` : '',
   ];
   const go = btn(v, 'abyGo', party.id, `🕳 ${t('aby.go')}`, { cls: 'gold', dis: whyShut(v, abyss) });
@@ -82,12 +100,16 @@ function partyRow(v: AllianceView, abyss: AbyssState, party: Party): string {
 
 function pickHtml(v: AllianceView, abyss: AbyssState): string {
   const { cur } = abyss;
-  const list = (v.home.parties ?? []).map((party) => partyRow(v, abyss, party)).filter(Boolean);
+  const parties = candidates(v, abyss);
+  const list = parties.map((one) => partyRow(v, abyss, one));
+  // Where every party lacks somebody, its lord puts one together himself.
+  const form = parties.every(({ lame }) => lame) ? btn(v, 'party', 0, t('party.ui.pickTitle'), { cls: 'gold' }) : '';
   const roles = t('aby.roleHint', { k: ABYSS_ROLES_FROM, x: fmtDecimal(ABYSS_NO_ROLES) });
   return [
     head(`🚩 ${t('aby.pick')}`, signBtn(v, 'abyPick', 0, '✕', t('ui.common.close'))),
     muted(t('aby.pickHint', { n: ABYSS_CREW, min: abyssTripMinutes(cur) })),
     `<p class="${cur >= ABYSS_ROLES_FROM ? 'bad' : 'muted'}">${roles}</p>`,
+    form && `<div class="acts">${form}</div>`,
     list.length ? cxLines(list) : muted(t('mission.ui.dgNone', { min: ABYSS_CREW })),
   ].join('');
 }

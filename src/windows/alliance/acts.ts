@@ -116,6 +116,7 @@ const ERRANDS: Readonly<Record<string, Act>> = {
   joinRally: outside(({ host }, rally) => host.joinRally(Number(rally))),
   boss: outside(({ host }, tier) => host.boss(Number(tier))),
   pvp: outside(({ host }) => host.pvp()),
+  party: outside(({ host }) => host.party()),
 };
 
 const ORDERS: Readonly<Record<string, Act>> = {

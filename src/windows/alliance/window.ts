@@ -55,6 +55,8 @@ interface AllianceHost {
   /** Where a boss of the map can be fought. */
   boss(tier: number): void;
   pvp(): void;
+  /** Where he puts one together himself. */
+  party(): void;
   dm(id: number, name: string): void;
   caravan?(id: number, name: string): void;
   /** What the buttons of the interface show has changed. */

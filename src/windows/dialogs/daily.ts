@@ -5,6 +5,7 @@ import { DAILY_FLAGS, dailyDone, freezeCount, pack2State, streakPreview } from '
 import { claimableQuests, dailyQuestsDone, weeklyReadyCount } from '../../game/goals/quests';
 import { FREEZE_MAX } from '../../game/goals/rewards';
 import { nameArgs } from '../../game/orders/commands';
+import { redoEarned } from '../../game/step/awaygold';
 import { WEEKEND_BLESS } from '../../game/town/purse';
 import { type Actions, ordering, partsOf } from '../action';
 import { badgeHtml, cxChip, cxInfoButton, cxRestyle, splitEmoji } from '../kit/kit';
@@ -148,7 +149,8 @@ export class DailyWindow implements UiWindow {
       // The gold of the time away is the greater news: its slip comes last and lies on top.
       dDoubleAll: () => {
         claimAll(ui);
-        granted(ui, 'dDouble');
+        // The second time of a day the quest that he has just claimed pays for it.
+        granted(ui, redoEarned(ui.home) ? 'dRedo' : 'dDouble');
       },
       ...Object.fromEntries(
         CLAIMS.map((name) => [

@@ -16,6 +16,7 @@ import { offlineReportDaily } from '../../game/step/awaygold';
 import { creditAbsence } from '../../net/ticks';
 import { stillUi } from '../testui';
 import type { Ui } from '../ui';
+import { DailyWindow } from './daily';
 import { homeNews } from './homenews';
 import { comeHome, showOffline, tickRedo } from './offline';
 
@@ -57,6 +58,33 @@ test('the second payout comes by itself once its task is done, with no dialog op
   tickRedo(ui);
   tickRedo(ui);
   expect(city.treasury).toBe(treasury + 300);
+});
+
+test('a finished quest that lies there pays the time away once more, at one press of the report’s golden button', () => {
+  const city = newCity(3);
+  dispatchCommand(city, 0, '_day', ['2024-01-01', false]);
+  const rest = { tax: 0, sales: 0, kills: 0, bosses: 0, levels: 0, built: 0, missions: 0, missionsOk: 0, items: 0 };
+  const report: OfflineReport = { ...{ seconds: 7200, away: 7200, capped: false }, cities: [] };
+  report.cities.push({ world: 0, treasury: 300, ...rest, upN: 0, ups: [] });
+  offlineReportDaily(city, report);
+  dispatchCommand(city, 0, 'dDouble', []);
+  offlineReportDaily(city, report);
+  const ui = stillUi(city);
+  ui.pxSet = () => {};
+  ui.exec = <N extends PlayerOrderName>(w: 0 | 1, name: N, ...args: GivenArgs<N>) =>
+    dispatchCommand(city, w, name, packOrder(name, args[0])) as OrderOutcome<N>;
+  const golden = (): string | undefined => {
+    showOffline(ui, report);
+    return shown.at(-1)?.match(/class="btn gold" data-act="(\w+)"/)?.[1];
+  };
+  expect(golden()).not.toBe('dDoubleAll');
+  for (const quest of city.daily?.quests ?? []) quest.goal = 0;
+  expect(golden()).toBe('dDoubleAll');
+  const told = vi.spyOn(ui, 'toast');
+  const press = new DailyWindow(ui).actions['dDoubleAll'];
+  if (typeof press === 'function') press('', {} as HTMLElement);
+  expect(told.mock.lastCall?.[0]).toContain('300');
+  expect(city.daily?.redo).toBeUndefined();
 });
 
 test('a night that he hasn’t read yet is told, and its gold offered, with the next time away', () => {

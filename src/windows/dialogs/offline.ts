@@ -327,10 +327,13 @@ function offers({ ui, report, skip, gold }: Scene): string {
     buttons.push(`<button class="btn${o.gold ? ' gold' : ''}" data-act="${act}"${v}${title}>${label}</button>`);
   };
   const [offer, abroad] = skip ? [0, 0] : openGains(home, report);
-  const double = offer + abroad > 0;
-  const redo = skip || double ? undefined : redoOffer(home);
+  const due = skip || offer + abroad > 0 ? undefined : redoOffer(home);
+  // A finished quest that lies there is the task for it: claiming that doubles the gold once more.
+  const again = due && claimableQuests(home) > 0 ? redoGold(due) : 0;
+  const double = again + offer + abroad > 0;
+  const redo = double ? undefined : due;
   // Whoever can have it once more needn't hear that the doubling is used.
-  if (!skip && !redo && gold > 0 && dailyDone(home, DAILY_FLAGS.double)) notes.push(t('daily.ui.doubleDone'));
+  if (!skip && !due && gold > 0 && dailyDone(home, DAILY_FLAGS.double)) notes.push(t('daily.ui.doubleDone'));
   // The quests of the week don't count for it.
   const quests = home.daily?.quests?.some(({ got }) => !got) ?? false;
   const board = missionsOpen(home) || (home.realm !== undefined && missionsOpen(home.realm));
@@ -346,19 +349,20 @@ function offers({ ui, report, skip, gold }: Scene): string {
   button('closeModal', t('ui.offline.continue'), { gold: !double && !redo && !step });
   if (step) button('backDo', step.label, { v: step.v, gold: !double && !redo });
   if (redo) {
-    // One that is done already brings it at once.
-    const ready = !board || claimableQuests(home) > 0;
-    if (quests) button('redoDaily', t('daily.ui.redoDaily'), { gold: ready });
-    if (board) button('redoBoard', t('daily.ui.redoBoard'), { gold: !ready });
+    if (quests) button('redoDaily', t('daily.ui.redoDaily'), { gold: !board });
+    if (board) button('redoBoard', t('daily.ui.redoBoard'), { gold: true });
   }
   if (double) {
     const n = dailyBadgeCount(home);
-    const label = t(n > 0 ? 'daily.ui.doubleAll' : 'daily.ui.double', { gold: fmtNum(Math.round(offer + abroad)), n });
+    const label = t(n > 0 ? 'daily.ui.doubleAll' : 'daily.ui.double', {
+      gold: fmtNum(Math.round(again + offer + abroad)),
+      n,
+    });
     const title = t(n > 0 ? 'daily.ui.claimAllTitle' : 'daily.ui.doubleTitle');
     button(n > 0 ? 'dDoubleAll' : 'dDouble', label, { gold: true, title });
   }
   const ask = !skip && offline.offAsk === report ? offAskHtml(gold) : '';
-  return `${notes.map((note) => `<p class="muted">${note}</p>`).join('')}${ask}<div class="acts">${buttons.join('')}</div>`;
+  return `${notes.map((note) => `<p class="muted">${note}</p>`).join('')}${ask}<div class="acts"${due ? ' data-redo' : ''}>${buttons.join('')}</div>`;
 }
 
 /** The lord is back: he reads the report of his time away as soon as there is peace. */
@@ -399,7 +403,7 @@ export function tickRedo(ui: Ui): void {
   if (!ui.watching && redoEarned(ui.home)) granted(ui, 'dRedo');
   const { offline } = ui.windows;
   if (!offline.offRep || !ui.modalOpen || ui.pxModal?.k !== 'offline') return;
-  const shown = ui.modalBox.querySelector('[data-act="redoDaily"]') !== null;
+  const shown = ui.modalBox.querySelector('[data-redo]') !== null;
   if (shown !== (redoOffer(ui.home) !== undefined)) ui.pxModal?.re();
 }
 

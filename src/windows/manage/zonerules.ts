@@ -97,7 +97,7 @@ function classicCard(view: ZoneView, tab: number, here: boolean): string {
     button('zrCap', `${tab}:${i}`, cap > 0 ? t('zr.capN', { n: cap }) : t('zr.cap0'), t('zr.capTitle')),
     mode === 1 ? button('zrPick', `${tab}:${i}`, t('zr.pick', { n: picked }), '', picked > 0 ? '' : 'gold') : '',
   ];
-  return card(`m${mode}`, `${count}<div class="acts">${buttons.join('')}</div>`);
+  return card(`m${mode}`, `${count}${empty(view)}<div class="acts">${buttons.join('')}</div>`);
 }
 
 function cardLine(view: ZoneView, tab: number, here: boolean): string {
@@ -115,8 +115,12 @@ function cardLine(view: ZoneView, tab: number, here: boolean): string {
     (mode === 1 ? cxIconButton('zrPick', `${tab}:${i}`, '👤', String(picked), '', { ...o, on: picked > 0 }) : '') +
     cxIconButton('zrMode', `${tab}:${i}:${mode}`, modeIcon || '•', modeName, t('zr.modeTitle'), o) +
     cxIconButton('zrCap', `${tab}:${i}`, capIcon || '👥', cap > 0 ? String(cap) : capName, t('zr.capTitle'), o);
-  return line(`m${mode}`, about(count), `<span class="acts">${buttons}</span>`);
+  return line(`m${mode}`, about(count + empty(view)), `<span class="acts">${buttons}</span>`);
 }
+
+/** Nobody has been picked yet: the zone is as good as closed. */
+const empty = ({ mode, picked }: ZoneView): string =>
+  mode === 1 && picked === 0 ? ` <small class="bad">⚠️ ${t('zr.pickNone')}</small>` : '';
 
 const views = (city: City): ZoneView[] => cityZones(city).map((zone, i) => viewOf(city, zone, i));
 
