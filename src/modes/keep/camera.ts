@@ -66,6 +66,8 @@ const FIT = {
   toward: 0.14,
   upright: 0.75,
 } as const;
+/** In the outer court the picture ends above at the gate: it looks so many metres past the fight. */
+const PAST_COURT = 6;
 const STONE_WEIGHT = 4;
 /** Whoever stands farther back waits on the pier or the stair until there is room for him. */
 const IN_FIGHT = 12;
@@ -111,7 +113,7 @@ export function followFight(view: KeepLiveView): void {
   const far = FIT.far * Math.max(1, FIT.upright / shape);
   const dist = clamp(Math.max(high, wide), FIT.near, far);
   // What is near takes more of the picture than what is far.
-  const toward = FIT.toward * deep;
+  const toward = view.world.zones[zone]?.kind === 'out' ? -PAST_COURT : FIT.toward * deep;
   const to = { x: x / n + toward * sin, y: y / n, z: z / n - toward * cos, dist, pitch, yaw };
   let past = view.world.stone.struck ? pastFront(view, to) : 0;
   if (past > 0) {
