@@ -104,14 +104,20 @@ export const usualIncome = (city: City): IncomeRates => meanMinute(minutesOf(cit
 
 const allCosts = ({ upkeep, dues = 0 }: IncomeRecord): number => upkeep + dues;
 
+/** The last minutes, without gold that the lord had given his heroes: what they bring back of it soon ends. */
+const ownMinutes = (city: City, n: number): IncomeRecord[] =>
+  minutesOf(city)
+    .slice(-n)
+    .map((minute) => ({ ...minute, shop: Math.max(0, minute.shop - (minute.back ?? 0)) }));
+
 /** What the lord is told of his income, wherever he looks: what the treasury does while he buys nothing. */
-export const incomeRates = (city: City): IncomeRates => meanMinute(minutesOf(city).slice(-NOW_MINUTES), allCosts);
+export const incomeRates = (city: City): IncomeRates => meanMinute(ownMinutes(city, NOW_MINUTES), allCosts);
 
 /** So many minutes tell best when a sum will be there: a young city earns more than half an hour ago. */
 const SAVING_MINUTES = 10;
 
-/** What the treasury gains in a minute of these, with all that comes back to it. */
-export const gainLately = (city: City): number => meanMinute(minutesOf(city).slice(-SAVING_MINUTES), allCosts).net;
+/** What the treasury gains in a minute of these. */
+export const gainLately = (city: City): number => meanMinute(ownMinutes(city, SAVING_MINUTES), allCosts).net;
 
 /** What a usual minute earns and leaves in the treasury, before anybody robs it. */
 export const usualGain = (city: City): number =>

@@ -40,15 +40,17 @@ test('what brings heroes nearer to his ground counts before any of them hunts th
 });
 
 test('gear that is paid for counts at once, but nobody begins before it is fetched', () => {
-  const city = band(24);
+  const city = band(39);
   for (const [i, type] of (['blacksmith', 'armorer'] as const).entries()) {
     city.plots[i + 1] = { type, level: 5, revenue: 0, builtAt: 0 };
   }
   const { boss, dare } = dareOf(city);
   expect(bossDarePaid(city, boss, undefined).dare).toEqual(dare);
   for (const hero of city.heroes) Object.assign(hero, { outfit: 1, gold: 1e5 });
-  const { strength } = bossDarePaid(city, boss, undefined).dare;
-  expect([strength > dare.strength, strength < 1]).toEqual([true, true]);
+  const paid = bossDarePaid(city, boss, undefined);
+  expect([paid.dare.strength > dare.strength, paid.dare.strength < 1]).toEqual([true, true]);
+  // Nothing else that he could buy is needed for it.
+  expect(paid).toMatchObject({ dared: true, shopping: true });
 });
 
 test('a call that lasts for minutes waits until enough are on his ground', () => {

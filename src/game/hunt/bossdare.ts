@@ -126,18 +126,22 @@ export const unaided = (city: City): Partial<City> | undefined =>
     ? { buffs: {}, edicts: { ...city.edicts, war: { until: 0, readyAt: 0 } } }
     : undefined;
 
-/** The same as their lord reads it: what he has paid for counts at once, but nobody begins before it is fetched. */
+/**
+ * The same as their lord reads it: what he has paid for counts at once, but nobody begins before it is fetched. `shopping`: that is
+ * all that keeps them from the fight.
+ */
 export function bossDarePaid(city: City, boss: Monster, change: Partial<City> | undefined) {
   const heroes = outfitted(city);
   const plain = heroes === city.heroes ? change : { ...change, heroes };
   const dare = plain ? bossDareWith(city, boss, plain) : bossDare(city, boss);
-  if (dare.strength < 1 || heroes === city.heroes) return { dare, plain };
-  const now = bossDareWith(city, boss, change ?? {});
-  return { dare: now.strength < 1 ? { ...dare, strength: ALMOST } : now, plain };
+  const now = dare.strength < 1 || heroes === city.heroes ? dare : bossDareWith(city, boss, change ?? {});
+  const dared = dare.strength >= 1;
+  const shopping = dared && now.strength < 1;
+  return { dare: shopping ? { ...dare, strength: ALMOST } : now, plain, dared, shopping };
 }
 
-/** Whether the city's heroes would take on a boss. */
-export const bossDared = (city: City, boss: Monster): boolean => bossDare(city, boss).strength >= 1;
+/** Whether the city's heroes would take on a boss, or will in a minute. */
+export const bossDared = (city: City, boss: Monster): boolean => bossDarePaid(city, boss, undefined).dared;
 
 /** The same after a change to the city or to each of its heroes, tried on a copy. */
 export function bossDareWith(

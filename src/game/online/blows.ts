@@ -36,3 +36,7 @@ export function blowMinutes(tier: number, damage: number, max: number): number {
   const { hitMins, cap = hitMins } = mapBoss(tier);
   return Math.min(cap, (hitMins * damage) / max);
 }
+
+/** Minutes of income that its fall brings a lord who has dealt so much of all the damage. */
+export const fallMinutes = (tier: number, dealt: number, total: number): number =>
+  (mapBoss(tier).killMins * dealt) / total;

@@ -204,6 +204,16 @@ describe('an old save', () => {
     expect(city.parties).toMatchObject([{ ids: [other?.id] }]);
   });
 
+  it('compares no strength with one that was measured differently', () => {
+    const save = newCity(5);
+    Object.assign(save, {
+      dare: { boss: 1, strength: 43, ground: 100 },
+      scouts: { zone: 4, learned: 20, strength: 9, ground: 8 },
+    });
+    const { dare, scouts } = loadCity(save) ?? {};
+    expect([dare, scouts?.learned, scouts?.strength]).toEqual([undefined, 20, undefined]);
+  });
+
   it('opens new building sites and hunting grounds', () => {
     const loaded = load(newCity(3), (save) => {
       save.plots.length = 59;

@@ -144,6 +144,12 @@ function keepDrill(city: City): void {
   city.drillV = DRILL_VERSION;
 }
 
+/** What was noted of the best hero's way, too, was another measure of their strength: nothing is compared with it. */
+function forgetOldStrength(city: City): void {
+  if (city.dare && 'ground' in city.dare) delete city.dare;
+  if (city.scouts && 'ground' in city.scouts) delete city.scouts.strength;
+}
+
 // Whole cities
 
 /** Brings one city up to date, in place. The order counts: later steps read what earlier ones have put right. */
@@ -165,6 +171,7 @@ function migrateCity(city: City): void {
   fillCityStone(city);
   trimEconomy(city);
   keepDrill(city);
+  forgetOldStrength(city);
 }
 
 /**

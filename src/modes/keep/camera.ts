@@ -67,7 +67,7 @@ const FIT = {
   upright: 0.75,
 } as const;
 /** In the outer court the picture ends above at the gate: it looks so many metres past the fight. */
-const PAST_COURT = 6;
+const PAST_COURT = 3.5;
 const STONE_WEIGHT = 4;
 /** Whoever stands farther back waits on the pier or the stair until there is room for him. */
 const IN_FIGHT = 12;

@@ -91,14 +91,15 @@ test('the gold foretold for a boss is what comes to the treasury when the party 
   city.incomeHist = [{ tax: 50_000, shop: 0, service: 0, spent: 0, upkeep: 0 }];
   city.heroes = [60, 60, 60].map((level) => newHero(city, level, 'warrior'));
   const draft = { w: 0, ids: new Set(city.heroes.map(({ id }) => id)), mode: 'raid', to: 0, boss: 1 };
-  const map = { data: { bosses: [{ tier: 1, hp: 1000, max: 1000, atk: 1 }] }, info: () => null };
+  const map = { data: { bosses: [{ tier: 1, hp: 1000, max: 1000, atk: 1, mine: 0, total: 0 }] }, info: () => null };
   const { gain, fall } = endOf(map as unknown as WorldMapWindow, draft as MarchCompose, city);
   expect(fall).toBe(0);
   const gold = mapBoss(1).hitMins * steadyIncome(city);
   for (const hero of city.heroes) hero.raid = 4;
   const { treasury } = city;
   partyReturns(city, city, 4, { gold, goods: {}, mats: {} }, 0, '', 'boss');
-  expect(gain).toContain(fmtNum(Number((city.treasury - treasury).toPrecision(2))));
+  const prize = mapBoss(1).killMins * steadyIncome(city);
+  expect(gain).toContain(fmtNum(Number((prize + city.treasury - treasury).toPrecision(2))));
 });
 
 test('who strikes through a shield can fell a nest, and is told so', () => {

@@ -12,7 +12,7 @@ import type { City } from '../../core/types/city';
 import type { Hero } from '../../core/types/hero';
 import { fieldPower } from '../../game/battles/resolve';
 import { heroBattleSnapshot } from '../../game/battles/snapshot';
-import { asFoe, type Blow, blowMinutes, usualBlow } from '../../game/online/blows';
+import { asFoe, type Blow, blowMinutes, fallMinutes, usualBlow } from '../../game/online/blows';
 import { fallenInVictory, oddsOf } from '../../game/online/odds';
 import { declareCost } from '../../game/online/pvp';
 import { nextChest, RACE_KINDS, raceSlot } from '../../game/online/race';
@@ -150,10 +150,11 @@ const fallenNote = (draft: MarchCompose, at: number): string =>
   sparesFallen(draft) ? t('plan.hurt', restOf(draft, at)) : t('plan.raised');
 
 function againstBeast(map: WorldMapWindow, draft: MarchCompose, city: City): Partial<Plan> {
-  const { boss, nest, ids } = draft;
+  const { boss, nest, ids, mode } = draft;
   const { bosses, nests } = map.data ?? {};
   const lair = nests?.find(({ id }) => id === nest);
-  const beast = lair ?? bosses?.find(({ tier }) => tier === boss);
+  const giant = bosses?.find(({ tier }) => tier === boss);
+  const beast = lair ?? giant;
   const income = steadyIncome(city);
   const spoils = lair && DARK_NESTS[lair.star - 1];
   const felled = spoils && t('plan.felled', { what: t('plan.about', { n: fmtNum(spoils.mins * income) }) });
@@ -168,7 +169,10 @@ function againstBeast(map: WorldMapWindow, draft: MarchCompose, city: City): Par
   const { fall, fells, left, ...blow } = forecast(city, draft, asFoe(hp / share, atk, stroke), before);
   const deals = share * blow.deals;
   const blows = lair ? 0 : blowMinutes(boss ?? 0, deals, max) * income;
-  const gold = lordsLoot(blows, fall < ids.size || sparesFallen(draft));
+  // Others who help share what its fall brings.
+  const falls = giant && fells && left > 1 && mode === 'raid';
+  const prize = falls ? fallMinutes(giant.tier, giant.mine + hp, giant.total + hp) * income : 0;
+  const gold = prize + lordsLoot(blows, fall < ids.size || sparesFallen(draft));
   const gain = felled ?? (gold >= 1 && t('plan.about', { n: fmtNum(rounded(gold)) }));
   const first = left > 1 ? t('plan.first', { hp: fmtNum(rounded(left)) }) : t('plan.firstFells');
   // Nobody stays dead: the damage is what counts.

@@ -37,6 +37,8 @@ export const advisor: Readonly<Record<string, string>> = {
   'game.advisor.hallBossGo': 'Castle Lv {level} needs {boss} defeated ({have}/{n}): heroes are hunting in {zone}. {boss} appears about every {min} min; watch for a few minutes.',
   'game.advisor.hallBossMay': 'Castle Lv {level} needs {boss} defeated ({have}/{n}). It may appear in {zone} about every {min} min.',
   'game.advisor.hallBossWeak': 'Castle Lv {level} needs {boss} defeated ({have}/{n}), but the heroes are too weak for {zone}.',
+  'game.advisor.hallBossStrong':
+    'Castle Lv {level} needs {boss} defeated ({have}/{n}), and the heroes aren’t strong enough for that yet.',
   'game.advisor.hallBossLocked': 'Castle Lv {level} needs {boss} defeated, but {zone} is still locked.',
   'game.advisor.hallBossFixBuild': 'Build {name} ({cost} gold).',
   'game.advisor.hallBossFixUp': 'Raise {name} to level {next} ({cost} gold).',

@@ -37,6 +37,8 @@ export const advisor: Readonly<Record<string, string>> = {
   'game.advisor.hallBossGo': 'Hisar Sv {level} için {boss} yenilmeli ({have}/{n}): kahramanlar {zone} bölgesinde avlanıyor. {boss} yaklaşık {min} dakikada bir çıkar; birkaç dakika gözün orada olsun.',
   'game.advisor.hallBossMay': 'Hisar Sv {level} için {boss} yenilmeli ({have}/{n}). Yaklaşık {min} dakikada bir {zone} bölgesinde çıkabilir.',
   'game.advisor.hallBossWeak': 'Hisar Sv {level} için {boss} yenilmeli ({have}/{n}), ama kahramanlar {zone} için henüz zayıf.',
+  'game.advisor.hallBossStrong':
+    'Hisar Sv {level} için {boss} yenilmeli ({have}/{n}), ama kahramanlar bunun için henüz yeterince güçlü değil.',
   'game.advisor.hallBossLocked': 'Hisar Sv {level} için {boss} yenilmeli, ama {zone} henüz kapalı.',
   'game.advisor.hallBossFixBuild': 'Bir {name} kur ({cost} altın).',
   'game.advisor.hallBossFixUp': '{name} binasını {next}. seviyeye yükselt ({cost} altın).',

@@ -299,14 +299,14 @@ test('whoever wonders why nobody fights the boss reads that they are at the alta
   expect(line()).toContain(t('rira.now.whereAltar', { n: 5 }));
 });
 
-test('a drum that is beaten for another fight doesn’t move the number that he reads', () => {
+test('what helps for minutes only doesn’t move the number that he reads, wherever his heroes are', () => {
   const city = barred(34);
   const near = (): string | undefined => agendaOf(city).wait?.em;
   const before = near();
   expect(dispatchCommand(city, 0, 'useGood', ['drum'])).toBeNull();
   expect(near()).toBe(before);
   for (const hero of city.heroes) Object.assign(hero, { state: 'hunting', zone: 3 });
-  expect(near()).not.toBe(before);
+  expect(near()).toBe(before);
 });
 
 test.each([

@@ -369,6 +369,8 @@ export function agendaOf(city: City, shown: Agenda | null = null): Agenda {
     hunt,
     roams ? abyssTrip(city) : null,
   ];
+  // Once the boss falls the castle is next, and waits for nothing but its price.
+  const spare = payable(city, useful, due);
   const others = (): Found => [
     // What a lord sees of his gold while he can only wait, and what lies in store.
     ...(long ? [improve(city)].filter((one) => one && worth(one)) : []),
@@ -376,16 +378,16 @@ export function agendaOf(city: City, shown: Agenda | null = null): Agenda {
     ...(long ? [greaterWall(city)].filter((one) => one && worth(one)) : []),
     // What heroes learn while it lasts isn't taken into the night.
     saving && !learning ? useCharm(city) : null,
-    // Whoever waits for long may see something new meanwhile, before the tenth small press.
-    long ? unseenRoom(city) : null,
+    // Whoever waits for long may see something new meanwhile, before the tenth small press; not while the boss is about to be dared.
+    long && !(foe && foe.dare.strength >= NEARLY) ? unseenRoom(city) : null,
     ...helps.filter(isDear),
     // The castle waits for the houses that lag behind: they go before a dear one that only makes heroes stronger.
-    ...useful.filter(({ key }) => key.startsWith('raise:')),
-    ...strengthen(city).filter(worth),
-    ...useful.filter((one) => free(one) && !aside(one)),
+    ...spare.filter(({ key }) => key.startsWith('raise:')),
+    ...payable(city, strengthen(city), due).filter(worth),
+    ...spare.filter((one) => free(one) && !aside(one)),
     ...deeds(city).filter((one) => worth(one) && free(one)),
     (goal && !plan ? null : watch(city)) ?? stepTo('look', t('rira.w.look'), look.act, look.v),
-    ...payable(city, useful.filter(aside), due),
+    ...spare.filter(aside),
   ];
   const steps = bestOf(first, others, shown?.goal?.id === goal?.id ? shown?.steps[0]?.key : undefined);
   const [best] = steps;

@@ -267,11 +267,10 @@ function whyAway(city: City, zone: number, { hunters, farther }: BossDare): 'pic
 
 const nearness = ({ dare }: Pick<Foe, 'dare'>): string => fmtPct(fmtDecimal(shownShare(dare.strength)));
 
-/** What they have gained since the lord's last visit, in percent. */
-function gainSince(city: City, { boss, dare, open }: Foe): number {
-  const noted = open ? city.scouts : city.dare;
-  const same = noted && ('boss' in noted ? noted.boss === boss.id : noted.zone === boss.zone);
-  return same && noted.strength !== undefined ? Math.round(shownShare(dare.strength) - noted.strength) : 0;
+/** What they have gained since the lord's last visit, in percent; he may have opened the boss's land only in this one. */
+function gainSince({ dare: noted, scouts }: City, { boss, dare }: Foe): number {
+  const before = noted?.boss === boss.id ? noted.strength : scouts?.zone === boss.zone ? scouts.strength : undefined;
+  return before === undefined ? 0 : Math.round(shownShare(dare.strength) - before);
 }
 
 /** Minutes for which a lord saves; what takes longer comes sooner to a city that grows meanwhile. */
@@ -280,13 +279,10 @@ export const PATIENCE = 60;
 export const isNear = (city: City, { cost }: Step): boolean =>
   cost <= 2 * city.treasury || cost <= city.treasury + awayEarnings(city).gold;
 
-/** What a lord reads who can pay for nothing that helps: the gold to save, or how long it takes by itself. */
-export function growing(city: City, foe: Foe, cures: readonly Step[], due: number): string {
+/** What a lord reads who can pay for nothing that helps: the gold to save, or that it comes by itself. */
+export function growing(city: City, cures: readonly Step[], due: number): string {
   const best = cures.map((one) => savingUp(city, one, due)).find((one) => isNear(city, one));
-  if (best) return `${best.label}: ${missingGold(city, best.cost)}`;
-  const gain = gainSince(city, foe);
-  const n = gain > 0 ? Math.ceil((100 * (1 - foe.dare.strength)) / gain) : 0;
-  return [t('rira.now.grow'), n > 0 && n <= MANY_VISITS && t('rira.now.visits', { n })].filter(Boolean).join(' ');
+  return best ? `${best.label}: ${missingGold(city, best.cost)}` : t('rira.now.grow');
 }
 
 /** Where they are who dare and don't fight: a lord who waits for them wants to know. */
@@ -313,16 +309,19 @@ function callRests({ edicts, time }: City): string {
 /** How near the heroes are to a fight with the boss, and how much of that they have gained since the lord's last visit. */
 function dareWait(city: City, boss: Monster): Wait {
   const { bossName, name } = cityZones(city)[boss.zone] ?? {};
-  // Whoever isn't on his ground yet comes too late for it.
-  const { dare, plain } = bossDarePaid(city, boss, gathered(city, boss) ? undefined : unaided(city));
-  const dared = dare.strength >= 1;
+  // What helps for minutes only moves no number, which would fall back again; and whoever isn't on his ground yet comes too late.
+  const change = unaided(city);
+  const { dare, plain, ...lasting } = bossDarePaid(city, boss, change);
+  const { dared, shopping } = change && gathered(city, boss) ? bossDarePaid(city, boss, undefined) : lasting;
   const pct = nearness({ dare });
   const gain = gainSince(city, { boss, dare });
-  const away = dared ? 'dared' : whyAway(city, boss.zone, dare);
+  const visits = visitsLeft(100 * dare.strength, gain);
+  const away = shopping ? 'shopping' : dared ? 'dared' : whyAway(city, boss.zone, dare);
   const weak = away === undefined;
   const line = [
     t(`rira.now.${away ?? (dare.hunters > 0 ? 'strength' : 'ground')}`, { boss: bossName, zone: name, pct }),
     weak && gain > 0 && t('rira.now.since', { n: fmtPct(gain) }),
+    weak && gain > 0 && visits <= MANY_VISITS && `· ${t('rira.now.learnedIn', { n: visits })}`,
     dared && whereabouts(city, boss.zone),
     dared && callRests(city),
     // The first victory over a boss comes only while the lord is there.
@@ -374,9 +373,12 @@ export function toBoss(city: City, z: number, need = 1): Plan {
   let step: Step | null;
   if (wait.foe && !wait.foe.dared) {
     step = embolden(city, wait.foe);
+    // With the drum or the edict that is in force they would.
+    const helped = unaided(city) !== undefined && bossDared(city, boss);
     // It would be over before the first blow.
-    if (step && !gathered(city, boss)) {
-      return { wait: { ...wait, line: `${wait.line} · ${t('rira.now.gather', { zone: zone.name })}` } };
+    if ((step || helped) && !gathered(city, boss)) {
+      const few = t(helped ? 'rira.now.few' : 'rira.now.gather', { zone: zone.name });
+      return { wait: { ...wait, line: `${wait.line} · ${few}` } };
     }
   }
   // A bounty makes nobody stronger: it helps once they dare, and as long as others can still come in time.

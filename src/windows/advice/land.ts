@@ -10,7 +10,7 @@ import { skyMechReady } from '../../game/heroes/mechstate';
 import { lastScout } from '../../game/heroes/scouts';
 import { riskNeed } from '../../game/heroes/zonechoice';
 import { moonKeepsOut } from '../../game/heroes/zonerules';
-import { bossDared, bossOf, isFought } from '../../game/hunt/bossdare';
+import { bossDarePaid, bossOf, isFought } from '../../game/hunt/bossdare';
 import { hallBossNeed, hallUpgradeBlock, zoneUnlockBlock } from '../../game/town/build';
 import { gearGifts } from '../../game/town/lord';
 import { fmtDecimal } from '../kit/kit';
@@ -134,11 +134,15 @@ export function hallBoss(look: Look): void {
     else strengthen(look, text, zone, false);
     return;
   }
-  const weak = (): void => strengthen(look, t('game.advisor.hallBossWeak', about), zone, true);
+  const weak = (key: 'hallBossWeak' | 'hallBossStrong' = 'hallBossWeak'): void =>
+    strengthen(look, t(`game.advisor.${key}`, about), zone, true);
   const boss = bossOf(city, z);
   if (boss) {
     // Who stands there already needn't be waited for; of the fight the goal card tells.
-    if (!isFought(city, boss) && !bossDared(city, boss)) weak();
+    if (isFought(city, boss)) return;
+    const { dared, dare } = bossDarePaid(city, boss, undefined);
+    // Whoever hunts there is only too weak for the boss.
+    if (!dared) weak(dare.hunters > 0 ? 'hallBossStrong' : 'hallBossWeak');
     return;
   }
   const { there, willing } = hunters(look, z);

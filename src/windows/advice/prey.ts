@@ -1,11 +1,11 @@
 import { steadyIncome } from '../../core/formulas/income';
-import { fmtNum, fmtPct, t } from '../../core/i18n';
+import { fmtNum, fmtPct, inWords, t } from '../../core/i18n';
 import { mapBoss } from '../../core/map/land';
 import { percent } from '../../core/math';
 import { hallLevel, isRealm } from '../../core/state/city';
 import type { City } from '../../core/types/city';
 import { heroBattleSnapshot } from '../../game/battles/snapshot';
-import { asFoe, blowMinutes, usualBlow } from '../../game/online/blows';
+import { asFoe, blowMinutes, fallMinutes, usualBlow } from '../../game/online/blows';
 import { lordsLoot, marchers, SQUADS_MAX, squadSize } from '../../game/online/war';
 import type { WorldBossEntry } from '../../net/records/world';
 import { fmtDecimal } from '../kit/kit';
@@ -30,6 +30,7 @@ interface Hunt {
   /** What it brings: a share for the blows, and for his fall as much as others leave. */
   readonly gold: number;
   /** So many go, and so many of them fall. */
+  readonly squads: number;
   readonly n: number;
   readonly fall: number;
 }
@@ -48,8 +49,8 @@ function hunt(city: City, boss: WorldBossEntry): Hunt {
     fall += blow.fall;
     n += squad.length;
   }
-  if (left === 0) gold += (mapBoss(tier).killMins * income * (mine + hp)) / (total + hp);
-  return { boss, part: 1 - left / hp, gold, n, fall };
+  if (left === 0) gold += fallMinutes(tier, mine + hp, total + hp) * income;
+  return { boss, part: 1 - left / hp, gold, squads: Math.ceil(n / size), n, fall };
 }
 
 /** For a smaller part of the treasury nobody sends away his best, of whom many fall. */
@@ -82,14 +83,15 @@ export function prey(city: City): Step | null {
   if (!known) tried = { city, at: city.time, from: lairs, best: bestHunt(city) };
   const { best } = tried ?? {};
   if (!best || best.gold < WORTH_THE_HEROES * city.treasury) return null;
-  const { boss, part, n, fall } = best;
+  const { boss, part, squads, n, fall } = best;
   const { tier, icon, name, regen } = mapBoss(boss.tier);
   const why = [
     t('rira.now.preyWhy', { pct: fmtPct(percent(part)), heals: fmtPct(fmtDecimal(percent(regen))) }),
     fall > 0 && `${t('plan.fall', { fall, n })} ${t('plan.raised')}`,
   ];
+  const about = { n: inWords(squads), squads, gold: fmtNum(Number(best.gold.toPrecision(2))) };
   return {
     ...stepTo(`prey:${tier}`, `${icon} ${name}`, 'mapBoss', tier, { why: why.filter(Boolean).join(' ') }),
-    adds: t('rira.now.prey', { gold: fmtNum(Number(best.gold.toPrecision(2))) }),
+    adds: t('rira.now.prey', about),
   };
 }

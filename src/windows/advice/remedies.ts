@@ -63,6 +63,8 @@ export interface Foe {
   readonly plain?: Partial<City> | undefined;
 }
 
+const nameOf = (city: City, { boss }: Foe): string => cityZones(city)[boss.zone]?.bossName ?? '';
+
 const dareWith = (
   city: City,
   { boss, open, plain }: Foe,
@@ -114,18 +116,19 @@ export function callToArms(city: City, boss: string): Step | null {
 
 /** What makes them dare at once: the drum out of the store, alone or before the edict, else the edict. */
 export function embolden(city: City, foe: Foe): Step | null {
-  const { boss } = foe;
-  const [drum, call] = [beatDrum(city), callToArms(city, cityZones(city)[boss.zone]?.bossName ?? '')];
+  const [drum, call] = [beatDrum(city), callToArms(city, nameOf(city, foe))];
   const { buffs, edicts } = city;
+  // The number that their lord reads is what lasts.
+  const adds = t('rira.now.tips');
   const force = (key: string, change: Partial<City>): Trial =>
     tried(city, foe, key, () => dareWith(city, foe, { buffs, edicts, ...change }));
   if (drum) {
-    const { dares, gain } = force('drum', drumBeaten(city));
+    const { dares } = force('drum', drumBeaten(city));
     const both = dares ? undefined : call && force('both', { ...drumBeaten(city), ...inForce(city, 'war') });
-    return dares || both?.dares ? { ...drum, gain } : null;
+    return dares || both?.dares ? { ...drum, adds } : null;
   }
   const called = call && force('call', inForce(city, 'war'));
-  return call && called?.dares ? { ...call, gain: called.gain } : null;
+  return call && called?.dares ? { ...call, adds } : null;
 }
 
 // What lasts
@@ -195,8 +198,10 @@ function houses(city: City, foe: Foe): Remedy[] {
     training < trainingCap(city) ? {} : { training: training + 1 };
   return city.plots.flatMap(({ type }, plot) => {
     if (!FELT.some((kind) => kind === type) || !canRaise(city, plot)) return [];
-    const trial = (): BossDare => dareWith(city, foe, raised(city, plot), type === 'academy' ? taught : undefined);
-    return [{ step: raise(city, plot), trial }];
+    const teaches = type === 'academy';
+    const trial = (): BossDare => dareWith(city, foe, raised(city, plot), teaches ? taught : undefined);
+    const step = raise(city, plot);
+    return [{ step: teaches ? { ...step, adds: t('rira.now.taught', { boss: nameOf(city, foe) }) } : step, trial }];
   });
 }
 
@@ -233,7 +238,7 @@ const leastGain = ({ dare }: Foe): number => LEAST_GAIN / (dare.strength < IN_TE
 /** Lasting remedies that help against this boss, those that do most for their price first, whether they can be paid or not. */
 export function remedies(city: City, foe: Foe, gifts = gearGifts(city)): Step[] {
   if (!isGrown(city)) return [];
-  const { bossName: name } = cityZones(city)[foe.boss.zone] ?? {};
+  const boss = nameOf(city, foe);
   const tries = [...gear(city, foe, gifts), ...merchant(city, foe), ...houses(city, foe)];
   const found = [
     ...tries.map(({ step, trial, about = '' }) => ({
@@ -247,8 +252,8 @@ export function remedies(city: City, foe: Foe, gifts = gearGifts(city)): Step[] 
   const helpful = found
     .filter(({ gain }) => gain >= leastGain(foe))
     .map((step) => {
-      const adds = t('rira.now.adds.strength', { boss: name, n: shownGain(step.gain) });
-      return { ...step, why: `${step.why} ${adds}`.trim(), adds: t('rira.now.against', { boss: name }) };
+      const adds = t('rira.now.adds.strength', { boss, n: shownGain(step.gain) });
+      return { ...step, why: `${step.why} ${adds}`.trim(), adds: step.adds ?? t('rira.now.against', { boss }) };
     });
   return byWorth(helpful);
 }

@@ -17,6 +17,9 @@ test('the income that a lord reads is the usual minute after upkeep', () => {
   // Long ago was a feast; since then the Steward buys what heroes bring.
   city.incomeHist = [minute(9000, 0), ...Array.from({ length: 5 }, () => ({ ...minute(0, 60), dues: 20 }))];
   expect(netIncomeText(city)).toBe('−70');
+  // Gold that he had given his heroes for gear comes back for a minute.
+  city.incomeHist = [{ ...minute(0, 60), shop: 900_010, back: 900_000 }];
+  expect(netIncomeText(city)).toBe('−50');
 });
 
 test('upkeep has one name and one value in both tabs, and what the Steward buys stands beside it', () => {

@@ -167,7 +167,7 @@ function hopeHtml(ui: Ui, zone: number): string {
   const step = now ?? payable(ui.s, cures, due)[0];
   const text = `<p>${[unexplored(ui.s, zone, plan.wait), line].filter(Boolean).join(' ')}</p>`;
   if (step) return text + firstStep(ui, step);
-  return foe?.weak ? `${text}<p class="muted">${growing(ui.s, foe, cures, due)}</p>` : text;
+  return foe?.weak ? `${text}<p class="muted">${growing(ui.s, cures, due)}</p>` : text;
 }
 
 function beastPanel(ui: Ui, monster: Monster): string {
