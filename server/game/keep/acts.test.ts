@@ -259,6 +259,7 @@ test('whoever has joined an attack that is called off hears of it, and goes alon
 });
 
 test.each([
+  ['his own alliance has taken the keep', 'own', () => void Object.assign(war.keeps[1], { owner: RAIDERS })],
   ['a partner has taken the keep', 'pact', () => void war.pacts.push({ from: OWNERS, to: RAIDERS, ok: true })],
   ['his alliance has become too small to attack', 'few', () => void realm.splice(2)],
   ['he has fought for another one', 'sworn', () => void Object.assign(lordIn(war, 2), { ally: OWNERS })],

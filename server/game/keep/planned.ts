@@ -50,7 +50,7 @@ async function leave(desk: KeepDesk, me: KeepLord, joined: Joined): Promise<void
     const squads = war.squads.filter((one) => one.lord === me.id && !one.deep).length;
     const stay = (why: Stay): void => void play.order(me.id, 1, '_keepStay', { keep, why });
     const fault = attackFault(desk, me, keep);
-    if (fault === 'pact' || fault === 'few' || fault === 'sworn') return stay(fault);
+    if (fault === 'own' || fault === 'pact' || fault === 'few' || fault === 'sworn') return stay(fault);
     if (squads >= SQUADS_LORD) return stay('squads');
     if (!free.length) return stay(home.some(({ id }) => busy.has(id)) ? 'busy' : 'hurt');
     sendSquad(siege, me, free.slice(0, SQUAD_HEROES), { keep, gate: plan.gate, tac: plan.tac, focus: plan.focus });

@@ -28,6 +28,8 @@ const ARMY_SHARE = 0.95;
 
 // Troops
 
+const MARCH_MS = HOUR_MS / 2;
+
 /** Heroes who can come; a drum makes those of its owner strike harder, and is worn out. */
 async function levyOf(
   { play, lords }: FieldDesk,
@@ -36,8 +38,10 @@ async function levyOf(
   at: number,
   most: number,
 ): Promise<Levy> {
-  // Before its hour nobody is missed who may still come home.
-  const question = { about: 'fighters', ids, at, most, early: at > Date.now() } as const;
+  // Before its hour nobody is missed who may still come home; from a march hardly anybody does so in its last half hour.
+  const left = at - Date.now();
+  const marched = left < MARCH_MS && play.present(account);
+  const question = { about: 'fighters', ids, at, most, early: left > 0, marched } as const;
   if (!question.early) await play.catchUp(account);
   const sent = await answerOrNull(`The levy of ${account}`, play.look(account, question));
   const drum = lords.get(account).drum ? 1 + DRUM_BONUS : 1;
@@ -45,10 +49,9 @@ async function levyOf(
 }
 
 async function gather(desk: FieldDesk, { id, at }: Battle, ally: number): Promise<Troop> {
-  const levies: Levy[] = [];
-  for (const { account, heroes } of signedFor(desk, id, ally))
-    levies.push(await levyOf(desk, account, heroes, at, FIELD_OWN));
-  return troopOf(levies);
+  // At once: on Saturdays hundreds of alliances wait for their turn.
+  const levies = signedFor(desk, id, ally).map(({ account, heroes }) => levyOf(desk, account, heroes, at, FIELD_OWN));
+  return troopOf(await Promise.all(levies));
 }
 
 /** Nobody keeps a hill, or his peace, by silence. */

@@ -67,6 +67,8 @@ export type Question =
       readonly most: number;
       /** For an outlook: who is out or lies dead at home may be there by then. */
       readonly early?: boolean;
+      /** But for those who are on a march: it is too late for them. */
+      readonly marched?: boolean;
     }
   | { readonly about: 'armour'; readonly hero: number }
   | { readonly about: 'look'; readonly look: string }
@@ -239,10 +241,11 @@ function championsOf({ realm }: City, ids: readonly number[] | null, now: number
 
 function fightersOf(
   { realm }: City,
-  { ids, at, most, early }: Extract<Question, { about: 'fighters' }>,
+  { ids, at, most, early, marched }: Extract<Question, { about: 'fighters' }>,
 ): Answers['fighters'] {
   if (!realm) return { f: [], tac: 'charge' };
-  const healed = ({ hurt = 0, dig }: Hero): boolean => Math.max(hurt, dig?.u ?? 0) <= (at ?? 0);
+  const healed = ({ hurt = 0, dig, raid }: Hero): boolean =>
+    Math.max(hurt, dig?.u ?? 0) <= (at ?? 0) && !(marched && raid !== undefined);
   const named = typeof ids !== 'string';
   const atHome = heroReadyFilter(at ?? 0);
   const ready = (hero: Hero): boolean =>

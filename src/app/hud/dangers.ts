@@ -48,6 +48,8 @@ interface Danger {
   readonly place?: string;
   readonly icon: string;
   readonly who: string;
+  /** What he comes for, where his name alone could be a hero's. */
+  readonly comes?: 'raid' | 'rob';
   /** Heroes who come. */
   readonly n?: number;
   /** When it strikes, by the server's clock. */
@@ -89,11 +91,20 @@ const button = (act: string, label: string, v = '', gold = false, cost?: number)
   textButton('act', act, v, label, { cls: gold ? 'sm gold' : 'sm', cost });
 
 /** Where no shield can be had, its button says why; it doesn't shine then, nor where it costs more than it saves. */
-function shieldButton({ home, war }: GameUi, now: number, stake: number): string {
+function shieldButton(
+  { home, war }: GameUi,
+  now: number,
+  stake: number,
+  label: 'war.shield.up' | 'war.sg.shield' = 'war.shield.up',
+): string {
   const price = shieldPrice(home, SHIELD);
   const off = war?.hour?.on || (war?.shieldCd ?? 0) > now || home.treasury < price;
-  return button('shieldUp', t('war.shield.up', { n: fmtNum(price) }), '', !off && price <= stake, price);
+  return button('shieldUp', t(label, { n: fmtNum(price) }), '', !off && price <= stake, price);
 }
+
+/** The same for the raid that has a card of its own over the city. */
+export const cardShield = (ui: GameUi): string =>
+  shieldButton(ui, ui.serverNow(), ui.dangers.carded?.stake ?? 0, 'war.sg.shield');
 
 const toCourt = (): string => (courtOpen() ? '' : button('kk', t('war.banner.toCourt')));
 
@@ -101,7 +112,7 @@ function courtDanger(ui: GameUi, now: number): Danger[] {
   const { realm } = ui.home;
   const { an, anBy, lk = 0, lkBy, lkId } = realm?.kk ?? {};
   if (realm && lkBy) {
-    const text = t('war.banner.besieged', { foe: lkBy, time: fmtClock(lk) });
+    const text = `${t('war.banner.besieged', { foe: lkBy, time: fmtClock(lk) })}. ${t('war.banner.alone')}`;
     const stake = courtPotential(realm)?.max ?? 0;
     const film = lkId ? button('kkWatch', t('war.toast.watch'), `${lkId} 📯 ${lkBy} → ${ui.account}`, true) : '';
     const who = t('war.danger.siege', { foe: lkBy });
@@ -150,7 +161,7 @@ function raids(ui: GameUi, war: WarState, now: number): Danger[] {
     // Only of Realm Lords nobody knows how strong they are.
     const stake = Math.round(mul * stakeOf(ui, part, raid.pw ? 0 : THREAT_LOOT_MINUTES));
     const deeds = musterButton(home, at) + shieldButton(ui, now, stake) + tacticPicker('def', dtac, id, war.tac);
-    return { k: `in${id}`, ...atHome(ui), icon: '⚔️', who, n, at, odds, stake, text, deeds };
+    return { k: `in${id}`, ...atHome(ui), icon: '⚔️', comes: 'raid', who, n, at, odds, stake, text, deeds };
   });
 }
 
@@ -161,7 +172,7 @@ function announced(ui: GameUi, { bossIn, threats = [] }: WarState, now: number):
     const text = t('war.banner.threat', { foe: who, part: raidPartLabel(part), time: clock(at - now) });
     const stake = stakeOf(ui, part, THREAT_LOOT_MINUTES);
     const deeds = musterButton(home, at) + shieldButton(ui, now, stake);
-    return { k: `th${id}`, ...atHome(ui), icon: '📜', who, at, stake, text, deeds };
+    return { k: `th${id}`, ...atHome(ui), icon: '📜', comes: 'raid', who, at, stake, text, deeds };
   });
   const boss = bossIn && MAP_BOSSES.find(({ tier }) => tier === bossIn.tier);
   if (boss) {
@@ -196,7 +207,9 @@ const robbers = (ui: GameUi, { robbers: all = [], marches }: WarState, now: numb
     const ride = rides ? button('caravan', t('car.card.escort'), String(car), true) : '';
     const worth = load ? worthOf(ui, load) : 0;
     const deeds = ride + (worth >= shieldPrice(ui.home, SHIELD) ? shieldButton(ui, now, worth) : '');
-    return [{ k: `rob${id}`, icon: '🐫', who, at, stake, text, deeds, ...(list && !stake && { load: list }) }];
+    return [
+      { k: `rob${id}`, icon: '🐫', comes: 'rob', who, at, stake, text, deeds, ...(list && !stake && { load: list }) },
+    ];
   });
 
 const recallButton = (march: number): string => button('rallyRecall', t('ally.rally.recall'), String(march));
@@ -237,14 +250,18 @@ const attacks = (ui: GameUi, war: WarState, now: number): Danger[] => [
 /** Whoever has feared somebody wants to hear that he needn't any more, also when he comes out of a room. */
 const RELIEF_MS = 10 * MINUTE_MS;
 
-/** Who was on his way and turns round before the lord's shield: his line goes, and a word says why. */
+/** Who is on his way and won't get past the lord's shield: his line goes, and a word says why. */
 export function tellShutOut(ui: GameUi, war: WarState): void {
   const { now, shield = 0 } = war;
-  for (const { k, who: foe, at } of attacks(ui, war, now))
-    if (at > now && at <= shield) {
-      const text = said(k.startsWith('rob') ? 'car.toast.turns' : 'war.toast.turns', { foe });
-      ui.tell({ k: `${k} ${at} shut`, rank: 'word', text, until: at + RELIEF_MS });
-    }
+  const shut = attacks(ui, war, now).filter(({ at }) => at > now && at <= shield);
+  const tell = (k: string, key: string, foe: string, at: number): void =>
+    void ui.tell({ k: `${k} shut`, rank: 'word', text: said(key, { foe }), until: at + RELIEF_MS });
+  const raiders = shut.filter(({ comes }) => comes !== 'rob');
+  for (const { k, who, at, comes } of shut) if (comes === 'rob') tell(`${k} ${at}`, 'car.toast.turns', who, at);
+  // Several are one word.
+  const foes = raiders.map(({ who }) => who).join(', ');
+  const last = Math.max(...raiders.map(({ at }) => at));
+  if (foes) tell(`raids ${shield}`, 'war.toast.turns', foes, last);
 }
 
 /** Clocks differ a little: whoever was nearer than that has arrived. */
@@ -318,7 +335,7 @@ export const riskOf = ({ odds, stake, load }: Danger): string =>
 
 /** One line that says who, how many, when and for how much; unfolded all of it, with what can be done. */
 function lineHtml(danger: Danger, now: number, open: boolean): string {
-  const { icon, who, n, at, sometime, odds, stake, text, film = '', deeds, k, place = '' } = danger;
+  const { icon, who, comes, n, at, sometime, odds, stake, text, film = '', deeds, k, place = '' } = danger;
   // A finger that means the line needn't find its arrow.
   const words = `<span data-act="danger" data-v="${esc(`${k}:${open ? 0 : 1}`)}">`;
   const fold = `<button class="evx" title="${esc(t('war.danger.deeds'))}">${open ? '▴' : '▾'}</button>`;
@@ -329,7 +346,7 @@ function lineHtml(danger: Danger, now: number, open: boolean): string {
     return `<div class="banner war-in danger">${words}${fold}${esc(all)}</span>${deeds}${film}</div>`;
   }
   const facts = joined([
-    `${place}${icon} <b>${esc(who)}</b>`,
+    `${place}${icon} <b>${esc(comes ? t(`war.danger.${comes}`, { foe: who }) : who)}</b>`,
     n && `${n}\u00a0👥`,
     !sometime && at - now >= 1000 && `⏳\u00a0${clock(at - now)}`,
     riskOf(danger),

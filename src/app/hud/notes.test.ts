@@ -486,5 +486,5 @@ test('what he may take of a caravan stands on its robber’s line, and who turns
   tellShutOut(ui, war);
   expect(told).toEqual([]);
   tellShutOut(ui, { ...war, shield: NOW + 55_000 });
-  expect(told).toEqual([expect.stringContaining('Kara turns back')]);
+  expect(told).toEqual([expect.stringContaining('keeps Kara out')]);
 });

@@ -4,7 +4,7 @@ import { musterOn } from '../../game/defence/muster';
 import { moveFee, movesAgainst } from '../../game/online/war';
 import { siegeCardHtml } from '../../windows/selection/siegecard';
 import type { GameUi } from '../gameui';
-import { riskOf } from './dangers';
+import { cardShield, riskOf } from './dangers';
 import { setBar, setText } from './eventcard';
 import { onPhone } from './places';
 
@@ -39,6 +39,7 @@ export function renderSiegeCard(ui: GameUi): void {
   const mustered = musterOn(ui.home);
   const { tac, mv } = war;
   const gold = moveFee(ui.home);
+  const shield = open ? cardShield(ui) : '';
   const key = [
     siege.id,
     open,
@@ -49,11 +50,17 @@ export function renderSiegeCard(ui: GameUi): void {
     (mv && movesAgainst(siege.key, mv.def, mv.once)?.join()) ?? 'auto',
     fmtNum(gold),
     tac?.def,
+    shield,
   ].join('|');
   if (key !== siegeCard.sgKey) {
     const still = siegeCard.sgKey.startsWith(`${siege.id}|`);
     siegeCard.sgKey = key;
-    ui.set(ui.sgSlot, siegeCardHtml(siege, war, { open, mustered, still, look: ui.s === ui.home, gold }));
+    const look = ui.s === ui.home;
+    // A phone shows little of the gate beside this card.
+    ui.set(
+      ui.sgSlot,
+      siegeCardHtml(siege, war, { open, mustered, still, look, gate: look && !onPhone(), gold, shield }),
+    );
   }
   const card = ui.sgSlot.firstElementChild;
   if (!card) return;

@@ -105,7 +105,7 @@ export function raidEnd(news: RaidNews, fallen: readonly string[]): End {
     title: car ? said('car.fight.attTitle', { foe }) : words`${bounced ? '🛡️' : '⚔️'} ${said(raid, { foe })}`,
     text: words`${how}${together(mates)}`,
     // The party keeps its part.
-    gains: won ? lootGains({ ...loot, gold: lordsLoot(loot.gold) }, false) : heroesLost(fallen.length),
+    gains: [...(won ? lootGains({ ...loot, gold: lordsLoot(loot.gold) }, false) : []), ...heroesLost(fallen.length)],
     rows: fallenRow(fallen),
     weight: lordsLoot(gold),
   });

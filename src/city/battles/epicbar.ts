@@ -1,6 +1,7 @@
 import { bannerColor } from '../../art/figures/banners';
 import { askPictures } from '../../art/pictures/pictures';
 import { fmtNum, t } from '../../core/i18n';
+import { READ_MS } from '../../game/news/turns';
 import type { CityView } from '../city';
 import type { DuelCard, EpicStat, ShownBattle, ShownEpic } from '../types';
 import { resultCard } from './resultcard';
@@ -115,13 +116,21 @@ function showEpicCard(view: CityView, show: ShownBattle, { sum, names, won, att,
   if (!sum) return;
   const attacking = att === 0;
   const card = resultCard(sum, names, won, attacking, news);
-  if (news) view.onTold(news.k);
+  // Whoever leaves the battle at the moment in which the card comes hasn't read it.
+  const read = (): void => {
+    if (news && card.isConnected) view.onTold(news.k);
+  };
+  setTimeout(read, READ_MS);
   show.keep(true);
   card.querySelector('.epclose')?.addEventListener('click', () => {
+    read();
     dropEpicCard(view);
     show.stop();
   });
-  card.querySelector('.epgo')?.addEventListener('click', () => news?.go && view.onWay(news.go));
+  card.querySelector('.epgo')?.addEventListener('click', () => {
+    read();
+    if (news?.go) view.onWay(news.go);
+  });
   const share = card.querySelector<HTMLButtonElement>('.epshare');
   share?.addEventListener('click', async () => {
     share.disabled = true;

@@ -64,7 +64,7 @@ export function keepHurt(city: City, keep: 0 | 1, ids: readonly number[], until:
 }
 
 /** Why a squad that should have set off by the war plan is still at home. */
-export const STAYS = ['busy', 'hurt', 'squads', 'pact', 'few', 'sworn'] as const;
+export const STAYS = ['busy', 'hurt', 'squads', 'own', 'pact', 'few', 'sworn'] as const;
 export type Stay = (typeof STAYS)[number];
 
 export const stayLine = (keep: 0 | 1, why: Stay): Line =>

@@ -199,6 +199,7 @@ export const pvp = {
   'pvp.f.come': '{n} of our heroes {n#comes#come}, and the enemy has {k}% of our power.',
   'pvp.f.only': 'Only {n} of our heroes {n#comes#come} so far, and the enemy has {k}% of our power.',
   'pvp.f.rivals': 'Others want this hill at the same hour. If they come, we fight them first.',
+  'pvp.f.closes': 'Sign-ups close in {time}.',
   'pvp.f.prize':
     'Victory brings you {mins} minutes of your New Realm’s income (now ~{gold} gold), {fame} fame and {honor} honor; defeat {mins2} minutes (~{less}), {fame2} fame and {honor2} honor. Of a day’s declared battles only the best one pays.',
   'pvp.f.sign': 'Give heroes',

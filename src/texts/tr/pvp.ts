@@ -199,6 +199,7 @@ export const pvp: Readonly<Record<string, string>> = {
   'pvp.f.come': '{n} kahramanımız geliyor; düşmanın gücü bizimkinin %{k}’i.',
   'pvp.f.only': 'Şimdilik yalnız {n} kahramanımız geliyor; düşmanın gücü bizimkinin %{k}’i.',
   'pvp.f.rivals': 'Bu tepeyi aynı saatte başkaları da istiyor. Gelirlerse önce onlarla savaşırız.',
+  'pvp.f.closes': 'Kayıtlar {time} sonra kapanıyor.',
   'pvp.f.prize':
     'Zafer sana Yeni Diyar’ının {mins} dakikalık gelirini (şu an ~{gold} altın), {fame} ün, {honor} şeref; yenilgi {mins2} dakikalık gelir (~{less}), {fame2} ün, {honor2} şeref getirir. Günün ilan edilmiş savaşlarından yalnız en iyisi öder.',
   'pvp.f.sign': 'Kahraman ver',

@@ -189,8 +189,9 @@ function wayHome(win: PvpPanel, city: City, hero: Hero, battle: FieldEntry): str
   const foe = (first.length ? first : others).map(shortFoe).join(', ');
   if (first.length) return `<span class="bad">${t('pvp.f.first', { foe })}</span>`;
   const also = foe && `<span>${t('pvp.f.also', { foe })}</span> `;
-  const left = homeAt(city, hero, marches, now) - now;
-  return also + (left > 0 && Number.isFinite(left) ? `<span class="good">🐎 ${durationText(left)}</span>` : '');
+  // From a mission he comes all the same, however long that takes.
+  const home = homeAt(city, hero, marches, now);
+  return also + (home > now && home <= battle.at ? `<span class="good">🐎 ${durationText(home - now)}</span>` : '');
 }
 
 /** Chooses the heroes for a battle. */
@@ -201,7 +202,9 @@ function signHtml(
   battle: FieldEntry,
   { id, ids }: NonNullable<PvpPanel['sign']>,
 ): string {
-  const save = pvpButton(win, 'signSave', '', t('pvp.f.save'), { cls: 'gold' });
+  // Whoever has named nobody yet has nothing to take back either.
+  const none = !ids.length && !battle.my.length && t('pvp.a.pickHint', { n: FIELD_OWN });
+  const save = pvpButton(win, 'signSave', '', t('pvp.f.save'), { cls: 'gold', dis: none });
   const close = pvpButton(win, 'sign', id, '✕', { title: t('ui.common.close') });
   const now = win.host.now();
   const heroes = inOrder(win, city, ids);
@@ -259,6 +262,7 @@ function fieldRow(win: PvpPanel, entry: FieldEntry, officer: boolean, cards: boo
   const open = state === 'open';
   const signs = open && signUpOpen(field.at, win.host.now());
   const strength = open ? strengthText(field, signs) : '';
+  const closes = durationText(field.at - SIGN_UP_ENDS_MS - win.host.now());
   const few = open && fewText(field, signs, gone.length);
   const tactic =
     officer && signs
@@ -270,6 +274,7 @@ function fieldRow(win: PvpPanel, entry: FieldEntry, officer: boolean, cards: boo
     own && muted(t(open ? 'pvp.f.my' : 'pvp.f.fought', { names: own })),
     late && `<p class="bad">${t(signs ? 'pvp.f.late' : 'pvp.f.out', { names: late })}</p>`,
     open && !signs ? muted(t('pvp.err.closed')) : '',
+    signs && kind !== 'week' ? muted(t('pvp.f.closes', { time: closes })) : '',
     few ? `<p class="bad">${few}</p>` : '',
     open ? tactic : '',
     realm && signs && sign?.id === signId(field) ? signHtml(win, realm, what + whom, field, sign) : '',

@@ -370,6 +370,12 @@ export class PvpPanel implements Asking {
     this.#showBattle(sign.id);
   }
 
+  async declare(to: number): Promise<void> {
+    const done = await this.run('pvpDeclare', { to, hours: prepHours(this.chosen('dh')), hd: false });
+    // There stands the battle to come.
+    if (done) this.win.box.scrollTop = 0;
+  }
+
   async buy(item: string): Promise<void> {
     if (item === 'glad') {
       this.gladPick = !this.gladPick;
@@ -439,9 +445,7 @@ const ACTIONS: Readonly<Record<string, PvpAction | Button<PvpAction>>> = {
     const [id, tac] = value.split(':');
     if (isPvpTactic(tac)) void win.run('pvpFieldTactic', { id: Number(id), tac });
   }),
-  declare: costly(
-    (win, ally) => void win.run('pvpDeclare', { to: Number(ally), hours: prepHours(win.chosen('dh')), hd: false }),
-  ),
+  declare: costly((win, ally) => void win.declare(Number(ally))),
   hill: costly((win, id) => {
     const when = win.chosen('hh');
     void win.run('pvpDeclare', { hill: Number(id), hours: prepHours(when), hd: when === 'hd' });

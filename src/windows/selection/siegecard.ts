@@ -15,8 +15,12 @@ interface SiegeCardLook {
   still: boolean;
   /** The home city is on screen. */
   look: boolean;
+  /** There is room to look at the city gate. */
+  gate: boolean;
   /** Gold for each defence move that plays. */
   gold: number;
+  /** The button that raises a shield. */
+  shield: string;
 }
 
 const callButton = (label: string): string =>
@@ -26,7 +30,7 @@ const callButton = (label: string): string =>
 export function siegeCardHtml(
   siege: SiegeView,
   { tac, mv }: Pick<WarState, 'tac' | 'mv'>,
-  { open, mustered, still, look, gold }: SiegeCardLook,
+  { open, mustered, still, look, gate: seen, gold, shield }: SiegeCardLook,
 ): string {
   const foe = esc(siege.foe);
   const root = `evcard sgcard war-in${still ? ' evstill' : ''}`;
@@ -34,7 +38,11 @@ export function siegeCardHtml(
   // In the New Realm it isn't the treasury above the card.
   const place = look ? '' : `${t('ui.top.toOldCity')}: `;
   if (!open) {
-    const text = place + (siege.left > 0 ? t('war.sg.mini', { foe, n: siege.n }) : t('war.sg.here', { foe }));
+    const text =
+      place +
+      (siege.left > 0
+        ? t('war.sg.mini', { foe: t('war.danger.raid', { foe }), n: siege.n })
+        : t('war.sg.here', { foe }));
     const head = `<button class="evh" data-act="sgOpen" title="${esc(t('war.sg.openT'))}"><i>⚔️</i><b>${text}<span class="risk"></span></b><span class="t"></span><span class="evx">▾</span></button>`;
     // What helps most stays in reach.
     const call = siege.left > 0 && !mustered ? callButton('📯') : '';
@@ -44,7 +52,7 @@ export function siegeCardHtml(
   const call = mustered
     ? `<button class="btn sm on" data-act="musterOff" title="${esc(t('war.muster.off'))}">${t('war.sg.mustered')} ✕</button>`
     : callButton(t('war.sg.muster'));
-  const gate = look
+  const gate = seen
     ? `<button class="btn sm" data-act="sgLook" title="${esc(t('war.sg.lookT'))}">${t('war.sg.look')}</button>`
     : '';
   const text = place + t('war.sg.text', { part: esc(raidPartLabel(siege.part)), n: siege.n });
@@ -52,7 +60,7 @@ export function siegeCardHtml(
   const moves = mv
     ? `<div class="sgrow">${defenceMovesPicker({ slots: mv.slots, def: movesAgainst(siege.key, mv.def ?? null, mv.once) }, gold, siege.key)}</div>`
     : '';
-  return `<div class="${root}">${head}<p>${text} <b class="risk"></b></p>${tactic}${moves}<div class="acts">${call}${gate}</div>${bar}</div>`;
+  return `<div class="${root}">${head}<p>${text} <b class="risk"></b></p>${tactic}${moves}<div class="acts">${call}${shield}${gate}</div>${bar}</div>`;
 }
 
 // The raid to warn of

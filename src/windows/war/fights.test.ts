@@ -5,6 +5,7 @@ import type { Fighter } from '../../core/types/battle';
 import type { BattleRecord } from '../../core/types/battlerecord';
 import { addColossi, applyTimelineEvent } from '../../game/battles/replay';
 import type { RaidBattle } from '../../game/defence/raiddefence';
+import { lordsLoot } from '../../game/online/war';
 import { dispatchCommand } from '../../game/orders/commands';
 import type { WarReport } from '../../net/records/reports';
 import { fightFromReport, raidDefenceLog } from './fights';
@@ -73,7 +74,7 @@ it.each([
 
   // What the 3D show needs beside the blows.
   expect(attacker).toMatchObject({ lair: 10, siege: { tac: 'night', dtac: 'gates', eng: [['cat', 2]] } });
-  expect(attacker.epic).toMatchObject({ kind: 'raid', names: [ATTACKER, 'Bora'], att: 0, gold: loot.gold });
+  expect(attacker.epic).toMatchObject({ kind: 'raid', names: [ATTACKER, 'Bora'], att: 0, gold: lordsLoot(loot.gold) });
   const sum = { fell: [battle.deadDef.length, battle.deadAtt.length], good: !won };
   expect(defender.epic).toMatchObject({ kind: 'raid', names: ['Bora', ATTACKER], att: 1, gold: loot.gold, sum });
   // A title is a text; only the result is markup.

@@ -11,7 +11,7 @@ import { SIEGE_ENGINES, WAR_MOVES } from '../../game/battles/moves';
 import { eachDamage, movesBySide } from '../../game/battles/replay';
 import { defenceFame, type RaidBattle, type RaidWhy } from '../../game/defence/raiddefence';
 import { foeName } from '../../game/online/foes';
-import { DEAD_LOCK_MS, HURT_MS, RICH_MUL, TACTIC_EDGE } from '../../game/online/war';
+import { DEAD_LOCK_MS, HURT_MS, lordsLoot, RICH_MUL, TACTIC_EDGE } from '../../game/online/war';
 import type { CaravanLoad, WarReport } from '../../net/records/reports';
 import { raidPartLabel } from '../kit/labels';
 import { tacticLabel } from './plan';
@@ -150,13 +150,14 @@ function raidFight(report: WarReport): BattleRecord {
       (why ? defenceBreakdown(why, attacked) : '') +
       enginesPlayed(report, attacked) +
       movesPlayed(report, attacked);
+  const { gold = 0 } = loot ?? {};
   const revenge = !attacked && rv ? revengeButton(report) : '';
   const title = t(attacked ? 'war.fight.attTitle' : 'war.fight.defTitle', { foe, part: raidPartLabel(part) });
   return {
     title: titleOf(report, title),
     ...sidesOf(report),
     result: raidOutcome(report, attacked) + details + revenge + fallenHtml(report, attacked),
-    ...(fought && { epic: epicOf(report, 'raid', loot?.gold ?? 0) }),
+    ...(fought && { epic: epicOf(report, 'raid', attacked ? lordsLoot(gold) : gold) }),
     ...(fought && attacked && siegeOf(report)),
   };
 }

@@ -8,7 +8,7 @@ import { seenFrom } from '../../game/battles/replay';
 import { battleSummary } from '../../game/battles/summary';
 import { defenceFame } from '../../game/defence/raiddefence';
 import { foeName, signedWeapon } from '../../game/online/foes';
-import { HERO_LOOT_CUT } from '../../game/online/war';
+import { HERO_LOOT_CUT, lordsLoot } from '../../game/online/war';
 import type { Loot } from '../../game/orders/args';
 import type { WarReport } from '../../net/records/reports';
 
@@ -39,7 +39,7 @@ export function plunder({ side, loot, fame = 0 }: WarReport): string {
   const { gold = 0 } = loot ?? {};
   const coins =
     side === 'att'
-      ? [t('war.fight.loot', { gold: fmtNum(gold), fame }), gold > 0 ? partyShare(gold) : '']
+      ? [t('war.fight.loot', { gold: fmtNum(lordsLoot(gold)), fame }), gold > 0 ? partyShare(gold) : '']
       : [t('war.fight.lostGold', { gold: fmtNum(gold) })];
   return [...coins.filter(Boolean), ...spoils(loot ?? {})].join(' · ');
 }
