@@ -111,14 +111,22 @@ function toggleEventCard(ui: GameUi): void {
   if (!ui.eventCard.evOpen || !onPhone()) return;
   // There the bar of what he has picked would lie over its last button, and a raid's orders leave no room above it.
   ui.select(null);
-  if (ui.siege) ui.siegeCard.sgShut.add(ui.siege.id);
+  foldSiegeCard(ui);
 }
 
 function toggleSiegeCard(ui: GameUi): void {
   const id = ui.siege?.id;
   if (id === undefined) return;
   if (!ui.siegeCard.sgShut.delete(id)) ui.siegeCard.sgShut.add(id);
-  else if (onPhone()) ui.eventCard.evOpen = '';
+  else if (onPhone()) {
+    ui.eventCard.evOpen = '';
+    ui.dangers.picked = { k: '', open: false };
+  }
+}
+
+/** On a phone it would lie over what it is about to show, or over the orders for another danger. */
+function foldSiegeCard({ siege, siegeCard }: GameUi): void {
+  if (siege && onPhone()) siegeCard.sgShut.add(siege.id);
 }
 
 /** Calls the heroes to the wall for an attack that comes then, by the server's clock. */
@@ -154,8 +162,10 @@ export const frameActions: ActionTable = {
   alerts: { stays: true, run: (ui) => toggle(ui, ui.alerts) },
   danger: {
     stays: true,
-    run: ({ dangers, flags, onScreen }, value) => {
+    run: (ui, value) => {
+      const { dangers, flags, onScreen } = ui;
       const [k = '', open] = value.split(':');
+      if (open === '1') foldSiegeCard(ui);
       dangers.picked = { k, open: open === '1', listed: isListed(dangers) };
       // Over a map or a room it has its place with the next picture: its buttons don't move away from under a finger.
       flags.lookedAt = Number.NEGATIVE_INFINITY;
@@ -243,7 +253,10 @@ export const frameActions: ActionTable = {
   muster: { stays: true, run: (ui, value) => muster(ui, Number(value)) },
   musterOff: { stays: true, run: (ui) => void ui.order('muster', { seconds: 0 }) },
   raidCall: { stays: true, run: callHunters },
-  sgLook: (ui) => ui.onLookGate?.(),
+  sgLook: (ui) => {
+    foldSiegeCard(ui);
+    ui.onLookGate?.();
+  },
 
   hallCardX: hideHallCard,
   hallCardGo: (ui) => {

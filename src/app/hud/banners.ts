@@ -41,5 +41,5 @@ export function renderBanners(ui: GameUi, scene: Scene): void {
     ui.listedAt = null;
   }
   renderEventCard(ui);
-  renderSiegeCard(ui);
+  renderSiegeCard(ui, scene.place);
 }

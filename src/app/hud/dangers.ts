@@ -1,6 +1,6 @@
 import { esc } from '../../core/esc';
 import { steadyIncome } from '../../core/formulas/income';
-import { fmtNum, t } from '../../core/i18n';
+import { fmtNum, t, unbroken } from '../../core/i18n';
 import { listed, said, spoken, type Words } from '../../core/said';
 import { MINUTE_MS } from '../../core/spans';
 import { MAP_BOSSES } from '../../core/tables/mapboss';
@@ -48,8 +48,8 @@ interface Danger {
   readonly place?: string;
   readonly icon: string;
   readonly who: string;
-  /** What he comes for, where his name alone could be a hero's. */
-  readonly comes?: 'raid' | 'rob';
+  /** The text that says what he comes for, where neither his name nor his icon does. */
+  readonly as?: 'war.danger.raid' | 'war.danger.robber';
   /** Heroes who come. */
   readonly n?: number;
   /** When it strikes, by the server's clock. */
@@ -91,20 +91,11 @@ const button = (act: string, label: string, v = '', gold = false, cost?: number)
   textButton('act', act, v, label, { cls: gold ? 'sm gold' : 'sm', cost });
 
 /** Where no shield can be had, its button says why; it doesn't shine then, nor where it costs more than it saves. */
-function shieldButton(
-  { home, war }: GameUi,
-  now: number,
-  stake: number,
-  label: 'war.shield.up' | 'war.sg.shield' = 'war.shield.up',
-): string {
+export function shieldButton({ home, war }: GameUi, now: number, stake: number): string {
   const price = shieldPrice(home, SHIELD);
   const off = war?.hour?.on || (war?.shieldCd ?? 0) > now || home.treasury < price;
-  return button('shieldUp', t(label, { n: fmtNum(price) }), '', !off && price <= stake, price);
+  return button('shieldUp', t('war.shield.up', { n: fmtNum(price) }), '', !off && price <= stake, price);
 }
-
-/** The same for the raid that has a card of its own over the city. */
-export const cardShield = (ui: GameUi): string =>
-  shieldButton(ui, ui.serverNow(), ui.dangers.carded?.stake ?? 0, 'war.sg.shield');
 
 const toCourt = (): string => (courtOpen() ? '' : button('kk', t('war.banner.toCourt')));
 
@@ -161,7 +152,7 @@ function raids(ui: GameUi, war: WarState, now: number): Danger[] {
     // Only of Realm Lords nobody knows how strong they are.
     const stake = Math.round(mul * stakeOf(ui, part, raid.pw ? 0 : THREAT_LOOT_MINUTES));
     const deeds = musterButton(home, at) + shieldButton(ui, now, stake) + tacticPicker('def', dtac, id, war.tac);
-    return { k: `in${id}`, ...atHome(ui), icon: '⚔️', comes: 'raid', who, n, at, odds, stake, text, deeds };
+    return { k: `in${id}`, ...atHome(ui), icon: '⚔️', who, as: 'war.danger.raid', n, at, odds, stake, text, deeds };
   });
 }
 
@@ -172,7 +163,7 @@ function announced(ui: GameUi, { bossIn, threats = [] }: WarState, now: number):
     const text = t('war.banner.threat', { foe: who, part: raidPartLabel(part), time: clock(at - now) });
     const stake = stakeOf(ui, part, THREAT_LOOT_MINUTES);
     const deeds = musterButton(home, at) + shieldButton(ui, now, stake);
-    return { k: `th${id}`, ...atHome(ui), icon: '📜', comes: 'raid', who, at, stake, text, deeds };
+    return { k: `th${id}`, ...atHome(ui), icon: '📜', who, as: 'war.danger.raid', at, stake, text, deeds };
   });
   const boss = bossIn && MAP_BOSSES.find(({ tier }) => tier === bossIn.tier);
   if (boss) {
@@ -207,9 +198,8 @@ const robbers = (ui: GameUi, { robbers: all = [], marches }: WarState, now: numb
     const ride = rides ? button('caravan', t('car.card.escort'), String(car), true) : '';
     const worth = load ? worthOf(ui, load) : 0;
     const deeds = ride + (worth >= shieldPrice(ui.home, SHIELD) ? shieldButton(ui, now, worth) : '');
-    return [
-      { k: `rob${id}`, icon: '🐫', comes: 'rob', who, at, stake, text, deeds, ...(list && !stake && { load: list }) },
-    ];
+    const robber = { k: `rob${id}`, icon: '🐫', who, at, stake, text, deeds };
+    return [{ ...robber, as: 'war.danger.robber', ...(list && !stake && { load: list }) }];
   });
 
 const recallButton = (march: number): string => button('rallyRecall', t('ally.rally.recall'), String(march));
@@ -250,18 +240,17 @@ const attacks = (ui: GameUi, war: WarState, now: number): Danger[] => [
 /** Whoever has feared somebody wants to hear that he needn't any more, also when he comes out of a room. */
 const RELIEF_MS = 10 * MINUTE_MS;
 
-/** Who is on his way and won't get past the lord's shield: his line goes, and a word says why. */
+/** Who will find the lord's shield up: his line goes, and one word for all says why. */
 export function tellShutOut(ui: GameUi, war: WarState): void {
   const { now, shield = 0 } = war;
   const shut = attacks(ui, war, now).filter(({ at }) => at > now && at <= shield);
-  const tell = (k: string, key: string, foe: string, at: number): void =>
-    void ui.tell({ k: `${k} shut`, rank: 'word', text: said(key, { foe }), until: at + RELIEF_MS });
-  const raiders = shut.filter(({ comes }) => comes !== 'rob');
-  for (const { k, who, at, comes } of shut) if (comes === 'rob') tell(`${k} ${at}`, 'car.toast.turns', who, at);
-  // Several are one word.
-  const foes = raiders.map(({ who }) => who).join(', ');
-  const last = Math.max(...raiders.map(({ at }) => at));
-  if (foes) tell(`raids ${shield}`, 'war.toast.turns', foes, last);
+  for (const key of ['car.toast.turns', 'war.toast.turns']) {
+    const all = shut.filter(({ k }) => k.startsWith('rob') === key.startsWith('car'));
+    if (all.length === 0) continue;
+    const text = said(key, { foe: listed(all.map(({ who }) => who)) });
+    // Told in the city: whoever still watches the battle that has brought him the shield would read there how it ends.
+    ui.tell({ k: `${key} ${shield}`, rank: 'word', w: 0, text, until: now + RELIEF_MS });
+  }
 }
 
 /** Clocks differ a little: whoever was nearer than that has arrived. */
@@ -326,27 +315,27 @@ const joined = (facts: readonly (string | number | false | undefined)[]): string
     .join('\u00a0· ')
     .replace(/([.!])\u00a0· /g, '$1 ');
 
+const endOf = ({ odds }: Danger): string => (odds === undefined ? '' : unbroken(`🛡️ ${t(`war.danger.odds.${odds}`)}`));
+
 /** How it will probably end, and what it may take: the same words on a line and on a raid's card. */
-export const riskOf = ({ odds, stake, load }: Danger): string =>
-  joined([
-    odds !== undefined && `🛡️\u00a0${t(`war.danger.odds.${odds}`)}`,
-    load ?? (stake > 0 && `≤${fmtNum(stake)}\u00a0💰`),
-  ]);
+export const riskOf = (danger: Danger): string => {
+  const { stake, load } = danger;
+  return joined([endOf(danger), load ?? (stake > 0 && `≤${fmtNum(stake)}\u00a0💰`)]);
+};
 
 /** One line that says who, how many, when and for how much; unfolded all of it, with what can be done. */
 function lineHtml(danger: Danger, now: number, open: boolean): string {
-  const { icon, who, comes, n, at, sometime, odds, stake, text, film = '', deeds, k, place = '' } = danger;
+  const { icon, who, as, n, at, sometime, stake, text, film = '', deeds, k, place = '' } = danger;
   // A finger that means the line needn't find its arrow.
   const words = `<span data-act="danger" data-v="${esc(`${k}:${open ? 0 : 1}`)}">`;
   const fold = `<button class="evx" title="${esc(t('war.danger.deeds'))}">${open ? '▴' : '▾'}</button>`;
   if (open) {
     const loss = stake > 0 && t('war.danger.stake', { n: fmtNum(stake) });
-    const end = odds !== undefined && t('war.danger.odds', { word: t(`war.danger.odds.${odds}`) });
-    const all = joined([place + text, end, loss]);
+    const all = joined([place + text, endOf(danger), loss]);
     return `<div class="banner war-in danger">${words}${fold}${esc(all)}</span>${deeds}${film}</div>`;
   }
   const facts = joined([
-    `${place}${icon} <b>${esc(comes ? t(`war.danger.${comes}`, { foe: who }) : who)}</b>`,
+    `${place}${icon} <b>${esc(as ? t(as, { foe: who }) : who)}</b>`,
     n && `${n}\u00a0👥`,
     !sometime && at - now >= 1000 && `⏳\u00a0${clock(at - now)}`,
     riskOf(danger),

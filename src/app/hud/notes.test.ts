@@ -22,7 +22,7 @@ import { Dangers, riskOf, tellGone, tellShutOut } from './dangers';
 import { EventCard } from './eventcard';
 import { cityNotes } from './notes';
 import { RaidTale } from './raidtale';
-import { SiegeCard } from './siegecard';
+import { renderSiegeCard, SiegeCard } from './siegecard';
 
 // Nothing is open.
 beforeEach(() => void vi.stubGlobal('document', { getElementById: () => null }));
@@ -78,20 +78,43 @@ test('each danger has a line, and the orders of the one that its lord unfolds', 
   expect(unfolded()).toEqual(['inm2']);
 });
 
-test('on a phone the orders for the defence and the choices of an event are never unfolded together', () => {
+test('the card of a raid hangs over the city alone, offers a shield, and says when the bell has called the heroes', () => {
+  const home = newCity(7);
+  const war: WarState = { me: 1, now: NOW, marches: [raid(1, 50_000)] };
+  // He has met it already: it comes unfolded.
+  const siegeCard = Object.assign(new SiegeCard(), { sgMet: 'm1' });
+  let shown = '';
+  const more = { siegeCard, sgSlot: {}, set: (_: unknown, html: string) => void (shown = html) };
+  const ui = { ...lord(home), war, siege: incomingSiege(war, NOW), ...more } as unknown as GameUi;
+  cityNotes(ui);
+  const reads = (): boolean[] =>
+    ['shieldUp', 'sgMuster', 'war.sg.mustered', 'war.sg.rung'].map((k) => shown.includes(t(k)));
+  renderSiegeCard(ui, 'city');
+  expect(reads()).toEqual([true, true, false, false]);
+  home.muster = home.time + 60;
+  home.log = [{ t: 0, k: 'war.log.bell', msg: '', kind: 'info' }];
+  renderSiegeCard(ui, 'city');
+  expect(reads()).toEqual([true, false, false, true]);
+  home.log.push({ t: 1, k: 'war.log.muster', msg: '', kind: 'info' });
+  renderSiegeCard(ui, 'city');
+  expect(reads()).toEqual([true, false, true, false]);
+  renderSiegeCard(ui, 'window');
+  expect(shown).toBe('');
+});
+
+test('on a phone the orders for the defence, those for another danger and the choices of an event are never unfolded together', () => {
   vi.stubGlobal('innerWidth', 844);
   vi.stubGlobal('innerHeight', 390);
   const [siegeCard, eventCard] = [new SiegeCard(), new EventCard()];
-  const ui = { siege: { id: 'm1' }, s: { cityEvent: { id: 'plague' } }, select() {}, siegeCard, eventCard };
-  const unfolded = ['evOpen', 'sgOpen', 'evOpen'].map((act) => {
-    buttonOf(frameActions[act] ?? (() => {})).run(ui as unknown as GameUi, '', {} as Element);
-    return [!siegeCard.sgShut.has('m1'), eventCard.evOpen !== ''];
+  const dangers = new Dangers();
+  const more = { siegeCard, eventCard, dangers, flags: {}, onScreen: {} };
+  const ui = { siege: { id: 'm1' }, s: { cityEvent: { id: 'plague' } }, select() {}, ...more };
+  const unfolded = ['evOpen', 'sgOpen', 'danger inm2:1', 'sgOpen', 'sgLook', 'evOpen'].map((press) => {
+    const [act = '', value = ''] = press.split(' ');
+    buttonOf(frameActions[act] ?? (() => {})).run(ui as unknown as GameUi, value, {} as Element);
+    return [!siegeCard.sgShut.has('m1') && 'raid', dangers.picked.open && 'danger', eventCard.evOpen].filter(Boolean);
   });
-  expect(unfolded).toEqual([
-    [false, true],
-    [true, false],
-    [false, true],
-  ]);
+  expect(unfolded).toEqual([['plague'], ['raid'], ['danger'], ['raid'], [], ['plague']]);
   vi.unstubAllGlobals();
 });
 
@@ -322,9 +345,9 @@ test('he reads what raiders may carry off: less if they are much stronger, more 
 });
 
 test.each([
-  ['a hopeless one', 1, 0, /will hold/],
-  ['one that is much stronger', 1e9, 0, /will fall/],
-  ['one that allies are strong enough for', 1e9, 1e12, /will hold/],
+  ['a hopeless one', 1, 0, /you’ll.hold/],
+  ['one that is much stronger', 1e9, 0, /you’ll.lose/],
+  ['one that allies are strong enough for', 1e9, 1e12, /you’ll.hold/],
   ['one of whom nobody knows', 0, 0, null],
 ])('a raid’s line, and its card over the city, say how it will probably end: %s', (_, pw, guests, word) => {
   const ally = { ...raid(2, 0), kind: 'help', state: 'station', pw: guests } as const;
@@ -334,7 +357,7 @@ test.each([
   const { carded } = ui.dangers;
   for (const html of [line, carded && riskOf(carded)])
     if (word) expect(html).toMatch(word);
-    else expect(html).not.toMatch(/will|even/);
+    else expect(html).not.toMatch(/you’ll|even/);
 });
 
 test('moves that he has forbidden his defense don’t count for it', () => {
@@ -343,7 +366,7 @@ test('moves that he has forbidden his defense don’t count for it', () => {
     for (let pw = 1; ; pw *= 1.05) {
       const war: WarState = { me: 1, now: NOW, marches: [{ ...raid(1, 50_000), pw }], mv: { slots: 3, att: [], def } };
       const html = cityNotes({ ...lord(newCity(7)), war } as unknown as GameUi, 'map')[0]?.html;
-      if (!html?.includes('will hold')) return pw;
+      if (!html?.includes('hold')) return pw;
     }
   };
   expect(least(null) / least([])).toBeCloseTo(1.3, 1);
@@ -485,6 +508,6 @@ test('what he may take of a caravan stands on its robber’s line, and who turns
   expect(cityNotes(ui, 'map').some(({ html }) => html.includes('Ivo') && html.includes('≤15K'))).toBe(true);
   tellShutOut(ui, war);
   expect(told).toEqual([]);
-  tellShutOut(ui, { ...war, shield: NOW + 55_000 });
-  expect(told).toEqual([expect.stringContaining('keeps Kara out')]);
+  tellShutOut(ui, { ...war, marches: [raid(1, 50_000), raid(2, 52_000)], shield: NOW + 55_000 });
+  expect(told).toEqual([expect.stringContaining('Kara, Kara won’t get past')]);
 });

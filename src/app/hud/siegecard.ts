@@ -1,10 +1,11 @@
 import { fmtNum } from '../../core/i18n';
-import { fmtLeft } from '../../core/timefmt';
-import { musterOn } from '../../game/defence/muster';
+import { fmtClock } from '../../core/timefmt';
+import { musterOn, rungFor } from '../../game/defence/muster';
+import type { Scene } from '../../game/news/turns';
 import { moveFee, movesAgainst } from '../../game/online/war';
 import { siegeCardHtml } from '../../windows/selection/siegecard';
 import type { GameUi } from '../gameui';
-import { cardShield, riskOf } from './dangers';
+import { riskOf, shieldButton } from './dangers';
 import { setBar, setText } from './eventcard';
 import { onPhone } from './places';
 
@@ -25,21 +26,23 @@ function meet({ siegeCard }: GameUi, id: string): void {
   if (onPhone()) siegeCard.sgShut.add(id);
 }
 
-/** The raid on its way to the city: rebuilt at a change of stage, its clock and bar every time. */
-export function renderSiegeCard(ui: GameUi): void {
+/** The raid on its way to the city: rebuilt at a change of stage, its clock and bar every time. Elsewhere its flag tells of it. */
+export function renderSiegeCard(ui: GameUi, place: Scene['place']): void {
   const { siegeCard } = ui;
   const { siege, war } = ui;
-  if (!siege || !war || ui.watching !== null) {
+  if (!siege || !war || ui.watching !== null || place !== 'city') {
     if (siegeCard.sgKey) ui.set(ui.sgSlot, '');
     siegeCard.sgKey = '';
     return;
   }
+  const still = siegeCard.sgMet === siege.id;
   meet(ui, siege.id);
   const open = siege.left > 0 && !siegeCard.sgShut.has(siege.id);
-  const mustered = musterOn(ui.home);
+  const mustered = !musterOn(ui.home) ? '' : rungFor(ui.home) ? 'rung' : 'mustered';
   const { tac, mv } = war;
   const gold = moveFee(ui.home);
-  const shield = open ? cardShield(ui) : '';
+  const { carded } = ui.dangers;
+  const shield = carded ? shieldButton(ui, ui.serverNow(), carded.stake) : '';
   const key = [
     siege.id,
     open,
@@ -53,21 +56,14 @@ export function renderSiegeCard(ui: GameUi): void {
     shield,
   ].join('|');
   if (key !== siegeCard.sgKey) {
-    const still = siegeCard.sgKey.startsWith(`${siege.id}|`);
     siegeCard.sgKey = key;
-    const look = ui.s === ui.home;
-    // A phone shows little of the gate beside this card.
-    ui.set(
-      ui.sgSlot,
-      siegeCardHtml(siege, war, { open, mustered, still, look, gate: look && !onPhone(), gold, shield }),
-    );
+    ui.set(ui.sgSlot, siegeCardHtml(siege, war, { open, mustered, shield, still, look: ui.s === ui.home, gold }));
   }
   const card = ui.sgSlot.firstElementChild;
   if (!card) return;
   card.classList.toggle('sghot', siege.left > 0 && siege.left < HOT_MS);
-  const { carded } = ui.dangers;
   const risk = carded ? riskOf(carded) : '';
   setText(card.querySelector('.risk'), risk && !open ? `\u00a0· ${risk}` : risk);
-  setText(card.querySelector('.t'), siege.left > 0 ? fmtLeft(siege.left) : '⚔️');
+  setText(card.querySelector('.t'), siege.left > 0 ? fmtClock(siege.left / 1000) : '⚔️');
   setBar(card, 1 - siege.p);
 }

@@ -4,3 +4,7 @@ import type { City } from '../../core/types/city';
 
 /** The heroes are called to the wall and stay in the city until the muster ends. */
 export const musterOn = (city: City): boolean => (city.muster ?? 0) > city.time;
+
+/** The alarm bell has called them while he was away: he knows of no call of his own. */
+export const rungFor = ({ log }: City): boolean =>
+  log.filter(({ k }) => k === 'war.log.muster' || k === 'war.log.bell').at(-1)?.k === 'war.log.bell';

@@ -119,7 +119,7 @@ export const warfight: Readonly<Record<string, string>> = {
   'war.toast.raidShield': '🛡️ {foe} is now shielded for {time}: your heroes would turn back there.',
   'war.toast.watch': 'Watch',
   'war.toast.gone': '⚔️ {foe} has turned back.',
-  'war.toast.turns': '🛡️ Your shield keeps {foe} out as long as it stands.',
+  'war.toast.turns': '🛡️ {foe} won’t get past your shield as long as it stands.',
   'war.toast.siegeOff': '📯 The siege is off: {foe} turns back before your shield.',
   'war.toast.shield': '🛡️ The shield is up.',
   'war.toast.report': 'Report',

@@ -119,7 +119,7 @@ export const warfight: Readonly<Record<string, string>> = {
   'war.toast.raidShield': '🛡️ {foe} artık {time} boyunca kalkanlı: kahramanların oradan geri döner.',
   'war.toast.watch': 'İzle',
   'war.toast.gone': '⚔️ {foe} geri döndü.',
-  'war.toast.turns': '🛡️ Kalkanın durdukça {foe} içeri giremez.',
+  'war.toast.turns': '🛡️ Kalkanın durdukça geçemez: {foe}.',
   'war.toast.siegeOff': '📯 Kuşatma iptal: {foe}, kalkanını görünce geri dönüyor.',
   'war.toast.shield': '🛡️ Kalkan açıldı.',
   'war.toast.report': 'Rapor',

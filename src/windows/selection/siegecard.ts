@@ -9,18 +9,16 @@ import { defenceMovesPicker, tacticPicker } from '../war/plan';
 
 interface SiegeCardLook {
   open: boolean;
-  /** The heroes have been called to the wall. */
-  mustered: boolean;
+  /** The heroes have been called to the wall, by their lord or by the bell. */
+  mustered: '' | 'mustered' | 'rung';
+  /** The button that keeps all raiders away. */
+  shield: string;
   /** The card before was of the same raid: it doesn't come in again. */
   still: boolean;
   /** The home city is on screen. */
   look: boolean;
-  /** There is room to look at the city gate. */
-  gate: boolean;
   /** Gold for each defence move that plays. */
   gold: number;
-  /** The button that raises a shield. */
-  shield: string;
 }
 
 const callButton = (label: string): string =>
@@ -30,7 +28,7 @@ const callButton = (label: string): string =>
 export function siegeCardHtml(
   siege: SiegeView,
   { tac, mv }: Pick<WarState, 'tac' | 'mv'>,
-  { open, mustered, still, look, gate: seen, gold, shield }: SiegeCardLook,
+  { open, mustered, shield, still, look, gold }: SiegeCardLook,
 ): string {
   const foe = esc(siege.foe);
   const root = `evcard sgcard war-in${still ? ' evstill' : ''}`;
@@ -38,29 +36,25 @@ export function siegeCardHtml(
   // In the New Realm it isn't the treasury above the card.
   const place = look ? '' : `${t('ui.top.toOldCity')}: `;
   if (!open) {
-    const text =
-      place +
-      (siege.left > 0
-        ? t('war.sg.mini', { foe: t('war.danger.raid', { foe }), n: siege.n })
-        : t('war.sg.here', { foe }));
-    const head = `<button class="evh" data-act="sgOpen" title="${esc(t('war.sg.openT'))}"><i>⚔️</i><b>${text}<span class="risk"></span></b><span class="t"></span><span class="evx">▾</span></button>`;
+    const text = place + (siege.left > 0 ? t('war.sg.mini', { foe, n: siege.n }) : t('war.sg.here', { foe }));
+    const head = `<button class="evh" data-act="sgOpen" title="${esc(t('war.sg.openT'))}"><b>⚔️ ${text}<span class="risk"></span></b><span class="t"></span><span class="evx">▾</span></button>`;
     // What helps most stays in reach.
     const call = siege.left > 0 && !mustered ? callButton('📯') : '';
     return `<div class="${root} evmini">${head}${call}${bar}</div>`;
   }
   const head = `<button class="evh" data-act="sgOpen" title="${esc(t('war.sg.closeT'))}"><i>⚔️</i><b>${t('war.sg.title', { foe })}</b><span class="t"></span><span class="evx">▴</span></button>`;
   const call = mustered
-    ? `<button class="btn sm on" data-act="musterOff" title="${esc(t('war.muster.off'))}">${t('war.sg.mustered')} ✕</button>`
+    ? `<button class="btn sm on" data-act="musterOff" title="${esc(t('war.muster.off'))}">${t(`war.sg.${mustered}`)} ✕</button>`
     : callButton(t('war.sg.muster'));
-  const gate = seen
-    ? `<button class="btn sm" data-act="sgLook" title="${esc(t('war.sg.lookT'))}">${t('war.sg.look')}</button>`
+  const gate = look
+    ? `<div class="sgrow"><button class="btn sm" data-act="sgLook" title="${esc(t('war.sg.lookT'))}">${t('war.sg.look')}</button></div>`
     : '';
   const text = place + t('war.sg.text', { part: esc(raidPartLabel(siege.part)), n: siege.n });
   const tactic = `<div class="sgrow"><b>${t('war.sg.tac')}</b>${tacticPicker('def', siege.dtac, siege.key, tac)}</div>`;
   const moves = mv
     ? `<div class="sgrow">${defenceMovesPicker({ slots: mv.slots, def: movesAgainst(siege.key, mv.def ?? null, mv.once) }, gold, siege.key)}</div>`
     : '';
-  return `<div class="${root}">${head}<p>${text} <b class="risk"></b></p>${tactic}${moves}<div class="acts">${call}${shield}${gate}</div>${bar}</div>`;
+  return `<div class="${root}">${head}<p>${text} <b class="risk"></b></p>${tactic}${moves}${gate}<div class="acts">${call}${shield}</div>${bar}</div>`;
 }
 
 // The raid to warn of

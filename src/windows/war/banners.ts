@@ -4,6 +4,7 @@ import { mapBoss } from '../../core/map/land';
 import { percent } from '../../core/math';
 import { durationText, fmtClock } from '../../core/timefmt';
 import type { City } from '../../core/types/city';
+import { rungFor } from '../../game/defence/muster';
 import { MUSTER_MAX_S, RAID_HOUR_MUL } from '../../game/online/war';
 import type { WarMarch, WarRally, WarState } from '../../net/records/war';
 import { raidPartLabel } from '../kit/labels';
@@ -31,9 +32,11 @@ export const musterTime = (arrive: number, now: number): number =>
   Math.min(MUSTER_MAX_S, Math.ceil(Math.max(0, arrive - now) / 1000) + 60);
 
 /** Calls the heroes to the wall until the raid is over, or lets them go. */
-export function musterButton({ muster = 0, time }: City, arrive: number): string {
+export function musterButton(city: City, arrive: number): string {
+  const { muster = 0, time } = city;
   if (muster > time) {
-    return `<button class="btn sm on" data-act="musterOff" title="${esc(t('war.muster.off'))}">${t('war.muster.on', { time: fmtClock(muster - time) })}</button>`;
+    const key = rungFor(city) ? 'war.muster.rung' : 'war.muster.on';
+    return `<button class="btn sm on" data-act="musterOff" title="${esc(t('war.muster.off'))}">${t(key, { time: fmtClock(muster - time) })}</button>`;
   }
   return `<button class="btn sm gold" data-act="muster" data-v="${arrive}" title="${esc(t('war.muster.title'))}">${t('war.muster.btn')}</button>`;
 }
