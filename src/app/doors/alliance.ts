@@ -60,7 +60,8 @@ function makeWindow(shell: Shell): AllianceWindow {
     boss: (boss) => ui.windows.world.open({ boss }),
     joinRally: (id) => ui.windows.world.join(id),
     pvp: () => enter(ui, 'pvp', (pvp) => pvp.open('field')),
-    party: () => ui.act('ptNew'),
+    // Only parties of the old city go down into the Abyss.
+    party: () => ui.act('evGo', 'party'),
     dm: (id, name) => ui.windows.chat?.openDm(id, name),
     ...(ui.windows.friends && { caravan }),
     changed: () => {

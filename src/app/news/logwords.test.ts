@@ -4,6 +4,7 @@ import { said } from '../../core/said';
 import { newHero } from '../../core/state/hero';
 import { line } from '../../core/state/log';
 import { newCity } from '../../core/state/newcity';
+import { TOP_HALL } from '../../core/tables/buildings';
 import { LOG_ROWS } from '../../core/tables/tellers';
 import { cityZones } from '../../core/tables/zones';
 import { logFate } from './logwords';
@@ -27,15 +28,16 @@ test('the very first boss has a moment of his own, the lord of another ground is
 });
 
 test.each([
-  ['the castle waits for it', 6, 1, 'feat'],
-  ['the castle waits for another', 5, 1, 'cheer'],
-  ['it has fallen before', 6, 2, 'talk'],
-])('a land’s boss falls: %s', (_, level, bossKills, fate) => {
+  ['the castle waits for it', 6, 4, 1, 'feat'],
+  ['the castle waits for another', 5, 4, 1, 'cheer'],
+  ['it has fallen before', 6, 4, 2, 'talk'],
+  ['the castle can’t become any higher', TOP_HALL, 5, TOP_HALL - 6, 'talk'],
+])('a land’s boss falls: %s', (_, level, zone, bossKills, fate) => {
   const city = newCity(7);
   Object.assign(city.plots[0] ?? {}, { level });
   Object.assign(city.zones[0] ?? {}, { bossKills: 9 });
-  Object.assign(city.zones[4] ?? {}, { bossKills });
-  const fallen = line('sim.log.bossDefeated', { boss: said(cityZones(city)[4]?.bossKey ?? ''), names: 'Ada' });
+  Object.assign(city.zones[zone] ?? {}, { bossKills });
+  const fallen = line('sim.log.bossDefeated', { boss: said(cityZones(city)[zone]?.bossKey ?? ''), names: 'Ada' });
   expect(logFate(city, fallen)).toBe(fate);
 });
 

@@ -1,6 +1,7 @@
 import { keyOf } from '../../core/said';
 import { hallLevel, isRealm } from '../../core/state/city';
 import type { LogLine } from '../../core/state/log';
+import { TOP_HALL } from '../../core/tables/buildings';
 import { type LogRow, logRow } from '../../core/tables/tellers';
 import { cityZones } from '../../core/tables/zones';
 import type { City } from '../../core/types/city';
@@ -16,7 +17,8 @@ export const isFarEnd = ({ k }: LogLine): boolean => logRow(k).far === true;
 
 /** The castle's next level has waited for this fall. */
 export function freesCastle(city: City, { p = {} }: LogLine): boolean {
-  const [zone, kills] = (!isRealm(city) && hallBossNeed(city, hallLevel(city) + 1)) || [];
+  const level = hallLevel(city);
+  const [zone, kills] = (!isRealm(city) && level < TOP_HALL && hallBossNeed(city, level + 1)) || [];
   if (zone === undefined || cityZones(city)[zone]?.bossKey !== keyOf(p['boss'])) return false;
   return city.zones[zone]?.bossKills === kills;
 }

@@ -321,6 +321,7 @@ export class EventsWindow implements UiWindow {
     if (place !== 'evz' && ui.s !== ui.home) ui.onCity?.(0, place);
     else if (place === 'wb') ui.act('focusWB');
     else if (place === 'turtle') ui.act('focusTurtle');
+    else if (place === 'party') ui.act('ptNew');
     else if (place === 'kup') ui.windows.cube.open();
     else if (place === 'kupShop') ui.windows.cube.openShop();
     else if (place === 'evz') {

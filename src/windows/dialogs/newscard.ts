@@ -5,6 +5,7 @@ import { playCue } from '../../art/sound/mixer';
 import { esc } from '../../core/esc';
 import { capital, t } from '../../core/i18n';
 import { spoken } from '../../core/said';
+import type { City } from '../../core/types/city';
 import type { News, NewsRow, ToldWay, Way } from '../../core/types/news';
 import type { Whereabouts } from '../../game/news/turns';
 import { textButton } from '../kit/kit';
@@ -18,14 +19,14 @@ import { openModal } from './frame';
  */
 
 /** What a piece of news shows by the name of its picture, and the numbers after it. */
-const PICTURES: Readonly<Record<string, (ui: Ui, ...what: readonly string[]) => string>> = {
+const PICTURES: Readonly<Record<string, (city: City, ...what: readonly string[]) => string>> = {
   keep: (_, keep) => `<img class="eppic" src="${esc(KEEP_PICTURES[keep === '1' ? 1 : 0])}" alt="">`,
   boss: (_, tier) => `<div class="eppic">${bossFigure(Number(tier))}</div>`,
   /** A fallen beast, and those who felled it. */
-  trophy: ({ s }, beast = '', ...victors) =>
+  trophy: ({ heroes }, beast = '', ...victors) =>
     trophyPicture(
       beast,
-      s.heroes.filter(({ id }) => victors.includes(String(id))),
+      heroes.filter(({ id }) => victors.includes(String(id))),
     ),
   oldcity(_, at) {
     const picture = oldCityPicture(Number(at));
@@ -33,9 +34,11 @@ const PICTURES: Readonly<Record<string, (ui: Ui, ...what: readonly string[]) => 
   },
 };
 
-function pictureHtml(ui: Ui, { picture = '' }: News): string {
+function pictureHtml({ home }: Ui, { picture = '', w }: News): string {
   const [name = '', ...what] = picture.split(' ');
-  return (Object.hasOwn(PICTURES, name) && PICTURES[name]?.(ui, ...what)) || '';
+  // Each city counts its heroes anew: in the one on screen the same numbers may be others.
+  const city = (w === 1 && home.realm) || home;
+  return (Object.hasOwn(PICTURES, name) && PICTURES[name]?.(city, ...what)) || '';
 }
 
 const row = ([label, value, own]: NewsRow): string =>

@@ -59,9 +59,9 @@ test('guests of the old city are let in there', () => {
 
 test('events of the old city lead to it, not to a place or creature of this one', () => {
   const { ui, went } = inRealm();
-  for (const place of ['wb', 'turtle', 'kup']) ui.actions.get('evGo')?.run(place, {} as Element);
+  for (const place of ['wb', 'turtle', 'kup', 'party']) ui.actions.get('evGo')?.run(place, {} as Element);
   ui.windows.cube.open();
   ui.windows.cube.openShop();
-  expect(went).toEqual(['0 wb', '0 turtle', '0 kup', '0 kup', '0 kupShop']);
+  expect(went).toEqual(['0 wb', '0 turtle', '0 kup', '0 party', '0 kup', '0 kupShop']);
   expect(ui.selected).toEqual([]);
 });
