@@ -434,6 +434,7 @@ export const REALM_PLACES: readonly WildPlace[] = [
     light: [0, 0, 36, true],
     things: [
       ['devKapi', 0, 7, 0, -1.57, 0.62, 0x6a4a9c],
+      ['kapiPerdesi', 0, 7, 0, -1.57, 0.62, 0xdca8ff],
       ...ring('obsidyen', 8, { r: 10.6, size: 3, variants: 2, from: 1, arc: 4.4 }),
       ...ring('isikMantari', 8, { r: 7, size: 2.2, variants: 2, tint: 0xf0a0ff }),
     ],

@@ -9,7 +9,7 @@ vi.stubGlobal('matchMedia', () => ({ matches: true }));
 const list = { add: () => {}, toggle: () => {} };
 const cfg = { k: 0, ally: 'WLF', host: { sfx: () => {} } };
 const hud = { after: {}, ban: { textContent: '', classList: list } };
-const world = { P: { hallTop: 14 }, stone: {} };
+const world = { P: { hallTop: 14 }, stone: {}, zones: [] };
 /** In the hall the last fight is still cheered over. */
 const battle = {
   fight: { zone: 6, wave: { zone: 6 } },
