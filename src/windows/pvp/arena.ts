@@ -5,7 +5,7 @@ import { CLASS_BY_ID } from '../../core/tables/classes';
 import { agoText, durationText } from '../../core/timefmt';
 import type { City } from '../../core/types/city';
 import type { Hero } from '../../core/types/hero';
-import { fieldPower, STANCE_WORDS } from '../../game/battles/resolve';
+import { fieldPower } from '../../game/battles/resolve';
 import {
   ARENA_TEAM,
   ARENA_TICKETS,
@@ -156,7 +156,6 @@ function teamHtml(win: PvpPanel, city: City, team: Team, cards: boolean): string
     editTeam ? editorHtml(win, city, team) : '',
     cxHead(t('pvp.a.tactic')),
     tacticButtons(win, 'tac', tac),
-    muted(t(`pvp.tacDesc.${tac}`, STANCE_WORDS)),
   ].join('');
 }
 

@@ -28,7 +28,7 @@ type Value = string | number;
 export const pvpButton = (win: Asking, action: string, value: Value, label: string, o?: ButtonOptions): string =>
   askingButton(win, 'y', action, value, label, o);
 
-/** The three tactics; `value` gives what a button carries. */
+/** The three tactics, and what the chosen one does; `value` gives what a button carries. */
 export function tacticButtons(
   win: Asking,
   action: string,
@@ -39,7 +39,7 @@ export function tacticButtons(
     (tactic) =>
       `<button${tactic === current ? ' class="on"' : ''} data-y="${action}" data-v="${value(tactic)}" title="${esc(t(`pvp.tacDesc.${tactic}`, STANCE_WORDS))}"${win.busy ? ' disabled' : ''}>${pvpTacticLabel(tactic)}</button>`,
   );
-  return `<div class="seg">${buttons.join('')}</div>`;
+  return `<div class="seg">${buttons.join('')}</div>${muted(t(`pvp.tacDesc.${current}`, STANCE_WORDS))}`;
 }
 
 /** How many hours both sides have, by what was chosen; the shortest time for anything else. */
