@@ -34,6 +34,30 @@ test('the card of the first boss leads on to the ground that he barred', () => {
   ]);
 });
 
+test('in the New Realm the card of a boss for whom the castle has waited speaks of that, and of its next own ground', () => {
+  const [home, realm] = [newCity(1), newCity(2, 1)];
+  home.realm = realm;
+  const { ui, desk } = listener(home);
+  for (const [i, zone] of realm.zones.entries()) Object.assign(zone, { unlocked: i < 6, bossKills: 0 });
+  Object.assign(realm.plots[0] ?? {}, { level: 2 });
+  Object.assign(realm.zones[0] ?? {}, { bossKills: 1 });
+  realm.time++;
+  const boss = said(cityZones(realm)[0]?.bossKey ?? '');
+  pushLog(realm, line('sim.log.bossDefeated', { boss, names: 'Ada' }), 'boss');
+  hearLog(ui);
+  expect(desk.list).toMatchObject([{ w: 1, title: expect.stringContaining('Castle 3'), go: { act: 'look' } }]);
+  expect(desk.list[0]?.gains?.map(({ text }) => text).join()).toContain('Timeless Lands');
+
+  // Monsters come there by power, not by level.
+  Object.assign(realm.plots[0] ?? {}, { level: 9 });
+  realm.time++;
+  const wild = cityZones(realm)[8];
+  pushLog(realm, line('game.actions.zoneUnlocked', { name: wild ? called(wild) : '' }), 'good');
+  hearLog(ui);
+  expect(desk.list[1]).toMatchObject({ title: expect.stringContaining('Timeless Lands'), rank: 'moment' });
+  expect(desk.list[1]?.text).not.toContain('Lv');
+});
+
 test.each([
   [3, 0],
   [6, 1],

@@ -1,4 +1,5 @@
 import { foreseeBeast } from '../../art/pictures/lord';
+import { nextZone } from '../../core/formulas/cityrules';
 import { called, goldIn, keyOf, said, spoken, words } from '../../core/said';
 import { hallLevel, isRealm } from '../../core/state/city';
 import { lineText, lineWords } from '../../core/state/log';
@@ -34,9 +35,8 @@ type Card = Pick<Told, 'title' | 'gains' | 'go'> & Partial<Pick<Told, 'text'>>;
 
 /** What the fall of a ground's boss opens: the next ground, and the castle's next level where that has waited for him. */
 function opened(city: City, line: Line): Card {
-  const grounds = cityZones(city);
-  const next = grounds.findIndex((_, i) => !city.zones[i]?.unlocked);
-  const ground = grounds[next];
+  const next = nextZone(city);
+  const ground = cityZones(city)[next];
   const gains = ground ? [{ icon: ground.icon, text: said('result.nextGround', { zone: called(ground) }) }] : [];
   // The first of all leads out, to what he has yet to see.
   if (firstOfAll(city) || !freesCastle(city, line)) {
@@ -63,13 +63,14 @@ function siegeSpoils({ log }: City, { t: at }: Line): Card {
 
 /** A ground that he has long worked for lies open, and its boss waits there. */
 function newGround(zone: Zone, { k }: Line): Card {
-  const { icon, id, minL, maxL, bossKey } = zone;
+  const { icon, id, minL, maxL, bossKey, wild } = zone;
   return {
     title: words`${icon} ${said('result.ground', { zone: called(zone) })}`,
-    // Under the Crimson Moon the log says who may go there.
-    ...(k === 'game.actions.zoneUnlocked' && {
-      text: said('result.groundBoss', { boss: said(bossKey), a: minL, b: maxL }),
-    }),
+    // Under the Crimson Moon the log says who may go there. Wild monsters come by power, not by level.
+    ...(k === 'game.actions.zoneUnlocked' &&
+      !wild && {
+        text: said('result.groundBoss', { boss: said(bossKey), a: minL, b: maxL }),
+      }),
     go: { label: said('view.main.show'), act: 'focusZone', v: String(id) },
   };
 }

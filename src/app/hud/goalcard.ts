@@ -49,55 +49,53 @@ export class GoalCard {
   quietAt = Number.NEGATIVE_INFINITY;
   peek = false;
   readonly coachIds = new Set<string>();
-  leaveMemo: { k: number; html: string } | null = null;
+  leaveMemo: { k: string; html: string } | null = null;
   soonMemo: { k: string; html: string } | null = null;
 }
 
 /** The gold that brings the next castle level within reach while the player is away. */
-function leaveHall(home: City, gold: number): string {
-  const level = hallLevel(home) + 1;
-  if (home.plots[0]?.build || level > (BUILDINGS['townhall']?.maxLevel ?? 0)) return '';
+function leaveHall(city: City, gold: number): string {
+  const level = hallLevel(city) + 1;
+  if (city.plots[0]?.build || level > (BUILDINGS['townhall']?.maxLevel ?? 0)) return '';
   // Gold alone won't raise it.
-  if (hallUpgradeBlock(home, level)) return '';
+  if (hallUpgradeBlock(city, level)) return '';
   const cost = buildingCost('townhall', level);
-  return home.treasury < cost && home.treasury + gold >= cost ? ` ${t('rira.leaveHall', { lv: level })}` : '';
+  return city.treasury < cost && city.treasury + gold >= cost ? ` ${t('rira.leaveHall', { lv: level })}` : '';
 }
 
 /** How far heroes will have come for the next land: what they learn while he is here, they learn all night. */
-function leaveLevels(home: City): string {
-  const zone = cityZones(home)[nextZone(home)];
-  const last = lastScout(home);
+function leaveLevels(city: City): string {
+  const zone = cityZones(city)[nextZone(city)];
+  const last = lastScout(city);
   if (!zone || zone.wild || !last || last.level >= zone.minL) return '';
-  const now = learnedFor(home, zone.minL, last);
-  const then = Math.floor(learnedTonight(home, zone.minL, USUAL_ABSENCE));
+  const now = learnedFor(city, zone.minL, last);
+  const then = Math.floor(learnedTonight(city, zone.minL, USUAL_ABSENCE));
   if (then <= now) return '';
   return ` ${t(then < 100 ? 'rira.leaveLearn' : 'rira.leaveReady', { zone: zone.name, now: fmtPct(now), pct: fmtPct(then) })}`;
 }
 
-/** What the city earns while nobody watches; worked out anew twice a minute. */
-function leaveHint(ui: GameUi): string {
-  const { goal } = ui;
-  const { home } = ui;
+/** What the city on screen earns while nobody watches; worked out anew twice a minute. */
+function leaveHint({ goal, home, s }: GameUi): string {
   if (home.time < LEAVE_HINT_AFTER || buildingLevel(home, 'inn') < 1) return '';
-  const k = Math.floor(home.time / LEAVE_MEMO);
+  const k = `${isRealm(s)} ${Math.floor(home.time / LEAVE_MEMO)}`;
   if (goal.leaveMemo?.k !== k) {
-    const { gold, cap } = awayEarnings(home);
+    const { gold, cap } = awayEarnings(s);
     const time = durationText(1000 * cap);
     const worth = gold >= LEAVE_WORTH;
     const text = worth
-      ? t('rira.leave', { gold: fmtNum(gold), cap: time }) + leaveHall(home, gold)
+      ? t('rira.leave', { gold: fmtNum(gold), cap: time }) + leaveHall(s, gold)
       : t('rira.leaveNone', { cap: time });
-    goal.leaveMemo = { k, html: `<div class="qh">🌙 ${text}${leaveLevels(home)}</div>` };
+    goal.leaveMemo = { k, html: `<div class="qh">🌙 ${text}${leaveLevels(s)}</div>` };
   }
   return goal.leaveMemo.html;
 }
 
 /** While the goal takes days: what comes before it. */
-function soonLine({ goal, home, war }: GameUi, { wait }: Agenda): string {
+function soonLine({ goal, home, s, war }: GameUi, { wait }: Agenda): string {
   if (!wait?.land && !wait?.behind) return '';
-  const k = `${Math.floor(home.time / LEAVE_MEMO)} ${war?.now ?? 0} ${home.aby?.length ?? 0}`;
+  const k = `${isRealm(s)} ${Math.floor(home.time / LEAVE_MEMO)} ${war?.now ?? 0} ${home.aby?.length ?? 0}`;
   if (goal.soonMemo?.k !== k) {
-    const text = soon(home, war);
+    const text = soon(s, war);
     goal.soonMemo = { k, html: text && `<div class="qs">⭐ ${text}</div>` };
   }
   return goal.soonMemo.html;

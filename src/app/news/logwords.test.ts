@@ -32,8 +32,9 @@ test.each([
   ['the castle waits for another', 5, 4, 1, 'cheer'],
   ['it has fallen before', 6, 4, 2, 'talk'],
   ['the castle can’t become any higher', TOP_HALL, 5, TOP_HALL - 6, 'talk'],
-])('a land’s boss falls: %s', (_, level, zone, bossKills, fate) => {
-  const city = newCity(7);
+  ['the castle of the New Realm waits for it', 6, 4, 1, 'feat', 1],
+] as const)('a land’s boss falls: %s', (_, level, zone, bossKills, fate, world: 0 | 1 = 0) => {
+  const city = newCity(7, world);
   Object.assign(city.plots[0] ?? {}, { level });
   Object.assign(city.zones[0] ?? {}, { bossKills: 9 });
   Object.assign(city.zones[zone] ?? {}, { bossKills });

@@ -18,7 +18,7 @@ export const isFarEnd = ({ k }: LogLine): boolean => logRow(k).far === true;
 /** The castle's next level has waited for this fall. */
 export function freesCastle(city: City, { p = {} }: LogLine): boolean {
   const level = hallLevel(city);
-  const [zone, kills] = (!isRealm(city) && level < TOP_HALL && hallBossNeed(city, level + 1)) || [];
+  const [zone, kills] = (level < TOP_HALL && hallBossNeed(city, level + 1)) || [];
   if (zone === undefined || cityZones(city)[zone]?.bossKey !== keyOf(p['boss'])) return false;
   return city.zones[zone]?.bossKills === kills;
 }
@@ -29,8 +29,9 @@ function firstFall(city: City, { p = {} }: LogLine): boolean {
   return cityZones(city).some(({ bossKey }, i) => bossKey === boss && city.zones[i]?.bossKills === 1);
 }
 
-/** Nothing has fallen to its heroes before. */
-export const firstOfAll = ({ zones }: City): boolean => zones.reduce((sum, { bossKills }) => sum + bossKills, 0) === 1;
+/** Nothing has fallen to its lord's heroes before: whoever founds the New Realm has long seen that. */
+export const firstOfAll = (city: City): boolean =>
+  !isRealm(city) && city.zones.reduce((sum, { bossKills }) => sum + bossKills, 0) === 1;
 
 /** So many titles of its heroes are news to a city: later each better Academy brings one after the other. */
 const FIRST_TITLES = 5;
@@ -46,5 +47,5 @@ export function logFate(city: City, line: LogLine): LogFate {
   if (by !== 'boss') return by;
   if (freesCastle(city, line)) return 'feat';
   if (!firstFall(city, line)) return 'talk';
-  return firstOfAll(city) && !isRealm(city) ? 'feat' : 'cheer';
+  return firstOfAll(city) ? 'feat' : 'cheer';
 }

@@ -110,14 +110,22 @@ const ownMinutes = (city: City, n: number): IncomeRecord[] =>
     .slice(-n)
     .map((minute) => ({ ...minute, shop: Math.max(0, minute.shop - (minute.back ?? 0)) }));
 
+function ownRates(city: City, n: number): IncomeRates {
+  const rates = meanMinute(ownMinutes(city, n), allCosts);
+  const { tax, shop, service, upkeep, dues, net } = rates;
+  // Wages rise with all that comes in: what is left out here has paid a part of them.
+  const less = Math.max(0, upkeep - dues - UPKEEP_INCOME_CAP * (tax + shop + service));
+  return { ...rates, upkeep: upkeep - less, net: net + less };
+}
+
 /** What the lord is told of his income, wherever he looks: what the treasury does while he buys nothing. */
-export const incomeRates = (city: City): IncomeRates => meanMinute(ownMinutes(city, NOW_MINUTES), allCosts);
+export const incomeRates = (city: City): IncomeRates => ownRates(city, NOW_MINUTES);
 
 /** So many minutes tell best when a sum will be there: a young city earns more than half an hour ago. */
 const SAVING_MINUTES = 10;
 
-/** What the treasury gains in a minute of these. */
-export const gainLately = (city: City): number => meanMinute(ownMinutes(city, SAVING_MINUTES), allCosts).net;
+/** What the treasury gains in a minute of the last ones. */
+export const gainLately = (city: City, minutes = SAVING_MINUTES): number => ownRates(city, minutes).net;
 
 /** What a usual minute earns and leaves in the treasury, before anybody robs it. */
 export const usualGain = (city: City): number =>

@@ -105,6 +105,9 @@ test('a lord whose gold all goes to what heroes bring is told to spend less on i
   // What the lord gives his heroes is no purchase.
   city.incomeHist = [{ ...city.income, shop: 500, spent: 600, dues: 600, aid: 600 }];
   expect(thrift()).toEqual([]);
+  // Nor is the Steward to blame while gold that the lord gave his heroes comes back, and wages rise with it.
+  city.incomeHist = [{ ...city.income, shop: 9500, back: 9000, spent: 550, upkeep: 450, dues: 100 }];
+  expect(thrift()).toEqual([]);
   city.incomeHist = [{ ...city.income, shop: 500, spent: 600, dues: 600 }];
   // Nobody knows when it will be there.
   expect(missingGold(city, 4100)).not.toContain('about');

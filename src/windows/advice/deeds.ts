@@ -1,7 +1,7 @@
 import { esc } from '../../core/esc';
 import { nextZone } from '../../core/formulas/cityrules';
 import { rootOf } from '../../core/formulas/formulas';
-import { usualGain, usualPurchases } from '../../core/formulas/income';
+import { gainLately, usualPurchases } from '../../core/formulas/income';
 import {
   wallHp,
   wallLevel,
@@ -96,7 +96,7 @@ export function nextWish(city: City): Step | undefined {
 
 /** He buys whatever heroes bring, and that may be all that a city keeps: then its treasury never fills. */
 export function boughtEmpty(city: City): boolean {
-  const gain = usualGain(city);
+  const gain = gainLately(city, city.incomeHist.length);
   return stewardOpen(city) && gain <= 0 && gain + usualPurchases(city) > 0;
 }
 

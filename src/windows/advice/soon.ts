@@ -1,6 +1,6 @@
 import { esc } from '../../core/esc';
 import { nextZone } from '../../core/formulas/cityrules';
-import { xpToNext } from '../../core/formulas/formulas';
+import { rootOf, xpToNext } from '../../core/formulas/formulas';
 import { t } from '../../core/i18n';
 import { isRealm } from '../../core/state/city';
 import { cityZones } from '../../core/tables/zones';
@@ -60,4 +60,4 @@ function errands({ aby = [] }: City, war: WarState | null): string {
   return trip ? t('rira.soon.abyss', { time: clockText(trip.end) }) : '';
 }
 
-export const soon = (city: City, war: WarState | null): string => errands(city, war) || levels(city);
+export const soon = (city: City, war: WarState | null): string => errands(rootOf(city), war) || levels(city);

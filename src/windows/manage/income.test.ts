@@ -12,14 +12,12 @@ test('the income that a lord reads is the usual minute after upkeep', () => {
   expect(netIncomeText(city)).toBe('+30');
   city.incomeHist = [minute(100, 30), minute(200, 30, 5000)];
   expect(netIncomeText(city)).toBe('+130');
-  city.incomeHist = [minute(0, 60)];
-  expect(netIncomeText(city)).toBe('−50');
   // Long ago was a feast; since then the Steward buys what heroes bring.
-  city.incomeHist = [minute(9000, 0), ...Array.from({ length: 5 }, () => ({ ...minute(0, 60), dues: 20 }))];
-  expect(netIncomeText(city)).toBe('−70');
-  // Gold that he had given his heroes for gear comes back for a minute.
-  city.incomeHist = [{ ...minute(0, 60), shop: 900_010, back: 900_000 }];
-  expect(netIncomeText(city)).toBe('−50');
+  city.incomeHist = [minute(9000, 0), ...Array.from({ length: 5 }, () => ({ ...minute(40, 20), dues: 60 }))];
+  expect(netIncomeText(city)).toBe('−30');
+  // Gold that he had given his heroes for gear comes back for a minute, and wages rise with it as long as that lasts.
+  city.incomeHist = [{ ...minute(40, 4000), shop: 900_010, back: 900_000 }];
+  expect(netIncomeText(city)).toBe('+25');
 });
 
 test('upkeep has one name and one value in both tabs, and what the Steward buys stands beside it', () => {
