@@ -124,3 +124,16 @@ test('of two groups it watches the larger one, and the one of a chosen hero', ()
   for (const hero of siege.u.slice(5, 6)) hero.back = true;
   expect(side()).toBe('west');
 });
+
+test('low behind those who attack, it sees the court whole before them; once a wall is behind them it rises over it', () => {
+  const wall = Array.from({ length: 9 }, (_, i) => ({ k: 'wall', x: 6 + i, z: 34 }) as const);
+  const siege = newKk(smallCourt(wall, [fighter('warrior')]));
+  const eye = new CourtCamera(canvas);
+  eye.followFight();
+  const look = (z: number): number => {
+    Object.assign(siege.u[0] ?? {}, { dep: true, x: 10, z });
+    for (let i = 0; i < 400; i++) eye.camStep(siege, 1 / 30);
+    return eye.sunk;
+  };
+  expect([look(38), look(31), look(38)]).toEqual([1, 0, 1].map((sunk) => expect.closeTo(sunk, 2)));
+});

@@ -1,7 +1,7 @@
 import type { Vector3 } from 'three';
 import { MathUtils, PerspectiveCamera, Plane, Raycaster, Vector3 as Vector, Vector2 } from 'three';
-import { clamp, ease, TAU } from '../../core/math';
-import { COURT_MIDDLE, COURT_SIDE } from '../../core/tables/courtgrid';
+import { clamp, ease, lerp, TAU } from '../../core/math';
+import { COURT_MIDDLE, COURT_SIDE, isTrap } from '../../core/tables/courtgrid';
 import type { CourtBuilding, CourtState, CourtUnit } from '../../game/court/siege/types';
 
 /** The eye over a court: it circles a point of the ground, flies from view to view, and tells what lies under a finger. */
@@ -42,6 +42,10 @@ const NEAREST_FIGHT = 0.15;
 const FIGHT_ROOM = 3.5;
 /** It looks between each of them and the middle of what he strikes, at most so many cells before him. */
 const AHEAD = 2;
+/** The eye sinks so low behind those who attack that the court stands whole before them, if nothing stands between. */
+const LOW = rad(26);
+/** Cells to both sides in which structures hide a fight from a low eye, and how many of them keep it up. */
+const HIDING = { aside: 4, most: 4 } as const;
 const HOME: Readonly<Look> = { x: 0, z: 1, zoom: 1, yaw: 0, pitch: rad(50) };
 const SURVEY_FROM: Readonly<Look> = { x: 12, z: -12, zoom: 1.6, yaw: rad(140), pitch: rad(28) };
 const SURVEY_TO: Readonly<Look> = { x: 0, z: 0, zoom: 0.68, yaw: 0, pitch: rad(34) };
@@ -123,7 +127,10 @@ export class CourtCamera {
     this.grab();
     this.follow = -1;
     const { yaw, pitch } = this.cam;
-    const turn = straight ? { yaw: Math.round(yaw / TAU) * TAU, pitch: HOME.pitch } : { yaw, pitch };
+    // No wall may hide what it goes to.
+    const turn = straight
+      ? { yaw: Math.round(yaw / TAU) * TAU, pitch: HOME.pitch }
+      : { yaw, pitch: Math.max(pitch, HOME.pitch) };
     this.flyTo(this.cam, { ...turn, x: x - COURT_MIDDLE, z: z - COURT_MIDDLE + 1, zoom }, dur);
   }
 
@@ -165,14 +172,38 @@ export class CourtCamera {
     this.cam.zoom = clamp(this.cam.zoom * factor, ZOOM.min, ZOOM.max);
   }
 
-  /** How far it stands from the point that it looks at. */
-  dist(look = this.cam): number {
-    const { area, camera, rect } = this;
+  /** From how far the whole court is seen. */
+  private whole(pitch: number): number {
+    const { area, camera } = this;
     const aspect = area ? area.w / Math.max(1, area.h) : camera.aspect;
     const n = Math.tan(rad(COURT_FOV / 2));
     const r = COURT_MIDDLE + 1.5;
-    const whole = Math.max((r * Math.sin(look.pitch)) / n, r / (n * Math.max(0.4, aspect)));
-    return whole * look.zoom * (area ? rect.h / Math.max(1, area.h) : 1);
+    return Math.max((r * Math.sin(pitch)) / n, r / (n * Math.max(0.4, aspect)));
+  }
+
+  /** How far it stands from the point that it looks at. */
+  dist(look = this.cam): number {
+    const { area, rect } = this;
+    return this.whole(look.pitch) * look.zoom * (area ? rect.h / Math.max(1, area.h) : 1);
+  }
+
+  /** From 0, as it looks at the whole court, to 1, low behind those who attack. */
+  get sunk(): number {
+    return clamp((HOME.pitch - this.cam.pitch) / (HOME.pitch - LOW), 0, 1);
+  }
+
+  /** How well a low eye would see a point of the court, 0 to 1. */
+  private openTo(x: number, z: number, structures: readonly CourtBuilding[]): number {
+    const sin = Math.sin(this.cam.yaw);
+    const cos = Math.cos(this.cam.yaw);
+    let between = 0;
+    for (const { k, dead, cx, cz } of structures) {
+      const dx = cx - x;
+      const dz = cz - z;
+      if (dead || dx * sin + dz * cos < 1 || Math.abs(dx * cos - dz * sin) > HIDING.aside) continue;
+      if (k !== 'moat' && !isTrap(k)) between++;
+    }
+    return 1 - Math.min(1, between / HIDING.most);
   }
 
   /** In whose midst the view stands: a chosen hero, else whoever has most others near him. */
@@ -206,11 +237,13 @@ export class CourtCamera {
     const core = this.midst(chosen);
     if (!core) return;
     let [x0, x1, z0, z1] = [COURT_SIDE, 0, COURT_SIDE, 0];
-    let [n, x, z] = [0, 0, 0];
+    let [n, x, z, ux, uz] = [0, 0, 0, 0, 0];
     for (const unit of afield) {
       if (!together(core, unit)) continue;
       const { cx, cz } = b[unit.tb] ?? { cx: unit.x, cz: unit.z };
       n++;
+      ux += unit.x;
+      uz += unit.z;
       x += unit.x - COURT_MIDDLE + clamp(0.5 * (cx - unit.x), -AHEAD, AHEAD);
       z += unit.z - COURT_MIDDLE + clamp(0.5 * (cz - unit.z), -AHEAD, AHEAD);
       x0 = Math.min(x0, unit.x);
@@ -218,7 +251,10 @@ export class CourtCamera {
       z0 = Math.min(z0, unit.z);
       z1 = Math.max(z1, unit.z);
     }
-    const zoom = clamp((Math.max(x1 - x0, z1 - z0) + FIGHT_ROOM) / COURT_SIDE, NEAREST_FIGHT, 1);
+    const pitch = lerp(HOME.pitch, LOW, this.openTo(ux / n, uz / n, b));
+    // It sinks without coming nearer.
+    const near = this.whole(HOME.pitch) / this.whole(cam.pitch);
+    const zoom = near * clamp((Math.max(x1 - x0, z1 - z0) + FIGHT_ROOM) / COURT_SIDE, NEAREST_FIGHT, 1);
     x /= n;
     z /= n;
     // From the whole court, or from another fight, it comes at once; after that it only drifts.
@@ -227,6 +263,7 @@ export class CourtCamera {
     cam.x += (x - cam.x) * k;
     cam.z += (z - cam.z) * k;
     cam.zoom += (zoom - cam.zoom) * k;
+    cam.pitch += (pitch - cam.pitch) * k;
   }
 
   private followStep(state: CourtState, chosen: number, dt: number): void {

@@ -2,6 +2,7 @@ import './court.css';
 import type { Room, RoomHost } from '../../art/drawing/room';
 import { askPictures } from '../../art/pictures/pictures';
 import { t } from '../../core/i18n';
+import { lerp } from '../../core/math';
 import type { CourtState } from '../../game/court/siege/types';
 import { morphHtml } from '../../windows/kit/morph';
 import { act, stepBack } from './acts';
@@ -47,8 +48,8 @@ function showAims({ scene, st }: CourtBattle): void {
   scene?.setAims(st, aims);
 }
 
-/** By which share of the free height a fight stands below its middle. */
-const ROOFS = 0.08;
+/** By which share of the free height a fight stands below its middle, seen from high and from low. */
+const ROOFS = { high: 0.08, low: 0.22 } as const;
 
 /**
  * The court lies between the bar and the cards: people land on its far strip as on the near one. A fight, seen from near,
@@ -66,8 +67,8 @@ function clearBar({ scene, el, hud, phase }: CourtBattle): void {
   const below = across?.offsetTop ?? clientHeight;
   const x = orders && !upright && phase === 'fight' ? orders.offsetLeft + orders.offsetWidth : 0;
   const h = below - y;
-  // Houses rise above those who fight at their feet.
-  const lower = phase === 'fight' ? ROOFS * h : 0;
+  // Houses and walls rise above those who fight at their feet.
+  const lower = phase === 'fight' ? lerp(ROOFS.high, ROOFS.low, scene.eye.sunk) * h : 0;
   scene.eye.setArea({ x, y: y + lower, w: w - x, h });
 }
 

@@ -1,9 +1,9 @@
 import { PerspectiveCamera, Vector3 } from 'three';
 import { expect, test, vi } from 'vitest';
-import { arrive, camStep, followFight } from './camera';
-import { STONE } from './records';
+import { aim, arrive, camStep, followFight } from './camera';
+import { type ShownWave, STONE } from './records';
 import { hidesStone, OVER_STONE } from './signs';
-import { KeepSpace } from './space';
+import { DOOR_HEIGHT, KeepSpace } from './space';
 import { addPosts, spot, stoneDoor } from './spots';
 import { KeepStone } from './stone';
 import { type KeepLiveView, viewState } from './view';
@@ -59,3 +59,44 @@ test('on a low screen the stone that is struck stands below the board and its ow
   stone.update(0, 0);
   expect([0, 16].map((aside) => hidesStone(view, x + aside, y + 3, z + 4))).toEqual([true, false]);
 });
+
+test.each([0, 1] as const)(
+  'on a low screen the gate of keep %i stands whole behind a fight in the outer court, and the zones hide nobody',
+  (k) => {
+    const space = new KeepSpace(k);
+    addPosts(space);
+    const world = Object.assign(space, { stone: { struck: false }, R: 260 });
+    const [width, height, board, zones] = [844, 390, 70, 340];
+    const camera = new PerspectiveCamera(42, width / height, 1, 2400);
+    const sun = { position: new Vector3(), target: { position: new Vector3() } };
+    const id = space.zones.findIndex(({ kind }) => kind === 'out');
+    const seen = (x: number, y: number, z: number): number =>
+      ((1 - new Vector3(x, y, z).project(camera).y) / 2) * height;
+    space.gates.forEach((gate, entry) => {
+      const wave = { zone: id, entry, input: { b: { f: [] } } };
+      const { x, y, z, nx, nz } = spot(space, id, entry);
+      const row = (out: number) =>
+        [-9, 0, 9].map((aside) => ({
+          x: x + out * nx - aside * nz,
+          z: z + out * nz + aside * nx,
+          groundY: y,
+          fall: 0,
+        }));
+      const sides = [[12, 8, 4, 0].flatMap(row), [-2, -5].flatMap(row)];
+      const view = {
+        ...{ ...viewState(0), world, camera, sun, width, height, fight: { wave, zone: id } },
+        show: { active: true, sides, front: { places: new Map() } },
+      } as unknown as KeepLiveView;
+      aim(view, id, wave as unknown as ShownWave);
+      followFight(view);
+      arrive(view);
+      camStep(view, 0);
+      expect(seen(gate.x - gate.hd * nx, DOOR_HEIGHT, gate.z - gate.hd * nz)).toBeGreaterThan(board);
+      for (const one of sides.flat()) expect(seen(one.x, y, one.z)).toBeLessThan(zones);
+      // No tower stands between: nothing lifts the camera.
+      view.free = true;
+      for (let i = 0; i < 60; i++) camStep(view, 0.05);
+      expect(view.rise).toBeLessThan(2);
+    });
+  },
+);

@@ -6,7 +6,7 @@ import { stands } from '../battles/fighters';
 import { GATE, type ShownWave, STONE } from './records';
 import { OVER_STONE } from './signs';
 import { spot, zoneAt } from './spots';
-import { type CameraGoal, type KeepLiveView, SUN_HIGH, SUN_YAW } from './view';
+import { type CameraGoal, type KeepLiveView, SUN } from './view';
 import { groundY } from './walk';
 import { fightSpot, innerGateOf } from './wavespot';
 
@@ -17,16 +17,14 @@ const VIEWS = {
   gate: { dist: 62, pitch: 0.78, turn: 0.38, back: 4 },
   // Before the hall the stone is in the picture, too.
   hall: { dist: 54, pitch: 1.05, turn: -0.15, back: 13 },
-  // The gate stands behind those who fight, and the towers of the inner wall stay behind the camera.
-  out: { dist: 34, pitch: 0.7, turn: Math.PI + 0.3, back: -14 },
+  // The gate stands behind those who fight, and the camera looks past the towers of the inner wall.
+  out: { dist: 38, pitch: 0.45, turn: Math.PI + 0.45, back: -9 },
   in: { dist: 64, pitch: 1.08, turn: Math.PI / 2, back: 4 },
 } as const;
 
-/**
- * Where the sun stands, seen from the point that is looked at, and how far aside of a camera that needs it in its back: there it
- * stands lower, and shines on the wall behind the fight.
- */
-const SUN = { yaw: SUN_YAW, far: 114, high: SUN_HIGH, aside: -0.35, low: 122 } as const;
+const SUN_FAR = 114;
+/** In the outer court the sun stands lower and behind the camera, so far aside: it shines on the wall behind the fight. */
+const COURT_SUN = { aside: -0.35, high: 122 } as const;
 
 const HOUSE = 8;
 const ROOF = 11;
@@ -51,8 +49,12 @@ export function aim(view: KeepLiveView, zone: number, wave: ShownWave | null): v
   const yaw = Math.atan2(nx, -nz) + turn;
   view.goal = { x: x - back * nx, y, z: z - back * nz, dist: far, pitch, yaw };
   // Close behind the outer wall everybody would stand in its shadow.
-  view.sunGoal = kind === 'out' ? yaw + SUN.aside : SUN.yaw;
+  view.sunGoal = kind === 'out' ? { yaw: yaw + COURT_SUN.aside, high: COURT_SUN.high } : SUN;
 }
+
+/** Pixels that the board above and the zones below take from the keep. */
+const BARS = 98;
+const freeHigh = ({ height, beside }: KeepLiveView): number => 1 - BARS / (height - beside.cover[1]);
 
 /** How much of a fight's spread the picture holds, from how near and how far, and the shares of it that are free. */
 const FIT = {
@@ -66,8 +68,11 @@ const FIT = {
   toward: 0.14,
   upright: 0.75,
 } as const;
-/** In the outer court the picture ends above at the gate: it looks so many metres past the fight. */
-const PAST_COURT = 3.5;
+/**
+ * In the outer court the picture ends above at the gate: it looks so many metres past the fight, and is never nearer than this
+ * over the free share of its height, so that the arch stands whole.
+ */
+const COURT = { past: 7, near: 33 } as const;
 const STONE_WEIGHT = 4;
 /** Whoever stands farther back waits on the pier or the stair until there is room for him. */
 const IN_FIGHT = 12;
@@ -111,9 +116,10 @@ export function followFight(view: KeepLiveView): void {
   const wide = (2 * spread(across, across2)) / (FIT.wide * shape);
   // A tall picture holds a row only from farther away.
   const far = FIT.far * Math.max(1, FIT.upright / shape);
-  const dist = clamp(Math.max(high, wide), FIT.near, far);
+  const court = view.world.zones[zone]?.kind === 'out';
+  const dist = clamp(Math.max(high, wide), court ? COURT.near / freeHigh(view) : FIT.near, far);
   // What is near takes more of the picture than what is far.
-  const toward = view.world.zones[zone]?.kind === 'out' ? -PAST_COURT : FIT.toward * deep;
+  const toward = court ? -COURT.past : FIT.toward * deep;
   const to = { x: x / n + toward * sin, y: y / n, z: z / n - toward * cos, dist, pitch, yaw };
   let past = view.world.stone.struck ? pastFront(view, to) : 0;
   if (past > 0) {
@@ -146,16 +152,12 @@ function pastFront(
 /** Times the distance to which the first flight comes. */
 const FIRST = 3;
 
-/** Pixels that the board above and the zones below take from the keep. */
-const BARS = 98;
-
 export function focusHome(view: KeepLiveView): void {
   view.free = false;
-  view.sunGoal = SUN.yaw;
+  view.sunGoal = SUN;
   // A narrow picture holds the island only from farther away.
   const narrow = Math.min(1, 0.3 + (0.5 * (view.width - view.beside.cover[0])) / (view.height - view.beside.cover[1]));
-  const free = 1 - BARS / (view.height - view.beside.cover[1]);
-  const far = (view.world.R * 2.1) / narrow / free;
+  const far = (view.world.R * 2.1) / narrow / freeHigh(view);
   // The long side of the island lies across the picture.
   view.goal = { x: 0, y: 0, z: 0, dist: clamp(far, 220, view.reach.far), pitch: 0.95, yaw: Math.PI };
 }
@@ -166,6 +168,7 @@ export function approach(view: KeepLiveView): void {
   if (!goal) return;
   view.focus.set(goal.x, goal.y, goal.z);
   view.yaw = goal.yaw ?? view.yaw;
+  Object.assign(view.sunAt, view.sunGoal);
   view.dist = Math.min(view.dist, FIRST * goal.dist);
 }
 
@@ -180,10 +183,13 @@ export function arrive(view: KeepLiveView): void {
   view.goal = null;
 }
 
+/** Shares of the way that is left, a second. */
+const FLIGHT = 2.6;
+
 function fly(view: KeepLiveView, dt: number): void {
   const { goal, focus } = view;
   if (!goal) return;
-  const k = Math.min(1, 2.6 * dt);
+  const k = Math.min(1, FLIGHT * dt);
   focus.lerp(look.set(goal.x, goal.y, goal.z), k);
   view.dist += (goal.dist - view.dist) * k;
   if (goal.pitch !== undefined) view.pitch += (goal.pitch - view.pitch) * k;
@@ -193,13 +199,11 @@ function fly(view: KeepLiveView, dt: number): void {
 }
 
 function light(view: KeepLiveView, dt: number): void {
-  const { sun, focus, dist, cast } = view;
-  const k = Math.min(1, 2.6 * dt);
-  view.sunYaw += angleDiff(view.sunYaw, view.sunGoal) * k;
-  const [sin, cos] = [Math.sin(view.sunYaw), Math.cos(view.sunYaw)];
-  const { y } = sun.position;
-  const high = y + ((view.sunGoal === SUN.yaw ? SUN.high : SUN.low) - y) * k;
-  sun.position.set(focus.x + SUN.far * sin, high, focus.z - SUN.far * cos);
+  const { sun, sunAt, sunGoal, focus, dist, cast } = view;
+  const k = Math.min(1, FLIGHT * dt);
+  sunAt.yaw += angleDiff(sunAt.yaw, sunGoal.yaw) * k;
+  sunAt.high += (sunGoal.high - sunAt.high) * k;
+  sun.position.set(focus.x + SUN_FAR * Math.sin(sunAt.yaw), sunAt.high, focus.z - SUN_FAR * Math.cos(sunAt.yaw));
   sun.target.position.set(focus.x, 0, focus.z);
   if (!cast) return;
   const half = clamp(0.55 * dist, 50, 190);

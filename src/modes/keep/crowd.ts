@@ -1,5 +1,6 @@
 import {
   type BufferGeometry,
+  CircleGeometry,
   Color,
   Euler,
   Float32BufferAttribute,
@@ -21,6 +22,7 @@ import { joinParts } from '../../art/models/kit';
 import { bakeMechUnit } from '../../art/models/mech/bake';
 import { forgeRigParts, MECH_HIP_HEIGHT, mechScale, mechSeatLift } from '../../art/models/mech/rig';
 import { MECH_SEAT_X } from '../../art/models/mech/torso';
+import { lerp } from '../../core/math';
 import { CLASS_BY_ID } from '../../core/tables/classes';
 import type { MechKind } from '../../core/tables/tuning';
 import { mechKindOf } from '../../game/heroes/mechstate';
@@ -81,17 +83,16 @@ const wardenFigure = (): BufferGeometry => {
 
 /** A ring that takes the colour of its side, around a soft shadow. */
 function footRing(): BufferGeometry {
-  const flat = (inner: number, outer: number, light: number, alpha: (r: number) => number): BufferGeometry => {
-    const shape = bare(loose(new RingGeometry(inner, outer, 20).rotateX(-Math.PI / 2)));
-    const { position } = shape.attributes;
-    const colors: number[] = [];
-    for (let i = 0; position && i < position.count; i++) {
-      colors.push(light, light, light, alpha(Math.hypot(position.getX(i), position.getZ(i)) / outer));
-    }
-    return shape.setAttribute('color', new Float32BufferAttribute(colors, 4));
+  const painted = (shape: BufferGeometry, light: number, alpha: (r: number) => number): BufferGeometry => {
+    const flat = bare(loose(shape)).rotateX(-Math.PI / 2);
+    const at = flat.getAttribute('position');
+    const far = (i: number): number => Math.hypot(at.getX(i), at.getZ(i));
+    const colors = Array.from({ length: at.count }, (_, i) => [light, light, light, alpha(far(i))]);
+    return flat.setAttribute('color', new Float32BufferAttribute(colors.flat(), 4));
   };
-  const shade = flat(0, RING.inner, 0, (r) => SHADE.middle + (SHADE.rim - SHADE.middle) * r);
-  return joinParts([shade, flat(RING.inner, RING.outer, 1, () => 1)]);
+  const { inner, outer } = RING;
+  const shade = painted(new CircleGeometry(inner, 20), 0, (r) => lerp(SHADE.middle, SHADE.rim, r / inner));
+  return joinParts([shade, painted(new RingGeometry(inner, outer, 20), 1, () => 1)]);
 }
 
 export class KeepCrowd {

@@ -10,7 +10,7 @@ import { KeepRouteMarks } from './routemarks';
 import { makeSides } from './sides';
 import { makeSigns } from './signs';
 import { KeepTokens } from './tokens';
-import { type KeepLiveView, type KeepViewOptions, loud, SUN_HIGH, viewState } from './view';
+import { type KeepLiveView, type KeepViewOptions, loud, viewState } from './view';
 import { KeepWorld } from './world';
 
 /** Everything that stands before the war is asked for the first time. */
@@ -21,7 +21,6 @@ const HIGH = 160;
 
 function makeSun(scene: Scene, cast: boolean): DirectionalLight {
   const sun = new DirectionalLight(0xfff2dc, 2.1);
-  sun.position.y = SUN_HIGH;
   if (cast) {
     sun.castShadow = true;
     sun.shadow.mapSize.setScalar(touch ? 1024 : 2048);

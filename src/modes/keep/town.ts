@@ -300,7 +300,8 @@ function* addTrees({ world, deco }: Site): Generator<void> {
       const x = x0 + 5 * (hash01(0.31 * x0 + 1.7 * z0) - 0.5);
       const z = z0 + 5 * (hash01(2.3 * x0 - 0.7 * z0) - 0.5);
       if (hash01(0.13 * x + 0.29 * z) < 0.45 || !keepTownFree(k, x + K.x, z + K.y)) continue;
-      if (deco) treePiece(deco, x, z, 2.6 + 2.2 * hash01(x + 3 * z));
+      // Where squads fight none stands before them.
+      if (deco && !world.near(x, z)) treePiece(deco, x, z, 2.6 + 2.2 * hash01(x + 3 * z));
     }
   }
 }

@@ -5,7 +5,7 @@ import { keepName } from '../../core/tables/keep';
 import { focusHome } from './camera';
 import { hang } from './news';
 import type { KeepScene } from './records';
-import { isOurs, type KeepLiveView, sfx } from './view';
+import { isOurs, type KeepLiveView, SUN, sfx } from './view';
 
 /** The keep has become the player's own, or is still his when the war ends: rockets rise over its hall. */
 
@@ -64,6 +64,7 @@ export function watchCrown(view: KeepLiveView, scene: KeepScene, ended: boolean)
   view.free = view.auto = false;
   const { up, ...seat } = SEAT;
   view.goal = { x: 0, y: view.world.P.hallTop + up, z: 0, ...seat };
+  view.sunGoal = SUN;
   hang(view, `👑 ${t('klv.ours', { keep: keepName(cfg.k) })}`, true);
   sfx(view, 'win');
 }

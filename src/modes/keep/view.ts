@@ -200,9 +200,9 @@ export interface KeepLiveView extends KeepStage, Orbit {
   shake: number;
   /** It is lifted so far over what stands in its way. */
   rise: number;
-  /** From which side the sun shines, and to which it goes. */
-  sunYaw: number;
-  sunGoal: number;
+  /** Where the sun stands, and where it goes. */
+  readonly sunAt: { yaw: number; high: number };
+  sunGoal: typeof SUN;
 }
 
 /** On a phone the picture needs all the room: there the panel is a card that the player opens himself. */
@@ -213,8 +213,8 @@ export const PANEL_SETTING = 'vd_klvpn';
 
 const REACH = { near: 26, far: 520, flat: 0.22, steep: 1.42, pan: 0.0022 } as const;
 
-export const SUN_YAW = -0.91;
-export const SUN_HIGH = 160;
+/** Where the sun stands, seen from the point that is looked at. */
+export const SUN: { readonly yaw: number; readonly high: number } = { yaw: -0.91, high: 160 };
 
 export function viewState(now: number) {
   return {
@@ -235,7 +235,7 @@ export function viewState(now: number) {
     },
     replay: { paused: false, held: false, drag: null, dragX: 0 },
     ...{ focus: new Vector3(), yaw: Math.PI, pitch: 0.92, dist: 300, goal: null, shake: 0, rise: 0 },
-    ...{ sunYaw: SUN_YAW, sunGoal: SUN_YAW },
+    ...{ sunAt: { ...SUN }, sunGoal: SUN },
     ...{ keys: new Set<string>(), reach: REACH },
   } satisfies Omit<KeepLiveView, keyof KeepStage | 'show'>;
 }
