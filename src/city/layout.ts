@@ -35,7 +35,7 @@ import { makeLabel } from './labels/labelkit';
 
 /** Everything that stands on the ground and stays there. */
 
-const LOCK_HEIGHT = 3;
+const LOCK_HEIGHT = 2;
 
 /** Looks to the city's centre if it isn't turned elsewhere. */
 function stand(mesh: Mesh, [x, z]: Point, turn = Math.atan2(z, -x)): Mesh {
@@ -126,7 +126,7 @@ export function* buildCity(view: CityView): Generator<void> {
 export function buildZones(view: CityView): void {
   const { labels } = view;
   const faint = { transparent: true, side: DoubleSide, depthWrite: false } as const;
-  const lockLook = new MeshBasicMaterial({ ...faint, color: 0xff5050, opacity: 0.18 });
+  const lockLook = new MeshBasicMaterial({ ...faint, color: 0xff5050, vertexColors: true });
   const ringLook = new MeshBasicMaterial({ ...faint, color: 0xfff0b0, opacity: 0.22 });
   for (const zone of view.zones) {
     labels.zoneLabels.push(makeLabel(view, 'lbl zone'));
@@ -135,7 +135,7 @@ export function buildZones(view: CityView): void {
     const lock = new Mesh(lockMarker(outline, LOCK_HEIGHT), lockLook);
     // Its light would be glaring at night.
     lock.onBeforeRender = () => {
-      lockLook.opacity = 0.06 + 0.12 * view.light.daylight;
+      lockLook.opacity = 0.1 + 0.2 * view.light.daylight;
     };
     const ring = new Mesh(edges ? beltRings(edges, 0.4) : outlineRing(outline, 0.35), ringLook);
     ring.position.y = 0.1;

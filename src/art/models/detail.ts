@@ -104,6 +104,7 @@ uniform sampler2DArray uDetailTex;
 uniform vec2 uDetailParam[ ${DETAIL_PARAMS.length} ];
 uniform float uDetailOn;
 uniform float uDetailNight;
+uniform vec2 uDetailSun;
 
 float detailFade() {
   return uDetailOn * ( 1.0 - smoothstep( 150.0, 330.0, distance( cameraPosition, vDetailPos ) ) );
@@ -148,7 +149,6 @@ const MESH_BODY = /* glsl */ `
 `;
 
 const GROUND_HEAD = /* glsl */ `
-uniform vec2 uDetailSun;
 #if defined( DETAIL_WILD ) || defined( DETAIL_LAND )
   ${WILD_NOISE}
   ${LAND_CRACKS}

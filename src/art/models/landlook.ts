@@ -20,6 +20,10 @@ export interface LandTones {
   /** What shines in the cracks of the ground, and in those of the outermost hunting ring. */
   readonly cracks?: number;
   readonly rift?: number;
+  /** How much of the cracks' light is left from high above the city. */
+  readonly afar?: number;
+  /** What the sun by day adds to the colours of the sides that it reaches. The earth has its colour from it, and loses it at night. */
+  readonly sun?: readonly [color: number, share: number];
   /** Metres from the city's middle to which it goes on; farther out begin other lands. */
   readonly reach?: number;
 }
@@ -40,11 +44,14 @@ export class LandLook {
     uLandSnow: { value: 0 },
     uLandCracks: { value: new Color(0) },
     uLandRift: { value: new Color(0) },
+    uLandAfar: { value: 1 },
+    uLandSun: { value: tone() },
     uLandReach: { value: REACH },
     uLandMoon: { value: new Vector4(0, 0, 0, 0) },
   };
 
-  wear({ earth, cover, leaves, roads, snow = 0, cracks = 0, rift = 0, reach = REACH }: LandTones): void {
+  wear(tones: LandTones): void {
+    const { earth, cover, leaves, roads, snow = 0, cracks = 0, rift = 0, afar = 1, sun, reach = REACH } = tones;
     const { uniforms } = this;
     uniforms.uLandEarth.value = tone(earth);
     uniforms.uLandCover.value = tone(cover);
@@ -53,6 +60,8 @@ export class LandLook {
     uniforms.uLandSnow.value = snow;
     uniforms.uLandCracks.value.set(cracks);
     uniforms.uLandRift.value.set(rift);
+    uniforms.uLandAfar.value = afar;
+    uniforms.uLandSun.value = tone(sun);
     uniforms.uLandReach.value = reach;
   }
 
@@ -118,6 +127,8 @@ uniform vec4 uLandRoads;
 uniform float uLandSnow;
 uniform vec3 uLandCracks;
 uniform vec3 uLandRift;
+uniform float uLandAfar;
+uniform vec4 uLandSun;
 uniform float uLandReach;
 uniform vec4 uLandMoon;
 
@@ -125,6 +136,11 @@ uniform vec4 uLandMoon;
 float landShare( float r ) {
   float rings = smoothstep( SECOND_RING, LAST_RING, r ) * ( 1.0 - smoothstep( RINGS_END - 8.0, RINGS_END + 14.0, r ) );
   return r > uLandReach ? 0.0 : 1.0 - 0.15 * rings;
+}
+
+// 1 where the ground may be torn open.
+float landEdge( float r ) {
+  return step( LAST_RING - 10.0, r ) * step( r, RINGS_END + 10.0 );
 }
 
 // Red light that comes from low over its ground, and takes the other colours away. The city keeps its own night.
@@ -155,6 +171,12 @@ export const LAND_MESH = /* glsl */ `
     float leafLight = 0.25 + 3.2 * dot( diffuseColor.rgb, vec3( 0.3, 0.59, 0.11 ) );
     diffuseColor.rgb = mix( diffuseColor.rgb, uLandLeaves.rgb * leafLight, uLandLeaves.a * leafy * landHere * landHere );
   }
+  if ( uLandSun.a > 0.0 ) {
+    float sunny = smoothstep( 0.1, 0.75, dot( n, normalize( vec3( uDetailSun.x, 1.0, uDetailSun.y ) ) ) );
+    sunny *= uLandSun.a * landHere * ( 1.0 - uDetailNight );
+    // What is light already gains less.
+    diffuseColor.rgb += 2.0 * sunny * uLandSun.rgb * diffuseColor.rgb * ( 1.0 - diffuseColor.rgb );
+  }
   if ( uLandSnow > 0.0 ) {
     // Roofs keep theirs in patches, so that each house is still known by its colour.
     vec2 roof = vDetailPos.xz + 0.6 * sin( 1.9 * vDetailPos.zx );
@@ -167,8 +189,7 @@ export const LAND_MESH = /* glsl */ `
 #ifdef DETAIL_ALIVE
   float edge = 1.0 - abs( dot( normalize( vNormal ), normalize( vViewPosition ) ) );
   // Where the ground is torn it is dark even at noon: black beasts have the edge of the night, and a violet gleam.
-  float away = length( vDetailPos.xz );
-  float gloom = step( 0.0001, dot( uLandRift, uLandRift ) ) * step( LAST_RING - 10.0, away ) * step( away, RINGS_END + 10.0 );
+  float gloom = step( 0.0001, dot( uLandRift, uLandRift ) ) * landEdge( length( vDetailPos.xz ) );
   totalEmissiveRadiance += max( uDetailNight, gloom ) * 0.8 * edge * edge * edge * vec3( 0.42, 0.6, 1.0 );
   totalEmissiveRadiance += gloom * ( 1.0 - uDetailNight ) * vec3( 0.028, 0.016, 0.055 );
 #endif
@@ -189,14 +210,16 @@ export const LAND_GROUND = /* glsl */ `
   float bare = max( natural, green ) * ( 1.0 - trodden );
   // The last ring is told by its dark violet earth from the grounds that are cut out of it.
   float violet = ( 1.0 - smoothstep( 0.03, 0.07, painted ) ) * smoothstep( -0.004, 0.004, diffuseColor.b - diffuseColor.g );
-  float torn = bare * violet * step( LAST_RING - 10.0, landAway ) * step( landAway, RINGS_END + 10.0 );
+  float torn = bare * violet * landEdge( landAway );
   float landHere = ( bare - torn ) * landShare( landAway );
   // By day the earth of an isle is nowhere darker than its own colour: it would look like dusk.
   float least = min( 0.26, dot( uLandEarth.rgb, vec3( 0.3, 0.59, 0.11 ) ) );
   float dusky = uLandEarth.a * landHere * ( 1.0 - uDetailNight ) * max( 0.0, least - painted );
   diffuseColor.rgb *= 1.0 + dusky / max( painted, 0.03 );
   painted += dusky;
-  diffuseColor.rgb = mix( diffuseColor.rgb, uLandEarth.rgb * ( 0.35 + 2.6 * painted ), uLandEarth.a * landHere );
+  // Earth that the sun makes bright is dark at night.
+  vec3 earth = uLandEarth.rgb * ( 1.0 - 0.6 * uLandSun.a * uDetailNight );
+  diffuseColor.rgb = mix( diffuseColor.rgb, earth * ( 0.35 + 2.6 * painted ), uLandEarth.a * landHere );
   // They are of one kind from the wall to the last ring.
   float road = uLandRoads.a * max( natural, green ) * trodden * step( landAway, uLandReach );
   diffuseColor.rgb = mix( diffuseColor.rgb, uLandRoads.rgb * ( 0.4 + 2.2 * painted ), road );
@@ -218,7 +241,8 @@ export const LAND_GROUND = /* glsl */ `
     float filled = landAway < WALL + 5.0 ? 1.0 : 0.0;
     // They grow thinner where less of the isle is left.
     float calm = 0.08 * ( filled - torn ) + 0.25 * ( bare - torn - landHere );
-    totalEmissiveRadiance += landCracks( shine, landAt, metre, calm ) * ( 1.0 - 0.4 * filled );
+    float afar = ( 1.0 - torn ) * smoothstep( 90.0, 260.0, distance( cameraPosition, vDetailPos ) );
+    totalEmissiveRadiance += landCracks( shine, landAt, metre, calm ) * ( 1.0 - 0.4 * filled ) * mix( 1.0, uLandAfar, afar );
   }
   // By day it is light and red enough for the dark beasts on it.
   vec3 redEarth = ( 1.0 - uDetailNight ) * vec3( 0.22, 0.055, 0.035 );

@@ -9,6 +9,7 @@ import {
 import { inLand, withGroundDetail } from '../../art/models/detail';
 import { inSlices } from '../../settings/slices';
 import type { CityView } from '../city';
+import { voidVeil } from '../gates/voidveil';
 import { prepare } from '../hang';
 import type { DecoItem } from '../types';
 import { addDeco, decoMesh } from './deco';
@@ -171,6 +172,21 @@ async function lightPlaces(view: CityView, sites: readonly Site[]): Promise<void
   }
 }
 
+/** The void in the arch of a giant gate, for places that have one. */
+async function openVoid(view: CityView, site: Site): Promise<void> {
+  const gate = site.place.intoVoid && site.place.things.find(([id]) => id === 'devKapi');
+  if (!gate) return;
+  const [, , along, across, turn, size] = gate;
+  const { x, z } = spotAt(site, along, across);
+  const veil = voidVeil(() => view.time);
+  veil.position.set(x, 0, z);
+  veil.rotation.y = turn - Math.atan2(site.sin, site.cos);
+  veil.scale.setScalar(size);
+  await prepare(view, veil);
+  view.scene.add(veil);
+  view.invalidate();
+}
+
 /** Ends once all of it stands. */
 export async function growWilds(view: CityView, catalogue: Catalogue): Promise<void> {
   const nursery = new Nursery(catalogue);
@@ -185,6 +201,7 @@ export async function growWilds(view: CityView, catalogue: Catalogue): Promise<v
     for (const shape of await inSlices(nursery.place(site))) {
       await settle(view, decoMesh(view.lambert, shape, [{ x: site.x, z: site.z, s: 1, r: 0 }], true));
     }
+    await openVoid(view, site);
   }
   await lightPlaces(view, sites);
 }

@@ -24,6 +24,8 @@ export interface WildPlace {
   readonly floor?: number;
   /** Light on the ground at night: where, how wide, and cold or warm. */
   readonly light?: readonly [along: number, across: number, size: number, cold?: boolean];
+  /** Its giant gate opens into the void. */
+  readonly intoVoid?: true;
   readonly things: readonly PlaceThing[];
 }
 
@@ -431,10 +433,9 @@ export const REALM_PLACES: readonly WildPlace[] = [
     side: 0.03,
     room: 13,
     floor: 0x160c24,
-    light: [0, 0, 36, true],
+    intoVoid: true,
     things: [
       ['devKapi', 0, 7, 0, -1.57, 0.62, 0x6a4a9c],
-      ['kapiPerdesi', 0, 7, 0, -1.57, 0.62, 0xdca8ff],
       ...ring('obsidyen', 8, { r: 10.6, size: 3, variants: 2, from: 1, arc: 4.4 }),
       ...ring('isikMantari', 8, { r: 7, size: 2.2, variants: 2, tint: 0xf0a0ff }),
     ],

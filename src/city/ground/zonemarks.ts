@@ -15,14 +15,17 @@ function pairs(line: readonly Point[]): (readonly [Point, Point])[] {
   return line.map((point, i) => [point, line[(i + 1) % line.length] ?? point]);
 }
 
-/** Stands upright along the outline. */
+/** Stands upright along the outline and fades toward its top; from above it would look like a ribbon that lies there. */
 export function lockMarker(line: readonly Point[], height: number): BufferGeometry {
-  return mesh(
+  const fence = mesh(
     pairs(line).flatMap(([[ax, az], [bx, bz]]) => [
       ...[ax, 0, az, bx, 0, bz, bx, height, bz],
       ...[ax, 0, az, bx, height, bz, ax, height, az],
     ]),
   );
+  const { array, count } = fence.getAttribute('position');
+  const colors = Array.from({ length: count }, (_, i) => [1, 1, 1, array[3 * i + 1] ? 0 : 1]);
+  return fence.setAttribute('color', new Float32BufferAttribute(colors.flat(), 4));
 }
 
 /** Lies flat, its middle on the outline. */

@@ -42,7 +42,15 @@ export const ISLE_TONES: Readonly<Record<IsleBiome, LandTones>> = {
   none: { rift },
   cloud: { rift, earth: [0x5a9468, 0.45], cover: [0xd2e4e6, 0.4], leaves: [0x9cc8c0, 0.6] },
   bloom: { rift, earth: [0x86ac66, 0.5], cover: [0xf2a6c8, 0.45], leaves: [0xf08cba, 0.9] },
-  crystal: { rift, earth: [0x9188ba, 0.78], leaves: [0x45b8aa, 0.85], roads: [0x8f869e, 0.85], cracks: 0x2a86a8 },
+  crystal: {
+    rift,
+    earth: [0xc8b4ec, 0.84],
+    leaves: [0x52c8ae, 0.85],
+    roads: [0xa89cae, 0.85],
+    cracks: 0x2a86a8,
+    afar: 0.5,
+    sun: [0xffdc9c, 0.8],
+  },
   frost: {
     rift,
     earth: [0xb4c8d8, 0.5],

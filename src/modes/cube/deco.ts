@@ -6,6 +6,7 @@ import { SHADE } from './chunks';
 import { TORCHES, torchAt } from './defence';
 import { pennantSpot } from './favour';
 import { hangBanners, raiseFlag, tierColor } from './flags';
+import { SHADOW_SLANT } from './growth';
 import { CUBE_SIZE, cubeHash, shade } from './kit';
 import { Layer } from './layer';
 import { RING_COLOR } from './terrain';
@@ -17,7 +18,7 @@ import { lightWindows } from './windows';
 
 const POST = 0x5a4030;
 const STONE = 0x8a8f96;
-/** Metres that a painted shadow reaches over the ring's ground. */
+/** Metres that a painted shadow reaches at most. */
 const SHADOW_LONG = 5;
 const OBELISK = { far: 10.6, block: 0.74, most: 14 } as const;
 const RIFT_FAR = 105.5;
@@ -52,9 +53,11 @@ function layFoundation({ id, x, z, baseStep, cubes }: TowerView, { base }: Layer
 }
 
 /** On the ring, of what is too large to be seen without its shadow. */
-function paintShadow({ x, z, cubes }: TowerView, { base }: Layers): void {
+function paintShadow({ x, z, floors, cubes }: TowerView, { base }: Layers): void {
+  const long = Math.min(SHADOW_LONG, -SHADOW_SLANT.x * floors * CUBE_SIZE);
+  if (long <= 0) return;
   const wide = (cubes.blueprint.width + 1) * CUBE_SIZE;
-  base.box(x - (wide + SHADOW_LONG) / 2, 0, z + 0.5, [SHADOW_LONG, 0.06, wide], shade(RING_COLOR, SHADE));
+  base.box(x - (wide + long) / 2, 0, z + 0.5, [long, 0.06, wide], shade(RING_COLOR, SHADE));
 }
 
 /** Two torches stand before the tower, and a ring of them around it once the team has built one. */

@@ -164,7 +164,7 @@ function setRings(garden: Garden): void {
 }
 
 /** Metres that a painted shadow lies aside for each metre of height. */
-const SLANT = { x: -0.75, z: 0.15 } as const;
+export const SHADOW_SLANT = { x: -0.75, z: 0.15 } as const;
 
 /** Paints the shadows of trees on the ground. */
 export function shadeGround(land: Terrain, { boxes }: Growth): void {
@@ -172,7 +172,7 @@ export function shadeGround(land: Terrain, { boxes }: Growth): void {
   for (const { x, y, z, sx, sz, fine } of boxes) {
     if (fine) continue;
     const high = y - groundAt(land, x, z);
-    const [px, pz] = [x + SLANT.x * high, z + SLANT.z * high];
+    const [px, pz] = [x + SHADOW_SLANT.x * high, z + SHADOW_SLANT.z * high];
     for (let i = Math.round((px - sx / 2) / g); i < Math.round((px + sx / 2) / g); i++) {
       for (let j = Math.round((pz - sz / 2) / g); j < Math.round((pz + sz / 2) / g); j++) {
         const cell = cellAt(land, i + n, j + n);

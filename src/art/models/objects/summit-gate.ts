@@ -1,4 +1,3 @@
-import type { Color } from 'three';
 import { TAU } from '../../../core/math';
 import type { Point3 } from '../kit';
 import { RIGHT_ANGLE } from '../kit';
@@ -115,8 +114,9 @@ export function grandStair(rng: Rng): PartList {
   ];
 }
 
-const GATE_ARCH_RADIUS = 4.6;
-const ARCH_SPRING = 9.5;
+/** The gate's opening: half its width, and where its arch begins. */
+export const GATE_ARCH_RADIUS = 4.6;
+export const ARCH_SPRING = 9.5;
 /** The arch's inner height. */
 const archY = (x: number): number => ARCH_SPRING + Math.sqrt(Math.max(0, GATE_ARCH_RADIUS ** 2 - x * x));
 
@@ -206,18 +206,6 @@ export function giantGate(rng: Rng): PartList {
     stonePart(boxGeo(9.2, 0.12, 7), [0, 0.03, 0], 5, { snowAt: 0.9, dark: 0x1a202b, light: 0x3a4456 }),
     mirrored((s) => snowHeap(rng, 2.4, 1.2, 0.9, [9.2 * s, 0, 4.6], 0.3 * s, 7)),
   ];
-}
-
-/** A sheet of light that fills the arch of a gate which leads nowhere. */
-export function gateVeil(): PartList {
-  const r = GATE_ARCH_RADIUS;
-  const arc = Array.from({ length: 13 }, (_, i): Point2 => {
-    const angle = (i * Math.PI) / 12;
-    return [r * Math.cos(angle), ARCH_SPRING + r * Math.sin(angle)];
-  });
-  // Brighter than white: it shines by day, too.
-  const paint = (color: Color): void => void color.multiplyScalar(3);
-  return [shapePart(extrudeGeo([[-r, 0], [r, 0], ...arc], 0.2), 0xffffff, [0, 0, 0], undefined, { glow: 1, paint })];
 }
 
 /** Crenellated, with a beacon on top. */

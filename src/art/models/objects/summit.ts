@@ -1,5 +1,5 @@
 import { frostCastle } from './summit-castle';
-import { gateVeil, giantGate, giantStoneBridge, grandStair, watchTower } from './summit-gate';
+import { giantGate, giantStoneBridge, grandStair, watchTower } from './summit-gate';
 import { CASTLE_GATE_Y, CASTLE_TOWER_Y, GIANT_BRIDGE_DECK } from './summit-kit';
 import {
   armourPile,
@@ -63,7 +63,6 @@ export const SUMMIT: ObjectTable = {
     points: { gecit: [0, 0, 0] },
     show: 24,
   },
-  kapiPerdesi: { ...base, name: 'Kapı Perdesi', variants: 1, build: gateVeil, show: 10 },
   gozcuKulesi: {
     ...base,
     name: 'Gözcü Kulesi',
