@@ -128,9 +128,12 @@ test('the list of heroes keeps its order while it is read, and finds names in an
     ui.update(0.3);
     const kept = rows().join() === before.join();
     const field = document.querySelector('.cxhq') as HTMLInputElement;
-    field.value = 'IŞIK <';
-    field.dispatchEvent(new Event('input', { bubbles: true }));
-    return [before[0] === String(second.id), kept, rows().join() === String(first.id)];
+    const finds = (typed: string): boolean => {
+      field.value = typed;
+      field.dispatchEvent(new Event('input', { bubbles: true }));
+      return rows().join() === String(first.id);
+    };
+    return [before[0] === String(second.id), kept, finds('IŞIK <') && finds('Isik <')];
   });
   expect(seen).toEqual([true, true, true]);
 });

@@ -57,9 +57,10 @@ function heroList(ui: Ui, resort: boolean): Hero[] {
 
 // Rows
 
-/** Names are compared as Turkish writes them: its dotted and dotless i are two letters. */
-const lower = (text: string): string => text.toLocaleLowerCase('tr');
-const query = (ui: Ui): string => lower(ui.windows.heroes.heroQ.trim());
+/** Names are Turkish, and not every keyboard has its letters: "pinar" finds Pınar, and "Ipek" İpek. */
+const plain = (text: string): string =>
+  text.toLocaleLowerCase('tr').normalize('NFD').replace(/\p{M}/gu, '').replaceAll('ı', 'i');
+const query = (ui: Ui): string => plain(ui.windows.heroes.heroQ.trim());
 
 function rankBadge({ cls, rank = 0 }: Hero): string {
   return rank > 0 ? ` <span title="${esc(classTitle(cls, rank))}">${rank >= 2 ? '🌟' : '🎓'}</span>` : '';
@@ -83,7 +84,7 @@ function heroRows(ui: Ui, heroes: readonly Hero[], picked: string, card: boolean
     if (!card) {
       return `<tr class="h${sel}" ${action}><td>${icon}</td><td>${name}</td><td><b>${hero.level}</b></td><td>${power}</td><td>${health}</td><td class="goldc">${gold}</td><td>${mood}</td></tr>`;
     }
-    const q = lower(hero.name);
+    const q = plain(hero.name);
     const hidden = wanted && !q.includes(wanted) ? ' hidden' : '';
     return `<button class="cxhr h${sel}" ${action} data-q="${esc(q)}"${hidden}><i>${heroPicture(icon, hero.cls, hero.name, hero.skin)}</i><span>${name}</span><span><b>${hero.level}</b><small>${t('ui.common.lvShort')}</small></span><span>⚡ <b>${power}</b>${health}</span><span><b class="goldc">${gold}</b><small>${mood}</small></span></button>`;
   });
