@@ -3,7 +3,7 @@ import { t } from '../../core/i18n';
 import { isRealm } from '../../core/state/city';
 import { BUILDINGS, buildingName } from '../../core/tables/buildings';
 import { forgetLosses } from '../../game/news/desk';
-import { READ_MS, type Scene } from '../../game/news/turns';
+import { READ_MS, type Scene, type Situation } from '../../game/news/turns';
 import type { GameUi } from '../gameui';
 import { renderEventCard } from './eventcard';
 import { hangFlags } from './flags';
@@ -29,12 +29,21 @@ function moveBanner(ui: GameUi): string {
   return `<div class="banner move"><span>${t('ui.move.banner', { name })}</span>${cancel}</div>`;
 }
 
+/** In the list the dangers stand in the order in which they strike, whichever of them hangs as a flag. */
+function inList(notes: readonly Situation[]): Situation[] {
+  const timed = notes.filter(({ at }) => at !== undefined).sort((a, b) => (a.at ?? 0) - (b.at ?? 0));
+  return notes.map((note) => (note.at === undefined ? note : (timed.shift() ?? note)));
+}
+
 /** What is going on right now, under the top of the HUD, and the list behind the bell. */
 export function renderBanners(ui: GameUi, scene: Scene): void {
   hangFlags(ui, scene, watchBanner(ui) + moveBanner(ui));
   if (scene.listed) {
     ui.listedAt ??= scene.now;
-    const list = ui.notes.map(({ html }) => html).join('') || `<p class="muted">${t('hud.noAlerts')}</p>`;
+    const list =
+      inList(ui.notes)
+        .map(({ html }) => html)
+        .join('') || `<p class="muted">${t('hud.noAlerts')}</p>`;
     ui.set(ui.alerts, `<h3>${t('hud.alerts')}</h3>${list}`);
   } else if (ui.listedAt !== null) {
     if (scene.now - ui.listedAt >= READ_MS) forgetLosses(ui.desk, ui.serverNow());

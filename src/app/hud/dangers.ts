@@ -14,7 +14,7 @@ import { goodBasePrice } from '../../game/town/goods';
 import { CARAVAN_ROB_SHARE, type SentItems, sentItems } from '../../game/town/newage';
 import { call } from '../../net/api';
 import type { WarState } from '../../net/records/war';
-import { textButton } from '../../windows/kit/kit';
+import { changeNote, textButton } from '../../windows/kit/kit';
 import { raidPartLabel, warErrText } from '../../windows/kit/labels';
 import { incomingMarches } from '../../windows/selection/siegecard';
 import { musterButton } from '../../windows/war/banners';
@@ -36,6 +36,8 @@ const UNFOLDED_MS = 12_000;
 /** The cheapest shield outlasts what is on its way. */
 const SHIELD: ShieldKind = 's2';
 const SAME_WEALTH = 0.1;
+/** What comes in until they strike, and heroes who have healed by then, make a raid worth so much more. */
+const MORE_BY_THEN = 1.1;
 /** Dangers are weighed in so many steps up to twice the gold. */
 const WEIGHTS = 2;
 /** An attacker of the defenders' own strength. */
@@ -74,7 +76,7 @@ interface Danger {
 
 /** What the page remembers of dangers. */
 export class Dangers {
-  /** By part of the city, and the most that may be taken: the gold at stake there as he has read it, and what he owned then. */
+  /** By danger: the gold at stake as he has read it, and what he owned then. */
   readonly stakes = new Map<string, { readonly gold: number; readonly treasury: number }>();
   /** How each raid will probably end. */
   readonly odds = new Map<string, KnownOdds>();
@@ -90,11 +92,23 @@ export const ALL = '*';
 const button = (act: string, label: string, v = '', gold = false, cost?: number): string =>
   textButton('act', act, v, label, { cls: gold ? 'sm gold' : 'sm', cost });
 
-/** Where no shield can be had, its button says why; it doesn't shine then, nor where it costs more than it saves. */
-export function shieldButton({ home, war }: GameUi, now: number, stake: number): string {
+/**
+ * Where no shield can be had, its button says why; it doesn't shine then, nor where it costs more than it saves. Of a raid whose
+ * end is `known` it says what it changes.
+ */
+export function shieldButton({ home, war }: GameUi, now: number, stake: number, known?: KnownOdds): string {
   const price = shieldPrice(home, SHIELD);
   const off = war?.hour?.on || (war?.shieldCd ?? 0) > now || home.treasury < price;
-  return button('shieldUp', t('war.shield.up', { n: fmtNum(price) }), '', !off && price <= stake, price);
+  const change = known && !off ? changeNote(t(known.lost ? 'war.shield.helps' : 'war.shield.spares')) : '';
+  return button('shieldUp', t('war.shield.up', { n: fmtNum(price) }) + change, '', !off && price <= stake, price);
+}
+
+/** What a call to the wall changes of a raid: who comes, and how it will end then. */
+export function callChange(known: KnownOdds | undefined): string {
+  if (!known) return '';
+  const { n, without, called } = known.call;
+  const end = called !== without ? t(`war.danger.odds.${called}`) : called === 2 && t('war.danger.still');
+  return changeNote(joined([n > 0 && `+${n}\u00a0👥`, end]));
 }
 
 const toCourt = (): string => (courtOpen() ? '' : button('kk', t('war.banner.toCourt')));
@@ -119,21 +133,27 @@ function courtDanger(ui: GameUi, now: number): Danger[] {
   return [{ k: 'court', icon: '🪨', who, at: now + 1000 * left, stake, text, deeds }];
 }
 
+/** The next sum of two figures above it. */
+function roundUp(gold: number): number {
+  const step = 10 ** Math.max(0, Math.floor(Math.log10(Math.max(1, gold))) - 1);
+  return step * Math.ceil(gold / step);
+}
+
 /**
- * It goes by the income of the last minutes, which never rests: the most that he has read stands while he owns about as much.
- * `minutes`: of income, the most that may be taken; 0 for no limit.
+ * The most that danger `k` may take. It goes by the income of the last minutes, which never rests: what he has read stands while he
+ * owns about as much. `minutes`: of income, the most that may be taken; 0 for no limit. `mul`: the factor of the usual loot.
  */
-function stakeOf({ home, dangers: { stakes } }: GameUi, part: string, minutes = 0): number {
+function stakeOf({ home, dangers: { stakes } }: GameUi, k: string, part: string, minutes = 0, mul = 1): number {
   if (!isRaidTarget(part)) return 0;
   const { gold: all } = raidSpoils(home, part, EQUAL).loot;
-  const gold = minutes ? Math.min(all, Math.round(minutes * steadyIncome(home))) : all;
+  const gold = mul * (minutes ? Math.min(all, minutes * steadyIncome(home)) : all);
   const { treasury } = home;
-  const key = `${part} ${minutes}`;
-  const read = stakes.get(key);
+  const read = stakes.get(k);
   const same = read !== undefined && Math.abs(treasury - read.treasury) < SAME_WEALTH * read.treasury;
   if (same && gold <= read.gold) return read.gold;
-  stakes.set(key, { gold, treasury: same ? read.treasury : treasury });
-  return gold;
+  const most = roundUp(MORE_BY_THEN * gold);
+  stakes.set(k, { gold: most, treasury: same ? read.treasury : treasury });
+  return most;
 }
 
 const clock = (ms: number): string => fmtClock(ms / 1000);
@@ -148,11 +168,14 @@ function raids(ui: GameUi, war: WarState, now: number): Danger[] {
     const { arrive: at, part = 'treasury', dtac } = march;
     const who = foe + (lords > 1 ? ` +${lords - 1}` : '');
     const text = t('war.banner.in', { foe: who, part: raidPartLabel(part), n, time: clock(at - now) });
-    const { odds, mul = 1 } = (isRaidTarget(part) && raidOdds(ui, war, raid, part)) || {};
+    const known = isRaidTarget(part) ? raidOdds(ui, war, raid, part) : undefined;
+    const k = `in${id}`;
     // Only of Realm Lords nobody knows how strong they are.
-    const stake = Math.round(mul * stakeOf(ui, part, raid.pw ? 0 : THREAT_LOOT_MINUTES));
-    const deeds = musterButton(home, at) + shieldButton(ui, now, stake) + tacticPicker('def', dtac, id, war.tac);
-    return { k: `in${id}`, ...atHome(ui), icon: '⚔️', who, as: 'war.danger.raid', n, at, odds, stake, text, deeds };
+    const stake = stakeOf(ui, k, part, raid.pw ? 0 : THREAT_LOOT_MINUTES, known?.mul);
+    const call = musterButton(home, at, callChange(known));
+    const deeds = call + shieldButton(ui, now, stake, known) + tacticPicker('def', dtac, id, war.tac);
+    const end = { odds: known?.odds, stake, text, deeds };
+    return { k, ...atHome(ui), icon: '⚔️', who, as: 'war.danger.raid', n, at, ...end };
   });
 }
 
@@ -161,15 +184,16 @@ function announced(ui: GameUi, { bossIn, threats = [] }: WarState, now: number):
   const list = threats.map(({ id, at: leaves, byName: who, part }): Danger => {
     const at = leaves + THREAT_ROAD_MS;
     const text = t('war.banner.threat', { foe: who, part: raidPartLabel(part), time: clock(at - now) });
-    const stake = stakeOf(ui, part, THREAT_LOOT_MINUTES);
+    const k = `th${id}`;
+    const stake = stakeOf(ui, k, part, THREAT_LOOT_MINUTES);
     const deeds = musterButton(home, at) + shieldButton(ui, now, stake);
-    return { k: `th${id}`, ...atHome(ui), icon: '📜', who, as: 'war.danger.raid', at, stake, text, deeds };
+    return { k, ...atHome(ui), icon: '📜', who, as: 'war.danger.raid', at, stake, text, deeds };
   });
   const boss = bossIn && MAP_BOSSES.find(({ tier }) => tier === bossIn.tier);
   if (boss) {
     const { arrive: at } = bossIn;
     const text = t('wb.banner.in', { boss: boss.name, time: clock(at - now) });
-    const stake = Math.round(boss.loot * stakeOf(ui, 'treasury'));
+    const stake = stakeOf(ui, 'boss', 'treasury', 0, boss.loot);
     const deeds = musterButton(home, at) + shieldButton(ui, now, stake);
     list.push({ k: 'boss', ...atHome(ui), icon: boss.icon, who: boss.name, at, stake, text, deeds });
   }
@@ -276,7 +300,7 @@ export function tellGone(
 }
 
 function dangersOf(ui: GameUi): Danger[] {
-  const { war, watching } = ui;
+  const { siege, war, watching } = ui;
   const now = ui.serverNow();
   // Whoever comes behind his shield turns round.
   const comes = ({ at }: Danger): boolean => at > Math.max(now, war?.shield ?? 0);
@@ -284,8 +308,12 @@ function dangersOf(ui: GameUi): Danger[] {
   if (watching !== null) return coming.sort((a, b) => a.at - b.at).map(fromAbroad);
   const others = [...(war ? turned(war, now) : []), ...keepDangers(ui)].filter(({ at }) => at > now);
   // What will probably be beaten off comes after all that won't; of two that may take about as much the nearer one is first.
-  const weightOf = ({ k, stake }: Danger): number =>
-    ui.dangers.odds.get(k.slice(2))?.worst === 0 ? 0 : Math.round(WEIGHTS * Math.log2(1 + stake));
+  // But the raid that has its card over the city by now is the first elsewhere, too.
+  const card = siege && `in${siege.id}`;
+  const weightOf = ({ k, stake }: Danger): number => {
+    if (ui.dangers.odds.get(k.slice(2))?.worst === 0) return 0;
+    return k === card ? Number.POSITIVE_INFINITY : Math.round(WEIGHTS * Math.log2(1 + stake));
+  };
   return [...courtDanger(ui, now), ...coming, ...others].sort((a, b) => weightOf(b) - weightOf(a) || a.at - b.at);
 }
 
@@ -313,6 +341,7 @@ const joined = (facts: readonly (string | number | false | undefined)[]): string
   facts
     .filter(Boolean)
     .join('\u00a0· ')
+    .replaceAll(' · ', '\u00a0· ')
     .replace(/([.!])\u00a0· /g, '$1 ');
 
 const endOf = ({ odds }: Danger): string => (odds === undefined ? '' : unbroken(`🛡️ ${t(`war.danger.odds.${odds}`)}`));
@@ -357,6 +386,7 @@ export function dangerNotes(ui: GameUi, place: Scene['place']): Situation[] {
     one.k === 'court' || isNear(one, now) || !isRead(turns, one.k) || holds(one);
   const list = unreadFirst(turns, dangersOf(ui)).sort((a, b) => Number(presses(b)) - Number(presses(a)));
   for (const k of dangers.met.keys()) if (!list.some((one) => one.k === k)) dangers.met.delete(k);
+  for (const k of dangers.stakes.keys()) if (!list.some((one) => one.k === k)) dangers.stakes.delete(k);
   for (const id of dangers.odds.keys()) if (!list.some(({ k }) => k === `in${id}`)) dangers.odds.delete(id);
   const card = siege && `in${siege.id}`;
   dangers.carded = list.find(({ k }) => k === card);
@@ -364,10 +394,10 @@ export function dangerNotes(ui: GameUi, place: Scene['place']): Situation[] {
   // An unfolded line has no room below a raid's card, and would cover a window.
   const unfolds = !card && place === 'city' ? list[0]?.k : undefined;
   return list.map((danger) => {
-    const { k } = danger;
+    const { k, at } = danger;
     const stands = presses(danger) || (line && !danger.vain);
     const html = lineHtml(danger, now, isOpen(dangers, k, isNew(dangers, k) && k === unfolds));
-    return { k, hot: true, html, ...(stands ? { stands } : { box: true }), ...(k === card && { carded: true }) };
+    return { k, hot: true, at, html, ...(stands ? { stands } : { box: true }), ...(k === card && { carded: true }) };
   });
 }
 

@@ -339,14 +339,16 @@ test('he reads what raiders may carry off: less if they are much stronger, more 
     return Number.parseFloat(/≤([\d.]+)K/.exec(html)?.[1] ?? '');
   };
   expect(stakeFor(1e9) / stakeFor(1)).toBeCloseTo(0.2, 1);
-  // As many thousands as stand on the line.
-  expect(1000 * stakeFor(0)).toBeCloseTo(60 * steadyIncome(home), -3);
+  // He earns on until then.
+  const hours = (1000 * stakeFor(0)) / (60 * steadyIncome(home));
+  expect(hours).toBeGreaterThan(1);
+  expect(hours).toBeLessThan(1.25);
   expect(stakeFor(1, raidHourWindow(NOW).from - NOW) / stakeFor(1)).toBeCloseTo(1.5, 1);
 });
 
 test.each([
   ['a hopeless one', 1, 0, /you’ll.hold/],
-  ['one that is much stronger', 1e9, 0, /you’ll.lose/],
+  ['one that is much stronger', 1e9, 0, /you’ll.be.beaten/],
   ['one that allies are strong enough for', 1e9, 1e12, /you’ll.hold/],
   ['one of whom nobody knows', 0, 0, null],
 ])('a raid’s line, and its card over the city, say how it will probably end: %s', (_, pw, guests, word) => {
@@ -358,6 +360,26 @@ test.each([
   for (const html of [line, carded && riskOf(carded)])
     if (word) expect(html).toMatch(word);
     else expect(html).not.toMatch(/you’ll|even/);
+});
+
+test('a call to the wall says before and after it what it changes, and puts no more gold at stake', () => {
+  const home = Object.assign(newCity(7), { treasury: 1e6 });
+  home.incomeHist = [{ ...home.income, tax: 500 }];
+  // Twenty more are out hunting.
+  for (let i = 0; i < 20; i++) home.heroes.push(Object.assign(newHero(home, 20), { x: 300, z: 300 }));
+  const read = (pw: number): (string | undefined)[][] =>
+    [0, home.time + 900].map((muster) => {
+      const ui = { ...lord(Object.assign(home, { muster })), dangers };
+      dangers.picked = { k: 'inm1', open: true };
+      ui.dangers.odds.clear();
+      const war: WarState = { me: 1, now: NOW, marches: [{ ...raid(1, 10 * MINUTE_MS), pw }] };
+      const html = cityNotes({ ...ui, war } as unknown as GameUi, 'map')[0]?.html ?? '';
+      return [/Up to \S+/, /\+\d+.👥[^<]*/, /this still helps|no fight, no loss/].map((part) => part.exec(html)?.[0]);
+    });
+  const dangers = new Dangers();
+  const [before, after] = read(1e9);
+  expect(before).toEqual([expect.any(String), expect.stringMatching(/^\+\d.👥.· still beaten$/), 'this still helps']);
+  expect(after).toEqual(before);
 });
 
 test('moves that he has forbidden his defense don’t count for it', () => {
@@ -381,6 +403,17 @@ test('a raid that will fail comes after one that won’t', () => {
   home.incomeHist = [{ ...home.income, tax: 500 }];
   const notes = cityNotes({ ...lord(home), war: { me: 1, now: NOW, marches } } as unknown as GameUi, 'map');
   expect(notes.slice(0, 2).map(({ k }) => k)).toEqual(['inm2', 'inm1']);
+});
+
+test('the next blow is named before one that is far and may take more', () => {
+  const home = Object.assign(newCity(7), { treasury: 1e6 });
+  home.incomeHist = [{ ...home.income, tax: 500 }];
+  const first = (left: number): string | undefined => {
+    const near = { ...raid(1, left), part: 'bazaar', pw: 1e9 };
+    const war: WarState = { me: 1, now: NOW, marches: [near, { ...raid(2, 8 * MINUTE_MS), pw: 1e9 }] };
+    return cityNotes({ ...lord(home), war, siege: incomingSiege(war, NOW) } as unknown as GameUi, 'map')[0]?.k;
+  };
+  expect([first(5 * MINUTE_MS), first(84_000)]).toEqual(['inm2', 'inm1']);
 });
 
 test('in a raid’s last minutes only a battle that wants heroes takes its place above a map', () => {

@@ -16,6 +16,8 @@ const MEANT =
 const MAP_CARD = '#world .wcard';
 /** How much there is of what a window asks for, such as the gold that he may still send today. */
 const COUNTS = '.show .cxh small';
+/** What he is choosing, and how many he has by now: the name of a list that has its own buttons. */
+const CHOICE = '.show .cxh:has(> .acts) > b';
 /** The advisor's owl looks over the upper edge of his paper. */
 const OWL = 14;
 const SPEAKERS = '#bnr > *, #toasts > *, #feed > p';
@@ -91,6 +93,14 @@ function boxes(selector: string): Box[] {
   return found;
 }
 
+/** Words without the line that goes on behind them. */
+const textBoxes = (selector: string): Box[] =>
+  [...document.querySelectorAll(selector)].map((element) => {
+    const words = document.createRange();
+    words.selectNodeContents(element);
+    return words.getBoundingClientRect();
+  });
+
 /** All that can be pressed where a window, a room or a battle hides the city; what lies below those can't. */
 function pressable(): Box[] {
   const speaks = (element: Element): boolean => element.closest('#toasts, #overflag') !== null;
@@ -120,7 +130,9 @@ function overPlace({ offsetHeight }: HTMLElement, pressed: readonly Box[], scree
   // It grows upward, where a button needs as much more room.
   const grown = ({ left, top, right, bottom }: Box): Box => ({ left, top, right, bottom: bottom + more });
   // There is room beside the card of a map, and on a desk beside every window that he reads.
-  const read = boxes(onPhone() ? `${MAP_CARD}, ${COUNTS}` : `${MAP_CARD}, ${WINDOWS}`).map(grown);
+  const read = onPhone()
+    ? [...boxes(`${MAP_CARD}, ${COUNTS}`), ...textBoxes(CHOICE)].map(grown)
+    : boxes(`${MAP_CARD}, ${WINDOWS}`).map(grown);
   const place = slipPlace(pressed.map(grown), screen, GAP, undefined, read);
   return { ...place, y: place.y - more };
 }

@@ -1,8 +1,9 @@
 import { raidHourWindow } from '../../core/calendar';
+import { MINUTE_MS } from '../../core/spans';
 import { musterOn } from '../../game/defence/muster';
-import { lootFactor, raidOutlook } from '../../game/defence/raiddefence';
+import { lootFactor, type RaidOutlook, raidOutlook } from '../../game/defence/raiddefence';
 import { type Odds, oddsOf } from '../../game/online/odds';
-import { DEFENCE_MOVE_SHARE, movesAgainst, RAID_HOUR_MUL, type RaidPart } from '../../game/online/war';
+import { DEFENCE_MOVE_SHARE, movesAgainst, RAID_HOUR_MUL, type RaidPart, TACTIC_EDGE } from '../../game/online/war';
 import type { WarState } from '../../net/records/war';
 import type { Incoming } from '../../windows/selection/siegecard';
 import type { GameUi } from '../gameui';
@@ -11,6 +12,8 @@ import type { GameUi } from '../gameui';
 
 /** It takes a look at every hero. */
 const FRESH_MS = 15_000;
+/** Whoever is called later than so long before a raid may not be home in time. */
+const WAY_HOME_MS = MINUTE_MS;
 
 export interface KnownOdds {
   readonly at: number;
@@ -19,7 +22,11 @@ export interface KnownOdds {
   readonly moves: number;
   /** The raiders' chance: low, even, high. */
   readonly odds: Odds;
-  /** The greatest share of the usual loot that they may carry off: who is much stronger gets less, in Raid Hour all get more. */
+  /** What a call to the wall changes: so many more heroes meet them, and how it ends without it and with it. */
+  readonly call: { readonly n: number; readonly without: Odds; readonly called: Odds };
+  /** Neither the call nor all moves and the right tactic would be enough. */
+  readonly lost: boolean;
+  /** The share of the usual loot that they may carry off: who is much stronger gets less, in Raid Hour all get more. */
   readonly mul: number;
   /** The worst that has been read of it: lines don't change places each time that heroes come and go. */
   readonly worst: Odds;
@@ -44,14 +51,22 @@ export function raidOdds(ui: GameUi, war: WarState, raid: Incoming, part: RaidPa
   const known = dangers.odds.get(id);
   const same = known?.mustered === mustered && known.moves === moves;
   if (same && now - known.at < FRESH_MS) return known;
-  // Whoever has called his heroes has as many at the gate as if he were away and the bell had rung.
-  const [few, many] = raidOutlook(home, part, { raiders, helpers: [], bonus: 0, awake: !mustered }).power;
+  const { arrive } = raid.march;
+  const awake = arrive - ui.serverNow() > WAY_HOME_MS;
+  const meet = (called: boolean): RaidOutlook =>
+    raidOutlook(home, part, { raiders, helpers: [], bonus: 0, awake: awake || !called, called });
   const guests = guestsOf(war);
-  const odds = oddsOf(pw / (1 + DEFENCE_MOVE_SHARE * moves), [few + guests, many + guests]);
+  const end = ({ power: [few, many] }: RaidOutlook, played: number, edge = 0): Odds =>
+    oddsOf(pw / (1 + DEFENCE_MOVE_SHARE * played) / (1 + edge), [few + guests, many + guests]);
+  const [usual, all] = [meet(false), meet(true)];
+  const call = { n: Math.max(0, all.heroes - usual.heroes), without: end(usual, moves), called: end(all, moves) };
+  const odds = mustered ? call.called : call.without;
+  const lost = end(all, Math.max(moves, war.mv?.slots ?? 0), TACTIC_EDGE) === 2;
   const worst = known && known.worst > odds ? known.worst : odds;
-  const hour = raidHourWindow(raid.march.arrive).on ? RAID_HOUR_MUL : 1;
-  const mul = Math.max(known?.mul ?? 0, hour * lootFactor(pw, many + guests));
-  const found = { at: now, mustered, moves, odds, mul, worst };
+  const hour = raidHourWindow(arrive).on ? RAID_HOUR_MUL : 1;
+  // The more defend a city, the more its fall is worth: what he reads holds for all whom he may still call.
+  const mul = hour * lootFactor(pw, Math.max(usual.power[1], all.power[1]) + guests);
+  const found = { at: now, mustered, moves, odds, call, lost, mul, worst };
   dangers.odds.set(id, found);
   return found;
 }

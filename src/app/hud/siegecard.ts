@@ -5,7 +5,7 @@ import type { Scene } from '../../game/news/turns';
 import { moveFee, movesAgainst } from '../../game/online/war';
 import { siegeCardHtml } from '../../windows/selection/siegecard';
 import type { GameUi } from '../gameui';
-import { riskOf, shieldButton } from './dangers';
+import { callChange, riskOf, shieldButton } from './dangers';
 import { setBar, setText } from './eventcard';
 import { onPhone } from './places';
 
@@ -42,7 +42,9 @@ export function renderSiegeCard(ui: GameUi, place: Scene['place']): void {
   const { tac, mv } = war;
   const gold = moveFee(ui.home);
   const { carded } = ui.dangers;
-  const shield = carded ? shieldButton(ui, ui.serverNow(), carded.stake) : '';
+  const known = ui.dangers.odds.get(siege.id);
+  const shield = carded ? shieldButton(ui, ui.serverNow(), carded.stake, known) : '';
+  const change = callChange(known);
   const key = [
     siege.id,
     open,
@@ -54,10 +56,14 @@ export function renderSiegeCard(ui: GameUi, place: Scene['place']): void {
     fmtNum(gold),
     tac?.def,
     shield,
+    change,
   ].join('|');
   if (key !== siegeCard.sgKey) {
     siegeCard.sgKey = key;
-    ui.set(ui.sgSlot, siegeCardHtml(siege, war, { open, mustered, shield, still, look: ui.s === ui.home, gold }));
+    ui.set(
+      ui.sgSlot,
+      siegeCardHtml(siege, war, { open, mustered, change, shield, still, look: ui.s === ui.home, gold }),
+    );
   }
   const card = ui.sgSlot.firstElementChild;
   if (!card) return;

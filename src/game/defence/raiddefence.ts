@@ -27,6 +27,7 @@ import { towerSign } from '../online/foes';
 import {
   type AttackTactic,
   DEFAULT_MOVES,
+  DEFENCE_BEATS,
   type DefenceTactic,
   type EngineLevel,
   heedsBell,
@@ -119,14 +120,15 @@ const homeShare = (city: City, bonus: number): number =>
   Math.max(-0.5, bonus + wallRaidDefense(city) + cityMods(city).def);
 const isHome = (hero: Hero): boolean => livesHere(hero) && insideWalls(hero.x, hero.z);
 
-/** So few are always up in time. */
+/** So few are always up in time, and so many where they have been called to the wall. */
 const WATCHFUL = 4;
+const CALLED = 6;
 /** One lord's largest party; the host of several is heard from afar. */
 const BAND = 12;
 /** Raiders are gone before a whole city is up: the more are at home, and the more have come, the more meet them. */
-function roused(home: number, raiders: number): number {
+function roused(home: number, raiders: number, called: boolean): number {
   const noise = raiders * Math.max(1, raiders / BAND);
-  return Math.min(home, Math.max(WATCHFUL, home / (1 + home / noise)));
+  return Math.min(home, Math.max(called ? CALLED : WATCHFUL, home / (1 + home / noise)));
 }
 
 /** The heroes who meet so many raiders: those at home who are nearest to the gate. */
@@ -134,7 +136,7 @@ export function defenders(city: City, raiders: number): Hero[] {
   const home = city.heroes.filter(isHome);
   const [x, z] = gatePoint;
   const way = (hero: Hero): number => (hero.x - x) ** 2 + (hero.z - z) ** 2;
-  return home.sort((a, b) => way(a) - way(b)).slice(0, Math.round(roused(home.length, raiders)));
+  return home.sort((a, b) => way(a) - way(b)).slice(0, Math.round(roused(home.length, raiders, musterOn(city))));
 }
 
 const guardsOf = (city: City, part: RaidPart): Fighter[] =>
@@ -174,7 +176,7 @@ const USUALLY_HOME = [0.05, 0.7] as const;
  */
 export function usualTroops(city: City, part: RaidPart, raiders: number): number {
   const [least, most] = USUALLY_HOME;
-  const usual = roused(((least + most) / 2) * city.heroes.filter(livesHere).length, raiders);
+  const usual = roused(((least + most) / 2) * city.heroes.filter(livesHere).length, raiders, false);
   const heroes = defenders(city, raiders).map((hero) => heroBattleSnapshot(city, hero));
   return fieldPower(heroes) * Math.min(1, usual / Math.max(1, heroes.length)) + fieldPower(guardsOf(city, part));
 }
@@ -186,6 +188,8 @@ export interface RaidAid {
   /** The alliance's part in the defence. */
   readonly bonus: number;
   readonly awake: boolean;
+  /** Whether all are called to the wall; only the lord himself knows that. */
+  readonly called?: boolean;
 }
 
 /** Whom a party has to reckon with that sets out now: it is under way for a quarter of an hour, and the bell rings before it. */
@@ -196,7 +200,8 @@ export interface RaidOutlook {
   readonly power: readonly [few: number, many: number];
 }
 
-export function raidOutlook(city: City, part: RaidPart, { raiders, helpers, bonus, awake }: RaidAid): RaidOutlook {
+export function raidOutlook(city: City, part: RaidPart, aid: RaidAid): RaidOutlook {
+  const { raiders, helpers, bonus, awake, called } = aid;
   const living = city.heroes.filter(livesHere);
   const { list, home } = raidDefence(city, part, helpers, bonus, living);
   const chances = living.map((hero) => (awake || isHome(hero) ? 1 : heedsBell(city, hero)));
@@ -206,10 +211,12 @@ export function raidOutlook(city: City, part: RaidPart, { raiders, helpers, bonu
   const good = mean((power) => power);
   const others = fieldPower(list.slice(home));
   // Heroes whose lord plays come and go together, by day and by his call; else nobody knows who will be near the gate.
-  const [least, most] = awake ? USUALLY_HOME : [1, 1];
-  const few = roused(least * there, raiders);
-  const many = roused(most * there, raiders);
-  const luck = awake ? 0 : Math.sqrt(many * mean((power) => (power - good) ** 2));
+  const roam = awake && !called;
+  const [least, most] = roam ? USUALLY_HOME : [1, 1];
+  const rung = !awake && (city.bell || musterOn(city));
+  const few = roused(least * there, raiders, called ?? rung);
+  const many = roused(most * there, raiders, called ?? (awake || rung));
+  const luck = roam ? 0 : Math.sqrt(many * mean((power) => (power - good) ** 2));
   const heroes = Math.round((few + many) / 2);
   return {
     heroes,
@@ -378,8 +385,7 @@ export const defenceFame = (why?: Pick<RaidWhy, 'pa' | 'pd'>): number =>
 /** 1 when the attackers' tactic prevails, -1 when the defenders' does. */
 function tacticMatch(tactic: AttackTactic, route: DefenceTactic): -1 | 0 | 1 {
   if (WAR_TACTIC_BEATS[tactic] === route) return 1;
-  const feared: Readonly<Record<AttackTactic, DefenceTactic>> = { storm: 'sortie', gate: 'oil', night: 'gates' };
-  return feared[tactic] === route ? -1 : 0;
+  return DEFENCE_BEATS[route] === tactic ? -1 : 0;
 }
 
 /** There is little honour, and little gold, in robbing somebody less than half as strong. */

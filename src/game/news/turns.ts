@@ -60,6 +60,8 @@ export interface Situation {
   readonly stands?: boolean;
   /** Over the city it has a card of its own. */
   readonly carded?: boolean;
+  /** When a danger strikes, by the server's clock. */
+  readonly at?: number;
   /** Milliseconds for which its flag hangs over the city, when it is another time than usual. */
   readonly hang?: number;
   readonly html: string;

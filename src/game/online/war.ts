@@ -56,6 +56,11 @@ export const WAR_TACTIC_BEATS: Readonly<Record<AttackTactic, DefenceTactic>> = {
   gate: 'gates',
   night: 'sortie',
 };
+export const DEFENCE_BEATS: Readonly<Record<DefenceTactic, AttackTactic>> = {
+  gates: 'night',
+  sortie: 'storm',
+  oil: 'gate',
+};
 export const WAR_TACTIC_ICONS: Readonly<Record<AttackTactic | DefenceTactic, string>> = {
   storm: '🪜',
   gate: '🔨',

@@ -135,6 +135,7 @@ export const warfight: Readonly<Record<string, string>> = {
   'war.tac.sortieT': 'Ride out and strike: catches climbers, gets ambushed at night.',
   'war.tac.oil': 'Boiling oil',
   'war.tac.oilT': 'Pour oil from the gatehouse: burns the ram, useless against climbers.',
+  'war.tac.edge': '+{n}% vs {tac}',
   'war.tac.def': '🎯 Default tactics',
   'war.tac.defT': 'Used whenever you choose no tactic yourself.',
   'war.rep.plan': 'Your tactics: in attack {att}, in defense {def}.',

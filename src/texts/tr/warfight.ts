@@ -135,6 +135,7 @@ export const warfight: Readonly<Record<string, string>> = {
   'war.tac.sortieT': 'Kapıdan çıkıp saldır: merdivenle tırmananı yakalar, gece pusuya düşer.',
   'war.tac.oil': 'Kaynar yağ',
   'war.tac.oilT': 'Kapı üstünden yağ dök: koçbaşını yakar, surlara tırmanana işlemez.',
+  'war.tac.edge': '{tac}: +%{n}',
   'war.tac.def': '🎯 Varsayılan taktikler',
   'war.tac.defT': 'Kendin taktik seçmediğinde bunlar geçerli olur.',
   'war.rep.plan': 'Taktiklerin: saldırıda {att}, savunmada {def}.',

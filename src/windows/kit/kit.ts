@@ -353,6 +353,9 @@ export function textButton(at: string, action: string, value: Value, label: stri
   return `<button class="${classes('btn', o.cls)}"${data(at, action)}${data('v', value)}${data('cost', o.cost)}${asks(o.sure)}${tipped(o.title, o.dis)}${o.attrs ?? ''}>${label}</button>`;
 }
 
+/** What a press changes, in small letters below the button's own. */
+export const changeNote = (text: string): string => (text ? `<small class="change">${text}</small>` : '');
+
 /** What a button asks that wants a second press: it stays as wide as it was, so that nothing moves under the finger. */
 export const sureLabel = (question: string, label: string): string =>
   `<span class="sure"><span>${label}</span>${question}</span>`;

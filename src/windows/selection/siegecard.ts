@@ -11,6 +11,8 @@ interface SiegeCardLook {
   open: boolean;
   /** The heroes have been called to the wall, by their lord or by the bell. */
   mustered: '' | 'mustered' | 'rung';
+  /** What the call changes. */
+  change: string;
   /** The button that keeps all raiders away. */
   shield: string;
   /** The card before was of the same raid: it doesn't come in again. */
@@ -28,7 +30,7 @@ const callButton = (label: string): string =>
 export function siegeCardHtml(
   siege: SiegeView,
   { tac, mv }: Pick<WarState, 'tac' | 'mv'>,
-  { open, mustered, shield, still, look, gold }: SiegeCardLook,
+  { open, mustered, change, shield, still, look, gold }: SiegeCardLook,
 ): string {
   const foe = esc(siege.foe);
   const root = `evcard sgcard war-in${still ? ' evstill' : ''}`;
@@ -44,8 +46,8 @@ export function siegeCardHtml(
   }
   const head = `<button class="evh" data-act="sgOpen" title="${esc(t('war.sg.closeT'))}"><i>⚔️</i><b>${t('war.sg.title', { foe })}</b><span class="t"></span><span class="evx">▴</span></button>`;
   const call = mustered
-    ? `<button class="btn sm on" data-act="musterOff" title="${esc(t('war.muster.off'))}">${t(`war.sg.${mustered}`)} ✕</button>`
-    : callButton(t('war.sg.muster'));
+    ? `<button class="btn sm on" data-act="musterOff" title="${esc(t('war.muster.off'))}">${t(`war.sg.${mustered}`)} ✕${change}</button>`
+    : callButton(t('war.sg.muster') + change);
   const gate = look
     ? `<div class="sgrow"><button class="btn sm" data-act="sgLook" title="${esc(t('war.sg.lookT'))}">${t('war.sg.look')}</button></div>`
     : '';
@@ -74,7 +76,7 @@ export interface Incoming {
   pw: number;
 }
 
-/** Attacks on their way to the player's city; the marches of a rally are one. */
+/** Attacks on their way to the player's city, the next one first; the marches of a rally are one. */
 export function incomingMarches(war: WarState): Incoming[] {
   const groups = new Map<string, Incoming>();
   for (const march of war.marches) {
@@ -91,7 +93,7 @@ export function incomingMarches(war: WarState): Incoming[] {
       if (march.from === march.via) group.foe = march.fromName;
     }
   }
-  return [...groups.values()];
+  return [...groups.values()].sort((a, b) => a.march.arrive - b.march.arrive);
 }
 
 /** The earliest raid that is worth a warning. */

@@ -31,14 +31,14 @@ const banner = (kind: Kind, text: string, buttons = ''): string =>
 export const musterTime = (arrive: number, now: number): number =>
   Math.min(MUSTER_MAX_S, Math.ceil(Math.max(0, arrive - now) / 1000) + 60);
 
-/** Calls the heroes to the wall until the raid is over, or lets them go. */
-export function musterButton(city: City, arrive: number): string {
+/** Calls the heroes to the wall until the raid is over, or lets them go; `change` is what that makes of the raid. */
+export function musterButton(city: City, arrive: number, change = ''): string {
   const { muster = 0, time } = city;
   if (muster > time) {
     const key = rungFor(city) ? 'war.muster.rung' : 'war.muster.on';
-    return `<button class="btn sm on" data-act="musterOff" title="${esc(t('war.muster.off'))}">${t(key, { time: fmtClock(muster - time) })}</button>`;
+    return `<button class="btn sm on" data-act="musterOff" title="${esc(t('war.muster.off'))}">${t(key, { time: fmtClock(muster - time) })}${change}</button>`;
   }
-  return `<button class="btn sm gold" data-act="muster" data-v="${arrive}" title="${esc(t('war.muster.title'))}">${t('war.muster.btn')}</button>`;
+  return `<button class="btn sm gold" data-act="muster" data-v="${arrive}" title="${esc(t('war.muster.title'))}">${t('war.muster.btn')}${change}</button>`;
 }
 
 const plain = (k: string, kind: Kind, text: string, buttons = ''): WarBanner => ({

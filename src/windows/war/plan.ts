@@ -12,8 +12,10 @@ import { FIELD_SIDE } from '../../game/online/pvp';
 import {
   ATTACK_TACTICS,
   DEFAULT_MOVES,
+  DEFENCE_BEATS,
   DEFENCE_MOVES,
   DEFENCE_TACTICS,
+  type DefenceTactic,
   MOVE_MINUTES,
   NEMESIS_MS,
   RAID_HOUR_MUL,
@@ -23,7 +25,7 @@ import {
   WAR_TACTIC_ICONS,
 } from '../../game/online/war';
 import type { ReportList } from '../../net/records/reports';
-import { cxDesc, cxDescState, cxHead, cxInfoButton, cxLine, cxLines, muted } from '../kit/kit';
+import { changeNote, cxDesc, cxDescState, cxHead, cxInfoButton, cxLine, cxLines, muted } from '../kit/kit';
 import { movesLocked, spoilsRules } from '../kit/labels';
 import { moveTip, spoilsWallHtml } from './war';
 
@@ -37,6 +39,10 @@ export function tacticLabel(id: string): string {
 /** The attack that beats a defence. */
 export const counterOf = (tactic: string): string | undefined =>
   ATTACK_TACTICS.find((id) => WAR_TACTIC_BEATS[id] === tactic);
+
+const isDefence = (id: string): id is DefenceTactic => Object.hasOwn(DEFENCE_BEATS, id);
+const edgeText = (id: DefenceTactic): string =>
+  t('war.tac.edge', { n: percent(TACTIC_EDGE), tac: t(`war.tac.${DEFENCE_BEATS[id]}`) });
 
 interface TacticDefaults {
   readonly att: string;
@@ -62,7 +68,9 @@ export function tacticPicker(
     const action =
       key === 'def' ? `data-act="tacticDef" data-v="${side}|${id}"` : `data-act="tactic" data-v="${key}|${side}|${id}"`;
     const title = esc(t(`war.tac.${id}T`) + tip);
-    return `<button class="btn sm${id === chosen ? ' on' : ''}" ${action} title="${title}">${seen ? '🔭 ' : ''}${tacticLabel(id)}</button>`;
+    // Nobody knows how they will attack: he reads what each choice is good for.
+    const good = key !== 'def' && isDefence(id) ? changeNote(edgeText(id)) : '';
+    return `<button class="btn sm${id === chosen ? ' on' : ''}" ${action} title="${title}">${seen ? '🔭 ' : ''}${tacticLabel(id)}${good}</button>`;
   });
   return `<span class="wtac">${buttons.join('')}</span>`;
 }
