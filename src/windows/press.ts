@@ -7,6 +7,7 @@ import { t } from '../core/i18n';
  * 2. Whoever has just paid in this place pauses before he pays there again, but for what he wants many of in a row; and the other
  *    half of a double tap is for nothing that has come there since.
  * 3. A button that waits for the server takes no press.
+ * Flags take turns in one place: there a press that costs nothing is for the one that he has had before him.
  */
 
 /** A press this soon after a button has appeared may have been meant for what was there before. */
@@ -31,6 +32,8 @@ type Point = readonly [x: number, y: number];
 /** A button that can be pressed, as he has it before him. */
 interface Sight {
   readonly key: string;
+  /** It belongs to a flag. */
+  readonly flag: boolean;
   says: string;
   box: Box;
   /** Since when it has been in this place; `UNSEEN` until it is drawn. */
@@ -40,12 +43,14 @@ interface Sight {
 }
 
 /** A place where a button was, and since when it has gone. */
-type Gap = Pick<Sight, 'box' | 'since'>;
+type Gap = Pick<Sight, 'key' | 'flag' | 'box' | 'since'>;
 
 /** A finger or the mouse has gone down, or a key has pressed a button. */
 interface Press {
   /** The button; nothing for one that answers a question. */
   readonly key: string;
+  /** The button of a flag that he has meant. */
+  readonly meant: string;
   readonly box: Box;
   readonly place: Point;
   readonly at: number;
@@ -91,6 +96,8 @@ const asks = (button: HTMLElement): boolean => button.dataset['sure'] !== undefi
 
 /** What it does, whatever it costs. A question goes by the name of what it asks about. */
 const keyOf = ({ dataset }: HTMLElement): string => JSON.stringify({ ...dataset, sure: undefined, cost: undefined });
+
+const onFlag = (button: HTMLElement): boolean => button.closest('.banner') !== null;
 
 /** What has to be read on it. */
 const wordsOn = (button: HTMLElement): string => `${asks(button) ? '?' : ''}${button.textContent}`;
@@ -146,10 +153,12 @@ export function lookAtButtons(began: number, now: number): void {
     const says = wordsOn(button);
     const old = known(before, key, pointOf(box, MIDDLE));
     const read = old ? !saysNews(old.says, says) : !asks(button);
-    const sight = old ?? { key, says, box, since: UNSEEN, news: Number.NEGATIVE_INFINITY };
+    const sight = old ?? { key, flag: onFlag(button), says, box, since: UNSEEN, news: Number.NEGATIVE_INFINITY };
     sights.add(Object.assign(sight, { says, box }, !read && { news: UNSEEN }));
   }
-  const left = before.filter((one) => !sights.has(one)).map(({ box }) => ({ box, since: UNSEEN }));
+  const left = before
+    .filter((one) => !sights.has(one))
+    .map(({ key, flag, box }) => ({ key, flag, box, since: UNSEEN }));
   gone = [...gone.filter(({ since }) => since > now - MOMENT_MS), ...left];
   seen = [...sights];
   rolled = false;
@@ -164,6 +173,14 @@ export function noteScroll({ type, timeStamp }: Event): void {
   scrolledAt = timeStamp;
 }
 
+/** Whose turn it had been on that flag as the finger set out: what has only just come nobody has meant, unless he has called it up. */
+function meantOn(key: string, place: Point, at: number): string {
+  const sight = known(seen ?? [], key, place);
+  if ((sight && at - sight.since >= MOMENT_MS) || (press && at - press.at < CLICK_MS)) return key;
+  const lately = gone.filter(({ since }) => since === UNSEEN || at - since < MOMENT_MS);
+  return [...(seen ?? []), ...lately].find((one) => one.flag && one.key !== key && holds(one.box, place))?.key ?? key;
+}
+
 function pressAt(button: HTMLElement | null, place: Point, at: number): Press {
   const [x, y] = place;
   const box = button?.getBoundingClientRect() ?? { left: x, right: x, top: y, bottom: y };
@@ -174,7 +191,8 @@ function pressAt(button: HTMLElement | null, place: Point, at: number): Press {
   const asked = answers && press?.key === key;
   const paid = !asked && press?.paid === true;
   const half = paid && since < MOMENT_MS && press?.key !== key;
-  return { key: answers ? '' : key, box, place, at, paid: paid && since < PRICE_READ_MS, half, spent: false };
+  const meant = button && onFlag(button) ? meantOn(key, place, at) : '';
+  return { key: answers ? '' : key, meant, box, place, at, paid: paid && since < PRICE_READ_MS, half, spent: false };
 }
 
 /** A finger or the mouse goes down. */
@@ -275,12 +293,14 @@ export function onPress(
   { costly, many, signal }: Manner = {},
 ): (button: HTMLElement) => boolean {
   const pressed = (button: HTMLElement): boolean => {
-    const action = button.dataset[at] ?? '';
+    const meant = press?.meant && onFlag(button) ? (JSON.parse(press.meant) as DOMStringMap) : {};
+    const free = [meant, button.dataset].every(({ [at]: name }) => name !== undefined && !costly?.has(name));
+    const { [at]: action = '', v = '' } = free && !asks(button) ? meant : button.dataset;
     const answers = asks(button);
     // A question is read, however many he wants.
     const row = !answers && many?.has(action) === true;
     if (!counts(button, answers || costly?.has(action) === true, row)) return false;
-    act(action, button.dataset['v'] ?? '', button);
+    act(action, v, button);
     return true;
   };
   const hear = ({ target }: Event): void => {

@@ -136,7 +136,7 @@ export class PageButton extends PlainElement {
   removeAttribute(): void {}
   setAttribute(): void {}
   override closest(selector: string): PlainElement | null {
-    return selector.includes('button') ? this : null;
+    return selector.includes('button') || `.${this.getAttribute('class')}` === selector ? this : null;
   }
   override getBoundingClientRect(): DOMRect {
     return { ...box(this.place), width: 100 };
@@ -276,12 +276,13 @@ export class Page {
     }
   }
 
-  /** A tap on what stands in this place by now; false when it didn't count. */
-  tap(place: number): boolean {
-    const target = this.buttons()[place] ?? new PlainElement();
-    const at = { clientX: 50, clientY: 50 * place + 20, timeStamp: clock, target };
+  /** A tap on what stands in this place by now; false when it didn't count. `down`: what happens while the finger is down. */
+  tap(place: number, down?: () => void): boolean {
+    const on = (): PlainElement => this.buttons()[place] ?? new PlainElement();
+    const at = { clientX: 50, clientY: 50 * place + 20, timeStamp: clock, target: on() };
     notePress(at as unknown as PointerEvent);
-    return this.#click({ ...at, detail: 1, isTrusted: true });
+    down?.();
+    return this.#click({ ...at, target: on(), detail: 1, isTrusted: true });
   }
 
   /** Enter on the button that has the focus. */

@@ -259,3 +259,22 @@ test('a question amid quick gifts is read before it is answered', () => {
   page.tap(1);
   expect(given).toBe(1);
 });
+
+test.each([
+  ['it has hung there for a while', 2500, 'ash'],
+  ['it has only just taken the place of another', 120, 'elm'],
+  ['it comes while the finger is down', -1, 'elm'],
+])('flags take turns, and a press is for the one that he has had before him: %s', (_, ms, seen) => {
+  const page = new Page(root);
+  const { ui } = page;
+  const watched: string[] = [];
+  ui.actions.set('look', { run: (name) => watched.push(String(name)) });
+  const hang = (name: string): void =>
+    openModal(ui, `<button class="banner" data-act="look" data-v="${name}">👁️</button>`);
+  hang('elm');
+  page.wait(SEEN_MS);
+  if (ms >= 0) hang('ash');
+  page.wait(Math.max(0, ms));
+  page.tap(1, () => ms < 0 && hang('ash'));
+  expect(watched).toEqual([seen]);
+});

@@ -43,20 +43,34 @@ function returnOf(
   const name = foe.tag ? `[${foe.tag}] ${foe.name ?? ''}` : (foe.name ?? '');
   return {
     ...{ k: battle.kind === 'hill' ? 'hill' : 'field', won, foe: name, hurt, until, mins, fame, ttl },
-    ...{ win: won ? ids : [], fight: battle.id, ...(battle.kind === 'hill' && { hl: battle.hill }) },
+    ...{
+      win: won ? ids : [],
+      fight: battle.id,
+      ...(battle.kind === 'hill' && { hl: battle.hill, ...(won && { tier: s === 0 ? 'take' : 'hold' }) }),
+    },
   };
+}
+
+/** What declared battles have paid a lord today. Friends who declare war on each other would live on it: only the best one pays. */
+export function paidToday({ lords }: Pick<PvpDesk, 'lords'>, account: number): 'won' | 'lost' | undefined {
+  const had = lords.honourToday(account, 'war');
+  return had >= WON.honor ? 'won' : had > 0 ? 'lost' : undefined;
 }
 
 export function payLord(desk: PvpDesk, account: number, { battle, result, declared }: FieldReturn): void {
   const { lords, wounds, race, gems } = desk;
   const { won, until } = result;
   const kind = declared ? 'war' : 'field';
-  // Friends who declare war on each other would live on it: of a day's wars the best one pays.
-  const had = declared ? lords.honourToday(account, kind) : 0;
-  const paid = had >= WON.honor ? WON : had > 0 ? LOST : NOTHING;
+  const had = declared && paidToday(desk, account);
+  const paid = had ? FIELD_PRIZES[had] : NOTHING;
   const mins = Math.max(0, result.mins - paid.mins);
   const fame = Math.max(0, result.fame - paid.fame);
-  bringResult(desk, account, `field:${battle}`, { ...result, mins, fame });
+  bringResult(desk, account, `field:${battle}`, {
+    ...result,
+    mins,
+    fame,
+    ...(paid.mins && mins && { had: paid.mins }),
+  });
   lords.honour(account, kind, Math.max(0, (won ? WON : LOST).honor - paid.honor));
   if (until) wounds.add(account, until);
   race.score(account, 'field');

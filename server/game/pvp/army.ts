@@ -1,6 +1,7 @@
 import type { FieldBattleInput, FieldBattleResult, FieldSide, Fighter } from '../../../src/core/types/battle';
 import { addColossi, applyTimelineEvent } from '../../../src/game/battles/replay';
 import { TACTIC_BEATS } from '../../../src/game/battles/resolve';
+import type { Absence } from '../../../src/game/online/pvp';
 
 /** The troops of a field battle, whose heroes they are, and the story that both sides hear of it. */
 
@@ -10,8 +11,16 @@ export interface Share {
   readonly n: string;
 }
 
+/** Heroes whom a lord has named and who won't be there, and why. */
+export interface Absent {
+  readonly account: number;
+  readonly name: string;
+  readonly out: readonly Absence[];
+}
+
 export interface Troop {
   readonly f: Fighter[];
+  readonly absent: readonly Absent[];
   /** The same without their drums: foes that the server leads are measured by these. */
   readonly bare: readonly Fighter[];
   readonly own: ReadonlyMap<number, Share>;
@@ -21,6 +30,7 @@ export interface Levy {
   readonly account: number;
   readonly name: string;
   readonly f: readonly Fighter[];
+  readonly out: readonly Absence[];
   /** By how much his War Drum strengthens their attack; 1 without one. */
   readonly drum: number;
 }
@@ -32,7 +42,8 @@ export function troopOf(levies: readonly Levy[]): Troop {
     if (sent.length) own.set(account, { i: sent.map((_, i) => f.length + i), n: name });
     f.push(...sent.map((one) => ({ ...one, atk: one.atk * drum, u: account })));
   }
-  return { f, bare: levies.flatMap((levy) => levy.f), own };
+  const absent = levies.flatMap(({ account, name, out }) => (out.length ? { account, name, out } : []));
+  return { f, absent, bare: levies.flatMap((levy) => levy.f), own };
 }
 
 /** A line for one side, and the second of the battle at which it is told. */

@@ -58,7 +58,7 @@ function entryOf(desk: OddsDesk, battle: Battle, ally: number, account: number):
   const state = battle.state === 'live' || battle.state === 'done' ? battle.state : 'open';
   const signed = rows.reduce((sum, { heroes }) => sum + heroes.length, 0);
   const k = state === 'open' ? strengthOf(desk, battle, ally) : 0;
-  const come = state === 'open' && desk.outlooks.of(id, mine, signed);
+  const come = state === 'open' && desk.outlooks.of(id, mine, signed, account);
   return {
     ...{ id, kind, hill, a: { id: a, ...calledOf(desk, a) }, mine, at, state, tac: mine === 'a' ? tacA : tacB },
     ...(b && { b: { id: b, ...calledOf(desk, b) } }),

@@ -1,6 +1,6 @@
 import { hillDayWindow } from '../../../src/core/calendar';
-import { DAY_MS, MINUTE_MS, WEEK_MS } from '../../../src/core/spans';
-import { HILLS, HILLS_BONUS_MAX, hillBonus } from '../../../src/game/online/pvp';
+import { MINUTE_MS } from '../../../src/core/spans';
+import { HILL_HELD_MS, HILL_SAFE_MS, HILLS, HILLS_BONUS_MAX, hillBonus } from '../../../src/game/online/pvp';
 import { due } from '../../../src/game/orders/known';
 import type { HillState } from '../../../src/net/records/pvp';
 import { statements } from '../../statements';
@@ -17,8 +17,6 @@ const SCHEMA = `
     safe INTEGER NOT NULL
   );
 `;
-const HELD_MS = WEEK_MS;
-const SAFE_MS = DAY_MS;
 
 type Hill = Pick<HillState, 'id' | 'until' | 'safe'> & { readonly ally: number };
 
@@ -97,7 +95,7 @@ export function openHills(pvp: PvpDesk): Hills {
     all: () => allHills(desk),
     take(id, ally, protect) {
       const now = Date.now();
-      desk.put(id, ally, now + HELD_MS, protect ? now + SAFE_MS : 0);
+      desk.put(id, ally, now + HILL_HELD_MS, protect ? now + HILL_SAFE_MS : 0);
     },
     tick(now) {
       tellHillDay(now);

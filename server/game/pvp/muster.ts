@@ -45,7 +45,7 @@ async function levyOf(
   if (!question.early) await play.catchUp(account);
   const sent = await answerOrNull(`The levy of ${account}`, play.look(account, question));
   const drum = lords.get(account).drum ? 1 + DRUM_BONUS : 1;
-  return { account, name: play.accounts.byId(account)?.name ?? '?', f: sent?.f ?? [], drum };
+  return { account, name: play.accounts.byId(account)?.name ?? '?', f: sent?.f ?? [], out: sent?.out ?? [], drum };
 }
 
 async function gather(desk: FieldDesk, { id, at }: Battle, ally: number): Promise<Troop> {
@@ -65,7 +65,7 @@ async function callUp(desk: FieldDesk, { at }: Battle, ally: number): Promise<Tr
 }
 
 /** Troops led by the server. */
-const ledHere = (f: Fighter[]): Troop => ({ f, bare: f, own: new Map() });
+const ledHere = (f: Fighter[]): Troop => ({ f, absent: [], bare: f, own: new Map() });
 
 /** Guards are as strong as the best of those who have come: of each lord as many as he has sent, whoever those are. */
 async function guardsOf(desk: FieldDesk, battle: Battle, { own }: Troop): Promise<Troop> {

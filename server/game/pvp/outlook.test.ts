@@ -48,7 +48,11 @@ async function outlookOf(hill: number, ours: readonly number[], theirs: readonly
     await vi.waitFor(() => expect(told).toHaveBeenCalledTimes(calls));
   };
   await look(1, Date.now());
-  const seen = [outlooks.of(battle.id, 'a', ours.length), outlooks.of(battle.id, 'b', theirs.length)];
+  const seen = [
+    outlooks.of(battle.id, 'a', ours.length),
+    outlooks.of(battle.id, 'b', theirs.length),
+    outlooks.of(battle.id, 'a', ours.length, 1),
+  ];
   // Nobody is told of others who haven't been looked at yet, nor twice of the same.
   expect(outlooks.of(battle.id, 'a', ours.length + 1)).toBeUndefined();
   await look(1, Date.now() + 11 * MINUTE_MS);
@@ -66,6 +70,16 @@ test.each([
   expect([a?.n, b?.n]).toEqual(n);
   if (k) expect(Math.abs((a?.k ?? 0) - k)).toBeLessThan(0.25);
   else expect([a?.k, b?.k]).toEqual([undefined, undefined]);
+});
+
+test('who has been named and can’t come is told to his allies with the reason', async () => {
+  const hero = realm.heroes.find(({ id }) => id === ids[0]);
+  Object.assign(hero ?? {}, { hurt: Date.now() + 2 * HOUR_MS });
+  const [ally, , own] = await outlookOf(-1, ids.slice(0, 4), ids.slice(0, 5));
+  Object.assign(hero ?? {}, { hurt: undefined });
+  expect(ally).toMatchObject({ n: 3, out: [{ id: 1, by: 'Ada', n: 1, why: 'hurt' }] });
+  // His own city knows it better.
+  expect([own?.mine, own?.out]).toEqual([1, undefined]);
 });
 
 test('whoever was out when his lord left comes to the battle', async () => {

@@ -4,7 +4,7 @@ import { FIELD_LEAST, FIELD_OWN, FIELD_SIDE } from '../../../src/game/online/pvp
 import type { FieldEntry } from '../../../src/net/records/pvp';
 import { complain } from '../faults';
 import { shared } from '../shared';
-import type { Troop } from './army';
+import type { Absent, Troop } from './army';
 import type { Battle } from './battles';
 import type { PvpDesk } from './desk';
 import { type FieldDesk, signedFor, tellAllies } from './fielddesk';
@@ -37,7 +37,7 @@ export function openMights({ members, play }: Pick<PvpDesk, 'members' | 'play'>)
 const HOLDS_MS = { far: 10 * MINUTE_MS, near: MINUTE_MS } as const;
 const NEAR_MS = 30 * MINUTE_MS;
 
-type Coming = NonNullable<FieldEntry['come']>;
+type Coming = Pick<NonNullable<FieldEntry['come']>, 'n' | 'k'> & { readonly absent: readonly Absent[] };
 interface Outlook {
   /** When it was last asked for. */
   readonly at: number;
@@ -48,13 +48,24 @@ interface Outlook {
 }
 
 /** Nothing is said of the odds where it would come to no battle. */
-function comingOf({ f: own }: Troop, { f: foe }: Troop, fights: boolean): Coming {
-  return { n: own.length, ...(fights && { k: beside(fieldPower(foe), fieldPower(own)) }) };
+function comingOf({ f: own, absent }: Troop, { f: foe }: Troop, fights: boolean): Coming {
+  return { n: own.length, absent, ...(fights && { k: beside(fieldPower(foe), fieldPower(own)) }) };
+}
+
+/** Who is missed on one's own side, by lord and reason. */
+function missedBy(absent: readonly Absent[], account: number): Pick<NonNullable<FieldEntry['come']>, 'out' | 'mine'> {
+  const mine = absent.find((lord) => lord.account === account)?.out.length;
+  const out = absent
+    .filter((lord) => lord.account !== account)
+    .flatMap(({ account: id, name: by, out: all }) =>
+      [...new Set(all)].map((why) => ({ id, by, n: all.filter((one) => one === why).length, why })),
+    );
+  return { ...(out.length && { out }), ...(mine && { mine }) };
 }
 
 export interface Outlooks {
-  /** Who would come for a side of it, and how strong the others would be; nothing while that is looked up. */
-  of(battle: number, mine: 'a' | 'b', signed: number): Coming | undefined;
+  /** Who would come for a side of it, and how strong the others would be, as one of its lords is told; nothing while that is looked up. */
+  of(battle: number, mine: 'a' | 'b', signed: number, account?: number): FieldEntry['come'];
   /** Looks anew at one of these battles if its outlook is too old, or others have signed up. */
   tick(open: readonly Battle[], now: number): void;
 }
@@ -96,10 +107,10 @@ export function openOutlooks(desk: FieldDesk): Outlooks {
   }
 
   return {
-    of(battle, mine, signed) {
+    of(battle, mine, signed, account = 0) {
       const side = known.get(battle)?.sides?.[mine];
       if (side?.signed !== signed) return undefined;
-      return { n: side.n, ...(side.k && { k: side.k }) };
+      return { n: side.n, ...(side.k && { k: side.k }), ...missedBy(side.absent, account) };
     },
     tick(open, now) {
       for (const id of known.keys()) if (!open.some((battle) => battle.id === id)) known.delete(id);

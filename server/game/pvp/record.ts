@@ -1,5 +1,6 @@
 import { hillDayWindow } from '../../../src/core/calendar';
 import type { PvpState } from '../../../src/net/records/pvp';
+import { paidToday } from './aftermath';
 import type { Arena } from './arena';
 import { inRealm, type PvpDesk } from './desk';
 import type { Fields } from './fields';
@@ -50,6 +51,7 @@ export function stateFor(rooms: PvpRooms, account: number): PvpState {
   const season = seasonAt(now);
   const member = members.of(account);
   const { from, to } = hillDayWindow(now);
+  const paid = paidToday(rooms, account);
   const { rating, honor, drum, w, l, best, lastLg, banner } = lord;
   return {
     ...{ lg: league.leagueOf(rating), rating, tickets: ticketsOf(lord, now), honor, drum: drum === 1 },
@@ -60,6 +62,7 @@ export function stateFor(rooms: PvpRooms, account: number): PvpState {
     declareAt: member ? fields.declareAt(member.ally) : 0,
     allies: member && member.role !== 'member' ? rivalsOf(rooms, member.ally) : [],
     ...{ hills: hillStates(rooms), hillDay: { from, to }, throne: throne.state(account) },
+    ...(paid && { paid }),
     ...{ bought: today(lord, now).bought, banners: JSON.parse(lord.banners) as number[], banner },
   };
 }

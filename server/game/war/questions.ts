@@ -21,6 +21,8 @@ import { assistAsk, chestPayer, chestPrice } from '../../../src/game/online/assi
 import { type GemFault, type GemItem, gemRefusal } from '../../../src/game/online/gems';
 import { type MuralUnlocks, muralUnlocks } from '../../../src/game/online/muralunlocks';
 import {
+  type Absence,
+  absenceOf,
   heroReadyFilter,
   isPvpTactic,
   onMission,
@@ -135,7 +137,8 @@ export interface Answers {
   readonly help: number;
   /** All that raiders could find in it. */
   readonly stock: Loot;
-  readonly fighters: { readonly f: Fighter[]; readonly tac: PvpTactic };
+  /** `out`: why others of those who were named can't. */
+  readonly fighters: { readonly f: Fighter[]; readonly tac: PvpTactic; readonly out?: readonly Absence[] };
   /** Tier of a hero's Gladiator Armour; -1 for one who isn't there. */
   readonly armour: { readonly tier: number };
   readonly look: { readonly owned: boolean };
@@ -261,7 +264,12 @@ function fightersOf(
       : strongestFirst(realm, realm.heroes.filter(able));
   const tac = realm.pvp?.tac;
   const f = heroes.slice(0, most).map((hero) => pvpFighter(realm, hero));
-  return { f, tac: isPvpTactic(tac) ? tac : 'charge' };
+  const missed = named && at !== null ? ids.filter((id) => !heroes.some((hero) => hero.id === id)) : [];
+  const out = missed.map((id) => {
+    const hero = realm.heroes.find((one) => one.id === id);
+    return absenceOf(hero, at ?? 0);
+  });
+  return { f, tac: isPvpTactic(tac) ? tac : 'charge', ...(out.length && { out }) };
 }
 
 export function answerQuestion(city: City, question: Question): Answers[keyof Answers] {

@@ -13,7 +13,7 @@ import { pvpFightView } from '../../windows/pvp/log';
 import { isPvpTab, PvpPanel } from '../../windows/pvp/panel';
 import { closeWindows } from '../../windows/window';
 import type { Shell } from '../context';
-import { arenaName } from '../news/ends';
+import { arenaName, fieldName } from '../news/ends';
 import { seesKeepWar } from '../news/keepnews';
 import { openKeepWar } from './keepwar';
 
@@ -62,11 +62,14 @@ export function pvpBattles(shell: Shell): Behind<'pvp'> | undefined {
   }
   /** Nobody hears how a fight has ended while he still sees it fought. */
   function filmNews(): string {
+    if (seen >= 0 && onBoard()) return fieldName(seen);
     const { replay } = ui.windows.fight ?? {};
     return !film.record || (replay?.record === film.record && !replay.done) ? film.k : '';
   }
-  /** Whoever has gone to watch a battle isn't called to it any more. */
+  /** Whoever watches a battle isn't called to it, and hears what it has brought when he turns from it. */
   let seen = -1;
+  const onBoard = (): boolean => ui.modalOpen && ui.modalBox.querySelector('#fwatch') !== null;
+  const watched = (): number => (seen >= 0 && (onBoard() || ui.view.inBattle) ? seen : -1);
   async function watchField(id: number): Promise<void> {
     const battle = await call('loadFieldFight', { id });
     const entry = info()?.fields.find((field) => field.id === id);
@@ -96,6 +99,7 @@ export function pvpBattles(shell: Shell): Behind<'pvp'> | undefined {
       closeWindows();
       ui.windows.world.open();
     },
+    onWrite: (lord, name) => ui.windows.chat?.openDm(lord, name),
   });
 
   const watchWave = openKeepWar(shell, panel);
@@ -151,7 +155,7 @@ export function pvpBattles(shell: Shell): Behind<'pvp'> | undefined {
     get news() {
       return filmNews();
     },
-    fields: () => fieldsOf(info(), seen, session.serverNow()),
+    fields: () => fieldsOf(info(), watched(), session.serverNow()),
     film: (kind, fight) => (kind === 'arena' ? void watchArena(fight) : watchWave(fight)),
   };
 }

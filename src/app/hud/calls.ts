@@ -11,7 +11,7 @@ import type { FieldEntry } from '../../net/records/pvp';
 import { atKeepWar } from '../../windows/dialogs/eventmodes';
 import { hillName } from '../../windows/kit/labels';
 import { missing } from '../../windows/pvp/fit';
-import { asKnown, comers, couldAdd, oddsText } from '../../windows/pvp/odds';
+import { alliesOut, asKnown, comers, couldAdd, isFew, oddsText } from '../../windows/pvp/odds';
 import type { GameUi } from '../gameui';
 import { banner } from './raidnote';
 
@@ -35,6 +35,8 @@ interface Call {
   /** It wants heroes of him while there is time. */
   readonly asks?: boolean;
   readonly text: string;
+  /** Only when it begins, for whoever has read the rest. */
+  readonly brief?: string;
   /** Whom or what a battle is for that only waits for its hour. */
   readonly battle?: string;
   /** The button that leads to the event, as long as something can be done there. */
@@ -50,7 +52,9 @@ function fieldCall({ windows, home, war }: GameUi, entry: FieldEntry, now: numbe
   const field = asKnown(entry, late.length);
   /** Others can still take their places. */
   const unfit = signUpOpen(at, now) ? late.length : 0;
-  const more = home.realm !== undefined && signUpOpen(at, now) && couldAdd(field, home.realm, marches, now);
+  // Heroes of allies are missed: they can still send others, if somebody tells them.
+  const missed = alliesOut(field) > 0 && (isFew(field) || comers(field, late.length) < FIELD_LEAST);
+  const more = home.realm !== undefined && signUpOpen(at, now) && (missed || couldAdd(field, home.realm, marches, now));
   const signs = !begun && (!my.length || unfit > 0 || more);
   const from = signs ? at - SIGN_UP_ENDS_MS : at;
   if (signs && !(home.realm && signUpOpen(at, now))) return null;
@@ -68,11 +72,12 @@ function fieldCall({ windows, home, war }: GameUi, entry: FieldEntry, now: numbe
   const fewer = late.length ? ` · ${t('pvp.note.fewer', { n: late.length, of: my.length })}` : '';
   const kind = forHill ? (begun && foe ? 'holder' : 'hill') : foe ? 'war' : 'field';
   const odds = begun ? (my.length ? '' : t('pvp.note.noneOfYours')) : none ? '' : oddsText(field, signs, 'note');
-  const text = none ? t('pvp.note.none', { what: battle, n: FIELD_LEAST }) : t(`pvp.${what}.${kind}`, names) + fewer;
+  const when = t(`pvp.${what}.${kind}`, names);
+  const text = none ? t('pvp.note.none', { what: battle, n: FIELD_LEAST }) : when + fewer;
   const told = (left || text) + otherwise + (odds && ` · ${odds}`);
   return {
     ...{ k: `field ${id}.${from}`, from, begun, asks: signs, text: told },
-    ...(!begun && !signs && { battle }),
+    ...(!begun && !signs && { battle, ...(!none && { brief: when }) }),
     ...(begun && { way: [t('pvp.watch'), 'fieldFight', id] }),
     ...(signs && { way: [t('ui.common.go'), 'pvp', `field:${id}`] }),
   };
@@ -100,15 +105,17 @@ function keepCall(ui: GameUi, now: number): Call | null {
 }
 
 function callNote(ui: GameUi, call: Call, now: number, raided: boolean): Situation {
-  const { from, begun, long, asks, text, way } = call;
+  const { from, begun, long, asks, text, brief, way, battle } = call;
   const near = now >= from - SOON_MS && now < from + CALL_MS;
   const k = `${call.k} ${begun ? 'on' : near ? 'soon' : 'ahead'}`;
   const stands = near && !(long && isRead(ui.turns, k));
   const [label, act, v = ''] = way ?? [];
   const go = act ? `<button class="btn sm gold" data-act="${act}" data-v="${v}">${label}</button>` : '';
-  const html = banner('war-ally', esc(text), go);
+  const html = banner('war-ally', esc(brief && !near && isRead(ui.turns, k) ? brief : text), go);
   if (raided && !asks) return { k, calls: true, html, box: true };
-  return { k, hot: true, calls: true, html, ...(stands && { stands }) };
+  // Over the city he sees the time run down to a battle of his, where nothing else has to be said.
+  const hang = battle !== undefined && { hang: AHEAD_MS };
+  return { k, hot: true, calls: true, html, ...hang, ...(stands && { stands }) };
 }
 
 /** Several battles wait for their hour: whoever reads of a later one is told of the next one first. */

@@ -460,6 +460,12 @@ test.each<[string, number, Partial<FieldEntry>, RegExp | null]>([
   ['more could be named', 12, { my: [1] }, /only 3 of ours come, the enemy has 300%.*data-v="field:5"/],
   ['he has no more who can come', 12, { my: [1, 2, 3, 4] }, null],
   ['all places are taken', 12, { my: [1], signed: 50 }, null],
+  [
+    'heroes of an ally won’t be there',
+    12,
+    { my: [1, 2, 3, 4], signed: 6, come: { n: 4, k: 3, out: [{ id: 2, by: 'Ivo', n: 2, why: 'away' }] } },
+    /only 4 of our 6 come, the enemy has 300%.*data-v="field:5"/,
+  ],
   ['it is too late for more', 1, { my: [1] }, /in 1:00 · 3 of ours come, the enemy has 300% of our power<.span><.div>/],
   ['it has begun without his', 0, { my: [], state: 'live' }, /\[ELM\] has begun! · none of your heroes.*fieldFight/],
   ['on the way to a hill', 0, { my: [1], hill: 1, state: 'live' }, /against \[ELM\] has begun!<.*fieldFight/],

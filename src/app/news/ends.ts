@@ -1,6 +1,17 @@
 import { percent } from '../../core/math';
-import { called, keyOf, listed, type Named, said, spoken, thingWords, type Words, words } from '../../core/said';
-import { HOUR_MS, MINUTE_MS } from '../../core/spans';
+import {
+  called,
+  isWords,
+  keyOf,
+  listed,
+  type Named,
+  said,
+  spoken,
+  thingWords,
+  type Words,
+  words,
+} from '../../core/said';
+import { DAY_MS, HOUR_MS, MINUTE_MS } from '../../core/spans';
 import { DUNGEON_KEY_BY_ID, DUNGEON_MOBS, DUNGEONS } from '../../core/tables/dungeons';
 import { GOOD_BY_ID } from '../../core/tables/goods';
 import { KEEP_OWN_BONUS, keepCalled } from '../../core/tables/keep';
@@ -8,7 +19,7 @@ import { MAP_BOSSES } from '../../core/tables/mapboss';
 import { MATERIAL_BY_ID } from '../../core/tables/materials';
 import { RELIC_BY_ID } from '../../core/tables/relics';
 import { clockText, durationWords } from '../../core/timefmt';
-import type { ArenaMatch, MissionResult } from '../../core/types/city';
+import type { ArenaMatch, City, MissionResult } from '../../core/types/city';
 import type { DungeonRunRecord, RunLate } from '../../core/types/dungeon';
 import type { Gain as KnownGain, NewsRow, Told } from '../../core/types/news';
 import { COURT_LEAGUES } from '../../game/court/court';
@@ -16,7 +27,7 @@ import type { CourtWin } from '../../game/court/reports';
 import { defenceFame, type RaidBattle } from '../../game/defence/raiddefence';
 import { foundItem } from '../../game/dungeon/found';
 import { missionCalled, missionKind } from '../../game/missions/missions';
-import { FIELD_WOUND_MS, PVP_LEAGUES } from '../../game/online/pvp';
+import { FIELD_WOUND_MS, HILL_HELD_MS, HILLS, hillBonus, hillGold, PVP_LEAGUES } from '../../game/online/pvp';
 import { BOSS_FALL_FIRST, type BossFall, type BossSpoils } from '../../game/online/trips';
 import { lordsLoot } from '../../game/online/war';
 import type { Loot, PvpResult } from '../../game/orders/args';
@@ -222,8 +233,17 @@ export const battleWords = (won: boolean, foe: Words, hill = -1): Pick<Told, 'ti
     ? { title: words`⚔️ ${said('pvp.f.title')}`, text: said(`result.field.${won ? 'won' : 'lost'}`, { foe }) }
     : { title: words`🚩 ${said(`pvp.hill.${hill}`)}`, text: said(`result.hill.${won ? 'won' : 'lost'}`) };
 
+/** What a hill that his alliance has just taken is to him. */
+function hillTaken({ hl = 0, tier }: PvpResult, realm: City | undefined): Words | null {
+  const level = HILLS.find(({ id }) => id === hl)?.tier;
+  if (tier !== 'take' || !realm || !level) return null;
+  const gold = hillGold(realm, level);
+  const facts = { days: HILL_HELD_MS / DAY_MS, n: percent(hillBonus(level)), gold };
+  return said(gold > 0 ? 'result.hill.gold' : 'result.hill.held', facts);
+}
+
 /** Nothing for the arena, whose fights have a word of their own. */
-export function pvpEnd(result: PvpResult, gold: number): End | null {
+export function pvpEnd(result: PvpResult, gold: number, realm?: City): End | null {
   const { k, won, fame, hl = 0, lg = 0 } = result;
   const foe = result.foe === '#ai' ? said('pvp.aiArmy') : result.foe;
   const gains = [...goldGain(gold), ...fameGain(fame)];
@@ -235,8 +255,9 @@ export function pvpEnd(result: PvpResult, gold: number): End | null {
       const told = battleWords(won, foe, k === 'hill' ? hl : -1);
       const n = result.hurt.length;
       const hurt = n > 0 && said('result.field.hurt', { n, h: FIELD_WOUND_MS / HOUR_MS });
-      const story = hurt ? words`${told.text} ${hurt}` : told.text;
-      const text = gains.length ? story : words`${story} ${said('pvp.log.paid')}`;
+      const { had } = result;
+      const paid = had ? said('pvp.log.part', { n: had }) : !gains.length && said('pvp.log.paid');
+      const text = listed([told.text, hillTaken(result, realm), hurt, paid].filter(isWords), ' ');
       // It is paid there, whichever city he is in.
       return end(won, { ...told, text, gains, weight: gold, hit: 1 });
     }
@@ -256,6 +277,8 @@ export function pvpEnd(result: PvpResult, gold: number): End | null {
 
 /** The news of a fight in the arena: whoever has watched it to its end knows it. */
 export const arenaName = (fight: number): string => `arena ${fight}`;
+/** The same of a battle between alliances. */
+export const fieldName = (battle: number): string => `battle ${battle}`;
 
 /** A fight that he has sought himself; `hurt` are those of his who fell, for so many milliseconds. */
 export function arenaEnd({ won, foe, fame, honor }: PvpResult, gold: number, hurt: readonly string[], ms: number): End {

@@ -70,6 +70,13 @@ const keepTaken = { result: { ...battle, k: 'keep', kp: 0, tier: 'take' } } as c
 const words = { tr: '', en: '', from: '' };
 const gift = { reward: { gold: 10 }, ...words };
 
+test('whoever has taken a hill reads what it is worth to him, and why it pays less than was announced', () => {
+  const hill = { ...battle, k: 'hill', hl: 1, tier: 'take', mins: 40, fame: 15, had: 20, fight: 5 } as const;
+  serverSays(1, '_pvpRes', { result: hill });
+  const text = expect.stringMatching(/is ours.*7 days.*\+10% tax.*~6,000 gold an hour.*already paid 20 minutes/);
+  expect(desk()).toMatchObject([{ k: 'battle 5', text }]);
+});
+
 test('what has ended gets a card with what it brought, small prizes a slip, and letters their own dialog', () => {
   serverSays(1, '_pvpRes', keepTaken);
   serverSays(0, '_gift', { ...gift, id: 1, why: 'raceslot', place: 2 });

@@ -37,6 +37,7 @@ import {
   caravanEnd,
   coinGain,
   courtPeriodEnd,
+  fieldName,
   hitName,
   keepOf,
   nestEnd,
@@ -315,13 +316,14 @@ function pvpFought(done: DoneOrder<'_pvpRes'>): void {
     const text = said(result.won ? 'pvp.toast.defWon' : 'pvp.toast.defLost', { foe: result.foe });
     done.say(text, result.won ? 'ok' : 'err', '', { label: said('pvp.tab.arena'), act: 'pvp', v: 'arena' });
   }
-  const end = pvpEnd(result, gold);
+  const end = pvpEnd(result, gold, shell.ui.home.realm);
   if (result.k === 'keep') keepWarEnded(shell, result, gold);
   else if (result.k === 'arena') arenaFought(done, gold);
   else if (end) {
     const { fight } = result;
     const watch = { label: said('pvp.replay'), act: 'fieldFight', v: String(fight) };
-    done.tell({ ...end, ...(fight && { watch }) });
+    if (fight) shell.ui.tell({ ...end, watch, k: fieldName(fight) });
+    else done.tell(end);
   }
 }
 

@@ -284,6 +284,7 @@ export const LOG_ROWS = {
   'pvp.log.hillWon': { by: 'answer', home: 'battles' },
   'pvp.log.hurt': TALK,
   'pvp.log.paid': TALK,
+  'pvp.log.part': TALK,
   'pvp.log.season': { by: 'answer', home: 'seasons' },
   'pvp.log.th.builder': TALK,
   'pvp.log.th.hunter': TALK,

@@ -34,6 +34,8 @@ export interface FieldFighter extends Fighter {
   st?: number;
   /** Waits in the back row until the gate falls. */
   bh?: number;
+  /** A hero of whoever watches. */
+  mine?: true;
 }
 
 export interface FieldSide {

@@ -101,6 +101,17 @@ test.each<[string, Minute, string[]]>([
     ['boss 5-12', 'inn 13-20'],
   ],
   [
+    'the time that runs down to a battle hangs on, and gives way to what is new',
+    {
+      seconds: 45,
+      joys: ['joy'],
+      at: (s) => ({
+        situations: [{ k: 'battle', hot: true, calls: true, hang: 60_000, html: '' }, ...(s < 20 ? [] : [INN])],
+      }),
+    },
+    ['battle 0-7', 'joy 8-15', 'battle 16-19', 'inn 20-27', 'battle 28-44'],
+  ],
+  [
     'a fight hangs until its bill comes and lets another alarm speak between, a bill until it is read',
     {
       seconds: 60,

@@ -197,7 +197,9 @@ export function nextFlag(
   const hot = open.filter((one) => one.hot);
   // What he hasn't read yet comes before what he has.
   const alert = words.find((news) => news.rank === 'alarm' && !hasRead(turns, news));
-  const pressing = alert ?? hot.find(({ k }) => !isRead(turns, k)) ?? hot[0];
+  const pressing = alert ?? hot.find(({ k }) => !isRead(turns, k));
+  // It hangs on after it has been read, as long as nothing else has to be said.
+  const [lasting] = hot;
   const calm = (): Situation | News | undefined => {
     // The outcome of an alarm comes first, but only right after it.
     const fresh = now - turns.alarmAt < OUTCOME_MS;
@@ -209,14 +211,14 @@ export function nextFlag(
       const hangs = joys.find(({ k }) => k === turns.flag?.k && hungFor(turns, k) < READ_MS);
       return hangs ?? open.find(({ calls }) => calls);
     }
-    return nextJoy(turns, joys, now) ?? open[0];
+    return nextJoy(turns, joys, now) ?? open.find(({ k }) => !isRead(turns, k)) ?? open[0];
   };
   const [first] = standing(situations, scene);
   const alone = place !== 'city';
   // Nothing begins to speak while the player has his hands full.
   const held = alone || alarm || scene.card || scene.dimmed || taken || (scene.hands && !turns.flag);
   const silent = reads || listed || (alone && !alert && first !== undefined && !isRead(turns, first.k));
-  turns.flag = silent ? null : (pressing ?? (held ? null : (calm() ?? null)));
+  turns.flag = silent ? null : (pressing ?? (held ? lasting : (calm() ?? lasting)) ?? null);
   turns.stood = alone && turns.flag ? '' : (first?.k ?? '');
   return turns.flag;
 }

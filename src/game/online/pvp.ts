@@ -1,11 +1,11 @@
 import { hillDayWindow } from '../../core/calendar';
 import { TITLE_BONUS } from '../../core/formulas/citymods';
 import { heroScore } from '../../core/formulas/heropower';
-import { payRead, priceIncome, steadyIncome } from '../../core/formulas/income';
+import { payRead, priceIncome, steadyIncome, usualIncome } from '../../core/formulas/income';
 import { t } from '../../core/i18n';
 import { clamp, percent } from '../../core/math';
 import { said } from '../../core/said';
-import { DAY_MS, HOUR_MS, MINUTE_MS } from '../../core/spans';
+import { DAY_MS, HOUR_MS, MINUTE_MS, WEEK_MS } from '../../core/spans';
 import { isRealm } from '../../core/state/city';
 import { presentHero } from '../../core/state/hero';
 import { heroNote, type Line, line, pushLog } from '../../core/state/log';
@@ -98,6 +98,15 @@ export const HILLS = [
 /** The most that held hills add to an alliance's income. */
 export const HILLS_BONUS_MAX = 0.3;
 export const hillBonus = (tier: number): number => (tier === 2 ? 0.2 : 0.1);
+/** For so long it is its winner's, and for the first part of that nobody else can want it. */
+export const HILL_HELD_MS = WEEK_MS;
+export const HILL_SAFE_MS = DAY_MS;
+/** Gold that one more hill of this tier adds to a city's taxes in an hour. */
+export function hillGold(realm: City, tier: number): number {
+  const had = realm.pvp?.hill ?? 0;
+  const more = Math.min(HILLS_BONUS_MAX, had + hillBonus(tier)) - had;
+  return Number(((60 * usualIncome(realm).tax * more) / (1 + had)).toPrecision(2));
+}
 export const hillGuard = (tier: number): { n: number } => ({ n: tier === 2 ? 30 : 20 });
 const GUARD_SHARE = { plain: 0.9, throne: 1.05, hillDay: 0.5 } as const;
 /** How strong the guards of a hill are beside the best heroes of those who attack them at that time. */
@@ -184,6 +193,15 @@ export const heroReadyFilter =
   (time: number) =>
   ({ state, raid, dig, hurt }: Hero): boolean =>
     state !== 'gone' && state !== 'away' && raid === undefined && !dig && (hurt ?? 0) <= time;
+
+/** Why somebody who has been named for a battle won't be there: wounds, a fall abroad, a way that is too long. */
+export type Absence = 'hurt' | 'dead' | 'away' | 'gone';
+export function absenceOf(hero: Pick<Hero, 'state' | 'hurt' | 'lock'> | undefined, at: number): Absence {
+  const { state = 'gone', hurt = 0, lock = 0 } = hero ?? {};
+  if (state === 'gone') return 'gone';
+  if (Math.max(hurt, lock) <= at) return 'away';
+  return hurt > lock ? 'hurt' : 'dead';
+}
 
 /** On a mission, for which heroes set out by themselves: whoever has been named for a battle comes all the same. */
 export const onMission = ({ mis = -1, raid, dig }: Hero): boolean => mis >= 0 && raid === undefined && !dig;
@@ -273,6 +291,7 @@ export function applyPvpResult(city: City, result: PvpResult): number | string {
   }
   pushLog(city, resultLine(result, gold), won || k === 'season' || k === 'keep' ? 'good' : 'bad');
   if ((k === 'field' || k === 'hill') && !mins && !result.fame) pushLog(city, line('pvp.log.paid'), 'info');
+  if (result.had) pushLog(city, line('pvp.log.part', { n: result.had }), 'info');
   if (hurt.length) pushLog(city, line('pvp.log.hurt', { names: namesOf(hurt) }), 'info');
   return gold;
 }

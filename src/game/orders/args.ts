@@ -183,6 +183,8 @@ export interface PvpResult {
   rev?: true;
   kp?: 0 | 1;
   tier?: (typeof PVP_RESULT_TIERS)[number];
+  /** Minutes of income that another battle of the day had paid already. */
+  had?: number;
   /** The keep was his alliance's before. */
   lost?: true;
   /** Who has the keep now, and whose blow broke its stone in this war. */
@@ -224,6 +226,7 @@ export function pvpResultArg(v: unknown): PvpResult | null {
     ...(v.rev === true ? { rev: true as const } : {}),
     ...(v.kp === 0 || v.kp === 1 ? { kp: v.kp } : {}),
     ...(tier ? { tier } : {}),
+    ...(v.had === undefined ? {} : { had: argWithin(v.had, 0, 600) }),
     ...(v.lost === true ? { lost: true as const } : {}),
     ...(v.holder ? { holder: argStr(v.holder) } : {}),
     ...(v.breaker ? { breaker: argStr(v.breaker) } : {}),

@@ -17,6 +17,8 @@ import type { ShowFighter } from './types';
 /** The ring under each fighter, the bar above him and, in a crowd, his shadow: one draw call for all of a kind. */
 
 const RING_COLORS = [new Color(0x4aa8ff), new Color(0xff5a4a)] as const;
+/** Heroes of whoever watches stand on gold. */
+const OWN_RING = new Color(0xffc83a);
 const BAR_COLORS = [new Color(0x5ab8ff), new Color(0xff6a5a)] as const;
 const RING_HEIGHT = 0.16;
 /** A bar's frame is this much larger than what it holds. */
@@ -115,7 +117,7 @@ export class FighterMarks {
         if (fighter.ring > 0 && fighter.fall < 1) {
           matrix.makeScale(fighter.ring, 1, fighter.ring).setPosition(x, fighter.groundY + RING_HEIGHT, z);
           rings.setMatrixAt(ringCount, matrix);
-          rings.setColorAt(ringCount++, RING_COLORS[fighter.side]);
+          rings.setColorAt(ringCount++, fighter.of.mine ? OWN_RING : RING_COLORS[fighter.side]);
         }
         if (fighter.shade && fighter.ending?.kind !== 'split') {
           fighter.body.updateWorldMatrix(true, false);

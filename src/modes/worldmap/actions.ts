@@ -12,7 +12,7 @@ import { type Button, buttonOf, costly, costlyOf } from '../../windows/action';
 import { warErrText } from '../../windows/kit/labels';
 import { refusalText } from '../../windows/kit/refusals';
 import { askMarch, bestTeam, type MarchMode, squadOf, startCompose } from './compose';
-import { armyGo, focusCity, showBoss, showNest } from './focus';
+import { armyGo, focusCity, showBoss, showHill, showNest } from './focus';
 import { firstLand, openTile, siteSum, toughSite } from './land';
 import { LENSES, storeLens } from './lens';
 import type { WorldMapWindow } from './window';
@@ -261,6 +261,7 @@ export const NEEDS_VALUE: ActionTable = {
   carEsc: caravan('carEsc'),
   nest: (map, id) => showNest(map, Number(id)),
   boss: (map, tier) => showBoss(map, Number(tier)),
+  hillGo: (map, id) => showHill(map, Number(id)),
   fin: (map, tier) => {
     map.clearSelection();
     map.compose = null;

@@ -1,5 +1,6 @@
 import { MAP_H, MAP_W } from '../../core/map/terrain';
 import { clamp } from '../../core/math';
+import { HILLS } from '../../game/online/pvp';
 import { bossPos, caravanPos } from './places';
 import type { WorldMapWindow } from './window';
 
@@ -48,6 +49,15 @@ function showCaravan(map: WorldMapWindow, id: number): void {
   map.compose = null;
   map.selCar = id;
   map.lookAt(caravanPos(caravan, map.now()));
+}
+
+export function showHill(map: WorldMapWindow, id: number): void {
+  const hill = HILLS.find((one) => one.id === id);
+  if (!hill) return;
+  map.clearSelection();
+  map.compose = null;
+  map.selHill = id;
+  map.lookAt(hill);
 }
 
 export function focusCity(map: WorldMapWindow, id: number): void {

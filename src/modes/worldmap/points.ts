@@ -215,6 +215,18 @@ export function nestCard(map: WorldMapWindow, nest: NestEntry): string {
   return nestCardHtml(nest, context) + parties + open;
 }
 
+/** The battles for hills that his alliance has before it, with the way there. */
+export function hillBattles(map: WorldMapWindow): string {
+  const rows = (map.opts.pvp?.fields() ?? []).flatMap(({ hill, state, at }) => {
+    if (hill < 0) return [];
+    const when = state === 'live' ? `🔴 ${t('pvp.live')}` : `⚔️ ${durationText(at - map.now())}`;
+    return `<div class="wrep" role="button" tabindex="0" data-w="hillGo" data-v="${hill}"><span class="wico">🚩</span><div><b>${hillName(hill)}</b><small class="muted">${when}</small></div></div>`;
+  });
+  return rows.length
+    ? `<div class="wsec"><b>${t('pvp.f.list')}</b><div class="wreps">${rows.join('')}</div></div>`
+    : '';
+}
+
 export function hillCard(map: WorldMapWindow, id: number): string {
   const hill = HILLS.find((one) => one.id === id);
   if (!hill) return '';
@@ -228,7 +240,9 @@ export function hillCard(map: WorldMapWindow, id: number): string {
     safe > now && !hillDayWindow(now).open
       ? `<div class="wnote goldc">🛡️ ${t('pvp.h.safe', { time: durationText(safe - now) })}</div>`
       : '';
-  const battle = fight ? `<div class="wnote bad">⚔️ ${t('pvp.h.pending')}</div>` : '';
+  const ours = map.opts.pvp?.fields().find((field) => field.hill === id && field.state === 'open');
+  const when = ours ? ` · ${durationText(ours.at - now)}` : '';
+  const battle = fight ? `<div class="wnote bad">⚔️ ${t('pvp.h.pending')}${when}</div>` : '';
   const hills = t('pvp.tab.hills');
   const label = own ? `⚔️ ${hills}` : `${t('wb.card.attack')} · ${hills}`;
   // Who has no New Realm yet would find nothing but that there.

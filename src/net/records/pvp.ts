@@ -1,6 +1,6 @@
 import type { KeepId } from '../../core/tables/keep';
 import type { FieldBattleInput } from '../../core/types/battle';
-import type { PvpTactic } from '../../game/online/pvp';
+import type { Absence, FIELD_PRIZES, PvpTactic } from '../../game/online/pvp';
 import type { RefusalIn } from '../refusals';
 
 /** Battles between the lords of the New Realm: arena, fields, hills, throne. Times are server ms. */
@@ -44,6 +44,15 @@ export interface ArenaFight {
   readonly time: number;
 }
 
+/** Heroes of one lord who have been named for a battle and won't be there. */
+interface AbsentHeroes {
+  /** The lord, by number and name. */
+  readonly id: number;
+  readonly by: string;
+  readonly n: number;
+  readonly why: Absence;
+}
+
 interface Army {
   /** Alliance. */
   readonly id: number;
@@ -78,8 +87,16 @@ export interface FieldEntry {
   readonly by?: string;
   /** How strong their lords are beside ours, or a hill's guards beside the best of those who attack them. */
   readonly k?: number;
-  /** If it began as things stand: how many would fight on our side, and how strong the others would be beside them. */
-  readonly come?: { readonly n: number; readonly k?: number };
+  /**
+   * If it began as things stand: how many would fight on our side, and how strong the others would be beside them; whom of the
+   * allies' heroes it would miss, and how many of the player's own, whom his city knows better.
+   */
+  readonly come?: {
+    readonly n: number;
+    readonly k?: number;
+    readonly out?: readonly AbsentHeroes[];
+    readonly mine?: number;
+  };
   /** Others want the same hill at the same hour: whoever of them comes is met first. */
   readonly rivals?: true;
 }
@@ -157,6 +174,8 @@ export interface PvpState {
   }[];
   /** In the alliance; empty without one. */
   readonly role: string;
+  /** How the best of the declared battles ended that have paid him today: another one brings only what it would bring more. */
+  readonly paid?: keyof typeof FIELD_PRIZES;
   /** Battles of his alliance. */
   readonly fields: readonly FieldEntry[];
   /** When the battle of the week begins. */

@@ -37,6 +37,8 @@ export const moments: Readonly<Record<string, string>> = {
   'result.field.hurt': '{n} of your heroes {n#is#are} wounded for {h} {h#hour#hours}.',
   'result.field.none': 'None of your heroes fought there, so it brings you no prize.',
   'result.hill.won': 'The hill is ours, and our banner flies on it.',
+  'result.hill.held': 'For {days} days it brings each of us +{n}% tax and XP in the New Realm.',
+  'result.hill.gold': 'For {days} days it brings each of us +{n}% tax and XP in the New Realm, you ~{gold} gold an hour.',
   'result.hill.lost': 'The battle for the hill is lost.',
   'result.siege.held': '{foe} besieged your stone, and the court held. The reward fills your stone first.',
   'result.siege.drained': '{foe} besieged your stone. It stands, but {gold} gold was carried off.',

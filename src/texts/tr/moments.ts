@@ -37,6 +37,8 @@ export const moments: Readonly<Record<string, string>> = {
   'result.field.hurt': '{n} kahramanın {h} saat yaralı.',
   'result.field.none': 'Orada senin kahramanın savaşmadı; bu yüzden ödülün yok.',
   'result.hill.won': 'Tepe bizim, sancağımız orada dalgalanıyor.',
+  'result.hill.held': '{days} gün boyunca Yeni Diyar’da her birimize +%{n} vergi ve tecrübe getirir.',
+  'result.hill.gold': '{days} gün boyunca Yeni Diyar’da her birimize +%{n} vergi ve tecrübe, sana saatte ~{gold} altın getirir.',
   'result.hill.lost': 'Tepe savaşını kaybettik.',
   'result.siege.held': '{foe}, senin taşını kuşattı; avlun dayandı. Ödül önce taşını doldurur.',
   'result.siege.drained': '{foe}, senin taşını kuşattı. Taş ayakta, ama {gold} altın götürdüler.',

@@ -128,7 +128,8 @@ export class FightViewer {
   show(): BattleRecord {
     const { done, live, speed, t: t0 } = this;
     const how = { t0: done ? 0 : t0, speed: live ? speed : USUAL_SPEED, live: live && !done };
-    return fightShow(this.r, this.out, this.side, how);
+    const shown = fightShow(this.r, this.out, this.side, how);
+    return { ...shown, ours: shown.ours.map((one, i) => (this.my.has(i) ? { ...one, mine: true } : one)) };
   }
 
   // Words

@@ -24,7 +24,7 @@ import type { FieldEntry, PvpState } from '../../net/records/pvp';
 import { askingButton, cxDesc, cxHead, cxLine, cxLines, firstName } from '../kit/kit';
 import { hillName, incomeNote, pvpTacticLabel } from '../kit/labels';
 import { homeAt, isLate, missing, whyLate } from './fit';
-import { asKnown, comers, isFew, oddsText } from './odds';
+import { alliesText, asKnown, comers, isFew, oddsText } from './odds';
 import type { PvpPanel } from './panel';
 import { heroCard, heroGrid, inOrder, muted, pvpButton, tacticButtons, tagged } from './pieces';
 
@@ -110,14 +110,19 @@ function strengthText(field: FieldEntry, signs: boolean): string {
   const n = percent(k);
   const guards = kind === 'hill' && mine === 'a' && !b;
   if (!odds) return t(guards ? 'pvp.f.guards' : 'pvp.f.foe', { n });
-  return guards && !rivals && (come?.k ?? 0) > k ? `${odds} ${t('pvp.f.best', { n })}` : odds;
+  if (guards) return !rivals && (come?.k ?? 0) > k ? `${odds} ${t('pvp.f.best', { n })}` : odds;
+  // They may have named nobody yet, and are strong all the same.
+  return signs && mine === 'a' && isFew(field) ? `${odds} ${t('pvp.f.theirs', { n: FIELD_LEAST })}` : odds;
 }
 
-/** What a battle brings him if he sends heroes. */
-function prizeText(realm: City): string {
+/** What a battle brings him if he sends heroes; of what the day's declared ones have `paid` nothing comes twice. */
+function prizeText(realm: City, paid: PvpState['paid']): string {
   const { won, lost } = FIELD_PRIZES;
   const gold = (mins: number): string => fmtNum(Number((mins * steadyIncome(realm)).toPrecision(2)));
-  return t('pvp.f.prize', {
+  const mins = won.mins - lost.mins;
+  const more = { mins, gold: gold(mins), fame: won.fame - lost.fame, honor: won.honor - lost.honor };
+  const had = paid ? ` <span class="warn">${t(`pvp.f.paid.${paid}`, more)}</span>` : '';
+  const usual = t('pvp.f.prize', {
     ...won,
     mins2: lost.mins,
     gold: gold(won.mins),
@@ -125,6 +130,7 @@ function prizeText(realm: City): string {
     fame2: lost.fame,
     honor2: lost.honor,
   });
+  return usual + had;
 }
 
 /** Whom he has named for it and who won't be there. */
@@ -144,7 +150,9 @@ function stateHtml(win: PvpPanel, field: FieldEntry, cards: boolean): [string, s
     const dis = signUpFault(field, now);
     const edit = cards ? `✏️ ${my.length}` : `✏️ ${t('pvp.f.signEdit', { n: my.length })}`;
     const button = my.length
-      ? pvpButton(win, 'sign', signId(field), edit, { title: t('pvp.f.signEdit', { n: my.length }), dis })
+      ? pvpButton(win, 'sign', signId(field), edit, {
+          ...{ title: t('pvp.f.signEdit', { n: my.length }), dis, cls: absent(win, field).length ? 'gold' : '' },
+        })
       : pvpButton(win, 'sign', signId(field), `➕ ${t('pvp.f.sign')}`, { cls: 'gold', dis });
     return [note, button];
   }
@@ -239,6 +247,13 @@ function fewText(field: FieldEntry, signs: boolean, late: number): string {
   return t(key, { n: FIELD_LEAST });
 }
 
+/** While they can still send others he may ask them to. */
+function writeButtons(win: PvpPanel, { come }: FieldEntry): string {
+  const lords = new Map((come?.out ?? []).map(({ id, by }) => [id, by]));
+  const buttons = [...lords].map(([id, by]) => pvpButton(win, 'write', id, `💬 ${esc(by)}`, { cls: 'sm' }));
+  return `<div class="acts">${buttons.join('')}</div>`;
+}
+
 function fieldRow(win: PvpPanel, entry: FieldEntry, officer: boolean, cards: boolean): string {
   const gone = absent(win, entry);
   const field = asKnown(entry, gone.length);
@@ -264,6 +279,7 @@ function fieldRow(win: PvpPanel, entry: FieldEntry, officer: boolean, cards: boo
   const strength = open ? strengthText(field, signs) : '';
   const closes = durationText(field.at - SIGN_UP_ENDS_MS - win.host.now());
   const few = open && fewText(field, signs, gone.length);
+  const allies = open ? alliesText(field) : '';
   const tactic =
     officer && signs
       ? tacticButtons(win, 'ftac', tac, (one) => `${id}:${one}`)
@@ -273,6 +289,8 @@ function fieldRow(win: PvpPanel, entry: FieldEntry, officer: boolean, cards: boo
     strength && (signs && isFew(field) ? `<p class="bad">${strength}</p>` : muted(strength)),
     own && muted(t(open ? 'pvp.f.my' : 'pvp.f.fought', { names: own })),
     late && `<p class="bad">${t(signs ? 'pvp.f.late' : 'pvp.f.out', { names: late })}</p>`,
+    allies && `<p class="bad">${t('pvp.f.allies', { who: allies })}</p>`,
+    allies && signs ? writeButtons(win, field) : '',
     open && !signs ? muted(t('pvp.err.closed')) : '',
     signs && kind !== 'week' ? muted(t('pvp.f.closes', { time: closes })) : '',
     few ? `<p class="bad">${few}</p>` : '',
@@ -340,7 +358,7 @@ export function fieldHtml(win: PvpPanel, info: PvpState, cards: boolean): string
     fieldRow(win, week ?? unsigned(info), officer, cards),
   ].join('');
   return [
-    win.realm ? muted(prizeText(win.realm)) : '',
+    win.realm ? muted(prizeText(win.realm, info.paid)) : '',
     ...(others.every(isOver) ? [weekly, ours] : [ours, weekly]),
     officer ? declareHtml(win, info, cards) : '',
   ].join('');

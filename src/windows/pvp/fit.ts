@@ -3,7 +3,7 @@ import { HOUR_MS } from '../../core/spans';
 import { durationText } from '../../core/timefmt';
 import type { City } from '../../core/types/city';
 import type { Hero } from '../../core/types/hero';
-import { onMission } from '../../game/online/pvp';
+import { absenceOf, onMission } from '../../game/online/pvp';
 import type { FieldEntry } from '../../net/records/pvp';
 import type { WarMarch } from '../../net/records/war';
 
@@ -39,10 +39,14 @@ export function isLate(city: City, hero: Hero, marches: readonly WarMarch[], at:
 
 /** Why he won't be there, and for how long that lasts. */
 export function whyLate(city: City, hero: Hero, marches: readonly WarMarch[], at: number, now: number): string {
-  const { state, hurt = 0, lock = 0 } = hero;
-  if (state === 'gone') return t('pvp.f.why.gone');
-  if (Math.max(hurt, lock) > at) {
-    return t(`pvp.f.why.${hurt > lock ? 'hurt' : 'dead'}`, { time: durationText(Math.max(hurt, lock) - now) });
+  const why = absenceOf(hero, at);
+  if (why === 'gone') return t('pvp.f.why.gone');
+  if (why !== 'away')
+    return t(`pvp.f.why.${why}`, { time: durationText(Math.max(hero.hurt ?? 0, hero.lock ?? 0) - now) });
+  // Whoever stands by an ally goes home when he is told to.
+  const help = marches.find(({ id, kind }) => id === hero.raid && kind === 'help');
+  if (help && help.state !== 'back' && now + help.arrive - help.depart < at) {
+    return t('pvp.f.why.help', { ally: help.toName });
   }
   const home = homeAt(city, hero, marches, now);
   return Number.isFinite(home) ? t('pvp.f.why.back', { time: durationText(home - now) }) : t('pvp.f.why.away');

@@ -2,16 +2,20 @@ import { esc } from '../../core/esc';
 import { TITLE_BONUS } from '../../core/formulas/citymods';
 import { capital, fmtNum, t } from '../../core/i18n';
 import { percent } from '../../core/math';
-import { HOUR_MS, WEEK_MS } from '../../core/spans';
+import { DAY_MS, HOUR_MS, WEEK_MS } from '../../core/spans';
 import { durationText, hoursText } from '../../core/timefmt';
+import type { City } from '../../core/types/city';
 import {
   guardShare,
   HILL_DAY_CALL,
+  HILL_HELD_MS,
   HILL_REST_MS,
+  HILL_SAFE_MS,
   HILLS,
   HILLS_BONUS_MAX,
   hillBattleAt,
   hillBonus,
+  hillGold,
   hillGuard,
   hillRefusal,
   JEST_MS,
@@ -226,6 +230,13 @@ function throneHtml(win: PvpPanel, { throne }: PvpState, cards: boolean): string
 
 // The tab
 
+/** What a hill is to him, before he pays for a war. */
+function gainText(realm: City): string {
+  const facts = { days: HILL_HELD_MS / DAY_MS, safe: HILL_SAFE_MS / HOUR_MS, n: percent(hillBonus(1)) };
+  const gold = hillGold(realm, 1);
+  return t('pvp.h.brings', facts) + (gold > 0 ? ` ${t('pvp.h.forYou', { gold: fmtNum(gold) })}` : '');
+}
+
 export function hillsHtml(win: PvpPanel, info: PvpState, cards: boolean): string {
   const now = win.host.now();
   const day = hillDayOf(info, now);
@@ -244,6 +255,7 @@ export function hillsHtml(win: PvpPanel, info: PvpState, cards: boolean): string
   const head = [
     dayHtml(day, now),
     cards ? cxDesc(hillRules()) : muted(hillRules()),
+    win.realm && info.role ? muted(gainText(win.realm)) : '',
     bonus > 0 ? `<p class="good">${t('pvp.h.myBonus', { n: percent(bonus) })}</p>` : '',
     officer,
     officer ? '' : muted(t(info.role ? 'pvp.h.role' : 'pvp.f.noAlly')),

@@ -1,3 +1,4 @@
+import { esc } from '../../core/esc';
 import { t } from '../../core/i18n';
 import { percent } from '../../core/math';
 import type { City } from '../../core/types/city';
@@ -10,15 +11,28 @@ import { isLate } from './fit';
 
 type Standing = Pick<FieldEntry, 'signed' | 'come' | 'rivals'>;
 
+/** Shares of power are told in steps. */
+const STEP = 0.05;
+
+/** So many heroes of allies won't be there. */
+export const alliesOut = ({ come }: Pick<FieldEntry, 'come'>): number =>
+  (come?.out ?? []).reduce((sum, { n }) => sum + n, 0);
+
 /**
- * The same with what his own city knows, and the server only after a while: so many of those whom he has named are `late`. More
- * than have been named come only where the best are called up.
+ * Who comes, by what the server knows of his allies and his own city of his heroes: so many of those whom he has named are `late`.
+ * More than have been named come only where the best are called up.
  */
 export function asKnown(field: FieldEntry, late: number): FieldEntry {
   const { come, signed } = field;
-  const n = signed - late;
-  if (!come || come.n > signed || n >= come.n) return field;
-  return { ...field, come: { n, ...(come.k && n >= FIELD_LEAST && { k: (come.k * come.n) / n }) } };
+  const n = signed - late - alliesOut(field);
+  if (!come || come.n > signed || n === come.n) return field;
+  // A city that gave no answer is missed without a reason.
+  if (n > come.n && come.n + alliesOut(field) + (come.mine ?? 0) < signed) return field;
+  const { k, ...rest } = come;
+  return {
+    ...field,
+    come: { ...rest, n, ...(k && n >= FIELD_LEAST && { k: Math.round((k * come.n) / n / STEP) * STEP }) },
+  };
 }
 
 /** So much stronger the enemy is when more heroes of ours are worth a call. */
@@ -44,5 +58,11 @@ export const couldAdd = (field: FieldEntry, city: City, marches: readonly WarMar
 export function oddsText(field: Standing, signs: boolean, as: 'f' | 'note' = 'f'): string {
   if (field.rivals) return t(`pvp.${as}.rivals`);
   const { n = 0, k = 0 } = field.come ?? {};
-  return k ? t(`pvp.${as}.${signs && isFew(field) ? 'only' : 'come'}`, { n, k: percent(k) }) : '';
+  // Whoever reads how many have been named wants to know of them, too.
+  const key = `${signs && isFew(field) ? 'only' : 'come'}${n < field.signed ? 'Of' : ''}` as const;
+  return k ? t(`pvp.${as}.${key}`, { n, of: field.signed, k: percent(k) }) : '';
 }
+
+/** Whose heroes of his allies won't be there, and why. */
+export const alliesText = ({ come }: Pick<FieldEntry, 'come'>): string =>
+  (come?.out ?? []).map(({ by, n, why }) => t(`pvp.f.miss.${why}`, { by: esc(by), n })).join(', ');

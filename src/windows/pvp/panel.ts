@@ -39,7 +39,7 @@ const TAB_ICONS: Readonly<Record<PvpTab, string>> = {
   rank: '🏆',
 };
 /** While the server is carrying something out one may still look around. */
-const FREE = new Set(['tab', 'map', 'arena', 'field', 'kmk', 'kmz', 'krefresh']);
+const FREE = new Set(['tab', 'map', 'write', 'arena', 'field', 'kmk', 'kmz', 'krefresh']);
 /** A war is declared with the second press, the only revenge is used up with it, and a ticket spent on a foe who is stronger. */
 const ASKED_TWICE = new Set(['declare', 'hill', 'rev']);
 
@@ -62,6 +62,8 @@ interface PvpHost {
   onArena(fight: number): void;
   onField(battle: number): void;
   onMap(): void;
+  /** Writes to another lord. */
+  onWrite(lord: number, name: string): void;
 }
 
 /** The war for the Sky Keeps, which has a tab of its own here. */
@@ -417,6 +419,11 @@ const ACTIONS: Readonly<Record<string, PvpAction | Button<PvpAction>>> = {
   map(win) {
     win.close();
     win.host.onMap();
+  },
+  write(win, id) {
+    const out = win.host.info()?.fields.flatMap(({ come }) => come?.out ?? []);
+    const lord = out?.find((one) => one.id === Number(id));
+    if (lord) win.host.onWrite(lord.id, lord.by);
   },
   arena: (win, id) => win.host.onArena(Number(id)),
   field: (win, id) => win.host.onField(Number(id)),

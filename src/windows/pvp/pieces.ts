@@ -16,6 +16,7 @@ import {
   PVP_TACTICS,
   PVP_TITLE_ICONS,
   type PvpTactic,
+  strongestFirst,
 } from '../../game/online/pvp';
 import { type Asking, askingButton, type ButtonOptions, cxCard, firstName, type Grey, levelLabel } from '../kit/kit';
 import { pvpTacticLabel } from '../kit/labels';
@@ -92,11 +93,8 @@ export const heroGrid = (cards: readonly string[]): string => `<div class="cxcg 
  */
 export function inOrder(win: PvpPanel, city: City, picked: readonly number[] = []): Hero[] {
   if (!win.order) {
-    const rank = new Map(city.heroes.map((hero) => [hero, heroPower(city, hero)]));
-    const first = ({ id }: Hero): number => Number(picked.includes(id));
-    win.order = [...city.heroes]
-      .sort((a, b) => first(b) - first(a) || (rank.get(b) ?? 0) - (rank.get(a) ?? 0) || a.id - b.id)
-      .map(({ id }) => id);
+    const ids = strongestFirst(city, city.heroes).map(({ id }) => id);
+    win.order = [...ids.filter((id) => picked.includes(id)), ...ids.filter((id) => !picked.includes(id))];
   }
   const places = new Map(win.order.map((id, place) => [id, place]));
   const placeOf = ({ id }: Hero): number => places.get(id) ?? places.size;

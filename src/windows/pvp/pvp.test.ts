@@ -79,8 +79,8 @@ it.each([
 });
 
 it.each([
-  ['others can still be named for', 20, { n: 3, k: 3 }, /Only 3 of our heroes come so far.*300%/],
-  ['it is too late for others', 5, { n: 3, k: 3 }, /3 of our heroes come, and the enemy has 300%/],
+  ['others can still be named for', 20, { n: 3, k: 3 }, /Only 3 of our 4 heroes come, .*300%/],
+  ['it is too late for others', 5, { n: 3, k: 3 }, /3 of our 4 heroes come, and the enemy has 300%/],
   ['ours are stronger', 20, { n: 9, k: 0.8 }, /9 of our heroes come, and the enemy has 80%/],
   ['nobody knows who will come', 20, undefined, /Their lords have 100% of our lords’ power/],
   ['wounds leave too few', 5, { n: 2 }, /there will be no battle/],
@@ -98,6 +98,20 @@ it.each([
   ['the server knows it, too', 5, [1], { n: 4, k: 2 }, { n: 4, k: 2 }],
   ['too few are left', 3, [1], { n: 3, k: 2 }, { n: 2 }],
   ['the best are called up', 1, [1], { n: 9, k: 2 }, { n: 9, k: 2 }],
+  [
+    'allies miss some, too',
+    9,
+    [1],
+    { n: 7, k: 2, out: [{ n: 2 }] },
+    { n: 6, k: expect.closeTo(2.35), out: [{ n: 2 }] },
+  ],
+  [
+    'his own is home before the server thinks so',
+    9,
+    [],
+    { n: 8, k: 2, mine: 1 },
+    { n: 9, k: expect.closeTo(1.8), mine: 1 },
+  ],
 ])('whoever won’t be there counts neither for the odds: %s', (_, signed, late, come, seen) => {
   expect(asKnown({ signed, come } as FieldEntry, late.length).come).toEqual(seen);
 });
