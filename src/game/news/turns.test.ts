@@ -232,6 +232,21 @@ test.each<[situation: string, scene: Partial<Scene>, waits: readonly News[], tol
   expect(turn ? [turn.form, ...turn.news.map(({ k }) => k)].join(' ') : '').toBe(told);
 });
 
+test.each([
+  ['the castle’s card waits', CASTLE, 8],
+  ['the report of his absence doesn’t', HOME, 0],
+])('until the warning of a thief has been read %s', (_what, card, second) => {
+  const turns = new Turns();
+  const desk = { ...newDesk(), list: [card] };
+  const thief = [{ ...RAID, k: 'thief1' }];
+  const opens = (now: number): boolean => {
+    const scene = { ...QUIET, now };
+    nextFlag(turns, desk, thief, scene);
+    return nextTurn(turns, desk, thief, scene)?.form === 'card';
+  };
+  expect([...Array(10).keys()].find((s) => opens(1000 * s))).toBe(second);
+});
+
 test('whoever is at work in his city hears by a slip how his raid has ended, once it has waited for its card', () => {
   const turns = new Turns();
   const desk = { ...newDesk(), list: [RAIDED] };

@@ -293,13 +293,19 @@ function lastOfAll(turns: Turns, { list }: NewsDesk, { idle, advised, works, now
   return list.find(({ rank }) => rank === 'note') ?? list.find(({ rank }) => rank === 'day');
 }
 
-function nextCard(turns: Turns, desk: NewsDesk, scene: Scene): Turn | null {
+/** A card would lie over a warning that he hasn't read yet, and that will be gone after it. */
+const warned = (turns: Turns, situations: readonly Situation[]): boolean =>
+  situations.some(({ k, hot, box, stands }) => hot && !box && !stands && !isRead(turns, k));
+
+function nextCard(turns: Turns, desk: NewsDesk, situations: readonly Situation[], scene: Scene): Turn | null {
   if (!mayOpen(scene)) return null;
   const { works, chosen, panel } = scene;
   // He closed the castle's card and has something selected: show the other news.
   const aside = chosen && desk.list.some(({ k, window }) => window === 'castle' && turns.cut.has(k));
   const news = gathered(turns, desk, panel || aside);
   const [first] = news;
+  // The report of his absence is the first thing he reads, whatever else there is.
+  if (first?.rank !== 'home' && warned(turns, situations)) return null;
   if (!first) {
     const last = lastOfAll(turns, desk, scene);
     return last ? { form: 'card', news: [last] } : null;
@@ -320,7 +326,7 @@ export function nextTurn(turns: Turns, desk: NewsDesk, situations: readonly Situ
   // What has a flag of its own just now says it there.
   const isTold = (k: string): boolean => turns.lying.has(k) || situations.some((one) => one.k === k);
   const list = desk.list.filter(({ k }) => k !== scene.film && !isTold(k));
-  const card = nextCard(turns, { ...desk, list }, scene);
+  const card = nextCard(turns, { ...desk, list }, situations, scene);
   if (card) return card;
   const [far] = heaviestFirst(list.filter((news) => isFar(news) && isCard(news)));
   turns.farFrom = far ? Math.min(now, turns.farFrom) : Number.POSITIVE_INFINITY;
@@ -331,7 +337,7 @@ export function nextTurn(turns: Turns, desk: NewsDesk, situations: readonly Situ
   // In a room he has his hands full.
   if (place !== 'city') return place === 'room' ? null : slip(firstOf(small.filter(isFar)));
   // Where only the last slip holds up a card, that comes first.
-  const waits = nextCard(turns, { ...desk, list }, { ...scene, slip: false }) !== null;
+  const waits = nextCard(turns, { ...desk, list }, situations, { ...scene, slip: false }) !== null;
   return scene.alarm || waits ? null : slip(firstOf(small));
 }
 

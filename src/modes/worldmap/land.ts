@@ -360,9 +360,9 @@ function ownTileHtml(map: WorldMapWindow, q: number, r: number): string {
   const count = slots ? ` <span class="muted">${t('world.tes.slots', { used: built.length, n: slots })}</span>` : '';
   const head = `<div class="whexr"><b>🏗️ ${t('world.tes.title')}</b>${count}</div>`;
   // What stands there since before the raid stays, and can't be raised either.
-  const claim = land.won?.includes(tile) ? `<div class="wnote muted">⚑ ${t('world.tes.claim')}</div>` : '';
+  const claim = land.won?.includes(tile) ? `<div class="wnote">⚑ ${t('world.tes.claim')}</div>` : '';
   if (here) return standingHtml(map, home, here, head) + claim;
-  const refusal = (text: string): string => `${head}<div class="wnote muted">${text}</div>`;
+  const refusal = (text: string): string => `${head}<div class="wnote">${text}</div>`;
   if (contested) return refusal(t('world.tes.err.con'));
   if (claim) return head + claim;
   if (!slots) return refusal(t('world.tes.slotsNone', { n: improvementSlotsNextHall(0) }));

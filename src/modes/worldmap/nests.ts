@@ -49,9 +49,9 @@ function spoilsText(star: number) {
   });
 }
 
-/** Opens a rally against it: nobody can strike it alone. */
+/** Opens a rally against it: nobody can strike it alone. Why there is no button isn't folded away with the explanations. */
 export function rallyButton({ id }: NestEntry, members: number): string {
-  if (members === 0) return `<div class="wnote muted">${t('nest.card.noally')}</div>`;
+  if (members === 0) return `<div class="wnote">${t('nest.card.noally')}</div>`;
   const few = members < NEST_LORDS ? t('nest.card.few', { n: members, min: NEST_LORDS }) : '';
   const colour = few ? '' : ' gold';
   const open = `<button class="btn${colour}" data-w="nestRally" data-v="${id}"${tipped('', few)}>${t('nest.card.open')}</button>`;
@@ -74,7 +74,7 @@ export function nestCardHtml(nest: NestEntry, { now, dist, kept }: NestContext):
     <div class="wnote">❤️ ${fmtNum(hp)} / ${fmtNum(max)} · ${t('nest.card.until', { time: durationText(until - now) })}</div>
     <div class="wnote">${t('nest.card.min', { n: NEST_LORDS })}</div>${role}
     <div class="kv">${rows.join('')}</div>
-    <div class="wnote">${spoilsText(star)}${kept}</div><div class="wnote muted">${t('nest.card.opener')} ${t('nest.card.desc', HURT_SPAN)}</div>`;
+    <div class="wnote">${spoilsText(star)}.${kept}</div><div class="wnote muted">${t('nest.card.opener')} ${t('nest.card.desc', HURT_SPAN)}</div>`;
 }
 
 export function nestListHtml(

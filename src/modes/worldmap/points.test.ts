@@ -2,6 +2,7 @@ import { expect, test } from 'vitest';
 import { t } from '../../core/i18n';
 import { newCity } from '../../core/state/newcity';
 import type { CaravanEntry, NestEntry, WorldBossEntry } from '../../net/records/world';
+import { cxRestyle } from '../../windows/kit/kit';
 import { rallyButton } from './nests';
 import { bossCard, caravanCard } from './points';
 import type { WorldMapWindow } from './window';
@@ -49,7 +50,8 @@ test.each([
   [2, 'nest.card.few', false],
   [3, 'nest.card.open', true],
 ])('an alliance of %i can call a rally on a nest, or reads why not', (members, said, can) => {
-  const html = rallyButton({ id: 4 } as NestEntry, members);
+  const html = cxRestyle(rallyButton({ id: 4 } as NestEntry, members));
   expect(html).toContain(t(said, { n: members, min: 3 }));
+  expect(html).not.toContain('cxd');
   expect(html.includes('data-v="4">')).toBe(can);
 });

@@ -263,7 +263,7 @@ function caravanAction(map: WorldMapWindow, caravan: CaravanEntry, friendly: boo
   const going = armySection(map, (march) => march.car === id && march.state !== 'back');
   // One squad of each lord finds it.
   if (going) return going;
-  if (!map.opts.war?.home.realm) return `<div class="wnote muted">${t('car.card.noRealm')}</div>`;
+  if (!map.opts.war?.home.realm) return `<div class="wnote">${t('car.card.noRealm')}</div>`;
   const [action, text] = friendly ? ['carEsc', `🛡️ ${t('car.card.escort')}`] : ['carAtk', `⚔️ ${t('car.card.rob')}`];
   const spared = robbed || (!friendly && safe);
   const { late } = toCaravan(map, caravan, !friendly);
