@@ -7,7 +7,8 @@ import { t } from '../core/i18n';
  * 2. Whoever has just paid in this place pauses before he pays there again, but for what he wants many of in a row; and the other
  *    half of a double tap is for nothing that has come there since.
  * 3. A button that waits for the server takes no press.
- * Flags take turns in one place: there a press that costs nothing is for the one that he has had before him.
+ * Flags take turns in one place, and so do the steps on the golden button: there a press that costs nothing is for the one that he
+ * has had before him.
  */
 
 /** A press this soon after a button has appeared may have been meant for what was there before. */
@@ -32,8 +33,8 @@ type Point = readonly [x: number, y: number];
 /** A button that can be pressed, as he has it before him. */
 interface Sight {
   readonly key: string;
-  /** It belongs to a flag. */
-  readonly flag: boolean;
+  /** Others take its place by themselves. */
+  readonly turns: boolean;
   says: string;
   box: Box;
   /** Since when it has been in this place; `UNSEEN` until it is drawn. */
@@ -43,13 +44,13 @@ interface Sight {
 }
 
 /** A place where a button was, and since when it has gone. */
-type Gap = Pick<Sight, 'key' | 'flag' | 'box' | 'since'>;
+type Gap = Pick<Sight, 'key' | 'turns' | 'box' | 'since'>;
 
 /** A finger or the mouse has gone down, or a key has pressed a button. */
 interface Press {
   /** The button; nothing for one that answers a question. */
   readonly key: string;
-  /** The button of a flag that he has meant. */
+  /** The button that he has meant, where they take turns. */
   readonly meant: string;
   readonly box: Box;
   readonly place: Point;
@@ -97,7 +98,7 @@ const asks = (button: HTMLElement): boolean => button.dataset['sure'] !== undefi
 /** What it does, whatever it costs. A question goes by the name of what it asks about. */
 const keyOf = ({ dataset }: HTMLElement): string => JSON.stringify({ ...dataset, sure: undefined, cost: undefined });
 
-const onFlag = (button: HTMLElement): boolean => button.closest('.banner') !== null;
+const takesTurns = (button: HTMLElement): boolean => button.closest('.banner, .qn') !== null;
 
 /** What has to be read on it. */
 const wordsOn = (button: HTMLElement): string => `${asks(button) ? '?' : ''}${button.textContent}`;
@@ -153,12 +154,12 @@ export function lookAtButtons(began: number, now: number): void {
     const says = wordsOn(button);
     const old = known(before, key, pointOf(box, MIDDLE));
     const read = old ? !saysNews(old.says, says) : !asks(button);
-    const sight = old ?? { key, flag: onFlag(button), says, box, since: UNSEEN, news: Number.NEGATIVE_INFINITY };
+    const sight = old ?? { key, turns: takesTurns(button), says, box, since: UNSEEN, news: Number.NEGATIVE_INFINITY };
     sights.add(Object.assign(sight, { says, box }, !read && { news: UNSEEN }));
   }
   const left = before
     .filter((one) => !sights.has(one))
-    .map(({ key, flag, box }) => ({ key, flag, box, since: UNSEEN }));
+    .map(({ key, turns, box }) => ({ key, turns, box, since: UNSEEN }));
   gone = [...gone.filter(({ since }) => since > now - MOMENT_MS), ...left];
   seen = [...sights];
   rolled = false;
@@ -173,12 +174,12 @@ export function noteScroll({ type, timeStamp }: Event): void {
   scrolledAt = timeStamp;
 }
 
-/** Whose turn it had been on that flag as the finger set out: what has only just come nobody has meant, unless he has called it up. */
+/** Whose turn it had been there as the finger set out: what has only just come nobody has meant, unless he has called it up. */
 function meantOn(key: string, place: Point, at: number): string {
   const sight = known(seen ?? [], key, place);
   if ((sight && at - sight.since >= MOMENT_MS) || (press && at - press.at < CLICK_MS)) return key;
   const lately = gone.filter(({ since }) => since === UNSEEN || at - since < MOMENT_MS);
-  return [...(seen ?? []), ...lately].find((one) => one.flag && one.key !== key && holds(one.box, place))?.key ?? key;
+  return [...(seen ?? []), ...lately].find((one) => one.turns && one.key !== key && holds(one.box, place))?.key ?? key;
 }
 
 function pressAt(button: HTMLElement | null, place: Point, at: number): Press {
@@ -191,7 +192,7 @@ function pressAt(button: HTMLElement | null, place: Point, at: number): Press {
   const asked = answers && press?.key === key;
   const paid = !asked && press?.paid === true;
   const half = paid && since < MOMENT_MS && press?.key !== key;
-  const meant = button && onFlag(button) ? meantOn(key, place, at) : '';
+  const meant = button && takesTurns(button) ? meantOn(key, place, at) : '';
   return { key: answers ? '' : key, meant, box, place, at, paid: paid && since < PRICE_READ_MS, half, spent: false };
 }
 
@@ -293,7 +294,7 @@ export function onPress(
   { costly, many, signal }: Manner = {},
 ): (button: HTMLElement) => boolean {
   const pressed = (button: HTMLElement): boolean => {
-    const meant = press?.meant && onFlag(button) ? (JSON.parse(press.meant) as DOMStringMap) : {};
+    const meant = press?.meant && takesTurns(button) ? (JSON.parse(press.meant) as DOMStringMap) : {};
     const free = [meant, button.dataset].every(({ [at]: name }) => name !== undefined && !costly?.has(name));
     const { [at]: action = '', v = '' } = free && !asks(button) ? meant : button.dataset;
     const answers = asks(button);

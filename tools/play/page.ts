@@ -136,7 +136,7 @@ export class PageButton extends PlainElement {
   removeAttribute(): void {}
   setAttribute(): void {}
   override closest(selector: string): PlainElement | null {
-    return selector.includes('button') || `.${this.getAttribute('class')}` === selector ? this : null;
+    return selector.includes('button') || selector.split(', ').includes(`.${this.getAttribute('class')}`) ? this : null;
   }
   override getBoundingClientRect(): DOMRect {
     return { ...box(this.place), width: 100 };

@@ -261,16 +261,17 @@ test('a question amid quick gifts is read before it is answered', () => {
 });
 
 test.each([
-  ['it has hung there for a while', 2500, 'ash'],
-  ['it has only just taken the place of another', 120, 'elm'],
-  ['it comes while the finger is down', -1, 'elm'],
-])('flags take turns, and a press is for the one that he has had before him: %s', (_, ms, seen) => {
+  ['a flag has hung there for a while', 'banner', 2500, 'ash'],
+  ['a flag has only just taken the place of another', 'banner', 120, 'elm'],
+  ['a flag comes while the finger is down', 'banner', -1, 'elm'],
+  ['the golden button has only just changed', 'qn', 120, 'elm'],
+])('where buttons take turns a press is for the one that he has had before him: %s', (_, cls, ms, seen) => {
   const page = new Page(root);
   const { ui } = page;
   const watched: string[] = [];
   ui.actions.set('look', { run: (name) => watched.push(String(name)) });
   const hang = (name: string): void =>
-    openModal(ui, `<button class="banner" data-act="look" data-v="${name}">👁️</button>`);
+    openModal(ui, `<button class="${cls}" data-act="look" data-v="${name}">👁️</button>`);
   hang('elm');
   page.wait(SEEN_MS);
   if (ms >= 0) hang('ash');
