@@ -198,8 +198,8 @@ export const frameActions: ActionTable = {
   },
   // It is named once.
   newRoom: (ui, value) => {
-    const act = enterRoom(ui.s, value);
-    if (act) ui.act(act);
+    const way = enterRoom(ui.s, value);
+    if (way) ui.act(way.act, way.v);
   },
   look: { waits: true, leaves: true, run: lookAt },
   lookWall: { waits: true, leaves: true, run: lookAtWall },

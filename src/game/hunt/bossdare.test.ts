@@ -1,8 +1,10 @@
 import { expect, test } from 'vitest';
-import { newHero } from '../../core/state/hero';
+import { heroMaxHp, newHero } from '../../core/state/hero';
 import { newCity } from '../../core/state/newcity';
 import type { City } from '../../core/types/city';
+import { prepareStep } from '../step/step';
 import { bossDare, bossDarePaid, bossOf, dareGain, gathered, isOutgrown } from './bossdare';
+import { fieldTick } from './field';
 import { spawnMonster } from './spawn';
 
 const GROUND = 3;
@@ -61,6 +63,21 @@ test('a call that lasts for minutes waits until enough are on his ground', () =>
   expect(gathered(city, boss)).toBe(false);
   for (const hero of city.heroes) Object.assign(hero, { state: 'hunting', zone: GROUND });
   expect(gathered(city, boss)).toBe(true);
+});
+
+test.each([
+  ['once all dare and are there', 45, 12, 12],
+  ['not before they dare, even if all are there', 39, 12, 0],
+  ['not while most are elsewhere', 45, 2, 0],
+])('heroes cross the whole ground for its boss, %s', (_, level, there, going) => {
+  const city = band(level);
+  const { boss } = dareOf(city);
+  const out = city.heroes.slice(0, there);
+  // Farther than those who happen to hunt near him.
+  for (const hero of out) Object.assign(hero, { state: 'hunting', zone: GROUND, x: boss.x + 70, z: boss.z + 70 });
+  prepareStep(city);
+  for (const hero of out) fieldTick(city, hero, heroMaxHp(city, hero), 0.05);
+  expect(city.heroes.filter(({ target }) => target === boss.id)).toHaveLength(going);
 });
 
 test('a ground is outgrown where its hunters go farther, not where they aren’t let in', () => {

@@ -7,8 +7,11 @@ import type { City } from '../../core/types/city';
 import type { Hero } from '../../core/types/hero';
 import type { Monster } from '../../core/types/monster';
 import { groundShare, usualGround } from '../heroes/zonechoice';
+import { monstersIn } from '../step/fieldlists';
+import { stepCache } from '../step/stepcache';
 import { outfitted } from '../town/shoplist';
-import { bossThreat, crowdFactor, heroVsMonster, joinsBossCrowd } from './odds';
+import { groundPower } from './combat';
+import { bossThreat, crowdFactor, fullHealth, heroVsMonster, joinsBossCrowd } from './odds';
 
 /** How near a city's heroes are to daring a fight with a boss, as the lord reads it. */
 
@@ -91,6 +94,35 @@ export function bossDare(city: City, boss: Monster): BossDare {
   } finally {
     releaseCityFactors();
   }
+}
+
+/** By ground, worked out at the first question of a step. */
+const prey: (Monster | null)[] = [];
+let preyStamp = -1;
+
+/** The ground's boss, once the city's heroes dare to fight him and enough of them are there. */
+function preyOf(city: City, z: number): Monster | null {
+  if (preyStamp !== stepCache.stamp) prey.length = 0;
+  preyStamp = stepCache.stamp;
+  const known = prey[z];
+  if (known !== undefined) return known;
+  let boss: Monster | null = null;
+  for (const one of monstersIn(city, z)) if (one.boss && one.type !== MOON_LORD && one.hp > 0) boss = one;
+  if (boss && (groundPower(city, boss) < 1 || dareOf(city, boss).strength < 1)) boss = null;
+  prey[z] = boss;
+  return boss;
+}
+
+/**
+ * The boss for whom a hunter crosses his whole ground, so that a lord who reads that they dare sees them go: the one of the
+ * farthest land, who bars the way. Others are fought by those who come near them. Only within a step of the city.
+ */
+export function daredBoss(city: City, hero: Hero): Monster | null {
+  const { zone } = hero;
+  if (!stepCache.counts[zone]?.boss || city.zones[zone + 1]?.unlocked) return null;
+  const boss = preyOf(city, zone);
+  if (!boss || boss.hp <= 0 || hero.hp < 0.5 * fullHealth(city, hero)) return null;
+  return joinsBossCrowd(hero, heroVsMonster(city, hero, boss)) ? boss : null;
 }
 
 /** Below this share tenths of a percent are read, so that the first steps show. */

@@ -55,21 +55,24 @@ function startJudging(): void {
 
 const auraGain = (aura: Aura | undefined): number => (aura ? (aura.atk * aura.haste) / aura.dr : 1);
 
+/** Metres within which those who hunt near a boss stand by each other. */
+const CROWD_REACH = 60;
+
 /** Whether the hero would take part against this boss, or fights him already. */
-function countsInCrowd(hero: Hero, boss: Monster): boolean {
+function countsInCrowd(hero: Hero, boss: Monster, reach: number): boolean {
   if (hero.state !== 'hunting' || hero.zone !== boss.zone) return false;
   if (hero.target === boss.id) return true;
-  if (dist2(hero.x, hero.z, boss.x, boss.z) > 60 * 60) return false;
+  if (dist2(hero.x, hero.z, boss.x, boss.z) > reach * reach) return false;
   const other = hero.target < 0 ? undefined : monsterById.get(hero.target);
   return !(other?.boss && other.hp > 0);
 }
 
-function workOutCrowd(city: City, boss: Monster): number {
+function workOutCrowd(city: City, boss: Monster, reach: number): number {
   let sum = 0;
   let healing = 0;
   let guard = 1;
   for (const hero of huntersIn(city, boss.zone)) {
-    if (!countsInCrowd(hero, boss) || hero.hp < 0.5 * fullHealth(city, hero)) continue;
+    if (!countsInCrowd(hero, boss, reach) || hero.hp < 0.5 * fullHealth(city, hero)) continue;
     const ratio = heroVsMonster(city, hero, boss);
     if (!joinsBossCrowd(hero, ratio)) continue;
     const aura = auraOf(hero);
@@ -85,11 +88,14 @@ export function bossCrowdPower(city: City, boss: Monster): number {
   startJudging();
   let power = crowdPowers.get(boss.id);
   if (power === undefined) {
-    power = workOutCrowd(city, boss);
+    power = workOutCrowd(city, boss, CROWD_REACH);
     crowdPowers.set(boss.id, power);
   }
   return power;
 }
+
+/** The same of all who hunt on his ground, however far from him. */
+export const groundPower = (city: City, boss: Monster): number => workOutCrowd(city, boss, Number.POSITIVE_INFINITY);
 
 function workOutParty(city: City, party: Party, elite: Monster): number {
   let sum = 0;

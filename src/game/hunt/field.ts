@@ -43,6 +43,7 @@ import { pushEvent } from '../step/events';
 import { facePoint } from '../step/facing';
 import { huntersIn, monsterById } from '../step/fieldlists';
 import { engagedBoss, helpedBoss, stepCache } from '../step/stepcache';
+import { daredBoss } from './bossdare';
 import { bossCrowdPower, droneFires, heroAttack, heroReach, pickTarget } from './combat';
 import { comboHold, opensCombos, tryCombo } from './combos';
 import { digStep } from './depths';
@@ -235,8 +236,8 @@ function followedTarget(city: City, hero: Hero, leader: Hero): Monster | undefin
 function findTarget(city: City, hero: Hero, leader: Hero | undefined): Monster | undefined {
   const current = alive(hero.target);
   if (current) return current;
-  const target =
-    calledTarget(hero) ?? (leader ? followedTarget(city, hero, leader) : pickTarget(city, hero)) ?? undefined;
+  const boss = calledTarget(hero) ?? daredBoss(city, hero);
+  const target = boss ?? (leader ? followedTarget(city, hero, leader) : pickTarget(city, hero)) ?? undefined;
   hero.target = target?.id ?? -1;
   return target;
 }

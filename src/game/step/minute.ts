@@ -1,17 +1,16 @@
 import { updateCollection } from '../../core/formulas/collection';
-import { effLevel, serviceIncomeRef } from '../../core/formulas/formulas';
+import { serviceIncomeRef } from '../../core/formulas/formulas';
 import { noteGreat, noteUsual, payGold, steadyIncome } from '../../core/formulas/income';
 import { cityChanged, plotOfKind } from '../../core/state/city';
 import { line, pushLog } from '../../core/state/log';
 import { heroWage } from '../../core/tables/buildings';
-import { bankInterest } from '../../core/tables/tuning';
 import type { City } from '../../core/types/city';
 import { noteDoneQuests } from '../goals/daily';
 import { casinoRefresh } from '../town/casino';
 import { cityUpkeep } from '../town/economy';
 import { guestSpending } from '../town/guests';
 import { innDepartures } from '../town/innqueue';
-import { addIncome, bankDeposits, ownSavings } from '../town/purse';
+import { addIncome, bankEarns, ownSavings } from '../town/purse';
 import { closeMinute, noteMinute } from './awayincome';
 import { updatePace } from './pace';
 
@@ -36,7 +35,7 @@ function payUpkeep(city: City): void {
 function payInterest(city: City): void {
   const plot = plotOfKind(city, 'bank');
   if (plot < 0) return;
-  addIncome(city, Math.round(bankDeposits(city) * bankInterest(effLevel(city, 'bank'))), plot, 'service');
+  addIncome(city, Math.round(bankEarns(city)), plot, 'service');
 }
 
 export function minuteTick(city: City, dt: number): void {

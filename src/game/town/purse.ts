@@ -1,12 +1,12 @@
 import { cityLiveEvent } from '../../core/calendar';
 import { cityMods } from '../../core/formulas/citymods';
 import { relicSetFactor } from '../../core/formulas/collection';
-import { projectBonus, variantLevel } from '../../core/formulas/formulas';
+import { effLevel, projectBonus, variantLevel } from '../../core/formulas/formulas';
 import { payDues } from '../../core/formulas/income';
 import { buildingSpot } from '../../core/map/layout';
 import { plotOfKind } from '../../core/state/city';
 import { relicBonus } from '../../core/tables/relics';
-import { bankDepositCap, VAR_BANK_BONUS, VAR_MARKET_BONUS } from '../../core/tables/tuning';
+import { bankDepositCap, bankInterest, VAR_BANK_BONUS, VAR_MARKET_BONUS } from '../../core/tables/tuning';
 import type { City } from '../../core/types/city';
 import type { CoinKind } from '../../core/types/events';
 import type { Hero } from '../../core/types/hero';
@@ -106,6 +106,9 @@ export function bankDeposits(city: City): number {
   const room = 1 + VAR_BANK_BONUS * variantLevel(city, 'bank');
   return city.heroes.reduce((sum, hero) => sum + Math.min(ownGold(hero), bankDepositCap(hero.level) * room), 0);
 }
+
+/** What the bank earns the treasury in a minute. */
+export const bankEarns = (city: City): number => bankDeposits(city) * bankInterest(effLevel(city, 'bank'));
 
 /** Gives what of the sum had come from the lord. */
 function spendDole(city: City, hero: Hero, paid: number): number {

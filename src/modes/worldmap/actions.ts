@@ -363,6 +363,11 @@ export const PLAIN: ActionTable = {
   here: askFounding,
   random: suggestSite,
   hills: (map) => map.opts.pvp?.onHills(),
+  unselect: (map) => {
+    map.clearSelection();
+    map.render();
+    map.dirty = true;
+  },
   finClose: (map) => {
     map.selFin = null;
     map.render();

@@ -163,7 +163,8 @@ function bossActions(map: WorldMapWindow, { tier, mine }: WorldBossEntry): strin
   const hint = trips.size ? `<div class="wnote goldc">${t('wb.card.coming', { names })}</div>` : '';
   const gold = parties || mine > 0 ? '' : ' gold';
   const attack = `<button class="btn${gold}" data-w="bossAtk" data-v="${tier}">${t(parties ? 'wb.card.more' : 'wb.card.attack')}</button>`;
-  return `${parties}${hint}${rallyLine(map, { to: 0, boss: tier })}<div class="acts wplace">${attack}${mine > 0 ? watchButton(tier) : ''}</div>`;
+  const close = `<button class="btn sm" data-w="unselect" title="${t('ui.common.close')}">✕</button>`;
+  return `${parties}${hint}${rallyLine(map, { to: 0, boss: tier })}<div class="acts wplace">${attack}${mine > 0 ? watchButton(tier) : ''}${close}</div>`;
 }
 
 export function bossCard(map: WorldMapWindow, boss: WorldBossEntry): string {

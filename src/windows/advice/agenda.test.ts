@@ -511,7 +511,7 @@ test('a tome says what it brings nearer, and the waiting is never empty', () => 
   expect(left()).toEqual(['chest', 'medals', 'see:abyss']);
   expect(dispatchCommand(city, 0, 'openChest', [city.heroes[0]?.id])).toBeNull();
   expect(dispatchCommand(city, 0, 'ptUp', ['ra'])).toBeNull();
-  expect(enterRoom(city, 'abyss')).toBe('ally');
+  expect(enterRoom(city, 'abyss')).toEqual({ act: 'ally', v: 'abyss' });
   expect(left()).toEqual([]);
   city.daily.day = '2026-03-08';
   expect(left()).toEqual(['see:city']);

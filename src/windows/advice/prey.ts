@@ -86,7 +86,7 @@ export function prey(city: City): Step | null {
   const { boss, part, squads, n, fall } = best;
   const { tier, icon, name, regen } = mapBoss(boss.tier);
   const why = [
-    t('rira.now.preyWhy', { pct: fmtPct(percent(part)), heals: fmtPct(fmtDecimal(percent(regen))) }),
+    t('rira.now.preyWhy', { squads, pct: fmtPct(percent(part)), heals: fmtPct(fmtDecimal(percent(regen))) }),
     fall > 0 && `${t('plan.fall', { fall, n })} ${t('plan.raised')}`,
   ];
   const about = { n: inWords(squads), squads, gold: fmtNum(Number(best.gold.toPrecision(2))) };

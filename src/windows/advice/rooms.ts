@@ -9,6 +9,7 @@ import { VALE_PARTY } from '../../game/vale/lineup';
 import { valeFlag } from '../../net/flags';
 import { mayNameRoom, noteRoomNamed } from '../../settings/roomsnamed';
 import { knowsAbyss } from './abyss';
+import type { Way } from './goalway';
 import { type Step, stepTo } from './steps';
 
 /** Games and views that are open to a lord who waits, and that he may never have seen. */
@@ -19,8 +20,9 @@ interface Room {
   /** Its texts. */
   readonly name: 'aby.title' | 'xf.ui.title' | 'axc.card' | 'rira.ct.name' | 'rira.kt.name';
   readonly about: 'rira.now.abyss' | 'rira.now.market' | 'axc.desc' | 'rira.ct.card' | 'rira.kt.card';
-  /** Its button. */
+  /** Its button, and where that one leads to. */
   readonly act: string;
+  readonly v?: string;
   readonly open?: (city: City) => boolean;
 }
 
@@ -33,7 +35,7 @@ const valeOpen = (city: City): boolean => valeFlag() && hallLevel(city) >= VALE_
 
 const ROOMS: readonly Room[] = [
   // Behind the page of the alliance lies a week of aims, also for a lord who founds one for himself.
-  { id: 'abyss', icon: '🕳️', act: 'ally', name: 'aby.title', about: 'rira.now.abyss', open: abyssOpen },
+  { id: 'abyss', icon: '🕳️', act: 'ally', v: 'abyss', name: 'aby.title', about: 'rira.now.abyss', open: abyssOpen },
   { id: 'vale', icon: '🗿', act: 'axOpen', name: 'axc.card', about: 'axc.desc', open: valeOpen },
   { id: 'city', icon: '🌀', act: 'cityTour', name: 'rira.ct.name', about: 'rira.ct.card' },
   { id: 'keep', icon: '🏰', act: 'keepTour', name: 'rira.kt.name', about: 'rira.kt.card' },
@@ -58,8 +60,9 @@ export function unseenRoom(city: City): Step | null {
 }
 
 /** Leads to it, and names it no more; gives the button that opens it. */
-export function enterRoom(city: City, id: string): string | undefined {
+export function enterRoom(city: City, id: string): Way | undefined {
   const room = ROOMS.find((one) => one.id === id);
-  if (room) noteRoomNamed(id, today(city));
-  return room?.act;
+  if (!room) return undefined;
+  noteRoomNamed(id, today(city));
+  return { act: room.act, v: room.v ?? '' };
 }

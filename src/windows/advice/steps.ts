@@ -1,8 +1,10 @@
 import { esc } from '../../core/esc';
 import { housingCap, warpFee } from '../../core/formulas/cityrules';
 import { fmtNum, fmtPct, t } from '../../core/i18n';
+import { percent } from '../../core/math';
 import { isRealm } from '../../core/state/city';
 import { BUILDING_IDS, buildingCost, buildingName, REALM_ONLY_BUILDINGS } from '../../core/tables/buildings';
+import { depthsFindMul } from '../../core/tables/depths';
 import { buffActive, GOOD_BY_ID } from '../../core/tables/goods';
 import { HOME_ONLY_BUILDINGS, isTowerType, REALM_FOUND_COST } from '../../core/tables/tuning';
 import { PROJECTS, projectCost } from '../../core/tables/wonders';
@@ -14,6 +16,7 @@ import { lastScout, tomeBrings } from '../../game/heroes/scouts';
 import { plotBuildBlock } from '../../game/town/build';
 import { goodCount } from '../../game/town/goods';
 import { type Edict, edictReady, FESTIVAL, TOWN_CRIER } from '../../game/town/lord';
+import { bankEarns } from '../../game/town/purse';
 import { firstName, fmtDecimal } from '../kit/kit';
 import type { Way } from './goalway';
 import { DEAR_PRICES, DEAR_TAX, ESSENTIALS, iconOf } from './look';
@@ -94,6 +97,18 @@ export function buildHere(city: City, plot: number, kind: string, why = ''): Ste
   });
 }
 
+/** What the next level brings where no fight shows it. */
+function yields(city: City, plot: number): string {
+  const { type, level = 0 } = city.plots[plot] ?? {};
+  if (type === 'mining') {
+    return t('rira.now.finds', { n: fmtPct(percent(depthsFindMul(level + 1) / depthsFindMul(level) - 1)) });
+  }
+  if (type !== 'bank') return '';
+  const plots = city.plots.map((site, i) => (i === plot ? { ...site, level: level + 1 } : site));
+  const gold = Math.round(bankEarns({ ...city, plots }) - bankEarns(city));
+  return gold > 0 ? t('rira.now.interest', { gold: fmtNum(gold) }) : '';
+}
+
 export function raise(city: City, plot: number, why = ''): Step {
   const { type, level = 0 } = city.plots[plot] ?? {};
   const kind = type ?? '';
@@ -101,7 +116,9 @@ export function raise(city: City, plot: number, why = ''): Step {
   const label =
     plot === 0 ? t('rira.do.hall', { lv }) : t('rira.now.raise', { name: buildingName(kind, isRealm(city)), lv });
   const cost = buildingCost(kind, lv);
-  return stepTo(`raise:${plot}`, `${iconOf(kind)} ${label}`, 'focusPlot', plot, { why, mark: 'upgrade', cost });
+  const step = stepTo(`raise:${plot}`, `${iconOf(kind)} ${label}`, 'focusPlot', plot, { why, mark: 'upgrade', cost });
+  const adds = yields(city, plot);
+  return adds ? { ...step, adds } : step;
 }
 
 export function explore(city: City, z: number, why = ''): Step {

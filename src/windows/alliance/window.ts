@@ -142,8 +142,12 @@ export class AllianceWindow {
     if (known) this.chosen.tab = known;
     if (!this.state.ally) void this.loadList();
     this.win.open();
-    // It lies below the goals of the day.
-    if (toAbyss) this.win.box.querySelector('[data-y=abyPick]')?.scrollIntoView({ block: 'center' });
+    if (toAbyss) this.#showAbyss();
+  }
+
+  /** It lies below the goals of the day. */
+  #showAbyss(): void {
+    this.win.box.querySelector('[data-y=abyPick]')?.scrollIntoView({ block: 'center' });
   }
 
   openProfile(id: number): void {
@@ -168,10 +172,12 @@ export class AllianceWindow {
 
   onAlly(state: AllianceState): void {
     if (state.err) this.host.toast(allyErrText(state.err), 'err');
-    const left = Boolean(this.#told?.ally && !state.ally);
+    const had = Boolean(this.#told?.ally);
     this.#tellPlace(state);
-    if (left) void this.loadList();
+    if (had && !state.ally) void this.loadList();
     this.render();
+    // Whoever was led here for the Abyss has founded or joined one for that.
+    if (!had && state.ally && this.chosen.tab === 'quests') this.#showAbyss();
   }
 
   /** The first look at his place, once the server has told it and who he is. */

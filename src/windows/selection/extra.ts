@@ -1,5 +1,5 @@
 import { housingCap } from '../../core/formulas/cityrules';
-import { effLevel, lordFame } from '../../core/formulas/formulas';
+import { lordFame } from '../../core/formulas/formulas';
 import { fmtNum, t } from '../../core/i18n';
 import { COMMONS_PLOT, isHomeLot } from '../../core/map/layout';
 import { buildingLevel, districtOpen, isRealm } from '../../core/state/city';
@@ -8,7 +8,6 @@ import { BUILDINGS, buildingCost, buildingName, isBuilding } from '../../core/ta
 import { classSchool, SCHOOL_ICONS, SCHOOL_NAMES, type School } from '../../core/tables/classes';
 import { WARP_LEY_COST } from '../../core/tables/goods';
 import {
-  bankInterest,
   REALM_HALL_LEVEL,
   TIER_COLORS,
   TIER_NAMES,
@@ -25,7 +24,7 @@ import { WARPED_LEVELS_MAX } from '../../game/town/economy';
 import { goodCount } from '../../game/town/goods';
 import { homeLotsOpen, homelessHeroes } from '../../game/town/homes';
 import { REALM_HALL, realmFoundBlock } from '../../game/town/lord';
-import { bankDeposits } from '../../game/town/purse';
+import { bankDeposits, bankEarns } from '../../game/town/purse';
 import { hallRoadHtml } from '../advice/horizon';
 import { statChip } from '../kit/kit';
 import type { Ui } from '../ui';
@@ -190,11 +189,11 @@ function warp(ui: Ui, level: number): BuildingExtra {
 
 function bank({ s }: Ui): BuildingExtra {
   const wealth = bankDeposits(s);
-  const interest = wealth * bankInterest(effLevel(s, 'bank'));
   const when = t('ui.bx.nextInterest', { n: Math.ceil(s.minuteTimer) });
   return {
     c:
-      statChip('🏦', t('ui.bx.wealth'), fmtNum(wealth), 'goldc') + statChip('⏳', when, `+${fmtNum(interest)}`, 'good'),
+      statChip('🏦', t('ui.bx.wealth'), fmtNum(wealth), 'goldc') +
+      statChip('⏳', when, `+${fmtNum(bankEarns(s))}`, 'good'),
   };
 }
 
