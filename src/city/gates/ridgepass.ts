@@ -180,8 +180,10 @@ function roadBeyond(scene: Scene, { angle, cos, sin }: Zone): void {
   scene.add(road);
 }
 
-/** Builds the front's land and answers the gate on the home map, which can be picked. */
-/** It lies far beyond the city's picture, and is built piece by piece after it. */
+/**
+ * Builds the front's land and answers the gate on the home map, which can be picked. It lies far beyond the city's picture, and is
+ * built piece by piece after it.
+ */
 export function* ridgePass(
   scene: Scene,
   zone: Zone,

@@ -136,4 +136,8 @@ test('low behind those who attack, it sees the court whole before them; once a w
     return eye.sunk;
   };
   expect([look(38), look(31), look(38)]).toEqual([1, 0, 1].map((sunk) => expect.closeTo(sunk, 2)));
+  // Whoever stays with one hero goes with him behind the wall.
+  const away = eye.dist();
+  eye.followU(0);
+  expect([look(31), eye.dist()]).toEqual([0, expect.closeTo(away, 2)]);
 });

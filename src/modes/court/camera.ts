@@ -142,6 +142,11 @@ export class CourtCamera {
   followU(unit: number): void {
     this.grab();
     this.follow = unit;
+    const { cam } = this;
+    if (cam.pitch >= HOME.pitch) return;
+    // He may go where walls would hide him from a low eye: it rises without going farther away.
+    const zoom = (cam.zoom * this.whole(cam.pitch)) / this.whole(HOME.pitch);
+    this.flyTo(cam, { ...cam, pitch: HOME.pitch, zoom }, 0.8);
   }
 
   yawBy(angle: number): void {
@@ -359,11 +364,11 @@ export class CourtCamera {
     return this.ray.ray.intersectPlane(this.plane, this.at);
   }
 
-  /** The ground under a point of the page, nothing above the horizon. */
-  cellAt(px: number, py: number): GridPoint | null {
+  /** The ground under a point of the page, or the point at another height; nothing above the horizon. */
+  cellAt(px: number, py: number, height = GROUND): GridPoint | null {
     const { left, top, w, h } = this.rect;
     this.ray.setFromCamera(this.px.set(((px - left) / w) * 2 - 1, 1 - ((py - top) / h) * 2), this.camera);
-    const hit = this.crossing(GROUND);
+    const hit = this.crossing(height);
     return hit && { x: hit.x + COURT_MIDDLE, z: hit.z + COURT_MIDDLE };
   }
 

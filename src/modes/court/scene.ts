@@ -33,7 +33,7 @@ import { StoneBeam } from './stonebeam';
 import { StructureModels } from './structuremodels';
 import { bountyFlag, buildMoats, buildPlinths, buildStructure, type StructureView, structureFrame } from './structures';
 import { burstTreasure, LiveTraps } from './traps';
-import { type CourtModel, type EngineAim, groupColor, type LandingPlan } from './types';
+import { type CourtModel, type EngineAim, groupColor, type LandingPlan, type SeenUnit } from './types';
 
 /** The picture of one court, besieged or being built: it reads the siege once a frame and never changes it. */
 
@@ -188,6 +188,10 @@ export class CourtScene implements CourtModel {
 
   topOf(id: number): number {
     return this.tops[id] ?? GROUND_Y;
+  }
+
+  seen(unit: number): SeenUnit | undefined {
+    return this.units.get(unit);
   }
 
   ghostGeo(kind: CourtKind): { readonly geo: ReturnType<StructureModels['geoOf']>; readonly size: number } {

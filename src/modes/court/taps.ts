@@ -1,16 +1,18 @@
 import { inStrip } from '../../core/formulas/courtterrain';
 import { t } from '../../core/i18n';
-import { percent } from '../../core/math';
+import { percent, segDist, segT } from '../../core/math';
 import { COURT_TUNING, isScored, isTrap, SIEGE_FLAGS_MAX } from '../../core/tables/courtgrid';
 import type { CourtBuilding } from '../../game/court/siege/types';
 import type { CourtBattle } from './battle';
 import type { GridPoint } from './camera';
 import { freeCell, landingError, rebuildPlan, takeCard } from './plan';
+import type { CourtStage } from './types';
 
 /** What a tap on the court means. */
 
-/** Cells around a unit that still mean it, and seconds between the taps of a double tap. */
+/** Cells around a unit's feet that still mean it, half its own width, and seconds between the taps of a double tap. */
 const UNIT_REACH = 0.9;
+const BODY = 0.45;
 const DOUBLE_TAP = 0.45;
 /** Cells beside the strip that still mean it: on a phone it is narrower than a finger. */
 const STRIP_REACH = 2;
@@ -138,15 +140,21 @@ function planTap(battle: CourtBattle, spot: Spot): void {
 
 // The fight
 
-function unitAt(battle: CourtBattle, { x, z }: GridPoint): number {
+/** Whom the finger covers, of several the one in front; else who stands close by. */
+function unitAt(battle: CourtBattle, scene: CourtStage, spot: Spot): number {
   let best = -1;
-  let reach = UNIT_REACH;
+  let least = UNIT_REACH;
   for (let card = 0; card < battle.cards; card++) {
-    const unit = battle.afield(card);
-    const dist = unit ? Math.hypot(unit.x - x, unit.z - z) : Number.POSITIVE_INFINITY;
-    if (dist > reach) continue;
+    const unit = battle.afield(card) && scene.seen(card);
+    const feet = unit && scene.eye.cellAt(...spot, unit.y);
+    const head = unit && scene.eye.cellAt(...spot, unit.y + unit.top);
+    if (!feet || !head) continue;
+    const { rx, rz } = unit;
+    const sight = [rx, rz, feet.x, feet.z, head.x, head.z] as const;
+    const away = segDist(...sight) < BODY ? -segT(...sight) : Math.hypot(rx - feet.x, rz - feet.z);
+    if (away > least) continue;
     best = card;
-    reach = dist;
+    least = away;
   }
   return best;
 }
@@ -199,9 +207,9 @@ function sendGroup(battle: CourtBattle, spot: Spot): void {
 }
 
 function fightTap(battle: CourtBattle, spot: Spot): void {
-  const ground = battle.scene?.eye.cellAt(...spot);
-  if (!ground) return;
-  const unit = unitAt(battle, ground);
+  const { scene } = battle;
+  if (!scene?.eye.cellAt(...spot)) return;
+  const unit = unitAt(battle, scene, spot);
   if (unit >= 0) {
     const { tapAt, now } = battle;
     battle.tapAt = { unit, time: now };

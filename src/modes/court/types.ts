@@ -14,6 +14,14 @@ export interface EngineAim {
   readonly b: number;
 }
 
+/** Where a unit is seen, which isn't quite where the siege has it: its point of the grid, its feet, and its height. */
+export interface SeenUnit {
+  readonly rx: number;
+  readonly rz: number;
+  readonly y: number;
+  readonly top: number;
+}
+
 /** The scene as its owner uses it. Views, taps and screen points go to its `eye`. */
 export interface CourtStage {
   readonly eye: CourtCamera;
@@ -33,6 +41,7 @@ export interface CourtStage {
   showStrip(on: boolean): void;
   /** Height of a structure's top. */
   topOf(id: number): number;
+  seen(unit: number): SeenUnit | undefined;
   /** The stone has fallen: its gold springs out. */
   treasure(state: CourtState, crystal: boolean): void;
   dispose(): void;

@@ -53,19 +53,21 @@ test('a war is asked about every two seconds; the first log is history, the othe
   expect(feed.scene()?.mine).toHaveLength(1);
 });
 
-test('in peace it asks rarely, and a server that tells of no squads is asked for the overview', async () => {
+test('in peace it asks rarely, and after a lost answer the overview does until the next one', async () => {
   const calm = new KeepFeed(0, null);
   answers = [stateOf([], 'idle')];
   await tick(calm);
   await tick(calm, 14_900);
   expect(asked).toHaveLength(1);
 
-  const coarse = new KeepFeed(0, null);
-  answers = [{ err: 'off' }, { state: 'war', win: { from: 0, to: 1 }, keeps: [], squads: [], log: [] }];
-  await tick(coarse);
-  await tick(coarse);
+  const late = new KeepFeed(0, null);
+  answers = [{ err: 'net' }, { state: 'war', win: { from: 0, to: 1 }, keeps: [], squads: [], log: [] }, stateOf([])];
+  await tick(late);
   expect(asked.at(-1)?.op).toBe('fetchKeepInfo');
-  expect(coarse.scene()).toMatchObject({ owner: null, stone: [1, 1] });
+  expect(late.scene()).toMatchObject({ owner: null, stone: [1, 1] });
+  expect(late.scene()?.ks).toBeUndefined();
+  await tick(late, 2000);
+  expect(late.scene()?.ks?.squads).toHaveLength(1);
 });
 
 test('the owner flies the same banner before and after the first answer', async () => {

@@ -14,7 +14,7 @@ import {
 
 /** A war that is being fought: asks the server again and again how one keep stands. */
 
-const POLL = { state: 2000, overview: 3000, idle: 15_000 } as const;
+const POLL = { war: 2000, idle: 15_000 } as const;
 const WAVE_RETRY = 4000;
 
 export class KeepFeed implements KeepSource {
@@ -24,8 +24,6 @@ export class KeepFeed implements KeepSource {
   private at = 0;
   private asking = false;
   private again = false;
-  /** The server doesn't tell of squads: the overview must do. */
-  private coarse = false;
   /** Time of the newest event known; what came before the first answer is history. */
   private seen = -1;
   private fresh: KeepEvent[] = [];
@@ -64,16 +62,17 @@ export class KeepFeed implements KeepSource {
 
   tick(): void {
     if (this.disposed || this.asking) return;
-    const war = this.state?.war.state ?? this.info?.state ?? 'idle';
-    const wait = war === 'idle' ? POLL.idle : this.coarse ? POLL.overview : POLL.state;
+    const war = this.state?.war.state ?? this.info?.state;
+    const wait = war === 'idle' ? POLL.idle : POLL.war;
     if (this.at && pageClock() - this.at < wait) return;
     void this.ask();
   }
 
   private async ask(): Promise<void> {
     this.asking = true;
-    if (this.coarse) await this.askOverview();
-    else await this.askState();
+    await this.askState();
+    // It knows of no squads, but it will do until the state is there.
+    if (!this.state && !this.disposed) await this.askOverview();
     this.asking = false;
     this.at = this.again ? 0 : pageClock();
     this.again = false;
@@ -86,13 +85,9 @@ export class KeepFeed implements KeepSource {
 
   private async askState(): Promise<void> {
     const answer = await call('keepStateFetch', { keep: this.k, v: this.state?.v ?? 0 });
-    if (this.disposed) return;
-    if (answer.err !== undefined) {
-      if (this.state) return;
-      this.coarse = this.again = true;
-    } else if (!('same' in answer)) {
-      this.takeState(answer);
-    } else if (this.state && answer.my.join() !== this.state.my.join()) {
+    if (this.disposed || answer.err !== undefined) return;
+    if (!('same' in answer)) this.takeState(answer);
+    else if (this.state && answer.my.join() !== this.state.my.join()) {
       this.takeState({ ...this.state, now: answer.now, my: answer.my });
     }
   }

@@ -214,7 +214,9 @@ export class CourtDesigner {
     if ([...windowStack].some(({ z, key }) => z > LAYER && key())) return;
     event.stopPropagation();
     if (event.key === 'Escape') this.close();
-    if ((event.ctrlKey || event.metaKey) && event.key === 'z') act(this, 'undo', '');
+    if (!(event.ctrlKey || event.metaKey) || event.key !== 'z') return;
+    gestures.drop(this);
+    act(this, 'undo', '');
   };
 
   /** Where an attack or a replay comes back to. */
