@@ -46,7 +46,7 @@ export function wallUnderAttack(city: City): boolean {
 
 /** A horde has broken out of the field. */
 export const wallAssaultOn = (city: City): boolean => city.horde?.on !== undefined;
-const embattled = (city: City): boolean => wallAssaultOn(city) || wallUnderAttack(city);
+export const embattled = (city: City): boolean => wallAssaultOn(city) || wallUnderAttack(city);
 export const gatesShut = (city: City): boolean => city.wall?.shut === true || wallUnderAttack(city);
 
 /** What the wall adds to the defence against other lords' raids, as a share. */

@@ -385,7 +385,7 @@ export const LOG_ROWS = {
   'sim.log.ultraRare': EVENT,
   'sim.log.visitorBye': TALK,
   'sim.log.warpArrived': TALK,
-  'sim.log.warpedOut': EVENT,
+  'sim.log.warpedOut': { by: 'event', home: 'left' },
   'sim.log.wbArrived': SEEN,
   'sim.log.wbDefeated': { by: 'cheer', far: true },
   'sim.log.wbEnraged': TALK,

@@ -17,6 +17,8 @@ export interface CityReport {
   upkeep?: number;
   /** Gold that missions have brought the treasury. */
   pay?: number;
+  /** Gold paid for heroes who crossed to the New Realm. */
+  fares?: number;
   /** Monsters killed. */
   kills: number;
   bosses: number;

@@ -43,6 +43,7 @@ import { hearthResident, weddingCall } from '../town/weddings';
 import { mechOffer } from './mech';
 import { leaveParty, rallyCall } from './parties';
 import { goHeal, goRest, goSleep, isSleepy, stamina } from './sleep';
+import { sentOver } from './warp';
 import { goHunting } from './zonechoice';
 
 /** What a hero in town does next: the first thing on this list that he has a reason for. */
@@ -144,6 +145,8 @@ function warps(city: City, hero: Hero): boolean {
   if (hero.level < WARP_LEVEL || !city.realm || hero.stay) return false;
   if (!hero.warpNow && (hearthResident(city, hero) || rand(city) >= WARP_CHANCE[hero.trait])) return false;
   if (warpCheck(city, hero) !== null) return false;
+  // The machine takes one every few minutes: whoever was sent doesn't stand behind those who go by themselves.
+  if (!hero.warpNow && sentOver(city).length > 0) return false;
   hero.goal = { k: 'warp', plot: PORTAL_PLOT };
   bark(hero, 'wb');
   walkToPlot(city, hero, PORTAL_PLOT);

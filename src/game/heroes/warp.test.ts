@@ -1,8 +1,21 @@
 import { expect, it } from 'vitest';
 import { newHero } from '../../core/state/hero';
 import { newCity } from '../../core/state/newcity';
+import type { City } from '../../core/types/city';
 import { normalizeRoot } from '../saves/migrate';
-import { nextSettler, warpOut } from './warp';
+import { catchUp } from '../step/away';
+import { stepWorld } from '../step/step';
+import { nextSettler, sendWarp, warpOut } from './warp';
+
+function pair(levels: readonly number[]): City {
+  const home = newCity(1);
+  home.realm = newCity(2, 1);
+  normalizeRoot(home);
+  Object.assign(home, { treasury: 1e9, goods: { ley: 9 } });
+  home.plots[18] = { type: 'warp', level: 1, revenue: 0, builtAt: 0 };
+  home.heroes = levels.map((level) => newHero(home, level, 'warrior'));
+  return home;
+}
 
 it('a veteran crosses before a newcomer of his level who has no weapons to speak of', () => {
   const home = newCity(1);
@@ -32,4 +45,29 @@ it('a hero who crosses takes his moments along by the other city’s clock', () 
   warpOut(home, hero);
   const [arrival] = realm.inbox ?? [];
   expect(arrival).toMatchObject({ gU: 5, rU: -1000, cbT: 30, skT: [10, -90_000] });
+});
+
+it('whoever was sent doesn’t stand behind those who go by themselves', () => {
+  const home = pair(Array.from({ length: 40 }, () => 90));
+  const sent = home.heroes.at(-1);
+  sendWarp(home, sent?.id ?? -1);
+  // He is busy for a while, and the others are idle.
+  Object.assign(sent ?? {}, { state: 'busy', timer: 40 });
+  for (let i = 0; i < 6000 && home.realm?.heroes.length === 0; i++) stepWorld(home, 0.05);
+  expect(home.realm?.heroes.map(({ name }) => name)).toEqual([sent?.name]);
+});
+
+it('heroes who were sent cross while their lord is away, one each time that the machine is ready', () => {
+  const home = pair([90, 90, 90, 90]);
+  const names = home.heroes.map(({ name }) => name);
+  for (const { id } of home.heroes.slice(0, 3)) sendWarp(home, id);
+  const had = home.treasury;
+  // The machine needs ten minutes each time.
+  const [report] = catchUp(home, 900, 900, false).cities;
+  expect(home.realm?.heroes.map(({ name }) => name)).toEqual(names.slice(0, 2));
+  expect(home.heroes.map(({ name }) => name)).toEqual(names.slice(2));
+  expect(report?.fares).toBeGreaterThan(0);
+  // It is no upkeep of the city's.
+  expect(Math.round(home.treasury - had)).toBe(Math.round((report?.earned ?? 0) - (report?.fares ?? 0)));
+  expect(home.warpReady).toBeGreaterThan(home.time);
 });

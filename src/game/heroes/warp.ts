@@ -14,7 +14,7 @@ import type { City } from '../../core/types/city';
 import type { Hero } from '../../core/types/hero';
 import { pushEvent } from '../step/events';
 import { leaveHome } from '../town/homes';
-import { dropMarriage } from '../town/weddings';
+import { dropMarriage, hearthResident } from '../town/weddings';
 
 /** The way through the Warp Machine, from the home city to the one of the New Realm. */
 
@@ -77,6 +77,29 @@ export function warpOut(city: City, hero: Hero): void {
   leaveHome(city, hero);
   (realm.inbox ??= []).push(traveller(hero, realm.time - city.time));
   hero.state = 'gone';
+}
+
+/** Whom their lord has sent to the New Realm, and who could go if the machine were ready. */
+export function sentOver(city: City): Hero[] {
+  const ready = { ...city, warpReady: 0 };
+  return city.heroes.filter((hero) => hero.warpNow && warpCheck(ready, hero) === null);
+}
+
+/** They don't wait for their lord: while he was away they have crossed, each as soon as the machine was ready. Gives their fares. */
+export function crossAway(city: City, seconds: number): number {
+  const had = city.treasury;
+  let ready = Math.max(city.warpReady ?? 0, city.time - seconds);
+  for (const hero of sentOver(city)) {
+    if (ready > city.time) break;
+    city.warpReady = ready;
+    // Those before him may have taken the last bed or crystal.
+    if (warpCheck(city, hero) !== null) break;
+    hero.goal = { k: 'warp', plot: PORTAL_PLOT };
+    warpOut(city, hero);
+    ready += warpCooldown(buildingLevel(city, 'warp'));
+    city.warpReady = ready;
+  }
+  return had - city.treasury;
 }
 
 function stepOut(realm: City, hero: Hero): void {
@@ -161,7 +184,9 @@ export function nextSettler(home: City): Hero | undefined {
   const ready = realmHeroes(home).filter((hero) => !hero.stay && warpCheck(rich, hero) === null);
   const told = ready.find(({ warpNow }) => warpNow);
   const paid = ready.filter((hero) => warpFee(home, hero) <= home.treasury);
-  const [strongest] = paid.sort((a, b) => heroScore(home, b) - heroScore(home, a));
+  // By himself nobody would leave his family.
+  const free = paid.filter((hero) => !hearthResident(home, hero));
+  const [strongest] = (free.length > 0 ? free : paid).sort((a, b) => heroScore(home, b) - heroScore(home, a));
   return told ?? strongest ?? ready.at(-1);
 }
 

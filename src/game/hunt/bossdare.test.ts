@@ -9,12 +9,12 @@ import { spawnMonster } from './spawn';
 
 const GROUND = 3;
 
-/** A dozen heroes of rising levels before the Demon Lord. */
-function band(level: number): City {
+/** A dozen heroes of rising levels before the Demon Lord, or more of them. */
+function band(level: number, dozens = 1): City {
   const city = newCity(5);
   for (const [z, zone] of city.zones.entries()) Object.assign(zone, { unlocked: z <= GROUND });
-  city.heroes = Array.from({ length: 12 }, (_, i) =>
-    Object.assign(newHero(city, level + i, 'warrior', 'normal'), { weapon: 4, armor: 4 }),
+  city.heroes = Array.from({ length: 12 * dozens }, (_, i) =>
+    Object.assign(newHero(city, level + (i % 12), 'warrior', 'normal'), { weapon: 4, armor: 4 }),
   );
   spawnMonster(city, 'demon', 38, GROUND, 80, 80, true);
   return city;
@@ -34,6 +34,18 @@ test('the way to a boss is walked in steps, not in leaps, and never ends before 
   const steps = before.slice(1).map(({ strength }, i) => strength - (before[i]?.strength ?? 0));
   expect(Math.min(...steps)).toBeGreaterThanOrEqual(0);
   expect(Math.max(...steps)).toBeLessThan(0.2);
+});
+
+test('a crowd of whom each is too weak alone doesn’t seem to stand just before the fight', () => {
+  const way = [40, 45, 50, 55, 60].map((level) => {
+    const city = band(level, 8);
+    const { boss } = dareOf(city);
+    boss.hp *= 20;
+    return bossDare(city, boss).strength;
+  });
+  // Each level that they gain is seen.
+  const steps = way.slice(1).map((strength, i) => strength - (way[i] ?? 0));
+  expect([Math.min(...steps) > 0, Math.max(...way) < 0.95]).toEqual([true, true]);
 });
 
 test('what brings heroes nearer to his ground counts before any of them hunts there', () => {

@@ -38,7 +38,7 @@ export interface BossDare {
 function dareOf(city: City, boss: Monster): BossDare {
   // Twice as many are twice as strong: the odds grow by the square.
   const odds = Math.sqrt(crowdFactor(bossThreat(boss), 0));
-  let [all, willing, coming, hunters, farther] = [0, 0, 0, 0, 0];
+  let [willing, coming, hunters, farther] = [0, 0, 0, 0];
   for (const hero of city.heroes) {
     if (hero.state === 'dead' || hero.state === 'gone') continue;
     const usual = usualGround(city, hero, boss.zone);
@@ -51,13 +51,13 @@ function dareOf(city: City, boss: Monster): BossDare {
     const part = OUT_AT_ONCE * odds * Math.sqrt(ratio);
     if (hunts) {
       hunters++;
-      all += part;
+      // However many they are: whoever is too weak alone joins nobody.
       if (joinsBossCrowd(hero, ratio)) willing += part;
+      else coming += part;
     } else coming += part * share;
   }
-  // However many they are: if each alone is too weak, nobody begins.
-  const there = Math.min(ALMOST, all);
-  // Whoever isn't fit for his ground yet counts for his share of the way, but the fight never seems to begin without the others.
+  const there = Math.min(ALMOST, willing);
+  // Whoever isn't fit for his ground or for this fight yet counts for less, and it never seems to begin without the others.
   const near = there + ((ALMOST - there) * coming) / (1 + coming);
   return { strength: willing >= 1 ? willing : near, hunters, farther };
 }

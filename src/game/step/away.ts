@@ -21,6 +21,7 @@ import { sectorRegen } from '../defence/defence';
 import { startCityEvent } from '../goals/cityevents';
 import { learn } from '../heroes/gain';
 import { refreshStamina, stamina } from '../heroes/sleep';
+import { crossAway } from '../heroes/warp';
 import { refreshMissionBoard } from '../missions/missions';
 import { happinessInputs, happinessStep } from '../town/economy';
 import { addGoods } from '../town/goods';
@@ -440,13 +441,14 @@ function settleGold(report: CityReport, earned: number, pay: number): void {
 }
 
 /** What only the step after the sum could settle. */
-function settle(city: City, report: CityReport, before: ReturnType<typeof noteOf>): void {
+function settle(city: City, report: CityReport, before: ReturnType<typeof noteOf>, fares: number): void {
   for (const result of city.missions.last) {
     if (result === before.mission) break;
     report.missions++;
     if (result.ok) report.missionsOk++;
   }
-  settleGold(report, city.treasury - before.treasury, city.missions.gold - before.pay);
+  settleGold(report, city.treasury - before.treasury + fares, city.missions.gold - before.pay);
+  if (fares > 0) report.fares = fares;
   report.items = Math.max(0, itemCount(city) - before.items);
   if ((city.turtle?.id ?? -1) >= 0) report.turtle = true;
   if (!isRealm(city) && city.worldBoss.active) report.wb = true;
@@ -471,10 +473,11 @@ export function catchUp(
   const reports = cities.map((city) => summarise(city, seconds, { away, live, arrivals, extras }));
   if (root.clock !== undefined) root.clock += 1000 * (away - seconds - STEP_DT);
   cities.forEach(endWhatIsOver);
+  const fares = crossAway(root, seconds);
   stepWorld(root, STEP_DT, live);
   cities.forEach((city, i) => {
     const [report, note] = [reports[i], before[i]];
-    if (report && note) settle(city, report, note);
+    if (report && note) settle(city, report, note, isRealm(city) ? 0 : fares);
     healAway(city, away);
   });
   const report: OfflineReport = { seconds, away, capped, cities: reports };

@@ -16,7 +16,7 @@ const SUMS = [
   'missionsOk',
   'items',
 ] as const;
-const FINDS = ['upkeep', 'pay', 'stone', 'stoneG', 'dig', 'legendN', 'raids', 'lost'] as const;
+const FINDS = ['upkeep', 'pay', 'fares', 'stone', 'stoneG', 'dig', 'legendN', 'raids', 'lost'] as const;
 
 /** Each hero once, from the level that he had at first. */
 function joinUps(before: CityReport['ups'], after: CityReport['ups']): CityReport['ups'] {

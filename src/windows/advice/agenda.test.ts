@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import { housingCap, warpFee } from '../../core/formulas/cityrules';
 import { rootOf, xpToNext } from '../../core/formulas/formulas';
+import { wallMaxHp } from '../../core/formulas/wall';
 import { t } from '../../core/i18n';
 import { isBuildPlot, PORTAL_PLOT } from '../../core/map/layout';
 import { pickSite } from '../../core/map/sites';
@@ -11,9 +12,9 @@ import { newCity } from '../../core/state/newcity';
 import { buildingCost } from '../../core/tables/buildings';
 import { WARP_LEVEL, WARP_LEY } from '../../core/tables/tuning';
 import { PROJECTS } from '../../core/tables/wonders';
-import { ALTAR } from '../../core/tables/zones';
+import { ALTAR, WALLS } from '../../core/tables/zones';
 import type { City } from '../../core/types/city';
-import { SETTLERS } from '../../game/goals/citygoals';
+import { REALM_GOALS, SETTLERS } from '../../game/goals/citygoals';
 import { learnedTonight, noteScouts } from '../../game/heroes/scouts';
 import { sendWarp } from '../../game/heroes/warp';
 import { bossAhead, noteDare } from '../../game/hunt/bossdare';
@@ -32,7 +33,7 @@ import { creditAbsence } from '../../net/ticks';
 import { noteAbyss } from './abyss';
 import { buildAdvice } from './advisor';
 import { agendaOf } from './agenda';
-import { bestMission, improve, spoils } from './deeds';
+import { bestMission, deeds, improve, spoils } from './deeds';
 import { missingGold, visitsLeft } from './goalplan';
 import { ESSENTIALS } from './look';
 import { lessons, remedies } from './remedies';
@@ -608,6 +609,41 @@ test('the way to the New Realm is a step like others, and saved for', () => {
   expect(keys(city)[0]).toBe('build:warp');
   city.treasury = 1e6;
   expect(agendaOf(city).steps.filter(({ cost }) => cost > 0.1 * buildingCost('warp', 1))).toEqual([]);
+});
+
+test('a second city is founded once somebody can settle there, and grows by more than its first settlers', () => {
+  const home = grown('runes', 1e9);
+  const [hall] = home.plots;
+  if (hall) hall.level = REALM_HALL;
+  home.plots[PORTAL_PLOT] = { type: 'warp', level: 1, revenue: 0, builtAt: 0 };
+  home.heroes = Array.from({ length: REALM_PEOPLE }, () => newHero(home, WARP_LEVEL - 1));
+  expect(keys(home)).not.toContain('found');
+  for (const hero of home.heroes.slice(SETTLERS)) hero.level = WARP_LEVEL;
+  expect(keys(home)).toContain('found');
+  expect(foundRealm(home, 'coast')).toBeUndefined();
+  const { realm } = home;
+  if (!realm) throw new Error('no New Realm');
+  const siege = REALM_GOALS.findIndex(({ id }) => id === 'siege');
+  Object.assign(realm, { rq: siege, heroes: home.heroes.splice(0, SETTLERS), treasury: 0 });
+  realm.totals.arrived = SETTLERS;
+  realm.plots[5] = { type: 'house', level: 5, revenue: 0, builtAt: 0 };
+  expect(keys(realm)[0]).toMatch('warp:');
+  // The lord at its gates comes by a clock of his own.
+  expect(agendaOf(realm).wait?.line).toContain('besiege');
+  home.treasury = 1e6;
+  expect(keys(realm).join()).not.toContain('warp:');
+});
+
+test('a wall under attack isn’t mended after each blow', () => {
+  const city = grown('runes', 1e9);
+  const isMended = (share: number): boolean => {
+    city.wall = { lv: 1, hp: share * wallMaxHp(1, false) };
+    return deeds(city).some(({ key }) => key === 'wall');
+  };
+  expect(isMended(0.8)).toBe(true);
+  const raider = spawnMonster(city, 'blob', 5, 0, 40, 0, false);
+  raider.zone = WALLS;
+  expect([isMended(0.8), isMended(0.4)]).toEqual([false, true]);
 });
 
 test('the old city keeps the fare of all settlers who are still missing', () => {

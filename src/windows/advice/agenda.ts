@@ -44,6 +44,7 @@ import {
   isNear,
   minutesTo,
   missingGold,
+  moreSettlers,
   PATIENCE,
   type Plan,
   roomFor,
@@ -385,7 +386,10 @@ export function agendaOf(city: City, shown: Agenda | null = null): Agenda {
     ...spare.filter(({ key }) => key.startsWith('raise:')),
     ...payable(city, strengthen(city), due).filter(worth),
     ...spare.filter((one) => free(one) && !aside(one)),
+    moreSettlers(city),
     ...deeds(city).filter((one) => worth(one) && free(one)),
+    // Before a lord who has all else only looks on.
+    ...payable(city, isGrown(city) ? [greaterWall(city)].filter((one) => one !== null) : [], due).filter(worth),
     (goal && !plan ? null : watch(city)) ?? stepTo('look', t('rira.w.look'), look.act, look.v),
     ...spare.filter(aside),
   ];

@@ -3,6 +3,7 @@ import { nextZone } from '../../core/formulas/cityrules';
 import { rootOf } from '../../core/formulas/formulas';
 import { gainLately, usualPurchases } from '../../core/formulas/income';
 import {
+  embattled,
   wallHp,
   wallLevel,
   wallMaxHp,
@@ -175,13 +176,16 @@ export function improve(city: City): Step | null {
 
 /** So much of it may be missing before anybody minds. */
 const SOUND_WALL = 0.9;
+/** While somebody storms it each blow would call for the next repair, at twice the price. */
+const STORMED_WALL = 0.5;
 
 function mend(city: City): Step | null {
   const full = wallMaxHp(wallLevel(city), isRealm(city));
   const cost = wallRepairCost(city);
   // It mends itself, too, if more slowly.
   const dear = cost > CHEAP_SHARE * city.treasury;
-  if (dear || wallHp(city) >= SOUND_WALL * full || wallRepairError(city) !== null) return null;
+  const sound = embattled(city) ? STORMED_WALL : SOUND_WALL;
+  if (dear || wallHp(city) >= sound * full || wallRepairError(city) !== null) return null;
   return stepTo('wall', `🧱 ${t('rira.now.wall')}`, 'wall', '', { mark: 'wall', cost });
 }
 

@@ -7,12 +7,13 @@ import { plotFree } from '../../core/map/layout';
 import { buildingLevel, hallLevel, isRealm } from '../../core/state/city';
 import { BUILDINGS, buildingName, TOP_HALL } from '../../core/tables/buildings';
 import { FINE_TIER } from '../../core/tables/materials';
-import { REALM_FOUND_COST, RUNES_MAX, WARP_LEVEL, WARP_LEY } from '../../core/tables/tuning';
+import { REALM_FOUND_COST, RUNES_MAX, WARP_LEY } from '../../core/tables/tuning';
 import { ALTAR, bossDisplayName, cityZones } from '../../core/tables/zones';
 import { fmtClock } from '../../core/timefmt';
 import type { City } from '../../core/types/city';
 import type { Hero } from '../../core/types/hero';
 import type { Monster } from '../../core/types/monster';
+import { FIRST_SIEGE, SIEGE_HEROES } from '../../game/defence/sieges';
 import { canStillFall, worldBossMinLevel } from '../../game/defence/worldbosstick';
 import { SETTLERS, type ShownGoal, settlersMissing } from '../../game/goals/citygoals';
 import { lastScout, learnedFor } from '../../game/heroes/scouts';
@@ -56,6 +57,7 @@ import { firstName, fmtDecimal } from '../kit/kit';
 import { bestMission, boughtEmpty, sendOut } from './deeds';
 import { nextGoal } from './goal';
 import type { Way } from './goalway';
+import { unfit } from './realms';
 import { callToArms, embolden, type Foe, savingUp } from './remedies';
 import {
   beatDrum,
@@ -251,7 +253,8 @@ export function toRealm(city: City): Plan {
   if (isRealm(city) || hallLevel(city) < REALM_HALL) return null;
   if (city.realm) return settlersMissing(city.realm) > 0 ? toCross(city) : null;
   if (buildingLevel(city, 'warp') === 0) return toBuild(city, 'warp');
-  return realmFoundBlock({ ...city, treasury: REALM_FOUND_COST }) ? null : paid(city, foundRealm());
+  if (realmFoundBlock({ ...city, treasury: REALM_FOUND_COST }) || unfit(city)) return null;
+  return paid(city, foundRealm());
 }
 
 // The land
@@ -322,6 +325,7 @@ function dareWait(city: City, boss: Monster): Wait {
     t(`rira.now.${away ?? (dare.hunters > 0 ? 'strength' : 'ground')}`, { boss: bossName, zone: name, pct }),
     weak && gain > 0 && t('rira.now.since', { n: fmtPct(gain) }),
     weak && gain > 0 && visits <= MANY_VISITS && `· ${t('rira.now.learnedIn', { n: visits })}`,
+    weak && reinforcement(city),
     dared && whereabouts(city, boss.zone),
     dared && callRests(city),
     // The first victory over a boss comes only while the lord is there.
@@ -353,10 +357,16 @@ const nearlyFallen = ({ hp, maxHp }: Monster): boolean => hp < NEARLY_FALLEN * m
 /** For those who fight already. */
 const rouse = (city: City, boss: string): Step | null => beatDrum(city) ?? callToArms(city, boss);
 
+/** The sum isn't the castle's own price, nor the boss's: it says what it is for. */
+function forLand(plan: Plan): Plan {
+  const { buys, ...wait } = plan?.wait ?? {};
+  return buys && 'line' in wait ? { ...plan, wait: { ...wait, line: `${buys}: ${wait.line}` } } : plan;
+}
+
 export function toBoss(city: City, z: number, need = 1): Plan {
   const [zone, state] = [cityZones(city)[z], city.zones[z]];
   if (!zone || !state) return null;
-  if (!state.unlocked) return toZone(city, z);
+  if (!state.unlocked) return forLand(toZone(city, z));
   const boss = bossOf(city, z);
   const count = need > 1 ? ` · ${state.bossKills}/${need}` : '';
   const left = need > 1 ? ` · ${fallsLeft(state.bossKills, need)}` : '';
@@ -556,10 +566,7 @@ function onTheWay(home: City, hero: Hero) {
 
 /** Why nobody of the old city can cross, however rich it is; nothing where that passes by itself. */
 function whyNobody(home: City): string | null {
-  if (realmHeroes(home).length > 0)
-    return goodCount(home, 'ley') < WARP_LEY ? t('game.rules.warpNoLey', { n: WARP_LEY }) : null;
-  const [best] = home.heroes.filter(({ state }) => state !== 'gone').sort((a, b) => b.level - a.level);
-  return best ? t('rira.now.unfit', { lv: WARP_LEVEL, name: esc(firstName(best)), have: best.level }) : null;
+  return unfit(home) ?? (goodCount(home, 'ley') < WARP_LEY ? t('game.rules.warpNoLey', { n: WARP_LEY }) : null);
 }
 
 /** They come through the warp gate of the old city, one after the other. */
@@ -574,6 +581,35 @@ function toSettlers(city: City): Plan {
     ? onTheWay(home, next)
     : ((next ? null : whyNobody(home)) ?? t('rira.now.people', about));
   return waitFor(`🌀 ${about.have}/${about.need}`, short ? t('rira.now.fee', { line: plan.wait.line }) : coming);
+}
+
+/**
+ * Beyond its settlers the New Realm grows by everybody whom the old city can spare. His way is paid there: a fare that its treasury
+ * hardly feels.
+ */
+const FARES_SPARED = 10;
+export function moreSettlers(city: City): Step | null {
+  if (!isRealm(city)) return null;
+  const home = rootOf(city);
+  const plan = toCross(home);
+  if (!plan || !('step' in plan) || home.treasury < FARES_SPARED * plan.step.cost) return null;
+  return { ...plan.step, why: t('rira.now.more') };
+}
+
+/** While heroes are too weak for a boss of the New Realm: others could come to their help, or what they lack for that. */
+function reinforcement(city: City): string {
+  const why = isRealm(city) && whyNobody(rootOf(city));
+  return why ? `· ${t('rira.now.more')} ${why}` : '';
+}
+
+/** Lords come by the clock at the gates, and only to a city that is worth it. */
+function toSiege({ siege, heroes }: City): Plan {
+  if (siege?.active) return null;
+  const have = heroes.length;
+  if (have < SIEGE_HEROES)
+    return waitFor(`👥 ${have}/${SIEGE_HEROES}`, t('rira.now.people', { have, need: SIEGE_HEROES }));
+  const time = fmtClock(siege?.timer ?? FIRST_SIEGE);
+  return waitFor(`⚔️ ${time}`, t('rira.now.siege', { time }));
 }
 
 // The city
@@ -595,6 +631,7 @@ const PLANS: Readonly<Record<string, (city: City) => Plan>> = {
   bosses: toAnyBoss,
   heroes: toSettlers,
   project: toProject,
+  siege: toSiege,
   missions: toMission,
   heroes6: (city) => toPeople(city, 6),
   heroes12: (city) => toPeople(city, 12),

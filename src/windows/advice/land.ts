@@ -6,6 +6,7 @@ import { buildingCost, TOP_HALL } from '../../core/tables/buildings';
 import { bossTimerRate, LAIR_BURST } from '../../core/tables/tuning';
 import { riskTolerance } from '../../core/tables/worldboss';
 import { cityZones, type Zone } from '../../core/tables/zones';
+import { settlersMissing } from '../../game/goals/citygoals';
 import { skyMechReady } from '../../game/heroes/mechstate';
 import { lastScout } from '../../game/heroes/scouts';
 import { riskNeed } from '../../game/heroes/zonechoice';
@@ -109,7 +110,9 @@ function strengthen(look: Look, text: string, zone: Zone, open: boolean): void {
     say(look, canPay(look, cost) ? 'stronger' : 'strongerLater', iconOf(kind), `${text} ${fix}`, showPlot(plot));
   } else {
     const wait = gearGifts(city).length > 0 ? 'game.advisor.hallBossFixWait' : 'rira.now.grow';
-    const fix = city.priceMul > LOW_PRICES ? 'game.advisor.hallBossFixPrice' : wait;
+    const price = city.priceMul > LOW_PRICES ? 'game.advisor.hallBossFixPrice' : wait;
+    // A handful of settlers lacks company before all else.
+    const fix = isRealm(city) && settlersMissing(city) > 0 ? 'rira.now.more' : price;
     say(look, 'waitForBoss', zone.icon, `${text} ${t(fix)}`, open ? show('focusZone', zone.id) : {});
   }
 }

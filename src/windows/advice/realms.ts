@@ -1,18 +1,19 @@
+import { esc } from '../../core/esc';
 import { t } from '../../core/i18n';
 import { PORTAL_PLOT } from '../../core/map/layout';
 import { buildingLevel, hallLevel, isRealm, plotOfKind } from '../../core/state/city';
 import { type BuildingId, buildingCost } from '../../core/tables/buildings';
 import { WARP_LEY_COST } from '../../core/tables/goods';
 import { MATERIALS } from '../../core/tables/materials';
-import { REALM_HALL_LEVEL } from '../../core/tables/tuning';
+import { REALM_HALL_LEVEL, WARP_LEVEL } from '../../core/tables/tuning';
 import { cityZones } from '../../core/tables/zones';
 import type { City } from '../../core/types/city';
 import { sharedZoneOdds } from '../../game/defence/rivals';
-import { warpWaiting } from '../../game/heroes/warp';
+import { realmHeroes, warpWaiting } from '../../game/heroes/warp';
 import { needHall } from '../../game/town/build';
 import { goodAdvertised, goodCount, goodOffer } from '../../game/town/goods';
 import { REALM_HALL, realmFoundBlock } from '../../game/town/lord';
-import { fmtDecimal } from '../kit/kit';
+import { firstName, fmtDecimal } from '../kit/kit';
 import { announce, canPay, iconOf, type Look, oresFor, reachable, say, show, showPlot } from './look';
 
 /** What only one of the two cities needs: the New Realm's buildings, and the old city's way there. */
@@ -77,6 +78,14 @@ export function bloodyPass(look: Look): void {
   if (odds < 1) say(look, 'bloodyPass', '⚔️', t('game.advisor.pvp', { mul: fmtDecimal(odds) }));
 }
 
+/** While nobody is great enough to cross: who comes nearest to it. */
+export function unfit(home: City): string | undefined {
+  if (realmHeroes(home).length > 0) return;
+  const [best] = home.heroes.filter(({ state }) => state !== 'gone').sort((a, b) => b.level - a.level);
+  const key = home.realm ? 'rira.now.unfit' : 'rira.now.founders';
+  return best && t(key, { lv: WARP_LEVEL, name: esc(firstName(best)), have: best.level });
+}
+
 /** The old city's way to a second one: crystals, the Warp Machine, founders. */
 export function refounding(look: Look): void {
   const { city, hall } = look;
@@ -86,7 +95,8 @@ export function refounding(look: Look): void {
     if (have >= n) say(look, 'warpBuild', '🌀', t('game.advisor.warpBuild'), showPlot(PORTAL_PLOT));
     else say(look, 'warpLey', '🔮', t('game.advisor.warpLey', { n, have }));
   } else if (buildingLevel(city, 'warp') >= 1) {
-    const err = realmFoundBlock(city);
+    // Without anybody to settle there it would lie empty for days.
+    const err = realmFoundBlock(city) ?? unfit(city);
     const map = { act: 'realmMap', btn: t('game.advisor.btnMap') };
     if (err) say(look, 'realmBlocked', '🌍', t('game.advisor.realmReq', { err }), showPlot(PORTAL_PLOT));
     else say(look, 'realmReady', '🌍', t('game.advisor.realmReady'), map);

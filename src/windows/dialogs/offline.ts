@@ -52,6 +52,8 @@ interface Account {
   readonly sales: number;
   readonly upkeep: number;
   readonly missions: number;
+  /** For heroes who crossed to the New Realm. */
+  readonly fares: number;
   /** Into the City Stone. */
   readonly stone: number;
   /** What raids, their defence and prizes have taken from a treasury, or brought to it. */
@@ -67,17 +69,19 @@ export function accountOf(cities: readonly CityReport[]): Account {
   const upkeep = sum((city) => city.upkeep ?? 0);
   const missions = sum(({ pay = 0 }) => pay);
   const stone = sum(intoStone);
-  const besides = sum(({ treasury, earned = treasury }) => treasury - earned);
+  const fares = sum((city) => city.fares ?? 0);
+  const besides = sum(({ treasury, earned = treasury, fares = 0 }) => treasury - earned + fares);
   // The rest is sales, rounding included.
-  const sales = all - tax + upkeep - missions + stone - besides;
-  return { all, tax, sales, upkeep, missions, stone, besides };
+  const sales = all - tax + upkeep - missions + fares + stone - besides;
+  return { all, tax, sales, upkeep, missions, fares, stone, besides };
 }
 
 /** Each part that has brought or cost something: its icon, the key of its name, and the gold. */
-function partsOfAccount({ upkeep, missions, stone, besides }: Account) {
+function partsOfAccount({ upkeep, missions, fares, stone, besides }: Account) {
   const parts: readonly (readonly [icon: string, key: string, gold: number])[] = [
     ['🔧', 'proto.m.upkeep', -upkeep],
     ['📜', 'proto.of.missions', missions],
+    ['🌀', 'ui.bx.warped', -fares],
     ['🪨', 'kk.of.stoneK', -stone],
     ['⚔️', 'ui.offline.besides', besides],
   ];
