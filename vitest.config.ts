@@ -48,6 +48,8 @@ const unit = { ...patient, setupFiles: ['tests/setup.ts', 'tests/patience.ts'], 
 export default defineConfig({
   test: {
     sequence: { sequencer: LongFirst },
+    // The server writes down whatever harm a test does to it: that is only worth reading where one fails.
+    silent: 'passed-only',
     // What hasn't changed since the last run isn't read anew.
     experimental: { fsModuleCache: true },
     projects: [

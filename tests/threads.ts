@@ -1,7 +1,7 @@
 import { mkdtempSync, readdirSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { build } from 'vite';
+import { build } from './build';
 
 /** The server's threads, built once: the tests start it a hundred times, and from sources each thread takes seconds. */
 export async function setup(): Promise<() => void> {

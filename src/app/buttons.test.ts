@@ -79,7 +79,7 @@ const OWN = /^app\/tutor/;
 
 test('every button does something', () => {
   const silent = dead(['app', 'windows'], /(?:data-act="|\bact: '|\bui\.act\(\s*')(\w+)["']/g, 'act', answered());
-  expect(silent, 'no window of the lists in windows.ts and laterwindows.ts has these actions').toEqual([]);
+  expect(silent, 'no window of windows.ts or laterwindows.ts has these, nor a table in app/actions').toEqual([]);
 });
 
 /** Buttons of the frame that both maps share, and of a question on its card. */

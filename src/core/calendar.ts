@@ -61,33 +61,26 @@ export function fieldBattleWindow(ms: number): Span {
 }
 
 // Events that take turns week by week
-interface LiveEvent {
-  readonly id: string;
-  readonly icon: string;
-  readonly name: string;
-}
-const liveEvent = (id: string, icon: string): LiveEvent => ({
-  id,
-  icon,
-  name: t(`live.${id}.name`),
-});
-export const LIVE_EVENTS: readonly LiveEvent[] = [
+const liveEvent = <const Id extends string>(id: Id, icon: string) => ({ id, icon, name: t(`live.${id}.name`) });
+/** A city keeps the place of its event: a new one comes last, and at the end of a week, since it changes whose turn it is. */
+export const LIVE_EVENTS = [
   liveEvent('blood', '🩸'),
   liveEvent('harvest', '🌾'),
   liveEvent('nests', '🕳️'),
   liveEvent('fair', '🎪'),
-];
+] as const;
+export type LiveEventId = (typeof LIVE_EVENTS)[number]['id'];
 const FIRST_MONDAY = 345_600_000;
 
-export function liveEventAt(ms: number): { id: string; left: number; next: { id: string } & Span } {
+export function liveEventAt(ms: number): { id: LiveEventId; left: number; next: { id: LiveEventId } & Span } {
   const week = Math.floor((ms - FIRST_MONDAY) / WEEK_MS);
-  const idOf = (n: number) =>
-    LIVE_EVENTS[((n % LIVE_EVENTS.length) + LIVE_EVENTS.length) % LIVE_EVENTS.length]?.id ?? '';
+  const idOf = (n: number): LiveEventId =>
+    (LIVE_EVENTS[((n % LIVE_EVENTS.length) + LIVE_EVENTS.length) % LIVE_EVENTS.length] ?? LIVE_EVENTS[0]).id;
   const end = FIRST_MONDAY + (week + 1) * WEEK_MS;
   return { id: idOf(week), left: end - ms, next: { id: idOf(week + 1), from: end, to: end + WEEK_MS } };
 }
 
-export function cityLiveEvent(city: City): string | null {
+export function cityLiveEvent(city: City): LiveEventId | null {
   return city.live === undefined ? null : (LIVE_EVENTS[city.live]?.id ?? null);
 }
 

@@ -2,6 +2,7 @@ import { readdirSync, readFileSync } from 'node:fs';
 import { join, resolve } from 'node:path';
 import { expect, test } from 'vitest';
 import { isEnding } from '../core/endings';
+import { COSMETICS } from '../core/tables/cosmetics';
 import { CITY as city } from './en/citytexts';
 import { EN as en } from './en/index';
 import { ready as readyEn } from './en/ready';
@@ -114,6 +115,40 @@ test('no page lacks a text whose key is put together from parts, such as that of
   expect(asked.length).toBeGreaterThan(0);
   const missing = Object.keys(readyEn).filter((key) => !LOOKALIKES.includes(key) && asked.some((one) => one.test(key)));
   expect(missing, 'texts to move from ready.ts to where a page loads them').toEqual([]);
+});
+
+/** Strings like this are asked for as texts; a text that is missing is its key. */
+const KEY = /^[a-z]\w*(\.\w+)+$/;
+
+test('every row of a table has its texts, such as the name of a monster', async () => {
+  const known = new Set([...Object.keys({ ...en, ...readyEn }), ...COSMETICS.map(({ id }) => id)]);
+  const areas = new Set(Object.keys(en).map((key) => key.split('.')[0]));
+  const seen = new Set<unknown>();
+  const missing = (value: unknown): string[] => {
+    if (typeof value === 'string')
+      return KEY.test(value) && areas.has(value.split('.')[0]) && !known.has(value) ? [value] : [];
+    if (!value || typeof value !== 'object' || seen.has(value)) return [];
+    seen.add(value);
+    return Object.values(value).flatMap(missing);
+  };
+  const tables = sources().filter(({ file }) => /^(core|game)\//.test(file));
+  const modules = await Promise.all(tables.map(({ file }) => import(join(SRC, file))));
+  expect([...new Set(modules.flatMap(missing))]).toEqual([]);
+});
+
+/** The Paragon Market has a text for each of its effects, and the Realm Road is told in words of its own. */
+const OWN_WAY = ['data.bld.epic', 'rira.road'];
+
+test('whoever has a name has all other texts that most of its kin have', () => {
+  const rowOf = (key: string): string => key.replace(/\.\w+$/, '');
+  const kindOf = (key: string): string => key.replace(/\w+(?=\.\w+$)/, '*');
+  const texts = Object.keys(en).filter((key) => `${rowOf(key)}.name` in en && !OWN_WAY.includes(rowOf(key)));
+  const missing = [...new Set(texts.map(kindOf))].flatMap((kind) => {
+    const rows = texts.filter((key) => key.endsWith('.name') && rowOf(kindOf(key)) === rowOf(kind)).map(rowOf);
+    const lacking = rows.map((row) => kind.replace(rowOf(kind), row)).filter((key) => !(key in en));
+    return 2 * lacking.length < rows.length ? lacking : [];
+  });
+  expect(missing).toEqual([]);
 });
 
 test("every line of the chat that the server says has its text, such as 'ally.sys.left'", () => {

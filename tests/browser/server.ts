@@ -3,6 +3,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import type { TestProject } from 'vitest/node';
 import { startOwnServer } from '../../tools/ownserver';
+import { build } from '../build';
 
 declare module 'vitest' {
   interface ProvidedContext {
@@ -13,7 +14,6 @@ declare module 'vitest' {
 
 /** The game as players get it, and the stages of the tests: built, since a page of a thousand sources loads slowly. */
 async function buildPages(outDir: string): Promise<void> {
-  const { build } = await import('vite');
   await build({
     logLevel: 'warn',
     build: {

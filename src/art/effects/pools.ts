@@ -22,7 +22,10 @@ import type { Point } from './points';
 import { InstanceRing, instancedGeometry, type RecordLayout } from './ring';
 import type { ParticlePreset, Range } from './types';
 
-/** All that effects draw: each pool is one draw call, and each element one record that is written once. */
+/**
+ * All that effects draw: each pool is one draw call, and each element one record that is written once, number by number:
+ * an object and a list for each take a hundred times as long.
+ */
 
 const tone = new Color();
 

@@ -9,7 +9,8 @@ import type { HearthUpgrade } from '../heroes/partycmd';
 
 /**
  * What a lord takes along into a New Age. Whatever he has bought with gems, honour or medals, or won for good, stays his;
- * so each field of the record has its word here, and a new one doesn't compile without.
+ * so each field of the record has its word here, and a new one doesn't compile without. The end of something that he has
+ * begun also has its row in `../step/passing.ts`, or it runs out while he is away.
  */
 
 type Fate = 'stays' | 'goes';
