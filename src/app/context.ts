@@ -18,7 +18,7 @@ export interface FightDoor {
   /** Brings this back once the open dialog, and what it led to, is closed; nothing leaves him where he goes. */
   returnTo(back: (() => void) | null): void;
   /** Plays a battle between lords, seen from that side unless the player fought on the other. */
-  board(fight: FightRecord, side: 0 | 1, back?: () => void): void;
+  board(fight: FightRecord, side: 0 | 1, back?: () => void, brought?: () => string): void;
   /** Offers a fight that may still have to be loaded. */
   watchAction(load: () => Promise<BattleRecord | null | undefined>): ToastAction;
   /** Plays a fight in the city unless something lies over it; settles once it has begun. Its end tells the `news`. */

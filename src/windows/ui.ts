@@ -127,6 +127,8 @@ export abstract class Ui {
   onKeepTab?: () => void;
   onLike?: () => void;
   onModalClose?: () => void;
+  /** A map and other windows lie over a dialog: they make room for the next one, and come back after it. */
+  onAside?: () => void;
   /** A dialog took the place of the tutorial's welcome card, or it was closed. */
   onWelcomeEnd?: (replaced: boolean) => void;
 

@@ -166,7 +166,7 @@ export const frameActions: ActionTable = {
       const { dangers, flags, onScreen } = ui;
       const [k = '', open] = value.split(':');
       if (open === '1') foldSiegeCard(ui);
-      dangers.picked = { k, open: open === '1', listed: isListed(dangers) };
+      dangers.picked = { k, open: open === '1', listed: isListed(dangers), at: performance.now() };
       // Over a map or a room it has its place with the next picture: its buttons don't move away from under a finger.
       flags.lookedAt = Number.NEGATIVE_INFINITY;
       onScreen.fresh = true;

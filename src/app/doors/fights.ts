@@ -98,7 +98,7 @@ export function wireFights(shell: Shell): void {
     returnTo(back) {
       goBack = back;
     },
-    board(fight, side, back) {
+    board(fight, side, back, brought = () => '') {
       const aside = setWindowsAside();
       goBack = back ?? aside;
       const me = (): number => session.news.last.war?.me ?? 0;
@@ -110,6 +110,7 @@ export function wireFights(shell: Shell): void {
         shown: () => ui.modalOpen,
         now: () => session.serverNow(),
         me,
+        brought,
         watch3d: (record: BattleRecord) => void watch(record, 'city'),
         back() {
           goBack = null;
@@ -141,6 +142,9 @@ export function wireFights(shell: Shell): void {
   shell.fights = door;
   ui.onWatchFight = (fight) => void watch(fight, 'city');
   ui.onModalClose = comeBack;
+  ui.onAside = () => {
+    goBack = setWindowsAside();
+  };
   // Whoever has watched it to its end needs no other word of it.
   view.onTold = (k) => ui.heard(k);
   view.onWay = ({ act, v }) => {

@@ -7,6 +7,7 @@ import type { ToldWay } from '../../core/types/news';
 import { signUpOpen } from '../../game/online/entry';
 import { call } from '../../net/api';
 import type { FieldEntry, PvpPush, PvpState } from '../../net/records/pvp';
+import { broughtHtml } from '../../windows/dialogs/newscard';
 import type { Behind } from '../../windows/doors';
 import { unsignedWeek } from '../../windows/pvp/field';
 import { pvpFightView } from '../../windows/pvp/log';
@@ -66,7 +67,7 @@ export function pvpBattles(shell: Shell): Behind<'pvp'> | undefined {
     const { replay } = ui.windows.fight ?? {};
     return !film.record || (replay?.record === film.record && !replay.done) ? film.k : '';
   }
-  /** Whoever watches a battle isn't called to it, and hears what it has brought when he turns from it. */
+  /** Whoever watches a battle isn't called to it, and reads at its end what it has brought. */
   let seen = -1;
   const onBoard = (): boolean => ui.modalOpen && ui.modalBox.querySelector('#fwatch') !== null;
   const watched = (): number => (seen >= 0 && (onBoard() || ui.view.inBattle) ? seen : -1);
@@ -78,7 +79,14 @@ export function pvpBattles(shell: Shell): Behind<'pvp'> | undefined {
       return;
     }
     seen = id;
-    shell.fights?.board(battle, entry?.mine === 'b' ? 1 : 0, back());
+    shell.fights?.board(battle, entry?.mine === 'b' ? 1 : 0, back(), () => brought(id));
+  }
+  /** Whoever reads it there has been told. */
+  function brought(id: number): string {
+    const news = ui.desk.list.find(({ k }) => k === fieldName(id));
+    if (!news) return '';
+    ui.heard(news.k);
+    return broughtHtml(news);
   }
 
   const panel = new PvpPanel({

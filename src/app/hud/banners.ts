@@ -3,10 +3,10 @@ import { t } from '../../core/i18n';
 import { isRealm } from '../../core/state/city';
 import { BUILDINGS, buildingName } from '../../core/tables/buildings';
 import { forgetLosses } from '../../game/news/desk';
-import { READ_MS, type Scene, type Situation } from '../../game/news/turns';
+import { READ_MS, type Scene } from '../../game/news/turns';
 import type { GameUi } from '../gameui';
 import { renderEventCard } from './eventcard';
-import { hangFlags } from './flags';
+import { hangFlags, inList } from './flags';
 import { renderSiegeCard } from './siegecard';
 
 function watchBanner(ui: GameUi): string {
@@ -27,12 +27,6 @@ function moveBanner(ui: GameUi): string {
   const name = `${BUILDINGS[type]?.icon ?? ''} ${buildingName(type, isRealm(ui.s))}`;
   const cancel = `<button class="btn sm" data-act="moveCancel">${t('ui.move.cancel')}</button>`;
   return `<div class="banner move"><span>${t('ui.move.banner', { name })}</span>${cancel}</div>`;
-}
-
-/** In the list the dangers stand in the order in which they strike, whichever of them hangs as a flag. */
-function inList(notes: readonly Situation[]): Situation[] {
-  const timed = notes.filter(({ at }) => at !== undefined).sort((a, b) => (a.at ?? 0) - (b.at ?? 0));
-  return notes.map((note) => (note.at === undefined ? note : (timed.shift() ?? note)));
 }
 
 /** What is going on right now, under the top of the HUD, and the list behind the bell. */

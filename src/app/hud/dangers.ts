@@ -2,14 +2,21 @@ import { esc } from '../../core/esc';
 import { steadyIncome } from '../../core/formulas/income';
 import { fmtNum, t, unbroken } from '../../core/i18n';
 import { listed, said, spoken, type Words } from '../../core/said';
-import { MINUTE_MS } from '../../core/spans';
+import { HOUR_MS, MINUTE_MS } from '../../core/spans';
 import { MAP_BOSSES } from '../../core/tables/mapboss';
 import { fmtClock } from '../../core/timefmt';
 import { courtPotential, SIEGE_DUE } from '../../game/court/court';
 import { raidSpoils } from '../../game/defence/raiddefence';
 import { isRead, type Scene, type Situation, unreadFirst } from '../../game/news/turns';
 import type { Odds } from '../../game/online/odds';
-import { isRaidTarget, type ShieldKind, shieldPrice, THREAT_LOOT_MINUTES, THREAT_ROAD_MS } from '../../game/online/war';
+import {
+  isRaidTarget,
+  SHIELD_KINDS,
+  type ShieldKind,
+  shieldPrice,
+  THREAT_LOOT_MINUTES,
+  THREAT_ROAD_MS,
+} from '../../game/online/war';
 import { goodBasePrice } from '../../game/town/goods';
 import { CARAVAN_ROB_SHARE, type SentItems, sentItems } from '../../game/town/newage';
 import { call } from '../../net/api';
@@ -84,22 +91,22 @@ export class Dangers {
   carded: Danger | undefined;
   /** When the lord first saw each one. */
   readonly met = new Map<string, number>();
-  /** The line that he has folded or unfolded himself; `ALL` stands for the list of all but the first. */
-  picked: { readonly k: string; readonly open: boolean; readonly listed?: boolean } = { k: '', open: false };
+  /** The line that he has folded or unfolded himself, and when; `ALL` stands for the list of all but the first. */
+  picked: { readonly k: string; readonly open: boolean; readonly listed?: boolean; readonly at?: number } = {
+    k: '',
+    open: false,
+  };
 }
 export const ALL = '*';
 
 const button = (act: string, label: string, v = '', gold = false, cost?: number): string =>
   textButton('act', act, v, label, { cls: gold ? 'sm gold' : 'sm', cost });
 
-/**
- * Where no shield can be had, its button says why; it doesn't shine then, nor where it costs more than it saves. Of a raid whose
- * end is `known` it says what it changes.
- */
-export function shieldButton({ home, war }: GameUi, now: number, stake: number, known?: KnownOdds): string {
+/** Where no shield can be had, its button says why; it doesn't shine then, nor where it costs more than it saves. */
+export function shieldButton({ home, war }: GameUi, now: number, stake: number, raid = false): string {
   const price = shieldPrice(home, SHIELD);
   const off = war?.hour?.on || (war?.shieldCd ?? 0) > now || home.treasury < price;
-  const change = known && !off ? changeNote(t(known.lost ? 'war.shield.helps' : 'war.shield.spares')) : '';
+  const change = raid && !off ? changeNote(t('war.shield.spares', { h: SHIELD_KINDS[SHIELD].ms / HOUR_MS })) : '';
   return button('shieldUp', t('war.shield.up', { n: fmtNum(price) }) + change, '', !off && price <= stake, price);
 }
 
@@ -173,7 +180,7 @@ function raids(ui: GameUi, war: WarState, now: number): Danger[] {
     // Only of Realm Lords nobody knows how strong they are.
     const stake = stakeOf(ui, k, part, raid.pw ? 0 : THREAT_LOOT_MINUTES, known?.mul);
     const call = musterButton(home, at, callChange(known));
-    const deeds = call + shieldButton(ui, now, stake, known) + tacticPicker('def', dtac, id, war.tac);
+    const deeds = call + shieldButton(ui, now, stake, true) + tacticPicker('def', dtac, id, war.tac);
     const end = { odds: known?.odds, stake, text, deeds };
     return { k, ...atHome(ui), icon: '⚔️', who, as: 'war.danger.raid', n, at, ...end };
   });
@@ -186,7 +193,7 @@ function announced(ui: GameUi, { bossIn, threats = [] }: WarState, now: number):
     const text = t('war.banner.threat', { foe: who, part: raidPartLabel(part), time: clock(at - now) });
     const k = `th${id}`;
     const stake = stakeOf(ui, k, part, THREAT_LOOT_MINUTES);
-    const deeds = musterButton(home, at) + shieldButton(ui, now, stake);
+    const deeds = musterButton(home, at) + shieldButton(ui, now, stake, true);
     return { k, ...atHome(ui), icon: '📜', who, as: 'war.danger.raid', at, stake, text, deeds };
   });
   const boss = bossIn && MAP_BOSSES.find(({ tier }) => tier === bossIn.tier);
@@ -264,6 +271,18 @@ const attacks = (ui: GameUi, war: WarState, now: number): Danger[] => [
 /** Whoever has feared somebody wants to hear that he needn't any more, also when he comes out of a room. */
 const RELIEF_MS = 10 * MINUTE_MS;
 
+/** Clocks differ a little: whoever was nearer than that has arrived. */
+const ARRIVED_MS = 5000;
+
+/** Lords on their way to him who will find a shield up that stands until then. */
+export function shutOut(ui: GameUi, shield: number, now: number): string[] {
+  const comes = ({ k, at }: Danger): boolean => !k.startsWith('rob') && at > now + ARRIVED_MS && at <= shield;
+  return ui.war ? attacks(ui, ui.war, now).flatMap((one) => (comes(one) ? one.who : [])) : [];
+}
+
+/** The word that names them. */
+export const shutName = (shield: number, key = 'war.toast.turns'): string => `${key} ${shield}`;
+
 /** Who will find the lord's shield up: his line goes, and one word for all says why. */
 export function tellShutOut(ui: GameUi, war: WarState): void {
   const { now, shield = 0 } = war;
@@ -273,12 +292,9 @@ export function tellShutOut(ui: GameUi, war: WarState): void {
     if (all.length === 0) continue;
     const text = said(key, { foe: listed(all.map(({ who }) => who)) });
     // Told in the city: whoever still watches the battle that has brought him the shield would read there how it ends.
-    ui.tell({ k: `${key} ${shield}`, rank: 'word', w: 0, text, until: now + RELIEF_MS });
+    ui.tell({ k: shutName(shield, key), rank: 'word', w: 0, text, until: now + RELIEF_MS });
   }
 }
-
-/** Clocks differ a little: whoever was nearer than that has arrived. */
-const ARRIVED_MS = 5000;
 
 /** Who was on his way and has given it up: his line goes, and a word says so. */
 export function tellGone(
@@ -308,13 +324,14 @@ function dangersOf(ui: GameUi): Danger[] {
   if (watching !== null) return coming.sort((a, b) => a.at - b.at).map(fromAbroad);
   const others = [...(war ? turned(war, now) : []), ...keepDangers(ui)].filter(({ at }) => at > now);
   // What will probably be beaten off comes after all that won't; of two that may take about as much the nearer one is first.
-  // But the raid that has its card over the city by now is the first elsewhere, too.
-  const card = siege && `in${siege.id}`;
-  const weightOf = ({ k, stake }: Danger): number => {
-    if (ui.dangers.odds.get(k.slice(2))?.worst === 0) return 0;
-    return k === card ? Number.POSITIVE_INFINITY : Math.round(WEIGHTS * Math.log2(1 + stake));
-  };
-  return [...courtDanger(ui, now), ...coming, ...others].sort((a, b) => weightOf(b) - weightOf(a) || a.at - b.at);
+  const weightOf = ({ k, stake }: Danger): number =>
+    ui.dangers.odds.get(k.slice(2))?.worst === 0 ? 0 : Math.round(WEIGHTS * Math.log2(1 + stake));
+  const all = [...courtDanger(ui, now), ...coming, ...others];
+  all.sort((a, b) => weightOf(b) - weightOf(a) || a.at - b.at);
+  // But the raid that has its card over the city by now comes before all that strikes later, elsewhere, too.
+  const next = all.find((one) => one.k === `in${siege?.id}` && weightOf(one) > 0);
+  const first = next ? all.slice(0, all.indexOf(next) + 1).filter(({ at }) => at <= next.at) : [];
+  return [...new Set([...first, ...all])];
 }
 
 /** Whoever visits another city has his own neither before him nor in hand: the way home is all that helps. */
@@ -380,8 +397,9 @@ function lineHtml(danger: Danger, now: number, open: boolean): string {
 export function dangerNotes(ui: GameUi, place: Scene['place']): Situation[] {
   const now = ui.serverNow();
   const { dangers, siege, turns } = ui;
-  // What he has unfolded over a map or a window doesn't close in his hand. In the city the bell has it, and cards would wait for it.
-  const holds = ({ k }: Danger): boolean => place !== 'city' && (isListed(dangers) || isOpen(dangers, k, false));
+  // What he has unfolded doesn't close in his hand. In the city that is only while he reads it: the bell has it, and cards wait for it.
+  const reads = place !== 'city' || performance.now() - (dangers.picked.at ?? 0) < UNFOLDED_MS;
+  const holds = ({ k }: Danger): boolean => reads && (isListed(dangers) || isOpen(dangers, k, false));
   const presses = (one: Danger): boolean =>
     one.k === 'court' || isNear(one, now) || !isRead(turns, one.k) || holds(one);
   const list = unreadFirst(turns, dangersOf(ui)).sort((a, b) => Number(presses(b)) - Number(presses(a)));

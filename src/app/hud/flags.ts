@@ -47,11 +47,18 @@ function turnHtml(ui: GameUi, scene: Scene, taken: boolean): string {
     : `<div style="animation:nfade ${FADE_MS}ms linear ${Math.round(left - FADE_MS)}ms forwards">${html}</div>`;
 }
 
+/** In a list the dangers stand in the order in which they strike, whichever of them hangs as a flag. */
+export function inList<T extends Pick<Situation, 'at'>>(notes: readonly T[]): T[] {
+  const timed = notes.filter(({ at }) => at !== undefined).sort((a, b) => (a.at ?? 0) - (b.at ?? 0));
+  return notes.map((note) => (note.at === undefined ? note : (timed.shift() ?? note)));
+}
+
 /** The first of what stays on screen, with the number of others; a press on that number shows them all. */
-function standingHtml({ dangers }: GameUi, [first, ...others]: readonly Situation[]): string {
+function standingHtml({ dangers }: GameUi, stay: readonly Pick<Situation, 'html' | 'at'>[]): string {
+  const all = isListed(dangers);
+  const [first, ...others] = all ? inList(stay) : stay;
   if (!first) return '';
   if (others.length === 0) return first.html;
-  const all = isListed(dangers);
   const more = `<button class="more" data-act="danger" data-v="${ALL}:${all ? 0 : 1}" title="${esc(t('war.danger.more'))}" aria-expanded="${all}">+${others.length}</button>`;
   // The number belongs to the words, which end there: the buttons may stand on a line of their own.
   const html = first.html.replace(/<\/span>(?=<button|<\/div>)/, `</span>${more}`);

@@ -18,7 +18,7 @@ import { buttonOf } from '../../windows/action';
 import { incomingSiege } from '../../windows/selection/siegecard';
 import { frameActions } from '../actions/frame';
 import type { GameUi } from '../gameui';
-import { Dangers, riskOf, tellGone, tellShutOut } from './dangers';
+import { ALL, Dangers, riskOf, shutOut, tellGone, tellShutOut } from './dangers';
 import { EventCard } from './eventcard';
 import { cityNotes } from './notes';
 import { RaidTale } from './raidtale';
@@ -76,6 +76,16 @@ test('each danger has a line, and the orders of the one that its lord unfolds', 
   expect(unfolded()).toEqual([]);
   ui.dangers.picked = { k: 'inm2', open: true };
   expect(unfolded()).toEqual(['inm2']);
+});
+
+test('the list of far dangers that he has opened over the city stays for a moment in which he can read it', () => {
+  const ui = { ...lord(newCity(7)), war: { me: 1, now: NOW, marches: [raid(1, 20 * MINUTE_MS)] } };
+  ui.turns.hung.set('inm1', { ms: Number.POSITIVE_INFINITY, last: 0 });
+  const stands = (ago: number): boolean => {
+    ui.dangers.picked = { k: ALL, open: true, at: performance.now() - ago };
+    return cityNotes(ui as unknown as GameUi)[0]?.stands === true;
+  };
+  expect([stands(2000), stands(MINUTE_MS)]).toEqual([true, false]);
 });
 
 test('the card of a raid hangs over the city alone, offers a shield, and says when the bell has called the heroes', () => {
@@ -374,11 +384,15 @@ test('a call to the wall says before and after it what it changes, and puts no m
       ui.dangers.odds.clear();
       const war: WarState = { me: 1, now: NOW, marches: [{ ...raid(1, 10 * MINUTE_MS), pw }] };
       const html = cityNotes({ ...ui, war } as unknown as GameUi, 'map')[0]?.html ?? '';
-      return [/Up to \S+/, /\+\d+.👥[^<]*/, /this still helps|no fight, no loss/].map((part) => part.exec(html)?.[0]);
+      return [/Up to \S+/, /\+\d+.👥[^<]*/, /no lord’s raid for \d hours/].map((part) => part.exec(html)?.[0]);
     });
   const dangers = new Dangers();
   const [before, after] = read(1e9);
-  expect(before).toEqual([expect.any(String), expect.stringMatching(/^\+\d.👥.· still beaten$/), 'this still helps']);
+  expect(before).toEqual([
+    expect.any(String),
+    expect.stringMatching(/^\+\d.👥.· still beaten$/),
+    'no lord’s raid for 2 hours',
+  ]);
   expect(after).toEqual(before);
 });
 
@@ -408,12 +422,13 @@ test('a raid that will fail comes after one that won’t', () => {
 test('the next blow is named before one that is far and may take more', () => {
   const home = Object.assign(newCity(7), { treasury: 1e6 });
   home.incomeHist = [{ ...home.income, tax: 500 }];
-  const first = (left: number): string | undefined => {
+  const first = (left: number, boss = 9 * MINUTE_MS): string | undefined => {
     const near = { ...raid(1, left), part: 'bazaar', pw: 1e9 };
-    const war: WarState = { me: 1, now: NOW, marches: [near, { ...raid(2, 8 * MINUTE_MS), pw: 1e9 }] };
+    const bossIn = { tier: 1, arrive: NOW + boss };
+    const war: WarState = { me: 1, now: NOW, marches: [near, { ...raid(2, 8 * MINUTE_MS), pw: 1e9 }], bossIn };
     return cityNotes({ ...lord(home), war, siege: incomingSiege(war, NOW) } as unknown as GameUi, 'map')[0]?.k;
   };
-  expect([first(5 * MINUTE_MS), first(84_000)]).toEqual(['inm2', 'inm1']);
+  expect([first(5 * MINUTE_MS), first(84_000), first(84_000, 60_000)]).toEqual(['boss', 'inm1', 'boss']);
 });
 
 test('in a raid’s last minutes only a battle that wants heroes takes its place above a map', () => {
@@ -549,4 +564,5 @@ test('what he may take of a caravan stands on its robber’s line, and who turns
   expect(told).toEqual([]);
   tellShutOut(ui, { ...war, marches: [raid(1, 50_000), raid(2, 52_000)], shield: NOW + 55_000 });
   expect(told).toEqual([expect.stringContaining('Kara, Kara won’t get past')]);
+  expect(shutOut(ui, NOW + 55_000, NOW)).toEqual(['Kara']);
 });

@@ -18,6 +18,8 @@ const MAP_CARD = '#world .wcard';
 const COUNTS = '.show .cxh small';
 /** What he is choosing, and how many he has by now: the name of a list that has its own buttons. */
 const CHOICE = '.show .cxh:has(> .acts) > b';
+/** What he has to know before he pays or sends somebody. */
+const WARNINGS = '.show .warn, .show .bad';
 /** The advisor's owl looks over the upper edge of his paper. */
 const OWL = 14;
 const SPEAKERS = '#bnr > *, #toasts > *, #feed > p';
@@ -131,7 +133,7 @@ function overPlace({ offsetHeight }: HTMLElement, pressed: readonly Box[], scree
   const grown = ({ left, top, right, bottom }: Box): Box => ({ left, top, right, bottom: bottom + more });
   // There is room beside the card of a map, and on a desk beside every window that he reads.
   const read = onPhone()
-    ? [...boxes(`${MAP_CARD}, ${COUNTS}`), ...textBoxes(CHOICE)].map(grown)
+    ? [...boxes(`${MAP_CARD}, ${COUNTS}`), ...textBoxes(`${CHOICE}, ${WARNINGS}`)].map(grown)
     : boxes(`${MAP_CARD}, ${WINDOWS}`).map(grown);
   const place = slipPlace(pressed.map(grown), screen, GAP, undefined, read);
   return { ...place, y: place.y - more };

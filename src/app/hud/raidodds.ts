@@ -3,7 +3,7 @@ import { MINUTE_MS } from '../../core/spans';
 import { musterOn } from '../../game/defence/muster';
 import { lootFactor, type RaidOutlook, raidOutlook } from '../../game/defence/raiddefence';
 import { type Odds, oddsOf } from '../../game/online/odds';
-import { DEFENCE_MOVE_SHARE, movesAgainst, RAID_HOUR_MUL, type RaidPart, TACTIC_EDGE } from '../../game/online/war';
+import { DEFENCE_MOVE_SHARE, movesAgainst, RAID_HOUR_MUL, type RaidPart } from '../../game/online/war';
 import type { WarState } from '../../net/records/war';
 import type { Incoming } from '../../windows/selection/siegecard';
 import type { GameUi } from '../gameui';
@@ -24,8 +24,6 @@ export interface KnownOdds {
   readonly odds: Odds;
   /** What a call to the wall changes: so many more heroes meet them, and how it ends without it and with it. */
   readonly call: { readonly n: number; readonly without: Odds; readonly called: Odds };
-  /** Neither the call nor all moves and the right tactic would be enough. */
-  readonly lost: boolean;
   /** The share of the usual loot that they may carry off: who is much stronger gets less, in Raid Hour all get more. */
   readonly mul: number;
   /** The worst that has been read of it: lines don't change places each time that heroes come and go. */
@@ -56,17 +54,16 @@ export function raidOdds(ui: GameUi, war: WarState, raid: Incoming, part: RaidPa
   const meet = (called: boolean): RaidOutlook =>
     raidOutlook(home, part, { raiders, helpers: [], bonus: 0, awake: awake || !called, called });
   const guests = guestsOf(war);
-  const end = ({ power: [few, many] }: RaidOutlook, played: number, edge = 0): Odds =>
-    oddsOf(pw / (1 + DEFENCE_MOVE_SHARE * played) / (1 + edge), [few + guests, many + guests]);
+  const end = ({ power: [few, many] }: RaidOutlook): Odds =>
+    oddsOf(pw / (1 + DEFENCE_MOVE_SHARE * moves), [few + guests, many + guests]);
   const [usual, all] = [meet(false), meet(true)];
-  const call = { n: Math.max(0, all.heroes - usual.heroes), without: end(usual, moves), called: end(all, moves) };
+  const call = { n: Math.max(0, all.heroes - usual.heroes), without: end(usual), called: end(all) };
   const odds = mustered ? call.called : call.without;
-  const lost = end(all, Math.max(moves, war.mv?.slots ?? 0), TACTIC_EDGE) === 2;
   const worst = known && known.worst > odds ? known.worst : odds;
   const hour = raidHourWindow(arrive).on ? RAID_HOUR_MUL : 1;
   // The more defend a city, the more its fall is worth: what he reads holds for all whom he may still call.
   const mul = hour * lootFactor(pw, Math.max(usual.power[1], all.power[1]) + guests);
-  const found = { at: now, mustered, moves, odds, call, lost, mul, worst };
+  const found = { at: now, mustered, moves, odds, call, mul, worst };
   dangers.odds.set(id, found);
   return found;
 }

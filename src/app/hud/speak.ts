@@ -269,7 +269,11 @@ function layDown(ui: GameUi, news: News): void {
   const way = go ?? watch;
   const { turns } = ui;
   // It says no more than its card begins with: who wants to know more asks for that.
-  const card = isCard(news) && { label: t('view.main.show'), run: () => openCard(ui, [news], true) };
+  const show = (): void => {
+    ui.onAside?.();
+    openCard(ui, [news], true);
+  };
+  const card = isCard(news) && { label: t('view.main.show'), run: show };
   turns.lying.add(k);
   const leave = (seen: boolean): void => {
     turns.lying.delete(k);

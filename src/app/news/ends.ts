@@ -127,12 +127,16 @@ const shieldRow = (end: number, now: number): Row => [
   said('result.shieldEnd', { time: durationWords(end - now), at: clockText(end) }),
 ];
 
-/** Somebody has attacked the old city itself; `shield` is when the peace ends that it has now, `now` the server's clock. */
+/**
+ * Somebody has attacked the old city itself; `shield` is when the peace ends that it has now, `now` the server's clock, and `shut`
+ * are others on their way whom it turns away.
+ */
 export function raidedEnd(
   { foe, rally = [] }: Pick<ReadOrder<'_raidHit'>, 'foe' | 'rally'>,
   battle: Pick<RaidBattle, 'won' | 'loot' | 'prize' | 'why' | 'deadDef'>,
   shield = 0,
   now = 0,
+  shut: readonly string[] = [],
 ): End {
   const { won, loot, prize = 0, why, deadDef } = battle;
   return moment(!won, {
@@ -141,6 +145,7 @@ export function raidedEnd(
     gains: won ? lootGains(loot, true) : [...goldGain(prize), ...fameGain(defenceFame(why))],
     rows: [
       ...(won && shield > now ? [shieldRow(shield, now)] : []),
+      ...(shut.length ? [[words`↩️ ${said('result.shieldShut')}`, listed(shut)] as const] : []),
       ...matesRow(rally.slice(1).map(({ n }) => n)),
       ...fallenRow(deadDef),
     ],

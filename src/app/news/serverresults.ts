@@ -28,6 +28,7 @@ import { gemResult } from '../../windows/dialogs/reward';
 import type { ToastKind } from '../../windows/uitypes';
 import type { Shell } from '../context';
 import { contain } from '../errors';
+import { shutName, shutOut } from '../hud/dangers';
 import { mayShowFilm, reportWaits } from '../hud/scene';
 import {
   arenaEnd,
@@ -189,10 +190,14 @@ function cityRaided(done: DoneOrder<'_raidHit'>): void {
     v: `${battle.won ? 'lost' : 'held'} ${spoken(foe)}`,
   };
   const go = battle.won && lord > 0 && { go: wayTo(lord, said('rev.btn')) };
-  const end = { ...raidedEnd(args, battle, shield, now), watch, ...go };
+  const { ui } = shell;
+  const shut = battle.won && shield ? shutOut(ui, shield, now) : [];
+  const end = { ...raidedEnd(args, battle, shield, now, shut), watch, ...go };
   // It is seen where it is fought: whoever looks at his other city is told how it ended, and watches it if he likes.
-  const { home, s } = shell.ui;
-  void showThenTell(done, s === home ? fight : null, title('⚔️', foe, shell.name), end);
+  const film = ui.s === ui.home ? fight : null;
+  // At the end of the film he reads whom his shield turns away.
+  if (film && shut.length && !done.waited && mayShowFilm(ui)) ui.heard(shutName(ui.war?.shield ?? 0));
+  void showThenTell(done, film, title('⚔️', foe, shell.name), end);
 }
 
 function raidReturned(done: DoneOrder<'_raidRep'>): void {

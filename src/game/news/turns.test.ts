@@ -112,6 +112,17 @@ test.each<[string, Minute, string[]]>([
     ['battle 0-7', 'joy 8-15', 'battle 16-19', 'inn 20-27', 'battle 28-44'],
   ],
   [
+    'beside it nothing begins to speak either while he has his hands full',
+    {
+      seconds: 30,
+      at: (s) => ({
+        situations: [{ k: 'battle', hot: true, calls: true, hang: 60_000, html: '' }, INN],
+        scene: { hands: s < 20 },
+      }),
+    },
+    ['battle 0-19', 'inn 20-27', 'battle 28-29'],
+  ],
+  [
     'a fight hangs until its bill comes and lets another alarm speak between, a bill until it is read',
     {
       seconds: 60,

@@ -216,7 +216,8 @@ export function nextFlag(
   const [first] = standing(situations, scene);
   const alone = place !== 'city';
   // Nothing begins to speak while the player has his hands full.
-  const held = alone || alarm || scene.card || scene.dimmed || taken || (scene.hands && !turns.flag);
+  const speaks = turns.flag !== null && turns.flag.k !== lasting?.k;
+  const held = alone || alarm || scene.card || scene.dimmed || taken || (scene.hands && !speaks);
   const silent = reads || listed || (alone && !alert && first !== undefined && !isRead(turns, first.k));
   turns.flag = silent ? null : (pressing ?? (held ? lasting : (calm() ?? lasting)) ?? null);
   turns.stood = alone && turns.flag ? '' : (first?.k ?? '');

@@ -58,6 +58,7 @@ export const moments: Readonly<Record<string, string>> = {
   'result.raided.held': 'Şehrin dayandı.',
   'result.shield': 'Kalkanın',
   'result.shieldEnd': '{time}, {at}’ye kadar',
+  'result.shieldShut': 'Geri çevirdikleri',
   'result.boss': 'Sonunda devrildi. Kahramanların hasarda {n}. oldu.',
   'result.purse': '+{n} ekiple yolda',
   'result.mend': 'Avlumu onar',

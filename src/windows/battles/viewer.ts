@@ -30,11 +30,15 @@ interface FightHost {
   /** Leaves the dialog for the 3D show. */
   watch3d(record: BattleRecord): void;
   back(): void;
+  /** What it has brought him, as markup; empty until that is known. */
+  brought(): string;
 }
 
 type Side = 0 | 1;
 
 const USUAL_SPEED = 3;
+/** The server settles a battle a moment after its last blow. */
+const SETTLES_MS = 500;
 /** At this speed nobody is heard falling. */
 const SILENT = 10;
 const FLASH_MS = 120;
@@ -248,6 +252,15 @@ export class FightViewer {
     }
     if (live) live.textContent = '';
     if (!quiet) playCue(out.won === (side === 0) ? 'win' : 'lose');
+    if (this.my.size > 0) this.tellGain();
+  }
+
+  private tellGain(): void {
+    const { el, host, live } = this;
+    if (!el?.isConnected || !host.shown()) return;
+    const gain = host.brought();
+    if (gain) el.querySelector('#fwres')?.insertAdjacentHTML('beforeend', gain);
+    else if (live) setTimeout(() => this.tellGain(), SETTLES_MS);
   }
 
   private paint(): void {

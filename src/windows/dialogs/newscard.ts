@@ -51,6 +51,9 @@ const gainsHtml = ({ gains = [] }: News): string =>
     ? `<div class="epgains">${gains.map(({ icon, text, lost }) => `<span class="epgain ${lost ? 'bad' : 'good'}">${esc(`${icon} ${text}`)}</span>`).join('')}</div>`
     : '';
 
+/** What a fight has brought, for whoever reads there how it ended. */
+export const broughtHtml = (news: News): string => `<p><small>${esc(news.text)}</small></p>${gainsHtml(news)}`;
+
 /** It closes the card and leads on. On a slip its label goes on in small letters. */
 const wayButton = ({ label, act, v = '' }: Way, tone = ''): string =>
   textButton('act', 'onward', `${act}:${v}`, esc(capital(label)), { cls: `sm${tone}` });

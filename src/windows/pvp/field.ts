@@ -22,7 +22,7 @@ import {
 } from '../../game/online/pvp';
 import type { FieldEntry, PvpState } from '../../net/records/pvp';
 import { askingButton, cxDesc, cxHead, cxLine, cxLines, firstName } from '../kit/kit';
-import { hillName, incomeNote, pvpTacticLabel } from '../kit/labels';
+import { hillName, pvpTacticLabel } from '../kit/labels';
 import { homeAt, isLate, missing, whyLate } from './fit';
 import { alliesText, asKnown, comers, isFew, oddsText } from './odds';
 import type { PvpPanel } from './panel';
@@ -50,8 +50,11 @@ export function declaring({ host }: PvpPanel, { declareAt }: PvpState): Declarin
   return { price, wait, block };
 }
 
-/** By what their price goes. */
-export const declaringNote = ({ price }: Declaring): string => incomeNote(price, DECLARE_COST.mins, DECLARE_COST.min);
+/** By what their price goes; the prize beside it is counted by the other city's income. */
+export function declaringNote({ price }: Declaring): string {
+  const { mins: n, min } = DECLARE_COST;
+  return price > min ? `<small class="muted">${t('pvp.d.income', { n, gold: fmtNum(price / n) })}</small>` : '';
+}
 
 /** The question before the second press. */
 export const sureOf = ({ price }: Declaring): string => `${t('ally.sure')} ${fmtNum(price)}\u00a0💰`;
@@ -62,7 +65,7 @@ export const isOfficer = ({ role }: PvpState): boolean => role === 'leader' || r
 export const termsHtml = ({ wait }: Declaring): string =>
   wait > 0
     ? `<p class="bad">${t('pvp.d.cd', { time: durationText(wait) })}</p>`
-    : muted(`${t('pvp.d.once')} ${t('pvp.f.least', { n: FIELD_LEAST })}`);
+    : muted(`${t('pvp.d.once')} <span class="warn">${t('pvp.f.least', { n: FIELD_LEAST })}</span>`);
 
 /** How long both sides have to prepare; `hillDay` offers the next Hill Day, too. */
 export function hoursSelect(name: string, hillDay: boolean): string {
