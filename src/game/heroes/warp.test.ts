@@ -5,7 +5,7 @@ import type { City } from '../../core/types/city';
 import { normalizeRoot } from '../saves/migrate';
 import { catchUp } from '../step/away';
 import { stepWorld } from '../step/step';
-import { nextSettler, sendWarp, warpOut } from './warp';
+import { holdWarp, nextSettler, sendWarp, warpOut } from './warp';
 
 function pair(levels: readonly number[]): City {
   const home = newCity(1);
@@ -69,5 +69,31 @@ it('heroes who were sent cross while their lord is away, one each time that the 
   expect(report?.fares).toBeGreaterThan(0);
   // It is no upkeep of the city's.
   expect(Math.round(home.treasury - had)).toBe(Math.round((report?.earned ?? 0) - (report?.fares ?? 0)));
+  expect(report?.treasury).toBeCloseTo(home.treasury - had);
   expect(home.warpReady).toBeGreaterThan(home.time);
+});
+
+it('whoever was sent doesn’t retire meanwhile, and gets well first; those who are well don’t wait for him', () => {
+  const home = pair(Array.from({ length: 30 }, () => 90));
+  const [wounded, longest, next] = home.heroes;
+  for (const hero of [wounded, longest, next]) {
+    if (hero) Object.assign(hero, { joined: -1e6, level: 86 });
+    sendWarp(home, hero?.id ?? -1);
+  }
+  Object.assign(wounded ?? {}, { hurt: -1 });
+  const [report] = catchUp(home, 900, 900, false).cities;
+  expect(report?.legendN).toBe(1);
+  expect(home.realm?.heroes.map(({ name }) => name)).toEqual([longest?.name, next?.name]);
+  expect(home.heroes).toContain(wounded);
+});
+
+it('whom his lord holds back on the way to the machine stays', () => {
+  const home = pair([90]);
+  const [hero] = home.heroes;
+  sendWarp(home, hero?.id ?? -1);
+  for (let i = 0; i < 6000 && hero?.goal.k !== 'warp'; i++) stepWorld(home, 0.05);
+  expect(hero?.goal.k).toBe('warp');
+  holdWarp(home, hero?.id ?? -1);
+  for (let i = 0; i < 2400; i++) stepWorld(home, 0.05);
+  expect(home.heroes).toContain(hero);
 });

@@ -54,7 +54,8 @@ function traveller(hero: Hero, clockShift: number): Hero {
 
 export function warpOut(city: City, hero: Hero): void {
   const { realm } = city;
-  if (!realm || warpCheck(city, hero) !== null) {
+  // His lord may have held him back while he was on his way.
+  if (!realm || hero.stay || warpCheck(city, hero) !== null) {
     backToTown(hero);
     return;
   }
@@ -79,10 +80,10 @@ export function warpOut(city: City, hero: Hero): void {
   hero.state = 'gone';
 }
 
-/** Whom their lord has sent to the New Realm, and who could go if the machine were ready. */
+/** Whom their lord has sent to the New Realm, and who could go if the machine were ready. The wounded get well first. */
 export function sentOver(city: City): Hero[] {
   const ready = { ...city, warpReady: 0 };
-  return city.heroes.filter((hero) => hero.warpNow && warpCheck(ready, hero) === null);
+  return city.heroes.filter((hero) => hero.warpNow && hero.hurt === undefined && warpCheck(ready, hero) === null);
 }
 
 /** They don't wait for their lord: while he was away they have crossed, each as soon as the machine was ready. Gives their fares. */
@@ -92,8 +93,8 @@ export function crossAway(city: City, seconds: number): number {
   for (const hero of sentOver(city)) {
     if (ready > city.time) break;
     city.warpReady = ready;
-    // Those before him may have taken the last bed or crystal.
-    if (warpCheck(city, hero) !== null) break;
+    // Those before him may have taken the last bed or crystal, or the gold for his way.
+    if (warpCheck(city, hero) !== null) continue;
     hero.goal = { k: 'warp', plot: PORTAL_PLOT };
     warpOut(city, hero);
     ready += warpCooldown(buildingLevel(city, 'warp'));

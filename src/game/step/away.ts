@@ -448,7 +448,10 @@ function settle(city: City, report: CityReport, before: ReturnType<typeof noteOf
     if (result.ok) report.missionsOk++;
   }
   settleGold(report, city.treasury - before.treasury + fares, city.missions.gold - before.pay);
-  if (fares > 0) report.fares = fares;
+  if (fares > 0) {
+    report.fares = fares;
+    report.treasury -= fares;
+  }
   report.items = Math.max(0, itemCount(city) - before.items);
   if ((city.turtle?.id ?? -1) >= 0) report.turtle = true;
   if (!isRealm(city) && city.worldBoss.active) report.wb = true;

@@ -45,8 +45,8 @@ export function freeToGo(city: City, hero: Hero): boolean {
 }
 
 function mayRetire(city: City, hero: Hero, groundLevel: number): boolean {
-  // He would take along what his lord has just paid for gear.
-  if (hero.outfit) return false;
+  // He would take along what his lord has just paid for gear, or is awaited in the New Realm.
+  if (hero.outfit || hero.warpNow) return false;
   if (hero.level < RETIRE_LEVEL || hero.stay || hero.sale?.['o'] || hero.sale?.['go']) return false;
   if (city.time - hero.joined < RETIRE_STAY && hero.level < groundLevel) return false;
   return freeToGo(city, hero) && !hearthResident(city, hero);

@@ -630,6 +630,13 @@ test('a second city is founded once somebody can settle there, and grows by more
   expect(keys(realm)[0]).toMatch('warp:');
   // The lord at its gates comes by a clock of his own.
   expect(agendaOf(realm).wait?.line).toContain('besiege');
+  // Nobody is called away from a boss whom the old city is about to fight.
+  const [meadows] = home.zones;
+  if (meadows) meadows.bossKills = 0;
+  spawnMonster(home, 'glutton', 5, 0, 80, 80, true);
+  expect(keys(realm).join()).not.toContain('warp:');
+  home.monsters = [];
+  expect(keys(realm).join()).toContain('warp:');
   home.treasury = 1e6;
   expect(keys(realm).join()).not.toContain('warp:');
 });

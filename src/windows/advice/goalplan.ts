@@ -1,5 +1,5 @@
 import { esc } from '../../core/esc';
-import { housingCap, nextZone, warpFee } from '../../core/formulas/cityrules';
+import { housingCap, lastOpenZone, nextZone, warpFee } from '../../core/formulas/cityrules';
 import { rootOf } from '../../core/formulas/formulas';
 import { gainLately } from '../../core/formulas/income';
 import { fmtNum, fmtPct, NUM_LOCALE, t } from '../../core/i18n';
@@ -583,6 +583,13 @@ function toSettlers(city: City): Plan {
   return waitFor(`🌀 ${about.have}/${about.need}`, short ? t('rira.now.fee', { line: plan.wait.line }) : coming);
 }
 
+/** Its heroes fight the boss who bars the way to further land, or would: without the strongest they no longer dare. */
+function facesBoss(city: City): boolean {
+  const z = lastOpenZone(city);
+  const boss = city.zones[z]?.bossKills === 0 ? bossOf(city, z) : undefined;
+  return boss !== undefined && (isFought(city, boss) || bossDared(city, boss));
+}
+
 /**
  * Beyond its settlers the New Realm grows by everybody whom the old city can spare. His way is paid there: a fare that its treasury
  * hardly feels.
@@ -592,7 +599,7 @@ export function moreSettlers(city: City): Step | null {
   if (!isRealm(city)) return null;
   const home = rootOf(city);
   const plan = toCross(home);
-  if (!plan || !('step' in plan) || home.treasury < FARES_SPARED * plan.step.cost) return null;
+  if (!plan || !('step' in plan) || home.treasury < FARES_SPARED * plan.step.cost || facesBoss(home)) return null;
   return { ...plan.step, why: t('rira.now.more') };
 }
 
