@@ -150,6 +150,7 @@ export function shock(fx: EffectsEngine, x: number, z: number, r: number, tone =
       size,
       [red * k, green * k, blue * k],
       1,
+      true,
     );
   }
   fx.rocks(x, z, dustTone, 6 + 2.5 * r, 0.6 * r);
@@ -261,7 +262,7 @@ function splash(fx: EffectsEngine, { from, x1, z1 }: Pour, way: Vector3, dry: nu
     const grey = 0.42 + 0.18 * rand();
     const at: Point3 = [x1 + 1.6 * (rand() - 0.5), 0.3, z1 + 1.6 * (rand() - 0.5)];
     const v: Point3 = [0.4 * (rand() - 0.5), 1 + 0.8 * rand(), 0.4 * (rand() - 0.5)];
-    fx.spawn(at, v, 1.1 + 0.7 * rand(), 0.16 + 0.16 * rand(), [grey, 0.95 * grey, 0.9 * grey], -0.6);
+    fx.spawn(at, v, 1.1 + 0.7 * rand(), 0.16 + 0.16 * rand(), [grey, 0.95 * grey, 0.9 * grey], -0.6, true);
   }
   if (rand() < 0.3) {
     const share = dry + (1 - dry) * rand();

@@ -1,4 +1,4 @@
-import { PerspectiveCamera, Scene } from 'three';
+import { InstancedMesh, PerspectiveCamera, Scene } from 'three';
 import { expect, test, vi } from 'vitest';
 import { crescent, pour } from './blows';
 import { EffectsEngine } from './engine';
@@ -39,6 +39,18 @@ test('a warning that was called off leaves alone the one that took its place', (
   for (let i = 0; i < 8; i++) warn(fx, i, 5, 3, 2);
   cancel();
   expect(fx.shapes.warns.map(({ t }) => t < 1)).toEqual(Array(8).fill(true));
+});
+
+test('smoke is drawn as soft puffs, in a world of cubes like everything else', () => {
+  const fx = engine();
+  const drawn = () => fx.scene.children.flatMap((part) => (part instanceof InstancedMesh && part.count) || []);
+  fx.burst(0, 0, 0xffffff, 5);
+  fx.smoke(0, 0, 1, 0x8a7c66, 7);
+  pass(fx, 0.05);
+  expect(drawn()).toEqual([5, 7]);
+  fx.cubes = true;
+  pass(fx, 0.05);
+  expect(drawn()).toEqual([12]);
 });
 
 test('particles keep to their budget: the newest push out the oldest', () => {

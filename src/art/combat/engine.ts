@@ -15,7 +15,17 @@ import { getFxScale } from '../../settings/gfx';
 import type { Point3 } from '../models/kit';
 import { type Beam, stepBeams } from './beams';
 import { stepShapes } from './blows';
-import { commitInstances, FX_BUDGET, fxCount, makeInstancedPool, setInstanceYawed, tintOf } from './kit';
+import {
+  commitInstances,
+  FX_BUDGET,
+  fxCount,
+  makeInstancedPool,
+  puffMaterial,
+  quadGeometry,
+  setInstanceYawed,
+  setPuff,
+  tintOf,
+} from './kit';
 import { makeShots, type Shots, stepShots } from './shots';
 import { makeShapes, type Shapes } from './slots';
 import { FloatingTexts } from './texts';
@@ -41,7 +51,12 @@ export interface Particle {
   rot: number;
   /** Pulls down; below 0 the particle rises. */
   readonly grav: number;
+  /** A soft puff that swells and fades; all others are small cubes. */
+  readonly smoke: boolean;
 }
+
+/** A puff's radius at birth and at its end, by its size, and how dense it is until it fades. */
+const PUFF = { from: 0.55, to: 1.3, dense: 0.75 } as const;
 
 const rand = Math.random;
 const color = new Color();
@@ -53,12 +68,15 @@ export class EffectsEngine {
   enabledText = true;
   /** Offered every new particle; whoever answers true has taken it over. */
   soft: ((part: Particle) => boolean) | null = null;
+  /** In a world of cubes smoke is made of them, too. */
+  cubes = false;
   readonly pData: Particle[] = [];
   readonly beamData: Beam[] = [];
   readonly beams: InstancedMesh;
   readonly shapes: Shapes;
   readonly flying: Shots;
   private readonly parts: InstancedMesh;
+  private readonly puffs: InstancedMesh;
   private readonly texts: FloatingTexts;
   private frustum: Frustum | undefined;
 
@@ -68,12 +86,15 @@ export class EffectsEngine {
     layer: HTMLElement,
   ) {
     this.parts = makeInstancedPool(new BoxGeometry(1, 1, 1), new MeshBasicMaterial(), FX_BUDGET.parts, true);
+    this.puffs = makeInstancedPool(quadGeometry(), puffMaterial(), FX_BUDGET.parts, true);
+    this.puffs.renderOrder = 2;
+    this.puffs.userData.noAo = true;
     this.beams = makeInstancedPool(
       new BoxGeometry(1, 0.09, 0.09),
       new MeshBasicMaterial({ color: 0x9ff4ff, transparent: true, blending: AdditiveBlending, depthWrite: false }),
       FX_BUDGET.beams,
     );
-    scene.add(this.parts, this.beams);
+    scene.add(this.parts, this.puffs, this.beams);
     this.shapes = makeShapes(scene);
     this.flying = makeShots(scene, new SphereGeometry(1, 8, 6));
     this.texts = new FloatingTexts(scene, camera, layer);
@@ -96,8 +117,10 @@ export class EffectsEngine {
     return fxCount(FX_BUDGET.parts) - this.pData.length;
   }
 
-  spawn([x, y, z]: Point3, [vx, vy, vz]: Point3, life: number, s: number, tint: Rgb, grav: number): void {
-    this.pData.push({ x, y, z, vx, vy, vz, t: 0, life, s, tint, rot: 6 * rand(), grav });
+  spawn(at: Point3, v: Point3, life: number, s: number, tint: Rgb, grav: number, smoke = false): void {
+    const [x, y, z] = at;
+    const [vx, vy, vz] = v;
+    this.pData.push({ x, y, z, vx, vy, vz, t: 0, life, s, tint, rot: 6 * rand(), grav, smoke });
   }
 
   burst(x: number, z: number, tone: number, count: number, speed = 4, size = 0.2, y = 0.5): void {
@@ -128,7 +151,7 @@ export class EffectsEngine {
       const h = r * (2 + 2.5 * rand());
       const size = (0.22 + 0.25 * rand()) * Math.min(2, 0.6 + 0.4 * r);
       const at: Point3 = [x + 0.3 * r * cos, 0.15 + 0.3 * rand(), z + 0.3 * r * sin];
-      this.spawn(at, [h * cos, 0.6 + 1.2 * rand(), h * sin], 0.6 + 0.5 * rand(), size, tint, 1.5);
+      this.spawn(at, [h * cos, 0.6 + 1.2 * rand(), h * sin], 0.6 + 0.5 * rand(), size, tint, 1.5, true);
     }
   }
 
@@ -153,7 +176,7 @@ export class EffectsEngine {
       const size = (0.45 + 0.45 * rand()) * Math.min(1.8, 0.6 + 0.25 * r);
       const at: Point3 = [x + d * cos, 0.25 + 0.5 * rand(), z + d * sin];
       const v: Point3 = [(0.4 + 0.6 * rand()) * cos, 0.35 + 0.6 * rand(), (0.4 + 0.6 * rand()) * sin];
-      this.spawn(at, v, 1.3 + rand(), size, shaded(tint, 0.85, 0.3), -0.25);
+      this.spawn(at, v, 1.3 + rand(), size, shaded(tint, 0.85, 0.3), -0.25, true);
     }
   }
 
@@ -199,8 +222,9 @@ export class EffectsEngine {
   }
 
   private stepParticles(dt: number): void {
-    const { pData, parts, soft } = this;
+    const { pData, parts, puffs, soft, cubes } = this;
     let kept = 0;
+    let clouds = 0;
     for (const part of pData) {
       if (soft && part.t === 0 && soft(part)) continue;
       part.t += dt;
@@ -217,14 +241,23 @@ export class EffectsEngine {
         part.vz *= 0.7;
       }
       part.rot += 8 * dt;
-      const size = part.s * (1 - part.t / part.life);
-      setInstanceYawed(parts, kept, part.x, part.y, part.z, part.rot, size);
-      parts.setColorAt(kept, color.setRGB(part.tint[0], part.tint[1], part.tint[2]));
+      const left = 1 - part.t / part.life;
+      const puff = part.smoke && !cubes;
+      const size = part.s * (puff ? PUFF.to + (PUFF.from - PUFF.to) * left : left);
+      color.setRGB(part.tint[0], part.tint[1], part.tint[2]);
+      if (puff) {
+        setPuff(puffs, clouds, part.x, part.y, part.z, size, Math.min(PUFF.dense, left));
+        puffs.setColorAt(clouds++, color);
+      } else {
+        setInstanceYawed(parts, kept - clouds, part.x, part.y, part.z, part.rot, size);
+        parts.setColorAt(kept - clouds, color);
+      }
       this.seen ||= this.onScreen(part, size);
       kept++;
     }
     pData.length = kept;
-    commitInstances(parts, kept);
+    commitInstances(parts, kept - clouds);
+    commitInstances(puffs, clouds);
   }
 }
 

@@ -263,6 +263,44 @@ export const streakMaterial = (): ShaderMaterial =>
     ...{ transparent: true, blending: AdditiveBlending, depthWrite: false },
   });
 
+// Smoke
+
+const PUFF_VERTEX = /* glsl */ `
+varying vec2 vAt;
+varying vec4 vTint;
+void main() {
+  // The matrix says where a puff is, its radius and how dense it is.
+  float r = instanceMatrix[0].x;
+  vec4 at = modelViewMatrix * vec4(instanceMatrix[3].xyz, 1.0);
+  // Toward the camera, so that none is cut off by the ground.
+  gl_Position = projectionMatrix * (at + vec4(r * position.xy, r, 0.0));
+  vAt = position.xy;
+  vTint = vec4(instanceColor, instanceMatrix[1].y);
+}`;
+
+const PUFF_FRAGMENT = /* glsl */ `
+varying vec2 vAt;
+varying vec4 vTint;
+void main() {
+  float d = dot(vAt, vAt);
+  if (d >= 1.0) discard;
+  // Lighter above, so that each looks round.
+  gl_FragColor = vec4(vTint.rgb * (1.3 + 0.5 * vAt.y), vTint.a * smoothstep(0.0, 0.8, 1.0 - d));
+  #include <tonemapping_fragment>
+  #include <colorspace_fragment>
+}`;
+
+/** Each instance is a soft ball that fades out toward its edge. */
+export const puffMaterial = (): ShaderMaterial =>
+  new ShaderMaterial({
+    ...{ vertexShader: PUFF_VERTEX, fragmentShader: PUFF_FRAGMENT },
+    ...{ transparent: true, depthWrite: false },
+  });
+
+export function setPuff(mesh: InstancedMesh, i: number, x: number, y: number, z: number, r: number, a: number): void {
+  mesh.setMatrixAt(i, matrix.makeScale(r, a, 1).setPosition(x, y, z));
+}
+
 const probe = new Color();
 export const tintOf = (color: number): Rgb => {
   probe.set(color);

@@ -381,6 +381,7 @@ function rocketSmoke(fx: EffectsEngine, shot: Projectile, dt: number): void {
     shot.s * (0.25 + 0.15 * rand()),
     [grey, grey, 0.97 * grey],
     -0.4,
+    true,
   );
 }
 
@@ -424,6 +425,7 @@ function stepFireball(fx: EffectsEngine, ball: Fireball, dt: number): void {
       r * (smoky ? 0.7 : 0.55 + 0.35 * rand()),
       tint,
       smoky ? -0.8 : 0,
+      smoky,
     );
   }
 }
@@ -462,7 +464,7 @@ function stepMissile(fx: EffectsEngine, one: Missile, dt: number): void {
   if (fx.roomLeft > 0 && rand() < getFxScale()) {
     const grey = 0.5 + 0.2 * rand();
     const v: Point3 = [spread(0.25), 0.3, spread(0.25)];
-    fx.spawn(spot, v, 0.45 + 0.25 * rand(), 0.16 + 0.08 * rand(), [grey, grey, 0.97 * grey], -0.4);
+    fx.spawn(spot, v, 0.45 + 0.25 * rand(), 0.16 + 0.08 * rand(), [grey, grey, 0.97 * grey], -0.4, true);
   }
   if (fx.roomLeft > 1 && rand() < 0.6 * getFxScale()) {
     const v: Point3 = [-2 * way.x, -2 * way.y, -2 * way.z];

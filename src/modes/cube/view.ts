@@ -118,6 +118,7 @@ export class CubeRealmView implements Ground {
     this.cam = new IslandCam(this.el);
     this.R = options.host.renderer;
     this.fx = new EffectsEngine(this.scene, this.camera, this.hud.texts);
+    this.fx.cubes = true;
     this.scene.background = new Color(SKY_COLOR);
     this.scene.fog = new Fog(SKY_COLOR, 260, 760);
   }

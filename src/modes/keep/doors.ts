@@ -2,7 +2,7 @@ import { Mesh, MeshLambertMaterial } from 'three';
 import { KEEP_WORLD_THEMES, WOOD_COLOR } from '../../core/tables/keepcolors';
 import { hash01, KeepMeshBuilder, scaleColour, toColour } from './meshbuilder';
 import { gatePiece, jutOf } from './piecegate';
-import { frameAt, type KeepPieceBuilder } from './pieces';
+import { frameAt, type KeepPieceBuilder, stoneMaterial, stoneOf } from './pieces';
 import { leafPiece } from './piecewalls';
 import { DOOR_HEIGHT, type KeepDoor, type KeepGate } from './space';
 import type { KeepWorld } from './world';
@@ -17,15 +17,17 @@ const wood = toColour(WOOD_COLOR);
 function frameOf(world: KeepWorld, gate: KeepGate, c: number, deco: KeepPieceBuilder | undefined): KeepMeshBuilder {
   const { x, z, nx, nz, tx, tz, hd, hl, hw, top } = gate;
   const T = KEEP_WORLD_THEMES[world.k];
-  const [stone, cap] = [toColour(T.stone), toColour(T.top)];
+  const [stone, cap] = [stoneOf(T), toColour(T.top)];
   const frame = new KeepMeshBuilder();
   // Outward is to the right of the wall's own direction.
   const at = frameAt(x, z, tx, tz);
   const put = (aside: number, out: number, w: number, d: number, y: number, h: number, foot = 0): void =>
     frame.box(...at(aside, -out), w, d, tx, tz, y, h, stone, cap, foot);
   const pier = hl - hw - 0.25;
-  for (const side of [-1, 1]) put(side * (c + pier / 2), 0, pier, 2 * hd, 0, top, 0.2);
-  put(0, 0, 2 * c, 2 * hd, DOOR_HEIGHT, top - DOOR_HEIGHT);
+  frame.masonry(() => {
+    for (const side of [-1, 1]) put(side * (c + pier / 2), 0, pier, 2 * hd, 0, top, 0.2);
+    put(0, 0, 2 * c, 2 * hd, DOOR_HEIGHT, top - DOOR_HEIGHT);
+  });
   const corners = [
     [-c, -hd],
     [c, -hd],
@@ -76,7 +78,7 @@ function rubbleOf(world: KeepWorld, gate: KeepGate, c: number): KeepMeshBuilder 
 export function buildDoor(world: KeepWorld, door: KeepDoor, deco: KeepPieceBuilder | undefined): void {
   const { G } = door;
   const c = G.hw + 0.25;
-  const solid = new MeshLambertMaterial({ vertexColors: true });
+  const solid = stoneMaterial();
   const frame = new Mesh(frameOf(world, G, c, deco).build(), solid);
   frame.castShadow = frame.receiveShadow = true;
   frame.matrixAutoUpdate = false;

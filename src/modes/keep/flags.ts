@@ -1,5 +1,6 @@
 import { Mesh, MeshLambertMaterial, type Object3D } from 'three';
-import type { TownPoint } from '../skymap/towntypes';
+import { KEEP_WORLD_THEMES } from '../../core/tables/keepcolors';
+import type { TownPoint, TownWall } from '../skymap/towntypes';
 import { KeepMeshBuilder, toColour } from './meshbuilder';
 import { CLOTH } from './pieces';
 import { DOOR_HEIGHT, type KeepGate } from './space';
@@ -33,6 +34,26 @@ function addBanners(cloths: KeepMeshBuilder, { x, z, nx, nz, tx, tz, hd, hw, top
   }
 }
 
+/** On the inner face of a wall two hang between its towers, from rods. */
+function hangBanners(world: KeepWorld, poles: KeepMeshBuilder, cloths: KeepMeshBuilder, wall: TownWall): void {
+  const { pts, nrm, th, h, z } = wall;
+  const [low, high] = [z + 2.6, z + h - 1.4];
+  const trim = toColour(KEEP_WORLD_THEMES[world.k].trim);
+  for (const share of [0.3, 0.7]) {
+    const i = 2 * Math.round(share * (pts.length / 2 - 1));
+    const [mx, mz] = world.w(pts[i] as number, pts[i + 1] as number);
+    const [nx, nz] = [-(nrm[i] as number), -(nrm[i + 1] as number)];
+    const at = (out: number, aside: number): [x: number, z: number] => [
+      mx + (th / 2 + out) * nx - aside * nz,
+      mz + (th / 2 + out) * nz + aside * nx,
+    ];
+    cloths.pennon(...at(0.16, 0), nx, nz, 2, low, high, CLOTH);
+    poles.panel(...at(0.19, 0), nx, nz, 2, high - 0.9, high - 0.6, trim);
+    const [[ax, az], [bx, bz]] = [at(0.2, -1.2), at(0.2, 1.2)];
+    poles.beam([ax, high, az], [bx, high, bz], 0.16, 0.16, POLE);
+  }
+}
+
 function hoist(world: KeepWorld, root: Object3D, poles: KeepMeshBuilder, cloths: KeepMeshBuilder): void {
   const meshes = [
     new Mesh(poles.build(), new MeshLambertMaterial({ vertexColors: true })),
@@ -50,6 +71,7 @@ export function buildFlags(world: KeepWorld, plain: boolean): void {
     else addFlag(world, poles, cloths, at, false);
   }
   addFlag(world, poles, cloths, world.P.flag, true);
+  for (const item of world.P.items) if (item.t === 'wall') hangBanners(world, poles, cloths, item);
   if (plain) for (const gate of [...world.gates, ...world.inner]) addBanners(cloths, gate);
   hoist(world, world.root, poles, cloths);
   if (ownPoles.pos.length) hoist(world, world.stairTowers, ownPoles, ownCloths);

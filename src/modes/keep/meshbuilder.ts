@@ -1,5 +1,6 @@
-import { BufferGeometry, Float32BufferAttribute } from 'three';
+import { BufferGeometry, Float32BufferAttribute, Uint8BufferAttribute } from 'three';
 import { rgbColor } from '../../art/drawing/paint';
+import { DETAIL_MAT } from '../../art/models/detail';
 import type { Point3 } from '../../art/models/kit';
 import type { Rgb } from '../../core/color';
 import { TAU } from '../../core/math';
@@ -62,7 +63,7 @@ function turning(pts: Ground): number {
 }
 
 /** A regular outline around a point. */
-function ringOutline(x: number, z: number, r: number, n: number, rot = 0): number[] {
+export function ringOutline(x: number, z: number, r: number, n: number, rot = 0): number[] {
   const pts: number[] = [];
   for (let i = 0; i < n; i++) {
     const a = rot + (i / n) * TAU;
@@ -75,10 +76,21 @@ function ringOutline(x: number, z: number, r: number, n: number, rot = 0): numbe
 export class KeepMeshBuilder {
   readonly pos: number[] = [];
   readonly colr: number[] = [];
+  /** What each corner is made of, one of `DETAIL_MAT`. */
+  private readonly mats: number[] = [];
+  private mat = 0;
+
+  /** Whatever is built meanwhile shows the rows of its blocks. */
+  masonry(build: () => void): void {
+    this.mat = DETAIL_MAT.STONE;
+    build();
+    this.mat = 0;
+  }
 
   tri3(a: Point3, b: Point3, c: Point3, ca: Rgb, cb: Rgb, cc: Rgb): void {
     this.pos.push(a[0], a[1], a[2], b[0], b[1], b[2], c[0], c[1], c[2]);
     this.colr.push(ca[0], ca[1], ca[2], cb[0], cb[1], cb[2], cc[0], cc[1], cc[2]);
+    this.mats.push(this.mat, this.mat, this.mat);
   }
 
   tri(a: Point3, b: Point3, c: Point3, colour: Rgb): void {
@@ -293,6 +305,8 @@ export class KeepMeshBuilder {
     geometry.setAttribute('position', new Float32BufferAttribute(this.pos, 3));
     yield;
     geometry.setAttribute('color', new Float32BufferAttribute(this.colr, 3));
+    yield;
+    if (this.mats.some((mat) => mat > 0)) geometry.setAttribute('mat', new Uint8BufferAttribute(this.mats, 1));
     yield;
     geometry.computeVertexNormals();
     yield;

@@ -49,7 +49,7 @@ function arch(front: Front, sign: 1 | -1): void {
   for (let i = 0; i < ARCH_STEPS; i++) {
     const [a, b] = [(i / ARCH_STEPS) * Math.PI, ((i + 1) / ARCH_STEPS) * Math.PI];
     const corner = at(skin, (a + b) / 2 < Math.PI / 2 ? c : -c, DOOR_HEIGHT);
-    frame.triN(on(a, c, skin), on(b, c, skin), corner, outward, stone);
+    frame.masonry(() => frame.triN(on(a, c, skin), on(b, c, skin), corner, outward, stone));
     const deep = face - 0.55 * sign;
     frame.quadN(on(a, c, face), on(b, c, face), on(b, c, deep), on(a, c, deep), away((a + b) / 2, -1), shade);
   }
@@ -142,7 +142,7 @@ export function gatePiece(deco: KeepPieceBuilder, gate: KeepGate, frame: KeepMes
     arch(front, sign);
     torches(front, sign);
   }
-  parapet(front);
+  frame.masonry(() => parapet(front));
   arms(front);
   portcullis(front);
 }

@@ -7,6 +7,7 @@ import {
   type Object3D,
   type Vector3,
 } from 'three';
+import { withDetail } from '../../art/models/detail';
 import type { Rgb } from '../../core/color';
 import { type KeepTheme, WOOD_COLOR } from '../../core/tables/keepcolors';
 import { touch } from '../../settings/gfx';
@@ -21,6 +22,14 @@ const FLAME: Rgb = [255, 150, 52];
 const CORE: Rgb = [255, 236, 150];
 /** Banners take their colour from the owner. */
 export const CLOTH: Rgb = [1, 1, 1];
+
+/** A keep is built of larger blocks than a house: each of their rows is a metre high. */
+const ROWS = 0.65;
+export const stoneMaterial = (): MeshLambertMaterial =>
+  withDetail(new MeshLambertMaterial({ vertexColors: true }), ROWS);
+
+/** Lighter and warmer than on the map, as joints and shade take some of it: the walls look sunlit. */
+export const stoneOf = ({ stone: [r, g, b] }: KeepTheme): Rgb => toColour([1.22 * r, 1.21 * g, 1.17 * b]);
 
 /** Small ornament is hidden from farther away. */
 const NEAR = touch ? 85 : 120;
@@ -62,7 +71,7 @@ export class KeepPieceBuilder {
     readonly T: KeepTheme,
     readonly base: KeepMeshBuilder,
   ) {
-    this.stone = toColour(T.stone);
+    this.stone = stoneOf(T);
     this.top = toColour(T.top);
     this.trim = toColour(T.trim);
     this.glowC = toColour(T.glow);

@@ -1,4 +1,4 @@
-import { Mesh, MeshLambertMaterial, type Object3D } from 'three';
+import { Mesh, type Object3D } from 'three';
 import type { Point3 } from '../../art/models/kit';
 import type { Rgb } from '../../core/color';
 import {
@@ -10,9 +10,9 @@ import {
 } from '../../core/tables/keepcolors';
 import { keepTownFree } from '../skymap/townplan';
 import type { TownBox, TownCrystal, TownDome, TownItem, TownSlab, TownTower, TownWall } from '../skymap/towntypes';
-import { hash01, KeepMeshBuilder, scaleColour, toColour } from './meshbuilder';
+import { hash01, KeepMeshBuilder, ringOutline, scaleColour, toColour } from './meshbuilder';
 import { hallPiece, stairHeadPiece, stairRailPiece } from './piecehall';
-import { frameAt, KeepPieceBuilder } from './pieces';
+import { frameAt, KeepPieceBuilder, stoneMaterial, stoneOf } from './pieces';
 import {
   barnPiece,
   crystalPiece,
@@ -82,9 +82,6 @@ function addObelisk({ world, solid, stone, top, deco }: Site, tower: TownTower):
   if (deco) obeliskPiece(deco, tower);
 }
 
-/** Round walls stand as light as the straight ones beside them. */
-const TOWER_TONE = 1.2;
-
 function addTower(site: Site, tower: TownTower): void {
   const { world, T, solid, stone, top, deco } = site;
   if (tower.roof === 'obel') {
@@ -96,7 +93,8 @@ function addTower(site: Site, tower: TownTower): void {
   const r = towerRadius(world, tower);
   const n = deco ? 14 : 10;
   const crown = tower.z + h;
-  solid.cyl(x, z, r, tower.z, h, scaleColour(stone, TOWER_TONE), n, top, tower.z < 1 ? 0.2 : 0.1);
+  const outline = ringOutline(x, z, r, n);
+  solid.masonry(() => solid.prism(outline, tower.z, crown, stone, top, false, tower.z < 1 ? 0.2 : 0.1));
   for (let i = 0; i < n; i += 2) {
     const a = ((i + 0.5) / n) * 2 * Math.PI;
     const [c, s] = [Math.cos(a), Math.sin(a)];
@@ -208,7 +206,7 @@ function* addSlab(site: Site, slab: TownSlab): Generator<void> {
     return;
   }
   const high = slab.z + slab.h;
-  solid.prism(pts, slab.z, high, stone, scaleColour(pave, 1.02));
+  solid.masonry(() => solid.prism(pts, slab.z, high, stone, scaleColour(pave, 1.02)));
   for (let i = 0, n = pts.length; slab.cren && i < n; i += 2) {
     const [ax, az] = [pts[i] as number, pts[i + 1] as number];
     const [dx, dz] = [(pts[(i + 2) % n] as number) - ax, (pts[(i + 3) % n] as number) - az];
@@ -242,7 +240,7 @@ function* addItems(site: Site, items: readonly TownItem[]): Generator<void> {
   for (const item of items) {
     yield;
     if (givesWay(site.world, item)) continue;
-    if (item.t === 'wall') addWall(site, item);
+    if (item.t === 'wall') site.solid.masonry(() => addWall(site, item));
     else if (item.t === 'tower') addTower((besideStair(site.world, item) && site.apart) || site, item);
     else if (item.t === 'box') addBox(site, item);
     else if (item.t === 'slab') yield* addSlab(site, item);
@@ -307,7 +305,7 @@ function* addTrees({ world, deco }: Site): Generator<void> {
 }
 
 function* addSolid(root: Object3D, solid: KeepMeshBuilder): Generator<void> {
-  const mesh = new Mesh(yield* solid.raise(), new MeshLambertMaterial({ vertexColors: true }));
+  const mesh = new Mesh(yield* solid.raise(), stoneMaterial());
   mesh.castShadow = mesh.receiveShadow = true;
   mesh.matrixAutoUpdate = false;
   root.add(mesh);
@@ -318,7 +316,7 @@ export function* buildStatic(world: KeepWorld, low: boolean): Generator<void, Ke
   const T = KEEP_WORLD_THEMES[world.k];
   const solid = new KeepMeshBuilder();
   const deco = low ? undefined : new KeepPieceBuilder(world, T, solid);
-  const plain = { world, T, stone: toColour(T.stone), top: toColour(T.top), pave: toColour(T.pave) };
+  const plain = { world, T, stone: stoneOf(T), top: toColour(T.top), pave: toColour(T.pave) };
   const towers = new KeepMeshBuilder();
   const apart: Site = { ...plain, solid: towers, deco: deco && new KeepPieceBuilder(world, T, towers) };
   const site: Site = { ...plain, solid, deco, apart };
