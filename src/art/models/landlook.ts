@@ -118,8 +118,11 @@ export const LAND_HEAD = /* glsl */ `
 #if defined( DETAIL_LAND ) || defined( DETAIL_ALIVE )
 const float WALL = ${CITY_RADII.wallR.toFixed(1)};
 const float SECOND_RING = ${BELT_RADII[1].toFixed(1)};
+const float BURNT_RING = ${BELT_RADII[3].toFixed(1)};
+const float BURNT_END = ${BELT_RADII[4].toFixed(1)};
 const float LAST_RING = ${BELT_RADII[5].toFixed(1)};
 const float RINGS_END = ${BELT_RADII[6].toFixed(1)};
+const vec3 ASH = vec3( 0.12, 0.092, 0.115 );
 uniform vec4 uLandEarth;
 uniform vec4 uLandCover;
 uniform vec4 uLandLeaves;
@@ -136,6 +139,14 @@ uniform vec4 uLandMoon;
 float landShare( float r ) {
   float rings = smoothstep( SECOND_RING, LAST_RING, r ) * ( 1.0 - smoothstep( RINGS_END - 8.0, RINGS_END + 14.0, r ) );
   return r > uLandReach ? 0.0 : 1.0 - 0.15 * rings;
+}
+
+// 1 where dragons have burnt the earth, which is painted dark and red there.
+float landAshes( vec3 earth, float painted, float r ) {
+  float red = earth.r - earth.b;
+  float burnt = smoothstep( -0.02, 0.06, red ) * ( 1.0 - smoothstep( 0.15, 0.18, red ) );
+  burnt *= 1.0 - smoothstep( 0.16, 0.32, painted );
+  return burnt * smoothstep( BURNT_RING - 24.0, BURNT_RING - 6.0, r ) * ( 1.0 - smoothstep( BURNT_END + 6.0, BURNT_END + 24.0, r ) );
 }
 
 // 1 where the ground may be torn open.
@@ -212,14 +223,19 @@ export const LAND_GROUND = /* glsl */ `
   float violet = ( 1.0 - smoothstep( 0.03, 0.07, painted ) ) * smoothstep( -0.004, 0.004, diffuseColor.b - diffuseColor.g );
   float torn = bare * violet * landEdge( landAway );
   float landHere = ( bare - torn ) * landShare( landAway );
+  // Ashes look alike on every isle, and what shines in their cracks is fire.
+  float ashes = uLandEarth.a > 0.0 ? bare * landAshes( diffuseColor.rgb, painted, landAway ) : 0.0;
+  vec3 veins = mix( uLandCracks, vec3( 1.0, 0.1, 0.007 ) * step( 0.0001, dot( uLandCracks, uLandCracks ) ), ashes );
+  diffuseColor.rgb = mix( diffuseColor.rgb, ASH, ashes );
+  float own = landHere * ( 1.0 - 0.85 * ashes );
   // By day the earth of an isle is nowhere darker than its own colour: it would look like dusk.
   float least = min( 0.26, dot( uLandEarth.rgb, vec3( 0.3, 0.59, 0.11 ) ) );
-  float dusky = uLandEarth.a * landHere * ( 1.0 - uDetailNight ) * max( 0.0, least - painted );
+  float dusky = uLandEarth.a * own * ( 1.0 - uDetailNight ) * max( 0.0, least - painted );
   diffuseColor.rgb *= 1.0 + dusky / max( painted, 0.03 );
   painted += dusky;
   // Earth that the sun makes bright is dark at night.
   vec3 earth = uLandEarth.rgb * ( 1.0 - 0.6 * uLandSun.a * uDetailNight );
-  diffuseColor.rgb = mix( diffuseColor.rgb, earth * ( 0.35 + 2.6 * painted ), uLandEarth.a * landHere );
+  diffuseColor.rgb = mix( diffuseColor.rgb, earth * ( 0.35 + 2.6 * painted ), uLandEarth.a * own );
   // They are of one kind from the wall to the last ring.
   float road = uLandRoads.a * max( natural, green ) * trodden * step( landAway, uLandReach );
   diffuseColor.rgb = mix( diffuseColor.rgb, uLandRoads.rgb * ( 0.4 + 2.2 * painted ), road );
@@ -233,9 +249,9 @@ export const LAND_GROUND = /* glsl */ `
   if ( uLandCover.a > 0.0 ) {
     float drift = 0.6 * wildNoise( landAt / 11.0 + 3.0 ) + 0.28 * wildNoise( landAt / 4.3 ) + 0.12 * wildNoise( landAt / 1.3 );
     float rim = 0.01 + 0.05 * metre;
-    diffuseColor.rgb = mix( diffuseColor.rgb, uLandCover.rgb, uLandCover.a * landHere * smoothstep( 0.5 - rim, 0.5 + rim, drift ) );
+    diffuseColor.rgb = mix( diffuseColor.rgb, uLandCover.rgb, uLandCover.a * own * smoothstep( 0.5 - rim, 0.5 + rim, drift ) );
   }
-  vec3 shine = uLandCracks * smoothstep( 0.3, 0.9, landHere ) + uLandRift * torn;
+  vec3 shine = veins * smoothstep( 0.3, 0.9, landHere ) + uLandRift * torn;
   if ( dot( shine, shine ) > 0.0001 ) {
     // Inside the walls people have filled most of them.
     float filled = landAway < WALL + 5.0 ? 1.0 : 0.0;

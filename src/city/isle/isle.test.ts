@@ -1,4 +1,11 @@
-import type { BufferGeometry } from 'three';
+import {
+  BatchedMesh,
+  BoxGeometry,
+  type BufferGeometry,
+  MeshBasicMaterial,
+  type Object3D,
+  PerspectiveCamera,
+} from 'three';
 import { expect, test } from 'vitest';
 import { skySite } from '../../core/map/skysites';
 import { beltAt } from '../../core/map/zonegeo';
@@ -7,7 +14,7 @@ import type { Point } from '../../core/types/hero';
 import { zoneRoads } from '../../game/land/isleterrain';
 import { buildFlora, buildPeaks } from './flora';
 import { RealmIsle } from './isle';
-import { buildIslets, buildRimIslets } from './islets';
+import { buildIslets, buildRimIslets, floatIslets } from './islets';
 import type { IsleItem, IsleStage, Islet } from './stage';
 
 const roads = zoneRoads(REALM_ZONES);
@@ -67,4 +74,26 @@ test.each(isles)('river and ley line stay free, and the cliff ends the land (%s)
 
 test('without a place on the map the land has no end', () => {
   expect([plain.edge(900, 900), plain.mapVoid, plain.mapLey]).toEqual([Number.POSITIVE_INFINITY, null, null]);
+});
+
+test.each([
+  ['far above', true, 320],
+  ['below, where it would be a shade without a thing', false, 80],
+])('a rock that hangs over the land is drawn for a camera %s: %s', (_, drawn, dist) => {
+  let batch: BatchedMesh | undefined;
+  const add = <T extends Object3D>(thing: T): T => {
+    if (thing instanceof BatchedMesh) batch = thing;
+    return thing;
+  };
+  const rock = {
+    ...{ x: -145, y: 61, z: 93, r: 10, ph: 0, ry: 0, spin: 0, near: 110 },
+    geometry: new BoxGeometry().toNonIndexed(),
+  };
+  const piece = floatIslets({ add, lambert: new MeshBasicMaterial(), islets: [rock] } as unknown as IsleStage);
+  const camera = new PerspectiveCamera(40);
+  camera.position.set(0, dist * Math.sin(0.78), dist * Math.cos(0.78));
+  camera.lookAt(0, 0, 0);
+  camera.updateMatrixWorld();
+  piece.update?.({ dt: 0, t: 0, camera, daylight: 1, night: 0 });
+  expect(batch?.getVisibleAt(0)).toBe(drawn);
 });

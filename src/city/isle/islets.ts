@@ -8,6 +8,7 @@ import { joinParts, type Point3, placeParts } from '../../art/models/kit';
 import { deadTreeGeometry, pineGeometry, roundTreeGeometry } from '../../art/models/scenery';
 import type { Rgb } from '../../core/color';
 import { BIOME_GROUND } from '../../core/map/isles';
+import { clamp, DEGREE } from '../../core/math';
 import { seededRandom } from '../../core/rand';
 import { PORTAL_SPOTS } from '../../core/tables/worldboss';
 import type { IsleBiome } from './biomes';
@@ -46,9 +47,13 @@ function ringPoints(sides: readonly Side[], r: number, random: Random): Point3[]
   );
 }
 
+/** From light to dark. Where crystals grow the sun makes their ground as pale as that of the isle below. */
+const isletGround = (biome: IsleBiome): { readonly lo: Rgb; readonly hi: Rgb } =>
+  biome === 'crystal' ? { lo: [146, 136, 202], hi: [130, 118, 188] } : BIOME_GROUND[biome === 'none' ? 'cloud' : biome];
+
 function isletRock(r: number, biome: IsleBiome, random: Random): BufferGeometry {
   const { GRASS, SOIL, STONE } = DETAIL_MAT;
-  const { lo, hi } = BIOME_GROUND[biome === 'none' ? 'cloud' : biome];
+  const { lo, hi } = isletGround(biome);
   const { top, mid, deep } = isleRock(biome);
   const count = 9 + Math.floor(5 * random());
   const sides = Array.from({ length: count }, (_, k): Side => {
@@ -100,9 +105,9 @@ function isletGeometry(
   extras: readonly BufferGeometry[] = [],
 ): BufferGeometry {
   const rock = isletRock(r, biome, random);
-  const spread = r * (extras.length > 1 ? 1.1 : 0.4);
+  const spread = r * (extras.length > 1 ? 0.9 : 0.4);
   const standing = extras.flatMap((extra) => {
-    const s = Math.min(2.6, r * (0.16 + 0.08 * random()));
+    const s = Math.min(3.4, r * (0.24 + 0.08 * random()));
     const [x, z] = [(random() - 0.5) * spread, (random() - 0.5) * spread];
     const dome = 0.2 * r * (1 - 0.9 * ((x * x + z * z) / (r * r)));
     return placeParts([extra.clone()], { x, y: Math.max(0, dome) - 0.03 * r, z, ry: 6 * random(), s });
@@ -115,7 +120,10 @@ const tree = (leaves?: number): BufferGeometry => keptShape(`islet tree ${leaves
 
 function propFor(biome: IsleBiome, random: Random): BufferGeometry {
   if (biome === 'bloom') return tree(random() < 0.5 ? 0xf0a8c8 : 0xf6eef2);
-  if (biome === 'crystal') return crystalCluster(0xb890ff);
+  if (biome === 'crystal') {
+    const kind = random();
+    return kind < 0.55 ? tree(0xb898e0) : kind < 0.8 ? pine(0x56708e) : crystalCluster(0xb890ff);
+  }
   if (biome === 'frost') return pine(0xe6eef6);
   if (biome === 'ember') return deadTreeGeometry();
   if (biome === 'cloud') return random() < 0.6 ? pine(0x3c7458) : tree(0x5a9a5e);
@@ -132,7 +140,7 @@ export function buildIslets(isle: RealmIsle, stage: IsleStage): void {
     if (placed.some((other) => Math.hypot(other.x - x, other.z - z) < 30 + 2 * (r + other.r))) continue;
     if (PORTAL_SPOTS.some(([px, pz]) => Math.hypot(px - x, pz - z) < 75 + r)) continue;
     placed.push({ x, z, r });
-    const props = r > 9 ? 2 + Math.floor(3 * random()) : random() < 0.65 ? 1 : 0;
+    const props = r > 9 ? 3 + Math.floor(2 * random()) : 1;
     const extras = Array.from({ length: props }, () => propFor(isle.biome, random));
     const geometry = isletGeometry(r, random, isle.biome, extras);
     const [y, ry, ph] = [30 + 65 * random(), 6 * random(), 6 * random()];
@@ -174,10 +182,15 @@ export function floatIslets(stage: IsleStage): IslePiece {
     });
   };
   return {
-    update({ t, camera: { position: eye } }) {
+    update({ t, camera }) {
+      const eye = camera.position;
+      // What lies higher than this, as a share of its distance, is above the picture, and its shade would fall from nowhere.
+      const tilt = Math.asin(clamp(camera.matrixWorld.elements[9], -1, 1));
+      const down = Math.max(0, Math.sin(tilt - 0.5 * camera.fov * DEGREE));
       each(({ x, y, z, ph, ry, spin, near }, id, i) => {
         const height = y + 1.2 * Math.sin(0.35 * t + ph);
-        const visible = near === 0 || Math.hypot(eye.x - x, eye.y - height, eye.z - z) > near;
+        const far = Math.hypot(eye.x - x, eye.y - height, eye.z - z) > near;
+        const visible = near === 0 || (far && eye.y - y > near * down);
         if (visible !== shown[i]) batch.setVisibleAt(id, visible);
         shown[i] = visible;
         if (!visible) return;

@@ -33,6 +33,9 @@ const PATH_CLEAR = PATH + 2;
 const LAMP_X = 2.25;
 /** Steps between two lamps of the path. */
 const LAMP_STEP = 8;
+/** The rows of stones along the ring road. In each every other one is a lamp. */
+const RING_ROWS = [52, 72] as const;
+const ROW_STONES = 96;
 
 interface Garden extends Growth {
   readonly land: Terrain;
@@ -138,29 +141,36 @@ function lightFire(garden: Garden): void {
   }
 }
 
-/** Where the lamps of the path stand. */
-export function lampSpots(): Spot[] {
+/** Every other place in the rows along the ring road, from the first or the second on; the path leads through both. */
+function rowSpots(first: 0 | 1): Spot[] {
   const spots: Spot[] = [];
-  for (let z = LAMP_STEP; z < GATE_Z - 2; z += LAMP_STEP) spots.push([-LAMP_X, z + 0.25], [LAMP_X, z + 0.25]);
+  for (const far of RING_ROWS) {
+    for (let k = first; k < ROW_STONES; k += 2) {
+      const [x, z] = around((k / ROW_STONES) * 2 * Math.PI, far);
+      if (Math.abs(x) >= 2 || z <= 0) spots.push([x + 0.25, z + 0.25]);
+    }
+  }
   return spots;
 }
 
-function lightPath(garden: Garden): void {
-  for (const [x, z] of lampSpots()) {
+/** Where lamps stand along the path to the gate, and along the ring road from tower to tower. */
+export function lampSpots(): { readonly path: readonly Spot[]; readonly ring: readonly Spot[] } {
+  const path: Spot[] = [];
+  for (let z = LAMP_STEP; z < GATE_Z - 2; z += LAMP_STEP) path.push([-LAMP_X, z + 0.25], [LAMP_X, z + 0.25]);
+  return { path, ring: rowSpots(1) };
+}
+
+function lightRoads(garden: Garden): void {
+  const { path, ring } = lampSpots();
+  for (const [x, z] of [...path, ...ring]) {
     put(garden, x, 1, z, [0.5, 2, 0.5], 0x5a4a3a);
     garden.glows.push([x, 2.25, z, 0.5, 0xffd88a]);
   }
 }
 
-/** Two rings of stones mark where towers may stand; the path leads through both. */
+/** Two rings of stones mark where towers may stand. */
 function setRings(garden: Garden): void {
-  for (const far of [52, 72]) {
-    for (let k = 0; k < 96; k++) {
-      const [x, z] = around((k / 96) * 2 * Math.PI, far);
-      if (Math.abs(x) < 2 && z > 0) continue;
-      put(garden, x + 0.25, 0.25, z + 0.25, [0.5], 0x928a7c);
-    }
-  }
+  for (const [x, z] of rowSpots(0)) put(garden, x, 0.25, z, [0.5], 0x928a7c);
 }
 
 /** Metres that a painted shadow lies aside for each metre of height. */
@@ -188,7 +198,7 @@ export function growIsland(land: Terrain, low: boolean): Growth {
   for (const pit of land.pits) digPit(garden, pit);
   leaveCrates(garden);
   lightFire(garden);
-  lightPath(garden);
+  lightRoads(garden);
   setRings(garden);
   return garden;
 }

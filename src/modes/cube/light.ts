@@ -81,14 +81,18 @@ export class Light {
   /** Pools of light under lamps, torches and fires. */
   halos: InstancedMesh;
   readonly haloMat = new MeshBasicMaterial({ ...LIGHT, opacity: 0, blending: AdditiveBlending, map: glowTexture() });
-  readonly fixedHalos: readonly (readonly [x: number, z: number, size: number, color: number])[] = [
-    [0, 0, 10, 0xff9a3a],
-    [ANVIL.x, ANVIL.z, 4, 0xff7a2a],
-    ...lampSpots().map(([x, z]) => [x, z, 6, 0xffa040] as const),
-  ];
+  readonly fixedHalos: readonly (readonly [x: number, z: number, size: number, color: number])[];
 
   constructor(ground: Ground) {
     const { scene, shadows } = ground;
+    const { path, ring } = lampSpots();
+    this.fixedHalos = [
+      [0, 0, 10, 0xff9a3a],
+      [ANVIL.x, ANVIL.z, 4, 0xff7a2a],
+      ...path.map(([x, z]) => [x, z, 6, 0xffa040] as const),
+      // The wide road is seen from afar.
+      ...ring.map(([x, z]) => [x, z, 11, 0xffa040] as const),
+    ];
     this.sun = makeSun(scene, shadows);
     this.flares = makeFlares(ground);
     const { clouds, gloaming, rings, stars } = buildSky(ground);
@@ -96,7 +100,7 @@ export class Light {
     this.clouds = clouds;
     this.rings = rings;
     this.stars = stars;
-    this.halos = instances(new PlaneGeometry(1, 1).rotateX(-RIGHT_ANGLE), this.haloMat, 80);
+    this.halos = instances(new PlaneGeometry(1, 1).rotateX(-RIGHT_ANGLE), this.haloMat, this.fixedHalos.length);
     this.halos.renderOrder = 2;
     this.halos.visible = false;
     scene.add(this.hemi, this.ambient, this.halos, this.moon);

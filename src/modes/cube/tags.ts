@@ -11,6 +11,8 @@ import { teamName } from './viewkit';
 /** The name above each tower, with its way through the sky tier as a bar. */
 
 const EDGE = 1.05;
+/** Pixels between a tower's flag and its tag: seen from afar the top would lie behind it. */
+const GAP = 12;
 /** The top bar takes this much of the picture. */
 const TOP_BAR = 64;
 /** Where the bars end, without and with that of the Square King: a tag keeps below them. */
@@ -87,7 +89,7 @@ export function stepTags(view: CubeRealmView, width: number, height: number): vo
     const floor = Math.max(0, tower.floors);
     at.set(tower.x, floor * CUBE_SIZE + 3, tower.z).project(camera);
     const shown = inSight() && ((1 - at.y) / 2) * height > TOP_BAR;
-    at.y = Math.min(at.y, highest);
+    at.y = Math.min(at.y + (2 * GAP) / height, highest);
     if (shown) fill(tower, floor, view.cam.chosen === tower.place);
     pin(tower.tag, shown, width, height);
     if (shown) tags.push(pinned(view, tower, width, height));
