@@ -8,7 +8,7 @@ import { t } from '../core/i18n';
  *    half of a double tap is for nothing that has come there since.
  * 3. A button that waits for the server takes no press.
  * Flags take turns in one place, and so do the steps on the golden button: there a press that costs nothing is for the one that he
- * has had before him.
+ * has had before him, also where the next flag has no button.
  */
 
 /** A press this soon after a button has appeared may have been meant for what was there before. */
@@ -20,7 +20,7 @@ const LOOK_EVERY_MS = 100;
 const CLICK_MS = 1000;
 /** A quick answer needs no sign that it is waited for. */
 const WAITS_MS = 400;
-/** After this many refusals in a row he is told why. */
+/** After this many refusals in a row of quick presses he is told why; at once of one that he has taken his time for. */
 const PUZZLED = 2;
 const BUTTONS = 'button, a, [role=button], [data-act], .toast.act';
 const REFUSED = 'refused';
@@ -59,6 +59,8 @@ interface Press {
   paid: boolean;
   /** The other half of a double tap that has paid already. */
   readonly half: boolean;
+  /** He has pressed here a moment ago. */
+  readonly quick: boolean;
   /** Ignore the click that follows: the press was for the ground, or has closed the dialog that it was on. */
   spent: boolean;
 }
@@ -182,7 +184,7 @@ function meantOn(key: string, place: Point, at: number): string {
   return [...(seen ?? []), ...lately].find((one) => one.turns && one.key !== key && holds(one.box, place))?.key ?? key;
 }
 
-function pressAt(button: HTMLElement | null, place: Point, at: number): Press {
+function pressAt(button: HTMLElement | null, place: Point, at: number, onFlag = false): Press {
   const [x, y] = place;
   const box = button?.getBoundingClientRect() ?? { left: x, right: x, top: y, bottom: y };
   const key = button ? keyOf(button) : '';
@@ -192,13 +194,15 @@ function pressAt(button: HTMLElement | null, place: Point, at: number): Press {
   const asked = answers && press?.key === key;
   const paid = !asked && press?.paid === true;
   const half = paid && since < MOMENT_MS && press?.key !== key;
-  const meant = button && takesTurns(button) ? meantOn(key, place, at) : '';
-  return { key: answers ? '' : key, meant, box, place, at, paid: paid && since < PRICE_READ_MS, half, spent: false };
+  const meant = onFlag || (button && takesTurns(button)) ? meantOn(key, place, at) : '';
+  const quick = since < PRICE_READ_MS;
+  return { key: answers ? '' : key, meant, box, place, at, paid: paid && quick, half, quick, spent: false };
 }
 
 /** A finger or the mouse goes down. */
 export function notePress({ target, clientX, clientY, timeStamp }: PointerEvent): void {
-  press = pressAt(buttonAt(target), [clientX, clientY], timeStamp);
+  const onFlag = target instanceof Element && target.closest('.banner') !== null;
+  press = pressAt(buttonAt(target), [clientX, clientY], timeStamp, onFlag);
   press.spent = target instanceof HTMLCanvasElement;
 }
 
@@ -268,7 +272,7 @@ function counts(button: HTMLElement, costs: boolean, many: boolean): boolean {
   const why = waiting.has(key) ? 'ui.press.waits' : early;
   if (why) {
     refuse(button);
-    refusals++;
+    refusals = press?.quick ? refusals + 1 : PUZZLED;
     if (refusals === PUZZLED) refusal.tell(t(why));
     return false;
   }
@@ -305,8 +309,14 @@ export function onPress(
     return true;
   };
   const hear = ({ target }: Event): void => {
-    const button = target instanceof Element ? target.closest<HTMLElement>(`[data-${at}]`) : null;
+    if (!(target instanceof Element)) return;
+    const button = target.closest<HTMLElement>(`[data-${at}]`);
     if (button && !button.matches(':disabled')) pressed(button);
+    const flag = button ? null : target.closest<HTMLElement>('.banner');
+    if (!flag || !press?.meant) return;
+    // The flag that he has meant has just made way for this one, which has no button there.
+    const { [at]: action, v = '' } = JSON.parse(press.meant) as DOMStringMap;
+    if (action !== undefined && !costly?.has(action)) act(action, v, flag);
   };
   root.addEventListener('click', hear, signal && { signal });
   return pressed;

@@ -6,7 +6,7 @@ import { blankCube } from '../../src/game/cube/record';
 import { refreshMissionBoard } from '../../src/game/missions/missions';
 import { orderManner } from '../../src/game/orders/commands';
 import { closeModal, openModal } from '../../src/windows/dialogs/frame';
-import { awaitAnswer } from '../../src/windows/press';
+import { awaitAnswer, notePress, onPress } from '../../src/windows/press';
 import { Page, panelsOf } from './page';
 import { builtPair } from './pair';
 
@@ -239,6 +239,24 @@ test('the other half of a double tap opens nothing that has come under the finge
   expect(opened).toEqual(['choose']);
 });
 
+test('a price that has just risen isn’t paid, and whoever has taken his time for the press hears why', () => {
+  const page = new Page(root);
+  const { ui } = page;
+  const told: string[] = [];
+  ui.toast = (text) => void told.push(text);
+  let built = 0;
+  ui.actions.set('build', { costs: true, run: () => built++ });
+  openModal(ui, '<button data-act="build">Build · 384K</button>');
+  page.wait(SEEN_MS);
+  openModal(ui, '<button data-act="build">Build · 385K</button>');
+  page.wait(TWICE_MS);
+  page.tap(1);
+  expect([built, told]).toEqual([0, [t('ui.press.read')]]);
+  page.wait(SEEN_MS);
+  page.tap(1);
+  expect(built).toBe(1);
+});
+
 test('a question amid quick gifts is read before it is answered', () => {
   const page = new Page(root);
   const { ui } = page;
@@ -278,4 +296,26 @@ test.each([
   page.wait(Math.max(0, ms));
   page.tap(1, () => ms < 0 && hang('ash'));
   expect(watched).toEqual([seen]);
+});
+
+test('a press for a flag counts, too, when one without a button has just taken its place', () => {
+  const page = new Page(root);
+  const watched: string[] = [];
+  let hear = (_: object): void => {};
+  const board = { addEventListener: (_: string, listener: typeof hear) => (hear = listener) };
+  onPress(board as unknown as HTMLElement, 'act', (_, name) => void watched.push(name));
+  const words = Object.assign(new Element(), { closest: (of: string) => (of === '.banner' ? words : null) });
+  const press = (): void => {
+    const timeStamp = performance.now();
+    notePress({ target: words, clientX: 50, clientY: 70, timeStamp } as unknown as PointerEvent);
+    hear({ target: words });
+  };
+  for (const ms of [120, 2500]) {
+    openModal(page.ui, '<button class="banner" data-act="look" data-v="elm">👁️</button>');
+    page.wait(SEEN_MS);
+    openModal(page.ui, '<p>The elm is old.</p>');
+    page.wait(ms);
+    press();
+  }
+  expect(watched).toEqual(['elm']);
 });

@@ -40,7 +40,7 @@ const SCHEMA = `
 const WEEK_DAYS = 7;
 /** Of what a usual day has brought lately, and the least for each active member: as much as two short visits bring. */
 const SHARE = 0.8;
-const LEAST = { boss: 5, mission: 1, tax: 15 } as const;
+const LEAST = { boss: 5, mission: 1, tax: 8 } as const;
 /** What a lord can have done himself in a minute; more comes from a city that was tampered with. */
 const PER_MINUTE = { boss: 2, mission: 1, tax: 1.5 } as const;
 const CHEST = 8;
@@ -110,7 +110,8 @@ const each = (of: (kind: Kind) => number): Amounts => ({ boss: of('boss'), missi
 /** The greater part of what a usual day has brought. */
 function lately(quests: QuestStore, ally: number, day: string): Amounts & { readonly met?: number } {
   const week = quests.between(ally, dayKey(dayTime(day, 0) - WEEK_DAYS * DAY_MS), day);
-  return each((kind) => Math.round((SHARE * week[kind]) / week.days));
+  // Rounded up, two missions a day would ask for two again, and never for less.
+  return each((kind) => Math.floor((SHARE * week[kind]) / week.days));
 }
 
 /** The first look at a day also sets its goals; what isn't met yet grows with whoever joins. */

@@ -1,10 +1,11 @@
 import { randomInt } from 'node:crypto';
 import { isHuntBoss } from '../../../src/core/calendar';
-import { mapBoss } from '../../../src/core/map/land';
+import { percent } from '../../../src/core/math';
 import { mulberry32 } from '../../../src/core/rand';
 import type { Fighter, TimelineEntry } from '../../../src/core/types/battle';
 import { eachDamage } from '../../../src/game/battles/replay';
 import { FIGHT_S, twoTeamBattle } from '../../../src/game/battles/twoteam';
+import { blowMinutes } from '../../../src/game/online/blows';
 import type { Operation } from '../../http';
 import { fightersOf } from './aid';
 import { type Champion, championOf, incomeOf } from './champions';
@@ -100,16 +101,10 @@ function meet(desk: FightDesk, tier: number, account: number, now = Date.now()):
   return ownBoss(desk, tier)?.meet(tier, account, now) ?? desk.bosses.meet(tier, now);
 }
 
-/**
- * Gold for the blows, for the city that has sent them. Whoever takes all of its health from a boss gets the whole sum, in
- * parts; from the greatest ones nobody gets more than a part of that.
- */
+/** Gold for the blows, for the city that has sent them. */
 function payOf({ play }: FightDesk, { squad, damage }: Struck, { foe, before }: Met): number {
   const { account, w, boss = 0 } = squad;
-  const { hitMins, cap = hitMins } = mapBoss(boss);
-  const minutes = (dealt: number): number => Math.min(cap, (hitMins * dealt) / (foe.max ?? foe.hp));
-  const earlier = before[account] ?? 0;
-  return Math.round(incomeOf(play, account, w) * (minutes(earlier + damage) - minutes(earlier)));
+  return Math.round(incomeOf(play, account, w) * blowMinutes(boss, damage, foe.max ?? foe.hp, before[account]));
 }
 
 // What comes of a march. All of it runs inside the caller's transaction
@@ -179,13 +174,15 @@ function sendHome(desk: FightDesk, squads: readonly StoredTrip[], struck: readon
   const { fighters, timeline, dead } = battle;
   const { play, reports, parties, hurt, race, nameOf } = desk;
   const who = struck.map(({ squad, damage }) => ({ name: nameOf(squad.account), dmg: damage })).reverse();
+  const health = struck.reduce((hp, { damage }) => hp - damage, met.hp);
+  const left = won ? {} : { left: Math.max(1, percent(health / (met.max ?? met.hp))) };
   for (const part of struck) {
     const { squad, damage } = part;
     const { id, account, w, boss = 0, foe, rally } = squad;
     const loot = { ...NO_LOOT, gold: payOf(desk, part, outcome) };
     const fallen = deadOf(squads, squad, dead);
     const shared = rally !== undefined;
-    const brief = { side: 'att', foe, boss, won, gold: loot.gold, deadAtt: fallen.length };
+    const brief = { side: 'att', foe, boss, won, ...left, gold: loot.gold, deadAtt: fallen.length };
     const report = reports.add(
       account,
       { ...brief, ...(shared && { rally: squads.length }) },
@@ -196,7 +193,7 @@ function sendHome(desk: FightDesk, squads: readonly StoredTrip[], struck: readon
       },
     );
     if (until && fallen.length) hurt.add(account, until);
-    const news = { fallen, damage, outcome: won ? 1 : 0, boss: foe, until, gold: loot.gold, report };
+    const news = { fallen, damage, outcome: won ? 1 : 0, boss: foe, until, gold: loot.gold, report, ...left };
     play.order(account, w, '_wbRep', { trip: id, ...news });
     parties.turn(squad, { fallen: until ? [] : fallen, won, loot });
     if (shared) race.score(account, 'rally');

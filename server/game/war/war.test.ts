@@ -99,8 +99,10 @@ test('a party strikes a boss of the map, and everybody sees the wound', async ()
 
   game.hurry();
   await vi.waitFor(async () => expect((await cem.ask('fetchWarReports')).list).toHaveLength(1), 60_000);
-  const [{ deadAtt }] = (await cem.ask<{ list: [{ deadAtt: number }] }>('fetchWarReports')).list;
-  expect(await boss()).toMatchObject({ rank: 1, players: 1, mine: expect.any(Number), fell: deadAtt });
+  const [{ deadAtt, left }] = (await cem.ask<{ list: [{ deadAtt: number; left: number }] }>('fetchWarReports')).list;
+  const wounded = await boss();
+  expect(wounded).toMatchObject({ rank: 1, players: 1, mine: expect.any(Number), fell: deadAtt });
+  expect(Math.abs((100 * (wounded?.hp ?? 0)) / (wounded?.max ?? 1) - left)).toBeLessThan(1);
 });
 
 test('Stud Farms shorten the road by as much as their city counts for them', async () => {

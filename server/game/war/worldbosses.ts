@@ -2,9 +2,10 @@ import { mapBoss } from '../../../src/core/map/land';
 import { pickSite } from '../../../src/core/map/sites';
 import { clamp, lerp } from '../../../src/core/math';
 import { mulberry32 } from '../../../src/core/rand';
-import { DAY_MS, HOUR_MS, MINUTE_MS, WEEK_MS } from '../../../src/core/spans';
+import { DAY_MS, MINUTE_MS, WEEK_MS } from '../../../src/core/spans';
 import { MAP_BOSS_SHARE, MAP_BOSS_TROPHIES, MAP_BOSSES } from '../../../src/core/tables/mapboss';
 import type { Fighter } from '../../../src/core/types/battle';
+import { healedBy } from '../../../src/game/online/blows';
 import { bossSign } from '../../../src/game/online/foes';
 import { HILLS } from '../../../src/game/online/pvp';
 import type { BossFall } from '../../../src/game/online/trips';
@@ -166,10 +167,11 @@ function weigh(desk: LairDesk, tier: number, boss: Boss, now: number): void {
 }
 
 /** Health grows back between two fights. */
-function healed(tier: number, boss: Boss, now: number): Boss {
-  const hours = Math.max(0, now - boss.at) / HOUR_MS;
-  return { ...boss, hp: Math.min(boss.max, boss.hp + boss.max * mapBoss(tier).regen * hours), at: now };
-}
+const healed = (tier: number, boss: Boss, now: number): Boss => ({
+  ...boss,
+  hp: healedBy(tier, boss.hp, boss.max, Math.max(0, now - boss.at)),
+  at: now,
+});
 
 const fighterOf = (tier: number, { hp, max, atk }: Boss): Fighter => {
   const { cleave, cd } = mapBoss(tier);

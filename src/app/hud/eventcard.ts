@@ -84,7 +84,8 @@ export function renderEventCard(ui: GameUi): void {
   }
   const card = ui.evSlot.firstElementChild;
   if (!card) return;
-  const left = Math.max(0, event.until - ui.s.time);
+  // While its clock waits, it shows what that is put back to.
+  const left = Math.max(0, event.until - ui.s.time, eventCard.heldAt);
   setText(card.querySelector('.t'), fmtClock(left));
   setBar(card, left / BAR_SECONDS);
   for (const [i, button] of card.querySelectorAll<HTMLButtonElement>('[data-act=evChoice]').entries()) {

@@ -1,8 +1,9 @@
 import type { CueName } from '../../art/sound/cues';
 import { playCue } from '../../art/sound/mixer';
 import { t } from '../../core/i18n';
-import { listed, said, spoken, type Values, type Words, words } from '../../core/said';
+import { called, keyOf, listed, said, spoken, type Values, type Words, words } from '../../core/said';
 import { lineText } from '../../core/state/log';
+import { MAP_BOSSES } from '../../core/tables/mapboss';
 import { firstName } from '../../core/tables/names';
 import { durationWords } from '../../core/timefmt';
 import type { BattleRecord } from '../../core/types/battlerecord';
@@ -267,8 +268,18 @@ function courtWon(done: DoneOrder<'_kkWin'>): void {
 
 // World bosses and nests
 
+/** With so few percent of its health left it falls to whoever is free, before it has healed. */
+const LAST_BLOW = 20;
+
+/** Those of alliances keep their wounds, and have other names. */
+function toLastBlow({ args: { boss, left = 0 }, waited }: DoneOrder<'_wbRep'>): ToldWay | undefined {
+  const prey = MAP_BOSSES.find((one) => keyOf(called(one)) === keyOf(boss));
+  if (!prey || !left || left > LAST_BLOW || waited) return undefined;
+  return { label: said('wb.toast.last'), act: 'mapBoss', v: String(prey.tier) };
+}
+
 function bossFought(done: DoneOrder<'_wbRep'>): void {
-  const { trip, fallen, outcome, boss, damage, gold = 0, report } = done.args;
+  const { trip, fallen, outcome, boss, damage, gold = 0, report, left } = done.args;
   // Once it has fallen, the prize tells of it, and comes first.
   if (outcome === 1) {
     const { home } = done.shell.ui;
@@ -281,10 +292,13 @@ function bossFought(done: DoneOrder<'_wbRep'>): void {
     done.tell({ rank: 'word', text, gains, go: toReport(report) });
     return;
   }
-  const gone = outcome > 1;
-  const missed = outcome === 3 ? 'wb.log.apart' : 'wb.toast.gone';
-  const words = { foe: boss, dmg: Math.round(damage) };
-  done.toast(gone ? missed : 'wb.toast.fought', words, gone ? 'err' : 'ok', '', toReport(report));
+  if (outcome > 1) {
+    done.toast(outcome === 3 ? 'wb.log.apart' : 'wb.toast.gone', { foe: boss }, 'err', '', toReport(report));
+    return;
+  }
+  const fought = said('wb.toast.fought', { foe: boss, dmg: Math.round(damage) });
+  const text = left ? words`${fought} ${said('wb.toast.left', { left })}` : fought;
+  done.say(text, 'ok', '', toLastBlow(done) ?? toReport(report));
 }
 
 const NEST_ENDS = ['nest.toast.fought', 'nest.toast.killed', 'nest.toast.gone', 'nest.toast.few'];

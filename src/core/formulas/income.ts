@@ -119,7 +119,12 @@ function ownRates(city: City, n: number): IncomeRates {
 }
 
 /** What the lord is told of his income, wherever he looks: what the treasury does while he buys nothing. */
-export const incomeRates = (city: City): IncomeRates => ownRates(city, NOW_MINUTES);
+export function incomeRates(city: City): IncomeRates {
+  const now = ownRates(city, NOW_MINUTES);
+  // While they shop with gold for gear, and then hunt again, heroes spend little of their own: that is no loss.
+  const shopped = city.incomeHist.some(({ back = 0 }) => back > 0);
+  return now.net < 0 && shopped ? ownRates(city, city.incomeHist.length) : now;
+}
 
 /** So many minutes tell best when a sum will be there: a young city earns more than half an hour ago. */
 const SAVING_MINUTES = 10;

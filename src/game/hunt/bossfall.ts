@@ -1,5 +1,5 @@
 import { randRange } from '../../core/rand';
-import { called, said, type Words } from '../../core/said';
+import { called, said, type Words, words } from '../../core/said';
 import { isRealm } from '../../core/state/city';
 import { line, pushLog } from '../../core/state/log';
 import { LICH_GOLD_MUL } from '../../core/tables/worldboss';
@@ -85,7 +85,12 @@ export function raidBossFell(city: City, { boss, name }: Spoils, rewards: Words)
   city.fameBonus += 5;
   city.totals.bosses++;
   const names = victors(bestNames(city, boss).slice(0, 3));
-  pushLog(city, line('sim.log.raidBossDown', { boss: name, names }, rewards), 'boss');
+  // Whoever still has to beat the one of that name on his own ground must not take this for it.
+  const home = cityZones(city).findIndex((zone) => zone.boss === boss.type);
+  const zone = cityZones(city)[home];
+  const stands = zone !== undefined && !city.zones[home]?.bossKills;
+  const more = stands ? words`${rewards} ${said('sim.log.raidBossKin', { zone: called(zone) })}` : rewards;
+  pushLog(city, line('sim.log.raidBossDown', { boss: name, names }, more), 'boss');
 }
 
 export function moonLordFell(city: City, { name, names }: Spoils): void {

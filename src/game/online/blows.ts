@@ -1,5 +1,6 @@
 import { mapBoss } from '../../core/map/land';
 import { mulberry32 } from '../../core/rand';
+import { HOUR_MS } from '../../core/spans';
 import type { Fighter } from '../../core/types/battle';
 import { twoTeamBattle } from '../battles/twoteam';
 
@@ -9,7 +10,7 @@ export interface Blow {
   /** So many of the party usually fall. */
   readonly fall: number;
   readonly deals: number;
-  /** The beast falls in every fight that was tried. */
+  /** The beast falls in every fight that was tried, and would with a little more health. */
   readonly fells: boolean;
 }
 
@@ -20,21 +21,38 @@ export const asFoe = (hp: number, atk: number, stroke: Pick<Fighter, 'cd' | 'cle
 });
 
 const FIGHTS = 5;
+/** The same party deals a tenth more in one fight than in another. */
+const SPARE = 1.1;
 
 export function usualBlow(party: readonly Fighter[], foe: Fighter): Blow {
-  let [fall, left] = [0, 0];
+  const hardy = { ...foe, hp: SPARE * foe.hp };
+  let [fall, deals, fells] = [0, 0, true];
   for (let seed = 1; seed <= FIGHTS; seed++) {
-    const { hp } = twoTeamBattle(mulberry32(seed), party, [foe]);
+    const { hp } = twoTeamBattle(mulberry32(seed), party, [hardy]);
+    const left = Math.max(0, hp[1][0] ?? 0);
     fall += hp[0].filter((health) => health <= 0).length;
-    left += Math.max(0, hp[1][0] ?? 0);
+    deals += Math.min(foe.hp, hardy.hp - left);
+    if (left > 0) fells = false;
   }
-  return { fall: Math.round(fall / FIGHTS), deals: foe.hp - left / FIGHTS, fells: left === 0 };
+  return { fall: Math.round(fall / FIGHTS), deals: deals / FIGHTS, fells };
 }
 
-/** Minutes of income that so much damage to a boss of the map is worth, `max` being its full health. */
-export function blowMinutes(tier: number, damage: number, max: number): number {
+/** From this part of its health on nobody can tell whether it falls. */
+export const CLOSE = 0.85;
+export const mayFall = ({ deals, fells }: Blow, hp: number): boolean => !fells && deals >= CLOSE * hp;
+
+/** What a boss of the map has of its health after so many ms: it grows back between two fights. */
+export const healedBy = (tier: number, hp: number, max: number, ms: number): number =>
+  Math.min(max, hp + (max * mapBoss(tier).regen * ms) / HOUR_MS);
+
+/**
+ * Minutes of income that so much damage to a boss of the map is worth, `max` being its full health. Whoever takes all of that
+ * from it gets the whole sum, in parts; from the greatest ones nobody gets more than a part of it.
+ */
+export function blowMinutes(tier: number, damage: number, max: number, earlier = 0): number {
   const { hitMins, cap = hitMins } = mapBoss(tier);
-  return Math.min(cap, (hitMins * damage) / max);
+  const minutes = (dealt: number): number => Math.min(cap, (hitMins * dealt) / max);
+  return minutes(earlier + damage) - minutes(earlier);
 }
 
 /** Minutes of income that its fall brings a lord who has dealt so much of all the damage. */

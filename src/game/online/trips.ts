@@ -39,6 +39,7 @@ export function bossTripReport(
   outcome: number,
   foe: Words,
   until: number,
+  left = 0,
 ): null {
   const named = city.heroes.filter((hero) => hero.raid === trip && fallen.includes(hero.id) && isLiving(hero));
   if (until > 0) for (const hero of named) wound(hero, until);
@@ -48,6 +49,7 @@ export function bossTripReport(
   else if (outcome === APART) pushLog(city, line('wb.log.apart', news), 'info');
   else if (outcome === KILLED) pushLog(city, line('wb.log.killed', news), 'good');
   else pushLog(city, line('wb.log.fought', news), 'info');
+  if (left) pushLog(city, line('wb.log.left', { foe, left }), 'info');
   if (!named.length) return null;
   const names = namesOf(named);
   if (until > 0) pushLog(city, line('hunt.log.hurt', { names, ...HURT_WORDS }), 'info');

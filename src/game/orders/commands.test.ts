@@ -199,7 +199,7 @@ const PLACES = `
   _bell:
   _shield: kind, read
   _unlock: now
-  _wbRep: trip, fallen, damage, outcome, boss, until, gold, report
+  _wbRep: trip, fallen, damage, outcome, boss, until, gold, report, left
   _wbPrize: boss, gold, mats, relic, hero, titan, fame, rank, fall, coins
   _abyss: trip, floor, end, party, need
   _abyssEnd: trip, until

@@ -167,9 +167,11 @@ export const warOrders = {
       ...{ trip: argInt, fallen: ids(16), damage: argPos, outcome: within(0, 3), boss: argFoe, until: argPos },
       /** What the blows were worth, and the report of them. */
       ...{ gold: maybe(amount), report: maybe(amount) },
+      /** Percent of its health that one who still stands has left. */
+      left: maybe(amount),
     },
-    ({ s }, { trip, fallen, damage, outcome, boss, until }) =>
-      bossTripReport(s, trip, fallen, damage, outcome, boss, until),
+    ({ s }, { trip, fallen, damage, outcome, boss, until, left }) =>
+      bossTripReport(s, trip, fallen, damage, outcome, boss, until, left),
   ),
   /** `rank` counts from 0; `hero` gets the titan gear, 0 leaves it to the city. */
   _wbPrize: order(

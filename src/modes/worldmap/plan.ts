@@ -12,7 +12,7 @@ import type { City } from '../../core/types/city';
 import type { Hero } from '../../core/types/hero';
 import { fieldPower } from '../../game/battles/resolve';
 import { heroBattleSnapshot } from '../../game/battles/snapshot';
-import { asFoe, type Blow, blowMinutes, fallMinutes, usualBlow } from '../../game/online/blows';
+import { asFoe, type Blow, blowMinutes, fallMinutes, healedBy, mayFall, usualBlow } from '../../game/online/blows';
 import { fallenInVictory, oddsOf } from '../../game/online/odds';
 import { declareCost } from '../../game/online/pvp';
 import { nextChest, RACE_KINDS, raceSlot } from '../../game/online/race';
@@ -149,6 +149,9 @@ function restOf({ boss = 0 }: MarchCompose, at: number): { readonly time: string
 const fallenNote = (draft: MarchCompose, at: number): string =>
   sparesFallen(draft) ? t('plan.hurt', restOf(draft, at)) : t('plan.raised');
 
+/** For less than this part of what a blow is worth its lord reads why. */
+const HALF_PAID = 0.5;
+
 function againstBeast(map: WorldMapWindow, draft: MarchCompose, city: City): Partial<Plan> {
   const { boss, nest, ids, mode } = draft;
   const { bosses, nests } = map.data ?? {};
@@ -159,8 +162,13 @@ function againstBeast(map: WorldMapWindow, draft: MarchCompose, city: City): Par
   const spoils = lair && DARK_NESTS[lair.star - 1];
   const felled = spoils && t('plan.felled', { what: t('plan.about', { n: fmtNum(spoils.mins * income) }) });
   if (!beast?.atk || !ids.size) return {};
-  const { hp, max, atk } = beast;
-  const { cd, cleave } = mapBoss(boss ?? 0);
+  const { max, atk } = beast;
+  const tier = boss ?? 0;
+  const { cd, cleave } = mapBoss(tier);
+  // Those that belong to an alliance, or to a hunt, keep their wounds.
+  const heals = giant && !giant.ally && !giant.hunt;
+  const there = heals ? roadTo(map, giant, true) + (mode === 'rally' ? draft.wait * MINUTE_MS : 0) : 0;
+  const hp = heals ? healedBy(tier, beast.hp, max, there) : beast.hp;
   const stroke = lair ? NEST_STROKE : { cd, cleave };
   const classes = city.heroes.flatMap(({ id, cls }) => (ids.has(id) ? cls : []));
   const share = lair ? nestShare(lair.star, classes) : 1;
@@ -168,10 +176,11 @@ function againstBeast(map: WorldMapWindow, draft: MarchCompose, city: City): Par
   // Behind its shield a nest holds out for so much longer.
   const { fall, fells, left, ...blow } = forecast(city, draft, asFoe(hp / share, atk, stroke), before);
   const deals = share * blow.deals;
-  const blows = lair ? 0 : blowMinutes(boss ?? 0, deals, max) * income;
+  const mine = giant?.mine ?? 0;
+  const blows = giant ? blowMinutes(tier, deals, max, mine + hp - left) * income : 0;
   // Others who help share what its fall brings.
   const falls = giant && fells && left > 1 && mode === 'raid';
-  const prize = falls ? fallMinutes(giant.tier, giant.mine + hp, giant.total + hp) * income : 0;
+  const prize = falls ? fallMinutes(tier, mine + hp, giant.total + hp) * income : 0;
   const gold = prize + lordsLoot(blows, fall < ids.size || sparesFallen(draft));
   const gain = felled ?? (gold >= 1 && t('plan.about', { n: fmtNum(rounded(gold)) }));
   const first = left > 1 ? t('plan.first', { hp: fmtNum(rounded(left)) }) : t('plan.firstFells');
@@ -181,7 +190,12 @@ function againstBeast(map: WorldMapWindow, draft: MarchCompose, city: City): Par
     fall,
     deals: rounded(deals),
     ...(gain && { gain }),
-    notes: before.length ? [first] : [],
+    notes: [
+      before.length ? first : '',
+      mayFall({ fall, fells, deals: blow.deals }, left) ? t('plan.close') : '',
+      // Blows are paid for until they have taken all of its health once.
+      giant && blows < HALF_PAID * blowMinutes(tier, deals, max) * income ? t('plan.paid') : '',
+    ].filter(Boolean),
   };
 }
 

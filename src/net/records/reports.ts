@@ -37,6 +37,8 @@ export interface ReportBrief {
   readonly hopeless?: true;
   /** Of a boss: it was that of an alliance to which the party's lord belonged no more. Of a nest: too few came. */
   readonly apart?: true;
+  /** Percent of its health that a boss who still stands has left. */
+  readonly left?: number;
   /** Taken or lost. */
   readonly gold?: number;
   /** Fallen attackers. */

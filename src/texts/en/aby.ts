@@ -29,6 +29,7 @@ export const aby = {
   'aby.depth': '{n} {n#floor#floors}',
   'aby.pick': 'Which party goes down?',
   'aby.pickHint': 'The party’s free members go (at least {n}); the trip takes {min} minutes. Members who are hurt, on a mission or on a raid stay home.',
+  'aby.larger': 'Your Fellowship Hearth has room for parties of {n}: a larger one does more.',
   'aby.roleHint': 'From floor {k} a party needs both a tank and a healer (Priest). If either is missing, its damage is ×{x}.',
   'aby.roleWarn': 'Tank or healer missing: damage ×{x}',
   'aby.ifWon': 'if it succeeds: {n} damage',

@@ -14,7 +14,7 @@ export const inn: Readonly<Record<string, string>> = {
   'ui.offline.taleInn': '<b>{n}</b> new heroes are waiting at the Inn',
   'ui.offline.taleShut': 'The gates were shut: no travelers came to the Inn',
   'ui.offline.taleShutRealm': 'The gates of the New Realm were shut: no guests came to the Caravanserai',
-  'ui.offline.taleLegend': '<b>{n}</b> heroes became legends: {names}',
+  'ui.offline.taleLegend': '<b>{n}</b> heroes became {n#a legend#legends}: {names}',
   'inn.restTitle': '🛏️ Resting at the Inn',
   'inn.recall': '📯 Invite',
   'inn.restBtn': '🛏️ {n} heroes resting at the Inn',

@@ -15,6 +15,8 @@ export const plan = {
   'plan.spare.2': 'You will probably win, and nobody falls. In a defeat everybody does.',
   'plan.blow': '🎯 About {dmg} damage',
   'plan.fells': '🎯 It will probably fall',
+  'plan.close': 'It may fall, or outlive them by a hair.',
+  'plan.paid': 'Your earlier blows have been paid: more gold comes only with its fall.',
   'plan.fall': 'About {fall} of {n} {n#hero#heroes} fall.',
   'plan.none': 'Nobody falls.',
   'plan.hurt': 'Nobody dies: whoever falls is hurt for {time}.',

@@ -193,6 +193,7 @@ export const rira: Readonly<Record<string, string>> = {
   'rira.now.prey': '{n} {squads#squad#squads}: about {gold} gold',
   'rira.now.trip': '{name} takes {dmg} off floor {k} if it succeeds ({left} are left), and is home in {minutes} minutes.',
   'rira.now.preyWhy': 'It stands on the map of the world. Your {squads#best squad takes#two best squads take} about {pct} of its health; it heals {heals} in an hour.',
+  'rira.now.preyMore': 'It may outlive them by a hair; its fall would bring about {gold} gold more.',
   'rira.now.chest': 'Weapon Chest for {name}',
   'rira.now.medals': '{n} {n#medal#medals} to spend at the Hearth',
   'rira.now.faster': 'Speed up: {name}',

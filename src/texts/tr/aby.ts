@@ -29,6 +29,7 @@ export const aby: Readonly<Record<string, string>> = {
   'aby.depth': '{n} kat',
   'aby.pick': 'Hangi parti insin?',
   'aby.pickHint': 'Partinin boştaki üyeleri gider (en az {n}); sefer {min} dakika sürer. Görevde, akında ya da yaralı olanlar evde kalır.',
+  'aby.larger': 'Birlik Ocağı’nda {n} kişilik partilere yer var: daha kalabalık bir parti daha çok iş görür.',
   'aby.roleHint': '{k}. kattan itibaren hem tank hem şifacı (Rahip) gerekir: biri eksikse hasar ×{x}.',
   'aby.roleWarn': 'Tank ya da şifacı eksik: hasar ×{x}',
   'aby.ifWon': 'başarırsa {n} hasar',

@@ -15,6 +15,8 @@ export const plan = {
   'plan.spare.2': 'Muhtemelen kazanırsın, kimse de düşmez. Yenilgide herkes düşer.',
   'plan.blow': '🎯 Yaklaşık {dmg} hasar',
   'plan.fells': '🎯 Muhtemelen devrilir',
+  'plan.close': 'Devrilebilir de, kıl payı ayakta da kalabilir.',
+  'plan.paid': 'Önceki darbelerinin altını ödendi: fazlası ancak o devrilince gelir.',
   'plan.fall': '{n} kahramandan ~{fall}’si düşer.',
   'plan.none': 'Kimse düşmez.',
   'plan.hurt': 'Kimse ölmez: düşen {time} yaralı kalır.',

@@ -192,6 +192,7 @@ export const rira: Readonly<Record<string, string>> = {
   'rira.now.prey': '{n} ekiple yaklaşık {gold} altın',
   'rira.now.trip': '{name} başarırsa {k}. kattan {dmg} alır ({left} kaldı) ve {minutes} dakika sonra döner.',
   'rira.now.preyWhy': 'Dünya haritasında duruyor. {squads#En iyi ekibin#En iyi iki ekibin} canının yaklaşık {pct} kadarını alır; saatte {heals} iyileşir.',
+  'rira.now.preyMore': 'Kıl payı ayakta kalabilir; devrilirse ~{gold} altın daha gelir.',
   'rira.now.chest': 'Silah sandığı: {name}',
   'rira.now.medals': 'Ocakta harcanacak {n} nişan',
   'rira.now.faster': 'Hızlandır: {name}',

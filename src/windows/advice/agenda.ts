@@ -100,6 +100,8 @@ export interface Agenda {
 
 /** With so much of a sum saved a lord waits for the rest. */
 const NEARLY = 0.7;
+/** Whoever has so much of the experience for a land doesn't go on a march, where he learns nothing. */
+const ALL_BUT_LEARNED = 0.9;
 const MOST_STEPS = 4;
 /** Less than so many percent for more than this part of the treasury is little for much. */
 const LITTLE = 2;
@@ -322,6 +324,7 @@ function hurdleOf(city: City, castle: Wait | null, wait: Wait | null) {
     dreams,
     ready,
     learning: land !== undefined,
+    learned,
     long: isGrown(city) && (land !== undefined || foe?.weak === true),
   };
 }
@@ -343,10 +346,10 @@ export function agendaOf(city: City, shown: Agenda | null = null): Agenda {
     city,
     lacking(city).filter((kind) => worth(buildHere(city, 0, kind))),
   );
-  const { foe, cures, due, dreams, ready, learning, long } = hurdleOf(city, waitOf(castle), wait);
+  const { foe, cures, due, dreams, ready, learning, learned, long } = hurdleOf(city, waitOf(castle), wait);
   // A boss who is about to come finds the strongest at home.
   const roams = long && ![waitOf(castle), wait].some((one) => one?.behind);
-  const hunt = roams ? prey(city) : null;
+  const hunt = roams && learned < ALL_BUT_LEARNED ? prey(city) : null;
   // A team of the strongest would miss the fight that all wait for.
   const free = ({ key }: Step): boolean => !foe?.dared || key !== MISSIONS;
   // Whichever project is cheapest rarely is the one that helps: that one stands among the cures.
@@ -397,10 +400,12 @@ export function agendaOf(city: City, shown: Agenda | null = null): Agenda {
   const [best] = steps;
   // The castle may be the goal itself, and is then the same step, found twice.
   const isOwn = own !== null && best?.key === own.key;
+  // A trifle leaves him what he saves.
+  const buys = best !== undefined && best.cost > (long ? CHEAP_SHARE * city.treasury : 0);
   return {
     ...{ goal, wait, steps, later, look },
     // Whoever has something to buy now needn't hear of it.
-    saving: own || best?.cost ? '' : savingLine(city, saving, dreams, ready),
+    saving: own || buys ? '' : savingLine(city, saving, dreams, ready),
     own: isOwn,
     before: own !== null && !isOwn,
   };

@@ -35,6 +35,19 @@ test.each([
   expect(prey(city(level))?.key ?? '').toBe(named);
 });
 
+test('what brings his fall is promised only where he falls for sure, and blows are paid for once', () => {
+  const home = city(150);
+  const gold = (more: Partial<WorldBossEntry>): string => {
+    notePrey(toad && [{ ...toad, ...more }]);
+    const { adds = '', why = '' } = prey(home) ?? {};
+    return `${adds}. ${/outlive/.exec(why) ?? 'falls'}`;
+  };
+  const { hp = 0 } = toad ?? {};
+  expect(gold({ hp: 0.45 * hp })).toMatch(/about 540K gold. falls/);
+  expect(gold({ hp: 0.55 * hp })).toMatch(/about 100K gold. outlive/);
+  expect(gold({ hp: 0.55 * hp, mine: hp, total: hp })).toMatch(/about 0 gold. outlive/);
+});
+
 test('he isn’t named for what a lord hardly notices, while those shop who would go, nor again once a squad is on the road', () => {
   notePrey(toad && [toad]);
   const home = city(150);

@@ -5,8 +5,8 @@ import { percent } from '../../core/math';
 import { hallLevel, isRealm } from '../../core/state/city';
 import type { City } from '../../core/types/city';
 import { heroBattleSnapshot } from '../../game/battles/snapshot';
-import { asFoe, blowMinutes, fallMinutes, usualBlow } from '../../game/online/blows';
-import { lordsLoot, marchers, SQUADS_MAX, squadSize } from '../../game/online/war';
+import { asFoe, blowMinutes, CLOSE, fallMinutes, healedBy, usualBlow } from '../../game/online/blows';
+import { lordsLoot, marchers, marchSeconds, SQUADS_MAX, squadSize } from '../../game/online/war';
 import type { WorldBossEntry } from '../../net/records/world';
 import { fmtDecimal } from '../kit/kit';
 import { type Step, stepTo } from './steps';
@@ -29,6 +29,8 @@ interface Hunt {
   readonly part: number;
   /** What it brings: a share for the blows, and for his fall as much as others leave. */
   readonly gold: number;
+  /** What his fall would bring besides, where he may outlive them. */
+  readonly more: number;
   /** So many go, and so many of them fall. */
   readonly squads: number;
   readonly n: number;
@@ -36,7 +38,11 @@ interface Hunt {
 }
 
 function hunt(city: City, boss: WorldBossEntry): Hunt {
-  const { tier, hp, max, atk = 0, mine, total } = boss;
+  const { tier, max, atk = 0, mine, total, x, y } = boss;
+  // He heals until they are there.
+  const { site = boss } = city;
+  const road = 1000 * marchSeconds(Math.hypot(x - site.x, y - site.y));
+  const hp = healedBy(tier, boss.hp, max, road);
   const size = squadSize(hallLevel(city));
   const free = marchers(city);
   const income = steadyIncome(city);
@@ -44,13 +50,15 @@ function hunt(city: City, boss: WorldBossEntry): Hunt {
   for (let from = 0; from < SQUADS_MAX * size && from < free.length && left > 0; from += size) {
     const squad = free.slice(from, from + size).map((hero) => heroBattleSnapshot(city, hero));
     const blow = usualBlow(squad, asFoe(left, atk, mapBoss(tier)));
-    gold += lordsLoot(blowMinutes(tier, blow.deals, max) * income, blow.fall < squad.length);
-    left = blow.fells ? 0 : left - blow.deals;
+    gold += lordsLoot(blowMinutes(tier, blow.deals, max, mine + hp - left) * income, blow.fall < squad.length);
+    left = blow.fells ? 0 : Math.max(1, left - blow.deals);
     fall += blow.fall;
     n += squad.length;
   }
-  if (left === 0) gold += fallMinutes(tier, mine + hp, total + hp) * income;
-  return { boss, part: 1 - left / hp, gold, squads: Math.ceil(n / size), n, fall };
+  const prize = fallMinutes(tier, mine + hp, total + hp) * income;
+  if (left === 0) gold += prize;
+  const part = 1 - left / hp;
+  return { boss, part, gold, more: left > 0 && part >= CLOSE ? prize : 0, squads: Math.ceil(n / size), n, fall };
 }
 
 /** For a smaller part of the treasury nobody sends away his best, of whom many fall. */
@@ -83,10 +91,11 @@ export function prey(city: City): Step | null {
   if (!known) tried = { city, at: city.time, from: lairs, best: bestHunt(city) };
   const { best } = tried ?? {};
   if (!best || best.gold < WORTH_THE_HEROES * city.treasury) return null;
-  const { boss, part, squads, n, fall } = best;
+  const { boss, part, more, squads, n, fall } = best;
   const { tier, icon, name, regen } = mapBoss(boss.tier);
   const why = [
     t('rira.now.preyWhy', { squads, pct: fmtPct(percent(part)), heals: fmtPct(fmtDecimal(percent(regen))) }),
+    more > 0 && t('rira.now.preyMore', { gold: fmtNum(Number(more.toPrecision(2))) }),
     fall > 0 && `${t('plan.fall', { fall, n })} ${t('plan.raised')}`,
   ];
   const about = { n: inWords(squads), squads, gold: fmtNum(Number(best.gold.toPrecision(2))) };

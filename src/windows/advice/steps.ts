@@ -52,7 +52,7 @@ export const stepTo = (
 ): Step => ({ key, label, why, mark, cost, way: { act, v: String(v) } });
 
 /** In percent: less than that would read as nothing. */
-const LEAST_SHOWN = 0.1;
+export const LEAST_SHOWN = 0.1;
 
 /** Rounded down, but for what is worth less than one percent. */
 export const shownGain = (gain: number): string =>

@@ -6,7 +6,7 @@ import { CLASS_BY_ID } from '../../core/tables/classes';
 import { agoText, durationText, hoursText } from '../../core/timefmt';
 import type { Party } from '../../core/types/city';
 import type { Hero } from '../../core/types/hero';
-import { partyName } from '../../game/heroes/partyinfo';
+import { partyMaxSize, partyName } from '../../game/heroes/partyinfo';
 import { ABYSS_TRIPS } from '../../game/online/alliance';
 import {
   ABYSS_CREW,
@@ -103,12 +103,17 @@ function pickHtml(v: AllianceView, abyss: AbyssState): string {
   const parties = candidates(v, abyss);
   const list = parties.map((one) => partyRow(v, abyss, one));
   // Where every party lacks somebody, its lord puts one together himself.
-  const form = parties.every(({ lame }) => lame) ? btn(v, 'party', 0, t('party.ui.pickTitle'), { cls: 'gold' }) : '';
+  const lame = parties.every((one) => one.lame);
+  // Nobody joins a party that its lord has formed: what a greater hearth holds he puts together anew.
+  const most = partyMaxSize(v.home);
+  const small = parties.length > 0 && parties.every(({ party }) => party.ids.length < most);
+  const form = lame || small ? btn(v, 'party', 0, t('party.ui.pickTitle'), { cls: lame ? 'gold' : '' }) : '';
   const roles = t('aby.roleHint', { k: ABYSS_ROLES_FROM, x: fmtDecimal(ABYSS_NO_ROLES) });
   return [
     head(`🚩 ${t('aby.pick')}`, signBtn(v, 'abyPick', 0, '✕', t('ui.common.close'))),
     muted(t('aby.pickHint', { n: ABYSS_CREW, min: abyssTripMinutes(cur) })),
     `<p class="${cur >= ABYSS_ROLES_FROM ? 'bad' : 'muted'}">${roles}</p>`,
+    small ? muted(t('aby.larger', { n: most })) : '',
     form && `<div class="acts">${form}</div>`,
     list.length ? cxLines(list) : muted(t('mission.ui.dgNone', { min: ABYSS_CREW })),
   ].join('');

@@ -22,6 +22,8 @@ interface HomeNews {
 /** Of each kind only a few, with one button for all: the log has the others. */
 interface Kind {
   readonly most: number;
+  /** Each takes the place of the one before it. */
+  readonly latest?: true;
   readonly says: (line: LogLine) => boolean;
   readonly go?: HomeNews['go'];
 }
@@ -48,6 +50,7 @@ const ENDS: readonly Kind[] = [
   { most: 2, says: of('arena'), go: { act: 'pvp', label: 'pvp.tab.arena', v: 'arena' } },
   { most: 2, says: of('abyss') },
   { most: 2, says: of('dungeons') },
+  { most: 1, latest: true, says: of('outlived') },
   { most: 2, says: of('beasts'), go: { act: 'reports', label: 'home.raids' } },
   { most: 2, says: of('battles') },
   { most: 2, says: of('seasons') },
@@ -73,9 +76,9 @@ export function homeNews({ home, war, serverNow }: Ui, report: OfflineReport): H
     return city.log.filter(({ t: at }) => at >= since && isToldOf(at + ahead));
   });
   // Of one kind the dearest, and of those that cost nothing the last.
-  const told = ({ most, says, go }: Kind): HomeNews[] => {
+  const told = ({ most, latest, says, go }: Kind): HomeNews[] => {
     const all = lines.filter(says);
-    const more = all.length > most ? ` · ${t('home.more', { n: all.length - most })}` : '';
+    const more = all.length > most && !latest ? ` · ${t('home.more', { n: all.length - most })}` : '';
     return all
       .reverse()
       .map((line) => ({ line, words: lineWords(line) }))

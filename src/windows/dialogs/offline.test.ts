@@ -148,11 +148,17 @@ test('of many raids in a night he reads the dearest, and those first', () => {
 test('a squad that has struck a boss of the map is told of, also when nobody of it came home', () => {
   const city = newCity(3);
   const report = creditAbsence(city, 3600);
+  pushLog(city, line('wb.log.left', { foe: 'Toad', left: 45 }), 'info');
   pushLog(city, line('wb.log.fought', { foe: 'Toad', dmg: 420 }), 'info');
+  pushLog(city, line('wb.log.left', { foe: 'Toad', left: 1 }), 'info');
   pushLog(city, line('wb.log.dead', { names: 'Ada' }), 'bad');
   pushLog(city, line('war.log.loot', { foe: 'Toad', gold: 380 }), 'good');
   const told = homeNews(stillUi(city), report).map(({ text }) => text);
-  expect(told).toEqual([expect.stringMatching(/Toad.*380/), expect.stringMatching(/420 damage to Toad/)]);
+  expect(told).toEqual([
+    expect.stringMatching(/Toad.* 1% of its health\.$/),
+    expect.stringMatching(/Toad.*380/),
+    expect.stringMatching(/420 damage to Toad/),
+  ]);
 });
 
 test('a raid night that took his gold and a dungeon’s end are told to whoever was away', () => {

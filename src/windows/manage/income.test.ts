@@ -18,6 +18,13 @@ test('the income that a lord reads is the usual minute after upkeep', () => {
   // Gold that he had given his heroes for gear comes back for a minute, and wages rise with it as long as that lasts.
   city.incomeHist = [{ ...minute(40, 4000), shop: 900_010, back: 900_000 }];
   expect(netIncomeText(city)).toBe('+25');
+  // In the minutes after it they hunt, and buy nothing.
+  city.incomeHist = [
+    ...Array.from({ length: 5 }, () => minute(400, 20)),
+    { ...minute(40, 20), shop: 900_010, back: 900_000 },
+    ...Array.from({ length: 5 }, () => ({ ...minute(0, 20), dues: 20 })),
+  ];
+  expect(netIncomeText(city)).toBe('+166');
 });
 
 test('upkeep has one name and one value in both tabs, and what the Steward buys stands beside it', () => {

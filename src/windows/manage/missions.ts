@@ -115,9 +115,25 @@ function viewOf(city: City, mission: Mission, best: boolean, warned: boolean): M
   };
 }
 
+/** Chances that differ by no more than this are the same to a lord: then he takes the better pay. */
+const ALIKE = 0.1;
+
+/** The one to send a team to, by the chance that its button shows. */
+function worthiest(city: City): Mission | undefined {
+  if (!bestMission(city)) return undefined;
+  const open = city.missions.list
+    .filter(({ out, kind }) => !out && kind !== 'dungeon')
+    .map((mission) => ({ mission, chance: autoChance({ s: city }, mission.id) }));
+  const safest = Math.max(...open.map(({ chance }) => chance));
+  return open
+    .filter(({ chance }) => chance >= safest - ALIKE)
+    .map(({ mission }) => mission)
+    .sort((a, b) => missionTreasuryShare(b) - missionTreasuryShare(a))[0];
+}
+
 /** All that hang on the board or are under way. */
 function viewsOf({ s, windows }: Ui): MissionView[] {
-  const best = bestMission(s);
+  const best = worthiest(s);
   return s.missions.list.map((one) => viewOf(s, one, one === best, one.id === windows.crew.warned));
 }
 

@@ -1,5 +1,5 @@
 import { projectALevel, projectBLevel } from '../../core/formulas/formulas';
-import { fmtNum, fmtPct, t } from '../../core/i18n';
+import { fmtNum, t } from '../../core/i18n';
 import { hallLevel } from '../../core/state/city';
 import { PROJECTS, type Project, type ProjectId, projectCost } from '../../core/tables/wonders';
 import { cityZones } from '../../core/tables/zones';
@@ -8,6 +8,7 @@ import type { City } from '../../core/types/city';
 import { branchEffect, EDICTS, type Edict, edictHidden, edictReady, PROJECT_HALL } from '../../game/town/lord';
 import { toCastle } from '../advice/goalplan';
 import { type Foe, projectGain, readingHelps, tenths } from '../advice/remedies';
+import { LEAST_SHOWN, shownGain } from '../advice/steps';
 import { cxCard, cxDesc, levelLabel } from '../kit/kit';
 import { incomeNote } from '../kit/labels';
 import type { Ui } from '../ui';
@@ -27,8 +28,8 @@ interface BranchView {
 /** What the next stage brings nearer while a boss bars the castle: nobody should have to pay to find out. */
 function bossNote(city: City, foe: Foe, id: ProjectId, branch: Branch): string {
   const boss = cityZones(city)[foe.boss.zone]?.bossName;
-  const gain = Math.max(0, Math.floor(projectGain(city, foe, id, branch)));
-  return ` <b>${t('ui.manage.projectBoss', { boss, n: fmtPct(gain) })}</b>`;
+  const gain = projectGain(city, foe, id, branch);
+  return gain < LEAST_SHOWN ? '' : ` <b>${t('ui.manage.projectBoss', { boss, n: shownGain(gain) })}</b>`;
 }
 
 /** The reading hall helps nobody fight: it says what it brings while heroes learn for a land. */

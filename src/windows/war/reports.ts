@@ -110,7 +110,7 @@ const helpTitle = ({ side, ally = '' }: ReportBrief, foe: string) =>
   side === 'help' ? t('ally.rep.help', { ally: esc(ally), foe }) : '';
 
 function bossRow(report: ReportBrief, now: number): string {
-  const { side, won, bounced, apart, deadAtt = 0, deadDef = 0, boss } = report;
+  const { side, won, bounced, apart, left, deadAtt = 0, deadDef = 0, boss } = report;
   const { name: foe } = mapBoss(boss ?? 0);
   const att = side === 'att';
   const fought = won ? tone('good', t('wb.rep.killed')) : tone('goldc', t('wb.rep.fought'));
@@ -121,7 +121,7 @@ function bossRow(report: ReportBrief, now: number): string {
   return rowHtml(report, now, {
     icon: bossFigure(boss ?? 0),
     title,
-    state: [state, goldText(report), lost > 0 ? `💀 ${lost}` : ''],
+    state: [state, left ? t('wb.rep.left', { n: left }) : '', goldText(report), lost > 0 ? `💀 ${lost}` : ''],
   });
 }
 
