@@ -104,8 +104,7 @@ const found =
   <K extends 'drop' | 'rare'>(thing: (event: EventOf<K>) => Find, boss = false): Reaction<K> =>
   (view, { event, x, z, placed, events, index }) => {
     if (!placed) return;
-    const { kind, tier, name } = thing(event);
-    lootItem(view, events, index, event.id, x, z, kind, tier, name, boss);
+    lootItem(view, events, index, { id: event.id, x, z }, thing(event), boss);
   };
 
 /** A hero's skill; `w` seconds of wind-up come with its first event. */

@@ -14,7 +14,8 @@ import { today } from './lords';
 
 /** One fight of the arena, and what it brings to both lords. */
 
-const K = { lord: 32, shadow: 16 } as const;
+/** No fight moves a rating farther; one against a Shadow Lord counts half. */
+const MOST_CHANGE = { lord: 32, shadow: 16 } as const;
 const WIN_MINUTES = 10;
 const LOST = { fame: 2, honor: 3 } as const;
 const HELD = { fame: 5, honor: 5 } as const;
@@ -25,9 +26,9 @@ export interface ArenaDesk extends PvpDesk {
 }
 
 /** What a fight changes in the rating of who attacked. */
-function ratingChange(own: number, foe: number, won: boolean, k: number): number {
+function ratingChange(own: number, foe: number, won: boolean, most: number): number {
   const odds = 1 / (1 + 10 ** ((foe - own) / 400));
-  const change = Math.round(k * (Number(won) - odds));
+  const change = Math.round(most * (Number(won) - odds));
   return won ? Math.max(1, change) : Math.min(-1, change);
 }
 
@@ -38,14 +39,16 @@ export interface Meeting {
   readonly rev: number;
 }
 
-function payAttacker(
-  desk: ArenaDesk,
-  { account, foe, rev }: Meeting,
-  won: boolean,
-  team: readonly number[],
-  hurt: number[],
-  fight: number,
-): void {
+interface Attack {
+  readonly won: boolean;
+  /** The heroes who fought, and those of them who fell. */
+  readonly team: readonly number[];
+  readonly hurt: number[];
+  /** By this number it can be watched. */
+  readonly fight: number;
+}
+
+function payAttacker(desk: ArenaDesk, { account, foe, rev }: Meeting, { won, team, hurt, fight }: Attack): void {
   const { play, lords, wounds, race, gems } = desk;
   const times = rev ? 2 : 1;
   const { fame, honor } = won ? ARENA_WIN : LOST;
@@ -66,30 +69,32 @@ function payAttacker(
   }
 }
 
-function payDefender(
-  desk: ArenaDesk,
-  account: number,
-  foe: string,
-  held: boolean,
-  d: number,
-  team: readonly number[],
-): void {
+interface Defence {
+  /** Who attacked. */
+  readonly foe: string;
+  readonly held: boolean;
+  /** What the attacker's rating gained, the defender's loses. */
+  readonly change: number;
+  readonly team: readonly number[];
+}
+
+function payDefender(desk: ArenaDesk, account: number, { foe, held, change, team }: Defence): void {
   const { play, lords } = desk;
   const { fame, honor } = held ? HELD : { fame: 0, honor: 0 };
   const rest = { hurt: [], until: 0, mins: 0, win: held ? [...team] : [], ttl: [] };
   play.order(account, 1, '_pvpRes', { result: { k: 'def', won: held, foe, fame, ...rest } });
   lords.honour(account, 'def', honor);
   const lord = lords.get(account);
-  const rating = Math.max(0, lord.rating - d);
+  const rating = Math.max(0, lord.rating - change);
   const best = Math.max(lord.best, rating);
   const score = held ? { w: lord.w + 1 } : { l: lord.l + 1 };
   lords.change(account, { rating, best, team: JSON.stringify(team), ...score });
 }
 
-export const idsOf = (f: readonly Fighter[]): number[] => f.flatMap(({ heroId }) => heroId ?? []);
+export const idsOf = (fighters: readonly Fighter[]): number[] => fighters.flatMap(({ heroId }) => heroId ?? []);
 
 /** Decides the fight and writes down all that follows from it, at once. */
-export function settle(desk: ArenaDesk, meeting: Meeting, f: Fighter[], tac: PvpTactic): void {
+export function settle(desk: ArenaDesk, meeting: Meeting, fighters: Fighter[], tac: PvpTactic): void {
   const { play, lords, fights, push } = desk;
   const { account, foe, rev } = meeting;
   const now = Date.now();
@@ -98,16 +103,16 @@ export function settle(desk: ArenaDesk, meeting: Meeting, f: Fighter[], tac: Pvp
   const tag = tagOf(desk, account);
   const input: FieldBattleInput = {
     ...{ ...RULES, seed: randomInt(2 ** 32) },
-    a: { f, tac, name: nameOf(desk, account), ...(tag && { tag }), banner: lord.banner, ...boost },
+    a: { f: fighters, tac, name: nameOf(desk, account), ...(tag && { tag }), banner: lord.banner, ...boost },
     b: { f: [...foe.f], tac: foe.tac, name: foe.name, ...(foe.tag && { tag: foe.tag }), banner: foe.banner },
   };
   const { won, hp } = resolveField(input);
-  const fallen = f.flatMap(({ heroId }, i) => (heroId !== undefined && (hp[0][i] ?? 0) <= 0 ? heroId : []));
-  const team = idsOf(f);
+  const fallen = fighters.flatMap(({ heroId }, i) => (heroId !== undefined && (hp[0][i] ?? 0) <= 0 ? heroId : []));
+  const team = idsOf(fighters);
   play.together(() => {
     const theirs = foe.ai ? foe.rating : lords.get(foe.id).rating;
-    const d = ratingChange(lord.rating, theirs, won, foe.ai ? K.shadow : K.lord);
-    const rating = Math.max(0, lord.rating + d);
+    const change = ratingChange(lord.rating, theirs, won, foe.ai ? MOST_CHANGE.shadow : MOST_CHANGE.lord);
+    const rating = Math.max(0, lord.rating + change);
     const { day, used, bought } = today(lord, now);
     lords.change(account, {
       ...{ rating, best: Math.max(lord.best, rating), w: lord.w + Number(won), l: lord.l + Number(!won) },
@@ -118,14 +123,14 @@ export function settle(desk: ArenaDesk, meeting: Meeting, f: Fighter[], tac: Pvp
       account,
       fights.foesOf(account).filter(({ id }) => id !== foe.id),
     );
-    if (!foe.ai) payDefender(desk, foe.id, nameOf(desk, account), !won, d, idsOf(foe.f));
+    if (!foe.ai) payDefender(desk, foe.id, { foe: nameOf(desk, account), held: !won, change, team: idsOf(foe.f) });
     if (rev) fights.useRight(rev);
     // Two friends would live on it: once a day between the same two.
     const avengeable = won && !foe.ai && !rev && !fights.hadRight(account, foe.id, now - REVENGE_MS);
     const right = avengeable ? now + REVENGE_MS : 0;
     const who = { att: account, def: foe.ai ? null : foe.id, attName: nameOf(desk, account), defName: foe.name };
-    const id = fights.add({ ...who, won: Number(won), d, rev: rev ? 1 : 0, time: now, right, input });
-    payAttacker(desk, meeting, won, team, fallen, id);
+    const id = fights.add({ ...who, won: Number(won), d: change, rev: rev ? 1 : 0, time: now, right, input });
+    payAttacker(desk, meeting, { won, team, hurt: fallen, fight: id });
     push(account, { k: 'fought', id, won });
     if (!foe.ai) push(foe.id, { k: 'defended', id, won: !won, name: nameOf(desk, account) });
   });

@@ -37,6 +37,7 @@ export interface Act {
   t: number;
   /** From standing (0) to the act's pose (1). */
   b: number;
+  /** Where he does it, and where he stood before he took up the pose. */
   x: number;
   z: number;
   yaw: number;
@@ -86,6 +87,7 @@ const HIP_Y = 0.42;
 
 const pose: Pose = { step: 0, leftLeg: 0, rightLeg: 0, sit: 0, leftArm: 0, rightArm: 0 };
 
+/** It runs for everybody in every frame: with a record in place of its many values all of them cost four times as much. */
 export function setPose(
   crowd: Crowd,
   who: Person,
@@ -165,20 +167,17 @@ export function walk(crowd: Crowd, who: Person, dt: number): boolean {
 
 // Acts
 
-/** Sends him off to do something at a spot, by way of the point where he takes up its pose. */
+/** Sends him off to do something at a spot; `from` is where he takes up its pose, when that isn't the spot itself. */
 export function begin(
   who: Person,
   k: ActKind,
-  x: number,
-  z: number,
-  yaw: number,
+  spot: Pick<Act, 'x' | 'z' | 'yaw'>,
   seconds: number,
-  ax: number,
-  az: number,
+  from: Pick<Act, 'x' | 'z'> = spot,
 ): Act {
-  sendTo(who, ax, az);
+  sendTo(who, from.x, from.z);
   const still = { turn: 0, say: 0, alone: 0, dx: 0, dz: 0, slot: -1 };
-  const act: Act = { k, ph: 'go', t: seconds, b: 0, x, z, yaw, ax, az, ay: yaw, ...still };
+  const act: Act = { k, ph: 'go', t: seconds, b: 0, ...spot, ax: from.x, az: from.z, ay: spot.yaw, ...still };
   who.act = act;
   return act;
 }

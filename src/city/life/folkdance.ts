@@ -22,7 +22,7 @@ export function startDance(town: TownsFolk, who: Person): boolean {
   const [fx, fz] = FESTIVE_FIRE;
   const angle = angleOf(slot);
   const [x, z] = [fx + RING_R * Math.cos(angle), fz + RING_R * Math.sin(angle)];
-  const act = begin(who, 'dance', x, z, Math.atan2(z - fz, fx - x), 25 + 20 * town.rng(), x, z);
+  const act = begin(who, 'dance', { x, z, yaw: Math.atan2(z - fz, fx - x) }, 25 + 20 * town.rng());
   act.slot = slot;
   return true;
 }

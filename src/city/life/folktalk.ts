@@ -62,8 +62,8 @@ export function startSit(town: TownsFolk, who: Person): boolean {
   const seat = choice[Math.floor(rng() * choice.length)];
   if (!seat) return false;
   const { x, z, yaw, talk } = seat;
-  const [ax, az] = [x + BEFORE_SEAT * Math.cos(yaw), z - BEFORE_SEAT * Math.sin(yaw)];
-  const act = begin(who, 'sit', x, z, yaw, 14 + 26 * rng(), ax, az);
+  const before = { x: x + BEFORE_SEAT * Math.cos(yaw), z: z - BEFORE_SEAT * Math.sin(yaw) };
+  const act = begin(who, 'sit', { x, z, yaw }, 14 + 26 * rng(), before);
   act.seat = seat;
   act.talk = talk;
   seat.who = who;
@@ -109,7 +109,7 @@ export function startChat(town: TownsFolk, who: Person): boolean {
   const dx = ahead * cos - beside * sin;
   const dz = ahead * sin + beside * cos;
   const [x, z] = [talk.x + dx, talk.z + dz];
-  const act = begin(who, 'chat', x, z, Math.atan2(dz, -dx), 12 + 18 * town.rng(), x, z);
+  const act = begin(who, 'chat', { x, z, yaw: Math.atan2(dz, -dx) }, 12 + 18 * town.rng());
   act.talk = talk;
   act.slot = slot;
   talk.m.push(who);

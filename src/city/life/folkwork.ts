@@ -26,7 +26,7 @@ export function startSweep({ rng }: TownsFolk, who: Person): void {
   const degrees = 360 * rng();
   const [x, z] = polarPoint(place < 0.35 ? 5.2 + 1.8 * rng() : road, degrees);
   const [dx, dz] = polarPoint(1, degrees + (rng() < 0.5 ? 90 : -90));
-  const act = begin(who, 'sweep', x, z, Math.atan2(-dz, dx), 6 + 6 * rng(), x, z);
+  const act = begin(who, 'sweep', { x, z, yaw: Math.atan2(-dz, dx) }, 6 + 6 * rng());
   act.dx = dx;
   act.dz = dz;
 }
@@ -58,7 +58,7 @@ export function startWater({ rng, trees }: TownsFolk, who: Person): void {
   const radius = Math.hypot(tx, tz) || 1;
   const out = (radius + 0.85) / radius;
   const [x, z] = [tx * out, tz * out];
-  begin(who, 'water', x, z, Math.atan2(z - tz, tx - x), 5 + 3 * rng(), x, z);
+  begin(who, 'water', { x, z, yaw: Math.atan2(z - tz, tx - x) }, 5 + 3 * rng());
 }
 
 export function waterPose({ crowd, specks, rng, t }: TownsFolk, who: Person, act: Act): void {
@@ -91,7 +91,7 @@ export function startLook(town: TownsFolk, who: Person): boolean {
   const out = spread(rng, 0.4);
   const x = spot.x + ux * out - uz * along;
   const z = spot.z + uz * out + ux * along;
-  begin(who, 'look', x, z, Math.atan2(z - spot.tz, spot.tx - x), 8 + 14 * rng(), x, z);
+  begin(who, 'look', { x, z, yaw: Math.atan2(z - spot.tz, spot.tx - x) }, 8 + 14 * rng());
   return true;
 }
 
@@ -101,15 +101,7 @@ export function lookPose({ crowd, t }: TownsFolk, who: Person, act: Act): void {
   const point = Math.max(0, Math.sin(0.55 * i + 3 * who.phase) - 0.35) / 0.65;
   const left = 0.04 * Math.max(0, Math.sin(0.9 * i));
   const yaw = act.yaw + 0.12 * Math.sin(0.37 * i);
-  setPose(
-    crowd,
-    who,
-    0,
-    left,
-    0.65 * point * point,
-    0,
-    0.025 * Math.sin(1.1 * i),
-    0.07 + 0.025 * Math.sin(0.8 * i),
-    yaw,
-  );
+  const roll = 0.025 * Math.sin(1.1 * i);
+  const pitch = 0.07 + 0.025 * Math.sin(0.8 * i);
+  setPose(crowd, who, 0, left, 0.65 * point * point, 0, roll, pitch, yaw);
 }

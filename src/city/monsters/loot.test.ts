@@ -54,8 +54,9 @@ test('far away only the elite leave anything to see', () => {
 test('a find comes from the latest kill nearby, else from beside its hero', () => {
   const { view, drops } = viewWith({});
   const far = { ...KILL, x: 50 };
-  lootItem(view, [KILL, far, FIND], 2, 1, 3, 0, 'good', 1, undefined, false);
+  const hide = { kind: 'good', tier: 1, name: undefined };
+  lootItem(view, [KILL, far, FIND], 2, FIND, hide, false);
   expect(drops[0]).toEqual({ kind: 'good', x: 0, z: 0 });
-  lootItem(view, [far, FIND], 1, 1, 3, 0, 'good', 1, undefined, false);
+  lootItem(view, [far, FIND], 1, FIND, hide, false);
   expect(Math.hypot((drops[1]?.x ?? 0) - 3, drops[1]?.z ?? 0)).toBeCloseTo(1.2);
 });

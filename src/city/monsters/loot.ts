@@ -178,17 +178,19 @@ function sourceOf(
   return null;
 }
 
-/** A hero who stands at x, z has found something: it flies to him from where the monster fell. */
+interface Finder {
+  readonly id: number;
+  readonly x: number;
+  readonly z: number;
+}
+
+/** A hero has found something: it flies to him from where the monster fell. */
 export function lootItem(
   view: CityView,
   events: readonly ViewEvent[],
   index: number,
-  hero: number,
-  x: number,
-  z: number,
-  kind: string,
-  tier: number,
-  label: string | undefined,
+  { id: hero, x, z }: Finder,
+  { kind, tier, name }: Find,
   boss: boolean,
 ): void {
   if (!isOn('loot')) return;
@@ -206,5 +208,5 @@ export function lootItem(
     fromX += (x - fromX) * step;
     fromZ += (z - fromZ) * step;
   }
-  view.loot.drop(kind, tier, fromX, fromZ, heightOf(view, hero), hero, label ? { label } : {});
+  view.loot.drop(kind, tier, fromX, fromZ, heightOf(view, hero), hero, name ? { label: name } : {});
 }

@@ -11,7 +11,7 @@ import { koCam } from './camera';
 import { drop, other, setBar } from './fighters';
 import { fallen, struck } from './hits';
 import type { BattleShow } from './show';
-import type { Landing, ShowFighter } from './types';
+import type { Blow, Landing, ShowFighter } from './types';
 
 /** One plain blow of the record: who lunges, what flies, and when it lands. */
 
@@ -20,16 +20,6 @@ const GOLD = 0xffd23a;
 const ARMS_LENGTH = 3;
 /** A structure's wall of health moves at the latest now. */
 const STAGE_WAITS = 1.5;
-
-interface Blow {
-  readonly show: BattleShow;
-  readonly a: ShowFighter;
-  readonly b: ShowFighter;
-  readonly crit: boolean;
-  readonly loud: boolean;
-  readonly land: Landing;
-  readonly toss: boolean;
-}
 
 const angleTo = (a: ShowFighter, b: ShowFighter): number => Math.atan2(a.z - b.z, b.x - a.x);
 
@@ -42,7 +32,7 @@ function turn({ front }: BattleShow, a: ShowFighter, b: ShowFighter, lunge: 1 | 
   Object.assign(a, { lunge, lungeX: (way * (b.x - a.x)) / d, lungeZ: (way * (b.z - a.z)) / d });
 }
 
-function shoots({ show, a, b, land }: Blow): void {
+function shoots({ show, a, b, land }: Blow<BattleShow>): void {
   const { shooter } = a;
   if (!shooter) return;
   const arrive = show.during(() => {
@@ -58,7 +48,7 @@ function shoots({ show, a, b, land }: Blow): void {
 const target = new Vector3();
 
 /** The effects of the hero's own class, where they can be drawn. */
-function inStyle({ show, a, b, crit, loud, land }: Blow): boolean {
+function inStyle({ show, a, b, crit, loud, land }: Blow<BattleShow>): boolean {
   const { heroFx } = show;
   if (!heroFx || a.mech || a.brain) return false;
   const d = Math.hypot(b.x - a.x, b.z - a.z) || 1;
@@ -75,7 +65,7 @@ function inStyle({ show, a, b, crit, loud, land }: Blow): boolean {
   return true;
 }
 
-function swings({ show, a, b, crit, loud, land }: Blow): void {
+function swings({ show, a, b, crit, loud, land }: Blow<BattleShow>): void {
   turn(show, a, b, 1);
   const high = a.groundY + Math.max(0.7, 0.85 * a.hitY);
   swing(show.fx, a.x, a.z, angleTo(a, b), 1.2 + 0.9 * a.radius, crit ? GOLD : WHITE, high);
@@ -89,9 +79,10 @@ function shotColor(a: ShowFighter, thrown: boolean): number {
   return a.kind === 'rocket' ? 0xff8a30 : 0xffe070;
 }
 
-function sends({ show, a, b, toss, loud, land }: Blow): void {
+function sends(blow: Blow<BattleShow>): void {
+  const { show, a, b, toss, loud, land } = blow;
   turn(show, a, b, 0.4);
-  if (a.mech && !toss && show.mechs?.shot(show, a, b, land, loud)) return;
+  if (a.mech && !toss && show.mechs?.shot(blow)) return;
   const rocket = a.kind === 'rocket' && !toss;
   const size = rocket ? 0.5 : a.mech ? 0.22 : toss ? 0.2 : 0.12;
   const arc = toss || a.pinnedUntil > show.clock ? 1.2 : 0;
@@ -101,8 +92,8 @@ function sends({ show, a, b, toss, loud, land }: Blow): void {
   if (loud) show.sfx(a.mech ? 'mechGun' : 'shoot', a);
 }
 
-function deal(blow: Blow, gap: number): void {
-  const { show, a, b, land, crit, loud, toss } = blow;
+function deal(blow: Blow<BattleShow>, gap: number): void {
+  const { show, a, b, loud, toss } = blow;
   const pinned = a.pinnedUntil > show.clock;
   if (!a.shooter) {
     a.face = angleTo(a, b);
@@ -112,7 +103,7 @@ function deal(blow: Blow, gap: number): void {
   if (a.shooter) {
     shoots(blow);
     if (loud) show.sfx('shoot', a);
-  } else if (a.mech && a.body.userData.mech && !pinned && show.mechs?.go(show, a, b, melee, land, crit, loud, gap)) {
+  } else if (a.mech && a.body.userData.mech && !pinned && show.mechs?.go(blow, melee, gap)) {
     return;
   } else if (!toss && inStyle(blow)) {
     return;

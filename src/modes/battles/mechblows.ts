@@ -6,7 +6,7 @@ import { CLASS_BY_ID } from '../../core/tables/classes';
 import { knockLater } from './hits';
 import { MechClip } from './mechclip';
 import type { BattleShow } from './show';
-import type { Landing, ShowFighter } from './types';
+import type { Blow, ShowFighter } from './types';
 
 /** What flies from a mech's arms, and what it does where it strikes. */
 
@@ -72,6 +72,7 @@ const SWING_LOOK = {
   punch: { stop: 0.075, wide: [0xffc060, 0xff6020], sparks: 0xffb050, ring: 0xffd090, shake: 0.07, cue: 'mechPunch' },
   slash: { stop: 0.09, wide: [0xc8e4ff, 0x4080ff], sparks: 0xffe8b0, ring: 0xe8f2ff, shake: 0.09, cue: 'mechSlash' },
 } as const;
+type Swing = keyof typeof SWING_LOOK;
 
 const tip = new Vector3();
 
@@ -86,23 +87,15 @@ function meeting(a: ShowFighter, b: ShowFighter, { art, arm }: MechClip, out: Ve
   return out.set((out.x + tip.x) / 2, y, (out.z + tip.z) / 2);
 }
 
-function swingLights(
-  show: BattleShow,
-  a: ShowFighter,
-  b: ShowFighter,
-  k: 'punch' | 'slash',
-  crit: boolean,
-  at: Vector3,
-): void {
+function swingLights({ show, a, b, crit }: Blow<BattleShow>, kind: Swing, { x, y, z }: Vector3): void {
   const lite = show.liteFx;
   const clouds = show.clouds();
-  const { wide, sparks, ring } = SWING_LOOK[k];
-  const { x, y, z } = at;
+  const { wide, sparks, ring } = SWING_LOOK[kind];
   const scale = Math.min(1.6, 0.8 + 0.3 * a.radius);
   clouds.glow(x, y, z, { n: 1, size: 1.4 * scale, grow: 1.7, life: 0.13, c0: 0xffffff, c1: 0xffe0a0, vy: 0 });
   const halo = { n: 1, size: 2.5 * scale, grow: 1.4, life: 0.26, a: 0.5, c0: wide[0], c1: wide[1], vy: 0 };
   clouds.glow(x, y, z, halo);
-  if (k === 'slash') {
+  if (kind === 'slash') {
     const spray = { vx: 7 * Math.sin(a.face), vy: 1.2, vz: 7 * Math.cos(a.face), spread: 3.2 };
     const look = { size: 0.09, life: 0.45, c0: 0xffffff, c1: 0xffc070, drag: 0.7, grav: 10 };
     clouds.glow(x, y, z, { n: lite ? 8 : 22, ...spray, ...look });
@@ -112,29 +105,21 @@ function swingLights(
   clouds.smoke(x, y, z, { n: lite ? 2 : 4, ...smoke });
   ringAt(show.fx, b.x, b.groundY + 0.12, b.z, ring, (1.4 + b.radius) * scale, 0.32);
   dustRing(show, b.x, b.z, b.groundY, 0.6 + 0.5 * b.radius, lite ? 4 : 9);
-  if (!lite && (k === 'slash' || crit)) crack(show.fx, b.x, b.z, 0.9);
+  if (!lite && (kind === 'slash' || crit)) crack(show.fx, b.x, b.z, 0.9);
 }
 
 /** A blow of the arm lands: both stand still for a moment, then the weaker one flies. */
-export function mechHit(
-  show: BattleShow,
-  a: ShowFighter,
-  b: ShowFighter,
-  clip: MechClip,
-  k: 'punch' | 'slash',
-  land: Landing,
-  crit: boolean,
-  loud: boolean,
-): void {
+export function mechHit(blow: Blow<BattleShow>, clip: MechClip, kind: Swing): void {
+  const { show, a, b, land, crit, loud } = blow;
   clip.hit = true;
   if (!able(a)) {
     land();
     return;
   }
   land(true);
-  const { stop, shake, cue } = SWING_LOOK[k];
+  const { stop, shake, cue } = SWING_LOOK[kind];
   const at = meeting(a, b, clip, new Vector3());
-  swingLights(show, a, b, k, crit, at);
+  swingLights(blow, kind, at);
   a.frozenFor = Math.max(a.frozenFor, stop);
   if (b.structure) {
     const color = b.structure === STONE ? 0xb0a490 : 0x7a5634;
@@ -160,13 +145,8 @@ function muzzleOf(a: ShowFighter, rig: MechRigRecord, arm: 0 | 1, out: Vector3):
   return out.set(...rig.muz[arm]).applyMatrix4(a.body.matrixWorld);
 }
 
-interface Shot {
-  readonly show: BattleShow;
-  readonly a: ShowFighter;
-  readonly b: ShowFighter;
+interface Shot extends Blow<BattleShow> {
   readonly rig: MechRigRecord;
-  readonly land: Landing;
-  readonly loud: boolean;
   /** With smoke, light and recoil. */
   readonly full: boolean;
 }
@@ -270,36 +250,22 @@ function gunBurst({ show, a, b, rig, land, loud, full }: Shot): void {
 }
 
 /** False without a machine that could shoot. */
-export function mechShot(
-  show: BattleShow,
-  a: ShowFighter,
-  b: ShowFighter,
-  land: Landing,
-  loud: boolean,
-  full = false,
-): boolean {
-  const rig = rigOf(a);
+export function mechShot(blow: Blow<BattleShow>, full = false): boolean {
+  const rig = rigOf(blow.a);
   if (!rig) return false;
-  const shot: Shot = { show, a, b, rig, land, loud, full };
-  if (CLASS_BY_ID[a.cls]?.attack === 'rocket') rockets(shot);
+  const shot: Shot = { ...blow, rig, full };
+  if (CLASS_BY_ID[blow.a.cls]?.attack === 'rocket') rockets(shot);
   else if (rig.k === 'flamer') flames(shot);
   else if (rig.k === 'medic') steamBolt(shot);
   else gunBurst(shot);
   return true;
 }
 
-export function mechFire(
-  show: BattleShow,
-  a: ShowFighter,
-  b: ShowFighter,
-  clip: MechClip,
-  land: Landing,
-  loud: boolean,
-): void {
+export function mechFire(blow: Blow<BattleShow>, clip: MechClip): void {
   clip.hit = true;
   // A flame goes on towards whom it was sent at last.
-  clip.foe = b;
-  if (!able(a) || !mechShot(show, a, b, land, loud, true)) land();
+  clip.foe = blow.b;
+  if (!able(blow.a) || !mechShot(blow, true)) blow.land();
 }
 
 /** The stream of a flamer, for one frame. */

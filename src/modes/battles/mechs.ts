@@ -5,7 +5,7 @@ import { touch } from '../../settings/gfx';
 import { able, clipOf, flameJet, mechFire, mechHit, mechShot, rigOf } from './mechblows';
 import { CLIP_ARM, clipScale, isSwing, MECH_CLIP_TIMES, MechClip, type MechClipKind, SWINGS } from './mechclip';
 import type { BattleShow } from './show';
-import type { Landing, MechMoves, ShowFighter } from './types';
+import type { Blow, MechMoves, ShowFighter } from './types';
 
 /** Heroes in mechs fight with the machine's arms: which move a blow becomes, and how it runs. */
 
@@ -47,16 +47,8 @@ function jointsFor(
 }
 
 /** Takes over a plain blow; false leaves it to the usual show. */
-function go(
-  show: BattleShow,
-  a: ShowFighter,
-  b: ShowFighter,
-  melee: boolean,
-  land: Landing,
-  crit: boolean,
-  loud: boolean,
-  gap: number,
-): boolean {
+function go(blow: Blow<BattleShow>, melee: boolean, gap: number): boolean {
+  const { show, a, b } = blow;
   const rig = rigOf(a);
   if (!rig) return false;
   const running = clipOf(a);
@@ -71,9 +63,9 @@ function go(
   /** A clip that has been cut short still lands its blow. */
   const strike = (clip: MechClip, delay: number): void =>
     show.after(delay, () => {
-      if (a.armClip !== clip) land();
-      else if (isSwing(clip.kind)) mechHit(show, a, b, clip, clip.kind, land, crit, loud);
-      else mechFire(show, a, b, clip, land, loud);
+      if (a.armClip !== clip) blow.land();
+      else if (isSwing(clip.kind)) mechHit(blow, clip, clip.kind);
+      else mechFire(blow, clip);
     });
   if (carries) {
     strike(carries, carries.left);

@@ -254,20 +254,23 @@ export interface Duel {
 
 // What others bring
 
+/** One blow on its way: `a` strikes `b`, as in the battle's record. */
+export interface Blow<Show> {
+  readonly show: Show;
+  readonly a: ShowFighter;
+  readonly b: ShowFighter;
+  readonly crit: boolean;
+  readonly loud: boolean;
+  readonly land: Landing;
+  /** He throws something, because his hands don't reach. */
+  readonly toss: boolean;
+}
+
 /** How mechs fight; without it they fight like everybody else. */
 export interface MechMoves<Show> {
-  /** Plays a blow and lands it; false leaves both to the caller. */
-  go(
-    show: Show,
-    a: ShowFighter,
-    b: ShowFighter,
-    melee: boolean,
-    land: Landing,
-    crit: boolean,
-    loud: boolean,
-    gap: number,
-  ): boolean;
-  shot(show: Show, a: ShowFighter, b: ShowFighter, land: Landing, loud: boolean): boolean;
+  /** Plays a blow and lands it; his next one comes after `gap` seconds of battle. False leaves both to the caller. */
+  go(blow: Blow<Show>, melee: boolean, gap: number): boolean;
+  shot(blow: Blow<Show>): boolean;
   step(show: Show, fighter: ShowFighter, dt: number, held: boolean): void;
   stomp(show: Show, fighter: ShowFighter): void;
   end(show: Show, fighter: ShowFighter): void;

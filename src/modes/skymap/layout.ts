@@ -21,6 +21,9 @@ const OUTER_ISLES = 70;
 const BIG_ISLES = 6;
 /** They keep this near to the isles of the game. */
 const OUTER_REACH = 300;
+/** Free sky around an isle, and around a rock. */
+const ISLE_GAP = 34;
+const ROCK_GAP = 6;
 
 /** All draws below come from this one generator: another order makes another sky. */
 const draw = mulberry32(91_017);
@@ -30,47 +33,42 @@ function boundBelow(shape: IsleShape, limit: number): number | null {
   let most = 0;
   for (let k = 0; k < 40; k++) {
     const angle = (k / 40) * 2 * Math.PI;
-    let d = 0.2 * shape.r;
-    while (d < 3 * shape.r && isleField(shape, d * Math.cos(angle), d * Math.sin(angle)) > 0) d += shape.r / 16;
-    most = Math.max(most, d);
+    let coast = 0.2 * shape.r;
+    while (coast < 3 * shape.r && isleField(shape, coast * Math.cos(angle), coast * Math.sin(angle)) > 0)
+      coast += shape.r / 16;
+    most = Math.max(most, coast);
     if (most + 3 >= limit) return null;
   }
   return most + 3;
 }
 
+/** What is known of a body before its coast is drawn: `r` is its radius, `st` how far it is stretched. */
+type BodyPlan = Pick<SkyBody, 'x' | 'y' | 'r' | 'st' | 'hang' | 'biome'>;
+
 /** The body, when it fits between the others with that gap. */
-function placeBody(
-  others: readonly SkyBody[],
-  gap: number,
-  x: number,
-  y: number,
-  r: number,
-  stretch: number,
-  hang: number,
-  biome: SkyBiome,
-): SkyBody | null {
+function placeBody(others: readonly SkyBody[], gap: number, plan: BodyPlan): SkyBody | null {
   const angle = Math.PI * draw();
   const o = Array.from({ length: 12 }, () => 200 * draw());
-  const shape: IsleShape = { r, st: stretch, ca: Math.cos(angle), sa: Math.sin(angle), o, w: 1 };
+  const shape = { ...plan, ca: Math.cos(angle), sa: Math.sin(angle), o, w: 1 };
   let room = Number.POSITIVE_INFINITY;
-  for (const other of others) room = Math.min(room, Math.hypot(other.x - x, other.y - y) - other.rho - gap);
+  for (const { x, y, rho } of others) room = Math.min(room, Math.hypot(x - plan.x, y - plan.y) - rho - gap);
   const rho = boundBelow(shape, room);
-  return rho === null ? null : { ...shape, x, y, hang, biome, rho, prof: [] };
+  return rho === null ? null : { ...shape, rho, prof: [] };
 }
 
 function placeIsle(others: readonly SkyBody[], r: number): SkyLand | null {
   const { x0, y0, x1, y1 } = PAINT_AREA;
-  for (let n = 0; n < 300; n++) {
+  for (let tries = 0; tries < 300; tries++) {
     const x = x0 + draw() * (x1 - x0);
     const y = y0 + draw() * (y1 - y0);
     const away = extentDistance(x, y);
     if (away < 12 + 0.3 * r || away > OUTER_REACH) continue;
     const angle = 2 * Math.PI * draw();
     const peak = 0.15 + 0.3 * draw();
-    const stretch = 1 + 0.35 * draw();
+    const st = 1 + 0.35 * draw();
     const hang = 1.6 + 0.6 * draw();
     const biome = SKY_BIOMES[Math.floor(draw() * SKY_BIOMES.length)] as SkyBiome;
-    const body = placeBody(others, 34, x, y, r, stretch, hang, biome);
+    const body = placeBody(others, ISLE_GAP, { x, y, r, st, hang, biome });
     if (body) return { ...body, pu: peak * Math.cos(angle), pv: peak * Math.sin(angle) };
   }
   return null;
@@ -88,13 +86,13 @@ function isleLayout(): { isles: SkyLand[]; rocks: SkyBody[] } {
     others.push(isle);
   }
   for (const isle of isles) {
-    for (let n = 1 + Math.floor(3 * draw()); n > 0; n--) {
+    for (let left = 1 + Math.floor(3 * draw()); left > 0; left--) {
       const angle = 2 * Math.PI * draw();
       const r = 5 + 10 * draw();
       const away = 0.8 * isle.rho + 12 + 26 * draw() + r;
       const hang = 2.4 + 0.8 * draw();
       const [x, y] = [isle.x + away * Math.cos(angle), isle.y + away * Math.sin(angle)];
-      const rock = placeBody(others, 6, x, y, r, 1, hang, isle.biome);
+      const rock = placeBody(others, ROCK_GAP, { x, y, r, st: 1, hang, biome: isle.biome });
       if (!rock) continue;
       rocks.push(rock);
       others.push(rock);

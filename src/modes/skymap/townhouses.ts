@@ -4,17 +4,19 @@ import { isFree, makeBox, occupy, type TownSite } from './townsite';
 
 /** Houses along the roads, barns at the gates, and fields on what is left. */
 
+const BARN = { w: 15, d: 5.5 } as const;
+
 export function addBarns(site: TownSite, gates: readonly number[]): void {
   const { K, k, items } = site.P;
   const aside = k ? 0.16 : 0.14;
-  const q = Math.hypot(15, 5.5) / 2;
+  const reach = Math.hypot(BARN.w, BARN.d) / 2;
   for (const gate of gates) {
     for (const a of [gate - aside, gate + aside]) {
       const place = ringPoint(K, 0.71, a);
       const [nx, ny] = ringNormal(K, 0.71, a);
-      if (!isFree(site, ...place, 0.8 * q)) continue;
-      items.push(makeBox('barn', place, 15, 5.5, [-ny, nx], 0, 3.6, 2.6, 4));
-      occupy(site, ...place, 0.85 * q);
+      if (!isFree(site, ...place, 0.8 * reach)) continue;
+      items.push(makeBox('barn', place, [-ny, nx], { ...BARN, h: 3.6, rh: 2.6, roof: 4 }));
+      occupy(site, ...place, 0.85 * reach);
     }
   }
 }
@@ -25,17 +27,17 @@ const ROW_SHARES = [1, 0.62, 0.32] as const;
 /** One house, if the dice and the room allow it. */
 function addHouse(site: TownSite, x: number, y: number, w: number, d: number, way: readonly [number, number]): void {
   const { rnd, P } = site;
-  const q = Math.hypot(w, d) / 2;
-  if (!isFree(site, x, y, 0.92 * q)) return;
+  const reach = Math.hypot(w, d) / 2;
+  if (!isFree(site, x, y, 0.92 * reach)) return;
   const tilt = (rnd() - 0.5) * 0.08;
   const tall = rnd() < 0.12;
-  const style = tall ? 3 : Math.floor(4 * rnd());
-  const height = 2 + 1.1 * rnd() + (tall ? 0.8 : 0);
-  const roof = 1.4 + 0.7 * rnd();
+  const roof = tall ? 3 : Math.floor(4 * rnd());
+  const h = 2 + 1.1 * rnd() + (tall ? 0.8 : 0);
+  const rh = 1.4 + 0.7 * rnd();
   const [c, s] = [Math.cos(tilt), Math.sin(tilt)];
   const axis = [way[0] * c - way[1] * s, way[1] * c + way[0] * s] as const;
-  P.items.push(makeBox('house', [x, y], tall ? 1.3 * w : w, d, axis, 0, height, roof, style));
-  occupy(site, x, y, 0.95 * q);
+  P.items.push(makeBox('house', [x, y], axis, { w: tall ? 1.3 * w : w, d, h, rh, roof }));
+  occupy(site, x, y, 0.95 * reach);
 }
 
 /** Houses on both sides of a road, in rows one behind the other; pauses along the way. */
@@ -97,12 +99,12 @@ export function* addFields(site: TownSite): Generator<void> {
       const heading = Math.atan2(y - K.y, x - K.x) + 0.25 * (rnd() - 0.5);
       const w = 9 + 3 * rnd();
       const d = 5.5 + 2.5 * rnd();
-      const q = Math.hypot(w, d) / 2;
-      if (!isFree(site, x, y, 0.78 * q, 2.2, 0.8)) continue;
+      const reach = Math.hypot(w, d) / 2;
+      if (!isFree(site, x, y, 0.78 * reach, 2.2, 0.8)) continue;
       const v = Math.floor(5 * rnd());
       const [ca, sa] = [Math.cos(heading), Math.sin(heading)];
-      P.ground.push({ g: 'field', x, y, w, d, ca, sa, v, bb: [x - q, y - q, x + q, y + q] });
-      occupy(site, x, y, 0.8 * q);
+      P.ground.push({ g: 'field', x, y, w, d, ca, sa, v, bb: [x - reach, y - reach, x + reach, y + reach] });
+      occupy(site, x, y, 0.8 * reach);
     }
     yield;
   }

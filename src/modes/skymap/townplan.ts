@@ -14,6 +14,7 @@ import {
   nearRoad,
   occupy,
   radial,
+  type TowerShape,
   type TownSite,
 } from './townsite';
 import type { DrawnBox, KeepTown, TownItem } from './towntypes';
@@ -25,6 +26,10 @@ import { addRingWall, INNER_WALL, OUTER_WALL } from './townwalls';
  */
 
 const FRONT = Math.PI / 2;
+/** Height of each of the two terraces, on which the hall stands. */
+const TERRACE = 7;
+const HALL_FLOOR = 2 * TERRACE;
+const OBELISK: TowerShape = { r: 0.75, h: 5.5, roof: 'obel', rh: 2 };
 
 const around = (x: number, y: number, r: number): DrawnBox => [x - r, y - r, x + r, y + r];
 const turned = (a: number): [number, number] => [Math.cos(a), Math.sin(a)];
@@ -62,7 +67,7 @@ function addDocks({ P }: TownSite, gates: readonly number[]): void {
     const [nx, ny] = turned(a);
     const [tx, ty] = [-ny, nx];
     const [ex, ey] = ringPoint(P.K, 0.985, a);
-    P.items.push(makeBox('dock', [ex + 9.5 * nx, ey + 9.5 * ny], 19, 9, [nx, ny], -3.5, 3.5, 0, 0));
+    P.items.push(makeBox('dock', [ex + 9.5 * nx, ey + 9.5 * ny], [nx, ny], { w: 19, d: 9, z: -3.5, h: 3.5 }));
     const [x, y] = [ex + 19 * nx, ey + 19 * ny];
     P.docks.push({ x, y, z: 0, nx, ny, tx, ty });
     for (const side of [3.6, -3.6]) {
@@ -82,7 +87,8 @@ function addPlazas(site: TownSite, gates: readonly number[]): void {
     for (let e = 0; e < 10; e++) {
       const [c, s] = turned((TAU * e) / 10 + 0.3 * rnd());
       const place = [x + 7.3 * c, y + 7.3 * s] as const;
-      if (!nearRoad(site, ...place, 1.4)) P.items.push(makeBox('stall', place, 2.2, 1.6, [-s, c], 0, 1.1, 0, e % 3));
+      if (nearRoad(site, ...place, 1.4)) continue;
+      P.items.push(makeBox('stall', place, [-s, c], { w: 2.2, d: 1.6, h: 1.1, roof: e % 3 }));
     }
   }
 }
@@ -100,8 +106,8 @@ const between = (
 function addTerraces(site: TownSite, gates: readonly number[]): void {
   const { P } = site;
   const { K, k } = P;
-  const lower = makeSlab(ringPolygon(K, 0.205, 72), 0, 7, 'pave', K.y);
-  const upper = makeSlab(ringPolygon(K, 0.122, 64), 7, 7, 'pave', K.y + 0.01);
+  const lower = makeSlab(ringPolygon(K, 0.205, 72), 0, TERRACE, 'pave', K.y);
+  const upper = makeSlab(ringPolygon(K, 0.122, 64), TERRACE, TERRACE, 'pave', K.y + 0.01);
   const [r, h] = k ? [8.5, 12] : [9.5, 13];
   const octagon = Array.from({ length: 8 }, (_, i) => turned((TAU * (i + 0.5)) / 8)).flatMap(([c, s]) => [
     K.x + r * c,
@@ -109,21 +115,22 @@ function addTerraces(site: TownSite, gates: readonly number[]): void {
   ]);
   P.items.push(lower);
   lower.kids.push(upper);
-  upper.kids.push(makeSlab(octagon, 14, h, 'hall', K.y + 0.02));
-  P.hallTop = 14 + h;
+  upper.kids.push(makeSlab(octagon, HALL_FLOOR, h, 'hall', K.y + 0.02));
+  P.hallTop = HALL_FLOOR + h;
   P.stone = { x: K.x, y: K.y, z: P.hallTop + (k ? 15 : 17) };
   for (const a of gates) {
     const start = ringPoint(K, 0.243, a);
     const { way, length } = between(start, ringPoint(K, 0.205, a));
-    addStairs(P.items, start, way, length + 1.2, 11, 0, 7);
+    addStairs(P.items, start, way, { length: length + 1.2, width: 11, z: 0, h: TERRACE });
   }
   const [sx, sy] = ringPoint(K, 0.205, FRONT);
   const { way, length } = between([sx, sy], ringPoint(K, 0.122, FRONT));
-  addStairs(lower.kids, [sx - 0.8 * way[0], sy - 0.8 * way[1]], way, length, 8, 7, 7);
+  addStairs(lower.kids, [sx - 0.8 * way[0], sy - 0.8 * way[1]], way, { length, width: 8, z: TERRACE, h: TERRACE });
   const corners = k
     ? [-0.75 * Math.PI, -0.25 * Math.PI, 0.25 * Math.PI, 0.75 * Math.PI, Math.PI - 0.42, Math.PI + 0.42]
     : Array.from({ length: 8 }, (_, e) => (TAU * (e + 0.5)) / 8);
-  for (const a of corners) P.items.push(makeTower(site, ringPoint(K, 0.205, a), 0, 4.3, 18, 'cone', 9, true));
+  for (const a of corners)
+    P.items.push(makeTower(site, ringPoint(K, 0.205, a), 0, { r: 4.3, h: 18, roof: 'cone', rh: 9 }, true));
   addCrown(site, upper.kids);
 }
 
@@ -131,17 +138,19 @@ function addCrown(site: TownSite, kids: TownItem[]): void {
   const { P } = site;
   const at = (dx: number, dy: number): [number, number] => [P.K.x + dx, P.K.y + dy];
   if (P.k === 0) {
-    kids.push(makeTower(site, at(0, -10), 14, 6.2, 44, 'spire', 26));
+    kids.push(makeTower(site, at(0, -10), HALL_FLOOR, { r: 6.2, h: 44, roof: 'spire', rh: 26 }));
     P.flag = { x: P.K.x, y: P.K.y - 10, z: 84 };
-    for (const dx of [-19, 19]) kids.push(makeTower(site, at(dx, -4), 14, 4.8, 31, 'spire', 17, true));
-    for (const dx of [-14, 14]) kids.push(makeTower(site, at(dx, 9), 14, 3.6, 15, 'cone', 8, true));
+    const flank: TowerShape = { r: 4.8, h: 31, roof: 'spire', rh: 17 };
+    const front: TowerShape = { r: 3.6, h: 15, roof: 'cone', rh: 8 };
+    for (const dx of [-19, 19]) kids.push(makeTower(site, at(dx, -4), HALL_FLOOR, flank, true));
+    for (const dx of [-14, 14]) kids.push(makeTower(site, at(dx, 9), HALL_FLOOR, front, true));
     return;
   }
-  kids.push(makeCrystal(at(0, -11), 14, 4.6, 52, 1, true));
+  kids.push(makeCrystal(at(0, -11), HALL_FLOOR, { r: 4.6, h: 52, c: 1, glow: true }));
   P.flag = { x: P.K.x, y: P.K.y - 11, z: 66 };
   P.pylons.push({ x: P.K.x, y: P.K.y - 11, z: 55.6 });
-  for (const dx of [-13, 13]) kids.push(makeCrystal(at(dx, -3), 14, 3.2, 34, 0));
-  for (const dx of [-9, 9]) kids.push(makeCrystal(at(dx, 8), 14, 2.2, 17, 1));
+  for (const dx of [-13, 13]) kids.push(makeCrystal(at(dx, -3), HALL_FLOOR, { r: 3.2, h: 34, c: 0 }));
+  for (const dx of [-9, 9]) kids.push(makeCrystal(at(dx, 8), HALL_FLOOR, { r: 2.2, h: 17, c: 1 }));
 }
 
 /** The quarters of the great keep: halls with gardens and pavilions, and obelisks along the avenues. */
@@ -150,7 +159,7 @@ function addQuarters(site: TownSite, gates: readonly number[], streets: readonly
   for (const a of streets) {
     const [nx, ny] = ringNormal(K, 0.41, a);
     const hall = ringPoint(K, 0.42, a);
-    items.push(makeBox('hall', hall, 24, 9, [-ny, nx], 0, 8, 6, -2));
+    items.push(makeBox('hall', hall, [-ny, nx], { w: 24, d: 9, h: 8, rh: 6, roof: -2 }));
     occupy(site, ...hall, 12, 14);
     const [x, y] = ringPoint(K, 0.345, a);
     ground.push({ g: 'garden', x, y, w: 17, d: 7.5, ca: -ny, sa: nx, bb: around(x, y, 10) });
@@ -165,7 +174,7 @@ function addQuarters(site: TownSite, gates: readonly number[], streets: readonly
     for (const f of [0.33, 0.365, 0.4, 0.435]) {
       const [x, y] = ringPoint(K, f, a);
       for (const side of [-5.2, 5.2]) {
-        items.push(makeTower(site, [x - side * s, y + side * c], 0, 0.75, 5.5, 'obel', 2));
+        items.push(makeTower(site, [x - side * s, y + side * c], 0, OBELISK));
       }
     }
   }
@@ -176,11 +185,11 @@ function addCrystalQuarters(site: TownSite, streets: readonly number[]): void {
   const { K, items, ground, pylons } = site.P;
   for (const a of streets) {
     const [nx, ny] = ringNormal(K, 0.36, a);
-    items.push(makeBox('hall', ringPoint(K, 0.36, a), 19, 8, [-ny, nx], 0, 7, 5.5, -2));
+    items.push(makeBox('hall', ringPoint(K, 0.36, a), [-ny, nx], { w: 19, d: 8, h: 7, rh: 5.5, roof: -2 }));
     for (const side of [-1, 1]) {
       const [x, y] = ringPoint(K, 0.35, a + 0.42 * side);
       ground.push({ g: 'garden', x, y, w: 9, d: 9, ca: -ny, sa: nx, bb: around(x, y, 7) });
-      items.push(makeCrystal([x, y], 0, 1.2, 6, side > 0 ? 1 : 0));
+      items.push(makeCrystal([x, y], 0, { r: 1.2, h: 6, c: side > 0 ? 1 : 0 }));
     }
   }
   for (let e = 0; e < 12; e++) {
@@ -188,7 +197,7 @@ function addCrystalQuarters(site: TownSite, streets: readonly number[]): void {
     const [px, py] = ringPoint(K, 0.45, a);
     const [nx, ny] = ringNormal(K, 0.45, a);
     const [x, y] = [px + 3.4 * nx, py + 3.4 * ny];
-    items.push(makeCrystal([x, y], 0, 1.9, 12, e % 2, true));
+    items.push(makeCrystal([x, y], 0, { r: 1.9, h: 12, c: e % 2, glow: true }));
     pylons.push({ x, y, z: 12 });
     occupy(site, x, y, 2.5);
   }

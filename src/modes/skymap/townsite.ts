@@ -2,7 +2,7 @@ import { drawnSky, type SkyIsle } from '../../core/map/isles';
 import { segDist } from '../../core/math';
 import { mulberry32 } from '../../core/rand';
 import { liftBox, polarOf, polyBox, ringPoint, SpatialHash } from './townshape';
-import type { BoxKind, KeepTown, TowerRoof, TownBox, TownCrystal, TownItem, TownSlab, TownTower } from './towntypes';
+import type { BoxKind, KeepTown, TownBox, TownCrystal, TownItem, TownSlab, TownTower } from './towntypes';
 
 /** A town while it is being planned, and the steps that add to it. */
 
@@ -104,32 +104,32 @@ export function isFree(site: TownSite, x: number, y: number, r: number, roadPad 
 
 // What stands on it
 
+export type TowerShape = Pick<TownTower, 'r' | 'h' | 'roof' | 'rh'>;
+
+/** `ban` puts a pennant on its tip. */
 export function makeTower(
   { P }: TownSite,
   [x, y]: readonly [number, number],
   z: number,
-  r: number,
-  h: number,
-  roof: TowerRoof,
-  rh: number,
+  shape: TowerShape,
   ban = false,
 ): TownTower {
+  const { r, h, rh } = shape;
   const top = z + h + rh;
   if (ban) P.banners.push({ x, y, z: top });
   const bb = liftBox(x - 1.2 * r, y - 1.2 * r, x + 1.2 * r, y + r, top, top);
-  return { t: 'tower', key: y, bb, x, y, z, r, h, roof, rh, ban };
+  return { t: 'tower', key: y, bb, x, y, z, ...shape, ban };
 }
 
+/** Without more it stands on the ground and has a flat top. */
+type BoxShape = Pick<TownBox, 'w' | 'd' | 'h'> & Partial<Pick<TownBox, 'z' | 'rh' | 'roof'>>;
+
+/** Its length `w` lies along the axis. */
 export function makeBox(
   kind: BoxKind,
   [x, y]: readonly [number, number],
-  w: number,
-  d: number,
   [ca, sa]: readonly [number, number],
-  z: number,
-  h: number,
-  rh: number,
-  roof: number,
+  { w, d, h, z = 0, rh = 0, roof = 0 }: BoxShape,
 ): TownBox {
   const ex = (Math.abs(ca) * w + Math.abs(sa) * d) / 2 + 0.5;
   const ey = (Math.abs(sa) * w + Math.abs(ca) * d) / 2 + 0.5;
@@ -145,13 +145,19 @@ export function makeSlab(pts: readonly number[], z: number, h: number, top: 'pav
 export function makeCrystal(
   [x, y]: readonly [number, number],
   z: number,
-  r: number,
-  h: number,
-  c: number,
-  glow = false,
+  shape: Pick<TownCrystal, 'r' | 'h' | 'c' | 'glow'>,
 ): TownCrystal {
+  const { r, h } = shape;
   const bb = liftBox(x - r, y - r, x + r, y + r, z + h, z + h);
-  return { t: 'crys', key: y, bb, x, y, z, r, h, c, ...(glow && { glow }) };
+  return { t: 'crys', key: y, bb, x, y, z, ...shape };
+}
+
+interface Stairs {
+  readonly length: number;
+  readonly width: number;
+  /** Height of their foot, and how far they climb. */
+  readonly z: number;
+  readonly h: number;
 }
 
 /** Steps from a point up to a terrace. */
@@ -159,15 +165,12 @@ export function addStairs(
   into: TownItem[],
   [x, y]: readonly [number, number],
   way: readonly [number, number],
-  length: number,
-  width: number,
-  z: number,
-  h: number,
+  { length, width, z, h }: Stairs,
 ): void {
-  const n = Math.max(3, Math.round(h));
-  for (let i = 0; i < n; i++) {
-    const at = (length * (i + 0.5)) / n;
+  const steps = Math.max(3, Math.round(h));
+  for (let i = 0; i < steps; i++) {
+    const at = (length * (i + 0.5)) / steps;
     const place = [x + way[0] * at, y + way[1] * at] as const;
-    into.push(makeBox('step', place, length / n + 0.05, width, way, z, (h * (i + 1)) / n, 0, 0));
+    into.push(makeBox('step', place, way, { w: length / steps + 0.05, d: width, z, h: (h * (i + 1)) / steps }));
   }
 }

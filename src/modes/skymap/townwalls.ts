@@ -1,8 +1,7 @@
 import { isleRadius } from '../../core/map/isles';
 import { TAU } from '../../core/math';
 import { polyBox, ringNormal, ringPoint } from './townshape';
-import { makeBox, makeTower, type TownSite } from './townsite';
-import type { TowerRoof } from './towntypes';
+import { makeBox, makeTower, type TowerShape, type TownSite } from './townsite';
 
 /** The ring walls of the keep towns. */
 
@@ -10,17 +9,11 @@ interface RingWall {
   readonly f: number;
   readonly th: number;
   readonly h: number;
-  readonly tower: { readonly r: number; readonly h: number; readonly roof: TowerRoof; readonly rh: number };
+  readonly tower: TowerShape;
   /** About so far apart stand its towers. */
   readonly step: number;
-  /** Width of a gate's opening, the towers beside it, and the gatehouse. */
-  readonly gate: {
-    readonly w: number;
-    readonly r: number;
-    readonly h: number;
-    readonly rh: number;
-    readonly house: number;
-  };
+  /** Width of a gate's opening, the towers beside it, and the height of the gatehouse. */
+  readonly gate: Omit<TowerShape, 'roof'> & { readonly w: number; readonly house: number };
 }
 // biome-ignore format: numbers where the eye can compare them
 export const OUTER_WALL: RingWall = {
@@ -82,10 +75,11 @@ function addGate(site: TownSite, { f, th, gate }: RingWall, a: number, half: num
   const width = Math.hypot(to[0] - from[0], to[1] - from[1]);
   const [ux, uy] = [(to[0] - from[0]) / width, (to[1] - from[1]) / width];
   const [x, y] = [cx + 0.35 * th * nx, cy + 0.35 * th * ny];
+  const tower: TowerShape = { r: gate.r, h: gate.h, roof: 'spire', rh: gate.rh };
   P.items.push(
-    makeBox('gate', [x, y], width, 2.3 * th, [ux, uy], 0, gate.house, 0, -1),
-    makeTower(site, from, 0, gate.r, gate.h, 'spire', gate.rh, true),
-    makeTower(site, to, 0, gate.r, gate.h, 'spire', gate.rh, true),
+    makeBox('gate', [x, y], [ux, uy], { w: width, d: 2.3 * th, h: gate.house, roof: -1 }),
+    makeTower(site, from, 0, tower, true),
+    makeTower(site, to, 0, tower, true),
   );
   if (!outer) return;
   P.gates.push({ x, y, z: gate.house });
@@ -115,7 +109,7 @@ export function addRingWall(site: TownSite, wall: RingWall, gates: readonly numb
   });
   for (const { a, gate: at } of around) {
     if (at !== undefined) continue;
-    P.items.push(makeTower(site, ringPoint(P.K, f, a), 0, tower.r, tower.h, tower.roof, tower.rh));
+    P.items.push(makeTower(site, ringPoint(P.K, f, a), 0, tower));
   }
   gates.forEach((a, i) => {
     addGate(site, wall, a, halves[i] as number, outer);

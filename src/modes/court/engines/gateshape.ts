@@ -4,7 +4,7 @@ import { boxAt, coneAt, drumAt } from '../../../art/models/buildings/kit/forms';
 import { DETAIL_MAT } from '../../../art/models/detail';
 import { coloredMesh, joinParts, placeParts, RIGHT_ANGLE, SIDES } from '../../../art/models/kit';
 import { touch } from '../../../settings/gfx';
-import { sineHash as H, tintJitter } from './chance';
+import { sineHash, tintJitter } from './chance';
 import {
   BLACK,
   block,
@@ -32,63 +32,87 @@ import { wallTowerGeometry } from './towershape';
 const DEPTH = 1.15;
 const HEIGHT = 2.3;
 const TOWER_HEIGHT = 2.9;
+/** The towers stand forward, their middles here. */
 const TOWER_Z = -0.315;
+/** The portcullis hangs just behind the outer face. */
+const PORTCULLIS_Z = -0.455;
+/** Cracks and arches lie on the faces of the house, this far from its middle: a hair in front of the stone. */
+const CRACK_Z = 0.583;
+const ARCH_Z = 0.581;
 const { CLOTH, FIELD, PLANK, STONE, COBBLE: PAVED } = DETAIL_MAT;
 
+/** Inside the passage: its walls, what is over it, what one walks on, and the dark under its arch. */
+const SHADED = 0x4a4238;
+const CEILING = 0x2a241e;
+const FLOOR = 0x8a8270;
+const DEEP_DARK = 0x14100c;
+/** On the leaves. */
+const NAIL = 0x6a6a72;
+const HANDLE = 0x8a7a40;
+
 interface GateDims {
-  /** Width and height of the passage. */
-  readonly pw: number;
-  readonly ph: number;
-  /** Radius of the towers beside it, and how far they stand from the middle. */
-  readonly rt: number;
-  readonly tx: number;
+  /** The passage. */
+  readonly width: number;
+  readonly height: number;
+  /** The towers beside it, and how far they stand from the middle. */
+  readonly towerRadius: number;
+  readonly towerX: number;
 }
 
-export function gateDims(L: number): GateDims {
-  const pw = Math.min(0.95, 0.32 + 0.2 * L);
-  const rt = 0.36 + 0.09 * L;
-  return { pw, ph: 0.7 + 0.15 * L, rt, tx: Math.max(L / 2 - 0.02, pw / 2 + rt + 0.02) };
+export function gateDims(length: number): GateDims {
+  const width = Math.min(0.95, 0.32 + 0.2 * length);
+  const towerRadius = 0.36 + 0.09 * length;
+  const towerX = Math.max(length / 2 - 0.02, width / 2 + towerRadius + 0.02);
+  return { width, height: 0.7 + 0.15 * length, towerRadius, towerX };
 }
 
-function passage(L: number, { pw, ph }: GateDims): Part[] {
-  const b = (L - pw) / 2;
-  const piers = SIDES.flatMap((e) => [
-    boxAt(b + 0.06, 0.32, 1.29, mixColor(EARTH, MOSS, 0.15), e * (pw / 2 + b / 2 + 0.03), 0.12, 0, { m: FIELD }),
-    block(b, 2.02, DEPTH, stoneTint(e + 2, 0.04), [e * (pw / 2 + b / 2), 1.29, 0]),
-    boxAt(0.015, ph, 1.13, 0x4a4238, e * (pw / 2 - 0.006), ph / 2, 0),
+function passage(length: number, { width, height }: GateDims): Part[] {
+  const pier = (length - width) / 2;
+  const piers = SIDES.flatMap((side) => [
+    boxAt(pier + 0.06, 0.32, 1.29, mixColor(EARTH, MOSS, 0.15), side * (width / 2 + pier / 2 + 0.03), 0.12, 0, {
+      m: FIELD,
+    }),
+    block(pier, 2.02, DEPTH, stoneTint(side + 2, 0.04), [side * (width / 2 + pier / 2), 1.29, 0]),
+    boxAt(0.015, height, 1.13, SHADED, side * (width / 2 - 0.006), height / 2, 0),
   ]);
   return [
     ...piers,
-    block(pw + 0.01, HEIGHT - ph, DEPTH, stoneTint(9, 0.04), [0, (HEIGHT + ph) / 2, 0]),
-    boxAt(pw, 0.02, 1.13, 0x2a241e, 0, ph - 0.01, 0),
-    boxAt(pw, 0.02, 1.25, 0x8a8270, 0, 0.01, 0, { m: PAVED }),
+    block(width + 0.01, HEIGHT - height, DEPTH, stoneTint(9, 0.04), [0, (HEIGHT + height) / 2, 0]),
+    boxAt(width, 0.02, 1.13, CEILING, 0, height - 0.01, 0),
+    boxAt(width, 0.02, 1.25, FLOOR, 0, 0.01, 0, { m: PAVED }),
   ];
 }
 
 /** The dark half round over the passage, its ring of stones and the keystone. */
-function arch({ pw, ph }: GateDims, side: number): Part[] {
-  const z = 0.581 * side;
+function arch({ width, height }: GateDims, side: number): Part[] {
+  const z = ARCH_Z * side;
   const ry = side < 0 ? Math.PI : 0;
-  const r = pw / 2;
+  const radius = width / 2;
   return [
-    coloredMesh(new CircleGeometry(r, 12, 0, Math.PI), 0x14100c, { y: ph, z, ry }),
-    coloredMesh(new RingGeometry(r, r + 0.09, 12, 1, 0, Math.PI), TRIM, { y: ph, z: 1.003 * z, ry, m: STONE }),
-    block(0.11, 0.15, 0.03, TRIM, [0, ph + r + 0.05, 1.006 * z]),
+    coloredMesh(new CircleGeometry(radius, 12, 0, Math.PI), DEEP_DARK, { y: height, z, ry }),
+    coloredMesh(new RingGeometry(radius, radius + 0.09, 12, 1, 0, Math.PI), TRIM, {
+      y: height,
+      z: 1.003 * z,
+      ry,
+      m: STONE,
+    }),
+    block(0.11, 0.15, 0.03, TRIM, [0, height + radius + 0.05, 1.006 * z]),
   ];
 }
 
-/** Raised; only its foot shows. */
-function portcullis(s: number, { pw, ph }: GateDims): Part[] {
-  const bars = Math.max(3, Math.round(pw / 0.11));
-  const rz = s >= 3 ? 0.15 : 0;
+/** Raised; only its foot shows. In a breached gate it hangs askew, and a third of its bars are gone. */
+function portcullis(stage: number, { width, height }: GateDims): Part[] {
+  const breached = stage >= 3;
+  const gaps = Math.max(3, Math.round(width / 0.11));
+  const rz = breached ? 0.15 : 0;
   return [
-    boxAt(pw, 0.03, 0.03, IRON, 0, ph - 0.06, -0.455),
-    ...times(bars + 1, (k) => {
-      if (s >= 3 && k < bars / 3) return [];
-      const x = 0.03 - pw / 2 + (k * (pw - 0.06)) / bars;
+    boxAt(width, 0.03, 0.03, IRON, 0, height - 0.06, PORTCULLIS_Z),
+    ...times(gaps + 1, (k) => {
+      if (breached && k < gaps / 3) return [];
+      const x = 0.03 - width / 2 + (k * (width - 0.06)) / gaps;
       return [
-        boxAt(0.025, 0.22, 0.025, IRON, x, ph - 0.11, -0.455, { rz }),
-        coneAt(0.018, 0.06, 4, IRON, x, ph - 0.25, -0.455, { rx: Math.PI }),
+        boxAt(0.025, 0.22, 0.025, IRON, x, height - 0.11, PORTCULLIS_Z, { rz }),
+        coneAt(0.018, 0.06, 4, IRON, x, height - 0.25, PORTCULLIS_Z, { rx: Math.PI }),
       ];
     }).flat(),
   ];
@@ -110,61 +134,69 @@ function shield(cloth: number): Part[] {
 }
 
 /** The box over the passage from which the defenders pour and throw. */
-function machicolation(s: number, { pw }: GateDims, cloth: number): Part[] {
-  const S = pw + 0.34;
+function machicolation(stage: number, dims: GateDims, cloth: number): Part[] {
+  const width = dims.width + 0.34;
   return [
     ...times(4, (k) =>
-      block(0.1, 0.22, 0.2, tintJitter(TRIM, k + 30, 0.04), [0.05 - S / 2 + (k * (S - 0.1)) / 3, 1.8, -0.675]),
+      block(0.1, 0.22, 0.2, tintJitter(TRIM, k + 30, 0.04), [0.05 - width / 2 + (k * (width - 0.1)) / 3, 1.8, -0.675]),
     ),
-    block(S, 0.4, 0.24, stoneTint(40, 0.04), [0, 2.1, -0.695]),
-    block(S - 0.1, 0.025, 0.2, BLACK, [0, 1.89, -0.695]),
-    block(S + 0.04, 0.04, 0.28, TRIM, [0, 2.32, -0.695]),
-    ...SIDES.map((e, k) => block(0.24, 0.24, 0.18, stoneTint(k + 45, 0.05), [0.3 * e * S, 2.46, -0.695])),
-    ...(s < 3 ? shield(cloth) : []),
+    block(width, 0.4, 0.24, stoneTint(40, 0.04), [0, 2.1, -0.695]),
+    block(width - 0.1, 0.025, 0.2, BLACK, [0, 1.89, -0.695]),
+    block(width + 0.04, 0.04, 0.28, TRIM, [0, 2.32, -0.695]),
+    ...SIDES.map((side, k) => block(0.24, 0.24, 0.18, stoneTint(k + 45, 0.05), [0.3 * side * width, 2.46, -0.695])),
+    ...(stage < 3 ? shield(cloth) : []),
   ];
 }
 
-function battlements(L: number, s: number): Part[] {
-  const count = Math.max(2, Math.round(2 * L));
+function battlements(length: number, stage: number): Part[] {
+  const count = Math.max(2, Math.round(2 * length));
   const tops = times(count, (k) => {
-    const x = ((k + 0.5) * L) / count - L / 2;
-    const down = (s >= 2 && k % 3 === 1) || (s >= 3 && k % 2 === 0);
+    const x = ((k + 0.5) * length) / count - length / 2;
+    const down = (stage >= 2 && k % 3 === 1) || (stage >= 3 && k % 2 === 0);
     if (down) return [block(0.2, 0.1, 0.16, stoneTint(k + 30, 0.1), [x, 2.66, -0.485], { rz: 0.3 })];
     return merlon(x, 2.74, -0.485, [0.24, 0.24, 0.18], stoneTint(7 * k + 5, 0.05));
   });
   return [
-    block(L, 0.3, 0.18, stoneTint(22, 0.04), [0, 2.43, -0.485]),
-    block(L, 0.04, 0.22, TRIM, [0, 2.6, -0.485]),
+    block(length, 0.3, 0.18, stoneTint(22, 0.04), [0, 2.43, -0.485]),
+    block(length, 0.04, 0.22, TRIM, [0, 2.6, -0.485]),
     ...tops.flat(),
-    boxAt(L, 0.02, 0.83, COBBLE, 0, HEIGHT, 0.04, { m: PAVED }),
-    block(L, 0.15, 0.1, stoneTint(23, 0.04), [0, 2.375, 0.525]),
+    boxAt(length, 0.02, 0.83, COBBLE, 0, HEIGHT, 0.04, { m: PAVED }),
+    block(length, 0.15, 0.1, stoneTint(23, 0.04), [0, 2.375, 0.525]),
   ];
 }
 
-function damage(L: number, s: number, { pw, ph }: GateDims): Part[] {
-  const p = pw / 2 + (L - pw) / 4;
-  const lines: (readonly [number, number, number, number, number])[] = [
-    [-p, 2.1, 0.08 - p, 1.65, 0.035],
-    [0.08 - p, 1.65, -p - 0.04, 1.2, 0.03],
-    [p, 2.2, p - 0.1, 1.75, 0.035],
+/** Cracks down both piers, on both faces; they grow when the gate is battered. */
+function cracks(stage: number, pier: number): Part[] {
+  const lines: (readonly [x1: number, y1: number, x2: number, y2: number, width: number])[] = [
+    [-pier, 2.1, 0.08 - pier, 1.65, 0.035],
+    [0.08 - pier, 1.65, -pier - 0.04, 1.2, 0.03],
+    [pier, 2.2, pier - 0.1, 1.75, 0.035],
   ];
-  if (s >= 2) lines.push([p - 0.1, 1.75, p + 0.04, 1.1, 0.04], [-0.1, 2.25, 0.05, 1.9, 0.04]);
-  const parts = lines.flatMap(([x1, y1, x2, y2, width]) =>
-    SIDES.map((side) => crackSegment(x1, y1, x2, y2, width, 0.583 * side)),
+  if (stage >= 2) lines.push([pier - 0.1, 1.75, pier + 0.04, 1.1, 0.04], [-0.1, 2.25, 0.05, 1.9, 0.04]);
+  return lines.flatMap(([x1, y1, x2, y2, width]) =>
+    SIDES.map((side) => crackSegment(x1, y1, x2, y2, width, CRACK_Z * side)),
   );
-  if (s >= 2) {
-    parts.push(...stainPatch(0, ph + pw / 2 + 0.16, -0.584, 3));
-    const stones = times(touch ? 4 : 7, (k) => {
-      const q = 0.1 + 0.14 * H(k, s);
-      const at = [(H(k, 8) - 0.5) * (L + 0.8), 0.4 * q, -0.875 - 0.6 * H(k, 9)] as const;
-      return fallen(q, stoneTint(k + 60, 0.12), at, { ry: 3 * H(k, 10) });
-    });
-    parts.push(...stones);
+}
+
+/** Stones that fell before the gate. */
+const fallenStones = (length: number, stage: number): Part[] =>
+  times(touch ? 4 : 7, (k) => {
+    const size = 0.1 + 0.14 * sineHash(k, stage);
+    const at = [(sineHash(k, 8) - 0.5) * (length + 0.8), 0.4 * size, -0.875 - 0.6 * sineHash(k, 9)] as const;
+    return fallen(size, stoneTint(k + 60, 0.12), at, { ry: 3 * sineHash(k, 10) });
+  });
+
+function damage(length: number, stage: number, { width, height }: GateDims): Part[] {
+  /** The middle of a pier. */
+  const pier = width / 2 + (length - width) / 4;
+  const parts = cracks(stage, pier);
+  if (stage >= 2) {
+    parts.push(...stainPatch(0, height + width / 2 + 0.16, -0.584, 3), ...fallenStones(length, stage));
   }
-  if (s >= 3) {
+  if (stage >= 3) {
     parts.push(
-      boxAt(0.3, 0.22, 0.06, BLACK, 0.7 * p, 1.8, -0.585),
-      boxAt(0.22, 0.18, 0.06, BLACK, -0.7 * p, 1.5, 0.585),
+      boxAt(0.3, 0.22, 0.06, BLACK, 0.7 * pier, 1.8, -0.585),
+      boxAt(0.22, 0.18, 0.06, BLACK, -0.7 * pier, 1.5, 0.585),
     );
   }
   return parts;
@@ -177,43 +209,48 @@ const flagParts = (x: number, cloth: number): Part[] => [
   mound(0.035, 6, 4, GOLD, [x, 4.18, TOWER_Z]),
 ];
 
-/** The right tower holds out longer. */
+/** By the gate's stage, that of its right tower, which holds out longer. */
 const LAGGING = [0, 1, 1, 2] as const;
 
-export function gateGeometry(L: number, s: number, cloth: number, rank: WallRank): Part {
-  const dims = gateDims(L);
-  const { pw, ph, rt, tx } = dims;
+export function gateGeometry(length: number, stage: number, cloth: number, rank: WallRank): Part {
+  const dims = gateDims(length);
+  const { width, height, towerRadius, towerX } = dims;
   // From a fortress on the gate's towers have roofs, which fly their own flags.
   const roofed = rank.id > 1;
-  const tower = (stage: number, x: number): Part[] =>
-    placeParts([wallTowerGeometry(stage, !roofed, TOWER_HEIGHT, rt, roofed ? cloth : null, rank)], { x, z: TOWER_Z });
+  const tower = (towerStage: number, x: number): Part[] => {
+    const shape = wallTowerGeometry(towerStage, !roofed, TOWER_HEIGHT, towerRadius, roofed ? cloth : null, rank);
+    return placeParts([shape], { x, z: TOWER_Z });
+  };
   const house = joinParts([
-    ...passage(L, dims),
+    ...passage(length, dims),
     ...SIDES.flatMap((side) => arch(dims, side)),
-    ...portcullis(s, dims),
-    block(L + 0.06, 0.07, 1.23, TRIM, [0, Math.max(1.55, ph + pw / 2 + 0.2), 0]),
-    ...machicolation(s, dims, cloth),
-    ...battlements(L, s),
-    ...(s >= 1 ? damage(L, s, dims) : []),
+    ...portcullis(stage, dims),
+    block(length + 0.06, 0.07, 1.23, TRIM, [0, Math.max(1.55, height + width / 2 + 0.2), 0]),
+    ...machicolation(stage, dims, cloth),
+    ...battlements(length, stage),
+    ...(stage >= 1 ? damage(length, stage, dims) : []),
   ]);
   return joinParts([
     inStone(house, rank),
-    ...tower(s, -tx),
-    ...tower(LAGGING[s] ?? 2, tx),
-    ...(s < 2 && !roofed ? SIDES.flatMap((side) => flagParts(side * tx, cloth)) : []),
+    ...tower(stage, -towerX),
+    ...tower(LAGGING[stage] ?? 2, towerX),
+    ...(stage < 2 && !roofed ? SIDES.flatMap((side) => flagParts(side * towerX, cloth)) : []),
   ]);
 }
 
-/** Hinged at the origin, it runs toward -x; the other leaf is its mirror image. */
-export function gateLeafGeometry(pw: number, ph: number): Part {
-  const [w, h] = [pw / 2 - 0.01, ph - 0.03];
-  const across = (k: number): number => (-(k + 0.5) * w) / 3;
+/** For a passage of that size. Hinged at the origin, it runs toward -x; the other leaf is its mirror image. */
+export function gateLeafGeometry(passageWidth: number, passageHeight: number): Part {
+  const [width, height] = [passageWidth / 2 - 0.01, passageHeight - 0.03];
+  /** The middle of each of three planks. */
+  const plankX = (k: number): number => (-(k + 0.5) * width) / 3;
   return joinParts([
-    ...times(3, (k) => boxAt(w / 3 - 0.008, h, 0.07, tintJitter(WOOD_DARK, k, 0.1), across(k), h / 2, 0, { m: PLANK })),
+    ...times(3, (k) =>
+      boxAt(width / 3 - 0.008, height, 0.07, tintJitter(WOOD_DARK, k, 0.1), plankX(k), height / 2, 0, { m: PLANK }),
+    ),
     ...[0.18, 0.52, 0.86].flatMap((share) => [
-      boxAt(w, 0.055, 0.09, IRON, -w / 2, share * h, 0),
-      ...times(3, (k) => mound(0.018, 5, 4, 0x6a6a72, [across(k), share * h, -0.05])),
+      boxAt(width, 0.055, 0.09, IRON, -width / 2, share * height, 0),
+      ...times(3, (k) => mound(0.018, 5, 4, NAIL, [plankX(k), share * height, -0.05])),
     ]),
-    drumAt(0.025, 0.025, 0.08, 6, 0x8a7a40, -0.8 * w, 0.48 * h, -0.06, { rx: RIGHT_ANGLE }),
+    drumAt(0.025, 0.025, 0.08, 6, HANDLE, -0.8 * width, 0.48 * height, -0.06, { rx: RIGHT_ANGLE }),
   ]);
 }

@@ -125,12 +125,12 @@ export const leafAngle = (i: number, st: number): number =>
 export const leafTilt = (i: number, st: number): number => (i === 1 && st >= 2 ? -0.12 : 0);
 
 function addLeaves(body: Mesh, len: number, { mat, cached }: SectionLook): Group[] {
-  const { pw, ph } = gateDims(len);
+  const { width, height } = gateDims(len);
   return [-1, 1].map((side) => {
     const hinge = new Group();
-    hinge.position.set((side * pw) / 2, 0, LEAF_Z);
+    hinge.position.set((side * width) / 2, 0, LEAF_Z);
     const leaf = new Mesh(
-      cached(`l${len}`, () => gateLeafGeometry(pw, ph)),
+      cached(`l${len}`, () => gateLeafGeometry(width, height)),
       mat,
     );
     leaf.scale.x = side;

@@ -1,6 +1,16 @@
 import { type BufferGeometry, CylinderGeometry } from 'three';
 import { DETAIL_MAT } from '../../detail';
-import { boxPrim, coloredMesh, conePrim, cylinderPrim, placeParts, RIGHT_ANGLE, spherePrim } from '../../kit';
+import {
+  boxPrim,
+  coloredMesh,
+  conePrim,
+  cylinderPrim,
+  type Placement,
+  placeParts,
+  RIGHT_ANGLE,
+  SIDES,
+  spherePrim,
+} from '../../kit';
 import { hashPair, jitterColor, shadeColor } from './color';
 import { flatNormals, prismPart, taperedBox } from './solids';
 
@@ -31,6 +41,108 @@ export interface GableOptions {
   ridgeX?: boolean;
 }
 
+/** One side of a gable roof while it is laid. */
+interface Slope {
+  readonly kind: RoofKind;
+  readonly color: number;
+  /** 1 falls toward +x, -1 toward -x. */
+  readonly side: 1 | -1;
+  readonly pitch: number;
+  /** From the ridge down to the eaves, and along the ridge. */
+  readonly slope: number;
+  readonly length: number;
+  /** How far down one course reaches, and how thick it is. */
+  readonly course: number;
+  readonly thick: number;
+  /** A spot `down` the slope from the ridge and `off` it. */
+  readonly on: (down: number, off: number) => { x: number; y: number };
+}
+
+/** Slates or shingles of one course, each row set off by half a piece. */
+function slateCourse(roof: Slope, row: number, at: Placement & { rz: number }): BufferGeometry[] {
+  const { kind, color, side, length, course, thick } = roof;
+  const pieces = Math.max(2, Math.round(length / (kind === 'slate' ? 0.42 : 0.5)));
+  const piece = length / pieces;
+  const parts: BufferGeometry[] = [];
+  for (let k = -1; k < pieces; k++) {
+    const start = -length / 2 + (k + (row % 2) / 2) * piece;
+    const from = Math.max(-length / 2, start);
+    const to = Math.min(length / 2, start + piece);
+    if (to - from < 0.08) continue;
+    parts.push(
+      coloredMesh(boxPrim(1.25 * course, thick, to - from - 0.03), jitterColor(color, 31 * row + 7 * k + side, 0.12), {
+        ...at,
+        z: (from + to) / 2,
+        rz: at.rz + (hashPair(row, k) - 0.5) * 0.04,
+      }),
+    );
+  }
+  return parts;
+}
+
+/** Rolls of straw along the lower edge of one course. */
+function strawBundles({ color, side, length, course, on }: Slope, row: number): BufferGeometry[] {
+  const bundles = Math.max(2, Math.round(length / 0.9));
+  return Array.from({ length: bundles }, (_, k) => {
+    const bundle = cylinderPrim(0.13, 0.13, (1.04 * length) / bundles, 7).rotateX(RIGHT_ANGLE);
+    return coloredMesh(bundle, jitterColor(color, 7 * row + 3 * k + side, 0.12), {
+      ...on((row + 1.15) * course, 0.03 + 0.03 * hashPair(row, k)),
+      z: ((k + 0.5) / bundles - 0.5) * length,
+      m: ROOF_MAT.thatch,
+    });
+  });
+}
+
+/** Round tiles in rows from the ridge down to the eaves. */
+function tileRolls({ color, side, pitch, slope, length, thick, on }: Slope): BufferGeometry[] {
+  const rows = Math.max(4, Math.round(length / 0.3));
+  return Array.from({ length: rows }, (_, k) => {
+    // The half cylinder's round side is its +x; the wide end lies at the eaves.
+    const [top, bottom] = side > 0 ? [0.06, 0.07] : [0.07, 0.06];
+    const roll = new CylinderGeometry(top, bottom, 0.98 * slope, 5, 1, false, 0, Math.PI);
+    return coloredMesh(roll, jitterColor(color, 3 * k + 11 * side, 0.1), {
+      ...on(slope / 2, thick + 0.005),
+      z: ((k + 0.5) / rows - 0.5) * length,
+      rz: RIGHT_ANGLE - side * pitch,
+      m: ROOF_MAT.tile,
+    });
+  });
+}
+
+const bargeBoards = ({ side, pitch, slope, length, on }: Slope, color: number): BufferGeometry[] =>
+  SIDES.map((end) =>
+    coloredMesh(boxPrim(slope + 0.05, 0.16, 0.08), color, {
+      ...on(slope / 2, 0.02),
+      z: end * (length / 2 + 0.03),
+      rz: -side * pitch,
+      m: DETAIL_MAT.PLANK,
+    }),
+  );
+
+function slopeParts(roof: Slope, courses: number): BufferGeometry[] {
+  const { kind, color, side, pitch, slope, length, course, thick, on } = roof;
+  const slated = kind === 'slate' || kind === 'shingle';
+  const lean = pitch - (kind === 'thatch' ? 0.1 : 0.07);
+  const parts: BufferGeometry[] = [];
+  if (slated) {
+    // Boards under the slates, so that no light shows between them.
+    const boards = boxPrim(slope - 0.04, 0.03, length - 0.04);
+    parts.push(coloredMesh(boards, shadeColor(color, 0.5), { ...on(slope / 2, 0.01), rz: -side * pitch }));
+  }
+  for (let row = 0; row < courses; row++) {
+    const at = { ...on((row + 0.55) * course, thick / 2), rz: -side * lean, m: ROOF_MAT[kind] };
+    if (slated) parts.push(...slateCourse(roof, row, at));
+    else
+      parts.push(coloredMesh(boxPrim(1.3 * course, thick, length), jitterColor(color, 13 * row + 5 * side, 0.07), at));
+    if (kind === 'thatch') parts.push(...strawBundles(roof, row));
+  }
+  if (kind === 'tile') parts.push(...tileRolls(roof));
+  return parts;
+}
+
+/** About so far down a slope reaches one course. */
+const COURSES: Readonly<Record<RoofKind, number>> = { tile: 0.36, thatch: 0.4, slate: 0.3, shingle: 0.3 };
+
 /** The span lies across the ridge, the length along it. */
 export function gableRoof(
   span: number,
@@ -54,90 +166,16 @@ export function gableRoof(
   const pitch = Math.atan2(rise, half);
   const slope = (half + over) / Math.cos(pitch);
   const full = length + 1.6 * over;
-  const m = ROOF_MAT[kind];
-  const thatch = kind === 'thatch';
-  const courses = Math.max(3, Math.round(slope / (thatch ? 0.4 : kind === 'tile' ? 0.36 : 0.3)));
-  const course = slope / courses;
-  const thick = thatch ? 0.16 : 0.07;
-  const lean = pitch - (thatch ? 0.1 : 0.07);
-  const parts: BufferGeometry[] = [];
-
-  for (const e of [-1, 1]) {
-    /** A spot `down` the slope from the ridge and `off` it. */
+  const courses = Math.max(3, Math.round(slope / COURSES[kind]));
+  const parts = SIDES.flatMap((side) => {
     const on = (down: number, off: number) => ({
-      x: e * (down * Math.cos(pitch) + off * Math.sin(pitch)),
+      x: side * (down * Math.cos(pitch) + off * Math.sin(pitch)),
       y: eave + rise - down * Math.sin(pitch) + off * Math.cos(pitch),
     });
-    if (kind === 'slate' || kind === 'shingle') {
-      // Boards under the slates, so that no light shows between them.
-      const boards = boxPrim(slope - 0.04, 0.03, full - 0.04);
-      parts.push(coloredMesh(boards, shadeColor(color, 0.5), { ...on(slope / 2, 0.01), rz: -e * pitch }));
-    }
-    for (let n = 0; n < courses; n++) {
-      const at = { ...on((n + 0.55) * course, thick / 2), rz: -e * lean, m };
-      if (kind === 'slate' || kind === 'shingle') {
-        const pieces = Math.max(2, Math.round(full / (kind === 'slate' ? 0.42 : 0.5)));
-        const piece = full / pieces;
-        for (let k = -1; k < pieces; k++) {
-          const start = -full / 2 + (k + (n % 2) / 2) * piece;
-          const from = Math.max(-full / 2, start);
-          const to = Math.min(full / 2, start + piece);
-          if (to - from < 0.08) continue;
-          parts.push(
-            coloredMesh(boxPrim(1.25 * course, thick, to - from - 0.03), jitterColor(color, 31 * n + 7 * k + e, 0.12), {
-              ...at,
-              z: (from + to) / 2,
-              rz: at.rz + (hashPair(n, k) - 0.5) * 0.04,
-            }),
-          );
-        }
-      } else {
-        const shade = jitterColor(color, 13 * n + 5 * e, 0.07);
-        parts.push(coloredMesh(boxPrim(1.3 * course, thick, full), shade, at));
-      }
-      if (thatch) {
-        const bundles = Math.max(2, Math.round(full / 0.9));
-        for (let k = 0; k < bundles; k++) {
-          const bundle = cylinderPrim(0.13, 0.13, (1.04 * full) / bundles, 7).rotateX(RIGHT_ANGLE);
-          parts.push(
-            coloredMesh(bundle, jitterColor(color, 7 * n + 3 * k + e, 0.12), {
-              ...on((n + 1.15) * course, 0.03 + 0.03 * hashPair(n, k)),
-              z: ((k + 0.5) / bundles - 0.5) * full,
-              m,
-            }),
-          );
-        }
-      }
-    }
-    if (kind === 'tile') {
-      const rows = Math.max(4, Math.round(full / 0.3));
-      for (let k = 0; k < rows; k++) {
-        // The half cylinder's round side is its +x; the wide end lies at the eaves.
-        const [top, bottom] = e > 0 ? [0.06, 0.07] : [0.07, 0.06];
-        const roll = new CylinderGeometry(top, bottom, 0.98 * slope, 5, 1, false, 0, Math.PI);
-        parts.push(
-          coloredMesh(roll, jitterColor(color, 3 * k + 11 * e, 0.1), {
-            ...on(slope / 2, thick + 0.005),
-            z: ((k + 0.5) / rows - 0.5) * full,
-            rz: RIGHT_ANGLE - e * pitch,
-            m,
-          }),
-        );
-      }
-    }
-    if (barge !== undefined) {
-      for (const end of [-1, 1]) {
-        parts.push(
-          coloredMesh(boxPrim(slope + 0.05, 0.16, 0.08), barge, {
-            ...on(slope / 2, 0.02),
-            z: end * (full / 2 + 0.03),
-            rz: -e * pitch,
-            m: DETAIL_MAT.PLANK,
-          }),
-        );
-      }
-    }
-  }
+    const laid = { course: slope / courses, thick: kind === 'thatch' ? 0.16 : 0.07 };
+    const roof: Slope = { kind, color, side, pitch, slope, length: full, ...laid, on };
+    return [...slopeParts(roof, courses), ...(barge === undefined ? [] : bargeBoards(roof, barge))];
+  });
   parts.push(ridgePart(kind, full, eave + rise, ridge ?? shadeColor(color, 0.85)));
   if (fill !== undefined) {
     const gable = [[-half, 0], [half, 0], [0, rise]] as const; // biome-ignore format: a triangle

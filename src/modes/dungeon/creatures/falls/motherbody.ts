@@ -45,29 +45,29 @@ const FRONT: Point3 = [0, 0, 1];
 
 const rootPaint = (seed: number) => grainPainter(ROOT_GRAIN, ROOT, { seed });
 
-function leg(m: Springs, s: 1 | -1): PartList {
+function leg(kit: Springs, s: 1 | -1): PartList {
   const left = s === 1;
   const side = sideName(s);
   return [
     boneGroup(`bacak${side}`, [
-      m.stone([0.56 * s, 1.6, 0.02], [0.4, 0.5, 0.42], { c: left ? 1 : 0 }),
-      m.root([0.96 * s, 2, 0.1], [1.02 * s, 1.22, 0.14], 0.085),
-      m.band([0.6 * s, 1.72, 0.04], 0.46, { rot: [RIGHT_ANGLE, 0, 0.1 * s] }),
-      m.band([0.62 * s, 1.42, 0.05], 0.44, { rot: [RIGHT_ANGLE, 0, -0.06 * s], t: 0.03 }),
+      kit.stone([0.56 * s, 1.6, 0.02], [0.4, 0.5, 0.42], { c: left ? 1 : 0 }),
+      kit.root([0.96 * s, 2, 0.1], [1.02 * s, 1.22, 0.14], 0.085),
+      kit.band([0.6 * s, 1.72, 0.04], 0.46, { rot: [RIGHT_ANGLE, 0, 0.1 * s] }),
+      kit.band([0.62 * s, 1.42, 0.05], 0.44, { rot: [RIGHT_ANGLE, 0, -0.06 * s], t: 0.03 }),
     ]),
     boneGroup(`bacak${side}Alt`, [
       orb([0.62 * s, 1.15, 0.02], 0.23),
-      m.stone([0.64 * s, 0.78, 0.02], [0.35, 0.42, 0.37], { c: left ? 2 : 3 }),
-      m.band([0.65 * s, 0.56, 0.03], 0.34, { t: 0.03 }),
-      m.stone([0.68 * s, 0.33, 0.14], [0.5, 0.3, 0.62], { c: left ? 0 : 1, flatTop: 0.6, moss: 0.35 }),
+      kit.stone([0.64 * s, 0.78, 0.02], [0.35, 0.42, 0.37], { c: left ? 2 : 3 }),
+      kit.band([0.65 * s, 0.56, 0.03], 0.34, { t: 0.03 }),
+      kit.stone([0.68 * s, 0.33, 0.14], [0.5, 0.3, 0.62], { c: left ? 0 : 1, flatTop: 0.6, moss: 0.35 }),
       [-1, 0, 1].map((k) =>
-        m.stone([0.68 * s + 0.27 * k, 0.17, 0.74 - 0.08 * Math.abs(k)], [0.16, 0.15, 0.21], {
+        kit.stone([0.68 * s + 0.27 * k, 0.17, 0.74 - 0.08 * Math.abs(k)], [0.16, 0.15, 0.21], {
           c: (k + 5) % 5,
           moss: 0,
         }),
       ),
-      m.grass(1.08 * s, 0.5, 0.2, 0.9),
-      m.waterSheet(
+      kit.grass(1.08 * s, 0.5, 0.2, 0.9),
+      kit.waterSheet(
         [
           [0.5 * s, 1, 0.36],
           [0.76 * s, 1, 0.36],
@@ -83,19 +83,19 @@ function leg(m: Springs, s: 1 | -1): PartList {
   ];
 }
 
-const hips = (m: Springs): PartList => [
-  m.stone([0, 2.08, 0], [0.92, 0.44, 0.62], { c: 2, moss: 0.15 }),
-  m.root([-1.02, 2.24, 0.52], [1.02, 2.14, 0.56], 0.115, 0.1),
-  m.root([-0.92, 2.2, -0.56], [0.92, 2.28, -0.5], 0.09),
-  m.root([0.7, 2.18, 0.56], [1, 2.5, 0.72], 0.045, 0.02),
+const hips = (kit: Springs): PartList => [
+  kit.stone([0, 2.08, 0], [0.92, 0.44, 0.62], { c: 2, moss: 0.15 }),
+  kit.root([-1.02, 2.24, 0.52], [1.02, 2.14, 0.56], 0.115, 0.1),
+  kit.root([-0.92, 2.2, -0.56], [0.92, 2.28, -0.5], 0.09),
+  kit.root([0.7, 2.18, 0.56], [1, 2.5, 0.72], 0.045, 0.02),
   mirrored((s) => [
-    m.band([0.55 * s, 2.2, 0.54], 0.135, { rot: [0, RIGHT_ANGLE, 0], t: 0.028, seg: 8 }),
+    kit.band([0.55 * s, 2.2, 0.54], 0.135, { rot: [0, RIGHT_ANGLE, 0], t: 0.028, seg: 8 }),
     { geo: ballGeo(0.1, 0), color: ROOT, pos: [1.03 * s, 2.19 - 0.05 * s, 0.54], scale: [0.5, 1, 1] },
   ]),
 ];
 
-const apron = (m: Springs): PartList => [
-  m.waterSheet(
+const apron = (kit: Springs): PartList => [
+  kit.waterSheet(
     [
       [-0.36, 2.1, 0.62],
       [-0.12, 2.1, 0.68],
@@ -111,38 +111,38 @@ const apron = (m: Springs): PartList => [
     4,
     { dir: FRONT, bulge: 0.12 },
   ),
-  [-0.3, 0, 0.3].map((e, k) => m.bead([e, 1 + 0.1 * (k % 2), 0.8], 0.07)),
+  [-0.3, 0, 0.3].map((e, k) => kit.bead([e, 1 + 0.1 * (k % 2), 0.8], 0.07)),
 ];
 
 /** Pebbles on cords, and leaves for a skirt. */
-const hipCharms = (m: Springs): PartList =>
+const hipCharms = (kit: Springs): PartList =>
   mirrored((s) => {
     const look = { to: 0x2f6238, wind: [0, 0.5] } as const;
     return [
       cylSpan([0.72 * s, 2.12, 0.6], [0.76 * s, 1.66, 0.64], 0.012, BAND, { seg: 3 }),
-      m.stone([0.76 * s, 1.58, 0.64], [0.09, 0.11, 0.09], { c: s === 1 ? 3 : 4, moss: 0 }),
+      kit.stone([0.76 * s, 1.58, 0.64], [0.09, 0.11, 0.09], { c: s === 1 ? 3 : 4, moss: 0 }),
       orientedLeaf([0.9 * s, 2.1, 0.5], [s, 1.5, 0.56], 0.14, 0x86bc4e, [0.4 * s, 0, 1], look),
       orientedLeaf([0.82 * s, 2.1, -0.5], [0.9 * s, 1.6, -0.6], 0.14, 0x6aa84a, [0.4 * s, 0, -1], look),
     ];
   });
 
-const torsoStones = (m: Springs): PartList => [
-  m.stone([0, 2.62, 0.06], [0.78, 0.44, 0.6], { c: 1 }),
-  m.stone([0, 3.2, -0.28], [1, 0.74, 0.56], { c: 0, detail: 2, moss: 0.5 }),
-  m.stone([0.58, 3.22, 0.24], [0.5, 0.52, 0.5], { c: 4, moss: 0.25 }),
-  m.stone([-0.58, 3.24, 0.24], [0.5, 0.5, 0.5], { c: 2, moss: 0.25 }),
-  m.stone([0, 3.74, 0.04], [0.74, 0.34, 0.52], { c: 3, moss: 0.3 }),
-  m.stone([0.84, 2.78, 0], [0.32, 0.36, 0.38], { c: 3 }),
-  m.stone([-0.84, 2.78, 0], [0.32, 0.36, 0.38], { c: 4 }),
-  m.stone([0.3, 2.9, 0.5], [0.2, 0.18, 0.2], { c: 0, moss: 0 }),
-  m.stone([-0.34, 2.86, 0.48], [0.17, 0.2, 0.18], { c: 1, moss: 0 }),
+const torsoStones = (kit: Springs): PartList => [
+  kit.stone([0, 2.62, 0.06], [0.78, 0.44, 0.6], { c: 1 }),
+  kit.stone([0, 3.2, -0.28], [1, 0.74, 0.56], { c: 0, detail: 2, moss: 0.5 }),
+  kit.stone([0.58, 3.22, 0.24], [0.5, 0.52, 0.5], { c: 4, moss: 0.25 }),
+  kit.stone([-0.58, 3.24, 0.24], [0.5, 0.5, 0.5], { c: 2, moss: 0.25 }),
+  kit.stone([0, 3.74, 0.04], [0.74, 0.34, 0.52], { c: 3, moss: 0.3 }),
+  kit.stone([0.84, 2.78, 0], [0.32, 0.36, 0.38], { c: 3 }),
+  kit.stone([-0.84, 2.78, 0], [0.32, 0.36, 0.38], { c: 4 }),
+  kit.stone([0.3, 2.9, 0.5], [0.2, 0.18, 0.2], { c: 0, moss: 0 }),
+  kit.stone([-0.34, 2.86, 0.48], [0.17, 0.2, 0.18], { c: 1, moss: 0 }),
 ];
 
-const heart = (m: Springs): PartList => [
+const heart = (kit: Springs): PartList => [
   { geo: ballGeo(0.4, 1), color: DEEP, pos: [0, 3.08, 0.34], glow: 0.9 },
   { geo: ballGeo(0.19, 0), color: FOAM, pos: [0, 3.1, 0.62], rot: [0.5, 0.4, 0], glow: 1 },
   { geo: torusArcGeo(0.27, 0.022, TAU, 12), color: EYE_GLOW, pos: [0, 3.1, 0.66], scale: [0.7, 1.25, 1], glow: 0.9 },
-  m.waterSheet(
+  kit.waterSheet(
     [
       [-0.1, 2.9, 0.74],
       [0.1, 2.9, 0.74],
@@ -168,22 +168,22 @@ const SASH_BACK: readonly Point3[] = [
   [0.2, 3.42, 0.86],
 ];
 
-function torso(m: Springs): PartList {
+function torso(kit: Springs): PartList {
   const waist: Point3 = [1, 0.74, 1];
   return [
-    torsoStones(m),
-    heart(m),
+    torsoStones(kit),
+    heart(kit),
     limbChain(SASH, 0.09, 0.07, ROOT, { seg: 6, paint: rootPaint(3) }),
     limbChain(SASH_BACK, 0.065, 0.045, ROOT, { seg: 6, paint: rootPaint(5) }),
     coneSpan([-0.42, 3.44, 0.8], [-0.62, 3.3, 1.08], 0.04, ROOT),
     leaf([-0.62, 3.3, 1.08], [-0.8, 3.36, 1.26], 0.12, 0x9ccc5a, [0, 1, 0.3]),
-    m.band([0, 2.42, 0.02], 0.88, { scale: waist, seg: 14, t: 0.045 }),
-    m.band([0, 2.5, 0.02], 0.86, { scale: waist, seg: 14, rot: [RIGHT_ANGLE + 0.08, 0, 0.05] }),
-    m.band([0.02, 3.42, 0.84], 0.11, { rot: [0.5, 0, 0.8], t: 0.03, seg: 8 }),
-    m.mossMound([0, 3.9, -0.3], 0.5, 0.3),
-    m.mossMound([0.5, 3.62, 0.4], 0.24, 0.34),
-    m.grass(-0.3, 3.98, 0.3, 0.9),
-    m.grass(0.45, 3.96, -0.1, 0.9),
+    kit.band([0, 2.42, 0.02], 0.88, { scale: waist, seg: 14, t: 0.045 }),
+    kit.band([0, 2.5, 0.02], 0.86, { scale: waist, seg: 14, rot: [RIGHT_ANGLE + 0.08, 0, 0.05] }),
+    kit.band([0.02, 3.42, 0.84], 0.11, { rot: [0.5, 0, 0.8], t: 0.03, seg: 8 }),
+    kit.mossMound([0, 3.9, -0.3], 0.5, 0.3),
+    kit.mossMound([0.5, 3.62, 0.4], 0.24, 0.34),
+    kit.grass(-0.3, 3.98, 0.3, 0.9),
+    kit.grass(0.45, 3.96, -0.1, 0.9),
   ];
 }
 
@@ -200,8 +200,8 @@ const eye = (s: 1 | -1): PartList => [
   { geo: boxGeo(0.035, 0.2, 0.03), color: 0xb9b4a6, pos: [0.4 * s, 4.16, 0.5], rot: [0, 0, -0.3 * s] },
 ];
 
-function face(m: Springs): PartList {
-  const mask = boulderGeometry(m.rng, { sx: 0.47, sy: 0.54, sz: 0.15, rough: 0.1, detail: 2, flatTop: 1 });
+function face(kit: Springs): PartList {
+  const mask = boulderGeometry(kit.rng, { sx: 0.47, sy: 0.54, sz: 0.15, rough: 0.1, detail: 2, flatTop: 1 });
   return [
     {
       geo: mask,
@@ -217,8 +217,8 @@ function face(m: Springs): PartList {
       rot: [0.22, 0, 0],
       paint: shadePainter(0.12, 4),
     },
-    m.mossMound([0.12, 4.69, 0.52], 0.26, 0.3),
-    m.mossMound([-0.3, 4.66, 0.5], 0.16, 0.34),
+    kit.mossMound([0.12, 4.69, 0.52], 0.26, 0.3),
+    kit.mossMound([-0.3, 4.66, 0.5], 0.16, 0.34),
     mirrored(eye),
     {
       geo: boxGeo(0.11, 0.38, 0.1),
@@ -252,10 +252,10 @@ const RIGHT_ANTLER: readonly Point3[] = [
   [-0.58, 4.95, -0.1],
 ];
 
-const head = (m: Springs): PartList => [
-  m.stone([0, 4.02, 0.04], [0.3, 0.24, 0.3], { c: 2, moss: 0 }),
-  m.stone([0, 4.38, -0.04], [0.5, 0.5, 0.46], { c: 0, moss: 0.6 }),
-  face(m),
+const head = (kit: Springs): PartList => [
+  kit.stone([0, 4.02, 0.04], [0.3, 0.24, 0.3], { c: 2, moss: 0 }),
+  kit.stone([0, 4.38, -0.04], [0.5, 0.5, 0.46], { c: 0, moss: 0.6 }),
+  face(kit),
   limbChain(LEFT_ANTLER, 0.075, 0.035, ROOT, { seg: 6, paint: rootPaint(8) }),
   coneSpan([0.56, 4.86, -0.12], [0.44, 5.03, -0.22], 0.035, ROOT),
   coneSpan([0.74, 5, -0.04], [0.9, 4.98, 0.06], 0.03, ROOT),
@@ -273,7 +273,7 @@ const LOCK: readonly Point3[] = [
   [0.56, 3.7, 0.7],
 ];
 
-function hair(m: Springs): PartList {
+function hair(kit: Springs): PartList {
   const fall = [-0.5, -0.25, 0, 0.25, 0.5];
   const inner = [-0.3, 0, 0.3];
   const full = (e: number): number => 1 - 4 * e * e;
@@ -286,24 +286,24 @@ function hair(m: Springs): PartList {
       glow: 0.5,
       paint: streakPainter(FOAM, { seed: 2 }),
     },
-    m.bead([0.2, 4.98, -0.05], 0.09, 0.3),
-    m.bead([-0.12, 5, -0.18], 0.08, 0.3),
-    m.bead([0.02, 4.96, 0.12], 0.07, 0.3),
-    m.bead([-0.3, 4.92, 0], 0.06, 0.3),
-    m.waterSheet(
+    kit.bead([0.2, 4.98, -0.05], 0.09, 0.3),
+    kit.bead([-0.12, 5, -0.18], 0.08, 0.3),
+    kit.bead([0.02, 4.96, 0.12], 0.07, 0.3),
+    kit.bead([-0.3, 4.92, 0], 0.06, 0.3),
+    kit.waterSheet(
       fall.map((e): Point3 => [e, 4.84, -0.3 - 0.14 * full(e)]),
       fall.map((e, k): Point3 => [1.9 * e, 2.55 + 0.28 * (k % 2), -1 - 0.2 * full(e)]),
       5,
       { bulge: 0.28 },
     ),
-    m.waterSheet(
+    kit.waterSheet(
       inner.map((e): Point3 => [e, 4.93, -0.36]),
       inner.map((e, k): Point3 => [2.2 * e, 3.2 - 0.3 * (k % 2), -1.22]),
       4,
       { bulge: 0.34, glow: 0.65, color: FOAM, to: WATER },
     ),
     mirrored((s) =>
-      m.waterSheet(
+      kit.waterSheet(
         [
           [0.4 * s, 4.82, 0.08],
           [0.52 * s, 4.8, -0.22],
@@ -318,12 +318,12 @@ function hair(m: Springs): PartList {
     ),
     limbChain(LOCK, 0.05, 0.025, WATER, { seg: 5, glow: 0.6, wind: 0.2 }),
     drop([0.56, 3.58, 0.72], 0.05, { wind: 0.25, lite: true }),
-    m.bead([0.94, 3.72, 0.2], 0.1),
-    m.bead([1.02, 3.74, -0.06], 0.08),
+    kit.bead([0.94, 3.72, 0.2], 0.1),
+    kit.bead([1.02, 3.74, -0.06], 0.08),
   ];
 }
 
-function cape(m: Springs): PartList {
+function cape(kit: Springs): PartList {
   const columns = [-1.45, -0.97, -0.48, 0, 0.48, 0.97, 1.45];
   const full = (e: number): number => 1 - (e / 1.45) ** 2;
   const hem = columns.map((e, k): Point3 => {
@@ -331,10 +331,10 @@ function cape(m: Springs): PartList {
   });
   const shoulders = columns.map((e): Point3 => [e, 3.96 - 0.12 * Math.abs(e), -0.42 - 0.26 * full(e)]);
   return [
-    m.waterSheet(shoulders, hem, 6, { bulge: 0.22, glow: 0.3, to: DARK_WATER, streak: 0.5 }),
+    kit.waterSheet(shoulders, hem, 6, { bulge: 0.22, glow: 0.3, to: DARK_WATER, streak: 0.5 }),
     [-1, -0.2, 0.75].map((e, k) => {
       const [high, near, far] = [3.9 - 0.1 * Math.abs(e), -0.56 - 0.26 * full(e), -1.36 - 0.5 * full(e)];
-      return m.waterSheet(
+      return kit.waterSheet(
         [
           [e - 0.16, high, near],
           [e + 0.16, high, near],
@@ -348,27 +348,27 @@ function cape(m: Springs): PartList {
       );
     }),
     hem.map((point, k) => [
-      m.bead(addScaled(point, [0, -0.02, 0.02]), 0.11 + 0.03 * (k % 3), 0.7),
+      kit.bead(addScaled(point, [0, -0.02, 0.02]), 0.11 + 0.03 * (k % 3), 0.7),
       k % 2 === 1 && drop([1.03 * point[0], point[1] - 0.34, point[2] - 0.05], 0.045, { wind: 0.9, lite: true }),
     ]),
   ];
 }
 
 /** Runs down from a shoulder. */
-function shoulderFall(m: Springs, top: readonly Point3[], bottom: readonly Point3[]): ShapePart {
-  return m.waterSheet(top, bottom, 3, { dir: FRONT, bulge: 0.1, glow: 0.5 });
+function shoulderFall(kit: Springs, top: readonly Point3[], bottom: readonly Point3[]): ShapePart {
+  return kit.waterSheet(top, bottom, 3, { dir: FRONT, bulge: 0.1, glow: 0.5 });
 }
 
-const leftArm = (m: Springs): PartList => [
-  m.stone([1.38, 3.7, 0], [0.56, 0.5, 0.56], { c: 0, moss: 0.7 }),
-  m.stone([1.64, 3.08, 0.03], [0.34, 0.44, 0.36], { c: 1 }),
-  m.band([1.64, 3, 0.04], 0.36, { t: 0.03, rot: [RIGHT_ANGLE, 0, 0.12] }),
-  m.mossMound([1.36, 4.04, -0.02], 0.44, 0.3),
+const leftArm = (kit: Springs): PartList => [
+  kit.stone([1.38, 3.7, 0], [0.56, 0.5, 0.56], { c: 0, moss: 0.7 }),
+  kit.stone([1.64, 3.08, 0.03], [0.34, 0.44, 0.36], { c: 1 }),
+  kit.band([1.64, 3, 0.04], 0.36, { t: 0.03, rot: [RIGHT_ANGLE, 0, 0.12] }),
+  kit.mossMound([1.36, 4.04, -0.02], 0.44, 0.3),
   lotus(1.3, 4.17, 0.1, 0.2, 0.3),
-  m.grass(1.66, 4.06, -0.2, 0.8),
-  m.grass(1.1, 4.1, -0.3, 0.8),
+  kit.grass(1.66, 4.06, -0.2, 0.8),
+  kit.grass(1.1, 4.1, -0.3, 0.8),
   shoulderFall(
-    m,
+    kit,
     [
       [1.1, 4, 0.36],
       [1.36, 4.02, 0.42],
@@ -380,8 +380,8 @@ const leftArm = (m: Springs): PartList => [
       [1.72, 3.22, 0.58],
     ],
   ),
-  m.bead([1.2, 3.18, 0.64], 0.07),
-  m.bead([1.62, 3.16, 0.6], 0.08),
+  kit.bead([1.2, 3.18, 0.64], 0.07),
+  kit.bead([1.62, 3.16, 0.6], 0.08),
 ];
 
 /** Down from the elbow, forward over the ground, and curling back. */
@@ -421,15 +421,15 @@ const WAVE_SPRAY = [
   [1.3, 2.1, 1.7, 0.04],
 ] as const;
 
-const waveArm = (m: Springs): PartList => [
+const waveArm = (kit: Springs): PartList => [
   orb([1.72, 2.6, 0.05], 0.28),
   wavePiece(0, 3, WATER, { color: DARK_WATER, to: DEEP, glow: 0.3 }),
   wavePiece(3, 5, WATER, { color: DEEP, glow: 0.38 }),
   wavePiece(5, 8, FOAM, { color: FOAM, to: WATER, glow: 0.65 }, true),
   { geo: ballGeo(1, 1), color: DARK_WATER, pos: [1.8, 1.62, 0.92], scale: [0.5, 0.26, 0.26], glow: 0.2 },
-  WAVE_BEADS.map(([dx, y, z, r]) => m.bead([1.8 + dx, y, z], r, 0.25)),
+  WAVE_BEADS.map(([dx, y, z, r]) => kit.bead([1.8 + dx, y, z], r, 0.25)),
   [-1, 0, 1].map((e) =>
-    m.stone([1.8 + 0.38 * e, 0.98 + 0.08 * Math.abs(e), 1.06 - 0.06 * Math.abs(e)], [0.2, 0.19, 0.22], {
+    kit.stone([1.8 + 0.38 * e, 0.98 + 0.08 * Math.abs(e), 1.06 - 0.06 * Math.abs(e)], [0.2, 0.19, 0.22], {
       c: (e + 4) % 5,
       moss: 0,
     }),
@@ -444,19 +444,19 @@ const waveArm = (m: Springs): PartList => [
   WAVE_SPRAY.map(([x, y, z, r]) => drop([x, y, z], r, { lite: true, wind: 1.3 })),
 ];
 
-const rightArm = (m: Springs): PartList => [
-  m.stone([-1.38, 3.7, 0], [0.56, 0.5, 0.56], { c: 2, moss: 0.6 }),
-  m.stone([-1.64, 3.08, 0.03], [0.34, 0.44, 0.36], { c: 4 }),
-  m.band([-1.64, 3, 0.04], 0.36, { t: 0.03, rot: [RIGHT_ANGLE, 0, -0.12] }),
-  m.root([-1.26, 3.9, 0], [-1.92, 4.38, -0.16], 0.085, 0.05),
-  m.root([-1.44, 3.86, 0.22], [-2.02, 4.06, 0.38], 0.07, 0.04),
-  m.root([-1.38, 3.9, -0.26], [-1.74, 4.42, -0.52], 0.06, 0.035),
+const rightArm = (kit: Springs): PartList => [
+  kit.stone([-1.38, 3.7, 0], [0.56, 0.5, 0.56], { c: 2, moss: 0.6 }),
+  kit.stone([-1.64, 3.08, 0.03], [0.34, 0.44, 0.36], { c: 4 }),
+  kit.band([-1.64, 3, 0.04], 0.36, { t: 0.03, rot: [RIGHT_ANGLE, 0, -0.12] }),
+  kit.root([-1.26, 3.9, 0], [-1.92, 4.38, -0.16], 0.085, 0.05),
+  kit.root([-1.44, 3.86, 0.22], [-2.02, 4.06, 0.38], 0.07, 0.04),
+  kit.root([-1.38, 3.9, -0.26], [-1.74, 4.42, -0.52], 0.06, 0.035),
   leaf([-1.92, 4.38, -0.16], [-2.12, 4.5, -0.02], 0.12),
   leaf([-1.74, 4.42, -0.52], [-1.84, 4.62, -0.44], 0.1, 0x86bc4e),
-  m.band([-1.42, 3.98, 0], 0.2, { rot: [0.3, 0.2, 0.9], t: 0.03, seg: 8 }),
-  m.mossMound([-1.3, 4.02, 0.06], 0.36, 0.3),
+  kit.band([-1.42, 3.98, 0], 0.2, { rot: [0.3, 0.2, 0.9], t: 0.03, seg: 8 }),
+  kit.mossMound([-1.3, 4.02, 0.06], 0.36, 0.3),
   shoulderFall(
-    m,
+    kit,
     [
       [-1.64, 3.98, 0.36],
       [-1.36, 4.02, 0.42],
@@ -468,26 +468,26 @@ const rightArm = (m: Springs): PartList => [
       [-1.14, 3.2, 0.62],
     ],
   ),
-  m.bead([-1.22, 3.18, 0.64], 0.08),
+  kit.bead([-1.22, 3.18, 0.64], 0.08),
 ];
 
-const staffHand = (m: Springs): PartList => [
+const staffHand = (kit: Springs): PartList => [
   orb([-1.72, 2.6, 0.05], 0.26),
-  m.stone([-1.8, 2.24, 0.32], [0.32, 0.4, 0.36], { c: 0, rot: [0.6, 0, 0] }),
-  m.band([-1.82, 2.1, 0.44], 0.3, { rot: [RIGHT_ANGLE + 0.7, 0, 0], t: 0.03 }),
-  m.stone([-1.9, 1.9, 0.6], [0.3, 0.28, 0.3], { c: 3, moss: 0 }),
+  kit.stone([-1.8, 2.24, 0.32], [0.32, 0.4, 0.36], { c: 0, rot: [0.6, 0, 0] }),
+  kit.band([-1.82, 2.1, 0.44], 0.3, { rot: [RIGHT_ANGLE + 0.7, 0, 0], t: 0.03 }),
+  kit.stone([-1.9, 1.9, 0.6], [0.3, 0.28, 0.3], { c: 3, moss: 0 }),
   [0, 1, 2].map((j) => {
     const y = 2.02 - 0.13 * j;
     return [
-      m.root([-1.68, y, 0.76], [-1.76, y, 1.06], 0.055),
-      m.root([-1.76, y, 1.06], [-2.1, y - 0.02, 1.06], 0.05, 0.035),
+      kit.root([-1.68, y, 0.76], [-1.76, y, 1.06], 0.055),
+      kit.root([-1.76, y, 1.06], [-2.1, y - 0.02, 1.06], 0.05, 0.035),
     ];
   }),
 ];
 
 const staffPaint = (seed: number) => grainPainter(STAFF_GRAIN, STAFF, { seed });
 
-function staffWood(m: Springs): PartList {
+function staffWood(kit: Springs): PartList {
   const [x, z] = [STAFF_X, STAFF_Z];
   const shaft: Point3[] = [
     [x, 0.02, 0.88],
@@ -517,25 +517,25 @@ function staffWood(m: Springs): PartList {
       return [
         limbChain(prong, 0.1, 0.065, STAFF, { seg: 6, paint: staffPaint(8 + e) }),
         coneSpan([x + 0.74 * e, 4.12, z], [x + 0.66 * e, 4.6, z], 0.11, 0xaab4c0, { to: 0x56626e }),
-        m.band([x + 0.74 * e, 4.16, z], 0.085, { t: 0.026, seg: 7 }),
-        m.band([x + 0.73 * e, 4.24, z], 0.08, { t: 0.024, seg: 7 }),
+        kit.band([x + 0.74 * e, 4.16, z], 0.085, { t: 0.026, seg: 7 }),
+        kit.band([x + 0.73 * e, 4.24, z], 0.08, { t: 0.024, seg: 7 }),
       ];
     }),
   ];
 }
 
-function staffCharms(m: Springs): PartList {
+function staffCharms(kit: Springs): PartList {
   const [x, z] = [STAFF_X, STAFF_Z];
   const fungus = (dx: number, y: number, tilt: number): ShapePart => {
     return { geo: cylGeo(0.022, 0.05, 0.05, 6), color: 0xf2e6c8, pos: [x + dx, y, 0.94], rot: [0, 0, tilt] };
   };
   const cord = { seg: 3, wind: [0.2, 0] } as const;
   return [
-    m.band([x, 3.58, z], 0.15, { t: 0.04 }),
-    m.band([x, 3.68, z], 0.14),
-    m.band([x, 2.32, z], 0.18),
-    m.band([x, 2.42, z], 0.175),
-    m.band([x, 1.5, z], 0.19),
+    kit.band([x, 3.58, z], 0.15, { t: 0.04 }),
+    kit.band([x, 3.68, z], 0.14),
+    kit.band([x, 2.32, z], 0.18),
+    kit.band([x, 2.42, z], 0.175),
+    kit.band([x, 1.5, z], 0.19),
     {
       geo: torusArcGeo(0.21, 0.05, TAU, 12),
       color: GOLD,
@@ -546,11 +546,11 @@ function staffCharms(m: Springs): PartList {
     { geo: cylGeo(0.07, 0.11, 0.14, 6), color: GOLD, pos: [x, 4.46, z] },
     drop([x, 4.7, z], 0.1),
     cylSpan([-1.26, 3.8, z], [-1.26, 3.38, z], 0.012, BAND, cord),
-    m.stone([-1.26, 3.3, z], [0.09, 0.11, 0.09], { c: 3, moss: 0 }),
+    kit.stone([-1.26, 3.3, z], [0.09, 0.11, 0.09], { c: 3, moss: 0 }),
     cylSpan([-2.7, 3.8, z], [-2.7, 3.3, z], 0.012, BAND, cord),
     drop([-2.7, 3.16, z], 0.075, { wind: 0.2, lite: true }),
-    m.mossMound([-1.88, 2.9, 0.96], 0.16, 0.5),
-    m.mossMound([-2.06, 1, 0.98], 0.15, 0.5),
+    kit.mossMound([-1.88, 2.9, 0.96], 0.16, 0.5),
+    kit.mossMound([-2.06, 1, 0.98], 0.15, 0.5),
     fungus(-0.15, 0.8, 1.3),
     fungus(0.16, 0.95, -1.3),
     fungus(-0.15, 3.1, 1.3),
@@ -592,7 +592,7 @@ function floodRows(width: number, arch: number): OwnPoint[][] {
   );
 }
 
-const flood = (m: Springs): PartList => [
+const flood = (kit: Springs): PartList => [
   {
     geo: rowSurface(floodRows(1, 0.22)),
     color: WATER,
@@ -606,28 +606,28 @@ const flood = (m: Springs): PartList => [
     const from: Point3 = [1.3 * sin, 0.3, 2.8 + 0.55 * cos];
     const to: Point3 = [1.75 * sin, 1 + 0.3 * (k % 2), 2.8 + 0.8 * cos];
     const at: Point3 = [(1.25 + 0.2 * (k % 2)) * sin, 0.38 + 0.08 * (k % 3), 2.8 + (0.5 + 0.15 * (k % 2)) * cos];
-    return [m.bead(at, 0.22 + 0.05 * (k % 3), 0.4), coneSpan(from, to, 0.13, FOAM, { to: WATER, seg: 4, glow: 0.8 })];
+    return [kit.bead(at, 0.22 + 0.05 * (k % 3), 0.4), coneSpan(from, to, 0.13, FOAM, { to: WATER, seg: 4, glow: 0.8 })];
   }),
 ];
 
 export function motherBody(): PartList {
-  const m = springs();
+  const kit = springs();
   return [
-    mirrored((s) => leg(m, s)),
-    boneGroup('kalca', hips(m)),
-    boneGroup('onluk', apron(m)),
-    boneGroup('kalca', hipCharms(m)),
-    boneGroup('govde', torso(m)),
-    boneGroup('kafa', head(m)),
-    boneGroup('sac', hair(m)),
-    boneGroup('pelerin', cape(m)),
-    boneGroup('kolSol', leftArm(m)),
-    boneGroup('onKolSol', waveArm(m)),
-    boneGroup('kolSag', rightArm(m)),
-    boneGroup('onKolSag', staffHand(m)),
-    boneGroup('asa', [staffWood(m), staffCharms(m)]),
+    mirrored((s) => leg(kit, s)),
+    boneGroup('kalca', hips(kit)),
+    boneGroup('onluk', apron(kit)),
+    boneGroup('kalca', hipCharms(kit)),
+    boneGroup('govde', torso(kit)),
+    boneGroup('kafa', head(kit)),
+    boneGroup('sac', hair(kit)),
+    boneGroup('pelerin', cape(kit)),
+    boneGroup('kolSol', leftArm(kit)),
+    boneGroup('onKolSol', waveArm(kit)),
+    boneGroup('kolSag', rightArm(kit)),
+    boneGroup('onKolSag', staffHand(kit)),
+    boneGroup('asa', [staffWood(kit), staffCharms(kit)]),
     boneGroup('halka', upperRing()),
     boneGroup('halka2', lowerRing()),
-    boneGroup('sel', flood(m)),
+    boneGroup('sel', flood(kit)),
   ];
 }
