@@ -15,6 +15,8 @@ import {
   RingGeometry,
   ShaderMaterial,
   SRGBColorSpace,
+  UniformsLib,
+  UniformsUtils,
   Vector3,
 } from 'three';
 import type { Rgb } from '../../core/color';
@@ -268,33 +270,55 @@ export const streakMaterial = (): ShaderMaterial =>
 const PUFF_VERTEX = /* glsl */ `
 varying vec2 vAt;
 varying vec4 vTint;
+#include <fog_pars_vertex>
+uniform vec3 ambientLightColor;
+#if NUM_HEMI_LIGHTS > 0
+  struct HemisphereLight { vec3 direction; vec3 skyColor; vec3 groundColor; };
+  uniform HemisphereLight hemisphereLights[ NUM_HEMI_LIGHTS ];
+#endif
+#if NUM_DIR_LIGHTS > 0
+  struct DirectionalLight { vec3 direction; vec3 color; };
+  uniform DirectionalLight directionalLights[ NUM_DIR_LIGHTS ];
+#endif
 void main() {
   // The matrix says where a puff is, its radius and how dense it is.
   float r = instanceMatrix[0].x;
-  vec4 at = modelViewMatrix * vec4(instanceMatrix[3].xyz, 1.0);
+  vec4 mvPosition = modelViewMatrix * vec4(instanceMatrix[3].xyz, 1.0);
   // Toward the camera, so that none is cut off by the ground.
-  gl_Position = projectionMatrix * (at + vec4(r * position.xy, r, 0.0));
+  gl_Position = projectionMatrix * (mvPosition + vec4(r * position.xy, r, 0.0));
   vAt = position.xy;
-  vTint = vec4(instanceColor, instanceMatrix[1].y);
+  // At night it doesn't shine.
+  vec3 light = ambientLightColor;
+  #if NUM_HEMI_LIGHTS > 0
+    light += mix(hemisphereLights[0].groundColor, hemisphereLights[0].skyColor, 0.8);
+  #endif
+  #if NUM_DIR_LIGHTS > 0
+    light += 0.7 * directionalLights[0].color;
+  #endif
+  vTint = vec4(instanceColor * light, instanceMatrix[1].y);
+  #include <fog_vertex>
 }`;
 
 const PUFF_FRAGMENT = /* glsl */ `
 varying vec2 vAt;
 varying vec4 vTint;
+#include <fog_pars_fragment>
 void main() {
   float d = dot(vAt, vAt);
   if (d >= 1.0) discard;
   // Lighter above, so that each looks round.
-  gl_FragColor = vec4(vTint.rgb * (1.3 + 0.5 * vAt.y), vTint.a * smoothstep(0.0, 0.8, 1.0 - d));
+  gl_FragColor = vec4(vTint.rgb * (0.5 + 0.2 * vAt.y), vTint.a * smoothstep(0.0, 0.8, 1.0 - d));
   #include <tonemapping_fragment>
   #include <colorspace_fragment>
+  #include <fog_fragment>
 }`;
 
-/** Each instance is a soft ball that fades out toward its edge. */
+/** Each instance is a soft ball that fades out toward its edge, as bright as the scene's light makes it. */
 export const puffMaterial = (): ShaderMaterial =>
   new ShaderMaterial({
+    uniforms: UniformsUtils.merge([UniformsLib.lights, UniformsLib.fog]),
     ...{ vertexShader: PUFF_VERTEX, fragmentShader: PUFF_FRAGMENT },
-    ...{ transparent: true, depthWrite: false },
+    ...{ lights: true, fog: true, transparent: true, depthWrite: false },
   });
 
 export function setPuff(mesh: InstancedMesh, i: number, x: number, y: number, z: number, r: number, a: number): void {

@@ -77,9 +77,10 @@ test('without a place on the map the land has no end', () => {
 });
 
 test.each([
-  ['far above', true, 320],
-  ['below, where it would be a shade without a thing', false, 80],
-])('a rock that hangs over the land is drawn for a camera %s: %s', (_, drawn, dist) => {
+  ['far above', true, 320, 0.78],
+  ['below, where it would be a shade without a thing', false, 80, 0.78],
+  ['below that sees the sky', true, 255, 0.16],
+])('a rock that hangs over the land is drawn for a camera %s: %s', (_, drawn, dist, pitch) => {
   let batch: BatchedMesh | undefined;
   const add = <T extends Object3D>(thing: T): T => {
     if (thing instanceof BatchedMesh) batch = thing;
@@ -91,7 +92,7 @@ test.each([
   };
   const piece = floatIslets({ add, lambert: new MeshBasicMaterial(), islets: [rock] } as unknown as IsleStage);
   const camera = new PerspectiveCamera(40);
-  camera.position.set(0, dist * Math.sin(0.78), dist * Math.cos(0.78));
+  camera.position.set(0, dist * Math.sin(pitch), dist * Math.cos(pitch));
   camera.lookAt(0, 0, 0);
   camera.updateMatrixWorld();
   piece.update?.({ dt: 0, t: 0, camera, daylight: 1, night: 0 });

@@ -8,7 +8,7 @@ import { joinParts, type Point3, placeParts } from '../../art/models/kit';
 import { deadTreeGeometry, pineGeometry, roundTreeGeometry } from '../../art/models/scenery';
 import type { Rgb } from '../../core/color';
 import { BIOME_GROUND } from '../../core/map/isles';
-import { clamp, DEGREE } from '../../core/math';
+import { DEGREE } from '../../core/math';
 import { seededRandom } from '../../core/rand';
 import { PORTAL_SPOTS } from '../../core/tables/worldboss';
 import type { IsleBiome } from './biomes';
@@ -184,13 +184,14 @@ export function floatIslets(stage: IsleStage): IslePiece {
   return {
     update({ t, camera }) {
       const eye = camera.position;
-      // What lies higher than this, as a share of its distance, is above the picture, and its shade would fall from nowhere.
-      const tilt = Math.asin(clamp(camera.matrixWorld.elements[9], -1, 1));
-      const down = Math.max(0, Math.sin(tilt - 0.5 * camera.fov * DEGREE));
-      each(({ x, y, z, ph, ry, spin, near }, id, i) => {
+      const { elements } = camera.matrixWorld;
+      const up = Math.tan(0.5 * camera.fov * DEGREE);
+      // How steeply the picture's upper corners look down. What hangs higher is above the picture, and its shade would fall from nowhere.
+      const down = (elements[9] - up * elements[5]) / Math.hypot(1, up, up * camera.aspect);
+      each(({ x, y, z, r, ph, ry, spin, near }, id, i) => {
         const height = y + 1.2 * Math.sin(0.35 * t + ph);
         const far = Math.hypot(eye.x - x, eye.y - height, eye.z - z) > near;
-        const visible = near === 0 || (far && eye.y - y > near * down);
+        const visible = near === 0 || (far && (down <= 0 || eye.y - (y - 2 * r) > near * down));
         if (visible !== shown[i]) batch.setVisibleAt(id, visible);
         shown[i] = visible;
         if (!visible) return;
