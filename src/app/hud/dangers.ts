@@ -22,7 +22,7 @@ import { CARAVAN_ROB_SHARE, type SentItems, sentItems } from '../../game/town/ne
 import { call } from '../../net/api';
 import type { WarState } from '../../net/records/war';
 import { changeNote, textButton } from '../../windows/kit/kit';
-import { raidPartLabel, warErrText } from '../../windows/kit/labels';
+import { cityMark, raidPartLabel, warErrText } from '../../windows/kit/labels';
 import { incomingMarches } from '../../windows/selection/siegecard';
 import { musterButton } from '../../windows/war/banners';
 import { tacticPicker } from '../../windows/war/plan';
@@ -166,7 +166,7 @@ function stakeOf({ home, dangers: { stakes } }: GameUi, k: string, part: string,
 const clock = (ms: number): string => fmtClock(ms / 1000);
 
 /** Of the old city, above whose treasury he may not stand just now. */
-const atHome = (ui: GameUi): Pick<Danger, 'place'> => (ui.s === ui.home ? {} : { place: `${t('ui.top.toOldCity')}: ` });
+const atHome = ({ s }: GameUi): Pick<Danger, 'place'> => ({ place: cityMark(s, 0) });
 
 function raids(ui: GameUi, war: WarState, now: number): Danger[] {
   const { home } = ui;

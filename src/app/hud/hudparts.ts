@@ -79,8 +79,12 @@ export function warButton(ui: GameUi): string {
 /** Leads from the home city to the New Realm and back. It stands beside the lord's name, where nothing comes and goes. */
 export function realmSwitch(ui: GameUi): string {
   if (!ui.home.realm) return '';
+  // Without the arrow it would read as the name of the city on screen.
   const [icon, name] = ui.w ? ['🏰', t('hud.realmOld')] : ['🌍', t('hud.realmNew')];
-  return hudChip('city', t('ui.top.switchCityTitle'), `${icon}<em>${name}</em>`, { cls: 'realm', v: ui.w ? '0' : '1' });
+  return hudChip('city', t('ui.top.switchCityTitle'), `→ ${icon}<em>${name}</em>`, {
+    cls: 'realm',
+    v: ui.w ? '0' : '1',
+  });
 }
 
 export function lordButton(ui: GameUi, hall: number, fame: number): string {

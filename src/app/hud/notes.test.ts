@@ -9,7 +9,7 @@ import { newCity } from '../../core/state/newcity';
 import type { City } from '../../core/types/city';
 import type { Told } from '../../core/types/news';
 import { courtAnnounced, courtLock, courtSieged } from '../../game/court/reports';
-import { newDesk } from '../../game/news/desk';
+import { newDesk, noteHeard, putDown } from '../../game/news/desk';
 import { flagTold, nextFlag, type Scene, standing, Turns } from '../../game/news/turns';
 import { openCourt } from '../../game/town/testlord';
 import type { FieldEntry } from '../../net/records/pvp';
@@ -140,6 +140,17 @@ test.each<[string, Partial<WarState>]>([
     return notes[0]?.html.includes(t('ui.top.toOldCity'));
   });
   expect(said).toEqual([false, true]);
+});
+
+test('what has cost the other city something names it behind the bell', () => {
+  const home = newCity(7);
+  const desk = newDesk();
+  putDown(desk, { k: 'thief', rank: 'end', w: 0, loss: true, text: 'A thief got away.' }, NOW);
+  const listed = (s: City): boolean[] =>
+    cityNotes({ ...lord(home), s, desk } as unknown as GameUi).map(({ html }) => html.includes(t('ui.top.toOldCity')));
+  const waits = listed(newCity(8, 1));
+  noteHeard(desk, 'thief', NOW);
+  expect([waits, listed(newCity(8, 1)), listed(home)]).toEqual([[true], [true], [false]]);
 });
 
 test('a rally whose goal has a shield up by now is a danger with one way home, and gathers on', () => {

@@ -16,6 +16,7 @@ import { type Scene, type Situation, unreadFirst } from '../../game/news/turns';
 import { adLeft, adPrice, goodAdvertised, goodOffer } from '../../game/town/goods';
 import { sparesLair } from '../../windows/advice/agenda';
 import { classes, textButton } from '../../windows/kit/kit';
+import { cityMark } from '../../windows/kit/labels';
 import { hordeBannerHtml, wallBannerHtml } from '../../windows/selection/walls';
 import { musterBanner } from '../../windows/war/banners';
 import type { GameUi } from '../gameui';
@@ -24,7 +25,7 @@ import { dangerNotes } from './dangers';
 import { shows } from './hud';
 import { assaultNote, banner } from './raidnote';
 import { siegeHold } from './scene';
-import { waitingNews } from './speak';
+import { atItsPlace, waitingNews } from './speak';
 
 /** The situations that the city reports from above, each with a key that stays while it stays the same. */
 
@@ -140,7 +141,7 @@ function doubling({ home }: GameUi, { rank, report }: News): string {
 /** What has gathered waits until the lord's hands are free: here he finds it at once. */
 function waitingNote(ui: GameUi): Situation | null {
   const { turns, alerts } = ui;
-  const news = waitingNews(ui);
+  const news = waitingNews(ui).map((one) => atItsPlace(ui, one));
   const [first] = news;
   const now = performance.now();
   turns.waitsFrom = first ? Math.min(now, turns.waitsFrom) : Number.POSITIVE_INFINITY;
@@ -155,8 +156,11 @@ function waitingNote(ui: GameUi): Situation | null {
 }
 
 /** What has cost him something and he has only heard of in passing: here he reads it. */
-const lossNotes = ({ desk }: GameUi): Situation[] =>
-  desk.losses.map(({ k, msg }) => ({ k, box: true, html: banner('raid', esc(msg)) }));
+const lossNotes = ({ desk, s }: GameUi): Situation[] =>
+  desk.losses.map(({ k, w, msg }) => {
+    const city = w === undefined ? '' : cityMark(s, w);
+    return { k, box: true, html: banner('raid', esc(city + msg)) };
+  });
 
 /**
  * All that goes on, the most pressing first: who means him harm, then what calls him, but what he hasn't read yet before what he

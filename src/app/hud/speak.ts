@@ -19,6 +19,7 @@ import { showNews, wayAction } from '../../windows/dialogs/newscard';
 import { showOffline } from '../../windows/dialogs/offline';
 import { showPromise } from '../../windows/dialogs/promise';
 import { showGifts } from '../../windows/dialogs/reward';
+import { cityMark } from '../../windows/kit/labels';
 import { refuse } from '../../windows/press';
 import { openPanels } from '../../windows/window';
 import { contain } from '../errors';
@@ -135,9 +136,9 @@ function open(ui: GameUi, news: readonly News[]): void {
 /** Of another city the news names it, and leads there unless it came from beyond both. */
 export function atItsPlace(ui: GameUi, news: News): News {
   const { w, hit = w, title, text } = news;
-  if (hit === undefined || hit === ui.w) return news;
-  const city = t(hit === 1 ? 'ui.top.toRealm' : 'ui.top.toOldCity');
-  const named = title ? { ...news, title: `${city}: ${title}` } : { ...news, text: `${city}: ${text}` };
+  const city = hit === undefined ? '' : cityMark(ui.s, hit);
+  if (!city) return news;
+  const named = title ? { ...news, title: city + title } : { ...news, text: city + text };
   return w === undefined ? named : { ...named, go: { label: t('ui.common.go'), act: 'city', v: String(w) } };
 }
 

@@ -125,17 +125,26 @@ function giftCame(done: DoneOrder<'_gift'>): void {
   if (result === null || typeof result !== 'object') return;
   const gains = [...rewardItems(result), ...coinGain(coins)];
   const prize = prizeOf(why);
+  // It lies there, whichever city he is in.
+  const hit = done.w === 1 ? 1 : 0;
   if (!prize) {
     const { from, msg } = result;
     const title = words`🎁 ${from ? said('fr.gift.from', { name: from }) : said('daily.gift.from')}`;
-    done.tell({ rank: 'end', window: 'gifts', title, text: msg, gains, gift: result });
+    done.tell({ rank: 'end', window: 'gifts', title, text: msg, gains, gift: result, hit });
     return;
   }
   if (prize.told) return;
   // The chest for a keep lies on the card of its war.
   if (why === 'keep' && [0, 1].some((keep) => addGains(ui.desk, keepOf(keep), gains))) return;
   const go = prize.act ? { label: said('view.main.show'), act: prize.act } : undefined;
-  done.tell({ rank: prize.end ? 'end' : 'word', title: prizeTitle(prize), text: prizeWords(why, place), gains, go });
+  done.tell({
+    rank: prize.end ? 'end' : 'word',
+    title: prizeTitle(prize),
+    text: prizeWords(why, place),
+    gains,
+    go,
+    hit,
+  });
 }
 
 // Raids

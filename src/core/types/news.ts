@@ -92,6 +92,8 @@ export type NewsWords = Pick<Told, 'title' | 'text' | 'gains' | 'rows' | 'watch'
 
 export interface Loss {
   readonly k: string;
+  /** The city that it has cost something. */
+  readonly w?: 0 | 1;
   readonly msg: string;
   readonly said?: Words;
 }

@@ -80,7 +80,8 @@ export function noteHeard(desk: NewsDesk, k: string, clock: number): void {
   desk.list = desk.list.filter((one) => one !== news);
   if (!news.loss) return;
   const said = lossWords(wordsOf(news));
-  noteLoss(desk, { k, msg: spoken(said), said }, clock);
+  const { w, hit = w } = news;
+  noteLoss(desk, { k, ...(hit !== undefined && { w: hit }), msg: spoken(said), said }, clock);
 }
 
 const asRead = (k: string): string => `read ${k}`;

@@ -131,7 +131,7 @@ export const CITY_MORE = {
     list: [{ k: '', rank: '', text: '' }],
     told: COUNTS,
     slips: COUNTS,
-    losses: [{ k: '', msg: '' }],
+    losses: [{ k: '', w: 0, msg: '' }],
     heard: [0],
     lang: '',
   },

@@ -60,6 +60,7 @@ export const advisor: Readonly<Record<string, string>> = {
   'game.advisor.warpBuild': 'Build the Warp Machine at the Ancient Gate: it is the way to the New Realm.',
   'game.advisor.warpLey': 'The Warp Machine needs {n} Ley {n#Crystal#Crystals} ({have} in the storehouse).',
   'game.advisor.realmReq': 'For Refounding: {err}',
+  'game.advisor.realmAlone': 'You can found a second city, but {err}',
   'game.advisor.realmReady': 'Everything is ready for Refounding. Choose a site for your New Realm city!',
   'game.advisor.turtle': 'The Crystal Turtle is here! It drops Ley Crystals; don’t let it get away.',
   'game.advisor.turtleNeed': 'You need Ley Crystals. Keep an eye out for the Crystal Turtle.',

@@ -60,6 +60,7 @@ export const advisor: Readonly<Record<string, string>> = {
   'game.advisor.warpBuild': 'Kadim Kapı’ya Işınlanma Makinesi kur: Yeni Diyar’ın yolu oradan geçer.',
   'game.advisor.warpLey': 'Işınlanma Makinesi {n} Ley Kristali istiyor (ambarda {have}).',
   'game.advisor.realmReq': 'Yeniden Kuruluş için: {err}',
+  'game.advisor.realmAlone': 'İkinci şehrini kurabilirsin ama {err}',
   'game.advisor.realmReady': 'Yeniden Kuruluş için her şey hazır. Yeni Diyar şehrine bir yer seç!',
   'game.advisor.turtle': 'Kristal Kaplumbağa burada! Ley Kristali bırakır, kaçırma.',
   'game.advisor.turtleNeed': 'Ley Kristali lazım. Gözün Kristal Kaplumbağa’da olsun.',

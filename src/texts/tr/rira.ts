@@ -119,6 +119,7 @@ export const rira: Readonly<Record<string, string>> = {
   'rira.now.unfit': 'Buraya Sv {lv} ve üstü kahramanlar geçebilir. Eski şehirde en yakını: {name}, Sv {have}',
   'rira.now.founders': 'Sv {lv} ve üstü kahramanlar geçebilir. En yakını: {name}, Sv {have}',
   'rira.now.people': 'Şehirdeki kahramanlar: {have}/{need}',
+  'rira.now.charge': '{n} kahraman Işınlanma Makinesi’ni bekliyor. Bir seviye üstü {now} yerine {next} dakikada dolar.',
   'rira.now.more': 'Eski şehirden yeni kahramanlar gelse iyi olur.',
   'rira.now.siege': 'Bir lord {time} sonra şehri kuşatabilir; sen yokken saati durur',
   'rira.now.sand': 'İnşaatı hızlandır: Zaman Kumu',

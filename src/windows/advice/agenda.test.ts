@@ -750,6 +750,12 @@ test('the New Realm says that its machine recharges, and whoever was sent sets o
   postMission(home);
   const [mission] = home.missions.list;
   expect(mission && freeFor(home, mission)).toHaveLength(REALM_PEOPLE - 1);
+  // A greater machine is only worth it for several who wait.
+  const raised = `raise:${PORTAL_PLOT}`;
+  home.treasury = 1e9;
+  expect(keys(home)).not.toContain(raised);
+  for (const hero of home.heroes.slice(0, 3)) sendWarp(home, hero.id);
+  expect(keys(home)).toContain(raised);
 });
 
 test('the gold button alone, pressed in both cities, settles the New Realm', () => {

@@ -39,6 +39,7 @@ import {
   beatGiant,
   bedsComing,
   faresDue,
+  fasterWarp,
   goalPlan,
   idleBeds,
   isNear,
@@ -376,6 +377,7 @@ export function agendaOf(city: City, shown: Agenda | null = null): Agenda {
   // Once the boss falls the castle is next, and waits for nothing but its price.
   const spare = payable(city, useful, due);
   const others = (): Found => [
+    ...[fasterWarp(city)].filter((one) => one && worth(one)),
     // What a lord sees of his gold while he can only wait, and what lies in store.
     ...(long ? [improve(city)].filter((one) => one && worth(one)) : []),
     ...spoils(city),
@@ -393,7 +395,7 @@ export function agendaOf(city: City, shown: Agenda | null = null): Agenda {
     ...deeds(city).filter((one) => worth(one) && free(one)),
     // Before a lord who has all else only looks on.
     ...payable(city, isGrown(city) ? [greaterWall(city)].filter((one) => one !== null) : [], due).filter(worth),
-    (goal && !plan ? null : watch(city)) ?? stepTo('look', t('rira.w.look'), look.act, look.v),
+    (goal && !plan ? null : watch(city)) ?? stepTo('look', t('rira.w.look'), look.act, look.v, { why: goal?.hint }),
     ...spare.filter(aside),
   ];
   const steps = bestOf(first, others, shown?.goal?.id === goal?.id ? shown?.steps[0]?.key : undefined);

@@ -69,7 +69,9 @@ interface IdleJob {
   v?: string;
 }
 
+/** All of them are for those who live there. */
 const edictOpen = (city: City): boolean =>
+  city.heroes.length > 0 &&
   EDICTS.some(
     ({ id, cost }) =>
       !edictHidden(city, id) &&

@@ -3,11 +3,11 @@ import { housingCap, lastOpenZone, nextZone, warpFee } from '../../core/formulas
 import { rootOf } from '../../core/formulas/formulas';
 import { gainLately } from '../../core/formulas/income';
 import { fmtNum, fmtPct, NUM_LOCALE, t } from '../../core/i18n';
-import { plotFree } from '../../core/map/layout';
+import { PORTAL_PLOT, plotFree } from '../../core/map/layout';
 import { buildingLevel, hallLevel, isRealm } from '../../core/state/city';
 import { BUILDINGS, buildingName, TOP_HALL } from '../../core/tables/buildings';
 import { FINE_TIER } from '../../core/tables/materials';
-import { REALM_FOUND_COST, RUNES_MAX, WARP_LEY } from '../../core/tables/tuning';
+import { REALM_FOUND_COST, RUNES_MAX, WARP_LEY, warpCooldown } from '../../core/tables/tuning';
 import { ALTAR, bossDisplayName, cityZones } from '../../core/tables/zones';
 import { fmtClock } from '../../core/timefmt';
 import type { City } from '../../core/types/city';
@@ -601,6 +601,14 @@ export function moreSettlers(city: City): Step | null {
   const plan = toCross(home);
   if (!plan || !('step' in plan) || home.treasury < FARES_SPARED * plan.step.cost || facesBoss(home)) return null;
   return { ...plan.step, why: t('rira.now.more') };
+}
+
+/** Those who were sent cross one after the other: a greater machine is ready sooner. */
+export function fasterWarp(home: City): Step | null {
+  const n = realmHeroes(home).filter(({ warpNow }) => warpNow).length;
+  if (n < 2 || !home.realm || upgradeBlock(home, PORTAL_PLOT)) return null;
+  const [now, next] = [0, 1].map((more) => warpCooldown(buildingLevel(home, 'warp') + more) / 60);
+  return raise(home, PORTAL_PLOT, t('rira.now.charge', { n, now, next }));
 }
 
 /** While heroes are too weak for a boss of the New Realm: others could come to their help, or what they lack for that. */

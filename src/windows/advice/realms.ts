@@ -96,9 +96,11 @@ export function refounding(look: Look): void {
     else say(look, 'warpLey', '🔮', t('game.advisor.warpLey', { n, have }));
   } else if (buildingLevel(city, 'warp') >= 1) {
     // Without anybody to settle there it would lie empty for days.
-    const err = realmFoundBlock(city) ?? unfit(city);
+    const [err, alone] = [realmFoundBlock(city), unfit(city)];
     const map = { act: 'realmMap', btn: t('game.advisor.btnMap') };
     if (err) say(look, 'realmBlocked', '🌍', t('game.advisor.realmReq', { err }), showPlot(PORTAL_PLOT));
+    else if (alone)
+      say(look, 'realmBlocked', '🌍', t('game.advisor.realmAlone', { err: alone }), showPlot(PORTAL_PLOT));
     else say(look, 'realmReady', '🌍', t('game.advisor.realmReady'), map);
   }
 }

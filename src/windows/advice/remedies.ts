@@ -1,5 +1,5 @@
 import { nextZone } from '../../core/formulas/cityrules';
-import { holdCityFactors, projectBonus, releaseCityFactors } from '../../core/formulas/formulas';
+import { holdCityFactors, projectBonus, releaseCityFactors, rootOf } from '../../core/formulas/formulas';
 import { heroScore } from '../../core/formulas/heropower';
 import { fmtNum, fmtPct, t } from '../../core/i18n';
 import { hallLevel, isRealm } from '../../core/state/city';
@@ -13,6 +13,7 @@ import type { Monster } from '../../core/types/monster';
 import { eventChoiceCost, isOverpriced } from '../../game/goals/cityevents';
 import { lastScout, learnedFor, learnedTonight } from '../../game/heroes/scouts';
 import { type BossDare, bossDareWith, dareGain, IN_TENTHS } from '../../game/hunt/bossdare';
+import { innLevel } from '../../game/step/away';
 import { upgradeBlock } from '../../game/town/build';
 import {
   branchEffect,
@@ -317,6 +318,8 @@ export function lessons(city: City, gifts = gearGifts(city)): Step[] {
   const watch = EDICTS.find(({ id }) => id === 'long' && edictReady(city, id));
   const inn = city.plots.findIndex(({ type }) => type === 'inn');
   const higher = 1 + (city.plots[inn]?.level ?? 0);
+  // The better one of both cities counts.
+  const longer = higher > innLevel(rootOf(city));
   const hours = t('ui.offline.innNext', { lv: higher, cap: durationText(1000 * innAwayCap(higher)) });
   const [library] = stage(city, 'library', 'a');
   const best = Math.min(BEST, city.heroes.length);
@@ -325,7 +328,7 @@ export function lessons(city: City, gifts = gearGifts(city)): Step[] {
   return [
     ...outfit(city, gifts).map((step) => ({ ...step, adds: t('rira.now.stronger', { m: best, n: tenths(armed()) }) })),
     ...offer(
-      canRaise(city, inn) && raise(city, inn, hours),
+      longer && canRaise(city, inn) && raise(city, inn, hours),
       () => night(raised(city, inn)) - night(),
       t('rira.now.longNight'),
     ),

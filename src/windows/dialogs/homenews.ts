@@ -7,6 +7,7 @@ import { type HomePart, logRow } from '../../core/tables/tellers';
 import { fmtLeft } from '../../core/timefmt';
 import type { OfflineReport } from '../../core/types/report';
 import { timesOf } from '../../game/news/desk';
+import { cityMark } from '../kit/labels';
 import type { Ui } from '../ui';
 
 /** The great news of the time away, found in the logs of both cities: the report of it begins with them. */
@@ -62,10 +63,13 @@ const ENDS: readonly Kind[] = [
   { most: 1, says: (line) => of('answers')(line) && keyOf(line.p?.['msg']) === 'game.events.paid' },
 ];
 
+/** What happened within a city, to its own treasury and people. */
+const IN_CITY: readonly (HomePart | undefined)[] = ['raids', 'left', 'answers'];
+
 /** Both cities count the same seconds, each from its own beginning: after weeks their sums differ by a trifle. */
 const TRIFLE = 0.1;
 
-export function homeNews({ home, war, serverNow }: Ui, report: OfflineReport): HomeNews[] {
+export function homeNews({ s, home, war, serverNow }: Ui, report: OfflineReport): HomeNews[] {
   const times = timesOf(report, home.time);
   const lines = report.cities.flatMap(({ world, since }) => {
     const city = world === 1 ? home.realm : home;
@@ -75,6 +79,9 @@ export function homeNews({ home, war, serverNow }: Ui, report: OfflineReport): H
     const isToldOf = (at: number): boolean => times.some(([from, to]) => at >= from - TRIFLE && at <= to + TRIFLE);
     return city.log.filter(({ t: at }) => at >= since && isToldOf(at + ahead));
   });
+  const ofRealm = new Set<LogLine>(home.realm?.log);
+  const placeOf = (line: LogLine): string =>
+    IN_CITY.includes(logRow(line.k).home) ? cityMark(s, ofRealm.has(line) ? 1 : 0) : '';
   // Of one kind the dearest, and of those that cost nothing the last.
   const told = ({ most, latest, says, go }: Kind): HomeNews[] => {
     const all = lines.filter(says);
@@ -82,7 +89,7 @@ export function homeNews({ home, war, serverNow }: Ui, report: OfflineReport): H
     return all
       .reverse()
       .map((line) => ({ line, words: lineWords(line) }))
-      .map(({ line, words }) => ({ line, text: esc(spoken(words)), gold: goldIn(words) }))
+      .map(({ line, words }) => ({ line, text: placeOf(line) + esc(spoken(words)), gold: goldIn(words) }))
       .sort((a, b) => b.gold - a.gold)
       .slice(0, most)
       .map(({ line, text, gold }, i) => {

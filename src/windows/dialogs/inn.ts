@@ -8,6 +8,7 @@ import type { Hero } from '../../core/types/hero';
 import { housingFullText, innGiftPrice } from '../../game/town/inn';
 import { type Actions, ordering } from '../action';
 import { barHtml, cxHead, nameBadges } from '../kit/kit';
+import { cityMark } from '../kit/labels';
 import { button } from '../selection/parts';
 import type { Ui } from '../ui';
 import type { UiWindow } from '../uitypes';
@@ -64,7 +65,7 @@ function innHtml(ui: Ui): string {
     guests.length > 0
       ? `<div>${guests.join('')}</div>`
       : `<p class="muted">${t(home.wall?.shut ? 'wall.shut.0' : 'inn.empty')}</p>`;
-  return `<h2>${t('inn.title')}</h2><p class="muted">${t('inn.intro')}</p>${housing}${list}${rest}<div class="acts">${button('closeModal', '', t('ui.common.close'))}${all}</div>`;
+  return `<h2>${cityMark(ui.s, 0)}${t('inn.title')}</h2><p class="muted">${t('inn.intro')}</p>${housing}${list}${rest}<div class="acts">${button('closeModal', '', t('ui.common.close'))}${all}</div>`;
 }
 
 export class InnWindow implements UiWindow {

@@ -1,5 +1,7 @@
 import { expect, test, vi } from 'vitest';
+import { t } from '../../core/i18n';
 import { said } from '../../core/said';
+import { newHero } from '../../core/state/hero';
 import { line, pushLog } from '../../core/state/log';
 import { newCity } from '../../core/state/newcity';
 import type { City } from '../../core/types/city';
@@ -18,11 +20,13 @@ import { stillUi } from '../testui';
 import type { Ui } from '../ui';
 import { DailyWindow } from './daily';
 import { homeNews } from './homenews';
+import { InnWindow } from './inn';
 import { comeHome, showOffline, tickRedo } from './offline';
 
 const shown = vi.hoisted(() => [] as string[]);
 vi.mock('./frame', () => ({
   openModal: (_: unknown, html: string) => shown.push(html),
+  refreshModal: (_: unknown, html: string) => shown.push(html),
   closeModal: ({ pxModal }: Ui) => pxModal?.closed?.(),
 }));
 
@@ -113,6 +117,26 @@ test('raids by monsters are one line of the report, with the gold of all', () =>
   showOffline(ui, creditAbsence(city, 60), false, [...raids, { k: 'inn', rank: 'word', text: 'Inn' }]);
   expect(shown.at(-1)).toMatch(/Inn.*>2<.*>42</);
   expect(shown.at(-1)).not.toContain('>Raid<');
+});
+
+test('in the New Realm the report and the Inn say that the travelers wait in the old city', () => {
+  const home = newCity(3);
+  home.innQ = [newHero(home, 12)];
+  home.realm = newCity(4, 1);
+  const report = creditAbsence(home, 60);
+  const cities = report.cities.map((city) => ({ ...city, inn: city.world === 0 ? 1 : 0 }));
+  const place = t('ui.top.toOldCity');
+  const said = [home, home.realm].map((s) => {
+    const ui = Object.assign(stillUi(home), { s, pxSet() {}, modalBox: {} });
+    showOffline(ui, { ...report, cities });
+    const tale = shown.at(-1)?.includes(`${place}: ${t('ui.offline.taleInn', { n: 1 })}`);
+    new InnWindow(ui).win.open();
+    return [tale, shown.at(-1)?.includes(`<h2>${place}`)];
+  });
+  expect(said).toEqual([
+    [false, false],
+    [true, true],
+  ]);
 });
 
 test('the report of two times away says nothing of what he did himself between them', () => {

@@ -1,5 +1,5 @@
 import { esc } from '../../core/esc';
-import { fmtNum, t } from '../../core/i18n';
+import { capital, fmtNum, t } from '../../core/i18n';
 import { said } from '../../core/said';
 import { buildingLevel, hallLevel } from '../../core/state/city';
 import { ageOfflineSecs } from '../../core/tables/ages';
@@ -15,14 +15,17 @@ import { slipText, withUnread } from '../../game/news/desk';
 import { innLevel, intoStone } from '../../game/step/away';
 import { redoEarned, redoGold, redoOffer } from '../../game/step/awaygold';
 import { upgradeBlock } from '../../game/town/build';
+import { realmFoundBlock } from '../../game/town/lord';
 import { newAgeError } from '../../game/town/newage';
 import { missionsOpen } from '../../game/town/opened';
 import { ageFlag } from '../../net/flags';
 import { type Actions, partsOf } from '../action';
 import { quickAction } from '../advice/agenda';
 import { nextHallText } from '../advice/horizon';
+import { unfit } from '../advice/realms';
 import { enter } from '../doors';
 import { cxChip, cxDesc, cxInfoButton, cxStat, type Tone, textButton } from '../kit/kit';
+import { cityMark } from '../kit/labels';
 import { protoOn } from '../proto';
 import type { Ui } from '../ui';
 import type { UiWindow } from '../uitypes';
@@ -118,12 +121,15 @@ function innTale(ui: Ui, report: OfflineReport): Tale[] {
   const sum = summing(report);
   const tales: Tale[] = [];
   const inn = sum('inn');
+  const there = cityMark(ui.s, 0);
   if (inn > 0 && (ui.home.innQ?.length ?? 0) > 0) {
-    tales.push({ icon: '🍺', text: t('ui.offline.taleInn', { n: inn }), button: wayOut('innOpen', t('inn.see')) });
+    const text = there + t('ui.offline.taleInn', { n: inn });
+    tales.push({ icon: '🍺', text, button: wayOut('innOpen', t('inn.see')) });
   }
   const { home } = ui;
   // Who is away can't open them: so they were all the time.
-  if (home.wall?.shut && buildingLevel(home, 'inn') > 0) tales.push({ icon: '🚪', text: t('ui.offline.taleShut') });
+  if (home.wall?.shut && buildingLevel(home, 'inn') > 0)
+    tales.push({ icon: '🚪', text: there + t('ui.offline.taleShut') });
   if (home.realm?.wall?.shut && buildingLevel(home.realm, 'motel') > 0)
     tales.push({ icon: '🚪', text: t('ui.offline.taleShutRealm') });
   const n = sum('legendN');
@@ -138,17 +144,19 @@ function innTale(ui: Ui, report: OfflineReport): Tale[] {
 }
 
 /** What raids have cost in all, and who waits at the gates and on the board. */
-function callingTales({ cities }: OfflineReport, sum: Sum): Tale[] {
+function callingTales({ s }: Ui, { cities }: OfflineReport, sum: Sum): Tale[] {
   const tales: Tale[] = [];
   const raids = sum('raids');
   // Only the dearest of them are told one by one.
   if (raids > 1) tales.push({ icon: '🔥', text: t('ui.offline.taleRaids', { n: raids, gold: fmtNum(sum('lost')) }) });
-  if (cities.some(({ turtle }) => turtle)) tales.push({ icon: '🐢', text: t('ui.offline.taleTurtle') });
-  const there = (city: CityReport): string => (cities.length > 1 ? `${cityLabel(city)}: ` : '');
-  for (const city of cities) if (city.wb) tales.push({ icon: '🐉', text: there(city) + t('ui.offline.taleWb') });
+  if (cities.some(({ turtle }) => turtle))
+    tales.push({ icon: '🐢', text: cityMark(s, 0) + t('ui.offline.taleTurtle') });
+  for (const city of cities)
+    if (city.wb) tales.push({ icon: '🐉', text: cityMark(s, city.world) + t('ui.offline.taleWb') });
   const board = sum('board');
   if (board > 0) tales.push({ icon: '📌', text: t('ui.offline.taleBoard', { n: board }) });
-  for (const city of cities) if (city.card) tales.push({ icon: '🃏', text: there(city) + t('ui.offline.taleCard') });
+  for (const city of cities)
+    if (city.card) tales.push({ icon: '🃏', text: cityMark(s, city.world) + t('ui.offline.taleCard') });
   return tales;
 }
 
@@ -170,23 +178,38 @@ function gatheredTale(news: News): Tale {
 }
 
 /** Raids that differ by a number are one line. */
-function gatheredTales(others: readonly News[]): Tale[] {
+function gatheredTales({ s }: Ui, others: readonly News[]): Tale[] {
   const raids = others.filter(({ raid }) => raid);
   if (raids.length < 2) return others.map(gatheredTale);
   const gold = raids.reduce((sum, { weight = 0 }) => sum + weight, 0);
-  const all = { icon: '🔥', text: t('ui.offline.taleMonsters', { n: raids.length, gold: fmtNum(gold) }) };
+  const [w, ...more] = new Set(raids.map((raid) => raid.w));
+  const there = w === undefined || more.length > 0 ? '' : cityMark(s, w);
+  const all = { icon: '🔥', text: there + t('ui.offline.taleMonsters', { n: raids.length, gold: fmtNum(gold) }) };
   return [...others.filter(({ raid }) => !raid).map(gatheredTale), all];
 }
 
+/** The gate to the New Realm is open, and he has no city there yet. */
+const mayFound = ({ ui, skip }: Scene): boolean =>
+  !skip && !ui.watching && !ui.home.realm && realmFoundBlock(ui.home) === undefined;
+
+/** He has waited weeks for it. Who could settle there he must know before he pays. */
+function foundingTale({ home }: Ui): Tale {
+  const text = [t('rira.road.found'), capital(unfit(home) ?? '')].filter(Boolean).join(' · ');
+  return { icon: '🌍', text, button: wayOut('realmMap', t('ui.common.go')) };
+}
+
 /** What matters most of all that happened comes first, each line with what can be done about it. */
-const newsHtml = ({ ui, report, skip, others }: Scene): string =>
-  storyHtml([
+const newsHtml = (scene: Scene): string => {
+  const { ui, report, skip, others } = scene;
+  return storyHtml([
+    ...(mayFound(scene) ? [foundingTale(ui)] : []),
     ...(skip ? [] : homeNews(ui, report)).map(({ text, go }) => ({
       text,
       ...(go && { button: wayOut(go.v ? `${go.act}:${go.v}` : go.act, t(go.label)) }),
     })),
-    ...gatheredTales(others),
+    ...gatheredTales(ui, others),
   ]);
+};
 
 function offlineTale(ui: Ui, report: OfflineReport): string {
   const sum = summing(report);
@@ -205,7 +228,7 @@ function offlineTale(ui: Ui, report: OfflineReport): string {
   tell('⛏️', 'ui.offline.taleDig', sum('dig'));
   const [gold, g] = [sum('stone'), sum('stoneG')];
   if (gold > 0 || g > 0) tell('🪨', g > 0 ? 'kk.of.stoneG' : 'kk.of.stone', Math.max(gold, g), { gold, g });
-  return storyHtml([...tales, ...callingTales(report, sum), ...innTale(ui, report)]);
+  return storyHtml([...tales, ...callingTales(ui, report, sum), ...innTale(ui, report)]);
 }
 
 function offlineTaleK(ui: Ui, report: OfflineReport): string {
@@ -223,7 +246,7 @@ function offlineTaleK(ui: Ui, report: OfflineReport): string {
     tile('🪨', 'kk.of.stoneK', sum('stone')),
   ];
   const ups = levelUps(report);
-  const tales = [...(ups ? [{ icon: '⭐', text: ups }] : []), ...callingTales(report, sum), ...innTale(ui, report)];
+  const tales = [...(ups ? [{ icon: '⭐', text: ups }] : []), ...callingTales(ui, report, sum), ...innTale(ui, report)];
   return `<div class="cxg">${tiles.join('')}</div>${storyHtml(tales)}`;
 }
 
@@ -320,7 +343,8 @@ function cardBody(scene: Scene): string {
 }
 
 /** What can be done about the gold of the time away, and where to go next. */
-function offers({ ui, report, skip, gold }: Scene): string {
+function offers(scene: Scene): string {
+  const { ui, report, skip, gold } = scene;
   const { offline } = ui.windows;
   const { home } = ui;
   const notes: string[] = [];
@@ -345,7 +369,7 @@ function offers({ ui, report, skip, gold }: Scene): string {
     const min = Math.max(1, Math.ceil((redo.until - home.time) / 60));
     notes.push(t(quests ? 'daily.ui.redoOffer' : 'daily.ui.redoTeam', { min, gold: fmtNum(redoGold(redo)) }));
   }
-  const next = skip ? '' : nextHallText(home);
+  const next = skip || mayFound(scene) ? '' : nextHallText(home);
   if (next) notes.push(next);
 
   const ownHome = !ui.watching && ui.s === home;

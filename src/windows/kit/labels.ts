@@ -6,11 +6,16 @@ import { percent } from '../../core/math';
 import { HOUR_MS } from '../../core/spans';
 import { isAllianceBossTier, mapBossModel } from '../../core/tables/mapboss';
 import { stakeTierIcon } from '../../core/tables/tuning';
+import type { City } from '../../core/types/city';
 import { BANNER_COLORS, hillBonus, PVP_LEAGUES, PVP_TACTIC_ICONS, type PvpTactic } from '../../game/online/pvp';
 import { MOVE_SLOT_HALLS, SPOILS } from '../../game/online/war';
 import { refusalText } from './refusals';
 
 /** Short names and marks that several windows of the online modes share. */
+
+/** Whatever speaks of one of a lord's cities begins with its name while he looks at the other: 1 is that of the New Realm. */
+export const cityMark = ({ world = 0 }: Pick<City, 'world'>, w: number): string =>
+  w === world ? '' : `${t(w === 1 ? 'ui.top.toRealm' : 'ui.top.toOldCity')}: `;
 
 /** A price in minutes of the usual income, and how much that is: the top of the page counts the last few, less upkeep. */
 export const inMinutes = (price: number, minutes: number, told: number | string = minutes) =>

@@ -68,9 +68,13 @@ function projectView(city: City, project: Project, foe: Foe | undefined) {
 
 const locked = (city: City): string =>
   hallLevel(city) < PROJECT_HALL ? `<p class="muted">${t('ui.manage.projectsLocked', { n: PROJECT_HALL })}</p>` : '';
-const branchHint = (): string => `<p class="muted">${t('ui.manage.projectBranches')}</p>`;
+function branchHint({ home }: Ui): string {
+  const here = home.realm ? ` ${t('ui.manage.projectHere')}` : '';
+  return `<p class="muted">${t('ui.manage.projectBranches')}${here}</p>`;
+}
 
-export function projectsHtml({ s }: Ui): string {
+export function projectsHtml(ui: Ui): string {
+  const { s } = ui;
   const foe = barring(s);
   const rows = PROJECTS.map((one) => {
     const { project, level, price, poor, branches } = projectView(s, one, foe);
@@ -81,10 +85,11 @@ export function projectsHtml({ s }: Ui): string {
     );
     return `<div class="edict"><i>${project.icon}</i><div><b>${project.name}</b> <span class="goldc">${level}</span>${lines}</div><span class="two">${buttons.join('')}</span></div>`;
   });
-  return locked(s) || branchHint() + rows.join('');
+  return locked(s) || branchHint(ui) + rows.join('');
 }
 
-export function projectsK({ s }: Ui): string {
+export function projectsK(ui: Ui): string {
+  const { s } = ui;
   const foe = barring(s);
   const cards = PROJECTS.flatMap((one) => {
     const { project, level, price, poor, branches } = projectView(s, one, foe);
@@ -98,7 +103,7 @@ export function projectsK({ s }: Ui): string {
       }),
     );
   });
-  return locked(s) || `${branchHint()}<div class="cxcg">${cards.join('')}</div>`;
+  return locked(s) || `${branchHint(ui)}<div class="cxcg">${cards.join('')}</div>`;
 }
 
 // Edicts

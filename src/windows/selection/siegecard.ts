@@ -3,7 +3,7 @@ import { t } from '../../core/i18n';
 import { clamp } from '../../core/math';
 import { MARCH_TIME_MAX, movesAgainst } from '../../game/online/war';
 import type { WarMarch, WarState } from '../../net/records/war';
-import { raidPartLabel } from '../kit/labels';
+import { cityMark, raidPartLabel } from '../kit/labels';
 import type { SiegeView } from '../uitypes';
 import { defenceMovesPicker, tacticPicker } from '../war/plan';
 
@@ -36,7 +36,7 @@ export function siegeCardHtml(
   const root = `evcard sgcard war-in${still ? ' evstill' : ''}`;
   const bar = '<div class="evbar"><i></i></div>';
   // In the New Realm it isn't the treasury above the card.
-  const place = look ? '' : `${t('ui.top.toOldCity')}: `;
+  const place = cityMark({ world: look ? 0 : 1 }, 0);
   if (!open) {
     const text = place + (siege.left > 0 ? t('war.sg.mini', { foe, n: siege.n }) : t('war.sg.here', { foe }));
     const head = `<button class="evh" data-act="sgOpen" title="${esc(t('war.sg.openT'))}"><b>⚔️ ${text}<span class="risk"></span></b><span class="t"></span><span class="evx">▾</span></button>`;

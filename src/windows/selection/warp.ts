@@ -91,9 +91,12 @@ export function travellers(ui: Ui, more = ''): string {
   const next = nextSettler(home);
   const ranked = next ? [next, ...all.filter((hero) => hero !== next)] : all;
   const shown = ranked.slice(0, SHOWN).map((hero) => ({ hero, block: sendBlock(home, hero) }));
+  // At the machine itself a clock says it.
+  const wait = ui.s === home ? 0 : Math.ceil(((home.warpReady ?? 0) - home.time) / 60);
+  const charge = wait > 0 ? `<p class="muted">${t('game.rules.warpRecharge', { n: wait })}</p>` : '';
   // What keeps all of them is said once.
   const common = shown.every(({ block }) => block === shown[0]?.block) ? (shown[0]?.block ?? null) : null;
   const rows = shown.map(({ hero, block }) => travellerRow(ui, hero, block, common !== null)).join('');
   const rest = all.length > SHOWN ? `<p class="muted">${t('ui.warp.more', { n: all.length - SHOWN })}</p>` : '';
-  return `${head}${common ? `<p class="warn">${common}</p>` : ''}${more}${rows}${rest}`;
+  return `${head}${common ? `<p class="warn">${common}</p>` : ''}${charge}${more}${rows}${rest}`;
 }
