@@ -266,8 +266,8 @@ function tooEarly(button: HTMLElement, { place, at, paid }: Press, many: boolean
   return paid && !many ? 'ui.press.paid' : undefined;
 }
 
-function counts(button: HTMLElement, costs: boolean, many: boolean): boolean {
-  const key = keyOf(button);
+/** `key`: what is done by it. */
+function counts(button: HTMLElement, key: string, costs: boolean, many: boolean): boolean {
   const early = press && costs ? tooEarly(button, press, many) : press?.half ? 'ui.press.paid' : undefined;
   const why = waiting.has(key) ? 'ui.press.waits' : early;
   if (why) {
@@ -300,11 +300,13 @@ export function onPress(
   const pressed = (button: HTMLElement): boolean => {
     const meant = press?.meant && takesTurns(button) ? (JSON.parse(press.meant) as DOMStringMap) : {};
     const free = [meant, button.dataset].every(({ [at]: name }) => name !== undefined && !costly?.has(name));
-    const { [at]: action = '', v = '' } = free && !asks(button) ? meant : button.dataset;
     const answers = asks(button);
+    const other = free && !answers;
+    const { [at]: action = '', v = '' } = other ? meant : button.dataset;
     // A question is read, however many he wants.
     const row = !answers && many?.has(action) === true;
-    if (!counts(button, answers || costly?.has(action) === true, row)) return false;
+    const key = (other && press?.meant) || keyOf(button);
+    if (!counts(button, key, answers || costly?.has(action) === true, row)) return false;
     act(action, v, button);
     return true;
   };
@@ -316,7 +318,8 @@ export function onPress(
     if (!flag || !press?.meant) return;
     // The flag that he has meant has just made way for this one, which has no button there.
     const { [at]: action, v = '' } = JSON.parse(press.meant) as DOMStringMap;
-    if (action !== undefined && !costly?.has(action)) act(action, v, flag);
+    if (action === undefined || costly?.has(action)) return;
+    if (counts(flag, press.meant, false, false)) act(action, v, flag);
   };
   root.addEventListener('click', hear, signal && { signal });
   return pressed;

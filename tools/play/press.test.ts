@@ -303,19 +303,25 @@ test('a press for a flag counts, too, when one without a button has just taken i
   const watched: string[] = [];
   let hear = (_: object): void => {};
   const board = { addEventListener: (_: string, listener: typeof hear) => (hear = listener) };
-  onPress(board as unknown as HTMLElement, 'act', (_, name) => void watched.push(name));
+  let answer = (): void => {};
+  onPress(board as unknown as HTMLElement, 'act', (_, name) => {
+    watched.push(name);
+    awaitAnswer(new Promise<void>((settle) => (answer = settle)));
+  });
   const words = Object.assign(new Element(), { closest: (of: string) => (of === '.banner' ? words : null) });
   const press = (): void => {
     const timeStamp = performance.now();
     notePress({ target: words, clientX: 50, clientY: 70, timeStamp } as unknown as PointerEvent);
     hear({ target: words });
   };
-  for (const ms of [120, 2500]) {
+  // The third one comes while the server hasn't answered the first.
+  for (const ms of [120, 2500, 120]) {
     openModal(page.ui, '<button class="banner" data-act="look" data-v="elm">👁️</button>');
     page.wait(SEEN_MS);
     openModal(page.ui, '<p>The elm is old.</p>');
     page.wait(ms);
     press();
   }
+  answer();
   expect(watched).toEqual(['elm']);
 });

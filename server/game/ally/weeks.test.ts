@@ -179,6 +179,10 @@ test('a hunt pays by what all have dealt together, and its boar only hurts', asy
   expect(await lord(0).ask('sendBossAttack', { ids, w: 0, tier })).toEqual({});
   move(Date.now() + 3 * MINUTE_MS);
   await until(() => (allyOf(lord(0)).hunt.open?.mine ?? 0) > 0);
+  // It is fresh for everybody: what one blow leaves of it is no news.
+  const logged = (words: string): boolean => lord(0).net.root.log.some(({ msg }) => msg.includes(words));
+  await until(() => logged('damage to Giant Wild Boar'));
+  expect(logged('outlived')).toBe(false);
   // Somebody has done the most of it, and left: the others are paid for the tier that all have seen.
   const { need = [] } = allyOf(lord(0)).hunt.open ?? {};
   game.db

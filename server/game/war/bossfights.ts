@@ -175,7 +175,9 @@ function sendHome(desk: FightDesk, squads: readonly StoredTrip[], struck: readon
   const { play, reports, parties, hurt, race, nameOf } = desk;
   const who = struck.map(({ squad, damage }) => ({ name: nameOf(squad.account), dmg: damage })).reverse();
   const health = struck.reduce((hp, { damage }) => hp - damage, met.hp);
-  const left = won ? {} : { left: Math.max(1, percent(health / (met.max ?? met.hp))) };
+  // The beast of a hunt is fresh for everybody: it never wears down.
+  const fresh = squads.some(({ boss = 0 }) => isHuntBoss(boss));
+  const left = !won && !fresh && { left: Math.max(1, percent(health / (met.max ?? met.hp))) };
   for (const part of struck) {
     const { squad, damage } = part;
     const { id, account, w, boss = 0, foe, rally } = squad;

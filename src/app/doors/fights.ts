@@ -143,7 +143,9 @@ export function wireFights(shell: Shell): void {
   ui.onWatchFight = (fight) => void watch(fight, 'city');
   ui.onModalClose = comeBack;
   ui.onAside = () => {
-    goBack = setWindowsAside();
+    const aside = setWindowsAside();
+    // An open dialog has its own way back.
+    goBack = (ui.modalOpen && goBack) || aside;
   };
   // Whoever has watched it to its end needs no other word of it.
   view.onTold = (k) => ui.heard(k);

@@ -15,10 +15,12 @@ import { bossSign } from '../../game/online/foes';
 import { type OrderArgs, packOrder, type ServerOrderName } from '../../game/orders/commands';
 import { carryOut } from '../../game/orders/serverorders';
 import type { ChatMessage } from '../../net/records/chat';
+import type { WarState } from '../../net/records/war';
 import { homeNews } from '../../windows/dialogs/homenews';
 import { raidDefenceLog } from '../../windows/war/fights';
 import type { FightDoor, Shell } from '../context';
 import { heroMarket } from '../doors/heromarket';
+import { Dangers, tellShutOut } from '../hud/dangers';
 import { waitingNews } from '../hud/speak';
 import { siegeEnd } from './ends';
 import { keepLinesMissed, onKeepLine } from './keepnews';
@@ -29,6 +31,7 @@ vi.mock('../../windows/dialogs/frame', () => ({
   openModal: (_: unknown, html: string) => told.push(html),
   closeModal() {},
 }));
+vi.mock('../hud/scene', async (real) => ({ ...(await real<object>()), mayShowFilm: () => true }));
 vi.mock('../../windows/window', async (real) => ({ ...(await real<object>()), PanelWindow: class {} }));
 
 let root: City;
@@ -258,6 +261,34 @@ test('a raid on the city is shown before its news, which would give away the end
   begin();
   await vi.waitFor(() => expect(lying.size).toBe(0));
   expect(waitingNews(shell.ui)).toEqual(desk());
+});
+
+test.each([
+  ['the weakest', 0, 15, 'mapBoss'],
+  ['one who has healed until somebody comes', 0, 40, 'report'],
+  ['one made for thousands of fights', 4, 15, 'report'],
+])('the last blow is offered only where one is enough: %s', (_, tier, left, act) => {
+  const fight = { trip: 1, fallen: [], damage: 9, until: 0, gold: 0, report: 5 } as const;
+  serverSays(0, '_wbRep', { ...fight, outcome: 0, boss: bossSign(tier), left });
+  expect(desk()[0]?.go?.act).toBe(act);
+});
+
+test('whom his new shield turns away he reads at the end of the film, and not once more after it', async () => {
+  const fights = { defence: () => ({}), showLiveFight: () => new Promise<void>((settle) => setTimeout(settle, 50)) };
+  shell.fights = fights as unknown as FightDoor;
+  const march = { id: 3, kind: 'raid', state: 'out', from: 2, fromName: 'Kara', to: 1, toName: 'Home', n: 3 } as const;
+  const war: WarState = { me: 1, now: 0, marches: [{ ...march, part: 'treasury', depart: 0, arrive: 60_000 }] };
+  Object.assign(shell.ui, { dangers: new Dangers(), war });
+  const attackers = [{ name: 'Can', cls: 'warrior', level: 99, hp: 9e9, atk: 9e9, cd: 1, u: 7 }];
+  const raid = { part: 'treasury', seed: 7, kind: 'raid', attackers, helpers: [], bonus: 0 } as const;
+  const how = { bossShare: 0, capMinutes: 0, tactic: 'storm', route: 'gates', engines: [] } as const;
+  serverSays(0, '_raidHit', { ...raid, ...how, foe: 'Bo' });
+  expect(desk()[0]?.rows?.flat()).toContain('Kara');
+  // The server hears how it ended, and only then raises the shield.
+  shell.ui.war = { ...war, shield: 3_600_000 };
+  tellShutOut(shell.ui, shell.ui.war);
+  expect(texts()).toEqual([expect.anything(), expect.stringContaining('Kara')]);
+  await vi.waitFor(() => expect(desk()).toHaveLength(1));
 });
 
 test('an end says who it was, whom it has cost, and what can be done next', () => {

@@ -205,9 +205,11 @@ function cityRaided(done: DoneOrder<'_raidHit'>): void {
   const end = { ...raidedEnd(args, battle, shield, now, shut), watch, ...go };
   // It is seen where it is fought: whoever looks at his other city is told how it ended, and watches it if he likes.
   const film = ui.s === ui.home ? fight : null;
-  // At the end of the film he reads whom his shield turns away.
-  if (film && shut.length && !done.waited && mayShowFilm(ui)) ui.heard(shutName(ui.war?.shield ?? 0));
-  void showThenTell(done, film, title('⚔️', foe, shell.name), end);
+  const filmed = film && shut.length > 0 && !done.waited && mayShowFilm(ui);
+  void showThenTell(done, film, title('⚔️', foe, shell.name), end).then(() => {
+    // At its end he has read whom his shield turns away; the server has raised that meanwhile.
+    if (filmed) ui.heard(shutName(ui.war?.shield ?? 0));
+  });
 }
 
 function raidReturned(done: DoneOrder<'_raidRep'>): void {
@@ -277,13 +279,13 @@ function courtWon(done: DoneOrder<'_kkWin'>): void {
 
 // World bosses and nests
 
-/** With so few percent of its health left it falls to whoever is free, before it has healed. */
-const LAST_BLOW = 20;
+/** With so many percent left of what a fight takes from it, it falls to whoever is free, before it has healed. */
+const LAST_BLOW = 80;
 
 /** Those of alliances keep their wounds, and have other names. */
 function toLastBlow({ args: { boss, left = 0 }, waited }: DoneOrder<'_wbRep'>): ToldWay | undefined {
   const prey = MAP_BOSSES.find((one) => keyOf(called(one)) === keyOf(boss));
-  if (!prey || !left || left > LAST_BLOW || waited) return undefined;
+  if (!prey || !left || left * prey.fights > LAST_BLOW || waited) return undefined;
   return { label: said('wb.toast.last'), act: 'mapBoss', v: String(prey.tier) };
 }
 

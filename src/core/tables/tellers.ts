@@ -25,7 +25,7 @@ type Teller =
 export type HomePart =
   | ('held' | 'lost' | 'bonus' | 'raids' | 'night' | 'court' | 'market')
   | ('arena' | 'abyss' | 'dungeons' | 'battles' | 'seasons' | 'prizes' | 'badges' | 'left' | 'answers' | 'wages')
-  | ('beasts' | 'outlived');
+  | ('beasts' | 'giants');
 
 export interface LogRow {
   readonly by: Teller;
@@ -436,8 +436,8 @@ export const LOG_ROWS = {
   'wb.log.fought': { by: 'talk', home: 'beasts' },
   'wb.log.gone': TALK,
   'wb.log.home': TALK,
-  'wb.log.killed': ANSWER,
-  'wb.log.left': { by: 'talk', home: 'outlived' },
+  'wb.log.killed': { by: 'answer', home: 'giants' },
+  'wb.log.left': { by: 'talk', home: 'giants' },
   'wb.log.out': TALK,
   'wb.log.prize': { by: 'answer', home: 'seasons' },
   'wb.log.raided': { by: 'answer', home: 'raids' },

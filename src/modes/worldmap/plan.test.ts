@@ -3,7 +3,7 @@ import { HUNT_BOSS_FROM } from '../../core/calendar';
 import { steadyIncome } from '../../core/formulas/income';
 import { fmtNum } from '../../core/i18n';
 import { mapBoss } from '../../core/map/land';
-import { MINUTE_MS } from '../../core/spans';
+import { HOUR_MS, MINUTE_MS } from '../../core/spans';
 import { newHero } from '../../core/state/hero';
 import { newCity } from '../../core/state/newcity';
 import type { City } from '../../core/types/city';
@@ -91,7 +91,8 @@ test('the gold foretold for a boss is what comes to the treasury when the party 
   city.incomeHist = [{ tax: 50_000, shop: 0, service: 0, spent: 0, upkeep: 0 }];
   city.heroes = [60, 60, 60].map((level) => newHero(city, level, 'warrior'));
   const draft = { w: 0, ids: new Set(city.heroes.map(({ id }) => id)), mode: 'raid', to: 0, boss: 1 };
-  const map = { data: { bosses: [{ tier: 1, hp: 1000, max: 1000, atk: 1, mine: 0, total: 0 }] }, info: () => null };
+  const bosses = [{ tier: 1, hp: 1000, max: 1000, atk: 1, mine: 0, total: 0 }];
+  const map = { data: { bosses }, info: () => null, now: () => 0 };
   const { gain, fall } = endOf(map as unknown as WorldMapWindow, draft as MarchCompose, city);
   expect(fall).toBe(0);
   const gold = mapBoss(1).hitMins * steadyIncome(city);
@@ -100,6 +101,18 @@ test('the gold foretold for a boss is what comes to the treasury when the party 
   partyReturns(city, city, 4, { gold, goods: {}, mats: {} }, 0, '', 'boss');
   const prize = mapBoss(1).killMins * steadyIncome(city);
   expect(gain).toContain(fmtNum(Number((prize + city.treasury - treasury).toPrecision(2))));
+});
+
+test('a boss heals while a rally gathers: whoever waits for others reads what he meets then', () => {
+  const city = newCity(1);
+  city.heroes = [40, 40, 40].map((level) => newHero(city, level, 'warrior'));
+  const draft = { w: 0, ids: new Set(city.heroes.map(({ id }) => id)), to: 0, boss: 0 } as unknown as MarchCompose;
+  const bosses = [{ tier: 0, hp: 7000, max: 70_000, atk: 500, mine: 0, total: 0 }];
+  const info = { marches: [], rallies: [{ id: 3, end: 2 * HOUR_MS, ways: [0, 0, 0] }] };
+  const map = { data: { bosses }, info: () => info, now: () => 0 } as unknown as WorldMapWindow;
+  const odds = (change: Partial<MarchCompose>) => endOf(map, Object.assign(draft, change), city).odds;
+  expect([odds({ mode: 'raid' }), odds({ mode: 'rally', wait: 120 }), odds({ mode: 'raid' })]).toEqual([2, 1, 2]);
+  expect(odds({ mode: 'join', rally: 3, ids: new Set(draft.ids), seen: undefined })).toBe(1);
 });
 
 test('who strikes through a shield can fell a nest, and is told so', () => {
@@ -118,7 +131,8 @@ test('a second squad reads what the first will leave it, and nobody is warned of
   const info = (): unknown => ({ me: 1, marches: [march] });
   const plan = (hp: number) => {
     const draft = { w: 0, ids: new Set(second.map(({ id }) => id)), mode: 'raid', to: 0, boss: 0 } as MarchCompose;
-    const map = { data: { bosses: [{ tier: 0, hp, max: hp, atk: 9000 }] }, info } as unknown as WorldMapWindow;
+    const bosses = [{ tier: 0, hp, max: hp, atk: 9000 }];
+    const map = { data: { bosses }, info, now: () => 0 } as unknown as WorldMapWindow;
     return { ...endOf(map, draft, city), doom: doomOf(map, draft, city) };
   };
   const alone = plan(1e6);

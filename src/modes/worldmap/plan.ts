@@ -115,8 +115,13 @@ function wayOf(map: WorldMapWindow, draft: MarchCompose, to: Point): Way {
 
 /** The same party always reads the same, also while its wounds heal. */
 function forecast(city: City, draft: MarchCompose, foe: Fighter, before: readonly Hero[][]): Forecast {
-  const { ids, w } = draft;
-  const key = [w, ...[...ids].sort((a, b) => a - b), ...before.flatMap((squad) => squad.map(({ id }) => -id))].join();
+  const { ids, w, mode, wait } = draft;
+  const key = [
+    w,
+    mode === 'rally' ? wait : 0,
+    ...[...ids].sort((a, b) => a - b),
+    ...before.flatMap((squad) => squad.map(({ id }) => -id)),
+  ].join();
   if (draft.seen?.key === key) return draft.seen;
   const blow = (heroes: readonly Hero[], hp: number): Blow =>
     usualBlow(
@@ -167,8 +172,7 @@ function againstBeast(map: WorldMapWindow, draft: MarchCompose, city: City): Par
   const { cd, cleave } = mapBoss(tier);
   // Those that belong to an alliance, or to a hunt, keep their wounds.
   const heals = giant && !giant.ally && !giant.hunt;
-  const there = heals ? roadTo(map, giant, true) + (mode === 'rally' ? draft.wait * MINUTE_MS : 0) : 0;
-  const hp = heals ? healedBy(tier, beast.hp, max, there) : beast.hp;
+  const hp = heals ? healedBy(tier, beast.hp, max, wayOf(map, draft, giant).there) : beast.hp;
   const stroke = lair ? NEST_STROKE : { cd, cleave };
   const classes = city.heroes.flatMap(({ id, cls }) => (ids.has(id) ? cls : []));
   const share = lair ? nestShare(lair.star, classes) : 1;

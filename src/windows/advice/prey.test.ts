@@ -1,4 +1,5 @@
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
+import { MINUTE_MS } from '../../core/spans';
 import { newHero } from '../../core/state/hero';
 import { newCity } from '../../core/state/newcity';
 import { MAP_BOSSES } from '../../core/tables/mapboss';
@@ -46,6 +47,12 @@ test('what brings his fall is promised only where he falls for sure, and blows a
   expect(gold({ hp: 0.45 * hp })).toMatch(/about 540K gold. falls/);
   expect(gold({ hp: 0.55 * hp })).toMatch(/about 100K gold. outlive/);
   expect(gold({ hp: 0.55 * hp, mine: hp, total: hp })).toMatch(/about 0 gold. outlive/);
+  // He heals, too, while his lord plays on.
+  notePrey(toad && [{ ...toad, hp: 0.45 * hp }]);
+  const later = performance.now() + 75 * MINUTE_MS;
+  vi.spyOn(performance, 'now').mockReturnValue(later);
+  expect(prey(city(150))?.why).toMatch(/outlive/);
+  vi.restoreAllMocks();
 });
 
 test('he isn’t named for what a lord hardly notices, while those shop who would go, nor again once a squad is on the road', () => {

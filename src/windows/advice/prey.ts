@@ -14,9 +14,12 @@ import { type Step, stepTo } from './steps';
 /** A boss on the map of the world whom a squad of the city can hurt: a lord who waits at home may not know of him. */
 
 let lairs: readonly WorldBossEntry[] = [];
+/** When they were as they stand there. */
+let toldAt = 0;
 
 /** As the lord comes, the server has told of the world. He is led there once a visit. */
 export function notePrey(bosses: readonly WorldBossEntry[] = []): void {
+  toldAt = performance.now();
   lairs = bosses.filter((one) => one.state === 'idle' && !one.hunt && !one.ally).sort((a, b) => a.hp - b.hp);
 }
 
@@ -42,7 +45,7 @@ function hunt(city: City, boss: WorldBossEntry): Hunt {
   // He heals until they are there.
   const { site = boss } = city;
   const road = 1000 * marchSeconds(Math.hypot(x - site.x, y - site.y));
-  const hp = healedBy(tier, boss.hp, max, road);
+  const hp = healedBy(tier, boss.hp, max, performance.now() - toldAt + road);
   const size = squadSize(hallLevel(city));
   const free = marchers(city);
   const income = steadyIncome(city);

@@ -51,7 +51,7 @@ const ENDS: readonly Kind[] = [
   { most: 2, says: of('arena'), go: { act: 'pvp', label: 'pvp.tab.arena', v: 'arena' } },
   { most: 2, says: of('abyss') },
   { most: 2, says: of('dungeons') },
-  { most: 1, latest: true, says: of('outlived') },
+  { most: 1, latest: true, says: of('giants') },
   { most: 2, says: of('beasts'), go: { act: 'reports', label: 'home.raids' } },
   { most: 2, says: of('battles') },
   { most: 2, says: of('seasons') },

@@ -177,12 +177,12 @@ test('a squad that has struck a boss of the map is told of, also when nobody of 
   pushLog(city, line('wb.log.left', { foe: 'Toad', left: 1 }), 'info');
   pushLog(city, line('wb.log.dead', { names: 'Ada' }), 'bad');
   pushLog(city, line('war.log.loot', { foe: 'Toad', gold: 380 }), 'good');
-  const told = homeNews(stillUi(city), report).map(({ text }) => text);
-  expect(told).toEqual([
-    expect.stringMatching(/Toad.* 1% of its health\.$/),
-    expect.stringMatching(/Toad.*380/),
-    expect.stringMatching(/420 damage to Toad/),
-  ]);
+  const told = (): string[] => homeNews(stillUi(city), report).map(({ text }) => text);
+  const blows = [expect.stringMatching(/Toad.*380/), expect.stringMatching(/420 damage to Toad/)];
+  expect(told()).toEqual([expect.stringMatching(/Toad.* 1% of its health\.$/), ...blows]);
+  // His second squad has felled it.
+  pushLog(city, line('wb.log.killed', { foe: 'Toad', dmg: 9 }), 'good');
+  expect(told()).toEqual([expect.stringMatching(/Toad has fallen/), ...blows]);
 });
 
 test('a raid night that took his gold and a dungeon’s end are told to whoever was away', () => {
