@@ -36,8 +36,10 @@ import { courtOpen } from './scene';
  * about it. The first of them stands before him wherever he is, with how many more there are.
  */
 
-/** A line that stays covers what he looks at: once read, a danger waits behind the bell until its last quarter of an hour. */
-const STANDS_MS = 15 * MINUTE_MS;
+/** A raid's road is shorter: its line stays until it strikes. What is farther away waits behind the bell, once it has been read. */
+const STANDS_MS = 30 * MINUTE_MS;
+/** Cards that nobody asked for wait from then on until it is over. */
+const HOLDS_MS = 15 * MINUTE_MS;
 /** For so long a new danger says all there is; then it folds to one line, unless he has unfolded it. */
 const UNFOLDED_MS = 12_000;
 /** The cheapest shield outlasts what is on its way. */
@@ -340,7 +342,7 @@ const fromAbroad = (danger: Danger): Danger => ({
   deeds: button('goHome', t('world.card.home'), '', true),
 });
 
-/** It strikes before long: its line stays before him, and cards wait until it is over. */
+/** It strikes before long: its line stays before him. */
 const isNear = ({ at, vain }: Danger, now: number): boolean => !vain && at - now < STANDS_MS;
 
 const isNew = ({ met }: Dangers, k: string): boolean => {
@@ -415,7 +417,9 @@ export function dangerNotes(ui: GameUi, place: Scene['place']): Situation[] {
     const { k, at } = danger;
     const stands = presses(danger) || (line && !danger.vain);
     const html = lineHtml(danger, now, isOpen(dangers, k, isNew(dangers, k) && k === unfolds));
-    return { k, hot: true, at, html, ...(stands ? { stands } : { box: true }), ...(k === card && { carded: true }) };
+    const far = at - now >= HOLDS_MS && isRead(turns, k) && k !== 'court' && !holds(danger);
+    const how = { ...(stands ? { stands } : { box: true }), ...(far && { far }), ...(k === card && { carded: true }) };
+    return { k, hot: true, at, html, ...how };
   });
 }
 

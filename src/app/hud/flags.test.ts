@@ -142,7 +142,7 @@ test.each<[string, begins: () => void, city: string, elsewhere: string, visit: s
   [
     'two in more than a quarter of an hour',
     () => comes({ marches: [raid(1, 18), raid(2, 25)] }),
-    ...same('0 inm1 +1, 8 inm2 +1, 16 –'),
+    ...same('0 inm1 +1, 8 inm2 +1, 16 inm1 +1'),
   ],
   ['one in an hour', () => comes({ marches: [raid(1, 60)] }), '0 inm1, 8 –', '0 inm1, 8 –', '0 inm1, 8 –'],
   [

@@ -79,7 +79,7 @@ test('each danger has a line, and the orders of the one that its lord unfolds', 
 });
 
 test('the list of far dangers that he has opened over the city stays for a moment in which he can read it', () => {
-  const ui = { ...lord(newCity(7)), war: { me: 1, now: NOW, marches: [raid(1, 20 * MINUTE_MS)] } };
+  const ui = { ...lord(newCity(7)), war: { me: 1, now: NOW, marches: [raid(1, 45 * MINUTE_MS)] } };
   ui.turns.hung.set('inm1', { ms: Number.POSITIVE_INFINITY, last: 0 });
   const stands = (ago: number): boolean => {
     ui.dangers.picked = { k: ALL, open: true, at: performance.now() - ago };
@@ -87,6 +87,20 @@ test('the list of far dangers that he has opened over the city stays for a momen
   };
   expect([stands(2000), stands(MINUTE_MS)]).toEqual([true, false]);
 });
+
+test.each([
+  [45, false, false],
+  [25, true, false],
+  [10, true, true],
+])(
+  'a raid in %i minutes that has been read: its line stays (%s), and cards wait for it (%s)',
+  (minutes, stays, holds) => {
+    const ui = { ...lord(newCity(7)), war: { me: 1, now: NOW, marches: [raid(1, minutes * MINUTE_MS)] } };
+    ui.turns.hung.set('inm1', { ms: Number.POSITIVE_INFINITY, last: 0 });
+    const [{ stands = false, far = false } = {}] = cityNotes(ui as unknown as GameUi);
+    expect([stands, stands && !far]).toEqual([stays, holds]);
+  },
+);
 
 test('the card of a raid hangs over the city alone, offers a shield, and says when the bell has called the heroes', () => {
   const home = newCity(7);

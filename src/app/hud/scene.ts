@@ -32,7 +32,7 @@ const NUDGE_CALM = 20;
 export const siegeHold = ({ siege }: GameUi): boolean => siege !== null;
 
 /** Also by a boss, or a siege that has been declared: its line stands on the screen. A battle that calls him is as pressing. */
-const threatened = (ui: GameUi): boolean => siegeHold(ui) || ui.notes.some(({ stands }) => stands);
+const threatened = (ui: GameUi): boolean => siegeHold(ui) || ui.notes.some(({ stands, far }) => stands && !far);
 
 /** On a desk the chat stands beside the city. */
 const hidesCity = (ui: GameUi): boolean => (ui.overlaid && (!ui.chatOnly || onPhone())) || ui.view.inBattle === true;

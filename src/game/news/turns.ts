@@ -58,6 +58,8 @@ export interface Situation {
   readonly box?: boolean;
   /** Hangs wherever he is until it is over: an attack that is near, a battle that calls him. */
   readonly stands?: boolean;
+  /** It stands, but holds up nothing yet. */
+  readonly far?: boolean;
   /** Over the city it has a card of its own. */
   readonly carded?: boolean;
   /** When a danger strikes, by the server's clock. */
