@@ -379,7 +379,8 @@ function lineHtml(danger: Danger, now: number, open: boolean): string {
   const fold = `<button class="evx" title="${esc(t('war.danger.deeds'))}">${open ? '▴' : '▾'}</button>`;
   if (open) {
     const loss = stake > 0 && t('war.danger.stake', { n: fmtNum(stake) });
-    const all = joined([place + text, endOf(danger), loss]);
+    const fall = Boolean(danger.odds) && t('war.danger.fall');
+    const all = joined([place + text, endOf(danger), loss, fall]);
     return `<div class="banner war-in danger">${words}${fold}${esc(all)}</span>${deeds}${film}</div>`;
   }
   const facts = joined([

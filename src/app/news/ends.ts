@@ -76,8 +76,12 @@ function lootGains({ gold, goods, mats }: Loot, lost: boolean): Gain[] {
   return [...goldLoss(gold), ...things.flatMap(([thing, n]) => thingLoss(thing, n))];
 }
 
-const fallenRow = (names: readonly string[]): Row[] =>
-  names.length ? [[words`⚰️ ${said('result.fallen')}`, names.join(', ')]] : [];
+/** `soon`: they fell at home, where the dead revive. */
+function fallenRow(names: readonly string[], soon = false): Row[] {
+  if (names.length === 0) return [];
+  const all = names.join(', ');
+  return [[words`⚰️ ${said('result.fallen')}`, soon ? words`${all} (${said('result.revive')})` : all]];
+}
 /** `ms` is how long their wounds still keep them in bed, to the minute. */
 function hurtRow(names: readonly string[], ms: number): Row[] {
   const minutes = Math.round(ms / MINUTE_MS);
@@ -147,7 +151,7 @@ export function raidedEnd(
       ...(won && shield > now ? [shieldRow(shield, now)] : []),
       ...(shut.length ? [[words`↩️ ${said('result.shieldShut')}`, listed(shut)] as const] : []),
       ...matesRow(rally.slice(1).map(({ n }) => n)),
-      ...fallenRow(deadDef),
+      ...fallenRow(deadDef, true),
     ],
     weight: won ? loot.gold : prize,
     hit: 0,

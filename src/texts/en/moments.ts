@@ -17,6 +17,7 @@ export const moments: Readonly<Record<string, string>> = {
   'result.team': 'Team',
   'result.teamGold': 'Gold for the team',
   'result.fallen': 'Fallen',
+  'result.revive': 'back soon',
   'result.heroesLost': '−{n} heroes',
   'result.wounded': 'Wounded',
   'result.with': 'Came along',

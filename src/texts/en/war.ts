@@ -98,6 +98,7 @@ export const war = {
   'war.danger.raid': 'Raid: {foe}',
   'war.danger.robber': 'Robber: {foe}',
   'war.danger.stake': 'Up to {n} gold is at stake.',
+  'war.danger.fall': 'Defenders who fall soon revive.',
   'war.danger.own': 'Your own city',
   'war.danger.more': 'The others',
   'war.danger.shut': '{foe}: shielded',

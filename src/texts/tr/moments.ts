@@ -17,6 +17,7 @@ export const moments: Readonly<Record<string, string>> = {
   'result.team': 'Ekip',
   'result.teamGold': 'Ekibe düşen altın',
   'result.fallen': 'Ölenler',
+  'result.revive': 'yakında dönerler',
   'result.heroesLost': '−{n} kahraman',
   'result.wounded': 'Yaralananlar',
   'result.with': 'Yanındakiler',

@@ -98,6 +98,7 @@ export const war: Readonly<Record<string, string>> = {
   'war.danger.raid': 'Akın: {foe}',
   'war.danger.robber': 'Soyguncu: {foe}',
   'war.danger.stake': '{n} altına kadar kaybın olabilir.',
+  'war.danger.fall': 'Düşen savunmacılar kısa sürede dirilir.',
   'war.danger.own': 'Kendi şehrin',
   'war.danger.more': 'Ötekiler',
   'war.danger.shut': '{foe}: kalkanlı',
