@@ -63,7 +63,10 @@ test.each([
     await hearOfRaids(shell, war(report.id), before);
     const rows = ui.desk.list[0]?.rows;
     pass(20_000);
-    expect([game.told, rows]).toEqual([atHome, expect.arrayContaining([[expect.stringContaining('⚰️'), 'Ece']])]);
+    expect([game.told, rows]).toEqual([
+      atHome,
+      expect.arrayContaining([[expect.stringContaining('⚰️'), expect.stringMatching(/^Ece \(/)]]),
+    ]);
     leavePage();
     load();
     game.told = [];
