@@ -57,9 +57,12 @@ export interface Particle {
 
 /** A puff's radius at birth and at its end, by its size, and how dense it is until it fades. */
 const PUFF = { from: 0.55, to: 1.3, dense: 0.75 } as const;
+/** What smoke fades to as it thins out, and how far. */
+const THIN = { tone: 0xc4beb6, share: 0.6 } as const;
 
 const rand = Math.random;
 const color = new Color();
+const thin = new Color(THIN.tone);
 const sphere = new Sphere();
 
 export class EffectsEngine {
@@ -180,6 +183,17 @@ export class EffectsEngine {
     }
   }
 
+  /** What burns on the spot: its smoke stays together and rises as one column. */
+  plume(x: number, y: number, z: number, r: number, tone: number, count = 2): void {
+    const tint = tintOf(tone);
+    for (let n = this.room(count); n > 0; n--) {
+      const aside = (): number => 0.3 * r * (rand() - 0.5);
+      const size = (0.5 + 0.2 * rand()) * Math.min(1.6, 0.6 + 0.4 * r);
+      const v: Point3 = [0.22, 0.8 + 0.7 * rand(), -0.1];
+      this.spawn([x + aside(), y + 0.5 * rand(), z + aside()], v, 2.4 + 0.8 * rand(), size, tint, -0.1, true);
+    }
+  }
+
   /** Spent cartridges. */
   shells(x: number, y: number, z: number, dx: number, dz: number, count = 1): void {
     const tint = tintOf(0xd8a848);
@@ -246,6 +260,7 @@ export class EffectsEngine {
       const size = part.s * (puff ? PUFF.to + (PUFF.from - PUFF.to) * left : left);
       color.setRGB(part.tint[0], part.tint[1], part.tint[2]);
       if (puff) {
+        color.lerp(thin, THIN.share * (1 - left));
         setPuff(puffs, clouds, part.x, part.y, part.z, size, Math.min(PUFF.dense, left));
         puffs.setColorAt(clouds++, color);
       } else {

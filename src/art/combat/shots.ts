@@ -32,6 +32,9 @@ import {
 
 /** What flies: arrows and stones, streaks of light, rockets, balls of fire, missiles. */
 
+/** What a blow from above throws up. */
+const EARTH = 0x9a8a70;
+
 interface ShotOptions {
   readonly look?: 'rocket' | 'bolt';
   /** How much longer than wide it is drawn. */
@@ -219,7 +222,7 @@ export function blast(fx: EffectsEngine, x: number, z: number, r: number, tone =
     const v: Point3 = [speed * cos, 2 + 3 * rand() * Math.sqrt(r), speed * sin];
     fx.spawn([x + 0.3 * r * cos, 0.3, z + 0.3 * r * sin], v, 0.35 + 0.4 * rand(), size, tint, -1);
   }
-  fx.dust(x, z, 0.6 * r, 0x3a3230, Math.round(6 + 2 * r));
+  fx.dust(x, z, 0.6 * r, EARTH, Math.round(4 + r));
 }
 
 // Missiles
@@ -248,7 +251,7 @@ function missileHit(fx: EffectsEngine, x: number, z: number, r: number): void {
   explosion(fx, x, z, 0.75 * r, 0xff8a30);
   flash(fx, x, 0.7, z, 0xfff0c0, 0.5 + 0.15 * r, 6);
   ring(fx, x, z, 0xffa850, r, 0.4);
-  fx.smoke(x, z, 0.45 * r, 0x4a4440, 4);
+  fx.dust(x, z, 0.45 * r, EARTH, 4);
 }
 
 /** Swings out to a side and comes down on its target. */

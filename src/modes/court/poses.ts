@@ -202,13 +202,13 @@ function burnDown({ fx }: CourtUnits, view: EngineFigure, dt: number, x: number,
   if (view.burnT > 0) return;
   view.burnT = touch ? 0.5 : 0.28;
   fx.burst(x, z, EMBER, 2, 1.4, 0.1, view.y + 0.4 * view.er.h);
-  if (!touch || view.down <= 1.5) fx.smoke(x, z, 0.3, 0x4a4440, 2);
+  if (!touch || view.down <= 1.5) fx.plume(x, view.y + 0.3, z, 0.3, 0x4a4440);
 }
 
 function smoke({ fx }: CourtUnits, { hp, mx }: CourtUnit, view: EngineFigure, dt: number, x: number, z: number): void {
   view.rec -= dt;
   if (view.rec > 0) return;
   view.rec = touch ? 1.2 : 0.7;
-  fx.smoke(x, z, 0.25, 0x5a524a, 2);
+  fx.plume(x, view.y + 0.6 * view.er.h, z, 0.25, 0x5a524a);
   if (hp < 0.25 * mx) fx.burst(x, z, 0xff8a2a, 3, 1.2, 0.09, view.y + 0.6 * view.er.h);
 }

@@ -218,7 +218,7 @@ function smoulder({ fx }: CourtScene, b: CourtBuilding, view: StructureView, dt:
     view.puff -= dt;
     if (view.puff > 0) return;
     view.puff = ASH_GAP;
-    fx.smoke(x, z, 0.35 * b.s, ASH, PUFFS);
+    fx.plume(x, 0.3, z, 0.35 * b.s, ASH, PUFFS);
     return;
   }
   if (b.mx <= 0 || b.hp >= 0.5 * b.mx) return;
@@ -226,7 +226,7 @@ function smoulder({ fx }: CourtScene, b: CourtBuilding, view: StructureView, dt:
   if (view.puff > 0) return;
   const burns = b.hp < 0.25 * b.mx;
   view.puff = (burns ? 0.45 : 0.8) * (touch ? 1.7 : 1);
-  fx.smoke(x, z, 0.3 * b.s, burns ? CHARRED : SMOKE, PUFFS);
+  fx.plume(x, 0.7 * view.top, z, 0.3 * b.s, burns ? CHARRED : SMOKE, PUFFS);
   if (!burns) return;
   const aside = (): number => (Math.random() - 0.5) * b.s;
   fx.burst(x + aside(), z + aside(), EMBER, 3, 1.5, 0.11, view.top * (0.4 + 0.5 * Math.random()));

@@ -67,7 +67,7 @@ export class LiveTraps {
       const x = disc.position.x + away * cos(a);
       const z = disc.position.z + away * sin(a);
       fx.burst(x, z, random() < 0.5 ? 0xff7a1a : 0xffc040, 2, 1.8, 0.14, 0.15);
-      if (random() < 0.12) fx.smoke(x, z, 0.6 * fire.r, 0x2a2420, 3);
+      if (random() < 0.12) fx.plume(x, 0.3, z, 0.6 * fire.r, 0x4a4440);
     }
   }
 
@@ -179,7 +179,7 @@ export function felled(scene: CourtScene, b: CourtBuilding): void {
   }
   fx.dust(x, z, 0.8 * b.s);
   fx.rocks(x, z, 0x8d8272, 4 + 2 * b.s, 0.5 * b.s);
-  fx.smoke(x, z, 0.6 * b.s);
+  fx.plume(x, 0.3, z, 0.6 * b.s, 0x5e564e, 5);
   jolt(scene, b.k === 'hq' ? 0.5 : 0.15 + 0.05 * b.s);
 }
 

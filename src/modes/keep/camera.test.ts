@@ -1,4 +1,4 @@
-import { PerspectiveCamera, Vector3 } from 'three';
+import { DirectionalLight, HemisphereLight, PerspectiveCamera, Vector3 } from 'three';
 import { expect, test, vi } from 'vitest';
 import { aim, arrive, camStep, followFight } from './camera';
 import { type ShownWave, STONE } from './records';
@@ -15,12 +15,12 @@ test.each([0, 1] as const)('however near two fingers bring one, the camera stays
   const space = new KeepSpace(k);
   addPosts(space);
   const world = Object.assign(space, { R: Math.max(...space.K.prof) });
-  const sun = { position: new Vector3(), target: { position: new Vector3() } };
+  const [sun, sky] = [new DirectionalLight(), new HemisphereLight()];
   const camera = new PerspectiveCamera();
   for (const { id } of space.zones) {
     const { x, y, z } = spot(space, id, 0);
     for (let yaw = 0; yaw < 6.3; yaw += 0.35) {
-      const view = { ...viewState(0), world, camera, sun, free: true, yaw, pitch: 0.22 };
+      const view = { ...viewState(0), world, camera, sun, sky, free: true, yaw, pitch: 0.22 };
       view.focus.set(x, y, z);
       view.dist = view.reach.near;
       for (let i = 0; i < 60; i++) camStep(view as unknown as KeepLiveView, 0.05);
@@ -45,7 +45,7 @@ test('on a low screen the stone that is struck stands below the board and its ow
   const view = {
     ...{ ...viewState(0), world: Object.assign(space, { stone, R: 200 }), camera, width, height },
     fight: { wave, zone: 4 },
-    ...{ sun: { position: new Vector3(), target: { position: new Vector3() } }, signs: { board } },
+    ...{ sun: new DirectionalLight(), sky: new HemisphereLight(), signs: { board } },
     ...{ show: { ...show, front: { places: new Map() } }, yaw: Math.PI, pitch: 1.05 },
   } as unknown as KeepLiveView;
   followFight(view);
@@ -68,7 +68,7 @@ test.each([0, 1] as const)(
     const world = Object.assign(space, { stone: { struck: false }, R: 260 });
     const [width, height, board, zones] = [844, 390, 70, 340];
     const camera = new PerspectiveCamera(42, width / height, 1, 2400);
-    const sun = { position: new Vector3(), target: { position: new Vector3() } };
+    const [sun, sky] = [new DirectionalLight(), new HemisphereLight()];
     const id = space.zones.findIndex(({ kind }) => kind === 'out');
     const seen = (x: number, y: number, z: number): number =>
       ((1 - new Vector3(x, y, z).project(camera).y) / 2) * height;
@@ -84,7 +84,7 @@ test.each([0, 1] as const)(
         }));
       const sides = [[12, 8, 4, 0].flatMap(row), [-2, -5].flatMap(row)];
       const view = {
-        ...{ ...viewState(0), world, camera, sun, width, height, fight: { wave, zone: id } },
+        ...{ ...viewState(0), world, camera, sun, sky, width, height, fight: { wave, zone: id } },
         show: { active: true, sides, front: { places: new Map() } },
       } as unknown as KeepLiveView;
       aim(view, id, wave as unknown as ShownWave);

@@ -1,6 +1,6 @@
-import { Raycaster, Vector2, Vector3 } from 'three';
+import { Color, Raycaster, Vector2, Vector3 } from 'three';
 import { moveByKeys } from '../../art/drawing/orbit';
-import { angleDiff, clamp } from '../../core/math';
+import { angleDiff, clamp, lerp } from '../../core/math';
 import { touch } from '../../settings/gfx';
 import { stands } from '../battles/fighters';
 import { GATE, type ShownWave, STONE } from './records';
@@ -23,8 +23,11 @@ const VIEWS = {
 } as const;
 
 const SUN_FAR = 114;
-/** In the outer court the sun stands lower and behind the camera, so far aside: it shines on the wall behind the fight. */
-const COURT_SUN = { aside: -0.35, high: 122 } as const;
+/** In the outer court the sun stands low and beside the camera: shadows are long, and the wall behind the fight is lit. */
+const COURT_SUN = { aside: -1.15, high: 68 } as const;
+/** Sun, sky and how far shadows keep off what throws them: as a rule, and under the low sun, which makes them blue. */
+const DAY = { sun: 2.1, sky: 1.25, tone: new Color(0xdfeeff), off: 0.6 } as const;
+const LOW = { sun: 3.8, sky: 0.85, tone: new Color(0xb0ccff), off: 0.25 } as const;
 
 const HOUSE = 8;
 const ROOF = 11;
@@ -199,13 +202,18 @@ function fly(view: KeepLiveView, dt: number): void {
 }
 
 function light(view: KeepLiveView, dt: number): void {
-  const { sun, sunAt, sunGoal, focus, dist, cast } = view;
+  const { sun, sky, sunAt, sunGoal, focus, dist, cast } = view;
   const k = Math.min(1, FLIGHT * dt);
   sunAt.yaw += angleDiff(sunAt.yaw, sunGoal.yaw) * k;
   sunAt.high += (sunGoal.high - sunAt.high) * k;
   sun.position.set(focus.x + SUN_FAR * Math.sin(sunAt.yaw), sunAt.high, focus.z - SUN_FAR * Math.cos(sunAt.yaw));
   sun.target.position.set(focus.x, 0, focus.z);
+  const low = (SUN.high - sunAt.high) / (SUN.high - COURT_SUN.high);
+  sun.intensity = lerp(DAY.sun, LOW.sun, low);
+  sky.intensity = lerp(DAY.sky, LOW.sky, low);
+  sky.color.lerpColors(DAY.tone, LOW.tone, low);
   if (!cast) return;
+  sun.shadow.normalBias = lerp(DAY.off, LOW.off, low);
   const half = clamp(0.55 * dist, 50, 190);
   const { camera } = sun.shadow;
   if (Math.abs(camera.right - half) <= 4) return;

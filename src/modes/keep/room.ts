@@ -120,6 +120,7 @@ export class KeepRoom implements Room {
     marks?.dispose();
     tokens.dispose();
     sides.bases.dispose();
+    sides.bases.customDepthMaterial?.dispose();
     figures.dispose();
     forgetMechs();
     giveBack(sceneParts(signs.pin));

@@ -1,4 +1,13 @@
-import { Color, CylinderGeometry, InstancedMesh, Matrix4, MeshLambertMaterial, Quaternion, Vector3 } from 'three';
+import {
+  Color,
+  CylinderGeometry,
+  InstancedMesh,
+  Matrix4,
+  MeshDepthMaterial,
+  MeshLambertMaterial,
+  Quaternion,
+  Vector3,
+} from 'three';
 import { clamp } from '../../core/math';
 import type { Side } from '../../core/types/battle';
 import type { BattleShow } from '../battles/show';
@@ -17,6 +26,8 @@ const MOST = 160;
 const BASE = { top: 0.64, foot: 0.74, over: 0.16, under: 0.3 } as const;
 /** Giants hide less of the ground behind them. */
 const LARGEST = 1.9;
+/** What throws a fighter's shadow: its width in shares of his base, and its height on a base of size 1. */
+const COLUMN = { wide: 0.6, high: 2.4 } as const;
 /** Room that everybody has around him. */
 const ROOM = 0.6;
 /** On stairs a base lies on the slope; what is steeper is the edge of a wall. */
@@ -46,11 +57,27 @@ export interface KeepSides {
   feet: readonly Feet[];
 }
 
+/** A base throws the shadow of a column as tall as who stands on it: a whole crowd's shadows in one draw. */
+function columnShade(): MeshDepthMaterial {
+  const shade = new MeshDepthMaterial();
+  const { wide, high } = COLUMN;
+  shade.onBeforeCompile = (shader) => {
+    shader.vertexShader = shader.vertexShader.replace(
+      '#include <begin_vertex>',
+      `vec3 transformed = position * vec3(${wide}, 1.0, ${wide});
+      if (position.y > 0.0) transformed.y = ${high} * length(instanceMatrix[0].xyz);`,
+    );
+  };
+  return shade;
+}
+
 export function makeSides(): KeepSides {
   const { top, foot, over, under } = BASE;
   const base = new CylinderGeometry(top, foot, over + under, 18).translate(0, (over - under) / 2, 0);
   const bases = new InstancedMesh(base, new MeshLambertMaterial(), MOST);
   bases.frustumCulled = false;
+  bases.castShadow = true;
+  bases.customDepthMaterial = columnShade();
   showSlots(bases, 0);
   return { bases, feet: [] };
 }

@@ -20,12 +20,11 @@ const EARSHOT = 70;
 const HIGH = 160;
 
 function makeSun(scene: Scene, cast: boolean): DirectionalLight {
-  const sun = new DirectionalLight(0xfff2dc, 2.1);
+  const sun = new DirectionalLight(0xfff2dc);
   if (cast) {
     sun.castShadow = true;
     sun.shadow.mapSize.setScalar(touch ? 1024 : 2048);
     sun.shadow.bias = -0.0006;
-    sun.shadow.normalBias = 0.6;
     Object.assign(sun.shadow.camera, { left: -70, right: 70, top: 70, bottom: -70, near: 10, far: 320 });
   }
   scene.add(sun, sun.target);
@@ -48,7 +47,8 @@ export function makeView(cfg: KeepViewOptions): KeepLiveView {
   scene.background = CLOUD_HAZE;
   scene.fog = new Fog(CLOUD_HAZE, 420, 1500);
   const camera = new PerspectiveCamera(42, 1, 1, 2400);
-  scene.add(new HemisphereLight(0xdfeeff, 0x6a5a48, 1.25));
+  const sky = new HemisphereLight(0xffffff, 0x6a5a48);
+  scene.add(sky);
   const sun = makeSun(scene, cast);
   const dome = new SkyDome(false);
   scene.add(dome.mesh);
@@ -68,7 +68,7 @@ export function makeView(cfg: KeepViewOptions): KeepLiveView {
     view.shake = Math.max(view.shake, amount);
   };
   const view: KeepLiveView = {
-    ...{ cfg, el, scene, camera, sun, dome, world, tokens, sides, marks, fx, lo, cast, figures },
+    ...{ cfg, el, scene, camera, sun, sky, dome, world, tokens, sides, marks, fx, lo, cast, figures },
     hud: hudParts(el),
     signs: makeSigns(el.querySelector<HTMLElement>('.klv-signs') ?? el),
     R: cfg.host.renderer,

@@ -1,5 +1,6 @@
 import {
   type DirectionalLight,
+  type HemisphereLight,
   type Object3D,
   type PerspectiveCamera,
   type Scene,
@@ -86,6 +87,7 @@ interface KeepStage {
   readonly scene: Scene;
   readonly camera: PerspectiveCamera;
   readonly sun: DirectionalLight;
+  readonly sky: HemisphereLight;
   readonly dome: SkyDome;
   readonly world: KeepWorld;
   readonly tokens: KeepTokens;

@@ -47,6 +47,7 @@ function walls(state: Siege) {
     rocks: () => void seen.bursts++,
     dust: () => {},
     smoke: () => {},
+    plume: () => {},
     text: (_x: number, _y: number, _z: number, text: string) => void said.push(text),
   };
   const [plain, flash] = [new MeshBasicMaterial(), new MeshBasicMaterial()];

@@ -42,7 +42,7 @@ const COLLAPSE_SMOKE = 0x9a8e7c;
 const GATE_BAR = 0xffb040;
 const WALL_BAR = 0xe0905a;
 
-type WallFx = Pick<EffectsEngine, 'burst' | 'rocks' | 'dust' | 'smoke' | 'text'>;
+type WallFx = Pick<EffectsEngine, 'burst' | 'rocks' | 'dust' | 'smoke' | 'plume' | 'text'>;
 export type BarHook = (x: number, y: number, z: number, width: number, share: number, color: number) => void;
 
 export class WallWorks {
@@ -212,7 +212,7 @@ export class WallWorks {
     view.puff = (ruined ? 0.7 : 1.4) * (touch ? 1.8 : 1) * (0.7 + 0.6 * sineHash(view.s, this.time));
     const [x, z] = this.cellOf(view, sineHash(this.time, view.s));
     this.fx.burst(x, z, CHIPS, ruined ? 3 : 2, 0.5, 0.06, 1.5);
-    if (ruined) this.fx.smoke(x, z, 0.35, SMOKE, 2);
+    if (ruined) this.fx.plume(view.x, 0.5 * view.top, view.z, 0.35, SMOKE);
   }
 
   /** Middle of one of its cells, by a share of 0 up to 1. */
