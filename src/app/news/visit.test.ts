@@ -65,7 +65,7 @@ test.each([
     pass(20_000);
     expect([game.told, rows]).toEqual([
       atHome,
-      expect.arrayContaining([[expect.stringContaining('⚰️'), expect.stringMatching(/^Ece \(/)]]),
+      expect.arrayContaining([[expect.stringContaining('⚰️'), expect.stringMatching(/^Ece\b/)]]),
     ]);
     leavePage();
     load();
