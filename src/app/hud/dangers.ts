@@ -405,7 +405,11 @@ export function dangerNotes(ui: GameUi, place: Scene['place']): Situation[] {
   const holds = ({ k }: Danger): boolean => reads && (isListed(dangers) || isOpen(dangers, k, false));
   const presses = (one: Danger): boolean =>
     one.k === 'court' || isNear(one, now) || !isRead(turns, one.k) || holds(one);
-  const list = unreadFirst(turns, dangersOf(ui)).sort((a, b) => Number(presses(b)) - Number(presses(a)));
+  const isFar = (one: Danger): boolean =>
+    one.at - now >= HOLDS_MS && isRead(turns, one.k) && one.k !== 'court' && !holds(one);
+  // However heavy, what is far yet stands behind what strikes soon.
+  const rank = (one: Danger): number => (presses(one) ? (isFar(one) ? 1 : 2) : 0);
+  const list = unreadFirst(turns, dangersOf(ui)).sort((a, b) => rank(b) - rank(a));
   for (const k of dangers.met.keys()) if (!list.some((one) => one.k === k)) dangers.met.delete(k);
   for (const k of dangers.stakes.keys()) if (!list.some((one) => one.k === k)) dangers.stakes.delete(k);
   for (const id of dangers.odds.keys()) if (!list.some(({ k }) => k === `in${id}`)) dangers.odds.delete(id);
@@ -418,9 +422,8 @@ export function dangerNotes(ui: GameUi, place: Scene['place']): Situation[] {
     const { k, at } = danger;
     const stands = presses(danger) || (line && !danger.vain);
     const html = lineHtml(danger, now, isOpen(dangers, k, isNew(dangers, k) && k === unfolds));
-    const far = at - now >= HOLDS_MS && isRead(turns, k) && k !== 'court' && !holds(danger);
-    const how = { ...(stands ? { stands } : { box: true }), ...(far && { far }), ...(k === card && { carded: true }) };
-    return { k, hot: true, at, html, ...how };
+    const how = { ...(stands ? { stands } : { box: true }), ...(isFar(danger) && { far: true }) };
+    return { k, hot: true, at, html, ...how, ...(k === card && { carded: true }) };
   });
 }
 

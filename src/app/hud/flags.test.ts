@@ -47,7 +47,9 @@ const raiders = (): void => {
 const ENDED: News = { k: 'rally', rank: 'moment', title: 'Rally', text: 'won' };
 const GATE: News = { k: 'gate', rank: 'alarm', w: 1, text: 'Gate' };
 
-const robbed = (): WarState['robbers'] => [{ id: 3, car: 1, byName: 'Ivo', arrive: Date.now() + 5 * MINUTE_MS }];
+const robbed = (minutes = 5, gold = 0): WarState['robbers'] => [
+  { id: 3, car: 1, byName: 'Ivo', arrive: Date.now() + minutes * MINUTE_MS, load: { gold, goods: {} } },
+];
 function battleAndSmallNews(): void {
   const field: Partial<FieldEntry> = { id: 5, hill: -1, state: 'open', at: Date.now() + 30_000, my: [1] };
   Object.assign(ui.windows, { pvp: { fields: () => [field] } });
@@ -143,6 +145,13 @@ test.each<[string, begins: () => void, city: string, elsewhere: string, visit: s
     'two in more than a quarter of an hour',
     () => comes({ marches: [raid(1, 18), raid(2, 25)] }),
     ...same('0 inm1 +1, 8 inm2 +1, 16 inm1 +1'),
+  ],
+  [
+    'one in ten minutes, and a robber of much gold in twenty',
+    () => comes({ marches: [raid(1, 10)], robbers: robbed(20, 1e9) }),
+    '0 rob3 +1, 8 inm1 +1',
+    '0 rob3 +1, 8 inm1 +1',
+    '0 inm1 +1, 8 rob3 +1, 16 inm1 +1',
   ],
   ['one in an hour', () => comes({ marches: [raid(1, 60)] }), '0 inm1, 8 –', '0 inm1, 8 –', '0 inm1, 8 –'],
   [

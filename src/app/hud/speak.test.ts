@@ -6,6 +6,7 @@ import type { OfflineReport } from '../../core/types/report';
 import { READ_MS } from '../../game/news/turns';
 import { packOrder } from '../../game/orders/commands';
 import { pushEvent } from '../../game/step/events';
+import type { GameUi } from '../gameui';
 import { onKeepLine } from '../news/keepnews';
 import { onSys } from '../news/serverresults';
 import { AWAY_MS, begin, behind, FRAME_MS, game, load, pass, realm, root, shell, stage, ui } from '../news/testpage';
@@ -42,6 +43,8 @@ test('whoever reads in the New Realm that he was raided hears that it was the ol
     return atItsPlace(ui, raid);
   });
   expect(read).toEqual([{ ...raid, title: `${place}Raided` }, raid]);
+  // The New Realm before him may be another lord's.
+  expect(atItsPlace({ ...ui, s: realm, watching: 'Kara' } as GameUi, raid)).toBe(raid);
 });
 
 test('an alarm that lay over the map until its lord came back leaves the next one its word', () => {

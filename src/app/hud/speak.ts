@@ -133,10 +133,10 @@ function open(ui: GameUi, news: readonly News[]): void {
   }
 }
 
-/** Of another city the news names it, and leads there unless it came from beyond both. */
+/** Of another city the news names it, and leads there unless it came from beyond both. On a visit neither of them is his. */
 export function atItsPlace(ui: GameUi, news: News): News {
   const { w, hit = w, title, text } = news;
-  const city = hit === undefined ? '' : cityMark(ui.s, hit);
+  const city = hit === undefined || ui.watching !== null ? '' : cityMark(ui.s, hit);
   if (!city) return news;
   const named = title ? { ...news, title: city + title } : { ...news, text: city + text };
   return w === undefined ? named : { ...named, go: { label: t('ui.common.go'), act: 'city', v: String(w) } };

@@ -105,7 +105,7 @@ test('what has ended gets a card with what it brought, small prizes a slip, and 
     },
     { rank: 'word', title: expect.stringContaining('Realm Race'), gains: gold, hit: 0 },
     { text: expect.stringContaining('hunters: 4'), gains: [...gold, { text: '+7 Alliance Coins' }] },
-    { window: 'gifts', title: expect.stringContaining('Ece') },
+    { window: 'gifts', title: expect.stringContaining('Ece'), gift: { w: 0 } },
     { text: expect.stringMatching(/declaration of war .* gold back/), gains: gold },
   ]);
 });

@@ -130,7 +130,7 @@ function giftCame(done: DoneOrder<'_gift'>): void {
   if (!prize) {
     const { from, msg } = result;
     const title = words`🎁 ${from ? said('fr.gift.from', { name: from }) : said('daily.gift.from')}`;
-    done.tell({ rank: 'end', window: 'gifts', title, text: msg, gains, gift: result, hit });
+    done.tell({ rank: 'end', window: 'gifts', title, text: msg, gains, gift: { ...result, w: hit }, hit });
     return;
   }
   if (prize.told) return;

@@ -39,7 +39,7 @@ function playAll(shownCity: City, skfx = { heard: false }, inLair = false, finis
   const toasts: string[] = [];
   const w = shownCity === root ? 0 : 1;
   const side = { finished: new Set(finished) };
-  const ui = { w, home: root, s: shownCity, windows: { side } } as unknown as GameUi;
+  const ui = { w, home: root, s: shownCity, watching: null, windows: { side } } as unknown as GameUi;
   ui.tell = (news) => toasts.push(atItsPlace(ui, spokenNews(news)).text) > 0;
   const view = { cam: { target: { x: 0, z: 0 }, dist: 60 }, skfx, inLair };
   const shell = { root, shownCity, ui, watchId: null, view };

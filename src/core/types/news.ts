@@ -22,6 +22,8 @@ export type NewsRow<Text = string> = readonly [label: Text, value: Text, own?: b
 
 /** What friends and the team have sent, with what lies in it. */
 export interface GiftNews {
+  /** The city that has it. */
+  readonly w?: 0 | 1;
   readonly from: string;
   readonly msg: string;
   relics: string[];

@@ -22,6 +22,7 @@ import { DailyWindow } from './daily';
 import { homeNews } from './homenews';
 import { InnWindow } from './inn';
 import { comeHome, showOffline, tickRedo } from './offline';
+import { showGifts } from './reward';
 
 const shown = vi.hoisted(() => [] as string[]);
 vi.mock('./frame', () => ({
@@ -119,24 +120,27 @@ test('raids by monsters are one line of the report, with the gold of all', () =>
   expect(shown.at(-1)).not.toContain('>Raid<');
 });
 
-test('in the New Realm the report and the Inn say that the travelers wait in the old city', () => {
+test('in the New Realm the report, the Inn and a gift name the old city', () => {
   const home = newCity(3);
   home.innQ = [newHero(home, 12)];
   home.realm = newCity(4, 1);
   const report = creditAbsence(home, 60);
-  const cities = report.cities.map((city) => ({ ...city, inn: city.world === 0 ? 1 : 0 }));
+  const cities = report.cities.map((city) => ({ ...city, ...(city.world === 0 && { inn: 1, raids: 2, board: 3 }) }));
   const place = t('ui.top.toOldCity');
   const said = [home, home.realm].map((s) => {
     const ui = Object.assign(stillUi(home), { s, pxSet() {}, modalBox: {} });
     showOffline(ui, { ...report, cities });
-    const tale = shown.at(-1)?.includes(`${place}: ${t('ui.offline.taleInn', { n: 1 })}`);
+    const tales = [
+      t('ui.offline.taleInn', { n: 1 }),
+      t('ui.offline.taleRaids', { n: 2, gold: 0 }),
+      t('ui.offline.taleBoard', { n: 3 }),
+    ].map((tale) => shown.at(-1)?.includes(`${place}: ${tale}`));
     new InnWindow(ui).win.open();
-    return [tale, shown.at(-1)?.includes(`<h2>${place}`)];
+    const inn = shown.at(-1)?.includes(`<h2>${place}`);
+    showGifts(ui, [{ w: 0, from: 'Ece', msg: '', relics: [], gold: 7 }]);
+    return [...tales, inn, shown.at(-1)?.includes(`${place}: ${t('fr.gift.from', { name: 'Ece' })}`)];
   });
-  expect(said).toEqual([
-    [false, false],
-    [true, true],
-  ]);
+  expect(said).toEqual([Array(5).fill(false), Array(5).fill(true)]);
 });
 
 test('the report of two times away says nothing of what he did himself between them', () => {

@@ -148,13 +148,16 @@ function callingTales({ s }: Ui, { cities }: OfflineReport, sum: Sum): Tale[] {
   const tales: Tale[] = [];
   const raids = sum('raids');
   // Only the dearest of them are told one by one.
-  if (raids > 1) tales.push({ icon: '🔥', text: t('ui.offline.taleRaids', { n: raids, gold: fmtNum(sum('lost')) }) });
+  if (raids > 1) {
+    const text = cityMark(s, 0) + t('ui.offline.taleRaids', { n: raids, gold: fmtNum(sum('lost')) });
+    tales.push({ icon: '🔥', text });
+  }
   if (cities.some(({ turtle }) => turtle))
     tales.push({ icon: '🐢', text: cityMark(s, 0) + t('ui.offline.taleTurtle') });
   for (const city of cities)
     if (city.wb) tales.push({ icon: '🐉', text: cityMark(s, city.world) + t('ui.offline.taleWb') });
-  const board = sum('board');
-  if (board > 0) tales.push({ icon: '📌', text: t('ui.offline.taleBoard', { n: board }) });
+  for (const { world, board } of cities)
+    if (board) tales.push({ icon: '📌', text: cityMark(s, world) + t('ui.offline.taleBoard', { n: board }) });
   for (const city of cities)
     if (city.card) tales.push({ icon: '🃏', text: cityMark(s, city.world) + t('ui.offline.taleCard') });
   return tales;

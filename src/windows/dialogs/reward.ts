@@ -13,6 +13,7 @@ import { FREEZE_MAX, SHARDS_PER_RELIC, scaleReward } from '../../game/goals/rewa
 import { BUILDER_DAYS_MS } from '../../game/online/gems';
 import { type GivenArgs, nameArgs } from '../../game/orders/commands';
 import { cxChip, iconImg } from '../kit/kit';
+import { cityMark } from '../kit/labels';
 import type { Ui } from '../ui';
 import type { ToastAction } from '../uitypes';
 import { closeModal, openModal } from './frame';
@@ -244,7 +245,7 @@ const giftItems = (ui: Ui, { relics, ...gift }: GiftNews): RewardItem[] => [
 function bySender(gifts: readonly GiftNews[]): GiftNews[] {
   const sums: GiftNews[] = [];
   for (const gift of gifts) {
-    const sum = sums.find(({ from, msg }) => from === gift.from && msg === gift.msg);
+    const sum = sums.find(({ from, msg, w }) => from === gift.from && msg === gift.msg && w === gift.w);
     if (sum) {
       addReward(sum, gift);
       sum.relics.push(...gift.relics);
@@ -254,9 +255,10 @@ function bySender(gifts: readonly GiftNews[]): GiftNews[] {
 }
 
 function giftHtml(ui: Ui, gift: GiftNews, alone: boolean): string {
-  const { msg, from } = gift;
+  const { msg, from, w } = gift;
   const message = msg && `<p>${esc(msg).replaceAll('\n', '<br>')}</p>`;
-  const sender = from ? t('fr.gift.from', { name: esc(from) }) : t('daily.gift.from');
+  const city = w === undefined ? '' : cityMark(ui.s, w);
+  const sender = city + (from ? t('fr.gift.from', { name: esc(from) }) : t('daily.gift.from'));
   const items = giftItems(ui, gift).map(({ icon, text, gold }) => cxChip(icon, esc(text), '', gold ? 'goldc' : ''));
   const chips = items.join('');
   return alone
