@@ -10,6 +10,8 @@ import { BELT_RADII } from '../../core/map/zonegeo';
 /** Colours as the eye sees them in full daylight, each with how much of it takes over, 0 to 1. */
 export interface LandTones {
   readonly earth?: readonly [color: number, share: number];
+  /** The earth's colours by day, where they aren't those of the night: in and around the city, and in the outer lands. */
+  readonly day?: readonly [near: number, far: number];
   /** Patches with a clear outline: snow, ashes, petals, mist. */
   readonly cover?: readonly [color: number, share: number];
   readonly leaves?: readonly [color: number, share: number];
@@ -22,6 +24,8 @@ export interface LandTones {
   readonly rift?: number;
   /** How much of the cracks' light is left from high above the city. */
   readonly afar?: number;
+  /** What crystals outside the walls shine with by day. */
+  readonly gems?: number;
   /** What the sun by day adds to the colours of the sides that it reaches. The earth has its colour from it, and loses it at night. */
   readonly sun?: readonly [color: number, share: number];
   /** Metres from the city's middle to which it goes on; farther out begin other lands. */
@@ -38,6 +42,8 @@ const tone = ([color, share]: readonly [number, number] = [0, 0]): Vector4 => {
 export class LandLook {
   readonly uniforms = {
     uLandEarth: { value: tone() },
+    uLandNear: { value: new Color(0) },
+    uLandFar: { value: new Color(0) },
     uLandCover: { value: tone() },
     uLandLeaves: { value: tone() },
     uLandRoads: { value: tone() },
@@ -45,6 +51,7 @@ export class LandLook {
     uLandCracks: { value: new Color(0) },
     uLandRift: { value: new Color(0) },
     uLandAfar: { value: 1 },
+    uLandGems: { value: new Color(0) },
     uLandSun: { value: tone() },
     uLandReach: { value: REACH },
     uLandMoon: { value: new Vector4(0, 0, 0, 0) },
@@ -52,8 +59,11 @@ export class LandLook {
 
   wear(tones: LandTones): void {
     const { earth, cover, leaves, roads, snow = 0, cracks = 0, rift = 0, afar = 1, sun, reach = REACH } = tones;
+    const { day: [near, far] = [earth?.[0] ?? 0, earth?.[0] ?? 0], gems = 0 } = tones;
     const { uniforms } = this;
     uniforms.uLandEarth.value = tone(earth);
+    uniforms.uLandNear.value.set(near);
+    uniforms.uLandFar.value.set(far);
     uniforms.uLandCover.value = tone(cover);
     uniforms.uLandLeaves.value = tone(leaves);
     uniforms.uLandRoads.value = tone(roads);
@@ -61,6 +71,7 @@ export class LandLook {
     uniforms.uLandCracks.value.set(cracks);
     uniforms.uLandRift.value.set(rift);
     uniforms.uLandAfar.value = afar;
+    uniforms.uLandGems.value.set(gems);
     uniforms.uLandSun.value = tone(sun);
     uniforms.uLandReach.value = reach;
   }
@@ -124,6 +135,8 @@ const float LAST_RING = ${BELT_RADII[5].toFixed(1)};
 const float RINGS_END = ${BELT_RADII[6].toFixed(1)};
 const vec3 ASH = vec3( 0.12, 0.092, 0.115 );
 uniform vec4 uLandEarth;
+uniform vec3 uLandNear;
+uniform vec3 uLandFar;
 uniform vec4 uLandCover;
 uniform vec4 uLandLeaves;
 uniform vec4 uLandRoads;
@@ -131,6 +144,7 @@ uniform float uLandSnow;
 uniform vec3 uLandCracks;
 uniform vec3 uLandRift;
 uniform float uLandAfar;
+uniform vec3 uLandGems;
 uniform vec4 uLandSun;
 uniform float uLandReach;
 uniform vec4 uLandMoon;
@@ -188,6 +202,24 @@ export const LAND_MESH = /* glsl */ `
     // What is light already gains less.
     diffuseColor.rgb += 2.0 * sunny * uLandSun.rgb * diffuseColor.rgb * ( 1.0 - diffuseColor.rgb );
   }
+  if ( dot( uLandGems, uLandGems ) > 0.0 ) {
+    float day = landHere * ( 1.0 - uDetailNight ) * smoothstep( WALL, WALL + 8.0, length( vDetailPos.xz ) );
+    // Among crystals trees and stones are violet rather than pink.
+    float pink = day * smoothstep( 0.0, 0.1, diffuseColor.b - diffuseColor.g );
+    diffuseColor.r = mix( diffuseColor.r, min( diffuseColor.r, 0.65 * diffuseColor.b ), pink );
+    // Windows are warmer than crystals.
+    float gem = id > 15.5 ? day * smoothstep( 0.0, 0.1, diffuseColor.b - 0.8 * diffuseColor.r ) : 0.0;
+    if ( gem > 0.0 ) {
+      // Lit from within, and white on the side between the eye and the sun.
+      vec3 eye = normalize( cameraPosition - vDetailPos );
+      float core = dot( n, eye );
+      vec2 glint = normalize( normalize( eye.xz ) + 0.8 * uDetailSun );
+      float white = smoothstep( 0.8, 0.88, dot( n.xz, glint ) / max( length( n.xz ), 0.01 ) );
+      float shade = 0.5 + 0.5 * dot( diffuseColor.rgb, vec3( 0.3, 0.59, 0.11 ) );
+      diffuseColor.rgb = mix( diffuseColor.rgb, uLandGems * shade, gem );
+      totalEmissiveRadiance += gem * ( ( 0.2 + 0.4 * core * core ) * uLandGems + 0.75 * white );
+    }
+  }
   if ( uLandSnow > 0.0 ) {
     // Roofs keep theirs in patches, so that each house is still known by its colour.
     vec2 roof = vDetailPos.xz + 0.6 * sin( 1.9 * vDetailPos.zx );
@@ -234,7 +266,8 @@ export const LAND_GROUND = /* glsl */ `
   diffuseColor.rgb *= 1.0 + dusky / max( painted, 0.03 );
   painted += dusky;
   // Earth that the sun makes bright is dark at night.
-  vec3 earth = uLandEarth.rgb * ( 1.0 - 0.6 * uLandSun.a * uDetailNight );
+  vec3 sunlit = mix( uLandNear, uLandFar, smoothstep( WALL + 20.0, LAST_RING, landAway ) );
+  vec3 earth = mix( sunlit, uLandEarth.rgb * ( 1.0 - 0.6 * uLandSun.a ), uDetailNight );
   diffuseColor.rgb = mix( diffuseColor.rgb, earth * ( 0.35 + 2.6 * painted ), uLandEarth.a * own );
   // They are of one kind from the wall to the last ring.
   float road = uLandRoads.a * max( natural, green ) * trodden * step( landAway, uLandReach );

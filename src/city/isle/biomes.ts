@@ -45,10 +45,12 @@ export const ISLE_TONES: Readonly<Record<IsleBiome, LandTones>> = {
   crystal: {
     rift,
     earth: [0xc8b4ec, 0.84],
+    day: [0xece6fa, 0xa884ee],
     leaves: [0x52c8ae, 0.85],
     roads: [0xa89cae, 0.85],
     cracks: 0x2a86a8,
     afar: 0.5,
+    gems: 0x7cd4ff,
     sun: [0xffdc9c, 0.8],
   },
   frost: {
