@@ -61,7 +61,15 @@ export const ISLE_TONES: Readonly<Record<IsleBiome, LandTones>> = {
     roads: [0xc2cad8, 0.9],
     snow: 1,
   },
-  ember: { rift, earth: [0x4a3a38, 0.85], cover: [0x2c2424, 0.6], leaves: [0xa84a24, 0.85], cracks: 0xff5a14 },
+  ember: {
+    rift,
+    earth: [0x4a3a38, 0.85],
+    cover: [0x2c2424, 0.6],
+    leaves: [0xa84a24, 0.85],
+    roads: [0x8a7a72, 0.85],
+    cracks: 0xff5a14,
+    afar: 0.5,
+  },
 };
 
 export type FloraKind = 'pine' | 'round' | 'rock' | 'crystal' | 'dead' | 'tuft';
