@@ -1,4 +1,4 @@
-import { hexMix, type Spot } from '../../art/models/kit';
+import { hexMix, RIGHT_ANGLE, type Spot } from '../../art/models/kit';
 import { GATE_GOLD, GATE_TEAL } from '../../city/gates/cubegate';
 import { CUBE_TIER_FLOORS, CUBE_WARD_MAX } from '../../game/cube/record';
 import { castleRow, isKept, ringWalk, SHAPE, stairClearance } from './blueprint';
@@ -22,6 +22,10 @@ const STONE = 0x8a8f96;
 const SHADOW_LONG = 5;
 const OBELISK = { far: 10.6, block: 0.74, most: 14 } as const;
 const RIFT_FAR = 105.5;
+/** Halos of the glow around a tower. */
+export const SHINE_HALOS = 7;
+/** They lie on one another in the air. */
+const SHINE = { air: 0xc88a40, ground: 0xffc070 } as const;
 const STAR_FLOOR = CUBE_TIER_FLOORS[4];
 /** In the order in which their lamps are lit. */
 const CORNERS: readonly Spot[] = [
@@ -81,6 +85,18 @@ function lightTorches(view: CubeRealmView, tower: TowerView, { solid, glow, halo
     glow.box(px, ground + 1.42, pz, [0.24, 0.26, 0.24], best ? 0xffd060 : 0xff9a3a, -bearing);
     if (!view.low) halo.box(px, ground + 0.07, pz, [5.2, 1, 5.2], best ? 0xffa83a : 0xff8a22);
   }
+}
+
+/** A warm glow around a tower, which shows it from afar: upright halos that cross in its middle, and one on the ground. */
+function shineAround(view: CubeRealmView, { x, z, floors, bearing }: TowerView, { halo }: Layers): void {
+  if (floors <= 0) return;
+  const high = floors * CUBE_SIZE;
+  const wide = 6 + 1.3 * high;
+  for (let i = 1; i < SHINE_HALOS; i++) {
+    const turn = bearing + (i / (SHINE_HALOS - 1)) * 2 * Math.PI;
+    halo.box(x, high / 2, z, [wide, 1, 2 * high], SHINE.air, turn, RIGHT_ANGLE);
+  }
+  halo.box(x, view.heightAt(x, z) + 0.08, z, [wide, 1, wide], SHINE.ground);
 }
 
 /** The city's Foundation Stone lights a corner lamp for each of its levels, and gilds them all at the last. */
@@ -160,6 +176,7 @@ export function layDeco(view: CubeRealmView): void {
     if (!view.shadows) paintShadow(tower, layers);
     raiseFlag(tower, layers.solid, layers.glow);
     lightTorches(view, tower, layers);
+    shineAround(view, tower, layers);
     if (view.favour.job >= 0) {
       const [x, z] = pennantSpot(tower);
       layers.solid.box(x, 1.4, z, [0.12, 2.8, 0.12], POST, -tower.bearing);

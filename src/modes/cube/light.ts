@@ -90,8 +90,8 @@ export class Light {
       [0, 0, 10, 0xff9a3a],
       [ANVIL.x, ANVIL.z, 4, 0xff7a2a],
       ...path.map(([x, z]) => [x, z, 6, 0xffa040] as const),
-      // The wide road is seen from afar.
-      ...ring.map(([x, z]) => [x, z, 11, 0xffa040] as const),
+      // The wide road is seen from afar, and the towers before it.
+      ...ring.map(([x, z]) => [x, z, 11, 0xc07028] as const),
     ];
     this.sun = makeSun(scene, shadows);
     this.flares = makeFlares(ground);

@@ -38,3 +38,25 @@ test('a tag keeps below the bar of the Square King', () => {
   expect(free).toBeLessThan(124);
   expect(heightOf({})).toBe(124);
 });
+
+test('a tag steps aside from a tower behind it', () => {
+  const camera = new PerspectiveCamera(48, 2, 1, 900);
+  camera.position.set(0, 90, 150);
+  camera.lookAt(0, 0, 0);
+  camera.updateMatrixWorld();
+  const shiftsFor = (x: number): (string | undefined)[] => {
+    const towers = [
+      { x: 0, z: 30 },
+      { x, z: -30 },
+    ].map((at, place) => {
+      const tag = { classList: { toggle: () => false }, style: { marginLeft: '' }, innerHTML: '' };
+      return { ...at, place, floors: 30, team: {}, tagKey: '', tag };
+    });
+    stepTags({ camera, cam: { chosen: -1 }, towers, rare: {} } as unknown as CubeRealmView, 844, 390);
+    return towers.map(({ tag }) => tag.style.marginLeft);
+  };
+  expect(shiftsFor(60)).toEqual(['0px', '0px']);
+  const [near = '', far] = shiftsFor(12);
+  expect(Number.parseInt(near, 10)).toBeLessThan(0);
+  expect(far).toBe('0px');
+});

@@ -32,31 +32,45 @@ function pin(tag: HTMLElement, shown: boolean, width: number, height: number): v
 
 // Names that would lie on each other
 
-/** Pixels that a tag takes: its frame and floor, each letter of its name, and its height. */
-const ROOM = { frame: 40, letter: 6, high: 28 } as const;
+/** Pixels that a tag takes: its frame and floor, each letter of its name, and its height; and half a tower seen from afar. */
+const ROOM = { frame: 40, letter: 6, high: 28, tower: 8 } as const;
 
 interface Pinned {
   readonly tower: TowerView;
   readonly x: number;
   readonly y: number;
   readonly half: number;
+  /** Where the tower itself ends. */
+  readonly foot: number;
   /** How far away it is, with nothing before the chosen one. */
   readonly far: number;
 }
 
-function pinned(view: CubeRealmView, tower: TowerView, width: number, height: number): Pinned {
+function pinned(view: CubeRealmView, tower: TowerView, foot: number, width: number, height: number): Pinned {
   const half = (ROOM.frame + ROOM.letter * teamName(tower).length) / 2;
   const far = view.cam.chosen === tower.place ? -1 : at.z;
-  return { tower, x: ((at.x + 1) / 2) * width, y: ((1 - at.y) / 2) * height, half, far };
+  return { tower, x: ((at.x + 1) / 2) * width, y: ((1 - at.y) / 2) * height, half, foot, far };
+}
+
+/** Pixels by which a tag moves aside, so that it doesn't hide a tower farther away. */
+function aside({ x, y, half, far }: Pinned, tags: readonly Pinned[]): number {
+  for (const other of tags) {
+    const over = half + ROOM.tower - Math.abs(other.x - x);
+    if (other.far > far && over > 0 && other.y < y && other.foot > y - ROOM.high) return other.x > x ? -over : over;
+  }
+  return 0;
 }
 
 /** A tag behind another one shows its floor only. */
 function foldNames(tags: readonly Pinned[]): void {
-  for (const { tower, x, y, half, far } of tags) {
+  for (const tag of tags) {
+    const { tower, x, y, half, far } = tag;
     const hidden = tags.some(
       (other) => other.far < far && Math.abs(other.x - x) < other.half + half && Math.abs(other.y - y) < ROOM.high,
     );
     tower.tag.classList.toggle('few', hidden);
+    const left = `${hidden ? 0 : Math.round(aside(tag, tags))}px`;
+    if (tower.tag.style.marginLeft !== left) tower.tag.style.marginLeft = left;
   }
 }
 
@@ -87,12 +101,13 @@ export function stepTags(view: CubeRealmView, width: number, height: number): vo
   const highest = 1 - (2 * ((view.run?.boss ? BARS.king : BARS.usual) + ROOM.high)) / height;
   for (const tower of view.towers) {
     const floor = Math.max(0, tower.floors);
+    const foot = ((1 - at.set(tower.x, 0, tower.z).project(camera).y) / 2) * height;
     at.set(tower.x, floor * CUBE_SIZE + 3, tower.z).project(camera);
     const shown = inSight() && ((1 - at.y) / 2) * height > TOP_BAR;
     at.y = Math.min(at.y + (2 * GAP) / height, highest);
     if (shown) fill(tower, floor, view.cam.chosen === tower.place);
     pin(tower.tag, shown, width, height);
-    if (shown) tags.push(pinned(view, tower, width, height));
+    if (shown) tags.push(pinned(view, tower, foot, width, height));
   }
   foldNames(tags);
 }

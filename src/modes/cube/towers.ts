@@ -4,6 +4,7 @@ import { cssColor } from '../../core/color';
 import type { CubeTeam } from '../../core/types/cube';
 import { ringAngles } from './bridges';
 import { chooseLadder } from './climb';
+import { SHINE_HALOS } from './deco';
 import { SEATS } from './heroaim';
 import { heroFigure } from './herofigure';
 import { CUBE_SIZE, snapToCell } from './kit';
@@ -211,7 +212,7 @@ function makeRoom(view: CubeRealmView, heroes: number): void {
   view.site.thunderclouds = grow(view, view.site.thunderclouds, n * 11);
   view.site.obelisks = grow(view, view.site.obelisks, n * 15);
   view.night.rifts = grow(view, view.night.rifts, n);
-  view.light.halos = grow(view, view.light.halos, view.light.fixedHalos.length + n * 14);
+  view.light.halos = grow(view, view.light.halos, view.light.fixedHalos.length + n * (14 + SHINE_HALOS));
 }
 
 function callHeroes(view: CubeRealmView, each: number): void {

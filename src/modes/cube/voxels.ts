@@ -40,9 +40,10 @@ const FRAGMENT = /* glsl */ `
   diffuseColor.rgb *= (0.955 + 0.09 * hash) * (1.0 - 0.2 * line);
   // In the light of the moon grass is blue.
   diffuseColor.b += cubeMoonlight * max(0.0, diffuseColor.g - diffuseColor.b);
-  // Torches stand at its foot: the higher, the less of them.
-  float high = max(0.0, vCubeAt.y - 1.2);
-  totalEmissiveRadiance += diffuseColor.rgb * vec3(1.0, 0.56, 0.24) * cubeTorchlight * exp(-0.32 * high);
+  // Lanterns light a wall up to its top, and torches its foot; a shadow painted on the ground stays dark.
+  float torches = exp(-0.32 * max(0.0, vCubeAt.y - 1.2));
+  float lit = (1.2 + 0.7 * torches) * smoothstep(0.05, 0.3, abs(vCubeAt.y));
+  totalEmissiveRadiance += diffuseColor.rgb * vec3(1.0, 0.62, 0.3) * cubeTorchlight * lit;
 }`;
 
 interface Program {

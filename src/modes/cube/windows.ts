@@ -10,8 +10,8 @@ export const WINDOWS_MOST = 96;
 const WARM = [0xffb84a, 0xffc868, 0xff9e3a] as const;
 /** Share of the windows behind which all are asleep. */
 const ASLEEP = 0.22;
-const PANE = { wide: 0.3, high: 0.34, deep: CUBE_SIZE + 0.04 } as const;
-const LANTERN = 0.2;
+const PANE = { wide: 0.42, high: 0.46, deep: CUBE_SIZE + 0.06 } as const;
+const LANTERN = 0.3;
 /** Steps between two lanterns. */
 const APART = 3;
 
