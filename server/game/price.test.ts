@@ -74,6 +74,9 @@ test.each(Object.entries(CASES))(
     const { root } = lord.net;
     const cities = [root, ...(root.realm ? [root.realm] : [])];
     const gold = (): number => cities.reduce((sum, { treasury }) => sum + treasury, 0);
+    // In some hours whoever pays also gets a prize of the Realm Race for it.
+    const won = (): number =>
+      root.log.reduce((sum, { k, p }) => sum + (k === 'prize.log' ? Number(p?.['gold']) : 0), 0);
     for (const city of cities) city.treasury = GOLD;
     before?.(lord);
     earn(cities, INCOME.read);
@@ -91,7 +94,7 @@ test.each(Object.entries(CASES))(
     expect(had - gold()).toBe(0);
     await press(price(root));
     await until(() => gold() < had);
-    expect(had - gold()).toBe(price(root));
+    expect(had + won() - gold()).toBe(price(root));
   },
 );
 
