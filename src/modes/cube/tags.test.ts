@@ -39,14 +39,14 @@ test('a tag keeps below the bar of the Square King', () => {
   expect(heightOf({})).toBe(124);
 });
 
-test('a tag steps aside from a tower behind it', () => {
+test('a tag steps aside from a tower behind it, but not out of the picture', () => {
   const camera = new PerspectiveCamera(48, 2, 1, 900);
   camera.position.set(0, 90, 150);
   camera.lookAt(0, 0, 0);
   camera.updateMatrixWorld();
-  const shiftsFor = (x: number): (string | undefined)[] => {
+  const shiftsFor = (x: number, nearX = 0): (string | undefined)[] => {
     const towers = [
-      { x: 0, z: 30 },
+      { x: nearX, z: 30 },
       { x, z: -30 },
     ].map((at, place) => {
       const tag = { classList: { toggle: () => false }, style: { marginLeft: '' }, innerHTML: '' };
@@ -59,4 +59,5 @@ test('a tag steps aside from a tower behind it', () => {
   const [near = '', far] = shiftsFor(12);
   expect(Number.parseInt(near, 10)).toBeLessThan(0);
   expect(far).toBe('0px');
+  expect(shiftsFor(-150, -115)).toEqual(['0px', '0px']);
 });

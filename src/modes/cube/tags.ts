@@ -1,6 +1,7 @@
 import { Vector3 } from 'three';
 import { cssColor } from '../../core/color';
 import { esc } from '../../core/esc';
+import { clamp } from '../../core/math';
 import { CUBE_TIER_FLOORS } from '../../game/cube/record';
 import { cubeSkyTier } from '../../game/cube/round';
 import { CUBE_SIZE, SKY_TIER_COLORS } from './kit';
@@ -52,24 +53,25 @@ function pinned(view: CubeRealmView, tower: TowerView, foot: number, width: numb
   return { tower, x: ((at.x + 1) / 2) * width, y: ((1 - at.y) / 2) * height, half, foot, far };
 }
 
-/** Pixels by which a tag moves aside, so that it doesn't hide a tower farther away. */
-function aside({ x, y, half, far }: Pinned, tags: readonly Pinned[]): number {
+/** Pixels by which a tag moves aside, so that it doesn't hide a tower farther away; it goes no farther than the picture's edge. */
+function aside({ x, y, half, far }: Pinned, tags: readonly Pinned[], width: number): number {
   for (const other of tags) {
     const over = half + ROOM.tower - Math.abs(other.x - x);
-    if (other.far > far && over > 0 && other.y < y && other.foot > y - ROOM.high) return other.x > x ? -over : over;
+    if (other.far <= far || over <= 0 || other.y >= y || other.foot <= y - ROOM.high) continue;
+    return clamp(other.x > x ? -over : over, Math.min(0, half - x), Math.max(0, width - half - x));
   }
   return 0;
 }
 
 /** A tag behind another one shows its floor only. */
-function foldNames(tags: readonly Pinned[]): void {
+function foldNames(tags: readonly Pinned[], width: number): void {
   for (const tag of tags) {
     const { tower, x, y, half, far } = tag;
     const hidden = tags.some(
       (other) => other.far < far && Math.abs(other.x - x) < other.half + half && Math.abs(other.y - y) < ROOM.high,
     );
     tower.tag.classList.toggle('few', hidden);
-    const left = `${hidden ? 0 : Math.round(aside(tag, tags))}px`;
+    const left = `${hidden ? 0 : Math.round(aside(tag, tags, width))}px`;
     if (tower.tag.style.marginLeft !== left) tower.tag.style.marginLeft = left;
   }
 }
@@ -109,5 +111,5 @@ export function stepTags(view: CubeRealmView, width: number, height: number): vo
     pin(tower.tag, shown, width, height);
     if (shown) tags.push(pinned(view, tower, foot, width, height));
   }
-  foldNames(tags);
+  foldNames(tags, width);
 }
