@@ -27,7 +27,7 @@ const SUN_FAR = 114;
 const COURT_SUN = { aside: -1.15, high: 68 } as const;
 /** Sun, sky and how far shadows keep off what throws them: as a rule, and under the low sun, which makes them blue. */
 const DAY = { sun: 2.1, sky: 1.25, tone: new Color(0xdfeeff), off: 0.6 } as const;
-const LOW = { sun: 3.8, sky: 0.85, tone: new Color(0xb0ccff), off: 0.25 } as const;
+const LOW = { sun: 3.4, sky: 1.25, tone: new Color(0xa4c4ff), off: 0.25 } as const;
 
 const HOUSE = 8;
 const ROOF = 11;
