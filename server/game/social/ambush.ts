@@ -32,7 +32,7 @@ function miss(desk: SquadDesk, squad: StoredSquad, caravan: Caravan | null): voi
   const { id, account, foe } = squad;
   const allied = caravan !== null && isAllied(desk, account, caravan);
   const why = !caravan ? 'gone' : caravan.robbed ? 'robbed' : allied ? 'ally' : 'shield';
-  const to = caravan ? nameOf(desk, caravan.receiver) : '?';
+  const to = caravan ? nameOf(desk, caravan.receiver) : '';
   const cv: CaravanLoad = { from: foe, to, esc: [], gold: 0, goods: {}, why };
   const names = { attName: nameOf(desk, account), defName: foe, cv };
   const report = war.report(account, { side: 'att', foe, car: 1, won: false, bounced: true }, names);

@@ -205,6 +205,15 @@ test('a caravan is robbed on its way, and what is left of it arrives', async () 
   shield(Date.now() + 1e9);
   await until(() => robbersOf(friend) === undefined);
   shield(0);
+  // Nobody is warned of one who would come too late, or who finds the other lord's shield.
+  const robbed = 'UPDATE caravans SET robbed =';
+  const shieldOf = `UPDATE war_lords SET lord = json_set(lord, '$.shield', iif(account = ${dila.id}, 1e15, 0)) WHERE 1 =`;
+  for (const change of [`${robbed} 1`, `${robbed} 0`, `${shieldOf} 1`]) {
+    game.db.exec(change);
+    await emre.ask('setDefTactic', { side: 'def', tac: 'gates' });
+    await until(() => (robbersOf(other) === undefined) === change.endsWith('1'));
+  }
+  shield(0);
   game.db.prepare("UPDATE squads SET due = 0 WHERE squad ->> 'mode' = 'attack'").run();
   await vi.waitFor(async () => expect((await thief.ask('fetchWarReports')).list).toHaveLength(1), 60_000);
   const [{ won, gold: loot = 0, deadAtt = 0 } = { won: false }] = (await thief.ask('fetchWarReports')).list as {

@@ -112,21 +112,22 @@ function escortUntil(
 
 type Robbers = NonNullable<WarState['robbers']>;
 
-/** Whose heroes are after a lord's caravan, and after that of an ally whom he can still help: a shield needs no help. */
+/** Whose heroes are after a lord's caravan, and after that of an ally whom he can still help. */
 function robbersFor(room: SquadRoom, account: number): Robbers {
   const { caravans, squads, war } = room;
   return squads.robbers().flatMap(({ id, caravan: car, account: by, arrive }): Robbers => {
     const caravan = caravans.find(car);
     if (!caravan) return [];
-    const { sender, receiver } = caravan;
+    const { sender, receiver, robbed } = caravan;
+    // Of his own shield a lord's page tells him.
+    const isShut = [sender, receiver].some((lord) => lord !== account && war.shielded(lord, arrive));
+    // He will turn round, as when others were there before him or he has become an ally.
+    if (isShut || robbed || isAllied(room, by, caravan)) return [];
     const escort = (lord: number): number =>
       refusal(room, lord, 'escort', caravan, 1) ? 0 : escortUntil(room, lord, caravan, arrive);
     const until = escort(account);
     const told = { id, car, byName: nameOf(room, by), arrive, ...(until && { escort: until }) };
-    if (account !== sender && account !== receiver) {
-      const shut = war.shielded(sender, arrive) || war.shielded(receiver, arrive);
-      return until && !shut ? [{ ...told, of: nameOf(room, sender) }] : [];
-    }
+    if (account !== sender && account !== receiver) return until ? [{ ...told, of: nameOf(room, sender) }] : [];
     const mates = until ? [] : sideOf(room, car).filter((mate) => mate !== sender && mate !== receiver && escort(mate));
     const load = { gold: caravan.gold, goods: caravan.goods };
     return [{ ...told, load, ...(mates.length && { mates: mates.map((mate) => nameOf(room, mate)) }) }];

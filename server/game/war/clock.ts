@@ -1,6 +1,7 @@
 import { MINUTE_MS } from '../../../src/core/spans';
 import { BELL_MS } from '../../../src/game/online/war';
 import { attempt, complain } from '../faults';
+import { shutBefore } from './desk';
 import type { WarRooms } from './rooms';
 import { NEVER, type StoredTrip } from './trips';
 
@@ -20,9 +21,12 @@ function advance(war: WarRooms, trip: StoredTrip): Promise<void> {
   });
 }
 
-function ringBell({ trips, parties, allied, play, nameOf, told }: WarRooms, trip: StoredTrip, now: number): void {
+function ringBell(war: WarRooms, trip: StoredTrip, now: number): void {
+  const { trips, parties, allied, play, nameOf, told } = war;
   const { rung, state, part, arrive, rally, via, account, to } = trip;
   if (rung || state !== 'out' || !part || arrive - now > BELL_MS || parties.busy(trip)) return;
+  // Should the shield fall before they are there, it still rings.
+  if (shutBefore(war, trip)) return;
   trips.keep({ ...trip, rung: true }, rally === undefined ? arrive : NEVER);
   const ally = allied.of(to);
   const leads = rally === undefined || via === account;

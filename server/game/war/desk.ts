@@ -10,6 +10,7 @@ import type { OwnBosses, Perks } from './ownbosses';
 import type { WarReports } from './reports';
 import type { Revenge } from './revenge';
 import type { StoredTrip, Trips } from './trips';
+import type { Turns } from './turns';
 
 /** What lords get from their alliances in war. */
 interface Allied {
@@ -42,6 +43,8 @@ export interface WarDesk {
   readonly trips: Trips;
   readonly reports: WarReports;
   readonly revenge: Revenge;
+  /** Each city fights one battle at a time: whoever comes behind finds the shield that has gone up. */
+  readonly battles: Turns;
   /** Called when a raid has plundered a city, in the transaction that settles it; `mul`: 1 against an equal, less against a weaker. */
   readonly onRaidWon: ((raider: number, raided: number, mul: number) => void)[];
   /** Called when a boss of the map has fallen, in the transaction that pays for it: who took part, the best first. */

@@ -13,7 +13,6 @@ import { battleAnswer } from './answers';
 import { allies } from './desk';
 import { bounce, lordsOf, type RaidDesk, settle } from './raidend';
 import { orderedAt, type StoredTrip } from './trips';
-import { openTurns } from './turns';
 
 /** Raids of lords on each other's cities: by one, or by many together. */
 
@@ -93,9 +92,8 @@ async function fight(desk: RaidDesk, squads: readonly StoredTrip[], over: () => 
 }
 
 export function openRaids(desk: RaidDesk): Raids {
-  const { db, world, lords, parties, nameOf, slots, told } = desk;
+  const { db, world, lords, battles, parties, nameOf, slots, told } = desk;
   const { number } = statements(db);
-  const inTurn = openTurns();
   const raided = (how: string) =>
     number(
       `SELECT count(*) FROM war_reports
@@ -138,7 +136,6 @@ export function openRaids(desk: RaidDesk): Raids {
       told(who.id, site.id);
       return sent;
     },
-    // One battle at a time for each city: the others find the shield that has gone up.
-    fight: (squads, over = () => {}) => inTurn(squads[0]?.to ?? 0, () => fight(desk, squads, over)),
+    fight: (squads, over = () => {}) => battles(squads[0]?.to ?? 0, () => fight(desk, squads, over)),
   };
 }

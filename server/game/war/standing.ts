@@ -4,7 +4,7 @@ import { fieldPower } from '../../../src/game/battles/resolve';
 import { SLEEP_HALL } from '../../../src/game/online/war';
 import type { WarMarch, WarState } from '../../../src/net/records/war';
 import { heroesWith } from './aid';
-import { shutBefore, type WarDesk } from './desk';
+import { shutAt, shutBefore, type WarDesk } from './desk';
 import type { WarRooms } from './rooms';
 import type { StoredTrip } from './trips';
 
@@ -59,7 +59,7 @@ function marchesOf(war: WarRooms, account: number, now: number): WarMarch[] {
   return [...own, ...threats.marches(account), ...marches.flatMap((more) => more(account))];
 }
 
-/** Hostile parties on their way to other members of the alliance. */
+/** Hostile parties on their way to other members of the alliance; before a shield nobody needs help. */
 function raidsOnAllies(war: WarRooms, account: number): NonNullable<WarState['allyIn']> {
   const { allied, trips, threats } = war;
   const mates = allied.members(allied.of(account)).filter((id) => id !== account);
@@ -68,10 +68,12 @@ function raidsOnAllies(war: WarRooms, account: number): NonNullable<WarState['al
     .all()
     .filter((trip) => trip.part && trip.state === 'out' && mates.includes(trip.to) && isReal(trip))
     .map((trip) => marchOf(war, trip, 0));
-  return [...lordly, ...mates.flatMap(threats.marches)].map(({ id, rally, to, toName, fromName, n, arrive }) => ({
-    ...{ id, to, toName, fromName, n, arrive },
-    ...(rally !== undefined && { rally }),
-  }));
+  return [...lordly, ...mates.flatMap(threats.marches)]
+    .filter(({ to, arrive }) => !shutAt(war, to, arrive))
+    .map(({ id, rally, to, toName, fromName, n, arrive }) => ({
+      ...{ id, to, toName, fromName, n, arrive },
+      ...(rally !== undefined && { rally }),
+    }));
 }
 
 export function warStateOf(war: WarRooms, account: number): WarState {

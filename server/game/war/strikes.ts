@@ -57,7 +57,10 @@ interface StrikeDesk extends RaidDesk {
   open(): StoredBattle[];
 }
 
-/** Somebody comes for a lord's city; whatever he leaves behind is told and paid when the city has fought. */
+/**
+ * Somebody comes for a lord's city, where nobody else fights; whatever he leaves behind is told and paid when the city has
+ * fought.
+ */
 export type Strike = (account: number, attack: Attack) => void;
 
 function openStore(db: Database): Pick<StrikeDesk, 'add' | 'end' | 'open'> {
@@ -93,8 +96,10 @@ async function settle(desk: StrikeDesk, { id, account: to, n, order, boss, brief
   told(to);
 }
 
-const settleSoon = (desk: StrikeDesk, battle: StoredBattle): void =>
-  void desk.play.insist(`${battle.order.foe} before ${battle.account}`, () => settle(desk, battle));
+function settleSoon(desk: StrikeDesk, battle: StoredBattle): void {
+  const { account, order } = battle;
+  void desk.play.insist(`${order.foe} before ${account}`, () => desk.battles(account, () => settle(desk, battle)));
+}
 
 export function openStrikes(raids: RaidDesk): Strike {
   const desk: StrikeDesk = { ...raids, ...openStore(raids.db) };

@@ -198,7 +198,7 @@ function ringBells({ play, lords, unrung, ring }: ThreatDesk, now: number): void
 
 /** Tells who has left, and lets them arrive. */
 function leader(desk: ThreatDesk): (now: number) => void {
-  const { allied, told, due } = desk;
+  const { allied, battles, told, due } = desk;
   const fighting = new Set<number>();
   let gone = new Set<number>();
   return (now) => {
@@ -206,7 +206,8 @@ function leader(desk: ThreatDesk): (now: number) => void {
     for (const threat of left) {
       const { id, account, at } = threat;
       if (!gone.has(id)) told(account, ...allied.members(allied.of(account)));
-      if (now < at + THREAT_ROAD_MS || fighting.has(id)) continue;
+      // Where others fight he waits for his turn.
+      if (now < at + THREAT_ROAD_MS || fighting.has(id) || battles.busy(account)) continue;
       fighting.add(id);
       arrive(desk, threat)
         .catch((error) => complain(`The raid ${id} of a Realm Lord`, error))

@@ -1,5 +1,5 @@
 import { beforeAll, expect, test, vi } from 'vitest';
-import { HOUR_MS } from '../../../src/core/spans';
+import { HOUR_MS, MINUTE_MS } from '../../../src/core/spans';
 import { freeForMarch } from '../../../src/game/online/war';
 import type { Lord } from '../../../tests/wire/lords';
 import { lordsOf } from '../../../tests/wire/opened';
@@ -392,7 +392,8 @@ test('a Sleep Shield turns a party back, and both lords read of it; one whose lo
 });
 
 test('a shield before a rally is told to its lords at once; whoever stays turns back unhurt, and pays for no moves', async () => {
-  const goal = await lords.enter('Shieldin', 660);
+  const [goal, friend] = [await lords.enter('Shieldin', 660), await lords.enter('Friendin', 670)];
+  const ally = lords.ally('SHD', goal, friend);
   const shield = game.db.prepare(
     "UPDATE war_lords SET lord = json_set(lord, '$.shield', ?, '$.kind', 'bought') WHERE account = ?",
   );
@@ -411,6 +412,18 @@ test('a shield before a rally is told to its lords at once; whoever stays turns 
   await until(() => [ada, cem].every((lord) => lord.war().rallies?.[0]?.shield === end));
   game.hurry();
   await until(() => cem.war().rallies?.[0]?.state === 'out' && cem.war().marches[0]?.shield === end);
+  // They are near: an ally is called to help only when it is gone.
+  const near = "UPDATE trips SET trip = json_set(trip, '$.arrive', ?) WHERE trip ->> 'to' = ?";
+  game.db.prepare(near).run(Date.now() + 5 * MINUTE_MS, goal.id);
+  const called = game.db.prepare("SELECT 1 FROM chat_lines WHERE ally = ? AND sys = 'ally.sys.incoming'");
+  const isCalled = (): boolean => called.get(ally) !== undefined && Boolean(friend.war().allyIn?.length);
+  expect(await friend.ask('setDefTactic', { side: 'def', tac: 'gates' })).toEqual({});
+  await until(() => friend.war().allyIn?.length === 0);
+  expect(called.get(ally)).toBeUndefined();
+  shield.run(0, goal.id);
+  await until(isCalled);
+  shield.run(end, goal.id);
+  await until(() => cem.war().marches[0]?.shield === end);
   const [squad] = cem.war().marches;
   expect(await cem.ask('recallMarch', { march: squad?.id })).toEqual({});
   expect(ada.war().rallies).toHaveLength(1);
@@ -481,12 +494,16 @@ test.each([
     "UPDATE trips SET due = ?1 + id, trip = json_set(trip, '$.arrive', ?1 + id, '$.road', 60000) WHERE due > ?1",
   );
   hurry.run(Date.now());
-  if (stops) {
-    const begun = game.db.prepare("SELECT 1 FROM trips WHERE trip ->> 'hit'");
-    await until(() => begun.get() !== undefined);
-    await game.restart();
-  }
+  const begun = game.db.prepare("SELECT 1 FROM trips WHERE trip ->> 'hit'");
+  await until(() => begun.get() !== undefined);
+  // A Realm Lord comes while they fight.
+  game.db.prepare("INSERT INTO threats (account, day, lord, part, at) VALUES (?, '', -1, 'treasury', 0)").run(weak.id);
+  if (stops) await game.restart();
   await until(() => robbers.every((robber) => robber.war().marches.some(({ state }) => state === 'back')));
   const ends = (await Promise.all(robbers.map(reportsOf))).map(([report]) => report?.['turned'] ?? report?.['won']);
   expect(ends.sort()).toEqual(['raided', 'raided', true]);
+  const waits = game.db.prepare('SELECT 1 FROM threats WHERE account = ? AND over = 0');
+  await until(() => waits.get(weak.id) === undefined);
+  const battles = game.db.prepare("SELECT n FROM events WHERE account = ? AND c = '_raidHit'");
+  expect(battles.all(weak.id)).toHaveLength(1);
 });

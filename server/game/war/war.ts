@@ -19,6 +19,7 @@ import { openRivals } from './rivals';
 import { openRooms, type WarRooms } from './rooms';
 import { marchOf, warStateOf } from './standing';
 import { openTrips } from './trips';
+import { openTurns } from './turns';
 
 /** The wars of the lords: what each of them is told, and what happens when. */
 
@@ -94,7 +95,7 @@ function openDesk(db: Database, play: Play, world: World, neighbours: Neighbours
   const nameOf = (account: number): string => play.accounts.byId(account)?.name ?? '?';
   return {
     ...{ db, play, world, ...neighbours, lords, trips: openTrips(db), reports, revenge, nameOf, slots, told },
-    ...{ onRaidWon: [], onBossFall: [], marches: [], robbers: [] },
+    ...{ battles: openTurns(), onRaidWon: [], onBossFall: [], marches: [], robbers: [] },
   };
 }
 

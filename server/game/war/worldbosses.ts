@@ -266,9 +266,11 @@ function wayOf({ world }: LairDesk, { march }: Boss, from: Point, now: number): 
 }
 
 function arrive(desk: LairDesk, tier: number, { march: way, ...stored }: Boss, now: number): void {
-  const { play, lords, strike, told, keep } = desk;
+  const { play, lords, battles, strike, told, keep } = desk;
   const { loot, march, rage } = mapBoss(tier);
   const to = way?.to ?? 0;
+  // He waits for his turn.
+  if (battles.busy(to)) return;
   const boss = healed(tier, stored, now);
   const fighter = fighterOf(tier, boss);
   const tired = { ...fighter, hp: Math.round(fighter.hp * march), atk: fighter.atk * march };

@@ -224,7 +224,7 @@ function drawKeepStone(pen: LivePen, { k, stone, hallTop }: KeepTown, pulse: num
 
 // Everything of one town
 
-/** Seen from farther away, where a pixel is wider than this, fire baskets, their flames and pennants aren't drawn. */
+/** Seen from farther away, where a pixel is wider than this, the light of fire baskets, the baskets themselves and pennants aren't drawn. */
 const BRAZIER_PX = 1 / 0.7;
 const FLAME_PX = 1 / 1.4;
 const PENNANT_PX = 2;

@@ -322,7 +322,7 @@ function caravanFight(report: WarReport): BattleRecord {
     ...(car === 2 && { won: true }),
     result: [
       caravanOutcome(report, load),
-      para('', small(`🐫 ${esc(load.from)} → ${esc(load.to)}${riders}`)),
+      para('', small(`🐫 ${[load.from, load.to].filter(Boolean).map(esc).join(' → ')}${riders}`)),
       car === 1 ? fallenHtml(report, attacked) : '',
       raid || '',
     ].join(''),

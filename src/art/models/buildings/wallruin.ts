@@ -13,7 +13,7 @@ const WALL_MOSS = 0x5f7440;
 const CRACK = 0x4a443c;
 const DEEP_CRACK = 0x3e3830;
 
-/** Its faces lie so far from a wall's middle. */
+/** A wall's faces, from its middle. */
 const FACES = [-0.462, 0.462] as const;
 
 /** Points are in shares of the wall's length and of its scale, for the face toward -z; the other one mirrors them. */
