@@ -13,7 +13,7 @@ test('whoever waits in the New Realm reads of its heroes, not of those in the ol
   home.realm = realm;
   linkRealm(home);
   Object.assign(home.plots[1] ?? {}, { type: 'inn', level: 6 });
-  Object.assign(home, { time: 1e5 });
+  Object.assign(home, { time: 1e5, incomeHist: [{ ...home.income, tax: 100 }] });
   Object.assign(realm.zones[0] ?? {}, { bossKills: 9 });
   realm.rq = REALM_GOALS.findIndex(({ id }) => id === 'zone2');
   for (const [city, name, level, xpRate] of [
@@ -32,5 +32,6 @@ test('whoever waits in the New Realm reads of its heroes, not of those in the ol
   };
   for (const s of [realm, home]) renderQuest({ ...ui, s } as unknown as GameUi, { now: 0 } as Scene);
   expect(shown[0]).toMatch(/Bo reaches Lv 85 by your next visit.*For Crystal Caverns your heroes then have/);
+  expect(shown[1]).toMatch(/up to 12\sh while you are away: after 10\sh about [\d.,K]+ gold/);
   expect(shown[1]).toContain('Then your heroes have the levels for Whispering Woods');
 });

@@ -8,7 +8,7 @@ import { cityZones } from '../../core/tables/zones';
 import { durationText } from '../../core/timefmt';
 import type { City } from '../../core/types/city';
 import { type ShownGoal, skyGoalStep } from '../../game/goals/citygoals';
-import { lastScout, learnedFor, learnedTonight, USUAL_ABSENCE } from '../../game/heroes/scouts';
+import { lastScout, learnedFor, learnedTonight, usualAbsence } from '../../game/heroes/scouts';
 import type { Scene } from '../../game/news/turns';
 import { awayEarnings } from '../../game/step/away';
 import { hallUpgradeBlock } from '../../game/town/build';
@@ -69,7 +69,7 @@ function leaveLevels(city: City): string {
   const last = lastScout(city);
   if (!zone || zone.wild || !last || last.level >= zone.minL) return '';
   const now = learnedFor(city, zone.minL, last);
-  const then = Math.floor(learnedTonight(city, zone.minL, USUAL_ABSENCE));
+  const then = Math.floor(learnedTonight(city, zone.minL, usualAbsence(city)));
   if (then <= now) return '';
   return ` ${t(then < 100 ? 'rira.leaveLearn' : 'rira.leaveReady', { zone: zone.name, now: fmtPct(now), pct: fmtPct(then) })}`;
 }
@@ -79,20 +79,20 @@ function leaveHint({ goal, home, s }: GameUi): string {
   if (home.time < LEAVE_HINT_AFTER || buildingLevel(home, 'inn') < 1) return '';
   const k = `${isRealm(s)} ${Math.floor(home.time / LEAVE_MEMO)}`;
   if (goal.leaveMemo?.k !== k) {
-    const { gold, cap } = awayEarnings(s);
-    const time = durationText(1000 * cap);
-    const worth = gold >= LEAVE_WORTH;
-    const text = worth
-      ? t('rira.leave', { gold: fmtNum(gold), cap: time }) + leaveHall(s, gold)
-      : t('rira.leaveNone', { cap: time });
+    const longest = awayEarnings(s);
+    const part = usualAbsence(s);
+    const gold = part * longest.gold;
+    const [time, cap] = [part * longest.cap, longest.cap].map((seconds) => durationText(1000 * seconds));
+    const told = t(part < 1 ? 'rira.leaveNight' : 'rira.leave', { gold: fmtNum(gold), time, cap });
+    const text = gold >= LEAVE_WORTH ? told + leaveHall(s, gold) : t('rira.leaveNone', { cap });
     goal.leaveMemo = { k, html: `<div class="qh">🌙 ${text}${leaveLevels(s)}</div>` };
   }
   return goal.leaveMemo.html;
 }
 
-/** While the goal takes days: what comes before it. */
+/** While the goal takes days, and in an old city that has reached all: what comes next. */
 function soonLine({ goal, home, s, war }: GameUi, { wait }: Agenda): string {
-  if (!wait?.land && !wait?.behind) return '';
+  if (!wait?.land && !wait?.behind && !s.realm) return '';
   const k = `${isRealm(s)} ${Math.floor(home.time / LEAVE_MEMO)} ${war?.now ?? 0} ${home.aby?.length ?? 0}`;
   if (goal.soonMemo?.k !== k) {
     const text = soon(s, war);

@@ -202,6 +202,14 @@ test('a card that can’t be drawn holds up nothing, and slips say what it had t
   expect([game.told, ui.desk.list]).toEqual([['Ece: For you', 'Spy'], []]);
 });
 
+test('a slip that has gathered several goals names them', () => {
+  begin();
+  const rows = ['Market', 'Temple', 'Arena', 'Guild'].map((name) => [name, '+500'] as const);
+  ui.tell({ k: 'goals', rank: 'word', text: '4 goals', rows });
+  pass(5000);
+  expect(game.told).toEqual(['4 goals: Market, Temple, Arena +1']);
+});
+
 test.each<[string, readonly News[], after: number, open: boolean, told: number]>([
   ['has only just opened comes back after it', [RACE], 1000, false, 2],
   ['he is reading stays', [RACE], 5000, true, 1],

@@ -264,6 +264,17 @@ export function waitingNews({ turns, desk, home }: GameUi): readonly News[] {
   return news.length > 0 ? news : desk.list.filter(isKept).slice(-1);
 }
 
+const SLIP_ROWS = 3;
+
+/** What a slip has gathered has no card to be read on: it names the first few. */
+function gatheredText(news: News): string {
+  const rows = news.rows ?? [];
+  if (isCard(news) || rows.length < 2) return slipText(news);
+  const names = rows.slice(0, SLIP_ROWS).map(([label]) => label);
+  const rest = rows.length - names.length;
+  return `${slipText(news)}: ${names.join(', ')}${rest > 0 ? ` +${rest}` : ''}`;
+}
+
 function layDown(ui: GameUi, news: News): void {
   const shown = atItsPlace(ui, news);
   const { k, bad, gains, watch, go } = shown;
@@ -285,7 +296,7 @@ function layDown(ui: GameUi, news: News): void {
   };
   // He may have put his phone down meanwhile: what has a card, and what he waits for over the map, lies there until he plays on.
   const stays = card !== false || readsMap(ui);
-  showToast(ui, slipText(shown), bad ? 'err' : 'ok', card || (way && wayAction(ui, way)), gains, { leave, stays });
+  showToast(ui, gatheredText(shown), bad ? 'err' : 'ok', card || (way && wayAction(ui, way)), gains, { leave, stays });
 }
 
 function take(ui: GameUi, { form, news }: Turn): void {

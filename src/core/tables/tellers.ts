@@ -25,7 +25,7 @@ type Teller =
 export type HomePart =
   | ('held' | 'lost' | 'bonus' | 'raids' | 'night' | 'court' | 'market')
   | ('arena' | 'abyss' | 'dungeons' | 'battles' | 'seasons' | 'prizes' | 'badges' | 'left' | 'answers' | 'wages')
-  | ('beasts' | 'giants');
+  | ('beasts' | 'giants' | 'goals');
 
 export interface LogRow {
   readonly by: Teller;
@@ -161,7 +161,7 @@ export const LOG_ROWS = {
   'game.events.resultPoor': TALK,
   'game.move.moved': TALK,
   'game.move.swapped': TALK,
-  'game.quests.done': SEEN,
+  'game.quests.done': { by: 'seen', home: 'goals' },
   'game.quests.doneNoReward': SEEN,
   'game.state.ecoTrim': TALK,
   'game.state.founded': TALK,

@@ -1015,7 +1015,7 @@ export interface City {
   evz?: MoonRecord;
   /** The event of the week. */
   live?: number;
-  /** The endless goals. */
+  /** The endless goals, and those of the New Realm that were reached ahead of their turn. */
   goals?: Record<string, number>;
   /** Place in the goals of the New Realm. */
   rq?: number;

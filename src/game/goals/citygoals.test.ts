@@ -84,6 +84,24 @@ it('the New Realm has goals of its own, and then those without end', () => {
   expect(tutorialGoal(realm, [])?.endless).toBe(true);
 });
 
+it('a goal of the New Realm is paid with its deed, once, and not shown when its turn comes', () => {
+  const realm = newCity(1, 1);
+  const paid: string[] = [];
+  const check = (): void => {
+    for (let reached = realmGoalCheck(realm); reached; reached = realmGoalCheck(realm)) paid.push(reached.id);
+  };
+  Object.assign(realm.plots[0] ?? {}, { level: 2 });
+  // The tenth boss is only counted.
+  realm.totals.bosses = 10;
+  check();
+  expect([paid, realm.treasury, tutorialGoal(realm, [])?.id]).toEqual([['hall2', 'boss'], 500 + 1_100_000, 'heroes']);
+  realm.totals.arrived = 8;
+  Object.assign(realm.plots[1] ?? {}, { type: 'school', level: 1 });
+  Object.assign(realm.plots[2] ?? {}, { type: 'bastion', level: 1 });
+  check();
+  expect([paid.slice(2), tutorialGoal(realm, [])?.id]).toEqual([['heroes', 'school', 'bastion'], 'motel']);
+});
+
 it('of several sky steps at once one is paid, and all count', () => {
   const realm: City = newCity(1, 1);
   Object.assign(realm.plots[0] ?? {}, { level: 6 });

@@ -80,7 +80,7 @@ export const SETTLERS = 8;
 export const settlersMissing = ({ totals, heroes, inbox = [] }: City): number =>
   Math.max(0, SETTLERS - Math.min(totals.arrived, heroes.length) - inbox.length);
 
-/** In order: `rq` of the city is the place of the current one. */
+/** In the order in which they are shown: `rq` of the city is the place of the current one. */
 export const REALM_GOALS: readonly RealmGoal[] = [
   counts('heroes', SETTLERS, 200_000, ({ totals }) => totals.arrived),
   builds('school', 200_000),
@@ -108,14 +108,30 @@ export const REALM_GOALS: readonly RealmGoal[] = [
 
 const realmGoal = (city: City): RealmGoal | undefined => (isRealm(city) ? REALM_GOALS[city.rq ?? 0] : undefined);
 
-/** Pays the goal that the New Realm's city has just reached; when all are done, those without end follow. */
+const aheadKey = ({ id }: RealmGoal): string => `a.${id}`;
+const paidAhead = ({ goals }: City, aim: RealmGoal): boolean => goals?.[aheadKey(aim)] !== undefined;
+
+/** What is only counted comes by itself, and is paid in its turn. */
+const isDeed = ({ count }: RealmGoal): boolean => count === undefined;
+
+/**
+ * Pays a goal that the New Realm's city has just reached, in its turn or ahead of it: the gold comes with the deed. When all are
+ * done, those without end follow.
+ */
 export function realmGoalCheck(realm: City): CityGoal | null {
-  const current = realmGoal(realm);
-  if (!current) return endlessGoalCheck(realm);
-  if (!current.done(realm)) return null;
-  realm.rq = (realm.rq ?? 0) + 1;
-  payGoal(realm, current.words, current.reward);
-  return current;
+  let turn = realm.rq ?? 0;
+  if (turn >= REALM_GOALS.length) return endlessGoalCheck(realm);
+  const reached = REALM_GOALS.find(
+    (aim, i) => (i === turn || (i > turn && isDeed(aim) && !paidAhead(realm, aim))) && aim.done(realm),
+  );
+  if (!reached) return null;
+  const goals = (realm.goals ??= {});
+  goals[aheadKey(reached)] = 1;
+  for (let aim = REALM_GOALS[turn]; aim && paidAhead(realm, aim); aim = REALM_GOALS[++turn])
+    delete goals[aheadKey(aim)];
+  realm.rq = turn;
+  payGoal(realm, reached.words, reached.reward);
+  return reached;
 }
 
 // Goals without end

@@ -1,12 +1,13 @@
 import { nextZone } from '../../core/formulas/cityrules';
-import { xpToNext } from '../../core/formulas/formulas';
+import { rootOf, xpToNext } from '../../core/formulas/formulas';
+import { HOUR_S } from '../../core/spans';
 import { isRealm } from '../../core/state/city';
 import { tomeXpMul } from '../../core/tables/goods';
 import { cityZones } from '../../core/tables/zones';
 import type { City } from '../../core/types/city';
 import type { Hero } from '../../core/types/hero';
 import { bossAhead, shownShare } from '../hunt/bossdare';
-import { awayLessons } from '../step/away';
+import { awayLessons, offlineBudget } from '../step/away';
 import { SCOUTS, scoutsOf } from '../town/build';
 
 /** A land is explored once enough heroes have the level for it: how far they are, as the lord reads it. */
@@ -36,8 +37,10 @@ export function tomeBrings(city: City, level: number, last: Hero): number {
   return Math.max(0, Math.min(partOf(city, level, last, read), most) - partOf(city, level, last));
 }
 
-/** Few stay away for the longest absence that counts: what heroes learn in so much of it has come true by the lord's next visit. */
-export const USUAL_ABSENCE = 0.75;
+/** Few stay away for longer than a night: what is told of so much time has come true by the lord's next visit. */
+const NIGHT_S = 10 * HOUR_S;
+/** The same as a part of the longest absence that counts. */
+export const usualAbsence = (city: City): number => Math.min(1, NIGHT_S / offlineBudget(rootOf(city), 0).cap);
 
 /** What the last of the scouts will have of it after such a part of the longest absence that counts, as heroes learn now. */
 export function learnedTonight(city: City, level: number, part = 1): number {
@@ -50,7 +53,7 @@ export function learnedTonight(city: City, level: number, part = 1): number {
 /** Visits until a hero has a level: a night brings him the same part of what he has by then. Endless if he learns nothing. */
 export function visitsUntil(city: City, level: number, hero: Hero): number {
   const now = partOf(city, level, hero);
-  return Math.log(100 / now) / Math.log(partOf(city, level, hero, awayLessons(city, hero)) / now);
+  return Math.log(100 / now) / Math.log(partOf(city, level, hero, usualAbsence(city) * awayLessons(city, hero)) / now);
 }
 
 /** As the lord leaves: notes how far they are, to be compared when he comes back. */

@@ -176,6 +176,12 @@ export function sendWarp(city: City, id: number): string | undefined {
 export const realmHeroes = ({ heroes }: Pick<City, 'heroes'>): Hero[] =>
   heroes.filter(({ level, state }) => level >= WARP_LEVEL && state !== 'gone').sort((a, b) => b.level - a.level);
 
+/** Of those who aren't great enough yet, and whom nobody holds back, the one who comes next to it. */
+export const nextToCross = ({ heroes }: City): Hero | undefined =>
+  heroes
+    .filter(({ level, state, stay }) => level < WARP_LEVEL && state !== 'gone' && !stay)
+    .sort((a, b) => b.level - a.level || b.xp - a.xp)[0];
+
 /**
  * Who crosses next: whoever was told to, else the strongest whom the treasury can send, else the one who costs least. Newcomers
  * of a famous city have the level, but neither the weapons nor the runes, and would only fall there.

@@ -83,6 +83,10 @@ export function activeBuilds(city: City): number {
   return jobs;
 }
 
+/** Seconds until the next of them is done; endless while all rest. */
+export const builderFreeIn = ({ plots, time }: City): number =>
+  Math.min(...plots.map((plot) => (isJob(plot) ? (plot.build?.end ?? 0) - time : Number.POSITIVE_INFINITY)));
+
 export const builderSlots = (city: City): number => BUILDERS + (city.xb ? 1 : 0);
 
 const today = (city: City): string => rootOf(city).daily?.day ?? '';

@@ -278,6 +278,7 @@ export const uimanage: Readonly<Record<string, string>> = {
   'ui.warp.hold': 'Keep this hero here',
   'ui.warp.treasuryPays': 'The treasury pays the fee.',
   'ui.warp.oldPays': 'The old city pays: it has 💰{n}.',
+  'ui.warp.ley': 'Each crossing also takes {n} 🔮 Ley {n#Crystal#Crystals}; you have {have}.',
   'ui.warp.send': '🌀 Send now 💰{n}',
   'ui.bounty.add': '+{n} bounty',
   'ui.zp.monsterLevel': 'Monster level {min}–{max}',

@@ -278,6 +278,7 @@ export const uimanage: Readonly<Record<string, string>> = {
   'ui.warp.hold': 'Burada tut',
   'ui.warp.treasuryPays': 'Ücreti hazine öder.',
   'ui.warp.oldPays': 'Ücreti eski şehir öder: kasasında 💰{n} var.',
+  'ui.warp.ley': 'Her geçişte {n} 🔮 Ley Kristali de harcanır; sende {have} tane var.',
   'ui.warp.send': '🌀 Hemen gönder 💰{n}',
   'ui.bounty.add': '+{n} ödül',
   'ui.zp.monsterLevel': 'Canavarlar Sv {min}–{max}',

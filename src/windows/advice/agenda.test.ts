@@ -38,7 +38,7 @@ import { missingGold, visitsLeft } from './goalplan';
 import { ESSENTIALS } from './look';
 import { lessons, remedies } from './remedies';
 import { enterRoom } from './rooms';
-import { cheerUp, priced, type Step } from './steps';
+import { cheerUp, ordinaryKinds, priced, type Step } from './steps';
 
 function at(goal: string, treasury: number): City {
   const city = newCity(5);
@@ -215,6 +215,18 @@ test('busy builders are waited for, and the last minute of their work can be wai
   expect(agendaOf(city).wait?.em).toBe('🔨 1:30');
   city.plots[4] = { type: 'market', level: 0, revenue: 0, builtAt: 0, build: { end: city.time + 30, to: 1 } };
   expect(keys(city)[0]).toBe('finish:4');
+});
+
+test('hours in store free a builder for the castle that waits for one', () => {
+  const city = grown('hall4', 1e6);
+  for (const site of city.plots) if (site.type) site.level = 3;
+  for (const zone of city.zones) Object.assign(zone, { unlocked: true, bossKills: 9 });
+  for (const [i, site] of city.plots.slice(1, 4).entries()) site.build = { end: city.time + 400 * (i + 1), to: 4 };
+  city.daily = { day: '2026-03-07', inv: { h1: 1 } };
+  expect(keys(city)).not.toContain('speed');
+  city.daily.inv = { h1: 2 };
+  const { steps, wait } = agendaOf(city);
+  expect([steps[0]?.key, steps[0]?.way.v, wait?.em]).toEqual(['speed', '1', '🔨 6:40']);
 });
 
 test('the first boss comes before the goal, as soon as there are heroes for it', () => {
@@ -417,7 +429,7 @@ test('who waits for higher levels reads how near they are, and is led to what te
   const [now, before] = [near(), tonight()];
   expect(before).toBeGreaterThan(now + 5);
   const watch = lessons(city).find(({ key }) => key === 'long');
-  expect(watch && priced(watch)).toMatch(/💰.* · \+[\d.]+% of the way a night/);
+  expect(watch && priced(watch)).toMatch(/💰.* · \+[\d.]+% of the way to Phoenix Nest a night/);
   expect(issueEdict(city, 'long')).toBeUndefined();
   expect(tonight() - before).toBeCloseTo(watch?.gain ?? 0, 5);
   expect(lessons(city).map(({ key }) => key)).not.toContain('long');
@@ -672,6 +684,28 @@ test('the old city keeps the fare of all settlers who are still missing', () => 
     heroes: home.heroes.slice(-SETTLERS),
   });
   expect(keys(home)[0]).toBe('projects');
+});
+
+test('an old city that has reached all names its next land, and saves for what counts in both cities', () => {
+  const home = grown('runes', 1e6);
+  Object.assign(home, { tutorial: TUTORIAL_QUESTS.length, goals: { n: 3 }, realm: newCity(6, 1) });
+  const settlers = Array.from({ length: SETTLERS }, () => newHero(home, WARP_LEVEL));
+  Object.assign(home.realm ?? {}, { totals: { ...home.totals, arrived: SETTLERS }, heroes: settlers });
+  for (const [i, site] of home.plots.entries())
+    Object.assign(site, { type: site.type ?? ordinaryKinds(home)[i % 20], level: 10 });
+  const far = home.zones.length - 1;
+  for (const [z, zone] of home.zones.entries()) Object.assign(zone, { unlocked: z < far, bossKills: 9 });
+  home.heroes = [WARP_LEVEL, WARP_LEVEL, 60].map((level) => newHero(home, level));
+  const later = (): string =>
+    agendaOf(home)
+      .later.map(({ text }) => text)
+      .join();
+  expect(later()).toMatch(/To explore Bonebreaker Peaks: .*2\/3/);
+  home.heroes.push(...[90, 90, 90, 90].map((level) => newHero(home, level)));
+  Object.assign(home.zones[far] ?? {}, { moon: 1 });
+  expect(later()).toMatch(/Crimson Moon.*Bonebreaker Peaks/);
+  home.treasury = 100;
+  expect(agendaOf(home).saving).toMatch(/wonder.*both cities/);
 });
 
 test('a city of the New Realm that everybody has left is settled again, and says whom it waits for', () => {

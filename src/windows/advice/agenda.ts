@@ -3,6 +3,7 @@ import { rootOf } from '../../core/formulas/formulas';
 import { usualIncome } from '../../core/formulas/income';
 import { fmtNum, t } from '../../core/i18n';
 import { PORTAL_PLOT } from '../../core/map/layout';
+import { twoDigits } from '../../core/math';
 import { buildingLevel, hallLevel, isRealm } from '../../core/state/city';
 import { TOP_HALL } from '../../core/tables/buildings';
 import { GOOD_BY_ID } from '../../core/tables/goods';
@@ -11,6 +12,7 @@ import type { City } from '../../core/types/city';
 import { type ShownGoal, tutorialGoal } from '../../game/goals/citygoals';
 import { staysHome } from '../../game/heroes/roster';
 import { nextSettler } from '../../game/heroes/warp';
+import { moonKeepsOut } from '../../game/heroes/zonerules';
 import { lairBountyStep } from '../../game/hunt/lairs';
 import { TUTORIAL_QUESTS } from '../../game/step/tick';
 import { plotBuildBlock, upgradeBlock, zoneUnlockBlock } from '../../game/town/build';
@@ -32,6 +34,7 @@ import {
   sendOut,
   spoils,
   strengthen,
+  WONDER,
   watch,
 } from './deeds';
 import { advicePlot } from './goal';
@@ -129,7 +132,7 @@ function adviceStep(city: City, advice: Advice): Step | null {
     case 'focusZone': {
       const cost = cityZones(city)[id]?.unlockCost ?? 0;
       const shut = city.zones[id]?.unlocked === false && !zoneUnlockBlock(city, id) && city.treasury >= cost;
-      return shut ? explore(city, id, why) : null;
+      return shut && !moonKeepsOut(city, id) ? explore(city, id, why) : null;
     }
     case 'focusLair':
       return stepTo('lair', `🕳️ ${t('rira.now.lair')}`, act, v, { why, mark: 'lair', cost: lairBountyStep(city) });
@@ -259,6 +262,9 @@ function savingLine(city: City, saving: Saving | null, dreams: readonly Step[], 
   const dream = dreams.find(({ cost }) => cost > city.treasury);
   if (!saving && !dream && next) return t('rira.now.kept', { what: next.label, cost: fmtNum(next.cost) });
   const wish = saving ? null : (dream ?? nextWish(city));
+  // Its price moves with the income: no sum to count down.
+  if (wish?.key === WONDER && city.treasury < wish.cost)
+    return t('rira.now.wonderSave', { gold: fmtNum(twoDigits(wish.cost)) });
   const { what, cost } = saving ?? { what: wish ? withGain(wish) : '', cost: wish?.cost ?? 0 };
   return what && city.treasury < cost ? `${what}: ${missingGold(city, cost)}` : '';
 }
@@ -330,6 +336,10 @@ function hurdleOf(city: City, castle: Wait | null, wait: Wait | null) {
   };
 }
 
+/** Where nothing can be done he sees at least what it is about. */
+const lookOn = (goal: ShownGoal | null, { act, v }: Way): Step =>
+  stepTo('look', [t('rira.w.look'), goal?.text].filter(Boolean).join(': '), act, v, { why: goal?.hint });
+
 /** `shown`: what stood there until now; its first step should stay as long as the goal is the same. */
 export function agendaOf(city: City, shown: Agenda | null = null): Agenda {
   if (staysHome(city)) return lastEvening(city);
@@ -358,7 +368,7 @@ export function agendaOf(city: City, shown: Agenda | null = null): Agenda {
   const helps = payable(city, cures, due).filter(worth);
   // Levels come by themselves: a lord who waits for them sees first what else there is. Gold for gear comes back.
   const isDear = ({ key, cost, gain = 0 }: Step): boolean =>
-    learning && key !== 'gear' && gain < LITTLE && cost > DEAR * city.treasury;
+    key !== 'gear' && gain < LITTLE && cost > (learning ? DEAR : NEARLY) * city.treasury;
   const look = wait?.at ?? (goal ? placeOf(city, goal) : { act: 'focusPlot', v: '0' });
   const first = [
     chance(city),
@@ -395,7 +405,7 @@ export function agendaOf(city: City, shown: Agenda | null = null): Agenda {
     ...deeds(city).filter((one) => worth(one) && free(one)),
     // Before a lord who has all else only looks on.
     ...payable(city, isGrown(city) ? [greaterWall(city)].filter((one) => one !== null) : [], due).filter(worth),
-    (goal && !plan ? null : watch(city)) ?? stepTo('look', t('rira.w.look'), look.act, look.v, { why: goal?.hint }),
+    (goal && !plan ? null : watch(city)) ?? lookOn(goal, look),
     ...spare.filter(aside),
   ];
   const steps = bestOf(first, others, shown?.goal?.id === goal?.id ? shown?.steps[0]?.key : undefined);

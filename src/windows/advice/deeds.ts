@@ -19,7 +19,7 @@ import { hallLevel, isRealm } from '../../core/state/city';
 import { buildingCost, buildingName } from '../../core/tables/buildings';
 import { DUNGEONS } from '../../core/tables/dungeons';
 import { GOODS, type Good } from '../../core/tables/goods';
-import { PARTY_UPGRADES, TIER_NAMES } from '../../core/tables/tuning';
+import { PARTY_UPGRADES, TIER_NAMES, WARP_LEVEL } from '../../core/tables/tuning';
 import { WONDER_MAX, WONDERS, wonderCost, wonderLevel, wondersOpen } from '../../core/tables/wonders';
 import { cityZones } from '../../core/tables/zones';
 import type { City, Mission } from '../../core/types/city';
@@ -32,9 +32,10 @@ import type { HearthUpgrade } from '../../game/heroes/partycmd';
 import { hearthUpgrade } from '../../game/heroes/partyinfo';
 import { heroAvailable } from '../../game/heroes/roster';
 import { lastScout } from '../../game/heroes/scouts';
+import { nextToCross } from '../../game/heroes/warp';
 import { goodHex, improvementCost, landFree } from '../../game/land/improvements';
 import { freeFor, missionKind, missionMaxTeam, teamChance } from '../../game/missions/missions';
-import { upgradeBlock } from '../../game/town/build';
+import { builderFreeIn, upgradeBlock } from '../../game/town/build';
 import { goodCount, goodOffer, goodPrice, stewardOpen } from '../../game/town/goods';
 import { missionsOpen } from '../../game/town/opened';
 import { SKIP_SECS } from '../../game/town/storage';
@@ -90,7 +91,9 @@ export function nextWish(city: City): Step | undefined {
     ),
     ...strengthen(rich),
   ];
-  return wishes.filter(({ cost }) => cost > city.treasury).sort((a, b) => a.cost - b.cost)[0];
+  const [next] = wishes.filter(({ cost }) => cost > city.treasury).sort((a, b) => a.cost - b.cost);
+  // Beside a second city the old one has reached all that its gold was for.
+  return next ?? (city.realm && wonder(city)) ?? undefined;
 }
 
 // The Steward
@@ -210,12 +213,15 @@ function openGate(city: City): Step | null {
     : null;
 }
 
+export const WONDER = 'wonder';
+
 /** When nothing else is left to build. */
 function wonder(city: City): Step | null {
   if (isRealm(city) || !wondersOpen(city)) return null;
   const prices = WONDERS.filter(({ id }) => wonderLevel(city, id) < WONDER_MAX).map(({ id }) => wonderCost(city, id));
-  const cost = Math.min(...prices);
-  return city.treasury < cost ? null : stepTo('wonder', `🏛️ ${t('rira.now.wonder')}`, 'mtab', 'wonders', { cost });
+  if (prices.length === 0) return null;
+  const step = stepTo(WONDER, `🏛️ ${t('rira.now.wonder')}`, 'mtab', 'wonders', { cost: Math.min(...prices) });
+  return city.realm ? { ...step, adds: t('rira.now.both') } : step;
 }
 
 /** A weapon chest out of the lord's store, for the greatest whom it arms better. */
@@ -249,17 +255,31 @@ function spendMedals(city: City): Step | null {
 const PLENTY = 10;
 const SOME_MINUTES = 300;
 
+function hurry(city: City, plot: number, n: number): Step {
+  const label = `⏩ ${t('rira.now.faster', { name: buildingName(city.plots[plot]?.type ?? '', isRealm(city)) })}`;
+  return { ...stepTo('speed', label, 'speedUp', plot), adds: t('rira.now.held', { n }) };
+}
+
+const speedUpsHeld = (city: City): number => {
+  const { h1 = 0, h6 = 0 } = rootOf(city).daily?.inv ?? {};
+  return Math.floor(h1) + Math.floor(h6);
+};
+
+/** For a castle that lacks nothing but hands: ends the work that is done first. The last one in store is kept. */
+export function freeBuilder(city: City): Step | null {
+  const [n, left] = [speedUpsHeld(city), builderFreeIn(city)];
+  const plot = city.plots.findIndex(({ type, build }) => type !== 'home' && build && build.end - city.time === left);
+  return n > 1 && plot >= 0 && left >= SOME_MINUTES ? hurry(city, plot, n) : null;
+}
+
 /** Hours that can be taken off a building, for the work that still takes longest: whoever saves them up forgets them. */
 function speedUp(city: City): Step | null {
-  const { h1 = 0, h6 = 0 } = rootOf(city).daily?.inv ?? {};
-  const n = Math.floor(h1) + Math.floor(h6);
+  const n = speedUpsHeld(city);
   const left = city.plots.map(({ build }) => (build ? build.end - city.time : 0));
   const plot = left.indexOf(Math.max(...left));
   const { type } = city.plots[plot] ?? {};
   const least = n < PLENTY ? SKIP_SECS.h1 : SOME_MINUTES;
-  if (n < 1 || !type || (left[plot] ?? 0) < least) return null;
-  const label = `⏩ ${t('rira.now.faster', { name: buildingName(type, isRealm(city)) })}`;
-  return { ...stepTo('speed', label, 'speedUp', plot), adds: t('rira.now.held', { n }) };
+  return n < 1 || !type || (left[plot] ?? 0) < least ? null : hurry(city, plot, n);
 }
 
 /** What lies in store and costs no gold. */
@@ -286,10 +306,17 @@ export function watch(city: City): Step | null {
   return stepTo('watch', `👀 ${t('rira.now.watch', { name: esc(firstName(hero)) })}`, 'heroVisit', hero.id);
 }
 
-/** Those whose levels the next land waits for come first, even while something else keeps their lord from it. */
+/**
+ * Those whose levels the next land waits for come first, even while something else keeps their lord from it; then whoever comes
+ * next to the New Realm.
+ */
 function teach(city: City): Step | null {
   const [z, last] = [nextZone(city), lastScout(city)];
-  return last && last.level < (cityZones(city)[z]?.minL ?? 0) ? teachScout(city, z) : giveTome(city);
+  if (last && last.level < (cityZones(city)[z]?.minL ?? 0)) return teachScout(city, z);
+  const next = city.realm && nextToCross(city);
+  const tome = giveTome(city, next);
+  if (!tome || !next) return tome;
+  return { ...tome, why: t('rira.now.unfit', { lv: WARP_LEVEL, name: esc(firstName(next)), have: next.level }) };
 }
 
 export const deeds = (city: City): Step[] =>
@@ -300,6 +327,6 @@ export const deeds = (city: City): Step[] =>
     openGate(city),
     improve(city),
     rewards(city),
-    wonder(city),
+    [wonder(city)].find((one) => one && one.cost <= city.treasury) ?? null,
     mission(city),
   ].filter((one) => one !== null);

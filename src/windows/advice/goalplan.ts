@@ -34,6 +34,7 @@ import { bossDue } from '../../game/hunt/spawn';
 import { awayEarnings } from '../../game/step/away';
 import {
   bountyStep,
+  builderFreeIn,
   FREE_FINISH,
   fmtDuration,
   hallBossNeed,
@@ -54,11 +55,11 @@ import {
   TOWN_CRIER,
 } from '../../game/town/lord';
 import { firstName, fmtDecimal } from '../kit/kit';
-import { bestMission, boughtEmpty, sendOut } from './deeds';
+import { bestMission, boughtEmpty, freeBuilder, sendOut } from './deeds';
 import { nextGoal } from './goal';
 import type { Way } from './goalway';
 import { unfit } from './realms';
-import { callToArms, embolden, type Foe, savingUp } from './remedies';
+import { callToArms, embolden, type Foe, outfit, savingUp } from './remedies';
 import {
   beatDrum,
   buildHere,
@@ -118,10 +119,14 @@ export function minutesTo(city: City, cost: number): number | undefined {
   return net > 1 ? (cost - city.treasury) / net : undefined;
 }
 
+/** Minutes beyond which nobody reckons: a city earns otherwise while its lord is away. */
+const FAR_OFF = 600;
+
 /** The gold that is missing, and when it will be there. */
 export function missingGold(city: City, cost: number) {
   const [gold, minutes] = [Math.ceil(cost - city.treasury), minutesTo(city, cost)];
-  const time = minutes === undefined || boughtEmpty(city) ? '' : fmtDuration(Math.ceil(60 * minutes));
+  const time =
+    minutes === undefined || minutes > FAR_OFF || boughtEmpty(city) ? '' : fmtDuration(Math.ceil(60 * minutes));
   return t(time ? 'rira.now.gold' : 'rira.now.goldOnly', { gold: gold.toLocaleString(NUM_LOCALE), time });
 }
 
@@ -136,9 +141,8 @@ const paid = (city: City, step: Step): Plan => (city.treasury < step.cost ? savi
 
 // Buildings
 
-function builderFree({ plots, time }: City): Plan {
-  const ends = plots.map(({ type, build }) => (type === 'home' ? undefined : build?.end) ?? Number.POSITIVE_INFINITY);
-  const left = Math.min(...ends) - time;
+function builderFree(city: City): Plan {
+  const left = builderFreeIn(city);
   if (!Number.isFinite(left)) return null;
   return waitFor(`🔨 ${fmtClock(left)}`, t('rira.now.builder', { time: fmtClock(left) }));
 }
@@ -226,7 +230,9 @@ export function toCastle(city: City): Plan {
   const need = hallBossNeed(city, level);
   if (need && (city.zones[need[0]]?.bossKills ?? 0) < need[1]) return toBoss(city, ...need);
   const work = raise(city, 0);
-  return city.treasury >= work.cost && upgradeBlock(city, 0) ? builderFree(city) : paid(city, work);
+  if (city.treasury < work.cost || !upgradeBlock(city, 0)) return paid(city, work);
+  const [busy, step] = [builderFree(city), freeBuilder(city)];
+  return busy && step ? { ...busy, step } : busy;
 }
 
 /** The next castle level, where only a boss keeps the city from it. */
@@ -556,6 +562,13 @@ function toRunes(city: City): Plan {
   return paid(city, stepTo(`gear:${best.id}`, label, 'gear', best.id, { why: line, cost }));
 }
 
+/** Without an end, the runes of all heroes count: their lord can pay them. */
+function toMoreRunes(city: City): Plan {
+  const gifts = gearGifts(city);
+  const gold = gifts.some(({ item }) => item === 'rune') ? outfit(city, gifts).at(-1) : undefined;
+  return gold ? paid(city, gold) : null;
+}
+
 /** Whoever was sent lives on until the machine is ready. */
 function onTheWay(home: City, hero: Hero) {
   const minutes = Math.ceil(((home.warpReady ?? 0) - home.time) / 60);
@@ -646,6 +659,7 @@ const PLANS: Readonly<Record<string, (city: City) => Plan>> = {
   bosses: toAnyBoss,
   heroes: toSettlers,
   project: toProject,
+  runes: toMoreRunes,
   siege: toSiege,
   missions: toMission,
   heroes6: (city) => toPeople(city, 6),
@@ -676,7 +690,6 @@ export function goalPlan(city: City, { id, endless }: ShownGoal, castle: Plan): 
   if (id.startsWith('hall')) return castle;
   if (id.startsWith('zone')) return toLand(city, nextZone(city), castle);
   if (!endless && Object.hasOwn(BUILDINGS, id)) return toBuild(city, id);
-  // Without an end, the runes of all heroes count.
   if (!endless && id === 'runes') return toRunes(city);
   return PLANS[id]?.(city) ?? null;
 }

@@ -52,10 +52,16 @@ export function explore(look: Look): void {
   const zone = next > 0 ? cityZones(city)[next] : undefined;
   if (!zone) return;
   const [ready, level] = strongEnough(look, zone);
-  // Under the moon nobody would go.
-  if (!ready || moonKeepsOut(city, next)) return;
-  look.zoneAdvised = next;
   const req = zoneUnlockBlock(city, next);
+  // The best of an old city leave it: what its own land lacks then no castle tells.
+  if (!ready && !(city.realm && req)) return;
+  // Under the moon nobody would go.
+  if (!req && moonKeepsOut(city, next)) {
+    if (city.realm)
+      say(look, 'zoneBlocked', '🌕', `${t('rira.now.moon', { zone: zone.name })}.`, show('focusZone', next));
+    return;
+  }
+  look.zoneAdvised = next;
   if (req) {
     const text = t('game.advisor.zoneReq', { zone: zone.name, req });
     say(look, 'zoneBlocked', zone.icon, text, show('focusZone', next - 1));

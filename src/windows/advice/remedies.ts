@@ -145,7 +145,7 @@ interface Remedy {
 }
 
 /** Heroes lack gear that the smiths sell and that they can't pay. */
-function outfit(city: City, gifts: readonly GearGift[]): Step[] {
+export function outfit(city: City, gifts: readonly GearGift[]): Step[] {
   if (gifts.length === 0) return [];
   const prices = stepTo('price', `🏷️ ${t('rira.now.prices', { n: 100 * LOW_PRICES })}`, 'price', LOW_PRICES, {
     why: t('rira.now.pricesWhy'),
@@ -306,10 +306,10 @@ export function readingHelps(city: City): { zone: string; gain: number } | undef
  */
 export function lessons(city: City, gifts = gearGifts(city)): Step[] {
   const last = lastScout(city);
-  const level = cityZones(city)[nextZone(city)]?.minL;
+  const { minL: level, name: zone } = cityZones(city)[nextZone(city)] ?? {};
   if (!isGrown(city) || !last || level === undefined) return [];
   const night = (change: Partial<City> = {}): number => learnedTonight({ ...city, ...change }, level);
-  const offer = (step: Step | false, more: () => number, adds = t('rira.now.night')): Step[] => {
+  const offer = (step: Step | false, more: () => number, adds = t('rira.now.night', { zone })): Step[] => {
     if (!step) return [];
     const { gain } = lately(city, `night ${step.label}`, () => ({ dares: false, gain: more() }));
     return gain < LEAST_LESSON ? [] : [{ ...step, gain, adds }];
@@ -330,7 +330,7 @@ export function lessons(city: City, gifts = gearGifts(city)): Step[] {
     ...offer(
       longer && canRaise(city, inn) && raise(city, inn, hours),
       () => night(raised(city, inn)) - night(),
-      t('rira.now.longNight'),
+      t('rira.now.longNight', { zone }),
     ),
     ...offer(watch !== undefined && decree(city, watch), () => night(inForce(city, 'long', watch?.dur)) - night()),
     ...offer(library ?? false, () => readingGain(city, level, last)),

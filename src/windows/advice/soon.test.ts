@@ -24,6 +24,17 @@ test.each<[string, number[], RegExp, number?]>([
   expect(soon(city(levels, rate), null)).toMatch(said);
 });
 
+test.each([
+  [[90, 90, 90, 84], 9000, /Lv 85 by your next visit and can then go to the New Realm/],
+  [[90, 90, 90, 83], 2000, /\(Lv 83\) can go to the New Realm in about \d visits/],
+  [[90, 90, 90, 60], 400, /^$/],
+])('beside a second city the old one reads who can go there next: %j', (levels, rate, said) => {
+  const home = city(levels, rate);
+  for (const zone of home.zones) zone.unlocked = true;
+  home.realm = newCity(6, 1);
+  expect(soon(home, null)).toMatch(said);
+});
+
 test('what he reads of a hero has come true when he is back after a night', () => {
   const home = city([37, 36, 35]);
   creditAbsence(home, 10 * 3600);

@@ -3,11 +3,13 @@ import { nextZone } from '../../core/formulas/cityrules';
 import { rootOf, xpToNext } from '../../core/formulas/formulas';
 import { t } from '../../core/i18n';
 import { isRealm } from '../../core/state/city';
+import { WARP_LEVEL } from '../../core/tables/tuning';
 import { cityZones } from '../../core/tables/zones';
 import { clockText } from '../../core/timefmt';
 import type { City } from '../../core/types/city';
 import type { Hero } from '../../core/types/hero';
-import { USUAL_ABSENCE, visitsUntil } from '../../game/heroes/scouts';
+import { usualAbsence, visitsUntil } from '../../game/heroes/scouts';
+import { nextToCross } from '../../game/heroes/warp';
 import { awayLessons } from '../../game/step/away';
 import { SCOUTS, scoutsOf } from '../../game/town/build';
 import type { WarState } from '../../net/records/war';
@@ -35,10 +37,11 @@ function levels(city: City): string {
   const zone = cityZones(city)[nextZone(city)];
   if (!zone || zone.wild) return '';
   const about = { need: SCOUTS, zone: zone.name };
+  const night = usualAbsence(city);
   const learning = scoutsOf(city)
     .map((hero, i) => ({ hero, name: esc(firstName(hero)), have: i + 1 }))
     .filter(({ hero }) => hero.level < zone.minL)
-    .map((one) => ({ ...one, later: levelAfter(city, one.hero, USUAL_ABSENCE * awayLessons(city, one.hero)) }));
+    .map((one) => ({ ...one, later: levelAfter(city, one.hero, night * awayLessons(city, one.hero)) }));
   const ready = learning.filter(({ later }) => later >= zone.minL).at(-1);
   if (ready) return t('rira.soon.ready', { ...about, name: ready.name, have: ready.have, lv: zone.minL });
   const round = learning.find(({ hero, later }) => Math.floor(later / ROUND) > Math.floor(hero.level / ROUND));
@@ -48,6 +51,17 @@ function levels(city: City): string {
   return next && n > 0 && n <= SOME_VISITS
     ? t('rira.soon.visits', { ...about, name: next.name, have: next.have, n })
     : '';
+}
+
+/** Beside a second city the old one raises heroes for it: who of them comes next. */
+function crossing(city: City): string {
+  const hero = city.realm && nextToCross(city);
+  if (!hero) return '';
+  const about = { name: esc(firstName(hero)), have: hero.level, lv: WARP_LEVEL };
+  if (levelAfter(city, hero, usualAbsence(city) * awayLessons(city, hero)) >= WARP_LEVEL)
+    return t('rira.soon.cross', about);
+  const n = Math.ceil(visitsUntil(city, WARP_LEVEL, hero));
+  return n <= SOME_VISITS ? t('rira.soon.crossIn', { ...about, n }) : '';
 }
 
 /** The first squad that reaches its foe, or the first party that is back from the Abyss. */
@@ -60,4 +74,5 @@ function errands({ aby = [] }: City, war: WarState | null): string {
   return trip ? t('rira.soon.abyss', { time: clockText(trip.end) }) : '';
 }
 
-export const soon = (city: City, war: WarState | null): string => errands(rootOf(city), war) || levels(city);
+export const soon = (city: City, war: WarState | null): string =>
+  errands(rootOf(city), war) || levels(city) || crossing(city);

@@ -57,6 +57,7 @@ const ENDS: readonly Kind[] = [
   { most: 2, says: of('seasons') },
   { most: 1, says: moonPrize },
   { most: 2, says: (line) => of('prizes')(line) && !moonPrize(line) },
+  { most: 3, says: of('goals') },
   { most: 2, says: of('badges') },
   { most: 2, says: of('left') },
   // A standing answer that has cost something.
@@ -64,7 +65,7 @@ const ENDS: readonly Kind[] = [
 ];
 
 /** What happened within a city, to its own treasury and people. */
-const IN_CITY: readonly (HomePart | undefined)[] = ['raids', 'left', 'answers'];
+const IN_CITY: readonly (HomePart | undefined)[] = ['raids', 'left', 'answers', 'goals'];
 
 /** Both cities count the same seconds, each from its own beginning: after weeks their sums differ by a trifle. */
 const TRIFLE = 0.1;

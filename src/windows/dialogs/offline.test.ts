@@ -159,9 +159,8 @@ test('the report of two times away says nothing of what he did himself between t
     city.time += 30;
   }
   const [{ report } = {}] = ui.desk.list;
-  expect(report && homeNews(ui, report).map(({ text }) => text)).toEqual(
-    ['Bo', 'Kara'].map((foe) => expect.stringMatching(new RegExp(`${foe}(?! himself)`))),
-  );
+  const raids = report && homeNews(ui, report).flatMap(({ text }) => (text.includes('raid') ? text : []));
+  expect(raids).toEqual(['Bo', 'Kara'].map((foe) => expect.stringMatching(new RegExp(`${foe}(?! himself)`))));
 });
 
 test('of many raids in a night he reads the dearest, and those first', () => {
@@ -197,6 +196,15 @@ test('a raid night that took his gold and a dungeon’s end are told to whoever 
   pushLog(city.realm, line('tz.log.fail', { icon: '', names: 'Ada', name: 'Forest', room: 7 }), 'bad');
   const told = homeNews(stillUi(city), report).map(({ text }) => text);
   expect(told).toEqual([expect.stringMatching(/wave 3.*700/), expect.stringMatching(/Forest.*camp 7/)]);
+});
+
+test('a goal that was reached without him is named, with its city', () => {
+  const city = newCity(3);
+  city.realm = newCity(4, 1);
+  Object.assign(city.realm.plots[0] ?? {}, { level: 2 });
+  const report = creditAbsence(city, 3600);
+  const [{ text } = {}] = homeNews(stillUi(city), report);
+  expect(text).toMatch(/New Realm: .*Raise the Castle to level 2 .*300/);
 });
 
 test('no dearer prize takes the moon’s place, and all that a notice has paid stands in one line', () => {

@@ -19,6 +19,7 @@ import type { City, Plot } from '../../core/types/city';
 import { ASSIST_ASK_LEAST, ASSIST_MAX, ASSIST_SHARE } from '../../game/online/assist';
 import {
   buildDuration,
+  builderFreeIn,
   cancelRefund,
   FREE_FINISH,
   fmtDuration,
@@ -104,7 +105,11 @@ function factsOf(ui: Ui, plot: number): Facts | undefined {
 /** Only gold can be waited for; everything else that bars the upgrade is told. */
 function blockLine(city: City, { plot, block, build, level, max }: Facts): string {
   if (!block || build || level >= max) return '';
-  return upgradeBlock({ ...city, treasury: Number.POSITIVE_INFINITY }, plot) === block ? errHtml(block) : '';
+  const rich = { ...city, treasury: Number.POSITIVE_INFINITY };
+  if (upgradeBlock(rich, plot) !== block) return '';
+  const idle = { ...rich, plots: city.plots.map(({ build: _, ...site }) => site) };
+  const free = upgradeBlock(idle, plot) ? '' : ` ${t('rira.now.builder', { time: fmtClock(builderFreeIn(city)) })}.`;
+  return errHtml(block + free);
 }
 
 // Work under way

@@ -3,10 +3,11 @@ import { warpCheck, warpFee } from '../../core/formulas/cityrules';
 import { fmtNum, t } from '../../core/i18n';
 import { buildingLevel, isRealm } from '../../core/state/city';
 import { CLASS_BY_ID } from '../../core/tables/classes';
-import { WARP_LEVEL } from '../../core/tables/tuning';
+import { WARP_LEVEL, WARP_LEY } from '../../core/tables/tuning';
 import type { City } from '../../core/types/city';
 import type { Hero } from '../../core/types/hero';
 import { nextSettler, realmHeroes } from '../../game/heroes/warp';
+import { goodCount } from '../../game/town/goods';
 import { cxHead, firstName } from '../kit/kit';
 import { HudButton, type SheetButton } from '../kit/panelbits';
 import type { Ui } from '../ui';
@@ -43,7 +44,7 @@ export function warpParts(city: City, hero: Hero): WarpParts {
     hero.id,
     '🌀',
     t('ui.sel.warp'),
-    `${t('ui.warp.send', { n: cost })} · ${block ?? t('ui.warp.treasuryPays')}`,
+    `${t('ui.warp.send', { n: cost })} 🔮${WARP_LEY} · ${block ?? t('ui.warp.treasuryPays')}`,
     { cls: 'told', dis: Boolean(hero.warpNow) || sendBlock(city, hero) !== null, cost: `💰${cost}` },
   );
   const why = block ? `<br><small class="muted">${block}</small>` : '';
@@ -85,7 +86,9 @@ export function travellers(ui: Ui, more = ''): string {
   const { home } = ui;
   const all = realmHeroes(home);
   const purse = ui.s === home ? '' : ` ${oldPays(home)}`;
-  const head = `${cxHead(t('ui.warp.who'))}<p class="muted">${t('ui.warp.how', { n: WARP_LEVEL })}${purse}</p>`;
+  const crystals = t('ui.warp.ley', { n: WARP_LEY, have: goodCount(home, 'ley') });
+  const how = `${t('ui.warp.how', { n: WARP_LEVEL })}${purse} ${crystals}`;
+  const head = `${cxHead(t('ui.warp.who'))}<p class="muted">${how}</p>`;
   if (!all.length) return head + nobodyYet(home) + more;
   // Whom the goal card names stands first.
   const next = nextSettler(home);
