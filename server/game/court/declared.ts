@@ -101,7 +101,7 @@ function declare({ play, ties, say, add }: DeclaredDesk, account: number, now: n
 function callOff({ play, ties, say, drop }: DeclaredDesk, { account, foe }: Declared): void {
   play.together(() => {
     drop(account);
-    play.order(account, 1, '_kkAn', { seconds: 0, foe: '' });
+    play.order(account, 1, '_kkAn', { seconds: 0, foe });
   });
   const ally = ties.ally(account);
   if (ally) say(ally, 'ally.sys.kkOff', { att: foe, def: play.accounts.byId(account)?.name ?? '?' });

@@ -1,5 +1,5 @@
 import { raidHourWindow } from '../../../src/core/calendar';
-import { HOUR_MS, MINUTE_MS, WEEK_MS } from '../../../src/core/spans';
+import { MINUTE_MS, WEEK_MS } from '../../../src/core/spans';
 import {
   ATTACK_TACTICS,
   type AttackTactic,
@@ -9,6 +9,7 @@ import {
   movesAgainst,
   NEW_CITY_MS,
   SHIELD_KINDS,
+  SHIELD_PAUSE_MS,
   type ShieldKind,
   SLEEP_AWAY_MS,
   SLEEP_HALL,
@@ -38,8 +39,6 @@ const SCHEMA = `
 const LONG_AWAY_MS = WEEK_MS;
 /** More than are ever on their way to one city. */
 const RAIDS_CHOSEN_FOR = 20;
-/** No shield can be bought for so long after the end of one that was. */
-const SHIELD_PAUSE_MS = 4 * HOUR_MS;
 
 interface WarLord {
   /** End of the shield and what raised it. */

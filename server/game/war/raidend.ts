@@ -63,19 +63,37 @@ export function tellHelpers(
   }
 }
 
+/** The name by which its goal knows a raid. */
+export const raidKey = ({ id, rally }: StoredTrip): string => (rally === undefined ? `m${id}` : `r${rally}`);
+
+/** A raid that a shield has turned back, as its goal's lord reads of it. */
+export interface ShutOut {
+  readonly foe: string;
+  readonly foeId: number;
+  readonly part: string | undefined;
+  readonly raid: string;
+  readonly sleep: boolean;
+  /** How many lords came together. */
+  readonly rally?: number;
+}
+
+export function reportShutOut({ reports, nameOf, told }: WarDesk, to: number, raid: ShutOut): void {
+  const brief = { side: 'def', ...raid, won: false, bounced: true };
+  reports.add(to, brief, { attName: raid.foe, defName: nameOf(to) });
+  told(to);
+}
+
 /** The goal is shielded, a friend by now, or gone: everybody turns. Moves that were never played are never paid for. */
 export function bounce(desk: RaidDesk, squads: readonly StoredTrip[], turned: TurnedBy): void {
-  const { play, reports, parties, allied, nameOf, told } = desk;
+  const { play, reports, parties, allied, nameOf } = desk;
   const [lead] = squads;
   if (!lead) return;
   const sleep = turned === 'sleep';
   const rally = lead.rally === undefined ? {} : { rally: squads.length };
-  if (sleep && play.accounts.byId(lead.to)) {
-    const { account, to, part, foe } = lead;
-    const attName = nameOf(account);
-    const brief = { side: 'def', foe: attName, foeId: account, part, won: false, bounced: true, sleep, ...rally };
-    reports.add(to, brief, { attName, defName: foe });
-    told(to);
+  // Whose shield has held hears of it.
+  if (turned !== 'ally' && turned !== 'gone' && play.accounts.byId(lead.to)) {
+    const { account, to, part } = lead;
+    reportShutOut(desk, to, { foe: nameOf(account), foeId: account, part, raid: raidKey(lead), sleep, ...rally });
   }
   for (const squad of squads) {
     const { id, account, w, to, foe, part, moves } = squad;

@@ -11,7 +11,7 @@ import type { Site } from '../sitestore';
 import { ablePart, fightersOf } from './aid';
 import { battleAnswer } from './answers';
 import { allies } from './desk';
-import { bounce, lordsOf, type RaidDesk, settle } from './raidend';
+import { bounce, lordsOf, type RaidDesk, raidKey, settle } from './raidend';
 import { orderedAt, type StoredTrip } from './trips';
 
 /** Raids of lords on each other's cities: by one, or by many together. */
@@ -70,7 +70,7 @@ async function fight(desk: RaidDesk, squads: readonly StoredTrip[], over: () => 
     ...{ foe: nameOf(account), part: lead.part || ('treasury' as const), attackers: fightersOf(squads) },
     ...{ seed: randomInt(2 ** 31), kind: 'raid', helpers: fightersOf(guests), bonus: allied.perks(to).defence },
     ...{ bossShare: 0, capMinutes: 0, engines, attMoves: moves },
-    defMoves: lords.movesAgainst(to, lead.rally === undefined ? `m${lead.id}` : `r${lead.rally}`),
+    defMoves: lords.movesAgainst(to, raidKey(lead)),
     ...{ tactic: lead.atac ?? ('storm' as const), route: lead.dtac ?? def },
     hour: raidHourWindow(now).on ? RAID_HOUR_MUL : 1,
     ...(squads.length > 1 && { rally: lordsOf(desk, squads) }),

@@ -25,6 +25,7 @@ const SCHEMA = `
   DROP INDEX IF EXISTS war_reports_lost;
 `;
 const SHOWN = 50;
+const TURNED_MAX = 5;
 const LIFE_MS = 14 * DAY_MS;
 /** Their lords have been there since. */
 const READ = `
@@ -47,6 +48,8 @@ export interface WarReports {
   fallen(account: number): ReadonlyMap<number, number>;
   /** The last scout who was seen at a lord's city, as long as he hasn't read of him. */
   spy(account: number): NonNullable<WarState['spy']> | undefined;
+  /** Raids that his shield has turned back, as long as he hasn't read of them. */
+  turned(account: number): NonNullable<WarState['turned']>;
   /** The tactic of each city that a lord's scouts have seen since then, and when. */
   scouted(account: number, since: number): ReadonlyMap<number, readonly [tactic: string, at: number]>;
 }
@@ -139,6 +142,10 @@ export function openReports(db: Database, needs: ReportNeeds): WarReports {
     `SELECT id, brief ->> 'foe' AS name FROM war_reports
      WHERE account = ? AND time > ? AND seen = 0 AND brief ->> 'scout' = 2 ORDER BY id DESC LIMIT 1`,
   );
+  const turned = all<NonNullable<WarState['turned']>[number]>(
+    `SELECT id, brief ->> 'foe' AS foe, brief ->> 'raid' AS raid, ifnull(brief ->> 'rally', 1) AS lords FROM war_reports
+     WHERE account = ? AND time > ? AND seen = 0 AND brief ->> 'raid' IS NOT NULL ORDER BY id DESC LIMIT ${TURNED_MAX}`,
+  );
   return {
     operations: { fetchWarReports: fetchWarReports(db, needs), fetchWarReport: fetchWarReport(db, needs) },
     add: (account, brief, more) => add(account, Date.now(), JSON.stringify(brief), JSON.stringify(more)),
@@ -150,6 +157,7 @@ export function openReports(db: Database, needs: ReportNeeds): WarReports {
     fallen: (account) => new Map(bossFights(account).map(({ boss, fell }) => [boss, fell])),
     // It is told when he comes; after a week it is no news any more.
     spy: (account) => lastSpy(account, Date.now() - WEEK_MS),
+    turned: (account) => turned(account, Date.now() - WEEK_MS),
     scouted: (account, since) =>
       new Map(
         scouted(account, since).flatMap(({ time, foe, tactic }) =>

@@ -84,6 +84,7 @@ export function warStateOf(war: WarRooms, account: number): WarState {
   const coming = bosses.coming(account);
   const ally = allied.of(account);
   const spy = reports.spy(account);
+  const turned = reports.turned(account);
   const slots = war.slots(account);
   const robbers = war.robbers.flatMap((more) => more(account));
   return {
@@ -106,6 +107,7 @@ export function warStateOf(war: WarRooms, account: number): WarState {
     unread: reports.unread(account),
     lastReport: reports.last(account),
     ...(spy && { spy }),
+    ...(turned.length && { turned }),
     ...(slots && { mv: { slots, att: raidMoves, def: moves, ...(once && { once }) } }),
     rev: revenge.rights(account, now),
   };

@@ -18,6 +18,7 @@ import { addColumn, statements } from '../../statements';
 import { attempt, complain } from '../faults';
 import { REALM_LORDS } from '../realmlords';
 import type { WarDesk } from './desk';
+import { reportShutOut } from './raidend';
 import type { Strike } from './strikes';
 
 /** The Realm Lords declare raids every evening, so that Raid Hour never passes quietly. */
@@ -175,11 +176,15 @@ async function arrive(desk: ThreatDesk, threat: Threat): Promise<void> {
   const { play, lords, strike, end, told } = desk;
   const { id, account, lord, part, dtac } = threat;
   const foe = lordName(lord);
-  const attackers = lords.get(account).shield > Date.now() ? [] : await bandOf(desk, threat);
+  const { shield, kind } = lords.get(account);
+  const shut = shield > Date.now();
+  const attackers = shut ? [] : await bandOf(desk, threat);
+  const raid = `m${MARCH_FROM + id}`;
   const attack = { foe, part, attackers, kind: 'raid', capMinutes: THREAT_LOOT_MINUTES, brief: { foeId: lord, part } };
   play.together(() => {
-    if (end(id) && attackers.length)
-      strike(account, { ...attack, raid: `m${MARCH_FROM + id}`, ...(dtac && { route: dtac }) });
+    const ended = end(id);
+    if (ended && attackers.length) strike(account, { ...attack, raid, ...(dtac && { route: dtac }) });
+    else if (ended && shut) reportShutOut(desk, account, { foe, foeId: lord, part, raid, sleep: kind === 'sleep' });
     // Of a battle its lord hears when it is over.
     else told(account);
   });

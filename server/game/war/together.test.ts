@@ -431,6 +431,7 @@ test('a shield before a rally is told to its lords at once; whoever stays turns 
   await until(() => ada.war().marches.every(({ state }) => state === 'back'));
   const [report] = await reportsOf(ada);
   expect(report).toMatchObject({ bounced: true, turned: 'bought', rally: 1, foe: 'Shieldin' });
+  expect(goal.war().turned).toEqual([{ id: expect.any(Number), foe: ada.name, raid: `r${rally}`, lords: 1 }]);
   expect(await ada.ask('fetchWarReport', { id: report?.['id'] })).toMatchObject({ unplayed: 1 });
   game.hurry();
   await until(() => [ada, cem].every((lord) => lord.war().marches.length === 0 && abroad(lord) === 0));

@@ -222,6 +222,7 @@ export function wireWorldMap(shell: Shell): WorldDoor {
       scoutRaid: (city) => open({ city: Number(city), mode: 'raid' }),
       caravan: { waits: true, leaves: true, run: (id) => open({ caravan: Number(id) }) },
       rivals: () => open({ rivals: true }),
+      shields: () => open({ city: session.news.last.war?.me ?? 0 }),
     },
   });
   session.listen('war', () => shown?.refresh());

@@ -1,10 +1,13 @@
 import { esc } from '../../core/esc';
+import { effLevel } from '../../core/formulas/formulas';
 import { steadyIncome } from '../../core/formulas/income';
 import { fmtNum, t, unbroken } from '../../core/i18n';
-import { listed, said, spoken, type Words } from '../../core/said';
+import { listed, said, spoken, type Words, words } from '../../core/said';
 import { HOUR_MS, MINUTE_MS } from '../../core/spans';
 import { MAP_BOSSES } from '../../core/tables/mapboss';
-import { fmtClock } from '../../core/timefmt';
+import { reviveDelay } from '../../core/tables/tuning';
+import { clockText, durationText, fmtClock } from '../../core/timefmt';
+import type { City } from '../../core/types/city';
 import { courtPotential, SIEGE_DUE } from '../../game/court/court';
 import { raidSpoils } from '../../game/defence/raiddefence';
 import { isRead, type Scene, type Situation, unreadFirst } from '../../game/news/turns';
@@ -12,6 +15,7 @@ import type { Odds } from '../../game/online/odds';
 import {
   isRaidTarget,
   SHIELD_KINDS,
+  SHIELD_PAUSE_MS,
   type ShieldKind,
   shieldPrice,
   THREAT_LOOT_MINUTES,
@@ -21,9 +25,9 @@ import { goodBasePrice } from '../../game/town/goods';
 import { CARAVAN_ROB_SHARE, type SentItems, sentItems } from '../../game/town/newage';
 import { call } from '../../net/api';
 import type { WarState } from '../../net/records/war';
-import { changeNote, textButton } from '../../windows/kit/kit';
+import { changeNote, classes, sureLabel, textButton } from '../../windows/kit/kit';
 import { cityMark, raidPartLabel, warErrText } from '../../windows/kit/labels';
-import { incomingMarches } from '../../windows/selection/siegecard';
+import { attackersOf, type Incoming, incomingMarches, partyName } from '../../windows/selection/siegecard';
 import { musterButton } from '../../windows/war/banners';
 import { tacticPicker } from '../../windows/war/plan';
 import { recallable } from '../../windows/war/war';
@@ -44,11 +48,11 @@ const HOLDS_MS = 15 * MINUTE_MS;
 const UNFOLDED_MS = 12_000;
 /** The cheapest shield outlasts what is on its way. */
 const SHIELD: ShieldKind = 's2';
+/** For so long it asks whether a press was meant. */
+const ASK_MS = 8000;
 const SAME_WEALTH = 0.1;
 /** What comes in until they strike, and heroes who have healed by then, make a raid worth so much more. */
 const MORE_BY_THEN = 1.1;
-/** Dangers are weighed in so many steps up to twice the gold. */
-const WEIGHTS = 2;
 /** An attacker of the defenders' own strength. */
 const EQUAL = { attack: 1, defence: 1, hour: 1 } as const;
 
@@ -77,6 +81,10 @@ interface Danger {
   readonly stake: number;
   /** The whole danger in a sentence, for the unfolded line. */
   readonly text: string;
+  /** Who will meet whom, in place of the sentence. */
+  readonly sides?: string;
+  /** What a defeat costs beside gold. */
+  readonly fall?: string;
   /** The button that shows the fight while it happens; it stands beside a folded line, too. */
   readonly film?: string;
   /** Buttons: what can be done about it. */
@@ -89,6 +97,10 @@ export class Dangers {
   readonly stakes = new Map<string, { readonly gold: number; readonly treasury: number }>();
   /** How each raid will probably end. */
   readonly odds = new Map<string, KnownOdds>();
+  /** Who will find a shield up, and the gold that he might have taken. */
+  readonly spared = new Map<string, number>();
+  /** When the shield's button was pressed for the first time, and asked back. */
+  askedAt = Number.NEGATIVE_INFINITY;
   /** The raid that has a card of its own over the city. */
   carded: Danger | undefined;
   /** When the lord first saw each one. */
@@ -104,20 +116,77 @@ export const ALL = '*';
 const button = (act: string, label: string, v = '', gold = false, cost?: number): string =>
   textButton('act', act, v, label, { cls: gold ? 'sm gold' : 'sm', cost });
 
-/** Where no shield can be had, its button says why; it doesn't shine then, nor where it costs more than it saves. */
-export function shieldButton({ home, war }: GameUi, now: number, stake: number, raid = false): string {
-  const price = shieldPrice(home, SHIELD);
-  const off = war?.hour?.on || (war?.shieldCd ?? 0) > now || home.treasury < price;
-  const change = raid && !off ? changeNote(t('war.shield.spares', { h: SHIELD_KINDS[SHIELD].ms / HOUR_MS })) : '';
-  return button('shieldUp', t('war.shield.up', { n: fmtNum(price) }) + change, '', !off && price <= stake, price);
+/** Clocks differ a little: whoever was nearer than that has arrived. */
+const ARRIVED_MS = 5000;
+
+/** Lords on their way to him who will find a shield up that stands until then, and whoever has declared a siege. */
+export function shutOut({ home, war }: GameUi, shield: number, now: number): string[] {
+  const { an, anBy } = home.realm?.kk ?? {};
+  const siege = an !== undefined && anBy ? [{ who: anBy, at: now + 1000 * Math.max(0, an - SIEGE_DUE) }] : [];
+  const all = [...(war ? attackersOf(war) : []), ...siege];
+  return all.flatMap(({ who, at }) => (at > now + ARRIVED_MS && at <= shield ? who : []));
 }
 
-/** What a call to the wall changes of a raid: who comes, and how it will end then. */
+/** When a shield of this kind would end that he buys now. */
+const shieldEnd = ({ war }: GameUi, kind: ShieldKind, now: number): number =>
+  Math.max(now, war?.shield ?? 0) + SHIELD_KINDS[kind].ms;
+
+/** What a shield does, read before it is paid: for how long, whom it turns away, and when he can have the next one. */
+function shieldTerms(ui: GameUi, now: number): string {
+  const shut = shutOut(ui, shieldEnd(ui, SHIELD, now), now);
+  const n = shut.length;
+  const foe = n > 2 ? t('war.shield.many', { n }) : esc(spoken(listed(shut, ' + ')));
+  const { ms } = SHIELD_KINDS[SHIELD];
+  return joined([
+    t('war.shield.time', { h: ms / HOUR_MS }),
+    n > 0 && t('war.shield.turns', { n, foe }),
+    t('war.shield.next', { h: (ms + SHIELD_PAUSE_MS) / HOUR_MS }),
+  ]);
+}
+
+/** Leads to the shields that last longer, on the card of his own city; it stands beside the question, in place of the call. */
+function longerButton(): string {
+  const [, ...longer] = Object.values(SHIELD_KINDS);
+  return button('shields', `${longer.map(({ ms }) => t('war.shield.time', { h: ms / HOUR_MS })).join(', ')} …`);
+}
+
+/** The shield's button waits for a second press. */
+const asks = ({ askedAt }: Dangers): boolean => performance.now() - askedAt < ASK_MS;
+
+/**
+ * Where no shield can be had, its button says why; it doesn't shine then, nor where it costs more than it saves. `k`: on the line of
+ * this danger.
+ */
+export function shieldButton(ui: GameUi, now: number, stake: number, k = ''): string {
+  const { home, war, dangers } = ui;
+  const price = shieldPrice(home, SHIELD);
+  const waits = (war?.shieldCd ?? 0) - now;
+  const off = war?.hour?.on || waits > 0 || home.treasury < price;
+  const sure = !off && asks(dangers);
+  const text = t('war.shield.up', { n: fmtNum(price) });
+  const change = waits > 0 ? t('war.map.cd', { time: durationText(waits) }) : off ? '' : shieldTerms(ui, now);
+  const label = (sure ? sureLabel(`${t('ally.sure')} 💰${fmtNum(price)}`, text) : text) + changeNote(change);
+  const cls = classes('sm', sure ? 'red' : !off && price <= stake && 'gold');
+  return textButton('act', 'shieldUp', k, label, { cls, sure, cost: price });
+}
+
+/** Who meets them after a call to the wall, and how it will end then. */
 export function callChange(known: KnownOdds | undefined): string {
   if (!known) return '';
   const { n, without, called } = known.call;
-  const end = called !== without ? t(`war.danger.odds.${called}`) : called === 2 && t('war.danger.still');
-  return changeNote(joined([n > 0 && `+${n}\u00a0👥`, end]));
+  const still = called === 2 && without === 2;
+  return changeNote(
+    joined([t('war.danger.yours', { n }), t(still ? 'war.danger.still' : `war.danger.odds.${called}`)]),
+  );
+}
+
+/** Who meets whom, with the power that decides it. */
+function sidesHtml({ heroes }: City, { ours }: KnownOdds, { n, pw, march: { part = 'treasury' } }: Incoming): string {
+  const row = (icon: string, power: number, who: string): string =>
+    `<b>${icon} ${fmtNum(power)}</b><span>${who}</span>`;
+  const home = t('war.danger.ours', { n: ours.n, all: heroes.length });
+  const theirs = t('war.danger.theirs', { n, part: esc(raidPartLabel(part)) });
+  return `<span class="sides">${row('🛡️', ours.pw, home)}${row('⚔️', pw, theirs)}</span>`;
 }
 
 const toCourt = (): string => (courtOpen() ? '' : button('kk', t('war.banner.toCourt')));
@@ -138,7 +207,7 @@ function courtDanger(ui: GameUi, now: number): Danger[] {
   const stake = courtPotential(realm, left)?.max ?? 0;
   const who = t('war.danger.siege', { foe: anBy || '?' });
   const text = t(left > 0 ? 'war.banner.court' : 'war.banner.courtNow', { foe: anBy || '?', time: fmtClock(left) });
-  const deeds = toCourt() + (left > 0 ? shieldButton(ui, now, stake) : '');
+  const deeds = toCourt() + (left > 0 ? shieldButton(ui, now, stake, 'court') : '');
   return [{ k: 'court', icon: '🪨', who, at: now + 1000 * left, stake, text, deeds }];
 }
 
@@ -172,18 +241,31 @@ const atHome = ({ s }: GameUi): Pick<Danger, 'place'> => ({ place: cityMark(s, 0
 
 function raids(ui: GameUi, war: WarState, now: number): Danger[] {
   const { home } = ui;
-  return incomingMarches(war).map((raid) => {
-    const { march, id, foe, n, lords } = raid;
-    const { arrive: at, part = 'treasury', dtac } = march;
-    const who = foe + (lords > 1 ? ` +${lords - 1}` : '');
-    const text = t('war.banner.in', { foe: who, part: raidPartLabel(part), n, time: clock(at - now) });
+  const all = incomingMarches(war).map((raid) => {
+    const { part = 'treasury' } = raid.march;
     const known = isRaidTarget(part) ? raidOdds(ui, war, raid, part) : undefined;
-    const k = `in${id}`;
+    const k = `in${raid.id}`;
     // Only of Realm Lords nobody knows how strong they are.
-    const stake = stakeOf(ui, k, part, raid.pw ? 0 : THREAT_LOOT_MINUTES, known?.mul);
-    const call = musterButton(home, at, callChange(known));
-    const deeds = call + shieldButton(ui, now, stake, true) + tacticPicker('def', dtac, id, war.tac);
-    const end = { odds: known?.odds, stake, text, deeds };
+    const gold = stakeOf(ui, k, part, raid.pw ? 0 : THREAT_LOOT_MINUTES, known?.mul);
+    return { raid, part, known, k, gold };
+  });
+  // He reads one sum for one treasury: the first who wins takes it, and the shield after that turns the others away.
+  const stakeIn = (place: string): number => {
+    const there = all.filter(({ part }) => part === place);
+    const winners = there.filter(({ known }) => known?.worst !== 0);
+    return Math.max(...(winners.length ? winners : there).map(({ gold }) => gold));
+  };
+  return all.map(({ raid, part, known, k }) => {
+    const { march, id, foe, n, lords } = raid;
+    const { arrive: at, dtac } = march;
+    const who = partyName(foe, lords);
+    const text = t('war.banner.in', { foe: who, part: raidPartLabel(part), n, time: clock(at - now) });
+    const stake = stakeIn(part);
+    const call = asks(ui.dangers) ? longerButton() : musterButton(home, at, callChange(known));
+    const deeds = call + shieldButton(ui, now, stake, k) + tacticPicker('def', dtac, id, war.tac);
+    const fall = known?.odds ? t('war.danger.fall', { n: reviveDelay(effLevel(home, 'temple')) }) : '';
+    const sides = known && { sides: sidesHtml(home, known, raid), fall };
+    const end = { odds: known?.odds, stake, text, deeds, ...sides };
     return { k, ...atHome(ui), icon: '⚔️', who, as: 'war.danger.raid', n, at, ...end };
   });
 }
@@ -195,7 +277,7 @@ function announced(ui: GameUi, { bossIn, threats = [] }: WarState, now: number):
     const text = t('war.banner.threat', { foe: who, part: raidPartLabel(part), time: clock(at - now) });
     const k = `th${id}`;
     const stake = stakeOf(ui, k, part, THREAT_LOOT_MINUTES);
-    const deeds = musterButton(home, at) + shieldButton(ui, now, stake, true);
+    const deeds = musterButton(home, at) + shieldButton(ui, now, stake, k);
     return { k, ...atHome(ui), icon: '📜', who, as: 'war.danger.raid', at, stake, text, deeds };
   });
   const boss = bossIn && MAP_BOSSES.find(({ tier }) => tier === bossIn.tier);
@@ -203,7 +285,7 @@ function announced(ui: GameUi, { bossIn, threats = [] }: WarState, now: number):
     const { arrive: at } = bossIn;
     const text = t('wb.banner.in', { boss: boss.name, time: clock(at - now) });
     const stake = stakeOf(ui, 'boss', 'treasury', 0, boss.loot);
-    const deeds = musterButton(home, at) + shieldButton(ui, now, stake);
+    const deeds = musterButton(home, at) + shieldButton(ui, now, stake, 'boss');
     list.push({ k: 'boss', ...atHome(ui), icon: boss.icon, who: boss.name, at, stake, text, deeds });
   }
   return list;
@@ -230,7 +312,7 @@ const robbers = (ui: GameUi, { robbers: all = [], marches }: WarState, now: numb
     const stake = Math.floor(CARAVAN_ROB_SHARE * (load?.gold ?? 0));
     const ride = rides ? button('caravan', t('car.card.escort'), String(car), true) : '';
     const worth = load ? worthOf(ui, load) : 0;
-    const deeds = ride + (worth >= shieldPrice(ui.home, SHIELD) ? shieldButton(ui, now, worth) : '');
+    const deeds = ride + (worth >= shieldPrice(ui.home, SHIELD) ? shieldButton(ui, now, worth, `rob${id}`) : '');
     const robber = { k: `rob${id}`, icon: '🐫', who, at, stake, text, deeds };
     return [{ ...robber, as: 'war.danger.robber', ...(list && !stake && { load: list }) }];
   });
@@ -273,22 +355,32 @@ const attacks = (ui: GameUi, war: WarState, now: number): Danger[] => [
 /** Whoever has feared somebody wants to hear that he needn't any more, also when he comes out of a room. */
 const RELIEF_MS = 10 * MINUTE_MS;
 
-/** Clocks differ a little: whoever was nearer than that has arrived. */
-const ARRIVED_MS = 5000;
-
-/** Lords on their way to him who will find a shield up that stands until then. */
-export function shutOut(ui: GameUi, shield: number, now: number): string[] {
-  const comes = ({ k, at }: Danger): boolean => !k.startsWith('rob') && at > now + ARRIVED_MS && at <= shield;
-  return ui.war ? attacks(ui, ui.war, now).flatMap((one) => (comes(one) ? one.who : [])) : [];
-}
-
 /** The word that names them. */
 export const shutName = (shield: number, key = 'war.toast.turns'): string => `${key} ${shield}`;
+
+/** Those of whom he hasn't heard yet that they will find his shield up. */
+function spare(ui: GameUi, war: WarState, shield: number, now: number): Danger[] {
+  const { spared } = ui.dangers;
+  const shut = attacks(ui, war, now).filter(({ k, at }) => at > now && at <= shield && !spared.has(k));
+  for (const { k, stake } of shut) spared.set(k, stake);
+  return shut;
+}
+
+/** He has bought a shield: until when it stands, and who turns back before it. */
+export function shieldRaised(ui: GameUi, kind: ShieldKind): Words {
+  const now = ui.serverNow();
+  const end = shieldEnd(ui, kind, now);
+  const shut = shutOut(ui, end, now);
+  if (ui.war) spare(ui, ui.war, end, now);
+  if (ui.home.realm?.kk?.an !== undefined) ui.dangers.spared.set('court', 0);
+  const up = said('war.toast.till', { time: clockText(end) });
+  return shut.length ? words`${up} ${said('war.toast.shut', { foe: listed(shut), n: shut.length })}` : up;
+}
 
 /** Who will find the lord's shield up: his line goes, and one word for all says why. */
 export function tellShutOut(ui: GameUi, war: WarState): void {
   const { now, shield = 0 } = war;
-  const shut = attacks(ui, war, now).filter(({ at }) => at > now && at <= shield);
+  const shut = spare(ui, war, shield, now);
   for (const key of ['car.toast.turns', 'war.toast.turns']) {
     const all = shut.filter(({ k }) => k.startsWith('rob') === key.startsWith('car'));
     if (all.length === 0) continue;
@@ -325,9 +417,10 @@ function dangersOf(ui: GameUi): Danger[] {
   const coming = war ? attacks(ui, war, now).filter(comes) : [];
   if (watching !== null) return coming.sort((a, b) => a.at - b.at).map(fromAbroad);
   const others = [...(war ? turned(war, now) : []), ...keepDangers(ui)].filter(({ at }) => at > now);
-  // What will probably be beaten off comes after all that won't; of two that may take about as much the nearer one is first.
-  const weightOf = ({ k, stake }: Danger): number =>
-    ui.dangers.odds.get(k.slice(2))?.worst === 0 ? 0 : Math.round(WEIGHTS * Math.log2(1 + stake));
+  // What strikes soonest and costs most comes first: by the gold for each minute that is left. As they come nearer, two of them
+  // change places once at most. What will probably be beaten off comes after all that won't.
+  const weightOf = ({ k, stake, at }: Danger): number =>
+    ui.dangers.odds.get(k.slice(2))?.worst === 0 ? 0 : stake / Math.max(MINUTE_MS, at - now);
   const all = [...courtDanger(ui, now), ...coming, ...others];
   all.sort((a, b) => weightOf(b) - weightOf(a) || a.at - b.at);
   // But the raid that has its card over the city by now comes before all that strikes later, elsewhere, too.
@@ -373,22 +466,20 @@ export const riskOf = (danger: Danger): string => {
 
 /** One line that says who, how many, when and for how much; unfolded all of it, with what can be done. */
 function lineHtml(danger: Danger, now: number, open: boolean): string {
-  const { icon, who, as, n, at, sometime, stake, text, film = '', deeds, k, place = '' } = danger;
+  const { icon, who, as, n, at, sometime, stake, text, sides, fall, film = '', deeds, k, place = '' } = danger;
   // A finger that means the line needn't find its arrow.
   const words = `<span data-act="danger" data-v="${esc(`${k}:${open ? 0 : 1}`)}">`;
   const fold = `<button class="evx" title="${esc(t('war.danger.deeds'))}">${open ? '▴' : '▾'}</button>`;
+  const name = `${place}${icon} <b>${esc(as ? t(as, { foe: who }) : who)}</b>`;
+  const left = !sometime && at - now >= 1000 && `⏳\u00a0${clock(at - now)}`;
   if (open) {
     const loss = stake > 0 && t('war.danger.stake', { n: fmtNum(stake) });
-    const fall = Boolean(danger.odds) && t('war.danger.fall');
-    const all = joined([place + text, endOf(danger), loss, fall]);
-    return `<div class="banner war-in danger">${words}${fold}${esc(all)}</span>${deeds}${film}</div>`;
+    const all = sides
+      ? joined([name, left]) + sides + joined([riskOf(danger), fall])
+      : esc(joined([place + text, loss]));
+    return `<div class="banner war-in danger">${words}${fold}${all}</span>${deeds}${film}</div>`;
   }
-  const facts = joined([
-    `${place}${icon} <b>${esc(as ? t(as, { foe: who }) : who)}</b>`,
-    n && `${n}\u00a0👥`,
-    !sometime && at - now >= 1000 && `⏳\u00a0${clock(at - now)}`,
-    riskOf(danger),
-  ]);
+  const facts = joined([name, n && `${n}\u00a0👥`, left, riskOf(danger)]);
   return `<div class="banner war-in danger">${words}${fold}${facts}</span>${film}</div>`;
 }
 
@@ -407,8 +498,8 @@ export function dangerNotes(ui: GameUi, place: Scene['place']): Situation[] {
     one.k === 'court' || isNear(one, now) || !isRead(turns, one.k) || holds(one);
   const isFar = (one: Danger): boolean =>
     one.at - now >= HOLDS_MS && isRead(turns, one.k) && one.k !== 'court' && !holds(one);
-  // However heavy, what is far yet stands behind what strikes soon.
-  const rank = (one: Danger): number => (presses(one) ? (isFar(one) ? 1 : 2) : 0);
+  // What he has unfolded stays before him. However heavy, what is far yet stands behind what strikes soon.
+  const rank = (one: Danger): number => (isOpen(dangers, one.k, false) ? 3 : presses(one) ? (isFar(one) ? 1 : 2) : 0);
   const list = unreadFirst(turns, dangersOf(ui)).sort((a, b) => rank(b) - rank(a));
   for (const k of dangers.met.keys()) if (!list.some((one) => one.k === k)) dangers.met.delete(k);
   for (const k of dangers.stakes.keys()) if (!list.some((one) => one.k === k)) dangers.stakes.delete(k);
@@ -427,15 +518,22 @@ export function dangerNotes(ui: GameUi, place: Scene['place']): Situation[] {
   });
 }
 
-/** A shield keeps everybody away, and calls a declared siege off. */
-export async function raiseShield(ui: GameUi): Promise<void> {
-  const n = shieldPrice(ui.home, SHIELD);
-  if (ui.home.treasury < n) {
+/** A shield keeps everybody away, and calls a declared siege off. The first press only asks, as on the map. */
+export async function raiseShield(ui: GameUi, k: string): Promise<void> {
+  const { dangers, flags, home, war } = ui;
+  const n = shieldPrice(home, SHIELD);
+  if (home.treasury < n) {
     ui.toast(t('war.err.gold', { n }), 'err');
     return;
   }
-  const { an, anBy: foe = '?' } = ui.home.realm?.kk ?? {};
+  const now = performance.now();
+  const had = !war?.hour?.on && (war?.shieldCd ?? 0) <= ui.serverNow();
+  const answers = had && asks(dangers);
+  dangers.askedAt = had && !answers ? now : Number.NEGATIVE_INFINITY;
+  // The line that he has pressed stays unfolded for his answer.
+  if (k) dangers.picked = { k, open: !answers, listed: isListed(dangers), at: now };
+  flags.lookedAt = Number.NEGATIVE_INFINITY;
+  if (had && !answers) return;
   const { err } = await call('requestShield', { kind: SHIELD });
   if (err) ui.toast(warErrText(err), 'err');
-  else if (an !== undefined) ui.toast(t('war.toast.siegeOff', { foe }), 'ok');
 }

@@ -47,8 +47,8 @@ const raiders = (): void => {
 const ENDED: News = { k: 'rally', rank: 'moment', title: 'Rally', text: 'won' };
 const GATE: News = { k: 'gate', rank: 'alarm', w: 1, text: 'Gate' };
 
-const robbed = (minutes = 5, gold = 0): WarState['robbers'] => [
-  { id: 3, car: 1, byName: 'Ivo', arrive: Date.now() + minutes * MINUTE_MS, load: { gold, goods: {} } },
+const robbed = (minutes = 5, gold = 0, id = 3): NonNullable<WarState['robbers']> => [
+  { id, car: 1, byName: 'Ivo', arrive: Date.now() + minutes * MINUTE_MS, load: { gold, goods: {} } },
 ];
 function battleAndSmallNews(): void {
   const field: Partial<FieldEntry> = { id: 5, hill: -1, state: 'open', at: Date.now() + 30_000, my: [1] };
@@ -91,6 +91,17 @@ function huntAndRaid(): void {
 function raidersAndRaid(): void {
   raiders();
   game.next = { at: realm.time + 5, run: () => comes({ marches: [raid(1, 10)] }) };
+}
+/** A fight at the walls has several stages, and the gates may fall in it. */
+function raidAndRaiders(): void {
+  comes({ marches: [raid(1, 10)] });
+  game.next = {
+    at: realm.time + 10,
+    run() {
+      raiders();
+      Object.assign(realm, { wall: { ...realm.wall, hp: 0, broke: 1 } });
+    },
+  };
 }
 function wonAndRaid(): void {
   comes({ marches: [raid(1, 10)] });
@@ -176,6 +187,17 @@ test.each<[string, begins: () => void, city: string, elsewhere: string, visit: s
     'monsters at the walls, and after five seconds a raid on its way',
     raidersAndRaid,
     ...(['0 raid, 5 inm1 & raid', '0 raid, 5 inm1, 13 raid, 16 inm1', '0 –, 5 inm1'] as const),
+  ],
+  [
+    'a raid, and after ten seconds monsters who break the gates',
+    raidAndRaiders,
+    ...(['0 inm1, 9 inm1 & raid', '0 inm1, 9 raid, 17 inm1', '0 inm1'] as const),
+  ],
+  [
+    'three at once, the next one of half the gold of the last',
+    () => comes({ marches: [raid(1, 12)], robbers: [...robbed(4, 5e8), ...robbed(14, 1e9, 5)] }),
+    ...(['0 rob3 +2, 8 rob5 +2, 16 inm1 +2, 24 rob3 +2', '0 rob3 +2, 8 rob5 +2, 16 inm1 +2, 24 rob3 +2'] as const),
+    '0 rob3 +2, 8 inm1 +2, 16 rob5 +2, 24 rob3 +2',
   ],
   ['a battle of a minute, Raid Hour and small news', battleAndSmallNews, '0 field', '0 field', '0 title, 8 –'],
   [

@@ -18,7 +18,7 @@ import { buttonOf } from '../../windows/action';
 import { incomingSiege } from '../../windows/selection/siegecard';
 import { frameActions } from '../actions/frame';
 import type { GameUi } from '../gameui';
-import { ALL, Dangers, riskOf, shutOut, tellGone, tellShutOut } from './dangers';
+import { ALL, Dangers, riskOf, shieldRaised, shutOut, tellGone, tellShutOut } from './dangers';
 import { EventCard } from './eventcard';
 import { cityNotes } from './notes';
 import { RaidTale } from './raidtale';
@@ -409,14 +409,14 @@ test('a call to the wall says before and after it what it changes, and puts no m
       ui.dangers.odds.clear();
       const war: WarState = { me: 1, now: NOW, marches: [{ ...raid(1, 10 * MINUTE_MS), pw }] };
       const html = cityNotes({ ...ui, war } as unknown as GameUi, 'map')[0]?.html ?? '';
-      return [/Up to \S+/, /\+\d+.👥[^<]*/, /no lord’s raid for \d hours/].map((part) => part.exec(html)?.[0]);
+      return [/≤\S+/, /\d of yours[^<]*/, /\d+.h\W.*next in \d+.h/].map((part) => part.exec(html)?.[0]);
     });
   const dangers = new Dangers();
   const [before, after] = read(1e9);
   expect(before).toEqual([
     expect.any(String),
-    expect.stringMatching(/^\+\d.👥.· still beaten$/),
-    'no lord’s raid for 2 hours',
+    expect.stringMatching(/^6 of yours.· still beaten$/),
+    expect.stringMatching(/^2.h.· Kara turns back.· next in 6.h$/),
   ]);
   expect(after).toEqual(before);
 });
@@ -431,6 +431,28 @@ test('moves that he has forbidden his defense don’t count for it', () => {
     }
   };
   expect(least(null) / least([])).toBeCloseTo(1.3, 1);
+});
+
+test('he reads who will meet whom, and of two raids on one treasury the same sum', () => {
+  const home = Object.assign(newCity(7), { treasury: 1e6 });
+  home.incomeHist = [{ ...home.income, tax: 500 }];
+  for (let i = 0; i < 20; i++) home.heroes.push(newHero(home, 20));
+  const marches = [1e5, 1e9].map((pw, i) => ({ ...raid(i + 1, 10 * MINUTE_MS), pw }));
+  const ui = { ...lord(home), war: { me: 1, now: NOW, marches } } as unknown as GameUi;
+  const stakes = cityNotes(ui, 'map').map(({ html }) => /≤\S+/.exec(html)?.[0]);
+  expect(stakes).toEqual([expect.any(String), stakes[0]]);
+  ui.dangers.picked = { k: 'inm1', open: true };
+  const all = home.heroes.length;
+  expect(cityNotes(ui, 'map')[0]?.html).toMatch(new RegExp(`\\d of your ${all} in time.*100K.*3 raiders → Treasury`));
+});
+
+test('a shield that he has bought says at once whom it turns away, and nobody says it again', () => {
+  const war: WarState = { me: 1, now: NOW, marches: [raid(1, 50_000), raid(2, 3 * HOUR_MS)] };
+  const tell = vi.fn();
+  const ui = { ...lord(newCity(7)), war, tell } as unknown as GameUi;
+  expect(spoken(shieldRaised(ui, 's2'))).toMatch(/until .*\. Kara turns back at it\.$/);
+  tellShutOut(ui, { ...war, shield: NOW + 2 * HOUR_MS });
+  expect(tell).not.toHaveBeenCalled();
 });
 
 test('a raid that will fail comes after one that won’t', () => {

@@ -172,12 +172,16 @@ export function cityNotes(ui: GameUi, place: Scene['place'] = 'city'): Situation
   const wall = wallBannerHtml(ui.s);
   // Away from the city there is one place for all: in the last minutes before a raid that is the raid's.
   const raided = place !== 'city' && ui.siege !== null;
+  // While a lord is near, monsters at the walls are named there once, and not at each stage of their fight.
+  const near = place !== 'city' && dangers.some(({ stands, far }) => stands && !far);
+  const assault = assaultNote(ui);
+  const broken = gateBroken(ui.s);
   const war: Situation[] = ui.war ? musterBanner(ui.war, ui.serverNow(), place !== 'city') : [];
   const notes = [
     ...unreadFirst(ui.turns, [...dangers, ...callNotes(ui, raided)]),
-    assaultNote(ui),
+    assault && near && !assault.end ? { ...assault, k: 'raid' } : assault,
     // As long as the gates hold the flag of the fight says enough: the list names the walls.
-    wall ? { k: gateBroken(ui.s) ? brokenGate(ui.s) : 'wall', hot: true, box: !gateBroken(ui.s), html: wall } : null,
+    wall ? { k: broken ? brokenGate(ui.s) : 'wall', hot: true, box: !broken || near, html: wall } : null,
     hordeNote(ui),
     waitingNote(ui),
     ...(raided ? war.map(({ k, html }) => ({ k, html, box: true })) : war),

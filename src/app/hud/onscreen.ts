@@ -16,6 +16,8 @@ const MEANT =
 const MAP_CARD = '#world .wcard';
 /** How much there is of what a window asks for, such as the gold that he may still send today. */
 const COUNTS = '.show .cxh small';
+/** What he gets today. */
+const PRIZE = '.show .dcard';
 /** What he is choosing, and how many he has by now: the name of a list that has its own buttons. */
 const CHOICE = '.show .cxh:has(> .acts) > b';
 /** What he has to know before he pays or sends somebody. */
@@ -133,7 +135,7 @@ function overPlace({ offsetHeight }: HTMLElement, pressed: readonly Box[], scree
   const grown = ({ left, top, right, bottom }: Box): Box => ({ left, top, right, bottom: bottom + more });
   // There is room beside the card of a map, and on a desk beside every window that he reads.
   const read = onPhone()
-    ? [...boxes(`${MAP_CARD}, ${COUNTS}`), ...textBoxes(`${CHOICE}, ${WARNINGS}`)].map(grown)
+    ? [...boxes(`${MAP_CARD}, ${COUNTS}, ${PRIZE}`), ...textBoxes(`${CHOICE}, ${WARNINGS}`)].map(grown)
     : boxes(`${MAP_CARD}, ${WINDOWS}`).map(grown);
   const place = slipPlace(pressed.map(grown), screen, GAP, undefined, read);
   return { ...place, y: place.y - more };

@@ -22,7 +22,9 @@ export interface KnownOdds {
   readonly moves: number;
   /** The raiders' chance: low, even, high. */
   readonly odds: Odds;
-  /** What a call to the wall changes: so many more heroes meet them, and how it ends without it and with it. */
+  /** Who will meet them: his heroes who are there in time, and the power of all, with guards, guests and moves. */
+  readonly ours: { readonly n: number; readonly pw: number };
+  /** What a call to the wall makes of it: so many heroes meet them then, and how it ends without it and with it. */
   readonly call: { readonly n: number; readonly without: Odds; readonly called: Odds };
   /** The share of the usual loot that they may carry off: who is much stronger gets less, in Raid Hour all get more. */
   readonly mul: number;
@@ -54,16 +56,18 @@ export function raidOdds(ui: GameUi, war: WarState, raid: Incoming, part: RaidPa
   const meet = (called: boolean): RaidOutlook =>
     raidOutlook(home, part, { raiders, helpers: [], bonus: 0, awake: awake || !called, called });
   const guests = guestsOf(war);
-  const end = ({ power: [few, many] }: RaidOutlook): Odds =>
-    oddsOf(pw / (1 + DEFENCE_MOVE_SHARE * moves), [few + guests, many + guests]);
+  const played = 1 + DEFENCE_MOVE_SHARE * moves;
+  const end = ({ power: [few, many] }: RaidOutlook): Odds => oddsOf(pw / played, [few + guests, many + guests]);
   const [usual, all] = [meet(false), meet(true)];
-  const call = { n: Math.max(0, all.heroes - usual.heroes), without: end(usual), called: end(all) };
+  const call = { n: all.heroes, without: end(usual), called: end(all) };
   const odds = mustered ? call.called : call.without;
+  const { heroes: n, power } = mustered ? all : usual;
+  const ours = { n, pw: played * ((power[0] + power[1]) / 2 + guests) };
   const worst = known && known.worst > odds ? known.worst : odds;
   const hour = raidHourWindow(arrive).on ? RAID_HOUR_MUL : 1;
   // The more defend a city, the more its fall is worth: what he reads holds for all whom he may still call.
   const mul = hour * lootFactor(pw, Math.max(usual.power[1], all.power[1]) + guests);
-  const found = { at: now, mustered, moves, odds, call, mul, worst };
+  const found = { at: now, mustered, moves, odds, ours, call, mul, worst };
   dangers.odds.set(id, found);
   return found;
 }

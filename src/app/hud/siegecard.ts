@@ -43,8 +43,9 @@ export function renderSiegeCard(ui: GameUi, place: Scene['place']): void {
   const gold = moveFee(ui.home);
   const { carded } = ui.dangers;
   const known = ui.dangers.odds.get(siege.id);
-  const shield = carded ? shieldButton(ui, ui.serverNow(), carded.stake, true) : '';
+  const shield = carded ? shieldButton(ui, ui.serverNow(), carded.stake) : '';
   const change = callChange(known);
+  const sides = carded?.sides ?? '';
   const key = [
     siege.id,
     open,
@@ -57,12 +58,13 @@ export function renderSiegeCard(ui: GameUi, place: Scene['place']): void {
     tac?.def,
     shield,
     change,
+    sides,
   ].join('|');
   if (key !== siegeCard.sgKey) {
     siegeCard.sgKey = key;
     ui.set(
       ui.sgSlot,
-      siegeCardHtml(siege, war, { open, mustered, change, shield, still, look: ui.s === ui.home, gold }),
+      siegeCardHtml(siege, war, { open, mustered, change, sides, shield, still, look: ui.s === ui.home, gold }),
     );
   }
   const card = ui.sgSlot.firstElementChild;

@@ -417,7 +417,7 @@ test('what happened while the lord was away stands first in its report, and nowh
   // He is back, and the report still waits: what he does and what comes now has its own words.
   root.time = realm.time = 65;
   const before = lines();
-  serverSays(0, '_shield', { kind: 'h8' });
+  serverSays(0, '_shield', { kind: 's8' });
   serverSays(0, '_raidRep', { ...raid, foe: 'Can', moves: [] });
   expect([told.length, desk()[2]?.title]).toEqual([1, expect.stringContaining('Can')]);
   expect(lines()).toEqual(before);

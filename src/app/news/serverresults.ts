@@ -13,7 +13,7 @@ import { rewardItems } from '../../game/goals/rewards';
 import { stayLine } from '../../game/keep/keeps';
 import { addGains, extendReport } from '../../game/news/desk';
 import { spokenNews } from '../../game/news/spokennews';
-import { LOOTED_MS, lordsLoot } from '../../game/online/war';
+import { LOOTED_MS, lordsLoot, type ShieldKind } from '../../game/online/war';
 import {
   isServerOrder,
   type OrderOutcome,
@@ -29,7 +29,7 @@ import { gemResult } from '../../windows/dialogs/reward';
 import type { ToastKind } from '../../windows/uitypes';
 import type { Shell } from '../context';
 import { contain } from '../errors';
-import { shutName, shutOut } from '../hud/dangers';
+import { shieldRaised, shutName, shutOut } from '../hud/dangers';
 import { mayShowFilm, reportWaits } from '../hud/scene';
 import {
   arenaEnd,
@@ -208,7 +208,9 @@ function cityRaided(done: DoneOrder<'_raidHit'>): void {
   const filmed = film && shut.length > 0 && !done.waited && mayShowFilm(ui);
   void showThenTell(done, film, title('⚔️', foe, shell.name), end).then(() => {
     // At its end he has read whom his shield turns away; the server has raised that meanwhile.
-    if (filmed) ui.heard(shutName(ui.war?.shield ?? 0));
+    if (!filmed) return;
+    ui.heard(shutName(ui.war?.shield ?? 0));
+    ui.dangers.spared.set('court', 0);
   });
 }
 
@@ -236,8 +238,15 @@ const watchCourt = (id: number, name: string): { watch?: ToldWay } =>
   id ? { watch: { label: said('war.toast.watch'), act: 'kkWatch', v: `${id} ${name}` } } : {};
 
 /** Nobody is called to a siege that is over by the time that he hears of it; its flag stands until it comes. */
-function courtAnnounced({ shell: { ui }, args, waited }: DoneOrder<'_kkAn'>): void {
-  if ((waited ? (ui.home.realm?.kk?.an ?? 0) : args.seconds) > 0) playCue('horn');
+function courtAnnounced(done: DoneOrder<'_kkAn'>): void {
+  const { ui } = done.shell;
+  const { foe, seconds } = done.args;
+  if ((done.waited ? (ui.home.realm?.kk?.an ?? 0) : seconds) > 0) playCue('horn');
+  // With his shield he has read that it turns them away, too; an older server doesn't say who they are.
+  const told = ui.dangers.spared.delete('court');
+  if (seconds > 0 || told || done.waited || !foe) return;
+  const key = (ui.war?.shield ?? 0) > done.shell.session.serverNow() ? 'war.toast.siegeOff' : 'war.toast.gone';
+  done.tell({ rank: 'word', text: said(key, { foe }) });
 }
 
 function courtBesieged(done: DoneOrder<'_kkSg'>): void {
@@ -414,7 +423,8 @@ const TELLINGS: { readonly [N in ServerOrderName]?: Telling<N> } = {
   _abyss: refusalOnly,
   _pvpGo: refusalOnly,
   _shield: (done) => {
-    if (done.result === null) done.toast('war.toast.shield', {}, 'ok', 'coin');
+    const card = { label: said('ui.common.go'), act: 'shields' };
+    if (done.result === null) done.say(shieldRaised(done.shell.ui, done.args.kind as ShieldKind), 'ok', 'coin', card);
     else done.say(done.result, 'err');
   },
   _chestPay: paid((done, n) =>

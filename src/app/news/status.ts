@@ -1,7 +1,7 @@
 import { playCue } from '../../art/sound/mixer';
 import { esc } from '../../core/esc';
 import { t } from '../../core/i18n';
-import { said } from '../../core/said';
+import { said, words } from '../../core/said';
 import { WEEK_MS } from '../../core/spans';
 import type { ToldWay } from '../../core/types/news';
 import { call } from '../../net/api';
@@ -10,6 +10,7 @@ import type { SessionStatus } from '../../net/session';
 import { bumpPace } from '../../settings/pacer';
 import { showLastWord } from '../../windows/dialogs/frame';
 import { warErrText } from '../../windows/kit/labels';
+import { partyName } from '../../windows/selection/siegecard';
 import type { Shell } from '../context';
 import type { GameUi } from '../gameui';
 import { tellGone, tellShutOut } from '../hud/dangers';
@@ -78,7 +79,7 @@ export async function recall(ui: GameUi, march: number): Promise<void> {
 
 /** Compares the war with how it stood before; `before` is null at the start of a visit. */
 export function onWar({ ui }: Shell, war: WarState, before: WarState | null): void {
-  const { now, bossIn, robbers = [], spy } = war;
+  const { now, bossIn, robbers = [], spy, turned = [] } = war;
   const known = (id: number): boolean => before?.robbers?.some((old) => old.id === id) === true;
   const boss = bossIn && bossIn.arrive !== before?.bossIn?.arrive;
   const robbed = robbers.some(({ id, arrive, of }) => !of && arrive > now && !known(id));
@@ -92,6 +93,13 @@ export function onWar({ ui }: Shell, war: WarState, before: WarState | null): vo
     // The server names him for a week.
     const until = now + WEEK_MS;
     ui.tell({ k: `spy ${spy.id}`, rank: 'word', bad: true, text, go: reportAction(), until });
+  }
+  for (const { id, foe, raid, lords } of turned) {
+    const gold = ui.dangers.spared.get(`in${raid}`) ?? 0;
+    const back = said('war.toast.turned', { foe: partyName(foe, lords) });
+    const text = gold > 0 ? words`${back} ${said('war.toast.saved', { gold })}` : back;
+    // Whoever has just come reads it with all else that happened meanwhile.
+    ui.tell({ k: `turned ${id}`, rank: before ? 'word' : 'end', text, go: toReport(id), until: now + WEEK_MS });
   }
   for (const { id, toName } of before?.scouts ?? []) {
     if (war.scouts?.some((scout) => scout.id === id)) continue;

@@ -165,7 +165,7 @@ const ANSWERS: Readonly<Partial<Record<ServerOrderName, Answer | readonly Answer
   _march: { args: { trip: 1, heroes: [1], part: 'treasury' }, result: 'Too few', says: /Too few/, now: true },
   _abyss: { result: 'Too deep', says: /Too deep/, now: true },
   _pvpGo: { result: 'Too late', says: /Too late/, now: true },
-  _shield: { result: null, says: /shield/i, now: true },
+  _shield: { args: { kind: 's2' }, result: null, says: /shield/i, now: true },
   _chestPay: { args: { kind: 'bn' }, result: 70, says: /70/, now: true },
   _scoutPay: { result: [80, 1], says: /80/, now: true },
   _allyPay: { args: { kind: 'found' }, result: 10, says: /found/i, now: true },

@@ -146,6 +146,8 @@ export const SHIELD_KINDS = {
   s24: { ms: DAY_MS, mins: 240 },
 } as const;
 export type ShieldKind = keyof typeof SHIELD_KINDS;
+/** No shield can be bought for so long after the end of one that was. */
+export const SHIELD_PAUSE_MS = 4 * HOUR_MS;
 
 // Arguments from the server
 

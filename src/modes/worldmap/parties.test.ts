@@ -30,8 +30,10 @@ test('whoever marches on his city stands first, and the squads of a rally are on
   const mate = { ...raid, id: 6, from: 3, fromName: 'Cy' };
   const rows = armyRows(map({ marches: [robbers, raid, mate, { ...raid, id: 7, rally: 10, arrive: NOW }] }));
   expect(rows).toEqual([expect.stringMatching(/data-v="5".*Bo \+1 → you.*24 heroes/), expect.stringContaining('>Bo<')]);
-  // Before his shield they would turn round.
-  expect(armyRows(map({ marches: [raid], shield: raid.arrive }))).toEqual([]);
+  // The map shows them, too, until they turn round.
+  expect(armyRows(map({ marches: [raid], shield: raid.arrive }))).toEqual([
+    expect.stringContaining('turns back at your shield'),
+  ]);
 });
 
 const rally: WarRally = {

@@ -9,7 +9,7 @@ import type { WarMarch, WarRally, WarState } from '../../net/records/war';
 import type { RaidEstimate } from '../../net/records/world';
 import { warErrText } from '../../windows/kit/labels';
 import { ODDS_TONES } from '../../windows/kit/plancard';
-import { incomingMarches } from '../../windows/selection/siegecard';
+import { incomingMarches, partyName } from '../../windows/selection/siegecard';
 import { hurryButton, joinFault, ownMarch, squadsText } from '../../windows/war/war';
 import type { MarchTarget } from './compose';
 import { askEstimate } from './estimate';
@@ -81,13 +81,15 @@ function ownRow(map: WorldMapWindow, march: WarMarch, me: number, now: number): 
   };
 }
 
-/** Whoever marches on the player's city, and won't turn round before his shield; the squads of a rally come as one. */
+/** Whoever marches on the player's city, also if he will turn round before its shield; the squads of a rally come as one. */
 function attackRows(info: WarState, now: number, wanted: (march: WarMarch) => boolean): string[] {
   return incomingMarches(info).flatMap(({ march, foe, n, lords }) => {
-    if (march.arrive <= Math.max(now, info.shield ?? 0) || !wanted(march)) return [];
-    const name = `${esc(foe)}${lords > 1 ? ` +${lords - 1}` : ''} → ${t('world.card.you')}`;
-    const status = onTheWay({ ...march, n }, now);
-    return `<div class="wrep" role="button" tabindex="0" data-w="armyGo" data-v="${march.id}"><span class="wico">⚔️</span><div><b class="bad">${name}</b><small class="bad">${status}</small></div></div>`;
+    if (march.arrive <= now || !wanted(march)) return [];
+    const name = `${esc(partyName(foe, lords))} → ${t('world.card.you')}`;
+    const shut = march.arrive <= (info.shield ?? 0);
+    const status = onTheWay({ ...march, n }, now) + (shut ? ` · ${t('world.army.shut')}` : '');
+    const tone = shut ? 'muted' : 'bad';
+    return `<div class="wrep" role="button" tabindex="0" data-w="armyGo" data-v="${march.id}"><span class="wico">${shut ? '🛡️' : '⚔️'}</span><div><b class="${tone}">${name}</b><small class="${tone}">${status}</small></div></div>`;
   });
 }
 

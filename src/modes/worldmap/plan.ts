@@ -25,14 +25,13 @@ import {
   lordsLoot,
   MOVE_MINUTES,
   marchSeconds,
-  THREAT_ROAD_MS,
 } from '../../game/online/war';
 import { CARAVAN_ROB_SHARE } from '../../game/town/newage';
 import type { CaravanEntry } from '../../net/records/world';
 import { firstName } from '../../windows/kit/kit';
 import { caravanErrText, warErrText } from '../../windows/kit/labels';
 import { hopeless, type Plan } from '../../windows/kit/plancard';
-import { incomingMarches } from '../../windows/selection/siegecard';
+import { attackersOf } from '../../windows/selection/siegecard';
 import type { Forecast, MarchCompose } from './compose';
 import { allyPace, landOut } from './land';
 import { caravanPos } from './places';
@@ -284,13 +283,7 @@ export function missedAttack(
   const info = map.info();
   if (!info || w === 1 || ids.size === 0) return '';
   const now = map.now();
-  const { bossIn, threats = [] } = info;
-  const boss = bossIn && { who: mapBoss(bossIn.tier).name, at: bossIn.arrive };
-  const next = [
-    ...incomingMarches(info).map(({ foe: who, march }) => ({ who, at: march.arrive })),
-    ...threats.map(({ byName: who, at }) => ({ who, at: at + THREAT_ROAD_MS })),
-    ...(boss ? [boss] : []),
-  ]
+  const next = attackersOf(info)
     .filter(({ at }) => at > Math.max(now, safe) && at < now + home)
     .sort((a, b) => a.at - b.at)[0];
   if (!next) return '';

@@ -31,6 +31,8 @@ export interface ReportBrief {
   readonly bounced?: boolean;
   /** A Sleep Shield was why. */
   readonly sleep?: boolean;
+  /** The key of a raid that our own shield has turned back. */
+  readonly raid?: string;
   /** Why our own party turned back; an older report doesn't tell. */
   readonly turned?: TurnedBy;
   /** The attackers had less than half the defenders' power, and lost. */

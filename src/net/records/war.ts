@@ -163,6 +163,13 @@ export interface WarState {
   readonly lastReport?: number;
   /** The last scout seen at the city, by his report; without a name when nobody could tell whose he was. */
   readonly spy?: { readonly id: number; readonly name: string };
+  /** Raids that have turned back at his shield, until he opens their reports; `lords` came together. */
+  readonly turned?: readonly {
+    readonly id: number;
+    readonly foe: string;
+    readonly raid: string;
+    readonly lords: number;
+  }[];
   /** The lord's moves: how many he may play, those of his attacks, and of his defence (null leaves them to the city). */
   readonly mv?: {
     readonly slots: number;

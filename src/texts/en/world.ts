@@ -77,6 +77,7 @@ export const world = {
   'world.army.recallT': 'Call the squad back',
   'world.army.gather': 'gathering · sets out in {time}',
   'world.army.rally': 'the rally’s opener sets the pace',
+  'world.army.shut': 'turns back at your shield',
   'world.army.rallyT': 'Only the lord who opened the rally can hurry it.',
   'world.army.late': 'too late to hurry',
   'world.army.lateT': 'A raid on a city can no longer be shortened once {n} min are left (the defender’s bell and tactic window).',

@@ -1,7 +1,8 @@
 import { esc } from '../../core/esc';
 import { t } from '../../core/i18n';
+import { mapBoss } from '../../core/map/land';
 import { clamp } from '../../core/math';
-import { MARCH_TIME_MAX, movesAgainst } from '../../game/online/war';
+import { MARCH_TIME_MAX, movesAgainst, THREAT_ROAD_MS } from '../../game/online/war';
 import type { WarMarch, WarState } from '../../net/records/war';
 import { cityMark, raidPartLabel } from '../kit/labels';
 import type { SiegeView } from '../uitypes';
@@ -13,6 +14,8 @@ interface SiegeCardLook {
   mustered: '' | 'mustered' | 'rung';
   /** What the call changes. */
   change: string;
+  /** Who will meet whom. */
+  sides: string;
   /** The button that keeps all raiders away. */
   shield: string;
   /** The card before was of the same raid: it doesn't come in again. */
@@ -30,7 +33,7 @@ const callButton = (label: string): string =>
 export function siegeCardHtml(
   siege: SiegeView,
   { tac, mv }: Pick<WarState, 'tac' | 'mv'>,
-  { open, mustered, change, shield, still, look, gold }: SiegeCardLook,
+  { open, mustered, change, sides, shield, still, look, gold }: SiegeCardLook,
 ): string {
   const foe = esc(siege.foe);
   const root = `evcard sgcard war-in${still ? ' evstill' : ''}`;
@@ -51,7 +54,7 @@ export function siegeCardHtml(
   const gate = look
     ? `<div class="sgrow"><button class="btn sm" data-act="sgLook" title="${esc(t('war.sg.lookT'))}">${t('war.sg.look')}</button></div>`
     : '';
-  const text = place + t('war.sg.text', { part: esc(raidPartLabel(siege.part)), n: siege.n });
+  const text = sides ? place + sides : place + t('war.sg.text', { part: esc(raidPartLabel(siege.part)), n: siege.n });
   const tactic = `<div class="sgrow"><b>${t('war.sg.tac')}</b>${tacticPicker('def', siege.dtac, siege.key, tac)}</div>`;
   const moves = mv
     ? `<div class="sgrow">${defenceMovesPicker({ slots: mv.slots, def: movesAgainst(siege.key, mv.def ?? null, mv.once) }, gold, siege.key)}</div>`
@@ -76,6 +79,9 @@ export interface Incoming {
   pw: number;
 }
 
+/** A rally goes by the name of the lord who called it, and the number of the others. */
+export const partyName = (foe: string, lords = 1): string => (lords > 1 ? `${foe} +${lords - 1}` : foe);
+
 /** Attacks on their way to the player's city, the next one first; the marches of a rally are one. */
 export function incomingMarches(war: WarState): Incoming[] {
   const groups = new Map<string, Incoming>();
@@ -96,6 +102,16 @@ export function incomingMarches(war: WarState): Incoming[] {
   return [...groups.values()].sort((a, b) => a.march.arrive - b.march.arrive);
 }
 
+/** Whom a shield would turn away: all who march on the city or have declared a raid on it. */
+export const attackersOf = (war: WarState): { readonly who: string; readonly at: number }[] => {
+  const { bossIn, threats = [] } = war;
+  return [
+    ...incomingMarches(war).map(({ foe, lords, march }) => ({ who: partyName(foe, lords), at: march.arrive })),
+    ...threats.map(({ byName: who, at }) => ({ who, at: at + THREAT_ROAD_MS })),
+    ...(bossIn ? [{ who: mapBoss(bossIn.tier).name, at: bossIn.arrive }] : []),
+  ];
+};
+
 /** The earliest raid that is worth a warning. */
 export function incomingSiege(war: WarState, now: number): SiegeView | null {
   let first: Incoming | null = null;
@@ -113,7 +129,7 @@ export function incomingSiege(war: WarState, now: number): SiegeView | null {
     id,
     key: id,
     march: march.id,
-    foe: lords > 1 ? `${foe} +${lords - 1}` : foe,
+    foe: partyName(foe, lords),
     part: part ?? 'treasury',
     n,
     arrive,

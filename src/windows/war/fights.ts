@@ -101,7 +101,7 @@ function raidOutcome(report: WarReport, attacked: boolean): string {
   const { won, bounced, mul = 1, prize, why, attName, defName } = report;
   const foe = esc(attacked ? defName : attName);
   if (bounced) {
-    if (!attacked) return para('muted', t('war.fight.sleepDef', { foe }));
+    if (!attacked) return para('muted', t(`war.fight.${report.sleep ? 'sleepDef' : 'shieldDef'}`, { foe }));
     return turnedLines(foe, report)
       .map((line) => para('muted', spoken(line)))
       .join('');

@@ -72,7 +72,8 @@ export function tacticPicker(
     const good = key !== 'def' && isDefence(id) ? changeNote(edgeText(id)) : '';
     return `<button class="btn sm${id === chosen ? ' on' : ''}" ${action} title="${title}">${seen ? '🔭 ' : ''}${tacticLabel(id)}${good}</button>`;
   });
-  return `<span class="wtac">${buttons.join('')}</span>`;
+  const guess = side === 'def' && key !== 'def' ? `<small>${t('war.tac.guess')}</small>` : '';
+  return `<span class="wtac">${guess}${buttons.join('')}</span>`;
 }
 
 const inLine = (title: string, note: string): string => `<b>${title}</b> <span class="muted">${note}</span>`;
