@@ -17,17 +17,19 @@ const VIEWS = {
   gate: { dist: 62, pitch: 0.78, turn: 0.38, back: 4 },
   // Before the hall the stone is in the picture, too.
   hall: { dist: 54, pitch: 1.05, turn: -0.15, back: 13 },
-  // The gate stands behind those who fight, and the camera looks past the towers of the inner wall.
-  out: { dist: 38, pitch: 0.45, turn: Math.PI + 0.45, back: -9 },
+  // The gate stands behind those who fight, in the middle of the picture.
+  out: { dist: 43, pitch: 0.45, turn: Math.PI + 0.07, back: -8.5 },
   in: { dist: 64, pitch: 1.08, turn: Math.PI / 2, back: 4 },
 } as const;
 
+/** Where towers of the inner wall stand before the outer court, the camera looks past them from aside. */
+const ASIDE = 0.38;
 const SUN_FAR = 114;
 /** In the outer court the sun stands low and beside the camera: shadows are long, and the wall behind the fight is lit. */
-const COURT_SUN = { aside: -1.15, high: 68 } as const;
+const COURT_SUN = { aside: -1, high: 68 } as const;
 /** Sun, sky and how far shadows keep off what throws them: as a rule, and under the low sun, which makes them blue. */
-const DAY = { sun: 2.1, sky: 1.25, tone: new Color(0xdfeeff), off: 0.6 } as const;
-const LOW = { sun: 3.4, sky: 1.25, tone: new Color(0xa4c4ff), off: 0.25 } as const;
+const DAY = { sun: 2.1, gold: new Color(0xfff2dc), sky: 1.25, tone: new Color(0xdfeeff), off: 0.6 } as const;
+const LOW = { sun: 3.4, gold: new Color(0xffe8c2), sky: 1.25, tone: new Color(0xa4c4ff), off: 0.25 } as const;
 
 const HOUSE = 8;
 const ROOF = 11;
@@ -49,8 +51,10 @@ export function aim(view: KeepLiveView, zone: number, wave: ShownWave | null): v
   const { x, y, z, nx, nz } = at;
   // A tall picture is narrow: what it shows must be farther away.
   const far = dist * Math.max(1, (0.62 * view.height) / view.width);
-  const yaw = Math.atan2(nx, -nz) + turn;
-  view.goal = { x: x - back * nx, y, z: z - back * nz, dist: far, pitch, yaw };
+  const goal = { x: x - back * nx, y, z: z - back * nz, dist: far, pitch, yaw: Math.atan2(nx, -nz) + turn };
+  if (kind === 'out' && hiddenFrom(view, goal)) goal.yaw += ASIDE;
+  const { yaw } = goal;
+  view.goal = goal;
   // Close behind the outer wall everybody would stand in its shadow.
   view.sunGoal = kind === 'out' ? { yaw: yaw + COURT_SUN.aside, high: COURT_SUN.high } : SUN;
 }
@@ -75,7 +79,7 @@ const FIT = {
  * In the outer court the picture ends above at the gate: it looks so many metres past the fight, and is never nearer than this
  * over the free share of its height, so that the arch stands whole.
  */
-const COURT = { past: 7, near: 33 } as const;
+const COURT = { past: 6.2, near: 33.5 } as const;
 const STONE_WEIGHT = 4;
 /** Whoever stands farther back waits on the pier or the stair until there is room for him. */
 const IN_FIGHT = 12;
@@ -210,6 +214,7 @@ function light(view: KeepLiveView, dt: number): void {
   sun.target.position.set(focus.x, 0, focus.z);
   const low = (SUN.high - sunAt.high) / (SUN.high - COURT_SUN.high);
   sun.intensity = lerp(DAY.sun, LOW.sun, low);
+  sun.color.lerpColors(DAY.gold, LOW.gold, low);
   sky.intensity = lerp(DAY.sky, LOW.sky, low);
   sky.color.lerpColors(DAY.tone, LOW.tone, low);
   if (!cast) return;
@@ -231,15 +236,33 @@ function clearance({ world }: KeepLiveView, x: number, z: number, y: number): nu
   return least;
 }
 
-/** Whoever comes near by himself is lifted over what would fill the picture. */
-function riseOver(view: KeepLiveView, x: number, y: number, z: number, dt: number): number {
-  const { focus, free, dist } = view;
+/** How high a camera must be to see a point over all that stands between. */
+function leastHigh(view: KeepLiveView, to: Pick<CameraGoal, 'x' | 'y' | 'z'>, x: number, y: number, z: number): number {
   let least = y;
-  for (const share of free && dist < CLOSE ? SIGHT : []) {
-    const along = (from: number, to: number): number => from + (to - from) * share;
-    const over = clearance(view, along(focus.x, x), along(focus.z, z), along(focus.y, y));
-    least = Math.max(least, focus.y + (over - focus.y) / share);
+  for (const share of SIGHT) {
+    const along = (from: number, end: number): number => from + (end - from) * share;
+    const over = clearance(view, along(to.x, x), along(to.z, z), along(to.y, y));
+    least = Math.max(least, to.y + (over - to.y) / share);
   }
+  return least;
+}
+
+/** Whether more than roofs would stand before a camera that has arrived. */
+function hiddenFrom(view: KeepLiveView, goal: Required<CameraGoal>): boolean {
+  const { x, y, z, pitch, yaw } = goal;
+  const flat = FIT.far * Math.cos(pitch);
+  const high = y + FIT.far * Math.sin(pitch);
+  return leastHigh(view, goal, x + Math.sin(yaw) * flat, high, z - Math.cos(yaw) * flat) - high > HOUSE;
+}
+
+/** A flight that isn't over when its end is nearer than this passes over walls and towers. */
+const LANDED = 14;
+
+/** Whoever comes near by himself, or flies somewhere, is lifted over what would fill the picture. */
+function riseOver(view: KeepLiveView, x: number, y: number, z: number, dt: number): number {
+  const { focus, free, dist, goal } = view;
+  const flies = goal !== null && Math.hypot(goal.x - focus.x, goal.z - focus.z) + Math.abs(goal.dist - dist) > LANDED;
+  const least = flies || (free && dist < CLOSE) ? leastHigh(view, focus, x, y, z) : y;
   view.rise += (Math.min(MOST_RISE, least - y) - view.rise) * Math.min(1, 5 * dt);
   return y + view.rise;
 }

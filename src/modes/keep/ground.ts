@@ -22,7 +22,7 @@ import type {
 } from '../skymap/towntypes';
 import { hash01 } from './meshbuilder';
 import type { KeepSpace } from './space';
-import { givesWay } from './spots';
+import { courtSpots, givesWay } from './spots';
 
 /** The ground of a keep's isle, painted once: meadows, streets, fields, water, and soft shadows below the town. */
 
@@ -241,6 +241,25 @@ function* groundItems(brush: Brush): Generator<void> {
   }
 }
 
+/** Where many feet have fought the lawn is worn, most in the middle. */
+function* worn({ g, T, space }: Brush): Generator<void> {
+  for (const { x, z, nx, nz } of courtSpots(space)) {
+    yield;
+    for (let n = 0; n < 130; n++) {
+      const [a, far] = [TAU * hash01(2.3 * n + x), hash01(4.7 * n + z)];
+      const [aside, out] = [17 * far * Math.cos(a), 7.5 * far * Math.sin(a) + 1];
+      disc(
+        g,
+        x + out * nx - aside * nz + space.K.x,
+        z + out * nz + aside * nx + space.K.y,
+        0.8 + 2.2 * hash01(3.1 * n),
+      );
+      g.fillStyle = tone(T.road, 0.9 + 0.14 * hash01(1.9 * n), 0.2);
+      g.fill();
+    }
+  }
+}
+
 /** A soft dark rim around everything that stands on the ground. */
 function shadow({ g, space }: Brush, item: TownItem): void {
   if (item.t === 'slab' || item.z > 0.5 || givesWay(space, item)) return;
@@ -286,6 +305,7 @@ export function* paintGround(
   const brush: Brush = { g, T: KEEP_WORLD_THEMES[space.k], space };
   yield* meadow(brush, left, top, width, depth);
   yield* groundItems(brush);
+  yield* worn(brush);
   yield* shadows(brush, space.P.items);
   const texture = new CanvasTexture(g.canvas);
   texture.colorSpace = SRGBColorSpace;

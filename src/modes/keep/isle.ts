@@ -1,4 +1,5 @@
 import { BufferGeometry, Float32BufferAttribute, Mesh, MeshLambertMaterial } from 'three';
+import { withGroundDetail } from '../../art/models/detail';
 import type { Point3 } from '../../art/models/kit';
 import type { Rgb } from '../../core/color';
 import { isleRadius } from '../../core/map/isles';
@@ -105,7 +106,8 @@ export function* buildIsle(world: KeepWorld, low: boolean): Generator<void> {
   const ground = yield* paintGround(world, box, low);
   world.disp.push(ground);
   yield;
-  const top = new Mesh(topOf(rim, box), new MeshLambertMaterial({ map: ground }));
+  const turf = new MeshLambertMaterial({ map: ground });
+  const top = new Mesh(topOf(rim, box), low ? turf : withGroundDetail(turf, { wild: true }));
   top.receiveShadow = true;
   const rock = new Mesh(rockOf(world, rim), new MeshLambertMaterial({ vertexColors: true }));
   for (const mesh of [top, rock]) mesh.matrixAutoUpdate = false;

@@ -121,6 +121,8 @@ export class KeepRoom implements Room {
     tokens.dispose();
     sides.bases.dispose();
     sides.bases.customDepthMaterial?.dispose();
+    sides.standards.dispose();
+    sides.livery.dispose();
     figures.dispose();
     forgetMechs();
     giveBack(sceneParts(signs.pin));

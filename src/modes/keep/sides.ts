@@ -13,6 +13,7 @@ import type { Side } from '../../core/types/battle';
 import type { BattleShow } from '../battles/show';
 import type { ShowFighter } from '../battles/types';
 import { showSlots } from './crowd';
+import { Livery, makeStandards } from './livery';
 import { TOKEN_COLORS } from './looks';
 import type { ShownWave } from './records';
 import type { KeepLiveView } from './view';
@@ -34,6 +35,8 @@ const ROOM = 0.6;
 const SLOPE = { reach: 0.5, most: 1.3 } as const;
 /** Seconds that the fallen lie there, and until they are gone: they would hide who still fights. */
 const FALLEN = { lies: 1.6, goes: 0.5 } as const;
+/** One in so many bears a standard, which stands so far behind him; who walks bears a smaller one. */
+const STANDARD = { each: 5, behind: 0.8, small: 0.8 } as const;
 /** In a larger crowd only the player's own, wardens and what was built have bars. */
 const BARS_MOST = 20;
 
@@ -48,12 +51,15 @@ interface Feet {
   readonly fighter: ShowFighter;
   readonly size: number;
   readonly tone: Color;
+  readonly bears: boolean;
   /** Seconds since he fell. */
   down: number;
 }
 
 export interface KeepSides {
   readonly bases: InstancedMesh;
+  readonly standards: InstancedMesh;
+  readonly livery: Livery;
   feet: readonly Feet[];
 }
 
@@ -79,24 +85,47 @@ export function makeSides(): KeepSides {
   bases.castShadow = true;
   bases.customDepthMaterial = columnShade();
   showSlots(bases, 0);
-  return { bases, feet: [] };
+  return { bases, standards: makeStandards(), livery: new Livery(), feet: [] };
+}
+
+/** Standards are spread over a side's whole width. */
+function bearersOf({ sides, axis: [nx, nz] }: BattleShow): ReadonlySet<ShowFighter> {
+  const aside = ({ homeX, homeZ }: ShowFighter): number => homeZ * nx - homeX * nz;
+  const bearing = sides.flatMap((side) =>
+    side
+      .filter(({ fixed, structure }) => !fixed && !structure)
+      .sort((a, b) => aside(a) - aside(b))
+      .filter((_, i) => i % STANDARD.each === 2),
+  );
+  return new Set(bearing);
 }
 
 /** A fight has begun. */
-export function markSides(view: KeepLiveView, wave: ShownWave, { sides }: BattleShow): void {
+export function markSides(view: KeepLiveView, wave: ShownWave, show: BattleShow): void {
+  const { sides } = show;
+  // Elsewhere gate, stone or stairs say who is who, and cloth would hide them.
+  const court = view.world.zones[wave.zone]?.kind === 'out';
+  const bearers = court ? bearersOf(show) : null;
   const friends = friendsIn(view, wave);
   const own = ownIn(view, wave);
   const all = sides.flat();
   const tones = { mine: new Color(TOKEN_COLORS.mine), friend: new Color(FRIEND), foe: new Color(FOE) };
   view.sides.feet = all.slice(0, MOST).flatMap((fighter) => {
-    const { side, index, ring, structure, of } = fighter;
+    const { side, index, ring, structure, of, mech, root } = fighter;
     fighter.ring = 0;
     fighter.radius = Math.max(ROOM, fighter.radius);
     const mine = own?.s === side && own.i.includes(index);
     if (all.length > BARS_MOST && !mine && !structure && !of.mon) fighter.barWide = 0;
     if (!ring) return [];
+    if (court && !of.mon) view.sides.livery.dress(root, side === friends ? 'friend' : 'foe', mech);
     const tone = mine ? tones.mine : side === friends ? tones.friend : tones.foe;
-    return { fighter, size: Math.min(ring, LARGEST), tone, down: fighter.fall < 1 ? 0 : FALLEN.lies };
+    return {
+      fighter,
+      size: Math.min(ring, LARGEST),
+      tone,
+      bears: bearers?.has(fighter) ?? false,
+      down: fighter.fall < 1 ? 0 : FALLEN.lies,
+    };
   });
 }
 
@@ -120,11 +149,13 @@ function lean({ world, show }: KeepLiveView, { x, y, z }: Vector3): Quaternion {
 /** Each frame. */
 export function moveSides(view: KeepLiveView, dt: number): void {
   const { show } = view;
-  const { bases, feet } = view.sides;
-  let n = 0;
+  const { bases, standards, feet } = view.sides;
+  const [nx, nz] = show.axis;
+  const across = Math.atan2(nx, nz);
+  let [n, raised] = [0, 0];
   for (const one of show.active ? feet : []) {
-    const { fighter, size, tone } = one;
-    const { root, fall, hidden, ending } = fighter;
+    const { fighter, size, tone, bears } = one;
+    const { root, fall, hidden, ending, guard, mech } = fighter;
     if (fall >= 1 && !ending) {
       one.down += dt;
       const left = clamp(1 - (one.down - FALLEN.lies) / FALLEN.goes, 0, 1);
@@ -135,6 +166,13 @@ export function moveSides(view: KeepLiveView, dt: number): void {
     place.set(root.position.x, fighter.groundY, root.position.z);
     bases.setMatrixAt(n, at.compose(place, lean(view, place), scale.set(size, 1, size)));
     bases.setColorAt(n++, tone);
+    if (!bears || raised >= standards.instanceMatrix.count) continue;
+    place.x -= STANDARD.behind * Math.cos(guard);
+    place.z += STANDARD.behind * Math.sin(guard);
+    tilt.setFromAxisAngle(up, across);
+    standards.setMatrixAt(raised, at.compose(place, tilt, scale.setScalar(mech ? 1 : STANDARD.small)));
+    standards.setColorAt(raised++, tone);
   }
   showSlots(bases, n);
+  showSlots(standards, raised);
 }

@@ -67,6 +67,10 @@ export function spot(space: KeepSpace, zone: number, entry: number): KeepSpot {
   return { x, z, y: hall ? groundY(space, x, z, 0) : 0, nx, nz };
 }
 
+/** Where the outer court is fought for, behind each of the outer gates. */
+export const courtSpots = (space: KeepSpace): KeepSpot[] =>
+  space.zones.filter(({ kind }) => kind === 'out').flatMap(({ id }) => space.gates.map(({ g }) => spot(space, id, g)));
+
 /** What squads need free of houses: the yards behind the outer gates and the wards' fighting places. */
 export function clearSpots(space: KeepSpace): KeepDisc[] {
   const yards = space.gates.map(({ x, z, nx, nz }) => ({ x: x - 9 * nx, z: z - 9 * nz, r: 12 }));

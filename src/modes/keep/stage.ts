@@ -57,7 +57,7 @@ export function makeView(cfg: KeepViewOptions): KeepLiveView {
   const tokens = new KeepTokens(world, lo && !cfg.demo, touch || lo);
   const marks = cfg.panel ? new KeepRouteMarks(world) : null;
   const sides = makeSides();
-  scene.add(world.root, tokens.root, sides.bases);
+  scene.add(world.root, tokens.root, sides.bases, sides.standards);
   if (marks) scene.add(marks.root);
   const fx = new EffectsEngine(scene, camera, el.querySelector<HTMLElement>('.klv-fx') ?? el);
   const figures = figureMaker(cast, cfg.makeFighter);

@@ -11,6 +11,7 @@ import {
 import { keepTownFree } from '../skymap/townplan';
 import type { TownBox, TownCrystal, TownDome, TownItem, TownSlab, TownTower, TownWall } from '../skymap/towntypes';
 import { hash01, KeepMeshBuilder, ringOutline, scaleColour, toColour } from './meshbuilder';
+import { courtPieces } from './piececourt';
 import { hallPiece, stairHeadPiece, stairRailPiece } from './piecehall';
 import { frameAt, KeepPieceBuilder, stoneMaterial, stoneOf } from './pieces';
 import {
@@ -324,6 +325,7 @@ export function* buildStatic(world: KeepWorld, low: boolean): Generator<void, Ke
   addStairs(site);
   if (deco) {
     yield* addTrees(site);
+    yield* courtPieces(deco);
     for (const piece of world.P.ground) {
       yield;
       if (piece.g === 'field') fieldPiece(deco, piece);

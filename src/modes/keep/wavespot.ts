@@ -20,6 +20,11 @@ export function fightSpot(view: KeepLiveView, wave: ShownWave): KeepSpot {
 
 /** Half the length of a row. The inner court is seen from aside: there many short ones are seen best. */
 const HALF = { usual: 14, in: 9, hall: 18 } as const;
+/**
+ * In the outer court there is room: everybody stands so many times farther from his neighbours, and the attackers' front and
+ * the defenders' are so many metres farther from the middle.
+ */
+const LOOSE = { aside: 1.28, out: 1.12, attack: 1, defend: 2.4 } as const;
 
 /** Before the hall rows go around it, first on its own terrace, then on the one below. */
 function hallRows(space: KeepSpace): BattleRows {
@@ -52,12 +57,15 @@ export function rowsOf(view: KeepLiveView, wave: ShownWave): BattleRows {
   const middle = gate ?? fightSpot(view, wave);
   const { f, s, a } = world.frac(middle.x, middle.z);
   const before = gate?.hd ?? 0;
+  const loose = kind === 'out';
+  const apart = (out: number): number => LOOSE.out * out + (out > 0 ? LOOSE.attack : -LOOSE.defend);
   return {
     held: gate !== undefined,
     half: kind === 'in' && !gate ? HALF.in : HALF.usual,
+    ...(loose && { strip: LOOSE.attack + LOOSE.defend }),
     at(out, aside) {
-      const [x, z] = world.ring(f, a - aside / (f * s));
-      const far = 1 + (before + out) / Math.hypot(x, z);
+      const [x, z] = world.ring(f, a - (loose ? LOOSE.aside * aside : aside) / (f * s));
+      const far = 1 + (before + (loose ? apart(out) : out)) / Math.hypot(x, z);
       return [x * far, z * far];
     },
     free: roomAt(world, middle.x, middle.z),
