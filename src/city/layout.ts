@@ -135,7 +135,7 @@ export function buildZones(view: CityView): void {
     const lock = new Mesh(lockMarker(outline, LOCK_HEIGHT), lockLook);
     // Its light would be glaring at night.
     lock.onBeforeRender = () => {
-      lockLook.opacity = 0.1 + 0.2 * view.light.daylight;
+      lockLook.opacity = 0.2 + 0.55 * view.light.daylight;
     };
     const ring = new Mesh(edges ? beltRings(edges, 0.4) : outlineRing(outline, 0.35), ringLook);
     ring.position.y = 0.1;

@@ -10,8 +10,8 @@ import { BELT_RADII } from '../../core/map/zonegeo';
 /** Colours as the eye sees them in full daylight, each with how much of it takes over, 0 to 1. */
 export interface LandTones {
   readonly earth?: readonly [color: number, share: number];
-  /** The earth's colours by day, where they aren't those of the night: in and around the city, and in the outer lands. */
-  readonly day?: readonly [near: number, far: number];
+  /** The earth's colours by day, where they aren't those of the night: inside the walls, around them, and in the outer lands. */
+  readonly day?: readonly [city: number, near: number, far: number];
   /** Patches with a clear outline: snow, ashes, petals, mist. */
   readonly cover?: readonly [color: number, share: number];
   readonly leaves?: readonly [color: number, share: number];
@@ -42,6 +42,7 @@ const tone = ([color, share]: readonly [number, number] = [0, 0]): Vector4 => {
 export class LandLook {
   readonly uniforms = {
     uLandEarth: { value: tone() },
+    uLandCity: { value: new Color(0) },
     uLandNear: { value: new Color(0) },
     uLandFar: { value: new Color(0) },
     uLandCover: { value: tone() },
@@ -59,9 +60,10 @@ export class LandLook {
 
   wear(tones: LandTones): void {
     const { earth, cover, leaves, roads, snow = 0, cracks = 0, rift = 0, afar = 1, sun, reach = REACH } = tones;
-    const { day: [near, far] = [earth?.[0] ?? 0, earth?.[0] ?? 0], gems = 0 } = tones;
+    const { day: [city, near, far] = Array<number>(3).fill(earth?.[0] ?? 0), gems = 0 } = tones;
     const { uniforms } = this;
     uniforms.uLandEarth.value = tone(earth);
+    uniforms.uLandCity.value.set(city);
     uniforms.uLandNear.value.set(near);
     uniforms.uLandFar.value.set(far);
     uniforms.uLandCover.value = tone(cover);
@@ -133,8 +135,9 @@ const float BURNT_RING = ${BELT_RADII[3].toFixed(1)};
 const float BURNT_END = ${BELT_RADII[4].toFixed(1)};
 const float LAST_RING = ${BELT_RADII[5].toFixed(1)};
 const float RINGS_END = ${BELT_RADII[6].toFixed(1)};
-const vec3 ASH = vec3( 0.12, 0.092, 0.115 );
+const vec3 ASH = vec3( 0.12, 0.036, 0.022 );
 uniform vec4 uLandEarth;
+uniform vec3 uLandCity;
 uniform vec3 uLandNear;
 uniform vec3 uLandFar;
 uniform vec4 uLandCover;
@@ -258,8 +261,8 @@ export const LAND_GROUND = /* glsl */ `
   // Ashes look alike on every isle, and what shines in their cracks is fire.
   float ashes = uLandEarth.a > 0.0 ? bare * landAshes( diffuseColor.rgb, painted, landAway ) : 0.0;
   vec3 veins = mix( uLandCracks, vec3( 1.0, 0.1, 0.007 ) * step( 0.0001, dot( uLandCracks, uLandCracks ) ), ashes );
-  diffuseColor.rgb = mix( diffuseColor.rgb, ASH, ashes );
-  float own = landHere * ( 1.0 - 0.85 * ashes );
+  diffuseColor.rgb = mix( diffuseColor.rgb, ASH * ( 0.45 + 6.0 * painted ), ashes );
+  float own = landHere * ( 1.0 - ashes );
   // By day the earth of an isle is nowhere darker than its own colour: it would look like dusk.
   float least = min( 0.26, dot( uLandEarth.rgb, vec3( 0.3, 0.59, 0.11 ) ) );
   float dusky = uLandEarth.a * own * ( 1.0 - uDetailNight ) * max( 0.0, least - painted );
@@ -267,6 +270,7 @@ export const LAND_GROUND = /* glsl */ `
   painted += dusky;
   // Earth that the sun makes bright is dark at night.
   vec3 sunlit = mix( uLandNear, uLandFar, smoothstep( WALL + 20.0, LAST_RING, landAway ) );
+  if ( landAway < WALL ) sunlit = uLandCity;
   vec3 earth = mix( sunlit, uLandEarth.rgb * ( 1.0 - 0.6 * uLandSun.a ), uDetailNight );
   diffuseColor.rgb = mix( diffuseColor.rgb, earth * ( 0.35 + 2.6 * painted ), uLandEarth.a * own );
   // They are of one kind from the wall to the last ring.

@@ -58,6 +58,8 @@ interface Brush extends GroundPaintJob {
 const PLAZA_R = 9.2;
 const PORTAL_R = 5.2;
 const SQUARE_R = 12.4;
+/** Metres over which the picture fades at its edge. */
+const RUN_OUT = 3;
 const COBBLE: Rgb = [156, 140, 112];
 const DIRT: Rgb = [160, 134, 96];
 const BAND: Rgb = [172, 152, 112];
@@ -339,6 +341,16 @@ function steppingStones(brush: Brush): void {
   }
 }
 
+/** Under the gates lawn and paving run out into the land, which lies below them. */
+function runOut({ g, px, k, out }: Brush): void {
+  const fade = g.createRadialGradient(px(0), px(0), (out - RUN_OUT) * k, px(0), px(0), out * k);
+  fade.addColorStop(0, 'rgba(0,0,0,0)');
+  fade.addColorStop(1, '#000');
+  g.globalCompositeOperation = 'destination-out';
+  g.fillStyle = fade;
+  g.fillRect(0, 0, g.canvas.width, g.canvas.height);
+}
+
 /** The same city always gets the same ground. */
 export function* paintCityGround(job: GroundPaintJob): Generator<void> {
   const { g, px, k, out, half, lawn } = job;
@@ -382,6 +394,7 @@ export function* paintCityGround(job: GroundPaintJob): Generator<void> {
     yield;
     atPlot(brush, slot, () => pavedPlot(brush, brush.random, job.plotPad, grass));
   }
+  runOut(brush);
   g.restore();
 }
 

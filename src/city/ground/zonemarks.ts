@@ -15,17 +15,24 @@ function pairs(line: readonly Point[]): (readonly [Point, Point])[] {
   return line.map((point, i) => [point, line[(i + 1) % line.length] ?? point]);
 }
 
+/** A fence is brightest right at the ground, so that it is seen on any; then its light is a veil. */
+const FOOT = { light: 0.85, height: 0.5 } as const;
+const VEIL = 0.4;
+
 /** Stands upright along the outline and fades toward its top; from above it would look like a ribbon that lies there. */
 export function lockMarker(line: readonly Point[], height: number): BufferGeometry {
-  const fence = mesh(
-    pairs(line).flatMap(([[ax, az], [bx, bz]]) => [
-      ...[ax, 0, az, bx, 0, bz, bx, height, bz],
-      ...[ax, 0, az, bx, height, bz, ax, height, az],
-    ]),
-  );
-  const { array, count } = fence.getAttribute('position');
-  const colors = Array.from({ length: count }, (_, i) => [1, 1, 1, array[3 * i + 1] ? 0 : 1]);
-  return fence.setAttribute('color', new Float32BufferAttribute(colors.flat(), 4));
+  const positions: number[] = [];
+  const colors: number[] = [];
+  for (const [[ax, az], [bx, bz]] of pairs(line)) {
+    for (const [low, high, foot, top] of [
+      [0, FOOT.height, FOOT.light, VEIL],
+      [FOOT.height, height, VEIL, 0],
+    ] as const) {
+      positions.push(ax, low, az, bx, low, bz, bx, high, bz, ax, low, az, bx, high, bz, ax, high, az);
+      for (const light of [foot, foot, top, foot, top, top]) colors.push(1, 1, 1, light);
+    }
+  }
+  return mesh(positions).setAttribute('color', new Float32BufferAttribute(colors, 4));
 }
 
 /** Lies flat, its middle on the outline. */

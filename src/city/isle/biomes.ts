@@ -45,7 +45,7 @@ export const ISLE_TONES: Readonly<Record<IsleBiome, LandTones>> = {
   crystal: {
     rift,
     earth: [0xc8b4ec, 0.84],
-    day: [0xece6fa, 0xa884ee],
+    day: [0x9ec861, 0xece6fa, 0xa884ee],
     leaves: [0x52c8ae, 0.85],
     roads: [0xa89cae, 0.85],
     cracks: 0x2a86a8,
@@ -64,6 +64,7 @@ export const ISLE_TONES: Readonly<Record<IsleBiome, LandTones>> = {
   ember: {
     rift,
     earth: [0x4a3a38, 0.85],
+    day: [0x8a9a4a, 0x4a3a38, 0x4a3a38],
     cover: [0x2c2424, 0.6],
     leaves: [0xa84a24, 0.85],
     roads: [0x8a7a72, 0.85],

@@ -1,5 +1,5 @@
 import { BufferAttribute, BufferGeometry, Color } from 'three';
-import type { Point3 } from '../../art/models/kit';
+import { hexMix, type Point3 } from '../../art/models/kit';
 import type { Rgb } from '../../core/color';
 import type { PropBox } from './growth';
 import { cubeNoise } from './kit';
@@ -23,8 +23,8 @@ const CLIFF_FOOT = 0x4d4650;
 const COLUMN = 6;
 const COLUMN_REACH = 107;
 
-/** Light that a painted shadow leaves. */
-export const SHADE = 0.62;
+/** What a painted shadow leaves of a colour: the sky still shines into it. */
+export const shaded = (color: number): number => hexMix(color, 0x1c3460, 0.6);
 /** Level ground reaches so far under its neighbours: where large faces meet small ones the sky would shine through. */
 const SEAM = 0.01;
 
@@ -177,7 +177,8 @@ function addTops(faces: Faces, land: Terrain, { c, cells, s, x0, z0 }: Grid): vo
       for (let row = a; row < last; row++) keys.fill(-1, row * c + b, row * c + end);
       const level = Math.floor(own / 32);
       const y = (Math.floor(level / 2) - 64) * 0.5;
-      const paint = plain(landColor(own % 32), level % 2 ? SHADE : 1);
+      const color = landColor(own % 32);
+      const paint = plain(level % 2 ? shaded(color) : color, 1);
       const [xa, xb, za, zb] = [x0 + a * s - SEAM, x0 + last * s + SEAM, z0 + b * s - SEAM, z0 + end * s + SEAM];
       addLevel(faces, xa, xb, za, zb, y, 1, paint);
     }

@@ -2,7 +2,7 @@ import { hexMix, RIGHT_ANGLE, type Spot } from '../../art/models/kit';
 import { GATE_GOLD, GATE_TEAL } from '../../city/gates/cubegate';
 import { CUBE_TIER_FLOORS, CUBE_WARD_MAX } from '../../game/cube/record';
 import { castleRow, isKept, ringWalk, SHAPE, stairClearance } from './blueprint';
-import { SHADE } from './chunks';
+import { shaded } from './chunks';
 import { TORCHES, torchAt } from './defence';
 import { pennantSpot } from './favour';
 import { hangBanners, raiseFlag, tierColor } from './flags';
@@ -58,10 +58,10 @@ function layFoundation({ id, x, z, baseStep, cubes }: TowerView, { base }: Layer
 
 /** On the ring, of what is too large to be seen without its shadow. */
 function paintShadow({ x, z, floors, cubes }: TowerView, { base }: Layers): void {
-  const long = Math.min(SHADOW_LONG, -SHADOW_SLANT.x * floors * CUBE_SIZE);
+  const long = Math.min(SHADOW_LONG, SHADOW_SLANT * floors * CUBE_SIZE);
   if (long <= 0) return;
   const wide = (cubes.blueprint.width + 1) * CUBE_SIZE;
-  base.box(x - (wide + long) / 2, 0, z + 0.5, [long, 0.06, wide], shade(RING_COLOR, SHADE));
+  base.box(x - (wide + long) / 2, 0, z, [long, 0.06, wide], shaded(RING_COLOR));
 }
 
 /** Two torches stand before the tower, and a ring of them around it once the team has built one. */

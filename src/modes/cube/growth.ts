@@ -173,18 +173,35 @@ function setRings(garden: Garden): void {
   for (const [x, z] of rowSpots(0)) put(garden, x, 0.25, z, [0.5], 0x928a7c);
 }
 
-/** Metres that a painted shadow lies aside for each metre of height. */
-export const SHADOW_SLANT = { x: -0.75, z: 0.15 } as const;
+/** Metres that a painted shadow lies aside for each metre of height, away from a sun that wanders to both sides of +x. */
+export const SHADOW_SLANT = 1.2;
+/** Cells that the shadow of a step in the land reaches at most. */
+const STEP_SHADE = 3;
+
+/** Paints the shadows of the land's own steps; pauses now and then. */
+export function* shadeSteps(land: Terrain): Generator<void> {
+  const { g, n, height, shade } = land;
+  for (let i = 0; i < 2 * n; i++) {
+    if (i % 32 === 0) yield;
+    for (let j = 0; j < 2 * n; j++) {
+      const cell = cellAt(land, i, j);
+      for (let k = 1; cell >= 0 && k <= STEP_SHADE; k++) {
+        const from = cellAt(land, i + k, j);
+        const high = from < 0 ? 0 : 0.5 * ((height[from] ?? 0) - (height[cell] ?? 0));
+        if (SHADOW_SLANT * high >= k * g) shade[cell] = 1;
+      }
+    }
+  }
+}
 
 /** Paints the shadows of trees on the ground. */
 export function shadeGround(land: Terrain, { boxes }: Growth): void {
   const { g, n, shade } = land;
   for (const { x, y, z, sx, sz, fine } of boxes) {
     if (fine) continue;
-    const high = y - groundAt(land, x, z);
-    const [px, pz] = [x + SHADOW_SLANT.x * high, z + SHADOW_SLANT.z * high];
+    const px = x - SHADOW_SLANT * (y - groundAt(land, x, z));
     for (let i = Math.round((px - sx / 2) / g); i < Math.round((px + sx / 2) / g); i++) {
-      for (let j = Math.round((pz - sz / 2) / g); j < Math.round((pz + sz / 2) / g); j++) {
+      for (let j = Math.round((z - sz / 2) / g); j < Math.round((z + sz / 2) / g); j++) {
         const cell = cellAt(land, i + n, j + n);
         if (cell >= 0) shade[cell] = 1;
       }

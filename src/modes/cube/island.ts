@@ -1,7 +1,7 @@
 import { BoxGeometry, type BufferGeometry, Group, type InstancedMesh, type Material, Mesh } from 'three';
 import type { Spot } from '../../art/models/kit';
 import { chunkGeometry } from './chunks';
-import { type GlowCube, type Growth, growIsland, type PropBox, shadeGround } from './growth';
+import { type GlowCube, type Growth, growIsland, type PropBox, shadeGround, shadeSteps } from './growth';
 import { GATE_Z, groundAt, shapeTerrain, type Terrain } from './terrain';
 import type { Island } from './types';
 import { commit, instances, putBox } from './viewkit';
@@ -34,7 +34,10 @@ export function* raiseLand(low: boolean, shaded = false): Generator<void, Land> 
   const { side, far } = low ? CHUNK.low : CHUNK.fine;
   const terrain = yield* shapeTerrain(low);
   const growth = growIsland(terrain, low);
-  if (shaded) shadeGround(terrain, growth);
+  if (shaded) {
+    shadeGround(terrain, growth);
+    yield* shadeSteps(terrain);
+  }
   yield;
   const { g, n } = terrain;
   const across = Math.ceil((2 * n) / side);

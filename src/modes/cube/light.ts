@@ -176,7 +176,9 @@ export function light(view: CubeRealmView, day: Daylight): void {
     view.R.setClearColor(sky, 1);
   }
   if (fog && 'near' in fog) Object.assign(fog, { near: 260 - 80 * dark, far: 760 - 200 * dark });
-  hemi.intensity = 1 + 1.3 * dusk + 0.9 * flash;
+  // The higher the sun, the less of the light comes from all sides: trees and terraces have a bright and a dark one.
+  const noon = (1 - dark) * (1 - dusk);
+  hemi.intensity = 1 - 0.25 * noon + 1.3 * dusk + 0.9 * flash;
   blend(hemi.color.setHex(0xdff0ff), 0x4088c4, dark);
   // Lawns lie open to the glow of the whole sky.
   blend(hemi.color, 0xffc890, dusk);
@@ -185,7 +187,7 @@ export function light(view: CubeRealmView, day: Daylight): void {
   blend(sun.color, 0xffc070, dusk);
   blend(sun.color, 0xffd890, 0.35 * gold);
   // Low as it is, it reaches the lawns; what is left at night is the moon.
-  sun.intensity = 1.6 - 0.5 * dark + 2.9 * dusk;
+  sun.intensity = 1.6 + 0.8 * noon - 0.5 * dark + 2.9 * dusk;
   ambient.intensity = 0.22 + 0.05 * dark + 0.4 * flash;
   glow.color.setScalar(0.8 + 0.2 * dark);
   windows.color.setScalar(dark);
