@@ -12,6 +12,7 @@ import { setWindowsAside } from '../../windows/window';
 import type { FightDoor, Shell } from '../context';
 import type { GameUi } from '../gameui';
 import { mayShowFilm } from '../hud/scene';
+import { placeOf } from '../hud/speak';
 
 /** Ways to watch a fight, and the way back to where it was opened. */
 
@@ -129,7 +130,9 @@ export function wireFights(shell: Shell): void {
     }),
     async showLiveFight(fight, title, news) {
       if (!fight.show || !mayShowFilm(ui)) return;
-      await watch({ ...fight, title, ...(fight.epic && { epic: { ...fight.epic, news } }) }, 'live');
+      const { epic } = fight;
+      const sum = epic?.sum && { ...epic.sum, gain: epic.sum.gain && placeOf(ui, news) + epic.sum.gain };
+      await watch({ ...fight, title, ...(epic && { epic: { ...epic, ...(sum && { sum }), news } }) }, 'live');
     },
     defence: (result, foe, part, rally) =>
       raidDefenceLog(result, foe, shell.name, part || 'treasury', session.serverNow(), rally),

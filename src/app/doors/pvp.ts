@@ -14,6 +14,7 @@ import { pvpFightView } from '../../windows/pvp/log';
 import { isPvpTab, PvpPanel } from '../../windows/pvp/panel';
 import { closeWindows } from '../../windows/window';
 import type { Shell } from '../context';
+import { gainsAtTheirPlace } from '../hud/speak';
 import { arenaName, fieldName } from '../news/ends';
 import { seesKeepWar } from '../news/keepnews';
 import { openKeepWar } from './keepwar';
@@ -52,11 +53,8 @@ export function pvpBattles(shell: Shell): Behind<'pvp'> | undefined {
       film = { k: '' };
       missing();
     } else {
-      const record = pvpFightView(
-        fight,
-        me(),
-        ui.desk.list.find((news) => news.k === k),
-      );
+      const news = ui.desk.list.find((one) => one.k === k);
+      const record = pvpFightView(fight, me(), news && gainsAtTheirPlace(ui, news));
       film = { k, record };
       shell.fights?.tell(record, back());
     }
@@ -86,7 +84,7 @@ export function pvpBattles(shell: Shell): Behind<'pvp'> | undefined {
     const news = ui.desk.list.find(({ k }) => k === fieldName(id));
     if (!news) return '';
     ui.heard(news.k);
-    return broughtHtml(news);
+    return broughtHtml(gainsAtTheirPlace(ui, news));
   }
 
   const panel = new PvpPanel({

@@ -130,9 +130,9 @@ export function wireWorldMap(shell: Shell): WorldDoor {
           open: () => ui.act('neigh'),
         },
         pvp: {
-          onHills() {
+          onTab(tab) {
             shown?.close();
-            enter(ui, 'pvp', (pvp) => pvp.open('hills', false, () => open()));
+            enter(ui, 'pvp', (pvp) => pvp.open(tab, false, () => open()));
           },
           fields: () => session.news.last.pvp?.state?.fields ?? [],
         },

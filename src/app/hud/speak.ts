@@ -133,13 +133,24 @@ function open(ui: GameUi, news: readonly News[]): void {
   }
 }
 
-/** Of another city the news names it, and leads there unless it came from beyond both. On a visit neither of them is his. */
+/** His other city, if the news speaks of that. On a visit neither of them is his. */
+export const placeOf = (ui: GameUi, { w, hit = w }: News): string =>
+  hit === undefined || ui.watching !== null ? '' : cityMark(ui.s, hit);
+
+/** Of another city the news names it, and leads there unless it came from beyond both. */
 export function atItsPlace(ui: GameUi, news: News): News {
-  const { w, hit = w, title, text } = news;
-  const city = hit === undefined || ui.watching !== null ? '' : cityMark(ui.s, hit);
+  const { w, title, text } = news;
+  const city = placeOf(ui, news);
   if (!city) return news;
   const named = title ? { ...news, title: city + title } : { ...news, text: city + text };
   return w === undefined ? named : { ...named, go: { label: t('ui.common.go'), act: 'city', v: String(w) } };
+}
+
+/** The same where only what it has brought is read, as at the end of a battle that he has watched. */
+export function gainsAtTheirPlace(ui: GameUi, news: News): News {
+  const [first, ...others] = news.gains ?? [];
+  const city = placeOf(ui, news);
+  return city && first ? { ...news, gains: [{ ...first, icon: city + first.icon }, ...others] } : news;
 }
 
 /** A card that can't be drawn holds up nothing: slips say what it had to tell. */

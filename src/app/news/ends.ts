@@ -267,8 +267,7 @@ export function pvpEnd(result: PvpResult, gold: number, realm?: City): End | nul
       const { had } = result;
       const paid = had ? said('pvp.log.part', { n: had }) : !gains.length && said('pvp.log.paid');
       const text = listed([told.text, hillTaken(result, realm), hurt, paid].filter(isWords), ' ');
-      // It is paid there, whichever city he is in.
-      return end(won, { ...told, text, gains, weight: gold, hit: 1 });
+      return end(won, { ...told, text, gains, weight: gold });
     }
     case 'season': {
       const { icon, id } = PVP_LEAGUES[lg] ?? PVP_LEAGUES[0];

@@ -30,7 +30,7 @@ const warName = (now: number, keep = 0): string => `keep war ${keepWarWindow(now
 export function keepWarEnded({ session, ui }: Shell, result: PvpResult, gold: number): void {
   const end = pvpEnd(result, gold);
   const go = toKeep(end?.bad ? KEEP_TAB : GUARDS, result.kp);
-  if (end) ui.tell({ ...end, go, k: warName(session.serverNow(), result.kp) });
+  if (end) ui.tell({ ...end, ...(gold > 0 && { hit: 1 }), go, k: warName(session.serverNow(), result.kp) });
 }
 
 /** What a keep brings, and its guards, are for cities of the New Realm: who has none reads what has happened. */

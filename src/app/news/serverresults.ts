@@ -87,8 +87,13 @@ class DoneOrder<N extends ServerOrderName> {
     else this.tell({ rank: 'word', text, ...(kind === 'err' && { bad: true }), ...(go && { go }) });
   }
 
-  tell(news: Omit<Told, 'k'>): void {
-    this.shell.ui.tell({ ...news, k: this.k });
+  /** The city that was given the order: what it has brought lies there, whichever he is in. */
+  get place(): 0 | 1 {
+    return this.w === 1 ? 1 : 0;
+  }
+
+  tell(news: Omit<Told, 'k'>, k = this.k): void {
+    this.shell.ui.tell({ ...(news.gains?.length && { hit: this.place }), ...news, k });
   }
 }
 
@@ -125,12 +130,10 @@ function giftCame(done: DoneOrder<'_gift'>): void {
   if (result === null || typeof result !== 'object') return;
   const gains = [...rewardItems(result), ...coinGain(coins)];
   const prize = prizeOf(why);
-  // It lies there, whichever city he is in.
-  const hit = done.w === 1 ? 1 : 0;
   if (!prize) {
     const { from, msg } = result;
     const title = words`🎁 ${from ? said('fr.gift.from', { name: from }) : said('daily.gift.from')}`;
-    done.tell({ rank: 'end', window: 'gifts', title, text: msg, gains, gift: { ...result, w: hit }, hit });
+    done.tell({ rank: 'end', window: 'gifts', title, text: msg, gains, gift: { ...result, w: done.place } });
     return;
   }
   if (prize.told) return;
@@ -143,7 +146,6 @@ function giftCame(done: DoneOrder<'_gift'>): void {
     text: prizeWords(why, place),
     gains,
     go,
-    hit,
   });
 }
 
@@ -268,7 +270,7 @@ function courtFought(done: DoneOrder<'_kkHit'>): void {
   // Its film begins by itself, and may be over before the siege is.
   const watch = watchCourt(battle, title('🪨', foe, shell.name));
   const hurt = firstNames(done, args.hurt);
-  shell.ui.tell({ ...siegeEnd(args, result, hurt), ...watch, go, k: siegeName(battle) });
+  done.tell({ ...siegeEnd(args, result, hurt), ...watch, go }, siegeName(battle));
 }
 
 /** The end of his own siege, which he has mostly just seen for himself. */
@@ -283,7 +285,7 @@ function courtWon(done: DoneOrder<'_kkWin'>): void {
     go: { label: said('result.raid.next'), act: 'kkAttack' },
   };
   // An older server doesn't say which siege it was.
-  shell.ui.tell({ ...end, ...ways, k: battle ? siegeName(battle) : done.k });
+  done.tell({ ...end, ...ways }, battle ? siegeName(battle) : done.k);
 }
 
 // World bosses and nests
@@ -335,7 +337,7 @@ function nestFought(done: DoneOrder<'_nestRep'>): void {
 
 /** He mostly watches it; an older server doesn't say which fight it was, and leaves its film alone to tell of it. */
 function arenaFought(done: DoneOrder<'_pvpRes'>, gold: number): void {
-  const { ui, session } = done.shell;
+  const { session } = done.shell;
   const { result } = done.args;
   const { fight, hurt, until } = result;
   if (!fight) return;
@@ -343,7 +345,7 @@ function arenaFought(done: DoneOrder<'_pvpRes'>, gold: number): void {
   const watch = { label: said('pvp.replay'), act: 'arenaFight', v: String(fight) };
   const go = { label: said('result.arena.next'), act: 'pvp', v: 'arena' };
   const end = arenaEnd(result, gold, names, until - session.serverNow());
-  ui.tell({ ...end, watch, go, k: arenaName(fight) });
+  done.tell({ ...end, watch, go }, arenaName(fight));
 }
 
 function pvpFought(done: DoneOrder<'_pvpRes'>): void {
@@ -361,7 +363,7 @@ function pvpFought(done: DoneOrder<'_pvpRes'>): void {
   else if (end) {
     const { fight } = result;
     const watch = { label: said('pvp.replay'), act: 'fieldFight', v: String(fight) };
-    if (fight) shell.ui.tell({ ...end, watch, k: fieldName(fight) });
+    if (fight) done.tell({ ...end, watch }, fieldName(fight));
     else done.tell(end);
   }
 }
@@ -403,14 +405,19 @@ function heroCame(done: DoneOrder<'_xfIn'>): void {
 function heroStays(done: DoneOrder<'_xfKeep'>): void {
   const { hero, gold } = done.args;
   const words = { name: heroName(done, hero), n: gold };
-  if (done.result === 'ok') done.toast(gold > 0 ? 'xf.log.keptPaid' : 'xf.log.kept', words, 'ok', 'coin');
+  if (done.result !== 'ok') return;
+  playCue('coin');
+  done.tell({ rank: 'word', text: said(gold > 0 ? 'xf.log.keptPaid' : 'xf.log.kept', words), hit: done.place });
 }
 
 function saleSettled(done: DoneOrder<'_xfGain'>): void {
   const { kind, name, gold } = done.args;
   const words = { name, n: gold };
-  if (kind === 's') done.toast('xf.log.sold', words, 'ok', 'coin');
-  else if (kind === 'b') done.toast('xf.log.back', words, '', '', toMarket());
+  const hit = done.place;
+  if (kind === 's') {
+    playCue('coin');
+    done.tell({ rank: 'word', text: said('xf.log.sold', words), hit });
+  } else if (kind === 'b') done.tell({ rank: 'word', text: said('xf.log.back', words), go: toMarket(), hit });
 }
 
 const TELLINGS: { readonly [N in ServerOrderName]?: Telling<N> } = {
@@ -463,7 +470,8 @@ const TELLINGS: { readonly [N in ServerOrderName]?: Telling<N> } = {
   _keepSeal: paid((done) => done.toast('keep.toast.sealed', {}, 'ok', 'coin')),
   _pvpRes: pvpFought,
   _season: (done) => {
-    if (typeof done.result === 'number' && done.result > 0) done.tell(seasonEnd(done.args));
+    // Titles and gems are the lord's, wherever he is.
+    if (typeof done.result === 'number' && done.result > 0) done.shell.ui.tell({ ...seasonEnd(done.args), k: done.k });
   },
   _gem: ({ shell, args, result }) => gemResult(shell.ui, args.kind, args.value, result),
   _gift: giftCame,

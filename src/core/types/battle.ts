@@ -107,4 +107,6 @@ export interface FieldBattleResult {
   broke: [number | null, number | null];
   /** Seconds that it took. */
   end: number;
+  /** The attackers' blows were multiplied by it, those of their foes divided. */
+  luck: number;
 }

@@ -352,9 +352,9 @@ const COURSE: Course<Battle> = {
 };
 
 export function fieldBattle(draw: () => number, a: FieldSide, b: FieldSide, maxT = 150, v = 1): FieldBattleResult {
-  const luck = v >= 4 ? LUCK * (2 * draw() - 1) : 0;
+  const luck = Math.exp(v >= 4 ? LUCK * (2 * draw() - 1) : 0);
   const colossi = anyColossusPilot(a.f, b.f);
-  const teams: [Team, Team] = [newTeam(a, v, Math.exp(luck), colossi), newTeam(b, v, Math.exp(-luck), colossi)];
+  const teams: [Team, Team] = [newTeam(a, v, luck, colossi), newTeam(b, v, 1 / luck, colossi)];
   const [first, second] = teams;
   first.edge = TACTIC_BEATS[a.tac] === b.tac;
   second.edge = TACTIC_BEATS[b.tac] === a.tac;
@@ -373,6 +373,7 @@ export function fieldBattle(draw: () => number, a: FieldSide, b: FieldSide, maxT
     dealt: [first.dealt, second.dealt],
     broke: [first.broke, second.broke],
     end: battle.time,
+    luck,
   };
 }
 

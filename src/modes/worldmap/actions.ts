@@ -362,7 +362,8 @@ export const PLAIN: ActionTable = {
   },
   here: askFounding,
   random: suggestSite,
-  hills: (map) => map.opts.pvp?.onHills(),
+  hills: (map) => map.opts.pvp?.onTab('hills'),
+  wars: (map) => map.opts.pvp?.onTab('field'),
   unselect: (map) => {
     map.clearSelection();
     map.render();

@@ -16,7 +16,7 @@ import { cityCard, weakNote } from './citycard';
 import { firstLand, hexCard, sitePlain } from './land';
 import { nestListHtml } from './nests';
 import { armyRows, armySection, rallyLine } from './parties';
-import { bossCard, bossList, caravanCard, finCard, hillBattles, hillCard, nestCard } from './points';
+import { bossCard, bossList, caravanCard, finCard, hillCard, nestCard, ownBattles } from './points';
 import type { WorldMapWindow } from './window';
 
 /** The card beside the map: what is selected, or what goes on. */
@@ -54,7 +54,7 @@ export function cardOf(map: WorldMapWindow): string {
   const { sel } = map;
   if (sel) {
     const parties = armySection(map, ({ to }) => to === sel.id);
-    const battles = sel.id === map.mine?.id ? hillBattles(map) : '';
+    const battles = sel.id === map.mine?.id ? ownBattles(map) : '';
     return cityCard(map, sel, parties + battles + rallyLine(map, { to: sel.id }));
   }
   return selHex ? hexCard(map, ...selHex) : overview(map);
@@ -71,7 +71,7 @@ function fallenCard(map: WorldMapWindow): string {
 }
 
 function overview(map: WorldMapWindow): string {
-  return `<div class="muted">${t('world.card.pick')}</div>${armySection(map)}${hillBattles(map)}${rivalsHtml(map)}${bossList(map)}${nestListHtml(map.data?.nests ?? [], map.mine)}`;
+  return `<div class="muted">${t('world.card.pick')}</div>${armySection(map)}${ownBattles(map)}${rivalsHtml(map)}${bossList(map)}${nestListHtml(map.data?.nests ?? [], map.mine)}`;
 }
 
 // Choosing a site

@@ -1,10 +1,11 @@
 import { expect, test } from 'vitest';
 import { t } from '../../core/i18n';
 import { newCity } from '../../core/state/newcity';
+import type { FieldEntry } from '../../net/records/pvp';
 import type { CaravanEntry, NestEntry, WorldBossEntry } from '../../net/records/world';
 import { cxRestyle } from '../../windows/kit/kit';
 import { rallyButton } from './nests';
-import { bossCard, caravanCard } from './points';
+import { bossCard, caravanCard, ownBattles } from './points';
 import type { WorldMapWindow } from './window';
 
 const boss = { tier: 0, hp: 10, max: 10, x: 5, y: 5, players: 0, total: 0, state: 'idle' };
@@ -54,4 +55,23 @@ test.each([
   expect(html).toContain(t(said, { n: members, min: 3 }));
   expect(html).not.toContain('cxd');
   expect(html.includes('data-v="4">')).toBe(can);
+});
+
+test('the map lists the declared battles that are to come or being fought, the next one first', () => {
+  const battle = (kind: FieldEntry['kind'], at: number, state: FieldEntry['state'], hill = -1): FieldEntry => ({
+    ...{ id: at, kind, hill, at, state, mine: 'b', a: { id: 2, name: 'Elm', tag: 'ELM' }, b: { id: 1, name: 'Oak' } },
+    ...{ tac: 'charge', signed: 3, my: [] },
+  });
+  const fields = [
+    battle('hill', 9000, 'open', 1),
+    battle('week', 5000, 'open'),
+    battle('war', 2000, 'live'),
+    battle('hill', 1000, 'done', 2),
+  ];
+  const map = { now: () => 3000, opts: { pvp: { fields: () => fields } } } as unknown as WorldMapWindow;
+  const ways = [...ownBattles(map).matchAll(/data-w="(\w+)".*?<b>(.*?)<\/b>/g)].map(([, way, name]) => [way, name]);
+  expect(ways).toEqual([
+    ['wars', '[ELM] Elm'],
+    ['hillGo', t('pvp.hill.1')],
+  ]);
 });

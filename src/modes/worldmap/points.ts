@@ -19,6 +19,7 @@ import { CARAVAN_ROB_SHARE } from '../../game/town/newage';
 import type { CaravanEntry, DamageRow, FinalRanking, NestEntry, WorldBossEntry } from '../../net/records/world';
 import { barHtml, firstName, tipped } from '../../windows/kit/kit';
 import { bossTierLabel, hillGain, hillName } from '../../windows/kit/labels';
+import { tagged } from '../../windows/pvp/pieces';
 import { composeHtml } from './compose';
 import { nestCardHtml, rallyButton } from './nests';
 import { armySection, rallyLine, rallyOn } from './parties';
@@ -216,12 +217,15 @@ export function nestCard(map: WorldMapWindow, nest: NestEntry): string {
   return nestCardHtml(nest, context) + parties + open;
 }
 
-/** The battles for hills that his alliance has before it, with the way there. */
-export function hillBattles(map: WorldMapWindow): string {
-  const rows = (map.opts.pvp?.fields() ?? []).flatMap(({ hill, state, at }) => {
-    if (hill < 0) return [];
+/** The declared battles that his alliance has before it, with the way there. */
+export function ownBattles(map: WorldMapWindow): string {
+  const ahead = (map.opts.pvp?.fields() ?? []).filter(({ kind, state }) => kind !== 'week' && state !== 'done');
+  ahead.sort((one, other) => one.at - other.at);
+  const rows = ahead.map(({ hill, state, at, mine, a, b }) => {
+    const foe = mine === 'a' ? b : a;
+    const [icon, name, way] = hill < 0 && foe ? ['📜', tagged(foe), 'wars'] : ['🚩', hillName(hill), 'hillGo'];
     const when = state === 'live' ? `🔴 ${t('pvp.live')}` : `⚔️ ${durationText(at - map.now())}`;
-    return `<div class="wrep" role="button" tabindex="0" data-w="hillGo" data-v="${hill}"><span class="wico">🚩</span><div><b>${hillName(hill)}</b><small class="muted">${when}</small></div></div>`;
+    return `<div class="wrep" role="button" tabindex="0" data-w="${way}" data-v="${hill}"><span class="wico">${icon}</span><div><b>${name}</b><small class="muted">${when}</small></div></div>`;
   });
   return rows.length
     ? `<div class="wsec"><b>${t('pvp.f.list')}</b><div class="wreps">${rows.join('')}</div></div>`

@@ -52,7 +52,8 @@ export const plan = {
   'plan.nightOn': '⚠️ It is Black Raid Night: {n} {n#hero#heroes} will be missing in the New Realm.',
   'plan.alone': 'Worked out for your squad alone: whoever joins helps.',
   'plan.mates': 'Worked out together with the {n} {n#hero#heroes} who have joined already.',
-  'plan.pair': 'All share the loot: with one more squad like yours ~{n} gold is yours, with a stronger one less.',
+  'plan.pair':
+    'Loot is shared by damage, and an outmatched city pays little: with one more squad like yours ~{n} gold is yours, beside much stronger ones far less.',
   'plan.unknown': 'There is no telling how it will end.',
   'plan.shielded': '🛡️ That city is shielded for another {time}, longer than the way there.',
   'plan.stronger.0': '🏰 Stronger heroes are free in the old city.',

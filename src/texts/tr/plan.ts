@@ -52,7 +52,8 @@ export const plan = {
   'plan.nightOn': '⚠️ Kara Akın Gecesi sürüyor: Yeni Diyar’da {n} kahraman eksik kalacak.',
   'plan.alone': 'Yalnız senin ekibin için: her katılan yardım eder.',
   'plan.mates': 'Şimdiye dek katılan {n} kahramanla birlikte hesaplandı.',
-  'plan.pair': 'Ganimet paylaşılır: seninki gibi bir ekip daha katılırsa payın ~{n} altın, daha güçlüsüyle daha az.',
+  'plan.pair':
+    'Ganimet hasara göre paylaşılır, çok zayıf kalan şehir de az verir: seninki gibi bir ekip daha katılırsa payın ~{n} altın, çok daha güçlülerin yanında çok daha az.',
   'plan.unknown': 'Nasıl biteceği hesaplanamadı.',
   'plan.shielded': '🛡️ O şehrin kalkanı {time} daha sürer: vardığınızda hâlâ inmemiş olur.',
   'plan.stronger.0': '🏰 Eski şehirde boşta daha güçlü kahramanlar var.',

@@ -1,8 +1,10 @@
 import { heroPicture } from '../../art/pictures/lord';
 import { esc } from '../../core/esc';
 import { fmtNum, t } from '../../core/i18n';
+import { percent } from '../../core/math';
 import { KEEP_CAMPS, KEEP_ROOMS } from '../../core/tables/keep';
 import type { FieldBattleResult, FieldFighter } from '../../core/types/battle';
+import { fieldPower, TACTIC_BEATS } from '../../game/battles/resolve';
 import { keepWaveEnd } from '../../game/keep/wave';
 import { armyLabel } from '../keep/keeplabels';
 import type { FightRecord } from './show';
@@ -56,6 +58,22 @@ function heroOfTheField(
   return `<div class="fwhero">${face}🎖️ ${t('pvp.w.mvp', { name, owner: ownerOf(winner, best), n })}</div>`;
 }
 
+/** What has decided a battle: who was stronger, whose tactic prevailed, and with whom luck was. */
+function reasons({ input }: FightRecord, { luck }: FieldBattleResult, side: 0 | 1): string {
+  const [us, them] = side === 0 ? [input.a, input.b] : [input.b, input.a];
+  const ours = side === 0 ? luck : 1 / luck;
+  const lucky = Math.max(ours, 1 / ours);
+  const [up, down] = [percent(lucky - 1), percent(1 - 1 / lucky)];
+  return [
+    t('pvp.w.power', { n: percent(fieldPower(them.f) / Math.max(1, fieldPower(us.f))) }),
+    TACTIC_BEATS[us.tac] === them.tac && t('pvp.w.tacUs'),
+    TACTIC_BEATS[them.tac] === us.tac && t('pvp.w.tacThem'),
+    up > 0 && t(ours > 1 ? 'pvp.w.luckUs' : 'pvp.w.luckThem', { up, down }),
+  ]
+    .filter(Boolean)
+    .join(' ');
+}
+
 export function resultHtml(
   record: FightRecord,
   out: FieldBattleResult,
@@ -70,5 +88,6 @@ export function resultHtml(
       ? keepOutcome(side, record.zone ?? 0, out.won, fighters, hp)
       : { text: t(ours ? 'pvp.w.won' : 'pvp.w.lost'), good: ours, star: true };
   const hero = star ? heroOfTheField(out, fighters, ownerOf, record.hill) : '';
-  return `<b class="${good ? 'good' : 'bad'}">${text}</b>${hero}`;
+  const why = record.kind === 'keep' ? '' : `<small class="muted">${reasons(record, out, side)}</small>`;
+  return `<b class="${good ? 'good' : 'bad'}">${text}</b>${hero}${why}`;
 }

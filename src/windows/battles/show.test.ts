@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import type { FieldFighter } from '../../core/types/battle';
 import { resolveField } from '../../game/battles/resolve';
+import { resultHtml } from './result';
 import { type FightRecord, fightShow } from './show';
 
 const army = (n: number, atk: number, ko?: 1): FieldFighter[] =>
@@ -24,4 +25,23 @@ test('both lords are told the same battle, and whoever sits in a Colossus that s
   expect(winner?.epic).toMatchObject({ names: ['[RED] Ada', 'Bora'], sum: { fell: [0, 5], heroes: [5, 5] } });
   expect(loser?.epic).toMatchObject({ names: ['Bora', '[RED] Ada'], sum: { fell: [5, 0], heroes: [5, 5] } });
   expect(loser?.ours[0]).toEqual(input.b.f[0]);
+});
+
+test('both lords read why the battle went as it did: strength, tactics and luck', () => {
+  const input = {
+    ...{ v: 4, seed: 5 },
+    a: { f: army(5, 100), tac: 'charge', name: 'Ada' },
+    b: { f: army(4, 100), tac: 'wall', name: 'Bora' },
+  };
+  const record: FightRecord = { input, own: {}, state: 'done', at: 0, ms: 1000, kind: 'war', hill: -1 };
+  const out = resolveField(input);
+  const [ada, bora] = ([0, 1] as const).map((side) =>
+    resultHtml(record, out, side, [input.a.f, input.b.f], out.hp, () => ''),
+  );
+  expect(ada).toMatch(/had 80% of our power\. Their tactic beat ours\. Luck was with (us|them)/);
+  expect(bora).toMatch(/had 125% of our power\. Our tactic beat theirs\. Luck was with (us|them)/);
+  const luck = (html = ''): string =>
+    html.replace(/.*Luck was with (us|them): \w+ blows (\S+), \w+ (\S+)\..*/, '$1 $2 $3');
+  expect(luck(ada).replace('us', 'them')).toBe(luck(bora).replace('us', 'them'));
+  expect(luck(ada)).not.toBe(luck(bora));
 });

@@ -157,8 +157,13 @@ export class FightViewer {
     return fighter ? `<span class="${this.tone(side)}">${shortName(fighter)}</span>` : '?';
   }
 
+  /** A moment of the battle: while it is being fought in the time that really passes, later in seconds of its own. */
+  private clock(time: number): string {
+    return fmtClock(this.live ? (time * this.r.ms) / 1000 : time);
+  }
+
   private narrate(key: string, side: Side, time: number): string {
-    return `${fmtClock(time)} ${t(key, { side: t(side === this.side ? 'pvp.us' : 'pvp.them') })}`;
+    return `${this.clock(time)} ${t(key, { side: t(side === this.side ? 'pvp.us' : 'pvp.them') })}`;
   }
 
   private log(lines: readonly string[]): void {
@@ -217,7 +222,7 @@ export class FightViewer {
     if (was <= 0 || now > 0) return;
     this.alive[s]--;
     tile?.classList.add('dead');
-    lines.push(`${fmtClock(at)} ${this.named(side, a)} → ${this.named(s, b)} 💀`);
+    lines.push(`${this.clock(at)} ${this.named(side, a)} → ${this.named(s, b)} 💀`);
     if (!this.halfSaid[s] && this.alive[s] > 0 && this.alive[s] <= this.n[s] / 2) {
       this.halfSaid[s] = true;
       lines.push(this.narrate('pvp.sys.half', s, at));
@@ -238,7 +243,7 @@ export class FightViewer {
     // The blow that broke it has counted it out already.
     this.alive[side] += merges ? 1 - p.length : p.length;
     const names = p.map((i) => this.named(side, i)).join(', ');
-    lines.push(`${fmtClock(at)} ${t(merges ? 'uzay.kolos.merge' : 'uzay.kolos.break', { names })}`);
+    lines.push(`${this.clock(at)} ${t(merges ? 'uzay.kolos.merge' : 'uzay.kolos.break', { names })}`);
   }
 
   private finish(quiet: boolean): void {
@@ -259,7 +264,8 @@ export class FightViewer {
     const { el, host, live } = this;
     if (!el?.isConnected || !host.shown()) return;
     const gain = host.brought();
-    if (gain) el.querySelector('#fwres')?.insertAdjacentHTML('beforeend', gain);
+    // Why it has ended so comes last.
+    if (gain) el.querySelector('#fwres > small')?.insertAdjacentHTML('beforebegin', gain);
     else if (live) setTimeout(() => this.tellGain(), SETTLES_MS);
   }
 
@@ -280,7 +286,7 @@ export class FightViewer {
     }
     dirty.clear();
     const { end } = this.out;
-    write('#fwclock', `${fmtClock(Math.min(this.t, end))} / ${fmtClock(end)}`);
+    write('#fwclock', `${this.clock(Math.min(this.t, end))} / ${this.clock(end)}`);
     const progress = el.querySelector<HTMLElement>('#fwprog');
     if (progress) progress.style.width = `${Math.min(100, (100 * this.t) / Math.max(1, end))}%`;
   }

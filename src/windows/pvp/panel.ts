@@ -115,7 +115,10 @@ export class PvpPanel implements Asking {
       cards: () => protoOn('pvp'),
       html: (cards) => this.#html(cards),
       act: (action, value) => this.act(action, value),
-      costly: { has: (action) => COSTLY.has(action) || this.keep?.costly.has(action) === true },
+      // The first of two presses only asks, and counts at once; the question itself is guarded.
+      costly: {
+        has: (action) => !ASKED_TWICE.has(action) && (COSTLY.has(action) || this.keep?.costly.has(action) === true),
+      },
       tick: () => this.#tick(),
       back: () => this.keep?.back() ?? false,
       closed: () => this.#forget(),
