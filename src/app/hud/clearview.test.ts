@@ -46,6 +46,20 @@ test.each([
   expect(Math.abs(across)).toBeLessThan(0.1);
 });
 
+test('a building behind the plates at the top comes out below them', () => {
+  upright.matches = false;
+  const view = viewOf({ kind: 'plot', id: 3 });
+  const [x, z] = buildingSpot(3);
+  const height = (): number => {
+    placeCamera(view);
+    return ((1 - new Vector3(x, 0, z).project(view.camera).y) / 2) * HEIGHT;
+  };
+  view.focus(x, z + 70);
+  const before = height();
+  clearOfPanel(view, hidden, panel);
+  expect([before < 50, height() > 0.4 * TOP, height() < 0.8 * TOP]).toEqual([true, true, true]);
+});
+
 test('the city stays where it is when the buttons rise beside the building', () => {
   upright.matches = false;
   const view = viewOf({ kind: 'plot', id: 3 });

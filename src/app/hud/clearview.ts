@@ -10,6 +10,8 @@ const upright = matchMedia('(orientation: portrait) and (max-width: 600px)');
 const FREE_SHARE = 0.65;
 /** So far from its middle it reaches, as a share of the screen's height. */
 const REACH_SHARE = 0.07;
+/** Pixels at the top of the screen where a building stands behind gold, heroes and goal. */
+const PLATES = 64;
 
 const point = new Vector3();
 
@@ -37,7 +39,10 @@ function backToMiddle(view: CityView): void {
   if (!selected || (selected.kind === 'plot' && selected.id === listed.plot)) view.focus(...buildingSpot(listed.plot));
 }
 
-/** Moves the city until the chosen thing stands above its panel or buttons, or in the middle of what a panel beside it leaves free. */
+/**
+ * Moves the city until the chosen thing stands above its panel or buttons and below the plates, or in the middle of what a panel
+ * beside it leaves free.
+ */
 export function clearOfPanel(view: CityView, side: HTMLElement, bar: HTMLElement): void {
   const { selected, camera } = view;
   const panel = side.getBoundingClientRect();
@@ -57,7 +62,7 @@ export function clearOfPanel(view: CityView, side: HTMLElement, bar: HTMLElement
   const reach = REACH_SHARE * innerHeight;
   const x = ((1 + seen.x) / 2) * innerWidth;
   const y = ((1 - seen.y) / 2) * innerHeight;
-  if (y >= top - reach && x >= left - reach && x <= right + reach) {
+  if (y < PLATES || (y >= top - reach && x >= left - reach && x <= right + reach)) {
     bringTo(view, spot, seen.x, 1 - (2 * top * FREE_SHARE) / innerHeight);
   }
   const listed = upright.matches && panel.height >= 1 && selected?.kind === 'plot' && selected.mouth === undefined;

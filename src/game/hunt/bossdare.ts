@@ -19,8 +19,9 @@ import { bossThreat, crowdFactor, fullHealth, heroVsMonster, joinsBossCrowd } fr
 export const bossOf = (city: City, z: number): Monster | undefined =>
   city.monsters.find((one) => one.boss && one.zone === z && one.hp > 0 && one.type !== MOON_LORD);
 
-export const isFought = ({ heroes }: City, { id, hp, maxHp }: Monster): boolean =>
-  hp < maxHp || heroes.some(({ target }) => target === id);
+/** Whoever only wards off his blows in passing, or runs, hardly scratches him. */
+const SCRATCHED = 0.9;
+export const isFought = ({ hp, maxHp }: Monster): boolean => hp < SCRATCHED * maxHp;
 
 /** Share of a ground's hunters who are there at a time; the others rest, shop, or follow their party elsewhere. */
 const OUT_AT_ONCE = 0.4;

@@ -45,7 +45,7 @@ export const tut: Readonly<Record<string, string>> = {
   'tut.s.grad': 'You know the basics! Follow the goals; all rules are under <b>Settings → How to play</b>.',
   'tut.s.adv': 'Not sure what to do? Tap the <b>💡</b> button and I will name the next step.',
   'tut.s.bounty.sel': '<b>{boss}</b> has come! A boss is the strongest creature of its zone. You cannot order an attack, but a bounty gives heroes courage. Tap the boss.',
-  'tut.s.bounty.put': 'Put up a bounty: tap the <b>+{n}</b> button. The gold comes out of your treasury.',
+  'tut.s.bounty.put': 'Put up a bounty: tap the <b>💰{n}</b> button. The gold comes out of your treasury.',
   'tut.s.bounty.info': 'The heroes who defeat the boss share the bounty. And only once it is beaten can <b>{forest}</b> be explored.',
   'tut.s.wait6': 'New heroes arrive on their own, and sooner if the city is famous and happy. These two numbers are your heroes and your housing.',
   'tut.s.full': 'Housing is full. Tap an empty <b>(+)</b> sign and build a <b>House</b>, or upgrade the Castle.',

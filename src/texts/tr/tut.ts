@@ -45,7 +45,7 @@ export const tut: Readonly<Record<string, string>> = {
   'tut.s.grad': 'Temel bilgiler tamam! Hedefleri izle; kurallar <b>Ayarlar → Nasıl oynanır</b> altında.',
   'tut.s.adv': 'Ne yapacağını bilemedin mi? <b>💡</b> düğmesine dokun, sıradaki işi söyleyeyim.',
   'tut.s.bounty.sel': '<b>{boss}</b> geldi! Boss, bölgenin en güçlü yaratığıdır. Kahramanlara saldır diyemezsin, ama başına konan ödül onları yüreklendirir. Bossa dokun.',
-  'tut.s.bounty.put': 'Bir ödül koy: <b>+{n}</b> düğmesine dokun. Altın hazinenden çıkar.',
+  'tut.s.bounty.put': 'Bir ödül koy: <b>💰{n}</b> düğmesine dokun. Altın hazinenden çıkar.',
   'tut.s.bounty.info': 'Bossu yenen kahramanlar ödülü paylaşır. <b>{forest}</b> da ancak o yenilince keşfedilebilir.',
   'tut.s.wait6': 'Yeni kahramanlar kendiliğinden gelir; şehir ünlü ve mutluysa daha çabuk gelirler. Bu iki sayı, kahraman sayın ve konutlardaki yer.',
   'tut.s.full': 'Konutlar dolu. Boş bir <b>(+)</b> işaretine dokunup <b>Konut</b> kur ya da Hisar’ı yükselt.',

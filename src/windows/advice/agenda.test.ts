@@ -246,10 +246,15 @@ test('no gold is asked for a boss whom nobody will fight, be he too strong or to
   if (meadows) meadows.bossKills = 0;
   const toad = spawnMonster(city, 'glutton', 5, 0, 80, 80, true);
   const line = (): string | undefined => agendaOf(city).wait?.line;
-  expect([line(), keys(city).includes('boss:0')]).toEqual([
-    expect.stringContaining('of the strength they want'),
-    false,
-  ]);
+  const tooStrong = [expect.stringContaining('of the strength they want'), false];
+  expect([line(), keys(city).includes('boss:0')]).toEqual(tooStrong);
+  // One who only wards off his blows in passing begins no fight.
+  const passing = city.heroes[0] ?? newHero(city, 4, 'warrior', 'loyal');
+  city.heroes = [passing];
+  passing.target = toad.id;
+  toad.hp = 0.99 * toad.maxHp;
+  expect([line(), keys(city).includes('boss:0')]).toEqual(tooStrong);
+  toad.hp = toad.maxHp;
   city.heroes = Array.from({ length: 8 }, () => newHero(city, 8, 'warrior', 'loyal'));
   expect(keys(city)).toContain('boss:0');
   // Nobody would come in time.

@@ -382,7 +382,7 @@ export function toBoss(city: City, z: number, need = 1): Plan {
     const line = isRealm(city) ? 'rira.now.bossMay' : 'rira.now.bossIn';
     return waitFor(t('rira.em.bossIn', { time }) + count, t(line, { boss: zone.bossName, time }) + left);
   }
-  const found = isFought(city, boss) ? fightWait(city, boss) : dareWait(city, boss);
+  const found = isFought(boss) ? fightWait(city, boss) : dareWait(city, boss);
   const at = { act: 'focusMon', v: String(boss.id) };
   const wait = { ...found, em: found.em + count, line: found.line + left, at };
   const cost = bountyStep(city, z);
@@ -487,7 +487,7 @@ function toAnyBoss(city: City): Plan {
   const here = open.reverse().filter(({ boss }) => boss);
   const [next] = open.filter(({ boss }) => !boss).sort((a, b) => a.bossTimer - b.bossTimer);
   const best =
-    here.find(({ boss }) => boss && isFought(city, boss)) ??
+    here.find(({ boss }) => boss && isFought(boss)) ??
     here.find(({ boss }) => boss && bossDared(city, boss)) ??
     next ??
     here[0];
@@ -600,7 +600,7 @@ function toSettlers(city: City): Plan {
 function facesBoss(city: City): boolean {
   const z = lastOpenZone(city);
   const boss = city.zones[z]?.bossKills === 0 ? bossOf(city, z) : undefined;
-  return boss !== undefined && (isFought(city, boss) || bossDared(city, boss));
+  return boss !== undefined && (isFought(boss) || bossDared(city, boss));
 }
 
 /**

@@ -148,7 +148,7 @@ export function hallBoss(look: Look): void {
   const boss = bossOf(city, z);
   if (boss) {
     // Who stands there already needn't be waited for; of the fight the goal card tells.
-    if (isFought(city, boss)) return;
+    if (isFought(boss)) return;
     const { dared, dare } = bossDarePaid(city, boss, undefined);
     // Whoever hunts there is only too weak for the boss.
     if (!dared) weak(dare.hunters > 0 ? 'hallBossStrong' : 'hallBossWeak');
