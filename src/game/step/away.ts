@@ -65,13 +65,18 @@ export function timeWithoutLord(root: City, seconds: number): number {
   return seconds <= cap * rate ? seconds / rate : Number.POSITIVE_INFINITY;
 }
 
+/** Gold that the city earns in each minute that it lives through without its lord. */
+export function gainAway(city: City): number {
+  const { tax, shop, service, up } = awayIncome(city);
+  return Math.max(0, tax + shop + service - up);
+}
+
 /** The gold that the city can earn in the longest absence that counts. */
 export function awayEarnings(city: City): { gold: number; cap: number } {
   const root = rootOf(city);
   if (innLevel(root) === 0) return { gold: 0, cap: 0 };
   const { cap, rate } = offlineBudget(root, 0);
-  const { tax, shop, service, up } = awayIncome(city);
-  return { gold: (Math.max(0, tax + shop + service - up) * cap * rate) / 60, cap };
+  return { gold: (gainAway(city) * cap * rate) / 60, cap };
 }
 
 // Parts of the sum

@@ -101,6 +101,10 @@ export function lordGives(hero: Hero, gold: number): void {
 const ownGold = ({ gold, dole = 0 }: Hero): number => gold - Math.min(dole, gold);
 export const ownSavings = ({ heroes }: City): number => heroes.reduce((sum, hero) => sum + ownGold(hero), 0);
 
+/** What their lord has given heroes for gear, and they are about to spend in his shops. */
+export const gearGold = ({ heroes }: City): number =>
+  heroes.reduce((sum, { outfit, dole = 0, gold }) => sum + (outfit ? Math.min(dole, gold) : 0), 0);
+
 /** What the bank pays interest on: what the lord has put there himself earns him nothing. */
 export function bankDeposits(city: City): number {
   const room = 1 + VAR_BANK_BONUS * variantLevel(city, 'bank');

@@ -103,6 +103,9 @@ test('a lord whose gold all goes to what heroes bring is told to spend less on i
   expect(thrift()).toEqual([]);
   // A hundred a minute are left of it.
   expect(missingGold(city, 4100)).toContain('about 40');
+  // Gold for gear is back as soon as heroes have been to the shops.
+  const buyer = Object.assign(newHero(city, 5, 'warrior', 'loyal'), { gold: 4000, dole: 4000, outfit: 1 });
+  expect(missingGold({ ...city, heroes: [buyer] }, 4100)).toMatch(/about 4\smin/);
   // What the lord gives his heroes is no purchase.
   city.incomeHist = [{ ...city.income, shop: 500, spent: 600, dues: 600, aid: 600 }];
   expect(thrift()).toEqual([]);
@@ -141,8 +144,13 @@ test('the castle is raised as soon as it is paid, and saved for when it nearly i
   });
   expect(keys(city)[0]).toBe('raise:0');
   city.treasury = 0.9 * cost;
-  expect(agendaOf(city).saving).toContain('Castle');
-  expect(agendaOf(city).steps.every((step) => step.cost <= 0.1 * cost)).toBe(true);
+  const keepsIt = (): boolean =>
+    agendaOf(city).saving.includes('Castle') && agendaOf(city).steps.every((step) => step.cost <= 0.1 * cost);
+  expect(keepsIt()).toBe(true);
+  // While all builders are busy, too.
+  city.treasury = cost + 400;
+  for (const site of city.plots.slice(1, 4)) site.build = { end: city.time + 600, to: 3 };
+  expect(keepsIt()).toBe(true);
 });
 
 test('a castle that comes before what the goal asks for is told apart from a wait', () => {
@@ -294,6 +302,10 @@ test('who waits for a boss reads how near his heroes are, and what of it is new 
   const later = agendaOf(city).wait;
   expect(later?.em).not.toBe(em);
   expect([line, later?.line].map((one) => one?.includes('since your last visit'))).toEqual([false, true]);
+  noteDare(city);
+  // He has let the best go.
+  city.heroes.splice(0, 4);
+  expect(agendaOf(city).wait?.line).toContain('less than at your last visit');
 });
 
 test('what would let heroes dare comes first, and only where it would; then what makes them stronger for good', () => {
@@ -310,6 +322,21 @@ test('what would let heroes dare comes first, and only where it would; then what
   expect(keys(city)).toContain('price');
   city.priceMul = 0.5;
   expect(keys(city)).not.toContain('price');
+});
+
+test('the castle is next once its boss is being fought: nothing takes its gold, and whoever waits for a giant reads so', () => {
+  const city = barred(34);
+  city.tutorial = TUTORIAL_QUESTS.findIndex(({ id }) => id === 'worldBoss');
+  city.worldBoss.timer = 900;
+  city.treasury = buildingCost('townhall', 6) + 7000;
+  const boss = city.monsters.at(-1);
+  if (boss) boss.hp = 0.8 * boss.maxHp;
+  for (const { id } of PROJECTS) city.projects[id] = 3;
+  expect(keys(city)).not.toContain('projects');
+  expect(agendaOf(city).wait).toMatchObject({
+    em: '🐉 15:00',
+    nearer: expect.stringContaining('Castle 6: Demon Lord is being fought'),
+  });
 });
 
 test('whoever wonders why nobody fights the boss reads that they are at the altar', () => {

@@ -266,7 +266,10 @@ function savingLine(city: City, saving: Saving | null, dreams: readonly Step[], 
   if (wish?.key === WONDER && city.treasury < wish.cost)
     return t('rira.now.wonderSave', { gold: fmtNum(twoDigits(wish.cost)) });
   const { what, cost } = saving ?? { what: wish ? withGain(wish) : '', cost: wish?.cost ?? 0 };
-  return what && city.treasury < cost ? `${what}: ${missingGold(city, cost)}` : '';
+  if (!what) return '';
+  return city.treasury < cost
+    ? `${what}: ${missingGold(city, cost)}`
+    : t('rira.now.kept', { what, cost: fmtNum(cost) });
 }
 
 type Found = readonly (Step | null)[];

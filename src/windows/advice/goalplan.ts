@@ -1,7 +1,7 @@
 import { esc } from '../../core/esc';
 import { housingCap, lastOpenZone, nextZone, warpFee } from '../../core/formulas/cityrules';
 import { rootOf } from '../../core/formulas/formulas';
-import { gainLately } from '../../core/formulas/income';
+import { gainLately, usualPurchases } from '../../core/formulas/income';
 import { fmtNum, fmtPct, NUM_LOCALE, t } from '../../core/i18n';
 import { PORTAL_PLOT, plotFree } from '../../core/map/layout';
 import { buildingLevel, hallLevel, isRealm } from '../../core/state/city';
@@ -31,7 +31,7 @@ import {
   unaided,
 } from '../../game/hunt/bossdare';
 import { bossDue } from '../../game/hunt/spawn';
-import { awayEarnings } from '../../game/step/away';
+import { awayEarnings, gainAway } from '../../game/step/away';
 import {
   bountyStep,
   builderFreeIn,
@@ -54,6 +54,7 @@ import {
   realmFoundBlock,
   TOWN_CRIER,
 } from '../../game/town/lord';
+import { gearGold } from '../../game/town/purse';
 import { firstName, fmtDecimal } from '../kit/kit';
 import { bestMission, boughtEmpty, freeBuilder, sendOut } from './deeds';
 import { nextGoal } from './goal';
@@ -113,10 +114,18 @@ const waitFor = (em: string, line: string, saving: Pick<Wait, 'saves' | 'buys'> 
   wait: { em, line, ...saving },
 });
 
+/** So long heroes need at most until they have bought what their lord has paid for. */
+const SHOPPING = 4;
+
 /** Minutes until the treasury holds so much; nothing while it doesn't grow. */
 export function minutesTo(city: City, cost: number): number | undefined {
-  const net = gainLately(city);
-  return net > 1 ? (cost - city.treasury) / net : undefined;
+  const missing = cost - city.treasury;
+  // While heroes shop with gold for gear they spend little of their own: a night is reckoned without that.
+  const net = Math.max(gainLately(city), gainAway(city) - usualPurchases(city));
+  const own = net > 1 ? missing / net : undefined;
+  const rest = missing - gearGold(city);
+  if (rest <= 0) return Math.min(SHOPPING, own ?? SHOPPING);
+  return own && Math.min(own, SHOPPING + rest / net);
 }
 
 /** Minutes beyond which nobody reckons: a city earns otherwise while its lord is away. */
@@ -141,10 +150,12 @@ const paid = (city: City, step: Step): Plan => (city.treasury < step.cost ? savi
 
 // Buildings
 
-function builderFree(city: City): Plan {
+/** The gold for the work stays in the treasury until then. */
+function builderFree(city: City, { cost, label }: Step): Plan {
   const left = builderFreeIn(city);
   if (!Number.isFinite(left)) return null;
-  return waitFor(`🔨 ${fmtClock(left)}`, t('rira.now.builder', { time: fmtClock(left) }));
+  const line = t('rira.now.builder', { time: fmtClock(left) });
+  return waitFor(`🔨 ${fmtClock(left)}`, line, { saves: cost, buys: label });
 }
 
 /** Its last minute can be waived: that is something to do, too. */
@@ -174,7 +185,7 @@ function makeBeds(city: City, going: number, type: string): Plan {
   const next = plots.findIndex((site, i) => site.type === 'house' && !upgradeBlock(rich, i));
   if (next < 0) return null;
   const work = raise(city, next, t('rira.now.beds', { name: buildingName(type, isRealm(city)) }));
-  return city.treasury >= work.cost && upgradeBlock(city, next) ? builderFree(city) : paid(city, work);
+  return city.treasury >= work.cost && upgradeBlock(city, next) ? builderFree(city, work) : paid(city, work);
 }
 
 /** Houses may have filled the city: one of the smallest makes room, once the gold for the new building is there. */
@@ -220,7 +231,7 @@ export function toBuild(city: City, type: string): Plan {
   const plot = spotFor(carefree(city, hallLevel(city)), type);
   if (plot < 0) return spotFor(carefree(city, TOP_HALL), type) < 0 ? makeRoom(city, type) : toCastle(city);
   const work = buildHere(city, plot, type);
-  return city.treasury >= work.cost && plotBuildBlock(city, plot, type) ? builderFree(city) : paid(city, work);
+  return city.treasury >= work.cost && plotBuildBlock(city, plot, type) ? builderFree(city, work) : paid(city, work);
 }
 
 export function toCastle(city: City): Plan {
@@ -228,10 +239,15 @@ export function toCastle(city: City): Plan {
   const level = hallLevel(city) + 1;
   if (level > TOP_HALL) return null;
   const need = hallBossNeed(city, level);
-  if (need && (city.zones[need[0]]?.bossKills ?? 0) < need[1]) return toBoss(city, ...need);
   const work = raise(city, 0);
+  if (need && (city.zones[need[0]]?.bossKills ?? 0) < need[1]) {
+    const [plan, boss] = [toBoss(city, ...need), bossOf(city, need[0])];
+    if (!plan?.wait || !boss || !isFought(boss)) return plan;
+    // He may fall at any moment, and then the castle is next.
+    return { ...plan, wait: { ...plan.wait, saves: work.cost, buys: work.label } };
+  }
   if (city.treasury < work.cost || !upgradeBlock(city, 0)) return paid(city, work);
-  const [busy, step] = [builderFree(city), freeBuilder(city)];
+  const [busy, step] = [builderFree(city, work), freeBuilder(city)];
   return busy && step ? { ...busy, step } : busy;
 }
 
@@ -282,6 +298,13 @@ function gainSince({ dare: noted, scouts }: City, { boss, dare }: Foe): number {
   return before === undefined ? 0 : Math.round(shownShare(dare.strength) - before);
 }
 
+/** By less the number goes up and down by itself; by more only when great heroes have left. */
+const LOSS = 3;
+function sinceThen(gain: number): string {
+  if (gain > 0) return t('rira.now.since', { n: fmtPct(gain) });
+  return gain <= -LOSS ? t('rira.now.sinceLess', { n: fmtPct(-gain) }) : '';
+}
+
 /** Minutes for which a lord saves; what takes longer comes sooner to a city that grows meanwhile. */
 export const PATIENCE = 60;
 /** He has half of the gold, or will have all of it when he comes back: what heroes pay after he has given them gold soon ends. */
@@ -315,6 +338,12 @@ function callRests({ edicts, time }: City): string {
   return readyAt > time ? t('rira.now.callIn', { edict: CALL_TO_ARMS.name, time: fmtClock(readyAt - time) }) : '';
 }
 
+/** The first victory over a boss comes only while the lord is there, and the next as long as no usual minute has seen one. */
+function onlyHere(ground: City['zones'][number] | undefined): string {
+  if (!ground || ground.pace?.bosses) return '';
+  return t(ground.bossKills === 0 ? 'rira.now.stay' : 'rira.now.stayAgain');
+}
+
 /** How near the heroes are to a fight with the boss, and how much of that they have gained since the lord's last visit. */
 function dareWait(city: City, boss: Monster): Wait {
   const { bossName, name } = cityZones(city)[boss.zone] ?? {};
@@ -329,13 +358,12 @@ function dareWait(city: City, boss: Monster): Wait {
   const weak = away === undefined;
   const line = [
     t(`rira.now.${away ?? (dare.hunters > 0 ? 'strength' : 'ground')}`, { boss: bossName, zone: name, pct }),
-    weak && gain > 0 && t('rira.now.since', { n: fmtPct(gain) }),
+    weak && sinceThen(gain),
     weak && gain > 0 && visits <= MANY_VISITS && `· ${t('rira.now.learnedIn', { n: visits })}`,
     weak && reinforcement(city),
     dared && whereabouts(city, boss.zone),
     dared && callRests(city),
-    // The first victory over a boss comes only while the lord is there.
-    dared && city.zones[boss.zone]?.bossKills === 0 && t('rira.now.stay'),
+    dared && onlyHere(city.zones[boss.zone]),
   ];
   return {
     em: t('rira.em.strength', { pct }),
@@ -423,9 +451,7 @@ function learnedSince({ scouts }: City, z: number, pct: number): string[] {
 /** How near heroes are to a fight with whoever waits in a land that they can't enter yet. */
 function nearerLine(city: City, foe: Foe): string {
   const { bossName: boss } = cityZones(city)[foe.boss.zone] ?? {};
-  const gain = gainSince(city, foe);
-  const since = gain > 0 ? ` ${t('rira.now.since', { n: fmtPct(gain) })}` : '';
-  return t('rira.now.ahead.strength', { boss, pct: nearness(foe) }) + since;
+  return `${t('rira.now.ahead.strength', { boss, pct: nearness(foe) })} ${sinceThen(gainSince(city, foe))}`.trim();
 }
 
 /** A land whose levels the heroes still lack. */
@@ -519,6 +545,14 @@ function toWorldBoss(city: City): Plan {
     return step ? { step, wait } : { wait };
   }
   return timer > 0 ? waitFor(`🐉 ${fmtClock(timer)}`, t('rira.now.wboss', { time: fmtClock(timer) })) : null;
+}
+
+/** Short visits need days until a giant comes and falls: their lord reads how the castle's own way goes on meanwhile. */
+function besides(city: City, plan: Plan, castle: Plan): Plan {
+  const { line = '', saves, at } = castle?.wait ?? {};
+  // What gold is missing is said below.
+  if (!plan?.wait || !line || (saves !== undefined && !at) || city.plots[0]?.build) return plan;
+  return { ...plan, wait: { ...plan.wait, nearer: `${t('rira.sil.w', { lv: hallLevel(city) + 1 })}: ${line}` } };
 }
 
 /** A giant at the altar is somebody to beat while all else waits: a drum, as long as it can make the difference. */
@@ -685,7 +719,7 @@ export function goalPlan(city: City, { id, endless }: ShownGoal, castle: Plan): 
     case 'arena':
       return toArena(city);
     case 'wboss':
-      return toWorldBoss(city);
+      return besides(city, toWorldBoss(city), castle);
   }
   if (id.startsWith('hall')) return castle;
   if (id.startsWith('zone')) return toLand(city, nextZone(city), castle);
