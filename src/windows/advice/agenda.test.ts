@@ -331,6 +331,7 @@ test('the castle is next once its boss is being fought: nothing takes its gold, 
   city.treasury = buildingCost('townhall', 6) + 7000;
   const boss = city.monsters.at(-1);
   if (boss) boss.hp = 0.8 * boss.maxHp;
+  for (const hero of city.heroes) hero.target = boss?.id ?? -1;
   for (const { id } of PROJECTS) city.projects[id] = 3;
   expect(keys(city)).not.toContain('projects');
   expect(agendaOf(city).wait).toMatchObject({
