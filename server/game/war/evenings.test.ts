@@ -186,3 +186,17 @@ test('a city that says nothing, or is lost, keeps nobody from the night and its 
   move(sunday + 43 * MINUTE_MS);
   await until(() => nightOf(ada).last?.at === sunday);
 });
+
+test('where the raids of two evenings come at once, one waits until the other has been fought', async () => {
+  const { id } = await lords.enter('Demarin', 700);
+  const at = Date.now() - MINUTE_MS * 60;
+  game.db.exec(`UPDATE war_lords SET lord = json_set(lord, '$.shield', 0);
+    CREATE TABLE met (account);
+    CREATE TRIGGER met BEFORE INSERT ON strikes WHEN NEW.account IN (SELECT account FROM strikes)
+      BEGIN INSERT INTO met VALUES (NEW.account); END;
+    INSERT INTO threats (account, day, lord, part, at)
+      VALUES (${id}, 'one', -1, 'treasury', ${at}), (${id}, 'other', -1, 'treasury', ${at})`);
+  const rows = (what: string): number => game.db.prepare(`SELECT 1 FROM ${what}`).all().length;
+  await until(() => rows(`threats WHERE account = ${id} AND over = 0`) + rows(`strikes WHERE account = ${id}`) === 0);
+  expect([rows(`events WHERE account = ${id} AND c = '_raidHit'`) > 0, rows('met')]).toEqual([true, 0]);
+});

@@ -173,12 +173,14 @@ function declareAll(desk: ThreatDesk, now: number, day: string, evening: number)
 }
 
 async function arrive(desk: ThreatDesk, threat: Threat): Promise<void> {
-  const { play, lords, strike, end, told } = desk;
+  const { play, lords, battles, strike, end, told } = desk;
   const { id, account, lord, part, dtac } = threat;
   const foe = lordName(lord);
   const { shield, kind } = lords.get(account);
   const shut = shield > Date.now();
   const attackers = shut ? [] : await bandOf(desk, threat);
+  // Others may have come meanwhile: he waits for them, too, and finds their shield.
+  if (attackers.length && (lords.shielded(account, Date.now()) || battles.busy(account))) return;
   const raid = `m${MARCH_FROM + id}`;
   const attack = { foe, part, attackers, kind: 'raid', capMinutes: THREAT_LOOT_MINUTES, brief: { foeId: lord, part } };
   play.together(() => {

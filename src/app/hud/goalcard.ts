@@ -69,7 +69,7 @@ function leaveLevels(city: City): string {
   const last = lastScout(city);
   if (!zone || zone.wild || !last || last.level >= zone.minL) return '';
   const now = learnedFor(city, zone.minL, last);
-  const then = Math.floor(learnedTonight(city, zone.minL, usualAbsence(city)));
+  const then = Math.floor(learnedTonight(city, zone.minL));
   if (then <= now) return '';
   return ` ${t(then < 100 ? 'rira.leaveLearn' : 'rira.leaveReady', { zone: zone.name, now: fmtPct(now), pct: fmtPct(then) })}`;
 }

@@ -108,8 +108,12 @@ export const REALM_GOALS: readonly RealmGoal[] = [
 
 const realmGoal = (city: City): RealmGoal | undefined => (isRealm(city) ? REALM_GOALS[city.rq ?? 0] : undefined);
 
-const aheadKey = ({ id }: RealmGoal): string => `a.${id}`;
-const paidAhead = ({ goals }: City, aim: RealmGoal): boolean => goals?.[aheadKey(aim)] !== undefined;
+const aheadKey = (id: string): string => `a.${id}`;
+const paidAhead = ({ goals }: City, { id }: RealmGoal): boolean => goals?.[aheadKey(id)] !== undefined;
+/** It is passed over when its turn comes. */
+export function notePaid(realm: City, id: string): void {
+  (realm.goals ??= {})[aheadKey(id)] = 1;
+}
 
 /** What is only counted comes by itself, and is paid in its turn. */
 const isDeed = ({ count }: RealmGoal): boolean => count === undefined;
@@ -125,10 +129,9 @@ export function realmGoalCheck(realm: City): CityGoal | null {
     (aim, i) => (i === turn || (i > turn && isDeed(aim) && !paidAhead(realm, aim))) && aim.done(realm),
   );
   if (!reached) return null;
-  const goals = (realm.goals ??= {});
-  goals[aheadKey(reached)] = 1;
+  notePaid(realm, reached.id);
   for (let aim = REALM_GOALS[turn]; aim && paidAhead(realm, aim); aim = REALM_GOALS[++turn])
-    delete goals[aheadKey(aim)];
+    delete realm.goals?.[aheadKey(aim.id)];
   realm.rq = turn;
   payGoal(realm, reached.words, reached.reward);
   return reached;

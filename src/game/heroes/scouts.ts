@@ -42,18 +42,21 @@ const NIGHT_S = 10 * HOUR_S;
 /** The same as a part of the longest absence that counts. */
 export const usualAbsence = (city: City): number => Math.min(1, NIGHT_S / offlineBudget(rootOf(city), 0).cap);
 
-/** What the last of the scouts will have of it after such a part of the longest absence that counts, as heroes learn now. */
-export function learnedTonight(city: City, level: number, part = 1): number {
+/** What a hero has learned by the lord's next visit, also when that comes a little earlier: a level that was promised must be there. */
+export const nightLessons = (city: City, hero: Hero): number => awayLessons(city, hero, NIGHT_S - HOUR_S);
+
+/** What the last of the scouts will have of it after such a night, or another absence, as heroes learn now. */
+export function learnedTonight(city: City, level: number, away = NIGHT_S): number {
   const parts = city.heroes
     .filter(({ state }) => state !== 'gone')
-    .map((hero) => partOf(city, level, hero, part * awayLessons(city, hero)));
+    .map((hero) => partOf(city, level, hero, awayLessons(city, hero, away)));
   return Math.min(100, parts.sort((a, b) => b - a)[SCOUTS - 1] ?? 0);
 }
 
 /** Visits until a hero has a level: a night brings him the same part of what he has by then. Endless if he learns nothing. */
 export function visitsUntil(city: City, level: number, hero: Hero): number {
   const now = partOf(city, level, hero);
-  return Math.log(100 / now) / Math.log(partOf(city, level, hero, usualAbsence(city) * awayLessons(city, hero)) / now);
+  return Math.log(100 / now) / Math.log(partOf(city, level, hero, awayLessons(city, hero, NIGHT_S)) / now);
 }
 
 /** As the lord leaves: notes how far they are, to be compared when he comes back. */

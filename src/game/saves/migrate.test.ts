@@ -18,6 +18,7 @@ import { cityZones } from '../../core/tables/zones';
 import type { City } from '../../core/types/city';
 import type { StoryLine } from '../../core/types/hero';
 import { stoneCap } from '../court/court';
+import { realmGoalCheck } from '../goals/citygoals';
 import { dailyQuestProgress } from '../goals/quests';
 import { spawnMonster } from '../hunt/spawn';
 import { dispatchCommand } from '../orders/commands';
@@ -110,6 +111,9 @@ describe('an old save', () => {
   ])("goes on with the New Realm's goal %i at its new place %i", (was, now) => {
     const loaded = load(twoCities(), ({ realm }) => put(realm, { rq: was, questV: 2 }));
     expect(loaded.realm?.rq).toBe(now);
+    // The first forging was paid then.
+    const realm = Object.assign(loaded.realm ?? newCity(1, 1), { forged: { blade: 1 } });
+    expect(realmGoalCheck(realm)?.id).toBe(was > 12 ? undefined : 'forge');
   });
 
   it("keeps what was done for a quest when heroes' homes no longer count", () => {

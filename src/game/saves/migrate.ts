@@ -19,6 +19,7 @@ import type { StoryLine } from '../../core/types/hero';
 import { stoneCap, upgradeCourt } from '../court/court';
 import { normCubeState } from '../cube/normal';
 import { normDungeonState } from '../dungeon/talismans';
+import { notePaid } from '../goals/citygoals';
 import { mendWorths } from '../goals/rewards';
 import { skyFrontZone } from '../hunt/tension';
 import { shareRecords } from '../town/lord';
@@ -81,7 +82,12 @@ function normLand(city: City): void {
 }
 
 /** The first forging and the first Paragon weapon, once the New Realm's goals 12 and 15, have become its last two. */
-const movedGoal = (rq: number): number => (rq > 20 ? rq : rq - (rq > 12 ? 1 : 0) - (rq > 15 ? 1 : 0));
+function moveGoals(city: City, rq: number): void {
+  if (rq > 20) return;
+  const paid = [rq > 12 && 'forge', rq > 15 && 'epic'].filter((id) => id !== false);
+  for (const id of paid) notePaid(city, id);
+  city.rq = rq - paid.length;
+}
 
 /** Homes that heroes build for themselves once counted as the lord's work: what he has done for a quest stays done. */
 function leaveHomesOut({ daily, plots }: City): void {
@@ -92,18 +98,18 @@ function leaveHomesOut({ daily, plots }: City): void {
 
 /** Goals were put in between older ones. */
 function renumberGoals(city: City): void {
+  if (!isRecord(city.goals)) delete city.goals;
+  for (const id in city.goals) if (!Number.isFinite(city.goals[id])) delete city.goals[id];
+  if (city.rq !== undefined && !Number.isFinite(city.rq)) delete city.rq;
   if ((city.questV ?? 1) < 2) {
     if (city.tutorial >= 14) city.tutorial += 3;
     else if (city.tutorial >= 12) city.tutorial++;
   }
   if ((city.questV ?? 1) < 3) {
-    if (city.rq !== undefined) city.rq = movedGoal(city.rq);
+    if (city.rq !== undefined) moveGoals(city, city.rq);
     leaveHomesOut(city);
   }
   city.questV = QUEST_VERSION;
-  if (!isRecord(city.goals)) delete city.goals;
-  for (const id in city.goals) if (!Number.isFinite(city.goals[id])) delete city.goals[id];
-  if (city.rq !== undefined && !Number.isFinite(city.rq)) delete city.rq;
 }
 
 const COURT_GRID = 2;

@@ -172,11 +172,9 @@ function learnedAway(city: City, hero: Hero, seconds: number): number {
   return offlineXpCap(city, hero, hero.xpRate * minutes) * (1 + STONE_GIFT.xp * blessed);
 }
 
-/** The same in the longest absence that counts. */
-export function awayLessons(city: City, hero: Hero): number {
-  const { cap, rate } = offlineBudget(rootOf(city), 0);
-  return learnedAway(city, hero, cap * rate);
-}
+/** The same in so long an absence; without one, in the longest that counts. */
+export const awayLessons = (city: City, hero: Hero, away = Number.POSITIVE_INFINITY): number =>
+  learnedAway(city, hero, offlineBudget(rootOf(city), away).total);
 
 function trainAway(city: City, report: CityReport, seconds: number): void {
   for (const hero of city.heroes) {

@@ -22,7 +22,6 @@ import { spawnMonster } from '../../game/hunt/spawn';
 import { freeFor, postMission } from '../../game/missions/missions';
 import { ALLY_FOUND } from '../../game/online/alliance';
 import { dispatchCommand } from '../../game/orders/commands';
-import { awayEarnings } from '../../game/step/away';
 import { stepWorld } from '../../game/step/step';
 import { checkTutorialQuest, TUTORIAL_QUESTS } from '../../game/step/tick';
 import { bountyStep, buildOnPlot, finishNow, setBounty, unlockZone, upgradePlot } from '../../game/town/build';
@@ -468,7 +467,7 @@ test('who waits for higher levels reads how near they are, and is led to what te
   expect(lessons(city).map(({ key }) => key)).not.toContain('long');
   // It comes as it was said.
   const said = Math.floor(tonight());
-  creditAbsence(city, awayEarnings(city).cap);
+  creditAbsence(city, 10 * 3600);
   expect(near()).toBe(said);
   city.treasury = 100;
   expect(agendaOf(city).saving).toContain('Phoenix Nest');

@@ -283,7 +283,7 @@ function companyGain(city: City, gifts: readonly GearGift[]): number {
   }
 }
 
-/** What adds less of the way to a night, in percent, isn't worth a word. */
+/** What adds less of the way to a night, or less strength, in percent, isn't worth a word. */
 const LEAST_LESSON = 0.5;
 
 /** How much more of the way to a level a night brings by the next stage of the reading hall, in percent. */
@@ -309,6 +309,7 @@ export function lessons(city: City, gifts = gearGifts(city)): Step[] {
   const { minL: level, name: zone } = cityZones(city)[nextZone(city)] ?? {};
   if (!isGrown(city) || !last || level === undefined) return [];
   const night = (change: Partial<City> = {}): number => learnedTonight({ ...city, ...change }, level);
+  const longNight = (one: City): number => learnedTonight(one, level, Number.POSITIVE_INFINITY);
   const offer = (step: Step | false, more: () => number, adds = t('rira.now.night', { zone })): Step[] => {
     if (!step) return [];
     const { gain } = lately(city, `night ${step.label}`, () => ({ dares: false, gain: more() }));
@@ -326,10 +327,13 @@ export function lessons(city: City, gifts = gearGifts(city)): Step[] {
   const armed = (): number =>
     lately(city, `company ${giftsKey(gifts)}`, () => ({ dares: false, gain: companyGain(city, gifts) })).gain;
   return [
-    ...outfit(city, gifts).map((step) => ({ ...step, adds: t('rira.now.stronger', { m: best, n: tenths(armed()) }) })),
+    ...outfit(city, gifts)
+      // Nobody halves his prices for a trifle.
+      .filter(({ key }) => key !== 'price' || armed() >= LEAST_LESSON)
+      .map((step) => ({ ...step, adds: t('rira.now.stronger', { m: best, n: tenths(armed()) }) })),
     ...offer(
       longer && canRaise(city, inn) && raise(city, inn, hours),
-      () => night(raised(city, inn)) - night(),
+      () => longNight({ ...city, ...raised(city, inn) }) - longNight(city),
       t('rira.now.longNight', { zone }),
     ),
     ...offer(watch !== undefined && decree(city, watch), () => night(inForce(city, 'long', watch?.dur)) - night()),

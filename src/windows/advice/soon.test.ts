@@ -36,9 +36,14 @@ test.each([
 });
 
 test('what he reads of a hero has come true when he is back after a night', () => {
-  const home = city([37, 36, 35]);
-  creditAbsence(home, 10 * 3600);
-  expect(home.heroes.map(({ level }) => level >= 36)).toEqual([true, true, true]);
+  // However fast they learn, and though he is back a little earlier.
+  const ends = Array.from({ length: 40 }, (_, i) => {
+    const home = city([37, 36, 35], 20 + 10 * i);
+    const isSaid = soon(home, null).includes('Lv 36 by your next visit');
+    creditAbsence(home, 9.5 * 3600);
+    return isSaid && (home.heroes[2]?.level ?? 0) >= 36 ? 'true' : isSaid ? 'untrue' : '';
+  });
+  expect(new Set(ends)).toEqual(new Set(['', 'true']));
 });
 
 test('whom he has sent out comes first: the squad that is there next, then a party in the Abyss', () => {

@@ -8,9 +8,8 @@ import { cityZones } from '../../core/tables/zones';
 import { clockText } from '../../core/timefmt';
 import type { City } from '../../core/types/city';
 import type { Hero } from '../../core/types/hero';
-import { usualAbsence, visitsUntil } from '../../game/heroes/scouts';
+import { nightLessons, visitsUntil } from '../../game/heroes/scouts';
 import { nextToCross } from '../../game/heroes/warp';
-import { awayLessons } from '../../game/step/away';
 import { SCOUTS, scoutsOf } from '../../game/town/build';
 import type { WarState } from '../../net/records/war';
 import { firstName } from '../kit/kit';
@@ -37,11 +36,10 @@ function levels(city: City): string {
   const zone = cityZones(city)[nextZone(city)];
   if (!zone || zone.wild) return '';
   const about = { need: SCOUTS, zone: zone.name };
-  const night = usualAbsence(city);
   const learning = scoutsOf(city)
     .map((hero, i) => ({ hero, name: esc(firstName(hero)), have: i + 1 }))
     .filter(({ hero }) => hero.level < zone.minL)
-    .map((one) => ({ ...one, later: levelAfter(city, one.hero, night * awayLessons(city, one.hero)) }));
+    .map((one) => ({ ...one, later: levelAfter(city, one.hero, nightLessons(city, one.hero)) }));
   const ready = learning.filter(({ later }) => later >= zone.minL).at(-1);
   if (ready) return t('rira.soon.ready', { ...about, name: ready.name, have: ready.have, lv: zone.minL });
   const round = learning.find(({ hero, later }) => Math.floor(later / ROUND) > Math.floor(hero.level / ROUND));
@@ -58,8 +56,7 @@ function crossing(city: City): string {
   const hero = city.realm && nextToCross(city);
   if (!hero) return '';
   const about = { name: esc(firstName(hero)), have: hero.level, lv: WARP_LEVEL };
-  if (levelAfter(city, hero, usualAbsence(city) * awayLessons(city, hero)) >= WARP_LEVEL)
-    return t('rira.soon.cross', about);
+  if (levelAfter(city, hero, nightLessons(city, hero)) >= WARP_LEVEL) return t('rira.soon.cross', about);
   const n = Math.ceil(visitsUntil(city, WARP_LEVEL, hero));
   return n <= SOME_VISITS ? t('rira.soon.crossIn', { ...about, n }) : '';
 }
