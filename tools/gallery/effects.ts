@@ -62,23 +62,33 @@ const bleeding = (gore: Gore) => lasting(1.4, (boss, element) => hit(boss, wound
 
 /** What bosses do; each answers how long it lasts. */
 const BOSS_MOVES: Readonly<Record<string, BossMove>> = {
-  gather: lasting(1.8, (boss, element) => attacks.gather(boss, MOUTH, 1.6, 0, 2.5, element, 1.2)),
-  rain: lasting(2.4, (boss, element) => attacks.rain(boss, around(6, 1.8, 0.15), element, 1)),
-  nova: lasting(1.2, (boss, element) => attacks.nova(boss, 0, 0, 3.5, element)),
-  spikes: lasting(1.8, (boss, element) => attacks.spikes(boss, ahead, element, 1.6)),
-  breath: lasting(1.9, (boss, element) => attacks.breath(boss, MOUTH, 0, 7, 0.4, element, 1.2)),
-  impact: lasting(1.2, (boss, element) => attacks.impact(boss, 1.6, 0, 1.6, element)),
-  slash: lasting(0.5, (boss, element) => attacks.slash(boss, [1, 1.4, 0], 0, 2.6, element, true)),
-  blink: lasting(1.4, (boss, element) => attacks.blink(boss, -4, 0, 4, 0, element, 0.6, 3)),
-  pull: lasting(1.8, (boss, element) => attacks.pull(boss, 0, 0, 4, element, 1.2)),
+  gather: lasting(1.8, (boss, element) =>
+    attacks.gather(boss, element, { mouth: MOUTH, x: 1.6, z: 0, radius: 2.5, seconds: 1.2 }),
+  ),
+  rain: lasting(2.4, (boss, element) => attacks.rain(boss, element, around(6, 1.8, 0.15), 1)),
+  nova: lasting(1.2, (boss, element) => attacks.nova(boss, element, { x: 0, z: 0, radius: 3.5 })),
+  spikes: lasting(1.8, (boss, element) => attacks.spikes(boss, element, ahead, 1.6)),
+  breath: lasting(1.9, (boss, element) =>
+    attacks.breath(boss, element, { mouth: MOUTH, angle: 0, reach: 7, half: 0.4, seconds: 1.2 }),
+  ),
+  impact: lasting(1.2, (boss, element) => attacks.impact(boss, element, { x: 1.6, z: 0, radius: 1.6 })),
+  slash: lasting(0.5, (boss, element) =>
+    attacks.slash(boss, element, [1, 1.4, 0], { angle: 0, size: 2.6, heavy: true }),
+  ),
+  blink: lasting(1.4, (boss, element) =>
+    attacks.blink(boss, element, { from: { x: -4, z: 0 }, to: { x: 4, z: 0 }, top: 3, time: 0.6 }),
+  ),
+  pull: lasting(1.8, (boss, element) => attacks.pull(boss, element, { x: 0, z: 0, radius: 4, time: 1.2 })),
   tether: lasting(0.6, (boss, element) => {
-    for (let i = 0; i < 8; i++) boss.later(0.05 * i, () => attacks.tether(boss, MOUTH, [4 - 0.4 * i, 1, 0], element));
+    for (let i = 0; i < 8; i++) boss.later(0.05 * i, () => attacks.tether(boss, element, MOUTH, [4 - 0.4 * i, 1, 0]));
   }),
   lob: lasting(1.2, (boss, element) => {
-    attacks.lob(boss, MOUTH, 4, 0, element, 0.8, 1.2);
-    boss.later(0.8, () => attacks.impact(boss, 4, 0, 1.6, element, 1.4));
+    attacks.lob(boss, element, { from: MOUTH, to: { x: 4, z: 0 }, time: 0.8, size: 1.2 });
+    boss.later(0.8, () => attacks.impact(boss, element, { x: 4, z: 0, radius: 1.6, scale: 1.4 }));
   }),
-  streak: lasting(0.8, (boss, element) => attacks.streak(boss, -6, 0, 6, 0, 1.4, element, 1.6)),
+  streak: lasting(0.8, (boss, element) =>
+    attacks.streak(boss, element, { from: { x: -6, z: 0 }, to: { x: 6, z: 0 }, height: 1.4, width: 1.6 }),
+  ),
   intro: lasting(2.4, (boss, element) => intro(boss, 0, 0, 1.6, element)),
   rage: lasting(2, (boss, element) => rage(boss, 0, 0, 2.6, element, 3)),
   death: lasting(2.6, (boss, element) => death(boss, 0, 0, 1.6, element, 3)),
@@ -101,7 +111,7 @@ const BOSS_MOVES: Readonly<Record<string, BossMove>> = {
     meteors(boss, points, 0.7);
     for (const { x, z, t } of points) meteorBlast(boss, x, z, 1.6, t);
   }),
-  firebreath: lasting(3, (boss) => fireBreath(boss, MOUTH, -5, 0, 0, 10, 0.4, 0.75)),
+  firebreath: lasting(3, (boss) => fireBreath(boss, MOUTH, { x: -5, z: 0, angle: 0, reach: 10, half: 0.4 }, 0.75)),
   firering: lasting(2, (boss) => fireRing(boss, 1, 0, 4, MOUTH)),
 };
 

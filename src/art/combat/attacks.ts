@@ -14,7 +14,7 @@ import { projectile } from './shots';
 import { FX_ELEMENT_COLORS, type FxElement } from './tables';
 
 /**
- * The moves of bosses, each in the colours of an element. Radii and widths are in the world; an angle a looks along
+ * The moves of bosses: who makes it, in the colours of which element, and where. Radii and widths are in the world; an angle a looks along
  * (cos a, 0, -sin a). Without the pools the engine draws something plainer.
  */
 
@@ -25,21 +25,29 @@ export interface StrikePoint {
   readonly t: number;
 }
 
+/** Somewhere on the ground. */
+export interface Place {
+  readonly x: number;
+  readonly z: number;
+}
+
 const SMOKY: ReadonlySet<FxElement> = new Set(['fire', 'earth', 'void']);
 
 const ahead = (angle: number): Vector3 => new Vector3(Math.cos(angle), 0, -Math.sin(angle));
 
 // Winding up
 
+interface Gathering extends Place {
+  readonly mouth: Point3;
+  readonly radius: number;
+  readonly seconds: number;
+}
+
 /** Power flows into a mouth, and a rune opens under the boss. */
 export function gather(
   { stage, fx }: MonsterEffects,
-  mouth: Point3,
-  x: number,
-  z: number,
-  radius: number,
   element: FxElement,
-  seconds: number,
+  { mouth, x, z, radius, seconds }: Gathering,
 ): void {
   const [light, main] = FX_ELEMENT_COLORS[element];
   if (!stage) {
@@ -62,15 +70,17 @@ export function gather(
 
 // Breath
 
-function plainBreath(
-  boss: MonsterEffects,
-  [mx, my, mz]: Point3,
-  angle: number,
-  reach: number,
-  half: number,
-  color: number,
-  seconds: number,
-): void {
+interface Breath {
+  readonly mouth: Point3;
+  readonly angle: number;
+  readonly reach: number;
+  /** Half the angle that it fills. */
+  readonly half: number;
+  readonly seconds: number;
+}
+
+function plainBreath(boss: MonsterEffects, color: number, { mouth, angle, reach, half, seconds }: Breath): void {
+  const [mx, my, mz] = mouth;
   const steps = Math.max(2, Math.round(seconds / 0.12));
   for (let i = 0; i < steps; i++) {
     boss.later((i / steps) * seconds, () => {
@@ -83,20 +93,13 @@ function plainBreath(
   }
 }
 
-export function breath(
-  boss: MonsterEffects,
-  mouth: Point3,
-  angle: number,
-  reach: number,
-  half: number,
-  element: FxElement,
-  seconds: number,
-): void {
+export function breath(boss: MonsterEffects, element: FxElement, jet: Breath): void {
   const { stage } = boss;
   if (!stage) {
-    plainBreath(boss, mouth, angle, reach, half, FX_ELEMENT_COLORS[element][1], seconds);
+    plainBreath(boss, FX_ELEMENT_COLORS[element][1], jet);
     return;
   }
+  const { mouth, angle, reach, half, seconds } = jet;
   const { v, U } = stage;
   const point = toVec3(mouth);
   const way = ahead(angle);
@@ -196,7 +199,7 @@ function strikeDown(stage: BossStage, { x, z, t }: StrikePoint, element: FxEleme
 }
 
 /** Something falls on each of the points. */
-export function rain(boss: MonsterEffects, points: readonly StrikePoint[], element: FxElement, radius: number): void {
+export function rain(boss: MonsterEffects, element: FxElement, points: readonly StrikePoint[], radius: number): void {
   for (const point of points) {
     if (boss.stage) strikeDown(boss.stage, point, element, radius);
     else plainRain(boss, point, element, radius);
@@ -205,14 +208,13 @@ export function rain(boss: MonsterEffects, points: readonly StrikePoint[], eleme
 
 // Out of the ground
 
-export function nova(
-  { stage, fx }: MonsterEffects,
-  x: number,
-  z: number,
-  radius: number,
-  element: FxElement,
-  height = 1.2,
-): void {
+interface Burst extends Place {
+  readonly radius: number;
+  /** Of its heart. */
+  readonly height?: number;
+}
+
+export function nova({ stage, fx }: MonsterEffects, element: FxElement, { x, z, radius, height = 1.2 }: Burst): void {
   const [light, main] = FX_ELEMENT_COLORS[element];
   if (!stage) {
     shock(fx, x, z, radius, main);
@@ -246,7 +248,7 @@ function spikeDress({ v, P, U }: BossStage, x: number, z: number, element: FxEle
   v.burst(P.DUST, foot, v.n(4), { flat: true, speed: [1, 2.5], radius: 0.3 });
 }
 
-export function spikes(boss: MonsterEffects, points: readonly StrikePoint[], element: FxElement, height: number): void {
+export function spikes(boss: MonsterEffects, element: FxElement, points: readonly StrikePoint[], height: number): void {
   const { fx } = boss;
   const [, main] = FX_ELEMENT_COLORS[element];
   for (const { x, z, t } of points) {
@@ -277,20 +279,19 @@ function plainBlink(boss: MonsterEffects, from: Vector3, to: Vector3, light: num
   });
 }
 
+interface Blink {
+  readonly from: Place;
+  readonly to: Place;
+  /** How tall the boss is. */
+  readonly top: number;
+  readonly time: number;
+}
+
 /** The boss vanishes here and stands there `time` seconds later. */
-export function blink(
-  boss: MonsterEffects,
-  x0: number,
-  z0: number,
-  x1: number,
-  z1: number,
-  element: FxElement,
-  time: number,
-  top: number,
-): void {
+export function blink(boss: MonsterEffects, element: FxElement, { from: old, to: next, top, time }: Blink): void {
   const { stage } = boss;
   const [light, main] = FX_ELEMENT_COLORS[element];
-  const [from, to] = [new Vector3(x0, 0.5 * top, z0), new Vector3(x1, 0.5 * top, z1)];
+  const [from, to] = [new Vector3(old.x, 0.5 * top, old.z), new Vector3(next.x, 0.5 * top, next.z)];
   if (!stage) {
     plainBlink(boss, from, to, light, main, time);
     return;
@@ -298,30 +299,27 @@ export function blink(
   const { v } = stage;
   const th = elementTheme(stage, element);
   const hole = { r0: 0.8, r1: 2.2, duration: time + 0.4, color: main, alpha: 0.85, spin: -7 };
-  v.decal(DECAL.VORTEX, { x: x0, y: 0, z: z0 }, hole);
+  v.decal(DECAL.VORTEX, { x: old.x, y: 0, z: old.z }, hole);
   v.converge(th.inflow, from, v.n(16), { radius: 2.4, time: Math.max(0.12, 0.8 * time) });
   const smoke = { radius: 1, up: 1.5, delay: 0.6 * time };
-  v.burst(elementPart(element, 'smoke'), { x: x0, y: 0.4, z: z0 }, v.n(8), smoke);
+  v.burst(elementPart(element, 'smoke'), { x: old.x, y: 0.4, z: old.z }, v.n(8), smoke);
   v.burst(th.glow, from, 1, { sizeMul: 3, delay: 0.8 * time });
   v.trail(from, to, { delay: 0.85 * time, duration: 0.08, length: 0.4, width: 1, color: main, intensity: 1.4 });
   v.burst(th.glow, to, 1, { sizeMul: 3.4, delay: time });
   for (let k = 0; k < 3; k++) {
     const ring = { delay: time + 0.04 * k, sizeMul: 2 - 0.3 * k };
-    v.burst(th.ring, { x: x1, y: 0.3 + 0.8 * k, z: z1 }, 1, ring);
+    v.burst(th.ring, { x: next.x, y: 0.3 + 0.8 * k, z: next.z }, 1, ring);
   }
   v.burst(elementPart(element, 'bit'), to, v.n(20), { flat: true, speed: [5, 9], up: 1.5, delay: time });
   const wave = { r0: 0.3, r1: 2.4, duration: 0.45, color: main, alpha: 0.9, delay: time };
-  v.decal(DECAL.SHOCKWAVE, { x: x1, y: 0, z: z1 }, wave);
+  v.decal(DECAL.SHOCKWAVE, { x: next.x, y: 0, z: next.z }, wave);
 }
 
 /** Everything around is drawn to the boss. */
 export function pull(
   boss: MonsterEffects,
-  x: number,
-  z: number,
-  radius: number,
   element: FxElement,
-  time: number,
+  { x, z, radius, time }: Place & { readonly radius: number; readonly time: number },
 ): void {
   const { stage, fx } = boss;
   const [light, main] = FX_ELEMENT_COLORS[element];
@@ -347,7 +345,7 @@ export function pull(
 }
 
 /** A thread between the boss and whom he drags; called again and again. */
-export function tether({ stage, fx }: MonsterEffects, mouth: Point3, victim: Point3, element: FxElement): void {
+export function tether({ stage, fx }: MonsterEffects, element: FxElement, mouth: Point3, victim: Point3): void {
   const [light, main] = FX_ELEMENT_COLORS[element];
   if (!stage) {
     fx.sparkle(victim[0], victim[2], light, 2, 0.3, victim[1]);
@@ -359,16 +357,16 @@ export function tether({ stage, fx }: MonsterEffects, mouth: Point3, victim: Poi
   v.line(elementPart(element, 'mote'), from, to, v.n(3), { t0: 0, t1: 0.12, radius: 0.08, sizeMul: 0.8 });
 }
 
+interface Lob {
+  readonly from: Point3;
+  readonly to: Place;
+  readonly time: number;
+  readonly size: number;
+}
+
 /** A boulder flies to a point of the ground. */
-export function lob(
-  { stage, fx }: MonsterEffects,
-  from: Point3,
-  x: number,
-  z: number,
-  element: FxElement,
-  time: number,
-  size: number,
-): void {
+export function lob({ stage, fx }: MonsterEffects, element: FxElement, { from, to, time, size }: Lob): void {
+  const { x, z } = to;
   const [light, main] = FX_ELEMENT_COLORS[element];
   if (!stage) {
     const far = Math.hypot(x - from[0], z - from[2]);
@@ -388,25 +386,26 @@ export function lob(
   v.line(loose, start, end, v.n(10), { t0: 0, t1: time, radius: 0.25, sizeMul: 0.8 });
 }
 
+interface Swoop {
+  readonly from: Place;
+  readonly to: Place;
+  readonly height: number;
+  readonly width: number;
+}
+
 /** A flying boss sweeps low over the ground. */
-export function streak(
-  { stage, fx }: MonsterEffects,
-  x0: number,
-  z0: number,
-  x1: number,
-  z1: number,
-  height: number,
-  element: FxElement,
-  width: number,
-): void {
+export function streak({ stage, fx }: MonsterEffects, element: FxElement, swoop: Swoop): void {
+  const { from: start, to: end, height, width } = swoop;
   if (!stage) {
-    for (let i = 0; i < 7; i++) fx.dust(x0 + ((x1 - x0) * i) / 6, z0 + ((z1 - z0) * i) / 6, 0.6, 0x9a8a70, 6);
+    for (let i = 0; i < 7; i++) {
+      fx.dust(start.x + ((end.x - start.x) * i) / 6, start.z + ((end.z - start.z) * i) / 6, 0.6, 0x9a8a70, 6);
+    }
     return;
   }
   const { v, P, U } = stage;
   const [, main] = FX_ELEMENT_COLORS[element];
   const wide = width / U;
-  const [from, to] = [new Vector3(x0, height, z0), new Vector3(x1, height, z1)];
+  const [from, to] = [new Vector3(start.x, height, start.z), new Vector3(end.x, height, end.z)];
   v.trail(from, to, { duration: 0.18, length: 0.5, width: wide, color: main, intensity: 1.3 });
   v.trail(from, to, { duration: 0.18, length: 0.4, width: 0.35 * wide, color: WHITE, intensity: 1.1 });
   const wind = { t0: 0, t1: 0.18, radius: 0.3 * wide, speed: [1, 3] } as const;
@@ -417,15 +416,14 @@ export function streak(
 
 // Blows
 
+interface Impact extends Place {
+  readonly radius: number;
+  /** Of what it throws up. */
+  readonly scale?: number;
+}
+
 /** A heavy blow on the ground. Without the pools its caller draws it. */
-export function impact(
-  { stage }: MonsterEffects,
-  x: number,
-  z: number,
-  radius: number,
-  element: FxElement,
-  scale = 1,
-): void {
+export function impact({ stage }: MonsterEffects, element: FxElement, { x, z, radius, scale = 1 }: Impact): void {
   if (!stage) return;
   const { v, P, U } = stage;
   const [, main] = FX_ELEMENT_COLORS[element];
@@ -443,11 +441,9 @@ export function impact(
 /** A claw or a blade goes through somebody; false: its caller draws it. */
 export function slash(
   { stage }: MonsterEffects,
-  [x, y, z]: Point3,
-  angle: number,
-  size: number,
   element: FxElement,
-  heavy: boolean,
+  [x, y, z]: Point3,
+  { angle, size, heavy }: { readonly angle: number; readonly size: number; readonly heavy: boolean },
 ): boolean {
   if (!stage) return false;
   const { v, P, U } = stage;

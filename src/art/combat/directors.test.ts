@@ -75,14 +75,17 @@ it('a boss without pools still strikes with what the engine has, and spikes stan
   turn('skfx', false);
   const plain = boss();
   plain.update(0.1);
-  rain(plain, [{ x: 0, z: 0, t: 0.5 }], 'fire', 2);
-  spikes(plain, [{ x: 0, z: 0, t: 0.2 }], 'earth', 2);
+  rain(plain, 'fire', [{ x: 0, z: 0, t: 0.5 }], 2);
+  spikes(plain, 'earth', [{ x: 0, z: 0, t: 0.2 }], 2);
   expect(plain.fx.pData).toEqual([]);
   for (let i = 0; i < 8; i++) plain.update(0.1);
   expect(plain.fx.pData.length).toBeGreaterThan(0);
   expect(plain.scene.children.filter((part) => part.castShadow && part.visible).length).toBe(3);
   const wound = { x: 0, y: 1, z: 0, dx: 1, dz: 0, strength: 1, crit: false };
-  expect([hit(plain, wound, 'blood', 'fire'), slash(plain, [0, 1, 0], 0, 2, 'fire', true)]).toEqual([false, false]);
+  expect([
+    hit(plain, wound, 'blood', 'fire'),
+    slash(plain, 'fire', [0, 1, 0], { angle: 0, size: 2, heavy: true }),
+  ]).toEqual([false, false]);
   expect(death(plain, 0, 0, 1, 'fire', 3)).toBe(0.95);
   plain.clear();
   expect(plain.scene.children.some((part) => part.castShadow && part.visible)).toBe(false);

@@ -233,20 +233,11 @@ function burntGround({ v, U }: BossStage, cone: Cone, seconds: number): void {
   }
 }
 
-/** A cone of fire from the mouth; `x`, `z` is the cone's tip on the ground. */
-export function fireBreath(
-  { stage, lite }: MonsterEffects,
-  [mx, my, mz]: Point3,
-  x: number,
-  z: number,
-  angle: number,
-  reach: number,
-  half: number,
-  seconds: number,
-): boolean {
+/** Fire from the mouth over a cone of the ground. */
+export function fireBreath({ stage, lite }: MonsterEffects, from: Point3, cone: Cone, seconds: number): boolean {
   if (!stage) return false;
-  const cone: Cone = { x, z, angle, reach, half };
-  const mouth = new Vector3(mx, my, mz);
+  const { angle, half } = cone;
+  const mouth = new Vector3(...from);
   const way = inCone(cone, angle, 1, 0.8).sub(mouth);
   const speed = speedFor(way.length() / stage.U, JET_DRAG, JET_LIFE);
   jet(stage, mouth, way.normalize(), speed, half, seconds);

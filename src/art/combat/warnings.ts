@@ -1,4 +1,5 @@
 import type { BufferGeometry } from 'three';
+import type { Place } from './attacks';
 import type { EffectsEngine } from './engine';
 import { arcGeometries } from './kit';
 import { each, type ShapeWarning, type Slot, take, type Warning } from './slots';
@@ -62,34 +63,36 @@ function growFill({ m, cone, len, width }: ShapeWarning, p: number): void {
   m.scale.set(grown, cone ? grown : 1, cone ? grown : width);
 }
 
-export function warnCone(
-  fx: EffectsEngine,
-  x: number,
-  z: number,
-  yaw: number,
-  len: number,
-  half: number,
-  dur: number,
-  tone = 0xff3020,
-) {
+interface Alarm {
+  /** Seconds until the blow. */
+  readonly dur: number;
+  readonly tone: number;
+}
+
+interface ConeWarning extends Alarm {
+  readonly yaw: number;
+  readonly len: number;
+  /** Half its angle. */
+  readonly half: number;
+}
+
+export function warnCone(fx: EffectsEngine, { x, z }: Place, { yaw, len, half, dur, tone }: ConeWarning) {
   const [fill, edge] = arcGeometries(half);
   return warnShape(fx, x, z, { cone: true, yaw, len, width: 1, fill, edge }, dur, tone);
 }
 
 export function warnLine(
   fx: EffectsEngine,
-  x0: number,
-  z0: number,
-  x1: number,
-  z1: number,
-  width: number,
-  dur: number,
-  tone = 0xff3020,
+  from: Place,
+  to: Place,
+  { width, dur, tone }: Alarm & { readonly width: number },
 ) {
   const [fill, edge] = fx.shapes.line;
-  const len = Math.hypot(x1 - x0, z1 - z0) || 0.01;
-  return warnShape(fx, x0, z0, { cone: false, yaw: Math.atan2(z0 - z1, x1 - x0), len, width, fill, edge }, dur, tone);
+  const len = Math.hypot(to.x - from.x, to.z - from.z) || 0.01;
+  const yaw = Math.atan2(from.z - to.z, to.x - from.x);
+  return warnShape(fx, from.x, from.z, { cone: false, yaw, len, width, fill, edge }, dur, tone);
 }
+
 export function stepWarnings(fx: EffectsEngine, dt: number): void {
   const pulse = ({ t, dur }: Slot) => 0.5 + 0.5 * Math.sin(18 * t * dur);
   each(

@@ -249,7 +249,7 @@ export function wbFx(view: CityView): MonsterEffects {
 
 /** A world boss's blow leaves a trace of its element. */
 function wbHitFx(view: CityView, { wb }: MonsterFigure, x: number, z: number, heavy: boolean): void {
-  if (wb) impact(wbFx(view), x, z, heavy ? 2.4 : 1.2, wb, heavy ? 1 : 0.5);
+  if (wb) impact(wbFx(view), wb, { x, z, radius: heavy ? 2.4 : 1.2, scale: heavy ? 1 : 0.5 });
 }
 
 const BITES: readonly string[] = ['bite', 'breath', 'cast'];
@@ -306,10 +306,12 @@ function windUp({ def, figure }: Cast): void {
 
 function warn(view: CityView, cast: Cast, color: number, seconds: number, points: readonly StrikePoint[]): void {
   const { def, x, z, angle, ux, uz } = cast;
+  const look = { dur: seconds, tone: color };
   if (def.k === 'quake') warnFx(view.fx, x, z, def.r, seconds, color);
-  else if (def.k === 'cone') warnCone(view.fx, x, z, angle, def.r, def.half ?? 0.6, seconds, color);
-  else if (def.k === 'line') warnLine(view.fx, x, z, x + def.r * ux, z + def.r * uz, def.w ?? 3, seconds, color);
-  else for (const point of points) warnFx(view.fx, point.x, point.z, def.r, point.t, color);
+  else if (def.k === 'cone') warnCone(view.fx, cast, { yaw: angle, len: def.r, half: def.half ?? 0.6, ...look });
+  else if (def.k === 'line') {
+    warnLine(view.fx, cast, { x: x + def.r * ux, z: z + def.r * uz }, { width: def.w ?? 3, ...look });
+  } else for (const point of points) warnFx(view.fx, point.x, point.z, def.r, point.t, color);
 }
 
 /** A fire boss rears up, spits flames, and throws its rocks into the sky. */
@@ -354,11 +356,12 @@ export function wbCastFx(view: CityView, event: CastEvent): void {
   const mouth = wbMouth(figure, x, z, ux, uz);
   const size = figure?.sc ?? 3;
   const meteor = def.k === 'meteor';
-  gather(director, mouth, x, z, def.k === 'quake' ? 0.6 * def.r : 1.2 * size, element, seconds);
+  const radius = def.k === 'quake' ? 0.6 * def.r : 1.2 * size;
+  gather(director, element, { mouth, x, z, radius, seconds });
   const rich = element === 'fire' && director.rich;
   if (rich) wbRoarFx(view, figure, director, x, z, size, meteor ? points.length : 0, seconds);
   if (meteor && !(rich && meteors(director, points, clamp(0.4 * seconds, 0.3, 0.9)))) {
-    rain(director, points, element, def.r);
+    rain(director, element, points, def.r);
   }
   view.fx.text(x, mouth[1] + 3, z, `${def.name}!`, 'crit', 1.6, 1.3);
   view.onSfx(meteor ? 'summon' : 'roar', [x, z]);
@@ -380,7 +383,7 @@ function knockBack(view: CityView, { def, x, z, ax, az, points }: Cast): void {
 
 function blastQuake(view: CityView, { def, element, x, z }: Cast, director: MonsterEffects): number {
   const [light, main, dark] = FX_ELEMENT_COLORS[element];
-  nova(director, x, z, def.r, element);
+  nova(director, element, { x, z, radius: def.r });
   shock(view.fx, x, z, 0.7 * def.r, light, dark);
   crack(view.fx, x, z, 0.45 * def.r);
   if (element === 'frost') {
@@ -390,7 +393,7 @@ function blastQuake(view: CityView, { def, element, x, z }: Cast, director: Mons
       const r = def.r * (0.45 + 0.45 * Math.random());
       return { x: x + r * Math.cos(a), z: z + r * Math.sin(a), t: 0.02 * k };
     });
-    spikes(director, points, element, 2.4);
+    spikes(director, element, points, 2.4);
   } else ring(view.fx, x, z, main, def.r, 0.6);
   view.onSfx('slam', [x, z]);
   return 0.6;
@@ -404,8 +407,8 @@ function blastCone(
   const fire = element === 'fire';
   const half = def.half ?? 0.6;
   const mouth = (fire && wbMouthNow(figure)) || wbMouth(figure, x, z, ux, uz);
-  const rich = fire && fireBreath(director, mouth, x, z, angle, def.r, half, 0.75);
-  if (!rich) breath(director, mouth, angle, def.r, half, element, 0.75);
+  const rich = fire && fireBreath(director, mouth, { x, z, angle, reach: def.r, half }, 0.75);
+  if (!rich) breath(director, element, { mouth, angle, reach: def.r, half, seconds: 0.75 });
   view.onSfx(fire ? 'mechFlame' : 'breath', [x, z]);
   return rich ? 0.55 : 0.45;
 }
@@ -424,10 +427,11 @@ function blastLine(
 ): number {
   if (element === 'frost') {
     const points = lanceSteps(figure?.sc ?? 3, def.r).map((d, k) => ({ x: x + d * ux, z: z + d * uz, t: 0.025 * k }));
-    spikes(director, points, element, 2.8);
+    spikes(director, element, points, 2.8);
   } else {
-    breath(director, wbMouth(figure, x, z, ux, uz), angle, def.r, 0.08, element, 0.55);
-    impact(director, x + def.r * ux, z + def.r * uz, 0.8 * (def.w ?? 3), element, 1);
+    const mouth = wbMouth(figure, x, z, ux, uz);
+    breath(director, element, { mouth, angle, reach: def.r, half: 0.08, seconds: 0.55 });
+    impact(director, element, { x: x + def.r * ux, z: z + def.r * uz, radius: 0.8 * (def.w ?? 3) });
   }
   view.onSfx('slam', [x, z]);
   return 0.45;

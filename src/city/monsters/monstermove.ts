@@ -99,17 +99,17 @@ function roarAtWall(view: CityView, figure: MonsterFigure, clip: ClipPlayer, mon
   view.rock(ROAR_SHAKE);
 }
 
-export function driveClip(
-  view: CityView,
-  city: City,
-  monster: Monster,
-  figure: MonsterFigure,
-  def: MonsterDef | undefined,
-  moving: boolean,
-  size: number,
-  dt: number,
-): void {
-  const { clip } = figure;
+/** How a figure has moved since its last update. */
+export interface Stride {
+  size: number;
+  moving: boolean;
+  /** Metres, and seconds. */
+  way: number;
+  dt: number;
+}
+
+export function driveClip(view: CityView, city: City, figure: MonsterFigure, { size, moving, dt }: Stride): void {
+  const { clip, who: monster, def } = figure;
   if (!clip) return;
   const c = dt * view.gRate;
   figure.col = def?.color ?? 0xffffff;

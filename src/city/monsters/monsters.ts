@@ -23,7 +23,17 @@ import type { BossModels, BossSeen, MonsterFigure, SiegeModel } from '../types';
 import { debut } from '../warmup';
 import { isRaised, monGeometry } from './mongeo';
 import { agLabel, type MonsterLook, makeMonsterLook, monDef } from './monsterlook';
-import { actMon, BREATH_SEEN, countMon, driveClip, dying, isWorldBoss, monsterDef, setClip } from './monstermove';
+import {
+  actMon,
+  BREATH_SEEN,
+  countMon,
+  driveClip,
+  dying,
+  isWorldBoss,
+  monsterDef,
+  type Stride,
+  setClip,
+} from './monstermove';
 import { drawRings } from './rings';
 import { poseThieves, runThieves, type Thief } from './thieves';
 
@@ -290,37 +300,32 @@ function seenSize({ cam }: CityView, def: MonsterDef | undefined): number {
   return SIZE_NEAR + (SIZE_HIGH - SIZE_NEAR) * high;
 }
 
-/** Gives a figure its place and its pose; it has come `way` metres in `u` seconds. */
-function poseFigure(
-  view: CityView,
-  city: City,
-  monster: Monster,
-  figure: MonsterFigure,
-  size: number,
-  moving: boolean,
-  way: number,
-  u: number,
-): void {
-  const { mesh, def } = figure;
-  const h = view.time + monster.id;
+/** One record for all figures: it is written for each of them in every frame. */
+const stride: Stride = { size: 1, moving: false, way: 0, dt: 0 };
+
+/** Gives a figure its place and its pose. */
+function poseFigure(view: CityView, city: City, figure: MonsterFigure, { size, moving, way, dt }: Stride): void {
+  const { who: monster, mesh, def } = figure;
+  // Each breathes in a time of his own.
+  const clock = view.time + monster.id;
   const motion = motionOf(mesh);
   const alive = motion !== undefined || figure.pb !== null;
-  const squash = 1 + (alive ? 0.012 * Math.sin(1.5 * h) : 0.05 * Math.sin(6 * h)) + 0.15 * figure.hit;
+  const squash = 1 + (alive ? 0.012 * Math.sin(1.5 * clock) : 0.05 * Math.sin(6 * clock)) + 0.15 * figure.hit;
   const wide = size * (1 + 0.1 * figure.hit);
   const fly = def?.fly ?? 0;
-  const hover = fly && !motion ? 0.15 * Math.sin(4 * h) : 0;
+  const hover = fly && !motion ? 0.15 * Math.sin(4 * clock) : 0;
   mesh.scale.set(wide, size / squash, wide);
   mesh.position.set(figure.x, fly + hover - pitSink(view, monster.zone, monster.x, monster.z), figure.z);
   mesh.rotation.y = figure.face;
 
   if (mesh instanceof CreatureModel) {
-    mesh.animate(u, h, moving, monster.target >= 0, monster.atkCd, WALK_RATE);
+    mesh.animate(dt, clock, moving, monster.target >= 0, monster.atkCd, WALK_RATE);
   } else if (motion) {
-    figure.st += ((moving ? 1 : 0) - figure.st) * Math.min(1, 5 * u);
-    figure.ph = stepPhase(motion, figure.ph, way, size, u, figure.st);
+    figure.st += ((moving ? 1 : 0) - figure.st) * Math.min(1, 5 * dt);
+    figure.ph = stepPhase(motion, figure.ph, way, size, dt, figure.st);
     figure.by = mesh.position.y;
-    bossPose(mesh, motion, figure.ph, figure.st, h, size);
-    if (figure.clip) driveClip(view, city, monster, figure, def, moving, size, u);
+    bossPose(mesh, motion, figure.ph, figure.st, clock, size);
+    if (figure.clip) driveClip(view, city, figure, stride);
   } else if (!figure.pb) settle(mesh);
 }
 
@@ -349,7 +354,11 @@ function moveFigure(view: CityView, city: City, figure: MonsterFigure, u: number
   // Afar nobody sees those breathe who stand; only what keeps its own matrices can be left as it is.
   const breathes = afar === 0 || (afar === 1 && def?.fly !== undefined);
   if (breathes || stirs || mesh.matrixWorldAutoUpdate) {
-    poseFigure(view, city, monster, figure, size, moving, jumped ? 0 : far * ease, u);
+    stride.size = size;
+    stride.moving = moving;
+    stride.way = jumped ? 0 : far * ease;
+    stride.dt = u;
+    poseFigure(view, city, figure, stride);
   }
   figure.sc = size;
   monDef(view, city, monster, figure, size);

@@ -118,7 +118,7 @@ function disc({ show, brain, mark }: Start, tone: number): void {
 
 /** Power flows together at the boss's mouth, or at another point of it. */
 function gathers({ show, boss, brain }: Start, radius: number, seconds: number, at = mouth(boss)): void {
-  if (show.monsterFx) gather(show.monsterFx, at, boss.x, boss.z, radius, brain.element, seconds);
+  if (show.monsterFx) gather(show.monsterFx, brain.element, { mouth: at, x: boss.x, z: boss.z, radius, seconds });
 }
 
 /** Something of a move that comes later, if the boss still stands then. */
@@ -179,7 +179,8 @@ function charge(start: Start): void {
   brain.at = 0.45 + brain.length / RUN_SPEED;
   brain.end = brain.at + 0.45;
   disc(start, ORANGE);
-  if (show.monsterFx) start.mark(warnLine(show.fx, boss.x, boss.z, x, z, 1.2 * radius, brain.at, ORANGE));
+  if (show.monsterFx)
+    start.mark(warnLine(show.fx, boss, { x, z }, { width: 1.2 * radius, dur: brain.at, tone: ORANGE }));
 }
 
 function roar(start: Start): void {
@@ -203,11 +204,12 @@ function breathe(start: Start): void {
   Object.assign(brain, { heading: boss.face, halfAngle: 0.42, length: radius + 7.5 + 1.5 * fury, at: 1.03, end: 2.05 });
   castBody(boss, target.x, target.z);
   gathers(start, 1, 0.75);
-  start.mark(warnCone(show.fx, x, z, brain.heading, brain.length, brain.halfAngle, brain.at, tone));
+  const cone = { yaw: brain.heading, len: brain.length, half: brain.halfAngle };
+  start.mark(warnCone(show.fx, { x, z }, { ...cone, dur: brain.at, tone }));
   show.sfx('roar', boss);
   soon(start, 0.75, () => {
-    if (show.monsterFx)
-      breath(show.monsterFx, [x, y, z], brain.heading, brain.length, brain.halfAngle, brain.element, 1);
+    const jet = { angle: brain.heading, reach: brain.length, half: brain.halfAngle, seconds: 1 };
+    if (show.monsterFx) breath(show.monsterFx, brain.element, { mouth: [x, y, z], ...jet });
     show.sfx(brain.element === 'fire' ? 'mechFlame' : 'breath', boss);
   });
 }
@@ -232,7 +234,7 @@ function raining(start: Start): void {
   castBody(boss, cx, cz);
   const [mx, my, mz] = mouth(boss);
   gathers(start, 1.2, 0.8, [mx, my + 1, mz]);
-  if (show.monsterFx) rain(show.monsterFx, points, brain.element, brain.reach);
+  if (show.monsterFx) rain(show.monsterFx, brain.element, points, brain.reach);
   show.sfx('summon', boss);
 }
 
@@ -262,8 +264,8 @@ function spiking(start: Start): void {
   brain.points = points;
   brain.end = (points.at(-1)?.t ?? brain.at) + 0.55;
   const [x, z] = ahead(boss, brain.length);
-  start.mark(warnLine(show.fx, boss.x, boss.z, x, z, 1.8, brain.at, tone));
-  if (show.monsterFx) spikes(show.monsterFx, points, brain.element, 1.6 + 0.5 * radius);
+  start.mark(warnLine(show.fx, boss, { x, z }, { width: 1.8, dur: brain.at, tone }));
+  if (show.monsterFx) spikes(show.monsterFx, brain.element, points, 1.6 + 0.5 * radius);
 }
 
 function blinking(start: Start): void {
@@ -274,7 +276,8 @@ function blinking(start: Start): void {
   brain.at = 0.93;
   brain.end = brain.at + 0.4;
   disc(start, tone);
-  if (show.monsterFx) blink(show.monsterFx, boss.x, boss.z, brain.toX, brain.toZ, brain.element, 0.32, top(boss));
+  const to = { x: brain.toX, z: brain.toZ };
+  if (show.monsterFx) blink(show.monsterFx, brain.element, { from: boss, to, top: top(boss), time: 0.32 });
   show.sfx('warp', boss);
 }
 
@@ -289,7 +292,7 @@ function swoop(start: Start): void {
   brain.at = 0.4 + (Math.max(0, away - 0.5) / far) * brain.air;
   brain.end = 0.4 + brain.air + 0.4;
   [brain.toX, brain.toZ] = [x, z];
-  start.mark(warnLine(show.fx, boss.x, boss.z, brain.toX, brain.toZ, 2 * radius, brain.at, tone));
+  start.mark(warnLine(show.fx, boss, { x: brain.toX, z: brain.toZ }, { width: 2 * radius, dur: brain.at, tone }));
   show.sfx('whoosh', boss);
 }
 
@@ -314,7 +317,7 @@ function pulling(start: Start): void {
   }
   castBody(boss, target.x, target.z);
   disc(start, tone);
-  if (show.monsterFx) pull(show.monsterFx, boss.x, boss.z, reach, brain.element, brain.at);
+  if (show.monsterFx) pull(show.monsterFx, brain.element, { x: boss.x, z: boss.z, radius: reach, time: brain.at });
   show.sfx(brain.element === 'soul' ? 'reap' : 'whoosh', boss);
 }
 
@@ -332,7 +335,8 @@ function throwing(start: Start): void {
   disc(start, tone);
   soon(start, off, () => {
     const [mx, my, mz] = mouth(boss);
-    if (show.monsterFx) lob(show.monsterFx, [mx, my + 0.6, mz], x, z, brain.element, brain.air, 0.8 + 0.25 * radius);
+    const boulder = { from: [mx, my + 0.6, mz], to: { x, z }, time: brain.air, size: 0.8 + 0.25 * radius } as const;
+    if (show.monsterFx) lob(show.monsterFx, brain.element, boulder);
     show.sfx('whoosh', boss);
   });
 }

@@ -41,7 +41,8 @@ const shard = (now: Impact, blow: GatheredBlow, x = now.boss.x, z = now.boss.z):
 
 function shock({ show, brain, c1 }: Impact, radius: number, strength = 1): void {
   shockFx(show.fx, brain.aimX, brain.aimZ, radius, c1);
-  if (show.monsterFx) impact(show.monsterFx, brain.aimX, brain.aimZ, brain.reach, brain.element, strength);
+  const blow = { x: brain.aimX, z: brain.aimZ, radius: brain.reach, scale: strength };
+  if (show.monsterFx) impact(show.monsterFx, brain.element, blow);
 }
 
 function crash(now: Impact): void {
@@ -84,7 +85,8 @@ function roars({ show, boss, brain, c1, near }: Impact): void {
 
 function bursts(now: Impact): void {
   const { show, boss, brain, near } = now;
-  if (show.monsterFx) nova(show.monsterFx, boss.x, boss.z, brain.reach, brain.element, top(boss) / 2);
+  const burst = { x: boss.x, z: boss.z, radius: brain.reach, height: top(boss) / 2 };
+  if (show.monsterFx) nova(show.monsterFx, brain.element, burst);
   shockFx(show.fx, boss.x, boss.z, brain.reach, now.c1);
   knockAll(near, boss.x, boss.z, brain.reach, 1.2);
   show.shake(0.6);
@@ -102,8 +104,8 @@ function appears(now: Impact): void {
 
 function dives({ show, boss, brain, near }: Impact): void {
   const [fx, fz] = [Math.cos(brain.heading), -Math.sin(brain.heading)];
-  if (show.monsterFx)
-    streak(show.monsterFx, brain.fromX, brain.fromZ, brain.toX, brain.toZ, boss.hitY, brain.element, 1.4 * boss.radius);
+  const [from, to] = [{ x: brain.fromX, z: brain.fromZ }, { x: brain.toX, z: brain.toZ }]; // biome-ignore format: a way
+  if (show.monsterFx) streak(show.monsterFx, brain.element, { from, to, height: boss.hitY, width: 1.4 * boss.radius });
   for (const foe of near) {
     const way = danger(brain, foe);
     if (way) knockOne(foe, way[0] + 0.5 * fx, way[1] + 0.5 * fz, 1);
@@ -175,7 +177,7 @@ function deliverStrike(now: Impact, blow: GatheredBlow): void {
   const size = 1.4 + 0.4 * boss.radius;
   const drawn =
     show.monsterFx &&
-    slash(show.monsterFx, [foe.x, foe.groundY + foe.hitY, foe.z], angle, size, brain.element, brain.heavy);
+    slash(show.monsterFx, brain.element, [foe.x, foe.groundY + foe.hitY, foe.z], { angle, size, heavy: brain.heavy });
   if (!drawn) {
     swing(show.fx, foe.x, foe.z, angle, size, brain.heavy ? c1 : 0xffffff, foe.groundY + foe.hitY);
     if (brain.heavy) flash(show.fx, foe.x, foe.groundY + foe.hitY, foe.z, c1, 0.6);

@@ -237,7 +237,7 @@ function pull(frame: Frame): void {
   if (monsterFx && !brain.hit) {
     every(frame, 0.05, () => {
       for (const foe of brain.pulled) {
-        if (stands(foe)) tether(monsterFx, mouth(boss), [foe.x, foe.groundY + foe.hitY, foe.z], brain.element);
+        if (stands(foe)) tether(monsterFx, brain.element, mouth(boss), [foe.x, foe.groundY + foe.hitY, foe.z]);
       }
     });
   }

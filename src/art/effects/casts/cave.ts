@@ -84,7 +84,7 @@ function kayaDusmesi(vfx: VFXSystem, options: EffectNeeds<'target'>): EffectResu
   }
   if (vfx.isVisible(target, (radius + 8) * unit)) {
     boulderWarning(vfx, target, radius, warn);
-    boulderFalls(vfx, target, radius * unit, warn, fall, size);
+    boulderFalls(vfx, target, { radius, warn, fall, size });
     rockImpact(vfx, target, radius, warn, size);
     vfx.sound('tasCarpma', target, warn, { gain: 0.9, rate: 0.8 });
     const settles = warn + 1.15;
@@ -109,8 +109,17 @@ function boulderWarning(vfx: VFXSystem, target: Point, radius: number, warn: num
   vfx.sound('kayaDusmesi', target, Math.max(0, warn - 0.04));
 }
 
-function boulderFalls(vfx: VFXSystem, target: Point, reach: number, warn: number, fall: number, size: number): void {
+interface Boulder {
+  readonly radius: number;
+  readonly warn: number;
+  /** Seconds that it is seen to fall. */
+  readonly fall: number;
+  readonly size: number;
+}
+
+function boulderFalls(vfx: VFXSystem, target: Point, { radius, warn, fall, size }: Boulder): void {
   const { unit } = vfx;
+  const reach = radius * unit;
   const ceiling = above(vfx, target, 16);
   ceiling.x += randomIn(-0.6, 0.6) * unit;
   ceiling.z += randomIn(-0.6, 0.6) * unit;
@@ -201,7 +210,7 @@ function zehirBulutu(vfx: VFXSystem, options: EffectNeeds<'position'>): EffectRe
   const reach = radius * vfx.unit;
   return {
     duration: warn + duration + 1.2,
-    hits: tickHits(warn, 0.5, duration, position, reach),
+    hits: tickHits(position, reach, { start: warn, beat: 0.5, lasts: duration }),
     area: { center, radius: reach, start: warn, duration },
   };
 }
@@ -282,7 +291,7 @@ function yarasaSurusu(vfx: VFXSystem, options: EffectNeeds<'from' | 'to'>): Effe
   if (vfx.isVisibleSegment(start, end, (width + 2) * unit)) swarmWarning(vfx, swarm, warn);
   shakeUnlessOff(vfx, options, warn, 0.12, flight);
   const at = new Vector3();
-  stepAlong(vfx, warn, lane.L, pace, 0.9 * unit, (s, index) => {
+  stepAlong(vfx, { delay: warn, length: lane.L, speed: pace, step: 0.9 * unit }, (s, index) => {
     if (vfx.isVisible(lane.at(s, at), (width + 4) * unit)) batsPass(vfx, swarm, at, index);
   });
   for (let t = 1.1; t < flight; t += 1.6) {
@@ -292,8 +301,9 @@ function yarasaSurusu(vfx: VFXSystem, options: EffectNeeds<'from' | 'to'>): Effe
 }
 
 function swarmWarning(vfx: VFXSystem, { lane, start, way, width, speed }: Swarm, warn: number): void {
-  const look = { spacing: 0.7, color: 0xc08aff, alpha: 0.8, spin: 0.3 };
-  laneWarning(vfx, lane, width * vfx.unit, speed * vfx.unit, warn, look, (at, share) => {
+  const { unit } = vfx;
+  const discs = { spacing: 0.7, color: 0xc08aff, alpha: 0.8, spin: 0.3 };
+  laneWarning(vfx, lane, { width: width * unit, speed: speed * unit, warn, ...discs }, (at, share) => {
     const ripple = { r0: 0.3 * width, r1: 0.52 * width, duration: 0.5, color: 0xb07cff, alpha: 0.28, additive: 1 };
     for (const run of [0, 1]) vfx.decal(DECAL.SOFT, at, { ...ripple, delay: ((run + 0.8 * share) * warn) / 2 });
   });

@@ -31,7 +31,16 @@ const WARNING = 0xff5a1a;
 
 // What fire from above does to the ground
 
-function fireBlast(vfx: VFXSystem, ground: Point, radius: number, delay: number, scale: number, linger: number): void {
+interface Blast {
+  readonly radius: number;
+  readonly delay: number;
+  /** Of a fireball's blast. */
+  readonly scale: number;
+  /** Seconds that the ground glows on. */
+  readonly linger: number;
+}
+
+function fireBlast(vfx: VFXSystem, ground: Point, { radius, delay, scale, linger }: Blast): void {
   const at = above(vfx, ground, 0.25);
   const some = (count: number): number => vfx.n(Math.round(count * scale));
   vfx.burst(glow, at, 1, { delay, sizeMul: 4.4 * scale });
@@ -51,8 +60,16 @@ function fireBlast(vfx: VFXSystem, ground: Point, radius: number, delay: number,
   dustRing(vfx, ground, { size: 2 * scale, delay });
 }
 
-/** Spots that smoulder on; the radius is in world units. */
-function emberPatches(vfx: VFXSystem, centre: Point, radius: number, start: number, span: number, count: number): void {
+interface Embers {
+  readonly count: number;
+  /** In world units. */
+  readonly radius: number;
+  /** The spots flare up one after the other within `span` seconds. */
+  readonly start: number;
+  readonly span: number;
+}
+
+function emberPatches(vfx: VFXSystem, centre: Point, { count, radius, start, span }: Embers): void {
   for (let j = 0; j < count; j++) {
     const spot = onDisc(vfx, centre, radius, 0.25);
     const delay = start + randomIn(0, span);
@@ -67,18 +84,27 @@ function emberPatches(vfx: VFXSystem, centre: Point, radius: number, start: numb
 
 const ERUPTS = 0.45;
 
+interface Volcano {
+  readonly position: Point;
+  readonly vent: Point;
+  /** Of its column of lava. */
+  readonly height: number;
+  readonly power: number;
+}
+
 function volkanPatlamasi(vfx: VFXSystem, options: EffectNeeds<'position'>): EffectResult {
   const { position, power = 1, radius = 2.6 } = options;
   const { unit } = vfx;
   const vent = above(vfx, position, 0.6);
   const height = 12 * clamp(power, 0.6, 1.4);
   if (vfx.isVisible(above(vfx, position, height / 2), (height + 12) * unit)) {
-    rumble(vfx, position, vent);
-    erupt(vfx, position, vent, power);
+    const volcano = { position, vent, height, power };
+    rumble(vfx, volcano);
+    erupt(vfx, volcano);
     [1, 0.9, 0.78, 0.6].forEach((strength, i) => {
-      lavaColumn(vfx, position, vent, height * strength, power, strength, ERUPTS + 0.66 * i);
+      lavaColumn(vfx, volcano, strength, ERUPTS + 0.66 * i);
     });
-    lavaAndAsh(vfx, position, vent, height, power);
+    lavaAndAsh(vfx, volcano);
   }
   shakeUnlessOff(vfx, options, 0, 0.22, 0.45);
   shakeUnlessOff(vfx, options, ERUPTS, 0.9 * power, 1.5);
@@ -94,7 +120,7 @@ function volkanPatlamasi(vfx: VFXSystem, options: EffectNeeds<'position'>): Effe
       shakeUnlessOff(vfx, options, time, 0.35, 0.3);
     }
     if (vfx.isVisibleSegment(position, land, (arc + 3) * unit)) {
-      bombFlies(vfx, vent, above(vfx, land, 0.2), arc, launch, flight);
+      bombFlies(vfx, vent, above(vfx, land, 0.2), { arc, delay: launch, duration: flight });
     }
     launch += randomIn(0.14, 0.32);
     return { time, position: land, radius: radius * unit, kind: 'damage' };
@@ -111,7 +137,7 @@ function bombTargets(vfx: VFXSystem, { position, bombs, groundY = 0 }: EffectNee
   });
 }
 
-function rumble(vfx: VFXSystem, position: Point, vent: Point): void {
+function rumble(vfx: VFXSystem, { position, vent }: Volcano): void {
   const jitter = ERUPTS;
   vfx.decal(DECAL.SOFT, position, { r0: 1.5, r1: 5, duration: 5, color: 0xff7a18, alpha: 0.9, additive: 1 });
   vfx.burst(spark, vent, vfx.n(14), { dir: UP, spread: 0.5, speed: [4, 9], radius: 0.6, jitter });
@@ -120,7 +146,7 @@ function rumble(vfx: VFXSystem, position: Point, vent: Point): void {
   vfx.sound('yerSarsinti', position, 0, { gain: 0.7 });
 }
 
-function erupt(vfx: VFXSystem, position: Point, vent: Point, power: number): void {
+function erupt(vfx: VFXSystem, { position, vent, power }: Volcano): void {
   const delay = ERUPTS;
   vfx.burst(glow, vent, 1, { delay, sizeMul: 10 * power });
   vfx.burst(BLAST_CORE, above(vfx, vent, 1.5), 1, { delay, sizeMul: power });
@@ -137,16 +163,11 @@ function erupt(vfx: VFXSystem, position: Point, vent: Point, power: number): voi
 }
 
 /** One push of the column; the first is the strongest. */
-function lavaColumn(
-  vfx: VFXSystem,
-  { x, y, z }: Point,
-  vent: Point,
-  height: number,
-  power: number,
-  strength: number,
-  delay: number,
-): void {
+function lavaColumn(vfx: VFXSystem, volcano: Volcano, strength: number, delay: number): void {
   const { unit } = vfx;
+  const { position, vent, power } = volcano;
+  const { x, y, z } = position;
+  const height = volcano.height * strength;
   const top = (sway: number, high: number): Point => ({
     x: x + randomIn(-sway, sway) * unit,
     y: y + high * unit,
@@ -169,7 +190,7 @@ function lavaColumn(
   if (strength < 1) vfx.burst(spark, vent, vfx.n(10), { delay, dir: UP, spread: 0.8, speed: [8, 18], sizeMul: 1.4 });
 }
 
-function lavaAndAsh(vfx: VFXSystem, position: Point, vent: Point, height: number, power: number): void {
+function lavaAndAsh(vfx: VFXSystem, { position, vent, height, power }: Volcano): void {
   const s = Math.sqrt(power);
   const thrown = { dir: UP, radius: 0.6, jitter: 2.4, delay: ERUPTS };
   vfx.burst(LAVA_BLOB, vent, vfx.n(60), { ...thrown, spread: 0.55, speed: [9 * s, 17 * s], sizeMul: 2.1 });
@@ -187,16 +208,23 @@ function bombLands(vfx: VFXSystem, land: Point, radius: number, delay: number, k
   vfx.decal(DECAL.SOFT, land, { r0: 0.4, r1: 0.8 * radius, duration: delay, color: SHADOW, alpha: 0.6 });
   const closing = { r0: 1.3 * radius, r1: 0.35 * radius, duration: 0.6, color: HOT_RING, alpha: 0.8 };
   vfx.decal(DECAL.SHOCKWAVE, land, { ...closing, delay: Math.max(0, delay - 0.6) });
-  fireBlast(vfx, land, radius, delay, 0.72, 2.5);
-  emberPatches(vfx, land, 0.6 * radius * vfx.unit, delay + 0.15, 1.6, vfx.n(5));
+  fireBlast(vfx, land, { radius, delay, scale: 0.72, linger: 2.5 });
+  emberPatches(vfx, land, { count: vfx.n(5), radius: 0.6 * radius * vfx.unit, start: delay + 0.15, span: 1.6 });
   vfx.sound('meteorDusus', land, Math.max(0, delay - 0.95), { gain: 0.6 });
   vfx.sound('atesPatlama', land, delay, { gain: 0.85 });
   vfx.sound('tasCarpma', land, delay, { gain: 0.8 });
 }
 
-function bombFlies(vfx: VFXSystem, vent: Point, land: Point, arc: number, delay: number, duration: number): void {
+interface BombFlight {
+  readonly arc: number;
+  readonly delay: number;
+  readonly duration: number;
+}
+
+function bombFlies(vfx: VFXSystem, vent: Point, land: Point, flight: BombFlight): void {
+  const { arc, delay, duration } = flight;
   const look = { scale: randomIn(1.5, 2), pitchSpin: randomIn(5, 9), rollSpin: 3, trails: burningTrails(1.3, 0.22) };
-  vfx.shoot('rock', vent, land, { delay, duration, arc, ...GLOWING_ROCK, ...look });
+  vfx.shoot('rock', vent, land, { ...flight, ...GLOWING_ROCK, ...look });
   const puffs = vfx.n(9);
   for (let i = 1; i <= puffs; i++) {
     const u = i / (puffs + 1);
@@ -219,11 +247,11 @@ function atesTopu(vfx: VFXSystem, options: EffectNeeds<'target'>): EffectResult 
     const crater = above(vfx, target, 0.25);
     fireWarning(vfx, target, radius, warn);
     fireballFalls(vfx, around(vfx, target, angle, 7.5 * vfx.unit, 16), crater, launch, warn);
-    fireBlast(vfx, target, radius, warn, 1, burn);
+    fireBlast(vfx, target, { radius, delay: warn, scale: 1, linger: burn });
     throwRocks(vfx, crater, target, { ...BURNING_ROCKS, radius: reach, delay: warn });
     const ground = { r0: 0.8 * radius, r1: 0.62 * radius, duration: burn + 0.5, color: 0xff5a10, alpha: 0.75 };
     vfx.decal(DECAL.SOFT, target, { ...ground, additive: 1, delay: warn + 0.2 });
-    emberPatches(vfx, target, 0.72 * reach, warn + 0.15, burn, vfx.n(34));
+    emberPatches(vfx, target, { count: vfx.n(34), radius: 0.72 * reach, start: warn + 0.15, span: burn });
     vfx.sound('atesPatlama', target, warn);
     vfx.sound('yerSarsinti', target, warn, { gain: 0.8 });
     for (let j = 1; j <= ticks; j++) vfx.sound('yanmaHasar', target, warn + (j * burn) / ticks, { gain: 0.7 });
@@ -258,6 +286,17 @@ function fireballFalls(vfx: VFXSystem, sky: Point, crater: Point, t0: number, t1
 
 // A fountain of lava
 
+interface Fountain {
+  readonly position: Point;
+  readonly vent: Point;
+  readonly radius: number;
+  readonly height: number;
+  /** It springs up after `warn` seconds and sinks at `end`. */
+  readonly warn: number;
+  readonly duration: number;
+  readonly end: number;
+}
+
 function lavPuskurmesi(vfx: VFXSystem, options: EffectNeeds<'position'>): EffectResult {
   const { position, radius = 2.6, warn = 1, duration = 2.5, height = 5 } = options;
   const { unit } = vfx;
@@ -265,10 +304,11 @@ function lavPuskurmesi(vfx: VFXSystem, options: EffectNeeds<'position'>): Effect
   const ticks = Math.max(1, Math.round(duration / 0.5));
   if (vfx.isVisible(above(vfx, position, height / 2), (radius + height + 3) * unit)) {
     const vent = above(vfx, position, 0.2);
-    ventWarning(vfx, position, vent, radius, warn, end);
-    ventOpens(vfx, position, vent, radius, warn, duration);
-    for (let i = 0; warn + 0.28 * i < end - 0.1; i++) spout(vfx, position, vent, height, warn + 0.28 * i, end, i);
-    lavaSplashes(vfx, position, radius * unit, warn, duration);
+    const fountain = { position, vent, radius, height, warn, duration, end };
+    ventWarning(vfx, fountain);
+    ventOpens(vfx, fountain);
+    for (let i = 0; warn + 0.28 * i < end - 0.1; i++) spout(vfx, fountain, warn + 0.28 * i, i);
+    lavaSplashes(vfx, fountain);
     for (let j = 1; j < ticks; j++) vfx.sound('yanmaHasar', position, warn + 0.5 * j, { gain: 0.45 });
     vfx.burst(FLAME_PUFF, vent, vfx.n(6), { delay: end, speed: [0.3, 1], up: 1.6, radius: 0.5, jitter: 0.5 });
     vfx.burst(CINDERS, vent, vfx.n(8), { delay: end, dir: UP, spread: 0.6, speed: [1, 3], jitter: 0.8 });
@@ -282,7 +322,7 @@ function lavPuskurmesi(vfx: VFXSystem, options: EffectNeeds<'position'>): Effect
   return { duration: end + 0.8, hits, area: { center, radius: radius * unit, start: warn, duration } };
 }
 
-function ventWarning(vfx: VFXSystem, position: Point, vent: Point, radius: number, warn: number, end: number): void {
+function ventWarning(vfx: VFXSystem, { position, vent, radius, warn, end }: Fountain): void {
   vfx.decal(DECAL.AOE, position, { r1: radius, duration: warn + 0.05, color: 0xff6a1a, alpha: 0.85, spin: 0.3 });
   vfx.decal(DECAL.SOFT, position, { r0: 0.5, r1: 1.1, duration: end + 2.5, color: 0x120805, alpha: 0.85 });
   const heat = { r0: 0.3, r1: 0.75 * radius, duration: warn + 0.15, color: 0xff5a10, alpha: 0.75, additive: 1 };
@@ -299,14 +339,7 @@ function ventWarning(vfx: VFXSystem, position: Point, vent: Point, radius: numbe
   vfx.sound('atesTutusma', position, Math.max(0, warn - 0.3), { gain: 0.9 });
 }
 
-function ventOpens(
-  vfx: VFXSystem,
-  position: Point,
-  vent: Point,
-  radius: number,
-  delay: number,
-  duration: number,
-): void {
+function ventOpens(vfx: VFXSystem, { position, vent, radius, warn: delay, duration }: Fountain): void {
   vfx.burst(glow, vent, 1, { delay, sizeMul: 3.4 });
   vfx.burst(star, vent, vfx.n(2), { delay, speed: [0.5, 2], sizeMul: 1.5 });
   vfx.burst(spark, vent, vfx.n(18), { delay, dir: UP, spread: 0.9, speed: [5, 12] });
@@ -321,18 +354,11 @@ function ventOpens(
 }
 
 /** One push of the fountain: every second one is lower, and the last half second sinks. */
-function spout(
-  vfx: VFXSystem,
-  position: Point,
-  vent: Point,
-  full: number,
-  delay: number,
-  end: number,
-  i: number,
-): void {
+function spout(vfx: VFXSystem, fountain: Fountain, delay: number, i: number): void {
+  const { position, vent, end } = fountain;
   const odd = i % 2 === 1;
   const strength = (odd ? 0.72 : 1) * (0.55 + 0.45 * Math.min(1, (end - delay) / 0.5));
-  const height = full * strength;
+  const height = fountain.height * strength;
   const top = above(vfx, position, height * randomIn(0.92, 1.08));
   top.x += randomIn(-0.35, 0.35) * vfx.unit;
   top.z += randomIn(-0.35, 0.35) * vfx.unit;
@@ -363,7 +389,8 @@ function spout(
   if (i % 3 === 0) vfx.sound('atesTopu', position, delay, { gain: 0.55 });
 }
 
-function lavaSplashes(vfx: VFXSystem, position: Point, reach: number, warn: number, duration: number): void {
+function lavaSplashes(vfx: VFXSystem, { position, radius, warn, duration }: Fountain): void {
+  const reach = radius * vfx.unit;
   for (let left = vfx.n(14); left > 0; left--) {
     const at = around(vfx, position, anyAngle(), reach * (0.25 + 0.7 * Math.sqrt(Math.random())));
     const delay = warn + 0.7 + randomIn(0, duration);

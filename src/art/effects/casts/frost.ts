@@ -33,8 +33,17 @@ import {
 const { glow, spark, star } = FROST_THEME;
 const RIME = { color: 0x9fdcff, additive: 0.55 } as const;
 
-/** Spikes that burst out of the ground, the largest in the middle; that one breaks last. The radius is in world units. */
-function iceSpikes(vfx: VFXSystem, centre: Point, radius: number, start: number, hold: number, count: number): void {
+interface Spikes {
+  readonly count: number;
+  /** In world units. */
+  readonly radius: number;
+  readonly start: number;
+  /** Seconds until the last of them breaks. */
+  readonly hold: number;
+}
+
+/** Spikes that burst out of the ground, the largest in the middle; that one breaks last. */
+function iceSpikes(vfx: VFXSystem, centre: Point, { count, radius, start, hold }: Spikes): void {
   const { unit } = vfx;
   for (let j = 0; j < count; j++) {
     const angle = (2 * Math.PI * j) / count + randomIn(-0.35, 0.35);
@@ -63,6 +72,16 @@ const BALL_TRAILS = [
   { width: 0.8, length: 0.12, color: 0xffffff, intensity: 1.6 },
 ];
 
+interface IceBall {
+  readonly target: Point;
+  /** Just above the ground, where it bursts. */
+  readonly heart: Point;
+  readonly radius: number;
+  readonly warn: number;
+  /** Seconds that the ground stays frozen. */
+  readonly linger: number;
+}
+
 function ayazGullesi(vfx: VFXSystem, options: EffectNeeds<'target'>): EffectResult {
   const { target, radius = 3, warn = 1.9, linger = 3 } = options;
   const { unit } = vfx;
@@ -79,13 +98,14 @@ function ayazGullesi(vfx: VFXSystem, options: EffectNeeds<'target'>): EffectResu
   vfx.shoot('bomb', muzzle, heart, { duration: warn, arc, ...ball, trails: BALL_TRAILS });
   vfx.sound('kuleTopu', muzzle, 0, { gain: 0.6 });
   if (vfx.isVisible(target, (radius + 8) * unit)) {
-    ballWarning(vfx, target, radius, warn);
+    const shot = { target, heart, radius, warn, linger };
+    ballWarning(vfx, shot);
     const near = vfx.pathPoint(muzzle, heart, arc, 0.8);
     const last = { t0: 0.8 * warn, t1: warn };
     vfx.line(FROST_GLOW, near, heart, vfx.n(10), { ...last, radius: 0.4, speed: [0.5, 1.2] });
     vfx.line(SNOWFLAKES, near, heart, vfx.n(8), { ...last, radius: 0.6, speed: [0.5, 2] });
-    ballBursts(vfx, target, heart, radius, warn);
-    groundFreezes(vfx, target, heart, radius, warn, linger);
+    ballBursts(vfx, shot);
+    groundFreezes(vfx, shot);
   }
   shakeUnlessOff(vfx, options, warn, 0.55, 0.4);
   const position = toVec(target);
@@ -99,7 +119,7 @@ function ayazGullesi(vfx: VFXSystem, options: EffectNeeds<'target'>): EffectResu
   return { duration: warn + linger + 0.6, hits, area };
 }
 
-function ballWarning(vfx: VFXSystem, target: Point, radius: number, warn: number): void {
+function ballWarning(vfx: VFXSystem, { target, radius, warn }: IceBall): void {
   vfx.decal(DECAL.AOE, target, { r1: radius, duration: warn + 0.05, color: 0x5fb4ff, alpha: 0.95, spin: 0.3 });
   const rime = { r0: 0.3 * radius, r1: 0.85 * radius, duration: warn + 0.2, alpha: 0.55 };
   vfx.decal(DECAL.FROST, target, { ...RIME, ...rime });
@@ -110,7 +130,7 @@ function ballWarning(vfx: VFXSystem, target: Point, radius: number, warn: number
   vfx.sound('gulleIslik', target, Math.max(0, warn - 1.1), { gain: 0.8 });
 }
 
-function ballBursts(vfx: VFXSystem, target: Point, heart: Point, radius: number, delay: number): void {
+function ballBursts(vfx: VFXSystem, { target, heart, radius, warn: delay }: IceBall): void {
   vfx.burst(glow, heart, 1, { delay, sizeMul: 4.6 });
   vfx.burst(FROST_FLASH, heart, 1, { delay, sizeMul: 0.6 });
   vfx.burst(star, heart, vfx.n(3), { delay, speed: [1, 3], sizeMul: 1.7 });
@@ -131,18 +151,11 @@ function ballBursts(vfx: VFXSystem, target: Point, heart: Point, radius: number,
   vfx.sound('buzKirilma', target, delay + 0.05, { gain: 0.8 });
 }
 
-function groundFreezes(
-  vfx: VFXSystem,
-  target: Point,
-  heart: Point,
-  radius: number,
-  delay: number,
-  linger: number,
-): void {
+function groundFreezes(vfx: VFXSystem, { target, heart, radius, warn: delay, linger }: IceBall): void {
   const rime = { r0: 0.7 * radius, r1: 1.1 * radius, duration: linger + 2, alpha: 0.95 };
   vfx.decal(DECAL.FROST, target, { ...RIME, ...rime, delay });
   vfx.decal(DECAL.CRACK, target, { r1: 0.95 * radius, duration: linger + 1.2, color: 0xbfeaff, delay });
-  iceSpikes(vfx, target, 0.85 * radius * vfx.unit, delay + 0.08, linger, vfx.n(7));
+  iceSpikes(vfx, target, { count: vfx.n(7), radius: 0.85 * radius * vfx.unit, start: delay + 0.08, hold: linger });
   const light = { r0: 0.8 * radius, r1: 0.62 * radius, duration: linger + 0.4, color: 0x5fb4ff, alpha: 0.6 };
   vfx.decal(DECAL.SOFT, target, { ...light, additive: 1, delay: delay + 0.2 });
   for (let j = 0; j < 4; j++) {
@@ -220,7 +233,7 @@ function ayazNefesi(vfx: VFXSystem, options: EffectOptions): EffectResult {
   }
   shakeUnlessOff(vfx, options, 0.2, 0.18, warn);
   const [at, way] = [new Vector3(), new Vector3()];
-  stepAlong(vfx, warn, lane.L, speed * unit, 1.2 * unit, (s, index) => {
+  stepAlong(vfx, { delay: warn, length: lane.L, speed: speed * unit, step: 1.2 * unit }, (s, index) => {
     if (index % 6 === 5 && shake !== false) vfx.shake(0.3, 0.4);
     lane.at(s, at, way);
     if (vfx.isVisible(at, (width + 4) * unit)) breath(vfx, flight, at, way, index);
@@ -266,8 +279,9 @@ function flyOver(vfx: VFXSystem, { lane, start, speed }: Flight): void {
 
 /** Frost creeps down the lane before the breath does. */
 function breathWarning(vfx: VFXSystem, { lane, start, width, speed }: Flight, warn: number): void {
-  const look = { spacing: 0.62, color: 0x7fc8ff, alpha: 0.85, spin: 0.3 };
-  laneWarning(vfx, lane, width * vfx.unit, speed * vfx.unit, warn, look, (at, share, until) => {
+  const { unit } = vfx;
+  const discs = { spacing: 0.62, color: 0x7fc8ff, alpha: 0.85, spin: 0.3 };
+  laneWarning(vfx, lane, { width: width * unit, speed: speed * unit, warn, ...discs }, (at, share, until) => {
     const rime = { r0: 0.2 * width, r1: 0.45 * width, duration: until, color: 0xbfe8ff, alpha: 0.35 };
     vfx.decal(DECAL.FROST, at, { ...rime, additive: 0.55, delay: 0.6 * share * warn });
   });
@@ -307,7 +321,7 @@ function breath(vfx: VFXSystem, { width, speed }: Flight, at: Point, way: Vector
   }
   if (index % 3 !== 1) return;
   side(randomIn(-0.35, 0.35), 0);
-  iceSpikes(vfx, spot, 0.25 * width * unit, 0.05, 1.6, vfx.n(3));
+  iceSpikes(vfx, spot, { count: vfx.n(3), radius: 0.25 * width * unit, start: 0.05, hold: 1.6 });
   vfx.sound('buzKirilma', spot, 0.05, { gain: 0.5, rate: 1.1 });
 }
 

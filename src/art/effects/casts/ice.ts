@@ -144,7 +144,7 @@ function cig(vfx: VFXSystem, options: EffectNeeds<'from' | 'to'>): EffectResult 
   shakeUnlessOff(vfx, options, 0, 0.12, warn);
   shakeUnlessOff(vfx, options, warn, 0.6, 0.8);
   const at = new Vector3();
-  stepAlong(vfx, warn, lane.L, speed * unit, 1.1 * unit, (s, index) => {
+  stepAlong(vfx, { delay: warn, length: lane.L, speed: speed * unit, step: 1.1 * unit }, (s, index) => {
     if (index % 5 === 4 && shake !== false) vfx.shake(0.38, 0.5);
     if (vfx.isVisible(lane.at(s, at), (width + 4) * unit)) rollingSnow(vfx, slide, at, s, index);
   });
@@ -157,8 +157,8 @@ function cig(vfx: VFXSystem, options: EffectNeeds<'from' | 'to'>): EffectResult 
 
 function slideWarning(vfx: VFXSystem, { lane, start, way, width, speed }: Slide, warn: number): void {
   const { unit } = vfx;
-  const look = { spacing: 0.62, color: 0xdff2ff, alpha: 0.8, spin: 0.25 };
-  laneWarning(vfx, lane, width * unit, speed * unit, warn, look, (at, share) => {
+  const discs = { spacing: 0.62, color: 0xdff2ff, alpha: 0.8, spin: 0.25 };
+  laneWarning(vfx, lane, { width: width * unit, speed: speed * unit, warn, ...discs }, (at, share) => {
     const ripple = { r0: 0.3 * width, r1: 0.52 * width, duration: 0.5, color: SNOW, alpha: 0.16, additive: 1 };
     for (let run = 0; run < 3; run++) {
       vfx.decal(DECAL.SOFT, at, { ...ripple, delay: ((run + 0.8 * share) * warn) / 3 });
@@ -276,7 +276,7 @@ function buzCatlagi(vfx: VFXSystem, options: EffectNeeds<'position'>): EffectRes
     const rot = anyAngle();
     vfx.decal(DECAL.AOE, position, { r1: radius, duration: warn + 0.05, color: 0x9fdcff, alpha: 0.55, spin: 0.2 });
     CRACKS.forEach(([when, size], f) => {
-      crackOpens(vfx, position, size * radius, when * warn, warn, rot + 0.9 * f, f);
+      crackOpens(vfx, position, { far: size * radius, delay: when * warn, breaks: warn, rot: rot + 0.9 * f, nth: f });
       shakeUnlessOff(vfx, options, when * warn, 0.07 + 0.035 * f, 0.18);
     });
     iceBreaks(vfx, position, radius, warn, rot);
@@ -288,28 +288,31 @@ function buzCatlagi(vfx: VFXSystem, options: EffectNeeds<'position'>): EffectRes
   return { duration: warn + 1.6, hits: [hit] };
 }
 
-function crackOpens(
-  vfx: VFXSystem,
-  position: Point,
-  far: number,
-  delay: number,
-  warn: number,
-  rot: number,
-  f: number,
-): void {
-  vfx.decal(DECAL.CRACK, position, { r1: far, duration: warn - delay + 0.12, color: 0xbfeaff, rot, delay });
+interface Crack {
+  /** How far it reaches. */
+  readonly far: number;
+  readonly delay: number;
+  /** When the ice gives way. */
+  readonly breaks: number;
+  readonly rot: number;
+  /** Later ones are louder. */
+  readonly nth: number;
+}
+
+function crackOpens(vfx: VFXSystem, position: Point, { far, delay, breaks, rot, nth }: Crack): void {
+  vfx.decal(DECAL.CRACK, position, { r1: far, duration: breaks - delay + 0.12, color: 0xbfeaff, rot, delay });
   const light = { r0: 0.6 * far, r1: far, duration: 0.3, color: 0xcfefff, alpha: 0.5, additive: 1 };
   vfx.decal(DECAL.SOFT, position, { ...light, delay });
   const wave = { r0: 0.4 * far, r1: far, duration: 0.3, color: 0xdff6ff, alpha: 0.55 };
   vfx.decal(DECAL.SHOCKWAVE, position, { ...wave, delay });
-  for (let left = vfx.n(3 + f); left > 0; left--) {
+  for (let left = vfx.n(3 + nth); left > 0; left--) {
     const at = around(vfx, position, anyAngle(), far * randomIn(0.4, 0.95) * vfx.unit, 0.15);
     vfx.burst(ICE_CHIPS, at, 2, { delay, dir: UP, spread: 0.8, speed: [1.5, 4], sizeMul: 0.8 });
     vfx.burst(spark, at, 2, { delay, dir: UP, spread: 0.9, speed: [2, 5] });
   }
   const mist = { flat: true, radius: 0.7 * far, up: 1, speed: [0.3, 1] } as const;
   vfx.burst(ICE_MIST, above(vfx, position, 0.25), vfx.n(2), { ...mist, delay });
-  vfx.sound('buzCatlama', position, delay, { gain: 0.6 + 0.13 * f, rate: 1.15 - 0.09 * f });
+  vfx.sound('buzCatlama', position, delay, { gain: 0.6 + 0.13 * nth, rate: 1.15 - 0.09 * nth });
 }
 
 function iceBreaks(vfx: VFXSystem, position: Point, radius: number, delay: number, rot: number): void {
@@ -381,7 +384,11 @@ function karFirtinasi(vfx: VFXSystem, options: EffectNeeds<'position'>): EffectR
   if (vfx.isVisible(position, (radius + 4) * vfx.unit)) blizzardGround(vfx, position, radius, duration, turn);
   vfx.attach(center, swirl(vfx, reach, duration, turn), duration, 0.07, { radius: radius + 4 });
   const area = { center, radius: reach, start: 0, duration };
-  return { duration: duration + 0.8, hits: tickHits(0, 1, duration, position, reach, 1), area };
+  return {
+    duration: duration + 0.8,
+    hits: tickHits(position, reach, { start: 0, beat: 1, lasts: duration, from: 1 }),
+    area,
+  };
 }
 
 function blizzardGround(vfx: VFXSystem, position: Point, radius: number, duration: number, turn: number): void {
@@ -406,6 +413,16 @@ function blizzardGround(vfx: VFXSystem, position: Point, radius: number, duratio
   vfx.sound('tipi', position, 0, { rate: clamp(4.4 / (duration + 0.4), 0.75, 1.25) });
 }
 
+/** A flake's distance from the middle, and its speeds: around it, toward it and upward. */
+interface Flake {
+  readonly far: number;
+  readonly height: number;
+  readonly speed: number;
+  readonly inward?: number;
+  readonly up?: number;
+  readonly size?: number;
+}
+
 /** Snow on its way around, thinner at the start and at the end; written straight into the pool, for it is a lot. */
 function swirl(vfx: VFXSystem, reach: number, duration: number, turn: number) {
   const { particles, unit } = vfx;
@@ -413,15 +430,8 @@ function swirl(vfx: VFXSystem, reach: number, duration: number, turn: number) {
   return ({ x, y, z }: Point, index: number, elapsed: number): void => {
     const strength = Math.min(1, elapsed / 0.5) * Math.min(1, (duration - elapsed) / 0.6);
     const wide = reach * (0.45 + 0.55 * Math.min(1, elapsed / 0.7));
-    const around = (
-      preset: typeof BLIZZARD_FLAKES,
-      far: number,
-      height: number,
-      speed: number,
-      inward: number,
-      up: number,
-      size: number,
-    ): void => {
+    const blow = (preset: typeof BLIZZARD_FLAKES, flake: Flake): void => {
+      const { far, height, speed, inward = 0, up = 0, size = 1 } = flake;
       const angle = anyAngle();
       const [cos, sin] = [Math.cos(angle), Math.sin(angle)];
       const [run, pull] = [speed * unit * turn, inward * unit];
@@ -433,15 +443,17 @@ function swirl(vfx: VFXSystem, reach: number, duration: number, turn: number) {
       if (Math.random() > strength) continue;
       const share = 0.25 + 0.75 * Math.sqrt(Math.random());
       const speed = randomIn(6, 10) * (0.45 + 0.55 * share);
-      around(BLIZZARD_FLAKES, share * wide, randomIn(0.2, 2.8), speed, randomIn(0.5, 2), randomIn(-0.8, 0.8), 1);
+      const drift = { height: randomIn(0.2, 2.8), inward: randomIn(0.5, 2), up: randomIn(-0.8, 0.8) };
+      blow(BLIZZARD_FLAKES, { far: share * wide, speed, ...drift });
     }
     for (let left = 2; left > 0; left--) {
       if (Math.random() > strength) continue;
-      around(BLIZZARD_STREAKS, wide * randomIn(0.4, 1), randomIn(0.3, 2.4), randomIn(10, 15), 0, 0, 1.4);
+      const far = wide * randomIn(0.4, 1);
+      blow(BLIZZARD_STREAKS, { far, height: randomIn(0.3, 2.4), speed: randomIn(10, 15), size: 1.4 });
     }
     if (Math.random() < 0.75 * strength) {
       const [far, height] = [wide * randomIn(0.3, 0.9), randomIn(0.6, 2.2)];
-      around(BLIZZARD_PUFFS, far, height, randomIn(3.5, 6), 0, randomIn(0, 0.6), 1);
+      blow(BLIZZARD_PUFFS, { far, height, speed: randomIn(3.5, 6), up: randomIn(0, 0.6) });
     }
     if (index % 2 || Math.random() > strength) return;
     const angle = anyAngle();

@@ -78,15 +78,19 @@ export function facing(options: EffectNeeds<'from'>): Vector3 {
   return direction;
 }
 
-/** A turn of the caster's body between two angles from his direction, for the swing of a weapon. */
+/** A turn of the caster's body for the swing of a weapon; its angles start from his direction. */
+interface Twist {
+  readonly from: number;
+  readonly to: number;
+  readonly delay: number;
+  readonly duration: number;
+}
+
 export function swingTwist(
   vfx: VFXSystem,
   { caster }: EffectOptions,
   direction: Point,
-  from: number,
-  to: number,
-  delay: number,
-  duration: number,
+  { from, to, delay, duration }: Twist,
 ): void {
   if (!caster) return;
   const yaw = Math.atan2(direction.x, direction.z);
@@ -103,9 +107,7 @@ export function swingTwist(
  */
 export function stepIn(
   vfx: VFXSystem,
-  { caster }: EffectOptions,
-  from: Point,
-  target: Point,
+  { caster, from, target }: EffectNeeds<'from' | 'target'>,
   direction: Point,
   stop: number,
   time: number,

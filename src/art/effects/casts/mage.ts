@@ -68,6 +68,16 @@ const ICE_TRAILS = [
 ];
 const ICE_TINT = { tint: 0x9fe0ff, tintMix: 0.9 } as const;
 
+interface Spear {
+  readonly start: Point;
+  readonly aim: Point;
+  /** When it flies off and when it strikes. */
+  readonly leaves: number;
+  readonly lands: number;
+  /** The last one, 2, is the big one. */
+  readonly nth: number;
+}
+
 function buzMizragi(vfx: VFXSystem, options: EffectNeeds<'from' | 'target'>): EffectResult {
   const { from, target, freeze = 1.5 } = options;
   const dir = facing(options);
@@ -87,9 +97,10 @@ function buzMizragi(vfx: VFXSystem, options: EffectNeeds<'from' | 'target'>): Ef
     const leaves = 0.42 + 0.17 * j;
     const time = leaves + start.distanceTo(aim) / (30 * vfx.unit);
     if (seen) {
-      formSpear(vfx, start, dir, 0.07 * j, leaves);
-      throwSpear(vfx, from, start, aim, leaves, time, j === 2);
-      spearHit(vfx, target, aim, dir, time, j, freeze);
+      const spear = { start, aim, leaves, lands: time, nth: j };
+      formSpear(vfx, spear, dir);
+      throwSpear(vfx, from, spear);
+      spearHit(vfx, target, spear, dir, freeze);
     }
     return { time, position: aim };
   });
@@ -100,7 +111,8 @@ function buzMizragi(vfx: VFXSystem, options: EffectNeeds<'from' | 'target'>): Ef
   return { duration: time + 0.5, hits };
 }
 
-function formSpear(vfx: VFXSystem, at: Point, dir: Point, delay: number, leaves: number): void {
+function formSpear(vfx: VFXSystem, { start: at, leaves, nth }: Spear, dir: Point): void {
+  const delay = 0.07 * nth;
   vfx.converge(ICE.inflow, at, vfx.n(6), { radius: 0.8, time: 0.2, delay });
   vfx.burst(FROST_PUFF, at, 1, { delay: delay + 0.16, sizeMul: 1.4 });
   vfx.burst(ICE.glow, at, 1, { delay: delay + 0.16, sizeMul: 0.6 });
@@ -108,15 +120,8 @@ function formSpear(vfx: VFXSystem, at: Point, dir: Point, delay: number, leaves:
   vfx.shoot('crystal', along(vfx, at, dir, -0.5), at, { ...slide, ...ICE_TINT, scale: 1.3, emissive: 0.35 });
 }
 
-function throwSpear(
-  vfx: VFXSystem,
-  from: Point,
-  start: Point,
-  aim: Point,
-  delay: number,
-  lands: number,
-  big: boolean,
-): void {
+function throwSpear(vfx: VFXSystem, from: Point, { start, aim, leaves: delay, lands, nth }: Spear): void {
+  const big = nth === 2;
   const look = { scale: big ? 1.8 : 1.4, emissive: 0.45, rollSpin: 9, trails: ICE_TRAILS };
   vfx.burst(ICE.ring, start, 1, { delay, sizeMul: 0.8 });
   vfx.shoot('crystal', start, aim, { delay, speed: 30, ...ICE_TINT, ...look });
@@ -124,21 +129,14 @@ function throwSpear(
   vfx.sound('hancerFirlat', from, delay, { gain: 0.8 });
 }
 
-function spearHit(
-  vfx: VFXSystem,
-  target: Point,
-  aim: Point,
-  dir: Point,
-  delay: number,
-  j: number,
-  freeze: number,
-): void {
-  const big = j === 2;
+function spearHit(vfx: VFXSystem, target: Point, spear: Spear, dir: Point, freeze: number): void {
+  const { aim, lands: delay, nth } = spear;
+  const big = nth === 2;
   impact(vfx, aim, null, ICE, { size: big ? 1.1 : 0.75, dir, delay });
   vfx.burst(ICE_BITS, aim, vfx.n(big ? 14 : 7), { delay, speed: [3, 7], up: 2.5 });
   const frost = big
     ? { r1: 2.3, duration: freeze + 0.9, alpha: 0.95 }
-    : { r1: 1 + 0.35 * j, duration: 0.9, alpha: 0.7 };
+    : { r1: 1 + 0.35 * nth, duration: 0.9, alpha: 0.7 };
   vfx.decal(DECAL.FROST, target, { ...frost, color: 0x9fdcff, additive: 0.55, delay });
   vfx.sound('buzKirilma', target, delay, { gain: big ? 1.1 : 0.7 });
 }
@@ -160,6 +158,16 @@ function frozenGround(vfx: VFXSystem, target: Point, chest: Point, delay: number
 
 const ROCK_FALL = 0.5;
 
+interface Meteor {
+  readonly target: Point;
+  readonly sky: Point;
+  readonly crater: Point;
+  readonly radius: number;
+  /** Seconds until it strikes, and that the ground burns then. */
+  readonly fall: number;
+  readonly burn: number;
+}
+
 function meteor(vfx: VFXSystem, options: EffectNeeds<'from' | 'target'>): EffectResult {
   const { from, target, radius = 4, fall = 1.3, burn = 3 } = options;
   const dir = facing(options);
@@ -167,11 +175,12 @@ function meteor(vfx: VFXSystem, options: EffectNeeds<'from' | 'target'>): Effect
   if (vfx.isVisibleSegment(from, target, reach + 4)) {
     const sky = along(vfx, along(vfx, target, dir, -6, 15), sideOf(dir), 3.5);
     const crater = above(vfx, target, 0.25);
-    meteorCall(vfx, options, staffPoint(vfx, from, dir), radius, fall);
-    meteorFall(vfx, target, sky, crater, fall);
-    meteorHit(vfx, target, crater, radius, fall, burn);
+    const rock = { target, sky, crater, radius, fall, burn };
+    meteorCall(vfx, options, staffPoint(vfx, from, dir), rock);
+    meteorFall(vfx, rock);
+    meteorHit(vfx, rock);
     throwRocks(vfx, crater, target, { ...BURNING_ROCKS, radius: reach, delay: fall });
-    burningGround(vfx, target, reach, fall, burn);
+    burningGround(vfx, rock);
   }
   shakeIfAsked(vfx, options, fall, 0.5, 0.4);
   const position = toVec(target);
@@ -187,12 +196,11 @@ function meteor(vfx: VFXSystem, options: EffectNeeds<'from' | 'target'>): Effect
 
 function meteorCall(
   vfx: VFXSystem,
-  options: EffectNeeds<'from' | 'target'>,
+  options: EffectNeeds<'from'>,
   staff: Point,
-  radius: number,
-  fall: number,
+  { target, radius, fall }: Meteor,
 ): void {
-  const { from, target } = options;
+  const { from } = options;
   mageWindUp(vfx, from, staff, 0.7, FIRE);
   vfx.burst(FIRE.spark, staff, vfx.n(10), { dir: UP, spread: 0.4, speed: [5, 10], jitter: 0.4 });
   vfx.burst(BLAZE, staff, vfx.n(4), { jitter: 0.5, sizeMul: 0.5, speed: [0.2, 0.6] });
@@ -203,7 +211,7 @@ function meteorCall(
   shout(vfx, options, 'hiya', from, 0.2, 0.7);
 }
 
-function meteorFall(vfx: VFXSystem, target: Point, sky: Point, crater: Point, fall: number): void {
+function meteorFall(vfx: VFXSystem, { target, sky, crater, fall }: Meteor): void {
   const delay = Math.max(0, fall - ROCK_FALL);
   const look = { ...GLOWING_ROCK, trails: burningTrails(1.7, 0.18) };
   vfx.shoot('rock', sky, crater, { delay, duration: fall - delay, scale: 2.7, pitchSpin: 7, rollSpin: 3, ...look });
@@ -214,7 +222,7 @@ function meteorFall(vfx: VFXSystem, target: Point, sky: Point, crater: Point, fa
   vfx.sound('meteorDusus', target, Math.max(0, fall - 0.95));
 }
 
-function meteorHit(vfx: VFXSystem, target: Point, crater: Point, radius: number, delay: number, burn: number): void {
+function meteorHit(vfx: VFXSystem, { target, crater, radius, fall: delay, burn }: Meteor): void {
   vfx.burst(FIRE.glow, crater, 1, { delay, sizeMul: 4.6 });
   vfx.burst(FIRE.star, crater, vfx.n(4), { delay, speed: [1, 3], sizeMul: 1.6 });
   vfx.burst(FIRE.spark, crater, vfx.n(40), { delay, speed: [6, 16], up: 3 });
@@ -230,7 +238,8 @@ function meteorHit(vfx: VFXSystem, target: Point, crater: Point, radius: number,
   vfx.sound('yerSarsinti', target, delay, { gain: 0.8 });
 }
 
-function burningGround(vfx: VFXSystem, target: Point, reach: number, fall: number, burn: number): void {
+function burningGround(vfx: VFXSystem, { target, radius, fall, burn }: Meteor): void {
+  const reach = radius * vfx.unit;
   for (let left = vfx.n(26); left > 0; left--) {
     const at = onDisc(vfx, target, 0.75 * reach, 0.25);
     const delay = fall + 0.15 + randomIn(0, burn);
@@ -257,7 +266,7 @@ function zincirSimsek(vfx: VFXSystem, options: EffectNeeds<'from' | 'target'>): 
     const delay = FIRST_JUMP + 0.11 * index;
     if (seen) {
       const amp = Math.min(0.55, 0.14 + 0.045 * last.distanceTo(at));
-      twinBolt(vfx, last, at, 0.8, 1.1, { duration: 0.28, delay, amp });
+      twinBolt(vfx, last, at, { width: 0.8, intensity: 1.1, duration: 0.28, delay, amp });
       fork(vfx, foot, at, delay, ground.length === 1);
       jolt(vfx, foot, at, delay);
       vfx.sound('simsekCat', foot, delay, { gain: index ? 0.8 : 1 });
@@ -274,19 +283,17 @@ function twinBolt(
   vfx: VFXSystem,
   from: Point,
   to: Point,
-  width: number,
-  intensity: number,
-  run: { readonly duration: number; readonly delay: number; readonly amp: number },
+  bolt: Readonly<Record<'width' | 'intensity' | 'duration' | 'delay' | 'amp', number>>,
 ): void {
-  vfx.bolt(from, to, { ...run, width, intensity, color: BOLT.edge });
-  vfx.bolt(from, to, { ...run, width: 0.28 * width, intensity: 1.55 * intensity });
+  vfx.bolt(from, to, { ...bolt, color: BOLT.edge });
+  vfx.bolt(from, to, { ...bolt, width: 0.28 * bolt.width, intensity: 1.55 * bolt.intensity });
 }
 
 function callLightning(vfx: VFXSystem, options: EffectNeeds<'from'>, staff: Point, sky: Point): void {
   const { from } = options;
   const delay = 0.23;
   mageWindUp(vfx, from, staff, FIRST_JUMP, BOLT);
-  twinBolt(vfx, sky, staff, 0.9, 1, { duration: 0.24, delay, amp: 0.55 });
+  twinBolt(vfx, sky, staff, { width: 0.9, intensity: 1, duration: 0.24, delay, amp: 0.55 });
   vfx.burst(BOLT.glow, staff, 1, { delay, sizeMul: 2.2 });
   vfx.burst(BOLT.star, staff, 1, { delay, sizeMul: 1.8 });
   vfx.burst(JOLTS, staff, vfx.n(10), { delay, speed: [4, 10] });
@@ -301,7 +308,7 @@ function fork(vfx: VFXSystem, foot: Point, at: Point, strikes: number, alone: bo
   for (let i = 0; i < (alone ? 4 : 2); i++) {
     const end = around(vfx, foot, anyAngle(), randomIn(1.2, alone ? 3.6 : 2.2) * vfx.unit, 0.05);
     const delay = strikes + 0.02 + 0.03 * i;
-    twinBolt(vfx, at, end, 0.4, 0.9, { duration: 0.2, delay, amp: 0.3 });
+    twinBolt(vfx, at, end, { width: 0.4, intensity: 0.9, duration: 0.2, delay, amp: 0.3 });
     vfx.burst(JOLTS, end, vfx.n(3), { delay, dir: UP, spread: 1, speed: [2, 5] });
     vfx.decal(DECAL.SHOCKWAVE, end, { r0: 0.1, r1: 0.7, duration: 0.25, color: BOLT.core, alpha: 0.6, delay });
   }

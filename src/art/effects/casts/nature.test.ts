@@ -30,7 +30,7 @@ it('knows the way around corners and straight up', () => {
 it('takes every step of a front, however long a frame is', () => {
   const vfx = new VFXSystem({ scene: new Scene(), capacity: { particles: 8 } });
   const steps: number[] = [];
-  stepAlong(vfx, 0, 10, 5, 0.9, (s) => steps.push(s));
+  stepAlong(vfx, { delay: 0, length: 10, speed: 5, step: 0.9 }, (s) => steps.push(s));
   vfx.update(0.1);
   vfx.update(9);
   expect(steps).toHaveLength(12);

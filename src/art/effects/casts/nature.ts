@@ -65,13 +65,17 @@ export function straightLane(from: Point, to: Point): StraightLane {
   return { lane, start, end, way };
 }
 
-/** Calls `fn` at every `step` that a front passes on its way of that length. */
+interface Front {
+  readonly delay: number;
+  readonly length: number;
+  readonly speed: number;
+  readonly step: number;
+}
+
+/** Calls `fn` at every step that a front passes on its way. */
 export function stepAlong(
   vfx: VFXSystem,
-  delay: number,
-  length: number,
-  speed: number,
-  step: number,
+  { delay, length, speed, step }: Front,
   fn: (s: number, index: number) => void,
 ): void {
   let next = 0;
@@ -119,20 +123,26 @@ interface WarningLook {
   readonly alpha: number;
 }
 
+interface LaneWarning extends WarningLook {
+  readonly width: number;
+  /** Of the front, which sets off after `warn` seconds. */
+  readonly speed: number;
+  readonly warn: number;
+  /** From disc to disc, as a share of the width. */
+  readonly spacing: number;
+  readonly spin: number;
+}
+
 /**
- * Discs along a lane, each of which goes out as the front has passed it. `spacing` is a share of the width; `also` adds
- * something to a disc, and gets its place in the row from 0 to 1 and the seconds until it goes out.
+ * Discs along a lane, each of which goes out as the front has passed it. `also` adds something to a disc, and gets its
+ * place in the row from 0 to 1 and the seconds until it goes out.
  */
 export function laneWarning(
   vfx: VFXSystem,
   path: PathLine,
-  width: number,
-  speed: number,
-  warn: number,
-  look: WarningLook & { readonly spacing: number; readonly spin: number },
+  { width, speed, warn, color, alpha, spacing, spin }: LaneWarning,
   also?: (at: Vector3, share: number, until: number) => void,
 ): void {
-  const { color, alpha, spacing, spin } = look;
   const count = Math.max(2, Math.ceil(path.L / (spacing * width)));
   const at = new Vector3();
   for (let j = 0; j < count; j++) {
@@ -235,15 +245,16 @@ export const stunningBlow = (time: number, target: Point, radius: number, stun: 
   ];
 };
 
+interface Ticks {
+  readonly start: number;
+  readonly beat: number;
+  readonly lasts: number;
+  /** The first blow that counts: 1 leaves out the one at the start. */
+  readonly from?: number;
+}
+
 /** Blows of a lasting area, one every `beat` from its start for as long as it lasts. */
-export function tickHits(
-  start: number,
-  beat: number,
-  lasts: number,
-  centre: Point,
-  radius: number,
-  from = 0,
-): EffectHit[] {
+export function tickHits(centre: Point, radius: number, { start, beat, lasts, from = 0 }: Ticks): EffectHit[] {
   const hits: EffectHit[] = [];
   const position = toVec(centre);
   for (let j = from; j * beat <= lasts + 1e-6; j++) {

@@ -233,14 +233,14 @@ function binKesik(vfx: VFXSystem, options: EffectNeeds<'from' | 'target'>): Effe
   const end = along(vfx, target, dir, -1.3);
   const last = FIRST_CUT + span + 0.12;
   const seen = vfx.isVisibleSegment(from, target, 4);
-  cutterEverywhere(vfx, options, from, end, dir, span, last);
+  cutterEverywhere(vfx, options, { from, end, dir, span, last });
   const hits: EffectHit[] = [];
   for (let j = 0; j < count; j++) {
     const delay = FIRST_CUT + (j / count) * span + randomIn(0, 0.03);
     const duration = randomIn(0.14, 0.2);
     const at = along(vfx, chest, new Vector3().randomDirection(), 0.3);
     hits.push({ time: delay + 0.35 * duration, position: at });
-    if (seen) oneCut(vfx, target, at, j, delay, duration);
+    if (seen) oneCut(vfx, target, at, { nth: j, delay, duration });
   }
   if (seen) {
     cutDash(vfx, from, end);
@@ -253,16 +253,18 @@ function binKesik(vfx: VFXSystem, options: EffectNeeds<'from' | 'target'>): Effe
   return { duration: last + 0.6, hits, endPosition: end };
 }
 
+interface Dance {
+  readonly from: Vector3;
+  readonly end: Vector3;
+  readonly dir: Vector3;
+  /** Seconds that the cuts take, and when the last of them falls. */
+  readonly span: number;
+  readonly last: number;
+}
+
 /** The caster is seen here and there around his foe, and in the end before him. */
-function cutterEverywhere(
-  vfx: VFXSystem,
-  { caster, target }: EffectNeeds<'target'>,
-  from: Vector3,
-  end: Vector3,
-  dir: Vector3,
-  span: number,
-  last: number,
-): void {
+function cutterEverywhere(vfx: VFXSystem, { caster, target }: EffectNeeds<'target'>, dance: Dance): void {
+  const { from, end, dir, span, last } = dance;
   if (!caster) return;
   const middle = toVec(target);
   vfx.ghost(caster, { ...CUT_GHOST, opacity: 0.45, duration: 0.35 });
@@ -281,16 +283,22 @@ function cutterEverywhere(
   });
 }
 
-function oneCut(vfx: VFXSystem, target: Point, at: Vector3, j: number, delay: number, duration: number): void {
+interface Cut {
+  readonly nth: number;
+  readonly delay: number;
+  readonly duration: number;
+}
+
+function oneCut(vfx: VFXSystem, target: Point, at: Vector3, { nth, delay, duration }: Cut): void {
   const normal = new Vector3().randomDirection().addScaledVector(UP, 1.1).normalize();
   const blade = { radius: randomIn(1.1, 1.8), arc: randomIn(2.4, 3.6), width: randomIn(0.3, 0.5), growth: 0.3 };
-  vfx.slash(at, { normal, ...blade, delay, duration, color: CUT_COLORS[j % CUT_COLORS.length], intensity: 1.5 });
+  vfx.slash(at, { normal, ...blade, delay, duration, color: CUT_COLORS[nth % CUT_COLORS.length], intensity: 1.5 });
   const hit = delay + 0.35 * duration;
   vfx.burst(CUTS.spark, at, vfx.n(5), { delay: hit, speed: [3, 8] });
   vfx.burst(CUTS.glow, at, 1, { delay: delay + 0.3 * duration, sizeMul: 0.45 });
   vfx.sound('savurma', target, delay, { gain: 0.7 });
-  if (j % 2 === 0) vfx.sound('kilicVurus', target, hit, { gain: 0.6 });
-  if (j % 3) return;
+  if (nth % 2 === 0) vfx.sound('kilicVurus', target, hit, { gain: 0.6 });
+  if (nth % 3) return;
   const chord = new Vector3().randomDirection();
   const streak = { duration: 0.07, length: 0.07, width: 0.08, intensity: 1.6 };
   vfx.trail(along(vfx, at, chord, -1.8), along(vfx, at, chord, 1.8), { ...streak, delay });

@@ -84,7 +84,7 @@ const ARCH_TIME = 0.24;
 
 function healingArch(vfx: VFXSystem, focus: Point, chest: Point, arc: number, delay: number): void {
   vfx.burst(HALO, focus, 1, { delay, sizeMul: 0.6 });
-  greenBand(vfx, focus, chest, arc, delay, ARCH_TIME);
+  greenBand(vfx, focus, chest, { arc, delay, duration: ARCH_TIME });
   vfx.burst(PETALS, vfx.pathPoint(focus, chest, arc, 0.5), vfx.n(3), {
     delay: delay + ARCH_TIME / 2,
     radius: 0.3,
@@ -92,9 +92,14 @@ function healingArch(vfx: VFXSystem, focus: Point, chest: Point, arc: number, de
   });
 }
 
-function greenBand(vfx: VFXSystem, from: Point, to: Point, arc: number, delay: number, duration: number): void {
-  vfx.trail(from, to, { arc, delay, duration, length: 0.2, width: 0.55, color: MENDING.edge, intensity: 0.9 });
-  vfx.trail(from, to, { arc, delay, duration, length: 0.14, width: 0.18, color: 0xfff6c8, intensity: 1.4 });
+function greenBand(
+  vfx: VFXSystem,
+  from: Point,
+  to: Point,
+  flight: Readonly<Record<'arc' | 'delay' | 'duration', number>>,
+): void {
+  vfx.trail(from, to, { ...flight, length: 0.2, width: 0.55, color: MENDING.edge, intensity: 0.9 });
+  vfx.trail(from, to, { ...flight, length: 0.14, width: 0.18, color: 0xfff6c8, intensity: 1.4 });
 }
 
 /** The last pulse is the strong one; each rings higher than the one before. */
@@ -112,6 +117,14 @@ function healingPulse(vfx: VFXSystem, target: Point, chest: Point, delay: number
 
 const BLOOMS = 0.42;
 
+interface Flower {
+  readonly target: Point;
+  /** Just above the ground. */
+  readonly low: Point;
+  readonly radius: number;
+  readonly life: number;
+}
+
 function yasamCemberi(vfx: VFXSystem, options: EffectNeeds<'from'>): EffectResult {
   const { from, target = from, radius = 4, ticks = 5, life = 5 } = options;
   const dir = facing(options);
@@ -123,9 +136,10 @@ function yasamCemberi(vfx: VFXSystem, options: EffectNeeds<'from'>): EffectResul
     gatherHealing(vfx, options, focus, 0.12);
     vfx.converge(MENDING.inflow, focus, vfx.n(12), { radius: 1.2, time: 0.24 });
     shout(vfx, options, 'hah', from, 0.12, 0.5);
-    if (focus.distanceTo(low) > 1.5 * vfx.unit) greenBand(vfx, focus, low, 1.6, 0.16, 0.26);
-    openCircle(vfx, target, low, radius, life);
-    for (let i = 1; i <= ticks; i++) circleTick(vfx, target, low, radius, tickAt(i), i);
+    if (focus.distanceTo(low) > 1.5 * vfx.unit) greenBand(vfx, focus, low, { arc: 1.6, delay: 0.16, duration: 0.26 });
+    const flower = { target, low, radius, life };
+    openCircle(vfx, flower);
+    for (let i = 1; i <= ticks; i++) circleTick(vfx, flower, tickAt(i), i);
     const end = BLOOMS + life + 0.45;
     const closing = { r0: radius, r1: 0.3, duration: 0.4, color: MENDING.core, alpha: 0.5 };
     vfx.decal(DECAL.SHOCKWAVE, target, { ...closing, delay: end });
@@ -141,7 +155,7 @@ function yasamCemberi(vfx: VFXSystem, options: EffectNeeds<'from'>): EffectResul
   return { duration: BLOOMS + life + 0.7, castTime: 0.62, hits, area };
 }
 
-function openCircle(vfx: VFXSystem, target: Point, low: Point, radius: number, life: number): void {
+function openCircle(vfx: VFXSystem, { target, low, radius, life }: Flower): void {
   const delay = BLOOMS;
   const opens = 0.45;
   const flower = { color: MENDING.edge, spin: 0.25 };
@@ -162,7 +176,7 @@ function openCircle(vfx: VFXSystem, target: Point, low: Point, radius: number, l
   vfx.sound('sifaCani', target, delay, { gain: 0.9 });
 }
 
-function circleTick(vfx: VFXSystem, target: Point, low: Point, radius: number, delay: number, i: number): void {
+function circleTick(vfx: VFXSystem, { target, low, radius }: Flower, delay: number, i: number): void {
   const color = i % 2 ? MENDING.core : ANTHEM.core;
   const wave = { r0: 0.4, r1: radius, duration: 0.7, alpha: 0.5, color };
   vfx.decal(DECAL.SHOCKWAVE, target, { ...wave, delay: delay - 0.25 });

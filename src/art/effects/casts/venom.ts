@@ -55,7 +55,7 @@ function zehirOku(vfx: VFXSystem, options: EffectNeeds<'from' | 'target'>): Effe
   if (vfx.isVisibleSegment(from, target, 3)) {
     poisonDraw(vfx, options, hand);
     poisonFlight(vfx, from, hand, chest, time);
-    poisonHit(vfx, target, chest, dir, time, poison);
+    poisonHit(vfx, target, chest, { dir, delay: time, poison });
     for (let j = 1; j <= ticks; j++) vfx.sound('zehirFokurtu', target, time + j * beat, { gain: 0.55 });
   }
   vfx.attach(targetObject ?? toVec(target), poisonCloud(vfx, beat, ticks), poison + 0.1, 0.13, { delay: time });
@@ -90,7 +90,14 @@ function poisonFlight(vfx: VFXSystem, from: Point, hand: Point, chest: Point, la
   vfx.sound('okAtis', from, delay, { gain: 0.9 });
 }
 
-function poisonHit(vfx: VFXSystem, target: Point, chest: Point, dir: Point, delay: number, poison: number): void {
+interface Sting {
+  readonly dir: Point;
+  readonly delay: number;
+  /** Seconds that the poison works. */
+  readonly poison: number;
+}
+
+function poisonHit(vfx: VFXSystem, target: Point, chest: Point, { dir, delay, poison }: Sting): void {
   impact(vfx, chest, target, VENOM_LOOK, { size: 0.85, dir, delay });
   vfx.burst(SKULLS, chest, vfx.n(5), { delay, speed: [1, 3], sizeMul: 1.7 });
   vfx.burst(DRIPS, chest, vfx.n(12), { delay, speed: [2, 5.5], up: 2.5 });
@@ -245,7 +252,7 @@ function sekenOk(vfx: VFXSystem, options: EffectNeeds<'from' | 'target'>): Effec
       vfx.shoot('arrow', last, at, { delay: clock, duration, arc, stick: final ? 0.9 : 0, ...look });
       const way = new Vector3().subVectors(bounces[index + 1] ?? at, final ? last : at).setY(0);
       if (way.lengthSq() < 1e-8) way.copy(sideOf(dir));
-      bounce(vfx, at, way.normalize(), clock + duration, index, final);
+      bounce(vfx, at, { dir: way.normalize(), delay: clock + duration, index, final });
     }
     clock += duration;
     last = at;
@@ -267,8 +274,16 @@ function bounceDraw(vfx: VFXSystem, options: EffectNeeds<'from'>, hand: Point): 
   vfx.sound('okAtis', from, 0.3);
 }
 
+interface Bounce {
+  /** Where it flies on to. */
+  readonly dir: Point;
+  readonly delay: number;
+  readonly index: number;
+  readonly final: boolean;
+}
+
 /** Each bounce rings higher than the one before. */
-function bounce(vfx: VFXSystem, at: Point, dir: Point, delay: number, index: number, final: boolean): void {
+function bounce(vfx: VFXSystem, at: Point, { dir, delay, index, final }: Bounce): void {
   impact(vfx, at, null, VENOM_LOOK, { size: final ? 1.15 : 0.9, dir, delay });
   vfx.burst(VENOM_LOOK.ring, at, 1, { delay, sizeMul: 1.1 });
   vfx.burst(VENOM_LOOK.spark, at, vfx.n(8), { delay, dir, spread: 0.6, speed: [6, 12] });

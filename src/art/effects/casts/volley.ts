@@ -83,15 +83,17 @@ function seriAtis(vfx: VFXSystem, options: EffectNeeds<'from' | 'target'>): Effe
 
 const FLIP = 0.62;
 
+interface Leap {
+  readonly from: Vector3;
+  readonly to: Vector3;
+  /** Where he looks meanwhile. */
+  readonly direction: Vector3;
+  readonly height: number;
+}
+
 /** A somersault backward, around the middle of the body. */
-function casterFlip(
-  vfx: VFXSystem,
-  { caster }: EffectNeeds<'from'>,
-  from: Vector3,
-  to: Vector3,
-  direction: Vector3,
-  height: number,
-): void {
+function casterFlip(vfx: VFXSystem, { caster }: EffectNeeds<'from'>, leap: Leap): void {
+  const { from, to, direction, height } = leap;
   if (!caster) return;
   const upright = facingQuat(direction);
   const turn = upright.clone();
@@ -126,7 +128,7 @@ function taklaAtis(vfx: VFXSystem, options: EffectNeeds<'from' | 'target'>): Eff
   const chest = above(vfx, target, 0.75);
   const side = sideOf(dir);
   const seen = vfx.isVisibleSegment(land, target, 5);
-  casterFlip(vfx, options, from, land, dir, height * vfx.unit);
+  casterFlip(vfx, options, { from, to: land, direction: dir, height: height * vfx.unit });
   if (seen) {
     dustRing(vfx, from, { size: 0.9 });
     for (let i = 0; i <= 10; i++) {
@@ -223,6 +225,16 @@ function rainArrow(vfx: VFXSystem, land: Point, dir: Vector3, side: Vector3, del
   vfx.sound('okSaplanma', land, hit, { gain: 0.8 });
 }
 
+interface DeathArrow {
+  readonly from: Point;
+  readonly hand: Point;
+  /** Where it stops, far behind its target. */
+  readonly exit: Point;
+  readonly dir: Point;
+  readonly delay: number;
+  readonly duration: number;
+}
+
 /** One arrow, long drawn, that goes right through. */
 function olumAtisi(vfx: VFXSystem, options: EffectNeeds<'from' | 'target'>): EffectResult {
   const { from, target, pierce = 6, charge = 0.9 } = options;
@@ -235,8 +247,9 @@ function olumAtisi(vfx: VFXSystem, options: EffectNeeds<'from' | 'target'>): Eff
   const time = charge + hand.distanceTo(chest) / speed;
   if (vfx.isVisibleSegment(from, exit, 5)) {
     drawDeath(vfx, options, hand, charge);
-    looseDeath(vfx, from, hand, exit, dir, charge, flight);
-    deathSpiral(vfx, hand, exit, sideOf(dir), charge, flight);
+    const arrow = { from, hand, exit, dir, delay: charge, duration: flight };
+    looseDeath(vfx, arrow);
+    deathSpiral(vfx, arrow);
     deathHit(vfx, target, chest, time);
     vfx.burst(DEATH.glow, exit, 1, { delay: charge + flight, sizeMul: 0.8 });
   }
@@ -265,15 +278,7 @@ const DEATH_TRAILS = [
   { width: 0.14, length: 0.1, color: 0xffd6de, intensity: 1.5 },
 ];
 
-function looseDeath(
-  vfx: VFXSystem,
-  from: Point,
-  hand: Point,
-  exit: Point,
-  dir: Point,
-  delay: number,
-  duration: number,
-): void {
+function looseDeath(vfx: VFXSystem, { from, hand, exit, dir, delay, duration }: DeathArrow): void {
   vfx.burst(DEATH.glow, hand, 1, { delay, sizeMul: 2.4 });
   vfx.burst(DEATH.ring, hand, 1, { delay, sizeMul: 2 });
   vfx.burst(DEATH.star, hand, 2, { delay, sizeMul: 1.5 });
@@ -288,8 +293,9 @@ function looseDeath(
 }
 
 /** Two strands that wind around the way of the arrow and open. */
-function deathSpiral(vfx: VFXSystem, hand: Point, exit: Point, side: Point, delay: number, duration: number): void {
+function deathSpiral(vfx: VFXSystem, { hand, exit, dir, delay, duration }: DeathArrow): void {
   const { particles, quality, time, unit } = vfx;
+  const side = sideOf(dir);
   const way = Math.hypot(exit.x - hand.x, exit.y - hand.y, exit.z - hand.z);
   const steps = Math.max(4, Math.ceil((way * quality) / (0.3 * unit)));
   const at = new Vector3();

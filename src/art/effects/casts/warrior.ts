@@ -51,7 +51,7 @@ function ucluYarma(vfx: VFXSystem, options: EffectNeeds<'from' | 'target'>): Eff
   const { from, target, length = 5 } = options;
   const { unit } = vfx;
   const dir = facing(options);
-  const stand = stepIn(vfx, options, from, target, dir, 1.5 * unit, 0.16);
+  const stand = stepIn(vfx, options, dir, 1.5 * unit, 0.16);
   const chest = above(vfx, target, 0.8);
   const end = along(vfx, stand, dir, 1 + length);
   if (vfx.isVisibleSegment(from, end, 3)) {
@@ -60,17 +60,17 @@ function ucluYarma(vfx: VFXSystem, options: EffectNeeds<'from' | 'target'>): Eff
       vfx.burst(DUST, from, vfx.n(4), away);
       vfx.sound('atilma', from, 0, { gain: 0.5 });
     }
-    const weapon = along(vfx, stand, dir, 0.25, 0.95);
-    sweep(vfx, stand, weapon, target, chest, dir, 0.12, 1);
-    sweep(vfx, stand, weapon, target, chest, dir, 0.42, -1);
-    slam(vfx, stand, weapon, target, chest, dir);
+    const duel = { stand, weapon: along(vfx, stand, dir, 0.25, 0.95), target, chest, dir };
+    sweep(vfx, duel, 0.12, 1);
+    sweep(vfx, duel, 0.42, -1);
+    slam(vfx, duel);
     splitGround(vfx, along(vfx, stand, dir, 1, 0.07), above(vfx, end, 0.07), sideOf(dir));
     shout(vfx, options, 'hah', stand, 0.1, 0.7);
     shout(vfx, options, 'hiya', stand, 0.68, 0.85);
   }
-  swingTwist(vfx, options, dir, 0.9, -0.7, 0.1, 0.22);
-  swingTwist(vfx, options, dir, -0.7, 0.8, 0.4, 0.22);
-  swingTwist(vfx, options, dir, 0.8, 0, 0.84, 0.16);
+  swingTwist(vfx, options, dir, { from: 0.9, to: -0.7, delay: 0.1, duration: 0.22 });
+  swingTwist(vfx, options, dir, { from: -0.7, to: 0.8, delay: 0.4, duration: 0.22 });
+  swingTwist(vfx, options, dir, { from: 0.8, to: 0, delay: 0.84, duration: 0.16 });
   hop(vfx, options, stand);
   for (const delay of [0.2, 0.5]) shakeIfAsked(vfx, options, delay, 0.12, 0.12);
   shakeIfAsked(vfx, options, SLAM, 0.4, 0.3);
@@ -87,17 +87,17 @@ function ucluYarma(vfx: VFXSystem, options: EffectNeeds<'from' | 'target'>): Eff
   };
 }
 
+/** Where the two are, and the way from the caster to his foe. */
+interface Duel {
+  readonly stand: Point;
+  readonly weapon: Point;
+  readonly target: Point;
+  readonly chest: Point;
+  readonly dir: Vector3;
+}
+
 /** One broad blow from the right (1) or from the left (-1). */
-function sweep(
-  vfx: VFXSystem,
-  stand: Point,
-  weapon: Point,
-  target: Point,
-  chest: Point,
-  dir: Vector3,
-  start: number,
-  hand: 1 | -1,
-): void {
+function sweep(vfx: VFXSystem, { stand, weapon, target, chest, dir }: Duel, start: number, hand: 1 | -1): void {
   const delay = start + 0.08;
   const way = sideOf(dir).multiplyScalar(-hand);
   const arc = { radius: 1.95, arc: 3.1 * hand, width: 0.62, duration: 0.26, growth: 0.2 };
@@ -109,7 +109,7 @@ function sweep(
   vfx.sound('vurusOrta', target, delay, { gain: 0.6 });
 }
 
-function slam(vfx: VFXSystem, stand: Point, weapon: Point, target: Point, chest: Point, dir: Vector3): void {
+function slam(vfx: VFXSystem, { stand, weapon, target, chest, dir }: Duel): void {
   const delay = SLAM;
   vfx.converge(inflow, above(vfx, weapon, 1.3), vfx.n(10), { radius: 1.2, time: 0.22, delay: 0.64 });
   const arc = { start: 2.5, arc: -2.9, radius: 2.5, width: 0.8, delay: 0.88, duration: 0.3, growth: 0.25 };
@@ -164,7 +164,7 @@ function celikGirdap(vfx: VFXSystem, options: EffectNeeds<'from'>): EffectResult
   const reach = radius * unit;
   const spin = (ticks - 1) * TICK + 0.14;
   const last = FIRST_TICK + spin;
-  const stand = stepIn(vfx, options, from, target, dir, 1.1 * unit, 0.2);
+  const stand = stepIn(vfx, { ...options, target }, dir, 1.1 * unit, 0.2);
   if (vfx.isVisibleSegment(from, stand, reach + 2)) {
     if (stepped(from, stand)) vfx.sound('atilma', from, 0, { gain: 0.5 });
     shout(vfx, options, 'hiya', stand, 0.08, 0.8);

@@ -53,7 +53,7 @@ function akinti(vfx: VFXSystem, options: EffectNeeds<'path'>): EffectResult {
   const [at, way, point, vel] = [new Vector3(), new Vector3(), new Vector3(), new Vector3()];
   const side = (share: number): Vector3 => sidePoint(point, at, way, share * width * unit, 0.2 * unit);
   const drift = (share: number): Vector3 => vel.copy(way).multiplyScalar(speed * share);
-  stepAlong(vfx, 0, course.L, pace, 0.9 * unit, (s, index) => {
+  stepAlong(vfx, { delay: 0, length: course.L, speed: pace, step: 0.9 * unit }, (s, index) => {
     course.at(s, at, way);
     if (!vfx.isVisible(at, (width + 3) * unit)) return;
     const front = { at, way, width, speed, index, side, drift };
@@ -119,21 +119,33 @@ function lavaFront(vfx: VFXSystem, { at, width, index, side, drift }: Front): vo
 
 const PALE = 0xdff8ff;
 
+interface Geyser {
+  readonly position: Point;
+  readonly vent: Point;
+  readonly radius: number;
+  readonly height: number;
+  /** It boils for `warn` seconds, gushes for `duration` and is over at `end`. */
+  readonly warn: number;
+  readonly duration: number;
+  readonly end: number;
+}
+
 function gayzer(vfx: VFXSystem, options: EffectNeeds<'position'>): EffectResult {
   const { position, radius = 2.4, warn = 1.1, duration = 2.2, height = 7 } = options;
   const { unit } = vfx;
   const end = warn + duration;
   if (vfx.isVisible(above(vfx, position, height / 2), (radius + height + 3) * unit)) {
     const vent = above(vfx, position, 0.2);
-    boil(vfx, position, vent, radius, warn, end);
-    gush(vfx, position, vent, radius, warn, duration);
+    const geyser = { position, vent, radius, height, warn, duration, end };
+    boil(vfx, geyser);
+    gush(vfx, geyser);
     for (let i = 0; warn + 0.11 * i < end; i++) {
       const delay = warn + 0.11 * i;
       const rises = Math.min(1, 0.55 + 2.2 * (delay - warn));
       const sinks = Math.min(1, 0.35 + 1.6 * (end - delay));
-      waterColumn(vfx, position, vent, height * rises * sinks, delay, i);
+      waterColumn(vfx, geyser, height * rises * sinks, delay, i);
     }
-    fallingWater(vfx, position, vent, radius, warn, duration);
+    fallingWater(vfx, geyser);
     const calm = above(vfx, vent, 0.35 * height);
     vfx.burst(WATER_DROPS, calm, vfx.n(10), { delay: end, speed: [1, 3], radius: 0.5 });
     vfx.burst(WATER_BLOB, vent, vfx.n(6), { delay: end + 0.15, flat: true, speed: [1, 3], up: 0.4 });
@@ -145,11 +157,11 @@ function gayzer(vfx: VFXSystem, options: EffectNeeds<'position'>): EffectResult 
   const center = toVec(position);
   const reach = radius * unit;
   const hits: EffectHit[] = [{ time: warn, position: center, radius: reach, kind: 'damage' }];
-  hits.push(...tickHits(warn, 0.5, duration, position, reach, 1));
+  hits.push(...tickHits(position, reach, { start: warn, beat: 0.5, lasts: duration, from: 1 }));
   return { duration: end + 1, hits, area: { center, radius: reach, start: warn, duration } };
 }
 
-function boil(vfx: VFXSystem, position: Point, vent: Point, radius: number, warn: number, end: number): void {
+function boil(vfx: VFXSystem, { position, vent, radius, warn, end }: Geyser): void {
   vfx.decal(DECAL.SOFT, position, { r0: 0.5, r1: radius, duration: end + 2.6, color: 0x10303c, alpha: 0.45 });
   vfx.decal(DECAL.AOE, position, { r1: radius, duration: warn + 0.05, color: 0x7fe3ff, alpha: 0.85, spin: 0.3 });
   openingRipples(vfx, position, radius, warn, { base: 0.5, color: PALE, alpha: 0.55 });
@@ -164,7 +176,7 @@ function boil(vfx: VFXSystem, position: Point, vent: Point, radius: number, warn
   vfx.sound('dumanPuf', position, spurt, { gain: 0.3, rate: 1.5 });
 }
 
-function gush(vfx: VFXSystem, position: Point, vent: Point, radius: number, delay: number, duration: number): void {
+function gush(vfx: VFXSystem, { position, vent, radius, warn: delay, duration }: Geyser): void {
   vfx.burst(WATER_THEME.glow, vent, 1, { delay, sizeMul: 3 });
   vfx.burst(WATER_THEME.star, vent, vfx.n(2), { delay, speed: [0.5, 2], sizeMul: 1.4 });
   vfx.burst(WATER_BLOB, vent, vfx.n(10), { delay, flat: true, speed: [2, 5], up: 0.6 });
@@ -178,7 +190,8 @@ function gush(vfx: VFXSystem, position: Point, vent: Point, radius: number, dela
   vfx.sound('dumanPuf', position, delay, { gain: 0.7, rate: 1.15 });
 }
 
-function waterColumn(vfx: VFXSystem, position: Point, vent: Point, height: number, delay: number, i: number): void {
+/** One push of the column, which is so high by then. */
+function waterColumn(vfx: VFXSystem, { position, vent }: Geyser, height: number, delay: number, i: number): void {
   const { unit } = vfx;
   const even = i % 2 === 0;
   const top = above(vfx, position, height * randomIn(0.92, 1.06));
@@ -207,14 +220,7 @@ function waterColumn(vfx: VFXSystem, position: Point, vent: Point, height: numbe
   if (i % 4 === 0) vfx.burst(WATER_BLOB, top, 1, { delay: delay + 0.22, speed: [0.5, 1.5], up: 0.5, sizeMul: 1.3 });
 }
 
-function fallingWater(
-  vfx: VFXSystem,
-  position: Point,
-  vent: Point,
-  radius: number,
-  warn: number,
-  duration: number,
-): void {
+function fallingWater(vfx: VFXSystem, { position, vent, radius, warn, duration }: Geyser): void {
   for (let left = vfx.n(12); left > 0; left--) {
     const far = radius * vfx.unit * (0.2 + 0.75 * Math.sqrt(Math.random()));
     const at = around(vfx, position, anyAngle(), far);
@@ -233,38 +239,45 @@ function fallingWater(
 /** How far beyond its radius the wave runs out. */
 const RUN_OUT = 1.1;
 
+interface Wave {
+  readonly position: Point;
+  /** Just above the ground. */
+  readonly heart: Point;
+  readonly radius: number;
+  readonly warn: number;
+  /** Seconds that it takes to run out. */
+  readonly crossing: number;
+}
+
 /** A ring on the ground slows down as it grows; this is when its front passes a share of the radius. */
-const frontAt = (share: number, warn: number, crossing: number): number =>
+const frontAt = ({ warn, crossing }: Wave, share: number): number =>
   warn + crossing * (1 - Math.cbrt(Math.max(0, 1 - share / RUN_OUT)));
 
 function dalga(vfx: VFXSystem, options: EffectNeeds<'position'>): EffectResult {
   const { position, radius = 9, warn = 0.8 } = options;
-  const crossing = 0.7 + 0.1 * radius;
+  const wave = { position, heart: above(vfx, position, 0.3), radius, warn, crossing: 0.7 + 0.1 * radius };
   if (vfx.isVisible(position, (radius + 4) * vfx.unit)) {
-    const heart = above(vfx, position, 0.3);
-    drawIn(vfx, position, heart, radius, warn);
-    throwOut(vfx, position, heart, radius, warn, crossing);
-    for (const share of [0.14, 0.28, 0.42, 0.56, 0.7, 0.84, 0.97]) {
-      crestSpray(vfx, position, radius, share, warn, crossing);
-    }
+    drawIn(vfx, wave);
+    throwOut(vfx, wave);
+    for (const share of [0.14, 0.28, 0.42, 0.56, 0.7, 0.84, 0.97]) crestSpray(vfx, wave, share);
     for (let left = vfx.n(7); left > 0; left--) {
       const share = randomIn(0.2, 0.95);
       const at = around(vfx, position, anyAngle(), share * radius * vfx.unit);
       const puddle = { r0: 0.15, r1: randomIn(0.8, 1.4), duration: 0.5, color: PALE, alpha: 0.55 };
-      const delay = frontAt(share, warn, crossing) + randomIn(0.15, 0.7);
+      const delay = frontAt(wave, share) + randomIn(0.15, 0.7);
       vfx.decal(DECAL.SHOCKWAVE, at, { ...puddle, delay });
     }
   }
   shakeUnlessOff(vfx, options, warn, 0.32, 0.35);
   const center = toVec(position);
   const hits = [1 / 3, 2 / 3, 1].map((share): EffectHit => {
-    const time = frontAt(share, warn, crossing);
+    const time = frontAt(wave, share);
     return { time, position: center, radius: share * radius * vfx.unit, kind: 'damage' };
   });
-  return { duration: frontAt(1, warn, crossing) + 1.2, hits };
+  return { duration: frontAt(wave, 1) + 1.2, hits };
 }
 
-function drawIn(vfx: VFXSystem, position: Point, heart: Point, radius: number, warn: number): void {
+function drawIn(vfx: VFXSystem, { position, heart, radius, warn }: Wave): void {
   const light = { r0: 0.5, r1: 0.3 * radius, duration: warn + 0.15, color: 0x5fd8f0, alpha: 0.55, additive: 1 };
   vfx.decal(DECAL.SOFT, position, light);
   vfx.decal(DECAL.AOE, position, { r1: radius, duration: warn + 0.05, color: 0x7fe3ff, alpha: 0.6, spin: 0.2 });
@@ -279,14 +292,7 @@ function drawIn(vfx: VFXSystem, position: Point, heart: Point, radius: number, w
   vfx.sound('savurmaAgir', position, Math.max(0, warn - 0.4), { gain: 0.9, rate: 0.7 });
 }
 
-function throwOut(
-  vfx: VFXSystem,
-  position: Point,
-  heart: Point,
-  radius: number,
-  delay: number,
-  crossing: number,
-): void {
+function throwOut(vfx: VFXSystem, { position, heart, radius, warn: delay, crossing }: Wave): void {
   vfx.burst(WATER_THEME.glow, heart, 1, { delay, sizeMul: 3.8 });
   vfx.burst(WATER_THEME.star, heart, vfx.n(2), { delay, speed: [0.5, 2], sizeMul: 1.6 });
   vfx.burst(WATER_DROPS, heart, vfx.n(26), { delay, dir: UP, spread: 0.7, speed: [5, 11], life: 1 });
@@ -308,15 +314,9 @@ function throwOut(
 }
 
 /** Drops all around the front, as fast as it is there. */
-function crestSpray(
-  vfx: VFXSystem,
-  position: Point,
-  radius: number,
-  share: number,
-  warn: number,
-  crossing: number,
-): void {
-  const delay = frontAt(share, warn, crossing);
+function crestSpray(vfx: VFXSystem, wave: Wave, share: number): void {
+  const { position, radius, warn, crossing } = wave;
+  const delay = frontAt(wave, share);
   const speed = (RUN_OUT * radius * 3 * (1 - (delay - warn) / crossing) ** 2) / crossing;
   const count = vfx.n(Math.max(5, Math.round((2 * Math.PI * share * radius) / 1.8)));
   const first = anyAngle();
@@ -337,6 +337,15 @@ function crestSpray(
 
 const { core: STORM_CORE, edge: STORM_EDGE } = STORM_THEME;
 
+interface Stroke {
+  readonly target: Point;
+  /** Just above the ground. */
+  readonly ground: Vector3;
+  readonly cloud: Vector3;
+  readonly radius: number;
+  readonly warn: number;
+}
+
 function saganakSimsek(vfx: VFXSystem, options: EffectNeeds<'target'>): EffectResult {
   const { target, radius = 2.2, warn = 0.9 } = options;
   const { unit } = vfx;
@@ -345,12 +354,12 @@ function saganakSimsek(vfx: VFXSystem, options: EffectNeeds<'target'>): EffectRe
   cloud.z += randomIn(-3, 3) * unit;
   if (vfx.isVisible(target, (radius + 8) * unit)) {
     const ground = above(vfx, target, 0.3);
-    stormWarning(vfx, target, ground, cloud, radius, warn);
-    strike(vfx, target, ground, cloud, radius, warn);
-    steam(vfx, target, ground, radius, warn);
+    const stroke = { target, ground, cloud, radius, warn };
+    stormWarning(vfx, stroke);
+    strike(vfx, stroke);
+    steam(vfx, stroke);
     const first = anyAngle();
-    for (let j = 0; j < 7; j++)
-      groundArc(vfx, target, radius, first + (2 * Math.PI * j) / 7, warn + 0.03 + 0.06 * j, j);
+    for (let j = 0; j < 7; j++) groundArc(vfx, stroke, first + (2 * Math.PI * j) / 7, j);
   }
   shakeUnlessOff(vfx, options, warn, 0.5, 0.35);
   return {
@@ -359,14 +368,7 @@ function saganakSimsek(vfx: VFXSystem, options: EffectNeeds<'target'>): EffectRe
   };
 }
 
-function stormWarning(
-  vfx: VFXSystem,
-  target: Point,
-  ground: Vector3,
-  cloud: Vector3,
-  radius: number,
-  warn: number,
-): void {
+function stormWarning(vfx: VFXSystem, { target, ground, cloud, radius, warn }: Stroke): void {
   vfx.decal(DECAL.AOE, target, { r1: radius, duration: warn + 0.05, color: 0xbfd8ff, alpha: 0.9, spin: 0.6 });
   const light = { r0: 0.3, r1: 0.7 * radius, duration: warn + 0.1, color: 0x8fb4ff, alpha: 0.4, additive: 1 };
   vfx.decal(DECAL.SOFT, target, light);
@@ -383,7 +385,7 @@ function stormWarning(
   vfx.sound('simsekCat', target, soon, { gain: 0.35, rate: 1.4 });
 }
 
-function strike(vfx: VFXSystem, target: Point, ground: Point, cloud: Point, radius: number, delay: number): void {
+function strike(vfx: VFXSystem, { target, ground, cloud, radius, warn: delay }: Stroke): void {
   const again = delay + 0.11;
   const main = { duration: 0.34, amp: 0.75, delay };
   vfx.bolt(cloud, ground, { ...main, width: 1.7, color: STORM_EDGE, intensity: 1.1 });
@@ -408,7 +410,7 @@ function strike(vfx: VFXSystem, target: Point, ground: Point, cloud: Point, radi
 }
 
 /** The rain on the ground boils. */
-function steam(vfx: VFXSystem, target: Point, ground: Point, radius: number, delay: number): void {
+function steam(vfx: VFXSystem, { target, ground, radius, warn: delay }: Stroke): void {
   const puff = { flat: true, radius: 0.6, speed: [0.8, 2.5], up: 2.2 } as const;
   vfx.burst(STEAM_PUFF, ground, vfx.n(10), { ...puff, delay: delay + 0.03 });
   const rest = { flat: true, radius: 0.6 * radius, speed: [0.2, 0.8], up: 1.4, jitter: 0.6, sizeMul: 0.8 } as const;
@@ -424,7 +426,8 @@ function crawl(vfx: VFXSystem, a: Point, b: Point, delay: number, size: number):
 }
 
 /** Lightning that runs outward over the ground, and turns aside at its end. */
-function groundArc(vfx: VFXSystem, target: Point, radius: number, course: number, delay: number, j: number): void {
+function groundArc(vfx: VFXSystem, { target, radius, warn }: Stroke, course: number, j: number): void {
+  const delay = warn + 0.03 + 0.06 * j;
   const reach = radius * vfx.unit;
   const angle = course + randomIn(-0.3, 0.3);
   const inner = around(vfx, target, angle, randomIn(0.2, 0.5) * vfx.unit, 0.22);

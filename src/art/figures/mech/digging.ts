@@ -50,7 +50,8 @@ export function drillStep(fleet: MechFleet, mech: MechRecord, { torso }: MechRig
   tip.lerp(beam, smooth(dr));
   mech.drS += dt * (works ? 34 : 14 * dr);
   mech.drill.group.visible = true;
-  mech.drill.place(mount, tip, facing, sc, mech.drS, works ? 1 : 0, time);
+  mech.drill.place(mount, tip, facing, sc);
+  mech.drill.work(mech.drS, works ? 1 : 0, time);
   if (works && host.near(mech.x, mech.z)) sparks(fleet, mech, mech.drill, dt);
 }
 

@@ -94,6 +94,8 @@ export class DrillRig {
   private readonly boom: Mesh;
   private readonly rod: Mesh;
   private readonly mount: Mesh;
+  /** Of the machine. */
+  private size = 1;
   /** Where steel meets rock it glows. */
   private readonly glow = new Sprite(
     new SpriteMaterial({ map: lampPoolTexture(), color: 0xffb050, blending: AdditiveBlending, depthWrite: false }),
@@ -117,7 +119,8 @@ export class DrillRig {
   }
 
   /** From the mount under the hull to the tip in the rock, turned to where the machine looks. */
-  place(mount: Vector3, tip: Vector3, facing: Vector3, size: number, spin: number, glow: number, time: number): void {
+  place(mount: Vector3, tip: Vector3, facing: Vector3, size: number): void {
+    this.size = size;
     const s = SCALE * size;
     const { device, boom, rod } = this;
     up.subVectors(mount, tip);
@@ -130,7 +133,6 @@ export class DrillRig {
     device.quaternion.setFromRotationMatrix(basis);
     device.position.copy(tip);
     device.scale.setScalar(s);
-    this.bit.rotation.y = spin;
 
     const reach = Math.max(0.05, (long / s - LONG - 0.12) * 0.55);
     boom.scale.y = reach;
@@ -141,13 +143,17 @@ export class DrillRig {
     this.mount.position.copy(mount);
     this.mount.quaternion.copy(device.quaternion);
     this.mount.scale.setScalar(s);
+  }
 
+  /** Turns the bit, and lets the rock glow from 0 to 1. */
+  work(spin: number, glow: number, time: number): void {
+    this.bit.rotation.y = spin;
     this.glow.visible = glow > 0.05;
     if (!this.glow.visible) return;
     const flicker = glow * (0.85 + 0.3 * Math.random());
-    this.glow.position.copy(tip);
+    this.glow.position.copy(this.tip);
     // Twice its radius, and as much again for the soft edge.
-    this.glow.scale.setScalar(4 * (0.22 + 0.16 * flicker) * size);
+    this.glow.scale.setScalar(4 * (0.22 + 0.16 * flicker) * this.size);
     this.glow.material.opacity = 0.55 * flicker;
     this.glow.material.color.setHSL(0.08 + 0.03 * Math.sin(9 * time), 1, 0.6);
   }

@@ -34,7 +34,8 @@ const GATE_X = 2.4;
 const GATE_FRONT = 2.76;
 const SPRING = 0.75;
 
-export function stoneGate({ level, storey, wall }: ArenaPlan): BufferGeometry[] {
+export function stoneGate(plan: ArenaPlan): BufferGeometry[] {
+  const { level, wall } = plan;
   const tall = level >= 7;
   const top = wall + (tall ? 0.5 : 0.45);
   const arch = Array.from({ length: 7 }, (_, k): [number, number] => {
@@ -42,15 +43,15 @@ export function stoneGate({ level, storey, wall }: ArenaPlan): BufferGeometry[] 
     return [0.4 * Math.cos(angle), SPRING + 0.4 * Math.sin(angle)];
   });
   const outline = [[-1, 0], [-0.4, 0], [-0.4, SPRING], ...arch, [0.4, SPRING], [0.4, 0], [1, 0], [1, top], [-1, top]] as const; // biome-ignore format: one wall
-  const [crown, crownM] = level >= 10 ? [ARENA_MARBLE, MARBLE] : [ARENA_CAP, STONE];
+  const crown = level >= 10 ? { color: ARENA_MARBLE, m: MARBLE } : { color: ARENA_CAP, m: STONE };
   const parts = [
     prismPart(outline, 0.72, jitterColor(ARENA_STONE, 3, 0.03), { x: GATE_X, ry: RIGHT_ANGLE, m: STONE }),
     ...placeParts(gateFront(level, top), { x: GATE_FRONT }),
-    boxAt(0.86, 0.12, 2.14, crown, GATE_X, top - 0.045, 0, { m: crownM }),
+    boxAt(0.86, 0.12, 2.14, crown.color, GATE_X, top - 0.045, 0, { m: crown.m }),
     ...[2.74, 2.12].flatMap((x) => merlonRow(2.1, 'z', top, 0.16, ARENA_STONE, { x, size: 0.22, h: 0.24 })),
     ...portcullis(),
   ];
-  if (tall) for (const side of SIDES) parts.push(...gateTower(level, storey, top + 0.3, side, crown, crownM));
+  if (tall) for (const side of SIDES) parts.push(...gateTower(plan, top + 0.3, side, crown));
   if (level >= 8)
     for (const side of SIDES) parts.push(...placeParts(torchPost(0, 0, 0.5), { x: GATE_X, y: top, z: 0.74 * side }));
   if (level >= 10)
@@ -94,13 +95,19 @@ function portcullis(): BufferGeometry[] {
   ];
 }
 
-function gateTower(level: number, storey: number, top: number, side: number, crown: number, crownM: number) {
+/** What its top is made of: a colour and a surface. */
+interface Crown {
+  readonly color: number;
+  readonly m: number;
+}
+
+function gateTower({ level, storey }: ArenaPlan, top: number, side: number, crown: Crown): BufferGeometry[] {
   const m = { m: STONE };
   const parts = [
     drumAt(0.44, 0.48, top, 12, jitterColor(ARENA_STONE, side + 5, 0.03), 0, top / 2, 0, m),
     drumAt(0.53, 0.55, 0.26, 12, ARENA_PLINTH, 0, 0.13, 0, m),
     drumAt(0.48, 0.48, 0.09, 12, ARENA_CAP, 0, storey - 0.05, 0, m),
-    drumAt(0.54, 0.47, 0.16, 12, crown, 0, top + 0.02, 0, { m: crownM }),
+    drumAt(0.54, 0.47, 0.16, 12, crown.color, 0, top + 0.02, 0, { m: crown.m }),
     coneAt(0.6, 0.9, 12, ARENA_CAP, 0, top + 0.55, 0, { m: TILE }),
     ...(level >= 8
       ? pennantPole(0, top + 0.88, 0, side > 0 ? ARENA_BANNER : ARENA_BANNER_ALT, 0.8, 0.34)

@@ -286,16 +286,17 @@ function walledYard(c: CastleColors, level: number, y0: number): BufferGeometry[
 
 function curtain(c: CastleColors, level: number, { y0, E, wh, th, tr, roofT }: CastleTier): BufferGeometry[] {
   const parts = [
-    ...curtainWall(c, 0, E, 2 * E, true, y0, wh, 1),
-    ...curtainWall(c, 0, -E, 2 * E, true, y0, wh, -1),
-    ...curtainWall(c, E, 2.12, 1.2, false, y0, wh, 1),
-    ...curtainWall(c, E, -2.12, 1.2, false, y0, wh, 1),
-    ...curtainWall(c, -E, 0, 2 * E, false, y0, wh, -1),
+    ...curtainWall(c, [0, y0, E], 2 * E, wh, '+z'),
+    ...curtainWall(c, [0, y0, -E], 2 * E, wh, '-z'),
+    // The front leaves room for the gatehouse.
+    ...curtainWall(c, [E, y0, 2.12], 1.2, wh, '+x'),
+    ...curtainWall(c, [E, y0, -2.12], 1.2, wh, '+x'),
+    ...curtainWall(c, [-E, y0, 0], 2 * E, wh, '-x'),
   ];
   for (const x of level >= 6 ? [E, -E] : [E]) {
     for (const z of [-E, E]) {
       const options = { roofH: roofT, face: Math.atan2(-z, x), flag: level >= 6 && x > 0, gold: level >= 9 };
-      parts.push(...castleTower(c, x, z, tr, th, y0, options));
+      parts.push(...castleTower(c, [x, y0, z], tr, th, options));
     }
   }
   if (level >= 8) {

@@ -182,7 +182,7 @@ function keepRoof(c: CastleColors, level: number, width: number, depth: number, 
   const deep = depth + grow + 2 * over;
   const ridge = Math.abs(deep - wide) / 2;
   const parts = [
-    ...(hoarded ? hoarding(c, width, depth, top) : crenellatedParapet(c, 0, 0, width, depth, top)),
+    ...(hoarded ? hoarding(c, width, depth, top) : crenellatedParapet(c, [0, top, 0], width, depth)),
     ...hipRoof(width + grow, depth + grow, rise, foot, c.roof, { over, rows: 6 }),
     ...[-ridge, ridge].flatMap((z) => castleFinial(c, 0, foot + rise + 0.08, z, level >= 9)),
   ];

@@ -1,6 +1,6 @@
 import type { BufferGeometry } from 'three';
 import { DETAIL_MAT } from '../detail';
-import { boxPrim, coloredMesh, conePrim, cylinderPrim, placeParts } from '../kit';
+import { boxPrim, coloredMesh, conePrim, cylinderPrim, type Point3, placeParts } from '../kit';
 import { type CastleColors, castleBanner, castleFinial } from './castlelook';
 import { hashPair, IRON_COLOR, jitterColor } from './kit/color';
 import { archStones, arrowSlit } from './kit/openings';
@@ -17,18 +17,21 @@ const STRUT = 0x5a3a20;
 
 // Battlements
 
-/** Merlons of uneven height, centred at (x, z); the ends get stout ones. */
-function battlementRow(
-  length: number,
-  axis: 'x' | 'z',
-  x: number,
-  z: number,
-  y: number,
-  thickness: number,
-  color: number,
-  ends = true,
-  seed = 0,
-): BufferGeometry[] {
+interface Battlement {
+  readonly length: number;
+  readonly axis: 'x' | 'z';
+  /** The middle of the row, on top of the wall. */
+  readonly at: Point3;
+  readonly thickness: number;
+  readonly color: number;
+  /** The other row of a corner has the merlon there. */
+  readonly ends: boolean;
+  readonly seed: number;
+}
+
+/** Merlons of uneven height; the ends get stout ones. */
+function battlementRow({ length, axis, at, thickness, color, ends, seed }: Battlement): BufferGeometry[] {
+  const [x, y, z] = at;
   const intervals = Math.max(2, Math.round(length / 0.7));
   const parts: BufferGeometry[] = [];
   for (let i = 0; i <= intervals; i++) {
@@ -51,15 +54,20 @@ function battlementRow(
   return parts;
 }
 
-/** A walk on top of a square tower, carried by corbels; `y` is the top of the wall below. */
+interface ParapetLook {
+  /** How far it stands out over the wall. */
+  readonly out?: number;
+  readonly ph?: number;
+  readonly teeth?: boolean;
+}
+
+/** A walk on top of a square tower, carried by corbels; it begins at the middle of the wall's top. */
 export function crenellatedParapet(
   c: CastleColors,
-  cx: number,
-  cz: number,
+  [cx, y, cz]: Point3,
   width: number,
   depth: number,
-  y: number,
-  { out = 0.18, ph = 0.4, teeth = true }: { out?: number; ph?: number; teeth?: boolean } = {},
+  { out = 0.18, ph = 0.4, teeth = true }: ParapetLook = {},
 ): BufferGeometry[] {
   const [wide, deep] = [width + 2 * out, depth + 2 * out];
   const parts = [
@@ -87,9 +95,10 @@ export function crenellatedParapet(
     );
     if (teeth) {
       const top = y + 0.12 + ph;
+      const row = { thickness: 0.18, color: c.wall };
       parts.push(
-        ...battlementRow(wide, 'x', cx, edgeZ, top, 0.18, c.wall, true, side),
-        ...battlementRow(deep, 'z', edgeX, cz, top, 0.18, c.wall, false, side + 4),
+        ...battlementRow({ ...row, axis: 'x', length: wide, at: [cx, top, edgeZ], ends: true, seed: side }),
+        ...battlementRow({ ...row, axis: 'z', length: deep, at: [edgeX, top, cz], ends: false, seed: side + 4 }),
       );
     }
   }
@@ -130,11 +139,9 @@ interface TowerOptions {
 
 export function castleTower(
   c: CastleColors,
-  x: number,
-  z: number,
+  [x, y, z]: Point3,
   r: number,
   height: number,
-  y0: number,
   { face = 0, roofH = 0, flag = false, gold = false }: TowerOptions = {},
 ): BufferGeometry[] {
   const parts = [
@@ -156,33 +163,33 @@ export function castleTower(
     const count = Math.max(6, Math.round(9 * r));
     parts.push(...merlonRing(r + 0.08, height + 0.29, c.tower, count, { h: 0.38, t: 0.2 }));
   }
-  return placeParts(parts, { x, y: y0, z });
+  return placeParts(parts, { x, y, z });
 }
 
-/** `side` says whether the outer face looks toward the positive or the negative side. */
+/** Turns a wall whose outer face looks toward +x. */
+const FACING = { '+x': 0, '-x': Math.PI, '+z': -Math.PI / 2, '-z': Math.PI / 2 } as const;
+
 export function curtainWall(
   c: CastleColors,
-  cx: number,
-  cz: number,
+  [x, y, z]: Point3,
   length: number,
-  alongX: boolean,
-  y0: number,
   height: number,
-  side: number,
+  outside: keyof typeof FACING,
 ): BufferGeometry[] {
   const slits = Math.max(1, Math.round(length / 2.2));
-  // Built along z, its outer face toward +x.
   const parts = [
     taperedBox(0.66, length, 0.42, length, 0.45, c.base, { y: 0.225, m: FIELD }),
     coloredMesh(boxPrim(0.42, height - 0.45, length), c.wall, { y: (height + 0.45) / 2, m: STONE }),
     coloredMesh(boxPrim(0.54, 0.1, length), c.trim, { y: height, m: STONE }),
     coloredMesh(boxPrim(0.1, 0.18, length), c.trim, { x: -0.22, y: height + 0.14, m: STONE }),
-    ...battlementRow(length, 'z', 0.19, 0, height + 0.05, 0.16, c.wall, true, side + 3),
+    ...battlementRow({
+      ...{ length, axis: 'z', at: [0.19, height + 0.05, 0], thickness: 0.16, color: c.wall, ends: true },
+      seed: outside.startsWith('+') ? 4 : 2,
+    }),
   ];
   for (let k = 0; k < slits; k++)
     parts.push(...placeParts(arrowSlit(0.4), { x: 0.2, y: 0.62 * height, z: ((k + 0.5) / slits - 0.5) * length }));
-  const turn = alongX ? (side > 0 ? -Math.PI / 2 : Math.PI / 2) : side > 0 ? 0 : Math.PI;
-  return placeParts(parts, { x: cx, y: y0, z: cz, ry: turn });
+  return placeParts(parts, { x, y, z, ry: FACING[outside] });
 }
 
 // The palisade
@@ -274,7 +281,7 @@ export function gatehouse(c: CastleColors, level: number, x: number, y0: number,
     taperedBox(1.9, 3.7, 1.7, 3.5, y0 - 0.01, c.base, { x, y: (y0 - 0.01) / 2, m: FIELD }),
     taperedBox(1.3, 1.75, 1.1, 1.55, 0.5, c.base, { x, y: y0 + 0.25, m: FIELD }),
     coloredMesh(boxPrim(1.1, height - 0.4, 1.55), c.wall, { x, y: y0 + (height + 0.4) / 2, m: STONE }),
-    ...crenellatedParapet(c, x, 0, 1.1, 1.55, y0 + height, { out: 0.16 }),
+    ...crenellatedParapet(c, [x, y0 + height, 0], 1.1, 1.55, { out: 0.16 }),
     ...placeParts(
       [
         // The plinth stands 10 cm out at its foot: the gate's panel covers it.
@@ -295,7 +302,7 @@ export function gatehouse(c: CastleColors, level: number, x: number, y0: number,
   for (const side of [-1, 1]) {
     const z = 0.98 * side;
     parts.push(
-      ...castleTower(c, x + 0.15, z, 0.55, height + 0.55, y0, {
+      ...castleTower(c, [x + 0.15, y0, z], 0.55, height + 0.55, {
         roofH: level >= 6 ? 1.25 : 0,
         face: -0.6 * side,
         flag: level >= 8 && side > 0,

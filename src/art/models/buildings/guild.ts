@@ -97,8 +97,8 @@ export function guildGeometry(level: number, color: number, kind: string): Buffe
   ];
   if (tier === 2) {
     parts.push(
-      ...guildTower(level, color, -1.06, -(half + 0.42), ground, eave, RISE, roof, dark),
-      ...guildAnnex(color, -2.3, -0.5, half, ground, dark),
+      ...guildTower(look, [-1.06, -(half + 0.42)], { storey: ground, eave, rise: RISE }),
+      ...guildAnnex(look, [-2.3, -0.5], half, ground),
     );
   }
   if (level >= 6)
@@ -174,7 +174,7 @@ function hallRoof({ tier, eave, half }: GuildDims, { level, color, roof, ridge, 
 }
 
 /** What the hall shows on both sides of the front block. */
-function besideEntrance(dims: GuildDims, { level, color, dark }: GuildLook): BufferGeometry[] {
+function besideEntrance(dims: GuildDims, look: GuildLook): BufferGeometry[] {
   const { tier, ground, upper, half } = dims;
   const x = HALL_X + HALL / 2;
   return [-1, 1].flatMap((side) => {
@@ -182,7 +182,7 @@ function besideEntrance(dims: GuildDims, { level, color, dark }: GuildLook): Buf
     return [
       ...placeParts(upperBay(half - BLOCK, upper, tier > 0), { x, y: ground, z }),
       ...(tier > 0
-        ? loggiaParts(level, color, side, x, 0.08, BLOCK, half, ground, dark)
+        ? loggiaParts(look, side, { x: [x, 0.08], z: [BLOCK, half], storey: ground })
         : placeParts(archedWindow(0.3, 0.62), { x, y: 0.56 * ground, z })),
     ];
   });

@@ -1,6 +1,6 @@
 import { type BufferGeometry, TorusGeometry } from 'three';
 import { DETAIL_MAT } from '../detail';
-import { boxPrim, coloredMesh, placeParts, RIGHT_ANGLE } from '../kit';
+import { boxPrim, coloredMesh, placeParts, RIGHT_ANGLE, type Spot } from '../kit';
 import {
   GUILD_COBBLE,
   GUILD_CREAM,
@@ -24,6 +24,15 @@ import { lanternParts } from './props';
 
 const { CLOTH, COBBLE, SLATE, STONE } = DETAIL_MAT;
 
+/** What the guild's level and its discipline make of them. */
+interface GuildDress {
+  readonly level: number;
+  readonly color: number;
+  readonly roof: number;
+  /** The greatest ones have gold on dark roofs. */
+  readonly dark: boolean;
+}
+
 /** A wall with a round-headed opening that stands on the ground. */
 function archOutline(halfWidth: number, crown: number, top: number, opening: number): Outline {
   const spring = crown - opening;
@@ -34,17 +43,19 @@ function archOutline(halfWidth: number, crown: number, top: number, opening: num
   return [[-halfWidth, 0], [-opening, 0], ...arc, [opening, 0], [halfWidth, 0], [halfWidth, top], [-halfWidth, top]]; // biome-ignore format: around the arch
 }
 
+interface Porch {
+  /** From the hall's wall to the front. */
+  readonly x: readonly [number, number];
+  /** From the entrance outward. */
+  readonly z: readonly [number, number];
+  readonly storey: number;
+}
+
 /** An arcaded porch with a balcony on top, on one side of the entrance. */
 export function loggiaParts(
-  level: number,
-  color: number,
+  { level, color, dark }: GuildDress,
   side: number,
-  x0: number,
-  x1: number,
-  zIn: number,
-  zOut: number,
-  storey: number,
-  dark: boolean,
+  { x: [x0, x1], z: [zIn, zOut], storey }: Porch,
 ): BufferGeometry[] {
   const [deep, wide] = [x1 - x0, zOut - zIn];
   const [xm, zm] = [(x0 + x1) / 2, side * (zIn + wide / 2)];
@@ -96,16 +107,17 @@ export function loggiaParts(
 const WIDE = 1.05;
 const BELFRY = 0.85;
 
+/** Heights of the hall that it stands beside; `rise` is that of the roof. */
+interface HallHeights {
+  readonly storey: number;
+  readonly eave: number;
+  readonly rise: number;
+}
+
 export function guildTower(
-  level: number,
-  color: number,
-  x: number,
-  z: number,
-  storey: number,
-  eave: number,
-  rise: number,
-  roof: number,
-  dark: boolean,
+  { level, color, roof, dark }: GuildDress,
+  [x, z]: Spot,
+  { storey, eave, rise }: HallHeights,
 ): BufferGeometry[] {
   const high = eave + rise + 0.45 + 0.12 * (level - 7);
   const half = WIDE / 2;
@@ -185,14 +197,12 @@ function towerRoof(color: number, roof: number, dark: boolean): BufferGeometry[]
 
 // The annex
 
-/** From `x0` to `x1` against the hall's end at `depth`, with a terrace on top. */
+/** Against the hall's end at `depth`, with a terrace on top. */
 export function guildAnnex(
-  color: number,
-  x0: number,
-  x1: number,
+  { color, dark }: GuildDress,
+  [x0, x1]: readonly [number, number],
   depth: number,
   storey: number,
-  dark: boolean,
 ): BufferGeometry[] {
   const [near, far] = [depth - 0.05, 2.45];
   const [wide, deep] = [x1 - x0, far - near];

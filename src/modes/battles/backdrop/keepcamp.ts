@@ -36,11 +36,11 @@ export function* buildCampZone(keep: KeepBuild): Generator<void> {
   yield;
   const wall: Spot[] = [];
   for (let z = -70; z <= 70; z += 5) wall.push([wallLine(z), z]);
-  wallWalk(keep, wall, 12, 3.4, 1, { banners: 0.5 });
+  wallWalk(keep, wall, { height: 12, thick: 3.4, side: 1, banners: 0.5 });
   yield;
-  for (const z of [-40, -12, 12, 40]) zoneTower(keep, wallLine(z), z, 3.4, 19);
+  for (const z of [-40, -12, 12, 40]) zoneTower(keep, [wallLine(z), z], 3.4, 19);
   yield;
-  keepHallPart(keep, -62, 0, 1.2);
+  keepHallPart(keep, -62, 1.2);
   for (const side of [-1, 1]) {
     yield;
     for (let x = -12; x <= 50; x += 7) {

@@ -90,7 +90,7 @@ function palace(keep: KeepBuild): void {
 
 function greatTower(keep: KeepBuild, side: 1 | -1): void {
   const z = 24.5 * side;
-  zoneTower(keep, -30, z, 4.4, 34);
+  zoneTower(keep, [-30, z], 4.4, 34);
   for (const y of [10, 17, 24]) keep.glow.push(boxAt(0.3, 2, 0.9, LIT_WINDOW, -25.5, y, z));
   hangingBanner(keep, [-25.3, 30, z], 11, 0, 2.4);
 }

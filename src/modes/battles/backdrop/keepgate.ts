@@ -74,12 +74,12 @@ export function* buildGateZone(keep: KeepBuild): Generator<void> {
   drawbridge(keep);
   for (const side of SIDES) {
     yield;
-    wallWalk(keep, alongWall(side, 12, 74, 4, 0), 12, 3.4, side, { guards: true, banners: 0.6 });
-    for (const z of [30, 52]) zoneTower(keep, wallLine(z), side * z, 3.2, 18);
+    wallWalk(keep, alongWall(side, 12, 74, 4, 0), { height: 12, thick: 3.4, side, guards: true, banners: 0.6 });
+    for (const z of [30, 52]) zoneTower(keep, [wallLine(z), side * z], 3.2, 18);
     yield;
     const inner: Spot[] = [[-30, 7 * side], [-30, 40 * side], [-24, 58 * side]]; // biome-ignore format: a way
-    wallWalk(keep, inner, 17, 3.6, side);
-    zoneTower(keep, -29, 9 * side, 3.6, 25, { square: true });
+    wallWalk(keep, inner, { height: 17, thick: 3.6, side });
+    zoneTower(keep, [-29, 9 * side], 3.6, 25, { square: true });
   }
   yield;
   gatehousePart(keep, GATE_LINE, { half: 9.6, h: 16, towers: [4, 21], open: true });
@@ -93,7 +93,7 @@ export function* buildGateZone(keep: KeepBuild): Generator<void> {
     );
   }
   yield;
-  keepHallPart(keep, -52, 0, 1.25);
+  keepHallPart(keep, -52, 1.25);
   yield;
   for (const z of [-27, -19, 21, 33]) ladderPart(keep, wallLine(z) + 6.4, wallLine(z) + 1.7, z, 12);
   coveredRam(keep, 11, -14, 0.4);

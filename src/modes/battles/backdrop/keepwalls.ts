@@ -33,110 +33,110 @@ interface TowerLook {
 
 export function zoneTower(
   keep: KeepBuild,
-  x: number,
-  z: number,
-  r: number,
-  h: number,
+  [x, z]: Spot,
+  radius: number,
+  height: number,
   { square = false, roof = true, flag = true }: TowerLook = {},
 ): void {
-  const { solid, glow, stone, dark, colors } = keep;
+  const { solid, glow, stone, dark } = keep;
   const sides = square ? 4 : 12;
+  // A square tower is so far across, too: its corners lie farther out.
   const corner = square ? Math.SQRT2 : 1;
   const face = { ry: square ? Math.PI / 4 : 0, m: STONE };
-  const drum = (top: number, foot: number, high: number, y: number, color: number, m: number = STONE): void => {
-    solid.push(drumAt(top * r * corner, foot * r * corner, high, sides, color, x, y, z, { ...face, m }));
+  /** A ring of masonry around the middle height `y`; its radii are shares of the tower's. */
+  const ring = ([top, foot]: readonly [number, number], y: number, high: number, color: number): void => {
+    solid.push(drumAt(top * radius * corner, foot * radius * corner, high, sides, color, x, y, z, face));
   };
-  /** Where a direction leaves the tower. */
+  /** Where one of twelve directions leaves the tower, or a share of the way. */
   const out = (k: number, share: number): [x: number, z: number, ry: number] => {
     const angle = (k * Math.PI) / 6;
     const [cos, sin] = [Math.cos(angle), Math.sin(angle)];
-    const far = (share * r) / (square ? Math.max(Math.abs(cos), Math.abs(sin)) : 1);
+    const far = (share * radius) / (square ? Math.max(Math.abs(cos), Math.abs(sin)) : 1);
     return [x + far * cos, z + far * sin, square ? 0 : -angle];
   };
-  drum(1.14, 1.26, 2.2, 1.1, dark);
-  drum(1, 1.08, h, h / 2, stone);
-  drum(1.1, 1.1, 0.4, 0.48 * h, hexScale(stone, 1.08));
-  drum(1.2, 1.04, 1, h + 0.5, hexScale(stone, 0.94));
+  ring([1.14, 1.26], 1.1, 2.2, dark);
+  ring([1, 1.08], height / 2, height, stone);
+  ring([1.1, 1.1], 0.48 * height, 0.4, hexScale(stone, 1.08));
+  ring([1.2, 1.04], height + 0.5, 1, hexScale(stone, 0.94));
   for (let k = 0; k < 12; k += 2) {
     const [mx, mz, ry] = out(k, 1.1);
-    solid.push(boxAt(0.7, 1, 0.8, stone, mx, h + 1.5, mz, { ry, m: STONE }));
+    solid.push(boxAt(0.7, 1, 0.8, stone, mx, height + 1.5, mz, { ry, m: STONE }));
   }
   for (let k = 0; k < 12; k += 3) {
     for (const share of [0.3, 0.66]) {
       const [sx, sz, ry] = out(k, 1.06);
-      solid.push(boxAt(0.12, 1.3, 0.28, SLIT, sx, share * h, sz, { ry }));
+      solid.push(boxAt(0.12, 1.3, 0.28, SLIT, sx, share * height, sz, { ry }));
     }
     if (!roof) continue;
     const [wx, wz, ry] = out(k, 1.02);
-    glow.push(boxAt(0.12, 1.1, 0.6, LIT_WINDOW, wx, h - 2, wz, { ry }));
+    glow.push(boxAt(0.12, 1.1, 0.6, LIT_WINDOW, wx, height - 2, wz, { ry }));
   }
   if (!roof) {
-    drum(1, 1, 0.2, h + 1.05, dark);
+    ring([1, 1], height + 1.05, 0.2, dark);
     return;
   }
-  drum(0.86, 0.86, 1.1, h + 1.5, dark);
-  const high = 2.6 * r;
-  const apex = h + 2 + high;
-  solid.push(coneAt(1.34 * r * corner, high, sides, keep.roof, x, h + 2 + high / 2, z, { ...face, m: SLATE }));
-  solid.push(ballAt(0.2, GOLD, x, apex, z));
-  if (!flag) return;
+  ring([0.86, 0.86], height + 1.5, 1.1, dark);
+  const eaves = height + 2;
+  const high = 2.6 * radius;
+  solid.push(coneAt(1.34 * radius * corner, high, sides, keep.roof, x, eaves + high / 2, z, { ...face, m: SLATE }));
+  solid.push(ballAt(0.2, GOLD, x, eaves + high, z));
+  if (flag) towerFlag(keep, x, eaves + high, z);
+}
+
+function towerFlag({ solid, colors }: KeepBuild, x: number, top: number, z: number): void {
   solid.push(
-    drumAt(0.05, 0.06, 2.6, 5, TIMBER_DARK, x, apex + 1.3, z),
-    boxAt(0.05, 1.1, 2.4, colors.ban, x, apex + 2, z + 1.2, { m: CLOTH }),
+    drumAt(0.05, 0.06, 2.6, 5, TIMBER_DARK, x, top + 1.3, z),
+    boxAt(0.05, 1.1, 2.4, colors.ban, x, top + 2, z + 1.2, { m: CLOTH }),
   );
 }
 
-interface WalkLook {
+interface Rampart {
+  readonly height: number;
+  readonly thick: number;
+  /** 1: the field lies where a left turn of the way points. */
+  readonly side: 1 | -1;
   readonly guards?: boolean;
   /** Chance of a banner at each buttress. */
   readonly banners?: number;
 }
 
-/** A wall along a way; `side` 1 has the field where a left turn of the way points. */
-export function wallWalk(
-  keep: KeepBuild,
-  way: readonly Spot[],
-  h: number,
-  t: number,
-  side: 1 | -1,
-  { guards = false, banners = 0 }: WalkLook = {},
-): void {
+/** A wall along a way, with battlements toward the field. */
+export function wallWalk(keep: KeepBuild, way: readonly Spot[], rampart: Rampart): void {
   const { solid, random, stone, dark } = keep;
+  const { height, thick, side, guards = false, banners = 0 } = rampart;
   const shades = [stone, hexScale(stone, 0.94), hexScale(stone, 1.05)];
   for (let i = 1; i < way.length; i++) {
     const [from, to] = [way[i - 1] as Spot, way[i] as Spot];
     solid.push(
-      wallBeam(from, to, [1.35 * t, 1.8, 0], dark),
-      wallBeam(from, to, [t, h, 0], shades[i % 3] as number),
-      wallBeam(from, to, [1.08 * t, 0.34, 0.62 * h], hexScale(stone, 1.08)),
-      wallBeam(from, to, [1.14 * t, 0.36, h - 0.2], hexScale(stone, 1.12)),
+      wallBeam(from, to, [1.35 * thick, 1.8, 0], dark),
+      wallBeam(from, to, [thick, height, 0], shades[i % 3] as number),
+      wallBeam(from, to, [1.08 * thick, 0.34, 0.62 * height], hexScale(stone, 1.08)),
+      wallBeam(from, to, [1.14 * thick, 0.36, height - 0.2], hexScale(stone, 1.12)),
     );
   }
-  const edge = (side * t) / 2;
-  const put = (
-    at: Spot,
-    ry: number,
-    across: number,
-    [w, high, d]: readonly [number, number, number],
-    y: number,
-    color: number,
-  ): void => {
-    const [x, z] = turned(at, ry, across, 0);
-    solid.push(boxAt(w, high, d, color, x, y, z, { ry, m: color === SLIT ? 0 : STONE }));
-  };
+  const edge = (side * thick) / 2;
+  const walk = height + 0.16;
+  /** Puts blocks so far across the wall at a place of the way. */
+  const mason =
+    (at: Spot, ry: number, m: number = STONE) =>
+    (across: number, y: number, [wide, high, deep]: readonly [number, number, number], color: number): void => {
+      const [x, z] = turned(at, ry, across, 0);
+      solid.push(boxAt(wide, high, deep, color, x, y, z, { ry, m }));
+    };
   eachStep(way, 0.75, 1.5, (at, ry, i) => {
+    const put = mason(at, ry);
     const [wide, high] = i % 2 ? [1.5, 0.5] : [1, 1.1];
-    put(at, ry, 0.92 * edge, [0.5, high, wide], h + 0.16 + high / 2, shades[i % 3] as number);
-    put(at, ry, -0.95 * edge, [0.3, 0.4, 1.5], h + 0.36, stone);
+    put(0.92 * edge, walk + high / 2, [0.5, high, wide], shades[i % 3] as number);
+    put(-0.95 * edge, height + 0.36, [0.3, 0.4, 1.5], stone);
   });
-  eachStep(way, 2.2, 4.4, (at, ry) => put(at, ry, edge, [0.16, 1.4, 0.26], 0.5 * h, SLIT));
+  eachStep(way, 2.2, 4.4, (at, ry) => mason(at, ry, 0)(edge, 0.5 * height, [0.16, 1.4, 0.26], SLIT));
   eachStep(way, 4.4, 8.8, (at, ry) => {
-    put(at, ry, edge + 0.4 * side, [1.1, 0.84 * h, 1.3], 0.42 * h, hexScale(stone, 0.9));
+    mason(at, ry)(edge + 0.4 * side, 0.42 * height, [1.1, 0.84 * height, 1.3], hexScale(stone, 0.9));
     const facing = side > 0 ? ry : ry + Math.PI;
-    if (guards && random() < 0.7) sentryFigure(keep, turned(at, ry, 0.2 * edge, 0), h + 0.16, facing);
+    if (guards && random() < 0.7) sentryFigure(keep, turned(at, ry, 0.2 * edge, 0), walk, facing);
     if (random() >= banners) return;
     const [x, z] = turned(at, ry, edge + 0.1 * side, 1.9);
-    hangingBanner(keep, [x, 0.88 * h, z], 0.45 * h, facing);
+    hangingBanner(keep, [x, 0.88 * height, z], 0.45 * height, facing);
   });
 }
 
@@ -161,7 +161,7 @@ export function gatehousePart(
   const arcY = (z: number): number => spring + Math.sqrt(Math.max(0, half * half - z * z));
   for (const side of [-1, 1]) {
     const z = side * (half + r);
-    zoneTower(keep, x, z, r, high, { square });
+    zoneTower(keep, [x, z], r, high, { square });
     solid.push(boxAt(10, h - 1, 1.6, dark, x - 5, (h - 1) / 2, side * (half + 0.8), { m: STONE }));
     for (const back of [3.2, 5.8]) wallTorch(keep, [x - back, 4.4, side * half], side > 0 ? Math.PI / 2 : -Math.PI / 2);
     const front = bannerParts(0.36 * h, 1.9, keep.colors.ban);
@@ -220,43 +220,46 @@ function gateDoors({ solid }: KeepBuild, x: number, half: number, h: number): vo
   solid.push(boxAt(0.56, h, 0.4, TIMBER_DARK, x, h / 2, 0, { m: PLANK }));
 }
 
-/** What all of a keep looks up to; a crystal hangs above it. */
-export function keepHallPart(keep: KeepBuild, x: number, z: number, s: number): void {
-  const { solid, glow, stone, dark, roof } = keep;
+/** What all of a keep looks up to; a crystal hangs above it. Its sizes are those of a hall of scale 1. */
+export function keepHallPart(keep: KeepBuild, x: number, scale: number): void {
+  const { solid, stone, dark, roof } = keep;
   const box = (w: number, h: number, d: number, y: number, color: number): void => {
-    solid.push(boxAt(w * s, h * s, d * s, color, x, y * s, z, { m: STONE }));
+    solid.push(boxAt(w * scale, h * scale, d * scale, color, x, y * scale, 0, { m: STONE }));
   };
   box(17.4, 2, 23.4, 1, dark);
   box(16, 15, 22, 7.5, stone);
   box(17, 0.8, 23, 15.2, hexScale(stone, 1.12));
-  solid.push(ridgePrism(22 * s, 16 * s, 7 * s, roof, [x, 15.5 * s, z]));
-  for (const dx of [-8, 8]) {
-    for (const dz of [-11, 11]) {
-      const at = [x + dx * s, z + dz * s] as const;
-      solid.push(
-        drumAt(2 * s, 2.2 * s, 22 * s, 10, hexScale(stone, 0.96), at[0], 11 * s, at[1], { m: STONE }),
-        drumAt(2.4 * s, 2 * s, 0.9 * s, 10, hexScale(stone, 1.1), at[0], 22 * s, at[1], { m: STONE }),
-        coneAt(2.7 * s, 6 * s, 10, roof, at[0], 25.4 * s, at[1], { m: SLATE }),
-      );
-      if (dx > 0) glow.push(boxAt(0.3, 1.6 * s, 0.7 * s, LIT_WINDOW, at[0] + 2.08 * s, 18 * s, at[1]));
-    }
-  }
+  solid.push(ridgePrism(22 * scale, 16 * scale, 7 * scale, roof, [x, 15.5 * scale, 0]));
+  for (const dx of [-8, 8]) for (const dz of [-11, 11]) hallTurret(keep, [x + dx * scale, dz * scale], scale, dx > 0);
   for (const dz of [-7, -3.5, 3.5, 7]) {
-    glow.push(
-      boxAt(0.3, 3.4 * s, 1.3 * s, pickOne(keep.random, [LIT_WINDOW, 0xffd090]), x + 8.05 * s, 9.5 * s, z + dz * s),
-    );
+    const light = pickOne(keep.random, [LIT_WINDOW, 0xffd090]);
+    keep.glow.push(boxAt(0.3, 3.4 * scale, 1.3 * scale, light, x + 8.05 * scale, 9.5 * scale, dz * scale));
   }
+  hallSpire(keep, x, scale);
+  crystalCrown(keep, [x, 41 * scale, 0], 3.2 * scale, 2 * scale);
+}
+
+/** At a corner of the hall; those in front have a window. */
+function hallTurret({ solid, glow, stone, roof }: KeepBuild, [x, z]: Spot, scale: number, front: boolean): void {
   solid.push(
-    drumAt(3.4 * s, 4 * s, 14 * s, 12, stone, x, 26 * s, z, { m: STONE }),
-    drumAt(4 * s, 3.4 * s, 1.2 * s, 12, hexScale(stone, 1.1), x, 33 * s, z, { m: STONE }),
-    coneAt(4.3 * s, 6 * s, 12, roof, x, 36.6 * s, z, { m: SLATE }),
+    drumAt(2 * scale, 2.2 * scale, 22 * scale, 10, hexScale(stone, 0.96), x, 11 * scale, z, { m: STONE }),
+    drumAt(2.4 * scale, 2 * scale, 0.9 * scale, 10, hexScale(stone, 1.1), x, 22 * scale, z, { m: STONE }),
+    coneAt(2.7 * scale, 6 * scale, 10, roof, x, 25.4 * scale, z, { m: SLATE }),
+  );
+  if (front) glow.push(boxAt(0.3, 1.6 * scale, 0.7 * scale, LIT_WINDOW, x + 2.08 * scale, 18 * scale, z));
+}
+
+function hallSpire({ solid, glow, stone, roof }: KeepBuild, x: number, scale: number): void {
+  solid.push(
+    drumAt(3.4 * scale, 4 * scale, 14 * scale, 12, stone, x, 26 * scale, 0, { m: STONE }),
+    drumAt(4 * scale, 3.4 * scale, 1.2 * scale, 12, hexScale(stone, 1.1), x, 33 * scale, 0, { m: STONE }),
+    coneAt(4.3 * scale, 6 * scale, 12, roof, x, 36.6 * scale, 0, { m: SLATE }),
   );
   for (let k = 0; k < 6; k++) {
     const angle = (k * Math.PI) / 3;
-    const [wx, wz] = [x + 3.6 * s * Math.cos(angle), z + 3.6 * s * Math.sin(angle)];
-    glow.push(boxAt(0.3, 1.8 * s, 0.8 * s, LIT_WINDOW, wx, 29 * s, wz, { ry: -angle }));
+    const [wx, wz] = [x + 3.6 * scale * Math.cos(angle), 3.6 * scale * Math.sin(angle)];
+    glow.push(boxAt(0.3, 1.8 * scale, 0.8 * scale, LIT_WINDOW, wx, 29 * scale, wz, { ry: -angle }));
   }
-  crystalCrown(keep, [x, 41 * s, z], 3.2 * s, 2 * s);
 }
 
 /** A ring of light with a slowly turning crystal above it. */

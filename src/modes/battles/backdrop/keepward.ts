@@ -69,11 +69,12 @@ export function* buildWardZone(keep: KeepBuild): Generator<void> {
   for (const side of [-1, 1] as const) {
     yield;
     const inner: Spot[] = [[-24, 11.2 * side], [-26, 30 * side], [-25, 42 * side]]; // biome-ignore format: a way
-    wallWalk(keep, inner, 16, 4, side, { guards: true, banners: 0.8 });
+    wallWalk(keep, inner, { height: 16, thick: 4, side, guards: true, banners: 0.8 });
     // Their battlements look out, away from the ward.
-    wallWalk(keep, [[-25, 40 * side], [74, 40 * side]], 12, 3.4, side > 0 ? -1 : 1, { guards: true }); // biome-ignore format: a way
+    const outer: Spot[] = [[-25, 40 * side], [74, 40 * side]]; // biome-ignore format: a way
+    wallWalk(keep, outer, { height: 12, thick: 3.4, side: side > 0 ? -1 : 1, guards: true });
     yield;
-    for (const x of [-10, 16, 42, 68]) zoneTower(keep, x, 40 * side, 3.3, 18);
+    for (const x of [-10, 16, 42, 68]) zoneTower(keep, [x, 40 * side], 3.3, 18);
     stairs(keep, side);
     yield;
     wardHouse(keep, 4, 30.5 * side, { width: 22, depth: 7, height: 8, side: side > 0 ? -1 : 1 });
@@ -82,7 +83,7 @@ export function* buildWardZone(keep: KeepBuild): Generator<void> {
   }
   yield;
   gatehousePart(keep, -24, { half: 8.6, h: 20, towers: [4.4, 26], open: false, square: true });
-  keepHallPart(keep, -50, 0, 1.3);
+  keepHallPart(keep, -50, 1.3);
   yield;
   smithy(keep, -12, -22);
   solid.push(

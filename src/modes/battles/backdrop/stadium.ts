@@ -40,8 +40,16 @@ const SHIRTS = [0xd8a23c, 0x5a8a4a, 0x8a5aa0, 0xc86a3a, 0x4a7a9a, 0xd8d0c0] as c
 const isOpen = (angle: number): boolean => offView(angle) < OPEN_HALF;
 const atGate = (angle: number): boolean => Math.abs(Math.sin(angle)) < Math.sin(GATE_HALF);
 
-/** Something long that lies along a ring around the middle. */
-function arc(radius: number, angle: number, deep: number, high: number, y: number, color: number): Parts[number] {
+interface Arc {
+  readonly radius: number;
+  readonly deep: number;
+  readonly high: number;
+  /** Of its middle. */
+  readonly y: number;
+}
+
+/** A segment of a ring around the middle. */
+function arc(angle: number, { radius, deep, high, y }: Arc, color: number): Parts[number] {
   const wide = 2 * (radius + deep / 2) * Math.tan(SEGMENT / 2) + 0.04;
   return boxAt(deep, high, wide, color, radius * Math.cos(angle), y, radius * Math.sin(angle), { ry: -angle });
 }
@@ -64,17 +72,19 @@ function stands(solid: Parts, random: Random): void {
     if (isOpen(angle)) continue;
     if (!atGate(angle)) {
       solid.push(
-        arc(SAND + 0.2, angle, 0.24, 1.2, 0.6, k % 2 ? cloth.cloth : cloth.trim),
-        arc(SAND + 0.2, angle, 0.4, 0.14, 1.26, WOOD),
+        arc(angle, { radius: SAND + 0.2, deep: 0.24, high: 1.2, y: 0.6 }, k % 2 ? cloth.cloth : cloth.trim),
+        arc(angle, { radius: SAND + 0.2, deep: 0.4, high: 0.14, y: 1.26 }, WOOD),
       );
       for (let row = 0; row < ROWS; row++) {
         const high = 0.8 + row * ROW.high;
-        solid.push(arc(ROW.first + (row + 0.5) * ROW.deep, angle, ROW.deep, high, high / 2, pickOne(random, STONES)));
+        const radius = ROW.first + (row + 0.5) * ROW.deep;
+        solid.push(arc(angle, { radius, deep: ROW.deep, high, y: high / 2 }, pickOne(random, STONES)));
       }
     }
     const top = atGate(angle) ? 3 : 0;
-    solid.push(arc(OUTER + 0.5, angle, 1, 7.6 - top, (7.6 + top) / 2, pickOne(random, STONES)));
-    if (k % 2) solid.push(arc(OUTER + 0.5, angle, 1.1, 0.8, 8, STONE));
+    const wall = { radius: OUTER + 0.5, deep: 1, high: 7.6 - top, y: (7.6 + top) / 2 };
+    solid.push(arc(angle, wall, pickOne(random, STONES)));
+    if (k % 2) solid.push(arc(angle, { radius: OUTER + 0.5, deep: 1.1, high: 0.8, y: 8 }, STONE));
     if (k % 4 === 0) pole(solid, angle, cloth.cloth, cloth.trim);
   }
 }
