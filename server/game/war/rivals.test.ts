@@ -1,12 +1,13 @@
 import { expect, test } from 'vitest';
 import { mulberry32 } from '../../../src/core/rand';
+import { HOUR_S } from '../../../src/core/spans';
 import { hallLevel } from '../../../src/core/state/city';
 import type { Fighter } from '../../../src/core/types/battle';
 import type { City } from '../../../src/core/types/city';
 import { fieldPower } from '../../../src/game/battles/resolve';
 import { heroBattleSnapshot } from '../../../src/game/battles/snapshot';
 import { defendRaid, raidOutlook } from '../../../src/game/defence/raiddefence';
-import { ATTACK_TACTICS, DEFENCE_TACTICS, moveSlots, ringBell } from '../../../src/game/online/war';
+import { ATTACK_TACTICS, DEFENCE_TACTICS, moveSlots, musterHeroes, ringBell } from '../../../src/game/online/war';
 import { creditAbsence } from '../../../src/net/ticks';
 import { grownCity } from '../../../tools/bench/growncity';
 import { answerQuestion, type Question } from './questions';
@@ -78,6 +79,8 @@ let asker = 1;
 
 interface Setting {
   readonly awake?: boolean;
+  /** He calls his heroes to the wall. */
+  readonly calls?: boolean;
   /** Heroes of allies who stand there, and what the alliance adds. */
   readonly helpers?: number;
   readonly bonus?: number;
@@ -88,7 +91,7 @@ interface Setting {
  * more than foretold fall in victories, and how many come home from defeats.
  */
 async function forecasts(castle: number, heroes: number, setting: Setting) {
-  const { awake = false, helpers = 0, bonus = 0 } = setting;
+  const { awake = false, calls = false, helpers = 0, bonus = 0 } = setting;
   const draw = mulberry32(castle);
   const home = grownCity(heroes, 0.1);
   Object.assign(home.plots[0] ?? {}, { level: castle });
@@ -109,9 +112,11 @@ async function forecasts(castle: number, heroes: number, setting: Setting) {
       id ? { party: attackers, engines: [] } : answerQuestion(structuredClone(now), question);
     const slots = moveSlots(hallLevel(now));
     const plan = await rivals(look, { me: ++asker, awake, slots, guests, bonus })();
-    const { win = 0, fall = 0 } = plan as { win?: number; fall?: number };
+    const { win: usual = 0, called = usual, fall = 0 } = plan as { win?: number; called?: number; fall?: number };
+    const win = calls ? called : usual;
     // Of those who play, others are at home when the party comes: mostly a third, seldom nearly all.
-    if (awake) atHome(now, 0.1 + 0.8 * draw() ** 2, draw);
+    if (calls) musterHeroes(atHome(now, 1, draw), HOUR_S);
+    else if (awake) atHome(now, 0.1 + 0.8 * draw() ** 2, draw);
     else {
       creditAbsence(now, ROAD_S - 600);
       ringBell(now);
@@ -136,7 +141,7 @@ test.each([
   ['middle', 5, 20],
   ['grown', 9, 60],
 ])('what the plan of a raid on a %s city promises comes true', async (_, castle, heroes) => {
-  const settings: Setting[] = [{ awake: true }, {}, { helpers: 4, bonus: 0.2 }];
+  const settings: Setting[] = [{ awake: true }, { awake: true, calls: true }, {}, { helpers: 4, bonus: 0.2 }];
   for (const setting of settings) {
     const { won, more, back } = await forecasts(castle, heroes, setting);
     const [low = 1, even = 0, high = 0] = won;
@@ -144,8 +149,8 @@ test.each([
     expect(even).toBeGreaterThan(0.25);
     expect(even).toBeLessThan(0.8);
     expect(high).toBeGreaterThan(0.85);
-    // Of twelve, one more or less.
-    expect(Math.abs(more)).toBeLessThan(1);
+    // Of twelve, one more or less; how many he would lose to those who are called isn't told.
+    if (!setting.calls) expect(Math.abs(more)).toBeLessThan(1);
     expect(back).toBeLessThan(0.1);
   }
 });

@@ -216,9 +216,12 @@ async function estimate(desk: RivalDesk, me: Site, site: Site, part: RaidPart, a
   const gold = attack > own ? Math.round((raid.gold * own) / attack) : raid.gold;
   const worth = (strength: number): number => lootFactor(strength, (power[0] + power[1]) / 2) / Math.max(1, strength);
   const pair = Math.round((gold * worth(attack + own)) / worth(attack));
+  const win = oddsOf(ours, power);
+  const called = raid.call === undefined ? win : oddsOf(ours, [raid.call, raid.call]);
   const no = squads.length ? rallies.shut(args.rally, me.id) : raids.target(me.id, site.id);
   return {
-    ...{ win: oddsOf(ours, power), fall: fallenInVictory(party.length, ours, power) },
+    ...{ win, fall: fallenInVictory(party.length, ours, power) },
+    ...(called !== 2 && called < win && { called }),
     ...{ gold, pair, mul, def, heroes, am, ae, ds: slots(site.id) },
     ...(mates.length && { mates: mates.length }),
     ...(typeof no === 'string' && no && { no }),

@@ -41,7 +41,7 @@ import {
 } from '../online/war';
 import type { Loot } from '../orders/args';
 import { bookIncome } from '../town/purse';
-import { musterOn } from './muster';
+import { musterOn, rungFor } from './muster';
 import { guards, towerAttack, towerCrew, towerHealth, watchCount, watchStats } from './watch';
 
 /** A raid reaches the city: who stands against it, how it ends, and what it costs. */
@@ -131,12 +131,20 @@ function roused(home: number, raiders: number, called: boolean): number {
   return Math.min(home, Math.max(called ? CALLED : WATCHFUL, home / (1 + home / noise)));
 }
 
-/** The heroes who meet so many raiders: those at home who are nearest to the gate. */
-export function defenders(city: City, raiders: number): Hero[] {
+const strength = (city: City, hero: Hero): number => fieldPower([heroBattleSnapshot(city, hero)]);
+
+/**
+ * The heroes who meet so many raiders: those at home who are nearest to the gate, or the strongest where their lord has called
+ * them to the wall. The bell rings for all alike.
+ */
+export function defenders(city: City, raiders: number, byCall = musterOn(city) && !rungFor(city)): Hero[] {
   const home = city.heroes.filter(isHome);
   const [x, z] = gatePoint;
-  const way = (hero: Hero): number => (hero.x - x) ** 2 + (hero.z - z) ** 2;
-  return home.sort((a, b) => way(a) - way(b)).slice(0, Math.round(roused(home.length, raiders, musterOn(city))));
+  const ranks = new Map(
+    home.map((hero) => [hero, byCall ? -strength(city, hero) : (hero.x - x) ** 2 + (hero.z - z) ** 2]),
+  );
+  const rank = (hero: Hero): number => ranks.get(hero) ?? 0;
+  return home.sort((a, b) => rank(a) - rank(b)).slice(0, Math.round(roused(home.length, raiders, musterOn(city))));
 }
 
 const guardsOf = (city: City, part: RaidPart): Fighter[] =>
@@ -177,7 +185,7 @@ const USUALLY_HOME = [0.05, 0.7] as const;
 export function usualTroops(city: City, part: RaidPart, raiders: number): number {
   const [least, most] = USUALLY_HOME;
   const usual = roused(((least + most) / 2) * city.heroes.filter(livesHere).length, raiders, false);
-  const heroes = defenders(city, raiders).map((hero) => heroBattleSnapshot(city, hero));
+  const heroes = defenders(city, raiders, false).map((hero) => heroBattleSnapshot(city, hero));
   return fieldPower(heroes) * Math.min(1, usual / Math.max(1, heroes.length)) + fieldPower(guardsOf(city, part));
 }
 
@@ -198,6 +206,8 @@ export interface RaidOutlook {
   /** All fighters, the heroes among them. */
   readonly count: number;
   readonly power: readonly [few: number, many: number];
+  /** What awaits them should the lord, who is there, call his heroes to the wall. */
+  readonly call?: number;
 }
 
 export function raidOutlook(city: City, part: RaidPart, aid: RaidAid): RaidOutlook {
@@ -218,10 +228,14 @@ export function raidOutlook(city: City, part: RaidPart, aid: RaidAid): RaidOutlo
   const many = roused(most * there, raiders, called ?? (awake || rung));
   const luck = roam ? 0 : Math.sqrt(many * mean((power) => (power - good) ** 2));
   const heroes = Math.round((few + many) / 2);
+  // At his call the strongest of those who can be there come.
+  const ready = list.slice(0, home).filter((_, i) => (chances[i] ?? 0) >= 0.5);
+  const powers = ready.map((one) => fieldPower([one])).sort((a, b) => b - a);
+  const best = others + powers.slice(0, Math.round(roused(there, raiders, true))).reduce((sum, one) => sum + one, 0);
   return {
-    heroes,
-    count: list.length - home + heroes,
-    power: [Math.round(others + few * good - luck), Math.round(others + many * good + luck)],
+    ...{ heroes, count: list.length - home + heroes },
+    power: called ? [best, best] : [Math.round(others + few * good - luck), Math.round(others + many * good + luck)],
+    ...(roam && called === undefined && { call: best }),
   };
 }
 

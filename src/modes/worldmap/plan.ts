@@ -239,6 +239,7 @@ function againstCity(
     part === 'store' ? t('plan.mats') : '',
   ].filter(Boolean);
   const notes = [
+    est.called === undefined ? '' : t(`plan.called.${est.called}`),
     shared && est.gold > 0 && est.pair !== undefined ? t('plan.pair', { n: fmtNum(rounded(lordsLoot(est.pair))) }) : '',
     part === 'treasury' && price > lordsLoot(est.gold) ? t('plan.dear') : '',
   ];

@@ -258,6 +258,8 @@ export interface RivalList {
 export interface RaidEstimate {
   /** Chance to win: 0 low, 1 even, 2 high. */
   readonly win: 0 | 1 | 2;
+  /** What is left of it should the lord, who is there, call his heroes to the wall. */
+  readonly called?: 0 | 1;
   /** How many of the party a victory will probably cost; a defeat costs them all. */
   readonly fall: number;
   /** Heroes of others, who have joined the same rally: they are reckoned with. */

@@ -52,6 +52,8 @@ export const plan = {
   'plan.nightOn': '⚠️ It is Black Raid Night: {n} {n#hero#heroes} will be missing in the New Realm.',
   'plan.alone': 'Worked out for your squad alone: whoever joins helps.',
   'plan.mates': 'Worked out together with the {n} {n#hero#heroes} who have joined already.',
+  'plan.called.0': '⚠️ Its lord is there: if he calls his heroes to the wall, you will probably lose.',
+  'plan.called.1': '⚠️ Its lord is there: if he calls his heroes to the wall, it can go either way.',
   'plan.pair':
     'Loot is shared by damage, and an outmatched city pays little: with one more squad like yours ~{n} gold is yours, beside much stronger ones far less.',
   'plan.unknown': 'There is no telling how it will end.',

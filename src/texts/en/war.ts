@@ -89,7 +89,7 @@ export const war = {
   'war.btn': 'Battle reports',
   'war.btn.shield': 'shield, {time} left',
   'war.muster.btn': '📯 Call to the wall',
-  'war.muster.title': 'Calls heroes home from the field to defend the city. They stay at the wall until the attack is over. Another lord’s raid is met by those nearest to the gate; the more heroes are in the city, the more come.',
+  'war.muster.title': 'Calls heroes home from the field to defend the city. They stay at the wall until the attack is over. Another lord’s raid is met by your strongest then, not by whoever is near the gate; the more heroes are in the city, the more come.',
   'war.muster.on': '📯 Called, {time} left',
   'war.muster.rung': '🔔 Called by the bell, {time} left',
   'war.danger.deeds': 'What can be done about it',

@@ -52,6 +52,8 @@ export const plan = {
   'plan.nightOn': '⚠️ Kara Akın Gecesi sürüyor: Yeni Diyar’da {n} kahraman eksik kalacak.',
   'plan.alone': 'Yalnız senin ekibin için: her katılan yardım eder.',
   'plan.mates': 'Şimdiye dek katılan {n} kahramanla birlikte hesaplandı.',
+  'plan.called.0': '⚠️ Lordu şehrinde: kahramanlarını sura çağırırsa büyük ihtimalle kaybedersin.',
+  'plan.called.1': '⚠️ Lordu şehrinde: kahramanlarını sura çağırırsa iş iki tarafa da dönebilir.',
   'plan.pair':
     'Ganimet hasara göre paylaşılır, çok zayıf kalan şehir de az verir: seninki gibi bir ekip daha katılırsa payın ~{n} altın, çok daha güçlülerin yanında çok daha az.',
   'plan.unknown': 'Nasıl biteceği hesaplanamadı.',

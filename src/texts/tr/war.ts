@@ -89,7 +89,7 @@ export const war: Readonly<Record<string, string>> = {
   'war.btn': 'Savaş raporları',
   'war.btn.shield': 'kalkan, {time} kaldı',
   'war.muster.btn': '📯 Sura çağır',
-  'war.muster.title': 'Dışarıdaki kahramanları savunmaya çağırır. Saldırı bitene dek surda kalırlar. Başka bir lordun akınını kapıya en yakın olanlar karşılar; şehirde ne kadar çok kahraman varsa o kadar kalabalık olurlar.',
+  'war.muster.title': 'Dışarıdaki kahramanları savunmaya çağırır. Saldırı bitene dek surda kalırlar. O zaman başka bir lordun akınını kapıya yakın olanlar değil, en güçlülerin karşılar; şehirde ne kadar çok kahraman varsa o kadar kalabalık olurlar.',
   'war.muster.on': '📯 Çağrıldı, {time} kaldı',
   'war.muster.rung': '🔔 Çan çağırdı, {time} kaldı',
   'war.danger.deeds': 'Ne yapılabilir?',
