@@ -12,7 +12,7 @@ import type { ShowFighter } from './types';
 /** The frame of one body: lunges and recoils, flights and falls. */
 
 /** Out of a front he is thrown back, where nobody treads on him. */
-const THROWN = 1.5;
+const THROWN = { usual: 1.5, fray: 2.8 } as const;
 const FALLS = { structure: 0.8, body: 2.5 } as const;
 
 const pose: KnockPose = { ox: 0, oz: 0, y: 0, rx: 0, ry: 0, rz: 0, sy: 1, move: false, down: false };
@@ -38,6 +38,8 @@ function flies(show: BattleShow, fighter: ShowFighter, dt: number, ox: number, o
     return false;
   }
   fighter.down = pose.down;
+  // Who dies in his flight has fallen, too.
+  if (fighter.fall > 0) fighter.fall = Math.min(1, fighter.fall + FALLS.body * dt);
   const [x, z] = [fighter.x + ox, fighter.z + oz];
   const at = show.ringWall
     ? clampThroughGate(show.ringWall, x, z, x + pose.ox, z + pose.oz, 0.7 * fighter.radius)
@@ -56,10 +58,10 @@ function flies(show: BattleShow, fighter: ShowFighter, dt: number, ox: number, o
 /** Walkers bend forward; a machine rocks from foot to foot. */
 const gait = ({ mech, stride, walk }: ShowFighter): number => stride * (mech ? 0.035 * Math.cos(0.7 * walk) : -0.06);
 
-function lean(fighter: ShowFighter): void {
+function lean({ front }: BattleShow, fighter: ShowFighter): void {
   const { lunge, recoil, kind, radius, fixed, structure, armClip, body } = fighter;
   if (fixed || structure || armClip) return;
-  const reach = kind !== 'melee' ? -0.14 : radius > 0.6 ? 0.2 : 0.34;
+  const reach = kind !== 'melee' ? -0.14 : front.rows?.strip ? 0.5 : radius > 0.6 ? 0.2 : 0.34;
   body.rotation.z = gait(fighter) - Math.sin(Math.PI * lunge) * reach + 0.2 * Math.sin(Math.PI * recoil);
 }
 
@@ -75,8 +77,9 @@ function falls({ front }: BattleShow, fighter: ShowFighter, dt: number): void {
   fighter.fall = Math.min(1, fighter.fall + (structure ? FALLS.structure : FALLS.body) * dt);
   const { fall, guard } = fighter;
   if (front.kind === 'line' && !structure) {
-    fighter.x -= THROWN * (fall - before) * Math.cos(guard);
-    fighter.z += THROWN * (fall - before) * Math.sin(guard);
+    const way = (front.rows?.strip ? THROWN.fray : THROWN.usual) * (fall - before);
+    fighter.x -= way * Math.cos(guard);
+    fighter.z += way * Math.sin(guard);
   }
   if (structure) {
     body.scale.y = Math.abs(body.scale.x) * (1 - 0.8 * fall);
@@ -137,6 +140,6 @@ export function animate(show: BattleShow, fighter: ShowFighter, dt: number): voi
   }
   if (moving) return;
   root.position.y = GROUND;
-  lean(fighter);
+  lean(show, fighter);
   if (!show.marches && !fighter.fixed) body.rotation.y = fighter.face;
 }

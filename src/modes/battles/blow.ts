@@ -18,8 +18,8 @@ import type { Blow, Landing, ShowFighter } from './types';
 const GOLD = 0xffd23a;
 /** Hand to hand no farther than this; beyond, one throws. */
 const ARMS_LENGTH = 3;
-/** How much farther a lunge goes for each metre that the fronts stand apart. */
-const DART = 0.5;
+/** How much farther a lunge goes where the fronts stand apart. */
+const DART = 1.6;
 /** A structure's wall of health moves at the latest now. */
 const STAGE_WAITS = 1.5;
 
@@ -29,7 +29,7 @@ function turn({ front }: BattleShow, a: ShowFighter, b: ShowFighter, lunge: 1 | 
   const d = Math.hypot(b.x - a.x, b.z - a.z) || 1;
   // In a front a comrade stands beside him: he has room ahead only.
   const room = front.kind === 'line' ? Math.max(0.3, Math.cos(angleTo(a, b) - a.guard)) : 1;
-  const dart = 1 + DART * (front.rows?.strip ?? 0);
+  const dart = front.rows?.strip ? DART : 1;
   // Who shoots leans away from his shot.
   const way = lunge === 1 ? room * dart : -1;
   Object.assign(a, { lunge, lungeX: (way * (b.x - a.x)) / d, lungeZ: (way * (b.z - a.z)) / d });

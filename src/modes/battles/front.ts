@@ -302,7 +302,7 @@ export function moveFront(show: BattleShow, dt: number): void {
     }
     if (count > before) sidesLeft++;
   }
-  if (front.kind === 'line' && !front.rows) pushFront(show, dt, gates);
+  if (front.kind === 'line' && (!front.rows || front.rows.strip)) pushFront(show, dt, gates);
   if (count === front.count || sidesLeft < 2) return;
   front.count = count;
   if (front.kind === 'line') givePlaces(show);

@@ -7,6 +7,7 @@ import { LYING } from '../../art/figures/troops';
 import { fmtNum, t } from '../../core/i18n';
 import { koCam, shot, slowMo } from './camera';
 import { drop, gore, other, setBar, stands } from './fighters';
+import { isVan } from './fray';
 import { finale } from './lastblow';
 import type { BattleShow } from './show';
 import { anyHero, say } from './talk';
@@ -17,6 +18,8 @@ import type { Landing, ShowFighter } from './types';
 const GOLD = 0xffd23a;
 const FLESH = 0xff6050;
 const STONE = 2;
+/** How hard a heavy blow throws back whoever fights between the fronts. */
+const FRAY_KNOCK = 0.3;
 /** Numbers rise from here over a bar: a name may stand between them. */
 const ABOVE_NAME = 0.75;
 
@@ -61,6 +64,7 @@ export function struck(
       const d = Math.hypot(b.x - a.x, b.z - a.z) || 1;
       Object.assign(b, { recoil: 1, recoilX: (b.x - a.x) / d, recoilZ: (b.z - a.z) / d });
     }
+    if (crit && health > 0 && isVan(show, b)) knockOne(b, b.x - a.x, b.z - a.z, FRAY_KNOCK);
     if (loud && !silent) show.sfx('hit', b);
     if (isFighter(b.body)) b.body.hurt();
     // Blows that waited for a boss's move may land after newer ones: the bar shows how it is now.

@@ -5,6 +5,7 @@ import { walkPose } from '../../art/models/heroes/poses';
 import type { Spot } from '../../art/models/kit';
 import { clamp } from '../../core/math';
 import { ARM, reachOf, stands } from './fighters';
+import { heading, raiseDust, spotInLine } from './fray';
 import { moveFront } from './front';
 import type { BattleShow } from './show';
 import type { ShowFighter } from './types';
@@ -80,9 +81,10 @@ function targetOf(show: BattleShow, fighter: ShowFighter): ShowFighter | undefin
 }
 
 /** Where he wants to stand. */
-function wantedSpot({ front, axis }: BattleShow, fighter: ShowFighter, foe: ShowFighter | undefined): Spot {
+function wantedSpot(show: BattleShow, fighter: ShowFighter, foe: ShowFighter | undefined): Spot {
+  const { front } = show;
   const { x, z, homeX, homeZ, kind, guard, row } = fighter;
-  if (front.kind === 'line') return [homeX + axis[0] * front.at, homeZ + axis[1] * front.at];
+  if (front.kind === 'line') return spotInLine(show, fighter);
   // Who has felled a boss stays where he stands.
   if (!foe) return front.kind === 'ring' ? [x, z] : [homeX, homeZ];
   if (front.kind === 'ring' && foe.brain && kind === 'melee') {
@@ -111,6 +113,7 @@ const free = ({ lunge, armClip }: ShowFighter): boolean => lunge <= 0 && !armCli
 
 function walk(show: BattleShow, fighter: ShowFighter, dt: number): boolean {
   const inLine = show.front.kind === 'line';
+  const fray = Boolean(show.front.rows?.strip);
   const foe = inLine ? undefined : targetOf(show, fighter);
   const [tx, tz] = wayTo(show, fighter, wantedSpot(show, fighter, foe));
   const [dx, dz] = [tx - fighter.x, tz - fighter.z];
@@ -120,11 +123,11 @@ function walk(show: BattleShow, fighter: ShowFighter, dt: number): boolean {
     fighter.x += (dx / d) * step;
     fighter.z += (dz / d) * step;
     fighter.walk += 3 * step;
-    if (free(fighter)) fighter.face = Math.atan2(-dz, dx);
+    if (free(fighter)) fighter.face = fray ? heading(show, fighter) : Math.atan2(-dz, dx);
     return true;
   }
   if (free(fighter)) {
-    if (inLine) fighter.face = fighter.guard;
+    if (inLine) fighter.face = fray ? heading(show, fighter) : fighter.guard;
     else if (foe) fighter.face = Math.atan2(fighter.z - foe.z, foe.x - fighter.x);
   }
   return false;
@@ -158,6 +161,7 @@ export function move(show: BattleShow, dt: number, posing = false): void {
   if (show.front.kind) moveFront(show, dt);
   // Where there are rows, a gate or a stone is part of the ground.
   const ground = show.front.rows !== null;
+  const narrow = walled && !show.front.rows?.strip;
   for (const side of show.sides) {
     for (const fighter of side) {
       if (!stands(fighter) || fighter.pinnedUntil > show.clock || (ground && fighter.structure)) continue;
@@ -165,11 +169,13 @@ export function move(show: BattleShow, dt: number, posing = false): void {
       before.push(fighter.x, fighter.z);
       if (held(fighter)) continue;
       const moving = started(show, fighter) && walk(show, fighter, dt);
-      if (posing) pose(show, fighter, moving, dt);
+      if (!posing) continue;
+      pose(show, fighter, moving, dt);
+      raiseDust(show, fighter, dt);
     }
   }
   crowd.forEach((a, i) => {
-    for (let j = i + 1; j < crowd.length; j++) separate(a, crowd[j] as ShowFighter, i, j, walled);
+    for (let j = i + 1; j < crowd.length; j++) separate(a, crowd[j] as ShowFighter, i, j, narrow);
   });
   if (!walled) return;
   crowd.forEach((fighter, i) => {

@@ -122,14 +122,26 @@ function usualHalf({ half }: BattleRows, armies: readonly Army[]): number {
   return clamp(length / 4, HALF.least, half);
 }
 
+/** Where the first ranks run out to meet, this share of a side belongs to them: who shoots fills up what is missing. */
+const VAN = 1 / 3;
+
+function groupsOf({ hands, shooters }: Army, { strip }: BattleRows, before: Places): ShowFighter[][] {
+  const missing = strip ? Math.ceil(VAN * (hands.length + shooters.length)) - hands.length : 0;
+  if (missing <= 0) return [[...hands], [...shooters]];
+  const depth = (one: ShowFighter): number => Math.abs(before.get(one)?.out ?? DEEPEST);
+  const nearest = [...shooters].sort((a, b) => depth(a) - depth(b));
+  return [[...hands, ...nearest.slice(0, missing)], nearest.slice(missing)];
+}
+
 /** Both sides' rows with nobody left out: longer ones are tried only then. */
-function layOut(free: Free, held: boolean, first: number, own: Army, foe: Army, before: Places): Layout {
+function layOut(free: Free, rows: BattleRows, first: number, own: Army, foe: Army, before: Places): Layout {
+  const { held } = rows;
   for (let half = first; ; half *= HALF.more) {
     const defenders = held
       ? rowsFrom(free, [foe.shooters, foe.hands], 0, 1, half, before)
-      : rowsFrom(free, [foe.hands, foe.shooters], -GAP.sides / 2, -1, half, before);
+      : rowsFrom(free, groupsOf(foe, rows, before), -GAP.sides / 2, -1, half, before);
     const line = held ? defenders.end + (defenders.places.size ? GAP.sides : GAP.wall) : GAP.sides / 2;
-    const attackers = rowsFrom(free, [own.hands, own.shooters], line, 1, half, before);
+    const attackers = rowsFrom(free, groupsOf(own, rows, before), line, 1, half, before);
     if (half > HALF.most || !(defenders.full || attackers.full)) return { half, attackers, defenders, line };
   }
 }
@@ -150,7 +162,7 @@ export function takeRows(show: BattleShow, rows: BattleRows, armies: readonly [A
   };
   const half = front.half || usualHalf(rows, armies);
   const [own, foe] = [armies[attacker], armies[other(attacker)]];
-  const { attackers, defenders, line, ...found } = layOut(free, rows.held, half, own, foe, front.places);
+  const { attackers, defenders, line, ...found } = layOut(free, rows, half, own, foe, front.places);
   const face = ({ places }: Rows, foes: Rows, out: number): void => {
     const wide = widthOf(foes);
     for (const [one, place] of places) {

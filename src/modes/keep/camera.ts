@@ -77,9 +77,9 @@ const FIT = {
 } as const;
 /**
  * In the outer court the picture ends above at the gate: it looks so many metres past the fight, and is never nearer than this
- * over the free share of its height, so that the arch stands whole.
+ * over the free share of its height, so that the open gate is in it.
  */
-const COURT = { past: 6.2, near: 33.5 } as const;
+const COURT = { past: 4.6, near: 31 } as const;
 const STONE_WEIGHT = 4;
 /** Whoever stands farther back waits on the pier or the stair until there is room for him. */
 const IN_FIGHT = 12;

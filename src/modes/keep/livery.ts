@@ -11,15 +11,15 @@ interface Coat {
   readonly glow: Rgb;
 }
 
-/** Machines are brown by themselves and take more of it than people. */
+/** No more than a breath: everybody keeps his own colours. */
 const COATS = {
   friend: {
-    hero: { paint: [0.72, 0.95, 1.45], glow: [0, 0.012, 0.06] },
-    mech: { paint: [0.75, 1.25, 2.8], glow: [0, 0.02, 0.1] },
+    hero: { paint: [0.95, 1.02, 1.16], glow: [0, 0.006, 0.02] },
+    mech: { paint: [0.95, 1.05, 1.25], glow: [0, 0.008, 0.025] },
   },
   foe: {
-    hero: { paint: [1.5, 0.66, 0.5], glow: [0.07, 0, 0] },
-    mech: { paint: [2, 0.62, 0.5], glow: [0.07, 0, 0] },
+    hero: { paint: [1.16, 0.97, 0.93], glow: [0.02, 0.004, 0] },
+    mech: { paint: [1.25, 0.97, 0.92], glow: [0.025, 0.005, 0] },
   },
 } as const satisfies Record<string, Record<string, Coat>>;
 

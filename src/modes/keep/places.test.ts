@@ -73,6 +73,9 @@ test.each([
   ['the hall of the Lower Keep', 1, 4, false],
 ] as const)('before %s each has room of his own, on firm ground', (_, k, zone, gated) => {
   let [seen, crowded, walled, astray, leapt, lost] = [0, 0, 0, 0, 0, 0];
+  let [frames, met] = [0, 0];
+  /** In the outer court the first ranks leave their places and meet between the fronts. */
+  const sallies = keep(k).zones[zone]?.kind === 'out';
   for (let seed = 0; seed < 6; seed++) {
     const draw = mulberry32(seed);
     const world = keep(k);
@@ -105,7 +108,12 @@ test.each([
       lost += wardens.filter(
         (one) => !one.brain?.move && blocked(world, one.x, one.z, 0.9 * one.radius, one.groundY),
       ).length;
-      astray += all.filter((one) => !battle.front.places.has(one) || away(one, one.homeX, one.homeZ) > 3).length;
+      astray += all.filter(
+        (one) => !battle.front.places.has(one) || away(one, one.homeX, one.homeZ) > (sallies ? 9 : 3),
+      ).length;
+      const [ours, theirs] = [0, 1].map((side) => all.filter((one) => one.side === side));
+      frames++;
+      if (ours?.some((one) => theirs?.some((foe) => away(one, foe.x, foe.z) < one.radius + foe.radius + 1.5))) met++;
     }
     const left = battle.hp.map((side) => side.map((hp) => Math.max(0, hp)));
     expect(left).toEqual(out.hp.map((side) => side.map((hp) => Math.max(0, hp))));
@@ -115,5 +123,6 @@ test.each([
   expect(crowded / seen).toBeLessThan(0.05);
   expect(walled / seen).toBeLessThan(0.01);
   expect(astray / seen).toBeLessThan(0.12);
+  if (sallies) expect(met / frames).toBeGreaterThan(0.6);
   expect([leapt > 0, lost]).toEqual([!gated && zone === (k ? 4 : 6), 0]);
 });

@@ -33,10 +33,14 @@ const COLUMN = { wide: 0.6, high: 2.4 } as const;
 const ROOM = 0.6;
 /** On stairs a base lies on the slope; what is steeper is the edge of a wall. */
 const SLOPE = { reach: 0.5, most: 1.3 } as const;
-/** Seconds that the fallen lie there, and until they are gone: they would hide who still fights. */
-const FALLEN = { lies: 1.6, goes: 0.5 } as const;
-/** One in so many bears a standard, which stands so far behind him; who walks bears a smaller one. */
-const STANDARD = { each: 5, behind: 0.8, small: 0.8 } as const;
+/** Seconds that the fallen lie there, and until they are gone: they would hide who still fights, but in a wide court. */
+const FALLEN = { lies: 1.6, court: 14, goes: 0.5 } as const;
+/** What is left of the size of who has gone. */
+const GONE = 0.001;
+/** In a court's wide field who walks is drawn so much larger, that he is seen beside machines. */
+const ON_FOOT = 1.3;
+/** One in so many bears a standard, so far beyond him that it hides nobody; who walks bears a smaller one. */
+const STANDARD = { each: 5, beyond: 0.8, small: 0.8 } as const;
 /** In a larger crowd only the player's own, wardens and what was built have bars. */
 const BARS_MOST = 20;
 
@@ -50,6 +54,7 @@ export const friendsIn = (view: Pick<KeepLiveView, 'cfg'>, wave: ShownWave): Sid
 interface Feet {
   readonly fighter: ShowFighter;
   readonly size: number;
+  readonly tall: number;
   readonly tone: Color;
   readonly bears: boolean;
   /** Seconds since he fell. */
@@ -61,6 +66,8 @@ export interface KeepSides {
   readonly standards: InstancedMesh;
   readonly livery: Livery;
   feet: readonly Feet[];
+  /** Seconds that the fallen lie there. */
+  lies: number;
 }
 
 /** A base throws the shadow of a column as tall as who stands on it: a whole crowd's shadows in one draw. */
@@ -85,7 +92,7 @@ export function makeSides(): KeepSides {
   bases.castShadow = true;
   bases.customDepthMaterial = columnShade();
   showSlots(bases, 0);
-  return { bases, standards: makeStandards(), livery: new Livery(), feet: [] };
+  return { bases, standards: makeStandards(), livery: new Livery(), feet: [], lies: FALLEN.lies };
 }
 
 /** Standards are spread over a side's whole width. */
@@ -105,6 +112,7 @@ export function markSides(view: KeepLiveView, wave: ShownWave, show: BattleShow)
   const { sides } = show;
   // Elsewhere gate, stone or stairs say who is who, and cloth would hide them.
   const court = view.world.zones[wave.zone]?.kind === 'out';
+  view.sides.lies = court ? FALLEN.court : FALLEN.lies;
   const bearers = court ? bearersOf(show) : null;
   const friends = friendsIn(view, wave);
   const own = ownIn(view, wave);
@@ -118,13 +126,17 @@ export function markSides(view: KeepLiveView, wave: ShownWave, show: BattleShow)
     if (all.length > BARS_MOST && !mine && !structure && !of.mon) fighter.barWide = 0;
     if (!ring) return [];
     if (court && !of.mon) view.sides.livery.dress(root, side === friends ? 'friend' : 'foe', mech);
+    const tall = court && !of.mon && !mech ? ON_FOOT : 1;
+    if (tall > 1) root.scale.setScalar(tall);
+    fighter.radius *= tall;
     const tone = mine ? tones.mine : side === friends ? tones.friend : tones.foe;
     return {
       fighter,
-      size: Math.min(ring, LARGEST),
+      size: Math.min(tall * ring, LARGEST),
+      tall,
       tone,
       bears: bearers?.has(fighter) ?? false,
-      down: fighter.fall < 1 ? 0 : FALLEN.lies,
+      down: fighter.fall < 1 ? 0 : view.sides.lies,
     };
   });
 }
@@ -149,17 +161,18 @@ function lean({ world, show }: KeepLiveView, { x, y, z }: Vector3): Quaternion {
 /** Each frame. */
 export function moveSides(view: KeepLiveView, dt: number): void {
   const { show } = view;
-  const { bases, standards, feet } = view.sides;
+  const { bases, standards, feet, lies } = view.sides;
   const [nx, nz] = show.axis;
   const across = Math.atan2(nx, nz);
   let [n, raised] = [0, 0];
   for (const one of show.active ? feet : []) {
-    const { fighter, size, tone, bears } = one;
-    const { root, fall, hidden, ending, guard, mech } = fighter;
+    const { fighter, size, tall, tone, bears } = one;
+    const { root, fall, hidden, ending, mech } = fighter;
     if (fall >= 1 && !ending) {
       one.down += dt;
-      const left = clamp(1 - (one.down - FALLEN.lies) / FALLEN.goes, 0, 1);
-      root.scale.setScalar(left || 1);
+      const left = clamp(1 - (one.down - lies) / FALLEN.goes, 0, 1);
+      // His shadow goes with him.
+      root.scale.setScalar(tall * Math.max(left, GONE));
       root.visible = left > 0;
     }
     if (fall > 0 || hidden) continue;
@@ -167,8 +180,8 @@ export function moveSides(view: KeepLiveView, dt: number): void {
     bases.setMatrixAt(n, at.compose(place, lean(view, place), scale.set(size, 1, size)));
     bases.setColorAt(n++, tone);
     if (!bears || raised >= standards.instanceMatrix.count) continue;
-    place.x -= STANDARD.behind * Math.cos(guard);
-    place.z += STANDARD.behind * Math.sin(guard);
+    place.x += STANDARD.beyond * nx;
+    place.z += STANDARD.beyond * nz;
     tilt.setFromAxisAngle(up, across);
     standards.setMatrixAt(raised, at.compose(place, tilt, scale.setScalar(mech ? 1 : STANDARD.small)));
     standards.setColorAt(raised++, tone);

@@ -77,8 +77,9 @@ export function clearSpots(space: KeepSpace): KeepDisc[] {
   const wards = space.zones.flatMap(({ id, kind }) => {
     if (kind === 'gate' || kind === 'hall') return [];
     return space.gates.map(({ g }) => {
-      const { x, z } = spot(space, id, g);
-      return { x, z, r: kind === 'out' ? 17 : 14 };
+      const { x, z, nx, nz } = spot(space, id, g);
+      // In the outer court roofs before the camera would hide who defends it.
+      return kind === 'out' ? { x: x - 5 * nx, z: z - 5 * nz, r: 18 } : { x, z, r: 14 };
     });
   });
   return [...yards, ...wards];
