@@ -23,7 +23,7 @@ const VIEWS = {
 } as const;
 
 /** Where towers of the inner wall stand before the outer court, the camera looks past them from aside. */
-const ASIDE = 0.38;
+const ASIDE = 0.55;
 const SUN_FAR = 114;
 /** In the outer court the sun stands low and beside the camera: shadows are long, and the wall behind the fight is lit. */
 const COURT_SUN = { aside: -1, high: 68 } as const;

@@ -28,6 +28,9 @@ const ROCKS = [
 
 const CRAGS = 32;
 
+/** Ground materials register for good, so there is one for all keeps; each brings its own picture. */
+const lawn = withGroundDetail(new MeshLambertMaterial(), { wild: true });
+
 function topOf(rim: readonly (readonly [number, number])[], { minX, minZ, maxX, maxZ }: GroundBox): BufferGeometry {
   const position: number[] = [];
   const uv: number[] = [];
@@ -106,8 +109,13 @@ export function* buildIsle(world: KeepWorld, low: boolean): Generator<void> {
   const ground = yield* paintGround(world, box, low);
   world.disp.push(ground);
   yield;
-  const turf = new MeshLambertMaterial({ map: ground });
-  const top = new Mesh(topOf(rim, box), low ? turf : withGroundDetail(turf, { wild: true }));
+  const turf = low ? new MeshLambertMaterial() : lawn;
+  turf.map = ground;
+  // The picture is large: it goes with its keep.
+  ground.addEventListener('dispose', () => {
+    if (turf.map === ground) turf.map = null;
+  });
+  const top = new Mesh(topOf(rim, box), turf);
   top.receiveShadow = true;
   const rock = new Mesh(rockOf(world, rim), new MeshLambertMaterial({ vertexColors: true }));
   for (const mesh of [top, rock]) mesh.matrixAutoUpdate = false;

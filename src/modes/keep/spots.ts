@@ -79,7 +79,7 @@ export function clearSpots(space: KeepSpace): KeepDisc[] {
     return space.gates.map(({ g }) => {
       const { x, z, nx, nz } = spot(space, id, g);
       // In the outer court roofs before the camera would hide who defends it.
-      return kind === 'out' ? { x: x - 5 * nx, z: z - 5 * nz, r: 18 } : { x, z, r: 14 };
+      return kind === 'out' ? { x: x - 5 * nx, z: z - 5 * nz, r: 21 } : { x, z, r: 14 };
     });
   });
   return [...yards, ...wards];
