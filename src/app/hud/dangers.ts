@@ -7,7 +7,6 @@ import { HOUR_MS, MINUTE_MS } from '../../core/spans';
 import { MAP_BOSSES } from '../../core/tables/mapboss';
 import { reviveDelay } from '../../core/tables/tuning';
 import { clockText, durationText, fmtClock } from '../../core/timefmt';
-import type { City } from '../../core/types/city';
 import { courtPotential, SIEGE_DUE } from '../../game/court/court';
 import { raidSpoils } from '../../game/defence/raiddefence';
 import { isRead, type Scene, type Situation, unreadFirst } from '../../game/news/turns';
@@ -99,6 +98,8 @@ export class Dangers {
   readonly odds = new Map<string, KnownOdds>();
   /** Who will find a shield up, and the gold that he might have taken. */
   readonly spared = new Map<string, number>();
+  /** When the shield ends that he has just bought: with its price he has read whom it turns away. */
+  boughtTill = Number.POSITIVE_INFINITY;
   /** When the shield's button was pressed for the first time, and asked back. */
   askedAt = Number.NEGATIVE_INFINITY;
   /** The raid that has a card of its own over the city. */
@@ -132,8 +133,9 @@ const shieldEnd = ({ war }: GameUi, kind: ShieldKind, now: number): number =>
   Math.max(now, war?.shield ?? 0) + SHIELD_KINDS[kind].ms;
 
 /** What a shield does, read before it is paid: for how long, whom it turns away, and when he can have the next one. */
-function shieldTerms(ui: GameUi, now: number): string {
-  const shut = shutOut(ui, shieldEnd(ui, SHIELD, now), now);
+function shieldTerms(ui: GameUi, now: number, k: string): string {
+  const robber = ui.war?.robbers?.find(({ id }) => k === `rob${id}`);
+  const shut = [...(robber ? [robber.byName] : []), ...shutOut(ui, shieldEnd(ui, SHIELD, now), now)];
   const n = shut.length;
   const foe = n > 2 ? t('war.shield.many', { n }) : esc(spoken(listed(shut, ' + ')));
   const { ms } = SHIELD_KINDS[SHIELD];
@@ -164,7 +166,7 @@ export function shieldButton(ui: GameUi, now: number, stake: number, k = ''): st
   const off = war?.hour?.on || waits > 0 || home.treasury < price;
   const sure = !off && asks(dangers);
   const text = t('war.shield.up', { n: fmtNum(price) });
-  const change = waits > 0 ? t('war.map.cd', { time: durationText(waits) }) : off ? '' : shieldTerms(ui, now);
+  const change = waits > 0 ? t('war.map.cd', { time: durationText(waits) }) : off ? '' : shieldTerms(ui, now, k);
   const label = (sure ? sureLabel(`${t('ally.sure')} 💰${fmtNum(price)}`, text) : text) + changeNote(change);
   const cls = classes('sm', sure ? 'red' : !off && price <= stake && 'gold');
   return textButton('act', 'shieldUp', k, label, { cls, sure, cost: price });
@@ -181,10 +183,10 @@ export function callChange(known: KnownOdds | undefined): string {
 }
 
 /** Who meets whom, with the power that decides it. */
-function sidesHtml({ heroes }: City, { ours }: KnownOdds, { n, pw, march: { part = 'treasury' } }: Incoming): string {
+function sidesHtml({ ours }: KnownOdds, { n, pw, march: { part = 'treasury' } }: Incoming): string {
   const row = (icon: string, power: number, who: string): string =>
     `<b>${icon} ${fmtNum(power)}</b><span>${who}</span>`;
-  const home = t('war.danger.ours', { n: ours.n, all: heroes.length });
+  const home = t('war.danger.ours', { n: ours.n });
   const theirs = t('war.danger.theirs', { n, part: esc(raidPartLabel(part)) });
   return `<span class="sides">${row('🛡️', ours.pw, home)}${row('⚔️', pw, theirs)}</span>`;
 }
@@ -261,10 +263,14 @@ function raids(ui: GameUi, war: WarState, now: number): Danger[] {
     const who = partyName(foe, lords);
     const text = t('war.banner.in', { foe: who, part: raidPartLabel(part), n, time: clock(at - now) });
     const stake = stakeIn(part);
-    const call = asks(ui.dangers) ? longerButton() : musterButton(home, at, callChange(known));
+    const call = asks(ui.dangers) ? longerButton() : musterButton(home, at, now, callChange(known));
     const deeds = call + shieldButton(ui, now, stake, k) + tacticPicker('def', dtac, id, war.tac);
-    const fall = known?.odds ? t('war.danger.fall', { n: reviveDelay(effLevel(home, 'temple')) }) : '';
-    const sides = known && { sides: sidesHtml(home, known, raid), fall };
+    // Whom that shield turns away may be worth more than what this one takes.
+    const later = attackersOf(war).some((one) => one.at > at);
+    const fall = known?.odds
+      ? joined([t('war.danger.fall', { n: reviveDelay(effLevel(home, 'temple')) }), later && t('war.danger.after')])
+      : '';
+    const sides = known && { sides: sidesHtml(known, raid), fall };
     const end = { odds: known?.odds, stake, text, deeds, ...sides };
     return { k, ...atHome(ui), icon: '⚔️', who, as: 'war.danger.raid', n, at, ...end };
   });
@@ -277,7 +283,7 @@ function announced(ui: GameUi, { bossIn, threats = [] }: WarState, now: number):
     const text = t('war.banner.threat', { foe: who, part: raidPartLabel(part), time: clock(at - now) });
     const k = `th${id}`;
     const stake = stakeOf(ui, k, part, THREAT_LOOT_MINUTES);
-    const deeds = musterButton(home, at) + shieldButton(ui, now, stake, k);
+    const deeds = musterButton(home, at, now) + shieldButton(ui, now, stake, k);
     return { k, ...atHome(ui), icon: '📜', who, as: 'war.danger.raid', at, stake, text, deeds };
   });
   const boss = bossIn && MAP_BOSSES.find(({ tier }) => tier === bossIn.tier);
@@ -285,7 +291,7 @@ function announced(ui: GameUi, { bossIn, threats = [] }: WarState, now: number):
     const { arrive: at } = bossIn;
     const text = t('wb.banner.in', { boss: boss.name, time: clock(at - now) });
     const stake = stakeOf(ui, 'boss', 'treasury', 0, boss.loot);
-    const deeds = musterButton(home, at) + shieldButton(ui, now, stake, 'boss');
+    const deeds = musterButton(home, at, now) + shieldButton(ui, now, stake, 'boss');
     list.push({ k: 'boss', ...atHome(ui), icon: boss.icon, who: boss.name, at, stake, text, deeds });
   }
   return list;
@@ -361,7 +367,10 @@ export const shutName = (shield: number, key = 'war.toast.turns'): string => `${
 /** Those of whom he hasn't heard yet that they will find his shield up. */
 function spare(ui: GameUi, war: WarState, shield: number, now: number): Danger[] {
   const { spared } = ui.dangers;
-  const shut = attacks(ui, war, now).filter(({ k, at }) => at > now && at <= shield && !spared.has(k));
+  const coming = attacks(ui, war, now).filter(({ at }) => at > now);
+  // A shield that has dropped since turns nobody away: the next one is told anew.
+  for (const { k, at } of coming) if (at > shield) spared.delete(k);
+  const shut = coming.filter(({ k, at }) => at <= shield && !spared.has(k));
   for (const { k, stake } of shut) spared.set(k, stake);
   return shut;
 }
@@ -371,7 +380,7 @@ export function shieldRaised(ui: GameUi, kind: ShieldKind): Words {
   const now = ui.serverNow();
   const end = shieldEnd(ui, kind, now);
   const shut = shutOut(ui, end, now);
-  if (ui.war) spare(ui, ui.war, end, now);
+  ui.dangers.boughtTill = end;
   if (ui.home.realm?.kk?.an !== undefined) ui.dangers.spared.set('court', 0);
   const up = said('war.toast.till', { time: clockText(end) });
   return shut.length ? words`${up} ${said('war.toast.shut', { foe: listed(shut), n: shut.length })}` : up;
@@ -380,13 +389,20 @@ export function shieldRaised(ui: GameUi, kind: ShieldKind): Words {
 /** Who will find the lord's shield up: his line goes, and one word for all says why. */
 export function tellShutOut(ui: GameUi, war: WarState): void {
   const { now, shield = 0 } = war;
+  const { dangers } = ui;
+  // The server's clock may differ a little, and an earlier shield ends hours before.
+  if (shield > dangers.boughtTill - MINUTE_MS) {
+    dangers.boughtTill = Number.POSITIVE_INFINITY;
+    ui.heard(shutName(shield));
+  }
   const shut = spare(ui, war, shield, now);
   for (const key of ['car.toast.turns', 'war.toast.turns']) {
     const all = shut.filter(({ k }) => k.startsWith('rob') === key.startsWith('car'));
     if (all.length === 0) continue;
     const text = said(key, { foe: listed(all.map(({ who }) => who)) });
-    // Told in the city: whoever still watches the battle that has brought him the shield would read there how it ends.
-    ui.tell({ k: shutName(shield, key), rank: 'word', w: 0, text, until: now + RELIEF_MS });
+    // Whoever still watches the battle that has brought him the shield, or is about to, would read there how it ends.
+    const watches = !ui.onScreen.covered || Boolean(ui.view.battleNews);
+    ui.tell({ k: shutName(shield, key), rank: 'word', ...(watches && { w: 0 }), text, until: now + RELIEF_MS });
   }
 }
 
@@ -445,8 +461,12 @@ const isNew = ({ met }: Dangers, k: string): boolean => {
 };
 /** He has asked for the list of all, and may have folded or unfolded a line of it since. */
 export const isListed = ({ picked }: Dangers): boolean => (picked.k === ALL ? picked.open : picked.listed === true);
-const isOpen = ({ picked }: Dangers, k: string, otherwise: boolean): boolean =>
+const isOpen = ({ picked }: Dangers, k: string, otherwise = false): boolean =>
   picked.k === k ? picked.open : otherwise;
+
+/** He has pressed something on this line just now: nothing takes its place. */
+export const isInHand = (dangers: Dangers, k: string): boolean =>
+  isOpen(dangers, k) && performance.now() - (dangers.picked.at ?? 0) < UNFOLDED_MS;
 
 /** No line begins with the dot between two facts, and none stands after a sentence. */
 const joined = (facts: readonly (string | number | false | undefined)[]): string =>
@@ -477,7 +497,7 @@ function lineHtml(danger: Danger, now: number, open: boolean): string {
     const all = sides
       ? joined([name, left]) + sides + joined([riskOf(danger), fall])
       : esc(joined([place + text, loss]));
-    return `<div class="banner war-in danger">${words}${fold}${all}</span>${deeds}${film}</div>`;
+    return `<div class="banner war-in danger open">${words}${fold}${all}</span>${deeds}${film}</div>`;
   }
   const facts = joined([name, n && `${n}\u00a0👥`, left, riskOf(danger)]);
   return `<div class="banner war-in danger">${words}${fold}${facts}</span>${film}</div>`;
@@ -493,13 +513,13 @@ export function dangerNotes(ui: GameUi, place: Scene['place']): Situation[] {
   const { dangers, siege, turns } = ui;
   // What he has unfolded doesn't close in his hand. In the city that is only while he reads it: the bell has it, and cards wait for it.
   const reads = place !== 'city' || performance.now() - (dangers.picked.at ?? 0) < UNFOLDED_MS;
-  const holds = ({ k }: Danger): boolean => reads && (isListed(dangers) || isOpen(dangers, k, false));
+  const holds = ({ k }: Danger): boolean => reads && (isListed(dangers) || isOpen(dangers, k));
   const presses = (one: Danger): boolean =>
     one.k === 'court' || isNear(one, now) || !isRead(turns, one.k) || holds(one);
   const isFar = (one: Danger): boolean =>
     one.at - now >= HOLDS_MS && isRead(turns, one.k) && one.k !== 'court' && !holds(one);
-  // What he has unfolded stays before him. However heavy, what is far yet stands behind what strikes soon.
-  const rank = (one: Danger): number => (isOpen(dangers, one.k, false) ? 3 : presses(one) ? (isFar(one) ? 1 : 2) : 0);
+  // However heavy, what is far yet stands behind what strikes soon.
+  const rank = (one: Danger): number => (isInHand(dangers, one.k) ? 3 : presses(one) ? (isFar(one) ? 1 : 2) : 0);
   const list = unreadFirst(turns, dangersOf(ui)).sort((a, b) => rank(b) - rank(a));
   for (const k of dangers.met.keys()) if (!list.some((one) => one.k === k)) dangers.met.delete(k);
   for (const k of dangers.stakes.keys()) if (!list.some((one) => one.k === k)) dangers.stakes.delete(k);

@@ -129,6 +129,27 @@ test('all dangers stay unfolded over the city until he folds them', () => {
   expect(many()).toBe(3);
 });
 
+test.each(['city', 'map'])(
+  'what he has just unfolded keeps its place for a moment, before one that strikes sooner: %s',
+  (place) => {
+    begin();
+    PLACES[place]?.();
+    const press = (line: string): void => buttonOf(frameActions['danger'] ?? (() => {})).run(ui, line, {} as Element);
+    comes({ marches: [raid(1, 14)] });
+    pass(10_000);
+    press('inm1:1');
+    comes({ marches: [raid(1, 14), raid(2, 3)] });
+    const first = (seconds: number): string | undefined => {
+      pass(1000 * seconds);
+      return ui.turns.flag?.k ?? standing(ui.notes, sceneOf(ui))[0]?.k;
+    };
+    expect([first(10), first(5), first(30)]).toEqual(['inm1', 'inm2', 'inm2']);
+    press('inm2:1');
+    raiders();
+    expect(first(30)).toBe(place === 'city' ? 'raid' : 'inm2');
+  },
+);
+
 test('over the map a far danger stays while he has it unfolded', () => {
   begin();
   PLACES['map']?.();
@@ -186,12 +207,12 @@ test.each<[string, begins: () => void, city: string, elsewhere: string, visit: s
   [
     'monsters at the walls, and after five seconds a raid on its way',
     raidersAndRaid,
-    ...(['0 raid, 5 inm1 & raid', '0 raid, 5 inm1, 13 raid, 16 inm1', '0 –, 5 inm1'] as const),
+    ...(['0 raid, 5 inm1 & raid', '0 raid, 5 inm1 +1', '0 –, 5 inm1'] as const),
   ],
   [
     'a raid, and after ten seconds monsters who break the gates',
     raidAndRaiders,
-    ...(['0 inm1, 9 inm1 & raid', '0 inm1, 9 raid, 17 inm1', '0 inm1'] as const),
+    ...(['0 inm1, 9 inm1 & raid', '0 inm1, 9 inm1 +1', '0 inm1'] as const),
   ],
   [
     'three at once, the next one of half the gold of the last',

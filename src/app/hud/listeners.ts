@@ -29,6 +29,8 @@ function dropStrayClick(event: MouseEvent): void {
 function pressButtons(ui: GameUi): void {
   const act = (name: string, value: string, button: HTMLElement): void => {
     noteAnswer(ui, button);
+    // What he has unfolded stays for what comes of it.
+    if (button.closest('.danger.open')) ui.dangers.picked = { ...ui.dangers.picked, at: performance.now() };
     ui.act(name, value, button);
     // The next press may come within the same picture: what it is on must be what this one has left there.
     ui.pressed = false;

@@ -37,7 +37,16 @@ const raid = (id: number, left: number): WarMarch => ({
 const waiting = (): Turns => Object.assign(new Turns(), { waitsFrom: Number.NEGATIVE_INFINITY });
 
 const lord = (home: City) => ({
-  ...{ s: home, home, siege: null, keepAttacks: new Map(), watching: null, view: {}, serverNow: () => NOW },
+  ...{
+    s: home,
+    home,
+    siege: null,
+    keepAttacks: new Map(),
+    watching: null,
+    view: {},
+    onScreen: {},
+    serverNow: () => NOW,
+  },
   alerts: { classList: { contains: () => false } },
   windows: {},
   ...{ dangers: new Dangers(), desk: newDesk(), turns: waiting(), tale: new RaidTale() },
@@ -409,16 +418,28 @@ test('a call to the wall says before and after it what it changes, and puts no m
       ui.dangers.odds.clear();
       const war: WarState = { me: 1, now: NOW, marches: [{ ...raid(1, 10 * MINUTE_MS), pw }] };
       const html = cityNotes({ ...ui, war } as unknown as GameUi, 'map')[0]?.html ?? '';
-      return [/≤\S+/, /\d of yours[^<]*/, /\d+.h\W.*next in \d+.h/].map((part) => part.exec(html)?.[0]);
+      return [/≤\S+/, /\d fight[^<]*/, /\d+.h\W.*next in \d+.h/].map((part) => part.exec(html)?.[0]);
     });
   const dangers = new Dangers();
   const [before, after] = read(1e9);
   expect(before).toEqual([
     expect.any(String),
-    expect.stringMatching(/^6 of yours.· still beaten$/),
+    expect.stringMatching(/^6 fight.· still beaten$/),
     expect.stringMatching(/^2.h.· Kara turns back.· next in 6.h$/),
   ]);
   expect(after).toEqual(before);
+});
+
+test('heroes who were called for one raid have gone before a later one comes, and can be called for that, too', () => {
+  const home = newCity(7);
+  home.muster = home.time + 120;
+  const war: WarState = { me: 1, now: NOW, marches: [raid(1, MINUTE_MS), raid(2, 20 * MINUTE_MS)] };
+  const ui = { ...lord(home), war } as unknown as GameUi;
+  const called = ['inm1', 'inm2'].map((k) => {
+    ui.dangers.picked = { k, open: true };
+    return cityNotes(ui, 'map').some(({ html }) => html.includes('data-act="musterOff"'));
+  });
+  expect(called).toEqual([true, false]);
 });
 
 test('moves that he has forbidden his defense don’t count for it', () => {
@@ -442,17 +463,31 @@ test('he reads who will meet whom, and of two raids on one treasury the same sum
   const stakes = cityNotes(ui, 'map').map(({ html }) => /≤\S+/.exec(html)?.[0]);
   expect(stakes).toEqual([expect.any(String), stakes[0]]);
   ui.dangers.picked = { k: 'inm1', open: true };
-  const all = home.heroes.length;
-  expect(cityNotes(ui, 'map')[0]?.html).toMatch(new RegExp(`\\d of your ${all} in time.*100K.*3 raiders → Treasury`));
+  expect(cityNotes(ui, 'map')[0]?.html).toMatch(/only your \d nearest the gate fight.*100K.*3 raiders → Treasury/);
 });
 
-test('a shield that he has bought says at once whom it turns away, and nobody says it again', () => {
-  const war: WarState = { me: 1, now: NOW, marches: [raid(1, 50_000), raid(2, 3 * HOUR_MS)] };
-  const tell = vi.fn();
-  const ui = { ...lord(newCity(7)), war, tell } as unknown as GameUi;
-  expect(spoken(shieldRaised(ui, 's2'))).toMatch(/until .*\. Kara turns back at it\.$/);
-  tellShutOut(ui, { ...war, shield: NOW + 2 * HOUR_MS });
-  expect(tell).not.toHaveBeenCalled();
+test('a shield that he has bought says at once whom it turns away, and nobody says it again; of a robber he hears after it', () => {
+  const threat = { id: 5, byName: 'Iron', part: 'treasury', at: NOW + MINUTE_MS } as const;
+  const robbers = [{ id: 3, car: 1, byName: 'Ivo', arrive: NOW + MINUTE_MS }];
+  const war: WarState = {
+    me: 1,
+    now: NOW,
+    marches: [raid(1, 50_000), raid(2, 3 * HOUR_MS)],
+    threats: [threat],
+    robbers,
+  };
+  const [known, told] = [new Set<string>(), [] as string[]];
+  const tell = ({ k, text }: Told) => void (known.has(k) || told.push(spoken(text)));
+  const ui = { ...lord(newCity(7)), war, tell, heard: (k: string) => known.add(k) } as unknown as GameUi;
+  expect(spoken(shieldRaised(ui, 's2'))).toMatch(/until .*\. Kara, Iron turn back at it\.$/);
+  // The server has yet to hear of it.
+  tellShutOut(ui, war);
+  const shield = NOW + 2 * HOUR_MS + 500;
+  tellShutOut(ui, { ...war, shield });
+  // He has set out by now, and is told of as any other.
+  ui.war = { ...war, shield, threats: [], marches: [{ ...raid(9, 2 * MINUTE_MS), fromName: 'Iron' }] };
+  tellShutOut(ui, ui.war);
+  expect(told).toEqual([expect.stringMatching(/caravan is safe from Ivo/)]);
 });
 
 test('a raid that will fail comes after one that won’t', () => {
@@ -611,5 +646,8 @@ test('what he may take of a caravan stands on its robber’s line, and who turns
   expect(told).toEqual([]);
   tellShutOut(ui, { ...war, marches: [raid(1, 50_000), raid(2, 52_000)], shield: NOW + 55_000 });
   expect(told).toEqual([expect.stringContaining('Kara, Kara won’t get past')]);
+  // It drops when he sets out on a raid himself.
+  for (const shield of [0, NOW + 55_000]) tellShutOut(ui, { ...war, shield });
+  expect(told[1]).toContain('Kara won’t get past');
   expect(shutOut(ui, NOW + 55_000, NOW)).toEqual(['Kara']);
 });

@@ -21,7 +21,7 @@ import { hordeBannerHtml, wallBannerHtml } from '../../windows/selection/walls';
 import { musterBanner } from '../../windows/war/banners';
 import type { GameUi } from '../gameui';
 import { callNotes } from './calls';
-import { dangerNotes } from './dangers';
+import { dangerNotes, isInHand } from './dangers';
 import { shows } from './hud';
 import { assaultNote, banner } from './raidnote';
 import { siegeHold } from './scene';
@@ -172,14 +172,16 @@ export function cityNotes(ui: GameUi, place: Scene['place'] = 'city'): Situation
   const wall = wallBannerHtml(ui.s);
   // Away from the city there is one place for all: in the last minutes before a raid that is the raid's.
   const raided = place !== 'city' && ui.siege !== null;
-  // While a lord is near, monsters at the walls are named there once, and not at each stage of their fight.
+  // While a lord is near, monsters at the walls take no place from him there: they count among the others behind his line.
   const near = place !== 'city' && dangers.some(({ stands, far }) => stands && !far);
   const assault = assaultNote(ui);
   const broken = gateBroken(ui.s);
+  const held = dangers.filter(({ k }) => isInHand(ui.dangers, k));
   const war: Situation[] = ui.war ? musterBanner(ui.war, ui.serverNow(), place !== 'city') : [];
   const notes = [
-    ...unreadFirst(ui.turns, [...dangers, ...callNotes(ui, raided)]),
-    assault && near && !assault.end ? { ...assault, k: 'raid' } : assault,
+    ...held,
+    ...unreadFirst(ui.turns, [...dangers.filter((one) => !held.includes(one)), ...callNotes(ui, raided)]),
+    assault && near && !assault.end ? { ...assault, k: 'raid', stands: true } : assault,
     // As long as the gates hold the flag of the fight says enough: the list names the walls.
     wall ? { k: broken ? brokenGate(ui.s) : 'wall', hot: true, box: !broken || near, html: wall } : null,
     hordeNote(ui),

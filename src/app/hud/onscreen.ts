@@ -1,5 +1,5 @@
 import type { GameUi } from '../gameui';
-import { type Box, EDGE, FLAG, flagPlace, GAP, onPhone, type Place, type Size, slipPlace } from './places';
+import { type Box, EDGE, FLAG, flagPlace, GAP, onPhone, openPlace, type Place, type Size, slipPlace } from './places';
 
 /** What lies over the city, measured when something has opened, closed or grown, and the places that this leaves to speak. */
 
@@ -25,6 +25,9 @@ const WARNINGS = '.show .warn, .show .bad';
 /** The advisor's owl looks over the upper edge of his paper. */
 const OWL = 14;
 const SPEAKERS = '#bnr > *, #toasts > *, #feed > p';
+
+/** A danger with all that can be done about it, or the list of all. */
+const UNFOLDED = '.danger.open, .danger ~ .danger';
 
 /** Something that walks over the screen isn't measured at every step. */
 const REST_MS = 200;
@@ -129,7 +132,11 @@ function bubbleBoxes(): Box[] {
 }
 
 /** A window begins with its name and a room's titan has his above the fight: over them the flag stands at the foot. */
-function overPlace({ offsetHeight }: HTMLElement, pressed: readonly Box[], screen: Size): Place {
+function overPlace(over: HTMLElement, pressed: readonly Box[], screen: Size, inWindow: boolean): Place {
+  const { offsetHeight } = over;
+  // He has asked for it: over a window, where hardly anything is free, it has its place whatever he scrolls.
+  if (over.querySelector(UNFOLDED))
+    return openPlace(inWindow ? [] : [...pressed, ...boxes(MAP_CARD)], screen, offsetHeight);
   const more = Math.max(0, offsetHeight - FLAG.h);
   // It grows upward, where a button needs as much more room.
   const grown = ({ left, top, right, bottom }: Box): Box => ({ left, top, right, bottom: bottom + more });
@@ -176,7 +183,7 @@ export function placeSpeakers(ui: GameUi, now: number): boolean {
   const flag = flagPlace([...held, ...onScreen.fight], screen, top, Math.max(FLAG.h, ui.banners.offsetHeight));
   const foot = onScreen.covered ? boxes(FOOT) : [];
   const pressed = onScreen.covered && speaks ? [...pressable(), ...boxes(HEALTH)] : [];
-  const hung = over.hidden ? undefined : overPlace(over, pressed, screen);
+  const hung = over.hidden ? undefined : overPlace(over, pressed, screen, !silent);
   const whole = inRoom || foot.length > 0 || bubble.length > 0 || (onScreen.covered && leavesFoot(screen));
   const free = { ...screen, h: screen.h - (whole ? 0 : WINDOW_FOOT) };
   const slip = onScreen.covered

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { type Box, EDGE, edgeMark, FLAG, flagPlace, GAP, type Place, slipPlace } from './places';
+import { type Box, EDGE, edgeMark, FLAG, flagPlace, GAP, openPlace, type Place, slipPlace } from './places';
 
 const box = (left: number, top: number, w: number, h: number): Box => ({ left, top, right: left + w, bottom: top + h });
 const spread = ({ x, y, w }: Place, h = FLAG.h): Box => box(x, y, w, h);
@@ -65,4 +65,13 @@ test.each([
   if (!mark || turn === null) return;
   expect(held.filter((one) => meet(one, box(mark.x - 26, mark.y - 22, 52, 44)))).toEqual([]);
   expect(Math.cos(((mark.turn - turn) * Math.PI) / 180)).toBeGreaterThan(0.3);
+});
+
+test('an unfolded flag is as wide on a full screen as beside a map’s card, and whole', () => {
+  const screen = { w: 844, h: 390 };
+  const card = { left: 0, top: 0, right: 290, bottom: 390 };
+  const full = { left: 0, top: 0, right: 844, bottom: 390 };
+  const places = [[card], [full]].map((held) => openPlace(held, screen, 211));
+  expect(places.map(({ w, y }) => [w, y + 211])).toEqual([1, 2].map(() => [FLAG.w, screen.h - EDGE]));
+  expect(places[0]?.x).toBeGreaterThan(card.right);
 });

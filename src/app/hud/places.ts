@@ -109,6 +109,17 @@ export function slipPlace(
   );
 }
 
+/**
+ * A flag that has been unfolded, `h` high. It has one width: a narrower one would make it higher, and send it elsewhere at each look.
+ * Where nothing is free it stands whole at the foot.
+ */
+export function openPlace(held: readonly Box[], screen: Size, h: number): Place {
+  const w = Math.min(FLAG.w, screen.w - 2 * EDGE);
+  const floor = Math.max(EDGE, screen.h - EDGE - h);
+  const bands = [floor, ...held.map(({ top }) => top - GAP - h)].sort((a, b) => b - a);
+  return find(held, screen, { w, least: w, h }, EDGE, bands) ?? { x: (screen.w - w) / 2, y: floor, w };
+}
+
 /** Half of the mark that points out of the screen, and its way to the edge with the arrow. */
 const MARK = 34;
 const ARROW = 46;

@@ -59,7 +59,7 @@ const both = (first: Fight, second: Fight, again = false, after = 25): Fight => 
   says: [...first.says, ...second.says],
 });
 
-const CLEAN = raid(/raid.*repelled/i);
+const CLEAN = raid(/(raid|monsters).*repelled/i);
 const ROBBED = raid(/90/, 90, 90);
 const LOST = raid(/80/, 80, 30);
 const HELD = siege(/siege was repelled/);

@@ -46,13 +46,14 @@ export function raidOdds(ui: GameUi, war: WarState, raid: Incoming, part: RaidPa
   const { id, n: raiders, pw } = raid;
   if (!pw || watching !== null) return;
   const now = performance.now();
-  const mustered = musterOn(home);
+  const { arrive } = raid.march;
+  const left = arrive - ui.serverNow();
+  const mustered = musterOn(home, Math.max(0, left) / 1000);
   const moves = movesOf(war, id);
   const known = dangers.odds.get(id);
   const same = known?.mustered === mustered && known.moves === moves;
   if (same && now - known.at < FRESH_MS) return known;
-  const { arrive } = raid.march;
-  const awake = arrive - ui.serverNow() > WAY_HOME_MS;
+  const awake = left > WAY_HOME_MS;
   const meet = (called: boolean): RaidOutlook =>
     raidOutlook(home, part, { raiders, helpers: [], bonus: 0, awake: awake || !called, called });
   const guests = guestsOf(war);

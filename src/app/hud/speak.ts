@@ -12,6 +12,7 @@ import {
   mayOpen,
   nextTurn,
   READ_MS,
+  slipLaid,
   type Turn,
 } from '../../game/news/turns';
 import { closeModal } from '../../windows/dialogs/frame';
@@ -276,6 +277,8 @@ export function waitingNews({ turns, desk, home }: GameUi): readonly News[] {
 }
 
 const SLIP_ROWS = 3;
+/** A plundering lies there for so long before other news takes its place. */
+const LOSS_MS = 12_000;
 
 /** What a slip has gathered has no card to be read on: it names the first few. */
 function gatheredText(news: News): string {
@@ -308,6 +311,7 @@ function layDown(ui: GameUi, news: News): void {
   // He may have put his phone down meanwhile: what has a card, and what he waits for over the map, lies there until he plays on.
   const stays = card !== false || readsMap(ui);
   showToast(ui, gatheredText(shown), bad ? 'err' : 'ok', card || (way && wayAction(ui, way)), gains, { leave, stays });
+  if (news.loss && card) slipLaid(turns, performance.now(), true, LOSS_MS);
 }
 
 function take(ui: GameUi, { form, news }: Turn): void {

@@ -29,7 +29,7 @@ import { foundItem } from '../../game/dungeon/found';
 import { missionCalled, missionKind } from '../../game/missions/missions';
 import { FIELD_WOUND_MS, HILL_HELD_MS, HILLS, hillBonus, hillGold, PVP_LEAGUES } from '../../game/online/pvp';
 import { BOSS_FALL_FIRST, type BossFall, type BossSpoils } from '../../game/online/trips';
-import { lordsLoot } from '../../game/online/war';
+import { lordsLoot, TACTIC_EDGE } from '../../game/online/war';
 import type { Loot, PvpResult } from '../../game/orders/args';
 import type { ReadOrder } from '../../game/orders/commands';
 import type { RallyMate } from '../../game/orders/war';
@@ -131,6 +131,20 @@ const shieldRow = (end: number, now: number): Row => [
   said('result.shieldEnd', { time: durationWords(end - now), at: clockText(end) }),
 ];
 
+/** He had to guess which way they would come. */
+function tacticsRow(why: RaidBattle['why']): Row[] {
+  if (!why) return [];
+  const { edge } = why;
+  const [att, def] = why.tac;
+  const verdict = edge === 0 ? 'tacEven' : edge < 0 ? 'tacUs' : 'tacThem';
+  return [
+    [
+      said('war.fight.tac', { att: said(`war.tac.${att}`), def: said(`war.tac.${def}`) }),
+      said(`war.fight.${verdict}`, { n: percent(TACTIC_EDGE) }),
+    ],
+  ];
+}
+
 /**
  * Somebody has attacked the old city itself; `shield` is when the peace ends that it has now, `now` the server's clock, and `shut`
  * are others on their way whom it turns away.
@@ -150,6 +164,7 @@ export function raidedEnd(
     rows: [
       ...(won && shield > now ? [shieldRow(shield, now)] : []),
       ...(shut.length ? [[words`↩️ ${said('result.shieldShut')}`, listed(shut)] as const] : []),
+      ...tacticsRow(why),
       ...matesRow(rally.slice(1).map(({ n }) => n)),
       ...fallenRow(deadDef, true),
     ],

@@ -278,7 +278,7 @@ test('whom his new shield turns away he reads at the end of the film, and not on
   shell.fights = fights as unknown as FightDoor;
   const march = { id: 3, kind: 'raid', state: 'out', from: 2, fromName: 'Kara', to: 1, toName: 'Home', n: 3 } as const;
   const war: WarState = { me: 1, now: 0, marches: [{ ...march, part: 'treasury', depart: 0, arrive: 60_000 }] };
-  Object.assign(shell.ui, { dangers: new Dangers(), war });
+  Object.assign(shell.ui, { dangers: new Dangers(), war, onScreen: {} });
   const attackers = [{ name: 'Can', cls: 'warrior', level: 99, hp: 9e9, atk: 9e9, cd: 1, u: 7 }];
   const raid = { part: 'treasury', seed: 7, kind: 'raid', attackers, helpers: [], bonus: 0 } as const;
   const how = { bossShare: 0, capMinutes: 0, tactic: 'storm', route: 'gates', engines: [] } as const;

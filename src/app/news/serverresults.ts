@@ -431,8 +431,9 @@ const TELLINGS: { readonly [N in ServerOrderName]?: Telling<N> } = {
   _pvpGo: refusalOnly,
   _shield: (done) => {
     const card = { label: said('ui.common.go'), act: 'shields' };
-    if (done.result === null) done.say(shieldRaised(done.shell.ui, done.args.kind as ShieldKind), 'ok', 'coin', card);
-    else done.say(done.result, 'err');
+    if (done.result !== null) done.say(done.result, 'err');
+    // One that he bought before he left may be over by now: the log has it.
+    else if (!done.waited) done.say(shieldRaised(done.shell.ui, done.args.kind as ShieldKind), 'ok', 'coin', card);
   },
   _chestPay: paid((done, n) =>
     done.toast(done.args.kind === 'bn' ? 'bn.toast.paid' : 'wch.toast.paid', { n }, 'ok', 'coin'),

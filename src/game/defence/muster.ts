@@ -2,8 +2,8 @@ import type { City } from '../../core/types/city';
 
 /** Whether the lord has called his heroes to the gate. */
 
-/** The heroes are called to the wall and stay in the city until the muster ends. */
-export const musterOn = (city: City): boolean => (city.muster ?? 0) > city.time;
+/** The heroes are called to the wall and stay in the city until the muster ends; that is still so in so many `seconds`. */
+export const musterOn = (city: City, seconds = 0): boolean => (city.muster ?? 0) > city.time + seconds;
 
 /** The alarm bell has called them while he was away: he knows of no call of his own. */
 export const rungFor = ({ log }: City): boolean =>

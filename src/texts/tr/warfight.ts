@@ -23,6 +23,7 @@ export const warfight: Readonly<Record<string, string>> = {
   'war.rep.turned': 'Geri döndü',
   'war.fight.attTitle': '⚔️ {foe}’nin şehrine akın ({part})',
   'war.fight.defTitle': '🛡️ {foe} akın etti ({part})',
+  'war.fight.shutTitle': '🛡️ {foe} akına geldi ({part})',
   'war.fight.raided': 'Yağmalandı!',
   'war.fight.loot': '+{gold} 💰 · +{fame} ün',
   'war.fight.share': '{gold} 💰 ekibin payı',

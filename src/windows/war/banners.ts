@@ -4,7 +4,7 @@ import { mapBoss } from '../../core/map/land';
 import { percent } from '../../core/math';
 import { durationText, fmtClock } from '../../core/timefmt';
 import type { City } from '../../core/types/city';
-import { rungFor } from '../../game/defence/muster';
+import { musterOn, rungFor } from '../../game/defence/muster';
 import { MUSTER_MAX_S, RAID_HOUR_MUL } from '../../game/online/war';
 import type { WarMarch, WarRally, WarState } from '../../net/records/war';
 import { raidPartLabel } from '../kit/labels';
@@ -31,10 +31,13 @@ const banner = (kind: Kind, text: string, buttons = ''): string =>
 export const musterTime = (arrive: number, now: number): number =>
   Math.min(MUSTER_MAX_S, Math.ceil(Math.max(0, arrive - now) / 1000) + 60);
 
-/** Calls the heroes to the wall until the raid is over, or lets them go; `change` is what that makes of the raid. */
-export function musterButton(city: City, arrive: number, change = ''): string {
+/**
+ * Calls the heroes to the wall until the raid is over, or lets them go; `change` is what that makes of the raid. Whoever has been
+ * called for an earlier one goes before this one comes.
+ */
+export function musterButton(city: City, arrive: number, now: number, change = ''): string {
   const { muster = 0, time } = city;
-  if (muster > time) {
+  if (musterOn(city, Math.max(0, arrive - now) / 1000)) {
     const key = rungFor(city) ? 'war.muster.rung' : 'war.muster.on';
     return `<button class="btn sm on" data-act="musterOff" title="${esc(t('war.muster.off'))}">${t(key, { time: fmtClock(muster - time) })}${change}</button>`;
   }

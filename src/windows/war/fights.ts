@@ -152,7 +152,8 @@ function raidFight(report: WarReport): BattleRecord {
       movesPlayed(report, attacked);
   const { gold = 0 } = loot ?? {};
   const revenge = !attacked && rv ? revengeButton(report) : '';
-  const title = t(attacked ? 'war.fight.attTitle' : 'war.fight.defTitle', { foe, part: raidPartLabel(part) });
+  const name = attacked ? 'attTitle' : bounced ? 'shutTitle' : 'defTitle';
+  const title = t(`war.fight.${name}`, { foe, part: raidPartLabel(part) });
   return {
     title: titleOf(report, title),
     ...sidesOf(report),
