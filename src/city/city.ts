@@ -311,8 +311,7 @@ export class CityView {
       () => this.town.cityTrees,
       (x, z, r) => this.folk.near(x, z, r),
     );
-    buildZones(this);
-    yield;
+    yield* buildZones(this);
     hangGates(this);
     hangLabels(this);
   }

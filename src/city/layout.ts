@@ -123,7 +123,7 @@ export function* buildCity(view: CityView): Generator<void> {
 }
 
 /** Names of the hunting grounds, the barriers of the locked ones and the ring around the chosen one. */
-export function buildZones(view: CityView): void {
+export function* buildZones(view: CityView): Generator<void> {
   const { labels } = view;
   const faint = { transparent: true, side: DoubleSide, depthWrite: false } as const;
   const lockLook = new MeshBasicMaterial({ ...faint, color: 0xff5050, vertexColors: true });
@@ -132,7 +132,7 @@ export function buildZones(view: CityView): void {
     labels.zoneLabels.push(makeLabel(view, 'lbl zone'));
     const edges = zone.belt === undefined ? null : beltOutline(zone, 0, 120);
     const outline = edges?.[0] ?? zoneOutline(zone);
-    const lock = new Mesh(lockMarker(outline, LOCK_HEIGHT), lockLook);
+    const lock = new Mesh(lockMarker(outline, LOCK_HEIGHT, edges !== null), lockLook);
     // Its light would be glaring at night.
     lock.onBeforeRender = () => {
       lockLook.opacity = 0.2 + 0.55 * view.light.daylight;
@@ -143,5 +143,6 @@ export function buildZones(view: CityView): void {
     view.scene.add(lock, ring);
     labels.zoneLocks.push(lock);
     labels.zoneRings.push(ring);
+    yield;
   }
 }

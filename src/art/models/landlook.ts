@@ -15,6 +15,8 @@ export interface LandTones {
   /** Patches with a clear outline: snow, ashes, petals, mist. */
   readonly cover?: readonly [color: number, share: number];
   readonly leaves?: readonly [color: number, share: number];
+  /** Earth that dragons have burnt, which is brown elsewhere, and what shines in its cracks beside the fire. */
+  readonly ashes?: readonly [earth: number, veins: number];
   /** Roads that aren't paved; elsewhere they are bare earth. */
   readonly roads?: readonly [color: number, share: number];
   /** How much snow lies on roofs, walls and branches. */
@@ -33,6 +35,8 @@ export interface LandTones {
 }
 
 const REACH = 1100;
+const FIRE = 0xff5912;
+const EMBER_ASHES = [0x623528, FIRE] as const;
 
 const tone = ([color, share]: readonly [number, number] = [0, 0]): Vector4 => {
   const { r, g, b } = new Color(color);
@@ -46,6 +50,8 @@ export class LandLook {
     uLandNear: { value: new Color(0) },
     uLandFar: { value: new Color(0) },
     uLandCover: { value: tone() },
+    uLandAshes: { value: new Color(0) },
+    uLandEmbers: { value: new Color(0) },
     uLandLeaves: { value: tone() },
     uLandRoads: { value: tone() },
     uLandSnow: { value: 0 },
@@ -61,12 +67,15 @@ export class LandLook {
   wear(tones: LandTones): void {
     const { earth, cover, leaves, roads, snow = 0, cracks = 0, rift = 0, afar = 1, sun, reach = REACH } = tones;
     const { day: [city, near, far] = Array<number>(3).fill(earth?.[0] ?? 0), gems = 0 } = tones;
+    const [ashes, embers] = tones.ashes ?? EMBER_ASHES;
     const { uniforms } = this;
     uniforms.uLandEarth.value = tone(earth);
     uniforms.uLandCity.value.set(city);
     uniforms.uLandNear.value.set(near);
     uniforms.uLandFar.value.set(far);
     uniforms.uLandCover.value = tone(cover);
+    uniforms.uLandAshes.value.set(ashes);
+    uniforms.uLandEmbers.value.set(embers);
     uniforms.uLandLeaves.value = tone(leaves);
     uniforms.uLandRoads.value = tone(roads);
     uniforms.uLandSnow.value = snow;
@@ -135,13 +144,19 @@ const float BURNT_RING = ${BELT_RADII[3].toFixed(1)};
 const float BURNT_END = ${BELT_RADII[4].toFixed(1)};
 const float LAST_RING = ${BELT_RADII[5].toFixed(1)};
 const float RINGS_END = ${BELT_RADII[6].toFixed(1)};
+<<<<<<< HEAD
 const vec3 ASH = vec3( 0.12, 0.092, 0.115 );
 const vec3 EMBERS = vec3( 0.12, 0.036, 0.022 );
+=======
+const vec3 FIRE = vec3( ${new Color(FIRE).toArray().join()} );
+>>>>>>> w/isle18
 uniform vec4 uLandEarth;
 uniform vec3 uLandCity;
 uniform vec3 uLandNear;
 uniform vec3 uLandFar;
 uniform vec4 uLandCover;
+uniform vec3 uLandAshes;
+uniform vec3 uLandEmbers;
 uniform vec4 uLandLeaves;
 uniform vec4 uLandRoads;
 uniform float uLandSnow;
@@ -259,12 +274,20 @@ export const LAND_GROUND = /* glsl */ `
   float violet = ( 1.0 - smoothstep( 0.03, 0.07, painted ) ) * smoothstep( -0.004, 0.004, diffuseColor.b - diffuseColor.g );
   float torn = bare * violet * landEdge( landAway );
   float landHere = ( bare - torn ) * landShare( landAway );
+<<<<<<< HEAD
   // Where the isle is torn fire shines in the cracks of ashes, and makes them red; elsewhere they are cold and grey.
   float ashes = uLandEarth.a > 0.0 ? bare * landAshes( diffuseColor.rgb, painted, landAway ) : 0.0;
   float fire = step( 0.0001, dot( uLandCracks, uLandCracks ) );
   vec3 veins = mix( uLandCracks, vec3( 1.0, 0.1, 0.007 ) * fire, ashes );
   diffuseColor.rgb = mix( diffuseColor.rgb, mix( ASH, EMBERS * ( 0.45 + 6.0 * painted ), fire ), ashes );
   float own = landHere * ( 1.0 - mix( 0.85, 1.0, fire ) * ashes );
+=======
+  float ashes = uLandEarth.a > 0.0 ? bare * landAshes( diffuseColor.rgb, painted, landAway ) : 0.0;
+  vec3 fire = mix( uLandEmbers, FIRE, 0.5 + 0.5 * sin( landAt.x / 13.0 + 2.0 * sin( landAt.y / 17.0 ) ) );
+  vec3 veins = mix( uLandCracks, fire * step( 0.0001, dot( uLandCracks, uLandCracks ) ), ashes );
+  diffuseColor.rgb = mix( diffuseColor.rgb, uLandAshes * ( 0.45 + 6.0 * painted ), ashes );
+  float own = landHere * ( 1.0 - ashes );
+>>>>>>> w/isle18
   // By day the earth of an isle is nowhere darker than its own colour: it would look like dusk.
   float least = min( 0.26, dot( uLandEarth.rgb, vec3( 0.3, 0.59, 0.11 ) ) );
   float dusky = uLandEarth.a * own * ( 1.0 - uDetailNight ) * max( 0.0, least - painted );

@@ -14,6 +14,7 @@ import { HOME_PLACES, PONDS, REALM_PLACES, type WildPlace } from './wildplaces';
 import {
   GRASS_DIST,
   HOME_WILDS,
+  ISLE_ASHLANDS,
   ISLE_WOODS,
   PLAIN,
   REALM_BELTS,
@@ -175,7 +176,8 @@ function realmLand(zones: readonly Zone[], isle: RealmIsle, places: readonly Cle
       if (ground) return REALM_GROUNDS[ground.id];
       // Neighbours grow into each other.
       const belt = beltAt(x, z) + 0.16 * Math.sin(x / 9) + 0.16 * Math.sin(z / 7);
-      const woods = belt < 1 ? ISLE_WOODS[isle.biome] : undefined;
+      const burnt = Math.abs(belt - 3.5) < 0.6;
+      const woods = belt < 1 ? ISLE_WOODS[isle.biome] : burnt ? ISLE_ASHLANDS[isle.biome] : undefined;
       return trodden(woods ?? REALM_BELTS[clamp(Math.floor(belt), 0, REALM_BELTS.length - 1)] ?? PLAIN, x, z);
     },
   };

@@ -436,6 +436,31 @@ export const ISLE_WOODS: Readonly<Partial<Record<IsleBiome, WildRecipe>>> = {
   ember: REALM_BELTS[3],
 };
 
+/** Where dragons have burnt an isle, and along the edges of that ring, if it isn't as on all others. */
+export const ISLE_ASHLANDS: Readonly<Partial<Record<IsleBiome, WildRecipe>>> = {
+  // Violet basalt, and crystals that the fire couldn't break
+  crystal: {
+    woods: 0.5,
+    span: 24,
+    gap: 6.8,
+    trees: [
+      ['bazaltSutun', 0.42, 1, 2.1, 0x9c8cf0],
+      ['yanikAgac', 0.42, 1, 1.5],
+      ['devKristal', 0.16, 1.2, 1.9, 0xf0c0ff],
+    ],
+    edge: [
+      ['kristalKume', 0.3, 0.8, 1.6, 0xf0c0ff],
+      ['korOtu', 0.7, 1.4, 2.4],
+    ],
+    open: [
+      ['lavCatlagi', 0.36, 1.2, 2.3],
+      ['korOtu', 0.5, 1.3, 2.2],
+      ['kristalKume', 0.14, 0.4, 0.8, 0xf0c0ff],
+    ],
+    thick: 1.6,
+  },
+};
+
 /** The great isle in the sky: blossom in white and pale blue, and stones of a city that has fallen upward. */
 export const SKY_ISLE: WildRecipe = {
   woods: 0.5,

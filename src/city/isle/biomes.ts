@@ -46,6 +46,7 @@ export const ISLE_TONES: Readonly<Record<IsleBiome, LandTones>> = {
     rift,
     earth: [0xc8b4ec, 0.84],
     day: [0x9ec861, 0xece6fa, 0xa884ee],
+    ashes: [0x26204e, 0xff3ab0],
     leaves: [0x52c8ae, 0.85],
     roads: [0xa89cae, 0.85],
     cracks: 0x2a86a8,

@@ -166,7 +166,7 @@ export function light(view: CubeRealmView, day: Daylight): void {
   const { dark, dusk, night, grim, gold } = day;
   const { scene } = view;
   const { hemi, sun, ambient, flash } = view.light;
-  const { glow, windows, torchlight, moonlight } = view.look;
+  const { glow, windows, torchlight, moonlight, sunlight } = view.look;
   const { background: sky, fog } = scene;
   if (sky instanceof Color) {
     blend(sky.setHex(SKY_COLOR), grim ? 0x6a2a34 : 0x22325a, dark);
@@ -178,22 +178,24 @@ export function light(view: CubeRealmView, day: Daylight): void {
   if (fog && 'near' in fog) Object.assign(fog, { near: 260 - 80 * dark, far: 760 - 200 * dark });
   // The higher the sun, the less of the light comes from all sides: trees and terraces have a bright and a dark one.
   const noon = (1 - dark) * (1 - dusk);
-  hemi.intensity = 1 - 0.25 * noon + 1.3 * dusk + 0.9 * flash;
+  hemi.intensity = 1 - 0.1 * noon + 1.3 * dusk + 0.9 * flash;
   blend(hemi.color.setHex(0xdff0ff), 0x4088c4, dark);
   // Lawns lie open to the glow of the whole sky.
   blend(hemi.color, 0xffc890, dusk);
   // A red moon dyes the sky alone: pink light on grass would be brown.
-  blend(sun.color.setHex(0xfff1d6), 0x9ab4ff, dark);
+  blend(sun.color.setHex(0xfff1d6), 0xffe6b4, noon);
+  blend(sun.color, 0x9ab4ff, dark);
   blend(sun.color, 0xffc070, dusk);
   blend(sun.color, 0xffd890, 0.35 * gold);
   // Low as it is, it reaches the lawns; what is left at night is the moon.
-  sun.intensity = 1.6 + 0.8 * noon - 0.5 * dark + 2.9 * dusk;
+  sun.intensity = 1.6 + 1.6 * noon - 0.5 * dark + 2.9 * dusk;
   ambient.intensity = 0.22 + 0.05 * dark + 0.4 * flash;
   glow.color.setScalar(0.8 + 0.2 * dark);
   windows.color.setScalar(dark);
   view.site.windows.visible = dark > 0.02;
   torchlight.value = 0.6 * dark;
   moonlight.value = 0.8 * dark;
+  sunlight.value = noon;
   Object.assign(view.light, { dark, dusk });
   lightSky(view, day);
 }

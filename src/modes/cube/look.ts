@@ -11,8 +11,10 @@ export class Look {
   readonly lit = new MeshLambertMaterial({ vertexColors: true });
   /** How much the moon colours the land, 0 by day. */
   readonly moonlight = { value: 0 };
+  /** And how much the sun does, 0 at night. */
+  readonly sunlight = { value: 0 };
   /** Of the land, and of everything built from single cubes. */
-  readonly ground = voxelMaterial({ vertexColors: true }, undefined, this.moonlight);
+  readonly ground = voxelMaterial({ vertexColors: true }, undefined, this.moonlight, this.sunlight);
   /** How brightly torches light the feet of what is built, 0 by day. */
   readonly torchlight = { value: 0 };
   readonly cubes = voxelMaterial({}, this.torchlight);

@@ -103,7 +103,11 @@ export function stepPits(view: CubeRealmView, fraction: number): void {
   glow.done();
 }
 
-/** From afar a thin column of light stands over each tower. */
+/** Metres of a team's ground, and how much wider than the tower its colours are, from the faintest to the strongest. */
+const GROUND = 12;
+const AROUND = [2.6, 1.6, 0.6] as const;
+
+/** From afar a thin column of light stands over each tower, and by day the tower itself in the colour of its team. */
 export function stepPillars(view: CubeRealmView): void {
   const { pillarMat, pillars } = view.site;
   const { dist } = view.cam;
@@ -112,6 +116,17 @@ export function stepPillars(view: CubeRealmView): void {
   if (!pillars.visible) return;
   const columns = new Layer(pillars);
   const wide = 0.004 * dist;
-  for (const tower of view.towers) columns.box(tower.x, topOf(tower) + 22.6, tower.z, [wide, 40, wide], tower.color);
+  const day = 1 - view.light.dark;
+  for (const tower of view.towers) {
+    const { x, z, color, cubes } = tower;
+    columns.box(x, topOf(tower) + 22.6, z, [wide, 40, wide], color);
+    if (day <= 0) continue;
+    columns.box(x, 0.1, z, [GROUND * day, 0.06, GROUND * day], color);
+    const high = day * (topOf(tower) + 1);
+    for (const more of AROUND) {
+      const size = 2 * cubes.half + more;
+      columns.box(x, high / 2 + 0.14, z, [size, high, size], color);
+    }
+  }
   columns.done();
 }

@@ -208,7 +208,7 @@ function makeRoom(view: CubeRealmView, heroes: number): void {
   }
   view.defence.spikes.geometry = spike;
   view.people.rings = grow(view, view.people.rings, n * heroes);
-  view.site.pillars = grow(view, view.site.pillars, n);
+  view.site.pillars = grow(view, view.site.pillars, 5 * n);
   view.site.thunderclouds = grow(view, view.site.thunderclouds, n * 11);
   view.site.obelisks = grow(view, view.site.obelisks, n * 15);
   view.night.rifts = grow(view, view.night.rifts, n);

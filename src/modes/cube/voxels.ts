@@ -21,6 +21,7 @@ vCubeNormal = normalize(mat3(modelMatrix) * cubeNormal);`;
 const FRAGMENT_HEAD = /* glsl */ `
 uniform float cubeTorchlight;
 uniform float cubeMoonlight;
+uniform float cubeSunlight;
 varying vec3 vCubeAt;
 varying vec3 vCubeNormal;
 void main() {`;
@@ -38,7 +39,9 @@ const FRAGMENT = /* glsl */ `
   float fw = length(fwidth(p));
   float line = (1.0 - smoothstep(0.02, 0.02 + 1.2 * fw, edge)) * clamp(1.6 - 2.2 * fw, 0.0, 1.0);
   diffuseColor.rgb *= (0.955 + 0.09 * hash) * (1.0 - 0.2 * line);
-  // In the light of the moon grass is blue.
+  // In sunlight the ground is warm, and grass and leaves are fresh; in the light of the moon they are blue.
+  float leafy = smoothstep(0.02, 0.08, diffuseColor.g - max(diffuseColor.r, diffuseColor.b));
+  diffuseColor.rgb *= mix(vec3(1.0), mix(vec3(1.16, 1.1, 1.0), vec3(1.0, 1.38, 0.6), leafy), cubeSunlight);
   diffuseColor.b += cubeMoonlight * max(0.0, diffuseColor.g - diffuseColor.b);
   // Lanterns light a wall up to its top, and torches its foot; a shadow painted on the ground stays dark.
   float torches = exp(-0.32 * max(0.0, vCubeAt.y - 1.2));
@@ -56,11 +59,13 @@ export function voxelMaterial(
   look: MeshLambertMaterialParameters,
   torchlight: IUniform<number> = { value: 0 },
   moonlight: IUniform<number> = { value: 0 },
+  sunlight: IUniform<number> = { value: 0 },
 ): MeshLambertMaterial {
   const material = new MeshLambertMaterial(look);
   material.onBeforeCompile = (program: Program) => {
     program.uniforms.cubeTorchlight = torchlight;
     program.uniforms.cubeMoonlight = moonlight;
+    program.uniforms.cubeSunlight = sunlight;
     program.vertexShader = program.vertexShader
       .replace('void main() {', VERTEX_HEAD)
       .replace('#include <project_vertex>', VERTEX);

@@ -1,6 +1,6 @@
 import { type BufferGeometry, TorusGeometry } from 'three';
 import { DETAIL_MAT } from '../detail';
-import { coloredMesh, conePrim, joinParts, type Parts } from '../kit';
+import { coloredMesh, conePrim, joinParts, type Parts, RIGHT_ANGLE } from '../kit';
 import { hashPair, jitterColor, shadeColor } from './kit/color';
 import { boxAt } from './kit/forms';
 import { type Outline, prismPart } from './kit/solids';
@@ -193,6 +193,31 @@ export function gateRubbleParts(): Parts {
   return parts;
 }
 
+/** What fell out before the gate, beside the road: a piece of its parapet, the stump of an arch, and large stones. */
+function gateFallParts(): Parts {
+  const parapet = { ry: 0.45, rz: 0.2, m: STONE } as const;
+  const parts = [boxAt(3.6, 1, 0.9, WALL_STONE, 4.3, 0.5, -3.2, parapet)];
+  for (const along of [-1.3, 0, 1.3]) {
+    const [x, z] = [4.3 + along * Math.cos(0.45), -3.2 - along * Math.sin(0.45)];
+    parts.push(boxAt(0.75, 0.65, 0.6, WALL_CAP, x - 0.16, 1.25 + 0.2 * along, z, parapet));
+  }
+  for (let j = 0; j < 5; j++) {
+    const angle = 0.12 + 0.42 * j;
+    const [x, y] = [-4.9 + 1.8 * Math.cos(angle), 1.8 * Math.sin(angle)];
+    const color = jitterColor(j % 2 ? WALL_CAP : WALL_STONE, 7 * j, 0.05);
+    parts.push(boxAt(0.76, 0.7, 1.1, color, x, y, -3, { rz: angle - RIGHT_ANGLE, m: STONE }));
+  }
+  for (let i = 0; i < 22; i++) {
+    const size = 0.3 + 0.65 * hashPair(i, 3) ** 2;
+    const aside = (1.3 + 3.9 * hashPair(i, 1)) * (i % 2 ? 1 : -1);
+    const z = -1.2 - 5 * hashPair(i, 2);
+    const lie = { ry: 6 * hashPair(i, 5), rz: 0.7 * (hashPair(i, 7) - 0.5), m: STONE };
+    const color = jitterColor(i % 3 ? WALL_STONE : WALL_CAP, i, 0.06);
+    parts.push(boxAt(1.4 * size, size, 1.15 * size, color, aside, 0.4 * size, z, lie));
+  }
+  return parts;
+}
+
 // What the city view places at each gate
 
 const galleryOf = (scale: number) => {
@@ -225,7 +250,7 @@ export function gateTopGeometry(scale: number): BufferGeometry {
 }
 
 export const gateLeafGeometry = (scale: number): BufferGeometry => joinParts(gateLeafParts(GATE_LEAF_WIDTH, scale));
-export const gateRubbleGeometry = (): BufferGeometry => joinParts(gateRubbleParts());
+export const gateRubbleGeometry = (): BufferGeometry => joinParts([...gateRubbleParts(), ...gateFallParts()]);
 
 /** Where the gate's gallery lets burning oil down. */
 export function machicolationLayout(scale: number): { xs: number[]; y: number; s: number; z: number } {
