@@ -144,12 +144,8 @@ const float BURNT_RING = ${BELT_RADII[3].toFixed(1)};
 const float BURNT_END = ${BELT_RADII[4].toFixed(1)};
 const float LAST_RING = ${BELT_RADII[5].toFixed(1)};
 const float RINGS_END = ${BELT_RADII[6].toFixed(1)};
-<<<<<<< HEAD
-const vec3 ASH = vec3( 0.12, 0.092, 0.115 );
-const vec3 EMBERS = vec3( 0.12, 0.036, 0.022 );
-=======
+const vec3 COLD_ASH = vec3( 0.12, 0.092, 0.115 );
 const vec3 FIRE = vec3( ${new Color(FIRE).toArray().join()} );
->>>>>>> w/isle18
 uniform vec4 uLandEarth;
 uniform vec3 uLandCity;
 uniform vec3 uLandNear;
@@ -274,20 +270,13 @@ export const LAND_GROUND = /* glsl */ `
   float violet = ( 1.0 - smoothstep( 0.03, 0.07, painted ) ) * smoothstep( -0.004, 0.004, diffuseColor.b - diffuseColor.g );
   float torn = bare * violet * landEdge( landAway );
   float landHere = ( bare - torn ) * landShare( landAway );
-<<<<<<< HEAD
-  // Where the isle is torn fire shines in the cracks of ashes, and makes them red; elsewhere they are cold and grey.
+  // Where the isle is torn fire shines in the cracks of ashes, and colours them; elsewhere they are cold and grey.
   float ashes = uLandEarth.a > 0.0 ? bare * landAshes( diffuseColor.rgb, painted, landAway ) : 0.0;
-  float fire = step( 0.0001, dot( uLandCracks, uLandCracks ) );
-  vec3 veins = mix( uLandCracks, vec3( 1.0, 0.1, 0.007 ) * fire, ashes );
-  diffuseColor.rgb = mix( diffuseColor.rgb, mix( ASH, EMBERS * ( 0.45 + 6.0 * painted ), fire ), ashes );
-  float own = landHere * ( 1.0 - mix( 0.85, 1.0, fire ) * ashes );
-=======
-  float ashes = uLandEarth.a > 0.0 ? bare * landAshes( diffuseColor.rgb, painted, landAway ) : 0.0;
+  float burns = step( 0.0001, dot( uLandCracks, uLandCracks ) );
   vec3 fire = mix( uLandEmbers, FIRE, 0.5 + 0.5 * sin( landAt.x / 13.0 + 2.0 * sin( landAt.y / 17.0 ) ) );
-  vec3 veins = mix( uLandCracks, fire * step( 0.0001, dot( uLandCracks, uLandCracks ) ), ashes );
-  diffuseColor.rgb = mix( diffuseColor.rgb, uLandAshes * ( 0.45 + 6.0 * painted ), ashes );
-  float own = landHere * ( 1.0 - ashes );
->>>>>>> w/isle18
+  vec3 veins = mix( uLandCracks, burns * fire, ashes );
+  diffuseColor.rgb = mix( diffuseColor.rgb, mix( COLD_ASH, uLandAshes * ( 0.45 + 6.0 * painted ), burns ), ashes );
+  float own = landHere * ( 1.0 - mix( 0.85, 1.0, burns ) * ashes );
   // By day the earth of an isle is nowhere darker than its own colour: it would look like dusk.
   float least = min( 0.26, dot( uLandEarth.rgb, vec3( 0.3, 0.59, 0.11 ) ) );
   float dusky = uLandEarth.a * own * ( 1.0 - uDetailNight ) * max( 0.0, least - painted );
