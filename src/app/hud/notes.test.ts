@@ -418,13 +418,13 @@ test('a call to the wall says before and after it what it changes, and puts no m
       ui.dangers.odds.clear();
       const war: WarState = { me: 1, now: NOW, marches: [{ ...raid(1, 10 * MINUTE_MS), pw }] };
       const html = cityNotes({ ...ui, war } as unknown as GameUi, 'map')[0]?.html ?? '';
-      return [/≤\S+/, /\d fight[^<]*/, /\d+.h\W.*next in \d+.h/].map((part) => part.exec(html)?.[0]);
+      return [/≤\S+/, /your \d strongest\W+still[^<]*/, /\d+.h\W.*next in \d+.h/].map((part) => part.exec(html)?.[0]);
     });
   const dangers = new Dangers();
   const [before, after] = read(1e9);
   expect(before).toEqual([
     expect.any(String),
-    expect.stringMatching(/^6 fight.· still beaten$/),
+    expect.stringMatching(/^your 6 strongest\W+still beaten$/),
     expect.stringMatching(/^2.h.· Kara turns back.· next in 6.h$/),
   ]);
   expect(after).toEqual(before);

@@ -1,6 +1,6 @@
 import { raidHourWindow } from '../../core/calendar';
 import { MINUTE_MS } from '../../core/spans';
-import { musterOn } from '../../game/defence/muster';
+import { musterOn, rungFor } from '../../game/defence/muster';
 import { lootFactor, type RaidOutlook, raidOutlook } from '../../game/defence/raiddefence';
 import { type Odds, oddsOf } from '../../game/online/odds';
 import { DEFENCE_MOVE_SHARE, movesAgainst, RAID_HOUR_MUL, type RaidPart } from '../../game/online/war';
@@ -17,7 +17,7 @@ const WAY_HOME_MS = MINUTE_MS;
 
 export interface KnownOdds {
   readonly at: number;
-  /** What he had ordered for it by then. */
+  /** Whether he had called his heroes by then, and how many moves he plays. */
   readonly mustered: boolean;
   readonly moves: number;
   /** The raiders' chance: low, even, high. */
@@ -48,7 +48,7 @@ export function raidOdds(ui: GameUi, war: WarState, raid: Incoming, part: RaidPa
   const now = performance.now();
   const { arrive } = raid.march;
   const left = arrive - ui.serverNow();
-  const mustered = musterOn(home, Math.max(0, left) / 1000);
+  const mustered = musterOn(home, Math.max(0, left) / 1000) && !rungFor(home);
   const moves = movesOf(war, id);
   const known = dangers.odds.get(id);
   const same = known?.mustered === mustered && known.moves === moves;
