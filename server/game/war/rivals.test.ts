@@ -115,8 +115,10 @@ async function forecasts(castle: number, heroes: number, setting: Setting) {
     const { win: usual = 0, called = usual, fall = 0 } = plan as { win?: number; called?: number; fall?: number };
     const win = calls ? called : usual;
     // Of those who play, others are at home when the party comes: mostly a third, seldom nearly all.
-    if (calls) musterHeroes(atHome(now, 1, draw), HOUR_S);
-    else if (awake) atHome(now, 0.1 + 0.8 * draw() ** 2, draw);
+    if (calls) {
+      musterHeroes(atHome(now, 1, draw), HOUR_S);
+      for (const hero of now.heroes) hero.x = 6 * draw();
+    } else if (awake) atHome(now, 0.1 + 0.8 * draw() ** 2, draw);
     else {
       creditAbsence(now, ROAD_S - 600);
       ringBell(now);

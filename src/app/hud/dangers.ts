@@ -186,7 +186,7 @@ export function callChange(known: KnownOdds | undefined): string {
 function sidesHtml({ ours, mustered }: KnownOdds, { n, pw, march: { part = 'treasury' } }: Incoming): string {
   const row = (icon: string, power: number, who: string): string =>
     `<b>${icon} ${fmtNum(power)}</b><span>${who}</span>`;
-  const home = t(mustered ? 'war.danger.best' : 'war.danger.ours', { n: ours.n });
+  const home = t(mustered ? 'war.danger.yours' : 'war.danger.ours', { n: ours.n });
   const theirs = t('war.danger.theirs', { n, part: esc(raidPartLabel(part)) });
   return `<span class="sides">${row('🛡️', ours.pw, home)}${row('⚔️', pw, theirs)}</span>`;
 }

@@ -111,7 +111,7 @@ test.each([
   },
 );
 
-test('the card of a raid hangs over the city alone, offers a shield, and says when the bell has called the heroes', () => {
+test('the card of a raid hangs over the city alone, offers a shield, and a call to the wall where only the bell has rung', () => {
   const home = newCity(7);
   const war: WarState = { me: 1, now: NOW, marches: [raid(1, 50_000)] };
   // He has met it already: it comes unfolded.
@@ -120,17 +120,16 @@ test('the card of a raid hangs over the city alone, offers a shield, and says wh
   const more = { siegeCard, sgSlot: {}, set: (_: unknown, html: string) => void (shown = html) };
   const ui = { ...lord(home), war, siege: incomingSiege(war, NOW), ...more } as unknown as GameUi;
   cityNotes(ui);
-  const reads = (): boolean[] =>
-    ['shieldUp', 'sgMuster', 'war.sg.mustered', 'war.sg.rung'].map((k) => shown.includes(t(k)));
+  const reads = (): boolean[] => ['shieldUp', 'sgMuster', 'war.sg.mustered'].map((k) => shown.includes(t(k)));
   renderSiegeCard(ui, 'city');
-  expect(reads()).toEqual([true, true, false, false]);
+  expect(reads()).toEqual([true, true, false]);
   home.muster = home.time + 60;
   home.log = [{ t: 0, k: 'war.log.bell', msg: '', kind: 'info' }];
   renderSiegeCard(ui, 'city');
-  expect(reads()).toEqual([true, false, false, true]);
+  expect(reads()).toEqual([true, true, false]);
   home.log.push({ t: 1, k: 'war.log.muster', msg: '', kind: 'info' });
   renderSiegeCard(ui, 'city');
-  expect(reads()).toEqual([true, false, true, false]);
+  expect(reads()).toEqual([true, false, true]);
   renderSiegeCard(ui, 'window');
   expect(shown).toBe('');
 });
@@ -418,13 +417,15 @@ test('a call to the wall says before and after it what it changes, and puts no m
       ui.dangers.odds.clear();
       const war: WarState = { me: 1, now: NOW, marches: [{ ...raid(1, 10 * MINUTE_MS), pw }] };
       const html = cityNotes({ ...ui, war } as unknown as GameUi, 'map')[0]?.html ?? '';
-      return [/≤\S+/, /your \d strongest\W+still[^<]*/, /\d+.h\W.*next in \d+.h/].map((part) => part.exec(html)?.[0]);
+      return [/≤\S+/, /\d fight, your best too\W+still[^<]*/, /\d+.h\W.*next in \d+.h/].map(
+        (part) => part.exec(html)?.[0],
+      );
     });
   const dangers = new Dangers();
   const [before, after] = read(1e9);
   expect(before).toEqual([
     expect.any(String),
-    expect.stringMatching(/^your 6 strongest\W+still beaten$/),
+    expect.stringMatching(/^6 fight, your best too\W+still beaten$/),
     expect.stringMatching(/^2.h.· Kara turns back.· next in 6.h$/),
   ]);
   expect(after).toEqual(before);

@@ -1,6 +1,6 @@
 import { raidHourWindow } from '../../core/calendar';
 import { MINUTE_MS } from '../../core/spans';
-import { musterOn, rungFor } from '../../game/defence/muster';
+import { lordCalls } from '../../game/defence/muster';
 import { lootFactor, type RaidOutlook, raidOutlook } from '../../game/defence/raiddefence';
 import { type Odds, oddsOf } from '../../game/online/odds';
 import { DEFENCE_MOVE_SHARE, movesAgainst, RAID_HOUR_MUL, type RaidPart } from '../../game/online/war';
@@ -48,7 +48,7 @@ export function raidOdds(ui: GameUi, war: WarState, raid: Incoming, part: RaidPa
   const now = performance.now();
   const { arrive } = raid.march;
   const left = arrive - ui.serverNow();
-  const mustered = musterOn(home, Math.max(0, left) / 1000) && !rungFor(home);
+  const mustered = lordCalls(home, Math.max(0, left) / 1000);
   const moves = movesOf(war, id);
   const known = dangers.odds.get(id);
   const same = known?.mustered === mustered && known.moves === moves;

@@ -1,6 +1,6 @@
 import { fmtNum } from '../../core/i18n';
 import { fmtClock } from '../../core/timefmt';
-import { musterOn, rungFor } from '../../game/defence/muster';
+import { lordCalls } from '../../game/defence/muster';
 import type { Scene } from '../../game/news/turns';
 import { moveFee, movesAgainst } from '../../game/online/war';
 import { siegeCardHtml } from '../../windows/selection/siegecard';
@@ -38,7 +38,7 @@ export function renderSiegeCard(ui: GameUi, place: Scene['place']): void {
   const still = siegeCard.sgMet === siege.id;
   meet(ui, siege.id);
   const open = siege.left > 0 && !siegeCard.sgShut.has(siege.id);
-  const mustered = !musterOn(ui.home) ? '' : rungFor(ui.home) ? 'rung' : 'mustered';
+  const mustered = lordCalls(ui.home);
   const { tac, mv } = war;
   const gold = moveFee(ui.home);
   const { carded } = ui.dangers;

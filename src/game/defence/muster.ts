@@ -6,5 +6,8 @@ import type { City } from '../../core/types/city';
 export const musterOn = (city: City, seconds = 0): boolean => (city.muster ?? 0) > city.time + seconds;
 
 /** The alarm bell has called them while he was away: he knows of no call of his own. */
-export const rungFor = ({ log }: City): boolean =>
+const rungFor = ({ log }: City): boolean =>
   log.filter(({ k }) => k === 'war.log.muster' || k === 'war.log.bell').at(-1)?.k === 'war.log.bell';
+
+/** Their lord himself has called them: for him the strongest come. Where only the bell has rung he still can. */
+export const lordCalls = (city: City, seconds = 0): boolean => musterOn(city, seconds) && !rungFor(city);

@@ -41,7 +41,7 @@ import {
 } from '../online/war';
 import type { Loot } from '../orders/args';
 import { bookIncome } from '../town/purse';
-import { musterOn, rungFor } from './muster';
+import { lordCalls, musterOn } from './muster';
 import { guards, towerAttack, towerCrew, towerHealth, watchCount, watchStats } from './watch';
 
 /** A raid reaches the city: who stands against it, how it ends, and what it costs. */
@@ -131,20 +131,22 @@ function roused(home: number, raiders: number, called: boolean): number {
   return Math.min(home, Math.max(called ? CALLED : WATCHFUL, home / (1 + home / noise)));
 }
 
-const strength = (city: City, hero: Hero): number => fieldPower([heroBattleSnapshot(city, hero)]);
+/** So many of the strongest come at their lord's call: with more an equal's largest party would have no chance. */
+const STRONGEST = 4;
 
 /**
- * The heroes who meet so many raiders: those at home who are nearest to the gate, or the strongest where their lord has called
- * them to the wall. The bell rings for all alike.
+ * The heroes who meet so many raiders: those at home who are nearest to the gate, and before them the strongest where their lord has
+ * called them to the wall. The bell rings for all alike.
  */
-export function defenders(city: City, raiders: number, byCall = musterOn(city) && !rungFor(city)): Hero[] {
+export function defenders(city: City, raiders: number, byCall = lordCalls(city)): Hero[] {
   const home = city.heroes.filter(isHome);
   const [x, z] = gatePoint;
-  const ranks = new Map(
-    home.map((hero) => [hero, byCall ? -strength(city, hero) : (hero.x - x) ** 2 + (hero.z - z) ** 2]),
-  );
-  const rank = (hero: Hero): number => ranks.get(hero) ?? 0;
-  return home.sort((a, b) => rank(a) - rank(b)).slice(0, Math.round(roused(home.length, raiders, musterOn(city))));
+  const way = (hero: Hero): number => (hero.x - x) ** 2 + (hero.z - z) ** 2;
+  const ranked = byCall ? home.map((hero) => ({ hero, power: fieldPower([heroBattleSnapshot(city, hero)]) })) : [];
+  ranked.sort((a, b) => b.power - a.power);
+  const best = ranked.slice(0, STRONGEST).map(({ hero }) => hero);
+  const near = home.filter((hero) => !best.includes(hero)).sort((a, b) => way(a) - way(b));
+  return [...best, ...near].slice(0, Math.round(roused(home.length, raiders, musterOn(city))));
 }
 
 const guardsOf = (city: City, part: RaidPart): Fighter[] =>
@@ -226,16 +228,20 @@ export function raidOutlook(city: City, part: RaidPart, aid: RaidAid): RaidOutlo
   const rung = !awake && (city.bell || musterOn(city));
   const few = roused(least * there, raiders, called ?? rung);
   const many = roused(most * there, raiders, called ?? (awake || rung));
-  const luck = roam ? 0 : Math.sqrt(many * mean((power) => (power - good) ** 2));
+  const spread = Math.sqrt(mean((power) => (power - good) ** 2));
+  const luck = roam ? 0 : Math.sqrt(many) * spread;
   const heroes = Math.round((few + many) / 2);
-  // At his call the strongest of those who can be there come.
+  // At his call the strongest of those who can be there come, and whoever is near the gate: those may be weak ones.
   const ready = list.slice(0, home).filter((_, i) => (chances[i] ?? 0) >= 0.5);
-  const powers = ready.map((one) => fieldPower([one])).sort((a, b) => b - a);
-  const best = others + powers.slice(0, Math.round(roused(there, raiders, true))).reduce((sum, one) => sum + one, 0);
+  ready.sort((a, b) => fieldPower([b]) - fieldPower([a]));
+  const [best, rest] = [ready.slice(0, STRONGEST), ready.slice(STRONGEST)];
+  const near = Math.max(0, roused(there, raiders, true) - STRONGEST);
+  const weakest = (near * fieldPower(rest)) / Math.max(1, rest.length) - Math.sqrt(near) * spread;
+  const call = Math.round(others + fieldPower(best) + Math.max(0, weakest));
   return {
     ...{ heroes, count: list.length - home + heroes },
-    power: called ? [best, best] : [Math.round(others + few * good - luck), Math.round(others + many * good + luck)],
-    ...(roam && called === undefined && { call: best }),
+    power: called ? [call, call] : [Math.round(others + few * good - luck), Math.round(others + many * good + luck)],
+    ...(roam && called === undefined && { call }),
   };
 }
 

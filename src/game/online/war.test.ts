@@ -6,7 +6,8 @@ import type { Fighter } from '../../core/types/battle';
 import type { City } from '../../core/types/city';
 import type { Hero } from '../../core/types/hero';
 import { heroBattleSnapshot } from '../battles/snapshot';
-import { type RaidBattle, raidDefence } from '../defence/raiddefence';
+import { defenders, type RaidBattle, raidDefence } from '../defence/raiddefence';
+import { gatePoint } from '../heroes/roster';
 import { insideWalls } from '../land/obstacles';
 import { dispatchCommand } from '../orders/commands';
 
@@ -117,6 +118,20 @@ describe('a raid on the city', () => {
     expect(hero.hp).toBeLessThanOrEqual(heroMaxHp(city, hero) / 2);
     expect(city.muster).toBeUndefined();
     expect(battle.why).toMatchObject({ muster: true, home: 3 });
+  });
+
+  it('is met by the strongest when their lord has called them, though the bell rings after that, and by the nearest when only it has', () => {
+    const [best] = city.heroes;
+    const near = Array.from({ length: 20 }, () => newHero(city, 10, 'warrior', 'loyal'));
+    for (const hero of near) [hero.x, hero.z] = gatePoint;
+    city.heroes.push(...near);
+    run('bell', true);
+    const isMet = (): boolean => defenders(city, 12).some((hero) => hero === best);
+    run('_bell');
+    expect(isMet()).toBe(false);
+    run('muster', 1200);
+    run('_bell');
+    expect(isMet()).toBe(true);
   });
 
   it('brings next to nothing when a few weak heroes are beaten back', () => {

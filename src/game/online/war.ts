@@ -14,6 +14,7 @@ import type { City } from '../../core/types/city';
 import type { Hero, HeroTrait } from '../../core/types/hero';
 import { SIEGE_ENGINES } from '../battles/moves';
 import { heroBattleSnapshot } from '../battles/snapshot';
+import { lordCalls } from '../defence/muster';
 import { heroDied } from '../heroes/death';
 import { gatePoint, heroAvailable, staysHome } from '../heroes/roster';
 import { insideWalls } from '../land/obstacles';
@@ -413,9 +414,11 @@ function callHome(root: City): number {
 
 export function ringBell(root: City): null {
   if (!root.bell) return null;
+  const called = lordCalls(root);
   root.muster = Math.max(root.muster ?? 0, root.time + BELL_MUSTER_S);
   const n = withCity(root, () => callHome(root));
-  pushLog(root, line('war.log.bell', { n }), 'info');
+  // Where their lord has called them before he left, his word stays the last.
+  if (!called) pushLog(root, line('war.log.bell', { n }), 'info');
   return null;
 }
 

@@ -10,8 +10,8 @@ import { defenceMovesPicker, tacticPicker } from '../war/plan';
 
 interface SiegeCardLook {
   open: boolean;
-  /** The heroes have been called to the wall, by their lord or by the bell. */
-  mustered: '' | 'mustered' | 'rung';
+  /** Their lord has called the heroes to the wall. */
+  mustered: boolean;
   /** What the call changes. */
   change: string;
   /** Who will meet whom. */
@@ -49,7 +49,7 @@ export function siegeCardHtml(
   }
   const head = `<button class="evh" data-act="sgOpen" title="${esc(t('war.sg.closeT'))}"><i>⚔️</i><b>${t('war.sg.title', { foe })}</b><span class="t"></span><span class="evx">▴</span></button>`;
   const call = mustered
-    ? `<button class="btn sm on" data-act="musterOff" title="${esc(t('war.muster.off'))}">${t(`war.sg.${mustered}`)} ✕${change}</button>`
+    ? `<button class="btn sm on" data-act="musterOff" title="${esc(t('war.muster.off'))}">${t('war.sg.mustered')} ✕${change}</button>`
     : callButton(t('war.sg.muster') + change);
   const gate = look
     ? `<div class="sgrow"><button class="btn sm" data-act="sgLook" title="${esc(t('war.sg.lookT'))}">${t('war.sg.look')}</button></div>`

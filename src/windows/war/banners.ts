@@ -4,7 +4,7 @@ import { mapBoss } from '../../core/map/land';
 import { percent } from '../../core/math';
 import { durationText, fmtClock } from '../../core/timefmt';
 import type { City } from '../../core/types/city';
-import { musterOn, rungFor } from '../../game/defence/muster';
+import { lordCalls } from '../../game/defence/muster';
 import { MUSTER_MAX_S, RAID_HOUR_MUL } from '../../game/online/war';
 import type { WarMarch, WarRally, WarState } from '../../net/records/war';
 import { raidPartLabel } from '../kit/labels';
@@ -37,9 +37,8 @@ export const musterTime = (arrive: number, now: number): number =>
  */
 export function musterButton(city: City, arrive: number, now: number, change = ''): string {
   const { muster = 0, time } = city;
-  if (musterOn(city, Math.max(0, arrive - now) / 1000)) {
-    const key = rungFor(city) ? 'war.muster.rung' : 'war.muster.on';
-    return `<button class="btn sm on" data-act="musterOff" title="${esc(t('war.muster.off'))}">${t(key, { time: fmtClock(muster - time) })}${change}</button>`;
+  if (lordCalls(city, Math.max(0, arrive - now) / 1000)) {
+    return `<button class="btn sm on" data-act="musterOff" title="${esc(t('war.muster.off'))}">${t('war.muster.on', { time: fmtClock(muster - time) })}${change}</button>`;
   }
   return `<button class="btn sm gold" data-act="muster" data-v="${arrive}" title="${esc(t('war.muster.title'))}">${t('war.muster.btn')}${change}</button>`;
 }
