@@ -103,11 +103,12 @@ export function stepPits(view: CubeRealmView, fraction: number): void {
   glow.done();
 }
 
-/** Metres of a team's ground, and how much wider than the tower its colours are, from the faintest to the strongest. */
+/** Metres: the ground in a team's colour, and the crown that its tower wears from afar; laid over one another they are dense. */
 const GROUND = 12;
-const AROUND = [2.6, 1.6, 0.6] as const;
+const CROWN = 2.4;
+const LAYERS = [1.5, 1.3, 1.1] as const;
 
-/** From afar a thin column of light stands over each tower, and by day the tower itself in the colour of its team. */
+/** From afar a thin column of light stands over each tower, and by day it has ground and a crown in the colour of its team. */
 export function stepPillars(view: CubeRealmView): void {
   const { pillarMat, pillars } = view.site;
   const { dist } = view.cam;
@@ -122,10 +123,9 @@ export function stepPillars(view: CubeRealmView): void {
     columns.box(x, topOf(tower) + 22.6, z, [wide, 40, wide], color);
     if (day <= 0) continue;
     columns.box(x, 0.1, z, [GROUND * day, 0.06, GROUND * day], color);
-    const high = day * (topOf(tower) + 1);
-    for (const more of AROUND) {
-      const size = 2 * cubes.half + more;
-      columns.box(x, high / 2 + 0.14, z, [size, high, size], color);
+    for (const more of LAYERS) {
+      const size = day * (2 * cubes.half + more);
+      columns.box(x, topOf(tower) + 0.2, z, [size, day * (CROWN + more), size], color);
     }
   }
   columns.done();
