@@ -464,6 +464,13 @@ export const isListed = ({ picked }: Dangers): boolean => (picked.k === ALL ? pi
 const isOpen = ({ picked }: Dangers, k: string, otherwise = false): boolean =>
   picked.k === k ? picked.open : otherwise;
 
+/** He presses something on an unfolded line: it stays for what comes of it, also where it has unfolded by itself. */
+export function stayOpen(dangers: Dangers): void {
+  const at = performance.now();
+  dangers.picked = { ...dangers.picked, at };
+  for (const k of dangers.met.keys()) if (isNew(dangers, k)) dangers.met.set(k, at);
+}
+
 /** He has pressed something on this line just now: nothing takes its place. */
 export const isInHand = (dangers: Dangers, k: string): boolean =>
   isOpen(dangers, k) && performance.now() - (dangers.picked.at ?? 0) < UNFOLDED_MS;

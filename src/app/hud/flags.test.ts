@@ -9,7 +9,7 @@ import type { WarMarch, WarRally, WarState } from '../../net/records/war';
 import { buttonOf } from '../../windows/action';
 import { frameActions } from '../actions/frame';
 import { begin, game, pass, realm, stage, ui } from '../news/testpage';
-import { ALL } from './dangers';
+import { ALL, stayOpen } from './dangers';
 import { sceneOf } from './scene';
 
 /** What he reads of each situation, wherever he is, and after how many seconds. */
@@ -127,6 +127,20 @@ test('all dangers stay unfolded over the city until he folds them', () => {
   press('rob3:1');
   pass(1000);
   expect(many()).toBe(3);
+});
+
+test('a danger that has unfolded by itself stays a while for what comes of a press on it, and then folds', () => {
+  begin();
+  let shown = '';
+  ui.set = (_, html) => void (shown = html);
+  comes({ marches: [raid(1, 10)] });
+  const isOpenAfter = (seconds: number): boolean => {
+    pass(1000 * seconds);
+    return shown.includes('danger open');
+  };
+  expect(isOpenAfter(10)).toBe(true);
+  stayOpen(ui.dangers);
+  expect([isOpenAfter(6), isOpenAfter(10)]).toEqual([true, false]);
 });
 
 test.each(['city', 'map'])(

@@ -6,6 +6,7 @@ import { noteClick, notePress, noteScroll, onPress, refusal, spendPress, wasForB
 import type { GameUi } from '../gameui';
 import { renderMenu, toggleMenu } from '../menu/menu';
 import { buttonNamed } from '../router';
+import { stayOpen } from './dangers';
 import { shows } from './hud';
 import { followOrders } from './ordered';
 import { pressWithOtherHand } from './otherhand';
@@ -29,8 +30,7 @@ function dropStrayClick(event: MouseEvent): void {
 function pressButtons(ui: GameUi): void {
   const act = (name: string, value: string, button: HTMLElement): void => {
     noteAnswer(ui, button);
-    // What he has unfolded stays for what comes of it.
-    if (button.closest('.danger.open')) ui.dangers.picked = { ...ui.dangers.picked, at: performance.now() };
+    if (button.closest('.danger.open')) stayOpen(ui.dangers);
     ui.act(name, value, button);
     // The next press may come within the same picture: what it is on must be what this one has left there.
     ui.pressed = false;

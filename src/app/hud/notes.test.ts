@@ -130,6 +130,10 @@ test('the card of a raid hangs over the city alone, offers a shield, and a call 
   home.log.push({ t: 1, k: 'war.log.muster', msg: '', kind: 'info' });
   renderSiegeCard(ui, 'city');
   expect(reads()).toEqual([true, false, true]);
+  // Those who have been called for an earlier raid go before this one comes.
+  home.muster = home.time + 40;
+  renderSiegeCard(ui, 'city');
+  expect(reads()).toEqual([true, true, false]);
   renderSiegeCard(ui, 'window');
   expect(shown).toBe('');
 });

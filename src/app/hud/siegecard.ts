@@ -38,7 +38,7 @@ export function renderSiegeCard(ui: GameUi, place: Scene['place']): void {
   const still = siegeCard.sgMet === siege.id;
   meet(ui, siege.id);
   const open = siege.left > 0 && !siegeCard.sgShut.has(siege.id);
-  const mustered = lordCalls(ui.home);
+  const mustered = lordCalls(ui.home, siege.left / 1000);
   const { tac, mv } = war;
   const gold = moveFee(ui.home);
   const { carded } = ui.dangers;

@@ -15,7 +15,7 @@ export interface LandTones {
   /** Patches with a clear outline: snow, ashes, petals, mist. */
   readonly cover?: readonly [color: number, share: number];
   readonly leaves?: readonly [color: number, share: number];
-  /** Earth that dragons have burnt, which is brown elsewhere, and what shines in its cracks beside the fire. */
+  /** Earth that dragons have burnt, and what shines in it beside the fire; without cracks it is cold and grey. */
   readonly ashes?: readonly [earth: number, veins: number];
   /** Roads that aren't paved; elsewhere they are bare earth. */
   readonly roads?: readonly [color: number, share: number];

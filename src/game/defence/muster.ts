@@ -5,9 +5,9 @@ import type { City } from '../../core/types/city';
 /** The heroes are called to the wall and stay in the city until the muster ends; that is still so in so many `seconds`. */
 export const musterOn = (city: City, seconds = 0): boolean => (city.muster ?? 0) > city.time + seconds;
 
-/** The alarm bell has called them while he was away: he knows of no call of his own. */
+/** Only the alarm bell has called them. One that rings while their lord's own call lasts changes nothing about it. */
 const rungFor = ({ log }: City): boolean =>
-  log.filter(({ k }) => k === 'war.log.muster' || k === 'war.log.bell').at(-1)?.k === 'war.log.bell';
+  log.filter(({ k, p }) => k === 'war.log.muster' || (k === 'war.log.bell' && !p?.called)).at(-1)?.k === 'war.log.bell';
 
 /** Their lord himself has called them: for him the strongest come. Where only the bell has rung he still can. */
 export const lordCalls = (city: City, seconds = 0): boolean => musterOn(city, seconds) && !rungFor(city);

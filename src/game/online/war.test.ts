@@ -131,7 +131,7 @@ describe('a raid on the city', () => {
     expect(isMet()).toBe(false);
     run('muster', 1200);
     run('_bell');
-    expect(isMet()).toBe(true);
+    expect([isMet(), city.log.at(-1)?.k]).toEqual([true, 'war.log.bell']);
   });
 
   it('brings next to nothing when a few weak heroes are beaten back', () => {

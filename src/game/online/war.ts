@@ -417,8 +417,7 @@ export function ringBell(root: City): null {
   const called = lordCalls(root);
   root.muster = Math.max(root.muster ?? 0, root.time + BELL_MUSTER_S);
   const n = withCity(root, () => callHome(root));
-  // Where their lord has called them before he left, his word stays the last.
-  if (!called) pushLog(root, line('war.log.bell', { n }), 'info');
+  pushLog(root, line('war.log.bell', { n, ...(called && { called: 1 }) }), 'info');
   return null;
 }
 
