@@ -1,7 +1,7 @@
 import { esc } from '../../core/esc';
 import { effLevel } from '../../core/formulas/formulas';
 import { steadyIncome } from '../../core/formulas/income';
-import { fmtNum, t, unbroken } from '../../core/i18n';
+import { fmtNum, fmtPct, t, unbroken } from '../../core/i18n';
 import { listed, said, spoken, type Words, words } from '../../core/said';
 import { HOUR_MS, MINUTE_MS } from '../../core/spans';
 import { MAP_BOSSES } from '../../core/tables/mapboss';
@@ -182,10 +182,10 @@ export function callChange(known: KnownOdds | undefined): string {
   );
 }
 
-/** Who meets whom, with the power that decides it. */
+/** Who meets whom, with the power that decides it: it isn't the one that stands beside each hero, so only its share is told. */
 function sidesHtml({ ours, mustered }: KnownOdds, { n, pw, march: { part = 'treasury' } }: Incoming): string {
   const row = (icon: string, power: number, who: string): string =>
-    `<b>${icon} ${fmtNum(power)}</b><span>${who}</span>`;
+    `<b>${icon} ${fmtPct(Math.round((100 * power) / ours.pw))}</b><span>${who}</span>`;
   const home = t(mustered ? 'war.danger.yours' : 'war.danger.ours', { n: ours.n });
   const theirs = t('war.danger.theirs', { n, part: esc(raidPartLabel(part)) });
   return `<span class="sides">${row('🛡️', ours.pw, home)}${row('⚔️', pw, theirs)}</span>`;
