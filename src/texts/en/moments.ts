@@ -59,7 +59,7 @@ export const moments: Readonly<Record<string, string>> = {
   'result.raided.held': 'Your city held.',
   'result.shield': 'Your shield',
   'result.shieldEnd': '{time}, until {at}',
-  'result.shieldShut': 'It turns away',
+  'result.shieldShut': 'The shield turns away',
   'result.boss': 'It has fallen. Your place among those who struck it: {n}.',
   'result.purse': '+{n} on the way with your squad',
   'result.mend': 'Mend my court',
