@@ -15,7 +15,7 @@ import { hearLog } from './feed';
 function listener(city: City): { readonly ui: GameUi; readonly desk: NewsDesk } {
   const desk = newDesk();
   const tell = (news: Told): boolean => putDown(desk, spokenNews(news), 0);
-  const ui = { s: city, w: 0, home: city, watching: null, desk, tell } as unknown as GameUi;
+  const ui = { s: city, w: 0, home: city, watching: null, desk, tell, serverNow: () => 0 } as unknown as GameUi;
   hearLog(ui);
   return { ui, desk };
 }

@@ -6,8 +6,9 @@ import { lineText, lineWords } from '../../core/state/log';
 import { LICH_BOSS } from '../../core/tables/worldboss';
 import { cityZones, type Zone } from '../../core/tables/zones';
 import type { City } from '../../core/types/city';
-import type { Told } from '../../core/types/news';
+import type { News, Told } from '../../core/types/news';
 import { mayChat, type Scene } from '../../game/news/turns';
+import { winsLeft } from '../../game/town/build';
 import type { GameUi } from '../gameui';
 import { fightEnd, firstOfAll, freesCastle, isFarEnd, isTitle, logFate } from '../news/logwords';
 import { billKey } from './raidtale';
@@ -31,21 +32,33 @@ export function lineNews(city: City, line: Line, rank: 'joy' | 'word' = 'word'):
   return { k: `log ${w} ${k} ${at.toFixed(1)} ${n}`, rank, w, text, weight: goldIn(text), ...bad };
 }
 
-type Card = Pick<Told, 'title' | 'gains' | 'go'> & Partial<Pick<Told, 'text'>>;
+type Card = Pick<Told, 'title' | 'gains' | 'go' | 'of' | 'until'> & Partial<Pick<Told, 'text'>>;
+
+/** The card of a ground that he has opened himself follows the answer to his press, or never comes. */
+const NEW_GROUND = 'new ground';
+const AT_ONCE_MS = 6000;
+/** The finger that has opened it may still be on the glass. */
+const SAME_PRESS_MS = 500;
+/** What tells that the way to the castle's next level is free. */
+const castleWay = (city: City): string => `castle way ${isRealm(city) ? 1 : 0}`;
 
 /** What the fall of a ground's boss opens: the next ground, and the castle's next level where that has waited for him. */
 function opened(city: City, line: Line): Card {
   const next = nextZone(city);
   const ground = cityZones(city)[next];
-  const gains = ground ? [{ icon: ground.icon, text: said('result.nextGround', { zone: called(ground) }) }] : [];
+  const foe = line.p?.['boss'] ?? '';
+  const n = winsLeft(city, keyOf(foe) ?? '', next);
+  const key = n > 0 ? 'result.winsToGround' : 'result.nextGround';
+  const gains = ground ? [{ icon: ground.icon, text: said(key, { n, zone: called(ground) }) }] : [];
   // The first of all leads out, to what he has yet to see.
   if (firstOfAll(city) || !freesCastle(city, line)) {
-    const go = { label: said('view.main.show'), act: 'focusZone', v: String(next) };
-    return { title: said('result.firstBoss'), gains, go };
+    const go = ground && { label: said('view.main.show'), act: 'focusZone', v: String(next) };
+    const title = firstOfAll(city) ? said('result.firstBoss') : words`👑 ${said('wb.fight.killed', { foe })}`;
+    return { title, gains, ...(go && { go }) };
   }
   const lv = hallLevel(city) + 1;
   const go = { label: said('rira.sil.w', { lv }), act: 'look', v: 'plot 0' };
-  return { title: said('result.castleFree', { lv }), gains, go };
+  return { title: said('result.castleFree', { lv }), gains, go, of: castleWay(city) };
 }
 
 /** What the siege of the week has left besides gold and fame: the log has named its relic in the same moment. */
@@ -62,7 +75,7 @@ function siegeSpoils({ log }: City, { t: at }: Line): Card {
 }
 
 /** A ground that he has long worked for lies open, and its boss waits there. */
-function newGround(zone: Zone, { k }: Line): Card {
+function newGround(zone: Zone, { k }: Line, now: number): Card {
   const { icon, id, minL, maxL, bossKey, wild } = zone;
   return {
     title: words`${icon} ${said('result.ground', { zone: called(zone) })}`,
@@ -72,6 +85,7 @@ function newGround(zone: Zone, { k }: Line): Card {
         text: said('result.groundBoss', { boss: said(bossKey), a: minL, b: maxL }),
       }),
     go: { label: said('view.main.show'), act: 'focusZone', v: String(id) },
+    ...{ of: NEW_GROUND, until: now + AT_ONCE_MS },
   };
 }
 
@@ -91,7 +105,11 @@ function celebrate(ui: GameUi, city: City, line: Line): void {
     weight: Number.MAX_SAFE_INTEGER,
     picture: ['trophy', boss, ...victors].join(' '),
     text: k ? { k, p, as: 'bare' } : msg,
-    ...(siege ? siegeSpoils(city, line) : ground && !p['boss'] ? newGround(ground, line) : opened(city, line)),
+    ...(siege
+      ? siegeSpoils(city, line)
+      : ground && !p['boss']
+        ? newGround(ground, line, ui.serverNow())
+        : opened(city, line)),
   });
 }
 
@@ -131,10 +149,18 @@ function fresh(ui: GameUi, city: City): Line[] {
   return newest > known ? city.log.filter(({ t: at }) => at > known) : [];
 }
 
+/** He has gone on: he has pressed something else since he opened the ground, or builds the castle whose way was free. */
+function isPast({ calm, home, serverNow }: GameUi, { of, until = 0 }: News): boolean {
+  const age = AT_ONCE_MS - (until - serverNow());
+  if (of === NEW_GROUND) return performance.now() - calm.playedAt < age - SAME_PRESS_MS;
+  return [home, home.realm].some((city) => city?.plots[0]?.build && of === castleWay(city));
+}
+
 /** Takes in what the log alone has to tell, wherever its lord is; the answer is small talk, for whoever listens. */
 export function hearLog(ui: GameUi): Line[] {
   if (ui.watching !== null) return [];
   const { s, home } = ui;
+  for (const news of ui.desk.list) if (news.of && isPast(ui, news)) ui.heard(news.k);
   // Of the other city he hears how an attack has ended.
   const far = s === home ? home.realm : home;
   if (far)

@@ -1,6 +1,8 @@
 import '../news/testpage';
 import { beforeAll, expect, test, vi } from 'vitest';
 import { t } from '../../core/i18n';
+import { called, said } from '../../core/said';
+import { cityZones } from '../../core/tables/zones';
 import type { GiftNews, News } from '../../core/types/news';
 import type { OfflineReport } from '../../core/types/report';
 import { READ_MS } from '../../game/news/turns';
@@ -9,7 +11,21 @@ import { pushEvent } from '../../game/step/events';
 import type { GameUi } from '../gameui';
 import { onKeepLine } from '../news/keepnews';
 import { onSys } from '../news/serverresults';
-import { AWAY_MS, begin, behind, FRAME_MS, game, load, pass, realm, root, shell, stage, ui } from '../news/testpage';
+import {
+  AWAY_MS,
+  begin,
+  behind,
+  FRAME_MS,
+  game,
+  load,
+  logLine,
+  pass,
+  realm,
+  root,
+  shell,
+  stage,
+  ui,
+} from '../news/testpage';
 import { tickHallCard } from './hallcard';
 import { atItsPlace, noteAnswer, openWaiting } from './speak';
 
@@ -118,6 +134,78 @@ test('what he has asked for behind the bell stays open while an attack comes, an
   open = false;
   pass(FRAME_MS);
   expect([ui.calm.card, ui.desk.list]).toEqual([null, []]);
+});
+
+/** The Ancient Giant King falls for the first time, and the castle doesn't wait for that. */
+function kingFalls(): void {
+  const boss = said(cityZones(root)[6]?.bossKey ?? '');
+  Object.assign(root.plots[0] ?? {}, { level: 9 });
+  for (const [i, zone] of root.zones.entries()) Object.assign(zone, { unlocked: i < 7, bossKills: i < 6 ? 9 : 1 });
+  logLine(root, 'sim.log.bossDefeatedBounty', { boss, names: 'Ada', bounty: 450 });
+}
+
+test.each([
+  ['in his city', false, /^👑 Ancient Giant King has fallen!.* 2 more wins open Bonebreaker Peaks$/],
+  ['in his other city', true, /^🏰 Old Realm: 👑 Ancient Giant King has fallen!/],
+])('the boss whom he has worked for falls in a raid: right after it he has his card, %s', (_where, away, says) => {
+  begin();
+  load(away ? realm : root);
+  const { raid } = ui.s;
+  raid.active = true;
+  game.happens = kingFalls;
+  pass(20_000);
+  const during = game.told.length;
+  raid.active = false;
+  // He goes on building.
+  for (let s = 0; s < 15; s++) {
+    ui.calm.playedAt = performance.now();
+    pass(1000);
+  }
+  expect([during, game.told]).toEqual([0, [expect.stringMatching(says)]]);
+});
+
+test.each([
+  ['he reads at his press', 0, false, 1],
+  ['isn’t told once he has gone on', 0, true, 0],
+  ['isn’t told two minutes later', AWAY_MS, false, 0],
+])('the land that he has opened himself %s', (_what, busy, presses, told) => {
+  begin();
+  load(root);
+  Object.assign(root.plots[0] ?? {}, { level: 6 });
+  const ground = cityZones(root)[4];
+  game.happens = () => logLine(root, 'game.actions.zoneUnlocked', { name: ground ? called(ground) : '' });
+  ui.calm.playedAt = performance.now();
+  game.covered = busy > 0;
+  Object.assign(ui, { toasts: { childElementCount: 1 } });
+  pass(busy + 1000);
+  if (presses) ui.calm.playedAt = performance.now();
+  pass(1000);
+  Object.assign(ui, { toasts: { childElementCount: 0 } });
+  game.covered = false;
+  pass(1000);
+  const soon = game.told.length;
+  pass(60_000);
+  expect([soon, game.told.length]).toEqual([told, told]);
+});
+
+test('whoever builds the castle already isn’t told that the way to it is free', () => {
+  const heard = [false, true].map((builds) => {
+    begin();
+    load(root);
+    game.covered = true;
+    game.happens = () => {
+      Object.assign(root.plots[0] ?? {}, { level: 2 });
+      Object.assign(root.zones[0] ?? {}, { bossKills: 1 });
+      Object.assign(root.zones[1] ?? {}, { bossKills: 1 });
+      logLine(root, 'sim.log.bossDefeated', { boss: said(cityZones(root)[0]?.bossKey ?? ''), names: 'Ada' });
+    };
+    pass(1000);
+    if (builds) Object.assign(root.plots[0] ?? {}, { build: { to: 3, left: 900, total: 900 } });
+    game.covered = false;
+    pass(20_000);
+    return game.told.length;
+  });
+  expect(heard).toEqual([1, 0]);
 });
 
 const RACE: News = { k: 'race 1', rank: 'end', text: 'Race' };

@@ -29,7 +29,9 @@ test('the very first boss has a moment of his own, the lord of another ground is
 
 test.each([
   ['the castle waits for it', 6, 4, 1, 'feat'],
-  ['the castle waits for another', 5, 4, 1, 'cheer'],
+  ['the castle waits for another', 4, 3, 1, 'cheer'],
+  ['only the next land waits for it, as it has for days', 9, 6, 1, 'feat'],
+  ['the castle of the New Realm waits for another', 2, 1, 1, 'feat', 1],
   ['it has fallen before', 6, 4, 2, 'talk'],
   ['the castle can’t become any higher', TOP_HALL, 5, TOP_HALL - 6, 'talk'],
   ['the castle of the New Realm waits for it', 6, 4, 1, 'feat', 1],

@@ -37,7 +37,7 @@ export const firstOfAll = (city: City): boolean =>
 const FIRST_TITLES = 5;
 const fewTitles = ({ heroes }: City): boolean => heroes.reduce((sum, { rank = 0 }) => sum + rank, 0) <= FIRST_TITLES;
 
-/** From this castle on a new ground takes days. */
+/** From this castle on a new ground takes days, and so does its boss. */
 const FAR_HALL = 5;
 
 export function logFate(city: City, line: LogLine): LogFate {
@@ -47,5 +47,5 @@ export function logFate(city: City, line: LogLine): LogFate {
   if (by !== 'boss') return by;
   if (freesCastle(city, line)) return 'feat';
   if (!firstFall(city, line)) return 'talk';
-  return firstOfAll(city) ? 'feat' : 'cheer';
+  return firstOfAll(city) || isRealm(city) || hallLevel(city) >= FAR_HALL ? 'feat' : 'cheer';
 }

@@ -181,6 +181,8 @@ const CASTLE = news('castle', 'moment', { window: 'castle', w: 0 });
 const HOME = news('home', 'home', { window: 'away' });
 const RAIDED = news('raid', 'moment', { weight: 60 });
 const MISSION = news('mission', 'end', { weight: 900, w: 0 });
+const FALL = news('fall', 'moment', { w: 0 });
+const GROUND = news('ground', 'moment', { w: 0, until: 4000 });
 const BUILT = news('built', 'word', { w: 0 });
 const SCOUT = news('scout');
 const DAY = news('day', 'day', { window: 'daily' });
@@ -207,6 +209,9 @@ test.each<[situation: string, scene: Partial<Scene>, waits: readonly News[], tol
   ['the ground of a boss chosen', { chosen: true }, [RAIDED], 'card raid'],
   ['work in his hands, and the report of his absence', { works: true }, [MISSION, HOME], 'card home mission'],
   ['work in his hands', { works: true }, [RAIDED, BUILT], 'slip built'],
+  ['a boss has fallen while he builds', { works: true }, [FALL, BUILT], 'card fall'],
+  ['a boss has fallen while he chooses', { works: true, chosen: true }, [FALL], ''],
+  ['the ground that he has just opened', { works: true, chosen: true, panel: true }, [GROUND], 'card ground'],
   ['the castle’s card before him', { card: true }, [RAIDED, BUILT], ''],
   ['a lesson in the dark', { dimmed: true }, [BUILT], ''],
   ['a window: what happens beyond his cities', { place: 'window' }, CITY, 'slip raid'],
@@ -263,6 +268,19 @@ test('whoever is at work in his city hears by a slip how his raid has ended, onc
   const desk = { ...newDesk(), list: [RAIDED] };
   const next = (now: number): string | undefined => nextTurn(turns, desk, [], { ...QUIET, works: true, now })?.form;
   expect([next(0), next(9000), next(10_000)]).toEqual([undefined, undefined, 'slip']);
+});
+
+test.each([FALL, MISSION])('what he had no moment for in a minute bursts in no more, a slip says it: $k', (one) => {
+  const turns = new Turns();
+  const desk = { ...newDesk(), list: [one] };
+  const next = (second: number, scene: Partial<Scene> = {}): string | undefined =>
+    nextTurn(turns, desk, [], { ...QUIET, works: true, chosen: true, now: 1000 * second, ...scene })?.form;
+  // Neither the raid nor the window counts before he has been back in his city.
+  expect([next(0), next(50, alarm), next(90, { place: 'window' })]).toEqual([undefined, undefined, undefined]);
+  expect([next(100), next(159), next(160, { place: 'window' }), next(160)]).toEqual([
+    ...[undefined, undefined, undefined],
+    'slip',
+  ]);
 });
 
 test('a slip lets the one before it be read, and what can wait lets him have his city for a while', () => {

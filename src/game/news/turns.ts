@@ -86,6 +86,8 @@ const OUTCOME_MS = 30_000;
 const JOY_GAP = 20_000;
 /** In the city the end of something far away waits so long for a moment in which its card may open; then a slip says it. */
 const PATIENCE_MS = 10_000;
+/** So long the card of something in his own cities may open by itself; what he hasn't been free for until then a slip says. */
+const LATE_MS = 60_000;
 /** News waits so long for the slip before it to be read. */
 const SLIP_GAP = READ_MS;
 const LINK_GAP = 4000;
@@ -111,9 +113,10 @@ export class Turns {
   readonly lying = new Set<string>();
   /** Cards that have gone before they were read: he was about to do something else. So long they have been in sight in all. */
   readonly cut = new Map<string, number>();
-  /** Since when something has waited for a card, and since when the end of something far away has. */
+  /** Since when something has waited for a card, and since when the end of something far away has, or something in his cities. */
   waitsFrom = Number.POSITIVE_INFINITY;
   farFrom = Number.POSITIVE_INFINITY;
+  ownFrom = Number.POSITIVE_INFINITY;
   /** When a card was last open. */
   cardAt = Number.NEGATIVE_INFINITY;
   where: Whereabouts = '';
@@ -302,7 +305,7 @@ const warned = (turns: Turns, situations: readonly Situation[]): boolean =>
 
 function nextCard(turns: Turns, desk: NewsDesk, situations: readonly Situation[], scene: Scene): Turn | null {
   if (!mayOpen(scene)) return null;
-  const { works, chosen, panel } = scene;
+  const { works, chosen, panel, dimmed } = scene;
   // He closed the castle's card and has something selected: show the other news.
   const aside = chosen && desk.list.some(({ k, window }) => window === 'castle' && turns.cut.has(k));
   const news = gathered(turns, desk, panel || aside);
@@ -314,9 +317,12 @@ function nextCard(turns: Turns, desk: NewsDesk, situations: readonly Situation[]
     return last ? { form: 'card', news: [last] } : null;
   }
   // Results, and cards he has closed before, wait until he is idle and has nothing selected. The castle's card never waits, nor does
-  // the report of his absence: what he does next depends on it. All others wait while he is pressing things.
+  // the report of his absence: what he does next depends on it; nor does what is soon no news any more. A great moment of his cities
+  // comes between two presses, unless he has something selected. All others wait while he is pressing things.
   const waits = first.rank === 'end' || turns.cut.has(first.k);
-  const free = waits ? !works && !chosen : first.window === 'castle' || first.rank === 'home' || !works;
+  const urgent = first.window === 'castle' || first.rank === 'home' || first.until !== undefined;
+  const great = first.rank === 'moment' && !isFar(first) && !chosen && !dimmed;
+  const free = waits ? !works && !chosen : urgent || great || !works;
   return free ? { form: 'card', news } : null;
 }
 
@@ -333,6 +339,10 @@ export function nextTurn(turns: Turns, desk: NewsDesk, situations: readonly Situ
   if (card) return card;
   const [far] = heaviestFirst(list.filter((news) => isFar(news) && isCard(news)));
   turns.farFrom = far ? Math.min(now, turns.farFrom) : Number.POSITIVE_INFINITY;
+  const [own] = heaviestFirst(list.filter((news) => isCard(news) && !isFar(news) && !news.window));
+  // It waits from when he could have seen it: in his city, with no alarm.
+  if (!own || scene.alarm) turns.ownFrom = Number.POSITIVE_INFINITY;
+  else if (place === 'city') turns.ownFrom = Math.min(now, turns.ownFrom);
   if (scene.reads || scene.card || scene.dimmed || now < turns.slipAt) return null;
   if (far && (place !== 'city' || now - turns.farFrom >= PATIENCE_MS)) return slip(far);
   const urged = urges(turns, situations);
@@ -341,7 +351,8 @@ export function nextTurn(turns: Turns, desk: NewsDesk, situations: readonly Situ
   if (place !== 'city') return place === 'room' ? null : slip(firstOf(small.filter(isFar)));
   // Where only the last slip holds up a card, that comes first.
   const waits = nextCard(turns, { ...desk, list }, situations, { ...scene, slip: false }) !== null;
-  return scene.alarm || waits ? null : slip(firstOf(small));
+  if (scene.alarm || waits) return null;
+  return slip(own && !urged && now - turns.ownFrom >= LATE_MS ? own : firstOf(small));
 }
 
 /** The lines that only the log knows fill a silence. */

@@ -495,13 +495,26 @@ function scoutBlock(city: City, { wild, front, minL }: Zone): Refusal {
   return t(key, { pow: fmtNum(wild.need), need: SCOUTS, have });
 }
 
+/** The ground whose boss bars the way to this one. */
+function groundBefore(city: City, zone: number): number {
+  const zones = cityZones(city);
+  const { belt } = zones[zone] ?? {};
+  return belt === undefined ? zone - 1 : zones.findIndex((one) => one.belt === belt - 1);
+}
+
+/** So often its boss still has to fall before the next ground can be explored; 0 where that ground isn't behind him. */
+export function winsLeft(city: City, boss: string, next: number): number {
+  const before = groundBefore(city, next);
+  if (cityZones(city)[before]?.bossKey !== boss) return 0;
+  return Math.max(0, (ZONE_UNLOCK_KILLS[next] ?? 1) - (city.zones[before]?.bossKills ?? 0));
+}
+
 /** Why a zone can't be explored yet, gold aside. */
 export function zoneUnlockBlock(city: City, zone: number): Refusal {
   const zones = cityZones(city);
   const target = zones[zone];
   if (!target || zone <= 0) return;
-  const { belt } = target;
-  const before = belt === undefined ? zone - 1 : zones.findIndex((one) => one.belt === belt - 1);
+  const before = groundBefore(city, zone);
   const state = city.zones[before];
   if (!state?.unlocked) return t('game.actions.zonePrev');
   const need = ZONE_UNLOCK_KILLS[zone] ?? 1;

@@ -5,6 +5,7 @@ export const moments: Readonly<Record<string, string>> = {
   'result.ground': '{zone} lies open!',
   'result.groundBoss': 'Monsters of Lv {a} to {b} live there, and {boss} rules them.',
   'result.nextGround': 'Next: {zone}',
+  'result.winsToGround': '{n} more {n#win opens#wins open} {zone}',
   'result.several': 'Meanwhile',
   'result.more': '{n} more in the log',
   'result.rest': '{n} more',

@@ -5,6 +5,7 @@ export const moments: Readonly<Record<string, string>> = {
   'result.ground': '{zone} artık açık!',
   'result.groundBoss': 'Orada Sv {a}–{b} canavarlar yaşar. Efendileri: {boss}.',
   'result.nextGround': 'Sırada: {zone}',
+  'result.winsToGround': '{zone} için {n} zafer daha',
   'result.several': 'Bu arada',
   'result.more': 'Günlükte {n} haber daha',
   'result.rest': '{n} haber daha',
