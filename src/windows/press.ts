@@ -1,3 +1,4 @@
+import { agreedPrice } from '../core/formulas/income';
 import { t } from '../core/i18n';
 
 /**
@@ -105,15 +106,24 @@ const takesTurns = (button: HTMLElement): boolean => button.closest('.banner, .q
 /** What has to be read on it. */
 const wordsOn = (button: HTMLElement): string => `${asks(button) ? '?' : ''}${button.textContent}`;
 
-const NUMBERS = /\d+/g;
+const NUMBERS = /\d+(?:[.,]\d+)*/g;
+/** Thousands are parted by the other sign than decimals are, and those are never three. */
+const amountOf = (text = ''): number => Number(text.replace(/[.,](?=\d{3}(?!\d))/g, '').replace(',', '.'));
 
-/** Other words, or a higher number: another price or level. A stock or a clock that runs down is no news. */
+/**
+ * Other words, or a higher number: another price or level. A stock or a clock that runs down is no news, nor is a price that has
+ * risen by no more than its lord is spared.
+ */
 function saysNews(before: string, now: string): boolean {
   if (before === now) return false;
   if (before.replace(NUMBERS, '') !== now.replace(NUMBERS, '')) return true;
-  const had = before.match(NUMBERS) ?? [];
-  const changed = now.match(NUMBERS)?.map((number, i) => Number(number) - Number(had[i])) ?? [];
-  return (changed.find((by) => by !== 0) ?? 0) > 0;
+  const had = before.match(NUMBERS)?.map(amountOf) ?? [];
+  for (const [i, number] of (now.match(NUMBERS) ?? []).entries()) {
+    const read = had[i] ?? 0;
+    const pays = agreedPrice(amountOf(number), read);
+    if (pays !== read) return pays === undefined;
+  }
+  return false;
 }
 
 /** What the running action asks of the server: until it is answered, its button waits. */

@@ -623,12 +623,13 @@ test.each([
   ['what costs something, over bare ground', '', '<button data-act="upgrade">', [0, 0, 0, 1, 1]],
   ['what costs something, over another button', 'close', '<button data-act="upgrade">', [0, 0, 0, 1, 1]],
   ['the same button with a higher price', 'upgrade', '<button data-act="upgrade">', [0, 0, 0, 0, 1]],
-  ['the same button with a lower price', 'upgrade', '<button data-act="upgrade">', [1, 1, 1, 1, 1], 'Price 0'],
+  ['the same button with a lower price', 'upgrade', '<button data-act="upgrade">', [1, 1, 1, 1, 1], 'Price 9K'],
+  ['the same button a trifle dearer', 'upgrade', '<button data-act="upgrade">', [1, 1, 1, 1, 1], 'Price 55.4K'],
   ['the answer to a question', 'demolish', '<button data-act="demolish" data-sure>', [0, 0, 0, 0, 1]],
   ['what costs something where he tapped the ground', '!', '<button data-act="upgrade">', [0, 0, 0, 1, 1]],
 ])(
   'presses 50, 150, 300, 500 and 700 ms after it is seen, at 60 and at 5 pictures a second: %s',
-  async (_, before, button, counted, words = 'Price 2') => {
+  async (_, before, button, counted, words = 'Price 60K') => {
     const presses = await page.evaluate(
       ([first, second, price]) => {
         const { ui, parts } = window;
@@ -654,7 +655,7 @@ test.each([
           now += 10_000;
           const act = first?.replace('!', '');
           panel.style.cssText = act ? place : 'display:none';
-          panel.innerHTML = act ? `<button data-act="${act}" style="width:100%;height:100%">Price 1</button>` : '';
+          panel.innerHTML = act ? `<button data-act="${act}" style="width:100%;height:100%">Price 54.9K</button>` : '';
           live(1000, frame);
           if (first?.startsWith('!')) press();
           now += frame;

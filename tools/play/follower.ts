@@ -2,6 +2,7 @@ import { PROJECTS, projectCost, WONDERS, wonderCost } from '../../src/core/table
 import type { City } from '../../src/core/types/city';
 import { dailyNext } from '../../src/game/goals/claims';
 import { freeFor, missionMaxTeam } from '../../src/game/missions/missions';
+import { redoWaits } from '../../src/game/step/awaygold';
 import { agendaOf } from '../../src/windows/advice/agenda';
 import { bestMission, hearthOffers } from '../../src/windows/advice/deeds';
 import { DEAR_PRICES } from '../../src/windows/advice/look';
@@ -15,8 +16,9 @@ import type { Order } from './wishes';
 const cheapest = <T extends { readonly id: string }>(rows: readonly T[], cost: (row: T) => number): string =>
   rows.reduce((best, row) => (cost(row) < cost(best) ? row : best)).id;
 
-function sendBest(city: City): Order | null {
-  const mission = bestMission(city);
+function sendBest(root: City, city: City): Order | null {
+  const { until = Number.POSITIVE_INFINITY } = redoWaits(root) ?? {};
+  const mission = bestMission(city, until - root.time);
   if (!mission) return null;
   const team = freeFor(city, mission).sort((a, b) => b.level - a.level);
   const ids = team.slice(0, missionMaxTeam(city, mission)).map(({ id }) => id);
@@ -100,7 +102,7 @@ function orderOf(root: City, city: City, { key, way, cost }: Step): Order | null
         cheapest(WONDERS, (one) => wonderCost(root, one.id)),
       );
     case 'tab':
-      return id === 'missions' ? sendBest(city) : null;
+      return id === 'missions' ? sendBest(root, city) : null;
     default:
       return null;
   }

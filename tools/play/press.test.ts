@@ -248,13 +248,29 @@ test('a price that has just risen isn’t paid, and whoever has taken his time f
   ui.actions.set('build', { costs: true, run: () => built++ });
   openModal(ui, '<button data-act="build">Build · 384K</button>');
   page.wait(SEEN_MS);
-  openModal(ui, '<button data-act="build">Build · 385K</button>');
+  openModal(ui, '<button data-act="build">Build · 420K</button>');
   page.wait(TWICE_MS);
   page.tap(1);
   expect([built, told]).toEqual([0, [t('ui.press.read')]]);
   page.wait(SEEN_MS);
   page.tap(1);
   expect(built).toBe(1);
+});
+
+test('a price that goes up and down by a little refuses no press', () => {
+  const page = new Page(root);
+  const { ui } = page;
+  let paid = 0;
+  ui.actions.set('arm', { costs: true, run: () => paid++ });
+  for (const price of ['54.9K', '55.4K', '55.1K', '55.3K']) {
+    openModal(ui, `<button data-act="arm">Gold for gear · ${price}</button>`);
+    page.wait(TWICE_MS);
+  }
+  page.wait(SEEN_MS);
+  openModal(ui, '<button data-act="arm">Gold for gear · 55.6K</button>');
+  page.wait(TWICE_MS);
+  page.tap(1);
+  expect(paid).toBe(1);
 });
 
 test('a question amid quick gifts is read before it is answered', () => {

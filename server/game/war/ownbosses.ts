@@ -1,4 +1,3 @@
-import { MAP_BOSS_RANK_SHARES, MAP_BOSS_SHARE } from '../../../src/core/tables/mapboss';
 import { BOSS_FALL_FIRST, type BossFall } from '../../../src/game/online/trips';
 import type { WorldBossEntry } from '../../../src/net/records/world';
 import type { Champion } from './champions';
@@ -34,10 +33,6 @@ export interface Perks {
   readonly loot: number;
   readonly boss: number;
 }
-
-/** One attacker's part of the prize, for the first ones more than the whole; places count from 0. */
-export const prizePart = (place: number, dealt: number, total: number, players: number): number =>
-  ((1 - MAP_BOSS_SHARE) * dealt) / Math.max(1, total) + MAP_BOSS_SHARE / players + (MAP_BOSS_RANK_SHARES[place] ?? 0);
 
 /** How a boss fell, as each of those who struck it is told by his place; `places` are all of them, the best first. */
 export function fallOf(

@@ -5,7 +5,7 @@ import { mulberry32 } from '../../../src/core/rand';
 import { DAY_MS, MINUTE_MS, WEEK_MS } from '../../../src/core/spans';
 import { MAP_BOSS_SHARE, MAP_BOSS_TROPHIES, MAP_BOSSES } from '../../../src/core/tables/mapboss';
 import type { Fighter } from '../../../src/core/types/battle';
-import { healedBy } from '../../../src/game/online/blows';
+import { healedBy, prizePart } from '../../../src/game/online/blows';
 import { bossSign } from '../../../src/game/online/foes';
 import { HILLS } from '../../../src/game/online/pvp';
 import type { BossFall } from '../../../src/game/online/trips';
@@ -19,7 +19,7 @@ import type { Site } from '../sitestore';
 import { type Champion, type Champions, hardest, heirOf } from './champions';
 import type { WarDesk } from './desk';
 import { tollOf } from './might';
-import { fallOf, type OwnBosses, prizePart } from './ownbosses';
+import { fallOf, type OwnBosses } from './ownbosses';
 import type { Point } from './road';
 import type { Strike } from './strikes';
 

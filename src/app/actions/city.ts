@@ -180,7 +180,14 @@ export const cityActions: ActionTable = {
   gift: giving('gift', ({ heroes }, value) => giftPrice(heroes.find(({ id }) => id === Number(value))?.level ?? 0)),
   // No question: what heroes pay for gear comes back through the shops.
   gear: ordering('gear', (ui, value) => {
-    if (orderOf(ui, 'gear', value) && value === '') ui.toast(t('rira.now.gearPaid'), 'ok');
+    const key = value === '' ? 'gear' : `gear:${value}`;
+    // As the goal card and the advisor's list have last shown it.
+    const read = ui.now.agenda?.steps.find((step) => step.key === key)?.cost;
+    const paid = ui.order('gear', {
+      ...(value !== '' && { hero: Number(value) }),
+      ...(read !== undefined && { read }),
+    });
+    if (paid && value === '') ui.toast(t('rira.now.gearPaid'), 'ok');
   }),
   zCap: capZone,
   skyCap: (ui, value, element) => {

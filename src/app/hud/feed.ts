@@ -53,7 +53,7 @@ function opened(city: City, line: Line): Card {
   // The first of all leads out, to what he has yet to see.
   if (firstOfAll(city) || !freesCastle(city, line)) {
     const go = ground && { label: said('view.main.show'), act: 'focusZone', v: String(next) };
-    const title = firstOfAll(city) ? said('result.firstBoss') : words`👑 ${said('wb.fight.killed', { foe })}`;
+    const title = firstOfAll(city) ? said('result.firstBoss') : said('result.bossFirst', { boss: foe });
     return { title, gains, ...(go && { go }) };
   }
   const lv = hallLevel(city) + 1;

@@ -166,8 +166,8 @@ function nowButton({ agenda, hint, at }: Shown): string {
   }
   const { steps, look } = agenda;
   const step = steps[0] ?? stepTo('look', t('rira.w.look'), look.act, look.v);
-  // To look on is a pleasure, not a task: it wears no gold.
-  const cls = ['watch', 'look'].includes(step.key) ? 'btn' : 'btn gold';
+  // To look on, or into something new, is a pleasure and not a task: it wears no gold.
+  const cls = ['watch', 'look'].includes(step.key) || step.way.act === 'newRoom' ? 'btn' : 'btn gold';
   const lead = leadOf(agenda, step);
   // Where a ringed button waits at the end of the way, that one names the price; but nobody goes to a wall that he doesn't need.
   const far = step.mark && step.mark !== 'wallUp';

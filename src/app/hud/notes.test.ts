@@ -468,7 +468,9 @@ test('he reads who will meet whom, and of two raids on one treasury the same sum
   const stakes = cityNotes(ui, 'map').map(({ html }) => /≤\S+/.exec(html)?.[0]);
   expect(stakes).toEqual([expect.any(String), stakes[0]]);
   ui.dangers.picked = { k: 'inm1', open: true };
-  expect(cityNotes(ui, 'map')[0]?.html).toMatch(/100%.*only your \d nearest the gate fight.*\d+%.*3 raiders → Treasury/);
+  expect(cityNotes(ui, 'map')[0]?.html).toMatch(
+    /100%.*only your \d nearest the gate fight.*\d+%.*3 raiders → Treasury/,
+  );
 });
 
 test('a shield that he has bought says at once whom it turns away, and nobody says it again; of a robber he hears after it', () => {

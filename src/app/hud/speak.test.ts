@@ -145,8 +145,8 @@ function kingFalls(): void {
 }
 
 test.each([
-  ['in his city', false, /^👑 Ancient Giant King has fallen!.* 2 more wins open Bonebreaker Peaks$/],
-  ['in his other city', true, /^🏰 Old Realm: 👑 Ancient Giant King has fallen!/],
+  ['in his city', false, /^👑 Ancient Giant King has fallen for the first time!.* 2 more wins open Bonebreaker Peaks$/],
+  ['in his other city', true, /^🏰 Old Realm: 👑 Ancient Giant King has fallen for the first time!/],
 ])('the boss whom he has worked for falls in a raid: right after it he has his card, %s', (_where, away, says) => {
   begin();
   load(away ? realm : root);

@@ -34,6 +34,7 @@ test.each([
   ['the castle of the New Realm waits for another', 2, 1, 1, 'feat', 1],
   ['it has fallen before', 6, 4, 2, 'talk'],
   ['the castle can’t become any higher', TOP_HALL, 5, TOP_HALL - 6, 'talk'],
+  ['for the first time under the greatest castle', TOP_HALL, 5, 1, 'feat'],
   ['the castle of the New Realm waits for it', 6, 4, 1, 'feat', 1],
 ] as const)('a land’s boss falls: %s', (_, level, zone, bossKills, fate, world: 0 | 1 = 0) => {
   const city = newCity(7, world);

@@ -53,10 +53,14 @@ export function learnedTonight(city: City, level: number, away = NIGHT_S): numbe
   return Math.min(100, parts.sort((a, b) => b - a)[SCOUTS - 1] ?? 0);
 }
 
-/** Visits until a hero has a level: a night brings him the same part of what he has by then. Endless if he learns nothing. */
+/**
+ * Visits until a hero has a level: a night brings him the same part of what he has by then. Never the next one, unless he has all of
+ * it by then. Endless if he learns nothing.
+ */
 export function visitsUntil(city: City, level: number, hero: Hero): number {
   const now = partOf(city, level, hero);
-  return Math.log(100 / now) / Math.log(partOf(city, level, hero, awayLessons(city, hero, NIGHT_S)) / now);
+  const nights = Math.log(100 / now) / Math.log(partOf(city, level, hero, awayLessons(city, hero, NIGHT_S)) / now);
+  return nights <= 1 ? 1 : Math.max(2, Math.round(nights));
 }
 
 /** As the lord leaves: notes how far they are, to be compared when he comes back. */

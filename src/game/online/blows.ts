@@ -1,7 +1,10 @@
+import { cityLiveEvent } from '../../core/calendar';
 import { mapBoss } from '../../core/map/land';
 import { mulberry32 } from '../../core/rand';
 import { HOUR_MS } from '../../core/spans';
+import { MAP_BOSS_RANK_SHARES, MAP_BOSS_SHARE } from '../../core/tables/mapboss';
 import type { Fighter } from '../../core/types/battle';
+import type { City } from '../../core/types/city';
 import { twoTeamBattle } from '../battles/twoteam';
 
 /** What a party usually does to a beast that outlives a fight: its lord reads the same wherever he is told of it. */
@@ -55,6 +58,26 @@ export function blowMinutes(tier: number, damage: number, max: number, earlier =
   return minutes(earlier + damage) - minutes(earlier);
 }
 
-/** Minutes of income that its fall brings a lord who has dealt so much of all the damage. */
-export const fallMinutes = (tier: number, dealt: number, total: number): number =>
-  (mapBoss(tier).killMins * dealt) / total;
+/** One attacker's part of the prize, for the first ones more than the whole; places count from 0. */
+export const prizePart = (place: number, dealt: number, total: number, players: number): number =>
+  ((1 - MAP_BOSS_SHARE) * dealt) / Math.max(1, total) + MAP_BOSS_SHARE / players + (MAP_BOSS_RANK_SHARES[place] ?? 0);
+
+/** In a week of blood the prize for a fall on the map is doubled. */
+export const prizeMul = (city: City): number => (cityLiveEvent(city) === 'blood' ? 2 : 1);
+
+/** A boss of the map, with the damage that all have dealt to it, and its lord. */
+interface Wounded {
+  readonly tier: number;
+  readonly mine: number;
+  readonly total: number;
+  readonly players: number;
+  readonly top?: readonly { readonly dmg: number }[];
+}
+
+/** Minutes of income that its fall brings a lord who takes the health that it has left. */
+export function fallMinutes(city: City, { tier, mine, total, players, top = [] }: Wounded, hp: number): number {
+  const dealt = mine + hp;
+  const place = top.filter(({ dmg }) => dmg > dealt).length;
+  const part = prizePart(place, dealt, total + hp, players + (mine > 0 ? 0 : 1));
+  return mapBoss(tier).killMins * Math.min(1, part) * prizeMul(city);
+}

@@ -1,4 +1,3 @@
-import { cityLiveEvent } from '../../core/calendar';
 import { heroPower } from '../../core/formulas/heropower';
 import { t } from '../../core/i18n';
 import { clamp } from '../../core/math';
@@ -19,6 +18,7 @@ import { staysHome } from '../heroes/roster';
 import { byPower, raiseTitan, titanHeir } from '../heroes/titan';
 import { pushEvent } from '../step/events';
 import { bookIncome } from '../town/purse';
+import { prizeMul } from './blows';
 import { appearAtGate, comeHome, isLiving, namesOf, setOut, wound } from './march';
 import { fallAbroad, freeForMarch, HURT_WORDS } from './war';
 
@@ -109,7 +109,7 @@ export function takeTitan(city: City, id: number, levels: number, foe: Words): W
 
 export function bossPrize(root: City, city: City, prize: BossPrize): BossSpoils {
   const { boss: foe, mats, relic, hero, titan, fame, rank } = prize;
-  const gold = Math.round(prize.gold * (cityLiveEvent(city) === 'blood' ? 2 : 1));
+  const gold = Math.round(prize.gold * prizeMul(city));
   city.treasury += gold;
   bookIncome(city, gold);
   winMaterials(root, mats);

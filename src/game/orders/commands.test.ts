@@ -62,7 +62,7 @@ const PLACES = `
   edict: id
   project: id, branch
   gift: hero
-  gear: hero
+  gear: hero, read
   meet: hero
   retire: hero
   tax: rate

@@ -11,7 +11,7 @@ import { innAccept, innRecall, innRefuse } from '../town/inn';
 import { buyProject, giveGift, issueEdict, meetHero, payGear, retireHero, setPrice, setTax } from '../town/lord';
 import { awaitNewAge, buyAgeNode, startNewAge } from '../town/newage';
 import { argFlag, argInt, argNum, argPos, argStr } from './args';
-import { free, ids, keyOf, many, maybe, order, text, wordOf } from './order';
+import { free, ids, keyOf, many, maybe, order, read, text, wordOf } from './order';
 import { countSpending } from './spending';
 
 /** What the lord decides about his people: edicts, heroes, parties, missions, goods, guests. */
@@ -19,7 +19,9 @@ export const peopleOrders = {
   edict: order({ id: argStr }, (ctx, { id }) => countSpending(ctx, 'edict', issueEdict(ctx.s, id), id !== 'amnesty')),
   project: order({ id: argStr, branch: wordOf(['a', 'b']) }, ({ s }, { id, branch }) => buyProject(s, id, branch)),
   gift: many({ hero: argInt }, (ctx, { hero }) => countSpending(ctx, 'bounty', giveGift(ctx.s, hero))),
-  gear: order({ hero: maybe(argInt) }, (ctx, { hero }) => countSpending(ctx, 'bounty', payGear(ctx.s, hero))),
+  gear: order({ hero: maybe(argInt), read }, (ctx, { hero, read: price }) =>
+    countSpending(ctx, 'bounty', payGear(ctx.s, hero, price)),
+  ),
   meet: order({ hero: argInt }, ({ s }, { hero }) => meetHero(s, hero)),
   retire: order({ hero: argInt }, ({ s }, { hero }) => retireHero(s, hero)),
   tax: free({ rate: argNum }, ({ s }, { rate }) => {

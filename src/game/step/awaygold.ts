@@ -61,6 +61,10 @@ function taskUnderWay(root: City): boolean {
   );
 }
 
+/** The offer, while nobody is at the task that it asks for. */
+export const redoWaits = (root: City): Redo | undefined =>
+  redoEarned(root) || taskUnderWay(root) ? undefined : redoOffer(root);
+
 /** Asked before an absence: what it gives pays the offer afterwards, if its task was done in time. */
 export function redoAway(root: City): () => void {
   const redo = redoOffer(root);

@@ -157,6 +157,18 @@ it('pays in one press what the strongest heroes lack for better gear, and the ot
   expect([gearGifts(city), payGear(city, sold?.id)]).toEqual([[], t('game.actions.gearNone')]);
 });
 
+it('takes no more for gear than its lord has read, whatever heroes have spent since', () => {
+  city.plots[1] = { type: 'blacksmith', level: 3, revenue: 0, builtAt: 0 };
+  city.heroes = Array.from({ length: 6 }, (_, i) => newHero(city, 10 + i, 'warrior', 'brave'));
+  city.treasury = 1;
+  const read = gearGiftPrice(gearGifts(city));
+  const [first] = city.heroes;
+  if (first) first.gold -= 5;
+  city.treasury = read;
+  expect([payGear(city, undefined, read), city.treasury]).toEqual([undefined, 0]);
+  expect(city.heroes.every(({ outfit }) => outfit)).toBe(true);
+});
+
 it.each([
   ['a rich lord pays for all at once', 1e5, 9],
   ['nobody presses for a trifle', 1e8, 0],

@@ -277,13 +277,18 @@ export function gearGifts(city: City, id?: number): GearGift[] {
 
 export const gearGiftPrice = (gifts: readonly GearGift[]): number => gifts.reduce((sum, { gold }) => sum + gold, 0);
 
-export function payGear(city: City, id?: number): Refusal {
+/** What they lack changes as they earn and spend: he pays no more than he has `read`, and the last of them see to the rest themselves. */
+export function payGear(city: City, id?: number, read = Number.POSITIVE_INFINITY): Refusal {
   const gifts = gearGifts(city, id);
-  if (gifts.length === 0) return t('game.actions.gearNone');
-  const cost = gearGiftPrice(gifts);
+  if (gifts.length === 0 || read <= 0) return t('game.actions.gearNone');
+  const cost = Math.min(read, gearGiftPrice(gifts));
   if (city.treasury < cost) return noGold(cost);
+  let left = cost;
   for (const { hero, gold } of gifts) {
-    handOver(city, hero, gold);
+    const part = Math.min(gold, left);
+    if (part <= 0) break;
+    left -= part;
+    handOver(city, hero, part);
     hero.outfit = 1;
   }
   const names = gifts.map(({ hero }) => hero.name).join(', ');

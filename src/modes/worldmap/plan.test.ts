@@ -7,6 +7,7 @@ import { HOUR_MS, MINUTE_MS } from '../../core/spans';
 import { newHero } from '../../core/state/hero';
 import { newCity } from '../../core/state/newcity';
 import type { City } from '../../core/types/city';
+import { spawnMonster } from '../../game/hunt/spawn';
 import { themeSlot } from '../../game/online/race';
 import { partyReturns } from '../../game/online/war';
 import type { FieldEntry } from '../../net/records/pvp';
@@ -91,7 +92,7 @@ test('the gold foretold for a boss is what comes to the treasury when the party 
   city.incomeHist = [{ tax: 50_000, shop: 0, service: 0, spent: 0, upkeep: 0 }];
   city.heroes = [60, 60, 60].map((level) => newHero(city, level, 'warrior'));
   const draft = { w: 0, ids: new Set(city.heroes.map(({ id }) => id)), mode: 'raid', to: 0, boss: 1 };
-  const bosses = [{ tier: 1, hp: 1000, max: 1000, atk: 1, mine: 0, total: 0 }];
+  const bosses = [{ tier: 1, hp: 1000, max: 1000, atk: 1, mine: 0, total: 0, players: 0 }];
   const map = { data: { bosses }, info: () => null, now: () => 0 };
   const { gain, fall } = endOf(map as unknown as WorldMapWindow, draft as MarchCompose, city);
   expect(fall).toBe(0);
@@ -159,4 +160,21 @@ test.each([
   const draft = { w: 0, ids: new Set(), mode: 'raid', to: 0, boss: 0 } as unknown as MarchCompose;
   const notes = planOf(map as unknown as WorldMapWindow, draft, city, { x: 0, y: 0 }).notes ?? [];
   expect(notes.find((note) => note.includes('Realm Race'))).toEqual(said && expect.stringMatching(said));
+});
+
+test('whoever chooses heroes against a boss of the map reads what they leave undone at home', () => {
+  const city = newCity(1);
+  const [fighter, settler, idle] = [60, 60, 60].map((level) => newHero(city, level, 'warrior'));
+  if (!fighter || !settler || !idle) throw new Error('no heroes');
+  city.heroes = [fighter, settler, idle];
+  fighter.target = spawnMonster(city, 'glutton', 5, 0, 80, 80, true).id;
+  settler.warpNow = 1;
+  const bosses = [{ tier: 1, hp: 1000, max: 1000, atk: 1, mine: 0, total: 0, players: 0 }];
+  const map = { data: { bosses }, info: () => null, now: () => 0 } as unknown as WorldMapWindow;
+  const notes = (heroes: readonly { id: number }[]): string => {
+    const draft = { w: 0, ids: new Set(heroes.map(({ id }) => id)), mode: 'raid', to: 0, boss: 1 };
+    return endOf(map, draft as MarchCompose, city).notes?.join(' ') ?? '';
+  };
+  expect(notes(city.heroes)).toMatch(/1 of them is fighting .+ 1 of them is about to go to the New Realm/);
+  expect(notes([idle])).not.toContain('of them');
 });

@@ -6,6 +6,7 @@ import { mapBoss } from '../../core/map/land';
 import { tripFactor } from '../../core/map/sites';
 import { percent } from '../../core/math';
 import { MINUTE_MS } from '../../core/spans';
+import { bossDisplayName } from '../../core/tables/zones';
 import { durationText } from '../../core/timefmt';
 import type { Fighter } from '../../core/types/battle';
 import type { City } from '../../core/types/city';
@@ -28,6 +29,7 @@ import {
 } from '../../game/online/war';
 import { CARAVAN_ROB_SHARE } from '../../game/town/newage';
 import type { CaravanEntry } from '../../net/records/world';
+import { keyFight } from '../../windows/advice/prey';
 import { firstName } from '../../windows/kit/kit';
 import { caravanErrText, warErrText } from '../../windows/kit/labels';
 import { hopeless, type Plan } from '../../windows/kit/plancard';
@@ -156,6 +158,18 @@ const fallenNote = (draft: MarchCompose, at: number): string =>
 /** For less than this part of what a blow is worth its lord reads why. */
 const HALF_PAID = 0.5;
 
+/** What they leave undone at home, where a beast can wait. */
+function missedAtHome(city: City, ids: ReadonlySet<number>): string[] {
+  const boss = keyFight(city);
+  const party = city.heroes.filter(({ id }) => ids.has(id));
+  const fight = boss ? party.filter(({ target }) => target === boss.id).length : 0;
+  const cross = party.filter(({ warpNow }) => warpNow).length;
+  return [
+    boss && fight > 0 ? t('plan.fights', { n: fight, boss: bossDisplayName(city, boss) }) : '',
+    cross > 0 ? t('plan.cross', { n: cross }) : '',
+  ];
+}
+
 function againstBeast(map: WorldMapWindow, draft: MarchCompose, city: City): Partial<Plan> {
   const { boss, nest, ids, mode } = draft;
   const { bosses, nests } = map.data ?? {};
@@ -183,7 +197,7 @@ function againstBeast(map: WorldMapWindow, draft: MarchCompose, city: City): Par
   const blows = giant ? blowMinutes(tier, deals, max, mine + hp - left) * income : 0;
   // Others who help share what its fall brings.
   const falls = giant && fells && left > 1 && mode === 'raid';
-  const prize = falls ? fallMinutes(tier, mine + hp, giant.total + hp) * income : 0;
+  const prize = falls ? fallMinutes(city, giant, hp) * income : 0;
   const gold = prize + lordsLoot(blows, fall < ids.size || sparesFallen(draft));
   const gain = felled ?? (gold >= 1 && t('plan.about', { n: fmtNum(rounded(gold)) }));
   const first = left > 1 ? t('plan.first', { hp: fmtNum(rounded(left)) }) : t('plan.firstFells');
@@ -194,6 +208,7 @@ function againstBeast(map: WorldMapWindow, draft: MarchCompose, city: City): Par
     deals: rounded(deals),
     ...(gain && { gain }),
     notes: [
+      ...missedAtHome(city, ids),
       before.length ? first : '',
       mayFall({ fall, fells, deals: blow.deals }, left) ? t('plan.close') : '',
       // Blows are paid for until they have taken all of its health once.

@@ -1,5 +1,6 @@
 export const moments: Readonly<Record<string, string>> = {
   'result.firstBoss': '👑 Your first boss has fallen!',
+  'result.bossFirst': '👑 {boss} has fallen for the first time!',
   'result.castleFree': '👑 The way to Castle {lv} is free!',
   'result.lich': '☠️ The siege is won!',
   'result.ground': '{zone} lies open!',

@@ -21,6 +21,8 @@ export const plan = {
   'plan.none': 'Nobody falls.',
   'plan.hurt': 'Nobody dies: whoever falls is hurt for {time}.',
   'plan.raised': 'Nobody is lost: whoever falls stands in your city again within a minute.',
+  'plan.fights': '{n} of them {n#is#are} fighting {boss} right now.',
+  'plan.cross': '{n} of them {n#is#are} about to go to the New Realm.',
   'plan.first': 'Your squad on the road strikes first and leaves about {hp} of its health.',
   'plan.firstFells': 'Your squad on the road will probably fell it first.',
   'plan.race': '🏁 Realm Race: the hit counts {n} points. You have {have}, the next chest opens at {at}.',

@@ -191,6 +191,7 @@ export const uimanage: Readonly<Record<string, string>> = {
   'ui.bx.slotsVal': '{n} / {max} · power ×{pow}',
   'ui.bx.skillHeroes': 'Heroes with {list} skills',
   'ui.bx.fees': 'Fees: {list}',
+  'ui.bx.feesOwn': 'Heroes come by themselves once they have saved the fee.',
   'ui.bx.stock': 'Materials',
   'ui.bx.mythic': 'Mythic or better',
   'ui.bx.tierMats': 'Materials per tier:',

@@ -1,5 +1,6 @@
 export const moments: Readonly<Record<string, string>> = {
   'result.firstBoss': '👑 İlk boss devrildi!',
+  'result.bossFirst': '👑 {boss} ilk kez devrildi!',
   'result.castleFree': '👑 Hisar {lv} yolu açıldı!',
   'result.lich': '☠️ Kuşatma kazanıldı!',
   'result.ground': '{zone} artık açık!',

@@ -21,6 +21,8 @@ export const plan = {
   'plan.none': 'Kimse düşmez.',
   'plan.hurt': 'Kimse ölmez: düşen {time} yaralı kalır.',
   'plan.raised': 'Kimse kaybolmaz: düşen, bir dakika içinde yeniden şehrindedir.',
+  'plan.fights': 'Bunlardan {n} kahraman şu anda savaşta: {boss}.',
+  'plan.cross': 'Bunlardan {n} kahraman Yeni Diyar’a geçmek üzere.',
   'plan.first': 'Yoldaki ekibin önce vurur; canından yaklaşık {hp} kalır.',
   'plan.firstFells': 'Yoldaki ekibin onu muhtemelen önce devirir.',
   'plan.race': '🏁 Diyar Yarışı: vuruş {n} puan getirir. Puanın {have}, sonraki sandık {at} puanda açılır.',

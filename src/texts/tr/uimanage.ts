@@ -191,6 +191,7 @@ export const uimanage: Readonly<Record<string, string>> = {
   'ui.bx.slotsVal': '{n} / {max} · güç ×{pow}',
   'ui.bx.skillHeroes': '{list} yetenekli kahraman',
   'ui.bx.fees': 'Ücretler: {list}',
+  'ui.bx.feesOwn': 'Kahramanlar ücreti biriktirince kendiliğinden gelir.',
   'ui.bx.stock': 'Malzemeler',
   'ui.bx.mythic': 'Mitik ve üstü',
   'ui.bx.tierMats': 'Kademe malzemeleri:',

@@ -15,10 +15,12 @@ import { PROJECTS } from '../../core/tables/wonders';
 import { ALTAR, WALLS } from '../../core/tables/zones';
 import type { City } from '../../core/types/city';
 import { REALM_GOALS, SETTLERS } from '../../game/goals/citygoals';
+import { DAILY_FLAGS } from '../../game/goals/daily';
 import { learnedTonight, noteScouts } from '../../game/heroes/scouts';
 import { sendWarp } from '../../game/heroes/warp';
 import { bossAhead, noteDare } from '../../game/hunt/bossdare';
 import { spawnMonster } from '../../game/hunt/spawn';
+import { sendMission } from '../../game/missions/missioncmd';
 import { freeFor, postMission } from '../../game/missions/missions';
 import { ALLY_FOUND } from '../../game/online/alliance';
 import { dispatchCommand } from '../../game/orders/commands';
@@ -460,6 +462,9 @@ test('who waits for higher levels reads how near they are, and is led to what te
   const tonight = (): number => learnedTonight(city, 36);
   const [now, before] = [near(), tonight()];
   expect(before).toBeGreaterThan(now + 5);
+  // What a night can't bring isn't promised for the next visit.
+  expect(before).toBeLessThan(100);
+  expect(agendaOf(city).wait?.line).toMatch(/about [2-9] more visits/);
   const watch = lessons(city).find(({ key }) => key === 'long');
   expect(watch && priced(watch)).toMatch(/💰.* · \+[\d.]+% of the way to Phoenix Nest a night/);
   expect(issueEdict(city, 'long')).toBeUndefined();
@@ -525,6 +530,12 @@ test('while heroes learn for a land, gold brings them nearer to whoever waits th
   // Gold for gear shows at once, before anybody has been to the smith.
   const [unarmed, gear] = [near(), agendaOf(city).steps.find(({ key }) => key === 'gear')];
   expect(gear?.gain).toBeGreaterThan(0);
+  // What stood there until now doesn't keep its place before what does far more for its price.
+  const rich = { ...city, treasury: 3e6 };
+  const now = agendaOf(rich);
+  const [cheap, dear] = ['drill', 'gear'].map((one) => now.steps.findIndex(({ key }) => key === one));
+  expect(cheap).toBeLessThan(dear ?? 0);
+  expect(agendaOf(rich, { ...now, steps: now.steps.slice(dear) }).steps).toEqual(now.steps);
   expect(dispatchCommand(city, 0, 'gear', [])).toBeFalsy();
   expect(Math.abs(near() - unarmed - (gear?.gain ?? 0))).toBeLessThan(1);
 });
@@ -598,6 +609,26 @@ test('land is only improved where the lord reads what it brings, and its button 
   }).filter((step) => step !== null);
   expect(steps.length).toBeGreaterThan(0);
   for (const { way, adds } of steps) expect([way.v, adds]).toEqual(['grove', expect.stringMatching(/\+\d/)]);
+});
+
+test('gold that a task soon brings once more is the first thing to do, until somebody is at it', () => {
+  const city = grown('market', 1e6);
+  const [hero] = city.heroes;
+  if (hero) city.heroes = [1, 2, 3, 4].map((id) => ({ ...hero, id, level: 9 }));
+  const mission = postMission(city, 'raid');
+  if (!mission) throw new Error('no mission');
+  city.missions.list = [Object.assign(mission, { level: 1, pw: 0, dur: 200 })];
+  const first = (): string => agendaOf(city).steps.map(priced)[0] ?? '';
+  expect(first()).not.toContain('568K');
+  const offer = { g: [568_000, 0] as [number, number], n0: 0, until: city.time + 1800 };
+  city.daily = { day: '2026-03-07', got: DAILY_FLAGS.double, redo: offer };
+  expect(first()).toMatch(/Bring a team home.*\+568K gold within 30.min/);
+  // No team would be back in time.
+  city.daily.redo = { ...offer, until: city.time + 200 };
+  expect(first()).not.toContain('568K');
+  city.daily.redo = offer;
+  expect(sendMission(city, mission.id, [1, 2, 3])).toBeUndefined();
+  expect(first()).not.toContain('568K');
 });
 
 test('no mission is worth a team that would be called away from a boss', () => {

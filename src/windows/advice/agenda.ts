@@ -25,6 +25,7 @@ import {
   bestMission,
   buyLess,
   deeds,
+  earnRedo,
   greaterWall,
   improve,
   lacking,
@@ -62,7 +63,7 @@ import { LED_GOALS } from './intro';
 import { type Advice, CHEAP_SHARE, ESSENTIALS, iconOf, lookAt } from './look';
 import { prey } from './prey';
 import { needsCrystals } from './realms';
-import { byWorth, isGrown, keptFor, lessons, payable, remedies, savingUp } from './remedies';
+import { byWorth, isGrown, keptFor, lessons, payable, remedies, savingUp, worthOf } from './remedies';
 import { unseenRoom } from './rooms';
 import {
   buildHere,
@@ -107,9 +108,9 @@ const NEARLY = 0.7;
 /** Whoever has so much of the experience for a land doesn't go on a march, where he learns nothing. */
 const ALL_BUT_LEARNED = 0.9;
 const MOST_STEPS = 4;
-/** Less than so many percent for more than this part of the treasury is little for much. */
+/** Less than so many percent for more than this part of the treasury is little for much; the second while heroes learn for a land. */
 const LITTLE = 2;
-const DEAR = 0.1;
+const DEAR = [1 / 3, 0.1] as const;
 const ADVICE_HEARD = 6;
 /** Heroes find a lair by themselves, too: a price on it is for those who can spare it, as long as nobody is there. */
 const LAIR_PURSE = 10;
@@ -274,9 +275,12 @@ function savingLine(city: City, saving: Saving | null, dreams: readonly Step[], 
 
 type Found = readonly (Step | null)[];
 
+/** What stands there gives way to whatever does so many times as much for its price. */
+const BETTER = 2;
+
 /**
  * Each thing once, and not more than a lord can choose from: `others` are only looked for if there is room for them. `shown`
- * goes before all else that costs gold, as it does.
+ * goes before all else that costs gold, as it does, unless that does far more.
  */
 function bestOf(first: Found, others: () => Found, shown: string | undefined): Step[] {
   const steps = new Map<string, Step>();
@@ -287,7 +291,9 @@ function bestOf(first: Found, others: () => Found, shown: string | undefined): S
   if (steps.size < MOST_STEPS) take(others());
   const best = [...steps.values()];
   const at = best.findIndex(({ key, cost }) => key === shown && cost > 0);
-  if (at > 0 && best[0]?.cost) best.unshift(...best.splice(at, 1));
+  const old = best[at];
+  const isBeaten = old && best.slice(0, at).some((one) => one.cost > 0 && worthOf(one) > BETTER * worthOf(old));
+  if (at > 0 && best[0]?.cost && !isBeaten) best.unshift(...best.splice(at, 1));
   return best;
 }
 
@@ -371,9 +377,10 @@ export function agendaOf(city: City, shown: Agenda | null = null): Agenda {
   const helps = payable(city, cures, due).filter(worth);
   // Levels come by themselves: a lord who waits for them sees first what else there is. Gold for gear comes back.
   const isDear = ({ key, cost, gain = 0 }: Step): boolean =>
-    key !== 'gear' && gain < LITTLE && cost > (learning ? DEAR : NEARLY) * city.treasury;
+    key !== 'gear' && gain < LITTLE && cost > DEAR[learning ? 1 : 0] * city.treasury;
   const look = wait?.at ?? (goal ? placeOf(city, goal) : { act: 'focusPlot', v: '0' });
   const first = [
+    earnRedo(city, true),
     chance(city),
     ...inTurn(city, own, stepOf(castle), [
       ...cures.filter(({ cost }) => cost === 0),
@@ -390,15 +397,18 @@ export function agendaOf(city: City, shown: Agenda | null = null): Agenda {
   // Once the boss falls the castle is next, and waits for nothing but its price.
   const spare = payable(city, useful, due);
   const others = (): Found => [
+    earnRedo(city, false),
     ...[fasterWarp(city)].filter((one) => one && worth(one)),
     // What a lord sees of his gold while he can only wait, and what lies in store.
     ...(long ? [improve(city)].filter((one) => one && worth(one)) : []),
     ...spoils(city),
-    ...(long ? [greaterWall(city)].filter((one) => one && worth(one)) : []),
     // What heroes learn while it lasts isn't taken into the night.
     saving && !learning ? useCharm(city) : null,
     // Whoever waits for long may see something new meanwhile, before the tenth small press; not while the boss is about to be dared.
     long && !(foe && foe.dare.strength >= NEARLY) ? unseenRoom(city) : null,
+    // A little of the way is more than a wall.
+    ...helps.filter((one) => isDear(one) && one.cost <= DEAR[0] * city.treasury),
+    ...(long ? [greaterWall(city)].filter((one) => one && worth(one)) : []),
     ...helps.filter(isDear),
     // The castle waits for the houses that lag behind: they go before a dear one that only makes heroes stronger.
     ...spare.filter(({ key }) => key.startsWith('raise:')),

@@ -15,6 +15,7 @@ import {
 } from '../../core/formulas/wall';
 import { fmtNum, fmtPct, t } from '../../core/i18n';
 import { IMPROVEMENT_BY_ID, improvementSlots, RESOURCE_BY_ID } from '../../core/map/hexres';
+import { MINUTE_S } from '../../core/spans';
 import { hallLevel, isRealm } from '../../core/state/city';
 import { buildingCost, buildingName } from '../../core/tables/buildings';
 import { DUNGEONS } from '../../core/tables/dungeons';
@@ -28,13 +29,15 @@ import { DUNGEON_TEAM_MIN } from '../../game/dungeon/dungeonrun';
 import { SETTLERS, settlersMissing } from '../../game/goals/citygoals';
 import { dailyBadgeCount } from '../../game/goals/claims';
 import { chestMaxTier } from '../../game/goals/daily';
+import { claimableQuests } from '../../game/goals/quests';
 import type { HearthUpgrade } from '../../game/heroes/partycmd';
 import { hearthUpgrade } from '../../game/heroes/partyinfo';
 import { heroAvailable } from '../../game/heroes/roster';
 import { lastScout } from '../../game/heroes/scouts';
 import { nextToCross } from '../../game/heroes/warp';
 import { goodHex, improvementCost, landFree } from '../../game/land/improvements';
-import { freeFor, missionKind, missionMaxTeam, teamChance } from '../../game/missions/missions';
+import { freeFor, missionKind, missionMaxTeam, missionTime, teamChance } from '../../game/missions/missions';
+import { redoGold, redoWaits } from '../../game/step/awaygold';
 import { builderFreeIn, upgradeBlock } from '../../game/town/build';
 import { goodCount, goodOffer, goodPrice, stewardOpen } from '../../game/town/goods';
 import { missionsOpen } from '../../game/town/opened';
@@ -127,11 +130,12 @@ const FAIR_CHANCE = 0.5;
 /** So many heroes may beat a boss of the New Realm. */
 const BAND = 4;
 
-/** The mission with the best odds for those who are free. */
-export function bestMission(city: City): Mission | undefined {
+/** The mission with the best odds for those who are free; `within` so many seconds something waits for their lord's own team. */
+export function bestMission(city: City, within = Number.POSITIVE_INFINITY): Mission | undefined {
   if (!missionsOpen(city)) return undefined;
+  const awaited = Number.isFinite(within);
   // The city lives on those who stay.
-  if (2 * city.heroes.filter(heroAvailable).length < city.heroes.length) return undefined;
+  if (!awaited && 2 * city.heroes.filter(heroAvailable).length < city.heroes.length) return undefined;
   // A small band needs everybody while it fights a boss; a handful has no chance against him anyway.
   const fights = city.monsters.some(
     ({ id, boss, hp, maxHp, zone }) =>
@@ -141,13 +145,13 @@ export function bestMission(city: City): Mission | undefined {
   let [best, most]: [Mission | undefined, number] = [undefined, FAIR_CHANCE];
   for (const mission of city.missions.list) {
     // A dungeon takes a party.
-    if (mission.out || mission.kind === 'dungeon') continue;
+    if (mission.out || mission.kind === 'dungeon' || missionTime(mission) > within) continue;
     const volunteers = city.heroes.filter(({ mis }) => mis === mission.id);
     const free = freeFor(city, mission).sort((a, b) => b.level - a.level);
     const { min } = missionKind(mission);
     // Whoever is strong enough goes without a word from the lord.
-    if (free.length < min || (volunteers.length >= min && teamChance(city, mission, volunteers) > FAIR_CHANCE))
-      continue;
+    const go = volunteers.length >= min && teamChance(city, mission, volunteers) > FAIR_CHANCE;
+    if (free.length < min || (go && !awaited)) continue;
     const chance = teamChance(city, mission, free.slice(0, missionMaxTeam(city, mission)));
     if (chance > most) [best, most] = [mission, chance];
   }
@@ -161,6 +165,23 @@ function mission(city: City): Step | null {
   const best = bestMission(city);
   const tomes = best && stewardOpen(city) && missionKind(best).goods.includes('tome');
   return best ? sendOut(tomes ? t('rira.now.missionTome') : '') : null;
+}
+
+/**
+ * The gold of the time away once more, for a task done within half an hour: no other step brings as much. `now`: only for one that
+ * he can do at once, and not for a quest that is still open.
+ */
+export function earnRedo(city: City, now: boolean): Step | null {
+  const root = rootOf(city);
+  const redo = redoWaits(root);
+  if (!redo) return null;
+  const left = redo.until - root.time;
+  const quests = now ? claimableQuests(root) > 0 : root.daily?.quests?.some(({ got }) => !got);
+  const step = bestMission(city, left)
+    ? { ...sendOut(), label: `📋 ${t('rira.now.redoTeam')}` }
+    : quests && stepTo('daily', `🎯 ${t('rira.now.redoQuest')}`, 'daily');
+  const about = { gold: fmtNum(redoGold(redo)), min: Math.max(1, Math.ceil(left / MINUTE_S)) };
+  return step ? { ...step, adds: t('rira.now.redo', about) } : null;
 }
 
 // Small things, the most useful first

@@ -16,7 +16,7 @@ import type { Monster } from '../../core/types/monster';
 import { FIRST_SIEGE, SIEGE_HEROES } from '../../game/defence/sieges';
 import { canStillFall, worldBossMinLevel } from '../../game/defence/worldbosstick';
 import { SETTLERS, type ShownGoal, settlersMissing } from '../../game/goals/citygoals';
-import { lastScout, learnedFor } from '../../game/heroes/scouts';
+import { lastScout, learnedFor, visitsUntil } from '../../game/heroes/scouts';
 import { nextSettler, realmHeroes } from '../../game/heroes/warp';
 import { moonKeepsOut, zoneRuleMode } from '../../game/heroes/zonerules';
 import {
@@ -440,11 +440,16 @@ export function visitsLeft(pct: number, gain: number): number {
   return Math.max(1, Math.ceil(Math.log(100 / pct) / Math.log(pct / (pct - gain))));
 }
 
-/** What the last of the scouts has gained since the lord's last visit, and how many more of them it takes. */
-function learnedSince({ scouts }: City, z: number, pct: number): string[] {
+/**
+ * What the last of the scouts has gained since the lord's last visit, and how many more of them it takes: by what a night is said to
+ * bring, or by that gain while nobody knows.
+ */
+function learnedSince(city: City, z: number, pct: number, last: Hero | undefined): string[] {
+  const { scouts } = city;
   const gain = scouts?.zone === z ? pct - scouts.learned : 0;
   if (gain <= 0) return [];
-  const n = visitsLeft(pct, gain);
+  const nights = last ? visitsUntil(city, cityZones(city)[z]?.minL ?? 1, last) : Number.POSITIVE_INFINITY;
+  const n = Number.isFinite(nights) ? nights : visitsLeft(pct, gain);
   return [t('rira.now.learned', { n: fmtPct(gain) }), ...(n <= MANY_VISITS ? [t('rira.now.learnedIn', { n })] : [])];
 }
 
@@ -466,7 +471,7 @@ function learningWait(city: City, z: number, last: Hero | undefined): Wait {
   const { minL: lv, name: zone } = cityZones(city)[z] ?? {};
   const learned = Math.round(100 * ahead.learned);
   const about = { last: last?.level ?? 0, need: SCOUTS, lv, pct: fmtPct(learned), zone, gold: fmtNum(land.cost) };
-  const line = [t('rira.now.scouts', about), ...learnedSince(city, z, learned)].join(' · ');
+  const line = [t('rira.now.scouts', about), ...learnedSince(city, z, learned, last)].join(' · ');
   // What gold moves stands on the closed card, too.
   const em = [t('rira.em.scouts', about), meets && `⚔️ ${nearness(meets)}`].filter(Boolean).join(' · ');
   return { em, line, ...ahead, ...(meets && { nearer: nearerLine(city, meets) }) };

@@ -1,9 +1,12 @@
 import { expect, test, vi } from 'vitest';
+import { LIVE_EVENTS } from '../../core/calendar';
+import { mapBoss } from '../../core/map/land';
 import { MINUTE_MS } from '../../core/spans';
 import { newHero } from '../../core/state/hero';
 import { newCity } from '../../core/state/newcity';
 import { MAP_BOSSES } from '../../core/tables/mapboss';
 import type { City } from '../../core/types/city';
+import { spawnMonster } from '../../game/hunt/spawn';
 import type { WorldBossEntry } from '../../net/records/world';
 import { notePrey, prey } from './prey';
 
@@ -53,6 +56,32 @@ test('what brings his fall is promised only where he falls for sure, and blows a
   vi.spyOn(performance, 'now').mockReturnValue(later);
   expect(prey(city(150))?.why).toMatch(/outlive/);
   vi.restoreAllMocks();
+});
+
+test('his prize is told as it will be paid: doubled in a week of blood, and more for the first place', () => {
+  const home = city(150);
+  const gold = (live: string, more: Partial<WorldBossEntry> = {}): number => {
+    notePrey(toad && [{ ...toad, ...more }]);
+    home.live = LIVE_EVENTS.findIndex(({ id }) => id === live);
+    return Number(/(\d+)K gold/.exec(prey({ ...home })?.adds ?? '')?.[1]);
+  };
+  const { hp = 0 } = toad ?? {};
+  const all = gold('', { hp: 0.45 * hp });
+  expect(gold('blood', { hp: 0.45 * hp }) - all).toBeCloseTo((mapBoss(0).killMins * 5000) / 1000, -1);
+  // Half of the damage, and the first place.
+  const half = { hp: 0.45 * hp, total: 0.4 * hp, players: 1 };
+  expect(all - gold('', half)).toBeLessThan(0.2 * all);
+});
+
+test('nobody is called away from a boss who has yet to fall for the first time', () => {
+  const home = city(150);
+  notePrey(toad && [toad]);
+  const boss = spawnMonster(home, 'glutton', 5, 0, 80, 80, true);
+  expect(prey({ ...home })).not.toBeNull();
+  for (const hero of home.heroes.slice(0, 5)) hero.target = boss.id;
+  expect(prey({ ...home })).toBeNull();
+  Object.assign(home.zones[0] ?? {}, { bossKills: 1 });
+  expect(prey({ ...home })?.key).toBe('prey:0');
 });
 
 test('he isn’t named for what a lord hardly notices, while those shop who would go, nor again once a squad is on the road', () => {

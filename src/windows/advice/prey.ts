@@ -3,10 +3,13 @@ import { fmtNum, fmtPct, inWords, t } from '../../core/i18n';
 import { mapBoss } from '../../core/map/land';
 import { percent } from '../../core/math';
 import { hallLevel, isRealm } from '../../core/state/city';
+import { TOP_HALL } from '../../core/tables/buildings';
 import type { City } from '../../core/types/city';
+import type { Monster } from '../../core/types/monster';
 import { heroBattleSnapshot } from '../../game/battles/snapshot';
 import { asFoe, blowMinutes, CLOSE, fallMinutes, healedBy, usualBlow } from '../../game/online/blows';
 import { lordsLoot, marchers, marchSeconds, SQUADS_MAX, squadSize } from '../../game/online/war';
+import { hallBossNeed } from '../../game/town/build';
 import type { WorldBossEntry } from '../../net/records/world';
 import { fmtDecimal } from '../kit/kit';
 import { type Step, stepTo } from './steps';
@@ -41,7 +44,7 @@ interface Hunt {
 }
 
 function hunt(city: City, boss: WorldBossEntry): Hunt {
-  const { tier, max, atk = 0, mine, total, x, y } = boss;
+  const { tier, max, atk = 0, mine, x, y } = boss;
   // He heals until they are there.
   const { site = boss } = city;
   const road = 1000 * marchSeconds(Math.hypot(x - site.x, y - site.y));
@@ -58,7 +61,7 @@ function hunt(city: City, boss: WorldBossEntry): Hunt {
     fall += blow.fall;
     n += squad.length;
   }
-  const prize = fallMinutes(tier, mine + hp, total + hp) * income;
+  const prize = fallMinutes(city, boss, hp) * income;
   if (left === 0) gold += prize;
   const part = 1 - left / hp;
   return { boss, part, gold, more: left > 0 && part >= CLOSE ? prize : 0, squads: Math.ceil(n / size), n, fall };
@@ -86,8 +89,18 @@ function bestHunt(city: City): Hunt | undefined {
 const shopping = (city: City): boolean =>
   2 * city.heroes.filter(({ outfit }) => outfit).length > SQUADS_MAX * squadSize(hallLevel(city));
 
+/** Who is being fought and has yet to fall for the first time, or for the castle: without the strongest he heals. */
+export function keyFight(city: City): Monster | undefined {
+  const hall = hallLevel(city);
+  const [ground, falls] = (hall < TOP_HALL && hallBossNeed(city, hall + 1)) || [];
+  return city.monsters.find(({ id, boss, zone, hp }) => {
+    const bars = (city.zones[zone]?.bossKills ?? 1) < (zone === ground ? (falls ?? 1) : 1);
+    return boss && hp > 0 && bars && city.heroes.some(({ target }) => target === id);
+  });
+}
+
 export function prey(city: City): Step | null {
-  if (lairs.length === 0 || isRealm(city)) return null;
+  if (lairs.length === 0 || isRealm(city) || keyFight(city)) return null;
   // One squad is on the road already, or they would be missed at the altar.
   if (city.heroes.some(({ raid }) => raid !== undefined) || city.worldBoss.active || shopping(city)) return null;
   const known = tried?.city === city && tried.from === lairs && Math.abs(city.time - tried.at) < TRIED_FOR;

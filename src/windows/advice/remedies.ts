@@ -341,11 +341,10 @@ export function lessons(city: City, gifts = gearGifts(city)): Step[] {
   ];
 }
 
+/** What a step does for its price. */
+export const worthOf = ({ cost, gain = 0 }: Step): number => gain / Math.max(1, cost);
 /** What does most for its price comes first. */
-export const byWorth = (found: readonly Step[]): Step[] => {
-  const worth = ({ cost, gain = 0 }: Step): number => gain / Math.max(1, cost);
-  return [...found].sort((a, b) => worth(b) - worth(a));
-};
+export const byWorth = (found: readonly Step[]): Step[] => [...found].sort((a, b) => worthOf(b) - worthOf(a));
 
 /** Share of the treasury that a remedy may cost, and more for whatever brings the fight nearer by so many percent. */
 const PURSE_SHARE = 0.2;

@@ -45,7 +45,7 @@ function levels(city: City): string {
   const round = learning.find(({ hero, later }) => Math.floor(later / ROUND) > Math.floor(hero.level / ROUND));
   if (round) return t('rira.soon.level', { name: round.name, lv: ROUND * Math.floor(round.later / ROUND) });
   const [next] = learning;
-  const n = next ? Math.ceil(visitsUntil(city, zone.minL, next.hero)) : 0;
+  const n = next ? visitsUntil(city, zone.minL, next.hero) : 0;
   return next && n > 0 && n <= SOME_VISITS
     ? t('rira.soon.visits', { ...about, name: next.name, have: next.have, n })
     : '';
@@ -57,7 +57,7 @@ function crossing(city: City): string {
   if (!hero) return '';
   const about = { name: esc(firstName(hero)), have: hero.level, lv: WARP_LEVEL };
   if (levelAfter(city, hero, nightLessons(city, hero)) >= WARP_LEVEL) return t('rira.soon.cross', about);
-  const n = Math.ceil(visitsUntil(city, WARP_LEVEL, hero));
+  const n = visitsUntil(city, WARP_LEVEL, hero);
   return n <= SOME_VISITS ? t('rira.soon.crossIn', { ...about, n }) : '';
 }
 

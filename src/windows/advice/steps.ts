@@ -6,6 +6,7 @@ import { isRealm } from '../../core/state/city';
 import { BUILDING_IDS, buildingCost, buildingName, REALM_ONLY_BUILDINGS } from '../../core/tables/buildings';
 import { depthsFindMul } from '../../core/tables/depths';
 import { buffActive, GOOD_BY_ID } from '../../core/tables/goods';
+import { SKILL_PRICES } from '../../core/tables/skills';
 import { HOME_ONLY_BUILDINGS, isTowerType, REALM_FOUND_COST } from '../../core/tables/tuning';
 import { PROJECTS, projectCost } from '../../core/tables/wonders';
 import { cityZones } from '../../core/tables/zones';
@@ -88,13 +89,21 @@ export function spotFor(city: City, kind: string, fits: (plot: number) => boolea
   return best >= 0 ? best : city.plots.findIndex(free);
 }
 
+/** The measure of a fight doesn't count skills: their lord reads who would have one at once. */
+function firstSkills({ heroes, priceMul }: City): string {
+  const fee = SKILL_PRICES[0] * priceMul;
+  const n = heroes.filter(({ state, gold, sk }) => state !== 'gone' && !sk?.length && gold >= fee).length;
+  return n > 0 ? t('rira.now.skills', { n }) : t('rira.now.skillFee', { gold: fmtNum(fee) });
+}
+
 export function buildHere(city: City, plot: number, kind: string, why = ''): Step {
   const label = `${iconOf(kind)} ${t('rira.do.build', { name: buildingName(kind, isRealm(city)) })}`;
-  return stepTo(`build:${kind}`, label, 'advShow', `${plot}:${kind}`, {
+  const step = stepTo(`build:${kind}`, label, 'advShow', `${plot}:${kind}`, {
     why,
     mark: 'build',
     cost: buildingCost(kind, 1),
   });
+  return kind === 'school' ? { ...step, adds: firstSkills(city) } : step;
 }
 
 /** What the next level brings where no fight shows it. */

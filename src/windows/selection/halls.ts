@@ -69,7 +69,7 @@ export function schoolExtra({ s }: Ui, level: number): BuildingExtra {
     c:
       statChip('🎯', t('ui.bx.slots'), slots) +
       statChip('👥', t('ui.bx.skillHeroes', { list: SKILL_COUNTS.join(' · ') }), learned.join(' · ')),
-    r: wide(t('ui.bx.fees', { list: fees.join(' · ') }), 'muted sdx'),
+    r: wide(`${t('ui.bx.fees', { list: fees.join(' · ') })}<br>${t('ui.bx.feesOwn')}`, 'muted sdx'),
   };
 }
 
