@@ -129,6 +129,21 @@ export function flash(fx: EffectsEngine, x: number, y: number, z: number, tone: 
   }
 }
 
+/** Light that a blow throws on the ground. */
+export function flare(fx: EffectsEngine, x: number, z: number, r: number): void {
+  const slot = take(fx.shapes.flares);
+  slot.r = r;
+  slot.m.position.set(x, 0.16, z);
+}
+
+/** A sweep of a blade that is seen from afar. */
+export function cut(fx: EffectsEngine, x: number, y: number, z: number, yaw: number, r: number): void {
+  const slot = take(fx.shapes.cuts);
+  slot.r = r;
+  slot.m.position.set(x, y, z);
+  slot.m.rotation.y = yaw;
+}
+
 /** Crack, rings, a wave of dust, stones and smoke. */
 export function shock(fx: EffectsEngine, x: number, z: number, r: number, tone = 0xffd090, dustTone = 0x9a8a70): void {
   crack(fx, x, z, Math.min(3.2, 0.6 * r));
@@ -172,6 +187,16 @@ export function stepShapes(fx: EffectsEngine, dt: number): void {
   each(shapes.flashes, dt, (slot, p) => {
     slot.m.scale.setScalar(slot.r * (0.4 + 0.9 * Math.sqrt(p)));
     slot.m.material.opacity = 0.95 * (1 - p);
+    see(slot);
+  });
+  each(shapes.flares, dt, (slot, p) => {
+    slot.m.scale.setScalar(slot.r * (0.7 + 0.3 * Math.sqrt(p)));
+    slot.m.material.opacity = 1 - p * p;
+    see(slot);
+  });
+  each(shapes.cuts, dt, (slot, p) => {
+    slot.m.scale.setScalar(slot.r * (0.8 + 0.2 * Math.sqrt(p)));
+    slot.m.material.opacity = lastPart(p, 0.45);
     see(slot);
   });
   each(shapes.rings, dt, (slot, p) => {

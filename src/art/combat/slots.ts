@@ -1,5 +1,6 @@
 import {
   AdditiveBlending,
+  BufferAttribute,
   type BufferGeometry,
   CircleGeometry,
   CylinderGeometry,
@@ -65,12 +66,27 @@ export interface Shapes {
   readonly pours: readonly Pour[];
   readonly slicks: readonly Slot[];
   readonly flashes: readonly Slot[];
+  readonly flares: readonly Slot[];
+  readonly cuts: readonly Slot[];
   readonly warns: readonly Warning[];
   readonly warnS: readonly ShapeWarning[];
   warnId: number;
   readonly line: ReturnType<typeof lineGeometries>;
 }
 const flat = <T extends BufferGeometry>(shape: T): T => shape.rotateX(-Math.PI / 2);
+
+type Rgba = readonly [number, number, number, number];
+
+/** A flat ring of light, its colours from the inner edge to the outer; what isn't whole fades towards its tail. */
+function lightRing(inner: number, from: number, length: number, colors: readonly Rgba[]): BufferGeometry {
+  const steps = 32;
+  const shape = flat(new RingGeometry(inner, 1, steps, colors.length - 1, from, length));
+  const whole = length >= 2 * Math.PI;
+  const rgba = colors.flatMap(([r, g, b, a]) =>
+    Array.from({ length: steps + 1 }, (_, i) => [r, g, b, whole ? a : a * (i / steps) ** 0.6]).flat(),
+  );
+  return shape.setAttribute('color', new BufferAttribute(new Float32Array(rgba), 4));
+}
 
 export function makeShapes(scene: Object3D): Shapes {
   const add = (shape: BufferGeometry, look: MeshBasicMaterialParameters, order = 0): Shape => {
@@ -95,6 +111,14 @@ export function makeShapes(scene: Object3D): Shapes {
   const stream = new CylinderGeometry(1, 0.7, 1, 8, 1, true).translate(0, -0.5, 0);
   const puddle = flat(new CircleGeometry(1, 20));
   const disc = flat(new CircleGeometry(1, 40));
+  // biome-ignore format: one ring a line
+  const lit = lightRing(0, 0, 2 * Math.PI, [
+    [1, 0.97, 0.8, 1], [1, 0.8, 0.28, 0.85], [1, 0.5, 0.08, 0.45], [1, 0.35, 0.04, 0],
+  ]);
+  // biome-ignore format: one ring a line
+  const cut = lightRing(0.45, -2.3, 3.1, [
+    [1, 0.2, 0.02, 0], [1, 0.35, 0.03, 0.8], [1, 0.7, 0.15, 1], [1, 1, 0.94, 1], [1, 1, 0.94, 1], [1, 0.35, 0.03, 0.5],
+  ]);
   const rim = flat(new RingGeometry(0.9, 1, 48));
   const hoop = flat(new RingGeometry(0.85, 1, 32));
   const line = lineGeometries();
@@ -113,6 +137,8 @@ export function makeShapes(scene: Object3D): Shapes {
     })),
     slicks: pool(12, () => slot(add(puddle, { color: 0xffb030, ...above(-3) }, 1), 4)),
     flashes: pool(touch ? 10 : 24, () => slot(add(spark, glow, 4), 0.14, 0.3)),
+    flares: pool(3, () => slot(add(lit, { vertexColors: true, side: DoubleSide, ...above(-2) }, 1), 0.9)),
+    cuts: pool(3, () => slot(add(cut, { vertexColors: true, side: DoubleSide }, 4), 0.8)),
     warns: pool(8, () => ({
       ...slot(add(disc, { color: 0xff3020, opacity: 0.3, ...red }, 2), 1),
       ...{ edge: add(rim, { color: 0xff5030, opacity: 0.85, ...red }, 2), id: 0 },

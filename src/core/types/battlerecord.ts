@@ -154,7 +154,7 @@ export interface BattleRows {
   readonly held: boolean;
   /** Half the length of a row, where nobody would be left without a place. */
   readonly half: number;
-  /** So much farther than usual the two fronts stand apart: their first ranks run out and meet there. */
+  /** So much farther than usual the two fronts stand apart: there they fight in pairs. */
   readonly strip?: number;
   /** A place so far out from there, and so far aside. */
   at(out: number, aside: number): readonly [x: number, z: number];

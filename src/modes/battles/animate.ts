@@ -4,6 +4,7 @@ import { KNOCK, type KnockPose, knockStep } from '../../art/figures/knock';
 import { clampThroughGate } from '../../art/figures/ringwall';
 import { LYING } from '../../art/figures/troops';
 import { dodgeStep } from './dodge';
+import { pressing } from './fray';
 import { startQueued } from './hits';
 import { lift } from './move';
 import type { BattleShow } from './show';
@@ -13,6 +14,8 @@ import type { ShowFighter } from './types';
 
 /** Out of a front he is thrown back, where nobody treads on him. */
 const THROWN = { usual: 1.5, fray: 2.8 } as const;
+/** How far one leans into a rival whom he drives back. */
+const PRESS = 0.26;
 const FALLS = { structure: 0.8, body: 2.5 } as const;
 
 const pose: KnockPose = { ox: 0, oz: 0, y: 0, rx: 0, ry: 0, rz: 0, sy: 1, move: false, down: false };
@@ -58,11 +61,16 @@ function flies(show: BattleShow, fighter: ShowFighter, dt: number, ox: number, o
 /** Walkers bend forward; a machine rocks from foot to foot. */
 const gait = ({ mech, stride, walk }: ShowFighter): number => stride * (mech ? 0.035 * Math.cos(0.7 * walk) : -0.06);
 
-function lean({ front }: BattleShow, fighter: ShowFighter): void {
+function lean(show: BattleShow, fighter: ShowFighter): void {
+  const { front } = show;
   const { lunge, recoil, kind, radius, fixed, structure, armClip, body } = fighter;
   if (fixed || structure || armClip) return;
   const reach = kind !== 'melee' ? -0.14 : front.rows?.strip ? 0.5 : radius > 0.6 ? 0.2 : 0.34;
-  body.rotation.z = gait(fighter) - Math.sin(Math.PI * lunge) * reach + 0.2 * Math.sin(Math.PI * recoil);
+  body.rotation.z =
+    gait(fighter) -
+    PRESS * pressing(show, fighter) -
+    Math.sin(Math.PI * lunge) * reach +
+    0.2 * Math.sin(Math.PI * recoil);
 }
 
 function falls({ front }: BattleShow, fighter: ShowFighter, dt: number): void {

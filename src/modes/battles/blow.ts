@@ -9,6 +9,7 @@ import type { TimelineEntry } from '../../core/types/battle';
 import { applyTimelineEvent } from '../../game/battles/replay';
 import { koCam } from './camera';
 import { drop, other, setBar } from './fighters';
+import { rivalOf } from './fray';
 import { fallen, struck } from './hits';
 import type { BattleShow } from './show';
 import type { Blow, Landing, ShowFighter } from './types';
@@ -25,11 +26,14 @@ const STAGE_WAITS = 1.5;
 
 const angleTo = (a: ShowFighter, b: ShowFighter): number => Math.atan2(a.z - b.z, b.x - a.x);
 
-function turn({ front }: BattleShow, a: ShowFighter, b: ShowFighter, lunge: 1 | 0.4): void {
+/** Who fights in a pair doesn't turn his back on his rival, wherever his blow tells. */
+const before = (show: BattleShow, a: ShowFighter, b: ShowFighter): ShowFighter => rivalOf(show, a) ?? b;
+
+function turn(show: BattleShow, a: ShowFighter, b: ShowFighter, lunge: 1 | 0.4): void {
   const d = Math.hypot(b.x - a.x, b.z - a.z) || 1;
-  // In a front a comrade stands beside him: he has room ahead only.
-  const room = front.kind === 'line' ? Math.max(0.3, Math.cos(angleTo(a, b) - a.guard)) : 1;
-  const dart = front.rows?.strip ? DART : 1;
+  // In a front a comrade stands beside him: he has room ahead only, unless he fights in a pair.
+  const room = show.front.kind === 'line' && !rivalOf(show, a) ? Math.max(0.3, Math.cos(angleTo(a, b) - a.guard)) : 1;
+  const dart = show.inPairs ? DART : 1;
   // Who shoots leans away from his shot.
   const way = lunge === 1 ? room * dart : -1;
   Object.assign(a, { lunge, lungeX: (way * (b.x - a.x)) / d, lungeZ: (way * (b.z - a.z)) / d });
@@ -69,9 +73,14 @@ function inStyle({ show, a, b, crit, loud, land }: Blow<BattleShow>): boolean {
 }
 
 function swings({ show, a, b, crit, loud, land }: Blow<BattleShow>): void {
-  turn(show, a, b, 1);
+  const at = before(show, a, b);
+  turn(show, a, at, 1);
   const high = a.groundY + Math.max(0.7, 0.85 * a.hitY);
-  swing(show.fx, a.x, a.z, angleTo(a, b), 1.2 + 0.9 * a.radius, crit ? GOLD : WHITE, high);
+  // Whoever waits behind a pair has nobody before him.
+  if (!show.inPairs || rivalOf(show, a)) {
+    const tone = crit && !show.inPairs ? GOLD : WHITE;
+    swing(show.fx, a.x, a.z, angleTo(a, at), 1.2 + 0.9 * a.radius, tone, high);
+  }
   land();
   if (loud) show.sfx(a.mech ? 'mechPunch' : 'melee', a);
 }
@@ -98,11 +107,11 @@ function sends(blow: Blow<BattleShow>): void {
 function deal(blow: Blow<BattleShow>, gap: number): void {
   const { show, a, b, loud, toss } = blow;
   const pinned = a.pinnedUntil > show.clock;
+  const melee = a.kind === 'melee' && !toss;
   if (!a.shooter) {
-    a.face = angleTo(a, b);
+    a.face = angleTo(a, melee ? before(show, a, b) : b);
     a.body.rotation.y = a.face;
   }
-  const melee = a.kind === 'melee' && !toss;
   if (a.shooter) {
     shoots(blow);
     if (loud) show.sfx('shoot', a);
@@ -181,6 +190,7 @@ export function heal(show: BattleShow, entry: TimelineEntry, shown: boolean, amo
   if (a && a !== b) {
     projectile(show.fx, [a.x, a.groundY + 1, a.z], [b.x, b.groundY + 1, b.z], HEALING, 0.12, 16);
   }
+  if (show.inPairs) return;
   show.fx.sparkle(b.x, b.z, 0x7ef08a, 8);
   show.text([b.x, b.groundY + b.barY, b.z], amount, 'heal');
 }

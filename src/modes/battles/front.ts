@@ -3,6 +3,7 @@ import { clamp } from '../../core/math';
 import type { Side } from '../../core/types/battle';
 import type { BattleRows } from '../../core/types/battlerecord';
 import { ORDINARY, other, reachOf, stands } from './fighters';
+import type { Pair } from './fray';
 import { type Army, type Places, takeRows } from './rows';
 import type { BattleShow } from './show';
 import type { ShowFighter } from './types';
@@ -41,9 +42,15 @@ export interface Front {
   at: number;
   /** How many stood when the places were given. */
   count: number;
+  /** Who fights whom in the strip between two fronts, and when the next of their blows may fill the picture. */
+  pairs: ReadonlyMap<ShowFighter, Pair>;
+  greatAt: number;
 }
 
-export const noFront = (): Front => ({ kind: null, rows: null, places: new Map(), half: 0, at: 0, count: -1 });
+export const noFront = (): Front => ({
+  ...{ kind: null, rows: null, places: new Map(), half: 0, at: 0, count: -1 },
+  ...{ pairs: new Map(), greatAt: 0 },
+});
 
 const MARCH = [0.25, 0.5, 0.75, 1] as const;
 

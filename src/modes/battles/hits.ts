@@ -7,7 +7,7 @@ import { LYING } from '../../art/figures/troops';
 import { fmtNum, t } from '../../core/i18n';
 import { koCam, shot, slowMo } from './camera';
 import { drop, gore, other, setBar, stands } from './fighters';
-import { isVan } from './fray';
+import { drawGreat, isGreat } from './fray';
 import { finale } from './lastblow';
 import type { BattleShow } from './show';
 import { anyHero, say } from './talk';
@@ -18,8 +18,9 @@ import type { Landing, ShowFighter } from './types';
 const GOLD = 0xffd23a;
 const FLESH = 0xff6050;
 const STONE = 2;
-/** How hard a heavy blow throws back whoever fights between the fronts. */
-const FRAY_KNOCK = 0.3;
+/** How hard the blow that fills the picture throws him back, and how much of that is towards his own ranks. */
+const GREAT_KNOCK = { strength: 1.9, home: 0.7 } as const;
+const SPARK = 0xfff4d0;
 /** Numbers rise from here over a bar: a name may stand between them. */
 const ABOVE_NAME = 0.75;
 
@@ -36,6 +37,16 @@ function impactOf(show: BattleShow, a: ShowFighter, b: ShowFighter, crit: boolea
   if (show.monsterFx && hit(show.monsterFx, wound, gore(b), b.brain?.element ?? 'earth')) return;
   show.fx.burst(x, z, crit ? GOLD : FLESH, (crit ? 10 : 6) * strength, 4, 0.16, y);
   show.fx.burst(x, z, 0xfff4d0, 3, 2.5, 0.1, y);
+}
+
+/** In the strip between two fronts one blow at a time is seen from afar: he flies, and only its number is told. */
+function greatBlow(show: BattleShow, a: ShowFighter, b: ShowFighter, damage: number): void {
+  const [v, y] = show.axis;
+  const home = GREAT_KNOCK.home * show.endOf[b.side];
+  const d = Math.hypot(b.x - a.x, b.z - a.z) || 1;
+  drawGreat(show, a, b);
+  knockOne(b, (b.x - a.x) / d + home * v, (b.z - a.z) / d + home * y, GREAT_KNOCK.strength);
+  show.text([b.x, b.groundY + b.barY + ABOVE_NAME, b.z], fmtNum(Math.round(damage)), 'crit');
 }
 
 function showNumber(show: BattleShow, a: ShowFighter, b: ShowFighter, crit: boolean, damage: number): void {
@@ -57,14 +68,18 @@ export function struck(
   loud: boolean,
 ): Landing {
   const land = (silent = false): void => {
-    if (!silent) impactOf(show, a, b, crit);
-    if (crit) ring(show.fx, b.x, b.z, GOLD, 0.8 + b.radius, 0.5);
-    showNumber(show, a, b, crit, damage);
+    if (show.inPairs) {
+      if (isGreat(show, a, b)) greatBlow(show, a, b, damage);
+      else if (!silent) show.fx.burst(b.x, b.z, SPARK, 2, 2, 0.08, b.groundY + b.hitY);
+    } else {
+      if (!silent) impactOf(show, a, b, crit);
+      if (crit) ring(show.fx, b.x, b.z, GOLD, 0.8 + b.radius, 0.5);
+      showNumber(show, a, b, crit, damage);
+    }
     if (!b.fixed && !b.thrown) {
       const d = Math.hypot(b.x - a.x, b.z - a.z) || 1;
       Object.assign(b, { recoil: 1, recoilX: (b.x - a.x) / d, recoilZ: (b.z - a.z) / d });
     }
-    if (crit && health > 0 && isVan(show, b)) knockOne(b, b.x - a.x, b.z - a.z, FRAY_KNOCK);
     if (loud && !silent) show.sfx('hit', b);
     if (isFighter(b.body)) b.body.hurt();
     // Blows that waited for a boss's move may land after newer ones: the bar shows how it is now.

@@ -39,10 +39,10 @@ function dustRing(show: BattleShow, x: number, z: number, y: number, r: number, 
 
 /** A rocket goes up; only the first of a pair shakes the ground. */
 function boom(show: BattleShow, b: ShowFighter, [x, y, z]: readonly [number, number, number], big: boolean): void {
-  const lite = show.liteFx;
+  const lite = show.liteFx || show.inPairs;
   const clouds = show.clouds();
   clouds.fire(x, y, z, lite ? 3 : big ? 6 : 4);
-  if (!big) {
+  if (!big || show.inPairs) {
     if (show.amb()) clouds.smoke(x, y, z, { n: 1, size: 0.4, grow: 3, life: 1, c0: 0x3a3430, c1: 0x8a827a, a: 0.4 });
     return;
   }
@@ -58,7 +58,8 @@ function boom(show: BattleShow, b: ShowFighter, [x, y, z]: readonly [number, num
 function burn(show: BattleShow, b: ShowFighter): void {
   const clouds = show.clouds();
   const y = chest(b);
-  clouds.fire(b.x, y, b.z, show.liteFx ? 3 : 7, 0.55, 1.5);
+  clouds.fire(b.x, y, b.z, show.liteFx || show.inPairs ? 3 : 7, 0.55, 1.5);
+  if (show.inPairs) return;
   clouds.glow(b.x, y, b.z, { n: 1, size: 2.2, grow: 1.3, life: 0.22, c0: 0xffe8a0, c1: 0xff5010, vy: 0 });
   ringAt(show.fx, b.x, b.groundY + 0.12, b.z, 0xff8030, 1.6, 0.35);
 }
@@ -93,6 +94,7 @@ function swingLights({ show, a, b, crit }: Blow<BattleShow>, kind: Swing, { x, y
   const { wide, sparks, ring } = SWING_LOOK[kind];
   const scale = Math.min(1.6, 0.8 + 0.3 * a.radius);
   clouds.glow(x, y, z, { n: 1, size: 1.4 * scale, grow: 1.7, life: 0.13, c0: 0xffffff, c1: 0xffe0a0, vy: 0 });
+  if (show.inPairs) return;
   const halo = { n: 1, size: 2.5 * scale, grow: 1.4, life: 0.26, a: 0.5, c0: wide[0], c1: wide[1], vy: 0 };
   clouds.glow(x, y, z, halo);
   if (kind === 'slash') {
@@ -128,7 +130,8 @@ export function mechHit(blow: Blow<BattleShow>, clip: MechClip, kind: Swing): vo
   } else if (!b.fixed) {
     if (!b.brain) b.frozenFor = Math.max(b.frozenFor, stop);
     const d = away(a, b) || 1;
-    if (!b.mech) knockLater(b, (b.x - a.x) / d, (b.z - a.z) / d, crit || b.fall > 0 ? 1 : 0, stop);
+    const flies = !show.inPairs && (crit || b.fall > 0);
+    if (!b.mech) knockLater(b, (b.x - a.x) / d, (b.z - a.z) / d, flies ? 1 : 0, stop);
   }
   if (!loud) return;
   if (show.audible(a.x, a.z)) show.shake(shake + (crit ? 0.04 : 0));
@@ -219,7 +222,7 @@ function steamBolt({ show, a, b, rig, land, loud, full }: Shot): void {
 }
 
 function gunBurst({ show, a, b, rig, land, loud, full }: Shot): void {
-  const lite = show.liteFx;
+  const lite = show.liteFx || show.inPairs;
   const fire = (shot: number): void => {
     const { x, y, z } = muzzleOf(a, rig, shot % 2 ? 1 : 0, tip);
     flash(show.fx, x, y, z, 0xffe6a0, full ? 0.36 : 0.22);
@@ -234,7 +237,7 @@ function gunBurst({ show, a, b, rig, land, loud, full }: Shot): void {
     const arrive = show.during(() => {
       if (shot === 0) land();
       flash(show.fx, ...to, 0xffc060, 0.18, lite ? 2 : 3);
-      if (!full) return;
+      if (!full || show.inPairs) return;
       show.clouds().sparks(...to, 3, 3);
       if (show.amb()) show.clouds().smoke(...to, { n: 1, size: 0.25, grow: 3, life: 0.6, c0: 0x9a9084, a: 0.35 });
     });

@@ -5,7 +5,7 @@ import { walkPose } from '../../art/models/heroes/poses';
 import type { Spot } from '../../art/models/kit';
 import { clamp } from '../../core/math';
 import { ARM, reachOf, stands } from './fighters';
-import { heading, raiseDust, spotInLine } from './fray';
+import { heading, spotInLine } from './fray';
 import { moveFront } from './front';
 import type { BattleShow } from './show';
 import type { ShowFighter } from './types';
@@ -169,9 +169,7 @@ export function move(show: BattleShow, dt: number, posing = false): void {
       before.push(fighter.x, fighter.z);
       if (held(fighter)) continue;
       const moving = started(show, fighter) && walk(show, fighter, dt);
-      if (!posing) continue;
-      pose(show, fighter, moving, dt);
-      raiseDust(show, fighter, dt);
+      if (posing) pose(show, fighter, moving, dt);
     }
   }
   crowd.forEach((a, i) => {

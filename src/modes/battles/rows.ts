@@ -1,6 +1,7 @@
 import { clamp } from '../../core/math';
 import type { BattleRows } from '../../core/types/battlerecord';
 import { other, stands } from './fighters';
+import { pairUp } from './fray';
 import type { BattleShow } from './show';
 import type { ShowFighter } from './types';
 
@@ -122,26 +123,22 @@ function usualHalf({ half }: BattleRows, armies: readonly Army[]): number {
   return clamp(length / 4, HALF.least, half);
 }
 
-/** Where the first ranks run out to meet, this share of a side belongs to them: who shoots fills up what is missing. */
-const VAN = 1 / 3;
-
-function groupsOf({ hands, shooters }: Army, { strip }: BattleRows, before: Places): ShowFighter[][] {
-  const missing = strip ? Math.ceil(VAN * (hands.length + shooters.length)) - hands.length : 0;
-  if (missing <= 0) return [[...hands], [...shooters]];
-  const depth = (one: ShowFighter): number => Math.abs(before.get(one)?.out ?? DEEPEST);
-  const nearest = [...shooters].sort((a, b) => depth(a) - depth(b));
-  return [[...hands, ...nearest.slice(0, missing)], nearest.slice(missing)];
+/** Those who have no place of their own between the fronts. */
+function behind({ hands, shooters }: Army, pairs: BattleShow['front']['pairs']): Army {
+  const waits = (one: ShowFighter): boolean => !pairs.has(one);
+  return { hands: hands.filter(waits), shooters: shooters.filter(waits) };
 }
 
 /** Both sides' rows with nobody left out: longer ones are tried only then. */
 function layOut(free: Free, rows: BattleRows, first: number, own: Army, foe: Army, before: Places): Layout {
-  const { held } = rows;
+  const { held, strip = 0 } = rows;
+  const near = (GAP.sides + strip) / 2;
   for (let half = first; ; half *= HALF.more) {
     const defenders = held
       ? rowsFrom(free, [foe.shooters, foe.hands], 0, 1, half, before)
-      : rowsFrom(free, groupsOf(foe, rows, before), -GAP.sides / 2, -1, half, before);
-    const line = held ? defenders.end + (defenders.places.size ? GAP.sides : GAP.wall) : GAP.sides / 2;
-    const attackers = rowsFrom(free, groupsOf(own, rows, before), line, 1, half, before);
+      : rowsFrom(free, [foe.hands, foe.shooters], -near, -1, half, before);
+    const line = held ? defenders.end + (defenders.places.size ? GAP.sides : GAP.wall) : near;
+    const attackers = rowsFrom(free, [own.hands, own.shooters], line, 1, half, before);
     if (half > HALF.most || !(defenders.full || attackers.full)) return { half, attackers, defenders, line };
   }
 }
@@ -161,7 +158,8 @@ export function takeRows(show: BattleShow, rows: BattleRows, armies: readonly [A
     return rows.free(x, z, radius) && standing.every(apart);
   };
   const half = front.half || usualHalf(rows, armies);
-  const [own, foe] = [armies[attacker], armies[other(attacker)]];
+  if (rows.strip) pairUp(show, rows, armies);
+  const [own, foe] = [behind(armies[attacker], front.pairs), behind(armies[other(attacker)], front.pairs)];
   const { attackers, defenders, line, ...found } = layOut(free, rows, half, own, foe, front.places);
   const face = ({ places }: Rows, foes: Rows, out: number): void => {
     const wide = widthOf(foes);
@@ -174,5 +172,6 @@ export function takeRows(show: BattleShow, rows: BattleRows, armies: readonly [A
   face(attackers, defenders, line - REACH);
   face(defenders, attackers, line + REACH);
   front.half = found.half;
-  front.places = new Map([...attackers.places, ...defenders.places]);
+  const paired = [...front.pairs].map(([one, { at }]) => [one, at] as const);
+  front.places = new Map([...attackers.places, ...defenders.places, ...paired]);
 }

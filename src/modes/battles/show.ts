@@ -284,6 +284,11 @@ export class BattleShow implements ShownBattle {
     this.fx.text(x, y, z, text, style, life, rise, tint);
   }
 
+  /** They fight in pairs between two fronts: one great blow at a time is seen, and all others stay small. */
+  get inPairs(): boolean {
+    return Boolean(this.front.rows?.strip);
+  }
+
   /** The device is weak, or saves its strength. */
   get liteFx(): boolean {
     return getLowGfx() || getFxScale() < 0.6;

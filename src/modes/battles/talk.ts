@@ -86,6 +86,8 @@ function mayTalk(show: BattleShow, fighter: ShowFighter, force: boolean): boolea
   const level = chosen('chat');
   if (
     !show.caps.talk ||
+    // Words would hide those who fight in pairs.
+    (show.inPairs && !show.ended) ||
     show.talk.hushed ||
     show.duelCards ||
     !fighter.speaker ||

@@ -18,12 +18,12 @@ const VIEWS = {
   // Before the hall the stone is in the picture, too.
   hall: { dist: 54, pitch: 1.05, turn: -0.15, back: 13 },
   // The gate stands behind those who fight, in the middle of the picture.
-  out: { dist: 43, pitch: 0.45, turn: Math.PI + 0.07, back: -8.5 },
+  out: { dist: 43, pitch: 0.56, turn: Math.PI + 0.07, back: -8.5 },
   in: { dist: 64, pitch: 1.08, turn: Math.PI / 2, back: 4 },
 } as const;
 
 /** Where towers of the inner wall stand before the outer court, the camera looks past them from aside. */
-const ASIDE = 0.55;
+const ASIDE = 0.5;
 const SUN_FAR = 114;
 /** In the outer court the sun stands low and beside the camera: shadows are long, and the wall behind the fight is lit. */
 const COURT_SUN = { aside: -1, high: 68 } as const;
@@ -77,9 +77,10 @@ const FIT = {
 } as const;
 /**
  * In the outer court the picture ends above at the gate: it looks so many metres past the fight, and is never nearer than this
- * over the free share of its height, so that the open gate is in it.
+ * over the free share of its height, so that the open gate is in it; nor is it
+ * so far that nobody is known.
  */
-const COURT = { past: 4.6, near: 31 } as const;
+const COURT = { past: 4.4, near: 32.2, far: 43.5 } as const;
 const STONE_WEIGHT = 4;
 /** Whoever stands farther back waits on the pier or the stair until there is room for him. */
 const IN_FIGHT = 12;
@@ -122,8 +123,8 @@ export function followFight(view: KeepLiveView): void {
   const high = (2 * (deep * Math.sin(pitch) + tall * Math.cos(pitch))) / FIT.high;
   const wide = (2 * spread(across, across2)) / (FIT.wide * shape);
   // A tall picture holds a row only from farther away.
-  const far = FIT.far * Math.max(1, FIT.upright / shape);
   const court = view.world.zones[zone]?.kind === 'out';
+  const far = (court ? COURT.far : FIT.far) * Math.max(1, FIT.upright / shape);
   const dist = clamp(Math.max(high, wide), court ? COURT.near / freeHigh(view) : FIT.near, far);
   // What is near takes more of the picture than what is far.
   const toward = court ? -COURT.past : FIT.toward * deep;
@@ -247,12 +248,19 @@ function leastHigh(view: KeepLiveView, to: Pick<CameraGoal, 'x' | 'y' | 'z'>, x:
   return least;
 }
 
+/** How far to both sides of its middle a fight must be seen. */
+const FLANK = 10;
+
 /** Whether more than roofs would stand before a camera that has arrived. */
 function hiddenFrom(view: KeepLiveView, goal: Required<CameraGoal>): boolean {
-  const { x, y, z, pitch, yaw } = goal;
-  const flat = FIT.far * Math.cos(pitch);
-  const high = y + FIT.far * Math.sin(pitch);
-  return leastHigh(view, goal, x + Math.sin(yaw) * flat, high, z - Math.cos(yaw) * flat) - high > HOUSE;
+  const { x, y, z, dist, pitch, yaw } = goal;
+  const flat = dist * Math.cos(pitch);
+  const high = y + dist * Math.sin(pitch);
+  const [cos, sin] = [Math.cos(yaw), Math.sin(yaw)];
+  return [-FLANK, 0, FLANK].some((aside) => {
+    const to = { x: x + aside * cos, y, z: z + aside * sin };
+    return leastHigh(view, to, x + sin * flat, high, z - cos * flat) - high > HOUSE;
+  });
 }
 
 /** A flight that isn't over when its end is nearer than this passes over walls and towers. */

@@ -1,27 +1,20 @@
-import { InstancedMesh, type Material, Mesh, MeshLambertMaterial, type Object3D } from 'three';
+import { Color, InstancedMesh, type Material, Mesh, MeshLambertMaterial, type Object3D, Vector4 } from 'three';
 import type { Rgb } from '../../core/color';
 import { showSlots } from './crowd';
 import { KeepMeshBuilder, toColour } from './meshbuilder';
 
-/** What fighters wear of their side's colour: a coat of paint, and standards over their ranks. */
+/** What fighters wear of their side's colour: light around their edges, and standards over their ranks. */
 
-interface Coat {
-  /** What it makes of a body's own colours, and what it adds to them. */
-  readonly paint: Rgb;
-  readonly glow: Rgb;
-}
+/** Light around everybody's edges; within them he keeps his own colours. */
+const EDGES = { friend: new Color(0x2f9dff), foe: new Color(0xff3a22) } as const;
 
-/** No more than a breath: everybody keeps his own colours. */
-const COATS = {
-  friend: {
-    hero: { paint: [0.95, 1.02, 1.16], glow: [0, 0.006, 0.02] },
-    mech: { paint: [0.95, 1.05, 1.25], glow: [0, 0.008, 0.025] },
-  },
-  foe: {
-    hero: { paint: [1.16, 0.97, 0.93], glow: [0.02, 0.004, 0] },
-    mech: { paint: [1.25, 0.97, 0.92], glow: [0.025, 0.005, 0] },
-  },
-} as const satisfies Record<string, Record<string, Coat>>;
+/** How strong it is: machines have edges everywhere. */
+const STRENGTH = { hero: 0.95, mech: 0.4 } as const;
+
+const EDGE = /* glsl */ `
+float sideEdge = 1.0 - abs(dot(normalize(vViewPosition), normal));
+outgoingLight = mix(outgoingLight, uSide.rgb, uSide.a * smoothstep(0.34, 0.64, sideEdge));
+#include <opaque_fragment>`;
 
 const WOOD = toColour([96, 74, 56]);
 const WHITE: Rgb = [1, 1, 1];
@@ -33,27 +26,33 @@ export class Livery {
   private readonly own = new Set<Material>();
 
   /** Whatever is seen of a fighter. */
-  dress(figure: Object3D, side: keyof typeof COATS, mech: boolean): void {
-    const kind = mech ? 'mech' : 'hero';
+  dress(figure: Object3D, side: keyof typeof EDGES, mech: boolean): void {
     figure.traverse((part) => {
       if (part instanceof Mesh && part.material instanceof MeshLambertMaterial) {
-        part.material = this.coat(part.material, COATS[side][kind], `${side} ${kind}`);
+        part.material = this.coat(part.material, side, mech ? 'mech' : 'hero');
       }
     });
   }
 
-  private coat(material: MeshLambertMaterial, { paint, glow }: Coat, name: string): Material {
+  private coat(material: MeshLambertMaterial, side: keyof typeof EDGES, kind: keyof typeof STRENGTH): Material {
     if (this.own.has(material)) return material;
-    const key = `${name} ${material.uuid}`;
+    const key = `${side} ${kind} ${material.uuid}`;
     const known = this.coats.get(key);
     if (known) return known;
     const coat = material.clone();
-    // The same shader, so that nothing has to be compiled.
-    coat.onBeforeCompile = material.onBeforeCompile;
-    coat.customProgramCacheKey = material.customProgramCacheKey;
     if (material.defines) coat.defines = material.defines;
-    coat.color.setRGB(...paint);
-    coat.emissive.setRGB(...glow);
+    const { r, g, b } = EDGES[side];
+    const light = new Vector4(r, g, b, STRENGTH[kind]);
+    coat.onBeforeCompile = (shader, renderer) => {
+      material.onBeforeCompile(shader, renderer);
+      shader.uniforms.uSide = { value: light };
+      shader.fragmentShader = `uniform vec4 uSide;\n${shader.fragmentShader}`.replace(
+        '#include <opaque_fragment>',
+        EDGE,
+      );
+    };
+    const program = material.customProgramCacheKey();
+    coat.customProgramCacheKey = () => `${program} side`;
     this.coats.set(key, coat);
     this.own.add(coat);
     return coat;

@@ -31,16 +31,18 @@ const LARGEST = 1.9;
 const COLUMN = { wide: 0.6, high: 2.4 } as const;
 /** Room that everybody has around him. */
 const ROOM = 0.6;
+/** How thick bases are in a court, in shares of the usual. */
+const SPOT = 0.3;
 /** On stairs a base lies on the slope; what is steeper is the edge of a wall. */
 const SLOPE = { reach: 0.5, most: 1.3 } as const;
 /** Seconds that the fallen lie there, and until they are gone: they would hide who still fights, but in a wide court. */
-const FALLEN = { lies: 1.6, court: 14, goes: 0.5 } as const;
+const FALLEN = { lies: 1.6, court: 7, goes: 0.5 } as const;
 /** What is left of the size of who has gone. */
 const GONE = 0.001;
-/** In a court's wide field who walks is drawn so much larger, that he is seen beside machines. */
-const ON_FOOT = 1.3;
+/** In a court's wide field who walks is drawn so much larger, and a machine so much smaller, that neither hides the other. */
+const TALL = { onFoot: 1.3, mech: 0.85 } as const;
 /** One in so many bears a standard, so far beyond him that it hides nobody; who walks bears a smaller one. */
-const STANDARD = { each: 5, beyond: 0.8, small: 0.8 } as const;
+const STANDARD = { each: 8, beyond: 0.8, small: 0.8 } as const;
 /** In a larger crowd only the player's own, wardens and what was built have bars. */
 const BARS_MOST = 20;
 
@@ -68,6 +70,8 @@ export interface KeepSides {
   feet: readonly Feet[];
   /** Seconds that the fallen lie there. */
   lies: number;
+  /** How thick bases are: where light around bodies says who is who, they are no more than a spot. */
+  thick: number;
 }
 
 /** A base throws the shadow of a column as tall as who stands on it: a whole crowd's shadows in one draw. */
@@ -92,7 +96,7 @@ export function makeSides(): KeepSides {
   bases.castShadow = true;
   bases.customDepthMaterial = columnShade();
   showSlots(bases, 0);
-  return { bases, standards: makeStandards(), livery: new Livery(), feet: [], lies: FALLEN.lies };
+  return { bases, standards: makeStandards(), livery: new Livery(), feet: [], lies: FALLEN.lies, thick: 1 };
 }
 
 /** Standards are spread over a side's whole width. */
@@ -102,7 +106,7 @@ function bearersOf({ sides, axis: [nx, nz] }: BattleShow): ReadonlySet<ShowFight
     side
       .filter(({ fixed, structure }) => !fixed && !structure)
       .sort((a, b) => aside(a) - aside(b))
-      .filter((_, i) => i % STANDARD.each === 2),
+      .filter((_, i) => i % STANDARD.each === 3),
   );
   return new Set(bearing);
 }
@@ -113,6 +117,7 @@ export function markSides(view: KeepLiveView, wave: ShownWave, show: BattleShow)
   // Elsewhere gate, stone or stairs say who is who, and cloth would hide them.
   const court = view.world.zones[wave.zone]?.kind === 'out';
   view.sides.lies = court ? FALLEN.court : FALLEN.lies;
+  view.sides.thick = court ? SPOT : 1;
   const bearers = court ? bearersOf(show) : null;
   const friends = friendsIn(view, wave);
   const own = ownIn(view, wave);
@@ -126,8 +131,8 @@ export function markSides(view: KeepLiveView, wave: ShownWave, show: BattleShow)
     if (all.length > BARS_MOST && !mine && !structure && !of.mon) fighter.barWide = 0;
     if (!ring) return [];
     if (court && !of.mon) view.sides.livery.dress(root, side === friends ? 'friend' : 'foe', mech);
-    const tall = court && !of.mon && !mech ? ON_FOOT : 1;
-    if (tall > 1) root.scale.setScalar(tall);
+    const tall = court && !of.mon ? TALL[mech ? 'mech' : 'onFoot'] : 1;
+    if (tall !== 1) root.scale.setScalar(tall);
     fighter.radius *= tall;
     const tone = mine ? tones.mine : side === friends ? tones.friend : tones.foe;
     return {
@@ -161,7 +166,7 @@ function lean({ world, show }: KeepLiveView, { x, y, z }: Vector3): Quaternion {
 /** Each frame. */
 export function moveSides(view: KeepLiveView, dt: number): void {
   const { show } = view;
-  const { bases, standards, feet, lies } = view.sides;
+  const { bases, standards, feet, lies, thick } = view.sides;
   const [nx, nz] = show.axis;
   const across = Math.atan2(nx, nz);
   let [n, raised] = [0, 0];
@@ -177,9 +182,10 @@ export function moveSides(view: KeepLiveView, dt: number): void {
     }
     if (fall > 0 || hidden) continue;
     place.set(root.position.x, fighter.groundY, root.position.z);
-    bases.setMatrixAt(n, at.compose(place, lean(view, place), scale.set(size, 1, size)));
+    bases.setMatrixAt(n, at.compose(place, lean(view, place), scale.set(size, thick, size)));
     bases.setColorAt(n++, tone);
-    if (!bears || raised >= standards.instanceMatrix.count) continue;
+    // Cloth would hide who fights there.
+    if (!bears || show.front.pairs.has(fighter) || raised >= standards.instanceMatrix.count) continue;
     place.x += STANDARD.beyond * nx;
     place.z += STANDARD.beyond * nz;
     tilt.setFromAxisAngle(up, across);

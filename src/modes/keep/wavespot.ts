@@ -21,10 +21,10 @@ export function fightSpot(view: KeepLiveView, wave: ShownWave): KeepSpot {
 /** Half the length of a row. The inner court is seen from aside: there many short ones are seen best. */
 const HALF = { usual: 14, in: 9, hall: 18 } as const;
 /**
- * In the outer court there is room: everybody stands so many times farther from his neighbours, and the attackers' front and
- * the defenders' are so many metres farther from the middle.
+ * In the outer court there is room: rows are so many times wider and deeper, and between them lies a strip in which they
+ * fight in pairs; all of it so far inward that the gate stays free.
  */
-const LOOSE = { aside: 1.28, out: 1.12, attack: 1, defend: 2.4 } as const;
+const LOOSE = { aside: 1.46, out: 1.2, strip: 11, back: 0.7 } as const;
 
 /** Before the hall rows go around it, first on its own terrace, then on the one below. */
 function hallRows(space: KeepSpace): BattleRows {
@@ -58,14 +58,13 @@ export function rowsOf(view: KeepLiveView, wave: ShownWave): BattleRows {
   const { f, s, a } = world.frac(middle.x, middle.z);
   const before = gate?.hd ?? 0;
   const loose = kind === 'out';
-  const apart = (out: number): number => LOOSE.out * out + (out > 0 ? LOOSE.attack : -LOOSE.defend);
   return {
     held: gate !== undefined,
     half: kind === 'in' && !gate ? HALF.in : HALF.usual,
-    ...(loose && { strip: LOOSE.attack + LOOSE.defend }),
+    ...(loose && { strip: LOOSE.strip }),
     at(out, aside) {
       const [x, z] = world.ring(f, a - (loose ? LOOSE.aside * aside : aside) / (f * s));
-      const far = 1 + (before + (loose ? apart(out) : out)) / Math.hypot(x, z);
+      const far = 1 + (before + (loose ? LOOSE.out * out - LOOSE.back : out)) / Math.hypot(x, z);
       return [x * far, z * far];
     },
     free: roomAt(world, middle.x, middle.z),
