@@ -251,24 +251,29 @@ function raids(ui: GameUi, war: WarState, now: number): Danger[] {
     const gold = stakeOf(ui, k, part, raid.pw ? 0 : THREAT_LOOT_MINUTES, known?.mul);
     return { raid, part, known, k, gold };
   });
-  // He reads one sum for one treasury: the first who wins takes it, and the shield after that turns the others away.
+  // What a shield saves: the first who wins plunders, and the shield after that turns the others away.
   const stakeIn = (place: string): number => {
     const there = all.filter(({ part }) => part === place);
     const winners = there.filter(({ known }) => known?.worst !== 0);
     return Math.max(...(winners.length ? winners : there).map(({ gold }) => gold));
   };
-  return all.map(({ raid, part, known, k }) => {
+  return all.map(({ raid, part, known, k, gold: stake }) => {
     const { march, id, foe, n, lords } = raid;
     const { arrive: at, dtac } = march;
     const who = partyName(foe, lords);
     const text = t('war.banner.in', { foe: who, part: raidPartLabel(part), n, time: clock(at - now) });
-    const stake = stakeIn(part);
     const call = asks(ui.dangers) ? longerButton() : musterButton(home, at, now, callChange(known));
-    const deeds = call + shieldButton(ui, now, stake, k) + tacticPicker('def', dtac, id, war.tac);
+    const deeds = call + shieldButton(ui, now, stakeIn(part), k) + tacticPicker('def', dtac, id, war.tac);
     // Whom that shield turns away may be worth more than what this one takes.
     const later = attackersOf(war).some((one) => one.at > at);
+    // Of two raids on one treasury the lesser one may take more.
+    const unlike = all.some((one) => one.part === part && one.gold !== stake);
     const fall = known?.odds
-      ? joined([t('war.danger.fall', { n: reviveDelay(effLevel(home, 'temple')) }), later && t('war.danger.after')])
+      ? joined([
+          t('war.danger.fall', { n: reviveDelay(effLevel(home, 'temple')) }),
+          later && t('war.danger.after'),
+          unlike && t('war.danger.unlike'),
+        ])
       : '';
     const sides = known && { sides: sidesHtml(known, raid), fall };
     const end = { odds: known?.odds, stake, text, deeds, ...sides };
@@ -487,8 +492,8 @@ const endOf = ({ odds }: Danger): string => (odds === undefined ? '' : unbroken(
 
 /** How it will probably end, and what it may take: the same words on a line and on a raid's card. */
 export const riskOf = (danger: Danger): string => {
-  const { stake, load } = danger;
-  return joined([endOf(danger), load ?? (stake > 0 && `≤${fmtNum(stake)}\u00a0💰`)]);
+  const { stake, load, odds } = danger;
+  return joined([endOf(danger), load ?? (stake > 0 && odds !== 0 && `≤${fmtNum(stake)}\u00a0💰`)]);
 };
 
 /** One line that says who, how many, when and for how much; unfolded all of it, with what can be done. */

@@ -385,12 +385,15 @@ test('he reads what raiders may carry off: less if they are much stronger, more 
     const html = cityNotes({ ...lord(home), war } as unknown as GameUi, 'map')[0]?.html ?? '';
     return Number.parseFloat(/≤([\d.]+)K/.exec(html)?.[1] ?? '');
   };
-  expect(stakeFor(1e9) / stakeFor(1)).toBeCloseTo(0.2, 1);
+  let equal = 1;
+  // Of raiders who will be beaten no sum is told.
+  while (Number.isNaN(stakeFor(equal))) equal *= 1.1;
+  expect(stakeFor(1e9) / stakeFor(equal)).toBeCloseTo(0.2, 1);
   // He earns on until then.
   const hours = (1000 * stakeFor(0)) / (60 * steadyIncome(home));
   expect(hours).toBeGreaterThan(1);
   expect(hours).toBeLessThan(1.25);
-  expect(stakeFor(1, raidHourWindow(NOW).from - NOW) / stakeFor(1)).toBeCloseTo(1.5, 1);
+  expect(stakeFor(equal, raidHourWindow(NOW).from - NOW) / stakeFor(equal)).toBeCloseTo(1.5, 1);
 });
 
 test.each([
@@ -459,18 +462,19 @@ test('moves that he has forbidden his defense don’t count for it', () => {
   expect(least(null) / least([])).toBeCloseTo(1.3, 1);
 });
 
-test('he reads who will meet whom, and of two raids on one treasury the same sum', () => {
+test('he reads who will meet whom, and why of two raids on one treasury the lesser may take more', () => {
   const home = Object.assign(newCity(7), { treasury: 1e6 });
   home.incomeHist = [{ ...home.income, tax: 500 }];
   for (let i = 0; i < 20; i++) home.heroes.push(newHero(home, 20));
-  const marches = [1e5, 1e9].map((pw, i) => ({ ...raid(i + 1, 10 * MINUTE_MS), pw }));
-  const ui = { ...lord(home), war: { me: 1, now: NOW, marches } } as unknown as GameUi;
-  const stakes = cityNotes(ui, 'map').map(({ html }) => /≤\S+/.exec(html)?.[0]);
-  expect(stakes).toEqual([expect.any(String), stakes[0]]);
-  ui.dangers.picked = { k: 'inm1', open: true };
-  expect(cityNotes(ui, 'map')[0]?.html).toMatch(
-    /100%.*only your \d nearest the gate fight.*\d+%.*3 raiders → Treasury/,
-  );
+  const read = (...powers: number[]): string => {
+    const marches = powers.map((pw, i) => ({ ...raid(i + 1, 10 * MINUTE_MS), pw }));
+    const ui = { ...lord(home), war: { me: 1, now: NOW, marches } } as unknown as GameUi;
+    ui.dangers.picked = { k: 'inm1', open: true };
+    return cityNotes(ui, 'map')[0]?.html ?? '';
+  };
+  const why = 'the stronger the raiders, the less they take';
+  expect(read(1e9)).toMatch(/100%.*only your ~\d nearest the gate fight.*\d+%.*3 raiders → Treasury/);
+  expect([read(1e9, 1e9), read(1e9, 1)].map((html) => html.includes(why))).toEqual([false, true]);
 });
 
 test('a shield that he has bought says at once whom it turns away, and nobody says it again; of a robber he hears after it', () => {
