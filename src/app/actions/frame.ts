@@ -166,6 +166,8 @@ export const frameActions: ActionTable = {
       const { dangers, flags, onScreen } = ui;
       const [k = '', open] = value.split(':');
       if (open === '1') foldSiegeCard(ui);
+      // What he has folded has been seen: it doesn't unfold by itself again.
+      else dangers.met.set(k, Number.NEGATIVE_INFINITY);
       dangers.picked = { k, open: open === '1', listed: isListed(dangers), at: performance.now() };
       // Over a map or a room it has its place with the next picture: its buttons don't move away from under a finger.
       flags.lookedAt = Number.NEGATIVE_INFINITY;

@@ -143,6 +143,22 @@ test('a danger that has unfolded by itself stays a while for what comes of a pre
   expect([isOpenAfter(6), isOpenAfter(10)]).toEqual([true, false]);
 });
 
+test('a danger that he has folded doesn’t unfold by itself when he goes elsewhere', () => {
+  begin();
+  let shown = '';
+  ui.set = (_, html) => void (shown = html);
+  comes({ marches: [raid(1, 10)] });
+  pass(10_000);
+  stayOpen(ui.dangers);
+  buttonOf(frameActions['danger'] ?? (() => {})).run(ui, 'inm1:0', {} as Element);
+  pass(1000);
+  const folded = !shown.includes('danger open');
+  // Whatever leads on folds what else he has unfolded.
+  ui.dangers.picked = { k: '', open: false };
+  pass(4000);
+  expect([folded, shown.includes('danger open')]).toEqual([true, false]);
+});
+
 test.each(['city', 'map'])(
   'what he has just unfolded keeps its place for a moment, before one that strikes sooner: %s',
   (place) => {

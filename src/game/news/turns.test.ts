@@ -212,6 +212,12 @@ test.each<[situation: string, scene: Partial<Scene>, waits: readonly News[], tol
   ['a boss has fallen while he builds', { works: true }, [FALL, BUILT], 'card fall'],
   ['a boss has fallen while he chooses', { works: true, chosen: true }, [FALL], ''],
   ['the ground that he has just opened', { works: true, chosen: true, panel: true }, [GROUND], 'card ground'],
+  [
+    'six joys of a first day while he chooses',
+    { works: true, chosen: true, panel: true },
+    [1, 2, 3, 4, 5, 6].map((n) => news(`joy${n}`, 'joy', { w: 0, until: 2e6 })),
+    '',
+  ],
   ['the castle’s card before him', { card: true }, [RAIDED, BUILT], ''],
   ['a lesson in the dark', { dimmed: true }, [BUILT], ''],
   ['a window: what happens beyond his cities', { place: 'window' }, CITY, 'slip raid'],
@@ -272,15 +278,22 @@ test('whoever is at work in his city hears by a slip how his raid has ended, onc
 
 test.each([FALL, MISSION])('what he had no moment for in a minute bursts in no more, a slip says it: $k', (one) => {
   const turns = new Turns();
-  const desk = { ...newDesk(), list: [one] };
-  const next = (second: number, scene: Partial<Scene> = {}): string | undefined =>
-    nextTurn(turns, desk, [], { ...QUIET, works: true, chosen: true, now: 1000 * second, ...scene })?.form;
-  // Neither the raid nor the window counts before he has been back in his city.
-  expect([next(0), next(50, alarm), next(90, { place: 'window' })]).toEqual([undefined, undefined, undefined]);
-  expect([next(100), next(159), next(160, { place: 'window' }), next(160)]).toEqual([
-    ...[undefined, undefined, undefined],
-    'slip',
-  ]);
+  let now = 0;
+  /** The first thing that he is told within so many seconds. */
+  const within = (seconds: number, scene: Partial<Scene> = {}, list = [one]): string | undefined => {
+    for (const end = now + 1000 * seconds; now < end; now += 1000) {
+      const busy = { ...QUIET, works: true, chosen: true, now, ...scene };
+      const turn = nextTurn(turns, { ...newDesk(), list }, [], busy);
+      if (turn) return turn.form;
+    }
+    return undefined;
+  };
+  expect([within(40), within(90, alarm)]).toEqual([undefined, undefined]);
+  // Neither the raid nor a window counts, nor how long something else has waited before it.
+  expect([within(40), within(600, { place: 'window' }), within(15)]).toEqual([undefined, undefined, undefined]);
+  expect([within(50, {}, [{ ...one, k: 'next' }]), within(59), within(5)]).toEqual([undefined, undefined, 'slip']);
+  now += 600_000;
+  expect(within(50, {}, [{ ...one, k: 'much later' }])).toBe(undefined);
 });
 
 test('a slip lets the one before it be read, and what can wait lets him have his city for a while', () => {

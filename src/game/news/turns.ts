@@ -113,10 +113,11 @@ export class Turns {
   readonly lying = new Set<string>();
   /** Cards that have gone before they were read: he was about to do something else. So long they have been in sight in all. */
   readonly cut = new Map<string, number>();
-  /** Since when something has waited for a card, and since when the end of something far away has, or something in his cities. */
+  /** Since when something has waited for a card, and since when the end of something far away has. */
   waitsFrom = Number.POSITIVE_INFINITY;
   farFrom = Number.POSITIVE_INFINITY;
-  ownFrom = Number.POSITIVE_INFINITY;
+  /** What waits in his cities for its card, for how long he could have seen that, and the last look at it. */
+  readonly own = { k: '', ms: 0, at: 0 };
   /** When a card was last open. */
   cardAt = Number.NEGATIVE_INFINITY;
   where: Whereabouts = '';
@@ -320,10 +321,20 @@ function nextCard(turns: Turns, desk: NewsDesk, situations: readonly Situation[]
   // the report of his absence: what he does next depends on it; nor does what is soon no news any more. A great moment of his cities
   // comes between two presses, unless he has something selected. All others wait while he is pressing things.
   const waits = first.rank === 'end' || turns.cut.has(first.k);
-  const urgent = first.window === 'castle' || first.rank === 'home' || first.until !== undefined;
+  const passes = first.rank === 'moment' && first.until !== undefined;
+  const urgent = first.window === 'castle' || first.rank === 'home' || passes;
   const great = first.rank === 'moment' && !isFar(first) && !chosen && !dimmed;
   const free = waits ? !works && !chosen : urgent || great || !works;
   return free ? { form: 'card', news } : null;
+}
+
+/** Its card has had its time to open: while he looked at his city, and no alarm kept him. */
+function isLate({ own }: Turns, news: News | undefined, { now, place, alarm }: Scene): boolean {
+  if (news?.k !== own.k || alarm) own.ms = 0;
+  else if (place === 'city') own.ms += Math.min(LONGEST_LOOK_MS, now - own.at);
+  own.k = news?.k ?? '';
+  own.at = now;
+  return own.ms >= LATE_MS;
 }
 
 /**
@@ -340,9 +351,7 @@ export function nextTurn(turns: Turns, desk: NewsDesk, situations: readonly Situ
   const [far] = heaviestFirst(list.filter((news) => isFar(news) && isCard(news)));
   turns.farFrom = far ? Math.min(now, turns.farFrom) : Number.POSITIVE_INFINITY;
   const [own] = heaviestFirst(list.filter((news) => isCard(news) && !isFar(news) && !news.window));
-  // It waits from when he could have seen it: in his city, with no alarm.
-  if (!own || scene.alarm) turns.ownFrom = Number.POSITIVE_INFINITY;
-  else if (place === 'city') turns.ownFrom = Math.min(now, turns.ownFrom);
+  const late = isLate(turns, own, scene);
   if (scene.reads || scene.card || scene.dimmed || now < turns.slipAt) return null;
   if (far && (place !== 'city' || now - turns.farFrom >= PATIENCE_MS)) return slip(far);
   const urged = urges(turns, situations);
@@ -352,7 +361,7 @@ export function nextTurn(turns: Turns, desk: NewsDesk, situations: readonly Situ
   // Where only the last slip holds up a card, that comes first.
   const waits = nextCard(turns, { ...desk, list }, situations, { ...scene, slip: false }) !== null;
   if (scene.alarm || waits) return null;
-  return slip(own && !urged && now - turns.ownFrom >= LATE_MS ? own : firstOf(small));
+  return slip(late && !urged ? own : firstOf(small));
 }
 
 /** The lines that only the log knows fill a silence. */
