@@ -1,7 +1,7 @@
 import { esc } from '../../core/esc';
 import { effLevel } from '../../core/formulas/formulas';
 import { steadyIncome } from '../../core/formulas/income';
-import { fmtNum, fmtPct, t, unbroken } from '../../core/i18n';
+import { fmtNum, t, unbroken } from '../../core/i18n';
 import { listed, said, spoken, type Words, words } from '../../core/said';
 import { HOUR_MS, MINUTE_MS } from '../../core/spans';
 import { MAP_BOSSES } from '../../core/tables/mapboss';
@@ -24,7 +24,7 @@ import { goodBasePrice } from '../../game/town/goods';
 import { CARAVAN_ROB_SHARE, type SentItems, sentItems } from '../../game/town/newage';
 import { call } from '../../net/api';
 import type { WarState } from '../../net/records/war';
-import { changeNote, classes, sureLabel, textButton } from '../../windows/kit/kit';
+import { changeNote, classes, fmtDecimal, sureLabel, textButton } from '../../windows/kit/kit';
 import { cityMark, raidPartLabel, warErrText } from '../../windows/kit/labels';
 import { attackersOf, type Incoming, incomingMarches, partyName } from '../../windows/selection/siegecard';
 import { musterButton } from '../../windows/war/banners';
@@ -182,13 +182,13 @@ export function callChange(known: KnownOdds | undefined): string {
   );
 }
 
-/** Who meets whom, with the power that decides it: it isn't the one that stands beside each hero, so only its share is told. */
+/** Who meets whom, and how much stronger raiders are: what decides that isn't the power that stands beside each hero. */
 function sidesHtml({ ours, mustered }: KnownOdds, { n, pw, march: { part = 'treasury' } }: Incoming): string {
-  const row = (icon: string, power: number, who: string): string =>
-    `<b>${icon} ${fmtPct(Math.round((100 * power) / ours.pw))}</b><span>${who}</span>`;
+  const row = (icon: string, who: string): string => `<b>${icon}</b><span>${who}</span>`;
   const home = t(mustered ? 'war.danger.yours' : 'war.danger.ours', { n: ours.n });
-  const theirs = t('war.danger.theirs', { n, part: esc(raidPartLabel(part)) });
-  return `<span class="sides">${row('🛡️', ours.pw, home)}${row('⚔️', pw, theirs)}</span>`;
+  const times = fmtDecimal(Math.round((10 * pw) / ours.pw) / 10);
+  const theirs = t('war.danger.theirs', { n, times, part: esc(raidPartLabel(part)) });
+  return `<span class="sides">${row('🛡️', home)}${row('⚔️', theirs)}</span>`;
 }
 
 const toCourt = (): string => (courtOpen() ? '' : button('kk', t('war.banner.toCourt')));

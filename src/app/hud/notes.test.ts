@@ -473,7 +473,7 @@ test('he reads who will meet whom, and why of two raids on one treasury the less
     return cityNotes(ui, 'map')[0]?.html ?? '';
   };
   const why = 'the stronger the raiders, the less they take';
-  expect(read(1e9)).toMatch(/100%.*only your ~\d nearest the gate fight.*\d+%.*3 raiders → Treasury/);
+  expect(read(1e9)).toMatch(/only your ~\d nearest the gate fight.*3 raiders, [\d.,]+× as strong → Treasury/);
   expect([read(1e9, 1e9), read(1e9, 1)].map((html) => html.includes(why))).toEqual([false, true]);
 });
 
