@@ -266,8 +266,10 @@ function raids(ui: GameUi, war: WarState, now: number): Danger[] {
     const deeds = call + shieldButton(ui, now, stakeIn(part), k) + tacticPicker('def', dtac, id, war.tac);
     // Whom that shield turns away may be worth more than what this one takes.
     const later = attackersOf(war).some((one) => one.at > at);
-    // Of two raids on one treasury the lesser one may take more.
-    const unlike = all.some((one) => one.part === part && one.gold !== stake);
+    // Of two raids on one treasury the lesser one may take more; in Raid Hour it may be the other way round.
+    const unlike = all.some(
+      (one) => one.part === part && ((one.raid.pw ?? 0) - (raid.pw ?? 0)) * (one.gold - stake) < 0,
+    );
     const fall = known?.odds
       ? joined([
           t('war.danger.fall', { n: reviveDelay(effLevel(home, 'temple')) }),

@@ -475,6 +475,16 @@ test('he reads who will meet whom, and why of two raids on one treasury the less
   const why = 'the stronger the raiders, the less they take';
   expect(read(1e9)).toMatch(/only your ~\d nearest the gate fight.*3 raiders, [\d.,]+× as strong → Treasury/);
   expect([read(1e9, 1e9), read(1e9, 1)].map((html) => html.includes(why))).toEqual([false, true]);
+  // In Raid Hour the stronger takes more.
+  const marches = [
+    { ...raid(1, raidHourWindow(NOW).from - NOW), pw: 2e9 },
+    { ...raid(2, 10 * MINUTE_MS), pw: 1e9 },
+  ];
+  const ui = { ...lord(home), war: { me: 1, now: NOW, marches } } as unknown as GameUi;
+  ui.dangers.picked = { k: 'inm1', open: true };
+  const all = cityNotes(ui, 'map').map(({ html }) => html);
+  expect(all).toContainEqual(expect.stringContaining('raiders → Treasury'));
+  expect(all.join()).not.toContain(why);
 });
 
 test('a shield that he has bought says at once whom it turns away, and nobody says it again; of a robber he hears after it', () => {

@@ -169,6 +169,17 @@ it('takes no more for gear than its lord has read, whatever heroes have spent si
   expect(city.heroes.every(({ outfit }) => outfit)).toBe(true);
 });
 
+it('names only those who were given gold for gear', () => {
+  city.plots[1] = { type: 'blacksmith', level: 3, revenue: 0, builtAt: 0 };
+  city.heroes = Array.from({ length: 6 }, (_, i) => newHero(city, 10 + i, 'warrior', 'brave'));
+  city.treasury = 1e5;
+  const [first, ...others] = gearGifts(city);
+  expect(others).not.toEqual([]);
+  expect(payGear(city, undefined, first?.gold)).toBeUndefined();
+  const { msg = '' } = city.log.at(-1) ?? {};
+  expect([first, ...others].filter((gift) => gift && msg.includes(gift.hero.name))).toEqual([first]);
+});
+
 it.each([
   ['a rich lord pays for all at once', 1e5, 9],
   ['nobody presses for a trifle', 1e8, 0],

@@ -284,14 +284,16 @@ export function payGear(city: City, id?: number, read = Number.POSITIVE_INFINITY
   const cost = Math.min(read, gearGiftPrice(gifts));
   if (city.treasury < cost) return noGold(cost);
   let left = cost;
+  const paid: string[] = [];
   for (const { hero, gold } of gifts) {
     const part = Math.min(gold, left);
     if (part <= 0) break;
     left -= part;
     handOver(city, hero, part);
     hero.outfit = 1;
+    paid.push(hero.name);
   }
-  const names = gifts.map(({ hero }) => hero.name).join(', ');
+  const names = paid.join(', ');
   pushLog(city, line('game.actions.gearGift', { names, cost }), 'info');
 }
 

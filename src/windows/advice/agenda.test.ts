@@ -21,7 +21,7 @@ import { sendWarp } from '../../game/heroes/warp';
 import { bossAhead, noteDare } from '../../game/hunt/bossdare';
 import { spawnMonster } from '../../game/hunt/spawn';
 import { sendMission } from '../../game/missions/missioncmd';
-import { freeFor, postMission } from '../../game/missions/missions';
+import { freeFor, missionTime, postMission } from '../../game/missions/missions';
 import { ALLY_FOUND } from '../../game/online/alliance';
 import { dispatchCommand } from '../../game/orders/commands';
 import { stepWorld } from '../../game/step/step';
@@ -465,6 +465,10 @@ test('who waits for higher levels reads how near they are, and is led to what te
   // What a night can't bring isn't promised for the next visit.
   expect(before).toBeLessThan(100);
   expect(agendaOf(city).wait?.line).toMatch(/about [2-9] more visits/);
+  const [first, second] = city.heroes;
+  if (!first || !second) throw new Error('no heroes');
+  const overtaken = [first, { ...second, level: 35, xp: 0, xpRate: 0 }, { ...third, xpRate: 1e4 }];
+  expect(agendaOf({ ...city, heroes: overtaken }).wait?.line).toContain('about 2 more visits');
   const watch = lessons(city).find(({ key }) => key === 'long');
   expect(watch && priced(watch)).toMatch(/💰.* · \+[\d.]+% of the way to Phoenix Nest a night/);
   expect(issueEdict(city, 'long')).toBeUndefined();
@@ -623,8 +627,12 @@ test('gold that a task soon brings once more is the first thing to do, until som
   const offer = { g: [568_000, 0] as [number, number], n0: 0, until: city.time + 1800 };
   city.daily = { day: '2026-03-07', got: DAILY_FLAGS.double, redo: offer };
   expect(first()).toMatch(/Bring a team home.*\+568K gold within 30.min/);
-  // No team would be back in time.
-  city.daily.redo = { ...offer, until: city.time + 200 };
+  // What is done already is surer than a team.
+  city.daily.quests = [{ id: 'edict', goal: 1, base: -1 }];
+  expect(first()).toMatch(/Collect your rewards.*\+568K gold/);
+  city.daily.quests = [];
+  // No team would be back in time, once its lord has chosen it.
+  city.daily.redo = { ...offer, until: city.time + missionTime(mission) + 20 };
   expect(first()).not.toContain('568K');
   city.daily.redo = offer;
   expect(sendMission(city, mission.id, [1, 2, 3])).toBeUndefined();

@@ -176,12 +176,13 @@ export function earnRedo(city: City, now: boolean): Step | null {
   const redo = redoWaits(root);
   if (!redo) return null;
   const left = redo.until - root.time;
-  const quests = now ? claimableQuests(root) > 0 : root.daily?.quests?.some(({ got }) => !got);
-  const step = bestMission(city, left)
-    ? { ...sendOut(), label: `📋 ${t('rira.now.redoTeam')}` }
-    : quests && stepTo('daily', `🎯 ${t('rira.now.redoQuest')}`, 'daily');
   const about = { gold: fmtNum(redoGold(redo)), min: Math.max(1, Math.ceil(left / MINUTE_S)) };
-  return step ? { ...step, adds: t('rira.now.redo', about) } : null;
+  const adds = t('rira.now.redo', about);
+  // A quest that is done only has to be claimed; a team takes its time, may fail, and has to be chosen first.
+  if (claimableQuests(root) > 0) return { ...stepTo('daily', `🎁 ${t('rira.now.daily')}`, 'daily'), adds };
+  if (bestMission(city, left - MINUTE_S)) return { ...sendOut(), label: `📋 ${t('rira.now.redoTeam')}`, adds };
+  const open = !now && root.daily?.quests?.some(({ got }) => !got);
+  return open ? { ...stepTo('daily', `🎯 ${t('rira.now.redoQuest')}`, 'daily'), adds } : null;
 }
 
 // Small things, the most useful first

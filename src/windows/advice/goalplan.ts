@@ -16,7 +16,7 @@ import type { Monster } from '../../core/types/monster';
 import { FIRST_SIEGE, SIEGE_HEROES } from '../../game/defence/sieges';
 import { canStillFall, worldBossMinLevel } from '../../game/defence/worldbosstick';
 import { SETTLERS, type ShownGoal, settlersMissing } from '../../game/goals/citygoals';
-import { lastScout, learnedFor, visitsUntil } from '../../game/heroes/scouts';
+import { lastScout, learnedFor, learnedTonight, visitsUntil } from '../../game/heroes/scouts';
 import { nextSettler, realmHeroes } from '../../game/heroes/warp';
 import { moonKeepsOut, zoneRuleMode } from '../../game/heroes/zonerules';
 import {
@@ -448,8 +448,11 @@ function learnedSince(city: City, z: number, pct: number, last: Hero | undefined
   const { scouts } = city;
   const gain = scouts?.zone === z ? pct - scouts.learned : 0;
   if (gain <= 0) return [];
-  const nights = last ? visitsUntil(city, cityZones(city)[z]?.minL ?? 1, last) : Number.POSITIVE_INFINITY;
-  const n = Number.isFinite(nights) ? nights : visitsLeft(pct, gain);
+  const level = cityZones(city)[z]?.minL ?? 1;
+  const nights = last ? visitsUntil(city, level, last) : Number.POSITIVE_INFINITY;
+  // Somebody else may be the last of them by then.
+  const late = nights === 1 && learnedTonight(city, level) < 100;
+  const n = Number.isFinite(nights) ? nights + (late ? 1 : 0) : visitsLeft(pct, gain);
   return [t('rira.now.learned', { n: fmtPct(gain) }), ...(n <= MANY_VISITS ? [t('rira.now.learnedIn', { n })] : [])];
 }
 
