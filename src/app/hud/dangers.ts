@@ -185,7 +185,7 @@ export function callChange(known: KnownOdds | undefined): string {
 /** Who meets whom, and how much stronger raiders are: what decides that isn't the power that stands beside each hero. */
 function sidesHtml({ ours, mustered }: KnownOdds, { n, pw, march: { part = 'treasury' } }: Incoming): string {
   const row = (icon: string, who: string): string => `<b>${icon}</b><span>${who}</span>`;
-  const home = t(mustered ? 'war.danger.yours' : 'war.danger.ours', { n: ours.n });
+  const home = t(`war.danger.${ours.n < 1 ? 'guards' : mustered ? 'yours' : 'ours'}`, { n: ours.n });
   const times = fmtDecimal(Math.round((10 * pw) / ours.pw) / 10);
   const theirs = t('war.danger.theirs', { n, times, part: esc(raidPartLabel(part)) });
   return `<span class="sides">${row('🛡️', home)}${row('⚔️', theirs)}</span>`;

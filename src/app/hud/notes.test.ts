@@ -483,7 +483,7 @@ test('he reads who will meet whom, and why of two raids on one treasury the less
   const ui = { ...lord(home), war: { me: 1, now: NOW, marches } } as unknown as GameUi;
   ui.dangers.picked = { k: 'inm1', open: true };
   const all = cityNotes(ui, 'map').map(({ html }) => html);
-  expect(all).toContainEqual(expect.stringContaining('raiders → Treasury'));
+  expect(all).toContainEqual(expect.stringContaining('as strong → Treasury'));
   expect(all.join()).not.toContain(why);
 });
 

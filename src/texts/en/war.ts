@@ -104,6 +104,7 @@ export const war = {
   'war.danger.after': 'then a shield turns the others back',
   'war.danger.unlike': 'the stronger the raiders, the less they take',
   'war.danger.ours': 'only your ~{n} nearest the gate fight',
+  'war.danger.guards': 'only the guards fight',
   'war.danger.theirs': '{n} {n#raider#raiders}, {times}× as strong → {part}',
   'war.danger.yours': '{n} fight, your best too',
   'war.danger.own': 'Your own city',
