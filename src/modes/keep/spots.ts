@@ -76,10 +76,12 @@ export function clearSpots(space: KeepSpace): KeepDisc[] {
   const yards = space.gates.map(({ x, z, nx, nz }) => ({ x: x - 9 * nx, z: z - 9 * nz, r: 12 }));
   const wards = space.zones.flatMap(({ id, kind }) => {
     if (kind === 'gate' || kind === 'hall') return [];
-    return space.gates.map(({ g }) => {
+    return space.gates.flatMap(({ g }) => {
       const { x, z, nx, nz } = spot(space, id, g);
-      // In the outer court roofs before the camera would hide who defends it.
-      return kind === 'out' ? { x: x - 5 * nx, z: z - 5 * nz, r: 21 } : { x, z, r: 14 };
+      if (kind !== 'out') return { x, z, r: 14 };
+      // In the outer court roofs before the camera would hide who defends it, and those beside it the picture's corners.
+      const corners = [-22, 22].map((aside) => ({ x: x - 23 * nx - aside * nz, z: z - 23 * nz + aside * nx, r: 8 }));
+      return [{ x: x - 5 * nx, z: z - 5 * nz, r: 21 }, ...corners];
     });
   });
   return [...yards, ...wards];

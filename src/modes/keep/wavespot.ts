@@ -24,7 +24,7 @@ const HALF = { usual: 14, in: 9, hall: 18 } as const;
  * In the outer court there is room: rows are so many times wider and deeper, and between them lies a strip in which they
  * fight in pairs; all of it so far inward that the gate stays free.
  */
-const LOOSE = { aside: 1.46, out: 1.2, strip: 11, back: 0.7 } as const;
+const LOOSE = { aside: 1.46, out: 1.2, strip: 9.5, back: 0.7 } as const;
 
 /** Before the hall rows go around it, first on its own terrace, then on the one below. */
 function hallRows(space: KeepSpace): BattleRows {
