@@ -406,7 +406,7 @@ export function tellShutOut(ui: GameUi, war: WarState): void {
   for (const key of ['car.toast.turns', 'war.toast.turns']) {
     const all = shut.filter(({ k }) => k.startsWith('rob') === key.startsWith('car'));
     if (all.length === 0) continue;
-    const text = said(key, { foe: listed(all.map(({ who }) => who)) });
+    const text = said(key, { foe: listed(all.map(({ who }) => who)), time: clockText(shield) });
     // Whoever still watches the battle that has brought him the shield, or is about to, would read there how it ends.
     const watches = !ui.onScreen.covered || Boolean(ui.view.battleNews);
     ui.tell({ k: shutName(shield, key), rank: 'word', ...(watches && { w: 0 }), text, until: now + RELIEF_MS });

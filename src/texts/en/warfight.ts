@@ -121,7 +121,7 @@ export const warfight: Readonly<Record<string, string>> = {
   'war.toast.raidShield': '🛡️ {foe} is now shielded for {time}: your heroes would turn back there.',
   'war.toast.watch': 'Watch',
   'war.toast.gone': '⚔️ {foe} has turned back.',
-  'war.toast.turns': '🛡️ {foe} won’t get past your shield as long as it stands.',
+  'war.toast.turns': '🛡️ Your shield stands until {time}: {foe} won’t get past it.',
   'war.toast.siegeOff': '📯 The siege is off: {foe} turns back before your shield.',
   'war.toast.till': '🛡️ Your shield stands until {time}.',
   'war.toast.shut': '{foe} {n#turns#turn} back at it.',

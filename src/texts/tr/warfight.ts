@@ -121,7 +121,7 @@ export const warfight: Readonly<Record<string, string>> = {
   'war.toast.raidShield': '🛡️ {foe} artık {time} boyunca kalkanlı: kahramanların oradan geri döner.',
   'war.toast.watch': 'İzle',
   'war.toast.gone': '⚔️ {foe} geri döndü.',
-  'war.toast.turns': '🛡️ Kalkanın durdukça geçemez: {foe}.',
+  'war.toast.turns': '🛡️ Kalkanın {time}’ye kadar açık. Geçemez: {foe}.',
   'war.toast.siegeOff': '📯 Kuşatma iptal: {foe}, kalkanını görünce geri dönüyor.',
   'war.toast.till': '🛡️ Kalkanın {time}’ye kadar açık.',
   'war.toast.shut': '{foe} kalkandan geri döner.',
