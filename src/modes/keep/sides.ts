@@ -31,8 +31,8 @@ const LARGEST = 1.9;
 const COLUMN = { wide: 0.6, high: 2.4 } as const;
 /** Room that everybody has around him. */
 const ROOM = 0.6;
-/** How thick bases are in a court, in shares of the usual. */
-const SPOT = 0.3;
+/** How thick bases are in a court, in shares of the usual, and how much of them is seen: grass and shadows show through. */
+const SPOT = { thick: 0.3, seen: 0.55 } as const;
 /** On stairs a base lies on the slope; what is steeper is the edge of a wall. */
 const SLOPE = { reach: 0.5, most: 1.3 } as const;
 /** Seconds that the fallen lie there, and until they are gone: they would hide who still fights, but in a wide court. */
@@ -64,7 +64,7 @@ interface Feet {
 }
 
 export interface KeepSides {
-  readonly bases: InstancedMesh;
+  readonly bases: InstancedMesh<CylinderGeometry, MeshLambertMaterial>;
   readonly standards: InstancedMesh;
   readonly livery: Livery;
   feet: readonly Feet[];
@@ -91,7 +91,7 @@ function columnShade(): MeshDepthMaterial {
 export function makeSides(): KeepSides {
   const { top, foot, over, under } = BASE;
   const base = new CylinderGeometry(top, foot, over + under, 18).translate(0, (over - under) / 2, 0);
-  const bases = new InstancedMesh(base, new MeshLambertMaterial(), MOST);
+  const bases = new InstancedMesh(base, new MeshLambertMaterial({ transparent: true }), MOST);
   bases.frustumCulled = false;
   bases.castShadow = true;
   bases.customDepthMaterial = columnShade();
@@ -117,7 +117,8 @@ export function markSides(view: KeepLiveView, wave: ShownWave, show: BattleShow)
   // Elsewhere gate, stone or stairs say who is who, and cloth would hide them.
   const court = view.world.zones[wave.zone]?.kind === 'out';
   view.sides.lies = court ? FALLEN.court : FALLEN.lies;
-  view.sides.thick = court ? SPOT : 1;
+  view.sides.thick = court ? SPOT.thick : 1;
+  view.sides.bases.material.opacity = court ? SPOT.seen : 1;
   const bearers = court ? bearersOf(show) : null;
   const friends = friendsIn(view, wave);
   const own = ownIn(view, wave);
