@@ -178,7 +178,10 @@ export function callChange(known: KnownOdds | undefined): string {
   const { n, without, called } = known.call;
   const still = called === 2 && without === 2;
   return changeNote(
-    joined([t('war.danger.yours', { n }), t(still ? 'war.danger.still' : `war.danger.odds.${called}`)]),
+    joined([
+      t(`war.danger.${n < 1 ? 'guards' : 'yours'}`, { n }),
+      t(still ? 'war.danger.still' : `war.danger.odds.${called}`),
+    ]),
   );
 }
 
@@ -267,9 +270,9 @@ function raids(ui: GameUi, war: WarState, now: number): Danger[] {
     // Whom that shield turns away may be worth more than what this one takes.
     const later = attackersOf(war).some((one) => one.at > at);
     // Of two raids on one treasury the lesser one may take more; in Raid Hour it may be the other way round.
-    const unlike = all.some(
-      (one) => one.part === part && ((one.raid.pw ?? 0) - (raid.pw ?? 0)) * (one.gold - stake) < 0,
-    );
+    const unlike =
+      known &&
+      all.some((one) => one.part === part && one.known && (one.raid.pw - raid.pw) * (one.known.mul - known.mul) < 0);
     const fall = known?.odds
       ? joined([
           t('war.danger.fall', { n: reviveDelay(effLevel(home, 'temple')) }),
