@@ -1,5 +1,4 @@
 import { BufferGeometry, Float32BufferAttribute, Mesh, MeshLambertMaterial } from 'three';
-import { withGroundDetail } from '../../art/models/detail';
 import type { Point3 } from '../../art/models/kit';
 import type { Rgb } from '../../core/color';
 import { isleRadius } from '../../core/map/isles';
@@ -27,9 +26,6 @@ const ROCKS = [
 ] as const;
 
 const CRAGS = 32;
-
-/** Ground materials register for good, so there is one for all keeps; each brings its own picture. */
-const lawn = withGroundDetail(new MeshLambertMaterial(), { wild: true });
 
 function topOf(rim: readonly (readonly [number, number])[], { minX, minZ, maxX, maxZ }: GroundBox): BufferGeometry {
   const position: number[] = [];
@@ -109,13 +105,7 @@ export function* buildIsle(world: KeepWorld, low: boolean): Generator<void> {
   const ground = yield* paintGround(world, box, low);
   world.disp.push(ground);
   yield;
-  const turf = low ? new MeshLambertMaterial() : lawn;
-  turf.map = ground;
-  // The picture is large: it goes with its keep.
-  ground.addEventListener('dispose', () => {
-    if (turf.map === ground) turf.map = null;
-  });
-  const top = new Mesh(topOf(rim, box), turf);
+  const top = new Mesh(topOf(rim, box), new MeshLambertMaterial({ map: ground }));
   top.receiveShadow = true;
   const rock = new Mesh(rockOf(world, rim), new MeshLambertMaterial({ vertexColors: true }));
   for (const mesh of [top, rock]) mesh.matrixAutoUpdate = false;
