@@ -1,5 +1,5 @@
 import { isHopeless, type RaidBattle } from '../../../src/game/defence/raiddefence';
-import { LOOTED_MS, PERK, type TurnedBy } from '../../../src/game/online/war';
+import { LOOTED_MS, PERK, raidKey, type TurnedBy } from '../../../src/game/online/war';
 import { type Aid, fightersOf } from './aid';
 import type { WarDesk } from './desk';
 import type { Fallen } from './fallen';
@@ -62,9 +62,6 @@ export function tellHelpers(
     else trips.end(now);
   }
 }
-
-/** The name by which its goal knows a raid. */
-export const raidKey = ({ id, rally }: StoredTrip): string => (rally === undefined ? `m${id}` : `r${rally}`);
 
 /** A raid that a shield has turned back, as its goal's lord reads of it. */
 export interface ShutOut {

@@ -2,7 +2,14 @@ import { randomInt } from 'node:crypto';
 import { raidHourWindow } from '../../../src/core/calendar';
 import { DAY_MS } from '../../../src/core/spans';
 import type { RaidBattle } from '../../../src/game/defence/raiddefence';
-import { HOPELESS_RAIDS, isRaidTarget, movesArg, PAIR_DAYS, RAID_HOUR_MUL } from '../../../src/game/online/war';
+import {
+  HOPELESS_RAIDS,
+  isRaidTarget,
+  movesArg,
+  PAIR_DAYS,
+  RAID_HOUR_MUL,
+  raidKey,
+} from '../../../src/game/online/war';
 import type { OrderArgs, OrderOutcome } from '../../../src/game/orders/commands';
 import type { RefusalIn } from '../../../src/net/refusals';
 import type { Operation } from '../../http';
@@ -11,7 +18,7 @@ import type { Site } from '../sitestore';
 import { ablePart, fightersOf } from './aid';
 import { battleAnswer } from './answers';
 import { allies } from './desk';
-import { bounce, lordsOf, type RaidDesk, raidKey, settle } from './raidend';
+import { bounce, lordsOf, type RaidDesk, settle } from './raidend';
 import { orderedAt, type StoredTrip } from './trips';
 
 /** Raids of lords on each other's cities: by one, or by many together. */

@@ -218,6 +218,12 @@ test.each<[situation: string, scene: Partial<Scene>, waits: readonly News[], tol
     [1, 2, 3, 4, 5, 6].map((n) => news(`joy${n}`, 'joy', { w: 0, until: 2e6 })),
     '',
   ],
+  [
+    'a heap of small news while he reads a panel',
+    { chosen: true, panel: true },
+    [1, 2, 3, 4, 5, 6].map((n) => news(`n${n}`)),
+    'slip n1',
+  ],
   ['the castle’s card before him', { card: true }, [RAIDED, BUILT], ''],
   ['a lesson in the dark', { dimmed: true }, [BUILT], ''],
   ['a window: what happens beyond his cities', { place: 'window' }, CITY, 'slip raid'],

@@ -317,10 +317,10 @@ function nextCard(turns: Turns, desk: NewsDesk, situations: readonly Situation[]
     const last = lastOfAll(turns, desk, scene);
     return last ? { form: 'card', news: [last] } : null;
   }
-  // Results, and cards he has closed before, wait until he is idle and has nothing selected. The castle's card never waits, nor does
-  // the report of his absence: what he does next depends on it; nor does what is soon no news any more. A great moment of his cities
-  // comes between two presses, unless he has something selected. All others wait while he is pressing things.
-  const waits = first.rank === 'end' || turns.cut.has(first.k);
+  // Results, a heap of small news, and cards he has closed before wait until he is idle and has nothing selected. The castle's card
+  // never waits, nor does the report of his absence: what he does next depends on it; nor does what is soon no news any more. A great
+  // moment of his cities comes between two presses, unless he has something selected. All others wait while he is pressing things.
+  const waits = (first.rank !== 'home' && first.rank !== 'moment') || turns.cut.has(first.k);
   const passes = first.rank === 'moment' && first.until !== undefined;
   const urgent = first.window === 'castle' || first.rank === 'home' || passes;
   const great = first.rank === 'moment' && !isFar(first) && !chosen && !dimmed;

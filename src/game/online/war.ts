@@ -159,6 +159,10 @@ export function movesArg(value: unknown, side: 'att' | 'def'): string[] {
   return [...new Set(value)].filter((id): id is string => known.includes(id)).slice(0, MOVE_SLOT_HALLS.length);
 }
 
+/** Both sides know a party on its way by this name; all squads of a rally have one. */
+export const raidKey = ({ id, rally }: { readonly id: number; readonly rally?: number | undefined }): string =>
+  rally === undefined ? `m${id}` : `r${rally}`;
+
 /** What a city plays against a raid: the moves chosen `once`, for that one alone, or else those for all. */
 export function movesAgainst<Moves>(
   raid: string,

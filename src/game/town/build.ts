@@ -496,7 +496,7 @@ function scoutBlock(city: City, { wild, front, minL }: Zone): Refusal {
 }
 
 /** The ground whose boss bars the way to this one. */
-function groundBefore(city: City, zone: number): number {
+export function groundBefore(city: City, zone: number): number {
   const zones = cityZones(city);
   const { belt } = zones[zone] ?? {};
   return belt === undefined ? zone - 1 : zones.findIndex((one) => one.belt === belt - 1);

@@ -114,6 +114,14 @@ const KINDS = {
       siege: false,
     };
   },
+  // Between two fronts they fight in pairs.
+  court(draw) {
+    const [a, b] = [team(draw, 30), team(draw, 30)];
+    const result = fieldBattle(draw, { f: a, tac: 'charge' }, { f: b, tac: 'wall' }, 150, 4);
+    const at = (out: number, aside: number) => [out, aside] as const;
+    const stage = { axis: [1, 0] as const, rows: { held: false, half: 14, strip: 10, at, free: () => true } };
+    return { record: told(a, b, result, { formation: true, epic: epic('keep'), stage }), siege: false };
+  },
 } satisfies Readonly<Record<string, Make>>;
 
 function stage(rich: boolean): BattleShow {

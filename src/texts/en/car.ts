@@ -26,7 +26,7 @@ export const car = {
   'car.toast.robber': '🐫 {foe} is after your caravan and catches it in {time}!',
   'car.note.load': 'It carries {list}.',
   'car.toast.gone': '🐫 {foe} is no longer after your caravan.',
-  'car.toast.turns': '🛡️ Your caravan is safe from {foe} as long as your shield stands.',
+  'car.toast.turns': '🛡️ Your shield stands until {time}: your caravan is safe from {foe}.',
   'car.note.late': 'No escort can reach it in time.',
   'car.note.mates': 'Allies who can still catch it: {names}.',
   'car.sent.atk': '⚔️ Your squad set out to ambush the caravan.',

@@ -26,7 +26,7 @@ export const car: Readonly<Record<string, string>> = {
   'car.toast.robber': '🐫 {foe}, kervanının peşinde: {time} sonra yetişecek!',
   'car.note.load': 'Yükü: {list}.',
   'car.toast.gone': '🐫 {foe} artık kervanının peşinde değil.',
-  'car.toast.turns': '🛡️ Kalkanın durdukça kervanın güvende. Geçemez: {foe}.',
+  'car.toast.turns': '🛡️ Kalkanın {time}’ye kadar açık, kervanın güvende. Geçemez: {foe}.',
   'car.note.late': 'Hiçbir refakat zamanında yetişemez.',
   'car.note.mates': 'Hâlâ yetişebilecek müttefiklerin: {names}.',
   'car.sent.atk': '⚔️ Ekip kervanı basmaya yola çıktı.',

@@ -104,7 +104,7 @@ export const war: Readonly<Record<string, string>> = {
   'war.danger.after': 'sonra kalkan ötekileri geri çevirir',
   'war.danger.unlike': 'akıncılar ne kadar güçlüyse o kadar az alır',
   'war.danger.ours': 'yalnız kapıya en yakın ~{n} kahramanın savaşır',
-  'war.danger.guards': 'yalnız muhafızlar savaşır',
+  'war.danger.guards': 'kahramanlarından savaşan yok',
   'war.danger.theirs': '{n} akıncı, güçleri sizinkinin {times} katı → {part}',
   'war.danger.yours': '{n} kahraman, en iyilerin de',
   'war.danger.own': 'Kendi şehrin',

@@ -37,6 +37,7 @@ import {
   builderFreeIn,
   FREE_FINISH,
   fmtDuration,
+  groundBefore,
   hallBossNeed,
   plotBuildBlock,
   SCOUTS,
@@ -490,7 +491,7 @@ function toZone(city: City, z: number): Plan {
   const zones = cityZones(city);
   const zone = zones[z];
   if (!zone || zone.wild || zone.shared) return null;
-  const z0 = zone.belt === undefined ? z - 1 : zones.findIndex(({ belt }) => belt === (zone.belt ?? 0) - 1);
+  const z0 = groundBefore(city, z);
   const before = city.zones[z0];
   if (!before) return null;
   if (!before.unlocked) return toZone(city, z0);

@@ -2,7 +2,7 @@ import { esc } from '../../core/esc';
 import { t } from '../../core/i18n';
 import { mapBoss } from '../../core/map/land';
 import { clamp } from '../../core/math';
-import { MARCH_TIME_MAX, movesAgainst, THREAT_ROAD_MS } from '../../game/online/war';
+import { MARCH_TIME_MAX, movesAgainst, raidKey, THREAT_ROAD_MS } from '../../game/online/war';
 import type { WarMarch, WarState } from '../../net/records/war';
 import { cityMark, raidPartLabel } from '../kit/labels';
 import type { SiegeView } from '../uitypes';
@@ -87,7 +87,7 @@ export function incomingMarches(war: WarState): Incoming[] {
   const groups = new Map<string, Incoming>();
   for (const march of war.marches) {
     if (march.to !== war.me || march.state !== 'out' || march.kind === 'help') continue;
-    const id = march.rally ? `r${march.rally}` : `m${march.id}`;
+    const id = raidKey(march);
     const group = groups.get(id);
     const { pw = 0 } = march;
     if (!group) groups.set(id, { march, id, foe: march.fromName, n: march.n, lords: 1, pw });

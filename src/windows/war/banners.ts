@@ -5,7 +5,7 @@ import { percent } from '../../core/math';
 import { durationText, fmtClock } from '../../core/timefmt';
 import type { City } from '../../core/types/city';
 import { lordCalls } from '../../game/defence/muster';
-import { MUSTER_MAX_S, RAID_HOUR_MUL } from '../../game/online/war';
+import { MUSTER_MAX_S, RAID_HOUR_MUL, raidKey } from '../../game/online/war';
 import type { WarMarch, WarRally, WarState } from '../../net/records/war';
 import { raidPartLabel } from '../kit/labels';
 import { SIEGE_WARN_MS } from '../selection/siegecard';
@@ -88,7 +88,7 @@ function ownBanner(march: WarMarch, war: WarState, now: number, brief: boolean):
     const out = t('war.banner.out', { foe, part: raidPartLabel(part), n: common?.heroes ?? n, time });
     const text = (siege ? `${t('war.banner.siege')} ` : '') + out + companyHtml(common);
     const leads = !rally || via === war.me;
-    const key = rally ? `r${rally}` : `m${id}`;
+    const key = raidKey(march);
     const tactics = leads ? tacticPicker('att', march.atac, key, war.tac, march.sc, now) : '';
     const html = banner('war-out', text, brief ? '' : tactics + enginesHtml(march.eng ?? []) + hurry);
     return { k: `o${id}${siege ? 'S' : ''}`, ...(siege && { hot: true, calls: true }), html };
@@ -132,7 +132,7 @@ function alliesBanners(war: WarState, now: number): WarBanner[] {
   }
   const told = new Set<string>();
   for (const { id, rally, to, toName, arrive } of allyIn) {
-    const key = rally ? `r${rally}` : `m${id}`;
+    const key = raidKey({ id, rally });
     if (told.has(key)) continue;
     told.add(key);
     const text = t('ally.banner.allyIn', { foe: esc(toName), time: durationText(arrive - now) });

@@ -5,7 +5,7 @@ import { percent } from '../../core/math';
 import { durationText } from '../../core/timefmt';
 import { SIEGE_ENGINES, WAR_MOVES } from '../../game/battles/moves';
 import { HOSTILE_HURRY_FLOOR_MS } from '../../game/online/gems';
-import { type EngineLevel, RALLY_HEROES, SQUADS_MAX } from '../../game/online/war';
+import { type EngineLevel, RALLY_HEROES, raidKey, SQUADS_MAX } from '../../game/online/war';
 import type { WarMarch, WarRally, WarState } from '../../net/records/war';
 
 /** What the player sees of marches, moves and engines wherever they are shown. */
@@ -27,7 +27,7 @@ export function ownMarch(march: WarMarch, me: number): OwnMarch | null {
   if (state === 'out') {
     if (rally && via !== me) return null;
     const hostile = boss === undefined && nest === undefined && kind !== 'help';
-    return { key: rally ? `r${rally}` : `m${id}`, end: arrive, hostile, name: toName, back: false };
+    return { key: raidKey(march), end: arrive, hostile, name: toName, back: false };
   }
   if (state !== 'back' || !back || n <= 0) return null;
   return { key: `m${id}`, end: back, hostile: false, name: toName, back: true };
