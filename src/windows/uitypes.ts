@@ -91,6 +91,8 @@ export interface SiegeView {
 /** What the map of the world shows first. */
 export interface MapFocus {
   readonly city?: number;
+  /** Of his own city: the shields that he can buy. */
+  readonly shields?: true;
   readonly boss?: number;
   readonly nest?: number;
   readonly caravan?: number;

@@ -166,7 +166,7 @@ export function wireWorldMap(shell: Shell): WorldDoor {
     // Whoever goes to the map from a dialog doesn't go back to where he had opened that one.
     shell.fights?.returnTo(null);
     if (!shown?.open) show(false, focus);
-    else if (focus?.city && !focus.mode) shown.showCity(focus.city);
+    else if (focus?.city && !focus.mode) shown.showCity(focus.city, focus.shields);
     else if (focus) show(false, focus);
   }
 
@@ -222,7 +222,7 @@ export function wireWorldMap(shell: Shell): WorldDoor {
       scoutRaid: (city) => open({ city: Number(city), mode: 'raid' }),
       caravan: { waits: true, leaves: true, run: (id) => open({ caravan: Number(id) }) },
       rivals: () => open({ rivals: true }),
-      shields: () => open({ city: session.news.last.war?.me ?? 0 }),
+      shields: () => open({ city: session.news.last.war?.me ?? 0, shields: true }),
     },
   });
   session.listen('war', () => shown?.refresh());

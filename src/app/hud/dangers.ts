@@ -2,7 +2,7 @@ import { esc } from '../../core/esc';
 import { effLevel } from '../../core/formulas/formulas';
 import { steadyIncome } from '../../core/formulas/income';
 import { fmtNum, t, unbroken } from '../../core/i18n';
-import { listed, said, spoken, type Words, words } from '../../core/said';
+import { listed, said, spoken, type Words } from '../../core/said';
 import { HOUR_MS, MINUTE_MS } from '../../core/spans';
 import { MAP_BOSSES } from '../../core/tables/mapboss';
 import { reviveDelay } from '../../core/tables/tuning';
@@ -31,6 +31,7 @@ import { musterButton } from '../../windows/war/banners';
 import { tacticPicker } from '../../windows/war/plan';
 import { recallable } from '../../windows/war/war';
 import type { GameUi } from '../gameui';
+import { shieldWords } from '../news/ends';
 import { type KnownOdds, raidOdds } from './raidodds';
 import { courtOpen } from './scene';
 
@@ -43,6 +44,8 @@ import { courtOpen } from './scene';
 const STANDS_MS = 30 * MINUTE_MS;
 /** Cards that nobody asked for wait from then on until it is over. */
 const HOLDS_MS = 15 * MINUTE_MS;
+/** Whoever strikes within that time stands first: what is new has its turn after him. */
+const LAST_MS = MINUTE_MS;
 /** For so long a new danger says all there is; then it folds to one line, unless he has unfolded it. */
 const UNFOLDED_MS = 12_000;
 /** The cheapest shield outlasts what is on its way. */
@@ -98,8 +101,12 @@ export class Dangers {
   readonly odds = new Map<string, KnownOdds>();
   /** Who will find a shield up, and the gold that he might have taken. */
   readonly spared = new Map<string, number>();
-  /** When the shield ends that he has just bought: with its price he has read whom it turns away. */
-  boughtTill = Number.POSITIVE_INFINITY;
+  /** When the shield ends of which something else tells him, and whom it turns away: its price, or the raid that has brought it. */
+  toldTill = Number.POSITIVE_INFINITY;
+  /** The end of the battle at his gate that is about to be shown. */
+  film = '';
+  /** Who came at the last look. */
+  seen: readonly Danger[] = [];
   /** When the shield's button was pressed for the first time, and asked back. */
   askedAt = Number.NEGATIVE_INFINITY;
   /** The raid that has a card of its own over the city. */
@@ -121,7 +128,7 @@ const button = (act: string, label: string, v = '', gold = false, cost?: number)
 const ARRIVED_MS = 5000;
 
 /** Lords on their way to him who will find a shield up that stands until then, and whoever has declared a siege. */
-export function shutOut({ home, war }: GameUi, shield: number, now: number): string[] {
+function shutOut({ home, war }: GameUi, shield: number, now: number): string[] {
   const { an, anBy } = home.realm?.kk ?? {};
   const siege = an !== undefined && anBy ? [{ who: anBy, at: now + 1000 * Math.max(0, an - SIEGE_DUE) }] : [];
   const all = [...(war ? attackersOf(war) : []), ...siege];
@@ -372,7 +379,7 @@ const attacks = (ui: GameUi, war: WarState, now: number): Danger[] => [
 const RELIEF_MS = 10 * MINUTE_MS;
 
 /** The word that names them. */
-export const shutName = (shield: number, key = 'war.toast.turns'): string => `${key} ${shield}`;
+const shutName = (shield: number, key = 'war.toast.turns'): string => `${key} ${shield}`;
 
 /** Those of whom he hasn't heard yet that they will find his shield up. */
 function spare(ui: GameUi, war: WarState, shield: number, now: number): Danger[] {
@@ -385,26 +392,34 @@ function spare(ui: GameUi, war: WarState, shield: number, now: number): Danger[]
   return shut;
 }
 
+/** This shield is up: no word of its own names whom it turns away where he reads that elsewhere. */
+function nameOnce(ui: GameUi, shield: number): void {
+  // The server's clock may differ a little, and an earlier shield ends hours before.
+  if (shield <= ui.dangers.toldTill - MINUTE_MS) return;
+  ui.dangers.toldTill = Number.POSITIVE_INFINITY;
+  ui.heard(shutName(shield));
+}
+
+/** Whom the shield turns away that stands until then, for whoever tells him of it. */
+export function shutBy(ui: GameUi, end: number, now: number): string[] {
+  ui.dangers.toldTill = end;
+  if (ui.home.realm?.kk?.an !== undefined) ui.dangers.spared.set('court', 0);
+  // The server may have raised it before this page hears why.
+  nameOnce(ui, ui.war?.shield ?? 0);
+  return shutOut(ui, end, now);
+}
+
 /** He has bought a shield: until when it stands, and who turns back before it. */
 export function shieldRaised(ui: GameUi, kind: ShieldKind): Words {
   const now = ui.serverNow();
   const end = shieldEnd(ui, kind, now);
-  const shut = shutOut(ui, end, now);
-  ui.dangers.boughtTill = end;
-  if (ui.home.realm?.kk?.an !== undefined) ui.dangers.spared.set('court', 0);
-  const up = said('war.toast.till', { time: clockText(end) });
-  return shut.length ? words`${up} ${said('war.toast.shut', { foe: listed(shut), n: shut.length })}` : up;
+  return shieldWords('war.toast.till', end, shutBy(ui, end, now));
 }
 
 /** Who will find the lord's shield up: his line goes, and one word for all says why. */
 export function tellShutOut(ui: GameUi, war: WarState): void {
   const { now, shield = 0 } = war;
-  const { dangers } = ui;
-  // The server's clock may differ a little, and an earlier shield ends hours before.
-  if (shield > dangers.boughtTill - MINUTE_MS) {
-    dangers.boughtTill = Number.POSITIVE_INFINITY;
-    ui.heard(shutName(shield));
-  }
+  nameOnce(ui, shield);
   const shut = spare(ui, war, shield, now);
   for (const key of ['car.toast.turns', 'war.toast.turns']) {
     const all = shut.filter(({ k }) => k.startsWith('rob') === key.startsWith('car'));
@@ -433,6 +448,18 @@ export function tellGone(
     if (of || left.some((one) => one.id === id) || !early(arrive)) continue;
     relieve(`rob${id} gone`, said('car.toast.gone', { foe }));
   }
+}
+
+/**
+ * Until he has read how the city has fallen that he sees defended nobody disappears: he would know it before. Against those who have
+ * turned back nothing need be done any more.
+ */
+function untilTold({ dangers, desk, view }: GameUi, coming: readonly Danger[], now: number): readonly Danger[] {
+  const film = view.battleNews || dangers.film;
+  const watches = desk.list.some(({ k, loss }) => k === film && loss);
+  const gone = watches ? dangers.seen.filter(({ k, at }) => at > now && !coming.some((one) => one.k === k)) : [];
+  dangers.seen = [...coming, ...gone.map((one) => ({ ...one, sides: one.sides ?? '', deeds: '' }))];
+  return dangers.seen;
 }
 
 function dangersOf(ui: GameUi): Danger[] {
@@ -481,8 +508,8 @@ export function stayOpen(dangers: Dangers): void {
   for (const k of dangers.met.keys()) if (isNew(dangers, k)) dangers.met.set(k, at);
 }
 
-/** He has pressed something on this line just now: nothing takes its place. */
-export const isInHand = (dangers: Dangers, k: string): boolean =>
+/** He has pressed something on this line just now. */
+const isInHand = (dangers: Dangers, k: string): boolean =>
   isOpen(dangers, k) && performance.now() - (dangers.picked.at ?? 0) < UNFOLDED_MS;
 
 /** No line begins with the dot between two facts, and none stands after a sentence. */
@@ -511,9 +538,10 @@ function lineHtml(danger: Danger, now: number, open: boolean): string {
   const left = !sometime && at - now >= 1000 && `⏳\u00a0${clock(at - now)}`;
   if (open) {
     const loss = stake > 0 && t('war.danger.stake', { n: fmtNum(stake) });
-    const all = sides
-      ? joined([name, left]) + sides + joined([riskOf(danger), fall])
-      : esc(joined([place + text, loss]));
+    const all =
+      sides !== undefined
+        ? joined([name, left]) + sides + joined([riskOf(danger), fall])
+        : esc(joined([place + text, loss]));
     return `<div class="banner war-in danger open">${words}${fold}${all}</span>${deeds}${film}</div>`;
   }
   const facts = joined([name, n && `${n}\u00a0👥`, left, riskOf(danger)]);
@@ -535,9 +563,11 @@ export function dangerNotes(ui: GameUi, place: Scene['place']): Situation[] {
     one.k === 'court' || isNear(one, now) || !isRead(turns, one.k) || holds(one);
   const isFar = (one: Danger): boolean =>
     one.at - now >= HOLDS_MS && isRead(turns, one.k) && one.k !== 'court' && !holds(one);
+  const strikes = ({ at, vain, sometime }: Danger): boolean => !vain && !sometime && at - now < LAST_MS;
   // However heavy, what is far yet stands behind what strikes soon.
-  const rank = (one: Danger): number => (isInHand(dangers, one.k) ? 3 : presses(one) ? (isFar(one) ? 1 : 2) : 0);
-  const list = unreadFirst(turns, dangersOf(ui)).sort((a, b) => rank(b) - rank(a));
+  const rank = (one: Danger): number =>
+    isInHand(dangers, one.k) ? 4 : strikes(one) ? 3 : presses(one) ? (isFar(one) ? 1 : 2) : 0;
+  const list = [...untilTold(ui, unreadFirst(turns, dangersOf(ui)), now)].sort((a, b) => rank(b) - rank(a));
   for (const k of dangers.met.keys()) if (!list.some((one) => one.k === k)) dangers.met.delete(k);
   for (const k of dangers.stakes.keys()) if (!list.some((one) => one.k === k)) dangers.stakes.delete(k);
   for (const id of dangers.odds.keys()) if (!list.some(({ k }) => k === `in${id}`)) dangers.odds.delete(id);
@@ -550,7 +580,11 @@ export function dangerNotes(ui: GameUi, place: Scene['place']): Situation[] {
     const { k, at } = danger;
     const stands = presses(danger) || (line && !danger.vain);
     const html = lineHtml(danger, now, isOpen(dangers, k, isNew(dangers, k) && k === unfolds));
-    const how = { ...(stands ? { stands } : { box: true }), ...(isFar(danger) && { far: true }) };
+    const how = {
+      ...(stands ? { stands } : { box: true }),
+      ...(isFar(danger) && { far: true }),
+      ...(rank(danger) > 2 && { held: true }),
+    };
     return { k, hot: true, at, html, ...how, ...(k === card && { carded: true }) };
   });
 }

@@ -1,7 +1,7 @@
 import '../news/testpage';
 import { beforeAll, expect, test, vi } from 'vitest';
 import { HUNT_SLOT_MS } from '../../core/calendar';
-import { MINUTE_MS } from '../../core/spans';
+import { HOUR_MS, MINUTE_MS } from '../../core/spans';
 import type { News } from '../../core/types/news';
 import { standing } from '../../game/news/turns';
 import type { FieldEntry } from '../../net/records/pvp';
@@ -78,6 +78,11 @@ function battleAndRally(): void {
 function raidAndRobber(): void {
   comes({ marches: [raid(1, 4)] });
   game.next = { at: realm.time + 12, run: () => comes({ marches: [raid(1, 4)], robbers: robbed() }) };
+}
+/** In its last minute nothing takes the place of the next blow, however much more another may take. */
+function strikeAndRobber(): void {
+  comes({ marches: [raid(1, 1)] });
+  game.next = { at: realm.time + 12, run: () => comes({ marches: [raid(1, 48 / 60)], robbers: robbed(5, 1e9) }) };
 }
 function raidAndGate(): void {
   comes({ marches: [raid(1, 10)] });
@@ -194,6 +199,24 @@ test('over the map a far danger stays while he has it unfolded', () => {
   expect(stands()).toBe(0);
 });
 
+test('who turns back at the shield that a lost battle has brought stays before him until he has seen its end', () => {
+  begin();
+  const marches = [raid(1, 5)];
+  comes({ marches });
+  pass(9000);
+  ui.tell({ k: 'hit 1', rank: 'moment', text: 'Lost', loss: true });
+  ui.turns.lying.add('hit 1');
+  ui.dangers.film = 'hit 1';
+  comes({ marches, shield: Date.now() + HOUR_MS });
+  const stands = (): number => {
+    pass(1000);
+    return standing(ui.notes, sceneOf(ui)).length;
+  };
+  expect(stands()).toBe(1);
+  ui.heard('hit 1');
+  expect(stands()).toBe(0);
+});
+
 /** In the city, elsewhere and on a visit. */
 const same = (read: string) => [read, read, read] as const;
 
@@ -225,6 +248,11 @@ test.each<[string, begins: () => void, city: string, elsewhere: string, visit: s
     'a raid in four minutes, and after twelve seconds a robber',
     raidAndRobber,
     ...same('0 inm1, 11 rob3 +1, 20 inm1 +1'),
+  ],
+  [
+    'a raid in a minute, and after twelve seconds a robber of much gold',
+    strikeAndRobber,
+    ...same('0 inm1, 11 inm1 +1'),
   ],
   [
     'the Boar Hunt, and a raid in three minutes',

@@ -18,7 +18,7 @@ import { buttonOf } from '../../windows/action';
 import { incomingSiege } from '../../windows/selection/siegecard';
 import { frameActions } from '../actions/frame';
 import type { GameUi } from '../gameui';
-import { ALL, Dangers, riskOf, shieldRaised, shutOut, tellGone, tellShutOut } from './dangers';
+import { ALL, Dangers, riskOf, shieldRaised, shutBy, tellGone, tellShutOut } from './dangers';
 import { EventCard } from './eventcard';
 import { cityNotes } from './notes';
 import { RaidTale } from './raidtale';
@@ -513,7 +513,7 @@ test('a shield that he has bought says at once whom it turns away, and nobody sa
 
 test('a raid that will fail comes after one that won’t', () => {
   const marches = [
-    { ...raid(1, 50_000), pw: 1 },
+    { ...raid(1, 70_000), pw: 1 },
     { ...raid(2, 90_000), pw: 1e9 },
   ];
   const home = Object.assign(newCity(7), { treasury: 1e6 });
@@ -670,5 +670,5 @@ test('what he may take of a caravan stands on its robber’s line, and who turns
   // It drops when he sets out on a raid himself.
   for (const shield of [0, NOW + 55_000]) tellShutOut(ui, { ...war, shield });
   expect(told[1]).toContain('Kara won’t get past');
-  expect(shutOut(ui, NOW + 55_000, NOW)).toEqual(['Kara']);
+  expect(shutBy(ui, NOW + 55_000, NOW)).toEqual(['Kara']);
 });

@@ -21,7 +21,7 @@ import { hordeBannerHtml, wallBannerHtml } from '../../windows/selection/walls';
 import { musterBanner } from '../../windows/war/banners';
 import type { GameUi } from '../gameui';
 import { callNotes } from './calls';
-import { dangerNotes, isInHand } from './dangers';
+import { dangerNotes } from './dangers';
 import { shows } from './hud';
 import { assaultNote, banner } from './raidnote';
 import { siegeHold } from './scene';
@@ -176,11 +176,10 @@ export function cityNotes(ui: GameUi, place: Scene['place'] = 'city'): Situation
   const near = place !== 'city' && dangers.some(({ stands, far }) => stands && !far);
   const assault = assaultNote(ui);
   const broken = gateBroken(ui.s);
-  const held = dangers.filter(({ k }) => isInHand(ui.dangers, k));
   const war: Situation[] = ui.war ? musterBanner(ui.war, ui.serverNow(), place !== 'city') : [];
   const notes = [
-    ...held,
-    ...unreadFirst(ui.turns, [...dangers.filter((one) => !held.includes(one)), ...callNotes(ui, raided)]),
+    ...dangers.filter(({ held }) => held),
+    ...unreadFirst(ui.turns, [...dangers.filter(({ held }) => !held), ...callNotes(ui, raided)]),
     assault && near && !assault.end ? { ...assault, k: 'raid', stands: true } : assault,
     // As long as the gates hold the flag of the fight says enough: the list names the walls.
     wall ? { k: broken ? brokenGate(ui.s) : 'wall', hot: true, box: !broken || near, html: wall } : null,

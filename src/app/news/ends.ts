@@ -131,6 +131,12 @@ const shieldRow = (end: number, now: number): Row => [
   said('result.shieldEnd', { time: durationWords(end - now), at: clockText(end) }),
 ];
 
+/** Until when a shield stands, in the words of this text, and who turns back before it. */
+export function shieldWords(key: string, end: number, shut: readonly string[]): Words {
+  const up = said(key, { time: clockText(end) });
+  return shut.length ? words`${up} ${said('war.toast.shut', { foe: listed(shut), n: shut.length })}` : up;
+}
+
 /** He had to guess which way they would come. */
 function tacticsRow(why: RaidBattle['why']): Row[] {
   if (!why) return [];
@@ -157,12 +163,14 @@ export function raidedEnd(
   shut: readonly string[] = [],
 ): End {
   const { won, loot, prize = 0, why, deadDef } = battle;
+  const peace = won && shield > now;
   return moment(!won, {
     title: words`⚔️ ${said('result.raided', { foe })}`,
     text: said(`result.raided.${won ? 'lost' : 'held'}`),
+    ...(peace && { slip: shieldWords('result.raided.shield', shield, shut) }),
     gains: won ? lootGains(loot, true) : [...goldGain(prize), ...fameGain(defenceFame(why))],
     rows: [
-      ...(won && shield > now ? [shieldRow(shield, now)] : []),
+      ...(peace ? [shieldRow(shield, now)] : []),
       ...(shut.length ? [[words`↩️ ${said('result.shieldShut')}`, listed(shut)] as const] : []),
       ...tacticsRow(why),
       ...matesRow(rally.slice(1).map(({ n }) => n)),

@@ -8,10 +8,11 @@ import type { BattleRecord } from '../../core/types/battlerecord';
 import type { City } from '../../core/types/city';
 import type { News, Told } from '../../core/types/news';
 import type { OfflineReport } from '../../core/types/report';
-import { newDesk, noteHeard, putDown } from '../../game/news/desk';
+import { newDesk, noteHeard, putDown, slipText } from '../../game/news/desk';
 import { spokenNews } from '../../game/news/spokennews';
 import { Turns } from '../../game/news/turns';
 import { bossSign } from '../../game/online/foes';
+import { LOOTED_MS } from '../../game/online/war';
 import { type OrderArgs, packOrder, type ServerOrderName } from '../../game/orders/commands';
 import { carryOut } from '../../game/orders/serverorders';
 import type { ChatMessage } from '../../net/records/chat';
@@ -54,6 +55,7 @@ beforeEach(() => {
     turns: new Turns(),
     calm: { card: null },
     keepAttacks: new Map(),
+    dangers: new Dangers(),
     toast: (text: string) => told.push(text),
     tell: (news: Told) => putDown(shell.ui.desk, spokenNews(news), 0),
     heard: (k: string) => noteHeard(shell.ui.desk, k, 0),
@@ -273,23 +275,30 @@ test.each([
   expect(desk()[0]?.go?.act).toBe(act);
 });
 
-test('whom his new shield turns away he reads at the end of the film, and not once more after it', async () => {
-  const fights = { defence: () => ({}), showLiveFight: () => new Promise<void>((settle) => setTimeout(settle, 50)) };
-  shell.fights = fights as unknown as FightDoor;
-  const march = { id: 3, kind: 'raid', state: 'out', from: 2, fromName: 'Kara', to: 1, toName: 'Home', n: 3 } as const;
-  const war: WarState = { me: 1, now: 0, marches: [{ ...march, part: 'treasury', depart: 0, arrive: 60_000 }] };
-  Object.assign(shell.ui, { dangers: new Dangers(), war, onScreen: {} });
-  const attackers = [{ name: 'Can', cls: 'warrior', level: 99, hp: 9e9, atk: 9e9, cd: 1, u: 7 }];
-  const raid = { part: 'treasury', seed: 7, kind: 'raid', attackers, helpers: [], bonus: 0 } as const;
-  const how = { bossShare: 0, capMinutes: 0, tactic: 'storm', route: 'gates', engines: [] } as const;
-  serverSays(0, '_raidHit', { ...raid, ...how, foe: 'Bo' });
-  expect(desk()[0]?.rows?.flat()).toContain('Kara');
-  // The server hears how it ended, and only then raises the shield.
-  shell.ui.war = { ...war, shield: 3_600_000 };
-  tellShutOut(shell.ui, shell.ui.war);
-  expect(texts()).toEqual([expect.anything(), expect.stringContaining('Kara')]);
-  await vi.waitFor(() => expect(desk()).toHaveLength(1));
-});
+test.each([
+  ['once it has heard how it ended', false],
+  ['before this page hears of it', true],
+])(
+  'who turns back at the shield that a raid has brought stands on its slip, and nowhere else: raised %s',
+  (_, early) => {
+    const march = { id: 3, kind: 'raid', state: 'out', from: 2, fromName: 'Kara', to: 1, toName: 'Home' } as const;
+    const war: WarState = { me: 1, now: 0, marches: [{ ...march, n: 3, part: 'treasury', depart: 0, arrive: 60_000 }] };
+    Object.assign(shell.ui, { war, onScreen: {}, view: {} });
+    const raise = (): void => {
+      shell.ui.war = { ...war, shield: LOOTED_MS + 500 };
+      tellShutOut(shell.ui, shell.ui.war);
+    };
+    if (early) raise();
+    const attackers = [{ name: 'Can', cls: 'warrior', level: 99, hp: 9e9, atk: 9e9, cd: 1, u: 7 }];
+    const raid = { part: 'treasury', seed: 7, kind: 'raid', attackers, helpers: [], bonus: 0 } as const;
+    const how = { bossShare: 0, capMinutes: 0, tactic: 'storm', route: 'gates', engines: [] } as const;
+    serverSays(0, '_raidHit', { ...raid, ...how, foe: 'Bo' });
+    raise();
+    expect(desk().map(slipText)).toEqual([
+      expect.stringMatching(/Bo attacked .* shield until \d\d:\d\d\. Kara turns back/),
+    ]);
+  },
+);
 
 test('an end says who it was, whom it has cost, and what can be done next', () => {
   const hero = newHero(root, 12, 'warrior', 'brave');

@@ -29,7 +29,7 @@ import { gemResult } from '../../windows/dialogs/reward';
 import type { ToastKind } from '../../windows/uitypes';
 import type { Shell } from '../context';
 import { contain } from '../errors';
-import { shieldRaised, shutName, shutOut } from '../hud/dangers';
+import { shieldRaised, shutBy } from '../hud/dangers';
 import { mayShowFilm, reportWaits } from '../hud/scene';
 import {
   arenaEnd,
@@ -203,16 +203,13 @@ function cityRaided(done: DoneOrder<'_raidHit'>): void {
   };
   const go = battle.won && lord > 0 && { go: wayTo(lord, said('rev.btn')) };
   const { ui } = shell;
-  const shut = battle.won && shield ? shutOut(ui, shield, now) : [];
+  const shut = battle.won && shield ? shutBy(ui, shield, now) : [];
   const end = { ...raidedEnd(args, battle, shield, now, shut), watch, ...go };
   // It is seen where it is fought: whoever looks at his other city is told how it ended, and watches it if he likes.
   const film = ui.s === ui.home ? fight : null;
-  const filmed = film && shut.length > 0 && !done.waited && mayShowFilm(ui);
+  if (film && !done.waited && mayShowFilm(ui)) ui.dangers.film = done.k;
   void showThenTell(done, film, title('⚔️', foe, shell.name), end).then(() => {
-    // At its end he has read whom his shield turns away; the server has raised that meanwhile.
-    if (!filmed) return;
-    ui.heard(shutName(ui.war?.shield ?? 0));
-    ui.dangers.spared.set('court', 0);
+    ui.dangers.film = '';
   });
 }
 

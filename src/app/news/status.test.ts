@@ -36,7 +36,13 @@ test('a lord reads that the server saves nothing, and hears when it does again',
 test('whom his shield has turned back he hears as it happens, with what that saved him, or with all else after an absence', () => {
   const told: Told[] = [];
   const dangers = new Dangers();
-  const ui = { dangers, home: newCity(7), tell: (news: Told) => told.push(news), serverNow: () => 0 };
+  const ui = {
+    dangers,
+    home: newCity(7),
+    view: { battleNews: '' },
+    tell: (news: Told) => told.push(news),
+    serverNow: () => 0,
+  };
   const war: WarState = { me: 1, now: 0, marches: [], turned: [{ id: 4, foe: 'Kara', raid: 'm3', lords: 2 }] };
   onWar({ ui } as unknown as Shell, war, null);
   dangers.spared.set('inm3', 5000);
@@ -45,4 +51,8 @@ test('whom his shield has turned back he hears as it happens, with what that sav
     ['turned 4', 'end', expect.stringMatching(/Kara \+1 turned back at your shield\.$/)],
     ['turned 4', 'word', expect.stringMatching(/saved you up to 5,000 gold/)],
   ]);
+  // It would give away how the battle ends that he watches: then it waits until he is in his city again.
+  ui.view.battleNews = 'hit 1';
+  onWar({ ui } as unknown as Shell, war, { ...war, turned: [] });
+  expect(told.map(({ w }) => w)).toEqual([undefined, undefined, 0]);
 });

@@ -98,8 +98,11 @@ export function onWar({ ui }: Shell, war: WarState, before: WarState | null): vo
     const gold = ui.dangers.spared.get(`in${raid}`) ?? 0;
     const back = said('war.toast.turned', { foe: partyName(foe, lords) });
     const text = gold > 0 ? words`${back} ${said('war.toast.saved', { gold })}` : back;
+    // Whoever watches the battle that has brought him the shield would read there how it ends.
+    const watches = ui.view.battleNews && { w: 0 as const };
     // Whoever has just come reads it with all else that happened meanwhile.
-    ui.tell({ k: `turned ${id}`, rank: before ? 'word' : 'end', text, go: toReport(id), until: now + WEEK_MS });
+    const rank = before ? 'word' : 'end';
+    ui.tell({ k: `turned ${id}`, rank, ...watches, text, go: toReport(id), until: now + WEEK_MS });
   }
   for (const { id, toName } of before?.scouts ?? []) {
     if (war.scouts?.some((scout) => scout.id === id)) continue;

@@ -6,6 +6,7 @@ import { call } from '../../net/api';
 import type { ReportBrief, WarReport } from '../../net/records/reports';
 import type { WarState } from '../../net/records/war';
 import type { Shell } from '../context';
+import { shutBy } from '../hud/dangers';
 import { hitName, type RaidNews, raidEnd, raidedEnd, reportName } from './ends';
 import { toReport } from './status';
 
@@ -25,7 +26,9 @@ function endOf(report: WarReport, { name: lord, session, ui }: Shell): Told {
     const { prize, why, defDead = [], ral } = report;
     const battle = { won, loot, prize, why, deadDef: [...defDead] };
     const attack = { foe: foeCalled(foe), rally: ral };
-    return { k: hitName(hit), ...raidedEnd(attack, battle, ui.war?.shield, session.serverNow()) };
+    const [shield, now] = [ui.war?.shield ?? 0, session.serverNow()];
+    const shut = won && shield > now ? shutBy(ui, shield, now) : [];
+    return { k: hitName(hit), ...raidedEnd(attack, battle, shield, now, shut) };
   }
   const { own, att = [], attDead = [], who = [] } = report;
   // In a rally others have lost heroes, too.

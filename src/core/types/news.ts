@@ -50,6 +50,8 @@ export interface News<Text = string> {
   readonly rank: Rank;
   /** What has happened, in a sentence. */
   readonly text: Text;
+  /** The same for a slip, which has no rows to say the rest. */
+  readonly slip?: Text;
   readonly bad?: true;
   /** The city in which it has happened: 1 is that of the New Realm. Nothing for what comes from beyond both. */
   readonly w?: 0 | 1;
@@ -90,7 +92,7 @@ export interface News<Text = string> {
 /** News as whoever tells it writes it: its texts as keys and values. */
 export type Told = News<Words>;
 export type ToldWay = Way<Words>;
-export type NewsWords = Pick<Told, 'title' | 'text' | 'gains' | 'rows' | 'watch' | 'go'>;
+export type NewsWords = Pick<Told, 'title' | 'text' | 'slip' | 'gains' | 'rows' | 'watch' | 'go'>;
 
 export interface Loss {
   readonly k: string;

@@ -134,14 +134,14 @@ export function extendReport(desk: NewsDesk, from: number, to = from): void {
 }
 
 /** Title and text as one sentence. */
-const slipWords = ({ title, text }: Pick<Told, 'title' | 'text'>): Words =>
-  title ? words`${title}${/[.!?]$/.test(spoken(title)) ? '' : ':'} ${text}` : text;
+const slipWords = ({ title, text, slip = text }: Pick<Told, 'title' | 'text' | 'slip'>): Words =>
+  title ? words`${title}${/[.!?]$/.test(spoken(title)) ? '' : ':'} ${slip}` : slip;
 /** The same with what it has cost him. */
 function lossWords(news: NewsWords): Words {
   const cost = news.gains?.filter(({ lost }) => lost).map(({ icon, text }) => words`${text} ${icon}`) ?? [];
   return cost.length ? words`${slipWords(news)} ${listed(cost, ' · ')}` : slipWords(news);
 }
-export const slipText = (news: Pick<Told, 'title' | 'text'>) => spoken(slipWords(news));
+export const slipText = (news: Pick<Told, 'title' | 'text' | 'slip'>) => spoken(slipWords(news));
 
 /** Joins the desks of two devices of the same lord: what he has read on one counts as read on both. */
 export function joinDesks(one: NewsDesk, other: NewsDesk, clock: number): NewsDesk {

@@ -9,18 +9,24 @@ const row = ([label, value, own]: NewsRow<Words>): NewsRow =>
 const way = (one: Way<Words>): Way => ({ ...one, label: spoken(one.label) });
 
 /** All that it says. */
-export const wordsOf = ({ said, title, text, gains, rows, watch, go }: Told): NewsWords =>
+export const wordsOf = ({ said, title, text, slip, gains, rows, watch, go }: Told): NewsWords =>
   said ?? {
     ...{ text, ...(title && { title }), ...(gains && { gains }), ...(rows && { rows }) },
-    ...{ ...(watch && { watch }), ...(go && { go }) },
+    ...{ ...(slip && { slip }), ...(watch && { watch }), ...(go && { go }) },
   };
 
 export function spokenNews(told: Told): News {
   const said = wordsOf(told);
-  const { title, text, gains, rows, watch, go } = said;
-  const { title: _title, gains: _gains, rows: _rows, watch: _watch, go: _go, ...rest } = told;
+  const { title, text, slip, gains, rows, watch, go } = said;
+  const { title: _title, slip: _slip, gains: _gains, rows: _rows, watch: _watch, go: _go, ...rest } = told;
   return {
-    ...{ ...rest, said, text: spoken(text), ...(title && { title: spoken(title) }) },
+    ...{
+      ...rest,
+      said,
+      text: spoken(text),
+      ...(title && { title: spoken(title) }),
+      ...(slip && { slip: spoken(slip) }),
+    },
     ...{ ...(gains && { gains: gains.map(gain) }), ...(rows && { rows: rows.map(row) }) },
     ...{ ...(watch && { watch: way(watch) }), ...(go && { go: way(go) }) },
   };

@@ -60,6 +60,8 @@ export interface Situation {
   readonly stands?: boolean;
   /** It stands, but holds up nothing yet. */
   readonly far?: boolean;
+  /** Nothing takes its place: he has it in hand, or it is about to strike. */
+  readonly held?: boolean;
   /** Over the city it has a card of its own. */
   readonly carded?: boolean;
   /** When a danger strikes, by the server's clock. */

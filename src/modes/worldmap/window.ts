@@ -313,8 +313,13 @@ export class WorldMapWindow extends MapWindow {
     this.load();
   }
 
-  showCity(id: number): void {
+  showCity(id: number, shields = false): void {
     focusCity(this, id);
+    if (shields) this.#showShields();
+  }
+  /** On a phone they lie below the card's edge. */
+  #showShields(): void {
+    this.card.querySelector('[data-w="shield"]')?.scrollIntoView({ block: 'center' });
   }
 
   neighChanged(): void {
@@ -422,6 +427,7 @@ export class WorldMapWindow extends MapWindow {
       this.sel = city;
       this.lookAt(city, 3, false);
       if (focus?.mode !== 'raid' || !this.shieldOf(city, data.now)) compose({ to: city.id });
+      if (focus?.shields) this.#showShields();
     } else if (focus?.city) {
       if (this.mine) this.lookAt(this.mine, 2, false);
       war?.toast(t('world.gone'), 'err');

@@ -58,6 +58,7 @@ export const moments: Readonly<Record<string, string>> = {
   'result.arena.next': 'Next opponent',
   'result.raided': '{foe} attacked your city',
   'result.raided.lost': 'The defenders fell, and your city was plundered.',
+  'result.raided.shield': 'It was plundered, and has a shield until {time}.',
   'result.raided.held': 'Your city held.',
   'result.shield': 'Your shield',
   'result.shieldEnd': '{time}, until {at}',

@@ -58,6 +58,7 @@ export const moments: Readonly<Record<string, string>> = {
   'result.arena.next': 'Sıradaki rakip',
   'result.raided': '{foe}’nin akınına uğradın',
   'result.raided.lost': 'Savunma çöktü, şehrin yağmalandı.',
+  'result.raided.shield': 'Şehrin yağmalandı, {time}’ye kadar kalkanı var.',
   'result.raided.held': 'Şehrin dayandı.',
   'result.shield': 'Kalkanın',
   'result.shieldEnd': '{time}, {at}’ye kadar',
