@@ -79,8 +79,10 @@ interface Danger {
   readonly vain?: boolean;
   /** How it will probably end: the raiders' chance. */
   readonly odds?: Odds | undefined;
-  /** The gold that it may take by then. */
+  /** The gold that it may take by then; nothing where it will probably be beaten off. */
   readonly stake: number;
+  /** What a shield saves from all who come for the same. */
+  readonly saves?: number;
   /** The whole danger in a sentence, for the unfolded line. */
   readonly text: string;
   /** Who will meet whom, in place of the sentence. */
@@ -196,7 +198,7 @@ export function callChange(known: KnownOdds | undefined): string {
 function sidesHtml({ ours, mustered }: KnownOdds, { n, pw, march: { part = 'treasury' } }: Incoming): string {
   const row = (icon: string, who: string): string => `<b>${icon}</b><span>${who}</span>`;
   const home = t(`war.danger.${ours.n < 1 ? 'guards' : mustered ? 'yours' : 'ours'}`, { n: ours.n });
-  const times = fmtDecimal(Math.round((10 * pw) / ours.pw) / 10);
+  const times = fmtDecimal(Math.max(1, Math.round((10 * pw) / ours.pw)) / 10);
   const theirs = t('war.danger.theirs', { n, times, part: esc(raidPartLabel(part)) });
   return `<span class="sides">${row('🛡️', home)}${row('⚔️', theirs)}</span>`;
 }
@@ -258,28 +260,29 @@ function raids(ui: GameUi, war: WarState, now: number): Danger[] {
     const known = isRaidTarget(part) ? raidOdds(ui, war, raid, part) : undefined;
     const k = `in${raid.id}`;
     // Only of Realm Lords nobody knows how strong they are.
-    const gold = stakeOf(ui, k, part, raid.pw ? 0 : THREAT_LOOT_MINUTES, known?.mul);
+    const held = known?.odds === 0;
+    const gold = held ? 0 : stakeOf(ui, k, part, raid.pw ? 0 : THREAT_LOOT_MINUTES, known?.mul);
     return { raid, part, known, k, gold };
   });
   // What a shield saves: the first who wins plunders, and the shield after that turns the others away.
-  const stakeIn = (place: string): number => {
-    const there = all.filter(({ part }) => part === place);
-    const winners = there.filter(({ known }) => known?.worst !== 0);
-    return Math.max(...(winners.length ? winners : there).map(({ gold }) => gold));
-  };
+  const stakeIn = (place: string): number => Math.max(...all.map(({ part, gold }) => (part === place ? gold : 0)));
   return all.map(({ raid, part, known, k, gold: stake }) => {
     const { march, id, foe, n, lords } = raid;
     const { arrive: at, dtac } = march;
     const who = partyName(foe, lords);
     const text = t('war.banner.in', { foe: who, part: raidPartLabel(part), n, time: clock(at - now) });
     const call = asks(ui.dangers) ? longerButton() : musterButton(home, at, now, callChange(known));
-    const deeds = call + shieldButton(ui, now, stakeIn(part), k) + tacticPicker('def', dtac, id, war.tac);
+    const saves = stakeIn(part);
+    const deeds = call + shieldButton(ui, now, saves, k) + tacticPicker('def', dtac, id, war.tac);
     // Whom that shield turns away may be worth more than what this one takes.
     const later = attackersOf(war).some((one) => one.at > at);
     // Of two raids on one treasury the lesser one may take more; in Raid Hour it may be the other way round.
     const unlike =
       known &&
-      all.some((one) => one.part === part && one.known && (one.raid.pw - raid.pw) * (one.known.mul - known.mul) < 0);
+      all.some(
+        (one) =>
+          one.part === part && one.gold && one.known && (one.raid.pw - raid.pw) * (one.known.mul - known.mul) < 0,
+      );
     const fall = known?.odds
       ? joined([
           t('war.danger.fall', { n: reviveDelay(effLevel(home, 'temple')) }),
@@ -288,7 +291,7 @@ function raids(ui: GameUi, war: WarState, now: number): Danger[] {
         ])
       : '';
     const sides = known && { sides: sidesHtml(known, raid), fall };
-    const end = { odds: known?.odds, stake, text, deeds, ...sides };
+    const end = { odds: known?.odds, stake, saves, text, deeds, ...sides };
     return { k, ...atHome(ui), icon: '⚔️', who, as: 'war.danger.raid', n, at, ...end };
   });
 }
@@ -524,8 +527,8 @@ const endOf = ({ odds }: Danger): string => (odds === undefined ? '' : unbroken(
 
 /** How it will probably end, and what it may take: the same words on a line and on a raid's card. */
 export const riskOf = (danger: Danger): string => {
-  const { stake, load, odds } = danger;
-  return joined([endOf(danger), load ?? (stake > 0 && odds !== 0 && `≤${fmtNum(stake)}\u00a0💰`)]);
+  const { stake, load } = danger;
+  return joined([endOf(danger), load ?? (stake > 0 && `≤${fmtNum(stake)}\u00a0💰`)]);
 };
 
 /** One line that says who, how many, when and for how much; unfolded all of it, with what can be done. */

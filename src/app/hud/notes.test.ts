@@ -470,11 +470,12 @@ test('he reads who will meet whom, and why of two raids on one treasury the less
     const marches = powers.map((pw, i) => ({ ...raid(i + 1, 10 * MINUTE_MS), pw }));
     const ui = { ...lord(home), war: { me: 1, now: NOW, marches } } as unknown as GameUi;
     ui.dangers.picked = { k: 'inm1', open: true };
-    return cityNotes(ui, 'map')[0]?.html ?? '';
+    return cityNotes(ui, 'map').find(({ k }) => k === 'inm1')?.html ?? '';
   };
   const why = 'the stronger the raiders, the less they take';
   expect(read(1e9)).toMatch(/only your ~\d nearest the gate fight.*3 raiders, [\d.,]+× as strong → Treasury/);
-  expect([read(1e9, 1e9), read(1e9, 1)].map((html) => html.includes(why))).toEqual([false, true]);
+  // Of one that will be beaten off no sum is told.
+  expect([1e9, 1, 2500].map((pw) => read(1e9, pw).includes(why))).toEqual([false, false, true]);
   // In Raid Hour the stronger takes more.
   const marches = [
     { ...raid(1, raidHourWindow(NOW).from - NOW), pw: 2e9 },
@@ -485,6 +486,27 @@ test('he reads who will meet whom, and why of two raids on one treasury the less
   const all = cityNotes(ui, 'map').map(({ html }) => html);
   expect(all).toContainEqual(expect.stringContaining('as strong → Treasury'));
   expect(all.join()).not.toContain(why);
+});
+
+test.each([
+  ['of two the weaker takes more', [1e9, 2000], true],
+  ['both are much stronger', [1e9, 1e9], false],
+  ['it will be beaten off', [100], false],
+])('a shield shines on a raid’s line and on its card where it saves more than it costs: %s', (_, powers, shines) => {
+  const home = Object.assign(newCity(7), { treasury: 1e6 });
+  home.incomeHist = [{ ...home.income, tax: 3000 }];
+  for (let i = 0; i < 20; i++) home.heroes.push(newHero(home, 20));
+  const marches = powers.map((pw, i) => ({ ...raid(i + 1, (i + 1) * 50_000), pw }));
+  const war: WarState = { me: 1, now: NOW, marches };
+  let card = '';
+  const shown = { siegeCard: Object.assign(new SiegeCard(), { sgMet: 'm1' }), sgSlot: {} };
+  const more = { ...shown, siege: incomingSiege(war, NOW), set: (_slot: unknown, html: string) => void (card = html) };
+  const ui = { ...lord(home), war, ...more } as unknown as GameUi;
+  ui.dangers.picked = { k: 'inm1', open: true };
+  const line = cityNotes(ui)[0]?.html ?? '';
+  renderSiegeCard(ui, 'city');
+  const gold = /class="btn sm gold" data-act="shieldUp"/;
+  expect([line, card].map((html) => gold.test(html))).toEqual([shines, shines]);
 });
 
 test('a shield that he has bought says at once whom it turns away, and nobody says it again; of a robber he hears after it', () => {

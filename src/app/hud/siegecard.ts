@@ -43,7 +43,7 @@ export function renderSiegeCard(ui: GameUi, place: Scene['place']): void {
   const gold = moveFee(ui.home);
   const { carded } = ui.dangers;
   const known = ui.dangers.odds.get(siege.id);
-  const shield = carded ? shieldButton(ui, ui.serverNow(), carded.stake) : '';
+  const shield = carded ? shieldButton(ui, ui.serverNow(), carded.saves ?? 0) : '';
   const change = callChange(known);
   const sides = carded?.sides ?? '';
   const key = [
