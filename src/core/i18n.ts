@@ -130,6 +130,12 @@ const DECIMAL = fmtText('ui.fmt.decimal', '.');
 const THOUSAND = fmtText('ui.fmt.thousand', 'K');
 const MILLION = fmtText('ui.fmt.million', 'M');
 const BILLION = fmtText('ui.fmt.billion', 'B');
+/** What the letter behind a compact amount stands for. */
+export const UNITS: ReadonlyMap<string, number> = new Map([
+  [THOUSAND, 1e3],
+  [MILLION, 1e6],
+  [BILLION, 1e9],
+]);
 const grouping = new Intl.NumberFormat(NUM_LOCALE, { maximumFractionDigits: 0 });
 
 function trimmed(value: number, digits: number): string {

@@ -1,5 +1,5 @@
 import { agreedPrice } from '../core/formulas/income';
-import { t } from '../core/i18n';
+import { t, UNITS } from '../core/i18n';
 
 /**
  * Which press counts, for city, windows and rooms. What only shows something counts at once. What costs something or is for good
@@ -106,9 +106,14 @@ const takesTurns = (button: HTMLElement): boolean => button.closest('.banner, .q
 /** What has to be read on it. */
 const wordsOn = (button: HTMLElement): string => `${asks(button) ? '?' : ''}${button.textContent}`;
 
-const NUMBERS = /\d+(?:[.,]\d+)*/g;
+/** A sum with its unit: 999K and 1M are nearly the same. */
+const NUMBERS = new RegExp(`\\d+(?:[.,]\\d+)*(?:(?:${[...UNITS.keys()].join('|')})(?!\\p{L}))?`, 'gu');
 /** Thousands are parted by the other sign than decimals are, and those are never three. */
-const amountOf = (text = ''): number => Number(text.replace(/[.,](?=\d{3}(?!\d))/g, '').replace(',', '.'));
+function amountOf(text: string): number {
+  const unit = text.replace(/^[\d.,]+/, '');
+  const figure = text.slice(0, text.length - unit.length);
+  return Number(figure.replace(/[.,](?=\d{3}(?!\d))/g, '').replace(',', '.')) * (UNITS.get(unit) ?? 1);
+}
 
 /**
  * Other words, or a higher number: another price or level. A stock or a clock that runs down is no news, nor is a price that has

@@ -5,6 +5,9 @@ import type { City } from '../../src/core/types/city';
 import { blankCube } from '../../src/game/cube/record';
 import { refreshMissionBoard } from '../../src/game/missions/missions';
 import { orderManner } from '../../src/game/orders/commands';
+import { agendaOf } from '../../src/windows/advice/agenda';
+import { greaterWall } from '../../src/windows/advice/deeds';
+import { priced } from '../../src/windows/advice/steps';
 import { closeModal, openModal } from '../../src/windows/dialogs/frame';
 import { awaitAnswer, notePress, onPress } from '../../src/windows/press';
 import { Page, panelsOf } from './page';
@@ -27,6 +30,19 @@ beforeAll(() => {
     refreshMissionBoard(city);
     if (city.plots[0]) city.plots[0].level = 10;
   }
+});
+
+test('what the advisor has on a button as its price is paid by that press, and no other takes gold', () => {
+  const taken = [0, 1].flatMap((w) =>
+    [...agendaOf(citiesOf(root)[w] ?? root).steps, greaterWall(citiesOf(root)[w] ?? root)].map((step) => {
+      const { ui } = new Page(root, w === 0 ? 0 : 1);
+      const { treasury } = ui.s;
+      if (step) ui.act(step.way.act, step.way.v);
+      return { key: step?.key, priced: step && /💰/.test(priced(step)), pays: ui.s.treasury < treasury };
+    }),
+  );
+  expect(taken.filter((one) => one.priced !== one.pays)).toEqual([]);
+  expect(taken.filter(({ pays }) => pays).map(({ key }) => key)).toEqual(['wallUp', 'wallUp']);
 });
 
 /** Whoever taps on wants one more. */
@@ -257,20 +273,23 @@ test('a price that has just risen isn’t paid, and whoever has taken his time f
   expect(built).toBe(1);
 });
 
-test('a price that goes up and down by a little refuses no press', () => {
+test.each([
+  [['54.9K', '55.4K', '55.1K', '55.3K', '55.6K'], 1],
+  [['1M', '999K', '1M'], 1],
+  [['9,990', '10K'], 1],
+  [['999K', '1.2M'], 0],
+])('a price that goes up and down by a little refuses no press, whatever its unit: %j', (prices, presses) => {
   const page = new Page(root);
   const { ui } = page;
   let paid = 0;
   ui.actions.set('arm', { costs: true, run: () => paid++ });
-  for (const price of ['54.9K', '55.4K', '55.1K', '55.3K']) {
+  for (const [i, price] of prices.entries()) {
+    page.wait(i === prices.length - 1 ? SEEN_MS : 0);
     openModal(ui, `<button data-act="arm">Gold for gear · ${price}</button>`);
     page.wait(TWICE_MS);
   }
-  page.wait(SEEN_MS);
-  openModal(ui, '<button data-act="arm">Gold for gear · 55.6K</button>');
-  page.wait(TWICE_MS);
   page.tap(1);
-  expect(paid).toBe(1);
+  expect(paid).toBe(presses);
 });
 
 test('a question amid quick gifts is read before it is answered', () => {

@@ -1,10 +1,11 @@
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
-import { dayKey, weekStartKey } from '../../../src/core/calendar';
+import { dayKey, HEARTH_BONUS, weekStartKey } from '../../../src/core/calendar';
 import { DAY_MS, HOUR_MS, MINUTE_MS } from '../../../src/core/spans';
 import type { City } from '../../../src/core/types/city';
 import { FEUD, HEARTH_NEED } from '../../../src/game/online/alliance';
 import { raceSlot } from '../../../src/game/online/race';
 import type { AllianceRecord } from '../../../src/net/records/alliance';
+import type { WorldSnapshot } from '../../../src/net/records/world';
 import { type Lord, Lords, until } from '../../../tests/wire/lords';
 import { RealGame, useSockets } from '../../../tests/wire/realgame';
 import { grownCity } from '../../../tools/bench/growncity';
@@ -128,6 +129,9 @@ test('a hearth that is full tells its leader, and stays full when somebody joins
   await until(() => allyOf(leader).n === 3);
   expect(allyOf(leader).hearth).toMatchObject({ pts: 2 * HEARTH_NEED, need: 2 * HEARTH_NEED });
   expect(await leader.ask('akceOp', { op: 'hearth', kind: 'loot' })).toEqual({});
+  // What it adds to the gold of a boss is told with the boss.
+  const { bosses = [] } = await leader.ask<WorldSnapshot>('fetchWorld');
+  expect(bosses[0]?.loot).toBe(HEARTH_BONUS.loot);
   // In an older store nobody has noted how much it took: one that burns isn't full once more.
   game.db.exec(
     `UPDATE ally_weeks SET need = 0; UPDATE ally_gifts SET n = ${3 * HEARTH_NEED} WHERE account = ${leader.id}`,

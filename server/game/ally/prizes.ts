@@ -1,4 +1,5 @@
 import type { Reward } from '../../../src/core/types/city';
+import { bossGold } from '../../../src/game/online/blows';
 import { bossSign } from '../../../src/game/online/foes';
 import type { BossFall } from '../../../src/game/online/trips';
 import type { Give } from '../owed';
@@ -47,7 +48,7 @@ export const openPrizes = ({ play, gifts, gems, members }: AllyDesk, purse: Coin
       const ally = members.of(account)?.ally;
       const loot = ally ? funds.perks(ally).loot : 0;
       const rest = { mats: {}, relic: '', titan: 0, fame: 0, fall, coins };
-      const gold = Math.round(minutes * income * (1 + loot));
+      const gold = bossGold(minutes, income, loot);
       play.order(account, w, '_wbPrize', { boss: bossSign(tier), gold, rank, hero, ...rest });
     }
     if (reward) gifts.give(account, key, reward, { place, coins });

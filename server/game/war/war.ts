@@ -111,9 +111,10 @@ function drawOnMap(war: WarRooms): void {
   world.layers.push(({ id }, now) => {
     const mates = allied.members(allied.of(id)).filter((one) => one !== id);
     const fallen = reports.fallen(id);
+    const { loot } = allied.perks(id);
     const live = [...bosses.live(id, now), ...allied.bosses().flatMap((some) => some.live(id, now))];
     return {
-      bosses: live.map((boss) => ({ ...boss, fell: fallen.get(boss.tier) })),
+      bosses: live.map((boss) => ({ ...boss, fell: fallen.get(boss.tier), ...(loot > 0 && { loot }) })),
       bossDead: bosses.fallen(id, now),
       nests: nests.live(id, now),
       marches: trips

@@ -5,7 +5,7 @@ import { mulberry32 } from '../../../src/core/rand';
 import { DAY_MS, MINUTE_MS, WEEK_MS } from '../../../src/core/spans';
 import { MAP_BOSS_SHARE, MAP_BOSS_TROPHIES, MAP_BOSSES } from '../../../src/core/tables/mapboss';
 import type { Fighter } from '../../../src/core/types/battle';
-import { healedBy, prizePart } from '../../../src/game/online/blows';
+import { bossGold, healedBy, prizePart } from '../../../src/game/online/blows';
 import { bossSign } from '../../../src/game/online/foes';
 import { HILLS } from '../../../src/game/online/pvp';
 import type { BossFall } from '../../../src/game/online/trips';
@@ -190,7 +190,7 @@ function pay({ play, allied }: WarDesk, account: number, { tier, part, place, tr
   const { w, hero, income } = heirOf(play, account, champion);
   play.order(account, w, '_wbPrize', {
     boss: bossSign(tier),
-    gold: Math.round(killMins * income * share * (1 + allied.perks(account).loot)),
+    gold: bossGold(killMins * share, income, allied.perks(account).loot),
     mats: Object.fromEntries(Object.entries(mats).map(([mat, n]) => [mat, Math.max(1, Math.round(n * share))])),
     relic: trophy ? relic : '',
     hero,

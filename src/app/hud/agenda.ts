@@ -53,7 +53,6 @@ function isAt({ s, view, leftOpen, tab, windows }: GameUi, { mark, way }: Step):
     case 'lair':
       return kind === 'monster' && id === s.lair.id;
     case 'wall':
-    case 'wallUp':
       return kind === 'wall';
     default:
       return false;

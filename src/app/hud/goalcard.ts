@@ -169,9 +169,7 @@ function nowButton({ agenda, hint, at }: Shown): string {
   // To look on, or into something new, is a pleasure and not a task: it wears no gold.
   const cls = ['watch', 'look'].includes(step.key) || step.way.act === 'newRoom' ? 'btn' : 'btn gold';
   const lead = leadOf(agenda, step);
-  // Where a ringed button waits at the end of the way, that one names the price; but nobody goes to a wall that he doesn't need.
-  const far = step.mark && step.mark !== 'wallUp';
-  const label = `<span>${lead && `<small>${lead}</small>`}${far ? withGain(step) : priced(step)}</span>`;
+  const label = `<span>${lead && `<small>${lead}</small>`}${step.mark ? withGain(step) : priced(step)}</span>`;
   return `<button class="${cls}" data-act="${step.way.act}" data-v="${esc(step.way.v)}" title="${esc(plainText(step.why))}">${label}</button>`;
 }
 

@@ -118,6 +118,13 @@ export function notePaid(realm: City, id: string): void {
 /** What is only counted comes by itself, and is paid in its turn. */
 const isDeed = ({ count }: RealmGoal): boolean => count === undefined;
 
+/** What such a deed pays besides ahead of its goal's turn: the current goal names its reward itself. */
+export function rewardAhead(realm: City, id: string): number {
+  const turn = realm.rq ?? 0;
+  const found = isRealm(realm) && REALM_GOALS.find((aim, i) => i > turn && aim.id === id && !paidAhead(realm, aim));
+  return found ? found.reward : 0;
+}
+
 /**
  * Pays a goal that the New Realm's city has just reached, in its turn or ahead of it: the gold comes with the deed. When all are
  * done, those without end follow.

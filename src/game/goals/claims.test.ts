@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { newCity } from '../../core/state/newcity';
 import type { City, DailyRecord } from '../../core/types/city';
 import { dispatchCommand } from '../orders/commands';
-import { type Claim, dailyBadgeCount, dailyNext } from './claims';
+import { type Claim, dailyBadgeCount, dailyGold, dailyNext } from './claims';
 import { dayRollover } from './daily';
 
 const DAY = '2026-03-11';
@@ -50,7 +50,21 @@ test.each<[string, City, string[]]>([
     }),
     ['dQuest1', 'dLogin'],
   ],
+  [
+    'the week brings its quests and their chest, at what each was worth when it was done',
+    city((daily) => {
+      const quests = daily.quests?.map((quest) => ({
+        ...quest,
+        base: quest.base - quest.goal,
+        worth: [500] as [number],
+      }));
+      daily.week = { key: DAY, quests: quests ?? [] };
+    }),
+    ['dLogin', 'wQuest0', 'wQuest1', 'wQuest2', 'wChest'],
+  ],
 ])('%s', (_, root, claims) => {
   expect(dailyBadgeCount(root)).toBe(claims.length);
+  const gold = root.treasury + dailyGold(root, root);
   expect(takeAll(root)).toEqual(claims);
+  expect(root.treasury).toBe(gold);
 });

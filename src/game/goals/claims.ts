@@ -1,6 +1,17 @@
-import type { City, QuestRecord } from '../../core/types/city';
-import { DAILY_FLAGS, dailyDone, pack2State } from './daily';
+import type { City, QuestRecord, Reward } from '../../core/types/city';
+import {
+  CALENDAR_DAYS,
+  DAILY_FLAGS,
+  DAILY_QUEST_REWARD,
+  dailyDone,
+  LOGIN_REWARDS,
+  pack2State,
+  streakPreview,
+  WEEKLY_CHEST_REWARD,
+  WEEKLY_QUEST_REWARD,
+} from './daily';
 import { dailyQuestProgress, dailyQuestsDone, weeklyQuestProgress, weeklyQuestsDone } from './quests';
+import { scaleReward } from './rewards';
 
 /** What can be taken of the day's and the week's rewards in one go. The wheel is for the player's own hand. */
 
@@ -47,13 +58,35 @@ function questClaims(root: City, progress: Progress, quests: readonly QuestRecor
   return { ready, all: ready + Number(chest) };
 }
 
-/** How many claims `dailyNext` would lead through. */
-export function dailyBadgeCount(root: City): number {
-  const { day, quests = [], week } = root.daily ?? {};
-  if (!day) return 0;
+function readyClaims(root: City) {
+  const { quests = [], week } = root.daily ?? {};
   const today = questClaims(root, dailyQuestProgress, quests, open(root, 'chest'));
   const weekly = questClaims(root, weeklyQuestProgress, week?.quests ?? [], !week?.chest);
-  const login = open(root, 'login') && (!loginHeld(root) || today.ready > 0);
+  return { today, weekly, login: open(root, 'login') && (!loginHeld(root) || today.ready > 0) };
+}
+
+/** How many claims `dailyNext` would lead through. */
+export function dailyBadgeCount(root: City): number {
+  if (!root.daily?.day) return 0;
+  const { today, weekly, login } = readyClaims(root);
   const others = [login, open(root, 'pack'), pack2State(root) === 'ready'].filter(Boolean).length;
   return today.all + weekly.all + others;
+}
+
+/** The gold that they bring to that city for sure. */
+export function dailyGold(root: City, city: City): number {
+  const { day, quests = [], week, worth, rest } = root.daily ?? {};
+  if (!day) return 0;
+  const { weekly, login } = readyClaims(root);
+  const gold = (reward: Reward, noted?: QuestRecord['worth']): number => scaleReward(city, reward, noted).gold ?? 0;
+  const done = (progress: Progress, all: readonly QuestRecord[], reward: Reward): number =>
+    all.reduce((sum, quest, i) => sum + (isReady(root, progress, quest, i) ? gold(reward, quest.worth) : 0), 0);
+  // A quest claimed before it mends the streak.
+  const streak = loginHeld(root) ? (rest?.n ?? 0) + 1 : streakPreview(root);
+  return (
+    done(dailyQuestProgress, quests, DAILY_QUEST_REWARD) +
+    done(weeklyQuestProgress, week?.quests ?? [], WEEKLY_QUEST_REWARD) +
+    (weekly.all > weekly.ready ? gold(WEEKLY_CHEST_REWARD, week?.worth) : 0) +
+    (login ? gold(LOGIN_REWARDS[(streak - 1) % CALENDAR_DAYS] ?? {}, worth) : 0)
+  );
 }

@@ -58,6 +58,10 @@ export function blowMinutes(tier: number, damage: number, max: number, earlier =
   return minutes(earlier + damage) - minutes(earlier);
 }
 
+/** Gold of a boss, for blows or for its fall: `loot` is what the alliance's hearth adds. */
+export const bossGold = (minutes: number, income: number, loot = 0): number =>
+  Math.round(minutes * income * (1 + loot));
+
 /** One attacker's part of the prize, for the first ones more than the whole; places count from 0. */
 export const prizePart = (place: number, dealt: number, total: number, players: number): number =>
   ((1 - MAP_BOSS_SHARE) * dealt) / Math.max(1, total) + MAP_BOSS_SHARE / players + (MAP_BOSS_RANK_SHARES[place] ?? 0);

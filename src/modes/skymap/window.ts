@@ -309,7 +309,7 @@ export class SkyMapWindow extends MapWindow {
       text:
         (place.doubt ? `<p class="warn">${place.doubt}</p>` : '') +
         t('sky.place.ask', { isle: `<b>${isle ? isleName(isle.id) : ''}</b>`, cost: `💰 ${place.cost}` }),
-      yes: t('sky.place.here'),
+      yes: t('sky.place.yes'),
       firm: true,
       run: () => void this.#found(cand, place),
     });

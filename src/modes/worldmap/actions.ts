@@ -182,7 +182,7 @@ function askFounding(map: WorldMapWindow): void {
     act: 'here',
     // What he settles for stands over the question.
     text: `<div class="wsite">${siteSum(x, y)}</div>${firstLand(map, x, y)}<p>${question}</p>`,
-    yes: t('world.place.here'),
+    yes: t('world.place.yes'),
     firm: true,
     run: () => void found(map, cand),
   });

@@ -13,7 +13,16 @@ import type { City } from '../../core/types/city';
 import type { Hero } from '../../core/types/hero';
 import { fieldPower } from '../../game/battles/resolve';
 import { heroBattleSnapshot } from '../../game/battles/snapshot';
-import { asFoe, type Blow, blowMinutes, fallMinutes, healedBy, mayFall, usualBlow } from '../../game/online/blows';
+import {
+  asFoe,
+  type Blow,
+  blowMinutes,
+  bossGold,
+  fallMinutes,
+  healedBy,
+  mayFall,
+  usualBlow,
+} from '../../game/online/blows';
 import { fallenInVictory, oddsOf } from '../../game/online/odds';
 import { declareCost } from '../../game/online/pvp';
 import { nextChest, RACE_KINDS, raceSlot } from '../../game/online/race';
@@ -194,10 +203,11 @@ function againstBeast(map: WorldMapWindow, draft: MarchCompose, city: City): Par
   const { fall, fells, left, ...blow } = forecast(city, draft, asFoe(hp / share, atk, stroke), before);
   const deals = share * blow.deals;
   const mine = giant?.mine ?? 0;
-  const blows = giant ? blowMinutes(tier, deals, max, mine + hp - left) * income : 0;
+  const paid = (minutes: number): number => bossGold(minutes, income, giant?.loot);
+  const blows = giant ? paid(blowMinutes(tier, deals, max, mine + hp - left)) : 0;
   // Others who help share what its fall brings.
   const falls = giant && fells && left > 1 && mode === 'raid';
-  const prize = falls ? fallMinutes(city, giant, hp) * income : 0;
+  const prize = falls ? paid(fallMinutes(city, giant, hp)) : 0;
   const gold = prize + lordsLoot(blows, fall < ids.size || sparesFallen(draft));
   const gain = felled ?? (gold >= 1 && t('plan.about', { n: fmtNum(rounded(gold)) }));
   const first = left > 1 ? t('plan.first', { hp: fmtNum(rounded(left)) }) : t('plan.firstFells');
@@ -212,7 +222,7 @@ function againstBeast(map: WorldMapWindow, draft: MarchCompose, city: City): Par
       before.length ? first : '',
       mayFall({ fall, fells, deals: blow.deals }, left) ? t('plan.close') : '',
       // Blows are paid for until they have taken all of its health once.
-      giant && blows < HALF_PAID * blowMinutes(tier, deals, max) * income ? t('plan.paid') : '',
+      giant && blows < HALF_PAID * paid(blowMinutes(tier, deals, max)) ? t('plan.paid') : '',
     ].filter(Boolean),
   };
 }

@@ -122,6 +122,8 @@ export interface WorldBossEntry {
   readonly total: number;
   /** Damage by the player. */
   readonly mine: number;
+  /** What the hearth of the player's alliance adds to its gold. */
+  readonly loot?: number;
   /** Own heroes who fell in the last fight against it. */
   readonly fell?: number | undefined;
   /** The player's place by damage. */

@@ -3,7 +3,7 @@ export const uimanage: Readonly<Record<string, string>> = {
   'ui.manage.projectBoss': 'Against {boss}: +{n}',
   'ui.manage.projectNight': 'On the way to {zone}: +{n} a night',
   'ui.manage.projectNow': '(now {v}%)',
-  'ui.manage.projectBranches': 'Every project has two branches. Each stage you buy strengthens the one you pick.',
+  'ui.manage.projectBranches': 'Every project has two branches. Each stage you buy strengthens the one you pick, and makes the next one dearer on both.',
   'ui.manage.projectHere': 'They count in this city only.',
   'ui.manage.advisor': 'Your advisor',
   'ui.manage.taxRate': 'Tax rate',

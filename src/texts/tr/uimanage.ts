@@ -3,7 +3,7 @@ export const uimanage: Readonly<Record<string, string>> = {
   'ui.manage.projectBoss': '{boss} için: +{n}',
   'ui.manage.projectNight': '{zone} yolunda: her gece +{n}',
   'ui.manage.projectNow': '(şu an %{v})',
-  'ui.manage.projectBranches': 'Her projenin iki kolu var. Aldığın her aşama, seçtiğin kolu güçlendirir.',
+  'ui.manage.projectBranches': 'Her projenin iki kolu var. Aldığın her aşama seçtiğin kolu güçlendirir, sonraki aşamayı da iki kolda birden pahalılaştırır.',
   'ui.manage.projectHere': 'Yalnızca bu şehirde geçerlidirler.',
   'ui.manage.advisor': 'Danışmanın',
   'ui.manage.taxRate': 'Vergi oranı',

@@ -31,6 +31,8 @@ import { changeOffer, STEWARD_HALL } from '../../game/town/goods';
 import { buyProject, foundRealm, issueEdict, REALM_HALL, REALM_PEOPLE } from '../../game/town/lord';
 import { trainingCap } from '../../game/town/shopping';
 import { creditAbsence } from '../../net/ticks';
+import { edictsK } from '../manage/projects';
+import type { Ui } from '../ui';
 import { noteAbyss } from './abyss';
 import { buildAdvice } from './advisor';
 import { agendaOf } from './agenda';
@@ -347,6 +349,8 @@ test('whoever wonders why nobody fights the boss reads that they are at the alta
   expect(line()).not.toContain('world boss');
   for (const hero of city.heroes.slice(0, 5)) Object.assign(hero, { state: 'hunting', zone: ALTAR });
   expect(line()).toContain(t('rira.now.whereAltar', { n: 5 }));
+  // The edict that would be spent there says so before it is given.
+  expect(edictsK({ s: city } as Ui)).toContain(t('rira.now.whereAltar', { n: 5 }));
 });
 
 test('what helps for minutes only doesn’t move the number that he reads, wherever his heroes are', () => {
@@ -575,6 +579,8 @@ test('a tome says what it brings nearer, and the waiting is never empty', () => 
   expect(left()).toEqual([]);
   city.daily.day = '2026-03-08';
   expect(left()).toEqual(['see:city']);
+  city.treasury = 1e6;
+  expect(agendaOf(city).steps.map(priced)).toContainEqual(expect.stringContaining('party size up to 4'));
 });
 
 test.each([

@@ -26,6 +26,7 @@ import {
   buyLess,
   deeds,
   earnRedo,
+  greaterParties,
   greaterWall,
   improve,
   lacking,
@@ -400,7 +401,7 @@ export function agendaOf(city: City, shown: Agenda | null = null): Agenda {
     earnRedo(city, false),
     ...[fasterWarp(city)].filter((one) => one && worth(one)),
     // What a lord sees of his gold while he can only wait, and what lies in store.
-    ...(long ? [improve(city)].filter((one) => one && worth(one)) : []),
+    ...(long ? [greaterParties(city), improve(city)].filter((one) => one && worth(one)) : []),
     ...spoils(city),
     // What heroes learn while it lasts isn't taken into the night.
     saving && !learning ? useCharm(city) : null,

@@ -20,14 +20,14 @@ import { hallLevel, isRealm } from '../../core/state/city';
 import { buildingCost, buildingName } from '../../core/tables/buildings';
 import { DUNGEONS } from '../../core/tables/dungeons';
 import { GOODS, type Good } from '../../core/tables/goods';
-import { PARTY_UPGRADES, TIER_NAMES, WARP_LEVEL } from '../../core/tables/tuning';
+import { PARTY_UPGRADES, partySizeBase, TIER_NAMES, WARP_LEVEL } from '../../core/tables/tuning';
 import { WONDER_MAX, WONDERS, wonderCost, wonderLevel, wondersOpen } from '../../core/tables/wonders';
 import { cityZones } from '../../core/tables/zones';
 import type { City, Mission } from '../../core/types/city';
 import { dungeonBusy, dungeonFolk, readyGate } from '../../game/dungeon/dungeongate';
 import { DUNGEON_TEAM_MIN } from '../../game/dungeon/dungeonrun';
 import { SETTLERS, settlersMissing } from '../../game/goals/citygoals';
-import { dailyBadgeCount } from '../../game/goals/claims';
+import { dailyBadgeCount, dailyGold } from '../../game/goals/claims';
 import { chestMaxTier } from '../../game/goals/daily';
 import { claimableQuests } from '../../game/goals/quests';
 import type { HearthUpgrade } from '../../game/heroes/partycmd';
@@ -45,7 +45,19 @@ import { SKIP_SECS } from '../../game/town/storage';
 import { firstName, fmtDecimal } from '../kit/kit';
 import { POWER_BUILDINGS } from './land';
 import { CHEAP_SHARE, ESSENTIALS, stands } from './look';
-import { buildHere, giveTome, ordinaryKinds, raise, type Step, spotFor, stepTo, teachScout, traveller } from './steps';
+import {
+  adding,
+  buildHere,
+  giveTome,
+  ordinaryKinds,
+  prizeOf,
+  raise,
+  type Step,
+  spotFor,
+  stepTo,
+  teachScout,
+  traveller,
+} from './steps';
 
 /** What a lord can do for his city besides his goal and the advisor's worries. */
 
@@ -221,7 +233,7 @@ export function greaterWall(city: City): Step | null {
   if (cost > CHEAP_SHARE * city.treasury || wallUpgradeError(city) !== null) return null;
   const adds = `❤️ ${fmtNum(wallMaxHp(lv - 1, realm))} → ${fmtNum(wallMaxHp(lv, realm))}`;
   return {
-    ...stepTo('wallUp', `🧱 ${wallName(lv)}`, 'wall', '', { mark: 'wallUp', cost, why: t('wall.btn.upTitle') }),
+    ...stepTo('wallUp', `🧱 ${wallName(lv)}`, 'wallUp', '', { cost, why: t('wall.btn.upTitle') }),
     adds,
   };
 }
@@ -255,6 +267,15 @@ function openChest(city: City): Step | null {
   if (!best) return null;
   const label = `🧰 ${t('rira.now.chest', { name: esc(firstName(best)) })}`;
   return { ...stepTo('chest', label, 'openChest', best.id), adds: `→ ${TIER_NAMES[best.weapon + 1] ?? ''}` };
+}
+
+/** Room for one more hero in each party, where it is a trifle. */
+export function greaterParties(city: City): Step | null {
+  const plot = city.plots.findIndex(({ type, build }) => type === 'lodge' && !build);
+  const { level = 0 } = city.plots[plot] ?? {};
+  if (plot < 0 || partySizeBase(level + 1) === partySizeBase(level) || upgradeBlock(city, plot)) return null;
+  const step = raise(city, plot);
+  return step.cost <= CHEAP_SHARE * city.treasury ? step : null;
 }
 
 /** What the parties' medals can buy at their hearth; the lord chooses there. */
@@ -309,8 +330,11 @@ export const spoils = (city: City): Step[] =>
   [openChest(city), speedUp(city), spendMedals(city)].filter((one) => one !== null);
 
 /** They are the lord's, whichever city he is in. */
-const rewards = (city: City): Step | null =>
-  dailyBadgeCount(rootOf(city)) > 0 ? stepTo('daily', `🎁 ${t('rira.now.daily')}`, 'daily') : null;
+function rewards(city: City): Step | null {
+  const root = rootOf(city);
+  if (dailyBadgeCount(root) === 0) return null;
+  return adding(stepTo('daily', `🎁 ${t('rira.now.daily')}`, 'daily'), prizeOf(dailyGold(root, city)));
+}
 
 /** Nobody crosses to the New Realm without a crystal, and those come from the turtle. */
 function lookForCrystals(city: City): Step | null {

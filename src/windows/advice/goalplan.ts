@@ -30,7 +30,7 @@ import {
   shownShare,
   unaided,
 } from '../../game/hunt/bossdare';
-import { bossDue } from '../../game/hunt/spawn';
+import { bossDue, realmBossChance } from '../../game/hunt/spawn';
 import { awayEarnings, gainAway } from '../../game/step/away';
 import {
   bountyStep,
@@ -318,19 +318,25 @@ export function growing(city: City, cures: readonly Step[], due: number): string
   return best ? `${best.label}: ${missingGold(city, best.cost)}` : t('rira.now.grow');
 }
 
+const outAt = ({ heroes }: City, ground: number): number =>
+  heroes.filter(
+    ({ state, zone, goal }) =>
+      (state === 'hunting' && zone === ground) || (state === 'moving' && goal.k === 'zone' && goal.zone === ground),
+  ).length;
+
+/** Whoever fights at the altar is missed everywhere else, and so is what helps for minutes. */
+export function altarFirst(city: City): string {
+  const n = outAt(city, ALTAR);
+  return n > 0 ? t('rira.now.whereAltar', { n }) : '';
+}
+
 /** Where they are who dare and don't fight: a lord who waits for them wants to know. */
-function whereabouts({ heroes }: City, z: number): string {
-  const at = (ground: number): Hero[] =>
-    heroes.filter(
-      ({ state, zone, goal }) =>
-        (state === 'hunting' && zone === ground) || (state === 'moving' && goal.k === 'zone' && goal.zone === ground),
-    );
-  const [there, altar] = [at(z), at(ALTAR)];
+function whereabouts(city: City, z: number): string {
+  const { heroes } = city;
   const away = heroes.filter(({ state }) => state === 'away');
   const [m, cube] = [away.length, away.filter(({ goal }) => goal.k === 'kup').length];
   const key = cube > 0 ? 'rira.now.whereCube' : m > 0 ? 'rira.now.where' : 'rira.now.whereAll';
-  const giant = altar.length > 0 ? ` ${t('rira.now.whereAltar', { n: altar.length })}` : '';
-  return t(key, { n: there.length, m, cube }) + giant;
+  return `${t(key, { n: outAt(city, z), m, cube })} ${altarFirst(city)}`.trim();
 }
 
 /** Whoever has called them to arms too early wants to know when he can do it again. */
@@ -407,9 +413,11 @@ export function toBoss(city: City, z: number, need = 1): Plan {
   const left = need > 1 ? ` · ${fallsLeft(state.bossKills, need)}` : '';
   if (!boss) {
     const time = fmtClock(bossDue(city, z));
+    const about = { boss: zone.bossName, time };
     // In the New Realm he may stay away.
-    const line = isRealm(city) ? 'rira.now.bossMay' : 'rira.now.bossIn';
-    return waitFor(t('rira.em.bossIn', { time }) + count, t(line, { boss: zone.bossName, time }) + left);
+    const pct = fmtPct(Math.round(100 * Math.min(1, realmBossChance(city, z))));
+    const line = isRealm(city) ? t('rira.now.bossMay', { ...about, pct }) : t('rira.now.bossIn', about);
+    return waitFor(t('rira.em.bossIn', { time }) + count, line + left);
   }
   const found = isFought(boss) ? fightWait(city, boss) : dareWait(city, boss);
   const at = { act: 'focusMon', v: String(boss.id) };

@@ -58,7 +58,7 @@ test('what brings his fall is promised only where he falls for sure, and blows a
   vi.restoreAllMocks();
 });
 
-test('his prize is told as it will be paid: doubled in a week of blood, and more for the first place', () => {
+test('his prize is told as it will be paid: doubled in a week of blood, and more for the first place and by the alliance’s hearth', () => {
   const home = city(150);
   const gold = (live: string, more: Partial<WorldBossEntry> = {}): number => {
     notePrey(toad && [{ ...toad, ...more }]);
@@ -67,6 +67,7 @@ test('his prize is told as it will be paid: doubled in a week of blood, and more
   };
   const { hp = 0 } = toad ?? {};
   const all = gold('', { hp: 0.45 * hp });
+  expect(gold('', { hp: 0.45 * hp, loot: 0.2 }) / all).toBeCloseTo(1.2, 1);
   expect(gold('blood', { hp: 0.45 * hp }) - all).toBeCloseTo((mapBoss(0).killMins * 5000) / 1000, -1);
   // Half of the damage, and the first place.
   const half = { hp: 0.45 * hp, total: 0.4 * hp, players: 1 };

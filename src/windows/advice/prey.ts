@@ -7,7 +7,7 @@ import { TOP_HALL } from '../../core/tables/buildings';
 import type { City } from '../../core/types/city';
 import type { Monster } from '../../core/types/monster';
 import { heroBattleSnapshot } from '../../game/battles/snapshot';
-import { asFoe, blowMinutes, CLOSE, fallMinutes, healedBy, usualBlow } from '../../game/online/blows';
+import { asFoe, blowMinutes, bossGold, CLOSE, fallMinutes, healedBy, usualBlow } from '../../game/online/blows';
 import { lordsLoot, marchers, marchSeconds, SQUADS_MAX, squadSize } from '../../game/online/war';
 import { hallBossNeed } from '../../game/town/build';
 import type { WorldBossEntry } from '../../net/records/world';
@@ -44,7 +44,7 @@ interface Hunt {
 }
 
 function hunt(city: City, boss: WorldBossEntry): Hunt {
-  const { tier, max, atk = 0, mine, x, y } = boss;
+  const { tier, max, atk = 0, mine, x, y, loot } = boss;
   // He heals until they are there.
   const { site = boss } = city;
   const road = 1000 * marchSeconds(Math.hypot(x - site.x, y - site.y));
@@ -56,12 +56,13 @@ function hunt(city: City, boss: WorldBossEntry): Hunt {
   for (let from = 0; from < SQUADS_MAX * size && from < free.length && left > 0; from += size) {
     const squad = free.slice(from, from + size).map((hero) => heroBattleSnapshot(city, hero));
     const blow = usualBlow(squad, asFoe(left, atk, mapBoss(tier)));
-    gold += lordsLoot(blowMinutes(tier, blow.deals, max, mine + hp - left) * income, blow.fall < squad.length);
+    const minutes = blowMinutes(tier, blow.deals, max, mine + hp - left);
+    gold += lordsLoot(bossGold(minutes, income, loot), blow.fall < squad.length);
     left = blow.fells ? 0 : Math.max(1, left - blow.deals);
     fall += blow.fall;
     n += squad.length;
   }
-  const prize = fallMinutes(city, boss, hp) * income;
+  const prize = bossGold(fallMinutes(city, boss, hp), income, loot);
   if (left === 0) gold += prize;
   const part = 1 - left / hp;
   return { boss, part, gold, more: left > 0 && part >= CLOSE ? prize : 0, squads: Math.ceil(n / size), n, fall };

@@ -7,13 +7,15 @@ import { BUILDING_IDS, buildingCost, buildingName, REALM_ONLY_BUILDINGS } from '
 import { depthsFindMul } from '../../core/tables/depths';
 import { buffActive, GOOD_BY_ID } from '../../core/tables/goods';
 import { SKILL_PRICES } from '../../core/tables/skills';
-import { HOME_ONLY_BUILDINGS, isTowerType, REALM_FOUND_COST } from '../../core/tables/tuning';
+import { HOME_ONLY_BUILDINGS, isTowerType, partySizeBase, REALM_FOUND_COST } from '../../core/tables/tuning';
 import { PROJECTS, projectCost } from '../../core/tables/wonders';
 import { cityZones } from '../../core/tables/zones';
 import type { City, Plot } from '../../core/types/city';
 import type { Hero } from '../../core/types/hero';
 import { seesRaids } from '../../game/defence/raidside';
+import { rewardAhead } from '../../game/goals/citygoals';
 import { lastScout, tomeBrings } from '../../game/heroes/scouts';
+import { isPlayerOrder } from '../../game/orders/commands';
 import { plotBuildBlock } from '../../game/town/build';
 import { goodCount } from '../../game/town/goods';
 import { type Edict, edictReady, FESTIVAL, TOWN_CRIER } from '../../game/town/lord';
@@ -26,7 +28,7 @@ import { DEAR_PRICES, DEAR_TAX, ESSENTIALS, iconOf } from './look';
 
 /** The button at the end of a way, which is ringed there. */
 type StepMark =
-  '' | 'build' | 'upgrade' | 'unlock' | 'bounty' | 'lair' | 'wall' | 'wallUp' | 'crier' | 'festival' | 'warp' | 'room';
+  '' | 'build' | 'upgrade' | 'unlock' | 'bounty' | 'lair' | 'wall' | 'crier' | 'festival' | 'warp' | 'room';
 
 export interface Step {
   /** What it is about: `build:inn`, `raise:0`, `zone:1`, `boss:0` and so on. */
@@ -65,13 +67,23 @@ export function withGain(step: Step): string {
   return adds ? `${step.label} (${adds})` : step.label;
 }
 
-/** With the price that it comes to in the end, and what it brings nearer, or adds: on a narrow button that has its own line. */
+/** Its press pays; any other leads to the button that does, and has no price on it. */
+const pays = ({ way }: Step): boolean => isPlayerOrder(way.act);
+
+/** What is said beside the button: why, and the price that waits at the end of the way, unless it stands there already. */
+export function reason(step: Step): string {
+  const gold = fmtNum(step.cost);
+  if (step.cost === 0 || pays(step) || step.why.includes(gold)) return step.why;
+  return `${step.why} <span class="price">${t('rira.now.cost', { gold })}</span>`.trim();
+}
+
+/** With its price, and what it brings nearer, or adds: on a narrow button that has its own line. */
 export function priced(step: Step): string {
   const { label, cost, adds } = step;
   const gain = gainOf(step);
   // Together they are one figure.
   const [near, own] = gain && adds ? [`${gain} ${adds}`, ''] : [gain, adds];
-  const price = [cost > 0 && `💰${fmtNum(cost)}`, near].filter(Boolean).join(' · ');
+  const price = [cost > 0 && pays(step) && `💰${fmtNum(cost)}`, near].filter(Boolean).join(' · ');
   const tags = [price, own].filter(Boolean).map((tag) => `<span class="whole">${tag}</span>`);
   return tags.length > 0 ? `<span>${label} ${tags.join(' ')}</span>` : label;
 }
@@ -96,6 +108,15 @@ function firstSkills({ heroes, priceMul }: City): string {
   return n > 0 ? t('rira.now.skills', { n }) : t('rira.now.skillFee', { gold: fmtNum(fee) });
 }
 
+export const prizeOf = (gold: number): string => (gold > 0 ? t('rira.now.prize', { gold: fmtNum(gold) }) : '');
+/** The gold of a goal of the New Realm that is reached by it. */
+export const goalPrize = (city: City, goal: string): string => prizeOf(rewardAhead(city, goal));
+
+export function adding(step: Step, ...all: readonly (string | false)[]): Step {
+  const adds = all.filter(Boolean).join(' · ');
+  return adds ? { ...step, adds } : step;
+}
+
 export function buildHere(city: City, plot: number, kind: string, why = ''): Step {
   const label = `${iconOf(kind)} ${t('rira.do.build', { name: buildingName(kind, isRealm(city)) })}`;
   const step = stepTo(`build:${kind}`, label, 'advShow', `${plot}:${kind}`, {
@@ -103,7 +124,7 @@ export function buildHere(city: City, plot: number, kind: string, why = ''): Ste
     mark: 'build',
     cost: buildingCost(kind, 1),
   });
-  return kind === 'school' ? { ...step, adds: firstSkills(city) } : step;
+  return adding(step, kind === 'school' && firstSkills(city), goalPrize(city, kind));
 }
 
 /** What the next level brings where no fight shows it. */
@@ -111,6 +132,9 @@ function yields(city: City, plot: number): string {
   const { type, level = 0 } = city.plots[plot] ?? {};
   if (type === 'mining') {
     return t('rira.now.finds', { n: fmtPct(percent(depthsFindMul(level + 1) / depthsFindMul(level) - 1)) });
+  }
+  if (type === 'lodge' && partySizeBase(level + 1) > partySizeBase(level)) {
+    return t('party.bld.effect', { n: partySizeBase(level + 1) });
   }
   if (type !== 'bank') return '';
   const plots = city.plots.map((site, i) => (i === plot ? { ...site, level: level + 1 } : site));
@@ -126,14 +150,14 @@ export function raise(city: City, plot: number, why = ''): Step {
     plot === 0 ? t('rira.do.hall', { lv }) : t('rira.now.raise', { name: buildingName(kind, isRealm(city)), lv });
   const cost = buildingCost(kind, lv);
   const step = stepTo(`raise:${plot}`, `${iconOf(kind)} ${label}`, 'focusPlot', plot, { why, mark: 'upgrade', cost });
-  const adds = yields(city, plot);
-  return adds ? { ...step, adds } : step;
+  return adding(step, yields(city, plot), plot === 0 && goalPrize(city, `hall${lv}`));
 }
 
 export function explore(city: City, z: number, why = ''): Step {
   const { icon = '🧭', name = '', unlockCost = 0 } = cityZones(city)[z] ?? {};
   const label = `${icon} ${t('rira.now.explore', { zone: name })}`;
-  return stepTo(`zone:${z}`, label, 'focusZone', z, { why, mark: 'unlock', cost: unlockCost });
+  const step = stepTo(`zone:${z}`, label, 'focusZone', z, { why, mark: 'unlock', cost: unlockCost });
+  return adding(step, goalPrize(city, `zone${z + 1}`));
 }
 
 /** The cheapest stage of a project. */

@@ -1,6 +1,6 @@
 import { dayKey, dayTime } from '../../core/calendar';
-import { fmtPct, t } from '../../core/i18n';
-import { dailyBadgeCount } from '../../game/goals/claims';
+import { fmtNum, fmtPct, t } from '../../core/i18n';
+import { dailyBadgeCount, dailyGold } from '../../game/goals/claims';
 import { DAILY_FLAGS, dailyDone, freezeCount, pack2State, streakPreview } from '../../game/goals/daily';
 import { claimableQuests, dailyQuestsDone, weeklyReadyCount } from '../../game/goals/quests';
 import { FREEZE_MAX } from '../../game/goals/rewards';
@@ -101,7 +101,9 @@ function markup(ui: Ui, card: boolean): string {
   const tabs = tabsOf(ui);
   const current = tabs.find(({ id }) => id === ui.windows.daily.dailyTab) ?? tabs[0];
   const n = dailyBadgeCount(ui.home);
-  const all = n > 0 ? button('dAll', '', t('daily.ui.claimAll', { n }), { title: t('daily.ui.claimAllTitle') }) : '';
+  const gold = dailyGold(ui.home, ui.s);
+  const label = `<span>${t('daily.ui.claimAll', { n })}${gold > 0 ? `<br>+${fmtNum(gold)}&nbsp;💰` : ''}</span>`;
+  const all = n > 0 ? button('dAll', '', label, { title: t('daily.ui.claimAllTitle') }) : '';
   const body = `<div class="dmain" data-tab="${current?.id}">${current?.body(ui) ?? ''}</div>`;
   const buttons = tabs.map((tab) => tabButton(tab, current?.id ?? '', card)).join('');
   const title = tabName('title')[1];

@@ -6,7 +6,7 @@ import { buildAdvice } from '../advice/advisor';
 import { advicePlot } from '../advice/goal';
 import { type Plan, toCastle } from '../advice/goalplan';
 import type { Advice } from '../advice/look';
-import { priced, raise, type Step } from '../advice/steps';
+import { priced, raise, reason, type Step } from '../advice/steps';
 import { textButton, tipped } from '../kit/kit';
 import type { Ui } from '../ui';
 
@@ -48,7 +48,7 @@ export const firstStep = ({ watching }: Ui, { way, ...step }: Step): string =>
 export function planHtml(ui: Ui, plan: Plan): string {
   if (!plan) return '';
   if (!('step' in plan)) return `<p>${plan.wait.line}</p>`;
-  const { why } = plan.step;
+  const why = reason(plan.step);
   return (why && `<p>${why}</p>`) + firstStep(ui, plan.step);
 }
 

@@ -86,7 +86,8 @@ function viewOf(city: City, mission: Mission, best: boolean, warned: boolean): M
   const kind = missionKind(mission);
   const team = mission.heroes.map((id) => heroOf(city, id)).filter((hero) => hero !== undefined);
   const toCity = missionTreasuryShare(mission);
-  const toTeam = missionTeamShare(mission);
+  // What the lord has added stands beside it.
+  const toTeam = missionTeamShare(mission) - mission.prize;
   const pay: [string, string, number][] = [
     ['🏛️', t('mission.ui.toCity', { n: fmtNum(toCity) }), toCity],
     ['👥', t('mission.ui.toCrew', { n: fmtNum(toTeam) }), toTeam],

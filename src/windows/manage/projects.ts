@@ -5,8 +5,16 @@ import { PROJECTS, type Project, type ProjectId, projectCost } from '../../core/
 import { cityZones } from '../../core/tables/zones';
 import { fmtClock } from '../../core/timefmt';
 import type { City } from '../../core/types/city';
-import { branchEffect, EDICTS, type Edict, edictHidden, edictReady, PROJECT_HALL } from '../../game/town/lord';
-import { toCastle } from '../advice/goalplan';
+import {
+  branchEffect,
+  CALL_TO_ARMS,
+  EDICTS,
+  type Edict,
+  edictHidden,
+  edictReady,
+  PROJECT_HALL,
+} from '../../game/town/lord';
+import { altarFirst, toCastle } from '../advice/goalplan';
 import { type Foe, projectGain, readingHelps, tenths } from '../advice/remedies';
 import { LEAST_SHOWN, shownGain } from '../advice/steps';
 import { cxCard, cxDesc, levelLabel } from '../kit/kit';
@@ -140,8 +148,8 @@ function edictView(city: City, edict: Edict): EdictView {
   }
   const cost = edict.cost(city);
   const tag = cost > 0 ? `💰${fmtNum(cost)}` : t('ui.manage.free');
-  const note = paid ? ` ${incomeNote(cost, ...paid)}` : '';
-  return { edict, about: about + note, running: false, dis: city.treasury < cost, tag };
+  const notes = [about, id === CALL_TO_ARMS.id && altarFirst(city), paid && incomeNote(cost, ...paid)];
+  return { edict, about: notes.filter(Boolean).join(' '), running: false, dis: city.treasury < cost, tag };
 }
 
 const offered = (city: City): EdictView[] =>

@@ -32,7 +32,7 @@ import { freeHomeLot, homeLotsOpen, homelessHeroes, homeNumber } from '../../gam
 import { REALM_HALL } from '../../game/town/lord';
 import { agendaOf } from '../advice/agenda';
 import { horizonSilhouettes } from '../advice/horizon';
-import { ordinaryKinds } from '../advice/steps';
+import { goalPrize, ordinaryKinds } from '../advice/steps';
 import { firstName } from '../kit/kit';
 import type { Ui } from '../ui';
 import { buildingPanel } from './building';
@@ -83,6 +83,7 @@ function optionCard({ s, watching }: Ui, { kind, target, block, best }: Offer): 
   const variant = isRealm(s) ? BUILDING_VARIANTS[kind] : undefined;
   const old = variant?.inherit && isBuilding(kind) ? inheritLevel(s, kind) : 0;
   const legacy = old > 0 ? ` · ${t('ui.build.inherit', { n: old })}` : '';
+  const prize = goalPrize(s, kind);
   const parts = [
     best ? `<u class="brtag">★ ${t('ui.build.rec')}</u>` : '',
     housePicture(s, row?.icon ?? '', kind, 1),
@@ -91,6 +92,7 @@ function optionCard({ s, watching }: Ui, { kind, target, block, best }: Offer): 
     variant && !told ? `<span>✦ ${variantPlus(kind, 1)}${legacy}</span>` : '',
     kind === 'mechworks' ? `<span>⬌ ${t('mech.ui.pairHint')}</span>` : '',
     kind === 'tower' ? towerSight(s, target, 1) : '',
+    prize ? `<span>🎯 ${t('hud.goal')}: ${prize}</span>` : '',
   ];
   const off = block !== undefined || watching !== null;
   return `<button class="bopt${best ? ' brec' : ''}" data-act="build" data-v="${target}:${kind}" title="${esc(block ?? buildingDesc(kind, isRealm(s)))}"${off ? ' disabled' : ''}>${parts.join('')}</button>`;

@@ -134,7 +134,7 @@ function gateState({ time }: City, gate: NonNullable<NonNullable<City['zin']>['g
 }
 
 /** How long a party on the road still takes: it comes back by the way that it went. */
-function roadLeft(ui: Ui, { raid }: Hero): string {
+export function roadLeft(ui: Ui, { raid }: Hero): string {
   const { state, back, arrive = 0, depart = 0 } = ui.war?.marches.find(({ id }) => id === raid) ?? {};
   if (state !== 'out' && state !== 'back') return '';
   return ` · ⏳ ${fmtLeft((back ?? 2 * arrive - depart) - ui.serverNow())}`;

@@ -8,6 +8,7 @@ import { newCity } from '../../core/state/newcity';
 import { buildingEffect } from '../../core/tables/buildings';
 import { MOON_LORD } from '../../core/tables/moon';
 import { WARP_LEVEL } from '../../core/tables/tuning';
+import { fmtLeft } from '../../core/timefmt';
 import type { City } from '../../core/types/city';
 import type { Monster } from '../../core/types/monster';
 import { spawnMonster } from '../../game/hunt/spawn';
@@ -152,6 +153,21 @@ test('without Ley Crystals the Warp Machine, its empty plot and its far end say 
   ]);
   city.goods['ley'] = 9;
   expect(told(city)).toEqual(['']);
+});
+
+test('of whoever is out on a march the Warp Machine says when he can cross', () => {
+  city.plots[PORTAL_PLOT] = { type: 'warp', level: 1, revenue: 0, builtAt: 0 };
+  city.realm = newCity(4, 1);
+  Object.assign(city, { treasury: 1e9, goods: { ley: 9 } });
+  city.heroes = [1, 2].map((id) => Object.assign(newHero(city, WARP_LEVEL), { id }));
+  Object.assign(city.heroes[1] ?? {}, { state: 'away', raid: 7 });
+  const now = ui.serverNow();
+  ui.serverNow = () => now;
+  const march = { id: 7, state: 'out', kind: 'mboss', depart: now, arrive: now + 20 * 60_000 };
+  Object.assign(ui, { war: { marches: [march] } });
+  const html = plotPanel(ui, PORTAL_PLOT);
+  expect(html).toContain(fmtLeft(40 * 60_000));
+  expect(html).not.toContain(t('game.rules.heroNotReady'));
 });
 
 describe('the build menu', () => {

@@ -8,9 +8,11 @@ import type { City } from '../../core/types/city';
 import type { Hero } from '../../core/types/hero';
 import { nextSettler, realmHeroes } from '../../game/heroes/warp';
 import { goodCount } from '../../game/town/goods';
+import { heroStatusText } from '../kit/herostatus';
 import { cxHead, firstName } from '../kit/kit';
 import { HudButton, type SheetButton } from '../kit/panelbits';
 import type { Ui } from '../ui';
+import { roadLeft } from './dungeon';
 import { button, heroLink, muted, present } from './parts';
 
 /** The way of a great hero to the New Realm. */
@@ -62,6 +64,12 @@ export const oldPays = (home: City) => t('ui.warp.oldPays', { n: fmtNum(home.tre
 
 const SHOWN = 6;
 
+/** Whoever is out, or has fallen, can be sent once he is back: his lord reads when. */
+function keptBy(ui: Ui, hero: Hero): string | null {
+  const out = hero.raid !== undefined || hero.state === 'away' || hero.state === 'dead';
+  return out ? heroStatusText(ui.home, hero, ui.serverNow(), true) + roadLeft(ui, hero) : sendBlock(ui.home, hero);
+}
+
 function travellerRow(ui: Ui, hero: Hero, block: string | null, told: boolean): string {
   const { home, s, watching } = ui;
   const name = s === home ? heroLink(hero) : `<b>${esc(firstName(hero))}</b>`;
@@ -93,7 +101,7 @@ export function travellers(ui: Ui, more = ''): string {
   // Whom the goal card names stands first.
   const next = nextSettler(home);
   const ranked = next ? [next, ...all.filter((hero) => hero !== next)] : all;
-  const shown = ranked.slice(0, SHOWN).map((hero) => ({ hero, block: sendBlock(home, hero) }));
+  const shown = ranked.slice(0, SHOWN).map((hero) => ({ hero, block: keptBy(ui, hero) }));
   // At the machine itself a clock says it.
   const wait = ui.s === home ? 0 : Math.ceil(((home.warpReady ?? 0) - home.time) / 60);
   const charge = wait > 0 ? `<p class="muted">${t('game.rules.warpRecharge', { n: wait })}</p>` : '';
