@@ -3,6 +3,7 @@ import type { GameUi } from '../../src/app/gameui';
 import { NowBoard } from '../../src/app/hud/agenda';
 import { selectThing } from '../../src/app/hud/selection';
 import { buttonNamed, routeAction } from '../../src/app/router';
+import { linkRealm } from '../../src/core/formulas/formulas';
 import { citiesOf } from '../../src/core/state/city';
 import type { City } from '../../src/core/types/city';
 import type { Selection } from '../../src/core/types/selection';
@@ -192,6 +193,7 @@ export class Page {
     clock += 60_000;
     this.#stubPage();
     this.home = structuredClone(root);
+    linkRealm(this.home);
     const view = { selected: null, follow: null, inputLocked: false, focus() {}, invalidate() {} };
     this.ui = new PlainUi(new PlainElement() as never, citiesOf(this.home)[w] ?? this.home, view);
     for (const name of ELEMENTS) Object.assign(this.ui, { [name]: new PlainElement() });

@@ -1,4 +1,4 @@
-import { HUNT_SLOT_MS } from '../../core/calendar';
+import { HUNT_SLOT_MS, HUNT_TRIP } from '../../core/calendar';
 import { esc } from '../../core/esc';
 import { t } from '../../core/i18n';
 import { MINUTE_MS } from '../../core/spans';
@@ -89,8 +89,10 @@ function huntCall({ windows }: GameUi, now: number): Call | null {
   const begun = open !== undefined;
   if (!begun && (next <= now || next - now >= AHEAD_MS)) return null;
   const from = begun ? open.end - HUNT_SLOT_MS : next;
-  const left = durationText((begun ? open.end : next) - now);
-  const text = t(`hunt.note.${begun ? 'on' : 'soon'}`, { left });
+  // A squad that sets out by then is there in time.
+  const until = begun ? open.end - 1000 * HUNT_TRIP.most : next;
+  if (until <= now) return null;
+  const text = t(`hunt.note.${begun ? 'on' : 'soon'}`, { left: durationText(until - now) });
   return { k: `hunt ${from}`, from, begun, long: true, text, way: [t('ui.common.go'), 'ally', 'hunt'] };
 }
 

@@ -48,6 +48,16 @@ test('in the New Realm the card of a boss for whom the castle has waited speaks 
   expect(desk.list).toMatchObject([{ w: 1, title: expect.stringContaining('Castle 3'), go: { act: 'look' } }]);
   expect(desk.list[0]?.gains?.map(({ text }) => text).join()).toContain('Timeless Lands');
 
+  // The lord of a ground that lies aside bars no way.
+  const aside = cityZones(realm).findIndex(({ shared }) => shared);
+  Object.assign(realm.zones[aside] ?? {}, { bossKills: 1 });
+  realm.time++;
+  const border = said(cityZones(realm)[aside]?.bossKey ?? '');
+  pushLog(realm, line('sim.log.bossDefeated', { boss: border, names: 'Ada' }), 'boss');
+  hearLog(ui);
+  const told = desk.list.splice(1).map(({ title, gains }) => [title, gains]);
+  expect(told).toEqual([[expect.stringContaining('first time'), undefined]]);
+
   // Monsters come there by power, not by level.
   Object.assign(realm.plots[0] ?? {}, { level: 9 });
   realm.time++;

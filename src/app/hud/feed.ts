@@ -47,14 +47,16 @@ function opened(city: City, line: Line): Card {
   const next = nextZone(city);
   const ground = cityZones(city)[next];
   const foe = line.p?.['boss'] ?? '';
-  const n = winsLeft(city, keyOf(foe) ?? '', next);
+  const left = winsLeft(city, keyOf(foe) ?? '', next);
+  const n = left ?? 0;
   const key = n > 0 ? 'result.winsToGround' : 'result.nextGround';
   const gains = ground ? [{ icon: ground.icon, text: said(key, { n, zone: called(ground) }) }] : [];
   // The first of all leads out, to what he has yet to see.
   if (firstOfAll(city) || !freesCastle(city, line)) {
-    const go = ground && { label: said('view.main.show'), act: 'focusZone', v: String(next) };
     const title = firstOfAll(city) ? said('result.firstBoss') : said('result.bossFirst', { boss: foe });
-    return { title, gains, ...(go && { go }) };
+    // The lord of a ground aside bars no way.
+    if (!ground || left === undefined) return { title };
+    return { title, gains, go: { label: said('view.main.show'), act: 'focusZone', v: String(next) } };
   }
   const lv = hallLevel(city) + 1;
   const go = { label: said('rira.sil.w', { lv }), act: 'look', v: 'plot 0' };

@@ -31,7 +31,7 @@ test('whoever waits in the New Realm reads of its heroes, not of those in the ol
     root: { dataset: {}, classList: { contains: () => false } },
   };
   for (const s of [realm, home]) renderQuest({ ...ui, s } as unknown as GameUi, { now: 0 } as Scene);
-  expect(shown[0]).toMatch(/Bo reaches Lv 85 by your next visit.*For Crystal Caverns your heroes then have/);
+  expect(shown[0]).toMatch(/Bo reaches Lv 85 within 10\sh.*For Crystal Caverns your heroes then have/);
   expect(shown[1]).toMatch(/up to 12\sh while you are away: after 10\sh about [\d.,K]+ gold/);
   expect(shown[1]).toContain('Then your heroes have the levels for Whispering Woods');
 });

@@ -320,6 +320,17 @@ test.each([
   expect(note && [note.k.split(' ')[2], note.stands === true]).toEqual(call);
 });
 
+test.each([
+  [3, true],
+  [1, false],
+])('the boar calls only those who can still reach it: %i min before its end', (min, called) => {
+  const home = newCity(7);
+  const hunt = () => ({ open: { end: NOW + min * 60_000 } });
+  const ui = { ...lord(home), windows: { social: { hunt, allyTag: () => '' } } };
+  const notes = cityNotes(ui as unknown as GameUi);
+  expect(notes.some(({ k }) => k.startsWith('hunt'))).toBe(called);
+});
+
 test.each<[string, Partial<FieldEntry> | undefined, called: boolean | null]>([
   ['ten minutes before it', { state: 'open', at: NOW + 600_000 }, null],
   ['who hasn’t signed up, while he still can', { state: 'open', at: NOW + 780_000, my: [] }, false],

@@ -45,6 +45,14 @@ export function linkRealm(root: City): void {
 /** The home city of a realm city, else the city itself. */
 export const rootOf = (city: City): City => homeOfRealm.get(city) ?? city;
 
+/** A copy on which something is tried. It knows its home city, too: else a New Realm would lack what that hands down to it. */
+export function altered(city: City, change: Partial<City>): City {
+  const copy = { ...city, ...change };
+  const home = homeOfRealm.get(city);
+  if (home) homeOfRealm.set(copy, home);
+  return copy;
+}
+
 /** What the home city's building hands down to its namesake in the New Realm. */
 export function inheritLevel(city: City, kind: BuildingId): number {
   if (!isRealm(city) || !BUILDING_VARIANTS[kind]?.inherit) return 0;

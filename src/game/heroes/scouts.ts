@@ -37,12 +37,12 @@ export function tomeBrings(city: City, level: number, last: Hero): number {
   return Math.max(0, Math.min(partOf(city, level, last, read), most) - partOf(city, level, last));
 }
 
-/** Few stay away for longer than a night: what is told of so much time has come true by the lord's next visit. */
-const NIGHT_S = 10 * HOUR_S;
+/** Few stay away for longer than a night: what is told of so much time has come true by the next morning. */
+export const NIGHT_S = 10 * HOUR_S;
 /** The same as a part of the longest absence that counts. */
 export const usualAbsence = (city: City): number => Math.min(1, NIGHT_S / offlineBudget(rootOf(city), 0).cap);
 
-/** What a hero has learned by the lord's next visit, also when that comes a little earlier: a level that was promised must be there. */
+/** What a hero has learned after a night, also when that is a little shorter: a level that was promised must be there. */
 export const nightLessons = (city: City, hero: Hero): number => awayLessons(city, hero, NIGHT_S - HOUR_S);
 
 /** What the last of the scouts will have of it after such a night, or another absence, as heroes learn now. */

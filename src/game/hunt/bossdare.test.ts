@@ -1,9 +1,10 @@
 import { expect, test } from 'vitest';
+import { linkRealm } from '../../core/formulas/formulas';
 import { heroMaxHp, newHero } from '../../core/state/hero';
 import { newCity } from '../../core/state/newcity';
 import type { City } from '../../core/types/city';
 import { prepareStep } from '../step/step';
-import { bossDare, bossDarePaid, bossOf, dareGain, gathered, isOutgrown } from './bossdare';
+import { bossDare, bossDarePaid, bossDareWith, bossOf, dareGain, gathered, isOutgrown } from './bossdare';
 import { fieldTick } from './field';
 import { spawnMonster } from './spawn';
 
@@ -65,6 +66,19 @@ test('gear that is paid for counts at once, but nobody begins before it is fetch
   expect([paid.dare.strength > dare.strength, paid.dare.strength < 1]).toEqual([true, true]);
   // Nothing else that he could buy is needed for it.
   expect(paid).toMatchObject({ dared: true, shopping: true });
+});
+
+test('whatever is tried on a New Realm leaves it all that its home city hands down', () => {
+  const [home, realm] = [newCity(5), band(30)];
+  Object.assign(home, { realm: Object.assign(realm, { world: 1 }) });
+  for (const [city, level] of [[home, 9] as const, [realm, 1] as const]) {
+    city.plots[1] = { type: 'temple', level, revenue: 0, builtAt: 0 };
+  }
+  const { boss, dare: alone } = dareOf(structuredClone(realm));
+  linkRealm(home);
+  const { dare } = dareOf(realm);
+  expect(dare.strength).toBeGreaterThan(alone.strength);
+  expect(bossDareWith(realm, boss, {})).toEqual(dare);
 });
 
 test('a call that lasts for minutes waits until enough are on his ground', () => {

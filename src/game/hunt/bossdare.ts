@@ -1,4 +1,4 @@
-import { edictActive, holdCityFactors, releaseCityFactors } from '../../core/formulas/formulas';
+import { altered, edictActive, holdCityFactors, releaseCityFactors } from '../../core/formulas/formulas';
 import { buffActive } from '../../core/tables/goods';
 import { MOON_LORD } from '../../core/tables/moon';
 import { WAR_EDICT_ATK } from '../../core/tables/tuning';
@@ -185,7 +185,7 @@ export function bossDareWith(
 ): BossDare {
   // What is cached of a hero is found by the object: copies are worked out anew.
   const heroes = (change.heroes ?? city.heroes).map((hero) => ({ ...hero, ...heroChange?.(hero) }));
-  return bossDare({ ...city, ...change, heroes }, boss);
+  return bossDare(altered(city, { ...change, heroes }), boss);
 }
 
 /** Who waits in a land that is yet to be explored, and how near they would be to a fight with him if it were open. */
@@ -206,7 +206,7 @@ export function bossAhead(city: City, zone: number): BossAhead | undefined {
     heroes: outfitted(city),
     ...aided,
   };
-  return { boss, open, dare: aided ? bossDareWith(city, boss, open) : bossDare({ ...city, ...open }, boss) };
+  return { boss, open, dare: aided ? bossDareWith(city, boss, open) : bossDare(altered(city, open), boss) };
 }
 
 /** As the lord leaves: notes how near they are to the farthest ground's boss, to be compared when he comes back. */

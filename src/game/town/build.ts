@@ -502,10 +502,10 @@ export function groundBefore(city: City, zone: number): number {
   return belt === undefined ? zone - 1 : zones.findIndex((one) => one.belt === belt - 1);
 }
 
-/** So often its boss still has to fall before the next ground can be explored; 0 where that ground isn't behind him. */
-export function winsLeft(city: City, boss: string, next: number): number {
+/** So often its boss still has to fall before the next ground can be explored; nothing where that ground isn't behind him. */
+export function winsLeft(city: City, boss: string, next: number): number | undefined {
   const before = groundBefore(city, next);
-  if (cityZones(city)[before]?.bossKey !== boss) return 0;
+  if (cityZones(city)[before]?.bossKey !== boss) return undefined;
   return Math.max(0, (ZONE_UNLOCK_KILLS[next] ?? 1) - (city.zones[before]?.bossKills ?? 0));
 }
 

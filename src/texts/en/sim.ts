@@ -16,7 +16,7 @@ export const sim: Readonly<Record<string, string>> = {
   'sim.log.raidRepelled': '🛡️ The monsters were repelled!',
   'sim.log.raidStarted': '⚠️ {n} {n#monster#monsters} from {zone} are raiding the city!',
   'sim.log.raidBoss': '👹 {boss} of {zone} leads the raid!',
-  'sim.log.raidBossKin': 'The one in {zone} still stands.',
+  'sim.log.raidBossKin': 'The one in {zone} has yet to be beaten.',
   'sim.log.raidBossDown': '💀 The raid boss {boss} has fallen to {names}!',
   'sim.log.raidBossXp': '{n} {n#hero#heroes} gained {pct}% of a level in XP.',
   'sim.log.raidBossFled': '👹 {boss} fled with {gold} gold.',

@@ -16,7 +16,7 @@ export const sim: Readonly<Record<string, string>> = {
   'sim.log.raidRepelled': '🛡️ Baskın püskürtüldü!',
   'sim.log.raidStarted': '⚠️ {zone} bölgesinden gelen {n} canavar şehre baskın yapıyor!',
   'sim.log.raidBoss': '👹 Baskının başında {boss} var ({zone})!',
-  'sim.log.raidBossKin': '{zone}: oradaki hâlâ ayakta.',
+  'sim.log.raidBossKin': '{zone}: oradaki henüz yenilmedi.',
   'sim.log.raidBossDown': '💀 Baskının başındaki {boss} devrildi! {names} başardı.',
   'sim.log.raidBossXp': '{n} kahraman, bir seviyenin %{pct}’si kadar tecrübe kazandı.',
   'sim.log.raidBossFled': '👹 {boss} {gold} altınla kaçtı.',

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { housingCap, warpFee } from '../../core/formulas/cityrules';
-import { rootOf, xpToNext } from '../../core/formulas/formulas';
+import { linkRealm, rootOf, xpToNext } from '../../core/formulas/formulas';
 import { wallMaxHp } from '../../core/formulas/wall';
 import { t } from '../../core/i18n';
 import { isBuildPlot, PORTAL_PLOT } from '../../core/map/layout';
@@ -19,16 +19,17 @@ import { DAILY_FLAGS } from '../../game/goals/daily';
 import { learnedTonight, noteScouts } from '../../game/heroes/scouts';
 import { sendWarp } from '../../game/heroes/warp';
 import { bossAhead, noteDare } from '../../game/hunt/bossdare';
-import { spawnMonster } from '../../game/hunt/spawn';
+import { realmBossChance, spawnMonster } from '../../game/hunt/spawn';
 import { sendMission } from '../../game/missions/missioncmd';
 import { freeFor, missionTime, postMission } from '../../game/missions/missions';
 import { ALLY_FOUND } from '../../game/online/alliance';
 import { dispatchCommand } from '../../game/orders/commands';
+import { tellTime } from '../../game/step/clock';
 import { stepWorld } from '../../game/step/step';
 import { checkTutorialQuest, TUTORIAL_QUESTS } from '../../game/step/tick';
 import { bountyStep, buildOnPlot, finishNow, setBounty, unlockZone, upgradePlot } from '../../game/town/build';
 import { changeOffer, STEWARD_HALL } from '../../game/town/goods';
-import { buyProject, foundRealm, issueEdict, REALM_HALL, REALM_PEOPLE } from '../../game/town/lord';
+import { buyProject, CALL_TO_ARMS, foundRealm, issueEdict, REALM_HALL, REALM_PEOPLE } from '../../game/town/lord';
 import { trainingCap } from '../../game/town/shopping';
 import { creditAbsence } from '../../net/ticks';
 import { edictsK } from '../manage/projects';
@@ -37,7 +38,7 @@ import { noteAbyss } from './abyss';
 import { buildAdvice } from './advisor';
 import { agendaOf } from './agenda';
 import { bestMission, deeds, improve, spoils } from './deeds';
-import { missingGold, visitsLeft } from './goalplan';
+import { missingGold, toCastle, visitsLeft } from './goalplan';
 import { ESSENTIALS } from './look';
 import { lessons, remedies } from './remedies';
 import { enterRoom } from './rooms';
@@ -387,6 +388,35 @@ test('no gold is asked for a Call to Arms while a drum lies in store', () => {
   expect(levels.map((level) => first(level, 0))).toContain('war');
 });
 
+test('a drum that does it only together with a Call to Arms says so, and the call still stands there after it', () => {
+  const city = barred(27);
+  for (const hero of city.heroes) Object.assign(hero, { state: 'hunting', zone: 3 });
+  const [drum] = agendaOf(city).steps;
+  expect([drum?.key, drum?.adds]).toEqual(['use:drum', t('rira.now.tipsBoth', { edict: CALL_TO_ARMS.name })]);
+  dispatchCommand(city, 0, 'useGood', ['drum']);
+  city.time += 30;
+  // Some have gone to rest meanwhile.
+  for (const hero of city.heroes.slice(3)) Object.assign(hero, { state: 'resting' });
+  expect(keys(city)[0]).toBe('war');
+});
+
+test('a boss of the New Realm who may stay away has his chance told, and a greater beacon raises it', () => {
+  const home = newCity(5);
+  const realm = Object.assign(grown('runes', 3e7), { world: 1 });
+  Object.assign(home, { realm });
+  linkRealm(home);
+  for (const [z, zone] of realm.zones.entries()) Object.assign(zone, { unlocked: z < 2, bossKills: z < 1 ? 1 : 0 });
+  realm.heroes = Array.from({ length: SETTLERS }, () => newHero(realm, 90));
+  realm.monsters = [];
+  const [hall] = realm.plots;
+  if (hall) hall.level = 3;
+  realm.plots[9] = { type: 'beacon', level: 1, revenue: 0, builtAt: 0 };
+  const chance = Math.round(100 * realmBossChance(realm, 1));
+  expect(toCastle(realm)?.wait?.line).toContain(`(${chance}% chance)`);
+  const beacon = agendaOf(realm).steps.find(({ key }) => key === 'raise:9');
+  expect(beacon?.adds).toContain('+8% chance');
+});
+
 test('whatever brings a fight nearer says by how much before it is paid, and what hardly does isn’t advised', () => {
   const city = barred(28);
   city.priceMul = 0.5;
@@ -469,10 +499,20 @@ test('who waits for higher levels reads how near they are, and is led to what te
   // What a night can't bring isn't promised for the next visit.
   expect(before).toBeLessThan(100);
   expect(agendaOf(city).wait?.line).toMatch(/about [2-9] more visits/);
+  // Nor is that of a night told as the next visit to whoever looks in each hour.
+  Object.assign(city.scouts ?? {}, { learned: now - 1 });
+  expect(agendaOf(city).wait?.line).not.toContain('more visit');
+  Object.assign(city.scouts ?? {}, { learned: 50 });
   const [first, second] = city.heroes;
   if (!first || !second) throw new Error('no heroes');
   const overtaken = [first, { ...second, level: 35, xp: 0, xpRate: 0 }, { ...third, xpRate: 1e4 }];
   expect(agendaOf({ ...city, heroes: overtaken }).wait?.line).toContain('about 2 more visits');
+  // A night that brings all of it needs no reading hall.
+  const reads = (xpRate: number): boolean => {
+    const heroes = city.heroes.map((hero) => ({ ...hero, xpRate }));
+    return lessons({ ...city, heroes }).some(({ key }) => key === 'library');
+  };
+  expect([500, 1e4].map(reads)).toEqual([true, false]);
   const watch = lessons(city).find(({ key }) => key === 'long');
   expect(watch && priced(watch)).toMatch(/💰.* · \+[\d.]+% of the way to Phoenix Nest a night/);
   expect(issueEdict(city, 'long')).toBeUndefined();
@@ -763,6 +803,22 @@ test('the old city keeps the fare of all settlers who are still missing', () => 
   expect(keys(home)[0]).toBe('projects');
 });
 
+test('crystals for the way to the New Realm are gathered before the last one is gone, and nobody is sent to wait for them', () => {
+  const home = grown('runes', 1e8);
+  const [hall] = home.plots;
+  if (hall) hall.level = REALM_HALL;
+  home.plots[PORTAL_PLOT] = { type: 'warp', level: 1, revenue: 0, builtAt: 0 };
+  home.heroes = Array.from({ length: REALM_PEOPLE }, () => newHero(home, WARP_LEVEL));
+  expect(foundRealm(home, 'coast')).toBeUndefined();
+  const turtle = { timer: 300, id: -1, kills: 0, gone: 0 };
+  Object.assign(home, { turtle, goods: { ley: 0 } });
+  expect(buildAdvice(home, 20).find(({ icon }) => icon === '🔮')?.text).toContain('5:00');
+  expect(keys(home)).not.toContain('mtab:kahya');
+  turtle.id = spawnMonster(home, 'turtle', 20, 0, 80, 80, false).id;
+  const called = [9, 10].map((ley) => keys({ ...home, goods: { ley } }).includes('ad:ley'));
+  expect(called).toEqual([true, false]);
+});
+
 test('an old city that has reached all names its next land, and saves for what counts in both cities', () => {
   const home = grown('runes', 1e6);
   Object.assign(home, { tutorial: TUTORIAL_QUESTS.length, goals: { n: 3 }, realm: newCity(6, 1) });
@@ -781,6 +837,9 @@ test('an old city that has reached all names its next land, and saves for what c
   home.heroes.push(...[90, 90, 90, 90].map((level) => newHero(home, level)));
   Object.assign(home.zones[far] ?? {}, { moon: 1 });
   expect(later()).toMatch(/Crimson Moon.*Bonebreaker Peaks/);
+  // A day after it has risen.
+  tellTime(home, Date.UTC(1970, 0, 5, 21));
+  expect(later()).toMatch(/Bonebreaker Peaks · it sets in 13d; .*Zones/);
   home.treasury = 100;
   expect(agendaOf(home).saving).toMatch(/wonder.*both cities/);
 });

@@ -48,6 +48,7 @@ import {
   goalPlan,
   idleBeds,
   isNear,
+  lure,
   minutesTo,
   missingGold,
   moreSettlers,
@@ -152,6 +153,8 @@ function adviceStep(city: City, advice: Advice): Step | null {
       break;
     case 'mtab':
       if (v === 'projects') return chooseProject(city, why);
+      // Until the turtle comes there is nothing to do.
+      if (icon === '🔮') return null;
   }
   return stepTo(`${act}:${v}`, `${icon} ${t(v === 'kahya' ? 'rira.now.steward' : 'ui.common.go')}`, act, v, { why });
 }
@@ -379,6 +382,7 @@ export function agendaOf(city: City, shown: Agenda | null = null): Agenda {
   // Levels come by themselves: a lord who waits for them sees first what else there is. Gold for gear comes back.
   const isDear = ({ key, cost, gain = 0 }: Step): boolean =>
     key !== 'gear' && gain < LITTLE && cost > DEAR[learning ? 1 : 0] * city.treasury;
+  const lures = [waitOf(castle), wait].map((one) => one && lure(city, one));
   const look = wait?.at ?? (goal ? placeOf(city, goal) : { act: 'focusPlot', v: '0' });
   const first = [
     earnRedo(city, true),
@@ -391,6 +395,7 @@ export function agendaOf(city: City, shown: Agenda | null = null): Agenda {
       room,
     ]),
     saving && buyLess(city),
+    ...lures.filter((one) => one && worth(one) && one.cost <= DEAR[0] * city.treasury),
     ...helps.filter((one) => !isDear(one)),
     hunt,
     roams ? abyssTrip(city) : null,

@@ -1,6 +1,6 @@
 import { esc } from '../../core/esc';
 import { nextZone } from '../../core/formulas/cityrules';
-import { rootOf } from '../../core/formulas/formulas';
+import { altered, rootOf } from '../../core/formulas/formulas';
 import { gainLately, usualPurchases } from '../../core/formulas/income';
 import {
   embattled,
@@ -96,7 +96,7 @@ export const opened = (city: City): Step[] => firstOf(city, lacking(city));
 
 /** What the city will have next, once the gold is there. */
 export function nextWish(city: City): Step | undefined {
-  const rich = { ...city, treasury: Number.MAX_SAFE_INTEGER };
+  const rich = altered(city, { treasury: Number.MAX_SAFE_INTEGER });
   const price = (kind: string): number => buildingCost(kind, 1);
   const dear = lacking(city).filter((kind) => price(kind) > city.treasury);
   const wishes = [

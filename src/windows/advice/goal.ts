@@ -1,3 +1,4 @@
+import { altered } from '../../core/formulas/formulas';
 import { t } from '../../core/i18n';
 import { isBuildPlot } from '../../core/map/layout';
 import { hallLevel, isRealm } from '../../core/state/city';
@@ -95,7 +96,7 @@ export function idleJobs(city: City, gold = false): IdleJob[] {
 
 /** The first free plot on which it could stand, -1 for none; a lack of gold must not hide it. */
 export function freePlot(city: City, type: string, fits?: (plot: number) => boolean): number {
-  const rich = city.treasury < buildingCost(type, 1) ? { ...city, treasury: Number.MAX_SAFE_INTEGER } : city;
+  const rich = city.treasury < buildingCost(type, 1) ? altered(city, { treasury: Number.MAX_SAFE_INTEGER }) : city;
   return spotFor(rich, type, fits);
 }
 

@@ -1,13 +1,15 @@
 import { esc } from '../../core/esc';
 import { housingCap, lastOpenZone, nextZone, warpFee } from '../../core/formulas/cityrules';
-import { rootOf } from '../../core/formulas/formulas';
+import { altered, rootOf } from '../../core/formulas/formulas';
 import { gainLately, usualPurchases } from '../../core/formulas/income';
 import { fmtNum, fmtPct, NUM_LOCALE, t } from '../../core/i18n';
 import { PORTAL_PLOT, plotFree } from '../../core/map/layout';
+import { percent } from '../../core/math';
 import { buildingLevel, hallLevel, isRealm } from '../../core/state/city';
 import { BUILDINGS, buildingName, TOP_HALL } from '../../core/tables/buildings';
+import { buffActive } from '../../core/tables/goods';
 import { FINE_TIER } from '../../core/tables/materials';
-import { REALM_FOUND_COST, RUNES_MAX, WARP_LEY, warpCooldown } from '../../core/tables/tuning';
+import { beaconBossBonus, REALM_FOUND_COST, RUNES_MAX, WARP_LEY, warpCooldown } from '../../core/tables/tuning';
 import { ALTAR, bossDisplayName, cityZones } from '../../core/tables/zones';
 import { fmtClock } from '../../core/timefmt';
 import type { City } from '../../core/types/city';
@@ -69,6 +71,7 @@ import {
   chooseProject,
   explore,
   foundRealm,
+  moonText,
   raise,
   type Step,
   sendOver,
@@ -95,6 +98,8 @@ export interface Wait {
   /** The land for which heroes have to learn, and what the last of them has of that. */
   readonly land?: Step;
   readonly learned?: number;
+  /** The ground of a boss who is due and may stay away. */
+  readonly rare?: number;
   /** Who waits there: his fall can be prepared meanwhile, and the line says how near that is. */
   readonly meets?: Foe;
   readonly nearer?: string;
@@ -173,13 +178,13 @@ function underWork(city: City, plot: number): Plan {
 /** With gold and idle builders: what is left are reasons that only a greater castle takes away. */
 function carefree(city: City, hall: number): City {
   const plots = city.plots.map(({ build: _, ...site }, i) => (i === 0 ? { ...site, level: hall } : site));
-  return { ...city, treasury: Number.MAX_SAFE_INTEGER, plots };
+  return altered(city, { treasury: Number.MAX_SAFE_INTEGER, plots });
 }
 
 /** Whoever lives in a house that has to go needs a bed elsewhere: another one grows first, as long as one can. */
 function makeBeds(city: City, going: number, type: string): Plan {
   const plots = city.plots.map((site, i) => (i === going ? { ...site, type: null } : site));
-  if (city.heroes.length <= housingCap({ ...city, plots })) return null;
+  if (city.heroes.length <= housingCap(altered(city, { plots }))) return null;
   const begun = plots.findIndex((site) => site.type === 'house' && site.build);
   if (begun >= 0) return underWork(city, begun);
   const rich = carefree(city, hallLevel(city));
@@ -404,6 +409,14 @@ function forLand(plan: Plan): Plan {
   return buys && 'line' in wait ? { ...plan, wait: { ...wait, line: `${buys}: ${wait.line}` } } : plan;
 }
 
+/** A boss of the New Realm comes more surely to a greater beacon. */
+export function lure(city: City, { rare: z }: Wait): Step | null {
+  const plot = city.plots.findIndex(({ type }) => type === 'beacon');
+  if (z === undefined || plot < 0 || realmBossChance(city, z) >= 1 || upgradeBlock(city, plot)) return null;
+  const about = { boss: cityZones(city)[z]?.bossName, n: fmtPct(percent(beaconBossBonus(1))) };
+  return { ...raise(city, plot), adds: t('rira.now.lure', about) };
+}
+
 export function toBoss(city: City, z: number, need = 1): Plan {
   const [zone, state] = [cityZones(city)[z], city.zones[z]];
   if (!zone || !state) return null;
@@ -412,12 +425,11 @@ export function toBoss(city: City, z: number, need = 1): Plan {
   const count = need > 1 ? ` · ${state.bossKills}/${need}` : '';
   const left = need > 1 ? ` · ${fallsLeft(state.bossKills, need)}` : '';
   if (!boss) {
-    const time = fmtClock(bossDue(city, z));
-    const about = { boss: zone.bossName, time };
-    // In the New Realm he may stay away.
-    const pct = fmtPct(Math.round(100 * Math.min(1, realmBossChance(city, z))));
-    const line = isRealm(city) ? t('rira.now.bossMay', { ...about, pct }) : t('rira.now.bossIn', about);
-    return waitFor(t('rira.em.bossIn', { time }) + count, line + left);
+    const about = { boss: zone.bossName, time: fmtClock(bossDue(city, z)) };
+    const em = t('rira.em.bossIn', about) + count;
+    if (!isRealm(city)) return waitFor(em, t('rira.now.bossIn', about) + left);
+    const n = fmtPct(percent(Math.min(1, realmBossChance(city, z))));
+    return { wait: { em, line: t('rira.now.bossMay', { ...about, n }) + left, rare: z } };
   }
   const found = isFought(boss) ? fightWait(city, boss) : dareWait(city, boss);
   const at = { act: 'focusMon', v: String(boss.id) };
@@ -428,8 +440,10 @@ export function toBoss(city: City, z: number, need = 1): Plan {
     step = embolden(city, wait.foe);
     // With the drum or the edict that is in force they would.
     const helped = unaided(city) !== undefined && bossDared(city, boss);
+    // Without the call that goes with it a drum has been beaten for nothing.
+    const completes = step?.key === CALL_TO_ARMS.id && buffActive(city, 'drum');
     // It would be over before the first blow.
-    if ((step || helped) && !gathered(city, boss)) {
+    if ((step || helped) && !completes && !gathered(city, boss)) {
       const few = t(helped ? 'rira.now.few' : 'rira.now.gather', { zone: zone.name });
       return { wait: { ...wait, line: `${wait.line} · ${few}` } };
     }
@@ -451,7 +465,7 @@ export function visitsLeft(pct: number, gain: number): number {
 
 /**
  * What the last of the scouts has gained since the lord's last visit, and how many more of them it takes: by what a night is said to
- * bring, or by that gain while nobody knows.
+ * bring, or by that gain where it is less.
  */
 function learnedSince(city: City, z: number, pct: number, last: Hero | undefined): string[] {
   const { scouts } = city;
@@ -461,7 +475,8 @@ function learnedSince(city: City, z: number, pct: number, last: Hero | undefined
   const nights = last ? visitsUntil(city, level, last) : Number.POSITIVE_INFINITY;
   // Somebody else may be the last of them by then.
   const late = nights === 1 && learnedTonight(city, level) < 100;
-  const n = Number.isFinite(nights) ? nights + (late ? 1 : 0) : visitsLeft(pct, gain);
+  // Whoever looks in each hour needs more visits than nights.
+  const n = Math.max(visitsLeft(pct, gain), Number.isFinite(nights) ? nights + (late ? 1 : 0) : 1);
   return [t('rira.now.learned', { n: fmtPct(gain) }), ...(n <= MANY_VISITS ? [t('rira.now.learnedIn', { n })] : [])];
 }
 
@@ -516,7 +531,7 @@ function toZone(city: City, z: number): Plan {
     return step ? { step, wait } : { wait };
   }
   if (zoneUnlockBlock(city, z)) return null;
-  return moonKeepsOut(city, z) ? waitFor('🌕', t('rira.now.moon', { zone: zone.name })) : paid(city, explore(city, z));
+  return moonKeepsOut(city, z) ? waitFor('🌕', moonText(city, zone.name)) : paid(city, explore(city, z));
 }
 
 /**

@@ -17,6 +17,7 @@ import { gearGifts } from '../../game/town/lord';
 import { fmtDecimal } from '../kit/kit';
 import { canPay, iconOf, type Look, nameOf, reachable, say, show, showPlot, stands } from './look';
 import { LOW_PRICES } from './remedies';
+import { moonText } from './steps';
 
 /** The land outside: lairs, zones to open, and the bosses that stand before a greater castle. */
 
@@ -57,8 +58,7 @@ export function explore(look: Look): void {
   if (!ready && !(city.realm && req)) return;
   // Under the moon nobody would go.
   if (!req && moonKeepsOut(city, next)) {
-    if (city.realm)
-      say(look, 'zoneBlocked', '🌕', `${t('rira.now.moon', { zone: zone.name })}.`, show('focusZone', next));
+    if (city.realm) say(look, 'zoneBlocked', '🌕', `${moonText(city, zone.name)}.`, show('focusZone', next));
     return;
   }
   look.zoneAdvised = next;

@@ -7,6 +7,7 @@ import { WARP_LEY_COST } from '../../core/tables/goods';
 import { MATERIALS } from '../../core/tables/materials';
 import { REALM_HALL_LEVEL, WARP_LEVEL } from '../../core/tables/tuning';
 import { cityZones } from '../../core/tables/zones';
+import { fmtClock } from '../../core/timefmt';
 import type { City } from '../../core/types/city';
 import { sharedZoneOdds } from '../../game/defence/rivals';
 import { realmHeroes, warpWaiting } from '../../game/heroes/warp';
@@ -105,10 +106,16 @@ export function refounding(look: Look): void {
   }
 }
 
+/** A turtle comes at every other short visit and leaves a crystal or two: whoever runs out of them waits for days. */
+const CRYSTALS_KEPT = 10;
+
 export function needsCrystals(city: City): boolean {
   const [hall, ley] = [hallLevel(city), goodCount(city, 'ley')];
   if (hall >= REALM_HALL)
-    return (!city.plots[PORTAL_PLOT]?.type || city.realm !== undefined) && ley < (city.realm ? 2 : 3);
+    return (
+      (!city.plots[PORTAL_PLOT]?.type || city.realm !== undefined) &&
+      ley < (city.realm ? Math.min(CRYSTALS_KEPT, realmHeroes(city).length) : 3)
+    );
   return hall >= 8 && !city.realm && ley < 3;
 }
 
@@ -123,7 +130,9 @@ export function crystals(look: Look): void {
     return;
   }
   const n = city.realm ? warpWaiting(city) : 0;
-  if (n > 0) say(look, 'leyOut', '🔮', t('game.advisor.leyOut', { n }), show('mtab', 'kahya'));
+  const { timer = 0 } = city.turtle ?? {};
+  const next = timer > 0 ? ` 🐢 ${t('ui.turtle.next', { time: fmtClock(timer) })}` : '';
+  if (n > 0) say(look, 'leyOut', '🔮', t('game.advisor.leyOut', { n }) + next, show('mtab', 'kahya'));
 }
 
 export function weddings(look: Look): void {

@@ -1,5 +1,5 @@
 import { nextZone } from '../../core/formulas/cityrules';
-import { holdCityFactors, projectBonus, releaseCityFactors, rootOf } from '../../core/formulas/formulas';
+import { altered, holdCityFactors, projectBonus, releaseCityFactors, rootOf } from '../../core/formulas/formulas';
 import { heroScore } from '../../core/formulas/heropower';
 import { fmtNum, fmtPct, t } from '../../core/i18n';
 import { hallLevel, isRealm } from '../../core/state/city';
@@ -124,9 +124,9 @@ export function embolden(city: City, foe: Foe): Step | null {
   const force = (key: string, change: Partial<City>): Trial =>
     tried(city, foe, key, () => dareWith(city, foe, { buffs, edicts, ...change }));
   if (drum) {
-    const { dares } = force('drum', drumBeaten(city));
-    const both = dares ? undefined : call && force('both', { ...drumBeaten(city), ...inForce(city, 'war') });
-    return dares || both?.dares ? { ...drum, adds } : null;
+    if (force('drum', drumBeaten(city)).dares) return { ...drum, adds };
+    const both = call && force('both', { ...drumBeaten(city), ...inForce(city, 'war') });
+    return both?.dares ? { ...drum, adds: t('rira.now.tipsBoth', { edict: CALL_TO_ARMS.name }) } : null;
   }
   const called = call && force('call', inForce(city, 'war'));
   return call && called?.dares ? { ...call, adds } : null;
@@ -188,7 +188,7 @@ const FELT = ['academy', 'guild', 'temple', 'monument', 'blacksmith', 'armorer']
 
 /** Whether nothing but gold may be missing. */
 const canRaise = (city: City, plot: number): boolean =>
-  plot >= 0 && !upgradeBlock({ ...city, treasury: Number.MAX_SAFE_INTEGER }, plot);
+  plot >= 0 && !upgradeBlock(altered(city, { treasury: Number.MAX_SAFE_INTEGER }), plot);
 const raised = ({ plots }: City, plot: number): Partial<City> => ({
   plots: plots.map((site, i) => (i === plot ? { ...site, level: site.level + 1 } : site)),
 });
@@ -289,7 +289,9 @@ const LEAST_LESSON = 0.5;
 /** How much more of the way to a level a night brings by the next stage of the reading hall, in percent. */
 function readingGain(city: City, level: number, last: Hero): number {
   const more = (PROJECT_BY_ID.library?.a.per ?? 0) / (1 + projectBonus(city, 'library', 'a'));
-  return more * (learnedTonight(city, level) - learnedFor(city, level, last));
+  const tonight = learnedTonight(city, level);
+  // A night that brings all of it needs no more.
+  return Math.min(more * (tonight - learnedFor(city, level, last)), 100 - tonight);
 }
 
 /** The same for the land that the heroes learn for, and which that is; nothing while their levels are enough. */
@@ -308,7 +310,7 @@ export function lessons(city: City, gifts = gearGifts(city)): Step[] {
   const last = lastScout(city);
   const { minL: level, name: zone } = cityZones(city)[nextZone(city)] ?? {};
   if (!isGrown(city) || !last || level === undefined) return [];
-  const night = (change: Partial<City> = {}): number => learnedTonight({ ...city, ...change }, level);
+  const night = (change: Partial<City> = {}): number => learnedTonight(altered(city, change), level);
   const longNight = (one: City): number => learnedTonight(one, level, Number.POSITIVE_INFINITY);
   const offer = (step: Step | false, more: () => number, adds = t('rira.now.night', { zone })): Step[] => {
     if (!step) return [];
@@ -333,7 +335,7 @@ export function lessons(city: City, gifts = gearGifts(city)): Step[] {
       .map((step) => ({ ...step, adds: t('rira.now.stronger', { m: best, n: tenths(armed()) }) })),
     ...offer(
       longer && canRaise(city, inn) && raise(city, inn, hours),
-      () => longNight({ ...city, ...raised(city, inn) }) - longNight(city),
+      () => longNight(altered(city, raised(city, inn))) - longNight(city),
       t('rira.now.longNight', { zone }),
     ),
     ...offer(watch !== undefined && decree(city, watch), () => night(inForce(city, 'long', watch?.dur)) - night()),

@@ -2,13 +2,14 @@ import { esc } from '../../core/esc';
 import { nextZone } from '../../core/formulas/cityrules';
 import { rootOf, xpToNext } from '../../core/formulas/formulas';
 import { t } from '../../core/i18n';
+import { DAY_S } from '../../core/spans';
 import { isRealm } from '../../core/state/city';
 import { WARP_LEVEL } from '../../core/tables/tuning';
 import { cityZones } from '../../core/tables/zones';
-import { clockText } from '../../core/timefmt';
+import { clockText, durationText } from '../../core/timefmt';
 import type { City } from '../../core/types/city';
 import type { Hero } from '../../core/types/hero';
-import { nightLessons, visitsUntil } from '../../game/heroes/scouts';
+import { NIGHT_S, nightLessons, visitsUntil } from '../../game/heroes/scouts';
 import { nextToCross } from '../../game/heroes/warp';
 import { SCOUTS, scoutsOf } from '../../game/town/build';
 import type { WarState } from '../../net/records/war';
@@ -18,6 +19,11 @@ import { firstName } from '../kit/kit';
 
 /** Levels that a lord remembers. */
 const ROUND = 5;
+/** Some look in each hour: they are told in hours what so many nights bring, and in days what takes longer. */
+function nights(n: number): string {
+  const seconds = n * NIGHT_S;
+  return durationText(1000 * (seconds < DAY_S ? seconds : DAY_S * Math.round(seconds / DAY_S)));
+}
 
 function levelAfter(city: City, { level, xp }: Hero, lessons: number): number {
   let [at, left] = [level, xp + lessons];
@@ -35,7 +41,7 @@ const SOME_VISITS = 5;
 function levels(city: City): string {
   const zone = cityZones(city)[nextZone(city)];
   if (!zone || zone.wild) return '';
-  const about = { need: SCOUTS, zone: zone.name };
+  const about = { need: SCOUTS, zone: zone.name, time: nights(1) };
   const learning = scoutsOf(city)
     .map((hero, i) => ({ hero, name: esc(firstName(hero)), have: i + 1 }))
     .filter(({ hero }) => hero.level < zone.minL)
@@ -43,11 +49,11 @@ function levels(city: City): string {
   const ready = learning.filter(({ later }) => later >= zone.minL).at(-1);
   if (ready) return t('rira.soon.ready', { ...about, name: ready.name, have: ready.have, lv: zone.minL });
   const round = learning.find(({ hero, later }) => Math.floor(later / ROUND) > Math.floor(hero.level / ROUND));
-  if (round) return t('rira.soon.level', { name: round.name, lv: ROUND * Math.floor(round.later / ROUND) });
+  if (round) return t('rira.soon.level', { ...about, name: round.name, lv: ROUND * Math.floor(round.later / ROUND) });
   const [next] = learning;
   const n = next ? visitsUntil(city, zone.minL, next.hero) : 0;
   return next && n > 0 && n <= SOME_VISITS
-    ? t('rira.soon.visits', { ...about, name: next.name, have: next.have, n })
+    ? t('rira.soon.visits', { ...about, name: next.name, have: next.have, time: nights(n) })
     : '';
 }
 
@@ -55,10 +61,10 @@ function levels(city: City): string {
 function crossing(city: City): string {
   const hero = city.realm && nextToCross(city);
   if (!hero) return '';
-  const about = { name: esc(firstName(hero)), have: hero.level, lv: WARP_LEVEL };
+  const about = { name: esc(firstName(hero)), have: hero.level, lv: WARP_LEVEL, time: nights(1) };
   if (levelAfter(city, hero, nightLessons(city, hero)) >= WARP_LEVEL) return t('rira.soon.cross', about);
   const n = visitsUntil(city, WARP_LEVEL, hero);
-  return n <= SOME_VISITS ? t('rira.soon.crossIn', { ...about, n }) : '';
+  return n <= SOME_VISITS ? t('rira.soon.crossIn', { ...about, time: nights(n) }) : '';
 }
 
 /** The first squad that reaches its foe, or the first party that is back from the Abyss. */

@@ -1,21 +1,28 @@
 import { esc } from '../../core/esc';
 import { housingCap, warpFee } from '../../core/formulas/cityrules';
+import { altered } from '../../core/formulas/formulas';
 import { fmtNum, fmtPct, t } from '../../core/i18n';
 import { percent } from '../../core/math';
 import { isRealm } from '../../core/state/city';
 import { BUILDING_IDS, buildingCost, buildingName, REALM_ONLY_BUILDINGS } from '../../core/tables/buildings';
 import { depthsFindMul } from '../../core/tables/depths';
 import { buffActive, GOOD_BY_ID } from '../../core/tables/goods';
+import { moonWindow } from '../../core/tables/moon';
 import { SKILL_PRICES } from '../../core/tables/skills';
 import { HOME_ONLY_BUILDINGS, isTowerType, partySizeBase, REALM_FOUND_COST } from '../../core/tables/tuning';
 import { PROJECTS, projectCost } from '../../core/tables/wonders';
 import { cityZones } from '../../core/tables/zones';
+import { durationText } from '../../core/timefmt';
 import type { City, Plot } from '../../core/types/city';
 import type { Hero } from '../../core/types/hero';
 import { seesRaids } from '../../game/defence/raidside';
 import { rewardAhead } from '../../game/goals/citygoals';
 import { lastScout, tomeBrings } from '../../game/heroes/scouts';
+
 import { isPlayerOrder } from '../../game/orders/commands';
+
+import { serverTime } from '../../game/step/clock';
+
 import { plotBuildBlock } from '../../game/town/build';
 import { goodCount } from '../../game/town/goods';
 import { type Edict, edictReady, FESTIVAL, TOWN_CRIER } from '../../game/town/lord';
@@ -88,6 +95,13 @@ export function priced(step: Step): string {
   return tags.length > 0 ? `<span>${label} ${tags.join(' ')}</span>` : label;
 }
 
+/** Why nobody would go to a land under the Crimson Moon. It shines for weeks, and a switch lets all of them go. */
+export function moonText(city: City, zone: string): string {
+  const now = serverTime(city);
+  const about = now !== undefined && { time: durationText(moonWindow(now).to - now), tab: t('ui.msub.zones') };
+  return [t('rira.now.moon', { zone }), about && t('rira.now.moonSets', about)].filter(Boolean).join(' · ');
+}
+
 /** What an ordinary plot of the city takes. */
 export function ordinaryKinds(city: City): string[] {
   const elsewhere: readonly string[] = isRealm(city) ? ['arena', ...HOME_ONLY_BUILDINGS] : REALM_ONLY_BUILDINGS;
@@ -138,7 +152,7 @@ function yields(city: City, plot: number): string {
   }
   if (type !== 'bank') return '';
   const plots = city.plots.map((site, i) => (i === plot ? { ...site, level: level + 1 } : site));
-  const gold = Math.round(bankEarns({ ...city, plots }) - bankEarns(city));
+  const gold = Math.round(bankEarns(altered(city, { plots })) - bankEarns(city));
   return gold > 0 ? t('rira.now.interest', { gold: fmtNum(gold) }) : '';
 }
 

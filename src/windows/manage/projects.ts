@@ -42,8 +42,8 @@ function bossNote(city: City, foe: Foe, id: ProjectId, branch: Branch): string {
 
 /** The reading hall helps nobody fight: it says what it brings while heroes learn for a land. */
 function readingNote(city: City): string {
-  const { zone, gain } = readingHelps(city) ?? {};
-  return gain === undefined ? '' : ` <b>${t('ui.manage.projectNight', { zone, n: tenths(gain) })}</b>`;
+  const { zone, gain = 0 } = readingHelps(city) ?? {};
+  return gain < LEAST_SHOWN ? '' : ` <b>${t('ui.manage.projectNight', { zone, n: tenths(gain) })}</b>`;
 }
 
 function branchView(city: City, project: Project, branch: Branch, foe: Foe | undefined): BranchView {

@@ -1,5 +1,5 @@
 import { housePicture } from '../../art/pictures/lord';
-import { inheritLevel } from '../../core/formulas/formulas';
+import { altered, inheritLevel } from '../../core/formulas/formulas';
 import { fmtNum, t } from '../../core/i18n';
 import { isFixedPlot } from '../../core/map/layout';
 import { isRealm } from '../../core/state/city';
@@ -105,9 +105,9 @@ function factsOf(ui: Ui, plot: number): Facts | undefined {
 /** Only gold can be waited for; everything else that bars the upgrade is told. */
 function blockLine(city: City, { plot, block, build, level, max }: Facts): string {
   if (!block || build || level >= max) return '';
-  const rich = { ...city, treasury: Number.POSITIVE_INFINITY };
+  const rich = altered(city, { treasury: Number.POSITIVE_INFINITY });
   if (upgradeBlock(rich, plot) !== block) return '';
-  const idle = { ...rich, plots: city.plots.map(({ build: _, ...site }) => site) };
+  const idle = altered(rich, { plots: city.plots.map(({ build: _, ...site }) => site) });
   const free = upgradeBlock(idle, plot) ? '' : ` ${t('rira.now.builder', { time: fmtClock(builderFreeIn(city)) })}.`;
   return errHtml(block + free);
 }
