@@ -1,10 +1,10 @@
 import { DirectionalLight, HemisphereLight, PerspectiveCamera, Vector3 } from 'three';
 import { expect, test, vi } from 'vitest';
-import { aim, arrive, camStep, followFight } from './camera';
+import { aim, approach, arrive, camStep, followFight } from './camera';
 import { type ShownWave, STONE } from './records';
 import { hidesStone, OVER_STONE } from './signs';
 import { DOOR_HEIGHT, KeepSpace } from './space';
-import { addPosts, spot, stoneDoor } from './spots';
+import { addPosts, clearSpots, spot, stoneDoor } from './spots';
 import { KeepStone } from './stone';
 import { type KeepLiveView, viewState } from './view';
 import { groundY } from './walk';
@@ -65,7 +65,7 @@ test.each([0, 1] as const)(
   (k) => {
     const space = new KeepSpace(k);
     addPosts(space);
-    const world = Object.assign(space, { stone: { struck: false }, R: 260 });
+    const world = Object.assign(space, { stone: { struck: false }, R: 260, clear: clearSpots(space) });
     const [width, height, board, zones] = [844, 390, 70, 340];
     const camera = new PerspectiveCamera(42, width / height, 1, 2400);
     const [sun, sky] = [new DirectionalLight(), new HemisphereLight()];
@@ -89,6 +89,7 @@ test.each([0, 1] as const)(
       } as unknown as KeepLiveView;
       aim(view, id, wave as unknown as ShownWave);
       followFight(view);
+      approach(view);
       arrive(view);
       camStep(view, 0);
       expect(seen(gate.x - gate.hd * nx, DOOR_HEIGHT, gate.z - gate.hd * nz)).toBeGreaterThan(board);

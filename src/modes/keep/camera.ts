@@ -3,6 +3,7 @@ import { moveByKeys } from '../../art/drawing/orbit';
 import { angleDiff, clamp, lerp } from '../../core/math';
 import { touch } from '../../settings/gfx';
 import { stands } from '../battles/fighters';
+import { INNER_WALL } from '../skymap/townwalls';
 import { GATE, type ShownWave, STONE } from './records';
 import { OVER_STONE } from './signs';
 import { spot, zoneAt } from './spots';
@@ -26,12 +27,41 @@ const VIEWS = {
 const ASIDE = 0.5;
 const SUN_FAR = 114;
 /** In the outer court the sun stands low and beside the camera: shadows are long, and the wall behind the fight is lit. */
-const COURT_SUN = { aside: -1, high: 68 } as const;
-/** Sun, sky and how far shadows keep off what throws them: as a rule, and under the low sun, which makes them blue. */
-const DAY = { sun: 2.1, gold: new Color(0xfff2dc), sky: 1.25, tone: new Color(0xdfeeff), off: 0.6 } as const;
-const LOW = { sun: 3.4, gold: new Color(0xffe8c2), sky: 1.25, tone: new Color(0xa4c4ff), off: 0.25 } as const;
+const COURT_SUN = {
+  low: { aside: -1.05, high: 52 },
+  // Between two walls it shines along them.
+  over: { aside: -1.9, high: 75 },
+} as const;
+const LENS = 42;
+const halfOf = (lens: number): number => Math.tan((lens * Math.PI) / 360);
+/** From farther away one sees the keep by day. */
+const EVENING_FAR = 95;
+/** Sun, sky, ground and how far shadows keep off what throws them: as a rule, and under the low sun, which makes them blue. */
+const DAY = {
+  ...{ sun: 2.1, gold: new Color(0xfff2dc), off: 0.6 },
+  ...{ sky: 1.25, tone: new Color(0xdfeeff), ground: new Color(0x6a5a48) },
+} as const;
+const LOW = {
+  ...{ sun: 6.6, gold: new Color(0xffbe72), off: 0.25 },
+  ...{ sky: 1.45, tone: new Color(0x7a9cff), ground: new Color(0x6a5a50) },
+} as const;
+
+/**
+ * In the outer court the picture ends above at the gate: it looks so many metres past the fight, and is never nearer than this
+ * over the free share of its height, so that the open gate is in it. A wider lens from `low` and near makes those larger
+ * who stand before others; where a wall of the upper keep is in its way, it looks from `over` it, through the usual one.
+ */
+const COURT = {
+  low: { lens: 57, pitch: 0.48, past: 1.2, near: 29.5, high: 0.31 },
+  over: { lens: LENS, pitch: 0.56, past: 4.4, near: 32.2, high: 0.36 },
+} as const;
+export type CourtView = keyof typeof COURT;
+/** Nor is it so far that nobody is known. */
+const COURT_FAR = 43.5;
 
 const HOUSE = 8;
+/** Where squads fight no house is built. */
+const OPEN = 4;
 const ROOF = 11;
 const MOST_RISE = 45;
 /** From so near what stands between camera and ground counts, at these shares of the way. */
@@ -51,12 +81,25 @@ export function aim(view: KeepLiveView, zone: number, wave: ShownWave | null): v
   const { x, y, z, nx, nz } = at;
   // A tall picture is narrow: what it shows must be farther away.
   const far = dist * Math.max(1, (0.62 * view.height) / view.width);
-  const goal = { x: x - back * nx, y, z: z - back * nz, dist: far, pitch, yaw: Math.atan2(nx, -nz) + turn };
-  if (kind === 'out' && hiddenFrom(view, goal)) goal.yaw += ASIDE;
+  const goal = {
+    x: x - back * nx,
+    y,
+    z: z - back * nz,
+    dist: far,
+    pitch: pitch as number,
+    yaw: Math.atan2(nx, -nz) + turn,
+  };
+  if (kind === 'out') {
+    const low = { ...goal, pitch: COURT.low.pitch };
+    view.court = hiddenFrom(view, low, 'low') ? 'over' : 'low';
+    if (view.court === 'low') goal.pitch = low.pitch;
+    else if (hiddenFrom(view, goal, 'over')) goal.yaw += ASIDE;
+  }
   const { yaw } = goal;
   view.goal = goal;
   // Close behind the outer wall everybody would stand in its shadow.
-  view.sunGoal = kind === 'out' ? { yaw: yaw + COURT_SUN.aside, high: COURT_SUN.high } : SUN;
+  const { aside, high } = COURT_SUN[view.court];
+  view.sunGoal = kind === 'out' ? { yaw: yaw + aside, high } : SUN;
 }
 
 /** Pixels that the board above and the zones below take from the keep. */
@@ -75,12 +118,6 @@ const FIT = {
   toward: 0.14,
   upright: 0.75,
 } as const;
-/**
- * In the outer court the picture ends above at the gate: it looks so many metres past the fight, and is never nearer than this
- * over the free share of its height, so that the open gate is in it; nor is it
- * so far that nobody is known.
- */
-const COURT = { past: 4.4, near: 32.2, far: 43.5 } as const;
 const STONE_WEIGHT = 4;
 /** Whoever stands farther back waits on the pier or the stair until there is room for him. */
 const IN_FIGHT = 12;
@@ -120,14 +157,14 @@ export function followFight(view: KeepLiveView): void {
   const shape = (view.width - view.beside.cover[0]) / (view.height - view.beside.cover[1]);
   // Some stand on walls.
   const tall = FIT.tall * deviation(y, y2);
-  const high = (2 * (deep * Math.sin(pitch) + tall * Math.cos(pitch))) / FIT.high;
+  const court = view.world.zones[zone]?.kind === 'out' ? COURT[view.court] : null;
+  const high = (2 * (deep * Math.sin(pitch) + tall * Math.cos(pitch))) / (court ?? FIT).high;
   const wide = (2 * spread(across, across2)) / (FIT.wide * shape);
   // A tall picture holds a row only from farther away.
-  const court = view.world.zones[zone]?.kind === 'out';
-  const far = (court ? COURT.far : FIT.far) * Math.max(1, FIT.upright / shape);
-  const dist = clamp(Math.max(high, wide), court ? COURT.near / freeHigh(view) : FIT.near, far);
+  const far = (court ? COURT_FAR : FIT.far) * Math.max(1, FIT.upright / shape);
+  const dist = clamp(Math.max(high, wide), court ? court.near / freeHigh(view) : FIT.near, far);
   // What is near takes more of the picture than what is far.
-  const toward = court ? -COURT.past : FIT.toward * deep;
+  const toward = court ? -court.past : FIT.toward * deep;
   const to = { x: x / n + toward * sin, y: y / n, z: z / n - toward * cos, dist, pitch, yaw };
   let past = view.world.stone.struck ? pastFront(view, to) : 0;
   if (past > 0) {
@@ -207,17 +244,20 @@ function fly(view: KeepLiveView, dt: number): void {
 }
 
 function light(view: KeepLiveView, dt: number): void {
-  const { sun, sky, sunAt, sunGoal, focus, dist, cast } = view;
+  const { sun, sky, sunAt, focus, dist, cast } = view;
+  const sunGoal = dist < EVENING_FAR ? view.sunGoal : SUN;
   const k = Math.min(1, FLIGHT * dt);
   sunAt.yaw += angleDiff(sunAt.yaw, sunGoal.yaw) * k;
   sunAt.high += (sunGoal.high - sunAt.high) * k;
   sun.position.set(focus.x + SUN_FAR * Math.sin(sunAt.yaw), sunAt.high, focus.z - SUN_FAR * Math.cos(sunAt.yaw));
   sun.target.position.set(focus.x, 0, focus.z);
-  const low = (SUN.high - sunAt.high) / (SUN.high - COURT_SUN.high);
+  const low = (SUN.high - sunAt.high) / (SUN.high - COURT_SUN.low.high);
+  view.dusk = low;
   sun.intensity = lerp(DAY.sun, LOW.sun, low);
   sun.color.lerpColors(DAY.gold, LOW.gold, low);
   sky.intensity = lerp(DAY.sky, LOW.sky, low);
   sky.color.lerpColors(DAY.tone, LOW.tone, low);
+  sky.groundColor.lerpColors(DAY.ground, LOW.ground, low);
   if (!cast) return;
   sun.shadow.normalBias = lerp(DAY.off, LOW.off, low);
   const half = clamp(0.55 * dist, 50, 190);
@@ -230,7 +270,8 @@ function light(view: KeepLiveView, dt: number): void {
 /** How high the camera must be at a place, so that it looks over houses and walls and not into them. */
 function clearance({ world }: KeepLiveView, x: number, z: number, y: number): number {
   const hall = Math.hypot(x, z) < world.hallR + 2;
-  let least = hall ? world.P.hallTop + ROOF : groundY(world, x, z, ROOF) + HOUSE;
+  const over = world.near(x, z) ? OPEN : HOUSE;
+  let least = hall ? world.P.hallTop + ROOF : groundY(world, x, z, ROOF) + over;
   // The roofs of towers aren't part of what stands in a walker's way.
   const inside = (high: number): boolean => [high, high - ROOF].some((at) => world.post(x, z, 2, at));
   while (inside(Math.max(y, least))) least = Math.max(y, least) + 1;
@@ -251,15 +292,28 @@ function leastHigh(view: KeepLiveView, to: Pick<CameraGoal, 'x' | 'y' | 'z'>, x:
 /** How far to both sides of its middle a fight must be seen. */
 const FLANK = 10;
 
-/** Whether more than roofs would stand before a camera that has arrived. */
-function hiddenFrom(view: KeepLiveView, goal: Required<CameraGoal>): boolean {
+/** Metres that a low camera keeps from the inner wall, where its towers stand out. */
+const CLEAR = 14;
+/** What may be higher than the line of sight: roofs, but from low nothing. */
+const BEFORE = { low: 1, over: HOUSE } as const;
+
+/** Whether a camera would stand in the upper keep's inner wall, or behind it. */
+function withinWall({ world }: KeepLiveView, x: number, z: number): boolean {
+  const { f, s } = world.frac(x, z);
+  return world.U && (f - INNER_WALL.f) * s < INNER_WALL.th / 2 + CLEAR;
+}
+
+/** Whether more than that would stand before a camera that has arrived. */
+function hiddenFrom(view: KeepLiveView, goal: Required<CameraGoal>, court: CourtView): boolean {
   const { x, y, z, dist, pitch, yaw } = goal;
-  const flat = dist * Math.cos(pitch);
-  const high = y + dist * Math.sin(pitch);
+  const away = (dist * halfOf(LENS)) / halfOf(COURT[court].lens);
+  const flat = away * Math.cos(pitch);
+  const high = y + away * Math.sin(pitch);
   const [cos, sin] = [Math.cos(yaw), Math.sin(yaw)];
+  if (court === 'low' && withinWall(view, x + sin * flat, z - cos * flat)) return true;
   return [-FLANK, 0, FLANK].some((aside) => {
     const to = { x: x + aside * cos, y, z: z + aside * sin };
-    return leastHigh(view, to, x + sin * flat, high, z - cos * flat) - high > HOUSE;
+    return leastHigh(view, to, x + sin * flat, high, z - cos * flat) - high > BEFORE[court];
   });
 }
 
@@ -275,6 +329,16 @@ function riseOver(view: KeepLiveView, x: number, y: number, z: number, dt: numbe
   return y + view.rise;
 }
 
+/** Changes the lens; answers how much nearer the camera comes for it, so that what is looked at stays as large. */
+function through({ camera, dusk, court }: KeepLiveView): number {
+  const lens = lerp(LENS, COURT[court].lens, dusk);
+  if (Math.abs(camera.fov - lens) > 0.01) {
+    camera.fov = lens;
+    camera.updateProjectionMatrix();
+  }
+  return halfOf(LENS) / halfOf(lens);
+}
+
 export function camStep(view: KeepLiveView, dt: number): void {
   moveByKeys(view, dt);
   fly(view, dt);
@@ -288,13 +352,14 @@ export function camStep(view: KeepLiveView, dt: number): void {
   const wide = view.shake * clamp(dist / 40, 0.6, 2.5);
   const off = (): number => (wide > 0 ? (Math.random() - 0.5) * wide : 0);
   view.shake = Math.max(0, view.shake - 2.4 * dt);
-  const flat = dist * Math.cos(pitch);
+  light(view, dt);
+  const away = dist * through(view);
+  const flat = away * Math.cos(pitch);
   const [x, z] = [focus.x + Math.sin(yaw) * flat, focus.z - Math.cos(yaw) * flat];
-  const y = riseOver(view, x, focus.y + dist * Math.sin(pitch), z, dt);
+  const y = riseOver(view, x, focus.y + away * Math.sin(pitch), z, dt);
   camera.position.set(x + off(), y + off(), z + off());
   camera.lookAt(focus);
   camera.updateMatrixWorld();
-  light(view, dt);
 }
 
 // Choosing

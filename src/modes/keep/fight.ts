@@ -11,6 +11,7 @@ import { gateDown, INNER, pourOil, shakeGate, volley } from './gates';
 import { announce } from './news';
 import { brokeThrough, GATE, type ShownWave, STONE } from './records';
 import { markSides } from './sides';
+import { openYard } from './siegeyard';
 import { hidesStone, pinOwn } from './signs';
 import type { KeepGate } from './space';
 import { type GateSlot, gateSlots, stoneDoor } from './spots';
@@ -135,6 +136,7 @@ export function restart(view: KeepLiveView): void {
   if (show.sides[0].length + show.sides[1].length > SHADOWS) dropShadows(view);
   pinOwn(view, wave);
   markSides(view, wave, show);
+  if (kind === 'out') void openYard(view, wave.zone, wave.entry);
   const gate = outerGateOf(view, wave.zone);
   if (!gate || view.vt - wave.at >= VOLLEY || view.gates.volleys.has(wave.id)) return;
   view.gates.volleys.add(wave.id);

@@ -89,6 +89,7 @@ function press(view: KeepLiveView, button: HTMLElement): void {
 export function listen(view: KeepLiveView): void {
   const { signal } = view.cfg.host;
   steer(view);
+  view.el.addEventListener('pointerdown', () => view.el.classList.add('touched'), { signal, once: true });
   view.el.addEventListener('click', ({ target }) => target instanceof Element && click(view, target), {
     signal,
   });

@@ -13,7 +13,14 @@ const STRENGTH = { hero: 0.95, mech: 0.4 } as const;
 
 const EDGE = /* glsl */ `
 float sideEdge = 1.0 - abs(dot(normalize(vViewPosition), normal));
-outgoingLight = mix(outgoingLight, uSide.rgb, uSide.a * smoothstep(0.34, 0.64, sideEdge));
+float sideSun = 0.0;
+#if NUM_DIR_LIGHTS > 0
+  sideSun = smoothstep(0.05, 0.7, dot(normal, directionalLights[0].direction));
+#endif
+outgoingLight = mix(outgoingLight, uSide.rgb, uSide.a * (1.0 - 0.7 * sideSun) * smoothstep(0.34, 0.64, sideEdge));
+#if NUM_DIR_LIGHTS > 0
+  outgoingLight += 0.13 * directionalLights[0].color * sideSun * smoothstep(0.3, 0.75, sideEdge);
+#endif
 #include <opaque_fragment>`;
 
 const WOOD = toColour([96, 74, 56]);

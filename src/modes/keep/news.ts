@@ -11,7 +11,7 @@ export function announce(view: KeepLiveView, key: string, text: string, banner =
   if (view.news.told.has(key)) return;
   view.news.told.add(key);
   const line = document.createElement('div');
-  line.className = 'klv-fl';
+  line.className = banner ? 'klv-fl great' : 'klv-fl';
   line.textContent = text;
   view.hud.feed.prepend(line);
   view.news.lines.unshift({ key, line, at: view.time });

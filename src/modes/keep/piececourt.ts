@@ -1,5 +1,4 @@
 import type { Rgb } from '../../core/color';
-import { STALL_COLORS } from '../../core/tables/keepcolors';
 import { keepTownFree } from '../skymap/townplan';
 import { hash01, type KeepMeshBuilder, scaleColour, toColour } from './meshbuilder';
 import type { KeepPieceBuilder } from './pieces';
@@ -39,8 +38,10 @@ function plant(deco: KeepPieceBuilder, x: number, z: number, inFight: boolean): 
   const near = deco.near(x, z);
   // Flowers grow in drifts.
   const drift = hash01(0.53 * Math.floor(x / 6) - 0.71 * Math.floor(z / 6));
-  if (drift > 0.45 && seed < 0.75) flowers(near, x, z, seed);
-  else if (seed < 0.45) grass(near, x, z, 2 * seed);
+  if (drift > 0.45 && seed < 0.75) {
+    // None are left where armies tread.
+    if (!inFight) flowers(near, x, z, seed);
+  } else if (seed < 0.45) grass(near, x, z, 2 * seed);
   else if (seed > 0.955) {
     const r = 0.35 + 8 * (seed - 0.955);
     near.gem(x, 0.12, z, r, 0.7 * r, ROCK, 6, 0.2, 9 * seed);
@@ -57,7 +58,7 @@ function well(deco: KeepPieceBuilder, x: number, z: number, ca: number, sa: numb
   for (const side of [-1, 1]) base.box(...at(1.2 * side, 0), 0.22, 0.22, ca, sa, 0, 3, wood, null);
   const [[ax, az], [bx, bz]] = [at(-1.2, 0), at(1.2, 0)];
   base.beam([ax, 2.3, az], [bx, 2.3, bz], 0.16, 0.16, wood);
-  base.gable(x, z, 3.2, 2.4, ca, sa, 2.9, 1.1, toColour(STALL_COLORS[0] as Rgb, 0.85), wood, 0.2);
+  base.gable(x, z, 3.2, 2.4, ca, sa, 2.9, 1.1, toColour(deco.T.roofs[4] as Rgb, 0.9), wood, 0.2);
   for (const [u, v] of [
     [2.6, 0.3],
     [3.3, -0.5],

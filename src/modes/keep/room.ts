@@ -9,9 +9,10 @@ import {
   sceneParts,
 } from '../../art/drawing/room';
 import { forgeMech, forgetMechs } from '../../art/figures/mech/statue';
-import { ABOVE_CLOUDS, CLOUD_HAZE } from '../../city/sky/sky';
+import { CLOUD_HAZE } from '../../city/sky/sky';
 import { clamp } from '../../core/math';
 import { inSlices } from '../../settings/slices';
+import { mixAir } from './air';
 import { approach, arrive, camStep, focusHome } from './camera';
 import { focusZone, meet, restart, secondOf, syncWave, tellEvent } from './fight';
 import { stepShudder } from './gates';
@@ -21,6 +22,7 @@ import { ageNews } from './news';
 import { attachPanel, back, centre, paintPanel } from './panel';
 import { listenBar, paintBar, stepReplay } from './replaybar';
 import { moveSides } from './sides';
+import { stepYard } from './siegeyard';
 import { moveSigns } from './signs';
 import { makeView } from './stage';
 import { stepTriumph } from './triumph';
@@ -121,6 +123,8 @@ export class KeepRoom implements Room {
     tokens.dispose();
     sides.bases.dispose();
     sides.bases.customDepthMaterial?.dispose();
+    sides.spots.dispose();
+    sides.spots.customDepthMaterial?.dispose();
     sides.standards.dispose();
     sides.livery.dispose();
     figures.dispose();
@@ -200,6 +204,8 @@ function live(view: KeepLiveView, dt: number): void {
   camStep(view, dt);
   tokens.update(view.time, clamp(view.dist / 95, 1, 2.6), view.vt, camera.position);
   fx.update(dt, view.width, view.height);
+  mixAir(view);
+  stepYard(view);
   moveSides(view, dt);
   moveSigns(view);
   ageNews(view, dt);
@@ -212,8 +218,8 @@ function live(view: KeepLiveView, dt: number): void {
   paintBar(view);
 }
 
-function draw({ R, scene, camera, sun, dome, cast }: KeepLiveView): void {
-  dome.update(camera.position, ABOVE_CLOUDS);
+function draw({ R, scene, camera, sun, dome, air, cast }: KeepLiveView): void {
+  dome.update(camera.position, air);
   renewShadows(R, sun, cast);
   R.render(scene, camera);
 }

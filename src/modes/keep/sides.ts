@@ -13,6 +13,7 @@ import type { Side } from '../../core/types/battle';
 import type { BattleShow } from '../battles/show';
 import type { ShowFighter } from '../battles/types';
 import { showSlots } from './crowd';
+import { makeFeet } from './feet';
 import { Livery, makeStandards } from './livery';
 import { TOKEN_COLORS } from './looks';
 import type { ShownWave } from './records';
@@ -31,8 +32,6 @@ const LARGEST = 1.9;
 const COLUMN = { wide: 0.6, high: 2.4 } as const;
 /** Room that everybody has around him. */
 const ROOM = 0.6;
-/** How thick bases are in a court, in shares of the usual, and how much of them is seen: grass and shadows show through. */
-const SPOT = { thick: 0.3, seen: 0.55 } as const;
 /** On stairs a base lies on the slope; what is steeper is the edge of a wall. */
 const SLOPE = { reach: 0.5, most: 1.3 } as const;
 /** Seconds that the fallen lie there, and until they are gone: they would hide who still fights, but in a wide court. */
@@ -65,13 +64,14 @@ interface Feet {
 
 export interface KeepSides {
   readonly bases: InstancedMesh<CylinderGeometry, MeshLambertMaterial>;
+  /** In a court, where light around bodies says who is who, they are no more than a shadow and a thin arc. */
+  readonly spots: InstancedMesh;
   readonly standards: InstancedMesh;
   readonly livery: Livery;
   feet: readonly Feet[];
   /** Seconds that the fallen lie there. */
   lies: number;
-  /** How thick bases are: where light around bodies says who is who, they are no more than a spot. */
-  thick: number;
+  court: boolean;
 }
 
 /** A base throws the shadow of a column as tall as who stands on it: a whole crowd's shadows in one draw. */
@@ -91,12 +91,13 @@ function columnShade(): MeshDepthMaterial {
 export function makeSides(): KeepSides {
   const { top, foot, over, under } = BASE;
   const base = new CylinderGeometry(top, foot, over + under, 18).translate(0, (over - under) / 2, 0);
-  const bases = new InstancedMesh(base, new MeshLambertMaterial({ transparent: true }), MOST);
+  const bases = new InstancedMesh(base, new MeshLambertMaterial(), MOST);
   bases.frustumCulled = false;
   bases.castShadow = true;
   bases.customDepthMaterial = columnShade();
   showSlots(bases, 0);
-  return { bases, standards: makeStandards(), livery: new Livery(), feet: [], lies: FALLEN.lies, thick: 1 };
+  const parts = { spots: makeFeet(MOST), standards: makeStandards(), livery: new Livery() };
+  return { bases, ...parts, feet: [], lies: FALLEN.lies, court: false };
 }
 
 /** Standards are spread over a side's whole width. */
@@ -117,8 +118,7 @@ export function markSides(view: KeepLiveView, wave: ShownWave, show: BattleShow)
   // Elsewhere gate, stone or stairs say who is who, and cloth would hide them.
   const court = view.world.zones[wave.zone]?.kind === 'out';
   view.sides.lies = court ? FALLEN.court : FALLEN.lies;
-  view.sides.thick = court ? SPOT.thick : 1;
-  view.sides.bases.material.opacity = court ? SPOT.seen : 1;
+  view.sides.court = court;
   const bearers = court ? bearersOf(show) : null;
   const friends = friendsIn(view, wave);
   const own = ownIn(view, wave);
@@ -167,7 +167,8 @@ function lean({ world, show }: KeepLiveView, { x, y, z }: Vector3): Quaternion {
 /** Each frame. */
 export function moveSides(view: KeepLiveView, dt: number): void {
   const { show } = view;
-  const { bases, standards, feet, lies, thick } = view.sides;
+  const { bases, spots, standards, feet, lies, court } = view.sides;
+  const under = court ? spots : bases;
   const [nx, nz] = show.axis;
   const across = Math.atan2(nx, nz);
   let [n, raised] = [0, 0];
@@ -183,8 +184,10 @@ export function moveSides(view: KeepLiveView, dt: number): void {
     }
     if (fall > 0 || hidden) continue;
     place.set(root.position.x, fighter.groundY, root.position.z);
-    bases.setMatrixAt(n, at.compose(place, lean(view, place), scale.set(size, thick, size)));
-    bases.setColorAt(n++, tone);
+    if (court) tilt.setFromAxisAngle(up, across + Math.PI);
+    else lean(view, place);
+    under.setMatrixAt(n, at.compose(place, tilt, scale.set(size, court ? size : 1, size)));
+    under.setColorAt(n++, tone);
     // Cloth would hide who fights there.
     if (!bears || show.front.pairs.has(fighter) || raised >= standards.instanceMatrix.count) continue;
     place.x += STANDARD.beyond * nx;
@@ -193,6 +196,7 @@ export function moveSides(view: KeepLiveView, dt: number): void {
     standards.setMatrixAt(raised, at.compose(place, tilt, scale.setScalar(mech ? 1 : STANDARD.small)));
     standards.setColorAt(raised++, tone);
   }
-  showSlots(bases, n);
+  showSlots(bases, court ? 0 : n);
+  showSlots(spots, court ? n : 0);
   showSlots(standards, raised);
 }

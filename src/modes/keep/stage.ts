@@ -1,13 +1,15 @@
-import { DirectionalLight, Fog, HemisphereLight, PerspectiveCamera, Scene } from 'three';
+import { DirectionalLight, HemisphereLight, PerspectiveCamera, Scene } from 'three';
 import { EffectsEngine } from '../../art/combat/engine';
 import { KEEP_PICTURES } from '../../art/pictures/keeps';
-import { CLOUD_HAZE, SkyDome } from '../../city/sky/sky';
+import { SkyDome } from '../../city/sky/sky';
 import { getLowGfx, quality, touch } from '../../settings/gfx';
 import { BattleShow } from '../battles/show';
+import { makeAir } from './air';
 import { figureMaker } from './figures';
 import { hudMarkup, hudParts } from './hudparts';
 import { KeepRouteMarks } from './routemarks';
 import { makeSides } from './sides';
+import { makeYard } from './siegeyard';
 import { makeSigns } from './signs';
 import { KeepTokens } from './tokens';
 import { type KeepLiveView, type KeepViewOptions, loud, viewState } from './view';
@@ -44,8 +46,9 @@ export function makeView(cfg: KeepViewOptions): KeepLiveView {
   el.style.setProperty('--painted', `url("${KEEP_PICTURES[cfg.k]}")`);
   el.innerHTML = hudMarkup(cfg);
   const scene = new Scene();
-  scene.background = CLOUD_HAZE;
-  scene.fog = new Fog(CLOUD_HAZE, 420, 1500);
+  const air = makeAir();
+  scene.background = air.fog;
+  scene.fog = air.haze;
   const camera = new PerspectiveCamera(42, 1, 1, 2400);
   const sky = new HemisphereLight(0xffffff, 0x6a5a48);
   scene.add(sky);
@@ -57,7 +60,8 @@ export function makeView(cfg: KeepViewOptions): KeepLiveView {
   const tokens = new KeepTokens(world, lo && !cfg.demo, touch || lo);
   const marks = cfg.panel ? new KeepRouteMarks(world) : null;
   const sides = makeSides();
-  scene.add(world.root, tokens.root, sides.bases, sides.standards);
+  const yard = makeYard();
+  scene.add(world.root, yard.root, tokens.root, sides.bases, sides.spots, sides.standards);
   if (marks) scene.add(marks.root);
   const fx = new EffectsEngine(scene, camera, el.querySelector<HTMLElement>('.klv-fx') ?? el);
   const figures = figureMaker(cast, cfg.makeFighter);
@@ -68,7 +72,7 @@ export function makeView(cfg: KeepViewOptions): KeepLiveView {
     view.shake = Math.max(view.shake, amount);
   };
   const view: KeepLiveView = {
-    ...{ cfg, el, scene, camera, sun, sky, dome, world, tokens, sides, marks, fx, lo, cast, figures },
+    ...{ cfg, el, scene, camera, sun, sky, dome, air, world, tokens, sides, yard, marks, fx, lo, cast, figures },
     hud: hudParts(el),
     signs: makeSigns(el.querySelector<HTMLElement>('.klv-signs') ?? el),
     R: cfg.host.renderer,

@@ -17,11 +17,14 @@ import type { KeepId } from '../../core/tables/keep';
 import type { FieldBattleResult } from '../../core/types/battle';
 import { readFlag } from '../../settings/store';
 import type { BattleShow } from '../battles/show';
+import type { KeepAir } from './air';
+import type { CourtView } from './camera';
 import type { FigureMaker } from './figures';
 import type { HudParts } from './hudparts';
 import type { KeepReplayInfo, KeepScene, KeepSource, ReplaySource, ShownWave } from './records';
 import type { KeepRoute, KeepRouteMarks } from './routemarks';
 import type { KeepSides } from './sides';
+import type { SiegeYard } from './siegeyard';
 import type { KeepSigns } from './signs';
 import type { KeepGate } from './space';
 import type { KeepTokens } from './tokens';
@@ -89,9 +92,11 @@ interface KeepStage {
   readonly sun: DirectionalLight;
   readonly sky: HemisphereLight;
   readonly dome: SkyDome;
+  readonly air: KeepAir;
   readonly world: KeepWorld;
   readonly tokens: KeepTokens;
   readonly sides: KeepSides;
+  readonly yard: SiegeYard;
   readonly marks: KeepRouteMarks | null;
   readonly fx: EffectsEngine;
   /** A weak device; whether there are shadows. */
@@ -205,6 +210,10 @@ export interface KeepLiveView extends KeepStage, Orbit {
   /** Where the sun stands, and where it goes. */
   readonly sunAt: { yaw: number; high: number };
   sunGoal: typeof SUN;
+  /** From where an outer court is looked at. */
+  court: CourtView;
+  /** How far the evening has come in which a court is fought for, 0 to 1. */
+  dusk: number;
 }
 
 /** On a phone the picture needs all the room: there the panel is a card that the player opens himself. */
@@ -237,7 +246,7 @@ export function viewState(now: number) {
     },
     replay: { paused: false, held: false, drag: null, dragX: 0 },
     ...{ focus: new Vector3(), yaw: Math.PI, pitch: 0.92, dist: 300, goal: null, shake: 0, rise: 0 },
-    ...{ sunAt: { ...SUN }, sunGoal: SUN },
+    ...{ sunAt: { ...SUN }, sunGoal: SUN, court: 'low', dusk: 0 },
     ...{ keys: new Set<string>(), reach: REACH },
   } satisfies Omit<KeepLiveView, keyof KeepStage | 'show'>;
 }

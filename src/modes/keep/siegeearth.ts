@@ -1,0 +1,97 @@
+import type { CanvasTexture } from 'three';
+import { canvasPen, glowBlot, groundTexture, type Pen } from '../../art/drawing/paint';
+import { TAU } from '../../core/math';
+import { hash01 } from './meshbuilder';
+
+/** What an army's feet and wheels leave of the lawn behind a broken gate: bare earth that frays into the grass. */
+
+/** Metres along the wall and away from it, and pixels for each. */
+export const EARTH = { wide: 68, deep: 46, scale: 15 } as const;
+/** The gate lies at the upper edge; the fight's middle is so far below it. */
+export const EARTH_MIDDLE = 21;
+
+const SOIL = ['184,156,114', '170,143,102', '196,168,126', '158,132,94'] as const;
+const DARK = 'rgb(62 42 30 / 0.3)';
+const LIGHT = 'rgb(214 176 128 / 0.3)';
+const GRASS = 'rgb(92 122 52 / 0.55)';
+/** So much is painted at a stretch. */
+const STROKES = 60;
+
+function disc(g: Pen, x: number, y: number, rx: number, ry = rx, turn = 0): void {
+  g.beginPath();
+  g.ellipse(x, y, rx, ry, turn, 0, TAU);
+  g.fill();
+}
+
+/** Wheels came through the gate and went apart. */
+const TRACKS = [
+  [-1.2, -9, -17],
+  [1, 5, 20],
+  [0.2, -2, -3],
+] as const;
+
+function tracks(g: Pen): void {
+  for (const [from, by, to] of TRACKS) {
+    for (const side of [-0.8, 0.8]) {
+      for (const [style, width, off] of [
+        [LIGHT, 0.62, 0.12],
+        ['rgb(58 38 28 / 0.42)', 0.36, 0],
+      ] as const) {
+        g.strokeStyle = style;
+        g.lineWidth = width;
+        g.beginPath();
+        g.moveTo(from + side + off, -21);
+        g.bezierCurveTo(from + side + off, -8, by + side + off, -2, to + side + off, 16);
+        g.stroke();
+      }
+    }
+  }
+}
+
+/** Painted in metres, with the fight's middle as the origin and the gate above it. */
+export function* paintEarth(): Generator<void, CanvasTexture> {
+  const { wide, deep, scale } = EARTH;
+  const g = canvasPen(wide * scale, deep * scale);
+  g.setTransform(scale, 0, 0, scale, (wide * scale) / 2, EARTH_MIDDLE * scale);
+  const spread = function* (n: number, seed: number, draw: (x: number, y: number, far: number, i: number) => void) {
+    for (let i = 0; i < n; i++) {
+      if (i % STROKES === 0) yield;
+      const [a, far] = [TAU * hash01(1.7 * i + seed), Math.sqrt(hash01(2.9 * i + seed))];
+      // Toward the gate it is a lane.
+      const lane = i % 5 === 0;
+      if (lane) draw(6.5 * far * Math.cos(a), -13 + 8 * far * Math.sin(a), far, i);
+      else draw(25 * far * Math.cos(a), 13 * far * Math.sin(a) + 1.5, far, i);
+    }
+  };
+  yield* spread(420, 3, (x, y, far, i) => {
+    glowBlot(g, x, y, 2.2 + 3.4 * hash01(5.1 * i) * (1.3 - far), SOIL[i % SOIL.length] as string, 0.85);
+  });
+  g.globalCompositeOperation = 'source-atop';
+  yield* spread(420, 11, (x, y, _, i) => {
+    g.fillStyle = i % 2 ? DARK : LIGHT;
+    disc(g, x, y, 0.4 + 1.5 * hash01(3.7 * i), 0.25 + 0.7 * hash01(6.1 * i), 3 * hash01(i));
+  });
+  // Damp at the rim, and dry where the sun lies.
+  const sun = g.createRadialGradient(0, 1, 5, 0, 1, 27);
+  sun.addColorStop(0, 'rgb(255 226 170 / 0.3)');
+  sun.addColorStop(0.45, 'rgb(160 120 90 / 0)');
+  sun.addColorStop(1, 'rgb(44 34 40 / 0.5)');
+  g.fillStyle = sun;
+  g.fillRect(-wide / 2, -EARTH_MIDDLE, wide, deep);
+  tracks(g);
+  // Steps, each with an edge that catches the light.
+  yield* spread(900, 23, (x, y, _, i) => {
+    const turn = 3 * hash01(7.3 * i);
+    g.fillStyle = LIGHT;
+    disc(g, x + 0.06, y + 0.07, 0.24, 0.14, turn);
+    g.fillStyle = 'rgb(54 36 26 / 0.5)';
+    disc(g, x, y, 0.22, 0.12, turn);
+  });
+  // What is left of the lawn.
+  yield* spread(260, 31, (x, y, far, i) => {
+    if (far < 0.62) return;
+    g.fillStyle = GRASS;
+    disc(g, x, y, 0.25 + 0.7 * hash01(4.3 * i), 0.2 + 0.4 * hash01(9.1 * i), i);
+  });
+  return groundTexture(g.canvas);
+}

@@ -1,0 +1,161 @@
+import {
+  AdditiveBlending,
+  BufferGeometry,
+  Color,
+  Float32BufferAttribute,
+  Group,
+  Mesh,
+  MeshBasicMaterial,
+  MeshLambertMaterial,
+  PlaneGeometry,
+  type Texture,
+} from 'three';
+import { readyPrograms } from '../../art/drawing/programs';
+import { giveBack, sceneParts } from '../../art/drawing/room';
+import { type Point3, RIGHT_ANGLE } from '../../art/models/kit';
+import { TAU } from '../../core/math';
+import { inSlices } from '../../settings/slices';
+import { KeepMeshBuilder } from './meshbuilder';
+import { EARTH, EARTH_MIDDLE, paintEarth } from './siegeearth';
+import { type Fire, makeSmoke, type Smoke } from './siegesmoke';
+import { roomAt, spot } from './spots';
+import type { KeepLiveView } from './view';
+import { wreck } from './wreckage';
+
+/** The stage of the outer court's fight: what the siege has left behind the gate through which the attackers came. */
+
+export interface SiegeYard {
+  readonly root: Group;
+  /** The gate behind which it lies, or -1. */
+  gate: number;
+  earth: Texture | null;
+  stage: Stage | null;
+}
+
+interface Stage {
+  readonly part: Group;
+  readonly ground: MeshLambertMaterial;
+  readonly solid: Mesh;
+  readonly glow: MeshBasicMaterial;
+  readonly smoke: Smoke;
+}
+
+export const makeYard = (): SiegeYard => ({ root: new Group(), gate: -1, earth: null, stage: null });
+
+/** From this share of the evening on solid things stand there; they are hidden from high above. */
+const STANDS = 0.3;
+/** Over the ground, so that neither hides the other from afar. */
+const OVER = { earth: 0.035, glow: 0.06 } as const;
+const RAYS = 18;
+
+/** Light that a fire throws on the ground. */
+function pools(fires: readonly Fire[]): BufferGeometry {
+  const [at, tone]: [number[], number[]] = [[], []];
+  const warm = new Color(0xff8a30);
+  for (const {
+    at: [x, , z],
+    size,
+    cold,
+  } of fires) {
+    const r = (cold ? 1.6 : 5.2) * Math.sqrt(size);
+    const rings = [0, 0.35, 1];
+    const light = [0.34, 0.15, 0];
+    const put = (ring: number, i: number): void => {
+      const [a, k] = [(i / RAYS) * TAU, light[ring] as number];
+      const far = r * (rings[ring] as number);
+      at.push(x + far * Math.cos(a), OVER.glow, z + far * Math.sin(a));
+      tone.push(k * warm.r, k * warm.g, k * warm.b);
+    };
+    for (let i = 0; i < RAYS; i++) {
+      for (const [ring, n] of [
+        [0, 0],
+        [1, 1],
+        [1, 0],
+        [1, 0],
+        [1, 1],
+        [2, 1],
+        [1, 0],
+        [2, 1],
+        [2, 0],
+      ] as const)
+        put(ring, i + n);
+    }
+  }
+  const shape = new BufferGeometry();
+  shape.setAttribute('position', new Float32BufferAttribute(at, 3));
+  shape.setAttribute('color', new Float32BufferAttribute(tone, 3));
+  return shape;
+}
+
+function* lay(view: KeepLiveView, zone: number, entry: number): Generator<void, Stage> {
+  const { world, yard } = view;
+  const { x, z, nx, nz } = spot(world, zone, entry);
+  const gate = world.gates[entry];
+  const [dx, dz] = gate ? [gate.x - x, gate.z - z] : [0, 0];
+  const room = roomAt(world, x, z);
+  const at = (aside: number, out: number, y = 0): Point3 => [x + out * nx - aside * nz, y, z + out * nz + aside * nx];
+  const free = (aside: number, out: number, r: number): boolean => {
+    const [px, , pz] = at(aside, out);
+    return room(px, pz, r);
+  };
+  const built = new KeepMeshBuilder();
+  const face = dx * nx + dz * nz - (gate?.hd ?? 0);
+  const fires = yield* wreck({ k: world.k, gate: [dz * nx - dx * nz, face], at, free }, built);
+  const solid = new Mesh(yield* built.raise(), new MeshLambertMaterial({ vertexColors: true }));
+  solid.castShadow = solid.receiveShadow = true;
+  yield;
+  if (!yard.earth) {
+    yard.earth = yield* paintEarth();
+    world.disp.push(yard.earth);
+  }
+  const ground = new MeshLambertMaterial({ map: yard.earth, transparent: true, depthWrite: false });
+  const earth = new Mesh(new PlaneGeometry(EARTH.wide, EARTH.deep).rotateX(-RIGHT_ANGLE), ground);
+  earth.position.set(...at(0, EARTH_MIDDLE - EARTH.deep / 2, OVER.earth));
+  earth.rotation.y = Math.atan2(-nx, -nz);
+  earth.receiveShadow = true;
+  earth.renderOrder = -3;
+  const glow = new MeshBasicMaterial({
+    ...{ vertexColors: true, transparent: true, depthWrite: false, fog: false },
+    blending: AdditiveBlending,
+  });
+  const light = new Mesh(pools(fires), glow);
+  light.renderOrder = -2;
+  const smoke = makeSmoke(fires);
+  const part = new Group().add(solid, earth, light, smoke.mesh);
+  return { part, ground, solid, glow, smoke };
+}
+
+/** A fight for the outer court begins: its stage is built beside the frames. */
+export async function openYard(view: KeepLiveView, zone: number, entry: number): Promise<void> {
+  const { yard, cfg } = view;
+  if (yard.gate === entry) return;
+  yard.gate = entry;
+  yard.stage = null;
+  giveBack(sceneParts(yard.root));
+  yard.root.clear();
+  const { signal } = cfg.host;
+  try {
+    const stage = await inSlices(lay(view, zone, entry), signal);
+    await readyPrograms(view, signal, stage.part);
+    if (yard.gate !== entry) {
+      giveBack(sceneParts(stage.part));
+      return;
+    }
+    yard.root.add(stage.part);
+    yard.stage = stage;
+  } catch (error) {
+    if (!signal.aborted) throw error;
+  }
+}
+
+/** Each frame: it is seen as far as the evening has come. */
+export function stepYard({ yard: { root, stage }, dusk, time }: KeepLiveView): void {
+  root.visible = dusk > 0.01;
+  if (!root.visible || !stage) return;
+  const { ground, solid, glow, smoke } = stage;
+  ground.opacity = dusk;
+  solid.visible = dusk > STANDS;
+  glow.color.setScalar(dusk * (0.88 + 0.07 * Math.sin(9.3 * time) + 0.05 * Math.sin(15.7 * time)));
+  smoke.time.value = time;
+  smoke.seen.value = dusk;
+}
