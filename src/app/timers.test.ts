@@ -38,6 +38,7 @@ test('of the Black Lich his flag tells each Friday, and no slip beside it', () =
     s: root,
     home: root,
     dangers: new Dangers(),
+    view: {},
     keepAttacks: new Map(),
     watching: null,
     windows: {},

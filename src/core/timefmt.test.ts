@@ -1,6 +1,16 @@
 import { afterEach, expect, test, vi } from 'vitest';
 import { HOUR_MS, MINUTE_MS } from './spans';
-import { agoText, clockText, dayTimeText, durationText, fmtClock, fmtLeft, fmtWhen, hoursText } from './timefmt';
+import {
+  agoText,
+  clockText,
+  dayTimeText,
+  durationText,
+  fmtClock,
+  fmtLeft,
+  fmtWhen,
+  hoursText,
+  untilText,
+} from './timefmt';
 
 afterEach(() => vi.unstubAllEnvs());
 
@@ -28,6 +38,11 @@ test('some seconds after a full hour no sentence says "0 min"', () => {
 test('an hour begins at its full minute, however little before it two clocks put it', () => {
   const nine = new Date(2026, 9, 15, 21).getTime();
   expect(clockText(nine - 40)).toBe(clockText(nine));
+});
+
+test('what lasts until tomorrow at the same time names the day', () => {
+  const now = new Date(2026, 9, 15, 13, 35).getTime();
+  expect([2, 24].map((hours) => untilText(now + hours * HOUR_MS, now))).toEqual(['15:35', 'Friday 13:35']);
 });
 
 test('an age that cannot be told is "just now"', () => {

@@ -1,7 +1,7 @@
 import { dayKey, dayTime, twoDigits } from './calendar';
 import { NUM_LOCALE, t, UI_LANG, unbroken } from './i18n';
 import { type Said, spoken, type Values } from './said';
-import { DAY_MINUTES, DAY_S, HOUR_S, MINUTE_MS, MINUTE_S } from './spans';
+import { DAY_MINUTES, DAY_MS, DAY_S, HOUR_S, MINUTE_MS, MINUTE_S } from './spans';
 
 /** How spans and moments read. Spans are in milliseconds unless a line says otherwise. */
 
@@ -65,6 +65,9 @@ export const timeText = momentFormat(CLOCK);
 
 /** The time of day, to the nearest minute: a moment worked out from two clocks may lie a little before the full one. */
 export const clockText = (ms: number): string => momentText(Math.round(ms / MINUTE_MS) * MINUTE_MS, {});
+/** Until when something lasts: its day stands there where the time alone would be taken for an earlier one. */
+export const untilText = (end: number, now: number): string =>
+  end - now > DAY_MS / 2 ? keepDateText(Math.round(end / MINUTE_MS) * MINUTE_MS) : clockText(end);
 /** A moment of this week: for the war of the keeps with the day's full name, for fights between lords with the date. */
 export const keepDateText = (ms: number): string => momentText(ms, { weekday: 'long' });
 export const pvpDateText = (ms: number): string => momentText(ms, { weekday: 'short', day: 'numeric', month: 'short' });

@@ -1,16 +1,19 @@
 import { expect, test, vi } from 'vitest';
+import { newCity } from '../../core/state/newcity';
 import { openModal } from '../../windows/dialogs/frame';
 import type { Shell } from '../context';
 import { wireFights } from './fights';
 import { warReports } from './warreports';
 
 vi.mock('../../windows/dialogs/frame', () => ({ openModal: vi.fn(), closeModal: vi.fn() }));
-vi.mock('../../net/api', () => ({ call: async () => ({ err: 'net' }) }));
+const answer = vi.hoisted((): { err?: string; list?: readonly object[] } => ({ err: 'net' }));
+vi.mock('../../net/api', () => ({ call: async () => answer }));
+const session = { news: { last: {} }, listen(_: string, _hear: (war: object) => void): void {} };
 
 test('reports that were opened from the map lead back to it, all others to the city', async () => {
   vi.useFakeTimers();
   const ui = { modalOpen: false, onModalClose: (): void => {} };
-  const shell = { ui, view: {}, session: {}, stage: { room: null } } as unknown as Shell;
+  const shell = { ui, view: {}, session, stage: { room: null } } as unknown as Shell;
   wireFights(shell);
   const reports = warReports(shell);
   const map = vi.fn();
@@ -24,4 +27,23 @@ test('reports that were opened from the map lead back to it, all others to the c
   expect(openModal).toHaveBeenCalledTimes(2);
   expect(shown).toEqual([1, 1]);
   vi.useRealTimers();
+});
+
+test('a battle that ends while its lord reads the reports stands there at once', async () => {
+  let hear = (_war: object): void => {};
+  const listens = { ...session, serverNow: () => 0, listen: (_: string, then: typeof hear) => void (hear = then) };
+  const modalBox = { scrollTop: 0, querySelector: () => ({}) };
+  const ui = { modalOpen: true, modalBox, home: newCity(1), pxModal: { k: 'reports' }, pxSet() {} };
+  const reports = warReports({ ui, session: listens } as unknown as Shell);
+  Object.assign(answer, { err: undefined, list: [] });
+  vi.mocked(openModal).mockClear();
+  reports.open();
+  const pages = (): number => vi.mocked(openModal).mock.calls.length;
+  await vi.waitFor(() => expect(pages()).toBe(2));
+  hear({ lastReport: 7 });
+  await vi.waitFor(() => expect(pages()).toBe(3));
+  // Nothing has ended since.
+  hear({ lastReport: 7 });
+  await new Promise((done) => setTimeout(done, 20));
+  expect(pages()).toBe(3);
 });

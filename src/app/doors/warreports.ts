@@ -43,6 +43,17 @@ export function warReports(shell: Shell): Behind<'reports'> {
     ui.modalBox.scrollTop = scrollTop;
   }
 
+  /** What the lord has settled is marked on the open page, and a battle that has ended meanwhile stands there, too. */
+  async function renew(): Promise<void> {
+    const data = isOpen() ? await askReports() : null;
+    if (data && isOpen()) showAgain(data);
+  }
+  let last = session.news.last.war?.lastReport ?? 0;
+  session.listen('war', ({ lastReport = 0 }) => {
+    if (lastReport > last) void renew();
+    last = lastReport;
+  });
+
   /** What the reports were opened from, if it comes back after them. */
   let from: (() => void) | undefined;
 
@@ -81,11 +92,7 @@ export function warReports(shell: Shell): Behind<'reports'> {
         closeModal(ui);
         ui.act('scoutRaid', city);
       },
-      // What the lord has settled is marked on the open plan.
-      ...tacticActions(ui, async () => {
-        const data = isOpen() ? await askReports() : null;
-        if (data && isOpen()) showAgain(data);
-      }),
+      ...tacticActions(ui, renew),
     },
   };
 }

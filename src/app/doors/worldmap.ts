@@ -222,7 +222,7 @@ export function wireWorldMap(shell: Shell): WorldDoor {
       scoutRaid: (city) => open({ city: Number(city), mode: 'raid' }),
       caravan: { waits: true, leaves: true, run: (id) => open({ caravan: Number(id) }) },
       rivals: () => open({ rivals: true }),
-      shields: () => open({ city: session.news.last.war?.me ?? 0, shields: true }),
+      shields: { leaves: true, run: () => open({ city: session.news.last.war?.me ?? 0, shields: true }) },
     },
   });
   session.listen('war', () => shown?.refresh());

@@ -6,7 +6,7 @@ import { listed, said, spoken, type Words } from '../../core/said';
 import { HOUR_MS, MINUTE_MS } from '../../core/spans';
 import { MAP_BOSSES } from '../../core/tables/mapboss';
 import { reviveDelay } from '../../core/tables/tuning';
-import { clockText, durationText, fmtClock } from '../../core/timefmt';
+import { durationText, fmtClock, untilText } from '../../core/timefmt';
 import { courtPotential, SIEGE_DUE } from '../../game/court/court';
 import { raidSpoils } from '../../game/defence/raiddefence';
 import { isRead, type Scene, type Situation, unreadFirst } from '../../game/news/turns';
@@ -31,7 +31,7 @@ import { musterButton } from '../../windows/war/banners';
 import { tacticPicker } from '../../windows/war/plan';
 import { recallable } from '../../windows/war/war';
 import type { GameUi } from '../gameui';
-import { shieldWords } from '../news/ends';
+import { isHit, shieldWords } from '../news/ends';
 import { type KnownOdds, raidOdds } from './raidodds';
 import { courtOpen } from './scene';
 
@@ -107,8 +107,6 @@ export class Dangers {
   toldTill = Number.POSITIVE_INFINITY;
   /** The end of the battle at his gate that is about to be shown. */
   film = '';
-  /** Who came at the last look. */
-  seen: readonly Danger[] = [];
   /** When the shield's button was pressed for the first time, and asked back. */
   askedAt = Number.NEGATIVE_INFINITY;
   /** The raid that has a card of its own over the city. */
@@ -253,6 +251,9 @@ const clock = (ms: number): string => fmtClock(ms / 1000);
 /** Of the old city, above whose treasury he may not stand just now. */
 const atHome = ({ s }: GameUi): Pick<Danger, 'place'> => ({ place: cityMark(s, 0) });
 
+/** They will probably win: whoever comes after them finds the shield that a plundering brings. */
+const plunders = (known: KnownOdds | undefined): boolean => known?.worst === 2 && known.odds > 0;
+
 function raids(ui: GameUi, war: WarState, now: number): Danger[] {
   const { home } = ui;
   const all = incomingMarches(war).map((raid) => {
@@ -265,28 +266,34 @@ function raids(ui: GameUi, war: WarState, now: number): Danger[] {
     return { raid, part, known, k, gold };
   });
   // What a shield saves: the first who wins plunders, and the shield after that turns the others away.
-  const stakeIn = (place: string): number => Math.max(...all.map(({ part, gold }) => (part === place ? gold : 0)));
+  const first = all.find(({ known }) => plunders(known));
+  const isLate = (raid: Incoming): boolean => first !== undefined && raid.march.arrive > first.raid.march.arrive;
+  const stakeIn = (place: string): number =>
+    Math.max(...all.map(({ raid, part, gold }) => (part === place && !isLate(raid) ? gold : 0)));
   return all.map(({ raid, part, known, k, gold: stake }) => {
     const { march, id, foe, n, lords } = raid;
     const { arrive: at, dtac } = march;
     const who = partyName(foe, lords);
     const text = t('war.banner.in', { foe: who, part: raidPartLabel(part), n, time: clock(at - now) });
     const call = asks(ui.dangers) ? longerButton() : musterButton(home, at, now, callChange(known));
-    const saves = stakeIn(part);
+    const before = isLate(raid) ? first : undefined;
+    const saves = stakeIn(before?.part ?? part);
     const deeds = call + shieldButton(ui, now, saves, k) + tacticPicker('def', dtac, id, war.tac);
     // Whom that shield turns away may be worth more than what this one takes.
     const later = attackersOf(war).some((one) => one.at > at);
-    // Of two raids on one treasury the lesser one may take more; in Raid Hour it may be the other way round.
+    // Of two raids on one treasury the lesser one may take more, and the greater one says why; in Raid Hour it may be the other way
+    // round.
     const unlike =
       known &&
       all.some(
-        (one) =>
-          one.part === part && one.gold && one.known && (one.raid.pw - raid.pw) * (one.known.mul - known.mul) < 0,
+        (one) => one.part === part && one.gold && one.known && one.raid.pw < raid.pw && one.known.mul > known.mul,
       );
     const fall = known?.odds
       ? joined([
           t('war.danger.fall', { n: reviveDelay(effLevel(home, 'temple')) }),
-          later && t('war.danger.after'),
+          before
+            ? t('war.danger.before', { foe: esc(partyName(before.raid.foe, before.raid.lords)) })
+            : later && t('war.danger.after'),
           unlike && t('war.danger.unlike'),
         ])
       : '';
@@ -416,19 +423,21 @@ export function shutBy(ui: GameUi, end: number, now: number): string[] {
 export function shieldRaised(ui: GameUi, kind: ShieldKind): Words {
   const now = ui.serverNow();
   const end = shieldEnd(ui, kind, now);
-  return shieldWords('war.toast.till', end, shutBy(ui, end, now));
+  return shieldWords('war.toast.till', end, now, shutBy(ui, end, now));
 }
 
 /** Who will find the lord's shield up: his line goes, and one word for all says why. */
 export function tellShutOut(ui: GameUi, war: WarState): void {
   const { now, shield = 0 } = war;
   nameOnce(ui, shield);
+  // Before the film has begun it would give away how that ends.
+  if (ui.dangers.film) return;
   const shut = spare(ui, war, shield, now);
   for (const key of ['car.toast.turns', 'war.toast.turns']) {
     const all = shut.filter(({ k }) => k.startsWith('rob') === key.startsWith('car'));
     if (all.length === 0) continue;
-    const text = said(key, { foe: listed(all.map(({ who }) => who)), time: clockText(shield) });
-    // Whoever still watches the battle that has brought him the shield, or is about to, would read there how it ends.
+    const text = said(key, { foe: listed(all.map(({ who }) => who)), time: untilText(shield, now) });
+    // Whoever still watches the battle that has brought him the shield would read there how it ends.
     const watches = !ui.onScreen.covered || Boolean(ui.view.battleNews);
     ui.tell({ k: shutName(shield, key), rank: 'word', ...(watches && { w: 0 }), text, until: now + RELIEF_MS });
   }
@@ -453,16 +462,10 @@ export function tellGone(
   }
 }
 
-/**
- * Until he has read how the city has fallen that he sees defended nobody disappears: he would know it before. Against those who have
- * turned back nothing need be done any more.
- */
-function untilTold({ dangers, desk, view }: GameUi, coming: readonly Danger[], now: number): readonly Danger[] {
+/** He sees his gate defended, or is about to, and hasn't read yet how that has ended. */
+function watchesGate({ dangers, desk, view }: GameUi): boolean {
   const film = view.battleNews || dangers.film;
-  const watches = desk.list.some(({ k, loss }) => k === film && loss);
-  const gone = watches ? dangers.seen.filter(({ k, at }) => at > now && !coming.some((one) => one.k === k)) : [];
-  dangers.seen = [...coming, ...gone.map((one) => ({ ...one, sides: one.sides ?? '', deeds: '' }))];
-  return dangers.seen;
+  return isHit(film) && desk.list.some(({ k }) => k === film);
 }
 
 function dangersOf(ui: GameUi): Danger[] {
@@ -474,9 +477,12 @@ function dangersOf(ui: GameUi): Danger[] {
   if (watching !== null) return coming.sort((a, b) => a.at - b.at).map(fromAbroad);
   const others = [...(war ? turned(war, now) : []), ...keepDangers(ui)].filter(({ at }) => at > now);
   // What strikes soonest and costs most comes first: by the gold for each minute that is left. As they come nearer, two of them
-  // change places once at most. What will probably be beaten off comes after all that won't.
-  const weightOf = ({ k, stake, at }: Danger): number =>
-    ui.dangers.odds.get(k.slice(2))?.worst === 0 ? 0 : stake / Math.max(MINUTE_MS, at - now);
+  // change places once at most. What will probably be beaten off, or find a shield, comes after all that won't.
+  const oddsFor = ({ k }: Danger): KnownOdds | undefined => ui.dangers.odds.get(k.slice(2));
+  const lost = Math.min(...coming.flatMap((one) => (plunders(oddsFor(one)) ? one.at : [])));
+  const isShut = (one: Danger): boolean => one.at > lost && coming.includes(one);
+  const weightOf = (one: Danger): number =>
+    oddsFor(one)?.worst === 0 || isShut(one) ? 0 : one.stake / Math.max(MINUTE_MS, one.at - now);
   const all = [...courtDanger(ui, now), ...coming, ...others];
   all.sort((a, b) => weightOf(b) - weightOf(a) || a.at - b.at);
   // But the raid that has its card over the city by now comes before all that strikes later, elsewhere, too.
@@ -541,10 +547,9 @@ function lineHtml(danger: Danger, now: number, open: boolean): string {
   const left = !sometime && at - now >= 1000 && `⏳\u00a0${clock(at - now)}`;
   if (open) {
     const loss = stake > 0 && t('war.danger.stake', { n: fmtNum(stake) });
-    const all =
-      sides !== undefined
-        ? joined([name, left]) + sides + joined([riskOf(danger), fall])
-        : esc(joined([place + text, loss]));
+    const all = sides
+      ? joined([name, left]) + sides + joined([riskOf(danger), fall])
+      : esc(joined([place + text, loss]));
     return `<div class="banner war-in danger open">${words}${fold}${all}</span>${deeds}${film}</div>`;
   }
   const facts = joined([name, n && `${n}\u00a0👥`, left, riskOf(danger)]);
@@ -562,15 +567,17 @@ export function dangerNotes(ui: GameUi, place: Scene['place']): Situation[] {
   // What he has unfolded doesn't close in his hand. In the city that is only while he reads it: the bell has it, and cards wait for it.
   const reads = place !== 'city' || performance.now() - (dangers.picked.at ?? 0) < UNFOLDED_MS;
   const holds = ({ k }: Danger): boolean => reads && (isListed(dangers) || isOpen(dangers, k));
-  const presses = (one: Danger): boolean =>
-    one.k === 'court' || isNear(one, now) || !isRead(turns, one.k) || holds(one);
   const isFar = (one: Danger): boolean =>
     one.at - now >= HOLDS_MS && isRead(turns, one.k) && one.k !== 'court' && !holds(one);
   const strikes = ({ at, vain, sometime }: Danger): boolean => !vain && !sometime && at - now < LAST_MS;
+  // Over that film hangs only what strikes at once, or is new: whom a shield has turned away would be missed, and give the end away.
+  const films = watchesGate(ui);
+  const presses = (one: Danger): boolean =>
+    !isRead(turns, one.k) || (films ? strikes(one) : one.k === 'court' || isNear(one, now) || holds(one));
   // However heavy, what is far yet stands behind what strikes soon.
   const rank = (one: Danger): number =>
     isInHand(dangers, one.k) ? 4 : strikes(one) ? 3 : presses(one) ? (isFar(one) ? 1 : 2) : 0;
-  const list = [...untilTold(ui, unreadFirst(turns, dangersOf(ui)), now)].sort((a, b) => rank(b) - rank(a));
+  const list = unreadFirst(turns, dangersOf(ui)).sort((a, b) => rank(b) - rank(a));
   for (const k of dangers.met.keys()) if (!list.some((one) => one.k === k)) dangers.met.delete(k);
   for (const k of dangers.stakes.keys()) if (!list.some((one) => one.k === k)) dangers.stakes.delete(k);
   for (const id of dangers.odds.keys()) if (!list.some(({ k }) => k === `in${id}`)) dangers.odds.delete(id);

@@ -199,23 +199,29 @@ test('over the map a far danger stays while he has it unfolded', () => {
   expect(stands()).toBe(0);
 });
 
-test('who turns back at the shield that a lost battle has brought stays before him until he has seen its end', () => {
-  begin();
-  const marches = [raid(1, 5)];
-  comes({ marches });
-  pass(9000);
-  ui.tell({ k: 'hit 1', rank: 'moment', text: 'Lost', loss: true });
-  ui.turns.lying.add('hit 1');
-  ui.dangers.film = 'hit 1';
-  comes({ marches, shield: Date.now() + HOUR_MS });
-  const stands = (): number => {
-    pass(1000);
-    return standing(ui.notes, sceneOf(ui)).length;
-  };
-  expect(stands()).toBe(1);
-  ui.heard('hit 1');
-  expect(stands()).toBe(0);
-});
+test.each([
+  ['lost', { shield: Date.now() + 9 * HOUR_MS }, [0, 0, 0]],
+  ['held', {}, [0, 2, 2]],
+])(
+  'until he has seen how the battle at his gate ends, nothing hangs before him but for what strikes within a minute: %s',
+  (_, after, hang) => {
+    begin();
+    const marches = [raid(1, 2), raid(2, 9)];
+    comes({ marches });
+    pass(20_000);
+    ui.tell({ k: 'hit 1', rank: 'moment', text: 'End' });
+    ui.turns.lying.add('hit 1');
+    ui.dangers.film = 'hit 1';
+    comes({ marches, ...after });
+    const hanging = (ms: number): number => {
+      pass(ms);
+      return standing(ui.notes, sceneOf(ui)).filter(({ stands }) => stands).length;
+    };
+    const [far, near] = [hanging(1000), hanging(45_000)];
+    ui.heard('hit 1');
+    expect([far, near, hanging(1000)]).toEqual(hang);
+  },
+);
 
 /** In the city, elsewhere and on a visit. */
 const same = (read: string) => [read, read, read] as const;

@@ -6,6 +6,7 @@ import { spoken } from '../../core/said';
 import { HOUR_MS, MINUTE_MS } from '../../core/spans';
 import { newHero } from '../../core/state/hero';
 import { newCity } from '../../core/state/newcity';
+import { LAIR_BURST } from '../../core/tables/tuning';
 import type { City } from '../../core/types/city';
 import type { Told } from '../../core/types/news';
 import { courtAnnounced, courtLock, courtSieged } from '../../game/court/reports';
@@ -435,7 +436,7 @@ test('a call to the wall says before and after it what it changes, and puts no m
       ui.dangers.odds.clear();
       const war: WarState = { me: 1, now: NOW, marches: [{ ...raid(1, 10 * MINUTE_MS), pw }] };
       const html = cityNotes({ ...ui, war } as unknown as GameUi, 'map')[0]?.html ?? '';
-      return [/≤\S+/, /\d fight, your best too\W+still[^<]*/, /\d+.h\W.*next in \d+.h/].map(
+      return [/≤\S+/, /\d fight, your best too\W+still[^<]*/, /\d+.h\W.*next shield in \d+.h/].map(
         (part) => part.exec(html)?.[0],
       );
     });
@@ -444,7 +445,7 @@ test('a call to the wall says before and after it what it changes, and puts no m
   expect(before).toEqual([
     expect.any(String),
     expect.stringMatching(/^6 fight, your best too\W+still beaten$/),
-    expect.stringMatching(/^2.h.· Kara turns back.· next in 6.h$/),
+    expect.stringMatching(/^2.h.· Kara turns back.· next shield in 6.h$/),
   ]);
   expect(after).toEqual(before);
 });
@@ -456,9 +457,9 @@ test('heroes who were called for one raid have gone before a later one comes, an
   const ui = { ...lord(home), war } as unknown as GameUi;
   const called = ['inm1', 'inm2'].map((k) => {
     ui.dangers.picked = { k, open: true };
-    return cityNotes(ui, 'map').some(({ html }) => html.includes('data-act="musterOff"'));
+    return /Called|Call to|Keep them/.exec(cityNotes(ui, 'map').find((one) => one.k === k)?.html ?? '')?.[0];
   });
-  expect(called).toEqual([true, false]);
+  expect(called).toEqual(['Called', 'Keep them']);
 });
 
 test('moves that he has forbidden his defense don’t count for it', () => {
@@ -500,7 +501,8 @@ test('he reads who will meet whom, and why of two raids on one treasury the less
 });
 
 test.each([
-  ['of two the weaker takes more', [1e9, 2000], true],
+  ['of two the first takes more', [2000, 1e9], true],
+  ['the second would take more, but finds the shield that the first one leaves', [1e9, 2000], false],
   ['both are much stronger', [1e9, 1e9], false],
   ['it will be beaten off', [100], false],
 ])('a shield shines on a raid’s line and on its card where it saves more than it costs: %s', (_, powers, shines) => {
@@ -555,13 +557,42 @@ test('a raid that will fail comes after one that won’t', () => {
   expect(notes.slice(0, 2).map(({ k }) => k)).toEqual(['inm2', 'inm1']);
 });
 
+test('whoever comes after one who will win stands behind him, whatever he might take, and says why', () => {
+  const home = Object.assign(newCity(7), { treasury: 1e6 });
+  home.incomeHist = [{ ...home.income, tax: 500 }];
+  for (let i = 0; i < 20; i++) home.heroes.push(newHero(home, 20));
+  const read = (pw: number): [string, boolean][] => {
+    const marches = [
+      { ...raid(1, 10 * MINUTE_MS), pw },
+      { ...raid(2, 11 * MINUTE_MS), fromName: 'Bilal', pw: 2000 },
+    ];
+    const ui = { ...lord(home), war: { me: 1, now: NOW, marches } } as unknown as GameUi;
+    ui.dangers.picked = { k: 'inm2', open: true, at: -HOUR_MS };
+    return cityNotes(ui, 'map').map(({ k, html }) => [
+      k,
+      html.includes('if Kara wins first, a shield turns them back'),
+    ]);
+  };
+  expect([1e9, 1].map(read)).toEqual([
+    [
+      ['inm1', false],
+      ['inm2', true],
+    ],
+    [
+      ['inm2', false],
+      ['inm1', false],
+    ],
+  ]);
+});
+
 test('the next blow is named before one that is far and may take more', () => {
   const home = Object.assign(newCity(7), { treasury: 1e6 });
   home.incomeHist = [{ ...home.income, tax: 500 }];
   const first = (left: number, boss = 9 * MINUTE_MS): string | undefined => {
-    const near = { ...raid(1, left), part: 'bazaar', pw: 1e9 };
+    // Of nobody it is known whether he will win.
+    const near = { ...raid(1, left), part: 'bazaar' };
     const bossIn = { tier: 1, arrive: NOW + boss };
-    const war: WarState = { me: 1, now: NOW, marches: [near, { ...raid(2, 8 * MINUTE_MS), pw: 1e9 }], bossIn };
+    const war: WarState = { me: 1, now: NOW, marches: [near, raid(2, 8 * MINUTE_MS)], bossIn };
     return cityNotes({ ...lord(home), war, siege: incomingSiege(war, NOW) } as unknown as GameUi, 'map')[0]?.k;
   };
   expect([first(5 * MINUTE_MS), first(84_000), first(84_000, 60_000)]).toEqual(['boss', 'inm1', 'boss']);
@@ -571,14 +602,19 @@ test('in a raid’s last minutes only a battle that wants heroes takes its place
   const siege = incomingSiege({ me: 1, now: NOW, marches: [raid(1, 50_000)] }, NOW);
   const war = { me: 1, now: NOW, marches: [raid(1, 50_000)] };
   const home = newCity(7);
+  Object.assign(home, { lair: { ...home.lair, id: 9, grow: LAIR_BURST - 30 }, monsters: [{ id: 9, hp: 1, maxHp: 1 }] });
   const callsAt = (my: readonly number[], minutes: number, raided = true): boolean[] => {
     const pvp = { fields: () => [{ id: 5, hill: 2, my, state: 'open', at: NOW + minutes * MINUTE_MS }] };
     const ui = { ...lord({ ...home, realm: home } as City), war, siege: raided ? siege : null, windows: { pvp } };
     return cityNotes(ui as unknown as GameUi, 'map').flatMap(({ k, box = false }) =>
-      k.startsWith('field') ? box : [],
+      /^field|^lair/.test(k) ? box : [],
     );
   };
-  expect([callsAt([1], 1), callsAt([1], 1, false), callsAt([], 11)]).toEqual([[true], [false], [false]]);
+  expect([callsAt([1], 1), callsAt([1], 1, false), callsAt([], 11)]).toEqual([
+    [true, true],
+    [false, false],
+    [false, true],
+  ]);
 });
 
 test('whoever has declared a battle to which too few can come reads what becomes of it once sign-ups are closed', () => {

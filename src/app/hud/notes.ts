@@ -69,7 +69,7 @@ function bossNote(ui: GameUi): Situation | null {
   return { k, html: banner('wb', text, button('focusWB', t('ui.common.go'))) };
 }
 
-function lairNote(ui: GameUi): Situation | null {
+function lairNote(ui: GameUi, raided: boolean): Situation | null {
   const { lair, treasury } = ui.s;
   const monster = monsterOf(ui, lair.id);
   if (!monster) return null;
@@ -85,7 +85,7 @@ function lairNote(ui: GameUi): Situation | null {
     off: treasury < cost,
   });
   const html = banner('lair', text, raise + button('focusLair', t('ui.common.go')));
-  return { k: `lair${monster.id}${urgent ? '!' : ''}`, hot: urgent, html };
+  return { k: `lair${monster.id}${urgent ? '!' : ''}`, hot: urgent, box: raided, html };
 }
 
 function innNote({ s }: GameUi): Situation | null {
@@ -187,7 +187,7 @@ export function cityNotes(ui: GameUi, place: Scene['place'] = 'city'): Situation
     waitingNote(ui),
     ...(raided ? war.map(({ k, html }) => ({ k, html, box: true })) : war),
     bossNote(ui),
-    lairNote(ui),
+    lairNote(ui, raided),
     innNote(ui),
     turtleNote(ui),
   ].filter((note) => note !== null);

@@ -18,7 +18,7 @@ import { KEEP_OWN_BONUS, keepCalled } from '../../core/tables/keep';
 import { MAP_BOSSES } from '../../core/tables/mapboss';
 import { MATERIAL_BY_ID } from '../../core/tables/materials';
 import { RELIC_BY_ID } from '../../core/tables/relics';
-import { clockText, durationWords } from '../../core/timefmt';
+import { clockText, durationWords, untilText } from '../../core/timefmt';
 import type { ArenaMatch, City, MissionResult } from '../../core/types/city';
 import type { DungeonRunRecord, RunLate } from '../../core/types/dungeon';
 import type { Gain as KnownGain, NewsRow, Told } from '../../core/types/news';
@@ -103,8 +103,10 @@ const ratingGain = (d: number): Gain[] =>
 
 /** The end that a report tells of: he hears of it once, at home or on a visit. */
 export const reportName = (report: number): string => `report ${report}`;
+const HIT = 'hit ';
 /** The end of an attack on the old city, by the order that told the city of it. */
-export const hitName = (hit: number): string => `hit ${hit}`;
+export const hitName = (hit: number): string => HIT + hit;
+export const isHit = (k: string): boolean => k.startsWith(HIT);
 
 export type RaidNews = Omit<ReadOrder<'_raidRep'>, 'trip' | 'fallen' | 'lock' | 'report' | 'moves'>;
 
@@ -132,8 +134,8 @@ const shieldRow = (end: number, now: number): Row => [
 ];
 
 /** Until when a shield stands, in the words of this text, and who turns back before it. */
-export function shieldWords(key: string, end: number, shut: readonly string[]): Words {
-  const up = said(key, { time: clockText(end) });
+export function shieldWords(key: string, end: number, now: number, shut: readonly string[]): Words {
+  const up = said(key, { time: untilText(end, now) });
   return shut.length ? words`${up} ${said('war.toast.shut', { foe: listed(shut), n: shut.length })}` : up;
 }
 
@@ -167,7 +169,7 @@ export function raidedEnd(
   return moment(!won, {
     title: words`⚔️ ${said('result.raided', { foe })}`,
     text: said(`result.raided.${won ? 'lost' : 'held'}`),
-    ...(peace && { slip: shieldWords('result.raided.shield', shield, shut) }),
+    ...(peace && { slip: shieldWords('result.raided.shield', shield, now, shut) }),
     gains: won ? lootGains(loot, true) : [...goldGain(prize), ...fameGain(defenceFame(why))],
     rows: [
       ...(peace ? [shieldRow(shield, now)] : []),

@@ -300,6 +300,25 @@ test.each([
   },
 );
 
+test('while the film of a lost battle is made ready nothing else speaks of the shield', async () => {
+  let begins = (): void => {};
+  const film = new Promise<void>((settle) => {
+    begins = settle;
+  });
+  shell.fights = { defence: () => ({}), showLiveFight: () => film } as unknown as FightDoor;
+  const robbers = [{ id: 3, car: 1, byName: 'Ivo', arrive: 60_000 }];
+  const war: WarState = { me: 1, now: 0, marches: [], robbers, shield: LOOTED_MS };
+  Object.assign(shell.ui, { war, onScreen: {}, view: {} });
+  const attackers = [{ name: 'Can', cls: 'warrior', level: 99, hp: 9e9, atk: 9e9, cd: 1, u: 7 }];
+  const raid = { part: 'treasury', seed: 7, kind: 'raid', attackers, helpers: [], bonus: 0 } as const;
+  const how = { bossShare: 0, capMinutes: 0, tactic: 'storm', route: 'gates', engines: [] } as const;
+  serverSays(0, '_raidHit', { ...raid, ...how, foe: 'Bo' });
+  tellShutOut(shell.ui, war);
+  expect(desk()).toHaveLength(1);
+  begins();
+  await vi.waitFor(() => expect(texts()).toEqual([expect.anything(), expect.stringContaining('Ivo')]));
+});
+
 test('an end says who it was, whom it has cost, and what can be done next', () => {
   const hero = newHero(root, 12, 'warrior', 'brave');
   hero.name = 'Ece Winged';

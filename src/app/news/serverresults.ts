@@ -29,7 +29,7 @@ import { gemResult } from '../../windows/dialogs/reward';
 import type { ToastKind } from '../../windows/uitypes';
 import type { Shell } from '../context';
 import { contain } from '../errors';
-import { shieldRaised, shutBy } from '../hud/dangers';
+import { shieldRaised, shutBy, tellShutOut } from '../hud/dangers';
 import { mayShowFilm, reportWaits } from '../hud/scene';
 import {
   arenaEnd,
@@ -209,7 +209,9 @@ function cityRaided(done: DoneOrder<'_raidHit'>): void {
   const film = ui.s === ui.home ? fight : null;
   if (film && !done.waited && mayShowFilm(ui)) ui.dangers.film = done.k;
   void showThenTell(done, film, title('⚔️', foe, shell.name), end).then(() => {
-    ui.dangers.film = '';
+    // Another battle may have taken its place meanwhile.
+    if (ui.dangers.film === done.k) ui.dangers.film = '';
+    if (ui.war) tellShutOut(ui, ui.war);
   });
 }
 

@@ -109,7 +109,8 @@ export function onWar({ ui }: Shell, war: WarState, before: WarState | null): vo
     ui.tell({ k: `scout ${id}`, rank: 'word', text: said('scout.toast.report', { foe: toName }), go: reportAction() });
     playCue('click');
   }
-  tellShutOut(ui, war);
+  // On a visit he hears first how a raid has ended that may have brought him the shield.
+  if (ui.watching === null) tellShutOut(ui, war);
   if (before) tellGone(ui, before, war);
   ui.war = war;
   ui.dirty = true;

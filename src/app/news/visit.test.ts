@@ -2,11 +2,13 @@ import './testpage';
 import { afterEach, beforeAll, expect, test, vi } from 'vitest';
 import { HOUR_MS } from '../../core/spans';
 import { newHero } from '../../core/state/hero';
+import { slipText } from '../../game/news/desk';
 import { packOrder } from '../../game/orders/commands';
 import type { WarReport } from '../../net/records/reports';
 import type { WarState } from '../../net/records/war';
 import { lendDesk } from './memory';
 import { onSys } from './serverresults';
+import { onWar } from './status';
 import { begin, game, leavePage, load, pass, root, shell, ui } from './testpage';
 import { hearOfRaids } from './visit';
 
@@ -76,3 +78,25 @@ test.each([
     expect(game.told).toEqual([]);
   },
 );
+
+test('on a visit he reads once, with the plundering, who turns back at the shield that it has brought', async () => {
+  begin();
+  lendDesk(shell);
+  ui.watching = 'Finn';
+  const now = Date.now();
+  const march = { id: 3, kind: 'raid', state: 'out', from: 2, fromName: 'Bilal', to: 1, toName: 'Home', n: 3 } as const;
+  const coming = { ...war(8), now, marches: [{ ...march, depart: now, arrive: now + HOUR_MS }] };
+  const hit: WarReport = { ...about, id: 9, time: now, side: 'def', hit: 3, won: true, loot, defDead: [] };
+  reports.splice(0, reports.length, hit);
+  const after = { ...coming, lastReport: 9, shield: now + 8 * HOUR_MS };
+  onWar(shell, after, coming);
+  // The reports take a moment to come.
+  pass(1000);
+  await hearOfRaids(shell, after, coming);
+  const said = ui.desk.list.map(slipText);
+  pass(20_000);
+  expect([said, game.told]).toEqual([
+    [expect.stringMatching(/Kara attacked .* Bilal turns back at it/)],
+    [expect.stringContaining('Kara attacked')],
+  ]);
+});

@@ -6,7 +6,7 @@ import { call } from '../../net/api';
 import type { ReportBrief, WarReport } from '../../net/records/reports';
 import type { WarState } from '../../net/records/war';
 import type { Shell } from '../context';
-import { shutBy } from '../hud/dangers';
+import { shutBy, tellShutOut } from '../hud/dangers';
 import { hitName, type RaidNews, raidEnd, raidedEnd, reportName } from './ends';
 import { toReport } from './status';
 
@@ -43,8 +43,7 @@ function endOf(report: WarReport, { name: lord, session, ui }: Shell): Told {
 /** The way to another city takes no longer, however slow the device. What he has been told at home isn't told again. */
 const ON_THE_WAY_MS = 2 * MINUTE_MS;
 
-/** Tells of the raids that have ended since `before`; without it he has only just come, and hears what has ended on his way. */
-export async function hearOfRaids(shell: Shell, war: WarState, before: WarState | null): Promise<void> {
+async function tellRaids(shell: Shell, war: WarState, before: WarState | null): Promise<void> {
   const { lastReport: heard = Number.POSITIVE_INFINITY } = before ?? { lastReport: 0 };
   if ((war.lastReport ?? 0) <= heard) return;
   const answer = await call('fetchWarReports');
@@ -56,4 +55,13 @@ export async function hearOfRaids(shell: Shell, war: WarState, before: WarState 
     const watch = toReport(report.id, report.bounced ? undefined : 'war.toast.watch');
     shell.ui.tell({ ...endOf(report, shell), watch });
   }
+}
+
+/**
+ * Tells of the raids that have ended since `before`, and whom his shield turns away where he hasn't read that with them; without
+ * `before` he has only just come, and hears what has ended on his way.
+ */
+export async function hearOfRaids(shell: Shell, war: WarState, before: WarState | null): Promise<void> {
+  await tellRaids(shell, war, before);
+  if (before) tellShutOut(shell.ui, war);
 }

@@ -4,6 +4,7 @@ const come = vi.hoisted(() => ({ words: (): void => {}, parts: [] as string[], r
 
 vi.mock('../../core/i18n', () => ({
   t: (key: string) => come.read.push(key),
+  UNITS: new Map(),
   loadTexts: () =>
     new Promise<void>((done) => {
       come.words = done;

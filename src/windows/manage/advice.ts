@@ -39,7 +39,7 @@ export function adviceRow({ s, watching }: Ui, advice: Advice): string {
 }
 
 /** Where a page has nothing to show yet, its one button leads to what comes first; whoever visits a city can't press it. */
-export const firstStep = ({ watching }: Ui, { way, ...step }: Step): string =>
+const firstStep = ({ watching }: Ui, { way, ...step }: Step): string =>
   watching === null
     ? `<div class="acts"><button class="btn gold" data-act="${way.act}" data-v="${way.v}">${priced({ way, ...step })}</button></div>`
     : '';
@@ -48,7 +48,7 @@ export const firstStep = ({ watching }: Ui, { way, ...step }: Step): string =>
 export function planHtml(ui: Ui, plan: Plan): string {
   if (!plan) return '';
   if (!('step' in plan)) return `<p>${plan.wait.line}</p>`;
-  const why = reason(plan.step);
+  const why = ui.watching === null ? reason(plan.step) : plan.step.why;
   return (why && `<p>${why}</p>`) + firstStep(ui, plan.step);
 }
 

@@ -17,7 +17,7 @@ import { buildHere } from '../advice/steps';
 import { cxDesc, cxHead, cxIconButton, cxStat, firstName, levelLabel } from '../kit/kit';
 import { protoOn } from '../proto';
 import type { Ui } from '../ui';
-import { firstStep, planHtml } from './advice';
+import { planHtml } from './advice';
 
 /** The league of the old city's arena: champions, rivals, the last match, and the relics won. */
 
@@ -38,8 +38,7 @@ function buildButton(ui: Ui): string {
   const { s } = ui;
   if (s.plots.some(({ type }) => type === 'arena')) return '';
   const plot = freePlot(s, 'arena');
-  if (plot > 0) return firstStep(ui, buildHere(s, plot, 'arena'));
-  return planHtml(ui, toBuild(s, 'arena'));
+  return planHtml(ui, plot > 0 ? { step: buildHere(s, plot, 'arena') } : toBuild(s, 'arena'));
 }
 
 function introHtml(ui: Ui): string {

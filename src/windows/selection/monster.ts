@@ -20,7 +20,7 @@ import { barredCastle, growing, toBoss, unexplored } from '../advice/goalplan';
 import { keptFor, payable, remedies } from '../advice/remedies';
 import { cxDesc, levelLabel, statChip, statChips } from '../kit/kit';
 import { incomeNote } from '../kit/labels';
-import { firstStep } from '../manage/advice';
+import { planHtml } from '../manage/advice';
 import type { Ui } from '../ui';
 import { button, desc, lifeBar, sideHead } from './parts';
 import { bountyRow } from './zone';
@@ -166,7 +166,7 @@ function hopeHtml(ui: Ui, zone: number): string {
   const due = foe ? keptFor(foe, barredCastle(ui.s)) : 0;
   const step = now ?? payable(ui.s, cures, due)[0];
   const text = `<p>${[unexplored(ui.s, zone, plan.wait), line].filter(Boolean).join(' ')}</p>`;
-  if (step) return text + firstStep(ui, step);
+  if (step) return text + planHtml(ui, { step: { ...step, why: '' } });
   return foe?.weak ? `${text}<p class="muted">${growing(ui.s, cures, due)}</p>` : text;
 }
 

@@ -40,7 +40,8 @@ export function musterButton(city: City, arrive: number, now: number, change = '
   if (lordCalls(city, Math.max(0, arrive - now) / 1000)) {
     return `<button class="btn sm on" data-act="musterOff" title="${esc(t('war.muster.off'))}">${t('war.muster.on', { time: fmtClock(muster - time) })}${change}</button>`;
   }
-  return `<button class="btn sm gold" data-act="muster" data-v="${arrive}" title="${esc(t('war.muster.title'))}">${t('war.muster.btn')}${change}</button>`;
+  const label = t(lordCalls(city) ? 'war.muster.longer' : 'war.muster.btn');
+  return `<button class="btn sm gold" data-act="muster" data-v="${arrive}" title="${esc(t('war.muster.title'))}">${label}${change}</button>`;
 }
 
 const plain = (k: string, kind: Kind, text: string, buttons = ''): WarBanner => ({
