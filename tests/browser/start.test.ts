@@ -24,8 +24,9 @@ async function fill(page: Page, name: string, pass: string): Promise<void> {
 
 async function found(page: Page, name: string): Promise<void> {
   await fill(page, name, 'hearthstone');
+  // From top to bottom, and then Enter.
   await page.check('[name=age]');
-  await page.click('[data-k=register]');
+  await page.keyboard.press('Enter');
 }
 
 const inCity = (page: Page) =>

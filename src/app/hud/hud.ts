@@ -2,7 +2,6 @@ import { housingCap } from '../../core/formulas/cityrules';
 import { lordFame } from '../../core/formulas/formulas';
 import { steadyIncome } from '../../core/formulas/income';
 import { fmtNum, t } from '../../core/i18n';
-import { percent } from '../../core/math';
 import { hallLevel, isRealm } from '../../core/state/city';
 import { WALLS } from '../../core/tables/zones';
 import { fmtClock, fmtLeft } from '../../core/timefmt';
@@ -11,12 +10,11 @@ import { courtOpen } from '../../game/court/court';
 import { FIRST_DEFENDERS } from '../../game/defence/raids';
 import { FIRST_SIEGE, SIEGE_HEROES } from '../../game/defence/sieges';
 import { dailyReadyCount } from '../../game/goals/daily';
-import { MOOD_SALE } from '../../game/town/economy';
 import { REALM_HALL } from '../../game/town/lord';
 import { missionsOpen } from '../../game/town/opened';
 import { WEEKEND_BLESS } from '../../game/town/purse';
 import { eventsHot } from '../../windows/dialogs/events';
-import { moodIcon } from '../../windows/kit/kit';
+import { moodIcon, moodTip } from '../../windows/kit/kit';
 import { netIncomeText } from '../../windows/manage/income';
 import { protoOn } from '../../windows/proto';
 
@@ -105,11 +103,7 @@ function heroesChip({ s }: GameUi): string {
   return hudChip('tab', t('ui.top.heroesTitle'), body, { v: 'heroes' });
 }
 
-function moodChip(mood: number): string {
-  const { even, swing, share } = MOOD_SALE;
-  const words = { n: even, hi: even + swing, lo: even - swing, p: percent(share) };
-  return hudChip('mtab', t('ui.top.happyTitle', words), `${moodIcon(mood)} ${mood}`, { v: 'main' });
-}
+const moodChip = (mood: number): string => hudChip('mtab', moodTip(), `${moodIcon(mood)} ${mood}`, { v: 'main' });
 
 function adviceChip(ui: GameUi, extra = ''): string {
   if (ui.watching || !revealed(ui, 'adv')) return '';

@@ -284,7 +284,7 @@ class StartScreen implements Gate {
     form.addEventListener('keydown', (event) => {
       const register = form.querySelector<HTMLElement>('[data-k=register]');
       if (event.key !== 'Enter' || !register || !form.querySelector<HTMLInputElement>('[name=age]')?.checked) return;
-      if (!(event.target as Element).matches('input:not([type=checkbox])')) return;
+      if (!(event.target as Element).matches('input')) return;
       event.preventDefault();
       form.requestSubmit(register);
     });

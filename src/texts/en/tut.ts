@@ -51,7 +51,7 @@ export const tut: Readonly<Record<string, string>> = {
   'tut.s.full': 'Housing is full. Tap an empty <b>(+)</b> sign and build a <b>House</b>, or upgrade the Castle.',
   'tut.s.map.nav': 'New zones are on the map. Tap the <b>🗺️</b> button.',
   'tut.s.map.zone': 'In the list, tap <b>{forest}</b>.',
-  'tut.s.map.go': 'Tap <b>🗺️ Explore</b>. From now on your heroes will hunt there too.',
+  'tut.s.map.go': 'Tap <b>🗺️ Explore</b>. Heroes who are strong enough will hunt there, too.',
   'tut.s.map.req': 'To open this zone, <b>{boss}</b> must be defeated and {heroes} {heroes#hero#heroes} must reach level {lv}. A bounty speeds things up.',
   'tut.s.map.lv': '<b>{boss}</b> is beaten. Now {heroes} {heroes#hero#heroes} must reach level {lv}: they grow by hunting.',
   'tut.s.map.gold': 'Exploring costs {cost} gold. Come back here when your treasury has it and tap <b>🗺️ Explore</b>.',

@@ -51,7 +51,7 @@ export const tut: Readonly<Record<string, string>> = {
   'tut.s.full': 'Konutlar dolu. Boş bir <b>(+)</b> işaretine dokunup <b>Konut</b> kur ya da Hisar’ı yükselt.',
   'tut.s.map.nav': 'Yeni bölgeler haritada. <b>🗺️</b> düğmesine dokun.',
   'tut.s.map.zone': 'Listeden <b>{forest}</b> bölgesine dokun.',
-  'tut.s.map.go': '<b>🗺️ Keşfet</b>’e dokun. Kahramanların artık orada da avlanacak.',
+  'tut.s.map.go': '<b>🗺️ Keşfet</b>’e dokun. Gücü yeten kahramanların orada da avlanacak.',
   'tut.s.map.req': 'Bu bölge için önce <b>{boss}</b> yenilmeli ve {heroes} kahraman {lv}. seviyeye ulaşmalı. Ödül koyarsan iş hızlanır.',
   'tut.s.map.lv': '<b>{boss}</b> yenildi. Şimdi {heroes} kahraman {lv}. seviyeye ulaşmalı; avlandıkça güçlenirler.',
   'tut.s.map.gold': 'Keşif {cost} altın ister. Hazinen dolunca buraya dön ve <b>🗺️ Keşfet</b>’e dokun.',

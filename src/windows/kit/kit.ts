@@ -7,6 +7,7 @@ import { TIER_COLORS, TIER_NAMES } from '../../core/tables/tuning';
 import type { City } from '../../core/types/city';
 import type { Hero } from '../../core/types/hero';
 import { partyName } from '../../game/heroes/partyinfo';
+import { MOOD_SALE } from '../../game/town/economy';
 
 /**
  * The pieces that every panel is made of. Icons, titles and texts are markup: what a player wrote is escaped by the
@@ -57,6 +58,12 @@ export function moodIcon(happiness: number): string {
   if (happiness >= 75) return '😄';
   if (happiness >= 50) return '🙂';
   return happiness >= 30 ? '😐' : '😟';
+}
+
+/** What the mood of the heroes does, and what makes it better. */
+export function moodTip(): string {
+  const { even, swing, share } = MOOD_SALE;
+  return t('ui.top.happyTitle', { n: even, hi: even + swing, lo: even - swing, p: percent(share) });
 }
 
 const REWARD_ICONS: Readonly<Record<string, string>> = {

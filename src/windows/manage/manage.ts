@@ -23,7 +23,7 @@ import { ageFlag } from '../../net/flags';
 import { type Actions, commands, costly, ordering } from '../action';
 import { eventClock, remindBtn, worldBossDue } from '../dialogs/events';
 import { closeModal, openModal } from '../dialogs/frame';
-import { cxDesc, cxHead, cxStat, cxTabs, moodIcon, type StatOptions, type Tone } from '../kit/kit';
+import { cxDesc, cxHead, cxStat, cxTabs, moodIcon, moodTip, type StatOptions, type Tone } from '../kit/kit';
 import { bindSlider } from '../kit/slider';
 import { isProtoPanel, protoOn } from '../proto';
 import { casinoSection } from '../selection/casino';
@@ -245,7 +245,7 @@ function manageK(ui: Ui): string {
   const { tax, shop, service, upkeep, dues, net } = incomeRates(s);
   const happy = cxStat(moodIcon(mean), t('proto.m.happy'), mean, {
     cls: tone,
-    title: t('ui.manage.expectedHappy'),
+    title: moodTip(),
     sub: unhappy || t('ui.manage.expected'),
   });
   const gold = (icon: string, label: string, value: number, title = label): string =>

@@ -12,7 +12,7 @@ import { fmtLeft } from '../../core/timefmt';
 import type { City } from '../../core/types/city';
 import type { Monster } from '../../core/types/monster';
 import { spawnMonster } from '../../game/hunt/spawn';
-import { bountyStep } from '../../game/town/build';
+import { bountyStep, SCOUTS } from '../../game/town/build';
 import { buttonOf } from '../action';
 import { stillUi } from '../testui';
 import type { Ui } from '../ui';
@@ -236,6 +236,17 @@ test.each([
   const html = monsterPanel(ui, spawnMonster(city, 'queen', 15, 1, 160, 0, true));
   const farther = html.includes('hunt farther out');
   expect({ strength: html.includes(t('rira.now.grow')), farther }).toEqual(told);
+});
+
+test('a lord who can explore a ground hears before he pays that nobody dares to hunt there', () => {
+  const warned = (): boolean => zonePanel(ui, 1).includes('Nobody dares to hunt here yet');
+  // As long as it can't be explored, that comes first.
+  expect(warned()).toBe(false);
+  Object.assign(city.zones[0] ?? {}, { bossKills: 1 });
+  city.heroes = Array.from({ length: SCOUTS }, () => newHero(city, 5));
+  expect([buttons(zonePanel(ui, 1)), warned()]).toEqual([expect.arrayContaining(['unlock 1']), true]);
+  city.heroes.push(newHero(city, 30));
+  expect([zonePanel(ui, 1).includes(t('ui.zp.new')), warned()]).toEqual([false, false]);
 });
 
 test('a ground that was just explored says so first, and of the moon only what stands in the sky', () => {

@@ -204,11 +204,22 @@ function openGround(ui: Ui, index: number, zone: Zone): string {
   );
 }
 
-function lockedGround({ s, watching }: Ui, index: number, { unlockCost }: Zone): string {
+/** Who comes nearest to hunting on a ground for which all heroes are still too weak. */
+function tooStrong({ s }: Ui, index: number): string {
+  const best = nearestTo(s, index);
+  if (!best || best.share >= 1) return '';
+  const about = { name: esc(firstName(best.hero)), pct: fmtPct(Math.floor(100 * best.share)) };
+  return `<p>${t('ui.zp.newNone', about)}</p>`;
+}
+
+function lockedGround(ui: Ui, index: number, { unlockCost }: Zone): string {
+  const { s, watching } = ui;
   const block = zoneUnlockBlock(s, index);
   const dis = block !== undefined || s.treasury < unlockCost || watching !== null;
   const explore = button('unlock', index, t('ui.zp.explore', { n: fmtNum(unlockCost) }), { cls: 'gold', dis });
-  return `<p>${t('ui.zp.locked')}</p><div class="acts">${explore}</div>${block ? errHtml(block) : ''}`;
+  // He knows before he pays.
+  const alone = block === undefined && watching === null && !moonKeepsOut(s, index) ? tooStrong(ui, index) : '';
+  return `<p>${t('ui.zp.locked')}</p><div class="acts">${explore}</div>${block ? errHtml(block) : alone}`;
 }
 
 /** Under the Crimson Moon nobody hunts there whom his lord hasn't picked: said before he pays, with the way to the rules. */
@@ -218,14 +229,12 @@ function moonRule({ s, watching }: Ui, index: number): string {
 }
 
 /** Said of a ground that was explored, until the first creature has fallen there. */
-function newGround({ s, watching }: Ui, index: number): string {
+function newGround(ui: Ui, index: number): string {
+  const { s, watching } = ui;
   const { unlocked, kills = 0 } = s.zones[index] ?? {};
   const isNew = unlocked && index > 0 && kills === 0 && watching === null;
   if (!isNew || moonKeepsOut(s, index)) return '';
-  const best = nearestTo(s, index);
-  if (!best || best.share >= 1) return `<p>${t('ui.zp.new')}</p>`;
-  const about = { name: esc(firstName(best.hero)), pct: fmtPct(Math.floor(100 * best.share)) };
-  return `<p>${t('ui.zp.newNone', about)}</p>`;
+  return tooStrong(ui, index) || `<p>${t('ui.zp.new')}</p>`;
 }
 
 export function zonePanel(ui: Ui, index: number): string {
