@@ -85,7 +85,7 @@ interface CourtDoor extends Door {
 interface PvpDoor extends Door {
   /** What he has open there; empty while it is closed. */
   readonly tab: string;
-  /** `field:7` leads to the choice of heroes for that battle. `onward`: where the player goes who closes it again. */
+  /** `field:7` leads to the choice of heroes for that battle, `hills:3` to that hill. `onward`: where the player goes who closes it again. */
   open(tab?: string, live?: boolean, onward?: () => void): void;
   /** Shows the war for one of the Sky Keeps. */
   keep(keep: 0 | 1): void;

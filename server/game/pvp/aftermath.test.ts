@@ -7,16 +7,17 @@ import type { PvpDesk } from './desk';
 import { RULES } from './desk';
 import type { FieldDesk } from './fielddesk';
 
-/** What a lord has of several battles of one day: minutes of income, fame, honour and gems. */
+/** What a lord has of several battles of one day: minutes of income, fame, honour, gems, and the honour that he reads of. */
 function dayOf(battles: readonly boolean[], declared: boolean): number[] {
-  const sum = { mins: 0, fame: 0, honour: 0, gems: 0 };
+  const sum = { mins: 0, fame: 0, honour: 0, gems: 0, told: 0 };
   const gemsFor = new Set<string>();
   const desk = {
     play: {
       towns: { card: () => ({ realm: 1 }) },
-      order(_id: number, _w: number, _name: string, { result }: { result: { mins: number; fame: number } }) {
+      order(_id: number, _w: number, _name: string, { result }: { result: PvpResult }) {
         sum.mins += result.mins;
         sum.fame += result.fame;
+        sum.told += result.honor ?? 0;
       },
     },
     lords: { honourToday: () => sum.honour, honour: (_id: number, _kind: string, n: number) => void (sum.honour += n) },
@@ -34,10 +35,10 @@ function dayOf(battles: readonly boolean[], declared: boolean): number[] {
 }
 
 test.each([
-  ['two victories in declared wars', true, [true, true], [60, 20, 40, 10]],
-  ['a defeat before a victory', true, [false, true, false], [60, 20, 40, 10]],
-  ['defeats', true, [false, false], [20, 5, 10, 0]],
-  ['battles that are set for all', false, [true, true], [120, 40, 80, 20]],
+  ['two victories in declared wars', true, [true, true], [60, 20, 40, 10, 40]],
+  ['a defeat before a victory', true, [false, true, false], [60, 20, 40, 10, 40]],
+  ['defeats', true, [false, false], [20, 5, 10, 0, 10]],
+  ['battles that are set for all', false, [true, true], [120, 40, 80, 20, 80]],
 ])('friends can’t live on wars between them, of which the day’s best one pays: %s', (_, declared, battles, prize) => {
   expect(dayOf(battles, declared)).toEqual(prize);
 });

@@ -65,13 +65,13 @@ export function payLord(desk: PvpDesk, account: number, { battle, result, declar
   const paid = had ? FIELD_PRIZES[had] : NOTHING;
   const mins = Math.max(0, result.mins - paid.mins);
   const fame = Math.max(0, result.fame - paid.fame);
+  const honor = Math.max(0, (won ? WON : LOST).honor - paid.honor);
   bringResult(desk, account, `field:${battle}`, {
     ...result,
-    mins,
-    fame,
+    ...{ mins, fame, honor },
     ...(paid.mins && mins && { had: paid.mins }),
   });
-  lords.honour(account, kind, Math.max(0, (won ? WON : LOST).honor - paid.honor));
+  lords.honour(account, kind, honor);
   if (until) wounds.add(account, until);
   race.score(account, 'field');
   if (won) gems.earn(account, 'field', GEM_SOURCES.field, declared ? `war:${dayKey(Date.now())}` : `field:${battle}`);

@@ -128,7 +128,9 @@ function robbersFor(room: SquadRoom, account: number): Robbers {
     const until = escort(account);
     const told = { id, car, byName: nameOf(room, by), arrive, ...(until && { escort: until }) };
     if (account !== sender && account !== receiver) return until ? [{ ...told, of: nameOf(room, sender) }] : [];
-    const mates = until ? [] : sideOf(room, car).filter((mate) => mate !== sender && mate !== receiver && escort(mate));
+    // Those of the other lord may be his enemies.
+    const allies = room.ties.members(room.ties.ally(account)).map((mate) => mate.id);
+    const mates = until ? [] : allies.filter((mate) => mate !== sender && mate !== receiver && escort(mate));
     const load = { gold: caravan.gold, goods: caravan.goods };
     return [{ ...told, load, ...(mates.length && { mates: mates.map((mate) => nameOf(room, mate)) }) }];
   });

@@ -13,6 +13,7 @@ vi.mock('../../net/api', () => ({
 }));
 vi.mock('./keepwar', () => ({ openKeepWar: vi.fn() }));
 vi.mock('../../windows/window', () => ({
+  closeWindows: vi.fn(),
   PanelWindow: class {
     readonly el = { addEventListener: vi.fn() };
     readonly render = vi.fn();
@@ -58,4 +59,21 @@ test('Battles opens where its number comes from', () => {
   };
   const [live, revenge] = [{ state: 'live' }, { canRev: true }];
   expect([tabFor([live], [revenge]), tabFor([], [revenge]), tabFor([], [{}])]).toEqual(['field', 'arena', undefined]);
+});
+
+test('whoever comes for a battle chooses heroes there, and whoever comes from a hill finds it in the list', () => {
+  const session = { news: { last: {} }, listen: vi.fn(), serverNow: () => 0 };
+  const door = pvpBattles({ watchId: null, session, ui: {} } as unknown as Shell);
+  const went: unknown[] = [];
+  for (const step of ['open', 'choose', 'showHill'] as const) {
+    vi.spyOn(PvpPanel.prototype, step).mockImplementation((to?: unknown) => void went.push([step, to]));
+  }
+  door?.open('field:7');
+  door?.open('hills:3');
+  expect(went).toEqual([
+    ['open', 'field'],
+    ['choose', 7],
+    ['open', 'hills'],
+    ['showHill', 3],
+  ]);
 });

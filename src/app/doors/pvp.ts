@@ -147,9 +147,10 @@ export function pvpBattles(shell: Shell): Behind<'pvp'> | undefined {
     },
     open(tab = '', live = false, onward) {
       closeWindows();
-      const [name = '', battle] = tab.split(':');
+      const [name = '', id] = tab.split(':');
       panel.open(isPvpTab(name) ? name : panel.calledTo(), live, onward);
-      if (battle) panel.choose(Number(battle));
+      if (id && name === 'hills') panel.showHill(Number(id));
+      else if (id) panel.choose(Number(id));
     },
     keep(keep) {
       closeWindows();

@@ -50,6 +50,8 @@ const LAST_MS = MINUTE_MS;
 const UNFOLDED_MS = 12_000;
 /** The cheapest shield outlasts what is on its way. */
 const SHIELD: ShieldKind = 's2';
+/** Nobody chooses an escort in less. */
+const CHOOSES_MS = 10_000;
 /** For so long it asks whether a press was meant. */
 const ASK_MS = 8000;
 const SAME_WEALTH = 0.1;
@@ -210,7 +212,7 @@ function courtDanger(ui: GameUi, now: number): Danger[] {
     const text = `${t('war.banner.besieged', { foe: lkBy, time: fmtClock(lk) })}. ${t('war.banner.alone')}`;
     const stake = courtPotential(realm)?.max ?? 0;
     const film = lkId ? button('kkWatch', t('war.toast.watch'), `${lkId} 📯 ${lkBy} → ${ui.account}`, true) : '';
-    const who = t('war.danger.siege', { foe: lkBy });
+    const who = t('war.danger.besieged', { foe: lkBy });
     return [{ k: 'siege', icon: '🪨', who, at: now + 1000 * lk, stake, text, film, deeds: toCourt() }];
   }
   // The server takes a moment to call off what a shield prevents.
@@ -335,7 +337,7 @@ const worthOf = ({ home }: GameUi, { gold, goods }: SentItems): number =>
 const robbers = (ui: GameUi, { robbers: all = [], marches }: WarState, now: number): Danger[] =>
   all.flatMap(({ id, car, byName: who, arrive: at, escort = 0, mates = [], load, of }): Danger[] => {
     if (of) return [];
-    const rides = escort > now;
+    const rides = escort > now + CHOOSES_MS;
     const guarded = marches.some((march) => march.kind === 'esc' && march.car === car);
     const late = rides || guarded ? '' : ` ${t('car.note.late')}`;
     const help = mates.length ? ` ${t('car.note.mates', { names: mates.join(', ') })}` : late;
@@ -594,6 +596,7 @@ export function dangerNotes(ui: GameUi, place: Scene['place']): Situation[] {
       ...(stands ? { stands } : { box: true }),
       ...(isFar(danger) && { far: true }),
       ...(rank(danger) > 2 && { held: true }),
+      ...(isOpen(dangers, k) && { open: true }),
     };
     return { k, hot: true, at, html, ...how, ...(k === card && { carded: true }) };
   });

@@ -62,8 +62,7 @@ function joyAndRaid(): void {
   game.next = { at: realm.time + 2, run: () => comes({ marches: [raid(1, 10)] }) };
 }
 /** Allies gather for a while only. */
-function battleAndRally(): void {
-  battleAndSmallNews();
+function allyGathers(...marches: WarMarch[]): void {
   const rally = {
     id: 7,
     state: 'gather',
@@ -73,7 +72,15 @@ function battleAndRally(): void {
     players: 1,
     end: Date.now() + MINUTE_MS,
   };
-  comes({ rallies: [rally as WarRally] });
+  comes({ marches, rallies: [rally as WarRally] });
+}
+function battleAndRally(): void {
+  battleAndSmallNews();
+  allyGathers();
+}
+function raidersAndRally(): void {
+  raiders();
+  allyGathers();
 }
 function raidAndRobber(): void {
   comes({ marches: [raid(1, 4)] });
@@ -193,10 +200,13 @@ test('over the map a far danger stays while he has it unfolded', () => {
   buttonOf(frameActions['danger'] ?? (() => {})).run(ui, 'inm1:1', {} as Element);
   const stands = (): number => standing(ui.notes, sceneOf(ui)).length;
   pass(20_000);
-  expect(stands()).toBe(1);
+  // What else has to be said doesn't take it out of his hand.
+  allyGathers(raid(1, 60));
+  pass(1000);
+  expect([stands(), ui.turns.flag]).toEqual([1, null]);
   buttonOf(frameActions['danger'] ?? (() => {})).run(ui, 'inm1:0', {} as Element);
   pass(1000);
-  expect(stands()).toBe(0);
+  expect([stands(), ui.turns.flag?.k]).toEqual([0, 'r7']);
 });
 
 test.each([
@@ -269,14 +279,21 @@ test.each<[string, begins: () => void, city: string, elsewhere: string, visit: s
   ],
   ['monsters at the walls', raiders, '0 raid', '0 raid, 8 –', '0 –'],
   [
+    'monsters at the walls, and a rally that he can join',
+    raidersAndRally,
+    '0 raid, 8 r7, 16 raid',
+    '0 raid, 8 r7, 16 –',
+    '0 –',
+  ],
+  [
     'monsters at the walls, and after five seconds a raid on its way',
     raidersAndRaid,
-    ...(['0 raid, 5 inm1 & raid', '0 raid, 5 inm1 +1', '0 –, 5 inm1'] as const),
+    ...(['0 raid, 5 inm1 & raid', '0 raid, 5 inm1 +1, 13 raid +1, 16 inm1 +1', '0 –, 5 inm1'] as const),
   ],
   [
     'a raid, and after ten seconds monsters who break the gates',
     raidAndRaiders,
-    ...(['0 inm1, 9 inm1 & raid', '0 inm1, 9 inm1 +1', '0 inm1'] as const),
+    ...(['0 inm1, 9 inm1 & raid', '0 inm1, 9 raid +1, 18 inm1 +1', '0 inm1'] as const),
   ],
   [
     'three at once, the next one of half the gold of the last',
@@ -295,7 +312,7 @@ test.each<[string, begins: () => void, city: string, elsewhere: string, visit: s
     'a battle of a minute, small news and a rally that he can join',
     battleAndRally,
     '0 field & r7, 8 field',
-    '0 field',
+    '0 field, 8 r7, 16 field',
     '0 title, 8 –',
   ],
   [

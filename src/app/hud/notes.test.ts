@@ -286,7 +286,7 @@ test('he reads who besieges his stone, and for how long at most, and can watch i
 
 test.each([
   [{ escort: NOW + 60_000 }, true, ''],
-  [{ escort: NOW - 1 }, false, ''],
+  [{ escort: NOW + 5000 }, false, 'can’t reach it'],
   [{ mates: ['Ada', 'Kit'] }, false, 'Ada, Kit'],
 ])(
   'an escort is offered while it can still catch the caravan, else the allies who can are named: %j',

@@ -172,15 +172,18 @@ export function cityNotes(ui: GameUi, place: Scene['place'] = 'city'): Situation
   const wall = wallBannerHtml(ui.s);
   // Away from the city there is one place for all: in the last minutes before a raid that is the raid's.
   const raided = place !== 'city' && ui.siege !== null;
-  // While a lord is near, monsters at the walls take no place from him there: they count among the others behind his line.
+  // While a lord is near, monsters at the walls are named once there, and then count among the others behind his line. They push away
+  // nothing that he has unfolded.
   const near = place !== 'city' && dangers.some(({ stands, far }) => stands && !far);
-  const assault = assaultNote(ui);
+  const fight = assaultNote(ui);
+  const assault: Situation | null = fight && near && !fight.end ? { ...fight, k: 'raid', stands: true } : fight;
+  const named = assault?.stands && !ui.dangers.picked.open ? [assault] : [];
   const broken = gateBroken(ui.s);
   const war: Situation[] = ui.war ? musterBanner(ui.war, ui.serverNow(), place !== 'city') : [];
   const notes = [
     ...dangers.filter(({ held }) => held),
-    ...unreadFirst(ui.turns, [...dangers.filter(({ held }) => !held), ...callNotes(ui, raided)]),
-    assault && near && !assault.end ? { ...assault, k: 'raid', stands: true } : assault,
+    ...unreadFirst(ui.turns, [...dangers.filter(({ held }) => !held), ...callNotes(ui, raided), ...named]),
+    named.length ? null : assault,
     // As long as the gates hold the flag of the fight says enough: the list names the walls.
     wall ? { k: broken ? brokenGate(ui.s) : 'wall', hot: true, box: !broken || near, html: wall } : null,
     hordeNote(ui),

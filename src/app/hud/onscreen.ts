@@ -20,6 +20,8 @@ const COUNTS = '.show .cxh small';
 const PRIZE = '.show .dcard';
 /** What he is choosing, and how many he has by now: the name of a list that has its own buttons. */
 const CHOICE = '.show .cxh:has(> .acts) > b';
+/** By what he chooses heroes. */
+const HINT = '.show .cxh + .muted:has(+ .cxpick)';
 /** What he has to know before he pays or sends somebody. */
 const WARNINGS = '.show .warn, .show .bad';
 /** The advisor's owl looks over the upper edge of his paper. */
@@ -39,7 +41,7 @@ const READING_MS = 30_000;
 const FOOT = '.show > .box > .acts:last-child, .show > .box :is(.wcomp, .tut-wel) .acts, body > .epres > .epbtn';
 const WINDOW_FOOT = 78;
 const WINDOWS = '#left.show > .win, .show > .box';
-/** Neither a slip nor a flag lies over what can be pressed there, as long as there is room beside it. */
+/** Neither a slip nor a flag lies over what can be pressed where the city is hidden, as long as there is room beside it. */
 const PRESSED = 'button, [role=button], input, select, textarea, a, [data-act], .watch [data-k]:not([data-k=menu])';
 /** Nor over the health of those who fight in a room. */
 const HEALTH = '.watch-foe, .watch-row > *';
@@ -108,10 +110,10 @@ const textBoxes = (selector: string): Box[] =>
     return words.getBoundingClientRect();
   });
 
-/** All that can be pressed where a window, a room or a battle hides the city; what lies below those can't. */
-function pressable(): Box[] {
+/** Those that nothing hides but who speaks: neither a window over theirs nor the head of their own list. */
+function uncovered(selector: string): Box[] {
   const speaks = (element: Element): boolean => element.closest('#toasts, #overflag') !== null;
-  return [...document.querySelectorAll(PRESSED)].flatMap((element) => {
+  return [...document.querySelectorAll(selector)].flatMap((element) => {
     const box = element.getBoundingClientRect();
     if (box.width === 0) return [];
     const [x, y] = [box.left + box.width / 2, box.top + box.height / 2];
@@ -137,14 +139,19 @@ function overPlace(over: HTMLElement, pressed: readonly Box[], screen: Size, inW
   // He has asked for it: over a window, where hardly anything is free, it has its place whatever he scrolls.
   if (over.querySelector(UNFOLDED))
     return openPlace(inWindow ? [] : [...pressed, ...boxes(MAP_CARD)], screen, offsetHeight);
-  const more = Math.max(0, offsetHeight - FLAG.h);
-  // It grows upward, where a button needs as much more room.
+  const more = offsetHeight - FLAG.h;
+  // It grows upward, where a button needs as much more room, and a folded one leaves that.
   const grown = ({ left, top, right, bottom }: Box): Box => ({ left, top, right, bottom: bottom + more });
   // There is room beside the card of a map, and on a desk beside every window that he reads.
   const read = onPhone()
     ? [...boxes(`${MAP_CARD}, ${COUNTS}, ${PRIZE}`), ...textBoxes(`${CHOICE}, ${WARNINGS}`)].map(grown)
     : boxes(`${MAP_CARD}, ${WINDOWS}`).map(grown);
-  const place = slipPlace(pressed.map(grown), screen, GAP, undefined, read);
+  const beside = (more: readonly Box[]): Place =>
+    slipPlace(pressed.map(grown), screen, GAP, undefined, [...read, ...more]);
+  // It may touch that sentence, and doesn't grow narrow and high for it.
+  const hints = uncovered(HINT).map(({ left, top, right, bottom }) => grown({ left, top: top + GAP, right, bottom }));
+  const clear = beside(hints);
+  const place = clear.w < FLAG.least ? beside([]) : clear;
   return { ...place, y: place.y - more };
 }
 
@@ -182,7 +189,7 @@ export function placeSpeakers(ui: GameUi, now: number): boolean {
   // The advisor makes room for a flag.
   const flag = flagPlace([...held, ...onScreen.fight], screen, top, Math.max(FLAG.h, ui.banners.offsetHeight));
   const foot = onScreen.covered ? boxes(FOOT) : [];
-  const pressed = onScreen.covered && speaks ? [...pressable(), ...boxes(HEALTH)] : [];
+  const pressed = onScreen.covered && speaks ? [...uncovered(PRESSED), ...boxes(HEALTH)] : [];
   const hung = over.hidden ? undefined : overPlace(over, pressed, screen, !silent);
   const whole = inRoom || foot.length > 0 || bubble.length > 0 || (onScreen.covered && leavesFoot(screen));
   const free = { ...screen, h: screen.h - (whole ? 0 : WINDOW_FOOT) };

@@ -276,19 +276,19 @@ function hillTaken({ hl = 0, tier }: PvpResult, realm: City | undefined): Words 
   return said(gold > 0 ? 'result.hill.gold' : 'result.hill.held', facts);
 }
 
-/** Nothing for the arena, whose fights have a word of their own. */
-export function pvpEnd(result: PvpResult, gold: number, realm?: City): End | null {
+/** Nothing for the arena, whose fights have a word of their own. `names`: those of his who are wounded. */
+export function pvpEnd(result: PvpResult, gold: number, realm?: City, names: readonly string[] = []): End | null {
   const { k, won, fame, hl = 0, lg = 0 } = result;
   const foe = result.foe === '#ai' ? said('pvp.aiArmy') : result.foe;
-  const gains = [...goldGain(gold), ...fameGain(fame)];
+  const gains = [...goldGain(gold), ...fameGain(fame), ...honourGain(result.honor)];
   switch (k) {
     case 'keep':
       return keepEnd(result, gold);
     case 'field':
     case 'hill': {
       const told = battleWords(won, foe, k === 'hill' ? hl : -1);
-      const n = result.hurt.length;
-      const hurt = n > 0 && said('result.field.hurt', { n, h: FIELD_WOUND_MS / HOUR_MS });
+      const hurt =
+        names.length > 0 && said('result.field.hurt', { h: FIELD_WOUND_MS / HOUR_MS, names: names.join(', ') });
       const { had } = result;
       const paid = had ? said('pvp.log.part', { n: had }) : !gains.length && said('pvp.log.paid');
       const text = listed([told.text, hillTaken(result, realm), hurt, paid].filter(isWords), ' ');
@@ -300,7 +300,7 @@ export function pvpEnd(result: PvpResult, gold: number, realm?: City): End | nul
       return end(true, {
         title: words`🏟️ ${said('result.season')}`,
         text,
-        gains: [...gains, ...honourGain(result.honor)],
+        gains,
       });
     }
     default:
@@ -346,7 +346,8 @@ export function siegeEnd(
   const stands = stars === 0;
   // He has lost it, too, if more has run out of the stone than the court was paid.
   const won = stands && st <= earned;
-  const end = stands ? (won ? 'held' : 'drained') : 'lost';
+  const held = st > 0 ? 'leaked' : 'held';
+  const end = stands ? (won ? held : 'drained') : 'lost';
   // Nothing that befalls him costs as much.
   return moment(won, {
     title: words`🪨 ${said('kk.btn')}`,

@@ -368,7 +368,7 @@ test('an end says who it was, whom it has cost, and what can be done next', () =
 
 test.each([
   ['has lost more than it was paid', 700, true, /700 gold was carried off/, ['−700', '+50']],
-  ['was paid more', 20, false, /the court held/, ['+50', '−20']],
+  ['was paid more', 20, false, /the court held.*20 gold was carried off/, ['+50', '−20']],
 ])('a court that has held, but %s', (_, st, loss, says, gold) => {
   const siege = { foe: 'Bo', stars: 0, share: 0.3, loss: { st }, hurt: [], until: 0, now: 0, battle: 9 };
   const end = spokenNews({ k: '', ...siegeEnd({ ...siege, spare: undefined }, { st, earned: 50 }, []) });

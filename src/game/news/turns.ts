@@ -62,6 +62,8 @@ export interface Situation {
   readonly far?: boolean;
   /** Nothing takes its place: he has it in hand, or it is about to strike. */
   readonly held?: boolean;
+  /** He has unfolded its flag. */
+  readonly open?: boolean;
   /** Over the city it has a card of its own. */
   readonly carded?: boolean;
   /** When a danger strikes, by the server's clock. */
@@ -226,7 +228,8 @@ export function nextFlag(
   // Nothing begins to speak while the player has his hands full.
   const speaks = turns.flag !== null && turns.flag.k !== lasting?.k;
   const held = alone || alarm || scene.card || scene.dimmed || taken || (scene.hands && !speaks);
-  const silent = reads || listed || (alone && !alert && first !== undefined && !isRead(turns, first.k));
+  const reading = first !== undefined && (first.open === true || !isRead(turns, first.k));
+  const silent = reads || listed || (alone && !alert && reading);
   turns.flag = silent ? null : (pressing ?? (held ? lasting : (calm() ?? lasting)) ?? null);
   turns.stood = alone && turns.flag ? '' : (first?.k ?? '');
   return turns.flag;

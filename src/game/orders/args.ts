@@ -190,7 +190,7 @@ export interface PvpResult {
   /** Who has the keep now, and whose blow broke its stone in this war. */
   holder?: string;
   breaker?: string;
-  /** The fight, which can be watched, and the honour that one of the arena brought. */
+  /** The fight, which can be watched, and the honour that it brought. */
   fight?: number;
   honor?: number;
 }

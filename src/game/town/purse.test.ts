@@ -79,6 +79,14 @@ test('a quiet half hour makes no wonder cheaper, and days of poverty do', () => 
   expect(wonderCost(city, 'altar')).toBeLessThan(0.2 * price);
 });
 
+test('a good half hour makes no wonder dearer', () => {
+  const { city } = shop();
+  minutes(city, 120, 100);
+  const price = wonderCost(city, 'altar');
+  minutes(city, 20, 300);
+  expect(wonderCost(city, 'altar') / price).toBeLessThan(1.1);
+});
+
 test('the tax on one great purse makes no wonder dearer for long', () => {
   const { city } = shop();
   minutes(city, 120, 100);

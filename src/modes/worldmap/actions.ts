@@ -362,7 +362,7 @@ export const PLAIN: ActionTable = {
   },
   here: askFounding,
   random: suggestSite,
-  hills: (map) => map.opts.pvp?.onTab('hills'),
+  hills: (map) => map.opts.pvp?.onTab(`hills:${map.selHill ?? ''}`),
   wars: (map) => map.opts.pvp?.onTab('field'),
   unselect: (map) => {
     map.clearSelection();

@@ -43,7 +43,7 @@ test.each<[string, named: boolean, home: number | undefined, safe: number, Parti
   const draft = { w: 0, ids: new Set([4, 5]), ...more } as MarchCompose;
   const map = { now: () => 0, info: () => info } as unknown as WorldMapWindow;
   const text = missedAttack(map, draft, safe * MINUTE_MS, home && home * MINUTE_MS);
-  expect(/Kara.*2 heroes/.test(text)).toBe(named);
+  expect([/Kara.*2 heroes/.test(text), /New Realm don’t fight there/.test(text)]).toEqual([named, more?.w === 1]);
 });
 
 test.each<[string, named: boolean, Partial<FieldEntry>, w?: 0 | 1]>([

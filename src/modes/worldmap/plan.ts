@@ -298,7 +298,7 @@ export function doomOf(map: WorldMapWindow, draft: MarchCompose, city: City): st
 
 /**
  * The attack on his city that these heroes will miss, for they come `home` later, and no shield that lasts until `safe` keeps it
- * away. Those of the New Realm never stand on that wall.
+ * away. Those of the New Realm never stand on that wall: their lord needn't keep them for it.
  */
 export function missedAttack(
   map: WorldMapWindow,
@@ -307,13 +307,15 @@ export function missedAttack(
   home = Number.POSITIVE_INFINITY,
 ): string {
   const info = map.info();
-  if (!info || w === 1 || ids.size === 0) return '';
+  if (!info || ids.size === 0) return '';
   const now = map.now();
   const next = attackersOf(info)
     .filter(({ at }) => at > Math.max(now, safe) && at < now + home)
     .sort((a, b) => a.at - b.at)[0];
   if (!next) return '';
-  const text = t('plan.missed', { foe: esc(next.who), time: durationText(next.at - now), n: ids.size });
+  const attack = { foe: esc(next.who), time: durationText(next.at - now) };
+  if (w === 1) return t('plan.spared', attack);
+  const text = t('plan.missed', { ...attack, n: ids.size });
   return `<b class="bad">${text}</b>`;
 }
 

@@ -211,7 +211,7 @@ export const pvp = {
   'pvp.f.rivals': 'Others want this hill at the same hour. If they come, we fight them first.',
   'pvp.f.closes': 'Sign-ups close in {time}.',
   'pvp.f.prize':
-    'Victory brings you {mins} minutes of your New Realm’s income (now ~{gold} gold), {fame} fame and {honor} honor; defeat {mins2} minutes (~{less}), {fame2} fame and {honor2} honor. Of a day’s declared battles only the best one pays.',
+    'Victory brings you {mins} minutes of your New Realm’s income (now ~{gold} gold), {fame} fame and {honor} honor; defeat still brings {mins2} minutes (~{less}), {fame2} fame and {honor2} honor. Of a day’s declared battles only the best one pays.',
   'pvp.f.paid.lost':
     'Today’s defeat has paid its part: a victory today brings the rest, {mins} minutes (~{gold}), {fame} fame and {honor} honor.',
   'pvp.f.paid.won': 'Today’s victory has paid all of it: another declared battle today brings nothing more.',
@@ -231,7 +231,7 @@ export const pvp = {
   'pvp.f.kind.hill': 'Hill battle',
   'pvp.f.final': '🏆 final of the Blood Feud',
   'pvp.d.title': 'Declare war',
-  'pvp.d.income': '💰 = {n} min × {gold}, your old city’s usual income per minute',
+  'pvp.d.income': '💰 = {n} min × {gold}, your old city’s income per minute before upkeep',
   'pvp.d.once': 'An alliance declares war once a day, on another one or on a hill.',
   'pvp.d.hint': 'The leader or an officer declares war on another alliance, and it cannot be refused. Both sides prepare for {min} to {max} hours. It costs {n} gold from your treasury; an alliance can declare once a day. Of the declared battles of a day only the best one pays a lord gold, fame, honor and gems.',
   'pvp.d.prep': 'Preparation',

@@ -98,6 +98,7 @@ export const war = {
   'war.danger.odds.2': 'you’ll be beaten',
   'war.danger.still': 'still beaten',
   'war.danger.siege': 'Siege: {foe}',
+  'war.danger.besieged': 'Besieged by {foe}',
   'war.danger.raid': 'Raid: {foe}',
   'war.danger.robber': 'Robber: {foe}',
   'war.danger.stake': 'Up to {n} gold is at stake.',

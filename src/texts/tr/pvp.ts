@@ -211,7 +211,7 @@ export const pvp: Readonly<Record<string, string>> = {
   'pvp.f.rivals': 'Bu tepeyi aynı saatte başkaları da istiyor. Gelirlerse önce onlarla savaşırız.',
   'pvp.f.closes': 'Kayıtlar {time} sonra kapanıyor.',
   'pvp.f.prize':
-    'Zafer sana Yeni Diyar’ının {mins} dakikalık gelirini (şu an ~{gold} altın), {fame} ün, {honor} şeref; yenilgi {mins2} dakikalık gelir (~{less}), {fame2} ün, {honor2} şeref getirir. Günün ilan edilmiş savaşlarından yalnız en iyisi öder.',
+    'Zafer sana Yeni Diyar’ının {mins} dakikalık gelirini (şu an ~{gold} altın), {fame} ün, {honor} şeref getirir; yenilgi de {mins2} dakikalık gelir (~{less}), {fame2} ün, {honor2} şeref kazandırır. Günün ilan edilmiş savaşlarından yalnız en iyisi öder.',
   'pvp.f.paid.lost':
     'Bugünkü yenilgi kendi payını ödedi; bugün bir zafer kalanını getirir: {mins} dakikalık gelir (~{gold}), {fame} ün, {honor} şeref.',
   'pvp.f.paid.won': 'Bugünkü zafer hepsini ödedi: bugün ilan edilmiş başka bir savaş daha fazlasını getirmez.',
@@ -231,7 +231,7 @@ export const pvp: Readonly<Record<string, string>> = {
   'pvp.f.kind.hill': 'Tepe savaşı',
   'pvp.f.final': '🏆 Kan Davası’nın finali',
   'pvp.d.title': 'Savaş ilan et',
-  'pvp.d.income': '💰 = {n} dk × {gold} (eski şehrinin dakikalık geliri)',
+  'pvp.d.income': '💰 = {n} dk × {gold} (eski şehrinin bakım öncesi dakikalık geliri)',
   'pvp.d.once': 'Bir ittifak günde bir kez savaş ilan eder: başka bir ittifaka ya da bir tepeye.',
   'pvp.d.hint': 'Lider ya da subay başka bir ittifaka savaş ilan eder; karşı taraf reddedemez. Hazırlık {min} ile {max} saat arası sürer. Bedeli hazinenden {n} altın; bir ittifak günde bir kez ilan edebilir. Bir lorda, günün ilan edilmiş savaşlarından yalnız en iyisi altın, ün, şeref ve elmas getirir.',
   'pvp.d.prep': 'Hazırlık',

@@ -98,6 +98,7 @@ export const war: Readonly<Record<string, string>> = {
   'war.danger.odds.2': 'yenilirsin',
   'war.danger.still': 'yine yenilirsin',
   'war.danger.siege': 'Kuşatma: {foe}',
+  'war.danger.besieged': '{foe} kuşatıyor',
   'war.danger.raid': 'Akın: {foe}',
   'war.danger.robber': 'Soyguncu: {foe}',
   'war.danger.stake': '{n} altına kadar kaybın olabilir.',

@@ -56,8 +56,9 @@ export function declaringNote({ price }: Declaring): string {
   return price > min ? `<small class="muted">${t('pvp.d.income', { n, gold: fmtNum(price / n) })}</small>` : '';
 }
 
-/** The question before the second press. */
-export const sureOf = ({ price }: Declaring): string => `${t('ally.sure')} ${fmtNum(price)}\u00a0💰`;
+/** The question before the second press; `name` stands for "Sure" where several could be meant, and makes the button no wider. */
+export const sureOf = ({ price }: Declaring, name = ''): string =>
+  `${name ? `${name}?<br>` : `${t('ally.sure')} `}${fmtNum(price)}\u00a0💰`;
 
 export const isOfficer = ({ role }: PvpState): boolean => role === 'leader' || role === 'officer';
 

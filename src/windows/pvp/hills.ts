@@ -89,7 +89,7 @@ function declareButton(win: PvpPanel, { id, ally, safe }: HillState, { info, at,
   if (!isOfficer(info) || refusal === 'target' || refusal === 'pending') return '';
   const dis = declare.block || (refusal && refusalText('pvp', refusal));
   const look = { cls: 'gold', dis, cost: declare.price };
-  return askingButton(win, 'y', 'hill', id, `🚩 ${t('pvp.h.declare')}`, look, sureOf(declare));
+  return askingButton(win, 'y', 'hill', id, `🚩 ${t('pvp.h.declare')}`, look, sureOf(declare, hillName(id)));
 }
 
 /** How strong they are who would be met there, before anybody has paid for it. */
@@ -112,11 +112,12 @@ function hillRow(win: PvpPanel, id: number, tier: number, view: HillView): strin
   const guarded = safe ? ` · <span class="goldc">🛡️ ${cards ? time : t('pvp.h.safe', { time })}</span>` : '';
   const bonus = `<small class="goldc">${hillGain(tier)}</small>`;
   const name = `${hillName(id)} ${bonus}${ours ? ` <small class="good">${t('pvp.h.ours')}</small>` : ''}`;
-  const cls = ours ? 'me' : '';
+  const row = (about: string, right: string): string =>
+    cxLine('🚩', name, about, right, ours ? 'me' : '', `data-hill="${id}"`);
   const live = info.fields.find((field) => field.hill === id && field.state === 'live');
   if (live) {
     const watch = pvpButton(win, 'field', live.id, `👁️ ${t('pvp.watch')}`, { cls: 'gold' });
-    return cxLine('🚩', name, holder + guarded, watch, cls);
+    return row(holder + guarded, watch);
   }
   const open = info.fields.find(({ kind, hill: at, state }) => kind === 'hill' && at === id && state === 'open');
   if (open && win.realm) {
@@ -125,20 +126,14 @@ function hillRow(win: PvpPanel, id: number, tier: number, view: HillView): strin
       cls: open.my.length ? '' : 'gold',
       dis: signUpFault(open, now),
     });
-    return cxLine('🚩', name, `${holder}${guarded} · ⚔️ ${durationText(open.at - now)}`, sign, cls);
+    return row(`${holder}${guarded} · ⚔️ ${durationText(open.at - now)}`, sign);
   }
   const pending = hill.fight ? t('pvp.h.pending') : '';
   const button = declareButton(win, hill, view);
   // Others may want it, too: that keeps nobody from it.
   const others = button && pending ? ` · ⚔️ ${pending}` : '';
   const strength = ours ? '' : holderStrength(hill, view);
-  return cxLine(
-    '🚩',
-    name,
-    holder + strength + guarded + others,
-    button || (pending && `<small>${pending}</small>`),
-    cls,
-  );
+  return row(holder + strength + guarded + others, button || (pending && `<small>${pending}</small>`));
 }
 
 // The throne

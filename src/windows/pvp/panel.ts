@@ -357,6 +357,11 @@ export class PvpPanel implements Asking {
     this.#showHeroes();
   }
 
+  /** Whoever comes from a hill on the map finds it in the list, which is longer than a phone's screen. */
+  showHill(hill: number): void {
+    this.win.box.querySelector(`[data-hill="${hill}"]`)?.scrollIntoView({ block: 'center' });
+  }
+
   signPick(hero: number): void {
     const { sign } = this;
     if (!sign) return;

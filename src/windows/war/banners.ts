@@ -129,7 +129,10 @@ function alliesBanners(war: WarState, now: number): WarBanner[] {
     const button = `<button class="btn sm gold" data-act="rallyJoin" data-v="${id}">${t('ally.rally.join')}</button>`;
     const join = joinFault(rally, war, now) ? '' : button;
     const about = text + companyHtml(rally);
-    list.push({ ...plain(`r${id}`, own ? 'war-out' : 'war-ally', about, join), ...(join && { calls: true }) });
+    list.push({
+      ...plain(`r${id}`, own ? 'war-out' : 'war-ally', about, join),
+      ...(join && { hot: true, calls: true }),
+    });
   }
   const told = new Set<string>();
   for (const { id, rally, to, toName, arrive } of allyIn) {
