@@ -120,3 +120,27 @@ test('of two titles that a hero has earned meanwhile the higher one is told', ()
     expect.stringMatching(/Ada.*Champion/),
   ]);
 });
+
+test('a world boss who has fallen in his other city has a card, and what it has repelled a word', () => {
+  const [home, realm] = [newCity(1), newCity(2, 1)];
+  home.realm = realm;
+  home.heroes = [Object.assign(newHero(home, 30), { id: 7, name: 'Ada Stone' })];
+  const { ui, desk } = listener(home);
+  Object.assign(ui, { s: realm });
+  hearLog(ui);
+  home.time++;
+  const fall = { icon: '💀', boss: 'Soul Reaper', gold: 3_700_000, fame: 25, names: 'Ada Stone' };
+  pushLog(home, line('def.log.repelled', { n: 3, gold: 9 }), 'good');
+  pushLog(home, line('sim.log.wbDefeated', fall), 'boss');
+  hearLog(ui);
+  expect(desk.list).toMatchObject([
+    { rank: 'word' },
+    {
+      rank: 'end',
+      w: 0,
+      weight: 3_700_000,
+      picture: 'trophy wb_reaper 7',
+      text: expect.stringContaining('Soul Reaper'),
+    },
+  ]);
+});

@@ -3,10 +3,11 @@ import { nextZone } from '../../core/formulas/cityrules';
 import { called, goldIn, keyOf, said, spoken, words } from '../../core/said';
 import { hallLevel, isRealm } from '../../core/state/city';
 import { lineText, lineWords } from '../../core/state/log';
-import { LICH_BOSS } from '../../core/tables/worldboss';
+import { LICH_BOSS, WORLD_BOSSES } from '../../core/tables/worldboss';
 import { cityZones, type Zone } from '../../core/tables/zones';
 import type { City } from '../../core/types/city';
 import type { News, Told } from '../../core/types/news';
+import { spokenNews, wordsOf } from '../../game/news/spokennews';
 import { mayChat, type Scene } from '../../game/news/turns';
 import { winsLeft } from '../../game/town/build';
 import type { GameUi } from '../gameui';
@@ -91,6 +92,14 @@ function newGround(zone: Zone, { k }: Line, now: number): Card {
   };
 }
 
+/** The picture of a fallen boss, and of those who felled him. */
+function trophy({ heroes }: City, boss: string, { p = {} }: Line): string {
+  foreseeBeast(boss);
+  const names = spoken(p['names'] ?? '').split(', ');
+  const victors = heroes.filter(({ name }) => names.includes(name)).map(({ id }) => id);
+  return ['trophy', boss, ...victors].join(' ');
+}
+
 /** He has waited for it: a card of its own, before all that waits. It says what that brings, and leads on. */
 function celebrate(ui: GameUi, city: City, line: Line): void {
   const { k, p = {}, msg } = line;
@@ -98,14 +107,11 @@ function celebrate(ui: GameUi, city: City, line: Line): void {
   const ground = cityZones(city).find((one) => keyOf(p['boss']) === one.bossKey || named('name') === one.name);
   const siege = k === 'sim.log.lichDefeated';
   const boss = siege ? LICH_BOSS.type : (ground?.boss ?? '');
-  foreseeBeast(boss);
-  const names = named('names').split(', ');
-  const victors = city.heroes.filter(({ name }) => names.includes(name)).map(({ id }) => id);
   ui.tell({
     ...lineNews(city, line),
     rank: 'moment',
     weight: Number.MAX_SAFE_INTEGER,
-    picture: ['trophy', boss, ...victors].join(' '),
+    picture: trophy(city, boss, line),
     text: k ? { k, p, as: 'bare' } : msg,
     ...(siege
       ? siegeSpoils(city, line)
@@ -138,6 +144,12 @@ function tellLine(ui: GameUi, city: City, line: Line, more: Partial<Told> = {}):
   ui.tell({ ...news, ...loss, ...(hero && { of: `title ${news.w} ${hero.id}` }), ...more });
 }
 
+/** A word in passing does for what his other city has repelled. A world boss whom it has felled has a card. */
+function tellFarEnd(ui: GameUi, city: City, line: Line): void {
+  const giant = line.kind === 'boss' && WORLD_BOSSES.find(({ icon }) => icon === line.p?.['icon']);
+  tellLine(ui, city, line, giant ? { rank: 'end', picture: trophy(city, giant.type, line) } : {});
+}
+
 /** The lines of a log that nobody has read yet. */
 function fresh(ui: GameUi, city: City): Line[] {
   const w = isRealm(city) ? 1 : 0;
@@ -151,24 +163,37 @@ function fresh(ui: GameUi, city: City): Line[] {
   return newest > known ? city.log.filter(({ t: at }) => at > known) : [];
 }
 
-/** He has gone on: he has pressed something else since he opened the ground, or builds the castle whose way was free. */
-function isPast({ calm, home, serverNow }: GameUi, { of, until = 0 }: News): boolean {
+/** He has gone on: he has pressed something else since he opened the ground. */
+function isPast({ calm, serverNow }: GameUi, { of, until = 0 }: News): boolean {
   const age = AT_ONCE_MS - (until - serverNow());
-  if (of === NEW_GROUND) return performance.now() - calm.playedAt < age - SAME_PRESS_MS;
-  return [home, home.realm].some((city) => city?.plots[0]?.build && of === castleWay(city));
+  return of === NEW_GROUND && performance.now() - calm.playedAt < age - SAME_PRESS_MS;
+}
+
+/** A raid may hold up the card until he builds the castle whose way was free: it has no button then, and says so. */
+function castleBegun({ desk }: GameUi, city: City): void {
+  const waits = (news: News): boolean => news.of === castleWay(city);
+  if (!city.plots[0]?.build || !desk.list.some(waits)) return;
+  const title = said('result.castleBegun', { lv: hallLevel(city) + 1 });
+  desk.list = desk.list.map((news) => {
+    if (!waits(news)) return news;
+    const { of: _of, go: _go, ...fall } = news;
+    const { go: _way, ...words } = wordsOf(news);
+    return spokenNews({ ...fall, said: { ...words, title } });
+  });
 }
 
 /** Takes in what the log alone has to tell, wherever its lord is; the answer is small talk, for whoever listens. */
 export function hearLog(ui: GameUi): Line[] {
   if (ui.watching !== null) return [];
   const { s, home } = ui;
-  for (const news of ui.desk.list) if (news.of && isPast(ui, news)) ui.heard(news.k);
+  for (const news of ui.desk.list) if (isPast(ui, news)) ui.heard(news.k);
+  for (const city of [home, home.realm]) if (city) castleBegun(ui, city);
   // Of the other city he hears how an attack has ended.
   const far = s === home ? home.realm : home;
   if (far)
     for (const line of fresh(ui, far)) {
       if (logFate(far, line) === 'feat') celebrate(ui, far, line);
-      else if (isFarEnd(line)) tellLine(ui, far, line);
+      else if (isFarEnd(line)) tellFarEnd(ui, far, line);
     }
   const lines = fresh(ui, s);
   if (lines.length > 0) tellFights(ui, lines);

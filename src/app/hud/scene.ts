@@ -102,6 +102,10 @@ export function mayShowFilm(ui: GameUi): boolean {
   return place === 'city' && !(alarm || asked || card || listed) && !callNotes(ui).some(({ stands }) => stands);
 }
 
+/** What he has ordered there is being built: nothing is left to choose. */
+const watchesWork = ({ s, view: { selected } }: GameUi): boolean =>
+  selected?.kind === 'plot' && Boolean(s.plots[selected.id]?.build);
+
 export function sceneOf(ui: GameUi): Scene {
   const now = performance.now();
   const { calm } = ui;
@@ -112,12 +116,13 @@ export function sceneOf(ui: GameUi): Scene {
     reads: ui.onScreen.reads,
     alarm: alarmed(ui),
     danger: ui.watching === null && (threatened(ui) || raidNear(ui) || tellsOutcome(ui)),
+    raided: siegeHold(ui),
     asked: ui.eventCard.evOpen !== '',
     listed: shows(ui.alerts),
     card: shows(ui.hallCard),
     hands: pressed || calm.unadvised || unfolded(ui) || chats(),
     works: ui.moveFrom >= 0 || now - calm.playedAt < AT_WORK_MS,
-    chosen: ui.hasSel,
+    chosen: ui.hasSel && !watchesWork(ui),
     panel: shows(ui.side),
     idle: isIdle(ui),
     advised: ui.onScreen.bubble !== '',

@@ -188,24 +188,36 @@ test.each([
   expect([soon, game.told.length]).toEqual([told, told]);
 });
 
-test('whoever builds the castle already isn’t told that the way to it is free', () => {
-  const heard = [false, true].map((builds) => {
-    begin();
-    load(root);
-    game.covered = true;
-    game.happens = () => {
-      Object.assign(root.plots[0] ?? {}, { level: 2 });
-      Object.assign(root.zones[0] ?? {}, { bossKills: 1 });
-      Object.assign(root.zones[1] ?? {}, { bossKills: 1 });
-      logLine(root, 'sim.log.bossDefeated', { boss: said(cityZones(root)[0]?.bossKey ?? ''), names: 'Ada' });
-    };
-    pass(1000);
-    if (builds) Object.assign(root.plots[0] ?? {}, { build: { to: 3, left: 900, total: 900 } });
-    game.covered = false;
-    pass(20_000);
-    return game.told.length;
-  });
-  expect(heard).toEqual([1, 0]);
+test.each([
+  ['the way to it is free', false, /^👑 The way to Castle 3 is free!/],
+  [
+    'of the fall he hears all the same if he builds it already',
+    true,
+    /^👑 The way is free, and Castle 3 is begun!.*Ada/,
+  ],
+])('the boss who barred the castle falls in a raid, and right after it %s', (_what, builds, says) => {
+  begin();
+  load(root);
+  root.raid.active = true;
+  game.happens = () => {
+    Object.assign(root.plots[0] ?? {}, { level: 2 });
+    Object.assign(root.zones[0] ?? {}, { bossKills: 1 });
+    Object.assign(root.zones[1] ?? {}, { bossKills: 1 });
+    logLine(root, 'sim.log.bossDefeated', { boss: said(cityZones(root)[0]?.bossKey ?? ''), names: 'Ada' });
+  };
+  pass(5000);
+  if (builds) {
+    // Its panel stays open.
+    Object.assign(root.plots[0] ?? {}, { build: { to: 3, left: 900, total: 900 } });
+    Object.assign(ui, { hasSel: true });
+    Object.assign(ui.view, { selected: { kind: 'plot', id: 0 } });
+  }
+  pass(5000);
+  const during = game.told.length;
+  root.raid.active = false;
+  pass(20_000);
+  expect([during, game.told]).toEqual([0, [expect.stringMatching(says)]]);
+  expect(ui.desk.list).toEqual([]);
 });
 
 const RACE: News = { k: 'race 1', rank: 'end', text: 'Race' };
@@ -229,6 +241,16 @@ function opens(news: readonly News[]): { open: boolean; close(): void } {
 }
 
 const NIGHT: News = { ...REPORT, report: { away: 8 } as OfflineReport };
+test('whoever comes home in the middle of a raid reads of his night first, whatever slip lies there', () => {
+  begin();
+  load(root);
+  root.raid.active = true;
+  Object.assign(ui, { toasts: { childElementCount: 1 } });
+  for (const one of [RACE, NIGHT]) ui.tell(one);
+  pass(1000);
+  expect(game.told).toEqual(['away 8', expect.stringContaining('Race')]);
+});
+
 const GIFT: News = { ...RACE, k: 'gift', window: 'gifts', gift: { from: 'Ece', msg: '', relics: [], gold: 7 } };
 const ROBBED: News = { k: 'raid 1', rank: 'moment', text: 'Robbed', loss: true };
 

@@ -202,7 +202,9 @@ function relic(source: NewsSource, { id }: EventOf<'relic'>): void {
   const given = log.filter(({ k }) => k === 'game.arena.relic').at(-1);
   if (log.some(({ k, t }) => k === 'sim.log.lichDefeated' && t === given?.t)) return;
   const desc = found.descWords(source.city.relics[found.id] ?? 1);
-  say(source, `relic ${id}`, said('view.main.newRelic', { icon: found.icon, name: called(found), desc }));
+  const text = said('view.main.newRelic', { icon: found.icon, name: called(found), desc });
+  // It helps for good: no gold that came meanwhile stands before it.
+  tell(source, { k: `relic ${id} ${minuteOf(source)}`, rank: 'word', text, weight: Number.MAX_SAFE_INTEGER });
 }
 
 function rare(source: NewsSource, event: EventOf<'rare'>): void {

@@ -178,7 +178,10 @@ export function load(shownCity = realm): void {
     update: (_city: City, _dt: number, events: readonly ViewEvent[]) =>
       game.shown.push(...events.map(({ t: kind }) => kind)),
   };
-  ui = Object.create(GameUi.prototype, { overlaid: { get: () => game.covered }, hasSel: { value: false } }) as GameUi;
+  ui = Object.create(GameUi.prototype, {
+    overlaid: { get: () => game.covered },
+    hasSel: { value: false, writable: true },
+  }) as GameUi;
   Object.assign(ui, {
     ...{
       s: shownCity,

@@ -51,6 +51,19 @@ describe('goals without end', () => {
     expect(tutorialGoal(city, [])).toBeNull();
   });
 
+  it('ask nobody to send his best away who could go to the New Realm', () => {
+    const city = newCity(1);
+    city.tutorial = 29;
+    const next = (): string | undefined => {
+      city.goals = { n: 3 };
+      endlessGoalCheck(city);
+      return tutorialGoal(city, [])?.id;
+    };
+    const alone = next();
+    city.realm = newCity(2, 1);
+    expect([alone, next()]).toEqual(['legends', 'kills']);
+  });
+
   it('do not ask again for what left with a hero', () => {
     const city = newCity(1);
     const [first, second] = city.heroes;

@@ -180,7 +180,13 @@ const ENDLESS_GOALS: readonly EndlessKind[] = [
     flat: true,
     measure: ({ projects }) => Object.values(projects).reduce((sum, n) => sum + n, 0),
   },
-  { id: 'legends', step: 2, measure: (city) => rootOf(city).legends.length },
+  // Beside a New Realm the greatest are wanted there.
+  {
+    id: 'legends',
+    step: 2,
+    measure: (city) => rootOf(city).legends.length,
+    room: ({ realm }) => (realm ? 0 : Number.POSITIVE_INFINITY),
+  },
   { id: 'kills', step: 2000, measure: ({ totals }) => totals.kills },
   { id: 'arena', step: 2, only: 'home', measure: ({ arena }) => arena.wins },
   {

@@ -15,8 +15,8 @@ import {
 } from './turns';
 
 const QUIET: Scene = {
-  ...{ now: 0, place: 'city', reads: false, alarm: false, danger: false, asked: false, listed: false },
-  ...{ card: false, hands: false, works: false, chosen: false, panel: false, idle: true },
+  ...{ now: 0, place: 'city', reads: false, alarm: false, danger: false, raided: false },
+  ...{ asked: false, listed: false, card: false, hands: false, works: false, chosen: false, panel: false, idle: true },
   ...{ advised: false, dimmed: false, slip: false, film: '' },
 };
 const news = (k: string, rank: Rank = 'word', more: Partial<News> = {}): News => ({ k, rank, text: k, ...more });
@@ -198,8 +198,15 @@ test.each<[situation: string, scene: Partial<Scene>, waits: readonly News[], tol
   ],
   ['a calm city with small news alone', {}, [BUILT, SCOUT], 'slip built'],
   ['a slip that still lies there: what comes next is a card', { slip: true }, [MISSION, BUILT], ''],
-  ['monsters at the walls', { alarm: true }, CITY, ''],
-  ['somebody on his way to him, or their bill before him', { danger: true }, [HOME, MISSION, BUILT], 'slip built'],
+  ['monsters at the walls', { alarm: true }, CITY.slice(1), ''],
+  [
+    'monsters at the walls, a slip, and the report of his absence',
+    { alarm: true, slip: true },
+    CITY,
+    'card home raid mission',
+  ],
+  ['the bill of a raid before him, and the report of his absence', { danger: true }, [HOME, BUILT], 'card home'],
+  ['another lord on his way to him', { danger: true, raided: true }, [HOME, MISSION, BUILT], 'slip built'],
   ['a question open', { asked: true }, [HOME, CASTLE], ''],
   ['the list behind the bell', { listed: true }, [CASTLE], ''],
   ['a finger on the screen', { hands: true }, [CASTLE, RAIDED], ''],

@@ -20,6 +20,8 @@ export interface Scene {
   readonly alarm: boolean;
   /** Somebody is on his way to him, or has only just gone: the outcome is told before anything else. */
   readonly danger: boolean;
+  /** Another lord marches on him: no card stays open. */
+  readonly raided: boolean;
   /** Something asks him for an answer. */
   readonly asked: boolean;
   /** The list behind the bell names every situation. */
@@ -298,6 +300,12 @@ export const mayOpen = (scene: Scene): boolean =>
   !(scene.alarm || scene.danger || scene.asked || scene.listed) &&
   !(scene.card || scene.hands || scene.slip);
 
+/** The report of his absence comes first of all: neither monsters at the walls nor a slip hold it up, unless he has put it off. */
+const greets = (turns: Turns, { list }: NewsDesk, { place, raided, asked, listed, card, hands }: Scene): boolean =>
+  place === 'city' &&
+  !(raided || asked || listed || card || hands) &&
+  list.some(({ k, rank }) => rank === 'home' && !turns.cut.has(k));
+
 /** What he can also call up himself, once nothing else waits. */
 function lastOfAll(turns: Turns, { list }: NewsDesk, { idle, advised, works, now }: Scene): News | undefined {
   if (!idle || advised || works || now - turns.cardAt < REST_MS) return undefined;
@@ -310,7 +318,7 @@ const warned = (turns: Turns, situations: readonly Situation[]): boolean =>
   situations.some(({ k, hot, box, stands }) => hot && !box && !stands && !isRead(turns, k));
 
 function nextCard(turns: Turns, desk: NewsDesk, situations: readonly Situation[], scene: Scene): Turn | null {
-  if (!mayOpen(scene)) return null;
+  if (!mayOpen(scene) && !greets(turns, desk, scene)) return null;
   const { works, chosen, panel, dimmed } = scene;
   // He closed the castle's card and has something selected: show the other news.
   const aside = chosen && desk.list.some(({ k, window }) => window === 'castle' && turns.cut.has(k));

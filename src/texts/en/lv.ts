@@ -28,6 +28,7 @@ export const lv = {
   'lv.ui.now': '(now {v})',
   'lv.ui.full': 'Done',
   'lv.ui.days': '{n} days of income',
+  'lv.ui.due': 'The gold will be there in about {n} {n#day#days}.',
   'lv.ui.rankMe': 'You',
   'wch.title': 'War Chest',
   'wch.tier': 'Tier {n}/{max}: our heroes get +{pct}% health and attack in the keep war.',

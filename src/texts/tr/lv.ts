@@ -28,6 +28,7 @@ export const lv: Readonly<Record<string, string>> = {
   'lv.ui.now': '(şu an {v})',
   'lv.ui.full': 'Tamam',
   'lv.ui.days': '{n} günlük gelir',
+  'lv.ui.due': 'Altın yaklaşık {n} günde birikir.',
   'lv.ui.rankMe': 'Sen',
   'wch.title': 'Savaş Sandığı',
   'wch.tier': 'Kademe {n}/{max}: kale savaşında kahramanlarımıza +%{pct} can ve saldırı.',

@@ -522,8 +522,13 @@ test('who waits for higher levels reads how near they are, and is led to what te
   const said = Math.floor(tonight());
   creditAbsence(city, 10 * 3600);
   expect(near()).toBe(said);
-  city.treasury = 100;
-  expect(agendaOf(city).saving).toContain('Phoenix Nest');
+  const saving = (treasury: number, tome: number): string => agendaOf({ ...city, treasury, goods: { tome } }).saving;
+  expect(saving(100, 0)).toContain('Phoenix Nest');
+  // A book to give away hides neither what is missing nor that nothing is.
+  expect([100, 2e6].map((gold) => saving(gold, 3))).toEqual([
+    expect.stringContaining('more gold'),
+    expect.stringMatching(/Phoenix Nest.*lies ready/),
+  ]);
 });
 
 test('visits to come are counted as heroes learn: faster, the higher they are', () => {
@@ -842,6 +847,9 @@ test('an old city that has reached all names its next land, and saves for what c
   expect(later()).toMatch(/Bonebreaker Peaks · it sets in 13d; .*Zones/);
   home.treasury = 100;
   expect(agendaOf(home).saving).toMatch(/wonder.*both cities/);
+  // To whom its price is little it needn't wait for the moon to set.
+  const [land] = agendaOf({ ...home, treasury: 4e7 }).steps;
+  expect(land && priced(land)).toMatch(/Explore Bonebreaker Peaks.*you pick who goes/);
 });
 
 test('a city of the New Realm that everybody has left is settled again, and says whom it waits for', () => {
@@ -951,4 +959,13 @@ test('the gold button alone, pressed in both cities, settles the New Realm', () 
   }
   expect(realm.totals.arrived).toBeGreaterThan(0);
   expect(realm.plots.map(({ type }) => type)).toEqual(expect.arrayContaining(['inn', 'blacksmith', 'alchemist']));
+});
+
+test('the lord of the Black Keep is told from the Lich who comes to the altar', () => {
+  const city = grown('phoenixNest', 2e6);
+  for (const site of city.plots) if (site.type) site.level = 7;
+  for (const [z, zone] of city.zones.entries()) Object.assign(zone, { unlocked: z < 5, bossKills: z < 5 ? 9 : 0 });
+  city.heroes = Array.from({ length: 5 }, () => newHero(city, 40));
+  spawnMonster(city, 'lich', 56, 5, 80, 80, true);
+  expect(toCastle(city)?.wait?.nearer).toContain('Black Lich (Black Keep) waits there');
 });

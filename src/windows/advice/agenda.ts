@@ -12,7 +12,6 @@ import type { City } from '../../core/types/city';
 import { type ShownGoal, tutorialGoal } from '../../game/goals/citygoals';
 import { staysHome } from '../../game/heroes/roster';
 import { nextSettler } from '../../game/heroes/warp';
-import { moonKeepsOut } from '../../game/heroes/zonerules';
 import { lairBountyStep } from '../../game/hunt/lairs';
 import { TUTORIAL_QUESTS } from '../../game/step/tick';
 import { plotBuildBlock, upgradeBlock, zoneUnlockBlock } from '../../game/town/build';
@@ -63,6 +62,7 @@ import {
 import { goalWay, type Way } from './goalway';
 import { LED_GOALS } from './intro';
 import { type Advice, CHEAP_SHARE, ESSENTIALS, iconOf, lookAt } from './look';
+import { moonWaits, openLand } from './moonland';
 import { prey } from './prey';
 import { needsCrystals } from './realms';
 import { byWorth, isGrown, keptFor, lessons, payable, remedies, savingUp, worthOf } from './remedies';
@@ -71,7 +71,6 @@ import {
   buildHere,
   cheerUp,
   chooseProject,
-  explore,
   foundRealm,
   raise,
   type Step,
@@ -135,7 +134,7 @@ function adviceStep(city: City, advice: Advice): Step | null {
     case 'focusZone': {
       const cost = cityZones(city)[id]?.unlockCost ?? 0;
       const shut = city.zones[id]?.unlocked === false && !zoneUnlockBlock(city, id) && city.treasury >= cost;
-      return shut && !moonKeepsOut(city, id) ? explore(city, id, why) : null;
+      return shut && !moonWaits(city, id) ? openLand(city, id, why) : null;
     }
     case 'focusLair':
       return stepTo('lair', `🕳️ ${t('rira.now.lair')}`, act, v, { why, mark: 'lair', cost: lairBountyStep(city) });
@@ -435,8 +434,9 @@ export function agendaOf(city: City, shown: Agenda | null = null): Agenda {
   const buys = best !== undefined && best.cost > (long ? CHEAP_SHARE * city.treasury : 0);
   return {
     ...{ goal, wait, steps, later, look },
-    // Whoever has something to buy now needn't hear of it.
-    saving: own || buys ? '' : savingLine(city, saving, dreams, ready),
+    // Whoever has something to buy now needn't hear of it. A book out of the store costs nothing: he reads whether the land
+    // waits for gold, too.
+    saving: (own && !(learning && own.cost === 0)) || buys ? '' : savingLine(city, saving, dreams, ready),
     own: isOwn,
     before: own !== null && !isOwn,
   };

@@ -62,6 +62,8 @@ import { firstName, fmtDecimal } from '../kit/kit';
 import { bestMission, boughtEmpty, freeBuilder, sendOut } from './deeds';
 import { nextGoal } from './goal';
 import type { Way } from './goalway';
+import { bossThere } from './land';
+import { moonWaits, openLand } from './moonland';
 import { unfit } from './realms';
 import { callToArms, embolden, type Foe, outfit, savingUp } from './remedies';
 import {
@@ -110,8 +112,8 @@ export interface Wait {
 /** Sometimes both: what is to be done so that the goal needn't wait. */
 export type Plan = { readonly step: Step; readonly wait?: Wait } | { readonly wait: Wait } | null;
 
-/** Nobody counts so far ahead. */
-const MANY_VISITS = 9;
+/** Farther ahead the number is the same from one visit to the next: what has been gained says more. */
+const MANY_VISITS = 3;
 
 /** The Town Crier costs more than a new hero earns for long: he is for a purse that holds so many of his calls. */
 const RICH_CALLS = 5;
@@ -358,7 +360,7 @@ function onlyHere(ground: City['zones'][number] | undefined): string {
 
 /** How near the heroes are to a fight with the boss, and how much of that they have gained since the lord's last visit. */
 function dareWait(city: City, boss: Monster): Wait {
-  const { bossName, name } = cityZones(city)[boss.zone] ?? {};
+  const { name } = cityZones(city)[boss.zone] ?? {};
   // What helps for minutes only moves no number, which would fall back again; and whoever isn't on his ground yet comes too late.
   const change = unaided(city);
   const { dare, plain, ...lasting } = bossDarePaid(city, boss, change);
@@ -369,7 +371,11 @@ function dareWait(city: City, boss: Monster): Wait {
   const away = shopping ? 'shopping' : dared ? 'dared' : whyAway(city, boss.zone, dare);
   const weak = away === undefined;
   const line = [
-    t(`rira.now.${away ?? (dare.hunters > 0 ? 'strength' : 'ground')}`, { boss: bossName, zone: name, pct }),
+    t(`rira.now.${away ?? (dare.hunters > 0 ? 'strength' : 'ground')}`, {
+      boss: bossThere(city, boss.zone),
+      zone: name,
+      pct,
+    }),
     weak && sinceThen(gain),
     weak && gain > 0 && visits <= MANY_VISITS && `· ${t('rira.now.learnedIn', { n: visits })}`,
     weak && reinforcement(city),
@@ -482,7 +488,7 @@ function learnedSince(city: City, z: number, pct: number, last: Hero | undefined
 
 /** How near heroes are to a fight with whoever waits in a land that they can't enter yet. */
 function nearerLine(city: City, foe: Foe): string {
-  const { bossName: boss } = cityZones(city)[foe.boss.zone] ?? {};
+  const boss = bossThere(city, foe.boss.zone);
   return `${t('rira.now.ahead.strength', { boss, pct: nearness(foe) })} ${sinceThen(gainSince(city, foe))}`.trim();
 }
 
@@ -530,6 +536,7 @@ function toZone(city: City, z: number): Plan {
     const step = teachScout(city, z);
     return step ? { step, wait } : { wait };
   }
+  if (moonKeepsOut(city, z) && !moonWaits(city, z) && !zoneUnlockBlock(city, z)) return { step: openLand(city, z) };
   if (zoneUnlockBlock(city, z)) return null;
   return moonKeepsOut(city, z) ? waitFor('🌕', moonText(city, zone.name)) : paid(city, explore(city, z));
 }

@@ -7,7 +7,6 @@ import { buildingLevel, hallLevel, isRealm } from '../../core/state/city';
 import { newCity } from '../../core/state/newcity';
 import { BUILDING_IDS, BUILDINGS, buildingCost, buildingName, REALM_ONLY_BUILDINGS } from '../../core/tables/buildings';
 import { REALM_HALL_LEVEL, smithMastery } from '../../core/tables/tuning';
-import { cityZones } from '../../core/tables/zones';
 import type { City } from '../../core/types/city';
 import { CUBE_KEEP_LEVEL } from '../../game/cube/record';
 import { FULL_BOARD_HALL } from '../../game/missions/missions';
@@ -19,6 +18,7 @@ import { PROJECT_HALL, REALM_HALL } from '../../game/town/lord';
 import { BAZAAR_HALL, BOARD_HALL, VALE_HALL } from '../../game/town/opened';
 import { splitEmoji, textButton } from '../kit/kit';
 import { toCastle, unexplored } from './goalplan';
+import { bossThere } from './land';
 
 /** What lies ahead of a small city: the road of castle levels to the New Realm, and what waits behind its gate. */
 
@@ -233,7 +233,7 @@ export function nextHallText(city: City): string {
     const [z] = need;
     const wait = toCastle(city)?.wait;
     const near = wait?.foe || !city.zones[z]?.unlocked ? wait?.line : '';
-    const boss = t('rira.next.boss', { lv, boss: cityZones(city)[z]?.bossName });
+    const boss = t('rira.next.boss', { lv, boss: bossThere(city, z) });
     text = [boss, unexplored(city, z, wait), near, wait?.nearer && `· ${wait.nearer}`].filter(Boolean).join(' ');
   } else if (missing > 0) text = t('rira.next.gold', { lv, gold: fmtNum(Math.ceil(missing)) });
   return `🔭 ${text} · ${roadLeftText(city)}`;

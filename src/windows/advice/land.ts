@@ -4,8 +4,9 @@ import { t } from '../../core/i18n';
 import { buildingLevel, isRealm } from '../../core/state/city';
 import { buildingCost, TOP_HALL } from '../../core/tables/buildings';
 import { bossTimerRate, LAIR_BURST } from '../../core/tables/tuning';
-import { riskTolerance } from '../../core/tables/worldboss';
+import { LICH_BOSS, riskTolerance } from '../../core/tables/worldboss';
 import { cityZones, type Zone } from '../../core/tables/zones';
+import type { City } from '../../core/types/city';
 import { settlersMissing } from '../../game/goals/citygoals';
 import { skyMechReady } from '../../game/heroes/mechstate';
 import { lastScout } from '../../game/heroes/scouts';
@@ -16,6 +17,7 @@ import { hallBossNeed, hallUpgradeBlock, zoneUnlockBlock } from '../../game/town
 import { gearGifts } from '../../game/town/lord';
 import { fmtDecimal } from '../kit/kit';
 import { canPay, iconOf, type Look, nameOf, reachable, say, show, showPlot, stands } from './look';
+import { moonWaits } from './moonland';
 import { LOW_PRICES } from './remedies';
 import { moonText } from './steps';
 
@@ -56,6 +58,12 @@ export function explore(look: Look): void {
   const req = zoneUnlockBlock(city, next);
   // The best of an old city leave it: what its own land lacks then no castle tells.
   if (!ready && !(city.realm && req)) return;
+  if (!req && moonKeepsOut(city, next) && !moonWaits(city, next)) {
+    look.zoneAdvised = next;
+    look.zoneOpenable = true;
+    say(look, 'zone', '🌕', `${t('rira.now.moon', { zone: zone.name })}.`, show('focusZone', next));
+    return;
+  }
   // Under the moon nobody would go.
   if (!req && moonKeepsOut(city, next)) {
     if (city.realm) say(look, 'zoneBlocked', '🌕', `${moonText(city, zone.name)}.`, show('focusZone', next));
@@ -89,6 +97,12 @@ function hunters({ city, heroes }: Look, z: number): { there: number; willing: n
       strikeShare(city, hero, z) <= riskTolerance(hero.trait),
   ).length;
   return { there, willing };
+}
+
+/** A giant who comes to the altar has the same name as the lord of a land: that one is told with his land. */
+export function bossThere(city: City, z: number): string {
+  const { bossName = '', name } = cityZones(city)[z] ?? {};
+  return bossName === t(`data.monster.${LICH_BOSS.type}.name`) ? `${bossName} (${name})` : bossName;
 }
 
 /** How the heroes become strong enough for a boss. */

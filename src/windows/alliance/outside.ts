@@ -92,7 +92,7 @@ function foundingForm(v: AllianceView): string {
     muted(t('ally.found.rules', { ...ALLY_NAME, tag: ALLY_TAG_LENGTH })),
     needs,
     v.cards ? incomeNote(price, ALLY_FOUND.minutes, ALLY_FOUND.least) : '',
-    price > ALLY_FOUND.least ? `<small class="muted"> ${t('ally.found.grows')}</small>` : '',
+    price > ALLY_FOUND.least ? `<small class="muted">${v.cards ? ' ·' : ''} ${t('ally.found.grows')}</small>` : '',
     `<div class="acts">${tileBtn(v, 'found', '', '🏰', caption, { cls: v.cards ? 'up' : 'gold', dis, cost: price })}</div>`,
   ].join('');
 }

@@ -13,7 +13,7 @@ import { protoOn } from '../proto';
 import { button } from '../selection/parts';
 import type { Ui } from '../ui';
 import type { UiWindow } from '../uitypes';
-import { loginTab, packTab, questsTab, weeklyTab, wheelTab } from './dailytabs';
+import { loginTab, moreElsewhere, packTab, questsTab, weeklyTab, wheelTab } from './dailytabs';
 import { Dialog } from './dialog';
 import { claimAll, granted, spinShow } from './reward';
 
@@ -102,7 +102,9 @@ function markup(ui: Ui, card: boolean): string {
   const current = tabs.find(({ id }) => id === ui.windows.daily.dailyTab) ?? tabs[0];
   const n = dailyBadgeCount(ui.home);
   const gold = dailyGold(ui.home, ui.s);
-  const label = `<span>${t('daily.ui.claimAll', { n })}${gold > 0 ? `<br>+${fmtNum(gold)}&nbsp;💰` : ''}</span>`;
+  const there = moreElsewhere(ui, (city) => dailyGold(ui.home, city));
+  const sums = [gold > 0 && `+${fmtNum(gold)}&nbsp;💰`, there].filter(Boolean).map((sum) => `<br>${sum}`);
+  const label = `<span>${t('daily.ui.claimAll', { n })}${sums.join('')}</span>`;
   const all = n > 0 ? button('dAll', '', label, { title: t('daily.ui.claimAllTitle') }) : '';
   const body = `<div class="dmain" data-tab="${current?.id}">${current?.body(ui) ?? ''}</div>`;
   const buttons = tabs.map((tab) => tabButton(tab, current?.id ?? '', card)).join('');

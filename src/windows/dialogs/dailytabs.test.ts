@@ -1,8 +1,11 @@
 import { expect, test } from 'vitest';
+import { linkRealm } from '../../core/formulas/formulas';
 import { newCity } from '../../core/state/newcity';
+import { DAILY_FLAGS } from '../../game/goals/daily';
 import { dispatchCommand } from '../../game/orders/commands';
+import { deeds, earnRedo } from '../advice/deeds';
 import { stillUi } from '../testui';
-import { loginTab } from './dailytabs';
+import { loginTab, questsTab } from './dailytabs';
 
 test("the day's gift shows one amount, whatever the city earns meanwhile, before it is claimed and after", () => {
   const city = newCity(3);
@@ -16,4 +19,29 @@ test("the day's gift shows one amount, whatever the city earns meanwhile, before
   expect(earn(100)).toBe(earn(900));
   dispatchCommand(city, 0, 'dLogin', []);
   expect(earn(100)).toBe(earn(900));
+});
+
+test('in the poorer of two cities nobody is sent for a quest, and its reward names what the other one pays', () => {
+  const home = newCity(3);
+  const realm = newCity(4, 1);
+  home.realm = realm;
+  linkRealm(home);
+  home.time = 1e6;
+  home.incomeHist = [{ tax: 60_000, shop: 0, service: 0, spent: 0, upkeep: 0 }];
+  home.daily = { day: '2024-01-01', quests: [{ id: 'edict', goal: 1, base: -1 }] };
+  const seen = [home, realm].map((city) => {
+    const ui = Object.assign(stillUi(home), { s: city });
+    return [deeds(city).some(({ key }) => key === 'daily'), /Old Realm: \+1\.2M/.test(questsTab(ui))];
+  });
+  expect(seen).toEqual([
+    [true, false],
+    [false, true],
+  ]);
+  // Where it also pays his night once more, the way leads to the other one.
+  const redo = { g: [9e6, 0] as [number, number], n0: 0, until: home.time + 1800 };
+  Object.assign(home.daily, { got: DAILY_FLAGS.double, redo });
+  expect([home, realm].map((city) => earnRedo(city, true)?.way)).toEqual([
+    { act: 'daily', v: '' },
+    { act: 'city', v: '0' },
+  ]);
 });

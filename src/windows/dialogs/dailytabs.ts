@@ -2,8 +2,9 @@ import { dayTime, weekDaysLeft } from '../../core/calendar';
 import { fmtNum, fmtPct, t } from '../../core/i18n';
 import { clamp, percent } from '../../core/math';
 import { HOUR_S, MINUTE_S, WEEK_MS } from '../../core/spans';
+import { citiesOf } from '../../core/state/city';
 import { hoursText } from '../../core/timefmt';
-import type { QuestRecord, Reward, Worth } from '../../core/types/city';
+import type { City, QuestRecord, Reward, Worth } from '../../core/types/city';
 import {
   CALENDAR_DAYS,
   CHEST_FREEZE_CHANCE,
@@ -43,6 +44,7 @@ import { GEM_PRICES } from '../../game/online/gems';
 import { redoGold, redoOffer } from '../../game/step/awaygold';
 import { SKIP_SECS } from '../../game/town/storage';
 import { barHtml, cxChip, cxHead, howBox, iconImg, splitEmoji } from '../kit/kit';
+import { cityMark } from '../kit/labels';
 import { button } from '../selection/parts';
 import type { Ui } from '../ui';
 import { noSkip } from './bag';
@@ -72,12 +74,22 @@ interface CardParts {
 const card = ({ state, icon, name, body, right }: CardParts): string =>
   `<div class="dcard${state && ` ${state}`}"><i>${icon}</i><div><b>${name}</b>${body}</div><span>${right}</span></div>`;
 
+/** The city on screen pays: where the other one would pay more, its name and the sum. */
+export function moreElsewhere({ home, s }: Ui, goldOf: (city: City) => number | undefined): string {
+  const other = citiesOf(home).find((city) => city !== s);
+  const gold = (other && goldOf(other)) ?? 0;
+  return other && gold > (goldOf(s) ?? 0)
+    ? `<small>${cityMark(s, other.world ?? 0)}+${fmtNum(gold)}&nbsp;💰</small>`
+    : '';
+}
+
 /** Gold grows with the city's income: what was taken on another day than that of `worth` shows no amount. */
 function chips(ui: Ui, reward: Reward, taken = false, worth?: Worth): string {
   const { gold, ...rest } = reward;
   const old = taken && !worth;
   const coins = old && gold ? cxChip(iconImg('gold'), t('ui.common.gold'), '', 'goldc') : '';
-  return `<span class="cxdcs">${coins}${rewardHtml(ui, old ? rest : scaleReward(ui.s, reward, worth))}</span>`;
+  const there = taken ? '' : moreElsewhere(ui, (city) => scaleReward(city, reward, worth).gold);
+  return `<span class="cxdcs">${coins}${rewardHtml(ui, old ? rest : scaleReward(ui.s, reward, worth))}</span>${there}`;
 }
 const inline = (ui: Ui, reward: Reward): string => `<b>${rewardLine(rewardItems(ui, reward))}</b>`;
 

@@ -63,6 +63,7 @@ test('the second payout comes by itself once its task is done, with no dialog op
   tickRedo(ui);
   tickRedo(ui);
   expect(city.treasury).toBe(treasury + 300);
+  expect(ui.desk.list.map(({ text, weight }) => [text, weight])).toEqual([[expect.stringContaining('+300'), 300]]);
 });
 
 test('a finished quest that lies there pays the time away once more, at one press of the report’s golden button', () => {

@@ -1,3 +1,4 @@
+import { playCue } from '../../art/sound/mixer';
 import { esc } from '../../core/esc';
 import { capital, fmtNum, t } from '../../core/i18n';
 import { said } from '../../core/said';
@@ -32,7 +33,6 @@ import type { UiWindow } from '../uitypes';
 import { closeModal, openModal } from './frame';
 import { homeNews } from './homenews';
 import { keepPromise, tickPromise } from './promise';
-import { granted } from './reward';
 
 /** What the city did while its lord was away. */
 
@@ -429,9 +429,19 @@ export function showOffline(ui: Ui, report: OfflineReport, skip = false, others:
   if (!skip) Object.assign(ui.pxModal ?? {}, { dismissed });
 }
 
+/** It comes by itself, whatever he is at: he reads of it once he can. */
+function payRedo(ui: Ui): void {
+  const gold = ui.cmd('dRedo');
+  if (typeof gold !== 'number') return;
+  playCue('coin');
+  const text = said('daily.log.doubled', { gold });
+  ui.tell({ k: `redo ${Math.round(ui.home.time)}`, rank: 'word', text, weight: gold });
+  ui.pxModal?.re();
+}
+
 /** Pays the gold of the time away once more as soon as it is earned; while the offer comes and goes, the dialog follows. */
 export function tickRedo(ui: Ui): void {
-  if (!ui.watching && redoEarned(ui.home)) granted(ui, 'dRedo');
+  if (!ui.watching && redoEarned(ui.home)) payRedo(ui);
   const { offline } = ui.windows;
   if (!offline.offRep || !ui.modalOpen || ui.pxModal?.k !== 'offline') return;
   const shown = ui.modalBox.querySelector('[data-redo]') !== null;

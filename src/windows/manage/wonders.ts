@@ -1,6 +1,7 @@
 import { lordPicture } from '../../art/pictures/lord';
 import { esc } from '../../core/esc';
 import { fmtNum, type TextParams, t } from '../../core/i18n';
+import { DAY_S } from '../../core/spans';
 import {
   WONDER_DAYS,
   WONDER_MAX,
@@ -13,6 +14,7 @@ import {
   wonderTotalDays,
 } from '../../core/tables/wonders';
 import type { City } from '../../core/types/city';
+import { awayEarnings } from '../../game/step/away';
 import { WONDER_HALL } from '../../game/town/wonder';
 import type { WonderBoard } from '../../net/records/ranks';
 import { cxCard, cxDesc, cxPodium, cxRankLine } from '../kit/kit';
@@ -28,6 +30,15 @@ const SHOWN = 10;
 
 const hint = (key: string, params?: TextParams): string => `<p class="muted">${t(key, params)}</p>`;
 const stageStars = (stage: number): string => '★'.repeat(stage) + '☆'.repeat(WONDER_MAX - stage);
+
+/** The price grows with the city: farther ahead nobody can tell. */
+const DAYS_AHEAD = 10;
+/** A day of income is more than a day leaves in the treasury: when the gold will be there, by what a night brings. */
+function goldDue(city: City, cost: number): string {
+  const { gold, cap } = awayEarnings(city);
+  const days = Math.ceil(((cost - city.treasury) * cap) / (DAY_S * Math.max(1, gold)));
+  return days > 0 && days <= DAYS_AHEAD ? ` <small>${t('lv.ui.due', { n: days })}</small>` : '';
+}
 
 /** `sp` without a server, `busy` until it answers, `err` when it can't be reached. */
 export function wonderRankHtml(board: WonderBoard | 'sp' | 'busy' | 'err'): string {
@@ -57,8 +68,9 @@ export function wondersHtml(lord: City, city: City, board: WonderBoard | 'sp' | 
     const full = stage >= WONDER_MAX;
     const cost = wonderCost(lord, id);
     const now = !full && stage > 0 ? ` <small>${t('lv.ui.now', { v: wonderDesc(id, stage) })}</small>` : '';
+    const due = full ? '' : goldDue(city, cost);
     const price = `💰${fmtNum(cost)} · ${t('lv.ui.days', { n: WONDER_DAYS[stage] ?? 0 })}`;
-    return cxCard('wonder', id, icon, wonderName(id), wonderDesc(id, full ? stage : stage + 1) + now, {
+    return cxCard('wonder', id, icon, wonderName(id), wonderDesc(id, full ? stage : stage + 1) + now + due, {
       sub: `<span class="goldc">${stageStars(stage)}</span>`,
       tag: full ? t('lv.ui.full') : price,
       dis: full || city.treasury < cost,
