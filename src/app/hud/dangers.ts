@@ -109,6 +109,8 @@ export class Dangers {
   toldTill = Number.POSITIVE_INFINITY;
   /** The end of the battle at his gate that is about to be shown. */
   film = '';
+  /** On a visit: so many questions for the reports that say how a raid has ended are under way. */
+  fetched = 0;
   /** When the shield's button was pressed for the first time, and asked back. */
   askedAt = Number.NEGATIVE_INFINITY;
   /** The raid that has a card of its own over the city. */
@@ -432,8 +434,8 @@ export function shieldRaised(ui: GameUi, kind: ShieldKind): Words {
 export function tellShutOut(ui: GameUi, war: WarState): void {
   const { now, shield = 0 } = war;
   nameOnce(ui, shield);
-  // Before the film has begun it would give away how that ends.
-  if (ui.dangers.film) return;
+  // Before the film has begun it would give away how that ends, and a report may say the same.
+  if (ui.dangers.film || ui.dangers.fetched > 0) return;
   const shut = spare(ui, war, shield, now);
   for (const key of ['car.toast.turns', 'war.toast.turns']) {
     const all = shut.filter(({ k }) => k.startsWith('rob') === key.startsWith('car'));

@@ -13,10 +13,13 @@ import { begin, game, leavePage, load, pass, root, shell, ui } from './testpage'
 import { hearOfRaids } from './visit';
 
 const reports = vi.hoisted((): WarReport[] => []);
+const line = vi.hoisted(() => ({ free: Promise.resolve() }));
 vi.mock('../../net/api', async (real) => ({
   ...(await real<object>()),
-  call: async (_: string, { id }: { id?: number } = {}) =>
-    id ? reports.find((one) => one.id === id) : { list: reports },
+  async call(_: string, { id }: { id?: number } = {}) {
+    await line.free;
+    return id ? reports.find((one) => one.id === id) : { list: reports };
+  },
 }));
 
 beforeAll(() => void vi.useFakeTimers({ toFake: ['Date', 'performance'] }));
@@ -90,9 +93,15 @@ test('on a visit he reads once, with the plundering, who turns back at the shiel
   reports.splice(0, reports.length, hit);
   const after = { ...coming, lastReport: 9, shield: now + 8 * HOUR_MS };
   onWar(shell, after, coming);
-  // The reports take a moment to come.
-  pass(1000);
-  await hearOfRaids(shell, after, coming);
+  let arrive = (): void => {};
+  line.free = new Promise((done) => (arrive = done));
+  const first = hearOfRaids(shell, after, coming);
+  // On a slow line the server tells of the war again before they are there.
+  onWar(shell, after, after);
+  await hearOfRaids(shell, after, after);
+  pass(5000);
+  arrive();
+  await first;
   const said = ui.desk.list.map(slipText);
   pass(20_000);
   expect([said, game.told]).toEqual([

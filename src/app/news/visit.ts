@@ -62,6 +62,11 @@ async function tellRaids(shell: Shell, war: WarState, before: WarState | null): 
  * `before` he has only just come, and hears what has ended on his way.
  */
 export async function hearOfRaids(shell: Shell, war: WarState, before: WarState | null): Promise<void> {
-  await tellRaids(shell, war, before);
-  if (before) tellShutOut(shell.ui, war);
+  if (!before) return tellRaids(shell, war, before);
+  const { ui } = shell;
+  ui.dangers.fetched++;
+  await tellRaids(shell, war, before).finally(() => {
+    ui.dangers.fetched--;
+  });
+  tellShutOut(ui, ui.war ?? war);
 }

@@ -12,7 +12,7 @@ import { newCity } from '../../core/state/newcity';
 import { buildingCost } from '../../core/tables/buildings';
 import { WARP_LEVEL, WARP_LEY } from '../../core/tables/tuning';
 import { PROJECTS } from '../../core/tables/wonders';
-import { ALTAR, WALLS } from '../../core/tables/zones';
+import { ALTAR, cityZones, WALLS } from '../../core/tables/zones';
 import type { City } from '../../core/types/city';
 import { REALM_GOALS, SETTLERS } from '../../game/goals/citygoals';
 import { DAILY_FLAGS } from '../../game/goals/daily';
@@ -27,7 +27,7 @@ import { dispatchCommand } from '../../game/orders/commands';
 import { tellTime } from '../../game/step/clock';
 import { stepWorld } from '../../game/step/step';
 import { checkTutorialQuest, TUTORIAL_QUESTS } from '../../game/step/tick';
-import { bountyStep, buildOnPlot, finishNow, setBounty, unlockZone, upgradePlot } from '../../game/town/build';
+import { bountyStep, buildOnPlot, finishNow, SCOUTS, setBounty, unlockZone, upgradePlot } from '../../game/town/build';
 import { changeOffer, STEWARD_HALL } from '../../game/town/goods';
 import { buyProject, CALL_TO_ARMS, foundRealm, issueEdict, REALM_HALL, REALM_PEOPLE } from '../../game/town/lord';
 import { trainingCap } from '../../game/town/shopping';
@@ -342,6 +342,23 @@ test('the castle is next once its boss is being fought: nothing takes its gold, 
     em: '🐉 15:00',
     nearer: expect.stringContaining('Castle 6: Demon Lord is being fought'),
   });
+});
+
+test('so is the land on the way to it: while the boss before that is fought its gold stays, as it does until he comes', () => {
+  const city = grown('worldBoss', 0);
+  for (const site of city.plots) if (site.type) site.level = 6;
+  for (const [z, zone] of city.zones.entries())
+    Object.assign(zone, { unlocked: z < 4, bossKills: [9, 9, 9, 1][z] ?? 0 });
+  const [, , , before, land] = cityZones(city);
+  city.heroes = Array.from({ length: SCOUTS }, () => newHero(city, land?.minL ?? 1));
+  city.treasury = (land?.unlockCost ?? 0) + 5000;
+  for (const { id } of PROJECTS) city.projects[id] = 3;
+  expect(keys(city)).not.toContain('projects');
+  const boss = spawnMonster(city, before?.boss ?? '', 30, 3, 80, 80, true);
+  boss.hp = 0.8 * boss.maxHp;
+  for (const hero of city.heroes) hero.target = boss.id;
+  expect(toCastle(city)?.wait?.line).toContain('is being fought');
+  expect(keys(city)).not.toContain('projects');
 });
 
 test('whoever wonders why nobody fights the boss reads that they are at the altar', () => {

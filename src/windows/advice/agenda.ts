@@ -328,8 +328,10 @@ function hurdleOf(city: City, castle: Wait | null, wait: Wait | null) {
   const cures = byWorth([...(arms ? remedies(city, arms, gifts) : []), ...(land ? lessons(city, gifts) : [])]);
   // What brings a boss's fall nearer; or the land itself, and the castle when that waits for it.
   const hall = barred || castle?.foe ? raise(city, 0) : undefined;
+  // The first houses of a new city come before any land.
+  const opens = isGrown(city) ? (castle?.opens ?? (hall ? undefined : wait?.opens)) : undefined;
   // The nearer it is, the more of the gold for it stays in the treasury.
-  const due = land ? learned * land.cost : foe ? keptFor(foe, hall) : 0;
+  const due = land ? learned * land.cost : foe ? keptFor(foe, opens ?? hall) : (opens?.cost ?? 0);
   const helps = cures.map((one) => savingUp(city, one, due)).filter((one) => isNear(city, one));
   // Levels come by themselves: only once the gold for the land and the castle is there is anything else worth saving for.
   const dreams = [land, ...(land ? [hall, ...helps] : [...helps, foe?.dared ? hall : undefined])].filter(
@@ -381,7 +383,7 @@ export function agendaOf(city: City, shown: Agenda | null = null): Agenda {
   // Levels come by themselves: a lord who waits for them sees first what else there is. Gold for gear comes back.
   const isDear = ({ key, cost, gain = 0 }: Step): boolean =>
     key !== 'gear' && gain < LITTLE && cost > DEAR[learning ? 1 : 0] * city.treasury;
-  const lures = [waitOf(castle), wait].map((one) => one && lure(city, one));
+  const lures = [waitOf(castle), wait].flatMap((one) => (one && lure(city, one)) ?? []);
   const look = wait?.at ?? (goal ? placeOf(city, goal) : { act: 'focusPlot', v: '0' });
   const first = [
     earnRedo(city, true),
@@ -394,7 +396,7 @@ export function agendaOf(city: City, shown: Agenda | null = null): Agenda {
       room,
     ]),
     saving && buyLess(city),
-    ...lures.filter((one) => one && worth(one) && one.cost <= DEAR[0] * city.treasury),
+    ...payable(city, lures, due).filter(worth),
     ...helps.filter((one) => !isDear(one)),
     hunt,
     roams ? abyssTrip(city) : null,

@@ -107,6 +107,8 @@ export interface Wait {
   readonly nearer?: string;
   /** The same of the land behind a boss who isn't there: gold and levels for it can be had meanwhile. */
   readonly behind?: Pick<Wait, 'land' | 'learned' | 'meets'>;
+  /** The land behind a boss who is there, once enough heroes have its levels: after his fall only its price is missing. */
+  readonly opens?: Step;
 }
 
 /** Sometimes both: what is to be done so that the goal needn't wait. */
@@ -259,8 +261,11 @@ export function toCastle(city: City): Plan {
   return busy && step ? { ...busy, step } : busy;
 }
 
-/** The next castle level, where only a boss keeps the city from it. */
-export const barredCastle = (city: City): Step | undefined => (toCastle(city)?.wait?.foe ? raise(city, 0) : undefined);
+/** What the boss keeps the city from who stands before its next castle level: that itself, or the land on the way to it. */
+export function nextBarred(city: City): Step | undefined {
+  const { foe, opens } = toCastle(city)?.wait ?? {};
+  return foe && (opens ?? raise(city, 0));
+}
 
 /** The next hero to cross to the New Realm. The gold for his way stays in the treasury until he has gone. */
 function toCross(home: City): Plan {
@@ -418,8 +423,10 @@ function forLand(plan: Plan): Plan {
 /** A boss of the New Realm comes more surely to a greater beacon. */
 export function lure(city: City, { rare: z }: Wait): Step | null {
   const plot = city.plots.findIndex(({ type }) => type === 'beacon');
-  if (z === undefined || plot < 0 || realmBossChance(city, z) >= 1 || upgradeBlock(city, plot)) return null;
-  const about = { boss: cityZones(city)[z]?.bossName, n: fmtPct(percent(beaconBossBonus(1))) };
+  if (z === undefined || plot < 0 || upgradeBlock(city, plot)) return null;
+  const more = percent(Math.min(beaconBossBonus(1), 1 - realmBossChance(city, z)));
+  if (more <= 0) return null;
+  const about = { boss: cityZones(city)[z]?.bossName, n: fmtPct(more) };
   return { ...raise(city, plot), adds: t('rira.now.lure', about) };
 }
 
@@ -528,8 +535,9 @@ function toZone(city: City, z: number): Plan {
   const last = lastScout(city);
   if (before.bossKills < kills) {
     const plan = toBoss(city, z0, kills);
-    if (!plan?.wait || bossOf(city, z0)) return plan;
-    return { ...plan, wait: { ...plan.wait, behind: landAhead(city, z, last) } };
+    if (!plan?.wait) return plan;
+    if (!bossOf(city, z0)) return { ...plan, wait: { ...plan.wait, behind: landAhead(city, z, last) } };
+    return last && last.level >= zone.minL ? { ...plan, wait: { ...plan.wait, opens: explore(city, z) } } : plan;
   }
   if (!last || last.level < zone.minL) {
     const wait = learningWait(city, z, last);

@@ -1,6 +1,7 @@
 import { esc } from '../../core/esc';
 import { t } from '../../core/i18n';
 import { PORTAL_PLOT } from '../../core/map/layout';
+import { clamp } from '../../core/math';
 import { buildingLevel, hallLevel, isRealm, plotOfKind } from '../../core/state/city';
 import { type BuildingId, buildingCost } from '../../core/tables/buildings';
 import { WARP_LEY_COST } from '../../core/tables/goods';
@@ -107,14 +108,14 @@ export function refounding(look: Look): void {
 }
 
 /** A turtle comes at every other short visit and leaves a crystal or two: whoever runs out of them waits for days. */
-const CRYSTALS_KEPT = 10;
+const CRYSTALS_KEPT = { least: 2, most: 10 } as const;
 
 export function needsCrystals(city: City): boolean {
   const [hall, ley] = [hallLevel(city), goodCount(city, 'ley')];
   if (hall >= REALM_HALL)
     return (
       (!city.plots[PORTAL_PLOT]?.type || city.realm !== undefined) &&
-      ley < (city.realm ? Math.min(CRYSTALS_KEPT, realmHeroes(city).length) : 3)
+      ley < (city.realm ? clamp(realmHeroes(city).length, CRYSTALS_KEPT.least, CRYSTALS_KEPT.most) : 3)
     );
   return hall >= 8 && !city.realm && ley < 3;
 }

@@ -18,11 +18,8 @@ import type { Hero } from '../../core/types/hero';
 import { seesRaids } from '../../game/defence/raidside';
 import { rewardAhead } from '../../game/goals/citygoals';
 import { lastScout, tomeBrings } from '../../game/heroes/scouts';
-
 import { isPlayerOrder } from '../../game/orders/commands';
-
 import { serverTime } from '../../game/step/clock';
-
 import { plotBuildBlock } from '../../game/town/build';
 import { goodCount } from '../../game/town/goods';
 import { type Edict, edictReady, FESTIVAL, TOWN_CRIER } from '../../game/town/lord';

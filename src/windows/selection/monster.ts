@@ -16,7 +16,7 @@ import { ENRAGE_AT } from '../../game/defence/worldbosstick';
 import { LAIR_BOUNTY, lairBountyStep } from '../../game/hunt/lairs';
 import { ELITE_GOLD, ELITE_XP, worldBossReward } from '../../game/hunt/loot';
 import { adLeft, adPrice, goodAdvertised, goodBasePrice, goodOffer, goodPrice } from '../../game/town/goods';
-import { barredCastle, growing, toBoss, unexplored } from '../advice/goalplan';
+import { growing, nextBarred, toBoss, unexplored } from '../advice/goalplan';
 import { keptFor, payable, remedies } from '../advice/remedies';
 import { cxDesc, levelLabel, statChip, statChips } from '../kit/kit';
 import { incomeNote } from '../kit/labels';
@@ -163,7 +163,7 @@ function hopeHtml(ui: Ui, zone: number): string {
   const { line, foe } = plan.wait ?? {};
   const now = 'step' in plan && plan.step.mark !== 'bounty' ? plan.step : undefined;
   const cures = foe?.weak ? remedies(ui.s, foe) : [];
-  const due = foe ? keptFor(foe, barredCastle(ui.s)) : 0;
+  const due = foe ? keptFor(foe, nextBarred(ui.s)) : 0;
   const step = now ?? payable(ui.s, cures, due)[0];
   const text = `<p>${[unexplored(ui.s, zone, plan.wait), line].filter(Boolean).join(' ')}</p>`;
   if (step) return text + planHtml(ui, { step: { ...step, why: '' } });
