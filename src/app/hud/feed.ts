@@ -169,7 +169,7 @@ function isPast({ calm, serverNow }: GameUi, { of, until = 0 }: News): boolean {
   return of === NEW_GROUND && performance.now() - calm.playedAt < age - SAME_PRESS_MS;
 }
 
-/** A raid may hold up the card until he builds the castle whose way was free: it has no button then, and says so. */
+/** A raid may hold up the card until he builds the castle, or even has it: it has no button then, and says what stays true. */
 function castleBegun({ desk }: GameUi, city: City): void {
   const waits = (news: News): boolean => news.of === castleWay(city);
   if (!city.plots[0]?.build || !desk.list.some(waits)) return;

@@ -74,6 +74,12 @@ function allyGathers(...marches: WarMarch[]): void {
   };
   comes({ marches, rallies: [rally as WarRally] });
 }
+/** To join would cost him his first shield. */
+function raidersAndRaidCalled(): void {
+  raidersAndRally();
+  const { war } = ui;
+  Object.assign(war ?? {}, { newbie: true, rallies: war?.rallies?.map((rally) => ({ ...rally, part: 'treasury' })) });
+}
 function battleAndRally(): void {
   battleAndSmallNews();
   allyGathers();
@@ -283,6 +289,13 @@ test.each<[string, begins: () => void, city: string, elsewhere: string, visit: s
     raidersAndRally,
     '0 raid, 8 r7, 16 raid',
     '0 raid, 8 r7, 16 –',
+    '0 –',
+  ],
+  [
+    'monsters at the walls, and a raid that allies gather for, of a newcomer',
+    raidersAndRaidCalled,
+    '0 raid',
+    '0 raid, 8 –',
     '0 –',
   ],
   [

@@ -193,7 +193,7 @@ test.each([
   [
     'of the fall he hears all the same if he builds it already',
     true,
-    /^👑 The way is free, and Castle 3 is begun!.*Ada/,
+    /^👑 This victory opened the way to Castle 3!.*Ada/,
   ],
 ])('the boss who barred the castle falls in a raid, and right after it %s', (_what, builds, says) => {
   begin();

@@ -57,20 +57,26 @@ export function fadingGreat(great: number, minutes: number): { mean: number; end
 
 /** Minutes of play in which most of what a city was used to is forgotten. */
 const USUAL_MINUTES = 480;
-/** Prices rise to what has lasted in about so many: nobody sees one jump while he reads it. */
-const RISE_MINUTES = 10;
 
 /** Called for each closed minute: a city gets used to plenty that has lasted for an hour, and to want only slowly. */
 export function noteUsual(city: City): void {
   const income = steadyIncome(city);
   const { usual = income } = city;
   const lasting = city.incomeHist.reduce((least, { before = income }) => Math.min(least, before), income);
-  const next = usual + (income - usual) / USUAL_MINUTES;
-  city.usual = next + Math.max(0, lasting - next) / RISE_MINUTES;
+  city.usual = Math.max(lasting, usual + (income - usual) / USUAL_MINUTES);
 }
 
-/** The measure of prices counted in minutes: one quiet half hour makes nothing cheaper, and one good one nothing dearer. */
-export const priceIncome = (city: City): number => city.usual ?? steadyIncome(city);
+/** Prices follow what the city earns, evened out over so many minutes: nobody sees one jump while he reads it. */
+const EVEN_MINUTES = 10;
+
+function evenIncome(city: City): number {
+  const income = steadyIncome(city);
+  const before = city.incomeHist.slice(1 - EVEN_MINUTES).map((minute) => minute.before ?? income);
+  return before.reduce((sum, gold) => sum + gold, income) / (before.length + 1);
+}
+
+/** The measure of prices counted in minutes: one quiet half hour makes nothing cheaper. */
+export const priceIncome = (city: City): number => Math.max(evenIncome(city), city.usual ?? 0);
 
 /** The same for what a lord has only once, whichever of his cities pays. */
 export const richerIncome = (root: City): number => Math.max(...citiesOf(root).map(priceIncome));

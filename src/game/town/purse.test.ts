@@ -79,12 +79,15 @@ test('a quiet half hour makes no wonder cheaper, and days of poverty do', () => 
   expect(wonderCost(city, 'altar')).toBeLessThan(0.2 * price);
 });
 
-test('a good half hour makes no wonder dearer', () => {
+test('one good minute moves no price before its reader’s eyes, and a city that has grown pays by what it earns', () => {
   const { city } = shop();
   minutes(city, 120, 100);
   const price = wonderCost(city, 'altar');
-  minutes(city, 20, 300);
-  expect(wonderCost(city, 'altar') / price).toBeLessThan(1.1);
+  minutes(city, 1, 550);
+  expect(steadyIncome(city)).toBeCloseTo(115);
+  expect(wonderCost(city, 'altar') / price).toBeLessThan(1.02);
+  minutes(city, 30, 500);
+  expect(wonderCost(city, 'altar') / price).toBeGreaterThan(4);
 });
 
 test('the tax on one great purse makes no wonder dearer for long', () => {

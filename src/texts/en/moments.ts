@@ -2,7 +2,7 @@ export const moments: Readonly<Record<string, string>> = {
   'result.firstBoss': '👑 Your first boss has fallen!',
   'result.bossFirst': '👑 {boss} has fallen for the first time!',
   'result.castleFree': '👑 The way to Castle {lv} is free!',
-  'result.castleBegun': '👑 The way is free, and Castle {lv} is begun!',
+  'result.castleBegun': '👑 This victory opened the way to Castle {lv}!',
   'result.lich': '☠️ The siege is won!',
   'result.ground': '{zone} lies open!',
   'result.groundBoss': 'Monsters of Lv {a} to {b} live there, and {boss} rules them.',

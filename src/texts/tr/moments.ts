@@ -2,7 +2,7 @@ export const moments: Readonly<Record<string, string>> = {
   'result.firstBoss': '👑 İlk boss devrildi!',
   'result.bossFirst': '👑 {boss} ilk kez devrildi!',
   'result.castleFree': '👑 Hisar {lv} yolu açıldı!',
-  'result.castleBegun': '👑 Yol açıldı, Hisar {lv} yapımı başladı!',
+  'result.castleBegun': '👑 Bu zafer Hisar {lv} yolunu açtı!',
   'result.lich': '☠️ Kuşatma kazanıldı!',
   'result.ground': '{zone} artık açık!',
   'result.groundBoss': 'Orada Sv {a}–{b} canavarlar yaşar. Efendileri: {boss}.',

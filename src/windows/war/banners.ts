@@ -113,10 +113,10 @@ function marchBanner(march: WarMarch, war: WarState, now: number, brief: boolean
 }
 
 function alliesBanners(war: WarState, now: number): WarBanner[] {
-  const { me, rallies = [], allyIn = [], robbers = [] } = war;
+  const { me, newbie = false, rallies = [], allyIn = [], robbers = [] } = war;
   const list: WarBanner[] = [];
   for (const rally of rallies) {
-    const { id, state, mine, by, byName, toName, players, end } = rally;
+    const { id, state, mine, by, byName, toName, part, players, end } = rally;
     if (state !== 'gather') continue;
     const own = mine || by === me;
     const time = durationText(end - now);
@@ -129,9 +129,11 @@ function alliesBanners(war: WarState, now: number): WarBanner[] {
     const button = `<button class="btn sm gold" data-act="rallyJoin" data-v="${id}">${t('ally.rally.join')}</button>`;
     const join = joinFault(rally, war, now) ? '' : button;
     const about = text + companyHtml(rally);
+    // A newcomer would give up his shield for that raid: he reads of it in his city.
+    const hot = !(newbie && part);
     list.push({
       ...plain(`r${id}`, own ? 'war-out' : 'war-ally', about, join),
-      ...(join && { hot: true, calls: true }),
+      ...(join && { hot, calls: true }),
     });
   }
   const told = new Set<string>();
