@@ -1,4 +1,13 @@
-import { DoubleSide, Group, Mesh, MeshBasicMaterial, MeshLambertMaterial } from 'three';
+import {
+  CustomBlending,
+  DoubleSide,
+  Group,
+  Mesh,
+  MeshBasicMaterial,
+  MeshLambertMaterial,
+  OneFactor,
+  OneMinusSrcAlphaFactor,
+} from 'three';
 import { settle } from '../art/drawing/quietscene';
 import {
   bazaarStall,
@@ -34,8 +43,6 @@ import { neededParts } from './grown';
 import { makeLabel } from './labels/labelkit';
 
 /** Everything that stands on the ground and stays there. */
-
-const LOCK_HEIGHT = 2;
 
 /** Looks to the city's centre if it isn't turned elsewhere. */
 function stand(mesh: Mesh, [x, z]: Point, turn = Math.atan2(z, -x)): Mesh {
@@ -126,16 +133,19 @@ export function* buildCity(view: CityView): Generator<void> {
 export function* buildZones(view: CityView): Generator<void> {
   const { labels } = view;
   const faint = { transparent: true, side: DoubleSide, depthWrite: false } as const;
-  const lockLook = new MeshBasicMaterial({ ...faint, color: 0xff5050, vertexColors: true });
+  const adds = { blending: CustomBlending, blendSrc: OneFactor, blendDst: OneMinusSrcAlphaFactor } as const;
+  const lockLook = new MeshBasicMaterial({ ...faint, ...adds, vertexColors: true });
   const ringLook = new MeshBasicMaterial({ ...faint, color: 0xfff0b0, opacity: 0.22 });
   for (const zone of view.zones) {
     labels.zoneLabels.push(makeLabel(view, 'lbl zone'));
     const edges = zone.belt === undefined ? null : beltOutline(zone, 0, 120);
     const outline = edges?.[0] ?? zoneOutline(zone);
-    const lock = new Mesh(lockMarker(outline, LOCK_HEIGHT, edges !== null), lockLook);
+    const lock = new Mesh(lockMarker(outline, edges !== null), lockLook);
     // Its light would be glaring at night.
     lock.onBeforeRender = () => {
-      lockLook.opacity = 0.2 + 0.55 * view.light.daylight;
+      const light = 0.35 + 0.65 * view.light.daylight;
+      lockLook.opacity = light;
+      lockLook.color.setScalar(light ** 2.2);
     };
     const ring = new Mesh(edges ? beltRings(edges, 0.4) : outlineRing(outline, 0.35), ringLook);
     ring.position.y = 0.1;

@@ -15,8 +15,8 @@ export interface LandTones {
   /** Patches with a clear outline: snow, ashes, petals, mist. */
   readonly cover?: readonly [color: number, share: number];
   readonly leaves?: readonly [color: number, share: number];
-  /** Earth that dragons have burnt, and what shines in it beside the fire; without cracks it is cold and grey. */
-  readonly ashes?: readonly [earth: number, veins: number];
+  /** Earth that dragons have burnt, and what shines in it, from place to place; without cracks it is cold and grey. */
+  readonly ashes?: readonly [earth: number, ...veins: readonly [number, number, number]];
   /** Roads that aren't paved; elsewhere they are bare earth. */
   readonly roads?: readonly [color: number, share: number];
   /** How much snow lies on roofs, walls and branches. */
@@ -36,7 +36,7 @@ export interface LandTones {
 
 const REACH = 1100;
 const FIRE = 0xff5912;
-const EMBER_ASHES = [0x623528, FIRE] as const;
+const EMBER_ASHES = [0x623528, FIRE, FIRE, FIRE] as const;
 
 const tone = ([color, share]: readonly [number, number] = [0, 0]): Vector4 => {
   const { r, g, b } = new Color(color);
@@ -51,7 +51,7 @@ export class LandLook {
     uLandFar: { value: new Color(0) },
     uLandCover: { value: tone() },
     uLandAshes: { value: new Color(0) },
-    uLandEmbers: { value: new Color(0) },
+    uLandVeins: { value: [new Color(0), new Color(0), new Color(0)] },
     uLandLeaves: { value: tone() },
     uLandRoads: { value: tone() },
     uLandSnow: { value: 0 },
@@ -67,7 +67,7 @@ export class LandLook {
   wear(tones: LandTones): void {
     const { earth, cover, leaves, roads, snow = 0, cracks = 0, rift = 0, afar = 1, sun, reach = REACH } = tones;
     const { day: [city, near, far] = Array<number>(3).fill(earth?.[0] ?? 0), gems = 0 } = tones;
-    const [ashes, embers] = tones.ashes ?? EMBER_ASHES;
+    const [ashes, ...veins] = tones.ashes ?? EMBER_ASHES;
     const { uniforms } = this;
     uniforms.uLandEarth.value = tone(earth);
     uniforms.uLandCity.value.set(city);
@@ -75,7 +75,7 @@ export class LandLook {
     uniforms.uLandFar.value.set(far);
     uniforms.uLandCover.value = tone(cover);
     uniforms.uLandAshes.value.set(ashes);
-    uniforms.uLandEmbers.value.set(embers);
+    uniforms.uLandVeins.value = veins.map((color) => new Color(color));
     uniforms.uLandLeaves.value = tone(leaves);
     uniforms.uLandRoads.value = tone(roads);
     uniforms.uLandSnow.value = snow;
@@ -145,14 +145,13 @@ const float BURNT_END = ${BELT_RADII[4].toFixed(1)};
 const float LAST_RING = ${BELT_RADII[5].toFixed(1)};
 const float RINGS_END = ${BELT_RADII[6].toFixed(1)};
 const vec3 COLD_ASH = vec3( 0.12, 0.092, 0.115 );
-const vec3 FIRE = vec3( ${new Color(FIRE).toArray().join()} );
 uniform vec4 uLandEarth;
 uniform vec3 uLandCity;
 uniform vec3 uLandNear;
 uniform vec3 uLandFar;
 uniform vec4 uLandCover;
 uniform vec3 uLandAshes;
-uniform vec3 uLandEmbers;
+uniform vec3 uLandVeins[ 3 ];
 uniform vec4 uLandLeaves;
 uniform vec4 uLandRoads;
 uniform float uLandSnow;
@@ -270,10 +269,12 @@ export const LAND_GROUND = /* glsl */ `
   float violet = ( 1.0 - smoothstep( 0.03, 0.07, painted ) ) * smoothstep( -0.004, 0.004, diffuseColor.b - diffuseColor.g );
   float torn = bare * violet * landEdge( landAway );
   float landHere = ( bare - torn ) * landShare( landAway );
-  // Where the isle is torn fire shines in the cracks of ashes, and colours them; elsewhere they are cold and grey.
+  // Where the isle is torn the cracks of ashes shine, and colour them; elsewhere they are cold and grey.
   float ashes = uLandEarth.a > 0.0 ? bare * landAshes( diffuseColor.rgb, painted, landAway ) : 0.0;
   float burns = step( 0.0001, dot( uLandCracks, uLandCracks ) );
-  vec3 fire = mix( uLandEmbers, FIRE, 0.5 + 0.5 * sin( landAt.x / 13.0 + 2.0 * sin( landAt.y / 17.0 ) ) );
+  float vein = 0.5 + 0.5 * sin( landAt.x / 13.0 + 2.0 * sin( landAt.y / 17.0 ) );
+  vec3 fire = mix( uLandVeins[ 0 ], uLandVeins[ 1 ], smoothstep( 0.1, 0.5, vein ) );
+  fire = mix( fire, uLandVeins[ 2 ], smoothstep( 0.55, 0.95, vein ) );
   vec3 veins = mix( uLandCracks, burns * fire, ashes );
   diffuseColor.rgb = mix( diffuseColor.rgb, mix( COLD_ASH, uLandAshes * ( 0.45 + 6.0 * painted ), burns ), ashes );
   float own = landHere * ( 1.0 - mix( 0.85, 1.0, burns ) * ashes );

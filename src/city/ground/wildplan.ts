@@ -445,16 +445,17 @@ export const ISLE_ASHLANDS: Readonly<Partial<Record<IsleBiome, WildRecipe>>> = {
     gap: 6.8,
     trees: [
       ['bazaltSutun', 0.42, 1, 2.1, 0x9c8cf0],
-      ['yanikAgac', 0.42, 1, 1.5],
-      ['devKristal', 0.16, 1.2, 1.9, 0xf0c0ff],
+      ['yanikAgac', 0.36, 1, 1.5, 0xa898d8],
+      ['devKristal', 0.17, 1.2, 1.9, 0xf0c0ff],
+      ['devKristal', 0.05, 2.8, 3.8, 0xf0c0ff],
     ],
     edge: [
       ['kristalKume', 0.3, 0.8, 1.6, 0xf0c0ff],
-      ['korOtu', 0.7, 1.4, 2.4],
+      ['korOtu', 0.7, 1.4, 2.4, 0xc8a0ff],
     ],
     open: [
-      ['lavCatlagi', 0.36, 1.2, 2.3],
-      ['korOtu', 0.5, 1.3, 2.2],
+      ['lavCatlagi', 0.3, 1.2, 2.3, 0xa8d8ff],
+      ['korOtu', 0.56, 1.3, 2.2, 0xc8a0ff],
       ['kristalKume', 0.14, 0.4, 0.8, 0xf0c0ff],
     ],
     thick: 1.6,

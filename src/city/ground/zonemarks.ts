@@ -1,7 +1,7 @@
-import { BufferGeometry, Float32BufferAttribute } from 'three';
+import { BufferGeometry, Color, Float32BufferAttribute } from 'three';
 import type { Point } from '../../core/types/hero';
 
-/** Flat bands of light and banks of mist along a zone's outline. */
+/** Flat bands of light along a zone's outline, and what closes a land. */
 
 function mesh(positions: readonly number[]): BufferGeometry {
   const geometry = new BufferGeometry();
@@ -15,46 +15,65 @@ function pairs(line: readonly Point[]): (readonly [Point, Point])[] {
   return line.map((point, i) => [point, line[(i + 1) % line.length] ?? point]);
 }
 
-/** Across a bank of mist: metres into the land behind it, height, how thick it is, and how white. */
-const BANK = [
-  [-6, 0, 0, 0.25],
-  [-3, 0.3, 0.26, 0.22],
-  [0, 0.8, 0.66, 0.22],
-  [3, 1, 1, 0.38],
-  [8, 0.8, 0.8, 0.7],
-  [16, 0.7, 0.5, 0.9],
-  [28, 0.6, 0, 0.9],
+/** What a red veil of light adds to what lies behind it, and what cold mist does; each with the share that it hides. */
+const LIGHT = [new Color(0xff5050), 0.7] as const;
+const MIST = [new Color(0xb6c8fa), 1] as const;
+
+/** From the border to the land's heart: metres behind it, height, how bright the light is there, and how thick the mist. */
+const ACROSS = [
+  [-3.4, 0.06, 0, 0],
+  [-1.3, 0.07, 0.22, 0],
+  [0, 0.1, 1, 0.14],
+  [0.3, 1.7, 0.46, 0],
+  [0.8, 5.5, 0, 0],
+  [1, 0.1, 0, 0.06],
+  [8, 2.2, 0, 0.48],
+  [Number.POSITIVE_INFINITY, 3.4, 0, 0.3],
 ] as const;
-/** Metres between two of its billows at most. */
-const BILLOW = 6;
+const ROWS = ACROSS.map(([into, up, light, mist]) => {
+  // Blending happens in the colours of the screen.
+  const shone = LIGHT[0].clone().multiplyScalar(light ** 2.2);
+  const { r, g, b } = MIST[0]
+    .clone()
+    .multiplyScalar(mist ** 2.2)
+    .add(shone);
+  return { into, up, r, g, b, misty: mist > 0.2, hides: LIGHT[1] * light ** 2 + MIST[1] * mist };
+});
+/** Metres between two of its posts at most, and how far mist reaches into a ring. */
+const STEP = 7;
+const RING = 48;
 
 /** Waves that cross each other, -1 to 1. */
 const billows = (x: number, z: number): number =>
   (Math.sin(x / 2.7 + Math.sin(z / 4.1)) + Math.sin(z / 2.3 + 1.7 * Math.sin(x / 5.3)) + Math.sin((x + z) / 7.9)) / 3;
 
-/** It lies along the outline of a land and thins out over it: a land inside the line, or one that begins `beyond` it. */
-export function lockMarker(line: readonly Point[], height: number, beyond: boolean): BufferGeometry {
+/**
+ * A veil of light stands on the outline of a land, and mist lies over the land behind it: one inside the line, or one that
+ * begins `beyond` it. Its colours are added to what each corner's alpha leaves of those behind them.
+ */
+export function lockMarker(line: readonly Point[], beyond: boolean): BufferGeometry {
   const n = line.length;
-  const heart = [0, 1].map((axis) => line.reduce((sum, point) => sum + (point[axis] ?? 0), 0) / n);
+  const [hx = 0, hz = 0] = [0, 1].map((axis) => line.reduce((sum, point) => sum + (point[axis] ?? 0), 0) / n);
   const positions: number[] = [];
   const colors: number[] = [];
   const index: number[] = [];
   for (const [[ax, az], [bx, bz]] of pairs(line)) {
-    const steps = Math.ceil(Math.hypot(bx - ax, bz - az) / BILLOW);
+    const steps = Math.ceil(Math.hypot(bx - ax, bz - az) / STEP);
     for (let i = 0; i < steps; i++) {
       const [x, z] = [ax + ((bx - ax) * i) / steps, az + ((bz - az) * i) / steps];
-      const [dx, dz] = [(heart[0] ?? 0) - x, (heart[1] ?? 0) - z];
-      const scale = (beyond ? -1 : 1) / (Math.hypot(dx, dz) || 1);
-      const wander = 3.2 * billows(z / 1.8, x / 1.8);
+      const [dx, dz] = [hx - x, hz - z];
+      const away = Math.hypot(dx, dz) || 1;
+      const wander = 1.5 * billows(z / 1.6, x / 1.6);
+      const own = billows(x, z);
       const first = positions.length / 3;
-      for (const [k, [into, up, thick, white]] of BANK.entries()) {
-        const far = (into + wander) * scale;
+      for (const [k, { into, up, r, g, b, hides, misty }] of ROWS.entries()) {
+        const far = beyond ? -Math.min(into + wander, RING) / away : Math.min((into + wander) / away, 1);
         const [px, pz] = [x + dx * far, z + dz * far];
-        const swell = billows(px, pz);
-        positions.push(px, 0.05 + up * height * (1 + 0.6 * swell), pz);
-        const pale = 1 + 9 * Math.max(0, white + 0.12 * swell);
-        colors.push(1, pale, pale, thick * (0.76 + 0.6 * swell));
-        const next = first + BANK.length;
+        const swell = misty ? billows(px, pz) : own;
+        const thick = beyond && into > RING ? 0 : 1 + 0.3 * swell;
+        positions.push(px, up * (1 + 0.35 * swell), pz);
+        colors.push(thick * r, thick * g, thick * b, thick * hides);
+        const next = first + ROWS.length;
         if (k > 0) index.push(first + k - 1, first + k, next + k - 1, first + k, next + k, next + k - 1);
       }
     }

@@ -45,12 +45,12 @@ export const ISLE_TONES: Readonly<Record<IsleBiome, LandTones>> = {
   crystal: {
     rift,
     earth: [0xc8b4ec, 0.84],
-    day: [0x9ec861, 0xece6fa, 0xa884ee],
-    ashes: [0x26204e, 0xff3ab0],
+    day: [0x92c870, 0xdacdf6, 0xc8b6f7],
+    ashes: [0x26204e, 0x5a1ee0, 0xee38ce, 0x70dcff],
     leaves: [0x52c8ae, 0.85],
     roads: [0xa89cae, 0.85],
     cracks: 0x2a86a8,
-    afar: 0.5,
+    afar: 0.3,
     gems: 0x7cd4ff,
     sun: [0xffdc9c, 0.8],
   },
@@ -70,7 +70,7 @@ export const ISLE_TONES: Readonly<Record<IsleBiome, LandTones>> = {
     leaves: [0xa84a24, 0.85],
     roads: [0x8a7a72, 0.85],
     cracks: 0xff5a14,
-    afar: 0.5,
+    afar: 0.3,
   },
 };
 

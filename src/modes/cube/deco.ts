@@ -19,7 +19,7 @@ import { lightWindows } from './windows';
 const POST = 0x5a4030;
 const STONE = 0x8a8f96;
 /** Metres that a painted shadow reaches at most. */
-const SHADOW_LONG = 5;
+const SHADOW_LONG = 8;
 const OBELISK = { far: 10.6, block: 0.74, most: 14 } as const;
 const RIFT_FAR = 105.5;
 /** Halos of the glow around a tower. */

@@ -174,9 +174,9 @@ function setRings(garden: Garden): void {
 }
 
 /** Metres that a painted shadow lies aside for each metre of height, away from a sun that wanders to both sides of +x. */
-export const SHADOW_SLANT = 1.2;
+export const SHADOW_SLANT = 2;
 /** Cells that the shadow of a step in the land reaches at most. */
-const STEP_SHADE = 3;
+const STEP_SHADE = 5;
 
 /** Paints the shadows of the land's own steps; pauses now and then. */
 export function* shadeSteps(land: Terrain): Generator<void> {

@@ -128,6 +128,9 @@ export function fadeFlares({ light: { flares } }: CubeRealmView, dt: number): vo
 }
 
 export const SKY_COLOR = 0x9fd0ee;
+/** By day the sky is golden at the horizon and blue above and below it. */
+const GOLDEN = 0xfff0d2;
+const BLUE = 0x48aaf4;
 
 export interface Daylight {
   /** How far the night has fallen, and the glow of dusk and dawn, 0 to 1. */
@@ -148,8 +151,9 @@ function lightSky(view: CubeRealmView, { dark, dusk, grim, crimson }: Daylight):
   const { gloaming, stars, haloMat, halos, moon, rings } = view.light;
   const { dist } = view.cam;
   const up = dark > 0.02;
-  gloaming.opacity = Math.max(dusk, dark);
-  blend(gloaming.color.setHex(0x3a2a6a), 0x141a3c, dark);
+  const noon = (1 - dark) * (1 - dusk);
+  gloaming.opacity = Math.max(dusk, dark, noon);
+  blend(blend(gloaming.color.setHex(0x3a2a6a), BLUE, noon), 0x141a3c, dark);
   stars.visible = up;
   stars.material.opacity = 0.9 * dark;
   halos.visible = up;
@@ -166,10 +170,10 @@ export function light(view: CubeRealmView, day: Daylight): void {
   const { dark, dusk, night, grim, gold } = day;
   const { scene } = view;
   const { hemi, sun, ambient, flash } = view.light;
-  const { glow, windows, torchlight, moonlight, sunlight } = view.look;
+  const { glow, walls, windows, torchlight, moonlight, sunlight } = view.look;
   const { background: sky, fog } = scene;
   if (sky instanceof Color) {
-    blend(sky.setHex(SKY_COLOR), grim ? 0x6a2a34 : 0x22325a, dark);
+    blend(blend(sky.setHex(SKY_COLOR), GOLDEN, 0.9 * (1 - dark)), grim ? 0x6a2a34 : 0x22325a, dark);
     blend(sky, night ? 0xf5964a : 0xf8b080, 0.9 * dusk);
     blend(sky, 0xffe2a0, 0.3 * gold);
     fog?.color.copy(sky);
@@ -191,6 +195,7 @@ export function light(view: CubeRealmView, day: Daylight): void {
   sun.intensity = 1.6 + 1.6 * noon - 0.5 * dark + 2.9 * dusk;
   ambient.intensity = 0.22 + 0.05 * dark + 0.4 * flash;
   glow.color.setScalar(0.8 + 0.2 * dark);
+  walls.color.setScalar(1 + 0.7 * noon);
   windows.color.setScalar(dark);
   view.site.windows.visible = dark > 0.02;
   torchlight.value = 0.6 * dark;

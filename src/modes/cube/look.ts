@@ -18,6 +18,8 @@ export class Look {
   /** How brightly torches light the feet of what is built, 0 by day. */
   readonly torchlight = { value: 0 };
   readonly cubes = voxelMaterial({}, this.torchlight);
+  /** Of the towers, which the sun makes brighter than the land. */
+  readonly walls = voxelMaterial({}, this.torchlight);
   /** Shines in the colour of an instance, or of its vertices. */
   readonly glow = new MeshBasicMaterial();
   readonly shine = new MeshBasicMaterial({ vertexColors: true });

@@ -6,6 +6,7 @@ import { cubeHash, MATERIAL_COLORS, round, shade } from './kit';
 import { Layer } from './layer';
 import { topOf } from './storm';
 import { PIT_FLOOR, PIT_RADIUS } from './terrain';
+import { LOOM, loom } from './tower';
 
 import type { CubeRealmView } from './view';
 import { instances } from './viewkit';
@@ -103,15 +104,25 @@ export function stepPits(view: CubeRealmView, fraction: number): void {
   glow.done();
 }
 
-/** Metres: the ground in a team's colour, and the crown that its tower wears from afar; laid over one another they are dense. */
+/** Metres of ground in a team's colour. */
 const GROUND = 12;
-const CROWN = 2.4;
-const LAYERS = [1.5, 1.3, 1.1] as const;
+/** And of its tower's shadow at most, which lies on the road. */
+const SHADOW = 14;
+const SHADE = 0x1c2450;
+/** A stepped roof in that colour, each step so wide and higher than its tower: shares of the tower's width, and metres. */
+const ROOF = [1.3, 0.98, 0.66, 0.34] as const;
+const ROOF_STEP = 1.1;
 
-/** From afar a thin column of light stands over each tower, and by day it has ground and a crown in the colour of its team. */
+/** From afar a thin column of light stands over each tower, and by day it has ground and a roof in the colour of its team. */
 export function stepPillars(view: CubeRealmView): void {
   const { pillarMat, pillars } = view.site;
   const { dist } = view.cam;
+  const size = loom(view);
+  for (const { x, z, cubes } of view.towers) {
+    cubes.mesh.scale.setScalar(size);
+    cubes.mesh.position.set(x * (1 - size), 0, z * (1 - size));
+  }
+  layRoofs(view, size);
   pillarMat.opacity = 0.45 * clamp((dist - 50) / 90, 0, 1);
   pillars.visible = pillarMat.opacity > 0;
   if (!pillars.visible) return;
@@ -120,13 +131,28 @@ export function stepPillars(view: CubeRealmView): void {
   const day = 1 - view.light.dark;
   for (const tower of view.towers) {
     const { x, z, color, cubes } = tower;
-    columns.box(x, topOf(tower) + 22.6, z, [wide, 40, wide], color);
+    columns.box(x, size * topOf(tower) + 22.6, z, [wide, 40, wide], color);
     if (day <= 0) continue;
     columns.box(x, 0.1, z, [GROUND * day, 0.06, GROUND * day], color);
-    for (const more of LAYERS) {
-      const size = day * (2 * cubes.half + more);
-      columns.box(x, topOf(tower) + 0.2, z, [size, day * (CROWN + more), size], color);
-    }
+    if (view.shadows) continue;
+    const across = 2 * size * cubes.half;
+    const long = Math.min(SHADOW, size * topOf(tower)) * day;
+    columns.box(x - (across + long) / 2, 0.2, z, [long, 0.06, across], SHADE);
   }
   columns.done();
+}
+
+function layRoofs(view: CubeRealmView, size: number): void {
+  view.site.roofs.visible = size > 1;
+  if (size <= 1) return;
+  const roofs = new Layer(view.site.roofs);
+  const grown = (size - 1) / LOOM;
+  for (const tower of view.towers) {
+    const wide = 2 * size * tower.cubes.half;
+    for (const [i, share] of ROOF.entries()) {
+      const y = size * topOf(tower) + (i + 0.5) * ROOF_STEP * grown;
+      roofs.box(tower.x, y, tower.z, [share * wide * grown, ROOF_STEP * grown, share * wide * grown], tower.color);
+    }
+  }
+  roofs.done();
 }

@@ -13,8 +13,8 @@ test('of towers behind each other the nearest is named, or the one that was chos
   camera.position.set(0, 30, 60);
   camera.lookAt(0, 8, 0);
   camera.updateMatrixWorld();
-  const cam = { chosen: -1 };
-  const view = { camera, cam, towers, rare: {} } as unknown as CubeRealmView;
+  const cam = { chosen: -1, dist: 60 };
+  const view = { camera, cam, towers, rare: {}, light: { dark: 0 } } as unknown as CubeRealmView;
   stepTags(view, 844, 390);
   expect(folded).toEqual([false, true, true]);
   cam.chosen = 2;
@@ -30,7 +30,14 @@ test('a tag keeps below the bar of the Square King', () => {
   camera.updateMatrixWorld();
   const towers = [{ x: 0, z: 0, place: 0, floors: 17, team: {}, tagKey: '', tag }];
   const heightOf = (boss?: object): number => {
-    const view = { camera, cam: { chosen: -1 }, towers, rare: {}, run: { boss } } as unknown as CubeRealmView;
+    const view = {
+      camera,
+      cam: { chosen: -1, dist: 60 },
+      towers,
+      rare: {},
+      light: { dark: 0 },
+      run: { boss },
+    } as unknown as CubeRealmView;
     stepTags(view, 844, 390);
     return Number(/, ([\d.]+)px/.exec(style.transform)?.[1]);
   };
@@ -52,7 +59,11 @@ test('a tag steps aside from a tower behind it, but not out of the picture', () 
       const tag = { classList: { toggle: () => false }, style: { marginLeft: '' }, innerHTML: '' };
       return { ...at, place, floors: 30, team: {}, tagKey: '', tag };
     });
-    stepTags({ camera, cam: { chosen: -1 }, towers, rare: {} } as unknown as CubeRealmView, 844, 390);
+    stepTags(
+      { camera, cam: { chosen: -1, dist: 60 }, towers, rare: {}, light: { dark: 0 } } as unknown as CubeRealmView,
+      844,
+      390,
+    );
     return towers.map(({ tag }) => tag.style.marginLeft);
   };
   expect(shiftsFor(60)).toEqual(['0px', '0px']);

@@ -5,6 +5,7 @@ import { clamp } from '../../core/math';
 import { CUBE_TIER_FLOORS } from '../../game/cube/record';
 import { cubeSkyTier } from '../../game/cube/round';
 import { CUBE_SIZE, SKY_TIER_COLORS } from './kit';
+import { loom } from './tower';
 import type { TowerView } from './types';
 import type { CubeRealmView } from './view';
 import { teamName } from './viewkit';
@@ -100,11 +101,12 @@ export function stepTags(view: CubeRealmView, width: number, height: number): vo
     pin(caravanTag, caravan.visible && view.rare.near > 0.6 && inSight() && at.y < 0.95, width, height);
   }
   const tags: Pinned[] = [];
+  const size = loom(view);
   const highest = 1 - (2 * ((view.run?.boss ? BARS.king : BARS.usual) + ROOM.high)) / height;
   for (const tower of view.towers) {
     const floor = Math.max(0, tower.floors);
     const foot = ((1 - at.set(tower.x, 0, tower.z).project(camera).y) / 2) * height;
-    at.set(tower.x, floor * CUBE_SIZE + 3, tower.z).project(camera);
+    at.set(tower.x, size * floor * CUBE_SIZE + 3, tower.z).project(camera);
     const shown = inSight() && ((1 - at.y) / 2) * height > TOP_BAR;
     at.y = Math.min(at.y + (2 * GAP) / height, highest);
     if (shown) fill(tower, floor, view.cam.chosen === tower.place);

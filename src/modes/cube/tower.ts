@@ -1,9 +1,11 @@
 import { Color, InstancedMesh, type Material, Matrix4, Sphere, Vector3 } from 'three';
 import type { Point3 } from '../../art/models/kit';
+import { clamp } from '../../core/math';
 import { CUBE_MAX_FLOORS } from '../../game/cube/record';
 import { blueprintFor, castleRow, countForTop, SHAPE } from './blueprint';
 import { CUBE_SIZE, recolorCube } from './kit';
 import type { CubeTower, Ground, TowerBlueprint } from './types';
+import type { CubeRealmView } from './view';
 
 /** A tower as it stands: one mesh that holds every cube it can ever have, and draws those that have been laid. */
 
@@ -24,6 +26,11 @@ function doorOf({ shape, width, x, y, z }: TowerBlueprint, cx: number, cz: numbe
   const half = castle ? 1 : 0;
   return (i) => out[i] === face && (y[i] ?? 0) <= 2 && Math.abs(cross[i] ?? 0) <= half;
 }
+
+export const LOOM = 1.4;
+/** From afar a tower is drawn larger than it is, or nobody would find it; at night its lit windows show it. */
+export const loom = ({ cam, light }: Pick<CubeRealmView, 'cam' | 'light'>): number =>
+  1 + LOOM * clamp((cam.dist - 80) / 80, 0, 1) * (1 - light.dark);
 
 /** Raises nothing yet: all cubes are in their places, and none is shown. */
 export function raiseTower(

@@ -50,6 +50,8 @@ export class Site {
   thunderclouds: InstancedMesh;
   /** Columns of light that show the towers from afar. */
   pillars: InstancedMesh;
+  /** In the teams' colours, and seen from afar as well. */
+  readonly roofs: InstancedMesh;
   readonly pillarMat = new MeshBasicMaterial(LIGHT);
   /** Cubes on their way into a wall. */
   readonly flying: InstancedMesh;
@@ -71,6 +73,7 @@ export class Site {
     this.thunderclouds = boxes(176);
     this.pillars = boxes(16, false, this.pillarMat);
     this.pillars.renderOrder = 3;
+    this.roofs = boxes(64, false, look.walls);
     this.flying = boxes(FLYING_CUBES, true);
   }
 }
@@ -142,7 +145,7 @@ function towerView(
   const x = snapToCell(Math.cos(bearing) * RING_RADIUS);
   const z = snapToCell(Math.sin(bearing) * RING_RADIUS);
   const color = TEAM_COLORS[place % TEAM_COLORS.length] ?? TEAM_COLORS[0];
-  const cubes = raiseTower(view, view.look.cubes, team.sh, x, z, view.city.kup?.pal);
+  const cubes = raiseTower(view, view.look.walls, team.sh, x, z, view.city.kup?.pal);
   cubes.mesh.userData.tower = place;
   view.scene.add(cubes.mesh);
   const { width } = cubes.blueprint;
@@ -208,7 +211,7 @@ function makeRoom(view: CubeRealmView, heroes: number): void {
   }
   view.defence.spikes.geometry = spike;
   view.people.rings = grow(view, view.people.rings, n * heroes);
-  view.site.pillars = grow(view, view.site.pillars, 5 * n);
+  view.site.pillars = grow(view, view.site.pillars, 3 * n);
   view.site.thunderclouds = grow(view, view.site.thunderclouds, n * 11);
   view.site.obelisks = grow(view, view.site.obelisks, n * 15);
   view.night.rifts = grow(view, view.night.rifts, n);

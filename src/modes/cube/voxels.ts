@@ -39,9 +39,16 @@ const FRAGMENT = /* glsl */ `
   float fw = length(fwidth(p));
   float line = (1.0 - smoothstep(0.02, 0.02 + 1.2 * fw, edge)) * clamp(1.6 - 2.2 * fw, 0.0, 1.0);
   diffuseColor.rgb *= (0.955 + 0.09 * hash) * (1.0 - 0.2 * line);
-  // In sunlight the ground is warm, and grass and leaves are fresh; in the light of the moon they are blue.
+  // In sunlight the ground is warm, and all that is green has one of three tones; in the light of the moon it is blue.
   float leafy = smoothstep(0.02, 0.08, diffuseColor.g - max(diffuseColor.r, diffuseColor.b));
-  diffuseColor.rgb *= mix(vec3(1.0), mix(vec3(1.16, 1.1, 1.0), vec3(1.0, 1.38, 0.6), leafy), cubeSunlight);
+  diffuseColor.rgb *= mix(vec3(1.0), vec3(1.12, 1.08, 1.0), cubeSunlight);
+  float tone = dot(diffuseColor.rgb, vec3(0.3, 0.59, 0.11));
+  vec3 green = mix(vec3(0.07, 0.22, 0.06), vec3(0.2, 0.48, 0.075), smoothstep(0.16, 0.2, tone));
+  green = mix(green, vec3(0.38, 0.67, 0.12), smoothstep(0.31, 0.35, tone));
+  // Bare earth is dry grass by day: all that is brown belongs to the towers.
+  float dry = (diffuseColor.r - diffuseColor.b) / max(diffuseColor.r, 0.01);
+  dry = smoothstep(0.64, 0.7, dry) * (1.0 - smoothstep(0.82, 0.88, dry)) * (1.0 - leafy);
+  diffuseColor.rgb = mix(diffuseColor.rgb, mix(green, vec3(0.46, 0.52, 0.17), 0.7 * dry), max(leafy, 0.75 * dry) * cubeSunlight);
   diffuseColor.b += cubeMoonlight * max(0.0, diffuseColor.g - diffuseColor.b);
   // Lanterns light a wall up to its top, and torches its foot; a shadow painted on the ground stays dark.
   float torches = exp(-0.32 * max(0.0, vCubeAt.y - 1.2));
