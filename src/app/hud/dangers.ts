@@ -9,7 +9,7 @@ import { reviveDelay } from '../../core/tables/tuning';
 import { durationText, fmtClock, untilText } from '../../core/timefmt';
 import { courtPotential, SIEGE_DUE } from '../../game/court/court';
 import { raidSpoils } from '../../game/defence/raiddefence';
-import { isRead, type Scene, type Situation, unreadFirst } from '../../game/news/turns';
+import { inTurn, isRead, type Scene, type Situation } from '../../game/news/turns';
 import type { Odds } from '../../game/online/odds';
 import {
   isRaidTarget,
@@ -52,8 +52,8 @@ const UNFOLDED_MS = 12_000;
 const SHIELD: ShieldKind = 's2';
 /** Nobody chooses an escort in less. */
 const CHOOSES_MS = 10_000;
-/** For so long it asks whether a press was meant. */
-const ASK_MS = 8000;
+/** For so long it asks whether a press was meant: he weighs what it costs against what it saves. */
+const ASK_MS = 15_000;
 const SAME_WEALTH = 0.1;
 /** What comes in until they strike, and heroes who have healed by then, make a raid worth so much more. */
 const MORE_BY_THEN = 1.1;
@@ -202,7 +202,7 @@ function sidesHtml({ ours, mustered }: KnownOdds, { n, pw, march: { part = 'trea
   const home = t(`war.danger.${ours.n < 1 ? 'guards' : mustered ? 'yours' : 'ours'}`, { n: ours.n });
   const times = fmtDecimal(Math.max(1, Math.round((10 * pw) / ours.pw)) / 10);
   const theirs = t('war.danger.theirs', { n, times, part: esc(raidPartLabel(part)) });
-  return `<span class="sides">${row('🛡️', home)}${row('⚔️', theirs)}</span>`;
+  return `<span class="sides">${row('⚔️', theirs)}${row('🛡️', home)}</span>`;
 }
 
 const toCourt = (): string => (courtOpen() ? '' : button('kk', t('war.banner.toCourt')));
@@ -467,7 +467,7 @@ export function tellGone(
 }
 
 /** He sees his gate defended, or is about to, and hasn't read yet how that has ended. */
-function watchesGate({ dangers, desk, view }: GameUi): boolean {
+export function watchesGate({ dangers, desk, view }: GameUi): boolean {
   const film = view.battleNews || dangers.film;
   return isHit(film) && desk.list.some(({ k }) => k === film);
 }
@@ -521,10 +521,6 @@ export function stayOpen(dangers: Dangers): void {
   for (const k of dangers.met.keys()) if (isNew(dangers, k)) dangers.met.set(k, at);
 }
 
-/** He has pressed something on this line just now. */
-const isInHand = (dangers: Dangers, k: string): boolean =>
-  isOpen(dangers, k) && performance.now() - (dangers.picked.at ?? 0) < UNFOLDED_MS;
-
 /** No line begins with the dot between two facts, and none stands after a sentence. */
 const joined = (facts: readonly (string | number | false | undefined)[]): string =>
   facts
@@ -541,7 +537,7 @@ export const riskOf = (danger: Danger): string => {
   return joined([endOf(danger), load ?? (stake > 0 && `≤${fmtNum(stake)}\u00a0💰`)]);
 };
 
-/** One line that says who, how many, when and for how much; unfolded all of it, with what can be done. */
+/** One line that says who, how many, when and for how much; unfolded why, too, and what can be done. */
 function lineHtml(danger: Danger, now: number, open: boolean): string {
   const { icon, who, as, n, at, sometime, stake, text, sides, fall, film = '', deeds, k, place = '' } = danger;
   // A finger that means the line needn't find its arrow.
@@ -552,7 +548,7 @@ function lineHtml(danger: Danger, now: number, open: boolean): string {
   if (open) {
     const loss = stake > 0 && t('war.danger.stake', { n: fmtNum(stake) });
     const all = sides
-      ? joined([name, left]) + sides + joined([riskOf(danger), fall])
+      ? joined([name, left, riskOf(danger)]) + sides + (fall && `<small>${fall}</small>`)
       : esc(joined([place + text, loss]));
     return `<div class="banner war-in danger open">${words}${fold}${all}</span>${deeds}${film}</div>`;
   }
@@ -561,46 +557,38 @@ function lineHtml(danger: Danger, now: number, open: boolean): string {
 }
 
 /**
- * All dangers: those that he hasn't read, then the others, of each the heaviest first. One that strikes in hours is told as it
- * appears, then waits behind the bell until it is near, and only counts beside the line of a nearer one; a siege that has been
- * declared is near from the beginning.
+ * All dangers, the first of them that whose turn it is. One that strikes in hours is told as it appears, then waits behind the bell
+ * until it is near, and only counts beside the line of a nearer one; a siege that has been declared is near from the beginning.
  */
 export function dangerNotes(ui: GameUi, place: Scene['place']): Situation[] {
   const now = ui.serverNow();
   const { dangers, siege, turns } = ui;
-  // What he has unfolded doesn't close in his hand. In the city that is only while he reads it: the bell has it, and cards wait for it.
-  const reads = place !== 'city' || performance.now() - (dangers.picked.at ?? 0) < UNFOLDED_MS;
-  const holds = ({ k }: Danger): boolean => reads && (isListed(dangers) || isOpen(dangers, k));
-  const isFar = (one: Danger): boolean =>
-    one.at - now >= HOLDS_MS && isRead(turns, one.k) && one.k !== 'court' && !holds(one);
-  const strikes = ({ at, vain, sometime }: Danger): boolean => !vain && !sometime && at - now < LAST_MS;
   // Over that film hangs only what strikes at once, or is new: whom a shield has turned away would be missed, and give the end away.
   const films = watchesGate(ui);
-  const presses = (one: Danger): boolean =>
-    !isRead(turns, one.k) || (films ? strikes(one) : one.k === 'court' || isNear(one, now) || holds(one));
-  // However heavy, what is far yet stands behind what strikes soon.
-  const rank = (one: Danger): number =>
-    isInHand(dangers, one.k) ? 4 : strikes(one) ? 3 : presses(one) ? (isFar(one) ? 1 : 2) : 0;
-  const list = unreadFirst(turns, dangersOf(ui)).sort((a, b) => rank(b) - rank(a));
-  for (const k of dangers.met.keys()) if (!list.some((one) => one.k === k)) dangers.met.delete(k);
-  for (const k of dangers.stakes.keys()) if (!list.some((one) => one.k === k)) dangers.stakes.delete(k);
-  for (const id of dangers.odds.keys()) if (!list.some(({ k }) => k === `in${id}`)) dangers.odds.delete(id);
+  const all = dangersOf(ui).map((danger) => {
+    const { k, at, vain, sometime } = danger;
+    const open = isListed(dangers) || isOpen(dangers, k);
+    const strikes = !vain && !sometime && at - now < LAST_MS;
+    const near = k === 'court' || isNear(danger, now);
+    return { k, at, danger, open, strikes, presses: open || strikes || !isRead(turns, k) || (near && !films) };
+  });
+  const list = inTurn(turns, [...all.filter(({ presses }) => presses), ...all.filter(({ presses }) => !presses)]);
+  const gone = (k: string): boolean => !all.some((one) => one.k === k);
+  for (const k of dangers.met.keys()) if (gone(k)) dangers.met.delete(k);
+  for (const k of dangers.stakes.keys()) if (gone(k)) dangers.stakes.delete(k);
+  for (const id of dangers.odds.keys()) if (gone(`in${id}`)) dangers.odds.delete(id);
   const card = siege && `in${siege.id}`;
-  dangers.carded = list.find(({ k }) => k === card);
-  const line = list.some((one) => presses(one) && !(place === 'city' && one === dangers.carded));
+  dangers.carded = list.find(({ k }) => k === card)?.danger;
+  const line = list.some(({ k, presses }) => presses && !(place === 'city' && k === card));
   // An unfolded line has no room below a raid's card, and would cover a window.
   const unfolds = !card && place === 'city' ? list[0]?.k : undefined;
-  return list.map((danger) => {
-    const { k, at } = danger;
-    const stands = presses(danger) || (line && !danger.vain);
+  return list.map(({ k, danger, open, strikes, presses }) => {
+    const { at, vain, icon, who } = danger;
+    const name = `${icon} ${esc(who)}`;
     const html = lineHtml(danger, now, isOpen(dangers, k, isNew(dangers, k) && k === unfolds));
-    const how = {
-      ...(stands ? { stands } : { box: true }),
-      ...(isFar(danger) && { far: true }),
-      ...(rank(danger) > 2 && { held: true }),
-      ...(isOpen(dangers, k) && { open: true }),
-    };
-    return { k, hot: true, at, html, ...how, ...(k === card && { carded: true }) };
+    const far = at - now >= HOLDS_MS && isRead(turns, k) && k !== 'court' && !open;
+    const how = presses || (line && !vain) ? { stands: true } : { box: true };
+    return { k, hot: true, at, name, html, ...how, far, open, strikes, ...(k === card && { carded: true }) };
   });
 }
 

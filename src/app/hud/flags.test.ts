@@ -177,8 +177,8 @@ test('a danger that he has folded doesn’t unfold by itself when he goes elsewh
   expect([folded, shown.includes('danger open')]).toEqual([true, false]);
 });
 
-test.each(['city', 'map'])(
-  'what he has just unfolded keeps its place for a moment, before one that strikes sooner: %s',
+test.each(['city', 'window', 'map', 'room'])(
+  'what he has unfolded keeps its place, and all that is new is a name beside it, until he folds it: %s',
   (place) => {
     begin();
     PLACES[place]?.();
@@ -187,16 +187,39 @@ test.each(['city', 'map'])(
     pass(10_000);
     press('inm1:1');
     comes({ marches: [raid(1, 14), raid(2, 3)] });
-    const first = (seconds: number): string | undefined => {
+    const reads = (seconds: number): string => {
       pass(1000 * seconds);
-      return ui.turns.flag?.k ?? standing(ui.notes, sceneOf(ui))[0]?.k;
+      const { flag, beside, keeps } = ui.turns;
+      const [first] = place !== 'city' && flag && !keeps ? [flag] : standing(ui.notes, sceneOf(ui));
+      return [first?.k, beside?.k].join(' ');
     };
-    expect([first(10), first(5), first(30)]).toEqual(['inm1', 'inm2', 'inm2']);
-    press('inm2:1');
+    expect([reads(2), reads(10)]).toEqual(['inm1 inm2', 'inm1 ']);
     raiders();
-    expect(first(30)).toBe(place === 'city' ? 'raid' : 'inm2');
+    ui.tell(GATE);
+    const alone = place !== 'city';
+    expect([reads(2), reads(10), reads(10)]).toEqual(
+      alone ? ['inm1 raid', 'inm1 gate', 'inm1 '] : Array(3).fill('inm1 '),
+    );
+    // In its last minute the other one is named anew.
+    expect(reads(100)).toBe('inm1 inm2');
+    press('inm1:0');
+    expect(reads(1)).toBe('inm2 ');
   },
 );
+
+test('what he has unfolded folds when he goes elsewhere', () => {
+  begin();
+  comes({ marches: [raid(1, 14)] });
+  pass(20_000);
+  buttonOf(frameActions['danger'] ?? (() => {})).run(ui, 'inm1:1', {} as Element);
+  const isOpen = (): boolean | undefined => {
+    pass(60_000);
+    return ui.notes[0]?.open;
+  };
+  const before = isOpen();
+  PLACES['window']?.();
+  expect([before, isOpen()]).toEqual([true, false]);
+});
 
 test('over the map a far danger stays while he has it unfolded', () => {
   begin();
@@ -209,7 +232,7 @@ test('over the map a far danger stays while he has it unfolded', () => {
   // What else has to be said doesn't take it out of his hand.
   allyGathers(raid(1, 60));
   pass(1000);
-  expect([stands(), ui.turns.flag]).toEqual([1, null]);
+  expect([stands(), ui.turns.beside?.k]).toEqual([1, 'r7']);
   buttonOf(frameActions['danger'] ?? (() => {})).run(ui, 'inm1:0', {} as Element);
   pass(1000);
   expect([stands(), ui.turns.flag?.k]).toEqual([0, 'r7']);
@@ -256,8 +279,8 @@ test.each<[string, begins: () => void, city: string, elsewhere: string, visit: s
   [
     'one in ten minutes, and a robber of much gold in twenty',
     () => comes({ marches: [raid(1, 10)], robbers: robbed(20, 1e9) }),
-    '0 rob3 +1, 8 inm1 +1',
-    '0 rob3 +1, 8 inm1 +1',
+    '0 rob3 +1, 8 inm1 +1, 16 rob3 +1',
+    '0 rob3 +1, 8 inm1 +1, 16 rob3 +1',
     '0 inm1 +1, 8 rob3 +1, 16 inm1 +1',
   ],
   ['one in an hour', () => comes({ marches: [raid(1, 60)] }), '0 inm1, 8 –', '0 inm1, 8 –', '0 inm1, 8 –'],
@@ -274,7 +297,7 @@ test.each<[string, begins: () => void, city: string, elsewhere: string, visit: s
   [
     'a raid in a minute, and after twelve seconds a robber of much gold',
     strikeAndRobber,
-    ...same('0 inm1, 11 inm1 +1'),
+    ...same('0 inm1, 11 inm1 rob3 +1, 19 inm1 +1'),
   ],
   [
     'the Boar Hunt, and a raid in three minutes',
@@ -339,7 +362,7 @@ test.each<[string, begins: () => void, city: string, elsewhere: string, visit: s
     'a gate that falls just after a raid was announced',
     raidAndGate,
     '0 inm1, 3 inm1 & gate & told, 11 inm1 & told',
-    '0 inm1, 3 gate & told, 11 inm1 & told',
+    '0 inm1, 8 gate & told, 16 inm1 & told',
     '0 inm1, 3 inm1 & gate & told, 11 inm1 & told',
   ],
   ['his rally has won', () => void ui.tell(ENDED), '0 told', '0 told', '0 told'],
@@ -354,9 +377,10 @@ test.each<[string, begins: () => void, city: string, elsewhere: string, visit: s
     let last = '';
     for (let s = 0; s < 30; s++) {
       pass(1000);
-      const { flag } = ui.turns;
-      const stand = game.covered && flag ? [] : standing(ui.notes, sceneOf(ui));
-      const first = stand[0] && stand[0].k + (stand.length > 1 ? ` +${stand.length - 1}` : '');
+      const { flag, beside, keeps } = ui.turns;
+      const stand = game.covered && flag && !keeps ? [] : standing(ui.notes, sceneOf(ui));
+      const name = keeps && beside ? `${beside.k} ` : '';
+      const first = stand[0] && stand[0].k + (stand.length > 1 ? ` ${name}+${stand.length - 1}` : '');
       const hangs = [first, flag?.k, game.told.length === 1 && 'told'].filter(Boolean).join(' & ') || '–';
       if (hangs !== last) seen.push(`${s} ${hangs.replace(/(field|hunt) [\d.]+ (soon|on)/, '$1')}`);
       last = hangs;

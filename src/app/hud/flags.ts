@@ -4,7 +4,7 @@ import type { News } from '../../core/types/news';
 import { slipText } from '../../game/news/desk';
 import { flagLeft, nextFlag, type Scene, type Situation, standing } from '../../game/news/turns';
 import type { GameUi } from '../gameui';
-import { ALL, isListed } from './dangers';
+import { ALL, isListed, watchesGate } from './dangers';
 import { cityNotes } from './notes';
 import { orderFlag } from './ordered';
 import { sceneOf } from './scene';
@@ -19,6 +19,8 @@ export class Flags {
   /** Where they hang over a window, a map or a room. */
   readonly over = document.createElement('div');
   lookedAt = Number.NEGATIVE_INFINITY;
+  /** What he looked at then. */
+  place: Scene['place'] = 'city';
 
   constructor() {
     this.over.id = 'overflag';
@@ -38,7 +40,9 @@ function newsHtml(ui: GameUi, news: News): string {
 /** The flag whose turn it is; it fades at the end of its time, however often it is drawn anew. */
 function turnHtml(ui: GameUi, scene: Scene, taken: boolean): string {
   const { desk, notes, turns } = ui;
-  const flag = nextFlag(turns, desk, notes, scene, taken);
+  // Monsters in his other city wait for the end of a battle at his gate, too.
+  const news = watchesGate(ui) ? { ...desk, list: [] } : desk;
+  const flag = nextFlag(turns, news, notes, scene, taken);
   if (!flag) return '';
   const html = 'html' in flag ? flag.html : newsHtml(ui, flag);
   const left = flagLeft(turns, scene);
@@ -53,15 +57,28 @@ export function inList<T extends Pick<Situation, 'at'>>(notes: readonly T[]): T[
   return notes.map((note) => (note.at === undefined ? note : (timed.shift() ?? note)));
 }
 
-/** The first of what stays on screen, with the number of others; a press on that number shows them all. */
-function standingHtml({ dangers }: GameUi, stay: readonly Pick<Situation, 'html' | 'at'>[]): string {
+/** Its first words, without its buttons. */
+function nameOf(one: Situation | News): string {
+  if (!('html' in one)) return esc(slipText(one));
+  const [words = ''] = one.html.replace(/<(button|small).*?<\/\1>|<[^>]*>/gs, '').split('\u00a0· ');
+  return one.name ?? words;
+}
+
+/**
+ * The first of what stays on screen, with the number of others, and a name where one of them is new; a press on that shows them
+ * all.
+ */
+function standingHtml({ dangers, turns }: GameUi, stay: readonly Pick<Situation, 'html' | 'at'>[]): string {
   const all = isListed(dangers);
   const [first, ...others] = all ? inList(stay) : stay;
   if (!first) return '';
   if (others.length === 0) return first.html;
-  const more = `<button class="more" data-act="danger" data-v="${ALL}:${all ? 0 : 1}" title="${esc(t('war.danger.more'))}" aria-expanded="${all}">+${others.length}</button>`;
-  // The number belongs to the words, which end there: the buttons may stand on a line of their own.
-  const html = first.html.replace(/<\/span>(?=<button|<\/div>)/, `</span>${more}`);
+  const name = !all && turns.beside ? `<em>${nameOf(turns.beside)}</em> ` : '';
+  const more = `<button class="more" data-act="danger" data-v="${ALL}:${all ? 0 : 1}" title="${esc(t('war.danger.more'))}" aria-expanded="${all}">${name}+${others.length}</button>`;
+  // The number belongs to the words, which end there: the buttons may stand on a line of their own. Many words go on below it.
+  const html = first.html.includes('danger open')
+    ? first.html.replace('</button>', `$&${more}`)
+    : first.html.replace(/<\/span>(?=<button|<\/div>)/, `</span>${more}`);
   return html + (all ? others.map((one) => one.html).join('') : '');
 }
 
@@ -79,16 +96,17 @@ export function hangFlags(ui: GameUi, scene: Scene, strip = ''): void {
   const { dangers, flags, onScreen, turns } = ui;
   const { over } = flags;
   const inCity = scene.place === 'city';
-  // A line that was unfolded over the city would cover the buttons of a window.
-  if (!inCity && over.hidden) dangers.picked = { k: '', open: false };
+  // What he has unfolded would cover what he looks at now.
+  if (scene.place !== flags.place) dangers.picked = { k: '', open: false };
+  flags.place = scene.place;
   ui.notes = cityNotes(ui, scene.place);
   const line = lineHtml(ui);
   // An open event card takes the place of the flag.
   const turn = turnHtml(ui, scene, line + strip !== '' || ui.eventCard.evOpen !== '');
   const stay = standing(ui.notes, scene);
   // Over a window or room there is room for one flag only; a lost connection is shown in any case.
-  const first = !inCity && turns.flag ? [{ k: turns.flag.k, html: turn }] : [];
-  const stands = standingHtml(ui, [...first, ...stay]);
+  const flag = !inCity && turns.flag ? [{ html: turn }] : [];
+  const stands = standingHtml(ui, turns.keeps ? [...stay, ...flag] : [...flag, ...stay]);
   ui.set(ui.banners, inCity ? stands + line + strip + turn : line + strip);
   const html = inCity ? '' : line + stands;
   if (html) ui.set(over, html);

@@ -88,14 +88,14 @@ test('each danger has a line, and the orders of the one that its lord unfolds', 
   expect(unfolded()).toEqual(['inm2']);
 });
 
-test('the list of far dangers that he has opened over the city stays for a moment in which he can read it', () => {
+test('the list of far dangers that he has opened over the city stays until he folds it', () => {
   const ui = { ...lord(newCity(7)), war: { me: 1, now: NOW, marches: [raid(1, 45 * MINUTE_MS)] } };
   ui.turns.hung.set('inm1', { ms: Number.POSITIVE_INFINITY, last: 0 });
-  const stands = (ago: number): boolean => {
-    ui.dangers.picked = { k: ALL, open: true, at: performance.now() - ago };
+  const stands = (open: boolean): boolean => {
+    ui.dangers.picked = { k: ALL, open, at: performance.now() - HOUR_MS };
     return cityNotes(ui as unknown as GameUi)[0]?.stands === true;
   };
-  expect([stands(2000), stands(MINUTE_MS)]).toEqual([true, false]);
+  expect([stands(true), stands(false)]).toEqual([true, false]);
 });
 
 test.each([
@@ -484,8 +484,8 @@ test('he reads who will meet whom, and why of two raids on one treasury the less
     ui.dangers.picked = { k: 'inm1', open: true };
     return cityNotes(ui, 'map').find(({ k }) => k === 'inm1')?.html ?? '';
   };
-  const why = 'the stronger the raiders, the less they take';
-  expect(read(1e9)).toMatch(/only your ~\d nearest the gate fight.*3 raiders, [\d.,]+× as strong → Treasury/);
+  const why = 'stronger raiders take less';
+  expect(read(1e9)).toMatch(/3 raiders, [\d.,]+× as strong → Treasury.*only your ~\d nearest the gate fight/);
   // Of one that will be beaten off no sum is told.
   expect([1e9, 1, 2500].map((pw) => read(1e9, pw).includes(why))).toEqual([false, false, true]);
   // In Raid Hour the stronger takes more.
@@ -567,7 +567,7 @@ test('whoever comes after one who will win stands behind him, whatever he might 
       { ...raid(2, 11 * MINUTE_MS), fromName: 'Bilal', pw: 2000 },
     ];
     const ui = { ...lord(home), war: { me: 1, now: NOW, marches } } as unknown as GameUi;
-    ui.dangers.picked = { k: 'inm2', open: true, at: -HOUR_MS };
+    ui.dangers.picked = { k: 'inm2', open: true, listed: true };
     return cityNotes(ui, 'map').map(({ k, html }) => [
       k,
       html.includes('if Kara wins first, a shield turns them back'),

@@ -12,7 +12,7 @@ import type { News } from '../../core/types/news';
 import { currentWorldBoss } from '../../game/defence/worldboss';
 import { openGains } from '../../game/goals/daily';
 import { lairBountyStep } from '../../game/hunt/lairs';
-import { type Scene, type Situation, unreadFirst } from '../../game/news/turns';
+import { inTurn, type Scene, type Situation } from '../../game/news/turns';
 import { adLeft, adPrice, goodAdvertised, goodOffer } from '../../game/town/goods';
 import { sparesLair } from '../../windows/advice/agenda';
 import { classes, textButton } from '../../windows/kit/kit';
@@ -21,7 +21,7 @@ import { hordeBannerHtml, wallBannerHtml } from '../../windows/selection/walls';
 import { musterBanner } from '../../windows/war/banners';
 import type { GameUi } from '../gameui';
 import { callNotes } from './calls';
-import { dangerNotes } from './dangers';
+import { dangerNotes, watchesGate } from './dangers';
 import { shows } from './hud';
 import { assaultNote, banner } from './raidnote';
 import { siegeHold } from './scene';
@@ -163,8 +163,8 @@ const lossNotes = ({ desk, s }: GameUi): Situation[] =>
   });
 
 /**
- * All that goes on, the most pressing first: who means him harm, then what calls him, but what he hasn't read yet before what he
- * has. Whoever visits another city hears of his own only who marches on it.
+ * All that goes on, the most pressing first: who means him harm, what calls him, then monsters, each in its turn. Whoever visits
+ * another city hears of his own only who marches on it.
  */
 export function cityNotes(ui: GameUi, place: Scene['place'] = 'city'): Situation[] {
   const dangers = dangerNotes(ui, place);
@@ -172,25 +172,24 @@ export function cityNotes(ui: GameUi, place: Scene['place'] = 'city'): Situation
   const wall = wallBannerHtml(ui.s);
   // Away from the city there is one place for all: in the last minutes before a raid that is the raid's.
   const raided = place !== 'city' && ui.siege !== null;
-  // While a lord is near, monsters at the walls are named once there, and then count among the others behind his line. They push away
-  // nothing that he has unfolded.
+  // While a lord is near, monsters at the walls are named once there, and then count among the others behind his line.
   const near = place !== 'city' && dangers.some(({ stands, far }) => stands && !far);
   const fight = assaultNote(ui);
   const assault: Situation | null = fight && near && !fight.end ? { ...fight, k: 'raid', stands: true } : fight;
-  const named = assault?.stands && !ui.dangers.picked.open ? [assault] : [];
+  // They don't lie over the battle with a lord that he watches.
+  const monsters = (note: Situation | null): Situation[] =>
+    note ? [watchesGate(ui) ? { ...note, stands: false, box: true } : note] : [];
   const broken = gateBroken(ui.s);
   const war: Situation[] = ui.war ? musterBanner(ui.war, ui.serverNow(), place !== 'city') : [];
   const notes = [
-    ...dangers.filter(({ held }) => held),
-    ...unreadFirst(ui.turns, [...dangers.filter(({ held }) => !held), ...callNotes(ui, raided), ...named]),
-    named.length ? null : assault,
+    ...inTurn(ui.turns, [...dangers, ...callNotes(ui, raided), ...monsters(assault)]),
     // As long as the gates hold the flag of the fight says enough: the list names the walls.
-    wall ? { k: broken ? brokenGate(ui.s) : 'wall', hot: true, box: !broken || near, html: wall } : null,
-    hordeNote(ui),
+    ...monsters(wall ? { k: broken ? brokenGate(ui.s) : 'wall', hot: true, box: !broken || near, html: wall } : null),
+    ...monsters(hordeNote(ui)),
     waitingNote(ui),
     ...(raided ? war.map(({ k, html }) => ({ k, html, box: true })) : war),
     bossNote(ui),
-    lairNote(ui, raided),
+    ...monsters(lairNote(ui, raided)),
     innNote(ui),
     turtleNote(ui),
   ].filter((note) => note !== null);

@@ -22,6 +22,8 @@ const PRIZE = '.show .dcard';
 const CHOICE = '.show .cxh:has(> .acts) > b';
 /** By what he chooses heroes. */
 const HINT = '.show .cxh + .muted:has(+ .cxpick)';
+/** Figures side by side, such as what comes in each minute. */
+const TILES = '.show .cxg > *';
 /** What he has to know before he pays or sends somebody. */
 const WARNINGS = '.show .warn, .show .bad';
 /** The advisor's owl looks over the upper edge of his paper. */
@@ -41,8 +43,12 @@ const READING_MS = 30_000;
 const FOOT = '.show > .box > .acts:last-child, .show > .box :is(.wcomp, .tut-wel) .acts, body > .epres > .epbtn';
 const WINDOW_FOOT = 78;
 const WINDOWS = '#left.show > .win, .show > .box';
-/** Neither a slip nor a flag lies over what can be pressed where the city is hidden, as long as there is room beside it. */
-const PRESSED = 'button, [role=button], input, select, textarea, a, [data-act], .watch [data-k]:not([data-k=menu])';
+/**
+ * Neither a slip nor a flag lies over what can be pressed where the city is hidden, as long as there is room beside it. Of a chart
+ * enough is left.
+ */
+const PRESSED =
+  'button:not(.inchart), [role=button], input, select, textarea, a, [data-act]:not(.inchart), .watch [data-k]:not([data-k=menu])';
 /** Nor over the health of those who fight in a room. */
 const HEALTH = '.watch-foe, .watch-row > *';
 
@@ -150,7 +156,12 @@ function overPlace(over: HTMLElement, pressed: readonly Box[], screen: Size, inW
     slipPlace(pressed.map(grown), screen, GAP, undefined, [...read, ...more]);
   // It may touch that sentence, and doesn't grow narrow and high for it.
   const hints = uncovered(HINT).map(({ left, top, right, bottom }) => grown({ left, top: top + GAP, right, bottom }));
-  const clear = beside(hints);
+  // Nor over figures, whose frame it may touch: then there is often room at the foot.
+  const framed = ({ left, top, right, bottom }: Box): Box => ({ left, top, right, bottom: bottom - 2 * GAP });
+  const tiles = onPhone() ? boxes(TILES).map(grown).map(framed) : [];
+  const edge = beside([...hints, ...tiles]);
+  const isFree = tiles.every((one) => one.bottom <= edge.y || one.top >= edge.y + FLAG.h);
+  const clear = isFree ? edge : beside(hints);
   const place = clear.w < FLAG.least ? beside([]) : clear;
   return { ...place, y: place.y - more };
 }

@@ -21,6 +21,7 @@ import { oilBlock, oilCost } from '../../game/defence/walltowers';
 import { knows } from '../../game/news/desk';
 import type { Situation } from '../../game/news/turns';
 import { textButton } from '../../windows/kit/kit';
+import { incomingMarches } from '../../windows/selection/siegecard';
 import type { GameUi } from '../gameui';
 import { agendaNow } from './agenda';
 import { BILL_MS, BILL_S, billKey, huntersOut, isDefending, type RaidBill, type Running, wallShare } from './raidtale';
@@ -173,7 +174,7 @@ function runningNote(ui: GameUi): Situation | null {
   }
   const alarm = besieged
     ? t('view.main.siege', { lord: lordName(s, siege.lord) })
-    : t('ui.banner.raid', { n }) + leaderText(s);
+    : t(ui.war && incomingMarches(ui.war).length > 0 ? 'ui.banner.assault' : 'ui.banner.raid', { n }) + leaderText(s);
   return note(k, alarm + stolen);
 }
 

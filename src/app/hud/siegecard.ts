@@ -19,11 +19,11 @@ export class SiegeCard {
   sgMet = '';
 }
 
-/** A phone has no room for all the orders: they come folded. */
-function meet({ siegeCard }: GameUi, id: string): void {
+/** A phone has no room for all the orders: they come folded, unless he has just had them before him on its flag. */
+function meet({ siegeCard, dangers: { picked } }: GameUi, id: string): void {
   if (siegeCard.sgMet === id) return;
   siegeCard.sgMet = id;
-  if (onPhone()) siegeCard.sgShut.add(id);
+  if (onPhone() && !(picked.open && picked.k === `in${id}`)) siegeCard.sgShut.add(id);
 }
 
 /** The raid on its way to the city: rebuilt at a change of stage, its clock and bar every time. Elsewhere its flag tells of it. */

@@ -62,12 +62,14 @@ export interface Situation {
   readonly stands?: boolean;
   /** It stands, but holds up nothing yet. */
   readonly far?: boolean;
-  /** Nothing takes its place: he has it in hand, or it is about to strike. */
-  readonly held?: boolean;
   /** He has unfolded its flag. */
   readonly open?: boolean;
+  /** It strikes within a minute. */
+  readonly strikes?: boolean;
   /** Over the city it has a card of its own. */
   readonly carded?: boolean;
+  /** Who or what it is, in few words. */
+  readonly name?: string;
   /** When a danger strikes, by the server's clock. */
   readonly at?: number;
   /** Milliseconds for which its flag hangs over the city, when it is another time than usual. */
@@ -86,6 +88,8 @@ export const FLAG_MS = 8000;
 const FORGET_MS = 30_000;
 /** The page may have slept between two looks. */
 export const LONGEST_LOOK_MS = 1000;
+/** At flags a slow device looks no more often than that. */
+const SLOW_LOOK_MS = 4000;
 /** The outcome of an alarm comes first for so long after it. */
 const OUTCOME_MS = 30_000;
 /** Least time between two flags of good news. */
@@ -109,6 +113,10 @@ export class Turns {
   /** The flag that had its turn at the last look, and the name of what stood beside it. */
   flag: Situation | News | null = null;
   stood = '';
+  /** That keeps its place: what is new is only a name beside it, and read there. */
+  keeps = false;
+  /** What is named beside the number of others. */
+  beside: Situation | News | null = null;
   lookedAt = 0;
   /** When the last alarm was still on. */
   alarmAt = Number.NEGATIVE_INFINITY;
@@ -135,16 +143,28 @@ export class Turns {
 const hungFor = (turns: Turns, k: string): number => turns.hung.get(k)?.ms ?? 0;
 /** A situation's flag has hung for its time. */
 export const isRead = (turns: Turns, k: string): boolean => hungFor(turns, k) >= FLAG_MS;
-/** Each has its turn when it appears. */
-export const unreadFirst = <T extends Pick<Situation, 'k'>>(turns: Turns, list: readonly T[]): T[] =>
-  [...list].sort((a, b) => Number(isRead(turns, a.k)) - Number(isRead(turns, b.k)));
+/** Nothing takes its place: he has unfolded it himself, or it is about to strike. */
+const stays = ({ open, strikes }: Pick<Situation, 'open' | 'strikes'>): boolean => open === true || strikes === true;
+/**
+ * Which flag stands first, wherever he is: the one that he has unfolded himself; else whoever strikes within a minute, then what is
+ * new, for as long as it takes to read, then the heaviest, which is the first of the list. A danger that he is just reading stays
+ * before one that is newer.
+ */
+export function inTurn<T extends Pick<Situation, 'k' | 'open' | 'strikes' | 'at'>>(
+  turns: Turns,
+  list: readonly T[],
+): T[] {
+  const unread = ({ k, at }: T): number => (isRead(turns, k) ? 0 : at !== undefined && hungFor(turns, k) > 0 ? 2 : 1);
+  const rank = (one: T): number => (one.open ? 4 : one.strikes ? 3 : unread(one));
+  return [...list].sort((a, b) => rank(b) - rank(a));
+}
 const hangs = (flag: Situation | News, place: Scene['place'] = 'city'): number =>
   (place === 'city' && 'html' in flag && flag.hang) || FLAG_MS;
 
 const isFlag = ({ rank }: News): boolean => rank === 'alarm' || rank === 'joy';
 
 function remember(turns: Turns, wanted: readonly (Situation | News)[], { now, listed }: Scene): void {
-  const passed = Math.min(LONGEST_LOOK_MS, now - turns.lookedAt);
+  const passed = Math.min(SLOW_LOOK_MS, now - turns.lookedAt);
   turns.lookedAt = now;
   for (const one of wanted) {
     const { k } = one;
@@ -152,7 +172,9 @@ function remember(turns: Turns, wanted: readonly (Situation | News)[], { now, li
     if (!flag) turns.hung.set(k, { ms: 0, last: now });
     else {
       flag.last = now;
-      if (k === turns.flag?.k || k === turns.stood) flag.ms += passed;
+      const named = k === turns.stood || (turns.keeps && k === turns.beside?.k);
+      // What he has read in the open list of dangers needs no turn of its own.
+      if (k === turns.flag?.k || named || ('html' in one && one.open)) flag.ms += passed;
       // What he has read in the list needs no flag.
       else if (listed && 'html' in one) flag.ms += (passed * FLAG_MS) / READ_MS;
     }
@@ -186,8 +208,8 @@ const urges = (turns: Turns, situations: readonly Situation[]): boolean =>
 
 /**
  * The flag whose turn it is; asked at every look. In the city it hangs beside what stands. Behind a window, on a map and in a
- * room there is one place for both, and only what wants him now is said. If a situation and a piece of news share a name, the
- * situation's flag says it. A place that is `taken` is given up to an alarm alone.
+ * room there is one place for both, and only what wants him now is said: a name `beside` what keeps that place. If a situation and
+ * a piece of news share a name, the situation's flag says it. A place that is `taken` is given up to an alarm alone.
  */
 export function nextFlag(
   turns: Turns,
@@ -225,15 +247,22 @@ export function nextFlag(
     }
     return nextJoy(turns, joys, now) ?? open.find(({ k }) => !isRead(turns, k)) ?? open[0];
   };
-  const [first] = standing(situations, scene);
+  const [first, ...others] = standing(situations, scene);
+  const keeps = first !== undefined && stays(first);
+  const unread = others.find(({ k }) => !isRead(turns, k));
   const alone = place !== 'city';
   // Nothing begins to speak while the player has his hands full.
   const speaks = turns.flag !== null && turns.flag.k !== lasting?.k;
   const held = alone || alarm || scene.card || scene.dimmed || taken || (scene.hands && !speaks);
-  const reading = first !== undefined && (first.open === true || !isRead(turns, first.k));
-  const silent = reads || listed || (alone && !alert && reading);
+  // Who means him harm is named to the end before monsters in his other city are.
+  const named = keeps ? unread : first;
+  const naming = named !== undefined && !isRead(turns, named.k) && !(alert && named.calls);
+  const silent = reads || listed || (alone && naming);
   turns.flag = silent ? null : (pressing ?? (held ? lasting : (calm() ?? lasting)) ?? null);
-  turns.stood = alone && turns.flag ? '' : (first?.k ?? '');
+  const kept = (alone && turns.flag) || unread || others.find(({ strikes }) => strikes);
+  turns.keeps = keeps;
+  turns.beside = (keeps ? kept : unread) ?? null;
+  turns.stood = alone && turns.flag && !keeps ? '' : (first?.k ?? '');
   return turns.flag;
 }
 

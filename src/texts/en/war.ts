@@ -105,7 +105,7 @@ export const war = {
   'war.danger.fall': 'your fallen revive in {n} s',
   'war.danger.after': 'then a shield turns the others back',
   'war.danger.before': 'if {foe} wins first, a shield turns them back',
-  'war.danger.unlike': 'the stronger the raiders, the less they take',
+  'war.danger.unlike': 'stronger raiders take less',
   'war.danger.ours': 'only your ~{n} nearest the gate {n#fights#fight}',
   'war.danger.guards': 'none of your heroes fights',
   'war.danger.theirs': '{n} {n#raider#raiders}, {times}× as strong → {part}',

@@ -105,7 +105,7 @@ export const war: Readonly<Record<string, string>> = {
   'war.danger.fall': 'düşenlerin {n} sn’de dirilir',
   'war.danger.after': 'sonra kalkan ötekileri geri çevirir',
   'war.danger.before': 'önce {foe} kazanırsa kalkan bunları geri çevirir',
-  'war.danger.unlike': 'akıncılar ne kadar güçlüyse o kadar az alır',
+  'war.danger.unlike': 'güçlü akıncılar daha az alır',
   'war.danger.ours': 'yalnız kapıya en yakın ~{n} kahramanın savaşır',
   'war.danger.guards': 'kahramanlarından savaşan yok',
   'war.danger.theirs': '{n} akıncı, güçleri sizinkinin {times} katı → {part}',
