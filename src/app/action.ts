@@ -1,5 +1,6 @@
 import type { City } from '../core/types/city';
 import type { PlayerOrderName } from '../game/orders/commands';
+import { bountyStep } from '../game/town/build';
 import { type Button, ordering, orderOf } from '../windows/action';
 import { closeModal, openModal } from '../windows/dialogs/frame';
 import { givingHtml } from '../windows/dialogs/giving';
@@ -25,8 +26,9 @@ export const giving = (name: PlayerOrderName, price: (city: City, value: string)
     const { s } = ui;
     const gold = price(s, value);
     const sure = element instanceof HTMLElement && element.dataset.sure !== undefined;
-    // The golden button that leads here has named the sum.
-    const advised = stepAt(ui, agendaNow(ui).steps)?.cost === gold;
+    // The golden button that leads here has named the sum, or the advisor.
+    const lesson = ui.coachOn === 'bounty' && gold === bountyStep(s, 0);
+    const advised = lesson || stepAt(ui, agendaNow(ui).steps)?.cost === gold;
     if (!sure && !advised && gold <= s.treasury && gold > MUCH * s.treasury) {
       openModal(ui, givingHtml(gold, s.treasury, element.getAttribute('data-act') ?? '', value));
       return;

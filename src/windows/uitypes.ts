@@ -28,7 +28,7 @@ export interface UiView {
 
 export type LeftTab = 'manage' | 'heroes' | 'missions' | 'arena' | 'log';
 export type HeroSort = 'level' | 'power' | 'gold' | 'happy';
-export type CoachMark = '' | 'plot' | 'bopt' | 'adv' | 'manage' | 'map' | 'goal';
+export type CoachMark = '' | 'plot' | 'bopt' | 'adv' | 'manage' | 'map' | 'goal' | 'bounty';
 export type ToastKind = '' | 'ok' | 'err';
 
 export interface ToastAction {

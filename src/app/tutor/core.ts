@@ -128,9 +128,18 @@ export class TutorialCore {
     }
   }
 
-  /** Lessons wait for the end of an alarm; only what explains the alarm is said in it. */
-  private giveWay({ s }: TutorialContext): void {
-    if (this.cur && waits(this.cur, s)) this.drop();
+  /** Lessons wait for the end of an alarm; only what explains the alarm is said in it. A hint waits for whatever can't. */
+  private giveWay(ctx: TutorialContext): void {
+    const { cur } = this;
+    if (cur && (waits(cur, ctx.s) || (cur.kind === 'tip' && this.isPressed(ctx)))) this.drop();
+  }
+
+  private isPressed(ctx: TutorialContext): boolean {
+    const now = { ...this.stepContext(ctx), begun: false };
+    return this.steps.some(
+      (step) =>
+        step.kind === 'now' && !now.seen(step.id) && !this.broken.has(step.id) && this.ask(step, 'when', now) === true,
+    );
   }
 
   private dueScan(dt: number): boolean {

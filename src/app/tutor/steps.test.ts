@@ -1,7 +1,8 @@
 import { expect, test } from 'vitest';
 import { newCity } from '../../core/state/newcity';
 import type { City } from '../../core/types/city';
-import { buildOnPlot } from '../../game/town/build';
+import { spawnMonster } from '../../game/hunt/spawn';
+import { buildOnPlot, setBounty } from '../../game/town/build';
 import { TutorialCore } from './core';
 import { TUTORIAL_STEPS } from './steps';
 import type { StepContext } from './types';
@@ -111,6 +112,37 @@ test('the lesson about taxes waits while the goal card leads elsewhere', () => {
   const { next } = course(city, 'cam', 'zoom', 'b0', 'goal', 'hero', 'b1', 'money', 'b2');
   expect(next({ doing: 'raise:0' })).not.toBe('tax');
   expect(next({ doing: 'watch' })).toBe('tax');
+});
+
+test('a new lord meets the first boss while he has time for him, and is called when his heroes attack', () => {
+  const city = newCity(1);
+  Object.assign(city, { tutorial: 4, treasury: 500 });
+  const boss = spawnMonster(city, 'glutton', 5, 0, 90, 90, true);
+  const { core, next } = course(city, 'cam', 'zoom', 'b0', 'goal', 'hero', 'b1', 'money', 'b2', 'tax', 'grad');
+  next({ doing: 'build:market' });
+  expect(next({ doing: 'build:market' })).toBe('wait6');
+  core.defer();
+  expect(next({ doing: 'watch' })).toBe('bounty');
+  // What the card says meanwhile doesn't take the word from her.
+  const sel = { kind: 'monster', id: boss.id } as const;
+  const now = () => core.update(0, context(city, { doing: 'raise:0', sel }))?.view.phase;
+  expect(now()).toBe('put');
+  // He was asked whether he is sure, and wasn't.
+  core.note('bounty', '0:90');
+  expect(now()).toBe('put');
+  expect(setBounty(city, 0, 90)).toBeUndefined();
+  expect(now()).toBe('info');
+  core.ok();
+  const [first, second] = city.heroes;
+  if (!first || !second) throw new Error('A new city has heroes.');
+  first.target = boss.id;
+  for (let i = 0; i < 4; i++) next();
+  expect(next()).toBe('wait6');
+  second.target = boss.id;
+  expect(next()).toBe('fight');
+  boss.hp = 0;
+  Object.assign(city.zones[0] ?? {}, { bossKills: 1 });
+  expect(next()).toBeUndefined();
 });
 
 test('nobody is told to build a house while one goes up', () => {

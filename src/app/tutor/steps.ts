@@ -8,6 +8,7 @@ import type { City } from '../../core/types/city';
 import { bountyStep, SCOUTS, upgradeBlock, zoneUnlockBlock } from '../../game/town/build';
 import { bedsComing } from '../../windows/advice/goalplan';
 import {
+  bossFight,
   bountyPlaced,
   buildStep,
   control,
@@ -199,7 +200,9 @@ const bounty: TutorialStep = {
     const zone = s.zones[0];
     if (!ctx.placed || s.tutorial < 3 || !zone || !cityZones(s)[1]) return false;
     if (zone.bounty > 0 || bountyPlaced(ctx)) return true;
-    return fits(ctx, 'boss:0') && firstZoneBoss(s) !== undefined && s.treasury >= bountyStep(s, 0);
+    // He stands there long before anybody dares: his lord meets him in the first quiet moment, and ends what he has begun.
+    const due = ctx.begun || fits(ctx, 'boss:0', ...IDLE);
+    return due && firstZoneBoss(s) !== undefined && !bossFight(s) && s.treasury >= bountyStep(s, 0);
   },
   // Who has beaten some knows what a boss is.
   done: ({ s }) => (s.zones[0]?.bossKills ?? 0) > 1,
@@ -207,17 +210,32 @@ const bounty: TutorialStep = {
     const { s } = ctx;
     const [first, second] = cityZones(s);
     const boss = firstZoneBoss(s);
-    if (!boss || (s.zones[0]?.bounty ?? 0) > 0 || bountyPlaced(ctx)) {
+    if (!boss || (s.zones[0]?.bounty ?? 0) > 0) {
       // Once the boss has been beaten, the way to the next zone is no reason any more.
-      const text = s.zones[0]?.bossKills ? 'ui.zp.bountyHint' : 'tut.s.bounty.info';
+      const reason = boss ? 'tut.s.bounty.soon' : 'tut.s.bounty.info';
+      const text = s.zones[0]?.bossKills ? 'ui.zp.bountyHint' : reason;
       return { phase: 'info', text, params: { forest: second?.name ?? '' }, anchor: NOWHERE, ok: true };
     }
     if (isSelected(ctx, 'monster', boss.id) || isSelected(ctx, 'zone', 0)) {
       const params = { n: fmtNum(bountyStep(s, 0)) };
-      return { phase: 'put', text: 'tut.s.bounty.put', params, anchor: control('#side [data-act="bounty"]') };
+      const anchor = control('#side [data-act="bounty"]');
+      return { phase: 'put', text: 'tut.s.bounty.put', params, anchor, mark: 'bounty' };
     }
     const params = { boss: first?.bossName ?? '' };
     return { phase: 'sel', text: 'tut.s.bounty.sel', params, anchor: { k: 'mon', id: boss.id } };
+  },
+};
+
+/** He falls within a minute of the first blow: his lord is called to see it. */
+const seeBossFall: TutorialStep = {
+  id: 'fight',
+  kind: 'now',
+  when: ({ placed, s, begun, calm }) => placed && (begun || calm) && bossFight(s),
+  done: ({ s }) => (s.zones[0]?.bossKills ?? 0) > 0,
+  view: ({ s }) => {
+    const params = { boss: cityZones(s)[0]?.bossName ?? '' };
+    const boss = firstZoneBoss(s);
+    return boss && { phase: '', text: 'tut.s.fight', params, anchor: { k: 'mon', id: boss.id } };
   },
 };
 
@@ -283,6 +301,7 @@ const raid: TutorialStep = noteStep(
 
 const TIPS: readonly TutorialStep[] = [
   inPlaceOfCard(askAdvisor),
+  seeBossFall,
   bounty,
   ...Array.from({ length: 11 }, (_, i) => inPlaceOfCard(buildStep(`b${i + 3}`, i + 3, 'tip'))),
   noteStep(

@@ -3,6 +3,7 @@ import { buildingName } from '../../core/tables/buildings';
 import type { City } from '../../core/types/city';
 import type { Monster } from '../../core/types/monster';
 import type { SelectionKind } from '../../core/types/selection';
+import { isFought } from '../../game/hunt/bossdare';
 import { TUTORIAL_QUESTS } from '../../game/step/tick';
 import { FREE_FINISH, plotBuildBlock } from '../../game/town/build';
 import { tutorialBuilding } from '../../windows/advice/intro';
@@ -33,8 +34,17 @@ export const heroToTap = ({ heroes }: City): boolean =>
 export const firstZoneBoss = ({ monsters }: City): Monster | undefined =>
   monsters.find(({ boss, zone, hp }) => boss && zone === 0 && hp > 0);
 
-/** The boss may fall before its bounty is seen: what the player pressed counts, too. */
-export const bountyPlaced = ({ acts }: StepContext): boolean => acts.has('bounty');
+/** Heroes have gone for that boss; one alone before a sound one only wards him off. */
+export function bossFight(city: City): boolean {
+  const boss = firstZoneBoss(city);
+  if (!boss) return false;
+  let fighters = 0;
+  for (const { target } of city.heroes) if (target === boss.id) fighters++;
+  return fighters > (isFought(boss) ? 0 : 1);
+}
+
+/** The boss may fall before its bounty is seen: what the player pressed counts, too. While he stands, only what was paid does. */
+export const bountyPlaced = ({ s, acts }: StepContext): boolean => acts.has('bounty') && firstZoneBoss(s) === undefined;
 
 interface GoalSite {
   readonly kind: string | null;

@@ -47,6 +47,8 @@ export const tut: Readonly<Record<string, string>> = {
   'tut.s.bounty.sel': '<b>{boss}</b> has come! A boss is the strongest creature of its zone. You cannot order an attack, but a bounty gives heroes courage. Tap the boss.',
   'tut.s.bounty.put': 'Put up a bounty: tap the <b>💰{n}</b> button. The gold comes out of your treasury.',
   'tut.s.bounty.info': 'The heroes who defeat the boss share the bounty. And only once it is beaten can <b>{forest}</b> be explored.',
+  'tut.s.bounty.soon': 'The heroes who defeat the boss share the bounty, and only then can <b>{forest}</b> be explored. They attack as soon as they dare.',
+  'tut.s.fight': 'Your heroes are attacking <b>{boss}</b>! Watch them.',
   'tut.s.wait6': 'New heroes arrive on their own, and sooner if the city is famous and happy. These two numbers are your heroes and your housing.',
   'tut.s.full': 'Housing is full. Tap an empty <b>(+)</b> sign and build a <b>House</b>, or upgrade the Castle.',
   'tut.s.map.nav': 'New zones are on the map. Tap the <b>🗺️</b> button.',

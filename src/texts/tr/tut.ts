@@ -47,6 +47,8 @@ export const tut: Readonly<Record<string, string>> = {
   'tut.s.bounty.sel': '<b>{boss}</b> geldi! Boss, bölgenin en güçlü yaratığıdır. Kahramanlara saldır diyemezsin, ama başına konan ödül onları yüreklendirir. Bossa dokun.',
   'tut.s.bounty.put': 'Bir ödül koy: <b>💰{n}</b> düğmesine dokun. Altın hazinenden çıkar.',
   'tut.s.bounty.info': 'Bossu yenen kahramanlar ödülü paylaşır. <b>{forest}</b> da ancak o yenilince keşfedilebilir.',
+  'tut.s.bounty.soon': 'Bossu yenen kahramanlar ödülü paylaşır; <b>{forest}</b> da ancak o zaman keşfedilebilir. Cesaretleri yetince saldırırlar.',
+  'tut.s.fight': 'Kahramanların <b>{boss}</b> ile savaşıyor! Gel, izle.',
   'tut.s.wait6': 'Yeni kahramanlar kendiliğinden gelir; şehir ünlü ve mutluysa daha çabuk gelirler. Bu iki sayı, kahraman sayın ve konutlardaki yer.',
   'tut.s.full': 'Konutlar dolu. Boş bir <b>(+)</b> işaretine dokunup <b>Konut</b> kur ya da Hisar’ı yükselt.',
   'tut.s.map.nav': 'Yeni bölgeler haritada. <b>🗺️</b> düğmesine dokun.',
