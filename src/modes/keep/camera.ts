@@ -1,4 +1,4 @@
-import { Color, Raycaster, Vector2, Vector3 } from 'three';
+import { Color, type DirectionalLight, Raycaster, Vector2, Vector3 } from 'three';
 import { moveByKeys } from '../../art/drawing/orbit';
 import { angleDiff, clamp, lerp } from '../../core/math';
 import { touch } from '../../settings/gfx';
@@ -32,17 +32,19 @@ const COURT_SUN = {
   // Between two walls it shines along them.
   over: { aside: -1.9, high: 75 },
 } as const;
+/** There shadows are drawn for the fight alone: half of what lies across the light, and of what lies along it. */
+const SHADE = { wide: 34, high: 20, soft: 1.5 } as const;
 const LENS = 42;
 const halfOf = (lens: number): number => Math.tan((lens * Math.PI) / 360);
 /** From farther away one sees the keep by day. */
 const EVENING_FAR = 95;
 /** Sun, sky, ground and how far shadows keep off what throws them: as a rule, and under the low sun, which makes them blue. */
 const DAY = {
-  ...{ sun: 2.1, gold: new Color(0xfff2dc), off: 0.6 },
+  ...{ sun: 2.1, gold: new Color(0xfff2dc), off: 0.6, bias: -0.0006 },
   ...{ sky: 1.25, tone: new Color(0xdfeeff), ground: new Color(0x6a5a48) },
 } as const;
 const LOW = {
-  ...{ sun: 6.6, gold: new Color(0xffbe72), off: 0.25 },
+  ...{ sun: 6.6, gold: new Color(0xffbe72), off: 0.3, bias: -0.0001 },
   ...{ sky: 1.45, tone: new Color(0x7a9cff), ground: new Color(0x6a5a50) },
 } as const;
 
@@ -69,6 +71,9 @@ const CLOSE = 70;
 const SIGHT = [0.4, 0.6, 0.8, 1] as const;
 
 const look = new Vector3();
+const up = new Vector3(0, 1, 0);
+const right = new Vector3();
+const above = new Vector3();
 const ray = new Raycaster();
 const pointer = new Vector2();
 
@@ -260,11 +265,32 @@ function light(view: KeepLiveView, dt: number): void {
   sky.groundColor.lerpColors(DAY.ground, LOW.ground, low);
   if (!cast) return;
   sun.shadow.normalBias = lerp(DAY.off, LOW.off, low);
+  sun.shadow.bias = lerp(DAY.bias, LOW.bias, low);
   const half = clamp(0.55 * dist, 50, 190);
+  const { wide, high, soft } = low > 0.5 ? SHADE : { wide: half, high: half, soft: 1 };
   const { camera } = sun.shadow;
-  if (Math.abs(camera.right - half) <= 4) return;
-  Object.assign(camera, { left: -half, right: half, top: half, bottom: -half });
+  sun.shadow.radius = soft;
+  if (low > 0.5) steady(sun);
+  if (Math.abs(camera.right - wide) <= 4 && Math.abs(camera.top - high) <= 4) return;
+  Object.assign(camera, { left: -wide, right: wide, top: high, bottom: -high });
   camera.updateProjectionMatrix();
+}
+
+/** The shadows' map moves by whole points, or their edges would crawl when the camera follows the fight. */
+function steady({ position, target, shadow: { mapSize } }: DirectionalLight): void {
+  look.subVectors(target.position, position).normalize();
+  right.crossVectors(look, up).normalize();
+  above.crossVectors(right, look);
+  for (const [axis, half] of [
+    [right, SHADE.wide],
+    [above, SHADE.high],
+  ] as const) {
+    const point = (2 * half) / mapSize.x;
+    const at = target.position.dot(axis);
+    const off = Math.round(at / point) * point - at;
+    position.addScaledVector(axis, off);
+    target.position.addScaledVector(axis, off);
+  }
 }
 
 /** How high the camera must be at a place, so that it looks over houses and walls and not into them. */

@@ -136,7 +136,10 @@ export function restart(view: KeepLiveView): void {
   if (show.sides[0].length + show.sides[1].length > SHADOWS) dropShadows(view);
   pinOwn(view, wave);
   markSides(view, wave, show);
-  if (kind === 'out') void openYard(view, wave.zone, wave.entry);
+  if (kind === 'out') {
+    void openYard(view, wave.zone, wave.entry);
+    void view.edges.load(view.cfg.host.signal);
+  }
   const gate = outerGateOf(view, wave.zone);
   if (!gate || view.vt - wave.at >= VOLLEY || view.gates.volleys.has(wave.id)) return;
   view.gates.volleys.add(wave.id);

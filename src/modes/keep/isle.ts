@@ -6,6 +6,7 @@ import { TAU } from '../../core/math';
 import { KEEP_WORLD_THEMES } from '../../core/tables/keepcolors';
 import { type GroundBox, paintGround } from './ground';
 import { hash01, KeepMeshBuilder, scaleColour, toColour } from './meshbuilder';
+import { softlyShaded } from './softshade';
 import type { KeepWorld } from './world';
 
 /** The floating isle below a keep: its painted top and the rock that hangs from it. */
@@ -105,7 +106,7 @@ export function* buildIsle(world: KeepWorld, low: boolean): Generator<void> {
   const ground = yield* paintGround(world, box, low);
   world.disp.push(ground);
   yield;
-  const top = new Mesh(topOf(rim, box), new MeshLambertMaterial({ map: ground }));
+  const top = new Mesh(topOf(rim, box), softlyShaded(new MeshLambertMaterial({ map: ground })));
   top.receiveShadow = true;
   const rock = new Mesh(rockOf(world, rim), new MeshLambertMaterial({ vertexColors: true }));
   for (const mesh of [top, rock]) mesh.matrixAutoUpdate = false;

@@ -1,4 +1,4 @@
-import { Color, InstancedMesh, type Material, Mesh, MeshLambertMaterial, type Object3D, Vector4 } from 'three';
+import { Color, InstancedMesh, type Material, Mesh, MeshLambertMaterial, type Object3D, Vector3, Vector4 } from 'three';
 import type { Rgb } from '../../core/color';
 import { showSlots } from './crowd';
 import { KeepMeshBuilder, toColour } from './meshbuilder';
@@ -8,18 +8,41 @@ import { KeepMeshBuilder, toColour } from './meshbuilder';
 /** Light around everybody's edges; within them he keeps his own colours. */
 const EDGES = { friend: new Color(0x2f9dff), foe: new Color(0xff3a22) } as const;
 
-/** How strong it is: machines have edges everywhere. */
-const STRENGTH = { hero: 0.95, mech: 0.4 } as const;
+/** What a machine's many plates have in common, so that from afar it is one thing. */
+const STEEL = { friend: new Color(0x5f86b8), foe: new Color(0xa8523c) } as const;
 
+/** How strong the light is; how much of an edge is that of a plain round body; how much a machine is its side's steel. */
+const LOOKS = {
+  hero: { light: 0.9, round: 0.4, steel: 0, facets: 1 },
+  mech: { light: 0.75, round: 0.5, steel: 0.4, facets: 0.5 },
+} as const;
+
+const ROUND = /* glsl */ `
+vec3 sideRound = normalize(vec3(position.x, 0.3 * (position.y - 1.0), position.z) + 0.0001);
+vSideRound = normalMatrix * sideRound;
+objectNormal = normalize(mix(sideRound, objectNormal, uSideLook.z));
+#include <defaultnormal_vertex>`;
+
+const HEAD = /* glsl */ `
+uniform vec4 uSide;
+uniform vec3 uSideLook;
+uniform vec3 uSideSteel;
+varying vec3 vSideRound;
+`;
+const TONE = /* glsl */ `
+#include <color_fragment>
+diffuseColor.rgb = mix(diffuseColor.rgb, uSideSteel, uSideLook.y);
+`;
 const EDGE = /* glsl */ `
-float sideEdge = 1.0 - abs(dot(normalize(vViewPosition), normal));
+vec3 sideView = normalize(vViewPosition);
+float sideEdge = 1.0 - mix(abs(dot(sideView, normal)), abs(dot(sideView, normalize(vSideRound))), uSideLook.x);
 float sideSun = 0.0;
 #if NUM_DIR_LIGHTS > 0
   sideSun = smoothstep(0.05, 0.7, dot(normal, directionalLights[0].direction));
 #endif
-outgoingLight = mix(outgoingLight, uSide.rgb, uSide.a * (1.0 - 0.7 * sideSun) * smoothstep(0.34, 0.64, sideEdge));
+outgoingLight = mix(outgoingLight, uSide.rgb, uSide.a * (1.0 - 0.7 * sideSun) * smoothstep(0.36, 0.82, sideEdge));
 #if NUM_DIR_LIGHTS > 0
-  outgoingLight += 0.13 * directionalLights[0].color * sideSun * smoothstep(0.3, 0.75, sideEdge);
+  outgoingLight += 0.1 * uSideLook.z * directionalLights[0].color * sideSun * smoothstep(0.3, 0.75, sideEdge);
 #endif
 #include <opaque_fragment>`;
 
@@ -32,16 +55,19 @@ export class Livery {
   private readonly coats = new Map<string, Material>();
   private readonly own = new Set<Material>();
 
-  /** Whatever is seen of a fighter. */
-  dress(figure: Object3D, side: keyof typeof EDGES, mech: boolean): void {
-    figure.traverse((part) => {
-      if (part instanceof Mesh && part.material instanceof MeshLambertMaterial) {
-        part.material = this.coat(part.material, side, mech ? 'mech' : 'hero');
-      }
-    });
+  /** Whatever is seen of a fighter; who rides a machine keeps a hero's look. */
+  dress(figure: Object3D, side: keyof typeof EDGES, rider: Object3D | null): void {
+    rider?.traverse((part) => this.clothe(part, side, 'hero'));
+    figure.traverse((part) => this.clothe(part, side, rider ? 'mech' : 'hero'));
   }
 
-  private coat(material: MeshLambertMaterial, side: keyof typeof EDGES, kind: keyof typeof STRENGTH): Material {
+  private clothe(part: Object3D, side: keyof typeof EDGES, kind: keyof typeof LOOKS): void {
+    if (part instanceof Mesh && part.material instanceof MeshLambertMaterial) {
+      part.material = this.coat(part.material, side, kind);
+    }
+  }
+
+  private coat(material: MeshLambertMaterial, side: keyof typeof EDGES, kind: keyof typeof LOOKS): Material {
     if (this.own.has(material)) return material;
     const key = `${side} ${kind} ${material.uuid}`;
     const known = this.coats.get(key);
@@ -49,14 +75,23 @@ export class Livery {
     const coat = material.clone();
     if (material.defines) coat.defines = material.defines;
     const { r, g, b } = EDGES[side];
-    const light = new Vector4(r, g, b, STRENGTH[kind]);
+    const { light, round, steel, facets } = LOOKS[kind];
+    const edge = new Vector4(r, g, b, light);
+    const look = new Vector3(round, steel, facets);
     coat.onBeforeCompile = (shader, renderer) => {
       material.onBeforeCompile(shader, renderer);
-      shader.uniforms.uSide = { value: light };
-      shader.fragmentShader = `uniform vec4 uSide;\n${shader.fragmentShader}`.replace(
-        '#include <opaque_fragment>',
-        EDGE,
+      Object.assign(shader.uniforms, {
+        uSide: { value: edge },
+        uSideLook: { value: look },
+        uSideSteel: { value: STEEL[side] },
+      });
+      shader.vertexShader = `uniform vec3 uSideLook;\nvarying vec3 vSideRound;\n${shader.vertexShader}`.replace(
+        '#include <defaultnormal_vertex>',
+        ROUND,
       );
+      shader.fragmentShader = `${HEAD}${shader.fragmentShader}`
+        .replace('#include <color_fragment>', TONE)
+        .replace('#include <opaque_fragment>', EDGE);
     };
     const program = material.customProgramCacheKey();
     coat.customProgramCacheKey = () => `${program} side`;

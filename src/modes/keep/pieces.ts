@@ -12,6 +12,7 @@ import type { Rgb } from '../../core/color';
 import { type KeepTheme, WOOD_COLOR } from '../../core/tables/keepcolors';
 import { touch } from '../../settings/gfx';
 import { KeepMeshBuilder, scaleColour, toColour } from './meshbuilder';
+import { softlyShaded } from './softshade';
 import type { KeepSpace } from './space';
 
 /** What the ornament of a keep is made of, and where it goes: to the walls, into the light, to the banners or nearby. */
@@ -26,7 +27,7 @@ export const CLOTH: Rgb = [1, 1, 1];
 /** A keep is built of larger blocks than a house: each of their rows is a metre high. */
 const ROWS = 0.65;
 export const stoneMaterial = (): MeshLambertMaterial =>
-  withDetail(new MeshLambertMaterial({ vertexColors: true }), ROWS);
+  softlyShaded(withDetail(new MeshLambertMaterial({ vertexColors: true }), ROWS));
 
 /** Lighter and warmer than on the map, as joints and shade take some of it: the walls look sunlit. */
 export const stoneOf = ({ stone: [r, g, b] }: KeepTheme): Rgb => toColour([1.22 * r, 1.21 * g, 1.17 * b]);

@@ -115,7 +115,7 @@ export class KeepRoom implements Room {
   }
 
   close(): void {
-    const { cfg, show, world, marks, tokens, sides, figures, signs, scene, sun } = this.view;
+    const { cfg, show, world, marks, tokens, sides, edges, figures, signs, scene, sun } = this.view;
     cfg.src.dispose?.();
     show.dispose();
     world.dispose();
@@ -127,6 +127,7 @@ export class KeepRoom implements Room {
     sides.spots.customDepthMaterial?.dispose();
     sides.standards.dispose();
     sides.livery.dispose();
+    edges.dispose();
     figures.dispose();
     forgetMechs();
     giveBack(sceneParts(signs.pin));
@@ -203,6 +204,8 @@ function live(view: KeepLiveView, dt: number): void {
   marks?.update(view.time);
   camStep(view, dt);
   tokens.update(view.time, clamp(view.dist / 95, 1, 2.6), view.vt, camera.position);
+  // Behind an outer court's open gate they would seem to hang in its arch.
+  tokens.root.visible = view.free || !show.active || world.zones[view.fight.zone]?.kind !== 'out';
   fx.update(dt, view.width, view.height);
   mixAir(view);
   stepYard(view);
@@ -218,10 +221,12 @@ function live(view: KeepLiveView, dt: number): void {
   paintBar(view);
 }
 
-function draw({ R, scene, camera, sun, dome, air, cast }: KeepLiveView): void {
+function draw({ R, scene, camera, sun, dome, air, cast, dusk, edges }: KeepLiveView): void {
   dome.update(camera.position, air);
   renewShadows(R, sun, cast);
-  R.render(scene, camera);
+  const smooth = dusk > 0.01 && edges.inForce;
+  if (smooth) smooth.draw(R, () => R.render(scene, camera));
+  else R.render(scene, camera);
 }
 
 export const openKeepLive = (cfg: KeepViewOptions): KeepRoom => new KeepRoom(cfg);

@@ -10,6 +10,7 @@ import {
 } from 'three';
 import { clamp } from '../../core/math';
 import type { Side } from '../../core/types/battle';
+import { rigOf } from '../battles/mechblows';
 import type { BattleShow } from '../battles/show';
 import type { ShowFighter } from '../battles/types';
 import { showSlots } from './crowd';
@@ -36,6 +37,8 @@ const ROOM = 0.6;
 const SLOPE = { reach: 0.5, most: 1.3 } as const;
 /** Seconds that the fallen lie there, and until they are gone: they would hide who still fights, but in a wide court. */
 const FALLEN = { lies: 1.6, court: 7, goes: 0.5 } as const;
+/** Pixels at the lower edge that the zones' buttons take, and a body beyond them. */
+const ZONES = 104;
 /** What is left of the size of who has gone. */
 const GONE = 0.001;
 /** In a court's wide field who walks is drawn so much larger, and a machine so much smaller, that neither hides the other. */
@@ -131,7 +134,9 @@ export function markSides(view: KeepLiveView, wave: ShownWave, show: BattleShow)
     const mine = own?.s === side && own.i.includes(index);
     if (all.length > BARS_MOST && !mine && !structure && !of.mon) fighter.barWide = 0;
     if (!ring) return [];
-    if (court && !of.mon) view.sides.livery.dress(root, side === friends ? 'friend' : 'foe', mech);
+    if (court && !of.mon) {
+      view.sides.livery.dress(root, side === friends ? 'friend' : 'foe', rigOf(fighter)?.rider ?? null);
+    }
     const tall = court && !of.mon ? TALL[mech ? 'mech' : 'onFoot'] : 1;
     if (tall !== 1) root.scale.setScalar(tall);
     fighter.radius *= tall;
@@ -164,6 +169,11 @@ function lean({ world, show }: KeepLiveView, { x, y, z }: Vector3): Quaternion {
   return tilt.setFromUnitVectors(up, normal.set(-slope * nx, 1, -slope * nz).normalize());
 }
 
+/** Who has fallen there would look out from under the buttons. */
+function belowZones({ free, camera, height }: KeepLiveView, { x, y, z }: Vector3): boolean {
+  return !free && place.set(x, y, z).project(camera).y < (2 * ZONES) / height - 1;
+}
+
 /** Each frame. */
 export function moveSides(view: KeepLiveView, dt: number): void {
   const { show } = view;
@@ -177,6 +187,7 @@ export function moveSides(view: KeepLiveView, dt: number): void {
     const { root, fall, hidden, ending, mech } = fighter;
     if (fall >= 1 && !ending) {
       one.down += dt;
+      if (court && belowZones(view, root.position)) one.down = Math.max(one.down, lies);
       const left = clamp(1 - (one.down - lies) / FALLEN.goes, 0, 1);
       // His shadow goes with him.
       root.scale.setScalar(tall * Math.max(left, GONE));

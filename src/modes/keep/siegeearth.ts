@@ -11,9 +11,10 @@ export const EARTH = { wide: 68, deep: 46, scale: 15 } as const;
 export const EARTH_MIDDLE = 21;
 
 const SOIL = ['184,156,114', '170,143,102', '196,168,126', '158,132,94'] as const;
-const DARK = 'rgb(62 42 30 / 0.3)';
+const DAMP = '72,50,36';
+const DRY = '222,188,140';
 const LIGHT = 'rgb(214 176 128 / 0.3)';
-const GRASS = 'rgb(92 122 52 / 0.55)';
+const GRASS = '96,122,54';
 /** So much is painted at a stretch. */
 const STROKES = 60;
 
@@ -67,9 +68,8 @@ export function* paintEarth(): Generator<void, CanvasTexture> {
     glowBlot(g, x, y, 2.2 + 3.4 * hash01(5.1 * i) * (1.3 - far), SOIL[i % SOIL.length] as string, 0.85);
   });
   g.globalCompositeOperation = 'source-atop';
-  yield* spread(420, 11, (x, y, _, i) => {
-    g.fillStyle = i % 2 ? DARK : LIGHT;
-    disc(g, x, y, 0.4 + 1.5 * hash01(3.7 * i), 0.25 + 0.7 * hash01(6.1 * i), 3 * hash01(i));
+  yield* spread(240, 11, (x, y, _, i) => {
+    glowBlot(g, x, y, 1.2 + 2.8 * hash01(3.7 * i), i % 2 ? DAMP : DRY, 0.3);
   });
   // Damp at the rim, and dry where the sun lies.
   const sun = g.createRadialGradient(0, 1, 5, 0, 1, 27);
@@ -79,19 +79,15 @@ export function* paintEarth(): Generator<void, CanvasTexture> {
   g.fillStyle = sun;
   g.fillRect(-wide / 2, -EARTH_MIDDLE, wide, deep);
   tracks(g);
-  // Steps, each with an edge that catches the light.
-  yield* spread(900, 23, (x, y, _, i) => {
-    const turn = 3 * hash01(7.3 * i);
-    g.fillStyle = LIGHT;
-    disc(g, x + 0.06, y + 0.07, 0.24, 0.14, turn);
-    g.fillStyle = 'rgb(54 36 26 / 0.5)';
-    disc(g, x, y, 0.22, 0.12, turn);
+  // Steps.
+  yield* spread(420, 23, (x, y, _, i) => {
+    g.fillStyle = 'rgb(66 44 32 / 0.24)';
+    disc(g, x, y, 0.26, 0.14, 3 * hash01(7.3 * i));
   });
   // What is left of the lawn.
   yield* spread(260, 31, (x, y, far, i) => {
     if (far < 0.62) return;
-    g.fillStyle = GRASS;
-    disc(g, x, y, 0.25 + 0.7 * hash01(4.3 * i), 0.2 + 0.4 * hash01(9.1 * i), i);
+    glowBlot(g, x, y, 0.6 + 1.4 * hash01(4.3 * i), GRASS, 0.6);
   });
   return groundTexture(g.canvas);
 }

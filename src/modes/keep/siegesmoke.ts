@@ -70,9 +70,9 @@ void main() {
   float cover;
   float light = 0.0;
   if ( vLife.x < 0.5 ) {
-    float lump = 0.12 * sin( 5.0 * vAt.x + 9.0 * vLife.z ) * cos( 4.0 * vAt.y + 3.0 * vLife.z );
-    cover = 0.62 * smoothstep( 1.0, 0.25, r + lump ) * smoothstep( 0.0, 0.12, age ) * pow( 1.0 - age, 1.3 );
-    color = mix( mix( vec3( 0.9, 0.42, 0.16 ), vec3( 0.24, 0.2, 0.24 ), smoothstep( 0.0, 0.16, age ) ), vec3( 0.62, 0.5, 0.52 ), age );
+    float lump = 0.3 * sin( 3.4 * vAt.x + 9.0 * vLife.z ) * cos( 2.9 * vAt.y + 5.0 * vLife.z + 2.0 * age );
+    cover = 0.4 * smoothstep( 0.95, 0.0, r + lump ) * smoothstep( 0.0, 0.12, age ) * pow( 1.0 - age, 1.3 );
+    color = mix( mix( vec3( 0.9, 0.42, 0.16 ), vec3( 0.34, 0.28, 0.31 ), smoothstep( 0.0, 0.16, age ) ), vec3( 0.74, 0.6, 0.56 ), age );
   } else if ( vLife.x < 1.5 ) {
     cover = smoothstep( 1.0, 0.2, r ) * smoothstep( 0.0, 0.1, age ) * ( 1.0 - age );
     color = mix( vec3( 1.0, 0.78, 0.3 ), vec3( 1.0, 0.24, 0.05 ), smoothstep( 0.0, 0.75, age + 0.3 * r ) );

@@ -18,6 +18,7 @@ import { inSlices } from '../../settings/slices';
 import { KeepMeshBuilder } from './meshbuilder';
 import { EARTH, EARTH_MIDDLE, paintEarth } from './siegeearth';
 import { type Fire, makeSmoke, type Smoke } from './siegesmoke';
+import { softlyShaded } from './softshade';
 import { roomAt, spot } from './spots';
 import type { KeepLiveView } from './view';
 import { wreck } from './wreckage';
@@ -108,7 +109,7 @@ function* lay(view: KeepLiveView, zone: number, entry: number): Generator<void, 
     yard.earth = yield* paintEarth();
     world.disp.push(yard.earth);
   }
-  const ground = new MeshLambertMaterial({ map: yard.earth, transparent: true, depthWrite: false });
+  const ground = softlyShaded(new MeshLambertMaterial({ map: yard.earth, transparent: true, depthWrite: false }));
   const earth = new Mesh(new PlaneGeometry(EARTH.wide, EARTH.deep).rotateX(-RIGHT_ANGLE), ground);
   earth.position.set(...at(0, EARTH_MIDDLE - EARTH.deep / 2, OVER.earth));
   earth.rotation.y = Math.atan2(-nx, -nz);

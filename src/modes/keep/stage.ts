@@ -5,6 +5,7 @@ import { SkyDome } from '../../city/sky/sky';
 import { getLowGfx, quality, touch } from '../../settings/gfx';
 import { BattleShow } from '../battles/show';
 import { makeAir } from './air';
+import { SmoothEdges } from './edges';
 import { figureMaker } from './figures';
 import { hudMarkup, hudParts } from './hudparts';
 import { KeepRouteMarks } from './routemarks';
@@ -61,6 +62,7 @@ export function makeView(cfg: KeepViewOptions): KeepLiveView {
   const marks = cfg.panel ? new KeepRouteMarks(world) : null;
   const sides = makeSides();
   const yard = makeYard();
+  const edges = new SmoothEdges(lo);
   scene.add(world.root, yard.root, tokens.root, sides.bases, sides.spots, sides.standards);
   if (marks) scene.add(marks.root);
   const fx = new EffectsEngine(scene, camera, el.querySelector<HTMLElement>('.klv-fx') ?? el);
@@ -72,7 +74,7 @@ export function makeView(cfg: KeepViewOptions): KeepLiveView {
     view.shake = Math.max(view.shake, amount);
   };
   const view: KeepLiveView = {
-    ...{ cfg, el, scene, camera, sun, sky, dome, air, world, tokens, sides, yard, marks, fx, lo, cast, figures },
+    ...{ cfg, el, scene, camera, sun, sky, dome, air, world, tokens, sides, yard, edges, marks, fx, lo, cast, figures },
     hud: hudParts(el),
     signs: makeSigns(el.querySelector<HTMLElement>('.klv-signs') ?? el),
     R: cfg.host.renderer,

@@ -19,6 +19,7 @@ import { readFlag } from '../../settings/store';
 import type { BattleShow } from '../battles/show';
 import type { KeepAir } from './air';
 import type { CourtView } from './camera';
+import type { SmoothEdges } from './edges';
 import type { FigureMaker } from './figures';
 import type { HudParts } from './hudparts';
 import type { KeepReplayInfo, KeepScene, KeepSource, ReplaySource, ShownWave } from './records';
@@ -97,6 +98,7 @@ interface KeepStage {
   readonly tokens: KeepTokens;
   readonly sides: KeepSides;
   readonly yard: SiegeYard;
+  readonly edges: SmoothEdges;
   readonly marks: KeepRouteMarks | null;
   readonly fx: EffectsEngine;
   /** A weak device; whether there are shadows. */

@@ -1,4 +1,13 @@
-import { type BufferGeometry, Group, type Material, Matrix4, Mesh, MeshBasicMaterial, Vector3 } from 'three';
+import {
+  type BufferGeometry,
+  Group,
+  type Material,
+  Matrix4,
+  Mesh,
+  MeshBasicMaterial,
+  type Object3D,
+  Vector3,
+} from 'three';
 import { CLASS_BY_ID } from '../../../core/tables/classes';
 import { mechKindOf } from '../../../game/heroes/mechstate';
 import { atOnce } from '../../../settings/slices';
@@ -222,6 +231,7 @@ export interface MechRigRecord {
   readonly sh: Pair<Point3>;
   readonly vent: Point3;
   readonly art: MechStatue;
+  readonly rider: Object3D;
 }
 
 /** A hero in his machine: the group stands on the ground, the body turns. */
@@ -244,7 +254,7 @@ export function mechFighter(
     return [x, y + 0.5 * s, z];
   };
   const vent: Point3 = [-0.86 * s, parts.P + 1.1 * s, -0.2 * s];
-  const mech: MechRigRecord = { k: kind, muz: parts.muz, sh: [launcher(-1), launcher(1)], vent, art };
+  const mech: MechRigRecord = { k: kind, muz: parts.muz, sh: [launcher(-1), launcher(1)], vent, art, rider };
   const { min, max } = parts.full.boundingBox ?? { min: { z: -0.7 }, max: { z: 0.7 } };
   Object.assign(body.userData, { mech, barY: 3.7 * s, rad: Math.max(0.7, 0.9 * Math.max(-min.z, max.z)) });
   return { g: new Group().add(body), body };
