@@ -38,7 +38,7 @@ import { buildBorders } from './ground/borders';
 import { singleDeco } from './ground/deco';
 import { buildScatter } from './ground/scatter';
 import { buildCurbs, buildLamps } from './ground/street';
-import { beltRings, lockMarker, outlineRing } from './ground/zonemarks';
+import { beltRings, fadesInFog, lockMarker, outlineRing } from './ground/zonemarks';
 import { neededParts } from './grown';
 import { makeLabel } from './labels/labelkit';
 
@@ -135,6 +135,7 @@ export function* buildZones(view: CityView): Generator<void> {
   const faint = { transparent: true, side: DoubleSide, depthWrite: false } as const;
   const adds = { blending: CustomBlending, blendSrc: OneFactor, blendDst: OneMinusSrcAlphaFactor } as const;
   const lockLook = new MeshBasicMaterial({ ...faint, ...adds, vertexColors: true });
+  fadesInFog(lockLook);
   const ringLook = new MeshBasicMaterial({ ...faint, color: 0xfff0b0, opacity: 0.22 });
   for (const zone of view.zones) {
     labels.zoneLabels.push(makeLabel(view, 'lbl zone'));

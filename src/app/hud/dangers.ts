@@ -113,6 +113,8 @@ export class Dangers {
   fetched = 0;
   /** When the shield's button was pressed for the first time, and asked back. */
   askedAt = Number.NEGATIVE_INFINITY;
+  /** What it cost then: the price stands while he makes up his mind. */
+  asked = 0;
   /** The raid that has a card of its own over the city. */
   carded: Danger | undefined;
   /** When the lord first saw each one. */
@@ -165,6 +167,7 @@ function longerButton(): string {
 
 /** The shield's button waits for a second press. */
 const asks = ({ askedAt }: Dangers): boolean => performance.now() - askedAt < ASK_MS;
+const priceNow = ({ home, dangers }: GameUi): number => (asks(dangers) ? dangers.asked : shieldPrice(home, SHIELD));
 
 /**
  * Where no shield can be had, its button says why; it doesn't shine then, nor where it costs more than it saves. `k`: on the line of
@@ -172,7 +175,7 @@ const asks = ({ askedAt }: Dangers): boolean => performance.now() - askedAt < AS
  */
 export function shieldButton(ui: GameUi, now: number, stake: number, k = ''): string {
   const { home, war, dangers } = ui;
-  const price = shieldPrice(home, SHIELD);
+  const price = priceNow(ui);
   const waits = (war?.shieldCd ?? 0) - now;
   const off = war?.hour?.on || waits > 0 || home.treasury < price;
   const sure = !off && asks(dangers);
@@ -294,10 +297,10 @@ function raids(ui: GameUi, war: WarState, now: number): Danger[] {
       );
     const fall = known?.odds
       ? joined([
-          t('war.danger.fall', { n: reviveDelay(effLevel(home, 'temple')) }),
           before
             ? t('war.danger.before', { foe: esc(partyName(before.raid.foe, before.raid.lords)) })
             : later && t('war.danger.after'),
+          t('war.danger.fall', { n: reviveDelay(effLevel(home, 'temple')) }),
           unlike && t('war.danger.unlike'),
         ])
       : '';
@@ -595,7 +598,7 @@ export function dangerNotes(ui: GameUi, place: Scene['place']): Situation[] {
 /** A shield keeps everybody away, and calls a declared siege off. The first press only asks, as on the map. */
 export async function raiseShield(ui: GameUi, k: string): Promise<void> {
   const { dangers, flags, home, war } = ui;
-  const n = shieldPrice(home, SHIELD);
+  const n = priceNow(ui);
   if (home.treasury < n) {
     ui.toast(t('war.err.gold', { n }), 'err');
     return;
@@ -604,6 +607,7 @@ export async function raiseShield(ui: GameUi, k: string): Promise<void> {
   const had = !war?.hour?.on && (war?.shieldCd ?? 0) <= ui.serverNow();
   const answers = had && asks(dangers);
   dangers.askedAt = had && !answers ? now : Number.NEGATIVE_INFINITY;
+  dangers.asked = n;
   // The line that he has pressed stays unfolded for his answer.
   if (k) dangers.picked = { k, open: !answers, listed: isListed(dangers), at: now };
   flags.lookedAt = Number.NEGATIVE_INFINITY;

@@ -57,6 +57,10 @@ function battleAndSmallNews(): void {
   ui.tell({ k: 'title', rank: 'joy', w: 1, text: 'Title' });
   ui.tell({ k: 'built', rank: 'word', w: 1, text: 'Built' });
 }
+function battleAndRaid(): void {
+  battleAndSmallNews();
+  comes({ marches: [raid(1, 10)] });
+}
 function joyAndRaid(): void {
   ui.tell({ k: 'title', rank: 'joy', w: 1, text: 'Title' });
   game.next = { at: realm.time + 2, run: () => comes({ marches: [raid(1, 10)] }) };
@@ -145,6 +149,12 @@ test('all dangers stay unfolded over the city until he folds them', () => {
   press('rob3:1');
   pass(1000);
   expect(many()).toBe(3);
+  // As soon as one is left there is no list, and no button that would fold it.
+  comes({ marches: [raid(1, 10)] });
+  pass(1000);
+  comes({ marches: [raid(1, 10), raid(4, 12)] });
+  pass(1000);
+  expect(many()).toBe(1);
 });
 
 test('a danger that has unfolded by itself stays a while for what comes of a press on it, and then folds', () => {
@@ -338,6 +348,13 @@ test.each<[string, begins: () => void, city: string, elsewhere: string, visit: s
     '0 rob3 +2, 8 inm1 +2, 16 rob5 +2, 24 rob3 +2',
   ],
   ['a battle of a minute, Raid Hour and small news', battleAndSmallNews, '0 field', '0 field', '0 title, 8 –'],
+  [
+    'a battle of a minute, and a raid in ten',
+    battleAndRaid,
+    '0 inm1 +1, 8 field +1',
+    '0 inm1 +1, 8 field +1',
+    '0 inm1, 8 inm1 & title, 16 inm1',
+  ],
   [
     'good news, and after two seconds a raid',
     joyAndRaid,

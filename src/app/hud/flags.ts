@@ -71,14 +71,17 @@ function nameOf(one: Situation | News): string {
 function standingHtml({ dangers, turns }: GameUi, stay: readonly Pick<Situation, 'html' | 'at'>[]): string {
   const all = isListed(dangers);
   const [first, ...others] = all ? inList(stay) : stay;
-  if (!first) return '';
-  if (others.length === 0) return first.html;
+  if (!first || others.length === 0) {
+    // What comes later is no part of the list that he has asked for, and nothing here would fold it.
+    if (all) dangers.picked = { ...dangers.picked, k: dangers.picked.k === ALL ? '' : dangers.picked.k, listed: false };
+    return first?.html ?? '';
+  }
   const name = !all && turns.beside ? `<em>${nameOf(turns.beside)}</em> ` : '';
   const more = `<button class="more" data-act="danger" data-v="${ALL}:${all ? 0 : 1}" title="${esc(t('war.danger.more'))}" aria-expanded="${all}">${name}+${others.length}</button>`;
   // The number belongs to the words, which end there: the buttons may stand on a line of their own. Many words go on below it.
   const html = first.html.includes('danger open')
-    ? first.html.replace('</button>', `$&${more}`)
-    : first.html.replace(/<\/span>(?=<button|<\/div>)/, `</span>${more}`);
+    ? first.html.replace('</button>', (end) => end + more)
+    : first.html.replace(/<\/span>(?=<button|<\/div>)/, (end) => end + more);
   return html + (all ? others.map((one) => one.html).join('') : '');
 }
 

@@ -19,7 +19,17 @@ import { buttonOf } from '../../windows/action';
 import { incomingSiege } from '../../windows/selection/siegecard';
 import { frameActions } from '../actions/frame';
 import type { GameUi } from '../gameui';
-import { ALL, Dangers, riskOf, shieldRaised, shutBy, tellGone, tellShutOut } from './dangers';
+import {
+  ALL,
+  Dangers,
+  raiseShield,
+  riskOf,
+  shieldButton,
+  shieldRaised,
+  shutBy,
+  tellGone,
+  tellShutOut,
+} from './dangers';
 import { EventCard } from './eventcard';
 import { cityNotes } from './notes';
 import { RaidTale } from './raidtale';
@@ -520,6 +530,19 @@ test.each([
   renderSiegeCard(ui, 'city');
   const gold = /class="btn sm gold" data-act="shieldUp"/;
   expect([line, card].map((html) => gold.test(html))).toEqual([shines, shines]);
+});
+
+test('the price of a shield stands while its button asks whether the press was meant', async () => {
+  const home = Object.assign(newCity(7), { treasury: 1e6 });
+  const war: WarState = { me: 1, now: NOW, marches: [raid(1, 50_000)] };
+  const ui = { ...lord(home), war, flags: {} } as unknown as GameUi;
+  const price = () => /data-cost="(\d+)"/.exec(shieldButton(ui, NOW, 0))?.[1];
+  const read = price();
+  await raiseShield(ui, '');
+  home.incomeHist = [{ ...home.income, tax: 3000 }];
+  expect(price()).toBe(read);
+  ui.dangers.askedAt = Number.NEGATIVE_INFINITY;
+  expect(Number(price())).toBeGreaterThan(Number(read));
 });
 
 test('a shield that he has bought says at once whom it turns away, and nobody says it again; of a robber he hears after it', () => {

@@ -12,7 +12,7 @@ import type { News } from '../../core/types/news';
 import { currentWorldBoss } from '../../game/defence/worldboss';
 import { openGains } from '../../game/goals/daily';
 import { lairBountyStep } from '../../game/hunt/lairs';
-import { inTurn, type Scene, type Situation } from '../../game/news/turns';
+import { inTurn, isRead, type Scene, type Situation } from '../../game/news/turns';
 import { adLeft, adPrice, goodAdvertised, goodOffer } from '../../game/town/goods';
 import { sparesLair } from '../../windows/advice/agenda';
 import { classes, textButton } from '../../windows/kit/kit';
@@ -180,9 +180,13 @@ export function cityNotes(ui: GameUi, place: Scene['place'] = 'city'): Situation
   const monsters = (note: Situation | null): Situation[] =>
     note ? [watchesGate(ui) ? { ...note, stands: false, box: true } : note] : [];
   const broken = gateBroken(ui.s);
+  const calls = callNotes(ui, raided);
+  // What still calls him once he has read it begins within a minute, or is soon over: before it a raid is worth a word only when new.
+  const due = calls.filter(({ k, stands }) => stands && isRead(ui.turns, k));
+  const later = calls.filter((call) => !due.includes(call));
   const war: Situation[] = ui.war ? musterBanner(ui.war, ui.serverNow(), place !== 'city') : [];
   const notes = [
-    ...inTurn(ui.turns, [...dangers, ...callNotes(ui, raided), ...monsters(assault)]),
+    ...inTurn(ui.turns, [...due, ...dangers, ...later, ...monsters(assault)]),
     // As long as the gates hold the flag of the fight says enough: the list names the walls.
     ...monsters(wall ? { k: broken ? brokenGate(ui.s) : 'wall', hot: true, box: !broken || near, html: wall } : null),
     ...monsters(hordeNote(ui)),

@@ -139,7 +139,8 @@ test('a new lord meets the first boss while he has time for him, and is called w
   for (let i = 0; i < 4; i++) next();
   expect(next()).toBe('wait6');
   second.target = boss.id;
-  expect(next()).toBe('fight');
+  // The word about the advisor's chip waits for the end of the fight.
+  expect([next({ adv: true }), next({ adv: true })]).toEqual(['fight', 'fight']);
   boss.hp = 0;
   Object.assign(city.zones[0] ?? {}, { bossKills: 1 });
   expect(next()).toBeUndefined();

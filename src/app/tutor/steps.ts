@@ -300,8 +300,8 @@ const raid: TutorialStep = noteStep(
 );
 
 const TIPS: readonly TutorialStep[] = [
-  inPlaceOfCard(askAdvisor),
   seeBossFall,
+  inPlaceOfCard(askAdvisor),
   bounty,
   ...Array.from({ length: 11 }, (_, i) => inPlaceOfCard(buildStep(`b${i + 3}`, i + 3, 'tip'))),
   noteStep(

@@ -1,4 +1,4 @@
-import { BufferGeometry, Color, Float32BufferAttribute } from 'three';
+import { BufferGeometry, Color, Float32BufferAttribute, type Material, ShaderChunk } from 'three';
 import type { Point } from '../../core/types/hero';
 
 /** Flat bands of light along a zone's outline, and what closes a land. */
@@ -39,6 +39,15 @@ const ROWS = ACROSS.map(([into, up, light, mist]) => {
     .add(shone);
   return { into, up, r, g, b, misty: mist > 0.2, hides: LIGHT[1] * light ** 2 + MIST[1] * mist };
 });
+const FOG = ShaderChunk.fog_fragment.replace('fogColor,', 'gl_FragColor.a * fogColor,');
+
+/** What is added to the land takes as much of the air's colour as it hides: all of it would shine from afar. */
+export function fadesInFog(material: Material): void {
+  material.onBeforeCompile = (shader) => {
+    shader.fragmentShader = shader.fragmentShader.replace('#include <fog_fragment>', FOG);
+  };
+}
+
 /** Metres between two of its posts at most, and how far mist reaches into a ring. */
 const STEP = 7;
 const RING = 48;

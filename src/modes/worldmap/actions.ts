@@ -12,7 +12,7 @@ import { type Button, buttonOf, costly, costlyOf } from '../../windows/action';
 import { warErrText } from '../../windows/kit/labels';
 import { refusalText } from '../../windows/kit/refusals';
 import { askMarch, bestTeam, type MarchMode, squadOf, startCompose } from './compose';
-import { armyGo, focusCity, showBoss, showHill, showNest } from './focus';
+import { armyGo, focusCity, showBoss, showGoal, showHill, showNest } from './focus';
 import { firstLand, openTile, siteSum, toughSite } from './land';
 import { LENSES, storeLens } from './lens';
 import type { WorldMapWindow } from './window';
@@ -251,6 +251,7 @@ export const NEEDS_VALUE: ActionTable = {
     const rally = map.info()?.rallies?.find((one) => one.id === Number(id));
     if (!rally) return;
     const { to, boss, nest } = rally;
+    showGoal(map, rally);
     startCompose(map, {
       ...{ to, mode: 'join', rally: rally.id },
       ...(boss !== undefined && { boss }),

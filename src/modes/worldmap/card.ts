@@ -15,7 +15,7 @@ import { setCard } from '../mapkit/mapwindow';
 import { cityCard, weakNote } from './citycard';
 import { firstLand, hexCard, sitePlain } from './land';
 import { nestListHtml } from './nests';
-import { armyRows, armySection, rallyLine } from './parties';
+import { armyRows, armySection, calledBy, rallyLine } from './parties';
 import { bossCard, bossList, caravanCard, finCard, hillCard, nestCard, ownBattles } from './points';
 import type { WorldMapWindow } from './window';
 
@@ -55,7 +55,7 @@ export function cardOf(map: WorldMapWindow): string {
   if (sel) {
     const parties = armySection(map, ({ to }) => to === sel.id);
     const battles = sel.id === map.mine?.id ? ownBattles(map) : '';
-    return cityCard(map, sel, parties + battles + rallyLine(map, { to: sel.id }));
+    return cityCard(map, sel, parties + battles + calledBy(map, sel.id) + rallyLine(map, { to: sel.id }));
   }
   return selHex ? hexCard(map, ...selHex) : overview(map);
 }

@@ -1,6 +1,7 @@
 import { MAP_H, MAP_W } from '../../core/map/terrain';
 import { clamp } from '../../core/math';
 import { HILLS } from '../../game/online/pvp';
+import type { WarRally } from '../../net/records/war';
 import { bossPos, caravanPos } from './places';
 import type { WorldMapWindow } from './window';
 
@@ -78,4 +79,13 @@ export function armyGo(map: WorldMapWindow, id: number): void {
   else if (march.boss !== undefined) showBoss(map, march.boss);
   else if (march.car !== undefined) showCaravan(map, march.car);
   else focusCity(map, march.from === info.me ? march.to : march.from);
+}
+
+/** Shows what a rally goes for; the card of that is where one joins it. */
+export function showGoal(map: WorldMapWindow, { to, boss, nest }: WarRally): void {
+  if (nest !== undefined) {
+    if (map.selNest !== nest) showNest(map, nest);
+  } else if (boss !== undefined) {
+    if (map.selBoss !== boss) showBoss(map, boss);
+  } else if (map.sel?.id !== to) focusCity(map, to);
 }

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { t } from '../../core/i18n';
 import { PAIR_DAYS } from '../../game/online/war';
 import type { WarMarch, WarRally, WarState } from '../../net/records/war';
-import { armyRows, rallyLine } from './parties';
+import { armyRows, armySection, rallyLine } from './parties';
 import type { WorldMapWindow } from './window';
 
 const NOW = 1_000_000;
@@ -50,6 +50,12 @@ test('whoever gathers for a rally whose goal has raised a shield can call his he
   const [out] = armyRows(map({ marches: [{ ...squad, state: 'out', via: 1, shield: NOW + 400 * MINUTE }] }));
   expect(out).toContain('data-w="recall" data-v="5"');
   expect(out).not.toContain('data-w="hurry"');
+});
+
+test('among the parties stands an ally’s rally as long as he can join it', () => {
+  const joins = (more: Partial<WarRally>): boolean =>
+    armySection(map({ rallies: [{ ...rally, ...more }] })).includes('data-w="join" data-v="3"');
+  expect([joins({}), joins({ mine: true }), joins({ state: 'out' })]).toEqual([true, false, false]);
 });
 
 test.each([

@@ -113,12 +113,34 @@ export function armyRows(map: WorldMapWindow, wanted: (march: WarMarch) => boole
   return [...attackRows(info, now, wanted), ...own];
 }
 
-/** All of them under a title, or only those that are wanted. */
-export function armySection(map: WorldMapWindow, wanted?: (march: WarMarch) => boolean): string {
-  const rows = armyRows(map, wanted);
-  const head = wanted ? '' : `<b>${t('world.card.marches')}</b>`;
-  return rows.length ? `<div class="wsec">${head}<div class="wreps">${rows.join('')}</div></div>` : '';
+/** Rallies of allies that gather, and that he can still join. */
+function rallyRows(map: WorldMapWindow, wanted: (rally: WarRally) => boolean = () => true): string[] {
+  const info = map.info();
+  const now = map.now();
+  if (!info || map.opts.place || map.compose) return [];
+  const open = (info.rallies ?? []).filter((rally) => wanted(rally) && !joinFault(rally, info, now));
+  return open.map(({ id, byName, toName, players, end }) => {
+    const time = durationText(end - now);
+    const join = `<button class="btn sm gold" data-w="join" data-v="${id}">${t('ally.rally.join')}</button>`;
+    return `<div class="wrep"><span class="wico">📯</span><div><b>${esc(byName)} → ${esc(toName)}</b> <span class="muted">👥 ${players}</span><small class="muted">${t('world.army.gather', { time })}</small></div>${join}</div>`;
+  });
 }
+
+const section = (head: string, rows: readonly string[]): string =>
+  rows.length ? `<div class="wsec">${head}<div class="wreps">${rows.join('')}</div></div>` : '';
+
+/** All of them under a title and what he can join, or only those that are wanted. */
+export const armySection = (map: WorldMapWindow, wanted?: (march: WarMarch) => boolean): string =>
+  wanted
+    ? section('', armyRows(map, wanted))
+    : section(`<b>${t('world.card.marches')}</b>`, [...armyRows(map), ...rallyRows(map)]);
+
+/** On the card of the lord who has called it. */
+export const calledBy = (map: WorldMapWindow, lord: number): string =>
+  section(
+    '',
+    rallyRows(map, ({ by }) => by === lord),
+  );
 
 // The alliance's rally
 

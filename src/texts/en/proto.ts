@@ -23,7 +23,7 @@ export const proto: Readonly<Record<string, string>> = {
   'proto.m.wall': 'Wall',
   'proto.m.happy': 'Happiness',
   'proto.m.mood': 'Sort by happiness',
-  'proto.m.raid': 'Next raid',
+  'proto.m.raid': 'Monster raid',
   'proto.m.siege': 'Next siege',
   'proto.m.arrived': 'Arrived',
   'proto.m.oldCity': 'Old Realm',

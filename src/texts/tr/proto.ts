@@ -23,7 +23,7 @@ export const proto: Readonly<Record<string, string>> = {
   'proto.m.wall': 'Sur',
   'proto.m.happy': 'Memnuniyet',
   'proto.m.mood': 'Memnuniyete göre sırala',
-  'proto.m.raid': 'Sıradaki baskın',
+  'proto.m.raid': 'Yaratık baskını',
   'proto.m.siege': 'Sıradaki kuşatma',
   'proto.m.arrived': 'Gelen',
   'proto.m.oldCity': 'Eski Diyar',
