@@ -113,7 +113,7 @@ function openAreas(db: Database, play: Play) {
   });
   const court = openCourt(db, play, { war, gifts, dues, gems, ties, say: chat.say });
   const pvp = openPvp(db, play, {
-    ...{ gems, gifts, members, world, race, feuds: alliances.feuds, say: chat.say },
+    ...{ gems, gifts, members, world, race, feuds: alliances.feuds, say: chat.say, marches: war.onRoad },
     flown: (ally) => alliances.changed(ally),
   });
   const tokens = openTokens(db, play, { world, war, boards, members, chat });

@@ -8,6 +8,7 @@ import type { Gifts } from '../gifts';
 import type { Play } from '../play';
 import type { Race } from '../ranks/race';
 import type { Visits } from '../war/lords';
+import type { War } from '../war/war';
 import type { World } from '../world';
 import type { PvpLords } from './lords';
 import type { Wounds } from './wounds';
@@ -28,6 +29,8 @@ export interface PvpDesk {
   readonly lords: PvpLords;
   readonly seenSince: Visits['seenSince'];
   readonly wounds: Wounds;
+  /** A lord's parties on the road, and those that come to him. */
+  readonly marches: War['onRoad'];
   /** Called when a lord has healed all his wounded heroes. */
   readonly onSalve: ((account: number) => void)[];
   /** Tells an alliance something in its channel, or the whole world for 0; `key` is that of a text. */

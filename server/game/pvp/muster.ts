@@ -10,8 +10,10 @@ import {
   guardShare,
   HILLS,
   hillGuard,
+  homeLate,
   PVP_TACTICS,
   type PvpTactic,
+  roadHome,
 } from '../../../src/game/online/pvp';
 import { answerOrNull } from '../faults';
 import { type Levy, storyOf, type Troop, troopOf } from './army';
@@ -28,20 +30,19 @@ const ARMY_SHARE = 0.95;
 
 // Troops
 
-const MARCH_MS = HOUR_MS / 2;
-
 /** Heroes who can come; a drum makes those of its owner strike harder, and is worn out. */
 async function levyOf(
-  { play, lords }: FieldDesk,
+  { play, lords, marches }: FieldDesk,
   account: number,
   ids: readonly number[] | 'best',
   at: number,
   most: number,
 ): Promise<Levy> {
-  // Before its hour nobody is missed who may still come home; from a march hardly anybody does so in its last half hour.
-  const left = at - Date.now();
-  const marched = left < MARCH_MS && play.present(account);
-  const question = { about: 'fighters', ids, at, most, early: left > 0, marched } as const;
+  // Before its hour nobody is missed who may still come home. His city may have stood still since he left: the roads know better.
+  const now = Date.now();
+  const early = at > now;
+  const late = early ? marches(account).filter((march) => homeLate(roadHome(march), at, now)) : [];
+  const question = { about: 'fighters', ids, at, most, early, marched: late.map(({ id }) => id) } as const;
   if (!question.early) await play.catchUp(account);
   const sent = await answerOrNull(`The levy of ${account}`, play.look(account, question));
   const drum = lords.get(account).drum ? 1 + DRUM_BONUS : 1;

@@ -18,7 +18,7 @@ beforeAll(() => void vi.useFakeTimers({ toFake: ['Date'], now: Date.UTC(2026, 10
 afterAll(() => void vi.useRealTimers());
 
 /** Two lords of the first alliance against three of the second, whose cities are all the same. */
-async function outlookOf(hill: number, ours: readonly number[], theirs: readonly number[]) {
+async function outlookOf(hill: number, ours: readonly number[], theirs: readonly number[], marches: object[] = []) {
   const db = new Libsql(':memory:');
   db.exec('CREATE TABLE accounts (id INTEGER PRIMARY KEY); INSERT INTO accounts VALUES (1), (2), (3), (4), (5)');
   const battles = openBattles(db);
@@ -26,13 +26,13 @@ async function outlookOf(hill: number, ours: readonly number[], theirs: readonly
   const lords: Record<number, number[]> = { 1: [1, 2], 2: [3, 4, 5] };
   const desk = {
     ...{ battles, changed: told, hills: { get: () => ({ ally: 0 }) }, lords: { get: () => ({ drum: 0 }) } },
+    marches: () => marches,
     members: {
       list: (ally: number) => (lords[ally] ?? []).map((id) => ({ id })),
       of: (id: number) => ({ ally: id < 3 ? 1 : 2 }),
     },
     play: {
       accounts: { byId: () => ({ name: 'Ada' }) },
-      present: () => true,
       towns: { card: () => ({ realm: 8 }) },
       look: async (_: number, question: Question) => answerQuestion(city, question),
     },
@@ -80,6 +80,19 @@ test('who has been named and can’t come is told to his allies with the reason'
   expect(ally).toMatchObject({ n: 3, out: [{ id: 1, by: 'Ada', n: 1, why: 'hurt' }] });
   // His own city knows it better.
   expect([own?.mine, own?.out]).toEqual([1, undefined]);
+});
+
+test.each([
+  ['in time', 29, 5],
+  ['too late', 31, 4],
+])('whoever is home from a raid %s is counted so, whether his lord plays or not', async (_, way, n) => {
+  const hero = realm.heroes.find(({ id }) => id === ids[0]);
+  Object.assign(hero ?? {}, { raid: 7 });
+  const depart = Date.now();
+  const march = { id: 7, kind: 'raid', state: 'out', depart, arrive: depart + way * MINUTE_MS };
+  const [ally] = await outlookOf(-1, ids.slice(0, 5), ids.slice(0, 5), [march]);
+  Object.assign(hero ?? {}, { raid: undefined });
+  expect(ally?.n).toBe(n);
 });
 
 test('whoever was out when his lord left comes to the battle', async () => {

@@ -43,7 +43,7 @@ interface Pvp {
   close(): void;
 }
 
-type PvpNeeds = Pick<PvpDesk, 'gems' | 'gifts' | 'members' | 'world' | 'race' | 'feuds' | 'say' | 'flown'>;
+type PvpNeeds = Pick<PvpDesk, 'gems' | 'gifts' | 'members' | 'world' | 'race' | 'feuds' | 'say' | 'flown' | 'marches'>;
 
 /** An alliance flies the banner of its leader. */
 function bannersOf({ members, lords }: PvpDesk): ReadonlyMap<number, number> {

@@ -30,7 +30,7 @@ test('whom their lord has named come though one of them lies dead, but nobody wh
   // Long before the hour whoever is out may still come home.
   expect([fighters({ at: 5, early: true }), fighters({ at: 5, early: true, ids: 'best' })]).toEqual([9, 11]);
   Object.assign(away ?? {}, { raid: 4 });
-  expect([fighters({ at: 5, early: true }), fighters({ at: 5, early: true, marched: true })]).toEqual([9, 8]);
+  expect([[3], [3, 4]].map((marched) => fighters({ at: 5, early: true, marched }))).toEqual([9, 8]);
   Object.assign(away ?? {}, { raid: undefined });
   // He fell on a raid, and nobody can raise him before.
   Object.assign(dead ?? {}, { lock: 7 });

@@ -69,8 +69,8 @@ export type Question =
       readonly most: number;
       /** For an outlook: who is out or lies dead at home may be there by then. */
       readonly early?: boolean;
-      /** But for those who are on a march: it is too late for them. */
-      readonly marched?: boolean;
+      /** But for those who are on one of these marches: they come home too late. */
+      readonly marched?: readonly number[];
     }
   | { readonly about: 'armour'; readonly hero: number }
   | { readonly about: 'look'; readonly look: string }
@@ -248,7 +248,7 @@ function fightersOf(
 ): Answers['fighters'] {
   if (!realm) return { f: [], tac: 'charge' };
   const healed = ({ hurt = 0, dig, raid }: Hero): boolean =>
-    Math.max(hurt, dig?.u ?? 0) <= (at ?? 0) && !(marched && raid !== undefined);
+    Math.max(hurt, dig?.u ?? 0) <= (at ?? 0) && !(raid !== undefined && marched?.includes(raid));
   const named = typeof ids !== 'string';
   const atHome = heroReadyFilter(at ?? 0);
   const ready = (hero: Hero): boolean =>

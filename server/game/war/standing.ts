@@ -40,7 +40,7 @@ export function marchOf({ nameOf }: Pick<WarDesk, 'nameOf'>, trip: StoredTrip, m
 /** It has set out: his city may still refuse to send it, and then it never was a danger to anybody. */
 const isReal = ({ party }: StoredTrip): boolean => party.length > 0;
 
-function marchesOf(war: WarRooms, account: number, now: number): WarMarch[] {
+export function marchesOf(war: WarRooms, account: number, now: number): WarMarch[] {
   const { reports, trips, threats, marches } = war;
   const scouted = reports.scouted(account, now - SCOUTED_MS);
   const own = trips

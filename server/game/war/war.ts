@@ -1,6 +1,7 @@
 import { AGE_SHIELD_MS } from '../../../src/core/tables/ages';
 import { moveSlots } from '../../../src/game/online/war';
 import type { BlackRaidNight } from '../../../src/net/records/alliance';
+import type { WarMarch } from '../../../src/net/records/war';
 import type { Database } from '../../database';
 import type { Operations } from '../../http';
 import { every } from '../faults';
@@ -17,7 +18,7 @@ import { openReports } from './reports';
 import { openRevenge } from './revenge';
 import { openRivals } from './rivals';
 import { openRooms, type WarRooms } from './rooms';
-import { marchOf, warStateOf } from './standing';
+import { marchesOf, marchOf, warStateOf } from './standing';
 import { openTrips } from './trips';
 import { openTurns } from './turns';
 
@@ -52,6 +53,8 @@ export interface War {
   readonly onRaidWon: WarDesk['onRaidWon'];
   readonly onBossFall: WarDesk['onBossFall'];
   readonly marches: WarDesk['marches'];
+  /** What a lord sees on the road: his own parties, and those that come to him. */
+  onRoad(account: number): WarMarch[];
   readonly robbers: WarDesk['robbers'];
   /** Now, or at another moment. */
   shielded(account: number, at?: number): boolean;
@@ -150,6 +153,7 @@ export function openWar(db: Database, play: Play, world: World, neighbours: Neig
     onRaidWon: war.onRaidWon,
     onBossFall: war.onBossFall,
     marches: war.marches,
+    onRoad: (account) => marchesOf(war, account, Date.now()),
     robbers: war.robbers,
     shielded: (account, at = Date.now()) => lords.shielded(account, at),
     unshield: lords.expose,

@@ -168,7 +168,9 @@ export const frameActions: ActionTable = {
       if (open === '1') foldSiegeCard(ui);
       // What he has folded has been seen: it doesn't unfold by itself again.
       else dangers.met.set(k, Number.NEGATIVE_INFINITY);
-      dangers.picked = { k, open: open === '1', listed: isListed(dangers), at: performance.now() };
+      // Over a window there is no room for the one that he has chosen and all others.
+      const listed = isListed(dangers) && flags.place === 'city';
+      dangers.picked = { k, open: open === '1', listed, at: performance.now() };
       // Over a map or a room it has its place with the next picture: its buttons don't move away from under a finger.
       flags.lookedAt = Number.NEGATIVE_INFINITY;
       onScreen.fresh = true;

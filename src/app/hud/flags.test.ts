@@ -7,9 +7,10 @@ import { standing } from '../../game/news/turns';
 import type { FieldEntry } from '../../net/records/pvp';
 import type { WarMarch, WarRally, WarState } from '../../net/records/war';
 import { buttonOf } from '../../windows/action';
+import { putOnTop } from '../../windows/window';
 import { frameActions } from '../actions/frame';
 import { begin, game, pass, realm, stage, ui } from '../news/testpage';
-import { ALL, stayOpen } from './dangers';
+import { ALL, isListed, stayOpen } from './dangers';
 import { sceneOf } from './scene';
 
 /** What he reads of each situation, wherever he is, and after how many seconds. */
@@ -229,6 +230,26 @@ test('what he has unfolded folds when he goes elsewhere', () => {
   const before = isOpen();
   PLACES['window']?.();
   expect([before, isOpen()]).toEqual([true, false]);
+});
+
+test('the list of all dangers folds over a window when he chooses one of them or opens another window', () => {
+  begin();
+  PLACES['window']?.();
+  comes({ marches: [raid(1, 4), raid(2, 5)] });
+  const listed = (): boolean => {
+    pass(1000);
+    return isListed(ui.dangers);
+  };
+  const press = (line: string): boolean => {
+    buttonOf(frameActions['danger'] ?? (() => {})).run(ui, line, {} as Element);
+    return listed();
+  };
+  listed();
+  expect([press(`${ALL}:1`), press('inm2:1'), press(`${ALL}:1`)]).toEqual([true, false, true]);
+  const other = { isOpen: true, close() {} };
+  putOnTop(other);
+  expect(listed()).toBe(false);
+  other.isOpen = false;
 });
 
 test('over the map a far danger stays while he has it unfolded', () => {

@@ -3,6 +3,7 @@ import { capital, t } from '../../core/i18n';
 import type { News } from '../../core/types/news';
 import { slipText } from '../../game/news/desk';
 import { flagLeft, nextFlag, type Scene, type Situation, standing } from '../../game/news/turns';
+import { type Overlay, openWindows } from '../../windows/window';
 import type { GameUi } from '../gameui';
 import { ALL, isListed, watchesGate } from './dangers';
 import { cityNotes } from './notes';
@@ -21,6 +22,7 @@ export class Flags {
   lookedAt = Number.NEGATIVE_INFINITY;
   /** What he looked at then. */
   place: Scene['place'] = 'city';
+  window: Overlay | undefined;
 
   constructor() {
     this.over.id = 'overflag';
@@ -100,8 +102,10 @@ export function hangFlags(ui: GameUi, scene: Scene, strip = ''): void {
   const { over } = flags;
   const inCity = scene.place === 'city';
   // What he has unfolded would cover what he looks at now.
-  if (scene.place !== flags.place) dangers.picked = { k: '', open: false };
+  const window = openWindows().at(-1);
+  if (scene.place !== flags.place || window !== flags.window) dangers.picked = { k: '', open: false };
   flags.place = scene.place;
+  flags.window = window;
   ui.notes = cityNotes(ui, scene.place);
   const line = lineHtml(ui);
   // An open event card takes the place of the flag.

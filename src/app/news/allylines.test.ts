@@ -37,7 +37,18 @@ const line = (sys: string, args: ChatMessage['args'] = {}, time = NOW): ChatMess
 });
 
 test.each([
-  ['a war on us', 'pvp.sys.declaredOn', {}, /declared war on our alliance.*our best ones are called up.*Give heroes/],
+  [
+    'a war on us',
+    'pvp.sys.declaredOn',
+    {},
+    /declared war on our alliance.*our best ones are called up.*nothing but wounds.*Give heroes/,
+  ],
+  [
+    'a war for our hill',
+    'pvp.sys.hillAttacked',
+    { hl: 1 },
+    /Eagle Hill, which we hold.*costs us the hill.*Give heroes/,
+  ],
   ['a war that he has declared himself', 'pvp.sys.declared', { by: 'Ada' }, null],
   ['a hill', 'pvp.sys.hillDeclared', { hl: 1 }, /Bo declared war for Eagle Hill.*Give heroes/],
   ['a battle without enough heroes', 'pvp.sys.shun', {}, /fewer than 3.*24 hours/],

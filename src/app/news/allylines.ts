@@ -1,11 +1,11 @@
 import { mapBoss } from '../../core/map/land';
 import { called, said, type Values, words } from '../../core/said';
-import { DAY_MS, MINUTE_MS } from '../../core/spans';
+import { DAY_MS, HOUR_MS, MINUTE_MS } from '../../core/spans';
 import { chatRow } from '../../core/tables/tellers';
 import { pvpDateText } from '../../core/timefmt';
 import type { Told, ToldWay } from '../../core/types/news';
 import { foeCalled } from '../../game/online/foes';
-import { FIELD_LEAST } from '../../game/online/pvp';
+import { FIELD_LEAST, FIELD_WOUND_MS } from '../../game/online/pvp';
 import type { ChatMessage } from '../../net/records/chat';
 import type { Shell } from '../context';
 import type { GameUi } from '../gameui';
@@ -17,8 +17,9 @@ import { battleWords } from './ends';
 const NEWS_MS = DAY_MS;
 /** Later the rally itself says who is in it. */
 const JOINED_MS = 5 * MINUTE_MS;
+const ON_HILL = 'pvp.sys.hillAttacked';
 /** Others have declared it. */
-const ON_US = ['pvp.sys.declaredOn', 'pvp.sys.hillAttacked'];
+const ON_US = ['pvp.sys.declaredOn', ON_HILL];
 /** Whoever has won the way to a hill goes on to it, and is paid there. */
 const GOES_ON = 'pvp.sys.wayWon';
 
@@ -78,7 +79,8 @@ function wordOf(shell: Shell, { sys = '', args = {}, time }: ChatMessage): Line 
   if (args['by'] === name) return null;
   const call = { text, until: Number(args['at']), go: toField('pvp.f.sign') };
   if (!ON_US.includes(sys)) return call;
-  return { ...call, text: words`${text} ${said('pvp.f.called', { n: FIELD_LEAST })}`, bad: true };
+  const cost = said(`pvp.f.cost.${sys === ON_HILL ? 'hill' : 'war'}`, { h: FIELD_WOUND_MS / HOUR_MS });
+  return { ...call, text: words`${text} ${said('pvp.f.called', { n: FIELD_LEAST })} ${cost}`, bad: true };
 }
 
 export function onAllyLine(shell: Shell, line: ChatMessage): void {

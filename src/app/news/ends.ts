@@ -189,7 +189,14 @@ export function caravanEnd({ direction, name, foe, won, loot }: ReadOrder<'_carH
   const text = { k: `car.log.${won ? 'hit' : 'safe'}.${direction}`, p: { name, foe }, as: 'bare' as const };
   const gains = won ? lootGains(loot, true) : [];
   const loss = won && { loss: true as const };
-  return end(!won, { title: said('car.end.title'), text, gains, weight: loot.gold, ...loss });
+  const none = won && !gains.length;
+  return end(!won, {
+    title: said('car.end.title'),
+    text: none ? words`${text} ${said('car.tookNone')}` : text,
+    gains,
+    weight: loot.gold,
+    ...loss,
+  });
 }
 
 // Battles between lords

@@ -190,7 +190,10 @@ const ANSWERS: Readonly<Partial<Record<ServerOrderName, Answer | readonly Answer
     result: { won: true, loot: { gold: 90, goods: {}, mats: {} }, deadDef: [] },
     says: /90/,
   },
-  _carHit: { args: { direction: 'from', name: 'Ece', foe: 'Kara', won: true, loot: { gold: 88 } }, says: /Kara.*−88/ },
+  _carHit: [
+    { args: { direction: 'from', name: 'Ece', foe: 'Kara', won: true, loot: { gold: 88 } }, says: /Kara.*−88/ },
+    { args: { direction: 'from', name: 'Ece', foe: 'Kara', won: true }, says: /Kara.*Nothing of the load/ },
+  ],
   _raidRep: [
     { args: { trip: 1, won: true, foe: 'Kara', gold: 60 }, says: /48/ },
     {

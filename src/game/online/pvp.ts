@@ -194,6 +194,25 @@ export const heroReadyFilter =
   ({ state, raid, dig, hurt }: Hero): boolean =>
     state !== 'gone' && state !== 'away' && raid === undefined && !dig && (hurt ?? 0) <= time;
 
+/** A party on the road. */
+interface Road {
+  readonly kind: string;
+  readonly state: string;
+  readonly depart: number;
+  readonly arrive: number;
+  readonly back?: number;
+}
+
+/** When a party is home again; never, as far as anybody knows, if it stays out until it is called back, or until others have come. */
+export const roadHome = ({ kind, state, depart, arrive, back }: Road): number =>
+  state === 'out' && kind !== 'help' && kind !== 'esc' ? 2 * arrive - depart : (back ?? Number.POSITIVE_INFINITY);
+
+/** Whoever may come home at any time is missed only so shortly before a battle. */
+const OPEN_END_MS = HOUR_MS;
+/** Whoever is home at that time comes too late for a battle. */
+export const homeLate = (home: number, at: number, now: number): boolean =>
+  Number.isFinite(home) ? home > at : at - now < OPEN_END_MS;
+
 /** Why somebody who has been named for a battle won't be there: wounds, a fall abroad, a way that is too long. */
 export type Absence = 'hurt' | 'dead' | 'away' | 'gone';
 export function absenceOf(hero: Pick<Hero, 'state' | 'hurt' | 'lock'> | undefined, at: number): Absence {

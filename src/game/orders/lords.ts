@@ -92,7 +92,7 @@ export const lordOrders = {
       ...{ direction: wordOf(['from', 'to']), name: text(40), foe: argStr, by: amount, won: argFlag },
       ...{ loot: lootArg, report: amount },
     },
-    ({ s }, { direction, name, foe, won }) => caravanHit(s, direction, name, foe, won),
+    ({ s }, { direction, name, foe, won, loot }) => caravanHit(s, direction, name, foe, won ? loot : null),
   ),
 
   // A hero changes his lord. Each order answers in one word, the same one when it comes again

@@ -302,8 +302,22 @@ export function friendSend(city: City, gold: number, goods: Readonly<Record<stri
   return sent;
 }
 
-export function caravanHit(city: City, direction: 'to' | 'from', name: string, foe: string, won: boolean): null {
-  pushLog(city, line(`car.log.${won ? 'hit' : 'safe'}.${direction}`, { name, foe }), won ? 'bad' : 'good');
+/** What robbers have taken of a load. */
+function takenWords(loot: SentItems): Words {
+  const items = sentItems(loot);
+  return items.length ? said('car.took', { list: listed(items, ' · ') }) : said('car.tookNone');
+}
+
+/** `loot` is what the robbers have taken; null when they were fought off. */
+export function caravanHit(
+  city: City,
+  direction: 'to' | 'from',
+  name: string,
+  foe: string,
+  loot: SentItems | null,
+): null {
+  if (loot) pushLog(city, line(`car.log.hit.${direction}`, { name, foe }, words` ${takenWords(loot)}`), 'bad');
+  else pushLog(city, line(`car.log.safe.${direction}`, { name, foe }), 'good');
   return null;
 }
 

@@ -5,6 +5,8 @@ export const car = {
   'car.log.toRobbed': '🐫 The caravan from {name} arrived, but it was robbed on the way.',
   'car.log.hit.from': '🐫 {foe} robbed our caravan to {name}.',
   'car.log.hit.to': '🐫 {foe} robbed the caravan that {name} had sent us.',
+  'car.took': 'Taken: {list}.',
+  'car.tookNone': 'Nothing of the load was taken.',
   'car.log.safe.from': '🐫 Our caravan to {name} fought off {foe}.',
   'car.log.safe.to': '🐫 The caravan from {name} fought off {foe}.',
   'car.log.rob': '🐫 {names} set out to rob the caravan of {foe}.',

@@ -5,6 +5,8 @@ export const car: Readonly<Record<string, string>> = {
   'car.log.toRobbed': '🐫 {name}’nin kervanı geldi, ama yolda soyulmuştu.',
   'car.log.hit.from': '🐫 {foe}, {name}’nin şehrine yolladığımız kervanı soydu.',
   'car.log.hit.to': '🐫 {foe}, {name}’nin bize yolladığı kervanı soydu.',
+  'car.took': 'Alınan: {list}.',
+  'car.tookNone': 'Yükten hiçbir şey alınmadı.',
   'car.log.safe.from': '🐫 {name}’nin şehrine giden kervanımız {foe}’nin saldırısını püskürttü.',
   'car.log.safe.to': '🐫 {name}’nin şehrinden gelen kervan {foe}’nin saldırısını püskürttü.',
   'car.log.rob': '🐫 {names}, {foe}’nin kervanını soymaya çıktı.',

@@ -24,7 +24,7 @@ import type { FieldEntry, PvpState } from '../../net/records/pvp';
 import { askingButton, cxDesc, cxHead, cxLine, cxLines, firstName } from '../kit/kit';
 import { hillName, pvpTacticLabel } from '../kit/labels';
 import { homeAt, isLate, missing, whyLate } from './fit';
-import { alliesText, asKnown, comers, isFew, oddsText } from './odds';
+import { alliesText, asKnown, comers, isFew, isGuarded, oddsText } from './odds';
 import type { PvpPanel } from './panel';
 import { heroCard, heroGrid, inOrder, muted, pvpButton, tacticButtons, tagged } from './pieces';
 
@@ -108,11 +108,11 @@ export const wantsHeroes = ({ kind, state, at, my, signed }: FieldEntry, now: nu
 
 /** How strong they are whom he will meet there: before enough heroes have been named, as far as their lords tell. */
 function strengthText(field: FieldEntry, signs: boolean): string {
-  const { kind, b, mine, k, come, rivals } = field;
+  const { mine, k, come, rivals } = field;
   const odds = oddsText(field, signs);
   if (!k) return odds;
   const n = percent(k);
-  const guards = kind === 'hill' && mine === 'a' && !b;
+  const guards = isGuarded(field);
   if (!odds) return t(guards ? 'pvp.f.guards' : 'pvp.f.foe', { n });
   if (guards) return !rivals && (come?.k ?? 0) > k ? `${odds} ${t('pvp.f.best', { n })}` : odds;
   // They may have named nobody yet, and are strong all the same.
@@ -251,6 +251,12 @@ function fewText(field: FieldEntry, signs: boolean, late: number): string {
   return t(key, { n: FIELD_LEAST });
 }
 
+/** What he loses with a battle that others have declared on his alliance. */
+const costText = ({ kind, mine }: FieldEntry): string =>
+  kind === 'week' || mine === 'a'
+    ? ''
+    : t(`pvp.f.cost.${kind === 'hill' ? 'hill' : 'war'}`, { h: FIELD_WOUND_MS / HOUR_MS });
+
 /** While they can still send others he may ask them to. */
 function writeButtons(win: PvpPanel, { come }: FieldEntry): string {
   const lords = new Map((come?.out ?? []).map(({ id, by }) => [id, by]));
@@ -283,6 +289,7 @@ function fieldRow(win: PvpPanel, entry: FieldEntry, officer: boolean, cards: boo
   const strength = open ? strengthText(field, signs) : '';
   const closes = durationText(field.at - SIGN_UP_ENDS_MS - win.host.now());
   const few = open && fewText(field, signs, gone.length);
+  const cost = open && costText(field);
   const allies = open ? alliesText(field) : '';
   const tactic =
     officer && signs
@@ -298,6 +305,7 @@ function fieldRow(win: PvpPanel, entry: FieldEntry, officer: boolean, cards: boo
     open && !signs ? muted(t('pvp.err.closed')) : '',
     signs && kind !== 'week' ? muted(t('pvp.f.closes', { time: closes })) : '',
     few ? `<p class="bad">${few}</p>` : '',
+    cost ? muted(cost) : '',
     open ? tactic : '',
     realm && signs && sign?.id === signId(field) ? signHtml(win, realm, what + whom, field, sign) : '',
   ].join('');

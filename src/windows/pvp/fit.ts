@@ -1,16 +1,12 @@
 import { t } from '../../core/i18n';
-import { HOUR_MS } from '../../core/spans';
 import { durationText } from '../../core/timefmt';
 import type { City } from '../../core/types/city';
 import type { Hero } from '../../core/types/hero';
-import { absenceOf, onMission } from '../../game/online/pvp';
+import { absenceOf, homeLate, onMission, roadHome } from '../../game/online/pvp';
 import type { FieldEntry } from '../../net/records/pvp';
 import type { WarMarch } from '../../net/records/war';
 
 /** Who of the New Realm will be there when his alliance fights. */
-
-/** Whoever stays out until he is called back, or until others have come, is missed only so shortly before a battle. */
-const OPEN_END_MS = HOUR_MS;
 
 /** When a hero who is out is home again, as far as anybody knows; 0 for one who is there. */
 export function homeAt(
@@ -21,8 +17,7 @@ export function homeAt(
 ): number {
   if (raid !== undefined) {
     const march = marches.find((one) => one.id === raid);
-    if (march?.state === 'out' && march.kind !== 'help' && march.kind !== 'esc') return 2 * march.arrive - march.depart;
-    return march?.back ?? Number.POSITIVE_INFINITY;
+    return march ? roadHome(march) : Number.POSITIVE_INFINITY;
   }
   if (dig) return dig.u;
   const mission = mis === undefined ? undefined : missions.list.find((one) => one.out && one.heroes.includes(id));
@@ -32,8 +27,7 @@ export function homeAt(
 
 /** He can't fight at that time: he is out, his wounds haven't healed, or he fell abroad and isn't raised again. */
 export function isLate(city: City, hero: Hero, marches: readonly WarMarch[], at: number, now: number): boolean {
-  const home = homeAt(city, hero, marches, now);
-  const out = Number.isFinite(home) ? home > at : at - now < OPEN_END_MS;
+  const out = homeLate(homeAt(city, hero, marches, now), at, now);
   return (out && !onMission(hero)) || Math.max(hero.hurt ?? 0, hero.lock ?? 0) > at;
 }
 

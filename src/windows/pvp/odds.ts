@@ -18,6 +18,10 @@ const STEP = 0.05;
 export const alliesOut = ({ come }: Pick<FieldEntry, 'come'>): number =>
   (come?.out ?? []).reduce((sum, { n }) => sum + n, 0);
 
+/** He attacks a hill that no alliance holds. */
+export const isGuarded = ({ kind, mine, b }: Pick<FieldEntry, 'kind' | 'mine' | 'b'>): boolean =>
+  kind === 'hill' && mine === 'a' && !b;
+
 /**
  * Who comes, by what the server knows of his allies and his own city of his heroes: so many of those whom he has named are `late`.
  * More than have been named come only where the best are called up.
@@ -29,9 +33,11 @@ export function asKnown(field: FieldEntry, late: number): FieldEntry {
   // A city that gave no answer is missed without a reason.
   if (n > come.n && come.n + alliesOut(field) + (come.mine ?? 0) < signed) return field;
   const { k, ...rest } = come;
+  // Guards are as strong as those who come, however many these are.
+  const share = isGuarded(field) ? 1 : come.n / n;
   return {
     ...field,
-    come: { ...rest, n, ...(k && n >= FIELD_LEAST && { k: Math.round((k * come.n) / n / STEP) * STEP }) },
+    come: { ...rest, n, ...(k && n >= FIELD_LEAST && { k: Math.round((k * share) / STEP) * STEP }) },
   };
 }
 

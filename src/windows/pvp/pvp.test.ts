@@ -69,7 +69,7 @@ it.each([
 it.each([
   ['declared by us, while others can still be named', 'a', 20, /At least 3 heroes/],
   ['declared by us, when it is too late', 'a', 5, /Sign-ups are closed.*there will be no battle/],
-  ['declared on us', 'b', 5, /Sign-ups are closed.*our best ones are called up/],
+  ['declared on us', 'b', 5, /Sign-ups are closed.*our best ones are called up.*nothing but wounds/],
 ])('says what becomes of a battle for which nobody has been named: %s', (_, mine, minutes, said) => {
   const elm = { id: 5, name: 'Elm', tag: 'ELM' };
   const war = { id: 1, kind: 'war', hill: -1, a: elm, b: elm, mine, at: minutes * MINUTE_MS, state: 'open' };
@@ -114,6 +114,11 @@ it.each([
   ],
 ])('whoever won’t be there counts neither for the odds: %s', (_, signed, late, come, seen) => {
   expect(asKnown({ signed, come } as FieldEntry, late.length).come).toEqual(seen);
+});
+
+it('guards are as strong as those who come, however many are home before the server thinks so', () => {
+  const field = { kind: 'hill', mine: 'a', signed: 10, come: { n: 5, k: 1, mine: 5 } } as FieldEntry;
+  expect(asKnown(field, 0).come).toMatchObject({ n: 10, k: 1 });
 });
 
 it('at the choice of heroes stands who fights elsewhere, and what follows', () => {

@@ -288,17 +288,17 @@ function loadText({
   readonly gold: number;
   readonly goods: Readonly<Record<string, number>>;
 }): string {
-  return [...(gold > 0 ? [`💰 ${fmtNum(gold)}`] : []), ...spoils({ goods })].join(' · ') || '—';
+  return [...(gold > 0 ? [`💰 ${fmtNum(gold)}`] : []), ...spoils({ goods })].join(' · ');
 }
 
 function caravanOutcome(report: WarReport, load: CaravanLoad): string {
   const { side, car, won, bounced, fame = 0, foe: name } = report;
   const foe = esc(name);
-  const took = load.took ? para('goldc', loadText(load.took)) : '';
+  const took = load.took ? para('goldc', loadText(load.took) || t('car.tookNone')) : '';
   if (car === 2) {
     const come = t(load.role === 'to' ? 'car.fight.got' : 'car.fight.sent', { foe });
     const way = load.safe ? para('good', t('car.fight.safe')) : para('muted', t('car.fight.wasRobbed'));
-    return para('good', `${come} ${loadText(load)}${fame > 0 ? ` · ⭐ +${fame}` : ''}`) + way;
+    return para('good', `${come} ${loadText(load) || '—'}${fame > 0 ? ` · ⭐ +${fame}` : ''}`) + way;
   }
   if (side === 'att') {
     if (bounced) return para('muted', t(`car.fight.why.${load.why ?? 'gone'}`));
