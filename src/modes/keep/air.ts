@@ -19,9 +19,10 @@ export const makeAir = () => ({
 });
 export type KeepAir = ReturnType<typeof makeAir>;
 
+const TONES = ['zen', 'hor', 'fog', 'sun'] as const;
+
 export function mixAir({ air, dusk, sun }: Pick<KeepLiveView, 'air' | 'dusk' | 'sun'>): void {
-  for (const name of ['zen', 'hor', 'fog', 'sun'] as const)
-    air[name].lerpColors(ABOVE_CLOUDS[name], EVENING[name], dusk);
+  for (const name of TONES) air[name].lerpColors(ABOVE_CLOUDS[name], EVENING[name], dusk);
   air.glow = lerp(ABOVE_CLOUDS.glow, EVENING.glow, dusk);
   air.sunDir
     .subVectors(sun.position, sun.target.position)

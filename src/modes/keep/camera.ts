@@ -81,7 +81,8 @@ export function aim(view: KeepLiveView, zone: number, wave: ShownWave | null): v
   const { world } = view;
   const at = wave ? fightSpot(view, wave) : spot(world, zone, 0);
   const kind = world.zones[zone]?.kind ?? 'gate';
-  const { dist, pitch, turn } = VIEWS[wave && innerGateOf(view, wave) ? 'gate' : kind];
+  const { dist, pitch, turn }: Record<'dist' | 'pitch' | 'turn', number> =
+    VIEWS[wave && innerGateOf(view, wave) ? 'gate' : kind];
   const { back } = VIEWS[kind];
   const { x, y, z, nx, nz } = at;
   // A tall picture is narrow: what it shows must be farther away.
@@ -91,7 +92,7 @@ export function aim(view: KeepLiveView, zone: number, wave: ShownWave | null): v
     y,
     z: z - back * nz,
     dist: far,
-    pitch: pitch as number,
+    pitch,
     yaw: Math.atan2(nx, -nz) + turn,
   };
   if (kind === 'out') {
@@ -299,8 +300,9 @@ function clearance({ world }: KeepLiveView, x: number, z: number, y: number): nu
   const over = world.near(x, z) ? OPEN : HOUSE;
   let least = hall ? world.P.hallTop + ROOF : groundY(world, x, z, ROOF) + over;
   // The roofs of towers aren't part of what stands in a walker's way.
-  const inside = (high: number): boolean => [high, high - ROOF].some((at) => world.post(x, z, 2, at));
-  while (inside(Math.max(y, least))) least = Math.max(y, least) + 1;
+  for (let high = Math.max(y, least); world.post(x, z, 2, high) || world.post(x, z, 2, high - ROOF); high++) {
+    least = high + 1;
+  }
   return least;
 }
 

@@ -33,20 +33,19 @@ function grass(near: KeepMeshBuilder, x: number, z: number, seed: number): void 
   }
 }
 
-function plant(deco: KeepPieceBuilder, x: number, z: number, inFight: boolean): void {
+function plant(deco: KeepPieceBuilder, x: number, z: number): void {
   const seed = hash01(1.7 * x - 2.9 * z);
   const near = deco.near(x, z);
   // Flowers grow in drifts.
   const drift = hash01(0.53 * Math.floor(x / 6) - 0.71 * Math.floor(z / 6));
   if (drift > 0.45 && seed < 0.75) {
-    // None are left where armies tread.
-    if (!inFight) flowers(near, x, z, seed);
+    flowers(near, x, z, seed);
   } else if (seed < 0.45) grass(near, x, z, 2 * seed);
   else if (seed > 0.955) {
     const r = 0.35 + 8 * (seed - 0.955);
     near.gem(x, 0.12, z, r, 0.7 * r, ROCK, 6, 0.2, 9 * seed);
     near.gem(x + r, 0.08, z + 0.4 * r, 0.5 * r, 0.4 * r, scaleColour(ROCK, 0.9), 5, 0.2, seed);
-  } else if (seed > 0.925 && !inFight) near.gem(x, 0.45, z, 0.95, 0.6, BUSH, 7, 0.5, 9 * seed);
+  } else if (seed > 0.925) near.gem(x, 0.45, z, 0.95, 0.6, BUSH, 7, 0.5, 9 * seed);
 }
 
 /** A well under a small roof, and barrels beside it. */
@@ -101,7 +100,8 @@ export function* courtPieces(deco: KeepPieceBuilder): Generator<void> {
         const x = at.x + u + 1.7 * (hash01(0.7 * u + 1.9 * v) - 0.5);
         const z = at.z + v + 1.7 * (hash01(1.3 * u - 0.6 * v) - 0.5);
         if (Math.hypot(u, v) > WIDE || !keepTownFree(H.k, x + H.K.x, z + H.K.y)) continue;
-        plant(deco, x, z, H.near(x, z));
+        // Nothing is left where armies tread.
+        if (!H.near(x, z)) plant(deco, x, z);
       }
     }
   }

@@ -35,8 +35,11 @@ const COLUMN = { wide: 0.6, high: 2.4 } as const;
 const ROOM = 0.6;
 /** On stairs a base lies on the slope; what is steeper is the edge of a wall. */
 const SLOPE = { reach: 0.5, most: 1.3 } as const;
-/** Seconds that the fallen lie there, and until they are gone: they would hide who still fights, but in a wide court. */
-const FALLEN = { lies: 1.6, court: 7, goes: 0.5 } as const;
+/**
+ * Seconds that the fallen lie there, and until they are gone: they would hide who still fights, but in a wide court. Who
+ * falls by the buttons goes so much faster.
+ */
+const FALLEN = { lies: 1.6, court: 7, goes: 0.5, haste: 4 } as const;
 /** Pixels at the lower edge that the zones' buttons take, and a body beyond them. */
 const ZONES = 104;
 /** What is left of the size of who has gone. */
@@ -135,7 +138,7 @@ export function markSides(view: KeepLiveView, wave: ShownWave, show: BattleShow)
     if (all.length > BARS_MOST && !mine && !structure && !of.mon) fighter.barWide = 0;
     if (!ring) return [];
     if (court && !of.mon) {
-      view.sides.livery.dress(root, side === friends ? 'friend' : 'foe', rigOf(fighter)?.rider ?? null);
+      view.sides.livery.dress(root, side === friends ? 'friend' : 'foe', rigOf(fighter));
     }
     const tall = court && !of.mon ? TALL[mech ? 'mech' : 'onFoot'] : 1;
     if (tall !== 1) root.scale.setScalar(tall);
@@ -169,7 +172,7 @@ function lean({ world, show }: KeepLiveView, { x, y, z }: Vector3): Quaternion {
   return tilt.setFromUnitVectors(up, normal.set(-slope * nx, 1, -slope * nz).normalize());
 }
 
-/** Who has fallen there would look out from under the buttons. */
+/** Who falls there would look out from under the buttons. */
 function belowZones({ free, camera, height }: KeepLiveView, { x, y, z }: Vector3): boolean {
   return !free && place.set(x, y, z).project(camera).y < (2 * ZONES) / height - 1;
 }
@@ -185,9 +188,9 @@ export function moveSides(view: KeepLiveView, dt: number): void {
   for (const one of show.active ? feet : []) {
     const { fighter, size, tall, tone, bears } = one;
     const { root, fall, hidden, ending, mech } = fighter;
-    if (fall >= 1 && !ending) {
-      one.down += dt;
-      if (court && belowZones(view, root.position)) one.down = Math.max(one.down, lies);
+    const below = court && fall > 0 && belowZones(view, root.position);
+    if ((fall >= 1 || below) && !ending) {
+      one.down = below ? Math.max(one.down, lies) + FALLEN.haste * dt : one.down + dt;
       const left = clamp(1 - (one.down - lies) / FALLEN.goes, 0, 1);
       // His shadow goes with him.
       root.scale.setScalar(tall * Math.max(left, GONE));

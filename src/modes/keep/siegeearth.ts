@@ -10,9 +10,9 @@ export const EARTH = { wide: 68, deep: 46, scale: 15 } as const;
 /** The gate lies at the upper edge; the fight's middle is so far below it. */
 export const EARTH_MIDDLE = 21;
 
-const SOIL = ['184,156,114', '170,143,102', '196,168,126', '158,132,94'] as const;
+const SOIL = ['152,126,94', '145,119,88', '159,133,100', '138,113,82'] as const;
 const DAMP = '72,50,36';
-const DRY = '222,188,140';
+const DRY = '190,158,118';
 const LIGHT = 'rgb(214 176 128 / 0.3)';
 const GRASS = '96,122,54';
 /** So much is painted at a stretch. */
@@ -67,13 +67,17 @@ export function* paintEarth(): Generator<void, CanvasTexture> {
   yield* spread(420, 3, (x, y, far, i) => {
     glowBlot(g, x, y, 2.2 + 3.4 * hash01(5.1 * i) * (1.3 - far), SOIL[i % SOIL.length] as string, 0.85);
   });
+  // Worn places in the grass around it.
+  yield* spread(130, 47, (x, y, far, i) => {
+    if (far > 0.5) glowBlot(g, 1.3 * x, 1.4 * y, 0.8 + 1.8 * hash01(6.1 * i), SOIL[i % SOIL.length] as string, 0.4);
+  });
   g.globalCompositeOperation = 'source-atop';
   yield* spread(240, 11, (x, y, _, i) => {
-    glowBlot(g, x, y, 1.2 + 2.8 * hash01(3.7 * i), i % 2 ? DAMP : DRY, 0.3);
+    glowBlot(g, x, y, 1.2 + 2.8 * hash01(3.7 * i), i % 2 ? DAMP : DRY, 0.2);
   });
   // Damp at the rim, and dry where the sun lies.
   const sun = g.createRadialGradient(0, 1, 5, 0, 1, 27);
-  sun.addColorStop(0, 'rgb(255 226 170 / 0.3)');
+  sun.addColorStop(0, 'rgb(255 226 170 / 0.2)');
   sun.addColorStop(0.45, 'rgb(160 120 90 / 0)');
   sun.addColorStop(1, 'rgb(44 34 40 / 0.5)');
   g.fillStyle = sun;
@@ -81,7 +85,7 @@ export function* paintEarth(): Generator<void, CanvasTexture> {
   tracks(g);
   // Steps.
   yield* spread(420, 23, (x, y, _, i) => {
-    g.fillStyle = 'rgb(66 44 32 / 0.24)';
+    g.fillStyle = 'rgb(66 44 32 / 0.18)';
     disc(g, x, y, 0.26, 0.14, 3 * hash01(7.3 * i));
   });
   // What is left of the lawn.

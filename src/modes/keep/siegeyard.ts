@@ -29,6 +29,8 @@ export interface SiegeYard {
   readonly root: Group;
   /** The gate behind which it lies, or -1. */
   gate: number;
+  /** Counts the stages that were begun: only the last one is shown. */
+  turn: number;
   earth: Texture | null;
   stage: Stage | null;
 }
@@ -41,7 +43,7 @@ interface Stage {
   readonly smoke: Smoke;
 }
 
-export const makeYard = (): SiegeYard => ({ root: new Group(), gate: -1, earth: null, stage: null });
+export const makeYard = (): SiegeYard => ({ root: new Group(), gate: -1, turn: 0, earth: null, stage: null });
 
 /** From this share of the evening on solid things stand there; they are hidden from high above. */
 const STANDS = 0.3;
@@ -131,21 +133,24 @@ export async function openYard(view: KeepLiveView, zone: number, entry: number):
   const { yard, cfg } = view;
   if (yard.gate === entry) return;
   yard.gate = entry;
+  const turn = ++yard.turn;
   yard.stage = null;
   giveBack(sceneParts(yard.root));
   yard.root.clear();
   const { signal } = cfg.host;
+  let stage: Stage | null = null;
   try {
-    const stage = await inSlices(lay(view, zone, entry), signal);
+    stage = await inSlices(lay(view, zone, entry), signal);
     await readyPrograms(view, signal, stage.part);
-    if (yard.gate !== entry) {
-      giveBack(sceneParts(stage.part));
-      return;
+    if (yard.turn === turn) {
+      yard.root.add(stage.part);
+      yard.stage = stage;
     }
-    yard.root.add(stage.part);
-    yard.stage = stage;
   } catch (error) {
+    if (yard.turn === turn) yard.gate = -1;
     if (!signal.aborted) throw error;
+  } finally {
+    if (stage && yard.stage !== stage) giveBack(sceneParts(stage.part));
   }
 }
 

@@ -170,7 +170,10 @@ export class KeepSpace {
   }
 
   near(x: number, z: number): boolean {
-    return this.clear.some((disc) => Math.hypot(x - disc.x, z - disc.z) < disc.r);
+    for (const disc of this.clear) {
+      if ((x - disc.x) ** 2 + (z - disc.z) ** 2 < disc.r ** 2) return true;
+    }
+    return false;
   }
 
   // Posts

@@ -120,7 +120,7 @@ function cart(work: Work, aside: number, out: number, way: 1 | -1): void {
   const u: Point3 = [along[0] - origin[0], 0, along[2] - origin[2]];
   wheel(work, on(-0.7, 1.35, 0.75), u, [0, 1, 0], 0.85, CHARRED);
   // The other has come off.
-  const [, , far] = [0, 0, at(0, 1)];
+  const far = at(0, 1);
   wheel(work, at(aside + way * 2.5, out - 1.9, 0.14), u, [far[0] - origin[0], 0.12, far[2] - origin[2]], 0.85, WOOD);
   fires.push(
     { at: at(aside - 0.5 * way, out, 1.1), size: 1.25 },
