@@ -285,7 +285,11 @@ export const LAND_GROUND = /* glsl */ `
   painted += dusky;
   // Earth that the sun makes bright is dark at night.
   vec3 sunlit = mix( uLandNear, uLandFar, smoothstep( WALL + 20.0, LAST_RING, landAway ) );
-  if ( landAway < WALL ) sunlit = uLandCity;
+  if ( landAway < WALL ) {
+    // The lawn ends in tongues and patches before the walls, as the land outside begins there.
+    float edge = landAway + 16.0 * wildNoise( landAt / 5.0 + 11.0 );
+    sunlit = mix( uLandCity, sunlit, smoothstep( WALL - 9.0, WALL + 9.0, edge ) );
+  }
   vec3 earth = mix( sunlit, uLandEarth.rgb * ( 1.0 - 0.6 * uLandSun.a ), uDetailNight );
   diffuseColor.rgb = mix( diffuseColor.rgb, earth * ( 0.35 + 2.6 * painted ), uLandEarth.a * own );
   // They are of one kind from the wall to the last ring.

@@ -256,12 +256,16 @@ function footpath(pen: GroundPen, from: Point, to: Point, width: number): void {
   pen.g.setLineDash([]);
 }
 
+const between = ([ax, az]: Point, [bx, bz]: Point, share: number): Point => [
+  ax + (bx - ax) * share,
+  az + (bz - az) * share,
+];
+
 /** The end of a road loses itself in the wild. */
-function lostRoad(pen: RoadPen, angle: number, from: number, to: number, width: number, alpha: number): void {
+function lostRoad(pen: RoadPen, from: Point, to: Point, width: number, alpha: number): void {
   pen.g.lineCap = 'butt';
-  const piece = (to - from) / 10;
   for (let i = 0; i < 10; i++) {
-    const line = [polarPoint(from + i * piece, angle), polarPoint(from + (i + 1) * piece, angle)];
+    const line = [between(from, to, i / 10), between(from, to, (i + 1) / 10)];
     const left = 1 - i / 10;
     strokePath(pen, line, false, width * (0.6 + 0.4 * left), rgbaText(pen.dust, alpha * left ** 1.3));
   }
@@ -274,11 +278,11 @@ function beltRoads(pen: RoadPen): void {
   for (const angle of BELT_ANGLES) {
     dirtRoad(pen, [0, 0], polarPoint(solid, angle), 2.8);
     // The road thins out into the track that goes on from there.
-    lostRoad(pen, angle, solid, solid + 15, 2.8, 0.9);
-    lostRoad(pen, angle, solid, end, 1.6, 0.5);
+    lostRoad(pen, polarPoint(solid, angle), polarPoint(solid + 15, angle), 2.8, 0.9);
+    lostRoad(pen, polarPoint(solid, angle), polarPoint(end, angle), 1.6, 0.5);
   }
   dirtRoad(pen, [0, 0], polarPoint(end, MAIN_ROAD), 3.2);
-  lostRoad(pen, MAIN_ROAD, end, LAND_HALF - 10, 3.2, 0.9);
+  lostRoad(pen, polarPoint(end, MAIN_ROAD), polarPoint(LAND_HALF - 10, MAIN_ROAD), 3.2, 0.9);
 }
 
 function paintRoads(ground: GroundPen, { realm, zones, isle }: Land): void {
@@ -289,8 +293,12 @@ function paintRoads(ground: GroundPen, { realm, zones, isle }: Land): void {
   if (realm) beltRoads(pen);
   for (const zone of zones) {
     if (zone.belt !== undefined || zone.front) continue;
-    const from = zone.road === undefined ? ([0, 0] as const) : polarPoint(wallR + 1, zone.road);
-    dirtRoad(pen, [...from], polarPoint(zone.near + 4, zone.angle), zone.road === undefined ? 2.8 : 2.4);
+    const from: Point = zone.road === undefined ? [0, 0] : polarPoint(wallR + 1, zone.road);
+    const to = polarPoint(zone.near + 3, zone.angle);
+    const width = zone.road === undefined ? 2.8 : 2.4;
+    const fades = between(from, to, 1 - Math.min(0.5, 10 / Math.hypot(to[0] - from[0], to[1] - from[1])));
+    dirtRoad(pen, from, fades, width);
+    lostRoad(pen, fades, to, width, 0.9);
   }
   if (!realm) {
     dirtRoad(pen, [0, 0], polarPoint(LAND_HALF, MAIN_ROAD), 3.2);

@@ -177,7 +177,9 @@ function realmLand(zones: readonly Zone[], isle: RealmIsle, places: readonly Cle
       // Neighbours grow into each other.
       const belt = beltAt(x, z) + 0.16 * Math.sin(x / 9) + 0.16 * Math.sin(z / 7);
       const burnt = Math.abs(belt - 3.5) < 0.6;
-      const woods = belt < 1 ? ISLE_WOODS[isle.biome] : burnt ? ISLE_ASHLANDS[isle.biome] : undefined;
+      // Crystals are at home in the second ring of every isle.
+      const inner = isle.biome === 'crystal' ? 2 : 1;
+      const woods = belt < inner ? ISLE_WOODS[isle.biome] : burnt ? ISLE_ASHLANDS[isle.biome] : undefined;
       return trodden(woods ?? REALM_BELTS[clamp(Math.floor(belt), 0, REALM_BELTS.length - 1)] ?? PLAIN, x, z);
     },
   };

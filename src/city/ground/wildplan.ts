@@ -431,7 +431,27 @@ export const ISLE_WOODS: Readonly<Partial<Record<IsleBiome, WildRecipe>>> = {
     thick: 2.2,
     drifts: [8, 0xfffaf0, 0xff8fb8, 0xffc0dc],
   },
-  crystal: REALM_BELTS[1],
+  // Dense groves, and empty snow between them
+  crystal: {
+    woods: 0.28,
+    span: 36,
+    gap: 4.7,
+    trees: [
+      ['kiraz', 0.62, 0.9, 1.4, 0xc8a8ff],
+      ['devKristal', 0.32, 0.6, 1.1, 0xf0c0ff],
+      ['devKristal', 0.06, 1.5, 2.2, 0xf0c0ff],
+    ],
+    edge: [
+      ['kristalKume', 0.2, 0.9, 1.6, 0xf0c0ff],
+      ['cimenUzun', 0.8, 1.2, 1.8, 0xd0b0ff],
+    ],
+    open: [
+      ['cimenUzun', 0.6, 1.1, 1.8, 0xd0b0ff],
+      ['cakil', 0.4, 1, 1.8, 0xd8c8ff],
+    ],
+    thick: 1.4,
+    drifts: [5, 0xf0d8ff, 0xb890ff],
+  },
   frost: REALM_BELTS[4],
   ember: REALM_BELTS[3],
 };

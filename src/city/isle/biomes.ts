@@ -45,7 +45,7 @@ export const ISLE_TONES: Readonly<Record<IsleBiome, LandTones>> = {
   crystal: {
     rift,
     earth: [0xc8b4ec, 0.84],
-    day: [0x92c870, 0xdacdf6, 0xc8b6f7],
+    day: [0x7cb492, 0xdacdf6, 0xc8b6f7],
     ashes: [0x26204e, 0x5a1ee0, 0xee38ce, 0x70dcff],
     leaves: [0x52c8ae, 0.85],
     roads: [0xa89cae, 0.85],
