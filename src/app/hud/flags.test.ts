@@ -252,6 +252,18 @@ test('the list of all dangers folds over a window when he chooses one of them or
   other.isOpen = false;
 });
 
+test('the list of all dangers stays over the city when the chat opens beside it', () => {
+  begin();
+  comes({ marches: [raid(1, 4), raid(2, 5)] });
+  pass(1000);
+  buttonOf(frameActions['danger'] ?? (() => {})).run(ui, `${ALL}:1`, {} as Element);
+  const chat = { isOpen: true, close() {} };
+  putOnTop(chat);
+  pass(1000);
+  expect(isListed(ui.dangers)).toBe(true);
+  chat.isOpen = false;
+});
+
 test('over the map a far danger stays while he has it unfolded', () => {
   begin();
   PLACES['map']?.();

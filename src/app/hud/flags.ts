@@ -101,9 +101,9 @@ export function hangFlags(ui: GameUi, scene: Scene, strip = ''): void {
   const { dangers, flags, onScreen, turns } = ui;
   const { over } = flags;
   const inCity = scene.place === 'city';
-  // What he has unfolded would cover what he looks at now.
+  // What he has unfolded would cover what he looks at now. Over the city nothing does: there only the chat opens beside it.
   const window = openWindows().at(-1);
-  if (scene.place !== flags.place || window !== flags.window) dangers.picked = { k: '', open: false };
+  if (scene.place !== flags.place || (!inCity && window !== flags.window)) dangers.picked = { k: '', open: false };
   flags.place = scene.place;
   flags.window = window;
   ui.notes = cityNotes(ui, scene.place);

@@ -678,7 +678,7 @@ test.each<[string, number, Partial<FieldEntry>, RegExp | null]>([
   ],
   ['it is too late for more', 1, { my: [1] }, /in 1:00 · 3 of ours come, the enemy has 300% of our power<.span><.div>/],
   ['it has begun without his', 0, { my: [], state: 'live' }, /\[ELM\] has begun! · none of your heroes.*fieldFight/],
-  ['others have declared it', 1, { my: [1], mine: 'b' }, /300% of our power · a defeat costs only wounds</],
+  ['others have declared it', 1, { my: [1], mine: 'b' }, /300% of our power · a defeat costs wounds, no gold</],
   ['on the way to a hill', 0, { my: [1], hill: 1, state: 'live' }, /against \[ELM\] has begun!<.*fieldFight/],
   [
     'others want the hill',

@@ -41,7 +41,7 @@ test.each([
     'a war on us',
     'pvp.sys.declaredOn',
     {},
-    /declared war on our alliance.*our best ones are called up.*nothing but wounds.*Give heroes/,
+    /declared war on our alliance.*our best ones are called up.*takes no gold.*wounded.*Give heroes/,
   ],
   [
     'a war for our hill',

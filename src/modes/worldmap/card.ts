@@ -71,6 +71,8 @@ function fallenCard(map: WorldMapWindow): string {
 }
 
 function overview(map: WorldMapWindow): string {
+  // No form stands here: he may have pressed "Join" before the rally's goal was on this map.
+  map.compose = null;
   return `<div class="muted">${t('world.card.pick')}</div>${armySection(map)}${ownBattles(map)}${rivalsHtml(map)}${bossList(map)}${nestListHtml(map.data?.nests ?? [], map.mine)}`;
 }
 

@@ -10,7 +10,7 @@ import type { WarMarch } from '../../net/records/war';
 
 /** When a hero who is out is home again, as far as anybody knows; 0 for one who is there. */
 export function homeAt(
-  { missions, time }: City,
+  { missions, time, zin }: City,
   { id, state, raid, dig, mis }: Hero,
   marches: readonly WarMarch[],
   now: number,
@@ -22,7 +22,10 @@ export function homeAt(
   if (dig) return dig.u;
   const mission = mis === undefined ? undefined : missions.list.find((one) => one.out && one.heroes.includes(id));
   if (mission?.end) return now + 1000 * (mission.end - time);
-  return state === 'away' ? Number.POSITIVE_INFINITY : 0;
+  if (state !== 'away') return 0;
+  // To a dungeon heroes go by themselves, and for a few minutes.
+  const run = zin?.run;
+  return run?.heroes.includes(id) ? now + 1000 * (run.end - time) : Number.POSITIVE_INFINITY;
 }
 
 /** He can't fight at that time: he is out, his wounds haven't healed, or he fell abroad and isn't raised again. */

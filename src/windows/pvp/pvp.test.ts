@@ -1,8 +1,9 @@
 import { describe, expect, it } from 'vitest';
-import { HOUR_MS, MINUTE_MS, WEEK_MS } from '../../core/spans';
+import { HOUR_MS, MINUTE_MS, MINUTE_S, WEEK_MS } from '../../core/spans';
 import { newHero } from '../../core/state/hero';
 import { newCity } from '../../core/state/newcity';
 import type { FieldFighter } from '../../core/types/battle';
+import type { DungeonState } from '../../core/types/dungeon';
 import type { Hero } from '../../core/types/hero';
 import type { FieldEntry, PvpState } from '../../net/records/pvp';
 import type { WarMarch } from '../../net/records/war';
@@ -69,7 +70,7 @@ it.each([
 it.each([
   ['declared by us, while others can still be named', 'a', 20, /At least 3 heroes/],
   ['declared by us, when it is too late', 'a', 5, /Sign-ups are closed.*there will be no battle/],
-  ['declared on us', 'b', 5, /Sign-ups are closed.*our best ones are called up.*nothing but wounds/],
+  ['declared on us', 'b', 5, /Sign-ups are closed.*our best ones are called up.*takes no gold.*wounded/],
 ])('says what becomes of a battle for which nobody has been named: %s', (_, mine, minutes, said) => {
   const elm = { id: 5, name: 'Elm', tag: 'ELM' };
   const war = { id: 1, kind: 'war', hill: -1, a: elm, b: elm, mine, at: minutes * MINUTE_MS, state: 'open' };
@@ -245,12 +246,14 @@ it.each<[string, Partial<Hero>, number]>([
   ['in a rally that still gathers, an hour ahead', { state: 'away', raid: 6 }, 60],
   ['on a mission for an hour', { state: 'away', mis: 3 }, 0],
   ['digging in a keep', { state: 'away', dig: { k: 1, u: 50 * MINUTE_MS } }, 50],
+  ['in a dungeon', { state: 'away', mis: -1 }, 8],
 ])(
   'a hero who has been named for a battle is missed there unless he can fight again by then: %s',
   (_, change, from) => {
     const realm = newCity(2, 1);
     const hero = Object.assign(newHero(realm, 60), change);
     realm.heroes = [hero];
+    realm.zin = { run: { heroes: [hero.id], end: realm.time + 8 * MINUTE_S } } as DungeonState;
     const march = (id: number, more: object) => ({ id, depart: 0, arrive: 20 * MINUTE_MS, ...more }) as WarMarch;
     const back = march(5, { state: 'back', back: 12 * MINUTE_MS });
     const marches = [march(4, { state: 'out' }), back, march(6, { state: 'gather' })];
