@@ -175,9 +175,14 @@ const priceNow = ({ home, dangers }: GameUi): number => (asks(dangers) ? dangers
  */
 export function shieldButton(ui: GameUi, now: number, stake: number, k = ''): string {
   const { home, war, dangers } = ui;
+  const { on, to = 0 } = war?.hour ?? {};
+  if (on && to > now) {
+    const end = changeNote(t('war.shield.hourEnd', { time: untilText(to, now) }));
+    return textButton('act', 'shieldUp', k, t('war.shield.hour') + end, { cls: 'sm', dis: t('war.req.hour') });
+  }
   const price = priceNow(ui);
   const waits = (war?.shieldCd ?? 0) - now;
-  const off = war?.hour?.on || waits > 0 || home.treasury < price;
+  const off = waits > 0 || home.treasury < price;
   const sure = !off && asks(dangers);
   const text = t('war.shield.up', { n: fmtNum(price) });
   const change = waits > 0 ? t('war.map.cd', { time: durationText(waits) }) : off ? '' : shieldTerms(ui, now, k);
@@ -295,11 +300,12 @@ function raids(ui: GameUi, war: WarState, now: number): Danger[] {
       all.some(
         (one) => one.part === part && one.gold && one.known && one.raid.pw < raid.pw && one.known.mul > known.mul,
       );
+    const turns = before
+      ? t('war.danger.before', { foe: esc(partyName(before.raid.foe, before.raid.lords)) })
+      : later && t('war.danger.after');
     const fall = known?.odds
       ? joined([
-          before
-            ? t('war.danger.before', { foe: esc(partyName(before.raid.foe, before.raid.lords)) })
-            : later && t('war.danger.after'),
+          turns && `<b>${turns}</b>`,
           t('war.danger.fall', { n: reviveDelay(effLevel(home, 'temple')) }),
           unlike && t('war.danger.unlike'),
         ])

@@ -545,6 +545,16 @@ test('the price of a shield stands while its button asks whether the press was m
   expect(Number(price())).toBeGreaterThan(Number(read));
 });
 
+test('in Raid Hour the shield’s button says so and names no price; after it, it sells again', () => {
+  const home = Object.assign(newCity(7), { treasury: 1e6 });
+  const war: WarState = { me: 1, now: NOW, marches: [raid(1, 50_000)], hour: { on: true, to: NOW + MINUTE_MS } };
+  const ui = { ...lord(home), war } as unknown as GameUi;
+  const [during, after] = [NOW, NOW + MINUTE_MS].map((now) => shieldButton(ui, now, 0));
+  expect(during).toMatch(/disabled.*Raid Hour/);
+  expect(during).not.toContain('💰');
+  expect(after).toContain('💰');
+});
+
 test('a shield that he has bought says at once whom it turns away, and nobody says it again; of a robber he hears after it', () => {
   const threat = { id: 5, byName: 'Iron', part: 'treasury', at: NOW + MINUTE_MS } as const;
   const robbers = [{ id: 3, car: 1, byName: 'Ivo', arrive: NOW + MINUTE_MS }];

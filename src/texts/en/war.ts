@@ -82,6 +82,8 @@ export const war = {
   'war.shield.turns': '{foe} {n#turns#turn} back',
   'war.shield.many': '{n} attackers',
   'war.shield.next': 'next shield in {h} h',
+  'war.shield.hour': 'No shields in Raid Hour',
+  'war.shield.hourEnd': 'it ends at {time}',
   'war.banner.siege': '🔥 Almost there!',
   'war.banner.out': '⚔️ Raid on {foe} ({part}) · {n} {n#hero#heroes} · arrives in {time}',
   'war.banner.back': '🐎 {n} {n#hero#heroes} coming home from {foe} · {time}',

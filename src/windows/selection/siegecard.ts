@@ -42,9 +42,10 @@ export function siegeCardHtml(
   const place = cityMark({ world: look ? 0 : 1 }, 0);
   if (!open) {
     const text = place + (siege.left > 0 ? t('war.sg.mini', { foe, n: siege.n }) : t('war.sg.here', { foe }));
-    const head = `<button class="evh" data-act="sgOpen" title="${esc(t('war.sg.openT'))}"><b>⚔️ ${text}<span class="risk"></span></b><span class="t"></span><span class="evx">▾</span></button>`;
+    const clock = `${siege.left > 0 ? '\u00a0· ' : ' '}<span class="t"></span>`;
+    const head = `<button class="evh" data-act="sgOpen" title="${esc(t('war.sg.openT'))}"><b>⚔️ ${text}${clock}<span class="risk"></span></b><span class="evx">▾</span></button>`;
     // What helps most stays in reach.
-    const call = siege.left > 0 && !mustered ? callButton('📯') : '';
+    const call = siege.left > 0 && !mustered ? callButton(t('war.sg.muster')) : '';
     return `<div class="${root} evmini">${head}${call}${bar}</div>`;
   }
   const head = `<button class="evh" data-act="sgOpen" title="${esc(t('war.sg.closeT'))}"><i>⚔️</i><b>${t('war.sg.title', { foe })}</b><span class="t"></span><span class="evx">▴</span></button>`;
