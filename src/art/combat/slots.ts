@@ -77,13 +77,14 @@ const flat = <T extends BufferGeometry>(shape: T): T => shape.rotateX(-Math.PI /
 
 type Rgba = readonly [number, number, number, number];
 
-/** A flat ring of light, its colours from the inner edge to the outer; what isn't whole fades towards its tail. */
+/** A flat ring of light, its colours from the inner edge to the outer; what isn't whole fades towards its ends. */
 function lightRing(inner: number, from: number, length: number, colors: readonly Rgba[]): BufferGeometry {
   const steps = 32;
   const shape = flat(new RingGeometry(inner, 1, steps, colors.length - 1, from, length));
   const whole = length >= 2 * Math.PI;
+  const fade = (at: number): number => at ** 0.6 * Math.min(1, (1 - at) / 0.4) ** 1.5;
   const rgba = colors.flatMap(([r, g, b, a]) =>
-    Array.from({ length: steps + 1 }, (_, i) => [r, g, b, whole ? a : a * (i / steps) ** 0.6]).flat(),
+    Array.from({ length: steps + 1 }, (_, i) => [r, g, b, whole ? a : a * fade(i / steps)]).flat(),
   );
   return shape.setAttribute('color', new BufferAttribute(new Float32Array(rgba), 4));
 }
@@ -117,7 +118,7 @@ export function makeShapes(scene: Object3D): Shapes {
   ]);
   // biome-ignore format: one ring a line
   const cut = lightRing(0.45, -2.3, 3.1, [
-    [1, 0.2, 0.02, 0], [1, 0.35, 0.03, 0.8], [1, 0.7, 0.15, 1], [1, 1, 0.94, 1], [1, 1, 0.94, 1], [1, 0.35, 0.03, 0.5],
+    [1, 0.2, 0.02, 0], [1, 0.35, 0.03, 0.8], [1, 0.6, 0.1, 0.8], [1, 0.86, 0.5, 0.9], [1, 1, 0.9, 1], [1, 0.35, 0.03, 0],
   ]);
   const rim = flat(new RingGeometry(0.9, 1, 48));
   const hoop = flat(new RingGeometry(0.85, 1, 32));

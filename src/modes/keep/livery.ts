@@ -1,5 +1,6 @@
-import { Color, InstancedMesh, type Material, Mesh, MeshLambertMaterial, type Object3D, Vector4 } from 'three';
-import type { MechRigRecord } from '../../art/figures/mech/statue';
+import { Color, InstancedMesh, type Material, Mesh, MeshLambertMaterial, type Object3D } from 'three';
+import { plainMech } from '../../art/figures/mech/plain';
+import type { MechRigRecord, MechShapes } from '../../art/figures/mech/statue';
 import type { Rgb } from '../../core/color';
 import { showSlots } from './crowd';
 import { KeepMeshBuilder, toColour } from './meshbuilder';
@@ -9,59 +10,26 @@ import { KeepMeshBuilder, toColour } from './meshbuilder';
 /** Light around everybody's edges; within them he keeps his own colours. */
 const EDGES = { friend: new Color(0x2f9dff), foe: new Color(0xff3a22) } as const;
 
-/** The cloth over a machine's trunk; all else of it is pale steel and brass, so that from afar it is a few large things. */
-const CLOTH = { friend: new Color(0x2458a8), foe: new Color(0xa82824) } as const;
-
-/** How strong the light is; how much of an edge is that of a plain round body; how much each facet shows. */
-const LOOKS = {
-  hero: { light: 0.9, round: 0.4, facets: 1 },
-  mech: { light: 0.8, round: 0.5, facets: 0.6 },
-} as const;
-
-/** Where the trunk begins over a shape's origin, in shares of its height over the feet: an arm is never so long. */
-const BEGINS = { feet: 1, trunk: 0, arm: 9 } as const;
+/** The cloth that a machine wears. */
+const CLOTH = { friend: 0x2458a8, foe: 0xa82824 } as const;
 
 const ROUND = /* glsl */ `
-vec3 sideRound = normalize(vec3(position.x, 0.3 * (position.y - 1.0), position.z) + 0.0001);
-vSideRound = normalMatrix * sideRound;
-objectNormal = normalize(mix(sideRound, objectNormal, uSideLook.y));
-vSideAt = position.yz / max(uSideLook.z, 0.01) - vec2(uSideLook.w, 0.0);
+vSideRound = normalMatrix * normalize(vec3(position.x, 0.3 * (position.y - 1.0), position.z) + 0.0001);
 #include <defaultnormal_vertex>`;
 
-const HEAD = /* glsl */ `
-uniform vec4 uSide;
-uniform vec4 uSideLook;
-uniform vec3 uSideCloth;
-varying vec3 vSideRound;
-varying vec2 vSideAt;
-`;
-const TONE = /* glsl */ `
-#include <color_fragment>
-if (uSideLook.z > 0.0) {
-  vec3 own = diffuseColor.rgb;
-  float most = max(own.r, max(own.g, own.b));
-  float pure = (most - min(own.r, min(own.g, own.b))) / (most + 0.001);
-  // Bright yellow is brass, all else steel, light or dark.
-  float brass = smoothstep(0.55, 0.75, pure) * smoothstep(0.25, 0.45, own.g / (own.r + 0.001));
-  brass *= step(own.b, own.r) * smoothstep(0.2, 0.35, own.r);
-  float pale = smoothstep(0.0, 0.1, dot(own, vec3(0.3, 0.5, 0.2)));
-  diffuseColor.rgb = mix(mix(vec3(0.08, 0.09, 0.12), vec3(0.33, 0.41, 0.5), pale), vec3(0.75, 0.42, 0.1), brass);
-  float cloth = step(0.02, vSideAt.x) * step(vSideAt.x, 0.56) * step(abs(vSideAt.y), 0.37);
-  diffuseColor.rgb = mix(diffuseColor.rgb, uSideCloth, cloth * (1.0 - brass));
-}
-`;
 const EDGE = /* glsl */ `
 vec3 sideView = normalize(vViewPosition);
-float sideEdge = 1.0 - mix(abs(dot(sideView, normal)), abs(dot(sideView, normalize(vSideRound))), uSideLook.x);
+// In part the edge of a plain round body.
+float sideEdge = 1.0 - mix(abs(dot(sideView, normal)), abs(dot(sideView, normalize(vSideRound))), 0.4);
 float sideSun = 0.0;
 // Whoever fights is a little lighter than the ground.
 outgoingLight += 0.16 * diffuseColor.rgb;
 #if NUM_DIR_LIGHTS > 0
   sideSun = smoothstep(0.05, 0.7, dot(normal, directionalLights[0].direction));
 #endif
-outgoingLight = mix(outgoingLight, uSide.rgb, uSide.a * (1.0 - 0.8 * sideSun) * smoothstep(0.6, 0.88, sideEdge));
+outgoingLight = mix(outgoingLight, uSide, 0.9 * (1.0 - 0.8 * sideSun) * smoothstep(0.6, 0.88, sideEdge));
 #if NUM_DIR_LIGHTS > 0
-  outgoingLight += 0.1 * uSideLook.y * directionalLights[0].color * sideSun * smoothstep(0.3, 0.75, sideEdge);
+  outgoingLight += 0.1 * directionalLights[0].color * sideSun * smoothstep(0.3, 0.75, sideEdge);
 #endif
 #include <opaque_fragment>`;
 
@@ -73,51 +41,43 @@ const STANDARDS = 32;
 export class Livery {
   private readonly coats = new Map<string, Material>();
   private readonly own = new Set<Material>();
+  private readonly mechs = new Map<string, MechShapes>();
 
-  /** Whatever is seen of a fighter; who rides a machine keeps a hero's look. */
+  /** Whatever is seen of a fighter; a machine is a few large shapes under its side's cloth. */
   dress(figure: Object3D, side: keyof typeof EDGES, mech: MechRigRecord | null): void {
-    const clothe = (root: Object3D, high: number, over: number): void =>
-      root.traverse((part) => {
-        if (part instanceof Mesh && part.material instanceof MeshLambertMaterial) {
-          part.material = this.coat(part.material, side, high, over);
-        }
-      });
-    if (mech) {
-      const { up, sh, pivot } = mech.art;
-      clothe(mech.rider, 0, BEGINS.feet);
-      for (const arm of sh) clothe(arm, pivot, BEGINS.arm);
-      clothe(up, pivot, BEGINS.trunk);
-    }
-    clothe(figure, mech?.art.pivot ?? 0, BEGINS.feet);
+    if (mech) mech.art.recast(this.shapes(mech, side));
+    figure.traverse((part) => {
+      if (part instanceof Mesh && part.material instanceof MeshLambertMaterial) {
+        part.material = this.coat(part.material, side);
+      }
+    });
   }
 
-  /** `high` is from a machine's feet to its trunk, 0 for who walks; `over` is one of `BEGINS`. */
-  private coat(material: MeshLambertMaterial, side: keyof typeof EDGES, high: number, over: number): Material {
+  private shapes({ k, art }: MechRigRecord, side: keyof typeof EDGES): MechShapes {
+    const key = `${side} ${k}`;
+    const shapes = this.mechs.get(key) ?? plainMech(k, CLOTH[side], art.tips);
+    this.mechs.set(key, shapes);
+    return shapes;
+  }
+
+  private coat(material: MeshLambertMaterial, side: keyof typeof EDGES): Material {
     if (this.own.has(material)) return material;
-    const key = `${side} ${high} ${over} ${material.uuid}`;
+    const key = `${side} ${material.uuid}`;
     const known = this.coats.get(key);
     if (known) return known;
     const coat = material.clone();
     if (material.defines) coat.defines = material.defines;
-    const { r, g, b } = EDGES[side];
-    const { light, round, facets } = LOOKS[high ? 'mech' : 'hero'];
-    const edge = new Vector4(r, g, b, light);
-    const look = new Vector4(round, facets, high, over);
     coat.onBeforeCompile = (shader, renderer) => {
       material.onBeforeCompile(shader, renderer);
-      Object.assign(shader.uniforms, {
-        uSide: { value: edge },
-        uSideLook: { value: look },
-        uSideCloth: { value: CLOTH[side] },
-      });
-      shader.vertexShader =
-        `uniform vec4 uSideLook;\nvarying vec3 vSideRound;\nvarying vec2 vSideAt;\n${shader.vertexShader}`.replace(
-          '#include <defaultnormal_vertex>',
-          ROUND,
-        );
-      shader.fragmentShader = `${HEAD}${shader.fragmentShader}`
-        .replace('#include <color_fragment>', TONE)
-        .replace('#include <opaque_fragment>', EDGE);
+      shader.uniforms.uSide = { value: EDGES[side] };
+      shader.vertexShader = `varying vec3 vSideRound;\n${shader.vertexShader}`.replace(
+        '#include <defaultnormal_vertex>',
+        ROUND,
+      );
+      shader.fragmentShader = `uniform vec3 uSide;\nvarying vec3 vSideRound;\n${shader.fragmentShader}`.replace(
+        '#include <opaque_fragment>',
+        EDGE,
+      );
     };
     const program = material.customProgramCacheKey();
     coat.customProgramCacheKey = () => `${program} side`;
@@ -128,6 +88,9 @@ export class Livery {
 
   dispose(): void {
     for (const coat of this.own) coat.dispose();
+    for (const { full, lower, upper, up, fo, arm } of this.mechs.values()) {
+      for (const shape of [full, lower, ...upper, ...up, ...fo, ...arm]) shape?.dispose();
+    }
   }
 }
 

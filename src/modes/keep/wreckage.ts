@@ -166,13 +166,13 @@ function shield({ solid, at }: Work, aside: number, out: number, seed: number): 
 /** Stuck in the ground, as the volley came. */
 function arrow({ solid, at }: Work, aside: number, out: number, seed: number): void {
   const [u, v] = [0.28 + 0.25 * seed, 0.3 * hash01(7 * seed) - 0.1];
-  const long = 1;
-  solid.beam(at(aside, out), at(aside + u, out + v, long), 0.055, 0.055, PALE);
+  const long = 0.8;
+  solid.beam(at(aside, out), at(aside + u, out + v, long), 0.045, 0.045, WOOD);
   for (const [p, q] of [
-    [0.13, 0],
-    [0, 0.13],
+    [0.055, 0],
+    [0, 0.055],
   ] as const) {
-    const [low, high] = [0.68, 1.04];
+    const [low, high] = [0.78, 1.02];
     const corner = (k: number, side: number): Point3 => at(aside + k * u + side * p, out + k * v + side * q, k * long);
     solid.quadN(corner(low, -1), corner(low, 1), corner(high, 1), corner(high, -1), [0.4, 0.5, 0.4], FEATHER);
     solid.quadN(corner(low, -1), corner(low, 1), corner(high, 1), corner(high, -1), [-0.4, -0.5, -0.4], FEATHER);

@@ -1,13 +1,4 @@
-import {
-  type BufferGeometry,
-  Group,
-  type Material,
-  Matrix4,
-  Mesh,
-  MeshBasicMaterial,
-  type Object3D,
-  Vector3,
-} from 'three';
+import { type BufferGeometry, Group, type Material, Matrix4, Mesh, MeshBasicMaterial, Vector3 } from 'three';
 import { CLASS_BY_ID } from '../../../core/tables/classes';
 import { mechKindOf } from '../../../game/heroes/mechstate';
 import { atOnce } from '../../../settings/slices';
@@ -41,7 +32,7 @@ const WORKING_ARMS: Readonly<Record<MechKind, readonly MechArm[]>> = {
 
 const BOTH = [0, 1] as const;
 
-interface MechStatueParts {
+export interface MechShapes {
   readonly full: BufferGeometry;
   /** Pelvis and legs. */
   readonly lower: BufferGeometry;
@@ -51,6 +42,9 @@ interface MechStatueParts {
   readonly up: Pair<BufferGeometry | null>;
   readonly fo: Pair<BufferGeometry | null>;
   readonly arm: Pair<BufferGeometry | null>;
+}
+
+interface MechStatueParts extends MechShapes {
   /** Height of the torso over the feet. */
   readonly P: number;
   /** Shoulders from the torso, forearms below them, muzzles from the forearm and from the feet. */
@@ -159,7 +153,7 @@ export class MechStatue {
 
   constructor(
     body: Group,
-    private readonly parts: MechStatueParts,
+    private parts: MechStatueParts,
     material: Material,
     shadow: boolean,
   ) {
@@ -192,6 +186,31 @@ export class MechStatue {
 
   get pivot(): number {
     return this.parts.P;
+  }
+
+  /** How far its arms' ends lie below the elbows, at scale 1. */
+  get tips(): Pair<number> {
+    return [this.tip[0].y / this.size, this.tip[1].y / this.size];
+  }
+
+  private get size(): number {
+    return this.parts.P / (MECH_HIP_HEIGHT + MECH_TORSO_LIFT);
+  }
+
+  /** Puts other shapes of scale 1 on the same joints. */
+  recast(shapes: MechShapes): void {
+    const { parts, whole, lower, upper, limbs } = this;
+    whole.geometry = shapes.full;
+    lower.geometry = shapes.lower;
+    for (const mesh of [whole, lower, upper, ...limbs[0], ...limbs[1]]) mesh.scale.setScalar(this.size);
+    for (const i of BOTH) {
+      const [first, second] = limbs[i];
+      const [above, below, stiff] = [shapes.up[i], shapes.fo[i], shapes.arm[i]];
+      if (first) first.geometry = (second ? above : stiff) ?? first.geometry;
+      if (second) second.geometry = below ?? second.geometry;
+    }
+    this.parts = { ...parts, ...shapes };
+    this.show();
   }
 
   set(arm: MechArm | -1): void {
@@ -231,7 +250,6 @@ export interface MechRigRecord {
   readonly sh: Pair<Point3>;
   readonly vent: Point3;
   readonly art: MechStatue;
-  readonly rider: Object3D;
 }
 
 /** A hero in his machine: the group stands on the ground, the body turns. */
@@ -254,7 +272,7 @@ export function mechFighter(
     return [x, y + 0.5 * s, z];
   };
   const vent: Point3 = [-0.86 * s, parts.P + 1.1 * s, -0.2 * s];
-  const mech: MechRigRecord = { k: kind, muz: parts.muz, sh: [launcher(-1), launcher(1)], vent, art, rider };
+  const mech: MechRigRecord = { k: kind, muz: parts.muz, sh: [launcher(-1), launcher(1)], vent, art };
   const { min, max } = parts.full.boundingBox ?? { min: { z: -0.7 }, max: { z: 0.7 } };
   Object.assign(body.userData, { mech, barY: 3.7 * s, rad: Math.max(0.7, 0.9 * Math.max(-min.z, max.z)) });
   return { g: new Group().add(body), body };
