@@ -481,6 +481,13 @@ export function watchesGate({ dangers, desk, view }: GameUi): boolean {
   return isHit(film) && desk.list.some(({ k }) => k === film);
 }
 
+/**
+ * Monsters wait behind the bell: he watches his gate defended, or away from the city, where there is one place for all, a lord's raid
+ * is minutes away or a slip says how it has ended.
+ */
+export const monstersWait = (ui: GameUi, place: Scene['place']): boolean =>
+  watchesGate(ui) || (place !== 'city' && (ui.siege !== null || [...ui.turns.lying].some(isHit)));
+
 function dangersOf(ui: GameUi): Danger[] {
   const { siege, war, watching } = ui;
   const now = ui.serverNow();

@@ -7,6 +7,7 @@ import { standing } from '../../game/news/turns';
 import type { FieldEntry } from '../../net/records/pvp';
 import type { WarMarch, WarRally, WarState } from '../../net/records/war';
 import { buttonOf } from '../../windows/action';
+import { incomingSiege } from '../../windows/selection/siegecard';
 import { putOnTop } from '../../windows/window';
 import { frameActions } from '../actions/frame';
 import { begin, game, pass, realm, stage, ui } from '../news/testpage';
@@ -217,6 +218,29 @@ test.each(['city', 'window', 'map', 'room'])(
     expect(reads(1)).toBe('inm2 ');
   },
 );
+
+test.each(['window', 'map', 'room'])('a lord’s raid in two minutes keeps its place before monsters: %s', (place) => {
+  begin();
+  PLACES[place]?.();
+  comes({ marches: [raid(1, 2)] });
+  ui.siege = incomingSiege(ui.war as WarState, Date.now());
+  pass(10_000);
+  const hangs = new Set<string | undefined>();
+  const reads = (seconds: number): void => {
+    for (let s = 0; s < seconds; s++) {
+      pass(1000);
+      hangs.add(ui.turns.flag?.k ?? standing(ui.notes, sceneOf(ui))[0]?.k);
+    }
+  };
+  raiders();
+  ui.tell(GATE);
+  reads(10);
+  Object.assign(realm.raid, { active: false, last: { t: realm.time, won: false, g: 115 } });
+  reads(10);
+  expect([...hangs]).toEqual(['inm1']);
+  // The list behind the bell says what they have taken.
+  expect(ui.notes.some(({ end, box }) => end && box)).toBe(true);
+});
 
 test('what he has unfolded folds when he goes elsewhere', () => {
   begin();

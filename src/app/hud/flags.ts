@@ -5,7 +5,7 @@ import { slipText } from '../../game/news/desk';
 import { flagLeft, nextFlag, type Scene, type Situation, standing } from '../../game/news/turns';
 import { type Overlay, openWindows } from '../../windows/window';
 import type { GameUi } from '../gameui';
-import { ALL, isListed, watchesGate } from './dangers';
+import { ALL, isListed, monstersWait } from './dangers';
 import { cityNotes } from './notes';
 import { orderFlag } from './ordered';
 import { sceneOf } from './scene';
@@ -42,8 +42,8 @@ function newsHtml(ui: GameUi, news: News): string {
 /** The flag whose turn it is; it fades at the end of its time, however often it is drawn anew. */
 function turnHtml(ui: GameUi, scene: Scene, taken: boolean): string {
   const { desk, notes, turns } = ui;
-  // Monsters in his other city wait for the end of a battle at his gate, too.
-  const news = watchesGate(ui) ? { ...desk, list: [] } : desk;
+  // Alarms come from monsters alone, in his other city, too.
+  const news = monstersWait(ui, scene.place) ? { ...desk, list: [] } : desk;
   const flag = nextFlag(turns, news, notes, scene, taken);
   if (!flag) return '';
   const html = 'html' in flag ? flag.html : newsHtml(ui, flag);

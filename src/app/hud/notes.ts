@@ -21,7 +21,7 @@ import { hordeBannerHtml, wallBannerHtml } from '../../windows/selection/walls';
 import { musterBanner } from '../../windows/war/banners';
 import type { GameUi } from '../gameui';
 import { callNotes } from './calls';
-import { dangerNotes, watchesGate } from './dangers';
+import { dangerNotes, monstersWait } from './dangers';
 import { shows } from './hud';
 import { assaultNote, banner } from './raidnote';
 import { siegeHold } from './scene';
@@ -69,7 +69,7 @@ function bossNote(ui: GameUi): Situation | null {
   return { k, html: banner('wb', text, button('focusWB', t('ui.common.go'))) };
 }
 
-function lairNote(ui: GameUi, raided: boolean): Situation | null {
+function lairNote(ui: GameUi): Situation | null {
   const { lair, treasury } = ui.s;
   const monster = monsterOf(ui, lair.id);
   if (!monster) return null;
@@ -85,7 +85,7 @@ function lairNote(ui: GameUi, raided: boolean): Situation | null {
     off: treasury < cost,
   });
   const html = banner('lair', text, raise + button('focusLair', t('ui.common.go')));
-  return { k: `lair${monster.id}${urgent ? '!' : ''}`, hot: urgent, box: raided, html };
+  return { k: `lair${monster.id}${urgent ? '!' : ''}`, hot: urgent, html };
 }
 
 function innNote({ s }: GameUi): Situation | null {
@@ -176,9 +176,8 @@ export function cityNotes(ui: GameUi, place: Scene['place'] = 'city'): Situation
   const near = place !== 'city' && dangers.some(({ stands, far }) => stands && !far);
   const fight = assaultNote(ui);
   const assault: Situation | null = fight && near && !fight.end ? { ...fight, k: 'raid', stands: true } : fight;
-  // They don't lie over the battle with a lord that he watches.
   const monsters = (note: Situation | null): Situation[] =>
-    note ? [watchesGate(ui) ? { ...note, stands: false, box: true } : note] : [];
+    note ? [monstersWait(ui, place) ? { ...note, stands: false, box: true } : note] : [];
   const broken = gateBroken(ui.s);
   const calls = callNotes(ui, raided);
   // What still calls him once he has read it begins within a minute, or is soon over: before it a raid is worth a word only when new.
@@ -193,7 +192,7 @@ export function cityNotes(ui: GameUi, place: Scene['place'] = 'city'): Situation
     waitingNote(ui),
     ...(raided ? war.map(({ k, html }) => ({ k, html, box: true })) : war),
     bossNote(ui),
-    ...monsters(lairNote(ui, raided)),
+    ...monsters(lairNote(ui)),
     innNote(ui),
     turtleNote(ui),
   ].filter((note) => note !== null);

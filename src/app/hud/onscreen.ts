@@ -152,8 +152,9 @@ function overPlace(over: HTMLElement, pressed: readonly Box[], screen: Size, inW
   const read = onPhone()
     ? [...boxes(`${MAP_CARD}, ${COUNTS}, ${PRIZE}`), ...textBoxes(`${CHOICE}, ${WARNINGS}`)].map(grown)
     : boxes(`${MAP_CARD}, ${WINDOWS}`).map(grown);
-  const beside = (more: readonly Box[]): Place =>
-    slipPlace(pressed.map(grown), screen, GAP, undefined, [...read, ...more]);
+  const top = GAP + more;
+  const beside = (others: readonly Box[]): Place =>
+    slipPlace(pressed.map(grown), screen, top, undefined, [...read, ...others]);
   // It may touch that sentence, and doesn't grow narrow and high for it.
   const hints = uncovered(HINT).map(({ left, top, right, bottom }) => grown({ left, top: top + GAP, right, bottom }));
   // Nor over figures, whose frame it may touch: then there is often room at the foot.
@@ -200,7 +201,12 @@ export function placeSpeakers(ui: GameUi, now: number): boolean {
   // The advisor makes room for a flag.
   const flag = flagPlace([...held, ...onScreen.fight], screen, top, Math.max(FLAG.h, ui.banners.offsetHeight));
   const foot = onScreen.covered ? boxes(FOOT) : [];
+  // A card that has opened by itself takes no press for a moment, and would be looked through.
+  const { modal } = ui;
+  const { inert } = modal;
+  modal.inert = false;
   const pressed = onScreen.covered && speaks ? [...uncovered(PRESSED), ...boxes(HEALTH)] : [];
+  modal.inert = inert;
   const hung = over.hidden ? undefined : overPlace(over, pressed, screen, !silent);
   const whole = inRoom || foot.length > 0 || bubble.length > 0 || (onScreen.covered && leavesFoot(screen));
   const free = { ...screen, h: screen.h - (whole ? 0 : WINDOW_FOOT) };
