@@ -1,4 +1,13 @@
-import { DoubleSide, Group, Mesh, MeshBasicMaterial, MeshLambertMaterial } from 'three';
+import {
+  CustomBlending,
+  DoubleSide,
+  Group,
+  Mesh,
+  MeshBasicMaterial,
+  MeshLambertMaterial,
+  OneFactor,
+  OneMinusSrcAlphaFactor,
+} from 'three';
 import { settle } from '../art/drawing/quietscene';
 import {
   bazaarStall,
@@ -29,9 +38,7 @@ import { buildBorders } from './ground/borders';
 import { singleDeco } from './ground/deco';
 import { buildScatter } from './ground/scatter';
 import { buildCurbs, buildLamps } from './ground/street';
-
-import { beltRings, lockLook, lockMarker, outlineRing } from './ground/zonemarks';
-
+import { beltRings, fadesInFog, lockMarker, outlineRing } from './ground/zonemarks';
 import { neededParts } from './grown';
 import { makeLabel } from './labels/labelkit';
 
@@ -126,16 +133,21 @@ export function* buildCity(view: CityView): Generator<void> {
 export function* buildZones(view: CityView): Generator<void> {
   const { labels } = view;
   const faint = { transparent: true, side: DoubleSide, depthWrite: false } as const;
-  const closed = lockLook(
-    () => view.time,
-    () => view.light.daylight,
-  );
+  const adds = { blending: CustomBlending, blendSrc: OneFactor, blendDst: OneMinusSrcAlphaFactor } as const;
+  const lockLook = new MeshBasicMaterial({ ...faint, ...adds, vertexColors: true });
+  fadesInFog(lockLook);
   const ringLook = new MeshBasicMaterial({ ...faint, color: 0xfff0b0, opacity: 0.22 });
   for (const zone of view.zones) {
     labels.zoneLabels.push(makeLabel(view, 'lbl zone'));
     const edges = zone.belt === undefined ? null : beltOutline(zone, 0, 120);
     const outline = edges?.[0] ?? zoneOutline(zone);
-    const lock = new Mesh(lockMarker(outline, edges !== null), closed);
+    const lock = new Mesh(lockMarker(outline, edges !== null), lockLook);
+    // Its light would be glaring at night.
+    lock.onBeforeRender = () => {
+      const light = 0.35 + 0.65 * view.light.daylight;
+      lockLook.opacity = light;
+      lockLook.color.setScalar(light ** 2.2);
+    };
     const ring = new Mesh(edges ? beltRings(edges, 0.4) : outlineRing(outline, 0.35), ringLook);
     ring.position.y = 0.1;
     ring.visible = false;
