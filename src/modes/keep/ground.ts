@@ -38,6 +38,8 @@ const FLOWERS: readonly Rgb[] = [
 /** So many are painted at a stretch. */
 const TUFTS = 200;
 const PAVER = 3.2;
+/** So far around a fight for the court no flowers are painted. */
+const TRODDEN = 34;
 
 /** What the ground is painted with: the pen works in units of the Sky Isles map. */
 interface Brush {
@@ -84,7 +86,7 @@ function inPlace(g: CanvasRenderingContext2D, x: number, y: number, ca: number, 
   g.restore();
 }
 
-function* meadow({ g, T }: Brush, left: number, top: number, width: number, depth: number): Generator<void> {
+function* meadow({ g, T, space }: Brush, left: number, top: number, width: number, depth: number): Generator<void> {
   g.fillStyle = tone(T.grass);
   g.fillRect(left, top, width, depth);
   for (let n = 0; n < 2600; n++) {
@@ -93,9 +95,13 @@ function* meadow({ g, T }: Brush, left: number, top: number, width: number, dept
     g.fillStyle = tone(T.grass, 0.86 + 0.26 * hash01(4.1 * n), 0.5);
     g.fill();
   }
+  const yards = courtSpots(space);
   for (let n = 0; n < 1400; n++) {
+    const [x, y] = [left + hash01(3.3 * n + 1) * width, top + hash01(5.1 * n + 7) * depth];
+    // None where one fights: from near by they are smudges.
+    if (yards.some((at) => Math.hypot(at.x + space.K.x - x, at.z + space.K.y - y) < TRODDEN)) continue;
     g.fillStyle = tone(FLOWERS[n % FLOWERS.length] as Rgb, 1, 0.75);
-    g.fillRect(left + hash01(3.3 * n + 1) * width, top + hash01(5.1 * n + 7) * depth, 0.45, 0.45);
+    g.fillRect(x, y, 0.45, 0.45);
   }
 }
 

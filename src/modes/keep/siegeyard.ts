@@ -101,9 +101,18 @@ function* lay(view: KeepLiveView, zone: number, entry: number): Generator<void, 
     const [px, , pz] = at(aside, out);
     return room(px, pz, r);
   };
+  const roads = world.P.ground.flatMap((piece) => {
+    if (piece.g !== 'road') return [];
+    const way: [number, number][] = [];
+    for (let i = 0; i < piece.pts.length; i += 2) {
+      const [px, pz] = world.w(piece.pts[i] as number, piece.pts[i + 1] as number);
+      way.push([(pz - z) * nx - (px - x) * nz, (px - x) * nx + (pz - z) * nz]);
+    }
+    return [{ way, wide: piece.w }];
+  });
   const built = new KeepMeshBuilder();
   const face = dx * nx + dz * nz - (gate?.hd ?? 0);
-  const fires = yield* wreck({ k: world.k, gate: [dz * nx - dx * nz, face], at, free }, built);
+  const fires = yield* wreck({ k: world.k, gate: [dz * nx - dx * nz, face], roads, at, free }, built);
   const solid = new Mesh(yield* built.raise(), new MeshLambertMaterial({ vertexColors: true }));
   solid.castShadow = solid.receiveShadow = true;
   yield;
