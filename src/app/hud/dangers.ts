@@ -165,6 +165,9 @@ function longerButton(): string {
   return button('shields', `${longer.map(({ ms }) => t('war.shield.time', { h: ms / HOUR_MS })).join(', ')} …`);
 }
 
+/** Until when Raid Hour keeps him from a shield; the server may not have said yet that it is over. */
+const hourEnd = ({ war }: GameUi, now: number): number => (war?.hour?.on && war.hour.to > now ? war.hour.to : 0);
+
 /** The shield's button waits for a second press. */
 const asks = ({ askedAt }: Dangers): boolean => performance.now() - askedAt < ASK_MS;
 const priceNow = ({ home, dangers }: GameUi): number => (asks(dangers) ? dangers.asked : shieldPrice(home, SHIELD));
@@ -175,9 +178,9 @@ const priceNow = ({ home, dangers }: GameUi): number => (asks(dangers) ? dangers
  */
 export function shieldButton(ui: GameUi, now: number, stake: number, k = ''): string {
   const { home, war, dangers } = ui;
-  const { on, to = 0 } = war?.hour ?? {};
-  if (on && to > now) {
-    const end = changeNote(t('war.shield.hourEnd', { time: untilText(to, now) }));
+  const hour = hourEnd(ui, now);
+  if (hour) {
+    const end = changeNote(t('war.shield.hourEnd', { time: untilText(hour, now) }));
     return textButton('act', 'shieldUp', k, t('war.shield.hour') + end, { cls: 'sm', dis: t('war.req.hour') });
   }
   const price = priceNow(ui);
@@ -617,7 +620,7 @@ export async function raiseShield(ui: GameUi, k: string): Promise<void> {
     return;
   }
   const now = performance.now();
-  const had = !war?.hour?.on && (war?.shieldCd ?? 0) <= ui.serverNow();
+  const had = Math.max(hourEnd(ui, ui.serverNow()), war?.shieldCd ?? 0) <= ui.serverNow();
   const answers = had && asks(dangers);
   dangers.askedAt = had && !answers ? now : Number.NEGATIVE_INFINITY;
   dangers.asked = n;

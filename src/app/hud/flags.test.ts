@@ -7,10 +7,9 @@ import { standing } from '../../game/news/turns';
 import type { FieldEntry } from '../../net/records/pvp';
 import type { WarMarch, WarRally, WarState } from '../../net/records/war';
 import { buttonOf } from '../../windows/action';
-import { incomingSiege } from '../../windows/selection/siegecard';
 import { putOnTop } from '../../windows/window';
 import { frameActions } from '../actions/frame';
-import { begin, game, pass, realm, stage, ui } from '../news/testpage';
+import { begin, game, pass, realm, shell, stage, ui } from '../news/testpage';
 import { ALL, isListed, stayOpen } from './dangers';
 import { sceneOf } from './scene';
 
@@ -110,7 +109,7 @@ function raidAndGate(): void {
 function huntAndRaid(): void {
   const end = Date.now() + HUNT_SLOT_MS - 1000;
   Object.assign(ui.windows, { social: { hunt: () => ({ open: { end } }), allyTag: () => '' } });
-  comes({ marches: [raid(1, 3)] });
+  comes({ marches: [raid(1, 4)] });
 }
 function raidersAndRaid(): void {
   raiders();
@@ -198,7 +197,7 @@ test.each(['city', 'window', 'map', 'room'])(
     comes({ marches: [raid(1, 14)] });
     pass(10_000);
     press('inm1:1');
-    comes({ marches: [raid(1, 14), raid(2, 3)] });
+    comes({ marches: [raid(1, 14), raid(2, 4)] });
     const reads = (seconds: number): string => {
       pass(1000 * seconds);
       const { flag, beside, keeps } = ui.turns;
@@ -212,18 +211,18 @@ test.each(['city', 'window', 'map', 'room'])(
     expect([reads(2), reads(10), reads(10)]).toEqual(
       alone ? ['inm1 raid', 'inm1 gate', 'inm1 '] : Array(3).fill('inm1 '),
     );
-    // In its last minute the other one is named anew.
-    expect(reads(100)).toBe('inm1 inm2');
+    // In its last minute the other one is named anew; over the city it has a card by then.
+    expect(reads(160)).toBe(alone ? 'inm1 inm2' : 'inm1 ');
     press('inm1:0');
-    expect(reads(1)).toBe('inm2 ');
+    expect(reads(1)).toBe(alone ? 'inm2 ' : 'inm1 ');
   },
 );
 
 test.each(['window', 'map', 'room'])('a lord’s raid in two minutes keeps its place before monsters: %s', (place) => {
   begin();
-  PLACES[place]?.();
   comes({ marches: [raid(1, 2)] });
-  ui.siege = incomingSiege(ui.war as WarState, Date.now());
+  pass(1000);
+  PLACES[place]?.();
   pass(10_000);
   const hangs = new Set<string | undefined>();
   const reads = (seconds: number): void => {
@@ -235,11 +234,33 @@ test.each(['window', 'map', 'room'])('a lord’s raid in two minutes keeps its p
   raiders();
   ui.tell(GATE);
   reads(10);
+  expect(ui.notes).toContainEqual(expect.objectContaining({ k: 'gate', box: true }));
   Object.assign(realm.raid, { active: false, last: { t: realm.time, won: false, g: 115 } });
   reads(10);
   expect([...hangs]).toEqual(['inm1']);
   // The list behind the bell says what they have taken.
   expect(ui.notes.some(({ end, box }) => end && box)).toBe(true);
+  // Once it is over they have their flags again.
+  comes({});
+  pass(1000);
+  expect(ui.turns.flag?.k).toBe('gate');
+  pass(8000);
+  expect(ui.turns.flag).toMatchObject({ end: true });
+});
+
+test.each([
+  ['city', ['raid', 'raid']],
+  ['window', [undefined, 'raid']],
+])('monsters don’t lie on the slip that says how a raid has ended: %s', (place, hangs) => {
+  begin();
+  PLACES[place]?.();
+  ui.turns.lying.add('hit 1');
+  raiders();
+  pass(1000);
+  const during = ui.turns.flag?.k;
+  ui.turns.lying.clear();
+  pass(1000);
+  expect([during, ui.turns.flag?.k]).toEqual(hangs);
 });
 
 test('what he has unfolded folds when he goes elsewhere', () => {
@@ -312,12 +333,13 @@ test.each([
   'until he has seen how the battle at his gate ends, nothing hangs before him but for what strikes within a minute: %s',
   (_, after, hang) => {
     begin();
-    const marches = [raid(1, 2), raid(2, 9)];
+    const marches = [raid(1, 4), raid(2, 11)];
     comes({ marches });
-    pass(20_000);
+    pass(140_000);
     ui.tell({ k: 'hit 1', rank: 'moment', text: 'End' });
     ui.turns.lying.add('hit 1');
     ui.dangers.film = 'hit 1';
+    shell.view.wall.gateShow = true;
     comes({ marches, ...after });
     const hanging = (ms: number): number => {
       pass(ms);
@@ -364,10 +386,12 @@ test.each<[string, begins: () => void, city: string, elsewhere: string, visit: s
   [
     'a raid in a minute, and after twelve seconds a robber of much gold',
     strikeAndRobber,
-    ...same('0 inm1, 11 inm1 rob3 +1, 19 inm1 +1'),
+    '0 –, 11 rob3',
+    '0 inm1, 11 inm1 rob3 +1, 19 inm1 +1',
+    '0 inm1, 11 inm1 rob3 +1, 19 inm1 +1',
   ],
   [
-    'the Boar Hunt, and a raid in three minutes',
+    'the Boar Hunt, and a raid in four minutes',
     huntAndRaid,
     '0 inm1 +1, 8 hunt +1, 16 inm1',
     '0 inm1 +1, 8 hunt +1, 16 inm1',

@@ -1,15 +1,14 @@
 import { esc } from '../../core/esc';
-import { capital, t } from '../../core/i18n';
+import { t } from '../../core/i18n';
 import type { News } from '../../core/types/news';
 import { slipText } from '../../game/news/desk';
 import { flagLeft, nextFlag, type Scene, type Situation, standing } from '../../game/news/turns';
 import { type Overlay, openWindows } from '../../windows/window';
 import type { GameUi } from '../gameui';
-import { ALL, isListed, monstersWait } from './dangers';
-import { cityNotes } from './notes';
+import { ALL, isListed } from './dangers';
+import { cityNotes, newsHtml } from './notes';
 import { orderFlag } from './ordered';
-import { sceneOf } from './scene';
-import { atItsPlace } from './speak';
+import { nearSiege, sceneOf } from './scene';
 
 /** Draws the flags: above the city, or over the window or room that hides it. The news desk chooses which one hangs. */
 
@@ -30,21 +29,10 @@ export class Flags {
   }
 }
 
-function newsHtml(ui: GameUi, news: News): string {
-  const shown = atItsPlace(ui, news);
-  const { rank, watch, go = watch } = shown;
-  const button = go
-    ? `<button class="btn sm" data-act="${esc(go.act)}" data-v="${esc(go.v ?? '')}">${esc(capital(go.label))}</button>`
-    : '';
-  return `<div class="banner ${rank === 'alarm' ? 'raid' : 'joy'}"><span>${esc(slipText(shown))}</span>${button}</div>`;
-}
-
 /** The flag whose turn it is; it fades at the end of its time, however often it is drawn anew. */
 function turnHtml(ui: GameUi, scene: Scene, taken: boolean): string {
   const { desk, notes, turns } = ui;
-  // Alarms come from monsters alone, in his other city, too.
-  const news = monstersWait(ui, scene.place) ? { ...desk, list: [] } : desk;
-  const flag = nextFlag(turns, news, notes, scene, taken);
+  const flag = nextFlag(turns, desk, notes, scene, taken);
   if (!flag) return '';
   const html = 'html' in flag ? flag.html : newsHtml(ui, flag);
   const left = flagLeft(turns, scene);
@@ -126,5 +114,7 @@ export function hangFlags(ui: GameUi, scene: Scene, strip = ''): void {
 export function flagsInRoom(ui: GameUi, now: number): void {
   if (now - ui.flags.lookedAt < LOOK_EVERY_MS) return;
   ui.flags.lookedAt = now;
+  // Nobody else looks out for raids there.
+  ui.siege = nearSiege(ui);
   hangFlags(ui, sceneOf(ui));
 }

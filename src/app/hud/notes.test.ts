@@ -545,11 +545,14 @@ test('the price of a shield stands while its button asks whether the press was m
   expect(Number(price())).toBeGreaterThan(Number(read));
 });
 
-test('in Raid Hour the shield’s button says so and names no price; after it, it sells again', () => {
+test('in Raid Hour the shield’s button says so and names no price; after it, it asks and sells again', async () => {
   const home = Object.assign(newCity(7), { treasury: 1e6 });
   const war: WarState = { me: 1, now: NOW, marches: [raid(1, 50_000)], hour: { on: true, to: NOW + MINUTE_MS } };
-  const ui = { ...lord(home), war } as unknown as GameUi;
+  const ui = { ...lord(home), war, flags: {}, serverNow: () => NOW + MINUTE_MS } as unknown as GameUi;
   const [during, after] = [NOW, NOW + MINUTE_MS].map((now) => shieldButton(ui, now, 0));
+  // The server may not have said yet that the hour is over.
+  await raiseShield(ui, '');
+  expect(shieldButton(ui, NOW + MINUTE_MS, 0)).toContain('class="sure"');
   expect(during).toMatch(/disabled.*Raid Hour/);
   expect(during).not.toContain('💰');
   expect(after).toContain('💰');

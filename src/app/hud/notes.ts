@@ -1,6 +1,6 @@
 import { esc } from '../../core/esc';
 import { gateBroken } from '../../core/formulas/wall';
-import { fmtNum, t } from '../../core/i18n';
+import { capital, fmtNum, t } from '../../core/i18n';
 import { MONSTERS } from '../../core/tables/monsters';
 import { LAIR_BURST } from '../../core/tables/tuning';
 import { LICH_BOSS } from '../../core/tables/worldboss';
@@ -12,6 +12,7 @@ import type { News } from '../../core/types/news';
 import { currentWorldBoss } from '../../game/defence/worldboss';
 import { openGains } from '../../game/goals/daily';
 import { lairBountyStep } from '../../game/hunt/lairs';
+import { slipText } from '../../game/news/desk';
 import { inTurn, isRead, type Scene, type Situation } from '../../game/news/turns';
 import { adLeft, adPrice, goodAdvertised, goodOffer } from '../../game/town/goods';
 import { sparesLair } from '../../windows/advice/agenda';
@@ -162,13 +163,30 @@ const lossNotes = ({ desk, s }: GameUi): Situation[] =>
     return { k, box: true, html: banner('raid', esc(city + msg)) };
   });
 
+export function newsHtml(ui: GameUi, news: News): string {
+  const shown = atItsPlace(ui, news);
+  const { rank, watch, go = watch } = shown;
+  const way = go
+    ? `<button class="btn sm" data-act="${esc(go.act)}" data-v="${esc(go.v ?? '')}">${esc(capital(go.label))}</button>`
+    : '';
+  return banner(rank === 'alarm' ? 'raid' : 'joy', esc(slipText(shown)), way);
+}
+
+/** Alarms come from monsters alone, in his other city, too: they wait there like those who attack the one on screen. */
+const alarmNotes = (ui: GameUi): Situation[] =>
+  ui.desk.list.flatMap((news) =>
+    news.rank === 'alarm' ? { k: news.k, hot: true, box: true, html: newsHtml(ui, news) } : [],
+  );
+
 /**
  * All that goes on, the most pressing first: who means him harm, what calls him, then monsters, each in its turn. Whoever visits
  * another city hears of his own only who marches on it.
  */
 export function cityNotes(ui: GameUi, place: Scene['place'] = 'city'): Situation[] {
   const dangers = dangerNotes(ui, place);
-  if (ui.watching !== null) return dangers;
+  const waits = monstersWait(ui, place);
+  const alarms = waits ? alarmNotes(ui) : [];
+  if (ui.watching !== null) return [...dangers, ...alarms];
   const wall = wallBannerHtml(ui.s);
   // Away from the city there is one place for all: in the last minutes before a raid that is the raid's.
   const raided = place !== 'city' && ui.siege !== null;
@@ -177,7 +195,7 @@ export function cityNotes(ui: GameUi, place: Scene['place'] = 'city'): Situation
   const fight = assaultNote(ui);
   const assault: Situation | null = fight && near && !fight.end ? { ...fight, k: 'raid', stands: true } : fight;
   const monsters = (note: Situation | null): Situation[] =>
-    note ? [monstersWait(ui, place) ? { ...note, stands: false, box: true } : note] : [];
+    note ? [waits ? { ...note, stands: false, box: true } : note] : [];
   const broken = gateBroken(ui.s);
   const calls = callNotes(ui, raided);
   // What still calls him once he has read it begins within a minute, or is soon over: before it a raid is worth a word only when new.
@@ -196,5 +214,5 @@ export function cityNotes(ui: GameUi, place: Scene['place'] = 'city'): Situation
     innNote(ui),
     turtleNote(ui),
   ].filter((note) => note !== null);
-  return [...notes, ...lossNotes(ui).filter(({ k }) => !notes.some((note) => note.k === k))];
+  return [...notes, ...[...alarms, ...lossNotes(ui)].filter(({ k }) => !notes.some((note) => note.k === k))];
 }

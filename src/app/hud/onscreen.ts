@@ -211,7 +211,7 @@ export function placeSpeakers(ui: GameUi, now: number): boolean {
   const whole = inRoom || foot.length > 0 || bubble.length > 0 || (onScreen.covered && leavesFoot(screen));
   const free = { ...screen, h: screen.h - (whole ? 0 : WINDOW_FOOT) };
   const slip = onScreen.covered
-    ? slipPlace(foot, free, top, hung, [...shunned, ...pressed])
+    ? slipPlace(foot, free, top, hung && { ...hung, h: over.offsetHeight }, [...shunned, ...pressed])
     : slipPlace(held, screen, top, flag, [...shunned, ...cards]);
   const { style } = ui.root;
   const set = (name: string, value: number): void => {

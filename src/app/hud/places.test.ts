@@ -54,6 +54,17 @@ test('between the advisor and a panel a slip rather grows narrow than covers wha
 });
 
 test.each([
+  ['a window with buttons at its foot', [box(0, 338, 844, 44)]],
+  ['a room', []],
+])('how a raid has ended lies on no line of another that he has unfolded: %s', (_name, foot) => {
+  const { screen, top } = PHONE;
+  const h = 211;
+  const open = openPlace([], screen, h);
+  const slip = spread(slipPlace(foot, screen, top + GAP, { ...open, h }));
+  expect([...foot, spread(open, h)].filter((one) => meet(one, slip))).toEqual([]);
+});
+
+test.each([
   ['in sight', { x: 400, y: 200 }, null],
   ['to the left', { x: -900, y: 200 }, 180],
   ['below, where the buttons stand', { x: 700, y: 2000 }, 90],

@@ -81,21 +81,24 @@ export function flagPlace(held: readonly Box[], screen: Size, top: number, h = F
 
 /**
  * The slip lies as low as it can, and leaves room for a second flag below the first as long as there is any. On a full screen
- * it covers other `speakers` rather than a button.
+ * it covers other `speakers` rather than a button. `flag.h`: the height of one that says more than usual.
  */
 export function slipPlace(
   held: readonly Box[],
   screen: Size,
   top: number,
-  flag?: Place,
+  flag?: Place & { readonly h?: number },
   speakers: readonly Box[] = [],
 ): Place {
   const wish = screen.h > LOW ? SLIP_HIGH : SLIP;
   const floor = screen.h - EDGE - wish.h;
-  const tops = [...held, ...speakers].map((box) => box.top - GAP - wish.h);
+  const hung = (flags: number): Box[] => {
+    if (!flag) return [];
+    const { x, y, w, h = FLAG.h } = flag;
+    return [{ left: x, top: y, right: x + w, bottom: y + h + (flags - 1) * FLAG.h }];
+  };
+  const tops = [...held, ...speakers, ...hung(1)].map((box) => box.top - GAP - wish.h);
   const bands = [floor, ...tops, top].sort((a, b) => b - a);
-  const hung = (flags: number): Box[] =>
-    flag ? [{ left: flag.x, top: flag.y, right: flag.x + flag.w, bottom: flag.y + flags * FLAG.h }] : [];
   const besides = (others: readonly Box[], size = wish): Place | null =>
     find([...held, ...others], screen, size, top, bands);
   return (

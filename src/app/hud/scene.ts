@@ -5,6 +5,8 @@ import { FIRST_DEFENDERS } from '../../game/defence/raids';
 import { FIRST_SIEGE, SIEGE_HEROES } from '../../game/defence/sieges';
 import { FLAG_MS, type Scene, type Whereabouts } from '../../game/news/turns';
 import { lastInputAt } from '../../settings/pacer';
+import { incomingSiege } from '../../windows/selection/siegecard';
+import type { SiegeView } from '../../windows/uitypes';
 import { openWindows, PanelWindow } from '../../windows/window';
 import type { GameUi } from '../gameui';
 import { callNotes } from './calls';
@@ -27,6 +29,10 @@ const AT_WORK_MS = 8000;
 const BILL_WAITS = 40;
 /** Seconds of calm before the daily rewards open for a player who began with the full guide. */
 const NUDGE_CALM = 20;
+
+/** The raid that is minutes away from his own gate. */
+export const nearSiege = ({ war, watching, serverNow }: GameUi): SiegeView | null =>
+  war && watching === null ? incomingSiege(war, serverNow()) : null;
 
 /** An attack of another lord is on its way, or at the walls until its battle begins. */
 export const siegeHold = ({ siege }: GameUi): boolean => siege !== null;

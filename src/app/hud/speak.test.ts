@@ -2,6 +2,7 @@ import '../news/testpage';
 import { beforeAll, expect, test, vi } from 'vitest';
 import { t } from '../../core/i18n';
 import { called, said } from '../../core/said';
+import { MINUTE_MS } from '../../core/spans';
 import { cityZones } from '../../core/tables/zones';
 import type { GiftNews, News } from '../../core/types/news';
 import type { OfflineReport } from '../../core/types/report';
@@ -32,6 +33,13 @@ import { atItsPlace, noteAnswer, openWaiting } from './speak';
 /** What comes next, and where: over the city, a window, the map or a room. */
 
 beforeAll(() => void vi.useFakeTimers({ toFake: ['Date', 'performance'] }));
+
+/** Another lord's raid, two minutes away. */
+function attackNears(): void {
+  const now = Date.now();
+  const party = { id: 1, kind: 'raid', state: 'out', from: 2, fromName: 'Kara', to: 1, toName: 'Home', n: 3 } as const;
+  ui.war = { me: 1, now, marches: [{ ...party, depart: now, arrive: now + 2 * MINUTE_MS }] };
+}
 
 test.each([
   ['over the map of the world', 'world', false, 1],
@@ -126,7 +134,8 @@ test('what he has asked for behind the bell stays open while an attack comes, an
   begin();
   let open = true;
   const modal = { classList: { contains: () => open } };
-  Object.assign(ui, { modal, pxModal: { k: 'news' }, siege: { left: 60_000 } });
+  Object.assign(ui, { modal, pxModal: { k: 'news' } });
+  attackNears();
   ui.tell({ k: 'race 1', rank: 'end', text: 'Race' });
   openWaiting(ui);
   pass(READ_MS - FRAME_MS);
@@ -327,12 +336,12 @@ test.each<[string, readonly News[], after: number, open: boolean, told: number]>
 ])('an attack is near: a card that %s', (_, news, after, stays, told) => {
   const card = opens(news);
   pass(after);
-  Object.assign(ui, { siege: { left: 60_000 } });
+  attackNears();
   pass(FRAME_MS);
   expect(card.open).toBe(stays);
   card.close();
   pass(60_000);
-  Object.assign(ui, { siege: null });
+  ui.war = null;
   pass(20_000);
   expect(game.told).toHaveLength(told);
 });

@@ -1,8 +1,8 @@
 import { playCue } from '../../art/sound/mixer';
 import { bumpPace } from '../../settings/pacer';
-import { incomingSiege } from '../../windows/selection/siegecard';
 import type { SiegeView } from '../../windows/uitypes';
 import type { Shell } from '../context';
+import { nearSiege } from '../hud/scene';
 
 /** Bells, drums and tense music while a raid comes near. */
 
@@ -30,9 +30,8 @@ function drum(left: number): void {
 }
 
 /** Once a frame, before the city is drawn. */
-export function siegeTension({ session, watchId, ui, view }: Shell): 'tense' | null {
-  const { war } = session.news.last;
-  const siege = war && watchId === null ? incomingSiege(war, session.serverNow()) : null;
+export function siegeTension({ ui, view }: Shell): 'tense' | null {
+  const siege = nearSiege(ui);
   ui.siege = view.wall.gateShow ? null : siege;
   // How it ended has the last word, as after any alarm.
   if (view.wall.gateShow) ui.turns.alarmAt = performance.now();

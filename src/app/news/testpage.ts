@@ -111,7 +111,6 @@ vi.mock('../hud/hallcard', async (real) => ({
 }));
 vi.mock('../hud/veil', () => ({ catchVeil: ({ catching }: GameSession) => catching >= 0, hideVeil() {} }));
 vi.mock('../framerate', () => ({ takesTurn: () => true }));
-vi.mock('./siege', () => ({ siegeTension: () => null }));
 
 const cardText = ({ title, text, gains = [] }: News): string =>
   [title, text, ...gains.map((gain) => gain.text)].join(' ');
@@ -175,6 +174,8 @@ export function load(shownCity = realm): void {
     weather: {},
     beasts: { thieves: [] },
     light: {},
+    wall: {},
+    setDust() {},
     update: (_city: City, _dt: number, events: readonly ViewEvent[]) =>
       game.shown.push(...events.map(({ t: kind }) => kind)),
   };
