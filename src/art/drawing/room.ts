@@ -182,7 +182,7 @@ interface Held {
 const BAND = 150_000;
 
 /** Sends a painting; a large one comes in bands, and doesn't hold up the page until all of it is there. */
-function* sendPainting(R: WebGLRenderer, painting: Texture): Generator<void> {
+export function* sendPainting(R: WebGLRenderer, painting: Texture): Generator<void> {
   const { image, source, version } = painting;
   const { width, height } = image as ImageBitmap;
   const { __version: known } = R.properties.get(painting) as Held;

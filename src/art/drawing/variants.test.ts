@@ -66,6 +66,11 @@ test('each kind of mesh keeps a material of its own, which follows the shared on
   draw(plain, shared);
   expect(clone.wireframe).toBe(true);
 
+  const gone = vi.fn();
+  clone.addEventListener('dispose', gone);
+  shared.dispose();
+  expect(gone).toHaveBeenCalledOnce();
+
   const stranger = new MeshBasicMaterial();
   expect(draw(plain, stranger)).toBe(stranger);
   expect(draw(many, stranger)).toBe(stranger);

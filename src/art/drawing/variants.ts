@@ -108,8 +108,10 @@ function variantMaterial(table: VariantTable, material: Tinted, key: number): Ma
   if (key === table.first) return material;
   let entry = table.kinds.get(key);
   if (!entry) {
-    entry = { m: material.clone(), ver: -1, patch: patches[place - 1] };
+    const m = material.clone();
+    entry = { m, ver: -1, patch: patches[place - 1] };
     table.kinds.set(key, entry);
+    material.addEventListener('dispose', () => m.dispose());
   }
   const clone: Tinted = entry.m;
   if (entry.ver !== material.version) {

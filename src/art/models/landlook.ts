@@ -285,7 +285,7 @@ export const LAND_GROUND = /* glsl */ `
   painted += dusky;
   // Earth that the sun makes bright is dark at night.
   vec3 sunlit = mix( uLandNear, uLandFar, smoothstep( WALL + 20.0, LAST_RING, landAway ) );
-  if ( landAway < WALL ) {
+  if ( uLandEarth.a > 0.0 && landAway < WALL ) {
     // The lawn ends in tongues and patches before the walls, as the land outside begins there.
     float edge = landAway + 16.0 * wildNoise( landAt / 5.0 + 11.0 );
     sunlit = mix( uLandCity, sunlit, smoothstep( WALL - 9.0, WALL + 9.0, edge ) );

@@ -1,3 +1,4 @@
+import { Group } from 'three';
 import { t } from '../../core/i18n';
 import { CLASS_BY_ID } from '../../core/tables/classes';
 import { KEEP_NAME_TAGS, type KeepId } from '../../core/tables/keep';
@@ -10,7 +11,7 @@ import { aim, focusHome } from './camera';
 import { gateDown, INNER, pourOil, shakeGate, volley } from './gates';
 import { announce } from './news';
 import { brokeThrough, GATE, type ShownWave, STONE } from './records';
-import { markSides } from './sides';
+import { friendsIn, markSides } from './sides';
 import { openYard } from './siegeyard';
 import { hidesStone, pinOwn } from './signs';
 import type { KeepGate } from './space';
@@ -56,18 +57,39 @@ const outerGateOf = ({ world }: KeepLiveView, zone: number): KeepGate | undefine
 const runningWave = (view: KeepLiveView): number =>
   sceneOf(view)?.zones.find(({ id }) => id === view.fight.zone)?.wave ?? -1;
 
-/** Makes the first figure of each kind, a few in a frame, since they take long. True when everybody is known. */
-export function meet({ cfg, figures, fight: { met } }: KeepLiveView, { input: { a, b } }: ShownWave): boolean {
+/**
+ * Makes the first figure of each kind, dressed as it will be, a few in a frame, since they take long. True when everybody
+ * is known.
+ */
+export function meet(view: KeepLiveView, wave: ShownWave): boolean {
+  const { cfg, figures, sides, world } = view;
+  const { met } = view.fight;
+  const { a, b } = wave.input;
   const end = performance.now() + MEET_MS;
-  for (const fighter of [...a.f, ...b.f]) {
-    const { cls, mon, mk } = shown(fighter, cfg.k);
-    const kind = `${cls} ${mon} ${mk}`;
-    if (met.has(kind)) continue;
-    if (performance.now() >= end) return false;
-    met.add(kind);
-    figures.make(cls, mon, mk);
+  const court = world.zones[wave.zone]?.kind === 'out';
+  const friends = friendsIn(view, wave);
+  for (const [side, { f }] of [a, b].entries()) {
+    for (const fighter of f) {
+      const { cls, mon, mk } = shown(fighter, cfg.k);
+      const colours = side === friends ? 'friend' : 'foe';
+      const kind = `${cls} ${mon} ${mk} ${court && !mon && colours}`;
+      if (met.has(kind)) continue;
+      if (performance.now() >= end) return false;
+      met.add(kind);
+      const { g, body } = figures.make(cls, mon, mk);
+      if (court && !mon) sides.livery.dress(g, colours, body.userData.mech ?? null);
+    }
   }
   return true;
+}
+
+/** Who fights at a gate now, in the look of the court behind it: the card is to know it before they get there. */
+export function dressAhead({ cfg, figures, sides, fight: { wave } }: KeepLiveView): Group {
+  const fighters = wave ? [...wave.input.a.f, ...wave.input.b.f].map((one) => shown(one, cfg.k)) : [];
+  const classes = new Set(fighters.filter(({ mon }) => !mon).map(({ cls }) => cls));
+  const models = new Group().add(...[...classes].map((cls) => figures.make(cls).g));
+  sides.livery.dress(models, 'friend', null);
+  return models;
 }
 
 /** The server forgets a battle with its last blow; here the winners still cheer. */

@@ -1,4 +1,5 @@
 import { Color, InstancedMesh, type Material, Mesh, MeshLambertMaterial, type Object3D } from 'three';
+import { registerVariants } from '../../art/drawing/variants';
 import { plainMech } from '../../art/figures/mech/plain';
 import type { MechRigRecord, MechShapes } from '../../art/figures/mech/statue';
 import type { Rgb } from '../../core/color';
@@ -65,7 +66,8 @@ export class Livery {
     const key = `${side} ${material.uuid}`;
     const known = this.coats.get(key);
     if (known) return known;
-    const coat = material.clone();
+    // Some figures walk and some don't: each kind needs a program of its own.
+    const coat = registerVariants(material.clone());
     if (material.defines) coat.defines = material.defines;
     coat.onBeforeCompile = (shader, renderer) => {
       material.onBeforeCompile(shader, renderer);

@@ -1,4 +1,5 @@
 import './keep.css';
+import { readyPrograms } from '../../art/drawing/programs';
 import {
   fitPicture,
   giveBack,
@@ -14,7 +15,7 @@ import { clamp } from '../../core/math';
 import { inSlices } from '../../settings/slices';
 import { mixAir } from './air';
 import { approach, arrive, camStep, focusHome } from './camera';
-import { focusZone, meet, restart, secondOf, syncWave, tellEvent } from './fight';
+import { dressAhead, focusZone, meet, restart, secondOf, syncWave, tellEvent } from './fight';
 import { stepShudder } from './gates';
 import { hudStep } from './hud';
 import { listen } from './input';
@@ -63,6 +64,7 @@ export class KeepRoom implements Room {
     await handOver(view, signal);
     view.el.classList.remove('loading');
     this.stands = true;
+    await readyPrograms(view, signal, dressAhead(view));
   }
 
   /** The keep stands: the war is let in. */
@@ -208,7 +210,7 @@ function live(view: KeepLiveView, dt: number): void {
   tokens.root.visible = view.free || !show.active || world.zones[view.fight.zone]?.kind !== 'out';
   fx.update(dt, view.width, view.height);
   mixAir(view);
-  stepYard(view);
+  stepYard(view, dt);
   moveSides(view, dt);
   moveSigns(view);
   ageNews(view, dt);

@@ -7,9 +7,12 @@ import { hash01 } from './meshbuilder';
 
 /** Metres along the wall and away from it, and pixels for each. */
 export const EARTH = { wide: 68, deep: 46, scale: 20 } as const;
+/** What is soft needs fewer. */
 const SOFT = 7;
 /** The gate lies at the upper edge; the fight's middle is so far below it. */
 export const EARTH_MIDDLE = 21;
+/** Where an army treads, from the middle to the edge; the middle lies so far in toward the court from the fight's. */
+export const FIELD = { wide: 25, deep: 13, in: 1.5 } as const;
 
 const SOIL = ['152,126,94', '145,119,88', '159,133,100', '138,113,82'] as const;
 const DAMP = '72,50,36';
@@ -94,7 +97,7 @@ function tracks(g: Pen): void {
         g.strokeStyle = style;
         g.lineWidth = width;
         g.beginPath();
-        g.moveTo(from + side + off, -21);
+        g.moveTo(from + side + off, -EARTH_MIDDLE);
         g.bezierCurveTo(from + side + off, -8, by + side + off, -2, to + side + off, 16);
         g.stroke();
       }
@@ -102,24 +105,30 @@ function tracks(g: Pen): void {
   }
 }
 
-/** Painted in metres, with the fight's middle as the origin and the gate above it. */
-export function* paintEarth(): Generator<void, CanvasTexture> {
-  const { wide, deep, scale } = EARTH;
+/** The pen of a canvas with so many pixels for a metre: the fight's middle is the origin, and the gate lies above it. */
+function earthPen(scale: number): Pen {
+  const { wide, deep } = EARTH;
   const g = canvasPen(wide * scale, deep * scale);
   g.setTransform(scale, 0, 0, scale, (wide * scale) / 2, EARTH_MIDDLE * scale);
-  const spread = function* (n: number, seed: number, draw: (x: number, y: number, far: number, i: number) => void) {
-    for (let i = 0; i < n; i++) {
-      if (i % STROKES === 0) yield;
-      const [a, far] = [TAU * hash01(1.7 * i + seed), Math.sqrt(hash01(2.9 * i + seed))];
-      // Toward the gate it is a lane.
-      const lane = i % LANE === 0;
-      if (lane) draw(6.5 * far * Math.cos(a), -13 + 8 * far * Math.sin(a), far, i);
-      else draw(25 * far * Math.cos(a), 13 * far * Math.sin(a) + 1.5, far, i);
-    }
-  };
-  // What is soft needs few pixels.
-  const soil = canvasPen(wide * SOFT, deep * SOFT);
-  soil.setTransform(SOFT, 0, 0, SOFT, (wide * SOFT) / 2, EARTH_MIDDLE * SOFT);
+  return g;
+}
+
+/** Draws things all over the field; `far` is 1 at its edge. */
+function* spread(
+  n: number,
+  seed: number,
+  draw: (x: number, y: number, far: number, i: number) => void,
+): Generator<void> {
+  for (let i = 0; i < n; i++) {
+    if (i % STROKES === 0) yield;
+    const [a, far] = [TAU * hash01(1.7 * i + seed), Math.sqrt(hash01(2.9 * i + seed))];
+    // Toward the gate it is a lane.
+    if (i % LANE === 0) draw(6.5 * far * Math.cos(a), -13 + 8 * far * Math.sin(a), far, i);
+    else draw(FIELD.wide * far * Math.cos(a), FIELD.deep * far * Math.sin(a) + FIELD.in, far, i);
+  }
+}
+
+function* paintSoil(soil: Pen): Generator<void> {
   yield* spread(420, 3, (x, y, far, i) => {
     glowBlot(soil, x, y, 2.2 + 3.4 * hash01(5.1 * i) * (1.3 - far), SOIL[i % SOIL.length] as string, 0.85);
   });
@@ -142,12 +151,11 @@ export function* paintEarth(): Generator<void, CanvasTexture> {
   sun.addColorStop(0.45, 'rgb(160 120 90 / 0)');
   sun.addColorStop(1, 'rgb(44 34 40 / 0.34)');
   soil.fillStyle = sun;
-  soil.fillRect(-wide / 2, -EARTH_MIDDLE, wide, deep);
-  g.drawImage(soil.canvas, -wide / 2, -EARTH_MIDDLE, wide, deep);
-  yield* cutTurf(g, wide * scale, deep * scale);
-  g.globalCompositeOperation = 'source-atop';
-  tracks(g);
-  // Steps: a sole and its heel.
+  soil.fillRect(-EARTH.wide / 2, -EARTH_MIDDLE, EARTH.wide, EARTH.deep);
+}
+
+function* stepsAndStones(g: Pen): Generator<void> {
+  // A sole and its heel.
   yield* spread(420, 23, (x, y, _, i) => {
     const turn = 3 * hash01(7.3 * i);
     g.fillStyle = 'rgb(58 38 28 / 0.3)';
@@ -161,12 +169,14 @@ export function* paintEarth(): Generator<void, CanvasTexture> {
     g.fillStyle = STONES[i % STONES.length] as string;
     disc(g, x, y, 1.2 * r, 0.8 * r, hash01(i));
   });
-  // Blades of the lawn around it, most of them near the camera.
-  g.globalCompositeOperation = 'destination-over';
+}
+
+/** Blades of the lawn around it, most of them near the camera. */
+function* blades(g: Pen): Generator<void> {
   g.lineWidth = 0.07;
   for (let i = 0; i < 1500; i++) {
     if (i % STROKES === 0) yield;
-    const [x, y] = [(hash01(1.3 * i + 7) - 0.5) * (wide - 2), 6 + 18 * hash01(2.3 * i + 5)];
+    const [x, y] = [(hash01(1.3 * i + 7) - 0.5) * (EARTH.wide - 2), 6 + 18 * hash01(2.3 * i + 5)];
     g.strokeStyle = BLADES[i % BLADES.length] as string;
     g.beginPath();
     for (const lean of [-0.16, 0.02, 0.18]) {
@@ -175,6 +185,20 @@ export function* paintEarth(): Generator<void, CanvasTexture> {
     }
     g.stroke();
   }
+}
+
+export function* paintEarth(): Generator<void, CanvasTexture> {
+  const { wide, deep, scale } = EARTH;
+  const g = earthPen(scale);
+  const soil = earthPen(SOFT);
+  yield* paintSoil(soil);
+  g.drawImage(soil.canvas, -wide / 2, -EARTH_MIDDLE, wide, deep);
+  yield* cutTurf(g, wide * scale, deep * scale);
+  g.globalCompositeOperation = 'source-atop';
+  tracks(g);
+  yield* stepsAndStones(g);
+  g.globalCompositeOperation = 'destination-over';
+  yield* blades(g);
   // No road shows through where the lawn is left.
   yield* spread(150, 31, (x, y, far, i) => {
     if (far > 0.66 && far < 0.92 && i % LANE) glowBlot(g, x, y, 1 + 2.2 * hash01(4.3 * i), GRASS, 1);

@@ -8,6 +8,7 @@ import {
   PlaneGeometry,
   ShaderMaterial,
 } from 'three';
+import { fxCount } from '../../art/combat/kit';
 import type { Point3 } from '../../art/models/kit';
 import { hash01 } from './meshbuilder';
 
@@ -21,7 +22,7 @@ export interface Fire {
 }
 
 const KIND = { smoke: 0, flame: 1, ember: 2 } as const;
-/** So many of each a fire has, by its size; and how often one of them comes again, in a second. */
+/** So many of each a fire has, and how often one of them comes again, in a second. */
 const MANY = { smoke: 13, flame: 10, ember: 12 } as const;
 const OFTEN = { smoke: 0.13, flame: 1.25, ember: 0.3 } as const;
 
@@ -71,14 +72,14 @@ void main() {
   float light = 0.0;
   if ( vLife.x < 0.5 ) {
     float lump = 0.3 * sin( 3.4 * vAt.x + 9.0 * vLife.z ) * cos( 2.9 * vAt.y + 5.0 * vLife.z + 2.0 * age );
-    cover = 0.4 * smoothstep( 0.95, 0.0, r + lump ) * smoothstep( 0.0, 0.12, age ) * pow( 1.0 - age, 1.3 );
+    cover = 0.4 * ( 1.0 - smoothstep( 0.0, 0.95, r + lump ) ) * smoothstep( 0.0, 0.12, age ) * pow( 1.0 - age, 1.3 );
     color = mix( mix( vec3( 0.9, 0.42, 0.16 ), vec3( 0.34, 0.28, 0.31 ), smoothstep( 0.0, 0.16, age ) ), vec3( 0.74, 0.6, 0.56 ), age );
   } else if ( vLife.x < 1.5 ) {
-    cover = smoothstep( 1.0, 0.2, r ) * smoothstep( 0.0, 0.1, age ) * ( 1.0 - age );
+    cover = ( 1.0 - smoothstep( 0.2, 1.0, r ) ) * smoothstep( 0.0, 0.1, age ) * ( 1.0 - age );
     color = mix( vec3( 1.0, 0.78, 0.3 ), vec3( 1.0, 0.24, 0.05 ), smoothstep( 0.0, 0.75, age + 0.3 * r ) );
     light = 0.75;
   } else {
-    cover = smoothstep( 1.0, 0.1, r ) * ( 1.0 - age );
+    cover = ( 1.0 - smoothstep( 0.1, 1.0, r ) ) * ( 1.0 - age );
     color = vec3( 1.0, 0.55, 0.16 );
     light = 1.0;
   }
@@ -99,10 +100,12 @@ export function makeSmoke(fires: readonly Fire[]): Smoke {
   for (const { at, size, cold } of fires) {
     for (const name of ['smoke', 'flame', 'ember'] as const) {
       if (cold && name === 'flame') continue;
-      for (let i = 0; i < MANY[name]; i++) {
+      // With fewer flames a fire would go out at times.
+      const many = name === 'flame' ? MANY.flame : fxCount(MANY[name]);
+      for (let i = 0; i < many; i++) {
         const own = hash01(at[0] + 3.1 * i);
         from.push(...at, size);
-        kinds.push(KIND[name], (i + 0.6 * own) / MANY[name], OFTEN[name] * (0.85 + 0.3 * own));
+        kinds.push(KIND[name], (i + 0.6 * own) / many, OFTEN[name] * (0.85 + 0.3 * own));
       }
     }
   }

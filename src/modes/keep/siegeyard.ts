@@ -11,17 +11,18 @@ import {
   type Texture,
 } from 'three';
 import { readyPrograms } from '../../art/drawing/programs';
-import { giveBack, sceneParts } from '../../art/drawing/room';
+import { giveBack, sceneParts, sendPainting } from '../../art/drawing/room';
 import { type Point3, RIGHT_ANGLE } from '../../art/models/kit';
 import { TAU } from '../../core/math';
 import { inSlices } from '../../settings/slices';
 import { KeepMeshBuilder } from './meshbuilder';
 import { EARTH, EARTH_MIDDLE, paintEarth } from './siegeearth';
+import { layFloor } from './siegefloor';
 import { type Fire, makeSmoke, type Smoke } from './siegesmoke';
 import { softlyShaded } from './softshade';
 import { roomAt, spot } from './spots';
 import type { KeepLiveView } from './view';
-import { wreck } from './wreckage';
+import { wreck, type Yard } from './wreckage';
 
 /** The stage of the outer court's fight: what the siege has left behind the gate through which the attackers came. */
 
@@ -41,6 +42,8 @@ interface Stage {
   readonly solid: Mesh;
   readonly glow: MeshBasicMaterial;
   readonly smoke: Smoke;
+  /** How far it has come out of the lawn: whoever looks on has seen the place without it. */
+  seen: number;
 }
 
 export const makeYard = (): SiegeYard => ({ root: new Group(), gate: -1, turn: 0, earth: null, stage: null });
@@ -49,6 +52,8 @@ export const makeYard = (): SiegeYard => ({ root: new Group(), gate: -1, turn: 0
 const STANDS = 0.3;
 /** Over the ground, so that neither hides the other from afar. */
 const OVER = { earth: 0.035, glow: 0.06 } as const;
+/** Seconds in which it comes. */
+const COMES = 0.8;
 const RAYS = 18;
 
 /** Light that a fire throws on the ground. */
@@ -112,7 +117,9 @@ function* lay(view: KeepLiveView, zone: number, entry: number): Generator<void, 
   });
   const built = new KeepMeshBuilder();
   const face = dx * nx + dz * nz - (gate?.hd ?? 0);
-  const fires = yield* wreck({ k: world.k, gate: [dz * nx - dx * nz, face], roads, at, free }, built);
+  const place: Yard = { k: world.k, gate: [dz * nx - dx * nz, face], roads, at, free };
+  const fires = yield* wreck(place, built);
+  yield* layFloor(place, built);
   const solid = new Mesh(yield* built.raise(), new MeshLambertMaterial({ vertexColors: true }));
   solid.castShadow = solid.receiveShadow = true;
   yield;
@@ -134,7 +141,7 @@ function* lay(view: KeepLiveView, zone: number, entry: number): Generator<void, 
   light.renderOrder = -2;
   const smoke = makeSmoke(fires);
   const part = new Group().add(solid, earth, light, smoke.mesh);
-  return { part, ground, solid, glow, smoke };
+  return { part, ground, solid, glow, smoke, seen: 0 };
 }
 
 /** A fight for the outer court begins: its stage is built beside the frames. */
@@ -151,6 +158,7 @@ export async function openYard(view: KeepLiveView, zone: number, entry: number):
   try {
     stage = await inSlices(lay(view, zone, entry), signal);
     await readyPrograms(view, signal, stage.part);
+    if (yard.earth) await inSlices(sendPainting(view.R, yard.earth), signal);
     if (yard.turn === turn) {
       yard.root.add(stage.part);
       yard.stage = stage;
@@ -164,13 +172,15 @@ export async function openYard(view: KeepLiveView, zone: number, entry: number):
 }
 
 /** Each frame: it is seen as far as the evening has come. */
-export function stepYard({ yard: { root, stage }, dusk, time }: KeepLiveView): void {
+export function stepYard({ yard: { root, stage }, dusk, time }: KeepLiveView, dt: number): void {
   root.visible = dusk > 0.01;
   if (!root.visible || !stage) return;
   const { ground, solid, glow, smoke } = stage;
-  ground.opacity = dusk;
-  solid.visible = dusk > STANDS;
-  glow.color.setScalar(dusk * (0.88 + 0.07 * Math.sin(9.3 * time) + 0.05 * Math.sin(15.7 * time)));
+  stage.seen = Math.min(1, stage.seen + dt / COMES);
+  const seen = dusk * stage.seen;
+  ground.opacity = seen;
+  solid.visible = seen > STANDS;
+  glow.color.setScalar(seen * (0.88 + 0.07 * Math.sin(9.3 * time) + 0.05 * Math.sin(15.7 * time)));
   smoke.time.value = time;
-  smoke.seen.value = dusk;
+  smoke.seen.value = seen;
 }

@@ -4,6 +4,7 @@ import { TAU } from '../../core/math';
 import { KEEP_WORLD_THEMES, WOOD_COLOR } from '../../core/tables/keepcolors';
 import { hash01, type KeepMeshBuilder, scaleColour, toColour } from './meshbuilder';
 import { stoneOf } from './pieces';
+import { FIELD } from './siegeearth';
 import type { Fire } from './siegesmoke';
 
 /** What lies behind a broken gate: its stones and beams, a burning cart, stakes, braziers, shields and arrows. */
@@ -222,86 +223,6 @@ function spears({ solid, at }: Work, aside: number, out: number): void {
   }
 }
 
-/** Blades that part from one foot; they are seen from the court's side. */
-function tuft({ k, solid, at }: Work, aside: number, out: number, seed: number): void {
-  const [near, far] = [at(0, -1), at(0, 0)];
-  const toward: Point3 = [near[0] - far[0], 0.3, near[2] - far[2]];
-  const size = 0.75 + 0.5 * seed;
-  for (let i = 0; i < 7; i++) {
-    const lean = (i - 3) / 3;
-    const [u, v] = [aside + 0.2 * lean * size, out + 0.12 * hash01(3.7 * i + seed)];
-    const high = size * (0.72 - 0.3 * Math.abs(lean) + 0.16 * hash01(5.9 * i + seed));
-    const tone = toColour(KEEP_WORLD_THEMES[k].grass, 0.72 + 0.5 * hash01(2.3 * i + seed));
-    solid.triN(at(u - 0.07, v), at(u + 0.07, v), at(u + 0.34 * lean * size, v + 0.3, high), toward, tone);
-  }
-}
-
-/** Along the near border of turf and trodden earth. */
-function* tufts(work: Work): Generator<void> {
-  for (let i = 0; i < 44; i++) {
-    if (i % 12 === 0) yield;
-    const a = Math.PI * (0.04 + 0.92 * ((i + hash01(1.9 * i)) / 44));
-    const far = 1.02 + 0.34 * hash01(4.3 * i);
-    const [aside, out] = [25 * far * Math.cos(a), -13 * far * Math.sin(a) - 1.5];
-    const covered = FRAME.some(([u, v]) => Math.hypot(aside - u, out - v + 1) < 3.6);
-    if (covered || !work.free(aside, out, 0.3)) continue;
-    // They stand in twos and threes.
-    for (let n = 0; n < 1 + (i % 3); n++) tuft(work, aside + 0.55 * n, out - 0.3 * (n % 2), hash01(i + 7 * n));
-  }
-}
-
-/** Worn slabs with gaps, where the keep's roads come to the fight's near side. */
-const PAVED = { from: -11, to: -27, aside: 24, slab: 1.15 } as const;
-
-function* slabs({ k, roads, solid, at }: Work): Generator<void> {
-  const stone = toColour(KEEP_WORLD_THEMES[k].road, 0.92);
-  const { from, to, aside, slab } = PAVED;
-  const up: Point3 = [0, 1, 0];
-  for (const { way, wide } of roads) {
-    yield;
-    const rows = Math.max(2, Math.round(wide / slab));
-    for (let i = 1; i < way.length; i++) {
-      const [[au, av], [bu, bv]] = [way[i - 1], way[i]] as [[number, number], [number, number]];
-      const long = Math.hypot(bu - au, bv - av);
-      const [du, dv] = [(bu - au) / long, (bv - av) / long];
-      for (let along = slab / 2; along < long; along += slab) {
-        for (let row = 0; row < rows; row++) {
-          const across = (row + 0.5 - rows / 2) * (wide / rows);
-          const step = along + (row % 2 ? slab / 2 : 0);
-          const [u, v] = [au + du * step - dv * across, av + dv * step + du * across];
-          if (v > from || v < to || Math.abs(u) > aside) continue;
-          const seed = hash01(1.3 * u + 2.9 * v);
-          // Trodden into the earth toward the fight.
-          if (seed < 0.12 + 0.09 * Math.max(0, v + 17)) continue;
-          const corner = (p: number, q: number, y: number): Point3 => {
-            const [s, t] = [
-              p * (0.4 + 0.07 * hash01(seed + p + 3 * q)) * slab,
-              (q * (0.4 + 0.07 * hash01(seed + 5 * p + q)) * wide) / rows,
-            ];
-            return at(u + du * s - dv * t, v + dv * s + du * t, y);
-          };
-          const ring = [
-            [-1, -1],
-            [1, -1],
-            [1, 1],
-            [-1, 1],
-          ] as const;
-          const [a, b, c, d] = ring.map(([p, q]) => corner(p, q, 0.1)) as [Point3, Point3, Point3, Point3];
-          const tone = scaleColour(stone, 0.7 + 0.28 * hash01(7 * seed));
-          solid.quadN(a, b, c, d, up, tone);
-          ring.forEach(([p, q], n) => {
-            const [e, f] = ring[(n + 1) % 4] as readonly [number, number];
-            const [foot, head, next] = [corner(p, q, 0), corner(p, q, 0.1), corner(e, f, 0.1)];
-            const middle = corner(0, 0, 0);
-            const away: Point3 = [head[0] + next[0] - 2 * middle[0], 0, head[2] + next[2] - 2 * middle[2]];
-            solid.quadN(foot, head, next, corner(e, f, 0), away, scaleColour(tone, 0.5));
-          });
-        }
-      }
-    }
-  }
-}
-
 /** It fell with who bore it: the pole on the ground, the cloth in folds beside it. */
 function fallenBanner({ k, solid, at }: Work, aside: number, out: number, way: 1 | -1): void {
   const tone = toColour(KEEP_WORLD_THEMES[k].roof, 1.35);
@@ -369,7 +290,7 @@ const CARTS = [
 /** Near the camera, at the picture's edges. */
 const BANNERS = [[-23.5, -9]] as const;
 /** In the picture's lower corners, below everybody's place. */
-const FRAME = [
+export const FRAME = [
   [-14.3, -13.4],
   [16.4, -15],
 ] as const;
@@ -421,11 +342,9 @@ export function* wreck(yard: Yard, solid: KeepMeshBuilder): Generator<void, read
   const [left, right] = FRAME;
   if (free(left[0], left[1], 2)) fallenBanner(work, left[0], left[1], 1);
   if (free(right[0], right[1], 1)) barrel(work, right[0], right[1]);
-  yield* slabs(work);
-  yield* tufts(work);
   for (let i = 0; i < 46; i++) {
     const [a, far] = [TAU * hash01(2.7 * i + 1), Math.sqrt(hash01(4.9 * i + 2))];
-    const [aside, out] = [25 * far * Math.cos(a), 13 * far * Math.sin(a)];
+    const [aside, out] = [FIELD.wide * far * Math.cos(a), FIELD.deep * far * Math.sin(a)];
     const seed = hash01(8.3 * i);
     if (!free(aside, out, 0.3)) continue;
     if (i % 8 === 0) shield(work, aside, out, seed);

@@ -3,7 +3,7 @@ import { coloredMesh, joinParts, type Placement, placeParts, RIGHT_ANGLE, SIDES,
 import type { MechKind } from '../../models/mech/colors';
 import { MECH_HIP_HEIGHT, MECH_TORSO_LIFT, type Pair } from '../../models/mech/rig';
 import { SHOULDER_HEIGHT, SHOULDER_SPREAD } from '../../models/mech/torso';
-import type { MechShapes } from './statue';
+import { armMoves, armWorks, type MechArm, type MechShapes } from './statue';
 
 /** A war machine as it is seen from afar in a crowd: a few large, round, closed shapes on the joints of the real one. */
 
@@ -77,12 +77,15 @@ export function plainMech(kind: MechKind, cloth: number, tips: Pair<number>): Me
   const arm = (i: 0 | 1) => [...upperArm(), ...placeParts(fore(i), { y: ELBOW })];
   const hung = (i: 0 | 1) => placeParts(arm(i), { y: SHOULDER_HEIGHT, z: SHOULDER_SPREAD * SIDES[i] });
   const both = <T>(make: (i: 0 | 1) => T): Pair<T> => [make(0), make(1)];
+  /** The trunk with the arm that rests, for an arm that ever works. */
+  const upper = (arm: MechArm): BufferGeometry | null =>
+    armWorks(kind, arm) ? join([...trunk(cloth), ...(arm === 2 ? [] : hung(arm === 0 ? 1 : 0))]) : null;
   return {
     full: join([...lower(cloth), ...placeParts([...trunk(cloth), ...hung(0), ...hung(1)], { y: TRUNK })]),
     lower: join(lower(cloth)),
-    upper: [join([...trunk(cloth), ...hung(1)]), join([...trunk(cloth), ...hung(0)]), join(trunk(cloth))],
+    upper: [upper(0), upper(1), upper(2)],
     up: both(() => (bends ? join(upperArm()) : null)),
     fo: both((i) => (bends ? join(fore(i)) : null)),
-    arm: both((i) => (bends ? null : join(arm(i)))),
+    arm: both((i) => (!bends && armMoves(kind, i) ? join(arm(i)) : null)),
   };
 }

@@ -30,6 +30,10 @@ const WORKING_ARMS: Readonly<Record<MechKind, readonly MechArm[]>> = {
   medic: [1],
 };
 
+export const armWorks = (kind: MechKind, arm: MechArm): boolean => WORKING_ARMS[kind].includes(arm);
+/** Alone or with the other. */
+export const armMoves = (kind: MechKind, arm: 0 | 1): boolean => armWorks(kind, arm) || armWorks(kind, 2);
+
 const BOTH = [0, 1] as const;
 
 export interface MechShapes {
@@ -88,8 +92,6 @@ function* bakeMechStatue(kind: MechKind, tier: number): Generator<void, MechStat
     for (const part of parts) part.dispose();
     return whole;
   };
-  const works = (arm: MechArm): boolean => WORKING_ARMS[kind].includes(arm);
-  const moves = (i: 0 | 1): boolean => works(i) || works(2);
   const bends = kind === 'brawler';
   yield;
   const full = merge(() => true);
@@ -100,7 +102,7 @@ function* bakeMechStatue(kind: MechKind, tier: number): Generator<void, MechStat
   for (const arm of [0, 1, 2] as const) {
     yield;
     const gone = (mesh: Mesh): boolean => BOTH.some((i) => (arm === 2 || arm === i) && shoulders[i].has(mesh));
-    upper.push(works(arm) ? merge((mesh) => torso.has(mesh) && !gone(mesh), rig.torso) : null);
+    upper.push(armWorks(kind, arm) ? merge((mesh) => torso.has(mesh) && !gone(mesh), rig.torso) : null);
   }
   yield;
   const at = (group: Group, frame: Group): Point3 =>
@@ -109,7 +111,7 @@ function* bakeMechStatue(kind: MechKind, tier: number): Generator<void, MechStat
     ...{ full, lower, upper },
     up: both(({ sh }, i) => (bends ? merge((mesh) => shoulders[i].has(mesh) && !forearms[i].has(mesh), sh) : null)),
     fo: both(({ fore }, i) => (bends ? merge((mesh) => forearms[i].has(mesh), fore) : null)),
-    arm: both(({ sh }, i) => (!bends && moves(i) ? merge((mesh) => shoulders[i].has(mesh), sh) : null)),
+    arm: both(({ sh }, i) => (!bends && armMoves(kind, i) ? merge((mesh) => shoulders[i].has(mesh), sh) : null)),
     P: (MECH_HIP_HEIGHT + MECH_TORSO_LIFT) * s,
     S: both(({ sh }) => at(sh, rig.torso)),
     F: -at(arms[0].fore, arms[0].sh)[1],
