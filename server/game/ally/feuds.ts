@@ -39,8 +39,8 @@ interface WonField {
 }
 
 export interface Feuds {
-  /** Whom an alliance has its feud with this week, 0 for nobody or the Lords' Army. */
-  rival(ally: number): number;
+  /** Whom an alliance has its feud with at that time, 0 for nobody or the Lords' Army. */
+  rival(ally: number, at?: number): number;
   fieldWon(field: WonField): void;
   /** A lord has won a raid, as `WarDesk.onRaidWon` tells it. */
   raidWon(raider: number, raided: number, mul: number): void;
@@ -217,9 +217,10 @@ function fieldWon(desk: FeudDesk, { id, ally, foe, fighters, weekly }: WonField)
   if (pts + final <= 0 || !feuds.addField(id, feud, pts, final)) return;
   if (pts) chat.say(ally, 'feud.sys.field', { n: pts });
   if (final) chat.say(ally, `feud.sys.final.${kind}`, { n: final });
-  if (final && rival) {
+  if (rival) {
     const { tag = '', name = '' } = members.alliance(ally) ?? {};
-    chat.say(foe, 'feud.sys.finalLost', { tag, foe: name, n: final });
+    if (pts) chat.say(foe, 'feud.sys.fieldLost', { tag, foe: name, n: pts });
+    if (final) chat.say(foe, 'feud.sys.finalLost', { tag, foe: name, n: final });
   }
   changed(ally, ...(rival ? [foe] : []));
 }
@@ -270,7 +271,10 @@ export function openFeuds(room: AllyDesk, muster: Muster, prize: GivePrize): Feu
   const feuds = openFeudStore(room.db);
   const desk: FeudDesk = { ...room, muster, prize, feuds };
   return {
-    rival: (ally) => feudOf(desk, ally, Date.now())?.foe ?? 0,
+    rival(ally, at = Date.now()) {
+      const feud = feudOf(desk, ally, at);
+      return feud && weekdayOf(feud.week, at) < SUNDAY ? feud.foe : 0;
+    },
     fieldWon: (field) => fieldWon(desk, field),
     raidWon: (...raid) => raidWon(desk, ...raid),
     keepWon: (keep) => keepWon(desk, keep),

@@ -53,6 +53,7 @@ const hasRivals = ({ battles }: FieldDesk, { kind, hill, a, at }: Battle): boole
 /** A battle as a lord of one of its alliances sees it. */
 function entryOf(desk: OddsDesk, battle: Battle, ally: number, account: number): FieldEntry {
   const { id, kind, hill, a, b, at, tacA, tacB, won, end, by } = battle;
+  const foe = a === ally ? b : a;
   const mine = sideOf(battle, ally) ?? 'a';
   const rows = signedFor(desk, id, ally);
   const state = battle.state === 'live' || battle.state === 'done' ? battle.state : 'open';
@@ -68,6 +69,7 @@ function entryOf(desk: OddsDesk, battle: Battle, ally: number, account: number):
     ...(by && { by }),
     ...(k > 0 && { k }),
     ...(come && { come }),
+    ...(state === 'open' && foe && desk.feuds.rival(ally, at) === foe && { feud: true as const }),
     ...(state === 'open' && mine === 'a' && hasRivals(desk, battle) && { rivals: true }),
   };
 }

@@ -77,10 +77,10 @@ async function guardsOf(desk: FieldDesk, battle: Battle, { own }: Troop): Promis
   return ledHere(shadowsOf(pattern, hillGuard(tier).n, fieldPower(pattern) * guardShare(battle.hill, battle.at)));
 }
 
-/** Who defends himself, whether he has named anybody or not. */
+/** Who defends himself, whether he has named anybody or not: nobody is worse off for having sent somebody. */
 async function defenders(desk: FieldDesk, battle: Battle, foe: number): Promise<Troop> {
-  const sent = await gather(desk, battle, foe);
-  return sent.f.length < FIELD_LEAST ? callUp(desk, battle, foe) : sent;
+  const [sent, called] = [await gather(desk, battle, foe), await callUp(desk, battle, foe)];
+  return fieldPower(sent.bare) < fieldPower(called.bare) ? { ...called, absent: sent.absent } : sent;
 }
 
 const lordsArmy = ({ bare }: Troop): Troop => ledHere(shadowsOf(bare, bare.length, fieldPower(bare) * ARMY_SHARE));

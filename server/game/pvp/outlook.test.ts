@@ -17,7 +17,7 @@ const ids = strongestFirst(realm, realm.heroes).map(({ id }) => id);
 beforeAll(() => void vi.useFakeTimers({ toFake: ['Date'], now: Date.UTC(2026, 10, 2, 6) }));
 afterAll(() => void vi.useRealTimers());
 
-/** Two lords of the first alliance against three of the second, whose cities are all the same. */
+/** One of two lords of the first alliance against all three of the second; their cities are all the same. */
 async function outlookOf(hill: number, ours: readonly number[], theirs: readonly number[], marches: object[] = []) {
   const db = new Libsql(':memory:');
   db.exec('CREATE TABLE accounts (id INTEGER PRIMARY KEY); INSERT INTO accounts VALUES (1), (2), (3), (4), (5)');
@@ -42,7 +42,7 @@ async function outlookOf(hill: number, ours: readonly number[], theirs: readonly
   const at = Date.now() + HOUR_MS;
   const battle = battles.open({ kind, hill, a: 1, b: hill < 0 ? 2 : 0, at, state: 'open', by: 'Ada', payer: 1 });
   battles.sign(battle.id, 1, 1, ours);
-  battles.sign(battle.id, 3, 2, theirs);
+  for (const lord of [3, 4, 5]) battles.sign(battle.id, lord, 2, theirs);
   const look = async (calls: number, now: number): Promise<void> => {
     outlooks.tick([battle], now);
     await vi.waitFor(() => expect(told).toHaveBeenCalledTimes(calls));
@@ -50,7 +50,7 @@ async function outlookOf(hill: number, ours: readonly number[], theirs: readonly
   await look(1, Date.now());
   const seen = [
     outlooks.of(battle.id, 'a', ours.length),
-    outlooks.of(battle.id, 'b', theirs.length),
+    outlooks.of(battle.id, 'b', 3 * theirs.length),
     outlooks.of(battle.id, 'a', ours.length, 1),
   ];
   // Nobody is told of others who haven't been looked at yet, nor twice of the same.
@@ -60,9 +60,10 @@ async function outlookOf(hill: number, ours: readonly number[], theirs: readonly
 }
 
 test.each([
-  ['both have named theirs', -1, [0, 3], [0, 5], [3, 5], 1.6],
+  ['both have named theirs', -1, [0, 3], [0, 5], [3, 15], 5],
   ['the attacked are called up', -1, [0, 3], [0, 1], [3, 9], 3],
-  ['too few come for a battle', -1, [0, 2], [0, 5], [2, 5], 0],
+  ['the attacked have named weaker ones than would be called up', -1, [0, 3], [9, 12], [3, 9], 3],
+  ['too few come for a battle', -1, [0, 2], [0, 5], [2, 15], 0],
   ['guards wait on the hill', 1, [0, 5], [0, 0], [5, 20], 0.9],
   ['guards are as strong as those who could have come', 1, [7, 12], [0, 0], [5, 20], 1.75],
 ] as const)('a battle stands as it would begin now: %s', async (_, hill, own, foe, n, k) => {

@@ -156,7 +156,7 @@ test('a caravan is robbed on its way, and what is left of it arrives', async () 
     for (let y = 420; y < 700; y += 12) if (!(await lord.ask('foundCity', { x, y })).err) break;
   }
   expect(await dila.ask('friendsOp', gift)).toEqual({});
-  type Shown = { caravans: { id: number; gold: number }[] };
+  type Shown = { caravans: { id: number; gold: number; pw?: number }[] };
   await vi.waitFor(async () => expect(((await emre.ask('fetchWorld')) as Shown).caravans).toHaveLength(1), 60_000);
   await other.flush();
   const treasury = game.stored(emre.id).realm?.treasury ?? 0;
@@ -200,6 +200,9 @@ test('a caravan is robbed on its way, and what is left of it arrives', async () 
   const robbersOf = ({ news }: GameSession) => news.last.war?.robbers?.[0];
   // His own escort rides there already: an ally can send another one, and hears of it.
   await until(() => robbersOf(other)?.byName === 'Haydut' && robbersOf(other)?.mates?.[0] === 'Filiz');
+  // The escort rides among its guards, as everybody sees on the map.
+  const { caravans: [seen] = [] } = (await thief.ask('fetchWorld')) as Shown;
+  expect(robbersOf(other)).toMatchObject({ n: ids.length, guards: seen?.pw });
   await until(() => robbersOf(friend)?.of === 'Dilay' && (robbersOf(friend)?.escort ?? 0) > Date.now());
   // Before a shield they will turn round: no ally is asked for help.
   shield(Date.now() + 1e9);

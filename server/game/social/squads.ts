@@ -115,7 +115,7 @@ type Robbers = NonNullable<WarState['robbers']>;
 /** Whose heroes are after a lord's caravan, and after that of an ally whom he can still help. */
 function robbersFor(room: SquadRoom, account: number): Robbers {
   const { caravans, squads, war } = room;
-  return squads.robbers().flatMap(({ id, caravan: car, account: by, arrive }): Robbers => {
+  return squads.robbers().flatMap(({ id, caravan: car, account: by, arrive, party }): Robbers => {
     const caravan = caravans.find(car);
     if (!caravan) return [];
     const { sender, receiver, robbed } = caravan;
@@ -126,7 +126,10 @@ function robbersFor(room: SquadRoom, account: number): Robbers {
     const escort = (lord: number): number =>
       refusal(room, lord, 'escort', caravan, 1) ? 0 : escortUntil(room, lord, caravan, arrive);
     const until = escort(account);
-    const told = { id, car, byName: nameOf(room, by), arrive, ...(until && { escort: until }) };
+    const beside = squads.guardsOf(car).filter((one) => one.state === 'station' || one.arrive <= arrive);
+    const guards = fieldPower([...caravans.guards(caravan), ...beside.flatMap((one) => one.party)]);
+    const sides = { n: party.length, pw: fieldPower(party), guards };
+    const told = { id, car, byName: nameOf(room, by), arrive, ...sides, ...(until && { escort: until }) };
     if (account !== sender && account !== receiver) return until ? [{ ...told, of: nameOf(room, sender) }] : [];
     // Those of the other lord may be his enemies.
     const allies = room.ties.members(room.ties.ally(account)).map((mate) => mate.id);
@@ -153,7 +156,9 @@ async function gather(desk: SquadDesk, squad: StoredSquad): Promise<boolean> {
       squads.remove(id);
     }
   });
-  war.tellLord(account, ...(mode === 'attack' ? sideOf(desk, caravan) : []));
+  // An escort changes how it will end for both lords; their allies only hear of robbers.
+  const { sender, receiver } = desk.caravans.find(caravan) ?? { sender: account, receiver: account };
+  war.tellLord(...new Set([account, ...(mode === 'attack' ? sideOf(desk, caravan) : [sender, receiver])]));
   return party.length > 0;
 }
 

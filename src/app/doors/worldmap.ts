@@ -9,7 +9,7 @@ import { notePrey } from '../../windows/advice/prey';
 import { closeModal } from '../../windows/dialogs/frame';
 import { enter, openDoor } from '../../windows/doors';
 import type { MapFocus } from '../../windows/uitypes';
-import { closeWindows, type Overlay, putOnTop } from '../../windows/window';
+import { closeWindows, type Overlay, openWindows, putOnTop } from '../../windows/window';
 import { addWindow } from '../../windows/windows';
 import type { Shell } from '../context';
 import { track } from '../news/telemetry';
@@ -165,6 +165,9 @@ export function wireWorldMap(shell: Shell): WorldDoor {
     closeModal(ui);
     // Whoever goes to the map from a dialog doesn't go back to where he had opened that one.
     shell.fights?.returnTo(null);
+    // What was opened over the map would hide where he is led.
+    const windows = openWindows();
+    if (shown?.open) for (const over of windows.slice(windows.indexOf(overlay) + 1)) over.close();
     if (!shown?.open) show(false, focus);
     else if (focus?.city && !focus.mode) shown.showCity(focus.city, focus.shields);
     else if (focus) show(false, focus);

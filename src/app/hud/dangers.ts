@@ -2,6 +2,7 @@ import { esc } from '../../core/esc';
 import { effLevel } from '../../core/formulas/formulas';
 import { steadyIncome } from '../../core/formulas/income';
 import { fmtNum, t, unbroken } from '../../core/i18n';
+import { percent } from '../../core/math';
 import { listed, said, spoken, type Words } from '../../core/said';
 import { HOUR_MS, MINUTE_MS } from '../../core/spans';
 import { MAP_BOSSES } from '../../core/tables/mapboss';
@@ -10,7 +11,7 @@ import { durationText, fmtClock, untilText } from '../../core/timefmt';
 import { courtPotential, SIEGE_DUE } from '../../game/court/court';
 import { raidSpoils } from '../../game/defence/raiddefence';
 import { inTurn, isRead, type Scene, type Situation } from '../../game/news/turns';
-import type { Odds } from '../../game/online/odds';
+import { type Odds, oddsOf } from '../../game/online/odds';
 import {
   isRaidTarget,
   SHIELD_KINDS,
@@ -146,9 +147,10 @@ const shieldEnd = ({ war }: GameUi, kind: ShieldKind, now: number): number =>
   Math.max(now, war?.shield ?? 0) + SHIELD_KINDS[kind].ms;
 
 /** What a shield does, read before it is paid: for how long, whom it turns away, and when he can have the next one. */
-function shieldTerms(ui: GameUi, now: number, k: string): string {
-  const robber = ui.war?.robbers?.find(({ id }) => k === `rob${id}`);
-  const shut = [...(robber ? [robber.byName] : []), ...shutOut(ui, shieldEnd(ui, SHIELD, now), now)];
+function shieldTerms(ui: GameUi, now: number): string {
+  const end = shieldEnd(ui, SHIELD, now);
+  const robbers = ui.war?.robbers?.filter(({ of, arrive }) => !of && arrive > now + ARRIVED_MS && arrive <= end) ?? [];
+  const shut = [...shutOut(ui, end, now), ...robbers.map(({ byName }) => byName)];
   const n = shut.length;
   const foe = n > 2 ? t('war.shield.many', { n }) : esc(spoken(listed(shut, ' + ')));
   const { ms } = SHIELD_KINDS[SHIELD];
@@ -188,7 +190,7 @@ export function shieldButton(ui: GameUi, now: number, stake: number, k = ''): st
   const off = waits > 0 || home.treasury < price;
   const sure = !off && asks(dangers);
   const text = t('war.shield.up', { n: fmtNum(price) });
-  const change = waits > 0 ? t('war.map.cd', { time: durationText(waits) }) : off ? '' : shieldTerms(ui, now, k);
+  const change = waits > 0 ? t('war.map.cd', { time: durationText(waits) }) : off ? '' : shieldTerms(ui, now);
   const label = (sure ? sureLabel(`${t('ally.sure')} 💰${fmtNum(price)}`, text) : text) + changeNote(change);
   const cls = classes('sm', sure ? 'red' : !off && price <= stake && 'gold');
   return textButton('act', 'shieldUp', k, label, { cls, sure, cost: price });
@@ -348,23 +350,34 @@ const worthOf = ({ home }: GameUi, { gold, goods }: SentItems): number =>
  * Whose heroes are after a caravan that he has sent, or that comes to him. A shield saves it, too: he reads of one that costs less
  * than they would take.
  */
-const robbers = (ui: GameUi, { robbers: all = [], marches }: WarState, now: number): Danger[] =>
-  all.flatMap(({ id, car, byName: who, arrive: at, escort = 0, mates = [], load, of }): Danger[] => {
+function robbers(ui: GameUi, war: WarState, now: number): Danger[] {
+  const { robbers: all = [], marches } = war;
+  const plunderer = incomingMarches(war).find(({ id }) => plunders(ui.dangers.odds.get(id)));
+  return all.flatMap(({ id, car, byName: who, arrive: at, escort = 0, mates = [], load, of, ...sides }): Danger[] => {
     if (of) return [];
+    const { n, pw, guards = 0 } = sides;
+    const odds = pw ? oddsOf(pw, [guards, guards]) : undefined;
+    // The shield after a plundering keeps his caravans, too.
+    const first = plunderer && plunderer.march.arrive < at ? plunderer : undefined;
+    const spared = first ? ` ${t('car.note.spared', { foe: partyName(first.foe, first.lords) })}` : '';
     const rides = escort > now + CHOOSES_MS;
     const guarded = marches.some((march) => march.kind === 'esc' && march.car === car);
     const late = rides || guarded ? '' : ` ${t('car.note.late')}`;
     const help = mates.length ? ` ${t('car.note.mates', { names: mates.join(', ') })}` : late;
     const list = load && spoken(listed(sentItems(load)));
     const carries = list ? ` ${t('car.note.load', { list })}` : '';
-    const text = t('car.toast.robber', { foe: who, time: clock(at - now) }) + carries + help;
-    const stake = Math.floor(CARAVAN_ROB_SHARE * (load?.gold ?? 0));
-    const ride = rides ? button('caravan', t('car.card.escort'), String(car), true) : '';
+    const end = odds !== undefined && t(`war.danger.odds.${odds}`);
+    const met = pw && end ? ` ${t('car.note.guards', { n: percent(guards / pw), end })}` : '';
+    const text = t('car.toast.robber', { foe: who, time: clock(at - now) }) + carries + met + spared + help;
+    const held = odds === 0;
+    const stake = held ? 0 : Math.floor(CARAVAN_ROB_SHARE * (load?.gold ?? 0));
+    const ride = rides ? button('caravan', t('car.card.escort'), String(car), !first) : '';
     const worth = load ? worthOf(ui, load) : 0;
     const deeds = ride + (worth >= shieldPrice(ui.home, SHIELD) ? shieldButton(ui, now, worth, `rob${id}`) : '');
-    const robber = { k: `rob${id}`, icon: '🐫', who, at, stake, text, deeds };
-    return [{ ...robber, as: 'war.danger.robber', ...(list && !stake && { load: list }) }];
+    const robber = { k: `rob${id}`, icon: '🐫', who, ...(n && { n }), at, odds, stake, text, deeds };
+    return [{ ...robber, as: 'war.danger.robber', ...(list && !stake && !held && { load: list }) }];
   });
+}
 
 const recallButton = (march: number): string => button('rallyRecall', t('ally.rally.recall'), String(march));
 
@@ -602,8 +615,8 @@ export function dangerNotes(ui: GameUi, place: Scene['place']): Situation[] {
   // An unfolded line has no room below a raid's card, and would cover a window.
   const unfolds = !card && place === 'city' ? list[0]?.k : undefined;
   return list.map(({ k, danger, open, strikes, presses }) => {
-    const { at, vain, icon, who } = danger;
-    const name = `${icon} ${esc(who)}`;
+    const { at, vain, icon, who, as } = danger;
+    const name = `${icon} ${esc(as === 'war.danger.robber' ? t(as, { foe: who }) : who)}`;
     const html = lineHtml(danger, now, isOpen(dangers, k, isNew(dangers, k) && k === unfolds));
     const far = at - now >= HOLDS_MS && isRead(turns, k) && k !== 'court' && !open;
     const how = presses || (line && !vain) ? { stands: true } : { box: true };

@@ -747,6 +747,19 @@ test.each([
   expect(cityNotes(ui)[0]?.html.includes('data-act="shieldUp"')).toBe(offered);
 });
 
+test.each([
+  ['weaker than its guards', 100, /you’ll hold<|you’ll hold$/, 'Its guards have 500% of their power: you’ll hold.'],
+  ['stronger than they', 1000, /you’ll be beaten.*≤15K/, 'Its guards have 50% of their power: you’ll be beaten.'],
+])('of a caravan’s robbers he reads how it will probably end: %s', (_, pw, folded, open) => {
+  const load = { gold: 50_000, goods: {} };
+  const robbers = [{ ...{ id: 3, car: 1, byName: 'Ivo', arrive: NOW + 60_000 }, n: 2, pw, guards: 500, load }];
+  const ui = { ...lord(newCity(7)), war: { me: 1, now: NOW, marches: [], robbers } } as unknown as GameUi;
+  ui.dangers.picked = { k: 'rob3', open: false };
+  expect(cityNotes(ui, 'map')[0]?.html.replaceAll('\u00a0', ' ')).toMatch(folded);
+  ui.dangers.picked = { k: 'rob3', open: true };
+  expect(cityNotes(ui, 'map')[0]?.html.replaceAll('\u00a0', ' ')).toContain(open);
+});
+
 test('who gives up a raid or a caravan is told of, but not who has arrived or turns round before a shield', () => {
   const robber = (id: number, left: number) => ({ id, car: 1, byName: `Robber ${id}`, arrive: NOW + left });
   const before: WarState = {

@@ -1,5 +1,7 @@
 import { expect, test } from 'vitest';
-import { breachOdds } from './odds';
+import { resolveField } from '../battles/resolve';
+import { breachOdds, fieldOdds } from './odds';
+import { PVP_TACTICS } from './pvp';
 
 // As battles that were fought out have ended, by the power of the squads beside that of those who hold the gate.
 test.each([
@@ -12,4 +14,30 @@ test.each([
   ['twice as strong where it is broken', 2, 0, 2, 0],
 ])('%s', (_, lead, gate, odds, fall) => {
   expect(breachOdds(8, 1000 * lead, 1000, gate)).toEqual({ odds, fall });
+});
+
+// Both sides choose each tactic as often.
+test.each([
+  ['hardly ever loses to a somewhat weaker enemy', 0.84, 2, [0.8, 1]],
+  ['wins some battles against an equal', 1, 1, [0.35, 0.75]],
+  ['hardly ever beats a somewhat stronger enemy', 1.21, 0, [0, 0.2]],
+])('an alliance %s', (_, share, odds, [least = 0, most = 1]) => {
+  const army = (mul: number) =>
+    ['warrior', 'paladin', 'ranger', 'mage', 'priest', 'rogue'].map((cls) => ({
+      ...{ name: cls, cls, level: 20 },
+      ...{ hp: 1000 * mul, atk: 60 * mul, cd: 1.2 },
+    }));
+  const battles = PVP_TACTICS.flatMap((a) => PVP_TACTICS.map((b) => [a, b] as const));
+  const won = Array.from({ length: 10 * battles.length }, (_, seed) => {
+    const [a = 'charge', b = 'charge'] = battles[seed % battles.length] ?? [];
+    return resolveField({
+      ...{ v: 4, seed },
+      a: { f: army(1), tac: a, name: '' },
+      b: { f: army(share), tac: b, name: '' },
+    }).won;
+  });
+  const rate = won.filter(Boolean).length / won.length;
+  expect(fieldOdds(share)).toBe(odds);
+  expect(rate).toBeGreaterThanOrEqual(least);
+  expect(rate).toBeLessThanOrEqual(most);
 });

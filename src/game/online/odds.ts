@@ -9,6 +9,9 @@ type Awaits = readonly [few: number, many: number];
 export const oddsOf = (ours: number, [few, many]: Awaits): Odds =>
   ours >= 1.15 * many ? 2 : ours >= 0.9 * few ? 1 : 0;
 
+/** How it will probably end for those who are attacked. */
+export const heldOdds = (ours: number, theirs: number): Odds => (2 - oddsOf(theirs, [ours, ours])) as Odds;
+
 /** The share of a party that a victory costs: most of those who hardly made it, the fewer the greater their lead. */
 const VICTORY = { most: 0.7, equals: 0.6 } as const;
 
@@ -17,6 +20,15 @@ export function fallenInVictory(n: number, ours: number, [few, many]: Awaits): n
   const lead = (2 * ours) / Math.max(1, few + many);
   return Math.round(n * Math.min(VICTORY.most, VICTORY.equals / lead ** 2));
 }
+
+/**
+ * Between alliances luck and tactics decide among equals. Whoever is this much weaker, or stronger, than the enemy hardly ever
+ * wins, or loses, in however large a battle.
+ */
+const FIELD = { sure: 0.85, even: 1.2 } as const;
+
+/** How a battle between alliances will probably end; `share`: the enemy's power beside ours. */
+export const fieldOdds = (share: number): Odds => (share <= FIELD.sure ? 2 : share < FIELD.even ? 1 : 0);
 
 /** Where a Sky Keep is open, time runs out on who isn't stronger. */
 const OPEN = { even: 1.2, sure: 1.6, hurt: 0.77 } as const;

@@ -23,7 +23,7 @@ import {
   mayFall,
   usualBlow,
 } from '../../game/online/blows';
-import { fallenInVictory, oddsOf } from '../../game/online/odds';
+import { fallenInVictory, heldOdds, oddsOf } from '../../game/online/odds';
 import { declareCost } from '../../game/online/pvp';
 import { nextChest, RACE_KINDS, raceSlot } from '../../game/online/race';
 import { DARK_NESTS, NEST_STROKE, nestShare } from '../../game/online/season';
@@ -271,10 +271,25 @@ function againstCity(
   return { ...cost, odds: est.win, fall: est.fall, mortal: true, gain: loot.join(', '), notes };
 }
 
+/** The robbers of a caravan that these heroes shall guard. */
+const robberOf = (map: WorldMapWindow, { mode, car }: MarchCompose) =>
+  mode === 'carEsc' ? map.info()?.robbers?.find((one) => one.car === car) : undefined;
+
+/** Who rides with a caravan fights off its robbers together with its guards, or falls with them. */
+function besideCaravan(map: WorldMapWindow, draft: MarchCompose, city: City): Partial<Plan> {
+  const { pw, guards = 0, arrive = 0 } = robberOf(map, draft) ?? {};
+  const caravan = map.data?.caravans?.find(({ id }) => id === draft.car);
+  const party = city.heroes.filter(({ id }) => draft.ids.has(id)).map((hero) => heroBattleSnapshot(city, hero));
+  if (!pw || !caravan || !party.length || toCaravan(map, caravan, false).there > arrive - map.now()) return {};
+  const ours = guards + fieldPower(party);
+  return { odds: heldOdds(ours, pw), fall: fallenInVictory(party.length, ours, [pw, pw]), mortal: true };
+}
+
 /** How it will probably end for them, and what it costs and brings. */
 export function endOf(map: WorldMapWindow, draft: MarchCompose, city: City): Partial<Plan> {
   const { mode, to: target, car } = draft;
-  if (mode === 'help' || mode === 'carEsc') return {};
+  if (mode === 'help') return {};
+  if (mode === 'carEsc') return besideCaravan(map, draft, city);
   const caravan = map.data?.caravans?.find(({ id }) => id === car);
   if (caravan) return againstCaravan(draft, city, caravan);
   return target > 0 ? againstCity(map, draft, city) : againstBeast(map, draft, city);
@@ -302,10 +317,11 @@ export function doomOf(map: WorldMapWindow, draft: MarchCompose, city: City): st
  */
 export function missedAttack(
   map: WorldMapWindow,
-  { w, ids }: MarchCompose,
+  draft: MarchCompose,
   safe: number,
   home = Number.POSITIVE_INFINITY,
 ): string {
+  const { w, ids } = draft;
   const info = map.info();
   if (!info || ids.size === 0) return '';
   const now = map.now();
@@ -314,7 +330,10 @@ export function missedAttack(
     .sort((a, b) => a.at - b.at)[0];
   if (!next) return '';
   const attack = { foe: esc(next.who), time: durationText(next.at - now) };
-  if (w === 1) return t('plan.spared', attack);
+  if (w === 1) {
+    const saved = (robberOf(map, draft)?.arrive ?? 0) > next.at;
+    return t('plan.spared', attack) + (saved ? ` ${t('plan.convoy')}` : '');
+  }
   const text = t('plan.missed', { ...attack, n: ids.size });
   return `<b class="bad">${text}</b>`;
 }
@@ -349,10 +368,9 @@ export function missedNight(map: WorldMapWindow, draft: MarchCompose, home = 0) 
 // The plan
 
 /** Whether those who shall stand by somebody are there before his attacker. */
-function timely(map: WorldMapWindow, { mode, to, car }: MarchCompose, there: number) {
-  const { allyIn, robbers } = map.info() ?? {};
-  const robber = mode === 'carEsc' ? robbers?.find((one) => one.car === car) : undefined;
-  const raid = mode === 'help' ? allyIn?.find((one) => one.to === to) : robber;
+function timely(map: WorldMapWindow, draft: MarchCompose, there: number) {
+  const robber = robberOf(map, draft);
+  const raid = draft.mode === 'help' ? map.info()?.allyIn?.find((one) => one.to === draft.to) : robber;
   const left = raid ? raid.arrive - map.now() : 0;
   if (left <= 0) return '';
   if (there > left) return t('plan.after', { time: durationText(left) });

@@ -99,6 +99,8 @@ export interface FieldEntry {
   };
   /** Others want the same hill at the same hour: whoever of them comes is met first. */
   readonly rivals?: true;
+  /** The enemy is the rival of the week's Blood Feud, in which victory counts, too. */
+  readonly feud?: true;
 }
 
 export interface HillState {

@@ -111,6 +111,10 @@ export interface WarState {
     readonly car: number;
     readonly byName: string;
     readonly arrive: number;
+    /** Its heroes, their power, and that of all who will be with the caravan by then. */
+    readonly n?: number;
+    readonly pw?: number;
+    readonly guards?: number;
     /** Until when an escort of his can leave and be there before them. */
     readonly escort?: number;
     /** Allies who still could where he can't. */

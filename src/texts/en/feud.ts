@@ -45,6 +45,7 @@ export const feud: Readonly<Record<string, string>> = {
   'feud.sys.final.rival': '🏆 The final of the Blood Feud is ours! A field battle won against the rival: +{n} {n#point#points}.',
   'feud.sys.final.other': '🏰 Winning the field battle brought +{n} {n#point#points} in the Blood Feud (this time it wasn’t our rival we met).',
   'feud.sys.final.ai': '🏰 The Lords’ Army is beaten: +{n} Blood Feud points.',
+  'feud.sys.fieldLost': '⚔️ [{tag}] {foe} beat us in the field: +{n} {n#point#points} for them in the Blood Feud.',
   'feud.sys.finalLost': '💀 [{tag}] {foe} took the final of the Blood Feud: +{n} {n#point#points} for them.',
   'feud.sys.won': '🏆 The Blood Feud is ours! {us} – {them} against [{tag}] {foe}. We won the Cup; {n} contributing {n#member gets#members get} a Cup chest and Alliance Coins.',
   'feud.sys.lost': '⚔️ [{tag}] {foe} won the Blood Feud ({them} – {us}). Participation chests: {n}. There is always next week!',

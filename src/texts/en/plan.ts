@@ -47,6 +47,7 @@ export const plan = {
   'plan.after': '⚠️ They come too late for the raid that arrives in {time}.',
   'plan.before': 'They will be there before {foe} arrives.',
   'plan.missed': '⚠️ {foe} is here in {time}, and {n} {n#hero#heroes} will be missing on the wall.',
+  'plan.convoy': 'If your city is plundered then, the shield after that saves this caravan, too.',
   'plan.spared': '{foe} strikes your old city in {time}: heroes of the New Realm don’t fight there.',
   'plan.promised':
     '⚠️ {n} of them ({names}) {n#has#have} signed up for the {m#battle#battles} in {time}: whoever has fallen by then, or isn’t home, misses it.',

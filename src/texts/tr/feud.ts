@@ -45,6 +45,7 @@ export const feud: Readonly<Record<string, string>> = {
   'feud.sys.final.rival': '🏆 Kan Davası finali bizim! Rakibe karşı meydan zaferi: +{n} puan.',
   'feud.sys.final.other': '🏰 Meydan zaferi Kan Davası’na +{n} puan yazdı (bu kez rakibimizle eşleşmedik).',
   'feud.sys.final.ai': '🏰 Lordlar Ordusu yenildi: Kan Davası’na +{n} puan.',
+  'feud.sys.fieldLost': '⚔️ [{tag}] {foe} bizi meydanda yendi: Kan Davası’nda onlara +{n} puan.',
   'feud.sys.finalLost': '💀 Kan Davası finalini [{tag}] {foe} aldı: onlara +{n} puan.',
   'feud.sys.won': '🏆 Kan Davası bizim! [{tag}] {foe} karşısında {us} – {them}. Kupa kazandık; katkı veren {n} üyeye Kupa sandığı ve Birlik Akçesi.',
   'feud.sys.lost': '⚔️ Kan Davası’nı [{tag}] {foe} kazandı ({them} – {us}). Katkı veren {n} üyeye katılım sandığı. Gelecek hafta!',

@@ -47,6 +47,7 @@ export const plan = {
   'plan.after': '⚠️ {time} sonra varacak akına yetişemezler.',
   'plan.before': '{foe} gelmeden orada olurlar.',
   'plan.missed': '⚠️ {foe} {time} sonra burada: bu {n} kahraman savunmada olmayacak.',
+  'plan.convoy': 'O zaman şehrin yağmalanırsa, ardından gelen kalkan bu kervanı da korur.',
   'plan.spared': '{foe} {time} sonra eski şehrine saldırıyor: Yeni Diyar’ın kahramanları orada savaşmaz.',
   'plan.promised':
     '⚠️ {n} kahraman ({names}) {time} sonraki {m#savaşa#savaşlara} kayıtlı: o zamana dek ölen ya da eve dönmeyen katılamaz.',

@@ -7,6 +7,7 @@ import { HOUR_MS, MINUTE_MS } from '../../core/spans';
 import { agoText, durationText, hoursText, pvpDateText } from '../../core/timefmt';
 import type { City } from '../../core/types/city';
 import type { Hero } from '../../core/types/hero';
+import { FEUD } from '../../game/online/alliance';
 import { mayEnter, signUpOpen } from '../../game/online/entry';
 import {
   DECLARE_COST,
@@ -24,7 +25,7 @@ import type { FieldEntry, PvpState } from '../../net/records/pvp';
 import { askingButton, cxDesc, cxHead, cxLine, cxLines, firstName } from '../kit/kit';
 import { hillName, pvpTacticLabel } from '../kit/labels';
 import { homeAt, isLate, missing, whyLate } from './fit';
-import { alliesText, asKnown, comers, isFew, isGuarded, oddsText } from './odds';
+import { alliesText, asKnown, chanceText, comers, isFew, isGuarded, oddsText } from './odds';
 import type { PvpPanel } from './panel';
 import { heroCard, heroGrid, inOrder, muted, pvpButton, tacticButtons, tagged } from './pieces';
 
@@ -109,7 +110,8 @@ export const wantsHeroes = ({ kind, state, at, my, signed }: FieldEntry, now: nu
 /** How strong they are whom he will meet there: before enough heroes have been named, as far as their lords tell. */
 function strengthText(field: FieldEntry, signs: boolean): string {
   const { mine, k, come, rivals } = field;
-  const odds = oddsText(field, signs);
+  const told = oddsText(field, signs);
+  const odds = told && come?.k && !rivals ? `${told} ${chanceText(come.k)}.` : told;
   if (!k) return odds;
   const n = percent(k);
   const guards = isGuarded(field);
@@ -120,7 +122,7 @@ function strengthText(field: FieldEntry, signs: boolean): string {
 }
 
 /** What a battle brings him if he sends heroes; of what the day's declared ones have `paid` nothing comes twice. */
-function prizeText(realm: City, paid: PvpState['paid']): string {
+export function prizeText(realm: City, paid: PvpState['paid']): string {
   const { won, lost } = FIELD_PRIZES;
   const gold = (mins: number): string => fmtNum(Number((mins * steadyIncome(realm)).toPrecision(2)));
   const mins = won.mins - lost.mins;
@@ -306,6 +308,7 @@ function fieldRow(win: PvpPanel, entry: FieldEntry, officer: boolean, cards: boo
     signs && kind !== 'week' ? muted(t('pvp.f.closes', { time: closes })) : '',
     few ? `<p class="bad">${few}</p>` : '',
     cost ? muted(cost) : '',
+    field.feud ? muted(t('pvp.f.feud', { n: FEUD.field })) : '',
     open ? tactic : '',
     realm && signs && sign?.id === signId(field) ? signHtml(win, realm, what + whom, field, sign) : '',
   ].join('');

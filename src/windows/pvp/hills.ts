@@ -6,6 +6,8 @@ import { DAY_MS, HOUR_MS, WEEK_MS } from '../../core/spans';
 import { durationText, hoursText } from '../../core/timefmt';
 import type { City } from '../../core/types/city';
 import {
+  FIELD_OWN,
+  FIELD_SIDE,
   guardShare,
   HILL_DAY_CALL,
   HILL_HELD_MS,
@@ -35,11 +37,13 @@ import {
   declaringNote,
   hoursSelect,
   isOfficer,
+  prizeText,
   signId,
   signUpFault,
   sureOf,
   termsHtml,
 } from './field';
+import { chanceText } from './odds';
 import type { PvpPanel } from './panel';
 import { muted, prepHours, pvpButton, tagged } from './pieces';
 
@@ -70,7 +74,8 @@ function dayHtml(day: HillDay | null, now: number): string {
   const line = day.open
     ? `<b class="bad">${t('pvp.hd.now', { time: durationText(day.to - now) })}</b>`
     : `<b class="goldc">${t('pvp.hd.next', { time: durationText(day.from - now) })}</b>`;
-  return `<p>${line}</p>${muted(capital(t('pvp.hd.desc', hoursText(day))))}`;
+  const early = day.open || canCallHillDay(day, now) ? '' : ` ${refusalText('pvp', 'hd')}`;
+  return `<p>${line}</p>${muted(capital(t('pvp.hd.desc', hoursText(day))) + early)}`;
 }
 
 interface HillView {
@@ -93,9 +98,9 @@ function declareButton(win: PvpPanel, { id, ally, safe }: HillState, { info, at,
 }
 
 /** How strong they are who would be met there, before anybody has paid for it. */
-function holderStrength({ id, ally }: HillState, { info, at }: HillView): string {
+function holderStrength({ id, ally }: HillState, { info, at }: Pick<HillView, 'info' | 'at'>): string {
   const k = ally ? (info.allies.find((one) => one.id === ally.id)?.k ?? 0) : guardShare(id, at);
-  return k > 0 ? ` · ${t(ally ? 'pvp.h.power' : 'pvp.h.guards', { n: percent(k) })}` : '';
+  return k > 0 ? ` · ${t(ally ? 'pvp.h.power' : 'pvp.h.guards', { n: percent(k) })} · ${chanceText(k)}` : '';
 }
 
 function hillRow(win: PvpPanel, id: number, tier: number, view: HillView): string {
@@ -126,7 +131,8 @@ function hillRow(win: PvpPanel, id: number, tier: number, view: HillView): strin
       cls: open.my.length ? '' : 'gold',
       dis: signUpFault(open, now),
     });
-    return row(`${holder}${guarded} · ⚔️ ${durationText(open.at - now)}`, sign);
+    const strength = open.mine === 'a' ? holderStrength(hill, { info, at: open.at }) : '';
+    return row(`${holder}${strength}${guarded} · ⚔️ ${durationText(open.at - now)}`, sign);
   }
   const pending = hill.fight ? t('pvp.h.pending') : '';
   const button = declareButton(win, hill, view);
@@ -250,8 +256,9 @@ export function hillsHtml(win: PvpPanel, info: PvpState, cards: boolean): string
   const head = [
     dayHtml(day, now),
     cards ? cxDesc(hillRules()) : muted(hillRules()),
-    win.realm && info.role ? muted(gainText(win.realm)) : '',
+    win.realm && info.role ? muted(`${gainText(win.realm)} ${prizeText(win.realm, info.paid)}`) : '',
     bonus > 0 ? `<p class="good">${t('pvp.h.myBonus', { n: percent(bonus) })}</p>` : '',
+    officer && muted(t('pvp.h.who', { n: FIELD_OWN, max: FIELD_SIDE })),
     officer,
     officer ? '' : muted(t(info.role ? 'pvp.h.role' : 'pvp.f.noAlly')),
   ].join('');

@@ -2,6 +2,7 @@ import { esc } from '../../core/esc';
 import { t } from '../../core/i18n';
 import { percent } from '../../core/math';
 import type { City } from '../../core/types/city';
+import { fieldOdds } from '../../game/online/odds';
 import { FIELD_LEAST, FIELD_OWN, FIELD_SIDE } from '../../game/online/pvp';
 import type { FieldEntry } from '../../net/records/pvp';
 import type { WarMarch } from '../../net/records/war';
@@ -68,6 +69,9 @@ export function oddsText(field: Standing, signs: boolean, as: 'f' | 'note' = 'f'
   const key = `${signs && isFew(field) ? 'only' : 'come'}${n < field.signed ? 'Of' : ''}` as const;
   return k ? t(`pvp.${as}.${key}`, { n, of: field.signed, k: percent(k) }) : '';
 }
+
+/** How it will probably end; `share`: the enemy's power beside ours. */
+export const chanceText = (share: number): string => t('plan.chance', { word: t(`war.riv.win.${fieldOdds(share)}`) });
 
 /** Whose heroes of his allies won't be there, and why. */
 export const alliesText = ({ come }: Pick<FieldEntry, 'come'>): string =>
