@@ -25,6 +25,9 @@ float sideEdge = 1.0 - mix(abs(dot(sideView, normal)), abs(dot(sideView, normali
 float sideSun = 0.0;
 // Whoever fights is a little lighter than the ground.
 outgoingLight += 0.16 * diffuseColor.rgb;
+// Under the low sun white stays warm, and keeps its folds.
+float sidePale = smoothstep(0.5, 0.85, min(diffuseColor.r, min(diffuseColor.g, diffuseColor.b)));
+outgoingLight *= mix(vec3(1.0), vec3(1.04, 0.98, 0.9) / (1.0 + 0.45 * outgoingLight.r), sidePale);
 #if NUM_DIR_LIGHTS > 0
   sideSun = smoothstep(0.05, 0.7, dot(normal, directionalLights[0].direction));
 #endif

@@ -121,13 +121,12 @@ export class KeepMeshBuilder {
   /** An upright board, pointed when it has a peak. */
   panel(x: number, z: number, nx: number, nz: number, w: number, y0: number, y1: number, colour: Rgb, peak = 0): void {
     const [dx, dz] = [(nz * w) / 2, (-nx * w) / 2];
-    const hint: Point3 = [nx, 0, nz];
     const [left, right]: [Point3, Point3] = [
       [x - dx, y1, z - dz],
       [x + dx, y1, z + dz],
     ];
-    this.quadN([x - dx, y0, z - dz], [x + dx, y0, z + dz], right, left, hint, colour);
-    if (peak > 0) this.triN(left, right, [x, y1 + peak, z], hint, colour);
+    this.quad([x - dx, y0, z - dz], [x + dx, y0, z + dz], right, left, colour);
+    if (peak > 0) this.tri(left, right, [x, y1 + peak, z], colour);
   }
 
   /** A hanging banner with two tails. */

@@ -1,6 +1,8 @@
+import type { Point3 } from '../../art/models/kit';
 import type { Rgb } from '../../core/color';
 import { keepTownFree } from '../skymap/townplan';
 import { hash01, type KeepMeshBuilder, scaleColour, toColour } from './meshbuilder';
+import { tiledRoof } from './piecehouse';
 import type { KeepPieceBuilder } from './pieces';
 import { courtSpots, type KeepSpot } from './spots';
 
@@ -25,11 +27,18 @@ function flowers(near: KeepMeshBuilder, x: number, z: number, seed: number): voi
   }
 }
 
+/** Blades that lean away from one foot, lighter toward their tips. */
 function grass(near: KeepMeshBuilder, x: number, z: number, seed: number): void {
   const tone = scaleColour(LEAF, 0.85 + 0.4 * seed);
-  for (let i = 0; i < 3; i++) {
-    const a = 2.1 * i + 6 * seed;
-    near.cone(x + 0.26 * Math.cos(a), z + 0.26 * Math.sin(a), 0.13, 0, 0.5 + 0.3 * hash01(seed + i), tone, 3);
+  for (let i = 0; i < 5; i++) {
+    const a = 1.26 * i + 6 * seed;
+    const [c, s] = [Math.cos(a), Math.sin(a)];
+    const [far, high] = [0.45 + 0.2 * hash01(seed + i), 0.5 + 0.3 * hash01(seed + 2 * i)];
+    const [left, right]: [Point3, Point3] = [
+      [x + 0.12 * s, 0, z - 0.12 * c],
+      [x - 0.12 * s, 0, z + 0.12 * c],
+    ];
+    near.tri3(left, right, [x + far * c, high, z + far * s], scaleColour(tone, 0.6), scaleColour(tone, 0.6), tone);
   }
 }
 
@@ -57,7 +66,15 @@ function well(deco: KeepPieceBuilder, x: number, z: number, ca: number, sa: numb
   for (const side of [-1, 1]) base.box(...at(1.2 * side, 0), 0.22, 0.22, ca, sa, 0, 3, wood, null);
   const [[ax, az], [bx, bz]] = [at(-1.2, 0), at(1.2, 0)];
   base.beam([ax, 2.3, az], [bx, 2.3, bz], 0.16, 0.16, wood);
-  base.gable(x, z, 3.2, 2.4, ca, sa, 2.9, 1.1, toColour(deco.T.roofs[4] as Rgb, 0.9), wood, 0.2);
+  const tone = toColour(deco.T.roofs[4] as Rgb, 0.9);
+  base.gable(x, z, 3.2, 2.4, ca, sa, 2.9, 1.1, tone, wood, 0.2);
+  tiledRoof(
+    deco.near(x, z),
+    { x, z, w: 3.2, d: 2.4, ca, sa, y: 2.9, h: 1.1, over: 0.2 },
+    tone,
+    scaleColour(wood, 1.35),
+    true,
+  );
   for (const [u, v] of [
     [2.6, 0.3],
     [3.3, -0.5],

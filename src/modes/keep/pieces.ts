@@ -14,6 +14,7 @@ import { touch } from '../../settings/gfx';
 import { KeepMeshBuilder, scaleColour, toColour } from './meshbuilder';
 import { softlyShaded } from './softshade';
 import type { KeepSpace } from './space';
+import { courtSpots, type KeepSpot } from './spots';
 
 /** What the ornament of a keep is made of, and where it goes: to the walls, into the light, to the banners or nearby. */
 
@@ -35,6 +36,8 @@ export const stoneOf = ({ stone: [r, g, b] }: KeepTheme): Rgb => toColour([1.22 
 /** Small ornament is hidden from farther away. */
 const NEAR = touch ? 85 : 120;
 const SECTORS = 12;
+/** So far around its fight the outer court is seen from near. */
+const COURT = 44;
 
 interface NearChunk {
   readonly m: Mesh;
@@ -66,12 +69,14 @@ export class KeepPieceBuilder {
   private readonly flame = toColour(FLAME);
   private readonly core = toColour(CORE);
   private readonly chunks = new Map<number, KeepMeshBuilder>();
+  private readonly courts: readonly KeepSpot[];
 
   constructor(
     readonly H: KeepSpace,
     readonly T: KeepTheme,
     readonly base: KeepMeshBuilder,
   ) {
+    this.courts = courtSpots(H);
     this.stone = stoneOf(T);
     this.top = toColour(T.top);
     this.trim = toColour(T.trim);
@@ -89,6 +94,11 @@ export class KeepPieceBuilder {
     const chunk = new KeepMeshBuilder();
     this.chunks.set(key, chunk);
     return chunk;
+  }
+
+  /** Whether something stands at the edge of the outer court's fight, where it is looked at the longest. */
+  beside(x: number, z: number): boolean {
+    return this.courts.some((at) => Math.hypot(at.x - x, at.z - z) < COURT);
   }
 
   fire(x: number, y: number, z: number, s = 1): void {

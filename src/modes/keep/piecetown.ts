@@ -1,18 +1,14 @@
 import type { Point3 } from '../../art/models/kit';
 import type { Rgb } from '../../core/color';
 import type { TownBox, TownCrystal, TownDome, TownField, TownGarden } from '../skymap/towntypes';
-import { hash01, type KeepMeshBuilder, scaleColour, toColour } from './meshbuilder';
+import { hash01, scaleColour, toColour } from './meshbuilder';
 import { CLOTH, type Frame, frameAt, type KeepPieceBuilder } from './pieces';
 
 /** Ornament of the town between the walls: halls, temples, crystals, houses, barns, trees, fields and gardens. */
 
 const STRAW = toColour([214, 182, 96]);
-const LEAVES = [toColour([92, 132, 60]), toColour([74, 116, 54]), toColour([118, 146, 66])] as const;
-const AUTUMN = toColour([156, 120, 52]);
 const HEDGE = toColour([70, 112, 52]);
 const HALL_GLASS = toColour([52, 62, 86]);
-const HOUSE_GLASS = toColour([58, 70, 92]);
-const WINDOW_FRAME = toColour([240, 232, 214]);
 
 /** A long side of a house: 1 looks across its length as the axis turns, -1 the other way. */
 interface Face {
@@ -120,50 +116,6 @@ export function crystalPiece({ H, glow }: KeepPieceBuilder, crystal: TownCrystal
   }
 }
 
-/** Posts at the corners and two beams along each side. */
-function timbering(on: KeepMeshBuilder, box: TownBox, face: Face, tone: Rgb): void {
-  const { w, z, h } = box;
-  const { nx, nz, at } = face;
-  for (const u of [0.1 - w / 2, w / 2 - 0.1]) on.panel(...at(u, 0.04), nx, nz, 0.2, z, z + h, tone);
-  for (const y of [z + 0.36 * h, z + h - 0.22]) on.panel(...at(0, 0.03), nx, nz, w, y, y + 0.18, tone);
-}
-
-export function housePiece(deco: KeepPieceBuilder, box: TownBox): void {
-  const { base, H, stone, dark, wood } = deco;
-  const { w, d, ca, sa, z, h, rh } = box;
-  const [x, y] = H.w(box.x, box.y);
-  const at = frameOf(deco, box);
-  const chance = hash01(0.71 * x + 1.37 * y);
-  if (chance < 0.7) {
-    const u = (chance < 0.35 ? -1 : 1) * (w / 2 - 0.7);
-    base.box(
-      ...at(u, 0.15 * d),
-      0.55,
-      0.55,
-      ca,
-      sa,
-      z + h + 0.35 * rh,
-      0.65 * rh + 0.7,
-      scaleColour(stone, 0.78),
-      dark,
-    );
-  }
-  const near = deco.near(x, y);
-  const timber = scaleColour(wood, 0.75);
-  for (const side of [1, -1] as const) {
-    const face = faceOf(box, at, side);
-    const { nx, nz } = face;
-    const door = (hash01(x + 3.1 * side + 0.7 * y) - 0.5) * (w - 1.6);
-    near.panel(...face.at(door, 0.06), nx, nz, 0.85, z, z + 1.6, timber);
-    for (const u of [door - 1.4, door + 1.4]) {
-      if (Math.abs(u) > w / 2 - 0.45) continue;
-      near.panel(...face.at(u, 0.06), nx, nz, 0.7, z + 0.45 * h, z + 0.45 * h + 0.8, WINDOW_FRAME);
-      near.panel(...face.at(u, 0.09), nx, nz, 0.52, z + 0.45 * h + 0.09, z + 0.45 * h + 0.71, HOUSE_GLASS);
-    }
-    if (chance > 0.5) timbering(near, box, face, timber);
-  }
-}
-
 export function barnPiece(deco: KeepPieceBuilder, box: TownBox): void {
   const { base, H, wood } = deco;
   const { w, d, ca, sa, z } = box;
@@ -184,22 +136,6 @@ export function barnPiece(deco: KeepPieceBuilder, box: TownBox): void {
   const end = w / 2 + 1;
   for (const v of [-1.15, 0, 1.15]) bale(end, v * Math.min(1, d / 4), 0);
   if (hash01(x + y) > 0.4) bale(end, 0, 0.85);
-}
-
-export function treePiece({ base, wood }: KeepPieceBuilder, x: number, z: number, h: number): void {
-  const kind = hash01(0.37 * x - 0.91 * z);
-  base.cyl(x, z, 0.3, 0, 0.38 * h, wood, 5);
-  if (kind < 0.55) {
-    const green = scaleColour(LEAVES[1], 0.72 + 0.25 * hash01(z - x));
-    base.cone(x, z, 1.55 + 0.18 * h, 0.28 * h, 0.6 * h, green, 7);
-    base.cone(x, z, 1.1 + 0.12 * h, 0.62 * h, 0.55 * h, scaleColour(green, 1.08), 7);
-    return;
-  }
-  const leaf = kind > 0.94 ? AUTUMN : kind > 0.75 ? LEAVES[2] : LEAVES[0];
-  const tone = scaleColour(leaf, 0.8 + 0.25 * hash01(z + x));
-  const q = 1.25 + 0.2 * h;
-  base.gem(x, 0.62 * h, z, q, 0.8 * q, tone, 6, 0.55 * q, 3 * kind);
-  base.gem(x + 0.5, 0.88 * h, z - 0.3, 0.68 * q, 0.6 * q, scaleColour(tone, 1.1), 5, 0.4 * q, 5 * kind);
 }
 
 /** Haystacks on some of the fields. */

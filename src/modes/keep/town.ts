@@ -13,17 +13,10 @@ import type { TownBox, TownCrystal, TownDome, TownItem, TownSlab, TownTower, Tow
 import { hash01, KeepMeshBuilder, ringOutline, scaleColour, toColour } from './meshbuilder';
 import { courtPieces } from './piececourt';
 import { hallPiece, stairHeadPiece, stairRailPiece } from './piecehall';
+import { housePiece } from './piecehouse';
 import { frameAt, KeepPieceBuilder, stoneMaterial, stoneOf } from './pieces';
-import {
-  barnPiece,
-  crystalPiece,
-  fieldPiece,
-  gardenPiece,
-  housePiece,
-  palacePiece,
-  templePiece,
-  treePiece,
-} from './piecetown';
+import { barnPiece, crystalPiece, fieldPiece, gardenPiece, palacePiece, templePiece } from './piecetown';
+import { treePiece } from './piecetree';
 import { dockPiece, grown, OBELISK_TURN, obeliskPiece, towerPiece, wallPiece } from './piecewalls';
 import { FRONT_STAIR, LOWER_TERRACE, TERRACE_STAIRS, UPPER_TERRACE } from './space';
 import { besideStair, givesWay, towerRadius } from './spots';
@@ -159,7 +152,7 @@ function addBox(site: Site, box: TownBox): void {
     if (kind === 'house' || kind === 'barn') plainDoors(site, box);
     return;
   }
-  if (kind === 'house') housePiece(deco, box);
+  if (kind === 'house') housePiece(deco, box, roof);
   else if (kind === 'barn') barnPiece(deco, box);
   else palacePiece(deco, box);
 }

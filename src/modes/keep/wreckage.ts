@@ -244,7 +244,7 @@ function fallenBanner({ k, solid, at }: Work, aside: number, out: number, way: 1
   }
 }
 
-/** A barrel that still stands, and a great shield, broken, that leans on it. */
+/** A barrel that still stands, and a great shield that leans on it. */
 function barrel({ solid, at }: Work, aside: number, out: number): void {
   const [x, , z] = at(aside, out);
   const stave = scaleColour(WOOD, 1.45);
@@ -252,19 +252,16 @@ function barrel({ solid, at }: Work, aside: number, out: number): void {
   solid.frustum(x, z, 0.78, 0.62, 0.8, 0.8, stave, 10);
   solid.cyl(x, z, 0.6, 1.4, 0.12, stave, 10, scaleColour(WOOD, 0.7));
   for (const y of [0.3, 1.15]) solid.cyl(x, z, 0.74, y, 0.14, IRON, 10, IRON);
-  const on = (u: number, v: number): Point3 => at(aside - 1.6 + u + 0.25 * v, out - 1.1 + 0.5 * v, 0.04 + 0.85 * v);
+  const on = (u: number, v: number): Point3 => at(aside - 1.5 + u + 0.1 * v, out - 1.7 + 0.42 * v, 0.04 + 0.88 * v);
   const [near, far] = [at(0, -1), at(0, 0)];
   const toward: Point3 = [near[0] - far[0], 0.5, near[2] - far[2]];
   const rim = [
     [0, 0],
     [0.62, 0.42],
     [0.86, 1],
-    [0.86, 1.75],
-    [0.3, 1.8],
-    [0.12, 1.35],
-    [-0.16, 1.62],
-    [-0.3, 1.8],
-    [-0.86, 1.75],
+    [0.86, 1.7],
+    [0, 1.86],
+    [-0.86, 1.7],
     [-0.86, 1],
     [-0.62, 0.42],
   ] as const;
@@ -292,7 +289,7 @@ const BANNERS = [[-23.5, -9]] as const;
 /** In the picture's lower corners, below everybody's place. */
 export const FRAME = [
   [-14.3, -13.4],
-  [16.4, -15],
+  [15.8, -15],
 ] as const;
 const SPEARS = [
   [21, -13.5],
