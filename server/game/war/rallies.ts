@@ -152,7 +152,7 @@ const rallyCalls = (desk: RallyDesk): Rallies['operations'] => ({
     const plan = { ...goal, arrive, ordered, state: 'gather' as const, rally: id, via: rally.account };
     const sent = await parties.send(who.id, party, plan);
     if (sent.err) return sent;
-    const words = { name: who.name, by: nameOf(rally.account), n: party.ids.length };
+    const words = { name: who.name, by: nameOf(rally.account), n: party.ids.length, id };
     if (allowed(`joins ${who.id}`, CALLED)) allied.say(rally.ally, 'ally.sys.rallyJoin', words);
     tellOf(desk, rally);
     return sent;

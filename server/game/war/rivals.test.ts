@@ -8,6 +8,7 @@ import { fieldPower } from '../../../src/game/battles/resolve';
 import { heroBattleSnapshot } from '../../../src/game/battles/snapshot';
 import { defendRaid, raidOutlook } from '../../../src/game/defence/raiddefence';
 import { ATTACK_TACTICS, DEFENCE_TACTICS, moveSlots, musterHeroes, ringBell } from '../../../src/game/online/war';
+import type { WarRally } from '../../../src/net/records/war';
 import { creditAbsence } from '../../../src/net/ticks';
 import { grownCity } from '../../../tools/bench/growncity';
 import { answerQuestion, type Question } from './questions';
@@ -19,7 +20,10 @@ const ROAD_S = 900;
 type Look = (account: number, question: Question) => Promise<unknown>;
 
 /** The march takes a quarter of an hour; `guests` stand by the city, whose alliance adds `bonus`. */
-function rivals(look: Look, { me = 1, awake = false, slots = 0, guests = [] as Fighter[], bonus = 0 } = {}) {
+function rivals(
+  look: Look,
+  { me = 1, awake = false, slots = 0, guests = [] as Fighter[], bonus = 0, rallies = [] as Partial<WarRally>[] } = {},
+) {
   const towns = { card: () => null, get: () => ({ at: Date.now() }) };
   const rooms = {
     ...{ db: { prepare: () => ({}) }, play: { look, present: () => awake, towns }, slots: () => slots },
@@ -28,12 +32,15 @@ function rivals(look: Look, { me = 1, awake = false, slots = 0, guests = [] as F
       parties: { road: () => ROAD_S * 1000 },
       lords: { get: () => ({}) },
       aid: { guests: () => [{ party: guests }] },
-      allied: { perks: () => ({ defence: bonus }) },
+      allied: { of: () => 1, perks: () => ({ defence: bonus }) },
       raids: { target: () => 'pair' },
+      rallies: { of: () => rallies, shut: () => '' },
+      trips: { all: () => [] },
     },
   };
   const { fetchRaidEstimate } = openRivals(rooms as unknown as WarRooms);
-  return () => fetchRaidEstimate({ id: me, name: 'Ada' }, { to: 0, part: 'treasury', ids: [1], w: 0 }, '');
+  const question = { to: 0, part: 'treasury', ids: [1], w: 0 };
+  return (rally?: number) => fetchRaidEstimate({ id: me, name: 'Ada' }, { ...question, ...(rally && { rally }) }, '');
 }
 
 test('a lord who asks for many estimates at once looks into one city at a time', async () => {
@@ -46,6 +53,22 @@ test('a lord who asks for many estimates at once looks into one city at a time',
   });
   expect(await Promise.all([ask(), ask(), ask()])).toMatchObject([{ gold: 7 }, { gold: 7 }, { gold: 7, no: 'pair' }]);
   expect(most).toBe(1);
+});
+
+test('a rally meets a city as it will be when they strike together, not as it is a march from now', async () => {
+  const now = Date.now();
+  const rallies = [
+    { id: 1, by: 2, end: now + HOUR_S * 1000 },
+    { id: 2, by: 2, end: now, arrive: now + 60_000 },
+  ];
+  const seen: number[] = [];
+  const look: Look = async (_, question) => {
+    if (question.about === 'raid') seen.push(Math.round(question.left / 60));
+    return { party: [], engines: [], power: [1, 1], gold: 7 };
+  };
+  const ask = rivals(look, { me: 77, rallies });
+  for (const rally of [undefined, 1, 2]) await ask(rally);
+  expect(seen).toEqual([ROAD_S / 60, (HOUR_S + ROAD_S) / 60, 1]);
 });
 
 test('of equal rivals those who play are named first, though others have left a city nearer by', async () => {

@@ -16,6 +16,7 @@ import {
   RIVAL_RANGE_WIDE,
 } from '../../../src/game/online/war';
 import { argInts } from '../../../src/game/orders/args';
+import type { WarRally } from '../../../src/net/records/war';
 import type { RivalRow } from '../../../src/net/records/world';
 import type { Args, Operation, Operations } from '../../http';
 import { statements } from '../../statements';
@@ -63,16 +64,16 @@ interface Party {
   readonly attack: number;
 }
 
-/** What a party that sets out now would meet and take, by its size and strength. */
+/** What a party would meet and take, by its size and strength; it sets out now, unless it is known when it is there. */
 function foresee(
   { play, parties, allied, aid }: RivalDesk,
   home: Site,
   site: Site,
   part: RaidPart,
   { n, attack }: Party,
+  arrive = Date.now() + parties.road(home.id, home, site, true),
 ): Promise<Answers['raid'] | null> {
   const { id } = site;
-  const arrive = Date.now() + parties.road(home.id, home, site, true);
   const hour = raidHourWindow(arrive).on ? RAID_HOUR_MUL : 1;
   const helpers = fightersOf(aid.guests(id, arrive));
   const there = { raiders: Math.max(1, n), helpers, bonus: allied.perks(id).defence, awake: play.present(id) };
@@ -170,12 +171,21 @@ const fetchRivals =
     return { me: who.id, rows, ...(wide && { wide }), pw: own.power };
   };
 
-/** The squads of a rally of his alliance that he joins or has joined, first that of the lord who leads it. */
-function comrades({ allied, rallies, trips }: RivalDesk, { id }: Site, rally: unknown): StoredTrip[] {
-  const joined = Number.isSafeInteger(rally) && rallies.of(allied.of(id), id).find((one) => one.id === rally);
-  if (!joined) return [];
-  const squads = trips.all().filter((trip) => trip.rally === joined.id && trip.state !== 'back');
-  return leaderFirst(squads, joined.by);
+/** The rally of his alliance that he joins or has joined. */
+const rallyOf = ({ allied, rallies }: RivalDesk, { id }: Site, rally: unknown): WarRally | undefined =>
+  Number.isSafeInteger(rally) ? rallies.of(allied.of(id), id).find((one) => one.id === rally) : undefined;
+
+/** Its squads, first that of the lord who leads it. */
+const comrades = ({ trips }: RivalDesk, { id, by }: WarRally): StoredTrip[] =>
+  leaderFirst(
+    trips.all().filter((trip) => trip.rally === id && trip.state !== 'back'),
+    by,
+  );
+
+/** When a rally strikes: it sets out from its leader's city, once it has gathered. */
+function strikesAt({ world, parties }: RivalDesk, { by, end, arrive }: WarRally, site: Site): number | undefined {
+  const host = world.site(by);
+  return arrive ?? (host ? end + parties.road(by, host, site, true) : undefined);
 }
 
 /** With what a party would fight: in a rally only what its leader has brought counts. */
@@ -197,7 +207,8 @@ function armsOf(
 async function estimate(desk: RivalDesk, me: Site, site: Site, part: RaidPart, args: Args<'fetchRaidEstimate'>) {
   const { play, slots, raids, rallies } = desk;
   const w = args.w === 1 ? 1 : 0;
-  const squads = comrades(desk, me, args.rally);
+  const rally = rallyOf(desk, me, args.rally);
+  const squads = rally ? comrades(desk, rally) : [];
   const joined = squads.filter(({ account }) => account === me.id);
   const sent = joined.length
     ? { party: fightersOf(joined), engines: [] }
@@ -207,7 +218,8 @@ async function estimate(desk: RivalDesk, me: Site, site: Site, part: RaidPart, a
   const mates = fightersOf(squads.filter((squad) => !joined.includes(squad)));
   const own = fieldPower(party);
   const attack = own + fieldPower(mates);
-  const raid = await foresee(desk, me, site, part, { n: party.length + mates.length, attack });
+  const all = { n: party.length + mates.length, attack };
+  const raid = await foresee(desk, me, site, part, all, rally && strikesAt(desk, rally, site));
   if (!raid) return { err: 'target' as const };
   const { am, ae } = armsOf(desk, me, args, sent.engines, squads[0]);
   const ours = (attack * (1 + MOVE_POWER_SHARE * am + ENGINE_POWER_SHARE * ae)) / movesShare(desk, site.id);

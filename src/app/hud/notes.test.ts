@@ -791,3 +791,14 @@ test('what he may take of a caravan stands on its robber’s line, and who turns
   expect(told[1]).toContain('Kara won’t get past');
   expect(shutBy(ui, NOW + 55_000, NOW)).toEqual(['Kara']);
 });
+
+test('the flag of a rally on its way says what it will bring him, and that it strikes before long', async () => {
+  const squad: WarMarch = { ...raid(5, MINUTE_MS), kind: 'rally', from: 1, to: 2, toName: 'Kara', via: 3, rally: 9 };
+  const goal = { id: 9, state: 'out', by: 3, byName: 'Ivo', to: 2, toName: 'Kara', part: 'treasury', end: NOW };
+  const war: WarState = { me: 1, now: NOW, marches: [squad], rallies: [{ ...goal, players: 2, mine: true }] };
+  const ui = { ...lord(newCity(7)), war, rallies: new Map() } as unknown as GameUi;
+  vi.stubGlobal('fetch', async () => Response.json({ win: 2, gold: 220_000 }));
+  const flag = () => cityNotes(ui).find(({ k }) => k === 'o5S');
+  await vi.waitFor(() => expect(flag()?.html).toContain('Chance to win: high · ~176K gold for you'));
+  expect(flag()?.soon).toBe(true);
+});

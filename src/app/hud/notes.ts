@@ -15,6 +15,7 @@ import { lairBountyStep } from '../../game/hunt/lairs';
 import { slipText } from '../../game/news/desk';
 import { inTurn, isRead, type Scene, type Situation } from '../../game/news/turns';
 import { adLeft, adPrice, goodAdvertised, goodOffer } from '../../game/town/goods';
+import type { WarRally } from '../../net/records/war';
 import { sparesLair } from '../../windows/advice/agenda';
 import { classes, textButton } from '../../windows/kit/kit';
 import { cityMark } from '../../windows/kit/labels';
@@ -25,6 +26,7 @@ import { callNotes } from './calls';
 import { dangerNotes, monstersWait } from './dangers';
 import { shows } from './hud';
 import { assaultNote, banner } from './raidnote';
+import { oddsOnTheWay } from './rallyodds';
 import { siegeHold } from './scene';
 import { atItsPlace, waitingNews } from './speak';
 
@@ -201,7 +203,8 @@ export function cityNotes(ui: GameUi, place: Scene['place'] = 'city'): Situation
   // What still calls him once he has read it begins within a minute, or is soon over: before it a raid is worth a word only when new.
   const due = calls.filter(({ k, stands }) => stands && isRead(ui.turns, k));
   const later = calls.filter((call) => !due.includes(call));
-  const war: Situation[] = ui.war ? musterBanner(ui.war, ui.serverNow(), place !== 'city') : [];
+  const odds = (rally: WarRally): string => oddsOnTheWay(ui, rally);
+  const war: Situation[] = ui.war ? musterBanner(ui.war, ui.serverNow(), place !== 'city', odds) : [];
   const notes = [
     ...inTurn(ui.turns, [...due, ...dangers, ...later, ...monsters(assault)]),
     // As long as the gates hold the flag of the fight says enough: the list names the walls.

@@ -57,6 +57,19 @@ test.each([
   expect([there.length, game.told.length]).toEqual([heard, heard]);
 });
 
+test('over the day’s rewards, which have opened by themselves, he hears how his raid has ended', () => {
+  begin();
+  const modal = { classList: { contains: () => true }, dataset: {} };
+  Object.assign(ui, { modal, pxModal: { k: 'daily' }, autoModal: { k: 'daily' } });
+  const day: News = { k: 'day 1', rank: 'day', window: 'daily', text: '' };
+  ui.calm.card = { news: [day], seen: 0, at: performance.now(), answered: false, held: false };
+  const there = behind('')(() => {
+    onSys(shell, { n: 1, w: 0, c: '_raidRep', a: packOrder('_raidRep', { trip: 1, won: true, foe: 'Kara' }) }, null);
+    pass(1000);
+  });
+  expect(there).toEqual([expect.stringContaining('Kara')]);
+});
+
 test('whoever reads in the New Realm that he was raided hears that it was the old city, and goes on from there', () => {
   begin();
   const go = { label: 'Revenge', act: 'scoutRaid', v: '7' };

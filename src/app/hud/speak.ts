@@ -341,7 +341,8 @@ export function speak(ui: GameUi, dt: number): void {
   }
   const scene = sceneOf(ui);
   calm.nudgeCalm = mayOpen({ ...scene, hands: false, slip: false }) ? calm.nudgeCalm + dt : 0;
-  // Nothing is said over a card that tells of news.
-  const turn = calm.card ? null : nextTurn(turns, desk, notes, scene);
+  // Nothing is said over a card that tells of news; the day's rewards are a window like others.
+  const tells = calm.card && calm.card.news[0]?.rank !== 'day';
+  const turn = tells ? null : nextTurn(turns, desk, notes, scene);
   if (turn) take(ui, turn);
 }

@@ -1,4 +1,4 @@
-import { beforeEach, expect, test } from 'vitest';
+import { beforeEach, expect, test, vi } from 'vitest';
 import { HOUR_MS } from '../../core/spans';
 import { newCity } from '../../core/state/newcity';
 import type { City } from '../../core/types/city';
@@ -21,6 +21,7 @@ beforeEach(() => {
     ...{ home: root, desk: newDesk() },
     tell: (news: Told) => putDown(shell.ui.desk, spokenNews(news), NOW),
     heard: (k: string) => noteHeard(shell.ui.desk, k, NOW),
+    serverNow: () => NOW,
   };
   const fields = [
     { id: 7, kind: 'war', hill: -1, my: [3] },
@@ -73,6 +74,19 @@ test.each([
   onAllyLine(shell, line(sys, args));
   if (heard) expect(told()).toEqual([expect.stringMatching(heard)]);
   else expect(told()).toEqual([]);
+});
+
+test('whoever is in a rally hears who joins it, and what his own part is from then on', async () => {
+  const rally = { id: 3, state: 'gather', to: 7, part: 'treasury', byName: 'Bo', mine: true };
+  Object.assign(shell.session.news.last, { war: { rallies: [rally] } });
+  vi.stubGlobal('fetch', async () => Response.json({ win: 2, gold: 220_000 }));
+  onAllyLine(shell, line('ally.sys.rallyJoin', { name: 'Ivo', id: 3 }));
+  onAllyLine(shell, { ...line('ally.sys.rallyJoin', { name: 'Ada', id: 3 }), id: 2 });
+  await vi.waitFor(() => expect(told()).toHaveLength(1));
+  expect(told()).toEqual([
+    expect.stringMatching(/Ivo joined the rally of Bo.*Chance to win: high · ~176K gold for you/),
+  ]);
+  vi.unstubAllGlobals();
 });
 
 test('a lord without a city in the New Realm hears only of his rallies', () => {

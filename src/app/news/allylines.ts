@@ -1,5 +1,5 @@
 import { mapBoss } from '../../core/map/land';
-import { called, said, type Values, words } from '../../core/said';
+import { called, said, type Values, type Words, words } from '../../core/said';
 import { DAY_MS, HOUR_MS, MINUTE_MS } from '../../core/spans';
 import { chatRow } from '../../core/tables/tellers';
 import { pvpDateText } from '../../core/timefmt';
@@ -7,8 +7,10 @@ import type { Told, ToldWay } from '../../core/types/news';
 import { foeCalled } from '../../game/online/foes';
 import { FIELD_LEAST, FIELD_WOUND_MS } from '../../game/online/pvp';
 import type { ChatMessage } from '../../net/records/chat';
+import type { WarRally } from '../../net/records/war';
 import type { Shell } from '../context';
 import type { GameUi } from '../gameui';
+import { rallyOdds } from '../hud/rallyodds';
 import { battleWords } from './ends';
 
 /** The lines of the alliance's chat that nobody should have to look for there, but for those about the Sky Keeps. */
@@ -59,7 +61,14 @@ function fieldEnd({ session }: Shell, sys: string, args: Args): Line | null {
   return { title, text: words`${text} ${said('result.field.none')}`, go, ...(!won && { bad: true }) };
 }
 
-function wordOf(shell: Shell, { sys = '', args = {}, time }: ChatMessage): Line | null {
+/** The rally against a city that he is in, and that an ally has just joined: from now on his part of the loot is smaller. */
+function sharedRally({ session, name }: Shell, { sys = '', args = {} }: ChatMessage): WarRally | undefined {
+  if (chatRow(sys) !== 'join' || args['name'] === name) return undefined;
+  return session.news.last.war?.rallies?.find(({ id, mine, part }) => mine && part && id === args['id']);
+}
+
+function wordOf(shell: Shell, line: ChatMessage): Line | null {
+  const { sys = '', args = {}, time } = line;
   const { ui, name } = shell;
   const row = chatRow(sys);
   const text = said(sys, valuesOf(args));
@@ -68,7 +77,10 @@ function wordOf(shell: Shell, { sys = '', args = {}, time }: ChatMessage): Line 
     const mine = String(args['who']).split(',').includes(name);
     return mine && args['by'] !== name ? { text, until, bad: true } : null;
   }
-  if (row === 'join') return args['by'] === name ? { text, until: time + JOINED_MS } : null;
+  if (row === 'join') {
+    const his = args['by'] === name || sharedRally(shell, line) !== undefined;
+    return his ? { text, until: time + JOINED_MS } : null;
+  }
   if (!row || !ui.home.realm) return null;
   if (row === 'off') return { text, until, bad: true };
   if (row === 'end') {
@@ -85,7 +97,13 @@ function wordOf(shell: Shell, { sys = '', args = {}, time }: ChatMessage): Line 
 
 export function onAllyLine(shell: Shell, line: ChatMessage): void {
   const word = line.ch === 'a' && wordOf(shell, line);
-  if (word) shell.ui.tell({ ...word, rank: 'word', k: nameOf(line) });
+  if (!word) return;
+  const tell = (more: Words = ''): void => {
+    shell.ui.tell({ ...word, text: more ? words`${word.text} ${more}` : word.text, rank: 'word', k: nameOf(line) });
+  };
+  const rally = sharedRally(shell, line);
+  if (rally && (word.until ?? 0) > shell.ui.serverNow()) void rallyOdds(rally).then(tell);
+  else tell();
 }
 
 /** Lines that came while the page was closed, loading or without its server, but for what he has read in the chat. */

@@ -215,7 +215,7 @@ test.each<[situation: string, scene: Partial<Scene>, waits: readonly News[], tol
   ['a building chosen', { chosen: true }, [MISSION, BUILT], 'slip built'],
   ['the ground of a boss chosen', { chosen: true }, [RAIDED], 'card raid'],
   ['work in his hands, and the report of his absence', { works: true }, [MISSION, HOME], 'card home mission'],
-  ['work in his hands', { works: true }, [RAIDED, BUILT], 'slip built'],
+  ['work in his hands: small news waits with the end of his raid', { works: true }, [RAIDED, BUILT], ''],
   ['a boss has fallen while he builds', { works: true }, [FALL, BUILT], 'card fall'],
   ['a boss has fallen while he chooses', { works: true, chosen: true }, [FALL], ''],
   ['the ground that he has just opened', { works: true, chosen: true, panel: true }, [GROUND], 'card ground'],
@@ -287,6 +287,11 @@ test('whoever is at work in his city hears by a slip how his raid has ended, onc
   const desk = { ...newDesk(), list: [RAIDED] };
   const next = (now: number): string | undefined => nextTurn(turns, desk, [], { ...QUIET, works: true, now })?.form;
   expect([next(0), next(9000), next(10_000)]).toEqual([undefined, undefined, 'slip']);
+});
+
+test('the day’s rewards don’t open while his own party is about to strike', () => {
+  const next = (own: Situation) => nextTurn(new Turns(), { ...newDesk(), list: [DAY] }, [own], QUIET)?.news[0]?.k;
+  expect([next({ k: 'o1', html: '' }), next({ k: 'o1', html: '', soon: true })]).toEqual(['day', undefined]);
 });
 
 test.each([FALL, MISSION])('what he had no moment for in a minute bursts in no more, a slip says it: $k', (one) => {

@@ -72,6 +72,8 @@ export interface Situation {
   readonly name?: string;
   /** When a danger strikes, by the server's clock. */
   readonly at?: number;
+  /** His own party strikes before long: what can wait for days doesn't open until he has heard how that ends. */
+  readonly soon?: true;
   /** Milliseconds for which its flag hangs over the city, when it is another time than usual. */
   readonly hang?: number;
   readonly html: string;
@@ -336,8 +338,14 @@ const greets = (turns: Turns, { list }: NewsDesk, { place, raided, asked, listed
   list.some(({ k, rank }) => rank === 'home' && !turns.cut.has(k));
 
 /** What he can also call up himself, once nothing else waits. */
-function lastOfAll(turns: Turns, { list }: NewsDesk, { idle, advised, works, now }: Scene): News | undefined {
-  if (!idle || advised || works || now - turns.cardAt < REST_MS) return undefined;
+function lastOfAll(
+  turns: Turns,
+  { list }: NewsDesk,
+  situations: readonly Situation[],
+  { idle, advised, works, now }: Scene,
+): News | undefined {
+  if (!idle || advised || works || now - turns.cardAt < REST_MS || situations.some(({ soon }) => soon))
+    return undefined;
   if (list.some(({ rank }) => rank !== 'note' && rank !== 'day' && rank !== 'kept')) return undefined;
   return list.find(({ rank }) => rank === 'note') ?? list.find(({ rank }) => rank === 'day');
 }
@@ -356,7 +364,7 @@ function nextCard(turns: Turns, desk: NewsDesk, situations: readonly Situation[]
   // The report of his absence is the first thing he reads, whatever else there is.
   if (first?.rank !== 'home' && warned(turns, situations)) return null;
   if (!first) {
-    const last = lastOfAll(turns, desk, scene);
+    const last = lastOfAll(turns, desk, situations, scene);
     return last ? { form: 'card', news: [last] } : null;
   }
   // Results, a heap of small news, and cards he has closed before wait until he is idle and has nothing selected. The castle's card
@@ -395,7 +403,8 @@ export function nextTurn(turns: Turns, desk: NewsDesk, situations: readonly Situ
   const [own] = heaviestFirst(list.filter((news) => isCard(news) && !isFar(news) && !news.window));
   const late = isLate(turns, own, scene);
   if (scene.reads || scene.card || scene.dimmed || now < turns.slipAt) return null;
-  if (far && (place !== 'city' || now - turns.farFrom >= PATIENCE_MS)) return slip(far);
+  // Smaller news waits with it.
+  if (far) return place !== 'city' || now - turns.farFrom >= PATIENCE_MS ? slip(far) : null;
   const urged = urges(turns, situations);
   const small = list.filter((news) => news.rank === 'word' && (!urged || presses(news)));
   // In a room he has his hands full.

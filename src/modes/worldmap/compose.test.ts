@@ -3,7 +3,7 @@ import { MINUTE_MS } from '../../core/spans';
 import { newHero } from '../../core/state/hero';
 import { newCity } from '../../core/state/newcity';
 import type { City } from '../../core/types/city';
-import { askMarch, bestTeam, type MarchMode, startCompose } from './compose';
+import { askMarch, bestTeam, composeHtml, type MarchMode, startCompose } from './compose';
 import type { WorldMapWindow } from './window';
 
 function cityWith(level: number): City {
@@ -57,4 +57,18 @@ test('nobody is chosen by himself who is to fight for his alliance before a marc
   const { opts } = mapOf({ ...cityWith(1), realm });
   const map = { opts: { ...opts, pvp: { fields: () => fields } }, now: () => 0 } as unknown as WorldMapWindow;
   expect(bestTeam(map, 1)).toEqual(realm.heroes.slice(1).map(({ id }) => id));
+});
+
+test('the heroes keep their places while the plan is open, however strong they become', () => {
+  const home = cityWith(1);
+  home.heroes = [70, 60, 50].map((level) => newHero(home, level, 'warrior', 'loyal'));
+  const map = Object.assign(mapOf(home), { now: () => 0, est: null, estErr: '' });
+  startCompose(map, { to: 0, mode: 'help' });
+  const places = () =>
+    [...composeHtml(map, { x: 0, y: 0, name: 'Bo' }).matchAll(/data-w="hero" data-v="(\d+)"/g)].map(([, id]) =>
+      Number(id),
+    );
+  const before = places();
+  for (const hero of home.heroes) if (hero.level === 50) hero.level = 99;
+  expect([before.length, places()]).toEqual([3, before]);
 });

@@ -78,6 +78,8 @@ export interface MarchCompose extends MarchTarget {
   mv?: readonly string[];
   /** The last forecast against a boss or a nest. */
   seen?: Forecast;
+  /** The heroes of either city as they stood first: strength changes by the minute, and nobody may slip under his finger. */
+  readonly rows?: readonly [old: number[], realm: number[]];
 }
 
 /** What a fight against a boss or a nest usually brings. */
@@ -160,6 +162,7 @@ export function startCompose(map: WorldMapWindow, target: MarchTarget): void {
     ids: new Set(bestTeam(map, w)),
     wait: RALLY_WAITS[0],
     err: '',
+    rows: [[], []],
     ...(moves && { mv: [...moves] }),
   };
   map.render();
@@ -326,8 +329,17 @@ function enginesNote(map: WorldMapWindow, { w }: MarchCompose): string {
   return `<div class="wnote" title="${esc(t('war.eng.titleT'))}"><b>${t('war.eng.title')}</b> ${what}</div>`;
 }
 
-function heroChips(map: WorldMapWindow, { w, ids }: MarchCompose): string {
-  const heroes = freeHeroes(map, w);
+/** Those who can be sent, each in his place for as long as the plan is open; whoever comes home meanwhile stands last. */
+function heroRows(map: WorldMapWindow, { w, rows }: MarchCompose): Hero[] {
+  const free = freeHeroes(map, w);
+  const order = rows?.[w] ?? [];
+  for (const { id } of free) if (!order.includes(id)) order.push(id);
+  return free.sort((a, b) => order.indexOf(a.id) - order.indexOf(b.id));
+}
+
+function heroChips(map: WorldMapWindow, draft: MarchCompose): string {
+  const { ids } = draft;
+  const heroes = heroRows(map, draft);
   if (!heroes.length) return desc(t('war.map.noHeroes'));
   const chips = heroes.map((hero) => {
     const on = ids.has(hero.id) ? ' on' : '';

@@ -69,3 +69,11 @@ test.each([
   expect(html).toContain(told);
   expect(html.includes('data-w="join"')).toBe(Object.keys(more).length === 0);
 });
+
+test('on the way to a city, too, whoever is in a rally reads what he may expect of it', () => {
+  const est = { win: 2, gold: 220_000, mul: 0.3 };
+  const out: WarRally = { ...rally, state: 'out', part: 'treasury', mine: true, heroes: 8 };
+  const key = `${JSON.stringify({ to: 7, part: 'treasury', rally: 3, ids: [], w: 0 })} 8`;
+  const shown = { ...map({ rallies: [out] }), est, estKey: key, estErr: '' } as WorldMapWindow;
+  expect(rallyLine(shown, { to: 7 })).toMatch(/all together: high · ~176K gold for you/);
+});

@@ -158,13 +158,14 @@ export function joinButton(map: WorldMapWindow, rally: WarRally): string {
   return `<button class="btn gold" data-w="join" data-v="${rally.id}">${t('ally.rally.join')}</button>`;
 }
 
-/** The rally on a goal: who has joined it, and whether he could; his own squad on the road has a row of its own. */
+/** The rally on a goal: who has joined it, and whether he could; his own squad on the road has a row above that. */
 export function rallyLine(map: WorldMapWindow, goal: Goal): string {
   const rally = map.compose ? undefined : rallyOn(map, goal);
   if (!rally) return '';
   const { state, players: p, end, arrive = 0, mine } = rally;
   if (state !== 'gather') {
-    return mine ? '' : `<div class="wnote goldc">${t('world.army.rallyOut', { at: clockText(arrive) })}</div>`;
+    if (mine) return comradesHtml(map, rally);
+    return `<div class="wnote goldc">${t('world.army.rallyOut', { at: clockText(arrive) })}</div>`;
   }
   const gathers = t('nest.card.gather', { p, time: durationText(end - map.now()) });
   return `<div class="acts"><b class="goldc">${gathers}</b>${joinButton(map, rally)}</div>${comradesHtml(map, rally)}`;
@@ -180,7 +181,6 @@ function ownShare({ gold, mul }: RaidEstimate): string {
 /** Who has joined, and for those who are in it how it will probably end for them all together. */
 function comradesHtml(map: WorldMapWindow, rally: WarRally): string {
   const names = squadsText(rally);
-  if (!names) return '';
   const { id, to, part = '', heroes, mine } = rally;
   const foretold = Boolean(mine && part);
   void askEstimate(map, foretold ? { to, part, rally: id, ids: [], w: 0 } : null, heroes);
@@ -189,5 +189,5 @@ function comradesHtml(map: WorldMapWindow, rally: WarRally): string {
     ? t('ally.rally.odds', { word: t(`war.riv.win.${est.win}`) }) + ownShare(est)
     : estErr || t('war.est.loading');
   const chance = foretold ? `<div class="wnote ${est ? ODDS_TONES[est.win] : 'muted'}">${odds}</div>` : '';
-  return `<div class="wnote">👥 ${names}</div>${chance}`;
+  return (names && `<div class="wnote">👥 ${names}</div>`) + chance;
 }

@@ -55,11 +55,11 @@ export const plan = {
     '⚠️ Black Raid Night in {time}: whoever has fallen by then, or isn’t home, can’t defend the New Realm.',
   'plan.nightOn': '⚠️ It is Black Raid Night: {n} {n#hero#heroes} will be missing in the New Realm.',
   'plan.alone': 'Worked out for your squad alone: whoever joins helps.',
-  'plan.mates': 'Worked out together with the {n} {n#hero#heroes} who have joined already.',
+  'plan.mates': 'This counts {n} {n#hero#heroes} of your allies, too.',
   'plan.called.0': '⚠️ Its lord is there: if he calls his heroes to the wall, you will probably lose.',
   'plan.called.1': '⚠️ Its lord is there: if he calls his heroes to the wall, it can go either way.',
   'plan.pair':
-    'Loot is shared by damage, and an outmatched city pays little: with one more squad like yours ~{n} gold is yours, beside much stronger ones far less.',
+    'The more join, the smaller your share: with one more squad like yours you get ~{n} gold.',
   'plan.unknown': 'There is no telling how it will end.',
   'plan.shielded': '🛡️ That city is shielded for another {time}, longer than the way there.',
   'plan.stronger.0': '🏰 Stronger heroes are free in the old city.',

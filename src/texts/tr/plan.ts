@@ -59,7 +59,7 @@ export const plan = {
   'plan.called.0': '⚠️ Lordu şehrinde: kahramanlarını sura çağırırsa büyük ihtimalle kaybedersin.',
   'plan.called.1': '⚠️ Lordu şehrinde: kahramanlarını sura çağırırsa iş iki tarafa da dönebilir.',
   'plan.pair':
-    'Ganimet hasara göre paylaşılır, çok zayıf kalan şehir de az verir: seninki gibi bir ekip daha katılırsa payın ~{n} altın, çok daha güçlülerin yanında çok daha az.',
+    'Katılan arttıkça payın küçülür: seninki gibi bir ekip daha katılırsa ~{n} altın alırsın.',
   'plan.unknown': 'Nasıl biteceği hesaplanamadı.',
   'plan.shielded': '🛡️ O şehrin kalkanı {time} daha sürer: vardığınızda hâlâ inmemiş olur.',
   'plan.stronger.0': '🏰 Eski şehirde boşta daha güçlü kahramanlar var.',

@@ -221,7 +221,7 @@ export class AllianceWindow {
   dot(): number {
     const { ally, invites } = this.state;
     if (!ally) return invites.length;
-    return (isStaff(ally.role) ? ally.apps.length : 0) + this.helpCount() + Number(hearthWaits(ally));
+    return (isStaff(ally.role) ? ally.apps.length : 0) + this.helpCount() + Number(hearthWaits(ally)) + this.alarms();
   }
 
   // Orders

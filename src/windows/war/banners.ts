@@ -20,6 +20,8 @@ interface WarBanner {
   readonly hot?: boolean;
   /** It is his own raid, or one that he can join. */
   readonly calls?: true;
+  /** It strikes before long. */
+  readonly soon?: true;
   readonly html: string;
 }
 
@@ -62,13 +64,17 @@ function caravanBanner({ id, kind, state, toName, n, arrive, back = 0, won }: Wa
   return plain(`cb${id}`, robs ? 'war-out' : 'war-ally', t(key, { foe, n, time: durationText(back - now) }));
 }
 
-/** Who goes along with a rally. */
-function companyHtml(rally: WarRally | undefined): string {
+/** How a rally that he is in will probably end, and what it brings him. */
+type OddsOf = (rally: WarRally) => string;
+
+/** Who goes along with a rally, and what may be expected of it. */
+function companyHtml(rally: WarRally | undefined, odds?: OddsOf): string {
   const names = rally ? squadsText(rally) : '';
-  return names && `<small>👥 ${names}</small>`;
+  const end = rally && odds?.(rally);
+  return (names && `<small>👥 ${names}</small>`) + (end ? `<small>${end}</small>` : '');
 }
 
-function ownBanner(march: WarMarch, war: WarState, now: number, brief: boolean): WarBanner | null {
+function ownBanner(march: WarMarch, war: WarState, now: number, brief: boolean, odds: OddsOf): WarBanner | null {
   const { id, kind, state, toName, n, part = 'treasury', arrive, back = 0, boss, nest, won, via, rally } = march;
   const foe = esc(boss === undefined ? toName : mapBoss(boss).name);
   const hurry = hurryButton(march, war.me, now);
@@ -82,17 +88,20 @@ function ownBanner(march: WarMarch, war: WarState, now: number, brief: boolean):
   if (state === 'out') {
     const left = arrive - now;
     const time = durationText(left);
-    if (nest !== undefined) return plain(`o${id}`, 'war-out', t('nest.banner.out', { foe, n, time }), hurry);
-    if (boss !== undefined) return plain(`o${id}`, 'war-out', t('wb.banner.out', { foe, n, time }), hurry);
     const siege = left < SIEGE_WARN_MS;
+    const soon = siege && { soon: true as const };
+    if (nest !== undefined)
+      return { ...plain(`o${id}`, 'war-out', t('nest.banner.out', { foe, n, time }), hurry), ...soon };
+    if (boss !== undefined)
+      return { ...plain(`o${id}`, 'war-out', t('wb.banner.out', { foe, n, time }), hurry), ...soon };
     const common = war.rallies?.find((one) => one.id === rally);
     const out = t('war.banner.out', { foe, part: raidPartLabel(part), n: common?.heroes ?? n, time });
-    const text = (siege ? `${t('war.banner.siege')} ` : '') + out + companyHtml(common);
+    const text = (siege ? `${t('war.banner.siege')} ` : '') + out + companyHtml(common, brief ? undefined : odds);
     const leads = !rally || via === war.me;
     const key = raidKey(march);
     const tactics = leads ? tacticPicker('att', march.atac, key, war.tac, march.sc, now) : '';
     const html = banner('war-out', text, brief ? '' : tactics + enginesHtml(march.eng ?? []) + hurry);
-    return { k: `o${id}${siege ? 'S' : ''}`, ...(siege && { hot: true, calls: true }), html };
+    return { k: `o${id}${siege ? 'S' : ''}`, ...(siege && { hot: true, calls: true }), ...soon, html };
   }
   if (state !== 'back' || n <= 0) return null;
   const home = won ? 'war.banner.backWon' : 'war.banner.back';
@@ -100,7 +109,7 @@ function ownBanner(march: WarMarch, war: WarState, now: number, brief: boolean):
   return plain(`b${id}`, 'war-out', t(key, { foe, n, time: durationText(back - now) }), hurry);
 }
 
-function marchBanner(march: WarMarch, war: WarState, now: number, brief: boolean): WarBanner | null {
+function marchBanner(march: WarMarch, war: WarState, now: number, brief: boolean, odds: OddsOf): WarBanner | null {
   const { id, kind, state, from, fromName, to, n, arrive, shield } = march;
   // That they go there for nothing, and can be called back, stands among the dangers.
   if (shield) return null;
@@ -109,7 +118,7 @@ function marchBanner(march: WarMarch, war: WarState, now: number, brief: boolean
     const text = t('ally.banner.helpIn', { foe: esc(fromName), n, time: durationText(arrive - now) });
     return plain(`hi${id}`, 'war-ally', text);
   }
-  return kind === 'car' || kind === 'esc' ? caravanBanner(march, now) : ownBanner(march, war, now, brief);
+  return kind === 'car' || kind === 'esc' ? caravanBanner(march, now) : ownBanner(march, war, now, brief, odds);
 }
 
 function alliesBanners(war: WarState, now: number): WarBanner[] {
@@ -163,13 +172,13 @@ function hourBanner({ hour, newbie }: WarState, now: number): WarBanner[] {
 }
 
 /** What else the war has to say, the most pressing first. `brief`: over a window all that a party can do would cover it. */
-export function musterBanner(war: WarState, now: number, brief = false): WarBanner[] {
+export function musterBanner(war: WarState, now: number, brief = false, odds: OddsOf = () => ''): WarBanner[] {
   const scouts = (war.scouts ?? []).map(({ id, toName, arrive = 0 }) =>
     plain(`sc${id}`, 'war-out', t('scout.banner.out', { foe: esc(toName), time: durationText(arrive - now) })),
   );
   return [
     ...hourBanner(war, now),
-    ...war.marches.flatMap((march) => marchBanner(march, war, now, brief) ?? []),
+    ...war.marches.flatMap((march) => marchBanner(march, war, now, brief, odds) ?? []),
     ...alliesBanners(war, now),
     ...scouts,
   ];
