@@ -65,21 +65,23 @@ function bare(geometry: BufferGeometry): BufferGeometry {
   return geometry;
 }
 
-function heroFigure(cls: string, armed: boolean): BufferGeometry {
+function* heroFigure(cls: string, armed: boolean): Generator<void, BufferGeometry> {
   const { color = 0x8a8a8a, body: shape, weapon = 'sword', attack = 'melee' } = CLASS_BY_ID[cls] ?? {};
   const body = bare(buildHeroGeometry(cls, color, shape));
   if (!armed) return body;
+  yield;
   const reach = weaponReach(weapon, attack);
   const held = bare(weaponGeometry(weapon)).scale(reach, reach, reach).translate(0.25, handHeight(shape), 0.45);
+  yield;
   return joinParts([loose(body), loose(held)]);
 }
 
 const loose = (geometry: BufferGeometry): BufferGeometry => (geometry.index ? geometry.toNonIndexed() : geometry);
 
-const wardenFigure = (): BufferGeometry => {
+function* wardenFigure(): Generator<void, BufferGeometry> {
   const model = keepModel('warden');
-  return model ? bare(loose(model.clone())) : heroFigure('golem', true);
-};
+  return model ? bare(loose(model.clone())) : yield* heroFigure('golem', true);
+}
 
 /** A ring that takes the colour of its side, around a soft shadow. */
 function footRing(): BufferGeometry {
@@ -160,13 +162,15 @@ export class KeepCrowd {
       yield* forgeRigParts(name as MechKind, Number(mark));
       yield;
       const parts = bakeMechUnit(name as MechKind, Number(mark), { lid: HATCH_OPEN }).body;
+      yield;
       const rig = joinParts(parts.map((part) => loose(bare(part))));
       rig.computeBoundingBox();
       const { min, max } = rig.boundingBox ?? { min: this.place, max: this.place };
       const rad = Math.max(0.7, 0.9 * Math.max(-min.z, max.z));
       return { meshes: [this.instanced(rig, this.mat)], tint: null, n: 0, rad };
     }
-    const figure = key === 'warden' ? wardenFigure() : type === 'p' ? heroFigure(name, false) : heroFigure(key, true);
+    const making = key === 'warden' ? wardenFigure() : type === 'p' ? heroFigure(name, false) : heroFigure(key, true);
+    const figure = yield* making;
     return { meshes: [this.instanced(figure, this.mat)], tint: null, n: 0, rad: 0 };
   }
 

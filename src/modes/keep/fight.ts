@@ -28,7 +28,7 @@ const KEPT = 48;
 const OVER = 3;
 /** Seconds that this device's clock may be behind. */
 const LAG = 1;
-const MEET_MS = 8;
+const MEET_MS = 3;
 const VOLLEY = 10_000;
 /** So many fighters at most throw shadows. */
 const SHADOWS = 24;

@@ -74,5 +74,5 @@ export function buildFlags(world: KeepWorld, plain: boolean): void {
   for (const item of world.P.items) if (item.t === 'wall') hangBanners(world, poles, cloths, item);
   if (plain) for (const gate of [...world.gates, ...world.inner]) addBanners(cloths, gate);
   hoist(world, world.root, poles, cloths);
-  if (ownPoles.pos.length) hoist(world, world.stairTowers, ownPoles, ownCloths);
+  if (!ownPoles.empty) hoist(world, world.stairTowers, ownPoles, ownCloths);
 }

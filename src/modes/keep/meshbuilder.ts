@@ -1,4 +1,4 @@
-import { BufferGeometry, Float32BufferAttribute, Uint8BufferAttribute } from 'three';
+import { BufferAttribute, BufferGeometry } from 'three';
 import { rgbColor } from '../../art/drawing/paint';
 import { DETAIL_MAT } from '../../art/models/detail';
 import type { Point3 } from '../../art/models/kit';
@@ -72,13 +72,28 @@ export function ringOutline(x: number, z: number, r: number, n: number, rot = 0)
   return pts;
 }
 
+/** So many numbers are listed at a time: a list that grows on is copied as a whole again and again. */
+const PARCEL = 27_000;
+
+interface Parcel {
+  readonly pos: Float32Array;
+  readonly colr: Float32Array;
+  readonly mats: Uint8Array;
+}
+
 /** Faces look to where their corners turn counter-clockwise, or toward the hint `n`. */
 export class KeepMeshBuilder {
-  readonly pos: number[] = [];
-  readonly colr: number[] = [];
+  private readonly pos: number[] = [];
+  private readonly colr: number[] = [];
   /** What each corner is made of, one of `DETAIL_MAT`. */
   private readonly mats: number[] = [];
+  /** What was listed before. */
+  private readonly parcels: Parcel[] = [];
   private mat = 0;
+
+  get empty(): boolean {
+    return !this.pos.length && !this.parcels.length;
+  }
 
   /** Whatever is built meanwhile shows the rows of its blocks. */
   masonry(build: () => void): void {
@@ -91,6 +106,13 @@ export class KeepMeshBuilder {
     this.pos.push(a[0], a[1], a[2], b[0], b[1], b[2], c[0], c[1], c[2]);
     this.colr.push(ca[0], ca[1], ca[2], cb[0], cb[1], cb[2], cc[0], cc[1], cc[2]);
     this.mats.push(this.mat, this.mat, this.mat);
+    if (this.pos.length >= PARCEL) this.pack();
+  }
+
+  private pack(): void {
+    const { pos, colr, mats } = this;
+    this.parcels.push({ pos: new Float32Array(pos), colr: new Float32Array(colr), mats: new Uint8Array(mats) });
+    pos.length = colr.length = mats.length = 0;
   }
 
   tri(a: Point3, b: Point3, c: Point3, colour: Rgb): void {
@@ -300,12 +322,23 @@ export class KeepMeshBuilder {
 
   /** Flat faces: no two triangles share a corner. A whole town takes a while. */
   *raise(): Generator<void, BufferGeometry> {
+    if (this.pos.length) this.pack();
+    const { parcels } = this;
+    const corners = parcels.reduce((sum, { mats }) => sum + mats.length, 0);
+    const [pos, colr, mats] = [new Float32Array(3 * corners), new Float32Array(3 * corners), new Uint8Array(corners)];
+    let at = 0;
+    for (const parcel of parcels) {
+      yield;
+      pos.set(parcel.pos, 3 * at);
+      colr.set(parcel.colr, 3 * at);
+      mats.set(parcel.mats, at);
+      at += parcel.mats.length;
+    }
+    yield;
     const geometry = new BufferGeometry();
-    geometry.setAttribute('position', new Float32BufferAttribute(this.pos, 3));
-    yield;
-    geometry.setAttribute('color', new Float32BufferAttribute(this.colr, 3));
-    yield;
-    if (this.mats.some((mat) => mat > 0)) geometry.setAttribute('mat', new Uint8BufferAttribute(this.mats, 1));
+    geometry.setAttribute('position', new BufferAttribute(pos, 3));
+    geometry.setAttribute('color', new BufferAttribute(colr, 3));
+    if (mats.some((mat) => mat > 0)) geometry.setAttribute('mat', new BufferAttribute(mats, 1));
     yield;
     geometry.computeVertexNormals();
     yield;

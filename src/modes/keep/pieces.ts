@@ -119,25 +119,26 @@ export class KeepPieceBuilder {
     this.base.cone(x, z, 0.1 * s, y + 0.7 * s, 1.1 * s, this.trim, 4);
   }
 
-  /** Puts into the scene what isn't part of the walls. */
-  finish(root: Object3D, clothMaterial: Material): KeepDeco {
-    const add = (builder: KeepMeshBuilder, material: Material, lit: boolean): Mesh | null => {
-      if (!builder.pos.length) return null;
-      const mesh = new Mesh(builder.build(), material);
+  /** Puts into the scene what isn't part of the walls, piece by piece. */
+  *finish(root: Object3D, clothMaterial: Material): Generator<void, KeepDeco> {
+    function* add(builder: KeepMeshBuilder, material: Material, lit: boolean): Generator<void, Mesh | null> {
+      if (builder.empty) return null;
+      const mesh = new Mesh(yield* builder.raise(), material);
       mesh.matrixAutoUpdate = false;
       mesh.receiveShadow = lit;
       root.add(mesh);
       return mesh;
-    };
+    }
     const glowMat = new MeshBasicMaterial({ vertexColors: true, side: DoubleSide });
-    const glowing = add(this.glow, glowMat, false);
-    add(this.cloth, clothMaterial, true);
+    const glowing = yield* add(this.glow, glowMat, false);
+    yield* add(this.cloth, clothMaterial, true);
     const solid = new MeshLambertMaterial({ vertexColors: true });
-    const near = [...this.chunks.values()].flatMap((chunk): NearChunk[] => {
-      const m = add(chunk, solid, true);
+    const near: NearChunk[] = [];
+    for (const chunk of this.chunks.values()) {
+      const m = yield* add(chunk, solid, true);
       const sphere = m?.geometry.boundingSphere;
-      return m && sphere ? [{ m, c: sphere.center, r: sphere.radius }] : [];
-    });
+      if (m && sphere) near.push({ m, c: sphere.center, r: sphere.radius });
+    }
     return { glowMat: glowing && glowMat, near };
   }
 }

@@ -63,6 +63,8 @@ export class KeepRoom implements Room {
     await inSlices(this.begin(), signal);
     await handOver(view, signal);
     view.el.classList.remove('loading');
+    // The board takes as long as a picture to be laid out: it is now, and not within the first frame.
+    view.el.getBoundingClientRect();
     this.stands = true;
     await readyPrograms(view, signal, dressAhead(view));
   }

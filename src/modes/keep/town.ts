@@ -327,6 +327,6 @@ export function* buildStatic(world: KeepWorld, low: boolean): Generator<void, Ke
   }
   yield;
   yield* addSolid(world.root, solid);
-  if (towers.pos.length) yield* addSolid(world.stairTowers, towers);
+  if (!towers.empty) yield* addSolid(world.stairTowers, towers);
   return deco;
 }

@@ -53,7 +53,7 @@ export class KeepWorld extends KeepSpace {
     yield;
     buildFlags(this, deco === undefined);
     yield;
-    this.decoOut = deco?.finish(this.root, this.flagMat);
+    if (deco) this.decoOut = yield* deco.finish(this.root, this.flagMat);
   }
 
   override setGate(gate: KeepGate, hp: number, want = 0, snap = false): void {

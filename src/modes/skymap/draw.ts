@@ -38,6 +38,11 @@ export function drawSkyMap(map: SkyMapWindow, t: number): void {
   for (const fall of drawnSky().falls) drawFall(map, fall, t);
   drawRivers(map);
   drawLeyLinks(map, t);
+  // A new canvas takes a while, and so do the first words on it: those come with the next picture.
+  if (!map.begun) {
+    map.begun = map.dirty = true;
+    return;
+  }
   const room = new LabelRoom();
   takeMarks(map, room);
   if (map.art) {

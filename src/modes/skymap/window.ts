@@ -104,6 +104,8 @@ export class SkyMapWindow extends MapWindow {
   /** The server is being asked for it. */
   busy = false;
 
+  /** The first picture is drawn. */
+  begun = false;
   base: SkyBase | null = null;
   /** The pictures are whole. */
   painted = false;

@@ -50,21 +50,28 @@ function stand(source: ArrayLike<number>, at: Matrix4, points: boolean, out: Flo
 }
 
 /** The rooms of arrays are known before they are filled, so nothing is copied twice. */
-function baked(pieces: readonly Piece[], kind: BatchKind, welded: Map<BufferGeometry, BufferGeometry>): BufferGeometry {
-  const ready = pieces.map(({ geometry, at }) => {
+function* baked(
+  pieces: readonly Piece[],
+  kind: BatchKind,
+  welded: Map<BufferGeometry, BufferGeometry>,
+): Generator<void, BufferGeometry> {
+  const ready: Piece[] = [];
+  for (const { geometry, at } of pieces) {
     let known = welded.get(geometry);
     if (!known) {
+      yield;
       const bare = new BufferGeometry().setIndex(geometry.index);
       for (const name of READ[kind]) bare.setAttribute(name, geometry.getAttribute(name));
       known = weld(bare);
       welded.set(geometry, known);
     }
-    return { geometry: known, at };
-  });
+    ready.push({ geometry: known, at });
+  }
   const vertices = ready.reduce((sum, { geometry }) => sum + geometry.getAttribute('position').count, 0);
   const corners = ready.reduce((sum, { geometry }) => sum + (geometry.index?.count ?? 0), 0);
   const whole = new BufferGeometry();
   for (const name of READ[kind]) {
+    yield;
     const width = ready[0]?.geometry.getAttribute(name).itemSize ?? 1;
     const values = new Float32Array(vertices * width);
     let from = 0;
@@ -128,12 +135,12 @@ export class LevelBatches {
     this.float.push({ geometry, at });
   }
 
-  bake(kind: BatchKind, band: number): BufferGeometry | undefined {
+  *bake(kind: BatchKind, band: number): Generator<void, BufferGeometry | undefined> {
     const pieces = this.pieces[kind][band] ?? [];
-    return pieces.length > 0 ? baked(pieces, kind, this.welded) : undefined;
+    return pieces.length > 0 ? yield* baked(pieces, kind, this.welded) : undefined;
   }
 
-  bakeFloat(): BufferGeometry | undefined {
-    return this.float.length > 0 ? baked(this.float, 'solid', this.welded) : undefined;
+  *bakeFloat(): Generator<void, BufferGeometry | undefined> {
+    return this.float.length > 0 ? yield* baked(this.float, 'solid', this.welded) : undefined;
   }
 }

@@ -351,7 +351,10 @@ export function* paintGround(height: number): Generator<void, GroundPictures<HTM
   color.imageSmoothingQuality = 'high';
   color.drawImage(yield* baseGround(width, height, bounds), 0, 0, width, height);
   const brush: Brush = { color, glow, mask, bounds, random: seededRandom(4242) };
-  for (const pen of [glow, mask]) blacken(pen);
+  for (const pen of [glow, mask]) {
+    yield;
+    blacken(pen);
+  }
   for (const pen of [color, glow, mask]) measureOut(pen, bounds);
   yield* dapple(brush);
   const roads = roadSegments();

@@ -37,12 +37,12 @@ export function* growLand({ map, low, height }: LandJob): Generator<void, GrownL
   const still: [BatchKind, PlainShape][] = [];
   for (let band = 0; band < BANDS; band++) {
     for (const kind of BATCH_KINDS) {
-      const shape = batches.bake(kind, band);
+      const shape = yield* batches.bake(kind, band);
       if (!shape) continue;
       still.push([kind, plainShape(shape)]);
       yield;
     }
   }
-  const floating = batches.bakeFloat();
+  const floating = yield* batches.bakeFloat();
   return { ground, still, floating: floating ? plainShape(floating) : null, gates };
 }

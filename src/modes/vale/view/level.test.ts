@@ -25,7 +25,7 @@ test.each(['titan', 'passage'])('nothing that one could walk into stands on the 
   atOnce(dressLand(site, false));
   const inTheWay: string[] = [];
   for (let band = 0; band < BANDS; band++) {
-    const points = site.batches.bake('solid', band)?.getAttribute('position');
+    const points = atOnce(site.batches.bake('solid', band))?.getAttribute('position');
     for (let i = 0; i < (points?.count ?? 0); i++) {
       const [x, y, z] = [points?.getX(i) ?? 0, points?.getY(i) ?? 0, points?.getZ(i) ?? 0];
       if (y > 0.8 && y < 2.5 && clearanceAt(x, z) > 0.3) inTheWay.push([x, y, z].map(Math.round).join(' '));
