@@ -1057,12 +1057,12 @@ export interface City {
   /** Until when a second builder is hired. */
   xb?: number;
   /** How near its heroes were to a fight with the boss who bars the way, in percent, when its lord left; no rule reads it. */
-  dare?: { boss: number; strength: number };
+  dare?: { boss: number; share: number };
   /**
    * What its heroes had of the experience that this land asks for, and of the strength for the boss who waits there, in percent,
    * when its lord left; no rule reads it.
    */
-  scouts?: { zone: number; learned: number; strength?: number };
+  scouts?: { zone: number; learned: number; share?: number };
   /** The advisor's lessons that its lord has had, a word each, or `-` when he needs none: so it goes on on any device. */
   taught?: string;
   /** What its lord has yet to be told, and what he has been; no rule reads it. */

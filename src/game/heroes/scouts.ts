@@ -72,5 +72,5 @@ export function noteScouts(city: City): void {
   if (!last || last.level >= level) return;
   city.scouts = { zone, learned: learnedFor(city, level, last) };
   const { dare } = bossAhead(city, zone) ?? {};
-  if (dare) city.scouts.strength = shownShare(dare.strength);
+  if (dare) city.scouts.share = shownShare(dare.strength);
 }

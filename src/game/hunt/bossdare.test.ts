@@ -49,6 +49,17 @@ test('a crowd of whom each is too weak alone doesn’t seem to stand just before
   expect([Math.min(...steps) > 0, Math.max(...way) < 0.95]).toEqual([true, true]);
 });
 
+test('what makes all of them stronger brings the fight nearer by about as much, whatever else was had before', () => {
+  const gains = Array.from({ length: 8 }, (_, i) => {
+    const city = band(26 + i);
+    const { boss } = dareOf(city);
+    const share = (drill: number): number =>
+      bossDareWith(city, boss, { projects: { drill }, projB: { drill } }).strength;
+    return [0, 1, 2, 3].map((stage) => share(stage + 1) / share(stage) - 1);
+  }).flat();
+  expect(Math.max(...gains)).toBeLessThan(3 * Math.min(...gains));
+});
+
 test('what brings heroes nearer to his ground counts before any of them hunts there', () => {
   const [weak, better] = [dareOf(band(5)).dare, dareOf(band(7)).dare];
   expect([weak.hunters, dareGain(weak, better) > 0]).toEqual([0, true]);

@@ -11,7 +11,7 @@ import { monstersIn } from '../step/fieldlists';
 import { stepCache } from '../step/stepcache';
 import { outfitted } from '../town/shoplist';
 import { groundPower } from './combat';
-import { bossThreat, crowdFactor, fullHealth, heroVsMonster, joinsBossCrowd } from './odds';
+import { bossJoin, bossThreat, crowdFactor, fullHealth, heroVsMonster, joinsBossCrowd } from './odds';
 
 /** How near a city's heroes are to daring a fight with a boss, as the lord reads it. */
 
@@ -26,20 +26,44 @@ export const isFought = ({ hp, maxHp }: Monster): boolean => hp < SCRATCHED * ma
 /** Share of a ground's hunters who are there at a time; the others rest, shop, or follow their party elsewhere. */
 const OUT_AT_ONCE = 0.4;
 
+/** Nobody begins before what is paid for has been fetched. */
 const ALMOST = 0.99;
 
 export interface BossDare {
-  /** Strength of the heroes, as a share of what they want for this fight: from 1 on they fight. */
+  /** Strength of the heroes, as a share of what they want for this fight: with all of it, 1, they fight. */
   readonly strength: number;
   /** So many usually hunt there, and so many who are strong enough for it hunt farther out. */
   readonly hunters: number;
   readonly farther: number;
 }
 
+/** What a hero adds to an even fight. Twice as many are twice as strong: the odds grow by the square. */
+const partOf = (boss: Monster, ratio: number): number =>
+  OUT_AT_ONCE * Math.sqrt(crowdFactor(bossThreat(boss), 0) * ratio);
+
+/** Whoever may join the fight: how many times as strong he would have to be for that, at least 1, and what he adds as he is. */
+interface Fighter {
+  readonly from: number;
+  readonly part: number;
+}
+
+/**
+ * How many times as strong all of them would have to be to begin. So the measure moves with each hero's strength: what makes them
+ * stronger by so much always brings the fight nearer by as much, whoever else has become strong enough for it meanwhile.
+ */
+function missing(crowd: readonly Fighter[]): number {
+  let [times, sum] = [Number.POSITIVE_INFINITY, 0];
+  for (const { from, part } of [...crowd].sort((a, b) => a.from - b.from)) {
+    if (from >= times) break;
+    sum += part;
+    times = Math.max(from, 1 / sum);
+  }
+  return times;
+}
+
 function dareOf(city: City, boss: Monster): BossDare {
-  // Twice as many are twice as strong: the odds grow by the square.
-  const odds = Math.sqrt(crowdFactor(bossThreat(boss), 0));
-  let [willing, coming, hunters, farther] = [0, 0, 0, 0];
+  const crowd: Fighter[] = [];
+  let [hunters, farther] = [0, 0];
   for (const hero of city.heroes) {
     if (hero.state === 'dead' || hero.state === 'gone') continue;
     const usual = usualGround(city, hero, boss.zone);
@@ -48,19 +72,22 @@ function dareOf(city: City, boss: Monster): BossDare {
     if (share >= 1 && usual > boss.zone) farther++;
     // Whoever could hunt there and doesn't has a better ground, or isn't let in.
     if (share >= 1 && !hunts) continue;
+    if (hunts) hunters++;
     const ratio = heroVsMonster(city, hero, boss);
-    const part = OUT_AT_ONCE * odds * Math.sqrt(ratio);
-    if (hunts) {
-      hunters++;
-      // However many they are: whoever is too weak alone joins nobody.
-      if (joinsBossCrowd(hero, ratio)) willing += part;
-      else coming += part;
-    } else coming += part * share;
+    crowd.push({ from: Math.max(Math.sqrt(bossJoin(hero) / ratio), 1 / share), part: partOf(boss, ratio) });
   }
-  const there = Math.min(ALMOST, willing);
-  // Whoever isn't fit for his ground or for this fight yet counts for less, and it never seems to begin without the others.
-  const near = there + ((ALMOST - there) * coming) / (1 + coming);
-  return { strength: willing >= 1 ? willing : near, hunters, farther };
+  return { strength: 1 / missing(crowd), hunters, farther };
+}
+
+/** Whether they are strong enough: the same, for each step of the city. */
+function isDared(city: City, boss: Monster): boolean {
+  let sum = 0;
+  for (const hero of city.heroes) {
+    if (hero.state === 'dead' || hero.state === 'gone' || usualGround(city, hero, boss.zone) !== boss.zone) continue;
+    const ratio = heroVsMonster(city, hero, boss);
+    if (joinsBossCrowd(hero, ratio)) sum += partOf(boss, ratio);
+  }
+  return sum >= 1;
 }
 
 /** Whether everybody who is strong enough for a ground hunts farther out: no bounty brings them back. As `bossDare`. */
@@ -109,7 +136,7 @@ function preyOf(city: City, z: number): Monster | null {
   if (known !== undefined) return known;
   let boss: Monster | null = null;
   for (const one of monstersIn(city, z)) if (one.boss && one.type !== MOON_LORD && one.hp > 0) boss = one;
-  if (boss && (groundPower(city, boss) < 1 || dareOf(city, boss).strength < 1)) boss = null;
+  if (boss && (groundPower(city, boss) < 1 || !isDared(city, boss))) boss = null;
   prey[z] = boss;
   return boss;
 }
@@ -216,5 +243,5 @@ export function noteDare(city: City): void {
   delete city.dare;
   if (!boss) return;
   const { strength } = bossDarePaid(city, boss, unaided(city)).dare;
-  city.dare = { boss: boss.id, strength: shownShare(strength) };
+  city.dare = { boss: boss.id, share: shownShare(strength) };
 }

@@ -80,10 +80,9 @@ const SUPPORT_BOSS_SHARE = SUPPORT_POWER_DIV;
 
 export const isSupport = (hero: Hero): boolean => heroClass(hero)?.role !== undefined;
 
-/** Whether he is strong enough to be of use in a crowd; those who heal and strengthen need less. */
-export function joinsBossCrowd(hero: Hero, ratio: number): boolean {
-  return ratio >= BOSS_JOIN[hero.trait] * (isSupport(hero) ? SUPPORT_BOSS_SHARE : 1);
-}
+/** What he must be strong enough for to be of use in a crowd; those who heal and strengthen need less. */
+export const bossJoin = (hero: Hero): number => BOSS_JOIN[hero.trait] * (isSupport(hero) ? SUPPORT_BOSS_SHARE : 1);
+export const joinsBossCrowd = (hero: Hero, ratio: number): boolean => ratio >= bossJoin(hero);
 
 /** A boss who slams strikes several at once: worse for a crowd, but a newcomer shares his blows with the rest. */
 const SLAM_THREAT = 1.2;

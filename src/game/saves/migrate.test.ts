@@ -211,11 +211,11 @@ describe('an old save', () => {
   it('compares no strength with one that was measured differently', () => {
     const save = newCity(5);
     Object.assign(save, {
-      dare: { boss: 1, strength: 43, ground: 100 },
-      scouts: { zone: 4, learned: 20, strength: 9, ground: 8 },
+      dare: { boss: 1, strength: 43 },
+      scouts: { zone: 4, learned: 20, strength: 9 },
     });
     const { dare, scouts } = loadCity(save) ?? {};
-    expect([dare, scouts?.learned, scouts?.strength]).toEqual([undefined, 20, undefined]);
+    expect([dare, scouts]).toEqual([undefined, { zone: 4, learned: 20 }]);
   });
 
   it('opens new building sites and hunting grounds', () => {

@@ -150,10 +150,11 @@ function keepDrill(city: City): void {
   city.drillV = DRILL_VERSION;
 }
 
-/** What was noted of the best hero's way, too, was another measure of their strength: nothing is compared with it. */
+/** What was noted as `strength` was another measure of it: nothing is compared with that. */
 function forgetOldStrength(city: City): void {
-  if (city.dare && 'ground' in city.dare) delete city.dare;
-  if (city.scouts && 'ground' in city.scouts) delete city.scouts.strength;
+  const { dare, scouts } = city;
+  if (dare && 'strength' in dare) delete city.dare;
+  if (scouts && 'strength' in scouts) city.scouts = { zone: scouts.zone, learned: scouts.learned };
 }
 
 // Whole cities

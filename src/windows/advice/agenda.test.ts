@@ -310,6 +310,10 @@ test('who waits for a boss reads how near his heroes are, and what of it is new 
   // He has let the best go.
   city.heroes.splice(0, 4);
   expect(agendaOf(city).wait?.line).toContain('less than at your last visit');
+  // Or the moon has risen over the boss.
+  expect(agendaOf(city).wait?.line).not.toContain('Crimson Moon');
+  for (const boss of city.monsters) boss.moon = 1;
+  expect(agendaOf(city).wait?.line).toContain('under the Crimson Moon it has 60% more health');
 });
 
 test('what would let heroes dare comes first, and only where it would; then what makes them stronger for good', () => {
@@ -567,8 +571,8 @@ test('while heroes learn for a land, gold brings them nearer to whoever waits th
   for (const site of city.plots) if (site.type) site.level = 6;
   for (const [z, zone] of city.zones.entries()) Object.assign(zone, { unlocked: z < 4, bossKills: z < 4 ? 9 : 0 });
   city.priceMul = 0.5;
-  city.heroes = Array.from({ length: 40 }, (_, i) =>
-    Object.assign(newHero(city, 35, 'warrior', 'normal'), { weapon: 4 + (i % 2), armor: 5, rune: 3 }),
+  city.heroes = Array.from({ length: 40 }, () =>
+    Object.assign(newHero(city, 35, 'warrior', 'normal'), { weapon: 4, armor: 5, rune: 3 }),
   );
   expect(agendaOf(city).wait?.nearer).toBeUndefined();
   spawnMonster(city, 'broodmother', 56, 4, 80, 80, true);
@@ -603,7 +607,7 @@ test('while heroes learn for a land, gold brings them nearer to whoever waits th
   // What stood there until now doesn't keep its place before what does far more for its price.
   const rich = { ...city, treasury: 3e6 };
   const now = agendaOf(rich);
-  const [cheap, dear] = ['drill', 'gear'].map((one) => now.steps.findIndex(({ key }) => key === one));
+  const [cheap, dear] = ['gear', 'drill'].map((one) => now.steps.findIndex(({ key }) => key === one));
   expect(cheap).toBeLessThan(dear ?? 0);
   expect(agendaOf(rich, { ...now, steps: now.steps.slice(dear) }).steps).toEqual(now.steps);
   expect(dispatchCommand(city, 0, 'gear', [])).toBeFalsy();
@@ -729,12 +733,17 @@ test('the strongest are sent nowhere while the boss before the next land is abou
   city.parties = [{ id: 1, ids: city.heroes.map(({ id }) => id) }] as City['parties'];
   const floors = { cur: 1, floors: [], trips: [], rows: [], log: [], top: [] };
   noteAbyss({ ...floors, myDay: 0, myWeek: 0, need: 1, ends: Number.MAX_SAFE_INTEGER });
-  const sent = (fallen: number): boolean => {
+  const mission = postMission(city, 'raid');
+  city.missions.list = mission ? [Object.assign(mission, { level: 1, pw: 0 })] : [];
+  const sent = (fallen: number): boolean[] => {
     for (const [z, zone] of city.zones.entries())
       Object.assign(zone, { unlocked: z < 4, bossKills: z < 3 ? 9 : fallen });
-    return keys(city).includes('abyss');
+    return ['abyss', 'tab:missions'].map((key) => keys(city).includes(key));
   };
-  expect([sent(1), sent(9)]).toEqual([false, true]);
+  expect([sent(1), sent(9)]).toEqual([
+    [false, false],
+    [true, true],
+  ]);
   noteAbyss();
 });
 
@@ -790,6 +799,17 @@ test('a second city is founded once somebody can settle there, and grows by more
   expect(keys(realm).join()).toContain('warp:');
   home.treasury = 1e6;
   expect(keys(realm).join()).not.toContain('warp:');
+});
+
+test('who can only look on in one city is led to the other as long as that could grow', () => {
+  const home = grown('runes', 0);
+  const realm = Object.assign(newCity(6), { world: 1, treasury: 1e5, heroes: [newHero(home, WARP_LEVEL)] });
+  home.realm = realm;
+  linkRealm(home);
+  const first = (): string => agendaOf(home).steps.map(priced)[0] ?? '';
+  expect(first()).toMatch(/New Realm: .*Build/);
+  realm.treasury = 0;
+  expect(first()).not.toContain('New Realm');
 });
 
 test('a wall under attack isn’t mended after each blow', () => {
@@ -856,6 +876,12 @@ test('an old city that has reached all names its next land, and saves for what c
       .later.map(({ text }) => text)
       .join();
   expect(later()).toMatch(/To explore Bonebreaker Peaks: .*2\/3/);
+  const [before] = home.zones.slice(far - 1);
+  Object.assign(before ?? {}, { bossKills: 1 });
+  const king = spawnMonster(home, 'giantking', 90, far - 1, 80, 80, true);
+  expect(later()).toMatch(/1\/3.*\d% of the strength they want for Ancient Giant King/);
+  Object.assign(before ?? {}, { bossKills: 9 });
+  king.hp = 0;
   home.heroes.push(...[90, 90, 90, 90].map((level) => newHero(home, level)));
   Object.assign(home.zones[far] ?? {}, { moon: 1 });
   expect(later()).toMatch(/Crimson Moon.*Bonebreaker Peaks/);

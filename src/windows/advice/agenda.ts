@@ -4,7 +4,7 @@ import { usualIncome } from '../../core/formulas/income';
 import { fmtNum, t } from '../../core/i18n';
 import { PORTAL_PLOT } from '../../core/map/layout';
 import { twoDigits } from '../../core/math';
-import { buildingLevel, hallLevel, isRealm } from '../../core/state/city';
+import { buildingLevel, citiesOf, hallLevel, isRealm } from '../../core/state/city';
 import { TOP_HALL } from '../../core/tables/buildings';
 import { GOOD_BY_ID } from '../../core/tables/goods';
 import { cityZones } from '../../core/tables/zones';
@@ -18,6 +18,7 @@ import { plotBuildBlock, upgradeBlock, zoneUnlockBlock } from '../../game/town/b
 import { adPrice, announceBlock } from '../../game/town/goods';
 import { gearGifts } from '../../game/town/lord';
 import { heroesAfield } from '../../game/town/newage';
+import { cityMark } from '../kit/labels';
 import { abyssTrip } from './abyss';
 import { buildAdvice } from './advisor';
 import {
@@ -350,12 +351,29 @@ function hurdleOf(city: City, castle: Wait | null, wait: Wait | null) {
   };
 }
 
+/** Where there is nothing else to do. */
+const IDLE: readonly string[] = ['watch', 'look'];
+/** What a city grows by. */
+const GROWS = /^(build|raise|zone):/;
+
+/** Who can only look on here may not know that his other city could grow. */
+function growsElsewhere(city: City): Step | null {
+  const other = citiesOf(rootOf(city)).find((one) => one !== city);
+  const found = other && agendaOf(other, null, true).steps.find(({ key }) => GROWS.test(key));
+  if (!found) return null;
+  const { world = 0 } = other;
+  return stepTo('city', cityMark(city, world) + found.label, 'city', world);
+}
+
 /** Where nothing can be done he sees at least what it is about. */
 const lookOn = (goal: ShownGoal | null, { act, v }: Way): Step =>
   stepTo('look', [t('rira.w.look'), goal?.text].filter(Boolean).join(': '), act, v, { why: goal?.hint });
 
-/** `shown`: what stood there until now; its first step should stay as long as the goal is the same. */
-export function agendaOf(city: City, shown: Agenda | null = null): Agenda {
+/**
+ * `shown`: what stood there until now; its first step should stay as long as the goal is the same. `alone`: as if it were its lord's
+ * only city.
+ */
+export function agendaOf(city: City, shown: Agenda | null = null, alone = false): Agenda {
   if (staysHome(city)) return lastEvening(city);
   const goal = tutorialGoal(city, TUTORIAL_QUESTS);
   const hall = toCastle(city);
@@ -373,10 +391,12 @@ export function agendaOf(city: City, shown: Agenda | null = null): Agenda {
   );
   const { foe, cures, due, dreams, ready, learning, learned, long } = hurdleOf(city, waitOf(castle), wait);
   // A boss who is about to come finds the strongest at home.
-  const roams = long && ![waitOf(castle), wait].some((one) => one?.behind);
+  const awaited = [waitOf(castle), wait].filter((one) => one?.behind);
+  const roams = long && awaited.length === 0;
   const hunt = roams && learned < ALL_BUT_LEARNED ? prey(city) : null;
-  // A team of the strongest would miss the fight that all wait for.
-  const free = ({ key }: Step): boolean => !foe?.dared || key !== MISSIONS;
+  // A team of the strongest would miss the fight that all wait for; one who may stay away is no reason to wait.
+  const fights = foe?.dared || awaited.some((one) => one?.rare === undefined);
+  const free = ({ key }: Step): boolean => !fights || key !== MISSIONS;
   // Whichever project is cheapest rarely is the one that helps: that one stands among the cures.
   const aside = ({ key }: Step): boolean => key === 'projects' && (foe !== undefined || cures.length > 0);
   const helps = payable(city, cures, due).filter(worth);
@@ -428,7 +448,9 @@ export function agendaOf(city: City, shown: Agenda | null = null): Agenda {
     (goal && !plan ? null : watch(city)) ?? lookOn(goal, look),
     ...spare.filter(aside),
   ];
-  const steps = bestOf(first, others, shown?.goal?.id === goal?.id ? shown?.steps[0]?.key : undefined);
+  const here = bestOf(first, others, shown?.goal?.id === goal?.id ? shown?.steps[0]?.key : undefined);
+  const there = !alone && IDLE.includes(here[0]?.key ?? '') ? growsElsewhere(city) : null;
+  const steps = there ? [there, ...here].slice(0, MOST_STEPS) : here;
   const [best] = steps;
   // The castle may be the goal itself, and is then the same step, found twice.
   const isOwn = own !== null && best?.key === own.key;

@@ -1,6 +1,6 @@
 import { esc } from '../../core/esc';
 import { housingCap, lastOpenZone, nextZone, warpFee } from '../../core/formulas/cityrules';
-import { altered, rootOf } from '../../core/formulas/formulas';
+import { altered, MOON_HP, rootOf } from '../../core/formulas/formulas';
 import { gainLately, usualPurchases } from '../../core/formulas/income';
 import { fmtNum, fmtPct, NUM_LOCALE, t } from '../../core/i18n';
 import { PORTAL_PLOT, plotFree } from '../../core/map/layout';
@@ -307,7 +307,7 @@ const nearness = ({ dare }: Pick<Foe, 'dare'>): string => fmtPct(fmtDecimal(show
 
 /** What they have gained since the lord's last visit, in percent; he may have opened the boss's land only in this one. */
 function gainSince({ dare: noted, scouts }: City, { boss, dare }: Foe): number {
-  const before = noted?.boss === boss.id ? noted.strength : scouts?.zone === boss.zone ? scouts.strength : undefined;
+  const before = noted?.boss === boss.id ? noted.share : scouts?.zone === boss.zone ? scouts.share : undefined;
   return before === undefined ? 0 : Math.round(shownShare(dare.strength) - before);
 }
 
@@ -382,6 +382,7 @@ function dareWait(city: City, boss: Monster): Wait {
       pct,
     }),
     weak && sinceThen(gain),
+    weak && boss.moon && t('rira.now.moonBoss', { n: fmtPct(percent(MOON_HP - 1)) }),
     weak && gain > 0 && visits <= MANY_VISITS && `· ${t('rira.now.learnedIn', { n: visits })}`,
     weak && reinforcement(city),
     dared && whereabouts(city, boss.zone),

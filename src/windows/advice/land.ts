@@ -1,6 +1,6 @@
 import { heroZoneOdds, nextZone, strikeShare } from '../../core/formulas/cityrules';
 import { heroPower } from '../../core/formulas/heropower';
-import { t } from '../../core/i18n';
+import { fmtPct, t } from '../../core/i18n';
 import { buildingLevel, isRealm } from '../../core/state/city';
 import { buildingCost, TOP_HALL } from '../../core/tables/buildings';
 import { bossTimerRate, LAIR_BURST } from '../../core/tables/tuning';
@@ -12,8 +12,8 @@ import { skyMechReady } from '../../game/heroes/mechstate';
 import { lastScout } from '../../game/heroes/scouts';
 import { riskNeed } from '../../game/heroes/zonechoice';
 import { moonKeepsOut } from '../../game/heroes/zonerules';
-import { bossDarePaid, bossOf, isFought } from '../../game/hunt/bossdare';
-import { hallBossNeed, hallUpgradeBlock, zoneUnlockBlock } from '../../game/town/build';
+import { bossDarePaid, bossOf, isFought, shownShare } from '../../game/hunt/bossdare';
+import { hallBossNeed, hallUpgradeBlock, ZONE_UNLOCK_KILLS, zoneUnlockBlock } from '../../game/town/build';
 import { gearGifts } from '../../game/town/lord';
 import { fmtDecimal } from '../kit/kit';
 import { canPay, iconOf, type Look, nameOf, reachable, say, show, showPlot, stands } from './look';
@@ -49,6 +49,15 @@ function strongEnough({ city, heroes }: Look, { wild, front, minL }: Zone): [rea
   return [able.length > 0 && topMean(able.map((hero) => heroPower(city, hero))) >= wild.need, level];
 }
 
+/** Beside a second city no goal says how near the old one's heroes are to the boss before its next land. */
+function tooWeak(city: City, z: number): string {
+  const beaten = (city.zones[z]?.bossKills ?? 0) >= (ZONE_UNLOCK_KILLS[z + 1] ?? 1);
+  const boss = beaten ? undefined : bossOf(city, z);
+  const { dare, dared } = boss ? bossDarePaid(city, boss, undefined) : {};
+  if (!dare || dared) return '';
+  return `${t('rira.now.strength', { boss: bossThere(city, z), pct: fmtPct(shownShare(dare.strength)) })}.`;
+}
+
 export function explore(look: Look): void {
   const { city } = look;
   const next = nextZone(city);
@@ -71,8 +80,8 @@ export function explore(look: Look): void {
   }
   look.zoneAdvised = next;
   if (req) {
-    const text = t('game.advisor.zoneReq', { zone: zone.name, req });
-    say(look, 'zoneBlocked', zone.icon, text, show('focusZone', next - 1));
+    const text = [t('game.advisor.zoneReq', { zone: zone.name, req }), city.realm && tooWeak(city, next - 1)];
+    say(look, 'zoneBlocked', zone.icon, text.filter(Boolean).join(' '), show('focusZone', next - 1));
     return;
   }
   look.zoneOpenable = true;

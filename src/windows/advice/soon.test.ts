@@ -18,7 +18,7 @@ function city(levels: readonly number[], xpRate = 400): City {
 test.each<[string, number[], RegExp, number?]>([
   ['the last of three', [37, 36, 35], /Lv 36 within 10\sh: 3 of 3 for Phoenix Nest/],
   ['a round level', [32, 31, 29], /Lv 30 within 10\sh\./],
-  ['the first of three, later', [31, 31, 30], /ready for Phoenix Nest in about \S+: 1 of 3/],
+  ['the first of three, later', [31, 31, 30], /ready for Phoenix Nest in about \d to \d days: 1 of 3/],
   ['nothing that is near', [21, 21, 18], /^$/, 100],
 ])('who waits for levels reads what comes before that: %s', (_, levels, said, rate) => {
   expect(soon(city(levels, rate), null)).toMatch(said);
@@ -26,7 +26,7 @@ test.each<[string, number[], RegExp, number?]>([
 
 test.each([
   [[90, 90, 90, 84], 9000, /Lv 85 within 10\sh and can then go to the New Realm/],
-  [[90, 90, 90, 83], 2000, /\(Lv 83\) can go to the New Realm in about (\d+\sh|\dd)/],
+  [[90, 90, 90, 83], 2000, /\(Lv 83\) can go to the New Realm in about (\d to \d days|1d)/],
   [[90, 90, 90, 60], 400, /^$/],
 ])('beside a second city the old one reads who can go there next: %j', (levels, rate, said) => {
   const home = city(levels, rate);

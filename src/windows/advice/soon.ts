@@ -19,10 +19,13 @@ import { firstName } from '../kit/kit';
 
 /** Levels that a lord remembers. */
 const ROUND = 5;
-/** Some look in each hour: they are told in hours what so many nights bring, and in days what takes longer. */
+/** Some look in each hour: they are told in hours what a night brings. */
+const night = (): string => durationText(1000 * NIGHT_S);
+
+/** What takes several nights takes as many days for who comes once a day, and less than half of that for who looks in often. */
 function nights(n: number): string {
-  const seconds = n * NIGHT_S;
-  return durationText(1000 * (seconds < DAY_S ? seconds : DAY_S * Math.round(seconds / DAY_S)));
+  const least = Math.max(1, Math.round((n * NIGHT_S) / DAY_S));
+  return n > least ? t('rira.soon.days', { least, n }) : durationText(1000 * DAY_S * n);
 }
 
 function levelAfter(city: City, { level, xp }: Hero, lessons: number): number {
@@ -41,7 +44,7 @@ const SOME_VISITS = 5;
 function levels(city: City): string {
   const zone = cityZones(city)[nextZone(city)];
   if (!zone || zone.wild) return '';
-  const about = { need: SCOUTS, zone: zone.name, time: nights(1) };
+  const about = { need: SCOUTS, zone: zone.name, time: night() };
   const learning = scoutsOf(city)
     .map((hero, i) => ({ hero, name: esc(firstName(hero)), have: i + 1 }))
     .filter(({ hero }) => hero.level < zone.minL)
@@ -61,7 +64,7 @@ function levels(city: City): string {
 function crossing(city: City): string {
   const hero = city.realm && nextToCross(city);
   if (!hero) return '';
-  const about = { name: esc(firstName(hero)), have: hero.level, lv: WARP_LEVEL, time: nights(1) };
+  const about = { name: esc(firstName(hero)), have: hero.level, lv: WARP_LEVEL, time: night() };
   if (levelAfter(city, hero, nightLessons(city, hero)) >= WARP_LEVEL) return t('rira.soon.cross', about);
   const n = visitsUntil(city, WARP_LEVEL, hero);
   return n <= SOME_VISITS ? t('rira.soon.crossIn', { ...about, time: nights(n) }) : '';

@@ -1,4 +1,5 @@
 import { fmtNum, t } from '../../core/i18n';
+import { PORTAL_PLOT } from '../../core/map/layout';
 import { isRealm } from '../../core/state/city';
 import { buildingCost, TOP_HALL } from '../../core/tables/buildings';
 import { PROJECTS, projectCost } from '../../core/tables/wonders';
@@ -51,7 +52,9 @@ function cheapestUpgrade(city: City, most: number): Upgrade | undefined {
   let best: Upgrade | undefined;
   for (const [plot, site] of city.plots.entries()) {
     const kind = site.type;
-    if (plot === 0 || !kind || site.build || !ordinary(city, kind) || site.level >= reachable(city, kind)) continue;
+    // A faster Warp Machine is for those who wait for it.
+    if (plot === 0 || plot === PORTAL_PLOT) continue;
+    if (!kind || site.build || !ordinary(city, kind) || site.level >= reachable(city, kind)) continue;
     const level = site.level + 1;
     if (kind === 'tower' && !seesRaids(city, plot, level)) continue;
     const cost = buildingCost(kind, level);
