@@ -135,6 +135,7 @@ export function wireWorldMap(shell: Shell): WorldDoor {
             enter(ui, 'pvp', (pvp) => pvp.open(tab, false, () => open()));
           },
           fields: () => session.news.last.pvp?.state?.fields ?? [],
+          paid: () => session.news.last.pvp?.state?.paid !== undefined,
         },
       }),
       friends: {

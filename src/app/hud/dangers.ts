@@ -205,6 +205,7 @@ export function callChange(known: KnownOdds | undefined): string {
     joined([
       t(`war.danger.${n < 1 ? 'guards' : 'yours'}`, { n }),
       t(still ? 'war.danger.still' : `war.danger.odds.${called}`),
+      t('war.danger.idle'),
     ]),
   );
 }

@@ -446,7 +446,7 @@ test('a call to the wall says before and after it what it changes, and puts no m
       ui.dangers.odds.clear();
       const war: WarState = { me: 1, now: NOW, marches: [{ ...raid(1, 10 * MINUTE_MS), pw }] };
       const html = cityNotes({ ...ui, war } as unknown as GameUi, 'map')[0]?.html ?? '';
-      return [/≤\S+/, /\d fight, your best too\W+still[^<]*/, /\d+.h\W.*next shield in \d+.h/].map(
+      return [/≤\S+/, /\d fight, your best too\W+still beaten/, /\d+.h\W.*next shield in \d+.h/].map(
         (part) => part.exec(html)?.[0],
       );
     });

@@ -228,7 +228,7 @@ function againstBeast(map: WorldMapWindow, draft: MarchCompose, city: City): Par
 }
 
 /** Nobody can know more than two digits of it. */
-const rounded = (n: number): number => Number(n.toPrecision(2));
+export const rounded = (n: number): number => Number(n.toPrecision(2));
 
 function againstCaravan(draft: MarchCompose, city: City, { pw, gold, goods }: CaravanEntry): Partial<Plan> {
   const { ids } = draft;
@@ -373,7 +373,8 @@ function timely(map: WorldMapWindow, draft: MarchCompose, there: number) {
   const raid = draft.mode === 'help' ? map.info()?.allyIn?.find((one) => one.to === draft.to) : robber;
   const left = raid ? raid.arrive - map.now() : 0;
   if (left <= 0) return '';
-  if (there > left) return t('plan.after', { time: durationText(left) });
+  const time = durationText(left);
+  if (there > left) return robber ? t('plan.afterRob', { foe: esc(robber.byName), time }) : t('plan.after', { time });
   return robber ? t('plan.before', { foe: esc(robber.byName) }) : '';
 }
 

@@ -5,7 +5,7 @@ import type { FieldEntry } from '../../net/records/pvp';
 import type { CaravanEntry, NestEntry, WorldBossEntry } from '../../net/records/world';
 import { cxRestyle } from '../../windows/kit/kit';
 import { rallyButton } from './nests';
-import { bossCard, caravanCard, ownBattles } from './points';
+import { bossCard, caravanCard, hillCard, ownBattles } from './points';
 import type { WorldMapWindow } from './window';
 
 const boss = { tier: 0, hp: 10, max: 10, x: 5, y: 5, players: 0, total: 0, state: 'idle' };
@@ -74,4 +74,26 @@ test('the map lists the declared battles that are to come or being fought, the n
     ['wars', '[ELM] Elm'],
     ['hillGo', t('pvp.hill.1')],
   ]);
+});
+
+test.each([
+  ['before anybody has declared war', undefined, [], ['Chance', 'costs', 'Attack']],
+  ['with a battle of ours to come', undefined, [1, 2], ['2 of your heroes signed up']],
+  ['that we hold', { id: 1, name: 'Oak', tag: 'OAK' }, [], ['[OAK] Oak']],
+])('a hill’s card says what a war for it costs and brings, and when ours is: %s', (_, ally, my, told) => {
+  const realm = newCity(8);
+  realm.incomeHist = [{ ...realm.income, tax: 5000 }];
+  const fields = my.length ? [{ hill: 1, state: 'open', at: 9000, my }] : [];
+  const map = {
+    now: () => 3000,
+    data: { hills: [{ id: 1, ally }] },
+    opts: {
+      war: { home: { ...newCity(7), realm } },
+      ally: { id: () => 1 },
+      pvp: { fields: () => fields, paid: () => false },
+    },
+  } as unknown as WorldMapWindow;
+  const html = hillCard(map, 1);
+  for (const part of ['Chance', 'costs', 'Attack', '2 of your heroes signed up', '[OAK] Oak'])
+    expect([part, html.includes(part)]).toEqual([part, told.includes(part)]);
 });

@@ -1,17 +1,27 @@
 import { beastPicture, bossFigure } from '../../art/pictures/lord';
 import { ALLY_BOSS_AKCE, hillDayWindow, isHuntBoss } from '../../core/calendar';
 import { esc } from '../../core/esc';
+import { steadyIncome } from '../../core/formulas/income';
 import { fmtNum, fmtPct, inWords, t } from '../../core/i18n';
 import { mapBoss } from '../../core/map/land';
 import { percent } from '../../core/math';
-import { HOUR_MS } from '../../core/spans';
+import { DAY_MS, HOUR_MS } from '../../core/spans';
 import { hallLevel } from '../../core/state/city';
 import { isAllianceBossTier, MAP_BOSS_RANK_SHARES, MAP_BOSS_SHARE, MAP_BOSS_TROPHIES } from '../../core/tables/mapboss';
 import { MATERIAL_BY_ID } from '../../core/tables/materials';
 import { RELIC_BY_ID } from '../../core/tables/relics';
 import { agoText, durationText } from '../../core/timefmt';
 import { ALLY_BOSS_LEVELS } from '../../game/online/alliance';
-import { HILLS, hillGuard } from '../../game/online/pvp';
+import {
+  DECLARE_COST,
+  declareCost,
+  FIELD_PRIZES,
+  guardShare,
+  HILL_HELD_MS,
+  HILLS,
+  hillGold,
+  hillGuard,
+} from '../../game/online/pvp';
 import { nestName } from '../../game/online/season';
 import { HURT_SPAN } from '../../game/online/war';
 import { REALM_HALL } from '../../game/town/lord';
@@ -19,12 +29,13 @@ import { CARAVAN_ROB_SHARE } from '../../game/town/newage';
 import type { CaravanEntry, DamageRow, FinalRanking, NestEntry, WorldBossEntry } from '../../net/records/world';
 import { barHtml, firstName, tipped } from '../../windows/kit/kit';
 import { bossTierLabel, hillGain, hillName } from '../../windows/kit/labels';
+import { chanceText } from '../../windows/pvp/odds';
 import { tagged } from '../../windows/pvp/pieces';
 import { composeHtml } from './compose';
 import { nestCardHtml, rallyButton } from './nests';
 import { armySection, rallyLine, rallyOn } from './parties';
 import { bossPos, caravanPos } from './places';
-import { toCaravan } from './plan';
+import { rounded, toCaravan } from './plan';
 import type { WorldMapWindow } from './window';
 
 /** The cards of what stands or travels on the map besides cities: bosses, nests, hills and caravans. */
@@ -232,6 +243,24 @@ export function ownBattles(map: WorldMapWindow): string {
     : '';
 }
 
+/** Whether it is worth a war, before he goes to declare one. */
+function worthHtml(map: WorldMapWindow, { id, tier }: (typeof HILLS)[number], ally: unknown): string {
+  const home = map.opts.war?.home;
+  const gold = home?.realm ? hillGold(home.realm, tier) : 0;
+  if (!home?.realm || ally || gold <= 0) return '';
+  const share = guardShare(id, map.now());
+  const price = declareCost(home, DECLARE_COST.mins, DECLARE_COST.min);
+  const prize = map.opts.pvp?.paid() ? 0 : FIELD_PRIZES.won.mins * steadyIncome(home.realm);
+  const facts = {
+    price: fmtNum(price),
+    prize: fmtNum(rounded(prize)),
+    gold: fmtNum(gold),
+    days: HILL_HELD_MS / DAY_MS,
+  };
+  const worth = t(prize > 0 ? 'pvp.h.worthNow' : 'pvp.h.worth', facts);
+  return `<div class="wnote">${chanceText(share)} · ${t('pvp.h.guards', { n: percent(share) })}<br>${worth}</div>`;
+}
+
 export function hillCard(map: WorldMapWindow, id: number): string {
   const hill = HILLS.find((one) => one.id === id);
   if (!hill) return '';
@@ -247,16 +276,17 @@ export function hillCard(map: WorldMapWindow, id: number): string {
       : '';
   const ours = map.opts.pvp?.fields().find((field) => field.hill === id && field.state === 'open');
   const when = ours ? ` · ${durationText(ours.at - now)}` : '';
-  const battle = fight ? `<div class="wnote bad">⚔️ ${t('pvp.h.pending')}${when}</div>` : '';
+  const pending = ours ? t('pvp.h.ourBattle', { n: ours.my.length }) : t('pvp.h.pending');
+  const battle = fight || ours ? `<div class="wnote bad">⚔️ ${pending}${when}</div>` : '';
   const hills = t('pvp.tab.hills');
-  const label = own ? `⚔️ ${hills}` : `${t('wb.card.attack')} · ${hills}`;
+  const label = own || ours ? `⚔️ ${hills}` : `${t('wb.card.attack')} · ${hills}`;
   // Who has no New Realm yet would find nothing but that there.
   const home = map.opts.war?.home;
   const shut = home && !home.realm;
   const button = `<button class="btn gold" data-w="hills"${tipped('', shut && t('ui.warp.noRealm'))}>${shut ? '🔒 ' : ''}${label}</button>`;
   const opens = shut && t('pvp.realmFrom', { lv: REALM_HALL, n: hallLevel(home) });
   const why = shut ? `<div class="wnote">${t('ui.warp.noRealm')} ${opens}</div>` : '';
-  const go = map.opts.pvp ? `${why}<div class="acts">${button}</div>` : '';
+  const go = map.opts.pvp ? `${worthHtml(map, hill, ally ?? ours)}${why}<div class="acts">${button}</div>` : '';
   return `<div class="wname"><b>🚩 ${hillName(id)}</b> <small class="goldc">${hillGain(hill.tier)}</small></div>
     <div class="wloc">${holder}</div>${guarded}${battle}<div class="wnote"><span class="muted">${t('pvp.h.short')}</span></div>${go}`;
 }
@@ -273,8 +303,12 @@ function caravanAction(map: WorldMapWindow, caravan: CaravanEntry, friendly: boo
   const spared = robbed || (!friendly && safe);
   const { late } = toCaravan(map, caravan, !friendly);
   const off = tipped('', (spared && state) || (late && t('car.card.late')));
-  const why = late && !spared ? `<div class="wnote">${t('car.card.late')}</div>` : '';
-  return `${why}<div class="acts"><button class="btn gold" data-w="${action}" data-v="${id}"${off}>${text}</button></div>`;
+  // There is nobody else to guard it from.
+  const robber = friendly ? map.info()?.robbers?.find((one) => one.car === id) : undefined;
+  const vain = robber && (robber.escort ?? 0) <= map.now();
+  const note = late && !spared ? t('car.card.late') : vain ? t('car.note.late') : '';
+  const why = note && `<div class="wnote">${note}</div>`;
+  return `${why}<div class="acts"><button class="btn${vain ? '' : ' gold'}" data-w="${action}" data-v="${id}"${off}>${text}</button></div>`;
 }
 
 export function caravanCard(map: WorldMapWindow, caravan: CaravanEntry): string {

@@ -76,7 +76,12 @@ export interface WorldMapOptions {
     onDm(id: number, name: string): void;
     onProfile(id: number): void;
   };
-  readonly pvp?: { onTab(tab: 'field' | `hills:${string}`): void; fields(): readonly FieldEntry[] };
+  readonly pvp?: {
+    onTab(tab: 'field' | `hills:${string}`): void;
+    fields(): readonly FieldEntry[];
+    /** Whether a declared battle has paid him today: another one brings less, or nothing. */
+    paid(): boolean;
+  };
   readonly neigh?: { get(): NeighTable | null; ask(): void; open(): void };
   track(event: string, fields?: Readonly<Record<string, string | number | boolean>>): void;
 }

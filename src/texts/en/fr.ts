@@ -81,6 +81,7 @@ export const fr = {
   'fr.card.likes': 'Likes',
   'fr.pick.add': 'Add friend',
   'fr.send': 'Send',
+  'fr.sendAny': 'Send a gift or caravan',
   'fr.sendT': 'Send some of your own gold and finds',
   'fr.send.title': 'A gift for {name}',
   'fr.send.desc': 'What you send leaves your own treasury and storehouse. Gold has a daily limit for each realm.',

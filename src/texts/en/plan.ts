@@ -44,6 +44,7 @@ export const plan = {
   'plan.income.1': '= {n} min of income in the New Realm',
   'plan.late': 'Too late: they set out in {left}, and your way there takes {way}.',
   'plan.gone': 'Too late: it is gone in {left}, and your way there takes {way}.',
+  'plan.afterRob': '⚠️ They come too late: {foe} catches the caravan in {time}.',
   'plan.after': '⚠️ They come too late for the raid that arrives in {time}.',
   'plan.before': 'They will be there before {foe} arrives.',
   'plan.missed': '⚠️ {foe} is here in {time}, and {n} {n#hero#heroes} will be missing on the wall.',

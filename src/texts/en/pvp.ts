@@ -258,6 +258,11 @@ export const pvp = {
   'pvp.h.gain': '{bonus} tax and XP',
   'pvp.h.who': 'Each member can give up to {n} heroes for it, all together {max}.',
   'pvp.h.brings': 'Whoever takes a hill holds it for {days} days, the first {safe} hours under protection. It brings each member of the alliance +{n}% tax and XP in the New Realm.',
+  'pvp.h.ourBattle': 'Our battle for it, {n} of your heroes signed up',
+  'pvp.h.worth': 'A war for it costs {price} gold; victory brings you ~{gold} an hour for {days} days.',
+  'pvp.h.worthNow':
+    'A war for it costs {price} gold; victory brings you ~{prize} at once, then ~{gold} an hour for {days} days.',
+  'pvp.h.hour': '~{gold} gold an hour',
   'pvp.h.forYou': 'Your taxes there rise by ~{gold} gold an hour.',
   'pvp.h.bonus': '+{n}%',
   'pvp.status.hurt': '🩹 Wounded ({time})',

@@ -32,7 +32,7 @@ export const car: Readonly<Record<string, string>> = {
   'car.toast.turns': '🛡️ Kalkanın {time}’ye kadar açık, kervanın güvende. Geçemez: {foe}.',
   'car.note.spared': 'Önce {foe} şehrini yağmalarsa, ardından gelen kalkan kervanı da korur.',
   'car.note.late': 'Refakatin zamanında yetişemez.',
-  'car.note.mates': 'Refakatin zamanında yetişemez. Yardıma çağrılan: {names}.',
+  'car.note.mates': 'Refakatin zamanında yetişemez, ama şu dostlarınki yetişir, haberleri var: {names}.',
   'car.sent.atk': '⚔️ Ekip kervanı basmaya yola çıktı.',
   'car.sent.esc': '🛡️ Refakat ekibi kervana yetişmek için yola çıktı.',
   'car.send.title': 'Kervan yolla: {name}',

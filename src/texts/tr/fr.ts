@@ -81,6 +81,7 @@ export const fr: Readonly<Record<string, string>> = {
   'fr.card.likes': 'Beğeni',
   'fr.pick.add': 'Arkadaş ekle',
   'fr.send': 'Gönder',
+  'fr.sendAny': 'Hediye ya da kervan gönder',
   'fr.sendT': 'Kendi altınından ve buluntularından gönder',
   'fr.send.title': 'Hediye gönder: {name}',
   'fr.send.desc': 'Gönderdiğin, kendi hazinenden ve ambarından çıkar. Altının her diyar için günlük sınırı vardır.',

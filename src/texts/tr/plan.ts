@@ -44,6 +44,7 @@ export const plan = {
   'plan.income.1': '= Yeni Diyar’ın {n} dakikalık geliri',
   'plan.late': 'Geç kaldın: {left} sonra yola çıkıyorlar, senin yolun {way}.',
   'plan.gone': 'Geç kaldın: {left} sonra gidiyor, senin yolun {way}.',
+  'plan.afterRob': '⚠️ Geç kalırlar: {foe} kervana {time} sonra yetişiyor.',
   'plan.after': '⚠️ {time} sonra varacak akına yetişemezler.',
   'plan.before': '{foe} gelmeden orada olurlar.',
   'plan.missed': '⚠️ {foe} {time} sonra burada: bu {n} kahraman savunmada olmayacak.',

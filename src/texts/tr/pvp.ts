@@ -258,6 +258,11 @@ export const pvp: Readonly<Record<string, string>> = {
   'pvp.h.gain': 'vergi ve tecrübe {bonus}',
   'pvp.h.who': 'Her üye en çok {n} kahraman verebilir, hep birlikte {max}.',
   'pvp.h.brings': 'Tepeyi alan onu {days} gün tutar, ilk {safe} saat korumada. İttifakın her üyesine Yeni Diyar’da +%{n} vergi ve tecrübe getirir.',
+  'pvp.h.ourBattle': 'Savaşımız var, {n} kahramanın kayıtlı',
+  'pvp.h.worth': 'Savaşı {price} altına mal olur; zafer {days} gün boyunca saatte ~{gold} getirir.',
+  'pvp.h.worthNow':
+    'Savaşı {price} altına mal olur; zafer hemen ~{prize}, sonra {days} gün boyunca saatte ~{gold} getirir.',
+  'pvp.h.hour': 'saatte ~{gold} altın',
   'pvp.h.forYou': 'Oradaki vergin saatte ~{gold} altın artar.',
   'pvp.h.bonus': '+%{n}',
   'pvp.status.hurt': '🩹 Yaralı ({time})',

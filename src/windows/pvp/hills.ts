@@ -115,7 +115,9 @@ function hillRow(win: PvpPanel, id: number, tier: number, view: HillView): strin
     : t('pvp.h.free', { n: hillGuard(tier).n });
   const time = durationText(hill.safe - now);
   const guarded = safe ? ` · <span class="goldc">🛡️ ${cards ? time : t('pvp.h.safe', { time })}</span>` : '';
-  const bonus = `<small class="goldc">${hillGain(tier)}</small>`;
+  const gold = win.realm && !ours ? hillGold(win.realm, tier) : 0;
+  const hour = gold > 0 ? ` · ${t('pvp.h.hour', { gold: fmtNum(gold) })}` : '';
+  const bonus = `<small class="goldc">${hillGain(tier)}${hour}</small>`;
   const name = `${hillName(id)} ${bonus}${ours ? ` <small class="good">${t('pvp.h.ours')}</small>` : ''}`;
   const row = (about: string, right: string): string =>
     cxLine('🚩', name, about, right, ours ? 'me' : '', `data-hill="${id}"`);

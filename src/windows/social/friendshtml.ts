@@ -59,12 +59,13 @@ function giftButton({ busy, info }: FriendsWindow, { id, gifted }: Friend): stri
   });
 }
 
-function friendButtons({ busy, armed }: FriendsWindow, { id }: Friend): string {
+function friendButtons({ busy, armed, host }: FriendsWindow, { id, rl }: Friend): string {
   const sure = armed === String(id);
+  const caravans = rl && host.own().cash[1] !== null;
   const remove = `✖ ${t('fr.remove')}`;
   return [
     button('visit', id, `👁️ ${t('fr.visit')}`, { title: t('fr.visitT') }),
-    button('sendform', id, `📦 ${t('fr.send')}`, { title: t('fr.sendT'), dis: busy }),
+    button('sendform', id, `📦 ${t(caravans ? 'fr.sendAny' : 'fr.send')}`, { title: t('fr.sendT'), dis: busy }),
     button('dm', id, `✉️ ${t('fr.dm')}`),
     button('map', id, `🧭 ${t('fr.map')}`),
     button('remove', id, sure ? sureLabel(t('fr.sure'), remove) : remove, {
@@ -116,7 +117,7 @@ const addRow = ({ busy }: FriendsWindow): string =>
 function realmButtons(win: FriendsWindow, form: SendForm, w: 0 | 1): string {
   const shut = !win.realmOpen(form);
   const old = button('frw', 0, t('fr.send.old'), { cls: w === 0 ? 'sm on' : 'sm' });
-  const fresh = button('frw', 1, t('fr.send.new'), {
+  const fresh = button('frw', 1, `${t('fr.send.new')} 🐫`, {
     cls: w === 1 ? 'sm on' : 'sm',
     dis: shut,
     title: shut ? t('fr.send.newOff') : '',
