@@ -24,6 +24,8 @@ export interface Troop {
   /** The same without their drums: foes that the server leads are measured by these. */
   readonly bare: readonly Fighter[];
   readonly own: ReadonlyMap<number, Share>;
+  /** The best of each lord, whomever he has named. */
+  readonly called?: true;
 }
 
 export interface Levy {

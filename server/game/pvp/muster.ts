@@ -57,12 +57,9 @@ async function gather(desk: FieldDesk, { id, at }: Battle, ally: number): Promis
 
 /** Nobody keeps a hill, or his peace, by silence. */
 async function callUp(desk: FieldDesk, { at }: Battle, ally: number): Promise<Troop> {
-  const levies: Levy[] = [];
-  for (const { id } of desk.members.list(ally)) {
-    if (inRealm(desk, id) && levies.length * FIELD_LEAST < FIELD_SIDE)
-      levies.push(await levyOf(desk, id, 'best', at, FIELD_LEAST));
-  }
-  return troopOf(levies);
+  const lords = desk.members.list(ally).filter(({ id }) => inRealm(desk, id));
+  const called = lords.slice(0, Math.ceil(FIELD_SIDE / FIELD_LEAST));
+  return troopOf(await Promise.all(called.map(({ id }) => levyOf(desk, id, 'best', at, FIELD_LEAST))));
 }
 
 /** Troops led by the server. */
@@ -79,8 +76,8 @@ async function guardsOf(desk: FieldDesk, battle: Battle, { own }: Troop): Promis
 
 /** Who defends himself, whether he has named anybody or not: nobody is worse off for having sent somebody. */
 async function defenders(desk: FieldDesk, battle: Battle, foe: number): Promise<Troop> {
-  const [sent, called] = [await gather(desk, battle, foe), await callUp(desk, battle, foe)];
-  return fieldPower(sent.bare) < fieldPower(called.bare) ? { ...called, absent: sent.absent } : sent;
+  const [sent, best] = [await gather(desk, battle, foe), await callUp(desk, battle, foe)];
+  return fieldPower(sent.bare) < fieldPower(best.bare) ? { ...best, absent: sent.absent, called: true } : sent;
 }
 
 const lordsArmy = ({ bare }: Troop): Troop => ledHere(shadowsOf(bare, bare.length, fieldPower(bare) * ARMY_SHARE));

@@ -69,6 +69,8 @@ test.each([
 ] as const)('a battle stands as it would begin now: %s', async (_, hill, own, foe, n, k) => {
   const [a, b] = await outlookOf(hill, ids.slice(...own), ids.slice(...foe));
   expect([a?.n, b?.n]).toEqual(n);
+  // Three of each lord.
+  expect(b?.called).toBe(n[1] === 9 || undefined);
   if (k) expect(Math.abs((a?.k ?? 0) - k)).toBeLessThan(0.25);
   else expect([a?.k, b?.k]).toEqual([undefined, undefined]);
 });

@@ -37,7 +37,7 @@ export function openMights({ members, play }: Pick<PvpDesk, 'members' | 'play'>)
 const HOLDS_MS = { far: 10 * MINUTE_MS, near: MINUTE_MS } as const;
 const NEAR_MS = 30 * MINUTE_MS;
 
-type Coming = Pick<NonNullable<FieldEntry['come']>, 'n' | 'k'> & { readonly absent: readonly Absent[] };
+type Coming = Pick<NonNullable<FieldEntry['come']>, 'n' | 'k' | 'called'> & { readonly absent: readonly Absent[] };
 interface Outlook {
   /** When it was last asked for. */
   readonly at: number;
@@ -48,8 +48,9 @@ interface Outlook {
 }
 
 /** Nothing is said of the odds where it would come to no battle. */
-function comingOf({ f: own, absent }: Troop, { f: foe }: Troop, fights: boolean): Coming {
-  return { n: own.length, absent, ...(fights && { k: beside(fieldPower(foe), fieldPower(own)) }) };
+function comingOf({ f: own, absent, called }: Troop, { f: foe }: Troop, fights: boolean): Coming {
+  const k = fights && { k: beside(fieldPower(foe), fieldPower(own)) };
+  return { n: own.length, absent, ...k, ...(called && { called }) };
 }
 
 /** Who is missed on one's own side, by lord and reason. */
@@ -110,7 +111,8 @@ export function openOutlooks(desk: FieldDesk): Outlooks {
     of(battle, mine, signed, account = 0) {
       const side = known.get(battle)?.sides?.[mine];
       if (side?.signed !== signed) return undefined;
-      return { n: side.n, ...(side.k && { k: side.k }), ...missedBy(side.absent, account) };
+      const { n, k, called, absent } = side;
+      return { n, ...(k && { k }), ...(called && { called }), ...missedBy(absent, account) };
     },
     tick(open, now) {
       for (const id of known.keys()) if (!open.some((battle) => battle.id === id)) known.delete(id);

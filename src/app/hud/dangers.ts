@@ -108,6 +108,8 @@ export class Dangers {
   readonly spared = new Map<string, number>();
   /** When the shield ends of which something else tells him, and whom it turns away: its price, or the raid that has brought it. */
   toldTill = Number.POSITIVE_INFINITY;
+  /** That names whoever is after his caravans, too. */
+  toldCars = false;
   /** The end of the battle at his gate that is about to be shown. */
   film = '';
   /** On a visit: so many questions for the reports that say how a raid has ended are under way. */
@@ -134,12 +136,16 @@ const button = (act: string, label: string, v = '', gold = false, cost?: number)
 /** Clocks differ a little: whoever was nearer than that has arrived. */
 const ARRIVED_MS = 5000;
 
-/** Lords on their way to him who will find a shield up that stands until then, and whoever has declared a siege. */
-function shutOut({ home, war }: GameUi, shield: number, now: number): string[] {
+/**
+ * Lords on their way to him who will find a shield up that stands until then, and whoever has declared a siege; `cars`: also those who
+ * are after his caravans.
+ */
+function shutOut({ home, war }: GameUi, shield: number, now: number, cars: boolean): string[] {
   const { an, anBy } = home.realm?.kk ?? {};
   const siege = an !== undefined && anBy ? [{ who: anBy, at: now + 1000 * Math.max(0, an - SIEGE_DUE) }] : [];
-  const all = [...(war ? attackersOf(war) : []), ...siege];
-  return all.flatMap(({ who, at }) => (at > now + ARRIVED_MS && at <= shield ? who : []));
+  const robbers = war?.robbers?.flatMap(({ of, byName: who, arrive: at }) => (of ? [] : { who, at }));
+  const all = [...(war ? attackersOf(war) : []), ...siege, ...((cars && robbers) || [])];
+  return [...new Set(all.flatMap(({ who, at }) => (at > now + ARRIVED_MS && at <= shield ? who : [])))];
 }
 
 /** When a shield of this kind would end that he buys now. */
@@ -148,9 +154,7 @@ const shieldEnd = ({ war }: GameUi, kind: ShieldKind, now: number): number =>
 
 /** What a shield does, read before it is paid: for how long, whom it turns away, and when he can have the next one. */
 function shieldTerms(ui: GameUi, now: number): string {
-  const end = shieldEnd(ui, SHIELD, now);
-  const robbers = ui.war?.robbers?.filter(({ of, arrive }) => !of && arrive > now + ARRIVED_MS && arrive <= end) ?? [];
-  const shut = [...shutOut(ui, end, now), ...robbers.map(({ byName }) => byName)];
+  const shut = shutOut(ui, shieldEnd(ui, SHIELD, now), now, true);
   const n = shut.length;
   const foe = n > 2 ? t('war.shield.many', { n }) : esc(spoken(listed(shut, ' + ')));
   const { ms } = SHIELD_KINDS[SHIELD];
@@ -358,22 +362,24 @@ function robbers(ui: GameUi, war: WarState, now: number): Danger[] {
     if (of) return [];
     const { n, pw, guards = 0 } = sides;
     const odds = pw ? oddsOf(pw, [guards, guards]) : undefined;
+    const held = odds === 0;
     // The shield after a plundering keeps his caravans, too.
-    const first = plunderer && plunderer.march.arrive < at ? plunderer : undefined;
+    const first = !held && plunderer && plunderer.march.arrive < at ? plunderer : undefined;
     const spared = first ? ` ${t('car.note.spared', { foe: partyName(first.foe, first.lords) })}` : '';
     const rides = escort > now + CHOOSES_MS;
     const guarded = marches.some((march) => march.kind === 'esc' && march.car === car);
     const late = rides || guarded ? '' : ` ${t('car.note.late')}`;
-    const help = mates.length ? ` ${t('car.note.mates', { names: mates.join(', ') })}` : late;
+    // Nobody misses an escort that isn't needed.
+    const help = held || first ? '' : mates.length ? ` ${t('car.note.mates', { names: mates.join(', ') })}` : late;
     const list = load && spoken(listed(sentItems(load)));
-    const carries = list ? ` ${t('car.note.load', { list })}` : '';
+    // Of gold he reads how much is at stake.
+    const carries = !held && list && Object.keys(load.goods).length ? ` ${t('car.note.load', { list })}` : '';
     const end = odds !== undefined && t(`war.danger.odds.${odds}`);
     const met = pw && end ? ` ${t('car.note.guards', { n: percent(guards / pw), end })}` : '';
     const text = t('car.toast.robber', { foe: who, time: clock(at - now) }) + carries + met + spared + help;
-    const held = odds === 0;
     const stake = held ? 0 : Math.floor(CARAVAN_ROB_SHARE * (load?.gold ?? 0));
-    const ride = rides ? button('caravan', t('car.card.escort'), String(car), !first) : '';
-    const worth = load ? worthOf(ui, load) : 0;
+    const ride = rides ? button('caravan', t('car.card.escort'), String(car), !held && !first) : '';
+    const worth = load && !held ? worthOf(ui, load) : 0;
     const deeds = ride + (worth >= shieldPrice(ui.home, SHIELD) ? shieldButton(ui, now, worth, `rob${id}`) : '');
     const robber = { k: `rob${id}`, icon: '🐫', who, ...(n && { n }), at, odds, stake, text, deeds };
     return [{ ...robber, as: 'war.danger.robber', ...(list && !stake && !held && { load: list }) }];
@@ -418,8 +424,9 @@ const attacks = (ui: GameUi, war: WarState, now: number): Danger[] => [
 /** Whoever has feared somebody wants to hear that he needn't any more, also when he comes out of a room. */
 const RELIEF_MS = 10 * MINUTE_MS;
 
-/** The word that names them. */
+/** The word that names them; whoever is after his caravans has one of his own. */
 const shutName = (shield: number, key = 'war.toast.turns'): string => `${key} ${shield}`;
+const CARS = 'car.toast.turns';
 
 /** Those of whom he hasn't heard yet that they will find his shield up. */
 function spare(ui: GameUi, war: WarState, shield: number, now: number): Danger[] {
@@ -438,22 +445,24 @@ function nameOnce(ui: GameUi, shield: number): void {
   if (shield <= ui.dangers.toldTill - MINUTE_MS) return;
   ui.dangers.toldTill = Number.POSITIVE_INFINITY;
   ui.heard(shutName(shield));
+  if (ui.dangers.toldCars) ui.heard(shutName(shield, CARS));
 }
 
 /** Whom the shield turns away that stands until then, for whoever tells him of it. */
-export function shutBy(ui: GameUi, end: number, now: number): string[] {
+export function shutBy(ui: GameUi, end: number, now: number, cars = false): string[] {
   ui.dangers.toldTill = end;
+  ui.dangers.toldCars = cars;
   if (ui.home.realm?.kk?.an !== undefined) ui.dangers.spared.set('court', 0);
   // The server may have raised it before this page hears why.
   nameOnce(ui, ui.war?.shield ?? 0);
-  return shutOut(ui, end, now);
+  return shutOut(ui, end, now, cars);
 }
 
 /** He has bought a shield: until when it stands, and who turns back before it. */
 export function shieldRaised(ui: GameUi, kind: ShieldKind): Words {
   const now = ui.serverNow();
   const end = shieldEnd(ui, kind, now);
-  return shieldWords('war.toast.till', end, now, shutBy(ui, end, now));
+  return shieldWords('war.toast.till', end, now, shutBy(ui, end, now, true));
 }
 
 /** Who will find the lord's shield up: his line goes, and one word for all says why. */
@@ -463,7 +472,7 @@ export function tellShutOut(ui: GameUi, war: WarState): void {
   // Before the film has begun it would give away how that ends, and a report may say the same.
   if (ui.dangers.film || ui.dangers.fetched > 0) return;
   const shut = spare(ui, war, shield, now);
-  for (const key of ['car.toast.turns', 'war.toast.turns']) {
+  for (const key of [CARS, 'war.toast.turns']) {
     const all = shut.filter(({ k }) => k.startsWith('rob') === key.startsWith('car'));
     if (all.length === 0) continue;
     const text = said(key, { foe: listed(all.map(({ who }) => who)), time: untilText(shield, now) });

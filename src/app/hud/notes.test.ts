@@ -558,7 +558,7 @@ test('in Raid Hour the shield’s button says so and names no price; after it, i
   expect(after).toContain('💰');
 });
 
-test('a shield that he has bought says at once whom it turns away, and nobody says it again; of a robber he hears after it', () => {
+test('a shield that he has bought says at once whom it turns away, also from his caravan, and nobody says it again', () => {
   const threat = { id: 5, byName: 'Iron', part: 'treasury', at: NOW + MINUTE_MS } as const;
   const robbers = [{ id: 3, car: 1, byName: 'Ivo', arrive: NOW + MINUTE_MS }];
   const war: WarState = {
@@ -571,7 +571,7 @@ test('a shield that he has bought says at once whom it turns away, and nobody sa
   const [known, told] = [new Set<string>(), [] as string[]];
   const tell = ({ k, text }: Told) => void (known.has(k) || told.push(spoken(text)));
   const ui = { ...lord(newCity(7)), war, tell, heard: (k: string) => known.add(k) } as unknown as GameUi;
-  expect(spoken(shieldRaised(ui, 's2'))).toMatch(/until .*\. Kara, Iron turn back at it\.$/);
+  expect(spoken(shieldRaised(ui, 's2'))).toMatch(/until .*\. Kara, Iron, Ivo turn back at it\.$/);
   // The server has yet to hear of it.
   tellShutOut(ui, war);
   const shield = NOW + 2 * HOUR_MS + 500;
@@ -579,7 +579,7 @@ test('a shield that he has bought says at once whom it turns away, and nobody sa
   // He has set out by now, and is told of as any other.
   ui.war = { ...war, shield, threats: [], marches: [{ ...raid(9, 2 * MINUTE_MS), fromName: 'Iron' }] };
   tellShutOut(ui, ui.war);
-  expect(told).toEqual([expect.stringMatching(/caravan is safe from Ivo/)]);
+  expect(told).toEqual([]);
 });
 
 test('a raid that will fail comes after one that won’t', () => {
@@ -757,7 +757,10 @@ test.each([
   ui.dangers.picked = { k: 'rob3', open: false };
   expect(cityNotes(ui, 'map')[0]?.html.replaceAll('\u00a0', ' ')).toMatch(folded);
   ui.dangers.picked = { k: 'rob3', open: true };
-  expect(cityNotes(ui, 'map')[0]?.html.replaceAll('\u00a0', ' ')).toContain(open);
+  const html = cityNotes(ui, 'map')[0]?.html.replaceAll('\u00a0', ' ');
+  expect(html).toContain(open);
+  // That no escort can come any more matters only to the one who needs it.
+  expect(html?.includes('can’t reach it in time')).toBe(pw > 500);
 });
 
 test('who gives up a raid or a caravan is told of, but not who has arrived or turns round before a shield', () => {

@@ -16,6 +16,16 @@ test.each([
   expect(breachOdds(8, 1000 * lead, 1000, gate)).toEqual({ odds, fall });
 });
 
+// Shares are told in steps of a twentieth, which don't come out even.
+test.each([
+  [17, 2],
+  [18, 1],
+  [23, 1],
+  [24, 0],
+])('a chance is told by the percentage that stands beside it: %i steps', (steps, odds) => {
+  expect(fieldOdds(steps * 0.05)).toBe(odds);
+});
+
 // Both sides choose each tactic as often.
 test.each([
   ['hardly ever loses to a somewhat weaker enemy', 0.84, 2, [0.8, 1]],

@@ -1,3 +1,5 @@
+import { percent } from '../../core/math';
+
 /** How a party will probably fare, by its power and that of whoever awaits it. */
 
 /** Chance to win: low, even, high. */
@@ -22,13 +24,16 @@ export function fallenInVictory(n: number, ours: number, [few, many]: Awaits): n
 }
 
 /**
- * Between alliances luck and tactics decide among equals. Whoever is this much weaker, or stronger, than the enemy hardly ever
- * wins, or loses, in however large a battle.
+ * Between alliances luck and tactics decide among equals. Whoever meets no more than this percentage of his own power hardly ever
+ * loses, in however large a battle, and whoever meets as much hardly ever wins.
  */
-const FIELD = { sure: 0.85, even: 1.2 } as const;
+const FIELD = { sure: 85, even: 120 } as const;
 
-/** How a battle between alliances will probably end; `share`: the enemy's power beside ours. */
-export const fieldOdds = (share: number): Odds => (share <= FIELD.sure ? 2 : share < FIELD.even ? 1 : 0);
+/** How a battle between alliances will probably end; `share`: the enemy's power beside ours, as its lord reads it. */
+export function fieldOdds(share: number): Odds {
+  const n = percent(share);
+  return n <= FIELD.sure ? 2 : n < FIELD.even ? 1 : 0;
+}
 
 /** Where a Sky Keep is open, time runs out on who isn't stronger. */
 const OPEN = { even: 1.2, sure: 1.6, hurt: 0.77 } as const;

@@ -46,6 +46,18 @@ test.each<[string, named: boolean, home: number | undefined, safe: number, Parti
   expect([/Kara.*2 heroes/.test(text), /New Realm don’t fight there/.test(text)]).toEqual([named, more?.w === 1]);
 });
 
+test.each([
+  ['his own caravan, robbed later', true, 20, {}],
+  ['his own caravan, robbed before', false, 5, {}],
+  ['an ally’s caravan', false, 20, { of: 'Ada' }],
+])('the shield that a plundering brings saves what an escort is sent to: %s', (_, saved, minutes, more) => {
+  const raid = { id: 1, kind: 'raid', state: 'out', from: 2, fromName: 'Kara', to: 1, n: 3, arrive: 10 * MINUTE_MS };
+  const robbers = [40, minutes].map((at) => ({ id: at, car: 7, byName: 'Ivo', arrive: at * MINUTE_MS, ...more }));
+  const map = { now: () => 0, info: () => ({ me: 1, now: 0, marches: [raid], robbers }) } as unknown as WorldMapWindow;
+  const draft = { w: 1, ids: new Set([4]), mode: 'carEsc', car: 7 } as unknown as MarchCompose;
+  expect(missedAttack(map, draft, 0).includes('saves this caravan')).toBe(saved);
+});
+
 test.each<[string, named: boolean, Partial<FieldEntry>, w?: 0 | 1]>([
   ['it begins soon', true, {}],
   ['none of them has signed up', false, { my: [9] }],

@@ -271,9 +271,11 @@ function againstCity(
   return { ...cost, odds: est.win, fall: est.fall, mortal: true, gain: loot.join(', '), notes };
 }
 
-/** The robbers of a caravan that these heroes shall guard. */
-const robberOf = (map: WorldMapWindow, { mode, car }: MarchCompose) =>
-  mode === 'carEsc' ? map.info()?.robbers?.find((one) => one.car === car) : undefined;
+/** The first who are after a caravan that these heroes shall guard. */
+function robberOf(map: WorldMapWindow, { mode, car }: MarchCompose) {
+  const all = mode === 'carEsc' ? map.info()?.robbers?.filter((one) => one.car === car) : [];
+  return all?.sort((a, b) => a.arrive - b.arrive)[0];
+}
 
 /** Who rides with a caravan fights off its robbers together with its guards, or falls with them. */
 function besideCaravan(map: WorldMapWindow, draft: MarchCompose, city: City): Partial<Plan> {
@@ -331,7 +333,9 @@ export function missedAttack(
   if (!next) return '';
   const attack = { foe: esc(next.who), time: durationText(next.at - now) };
   if (w === 1) {
-    const saved = (robberOf(map, draft)?.arrive ?? 0) > next.at;
+    const robber = robberOf(map, draft);
+    // An ally's caravan isn't saved by it.
+    const saved = robber && !robber.of && robber.arrive > next.at;
     return t('plan.spared', attack) + (saved ? ` ${t('plan.convoy')}` : '');
   }
   const text = t('plan.missed', { ...attack, n: ids.size });

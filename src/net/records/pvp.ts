@@ -96,6 +96,8 @@ export interface FieldEntry {
     readonly k?: number;
     readonly out?: readonly AbsentHeroes[];
     readonly mine?: number;
+    /** The best of each lord are called up: together they are stronger than those who have been named. */
+    readonly called?: true;
   };
   /** Others want the same hill at the same hour: whoever of them comes is met first. */
   readonly rivals?: true;

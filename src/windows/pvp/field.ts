@@ -247,7 +247,8 @@ function signHtml(
 
 /** What becomes of a declared battle to which too few heroes will come; `late`: those of his who won't. */
 function fewText(field: FieldEntry, signs: boolean, late: number): string {
-  const { kind, mine } = field;
+  const { kind, mine, signed, come } = field;
+  if (signed && come?.called) return t('pvp.f.instead');
   if (kind === 'week' || comers(field, late) >= FIELD_LEAST) return '';
   const key = mine === 'b' ? 'pvp.f.called' : signs ? 'pvp.f.least' : 'pvp.f.off';
   return t(key, { n: FIELD_LEAST });

@@ -25,12 +25,12 @@ export const isGuarded = ({ kind, mine, b }: Pick<FieldEntry, 'kind' | 'mine' | 
 
 /**
  * Who comes, by what the server knows of his allies and his own city of his heroes: so many of those whom he has named are `late`.
- * More than have been named come only where the best are called up.
+ * Where the best are called up it doesn't matter who has been named.
  */
 export function asKnown(field: FieldEntry, late: number): FieldEntry {
   const { come, signed } = field;
   const n = signed - late - alliesOut(field);
-  if (!come || come.n > signed || n === come.n) return field;
+  if (!come || come.called || n === come.n) return field;
   // A city that gave no answer is missed without a reason.
   if (n > come.n && come.n + alliesOut(field) + (come.mine ?? 0) < signed) return field;
   const { k, ...rest } = come;
@@ -64,9 +64,9 @@ export const couldAdd = (field: FieldEntry, city: City, marches: readonly WarMar
 /** `signs`: others can still be named; a `note` goes on where a sentence stands. Empty while nobody knows who will meet there. */
 export function oddsText(field: Standing, signs: boolean, as: 'f' | 'note' = 'f'): string {
   if (field.rivals) return t(`pvp.${as}.rivals`);
-  const { n = 0, k = 0 } = field.come ?? {};
+  const { n = 0, k = 0, called } = field.come ?? {};
   // Whoever reads how many have been named wants to know of them, too.
-  const key = `${signs && isFew(field) ? 'only' : 'come'}${n < field.signed ? 'Of' : ''}` as const;
+  const key = `${signs && isFew(field) ? 'only' : 'come'}${n < field.signed && !called ? 'Of' : ''}` as const;
   return k ? t(`pvp.${as}.${key}`, { n, of: field.signed, k: percent(k) }) : '';
 }
 

@@ -82,9 +82,10 @@ it.each([
 it.each([
   ['others can still be named for', 20, { n: 3, k: 3 }, /Only 3 of our 4 heroes come, .*300%/],
   ['it is too late for others', 5, { n: 3, k: 3 }, /3 of our 4 heroes come, and the enemy has 300%/],
-  ['ours are stronger', 20, { n: 9, k: 0.8 }, /9 of our heroes come, and the enemy has 80%/],
+  ['ours are stronger', 20, { n: 9, k: 0.8, called: true }, /9 of our heroes come, and the enemy has 80%/],
   ['nobody knows who will come', 20, undefined, /Their lords have 100% of our lords’ power/],
   ['wounds leave too few', 5, { n: 2 }, /there will be no battle/],
+  ['better ones are called up', 20, { n: 3, k: 0.8, called: true }, /3 of our heroes come.*in place of those/],
 ])('tells the odds of a battle by the heroes who come: %s', (_, minutes, come, said) => {
   const elm = { id: 5, name: 'Elm', tag: 'ELM' };
   const war = { id: 1, kind: 'war', hill: -1, a: elm, b: elm, mine: 'a', at: minutes * MINUTE_MS, state: 'open' };
@@ -98,7 +99,7 @@ it.each([
   ['of five one is wounded', 5, [1], { n: 5, k: 2 }, { n: 4, k: 2.5 }],
   ['the server knows it, too', 5, [1], { n: 4, k: 2 }, { n: 4, k: 2 }],
   ['too few are left', 3, [1], { n: 3, k: 2 }, { n: 2 }],
-  ['the best are called up', 1, [1], { n: 9, k: 2 }, { n: 9, k: 2 }],
+  ['the best are called up', 12, [1], { n: 9, k: 2, called: true }, { n: 9, k: 2, called: true }],
   [
     'allies miss some, too',
     9,
