@@ -95,9 +95,15 @@ export interface Calls {
   wonderRank: Light<None, WonderBoard>;
 
   // War
-  /** With a rally: for all who have joined it, and this party. */
+  /** With a rally: for all who have joined it, and this party. Whoever calls one sets out after a `wait` of so many minutes. */
   fetchRaidEstimate: Light<
-    Party & { readonly to: number; readonly part: string; readonly moves?: readonly string[]; readonly rally?: number },
+    Party & {
+      readonly to: number;
+      readonly part: string;
+      readonly moves?: readonly string[];
+      readonly rally?: number;
+      readonly wait?: number;
+    },
     RaidEstimate
   >;
   sendRaid: Call<Party & { readonly to: number; readonly part: string; readonly moves?: readonly string[] }>;

@@ -11,8 +11,8 @@ export function tellLeft(
   { allied, nameOf }: Pick<WarDesk, 'allied' | 'nameOf'>,
   { account, n }: StoredTrip,
   line: 'ally.sys.rallyLeave' | 'ally.sys.helpLeave',
-  whom: Readonly<Record<string, string>>,
+  whom: Readonly<Record<string, string | number>>,
+  ally = allied.of(account),
 ): void {
-  const ally = allied.of(account);
   if (ally && allowed(`leaves ${account}`, LEAVES)) allied.say(ally, line, { name: nameOf(account), n, ...whom });
 }

@@ -14,7 +14,6 @@ import type { Account, Args, Operations } from '../../http';
 import { allowed } from '../attempts';
 import { attempt } from '../faults';
 import type { WarDesk } from './desk';
-import { tellLeft } from './leaving';
 import type { Party } from './parties';
 import { type Goal, openRallyStore, type StoredRally } from './rallystore';
 import {
@@ -28,6 +27,7 @@ import {
   strikeMs,
   tellOf,
   watchShields,
+  withdraw,
 } from './rallyway';
 import { leaderFirst, NEVER, type StoredTrip } from './trips';
 
@@ -196,7 +196,7 @@ export function openRallies(war: WarDesk, rooms: Pick<RallyDesk, 'parties' | 'ra
   const rallies = openRallyStore(war.db);
   const fighting = new Set<number>();
   const desk: RallyDesk = { ...war, ...rooms, rallies, fighting };
-  const { play, trips, parties, nameOf } = desk;
+  const { play, trips, parties } = desk;
   let shut: Shut = new Map();
   return {
     operations: rallyCalls(desk),
@@ -236,11 +236,8 @@ export function openRallies(war: WarDesk, rooms: Pick<RallyDesk, 'parties' | 'ra
         callOff(desk, rally);
         return true;
       }
-      play.together(() => {
-        parties.recall(trip);
-        if (rally) tellLeft(desk, trip, 'ally.sys.rallyLeave', { by: nameOf(rally.account) });
-      });
-      if (rally) tellOf(desk, rally);
+      if (rally) withdraw(desk, trip, rally);
+      else parties.recall(trip);
       return true;
     },
     tick(now) {

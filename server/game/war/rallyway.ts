@@ -3,6 +3,7 @@ import { attempt, complain } from '../faults';
 import type { Site } from '../sitestore';
 import type { BossFights } from './bossfights';
 import { shutAt, shutBefore, type WarDesk } from './desk';
+import { tellLeft } from './leaving';
 import type { Nests } from './nests';
 import type { Parties } from './parties';
 import type { Raids } from './raids';
@@ -148,6 +149,17 @@ export function proceed(desk: RallyDesk, rally: StoredRally): void {
   }
 }
 
+/** A squad goes home, and those who relied on it hear of it. */
+export function withdraw(desk: RallyDesk, trip: StoredTrip, rally: StoredRally): void {
+  const { play, parties, nameOf } = desk;
+  const { id, account, ally } = rally;
+  play.together(() => {
+    parties.recall(trip);
+    tellLeft(desk, trip, 'ally.sys.rallyLeave', { by: nameOf(account), id }, ally);
+  });
+  tellOf(desk, rally);
+}
+
 /** Sends home whoever came too late, was left alone by a lord who is gone, or is no member any more. */
 export function gatherStrays(desk: RallyDesk): void {
   const { play, rallies, allied, trips, parties } = desk;
@@ -166,9 +178,10 @@ export function gatherStrays(desk: RallyDesk): void {
     const rally = known.get(trip.rally);
     if (!rally && !play.accounts.byId(trip.via ?? 0))
       orphans.set(trip.rally, [...(orphans.get(trip.rally) ?? []), trip]);
-    const astray = !rally || (rally.state === 'out' && trip.state === 'gather');
-    if (astray || (rally.state === 'gather' && allied.of(trip.account) !== rally.ally))
+    if (!rally || (rally.state === 'out' && trip.state === 'gather'))
       attempt(`Trip ${trip.id}`, () => parties.recall(trip));
+    else if (rally.state === 'gather' && allied.of(trip.account) !== rally.ally)
+      attempt(`Trip ${trip.id}`, () => withdraw(desk, trip, rally));
   }
   for (const squads of orphans.values()) {
     const [first] = squads;

@@ -22,7 +22,15 @@ type Look = (account: number, question: Question) => Promise<unknown>;
 /** The march takes a quarter of an hour; `guests` stand by the city, whose alliance adds `bonus`. */
 function rivals(
   look: Look,
-  { me = 1, awake = false, slots = 0, guests = [] as Fighter[], bonus = 0, rallies = [] as Partial<WarRally>[] } = {},
+  {
+    me = 1,
+    awake = false,
+    slots = 0,
+    guests = [] as Fighter[],
+    bonus = 0,
+    rallies = [] as Partial<WarRally>[],
+    trips = [] as object[],
+  } = {},
 ) {
   const towns = { card: () => null, get: () => ({ at: Date.now() }) };
   const rooms = {
@@ -35,12 +43,13 @@ function rivals(
       allied: { of: () => 1, perks: () => ({ defence: bonus }) },
       raids: { target: () => 'pair' },
       rallies: { of: () => rallies, shut: () => '' },
-      trips: { all: () => [] },
+      trips: { all: () => trips },
     },
   };
   const { fetchRaidEstimate } = openRivals(rooms as unknown as WarRooms);
   const question = { to: 0, part: 'treasury', ids: [1], w: 0 };
-  return (rally?: number) => fetchRaidEstimate({ id: me, name: 'Ada' }, { ...question, ...(rally && { rally }) }, '');
+  return (more: { rally?: number; wait?: number } = {}, id = me) =>
+    fetchRaidEstimate({ id, name: 'Ada' }, { ...question, ...more }, '');
 }
 
 test('a lord who asks for many estimates at once looks into one city at a time', async () => {
@@ -67,8 +76,27 @@ test('a rally meets a city as it will be when they strike together, not as it is
     return { party: [], engines: [], power: [1, 1], gold: 7 };
   };
   const ask = rivals(look, { me: 77, rallies });
-  for (const rally of [undefined, 1, 2]) await ask(rally);
-  expect(seen).toEqual([ROAD_S / 60, (HOUR_S + ROAD_S) / 60, 1]);
+  for (const more of [{}, { wait: 30 }, { rally: 1 }, { rally: 2 }]) await ask(more);
+  expect(seen).toEqual([ROAD_S / 60, ROAD_S / 60 + 30, (HOUR_S + ROAD_S) / 60, 1]);
+  // One that is over isn't foretold as if nobody were left to strike.
+  expect(await ask({ rally: 3 })).toEqual({ err: 'rally' });
+});
+
+test('the lords of a rally all ask at once: one look into the city serves them', async () => {
+  const squad = grownCity(12, 0.1);
+  const party = squad.heroes.map((hero) => heroBattleSnapshot(squad, hero));
+  const squadOf = (account: number) => ({ id: account, account, rally: 1, state: 'gather', party, moves: [] });
+  const trips = [81, 82, 83].map(squadOf);
+  let looks = 0;
+  const look: Look = async () => {
+    looks++;
+    return { power: [1, 1], gold: 900 };
+  };
+  const ask = rivals(look, { rallies: [{ id: 1, by: 81, end: Date.now() }], trips });
+  const shares = await Promise.all(trips.map(({ account }) => ask({ rally: 1 }, account)));
+  expect([looks, shares]).toMatchObject([1, [{ gold: 300 }, { gold: 300 }, { gold: 300 }]]);
+  trips.push(squadOf(84));
+  expect(await ask({ rally: 1 }, 81)).toMatchObject({ gold: 225 });
 });
 
 test('of equal rivals those who play are named first, though others have left a city nearer by', async () => {

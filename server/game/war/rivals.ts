@@ -11,6 +11,7 @@ import {
   MOVE_POWER_SHARE,
   movesArg,
   RAID_HOUR_MUL,
+  RALLY_WAITS,
   type RaidPart,
   RIVAL_RANGE,
   RIVAL_RANGE_WIDE,
@@ -22,6 +23,7 @@ import type { Args, Operation, Operations } from '../../http';
 import { statements } from '../../statements';
 import { allowed } from '../attempts';
 import { answerOrNull } from '../faults';
+import { shared } from '../shared';
 import type { Site } from '../sitestore';
 import type { Neighbour } from '../towns';
 import { fightersOf } from './aid';
@@ -39,6 +41,8 @@ const ESTIMATES = { most: 60, within: 30_000 } as const;
 const LISTS = { most: 15, within: 30_000 } as const;
 /** A look wakes a whole city: so long the lists of all lords tell the same of who guards it. */
 const GUARDS_MS = 5 * MINUTE_MS;
+/** All lords of a rally ask at the same moment, and one look is enough for them. */
+const SAME_MS = 10_000;
 
 interface RivalDesk extends WarRooms {
   /** Cities are large: each lord's looks come one after the other. */
@@ -47,9 +51,13 @@ interface RivalDesk extends WarRooms {
   raided(account: number): { readonly foe: number; readonly time: number }[];
   /** What so many raiders meet in a city, and until when that holds. */
   readonly guards: Map<string, { readonly until: number; readonly power: Power }>;
+  readonly outlook: (...party: Party) => Outlook;
 }
 
 type Power = Answers['raid']['power'];
+type Outlook = Promise<Answers['raid'] | null>;
+/** So many of such strength go to a city, and are there by then. */
+type Party = [to: number, part: RaidPart, n: number, attack: number, arrive: number];
 
 /** Another lord, how far away he lives, and how strong he is beside the one who asks. */
 interface Rival {
@@ -59,21 +67,12 @@ interface Rival {
   readonly site: Site;
 }
 
-interface Party {
-  readonly n: number;
-  readonly attack: number;
-}
+/** When a party would be there that sets out now. */
+const soonest = ({ parties }: RivalDesk, home: Site, site: Site): number =>
+  Date.now() + parties.road(home.id, home, site, true);
 
-/** What a party would meet and take, by its size and strength; it sets out now, unless it is known when it is there. */
-function foresee(
-  { play, parties, allied, aid }: RivalDesk,
-  home: Site,
-  site: Site,
-  part: RaidPart,
-  { n, attack }: Party,
-  arrive = Date.now() + parties.road(home.id, home, site, true),
-): Promise<Answers['raid'] | null> {
-  const { id } = site;
+/** What a party would meet and take. */
+function foresee({ play, allied, aid }: WarRooms, ...[id, part, n, attack, arrive]: Party): Outlook {
   const hour = raidHourWindow(arrive).on ? RAID_HOUR_MUL : 1;
   const helpers = fightersOf(aid.guests(id, arrive));
   const there = { raiders: Math.max(1, n), helpers, bonus: allied.perks(id).defence, awake: play.present(id) };
@@ -82,12 +81,16 @@ function foresee(
 }
 
 /** Null when the city can't be read: one that is lost keeps nobody from the others. */
-async function guardsOf(desk: RivalDesk, home: Site, site: Site, party: Party): Promise<Power | null> {
-  const key = [site.id, party.n, desk.play.present(site.id)].join();
+async function guardsOf(desk: RivalDesk, home: Site, site: Site, own: Neighbour): Promise<Power | null> {
+  const n = own.party.length;
+  const key = [site.id, n, desk.play.present(site.id)].join();
   const known = desk.guards.get(key);
   const now = Date.now();
   if (known && known.until > now && known.until <= now + GUARDS_MS) return known.power;
-  const raid = await answerOrNull(`City ${site.id}`, foresee(desk, home, site, 'treasury', party));
+  const raid = await answerOrNull(
+    `City ${site.id}`,
+    foresee(desk, site.id, 'treasury', n, own.squad, soonest(desk, home, site)),
+  );
   if (!raid) return null;
   desk.guards.set(key, { until: now + GUARDS_MS, power: raid.power });
   return raid.power;
@@ -134,11 +137,10 @@ function rowsFor(
 /** Those whom a lord reads of, each with the chance of his best party against those who guard the treasury. */
 async function listFor(desk: RivalDesk, own: Neighbour, home: Site, list: readonly Rival[]): Promise<RivalRow[]> {
   const rowOf = rowsFor(desk, own.id);
-  const party = { n: own.party.length, attack: own.squad };
   const rows: RivalRow[] = [];
   for (const rival of list) {
     const { site } = rival;
-    const guards = await guardsOf(desk, home, site, party);
+    const guards = await guardsOf(desk, home, site, own);
     if (!guards) continue;
     const mul = lootFactor(own.squad, (guards[0] + guards[1]) / 2);
     rows.push({ ...rowOf(rival), win: oddsOf(own.squad / movesShare(desk, site.id), guards), mul });
@@ -208,6 +210,7 @@ async function estimate(desk: RivalDesk, me: Site, site: Site, part: RaidPart, a
   const { play, slots, raids, rallies } = desk;
   const w = args.w === 1 ? 1 : 0;
   const rally = rallyOf(desk, me, args.rally);
+  if (args.rally && !rally) return { err: 'rally' as const };
   const squads = rally ? comrades(desk, rally) : [];
   const joined = squads.filter(({ account }) => account === me.id);
   const sent = joined.length
@@ -217,9 +220,11 @@ async function estimate(desk: RivalDesk, me: Site, site: Site, part: RaidPart, a
   const { party } = sent;
   const mates = fightersOf(squads.filter((squad) => !joined.includes(squad)));
   const own = fieldPower(party);
-  const attack = own + fieldPower(mates);
-  const all = { n: party.length + mates.length, attack };
-  const raid = await foresee(desk, me, site, part, all, rally && strikesAt(desk, rally, site));
+  const all = [...party, ...mates];
+  const attack = fieldPower(all);
+  const gathers = MINUTE_MS * (RALLY_WAITS.find((wait) => wait === args.wait) ?? 0);
+  const arrive = (rally && strikesAt(desk, rally, site)) ?? soonest(desk, me, site) + gathers;
+  const raid = await desk.outlook(site.id, part, all.length, attack, arrive);
   if (!raid) return { err: 'target' as const };
   const { am, ae } = armsOf(desk, me, args, sent.engines, squads[0]);
   const ours = (attack * (1 + MOVE_POWER_SHARE * am + ENGINE_POWER_SHARE * ae)) / movesShare(desk, site.id);
@@ -257,6 +262,7 @@ export function openRivals(war: WarRooms): Operations<'fetchRivals' | 'fetchRaid
     `SELECT brief ->> 'foeId' AS foe, max(time) AS time FROM war_reports
      WHERE account = ? AND brief ->> 'side' = 'att' AND brief ->> 'part' IS NOT NULL GROUP BY foe`,
   );
-  const desk: RivalDesk = { ...war, raided, inTurn: openTurns(), guards: new Map() };
+  const outlook = shared(SAME_MS, (...party: Party) => foresee(war, ...party));
+  const desk: RivalDesk = { ...war, raided, inTurn: openTurns(), guards: new Map(), outlook };
   return { fetchRivals: fetchRivals(desk), fetchRaidEstimate: fetchRaidEstimate(desk) };
 }

@@ -191,7 +191,7 @@ test('who relied on a lord hears that he goes, and who gathers against a boss or
   expect(await bo.ask('joinRally', { rally, ids: party(bo, 0, 3), w: 0 })).toEqual({});
   await until(() => bo.war().marches.length === 1);
   expect(await bo.ask('recallMarch', { march: bo.war().marches[0]?.id })).toEqual({});
-  expect(last()).toEqual(['ally.sys.rallyLeave', { name: 'Borana', n: 3, by: 'Adalet' }]);
+  expect(last()).toEqual(['ally.sys.rallyLeave', { name: 'Borana', n: 3, by: 'Adalet', id: rally }]);
   const felled = game.db.prepare("UPDATE map_bosses SET boss = json_set(boss, '$.dead', ?) WHERE tier = 0");
   felled.run(Date.now() + HOUR_MS);
   await until(() => ada.war().rallies?.length === 0);
@@ -220,6 +220,12 @@ test('whoever leaves the alliance leaves its rallies and its cities, and a leade
   game.db.prepare('DELETE FROM members WHERE account = ?').run(bo.id);
   // Who has hardly left is home in a moment.
   await until(() => bo.war().marches.every(({ state }) => state === 'back'));
+  // Whoever relied on him learns of it.
+  await until(() => cem.war().rallies?.[0]?.players === 1);
+  const said = game.db.prepare(
+    "SELECT args ->> 'name' AS name FROM chat_lines WHERE sys = 'ally.sys.rallyLeave' ORDER BY id DESC",
+  );
+  expect(said.get()).toMatchObject({ name: 'Borana' });
   const squad = cem.war().marches[0]?.id;
   expect(await cem.ask('recallMarch', { march: squad })).toEqual({});
   // His own heroes have waited before his gate: nobody has to hurry them.

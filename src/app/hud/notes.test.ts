@@ -800,8 +800,13 @@ test('the flag of a rally on its way says what it will bring him, and that it st
   const goal = { id: 9, state: 'out', by: 3, byName: 'Ivo', to: 2, toName: 'Kara', part: 'treasury', end: NOW };
   const war: WarState = { me: 1, now: NOW, marches: [squad], rallies: [{ ...goal, players: 2, mine: true }] };
   const ui = { ...lord(newCity(7)), war, rallies: new Map() } as unknown as GameUi;
-  vi.stubGlobal('fetch', async () => Response.json({ win: 2, gold: 220_000 }));
+  // The first time nobody can tell.
+  const answers = [{ err: 'wait' }, { win: 2, gold: 220_000 }];
+  vi.stubGlobal('fetch', async () => Response.json(answers.shift()));
+  vi.useFakeTimers({ toFake: ['setTimeout'] });
   const flag = () => cityNotes(ui).find(({ k }) => k === 'o5S');
+  expect(flag()).toMatchObject({ soon: true, html: expect.not.stringContaining('Chance') });
+  for (let i = 0; i < 2; i++) await vi.advanceTimersByTimeAsync(MINUTE_MS).then(flag);
   await vi.waitFor(() => expect(flag()?.html).toContain('Chance to win: high · ~176K gold for you'));
-  expect(flag()?.soon).toBe(true);
+  vi.useRealTimers();
 });

@@ -63,11 +63,16 @@ test('over the day’s rewards, which have opened by themselves, he hears how hi
   Object.assign(ui, { modal, pxModal: { k: 'daily' }, autoModal: { k: 'daily' } });
   const day: News = { k: 'day 1', rank: 'day', window: 'daily', text: '' };
   ui.calm.card = { news: [day], seen: 0, at: performance.now(), answered: false, held: false };
+  ui.tell(day);
   const there = behind('')(() => {
+    pass(READ_MS);
     onSys(shell, { n: 1, w: 0, c: '_raidRep', a: packOrder('_raidRep', { trip: 1, won: true, foe: 'Kara' }) }, null);
     pass(1000);
+    // The card takes their place: he has read them, and they don't come again.
+    ui.pxModal = null;
+    game.link?.run();
   });
-  expect(there).toEqual([expect.stringContaining('Kara')]);
+  expect([there[0], ui.desk.list]).toEqual([expect.stringContaining('Kara'), []]);
 });
 
 test('whoever reads in the New Realm that he was raided hears that it was the old city, and goes on from there', () => {

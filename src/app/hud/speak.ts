@@ -182,6 +182,8 @@ function openCard(ui: GameUi, told: readonly News[], asked = false): void {
     for (const { k } of news) ui.heard(k);
     return;
   }
+  // What lay there before is closed by it.
+  followCard(ui);
   const re = (): void => open(ui, news);
   if (!ui.pxModal) ui.pxSet('news', re);
   ui.autoModal = { k: ui.pxModal?.k ?? 'news', re };

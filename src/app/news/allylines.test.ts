@@ -66,6 +66,7 @@ test.each([
   ['the way to a hill that his heroes have won', 'pvp.sys.wayWon', { fid: 7, hl: 1 }, /go on to Eagle Hill/],
   ['his rally', 'ally.sys.rallyOff', { who: 'Bo,Ada' }, /Bo called off the rally against Kara/],
   ['who joins a rally that he leads', 'ally.sys.rallyJoin', { name: 'Ivo', by: 'Ada' }, /Ivo joined the rally/],
+  ['who leaves it', 'ally.sys.rallyLeave', { name: 'Ivo', by: 'Ada' }, /Ivo called 3 heroes back/],
   ['who joins that of another', 'ally.sys.rallyJoin', { name: 'Ivo' }, null],
   ['a rally that he has called off himself', 'ally.sys.rallyOff', { who: 'Ada', by: 'Ada' }, null],
   ['a rally of others', 'ally.sys.rallyGone', { who: 'Bo' }, null],

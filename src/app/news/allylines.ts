@@ -61,7 +61,7 @@ function fieldEnd({ session }: Shell, sys: string, args: Args): Line | null {
   return { title, text: words`${text} ${said('result.field.none')}`, go, ...(!won && { bad: true }) };
 }
 
-/** The rally against a city that he is in, and that an ally has just joined: from now on his part of the loot is smaller. */
+/** The rally against a city that he is in, and that an ally has joined or left: his part of the loot is another by now. */
 function sharedRally({ session, name }: Shell, { sys = '', args = {} }: ChatMessage): WarRally | undefined {
   if (chatRow(sys) !== 'join' || args['name'] === name) return undefined;
   return session.news.last.war?.rallies?.find(({ id, mine, part }) => mine && part && id === args['id']);

@@ -483,11 +483,12 @@ export const logRow = (k: string | undefined): LogRow =>
 /**
  * Lines of the alliance's chat that a lord is told wherever he is: who can give heroes to a battle, that there is one (`call`) or
  * none (`off`), and how it has ended (`end`) if his own haven't fought there; who has heroes in a rally, that it is off (`rally`);
- * who leads one, that somebody has joined it (`join`). All others are only for the chat.
+ * who is in one, that others join or leave it (`join`). All others are only for the chat.
  */
 const CHAT_ROWS: Readonly<Record<string, 'call' | 'off' | 'end' | 'rally' | 'join'>> = {
   'ally.sys.rallyGone': 'rally',
   'ally.sys.rallyJoin': 'join',
+  'ally.sys.rallyLeave': 'join',
   'ally.sys.rallyLeft': 'rally',
   'ally.sys.rallyOff': 'rally',
   'nest.sys.rallyOff': 'rally',

@@ -433,10 +433,11 @@ export function composeHtml(map: WorldMapWindow, target: ComposeTarget): string 
 const sortedIds = ({ ids }: MarchCompose): number[] => [...ids].sort((a, b) => a - b);
 
 function askAbout(map: WorldMapWindow, draft: MarchCompose): void {
-  const { to, w, part, rally, mv } = draft;
+  const { to, w, part, rally, mv, mode, wait } = draft;
   const ids = sortedIds(draft);
   const asks = map.info() && isEstimated(draft) && ids.length > 0;
-  const question = { to, w, part, ids, ...(withMoves(draft) && mv && { moves: mv }), ...(rally && { rally }) };
+  const moves = withMoves(draft) && mv && { moves: mv };
+  const question = { to, w, part, ids, ...moves, ...(rally && { rally }), ...(mode === 'rally' && { wait }) };
   void askEstimate(map, asks ? question : null, rallyOf(map, rally)?.heroes);
 }
 

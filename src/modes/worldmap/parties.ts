@@ -181,8 +181,9 @@ function ownShare({ gold, mul }: RaidEstimate): string {
 /** Who has joined, and for those who are in it how it will probably end for them all together. */
 function comradesHtml(map: WorldMapWindow, rally: WarRally): string {
   const names = squadsText(rally);
-  const { id, to, part = '', heroes, mine } = rally;
-  const foretold = Boolean(mine && part);
+  const { id, to, part = '', heroes, mine, shield } = rally;
+  // Before a shield there is nothing to win: his squad's row says so.
+  const foretold = Boolean(mine && part && !shield);
   void askEstimate(map, foretold ? { to, part, rally: id, ids: [], w: 0 } : null, heroes);
   const { est, estErr } = map;
   const odds = est

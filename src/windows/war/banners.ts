@@ -89,7 +89,8 @@ function ownBanner(march: WarMarch, war: WarState, now: number, brief: boolean, 
     const left = arrive - now;
     const time = durationText(left);
     const siege = left < SIEGE_WARN_MS;
-    const soon = siege && { soon: true as const };
+    // A fight that no server answers for by then holds up nothing.
+    const soon = siege && left > -SIEGE_WARN_MS && { soon: true as const };
     if (nest !== undefined)
       return { ...plain(`o${id}`, 'war-out', t('nest.banner.out', { foe, n, time }), hurry), ...soon };
     if (boss !== undefined)
