@@ -1,6 +1,7 @@
 import { dayKey, hillDayWindow } from '../../../src/core/calendar';
 import type { FieldBattleInput, FieldBattleResult } from '../../../src/core/types/battle';
 import { resolveField } from '../../../src/game/battles/resolve';
+import { FEUD } from '../../../src/game/online/alliance';
 import { GEM_SOURCES } from '../../../src/game/online/gems';
 import { FIELD_PRIZES, FIELD_WOUND_MS, PVP_TITLE_BITS, PVP_TITLES, type PvpTitle } from '../../../src/game/online/pvp';
 import type { PvpResult } from '../../../src/game/orders/args';
@@ -118,6 +119,9 @@ export function finish(desk: FieldDesk, battle: Battle): void {
   const input = JSON.parse(battle.input ?? 'null') as FieldBattleInput;
   const own = JSON.parse(battle.own ?? '{}') as FieldRecord['own'];
   const result = resolveField(input);
+  const [ally, foe] = result.won ? [battle.a, battle.b] : [battle.b, battle.a];
+  const fighters = (result.won ? input.a : input.b).f.length;
+  const feud = ally && foe && feuds.rival(ally) === foe ? FEUD.field * fighters : 0;
   play.together(() => {
     battles.setState(battle.id, 'done');
     for (const [id, share] of Object.entries(own)) {
@@ -125,13 +129,10 @@ export function finish(desk: FieldDesk, battle: Battle): void {
       if (!play.accounts.byId(account)) continue;
       // Whoever goes on to the hill does so with all he has, and is paid there.
       if (isForWay(battle) && result.won === (share.s === 0)) continue;
-      bringHome(account, {
-        ...{ battle: battle.id, result: returnOf(battle, input, result, share), declared: battle.kind !== 'week' },
-      });
+      const told = { ...returnOf(battle, input, result, share), ...(feud && { feud }) };
+      bringHome(account, { battle: battle.id, result: told, declared: battle.kind !== 'week' });
     }
     tellEnd(desk, battle, input, result, own);
-    const [ally, foe] = result.won ? [battle.a, battle.b] : [battle.b, battle.a];
-    const fighters = (result.won ? input.a : input.b).f.length;
     if (ally) feuds.fieldWon({ id: battle.id, ally, foe, fighters, weekly: battle.kind === 'week' });
     if (battle.kind === 'hill') settleHill(desk, battle, result.won);
     else if (isForWay(battle)) goOn(desk, battle, result.won);

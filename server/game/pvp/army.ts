@@ -24,7 +24,7 @@ export interface Troop {
   /** The same without their drums: foes that the server leads are measured by these. */
   readonly bare: readonly Fighter[];
   readonly own: ReadonlyMap<number, Share>;
-  /** The best of each lord, whomever he has named. */
+  /** The best of some lords are among them, whom nobody has named. */
   readonly called?: true;
 }
 

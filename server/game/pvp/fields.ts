@@ -1,5 +1,6 @@
 import { DAY_MS, MINUTE_MS } from '../../../src/core/spans';
 import type { FieldBattleInput } from '../../../src/core/types/battle';
+import { FEUD } from '../../../src/game/online/alliance';
 import { guardShare, HILLS } from '../../../src/game/online/pvp';
 import type { FieldEntry, FieldRecord } from '../../../src/net/records/pvp';
 import type { DoneOr, Verdict } from '../../../src/net/refusals';
@@ -50,6 +51,13 @@ const hasRivals = ({ battles }: FieldDesk, { kind, hill, a, at }: Battle): boole
   kind === 'hill' &&
   battles.inState('open').some((one) => one.kind === kind && one.hill === hill && one.at === at && one.a !== a);
 
+/** What victory would bring each side in the Blood Feud. */
+function feudPoints({ outlooks }: OddsDesk, battle: number, mine: 'a' | 'b'): NonNullable<FieldEntry['feud']> {
+  const { a = 0, b = 0 } = outlooks.fighters(battle) ?? {};
+  const [us, them] = mine === 'a' ? [a, b] : [b, a];
+  return { us: FEUD.field * us, them: FEUD.field * them };
+}
+
 /** A battle as a lord of one of its alliances sees it. */
 function entryOf(desk: OddsDesk, battle: Battle, ally: number, account: number): FieldEntry {
   const { id, kind, hill, a, b, at, tacA, tacB, won, end, by } = battle;
@@ -69,7 +77,7 @@ function entryOf(desk: OddsDesk, battle: Battle, ally: number, account: number):
     ...(by && { by }),
     ...(k > 0 && { k }),
     ...(come && { come }),
-    ...(state === 'open' && foe && desk.feuds.rival(ally, at) === foe && { feud: true as const }),
+    ...(state === 'open' && foe && desk.feuds.rival(ally, at) === foe && { feud: feudPoints(desk, id, mine) }),
     ...(state === 'open' && mine === 'a' && hasRivals(desk, battle) && { rivals: true }),
   };
 }

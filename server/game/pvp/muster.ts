@@ -55,13 +55,6 @@ async function gather(desk: FieldDesk, { id, at }: Battle, ally: number): Promis
   return troopOf(await Promise.all(levies));
 }
 
-/** Nobody keeps a hill, or his peace, by silence. */
-async function callUp(desk: FieldDesk, { at }: Battle, ally: number): Promise<Troop> {
-  const lords = desk.members.list(ally).filter(({ id }) => inRealm(desk, id));
-  const called = lords.slice(0, Math.ceil(FIELD_SIDE / FIELD_LEAST));
-  return troopOf(await Promise.all(called.map(({ id }) => levyOf(desk, id, 'best', at, FIELD_LEAST))));
-}
-
 /** Troops led by the server. */
 const ledHere = (f: Fighter[]): Troop => ({ f, absent: [], bare: f, own: new Map() });
 
@@ -74,10 +67,22 @@ async function guardsOf(desk: FieldDesk, battle: Battle, { own }: Troop): Promis
   return ledHere(shadowsOf(pattern, hillGuard(tier).n, fieldPower(pattern) * guardShare(battle.hill, battle.at)));
 }
 
-/** Who defends himself, whether he has named anybody or not: nobody is worse off for having sent somebody. */
-async function defenders(desk: FieldDesk, battle: Battle, foe: number): Promise<Troop> {
-  const [sent, best] = [await gather(desk, battle, foe), await callUp(desk, battle, foe)];
-  return fieldPower(sent.bare) < fieldPower(best.bare) ? { ...best, absent: sent.absent, called: true } : sent;
+/**
+ * Nobody keeps a hill, or his peace, by silence: the attacked are defended by those whom their lords have named, and by the best of
+ * each lord from whom fewer would come.
+ */
+async function defenders(desk: FieldDesk, { id, at }: Battle, ally: number): Promise<Troop> {
+  const named = signedFor(desk, id, ally).map((row) => levyOf(desk, row.account, row.heroes, at, FIELD_OWN));
+  const sent = await Promise.all(named);
+  const enough = sent.filter(({ f }) => f.length >= FIELD_LEAST);
+  const room = FIELD_SIDE - enough.reduce((sum, { f }) => sum + f.length, 0);
+  const others = desk.members
+    .list(ally)
+    .filter((lord) => inRealm(desk, lord.id) && !enough.some(({ account }) => account === lord.id))
+    .slice(0, Math.ceil(room / FIELD_LEAST));
+  const best = await Promise.all(others.map((lord) => levyOf(desk, lord.id, 'best', at, FIELD_LEAST)));
+  const called = best.some(({ f }) => f.length > 0) && { called: true as const };
+  return { ...troopOf([...enough, ...best]), absent: troopOf(sent).absent, ...called };
 }
 
 const lordsArmy = ({ bare }: Troop): Troop => ledHere(shadowsOf(bare, bare.length, fieldPower(bare) * ARMY_SHARE));

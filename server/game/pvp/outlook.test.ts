@@ -62,7 +62,6 @@ async function outlookOf(hill: number, ours: readonly number[], theirs: readonly
 test.each([
   ['both have named theirs', -1, [0, 3], [0, 5], [3, 15], 5],
   ['the attacked are called up', -1, [0, 3], [0, 1], [3, 9], 3],
-  ['the attacked have named weaker ones than would be called up', -1, [0, 3], [9, 12], [3, 9], 3],
   ['too few come for a battle', -1, [0, 2], [0, 5], [2, 15], 0],
   ['guards wait on the hill', 1, [0, 5], [0, 0], [5, 20], 0.9],
   ['guards are as strong as those who could have come', 1, [7, 12], [0, 0], [5, 20], 1.75],

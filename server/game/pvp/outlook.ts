@@ -67,6 +67,8 @@ function missedBy(absent: readonly Absent[], account: number): Pick<NonNullable<
 export interface Outlooks {
   /** Who would come for a side of it, and how strong the others would be, as one of its lords is told; nothing while that is looked up. */
   of(battle: number, mine: 'a' | 'b', signed: number, account?: number): FieldEntry['come'];
+  /** How many would fight on either side; nothing while that is looked up. */
+  fighters(battle: number): Readonly<Record<'a' | 'b', number>> | undefined;
   /** Looks anew at one of these battles if its outlook is too old, or others have signed up. */
   tick(open: readonly Battle[], now: number): void;
 }
@@ -113,6 +115,10 @@ export function openOutlooks(desk: FieldDesk): Outlooks {
       if (side?.signed !== signed) return undefined;
       const { n, k, called, absent } = side;
       return { n, ...(k && { k }), ...(called && { called }), ...missedBy(absent, account) };
+    },
+    fighters(battle) {
+      const sides = known.get(battle)?.sides;
+      return sides && { a: sides.a.n, b: sides.b.n };
     },
     tick(open, now) {
       for (const id of known.keys()) if (!open.some((battle) => battle.id === id)) known.delete(id);

@@ -72,7 +72,8 @@ function fieldCall({ windows, home, war }: GameUi, entry: FieldEntry, now: numbe
   const fewer = late.length ? ` · ${t('pvp.note.fewer', { n: late.length, of: my.length })}` : '';
   const kind = forHill ? (begun && foe ? 'holder' : 'hill') : foe ? 'war' : 'field';
   const odds = begun ? (my.length ? '' : t('pvp.note.noneOfYours')) : none ? '' : oddsText(field, signs, 'note');
-  const price = t(`pvp.note.cost.${forHill ? 'hill' : entry.feud ? 'feud' : 'war'}`);
+  const points = entry.feud?.them;
+  const price = t(`pvp.note.cost.${forHill ? 'hill' : points ? 'feud' : 'war'}`, { n: points ?? 0 });
   const cost = mine === 'b' && !begun && !signs ? ` · ${price}` : '';
   const when = t(`pvp.${what}.${kind}`, names);
   const text = none ? t('pvp.note.none', { what: battle, n: FIELD_LEAST }) : when + fewer;

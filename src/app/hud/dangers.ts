@@ -4,10 +4,10 @@ import { steadyIncome } from '../../core/formulas/income';
 import { fmtNum, t, unbroken } from '../../core/i18n';
 import { percent } from '../../core/math';
 import { listed, said, spoken, type Words } from '../../core/said';
-import { HOUR_MS, MINUTE_MS } from '../../core/spans';
+import { HOUR_MS, MINUTE_MS, MINUTE_S } from '../../core/spans';
 import { MAP_BOSSES } from '../../core/tables/mapboss';
 import { reviveDelay } from '../../core/tables/tuning';
-import { durationText, fmtClock, untilText } from '../../core/timefmt';
+import { durationText, fmtClock, playedText, untilText } from '../../core/timefmt';
 import { courtPotential, SIEGE_DUE } from '../../game/court/court';
 import { raidSpoils } from '../../game/defence/raiddefence';
 import { inTurn, isRead, type Scene, type Situation } from '../../game/news/turns';
@@ -268,7 +268,10 @@ function stakeOf({ home, dangers: { stakes } }: GameUi, k: string, part: string,
   return most;
 }
 
-const clock = (ms: number): string => fmtClock(ms / 1000);
+/** Seconds count only at the end; before that they would have it read like a time of day. */
+const CLOCK_MS = 10 * MINUTE_MS;
+const clock = (ms: number): string =>
+  ms < CLOCK_MS ? fmtClock(ms / 1000) : playedText(MINUTE_S * Math.ceil(ms / MINUTE_MS));
 
 /** Of the old city, above whose treasury he may not stand just now. */
 const atHome = ({ s }: GameUi): Pick<Danger, 'place'> => ({ place: cityMark(s, 0) });
@@ -378,7 +381,8 @@ function robbers(ui: GameUi, war: WarState, now: number): Danger[] {
     const met = pw && end ? ` ${t('car.note.guards', { n: percent(guards / pw), end })}` : '';
     const text = t('car.toast.robber', { foe: who, time: clock(at - now) }) + carries + met + spared + help;
     const stake = held ? 0 : Math.floor(CARAVAN_ROB_SHARE * (load?.gold ?? 0));
-    const ride = rides ? button('caravan', t('car.card.escort'), String(car), !held && !first) : '';
+    const until = changeNote(t('car.note.leave', { time: clock(escort - now) }));
+    const ride = rides ? button('caravan', t('car.card.escort') + until, String(car), !held && !first) : '';
     const worth = load && !held ? worthOf(ui, load) : 0;
     const deeds = ride + (worth >= shieldPrice(ui.home, SHIELD) ? shieldButton(ui, now, worth, `rob${id}`) : '');
     const robber = { k: `rob${id}`, icon: '🐫', who, ...(n && { n }), at, odds, stake, text, deeds };

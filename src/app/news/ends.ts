@@ -298,7 +298,9 @@ export function pvpEnd(result: PvpResult, gold: number, realm?: City, names: rea
         names.length > 0 && said('result.field.hurt', { h: FIELD_WOUND_MS / HOUR_MS, names: names.join(', ') });
       const { had } = result;
       const paid = had ? said('pvp.log.part', { n: had }) : !gains.length && said('pvp.log.paid');
-      const text = listed([told.text, hillTaken(result, realm), hurt, paid].filter(isWords), ' ');
+      const feud = result.feud ? said(`result.feud.${won ? 'us' : 'them'}`, { n: result.feud }) : null;
+      const kept = won && result.tier === 'hold' ? said('result.hill.kept', { foe }) : told.text;
+      const text = listed([kept, hillTaken(result, realm), hurt, feud, paid].filter(isWords), ' ');
       return end(won, { ...told, text, gains, weight: gold });
     }
     case 'season': {

@@ -193,6 +193,8 @@ export interface PvpResult {
   /** The fight, which can be watched, and the honour that it brought. */
   fight?: number;
   honor?: number;
+  /** Points in the Blood Feud for whoever has won. */
+  feud?: number;
 }
 
 function titlePairs(v: unknown): [number, number][] {
@@ -225,6 +227,7 @@ export function pvpResultArg(v: unknown): PvpResult | null {
     ...(v.lg === undefined ? {} : { lg: argWithin(v.lg, 0, 4) }),
     ...(v.rev === true ? { rev: true as const } : {}),
     ...(v.kp === 0 || v.kp === 1 ? { kp: v.kp } : {}),
+    ...(v.feud === undefined ? {} : { feud: argWithin(v.feud, 0, 100_000) }),
     ...(tier ? { tier } : {}),
     ...(v.had === undefined ? {} : { had: argWithin(v.had, 0, 600) }),
     ...(v.lost === true ? { lost: true as const } : {}),

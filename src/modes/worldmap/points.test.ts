@@ -83,7 +83,7 @@ test.each([
 ])('a hill’s card says what a war for it costs and brings, and when ours is: %s', (_, ally, my, told) => {
   const realm = newCity(8);
   realm.incomeHist = [{ ...realm.income, tax: 5000 }];
-  const fields = my.length ? [{ hill: 1, state: 'open', at: 9000, my }] : [];
+  const fields = my.length ? [{ hill: 1, state: 'open', at: 9000, mine: 'a', a: {}, my }] : [];
   const map = {
     now: () => 3000,
     data: { hills: [{ id: 1, ally }] },

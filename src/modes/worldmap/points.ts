@@ -12,6 +12,7 @@ import { MATERIAL_BY_ID } from '../../core/tables/materials';
 import { RELIC_BY_ID } from '../../core/tables/relics';
 import { agoText, durationText } from '../../core/timefmt';
 import { ALLY_BOSS_LEVELS } from '../../game/online/alliance';
+import { signUpOpen } from '../../game/online/entry';
 import {
   DECLARE_COST,
   declareCost,
@@ -26,6 +27,7 @@ import { nestName } from '../../game/online/season';
 import { HURT_SPAN } from '../../game/online/war';
 import { REALM_HALL } from '../../game/town/lord';
 import { CARAVAN_ROB_SHARE } from '../../game/town/newage';
+import type { FieldEntry } from '../../net/records/pvp';
 import type { CaravanEntry, DamageRow, FinalRanking, NestEntry, WorldBossEntry } from '../../net/records/world';
 import { barHtml, firstName, tipped } from '../../windows/kit/kit';
 import { bossTierLabel, hillGain, hillName } from '../../windows/kit/labels';
@@ -244,21 +246,28 @@ export function ownBattles(map: WorldMapWindow): string {
 }
 
 /** Whether it is worth a war, before he goes to declare one. */
-function worthHtml(map: WorldMapWindow, { id, tier }: (typeof HILLS)[number], ally: unknown): string {
-  const home = map.opts.war?.home;
+function worthHtml(map: WorldMapWindow, { id, tier }: (typeof HILLS)[number], holder = 0): string {
+  const { pvp, war } = map.opts;
+  const { home } = war ?? {};
   const gold = home?.realm ? hillGold(home.realm, tier) : 0;
-  if (!home?.realm || ally || gold <= 0) return '';
-  const share = guardShare(id, map.now());
-  const price = declareCost(home, DECLARE_COST.mins, DECLARE_COST.min);
-  const prize = map.opts.pvp?.paid() ? 0 : FIELD_PRIZES.won.mins * steadyIncome(home.realm);
+  if (!home?.realm || !pvp || gold <= 0) return '';
+  const share = holder ? pvp.beside(holder) : guardShare(id, map.now());
+  const strength = t(holder ? 'pvp.h.power' : 'pvp.h.guards', { n: percent(share) });
+  const prize = pvp.paid() ? 0 : FIELD_PRIZES.won.mins * steadyIncome(home.realm);
   const facts = {
-    price: fmtNum(price),
+    price: fmtNum(declareCost(home, DECLARE_COST.mins, DECLARE_COST.min)),
     prize: fmtNum(rounded(prize)),
     gold: fmtNum(gold),
     days: HILL_HELD_MS / DAY_MS,
   };
   const worth = t(prize > 0 ? 'pvp.h.worthNow' : 'pvp.h.worth', facts);
-  return `<div class="wnote">${chanceText(share)} · ${t('pvp.h.guards', { n: percent(share) })}<br>${worth}</div>`;
+  return `<div class="wnote">${share > 0 ? `${chanceText(share)} · ${strength}<br>` : ''}${worth}</div>`;
+}
+
+/** Who fights for it on our side, or against it. */
+function battleText({ mine, a, my }: FieldEntry): string {
+  const facts = { tag: esc(a.tag), n: my.length };
+  return t(mine === 'b' && a.tag ? 'pvp.h.attacked' : 'pvp.h.ourBattle', facts);
 }
 
 export function hillCard(map: WorldMapWindow, id: number): string {
@@ -276,17 +285,20 @@ export function hillCard(map: WorldMapWindow, id: number): string {
       : '';
   const ours = map.opts.pvp?.fields().find((field) => field.hill === id && field.state === 'open');
   const when = ours ? ` · ${durationText(ours.at - now)}` : '';
-  const pending = ours ? t('pvp.h.ourBattle', { n: ours.my.length }) : t('pvp.h.pending');
+  const pending = ours ? battleText(ours) : t('pvp.h.pending');
   const battle = fight || ours ? `<div class="wnote bad">⚔️ ${pending}${when}</div>` : '';
   const hills = t('pvp.tab.hills');
-  const label = own || ours ? `⚔️ ${hills}` : `${t('wb.card.attack')} · ${hills}`;
+  const asks = ours && !ours.my.length && signUpOpen(ours.at, now);
+  const label = asks ? `➕ ${t('pvp.f.sign')}` : own || ours ? `⚔️ ${hills}` : `${t('wb.card.attack')} · ${hills}`;
   // Who has no New Realm yet would find nothing but that there.
   const home = map.opts.war?.home;
   const shut = home && !home.realm;
   const button = `<button class="btn gold" data-w="hills"${tipped('', shut && t('ui.warp.noRealm'))}>${shut ? '🔒 ' : ''}${label}</button>`;
   const opens = shut && t('pvp.realmFrom', { lv: REALM_HALL, n: hallLevel(home) });
   const why = shut ? `<div class="wnote">${t('ui.warp.noRealm')} ${opens}</div>` : '';
-  const go = map.opts.pvp ? `${worthHtml(map, hill, ally ?? ours)}${why}<div class="acts">${button}</div>` : '';
+  const go = map.opts.pvp
+    ? `${own || ours ? '' : worthHtml(map, hill, ally?.id)}${why}<div class="acts">${button}</div>`
+    : '';
   return `<div class="wname"><b>🚩 ${hillName(id)}</b> <small class="goldc">${hillGain(hill.tier)}</small></div>
     <div class="wloc">${holder}</div>${guarded}${battle}<div class="wnote"><span class="muted">${t('pvp.h.short')}</span></div>${go}`;
 }

@@ -81,6 +81,8 @@ export interface WorldMapOptions {
     fields(): readonly FieldEntry[];
     /** Whether a declared battle has paid him today: another one brings less, or nothing. */
     paid(): boolean;
+    /** How strong the lords of an alliance are beside ours; 0 while nobody knows. */
+    beside(ally: number): number;
   };
   readonly neigh?: { get(): NeighTable | null; ask(): void; open(): void };
   track(event: string, fields?: Readonly<Record<string, string | number | boolean>>): void;

@@ -96,13 +96,13 @@ export interface FieldEntry {
     readonly k?: number;
     readonly out?: readonly AbsentHeroes[];
     readonly mine?: number;
-    /** The best of each lord are called up: together they are stronger than those who have been named. */
+    /** The best of some lords are among them, who were called up and not named. */
     readonly called?: true;
   };
   /** Others want the same hill at the same hour: whoever of them comes is met first. */
   readonly rivals?: true;
-  /** The enemy is the rival of the week's Blood Feud, in which victory counts, too. */
-  readonly feud?: true;
+  /** The enemy is the rival of the week's Blood Feud: the points that victory would bring either side there; 0 while nobody knows. */
+  readonly feud?: { readonly us: number; readonly them: number };
 }
 
 export interface HillState {

@@ -31,6 +31,7 @@ export const car = {
   'car.toast.gone': '🐫 {foe} is no longer after your caravan.',
   'car.toast.turns': '🛡️ Your shield stands until {time}: your caravan is safe from {foe}.',
   'car.note.spared': 'If {foe} plunders your city first, the shield after that saves the caravan, too.',
+  'car.note.leave': 'can leave for another {time}',
   'car.note.late': 'Your escort can’t reach it in time.',
   'car.note.mates': 'Your escort can’t reach it in time, but that of {names} could: they have been told.',
   'car.sent.atk': '⚔️ Your squad set out to ambush the caravan.',

@@ -31,6 +31,7 @@ export const car: Readonly<Record<string, string>> = {
   'car.toast.gone': '🐫 {foe} artık kervanının peşinde değil.',
   'car.toast.turns': '🛡️ Kalkanın {time}’ye kadar açık, kervanın güvende. Geçemez: {foe}.',
   'car.note.spared': 'Önce {foe} şehrini yağmalarsa, ardından gelen kalkan kervanı da korur.',
+  'car.note.leave': '{time} daha yola çıkabilir',
   'car.note.late': 'Refakatin zamanında yetişemez.',
   'car.note.mates': 'Refakatin zamanında yetişemez, ama şu dostlarınki yetişir, haberleri var: {names}.',
   'car.sent.atk': '⚔️ Ekip kervanı basmaya yola çıktı.',

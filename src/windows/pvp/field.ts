@@ -1,4 +1,4 @@
-import { hillDayWindow } from '../../core/calendar';
+import { dayKey, hillDayWindow } from '../../core/calendar';
 import { esc } from '../../core/esc';
 import { steadyIncome } from '../../core/formulas/income';
 import { capital, fmtNum, t } from '../../core/i18n';
@@ -118,8 +118,14 @@ function strengthText(field: FieldEntry, signs: boolean): string {
   if (!odds) return t(guards ? 'pvp.f.guards' : 'pvp.f.foe', { n });
   if (guards) return !rivals && (come?.k ?? 0) > k ? `${odds} ${t('pvp.f.best', { n })}` : odds;
   // They may have named nobody yet, and are strong all the same.
-  return signs && mine === 'a' && isFew(field) ? `${odds} ${t('pvp.f.theirs', { n: FIELD_LEAST })}` : odds;
+  return signs && mine === 'a' && isFew(field)
+    ? `${odds} ${t('pvp.f.theirs', { n: FIELD_LEAST, max: FIELD_OWN })}`
+    : odds;
 }
+
+/** What the declared battles of that day have paid him: tomorrow's pays anew. */
+export const paidBy = ({ paid }: Pick<PvpState, 'paid'>, at: number, now: number): PvpState['paid'] =>
+  dayKey(at) === dayKey(now) ? paid : undefined;
 
 /** What a battle brings him if he sends heroes; of what the day's declared ones have `paid` nothing comes twice. */
 export function prizeText(realm: City, paid: PvpState['paid']): string {
@@ -247,18 +253,20 @@ function signHtml(
 
 /** What becomes of a declared battle to which too few heroes will come; `late`: those of his who won't. */
 function fewText(field: FieldEntry, signs: boolean, late: number): string {
-  const { kind, mine, signed, come } = field;
-  if (signed && come?.called) return t('pvp.f.instead');
-  if (kind === 'week' || comers(field, late) >= FIELD_LEAST) return '';
-  const key = mine === 'b' ? 'pvp.f.called' : signs ? 'pvp.f.least' : 'pvp.f.off';
-  return t(key, { n: FIELD_LEAST });
+  const { kind, mine } = field;
+  if (kind === 'week' || mine === 'b' || comers(field, late) >= FIELD_LEAST) return '';
+  return t(signs ? 'pvp.f.least' : 'pvp.f.off', { n: FIELD_LEAST });
 }
 
-/** What he loses with a battle that others have declared on his alliance. */
-const costText = ({ kind, mine }: FieldEntry): string =>
-  kind === 'week' || mine === 'a'
-    ? ''
-    : t(`pvp.f.cost.${kind === 'hill' ? 'hill' : 'war'}`, { h: FIELD_WOUND_MS / HOUR_MS });
+/** What a defeat costs him in a declared battle. */
+function costText({ kind, mine }: FieldEntry): string {
+  const loss = mine === 'a' ? 'ours' : kind === 'hill' ? 'hill' : 'war';
+  return kind === 'week' ? '' : t(`pvp.f.cost.${loss}`, { h: FIELD_WOUND_MS / HOUR_MS });
+}
+
+/** What a battle against the rival of the week's feud means there. */
+const feudText = ({ feud }: FieldEntry): string =>
+  feud ? (feud.them > 0 ? t('pvp.f.feud', feud) : t('pvp.f.feudEach', { n: FEUD.field })) : '';
 
 /** While they can still send others he may ask them to. */
 function writeButtons(win: PvpPanel, { come }: FieldEntry): string {
@@ -270,7 +278,7 @@ function writeButtons(win: PvpPanel, { come }: FieldEntry): string {
 function fieldRow(win: PvpPanel, entry: FieldEntry, officer: boolean, cards: boolean): string {
   const gone = absent(win, entry);
   const field = asKnown(entry, gone.length);
-  const { id, kind, hill, by, tac, my, state } = field;
+  const { id, kind, hill, by, tac, my, state, mine } = field;
   const { realm, sign } = win;
   const [note, button] = stateHtml(win, field, cards);
   const way = kind === 'war' && hill >= 0;
@@ -293,6 +301,9 @@ function fieldRow(win: PvpPanel, entry: FieldEntry, officer: boolean, cards: boo
   const closes = durationText(field.at - SIGN_UP_ENDS_MS - win.host.now());
   const few = open && fewText(field, signs, gone.length);
   const cost = open && costText(field);
+  const prize =
+    open && realm && kind !== 'week' ? prizeText(realm, paidBy(win.host.info() ?? {}, field.at, win.host.now())) : '';
+  const feud = feudText(field);
   const allies = open ? alliesText(field) : '';
   const tactic =
     officer && signs
@@ -308,8 +319,9 @@ function fieldRow(win: PvpPanel, entry: FieldEntry, officer: boolean, cards: boo
     open && !signs ? muted(t('pvp.err.closed')) : '',
     signs && kind !== 'week' ? muted(t('pvp.f.closes', { time: closes })) : '',
     few ? `<p class="bad">${few}</p>` : '',
-    cost ? muted(cost) : '',
-    field.feud ? muted(t('pvp.f.feud', { n: FEUD.field })) : '',
+    signs && kind !== 'week' && mine === 'b' ? muted(t('pvp.f.called', { n: FIELD_LEAST, max: FIELD_OWN })) : '',
+    cost || prize ? muted(`${prize} ${cost}`.trim()) : '',
+    feud ? muted(feud) : '',
     open ? tactic : '',
     realm && signs && sign?.id === signId(field) ? signHtml(win, realm, what + whom, field, sign) : '',
   ].join('');
@@ -374,7 +386,7 @@ export function fieldHtml(win: PvpPanel, info: PvpState, cards: boolean): string
     fieldRow(win, week ?? unsigned(info), officer, cards),
   ].join('');
   return [
-    win.realm ? muted(prizeText(win.realm, info.paid)) : '',
+    win.realm && others.every(isOver) ? muted(prizeText(win.realm, info.paid)) : '',
     ...(others.every(isOver) ? [weekly, ours] : [ours, weekly]),
     officer ? declareHtml(win, info, cards) : '',
   ].join('');

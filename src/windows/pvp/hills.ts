@@ -5,6 +5,7 @@ import { percent } from '../../core/math';
 import { DAY_MS, HOUR_MS, WEEK_MS } from '../../core/spans';
 import { durationText, hoursText } from '../../core/timefmt';
 import type { City } from '../../core/types/city';
+import { fieldOdds } from '../../game/online/odds';
 import {
   FIELD_OWN,
   FIELD_SIDE,
@@ -37,6 +38,7 @@ import {
   declaringNote,
   hoursSelect,
   isOfficer,
+  paidBy,
   prizeText,
   signId,
   signUpFault,
@@ -94,13 +96,22 @@ function declareButton(win: PvpPanel, { id, ally, safe }: HillState, { info, at,
   if (!isOfficer(info) || refusal === 'target' || refusal === 'pending') return '';
   const dis = declare.block || (refusal && refusalText('pvp', refusal));
   const look = { cls: 'gold', dis, cost: declare.price };
-  return askingButton(win, 'y', 'hill', id, `🚩 ${t('pvp.h.declare')}`, look, sureOf(declare, hillName(id)));
+  // What speaks against it stands in the question, too.
+  const low = fieldOdds(shareOf({ id, ally }, { info, at })) === 0 && t('pvp.h.low');
+  const unpaid = paidBy(info, at, win.host.now()) === 'won' && t('pvp.h.unpaid');
+  const against = [low, unpaid].filter(Boolean).map((text) => `<br><small>${text}</small>`);
+  const question = sureOf(declare, hillName(id)) + against.join('');
+  return askingButton(win, 'y', 'hill', id, `🚩 ${t('pvp.h.declare')}`, look, question);
 }
 
+/** The power of those who would be met there, beside ours; 0 while nobody knows. */
+const shareOf = ({ id, ally }: Pick<HillState, 'id' | 'ally'>, { info, at }: Pick<HillView, 'info' | 'at'>): number =>
+  ally ? (info.allies.find((one) => one.id === ally.id)?.k ?? 0) : guardShare(id, at);
+
 /** How strong they are who would be met there, before anybody has paid for it. */
-function holderStrength({ id, ally }: HillState, { info, at }: Pick<HillView, 'info' | 'at'>): string {
-  const k = ally ? (info.allies.find((one) => one.id === ally.id)?.k ?? 0) : guardShare(id, at);
-  return k > 0 ? ` · ${t(ally ? 'pvp.h.power' : 'pvp.h.guards', { n: percent(k) })} · ${chanceText(k)}` : '';
+function holderStrength(hill: HillState, view: Pick<HillView, 'info' | 'at'>): string {
+  const k = shareOf(hill, view);
+  return k > 0 ? ` · ${t(hill.ally ? 'pvp.h.power' : 'pvp.h.guards', { n: percent(k) })} · ${chanceText(k)}` : '';
 }
 
 function hillRow(win: PvpPanel, id: number, tier: number, view: HillView): string {
@@ -134,14 +145,17 @@ function hillRow(win: PvpPanel, id: number, tier: number, view: HillView): strin
       dis: signUpFault(open, now),
     });
     const strength = open.mine === 'a' ? holderStrength(hill, { info, at: open.at }) : '';
-    return row(`${holder}${strength}${guarded} · ⚔️ ${durationText(open.at - now)}`, sign);
+    const foe = open.mine === 'b' && open.a.tag ? `[${esc(open.a.tag)}] ` : '';
+    return row(`${holder}${strength}${guarded} · ⚔️ ${foe}${durationText(open.at - now)}`, sign);
   }
   const pending = hill.fight ? t('pvp.h.pending') : '';
   const button = declareButton(win, hill, view);
   // Others may want it, too: that keeps nobody from it.
   const others = button && pending ? ` · ⚔️ ${pending}` : '';
+  const unpaid =
+    button && paidBy(info, view.at, now) === 'won' ? ` · <span class="warn">${t('pvp.h.unpaid')}</span>` : '';
   const strength = ours ? '' : holderStrength(hill, view);
-  return row(holder + strength + guarded + others, button || (pending && `<small>${pending}</small>`));
+  return row(holder + strength + guarded + others + unpaid, button || (pending && `<small>${pending}</small>`));
 }
 
 // The throne
@@ -258,7 +272,7 @@ export function hillsHtml(win: PvpPanel, info: PvpState, cards: boolean): string
   const head = [
     dayHtml(day, now),
     cards ? cxDesc(hillRules()) : muted(hillRules()),
-    win.realm && info.role ? muted(`${gainText(win.realm)} ${prizeText(win.realm, info.paid)}`) : '',
+    win.realm && info.role ? muted(`${gainText(win.realm)} ${prizeText(win.realm, paidBy(info, at, now))}`) : '',
     bonus > 0 ? `<p class="good">${t('pvp.h.myBonus', { n: percent(bonus) })}</p>` : '',
     officer && muted(t('pvp.h.who', { n: FIELD_OWN, max: FIELD_SIDE })),
     officer,

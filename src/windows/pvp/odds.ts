@@ -25,7 +25,7 @@ export const isGuarded = ({ kind, mine, b }: Pick<FieldEntry, 'kind' | 'mine' | 
 
 /**
  * Who comes, by what the server knows of his allies and his own city of his heroes: so many of those whom he has named are `late`.
- * Where the best are called up it doesn't matter who has been named.
+ * Where others are called up, too, only the server knows who comes.
  */
 export function asKnown(field: FieldEntry, late: number): FieldEntry {
   const { come, signed } = field;

@@ -70,7 +70,8 @@ it.each([
 it.each([
   ['declared by us, while others can still be named', 'a', 20, /At least 3 heroes/],
   ['declared by us, when it is too late', 'a', 5, /Sign-ups are closed.*there will be no battle/],
-  ['declared on us', 'b', 5, /Sign-ups are closed.*our best ones are called up.*takes no gold.*wounded/],
+  ['declared on us, while others can still be named', 'b', 20, /his 3 best heroes fight, or up to 5/],
+  ['declared on us', 'b', 5, /Sign-ups are closed.*takes no gold.*wounded/],
 ])('says what becomes of a battle for which nobody has been named: %s', (_, mine, minutes, said) => {
   const elm = { id: 5, name: 'Elm', tag: 'ELM' };
   const war = { id: 1, kind: 'war', hill: -1, a: elm, b: elm, mine, at: minutes * MINUTE_MS, state: 'open' };
@@ -85,7 +86,6 @@ it.each([
   ['ours are stronger', 20, { n: 9, k: 0.8, called: true }, /9 of our heroes come, and the enemy has 80%/],
   ['nobody knows who will come', 20, undefined, /Their lords have 100% of our lords’ power/],
   ['wounds leave too few', 5, { n: 2 }, /there will be no battle/],
-  ['better ones are called up', 20, { n: 3, k: 0.8, called: true }, /3 of our heroes come.*in place of those/],
 ])('tells the odds of a battle by the heroes who come: %s', (_, minutes, come, said) => {
   const elm = { id: 5, name: 'Elm', tag: 'ELM' };
   const war = { id: 1, kind: 'war', hill: -1, a: elm, b: elm, mine: 'a', at: minutes * MINUTE_MS, state: 'open' };
