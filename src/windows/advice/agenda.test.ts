@@ -808,8 +808,14 @@ test('who can only look on in one city is led to the other as long as that could
   linkRealm(home);
   const first = (): string => agendaOf(home).steps.map(priced)[0] ?? '';
   expect(first()).toMatch(/New Realm: .*Build/);
-  realm.treasury = 0;
+  Object.assign(realm, { treasury: 0, time: realm.time + 60 });
   expect(first()).not.toContain('New Realm');
+  // The turtle, whose crystals bring settlers, doesn't stay for long.
+  home.treasury = 1e8;
+  const there = (): string | undefined => agendaOf(realm).steps[0]?.way.act;
+  expect(there()).toBe('city');
+  Object.assign(home, { goods: {}, turtle: { timer: 300, id: 1, kills: 0, gone: 0 } });
+  expect(there()).toBe('focusTurtle');
 });
 
 test('a wall under attack isn’t mended after each blow', () => {
@@ -880,6 +886,9 @@ test('an old city that has reached all names its next land, and saves for what c
   Object.assign(before ?? {}, { bossKills: 1 });
   const king = spawnMonster(home, 'giantking', 90, far - 1, 80, 80, true);
   expect(later()).toMatch(/1\/3.*\d% of the strength they want for Ancient Giant King/);
+  expect(dispatchCommand(home, 0, 'zRule', [far - 1, 2, 0])).toBeFalsy();
+  expect(later()).toMatch(/1\/3.* is closed: nobody fights Ancient Giant King/);
+  dispatchCommand(home, 0, 'zRule', [far - 1, 0, 0]);
   Object.assign(before ?? {}, { bossKills: 9 });
   king.hp = 0;
   home.heroes.push(...[90, 90, 90, 90].map((level) => newHero(home, level)));

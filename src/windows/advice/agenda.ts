@@ -351,15 +351,27 @@ function hurdleOf(city: City, castle: Wait | null, wait: Wait | null) {
   };
 }
 
-/** Where there is nothing else to do. */
-const IDLE: readonly string[] = ['watch', 'look'];
+/** Where there is nothing else to do; the turtle doesn't stay for long. */
+const isIdle = ({ key, way }: Step): boolean => ['watch', 'look'].includes(key) && way.act !== 'focusTurtle';
 /** What a city grows by. */
 const GROWS = /^(build|raise|zone):/;
+
+/** The card asks twice a second, and a look through the other city takes long: what it finds holds for so many seconds. */
+const GROWTH_HOLDS = 10;
+const growths = new WeakMap<City, { readonly at: number; readonly step: Step | undefined }>();
+
+function growthOf(city: City): Step | undefined {
+  const known = growths.get(city);
+  if (known && Math.abs(city.time - known.at) < GROWTH_HOLDS) return known.step;
+  const step = agendaOf(city, null, true).steps.find(({ key }) => GROWS.test(key));
+  growths.set(city, { at: city.time, step });
+  return step;
+}
 
 /** Who can only look on here may not know that his other city could grow. */
 function growsElsewhere(city: City): Step | null {
   const other = citiesOf(rootOf(city)).find((one) => one !== city);
-  const found = other && agendaOf(other, null, true).steps.find(({ key }) => GROWS.test(key));
+  const found = other && growthOf(other);
   if (!found) return null;
   const { world = 0 } = other;
   return stepTo('city', cityMark(city, world) + found.label, 'city', world);
@@ -449,7 +461,7 @@ export function agendaOf(city: City, shown: Agenda | null = null, alone = false)
     ...spare.filter(aside),
   ];
   const here = bestOf(first, others, shown?.goal?.id === goal?.id ? shown?.steps[0]?.key : undefined);
-  const there = !alone && IDLE.includes(here[0]?.key ?? '') ? growsElsewhere(city) : null;
+  const there = !alone && here[0] && isIdle(here[0]) ? growsElsewhere(city) : null;
   const steps = there ? [there, ...here].slice(0, MOST_STEPS) : here;
   const [best] = steps;
   // The castle may be the goal itself, and is then the same step, found twice.

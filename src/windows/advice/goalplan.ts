@@ -20,9 +20,8 @@ import { canStillFall, worldBossMinLevel } from '../../game/defence/worldbosstic
 import { SETTLERS, type ShownGoal, settlersMissing } from '../../game/goals/citygoals';
 import { lastScout, learnedFor, learnedTonight, visitsUntil } from '../../game/heroes/scouts';
 import { nextSettler, realmHeroes } from '../../game/heroes/warp';
-import { moonKeepsOut, zoneRuleMode } from '../../game/heroes/zonerules';
+import { moonKeepsOut } from '../../game/heroes/zonerules';
 import {
-  type BossDare,
   bossAhead,
   bossDared,
   bossDarePaid,
@@ -58,11 +57,11 @@ import {
   TOWN_CRIER,
 } from '../../game/town/lord';
 import { gearGold } from '../../game/town/purse';
-import { firstName, fmtDecimal } from '../kit/kit';
+import { firstName } from '../kit/kit';
 import { bestMission, boughtEmpty, freeBuilder, sendOut } from './deeds';
 import { nextGoal } from './goal';
 import type { Way } from './goalway';
-import { bossThere } from './land';
+import { bossThere, nearness, whyAway } from './land';
 import { moonWaits, openLand } from './moonland';
 import { unfit } from './realms';
 import { callToArms, embolden, type Foe, outfit, savingUp } from './remedies';
@@ -295,15 +294,6 @@ export function toRealm(city: City): Plan {
 // The land
 
 const health = ({ hp, maxHp }: Monster): string => fmtPct(Math.min(100, Math.ceil((100 * hp) / Math.max(1, maxHp))));
-
-/** What keeps heroes from a ground but their strength: its lord's rules, or most who have enough hunt on a farther one. */
-function whyAway(city: City, zone: number, { hunters, farther }: BossDare): 'picked' | 'closed' | 'beyond' | undefined {
-  const mode = zoneRuleMode(city, zone);
-  if (mode > 0) return hunters > 0 ? undefined : mode === 1 ? 'picked' : 'closed';
-  return farther > hunters ? 'beyond' : undefined;
-}
-
-const nearness = ({ dare }: Pick<Foe, 'dare'>): string => fmtPct(fmtDecimal(shownShare(dare.strength)));
 
 /** What they have gained since the lord's last visit, in percent; he may have opened the boss's land only in this one. */
 function gainSince({ dare: noted, scouts }: City, { boss, dare }: Foe): number {

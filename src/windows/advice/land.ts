@@ -11,8 +11,8 @@ import { settlersMissing } from '../../game/goals/citygoals';
 import { skyMechReady } from '../../game/heroes/mechstate';
 import { lastScout } from '../../game/heroes/scouts';
 import { riskNeed } from '../../game/heroes/zonechoice';
-import { moonKeepsOut } from '../../game/heroes/zonerules';
-import { bossDarePaid, bossOf, isFought, shownShare } from '../../game/hunt/bossdare';
+import { moonKeepsOut, zoneRuleMode } from '../../game/heroes/zonerules';
+import { type BossDare, bossDarePaid, bossOf, isFought, shownShare } from '../../game/hunt/bossdare';
 import { hallBossNeed, hallUpgradeBlock, ZONE_UNLOCK_KILLS, zoneUnlockBlock } from '../../game/town/build';
 import { gearGifts } from '../../game/town/lord';
 import { fmtDecimal } from '../kit/kit';
@@ -49,13 +49,24 @@ function strongEnough({ city, heroes }: Look, { wild, front, minL }: Zone): [rea
   return [able.length > 0 && topMean(able.map((hero) => heroPower(city, hero))) >= wild.need, level];
 }
 
+/** What keeps heroes from a ground but their strength: its lord's rules, or most who have enough hunt on a farther one. */
+export function whyAway(city: City, zone: number, { hunters, farther }: BossDare) {
+  const mode = zoneRuleMode(city, zone);
+  if (mode > 0) return hunters > 0 ? undefined : mode === 1 ? 'picked' : 'closed';
+  return farther > hunters ? 'beyond' : undefined;
+}
+
+export const nearness = ({ dare }: { readonly dare: BossDare }): string =>
+  fmtPct(fmtDecimal(shownShare(dare.strength)));
+
 /** Beside a second city no goal says how near the old one's heroes are to the boss before its next land. */
 function tooWeak(city: City, z: number): string {
   const beaten = (city.zones[z]?.bossKills ?? 0) >= (ZONE_UNLOCK_KILLS[z + 1] ?? 1);
   const boss = beaten ? undefined : bossOf(city, z);
   const { dare, dared } = boss ? bossDarePaid(city, boss, undefined) : {};
   if (!dare || dared) return '';
-  return `${t('rira.now.strength', { boss: bossThere(city, z), pct: fmtPct(shownShare(dare.strength)) })}.`;
+  const about = { boss: bossThere(city, z), zone: cityZones(city)[z]?.name, pct: nearness({ dare }) };
+  return `${t(`rira.now.${whyAway(city, z, dare) ?? 'strength'}`, about)}.`;
 }
 
 export function explore(look: Look): void {
