@@ -186,7 +186,7 @@ export const rira: Readonly<Record<string, string>> = {
   'rira.now.merchant': 'Arm your best heroes',
   'rira.em.boss': 'Boss: {pct} health',
   'rira.em.bossIn': 'Boss in {time}',
-  'rira.em.strength': 'Strength: {pct}',
+  'rira.em.strength': 'Ready for the boss: {pct}',
   'rira.em.scouts': 'Lv {last}/{lv} · {pct} XP',
   'rira.now.inn': 'Welcome a traveler',
   'rira.now.come': 'more come by themselves',

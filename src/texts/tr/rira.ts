@@ -185,7 +185,7 @@ export const rira: Readonly<Record<string, string>> = {
   'rira.now.merchant': 'En iyi kahramanlarını silahlandır',
   'rira.em.boss': 'Boss: {pct} can',
   'rira.em.bossIn': 'Boss: {time} sonra',
-  'rira.em.strength': 'Güç: {pct}',
+  'rira.em.strength': 'Boss için güç: {pct}',
   'rira.em.scouts': 'Sv {last}/{lv} · tecrübe {pct}',
   'rira.now.inn': 'Yolcuyu şehre al',
   'rira.now.come': 'yenileri kendiliğinden gelir',

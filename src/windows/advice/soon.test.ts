@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { xpToNext } from '../../core/formulas/formulas';
 import { newHero } from '../../core/state/hero';
 import { newCity } from '../../core/state/newcity';
 import type { City } from '../../core/types/city';
@@ -22,6 +23,13 @@ test.each<[string, number[], RegExp, number?]>([
   ['nothing that is near', [21, 21, 18], /^$/, 100],
 ])('who waits for levels reads what comes before that: %s', (_, levels, said, rate) => {
   expect(soon(city(levels, rate), null)).toMatch(said);
+});
+
+test('a new city reads the minutes in which its heroes are ready, and not the night that they would need at most', () => {
+  const home = city([5, 5, 4], 20);
+  for (const zone of home.zones.slice(1)) zone.unlocked = false;
+  const minutes = Math.ceil(xpToNext(4) / 20);
+  expect(soon(home, null)).toMatch(new RegExp(`Whispering Woods in about ${minutes}\\D+: 3 of 3`));
 });
 
 test.each([

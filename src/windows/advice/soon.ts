@@ -2,7 +2,7 @@ import { esc } from '../../core/esc';
 import { nextZone } from '../../core/formulas/cityrules';
 import { rootOf, xpToNext } from '../../core/formulas/formulas';
 import { t } from '../../core/i18n';
-import { DAY_S } from '../../core/spans';
+import { DAY_S, HOUR_S, MINUTE_S } from '../../core/spans';
 import { isRealm } from '../../core/state/city';
 import { WARP_LEVEL } from '../../core/tables/tuning';
 import { cityZones } from '../../core/tables/zones';
@@ -37,6 +37,13 @@ function levelAfter(city: City, { level, xp }: Hero, lessons: number): number {
   return at;
 }
 
+/** Minutes until a hero has a level if he goes on as he does: in a new city his lord is there to see it. */
+function minutesUntil(city: City, level: number, { level: at, xp, xpRate = 0 }: Hero): number {
+  let left = -xp;
+  for (let lv = at; lv < level; lv++) left += xpToNext(lv, isRealm(city));
+  return left / xpRate;
+}
+
 /** What is farther away is no step that anybody waits for. */
 const SOME_VISITS = 5;
 
@@ -50,7 +57,12 @@ function levels(city: City): string {
     .filter(({ hero }) => hero.level < zone.minL)
     .map((one) => ({ ...one, later: levelAfter(city, one.hero, nightLessons(city, one.hero)) }));
   const ready = learning.filter(({ later }) => later >= zone.minL).at(-1);
-  if (ready) return t('rira.soon.ready', { ...about, name: ready.name, have: ready.have, lv: zone.minL });
+  if (ready) {
+    const told = { ...about, name: ready.name, have: ready.have, lv: zone.minL };
+    const minutes = minutesUntil(city, zone.minL, ready.hero);
+    if (minutes >= HOUR_S / MINUTE_S) return t('rira.soon.ready', told);
+    return t('rira.soon.visits', { ...told, time: durationText(1000 * MINUTE_S * Math.ceil(minutes)) });
+  }
   const round = learning.find(({ hero, later }) => Math.floor(later / ROUND) > Math.floor(hero.level / ROUND));
   if (round) return t('rira.soon.level', { ...about, name: round.name, lv: ROUND * Math.floor(round.later / ROUND) });
   const [next] = learning;
