@@ -135,6 +135,7 @@ export function wireWorldMap(shell: Shell): WorldDoor {
             enter(ui, 'pvp', (pvp) => pvp.open(tab, false, () => open()));
           },
           fields: () => session.news.last.pvp?.state?.fields ?? [],
+          watch: (battle) => ui.act('fieldFight', String(battle)),
           beside: (ally) => session.news.last.pvp?.state?.allies.find(({ id }) => id === ally)?.k ?? 0,
           paid: () => session.news.last.pvp?.state?.paid !== undefined,
         },

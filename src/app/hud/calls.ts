@@ -120,7 +120,9 @@ function callNote(ui: GameUi, call: Call, now: number, raided: boolean): Situati
   if (raided && !asks) return { k, calls: true, html, box: true };
   // Over the city he sees the time run down to a battle of his, where nothing else has to be said.
   const hang = battle !== undefined && { hang: AHEAD_MS };
-  return { k, hot: true, calls: true, html, ...hang, ...(stands && { stands }) };
+  // A battle of a minute or two is over before whatever would take the place of its button.
+  const strikes = stands && begun && !long && { strikes: true };
+  return { k, hot: true, calls: true, html, ...hang, ...(stands && { stands }), ...strikes };
 }
 
 /** Several battles wait for their hour: whoever reads of a later one is told of the next one first. */

@@ -222,6 +222,7 @@ const caravan =
     startCompose(map, { to: 0, mode, car: Number(value) });
 
 export const NEEDS_VALUE: ActionTable = {
+  fight: (map, battle) => map.opts.pvp?.watch(Number(battle)),
   hurry: (map, key) => map.opts.war?.onHurry(key),
   recall: costly((map, id) => recall(map, Number(id))),
   armyGo: (map, id) => armyGo(map, Number(id)),

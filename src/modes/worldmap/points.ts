@@ -265,7 +265,8 @@ function worthHtml(map: WorldMapWindow, { id, tier }: (typeof HILLS)[number], ho
 }
 
 /** Who fights for it on our side, or against it. */
-function battleText({ mine, a, my }: FieldEntry): string {
+function battleText({ mine, a, my, state }: FieldEntry): string {
+  if (state === 'live') return t('pvp.h.live');
   const facts = { tag: esc(a.tag), n: my.length };
   return t(mine === 'b' && a.tag ? 'pvp.h.attacked' : 'pvp.h.ourBattle', facts);
 }
@@ -283,8 +284,9 @@ export function hillCard(map: WorldMapWindow, id: number): string {
     safe > now && !hillDayWindow(now).open
       ? `<div class="wnote goldc">🛡️ ${t('pvp.h.safe', { time: durationText(safe - now) })}</div>`
       : '';
-  const ours = map.opts.pvp?.fields().find((field) => field.hill === id && field.state === 'open');
-  const when = ours ? ` · ${durationText(ours.at - now)}` : '';
+  const ours = map.opts.pvp?.fields().find((field) => field.hill === id && field.state !== 'done');
+  const live = ours?.state === 'live';
+  const when = ours && !live ? ` · ${durationText(ours.at - now)}` : '';
   const pending = ours ? battleText(ours) : t('pvp.h.pending');
   const battle = fight || ours ? `<div class="wnote bad">⚔️ ${pending}${when}</div>` : '';
   const hills = t('pvp.tab.hills');
@@ -293,11 +295,12 @@ export function hillCard(map: WorldMapWindow, id: number): string {
   // Who has no New Realm yet would find nothing but that there.
   const home = map.opts.war?.home;
   const shut = home && !home.realm;
+  const watch = live ? `<button class="btn gold" data-w="fight" data-v="${ours.id}">👁️ ${t('pvp.watch')}</button>` : '';
   const button = `<button class="btn gold" data-w="hills"${tipped('', shut && t('ui.warp.noRealm'))}>${shut ? '🔒 ' : ''}${label}</button>`;
   const opens = shut && t('pvp.realmFrom', { lv: REALM_HALL, n: hallLevel(home) });
   const why = shut ? `<div class="wnote">${t('ui.warp.noRealm')} ${opens}</div>` : '';
   const go = map.opts.pvp
-    ? `${own || ours ? '' : worthHtml(map, hill, ally?.id)}${why}<div class="acts">${button}</div>`
+    ? `${own || ours ? '' : worthHtml(map, hill, ally?.id)}${why}<div class="acts">${watch || button}</div>`
     : '';
   return `<div class="wname"><b>🚩 ${hillName(id)}</b> <small class="goldc">${hillGain(hill.tier)}</small></div>
     <div class="wloc">${holder}</div>${guarded}${battle}<div class="wnote"><span class="muted">${t('pvp.h.short')}</span></div>${go}`;

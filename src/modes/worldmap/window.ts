@@ -79,6 +79,8 @@ export interface WorldMapOptions {
   readonly pvp?: {
     onTab(tab: 'field' | `hills:${string}`): void;
     fields(): readonly FieldEntry[];
+    /** Shows a battle that is being fought. */
+    watch(battle: number): void;
     /** Whether a declared battle has paid him today: another one brings less, or nothing. */
     paid(): boolean;
     /** How strong the lords of an alliance are beside ours; 0 while nobody knows. */

@@ -43,8 +43,11 @@ export interface Declaring {
   readonly block: string;
 }
 
-export function declaring({ host }: PvpPanel, { declareAt }: PvpState): Declaring {
-  const price = declareCost(host.root, DECLARE_COST.mins, DECLARE_COST.min);
+export function declaring(win: PvpPanel, { declareAt }: PvpState): Declaring {
+  const { host } = win;
+  // It goes by the last minutes' income: while a button asks, its price stands.
+  if (!win.armed || !win.price) win.price = declareCost(host.root, DECLARE_COST.mins, DECLARE_COST.min);
+  const { price } = win;
   const wait = Math.max(0, declareAt - host.now());
   const poor = host.root.treasury < price ? t('pvp.err.goldN', { n: fmtNum(price) }) : '';
   const block = !mayEnter('field', host.realms()) ? t('pvp.err.nobody') : wait > 0 ? t('pvp.err.cd') : poor;

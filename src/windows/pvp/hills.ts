@@ -96,11 +96,12 @@ function declareButton(win: PvpPanel, { id, ally, safe }: HillState, { info, at,
   if (!isOfficer(info) || refusal === 'target' || refusal === 'pending') return '';
   const dis = declare.block || (refusal && refusalText('pvp', refusal));
   const look = { cls: 'gold', dis, cost: declare.price };
-  // What speaks against it stands in the question, too.
+  // When it will be, and what speaks against it, stand in the question, too.
   const low = fieldOdds(shareOf({ id, ally }, { info, at })) === 0 && t('pvp.h.low');
   const unpaid = paidBy(info, at, win.host.now()) === 'won' && t('pvp.h.unpaid');
-  const against = [low, unpaid].filter(Boolean).map((text) => `<br><small>${text}</small>`);
-  const question = sureOf(declare, hillName(id)) + against.join('');
+  const wait = t('pvp.h.in', { time: durationText(at - win.host.now()) });
+  const more = [wait, low, unpaid].filter(Boolean).map((text) => `<br><small>${text}</small>`);
+  const question = sureOf(declare, hillName(id)) + more.join('');
   return askingButton(win, 'y', 'hill', id, `🚩 ${t('pvp.h.declare')}`, look, question);
 }
 

@@ -90,6 +90,8 @@ export class PvpPanel implements Asking {
   tab: PvpTab = 'arena';
   busy = false;
   armed = '';
+  /** What declaring a war costs, as its lord reads it. */
+  price = 0;
   /** The editor of the arena team is open. */
   editTeam = false;
   /** The battle for which heroes are being chosen, and who they are. */
