@@ -44,6 +44,8 @@ export interface Parties {
   /** While a city is asked for a trip, the clock leaves it alone. */
   alone<T>(trip: StoredTrip, work: () => Promise<T>): Promise<T>;
   busy(trip: StoredTrip): boolean;
+  /** Ms that a party needs from its goal to its home: a rally's squads have come another way. */
+  wayHome(trip: StoredTrip): number;
   /** Sends a party home from where it is. */
   turn(trip: StoredTrip, outcome?: Outcome): void;
   /** Calls one back that hasn't arrived, or stands somewhere. */
@@ -87,18 +89,21 @@ function road({ allied }: WarDesk, account: number, from: Site, to: Point, hosti
   return Math.round(roadMs(from, to, hostile) / (1 + allied.perks(account).march));
 }
 
+function wayHome(desk: WarDesk, trip: StoredTrip): number {
+  const home = desk.world.site(trip.account);
+  const gathered = trip.rally !== undefined && home !== null;
+  return gathered ? road(desk, trip.account, home, trip, false) : (trip.road ?? trip.arrive - trip.depart);
+}
+
 function turn(
   desk: WarDesk,
   trip: StoredTrip,
   { fallen = [], won = false, loot = NO_LOOT, fame = 0 }: Outcome = {},
 ): void {
-  const { world, trips, told } = desk;
+  const { trips, told } = desk;
   const now = Date.now();
   const party = trip.party.filter(({ heroId }) => heroId === undefined || !fallen.includes(heroId));
-  const home = world.site(trip.account);
-  const gathered = trip.rally !== undefined && home !== null;
-  const way = gathered ? road(desk, trip.account, home, trip, false) : (trip.road ?? trip.arrive - trip.depart);
-  const back = now + way;
+  const back = now + wayHome(desk, trip);
   const gone = { ...trip, state: 'back' as const, ret: now, back, party, n: party.length, won, loot, fame };
   if (party.length) trips.keep(gone, back);
   // Nobody is left, but what they have won is their lord's.
@@ -186,11 +191,12 @@ async function send(
 }
 
 function comeHome({ play, trips, allied, told }: WarDesk, trip: StoredTrip): void {
-  const { id, account, w, loot = NO_LOOT, fame = 0, foe, boss, nest } = trip;
+  const { id, account, w, loot = NO_LOOT, fame = 0, foe, boss, nest, party } = trip;
   const gold = Math.round(loot.gold * (1 + allied.perks(account).loot));
   const afar = boss !== undefined || nest !== undefined;
   play.together(() => {
-    play.order(account, w, '_raidBack', { trip: id, loot: { ...loot, gold }, fame, foe, boss: afar });
+    const n = party.length;
+    play.order(account, w, '_raidBack', { trip: id, loot: { ...loot, gold }, fame, foe, boss: afar, n });
     trips.end(trip);
   });
   told(account);
@@ -212,6 +218,7 @@ export function openParties(desk: WarDesk): Parties {
     },
     busy: ({ id, party }) => !party.length || busy.has(id),
     send: (...party) => send(desk, ...party),
+    wayHome: (trip) => wayHome(desk, trip),
     turn: (trip, outcome) => turn(desk, trip, outcome),
     recall: (trip) => recall(desk, trip),
     comeHome: (trip) => comeHome(desk, trip),

@@ -140,7 +140,9 @@ function sendHome(
   const dealt = dealtBy(squads, battle.dmg);
   const spoils = won ? lootOf(battle.loot, dealt) : [];
   const moves = timeline.flatMap(({ mv, side }) => (mv && side === 0 ? mv : []));
-  const who = squads.map((squad, i) => ({ name: nameOf(squad.account), dmg: dealt[i] ?? 0 }));
+  const who = squads.map((squad, i) => ({
+    ...{ name: nameOf(squad.account), dmg: dealt[i] ?? 0, gold: spoils[i]?.gold ?? 0 },
+  }));
   const lock = lockUntil(Date.now());
   for (const [i, squad] of squads.entries()) {
     const { id, account, w, to, foe, rally } = squad;
@@ -157,12 +159,13 @@ function sendHome(
     const shared = 'rally' in counts ? { own: places, who } : {};
     const report = reports.add(account, brief, { ...more, loot, fame, ...shared });
     if (dead.length) fallen.add(account, lock);
-    const mates = who.flatMap(({ name }, j) => (j === i ? [] : { name, gold: spoils[j]?.gold ?? 0 }));
+    const mates = who.flatMap(({ name, gold }, j) => (j === i ? [] : { name, gold }));
     play.order(account, w, '_raidRep', {
       ...{ trip: id, fallen: dead, lock, won, foe, bounced: false, sleep: false },
       ...{ report, gold: loot.gold, loot, moves: i === 0 ? moves : [] },
       ...(rally !== undefined && { rally: squads.length }),
       ...(mates.length > 0 && { mates }),
+      ...(dead.length < squad.party.length && { home: Date.now() + parties.wayHome(squad) }),
     });
     parties.turn(squad, { fallen: dead, won, loot, fame: won ? fame : 0 });
     if (won) race.score(account, 'raid', battle.mul);

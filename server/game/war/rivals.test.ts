@@ -1,6 +1,7 @@
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
+import { raidHourWindow } from '../../../src/core/calendar';
 import { mulberry32 } from '../../../src/core/rand';
-import { HOUR_S } from '../../../src/core/spans';
+import { DAY_MS, HOUR_S, MINUTE_MS } from '../../../src/core/spans';
 import { hallLevel } from '../../../src/core/state/city';
 import type { Fighter } from '../../../src/core/types/battle';
 import type { City } from '../../../src/core/types/city';
@@ -16,6 +17,7 @@ import { openRivals } from './rivals';
 import type { WarRooms } from './rooms';
 
 const ROAD_S = 900;
+const HALF_HOUR_MS = 30 * MINUTE_MS;
 
 type Look = (account: number, question: Question) => Promise<unknown>;
 
@@ -80,6 +82,24 @@ test('a rally meets a city as it will be when they strike together, not as it is
   expect(seen).toEqual([ROAD_S / 60, ROAD_S / 60 + 30, (HOUR_S + ROAD_S) / 60, 1]);
   // One that is over isn't foretold as if nobody were left to strike.
   expect(await ask({ rally: 3 })).toEqual({ err: 'rally' });
+});
+
+test('before a rally is called its lord reads the same as after it: what the Raid Hour adds, too', async () => {
+  const now = raidHourWindow(Date.now()).from + DAY_MS - HALF_HOUR_MS;
+  vi.useFakeTimers({ toFake: ['Date'], now });
+  const look: Look = async (_, question) => {
+    const gold = question.about === 'raid' ? 100 * question.hour : 0;
+    return { party: [], engines: [], power: [1, 1], gold };
+  };
+  const ask = rivals(look, { me: 78, rallies: [{ id: 1, by: 2, end: now + HALF_HOUR_MS }] });
+  const [alone, planned, called] = [await ask(), await ask({ wait: 30 }), await ask({ rally: 1 })];
+  vi.useRealTimers();
+  expect(alone).toMatchObject({ gold: 100 });
+  expect(alone).not.toHaveProperty('hour');
+  expect([planned, called]).toMatchObject([
+    { gold: 150, hour: true },
+    { gold: 150, hour: true },
+  ]);
 });
 
 test('the lords of a rally all ask at once: one look into the city serves them', async () => {

@@ -241,6 +241,7 @@ async function estimate(desk: RivalDesk, me: Site, site: Site, part: RaidPart, a
     ...(called !== 2 && called < win && { called }),
     ...{ gold, pair, mul, def, heroes, am, ae, ds: slots(site.id) },
     ...(mates.length && { mates: mates.length }),
+    ...(raidHourWindow(arrive).on && { hour: true as const }),
     ...(typeof no === 'string' && no && { no }),
   };
 }

@@ -19,6 +19,7 @@ import { battleWords } from './ends';
 const NEWS_MS = DAY_MS;
 /** Later the rally itself says who is in it. */
 const JOINED_MS = 5 * MINUTE_MS;
+const JOINS = 'ally.sys.rallyJoin';
 const ON_HILL = 'pvp.sys.hillAttacked';
 /** Others have declared it. */
 const ON_US = ['pvp.sys.declaredOn', ON_HILL];
@@ -78,8 +79,9 @@ function wordOf(shell: Shell, line: ChatMessage): Line | null {
     return mine && args['by'] !== name ? { text, until, bad: true } : null;
   }
   if (row === 'join') {
-    const his = args['by'] === name || sharedRally(shell, line) !== undefined;
-    return his ? { text, until: time + JOINED_MS } : null;
+    const soon = time + JOINED_MS;
+    if (args['by'] !== name) return sharedRally(shell, line) ? { text, until: soon } : null;
+    return { text: said(sys === JOINS ? 'ally.rally.joined' : 'ally.rally.left', valuesOf(args)), until: soon };
   }
   if (!row || !ui.home.realm) return null;
   if (row === 'off') return { text, until, bad: true };

@@ -35,7 +35,7 @@ import type { ReadOrder } from '../../game/orders/commands';
 import type { RallyMate } from '../../game/orders/war';
 import { MEDALS, splitEmoji } from '../../windows/kit/kit';
 import { awardWords } from '../../windows/ranks/awards';
-import { turnedLines } from '../../windows/war/fights';
+import { mateWords, turnedLines } from '../../windows/war/fights';
 
 /** What stands on the card of something that has ended: what happened, what it brought, and who did it. */
 
@@ -91,10 +91,8 @@ function hurtRow(names: readonly string[], ms: number): Row[] {
 const matesRow = (names: readonly string[]): Row[] =>
   names.length ? [[words`🤝 ${said('result.with')}`, names.join(', ')]] : [];
 /** Who has shared a victory, or a defeat, and what each carries home: also where the card has only a line for it. */
-function together(mates: readonly RallyMate[]): Words {
-  const one = ({ name, gold }: RallyMate): Words => (gold > 0 ? words`${name}\u00a0(+${lordsLoot(gold)})` : name);
-  return mates.length ? words` ${said('result.together', { names: listed(mates.map(one)) })}` : '';
-}
+const together = (mates: readonly RallyMate[]): Words =>
+  mates.length ? words` ${said('result.together', { names: listed(mates.map(mateWords)) })}` : '';
 const ratingText = (d: number): Words => said('pvp.rep.d', { d: `${d > 0 ? '+' : '−'}${Math.abs(d)}` });
 const ratingGain = (d: number): Gain[] =>
   d ? [{ icon: '🏆', text: ratingText(d), ...(d < 0 && { lost: true as const }) }] : [];
@@ -110,9 +108,28 @@ export const isHit = (k: string): boolean => k.startsWith(HIT);
 
 export type RaidNews = Omit<ReadOrder<'_raidRep'>, 'trip' | 'fallen' | 'lock' | 'report' | 'moves'>;
 
-/** The lord's own party has struck, or turned back; `fallen` are the names of those whom it lost. */
-export function raidEnd(news: RaidNews, fallen: readonly string[]): End {
-  const { won, bounced, foe, gold, car, rally = 0, mates = [], loot = { gold, goods: {}, mats: {} } } = news;
+/** When its loot is home, and in which of two cities. */
+function homeRow(at: number, w: 0 | 1 | undefined): Row {
+  const when = clockText(at);
+  return [words`🏠 ${said('result.home')}`, w === undefined ? when : said(`result.home.${w}`, { at: when })];
+}
+
+/** For the end of its film, which has no sentence for them. */
+export const sharesRow = ({ won, mates = [] }: Pick<RaidNews, 'won' | 'mates'>): Row[] =>
+  won && mates.length ? [[words`🤝 ${said('result.shares')}`, listed(mates.map(mateWords))]] : [];
+
+/** All that a party has brought home; nothing when it comes with empty hands. */
+export function broughtHome(loot: Loot): Words {
+  const gains = lootGains({ ...loot, gold: lordsLoot(loot.gold) }, false);
+  return gains.length ? listed(gains.map(({ icon, text }) => words`${icon}\u00a0${text}`)) : '';
+}
+
+/**
+ * The lord's own party has struck, or turned back; `fallen` are the names of those whom it lost, and `w` is where it goes home, if
+ * he has two cities.
+ */
+export function raidEnd(news: RaidNews, fallen: readonly string[], w?: 0 | 1): End {
+  const { won, bounced, foe, gold, car, rally = 0, mates = [], loot = { gold, goods: {}, mats: {} }, home } = news;
   const raid = rally > 1 ? 'result.rally' : 'war.rep.attack';
   const battle = won ? (gold > 0 ? 'won' : 'poor') : 'lost';
   const city = bounced ? listed(turnedLines(foe, news), ' ') : said(`result.raid.${battle}`);
@@ -123,7 +140,7 @@ export function raidEnd(news: RaidNews, fallen: readonly string[]): End {
     text: words`${how}${together(mates)}`,
     // The party keeps its part.
     gains: [...(won ? lootGains({ ...loot, gold: lordsLoot(loot.gold) }, false) : []), ...heroesLost(fallen.length)],
-    rows: fallenRow(fallen),
+    rows: [...(won && home && broughtHome(loot) ? [homeRow(home, w)] : []), ...fallenRow(fallen)],
     weight: lordsLoot(gold),
   });
 }

@@ -341,7 +341,8 @@ test('an end says who it was, whom it has cost, and what can be done next', () =
   const rally = [7, 8].map((u) => ({ u, n: `Lord${u}` }));
   serverSays(0, '_raidHit', { ...raid, ...how, foe: 'Bo', rally });
   const mates = [{ name: 'Ada', gold: 227_000 }];
-  serverSays(0, '_raidRep', { ...trip, won: true, foe: 'Bo', report: 12, gold: 900, mates });
+  const home = Date.UTC(2026, 0, 5, 12, 40);
+  serverSays(1, '_raidRep', { ...trip, won: true, foe: 'Bo', report: 12, gold: 900, mates, home });
   serverSays(0, '_raidRep', { ...trip, won: false, foe: 'Bo', report: 13, gold: 0, bounced: true, turned: 'bought' });
   serverSays(1, '_kkWin', { win: { ...win, foe: 'Bo', until: 30 * MINUTE, battle: 9, rating: -8 } });
   serverSays(1, '_pvpRes', { result: { ...arena, hurt: [hero.id], fight: 4, honor: 15 } });
@@ -359,11 +360,32 @@ test('an end says who it was, whom it has cost, and what can be done next', () =
   );
   expect(told).toEqual([
     expect.stringMatching(/Bo attacked.*shield.4.h, until .*Came along.Lord8.*Ece.*lost Bo.scoutRaid.7/),
-    expect.stringMatching(/against Bo.*Together with Ada.\(\+182K\).*\+720.*Ece.*12.rivals/),
+    expect.stringMatching(
+      /against Bo.*Together with Ada.\(\+182K\).*\+720.*Loot home.\d\d:40, in the New Realm.*Ece.*12.rivals/,
+    ),
     expect.stringMatching(/against Bo.*Bo had a shield up.*−1 hero\|.*Ece.*13.rivals/),
     expect.stringMatching(/^siege 9.*Siege of Bo.*Rating −8.*30.min.Ece.9 .*kkAttack/),
     expect.stringMatching(/^arena 4.*Bo was beaten.*\+10K.*\+10 fame.*\+15 honor.*1.h.Ece.4.pvp/),
   ]);
+});
+
+test('the end of a rally’s film says what each lord has won, and its loot is told of once it is home', async () => {
+  const rows: News['rows'][] = [];
+  const film = async (...[, , news]: Parameters<FightDoor['showLiveFight']>) => void rows.push(news.rows);
+  shell.fights = { report: async () => ({}), showLiveFight: film } as unknown as FightDoor;
+  const trip = { trip: 1, fallen: [], lock: 0, bounced: false, sleep: false, moves: [], rally: 2 } as const;
+  const mates = [{ name: 'Ada', gold: 1000 }];
+  serverSays(1, '_raidRep', { ...trip, won: true, foe: 'Bo', report: 12, gold: 900, mates });
+  await vi.waitFor(() => expect(rows).toEqual([[[expect.stringContaining('Their shares'), 'Ada\u00a0(+800)']]]));
+  clear();
+  const back = { trip: 1, fame: 0, foe: 'Bo', boss: false } as const;
+  const loot = { gold: 900, goods: {}, mats: {} };
+  // Where nobody came home with it the end of the fight has told all, and would be given away before.
+  serverSays(1, '_raidBack', { ...back, loot, n: 0 });
+  serverSays(1, '_raidBack', { ...back, loot: { ...loot, gold: 0 }, n: 3 });
+  expect(desk()).toEqual([]);
+  serverSays(1, '_raidBack', { ...back, loot, n: 3 });
+  expect(desk()).toMatchObject([{ rank: 'word', hit: 1, text: '🐎 Home from Bo: 💰\u00a0+720' }]);
 });
 
 test.each([

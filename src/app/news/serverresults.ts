@@ -36,6 +36,7 @@ import {
   arenaName,
   bossEnd,
   bossOf,
+  broughtHome,
   caravanEnd,
   coinGain,
   courtPeriodEnd,
@@ -51,6 +52,7 @@ import {
   raidedEnd,
   reportName,
   seasonEnd,
+  sharesRow,
   siegeEnd,
   siegeName,
 } from './ends';
@@ -162,6 +164,8 @@ async function showThenTell(
   film: BattleRecord | null | undefined | Promise<BattleRecord | null>,
   name: string,
   end: Omit<Told, 'k'>,
+  /** What the film's end tells besides. */
+  more: Told['rows'] = [],
 ): Promise<void> {
   const { k, shell, waited } = done;
   const { lying } = shell.ui.turns;
@@ -170,7 +174,8 @@ async function showThenTell(
   lying.add(k);
   try {
     const fight = await film;
-    if (fight) await shell.fights?.showLiveFight(fight, name, spokenNews({ ...end, k }));
+    const rows = [...more, ...(end.rows ?? [])];
+    if (fight) await shell.fights?.showLiveFight(fight, name, spokenNews({ ...end, rows, k }));
   } catch {
     // Whatever becomes of the film, he hears how it ended.
   }
@@ -222,8 +227,20 @@ function raidReturned(done: DoneOrder<'_raidRep'>): void {
   const watch = toReport(report, fought ? 'war.toast.watch' : undefined);
   const ways = car ? { go: watch } : { watch, go: nextRaid() };
   const film = fought && !waited ? shell.fights?.report(fought) : null;
-  const end = { ...raidEnd(args, firstNames(done, fallen)), ...ways };
-  void showThenTell(done, film, title('⚔️', shell.name, foe), end);
+  const place = shell.ui.home.realm && done.place;
+  const end = { ...raidEnd(args, firstNames(done, fallen), place), ...ways };
+  void showThenTell(done, film, title('⚔️', shell.name, foe), end, sharesRow(args));
+}
+
+/**
+ * What the end of a raid has promised is there. Where nobody is left to carry it, it comes with that end; and from bosses parties
+ * come home all day long.
+ */
+function partyBack(done: DoneOrder<'_raidBack'>): void {
+  const { loot, foe, boss, n } = done.args;
+  const list = !boss && n !== 0 && broughtHome(loot);
+  if (loot.gold > 0) playCue('coin');
+  if (list) done.tell({ rank: 'word', text: said('result.back', { foe, list }), hit: done.place });
 }
 
 function caravanAttacked(done: DoneOrder<'_carHit'>): void {
@@ -485,9 +502,7 @@ const TELLINGS: { readonly [N in ServerOrderName]?: Telling<N> } = {
   _carHit: caravanAttacked,
   _raidHit: cityRaided,
   _raidRep: raidReturned,
-  _raidBack: ({ args }) => {
-    if (args.loot.gold > 0) playCue('coin');
-  },
+  _raidBack: partyBack,
   _wbRep: bossFought,
   _nestRep: nestFought,
   _nestPrize: (done) => {

@@ -35,8 +35,10 @@ function endOf(report: WarReport, { name: lord, session, ui }: Shell): Told {
   const party = own?.map((place) => att[place]?.name);
   const fallen = attDead.filter((name) => !party || party.includes(name));
   const car: RaidNews['car'] = cv && (cv.why ?? (won ? 'robbery' : 'repelled'));
-  const mates = who.filter(({ name }) => name !== lord).map(({ name }) => ({ name, gold: 0 }));
-  const news = { foe, won, bounced, sleep, turned, unplayed, rally, car, mates, gold: loot.gold, loot };
+  const mates = who.filter(({ name }) => name !== lord).map(({ name, gold = 0 }) => ({ name, gold }));
+  const fight = { foe, won, bounced, sleep, turned, unplayed, rally, car, mates };
+  // When they are home he reads where their way is shown.
+  const news = { ...fight, gold: loot.gold, loot, home: undefined };
   return { k: reportName(id), ...raidEnd(news, fallen.map(firstName)) };
 }
 

@@ -414,7 +414,7 @@ export const LOG_ROWS = {
   'wall.log.up': TALK,
   'war.log.ally': { by: 'answer', home: 'raids' },
   'war.log.attDead': TALK,
-  'war.log.back': TALK,
+  'war.log.back': ANSWER,
   'war.log.bell': TALK,
   'war.log.bounced': { by: 'answer', home: 'raids' },
   'war.log.defDead': TALK,

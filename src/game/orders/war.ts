@@ -104,6 +104,8 @@ export const warOrders = {
       /** All that it carries home. */
       loot: maybe(lootArg),
       mates: maybe(mates),
+      /** When it is home with that. */
+      home: maybe(amount),
     },
     ({ s }, news) => raidReport(s, news),
   ),
@@ -116,7 +118,11 @@ export const warOrders = {
     ({ s }, news) => helpReport(s, news),
   ),
   _raidBack: order(
-    { trip: argInt, loot: lootArg, fame: amount, foe: argFoe, boss: argFlag, car: maybe(argFlag) },
+    {
+      ...{ trip: argInt, loot: lootArg, fame: amount, foe: argFoe, boss: argFlag, car: maybe(argFlag) },
+      /** So many are left to carry it. */
+      n: maybe(amount),
+    },
     ({ root, s }, { trip, loot, fame, foe, boss, car }) =>
       partyReturns(root, s, trip, loot, fame, foe, car ? 'caravan' : boss ? 'boss' : 'raid'),
   ),

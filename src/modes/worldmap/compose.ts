@@ -416,6 +416,7 @@ export function composeHtml(map: WorldMapWindow, target: ComposeTarget): string 
   const from =
     home.realm && draft.car === undefined
       ? choices([
+          `<small class="muted">${t('war.map.from')}</small>`,
           choice('from', 0, t('war.map.fromOld'), draft.w === 0),
           choice('from', 1, t('war.map.fromRealm'), draft.w === 1),
         ])

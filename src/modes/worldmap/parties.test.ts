@@ -41,12 +41,14 @@ const rally: WarRally = {
   ways: [5 * MINUTE, MINUTE, MINUTE],
 };
 
-test('whoever gathers for a rally whose goal has raised a shield can call his heroes back', () => {
+test('until a rally sets out its leader can call it off, and the others leave it; then only before a shield', () => {
   const squad: WarMarch = { ...robbers, kind: 'rally', state: 'gather', to: 7, rally: 3 };
   const row = (more: Partial<WarRally>) => armyRows(map({ marches: [squad], rallies: [{ ...rally, ...more }] }))[0];
-  expect(row({})).not.toContain('data-w="recall"');
-  expect(row({ shield: NOW + 400 * MINUTE })).toContain('data-w="recall" data-v="5"');
-  // Likewise on the way, where nothing is gained by haste.
+  expect(row({})).toMatch(/data-w="recall" data-v="5">[^<]*Recall/);
+  expect(row({ by: 1 })).toMatch(/data-w="recall" data-v="5">[^<]*Call off/);
+  expect(row({ by: 1, shield: NOW + 400 * MINUTE })).toMatch(/shield.*data-w="recall" data-v="5">[^<]*Call off/);
+  expect(armyRows(map({ marches: [{ ...squad, state: 'out', via: 1 }] }))[0]).not.toContain('data-w="recall"');
+  // There nothing is gained by haste.
   const [out] = armyRows(map({ marches: [{ ...squad, state: 'out', via: 1, shield: NOW + 400 * MINUTE }] }));
   expect(out).toContain('data-w="recall" data-v="5"');
   expect(out).not.toContain('data-w="hurry"');
@@ -71,11 +73,11 @@ test.each([
 });
 
 test('on the way to a city, too, whoever is in a rally reads what he may expect of it', () => {
-  const est = { win: 2, gold: 220_000, mul: 0.3 };
+  const est = { win: 2, gold: 220_000, mul: 0.3, hour: true };
   const out: WarRally = { ...rally, state: 'out', part: 'treasury', mine: true, heroes: 8 };
   const key = `${JSON.stringify({ to: 7, part: 'treasury', rally: 3, ids: [], w: 0 })} 8`;
   const shown = { ...map({ rallies: [out] }), est, estKey: key, estErr: '' } as WorldMapWindow;
-  expect(rallyLine(shown, { to: 7 })).toMatch(/all together: high · ~176K gold for you/);
+  expect(rallyLine(shown, { to: 7 })).toMatch(/all together: high · ~176K gold for you .*Raid Hour \+50%/);
   // Before a shield they turn back.
   expect(rallyLine({ ...shown, ...map({ rallies: [{ ...out, shield: 1 }] }) } as WorldMapWindow, { to: 7 })).toBe('');
 });

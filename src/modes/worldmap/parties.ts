@@ -1,6 +1,7 @@
 import { esc } from '../../core/esc';
 import { fmtNum, t } from '../../core/i18n';
 import { percent } from '../../core/math';
+import { spoken } from '../../core/said';
 import { MINUTE_MS } from '../../core/spans';
 import { clockText, durationText } from '../../core/timefmt';
 import { HOSTILE_HURRY_FLOOR_MS } from '../../game/online/gems';
@@ -10,7 +11,7 @@ import type { RaidEstimate } from '../../net/records/world';
 import { warErrText } from '../../windows/kit/labels';
 import { ODDS_TONES } from '../../windows/kit/plancard';
 import { incomingMarches, partyName } from '../../windows/selection/siegecard';
-import { hurryButton, joinFault, ownMarch, squadsText } from '../../windows/war/war';
+import { hourWords, hurryButton, joinFault, leaveText, ownMarch, squadsText } from '../../windows/war/war';
 import type { MarchTarget } from './compose';
 import { askEstimate } from './estimate';
 import type { WorldMapWindow } from './window';
@@ -61,9 +62,10 @@ function ownRow(map: WorldMapWindow, march: WarMarch, me: number, now: number): 
     return { icon: '🤝', status: t('world.army.station') + heroes, buttons: recall };
   }
   if (state === 'gather') {
-    const { end = 0, shield: closed, heroes: all = n } = map.info()?.rallies?.find((one) => one.id === rally) ?? {};
+    const { end = 0, by, shield: closed, heroes: all = n } = map.info()?.rallies?.find((one) => one.id === rally) ?? {};
     const status = `${t('world.army.gather', { time: durationText(Math.max(arrive, end) - now) })} · ${all}\u00a0⚔`;
-    return closed ? inVain({ icon: '📯', status }, id) : { icon: '📯', status };
+    const row: ArmyRow = { icon: '📯', status };
+    return { ...(closed ? inVain(row, id) : row), buttons: recallButton(id, leaveText(by === me)) };
   }
   if (arrive <= now) return null;
   if (shield) return inVain({ icon: '⚔️', status: onTheWay(march, now) }, id);
@@ -172,10 +174,11 @@ export function rallyLine(map: WorldMapWindow, goal: Goal): string {
 }
 
 /** What a victory of all who have joined by now would bring him: with each of them his part is another. */
-function ownShare({ gold, mul }: RaidEstimate): string {
+function ownShare(est: RaidEstimate): string {
+  const { gold, mul } = est;
   const p = percent(mul);
   const n = fmtNum(lordsLoot(gold));
-  return gold > 0 ? ` · ${t(p < 100 ? 'plan.ownWeak' : 'plan.ownAbout', { n, p })}` : '';
+  return gold > 0 ? ` · ${t(p < 100 ? 'plan.ownWeak' : 'plan.ownAbout', { n, p })}${spoken(hourWords(est))}` : '';
 }
 
 /** Who has joined, and for those who are in it how it will probably end for them all together. */

@@ -5,6 +5,7 @@ import { fmtNum, t } from '../../core/i18n';
 import { mapBoss } from '../../core/map/land';
 import { tripFactor } from '../../core/map/sites';
 import { percent } from '../../core/math';
+import { spoken } from '../../core/said';
 import { MINUTE_MS } from '../../core/spans';
 import { bossDisplayName } from '../../core/tables/zones';
 import { durationText } from '../../core/timefmt';
@@ -43,6 +44,7 @@ import { firstName } from '../../windows/kit/kit';
 import { caravanErrText, warErrText } from '../../windows/kit/labels';
 import { hopeless, type Plan } from '../../windows/kit/plancard';
 import { attackersOf } from '../../windows/selection/siegecard';
+import { hourWords } from '../../windows/war/war';
 import type { Forecast, MarchCompose } from './compose';
 import { allyPace, landOut } from './land';
 import { caravanPos } from './places';
@@ -259,7 +261,7 @@ function againstCity(
   const shared = mode === 'rally' || mode === 'join';
   const [some, little] = shared ? ['plan.ownAbout', 'plan.ownWeak'] : ['plan.about', 'plan.weak'];
   const loot = [
-    est.gold > 0 ? t(p < 100 ? little : some, { n: fmtNum(lordsLoot(est.gold)), p }) : '',
+    est.gold > 0 ? t(p < 100 ? little : some, { n: fmtNum(lordsLoot(est.gold)), p }) + spoken(hourWords(est)) : '',
     part === 'treasury' ? '' : t('plan.finds'),
     part === 'store' ? t('plan.mats') : '',
   ].filter(Boolean);

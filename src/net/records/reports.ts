@@ -150,8 +150,8 @@ export interface WarReport extends ReportBrief {
   readonly cv?: CaravanLoad;
   /** Our fighters among those of a rally. */
   readonly own?: readonly number[];
-  /** Lords of a rally, and the damage that each has dealt. */
-  readonly who?: readonly { readonly name: string; readonly dmg: number }[];
+  /** Lords of a rally, the damage that each has dealt, and the gold that he has won in a city. */
+  readonly who?: readonly { readonly name: string; readonly dmg: number; readonly gold?: number }[];
   /** Its lords, as they joined. */
   readonly ral?: readonly RallyRow[];
 }

@@ -134,6 +134,7 @@ export const war = {
   'war.map.sleep': 'Sleep Shield',
   'war.map.sleeping': 'This city is under a Sleep Shield: its lord is away, it cannot be raided.',
   'war.map.title': '⚔️ Raid on {name}',
+  'war.map.from': 'Your heroes set out from',
   'war.map.fromOld': '🏰 Old Realm',
   'war.map.fromRealm': '🌍 New Realm',
   'war.map.team': '{n} of {max} {max#hero#heroes} chosen',

@@ -134,6 +134,7 @@ export const war: Readonly<Record<string, string>> = {
   'war.map.sleep': 'Uyku kalkanı',
   'war.map.sleeping': 'Bu şehir Uyku kalkanı altında: sahibi uzakta, akın düzenlenemez.',
   'war.map.title': '⚔️ {name}’nin şehrine akın',
+  'war.map.from': 'Kahramanların yola çıkacağı şehir',
   'war.map.fromOld': '🏰 Eski Diyar',
   'war.map.fromRealm': '🌍 Yeni Diyar',
   'war.map.team': '{n}/{max} kahraman seçili',

@@ -2,7 +2,7 @@ import { esc } from '../../core/esc';
 import { fmtNum, fmtPct, t } from '../../core/i18n';
 import { mapBoss } from '../../core/map/land';
 import { percent } from '../../core/math';
-import { listed, said, spoken, type Words } from '../../core/said';
+import { listed, said, spoken, type Words, words } from '../../core/said';
 import { HOUR_MS } from '../../core/spans';
 import { MAP_BOSSES, mapBossModel } from '../../core/tables/mapboss';
 import type { Fighter } from '../../core/types/battle';
@@ -97,6 +97,16 @@ export function turnedLines(foe: string, { sleep, turned, unplayed }: Turned): W
   return [listed([shield, why].filter(Boolean), ' '), said('war.fight.unhurt'), moves].filter(Boolean);
 }
 
+/** One of those who have shared a victory, and what he carries home. */
+export const mateWords = ({ name, gold = 0 }: { readonly name: string; readonly gold?: number }): Words =>
+  gold > 0 ? words`${name}\u00a0(+${lordsLoot(gold)})` : name;
+
+/** What each lord of a rally has won; an older report doesn't tell. */
+function sharesHtml({ who = [] }: WarReport): string {
+  const shared = who.length > 1 && who.some(({ gold = 0 }) => gold > 0);
+  return shared ? para('muted', t('war.fight.shares', { names: esc(spoken(listed(who.map(mateWords)))) })) : '';
+}
+
 function raidOutcome(report: WarReport, attacked: boolean): string {
   const { won, bounced, mul = 1, prize, why, attName, defName } = report;
   const foe = esc(attacked ? defName : attName);
@@ -109,7 +119,7 @@ function raidOutcome(report: WarReport, attacked: boolean): string {
   if (attacked) {
     const weak = mul < 1 ? para('muted', t('war.fight.weak', { n: percent(mul) })) : '';
     if (!won) return para('bad', t('war.fight.repelled')) + weak;
-    return para('good', t('war.fight.raided')) + para('goldc', plunder(report)) + weak;
+    return para('good', t('war.fight.raided')) + para('goldc', plunder(report)) + sharesHtml(report) + weak;
   }
   if (won) return para('bad', t('war.fight.lost')) + para('muted', plunder(report));
   if (report.side === 'help') return para('good', t('war.fight.held'));

@@ -2,11 +2,13 @@ import { isHuntBoss } from '../../core/calendar';
 import { esc } from '../../core/esc';
 import { t } from '../../core/i18n';
 import { percent } from '../../core/math';
+import { said, type Words, words } from '../../core/said';
 import { durationText } from '../../core/timefmt';
 import { SIEGE_ENGINES, WAR_MOVES } from '../../game/battles/moves';
 import { HOSTILE_HURRY_FLOOR_MS } from '../../game/online/gems';
-import { type EngineLevel, RALLY_HEROES, raidKey, SQUADS_MAX } from '../../game/online/war';
+import { type EngineLevel, RAID_HOUR_MUL, RALLY_HEROES, raidKey, SQUADS_MAX } from '../../game/online/war';
 import type { WarMarch, WarRally, WarState } from '../../net/records/war';
+import type { RaidEstimate } from '../../net/records/world';
 
 /** What the player sees of marches, moves and engines wherever they are shown. */
 
@@ -60,6 +62,13 @@ export const squadsText = ({ squads = [] }: WarRally): string =>
 /** His party in a rally, as long as it can be called home: until it sets out, or while it goes to a shielded city. */
 export const recallable = ({ id }: WarRally, { marches, me }: WarState): WarMarch | undefined =>
   marches.find(({ rally, from, state, shield }) => rally === id && from === me && (state === 'gather' || shield));
+
+/** Beside foretold loot: a part of it comes from the Raid Hour, and is gone if they strike at another time. */
+export const hourWords = ({ hour, gold }: Pick<RaidEstimate, 'hour' | 'gold'>): Words =>
+  hour && gold > 0 ? words` (${said('war.fight.whyHour', { n: percent(RAID_HOUR_MUL - 1) })})` : '';
+
+/** What that button says: when its leader goes home, so do all. */
+export const leaveText = (leads: boolean) => t(leads ? 'ally.rally.off' : 'ally.rally.recall');
 
 /** A button that offers to shorten the road; nothing when it is too late. `at` names the action's attribute. */
 export function hurryButton(march: WarMarch, me: number, now: number, at = 'act'): string {
