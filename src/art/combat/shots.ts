@@ -130,8 +130,8 @@ export function makeShots(scene: Object3D, ball: BufferGeometry): Shots {
   return { projs, pjData: [], bolts: null, rockets: null, rkLive: 0, fballs, mis: [] };
 }
 
-/** The batches of streaks and rockets come with the first that needs them. */
-function boltInit({ scene, flying }: EffectsEngine): void {
+/** The batches of streaks and rockets: whoever expects some makes them before the first frame, in which they would be late. */
+export function readyStreaks({ scene, flying }: EffectsEngine): void {
   if (flying.bolts) return;
   flying.bolts = makeInstancedPool(quadGeometry(), streakMaterial(), FX_BUDGET.projs, true);
   flying.bolts.renderOrder = 5;
@@ -158,7 +158,7 @@ export function projectile(
     land?.();
     return;
   }
-  if (look) boltInit(fx);
+  if (look) readyStreaks(fx);
   const rocket = look === 'rocket' && flying.rkLive < ROCKET_CAP;
   if (rocket) flying.rkLive++;
   const k = rocket ? 'rocket' : look ? 'bolt' : 'plain';

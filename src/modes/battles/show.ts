@@ -2,6 +2,7 @@ import { type Object3D, type Scene, SkinnedMesh, type Vector3 } from 'three';
 import type { EffectsEngine } from '../../art/combat/engine';
 import type { HeroEffects } from '../../art/combat/hero';
 import type { MonsterEffects } from '../../art/combat/monster';
+import { readyStreaks } from '../../art/combat/shots';
 import { SmokeGlowClouds } from '../../art/figures/puffs';
 import type { RingWall } from '../../art/figures/ringwall';
 import type { Point3 } from '../../art/models/kit';
@@ -122,6 +123,7 @@ export class BattleShow implements ShownBattle {
     readonly shake: (amount: number) => void = () => {},
   ) {
     this.marks = new FighterMarks(scene);
+    readyStreaks(fx);
   }
 
   // What the host reads

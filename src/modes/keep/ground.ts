@@ -1,6 +1,6 @@
-import { CanvasTexture, SRGBColorSpace } from 'three';
 import { canvasPen } from '../../art/drawing/paint';
 import type { Rgb } from '../../core/color';
+import { isleRadius } from '../../core/map/isles';
 import { TAU } from '../../core/math';
 import {
   FIELD_COLORS,
@@ -296,12 +296,31 @@ function* shadows(brush: Brush, items: readonly TownItem[]): Generator<void> {
   }
 }
 
-/** The texture of a keep's ground; the box is that of the isle, around its middle. */
-export function* paintGround(
-  space: KeepSpace,
-  { minX, minZ, maxX, maxZ }: GroundBox,
-  low: boolean,
-): Generator<void, CanvasTexture> {
+type Rim = readonly (readonly [x: number, z: number])[];
+
+/** The isle's rim around its middle. */
+export function rimOf({ K }: KeepSpace, low: boolean): Rim {
+  const n = low ? 96 : 160;
+  return Array.from({ length: n }, (_, i) => {
+    const a = (i / n) * TAU;
+    const r = isleRadius(K, a);
+    return [r * Math.cos(a), r * Math.sin(a)] as const;
+  });
+}
+
+/** What the picture of the ground covers. */
+export function boxOf(rim: Rim): GroundBox {
+  const [xs, zs] = [rim.map(([x]) => x), rim.map(([, z]) => z)];
+  return {
+    minX: Math.min(...xs) - 4,
+    minZ: Math.min(...zs) - 4,
+    maxX: Math.max(...xs) + 4,
+    maxZ: Math.max(...zs) + 4,
+  };
+}
+
+export function* paintGround(space: KeepSpace, low: boolean): Generator<void, HTMLCanvasElement> {
+  const { minX, minZ, maxX, maxZ } = boxOf(rimOf(space, low));
   const [width, depth] = [maxX - minX, maxZ - minZ];
   const { scale, side } = low ? COARSE : FINE;
   const p = Math.min(scale, side / Math.max(width, depth));
@@ -313,8 +332,5 @@ export function* paintGround(
   yield* groundItems(brush);
   yield* worn(brush);
   yield* shadows(brush, space.P.items);
-  const texture = new CanvasTexture(g.canvas);
-  texture.colorSpace = SRGBColorSpace;
-  texture.anisotropy = 4;
-  return texture;
+  return g.canvas;
 }

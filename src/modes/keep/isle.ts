@@ -1,12 +1,9 @@
 import { BufferGeometry, Float32BufferAttribute, Mesh, MeshLambertMaterial } from 'three';
 import type { Point3 } from '../../art/models/kit';
 import type { Rgb } from '../../core/color';
-import { isleRadius } from '../../core/map/isles';
-import { TAU } from '../../core/math';
 import { KEEP_WORLD_THEMES } from '../../core/tables/keepcolors';
-import { type GroundBox, paintGround } from './ground';
+import { boxOf, type GroundBox, rimOf } from './ground';
 import { hash01, KeepMeshBuilder, scaleColour, toColour } from './meshbuilder';
-import { softlyShaded } from './softshade';
 import type { KeepWorld } from './world';
 
 /** The floating isle below a keep: its painted top and the rock that hangs from it. */
@@ -90,24 +87,10 @@ function rockOf({ k, R }: KeepWorld, rim: readonly (readonly [number, number])[]
 }
 
 export function* buildIsle(world: KeepWorld, low: boolean): Generator<void> {
-  const n = low ? 96 : 160;
-  const rim = Array.from({ length: n }, (_, i): [number, number] => {
-    const a = (i / n) * TAU;
-    const r = isleRadius(world.K, a);
-    return [r * Math.cos(a), r * Math.sin(a)];
-  });
-  const [xs, zs] = [rim.map(([x]) => x), rim.map(([, z]) => z)];
-  const box: GroundBox = {
-    minX: Math.min(...xs) - 4,
-    minZ: Math.min(...zs) - 4,
-    maxX: Math.max(...xs) + 4,
-    maxZ: Math.max(...zs) + 4,
-  };
-  const ground = yield* paintGround(world, box, low);
-  world.disp.push(ground);
-  yield;
-  const top = new Mesh(topOf(rim, box), softlyShaded(new MeshLambertMaterial({ map: ground })));
+  const rim = rimOf(world, low);
+  const top = new Mesh(topOf(rim, boxOf(rim)), world.turf);
   top.receiveShadow = true;
+  yield;
   const rock = new Mesh(rockOf(world, rim), new MeshLambertMaterial({ vertexColors: true }));
   for (const mesh of [top, rock]) mesh.matrixAutoUpdate = false;
   world.root.add(top, rock);

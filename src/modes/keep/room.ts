@@ -58,7 +58,8 @@ export class KeepRoom implements Room {
     focusHome(view);
     arrive(view);
     camStep(view, 0);
-    await inSlices(view.world.build(view.lo), signal);
+    const { world, lo } = view;
+    await Promise.all([world.paint(lo, signal), inSlices(world.build(lo), signal)]);
     await inSlices(meetWave(view), signal);
     await inSlices(this.begin(), signal);
     await handOver(view, signal);

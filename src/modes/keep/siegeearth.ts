@@ -1,5 +1,4 @@
-import type { CanvasTexture } from 'three';
-import { canvasPen, glowBlot, groundTexture, type Pen } from '../../art/drawing/paint';
+import { canvasPen, glowBlot, type Pen } from '../../art/drawing/paint';
 import { clamp, TAU } from '../../core/math';
 import { hash01 } from './meshbuilder';
 
@@ -187,7 +186,7 @@ function* blades(g: Pen): Generator<void> {
   }
 }
 
-export function* paintEarth(): Generator<void, CanvasTexture> {
+export function* paintEarth(): Generator<void, HTMLCanvasElement> {
   const { wide, deep, scale } = EARTH;
   const g = earthPen(scale);
   const soil = earthPen(SOFT);
@@ -203,5 +202,5 @@ export function* paintEarth(): Generator<void, CanvasTexture> {
   yield* spread(150, 31, (x, y, far, i) => {
     if (far > 0.66 && far < 0.92 && i % LANE) glowBlot(g, x, y, 1 + 2.2 * hash01(4.3 * i), GRASS, 1);
   });
-  return groundTexture(g.canvas);
+  return g.canvas;
 }

@@ -16,7 +16,8 @@ import { type Point3, RIGHT_ANGLE } from '../../art/models/kit';
 import { TAU } from '../../core/math';
 import { inSlices } from '../../settings/slices';
 import { KeepMeshBuilder } from './meshbuilder';
-import { EARTH, EARTH_MIDDLE, paintEarth } from './siegeearth';
+import { keepPainting } from './painting';
+import { EARTH, EARTH_MIDDLE } from './siegeearth';
 import { layFloor } from './siegefloor';
 import { type Fire, makeSmoke, type Smoke } from './siegesmoke';
 import { softlyShaded } from './softshade';
@@ -123,10 +124,6 @@ function* lay(view: KeepLiveView, zone: number, entry: number): Generator<void, 
   const solid = new Mesh(yield* built.raise(), new MeshLambertMaterial({ vertexColors: true }));
   solid.castShadow = solid.receiveShadow = true;
   yield;
-  if (!yard.earth) {
-    yard.earth = yield* paintEarth();
-    world.disp.push(yard.earth);
-  }
   const ground = softlyShaded(new MeshLambertMaterial({ map: yard.earth, transparent: true, depthWrite: false }));
   const earth = new Mesh(new PlaneGeometry(EARTH.wide, EARTH.deep).rotateX(-RIGHT_ANGLE), ground);
   earth.position.set(...at(0, EARTH_MIDDLE - EARTH.deep / 2, OVER.earth));
@@ -156,6 +153,11 @@ export async function openYard(view: KeepLiveView, zone: number, entry: number):
   const { signal } = cfg.host;
   let stage: Stage | null = null;
   try {
+    if (!yard.earth) {
+      const earth = await keepPainting('earth', signal);
+      yard.earth = earth;
+      view.world.disp.push(earth);
+    }
     stage = await inSlices(lay(view, zone, entry), signal);
     await readyPrograms(view, signal, stage.part);
     if (yard.earth) await inSlices(sendPainting(view.R, yard.earth), signal);

@@ -5,7 +5,9 @@ import { buildClouds } from './clouds';
 import { buildDoor } from './doors';
 import { buildFlags } from './flags';
 import { buildIsle } from './isle';
+import { keepPainting } from './painting';
 import { type KeepDeco, showNear } from './pieces';
+import { softlyShaded } from './softshade';
 import { DOOR_HEIGHT, type KeepDoor, type KeepGate, KeepSpace } from './space';
 import { addPosts, clearSpots } from './spots';
 import { KeepStone } from './stone';
@@ -26,6 +28,8 @@ export class KeepWorld extends KeepSpace {
   readonly stairTowers = new Group();
   /** All cloth in the owner's colour. */
   readonly flagMat = new MeshLambertMaterial({ color: NOBODY, side: DoubleSide });
+  /** The isle's top, once it is painted. */
+  readonly turf = softlyShaded(new MeshLambertMaterial());
   readonly disp: Texture[] = [];
   private decoOut: KeepDeco | undefined;
   private clouds: Texture | undefined;
@@ -38,6 +42,12 @@ export class KeepWorld extends KeepSpace {
     this.stone = new KeepStone(this);
     this.root.add(this.stone.root, this.stairTowers);
     for (const gate of this.inner) this.setGate(gate, 1, 1, true);
+  }
+
+  async paint(low: boolean, signal: AbortSignal): Promise<void> {
+    const map = await keepPainting({ k: this.k, low }, signal);
+    this.turf.map = map;
+    this.disp.push(map);
   }
 
   /** Puts the isle and its town below `root`, piece by piece. */

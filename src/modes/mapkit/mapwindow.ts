@@ -1,6 +1,7 @@
 import '../../styles/worldmap.css';
 import { askPictures } from '../../art/pictures/pictures';
 import { t } from '../../core/i18n';
+import { appliedScale } from '../../settings/uiscale';
 import { classes, cxDescState, cxInfoButton, cxRestyle, data, textButton } from '../../windows/kit/kit';
 import { morphHtml } from '../../windows/kit/morph';
 import type { PlanColour } from '../../windows/kit/plancard';
@@ -115,7 +116,12 @@ export abstract class MapWindow {
     // The card takes its room from the map, so it comes first.
     this.render();
     this.resize();
-    this.#raf = requestAnimationFrame(this.#loop);
+    // The pen's first touch makes room for a picture as large as the screen: a step of its own, before the first frame.
+    setTimeout(() => {
+      if (this.closed) return;
+      this.ctx.resetTransform();
+      this.#raf = requestAnimationFrame(this.#loop);
+    });
   }
 
   get open(): boolean {
@@ -196,7 +202,7 @@ export abstract class MapWindow {
     const { clientWidth, clientHeight } = this.el;
     this.w = clientWidth;
     this.h = clientHeight;
-    this.dpr = Math.min(2, devicePixelRatio || 1);
+    this.dpr = Math.min(2, devicePixelRatio || 1) * appliedScale();
     this.canvas.width = Math.round(this.w * this.dpr);
     this.canvas.height = Math.round(this.h * this.dpr);
     this.fitView();

@@ -3,7 +3,6 @@ import { BIOME_GROUND, BIOME_ROCK, drawnSky, type SkyFall, type SkyIsle } from '
 import { clamp } from '../../core/math';
 
 import { disc } from '../mapkit/symbols';
-import { FAR_AREA, type MapArea, PAINT_AREA } from './areas';
 import { BASE_CELL } from './base';
 import { LabelRoom } from './labelroom';
 import { drawBoss, drawCandidate, drawCities, drawCityNames, drawLords, takeMarks } from './marks';
@@ -29,8 +28,8 @@ export function drawSkyMap(map: SkyMapWindow, t: number): void {
   ctx.imageSmoothingQuality = 'high';
   if (!map.painted) drawSketch(map);
   if (base) {
-    drawSheet(map, base.far, FAR_AREA);
-    drawSheet(map, base.base, PAINT_AREA);
+    base.far.draw(ctx, map);
+    base.base.draw(ctx, map);
   }
   if (map.painted && map.scale * dpr > SHARP_FROM) map.tiles.draw(ctx, map);
   ctx.lineCap = 'round';
@@ -38,7 +37,7 @@ export function drawSkyMap(map: SkyMapWindow, t: number): void {
   for (const fall of drawnSky().falls) drawFall(map, fall, t);
   drawRivers(map);
   drawLeyLinks(map, t);
-  // A new canvas takes a while, and so do the first words on it: those come with the next picture.
+  // The first words on a new canvas take a while: they come with the next picture.
   if (!map.begun) {
     map.begun = map.dirty = true;
     return;
@@ -85,11 +84,6 @@ function drawSketch(map: SkyMapWindow): void {
     fill(isle, 0.4 * isle.r, 0.8, mid);
     fill(isle, 0, 1, BIOME_GROUND[isle.biome].lo);
   }
-}
-
-function drawSheet(map: SkyMapWindow, sheet: CanvasImageSource, { x0, y0, x1, y1 }: MapArea): void {
-  const [x, y] = map.toScreen(x0, y0);
-  map.ctx.drawImage(sheet, x, y, (x1 - x0) * map.scale, (y1 - y0) * map.scale);
 }
 
 // Water and magic

@@ -1,6 +1,7 @@
 import { drawnSky, isleRadius, type SkyIsle } from '../../core/map/isles';
 import { KEEP_WORLD_THEMES } from '../../core/tables/keepcolors';
 import { canvas } from '../mapkit/canvas';
+import { cutStrips, drawStrip, type Strip } from '../mapkit/strips';
 import type { MapView } from '../worldmap/base';
 import type { TownBrush } from './townbrush';
 import { drawGround } from './townground';
@@ -12,6 +13,8 @@ import type { DrawnBox, KeepTown } from './towntypes';
 
 /** A town's picture is at most this large, and coarser where it would be larger. */
 const ART_PIXEL_CAP = 4_000_000;
+/** Pixels of one of its strips. */
+const STRIP_PIXELS = 350_000;
 /** Milliseconds without a change, after which a stretched picture is drawn anew. */
 const REST = 220;
 /** Milliseconds of drawing between two frames. */
@@ -57,7 +60,7 @@ function* drawTowns(
 }
 
 interface TownPicture {
-  readonly sheet: HTMLCanvasElement;
+  readonly sheets: readonly (readonly [Strip, HTMLCanvasElement])[];
   readonly box: DrawnBox;
   /** Pixels to a map unit that were asked for; it may have fewer. */
   readonly want: number;
@@ -88,11 +91,7 @@ export class KeepTownArt {
     const need = this.#seen(view, 1);
     if (!need) return;
     if (!this.#drawing && !this.#serves(need, scale * dpr, now)) this.prepare(view);
-    if (!this.#picture) return;
-    const { sheet, box } = this.#picture;
-    const [x0, y0, x1, y1] = box;
-    const [left, top] = [(x0 - cx) * scale + w / 2, (y0 - cy) * scale + h / 2];
-    ctx.drawImage(sheet, left, top, (x1 - x0) * scale, (y1 - y0) * scale);
+    for (const [strip, sheet] of this.#picture?.sheets ?? []) drawStrip(ctx, view, strip, sheet);
   }
 
   /** Comes when a picture for this view is ready. */
@@ -128,30 +127,45 @@ export class KeepTownArt {
     if (run !== this.#run) return;
     const [x0, y0, x1, y1] = box;
     const s = Math.min(want, Math.sqrt(ART_PIXEL_CAP / areaOf(box)));
-    const sheet = canvas(Math.max(1, Math.ceil((x1 - x0) * s)), Math.max(1, Math.ceil((y1 - y0) * s)));
+    const [w, h] = [Math.max(1, Math.ceil((x1 - x0) * s)), Math.max(1, Math.ceil((y1 - y0) * s))];
+    const sheets: [Strip, HTMLCanvasElement][] = [];
+    for (const strip of cutStrips({ w, h, x0, y0, cell: 1 / s }, 4 * Math.ceil(STRIP_PIXELS / h / 4))) {
+      const sheet = canvas(strip.job.w, h);
+      sheets.push([strip, sheet]);
+      if (!(await this.#fill(sheet, strip, run))) {
+        for (const [, left] of sheets) left.width = 0;
+        return;
+      }
+    }
+    this.#drop();
+    this.#picture = { sheets, box: [x0, y0, x0 + w / s, y0 + h / s], want };
+    this.#drawing = null;
+  }
+
+  /** Draws the towns of a strip; false when it isn't wanted any more. */
+  async #fill(sheet: HTMLCanvasElement, { job }: Strip, run: number): Promise<boolean> {
+    const { x0, y0, w, h, cell } = job;
     // Thousands of small shapes: the processor is faster at them than most graphics cards.
     const g = sheet.getContext('2d', { willReadFrequently: true });
-    if (!g) return;
-    g.setTransform(s, 0, 0, s, -x0 * s, -y0 * s);
+    if (!g) return false;
+    g.setTransform(1 / cell, 0, 0, 1 / cell, -x0 / cell, -y0 / cell);
     g.lineCap = 'round';
     g.lineJoin = 'round';
-    const strokes = drawTowns(g, this.#plans, box, s);
+    const strokes = drawTowns(g, this.#plans, [x0, y0, x0 + w * cell, y0 + h * cell], 1 / cell);
     for (let done = false; !done; ) {
       const start = performance.now();
       while (!done && performance.now() - start < SLICE) done = strokes.next().done === true;
       // Reading a pixel makes the browser draw now what it has only noted down.
       g.getImageData(0, 0, 1, 1);
       await pause();
-      if (run !== this.#run) return;
+      if (run !== this.#run) return false;
     }
-    this.#drop();
-    this.#picture = { sheet, box: [x0, y0, x0 + sheet.width / s, y0 + sheet.height / s], want };
-    this.#drawing = null;
+    return true;
   }
 
   /** Canvases hold their memory until they are empty. */
   #drop(): void {
-    if (this.#picture) this.#picture.sheet.width = 0;
+    for (const [, sheet] of this.#picture?.sheets ?? []) sheet.width = 0;
     this.#picture = null;
   }
 

@@ -1,7 +1,8 @@
 import { clamp } from '../../core/math';
-import { imgCacheGet, imgCachePut } from '../../net/imgcache';
-import { canvas, decoded, encoded, picture } from '../mapkit/canvas';
+import { imgCachePut } from '../../net/imgcache';
+import { picture } from '../mapkit/canvas';
 import { PAINT_WORKERS, paintInSlices, paintPool } from '../mapkit/paintpool';
+import { Strips } from '../mapkit/strips';
 import { type PaintJob, TerrainPainter } from './painter';
 
 /** The ground of the world map: one picture of everything, and sharper tiles where the player looks closely. */
@@ -20,12 +21,8 @@ export interface MapView {
 /** The map with some sea around it. */
 const PAINT = { x: -120, y: -130, w: 3240, h: 1260 } as const;
 const BASE_CELL = 1.5;
-const BASE_W = PAINT.w / BASE_CELL;
-const BASE_H = PAINT.h / BASE_CELL;
 const PREVIEW_CELL = 9;
-const STRIP_W = 135;
-const STRIPS = Math.ceil(BASE_W / STRIP_W);
-const BASE_KEY = 'world-1';
+const STRIP_W = 144;
 const OPEN_SEA = '#18345a';
 
 /** Pixels to a map unit, from coarse to fine. */
@@ -63,53 +60,46 @@ function advance(to: number): void {
 
 // The picture of everything
 
-let baseImage: HTMLCanvasElement | null = null;
+const sheetOf = (cell: number): PaintJob => ({
+  ...{ x0: PAINT.x, y0: PAINT.y, cell },
+  ...{ w: Math.round(PAINT.w / cell), h: Math.round(PAINT.h / cell) },
+});
+
+const strips = new Strips(sheetOf(BASE_CELL), STRIP_W, 'world');
+/** Seen until they are painted. */
+let preview: HTMLCanvasElement | null = null;
+let whole = false;
 let building = false;
 let lookedAt = PAINT.x + PAINT.w / 2;
-
-async function storedBase(): Promise<ImageBitmap | null> {
-  const image = await decoded(await imgCacheGet(BASE_KEY));
-  return image?.width === BASE_W && image.height === BASE_H ? image : null;
-}
 
 /** Paints it once for as long as the page lives. */
 async function buildBaseImage(): Promise<void> {
   if (building) return;
   building = true;
-  const base = canvas(BASE_W, BASE_H);
-  const ctx = base.getContext('2d');
-  if (!ctx) return;
-  ctx.imageSmoothingQuality = 'high';
-  const stored = await storedBase();
-  if (stored) {
-    ctx.drawImage(stored, 0, 0);
-    baseImage = base;
+  if (await strips.load()) {
+    whole = true;
     advance(1);
     return;
   }
-  const size = { w: Math.round(PAINT.w / PREVIEW_CELL), h: Math.round(PAINT.h / PREVIEW_CELL) };
-  const preview = await requestPaint({ ...size, x0: PAINT.x, y0: PAINT.y, cell: PREVIEW_CELL }, true);
-  ctx.drawImage(picture(preview, size.w, size.h), 0, 0, BASE_W, BASE_H);
-  baseImage = base;
+  const small = sheetOf(PREVIEW_CELL);
+  preview = picture(await requestPaint(small, true), small.w, small.h);
   advance(0.04);
 
-  const left = Array.from({ length: STRIPS }, (_, i) => i);
+  const left = [...strips.all];
   async function sharpen(): Promise<void> {
     while (left.length) {
-      const from = (i: number): number => Math.abs(PAINT.x + (i + 0.5) * STRIP_W * BASE_CELL - lookedAt);
-      const next = left.reduce((best, i) => (from(i) < from(best) ? i : best));
+      const from = ({ job }: (typeof left)[number]): number => Math.abs(job.x0 + (job.w / 2) * job.cell - lookedAt);
+      const next = left.reduce((best, strip) => (from(strip) < from(best) ? strip : best));
       left.splice(left.indexOf(next), 1);
-      const x = next * STRIP_W;
-      const w = Math.min(STRIP_W, BASE_W - x);
-      const px = await requestPaint({ w, h: BASE_H, x0: PAINT.x + x * BASE_CELL, y0: PAINT.y, cell: BASE_CELL });
-      ctx?.putImageData(new ImageData(px, w, BASE_H), x, 0);
-      advance(Math.min(0.99, 0.04 + 0.96 * (1 - left.length / STRIPS)));
+      strips.put(next, await requestPaint(next.job));
+      advance(Math.min(0.99, 0.04 + 0.96 * (1 - left.length / strips.all.length)));
     }
   }
   await Promise.all(Array.from({ length: PAINT_WORKERS }, sharpen));
+  whole = true;
+  preview = null;
   advance(1);
-  const image = await encoded(base);
-  if (image) imgCachePut(BASE_KEY, image);
+  for (const [key, file] of Object.entries(await strips.files())) imgCachePut(key, file);
 }
 
 // Tiles
@@ -196,11 +186,12 @@ export function drawMapBase(ctx: CanvasRenderingContext2D, view: MapView): boole
   lookedAt = cx;
   ctx.fillStyle = OPEN_SEA;
   ctx.fillRect(0, 0, w, h);
-  if (!baseImage) return false;
+  if (!preview && !whole) return false;
   ctx.imageSmoothingEnabled = true;
   ctx.imageSmoothingQuality = 'high';
   const [x, y] = [(PAINT.x - cx) * scale + w / 2, (PAINT.y - cy) * scale + h / 2];
-  ctx.drawImage(baseImage, x, y, PAINT.w * scale, PAINT.h * scale);
+  if (preview) ctx.drawImage(preview, x, y, PAINT.w * scale, PAINT.h * scale);
+  strips.draw(ctx, view);
   const sharp = scale * dpr;
   if (sharp <= 1.3 / BASE_CELL) return true;
   const fits = TILE_LEVELS.findIndex((density) => density >= 0.75 * sharp);

@@ -7,8 +7,8 @@ import { HEX_RADIUS, hexPath, hexPx, SIDE_ENDS } from './hexes';
 
 /** Whose land is whose, as a wash of colour with borders over the map. Colours are texts of three channels. */
 
-/** The cached picture reaches so far beyond the view on every side. */
-const MARGIN = 160;
+/** The cached picture reaches so far beyond the view on every side. Room for a larger one would hold up the page. */
+const MARGIN = 100;
 /** While the player zooms, an older picture is stretched for so long. */
 const ZOOMING_MS = 150;
 /** Borders stand inside the land of their owner. */
