@@ -41,7 +41,8 @@ interface WonField {
 export interface Feuds {
   /** Whom an alliance has its feud with at that time, 0 for nobody or the Lords' Army. */
   rival(ally: number, at?: number): number;
-  fieldWon(field: WonField): void;
+  /** What it brings the winner in the feud between the two; 0 where they aren't rivals. */
+  fieldWon(field: WonField): number;
   /** A lord has won a raid, as `WarDesk.onRaidWon` tells it. */
   raidWon(raider: number, raided: number, mul: number): void;
   /** An alliance holds a keep that was `foe`'s when the war began; `id` is below 0, unlike those of field battles. */
@@ -202,11 +203,11 @@ function finish(desk: FeudDesk, feud: Feud): void {
 const feudOf = ({ feuds }: FeudDesk, ally: number, now: number): Feud | undefined =>
   feuds.of(ally, weekStartKey(dayKey(now)));
 
-function fieldWon(desk: FeudDesk, { id, ally, foe, fighters, weekly }: WonField): void {
+function fieldWon(desk: FeudDesk, { id, ally, foe, fighters, weekly }: WonField): number {
   const { members, chat, changed, feuds } = desk;
   const now = Date.now();
   const feud = feudOf(desk, ally, now);
-  if (!feud || feud.res) return;
+  if (!feud || feud.res) return 0;
   const rival = foe !== 0 && foe === feud.foe;
   const { total } = scoreOf(desk, feud, now);
   const kind = rival ? 'rival' : foe ? 'other' : 'ai';
@@ -214,7 +215,7 @@ function fieldWon(desk: FeudDesk, { id, ally, foe, fighters, weekly }: WonField)
   const least = FEUD_FINAL_SHARE[`${kind}Min`];
   const final = weekly ? Math.max(least, Math.round(share * (total.us + total.them))) : 0;
   const pts = rival ? FEUD.field * fighters : 0;
-  if (pts + final <= 0 || !feuds.addField(id, feud, pts, final)) return;
+  if (pts + final <= 0 || !feuds.addField(id, feud, pts, final)) return 0;
   if (pts) chat.say(ally, 'feud.sys.field', { n: pts });
   if (final) chat.say(ally, `feud.sys.final.${kind}`, { n: final });
   if (rival) {
@@ -223,6 +224,7 @@ function fieldWon(desk: FeudDesk, { id, ally, foe, fighters, weekly }: WonField)
     if (final) chat.say(foe, 'feud.sys.finalLost', { tag, foe: name, n: final });
   }
   changed(ally, ...(rival ? [foe] : []));
+  return rival ? pts + final : 0;
 }
 
 /** A lord has won a raid: it counts for good, whoever belongs to either alliance later. */

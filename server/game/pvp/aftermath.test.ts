@@ -43,27 +43,31 @@ test.each([
   expect(dayOf(battles, declared)).toEqual(prize);
 });
 
-test('the best of an army that no lord leads is named as one of that army', () => {
+/** A lord has lost a battle against an alliance, or the server's army for 0: what is said of it, and what he is brought. */
+function lostTo(foe: number) {
   const fighter = (name: string, hp: number): Fighter => ({ name, cls: 'warrior', level: 1, hp, atk: hp, cd: 1 });
   const input: FieldBattleInput = {
     ...{ ...RULES, seed: 1 },
     a: { f: [fighter('Alp', 1)], tac: 'charge', name: 'Wolves' },
-    b: { f: [fighter('Zeynep', 1000)], tac: 'charge', name: '#ai' },
+    b: { f: [fighter('Zeynep', 1000)], tac: 'charge', name: foe ? 'Elm' : '#ai' },
   };
-  const said = vi.fn();
+  const [say, bringHome] = [vi.fn(), vi.fn()];
   const quiet = (): void => {};
   const desk = {
-    play: { together: (work: () => void) => work(), accounts: { byId: quiet } },
-    ...{
-      battles: { setState: quiet },
-      feuds: { fieldWon: quiet },
-      members: { list: () => [] },
-      changed: quiet,
-      say: said,
-    },
+    play: { together: (work: () => void) => work(), accounts: { byId: () => ({}) } },
+    ...{ battles: { setState: quiet }, feuds: { fieldWon: () => 3100 }, members: { list: () => [] }, changed: quiet },
+    ...{ say, bringHome },
   };
   const own = JSON.stringify({ 1: { s: 0, i: [0], n: 'Ada' } });
-  const battle = { id: 1, kind: 'week', hill: -1, a: 1, b: 0, input: JSON.stringify(input), own };
+  const battle = { id: 1, kind: 'week', hill: -1, a: 1, b: foe, input: JSON.stringify(input), own };
   finish(desk as unknown as FieldDesk, battle as Battle);
-  expect(said).toHaveBeenCalledWith(1, 'pvp.sys.mvp', { name: 'Zeynep', owner: '#ai', n: 1, hl: -1 });
+  return { say, result: bringHome.mock.calls[0]?.[1].result };
+}
+
+test('the best of an army that no lord leads is named as one of that army', () => {
+  expect(lostTo(0).say).toHaveBeenCalledWith(1, 'pvp.sys.mvp', { name: 'Zeynep', owner: '#ai', n: 1, hl: -1 });
+});
+
+test('whoever has fought reads the points that the battle has really brought in the Blood Feud', () => {
+  expect([lostTo(2).result.feud, lostTo(0).result.feud]).toEqual([3100, undefined]);
 });

@@ -1,7 +1,6 @@
 import { dayKey, hillDayWindow } from '../../../src/core/calendar';
 import type { FieldBattleInput, FieldBattleResult } from '../../../src/core/types/battle';
 import { resolveField } from '../../../src/game/battles/resolve';
-import { FEUD } from '../../../src/game/online/alliance';
 import { GEM_SOURCES } from '../../../src/game/online/gems';
 import { FIELD_PRIZES, FIELD_WOUND_MS, PVP_TITLE_BITS, PVP_TITLES, type PvpTitle } from '../../../src/game/online/pvp';
 import type { PvpResult } from '../../../src/game/orders/args';
@@ -47,7 +46,10 @@ function returnOf(
     ...{
       win: won ? ids : [],
       fight: battle.id,
-      ...(battle.kind === 'hill' && { hl: battle.hill, ...(won && { tier: s === 0 ? 'take' : 'hold' }) }),
+      ...(battle.kind === 'hill' && {
+        hl: battle.hill,
+        ...(won ? { tier: s === 0 ? 'take' : 'hold' } : s === 1 && { lost: true }),
+      }),
     },
   };
 }
@@ -121,9 +123,10 @@ export function finish(desk: FieldDesk, battle: Battle): void {
   const result = resolveField(input);
   const [ally, foe] = result.won ? [battle.a, battle.b] : [battle.b, battle.a];
   const fighters = (result.won ? input.a : input.b).f.length;
-  const feud = ally && foe && feuds.rival(ally) === foe ? FEUD.field * fighters : 0;
   play.together(() => {
     battles.setState(battle.id, 'done');
+    tellEnd(desk, battle, input, result, own);
+    const feud = ally && feuds.fieldWon({ id: battle.id, ally, foe, fighters, weekly: battle.kind === 'week' });
     for (const [id, share] of Object.entries(own)) {
       const account = Number(id);
       if (!play.accounts.byId(account)) continue;
@@ -132,8 +135,6 @@ export function finish(desk: FieldDesk, battle: Battle): void {
       const told = { ...returnOf(battle, input, result, share), ...(feud && { feud }) };
       bringHome(account, { battle: battle.id, result: told, declared: battle.kind !== 'week' });
     }
-    tellEnd(desk, battle, input, result, own);
-    if (ally) feuds.fieldWon({ id: battle.id, ally, foe, fighters, weekly: battle.kind === 'week' });
     if (battle.kind === 'hill') settleHill(desk, battle, result.won);
     else if (isForWay(battle)) goOn(desk, battle, result.won);
   });

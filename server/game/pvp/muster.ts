@@ -7,6 +7,7 @@ import {
   FIELD_LEAST,
   FIELD_OWN,
   FIELD_SIDE,
+  FIELD_WOUND_MS,
   guardShare,
   HILLS,
   hillGuard,
@@ -17,7 +18,7 @@ import {
 } from '../../../src/game/online/pvp';
 import { answerOrNull } from '../faults';
 import { type Levy, storyOf, type Troop, troopOf } from './army';
-import type { Battle } from './battles';
+import type { Battle, Signed } from './battles';
 import { REST_MS, refund } from './declarations';
 import { inRealm, RULES } from './desk';
 import { calledOf, type FieldDesk, PACE_MS, signedFor, tellAllies } from './fielddesk';
@@ -67,22 +68,42 @@ async function guardsOf(desk: FieldDesk, battle: Battle, { own }: Troop): Promis
   return ledHere(shadowsOf(pattern, hillGuard(tier).n, fieldPower(pattern) * guardShare(battle.hill, battle.at)));
 }
 
-/**
- * Nobody keeps a hill, or his peace, by silence: the attacked are defended by those whom their lords have named, and by the best of
- * each lord from whom fewer would come.
- */
-async function defenders(desk: FieldDesk, { id, at }: Battle, ally: number): Promise<Troop> {
+/** With so many more of a lord's best; whom he has named for a battle of the same hour isn't to be wounded in this one. */
+async function withBest(
+  desk: FieldDesk,
+  { at }: Battle,
+  levy: Levy,
+  n: number,
+  promised: readonly Signed[],
+): Promise<Levy> {
+  const elsewhere = promised.flatMap(({ account, heroes }) => (account === levy.account ? heroes : []));
+  const taken = [...elsewhere, ...levy.f.flatMap(({ heroId = 0 }) => heroId)];
+  const best = await levyOf(desk, levy.account, 'best', at, n + taken.length);
+  const others = best.f.filter(({ heroId = 0 }) => !taken.includes(heroId));
+  return { ...best, f: [...levy.f, ...others.slice(0, n)], out: levy.out };
+}
+
+/** Nobody keeps a hill, or his peace, by silence: of each lord who is attacked, and has named fewer, the best come, too. */
+async function defenders(desk: FieldDesk, battle: Battle, ally: number): Promise<Troop> {
+  const { id, at } = battle;
   const named = signedFor(desk, id, ally).map((row) => levyOf(desk, row.account, row.heroes, at, FIELD_OWN));
   const sent = await Promise.all(named);
-  const enough = sent.filter(({ f }) => f.length >= FIELD_LEAST);
-  const room = FIELD_SIDE - enough.reduce((sum, { f }) => sum + f.length, 0);
-  const others = desk.members
+  const silent = desk.members
     .list(ally)
-    .filter((lord) => inRealm(desk, lord.id) && !enough.some(({ account }) => account === lord.id))
-    .slice(0, Math.ceil(room / FIELD_LEAST));
-  const best = await Promise.all(others.map((lord) => levyOf(desk, lord.id, 'best', at, FIELD_LEAST)));
-  const called = best.some(({ f }) => f.length > 0) && { called: true as const };
-  return { ...troopOf([...enough, ...best]), absent: troopOf(sent).absent, ...called };
+    .filter((lord) => inRealm(desk, lord.id) && !sent.some(({ account }) => account === lord.id))
+    .map((lord): Levy => ({ account: lord.id, name: '', f: [], out: [], drum: 1 }));
+  const near = desk.battles.inState('open').filter((one) => one.id !== id && Math.abs(one.at - at) < FIELD_WOUND_MS);
+  const promised = near.flatMap((one) => signedFor(desk, one.id, ally));
+  const came = sent.reduce((sum, { f }) => sum + f.length, 0);
+  let room = FIELD_SIDE - came;
+  const levies = [...sent, ...silent].map((levy) => {
+    const n = Math.min(room, FIELD_LEAST - levy.f.length);
+    if (n <= 0) return levy;
+    room -= n;
+    return withBest(desk, battle, levy, n, promised);
+  });
+  const troop = troopOf(await Promise.all(levies));
+  return { ...troop, ...(troop.f.length > came && { called: true }) };
 }
 
 const lordsArmy = ({ bare }: Troop): Troop => ledHere(shadowsOf(bare, bare.length, fieldPower(bare) * ARMY_SHARE));

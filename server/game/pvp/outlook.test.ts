@@ -1,12 +1,12 @@
 import Libsql from 'libsql';
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 import { HOUR_MS, MINUTE_MS } from '../../../src/core/spans';
-import { strongestFirst } from '../../../src/game/online/pvp';
+import { FIELD_SIDE, strongestFirst } from '../../../src/game/online/pvp';
 import { grownCity } from '../../../tools/bench/growncity';
 import { answerQuestion, type Question } from '../war/questions';
 import { type Battle, openBattles } from './battles';
 import type { FieldDesk } from './fielddesk';
-import { startWar } from './muster';
+import { foresee, startWar } from './muster';
 import { openOutlooks } from './outlook';
 
 const realm = grownCity(12, 1);
@@ -74,6 +74,44 @@ test.each([
   else expect([a?.k, b?.k]).toEqual([undefined, undefined]);
 });
 
+test('the attacked fight with those they have named, and with the best of each lord who has named too few', async () => {
+  const [strong = 0, next = 0, third = 0, fourth = 0] = ids;
+  const weak = ids.at(-1) ?? 0;
+  const lords = Array.from({ length: 30 }, (_, i) => ({ id: 2 + i }));
+  // Those who have named some are the last of the list.
+  const signed = [
+    { account: 30, heroes: ids.slice(5, 9) },
+    { account: 31, heroes: [weak] },
+  ];
+  const at = Date.now() + HOUR_MS;
+  const later = { id: 2, at: at + 30 * MINUTE_MS };
+  const desk = {
+    ...{ lords: { get: () => ({ drum: 0 }) }, marches: () => [] },
+    battles: {
+      inState: () => [later],
+      signed: (battle: number, ally: number) =>
+        battle === later.id ? [{ account: 3, heroes: [strong] }] : ally === 2 ? signed : [],
+    },
+    members: { list: () => lords, of: () => ({ ally: 2 }) },
+    play: {
+      accounts: { byId: () => ({ name: 'Ada' }) },
+      towns: { card: () => ({ realm: 8 }) },
+      look: async (_: number, question: Question) => answerQuestion(city, question),
+    },
+  } as unknown as FieldDesk;
+  const war = { id: 1, kind: 'war', hill: -1, a: 1, b: 2, at } as Battle;
+  const [, { f, own }] = await foresee(desk, war);
+  const heroesOf = (lord: number) => own.get(lord)?.i.map((at) => f[at]?.heroId);
+  expect([30, 31, 2, 3].map(heroesOf)).toEqual([
+    ids.slice(5, 9),
+    [weak, strong, next],
+    [strong, next, third],
+    // He needs his best one half an hour later.
+    [next, third, fourth],
+  ]);
+  expect(f).toHaveLength(FIELD_SIDE);
+});
+
 test('who has been named and can’t come is told to his allies with the reason', async () => {
   const hero = realm.heroes.find(({ id }) => id === ids[0]);
   Object.assign(hero ?? {}, { hurt: Date.now() + 2 * HOUR_MS });
@@ -109,6 +147,7 @@ test('whoever was out when his lord left comes to the battle', async () => {
       signed: (_: number, ally: number) => [{ account: ally, heroes: ids.slice(4 * ally - 4, 4 * ally) }],
       begin: begun,
       sign() {},
+      inState: () => [],
     },
     members: { alliance: () => ({ tag: 'A', name: 'A' }), of: (id: number) => ({ ally: id }), list: () => [] },
     play: {

@@ -8,6 +8,7 @@ import { introStore } from '../../windows/advice/intro';
 import { notePrey } from '../../windows/advice/prey';
 import { closeModal } from '../../windows/dialogs/frame';
 import { enter, openDoor } from '../../windows/doors';
+import { paidBy } from '../../windows/pvp/field';
 import type { MapFocus } from '../../windows/uitypes';
 import { closeWindows, type Overlay, openWindows, putOnTop } from '../../windows/window';
 import { addWindow } from '../../windows/windows';
@@ -137,7 +138,7 @@ export function wireWorldMap(shell: Shell): WorldDoor {
           fields: () => session.news.last.pvp?.state?.fields ?? [],
           watch: (battle) => ui.act('fieldFight', String(battle)),
           beside: (ally) => session.news.last.pvp?.state?.allies.find(({ id }) => id === ally)?.k ?? 0,
-          paid: () => session.news.last.pvp?.state?.paid !== undefined,
+          paid: (at) => paidBy(session.news.last.pvp?.state ?? {}, at, ui.serverNow()) !== undefined,
         },
       }),
       friends: {

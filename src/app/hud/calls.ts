@@ -64,8 +64,9 @@ function fieldCall({ windows, home, war }: GameUi, entry: FieldEntry, now: numbe
   const forHill = hill >= 0 && field.kind !== 'war';
   const battle = forHill ? names.hill : foe ? `[${foe.tag}]` : t('pvp.f.weekly');
   const left = unfit ? t('pvp.note.unfit', { what: battle, n: unfit, of: my.length, ...names }) : '';
-  const few = !begun && field.kind !== 'week' && comers(field, late.length) < FIELD_LEAST;
-  // Who had declared it and doesn't come has no battle; whoever is attacked has one all the same.
+  const coming = mine === 'a' ? comers(field, late.length) : my.length - late.length;
+  const few = !begun && field.kind !== 'week' && coming < FIELD_LEAST;
+  // Who had declared it and doesn't come has no battle; of whoever is attacked the best are called up.
   const none = few && !signs && mine === 'a';
   const otherwise = few && signs ? ` · ${t(mine === 'a' ? 'pvp.note.elseNone' : 'pvp.note.elseBest')}` : '';
   const what = begun ? 'toast' : signs ? 'note.sign' : 'note';

@@ -229,7 +229,7 @@ function courtDanger(ui: GameUi, now: number): Danger[] {
   const { realm } = ui.home;
   const { an, anBy, lk = 0, lkBy, lkId } = realm?.kk ?? {};
   if (realm && lkBy) {
-    const text = `${t('war.banner.besieged', { foe: lkBy, time: fmtClock(lk) })}. ${t('war.banner.alone')}`;
+    const text = `${t('war.banner.besieged', { foe: lkBy, time: clock(1000 * lk) })}. ${t('war.banner.alone')}`;
     const stake = courtPotential(realm)?.max ?? 0;
     const film = lkId ? button('kkWatch', t('war.toast.watch'), `${lkId} 📯 ${lkBy} → ${ui.account}`, true) : '';
     const who = t('war.danger.besieged', { foe: lkBy });
@@ -240,7 +240,7 @@ function courtDanger(ui: GameUi, now: number): Danger[] {
   const left = Math.max(0, an - SIEGE_DUE);
   const stake = courtPotential(realm, left)?.max ?? 0;
   const who = t('war.danger.siege', { foe: anBy || '?' });
-  const text = t(left > 0 ? 'war.banner.court' : 'war.banner.courtNow', { foe: anBy || '?', time: fmtClock(left) });
+  const text = t(left > 0 ? 'war.banner.court' : 'war.banner.courtNow', { foe: anBy || '?', time: clock(1000 * left) });
   const deeds = toCourt() + (left > 0 ? shieldButton(ui, now, stake, 'court') : '');
   return [{ k: 'court', icon: '🪨', who, at: now + 1000 * left, stake, text, deeds }];
 }

@@ -234,7 +234,7 @@ test('a siege declared on the court stands on the screen for all of its time, be
   let html = '';
   courtAnnounced(realm, 1800, 'Leofwin');
   expect(listed().slice(0, 2)).toEqual(['court', 'inm1']);
-  expect(html).toMatch(/Leofwin .* 15:00/);
+  expect(html).toMatch(/Leofwin .* 15m/);
   expect(html).toContain('data-act="kk"');
   expect(html).toContain('data-act="shieldUp"');
   if (realm.kk) realm.kk.an = 901;
@@ -671,9 +671,9 @@ test('whoever has declared a battle to which too few can come reads what becomes
     const notes = cityNotes({ ...lord(home), windows: { pvp } } as unknown as GameUi);
     return notes.find(({ k }) => k.startsWith('field'))?.html ?? '';
   };
-  expect([textFor(0, 12, { my: [] }), textFor(0, 12, { my: [], mine: 'b' }), textFor(2), textFor(5)]).toEqual([
+  expect([textFor(0, 12, { my: [] }), textFor(9, 12, { my: [], mine: 'b' }), textFor(2), textFor(5)]).toEqual([
     expect.stringMatching(/sign-ups close in 2:00 · or there is no battle/),
-    expect.stringMatching(/sign-ups close in 2:00 · or our best ones are called up/),
+    expect.stringMatching(/sign-ups close in 2:00 · or your best ones are called up/),
     expect.stringMatching(/\[ELM\]: fewer than 3 heroes.*gold is lost/),
     expect.stringMatching(/Battle against \[ELM\] in 1:00/),
   ]);

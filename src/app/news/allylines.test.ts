@@ -42,7 +42,7 @@ test.each([
     'a war on us',
     'pvp.sys.declaredOn',
     {},
-    /declared war on our alliance.*his 3 best heroes fight.*takes no gold.*wounded.*Give heroes/,
+    /declared war on our alliance.*his best ones are called up.*takes no gold.*wounded.*Give heroes/,
   ],
   [
     'a war for our hill',

@@ -5,7 +5,7 @@ import { chatRow } from '../../core/tables/tellers';
 import { pvpDateText } from '../../core/timefmt';
 import type { Told, ToldWay } from '../../core/types/news';
 import { foeCalled } from '../../game/online/foes';
-import { FIELD_LEAST, FIELD_OWN, FIELD_WOUND_MS } from '../../game/online/pvp';
+import { FIELD_WOUND_MS } from '../../game/online/pvp';
 import type { ChatMessage } from '../../net/records/chat';
 import type { WarRally } from '../../net/records/war';
 import type { Shell } from '../context';
@@ -54,10 +54,10 @@ function fieldEnd({ session }: Shell, sys: string, args: Args): Line | null {
   if (!field) return null;
   if (sys === GOES_ON) return { text: said(sys, valuesOf(args)), go: toField('pvp.f.open') };
   if (field.my.length) return null;
-  const { kind, hill } = field;
+  const { kind, hill, mine } = field;
   const won = sys === 'pvp.sys.won';
   const foe = args['foe'] === '#ai' ? said('pvp.aiArmy') : String(args['foe']);
-  const { title, text } = battleWords(won, foe, kind === 'hill' ? hill : -1);
+  const { title, text } = battleWords(won, foe, kind === 'hill' ? hill : -1, mine === 'b');
   const go = { label: said('pvp.replay'), act: 'fieldFight', v: String(field.id) };
   return { title, text: words`${text} ${said('result.field.none')}`, go, ...(!won && { bad: true }) };
 }
@@ -94,11 +94,7 @@ function wordOf(shell: Shell, line: ChatMessage): Line | null {
   const call = { text, until: Number(args['at']), go: toField('pvp.f.sign') };
   if (!ON_US.includes(sys)) return call;
   const cost = said(`pvp.f.cost.${sys === ON_HILL ? 'hill' : 'war'}`, { h: FIELD_WOUND_MS / HOUR_MS });
-  return {
-    ...call,
-    text: words`${text} ${said('pvp.f.called', { n: FIELD_LEAST, max: FIELD_OWN })} ${cost}`,
-    bad: true,
-  };
+  return { ...call, text: words`${text} ${said('pvp.f.called')} ${cost}`, bad: true };
 }
 
 export function onAllyLine(shell: Shell, line: ChatMessage): void {

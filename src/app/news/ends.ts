@@ -285,11 +285,14 @@ export const keepOver = (kp: 0 | 1, holder: string): End => keepEnd({ kp, lost: 
 
 const honourGain = (honor = 0): Gain[] => (honor > 0 ? [{ icon: '🎖️', text: said('result.honor', { n: honor }) }] : []);
 
-/** How a battle between alliances has ended, or one for a hill. */
-export const battleWords = (won: boolean, foe: Words, hill = -1): Pick<Told, 'title' | 'text'> =>
-  hill < 0
-    ? { title: words`⚔️ ${said('pvp.f.title')}`, text: said(`result.field.${won ? 'won' : 'lost'}`, { foe }) }
-    : { title: words`🚩 ${said(`pvp.hill.${hill}`)}`, text: said(`result.hill.${won ? 'won' : 'lost'}`) };
+/** How a battle between alliances has ended, or one for a hill; `ours`: it was ours before. */
+export function battleWords(won: boolean, foe: Words, hill = -1, ours = false): Pick<Told, 'title' | 'text'> {
+  if (hill < 0)
+    return { title: words`⚔️ ${said('pvp.f.title')}`, text: said(`result.field.${won ? 'won' : 'lost'}`, { foe }) };
+  const end = ours ? (won ? 'kept' : 'gone') : won ? 'won' : 'lost';
+  const n = percent(hillBonus(HILLS.find(({ id }) => id === hill)?.tier ?? 1));
+  return { title: words`🚩 ${said(`pvp.hill.${hill}`)}`, text: said(`result.hill.${end}`, { foe, n }) };
+}
 
 /** What a hill that his alliance has just taken is to him. */
 function hillTaken({ hl = 0, tier }: PvpResult, realm: City | undefined): Words | null {
@@ -310,14 +313,13 @@ export function pvpEnd(result: PvpResult, gold: number, realm?: City, names: rea
       return keepEnd(result, gold);
     case 'field':
     case 'hill': {
-      const told = battleWords(won, foe, k === 'hill' ? hl : -1);
+      const told = battleWords(won, foe, k === 'hill' ? hl : -1, result.tier === 'hold' || result.lost);
       const hurt =
         names.length > 0 && said('result.field.hurt', { h: FIELD_WOUND_MS / HOUR_MS, names: names.join(', ') });
       const { had } = result;
       const paid = had ? said('pvp.log.part', { n: had }) : !gains.length && said('pvp.log.paid');
       const feud = result.feud ? said(`result.feud.${won ? 'us' : 'them'}`, { n: result.feud }) : null;
-      const kept = won && result.tier === 'hold' ? said('result.hill.kept', { foe }) : told.text;
-      const text = listed([kept, hillTaken(result, realm), hurt, feud, paid].filter(isWords), ' ');
+      const text = listed([told.text, hillTaken(result, realm), hurt, feud, paid].filter(isWords), ' ');
       return end(won, { ...told, text, gains, weight: gold });
     }
     case 'season': {

@@ -185,7 +185,7 @@ export interface PvpResult {
   tier?: (typeof PVP_RESULT_TIERS)[number];
   /** Minutes of income that another battle of the day had paid already. */
   had?: number;
-  /** The keep was his alliance's before. */
+  /** The keep, or the hill, was his alliance's before. */
   lost?: true;
   /** Who has the keep now, and whose blow broke its stone in this war. */
   holder?: string;
@@ -227,7 +227,7 @@ export function pvpResultArg(v: unknown): PvpResult | null {
     ...(v.lg === undefined ? {} : { lg: argWithin(v.lg, 0, 4) }),
     ...(v.rev === true ? { rev: true as const } : {}),
     ...(v.kp === 0 || v.kp === 1 ? { kp: v.kp } : {}),
-    ...(v.feud === undefined ? {} : { feud: argWithin(v.feud, 0, 100_000) }),
+    ...(v.feud === undefined ? {} : { feud: argWithin(v.feud, 0, 10_000_000) }),
     ...(tier ? { tier } : {}),
     ...(v.had === undefined ? {} : { had: argWithin(v.had, 0, 600) }),
     ...(v.lost === true ? { lost: true as const } : {}),

@@ -1,5 +1,7 @@
 import { expect, test } from 'vitest';
+import { hillDayWindow } from '../../core/calendar';
 import { t } from '../../core/i18n';
+import { MINUTE_MS } from '../../core/spans';
 import { newCity } from '../../core/state/newcity';
 import type { FieldEntry } from '../../net/records/pvp';
 import type { CaravanEntry, NestEntry, WorldBossEntry } from '../../net/records/world';
@@ -77,15 +79,17 @@ test('the map lists the declared battles that are to come or being fought, the n
 });
 
 test.each([
-  ['before anybody has declared war', undefined, [], ['Chance', 'costs', 'Attack']],
+  ['before anybody has declared war', undefined, [], ['Chance', '90%', 'costs', 'Attack']],
   ['with a battle of ours to come', undefined, [1, 2], ['2 of your heroes signed up']],
   ['that we hold', { id: 1, name: 'Oak', tag: 'OAK' }, [], ['[OAK] Oak']],
 ])('a hill’s card says what a war for it costs and brings, and when ours is: %s', (_, ally, my, told) => {
   const realm = newCity(8);
   realm.incomeHist = [{ ...realm.income, tax: 5000 }];
-  const fields = my.length ? [{ hill: 1, state: 'open', at: 9000, mine: 'a', a: {}, my }] : [];
+  // Hill Day, on which guards are weaker, is over before a war that is declared now.
+  const now = hillDayWindow(0).from + MINUTE_MS;
+  const fields = my.length ? [{ hill: 1, state: 'open', at: now + MINUTE_MS, mine: 'a', a: {}, my }] : [];
   const map = {
-    now: () => 3000,
+    now: () => now,
     data: { hills: [{ id: 1, ally }] },
     opts: {
       war: { home: { ...newCity(7), realm } },
@@ -94,6 +98,6 @@ test.each([
     },
   } as unknown as WorldMapWindow;
   const html = hillCard(map, 1);
-  for (const part of ['Chance', 'costs', 'Attack', '2 of your heroes signed up', '[OAK] Oak'])
+  for (const part of ['Chance', '90%', 'costs', 'Attack', '2 of your heroes signed up', '[OAK] Oak'])
     expect([part, html.includes(part)]).toEqual([part, told.includes(part)]);
 });

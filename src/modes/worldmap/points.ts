@@ -15,11 +15,13 @@ import { ALLY_BOSS_LEVELS } from '../../game/online/alliance';
 import { signUpOpen } from '../../game/online/entry';
 import {
   DECLARE_COST,
+  DECLARE_MIN_PREP_MS,
   declareCost,
   FIELD_PRIZES,
   guardShare,
   HILL_HELD_MS,
   HILLS,
+  hillBattleAt,
   hillGold,
   hillGuard,
 } from '../../game/online/pvp';
@@ -251,9 +253,11 @@ function worthHtml(map: WorldMapWindow, { id, tier }: (typeof HILLS)[number], ho
   const { home } = war ?? {};
   const gold = home?.realm ? hillGold(home.realm, tier) : 0;
   if (!home?.realm || !pvp || gold <= 0) return '';
-  const share = holder ? pvp.beside(holder) : guardShare(id, map.now());
+  // On Hill Day its guards are weaker, and prizes count by the day.
+  const at = hillBattleAt(map.now() + DECLARE_MIN_PREP_MS);
+  const share = holder ? pvp.beside(holder) : guardShare(id, at);
   const strength = t(holder ? 'pvp.h.power' : 'pvp.h.guards', { n: percent(share) });
-  const prize = pvp.paid() ? 0 : FIELD_PRIZES.won.mins * steadyIncome(home.realm);
+  const prize = pvp.paid(at) ? 0 : FIELD_PRIZES.won.mins * steadyIncome(home.realm);
   const facts = {
     price: fmtNum(declareCost(home, DECLARE_COST.mins, DECLARE_COST.min)),
     prize: fmtNum(rounded(prize)),

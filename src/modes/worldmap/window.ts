@@ -81,8 +81,8 @@ export interface WorldMapOptions {
     fields(): readonly FieldEntry[];
     /** Shows a battle that is being fought. */
     watch(battle: number): void;
-    /** Whether a declared battle has paid him today: another one brings less, or nothing. */
-    paid(): boolean;
+    /** Whether a declared battle has paid him on the day of that moment: another one brings less, or nothing. */
+    paid(at: number): boolean;
     /** How strong the lords of an alliance are beside ours; 0 while nobody knows. */
     beside(ally: number): number;
   };

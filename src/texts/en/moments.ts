@@ -51,6 +51,7 @@ export const moments: Readonly<Record<string, string>> = {
   'result.hill.held': 'For {days} days it brings each of us +{n}% tax and XP in the New Realm.',
   'result.hill.gold': 'For {days} days it brings each of us +{n}% tax and XP in the New Realm, you ~{gold} gold an hour.',
   'result.hill.kept': 'We have held our hill against {foe}.',
+  'result.hill.gone': '{foe} has taken our hill: its +{n}% tax and XP is gone.',
   'result.hill.lost': 'The battle for the hill is lost.',
   'result.siege.held': '{foe} besieged your stone, and the court held. The reward fills your stone first.',
   'result.siege.leaked': '{foe} besieged your stone, and the court held. {gold} gold was carried off; the reward fills your stone first.',

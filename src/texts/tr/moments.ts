@@ -51,6 +51,7 @@ export const moments: Readonly<Record<string, string>> = {
   'result.hill.held': '{days} gün boyunca Yeni Diyar’da her birimize +%{n} vergi ve tecrübe getirir.',
   'result.hill.gold': '{days} gün boyunca Yeni Diyar’da her birimize +%{n} vergi ve tecrübe, sana saatte ~{gold} altın getirir.',
   'result.hill.kept': 'Tepemizi {foe} karşısında elde tuttuk.',
+  'result.hill.gone': '{foe} tepemizi aldı: %{n} vergi ve tecrübe de gitti.',
   'result.hill.lost': 'Tepe savaşını kaybettik.',
   'result.siege.held': '{foe}, senin taşını kuşattı; avlun dayandı. Ödül önce taşını doldurur.',
   'result.siege.leaked': '{foe}, senin taşını kuşattı; avlun dayandı. {gold} altın götürüldü; ödül önce taşını doldurur.',

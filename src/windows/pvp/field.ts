@@ -9,6 +9,7 @@ import type { City } from '../../core/types/city';
 import type { Hero } from '../../core/types/hero';
 import { FEUD } from '../../game/online/alliance';
 import { mayEnter, signUpOpen } from '../../game/online/entry';
+import { fieldOdds } from '../../game/online/odds';
 import {
   DECLARE_COST,
   DECLARE_MAX_PREP_MS,
@@ -27,7 +28,7 @@ import { hillName, pvpTacticLabel } from '../kit/labels';
 import { homeAt, isLate, missing, whyLate } from './fit';
 import { alliesText, asKnown, chanceText, comers, isFew, isGuarded, oddsText } from './odds';
 import type { PvpPanel } from './panel';
-import { heroCard, heroGrid, inOrder, muted, pvpButton, tacticButtons, tagged } from './pieces';
+import { heroCard, heroGrid, inOrder, muted, prepHours, pvpButton, tacticButtons, tagged } from './pieces';
 
 /** Battles between alliances: the one of the week, and those that somebody has declared. */
 
@@ -121,14 +122,21 @@ function strengthText(field: FieldEntry, signs: boolean): string {
   if (!odds) return t(guards ? 'pvp.f.guards' : 'pvp.f.foe', { n });
   if (guards) return !rivals && (come?.k ?? 0) > k ? `${odds} ${t('pvp.f.best', { n })}` : odds;
   // They may have named nobody yet, and are strong all the same.
-  return signs && mine === 'a' && isFew(field)
-    ? `${odds} ${t('pvp.f.theirs', { n: FIELD_LEAST, max: FIELD_OWN })}`
-    : odds;
+  return signs && mine === 'a' && isFew(field) ? `${odds} ${t('pvp.f.theirs', { n: FIELD_LEAST })}` : odds;
 }
 
 /** What the declared battles of that day have paid him: tomorrow's pays anew. */
 export const paidBy = ({ paid }: Pick<PvpState, 'paid'>, at: number, now: number): PvpState['paid'] =>
   dayKey(at) === dayKey(now) ? paid : undefined;
+
+/** When the war would be, and what speaks against it, in the question before it; `share`: their power beside ours. */
+export function warText(info: PvpState, share: number, at: number, now: number): string {
+  const low = fieldOdds(share) === 0 && t('pvp.h.low');
+  const unpaid = paidBy(info, at, now) === 'won' && t('pvp.h.unpaid');
+  return [t('pvp.h.in', { time: durationText(at - now) }), low, unpaid]
+    .map((text) => (text ? `<br><small>${text}</small>` : ''))
+    .join('');
+}
 
 /** What a battle brings him if he sends heroes; of what the day's declared ones have `paid` nothing comes twice. */
 export function prizeText(realm: City, paid: PvpState['paid']): string {
@@ -269,7 +277,7 @@ function costText({ kind, mine }: FieldEntry): string {
 
 /** What a battle against the rival of the week's feud means there. */
 const feudText = ({ feud }: FieldEntry): string =>
-  feud ? (feud.them > 0 ? t('pvp.f.feud', feud) : t('pvp.f.feudEach', { n: FEUD.field })) : '';
+  feud ? (feud.us > 0 && feud.them > 0 ? t('pvp.f.feud', feud) : t('pvp.f.feudEach', { n: FEUD.field })) : '';
 
 /** While they can still send others he may ask them to. */
 function writeButtons(win: PvpPanel, { come }: FieldEntry): string {
@@ -322,7 +330,7 @@ function fieldRow(win: PvpPanel, entry: FieldEntry, officer: boolean, cards: boo
     open && !signs ? muted(t('pvp.err.closed')) : '',
     signs && kind !== 'week' ? muted(t('pvp.f.closes', { time: closes })) : '',
     few ? `<p class="bad">${few}</p>` : '',
-    signs && kind !== 'week' && mine === 'b' ? muted(t('pvp.f.called', { n: FIELD_LEAST, max: FIELD_OWN })) : '',
+    signs && kind !== 'week' && mine === 'b' ? muted(t('pvp.f.fill', { n: FIELD_LEAST })) : '',
     cost || prize ? muted(`${prize} ${cost}`.trim()) : '',
     feud ? muted(feud) : '',
     open ? tactic : '',
@@ -357,7 +365,9 @@ function declareHtml(win: PvpPanel, info: PvpState, cards: boolean): string {
   });
   const look = { cls: 'gold', dis: now.block || (meets && t('pvp.err.pending')), cost: now.price };
   const label = `📜 ${t('pvp.d.btn')}${whom}`;
-  const go = askingButton(win, 'y', 'declare', foe?.id ?? 0, label, look, sureOf(now) + whom);
+  const at = win.host.now() + prepHours(win.chosen('dh')) * HOUR_MS;
+  const question = sureOf(now) + whom + warText(info, foe?.k ?? 0, at, win.host.now());
+  const go = askingButton(win, 'y', 'declare', foe?.id ?? 0, label, look, question);
   const form = `<div class="fradd"><select name="dto">${options.join('')}</select>${hoursSelect('dh', false)}${go}</div>`;
   return [
     cxHead(`📜 ${t('pvp.d.title')}`, cards ? `<small class="goldc">💰 ${n}</small> ${declaringNote(now)}` : ''),

@@ -5,7 +5,6 @@ import { percent } from '../../core/math';
 import { DAY_MS, HOUR_MS, WEEK_MS } from '../../core/spans';
 import { durationText, hoursText } from '../../core/timefmt';
 import type { City } from '../../core/types/city';
-import { fieldOdds } from '../../game/online/odds';
 import {
   FIELD_OWN,
   FIELD_SIDE,
@@ -44,6 +43,7 @@ import {
   signUpFault,
   sureOf,
   termsHtml,
+  warText,
 } from './field';
 import { chanceText } from './odds';
 import type { PvpPanel } from './panel';
@@ -96,12 +96,8 @@ function declareButton(win: PvpPanel, { id, ally, safe }: HillState, { info, at,
   if (!isOfficer(info) || refusal === 'target' || refusal === 'pending') return '';
   const dis = declare.block || (refusal && refusalText('pvp', refusal));
   const look = { cls: 'gold', dis, cost: declare.price };
-  // When it will be, and what speaks against it, stand in the question, too.
-  const low = fieldOdds(shareOf({ id, ally }, { info, at })) === 0 && t('pvp.h.low');
-  const unpaid = paidBy(info, at, win.host.now()) === 'won' && t('pvp.h.unpaid');
-  const wait = t('pvp.h.in', { time: durationText(at - win.host.now()) });
-  const more = [wait, low, unpaid].filter(Boolean).map((text) => `<br><small>${text}</small>`);
-  const question = sureOf(declare, hillName(id)) + more.join('');
+  const more = warText(info, shareOf({ id, ally }, { info, at }), at, win.host.now());
+  const question = sureOf(declare, hillName(id)) + more;
   return askingButton(win, 'y', 'hill', id, `🚩 ${t('pvp.h.declare')}`, look, question);
 }
 

@@ -70,7 +70,7 @@ it.each([
 it.each([
   ['declared by us, while others can still be named', 'a', 20, /At least 3 heroes/],
   ['declared by us, when it is too late', 'a', 5, /Sign-ups are closed.*there will be no battle/],
-  ['declared on us, while others can still be named', 'b', 20, /his 3 best heroes fight, or up to 5/],
+  ['declared on us, while others can still be named', 'b', 20, /fewer than 3 heroes, his best ones fight, too/],
   ['declared on us', 'b', 5, /Sign-ups are closed.*takes no gold.*wounded/],
 ])('says what becomes of a battle for which nobody has been named: %s', (_, mine, minutes, said) => {
   const elm = { id: 5, name: 'Elm', tag: 'ELM' };
