@@ -95,7 +95,9 @@ const recallMarch =
       return {};
     }
     const stops = own && (trip.state === 'gather' || shutBefore(war, trip) > 0);
-    return stops && rallies.recall(trip) ? {} : { err: 'bad' };
+    if (stops && rallies.recall(trip)) return {};
+    // It has set out while he pressed.
+    return { err: own && trip.rally !== undefined ? 'rally' : 'bad' };
   };
 
 export const warActs = (war: WarRooms): WarActs => ({

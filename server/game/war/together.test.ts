@@ -319,8 +319,9 @@ test('before a shield that outlasts the way nobody joins a rally, and those who 
   game.hurry();
   await until(() => lead.war().rallies?.[0]?.state === 'out');
   expect(shieldOf(mate)).toBe(own);
-  // It falls before they are there: they fight after all.
+  // It falls before they are there: they fight after all, and nobody can leave them any more.
   shield.run(0, goal.id);
+  expect(await mate.ask('recallMarch', { march: mate.war().marches[0]?.id })).toEqual({ err: 'rally' });
   game.hurry();
   await until(() => shieldOf(mate) === 0);
   expect(shieldOf(lead)).toBe(own);

@@ -390,7 +390,8 @@ function robbers(ui: GameUi, war: WarState, now: number): Danger[] {
   });
 }
 
-const recallButton = (march: number): string => button('rallyRecall', t('ally.rally.recall'), String(march));
+const recallButton = (march: number, all = false): string =>
+  button('rallyRecall', t(all ? 'ally.rally.off' : 'ally.rally.recall'), String(march));
 
 /** A raid or a rally of his whose goal has a shield up by now: they will turn back there. */
 function turned(war: WarState, now: number): Danger[] {
@@ -406,7 +407,7 @@ function turned(war: WarState, now: number): Danger[] {
     if (!shield || !(mine || by === me)) return [];
     const party = recallable(rally, war);
     const text = t('war.toast.rallyShield', { foe, time: clock(shield - now) });
-    const deeds = party ? recallButton(party.id) : '';
+    const deeds = party ? recallButton(party.id, by === me) : '';
     return [{ k: `r${id}S`, ...shut(foe), at, text, deeds, ...(heroes && { n: heroes }) }];
   });
   return [...raids, ...together];

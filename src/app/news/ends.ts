@@ -36,6 +36,7 @@ import type { RallyMate } from '../../game/orders/war';
 import { MEDALS, splitEmoji } from '../../windows/kit/kit';
 import { awardWords } from '../../windows/ranks/awards';
 import { mateWords, turnedLines } from '../../windows/war/fights';
+import { spoils } from '../../windows/war/summary';
 
 /** What stands on the card of something that has ended: what happened, what it brought, and who did it. */
 
@@ -116,12 +117,13 @@ function homeRow(at: number, w: 0 | 1 | undefined): Row {
 
 /** For the end of its film, which has no sentence for them. */
 export const sharesRow = ({ won, mates = [] }: Pick<RaidNews, 'won' | 'mates'>): Row[] =>
-  won && mates.length ? [[words`🤝 ${said('result.shares')}`, listed(mates.map(mateWords))]] : [];
+  won && mates.some(({ gold }) => gold > 0) ? [[words`🤝 ${said('result.shares')}`, listed(mates.map(mateWords))]] : [];
 
-/** All that a party has brought home; nothing when it comes with empty hands. */
+/** All that a party has brought home, in a line: from a storehouse that may be a dozen things. Nothing when its hands are empty. */
 export function broughtHome(loot: Loot): Words {
-  const gains = lootGains({ ...loot, gold: lordsLoot(loot.gold) }, false);
-  return gains.length ? listed(gains.map(({ icon, text }) => words`${icon}\u00a0${text}`)) : '';
+  const gold = goldGain(lordsLoot(loot.gold)).map(({ icon, text }) => words`${icon}\u00a0${text}`);
+  const all = [...gold, ...spoils(loot).map((one) => one.replace(' ', '\u00a0'))];
+  return all.length ? listed(all) : '';
 }
 
 /**

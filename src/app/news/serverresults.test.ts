@@ -384,8 +384,8 @@ test('the end of a rally’s film says what each lord has won, and its loot is t
   serverSays(1, '_raidBack', { ...back, loot, n: 0 });
   serverSays(1, '_raidBack', { ...back, loot: { ...loot, gold: 0 }, n: 3 });
   expect(desk()).toEqual([]);
-  serverSays(1, '_raidBack', { ...back, loot, n: 3 });
-  expect(desk()).toMatchObject([{ rank: 'word', hit: 1, text: '🐎 Home from Bo: 💰\u00a0+720' }]);
+  serverSays(1, '_raidBack', { ...back, loot: { ...loot, goods: { sand: 2 } }, n: 3 });
+  expect(desk()).toMatchObject([{ rank: 'word', hit: 1, text: '🐎 Home from Bo: 💰\u00a0+720, ⏳\u00a02' }]);
 });
 
 test.each([

@@ -202,6 +202,7 @@ const ANSWERS: Readonly<Partial<Record<ServerOrderName, Answer | readonly Answer
     },
     { args: { trip: 1, bounced: true, foe: 'Kara', car: 'gone' }, says: /caravan of Kara had arrived/ },
   ],
+  _raidBack: { args: { trip: 1, loot: { gold: 100 }, foe: 'Kara', n: 2 }, says: /Kara.*80/ },
   _wbRep: [
     { args: { trip: 1, boss: 'Kara', damage: 77, outcome: 0, left: 3 }, says: /77.* 3%/ },
     { args: { trip: 1, boss: 'Kara', damage: 78, outcome: 1, gold: 5 }, says: /Kara has fallen.*78/ },

@@ -25,7 +25,7 @@ type Teller =
 export type HomePart =
   | ('held' | 'lost' | 'bonus' | 'raids' | 'night' | 'court' | 'market')
   | ('arena' | 'abyss' | 'dungeons' | 'battles' | 'seasons' | 'prizes' | 'badges' | 'left' | 'answers' | 'wages')
-  | ('beasts' | 'giants' | 'goals');
+  | ('loot' | 'beasts' | 'giants' | 'goals');
 
 export interface LogRow {
   readonly by: Teller;
@@ -414,7 +414,7 @@ export const LOG_ROWS = {
   'wall.log.up': TALK,
   'war.log.ally': { by: 'answer', home: 'raids' },
   'war.log.attDead': TALK,
-  'war.log.back': ANSWER,
+  'war.log.back': { by: 'answer', home: 'loot' },
   'war.log.bell': TALK,
   'war.log.bounced': { by: 'answer', home: 'raids' },
   'war.log.defDead': TALK,

@@ -36,6 +36,16 @@ test.each([
   expect(call).toHaveBeenCalledWith('requestShield', { kind: 's2' });
 });
 
+test('a rally is called off only after a question, for all who have joined go home', () => {
+  call.mockClear();
+  const ask = vi.fn();
+  const map = { ask, busy: false, render() {}, refresh() {}, opts: { war: { toast: vi.fn() } } };
+  act(map as unknown as WorldMapWindow, 'callOff', '5');
+  expect(call).not.toHaveBeenCalled();
+  ask.mock.calls[0]?.[0].run();
+  expect(call).toHaveBeenCalledWith('recallMarch', { march: 5 });
+});
+
 const TO_CITY = { mode: 'raid', to: 7, part: 'treasury' };
 
 test.each([

@@ -107,6 +107,17 @@ function recall(map: WorldMapWindow, march: number): void {
   );
 }
 
+/** All who have joined his rally go home with him. */
+function askCallOff(map: WorldMapWindow, march: number): void {
+  map.ask({
+    act: 'callOff',
+    colour: 'red',
+    text: t('ally.rally.offAsk'),
+    yes: `↩️ ${t('ally.rally.off')}`,
+    run: () => recall(map, march),
+  });
+}
+
 function invite(map: WorldMapWindow, user: number): void {
   const name = map.cityOf(user)?.name ?? '?';
   const done = (): void => map.opts.war?.toast(t('ally.toast.invited', { name }), 'ok');
@@ -225,6 +236,7 @@ export const NEEDS_VALUE: ActionTable = {
   fight: (map, battle) => map.opts.pvp?.watch(Number(battle)),
   hurry: (map, key) => map.opts.war?.onHurry(key),
   recall: costly((map, id) => recall(map, Number(id))),
+  callOff: costly((map, id) => askCallOff(map, Number(id))),
   armyGo: (map, id) => armyGo(map, Number(id)),
   realm: (map, value) => {
     const w = Number(value) === 1 ? 1 : 0;

@@ -11,7 +11,7 @@ import type { RaidEstimate } from '../../net/records/world';
 import { warErrText } from '../../windows/kit/labels';
 import { ODDS_TONES } from '../../windows/kit/plancard';
 import { incomingMarches, partyName } from '../../windows/selection/siegecard';
-import { hourWords, hurryButton, joinFault, leaveText, ownMarch, squadsText } from '../../windows/war/war';
+import { hourWords, hurryButton, joinFault, ownMarch, squadsText } from '../../windows/war/war';
 import type { MarchTarget } from './compose';
 import { askEstimate } from './estimate';
 import type { WorldMapWindow } from './window';
@@ -28,8 +28,8 @@ interface ArmyRow {
 const onTheWay = ({ n, arrive }: WarMarch, now: number): string =>
   `${t('world.army.out', { n, at: clockText(arrive) })} · ${durationText(arrive - now)}`;
 
-const recallButton = (id: number, text: string, title = ''): string =>
-  `<button class="btn sm" data-w="recall" data-v="${id}"${title && ` title="${title}"`}>↩️${text && ` ${text}`}</button>`;
+const recallButton = (id: number, text: string, title = '', act = 'recall'): string =>
+  `<button class="btn sm" data-w="${act}" data-v="${id}"${title && ` title="${title}"`}>↩️${text && ` ${text}`}</button>`;
 
 /** Their goal is shielded by now: they march for nothing, and can be called back. */
 const inVain = ({ icon, status }: ArmyRow, id: number): ArmyRow => ({
@@ -65,7 +65,9 @@ function ownRow(map: WorldMapWindow, march: WarMarch, me: number, now: number): 
     const { end = 0, by, shield: closed, heroes: all = n } = map.info()?.rallies?.find((one) => one.id === rally) ?? {};
     const status = `${t('world.army.gather', { time: durationText(Math.max(arrive, end) - now) })} · ${all}\u00a0⚔`;
     const row: ArmyRow = { icon: '📯', status };
-    return { ...(closed ? inVain(row, id) : row), buttons: recallButton(id, leaveText(by === me)) };
+    const buttons =
+      by === me ? recallButton(id, t('ally.rally.off'), '', 'callOff') : recallButton(id, t('ally.rally.recall'));
+    return { ...(closed ? inVain(row, id) : row), buttons };
   }
   if (arrive <= now) return null;
   if (shield) return inVain({ icon: '⚔️', status: onTheWay(march, now) }, id);

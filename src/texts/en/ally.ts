@@ -161,6 +161,7 @@ export const ally = {
   'ally.rally.shield': '🛡️ shielded',
   'ally.rally.recall': 'Recall',
   'ally.rally.off': 'Call off',
+  'ally.rally.offAsk': 'Call off your rally? All who have joined go home.',
   'ally.rally.joined': '📯 {name} joined your rally with {n} {n#hero#heroes}.',
   'ally.rally.left': '📯 {name} called {n} {n#hero#heroes} back from your rally.',
   'ally.rally.none': 'No rally is under way.',

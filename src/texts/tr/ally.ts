@@ -161,6 +161,7 @@ export const ally: Readonly<Record<string, string>> = {
   'ally.rally.shield': '🛡️ kalkanlı',
   'ally.rally.recall': 'Geri çağır',
   'ally.rally.off': 'İptal et',
+  'ally.rally.offAsk': 'Ortak akın iptal edilsin mi? Katılan herkes evine döner.',
   'ally.rally.joined': '📯 {name}, ortak akınına {n} kahramanla katıldı.',
   'ally.rally.left': '📯 {name}, ortak akınına kattığı {n} kahramanı geri çağırdı.',
   'ally.rally.none': 'Süren ortak akın yok.',

@@ -11,7 +11,7 @@ import type { AllianceWindow } from './window';
 type Act = (win: AllianceWindow, value: string, button: HTMLElement) => unknown;
 
 /** These harm somebody, and want a second press. */
-const DANGEROUS = new Set(['kick', 'lead', 'leave', 'disband']);
+const DANGEROUS = new Set(['kick', 'lead', 'leave', 'disband', 'callOff']);
 
 const input = ({ win }: AllianceWindow, name: string): HTMLInputElement | null =>
   win.box.querySelector(`[name=${name}]`);
@@ -119,6 +119,8 @@ const ERRANDS: Readonly<Record<string, Act>> = {
   party: outside(({ host }) => host.party()),
 };
 
+const recall: Act = (win, march) => win.run(() => win.host.recall(Number(march)), t('ally.toast.recalled'));
+
 const ORDERS: Readonly<Record<string, Act>> = {
   found: (win) => win.run(() => win.host.op('found', { name: field(win, 'aname'), tag: field(win, 'atag') })),
   apply: (win, ally) => win.run(() => win.host.op('apply', { ally: Number(ally) }), t('ally.toast.applied')),
@@ -154,7 +156,8 @@ const ORDERS: Readonly<Record<string, Act>> = {
     win.chosen.abyPick = false;
     return win.run(() => win.host.abyss({ pid: Number(pid) }), t('aby.toast.sent'), abyssErrText);
   },
-  recall: (win, march) => win.run(() => win.host.recall(Number(march)), t('ally.toast.recalled')),
+  recall,
+  callOff: recall,
 };
 
 export const COSTLY: ReadonlySet<string> = new Set(Object.keys(ORDERS));

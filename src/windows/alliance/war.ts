@@ -7,7 +7,7 @@ import type { AllianceRecord } from '../../net/records/alliance';
 import type { WarMarch, WarRally, WarState } from '../../net/records/war';
 import { cxLines, muted } from '../kit/kit';
 import { raidPartLabel, warErrText } from '../kit/labels';
-import { joinFault, leaveText, recallable, squadsText } from '../war/war';
+import { joinFault, recallable, squadsText } from '../war/war';
 import { feudHtml } from './feud';
 import { rnightHtml } from './raidnight';
 import { type AllianceView, btn, columns, head, LOADING, line, note, realmsIn, signBtn } from './view';
@@ -29,7 +29,9 @@ function rallyRow(v: AllianceView, rally: WarRally, war: WarState): string {
   const facts = `${time}${shut} · ${t('ally.rally.n', { p: players, h: heroes })}${names && ` (${names})`}${nest ? ` · ${t('nest.map.desc', { n: NEST_LORDS })}` : ''}${no}`;
   const join = fault ? '' : btn(v, 'joinRally', id, t('ally.rally.join'), { cls: 'gold' });
   const party = recallable(rally, war);
-  const home = party ? btn(v, 'recall', party.id, leaveText(by === v.me)) : t('ally.rally.in');
+  // When its leader goes home, so do all.
+  const [leave, label] = by === v.me ? ['callOff', 'ally.rally.off'] : ['recall', 'ally.rally.recall'];
+  const home = party ? btn(v, leave, party.id, t(label)) : t('ally.rally.in');
   const right = inIt ? home : join;
   return line('📯', `${esc(byName)} → ${esc(toName)}${where}`, facts, right, mine ? 'on' : '');
 }

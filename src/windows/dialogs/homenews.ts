@@ -47,6 +47,8 @@ const COURT: Kind = { most: 2, says: of('court'), go: { act: 'kk', label: 'kk.bt
 /** Waited for a month: no other prize takes its place. */
 const moonPrize: Kind['says'] = ({ p }) => keyOf(p?.['why']) === 'prize.moon';
 const ENDS: readonly Kind[] = [
+  // From raids that had ended before he left, too; who comes without gold is no news.
+  { most: 2, says: (line) => of('loot')(line) && Number(line.p?.['gold']) > 0 },
   { most: 3, says: of('market'), go: { act: 'xfer', label: 'xf.ui.btn' } },
   { most: 2, says: of('arena'), go: { act: 'pvp', label: 'pvp.tab.arena', v: 'arena' } },
   { most: 2, says: of('abyss') },
@@ -65,7 +67,7 @@ const ENDS: readonly Kind[] = [
 ];
 
 /** What happened within a city, to its own treasury and people. */
-const IN_CITY: readonly (HomePart | undefined)[] = ['raids', 'left', 'answers', 'goals'];
+const IN_CITY: readonly (HomePart | undefined)[] = ['raids', 'loot', 'left', 'answers', 'goals'];
 
 /** Both cities count the same seconds, each from its own beginning: after weeks their sums differ by a trifle. */
 const TRIFLE = 0.1;

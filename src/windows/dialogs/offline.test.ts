@@ -173,6 +173,14 @@ test('of many raids in a night he reads the dearest, and those first', () => {
   expect(told.map(({ text }) => /1 more/.test(text))).toEqual([false, false, true]);
 });
 
+test('loot that came home while he was away is told of, and nobody who came without', () => {
+  const city = newCity(3);
+  const report = creditAbsence(city, 3600);
+  for (const [foe, gold] of Object.entries({ Bo: 0, Kara: 700 }))
+    pushLog(city, line('war.log.back', { names: 'Ada', foe, gold }), 'info');
+  expect(homeNews(stillUi(city), report).map(({ text }) => text)).toEqual([expect.stringMatching(/Ada.*Kara.*700/)]);
+});
+
 test('a squad that has struck a boss of the map is told of, also when nobody of it came home', () => {
   const city = newCity(3);
   const report = creditAbsence(city, 3600);

@@ -67,9 +67,6 @@ export const recallable = ({ id }: WarRally, { marches, me }: WarState): WarMarc
 export const hourWords = ({ hour, gold }: Pick<RaidEstimate, 'hour' | 'gold'>): Words =>
   hour && gold > 0 ? words` (${said('war.fight.whyHour', { n: percent(RAID_HOUR_MUL - 1) })})` : '';
 
-/** What that button says: when its leader goes home, so do all. */
-export const leaveText = (leads: boolean) => t(leads ? 'ally.rally.off' : 'ally.rally.recall');
-
 /** A button that offers to shorten the road; nothing when it is too late. `at` names the action's attribute. */
 export function hurryButton(march: WarMarch, me: number, now: number, at = 'act'): string {
   const own = ownMarch(march, me);
