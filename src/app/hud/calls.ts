@@ -114,7 +114,9 @@ function callNote(ui: GameUi, call: Call, now: number, raided: boolean): Situati
   const { from, begun, long, asks, text, brief, way, battle } = call;
   const near = now >= from - SOON_MS && now < from + CALL_MS;
   const k = `${call.k} ${begun ? 'on' : near ? 'soon' : 'ahead'}`;
-  const stands = near && !(long && isRead(ui.turns, k));
+  // Over another battle that he watches it is said once.
+  const watches = Boolean(ui.windows.pvp?.news);
+  const stands = near && !((long || watches) && isRead(ui.turns, k));
   const [label, act, v = ''] = way ?? [];
   const go = act ? `<button class="btn sm gold" data-act="${act}" data-v="${v}">${label}</button>` : '';
   const html = banner('war-ally', esc(brief && !near && isRead(ui.turns, k) ? brief : text), go);
@@ -122,7 +124,7 @@ function callNote(ui: GameUi, call: Call, now: number, raided: boolean): Situati
   // Over the city he sees the time run down to a battle of his, where nothing else has to be said.
   const hang = battle !== undefined && { hang: AHEAD_MS };
   // A battle of a minute or two is over before whatever would take the place of its button.
-  const strikes = stands && begun && !long && { strikes: true };
+  const strikes = stands && begun && !long && !watches && { strikes: true };
   return { k, hot: true, calls: true, html, ...hang, ...(stands && { stands }), ...strikes };
 }
 

@@ -712,6 +712,22 @@ test.each<[string, number, Partial<FieldEntry>, RegExp | null]>([
   else expect(note).toBeUndefined();
 });
 
+test.each([
+  ['in the city it stays, with its button', '', [true, true]],
+  ['over another battle that he watches it is said once', 'field 4', [true, undefined]],
+])('a battle of his has begun: %s', (_, news, stays) => {
+  const foe = { tag: 'ELM' };
+  const field = { id: 5, kind: 'war', hill: -1, state: 'live', at: NOW - 5000, a: foe, b: foe, mine: 'a', my: [1] };
+  const windows = { pvp: { fields: () => [field], news } };
+  const ui = { ...lord({ ...newCity(7), realm: newCity(8) } as City), windows } as unknown as GameUi;
+  const stands = (): boolean | undefined => {
+    const note = cityNotes(ui, 'window').find(({ k }) => k.startsWith('field'));
+    if (note) ui.turns.hung.set(note.k, { ms: 60_000, last: 0 });
+    return note?.stands;
+  };
+  expect([stands(), stands()]).toEqual(stays);
+});
+
 test('of two battles the later one is named with the next one before it', () => {
   const field = (id: number, minutes: number) => {
     const about = { id, kind: 'war', hill: -1, state: 'open', mine: 'a', my: [1], signed: 3 };
