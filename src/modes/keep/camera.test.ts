@@ -57,7 +57,7 @@ test('on a low screen the stone that is struck stands below the board and its ow
     .project(camera);
   expect(((1 - top.y) / 2) * height).toBeGreaterThan(board - 1);
   stone.update(0, 0);
-  expect([0, 16].map((aside) => hidesStone(view, x + aside, y + 3, z + 4))).toEqual([true, false]);
+  expect([0, 20].map((aside) => hidesStone(view, x + aside, y + 3, z + 4))).toEqual([true, false]);
 });
 
 test.each([0, 1] as const)(

@@ -24,7 +24,7 @@ const VIEWS = {
 } as const;
 
 /** Where towers of the inner wall stand before the outer court, the camera looks past them from aside. */
-const ASIDE = 0.5;
+const ASIDE = { wide: 0.7, upright: 0.5 } as const;
 const SUN_FAR = 114;
 /** In the outer court the sun stands low and beside the camera: shadows are long, and the wall behind the fight is lit. */
 const COURT_SUN = {
@@ -54,12 +54,12 @@ const LOW = {
  * who stand before others; where a wall of the upper keep is in its way, it looks from `over` it, through the usual one.
  */
 const COURT = {
-  low: { lens: 57, pitch: 0.48, past: 1.2, near: 29.5, high: 0.31 },
-  over: { lens: LENS, pitch: 0.56, past: 4.4, near: 32.2, high: 0.36 },
+  low: { lens: 57, pitch: 0.48, past: 1.2, near: 29.5, high: 0.31, upright: 0.98 },
+  over: { lens: LENS, pitch: 0.56, past: 1.5, near: 32.2, high: 0.36, upright: 0.85 },
 } as const;
 export type CourtView = keyof typeof COURT;
-/** Nor is it so far that nobody is known. */
-const COURT_FAR = 43.5;
+/** Nor is it so far that nobody is known, or in a tall picture that the evening ends. */
+const COURT_FAR = { usual: 43.5, most: 92 } as const;
 
 const HOUSE = 8;
 /** Where squads fight no house is built. */
@@ -99,7 +99,7 @@ export function aim(view: KeepLiveView, zone: number, wave: ShownWave | null): v
     const low = { ...goal, pitch: COURT.low.pitch };
     view.court = hiddenFrom(view, low, 'low') ? 'over' : 'low';
     if (view.court === 'low') goal.pitch = low.pitch;
-    else if (hiddenFrom(view, goal, 'over')) goal.yaw += ASIDE;
+    else if (hiddenFrom(view, goal, 'over')) goal.yaw += ASIDE[view.width > view.height ? 'wide' : 'upright'];
   }
   const { yaw } = goal;
   view.goal = goal;
@@ -119,6 +119,8 @@ const FIT = {
   least: 5,
   near: 27,
   far: 48,
+  /** With the stone in the picture, too. */
+  stone: 62,
   high: 0.36,
   wide: 0.55,
   toward: 0.14,
@@ -167,7 +169,8 @@ export function followFight(view: KeepLiveView): void {
   const high = (2 * (deep * Math.sin(pitch) + tall * Math.cos(pitch))) / (court ?? FIT).high;
   const wide = (2 * spread(across, across2)) / (FIT.wide * shape);
   // A tall picture holds a row only from farther away.
-  const far = (court ? COURT_FAR : FIT.far) * Math.max(1, FIT.upright / shape);
+  const taller = Math.max(1, (court ?? FIT).upright / shape);
+  const far = court ? Math.min(COURT_FAR.most, COURT_FAR.usual * taller) : FIT.far * taller;
   const dist = clamp(Math.max(high, wide), court ? court.near / freeHigh(view) : FIT.near, far);
   // What is near takes more of the picture than what is far.
   const toward = court ? -court.past : FIT.toward * deep;
@@ -175,7 +178,7 @@ export function followFight(view: KeepLiveView): void {
   let past = view.world.stone.struck ? pastFront(view, to) : 0;
   if (past > 0) {
     // Looking past the front would push those who attack under the zones.
-    to.dist = Math.min(far, dist + (2 * past * Math.sin(pitch)) / FIT.high);
+    to.dist = Math.min((far * FIT.stone) / FIT.far, dist + (2 * past * Math.sin(pitch)) / FIT.high);
     past = pastFront(view, to);
   }
   to.x -= past * sin;

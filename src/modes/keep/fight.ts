@@ -1,4 +1,4 @@
-import { Group } from 'three';
+import { Group, PointLight } from 'three';
 import { t } from '../../core/i18n';
 import { CLASS_BY_ID } from '../../core/tables/classes';
 import { KEEP_NAME_TAGS, type KeepId } from '../../core/tables/keep';
@@ -155,6 +155,7 @@ export function restart(view: KeepLiveView): void {
   }
   const at = fightSpot(view, wave);
   show.start(fightRecord(view, wave, out, Math.max(0, second)), at.x, at.z);
+  dimWardens(view);
   if (show.sides[0].length + show.sides[1].length > SHADOWS) dropShadows(view);
   pinOwn(view, wave);
   markSides(view, wave, show);
@@ -173,6 +174,15 @@ function dropShadows({ show }: KeepLiveView): void {
   for (const { root } of show.sides.flat()) {
     root.traverse((part) => {
       part.castShadow = false;
+    });
+  }
+}
+
+/** Each warden brings a light; those of several burn out the ground on which they stand. */
+function dimWardens({ show }: KeepLiveView): void {
+  for (const { root } of show.sides.flat()) {
+    root.traverse((part) => {
+      if (part instanceof PointLight) part.visible = false;
     });
   }
 }

@@ -260,7 +260,7 @@ function* worn({ g, T, space }: Brush): Generator<void> {
         z + out * nz + aside * nx + space.K.y,
         0.8 + 2.2 * hash01(3.1 * n),
       );
-      g.fillStyle = tone(T.road, 0.9 + 0.14 * hash01(1.9 * n), 0.2);
+      g.fillStyle = tone(T.road, 0.72 + 0.14 * hash01(1.9 * n), 0.1);
       g.fill();
     }
   }

@@ -37,6 +37,8 @@ const DRIFT = 1.5;
 const RESYNC = 2;
 /** From so near the towers before the hall would hide who attacks it. */
 const HALL_NEAR = 80;
+/** From so far beside the fight for an outer court those who wait are seen. */
+const AWAY = 34;
 
 export class KeepRoom implements Room {
   readonly view: KeepLiveView;
@@ -209,8 +211,10 @@ function live(view: KeepLiveView, dt: number): void {
   marks?.update(view.time);
   camStep(view, dt);
   tokens.update(view.time, clamp(view.dist / 95, 1, 2.6), view.vt, camera.position);
-  // Behind an outer court's open gate they would seem to hang in its arch.
-  tokens.root.visible = view.free || !show.active || world.zones[view.fight.zone]?.kind !== 'out';
+  // Behind an outer court's open gate they would seem to hang in its arch,
+  // and within it they would stand among those who fight.
+  const away = view.dusk < 0.5 || Math.hypot(view.focus.x - show.ax, view.focus.z - show.az) > AWAY;
+  tokens.root.visible = (view.free && away) || !show.active || world.zones[view.fight.zone]?.kind !== 'out';
   fx.update(dt, view.width, view.height);
   mixAir(view);
   stepYard(view, dt);
