@@ -1,21 +1,23 @@
+import { inTime } from '../settings/patience';
+
 /** Painted map images, kept in the browser from one visit to the next. Whatever fails here only costs time. */
 
 const STORE = 'img';
 
 let opened: Promise<IDBDatabase | null> | undefined;
 
-/** One connection serves all pictures of a visit. */
-function imgCacheOpen(): Promise<IDBDatabase | null> {
-  opened ??= new Promise((done) => {
-    try {
-      const request = indexedDB.open('vd-cache', 1);
-      request.onupgradeneeded = () => request.result.createObjectStore(STORE);
-      request.onsuccess = () => done(request.result);
-      request.onerror = () => done(null);
-    } catch {
-      done(null);
-    }
+function openStore(): Promise<IDBDatabase> {
+  return new Promise((done, fail) => {
+    const request = indexedDB.open('vd-cache', 1);
+    request.onupgradeneeded = () => request.result.createObjectStore(STORE);
+    request.onsuccess = () => done(request.result);
+    request.onerror = () => fail(request.error);
   });
+}
+
+/** One connection serves all pictures of a visit. A store that is forbidden or doesn't answer is done without. */
+function imgCacheOpen(): Promise<IDBDatabase | null> {
+  opened ??= inTime(openStore()).catch(() => null);
   return opened;
 }
 

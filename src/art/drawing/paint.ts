@@ -51,6 +51,8 @@ export function groundTexture<T extends HTMLCanvasElement | ImageBitmap>(picture
   const texture = new CanvasTexture(picture);
   texture.colorSpace = SRGBColorSpace;
   texture.anisotropy = anisotropy;
+  // What was painted beside the page lies as the graphics card wants it.
+  texture.flipY = 'getContext' in picture;
   return texture;
 }
 

@@ -17,8 +17,5 @@ export async function keepPainting(
 ): Promise<CanvasTexture<HTMLCanvasElement | ImageBitmap>> {
   const picture = await receive((await painter.ask(wanted)) ?? (await inSlices(paintPicture(wanted), signal)));
   signal.throwIfAborted();
-  const texture = groundTexture(picture);
-  // What was painted beside the page lies as the graphics card wants it.
-  texture.flipY = !(picture instanceof ImageBitmap);
-  return texture;
+  return groundTexture(picture);
 }

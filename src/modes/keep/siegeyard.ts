@@ -33,7 +33,8 @@ export interface SiegeYard {
   gate: number;
   /** Counts the stages that were begun: only the last one is shown. */
   turn: number;
-  earth: Texture | null;
+  /** Painted with the first stage, and for all that follow. */
+  earth: Promise<Texture> | null;
   stage: Stage | null;
 }
 
@@ -96,8 +97,7 @@ function pools(fires: readonly Fire[]): BufferGeometry {
   return shape;
 }
 
-function* lay(view: KeepLiveView, zone: number, entry: number): Generator<void, Stage> {
-  const { world, yard } = view;
+function* lay({ world }: KeepLiveView, zone: number, entry: number, map: Texture): Generator<void, Stage> {
   const { x, z, nx, nz } = spot(world, zone, entry);
   const gate = world.gates[entry];
   const [dx, dz] = gate ? [gate.x - x, gate.z - z] : [0, 0];
@@ -124,7 +124,7 @@ function* lay(view: KeepLiveView, zone: number, entry: number): Generator<void, 
   const solid = new Mesh(yield* built.raise(), new MeshLambertMaterial({ vertexColors: true }));
   solid.castShadow = solid.receiveShadow = true;
   yield;
-  const ground = softlyShaded(new MeshLambertMaterial({ map: yard.earth, transparent: true, depthWrite: false }));
+  const ground = softlyShaded(new MeshLambertMaterial({ map, transparent: true, depthWrite: false }));
   const earth = new Mesh(new PlaneGeometry(EARTH.wide, EARTH.deep).rotateX(-RIGHT_ANGLE), ground);
   earth.position.set(...at(0, EARTH_MIDDLE - EARTH.deep / 2, OVER.earth));
   earth.rotation.y = Math.atan2(-nx, -nz);
@@ -141,6 +141,12 @@ function* lay(view: KeepLiveView, zone: number, entry: number): Generator<void, 
   return { part, ground, solid, glow, smoke, seen: 0 };
 }
 
+async function earthOf({ world, cfg }: KeepLiveView): Promise<Texture> {
+  const earth = await keepPainting('earth', cfg.host.signal);
+  world.disp.push(earth);
+  return earth;
+}
+
 /** A fight for the outer court begins: its stage is built beside the frames. */
 export async function openYard(view: KeepLiveView, zone: number, entry: number): Promise<void> {
   const { yard, cfg } = view;
@@ -153,14 +159,11 @@ export async function openYard(view: KeepLiveView, zone: number, entry: number):
   const { signal } = cfg.host;
   let stage: Stage | null = null;
   try {
-    if (!yard.earth) {
-      const earth = await keepPainting('earth', signal);
-      yard.earth = earth;
-      view.world.disp.push(earth);
-    }
-    stage = await inSlices(lay(view, zone, entry), signal);
+    yard.earth ??= earthOf(view);
+    const earth = await yard.earth;
+    stage = await inSlices(lay(view, zone, entry, earth), signal);
     await readyPrograms(view, signal, stage.part);
-    if (yard.earth) await inSlices(sendPainting(view.R, yard.earth), signal);
+    await inSlices(sendPainting(view.R, earth), signal);
     if (yard.turn === turn) {
       yard.root.add(stage.part);
       yard.stage = stage;

@@ -4,8 +4,9 @@ import { cutStrips, drawStrip } from './strips';
 test('wherever the map is moved and zoomed to, its strips cover the screen side by side', () => {
   const strips = cutStrips({ w: 2100, h: 840, x0: -120, y0: -130, cell: 1.5 }, 144);
   const image = {} as ImageBitmap;
-  for (let n = 1; n <= 40; n++) {
-    const view = { cx: 900 + 31.7 * n, cy: 500, scale: 0.6 + 0.113 * n, w: 844, h: 390, dpr: n % 2 ? 2 : 1.5 };
+  for (let n = 1; n <= 400; n++) {
+    // At round numbers the border between two strips often falls on the middle of a pixel.
+    const view = { cx: 1200 + n, cy: 500, scale: n % 3 ? 0.39 : 2.6, w: 844, h: 390, dpr: [1, 1.5, 2, 3][n % 4] ?? 1 };
     const shown: [left: number, right: number][] = [];
     const drawn: [left: number, right: number][] = [];
     const pen = {

@@ -9,24 +9,29 @@ import type { Pixels } from './paintpool';
  * painted on it.
  */
 
-/** Pixels that a strip has beyond its own on both sides: where it is drawn larger or smaller, they tell there, too. */
+/**
+ * Pixels that a strip has beyond its own on both sides: where it is drawn larger or smaller, they tell there, too. With a
+ * multiple of them its smaller copies have theirs where those of the whole picture would be.
+ */
 const MORE = 4;
 
 export interface Strip {
   /** What is painted: all of these pixels. */
   readonly job: PaintJob;
-  /** Of its columns those from here to there are shown. */
+  /** What is shown of it, in map units: the next one begins at the very number at which it ends. */
   readonly from: number;
   readonly to: number;
 }
 
-/** With a multiple of four pixels a strip's smaller copies have theirs where those of the whole picture would be. */
+/** Each of about so many pixels' width, and not less. */
 export function cutStrips(sheet: PaintJob, wide: number): readonly Strip[] {
   const { w, x0, cell } = sheet;
-  return Array.from({ length: Math.ceil(w / wide) }, (_, i) => {
-    const [left, right] = [i * wide, Math.min(w, (i + 1) * wide)];
+  const each = MORE * Math.ceil(wide / MORE);
+  const at = (column: number): number => x0 + column * cell;
+  return Array.from({ length: Math.ceil(w / each) }, (_, i) => {
+    const [left, right] = [i * each, Math.min(w, (i + 1) * each)];
     const [first, last] = [Math.max(0, left - MORE), Math.min(w, right + MORE)];
-    return { job: { ...sheet, x0: x0 + first * cell, w: last - first }, from: left - first, to: right - first };
+    return { job: { ...sheet, x0: at(first), w: last - first }, from: at(left), to: at(right) };
   });
 }
 
@@ -37,17 +42,16 @@ export function drawStrip(
   { job, from, to }: Strip,
   image: CanvasImageSource,
 ): void {
-  const whole = (v: number): number => Math.round(v * dpr) / dpr;
-  const pixel = job.cell * scale;
-  const [x, y] = [(job.x0 - cx) * scale + w / 2, (job.y0 - cy) * scale + h / 2];
+  const across = (x: number): number => (x - cx) * scale + w / 2;
   // Strips meet between two pixels of the screen: neither a gap nor a line is seen.
-  const [left, right] = [whole(x + from * pixel), whole(x + to * pixel)];
+  const [left, right] = [from, to].map((x) => Math.round(across(x) * dpr) / dpr) as [number, number];
   if (right <= 0 || left >= w) return;
   ctx.save();
   ctx.beginPath();
   ctx.rect(left, 0, right - left, h + 1);
   ctx.clip();
-  ctx.drawImage(image, x, y, job.w * pixel, job.h * pixel);
+  const pixel = job.cell * scale;
+  ctx.drawImage(image, across(job.x0), (job.y0 - cy) * scale + h / 2, job.w * pixel, job.h * pixel);
   ctx.restore();
 }
 
@@ -87,12 +91,12 @@ export class Strips {
     return true;
   }
 
-  /** To be stored, each by its key: all of them or none. */
-  async files(): Promise<Record<string, Blob>> {
+  /** To be stored, each by its key; nothing when the browser can't encode one of them. */
+  async files(): Promise<Record<string, Blob> | null> {
     const files: Record<string, Blob> = {};
     for (const { key, image } of this.all) {
       const file = image instanceof HTMLCanvasElement && (await encoded(image));
-      if (!file) return {};
+      if (!file) return null;
       files[key] = file;
     }
     return files;

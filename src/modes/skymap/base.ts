@@ -29,7 +29,9 @@ const KEY = 'sky-3';
 let stored = false;
 
 async function saveSkyBase({ base, far }: SkyBase): Promise<void> {
-  await imgCacheRenew({ ...(await base.files()), ...(await far.files()) });
+  const [near, behind] = [await base.files(), await far.files()];
+  if (!near || !behind) return;
+  await imgCacheRenew({ ...near, ...behind });
   stored = (await imgCacheGet(far.all.at(-1)?.key ?? '')) !== null;
 }
 
@@ -57,11 +59,13 @@ async function buildSkyBase(progress: Progress): Promise<SkyBase> {
 
 let built: Promise<SkyBase> | null = null;
 /** Who asked last: a map that was closed and opened again goes on where it was. */
-let asker: Progress;
+let asker: Progress = () => {};
 
 /** A phone doesn't hold 20 MB for a map that is closed: they come back from the browser's store. */
 export function forgetSkyBase(): void {
   if (stored && isTouchDevice()) built = null;
+  // It would hold on to the closed map, and with it to the pictures.
+  asker = () => {};
 }
 
 /** Comes at once after the first time; else from the browser's store, or painted, which tells its progress up to 1. */

@@ -129,7 +129,7 @@ export class KeepTownArt {
     const s = Math.min(want, Math.sqrt(ART_PIXEL_CAP / areaOf(box)));
     const [w, h] = [Math.max(1, Math.ceil((x1 - x0) * s)), Math.max(1, Math.ceil((y1 - y0) * s))];
     const sheets: [Strip, HTMLCanvasElement][] = [];
-    for (const strip of cutStrips({ w, h, x0, y0, cell: 1 / s }, 4 * Math.ceil(STRIP_PIXELS / h / 4))) {
+    for (const strip of cutStrips({ w, h, x0, y0, cell: 1 / s }, STRIP_PIXELS / h)) {
       const sheet = canvas(strip.job.w, h);
       sheets.push([strip, sheet]);
       if (!(await this.#fill(sheet, strip, run))) {

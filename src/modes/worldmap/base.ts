@@ -99,7 +99,7 @@ async function buildBaseImage(): Promise<void> {
   whole = true;
   preview = null;
   advance(1);
-  for (const [key, file] of Object.entries(await strips.files())) imgCachePut(key, file);
+  for (const [key, file] of Object.entries((await strips.files()) ?? {})) imgCachePut(key, file);
 }
 
 // Tiles

@@ -6,9 +6,6 @@ import type { GroundPictures } from './groundpaint';
 
 /** The whole ground of a level, with its pictures on it. */
 
-/** What was painted beside the page lies as the graphics card wants it. */
-const isUpright = (picture: GroundPictures['map']): boolean => !(picture instanceof ImageBitmap);
-
 const mask = new Texture();
 let material: MeshLambertMaterial | undefined;
 
@@ -20,7 +17,7 @@ export function groundMesh(pictures: GroundPictures): Mesh {
   const [map, glow] = [groundTexture(pictures.map), groundTexture(pictures.glow)];
   mask.image = pictures.mask;
   mask.needsUpdate = true;
-  map.flipY = glow.flipY = mask.flipY = isUpright(pictures.map);
+  mask.flipY = map.flipY;
   material ??= withGroundDetail(new MeshLambertMaterial({ emissive: 0xffffff, emissiveIntensity: 1.6 }), { mask });
   const paper = material;
   paper.map = map;

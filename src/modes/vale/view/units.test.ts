@@ -28,9 +28,15 @@ test('a titan shows himself once he is made, and nobody waits for him', async ()
     return [heroAt(run, 0), titan].map((unit) => views.pos(unit?.id ?? -1, place)?.vis === true);
   };
   let prepared = (): void => {};
-  views.expect([titan?.look ?? ''], () => new Promise((done) => (prepared = done)));
+  const made = new Promise<void>((tell) => {
+    const prepare = (): Promise<void> => {
+      tell();
+      return new Promise((done) => (prepared = done));
+    };
+    views.expect([titan?.look ?? ''], prepare);
+  });
   atOnce(views.welcome(run));
-  await new Promise((done) => setTimeout(done));
+  await made;
   expect(seen()).toEqual([true, false]);
   prepared();
   await views.arrived(run);
