@@ -1,4 +1,4 @@
-import { beforeAll, expect, test } from 'vitest';
+import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 import { dayKey } from '../../src/core/calendar';
 import type { City } from '../../src/core/types/city';
 import { ALLY_FOUND, ALLY_GOLD_A_MINUTE } from '../../src/game/online/alliance';
@@ -13,6 +13,11 @@ import { RealGame } from '../../tests/wire/realgame';
 import { newWar } from './keep/garrison';
 
 /** Orders arrive late, and income rises meanwhile: nobody pays more than he has read. */
+
+/** A Monday morning: there are no shields in the evening's Raid Hour. */
+const START = Date.UTC(2026, 10, 2, 6);
+beforeAll(() => void vi.useFakeTimers({ toFake: ['Date'], now: START, shouldAdvanceTime: true }));
+afterAll(() => void vi.useRealTimers());
 
 const game = new RealGame();
 const lords = lordsOf(game);

@@ -117,6 +117,7 @@ export function wireWorldMap(shell: Shell): WorldDoor {
           onBossFight: (tier) => void tellBossFight(shell, tier, () => open({ boss: tier })),
           toast: (text: string, kind?: 'ok' | 'err') => ui.toast(text, kind),
           onHurry: (key: string) => ui.act('hurry', key),
+          onTactic: (choice: string) => ui.act('tactic', choice),
           tes(tile: number, id: string | null) {
             const result = id
               ? session.exec(0, 'tesis', { hex: tile, kind: id })

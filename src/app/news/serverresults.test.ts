@@ -372,7 +372,7 @@ test('an end says who it was, whom it has cost, and what can be done next', () =
 test('the end of a rally’s film says what each lord has won, and its loot is told of once it is home', async () => {
   const rows: News['rows'][] = [];
   const film = async (...[, , news]: Parameters<FightDoor['showLiveFight']>) => void rows.push(news.rows);
-  shell.fights = { report: async () => ({}), showLiveFight: film } as unknown as FightDoor;
+  shell.fights = { report: async () => ({ ours: [1], theirs: [] }), showLiveFight: film } as unknown as FightDoor;
   const trip = { trip: 1, fallen: [], lock: 0, bounced: false, sleep: false, moves: [], rally: 2 } as const;
   const mates = [{ name: 'Ada', gold: 1000 }];
   serverSays(1, '_raidRep', { ...trip, won: true, foe: 'Bo', report: 12, gold: 900, mates });

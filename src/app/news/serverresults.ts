@@ -175,7 +175,9 @@ async function showThenTell(
   try {
     const fight = await film;
     const rows = [...more, ...(end.rows ?? [])];
-    if (fight) await shell.fights?.showLiveFight(fight, name, spokenNews({ ...end, rows, k }));
+    // The bar above the battle counts soldiers, too.
+    const sides = fight && said('war.film.sides', { n: fight.ours.length, m: fight.theirs.length });
+    if (sides) await shell.fights?.showLiveFight(fight, `${name} · ${spoken(sides)}`, spokenNews({ ...end, rows, k }));
   } catch {
     // Whatever becomes of the film, he hears how it ended.
   }

@@ -235,6 +235,7 @@ const caravan =
 export const NEEDS_VALUE: ActionTable = {
   fight: (map, battle) => map.opts.pvp?.watch(Number(battle)),
   hurry: (map, key) => map.opts.war?.onHurry(key),
+  tactic: (map, choice) => map.opts.war?.onTactic(choice),
   recall: costly((map, id) => recall(map, Number(id))),
   callOff: costly((map, id) => askCallOff(map, Number(id))),
   armyGo: (map, id) => armyGo(map, Number(id)),

@@ -5,12 +5,13 @@ import { spoken } from '../../core/said';
 import { MINUTE_MS } from '../../core/spans';
 import { clockText, durationText } from '../../core/timefmt';
 import { HOSTILE_HURRY_FLOOR_MS } from '../../game/online/gems';
-import { lordsLoot } from '../../game/online/war';
+import { lordsLoot, raidKey } from '../../game/online/war';
 import type { WarMarch, WarRally, WarState } from '../../net/records/war';
 import type { RaidEstimate } from '../../net/records/world';
 import { warErrText } from '../../windows/kit/labels';
 import { ODDS_TONES } from '../../windows/kit/plancard';
 import { incomingMarches, partyName } from '../../windows/selection/siegecard';
+import { tacticPicker } from '../../windows/war/plan';
 import { hourWords, hurryButton, joinFault, ownMarch, squadsText } from '../../windows/war/war';
 import type { MarchTarget } from './compose';
 import { askEstimate } from './estimate';
@@ -130,13 +131,25 @@ function rallyRows(map: WorldMapWindow, wanted: (rally: WarRally) => boolean = (
   });
 }
 
+/** How his own raid shall attack, on the card of its goal. */
+function tacticRows(map: WorldMapWindow, wanted: (march: WarMarch) => boolean): string[] {
+  const info = map.info();
+  const now = map.now();
+  const led = (info?.marches ?? []).filter((march) => {
+    const { state, from, to, arrive, rally, via, kind, shield } = march;
+    const leads = from === info?.me && (!rally || via === from);
+    return leads && wanted(march) && state === 'out' && to > 0 && arrive > now && kind !== 'help' && !shield;
+  });
+  return led.map((march) => tacticPicker('att', march.atac, raidKey(march), info?.tac, march.sc, now, 'w'));
+}
+
 const section = (head: string, rows: readonly string[]): string =>
   rows.length ? `<div class="wsec">${head}<div class="wreps">${rows.join('')}</div></div>` : '';
 
 /** All of them under a title and what he can join, or only those that are wanted. */
 export const armySection = (map: WorldMapWindow, wanted?: (march: WarMarch) => boolean): string =>
   wanted
-    ? section('', armyRows(map, wanted))
+    ? section('', [...armyRows(map, wanted), ...tacticRows(map, wanted)])
     : section(`<b>${t('world.card.marches')}</b>`, [...armyRows(map), ...rallyRows(map)]);
 
 /** On the card of the lord who has called it. */

@@ -42,6 +42,7 @@ interface WarOptions {
   onBossFight(tier: number): void;
   toast: Toast;
   onHurry(key: string): void;
+  onTactic(choice: string): void;
   /** Builds an improvement on a tile of the own land; without a kind it tears down what stands there. */
   tes(tile: number, id: string | null): string | undefined;
 }

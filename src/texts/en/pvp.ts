@@ -219,7 +219,7 @@ export const pvp = {
   'pvp.f.prize':
     'Victory brings you {mins} minutes of your New Realm’s income (now ~{gold} gold), {fame} fame and {honor} honor; defeat still brings {mins2} minutes (~{less}), {fame2} fame and {honor2} honor. Of a day’s declared battles only the best one pays.',
   'pvp.f.paid.lost':
-    'Today’s defeat has paid its part: a victory today brings the rest, {mins} minutes (~{gold}), {fame} fame and {honor} honor.',
+    'Today’s defeat has paid its part: a victory today brings the rest, {mins} minutes of income (~{gold} gold), {fame} fame and {honor} honor; another defeat brings nothing.',
   'pvp.f.paid.won': 'Today’s victory has paid all of it: another declared battle today brings nothing more.',
   'pvp.f.sign': 'Give heroes',
   'pvp.f.signEdit': 'Change ({n})',

@@ -130,6 +130,7 @@ export const warfight: Readonly<Record<string, string>> = {
   'war.toast.turned': '🛡️ {foe} turned back at your shield.',
   'war.toast.saved': 'It saved you up to {gold} gold.',
   'war.toast.report': 'Report',
+  'war.film.sides': '{n} against {m}, and their soldiers',
   'war.tac.storm': 'Storm',
   'war.tac.stormT': 'Scale the walls with ladders: wastes the boiling oil, but a sortie catches you.',
   'war.tac.gate': 'Break the gate',

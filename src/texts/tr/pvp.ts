@@ -219,7 +219,7 @@ export const pvp: Readonly<Record<string, string>> = {
   'pvp.f.prize':
     'Zafer sana Yeni Diyar’ının {mins} dakikalık gelirini (şu an ~{gold} altın), {fame} ün, {honor} şeref getirir; yenilgi de {mins2} dakikalık gelir (~{less}), {fame2} ün, {honor2} şeref kazandırır. Günün ilan edilmiş savaşlarından yalnız en iyisi öder.',
   'pvp.f.paid.lost':
-    'Bugünkü yenilgi kendi payını ödedi; bugün bir zafer kalanını getirir: {mins} dakikalık gelir (~{gold}), {fame} ün, {honor} şeref.',
+    'Bugünkü yenilgi kendi payını ödedi; bugün bir zafer kalanını getirir: {mins} dakikalık gelir (~{gold}), {fame} ün, {honor} şeref; ikinci bir yenilgi hiçbir şey getirmez.',
   'pvp.f.paid.won': 'Bugünkü zafer hepsini ödedi: bugün ilan edilmiş başka bir savaş daha fazlasını getirmez.',
   'pvp.f.sign': 'Kahraman ver',
   'pvp.f.signEdit': 'Değiştir ({n})',

@@ -130,6 +130,7 @@ export const warfight: Readonly<Record<string, string>> = {
   'war.toast.turned': '🛡️ {foe} kalkanından geri döndü.',
   'war.toast.saved': '{gold} altına kadar kaybın önlendi.',
   'war.toast.report': 'Rapor',
+  'war.film.sides': '{n} savaşçıya karşı {m}, bir de askerleri',
   'war.tac.storm': 'Hücum',
   'war.tac.stormT': 'Surlara merdivenle hücum: kaynar yağı boşa çıkarır, huruça yakalanır.',
   'war.tac.gate': 'Kapıyı kır',

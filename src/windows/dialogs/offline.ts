@@ -13,6 +13,7 @@ import { dailyBadgeCount } from '../../game/goals/claims';
 import { DAILY_FLAGS, dailyDone, openGains, reportGains } from '../../game/goals/daily';
 import { claimableQuests } from '../../game/goals/quests';
 import { slipText, withUnread } from '../../game/news/desk';
+import { signUpOpen } from '../../game/online/entry';
 import { innLevel, intoStone } from '../../game/step/away';
 import { redoEarned, redoGold, redoOffer } from '../../game/step/awaygold';
 import { upgradeBlock } from '../../game/town/build';
@@ -26,7 +27,7 @@ import { nextHallText } from '../advice/horizon';
 import { unfit } from '../advice/realms';
 import { enter } from '../doors';
 import { cxChip, cxDesc, cxInfoButton, cxStat, type Tone, textButton } from '../kit/kit';
-import { cityMark } from '../kit/labels';
+import { cityMark, hillName } from '../kit/labels';
 import { protoOn } from '../proto';
 import type { Ui } from '../ui';
 import type { UiWindow } from '../uitypes';
@@ -201,11 +202,27 @@ function foundingTale({ home }: Ui): Tale {
   return { icon: '🌍', text, button: wayOut('realmMap', t('ui.common.go')) };
 }
 
+/** Declared battles of his alliance that are to come: for some of them he can still give heroes. */
+function battleTales(ui: Ui): Tale[] {
+  const now = ui.serverNow();
+  const ahead = (ui.windows.pvp?.fields() ?? []).filter(({ kind, state, at }) => {
+    return kind !== 'week' && state === 'open' && at > now;
+  });
+  return ahead.map(({ id, hill, mine, a, b, at, my }) => {
+    const foe = mine === 'a' ? b : a;
+    const facts = { hill: hillName(hill), tag: esc(foe?.tag ?? ''), time: durationText(at - now) };
+    const text = t(`pvp.note.${hill >= 0 ? 'hill' : 'war'}`, facts);
+    const asks = !my.length && signUpOpen(at, now);
+    return { text, button: wayOut(`pvp:field:${id}`, t(asks ? 'pvp.f.sign' : 'ui.common.go')) };
+  });
+}
+
 /** What matters most of all that happened comes first, each line with what can be done about it. */
 const newsHtml = (scene: Scene): string => {
   const { ui, report, skip, others } = scene;
   return storyHtml([
     ...(mayFound(scene) ? [foundingTale(ui)] : []),
+    ...(skip ? [] : battleTales(ui)),
     ...(skip ? [] : homeNews(ui, report)).map(({ text, go }) => ({
       text,
       ...(go && { button: wayOut(go.v ? `${go.act}:${go.v}` : go.act, t(go.label)) }),

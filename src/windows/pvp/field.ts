@@ -144,8 +144,8 @@ export function prizeText(realm: City, paid: PvpState['paid']): string {
   const gold = (mins: number): string => fmtNum(Number((mins * steadyIncome(realm)).toPrecision(2)));
   const mins = won.mins - lost.mins;
   const more = { mins, gold: gold(mins), fame: won.fame - lost.fame, honor: won.honor - lost.honor };
-  const had = paid ? ` <span class="warn">${t(`pvp.f.paid.${paid}`, more)}</span>` : '';
-  const usual = t('pvp.f.prize', {
+  if (paid) return `<span class="warn">${t(`pvp.f.paid.${paid}`, more)}</span>`;
+  return t('pvp.f.prize', {
     ...won,
     mins2: lost.mins,
     gold: gold(won.mins),
@@ -153,7 +153,6 @@ export function prizeText(realm: City, paid: PvpState['paid']): string {
     fame2: lost.fame,
     honor2: lost.honor,
   });
-  return usual + had;
 }
 
 /** Whom he has named for it and who won't be there. */

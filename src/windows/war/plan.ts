@@ -11,6 +11,7 @@ import { WAR_MOVES } from '../../game/battles/moves';
 import { FIELD_SIDE } from '../../game/online/pvp';
 import {
   ATTACK_TACTICS,
+  type AttackTactic,
   DEFAULT_MOVES,
   DEFENCE_BEATS,
   DEFENCE_MOVES,
@@ -41,15 +42,17 @@ export const counterOf = (tactic: string): string | undefined =>
   ATTACK_TACTICS.find((id) => WAR_TACTIC_BEATS[id] === tactic);
 
 const isDefence = (id: string): id is DefenceTactic => Object.hasOwn(DEFENCE_BEATS, id);
-const edgeText = (id: DefenceTactic): string =>
-  t('war.tac.edge', { n: percent(TACTIC_EDGE), tac: t(`war.tac.${DEFENCE_BEATS[id]}`) });
+const edgeText = (id: AttackTactic | DefenceTactic): string => {
+  const beaten = isDefence(id) ? DEFENCE_BEATS[id] : WAR_TACTIC_BEATS[id];
+  return t('war.tac.edge', { n: percent(TACTIC_EDGE), tac: t(`war.tac.${beaten}`) });
+};
 
 interface TacticDefaults {
   readonly att: string;
   readonly def: string;
 }
 
-/** Buttons that choose the tactic of a march, or with the key `def` the one for all to come. */
+/** Buttons that choose the tactic of a march, or with the key `def` the one for all to come; `at`: the attribute of their action. */
 export function tacticPicker(
   side: 'att' | 'def',
   current: string | undefined,
@@ -57,6 +60,7 @@ export function tacticPicker(
   defaults?: TacticDefaults,
   scouted?: readonly [tactic: string, at: number],
   now = Date.now(),
+  at = 'act',
 ): string {
   const chosen = current ?? defaults?.[side];
   const counter = side === 'att' && scouted ? counterOf(scouted[0]) : undefined;
@@ -66,10 +70,12 @@ export function tacticPicker(
       ? ` ${t('war.tac.scoutT', { ago: agoText(now - scouted[1]), tac: t(`war.tac.${scouted[0]}`), n: percent(TACTIC_EDGE) })}`
       : '';
     const action =
-      key === 'def' ? `data-act="tacticDef" data-v="${side}|${id}"` : `data-act="tactic" data-v="${key}|${side}|${id}"`;
+      key === 'def'
+        ? `data-act="tacticDef" data-v="${side}|${id}"`
+        : `data-${at}="tactic" data-v="${key}|${side}|${id}"`;
     const title = esc(t(`war.tac.${id}T`) + tip);
-    // Nobody knows how they will attack: he reads what each choice is good for.
-    const good = key !== 'def' && isDefence(id) ? changeNote(edgeText(id)) : '';
+    // Nobody knows what the others will choose: he reads what each choice is good for.
+    const good = key === 'def' ? '' : changeNote(edgeText(id));
     return `<button class="btn sm${id === chosen ? ' on' : ''}" ${action} title="${title}">${seen ? '🔭 ' : ''}${tacticLabel(id)}${good}</button>`;
   });
   const guess = side === 'def' && key !== 'def' ? `<small>${t('war.tac.guess')}</small>` : '';
