@@ -326,6 +326,7 @@ export const pvp = {
   'pvp.toast.unsigned': 'Your sign-up was withdrawn.',
   'pvp.toast.bought': 'Bought.',
   'pvp.toast.salve': '🧴 The wounded are healed.',
+  'pvp.w.left': '{n}% of all strength',
   'pvp.w.alive': '{n}/{max} standing',
   'pvp.w.won': 'Victory! The field is ours.',
   'pvp.w.lost': 'Defeat.',

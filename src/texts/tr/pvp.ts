@@ -326,6 +326,7 @@ export const pvp: Readonly<Record<string, string>> = {
   'pvp.toast.unsigned': 'Kaydın geri alındı.',
   'pvp.toast.bought': 'Satın alındı.',
   'pvp.toast.salve': '🧴 Yaralılar iyileşti.',
+  'pvp.w.left': 'tüm gücün %{n}’i',
   'pvp.w.alive': '{n}/{max} ayakta',
   'pvp.w.won': 'Zafer! Meydan bizim.',
   'pvp.w.lost': 'Yenilgi.',

@@ -2,14 +2,14 @@ import { askPictures } from '../../art/pictures/pictures';
 import { playCue } from '../../art/sound/mixer';
 import { esc } from '../../core/esc';
 import { t } from '../../core/i18n';
-import { clamp } from '../../core/math';
+import { clamp, percent } from '../../core/math';
 import { firstName } from '../../core/tables/names';
 import { fmtClock } from '../../core/timefmt';
 import type { FieldBattleResult, FieldFighter, TimelineEntry } from '../../core/types/battle';
 import type { BattleRecord } from '../../core/types/battlerecord';
 import { maxOf } from '../../game/battles/battlefns';
 import { addColossi, applyTimelineEvent } from '../../game/battles/replay';
-import { resolveField } from '../../game/battles/resolve';
+import { fieldPower, resolveField } from '../../game/battles/resolve';
 import { armyLabel } from '../keep/keeplabels';
 import { boardHtml, tileId } from './board';
 import { resultHtml } from './result';
@@ -65,6 +65,8 @@ export class FightViewer {
   private readonly brokeSaid = [false, false];
   private readonly dirty = new Set<string>();
   private idx = 0;
+  /** The first side's part of all strength that is left. */
+  private share = 0.5;
   private last = 0;
   private el: HTMLElement | null = null;
 
@@ -269,15 +271,26 @@ export class FightViewer {
     else if (live) setTimeout(() => this.tellGain(), SETTLES_MS);
   }
 
+  /** How strong those are who still stand, reckoned as before the battle. */
+  private left(side: Side): number {
+    const { f, hp, n } = this;
+    return fieldPower(f[side].slice(0, n[side]).map((one, i) => ({ ...one, hp: Math.max(0, hp[side][i] ?? 0) })));
+  }
+
   private paint(): void {
     const { el, f, hp, dirty, n, alive } = this;
     if (!el) return;
+    if (dirty.size > 0) {
+      const [a, b] = [this.left(0), this.left(1)];
+      this.share = a / Math.max(1, a + b);
+    }
     const write = (id: string, text: string): void => {
       const element = el.querySelector(id);
       if (element) element.textContent = text;
     };
     for (const side of [0, 1] as const) {
-      write(`#fwn${side}`, t('pvp.w.alive', { n: alive[side], max: n[side] }));
+      const standing = t('pvp.w.alive', { n: alive[side], max: n[side] });
+      write(`#fwn${side}`, `${standing} · ${t('pvp.w.left', { n: percent(side ? 1 - this.share : this.share) })}`);
       f[side].forEach((fighter, i) => {
         const id = tileId(side, i);
         const bar = dirty.has(id) ? el.querySelector<HTMLElement>(`#${id} i`) : null;
