@@ -241,8 +241,8 @@ test('the market counts the offers that wait for him, in both cities', () => {
 test('a raid on the city is shown before its news, which would give away the end and lies ready all the same', async () => {
   root.heroes.push(newHero(root, 40, 'warrior', 'normal'));
   let begin = (): void => {};
-  const shown = (fight: BattleRecord) => {
-    told.push(`${fight.ours.length}:${fight.theirs.length}`);
+  const shown = (fight: BattleRecord, name: string) => {
+    told.push(`${fight.ours.length}:${fight.theirs.length} ${name}`);
     return new Promise<void>((settle) => {
       begin = settle;
     });
@@ -255,7 +255,7 @@ test('a raid on the city is shown before its news, which would give away the end
   const raid = { part: 'treasury', seed: 7, kind: 'raid', attackers, helpers: [], bonus: 0 } as const;
   const how = { bossShare: 0, capMinutes: 0, tactic: 'storm', route: 'gates', engines: [] } as const;
   serverSays(0, '_raidHit', { ...raid, ...how, foe: 'Bo' });
-  await vi.waitFor(() => expect(told).toEqual([expect.stringMatching(/^\d+:1$/)]));
+  await vi.waitFor(() => expect(told).toEqual([expect.stringMatching(/^(\d+):1 .*Bo → .* 1 against \1,/)]));
   const { lying } = shell.ui.turns;
   expect(desk()).toMatchObject([{ title: expect.stringContaining('Bo') }]);
   expect([...lying]).toEqual(desk().map(({ k }) => k));
@@ -305,7 +305,7 @@ test('while the film of a lost battle is made ready nothing else speaks of the s
   const film = new Promise<void>((settle) => {
     begins = settle;
   });
-  shell.fights = { defence: () => ({}), showLiveFight: () => film } as unknown as FightDoor;
+  shell.fights = { defence: () => ({ ours: [], theirs: [] }), showLiveFight: () => film } as unknown as FightDoor;
   const robbers = [{ id: 3, car: 1, byName: 'Ivo', arrive: 60_000 }];
   const war: WarState = { me: 1, now: 0, marches: [], robbers, shield: LOOTED_MS };
   Object.assign(shell.ui, { war, onScreen: {}, view: {} });

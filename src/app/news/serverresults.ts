@@ -155,6 +155,12 @@ function giftCame(done: DoneOrder<'_gift'>): void {
 
 const title = (icon: string, from: Words, to: Words) => spoken(words`${icon} ${from} → ${to}`);
 
+/** Who fights, the attackers first as in the battle's name: the bar above it counts their soldiers, too. */
+function sidesText({ ours, theirs, epic }: BattleRecord): string {
+  const [first, other] = epic?.att === 1 ? [theirs, ours] : [ours, theirs];
+  return spoken(said('war.film.sides', { n: first.length, m: other.length }));
+}
+
 /**
  * Shows a battle that has just been fought. Its end lies ready, for a lord who leaves the film or whose page ends before it, and
  * gives nothing away until then. A battle from the time of his absence is there to be watched.
@@ -175,9 +181,8 @@ async function showThenTell(
   try {
     const fight = await film;
     const rows = [...more, ...(end.rows ?? [])];
-    // The bar above the battle counts soldiers, too.
-    const sides = fight && said('war.film.sides', { n: fight.ours.length, m: fight.theirs.length });
-    if (sides) await shell.fights?.showLiveFight(fight, `${name} · ${spoken(sides)}`, spokenNews({ ...end, rows, k }));
+    if (fight)
+      await shell.fights?.showLiveFight(fight, `${name} · ${sidesText(fight)}`, spokenNews({ ...end, rows, k }));
   } catch {
     // Whatever becomes of the film, he hears how it ended.
   }

@@ -54,6 +54,21 @@ test('until a rally sets out its leader can call it off, and the others leave it
   expect(out).not.toContain('data-w="hurry"');
 });
 
+test.each<[string, Partial<WarMarch>, number]>([
+  ['his own raid', {}, 3],
+  ['a rally that he leads', { rally: 3, via: 1 }, 3],
+  ['a rally of somebody else', { rally: 3, via: 2 }, 0],
+  ['a raid on the way home', { state: 'back', back: NOW + MINUTE }, 0],
+  ['help for an ally', { kind: 'help' }, 0],
+])('on the card of its goal the map’s own buttons choose the tactic of %s', (_, more, buttons) => {
+  const march: WarMarch = { ...robbers, kind: 'raid', to: 7, ...more };
+  const html = armySection(map({ marches: [march] }), ({ to }) => to === 7);
+  const [choice] = html.match(/data-w="tactic" data-v="[^"]*/g) ?? [];
+  expect(html.match(/data-w="tactic"/g) ?? []).toHaveLength(buttons);
+  if (buttons) expect(choice).toContain(`"${more.rally ? 'r3' : 'm5'}|att|`);
+  expect(html).not.toContain('data-act');
+});
+
 test('among the parties stands an ally’s rally as long as he can join it', () => {
   const joins = (more: Partial<WarRally>): boolean =>
     armySection(map({ rallies: [{ ...rally, ...more }] })).includes('data-w="join" data-v="3"');

@@ -66,6 +66,39 @@ test('the second payout comes by itself once its task is done, with no dialog op
   expect(ui.desk.list.map(({ text, weight }) => [text, weight])).toEqual([[expect.stringContaining('+300'), 300]]);
 });
 
+test.each([
+  ['of the New Realm reads of them, also when the server tells of them late', true, [false, true]],
+  ['who has no city there could do nothing about them', false, [false, false]],
+])('battles to come stand in the report of the time away: a lord %s', (_, settled, told) => {
+  const city = newCity(3);
+  if (settled) city.realm = newCity(4, 1);
+  const ui = stillUi(city);
+  const fields: object[] = [];
+  Object.assign(ui.windows, { pvp: { fields: () => fields } });
+  vi.spyOn(ui, 'modalOpen', 'get').mockReturnValue(true);
+  Object.assign(ui, { modalBox: { querySelector: () => null } });
+  ui.pxSet = (k, re) => void (ui.pxModal = { k, re });
+  showOffline(ui, { seconds: 7200, away: 7200, capped: false, cities: [] });
+  const names = (): boolean => shown.at(-1)?.includes('data-v="pvp:field:5"') ?? false;
+  const before = names();
+  const foe = { tag: 'ELM' };
+  fields.push({
+    id: 5,
+    kind: 'war',
+    hill: -1,
+    state: 'open',
+    mine: 'a',
+    a: foe,
+    b: foe,
+    my: [],
+    at: ui.serverNow() + 3.6e6,
+  });
+  const drawn = shown.length;
+  for (let i = 0; i < 3; i++) tickRedo(ui);
+  expect([before, names()]).toEqual(told);
+  expect(shown.length - drawn).toBe(settled ? 1 : 0);
+});
+
 test('a finished quest that lies there pays the time away once more, at one press of the report’s golden button', () => {
   const city = newCity(3);
   dispatchCommand(city, 0, '_day', ['2024-01-01', false]);

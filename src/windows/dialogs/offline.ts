@@ -202,8 +202,9 @@ function foundingTale({ home }: Ui): Tale {
   return { icon: '🌍', text, button: wayOut('realmMap', t('ui.common.go')) };
 }
 
-/** Declared battles of his alliance that are to come: for some of them he can still give heroes. */
+/** Declared battles of his alliance that are to come, for a lord of the New Realm: for some he can still give heroes. */
 function battleTales(ui: Ui): Tale[] {
+  if (!ui.home.realm) return [];
   const now = ui.serverNow();
   const ahead = (ui.windows.pvp?.fields() ?? []).filter(({ kind, state, at }) => {
     return kind !== 'week' && state === 'open' && at > now;
@@ -433,6 +434,7 @@ export function showOffline(ui: Ui, report: OfflineReport, skip = false, others:
     ui.track('back', { h: Math.round(report.away / 360) / 10, lv: hallLevel(home) });
   }
   offline.offRep = skip ? null : report;
+  offline.battles = battleTales(ui).length;
   const gold = gained(report);
   const rate = Math.round((report.rate ?? innAwayRate(0)) * 100);
   const scene: Scene = { ui, report, skip, others, gold, rate, promised: !skip && keepPromise(ui, report, gold) };
@@ -456,13 +458,17 @@ function payRedo(ui: Ui): void {
   ui.pxModal?.re();
 }
 
-/** Pays the gold of the time away once more as soon as it is earned; while the offer comes and goes, the dialog follows. */
+/**
+ * Pays the gold of the time away once more as soon as it is earned. While the offer comes and goes the dialog follows, and when the
+ * server tells of battles only after it has opened.
+ */
 export function tickRedo(ui: Ui): void {
   if (!ui.watching && redoEarned(ui.home)) payRedo(ui);
   const { offline } = ui.windows;
   if (!offline.offRep || !ui.modalOpen || ui.pxModal?.k !== 'offline') return;
   const shown = ui.modalBox.querySelector('[data-redo]') !== null;
-  if (shown !== (redoOffer(ui.home) !== undefined)) ui.pxModal?.re();
+  const more = battleTales(ui).length > offline.battles;
+  if (more || shown !== (redoOffer(ui.home) !== undefined)) ui.pxModal?.re();
 }
 
 // Notifications
@@ -508,6 +514,8 @@ export class OfflineWindow implements UiWindow {
   offAsk: OfflineReport | null = null;
   /** The one that keeps the promise. */
   offPromise: OfflineReport | null = null;
+  /** How many battles to come the report on screen names. */
+  battles = 0;
   /** The one whose return has been counted. */
   backSent: OfflineReport | null = null;
   /** Seconds until the note about the time away; -1 while none is due. */

@@ -351,6 +351,9 @@ const unsigned = ({ weekly }: PvpState): FieldEntry => ({
 /** The same for whoever looks over all battles of his alliance. */
 export const unsignedWeek = (info: PvpState): FieldEntry[] => (info.role && !ofWeek(info) ? [unsigned(info)] : []);
 
+/** When a war would be fought that is declared now. */
+const warAt = (win: PvpPanel): number => win.host.now() + prepHours(win.chosen('dh')) * HOUR_MS;
+
 function declareHtml(win: PvpPanel, info: PvpState, cards: boolean): string {
   const now = declaring(win, info);
   const n = fmtNum(now.price);
@@ -364,8 +367,7 @@ function declareHtml(win: PvpPanel, info: PvpState, cards: boolean): string {
   });
   const look = { cls: 'gold', dis: now.block || (meets && t('pvp.err.pending')), cost: now.price };
   const label = `📜 ${t('pvp.d.btn')}${whom}`;
-  const at = win.host.now() + prepHours(win.chosen('dh')) * HOUR_MS;
-  const question = sureOf(now) + whom + warText(info, foe?.k ?? 0, at, win.host.now());
+  const question = sureOf(now) + whom + warText(info, foe?.k ?? 0, warAt(win), win.host.now());
   const go = askingButton(win, 'y', 'declare', foe?.id ?? 0, label, look, question);
   const form = `<div class="fradd"><select name="dto">${options.join('')}</select>${hoursSelect('dh', false)}${go}</div>`;
   return [
@@ -398,7 +400,7 @@ export function fieldHtml(win: PvpPanel, info: PvpState, cards: boolean): string
     fieldRow(win, week ?? unsigned(info), officer, cards),
   ].join('');
   return [
-    win.realm && others.every(isOver) ? muted(prizeText(win.realm, info.paid)) : '',
+    win.realm && others.every(isOver) ? muted(prizeText(win.realm, paidBy(info, warAt(win), win.host.now()))) : '',
     ...(others.every(isOver) ? [weekly, ours] : [ours, weekly]),
     officer ? declareHtml(win, info, cards) : '',
   ].join('');

@@ -39,6 +39,16 @@ describe('Hill Day', () => {
 });
 
 it.each([
+  ['that would be fought today', 8, /Today’s victory has paid all of it/],
+  ['that would be fought tomorrow', 19, /Victory brings you/],
+])('what the day has paid counts for a war %s', (_, hour, says) => {
+  const host = { root: newCity(1, 0), now: () => hour * HOUR_MS, realms: () => 9, marches: () => [] };
+  const info = { role: 'member', weekly: WEEK_MS, declareAt: 0, allies: [], fields: [], paid: 'won' };
+  const win = { host, chosen: () => '', realm: newCity(2, 1) } as unknown as PvpPanel;
+  expect(fieldHtml(win, info as unknown as PvpState, true)).toMatch(says);
+});
+
+it.each([
   ['nobody', [], false],
   ['it has declared war on us', ['a'], true],
   ['that war is over', ['a', 'done'], false],
