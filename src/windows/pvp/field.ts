@@ -160,13 +160,13 @@ export const absent = ({ realm, host }: PvpPanel, field: FieldEntry): number[] =
   realm && field.state === 'open' ? missing(realm, field, host.marches(), host.now()) : [];
 
 function stateHtml(win: PvpPanel, field: FieldEntry, cards: boolean): [string, string] {
-  const { id, at, state, signed, my, mine, won, end } = field;
+  const { id, at, state, signed, my, mine, won, end, come } = field;
   const now = win.host.now();
   if (state === 'open') {
     const left = durationText(at - now);
     const full = t('pvp.f.signed', { n: signed, max: FIELD_SIDE });
     const note = cards
-      ? `<span title="${esc(`${pvpDateText(at)} · ${full}`)}">⏳ ${left} · 👥 ${signed}/${FIELD_SIDE}</span>`
+      ? `<span title="${esc(`${pvpDateText(at)} · ${full}`)}">⏳ ${left} · 👥 ${come?.called ? come.n : signed}/${FIELD_SIDE}</span>`
       : [pvpDateText(at), t('pvp.f.left', { time: left }), full].join(' · ');
     if (!win.realm) return [note, ''];
     const dis = signUpFault(field, now);
@@ -329,7 +329,7 @@ function fieldRow(win: PvpPanel, entry: FieldEntry, officer: boolean, cards: boo
     open && !signs ? muted(t('pvp.err.closed')) : '',
     signs && kind !== 'week' ? muted(t('pvp.f.closes', { time: closes })) : '',
     few ? `<p class="bad">${few}</p>` : '',
-    signs && kind !== 'week' && mine === 'b' ? muted(t('pvp.f.fill', { n: FIELD_LEAST })) : '',
+    open && kind !== 'week' && mine === 'b' ? muted(t('pvp.f.fill', { n: FIELD_LEAST })) : '',
     cost || prize ? muted(`${prize} ${cost}`.trim()) : '',
     feud ? muted(feud) : '',
     open ? tactic : '',
