@@ -83,7 +83,7 @@ function fieldCall({ windows, home, war }: GameUi, entry: FieldEntry, now: numbe
     ...{ k: `field ${id}.${from}`, from, begun, asks: signs, text: told },
     ...(!begun && !signs && { battle, ...(!none && { brief: when }) }),
     ...(begun && { way: [t('pvp.watch'), 'fieldFight', id] }),
-    ...(signs && { way: [t('ui.common.go'), 'pvp', `field:${id}`] }),
+    ...(!begun && !none && { way: [t('ui.common.go'), 'pvp', signs ? `field:${id}` : 'field'] }),
   };
 }
 

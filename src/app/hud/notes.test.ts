@@ -689,7 +689,12 @@ test.each<[string, number, Partial<FieldEntry>, RegExp | null]>([
     { my: [1, 2, 3, 4], signed: 6, come: { n: 4, k: 3, out: [{ id: 2, by: 'Ivo', n: 2, why: 'away' }] } },
     /only 4 of our 6 come, the enemy has 300%.*data-v="field:5"/,
   ],
-  ['it is too late for more', 1, { my: [1] }, /in 1:00 · 3 of ours come, the enemy has 300% of our power<.span><.div>/],
+  [
+    'it is too late for more',
+    1,
+    { my: [1] },
+    /in 1:00 · 3 of ours come, the enemy has 300% of our power<.span><button[^>]*data-v="field"/,
+  ],
   ['it has begun without his', 0, { my: [], state: 'live' }, /\[ELM\] has begun! · none of your heroes.*fieldFight/],
   ['others have declared it', 1, { my: [1], mine: 'b' }, /300% of our power · a defeat costs wounds, no gold</],
   ['on the way to a hill', 0, { my: [1], hill: 1, state: 'live' }, /against \[ELM\] has begun!<.*fieldFight/],
@@ -700,7 +705,7 @@ test.each<[string, number, Partial<FieldEntry>, RegExp | null]>([
     /Eagle Hill in 1:00 · others want it, too</,
   ],
   ['for a held hill', 0, { my: [1], kind: 'hill', hill: 1, state: 'live' }, /against \[ELM\] for Eagle Hill has/],
-])('of a battle he reads who comes, and is led there while there is something to do: %s', (_, minutes, more, said) => {
+])('of a battle he reads who comes, and is led there: %s', (_, minutes, more, said) => {
   const foe = { tag: 'ELM' };
   const about = { id: 5, kind: 'war', hill: -1, state: 'open', at: NOW + minutes * MINUTE_MS, a: foe, b: foe };
   const field = { ...about, mine: 'a', signed: 3, come: { n: 3, k: 3 }, ...more };

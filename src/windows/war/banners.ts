@@ -2,6 +2,7 @@ import { esc } from '../../core/esc';
 import { t } from '../../core/i18n';
 import { mapBoss } from '../../core/map/land';
 import { percent } from '../../core/math';
+import { MINUTE_MS } from '../../core/spans';
 import { durationText, fmtClock } from '../../core/timefmt';
 import type { City } from '../../core/types/city';
 import { lordCalls } from '../../game/defence/muster';
@@ -20,6 +21,8 @@ interface WarBanner {
   readonly hot?: boolean;
   /** It is his own raid, or one that he can join. */
   readonly calls?: true;
+  /** It keeps its place until the battle. */
+  readonly stands?: true;
   /** It strikes before long. */
   readonly soon?: true;
   readonly html: string;
@@ -101,8 +104,10 @@ function ownBanner(march: WarMarch, war: WarState, now: number, brief: boolean, 
     const leads = !rally || via === war.me;
     const key = raidKey(march);
     const tactics = leads ? tacticPicker('att', march.atac, key, war.tac, march.sc, now) : '';
+    // In the last minute nothing takes its place: the battle opens by itself.
+    const stands = left > 0 && left < MINUTE_MS && { stands: true as const };
     const html = banner('war-out', text, brief ? '' : tactics + enginesHtml(march.eng ?? []) + hurry);
-    return { k: `o${id}${siege ? 'S' : ''}`, ...(siege && { hot: true, calls: true }), ...soon, html };
+    return { k: `o${id}${siege ? 'S' : ''}`, ...(siege && { hot: true, calls: true }), ...stands, ...soon, html };
   }
   if (state !== 'back' || n <= 0) return null;
   const home = won ? 'war.banner.backWon' : 'war.banner.back';
