@@ -92,7 +92,12 @@ test('war is declared only on the alliance that the pressed button has named', a
     press();
     return [asked, again, early, declared];
   });
-  expect(seen).toEqual([expect.stringMatching(/\[T8\]battle in 4/), expect.stringMatching(/\[T5\]battle in 4/), 0, [5]]);
+  expect(seen).toEqual([
+    expect.stringMatching(/\[T8\]battle in 4/),
+    expect.stringMatching(/\[T5\]battle in 4/),
+    0,
+    [5],
+  ]);
 });
 
 test('a refusal that names a zone leads there, and only four toasts stay', async () => {
