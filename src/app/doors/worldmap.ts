@@ -8,7 +8,7 @@ import { introStore } from '../../windows/advice/intro';
 import { notePrey } from '../../windows/advice/prey';
 import { closeModal } from '../../windows/dialogs/frame';
 import { enter, openDoor } from '../../windows/doors';
-import { paidBy } from '../../windows/pvp/field';
+import { noWarText, paidBy } from '../../windows/pvp/field';
 import type { MapFocus } from '../../windows/uitypes';
 import { closeWindows, type Overlay, openWindows, putOnTop } from '../../windows/window';
 import { addWindow } from '../../windows/windows';
@@ -139,7 +139,12 @@ export function wireWorldMap(shell: Shell): WorldDoor {
           fields: () => session.news.last.pvp?.state?.fields ?? [],
           watch: (battle) => ui.act('fieldFight', String(battle)),
           beside: (ally) => session.news.last.pvp?.state?.allies.find(({ id }) => id === ally)?.k ?? 0,
-          paid: (at) => paidBy(session.news.last.pvp?.state ?? {}, at, ui.serverNow()) !== undefined,
+          paid: (at) => paidBy(session.news.last.pvp?.state ?? {}, at, ui.serverNow()),
+          warFrom: () => session.news.last.pvp?.state?.declareAt ?? 0,
+          noWar() {
+            const state = session.news.last.pvp?.state;
+            return state ? noWarText(state, ui.serverNow()) : '';
+          },
         },
       }),
       friends: {

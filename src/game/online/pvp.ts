@@ -55,6 +55,16 @@ export const FIELD_OWN = 5;
 export const FIELD_LEAST = 3;
 /** What a battle between alliances brings to each lord who was there: minutes of income, fame and honour. */
 export const FIELD_PRIZES = { won: { mins: 60, fame: 20, honor: 40 }, lost: { mins: 20, fame: 5, honor: 10 } } as const;
+/** What victory in a declared battle still brings once the others of that day have `paid`. */
+export function victoryPrize(paid?: 'won' | 'lost'): {
+  readonly mins: number;
+  readonly fame: number;
+  readonly honor: number;
+} {
+  const { won } = FIELD_PRIZES;
+  const had = paid && FIELD_PRIZES[paid];
+  return had ? { mins: won.mins - had.mins, fame: won.fame - had.fame, honor: won.honor - had.honor } : won;
+}
 /** For so long whoever falls in one can't fight. */
 export const FIELD_WOUND_MS = HOUR_MS;
 /** Before a battle between alliances begins. */

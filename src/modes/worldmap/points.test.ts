@@ -79,10 +79,11 @@ test('the map lists the declared battles that are to come or being fought, the n
 });
 
 test.each([
-  ['before anybody has declared war', undefined, [], ['Chance', '90%', 'costs', 'Attack']],
-  ['with a battle of ours to come', undefined, [1, 2], ['2 of your heroes signed up']],
-  ['that we hold', { id: 1, name: 'Oak', tag: 'OAK' }, [], ['[OAK] Oak']],
-])('a hill’s card says what a war for it costs and brings, and when ours is: %s', (_, ally, my, told) => {
+  ['before anybody has declared war', undefined, [], '', ['Chance', '90%', 'at once', 'Attack', 'btn gold']],
+  ['of a day that has had its war', undefined, [], 'Tomorrow', ['Chance', '90%', 'at once', 'Tomorrow']],
+  ['with a battle of ours to come', undefined, [1, 2], '', ['2 of your heroes signed up', 'btn gold']],
+  ['that we hold', { id: 1, name: 'Oak', tag: 'OAK' }, [], '', ['[OAK] Oak', 'btn gold']],
+])('a hill’s card says what a war for it costs and brings, and when ours is: %s', (_, ally, my, noWar, told) => {
   const realm = newCity(8);
   realm.incomeHist = [{ ...realm.income, tax: 5000 }];
   // Hill Day, on which guards are weaker, is over before a war that is declared now.
@@ -94,10 +95,19 @@ test.each([
     opts: {
       war: { home: { ...newCity(7), realm } },
       ally: { id: () => 1 },
-      pvp: { fields: () => fields, paid: () => false },
+      pvp: { fields: () => fields, paid: () => 'lost', noWar: () => noWar, warFrom: () => 0 },
     },
   } as unknown as WorldMapWindow;
   const html = hillCard(map, 1);
-  for (const part of ['Chance', '90%', 'costs', 'Attack', '2 of your heroes signed up', '[OAK] Oak'])
-    expect([part, html.includes(part)]).toEqual([part, told.includes(part)]);
+  const parts = [
+    'Chance',
+    '90%',
+    'at once',
+    'Attack',
+    'Tomorrow',
+    '2 of your heroes signed up',
+    '[OAK] Oak',
+    'btn gold',
+  ];
+  for (const part of parts) expect([part, html.includes(part)]).toEqual([part, told.includes(part)]);
 });

@@ -17,13 +17,13 @@ import {
   DECLARE_COST,
   DECLARE_MIN_PREP_MS,
   declareCost,
-  FIELD_PRIZES,
   guardShare,
   HILL_HELD_MS,
   HILLS,
   hillBattleAt,
   hillGold,
   hillGuard,
+  victoryPrize,
 } from '../../game/online/pvp';
 import { nestName } from '../../game/online/season';
 import { HURT_SPAN } from '../../game/online/war';
@@ -254,10 +254,10 @@ function worthHtml(map: WorldMapWindow, { id, tier }: (typeof HILLS)[number], ho
   const gold = home?.realm ? hillGold(home.realm, tier) : 0;
   if (!home?.realm || !pvp || gold <= 0) return '';
   // On Hill Day its guards are weaker, and prizes count by the day.
-  const at = hillBattleAt(map.now() + DECLARE_MIN_PREP_MS);
+  const at = hillBattleAt(Math.max(map.now(), pvp.warFrom()) + DECLARE_MIN_PREP_MS);
   const share = holder ? pvp.beside(holder) : guardShare(id, at);
   const strength = t(holder ? 'pvp.h.power' : 'pvp.h.guards', { n: percent(share) });
-  const prize = pvp.paid(at) ? 0 : FIELD_PRIZES.won.mins * steadyIncome(home.realm);
+  const prize = victoryPrize(pvp.paid(at)).mins * steadyIncome(home.realm);
   const facts = {
     price: fmtNum(declareCost(home, DECLARE_COST.mins, DECLARE_COST.min)),
     prize: fmtNum(rounded(prize)),
@@ -295,14 +295,20 @@ export function hillCard(map: WorldMapWindow, id: number): string {
   const battle = fight || ours ? `<div class="wnote bad">⚔️ ${pending}${when}</div>` : '';
   const hills = t('pvp.tab.hills');
   const asks = ours && !ours.my.length && signUpOpen(ours.at, now);
-  const label = asks ? `➕ ${t('pvp.f.sign')}` : own || ours ? `⚔️ ${hills}` : `${t('wb.card.attack')} · ${hills}`;
   // Who has no New Realm yet would find nothing but that there.
   const home = map.opts.war?.home;
   const shut = home && !home.realm;
+  // Where no war can be declared nothing calls him to one.
+  const theirs = !own && !ours;
+  const barred = theirs && !shut && map.opts.pvp?.noWar();
+  const rests = theirs && Boolean(barred || guarded);
+  const attack = theirs && !rests ? `${t('wb.card.attack')} ·` : '⚔️';
+  const label = asks ? `➕ ${t('pvp.f.sign')}` : `${attack} ${hills}`;
   const watch = live ? `<button class="btn gold" data-w="fight" data-v="${ours.id}">👁️ ${t('pvp.watch')}</button>` : '';
-  const button = `<button class="btn gold" data-w="hills"${tipped('', shut && t('ui.warp.noRealm'))}>${shut ? '🔒 ' : ''}${label}</button>`;
+  const button = `<button class="btn${rests ? '' : ' gold'}" data-w="hills"${tipped('', shut && t('ui.warp.noRealm'))}>${shut ? '🔒 ' : ''}${label}</button>`;
   const opens = shut && t('pvp.realmFrom', { lv: REALM_HALL, n: hallLevel(home) });
-  const why = shut ? `<div class="wnote">${t('ui.warp.noRealm')} ${opens}</div>` : '';
+  const reason = shut ? `${t('ui.warp.noRealm')} ${opens}` : barred;
+  const why = reason && `<div class="wnote">${reason}</div>`;
   const go = map.opts.pvp
     ? `${own || ours ? '' : worthHtml(map, hill, ally?.id)}${why}<div class="acts">${watch || button}</div>`
     : '';

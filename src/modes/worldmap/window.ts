@@ -4,7 +4,7 @@ import { clamp } from '../../core/math';
 import { MINUTE_MS } from '../../core/spans';
 import type { City } from '../../core/types/city';
 import { call } from '../../net/api';
-import type { FieldEntry } from '../../net/records/pvp';
+import type { FieldEntry, PvpState } from '../../net/records/pvp';
 import type { RaceRecord } from '../../net/records/race';
 import type { NeighTable } from '../../net/records/ranks';
 import type { WarMarch, WarState } from '../../net/records/war';
@@ -82,8 +82,12 @@ export interface WorldMapOptions {
     fields(): readonly FieldEntry[];
     /** Shows a battle that is being fought. */
     watch(battle: number): void;
-    /** Whether a declared battle has paid him on the day of that moment: another one brings less, or nothing. */
-    paid(at: number): boolean;
+    /** What the declared battles on the day of that moment have paid him: another one brings less, or nothing. */
+    paid(at: number): PvpState['paid'];
+    /** Why he can declare no war now. */
+    noWar(): string;
+    /** From when his alliance can declare one again. */
+    warFrom(): number;
     /** How strong the lords of an alliance are beside ours; 0 while nobody knows. */
     beside(ally: number): number;
   };

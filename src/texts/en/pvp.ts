@@ -219,7 +219,7 @@ export const pvp = {
   'pvp.f.prize':
     'Victory brings you {mins} minutes of your New Realm’s income (now ~{gold} gold), {fame} fame and {honor} honor; defeat still brings {mins2} minutes (~{less}), {fame2} fame and {honor2} honor. Of a day’s declared battles only the best one pays.',
   'pvp.f.paid.lost':
-    'Today’s defeat has paid its part: a victory today brings the rest, {mins} minutes of income (~{gold} gold), {fame} fame and {honor} honor; another defeat brings nothing.',
+    'Today’s defeat has paid its part: a victory today brings the rest, {mins} minutes of your New Realm’s income (~{gold} gold), {fame} fame and {honor} honor; another defeat brings nothing.',
   'pvp.f.paid.won': 'Today’s victory has paid all of it: another declared battle today brings nothing more.',
   'pvp.f.sign': 'Give heroes',
   'pvp.f.signEdit': 'Change ({n})',
@@ -248,7 +248,7 @@ export const pvp = {
   'pvp.h.desc': 'While your alliance holds a hill, its members get more tax and XP in the New Realm: +{hill}% a hill, +{throne}% for Throne Hill, +{most}% at most. The winner holds a hill for a week. Except on Hill Day a taken hill is protected for a day, and battles already declared for it wait; between two battles its holder has at least {rest} {rest#hour#hours} to prepare. Alliances that want a hill at the same time meet each other first, and the winner goes on to it. Guards defend the hills nobody holds.',
   'pvp.h.until': '{time} more',
   'pvp.h.free': 'Held by guards ({n} {n#hero#heroes})',
-  'pvp.h.guards': '{n}% as strong as your best',
+  'pvp.h.guards': '{n}% as strong as your best heroes',
   'pvp.h.power': '{n}% of our power',
   'pvp.h.safe': 'protected {time}',
   'pvp.h.pending': 'battle pending',
@@ -266,7 +266,8 @@ export const pvp = {
   'pvp.h.attacked': '[{tag}] attacks it, {n} of your heroes signed up',
   'pvp.h.in': 'battle in {time}',
   'pvp.h.low': 'you will probably lose',
-  'pvp.h.unpaid': 'no reward for you today',
+  'pvp.h.unpaid': 'today’s prize is already yours',
+  'pvp.h.win': 'victory: +{gold} 💰',
   'pvp.h.worth': 'A war for it costs {price} gold; victory brings you ~{gold} an hour for {days} days.',
   'pvp.h.worthNow':
     'A war for it costs {price} gold; victory brings you ~{prize} at once, then ~{gold} an hour for {days} days.',
@@ -330,6 +331,9 @@ export const pvp = {
   'pvp.w.alive': '{n}/{max} standing',
   'pvp.w.won': 'Victory! The field is ours.',
   'pvp.w.lost': 'Defeat.',
+  'pvp.w.taken': 'Victory! {hill} is ours.',
+  'pvp.w.kept': 'Victory! {hill} stays ours.',
+  'pvp.w.gone': 'Defeat. {hill} is lost.',
   'pvp.w.mvp': 'Hero of the Field: {name} ({owner}), {n} felled',
   'pvp.w.power': 'They had {n}% of our power.',
   'pvp.w.tacUs': 'Our tactic beat theirs.',

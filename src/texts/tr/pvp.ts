@@ -219,7 +219,7 @@ export const pvp: Readonly<Record<string, string>> = {
   'pvp.f.prize':
     'Zafer sana Yeni Diyar’ının {mins} dakikalık gelirini (şu an ~{gold} altın), {fame} ün, {honor} şeref getirir; yenilgi de {mins2} dakikalık gelir (~{less}), {fame2} ün, {honor2} şeref kazandırır. Günün ilan edilmiş savaşlarından yalnız en iyisi öder.',
   'pvp.f.paid.lost':
-    'Bugünkü yenilgi kendi payını ödedi; bugün bir zafer kalanını getirir: {mins} dakikalık gelir (~{gold}), {fame} ün, {honor} şeref; ikinci bir yenilgi hiçbir şey getirmez.',
+    'Bugünkü yenilgi kendi payını ödedi; bugün bir zafer kalanını getirir: Yeni Diyar’ının {mins} dakikalık geliri (~{gold}), {fame} ün, {honor} şeref; ikinci bir yenilgi hiçbir şey getirmez.',
   'pvp.f.paid.won': 'Bugünkü zafer hepsini ödedi: bugün ilan edilmiş başka bir savaş daha fazlasını getirmez.',
   'pvp.f.sign': 'Kahraman ver',
   'pvp.f.signEdit': 'Değiştir ({n})',
@@ -248,7 +248,7 @@ export const pvp: Readonly<Record<string, string>> = {
   'pvp.h.desc': 'İttifakın tepe tuttukça üyeleri Yeni Diyar’da daha çok vergi ve tecrübe alır: tepe başına +%{hill}, Taht Tepesi için +%{throne}, toplam en çok +%{most}. Kazanan tepeyi bir hafta tutar. Alınan tepe, Tepe Günü dışında, bir gün korunur; onun için önceden ilan edilmiş savaşlar bekler. İki savaş arasında tepeyi tutanın hazırlanmak için en az {rest} saati olur. Bir tepeyi aynı anda isteyen ittifaklar önce birbiriyle savaşır, kazanan tepeye yürür. Sahipsiz tepeleri muhafızlar savunur.',
   'pvp.h.until': '{time} daha',
   'pvp.h.free': 'Muhafızlarda ({n} kahraman)',
-  'pvp.h.guards': 'güçleri en iyilerinizin %{n}’i',
+  'pvp.h.guards': 'güçleri en iyi kahramanlarınızın %{n}’i',
   'pvp.h.power': 'güçleri bizimkinin %{n}’i',
   'pvp.h.safe': 'korumada {time}',
   'pvp.h.pending': 'savaş bekliyor',
@@ -266,7 +266,8 @@ export const pvp: Readonly<Record<string, string>> = {
   'pvp.h.attacked': '[{tag}] saldırıyor, {n} kahramanın kayıtlı',
   'pvp.h.in': 'savaş {time} sonra',
   'pvp.h.low': 'muhtemelen kaybedersiniz',
-  'pvp.h.unpaid': 'bugün sana ödülü yok',
+  'pvp.h.unpaid': 'bugünün ödülünü aldın',
+  'pvp.h.win': 'zafer: +{gold} 💰',
   'pvp.h.worth': 'Savaşı {price} altına mal olur; zafer {days} gün boyunca saatte ~{gold} getirir.',
   'pvp.h.worthNow':
     'Savaşı {price} altına mal olur; zafer hemen ~{prize}, sonra {days} gün boyunca saatte ~{gold} getirir.',
@@ -330,6 +331,9 @@ export const pvp: Readonly<Record<string, string>> = {
   'pvp.w.alive': '{n}/{max} ayakta',
   'pvp.w.won': 'Zafer! Meydan bizim.',
   'pvp.w.lost': 'Yenilgi.',
+  'pvp.w.taken': 'Zafer! {hill} artık bizim.',
+  'pvp.w.kept': 'Zafer! {hill} bizde kaldı.',
+  'pvp.w.gone': 'Yenilgi. {hill} elden gitti.',
   'pvp.w.mvp': 'Meydan Kahramanı: {name} ({owner}), {n} düşürme',
   'pvp.w.power': 'Rakibin gücü bizimkinin %{n}’i.',
   'pvp.w.tacUs': 'Taktiğimiz onlarınkini yendi.',

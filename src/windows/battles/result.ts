@@ -7,6 +7,7 @@ import type { FieldBattleResult, FieldFighter } from '../../core/types/battle';
 import { fieldPower, TACTIC_BEATS } from '../../game/battles/resolve';
 import { keepWaveEnd } from '../../game/keep/wave';
 import { armyLabel } from '../keep/keeplabels';
+import { hillName } from '../kit/labels';
 import type { FightRecord } from './show';
 
 /** How a battle between lords ended, in a line. */
@@ -74,6 +75,13 @@ function reasons({ input }: FightRecord, { luck }: FieldBattleResult, side: 0 | 
     .join(' ');
 }
 
+/** How a battle between alliances has ended, and what became of the hill that its first side wanted. */
+function fieldText({ kind, hill }: FightRecord, side: 0 | 1, ours: boolean): string {
+  const change = ours ? (side === 0 ? 'taken' : 'kept') : side === 1 && 'gone';
+  if (kind === 'hill' && change) return t(`pvp.w.${change}`, { hill: hillName(hill) });
+  return t(ours ? 'pvp.w.won' : 'pvp.w.lost');
+}
+
 export function resultHtml(
   record: FightRecord,
   out: FieldBattleResult,
@@ -86,7 +94,7 @@ export function resultHtml(
   const { text, good, star } =
     record.kind === 'keep'
       ? keepOutcome(side, record.zone ?? 0, out.won, fighters, hp)
-      : { text: t(ours ? 'pvp.w.won' : 'pvp.w.lost'), good: ours, star: true };
+      : { text: fieldText(record, side, ours), good: ours, star: true };
   const hero = star ? heroOfTheField(out, fighters, ownerOf, record.hill) : '';
   const why = record.kind === 'keep' ? '' : `<small class="muted">${reasons(record, out, side)}</small>`;
   return `<b class="${good ? 'good' : 'bad'}">${text}</b>${hero}${why}`;

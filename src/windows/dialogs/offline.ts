@@ -202,28 +202,42 @@ function foundingTale({ home }: Ui): Tale {
   return { icon: '🌍', text, button: wayOut('realmMap', t('ui.common.go')) };
 }
 
-/** Declared battles of his alliance that are to come, for a lord of the New Realm: for some he can still give heroes. */
-function battleTales(ui: Ui): Tale[] {
+interface BattleAhead {
+  readonly id: number;
+  readonly text: string;
+  /** He can still give heroes to it. */
+  readonly asks: boolean;
+}
+
+/** Declared battles of his alliance that are to come, the next one first, for a lord of the New Realm. */
+function battlesAhead(ui: Ui): BattleAhead[] {
   if (!ui.home.realm) return [];
   const now = ui.serverNow();
   const ahead = (ui.windows.pvp?.fields() ?? []).filter(({ kind, state, at }) => {
     return kind !== 'week' && state === 'open' && at > now;
   });
+  ahead.sort((one, other) => one.at - other.at);
   return ahead.map(({ id, hill, mine, a, b, at, my }) => {
     const foe = mine === 'a' ? b : a;
     const facts = { hill: hillName(hill), tag: esc(foe?.tag ?? ''), time: durationText(at - now) };
     const text = t(`pvp.note.${hill >= 0 ? 'hill' : 'war'}`, facts);
-    const asks = !my.length && signUpOpen(at, now);
-    return { text, button: wayOut(`pvp:field:${id}`, t(asks ? 'pvp.f.sign' : 'ui.common.go')) };
+    return { id, text, asks: !my.length && signUpOpen(at, now) };
   });
 }
+
+const battleTale = ({ id, text, asks }: BattleAhead): Tale => ({
+  text: `<span data-battle="${id}">${text}</span>`,
+  button: asks ? wayOut(`pvp:field:${id}`, t('pvp.f.sign')) : wayOut('pvp:field', t('ui.common.go')),
+});
+
+/** What is still to come stands above all that has been. */
+const aheadHtml = ({ ui, skip }: Scene): string => (skip ? '' : storyHtml(battlesAhead(ui).map(battleTale)));
 
 /** What matters most of all that happened comes first, each line with what can be done about it. */
 const newsHtml = (scene: Scene): string => {
   const { ui, report, skip, others } = scene;
   return storyHtml([
     ...(mayFound(scene) ? [foundingTale(ui)] : []),
-    ...(skip ? [] : battleTales(ui)),
     ...(skip ? [] : homeNews(ui, report)).map(({ text, go }) => ({
       text,
       ...(go && { button: wayOut(go.v ? `${go.act}:${go.v}` : go.act, t(go.label)) }),
@@ -334,7 +348,7 @@ function classicBody(scene: Scene): string {
     return `${caption}<div class="sumgrid">${cell('ui.top.treasury', signed(all), goldTone(all))}${cell('ui.manage.tax', fmtNum(tax))}${cell('ui.offline.sales', fmtNum(sales))}${others.join('')}</div>`;
   });
   const away = awayLine(scene) + (report.capped ? `<br>${capText(scene)}` : '');
-  return `<h2>${t(scene.skip ? 'daily.ui.skipTitle' : 'ui.offline.title')}</h2>${promiseLine(scene)}<p class="muted">${away}</p>${innHtml(scene)}${cities.join('')}${newsHtml(scene)}${offlineTale(ui, report)}<p class="muted">${estimate(scene)}</p>`;
+  return `<h2>${t(scene.skip ? 'daily.ui.skipTitle' : 'ui.offline.title')}</h2>${promiseLine(scene)}<p class="muted">${away}</p>${aheadHtml(scene)}${innHtml(scene)}${cities.join('')}${newsHtml(scene)}${offlineTale(ui, report)}<p class="muted">${estimate(scene)}</p>`;
 }
 
 function cardBody(scene: Scene): string {
@@ -360,7 +374,7 @@ function cardBody(scene: Scene): string {
     cxStat('🛒', t('ui.offline.sales'), fmtNum(sales)),
     ...partsOfAccount(account).map(([icon, key, gold]) => cxStat(icon, t(key), signed(gold), { cls: goldTone(gold) })),
   ];
-  return `${head}<div class="cxdcs">${time}${capped}</div>${better}${promiseLine(scene)}<div class="cxg">${tiles.join('')}</div>${newsHtml(scene)}${cxDesc(about)}${offlineTaleK(ui, report)}`;
+  return `${head}<div class="cxdcs">${time}${capped}</div>${aheadHtml(scene)}${better}${promiseLine(scene)}<div class="cxg">${tiles.join('')}</div>${newsHtml(scene)}${cxDesc(about)}${offlineTaleK(ui, report)}`;
 }
 
 /** What can be done about the gold of the time away, and where to go next. */
@@ -434,7 +448,7 @@ export function showOffline(ui: Ui, report: OfflineReport, skip = false, others:
     ui.track('back', { h: Math.round(report.away / 360) / 10, lv: hallLevel(home) });
   }
   offline.offRep = skip ? null : report;
-  offline.battles = battleTales(ui).length;
+  offline.battles = battlesAhead(ui).length;
   const gold = gained(report);
   const rate = Math.round((report.rate ?? innAwayRate(0)) * 100);
   const scene: Scene = { ui, report, skip, others, gold, rate, promised: !skip && keepPromise(ui, report, gold) };
@@ -460,15 +474,19 @@ function payRedo(ui: Ui): void {
 
 /**
  * Pays the gold of the time away once more as soon as it is earned. While the offer comes and goes the dialog follows, and when the
- * server tells of battles only after it has opened.
+ * server tells of battles only after it has opened; the time until these runs down.
  */
 export function tickRedo(ui: Ui): void {
   if (!ui.watching && redoEarned(ui.home)) payRedo(ui);
   const { offline } = ui.windows;
   if (!offline.offRep || !ui.modalOpen || ui.pxModal?.k !== 'offline') return;
   const shown = ui.modalBox.querySelector('[data-redo]') !== null;
-  const more = battleTales(ui).length > offline.battles;
-  if (more || shown !== (redoOffer(ui.home) !== undefined)) ui.pxModal?.re();
+  const battles = battlesAhead(ui);
+  if (battles.length !== offline.battles || shown !== (redoOffer(ui.home) !== undefined)) ui.pxModal?.re();
+  for (const { id, text } of battles) {
+    const line = ui.modalBox.querySelector(`[data-battle="${id}"]`);
+    if (line) line.innerHTML = text;
+  }
 }
 
 // Notifications

@@ -21,6 +21,7 @@ import {
   FIELD_SIDE,
   FIELD_WOUND_MS,
   SIGN_UP_ENDS_MS,
+  victoryPrize,
 } from '../../game/online/pvp';
 import type { FieldEntry, PvpState } from '../../net/records/pvp';
 import { askingButton, cxDesc, cxHead, cxLine, cxLines, firstName } from '../kit/kit';
@@ -65,7 +66,13 @@ export function declaringNote({ price }: Declaring): string {
 export const sureOf = ({ price }: Declaring, name = ''): string =>
   `${name ? `${name}?<br>` : `${t('ally.sure')} `}${fmtNum(price)}\u00a0💰`;
 
-export const isOfficer = ({ role }: PvpState): boolean => role === 'leader' || role === 'officer';
+export const isOfficer = ({ role }: Pick<PvpState, 'role'>): boolean => role === 'leader' || role === 'officer';
+
+/** Why he can declare no war now, whatever it is for. */
+export function noWarText(info: Pick<PvpState, 'role' | 'declareAt'>, now: number): string {
+  if (!isOfficer(info)) return t(info.role ? 'pvp.h.role' : 'pvp.f.noAlly');
+  return info.declareAt > now ? t('pvp.d.cd', { time: durationText(info.declareAt - now) }) : '';
+}
 
 /** When the alliance may declare war again, or what it has to do once it has paid. */
 export const termsHtml = ({ wait }: Declaring): string =>
@@ -129,21 +136,25 @@ function strengthText(field: FieldEntry, signs: boolean): string {
 export const paidBy = ({ paid }: Pick<PvpState, 'paid'>, at: number, now: number): PvpState['paid'] =>
   dayKey(at) === dayKey(now) ? paid : undefined;
 
-/** When the war would be, and what speaks against it, in the question before it; `share`: their power beside ours. */
-export function warText(info: PvpState, share: number, at: number, now: number): string {
+/** When the war would be, what it brings, and what speaks against it, in the question before it; `share`: their power beside ours. */
+export function warText({ host, realm }: PvpPanel, info: PvpState, share: number, at: number): string {
+  const now = host.now();
   const low = fieldOdds(share) === 0 && t('pvp.h.low');
-  const unpaid = paidBy(info, at, now) === 'won' && t('pvp.h.unpaid');
-  return [t('pvp.h.in', { time: durationText(at - now) }), low, unpaid]
-    .map((text) => (text ? `<br><small>${text}</small>` : ''))
-    .join('');
+  const { mins } = victoryPrize(paidBy(info, at, now));
+  const prize = mins ? realm && t('pvp.h.win', { gold: minutesGold(realm, mins) }) : t('pvp.h.unpaid');
+  const lines = [t('pvp.h.in', { time: durationText(at - now) }), prize, low].filter(Boolean);
+  return `<br><small>${lines.join('<br>')}</small>`;
 }
+
+/** So many minutes of his New Realm's income, as a round sum. */
+const minutesGold = (realm: City, mins: number): string => fmtNum(Number((mins * steadyIncome(realm)).toPrecision(2)));
 
 /** What a battle brings him if he sends heroes; of what the day's declared ones have `paid` nothing comes twice. */
 export function prizeText(realm: City, paid: PvpState['paid']): string {
   const { won, lost } = FIELD_PRIZES;
-  const gold = (mins: number): string => fmtNum(Number((mins * steadyIncome(realm)).toPrecision(2)));
-  const mins = won.mins - lost.mins;
-  const more = { mins, gold: gold(mins), fame: won.fame - lost.fame, honor: won.honor - lost.honor };
+  const gold = (mins: number): string => minutesGold(realm, mins);
+  const rest = victoryPrize(paid);
+  const more = { ...rest, gold: gold(rest.mins) };
   if (paid) return `<span class="warn">${t(`pvp.f.paid.${paid}`, more)}</span>`;
   return t('pvp.f.prize', {
     ...won,
@@ -351,8 +362,9 @@ const unsigned = ({ weekly }: PvpState): FieldEntry => ({
 /** The same for whoever looks over all battles of his alliance. */
 export const unsignedWeek = (info: PvpState): FieldEntry[] => (info.role && !ofWeek(info) ? [unsigned(info)] : []);
 
-/** When a war would be fought that is declared now. */
-const warAt = (win: PvpPanel): number => win.host.now() + prepHours(win.chosen('dh')) * HOUR_MS;
+/** When a war would be fought that is declared as soon as it may be. */
+const warAt = (win: PvpPanel, { declareAt }: PvpState): number =>
+  Math.max(win.host.now(), declareAt) + prepHours(win.chosen('dh')) * HOUR_MS;
 
 function declareHtml(win: PvpPanel, info: PvpState, cards: boolean): string {
   const now = declaring(win, info);
@@ -367,7 +379,7 @@ function declareHtml(win: PvpPanel, info: PvpState, cards: boolean): string {
   });
   const look = { cls: 'gold', dis: now.block || (meets && t('pvp.err.pending')), cost: now.price };
   const label = `📜 ${t('pvp.d.btn')}${whom}`;
-  const question = sureOf(now) + whom + warText(info, foe?.k ?? 0, warAt(win), win.host.now());
+  const question = sureOf(now) + whom + warText(win, info, foe?.k ?? 0, warAt(win, info));
   const go = askingButton(win, 'y', 'declare', foe?.id ?? 0, label, look, question);
   const form = `<div class="fradd"><select name="dto">${options.join('')}</select>${hoursSelect('dh', false)}${go}</div>`;
   return [
@@ -400,7 +412,9 @@ export function fieldHtml(win: PvpPanel, info: PvpState, cards: boolean): string
     fieldRow(win, week ?? unsigned(info), officer, cards),
   ].join('');
   return [
-    win.realm && others.every(isOver) ? muted(prizeText(win.realm, paidBy(info, warAt(win), win.host.now()))) : '',
+    win.realm && others.every(isOver)
+      ? muted(prizeText(win.realm, paidBy(info, warAt(win, info), win.host.now())))
+      : '',
     ...(others.every(isOver) ? [weekly, ours] : [ours, weekly]),
     officer ? declareHtml(win, info, cards) : '',
   ].join('');

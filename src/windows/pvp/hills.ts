@@ -37,6 +37,7 @@ import {
   declaringNote,
   hoursSelect,
   isOfficer,
+  noWarText,
   paidBy,
   prizeText,
   signId,
@@ -83,7 +84,7 @@ function dayHtml(day: HillDay | null, now: number): string {
 interface HillView {
   readonly info: PvpState;
   readonly day: HillDay | null;
-  /** When a battle would be that he declares now. */
+  /** When a battle would be that he declares as soon as he may. */
   readonly at: number;
   readonly declare: Declaring;
   readonly cards: boolean;
@@ -96,9 +97,11 @@ function declareButton(win: PvpPanel, { id, ally, safe }: HillState, { info, at,
   if (!isOfficer(info) || refusal === 'target' || refusal === 'pending') return '';
   const dis = declare.block || (refusal && refusalText('pvp', refusal));
   const look = { cls: 'gold', dis, cost: declare.price };
-  const more = warText(info, shareOf({ id, ally }, { info, at }), at, win.host.now());
+  const more = warText(win, info, shareOf({ id, ally }, { info, at }), at);
   const question = sureOf(declare, hillName(id)) + more;
-  return askingButton(win, 'y', 'hill', id, `🚩 ${t('pvp.h.declare')}`, look, question);
+  // The line that says when he may stands far above.
+  const label = declare.wait > 0 ? `⏳ ${durationText(declare.wait)}` : `🚩 ${t('pvp.h.declare')}`;
+  return askingButton(win, 'y', 'hill', id, label, look, question);
 }
 
 /** The power of those who would be met there, beside ours; 0 while nobody knows. */
@@ -257,7 +260,10 @@ export function hillsHtml(win: PvpPanel, info: PvpState, cards: boolean): string
   const offered = canCallHillDay(day, now);
   const declare = declaring(win, info);
   const when = win.chosen('hh');
-  const at = offered && day && when === 'hd' ? day.from : hillBattleAt(now + prepHours(when) * HOUR_MS);
+  const at =
+    offered && day && when === 'hd'
+      ? day.from
+      : hillBattleAt(Math.max(now, info.declareAt) + prepHours(when) * HOUR_MS);
   const view = { info, day, at, declare, cards };
   const bonus = win.realm?.pvp?.hill ?? 0;
   const price = fmtNum(declare.price);
@@ -273,7 +279,7 @@ export function hillsHtml(win: PvpPanel, info: PvpState, cards: boolean): string
     bonus > 0 ? `<p class="good">${t('pvp.h.myBonus', { n: percent(bonus) })}</p>` : '',
     officer && muted(t('pvp.h.who', { n: FIELD_OWN, max: FIELD_SIDE })),
     officer,
-    officer ? '' : muted(t(info.role ? 'pvp.h.role' : 'pvp.f.noAlly')),
+    officer ? '' : muted(noWarText(info, now)),
   ].join('');
   const throne = throneHtml(win, info, cards);
   if (!cards) return head + list + throne;

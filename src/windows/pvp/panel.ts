@@ -458,10 +458,10 @@ const ACTIONS: Readonly<Record<string, PvpAction | Button<PvpAction>>> = {
   },
   signPick: (win, hero) => win.signPick(Number(hero)),
   signSave: costly((win) => void win.signSave()),
-  ftac: costly((win, value) => {
+  ftac(win, value) {
     const [id, tac] = value.split(':');
     if (isPvpTactic(tac)) void win.run('pvpFieldTactic', { id: Number(id), tac });
-  }),
+  },
   declare: costly((win, ally) => void win.declare(Number(ally))),
   hill: costly((win, id) => {
     const when = win.chosen('hh');
