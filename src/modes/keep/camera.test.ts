@@ -3,7 +3,7 @@ import { expect, test, vi } from 'vitest';
 import { aim, approach, arrive, camStep, followFight } from './camera';
 import { type ShownWave, STONE } from './records';
 import { hidesStone, OVER_STONE } from './signs';
-import { DOOR_HEIGHT, KeepSpace } from './space';
+import { DOOR_HEIGHT, type KeepGate, KeepSpace } from './space';
 import { addPosts, clearSpots, spot, stoneDoor } from './spots';
 import { KeepStone } from './stone';
 import { type KeepLiveView, viewState } from './view';
@@ -60,44 +60,64 @@ test('on a low screen the stone that is struck stands below the board and its ow
   expect([0, 20].map((aside) => hidesStone(view, x + aside, y + 3, z + 4))).toEqual([true, false]);
 });
 
-test.each([0, 1] as const)(
-  'on a low screen the gate of keep %i stands whole behind a fight in the outer court, and the zones hide nobody',
-  (k) => {
-    const space = new KeepSpace(k);
-    addPosts(space);
-    const world = Object.assign(space, { stone: { struck: false }, R: 260, clear: clearSpots(space) });
+/** The camera has come to a fight for a keep's outer court, behind that gate. */
+function atCourt(k: 0 | 1, entry: number, width: number, height: number) {
+  const space = new KeepSpace(k);
+  addPosts(space);
+  const world = Object.assign(space, { stone: { struck: false }, R: 260, clear: clearSpots(space) });
+  const camera = new PerspectiveCamera(42, width / height, 1, 2400);
+  const [sun, sky] = [new DirectionalLight(), new HemisphereLight()];
+  const id = space.zones.findIndex(({ kind }) => kind === 'out');
+  const wave = { zone: id, entry, input: { b: { f: [] } } };
+  const { x, y, z, nx, nz } = spot(space, id, entry);
+  const row = (out: number) =>
+    [-9, 0, 9].map((aside) => ({
+      x: x + out * nx - aside * nz,
+      z: z + out * nz + aside * nx,
+      groundY: y,
+      fall: 0,
+    }));
+  const sides = [[12, 8, 4, 0].flatMap(row), [-2, -5].flatMap(row)];
+  const view = {
+    ...{ ...viewState(0), world, camera, sun, sky, width, height, fight: { wave, zone: id } },
+    show: { active: true, sides, front: { places: new Map() } },
+  } as unknown as KeepLiveView;
+  aim(view, id, wave as unknown as ShownWave);
+  followFight(view);
+  approach(view);
+  arrive(view);
+  camStep(view, 0);
+  return { view, sides };
+}
+
+/** So much higher it would have to be to see over towers and walls. */
+function lacks(view: KeepLiveView): number {
+  view.free = true;
+  for (let i = 0; i < 60; i++) camStep(view, 0.05);
+  return view.rise;
+}
+
+const GATES = [0, 1].flatMap((k) => new KeepSpace(k as 0 | 1).gates.map((_, entry) => [k as 0 | 1, entry] as const));
+
+test.each(GATES)(
+  'in keep %i gate %i stands whole behind a fight in the outer court on a low screen, and the zones hide nobody',
+  (k, entry) => {
     const [width, height, board, zones] = [844, 390, 70, 340];
-    const camera = new PerspectiveCamera(42, width / height, 1, 2400);
-    const [sun, sky] = [new DirectionalLight(), new HemisphereLight()];
-    const id = space.zones.findIndex(({ kind }) => kind === 'out');
+    const { view, sides } = atCourt(k, entry, width, height);
+    const { camera, world } = view;
+    const { x: gx, z: gz, hd, nx, nz } = world.gates[entry] as KeepGate;
     const seen = (x: number, y: number, z: number): number =>
       ((1 - new Vector3(x, y, z).project(camera).y) / 2) * height;
-    space.gates.forEach((gate, entry) => {
-      const wave = { zone: id, entry, input: { b: { f: [] } } };
-      const { x, y, z, nx, nz } = spot(space, id, entry);
-      const row = (out: number) =>
-        [-9, 0, 9].map((aside) => ({
-          x: x + out * nx - aside * nz,
-          z: z + out * nz + aside * nx,
-          groundY: y,
-          fall: 0,
-        }));
-      const sides = [[12, 8, 4, 0].flatMap(row), [-2, -5].flatMap(row)];
-      const view = {
-        ...{ ...viewState(0), world, camera, sun, sky, width, height, fight: { wave, zone: id } },
-        show: { active: true, sides, front: { places: new Map() } },
-      } as unknown as KeepLiveView;
-      aim(view, id, wave as unknown as ShownWave);
-      followFight(view);
-      approach(view);
-      arrive(view);
-      camStep(view, 0);
-      expect(seen(gate.x - gate.hd * nx, DOOR_HEIGHT, gate.z - gate.hd * nz)).toBeGreaterThan(board);
-      for (const one of sides.flat()) expect(seen(one.x, y, one.z)).toBeLessThan(zones);
-      // No tower stands between: nothing lifts the camera.
-      view.free = true;
-      for (let i = 0; i < 60; i++) camStep(view, 0.05);
-      expect(view.rise).toBeLessThan(2);
-    });
+    expect(seen(gx - hd * nx, DOOR_HEIGHT, gz - hd * nz)).toBeGreaterThan(board);
+    for (const one of sides.flat()) expect(seen(one.x, one.groundY, one.z)).toBeLessThan(zones);
+    expect(lacks(view)).toBeLessThan(2);
+  },
+);
+
+test.each(GATES)(
+  'in keep %i behind gate %i no tower hides the court from a phone that is held upright, however long it is',
+  (k, entry) => {
+    for (let height = 600; height < 960; height += 20)
+      expect(lacks(atCourt(k, entry, 400, height).view)).toBeLessThan(4);
   },
 );

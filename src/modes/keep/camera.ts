@@ -23,7 +23,7 @@ const VIEWS = {
   in: { dist: 64, pitch: 1.08, turn: Math.PI / 2, back: 4 },
 } as const;
 
-/** Where towers of the inner wall stand before the outer court, the camera looks past them from aside. */
+/** Over the inner wall the camera looks past its towers, from aside. */
 const ASIDE = { wide: 0.7, upright: 0.5 } as const;
 const SUN_FAR = 114;
 /** In the outer court the sun stands low and beside the camera: shadows are long, and the wall behind the fight is lit. */
@@ -97,9 +97,9 @@ export function aim(view: KeepLiveView, zone: number, wave: ShownWave | null): v
   };
   if (kind === 'out') {
     const low = { ...goal, pitch: COURT.low.pitch };
-    view.court = hiddenFrom(view, low, 'low') ? 'over' : 'low';
+    view.court = hiddenFrom(view, low) ? 'over' : 'low';
     if (view.court === 'low') goal.pitch = low.pitch;
-    else if (hiddenFrom(view, goal, 'over')) goal.yaw += ASIDE[view.width > view.height ? 'wide' : 'upright'];
+    else goal.yaw += ASIDE[view.width > view.height ? 'wide' : 'upright'];
   }
   const { yaw } = goal;
   view.goal = goal;
@@ -325,8 +325,8 @@ const FLANK = 10;
 
 /** Metres that a low camera keeps from the inner wall, where its towers stand out. */
 const CLEAR = 14;
-/** What may be higher than the line of sight: roofs, but from low nothing. */
-const BEFORE = { low: 1, over: HOUSE } as const;
+/** What may be higher than the line of sight. */
+const BEFORE = 1;
 
 /** Whether a camera would stand in the upper keep's inner wall, or behind it. */
 function withinWall({ world }: KeepLiveView, x: number, z: number): boolean {
@@ -334,17 +334,17 @@ function withinWall({ world }: KeepLiveView, x: number, z: number): boolean {
   return world.U && (f - INNER_WALL.f) * s < INNER_WALL.th / 2 + CLEAR;
 }
 
-/** Whether more than that would stand before a camera that has arrived. */
-function hiddenFrom(view: KeepLiveView, goal: Required<CameraGoal>, court: CourtView): boolean {
+/** Whether more than that would stand before a low camera that has arrived. */
+function hiddenFrom(view: KeepLiveView, goal: Required<CameraGoal>): boolean {
   const { x, y, z, dist, pitch, yaw } = goal;
-  const away = (dist * halfOf(LENS)) / halfOf(COURT[court].lens);
+  const away = (dist * halfOf(LENS)) / halfOf(COURT.low.lens);
   const flat = away * Math.cos(pitch);
   const high = y + away * Math.sin(pitch);
   const [cos, sin] = [Math.cos(yaw), Math.sin(yaw)];
-  if (court === 'low' && withinWall(view, x + sin * flat, z - cos * flat)) return true;
+  if (withinWall(view, x + sin * flat, z - cos * flat)) return true;
   return [-FLANK, 0, FLANK].some((aside) => {
     const to = { x: x + aside * cos, y, z: z + aside * sin };
-    return leastHigh(view, to, x + sin * flat, high, z - cos * flat) - high > BEFORE[court];
+    return leastHigh(view, to, x + sin * flat, high, z - cos * flat) - high > BEFORE;
   });
 }
 

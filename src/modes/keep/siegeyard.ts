@@ -170,6 +170,8 @@ export async function openYard(view: KeepLiveView, zone: number, entry: number):
     }
   } catch (error) {
     if (yard.turn === turn) yard.gate = -1;
+    // Whoever tries it again has it painted anew.
+    if (!stage) yard.earth = null;
     if (!signal.aborted) throw error;
   } finally {
     if (stage && yard.stage !== stage) giveBack(sceneParts(stage.part));

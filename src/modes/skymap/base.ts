@@ -33,6 +33,8 @@ async function saveSkyBase({ base, far }: SkyBase): Promise<void> {
   if (!near || !behind) return;
   await imgCacheRenew({ ...near, ...behind });
   stored = (await imgCacheGet(far.all.at(-1)?.key ?? '')) !== null;
+  // The map was closed while it was being painted.
+  if (asker === nobody) forgetSkyBase();
 }
 
 /** Told after each strip: how much is painted, and the pictures so far. */
@@ -57,15 +59,16 @@ async function buildSkyBase(progress: Progress): Promise<SkyBase> {
   return sky;
 }
 
+const nobody: Progress = () => {};
 let built: Promise<SkyBase> | null = null;
 /** Who asked last: a map that was closed and opened again goes on where it was. */
-let asker: Progress = () => {};
+let asker = nobody;
 
 /** A phone doesn't hold 20 MB for a map that is closed: they come back from the browser's store. */
 export function forgetSkyBase(): void {
   if (stored && isTouchDevice()) built = null;
   // It would hold on to the closed map, and with it to the pictures.
-  asker = () => {};
+  asker = nobody;
 }
 
 /** Comes at once after the first time; else from the browser's store, or painted, which tells its progress up to 1. */

@@ -1,12 +1,16 @@
 import { t } from '../../core/i18n';
 import { call } from '../../net/api';
 import type { CallArgs } from '../../net/calls';
+import { pageClock } from '../../net/serverclock';
 import { warErrText } from '../../windows/kit/labels';
 import type { WorldMapWindow } from './window';
 
 /** What the server thinks of a raid or a rally before it strikes. */
 
 type Question = CallArgs<'fetchRaidEstimate'>[0];
+
+/** Where no answer came, the open card asks again after so long. */
+const AGAIN_MS = 10_000;
 
 /**
  * Asks once for each question, and again when others have `joined`; while an answer is on its way the next one waits. None
@@ -18,15 +22,17 @@ export async function askEstimate(map: WorldMapWindow, question: Question | null
     map.estKey = key;
     map.est = null;
     map.estErr = '';
-  } else if (map.est || map.estErr) return;
+  } else if (map.est || (map.estErr && pageClock() < map.estAgain)) return;
   if (!question || map.estBusy) return;
   map.estBusy = true;
   const answer = await call('fetchRaidEstimate', question);
   map.estBusy = false;
   if (map.closed) return;
   if (key === map.estKey) {
-    if (answer.err !== undefined) map.estErr = answer.err === 'net' ? t('war.est.err') : warErrText(answer.err);
-    else map.est = answer;
+    const { err } = answer;
+    map.est = err === undefined ? answer : null;
+    map.estErr = err === undefined ? '' : err === 'net' ? t('war.est.err') : warErrText(err);
+    map.estAgain = err === 'net' || err === 'wait' ? pageClock() + AGAIN_MS : Number.POSITIVE_INFINITY;
   }
   // A changed party is asked for while the card is drawn.
   map.render();

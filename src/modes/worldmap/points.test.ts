@@ -32,20 +32,33 @@ test.each([
   for (const word of absent) expect(html).not.toContain(word);
 });
 
+/** The card of a caravan that is on its way for so many minutes, as `me` reads it; lord 2 has sent it. */
+function caravanHtml(minutes: number, me = 1, info: object | null = null): string {
+  const arrive = minutes * MINUTE_MS;
+  const mine = { id: 1, x: 280, y: 340 };
+  const map = {
+    ...{ compose: null, mine, data: { me, now: 0 }, now: () => 0, cityOf: () => null, info: () => info },
+    ...{ opts: { war: { home: { ...newCity(3), realm: newCity(4) } } }, terr: { map: new Map() } },
+  };
+  const caravan = { id: 4, from: 2, to: 3, fx: 280, fy: 300, tx: 280, ty: 380, depart: 0, arrive, gold: 9, goods: 0 };
+  return caravanCard(map as unknown as WorldMapWindow, caravan as unknown as CaravanEntry);
+}
+
 test.each([
   ['far from its goal', 60, false],
   ['almost there', 5, true],
 ])('a caravan %s can be followed or not', (_, minutes, late) => {
-  const arrive = minutes * 60_000;
-  const mine = { id: 1, x: 280, y: 340 };
-  const map = {
-    ...{ compose: null, mine, data: { me: 1, now: 0 }, now: () => 0, cityOf: () => null, info: () => null },
-    ...{ opts: { war: { home: { ...newCity(3), realm: newCity(4) } } }, terr: { map: new Map() } },
-  };
-  const caravan = { id: 4, from: 2, to: 3, fx: 280, fy: 300, tx: 280, ty: 380, depart: 0, arrive, gold: 9, goods: 0 };
-  const html = caravanCard(map as unknown as WorldMapWindow, caravan as unknown as CaravanEntry);
+  const html = caravanHtml(minutes);
   expect(html).toMatch(late ? /data-v="4"[^>]* disabled/ : /data-v="4">/);
   expect(html.includes(t('car.card.late'))).toBe(late);
+});
+
+test('an escort comes too late only if it is there before none of the robbers', () => {
+  const told = (...escorts: number[]): boolean => {
+    const robbers = escorts.map((escort) => ({ car: 4, escort }));
+    return caravanHtml(60, 2, { marches: [], robbers }).includes(t('car.note.late'));
+  };
+  expect([told(), told(0), told(0, 9), told(0, 0)]).toEqual([false, true, false, true]);
 });
 
 test.each([

@@ -329,8 +329,8 @@ function caravanAction(map: WorldMapWindow, caravan: CaravanEntry, friendly: boo
   const { late } = toCaravan(map, caravan, !friendly);
   const off = tipped('', (spared && state) || (late && t('car.card.late')));
   // There is nobody else to guard it from.
-  const robber = friendly ? map.info()?.robbers?.find((one) => one.car === id) : undefined;
-  const vain = robber && (robber.escort ?? 0) <= map.now();
+  const robbers = (friendly && map.info()?.robbers?.filter((one) => one.car === id)) || [];
+  const vain = robbers.length > 0 && robbers.every(({ escort = 0 }) => escort <= map.now());
   const note = late && !spared ? t('car.card.late') : vain ? t('car.note.late') : '';
   const why = note && `<div class="wnote">${note}</div>`;
   return `${why}<div class="acts"><button class="btn${vain ? '' : ' gold'}" data-w="${action}" data-v="${id}"${off}>${text}</button></div>`;

@@ -182,6 +182,8 @@ export class WorldMapWindow extends MapWindow {
   est: RaidEstimate | null = null;
   estKey = '';
   estErr = '';
+  /** When it is asked for again because no answer came. */
+  estAgain = Number.POSITIVE_INFINITY;
   estBusy = false;
   /** Lords whom he has just asked to be his friends. */
   readonly befriended = new Set<number>();

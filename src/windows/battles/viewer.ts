@@ -7,7 +7,7 @@ import { firstName } from '../../core/tables/names';
 import { fmtClock } from '../../core/timefmt';
 import type { FieldBattleResult, FieldFighter, TimelineEntry } from '../../core/types/battle';
 import type { BattleRecord } from '../../core/types/battlerecord';
-import { maxOf } from '../../game/battles/battlefns';
+import { maxOf, splitColossi } from '../../game/battles/battlefns';
 import { addColossi, applyTimelineEvent } from '../../game/battles/replay';
 import { fieldPower, resolveField } from '../../game/battles/resolve';
 import { armyLabel } from '../keep/keeplabels';
@@ -271,14 +271,16 @@ export class FightViewer {
     else if (live) setTimeout(() => this.tellGain(), SETTLES_MS);
   }
 
-  /** How strong those are who still stand, reckoned as before the battle. */
+  /** How strong those are who still stand, reckoned as before the battle: those in a Colossus have their part of its health. */
   private left(side: Side): number {
-    const { f, hp, n } = this;
-    return fieldPower(f[side].slice(0, n[side]).map((one, i) => ({ ...one, hp: Math.max(0, hp[side][i] ?? 0) })));
+    const [fighters, count] = [this.f[side], this.n[side]];
+    const hp = [...this.hp[side]];
+    splitColossi(fighters, count, hp);
+    return fieldPower(fighters.slice(0, count).map((one, i) => ({ ...one, hp: hp[i] ?? 0 })));
   }
 
   private paint(): void {
-    const { el, f, hp, dirty, n, alive } = this;
+    const { el, f, hp, dirty, n, alive, r } = this;
     if (!el) return;
     if (dirty.size > 0) {
       const [a, b] = [this.left(0), this.left(1)];
@@ -290,7 +292,9 @@ export class FightViewer {
     };
     for (const side of [0, 1] as const) {
       const standing = t('pvp.w.alive', { n: alive[side], max: n[side] });
-      write(`#fwn${side}`, `${standing} · ${t('pvp.w.left', { n: percent(side ? 1 - this.share : this.share) })}`);
+      const left = t('pvp.w.left', { n: percent(side ? 1 - this.share : this.share) });
+      // Before a keep's gate the strongest fall back when their time is up.
+      write(`#fwn${side}`, r.kind === 'keep' ? standing : `${standing} · ${left}`);
       f[side].forEach((fighter, i) => {
         const id = tileId(side, i);
         const bar = dirty.has(id) ? el.querySelector<HTMLElement>(`#${id} i`) : null;
