@@ -71,3 +71,26 @@ test('the best of an army that no lord leads is named as one of that army', () =
 test('whoever has fought reads the points that the battle has really brought in the Blood Feud', () => {
   expect([lostTo(2).result.feud, lostTo(0).result.feud]).toEqual([3100, undefined]);
 });
+
+test('whoever loses to an alliance that has broken up meanwhile isn’t told that his hill is gone', () => {
+  const army = (hp: number) => ({
+    f: [{ name: 'Alp', cls: 'warrior', level: 1, hp, atk: hp, cd: 1 }],
+    tac: 'charge',
+    name: 'Elm',
+  });
+  const endOf = (attackers: object | undefined) => {
+    const bringHome = vi.fn();
+    const quiet = (): void => {};
+    const desk = {
+      play: { together: (work: () => void) => work(), accounts: { byId: () => ({}) }, playing: () => [] },
+      ...{ battles: { setState: quiet, inState: () => [] }, feuds: { fieldWon: () => 0 }, changed: quiet, say: quiet },
+      ...{ members: { alliance: () => attackers, list: () => [] }, hills: { take: quiet, get: () => ({}) }, bringHome },
+    };
+    const input = JSON.stringify({ ...RULES, seed: 1, a: army(1000), b: army(1) });
+    const battle = { id: 1, kind: 'hill', hill: 1, a: 1, b: 2, at: 0, input, own: '{"1":{"s":1,"i":[0],"n":"Ada"}}' };
+    finish(desk as unknown as FieldDesk, battle as Battle);
+    return bringHome.mock.calls[0]?.[1].result;
+  };
+  expect(endOf({})).toMatchObject({ k: 'hill', won: false, lost: true });
+  expect(endOf(undefined)).toMatchObject({ k: 'field', won: false });
+});

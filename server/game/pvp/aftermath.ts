@@ -102,10 +102,9 @@ function tellEnd(
   }
 }
 
-function settleHill(desk: FieldDesk, { hill, a, b, at }: Battle, won: boolean): void {
-  const { members, hills, say } = desk;
-  // An alliance that has broken up in the battle takes nothing.
-  if (won && members.alliance(a)) {
+function settleHill(desk: FieldDesk, { hill, a, b, at }: Battle, taken: boolean): void {
+  const { hills, say } = desk;
+  if (taken) {
     const day = hillDayWindow(at);
     hills.take(hill, a, at < day.from);
     say(a, 'pvp.sys.hillTaken', { hl: hill });
@@ -117,12 +116,15 @@ function settleHill(desk: FieldDesk, { hill, a, b, at }: Battle, won: boolean): 
 }
 
 export function finish(desk: FieldDesk, battle: Battle): void {
-  const { play, battles, feuds, changed, bringHome } = desk;
+  const { play, members, battles, feuds, changed, bringHome } = desk;
   const input = JSON.parse(battle.input ?? 'null') as FieldBattleInput;
   const own = JSON.parse(battle.own ?? '{}') as FieldRecord['own'];
   const result = resolveField(input);
   const [ally, foe] = result.won ? [battle.a, battle.b] : [battle.b, battle.a];
   const fighters = (result.won ? input.a : input.b).f.length;
+  // An alliance that has broken up in the battle takes nothing: whoever holds the hill has only lost a fight like any other.
+  const vain = battle.kind === 'hill' && result.won && !members.alliance(battle.a);
+  const about: Battle = vain && foe ? { ...battle, kind: 'war' } : battle;
   play.together(() => {
     battles.setState(battle.id, 'done');
     tellEnd(desk, battle, input, result, own);
@@ -132,10 +134,10 @@ export function finish(desk: FieldDesk, battle: Battle): void {
       if (!play.accounts.byId(account)) continue;
       // Whoever goes on to the hill does so with all he has, and is paid there.
       if (isForWay(battle) && result.won === (share.s === 0)) continue;
-      const told = { ...returnOf(battle, input, result, share), ...(feud && { feud }) };
+      const told = { ...returnOf(about, input, result, share), ...(feud && { feud }) };
       bringHome(account, { battle: battle.id, result: told, declared: battle.kind !== 'week' });
     }
-    if (battle.kind === 'hill') settleHill(desk, battle, result.won);
+    if (battle.kind === 'hill') settleHill(desk, battle, result.won && !vain);
     else if (isForWay(battle)) goOn(desk, battle, result.won);
   });
   if (battle.kind === 'hill') changed(...play.playing());

@@ -83,6 +83,28 @@ async function withBest(
   return { ...best, f: [...levy.f, ...others.slice(0, n)], out: levy.out };
 }
 
+const heroesOf = (levies: readonly Levy[]): number => levies.reduce((sum, { f }) => sum + f.length, 0);
+
+/** So many places go to the best of those who have named too few, in turn: who has nobody at hand leaves his to the next. */
+async function fillUp(
+  levies: readonly Levy[],
+  room: number,
+  more: (levy: Levy, n: number) => Promise<Levy>,
+): Promise<Levy[]> {
+  const asked: (Levy | Promise<Levy>)[] = [];
+  let open = room;
+  for (const levy of levies) {
+    if (open <= 0) break;
+    const n = Math.min(open, Math.max(0, FIELD_LEAST - levy.f.length));
+    asked.push(n ? more(levy, n) : levy);
+    open -= n;
+  }
+  const full = await Promise.all(asked);
+  const rest = levies.slice(full.length);
+  const left = room - heroesOf(full) + heroesOf(levies.slice(0, full.length));
+  return [...full, ...(left > 0 && rest.length ? await fillUp(rest, left, more) : rest)];
+}
+
 /** Nobody keeps a hill, or his peace, by silence: of each lord who is attacked, and has named fewer, the best come, too. */
 async function defenders(desk: FieldDesk, battle: Battle, ally: number): Promise<Troop> {
   const { id, at } = battle;
@@ -94,15 +116,9 @@ async function defenders(desk: FieldDesk, battle: Battle, ally: number): Promise
     .map((lord): Levy => ({ account: lord.id, name: '', f: [], out: [], drum: 1 }));
   const near = desk.battles.inState('open').filter((one) => one.id !== id && Math.abs(one.at - at) < FIELD_WOUND_MS);
   const promised = near.flatMap((one) => signedFor(desk, one.id, ally));
-  const came = sent.reduce((sum, { f }) => sum + f.length, 0);
-  let room = FIELD_SIDE - came;
-  const levies = [...sent, ...silent].map((levy) => {
-    const n = Math.min(room, FIELD_LEAST - levy.f.length);
-    if (n <= 0) return levy;
-    room -= n;
-    return withBest(desk, battle, levy, n, promised);
-  });
-  const troop = troopOf(await Promise.all(levies));
+  const came = heroesOf(sent);
+  const best = (levy: Levy, n: number): Promise<Levy> => withBest(desk, battle, levy, n, promised);
+  const troop = troopOf(await fillUp([...sent, ...silent], FIELD_SIDE - came, best));
   return { ...troop, ...(troop.f.length > came && { called: true }) };
 }
 

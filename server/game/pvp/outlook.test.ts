@@ -7,7 +7,7 @@ import { answerQuestion, type Question } from '../war/questions';
 import { type Battle, openBattles } from './battles';
 import type { FieldDesk } from './fielddesk';
 import { foresee, startWar } from './muster';
-import { openOutlooks } from './outlook';
+import { openMights, openOutlooks } from './outlook';
 
 const realm = grownCity(12, 1);
 const city = { ...grownCity(1, 0), realm };
@@ -58,6 +58,21 @@ async function outlookOf(hill: number, ours: readonly number[], theirs: readonly
   await look(1, Date.now() + 11 * MINUTE_MS);
   return seen;
 }
+
+test('before a war lords are as strong as those whom they can give to it, whoever lives in their old cities', () => {
+  // The last card is older than that.
+  const cards = [
+    { realm: 1, power: 2000, field: 100 },
+    { realm: 8, power: 1000, field: 500 },
+    { realm: 8, power: 1000 },
+  ];
+  const desk = {
+    members: { list: (ally: number) => [{ id: ally }] },
+    play: { towns: { card: (id: number) => cards[id] } },
+  };
+  const beside = openMights(desk as unknown as FieldDesk);
+  expect([beside(1, 0), beside(2, 1)]).toEqual([5, 1]);
+});
 
 test.each([
   ['both have named theirs', -1, [0, 3], [0, 5], [3, 15], 5],
@@ -110,6 +125,11 @@ test('the attacked fight with those they have named, and with the best of each l
     [next, third, fourth],
   ]);
   expect(f).toHaveLength(FIELD_SIDE);
+  // Who has no heroes there yet leaves his places to others.
+  const settled = { ...city, realm: { ...realm, heroes: [] } };
+  desk.play.look = async (id, question) => answerQuestion(id < 20 ? settled : city, question) as never;
+  const [, few] = await foresee(desk, war);
+  expect(few.f).toHaveLength(4 + 3 * 11);
 });
 
 test('who has been named and can’t come is told to his allies with the reason', async () => {
@@ -123,13 +143,15 @@ test('who has been named and can’t come is told to his allies with the reason'
 });
 
 test.each([
-  ['in time', 29, 5],
-  ['too late', 31, 4],
-])('whoever is home from a raid %s is counted so, whether his lord plays or not', async (_, way, n) => {
+  ['in time', 29, 5, 58],
+  ['too late', 31, 4, 62],
+  ['too late, since he has joined allies who set out nearer by,', 10, 4, 61],
+])('whoever is home from a raid %s is counted so, whether his lord plays or not', async (_, way, n, home) => {
   const hero = realm.heroes.find(({ id }) => id === ids[0]);
   Object.assign(hero ?? {}, { raid: 7 });
   const depart = Date.now();
-  const march = { id: 7, kind: 'raid', state: 'out', depart, arrive: depart + way * MINUTE_MS };
+  const road = { depart, arrive: depart + way * MINUTE_MS, home: depart + home * MINUTE_MS };
+  const march = { id: 7, kind: 'raid', state: 'out', ...road };
   const [ally] = await outlookOf(-1, ids.slice(0, 5), ids.slice(0, 5), [march]);
   Object.assign(hero ?? {}, { raid: undefined });
   expect(ally?.n).toBe(n);

@@ -1,9 +1,11 @@
 import { MINUTE_MS } from '../../../src/core/spans';
 import { fieldPower } from '../../../src/game/battles/resolve';
 import { FIELD_LEAST, FIELD_OWN, FIELD_SIDE } from '../../../src/game/online/pvp';
+import { POWER_HEROES } from '../../../src/game/online/war';
 import type { FieldEntry } from '../../../src/net/records/pvp';
 import { complain } from '../faults';
 import { shared } from '../shared';
+import type { Neighbour } from '../towns';
 import type { Absent, Troop } from './army';
 import type { Battle } from './battles';
 import type { PvpDesk } from './desk';
@@ -27,7 +29,8 @@ const MIGHT_MS = 2000;
 export function openMights({ members, play }: Pick<PvpDesk, 'members' | 'play'>) {
   const might = shared(MIGHT_MS, (ally: number): number => {
     const lords = members.list(ally).map(({ id }) => play.towns.card(id));
-    const powers = lords.flatMap((card) => (card?.realm ? card.power : [])).sort((a, b) => b - a);
+    const powerOf = ({ field, power }: Neighbour): number => field ?? (power * FIELD_OWN) / POWER_HEROES;
+    const powers = lords.flatMap((card) => (card?.realm ? powerOf(card) : [])).sort((a, b) => b - a);
     return powers.slice(0, FIELD_SIDE / FIELD_OWN).reduce((sum, power) => sum + power, 0);
   });
   return (foe: number, own: number): number => beside(might(foe), might(own));

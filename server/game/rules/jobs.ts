@@ -88,6 +88,8 @@ export interface CityCard {
   readonly power: number;
   /** The same of those in the home city: nobody else goes into the Abyss. */
   readonly home: number;
+  /** Of those in the New Realm as many as he can give to a battle of his alliance; an older card doesn't say. */
+  readonly field?: number;
   readonly fame: number;
   /** Rating in the Arena, 0 before the first fight. */
   readonly arena: number;

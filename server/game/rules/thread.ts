@@ -57,7 +57,7 @@ const { cubeBossDealt, cubeBossTier } = await import('../../../src/game/cube/rec
 const { lastOrder, noteOrder } = await import('../../../src/game/orders/done');
 const { knownTo } = await import('../../../src/game/orders/known');
 const { carryOut } = await import('../../../src/game/orders/serverorders');
-const { pvpFighter } = await import('../../../src/game/online/pvp');
+const { FIELD_OWN, pvpFighter } = await import('../../../src/game/online/pvp');
 const { gameTick } = await import('../../../src/game/step/tick');
 const { askingPrice } = await import('../../../src/game/town/sale');
 const { countRaid, countTreasuries } = await import('../../../src/game/step/awayparts');
@@ -281,8 +281,8 @@ const rested = ({ name: _name, heroId: _id, hp, max = hp, atk, ...fighter }: Fig
   atk: sum(atk),
 });
 
-const tenBest = (powers: readonly number[]): number =>
-  sum(powers.slice(0, POWER_HEROES).reduce((all, power) => all + power, 0));
+const bestOf = (powers: readonly number[], n = POWER_HEROES): number =>
+  sum(powers.slice(0, n).reduce((all, power) => all + power, 0));
 
 function cardOf(root: City): CityCard {
   const { pn, pk } = lordsMoonRecord(root);
@@ -291,6 +291,7 @@ function cardOf(root: City): CityCard {
     .flatMap((city) => city.heroes.map((hero) => ({ city, hero, power: heroPower(city, hero) })))
     .sort((x, y) => y.power - x.power);
   const powers = strongest.map(({ power }) => power);
+  const powersIn = (one?: City): number[] => strongest.flatMap(({ city, power }) => (city === one ? power : []));
   const best = strongest.slice(0, POWER_HEROES).map(({ city, hero }) => heroBattleSnapshot(city, hero));
   const size = squadSize(hallLevel(root));
   const hosts = cities.map((city) => strongest.filter((one) => one.city === city && one.hero.state !== 'gone'));
@@ -307,8 +308,9 @@ function cardOf(root: City): CityCard {
     sky: root.realm?.sky ? [root.realm.sky.x, root.realm.sky.y] : null,
     heroes: powers.length,
     top: Math.max(0, ...cities.flatMap((city) => city.heroes.map(({ level }) => level))),
-    power: tenBest(powers),
-    home: tenBest(strongest.flatMap(({ city, power }) => (city === root ? power : []))),
+    power: bestOf(powers),
+    home: bestOf(powersIn(root)),
+    field: bestOf(powersIn(root.realm), FIELD_OWN),
     fame: sum(lordFame(root)),
     arena: sum(Math.max(0, ...cities.map(({ arena }) => (arena.season > 1 ? arena.rating : 0)))),
     income: sum(steadyIncome(root)),

@@ -41,7 +41,7 @@ export function marchOf({ nameOf }: Pick<WarDesk, 'nameOf'>, trip: StoredTrip, m
 const isReal = ({ party }: StoredTrip): boolean => party.length > 0;
 
 export function marchesOf(war: WarRooms, account: number, now: number): WarMarch[] {
-  const { reports, trips, threats, marches } = war;
+  const { reports, trips, threats, marches, parties } = war;
   const scouted = reports.scouted(account, now - SCOUTED_MS);
   const own = trips
     .all()
@@ -54,7 +54,8 @@ export function marchesOf(war: WarRooms, account: number, now: number): WarMarch
       const own = trip.account === account;
       const sc = own && trip.part ? scouted.get(trip.to) : undefined;
       const shield = own && shutBefore(war, trip);
-      return { ...marchOf(war, trip, account), ...(sc && { sc }), ...(shield && { shield }) };
+      const home = own && trip.state === 'out' && !trip.help && trip.arrive + parties.wayHome(trip);
+      return { ...marchOf(war, trip, account), ...(sc && { sc }), ...(shield && { shield }), ...(home && { home }) };
     });
   return [...own, ...threats.marches(account), ...marches.flatMap((more) => more(account))];
 }

@@ -434,8 +434,12 @@ test('a shield before a rally is told to its lords at once; whoever stays turns 
   const [squad] = cem.war().marches;
   expect(await cem.ask('recallMarch', { march: squad?.id })).toEqual({});
   expect(ada.war().rallies).toHaveLength(1);
+  const { home = 0, arrive = 0 } = ada.war().marches[0] ?? {};
   game.hurry();
   await until(() => ada.war().marches.every(({ state }) => state === 'back'));
+  // She has read when they will be home: that way is another than the one to the goal.
+  const { back = 0, ret = 0 } = ada.war().marches[0] ?? {};
+  expect(back - ret).toBe(home - arrive);
   const [report] = await reportsOf(ada);
   expect(report).toMatchObject({ bounced: true, turned: 'bought', rally: 1, foe: 'Shieldin' });
   expect(goal.war().turned).toEqual([{ id: expect.any(Number), foe: ada.name, raid: `r${rally}`, lords: 1 }]);

@@ -20,8 +20,8 @@ test.each([
 test.each([
   [17, 2],
   [18, 1],
-  [23, 1],
-  [24, 0],
+  [22, 1],
+  [23, 0],
 ])('a chance is told by the percentage that stands beside it: %i steps', (steps, odds) => {
   expect(fieldOdds(steps * 0.05)).toBe(odds);
 });

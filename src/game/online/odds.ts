@@ -27,7 +27,7 @@ export function fallenInVictory(n: number, ours: number, [few, many]: Awaits): n
  * Between alliances luck and tactics decide among equals. Whoever meets no more than this percentage of his own power hardly ever
  * loses, in however large a battle, and whoever meets as much hardly ever wins.
  */
-const FIELD = { sure: 85, even: 120 } as const;
+const FIELD = { sure: 85, even: 115 } as const;
 
 /** How a battle between alliances will probably end; `share`: the enemy's power beside ours, as its lord reads it. */
 export function fieldOdds(share: number): Odds {

@@ -211,11 +211,15 @@ interface Road {
   readonly depart: number;
   readonly arrive: number;
   readonly back?: number;
+  readonly home?: number;
 }
 
 /** When a party is home again; never, as far as anybody knows, if it stays out until it is called back, or until others have come. */
-export const roadHome = ({ kind, state, depart, arrive, back }: Road): number =>
-  state === 'out' && kind !== 'help' && kind !== 'esc' ? 2 * arrive - depart : (back ?? Number.POSITIVE_INFINITY);
+export function roadHome({ kind, state, depart, arrive, back, home }: Road): number {
+  // A caravan's robbers, and whoever an older server tells of, come home as they have gone.
+  if (state === 'out' && kind !== 'help' && kind !== 'esc') return home ?? 2 * arrive - depart;
+  return back ?? Number.POSITIVE_INFINITY;
+}
 
 /** Whoever may come home at any time is missed only so shortly before a battle. */
 const OPEN_END_MS = HOUR_MS;

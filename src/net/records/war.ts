@@ -22,6 +22,8 @@ export interface WarMarch {
   readonly arrive: number;
   /** When it is home again. */
   readonly back?: number;
+  /** The same of his own party before it strikes: from a rally each has a way of his own. */
+  readonly home?: number;
   /** When it turned round. */
   readonly ret?: number;
   /** East-west place where it goes, if that is no city, or where it turned. */
