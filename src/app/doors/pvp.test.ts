@@ -50,6 +50,8 @@ test('a battle for which nobody has signed up is one of his only while he still 
       .map(({ id }) => id);
   };
   expect([nextAt(13, [declared]), nextAt(13, []), nextAt(9, [declared])]).toEqual([[7, 0], [0], []]);
+  // Who is attacked has to fight.
+  expect(nextAt(9, [{ ...declared, mine: 'b' }])).toEqual([7]);
 });
 
 test('Battles opens where its number comes from', () => {

@@ -21,11 +21,11 @@ import { openKeepWar } from './keepwar';
 
 /**
  * Those of his alliance that are being fought, then those to come, but for one that he has `seen`. Where nobody has signed up it is
- * one only while he still can.
+ * one only while he still can, or if others have declared it: the best of those who are attacked fight all the same.
  */
 function fieldsOf(state: PvpState | null, seen: number, now: number): FieldEntry[] {
-  const comes = ({ id, state: stage, signed, at }: FieldEntry): boolean =>
-    id !== seen && stage !== 'done' && (signed > 0 || (stage === 'open' && signUpOpen(at, now)));
+  const comes = ({ id, state: stage, signed, at, mine }: FieldEntry): boolean =>
+    id !== seen && stage !== 'done' && (signed > 0 || mine === 'b' || (stage === 'open' && signUpOpen(at, now)));
   const fields = state ? [...state.fields, ...unsignedWeek(state)].filter(comes) : [];
   return fields.sort((a, b) => Number(b.state === 'live') - Number(a.state === 'live') || a.at - b.at);
 }

@@ -39,7 +39,7 @@ interface Call {
   readonly brief?: string;
   /** Whom or what a battle is for that only waits for its hour. */
   readonly battle?: string;
-  /** The button that leads to the event, as long as something can be done there. */
+  /** The button that leads to the event, or to what can be read of it. */
   readonly way?: readonly [label: string, act: string, v?: string | number];
 }
 
@@ -55,7 +55,9 @@ function fieldCall({ windows, home, war }: GameUi, entry: FieldEntry, now: numbe
   // Heroes of allies are missed: they can still send others, if somebody tells them.
   const missed = alliesOut(field) > 0 && (isFew(field) || comers(field, late.length) < FIELD_LEAST);
   const more = home.realm !== undefined && signUpOpen(at, now) && (missed || couldAdd(field, home.realm, marches, now));
-  const signs = !begun && (!my.length || unfit > 0 || more);
+  // Who is attacked and has given nobody fights with his best: when it is too late to choose, he hears of that.
+  const drafted = !begun && mine === 'b' && !my.length && home.realm !== undefined && !signUpOpen(at, now);
+  const signs = !begun && !drafted && (!my.length || unfit > 0 || more);
   const from = signs ? at - SIGN_UP_ENDS_MS : at;
   if (signs && !(home.realm && signUpOpen(at, now))) return null;
   if (!begun && (from - now >= AHEAD_MS || windows.pvp?.tab === 'field')) return null;
@@ -68,7 +70,8 @@ function fieldCall({ windows, home, war }: GameUi, entry: FieldEntry, now: numbe
   const few = !begun && field.kind !== 'week' && coming < FIELD_LEAST;
   // Who had declared it and doesn't come has no battle; of whoever is attacked the best are called up.
   const none = few && !signs && mine === 'a';
-  const otherwise = few && signs ? ` · ${t(mine === 'a' ? 'pvp.note.elseNone' : 'pvp.note.elseBest')}` : '';
+  const best = signs ? 'pvp.note.elseBest' : 'pvp.note.best';
+  const otherwise = few && !none ? ` · ${t(mine === 'a' ? 'pvp.note.elseNone' : best)}` : '';
   const what = begun ? 'toast' : signs ? 'note.sign' : 'note';
   const fewer = late.length ? ` · ${t('pvp.note.fewer', { n: late.length, of: my.length })}` : '';
   const kind = forHill ? (begun && foe ? 'holder' : 'hill') : foe ? 'war' : 'field';

@@ -507,7 +507,7 @@ export function tellGone(
 }
 
 /** He sees his gate defended, or is about to, and hasn't read yet how that has ended. */
-export function watchesGate({ dangers, desk, view }: GameUi): boolean {
+function watchesGate({ dangers, desk, view }: GameUi): boolean {
   const film = view.battleNews || dangers.film;
   return isHit(film) && desk.list.some(({ k }) => k === film);
 }

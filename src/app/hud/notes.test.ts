@@ -697,6 +697,12 @@ test.each<[string, number, Partial<FieldEntry>, RegExp | null]>([
   ],
   ['it has begun without his', 0, { my: [], state: 'live' }, /\[ELM\] has begun! · none of your heroes.*fieldFight/],
   ['others have declared it', 1, { my: [1], mine: 'b' }, /300% of our power · a defeat costs wounds, no gold</],
+  [
+    'others have declared it, and he has given nobody',
+    4,
+    { my: [], signed: 0, mine: 'b', come: { n: 3, k: 3, called: true } },
+    /in 4:00 · your best ones are called up · 3 of ours come.*costs wounds, no gold<.*data-v="field"/,
+  ],
   ['on the way to a hill', 0, { my: [1], hill: 1, state: 'live' }, /against \[ELM\] has begun!<.*fieldFight/],
   [
     'others want the hill',

@@ -50,6 +50,7 @@ test.each([
     { hl: 1 },
     /Eagle Hill, which we hold.*costs us the hill.*Give heroes/,
   ],
+  ['one that begins in a minute', 'pvp.sys.declaredOn', { at: NOW + 60_000 }, /best ones are called up.*To the field/],
   ['a war that he has declared himself', 'pvp.sys.declared', { by: 'Ada' }, null],
   ['a hill', 'pvp.sys.hillDeclared', { hl: 1 }, /Bo declared war for Eagle Hill.*Give heroes/],
   ['a battle without enough heroes', 'pvp.sys.shun', {}, /fewer than 3.*24 hours/],

@@ -4,6 +4,7 @@ import { DAY_MS, HOUR_MS, MINUTE_MS } from '../../core/spans';
 import { chatRow } from '../../core/tables/tellers';
 import { pvpDateText } from '../../core/timefmt';
 import type { Told, ToldWay } from '../../core/types/news';
+import { signUpOpen } from '../../game/online/entry';
 import { foeCalled } from '../../game/online/foes';
 import { FIELD_WOUND_MS } from '../../game/online/pvp';
 import type { ChatMessage } from '../../net/records/chat';
@@ -91,7 +92,8 @@ function wordOf(shell: Shell, line: ChatMessage): Line | null {
   }
   // He has been told what it cost him.
   if (args['by'] === name) return null;
-  const call = { text, until: Number(args['at']), go: toField('pvp.f.sign') };
+  const at = Number(args['at']);
+  const call = { text, until: at, go: toField(signUpOpen(at, ui.serverNow()) ? 'pvp.f.sign' : 'pvp.f.open') };
   if (!ON_US.includes(sys)) return call;
   const cost = said(`pvp.f.cost.${sys === ON_HILL ? 'hill' : 'war'}`, { h: FIELD_WOUND_MS / HOUR_MS });
   return { ...call, text: words`${text} ${said('pvp.f.called')} ${cost}`, bad: true };

@@ -310,6 +310,7 @@ export const pvp: Readonly<Record<string, string>> = {
   'pvp.note.none': '🏳️ {what}: {n} kahraman bile gelemiyor; savaş olmayacak, ödenen altın gidecek',
   'pvp.note.elseNone': 'yoksa savaş olmaz, ödenen altın gider',
   'pvp.note.elseBest': 'yoksa en güçlülerin çağrılır',
+  'pvp.note.best': 'en güçlülerin çağrılır',
   'pvp.note.cost.feud': 'yenilginin bedeli yaralar ve Kan Davası’nda onlara ~{n} puan',
   'pvp.note.cost.war': 'yenilginin bedeli altın değil, yaralar',
   'pvp.note.cost.hill': 'yenilirsek tepe gider',

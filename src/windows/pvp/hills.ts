@@ -32,6 +32,7 @@ import { askingButton, cxDesc, cxHead, cxLine, cxLines } from '../kit/kit';
 import { hillGain, hillName } from '../kit/labels';
 import { refusalText } from '../kit/refusals';
 import {
+  absent,
   type Declaring,
   declaring,
   declaringNote,
@@ -46,7 +47,7 @@ import {
   termsHtml,
   warText,
 } from './field';
-import { chanceText } from './odds';
+import { asKnown, chanceText } from './odds';
 import type { PvpPanel } from './panel';
 import { muted, prepHours, pvpButton, tagged } from './pieces';
 
@@ -108,10 +109,11 @@ function declareButton(win: PvpPanel, { id, ally, safe }: HillState, { info, at,
 const shareOf = ({ id, ally }: Pick<HillState, 'id' | 'ally'>, { info, at }: Pick<HillView, 'info' | 'at'>): number =>
   ally ? (info.allies.find((one) => one.id === ally.id)?.k ?? 0) : guardShare(id, at);
 
-/** How strong they are who would be met there, before anybody has paid for it. */
-function holderStrength(hill: HillState, view: Pick<HillView, 'info' | 'at'>): string {
-  const k = shareOf(hill, view);
-  return k > 0 ? ` · ${t(hill.ally ? 'pvp.h.power' : 'pvp.h.guards', { n: percent(k) })} · ${chanceText(k)}` : '';
+/** How strong they are who would be met there; `known`: beside those who come, once that is known of a battle. */
+function holderStrength(hill: HillState, view: Pick<HillView, 'info' | 'at'>, known = 0): string {
+  const k = known || shareOf(hill, view);
+  const beside = known || hill.ally ? 'pvp.h.power' : 'pvp.h.guards';
+  return k > 0 ? ` · ${t(beside, { n: percent(k) })} · ${chanceText(k)}` : '';
 }
 
 function hillRow(win: PvpPanel, id: number, tier: number, view: HillView): string {
@@ -144,7 +146,8 @@ function hillRow(win: PvpPanel, id: number, tier: number, view: HillView): strin
       cls: open.my.length ? '' : 'gold',
       dis: signUpFault(open, now),
     });
-    const strength = open.mine === 'a' ? holderStrength(hill, { info, at: open.at }) : '';
+    const { come, rivals } = asKnown(open, absent(win, open).length);
+    const strength = open.mine === 'a' && !rivals ? holderStrength(hill, { info, at: open.at }, come?.k) : '';
     const foe = open.mine === 'b' && open.a.tag ? `[${esc(open.a.tag)}] ` : '';
     return row(`${holder}${strength}${guarded} · ⚔️ ${foe}${durationText(open.at - now)}`, sign);
   }

@@ -10,7 +10,7 @@ import type { WarMarch } from '../../net/records/war';
 import { pickForTeam, promised } from './arena';
 import { fieldHtml } from './field';
 import { missing } from './fit';
-import { canCallHillDay, hillDayOf } from './hills';
+import { canCallHillDay, hillDayOf, hillsHtml } from './hills';
 import { pvpFightView, pvpLogText } from './log';
 import { asKnown } from './odds';
 import type { PvpPanel } from './panel';
@@ -131,6 +131,21 @@ it.each([
 it('guards are as strong as those who come, however many are home before the server thinks so', () => {
   const field = { kind: 'hill', mine: 'a', signed: 10, come: { n: 5, k: 1, mine: 5 } } as FieldEntry;
   expect(asKnown(field, 0).come).toMatchObject({ n: 10, k: 1 });
+});
+
+it.each([
+  ['by those who come', { come: { n: 5, k: 1.3 } }, /130% of our power .*low/],
+  ['by his best while nobody is named', { come: { n: 0 } }, /90% as strong as your best .*even/],
+  ['not where others want it, too', { come: { n: 5, k: 1.3 }, rivals: true }, /Held by guards \(20 heroes\) · ⚔️/],
+])('the chance of a battle for a hill to come stands in the list of hills, too: %s', (_, more, says) => {
+  const us = { id: 1, name: 'Oak' };
+  const battle = { kind: 'hill', hill: 1, a: us, mine: 'a', at: 20 * MINUTE_MS, state: 'open', signed: 5, my: [] };
+  const throne = { titles: [], reqs: [] };
+  const info = { role: 'member', declareAt: 0, allies: [], hills: [], fields: [{ ...battle, ...more }], throne };
+  const host = { root: newCity(1), now: () => 0, realms: () => 9, marches: () => [], ally: () => 1, me: () => 1 };
+  const win = { host, chosen: () => '', realm: newCity(2, 1) } as unknown as PvpPanel;
+  const html = hillsHtml(win, info as unknown as PvpState, true);
+  expect(/data-hill="1".*?(?=data-hill="2")/s.exec(html)?.[0]).toMatch(says);
 });
 
 it('at the choice of heroes stands who fights elsewhere, and what follows', () => {

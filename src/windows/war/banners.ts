@@ -18,6 +18,8 @@ import { enginesHtml, hurryButton, joinFault, squadsText } from './war';
 interface WarBanner {
   /** Changes when the banner wants to be seen anew. */
   readonly k: string;
+  /** Whom it is against, beside the number of others. */
+  readonly name?: string;
   readonly hot?: boolean;
   /** It is his own raid, or one that he can join. */
   readonly calls?: true;
@@ -105,7 +107,7 @@ function ownBanner(march: WarMarch, war: WarState, now: number, brief: boolean, 
     const key = raidKey(march);
     const tactics = leads ? tacticPicker('att', march.atac, key, war.tac, march.sc, now) : '';
     // In the last minute nothing takes its place: the battle opens by itself.
-    const stands = left > 0 && left < MINUTE_MS && { stands: true as const };
+    const stands = left > 0 && left < MINUTE_MS && { stands: true as const, name: `⚔️ → ${foe}` };
     const html = banner('war-out', text, brief ? '' : tactics + enginesHtml(march.eng ?? []) + hurry);
     return { k: `o${id}${siege ? 'S' : ''}`, ...(siege && { hot: true, calls: true }), ...stands, ...soon, html };
   }
