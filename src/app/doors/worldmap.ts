@@ -8,7 +8,7 @@ import { introStore } from '../../windows/advice/intro';
 import { notePrey } from '../../windows/advice/prey';
 import { closeModal } from '../../windows/dialogs/frame';
 import { enter, openDoor } from '../../windows/doors';
-import { noWarText, paidBy } from '../../windows/pvp/field';
+import { noWarText, paidBy } from '../../windows/pvp/terms';
 import type { MapFocus } from '../../windows/uitypes';
 import { closeWindows, type Overlay, openWindows, putOnTop } from '../../windows/window';
 import { addWindow } from '../../windows/windows';

@@ -1,4 +1,4 @@
-import { dayKey, hillDayWindow } from '../../core/calendar';
+import { hillDayWindow } from '../../core/calendar';
 import { esc } from '../../core/esc';
 import { steadyIncome } from '../../core/formulas/income';
 import { capital, fmtNum, t } from '../../core/i18n';
@@ -30,6 +30,7 @@ import { homeAt, isLate, missing, whyLate } from './fit';
 import { alliesText, asKnown, chanceText, comers, isFew, isGuarded, oddsText } from './odds';
 import type { PvpPanel } from './panel';
 import { heroCard, heroGrid, inOrder, muted, prepHours, pvpButton, tacticButtons, tagged } from './pieces';
+import { isOfficer, paidBy } from './terms';
 
 /** Battles between alliances: the one of the week, and those that somebody has declared. */
 
@@ -65,14 +66,6 @@ export function declaringNote({ price }: Declaring): string {
 /** The question before the second press; `name` stands for "Sure" where several could be meant, and makes the button no wider. */
 export const sureOf = ({ price }: Declaring, name = ''): string =>
   `${name ? `${name}?<br>` : `${t('ally.sure')} `}${fmtNum(price)}\u00a0💰`;
-
-export const isOfficer = ({ role }: Pick<PvpState, 'role'>): boolean => role === 'leader' || role === 'officer';
-
-/** Why he can declare no war now, whatever it is for. */
-export function noWarText(info: Pick<PvpState, 'role' | 'declareAt'>, now: number): string {
-  if (!isOfficer(info)) return t(info.role ? 'pvp.h.role' : 'pvp.f.noAlly');
-  return info.declareAt > now ? t('pvp.d.cd', { time: durationText(info.declareAt - now) }) : '';
-}
 
 /** When the alliance may declare war again, or what it has to do once it has paid. */
 export const termsHtml = ({ wait }: Declaring): string =>
@@ -131,10 +124,6 @@ function strengthText(field: FieldEntry, signs: boolean): string {
   // They may have named nobody yet, and are strong all the same.
   return signs && mine === 'a' && isFew(field) ? `${odds} ${t('pvp.f.theirs', { n: FIELD_LEAST })}` : odds;
 }
-
-/** What the declared battles of that day have paid him: tomorrow's pays anew. */
-export const paidBy = ({ paid }: Pick<PvpState, 'paid'>, at: number, now: number): PvpState['paid'] =>
-  dayKey(at) === dayKey(now) ? paid : undefined;
 
 /** When the war would be, what it brings, and what speaks against it, in the question before it; `share`: their power beside ours. */
 export function warText({ host, realm }: PvpPanel, info: PvpState, share: number, at: number): string {

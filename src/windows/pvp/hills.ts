@@ -37,9 +37,6 @@ import {
   declaring,
   declaringNote,
   hoursSelect,
-  isOfficer,
-  noWarText,
-  paidBy,
   prizeText,
   signId,
   signUpFault,
@@ -50,6 +47,7 @@ import {
 import { asKnown, chanceText } from './odds';
 import type { PvpPanel } from './panel';
 import { muted, prepHours, pvpButton, tagged } from './pieces';
+import { isOfficer, noWarText, paidBy } from './terms';
 
 /** The five Banner Hills, and the throne that stands on the first. */
 
