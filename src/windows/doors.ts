@@ -136,6 +136,8 @@ interface ChatDoor {
   toggleChat(on?: boolean): void;
   /** Private lines with one lord. */
   openDm(id: number, name: string): void;
+  /** Lines that all of his alliance read. */
+  openAllies(): void;
 }
 
 /** The alliance. */

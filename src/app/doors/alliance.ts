@@ -231,6 +231,7 @@ function makeDoors(shell: Shell): AllianceDoors {
       chatDot: () => chat.dot(),
       toggleChat: (on) => chat.toggle(on),
       openDm: (id, name) => chat.openDm(id, name),
+      openAllies: () => chat.openAllies(),
     },
     assist: helpDoor(shell, ally),
   };

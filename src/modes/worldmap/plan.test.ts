@@ -12,6 +12,7 @@ import { themeSlot } from '../../game/online/race';
 import { partyReturns } from '../../game/online/war';
 import type { FieldEntry } from '../../net/records/pvp';
 import type { WarState } from '../../net/records/war';
+import { planColour } from '../../windows/kit/plancard';
 import type { MarchCompose } from './compose';
 import { doomOf, endOf, inTime, missedAttack, missedNight, planOf, promisedBattle } from './plan';
 import type { WorldMapWindow } from './window';
@@ -114,6 +115,20 @@ test('the gold foretold for a boss is what comes to the treasury when the party 
   partyReturns(city, city, 4, { gold, goods: {}, mats: {} }, 0, '', 'boss');
   const prize = mapBoss(1).killMins * steadyIncome(city);
   expect(gain).toContain(fmtNum(Number((prize + city.treasury - treasury).toPrecision(2))));
+});
+
+test.each([
+  ['that falls', 1000, 1, 'green'],
+  ['that pays for their blows', 100_000, 1000, 'gold'],
+  ['that fells them all for next to nothing', 200_000_000, 1_000_000, 'red'],
+])('the button that sends heroes against a boss %s has the color of what comes of it', (_, max, atk, colour) => {
+  const city = newCity(5);
+  city.incomeHist = [{ tax: 50_000, shop: 0, service: 0, spent: 0, upkeep: 0 }];
+  city.heroes = [30, 30].map((level) => newHero(city, level, 'warrior'));
+  const draft = { w: 0, ids: new Set(city.heroes.map(({ id }) => id)), mode: 'raid', to: 0, boss: 1 };
+  const bosses = [{ tier: 1, hp: max, max, atk, mine: 0, total: 0, players: 0 }];
+  const map = { data: { bosses }, info: () => null, now: () => 0 } as unknown as WorldMapWindow;
+  expect(planColour(endOf(map, draft as unknown as MarchCompose, city))).toBe(colour);
 });
 
 test('a boss heals while a rally gathers: whoever waits for others reads what he meets then', () => {

@@ -213,9 +213,10 @@ function againstBeast(map: WorldMapWindow, draft: MarchCompose, city: City): Par
   const gold = prize + lordsLoot(blows, fall < ids.size || sparesFallen(draft));
   const gain = felled ?? (gold >= 1 && t('plan.about', { n: fmtNum(rounded(gold)) }));
   const first = left > 1 ? t('plan.first', { hp: fmtNum(rounded(left)) }) : t('plan.firstFells');
-  // Nobody stays dead: the damage is what counts.
+  // Nobody stays dead: the damage is what counts, unless it pays less than the city earns in a minute.
+  const vain = heals && !fells && gold < income;
   return {
-    odds: fells ? 2 : 1,
+    odds: fells ? 2 : vain ? 0 : 1,
     fall,
     deals: rounded(deals),
     ...(gain && { gain }),

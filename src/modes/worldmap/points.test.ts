@@ -121,6 +121,7 @@ test.each([
     '2 of your heroes signed up',
     '[OAK] Oak',
     'btn gold',
+    'false',
   ];
   for (const part of parts) expect([part, html.includes(part)]).toEqual([part, told.includes(part)]);
 });

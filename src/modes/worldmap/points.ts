@@ -33,6 +33,7 @@ import type { FieldEntry } from '../../net/records/pvp';
 import type { CaravanEntry, DamageRow, FinalRanking, NestEntry, WorldBossEntry } from '../../net/records/world';
 import { barHtml, firstName, tipped } from '../../windows/kit/kit';
 import { bossTierLabel, hillGain, hillName } from '../../windows/kit/labels';
+import { strengthText } from '../../windows/pvp/field';
 import { chanceText } from '../../windows/pvp/odds';
 import { tagged } from '../../windows/pvp/pieces';
 import { composeHtml } from './compose';
@@ -292,7 +293,9 @@ export function hillCard(map: WorldMapWindow, id: number): string {
   const live = ours?.state === 'live';
   const when = ours && !live ? ` · ${durationText(ours.at - now)}` : '';
   const pending = ours ? battleText(ours) : t('pvp.h.pending');
-  const battle = fight || ours ? `<div class="wnote bad">⚔️ ${pending}${when}</div>` : '';
+  const strength = ours && !live ? strengthText(ours, signUpOpen(ours.at, now)) : '';
+  const odds = strength && `<div class="wnote">${strength}</div>`;
+  const battle = fight || ours ? `<div class="wnote bad">⚔️ ${pending}${when}</div>${odds}` : '';
   const hills = t('pvp.tab.hills');
   const asks = ours && !ours.my.length && signUpOpen(ours.at, now);
   // Who has no New Realm yet would find nothing but that there.
@@ -300,7 +303,7 @@ export function hillCard(map: WorldMapWindow, id: number): string {
   const shut = home && !home.realm;
   // Where no war can be declared nothing calls him to one.
   const theirs = !own && !ours;
-  const barred = theirs && !shut && map.opts.pvp?.noWar();
+  const barred = theirs && !shut ? (map.opts.pvp?.noWar() ?? '') : '';
   const rests = theirs && Boolean(barred || guarded);
   const attack = theirs && !rests ? `${t('wb.card.attack')} ·` : '⚔️';
   const label = asks ? `➕ ${t('pvp.f.sign')}` : `${attack} ${hills}`;

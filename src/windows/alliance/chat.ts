@@ -177,6 +177,13 @@ export class ChatPanel implements Overlay {
     if (!isTouchScreen()) this.#field.focus({ preventScroll: true });
   }
 
+  /** Where all of his alliance read it. */
+  openAllies(): void {
+    this.chosen = true;
+    this.ch = 'a';
+    this.#open();
+  }
+
   openDm(id: number, name: string): void {
     this.dm = { id, name };
     this.chosen = true;

@@ -125,7 +125,7 @@ function lineHtml(chat: ChatPanel, line: ChatMessage): string {
   const text = sysText(line);
   if (!text) return '';
   const { ch, id, time } = line;
-  return `<div class="cm sys" id="cm${ch}${id}">${text} ${chatTime(time, chat.host.now())}${lineButtons(chat, line)}</div>`;
+  return `<div class="cm sys" id="cm${ch}${id}">${text} ${chatTime(time, chat.host.now())} ${lineButtons(chat, line)}</div>`;
 }
 
 /** It stands where it will stand once everybody has heard it. */

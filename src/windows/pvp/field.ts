@@ -112,7 +112,7 @@ export const wantsHeroes = ({ kind, state, at, my, signed }: FieldEntry, now: nu
   kind !== 'week' && state === 'open' && !my.length && signed < FIELD_SIDE && signUpOpen(at, now);
 
 /** How strong they are whom he will meet there: before enough heroes have been named, as far as their lords tell. */
-function strengthText(field: FieldEntry, signs: boolean): string {
+export function strengthText(field: FieldEntry, signs: boolean): string {
   const { mine, k, come, rivals } = field;
   const told = oddsText(field, signs);
   const odds = told && come?.k && !rivals ? `${told} ${chanceText(come.k)}.` : told;
@@ -326,13 +326,18 @@ function fieldRow(win: PvpPanel, entry: FieldEntry, officer: boolean, cards: boo
     late && `<p class="bad">${t(signs ? 'pvp.f.late' : 'pvp.f.out', { names: late })}</p>`,
     allies && `<p class="bad">${t('pvp.f.allies', { who: allies })}</p>`,
     allies && signs ? writeButtons(win, field) : '',
-    open && !signs ? muted(t('pvp.err.closed')) : '',
+    signs && isFew(field)
+      ? `<div class="acts">${pvpButton(win, 'chat', '', `💬 ${t('pvp.f.callAll')}`, { cls: 'sm' })}</div>`
+      : '',
+    open && !signs ? muted(`${t('pvp.err.closed')} ${t('pvp.f.itself')}`) : '',
     signs && kind !== 'week' ? muted(t('pvp.f.closes', { time: closes })) : '',
     few ? `<p class="bad">${few}</p>` : '',
     open && kind !== 'week' && mine === 'b' ? muted(t('pvp.f.fill', { n: FIELD_LEAST })) : '',
     cost || prize ? muted(`${prize} ${cost}`.trim()) : '',
     feud ? muted(feud) : '',
-    open ? tactic : '',
+    open
+      ? tactic + (signs && officer ? muted(t(isGuarded(field) ? 'pvp.f.guardTactic' : 'pvp.f.theirTactic')) : '')
+      : '',
     realm && signs && sign?.id === signId(field) ? signHtml(win, realm, what + whom, field, sign) : '',
   ].join('');
 }

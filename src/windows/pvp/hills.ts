@@ -98,8 +98,9 @@ function declareButton(win: PvpPanel, { id, ally, safe }: HillState, { info, at,
   const look = { cls: 'gold', dis, cost: declare.price };
   const more = warText(win, info, shareOf({ id, ally }, { info, at }), at);
   const question = sureOf(declare, hillName(id)) + more;
-  // The line that says when he may stands far above.
-  const label = declare.wait > 0 ? `⏳ ${durationText(declare.wait)}` : `🚩 ${t('pvp.h.declare')}`;
+  // The lines that say when he may, and what it costs, stand far above.
+  const price = `<br><small>${fmtNum(declare.price)} 💰</small>`;
+  const label = declare.wait > 0 ? `⏳ ${durationText(declare.wait)}` : `🚩 ${t('pvp.h.declare')}${price}`;
   return askingButton(win, 'y', 'hill', id, label, look, question);
 }
 
@@ -131,7 +132,7 @@ function hillRow(win: PvpPanel, id: number, tier: number, view: HillView): strin
   const bonus = `<small class="goldc">${hillGain(tier)}${hour}</small>`;
   const name = `${hillName(id)} ${bonus}${ours ? ` <small class="good">${t('pvp.h.ours')}</small>` : ''}`;
   const row = (about: string, right: string): string =>
-    cxLine('🚩', name, about, right, ours ? 'me' : '', `data-hill="${id}"`);
+    cxLine('🚩', name, about, right, ours || win.hill === id ? 'me' : '', `data-hill="${id}"`);
   const live = info.fields.find((field) => field.hill === id && field.state === 'live');
   if (live) {
     const watch = pvpButton(win, 'field', live.id, `👁️ ${t('pvp.watch')}`, { cls: 'gold' });

@@ -39,7 +39,7 @@ const TAB_ICONS: Readonly<Record<PvpTab, string>> = {
   rank: '🏆',
 };
 /** While the server is carrying something out one may still look around. */
-const FREE = new Set(['tab', 'map', 'write', 'arena', 'field', 'kmk', 'kmz', 'krefresh']);
+const FREE = new Set(['tab', 'map', 'write', 'chat', 'arena', 'field', 'kmk', 'kmz', 'krefresh']);
 /** A war is declared with the second press, the only revenge is used up with it, and a ticket spent on a foe who is stronger. */
 const ASKED_TWICE = new Set(['declare', 'hill', 'rev']);
 
@@ -64,6 +64,8 @@ interface PvpHost {
   onMap(): void;
   /** Writes to another lord. */
   onWrite(lord: number, name: string): void;
+  /** Writes to all of his alliance. */
+  onChat(): void;
 }
 
 /** The war for the Sky Keeps, which has a tab of its own here. */
@@ -92,6 +94,8 @@ export class PvpPanel implements Asking {
   armed = '';
   /** What declaring a war costs, as its lord reads it. */
   price = 0;
+  /** The hill to which the map has led him. */
+  hill = -1;
   /** The editor of the arena team is open. */
   editTeam = false;
   /** The battle for which heroes are being chosen, and who they are. */
@@ -361,6 +365,8 @@ export class PvpPanel implements Asking {
 
   /** Whoever comes from a hill on the map finds it in the list, which is longer than a phone's screen. */
   showHill(hill: number): void {
+    this.hill = hill;
+    this.render();
     this.win.box.querySelector(`[data-hill="${hill}"]`)?.scrollIntoView({ block: 'center' });
   }
 
@@ -435,6 +441,7 @@ const ACTIONS: Readonly<Record<string, PvpAction | Button<PvpAction>>> = {
     const lord = out?.find((one) => one.id === Number(id));
     if (lord) win.host.onWrite(lord.id, lord.by);
   },
+  chat: (win) => win.host.onChat(),
   arena: (win, id) => win.host.onArena(Number(id)),
   field: (win, id) => win.host.onField(Number(id)),
 
