@@ -85,8 +85,8 @@ export class GameUi extends Ui {
   /** Others are in a keep of his alliance, until then by the server's clock. */
   readonly keepAttacks = new Map<0 | 1, { name: string; by: string; text: string; until: number }>();
 
-  /** What the rallies that are on their way will probably bring him, by their number. */
-  readonly rallies = new Map<number, string>();
+  /** What his raids and rallies that are on their way will probably bring him, by their key. */
+  readonly outlooks = new Map<string, string>();
 
   // Hooks of the shell
   /** Once a second, while the own city is played: plans the device's reminders. */

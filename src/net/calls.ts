@@ -95,7 +95,10 @@ export interface Calls {
   wonderRank: Light<None, WonderBoard>;
 
   // War
-  /** With a rally: for all who have joined it, and this party. Whoever calls one sets out after a `wait` of so many minutes. */
+  /**
+   * With a rally: for all who have joined it, and this party. Whoever calls one sets out after a `wait` of so many minutes. `trip`: for
+   * a raid of his that is on its way.
+   */
   fetchRaidEstimate: Light<
     Party & {
       readonly to: number;
@@ -103,6 +106,7 @@ export interface Calls {
       readonly moves?: readonly string[];
       readonly rally?: number;
       readonly wait?: number;
+      readonly trip?: number;
     },
     RaidEstimate
   >;

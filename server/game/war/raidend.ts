@@ -136,7 +136,7 @@ function sendHome(
   leads: { readonly fame: number; readonly perk: number },
 ): void {
   const { play, reports, parties, fallen, race, nameOf } = desk;
-  const { won, deadAtt, timeline } = battle;
+  const { won, deadAtt, timeline, why } = battle;
   const dealt = dealtBy(squads, battle.dmg);
   const spoils = won ? lootOf(battle.loot, dealt) : [];
   const moves = timeline.flatMap(({ mv, side }) => (mv && side === 0 ? mv : []));
@@ -165,6 +165,7 @@ function sendHome(
       ...{ report, gold: loot.gold, loot, moves: i === 0 ? moves : [] },
       ...(rally !== undefined && { rally: squads.length }),
       ...(mates.length > 0 && { mates }),
+      ...(why && { tac: why.tac }),
       ...(dead.length < squad.party.length && { home: Date.now() + parties.wayHome(squad) }),
     });
     parties.turn(squad, { fallen: dead, won, loot, fame: won ? fame : 0 });

@@ -207,11 +207,14 @@ function armsOf(
 }
 
 async function estimate(desk: RivalDesk, me: Site, site: Site, part: RaidPart, args: Args<'fetchRaidEstimate'>) {
-  const { play, slots, raids, rallies } = desk;
+  const { play, slots, raids, rallies, trips } = desk;
   const w = args.w === 1 ? 1 : 0;
   const rally = rallyOf(desk, me, args.rally);
   if (args.rally && !rally) return { err: 'rally' as const };
-  const squads = rally ? comrades(desk, rally) : [];
+  const out = trips.all().find(({ id, account, to }) => id === args.trip && account === me.id && to === site.id);
+  // Its heroes haven't left yet.
+  if (args.trip && !out?.party.length) return { err: 'target' as const };
+  const squads = rally ? comrades(desk, rally) : out ? [out] : [];
   const joined = squads.filter(({ account }) => account === me.id);
   const sent = joined.length
     ? { party: fightersOf(joined), engines: [] }
@@ -223,7 +226,7 @@ async function estimate(desk: RivalDesk, me: Site, site: Site, part: RaidPart, a
   const all = [...party, ...mates];
   const attack = fieldPower(all);
   const gathers = MINUTE_MS * (RALLY_WAITS.find((wait) => wait === args.wait) ?? 0);
-  const arrive = (rally && strikesAt(desk, rally, site)) ?? soonest(desk, me, site) + gathers;
+  const arrive = (rally && strikesAt(desk, rally, site)) ?? out?.arrive ?? soonest(desk, me, site) + gathers;
   const raid = await desk.outlook(site.id, part, all.length, attack, arrive);
   if (!raid) return { err: 'target' as const };
   const { am, ae } = armsOf(desk, me, args, sent.engines, squads[0]);
@@ -235,7 +238,7 @@ async function estimate(desk: RivalDesk, me: Site, site: Site, part: RaidPart, a
   const pair = Math.round((gold * worth(attack + own)) / worth(attack));
   const win = oddsOf(ours, power);
   const called = raid.call === undefined ? win : oddsOf(ours, [raid.call, raid.call]);
-  const no = squads.length ? rallies.shut(args.rally, me.id) : raids.target(me.id, site.id);
+  const no = out ? '' : squads.length ? rallies.shut(args.rally, me.id) : raids.target(me.id, site.id);
   return {
     ...{ win, fall: fallenInVictory(party.length, ours, power) },
     ...(called !== 2 && called < win && { called }),

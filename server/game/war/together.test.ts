@@ -81,7 +81,11 @@ test('allies gather against a rival, whom a friend has come to help, and share w
   expect(shares).toMatchObject([{ rally: 2, won: lost?.['won'] }, { rally: 2 }]);
   expect(shares.reduce((sum, one) => sum + Number(one?.['gold']), 0)).toBe(lost?.['gold']);
   // Each of them reads what the other one carries home.
-  const ends = game.db.prepare("SELECT a ->> '$[15]' AS mates FROM events WHERE c = '_raidRep' ORDER BY account").all();
+  const ends = game.db
+    .prepare("SELECT a ->> '$[15]' AS mates, a ->> '$[17]' AS tac FROM events WHERE c = '_raidRep' ORDER BY account")
+    .all();
+  // And what the defence had chosen.
+  expect(ends).toMatchObject(Array(2).fill({ tac: '["storm","oil"]' }));
   const carried = (lord: Lord, i: number) => ({ name: lord.name, gold: shares[i]?.['gold'] });
   expect(ends.map((end) => JSON.parse((end as { mates: string }).mates))).toEqual([
     [carried(bo, 1)],

@@ -33,10 +33,17 @@ test('a raid goes out, fights the city of a lord who sleeps, and comes home with
   expect(await ada.ask('sendRaid', raid)).toEqual({ err: 'shield' });
 
   game.db.prepare("UPDATE war_lords SET lord = json_set(lord, '$.shield', 0)").run();
-  expect(await ada.ask('fetchRaidEstimate', raid)).toMatchObject({ def: expect.any(Number) });
+  const plan = await ada.ask('fetchRaidEstimate', raid);
+  expect(plan).toMatchObject({ def: expect.any(Number) });
   expect(await ada.ask('sendRaid', raid)).toEqual({});
   expect(await ada.ask('sendRaid', { ...raid, ids: party })).toEqual({ err: 'busy' });
   await vi.waitFor(() => expect(net.news.last.war?.marches).toMatchObject([{ to: bo.id, state: 'out', n: 6 }]), 60_000);
+  // On its way the same is expected of it.
+  const trip = net.news.last.war?.marches[0]?.id;
+  const { win, fall } = plan as { win: number; fall: number };
+  await vi.waitFor(async () =>
+    expect(await ada.ask('fetchRaidEstimate', { ...raid, ids: [], trip })).toMatchObject({ win, fall }),
+  );
 
   game.hurry();
   await vi.waitFor(() => expect(net.news.last.war?.marches[0]?.state ?? 'back').toBe('back'), 60_000);

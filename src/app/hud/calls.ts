@@ -4,7 +4,7 @@ import { t } from '../../core/i18n';
 import { MINUTE_MS } from '../../core/spans';
 import { keepWarWindow } from '../../core/tables/keep';
 import { durationText, fmtClock } from '../../core/timefmt';
-import { isRead, type Situation } from '../../game/news/turns';
+import { isRead, OWN_BATTLE_MS, type Situation } from '../../game/news/turns';
 import { signUpOpen } from '../../game/online/entry';
 import { FIELD_LEAST, SIGN_UP_ENDS_MS } from '../../game/online/pvp';
 import type { FieldEntry } from '../../net/records/pvp';
@@ -126,9 +126,10 @@ function callNote(ui: GameUi, call: Call, now: number, raided: boolean): Situati
   if (raided && !asks) return { k, calls: true, html, box: true };
   // Over the city he sees the time run down to a battle of his, where nothing else has to be said.
   const hang = battle !== undefined && { hang: AHEAD_MS };
+  const soon = brief !== undefined && from - now < OWN_BATTLE_MS && { soon: true as const };
   // A battle of a minute or two is over before whatever would take the place of its button.
   const strikes = stands && begun && !long && !watches && { strikes: true };
-  return { k, hot: true, calls: true, html, ...hang, ...(stands && { stands }), ...strikes };
+  return { k, hot: true, calls: true, html, ...hang, ...soon, ...(stands && { stands }), ...strikes };
 }
 
 /** Several battles wait for their hour: whoever reads of a later one is told of the next one first. */

@@ -3,7 +3,7 @@ import { beforeAll, expect, test, vi } from 'vitest';
 import { HUNT_SLOT_MS } from '../../core/calendar';
 import { HOUR_MS, MINUTE_MS } from '../../core/spans';
 import type { News } from '../../core/types/news';
-import { standing } from '../../game/news/turns';
+import { flagPressed, standing } from '../../game/news/turns';
 import type { FieldEntry } from '../../net/records/pvp';
 import type { WarMarch, WarRally, WarState } from '../../net/records/war';
 import { buttonOf } from '../../windows/action';
@@ -350,6 +350,75 @@ test.each([
     expect([far, near, hanging(1000)]).toEqual(hang);
   },
 );
+
+const own = (seconds: number, more: Partial<WarMarch> = {}): WarMarch => ({
+  ...{ ...raid(5, seconds / 60), from: 1, fromName: 'Home', to: 2, toName: 'Kara' },
+  ...more,
+});
+function fieldIn(seconds: number): void {
+  const at = Date.now() + 1000 * seconds;
+  const field = {
+    id: 5,
+    kind: 'war',
+    hill: -1,
+    state: 'open',
+    mine: 'a',
+    my: [1],
+    signed: 9,
+    a: {},
+    b: { tag: 'ELM' },
+  };
+  Object.assign(ui.windows, { pvp: { fields: () => [{ ...field, at }] } });
+}
+
+test.each<[string, begins: () => void, flag: string, before: string[]]>([
+  ['his raid', () => comes({ marches: [own(150)] }), 'o5S', ['141 –', '140 joy', '132 worldboss', '124 –', '120 joy']],
+  [
+    'a rally of others in which he is',
+    () => comes({ marches: [own(150, { kind: 'rally', rally: 9, via: 3 })] }),
+    'o5S',
+    ['141 –', '140 joy', '132 worldboss', '124 –', '120 joy'],
+  ],
+  [
+    'a battle to which he has given heroes',
+    () => fieldIn(150),
+    'field',
+    ['140 joy', '132 worldboss', '124 field', '120 joy'],
+  ],
+])(
+  'in the last two minutes before a battle of his own only what means him harm takes the place of its flag: %s',
+  (_, begins, flag, before) => {
+    begin();
+    begins();
+    const seen: string[] = [];
+    let last = '';
+    for (let left = 149; left > 0; left--) {
+      if (left % 20 === 0) ui.tell({ k: `joy ${left}`, rank: 'joy', w: 1, text: 'Joy' });
+      Object.assign(realm.worldBoss, { active: left < 140 });
+      if (left === 90) raiders();
+      if (left === 80) Object.assign(realm.raid, { active: false });
+      pass(1000);
+      const all = [...standing(ui.notes, sceneOf(ui)), ui.turns.flag].map((one) => one?.k.split(' ')[0]);
+      const hangs = all.filter(Boolean).join(' & ') || '–';
+      if (hangs !== last) seen.push(`${left} ${hangs}`);
+      last = hangs;
+    }
+    expect(seen).toEqual([`149 ${flag}`, ...before, `117 ${flag}`, '90 raid', `80 ${flag}`]);
+  },
+);
+
+test('a flag in which he chooses something has its time anew with each press, whatever else there is to tell', () => {
+  begin();
+  comes({ marches: [own(840)] });
+  const hangs = (seconds: number): boolean => {
+    pass(1000 * seconds);
+    return ui.turns.flag?.k === 'o5';
+  };
+  const first = hangs(7);
+  ui.tell({ k: 'joy', rank: 'joy', w: 1, text: 'Joy' });
+  flagPressed(ui.turns);
+  expect([first, hangs(7), hangs(2)]).toEqual([true, true, false]);
+});
 
 /** In the city, elsewhere and on a visit. */
 const same = (read: string) => [read, read, read] as const;

@@ -1,5 +1,6 @@
 import { t } from '../../core/i18n';
 import { said } from '../../core/said';
+import { flagPressed } from '../../game/news/turns';
 import { onAutoSaver, onQualityChange, onUltraDropped } from '../../settings/gfx';
 import { dismissModal } from '../../windows/dialogs/frame';
 import { noteClick, notePress, noteScroll, onPress, refusal, spendPress, wasForButton } from '../../windows/press';
@@ -31,6 +32,7 @@ function pressButtons(ui: GameUi): void {
   const act = (name: string, value: string, button: HTMLElement): void => {
     noteAnswer(ui, button);
     if (button.closest('.danger.open')) stayOpen(ui.dangers);
+    else if (button.closest('#bnr .banner:not(.danger)') && buttonNamed(ui, name)?.stays) flagPressed(ui.turns);
     ui.act(name, value, button);
     // The next press may come within the same picture: what it is on must be what this one has left there.
     ui.pressed = false;

@@ -60,7 +60,7 @@ const lord = (home: City) => ({
   },
   alerts: { classList: { contains: () => false } },
   windows: {},
-  ...{ dangers: new Dangers(), desk: newDesk(), turns: waiting(), tale: new RaidTale() },
+  ...{ dangers: new Dangers(), desk: newDesk(), turns: waiting(), tale: new RaidTale(), outlooks: new Map() },
 });
 
 const CITY = { place: 'city', now: 0 } as Scene;
@@ -822,11 +822,14 @@ test('what he may take of a caravan stands on its robber’s line, and who turns
   expect(shutBy(ui, NOW + 55_000, NOW)).toEqual(['Kara']);
 });
 
-test('the flag of a rally on its way says what it will bring him, and that it strikes before long', async () => {
-  const squad: WarMarch = { ...raid(5, MINUTE_MS), kind: 'rally', from: 1, to: 2, toName: 'Kara', via: 3, rally: 9 };
+test.each<[string, Partial<WarMarch>]>([
+  ['rally', { kind: 'rally', via: 3, rally: 9 }],
+  ['raid', {}],
+])('the flag of a %s on its way says what it will bring him, and that it strikes before long', async (_, more) => {
+  const squad: WarMarch = { ...raid(5, MINUTE_MS), from: 1, to: 2, toName: 'Kara', ...more };
   const goal = { id: 9, state: 'out', by: 3, byName: 'Ivo', to: 2, toName: 'Kara', part: 'treasury', end: NOW };
   const war: WarState = { me: 1, now: NOW, marches: [squad], rallies: [{ ...goal, players: 2, mine: true }] };
-  const ui = { ...lord(newCity(7)), war, rallies: new Map() } as unknown as GameUi;
+  const ui = { ...lord(newCity(7)), war } as unknown as GameUi;
   // The first time nobody can tell.
   const answers = [{ err: 'wait' }, { win: 2, gold: 220_000 }];
   vi.stubGlobal('fetch', async () => Response.json(answers.shift()));

@@ -15,12 +15,11 @@ import { lairBountyStep } from '../../game/hunt/lairs';
 import { slipText } from '../../game/news/desk';
 import { inTurn, isRead, type Scene, type Situation } from '../../game/news/turns';
 import { adLeft, adPrice, goodAdvertised, goodOffer } from '../../game/town/goods';
-import type { WarRally } from '../../net/records/war';
 import { sparesLair } from '../../windows/advice/agenda';
 import { classes, textButton } from '../../windows/kit/kit';
 import { cityMark } from '../../windows/kit/labels';
 import { hordeBannerHtml, wallBannerHtml } from '../../windows/selection/walls';
-import { musterBanner } from '../../windows/war/banners';
+import { musterBanner, type OddsOf } from '../../windows/war/banners';
 import type { GameUi } from '../gameui';
 import { callNotes } from './calls';
 import { dangerNotes, monstersWait } from './dangers';
@@ -203,7 +202,7 @@ export function cityNotes(ui: GameUi, place: Scene['place'] = 'city'): Situation
   // What still calls him once he has read it begins within a minute, or is soon over: before it a raid is worth a word only when new.
   const due = calls.filter(({ k, stands }) => stands && isRead(ui.turns, k));
   const later = calls.filter((call) => !due.includes(call));
-  const odds = (rally: WarRally): string => oddsOnTheWay(ui, rally);
+  const odds: OddsOf = (march, rally) => oddsOnTheWay(ui, march, rally);
   const war: Situation[] = ui.war ? musterBanner(ui.war, ui.serverNow(), place !== 'city', odds) : [];
   const notes = [
     ...inTurn(ui.turns, [...due, ...dangers, ...later, ...monsters(assault)]),

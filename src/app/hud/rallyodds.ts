@@ -1,32 +1,37 @@
 import { said, spoken, type Words, words } from '../../core/said';
-import { lordsLoot } from '../../game/online/war';
+import { lordsLoot, raidKey } from '../../game/online/war';
 import { call } from '../../net/api';
-import type { WarRally } from '../../net/records/war';
+import type { WarMarch, WarRally } from '../../net/records/war';
 import { hourWords } from '../../windows/war/war';
 import type { GameUi } from '../gameui';
 
-/** What a rally against a city will probably bring a lord who is in it: with each ally who joins, his part is another. */
+/** What a raid on its way, or a rally, will probably bring a lord: with each ally who joins, his part is another. */
 
 const AGAIN_MS = 30_000;
 
-/** As it stands now; nothing when nobody can tell, or a shield keeps them out. */
-export async function rallyOdds({ id, to, part = '' }: WarRally): Promise<Words> {
-  const est = await call('fetchRaidEstimate', { to, part, rally: id, ids: [], w: 0 });
+/** Nothing when nobody can tell, or a shield keeps them out. */
+async function outlook(to: number, part: string, which: { rally: number } | { trip: number }): Promise<Words> {
+  const est = await call('fetchRaidEstimate', { to, part, ...which, ids: [], w: 0 });
   if (est.err !== undefined || est.no) return '';
   const odds = said('plan.chance', { word: said(`war.riv.win.${est.win}`) });
   return est.gold > 0 ? words`${odds} · ${said('plan.ownAbout', { n: lordsLoot(est.gold) })}${hourWords(est)}` : odds;
 }
 
+/** As it stands now. */
+export const rallyOdds = ({ id, to, part = '' }: WarRally): Promise<Words> => outlook(to, part, { rally: id });
+
 /** For its flag on the way, when nobody can join any more: asked once, and again if nobody could tell. */
-export function oddsOnTheWay({ rallies }: GameUi, rally: WarRally): string {
-  const { id, mine, part } = rally;
-  if (!mine || !part) return '';
-  const known = rallies.get(id);
+export function oddsOnTheWay({ outlooks }: GameUi, march: WarMarch, common?: WarRally): string {
+  const { id, to, rally } = march;
+  const part = common?.part ?? march.part;
+  if (!part) return '';
+  const key = raidKey(march);
+  const known = outlooks.get(key);
   if (known === undefined) {
-    rallies.set(id, '');
-    void rallyOdds(rally).then((odds) => {
-      if (odds) rallies.set(id, spoken(odds));
-      else setTimeout(() => rallies.delete(id), AGAIN_MS);
+    outlooks.set(key, '');
+    void outlook(to, part, rally === undefined ? { trip: id } : { rally }).then((odds) => {
+      if (odds) outlooks.set(key, spoken(odds));
+      else setTimeout(() => outlooks.delete(key), AGAIN_MS);
     });
   }
   return known ?? '';

@@ -3,7 +3,7 @@ import { isRealm } from '../../core/state/city';
 import { SIEGE_DUE } from '../../game/court/court';
 import { FIRST_DEFENDERS } from '../../game/defence/raids';
 import { FIRST_SIEGE, SIEGE_HEROES } from '../../game/defence/sieges';
-import { FLAG_MS, type Scene, type Whereabouts } from '../../game/news/turns';
+import { FLAG_MS, isAwaited, type Scene, type Whereabouts } from '../../game/news/turns';
 import { lastInputAt } from '../../settings/pacer';
 import { incomingSiege } from '../../windows/selection/siegecard';
 import type { SiegeView } from '../../windows/uitypes';
@@ -38,7 +38,8 @@ export const nearSiege = ({ war, watching, serverNow }: GameUi): SiegeView | nul
 export const siegeHold = ({ siege }: GameUi): boolean => siege !== null;
 
 /** Also by a boss, or a siege that has been declared: its line stands on the screen. A battle that calls him is as pressing. */
-const threatened = (ui: GameUi): boolean => siegeHold(ui) || ui.notes.some(({ stands, far }) => stands && !far);
+const threatened = (ui: GameUi): boolean =>
+  siegeHold(ui) || ui.notes.some((one) => (one.stands && !one.far) || isAwaited(one));
 
 /** On a desk the chat stands beside the city. */
 const hidesCity = (ui: GameUi): boolean => (ui.overlaid && (!ui.chatOnly || onPhone())) || ui.view.inBattle === true;

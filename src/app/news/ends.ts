@@ -24,12 +24,12 @@ import type { DungeonRunRecord, RunLate } from '../../core/types/dungeon';
 import type { Gain as KnownGain, NewsRow, Told } from '../../core/types/news';
 import { COURT_LEAGUES } from '../../game/court/court';
 import type { CourtWin } from '../../game/court/reports';
-import { defenceFame, type RaidBattle } from '../../game/defence/raiddefence';
+import { defenceFame, type RaidBattle, type RaidWhy, tacticMatch } from '../../game/defence/raiddefence';
 import { foundItem } from '../../game/dungeon/found';
 import { missionCalled, missionKind } from '../../game/missions/missions';
 import { FIELD_WOUND_MS, HILL_HELD_MS, HILLS, hillBonus, hillGold, PVP_LEAGUES } from '../../game/online/pvp';
 import { BOSS_FALL_FIRST, type BossFall, type BossSpoils } from '../../game/online/trips';
-import { lordsLoot, TACTIC_EDGE } from '../../game/online/war';
+import { lordsLoot, TACTIC_EDGE, WAR_TACTIC_ICONS } from '../../game/online/war';
 import type { Loot, PvpResult } from '../../game/orders/args';
 import type { ReadOrder } from '../../game/orders/commands';
 import type { RallyMate } from '../../game/orders/war';
@@ -131,7 +131,7 @@ export function broughtHome(loot: Loot): Words {
  * he has two cities.
  */
 export function raidEnd(news: RaidNews, fallen: readonly string[], w?: 0 | 1): End {
-  const { won, bounced, foe, gold, car, rally = 0, mates = [], loot = { gold, goods: {}, mats: {} }, home } = news;
+  const { won, bounced, foe, gold, car, rally = 0, mates = [], loot = { gold, goods: {}, mats: {} }, home, tac } = news;
   const raid = rally > 1 ? 'result.rally' : 'war.rep.attack';
   const battle = won ? (gold > 0 ? 'won' : 'poor') : 'lost';
   const city = bounced ? listed(turnedLines(foe, news), ' ') : said(`result.raid.${battle}`);
@@ -142,7 +142,11 @@ export function raidEnd(news: RaidNews, fallen: readonly string[], w?: 0 | 1): E
     text: words`${how}${together(mates)}`,
     // The party keeps its part.
     gains: [...(won ? lootGains({ ...loot, gold: lordsLoot(loot.gold) }, false) : []), ...heroesLost(fallen.length)],
-    rows: [...(won && home && broughtHome(loot) ? [homeRow(home, w)] : []), ...fallenRow(fallen)],
+    rows: [
+      ...(won && home && broughtHome(loot) ? [homeRow(home, w)] : []),
+      ...tacticsRow(tac, true),
+      ...fallenRow(fallen),
+    ],
     weight: lordsLoot(gold),
   });
 }
@@ -158,16 +162,16 @@ export function shieldWords(key: string, end: number, now: number, shut: readonl
   return shut.length ? words`${up} ${said('war.toast.shut', { foe: listed(shut), n: shut.length })}` : up;
 }
 
-/** He had to guess which way they would come. */
-function tacticsRow(why: RaidBattle['why']): Row[] {
-  if (!why) return [];
-  const { edge } = why;
-  const [att, def] = why.tac;
-  const verdict = edge === 0 ? 'tacEven' : edge < 0 ? 'tacUs' : 'tacThem';
+/** What came of the way in which he had chosen to fight: nobody knows before what the others choose. */
+function tacticsRow(tac: RaidWhy['tac'] | undefined, attacked: boolean): Row[] {
+  if (!tac) return [];
+  const [ours, theirs] = attacked ? tac : ([tac[1], tac[0]] as const);
+  const edge = attacked ? tacticMatch(...tac) : -tacticMatch(...tac);
+  const end = edge === 0 ? 'even' : edge > 0 ? 'won' : 'lost';
   return [
     [
-      said('war.fight.tac', { att: said(`war.tac.${att}`), def: said(`war.tac.${def}`) }),
-      said(`war.fight.${verdict}`, { n: percent(TACTIC_EDGE) }),
+      words`${WAR_TACTIC_ICONS[ours]} ${said(`war.tac.${ours}`)}`,
+      said(`result.tac.${end}`, { tac: said(`war.tac.${theirs}`), n: percent(TACTIC_EDGE) }),
     ],
   ];
 }
@@ -193,7 +197,7 @@ export function raidedEnd(
     rows: [
       ...(peace ? [shieldRow(shield, now)] : []),
       ...(shut.length ? [[words`↩️ ${said('result.shieldShut')}`, listed(shut)] as const] : []),
-      ...tacticsRow(why),
+      ...tacticsRow(why?.tac, false),
       ...matesRow(rally.slice(1).map(({ n }) => n)),
       ...fallenRow(deadDef, true),
     ],

@@ -242,7 +242,7 @@ test('a raid on the city is shown before its news, which would give away the end
   root.heroes.push(newHero(root, 40, 'warrior', 'normal'));
   let begin = (): void => {};
   const shown = (fight: BattleRecord, name: string) => {
-    told.push(`${fight.ours.length}:${fight.theirs.length} ${name}`);
+    told.push(`${fight.epic?.sum?.heroes.join(':')} ${name}`);
     return new Promise<void>((settle) => {
       begin = settle;
     });
@@ -255,7 +255,7 @@ test('a raid on the city is shown before its news, which would give away the end
   const raid = { part: 'treasury', seed: 7, kind: 'raid', attackers, helpers: [], bonus: 0 } as const;
   const how = { bossShare: 0, capMinutes: 0, tactic: 'storm', route: 'gates', engines: [] } as const;
   serverSays(0, '_raidHit', { ...raid, ...how, foe: 'Bo' });
-  await vi.waitFor(() => expect(told).toEqual([expect.stringMatching(/^(\d+):1 .*Bo → .* 1 against \1,/)]));
+  await vi.waitFor(() => expect(told).toEqual([expect.stringMatching(/^(\d+):1 .*Bo → .* 1 hero against \1,/)]));
   const { lying } = shell.ui.turns;
   expect(desk()).toMatchObject([{ title: expect.stringContaining('Bo') }]);
   expect([...lying]).toEqual(desk().map(({ k }) => k));
@@ -342,7 +342,16 @@ test('an end says who it was, whom it has cost, and what can be done next', () =
   serverSays(0, '_raidHit', { ...raid, ...how, foe: 'Bo', rally });
   const mates = [{ name: 'Ada', gold: 227_000 }];
   const home = Date.UTC(2026, 0, 5, 12, 40);
-  serverSays(1, '_raidRep', { ...trip, won: true, foe: 'Bo', report: 12, gold: 900, mates, home });
+  serverSays(1, '_raidRep', {
+    ...trip,
+    won: true,
+    foe: 'Bo',
+    report: 12,
+    gold: 900,
+    mates,
+    home,
+    tac: ['gate', 'gates'],
+  });
   serverSays(0, '_raidRep', { ...trip, won: false, foe: 'Bo', report: 13, gold: 0, bounced: true, turned: 'bought' });
   serverSays(1, '_kkWin', { win: { ...win, foe: 'Bo', until: 30 * MINUTE, battle: 9, rating: -8 } });
   serverSays(1, '_pvpRes', { result: { ...arena, hurt: [hero.id], fight: 4, honor: 15 } });
@@ -361,7 +370,7 @@ test('an end says who it was, whom it has cost, and what can be done next', () =
   expect(told).toEqual([
     expect.stringMatching(/Bo attacked.*shield.4.h, until .*Came along.Lord8.*Ece.*lost Bo.scoutRaid.7/),
     expect.stringMatching(
-      /against Bo.*Together with Ada.\(\+182K\).*\+720.*Loot home.\d\d:40, in the New Realm.*Ece.*12.rivals/,
+      /against Bo.*Together with Ada.\(\+182K\).*\+720.*Loot home.\d\d:40, in the New Realm.*Break the gate.met Bar the gates: \+15%.*Ece.*12.rivals/,
     ),
     expect.stringMatching(/against Bo.*Bo had a shield up.*−1 hero\|.*Ece.*13.rivals/),
     expect.stringMatching(/^siege 9.*Siege of Bo.*Rating −8.*30.min.Ece.9 .*kkAttack/),

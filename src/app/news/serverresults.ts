@@ -155,10 +155,14 @@ function giftCame(done: DoneOrder<'_gift'>): void {
 
 const title = (icon: string, from: Words, to: Words) => spoken(words`${icon} ${from} → ${to}`);
 
-/** Who fights, the attackers first as in the battle's name: the bar above it counts their soldiers, too. */
+/**
+ * How many heroes fight, as its end counts them, the attackers first as in the battle's name: the bar above it counts their soldiers,
+ * too.
+ */
 function sidesText({ ours, theirs, epic }: BattleRecord): string {
-  const [first, other] = epic?.att === 1 ? [theirs, ours] : [ours, theirs];
-  return spoken(said('war.film.sides', { n: first.length, m: other.length }));
+  const [we, they] = epic?.sum?.heroes ?? [ours.length, theirs.length];
+  const [n, m] = epic?.att === 1 ? [they, we] : [we, they];
+  return spoken(said('war.film.sides', { n, m }));
 }
 
 /**

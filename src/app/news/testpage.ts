@@ -206,7 +206,7 @@ export function load(shownCity = realm): void {
       flags: { over: { hidden: true }, lookedAt: -1e9 },
       castleCard: {},
       keepAttacks: new Map(),
-      rallies: new Map(),
+      outlooks: new Map(),
       dangers: new Dangers(),
       covering: {},
       serverNow: Date.now,

@@ -38,7 +38,7 @@ function endOf(report: WarReport, { name: lord, session, ui }: Shell): Told {
   const mates = who.filter(({ name }) => name !== lord).map(({ name, gold = 0 }) => ({ name, gold }));
   const fight = { foe, won, bounced, sleep, turned, unplayed, rally, car, mates };
   // When they are home he reads where their way is shown.
-  const news = { ...fight, gold: loot.gold, loot, home: undefined };
+  const news = { ...fight, gold: loot.gold, loot, home: undefined, tac: report.why?.tac };
   return { k: reportName(id), ...raidEnd(news, fallen.map(firstName)) };
 }
 

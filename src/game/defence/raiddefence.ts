@@ -403,7 +403,7 @@ export const defenceFame = (why?: Pick<RaidWhy, 'pa' | 'pd'>): number =>
   Math.round(DEFENCE_FAME * (why ? defenceWorth(why.pa, why.pd) : 1));
 
 /** 1 when the attackers' tactic prevails, -1 when the defenders' does. */
-function tacticMatch(tactic: AttackTactic, route: DefenceTactic): -1 | 0 | 1 {
+export function tacticMatch(tactic: AttackTactic, route: DefenceTactic): -1 | 0 | 1 {
   if (WAR_TACTIC_BEATS[tactic] === route) return 1;
   return DEFENCE_BEATS[route] === tactic ? -1 : 0;
 }

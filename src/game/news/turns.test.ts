@@ -289,9 +289,13 @@ test('whoever is at work in his city hears by a slip how his raid has ended, onc
   expect([next(0), next(9000), next(10_000)]).toEqual([undefined, undefined, 'slip']);
 });
 
-test('the day’s rewards don’t open while his own party is about to strike', () => {
-  const next = (own: Situation) => nextTurn(new Turns(), { ...newDesk(), list: [DAY] }, [own], QUIET)?.news[0]?.k;
-  expect([next({ k: 'o1', html: '' }), next({ k: 'o1', html: '', soon: true })]).toEqual(['day', undefined]);
+test.each<[string, Partial<Situation>, opens: boolean]>([
+  ['far away', {}, true],
+  ['about to strike', { soon: true }, false],
+  ['asks him how it shall attack', { asks: true }, false],
+])('whether the day’s rewards open while his own party is on its way: it is %s', (_, own, opens) => {
+  const turn = nextTurn(new Turns(), { ...newDesk(), list: [DAY] }, [{ k: 'o1', html: '', ...own }], QUIET);
+  expect(turn !== null).toBe(opens);
 });
 
 test.each([FALL, MISSION])('what he had no moment for in a minute bursts in no more, a slip says it: $k', (one) => {

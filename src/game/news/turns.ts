@@ -1,3 +1,4 @@
+import { MINUTE_MS } from '../../core/spans';
 import type { News, NewsDesk } from '../../core/types/news';
 
 /**
@@ -72,8 +73,10 @@ export interface Situation {
   readonly name?: string;
   /** When a danger strikes, by the server's clock. */
   readonly at?: number;
-  /** His own party strikes before long: what can wait for days doesn't open until he has heard how that ends. */
+  /** His own heroes strike before long: what can wait for days doesn't open until he has heard how that ends. */
   readonly soon?: true;
+  /** He can choose something there: no card opens over it before he has read it. */
+  readonly asks?: true;
   /** Milliseconds for which its flag hangs over the city, when it is another time than usual. */
   readonly hang?: number;
   readonly html: string;
@@ -86,6 +89,8 @@ export interface Situation {
 export const READ_MS = 3000;
 /** A flag hangs so long in all; an alarm only interrupts it. */
 export const FLAG_MS = 8000;
+/** So long before a battle of his own, and until it has begun, nothing small comes between. */
+export const OWN_BATTLE_MS = 2 * MINUTE_MS;
 /** After this long out of sight a situation is news again. */
 const FORGET_MS = 30_000;
 /** The page may have slept between two looks. */
@@ -120,6 +125,8 @@ export class Turns {
   /** What is named beside the number of others. */
   beside: Situation | News | null = null;
   lookedAt = 0;
+  /** The flag in which he has pressed something, and goes on. */
+  pressed = '';
   /** When the last alarm was still on. */
   alarmAt = Number.NEGATIVE_INFINITY;
   joyAt = Number.NEGATIVE_INFINITY;
@@ -160,8 +167,10 @@ export function inTurn<T extends Pick<Situation, 'k' | 'open' | 'strikes' | 'at'
   const rank = (one: T): number => (one.open ? 4 : one.strikes ? 3 : unread(one));
   return [...list].sort((a, b) => rank(b) - rank(a));
 }
+/** A battle of his own is near, and calls him: over the city its flag keeps its place until then. */
+export const isAwaited = ({ soon, calls }: Situation): boolean => soon === true && calls === true;
 const hangs = (flag: Situation | News, place: Scene['place'] = 'city'): number =>
-  (place === 'city' && 'html' in flag && flag.hang) || FLAG_MS;
+  (place === 'city' && 'html' in flag && (isAwaited(flag) ? Number.POSITIVE_INFINITY : flag.hang)) || FLAG_MS;
 
 const isFlag = ({ rank }: News): boolean => rank === 'alarm' || rank === 'joy';
 
@@ -206,7 +215,7 @@ export const standing = (situations: readonly Situation[], { place, reads }: Sce
 
 /** A battle that calls him, a danger that he hasn't read yet, or a raid that is about to strike: small news waits beside it. */
 const urges = (turns: Turns, situations: readonly Situation[]): boolean =>
-  situations.some(({ k, stands, calls, carded }) => stands && (calls || carded || !isRead(turns, k)));
+  situations.some((one) => isAwaited(one) || (one.stands && (one.calls || one.carded || !isRead(turns, one.k))));
 
 /**
  * The flag whose turn it is; asked at every look. In the city it hangs beside what stands. Behind a window, on a map and in a
@@ -234,18 +243,21 @@ export function nextFlag(
   // What he hasn't read yet comes before what he has.
   const alert = words.find((news) => news.rank === 'alarm' && !hasRead(turns, news));
   const pressing = alert ?? hot.find(({ k }) => !isRead(turns, k));
-  // It hangs on after it has been read, as long as nothing else has to be said.
-  const [lasting] = hot;
+  // It hangs on after it has been read, as long as nothing else has to be said: a danger, then his next battle.
+  const lasting = hot.find(({ calls }) => !calls) ?? hot.find(isAwaited) ?? hot[0];
   const calm = (): Situation | News | undefined => {
     // The outcome of an alarm comes first, but only right after it.
     const fresh = now - turns.alarmAt < OUTCOME_MS;
     const outcome = open.find(({ end }) => end && fresh);
     const joys = words.filter((news) => news.rank === 'joy' && !hasRead(turns, news));
     if (outcome) return outcome;
+    // He is still choosing something there.
+    const chosen = open.find(({ k }) => k === turns.pressed && !isRead(turns, k));
+    if (chosen) return chosen;
     if (urges(turns, situations)) {
       // What hangs already can be read: he needn't see it come again and again. What calls him may be over before the rest is.
       const hangs = joys.find(({ k }) => k === turns.flag?.k && hungFor(turns, k) < READ_MS);
-      return hangs ?? open.find(({ calls }) => calls);
+      return hangs ?? lasting ?? open.find(({ calls }) => calls);
     }
     return nextJoy(turns, joys, now) ?? open.find(({ k }) => !isRead(turns, k)) ?? open[0];
   };
@@ -271,6 +283,13 @@ export function nextFlag(
 /** Milliseconds for which the flag still hangs. */
 export const flagLeft = (turns: Turns, { place }: Scene): number =>
   turns.flag ? hangs(turns.flag, place) - hungFor(turns, turns.flag.k) : 0;
+
+/** He has pressed something in the flag before him, and goes on there: it has its time anew. */
+export function flagPressed(turns: Turns): void {
+  turns.pressed = turns.flag?.k ?? '';
+  const flag = turns.hung.get(turns.pressed);
+  if (flag) flag.ms = 0;
+}
 
 /** What he has read on a flag by now. */
 export const flagsRead = (turns: Turns, { list }: NewsDesk, situations: readonly Situation[]): News[] =>
@@ -350,9 +369,9 @@ function lastOfAll(
   return list.find(({ rank }) => rank === 'note') ?? list.find(({ rank }) => rank === 'day');
 }
 
-/** A card would lie over a warning that he hasn't read yet, and that will be gone after it. */
+/** A card would lie over a warning or a choice that he hasn't read yet, and that will be gone after it. */
 const warned = (turns: Turns, situations: readonly Situation[]): boolean =>
-  situations.some(({ k, hot, box, stands }) => hot && !box && !stands && !isRead(turns, k));
+  situations.some(({ k, hot, asks, box, stands }) => (hot || asks) && !box && !stands && !isRead(turns, k));
 
 function nextCard(turns: Turns, desk: NewsDesk, situations: readonly Situation[], scene: Scene): Turn | null {
   if (!mayOpen(scene) && !greets(turns, desk, scene)) return null;

@@ -1,6 +1,6 @@
 import { grantRedNightCosmetic } from '../../core/formulas/cosmrules';
 import { isRecord } from '../../core/outside';
-import { defendRaid } from '../defence/raiddefence';
+import { defendRaid, type RaidWhy } from '../defence/raiddefence';
 import { blackRaidFight, blackRaidHurt } from '../online/raidnight';
 import { nestPrize, nestReport } from '../online/season';
 import { abyssReturn, abyssSend, BOSS_FALL_FIRST, type BossFall, bossPrize, bossTripReport } from '../online/trips';
@@ -54,6 +54,12 @@ export type RallyRow = { readonly u: number; readonly n: string; readonly bn?: n
 /** A lord who has come along, and the gold that he carries home. */
 export type RallyMate = { readonly name: string; readonly gold: number };
 
+function tactics(value: unknown): RaidWhy['tac'] | undefined {
+  const [att, def] = listOf(value, 2);
+  const [ours, theirs] = [argOneOf(att, ATTACK_TACTICS), argOneOf(def, DEFENCE_TACTICS)];
+  return ours && theirs && [ours, theirs];
+}
+
 const mates = (value: unknown): RallyMate[] =>
   listOf(value, RALLY_HEROES)
     .filter(isRecord)
@@ -106,6 +112,8 @@ export const warOrders = {
       mates: maybe(mates),
       /** When it is home with that. */
       home: maybe(amount),
+      /** How they attacked, and how the city was defended. */
+      tac: maybe(tactics),
     },
     ({ s }, news) => raidReport(s, news),
   ),

@@ -44,7 +44,7 @@ const rally: WarRally = {
 test('until a rally sets out its leader can call it off, and the others leave it; then only before a shield', () => {
   const squad: WarMarch = { ...robbers, kind: 'rally', state: 'gather', to: 7, rally: 3 };
   const row = (more: Partial<WarRally>) => armyRows(map({ marches: [squad], rallies: [{ ...rally, ...more }] }))[0];
-  expect(row({})).toMatch(/data-w="recall" data-v="5">[^<]*Recall/);
+  expect(row({})).toMatch(/Bo → .*data-w="recall" data-v="5">[^<]*Recall/);
   expect(row({ by: 1 })).toMatch(/data-w="callOff" data-v="5">[^<]*Call off/);
   expect(row({ by: 1, shield: NOW + 400 * MINUTE })).toMatch(/shield.*data-w="callOff" data-v="5">[^<]*Call off/);
   expect(armyRows(map({ marches: [{ ...squad, state: 'out', via: 1 }] }))[0]).not.toContain('data-w="recall"');

@@ -110,8 +110,9 @@ export function armyRows(map: WorldMapWindow, wanted: (march: WarMarch) => boole
     if (!own && !guest) return [];
     const row = guest ? guestRow(march, now) : ownRow(map, march, info.me, now);
     if (!row) return [];
-    const name = guest ? `${esc(fromName)} → ${t('world.card.you')}` : esc(toName);
-    const { players = '' } = info.rallies?.find((one) => one.id === rally) ?? {};
+    const { players = '', byName = '' } = info.rallies?.find((one) => one.id === rally) ?? {};
+    const goal = byName ? `${esc(byName)} → ${esc(toName)}` : esc(toName);
+    const name = guest ? `${esc(fromName)} → ${t('world.card.you')}` : goal;
     const together = rally ? ` <span class="muted">👥 ${players}</span>` : '';
     return `<div class="wrep" role="button" tabindex="0" data-w="armyGo" data-v="${id}"><span class="wico">${row.icon}</span><div><b>${name}</b>${together}<small class="muted">${row.status}</small></div>${row.buttons ?? ''}</div>`;
   });

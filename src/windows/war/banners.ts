@@ -6,6 +6,7 @@ import { MINUTE_MS } from '../../core/spans';
 import { durationText, fmtClock } from '../../core/timefmt';
 import type { City } from '../../core/types/city';
 import { lordCalls } from '../../game/defence/muster';
+import { OWN_BATTLE_MS } from '../../game/news/turns';
 import { MUSTER_MAX_S, RAID_HOUR_MUL, raidKey } from '../../game/online/war';
 import type { WarMarch, WarRally, WarState } from '../../net/records/war';
 import { raidPartLabel } from '../kit/labels';
@@ -27,6 +28,8 @@ interface WarBanner {
   readonly stands?: true;
   /** It strikes before long. */
   readonly soon?: true;
+  /** He can still choose how it is fought. */
+  readonly asks?: true;
   readonly html: string;
 }
 
@@ -69,14 +72,13 @@ function caravanBanner({ id, kind, state, toName, n, arrive, back = 0, won }: Wa
   return plain(`cb${id}`, robs ? 'war-out' : 'war-ally', t(key, { foe, n, time: durationText(back - now) }));
 }
 
-/** How a rally that he is in will probably end, and what it brings him. */
-type OddsOf = (rally: WarRally) => string;
+/** How a raid of his, or the rally that he is in, will probably end, and what it brings him. */
+export type OddsOf = (march: WarMarch, rally?: WarRally) => string;
 
-/** Who goes along with a rally, and what may be expected of it. */
-function companyHtml(rally: WarRally | undefined, odds?: OddsOf): string {
+/** Who goes along with a rally. */
+function companyHtml(rally: WarRally | undefined): string {
   const names = rally ? squadsText(rally) : '';
-  const end = rally && odds?.(rally);
-  return (names && `<small>👥 ${names}</small>`) + (end ? `<small>${end}</small>` : '');
+  return names && `<small>👥 ${names}</small>`;
 }
 
 function ownBanner(march: WarMarch, war: WarState, now: number, brief: boolean, odds: OddsOf): WarBanner | null {
@@ -95,21 +97,25 @@ function ownBanner(march: WarMarch, war: WarState, now: number, brief: boolean, 
     const time = durationText(left);
     const siege = left < SIEGE_WARN_MS;
     // A fight that no server answers for by then holds up nothing.
-    const soon = siege && left > -SIEGE_WARN_MS && { soon: true as const };
+    const soon = Math.abs(left) < OWN_BATTLE_MS && { soon: true as const };
     if (nest !== undefined)
       return { ...plain(`o${id}`, 'war-out', t('nest.banner.out', { foe, n, time }), hurry), ...soon };
     if (boss !== undefined)
       return { ...plain(`o${id}`, 'war-out', t('wb.banner.out', { foe, n, time }), hurry), ...soon };
     const common = war.rallies?.find((one) => one.id === rally);
     const out = t('war.banner.out', { foe, part: raidPartLabel(part), n: common?.heroes ?? n, time });
-    const text = (siege ? `${t('war.banner.siege')} ` : '') + out + companyHtml(common, brief ? undefined : odds);
+    const end = brief ? '' : odds(march, common);
+    const about = companyHtml(common) + (end && `<small>${end}</small>`);
+    const text = (siege ? `${t('war.banner.siege')} ` : '') + out + about;
     const leads = !rally || via === war.me;
     const key = raidKey(march);
     const tactics = leads ? tacticPicker('att', march.atac, key, war.tac, march.sc, now) : '';
     // In the last minute nothing takes its place: the battle opens by itself.
     const stands = left > 0 && left < MINUTE_MS && { stands: true as const, name: `⚔️ → ${foe}` };
     const html = banner('war-out', text, brief ? '' : tactics + enginesHtml(march.eng ?? []) + hurry);
-    return { k: `o${id}${siege ? 'S' : ''}`, ...(siege && { hot: true, calls: true }), ...stands, ...soon, html };
+    const calls = siege && { hot: true, calls: true as const };
+    const asks = tactics && { asks: true as const };
+    return { k: `o${id}${siege ? 'S' : ''}`, ...calls, ...asks, ...stands, ...soon, html };
   }
   if (state !== 'back' || n <= 0) return null;
   const home = won ? 'war.banner.backWon' : 'war.banner.back';
