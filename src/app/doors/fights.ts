@@ -116,7 +116,7 @@ export function wireFights(shell: Shell): void {
         back() {
           goBack = null;
           closeModal(ui);
-          enter(ui, 'pvp', (pvp) => pvp.open(fight.kind === 'keep' ? 'keep' : undefined));
+          enter(ui, 'pvp', (pvp) => pvp.open(fight.kind === 'keep' ? 'keep' : 'field'));
         },
       };
       new FightViewer(fight, fight.own[String(me())]?.s ?? side, host).start();

@@ -119,7 +119,7 @@ export function strengthText(field: FieldEntry, signs: boolean): string {
   if (!k) return odds;
   const n = percent(k);
   const guards = isGuarded(field);
-  if (!odds) return t(guards ? 'pvp.f.guards' : 'pvp.f.foe', { n });
+  if (!odds) return `${t(guards ? 'pvp.f.guards' : 'pvp.f.foe', { n })} ${chanceText(k)}.`;
   if (guards) return !rivals && (come?.k ?? 0) > k ? `${odds} ${t('pvp.f.best', { n })}` : odds;
   // They may have named nobody yet, and are strong all the same.
   return signs && mine === 'a' && isFew(field) ? `${odds} ${t('pvp.f.theirs', { n: FIELD_LEAST })}` : odds;

@@ -135,7 +135,7 @@ it('guards are as strong as those who come, however many are home before the ser
 
 it.each([
   ['by those who come', { come: { n: 5, k: 1.3 } }, /130% of our power .*low/],
-  ['by his best while nobody is named', { come: { n: 0 } }, /90% as strong as your best .*even/],
+  ['by his best while nobody is named', { come: { n: 0 } }, /90% as strong as our best .*even/],
   ['not where others want it, too', { come: { n: 5, k: 1.3 }, rivals: true }, /Held by guards \(20 heroes\) · ⚔️/],
 ])('the chance of a battle for a hill to come stands in the list of hills, too: %s', (_, more, says) => {
   const us = { id: 1, name: 'Oak' };
