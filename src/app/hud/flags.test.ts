@@ -407,6 +407,18 @@ test.each<[string, begins: () => void, flag: string, before: string[]]>([
   },
 );
 
+test.each([
+  ['far', 27, ['field 5', 'inm1']],
+  ['near', 5, ['inm1']],
+])('over a window a battle of his in three minutes stands before a raid that is %s', (_, minutes, stands) => {
+  begin();
+  PLACES['window']?.();
+  fieldIn(220);
+  comes({ marches: [raid(1, minutes)] });
+  pass(40_000);
+  expect(standing(ui.notes, sceneOf(ui)).map(({ k }) => k.replace(/\.\d+ ahead$/, ''))).toEqual(stands);
+});
+
 test('a flag in which he chooses something has its time anew with each press, whatever else there is to tell', () => {
   begin();
   comes({ marches: [own(840)] });

@@ -198,7 +198,11 @@ export function cityNotes(ui: GameUi, place: Scene['place'] = 'city'): Situation
   const monsters = (note: Situation | null): Situation[] =>
     note ? [waits ? { ...note, stands: false, box: true } : note] : [];
   const broken = gateBroken(ui.s);
-  const calls = callNotes(ui, raided);
+  // Over a window there is one place: a battle of his in a few minutes has it before a danger that is far.
+  const quiet = place !== 'city' && !near && dangers.some(({ stands }) => stands);
+  const calls = callNotes(ui, raided).map((call) =>
+    quiet && call.hang && isRead(ui.turns, call.k) ? { ...call, stands: true, far: true } : call,
+  );
   // What still calls him once he has read it begins within a minute, or is soon over: before it a raid is worth a word only when new.
   const due = calls.filter(({ k, stands }) => stands && isRead(ui.turns, k));
   const later = calls.filter((call) => !due.includes(call));

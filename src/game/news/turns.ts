@@ -215,7 +215,9 @@ export const standing = (situations: readonly Situation[], { place, reads }: Sce
 
 /** A battle that calls him, a danger that he hasn't read yet, or a raid that is about to strike: small news waits beside it. */
 const urges = (turns: Turns, situations: readonly Situation[]): boolean =>
-  situations.some((one) => isAwaited(one) || (one.stands && (one.calls || one.carded || !isRead(turns, one.k))));
+  situations.some(
+    (one) => isAwaited(one) || (one.stands && ((one.calls && !one.far) || one.carded || !isRead(turns, one.k))),
+  );
 
 /**
  * The flag whose turn it is; asked at every look. In the city it hangs beside what stands. Behind a window, on a map and in a
