@@ -111,10 +111,11 @@ export const hillBonus = (tier: number): number => (tier === 2 ? 0.2 : 0.1);
 /** For so long it is its winner's, and for the first part of that nobody else can want it. */
 export const HILL_HELD_MS = WEEK_MS;
 export const HILL_SAFE_MS = DAY_MS;
-/** Gold that one more hill of this tier adds to a city's taxes in an hour. */
-export function hillGold(realm: City, tier: number): number {
+/** Gold that one more hill of this tier adds to a city's taxes in an hour; or, if it is `held`, what would be lost with it. */
+export function hillGold(realm: City, tier: number, held = false): number {
   const had = realm.pvp?.hill ?? 0;
-  const more = Math.min(HILLS_BONUS_MAX, had + hillBonus(tier)) - had;
+  const bonus = hillBonus(tier);
+  const more = held ? Math.min(had, bonus) : Math.min(HILLS_BONUS_MAX, had + bonus) - had;
   return Number(((60 * usualIncome(realm).tax * more) / (1 + had)).toPrecision(2));
 }
 export const hillGuard = (tier: number): { n: number } => ({ n: tier === 2 ? 30 : 20 });

@@ -33,7 +33,7 @@ import type { FieldEntry } from '../../net/records/pvp';
 import type { CaravanEntry, DamageRow, FinalRanking, NestEntry, WorldBossEntry } from '../../net/records/world';
 import { barHtml, firstName, tipped } from '../../windows/kit/kit';
 import { bossTierLabel, hillGain, hillName } from '../../windows/kit/labels';
-import { strengthText } from '../../windows/pvp/field';
+import { heldText, strengthText } from '../../windows/pvp/field';
 import { chanceText } from '../../windows/pvp/odds';
 import { tagged } from '../../windows/pvp/pieces';
 import { composeHtml } from './compose';
@@ -312,8 +312,10 @@ export function hillCard(map: WorldMapWindow, id: number): string {
   const opens = shut && t('pvp.realmFrom', { lv: REALM_HALL, n: hallLevel(home) });
   const reason = shut ? `${t('ui.warp.noRealm')} ${opens}` : barred;
   const why = reason && `<div class="wnote">${reason}</div>`;
+  const worth = own && home?.realm ? heldText(home.realm, id) : '';
+  const held = worth && `<div class="wnote">${worth}</div>`;
   const go = map.opts.pvp
-    ? `${own || ours ? '' : worthHtml(map, hill, ally?.id)}${why}<div class="acts">${watch || button}</div>`
+    ? `${own ? held : ours ? '' : worthHtml(map, hill, ally?.id)}${why}<div class="acts">${watch || button}</div>`
     : '';
   return `<div class="wname"><b>🚩 ${hillName(id)}</b> <small class="goldc">${hillGain(hill.tier)}</small></div>
     <div class="wloc">${holder}</div>${guarded}${battle}<div class="wnote"><span class="muted">${t('pvp.h.short')}</span></div>${go}`;

@@ -276,6 +276,7 @@ export const pvp = {
   'pvp.h.worthNow':
     'A war for it costs you {price} gold; victory brings you ~{prize} at once, then ~{gold} an hour for {days} days.',
   'pvp.h.hour': '~{gold} gold an hour',
+  'pvp.h.held': 'This hill brings you ~{gold} gold an hour.',
   'pvp.h.forYou': 'Your taxes there rise by ~{gold} gold an hour.',
   'pvp.h.bonus': '+{n}%',
   'pvp.status.hurt': '🩹 Wounded ({time})',

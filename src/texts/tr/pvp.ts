@@ -276,6 +276,7 @@ export const pvp: Readonly<Record<string, string>> = {
   'pvp.h.worthNow':
     'Savaşı sana {price} altına mal olur; zafer hemen ~{prize}, sonra {days} gün boyunca saatte ~{gold} getirir.',
   'pvp.h.hour': 'saatte ~{gold} altın',
+  'pvp.h.held': 'Bu tepe sana saatte ~{gold} altın getiriyor.',
   'pvp.h.forYou': 'Oradaki vergin saatte ~{gold} altın artar.',
   'pvp.h.bonus': '+%{n}',
   'pvp.status.hurt': '🩹 Yaralı ({time})',

@@ -20,6 +20,8 @@ import {
   FIELD_PRIZES,
   FIELD_SIDE,
   FIELD_WOUND_MS,
+  HILLS,
+  hillGold,
   SIGN_UP_ENDS_MS,
   victoryPrize,
 } from '../../game/online/pvp';
@@ -268,10 +270,17 @@ function fewText(field: FieldEntry, signs: boolean, late: number): string {
   return t(signs ? 'pvp.f.least' : 'pvp.f.off', { n: FIELD_LEAST });
 }
 
+/** What a hill that his alliance holds brings him. */
+export function heldText(realm: City, hill: number): string {
+  const gold = hillGold(realm, HILLS.find(({ id }) => id === hill)?.tier ?? 1, true);
+  return gold > 0 ? t('pvp.h.held', { gold: fmtNum(gold) }) : '';
+}
+
 /** What a defeat costs him in a declared battle. */
-function costText({ kind, mine }: FieldEntry): string {
+function costText({ kind, mine, hill }: FieldEntry, realm: City | null): string {
   const loss = mine === 'a' ? 'ours' : kind === 'hill' ? 'hill' : 'war';
-  return kind === 'week' ? '' : t(`pvp.f.cost.${loss}`, { h: FIELD_WOUND_MS / HOUR_MS });
+  const cost = kind === 'week' ? '' : t(`pvp.f.cost.${loss}`, { h: FIELD_WOUND_MS / HOUR_MS });
+  return [cost, loss === 'hill' && realm && heldText(realm, hill)].filter(Boolean).join(' ');
 }
 
 /** What a battle against the rival of the week's feud means there. */
@@ -310,7 +319,7 @@ function fieldRow(win: PvpPanel, entry: FieldEntry, officer: boolean, cards: boo
   const strength = open ? strengthText(field, signs) : '';
   const closes = durationText(field.at - SIGN_UP_ENDS_MS - win.host.now());
   const few = open && fewText(field, signs, gone.length);
-  const cost = open && costText(field);
+  const cost = open && costText(field, realm);
   const prize =
     open && realm && kind !== 'week' ? prizeText(realm, paidBy(win.host.info() ?? {}, field.at, win.host.now())) : '';
   const feud = feudText(field);
