@@ -146,6 +146,16 @@ test('a new lord meets the first boss while he has time for him, and is called w
   expect(next()).toBeUndefined();
 });
 
+test('who always has something to build meets the first boss as soon as his goal waits for that one', () => {
+  const city = newCity(1);
+  Object.assign(city, { tutorial: 5, treasury: 500 });
+  spawnMonster(city, 'glutton', 5, 0, 90, 90, true);
+  const ctx = () => context(city, { doing: 'raise:2' });
+  expect(stepOf('bounty').when(ctx())).toBe(false);
+  city.tutorial = 6;
+  expect(stepOf('bounty').when(ctx())).toBe(true);
+});
+
 test('nobody is told to build a house while one goes up', () => {
   const city = newCity(1);
   Object.assign(city, { treasury: 1000, tutorial: 2 });

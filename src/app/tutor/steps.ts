@@ -200,8 +200,9 @@ const bounty: TutorialStep = {
     const zone = s.zones[0];
     if (!ctx.placed || s.tutorial < 3 || !zone || !cityZones(s)[1]) return false;
     if (zone.bounty > 0 || bountyPlaced(ctx)) return true;
-    // He stands there long before anybody dares: his lord meets him in the first quiet moment, and ends what he has begun.
-    const due = ctx.begun || fits(ctx, 'boss:0', ...IDLE);
+    // He stands there long before anybody dares: his lord meets him in the first quiet moment, at the latest when his goal waits
+    // for the boss, whatever the card has him do meanwhile. And he ends what he has begun.
+    const due = ctx.begun || s.tutorial === FOREST || fits(ctx, 'boss:0', ...IDLE);
     return due && firstZoneBoss(s) !== undefined && !bossFight(s) && s.treasury >= bountyStep(s, 0);
   },
   // Who has beaten some knows what a boss is.

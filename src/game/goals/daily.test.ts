@@ -174,6 +174,13 @@ it('pays for a quest what it was worth when it was done, however late it is clai
   expect(run('dQuest', 0)).toEqual({ gold: Math.round(20 * worth) });
 });
 
+it('keeps what a quest was worth that is claimed within the minute in which it was done', () => {
+  finishQuests();
+  const paid = run('dQuest', 0);
+  const [worth = 0] = daily().quests?.[0]?.worth ?? [];
+  expect(paid).toEqual({ gold: 20 * worth });
+});
+
 it.each([
   ['the first minutes of a city to one that has nothing', 0, 0, 0, 1350],
   ['a few minutes of its income to a city of a quarter of an hour', 0, 900, 600, 3375],

@@ -353,6 +353,7 @@ export function claimQuest(root: City, city: City, index: number): (Reward & { r
   const block = questBlock(quest, dailyQuestProgress(root, index));
   if (block) return block;
   quest.got = 1;
+  quest.worth ??= worthNow(root);
   daily.qn = (daily.qn ?? 0) + 1;
   const granted = grantReward(root, city, DAILY_QUEST_REWARD, '', quest.worth);
   const restored = restoreStreak(root);
@@ -376,6 +377,7 @@ export function claimWeeklyQuest(root: City, city: City, index: number): Reward 
   const block = questBlock(quest, weeklyQuestProgress(root, index));
   if (block) return block;
   quest.got = 1;
+  quest.worth ??= worthNow(root);
   if (root.daily?.week && weeklyQuestsDone(root)) root.daily.week.worth = worthNow(root);
   return grantReward(root, city, WEEKLY_QUEST_REWARD, '', quest.worth);
 }

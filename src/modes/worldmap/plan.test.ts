@@ -164,7 +164,7 @@ test('a second squad reads what the first will leave it, and nobody is warned of
     return { ...endOf(map, draft, city), doom: doomOf(map, draft, city) };
   };
   const alone = plan(1e6);
-  expect([alone.fall, alone.odds, alone.doom, alone.notes]).toEqual([3, 1, '', []]);
+  expect([alone.fall, alone.odds, alone.doom, alone.notes]).toEqual([3, 0, '', []]);
   for (const hero of first) hero.raid = march.id;
   expect(plan(1e6).notes).toEqual([expect.stringContaining('strikes first')]);
   // Together they fell whom each of them only hurts.

@@ -213,8 +213,8 @@ function againstBeast(map: WorldMapWindow, draft: MarchCompose, city: City): Par
   const gold = prize + lordsLoot(blows, fall < ids.size || sparesFallen(draft));
   const gain = felled ?? (gold >= 1 && t('plan.about', { n: fmtNum(rounded(gold)) }));
   const first = left > 1 ? t('plan.first', { hp: fmtNum(rounded(left)) }) : t('plan.firstFells');
-  // Nobody stays dead: the damage is what counts, unless it pays less than the city earns in a minute.
-  const vain = heals && !fells && gold < income;
+  // Nobody stays dead: the damage is what counts, unless it is worth less than a minute of income and heals before the next blow.
+  const vain = heals && fall === ids.size && blowMinutes(tier, deals, max) < 1;
   return {
     odds: fells ? 2 : vain ? 0 : 1,
     fall,
@@ -310,6 +310,8 @@ function company({ est }: WorldMapWindow, { mode, to }: MarchCompose) {
 export function doomOf(map: WorldMapWindow, draft: MarchCompose, city: City): string {
   // It was asked for, and nobody could tell.
   if (map.estErr) return t('plan.unknown');
+  // Whoever falls to a giant stands in the city again within a minute.
+  if (draft.boss !== undefined) return '';
   const doom = hopeless({ n: draft.ids.size, ...endOf(map, draft, city) });
   return doom && `${doom} ${company(map, draft)}`.trim();
 }

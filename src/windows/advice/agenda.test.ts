@@ -175,6 +175,19 @@ test('what has just opened is offered before a hero to watch', () => {
   expect(keys(city)[0]).toBe('build:tavern');
 });
 
+test('while nobody dares to fight the first boss, a new lord is offered what he can pay', () => {
+  const city = grown('forest', 500);
+  const [meadows] = city.zones;
+  if (meadows) meadows.bossKills = 0;
+  spawnMonster(city, 'glutton', 5, 0, 80, 80, true);
+  expect(agendaOf(city).wait?.foe?.weak).toBe(true);
+  expect(keys(city)).toContain('build:academy');
+  // The castle is next once he falls.
+  city.heroes = Array.from({ length: 8 }, () => newHero(city, 8, 'warrior', 'loyal'));
+  if (meadows) meadows.bounty = 90;
+  expect(keys(city)).not.toContain('build:academy');
+});
+
 test('the Town Crier calls whoever a goal still lacks, for a lord who can spare his price', () => {
   const city = grown('heroes12', 2000);
   const [house] = city.plots.slice(9);

@@ -331,8 +331,9 @@ function hurdleOf(city: City, castle: Wait | null, wait: Wait | null) {
   const hall = barred || castle?.foe ? raise(city, 0) : undefined;
   // The first houses of a new city come before any land.
   const opens = isGrown(city) ? (castle?.opens ?? (hall ? undefined : wait?.opens)) : undefined;
-  // The nearer it is, the more of the gold for it stays in the treasury.
-  const due = land ? learned * land.cost : foe ? keptFor(foe, opens ?? hall) : (opens?.cost ?? 0);
+  // The nearer it is, the more of the gold for it stays in the treasury; a new lord spends his while nobody dares yet.
+  const kept = isGrown(city) || foe?.dared ? (opens ?? hall) : undefined;
+  const due = land ? learned * land.cost : foe ? keptFor(foe, kept) : (opens?.cost ?? 0);
   const helps = cures.map((one) => savingUp(city, one, due)).filter((one) => isNear(city, one));
   // Levels come by themselves: only once the gold for the land and the castle is there is anything else worth saving for.
   const dreams = [land, ...(land ? [hall, ...helps] : [...helps, foe?.dared ? hall : undefined])].filter(
