@@ -1,10 +1,11 @@
 import { DAY_MS } from '../../src/core/spans';
+import { BATTLE_ENDS, BATTLE_NEWS_MS } from '../../src/core/tables/tellers';
 import { CHAT_TEXT_MAX, type ChatMessage } from '../../src/net/records/chat';
 import type { RefusalIn } from '../../src/net/refusals';
 import type { Database } from '../database';
 import type { Operation, Operations } from '../http';
 import { addColumn, statements } from '../statements';
-import type { Members } from './ally/members';
+import type { Member, Members } from './ally/members';
 import { openPeace, type Peace } from './ally/peace';
 import { allowed } from './attempts';
 import { attempt } from './faults';
@@ -21,6 +22,8 @@ const tidy = (text: unknown): unknown => (typeof text === 'string' ? text.replac
 const PACE = { most: 6, within: 15_000 } as const;
 /** Lines of a channel that a client shows. */
 const HISTORY = 150;
+/** Among so many last ones of his alliance a lord who was away still finds how its battles have ended. */
+const SEARCHED = 1500;
 /** Lines that go along with a report. */
 const EVIDENCE = 20;
 const KEPT_MS = 30 * DAY_MS;
@@ -91,6 +94,8 @@ interface ChatStore {
   /** What a lord can read: the newest first. */
   world(account: number): Line[];
   allied(ally: number, since: number, account: number): Line[];
+  /** How battles of his alliance have ended. */
+  ends(ally: number, since: number): Line[];
   own(account: number): Line[];
   /** The last lines of one lord that another could read. */
   evidence(author: number, reader: number, ally: number, line: number): unknown[];
@@ -122,6 +127,10 @@ function openStore(db: Database): ChatStore {
     // The sign keeps it from sorting all that was ever said: it walks back from the newest line.
     world: all(`${LINES} WHERE +ch = 'w' AND ${HEARD} ${LAST}`),
     allied: all(`${LINES} WHERE l.ally = ? AND l.time >= ? AND ${HEARD} ${LAST}`),
+    ends: all(
+      `${LINES} WHERE l.id IN (SELECT id FROM chat_lines WHERE ally = ? ORDER BY id DESC LIMIT ${SEARCHED})
+         AND l.time >= ? AND sys IN (${BATTLE_ENDS.map((key) => `'${key}'`).join()}) ORDER BY l.id DESC`,
+    ),
     own: (account) => own(account, account, account),
     evidence: all(
       `SELECT ch, time, text, id = ?4 AS told FROM chat_lines
@@ -160,6 +169,14 @@ const shown = ({ marks }: ChatDesk, line: Line): ChatMessage =>
 const shownTo = (reader: number, message: ChatMessage, { author, ref }: Line): ChatMessage =>
   ref !== null && author === reader ? { ...message, ref } : message;
 
+/** The last ones, and before them whatever he must hear of however much was said since. */
+function alliedLines({ lines }: ChatDesk, { ally, reads }: Member, account: number): Line[] {
+  const last = lines.allied(ally, reads, account);
+  const first = last.at(-1)?.id ?? 0;
+  const ends = lines.ends(ally, Math.max(reads, Date.now() - BATTLE_NEWS_MS));
+  return [...last, ...ends.filter(({ id }) => id < first)];
+}
+
 const chatHistory =
   (desk: ChatDesk): Operation<'chatHistory'> =>
   (who) => {
@@ -170,7 +187,7 @@ const chatHistory =
       list.reverse().map((line) => shownTo(who.id, shown(desk, line), line));
     return {
       w: listOf(lines.world(who.id)),
-      a: member ? listOf(lines.allied(member.ally, member.reads, who.id)) : [],
+      a: member ? listOf(alliedLines(desk, member, who.id)) : [],
       p: listOf(lines.own(who.id)),
     };
   };

@@ -46,8 +46,8 @@ function returnOf(
     ...{
       win: won ? ids : [],
       fight: battle.id,
+      ...(battle.hill >= 0 && { hl: battle.hill }),
       ...(battle.kind === 'hill' && {
-        hl: battle.hill,
         ...(won ? { tier: s === 0 ? 'take' : 'hold' } : s === 1 && { lost: true }),
       }),
     },

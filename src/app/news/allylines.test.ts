@@ -1,5 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest';
-import { HOUR_MS } from '../../core/spans';
+import { DAY_MS, HOUR_MS } from '../../core/spans';
 import { newCity } from '../../core/state/newcity';
 import type { City } from '../../core/types/city';
 import type { Told } from '../../core/types/news';
@@ -9,7 +9,7 @@ import type { ChatMessage } from '../../net/records/chat';
 import type { Shell } from '../context';
 import { allyLinesMissed, allyLinesRead, onAllyLine } from './allylines';
 
-const NOW = 1_000_000;
+const NOW = 9 * DAY_MS;
 let root: City;
 let shell: Shell;
 const told = () => shell.ui.desk.list.map(({ title = '', text, go }) => `${title}|${text}|${go?.label ?? ''}`);
@@ -26,7 +26,8 @@ beforeEach(() => {
   const fields = [
     { id: 7, kind: 'war', hill: -1, my: [3] },
     { id: 8, kind: 'war', hill: -1, my: [] },
-    { id: 9, kind: 'hill', hill: 1, my: [] },
+    { id: 9, kind: 'hill', hill: 1, mine: 'a', my: [] },
+    { id: 10, kind: 'war', hill: 2, my: [] },
   ];
   const session = { news: { last: { pvp: { state: { fields } } } } };
   shell = { ui, session, name: 'Ada' } as unknown as Shell;
@@ -60,10 +61,18 @@ test.each([
     { hl: 1, came: 1 },
     /Eagle Hill: 1 of our.*gold for it is spent/,
   ],
+  ['a hill whose week is up', 'pvp.sys.hillFree', { hl: 1 }, /Eagle Hill is free again/],
   ['a foe who stayed away', 'pvp.sys.stayed', {}, /Elm had declared it and didn’t come/],
   ['a victory with his heroes, which has a card of its own', 'pvp.sys.won', { fid: 7 }, null],
   ['one without them', 'pvp.sys.won', { fid: 8 }, /Victory over Elm.*None of your heroes.*no prize.*Replay/],
   ['the end of a battle for a hill', 'pvp.sys.lost', { fid: 9, hl: 1 }, /Eagle Hill.*is lost/],
+  [
+    'a hill that others have taken for him, too',
+    'pvp.sys.won',
+    { fid: 9, hl: 1 },
+    /banner flies on it\. For 7 days it brings each of us \+10%[^.]*\.\|Replay/,
+  ],
+  ['the way to a hill that is lost', 'pvp.sys.lost', { fid: 10, hl: 2 }, /go on to Red Ridge, and we don’t.*no prize/],
   ['the way to a hill that his heroes have won', 'pvp.sys.wayWon', { fid: 7, hl: 1 }, /go on to Eagle Hill/],
   ['his rally', 'ally.sys.rallyOff', { who: 'Bo,Ada' }, /Bo called off the rally against Kara/],
   [
@@ -101,6 +110,12 @@ test('a lord without a city in the New Realm hears only of his rallies', () => {
   onAllyLine(shell, line('pvp.sys.declaredOn'));
   onAllyLine(shell, { ...line('ally.sys.rallyGone', { who: 'Ada' }), id: 2 });
   expect(told()).toHaveLength(1);
+});
+
+test('whoever has slept for two days hears how a battle has ended, and of no rally that was off by then', () => {
+  const slept = NOW - 2 * DAY_MS;
+  allyLinesMissed(shell, [line('ally.sys.rallyOff', { who: 'Ada' }, slept), line('pvp.sys.won', { fid: 8 }, slept)]);
+  expect(told()).toEqual([expect.stringContaining('Victory')]);
 });
 
 test('whoever comes later hears of a war once, unless he has read the chat or it is over', () => {

@@ -1,7 +1,7 @@
 import { mapBoss } from '../../core/map/land';
-import { called, said, type Values, type Words, words } from '../../core/said';
+import { called, isWords, listed, said, type Values, type Words, words } from '../../core/said';
 import { DAY_MS, HOUR_MS, MINUTE_MS } from '../../core/spans';
-import { chatRow } from '../../core/tables/tellers';
+import { BATTLE_NEWS_MS, chatRow } from '../../core/tables/tellers';
 import { pvpDateText } from '../../core/timefmt';
 import type { Told, ToldWay } from '../../core/types/news';
 import { signUpOpen } from '../../game/online/entry';
@@ -12,12 +12,12 @@ import type { WarRally } from '../../net/records/war';
 import type { Shell } from '../context';
 import type { GameUi } from '../gameui';
 import { rallyOdds } from '../hud/rallyodds';
-import { battleWords } from './ends';
+import { battleWords, hillTaken, wayLost } from './ends';
 
 /** The lines of the alliance's chat that nobody should have to look for there, but for those about the Sky Keeps. */
 
-/** What has ended or been called off is news for so long. */
-const NEWS_MS = DAY_MS;
+/** That a rally was called off is news for so long. */
+const RALLY_NEWS_MS = DAY_MS;
 /** Later the rally itself says who is in it. */
 const JOINED_MS = 5 * MINUTE_MS;
 const JOINS = 'ally.sys.rallyJoin';
@@ -50,7 +50,7 @@ function valuesOf(args: Args): Values {
 const toField = (label: string): ToldWay => ({ label: said(label), act: 'pvp', v: 'field' });
 
 /** How a battle of his alliance has ended, for a lord whose heroes weren't there: the others hear of it with what it brought them. */
-function fieldEnd({ session }: Shell, sys: string, args: Args): Line | null {
+function fieldEnd({ session, ui }: Shell, sys: string, args: Args): Line | null {
   const field = session.news.last.pvp?.state?.fields.find(({ id }) => id === args['fid']);
   if (!field) return null;
   if (sys === GOES_ON) return { text: said(sys, valuesOf(args)), go: toField('pvp.f.open') };
@@ -60,7 +60,11 @@ function fieldEnd({ session }: Shell, sys: string, args: Args): Line | null {
   const foe = args['foe'] === '#ai' ? said('pvp.aiArmy') : String(args['foe']);
   const { title, text } = battleWords(won, foe, kind === 'hill' ? hill : -1, mine === 'b');
   const go = { label: said('pvp.replay'), act: 'fieldFight', v: String(field.id) };
-  return { title, text: words`${text} ${said('result.field.none')}`, go, ...(!won && { bad: true }) };
+  // The hill itself brings something to each of them.
+  const taken = kind === 'hill' && won && mine === 'a' && hillTaken(hill, ui.home.realm);
+  const way = kind === 'war' && hill >= 0 && wayLost(hill);
+  const parts = [text, way, taken || said('result.field.none')].filter(isWords);
+  return { title, text: listed(parts, ' '), go, ...(!won && { bad: true }) };
 }
 
 /** The rally against a city that he is in, and that an ally has joined or left: his part of the loot is another by now. */
@@ -74,9 +78,9 @@ function wordOf(shell: Shell, line: ChatMessage): Line | null {
   const { ui, name } = shell;
   const row = chatRow(sys);
   const text = said(sys, valuesOf(args));
-  const until = time + NEWS_MS;
   if (row === 'rally') {
     const mine = String(args['who']).split(',').includes(name);
+    const until = time + RALLY_NEWS_MS;
     return mine && args['by'] !== name ? { text, until, bad: true } : null;
   }
   if (row === 'join') {
@@ -85,6 +89,7 @@ function wordOf(shell: Shell, line: ChatMessage): Line | null {
     return { text: said(sys === JOINS ? 'ally.rally.joined' : 'ally.rally.left', valuesOf(args)), until: soon };
   }
   if (!row || !ui.home.realm) return null;
+  const until = time + BATTLE_NEWS_MS;
   if (row === 'off') return { text, until, bad: true };
   if (row === 'end') {
     const end = fieldEnd(shell, sys, args);

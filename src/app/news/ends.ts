@@ -300,10 +300,13 @@ export function battleWords(won: boolean, foe: Words, hill = -1, ours = false): 
   return { title: words`🚩 ${said(`pvp.hill.${hill}`)}`, text: said(`result.hill.${end}`, { foe, n }) };
 }
 
+/** Two alliances wanted the same hill, and only the winner of this battle goes on to it. */
+export const wayLost = (hill: number): Words => said('result.field.way', { hill: said(`pvp.hill.${hill}`) });
+
 /** What a hill that his alliance has just taken is to him. */
-function hillTaken({ hl = 0, tier }: PvpResult, realm: City | undefined): Words | null {
-  const level = HILLS.find(({ id }) => id === hl)?.tier;
-  if (tier !== 'take' || !realm || !level) return null;
+export function hillTaken(hill: number, realm: City | undefined): Words | null {
+  const level = HILLS.find(({ id }) => id === hill)?.tier;
+  if (!realm || !level) return null;
   const gold = hillGold(realm, level);
   const facts = { days: HILL_HELD_MS / DAY_MS, n: percent(hillBonus(level)), gold };
   return said(gold > 0 ? 'result.hill.gold' : 'result.hill.held', facts);
@@ -311,7 +314,7 @@ function hillTaken({ hl = 0, tier }: PvpResult, realm: City | undefined): Words 
 
 /** Nothing for the arena, whose fights have a word of their own. `names`: those of his who are wounded. */
 export function pvpEnd(result: PvpResult, gold: number, realm?: City, names: readonly string[] = []): End | null {
-  const { k, won, fame, hl = 0, lg = 0 } = result;
+  const { k, won, fame, hl = -1, lg = 0 } = result;
   const foe = result.foe === '#ai' ? said('pvp.aiArmy') : result.foe;
   const gains = [...goldGain(gold), ...fameGain(fame), ...honourGain(result.honor)];
   switch (k) {
@@ -325,7 +328,9 @@ export function pvpEnd(result: PvpResult, gold: number, realm?: City, names: rea
       const { had } = result;
       const paid = had ? said('pvp.log.part', { n: had }) : !gains.length && said('pvp.log.paid');
       const feud = result.feud ? said(`result.feud.${won ? 'us' : 'them'}`, { n: result.feud }) : null;
-      const text = listed([told.text, hillTaken(result, realm), hurt, feud, paid].filter(isWords), ' ');
+      const way = k === 'field' && hl >= 0 && wayLost(hl);
+      const worth = result.tier === 'take' && hillTaken(hl, realm);
+      const text = listed([told.text, way, worth, hurt, feud, paid].filter(isWords), ' ');
       return end(won, { ...told, text, gains, weight: gold });
     }
     case 'season': {

@@ -1,6 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { t } from '../../core/i18n';
 import { newHero } from '../../core/state/hero';
+import { lineText } from '../../core/state/log';
 import { newCity } from '../../core/state/newcity';
 import { keepWarWindow } from '../../core/tables/keep';
 import { STEP_DT } from '../../core/tables/tuning';
@@ -80,6 +81,14 @@ test('whoever has taken a hill reads what it is worth to him, and why it pays le
   serverSays(1, '_pvpRes', { result: hill });
   const text = expect.stringMatching(/is ours.*7 days.*\+10% tax.*~6,000 gold an hour.*already paid 20 minutes/);
   expect(desk()).toMatchObject([{ k: 'battle 5', text }]);
+});
+
+test('who has lost the way to a hill reads whose it is now, and his log why it brought him nothing', () => {
+  const lost = { ...battle, won: false, foe: 'Elm', k: 'field', hl: 2, mins: 0, fight: 6 } as const;
+  serverSays(1, '_pvpRes', { result: lost });
+  expect(desk()).toMatchObject([{ text: expect.stringMatching(/Elm had.*They go on to Red Ridge/) }]);
+  const [line] = root.realm?.log.slice(-1) ?? [];
+  expect(line && lineText(line)).toMatch(/we lost to Elm\. That day’s prize had been paid already/);
 });
 
 test('what has ended gets a card with what it brought, small prizes a slip, and letters their own dialog', () => {

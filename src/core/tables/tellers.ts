@@ -1,3 +1,5 @@
+import { DAY_MS } from '../spans';
+
 /** Who tells a lord what a line of his city's log says, and so whether the log itself has to. */
 type Teller =
   /** A flag, a slip or a card of its own says the same when it happens. */
@@ -277,13 +279,16 @@ export const LOG_ROWS = {
   'pvp.log.defLost': { by: 'answer', home: 'arena' },
   'pvp.log.defWon': { by: 'answer', home: 'arena' },
   'pvp.log.fieldLost': { by: 'answer', home: 'battles' },
+  'pvp.log.fieldLostPaid': { by: 'answer', home: 'battles' },
   'pvp.log.fieldWon': { by: 'answer', home: 'battles' },
+  'pvp.log.fieldWonPaid': { by: 'answer', home: 'battles' },
   'pvp.log.hillLost': { by: 'answer', home: 'battles' },
+  'pvp.log.hillLostPaid': { by: 'answer', home: 'battles' },
   'pvp.log.hillOff': TALK,
   'pvp.log.hillOn': TALK,
   'pvp.log.hillWon': { by: 'answer', home: 'battles' },
+  'pvp.log.hillWonPaid': { by: 'answer', home: 'battles' },
   'pvp.log.hurt': TALK,
-  'pvp.log.paid': TALK,
   'pvp.log.part': TALK,
   'pvp.log.season': { by: 'answer', home: 'seasons' },
   'pvp.log.th.builder': TALK,
@@ -482,8 +487,8 @@ export const logRow = (k: string | undefined): LogRow =>
 
 /**
  * Lines of the alliance's chat that a lord is told wherever he is: who can give heroes to a battle, that there is one (`call`) or
- * none (`off`), and how it has ended (`end`) if his own haven't fought there; who has heroes in a rally, that it is off (`rally`);
- * who is in one, that others join or leave it (`join`). All others are only for the chat.
+ * none (`off`), how it has ended (`end`) if his own haven't fought there, and that a hill's week is up (`off`); who has heroes in a
+ * rally, that it is off (`rally`); who is in one, that others join or leave it (`join`). All others are only for the chat.
  */
 const CHAT_ROWS: Readonly<Record<string, 'call' | 'off' | 'end' | 'rally' | 'join'>> = {
   'ally.sys.rallyGone': 'rally',
@@ -499,6 +504,7 @@ const CHAT_ROWS: Readonly<Record<string, 'call' | 'off' | 'end' | 'rally' | 'joi
   'pvp.sys.goneOwn': 'off',
   'pvp.sys.hillAttacked': 'call',
   'pvp.sys.hillDeclared': 'call',
+  'pvp.sys.hillFree': 'off',
   'pvp.sys.hillLater': 'call',
   'pvp.sys.hillShun': 'off',
   'pvp.sys.lost': 'end',
@@ -513,3 +519,7 @@ const CHAT_ROWS: Readonly<Record<string, 'call' | 'off' | 'end' | 'rally' | 'joi
   'wb.sys.rallyOff': 'rally',
 };
 export const chatRow = (k = '') => (Object.hasOwn(CHAT_ROWS, k) ? CHAT_ROWS[k] : undefined);
+
+/** How a battle has ended, or that there was none, is news for so long: for whoever was away over a weekend, too. */
+export const BATTLE_NEWS_MS = 3 * DAY_MS;
+export const BATTLE_ENDS = Object.keys(CHAT_ROWS).filter((k) => CHAT_ROWS[k] === 'end' || CHAT_ROWS[k] === 'off');

@@ -296,9 +296,11 @@ export function awardTitle(city: City, hero: Hero, bit: number): void {
 }
 
 function resultLine(result: PvpResult, gold: number): Line {
-  const { k, won, foe, fame, hl, lg = 0, kp = 0, tier = 'try', lost } = result;
+  const { k, won, foe, mins, fame, hl = 0, lg = 0, kp = 0, tier = 'try', lost } = result;
   if (k === 'keep') return line(`keep.log.${lost ? 'lost' : tier}`, { keep: keepCalled(kp), gold });
-  const rival = foe === '#ai' ? said('pvp.aiArmy') : hl === undefined ? foe : said(`pvp.hill.${hl}`);
+  const rival = foe === '#ai' ? said('pvp.aiArmy') : k === 'hill' ? said(`pvp.hill.${hl}`) : foe;
+  if ((k === 'field' || k === 'hill') && !mins && !fame)
+    return line(`pvp.log.${k}${won ? 'Won' : 'Lost'}Paid`, { foe: rival });
   const league = (PVP_LEAGUES[lg] ?? PVP_LEAGUES[0]).id;
   const texts = { foe: rival, gold, fame, lg: said(`pvp.lg.${league}`) };
   return line(k === 'season' ? 'pvp.log.season' : `pvp.log.${k}${won ? 'Won' : 'Lost'}`, texts);
@@ -324,7 +326,6 @@ export function applyPvpResult(city: City, result: PvpResult): number | string {
     if (hero) awardTitle(city, hero, bit);
   }
   pushLog(city, resultLine(result, gold), won || k === 'season' || k === 'keep' ? 'good' : 'bad');
-  if ((k === 'field' || k === 'hill') && !mins && !result.fame) pushLog(city, line('pvp.log.paid'), 'info');
   if (result.had) pushLog(city, line('pvp.log.part', { n: result.had }), 'info');
   if (hurt.length) pushLog(city, line('pvp.log.hurt', { names: namesOf(hurt) }), 'info');
   return gold;

@@ -48,6 +48,7 @@ export const moments: Readonly<Record<string, string>> = {
   'result.field.lost': 'We lost: {foe} had the better day.',
   'result.feud.us': 'Blood Feud: +{n} {n#point#points} for us.',
   'result.feud.them': 'Blood Feud: +{n} {n#point#points} for them.',
+  'result.field.way': 'They go on to {hill}, and we don’t.',
   'result.field.hurt': 'Wounded for {h} {h#hour#hours}: {names}.',
   'result.field.none': 'None of your heroes fought there, so it brings you no prize.',
   'result.hill.won': 'The hill is ours, and our banner flies on it.',

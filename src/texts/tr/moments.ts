@@ -48,6 +48,7 @@ export const moments: Readonly<Record<string, string>> = {
   'result.field.lost': 'Kaybettik: bugün {foe} daha iyiydi.',
   'result.feud.us': 'Kan Davası: bize +{n} puan.',
   'result.feud.them': 'Kan Davası: onlara +{n} puan.',
+  'result.field.way': '{hill} için onlar savaşacak, biz değil.',
   'result.field.hurt': '{h} saat yaralı: {names}.',
   'result.field.none': 'Orada senin kahramanın savaşmadı; bu yüzden ödülün yok.',
   'result.hill.won': 'Tepe bizim, sancağımız orada dalgalanıyor.',

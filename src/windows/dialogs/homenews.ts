@@ -5,6 +5,7 @@ import { type LogLine, lineWords } from '../../core/state/log';
 import { KEEP_IDS, keepCalled } from '../../core/tables/keep';
 import { type HomePart, logRow } from '../../core/tables/tellers';
 import { fmtLeft } from '../../core/timefmt';
+import type { City } from '../../core/types/city';
 import type { OfflineReport } from '../../core/types/report';
 import { timesOf } from '../../game/news/desk';
 import { cityMark } from '../kit/labels';
@@ -69,6 +70,10 @@ const ENDS: readonly Kind[] = [
 /** What happened within a city, to its own treasury and people. */
 const IN_CITY: readonly (HomePart | undefined)[] = ['raids', 'loot', 'left', 'answers', 'goals'];
 
+/** An offer that he could have answered in the night has had its end, which is told as well. */
+const isPast = ({ heroes }: City, { k, p }: LogLine): boolean =>
+  k === 'xf.log.offer' && !heroes.some(({ name, sale }) => name === p?.['name'] && sale?.['o']);
+
 /** Both cities count the same seconds, each from its own beginning: after weeks their sums differ by a trifle. */
 const TRIFLE = 0.1;
 
@@ -80,7 +85,7 @@ export function homeNews({ s, home, war, serverNow }: Ui, report: OfflineReport)
     const ahead = home.time - city.time;
     // A city that had to answer right after he left did so in that moment.
     const isToldOf = (at: number): boolean => times.some(([from, to]) => at >= from - TRIFLE && at <= to + TRIFLE);
-    return city.log.filter(({ t: at }) => at >= since && isToldOf(at + ahead));
+    return city.log.filter((line) => line.t >= since && isToldOf(line.t + ahead) && !isPast(city, line));
   });
   const ofRealm = new Set<LogLine>(home.realm?.log);
   const placeOf = (line: LogLine): string =>

@@ -7,6 +7,7 @@ import { newCity } from '../../core/state/newcity';
 import type { City } from '../../core/types/city';
 import type { OfflineReport } from '../../core/types/report';
 import { openGains, reportGains } from '../../game/goals/daily';
+import { lockSale, transferKept } from '../../game/heroes/transfer';
 import {
   dispatchCommand,
   type GivenArgs,
@@ -204,6 +205,19 @@ test('of many raids in a night he reads the dearest, and those first', () => {
   const told = homeNews(stillUi(city), report);
   expect(told.map(({ gold }) => gold)).toEqual([900, 500, 300]);
   expect(told.map(({ text }) => /1 more/.test(text))).toEqual([false, false, true]);
+});
+
+test('he is asked for an answer only as long as somebody bids for his hero', () => {
+  const city = newCity(3);
+  const hero = newHero(city, 9);
+  city.heroes.push(hero);
+  const report = creditAbsence(city, 3600);
+  hero.sale = { ask: 1, until: 2 };
+  lockSale(city, hero.id, 7, 'Bo');
+  const told = (): number => homeNews(stillUi(city), report).length;
+  expect(told()).toBe(1);
+  transferKept(city, hero.id, 7, 0);
+  expect(told()).toBe(0);
 });
 
 test('loot that came home while he was away is told of, and nobody who came without', () => {
