@@ -40,7 +40,9 @@ export function openMights({ members, play }: Pick<PvpDesk, 'members' | 'play'>)
 const HOLDS_MS = { far: 10 * MINUTE_MS, near: MINUTE_MS } as const;
 const NEAR_MS = 30 * MINUTE_MS;
 
-type Coming = Pick<NonNullable<FieldEntry['come']>, 'n' | 'k' | 'called'> & { readonly absent: readonly Absent[] };
+type Coming = Pick<NonNullable<FieldEntry['come']>, 'n' | 'k' | 'called' | 'lords'> & {
+  readonly absent: readonly Absent[];
+};
 interface Outlook {
   /** When it was last asked for. */
   readonly at: number;
@@ -51,9 +53,10 @@ interface Outlook {
 }
 
 /** Nothing is said of the odds where it would come to no battle. */
-function comingOf({ f: own, absent, called }: Troop, { f: foe }: Troop, fights: boolean): Coming {
-  const k = fights && { k: beside(fieldPower(foe), fieldPower(own)) };
-  return { n: own.length, absent, ...k, ...(called && { called }) };
+function comingOf({ f: ours, own, absent, called }: Troop, { f: foe }: Troop, fights: boolean): Coming {
+  const k = fights && { k: beside(fieldPower(foe), fieldPower(ours)) };
+  const lords = [...own.values()].map(({ n: name, i }) => [name, i.length] as const);
+  return { n: ours.length, lords, absent, ...k, ...(called && { called }) };
 }
 
 /** Who is missed on one's own side, by lord and reason. */
@@ -116,8 +119,14 @@ export function openOutlooks(desk: FieldDesk): Outlooks {
     of(battle, mine, signed, account = 0) {
       const side = known.get(battle)?.sides?.[mine];
       if (side?.signed !== signed) return undefined;
-      const { n, k, called, absent } = side;
-      return { n, ...(k && { k }), ...(called && { called }), ...missedBy(absent, account) };
+      const { n, k, lords, called, absent } = side;
+      return {
+        n,
+        ...(lords?.length && { lords }),
+        ...(k && { k }),
+        ...(called && { called }),
+        ...missedBy(absent, account),
+      };
     },
     fighters(battle) {
       const sides = known.get(battle)?.sides;

@@ -13,7 +13,9 @@ const AGAIN_MS = 30_000;
 async function outlook(to: number, part: string, which: { rally: number } | { trip: number }): Promise<Words> {
   const est = await call('fetchRaidEstimate', { to, part, ...which, ids: [], w: 0 });
   if (est.err !== undefined || est.no) return '';
-  const odds = said('plan.chance', { word: said(`war.riv.win.${est.win}`) });
+  const chance = said('plan.chance', { word: said(`war.riv.win.${est.win}`) });
+  // What allies are good for: the word may stay the same with each of them.
+  const odds = est.fall > 0 && est.win > 0 ? words`${chance} · ${said('plan.ownFall', { n: est.fall })}` : chance;
   return est.gold > 0 ? words`${odds} · ${said('plan.ownAbout', { n: lordsLoot(est.gold) })}${hourWords(est)}` : odds;
 }
 

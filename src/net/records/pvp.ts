@@ -96,6 +96,8 @@ export interface FieldEntry {
     readonly k?: number;
     readonly out?: readonly AbsentHeroes[];
     readonly mine?: number;
+    /** Whose they are. */
+    readonly lords?: readonly (readonly [name: string, heroes: number])[];
     /** The best of some lords are among them, who were called up and not named. */
     readonly called?: true;
   };

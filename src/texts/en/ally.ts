@@ -261,7 +261,7 @@ export const ally = {
   'ally.banner.helpIn': '🤝 Reinforcements from {foe} coming ({n}) · {time}',
   'ally.banner.helpOut': '🤝 {n} {n#hero#heroes} on the way to help {foe} · {time}',
   'ally.banner.helpBack': '🐎 {n} {n#hero#heroes} coming home from {foe} · {time}',
-  'ally.banner.rallyMine': '📯 Your rally against {foe} · {p} {p#player#players} · {time}',
+  'ally.banner.rallyMine': '📯 Your rally against {foe} · {p} {p#player#players} · sets out in {time}',
   'ally.banner.rally': '📯 Rally {by} → {foe} gathering · {time}',
   'ally.banner.allyIn': '🆘 A raid reaches our ally {foe} in {time}',
   'ally.status.help': '🤝 Reinforcing {foe}',

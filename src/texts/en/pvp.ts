@@ -183,6 +183,7 @@ export const pvp = {
   'pvp.f.left': '{time} left',
   'pvp.f.signed': 'signed {n}/{max}',
   'pvp.f.my': 'You gave: {names}',
+  'pvp.f.lords': 'On our side: {who}',
   'pvp.f.late': 'Won’t be there: {names}. Send others.',
   'pvp.f.least': 'At least {n} heroes of our alliance must come, or there is no battle and the gold for it is lost.',
   'pvp.f.off': 'Fewer than {n} heroes can come: there will be no battle, and the gold for it is lost.',

@@ -261,7 +261,7 @@ export const ally: Readonly<Record<string, string>> = {
   'ally.banner.helpIn': '🤝 {foe}’nin takviyesi geliyor ({n}) · {time}',
   'ally.banner.helpOut': '🤝 {foe}’nin şehrine {n} kahraman takviyeye gidiyor · {time}',
   'ally.banner.helpBack': '🐎 {foe}’nin şehrinden {n} kahraman dönüyor · {time}',
-  'ally.banner.rallyMine': '📯 {foe}’ye ortak akının · {p} oyuncu · {time}',
+  'ally.banner.rallyMine': '📯 {foe}’ye ortak akının · {p} oyuncu · {time} sonra yola çıkar',
   'ally.banner.rally': '📯 {by} → {foe} ortak akını toplanıyor · {time}',
   'ally.banner.allyIn': '🆘 Müttefik {foe}’nin şehrine akın · {time} sonra',
   'ally.status.help': '🤝 {foe}’nin şehrinde takviyede',

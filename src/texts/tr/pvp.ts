@@ -183,6 +183,7 @@ export const pvp: Readonly<Record<string, string>> = {
   'pvp.f.left': '{time} kaldı',
   'pvp.f.signed': 'kayıtlı {n}/{max}',
   'pvp.f.my': 'Senin verdiklerin: {names}',
+  'pvp.f.lords': 'Bizim tarafta: {who}',
   'pvp.f.late': 'Savaşta olmayacaklar: {names}. Başkalarını ver.',
   'pvp.f.least': 'İttifakımızdan en az {n} kahraman gelmeli; yoksa savaş olmaz, ödenen altın da gider.',
   'pvp.f.off': '{n} kahraman bile gelemiyor: savaş olmayacak, ödenen altın gidecek.',

@@ -287,6 +287,13 @@ function costText({ kind, mine, hill }: FieldEntry, realm: City | null): string 
 const feudText = ({ feud }: FieldEntry): string =>
   feud ? (feud.us > 0 && feud.them > 0 ? t('pvp.f.feud', feud) : t('pvp.f.feudEach', { n: FEUD.field })) : '';
 
+/** Whose heroes come, if not only his own. */
+function lordsHtml({ come }: FieldEntry): string {
+  const lords = come?.lords ?? [];
+  const who = lords.map(([name, n]) => `${esc(name)} ${n}`).join(', ');
+  return lords.length > 1 ? muted(t('pvp.f.lords', { who })) : '';
+}
+
 /** While they can still send others he may ask them to. */
 function writeButtons(win: PvpPanel, { come }: FieldEntry): string {
   const lords = new Map((come?.out ?? []).map(({ id, by }) => [id, by]));
@@ -332,6 +339,7 @@ function fieldRow(win: PvpPanel, entry: FieldEntry, officer: boolean, cards: boo
     cxLines([cxLine(ICONS[kind], titleOf(field), `${about} · ${note}`, button)]),
     strength && (signs && isFew(field) ? `<p class="bad">${strength}</p>` : muted(strength)),
     own && muted(t(open ? 'pvp.f.my' : 'pvp.f.fought', { names: own })),
+    open && kind !== 'week' ? lordsHtml(field) : '',
     late && `<p class="bad">${t(signs ? 'pvp.f.late' : 'pvp.f.out', { names: late })}</p>`,
     allies && `<p class="bad">${t('pvp.f.allies', { who: allies })}</p>`,
     allies && signs ? writeButtons(win, field) : '',
