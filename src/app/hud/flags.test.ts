@@ -419,6 +419,20 @@ test.each([
   expect(standing(ui.notes, sceneOf(ui)).map(({ k }) => k.replace(/\.\d+ ahead$/, ''))).toEqual(stands);
 });
 
+test('right after a danger comes the flag in which he can choose something, then good news', () => {
+  begin();
+  raiders();
+  pass(5000);
+  comes({ marches: [own(2400)] });
+  ui.tell({ k: 'joy', rank: 'joy', w: 1, text: 'Joy' });
+  Object.assign(realm.raid, { active: false });
+  const hangs = (seconds: number): string | undefined => {
+    pass(1000 * seconds);
+    return ui.turns.flag?.k;
+  };
+  expect([hangs(2), hangs(8)]).toEqual(['o5', 'joy']);
+});
+
 test('a flag in which he chooses something has its time anew with each press, whatever else there is to tell', () => {
   begin();
   comes({ marches: [own(840)] });

@@ -331,7 +331,9 @@ export function pvpEnd(result: PvpResult, gold: number, realm?: City, names: rea
       const way = k === 'field' && hl >= 0 && wayLost(hl);
       const worth = result.tier === 'take' && hillTaken(hl, realm);
       const text = listed([told.text, way, worth, hurt, feud, paid].filter(isWords), ' ');
-      return end(won, { ...told, text, gains, weight: gold });
+      // A hill that is gone has cost him more than the battle has brought.
+      const gone = result.lost && { loss: true as const };
+      return end(won, { ...told, text, gains, weight: gone ? Math.max(1, gold) : gold, ...gone });
     }
     case 'season': {
       const { icon, id } = PVP_LEAGUES[lg] ?? PVP_LEAGUES[0];

@@ -83,6 +83,13 @@ test('whoever has taken a hill reads what it is worth to him, and why it pays le
   expect(desk()).toMatchObject([{ k: 'battle 5', text }]);
 });
 
+test('a hill that is lost stays in the list behind the bell once he has heard of it', () => {
+  serverSays(1, '_pvpRes', { result: { ...battle, won: false, k: 'hill', hl: 1, lost: true } });
+  const [news] = desk();
+  noteHeard(shell.ui.desk, news?.k ?? '', 0);
+  expect(shell.ui.desk.losses).toMatchObject([{ msg: expect.stringContaining(t('pvp.hill.1')) }]);
+});
+
 test('who has lost the way to a hill reads whose it is now, and his log why it brought him nothing', () => {
   const lost = { ...battle, won: false, foe: 'Elm', k: 'field', hl: 2, mins: 0, fight: 6 } as const;
   serverSays(1, '_pvpRes', { result: lost });

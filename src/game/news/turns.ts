@@ -253,8 +253,8 @@ export function nextFlag(
     const outcome = open.find(({ end }) => end && fresh);
     const joys = words.filter((news) => news.rank === 'joy' && !hasRead(turns, news));
     if (outcome) return outcome;
-    // He is still choosing something there.
-    const chosen = open.find(({ k }) => k === turns.pressed && !isRead(turns, k));
+    // He can choose something there, or is still at it.
+    const chosen = open.find(({ k, asks }) => (asks || k === turns.pressed) && !isRead(turns, k));
     if (chosen) return chosen;
     if (urges(turns, situations)) {
       // What hangs already can be read: he needn't see it come again and again. What calls him may be over before the rest is.

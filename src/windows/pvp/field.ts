@@ -97,6 +97,7 @@ function foeName({ kind, hill, state, mine, a, b }: FieldEntry): string {
 
 function titleOf(field: FieldEntry): string {
   const foe = foeName(field);
+  if (isGuarded(field)) return foe;
   if (field.kind === 'hill') return `${hillName(field.hill)}: ${foe}`;
   const own = field.mine === 'a' ? field.a : field.b;
   return field.id && own ? `${tagged(own)} ⚔️ ${foe}` : t('pvp.f.next');

@@ -99,7 +99,7 @@ function declareButton(win: PvpPanel, { id, ally, safe }: HillState, { info, at,
   const more = warText(win, info, shareOf({ id, ally }, { info, at }), at);
   const question = sureOf(declare, hillName(id)) + more;
   // The lines that say when he may, and what it costs, stand far above.
-  const price = `<br><small>${fmtNum(declare.price)} 💰</small>`;
+  const price = `<br>${fmtNum(declare.price)}\u00a0💰`;
   const label = declare.wait > 0 ? `⏳ ${durationText(declare.wait)}` : `🚩 ${t('pvp.h.declare')}${price}`;
   return askingButton(win, 'y', 'hill', id, label, look, question);
 }
