@@ -137,7 +137,7 @@ interface ChatDoor {
   /** Private lines with one lord. */
   openDm(id: number, name: string): void;
   /** Lines that all of his alliance read. */
-  openAllies(): void;
+  openAllies(line?: string): void;
 }
 
 /** The alliance. */

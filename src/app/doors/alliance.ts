@@ -231,7 +231,7 @@ function makeDoors(shell: Shell): AllianceDoors {
       chatDot: () => chat.dot(),
       toggleChat: (on) => chat.toggle(on),
       openDm: (id, name) => chat.openDm(id, name),
-      openAllies: () => chat.openAllies(),
+      openAllies: (line) => chat.openAllies(line),
     },
     assist: helpDoor(shell, ally),
   };

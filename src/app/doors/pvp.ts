@@ -106,7 +106,7 @@ export function pvpBattles(shell: Shell): Behind<'pvp'> | undefined {
       ui.windows.world.open();
     },
     onWrite: (lord, name) => ui.windows.chat?.openDm(lord, name),
-    onChat: () => ui.windows.chat?.openAllies(),
+    onChat: (line) => ui.windows.chat?.openAllies(line),
   });
 
   const watchWave = openKeepWar(shell, panel);

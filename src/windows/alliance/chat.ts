@@ -100,6 +100,8 @@ export class ChatPanel implements Overlay {
   readonly #born = pageClock();
   /** The first line that was new when the channel was opened. */
   #fresh: ChatMessage | undefined;
+  /** A line that a window has put into the field for him. */
+  #ready = '';
   #newsAt = 0;
   /** Nothing before the server has told. */
   #allyId: number | undefined;
@@ -158,6 +160,7 @@ export class ChatPanel implements Overlay {
       if (!this.unread(this.ch)) this.ch = (['p', 'a'] as const).find((ch) => this.unread(ch)) ?? this.ch;
       this.#open();
     } else {
+      this.#clearReady();
       this.el.classList.remove('show', 'qopen');
       this.chosen = false;
       this.host.changed();
@@ -177,14 +180,24 @@ export class ChatPanel implements Overlay {
     if (!isTouchScreen()) this.#field.focus({ preventScroll: true });
   }
 
-  /** Where all of his alliance read it. */
-  openAllies(): void {
+  /** Where all of his alliance read it, with a line that he may send or change. */
+  openAllies(line = ''): void {
     this.chosen = true;
     this.ch = 'a';
     this.#open();
+    if (this.#field.value) return;
+    this.#ready = line;
+    this.#field.value = line;
+  }
+
+  /** What was ready for his allies, and he has neither sent nor changed, is for nobody else. */
+  #clearReady(): void {
+    if (this.#ready && this.#field.value === this.#ready) this.#field.value = '';
+    this.#ready = '';
   }
 
   openDm(id: number, name: string): void {
+    this.#clearReady();
     this.dm = { id, name };
     this.chosen = true;
     this.ch = 'p';
@@ -426,6 +439,7 @@ export class ChatPanel implements Overlay {
   readonly #acts: Readonly<Record<string, Act | Button<Act>>> = {
     chatClose: () => this.close(),
     ch: (value) => {
+      this.#clearReady();
       this.ch = CHANNELS.find((ch) => ch === value) ?? 'w';
       this.pick = null;
       this.el.classList.remove('qopen');

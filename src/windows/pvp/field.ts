@@ -345,7 +345,7 @@ function fieldRow(win: PvpPanel, entry: FieldEntry, officer: boolean, cards: boo
     allies && `<p class="bad">${t('pvp.f.allies', { who: allies })}</p>`,
     allies && signs ? writeButtons(win, field) : '',
     signs && isFew(field)
-      ? `<div class="acts">${pvpButton(win, 'chat', '', `💬 ${t('pvp.f.callAll')}`, { cls: 'sm' })}</div>`
+      ? `<div class="acts">${pvpButton(win, 'chat', id, `💬 ${t('pvp.f.callAll')}`, { cls: 'sm' })}</div>`
       : '',
     open && !signs ? muted(`${t('pvp.err.closed')} ${t('pvp.f.itself')}`) : '',
     signs && kind !== 'week' ? muted(t('pvp.f.closes', { time: closes })) : '',

@@ -1,5 +1,6 @@
 import { fmtNum, t } from '../../core/i18n';
 import { hallLevel } from '../../core/state/city';
+import { durationText } from '../../core/timefmt';
 import type { City } from '../../core/types/city';
 import { signUpOpen } from '../../game/online/entry';
 import {
@@ -16,7 +17,7 @@ import type { FieldEntry, PvpOps, PvpPush, PvpState } from '../../net/records/pv
 import type { WarMarch } from '../../net/records/war';
 import { type Button, buttonOf, costly, costlyOf } from '../action';
 import { type Asking, cxChip, cxTabs, cxWinTop, splitEmoji } from '../kit/kit';
-import { leagueLabel, leagueOf, pvpErrorText } from '../kit/labels';
+import { hillName, leagueLabel, leagueOf, pvpErrorText } from '../kit/labels';
 import { protoOn } from '../proto';
 import type { ToastKind } from '../uitypes';
 import { PanelWindow } from '../window';
@@ -64,8 +65,8 @@ interface PvpHost {
   onMap(): void;
   /** Writes to another lord. */
   onWrite(lord: number, name: string): void;
-  /** Writes to all of his alliance. */
-  onChat(): void;
+  /** Writes to all of his alliance: a line is ready for him. */
+  onChat(line: string): void;
 }
 
 /** The war for the Sky Keeps, which has a tab of its own here. */
@@ -363,6 +364,15 @@ export class PvpPanel implements Asking {
     this.#showHeroes();
   }
 
+  /** He asks all of his alliance to give heroes to a battle. */
+  callAllies(battle: number): void {
+    const field = this.host.info()?.fields.find(({ id }) => id === battle);
+    if (!field) return;
+    const { hill, mine, a, b, at } = field;
+    const what = hill >= 0 ? hillName(hill) : `[${(mine === 'a' ? b : a)?.tag ?? ''}]`;
+    this.host.onChat(t('pvp.f.callText', { what, time: durationText(at - this.host.now()) }));
+  }
+
   /** Whoever comes from a hill on the map finds it in the list, which is longer than a phone's screen. */
   showHill(hill: number): void {
     this.hill = hill;
@@ -441,7 +451,7 @@ const ACTIONS: Readonly<Record<string, PvpAction | Button<PvpAction>>> = {
     const lord = out?.find((one) => one.id === Number(id));
     if (lord) win.host.onWrite(lord.id, lord.by);
   },
-  chat: (win) => win.host.onChat(),
+  chat: (win, id) => win.callAllies(Number(id)),
   arena: (win, id) => win.host.onArena(Number(id)),
   field: (win, id) => win.host.onField(Number(id)),
 
