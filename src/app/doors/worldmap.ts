@@ -8,7 +8,7 @@ import { introStore } from '../../windows/advice/intro';
 import { notePrey } from '../../windows/advice/prey';
 import { closeModal } from '../../windows/dialogs/frame';
 import { enter, openDoor } from '../../windows/doors';
-import { noWarText, paidBy } from '../../windows/pvp/terms';
+import { isOfficer, noWarText, paidBy } from '../../windows/pvp/terms';
 import type { MapFocus } from '../../windows/uitypes';
 import { closeWindows, type Overlay, openWindows, putOnTop } from '../../windows/window';
 import { addWindow } from '../../windows/windows';
@@ -140,6 +140,7 @@ export function wireWorldMap(shell: Shell): WorldDoor {
           watch: (battle) => ui.act('fieldFight', String(battle)),
           beside: (ally) => session.news.last.pvp?.state?.allies.find(({ id }) => id === ally)?.k ?? 0,
           paid: (at) => paidBy(session.news.last.pvp?.state ?? {}, at, ui.serverNow()),
+          declares: () => isOfficer(session.news.last.pvp?.state ?? { role: '' }),
           warFrom: () => session.news.last.pvp?.state?.declareAt ?? 0,
           noWar() {
             const state = session.news.last.pvp?.state;

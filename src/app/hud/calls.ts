@@ -60,7 +60,9 @@ function fieldCall({ windows, home, war }: GameUi, entry: FieldEntry, now: numbe
   const signs = !begun && !drafted && (!my.length || unfit > 0 || more);
   const from = signs ? at - SIGN_UP_ENDS_MS : at;
   if (signs && !(home.realm && signUpOpen(at, now))) return null;
-  if (!begun && (from - now >= AHEAD_MS || windows.pvp?.tab === 'field')) return null;
+  // One that no server has begun by then is no battle to wait for.
+  const due = from - now < AHEAD_MS && now - from < CALL_MS;
+  if (!begun && (!due || windows.pvp?.tab === 'field')) return null;
   const foe = mine === 'a' ? b : a;
   const names = { hill: hillName(hill), tag: foe?.tag ?? '', time: fmtClock(Math.max(0, from - now) / 1000) };
   const forHill = hill >= 0 && field.kind !== 'war';

@@ -433,6 +433,16 @@ test('right after a danger comes the flag in which he can choose something, then
   expect([hangs(2), hangs(8)]).toEqual(['o5', 'joy']);
 });
 
+test('a battle that no server begins is waited for no longer than one lasts', () => {
+  begin();
+  fieldIn(60);
+  const hangs = (seconds: number): boolean => {
+    pass(1000 * seconds);
+    return standing(ui.notes, sceneOf(ui)).length > 0 || ui.turns.flag !== null;
+  };
+  expect([hangs(70), hangs(180)]).toEqual([true, false]);
+});
+
 test('a flag in which he chooses something has its time anew with each press, whatever else there is to tell', () => {
   begin();
   comes({ marches: [own(840)] });

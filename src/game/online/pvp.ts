@@ -111,13 +111,19 @@ export const hillBonus = (tier: number): number => (tier === 2 ? 0.2 : 0.1);
 /** For so long it is its winner's, and for the first part of that nobody else can want it. */
 export const HILL_HELD_MS = WEEK_MS;
 export const HILL_SAFE_MS = DAY_MS;
-/** Gold that one more hill of this tier adds to a city's taxes in an hour; or, if it is `held`, what would be lost with it. */
-export function hillGold(realm: City, tier: number, held = false): number {
+/** Gold that one more hill of this tier adds to a city's taxes in an hour. */
+export function hillGold(realm: City, tier: number): number {
   const had = realm.pvp?.hill ?? 0;
-  const bonus = hillBonus(tier);
-  const more = held ? Math.min(had, bonus) : Math.min(HILLS_BONUS_MAX, had + bonus) - had;
-  return Number(((60 * usualIncome(realm).tax * more) / (1 + had)).toPrecision(2));
+  return shareGold(realm, Math.min(HILLS_BONUS_MAX, had + hillBonus(tier)) - had);
 }
+/** What it would lose with one that its alliance holds beside `others`. */
+export function heldGold(realm: City, others: readonly { readonly tier: number }[]): number {
+  const had = realm.pvp?.hill ?? 0;
+  const rest = others.reduce((sum, { tier }) => sum + hillBonus(tier), 0);
+  return shareGold(realm, Math.max(0, had - rest));
+}
+const shareGold = (realm: City, share: number): number =>
+  Number(((60 * usualIncome(realm).tax * share) / (1 + (realm.pvp?.hill ?? 0))).toPrecision(2));
 export const hillGuard = (tier: number): { n: number } => ({ n: tier === 2 ? 30 : 20 });
 const GUARD_SHARE = { plain: 0.9, throne: 1.05, hillDay: 0.5 } as const;
 /** How strong the guards of a hill are beside the best heroes of those who attack them at that time. */

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { hillDayWindow } from '../../core/calendar';
 import { t } from '../../core/i18n';
-import { MINUTE_MS } from '../../core/spans';
+import { DAY_MS, MINUTE_MS } from '../../core/spans';
 import { newCity } from '../../core/state/newcity';
 import type { FieldEntry } from '../../net/records/pvp';
 import type { CaravanEntry, NestEntry, WorldBossEntry } from '../../net/records/world';
@@ -92,8 +92,9 @@ test('the map lists the declared battles that are to come or being fought, the n
 });
 
 test.each([
-  ['before anybody has declared war', undefined, [], '', ['Chance', '90%', 'at once', 'Attack', 'btn gold']],
-  ['of a day that has had its war', undefined, [], 'Tomorrow', ['Chance', '90%', 'at once', 'Tomorrow']],
+  ['before anybody has declared war', undefined, [], '', ['Chance', '90%', 'costs', 'at once', 'Attack', 'btn gold']],
+  ['of a day that has had its war', undefined, [], 'Tomorrow', ['Chance', '90%', 'costs', 'at once', 'Tomorrow']],
+  ['that only others can declare', undefined, [], 'Leader', ['Chance', '90%', 'at once', 'Leader']],
   ['with a battle of ours to come', undefined, [1, 2], '', ['2 of your heroes signed up', 'btn gold']],
   ['that we hold', { id: 1, name: 'Oak', tag: 'OAK' }, [], '', ['[OAK] Oak', 'btn gold']],
 ])('a hill’s card says what a war for it costs and brings, and when ours is: %s', (_, ally, my, noWar, told) => {
@@ -101,23 +102,31 @@ test.each([
   realm.incomeHist = [{ ...realm.income, tax: 5000 }];
   // Hill Day, on which guards are weaker, is over before a war that is declared now.
   const now = hillDayWindow(0).from + MINUTE_MS;
-  const fields = my.length ? [{ hill: 1, state: 'open', at: now + MINUTE_MS, mine: 'a', a: {}, my }] : [];
+  const battle = { hill: 1, state: 'open', at: now + MINUTE_MS, mine: 'a', a: {}, my };
+  // The latest comes first.
+  const fields = my.length ? [{ ...battle, at: now + DAY_MS, my: [] }, battle] : [];
   const map = {
     now: () => now,
+    info: () => null,
     data: { hills: [{ id: 1, ally }] },
     opts: {
       war: { home: { ...newCity(7), realm } },
       ally: { id: () => 1 },
-      pvp: { fields: () => fields, paid: () => 'lost', noWar: () => noWar, warFrom: () => 0 },
+      pvp: {
+        ...{ fields: () => fields, paid: () => 'lost', noWar: () => noWar, warFrom: () => 0 },
+        declares: () => noWar !== 'Leader',
+      },
     },
   } as unknown as WorldMapWindow;
   const html = hillCard(map, 1);
   const parts = [
     'Chance',
     '90%',
+    'costs',
     'at once',
     'Attack',
     'Tomorrow',
+    'Leader',
     '2 of your heroes signed up',
     '[OAK] Oak',
     'btn gold',

@@ -34,7 +34,8 @@ import type { CaravanEntry, DamageRow, FinalRanking, NestEntry, WorldBossEntry }
 import { barHtml, firstName, tipped } from '../../windows/kit/kit';
 import { bossTierLabel, hillGain, hillName } from '../../windows/kit/labels';
 import { heldText, strengthText } from '../../windows/pvp/field';
-import { chanceText } from '../../windows/pvp/odds';
+import { missing } from '../../windows/pvp/fit';
+import { asKnown, chanceText } from '../../windows/pvp/odds';
 import { tagged } from '../../windows/pvp/pieces';
 import { composeHtml } from './compose';
 import { nestCardHtml, rallyButton } from './nests';
@@ -265,7 +266,8 @@ function worthHtml(map: WorldMapWindow, { id, tier }: (typeof HILLS)[number], ho
     gold: fmtNum(gold),
     days: HILL_HELD_MS / DAY_MS,
   };
-  const worth = t(prize > 0 ? 'pvp.h.worthNow' : 'pvp.h.worth', facts);
+  // Only who declares it pays.
+  const worth = t(`pvp.h.${pvp.declares() ? 'worth' : 'spoils'}${prize > 0 ? 'Now' : ''}`, facts);
   return `<div class="wnote">${share > 0 ? `${chanceText(share)} · ${strength}<br>` : ''}${worth}</div>`;
 }
 
@@ -274,6 +276,15 @@ function battleText({ mine, a, my, state }: FieldEntry): string {
   if (state === 'live') return t('pvp.h.live');
   const facts = { tag: esc(a.tag), n: my.length };
   return t(mine === 'b' && a.tag ? 'pvp.h.attacked' : 'pvp.h.ourBattle', facts);
+}
+
+/** How strong they are who will meet there, by what his own city knows of his heroes, too. */
+function strengthHtml(map: WorldMapWindow, battle: FieldEntry): string {
+  const now = map.now();
+  const realm = map.opts.war?.home.realm;
+  const late = realm ? missing(realm, battle, map.info()?.marches ?? [], now) : [];
+  const text = strengthText(asKnown(battle, late.length), signUpOpen(battle.at, now));
+  return text && `<div class="wnote">${text}</div>`;
 }
 
 export function hillCard(map: WorldMapWindow, id: number): string {
@@ -289,12 +300,15 @@ export function hillCard(map: WorldMapWindow, id: number): string {
     safe > now && !hillDayWindow(now).open
       ? `<div class="wnote goldc">🛡️ ${t('pvp.h.safe', { time: durationText(safe - now) })}</div>`
       : '';
-  const ours = map.opts.pvp?.fields().find((field) => field.hill === id && field.state !== 'done');
+  // Several may want it: the next of their battles is the last of the list.
+  const ours = map.opts.pvp
+    ?.fields()
+    .filter((field) => field.hill === id && field.state !== 'done')
+    .at(-1);
   const live = ours?.state === 'live';
   const when = ours && !live ? ` · ${durationText(ours.at - now)}` : '';
   const pending = ours ? battleText(ours) : t('pvp.h.pending');
-  const strength = ours && !live ? strengthText(ours, signUpOpen(ours.at, now)) : '';
-  const odds = strength && `<div class="wnote">${strength}</div>`;
+  const odds = ours && !live ? strengthHtml(map, ours) : '';
   const battle = fight || ours ? `<div class="wnote bad">⚔️ ${pending}${when}</div>${odds}` : '';
   const hills = t('pvp.tab.hills');
   const asks = ours && !ours.my.length && signUpOpen(ours.at, now);
@@ -312,7 +326,7 @@ export function hillCard(map: WorldMapWindow, id: number): string {
   const opens = shut && t('pvp.realmFrom', { lv: REALM_HALL, n: hallLevel(home) });
   const reason = shut ? `${t('ui.warp.noRealm')} ${opens}` : barred;
   const why = reason && `<div class="wnote">${reason}</div>`;
-  const worth = own && home?.realm ? heldText(home.realm, id) : '';
+  const worth = own && home?.realm ? heldText(home.realm, id, map.data?.hills) : '';
   const held = worth && `<div class="wnote">${worth}</div>`;
   const go = map.opts.pvp
     ? `${own ? held : ours ? '' : worthHtml(map, hill, ally?.id)}${why}<div class="acts">${watch || button}</div>`

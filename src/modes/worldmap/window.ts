@@ -84,6 +84,8 @@ export interface WorldMapOptions {
     watch(battle: number): void;
     /** What the declared battles on the day of that moment have paid him: another one brings less, or nothing. */
     paid(at: number): PvpState['paid'];
+    /** He is one of those who declare wars for his alliance. */
+    declares(): boolean;
     /** Why he can declare no war now. */
     noWar(): string;
     /** From when his alliance can declare one again. */

@@ -281,6 +281,9 @@ export const pvp = {
   'pvp.h.worth': 'A war for it costs you {price} gold; victory brings you ~{gold} an hour for {days} days.',
   'pvp.h.worthNow':
     'A war for it costs you {price} gold; victory brings you ~{prize} at once, then ~{gold} an hour for {days} days.',
+  'pvp.h.spoils': 'Victory brings you ~{gold} gold an hour for {days} days.',
+  'pvp.h.spoilsNow':
+    'Victory brings you ~{prize} gold at once if your heroes fight, then ~{gold} an hour for {days} days.',
   'pvp.h.hour': '~{gold} gold an hour',
   'pvp.h.held': 'This hill brings you ~{gold} gold an hour.',
   'pvp.h.forYou': 'Your taxes there rise by ~{gold} gold an hour.',

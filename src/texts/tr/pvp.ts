@@ -281,6 +281,9 @@ export const pvp: Readonly<Record<string, string>> = {
   'pvp.h.worth': 'Savaşı sana {price} altına mal olur; zafer {days} gün boyunca saatte ~{gold} getirir.',
   'pvp.h.worthNow':
     'Savaşı sana {price} altına mal olur; zafer hemen ~{prize}, sonra {days} gün boyunca saatte ~{gold} getirir.',
+  'pvp.h.spoils': 'Zafer sana {days} gün boyunca saatte ~{gold} altın getirir.',
+  'pvp.h.spoilsNow':
+    'Kahramanların savaşırsa zafer sana hemen ~{prize} altın, sonra {days} gün boyunca saatte ~{gold} getirir.',
   'pvp.h.hour': 'saatte ~{gold} altın',
   'pvp.h.held': 'Bu tepe sana saatte ~{gold} altın getiriyor.',
   'pvp.h.forYou': 'Oradaki vergin saatte ~{gold} altın artar.',

@@ -86,7 +86,8 @@ test('a private answer goes to whoever has written last, unless he has chosen so
   chat.openDm(8, 'Eve');
   hear(5);
   chat.toggle(false);
-  chat.toggle(true);
+  chat.openAllies();
+  chat.ch = 'p';
   hear(6);
   write('Well');
   heard['submit']?.({ preventDefault() {} });

@@ -182,8 +182,8 @@ export class ChatPanel implements Overlay {
 
   /** Where all of his alliance read it, with a line that he may send or change. */
   openAllies(line = ''): void {
-    this.chosen = true;
     this.ch = 'a';
+    this.pick = null;
     this.#open();
     if (this.#field.value) return;
     this.#ready = line;

@@ -21,11 +21,11 @@ import {
   FIELD_SIDE,
   FIELD_WOUND_MS,
   HILLS,
-  hillGold,
+  heldGold,
   SIGN_UP_ENDS_MS,
   victoryPrize,
 } from '../../game/online/pvp';
-import type { FieldEntry, PvpState } from '../../net/records/pvp';
+import type { FieldEntry, HillState, PvpState } from '../../net/records/pvp';
 import { askingButton, cxDesc, cxHead, cxLine, cxLines, firstName } from '../kit/kit';
 import { hillName, pvpTacticLabel } from '../kit/labels';
 import { homeAt, isLate, missing, whyLate } from './fit';
@@ -264,24 +264,29 @@ function signHtml(
   ].join('');
 }
 
-/** What becomes of a declared battle to which too few heroes will come; `late`: those of his who won't. */
+/** Too few heroes will come for a battle; `late`: those of his who won't. Of whoever is attacked the best are called up. */
+const lacksHeroes = (field: FieldEntry, late: number): boolean =>
+  field.mine === 'a' && comers(field, late) < FIELD_LEAST;
+
+/** What becomes of a declared one then. */
 function fewText(field: FieldEntry, signs: boolean, late: number): string {
-  const { kind, mine } = field;
-  if (kind === 'week' || mine === 'b' || comers(field, late) >= FIELD_LEAST) return '';
+  if (field.kind === 'week' || !lacksHeroes(field, late)) return '';
   return t(signs ? 'pvp.f.least' : 'pvp.f.off', { n: FIELD_LEAST });
 }
 
-/** What a hill that his alliance holds brings him. */
-export function heldText(realm: City, hill: number): string {
-  const gold = hillGold(realm, HILLS.find(({ id }) => id === hill)?.tier ?? 1, true);
+/** What a hill that his alliance holds brings him: beyond the most that all together may, another one is worth nothing. */
+export function heldText(realm: City, hill: number, hills: readonly Pick<HillState, 'id' | 'ally'>[] = []): string {
+  const holderOf = (one: number): number | undefined => hills.find(({ id }) => id === one)?.ally?.id;
+  const others = HILLS.filter(({ id }) => id !== hill && holderOf(id) === holderOf(hill));
+  const gold = heldGold(realm, others);
   return gold > 0 ? t('pvp.h.held', { gold: fmtNum(gold) }) : '';
 }
 
 /** What a defeat costs him in a declared battle. */
-function costText({ kind, mine, hill }: FieldEntry, realm: City | null): string {
+function costText({ host, realm }: PvpPanel, { kind, mine, hill }: FieldEntry): string {
   const loss = mine === 'a' ? 'ours' : kind === 'hill' ? 'hill' : 'war';
   const cost = kind === 'week' ? '' : t(`pvp.f.cost.${loss}`, { h: FIELD_WOUND_MS / HOUR_MS });
-  return [cost, loss === 'hill' && realm && heldText(realm, hill)].filter(Boolean).join(' ');
+  return [cost, loss === 'hill' && realm && heldText(realm, hill, host.info()?.hills)].filter(Boolean).join(' ');
 }
 
 /** What a battle against the rival of the week's feud means there. */
@@ -327,7 +332,7 @@ function fieldRow(win: PvpPanel, entry: FieldEntry, officer: boolean, cards: boo
   const strength = open ? strengthText(field, signs) : '';
   const closes = durationText(field.at - SIGN_UP_ENDS_MS - win.host.now());
   const few = open && fewText(field, signs, gone.length);
-  const cost = open && costText(field, realm);
+  const cost = open && costText(win, field);
   const prize =
     open && realm && kind !== 'week' ? prizeText(realm, paidBy(win.host.info() ?? {}, field.at, win.host.now())) : '';
   const feud = feudText(field);
@@ -347,7 +352,7 @@ function fieldRow(win: PvpPanel, entry: FieldEntry, officer: boolean, cards: boo
     signs && isFew(field)
       ? `<div class="acts">${pvpButton(win, 'chat', id, `💬 ${t('pvp.f.callAll')}`, { cls: 'sm' })}</div>`
       : '',
-    open && !signs ? muted(`${t('pvp.err.closed')} ${t('pvp.f.itself')}`) : '',
+    open && !signs ? muted(t('pvp.err.closed') + (lacksHeroes(field, gone.length) ? '' : ` ${t('pvp.f.itself')}`)) : '',
     signs && kind !== 'week' ? muted(t('pvp.f.closes', { time: closes })) : '',
     few ? `<p class="bad">${few}</p>` : '',
     open && kind !== 'week' && mine === 'b' ? muted(t('pvp.f.fill', { n: FIELD_LEAST })) : '',

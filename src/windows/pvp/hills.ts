@@ -28,7 +28,7 @@ import {
   TITLE_REST_MS,
 } from '../../game/online/pvp';
 import type { HillState, PvpState } from '../../net/records/pvp';
-import { askingButton, cxDesc, cxHead, cxLine, cxLines } from '../kit/kit';
+import { askingButton, changeNote, cxDesc, cxHead, cxLine, cxLines } from '../kit/kit';
 import { hillGain, hillName } from '../kit/labels';
 import { refusalText } from '../kit/refusals';
 import {
@@ -99,7 +99,7 @@ function declareButton(win: PvpPanel, { id, ally, safe }: HillState, { info, at,
   const more = warText(win, info, shareOf({ id, ally }, { info, at }), at);
   const question = sureOf(declare, hillName(id)) + more;
   // The lines that say when he may, and what it costs, stand far above.
-  const price = `<br>${fmtNum(declare.price)}\u00a0💰`;
+  const price = changeNote(`${fmtNum(declare.price)} 💰`);
   const label = declare.wait > 0 ? `⏳ ${durationText(declare.wait)}` : `🚩 ${t('pvp.h.declare')}${price}`;
   return askingButton(win, 'y', 'hill', id, label, look, question);
 }
@@ -138,7 +138,10 @@ function hillRow(win: PvpPanel, id: number, tier: number, view: HillView): strin
     const watch = pvpButton(win, 'field', live.id, `👁️ ${t('pvp.watch')}`, { cls: 'gold' });
     return row(holder + guarded, watch);
   }
-  const open = info.fields.find(({ kind, hill: at, state }) => kind === 'hill' && at === id && state === 'open');
+  // Several may want it: the next of their battles is the last of the list.
+  const open = info.fields
+    .filter(({ kind, hill: at, state }) => kind === 'hill' && at === id && state === 'open')
+    .at(-1);
   if (open && win.realm) {
     const label = open.my.length ? `✏️ ${t('pvp.f.signEdit', { n: open.my.length })}` : `➕ ${t('pvp.f.sign')}`;
     const sign = pvpButton(win, 'signHill', signId(open), label, {

@@ -216,6 +216,7 @@ export class PvpPanel implements Asking {
     this.gladPick = false;
     this.editTeam = false;
     this.order = null;
+    this.hill = -1;
     this.keep?.close();
   }
 

@@ -8,7 +8,7 @@ import type { Hero } from '../../core/types/hero';
 import type { FieldEntry, PvpState } from '../../net/records/pvp';
 import type { WarMarch } from '../../net/records/war';
 import { pickForTeam, promised } from './arena';
-import { fieldHtml } from './field';
+import { fieldHtml, heldText } from './field';
 import { missing } from './fit';
 import { canCallHillDay, hillDayOf, hillsHtml } from './hills';
 import { pvpFightView, pvpLogText } from './log';
@@ -79,9 +79,9 @@ it.each([
 
 it.each([
   ['declared by us, while others can still be named', 'a', 20, /At least 3 heroes/],
-  ['declared by us, when it is too late', 'a', 5, /Sign-ups are closed.*there will be no battle/],
+  ['declared by us, when it is too late', 'a', 5, /Sign-ups are closed\.<.*there will be no battle/],
   ['declared on us, while others can still be named', 'b', 20, /fewer than 3 heroes, his best ones fight, too/],
-  ['declared on us', 'b', 5, /Sign-ups are closed.*takes no gold.*wounded/],
+  ['declared on us', 'b', 5, /Sign-ups are closed.*begins by itself.*takes no gold.*wounded/],
 ])('says what becomes of a battle for which nobody has been named: %s', (_, mine, minutes, said) => {
   const elm = { id: 5, name: 'Elm', tag: 'ELM' };
   const war = { id: 1, kind: 'war', hill: -1, a: elm, b: elm, mine, at: minutes * MINUTE_MS, state: 'open' };
@@ -146,6 +146,15 @@ it.each([
   const win = { host, chosen: () => '', realm: newCity(2, 1) } as unknown as PvpPanel;
   const html = hillsHtml(win, info as unknown as PvpState, true);
   expect(/data-hill="1".*?(?=data-hill="2")/s.exec(html)?.[0]).toMatch(says);
+});
+
+it('beside three hills that bring the most already a fourth one brings nothing', () => {
+  const realm = newCity(2, 1);
+  realm.incomeHist = [{ ...realm.income, tax: 5000 }];
+  realm.pvp = { team: [], tac: 'charge', hill: 0.3 };
+  const held = (...ids: number[]) => ids.map((id) => ({ id, ally: { id: 1, name: 'Oak' } }));
+  const texts = [held(1, 2, 3), held(1, 2, 3, 4)].map((hills) => heldText(realm, 1, hills));
+  expect(texts).toEqual([expect.stringMatching(/^This hill brings you ~\S+ gold an hour\.$/), '']);
 });
 
 it('at the choice of heroes stands who fights elsewhere, and what follows', () => {
