@@ -154,6 +154,7 @@ function sendHome(
     );
     const loot = spoils[i] ?? NO_LOOT;
     const fame = i === 0 ? leads.fame : battle.fame;
+    const unplayed = i === 0 ? squad.moves.filter((move) => !moves.includes(move)).length : 0;
     const perk = i === 0 && leads.perk ? { perk: leads.perk } : {};
     const brief = { side: 'att', foe, foeId: to, ...counts, gold: loot.gold, deadAtt: dead.length, ...perk };
     const shared = 'rally' in counts ? { own: places, who } : {};
@@ -165,6 +166,7 @@ function sendHome(
       ...{ report, gold: loot.gold, loot, moves: i === 0 ? moves : [] },
       ...(rally !== undefined && { rally: squads.length }),
       ...(mates.length > 0 && { mates }),
+      ...(unplayed && { unplayed }),
       ...(why && { tac: why.tac }),
       ...(dead.length < squad.party.length && { home: Date.now() + parties.wayHome(squad) }),
     });

@@ -131,7 +131,19 @@ export function broughtHome(loot: Loot): Words {
  * he has two cities.
  */
 export function raidEnd(news: RaidNews, fallen: readonly string[], w?: 0 | 1): End {
-  const { won, bounced, foe, gold, car, rally = 0, mates = [], loot = { gold, goods: {}, mats: {} }, home, tac } = news;
+  const {
+    won,
+    bounced,
+    foe,
+    gold,
+    car,
+    rally = 0,
+    mates = [],
+    loot = { gold, goods: {}, mats: {} },
+    home,
+    tac,
+    unplayed,
+  } = news;
   const raid = rally > 1 ? 'result.rally' : 'war.rep.attack';
   const battle = won ? (gold > 0 ? 'won' : 'poor') : 'lost';
   const city = bounced ? listed(turnedLines(foe, news), ' ') : said(`result.raid.${battle}`);
@@ -145,6 +157,7 @@ export function raidEnd(news: RaidNews, fallen: readonly string[], w?: 0 | 1): E
     rows: [
       ...(won && home && broughtHome(loot) ? [homeRow(home, w)] : []),
       ...tacticsRow(tac, true),
+      ...(unplayed && !bounced ? [[said('war.mv.title'), said('result.moves', { n: unplayed })] as const] : []),
       ...fallenRow(fallen),
     ],
     weight: lordsLoot(gold),
