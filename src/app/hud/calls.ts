@@ -125,7 +125,9 @@ function callNote(ui: GameUi, call: Call, now: number, raided: boolean): Situati
   const [label, act, v = ''] = way ?? [];
   const go = act ? `<button class="btn sm gold" data-act="${act}" data-v="${v}">${label}</button>` : '';
   const html = banner('war-ally', esc(brief && !near && isRead(ui.turns, k) ? brief : text), go);
-  if (raided && !asks) return { k, calls: true, html, box: true };
+  // The report of his absence begins with it.
+  const reads = battle !== undefined && !near && ui.modalOpen && ui.pxModal?.k === 'offline';
+  if (reads || (raided && !asks)) return { k, calls: true, html, box: true };
   // Over the city he sees the time run down to a battle of his, where nothing else has to be said.
   const hang = battle !== undefined && { hang: AHEAD_MS };
   const soon = brief !== undefined && from - now < OWN_BATTLE_MS && { soon: true as const };

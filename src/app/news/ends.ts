@@ -29,7 +29,7 @@ import { foundItem } from '../../game/dungeon/found';
 import { missionCalled, missionKind } from '../../game/missions/missions';
 import { FIELD_WOUND_MS, HILL_HELD_MS, HILLS, hillBonus, hillGold, PVP_LEAGUES } from '../../game/online/pvp';
 import { BOSS_FALL_FIRST, type BossFall, type BossSpoils } from '../../game/online/trips';
-import { lordsLoot, TACTIC_EDGE, WAR_TACTIC_ICONS } from '../../game/online/war';
+import { DEAD_LOCK_MS, lordsLoot, TACTIC_EDGE, WAR_TACTIC_ICONS } from '../../game/online/war';
 import type { Loot, PvpResult } from '../../game/orders/args';
 import type { ReadOrder } from '../../game/orders/commands';
 import type { RallyMate } from '../../game/orders/war';
@@ -77,11 +77,11 @@ function lootGains({ gold, goods, mats }: Loot, lost: boolean): Gain[] {
   return [...goldLoss(gold), ...things.flatMap(([thing, n]) => thingLoss(thing, n))];
 }
 
-/** `soon`: they fell at home, where the dead revive. */
-function fallenRow(names: readonly string[], soon = false): Row[] {
+/** `back`: when they live again, where that is known. */
+function fallenRow(names: readonly string[], back?: Words): Row[] {
   if (names.length === 0) return [];
   const all = names.join(', ');
-  return [[words`⚰️ ${said('result.fallen')}`, soon ? words`${all} (${said('result.revive')})` : all]];
+  return [[words`⚰️ ${said('result.fallen')}`, back ? words`${all} (${back})` : all]];
 }
 /** `ms` is how long their wounds still keep them in bed, to the minute. */
 function hurtRow(names: readonly string[], ms: number): Row[] {
@@ -158,7 +158,7 @@ export function raidEnd(news: RaidNews, fallen: readonly string[], w?: 0 | 1): E
       ...(won && home && broughtHome(loot) ? [homeRow(home, w)] : []),
       ...tacticsRow(tac, true),
       ...(unplayed && !bounced ? [[said('war.mv.title'), said('result.moves', { n: unplayed })] as const] : []),
-      ...fallenRow(fallen),
+      ...fallenRow(fallen, said('result.lock', { h: DEAD_LOCK_MS / HOUR_MS })),
     ],
     weight: lordsLoot(gold),
   });
@@ -212,7 +212,7 @@ export function raidedEnd(
       ...(shut.length ? [[words`↩️ ${said('result.shieldShut')}`, listed(shut)] as const] : []),
       ...tacticsRow(why?.tac, false),
       ...matesRow(rally.slice(1).map(({ n }) => n)),
-      ...fallenRow(deadDef, true),
+      ...fallenRow(deadDef, said('result.revive')),
     ],
     weight: won ? loot.gold : prize,
     hit: 0,

@@ -132,6 +132,12 @@ export function guardShare(hill: number, at: number): number {
   return share * (at >= hillDayWindow(at).from ? GUARD_SHARE.hillDay : 1);
 }
 
+/** Until when a hill that is `safe` until then is protected: no longer than until Hill Day. */
+export function safeUntil(safe: number, now: number): number {
+  const { from } = hillDayWindow(now);
+  return from > now ? Math.min(safe, from) : safe;
+}
+
 /** After a battle for a hill whoever holds it prepares for the next one: as long as wounds last. */
 export const HILL_REST_MS = HOUR_MS;
 

@@ -6,7 +6,7 @@ import { mapBoss } from '../../core/map/land';
 import { tripFactor } from '../../core/map/sites';
 import { percent } from '../../core/math';
 import { spoken } from '../../core/said';
-import { MINUTE_MS } from '../../core/spans';
+import { HOUR_MS, MINUTE_MS } from '../../core/spans';
 import { bossDisplayName } from '../../core/tables/zones';
 import { durationText } from '../../core/timefmt';
 import type { Fighter } from '../../core/types/battle';
@@ -270,6 +270,7 @@ function againstCity(
     est.called === undefined ? '' : t(`plan.called.${est.called}`),
     shared && est.gold > 0 && est.pair !== undefined ? t('plan.pair', { n: fmtNum(rounded(lordsLoot(est.pair))) }) : '',
     part === 'treasury' && price > lordsLoot(est.gold) ? t('plan.dear') : '',
+    t('plan.back', { h: DEAD_LOCK_MS / HOUR_MS }),
   ];
   return { ...cost, odds: est.win, fall: est.fall, mortal: true, gain: loot.join(', '), notes };
 }

@@ -23,6 +23,7 @@ import {
   hillBattleAt,
   hillGold,
   hillGuard,
+  safeUntil,
   victoryPrize,
 } from '../../game/online/pvp';
 import { nestName } from '../../game/online/season';
@@ -298,7 +299,7 @@ export function hillCard(map: WorldMapWindow, id: number): string {
     : `<span class="muted">${t('pvp.h.free', { n: hillGuard(hill.tier).n })}</span>`;
   const guarded =
     safe > now && !hillDayWindow(now).open
-      ? `<div class="wnote goldc">🛡️ ${t('pvp.h.safe', { time: durationText(safe - now) })}</div>`
+      ? `<div class="wnote goldc">🛡️ ${t('pvp.h.safe', { time: durationText(safeUntil(safe, now) - now) })}</div>`
       : '';
   // Several may want it: the next of their battles is the last of the list.
   const ours = map.opts.pvp

@@ -35,6 +35,7 @@ export const plan = {
   'plan.ifWon': 'only a victory brings {what}',
   'plan.about': '~{n} gold',
   'plan.weak': '~{n} gold ({p}%: weak defense)',
+  'plan.back': 'Whoever falls is back after {h} hours.',
   'plan.ownFall': 'a victory costs about {n} of yours',
   'plan.ownAbout': '~{n} gold for you',
   'plan.ownWeak': '~{n} gold for you ({p}%: weak defense)',

@@ -35,6 +35,7 @@ export const plan = {
   'plan.ifWon': 'yalnız zafer {what} getirir',
   'plan.about': '~{n} altın',
   'plan.weak': '~{n} altın (%{p}: savunması zayıf)',
+  'plan.back': 'Düşenler {h} saat sonra döner.',
   'plan.ownFall': 'zafer seninkilerden yaklaşık {n} kişiye mal olur',
   'plan.ownAbout': 'sana ~{n} altın',
   'plan.ownWeak': 'sana ~{n} altın (%{p}: savunması zayıf)',

@@ -21,6 +21,7 @@ import {
   hillGuard,
   hillRefusal,
   JEST_MS,
+  safeUntil,
   THRONE_TITLES,
   type ThroneTitle,
   TITLE_ICONS,
@@ -125,7 +126,7 @@ function hillRow(win: PvpPanel, id: number, tier: number, view: HillView): strin
   const holder = hill.ally
     ? `${tagged(hill.ally)} · ${cards ? `⏳ ${left}` : t('pvp.h.until', { time: left })}`
     : t('pvp.h.free', { n: hillGuard(tier).n });
-  const time = durationText(hill.safe - now);
+  const time = durationText(safeUntil(hill.safe, now) - now);
   const guarded = safe ? ` · <span class="goldc">🛡️ ${cards ? time : t('pvp.h.safe', { time })}</span>` : '';
   const gold = win.realm && !ours ? hillGold(win.realm, tier) : 0;
   const hour = gold > 0 ? ` · ${t('pvp.h.hour', { gold: fmtNum(gold) })}` : '';

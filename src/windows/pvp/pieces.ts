@@ -68,11 +68,12 @@ interface HeroCardOptions {
 export function heroCard(city: City, hero: Hero, action: string, o: HeroCardOptions): string {
   const { id, cls, level, glad = 0, hurt = 0, hk, pt } = hero;
   const title = bestPvpTitle(pt);
-  const name = `${esc(firstName(hero))}${title ? ` ${PVP_TITLE_ICONS[title]}` : ''}${o.on ? ' ✓' : ''}`;
+  const name = `${esc(firstName(hero))}${o.on ? ' ✓' : ''}`;
   const marks = [
     levelLabel(level),
     `⚡${fmtNum(heroPower(city, hero))}`,
     glad ? `🛡️${glad}` : '',
+    title ? `${PVP_TITLE_ICONS[title]} ${t(`pvp.title.${title}`)}` : '',
     hk ? KEEP_SEAL_ICON : '',
     hurt > o.now ? `<span class="bad">🩹 ${durationText(hurt - o.now)}</span>` : '',
     o.extra ?? '',
