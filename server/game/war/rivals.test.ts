@@ -10,6 +10,7 @@ import { heroBattleSnapshot } from '../../../src/game/battles/snapshot';
 import { defendRaid, raidOutlook } from '../../../src/game/defence/raiddefence';
 import { ATTACK_TACTICS, DEFENCE_TACTICS, moveSlots, musterHeroes, ringBell } from '../../../src/game/online/war';
 import type { WarRally } from '../../../src/net/records/war';
+import type { RaidEstimate } from '../../../src/net/records/world';
 import { creditAbsence } from '../../../src/net/ticks';
 import { grownCity } from '../../../tools/bench/growncity';
 import { answerQuestion, type Question } from './questions';
@@ -137,6 +138,27 @@ test('of equal rivals those who play are named first, though others have left a 
   const { fetchRivals } = openRivals(rooms as unknown as WarRooms);
   const answer = await fetchRivals({ id: 1, name: 'Ada' }, {}, '');
   expect('rows' in answer && answer.rows?.map(({ id }) => id)).toEqual([4, 5, 2, 3]);
+});
+
+test('against a weak city a lord reads how few of his heroes would bring more, and that is what they bring', async () => {
+  const home = grownCity(6, 0.1);
+  home.treasury = 1e6;
+  home.incomeHist = [{ ...home.income, tax: 1000 }];
+  const [hero] = grownCity(1, 0.1).heroes;
+  if (!hero) throw new Error('no hero');
+  const fighter = { ...heroBattleSnapshot(home, hero), hp: 80_000, atk: 8000 };
+  const planOf = async (n: number) => {
+    const party = Array<Fighter>(n).fill(fighter);
+    const look: Look = async (id, question) =>
+      id ? { party, engines: [] } : answerQuestion(structuredClone(home), question);
+    return (await rivals(look, { me: 90 + n })()) as Partial<RaidEstimate>;
+  };
+  const { win, gold = 0, fewer: [n, more] = [0, 0] } = await planOf(12);
+  expect([win, more > 1.5 * gold]).toEqual([2, true]);
+  const few = await planOf(n);
+  expect(few.win).toBe(2);
+  expect((few.gold ?? 0) / more).toBeCloseTo(1, 1);
+  expect(few).not.toHaveProperty('fewer');
 });
 
 /** So many of the heroes stand within the walls, and the others hunt. */

@@ -1,5 +1,6 @@
 import { raidHourWindow } from '../../../src/core/calendar';
 import { MINUTE_MS, WEEK_MS } from '../../../src/core/spans';
+import type { Fighter } from '../../../src/core/types/battle';
 import { SIEGE_ENGINES } from '../../../src/game/battles/moves';
 import { fieldPower } from '../../../src/game/battles/resolve';
 import { lootFactor } from '../../../src/game/defence/raiddefence';
@@ -206,6 +207,23 @@ function armsOf(
   };
 }
 
+/** So much more others must bring to be worth a word. */
+const MORE = 1.2;
+
+/** How many of them, the strongest first, would bring most, and how much; `goldFor`: what heroes of such power bring. */
+function fewest(
+  party: readonly Fighter[],
+  goldFor: (power: number) => number,
+): readonly [heroes: number, gold: number] {
+  const sorted = [...party].sort((one, other) => fieldPower([other]) - fieldPower([one]));
+  let best: readonly [number, number] = [0, 0];
+  for (let n = 1; n < sorted.length; n++) {
+    const gold = goldFor(fieldPower(sorted.slice(0, n)));
+    if (gold > best[1]) best = [n, gold];
+  }
+  return best;
+}
+
 async function estimate(desk: RivalDesk, me: Site, site: Site, part: RaidPart, args: Args<'fetchRaidEstimate'>) {
   const { play, slots, raids, rallies, trips } = desk;
   const w = args.w === 1 ? 1 : 0;
@@ -237,12 +255,18 @@ async function estimate(desk: RivalDesk, me: Site, site: Site, part: RaidPart, a
   const worth = (strength: number): number => lootFactor(strength, (power[0] + power[1]) / 2) / Math.max(1, strength);
   const pair = Math.round((gold * worth(attack + own)) / worth(attack));
   const win = oddsOf(ours, power);
+  const fewer = fewest(party, (some) => {
+    const all = attack - own + some;
+    const sure = oddsOf((ours * all) / attack, power) === 2;
+    return sure ? Math.round((gold * some * worth(all)) / (own * worth(attack))) : 0;
+  });
   const called = raid.call === undefined ? win : oddsOf(ours, [raid.call, raid.call]);
   const no = out ? '' : squads.length ? rallies.shut(args.rally, me.id) : raids.target(me.id, site.id);
   return {
     ...{ win, fall: fallenInVictory(party.length, ours, power) },
     ...(called !== 2 && called < win && { called }),
     ...{ gold, pair, mul, def, heroes, am, ae, ds: slots(site.id) },
+    ...(fewer[1] > MORE * gold && { fewer }),
     ...(mates.length && { mates: mates.length }),
     ...(raidHourWindow(arrive).on && { hour: true as const }),
     ...(typeof no === 'string' && no && { no }),

@@ -25,7 +25,8 @@ export function warReports(shell: Shell): Behind<'reports'> {
   const now = (): number => session.serverNow();
 
   type Page = (data: ReportList | null) => string;
-  const list: Page = (data) => warReportsHtml(data, now(), protoOn('reports'), moveFee(ui.home));
+  const list: Page = (data) =>
+    warReportsHtml(data, now(), protoOn('reports'), moveFee(ui.home), ui.windows.social?.inAlly());
   const plan: Page = (data) => warPlanHtml(data, now(), moveFee(ui.home));
   const isOpen = (): boolean => ui.modalOpen && ui.pxModal?.k === 'reports';
   let shown = list;

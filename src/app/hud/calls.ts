@@ -11,7 +11,7 @@ import type { FieldEntry } from '../../net/records/pvp';
 import { atKeepWar } from '../../windows/dialogs/eventmodes';
 import { hillName } from '../../windows/kit/labels';
 import { missing } from '../../windows/pvp/fit';
-import { alliesOut, asKnown, comers, couldAdd, isFew, oddsText } from '../../windows/pvp/odds';
+import { alliesOut, asKnown, comers, couldAdd, isFew, oddsText, wantsMore } from '../../windows/pvp/odds';
 import type { GameUi } from '../gameui';
 import { banner } from './raidnote';
 
@@ -57,7 +57,10 @@ function fieldCall({ windows, home, war }: GameUi, entry: FieldEntry, now: numbe
   const more = home.realm !== undefined && signUpOpen(at, now) && (missed || couldAdd(field, home.realm, marches, now));
   // Who is attacked and has given nobody fights with his best: when it is too late to choose, he hears of that.
   const drafted = !begun && mine === 'b' && !my.length && home.realm !== undefined && !signUpOpen(at, now);
-  const signs = !begun && !drafted && (!my.length || unfit > 0 || more);
+  // He has done his part, but can still ask others.
+  const asks = home.realm !== undefined && signUpOpen(at, now) && wantsMore(field);
+  const gives = !my.length || unfit > 0 || more;
+  const signs = !begun && !drafted && (gives || asks);
   const from = signs ? at - SIGN_UP_ENDS_MS : at;
   if (signs && !(home.realm && signUpOpen(at, now))) return null;
   // One that no server has begun by then is no battle to wait for.
@@ -88,7 +91,10 @@ function fieldCall({ windows, home, war }: GameUi, entry: FieldEntry, now: numbe
     ...{ k: `field ${id}.${from}`, from, begun, asks: signs, text: told },
     ...(!begun && !signs && { battle, ...(!none && { brief: when }) }),
     ...(begun && { way: [t('pvp.watch'), 'fieldFight', id] }),
-    ...(!begun && !none && { way: [t('ui.common.go'), 'pvp', signs ? `field:${id}` : 'field'] }),
+    ...(!begun &&
+      !none && {
+        way: [t('ui.common.go'), 'pvp', signs && gives ? `field:${id}` : 'field'],
+      }),
   };
 }
 

@@ -681,7 +681,8 @@ test('whoever has declared a battle to which too few can come reads what becomes
 
 test.each<[string, number, Partial<FieldEntry>, RegExp | null]>([
   ['more could be named', 12, { my: [1] }, /only 3 of ours come, the enemy has 300%.*data-v="field:5"/],
-  ['he has no more who can come', 12, { my: [1, 2, 3, 4] }, null],
+  ['he has no more who can come, and asks others', 12, { my: [1, 2, 3, 4] }, /only 3 of ours come.*data-v="field"/],
+  ['it is as good as won', 12, { my: [1, 2, 3, 4], signed: 9, come: { n: 9, k: 0.5 } }, null],
   ['all places are taken', 12, { my: [1], signed: 50 }, null],
   [
     'heroes of an ally won’t be there',

@@ -1,3 +1,4 @@
+import { percent } from '../../core/math';
 import { said, spoken, type Words, words } from '../../core/said';
 import { lordsLoot, raidKey } from '../../game/online/war';
 import { call } from '../../net/api';
@@ -16,7 +17,9 @@ async function outlook(to: number, part: string, which: { rally: number } | { tr
   const chance = said('plan.chance', { word: said(`war.riv.win.${est.win}`) });
   // What allies are good for: the word may stay the same with each of them.
   const odds = est.fall > 0 && est.win > 0 ? words`${chance} · ${said('plan.ownFall', { n: est.fall })}` : chance;
-  return est.gold > 0 ? words`${odds} · ${said('plan.ownAbout', { n: lordsLoot(est.gold) })}${hourWords(est)}` : odds;
+  const [n, p] = [lordsLoot(est.gold), percent(est.mul)];
+  const share = said(p < 100 ? 'plan.ownWeak' : 'plan.ownAbout', { n, p });
+  return est.gold > 0 ? words`${odds} · ${share}${hourWords(est)}` : odds;
 }
 
 /** As it stands now. */

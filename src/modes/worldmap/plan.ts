@@ -258,6 +258,7 @@ function againstCity(
   const price = moves * declareCost(city, MOVE_MINUTES, 0);
   const cost = moves ? { cost: fmtNum(price) } : {};
   if (!est) return { ...cost, wait: esc(estErr) || t('war.est.loading') };
+  const { fewer } = est;
   const p = percent(est.mul);
   const shared = mode === 'rally' || mode === 'join';
   const [some, little] = shared ? ['plan.ownAbout', 'plan.ownWeak'] : ['plan.about', 'plan.weak'];
@@ -268,6 +269,7 @@ function againstCity(
   ].filter(Boolean);
   const notes = [
     est.called === undefined ? '' : t(`plan.called.${est.called}`),
+    fewer ? t('plan.fewer', { n: fewer[0], gold: fmtNum(rounded(lordsLoot(fewer[1]))) }) : '',
     shared && est.gold > 0 && est.pair !== undefined ? t('plan.pair', { n: fmtNum(rounded(lordsLoot(est.pair))) }) : '',
     part === 'treasury' && price > lordsLoot(est.gold) ? t('plan.dear') : '',
     t('plan.back', { h: DEAD_LOCK_MS / HOUR_MS }),

@@ -258,7 +258,7 @@ export const pvp = {
   'pvp.h.desc': 'While your alliance holds a hill, its members get more tax and XP in the New Realm: +{hill}% a hill, +{throne}% for Throne Hill, +{most}% at most. The winner holds a hill for a week. Except on Hill Day a taken hill is protected for a day, and battles already declared for it wait; between two battles its holder has at least {rest} {rest#hour#hours} to prepare. Alliances that want a hill at the same time meet each other first, and the winner goes on to it. Guards defend the hills nobody holds.',
   'pvp.h.until': '{time} more',
   'pvp.h.free': 'Held by guards ({n} {n#hero#heroes})',
-  'pvp.h.guards': '{n}% as strong as our best heroes',
+  'pvp.h.guards': 'guards {n}% as strong as our best heroes',
   'pvp.h.power': 'they have {n}% of our power',
   'pvp.h.safe': 'protected {time}',
   'pvp.h.pending': 'battle pending',

@@ -36,6 +36,7 @@ export const plan = {
   'plan.about': '~{n} altın',
   'plan.weak': '~{n} altın (%{p}: savunması zayıf)',
   'plan.back': 'Düşenler {h} saat sonra döner.',
+  'plan.fewer': 'En güçlü {n} kahramanın da kazanır ve sana ~{gold} altın getirir.',
   'plan.ownFall': 'zafer seninkilerden yaklaşık {n} kişiye mal olur',
   'plan.ownAbout': 'sana ~{n} altın',
   'plan.ownWeak': 'sana ~{n} altın (%{p}: savunması zayıf)',

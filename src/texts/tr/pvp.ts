@@ -258,7 +258,7 @@ export const pvp: Readonly<Record<string, string>> = {
   'pvp.h.desc': 'İttifakın tepe tuttukça üyeleri Yeni Diyar’da daha çok vergi ve tecrübe alır: tepe başına +%{hill}, Taht Tepesi için +%{throne}, toplam en çok +%{most}. Kazanan tepeyi bir hafta tutar. Alınan tepe, Tepe Günü dışında, bir gün korunur; onun için önceden ilan edilmiş savaşlar bekler. İki savaş arasında tepeyi tutanın hazırlanmak için en az {rest} saati olur. Bir tepeyi aynı anda isteyen ittifaklar önce birbiriyle savaşır, kazanan tepeye yürür. Sahipsiz tepeleri muhafızlar savunur.',
   'pvp.h.until': '{time} daha',
   'pvp.h.free': 'Muhafızlarda ({n} kahraman)',
-  'pvp.h.guards': 'güçleri en iyi kahramanlarımızın %{n}’i',
+  'pvp.h.guards': 'muhafızların gücü en iyi kahramanlarımızın %{n}’i',
   'pvp.h.power': 'güçleri bizimkinin %{n}’i',
   'pvp.h.safe': 'korumada {time}',
   'pvp.h.pending': 'savaş bekliyor',

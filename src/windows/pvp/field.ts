@@ -29,7 +29,7 @@ import type { FieldEntry, HillState, PvpState } from '../../net/records/pvp';
 import { askingButton, cxDesc, cxHead, cxLine, cxLines, firstName } from '../kit/kit';
 import { hillName, pvpTacticLabel } from '../kit/labels';
 import { homeAt, isLate, missing, whyLate } from './fit';
-import { alliesText, asKnown, chanceText, comers, isFew, isGuarded, oddsText } from './odds';
+import { alliesText, asKnown, chanceText, comers, isFew, isGuarded, oddsText, wantsMore } from './odds';
 import type { PvpPanel } from './panel';
 import { heroCard, heroGrid, inOrder, muted, prepHours, pvpButton, tacticButtons, tagged } from './pieces';
 import { isOfficer, paidBy } from './terms';
@@ -349,7 +349,7 @@ function fieldRow(win: PvpPanel, entry: FieldEntry, officer: boolean, cards: boo
     late && `<p class="bad">${t(signs ? 'pvp.f.late' : 'pvp.f.out', { names: late })}</p>`,
     allies && `<p class="bad">${t('pvp.f.allies', { who: allies })}</p>`,
     allies && signs ? writeButtons(win, field) : '',
-    signs && isFew(field)
+    signs && wantsMore(field)
       ? `<div class="acts">${pvpButton(win, 'chat', id, `💬 ${t('pvp.f.callAll')}`, { cls: 'sm' })}</div>`
       : '',
     open && !signs ? muted(t('pvp.err.closed') + (lacksHeroes(field, gone.length) ? '' : ` ${t('pvp.f.itself')}`)) : '',

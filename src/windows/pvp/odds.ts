@@ -52,6 +52,10 @@ export const comers = ({ signed, come }: Standing, late: number): number =>
 /** The enemy is stronger than those who come, and there is room for more. */
 export const isFew = ({ come }: Standing): boolean => (come?.k ?? 0) > STRONGER && (come?.n ?? 0) < FIELD_SIDE;
 
+/** A declared battle that isn't as good as won, with room for heroes of his allies. */
+export const wantsMore = ({ kind, signed, come }: Pick<FieldEntry, 'kind' | 'signed' | 'come'>): boolean =>
+  kind !== 'week' && signed < FIELD_SIDE && fieldOdds(come?.k ?? 0) < 2;
+
 /** He has heroes left who would be of use there, and can come. */
 export const couldAdd = (field: FieldEntry, city: City, marches: readonly WarMarch[], now: number): boolean =>
   isFew(field) &&

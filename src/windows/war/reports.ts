@@ -171,23 +171,27 @@ function reportRow(report: ReportBrief, now: number): string {
   return report.car ? caravanRow(report, now) : raidRow(report, now);
 }
 
-/** The window of all reports; `card` chooses its layout, and `gold` is what a defence move costs. */
-export function warReportsHtml(data: ReportList | null, now: number, card: boolean, gold = 0): string {
+/**
+ * The window of all reports; `card` chooses its layout, and `gold` is what a defence move costs. Battles of his alliance, if he has
+ * one, stand elsewhere.
+ */
+export function warReportsHtml(data: ReportList | null, now: number, card: boolean, gold = 0, allied = false): string {
   const rows = !data
     ? `<div class="bad">${t('war.rep.err')}</div>`
     : data.list.map((report) => reportRow(report, now)).join('') || `<div class="muted">${t('war.rep.none')}</div>`;
   const rivals = `<button class="btn sm" data-act="rivals" title="${esc(t('war.riv.winT'))}">${t('war.riv.btn')}</button>`;
   const neighbours = `<button class="btn sm" data-act="neigh" title="${esc(t('war.neigh.btnT', { n: NEIGHBOURS }))}">${t('war.neigh.btn')}</button>`;
+  const battles = allied ? `<button class="btn sm" data-act="pvp" data-v="field">⚔️ ${t('pvp.f.list')}</button>` : '';
   if (!card) {
     const head = data ? warHeadHtml(data, now, gold) : '';
     const close = `<button class="btn gold" data-act="closeModal">${t('ui.common.close')}</button>`;
-    return `<h2>${t('war.rep.title')}</h2>${head}<div class="wreps">${rows}</div><p class="muted">${t('war.rep.hint')}</p><div class="acts">${rivals}${neighbours}${close}</div>`;
+    return `<h2>${t('war.rep.title')}</h2>${head}<div class="wreps">${rows}</div><p class="muted">${t('war.rep.hint')}</p><div class="acts">${rivals}${neighbours}${battles}${close}</div>`;
   }
   const tactics = data?.tac
     ? `<p class="muted">${t('war.rep.plan', { att: tacticLabel(data.tac.att), def: tacticLabel(data.tac.def) })}</p>`
     : '';
   const plan = `<button class="btn sm gold" data-act="warPlan" title="${esc(t('war.plan.btnT'))}">${t('war.plan.btn')}</button>`;
-  return `<h2>${t('war.rep.title')} ${cxInfoButton(cxDescState.on, t('ui.sel.descShow'))}</h2>${data ? nemesisHtml(data) : ''}${tactics}<div class="acts">${plan}${rivals}${neighbours}</div>${cxDesc(t('war.rep.hint'))}<div class="wreps">${rows}</div>`;
+  return `<h2>${t('war.rep.title')} ${cxInfoButton(cxDescState.on, t('ui.sel.descShow'))}</h2>${data ? nemesisHtml(data) : ''}${tactics}<div class="acts">${plan}${rivals}${neighbours}${battles}</div>${cxDesc(t('war.rep.hint'))}<div class="wreps">${rows}</div>`;
 }
 
 // What a scout has seen
