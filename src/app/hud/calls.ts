@@ -11,7 +11,7 @@ import type { FieldEntry } from '../../net/records/pvp';
 import { atKeepWar } from '../../windows/dialogs/eventmodes';
 import { hillName } from '../../windows/kit/labels';
 import { missing } from '../../windows/pvp/fit';
-import { alliesOut, asKnown, comers, couldAdd, isFew, oddsText, wantsMore } from '../../windows/pvp/odds';
+import { alliesOut, asKnown, comers, couldAdd, isFew, oddsText, wantsHeroes, wantsMore } from '../../windows/pvp/odds';
 import type { GameUi } from '../gameui';
 import { banner } from './raidnote';
 
@@ -152,11 +152,23 @@ function inOrder(fields: readonly Call[], now: number): Call[] {
   });
 }
 
+/** Until he has given heroes to a declared battle it stands in the list behind the bell. */
+function waitingCall({ home }: GameUi, field: FieldEntry, now: number): Situation[] {
+  if (!home.realm || !wantsHeroes(field, now)) return [];
+  const { id, hill, mine, a, b, at } = field;
+  const names = { hill: hillName(hill), tag: (mine === 'a' ? b : a)?.tag ?? '', time: durationText(at - now) };
+  const text = t(`pvp.note.${hill >= 0 ? 'hill' : 'war'}`, names);
+  const give = `<button class="btn sm gold" data-act="pvp" data-v="field:${id}">${t('pvp.f.sign')}</button>`;
+  return [{ k: `gives ${id}`, box: true, html: banner('war-ally', esc(text), give) }];
+}
+
 /** The shortest event first: it would be over before a longer one. `raided`: only what wants something of him is worth a flag. */
 export function callNotes(ui: GameUi, raided = false): Situation[] {
   if (ui.watching !== null) return [];
   const now = ui.serverNow();
-  const fields = (ui.windows.pvp?.fields() ?? []).flatMap((field) => fieldCall(ui, field, now) ?? []);
+  const battles = ui.windows.pvp?.fields() ?? [];
+  const fields = battles.flatMap((field) => fieldCall(ui, field, now) ?? []);
+  const waiting = battles.flatMap((field) => (fieldCall(ui, field, now) ? [] : waitingCall(ui, field, now)));
   const calls = [...inOrder(fields, now), huntCall(ui, now), keepCall(ui, now)].filter((call) => call !== null);
-  return calls.map((call) => callNote(ui, call, now, raided));
+  return [...calls.map((call) => callNote(ui, call, now, raided)), ...waiting];
 }

@@ -133,7 +133,9 @@ export function showToast(
   ui.feed.hidden = true;
   const won = gains.length && WON_MS + GAIN_MS * gains.length;
   while (ui.toasts.childElementCount > MOST) ui.toasts.querySelector(':scope > :not(.news)')?.remove();
-  const reads = Math.max(told ? READ_MS : SHOWN_MS, LETTER_MS * text.length) + won;
+  // Whoever has read of something to be done has to find its button, too.
+  const acts = told && action && LETTER_MS * text.length > ACTION_SHOWN_MS ? READ_MS : 0;
+  const reads = Math.max(told ? READ_MS : SHOWN_MS, LETTER_MS * text.length) + won + acts;
   slipLaid(ui.turns, performance.now(), action !== undefined, under && !told ? reads + READ_MS : reads);
   fade(ui, slip, action ? ACTION_SHOWN_MS : reads, manner);
 }

@@ -282,6 +282,8 @@ export const LOG_ROWS = {
   'pvp.log.fieldLostPaid': { by: 'answer', home: 'battles' },
   'pvp.log.fieldWon': { by: 'answer', home: 'battles' },
   'pvp.log.fieldWonPaid': { by: 'answer', home: 'battles' },
+  'pvp.log.hillGone': { by: 'answer', home: 'battles' },
+  'pvp.log.hillGonePaid': { by: 'answer', home: 'battles' },
   'pvp.log.hillLost': { by: 'answer', home: 'battles' },
   'pvp.log.hillLostPaid': { by: 'answer', home: 'battles' },
   'pvp.log.hillOff': TALK,

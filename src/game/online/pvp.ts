@@ -311,8 +311,9 @@ function resultLine(result: PvpResult, gold: number): Line {
   const { k, won, foe, mins, fame, hl = 0, lg = 0, kp = 0, tier = 'try', lost } = result;
   if (k === 'keep') return line(`keep.log.${lost ? 'lost' : tier}`, { keep: keepCalled(kp), gold });
   const rival = foe === '#ai' ? said('pvp.aiArmy') : k === 'hill' ? said(`pvp.hill.${hl}`) : foe;
-  if ((k === 'field' || k === 'hill') && !mins && !fame)
-    return line(`pvp.log.${k}${won ? 'Won' : 'Lost'}Paid`, { foe: rival });
+  const paid = !mins && !fame;
+  if (k === 'hill' && lost) return line(`pvp.log.hillGone${paid ? 'Paid' : ''}`, { foe: rival, by: foe, gold, fame });
+  if ((k === 'field' || k === 'hill') && paid) return line(`pvp.log.${k}${won ? 'Won' : 'Lost'}Paid`, { foe: rival });
   const league = (PVP_LEAGUES[lg] ?? PVP_LEAGUES[0]).id;
   const texts = { foe: rival, gold, fame, lg: said(`pvp.lg.${league}`) };
   return line(k === 'season' ? 'pvp.log.season' : `pvp.log.${k}${won ? 'Won' : 'Lost'}`, texts);

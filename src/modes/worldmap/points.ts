@@ -18,6 +18,7 @@ import {
   DECLARE_MIN_PREP_MS,
   declareCost,
   guardShare,
+  HILL_DAY_CALL,
   HILL_HELD_MS,
   HILLS,
   hillBattleAt,
@@ -267,9 +268,12 @@ function worthHtml(map: WorldMapWindow, { id, tier }: (typeof HILLS)[number], ho
     gold: fmtNum(gold),
     days: HILL_HELD_MS / DAY_MS,
   };
+  const { from } = hillDayWindow(map.now());
+  const easier = !holder && at < from && from - map.now() < HILL_DAY_CALL.from;
+  const later = easier ? `<br>${t('pvp.h.easier', { time: durationText(from - map.now()) })}` : '';
   // Only who declares it pays.
   const worth = t(`pvp.h.${pvp.declares() ? 'worth' : 'spoils'}${prize > 0 ? 'Now' : ''}`, facts);
-  return `<div class="wnote">${share > 0 ? `${chanceText(share)} · ${strength}<br>` : ''}${worth}</div>`;
+  return `<div class="wnote">${share > 0 ? `${chanceText(share)} · ${strength}<br>` : ''}${worth}${later}</div>`;
 }
 
 /** Who fights for it on our side, or against it. */

@@ -40,6 +40,8 @@ export const pvp = {
   'pvp.log.fieldLost': '⚔️ Field battle: we lost to {foe}. +{gold} gold, +{fame} fame.',
   'pvp.log.hillWon': '🚩 {foe} is ours! +{gold} gold, +{fame} fame.',
   'pvp.log.hillLost': '🚩 The battle for {foe} was lost. +{gold} gold, +{fame} fame.',
+  'pvp.log.hillGone': '🚩 {by} took {foe} from us. +{gold} gold, +{fame} fame.',
+  'pvp.log.hillGonePaid': '🚩 {by} took {foe} from us. That day’s prize had been paid already.',
   'pvp.log.fieldWonPaid': '⚔️ Field battle: victory over {foe}! That day’s prize had been paid already.',
   'pvp.log.fieldLostPaid': '⚔️ Field battle: we lost to {foe}. That day’s prize had been paid already.',
   'pvp.log.hillWonPaid': '🚩 {foe} is ours! That day’s prize had been paid already.',
@@ -285,6 +287,7 @@ export const pvp = {
   'pvp.h.spoilsNow':
     'Victory brings you ~{prize} gold at once if your heroes fight, then ~{gold} an hour for {days} days.',
   'pvp.h.hour': '~{gold} gold an hour',
+  'pvp.h.easier': 'On Hill Day, in {time}, its guards are half as strong.',
   'pvp.h.held': 'This hill brings you ~{gold} gold an hour.',
   'pvp.h.forYou': 'Your taxes there rise by ~{gold} gold an hour.',
   'pvp.h.bonus': '+{n}%',

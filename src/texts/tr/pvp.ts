@@ -40,6 +40,8 @@ export const pvp: Readonly<Record<string, string>> = {
   'pvp.log.fieldLost': '⚔️ Meydan savaşı: {foe} karşısında yenildik. +{gold} altın, +{fame} ün.',
   'pvp.log.hillWon': '🚩 {foe} bizim! +{gold} altın, +{fame} ün.',
   'pvp.log.hillLost': '🚩 {foe} savaşı kaybedildi. +{gold} altın, +{fame} ün.',
+  'pvp.log.hillGone': '🚩 {foe} gitti: {by} aldı. +{gold} altın, +{fame} ün.',
+  'pvp.log.hillGonePaid': '🚩 {foe} gitti: {by} aldı. O günün ödülü zaten ödenmişti.',
   'pvp.log.fieldWonPaid': '⚔️ Meydan savaşı: {foe} karşısında zafer! O günün ödülü zaten ödenmişti.',
   'pvp.log.fieldLostPaid': '⚔️ Meydan savaşı: {foe} karşısında yenildik. O günün ödülü zaten ödenmişti.',
   'pvp.log.hillWonPaid': '🚩 {foe} bizim! O günün ödülü zaten ödenmişti.',
@@ -285,6 +287,7 @@ export const pvp: Readonly<Record<string, string>> = {
   'pvp.h.spoilsNow':
     'Kahramanların savaşırsa zafer sana hemen ~{prize} altın, sonra {days} gün boyunca saatte ~{gold} getirir.',
   'pvp.h.hour': 'saatte ~{gold} altın',
+  'pvp.h.easier': 'Tepe Günü’nde, {time} sonra, muhafızları yarı yarıya zayıftır.',
   'pvp.h.held': 'Bu tepe sana saatte ~{gold} altın getiriyor.',
   'pvp.h.forYou': 'Oradaki vergin saatte ~{gold} altın artar.',
   'pvp.h.bonus': '+%{n}',

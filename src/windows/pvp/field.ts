@@ -110,10 +110,6 @@ export const signId = ({ id, kind }: FieldEntry): number => (kind === 'week' ? 0
 export const signUpFault = ({ at }: Pick<FieldEntry, 'at'>, now: number) =>
   signUpOpen(at, now) ? '' : t('pvp.err.closed');
 
-/** Somebody has declared it, and he has given no heroes to it, though he still can. */
-export const wantsHeroes = ({ kind, state, at, my, signed }: FieldEntry, now: number): boolean =>
-  kind !== 'week' && state === 'open' && !my.length && signed < FIELD_SIDE && signUpOpen(at, now);
-
 /** How strong they are whom he will meet there: before enough heroes have been named, as far as their lords tell. */
 export function strengthText(field: FieldEntry, signs: boolean): string {
   const { mine, k, come, rivals } = field;

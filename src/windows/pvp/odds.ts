@@ -2,6 +2,7 @@ import { esc } from '../../core/esc';
 import { t } from '../../core/i18n';
 import { percent } from '../../core/math';
 import type { City } from '../../core/types/city';
+import { signUpOpen } from '../../game/online/entry';
 import { fieldOdds } from '../../game/online/odds';
 import { FIELD_LEAST, FIELD_OWN, FIELD_SIDE } from '../../game/online/pvp';
 import type { FieldEntry } from '../../net/records/pvp';
@@ -51,6 +52,10 @@ export const comers = ({ signed, come }: Standing, late: number): number =>
 
 /** The enemy is stronger than those who come, and there is room for more. */
 export const isFew = ({ come }: Standing): boolean => (come?.k ?? 0) > STRONGER && (come?.n ?? 0) < FIELD_SIDE;
+
+/** Somebody has declared it, and he has given no heroes to it, though he still can. */
+export const wantsHeroes = ({ kind, state, at, my, signed }: FieldEntry, now: number): boolean =>
+  kind !== 'week' && state === 'open' && !my.length && signed < FIELD_SIDE && signUpOpen(at, now);
 
 /** A declared battle that isn't as good as won, with room for heroes of his allies. */
 export const wantsMore = ({ kind, signed, come }: Pick<FieldEntry, 'kind' | 'signed' | 'come'>): boolean =>

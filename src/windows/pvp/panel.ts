@@ -22,8 +22,9 @@ import { protoOn } from '../proto';
 import type { ToastKind } from '../uitypes';
 import { PanelWindow } from '../window';
 import { arenaHtml, isTooStrong, pickForTeam, promised, rankHtml } from './arena';
-import { absent, fieldHtml, signId, wantsHeroes } from './field';
+import { absent, fieldHtml, signId } from './field';
 import { hillsHtml } from './hills';
+import { wantsHeroes } from './odds';
 import { muted, prepHours, pvpButton } from './pieces';
 import { shopHtml } from './shop';
 
