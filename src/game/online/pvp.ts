@@ -132,10 +132,10 @@ export function guardShare(hill: number, at: number): number {
   return share * (at >= hillDayWindow(at).from ? GUARD_SHARE.hillDay : 1);
 }
 
-/** Until when a hill that is `safe` until then is protected: no longer than until Hill Day. */
-export function safeUntil(safe: number, now: number): number {
+/** When a hill that is `safe` until then stands open in between: in the hour of Hill Day; 0 if none comes before its end. */
+export function opensBefore(safe: number, now: number): number {
   const { from } = hillDayWindow(now);
-  return from > now ? Math.min(safe, from) : safe;
+  return from > now && from < safe ? from : 0;
 }
 
 /** After a battle for a hill whoever holds it prepares for the next one: as long as wounds last. */

@@ -24,7 +24,6 @@ import {
   hillBattleAt,
   hillGold,
   hillGuard,
-  safeUntil,
   victoryPrize,
 } from '../../game/online/pvp';
 import { nestName } from '../../game/online/season';
@@ -35,7 +34,7 @@ import type { FieldEntry } from '../../net/records/pvp';
 import type { CaravanEntry, DamageRow, FinalRanking, NestEntry, WorldBossEntry } from '../../net/records/world';
 import { barHtml, firstName, tipped } from '../../windows/kit/kit';
 import { bossTierLabel, hillGain, hillName } from '../../windows/kit/labels';
-import { heldText, strengthText } from '../../windows/pvp/field';
+import { heldText, safeText, strengthText } from '../../windows/pvp/field';
 import { missing } from '../../windows/pvp/fit';
 import { asKnown, chanceText } from '../../windows/pvp/odds';
 import { tagged } from '../../windows/pvp/pieces';
@@ -302,9 +301,7 @@ export function hillCard(map: WorldMapWindow, id: number): string {
     ? `<span class="${own ? 'allyc' : 'bad'}">[${esc(ally.tag)}] ${esc(ally.name)}</span> · ${t('pvp.h.until', { time: durationText(until - now) })}`
     : `<span class="muted">${t('pvp.h.free', { n: hillGuard(hill.tier).n })}</span>`;
   const guarded =
-    safe > now && !hillDayWindow(now).open
-      ? `<div class="wnote goldc">🛡️ ${t('pvp.h.safe', { time: durationText(safeUntil(safe, now) - now) })}</div>`
-      : '';
+    safe > now && !hillDayWindow(now).open ? `<div class="wnote goldc">🛡️ ${safeText(safe, now)}</div>` : '';
   // Several may want it: the next of their battles is the last of the list.
   const ours = map.opts.pvp
     ?.fields()

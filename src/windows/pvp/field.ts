@@ -22,6 +22,7 @@ import {
   FIELD_WOUND_MS,
   HILLS,
   heldGold,
+  opensBefore,
   SIGN_UP_ENDS_MS,
   victoryPrize,
 } from '../../game/online/pvp';
@@ -268,6 +269,13 @@ const lacksHeroes = (field: FieldEntry, late: number): boolean =>
 function fewText(field: FieldEntry, signs: boolean, late: number): string {
   if (field.kind === 'week' || !lacksHeroes(field, late)) return '';
   return t(signs ? 'pvp.f.least' : 'pvp.f.off', { n: FIELD_LEAST });
+}
+
+/** For how long nobody can want a hill. */
+export function safeText(safe: number, now: number): string {
+  const opens = opensBefore(safe, now);
+  const text = t('pvp.h.safe', { time: durationText(safe - now) });
+  return opens ? `${text} · ${t('pvp.h.opens', { time: durationText(opens - now) })}` : text;
 }
 
 /** What a hill that his alliance holds brings him: beyond the most that all together may, another one is worth nothing. */

@@ -21,7 +21,6 @@ import {
   hillGuard,
   hillRefusal,
   JEST_MS,
-  safeUntil,
   THRONE_TITLES,
   type ThroneTitle,
   TITLE_ICONS,
@@ -39,6 +38,7 @@ import {
   declaringNote,
   hoursSelect,
   prizeText,
+  safeText,
   signId,
   signUpFault,
   sureOf,
@@ -126,8 +126,7 @@ function hillRow(win: PvpPanel, id: number, tier: number, view: HillView): strin
   const holder = hill.ally
     ? `${tagged(hill.ally)} · ${cards ? `⏳ ${left}` : t('pvp.h.until', { time: left })}`
     : t('pvp.h.free', { n: hillGuard(tier).n });
-  const time = durationText(safeUntil(hill.safe, now) - now);
-  const guarded = safe ? ` · <span class="goldc">🛡️ ${cards ? time : t('pvp.h.safe', { time })}</span>` : '';
+  const guarded = safe ? ` · <span class="goldc">🛡️ ${safeText(hill.safe, now)}</span>` : '';
   const gold = win.realm && !ours ? hillGold(win.realm, tier) : 0;
   const hour = gold > 0 ? ` · ${t('pvp.h.hour', { gold: fmtNum(gold) })}` : '';
   const bonus = `<small class="goldc">${hillGain(tier)}${hour}</small>`;
