@@ -255,6 +255,10 @@ async function estimate(desk: RivalDesk, me: Site, site: Site, part: RaidPart, a
   const worth = (strength: number): number => lootFactor(strength, (power[0] + power[1]) / 2) / Math.max(1, strength);
   const pair = Math.round((gold * worth(attack + own)) / worth(attack));
   const win = oddsOf(ours, power);
+  // Before he calls them: the more come, the more are called to the wall.
+  const [more, might] = [all.length + party.length, attack + own];
+  const larger = gathers && !rally ? await desk.outlook(site.id, part, more, might, arrive) : null;
+  const pairWin = larger && oddsOf((ours * might) / Math.max(1, attack), larger.power);
   const fewer = fewest(party, (some) => {
     const all = attack - own + some;
     const sure = oddsOf((ours * all) / attack, power) === 2;
@@ -265,7 +269,17 @@ async function estimate(desk: RivalDesk, me: Site, site: Site, part: RaidPart, a
   return {
     ...{ win, fall: fallenInVictory(party.length, ours, power) },
     ...(called !== 2 && called < win && { called }),
-    ...{ gold, pair, mul, def, heroes, am, ae, ds: slots(site.id) },
+    ...{
+      gold,
+      pair,
+      mul,
+      def,
+      heroes,
+      am,
+      ae,
+      ds: slots(site.id),
+    },
+    ...(pairWin !== null && { pairWin }),
     ...(fewer[1] > MORE * gold && { fewer }),
     ...(mates.length && { mates: mates.length }),
     ...(raidHourWindow(arrive).on && { hour: true as const }),

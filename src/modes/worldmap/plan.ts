@@ -249,6 +249,12 @@ function againstCaravan(draft: MarchCompose, city: City, { pw, gold, goods }: Ca
   };
 }
 
+/** What another squad would change: the chance, where it is known, and his share. */
+function pairText(pair: number, win?: 0 | 1 | 2): string {
+  const n = fmtNum(rounded(lordsLoot(pair)));
+  return win === undefined ? t('plan.pair', { n }) : t('plan.pairWin', { n, word: t(`war.riv.win.${win}`) });
+}
+
 function againstCity(
   { est, estErr }: WorldMapWindow,
   { mode, mv = [], part }: MarchCompose,
@@ -270,7 +276,7 @@ function againstCity(
   const notes = [
     est.called === undefined ? '' : t(`plan.called.${est.called}`),
     fewer ? t('plan.fewer', { n: fewer[0], gold: fmtNum(rounded(lordsLoot(fewer[1]))) }) : '',
-    shared && est.gold > 0 && est.pair !== undefined ? t('plan.pair', { n: fmtNum(rounded(lordsLoot(est.pair))) }) : '',
+    shared && est.gold > 0 && est.pair !== undefined ? pairText(est.pair, est.pairWin) : '',
     part === 'treasury' && price > lordsLoot(est.gold) ? t('plan.dear') : '',
     t('plan.back', { h: DEAD_LOCK_MS / HOUR_MS }),
   ];

@@ -274,6 +274,8 @@ export interface RaidEstimate {
   readonly hour?: true;
   /** The same if as strong a squad joins. */
   readonly pair?: number;
+  /** And the chance to win then, for whoever calls a rally. */
+  readonly pairWin?: 0 | 1 | 2;
   /** So many of his strongest heroes would win as surely, and bring him more. */
   readonly fewer?: readonly [heroes: number, gold: number];
   /** Defenders in all. */

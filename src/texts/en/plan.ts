@@ -64,6 +64,7 @@ export const plan = {
   'plan.called.1': '⚠️ Its lord is there: if he calls his heroes to the wall, it can go either way.',
   'plan.pair':
     'The more join, the smaller your share: with one more squad like yours you get ~{n} gold.',
+  'plan.pairWin': 'With one more squad like yours the chance to win is {word}, and you get ~{n} gold.',
   'plan.unknown': 'There is no telling how it will end.',
   'plan.shielded': '🛡️ That city is shielded for another {time}, longer than the way there.',
   'plan.stronger.0': '🏰 Stronger heroes are free in the old city.',

@@ -271,7 +271,7 @@ export const pvp = {
   'pvp.h.cost': 'costs {n} gold',
   'pvp.h.map': 'Show on the map',
   'pvp.h.gain': '{bonus} tax and XP',
-  'pvp.h.who': 'Each member can give up to {n} heroes for it, all together {max}. Guards of a hill that nobody holds are as strong as those who come.',
+  'pvp.h.who': 'Each member can give up to {n} heroes for it, all together {max}. The stronger those who come, the stronger are the guards of a hill that nobody holds.',
   'pvp.h.brings': 'Whoever takes a hill holds it for {days} days, the first {safe} hours under protection, but not on Hill Day. It brings each member of the alliance +{n}% tax and XP in the New Realm.',
   'pvp.h.live': 'Our alliance is fighting here right now',
   'pvp.h.ourBattle': 'Our battle for it, {n} of your heroes signed up',

@@ -64,6 +64,7 @@ export const plan = {
   'plan.called.1': '⚠️ Lordu şehrinde: kahramanlarını sura çağırırsa iş iki tarafa da dönebilir.',
   'plan.pair':
     'Katılan arttıkça payın küçülür: seninki gibi bir ekip daha katılırsa ~{n} altın alırsın.',
+  'plan.pairWin': 'Seninki gibi bir ekip daha katılırsa kazanma şansı {word}, payın ~{n} altın olur.',
   'plan.unknown': 'Nasıl biteceği hesaplanamadı.',
   'plan.shielded': '🛡️ O şehrin kalkanı {time} daha sürer: vardığınızda hâlâ inmemiş olur.',
   'plan.stronger.0': '🏰 Eski şehirde boşta daha güçlü kahramanlar var.',

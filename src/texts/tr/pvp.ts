@@ -271,7 +271,7 @@ export const pvp: Readonly<Record<string, string>> = {
   'pvp.h.cost': 'bedel {n} altın',
   'pvp.h.map': 'Haritada göster',
   'pvp.h.gain': 'vergi ve tecrübe {bonus}',
-  'pvp.h.who': 'Her üye en çok {n} kahraman verebilir, hep birlikte {max}. Kimsenin tutmadığı bir tepenin muhafızları, gelenler kadar güçlüdür.',
+  'pvp.h.who': 'Her üye en çok {n} kahraman verebilir, hep birlikte {max}. Kimsenin tutmadığı bir tepenin muhafızları, gelenler güçlendikçe güçlenir.',
   'pvp.h.brings': 'Tepeyi alan onu {days} gün tutar, ilk {safe} saat, Tepe Günü dışında, korumada. İttifakın her üyesine Yeni Diyar’da +%{n} vergi ve tecrübe getirir.',
   'pvp.h.live': 'İttifakımız şu an burada savaşıyor',
   'pvp.h.ourBattle': 'Savaşımız var, {n} kahramanın kayıtlı',

@@ -406,6 +406,12 @@ export class PvpPanel implements Asking {
     if (done) this.win.box.scrollTop = 0;
   }
 
+  /** The hill stays before him: there he gives heroes next. */
+  async declareHill(hill: number): Promise<void> {
+    const when = this.chosen('hh');
+    if (await this.run('pvpDeclare', { hill, hours: prepHours(when), hd: when === 'hd' })) this.showHill(hill);
+  }
+
   async buy(item: string): Promise<void> {
     if (item === 'glad') {
       this.gladPick = !this.gladPick;
@@ -483,8 +489,7 @@ const ACTIONS: Readonly<Record<string, PvpAction | Button<PvpAction>>> = {
   },
   declare: costly((win, ally) => void win.declare(Number(ally))),
   hill: costly((win, id) => {
-    const when = win.chosen('hh');
-    void win.run('pvpDeclare', { hill: Number(id), hours: prepHours(when), hd: when === 'hd' });
+    void win.declareHill(Number(id));
   }),
 
   tgive: costly((win, title) => {

@@ -152,11 +152,14 @@ function alliesBanners(war: WarState, now: number): WarBanner[] {
     const button = `<button class="btn sm gold" data-act="rallyJoin" data-v="${id}">${t('ally.rally.join')}</button>`;
     const join = joinFault(rally, war, now) ? '' : button;
     const about = text + companyHtml(rally);
+    // A minute before they set out he can still call them off.
+    const leaves = own && end - now < MINUTE_MS;
     // A newcomer would give up his shield for that raid: he reads of it in his city.
     const hot = !(newbie && part);
     list.push({
-      ...plain(`r${id}`, own ? 'war-out' : 'war-ally', about, join),
+      ...plain(`r${id}${leaves ? '!' : ''}`, own ? 'war-out' : 'war-ally', about, join),
       ...(join && { hot, calls: true }),
+      ...(leaves && { hot: true, calls: true }),
     });
   }
   const told = new Set<string>();
