@@ -93,4 +93,6 @@ test('whoever loses to an alliance that has broken up meanwhile isn’t told tha
   };
   expect(endOf({})).toMatchObject({ k: 'hill', won: false, lost: true });
   expect(endOf(undefined)).toMatchObject({ k: 'field', won: false });
+  // Nor that others go on to it.
+  expect(endOf(undefined)).not.toHaveProperty('hl');
 });

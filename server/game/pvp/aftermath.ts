@@ -124,7 +124,7 @@ export function finish(desk: FieldDesk, battle: Battle): void {
   const fighters = (result.won ? input.a : input.b).f.length;
   // An alliance that has broken up in the battle takes nothing: whoever holds the hill has only lost a fight like any other.
   const vain = battle.kind === 'hill' && result.won && !members.alliance(battle.a);
-  const about: Battle = vain && foe ? { ...battle, kind: 'war' } : battle;
+  const about: Battle = vain && foe ? { ...battle, kind: 'war', hill: -1 } : battle;
   play.together(() => {
     battles.setState(battle.id, 'done');
     tellEnd(desk, battle, input, result, own);

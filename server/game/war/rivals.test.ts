@@ -140,18 +140,21 @@ test('of equal rivals those who play are named first, though others have left a 
   expect('rows' in answer && answer.rows?.map(({ id }) => id)).toEqual([4, 5, 2, 3]);
 });
 
-test('against a weak city a lord reads how few of his heroes would bring more, and that is what they bring', async () => {
+test.each([
+  ['whose lord is away', false],
+  ['whose lord may call his heroes to the wall', true],
+])('against a weak city a lord reads how few of his heroes would bring more, and they do: %s', async (_, awake) => {
   const home = grownCity(6, 0.1);
   home.treasury = 1e6;
   home.incomeHist = [{ ...home.income, tax: 1000 }];
   const [hero] = grownCity(1, 0.1).heroes;
   if (!hero) throw new Error('no hero');
-  const fighter = { ...heroBattleSnapshot(home, hero), hp: 80_000, atk: 8000 };
+  const fighter = { ...heroBattleSnapshot(home, hero), hp: 80_000, atk: 12_000 };
   const planOf = async (n: number) => {
     const party = Array<Fighter>(n).fill(fighter);
     const look: Look = async (id, question) =>
       id ? { party, engines: [] } : answerQuestion(structuredClone(home), question);
-    return (await rivals(look, { me: 90 + n })()) as Partial<RaidEstimate>;
+    return (await rivals(look, { me: 90 + n, awake })()) as Partial<RaidEstimate>;
   };
   const { win, gold = 0, fewer: [n, more] = [0, 0] } = await planOf(12);
   expect([win, more > 1.5 * gold]).toEqual([2, true]);
@@ -159,6 +162,7 @@ test('against a weak city a lord reads how few of his heroes would bring more, a
   expect(few.win).toBe(2);
   expect((few.gold ?? 0) / more).toBeCloseTo(1, 1);
   expect(few).not.toHaveProperty('fewer');
+  expect(few).not.toHaveProperty('called');
 });
 
 /** So many of the heroes stand within the walls, and the others hunt. */

@@ -259,9 +259,11 @@ async function estimate(desk: RivalDesk, me: Site, site: Site, part: RaidPart, a
   const [more, might] = [all.length + party.length, attack + own];
   const larger = gathers && !rally ? await desk.outlook(site.id, part, more, might, arrive) : null;
   const pairWin = larger && oddsOf((ours * might) / Math.max(1, attack), larger.power);
+  // They win as surely even if the city's lord calls his heroes to the wall.
+  const most = Math.max(power[1], raid.call ?? 0);
   const fewer = fewest(party, (some) => {
     const all = attack - own + some;
-    const sure = oddsOf((ours * all) / attack, power) === 2;
+    const sure = oddsOf((ours * all) / attack, [power[0], most]) === 2;
     return sure ? Math.round((gold * some * worth(all)) / (own * worth(attack))) : 0;
   });
   const called = raid.call === undefined ? win : oddsOf(ours, [raid.call, raid.call]);

@@ -33,7 +33,7 @@ test('a battle that ends while its lord reads the reports stands there at once',
   let hear = (_war: object): void => {};
   const listens = { ...session, serverNow: () => 0, listen: (_: string, then: typeof hear) => void (hear = then) };
   const modalBox = { scrollTop: 0, querySelector: () => ({}) };
-  const ui = { modalOpen: true, modalBox, home: newCity(1), pxModal: { k: 'reports' }, pxSet() {} };
+  const ui = { modalOpen: true, modalBox, home: newCity(1), windows: {}, pxModal: { k: 'reports' }, pxSet() {} };
   const reports = warReports({ ui, session: listens } as unknown as Shell);
   Object.assign(answer, { err: undefined, list: [] });
   vi.mocked(openModal).mockClear();

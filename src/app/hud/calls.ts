@@ -30,7 +30,7 @@ interface Call {
   readonly k: string;
   readonly from: number;
   readonly begun: boolean;
-  /** It goes on for so long that whoever has read the call needn't have it before him any longer. */
+  /** Whoever has read the call needn't have it before him any longer: it goes on for long, or he has done his part. */
   readonly long?: true;
   /** It wants heroes of him while there is time. */
   readonly asks?: boolean;
@@ -90,6 +90,7 @@ function fieldCall({ windows, home, war }: GameUi, entry: FieldEntry, now: numbe
   return {
     ...{ k: `field ${id}.${from}`, from, begun, asks: signs, text: told },
     ...(!begun && !signs && { battle, ...(!none && { brief: when }) }),
+    ...(signs && !gives && { long: true }),
     ...(begun && { way: [t('pvp.watch'), 'fieldFight', id] }),
     ...(!begun &&
       !none && {
@@ -155,9 +156,9 @@ function inOrder(fields: readonly Call[], now: number): Call[] {
 /** Until he has given heroes to a declared battle it stands in the list behind the bell. */
 function waitingCall({ home }: GameUi, field: FieldEntry, now: number): Situation[] {
   if (!home.realm || !wantsHeroes(field, now)) return [];
-  const { id, hill, mine, a, b, at } = field;
+  const { id, kind, hill, mine, a, b, at } = field;
   const names = { hill: hillName(hill), tag: (mine === 'a' ? b : a)?.tag ?? '', time: durationText(at - now) };
-  const text = t(`pvp.note.${hill >= 0 ? 'hill' : 'war'}`, names);
+  const text = t(`pvp.note.${kind === 'hill' ? 'hill' : 'war'}`, names);
   const give = `<button class="btn sm gold" data-act="pvp" data-v="field:${id}">${t('pvp.f.sign')}</button>`;
   return [{ k: `gives ${id}`, box: true, html: banner('war-ally', esc(text), give) }];
 }
@@ -167,8 +168,9 @@ export function callNotes(ui: GameUi, raided = false): Situation[] {
   if (ui.watching !== null) return [];
   const now = ui.serverNow();
   const battles = ui.windows.pvp?.fields() ?? [];
-  const fields = battles.flatMap((field) => fieldCall(ui, field, now) ?? []);
-  const waiting = battles.flatMap((field) => (fieldCall(ui, field, now) ? [] : waitingCall(ui, field, now)));
+  const called = battles.map((field) => fieldCall(ui, field, now));
+  const waiting = battles.flatMap((field, i) => (called[i] ? [] : waitingCall(ui, field, now)));
+  const fields = called.filter((call) => call !== null);
   const calls = [...inOrder(fields, now), huntCall(ui, now), keepCall(ui, now)].filter((call) => call !== null);
   return [...calls.map((call) => callNote(ui, call, now, raided)), ...waiting];
 }

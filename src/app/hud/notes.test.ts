@@ -593,6 +593,19 @@ test('a raid that will fail comes after one that won’t', () => {
   expect(notes.slice(0, 2).map(({ k }) => k)).toEqual(['inm2', 'inm1']);
 });
 
+test('a declared battle is in the list behind the bell until he has given heroes, after a danger that he knows', () => {
+  const home = { ...newCity(7), realm: newCity(8) };
+  const keys = (my: number[]): string[] => {
+    const field = { id: 5, kind: 'war', hill: -1, state: 'open', at: NOW + 9 * HOUR_MS, b: { tag: 'ELM' }, mine: 'a' };
+    const pvp = { fields: () => [{ ...field, my, signed: 3 }] };
+    const war = { me: 1, now: NOW, marches: [raid(1, 5 * MINUTE_MS)] };
+    const ui = { ...lord(home), war, windows: { pvp } } as unknown as GameUi;
+    ui.turns.hung.set('inm1', { ms: 60_000, last: 0 });
+    return cityNotes(ui, 'map').map(({ k }) => k);
+  };
+  expect([keys([]), keys([1])]).toEqual([['inm1', 'gives 5'], ['inm1']]);
+});
+
 test('whoever comes after one who will win stands behind him, whatever he might take, and says why', () => {
   const home = Object.assign(newCity(7), { treasury: 1e6 });
   home.incomeHist = [{ ...home.income, tax: 500 }];
@@ -682,6 +695,18 @@ test('whoever has declared a battle to which too few can come reads what becomes
 test.each<[string, number, Partial<FieldEntry>, RegExp | null]>([
   ['more could be named', 12, { my: [1] }, /only 3 of ours come, the enemy has 300%.*data-v="field:5"/],
   ['he has no more who can come, and asks others', 12, { my: [1, 2, 3, 4] }, /only 3 of ours come.*data-v="field"/],
+  [
+    'too few come, and he has no more',
+    12,
+    { my: [1, 2], signed: 2, come: { n: 2 } },
+    /sign-ups close in 2:00 · or there is no battle.*data-v="field"/,
+  ],
+  [
+    'guards are as strong as those who come',
+    12,
+    { my: [1, 2, 3, 4], signed: 4, kind: 'hill', hill: 1, b: undefined, come: { n: 4, k: 0.9 } },
+    null,
+  ],
   ['it is as good as won', 12, { my: [1, 2, 3, 4], signed: 9, come: { n: 9, k: 0.5 } }, null],
   ['all places are taken', 12, { my: [1], signed: 50 }, null],
   [
@@ -738,6 +763,24 @@ test.each([
     return note?.stands;
   };
   expect([stands(), stands()]).toEqual(stays);
+});
+
+test.each([
+  ['can give more heroes', [1], true],
+  ['can only ask others', [1, 2], undefined],
+])('in the last minute of its sign-ups a battle stays before him who %s', (_, my, stays) => {
+  const about = { id: 5, kind: 'war', hill: -1, state: 'open', mine: 'a', a: {}, b: { tag: 'ELM' }, my };
+  const field = { ...about, at: NOW + 10.5 * MINUTE_MS, signed: 9, come: { n: 9, k: 2 } };
+  const realm = newCity(8);
+  realm.heroes = [1, 2].map((id) => ({ ...newHero(realm, 5), id }));
+  const windows = { pvp: { fields: () => [field] } };
+  const ui = { ...lord({ ...newCity(7), realm } as City), windows } as unknown as GameUi;
+  const stands = (): boolean | undefined => {
+    const note = cityNotes(ui, 'window').find(({ k }) => k.startsWith('field'));
+    if (note) ui.turns.hung.set(note.k, { ms: 60_000, last: 0 });
+    return note?.stands;
+  };
+  expect([stands(), stands()]).toEqual([true, stays]);
 });
 
 test('of two battles the later one is named with the next one before it', () => {

@@ -29,7 +29,7 @@ import { foundItem } from '../../game/dungeon/found';
 import { missionCalled, missionKind } from '../../game/missions/missions';
 import { FIELD_WOUND_MS, HILL_HELD_MS, HILLS, hillBonus, hillGold, PVP_LEAGUES } from '../../game/online/pvp';
 import { BOSS_FALL_FIRST, type BossFall, type BossSpoils } from '../../game/online/trips';
-import { DEAD_LOCK_MS, lordsLoot, TACTIC_EDGE, WAR_TACTIC_ICONS } from '../../game/online/war';
+import { lordsLoot, TACTIC_EDGE, WAR_TACTIC_ICONS } from '../../game/online/war';
 import type { Loot, PvpResult } from '../../game/orders/args';
 import type { ReadOrder } from '../../game/orders/commands';
 import type { RallyMate } from '../../game/orders/war';
@@ -107,7 +107,7 @@ const HIT = 'hit ';
 export const hitName = (hit: number): string => HIT + hit;
 export const isHit = (k: string): boolean => k.startsWith(HIT);
 
-export type RaidNews = Omit<ReadOrder<'_raidRep'>, 'trip' | 'fallen' | 'lock' | 'report' | 'moves'>;
+export type RaidNews = Omit<ReadOrder<'_raidRep'>, 'trip' | 'fallen' | 'report' | 'moves'>;
 
 /** When its loot is home, and in which of two cities. */
 function homeRow(at: number, w: 0 | 1 | undefined): Row {
@@ -141,6 +141,7 @@ export function raidEnd(news: RaidNews, fallen: readonly string[], w?: 0 | 1): E
     mates = [],
     loot = { gold, goods: {}, mats: {} },
     home,
+    lock,
     tac,
     unplayed,
   } = news;
@@ -158,7 +159,7 @@ export function raidEnd(news: RaidNews, fallen: readonly string[], w?: 0 | 1): E
       ...(won && home && broughtHome(loot) ? [homeRow(home, w)] : []),
       ...tacticsRow(tac, true),
       ...(unplayed && !bounced ? [[said('war.mv.title'), said('result.moves', { n: unplayed })] as const] : []),
-      ...fallenRow(fallen, said('result.lock', { h: DEAD_LOCK_MS / HOUR_MS })),
+      ...fallenRow(fallen, said('result.lock', { at: clockText(lock) })),
     ],
     weight: lordsLoot(gold),
   });

@@ -360,6 +360,7 @@ test('an end says who it was, whom it has cost, and what can be done next', () =
   const home = Date.UTC(2026, 0, 5, 12, 40);
   serverSays(1, '_raidRep', {
     ...trip,
+    lock: Date.UTC(2026, 0, 5, 18, 10),
     won: true,
     foe: 'Bo',
     report: 12,
@@ -386,7 +387,7 @@ test('an end says who it was, whom it has cost, and what can be done next', () =
   expect(told).toEqual([
     expect.stringMatching(/Bo attacked.*shield.4.h, until .*Came along.Lord8.*Ece.*lost Bo.scoutRaid.7/),
     expect.stringMatching(
-      /against Bo.*Together with Ada.\(\+182K\).*\+720.*Loot home.\d\d:40, in the New Realm.*Break the gate.met Bar the gates: \+15%.*Ece.*12.rivals/,
+      /against Bo.*Together with Ada.\(\+182K\).*\+720.*Loot home.\d\d:40, in the New Realm.*Break the gate.met Bar the gates: \+15%.*Ece \(back at \d\d:10\).*12.rivals/,
     ),
     expect.stringMatching(/against Bo.*Bo had a shield up.*−1 hero\|.*Ece.*13.rivals/),
     expect.stringMatching(/^siege 9.*Siege of Bo.*Rating −8.*30.min.Ece.9 .*kkAttack/),

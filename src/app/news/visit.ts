@@ -2,6 +2,7 @@ import { MINUTE_MS } from '../../core/spans';
 import { firstName } from '../../core/tables/names';
 import type { Told } from '../../core/types/news';
 import { foeCalled } from '../../game/online/foes';
+import { DEAD_LOCK_MS } from '../../game/online/war';
 import { call } from '../../net/api';
 import type { ReportBrief, WarReport } from '../../net/records/reports';
 import type { WarState } from '../../net/records/war';
@@ -20,7 +21,7 @@ const isRaid = ({ side, hit, scout, boss, nest, car }: ReportBrief): boolean =>
   hit !== undefined || (side === 'att' && !scout && !nest && boss === undefined && car !== 2);
 
 function endOf(report: WarReport, { name: lord, session, ui }: Shell): Told {
-  const { id, hit, foe, won = false, bounced = false, sleep = false, turned, unplayed, rally, cv } = report;
+  const { id, time, hit, foe, won = false, bounced = false, sleep = false, turned, unplayed, rally, cv } = report;
   const loot = { gold: 0, goods: {}, mats: {}, ...report.loot };
   if (hit !== undefined) {
     const { prize, why, defDead = [], ral } = report;
@@ -38,7 +39,8 @@ function endOf(report: WarReport, { name: lord, session, ui }: Shell): Told {
   const mates = who.filter(({ name }) => name !== lord).map(({ name, gold = 0 }) => ({ name, gold }));
   const fight = { foe, won, bounced, sleep, turned, unplayed, rally, car, mates };
   // When they are home he reads where their way is shown.
-  const news = { ...fight, gold: loot.gold, loot, home: undefined, tac: report.why?.tac };
+  const there = { home: undefined, lock: time + DEAD_LOCK_MS };
+  const news = { ...fight, ...there, gold: loot.gold, loot, tac: report.why?.tac };
   return { k: reportName(id), ...raidEnd(news, fallen.map(firstName)) };
 }
 

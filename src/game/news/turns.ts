@@ -159,11 +159,13 @@ const stays = ({ open, strikes }: Pick<Situation, 'open' | 'strikes'>): boolean 
  * new, for as long as it takes to read, then the heaviest, which is the first of the list. A danger that he is just reading stays
  * before one that is newer.
  */
-export function inTurn<T extends Pick<Situation, 'k' | 'open' | 'strikes' | 'at'>>(
+export function inTurn<T extends Pick<Situation, 'k' | 'open' | 'strikes' | 'at' | 'box'>>(
   turns: Turns,
   list: readonly T[],
 ): T[] {
-  const unread = ({ k, at }: T): number => (isRead(turns, k) ? 0 : at !== undefined && hungFor(turns, k) > 0 ? 2 : 1);
+  // What only the list names never hangs, and so is never new.
+  const unread = ({ k, at, box }: T): number =>
+    box || isRead(turns, k) ? 0 : at !== undefined && hungFor(turns, k) > 0 ? 2 : 1;
   const rank = (one: T): number => (one.open ? 4 : one.strikes ? 3 : unread(one));
   return [...list].sort((a, b) => rank(b) - rank(a));
 }

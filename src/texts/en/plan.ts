@@ -36,7 +36,7 @@ export const plan = {
   'plan.about': '~{n} gold',
   'plan.weak': '~{n} gold ({p}%: weak defense)',
   'plan.back': 'Whoever falls is back after {h} hours.',
-  'plan.fewer': 'Your {n} strongest would win, too, and bring you ~{gold} gold.',
+  'plan.fewer': 'Your {n} strongest {n#hero#heroes} would win, too, and bring you ~{gold} gold.',
   'plan.ownFall': 'a victory costs about {n} of yours',
   'plan.ownAbout': '~{n} gold for you',
   'plan.ownWeak': '~{n} gold for you ({p}%: weak defense)',

@@ -289,6 +289,7 @@ export const pvp = {
   'pvp.h.hour': '~{gold} gold an hour',
   'pvp.h.easier': 'On Hill Day, in {time}, its guards are half as strong.',
   'pvp.h.opens': 'but not on Hill Day, in {time}',
+  'pvp.h.choose': 'Choose it above, under Preparation.',
   'pvp.h.held': 'This hill brings you ~{gold} gold an hour.',
   'pvp.h.forYou': 'Your taxes there rise by ~{gold} gold an hour.',
   'pvp.h.bonus': '+{n}%',

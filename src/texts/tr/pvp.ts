@@ -289,6 +289,7 @@ export const pvp: Readonly<Record<string, string>> = {
   'pvp.h.hour': 'saatte ~{gold} altın',
   'pvp.h.easier': 'Tepe Günü’nde, {time} sonra, muhafızları yarı yarıya zayıftır.',
   'pvp.h.opens': 'ama Tepe Günü’nde değil, {time} sonra',
+  'pvp.h.choose': 'Yukarıda, hazırlıkta seçebilirsin.',
   'pvp.h.held': 'Bu tepe sana saatte ~{gold} altın getiriyor.',
   'pvp.h.forYou': 'Oradaki vergin saatte ~{gold} altın artar.',
   'pvp.h.bonus': '+%{n}',

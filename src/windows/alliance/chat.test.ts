@@ -93,4 +93,9 @@ test('a private answer goes to whoever has written last, unless he has chosen so
   heard['submit']?.({ preventDefault() {} });
   hear(9);
   expect(to).toEqual([7, 3, 3, 3, 2, 2, 8, 6, 6]);
+  for (const hill of ['Eagle Hill', 'Red Ridge']) chat.openAllies(hill);
+  const ready = field.value;
+  write('Mine');
+  chat.openAllies('Eagle Hill');
+  expect([ready, field.value]).toEqual(['Red Ridge', 'Mine']);
 });

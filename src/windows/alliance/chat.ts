@@ -182,6 +182,7 @@ export class ChatPanel implements Overlay {
 
   /** Where all of his alliance read it, with a line that he may send or change. */
   openAllies(line = ''): void {
+    this.#clearReady();
     this.ch = 'a';
     this.pick = null;
     this.#open();

@@ -6,6 +6,7 @@ import { DAY_MS, HOUR_MS, WEEK_MS } from '../../core/spans';
 import { durationText, hoursText } from '../../core/timefmt';
 import type { City } from '../../core/types/city';
 import {
+  FIELD_LEAST,
   FIELD_OWN,
   FIELD_SIDE,
   guardShare,
@@ -160,7 +161,17 @@ function hillRow(win: PvpPanel, id: number, tier: number, view: HillView): strin
   const unpaid =
     button && paidBy(info, view.at, now) === 'won' ? ` · <span class="warn">${t('pvp.h.unpaid')}</span>` : '';
   const strength = ours ? '' : holderStrength(hill, view);
-  return row(holder + strength + guarded + others + unpaid, button || (pending && `<small>${pending}</small>`));
+  const terms = button && win.hill === id ? termsFor(hill, view, now) : '';
+  const about = holder + strength + guarded + others + unpaid + terms;
+  return row(about, button || (pending && `<small>${pending}</small>`));
+}
+
+/** Whoever comes from the map has before him what else stands far above the list. */
+function termsFor({ ally }: HillState, { day, at }: HillView, now: number): string {
+  const least = t('pvp.f.least', { n: FIELD_LEAST });
+  const easier = day && !ally && at < day.from && canCallHillDay(day, now);
+  const later = easier ? `<br>${t('pvp.h.easier', { time: durationText(day.from - now) })} ${t('pvp.h.choose')}` : '';
+  return `<br><span class="warn">${least}</span>${later}`;
 }
 
 // The throne

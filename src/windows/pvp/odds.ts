@@ -57,9 +57,14 @@ export const isFew = ({ come }: Standing): boolean => (come?.k ?? 0) > STRONGER 
 export const wantsHeroes = ({ kind, state, at, my, signed }: FieldEntry, now: number): boolean =>
   kind !== 'week' && state === 'open' && !my.length && signed < FIELD_SIDE && signUpOpen(at, now);
 
-/** A declared battle that isn't as good as won, with room for heroes of his allies. */
-export const wantsMore = ({ kind, signed, come }: Pick<FieldEntry, 'kind' | 'signed' | 'come'>): boolean =>
-  kind !== 'week' && signed < FIELD_SIDE && fieldOdds(come?.k ?? 0) < 2;
+/**
+ * A declared battle with room for heroes of his allies, where these help: too few come, or it isn't as good as won. Guards are as
+ * strong as those who come, however many these are.
+ */
+export const wantsMore = (field: FieldEntry): boolean =>
+  field.kind !== 'week' &&
+  field.signed < FIELD_SIDE &&
+  ((field.mine === 'a' && comers(field, 0) < FIELD_LEAST) || (!isGuarded(field) && fieldOdds(field.come?.k ?? 0) < 2));
 
 /** He has heroes left who would be of use there, and can come. */
 export const couldAdd = (field: FieldEntry, city: City, marches: readonly WarMarch[], now: number): boolean =>
