@@ -16,7 +16,9 @@ async function outlook(to: number, part: string, which: { rally: number } | { tr
   if (est.err !== undefined || est.no) return '';
   const chance = said('plan.chance', { word: said(`war.riv.win.${est.win}`) });
   // What allies are good for: the word may stay the same with each of them.
-  const odds = est.fall > 0 && est.win > 0 ? words`${chance} · ${said('plan.ownFall', { n: est.fall })}` : chance;
+  const cost = est.fall > 0 && est.win > 0 ? words`${chance} · ${said('plan.ownFall', { n: est.fall })}` : chance;
+  // He has read it before they were sent; with each ally who joins it is as true.
+  const odds = est.called === undefined ? cost : words`${cost} · ${said(`plan.mayCall.${est.called}`)}`;
   const [n, p] = [lordsLoot(est.gold), percent(est.mul)];
   const share = said(p < 100 ? 'plan.ownWeak' : 'plan.ownAbout', { n, p });
   return est.gold > 0 ? words`${odds} · ${share}${hourWords(est)}` : odds;

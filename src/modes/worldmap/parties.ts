@@ -205,8 +205,9 @@ function comradesHtml(map: WorldMapWindow, rally: WarRally): string {
   const foretold = Boolean(mine && part && !shield);
   void askEstimate(map, foretold ? { to, part, rally: id, ids: [], w: 0 } : null, heroes);
   const { est, estErr } = map;
+  const called = est?.called === undefined ? '' : ` · ${t(`plan.mayCall.${est.called}`)}`;
   const odds = est
-    ? t('ally.rally.odds', { word: t(`war.riv.win.${est.win}`) }) + ownShare(est)
+    ? t('ally.rally.odds', { word: t(`war.riv.win.${est.win}`) }) + called + ownShare(est)
     : estErr || t('war.est.loading');
   const chance = foretold ? `<div class="wnote ${est ? ODDS_TONES[est.win] : 'muted'}">${odds}</div>` : '';
   return (names && `<div class="wnote">👥 ${names}</div>`) + chance;

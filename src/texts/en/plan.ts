@@ -37,6 +37,8 @@ export const plan = {
   'plan.weak': '~{n} gold ({p}%: weak defense)',
   'plan.back': 'Whoever falls is back after {h} hours.',
   'plan.fewer': 'Your {n} strongest {n#hero#heroes} would win, too, and bring you ~{gold} gold.',
+  'plan.mayCall.0': 'low if its lord calls his heroes',
+  'plan.mayCall.1': 'even if its lord calls his heroes',
   'plan.ownFall': 'a victory costs about {n} of yours',
   'plan.ownAbout': '~{n} gold for you',
   'plan.ownWeak': '~{n} gold for you ({p}%: weak defense)',

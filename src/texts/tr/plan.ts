@@ -37,6 +37,8 @@ export const plan = {
   'plan.weak': '~{n} altın (%{p}: savunması zayıf)',
   'plan.back': 'Düşenler {h} saat sonra döner.',
   'plan.fewer': 'En güçlü {n} kahramanın da kazanır ve sana ~{gold} altın getirir.',
+  'plan.mayCall.0': 'lordu kahramanlarını çağırırsa düşük',
+  'plan.mayCall.1': 'lordu kahramanlarını çağırırsa başa baş',
   'plan.ownFall': 'zafer seninkilerden yaklaşık {n} kişiye mal olur',
   'plan.ownAbout': 'sana ~{n} altın',
   'plan.ownWeak': 'sana ~{n} altın (%{p}: savunması zayıf)',
