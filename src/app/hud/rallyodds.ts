@@ -17,8 +17,8 @@ async function outlook(to: number, part: string, which: { rally: number } | { tr
   const chance = said('plan.chance', { word: said(`war.riv.win.${est.win}`) });
   // What allies are good for: the word may stay the same with each of them.
   const cost = est.fall > 0 && est.win > 0 ? words`${chance} · ${said('plan.ownFall', { n: est.fall })}` : chance;
-  // He has read it before they were sent; with each ally who joins it is as true.
-  const odds = est.called === undefined ? cost : words`${cost} · ${said(`plan.mayCall.${est.called}`)}`;
+  // How many fall then depends on whether he does.
+  const odds = est.called === undefined ? cost : words`${chance} · ${said(`plan.mayCall.${est.called}`)}`;
   const [n, p] = [lordsLoot(est.gold), percent(est.mul)];
   const share = said(p < 100 ? 'plan.ownWeak' : 'plan.ownAbout', { n, p });
   return est.gold > 0 ? words`${odds} · ${share}${hourWords(est)}` : odds;

@@ -30,7 +30,7 @@ import type { FieldEntry, HillState, PvpState } from '../../net/records/pvp';
 import { askingButton, cxDesc, cxHead, cxLine, cxLines, firstName } from '../kit/kit';
 import { hillName, pvpTacticLabel } from '../kit/labels';
 import { homeAt, isLate, missing, whyLate } from './fit';
-import { alliesText, asKnown, chanceText, comers, isFew, isGuarded, oddsText, wantsMore } from './odds';
+import { alliesText, asKnown, chanceText, comers, isFew, isGuarded, oddsText } from './odds';
 import type { PvpPanel } from './panel';
 import { heroCard, heroGrid, inOrder, muted, prepHours, pvpButton, tacticButtons, tagged } from './pieces';
 import { isOfficer, paidBy } from './terms';
@@ -353,7 +353,8 @@ function fieldRow(win: PvpPanel, entry: FieldEntry, officer: boolean, cards: boo
     late && `<p class="bad">${t(signs ? 'pvp.f.late' : 'pvp.f.out', { names: late })}</p>`,
     allies && `<p class="bad">${t('pvp.f.allies', { who: allies })}</p>`,
     allies && signs ? writeButtons(win, field) : '',
-    signs && wantsMore(field)
+    signs && isGuarded(field) ? muted(t('pvp.f.guardAll')) : '',
+    signs && kind !== 'week' && field.signed < FIELD_SIDE
       ? `<div class="acts">${pvpButton(win, 'chat', id, `💬 ${t('pvp.f.callAll')}`, { cls: 'sm' })}</div>`
       : '',
     open && !signs ? muted(t('pvp.err.closed') + (lacksHeroes(field, gone.length) ? '' : ` ${t('pvp.f.itself')}`)) : '',
