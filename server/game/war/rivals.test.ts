@@ -165,6 +165,32 @@ test.each([
   expect(few).not.toHaveProperty('called');
 });
 
+test.each([
+  ['whose lord sleeps', false, 0],
+  ['whose lord may call his heroes to the wall', true, 1],
+])(
+  'whoever calls a rally reads of one more squad what a party twice as large reads: against a city %s',
+  async (_, awake, least) => {
+    const home = grownCity(30, 0.1);
+    const [hero] = home.heroes;
+    if (!hero) throw new Error('no hero');
+    const planOf = async (n: number, times: number) => {
+      const one = heroBattleSnapshot(home, hero);
+      const party = Array<Fighter>(n).fill({ ...one, hp: one.hp * times, atk: one.atk * times });
+      const look: Look = async (id, question) =>
+        id ? { party, engines: [] } : answerQuestion(structuredClone(home), question);
+      return (await rivals(look, { me: ++asker, awake })({ wait: 30 })) as Partial<RaidEstimate>;
+    };
+    let called = 0;
+    for (let times = 0.5; times < 20; times *= 1.5) {
+      const [{ pairWin, pairCalled }, both] = [await planOf(6, times), await planOf(12, times)];
+      expect([pairWin, pairCalled]).toEqual([both.win, both.called]);
+      if (pairCalled !== undefined) called++;
+    }
+    expect(Math.min(1, called)).toBe(least);
+  },
+);
+
 /** So many of the heroes stand within the walls, and the others hunt. */
 function atHome(city: City, share: number, draw: () => number): City {
   for (const hero of city.heroes) [hero.x, hero.z] = draw() < share ? [3, 3] : [300, 300];

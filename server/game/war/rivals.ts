@@ -4,7 +4,7 @@ import type { Fighter } from '../../../src/core/types/battle';
 import { SIEGE_ENGINES } from '../../../src/game/battles/moves';
 import { fieldPower } from '../../../src/game/battles/resolve';
 import { lootFactor } from '../../../src/game/defence/raiddefence';
-import { fallenInVictory, oddsOf } from '../../../src/game/online/odds';
+import { fallenInVictory, type Odds, oddsOf } from '../../../src/game/online/odds';
 import {
   DEFENCE_MOVE_SHARE,
   ENGINE_POWER_SHARE,
@@ -224,6 +224,12 @@ function fewest(
   return best;
 }
 
+/** What is left of the chance should the lord there call his heroes to the wall, where that makes it worse. */
+function ifCalled(ours: number, { call }: Answers['raid'], win: Odds): 0 | 1 | undefined {
+  const called = call === undefined ? win : oddsOf(ours, [call, call]);
+  return called !== 2 && called < win ? called : undefined;
+}
+
 async function estimate(desk: RivalDesk, me: Site, site: Site, part: RaidPart, args: Args<'fetchRaidEstimate'>) {
   const { play, slots, raids, rallies, trips } = desk;
   const w = args.w === 1 ? 1 : 0;
@@ -258,7 +264,8 @@ async function estimate(desk: RivalDesk, me: Site, site: Site, part: RaidPart, a
   // Before he calls them: the more come, the more are called to the wall.
   const [more, might] = [all.length + party.length, attack + own];
   const larger = gathers && !rally ? await desk.outlook(site.id, part, more, might, arrive) : null;
-  const pairWin = larger && oddsOf((ours * might) / Math.max(1, attack), larger.power);
+  const together = (ours * might) / Math.max(1, attack);
+  const pairWin = larger && oddsOf(together, larger.power);
   // They win as surely even if the city's lord calls his heroes to the wall.
   const most = Math.max(power[1], raid.call ?? 0);
   const fewer = fewest(party, (some) => {
@@ -266,22 +273,15 @@ async function estimate(desk: RivalDesk, me: Site, site: Site, part: RaidPart, a
     const sure = oddsOf((ours * all) / attack, [power[0], most]) === 2;
     return sure ? Math.round((gold * some * worth(all)) / (own * worth(attack))) : 0;
   });
-  const called = raid.call === undefined ? win : oddsOf(ours, [raid.call, raid.call]);
+  const called = ifCalled(ours, raid, win);
+  const pairCalled = larger && pairWin !== null ? ifCalled(together, larger, pairWin) : undefined;
   const no = out ? '' : squads.length ? rallies.shut(args.rally, me.id) : raids.target(me.id, site.id);
   return {
     ...{ win, fall: fallenInVictory(party.length, ours, power) },
-    ...(called !== 2 && called < win && { called }),
-    ...{
-      gold,
-      pair,
-      mul,
-      def,
-      heroes,
-      am,
-      ae,
-      ds: slots(site.id),
-    },
+    ...(called !== undefined && { called }),
+    ...{ gold, pair, mul, def, heroes, am, ae, ds: slots(site.id) },
     ...(pairWin !== null && { pairWin }),
+    ...(pairCalled !== undefined && { pairCalled }),
     ...(fewer[1] > MORE * gold && { fewer }),
     ...(mates.length && { mates: mates.length }),
     ...(raidHourWindow(arrive).on && { hour: true as const }),

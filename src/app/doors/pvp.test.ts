@@ -63,6 +63,19 @@ test('Battles opens where its number comes from', () => {
   expect([tabFor([live], [revenge]), tabFor([], [revenge]), tabFor([], [{}])]).toEqual(['field', 'arena', undefined]);
 });
 
+test('allies are asked for heroes where these are needed, and invited where they only may come', () => {
+  const said: string[] = [];
+  const field = { id: 5, kind: 'hill', hill: 1, mine: 'a', at: 3_600_000, signed: 9 };
+  const fields = [
+    { ...field, come: { n: 9, k: 1 } },
+    { ...field, id: 6, signed: 2 },
+  ];
+  const host = { root: {}, now: () => 0, info: () => ({ fields }), onChat: (line: string) => said.push(line) };
+  const panel = new PvpPanel(host as unknown as ConstructorParameters<typeof PvpPanel>[0]);
+  for (const { id } of fields) panel.callAllies(id);
+  expect(said).toEqual([expect.stringMatching(/there is room/), expect.stringMatching(/we need/)]);
+});
+
 test('whoever comes for a battle chooses heroes there, and whoever comes from a hill finds it in the list', () => {
   const session = { news: { last: {} }, listen: vi.fn(), serverNow: () => 0 };
   const door = pvpBattles({ watchId: null, session, ui: {} } as unknown as Shell);

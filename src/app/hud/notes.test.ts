@@ -190,11 +190,14 @@ test('what has cost the other city something names it behind the bell', () => {
   expect([waits, listed(newCity(8, 1)), listed(home)]).toEqual([[true], [true], [false]]);
 });
 
-test('a rally whose goal has a shield up by now is a danger with one way home, and gathers on', () => {
+test.each([
+  ['gathers on', 300_000],
+  ['no other flag covers it in its last minute', 30_000],
+])('a rally whose goal has a shield up by now is a danger with one way home, and %s', (_, left) => {
   const home = newCity(7);
   const waits = { ...raid(9, 0), kind: 'rally', state: 'gather', from: 1, to: 2, rally: 5 } as const;
   const rally = { id: 5, state: 'gather', mine: true, by: 1, byName: 'Ada', to: 2, toName: 'Kara', players: 1 };
-  const rallies = [{ ...rally, end: NOW + 300_000, shield: NOW + 9e6 }];
+  const rallies = [{ ...rally, end: NOW + left, shield: NOW + 9e6 }];
   const notes = cityNotes({ ...lord(home), war: { me: 1, now: NOW, marches: [waits], rallies } } as unknown as GameUi);
   expect(notes.map(({ k, html }) => [k, html.includes('data-act="rallyRecall"')])).toEqual([
     ['r5S', true],
@@ -706,6 +709,12 @@ test.each<[string, number, Partial<FieldEntry>, RegExp | null]>([
     12,
     { my: [1, 2, 3, 4], signed: 4, kind: 'hill', hill: 1, b: undefined, come: { n: 4, k: 0.9 } },
     null,
+  ],
+  [
+    'others want the hill, too',
+    12,
+    { my: [1, 2, 3, 4], signed: 4, kind: 'hill', hill: 1, b: undefined, come: { n: 4, k: 0.9 }, rivals: true },
+    /others want it, too.*data-v="field"/,
   ],
   ['it is as good as won', 12, { my: [1, 2, 3, 4], signed: 9, come: { n: 9, k: 0.5 } }, null],
   ['all places are taken', 12, { my: [1], signed: 50 }, null],

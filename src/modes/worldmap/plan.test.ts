@@ -118,6 +118,16 @@ test('the gold foretold for a boss is what comes to the treasury when the party 
 });
 
 test.each([
+  ['whose lord sleeps', {}, 'is high, and'],
+  ['whose lord is there', { pairCalled: 1 }, 'is high (if its lord calls his heroes: even), and'],
+])('before a rally one more squad is said to give the chance that it gives: against a city %s', (_, more, says) => {
+  const est = { win: 1, fall: 2, mul: 1, gold: 9000, pair: 5000, pairWin: 2, ...more };
+  const draft = { mode: 'rally', to: 7, part: 'treasury', ids: new Set([1]) } as unknown as MarchCompose;
+  const { notes = [] } = endOf({ est } as unknown as WorldMapWindow, draft, newCity(1));
+  expect(notes.join(' ')).toContain(says);
+});
+
+test.each([
   ['that falls', 1000, 1, 'green'],
   ['that pays for their blows', 100_000, 1000, 'gold'],
   ['that fells them all for next to nothing', 200_000_000, 1_000_000, 'red'],

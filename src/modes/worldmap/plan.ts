@@ -38,7 +38,7 @@ import {
   marchSeconds,
 } from '../../game/online/war';
 import { CARAVAN_ROB_SHARE } from '../../game/town/newage';
-import type { CaravanEntry } from '../../net/records/world';
+import type { CaravanEntry, RaidEstimate } from '../../net/records/world';
 import { keyFight } from '../../windows/advice/prey';
 import { firstName } from '../../windows/kit/kit';
 import { caravanErrText, warErrText } from '../../windows/kit/labels';
@@ -250,9 +250,11 @@ function againstCaravan(draft: MarchCompose, city: City, { pw, gold, goods }: Ca
 }
 
 /** What another squad would change: the chance, where it is known, and his share. */
-function pairText(pair: number, win?: 0 | 1 | 2): string {
+function pairText({ pair = 0, pairWin, pairCalled }: RaidEstimate): string {
   const n = fmtNum(rounded(lordsLoot(pair)));
-  return win === undefined ? t('plan.pair', { n }) : t('plan.pairWin', { n, word: t(`war.riv.win.${win}`) });
+  if (pairWin === undefined) return t('plan.pair', { n });
+  const called = pairCalled === undefined ? '' : ` (${t(`plan.mayCall.${pairCalled}`)})`;
+  return t('plan.pairWin', { n, word: t(`war.riv.win.${pairWin}`) + called });
 }
 
 function againstCity(
@@ -276,7 +278,7 @@ function againstCity(
   const notes = [
     est.called === undefined ? '' : t(`plan.called.${est.called}`),
     fewer ? t('plan.fewer', { n: fewer[0], gold: fmtNum(rounded(lordsLoot(fewer[1]))) }) : '',
-    shared && est.gold > 0 && est.pair !== undefined ? pairText(est.pair, est.pairWin) : '',
+    shared && est.gold > 0 && est.pair !== undefined ? pairText(est) : '',
     part === 'treasury' && price > lordsLoot(est.gold) ? t('plan.dear') : '',
     t('plan.back', { h: DEAD_LOCK_MS / HOUR_MS }),
   ];

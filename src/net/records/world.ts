@@ -276,6 +276,8 @@ export interface RaidEstimate {
   readonly pair?: number;
   /** And the chance to win then, for whoever calls a rally. */
   readonly pairWin?: 0 | 1 | 2;
+  /** And should the lord there call his heroes, where that makes it worse. */
+  readonly pairCalled?: 0 | 1;
   /** So many of his strongest heroes would win as surely, and bring him more. */
   readonly fewer?: readonly [heroes: number, gold: number];
   /** Defenders in all. */

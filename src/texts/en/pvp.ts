@@ -223,6 +223,7 @@ export const pvp = {
   'pvp.f.onlyOf': 'Only {n} of our {of} heroes {n#comes#come}, and the enemy has {k}% of our power.',
   'pvp.f.rivals': 'Others want this hill at the same hour. If they come, we fight them first.',
   'pvp.f.callText': '{what} in {time}: we need more heroes!',
+  'pvp.f.callRoom': '{what} in {time}: there is room for more heroes!',
   'pvp.f.guardAll': 'More allies make the guards stronger, too, and the chance no better. But each lord whose heroes fight gets the prize.',
   'pvp.f.callAll': 'Call the alliance',
   'pvp.f.itself': 'The battle begins by itself, and you are called to watch it.',

@@ -223,6 +223,7 @@ export const pvp: Readonly<Record<string, string>> = {
   'pvp.f.onlyOf': '{of} kahramanımızdan yalnız {n}’si geliyor; düşmanın gücü bizimkinin %{k}’i.',
   'pvp.f.rivals': 'Bu tepeyi aynı saatte başkaları da istiyor. Gelirlerse önce onlarla savaşırız.',
   'pvp.f.callText': '{what}, {time} sonra: daha çok kahraman gerek!',
+  'pvp.f.callRoom': '{what}, {time} sonra: daha çok kahramana yer var!',
   'pvp.f.guardAll': 'Ne kadar çok gelirsek muhafızlar da o kadar güçlenir: şans değişmez. Ama kahramanı savaşan her lord ödülü alır.',
   'pvp.f.callAll': 'İttifakı çağır',
   'pvp.f.itself': 'Savaş kendiliğinden başlar; izlemen için çağrılırsın.',

@@ -336,6 +336,7 @@ function fieldRow(win: PvpPanel, entry: FieldEntry, officer: boolean, cards: boo
   const strength = open ? strengthText(field, signs) : '';
   const closes = durationText(field.at - SIGN_UP_ENDS_MS - win.host.now());
   const few = open && fewText(field, signs, gone.length);
+  const room = signs && kind !== 'week' && field.signed < FIELD_SIDE;
   const cost = open && costText(win, field);
   const prize =
     open && realm && kind !== 'week' ? prizeText(realm, paidBy(win.host.info() ?? {}, field.at, win.host.now())) : '';
@@ -353,10 +354,9 @@ function fieldRow(win: PvpPanel, entry: FieldEntry, officer: boolean, cards: boo
     late && `<p class="bad">${t(signs ? 'pvp.f.late' : 'pvp.f.out', { names: late })}</p>`,
     allies && `<p class="bad">${t('pvp.f.allies', { who: allies })}</p>`,
     allies && signs ? writeButtons(win, field) : '',
-    signs && isGuarded(field) ? muted(t('pvp.f.guardAll')) : '',
-    signs && kind !== 'week' && field.signed < FIELD_SIDE
-      ? `<div class="acts">${pvpButton(win, 'chat', id, `💬 ${t('pvp.f.callAll')}`, { cls: 'sm' })}</div>`
-      : '',
+    // Without enough of them there is no battle, and others who want the hill don't grow with them.
+    room && isGuarded(field) && !field.rivals && !few ? muted(t('pvp.f.guardAll')) : '',
+    room ? `<div class="acts">${pvpButton(win, 'chat', id, `💬 ${t('pvp.f.callAll')}`, { cls: 'sm' })}</div>` : '',
     open && !signs ? muted(t('pvp.err.closed') + (lacksHeroes(field, gone.length) ? '' : ` ${t('pvp.f.itself')}`)) : '',
     signs && kind !== 'week' ? muted(t('pvp.f.closes', { time: closes })) : '',
     few ? `<p class="bad">${few}</p>` : '',

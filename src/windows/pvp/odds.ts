@@ -59,12 +59,13 @@ export const wantsHeroes = ({ kind, state, at, my, signed }: FieldEntry, now: nu
 
 /**
  * A declared battle with room for heroes of his allies, where these help: too few come, or it isn't as good as won. Guards are as
- * strong as those who come, however many these are.
+ * strong as those who come, however many these are; others who want the hill aren't.
  */
 export const wantsMore = (field: FieldEntry): boolean =>
   field.kind !== 'week' &&
   field.signed < FIELD_SIDE &&
-  ((field.mine === 'a' && comers(field, 0) < FIELD_LEAST) || (!isGuarded(field) && fieldOdds(field.come?.k ?? 0) < 2));
+  ((field.mine === 'a' && comers(field, 0) < FIELD_LEAST) ||
+    ((field.rivals || !isGuarded(field)) && fieldOdds(field.come?.k ?? 0) < 2));
 
 /** He has heroes left who would be of use there, and can come. */
 export const couldAdd = (field: FieldEntry, city: City, marches: readonly WarMarch[], now: number): boolean =>

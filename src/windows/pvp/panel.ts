@@ -24,7 +24,7 @@ import { PanelWindow } from '../window';
 import { arenaHtml, isTooStrong, pickForTeam, promised, rankHtml } from './arena';
 import { absent, fieldHtml, signId } from './field';
 import { hillsHtml } from './hills';
-import { wantsHeroes } from './odds';
+import { wantsHeroes, wantsMore } from './odds';
 import { muted, prepHours, pvpButton } from './pieces';
 import { shopHtml } from './shop';
 
@@ -372,7 +372,9 @@ export class PvpPanel implements Asking {
     if (!field) return;
     const { hill, mine, a, b, at } = field;
     const what = hill >= 0 ? hillName(hill) : `[${(mine === 'a' ? b : a)?.tag ?? ''}]`;
-    this.host.onChat(t('pvp.f.callText', { what, time: durationText(at - this.host.now()) }));
+    // Where more of them change nothing they are welcome all the same.
+    const text = wantsMore(field) ? 'pvp.f.callText' : 'pvp.f.callRoom';
+    this.host.onChat(t(text, { what, time: durationText(at - this.host.now()) }));
   }
 
   /** Whoever comes from a hill on the map finds it in the list, which is longer than a phone's screen. */

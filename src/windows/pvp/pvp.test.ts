@@ -106,6 +106,19 @@ it.each([
 });
 
 it.each([
+  ['enough come', { n: 5, k: 1 }, {}, true],
+  ['too few come', { n: 2 }, {}, false],
+  ['others want the hill, too', { n: 5, k: 1 }, { rivals: true }, false],
+  ['all places are taken', { n: 50, k: 1 }, { signed: 50 }, false],
+])('more allies don’t help against guards, and that is said only where it is so: %s', (_, come, more, said) => {
+  const battle = { id: 1, kind: 'hill', hill: 1, a: { id: 1, tag: 'OAK' }, mine: 'a', at: HOUR_MS, state: 'open' };
+  const field = { ...battle, tac: 'wall', signed: 5, my: [], come, ...more };
+  const info = { role: 'member', weekly: WEEK_MS, fields: [field] };
+  const html = fieldHtml({ host: { now: () => 0 } } as unknown as PvpPanel, info as unknown as PvpState, true);
+  expect(html.includes('the chance no better')).toBe(said);
+});
+
+it.each([
   ['of five one is wounded', 5, [1], { n: 5, k: 2 }, { n: 4, k: 2.5 }],
   ['the server knows it, too', 5, [1], { n: 4, k: 2 }, { n: 4, k: 2 }],
   ['too few are left', 3, [1], { n: 3, k: 2 }, { n: 2 }],

@@ -139,7 +139,7 @@ function alliesBanners(war: WarState, now: number): WarBanner[] {
   const { me, newbie = false, rallies = [], allyIn = [], robbers = [] } = war;
   const list: WarBanner[] = [];
   for (const rally of rallies) {
-    const { id, state, mine, by, byName, toName, part, players, end } = rally;
+    const { id, state, mine, by, byName, toName, part, players, end, shield } = rally;
     if (state !== 'gather') continue;
     const own = mine || by === me;
     const time = durationText(end - now);
@@ -152,8 +152,8 @@ function alliesBanners(war: WarState, now: number): WarBanner[] {
     const button = `<button class="btn sm gold" data-act="rallyJoin" data-v="${id}">${t('ally.rally.join')}</button>`;
     const join = joinFault(rally, war, now) ? '' : button;
     const about = text + companyHtml(rally);
-    // A minute before they set out he can still call them off.
-    const leaves = own && end - now < MINUTE_MS;
+    // A minute before they set out he can still call them off. Before a shield another flag says so.
+    const leaves = own && !shield && end - now < MINUTE_MS;
     // A newcomer would give up his shield for that raid: he reads of it in his city.
     const hot = !(newbie && part);
     list.push({
