@@ -84,6 +84,7 @@ export const war = {
   'war.shield.next': 'next shield in {h} h',
   'war.shield.hour': 'No shields in Raid Hour',
   'war.shield.hourEnd': 'it ends at {time}',
+  'war.banner.fights': '⚔️ {n} {n#hero#heroes} {n#fights#fight} at {foe} right now!',
   'war.banner.siege': '🔥 Almost there!',
   'war.banner.out': '⚔️ Raid on {foe} ({part}) · {n} {n#hero#heroes} · arrives in {time}',
   'war.banner.back': '🐎 {n} {n#hero#heroes} coming home from {foe} · {time}',

@@ -84,6 +84,7 @@ export const war: Readonly<Record<string, string>> = {
   'war.shield.next': 'yenisi {h} sa sonra',
   'war.shield.hour': 'Akın Saati’nde kalkan yok',
   'war.shield.hourEnd': 'bitiş {time}',
+  'war.banner.fights': '⚔️ {n} kahraman şu an {foe} önünde savaşıyor!',
   'war.banner.siege': '🔥 Az kaldı!',
   'war.banner.out': '⚔️ {foe}’nin şehrine akın ({part}) · {n} kahraman · varış {time}',
   'war.banner.back': '🐎 {foe}’ye akından {n} kahraman dönüyor · {time}',

@@ -103,6 +103,11 @@ function ownBanner(march: WarMarch, war: WarState, now: number, brief: boolean, 
     if (boss !== undefined)
       return { ...plain(`o${id}`, 'war-out', t('wb.banner.out', { foe, n, time }), hurry), ...soon };
     const common = war.rallies?.find((one) => one.id === rally);
+    // Where no film opens by itself he reads that they fight, until the server says how it has ended.
+    if (left <= 0 && left > -MINUTE_MS) {
+      const text = t('war.banner.fights', { foe, n: common?.heroes ?? n });
+      return { ...plain(`o${id}F`, 'war-out', text), ...soon, hot: true, calls: true, stands: true };
+    }
     const out = t('war.banner.out', { foe, part: raidPartLabel(part), n: common?.heroes ?? n, time });
     const end = brief ? '' : odds(march, common);
     const about = companyHtml(common) + (end && `<small>${end}</small>`);
