@@ -144,6 +144,7 @@ export const warfight: Readonly<Record<string, string>> = {
   'war.tac.oil': 'Boiling oil',
   'war.tac.oilT': 'Pour oil from the gatehouse: burns the ram, useless against climbers.',
   'war.tac.guess': 'Nobody knows which way they come. Your guess:',
+  'war.tac.risk': 'weak vs {tac}',
   'war.tac.edge': '+{n}% vs {tac}',
   'war.tac.def': '🎯 Default tactics',
   'war.tac.defT': 'Used whenever you choose no tactic yourself.',

@@ -144,6 +144,7 @@ export const warfight: Readonly<Record<string, string>> = {
   'war.tac.oil': 'Kaynar yağ',
   'war.tac.oilT': 'Kapı üstünden yağ dök: koçbaşını yakar, surlara tırmanana işlemez.',
   'war.tac.guess': 'Nereden gelecekleri bilinmez. Tahminin:',
+  'war.tac.risk': '{tac} karşısında zayıf',
   'war.tac.edge': '{tac}: +%{n}',
   'war.tac.def': '🎯 Varsayılan taktikler',
   'war.tac.defT': 'Kendin taktik seçmediğinde bunlar geçerli olur.',

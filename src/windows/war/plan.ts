@@ -47,6 +47,12 @@ const edgeText = (id: AttackTactic | DefenceTactic): string => {
   return t('war.tac.edge', { n: percent(TACTIC_EDGE), tac: t(`war.tac.${beaten}`) });
 };
 
+/** The defence that beats an attack. */
+const riskText = (id: AttackTactic): string => {
+  const strong = DEFENCE_TACTICS.find((defence) => DEFENCE_BEATS[defence] === id);
+  return strong ? t('war.tac.risk', { tac: t(`war.tac.${strong}`) }) : '';
+};
+
 interface TacticDefaults {
   readonly att: string;
   readonly def: string;
@@ -75,7 +81,7 @@ export function tacticPicker(
         : `data-${at}="tactic" data-v="${key}|${side}|${id}"`;
     const title = esc(t(`war.tac.${id}T`) + tip);
     // Nobody knows what the others will choose: he reads what each choice is good for.
-    const good = key === 'def' ? '' : changeNote(edgeText(id));
+    const good = key === 'def' ? '' : changeNote(edgeText(id)) + (isDefence(id) ? '' : changeNote(riskText(id)));
     return `<button class="btn sm${id === chosen ? ' on' : ''}" ${action} title="${title}">${seen ? '🔭 ' : ''}${tacticLabel(id)}${good}</button>`;
   });
   const guess = side === 'def' && key !== 'def' ? `<small>${t('war.tac.guess')}</small>` : '';
