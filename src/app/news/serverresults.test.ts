@@ -402,7 +402,14 @@ test('the end of a rally’s film says what each lord has won, and its loot is t
   const trip = { trip: 1, fallen: [], lock: 0, bounced: false, sleep: false, moves: [], rally: 2 } as const;
   const mates = [{ name: 'Ada', gold: 1000 }];
   serverSays(1, '_raidRep', { ...trip, won: true, foe: 'Bo', report: 12, gold: 900, mates });
-  await vi.waitFor(() => expect(rows).toEqual([[[expect.stringContaining('Their shares'), 'Ada\u00a0(+800)']]]));
+  await vi.waitFor(() =>
+    expect(rows).toMatchObject([
+      [
+        [expect.stringContaining('Their shares'), 'Ada\u00a0(+800)'],
+        [expect.anything(), 'none of yours'],
+      ],
+    ]),
+  );
   clear();
   const back = { trip: 1, fame: 0, foe: 'Bo', boss: false } as const;
   const loot = { gold: 900, goods: {}, mats: {} };
