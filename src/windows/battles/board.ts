@@ -16,8 +16,9 @@ import type { FightViewer } from './viewer';
 
 /** Seconds of battle in one of the viewer's; the last button goes to the end. */
 const SPEEDS = [1, 3, 10] as const;
-/** Larger armies get smaller tiles. */
+/** Larger armies get smaller tiles, and small ones larger. */
 const MANY = 24;
+const FEW = 12;
 
 export const tileId = (side: 0 | 1, i: number): string => `ft${side}_${i}`;
 
@@ -77,8 +78,9 @@ export function boardHtml(viewer: FightViewer): string {
     (n) => `<button class="btn sm${n === speed ? ' on' : ''}" data-fw="${n}">${n}×</button>`,
   ).join('');
   const watch = esc(t(kind === 'keep' ? 'keep.w.3dTitle' : 'pvp.w.3dTitle'));
-  const many = Math.max(f[0].length, f[1].length) > MANY ? ' many' : '';
-  return `<h2>${titleOf(r)}</h2><div id="fwatch" class="fwatch${many}">
+  const most = Math.max(f[0].length, f[1].length);
+  const size = most > MANY ? ' many' : most <= FEW ? ' few' : '';
+  return `<h2>${titleOf(r)}</h2><div id="fwatch" class="fwatch${size}">
     <div class="fwboard">${headHtml(armies[foe], foe, hill)}${rowsHtml(viewer, foe)}
       <div class="fwmid"><span id="fwclock"></span><span class="bar"><i id="fwprog"></i></span><b id="fwlive">${live ? `🔴 ${t('pvp.live')}` : ''}</b></div>
       ${rowsHtml(viewer, side)}${headHtml(armies[side], side, hill)}</div>
