@@ -79,20 +79,22 @@ test('whoever loses to an alliance that has broken up meanwhile isn’t told tha
     name: 'Elm',
   });
   const endOf = (attackers: object | undefined) => {
-    const bringHome = vi.fn();
+    const [bringHome, say] = [vi.fn(), vi.fn()];
     const quiet = (): void => {};
     const desk = {
       play: { together: (work: () => void) => work(), accounts: { byId: () => ({}) }, playing: () => [] },
-      ...{ battles: { setState: quiet, inState: () => [] }, feuds: { fieldWon: () => 0 }, changed: quiet, say: quiet },
+      ...{ battles: { setState: quiet, inState: () => [] }, feuds: { fieldWon: () => 0 }, changed: quiet, say },
       ...{ members: { alliance: () => attackers, list: () => [] }, hills: { take: quiet, get: () => ({}) }, bringHome },
     };
     const input = JSON.stringify({ ...RULES, seed: 1, a: army(1000), b: army(1) });
     const battle = { id: 1, kind: 'hill', hill: 1, a: 1, b: 2, at: 0, input, own: '{"1":{"s":1,"i":[0],"n":"Ada"}}' };
     finish(desk as unknown as FieldDesk, battle as Battle);
-    return bringHome.mock.calls[0]?.[1].result;
+    // What his allies hear who had nobody there.
+    const [, , { hl: told }] = say.mock.calls.find(([, key]) => key === 'pvp.sys.lost') ?? [];
+    return { ...bringHome.mock.calls[0]?.[1].result, told };
   };
-  expect(endOf({})).toMatchObject({ k: 'hill', won: false, lost: true });
-  expect(endOf(undefined)).toMatchObject({ k: 'field', won: false });
+  expect(endOf({})).toMatchObject({ k: 'hill', won: false, lost: true, told: 1 });
+  expect(endOf(undefined)).toMatchObject({ k: 'field', won: false, told: -1 });
   // Nor that others go on to it.
   expect(endOf(undefined)).not.toHaveProperty('hl');
 });

@@ -127,7 +127,7 @@ export function finish(desk: FieldDesk, battle: Battle): void {
   const about: Battle = vain && foe ? { ...battle, kind: 'war', hill: -1 } : battle;
   play.together(() => {
     battles.setState(battle.id, 'done');
-    tellEnd(desk, battle, input, result, own);
+    tellEnd(desk, about, input, result, own);
     const feud = ally && feuds.fieldWon({ id: battle.id, ally, foe, fighters, weekly: battle.kind === 'week' });
     for (const [id, share] of Object.entries(own)) {
       const account = Number(id);

@@ -158,7 +158,7 @@ function sendHome(
     const perk = i === 0 && leads.perk ? { perk: leads.perk } : {};
     const brief = { side: 'att', foe, foeId: to, ...counts, gold: loot.gold, deadAtt: dead.length, ...perk };
     const shared = 'rally' in counts ? { own: places, who } : {};
-    const report = reports.add(account, brief, { ...more, loot, fame, ...shared });
+    const report = reports.add(account, brief, { ...more, loot, fame, ...shared, ...(unplayed && { unplayed }) });
     if (dead.length) fallen.add(account, lock);
     const mates = who.flatMap(({ name, gold }, j) => (j === i ? [] : { name, gold }));
     play.order(account, w, '_raidRep', {

@@ -66,6 +66,7 @@ test.each([
   ['a victory with his heroes, which has a card of its own', 'pvp.sys.won', { fid: 7 }, null],
   ['one without them', 'pvp.sys.won', { fid: 8 }, /Victory over Elm.*None of your heroes.*no prize.*Replay/],
   ['the end of a battle for a hill', 'pvp.sys.lost', { fid: 9, hl: 1 }, /Eagle Hill.*is lost/],
+  ['one after which nobody has taken it', 'pvp.sys.lost', { fid: 9, hl: -1 }, /^(?!.*Hill).*We lost: Elm.*no prize/],
   [
     'a hill that others have taken for him, too',
     'pvp.sys.won',

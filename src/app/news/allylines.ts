@@ -55,7 +55,9 @@ function fieldEnd({ session, ui }: Shell, sys: string, args: Args): Line | null 
   if (!field) return null;
   if (sys === GOES_ON) return { text: said(sys, valuesOf(args)), go: toField('pvp.f.open') };
   if (field.my.length) return null;
-  const { kind, hill, mine } = field;
+  const { kind, mine } = field;
+  // None if those who wanted it broke up in the battle: whose it was it still is.
+  const hill = Number(args['hl'] ?? field.hill);
   const won = sys === 'pvp.sys.won';
   const foe = args['foe'] === '#ai' ? said('pvp.aiArmy') : String(args['foe']);
   const { title, text } = battleWords(won, foe, kind === 'hill' ? hill : -1, mine === 'b');

@@ -120,7 +120,9 @@ function wayOf(map: WorldMapWindow, draft: MarchCompose, to: Point): Way {
   const foe = data?.bosses?.find(({ tier }) => tier === boss) ?? data?.nests?.find(({ id }) => id === nest);
   const left = (foe?.until ?? Number.POSITIVE_INFINITY) - map.now();
   const late = there > left && t('plan.gone', { left: durationText(left), way: durationText(there) });
-  return { road, there, home: there + road, ...(late && { late }) };
+  // A rally's squads go home by ways of their own, and no longer feel the land that they went to.
+  const back = mode === 'rally' ? roadTo(map, to, false) : road;
+  return { road, there, home: there + back, ...(late && { late }) };
 }
 
 // The end

@@ -32,6 +32,7 @@ import { dungeonRun, dungeonStep, RUN_TIME_MAX, type RunState } from '../../game
 import { type RunForecast, runForecast } from '../../game/dungeon/forecast';
 import { foundItem } from '../../game/dungeon/found';
 import { DUNGEON_KEYS_MAX, DUNGEON_POWER_MAX, dungeonKills24h, dungeonPower } from '../../game/dungeon/talismans';
+import { roadHome } from '../../game/online/pvp';
 import { inSlices } from '../../settings/slices';
 import { heroStatusText } from '../kit/herostatus';
 import { cxHead, firstName, fmtDecimal, shareText, statChip, statChips, type Tone } from '../kit/kit';
@@ -133,11 +134,11 @@ function gateState({ time }: City, gate: NonNullable<NonNullable<City['zin']>['g
   return prize > 0 ? `${state} · 💰${fmtNum(prize)}` : state;
 }
 
-/** How long a party on the road still takes: it comes back by the way that it went. */
+/** How long a party on the road still takes, as far as anybody knows. */
 export function roadLeft(ui: Ui, { raid }: Hero): string {
-  const { state, back, arrive = 0, depart = 0 } = ui.war?.marches.find(({ id }) => id === raid) ?? {};
-  if (state !== 'out' && state !== 'back') return '';
-  return ` · ⏳ ${fmtLeft((back ?? 2 * arrive - depart) - ui.serverNow())}`;
+  const march = ui.war?.marches.find(({ id }) => id === raid);
+  const home = march ? roadHome(march) : Number.POSITIVE_INFINITY;
+  return Number.isFinite(home) ? ` · ⏳ ${fmtLeft(home - ui.serverNow())}` : '';
 }
 
 /** Who else could come, and what keeps them. */

@@ -1,5 +1,6 @@
 import { beforeEach, describe, expect, test, vi } from 'vitest';
 import { t } from '../../core/i18n';
+import { MINUTE_MS } from '../../core/spans';
 import { heroMaxHp, newHero } from '../../core/state/hero';
 import { newCity } from '../../core/state/newcity';
 import { DUNGEONS, dungeonBoss } from '../../core/tables/dungeons';
@@ -64,6 +65,21 @@ test('a gate from which a team came back beaten says so before all else', () => 
     false,
   ]);
   expect(dungeonPanelHtml(stillUi(city), 1)).not.toContain(t('tz.lostFell'));
+});
+
+test.each([
+  ['by the way that it went', {}, '20m'],
+  ['in company, and home by a way of its own', { home: 45 * MINUTE_MS }, '45m'],
+  ['to stand by an ally until it is called back', { kind: 'help' }, null],
+])('a gate says when a hero is back whose party has gone %s', (_, more, left) => {
+  const city = newCity(5, 1);
+  const hero = newHero(city, 120);
+  city.heroes = [Object.assign(hero, { raid: 7 })];
+  city.zin = { rng: 1, keys: { antler: 1 }, last: [], n: 0, ok: 0, got: 0, dn: [], dw: [], bt: [], kl: [] };
+  const ui = stillUi(city);
+  const march = { id: 7, kind: 'raid', state: 'out', depart: 0, arrive: 10 * MINUTE_MS, ...more };
+  Object.assign(ui, { war: { marches: [march] }, serverNow: () => 0 });
+  expect(/⏳ (\S+)/.exec(dungeonPanelHtml(ui, 0))?.[1] ?? null).toBe(left);
 });
 
 test('a gate without a talisman says where they come from', () => {
