@@ -44,7 +44,7 @@ interface Call {
 }
 
 /** A battle for a hill; it lasts for a minute or two. Who can still name heroes for it is called before that is over. */
-function fieldCall({ windows, home, war }: GameUi, entry: FieldEntry, now: number): Call | null {
+function fieldCall({ windows, home, war, account }: GameUi, entry: FieldEntry, now: number): Call | null {
   const { id, at, hill, state, my, mine, a, b } = entry;
   const begun = state === 'live';
   const marches = war?.marches ?? [];
@@ -55,8 +55,10 @@ function fieldCall({ windows, home, war }: GameUi, entry: FieldEntry, now: numbe
   // Heroes of allies are missed: they can still send others, if somebody tells them.
   const missed = alliesOut(field) > 0 && (isFew(field) || comers(field, late.length) < FIELD_LEAST);
   const more = home.realm !== undefined && signUpOpen(at, now) && (missed || couldAdd(field, home.realm, marches, now));
-  // Who is attacked and has given nobody fights with his best: when it is too late to choose, he hears of that.
-  const drafted = !begun && mine === 'b' && !my.length && home.realm !== undefined && !signUpOpen(at, now);
+  // Who is attacked and has given nobody fights with his best, if they can and there is room: when it is too late to choose, he hears
+  // of that.
+  const comes = entry.come?.lords?.some(([name]) => name === account) ?? true;
+  const drafted = !begun && mine === 'b' && !my.length && comes && home.realm !== undefined && !signUpOpen(at, now);
   // He has done his part, but can still ask others.
   const asks = home.realm !== undefined && signUpOpen(at, now) && wantsMore(field);
   const gives = !my.length || unfit > 0 || more;

@@ -738,6 +738,7 @@ test.each<[string, number, Partial<FieldEntry>, RegExp | null]>([
     { my: [], signed: 0, mine: 'b', come: { n: 3, k: 3, called: true } },
     /in 4:00 · your best ones are called up · 3 of ours come.*costs wounds, no gold<.*data-v="field"/,
   ],
+  ['the places are taken by others', 4, { my: [], signed: 0, mine: 'b', come: { n: 50, lords: [['Ivo', 3]] } }, null],
   ['on the way to a hill', 0, { my: [1], hill: 1, state: 'live' }, /against \[ELM\] has begun!<.*fieldFight/],
   [
     'others want the hill',

@@ -119,6 +119,20 @@ test('whoever has slept for two days hears how a battle has ended, and of no ral
   expect(told()).toEqual([expect.stringContaining('Victory')]);
 });
 
+test('whoever was away isn’t told that a hill is ours which others have taken since', () => {
+  const hill = { kind: 'hill', hill: 1, state: 'done', my: [] };
+  const fields = [
+    { ...hill, id: 12, mine: 'b', won: 1, at: NOW - DAY_MS },
+    { ...hill, id: 11, mine: 'a', won: 1, at: NOW - 2 * DAY_MS },
+  ];
+  Object.assign(shell.session.news.last, { pvp: { state: { fields } } });
+  allyLinesMissed(shell, [
+    line('pvp.sys.won', { fid: 11, hl: 1, foe: 'Fir' }, NOW - 2 * DAY_MS),
+    line('pvp.sys.lost', { fid: 12, hl: 1 }, NOW - DAY_MS),
+  ]);
+  expect(told()).toEqual([expect.stringMatching(/Elm has taken our hill/)]);
+});
+
 test('whoever comes later hears of a war once, unless he has read the chat or it is over', () => {
   const lines = [
     line('pvp.sys.declaredOn', { foe: 'Read' }, NOW - 9),

@@ -8,6 +8,7 @@ import { signUpOpen } from '../../game/online/entry';
 import { foeCalled } from '../../game/online/foes';
 import { FIELD_WOUND_MS } from '../../game/online/pvp';
 import type { ChatMessage } from '../../net/records/chat';
+import type { FieldEntry } from '../../net/records/pvp';
 import type { WarRally } from '../../net/records/war';
 import type { Shell } from '../context';
 import type { GameUi } from '../gameui';
@@ -51,7 +52,8 @@ const toField = (label: string): ToldWay => ({ label: said(label), act: 'pvp', v
 
 /** How a battle of his alliance has ended, for a lord whose heroes weren't there: the others hear of it with what it brought them. */
 function fieldEnd({ session, ui }: Shell, sys: string, args: Args): Line | null {
-  const field = session.news.last.pvp?.state?.fields.find(({ id }) => id === args['fid']);
+  const fields = session.news.last.pvp?.state?.fields ?? [];
+  const field = fields.find(({ id }) => id === args['fid']);
   if (!field) return null;
   if (sys === GOES_ON) return { text: said(sys, valuesOf(args)), go: toField('pvp.f.open') };
   if (field.my.length) return null;
@@ -59,6 +61,10 @@ function fieldEnd({ session, ui }: Shell, sys: string, args: Args): Line | null 
   // None if those who wanted it broke up in the battle: whose it was it still is.
   const hill = Number(args['hl'] ?? field.hill);
   const won = sys === 'pvp.sys.won';
+  // Whoever was away isn't told that a hill is ours which others have taken since: of that he hears.
+  const lostSince = (one: FieldEntry): boolean =>
+    one.kind === 'hill' && one.hill === hill && one.mine === 'b' && one.won === 1 && one.at > field.at;
+  if (won && kind === 'hill' && fields.some(lostSince)) return null;
   const foe = args['foe'] === '#ai' ? said('pvp.aiArmy') : String(args['foe']);
   const { title, text } = battleWords(won, foe, kind === 'hill' ? hill : -1, mine === 'b');
   const go = { label: said('pvp.replay'), act: 'fieldFight', v: String(field.id) };

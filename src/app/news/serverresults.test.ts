@@ -395,6 +395,16 @@ test('an end says who it was, whom it has cost, and what can be done next', () =
   ]);
 });
 
+test('over the film of a robbery nobody reads of soldiers, whom no caravan has', async () => {
+  const film = vi.fn(async () => {});
+  shell.fights = { report: async () => ({ ours: [1], theirs: [1] }), showLiveFight: film } as unknown as FightDoor;
+  const trip = { trip: 1, fallen: [], lock: 0, bounced: false, sleep: false, moves: [], car: 'robbery' } as const;
+  serverSays(1, '_raidRep', { ...trip, won: true, foe: 'Bo', report: 12, gold: 900 });
+  await vi.waitFor(() =>
+    expect(film).toHaveBeenCalledWith(expect.anything(), expect.stringMatching(/→ Bo$/), expect.anything()),
+  );
+});
+
 test('the end of a rally’s film says what each lord has won, and its loot is told of once it is home', async () => {
   const rows: News['rows'][] = [];
   const film = async (...[, , news]: Parameters<FightDoor['showLiveFight']>) => void rows.push(news.rows);

@@ -156,13 +156,14 @@ function giftCame(done: DoneOrder<'_gift'>): void {
 const title = (icon: string, from: Words, to: Words) => spoken(words`${icon} ${from} → ${to}`);
 
 /**
- * How many heroes fight, as its end counts them, the attackers first as in the battle's name: the bar above it counts their soldiers,
- * too.
+ * The battle's name, and how many heroes fight, as its end counts them, the attackers first: the bar above it counts their soldiers,
+ * too. Nobody has any where a caravan is robbed.
  */
-function sidesText({ ours, theirs, epic }: BattleRecord): string {
-  const [we, they] = epic?.sum?.heroes ?? [ours.length, theirs.length];
-  const [n, m] = epic?.att === 1 ? [they, we] : [we, they];
-  return spoken(said('war.film.sides', { n, m }));
+function filmTitle(name: string, { epic }: BattleRecord): string {
+  if (!epic?.sum) return name;
+  const [we, they] = epic.sum.heroes;
+  const [n, m] = epic.att === 1 ? [they, we] : [we, they];
+  return `${name} · ${spoken(said('war.film.sides', { n, m }))}`;
 }
 
 /**
@@ -185,8 +186,7 @@ async function showThenTell(
   try {
     const fight = await film;
     const rows = [...more, ...(end.rows ?? [])];
-    if (fight)
-      await shell.fights?.showLiveFight(fight, `${name} · ${sidesText(fight)}`, spokenNews({ ...end, rows, k }));
+    if (fight) await shell.fights?.showLiveFight(fight, filmTitle(name, fight), spokenNews({ ...end, rows, k }));
   } catch {
     // Whatever becomes of the film, he hears how it ended.
   }

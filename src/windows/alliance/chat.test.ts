@@ -39,6 +39,9 @@ test('a letter stays unread until he has read it, also on his next page and afte
   read['p'] = 2;
   seen.push((await page()).dot());
   expect(seen).toEqual([1, 3, 3, 2]);
+  // How a battle has ended comes before the last lines of a talkative alliance.
+  said.a = Array.from({ length: 152 }, (_, i) => line(i + 1));
+  expect((await page()).lines.a[0]?.id).toBe(1);
 });
 
 test('a private answer goes to whoever has written last, unless he has chosen somebody or is writing already', async () => {

@@ -261,7 +261,8 @@ export class ChatPanel implements Overlay {
       this.#loaded.add(ch);
       const told = new Set(history[ch].map(({ id }) => id));
       const all = [...history[ch], ...this.lines[ch].filter(({ id }) => !told.has(id))];
-      this.lines[ch] = all.sort((a, b) => a.id - b.id).slice(-KEPT);
+      // What he must hear of comes with the last lines, however old it is: as read it counts only where he can read it.
+      this.lines[ch] = all.sort((a, b) => a.id - b.id).slice(-Math.max(KEPT, history[ch].length));
       // A newcomer needn't catch up with all that others have talked about.
       if (ch !== 'p' && this.host.heard(ch) === undefined) this.host.read(ch, history[ch].at(-1)?.time ?? 1);
     }
@@ -361,6 +362,7 @@ export class ChatPanel implements Overlay {
 
   #submit(): void {
     if (!this.#post(this.#field.value)) return;
+    this.#ready = '';
     this.#field.value = '';
     this.#written();
     this.render(true);

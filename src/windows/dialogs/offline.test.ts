@@ -83,6 +83,10 @@ test.each([
   const names = (): boolean => shown.at(-1)?.includes('data-v="pvp:field:5"') ?? false;
   const before = names();
   const foe = { tag: 'ELM' };
+  const at = ui.serverNow() + 3.6e6;
+  // What the alliance's chat says of it.
+  const go = { label: 'Give heroes', act: 'pvp', v: 'field' };
+  ui.tell({ k: 'line 1 5', rank: 'word', text: 'War!', until: at, go });
   fields.push({
     id: 5,
     kind: 'war',
@@ -92,12 +96,14 @@ test.each([
     a: foe,
     b: foe,
     my: [],
-    at: ui.serverNow() + 3.6e6,
+    at,
   });
   const drawn = shown.length;
   for (let i = 0; i < 3; i++) tickRedo(ui);
   expect([before, names()]).toEqual(told);
   expect(shown.length - drawn).toBe(settled ? 1 : 0);
+  // Whoever has read of it here isn't told again.
+  expect(ui.desk.list).toHaveLength(settled ? 0 : 1);
 });
 
 test('a finished quest that lies there pays the time away once more, at one press of the report’s golden button', () => {

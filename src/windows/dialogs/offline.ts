@@ -204,6 +204,7 @@ function foundingTale({ home }: Ui): Tale {
 
 interface BattleAhead {
   readonly id: number;
+  readonly at: number;
   readonly text: string;
   /** He can still give heroes to it. */
   readonly asks: boolean;
@@ -221,7 +222,7 @@ function battlesAhead(ui: Ui): BattleAhead[] {
     const foe = mine === 'a' ? b : a;
     const facts = { hill: hillName(hill), tag: esc(foe?.tag ?? ''), time: durationText(at - now) };
     const text = t(`pvp.note.${hill >= 0 ? 'hill' : 'war'}`, facts);
-    return { id, text, asks: !my.length && signUpOpen(at, now) };
+    return { id, at, text, asks: !my.length && signUpOpen(at, now) };
   });
 }
 
@@ -483,9 +484,11 @@ export function tickRedo(ui: Ui): void {
   const shown = ui.modalBox.querySelector('[data-redo]') !== null;
   const battles = battlesAhead(ui);
   if (battles.length !== offline.battles || shown !== (redoOffer(ui.home) !== undefined)) ui.pxModal?.re();
-  for (const { id, text } of battles) {
+  for (const { id, at, text } of battles) {
     const line = ui.modalBox.querySelector(`[data-battle="${id}"]`);
     if (line) line.innerHTML = text;
+    // He needn't hear once more that it has been declared.
+    for (const { k, until, go } of ui.desk.list) if (until === at && go?.act === 'pvp') ui.heard(k);
   }
 }
 
