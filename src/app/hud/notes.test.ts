@@ -894,3 +894,14 @@ test.each<[string, Partial<WarMarch>]>([
   await vi.waitFor(() => expect(flag()?.html).toContain('Chance to win: high · ~176K gold for you'));
   vi.useRealTimers();
 });
+
+test('in the last minute before his rally sets out its flag stays', () => {
+  const rally = { id: 9, state: 'gather', by: 1, byName: 'Ada', to: 2, toName: 'Kara', part: 'treasury', players: 2 };
+  const turns = new Turns();
+  const hangs = Array.from({ length: 90 }, (_, s) => {
+    const rallies = [{ ...rally, end: NOW + 1000 * (90 - s), mine: true }];
+    const ui = { ...lord(newCity(7)), turns, war: { me: 1, now: NOW, marches: [], rallies } };
+    return nextFlag(turns, newDesk(), cityNotes(ui as unknown as GameUi), { ...CITY, now: 1000 * s })?.k;
+  });
+  expect(hangs.slice(31)).toEqual(Array(59).fill('r9!'));
+});

@@ -293,7 +293,7 @@ function gatheredText(news: News): string {
 
 function layDown(ui: GameUi, news: News): void {
   const shown = atItsPlace(ui, news);
-  const { k, bad, gains, watch, go } = shown;
+  const { k, flag, bad, gains, watch, go } = shown;
   const way = go ?? watch;
   const { turns } = ui;
   // It says no more than its card begins with: who wants to know more asks for that.
@@ -309,6 +309,8 @@ function layDown(ui: GameUi, news: News): void {
     heard(ui, k);
     // The situation that has begun with it needs no flag any more.
     flagTold(turns, k, performance.now());
+    // One in which he can choose something comes all the same.
+    if (flag && !ui.notes.some((one) => one.k === flag && one.asks)) flagTold(turns, flag, performance.now());
   };
   // He may have put his phone down meanwhile: what has a card, and what he waits for over the map, lies there until he plays on.
   const stays = card !== false || readsMap(ui);

@@ -3,7 +3,7 @@ import { t } from '../../core/i18n';
 import { spoken } from '../../core/said';
 import { newCity } from '../../core/state/newcity';
 import type { Told } from '../../core/types/news';
-import type { WarState } from '../../net/records/war';
+import type { WarMarch, WarState } from '../../net/records/war';
 import type { Shell } from '../context';
 import { Dangers } from '../hud/dangers';
 import { onStatus, onWar } from './status';
@@ -55,4 +55,32 @@ test('whom his shield has turned back he hears as it happens, with what that sav
   ui.view.battleNews = 'hit 1';
   onWar({ ui } as unknown as Shell, war, { ...war, turned: [] });
   expect(told.map(({ w }) => w)).toEqual([undefined, undefined, 0]);
+});
+
+test.each([
+  ['whoever has called it', { by: 1 }, /Your rally is on its way to Kemal: 36 heroes, there at/],
+  ['whoever has joined it', { by: 2 }, /Ivo’s rally is on its way to Kemal: 36 heroes, 12 of them yours/],
+  ['nobody whose heroes stay at home', { by: 2, id: 4 }, undefined],
+  ['nobody as long as it gathers', { by: 1, state: 'gather' }, undefined],
+  ['nobody who reads that a shield keeps them out', { by: 1, shield: 9e6 }, undefined],
+])('that a rally has set out is told %s', (_, more, says) => {
+  const told: Told[] = [];
+  const ui = {
+    dangers: new Dangers(),
+    home: newCity(7),
+    view: {},
+    watching: null,
+    tell: (one: Told) => told.push(one),
+  };
+  const goal = { id: 3, state: 'out', byName: 'Ivo', to: 9, toName: 'Kemal', end: 0, arrive: 9e5, players: 3 };
+  const squad: WarMarch = {
+    ...{ id: 5, kind: 'rally', state: 'out', from: 1, fromName: 'Ada', to: 9, toName: 'Kemal', n: 12 },
+    ...{ depart: 0, arrive: 9e5, rally: 3 },
+  };
+  onWar(
+    { ui } as unknown as Shell,
+    { me: 1, now: 0, marches: [squad], rallies: [{ ...goal, heroes: 36, ...more }] },
+    null,
+  );
+  expect(told.map(({ text }) => spoken(text))).toEqual(says ? [expect.stringMatching(says)] : []);
 });

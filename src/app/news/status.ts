@@ -1,8 +1,10 @@
 import { playCue } from '../../art/sound/mixer';
 import { esc } from '../../core/esc';
 import { t } from '../../core/i18n';
-import { said, words } from '../../core/said';
+import { mapBoss } from '../../core/map/land';
+import { called, said, words } from '../../core/said';
 import { WEEK_MS } from '../../core/spans';
+import { clockText } from '../../core/timefmt';
 import type { ToldWay } from '../../core/types/news';
 import { call } from '../../net/api';
 import type { WarMarch, WarState } from '../../net/records/war';
@@ -11,6 +13,7 @@ import { bumpPace } from '../../settings/pacer';
 import { showLastWord } from '../../windows/dialogs/frame';
 import { warErrText } from '../../windows/kit/labels';
 import { partyName } from '../../windows/selection/siegecard';
+import { roadFlag } from '../../windows/war/banners';
 import type { Shell } from '../context';
 import type { GameUi } from '../gameui';
 import { tellGone, tellShutOut } from '../hud/dangers';
@@ -77,6 +80,22 @@ export async function recall(ui: GameUi, march: number): Promise<void> {
   ui.toast(err ? warErrText(err) : t('ally.toast.recalled'), err ? 'err' : 'ok');
 }
 
+/** A rally that he has called or joined is on its way. */
+function tellSetOut(ui: GameUi, { me, now, marches, rallies = [] }: WarState): void {
+  for (const { id, state, by, byName, toName, boss, heroes = 0, arrive = 0, shield } of rallies) {
+    const own = marches.find(({ rally, from }) => rally === id && from === me);
+    // Before a shield his danger says where they go.
+    if (state !== 'out' || !own || shield || arrive <= now) continue;
+    const foe = boss === undefined ? toName : called(mapBoss(boss));
+    const about = { foe, n: heroes, at: clockText(arrive) };
+    const text =
+      by === me ? said('ally.rally.sets', about) : said('ally.rally.setsIn', { ...about, by: byName, own: own.n });
+    // On a visit none of his own flags hangs.
+    const flag = ui.watching === null && { flag: roadFlag(own) };
+    ui.tell({ k: `rally ${id} out`, rank: 'word', text, until: arrive, ...flag });
+  }
+}
+
 /** Compares the war with how it stood before; `before` is null at the start of a visit. */
 export function onWar({ ui }: Shell, war: WarState, before: WarState | null): void {
   const { now, bossIn, robbers = [], spy, turned = [] } = war;
@@ -112,6 +131,7 @@ export function onWar({ ui }: Shell, war: WarState, before: WarState | null): vo
   // On a visit he hears first how a raid has ended that may have brought him the shield.
   if (ui.watching === null) tellShutOut(ui, war);
   if (before) tellGone(ui, before, war);
+  tellSetOut(ui, war);
   ui.war = war;
   ui.dirty = true;
 }

@@ -66,10 +66,10 @@ export function noteUsual(city: City): void {
   city.usual = Math.max(lasting, usual + (income - usual) / USUAL_MINUTES);
 }
 
-/** Prices follow what the city earns, evened out over so many minutes: nobody sees one jump while he reads it. */
+/** Prices and loot follow what the city earns, evened out over so many minutes: nobody sees one jump while he reads it. */
 const EVEN_MINUTES = 10;
 
-function evenIncome(city: City): number {
+export function evenIncome(city: City): number {
   const income = steadyIncome(city);
   const before = city.incomeHist.slice(1 - EVEN_MINUTES).map((minute) => minute.before ?? income);
   return before.reduce((sum, gold) => sum + gold, income) / (before.length + 1);

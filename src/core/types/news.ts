@@ -59,6 +59,8 @@ export interface News<Text = string> {
   readonly hit?: 0 | 1;
   /** Until then it is news, by the server's clock. */
   readonly until?: number;
+  /** The situation whose flag says the same: only where something else holds its place a slip does. */
+  readonly flag?: string;
   /** What it is about: a later word of the same takes its place, and what belongs to it is told with it. */
   readonly of?: string;
   /** The gold that was won or lost: of several the heaviest is told first. */

@@ -1,6 +1,6 @@
 import { cityMods } from '../../core/formulas/citymods';
 import { heroWardMul } from '../../core/formulas/formulas';
-import { steadyIncome } from '../../core/formulas/income';
+import { evenIncome, steadyIncome } from '../../core/formulas/income';
 import { wallMaxHp, wallRaidDefense, wallRecord } from '../../core/formulas/wall';
 import { NUM_LOCALE } from '../../core/i18n';
 import { clamp, percent } from '../../core/math';
@@ -292,7 +292,7 @@ function openGold(city: City): number {
 
 /** A lord who hoards more than four hours of income draws greedier raiders. */
 export const isRichTarget = (city: City): boolean => {
-  const income = steadyIncome(city);
+  const income = evenIncome(city);
   return income > 0 && openGold(city) > LOOT_INCOME_MINUTES * income;
 };
 
@@ -307,7 +307,7 @@ function shareOf(stock: Readonly<Record<string, number>> | undefined, share: num
 
 function raidLoot(city: City, part: RaidPart, factor: number, site: number): Loot {
   const { gold, goods, mats } = PARTS[part];
-  const base = Math.min(openGold(city), (LOOT_INCOME_MINUTES * steadyIncome(city)) / PARTS.treasury.gold);
+  const base = Math.min(openGold(city), (LOOT_INCOME_MINUTES * evenIncome(city)) / PARTS.treasury.gold);
   return {
     gold: Math.max(0, Math.min(Math.floor(city.treasury), Math.floor(base * gold * factor * site))),
     goods: shareOf(city.goods, goods * factor),

@@ -175,6 +175,27 @@ test('what a slip says needs no flag, while it lies there and after it', () => {
   expect(next(7000)).toEqual([undefined, undefined]);
 });
 
+test.each<[string, second: number | undefined, at: (second: number) => Situation[], scene: Partial<Scene>]>([
+  ['he reads it on its flag', undefined, () => [LAIR], {}],
+  ['its flag isn’t up yet', 5, (s) => (s < 5 ? [] : [RAID, LAIR]), {}],
+  ['monsters hold its place', 0, () => [RAID, LAIR], alarm],
+  ['they come before he has read it', 2, (s) => (s < 2 ? [LAIR] : [RAID, LAIR]), {}],
+  ['he looks at a window', 0, () => [LAIR], { place: 'window' }],
+])('what a flag says is said by a slip only where that doesn’t hang: %s', (_, told, at, scene) => {
+  const turns = new Turns();
+  const desk = { ...newDesk(), list: [news('rally', 'word', { flag: 'lair', until: 9e9 })] };
+  const slips: number[] = [];
+  for (let s = 0; s < 30; s++) {
+    const now = { ...QUIET, now: 1000 * s, ...scene };
+    nextFlag(turns, desk, at(s), now);
+    for (const { k } of flagsRead(turns, desk, at(s))) noteHeard(desk, k, 0);
+    if (!nextTurn(turns, desk, at(s), now)) continue;
+    slips.push(s);
+    noteHeard(desk, 'rally', 0);
+  }
+  expect(slips).toEqual(told === undefined ? [] : [told]);
+});
+
 // Slips and cards
 
 const CASTLE = news('castle', 'moment', { window: 'castle', w: 0 });

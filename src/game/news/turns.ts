@@ -298,7 +298,10 @@ export function flagPressed(turns: Turns): void {
 /** What he has read on a flag by now. */
 export const flagsRead = (turns: Turns, { list }: NewsDesk, situations: readonly Situation[]): News[] =>
   list.filter(
-    (news) => hungFor(turns, news.k) >= FLAG_MS || (hasRead(turns, news) && !situations.some(({ k }) => k === news.k)),
+    (news) =>
+      hungFor(turns, news.k) >= FLAG_MS ||
+      (news.flag !== undefined && hungFor(turns, news.flag) >= READ_MS) ||
+      (hasRead(turns, news) && !situations.some(({ k }) => k === news.k)),
   );
 
 /** A slip has told him of it. */
@@ -418,7 +421,10 @@ export function nextTurn(turns: Turns, desk: NewsDesk, situations: readonly Situ
   const { place, now } = scene;
   // What has a flag of its own just now says it there.
   const isTold = (k: string): boolean => turns.lying.has(k) || situations.some((one) => one.k === k);
-  const list = desk.list.filter(({ k }) => k !== scene.film && !isTold(k));
+  // That has the first word, if nothing else holds its place.
+  const isFlagged = ({ flag }: News): boolean =>
+    flag !== undefined && (turns.flag?.k === flag || !situations.some(({ k }) => k === flag));
+  const list = desk.list.filter((news) => news.k !== scene.film && !isTold(news.k) && !isFlagged(news));
   const card = nextCard(turns, { ...desk, list }, situations, scene);
   if (card) return card;
   const [far] = heaviestFirst(list.filter((news) => isFar(news) && isCard(news)));
@@ -432,9 +438,11 @@ export function nextTurn(turns: Turns, desk: NewsDesk, situations: readonly Situ
   const small = list.filter((news) => news.rank === 'word' && (!urged || presses(news)));
   // In a room he has his hands full.
   if (place !== 'city') return place === 'room' ? null : slip(firstOf(small.filter(isFar)));
+  // Of monsters at the city a flag speaks: what that keeps from its own one is said beside it.
+  if (scene.alarm) return slip(small.find(({ flag }) => flag !== undefined));
   // Where only the last slip holds up a card, that comes first.
   const waits = nextCard(turns, { ...desk, list }, situations, { ...scene, slip: false }) !== null;
-  if (scene.alarm || waits) return null;
+  if (waits) return null;
   return slip(late && !urged ? own : firstOf(small));
 }
 

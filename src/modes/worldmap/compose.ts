@@ -170,6 +170,10 @@ export function startCompose(map: WorldMapWindow, target: MarchTarget): void {
   map.card.querySelector('.wcomp')?.scrollIntoView({ block: 'start' });
 }
 
+/** He has two cities, and either could send them. */
+const choosesCity = ({ opts }: WorldMapWindow, { car }: MarchTarget): boolean =>
+  opts.war?.home.realm !== undefined && car === undefined;
+
 const atCity = ({ to }: MarchTarget): boolean => to > 0;
 const isAttack = ({ mode }: MarchTarget): boolean => mode !== 'help' && mode !== 'carEsc';
 /** Moves and engines play in battles at a city; whoever joins one leaves them to its leader. */
@@ -390,6 +394,7 @@ function foot(map: WorldMapWindow, draft: MarchCompose, form: Form, to: ComposeT
   const missed = missedAttack(map, draft, lost ? 0 : (map.info()?.shield ?? 0), known.home);
   const plan: Plan = {
     ...known,
+    ...(choosesCity(map, draft) && { from: draft.w }),
     no: block || esc(draft.err),
     tip: form.trip(durationText(road)),
     notes: [
@@ -413,14 +418,13 @@ export function composeHtml(map: WorldMapWindow, target: ComposeTarget): string 
   if (!draft || !home) return '';
   askAbout(map, draft);
   const form = formOf(map, draft, target);
-  const from =
-    home.realm && draft.car === undefined
-      ? choices([
-          `<small class="muted">${t('war.map.from')}</small>`,
-          choice('from', 0, t('war.map.fromOld'), draft.w === 0),
-          choice('from', 1, t('war.map.fromRealm'), draft.w === 1),
-        ])
-      : '';
+  const from = choosesCity(map, draft)
+    ? choices([
+        `<small class="muted">${t('war.map.from')}</small>`,
+        choice('from', 0, t('war.map.fromOld'), draft.w === 0),
+        choice('from', 1, t('war.map.fromRealm'), draft.w === 1),
+      ])
+    : '';
   const team = { n: draft.ids.size, max: squadOf(map), s: FIGHT_S };
   const teamKey = draft.boss !== undefined ? 'wb.map.team' : isAttack(draft) ? 'war.map.team' : 'ally.map.team';
   const extras = withMoves(draft) ? enginesNote(map, draft) + movesHtml(map, draft) : '';

@@ -36,6 +36,12 @@ test('whoever marches on his city stands first, and the squads of a rally are on
   ]);
 });
 
+test('of a rally on its way he reads how many are his', () => {
+  const squad: WarMarch = { ...robbers, kind: 'rally', to: 7, rally: 3, via: 2 };
+  const [row] = armyRows(map({ marches: [squad], rallies: [{ ...rally, state: 'out', heroes: 36 }] }));
+  expect(row).toContain('36 heroes, 12 of them yours, there at');
+});
+
 const rally: WarRally = {
   ...{ id: 3, state: 'gather', by: 2, byName: 'Bo', to: 7, toName: 'Cy', end: NOW + 30 * MINUTE, players: 2 },
   ways: [5 * MINUTE, MINUTE, MINUTE],
@@ -88,7 +94,7 @@ test.each([
 });
 
 test('on the way to a city, too, whoever is in a rally reads what he may expect of it', () => {
-  const est = { win: 2, gold: 220_000, mul: 0.3, hour: true };
+  const est = { win: 2, gold: 220_000, mul: 0.3, hour: true, mates: 4 };
   const out: WarRally = { ...rally, state: 'out', part: 'treasury', mine: true, heroes: 8 };
   const key = `${JSON.stringify({ to: 7, part: 'treasury', rally: 3, ids: [], w: 0 })} 8`;
   const shown = { ...map({ rallies: [out] }), est, estKey: key, estErr: '' } as WorldMapWindow;

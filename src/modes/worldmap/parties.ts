@@ -1,18 +1,16 @@
 import { esc } from '../../core/esc';
-import { fmtNum, t } from '../../core/i18n';
-import { percent } from '../../core/math';
+import { t } from '../../core/i18n';
 import { spoken } from '../../core/said';
 import { MINUTE_MS } from '../../core/spans';
 import { clockText, durationText } from '../../core/timefmt';
 import { HOSTILE_HURRY_FLOOR_MS } from '../../game/online/gems';
-import { lordsLoot, raidKey } from '../../game/online/war';
+import { raidKey } from '../../game/online/war';
 import type { WarMarch, WarRally, WarState } from '../../net/records/war';
-import type { RaidEstimate } from '../../net/records/world';
 import { warErrText } from '../../windows/kit/labels';
 import { ODDS_TONES } from '../../windows/kit/plancard';
 import { incomingMarches, partyName } from '../../windows/selection/siegecard';
 import { tacticPicker } from '../../windows/war/plan';
-import { hourWords, hurryButton, joinFault, ownMarch, squadsText } from '../../windows/war/war';
+import { hurryButton, joinFault, outlookWords, ownMarch, squadsText } from '../../windows/war/war';
 import type { MarchTarget } from './compose';
 import { askEstimate } from './estimate';
 import type { WorldMapWindow } from './window';
@@ -25,9 +23,9 @@ interface ArmyRow {
   readonly buttons?: string;
 }
 
-/** How many heroes, and when they are there. */
-const onTheWay = ({ n, arrive }: WarMarch, now: number): string =>
-  `${t('world.army.out', { n, at: clockText(arrive) })} · ${durationText(arrive - now)}`;
+/** How many heroes, and when they are there; of a rally of `all`, how many of them are his own. */
+const onTheWay = ({ n, arrive }: WarMarch, now: number, all = n): string =>
+  `${t(all > n ? 'world.army.together' : 'world.army.out', { n, all, at: clockText(arrive) })} · ${durationText(arrive - now)}`;
 
 const recallButton = (id: number, text: string, title = '', act = 'recall'): string =>
   `<button class="btn sm" data-w="${act}" data-v="${id}"${title && ` title="${title}"`}>↩️${text && ` ${text}`}</button>`;
@@ -71,7 +69,8 @@ function ownRow(map: WorldMapWindow, march: WarMarch, me: number, now: number): 
     return { ...(closed ? inVain(row, id) : row), buttons };
   }
   if (arrive <= now) return null;
-  if (shield) return inVain({ icon: '⚔️', status: onTheWay(march, now) }, id);
+  const way = onTheWay(march, now, map.info()?.rallies?.find((one) => one.id === rally)?.heroes);
+  if (shield) return inVain({ icon: '⚔️', status: way }, id);
   const own = ownMarch(march, me);
   let why = '';
   if (!hurry && rally && !own) why = ` · <span title="${t('world.army.rallyT')}">${t('world.army.rally')}</span>`;
@@ -81,7 +80,7 @@ function ownRow(map: WorldMapWindow, march: WarMarch, me: number, now: number): 
   }
   return {
     icon: help ? '🤝' : boss !== undefined || nest !== undefined ? '🐉' : '⚔️',
-    status: onTheWay(march, now) + why,
+    status: way + why,
     buttons: hurry + (help ? recallButton(id, '', t('world.army.recallT')) : ''),
   };
 }
@@ -189,14 +188,6 @@ export function rallyLine(map: WorldMapWindow, goal: Goal): string {
   return `<div class="acts"><b class="goldc">${gathers}</b>${joinButton(map, rally)}</div>${comradesHtml(map, rally)}`;
 }
 
-/** What a victory of all who have joined by now would bring him: with each of them his part is another. */
-function ownShare(est: RaidEstimate): string {
-  const { gold, mul } = est;
-  const p = percent(mul);
-  const n = fmtNum(lordsLoot(gold));
-  return gold > 0 ? ` · ${t(p < 100 ? 'plan.ownWeak' : 'plan.ownAbout', { n, p })}${spoken(hourWords(est))}` : '';
-}
-
 /** Who has joined, and for those who are in it how it will probably end for them all together. */
 function comradesHtml(map: WorldMapWindow, rally: WarRally): string {
   const names = squadsText(rally);
@@ -205,10 +196,7 @@ function comradesHtml(map: WorldMapWindow, rally: WarRally): string {
   const foretold = Boolean(mine && part && !shield);
   void askEstimate(map, foretold ? { to, part, rally: id, ids: [], w: 0 } : null, heroes);
   const { est, estErr } = map;
-  const called = est?.called === undefined ? '' : ` · ${t(`plan.mayCall.${est.called}`)}`;
-  const odds = est
-    ? t('ally.rally.odds', { word: t(`war.riv.win.${est.win}`) }) + called + ownShare(est)
-    : estErr || t('war.est.loading');
+  const odds = est ? spoken(outlookWords(est)) : estErr || t('war.est.loading');
   const chance = foretold ? `<div class="wnote ${est ? ODDS_TONES[est.win] : 'muted'}">${odds}</div>` : '';
   return (names && `<div class="wnote">👥 ${names}</div>`) + chance;
 }

@@ -3,6 +3,7 @@ import { HUNT_BOSS_FROM } from '../../core/calendar';
 import { steadyIncome } from '../../core/formulas/income';
 import { fmtNum } from '../../core/i18n';
 import { mapBoss } from '../../core/map/land';
+import { spoken } from '../../core/said';
 import { HOUR_MS, MINUTE_MS } from '../../core/spans';
 import { newHero } from '../../core/state/hero';
 import { newCity } from '../../core/state/newcity';
@@ -12,7 +13,9 @@ import { themeSlot } from '../../game/online/race';
 import { partyReturns } from '../../game/online/war';
 import type { FieldEntry } from '../../net/records/pvp';
 import type { WarState } from '../../net/records/war';
-import { planColour } from '../../windows/kit/plancard';
+import type { RaidEstimate } from '../../net/records/world';
+import { planColour, planHtml } from '../../windows/kit/plancard';
+import { outlookWords } from '../../windows/war/war';
 import type { MarchCompose } from './compose';
 import { doomOf, endOf, inTime, missedAttack, missedNight, planOf, promisedBattle } from './plan';
 import type { WorldMapWindow } from './window';
@@ -125,6 +128,20 @@ test.each([
   const draft = { mode: 'rally', to: 7, part: 'treasury', ids: new Set([1]) } as unknown as MarchCompose;
   const { notes = [] } = endOf({ est } as unknown as WorldMapWindow, draft, newCity(1));
   expect(notes.join(' ')).toContain(says);
+});
+
+test.each<[string, Partial<RaidEstimate>, string]>([
+  ['alone', {}, '🎯 Chance to win: even'],
+  ['with allies', { mates: 24 }, '🎯 Chance to win, all together: even'],
+  ['against a lord who is there', { called: 0 }, '🎯 Chance to win: even · if its lord calls his heroes: low'],
+])('before a rally is called and after it the same party reads the same chance: %s', (_, more, chance) => {
+  const est = { win: 1, fall: 2, mul: 1, gold: 9000, ...more } as RaidEstimate;
+  const draft = { mode: 'rally', to: 7, part: 'treasury', ids: new Set([1]) } as unknown as MarchCompose;
+  const plan = planHtml({ n: 12, ...endOf({ est } as unknown as WorldMapWindow, draft, newCity(1)) });
+  expect([plan, spoken(outlookWords(est))]).toEqual([
+    expect.stringContaining(`>${chance}<`),
+    expect.stringMatching(new RegExp(`^${chance} · .*~7,200 gold for you$`)),
+  ]);
 });
 
 test.each([

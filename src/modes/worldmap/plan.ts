@@ -278,13 +278,13 @@ function againstCity(
     part === 'store' ? t('plan.mats') : '',
   ].filter(Boolean);
   const notes = [
-    est.called === undefined ? '' : t(`plan.called.${est.called}`),
     fewer ? t('plan.fewer', { n: fewer[0], gold: fmtNum(rounded(lordsLoot(fewer[1]))) }) : '',
     shared && est.gold > 0 && est.pair !== undefined ? pairText(est) : '',
     part === 'treasury' && price > lordsLoot(est.gold) ? t('plan.dear') : '',
     t('plan.back', { h: DEAD_LOCK_MS / HOUR_MS }),
   ];
-  return { ...cost, odds: est.win, fall: est.fall, mortal: true, gain: loot.join(', '), notes };
+  const { win: odds, called, mates, fall } = est;
+  return { ...cost, odds, called, mates, fall, mortal: true, gain: loot.join(', '), notes };
 }
 
 /** The first who are after a caravan that these heroes shall guard. */

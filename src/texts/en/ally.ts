@@ -164,6 +164,8 @@ export const ally = {
   'ally.rally.offAsk': 'Call off your rally? All who have joined go home.',
   'ally.rally.joined': '📯 {name} joined your rally with {n} {n#hero#heroes}.',
   'ally.rally.left': '📯 {name} called {n} {n#hero#heroes} back from your rally.',
+  'ally.rally.sets': '📯 Your rally is on its way to {foe}: {n} {n#hero#heroes}, there at {at}.',
+  'ally.rally.setsIn': '📯 {by}’s rally is on its way to {foe}: {n} {n#hero#heroes}, {own} of them yours, there at {at}.',
   'ally.rally.none': 'No rally is under way.',
   'ally.rally.hint': 'To open one, tap a city on the map, choose Raid and then Rally. Squads must reach your city before gathering ends. Loot is split by damage dealt.',
   'ally.inc.title': 'Raids on our allies',

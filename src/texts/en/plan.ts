@@ -27,6 +27,8 @@ export const plan = {
   'plan.firstFells': 'Your squad on the road will probably fell it first.',
   'plan.race': '🏁 Realm Race: the hit counts {n} points. You have {have}, the next chest opens at {at}.',
   'plan.go': '🐎 {n} {n#hero#heroes}',
+  'plan.from.0': 'from the old city',
+  'plan.from.1': 'from the New Realm',
   'plan.there': 'there in {time}',
   'plan.home': 'home in {time}',
   'plan.cost': 'costs {what}',
@@ -62,8 +64,6 @@ export const plan = {
   'plan.nightOn': '⚠️ It is Black Raid Night: {n} {n#hero#heroes} will be missing in the New Realm.',
   'plan.alone': 'Worked out for your squad alone: whoever joins helps.',
   'plan.mates': 'This counts {n} {n#hero#heroes} of your allies, too.',
-  'plan.called.0': '⚠️ Its lord is there: if he calls his heroes to the wall, you will probably lose.',
-  'plan.called.1': '⚠️ Its lord is there: if he calls his heroes to the wall, it can go either way.',
   'plan.pair':
     'The more join, the smaller your share: with one more squad like yours you get ~{n} gold.',
   'plan.pairWin': 'With one more squad like yours the chance to win is {word}, and you get ~{n} gold.',

@@ -164,6 +164,8 @@ export const ally: Readonly<Record<string, string>> = {
   'ally.rally.offAsk': 'Ortak akın iptal edilsin mi? Katılan herkes evine döner.',
   'ally.rally.joined': '📯 {name}, ortak akınına {n} kahramanla katıldı.',
   'ally.rally.left': '📯 {name}, ortak akınına kattığı {n} kahramanı geri çağırdı.',
+  'ally.rally.sets': '📯 Ortak akının yola çıktı: {foe}, {n} kahraman, varış {at}.',
+  'ally.rally.setsIn': '📯 {by}’nin ortak akını yola çıktı: {foe}, {n} kahraman, {own}’si senin, varış {at}.',
   'ally.rally.none': 'Süren ortak akın yok.',
   'ally.rally.hint': 'Açmak için haritada bir şehre dokun, Akın’ı, sonra Ortak akın’ı seç. Ekipler toplanma bitmeden şehrine varmalı. Ganimet verilen hasara göre bölünür.',
   'ally.inc.title': 'Müttefiklere gelen akınlar',

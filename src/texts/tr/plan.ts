@@ -27,6 +27,8 @@ export const plan = {
   'plan.firstFells': 'Yoldaki ekibin onu muhtemelen önce devirir.',
   'plan.race': '🏁 Diyar Yarışı: vuruş {n} puan getirir. Puanın {have}, sonraki sandık {at} puanda açılır.',
   'plan.go': '🐎 {n} kahraman',
+  'plan.from.0': 'eski şehirden',
+  'plan.from.1': 'Yeni Diyar’dan',
   'plan.there': 'varış {time}',
   'plan.home': 'dönüş {time}',
   'plan.cost': 'bedeli {what}',
@@ -62,8 +64,6 @@ export const plan = {
   'plan.nightOn': '⚠️ Kara Akın Gecesi sürüyor: Yeni Diyar’da {n} kahraman eksik kalacak.',
   'plan.alone': 'Yalnız senin ekibin için: her katılan yardım eder.',
   'plan.mates': 'Şimdiye dek katılan {n} kahramanla birlikte hesaplandı.',
-  'plan.called.0': '⚠️ Lordu şehrinde: kahramanlarını sura çağırırsa büyük ihtimalle kaybedersin.',
-  'plan.called.1': '⚠️ Lordu şehrinde: kahramanlarını sura çağırırsa iş iki tarafa da dönebilir.',
   'plan.pair':
     'Katılan arttıkça payın küçülür: seninki gibi bir ekip daha katılırsa ~{n} altın alırsın.',
   'plan.pairWin': 'Seninki gibi bir ekip daha katılırsa kazanma şansı {word}, payın ~{n} altın olur.',

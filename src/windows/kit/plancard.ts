@@ -1,5 +1,6 @@
 import { esc } from '../../core/esc';
 import { fmtNum, t } from '../../core/i18n';
+import { said, spoken, type Words, words } from '../../core/said';
 import { MINUTE_MS, MINUTE_S } from '../../core/spans';
 import { playedText } from '../../core/timefmt';
 import type { Odds } from '../../game/online/odds';
@@ -12,12 +13,18 @@ export interface Plan {
   /** How it will probably end; nothing where nobody fights, and before anybody knows: `wait` says why. */
   readonly odds?: Odds | undefined;
   readonly wait?: string;
+  /** What is left of the chance should the lord there call his heroes to the wall. */
+  readonly called?: Odds | undefined;
+  /** Heroes of allies who are counted, too. */
+  readonly mates?: number | undefined;
   /** How many of them will probably fall. */
   readonly fall?: number;
   /** They fight to the death: `fall` is what a victory costs, a defeat costs them all. */
   readonly mortal?: boolean;
   /** Damage to a foe who outlives a fight. */
   readonly deals?: number;
+  /** Where they set out from, for a lord of two cities: 1 is the New Realm. */
+  readonly from?: 0 | 1 | undefined;
   /** Ms until they are there, and until they are home. */
   readonly there?: number | undefined;
   readonly home?: number | undefined;
@@ -42,6 +49,12 @@ export type PlanColour = (typeof BUTTONS)[number];
 /** The colour of the button that carries the plan out. */
 export const planColour = ({ odds = 1 }: Pick<Plan, 'odds'>): PlanColour => BUTTONS[odds];
 
+/** The same party reads the same chance wherever it stands: in the plan, and once it has been sent. */
+export function chanceWords(odds: Odds, { called, mates }: Pick<Plan, 'called' | 'mates'>): Words {
+  const chance = said(mates ? 'ally.rally.odds' : 'plan.chance', { word: said(`war.riv.win.${odds}`) });
+  return called === undefined ? chance : words`${chance} · ${said(`plan.mayCall.${called}`)}`;
+}
+
 function meaning({ odds, fall = 0, mortal, deals, n }: Plan) {
   const count = { fall, n };
   if (deals !== undefined) return t(fall ? 'plan.fall' : 'plan.none', count);
@@ -55,7 +68,7 @@ function endHtml(plan: Plan): string {
   if (odds === undefined) return wait ? `<span class="muted">${wait}</span>` : '';
   const word =
     deals === undefined
-      ? t('plan.chance', { word: t(`war.riv.win.${odds}`) })
+      ? spoken(chanceWords(odds, plan))
       : t(odds === 2 ? 'plan.fells' : 'plan.blow', { dmg: fmtNum(deals) });
   return `<b class="${ODDS_TONES[odds]}">${word}</b><span>${meaning(plan)}</span>`;
 }
@@ -68,10 +81,11 @@ export const hopeless = (plan: Plan) =>
   plan.odds === 0 && (plan.mortal || (plan.fall ?? 0) >= NEARLY_ALL * plan.n) ? meaning(plan) : '';
 
 export function planHtml(plan: Plan): string {
-  const { n, odds, deals, there, home, cost, gain, tip, notes = [], no } = plan;
+  const { n, odds, deals, from, there, home, cost, gain, tip, notes = [], no } = plan;
   if (no) return `<div class="plan bad">${no}</div>`;
   const way = [
     t('plan.go', { n }),
+    from === undefined ? '' : t(`plan.from.${from}`),
     there === undefined ? '' : t('plan.there', { time: minutes(there) }),
     home === undefined ? '' : t('plan.home', { time: minutes(home) }),
   ];

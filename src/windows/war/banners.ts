@@ -75,6 +75,9 @@ function caravanBanner({ id, kind, state, toName, n, arrive, back = 0, won }: Wa
 /** How a raid of his, or the rally that he is in, will probably end, and what it brings him. */
 export type OddsOf = (march: WarMarch, rally?: WarRally) => string;
 
+/** The flag of a party of his that is on its way. */
+export const roadFlag = ({ id }: Pick<WarMarch, 'id'>): string => `o${id}`;
+
 /** Who goes along with a rally. */
 function companyHtml(rally: WarRally | undefined): string {
   const names = rally ? squadsText(rally) : '';
@@ -99,14 +102,14 @@ function ownBanner(march: WarMarch, war: WarState, now: number, brief: boolean, 
     // A fight that no server answers for by then holds up nothing.
     const soon = Math.abs(left) < OWN_BATTLE_MS && { soon: true as const };
     if (nest !== undefined)
-      return { ...plain(`o${id}`, 'war-out', t('nest.banner.out', { foe, n, time }), hurry), ...soon };
+      return { ...plain(roadFlag(march), 'war-out', t('nest.banner.out', { foe, n, time }), hurry), ...soon };
     if (boss !== undefined)
-      return { ...plain(`o${id}`, 'war-out', t('wb.banner.out', { foe, n, time }), hurry), ...soon };
+      return { ...plain(roadFlag(march), 'war-out', t('wb.banner.out', { foe, n, time }), hurry), ...soon };
     const common = war.rallies?.find((one) => one.id === rally);
     // Where no film opens by itself he reads that they fight, until the server says how it has ended.
     if (left <= 0 && left > -MINUTE_MS) {
       const text = t('war.banner.fights', { foe, n: common?.heroes ?? n });
-      return { ...plain(`o${id}F`, 'war-out', text), ...soon, hot: true, calls: true, stands: true };
+      return { ...plain(`${roadFlag(march)}F`, 'war-out', text), ...soon, hot: true, calls: true, stands: true };
     }
     const out = t('war.banner.out', { foe, part: raidPartLabel(part), n: common?.heroes ?? n, time });
     const end = brief ? '' : odds(march, common);
@@ -120,7 +123,7 @@ function ownBanner(march: WarMarch, war: WarState, now: number, brief: boolean, 
     const html = banner('war-out', text, brief ? '' : tactics + enginesHtml(march.eng ?? []) + hurry);
     const calls = siege && { hot: true, calls: true as const };
     const asks = tactics && { asks: true as const };
-    return { k: `o${id}${siege ? 'S' : ''}`, ...calls, ...asks, ...stands, ...soon, html };
+    return { k: roadFlag(march) + (siege ? 'S' : ''), ...calls, ...asks, ...stands, ...soon, html };
   }
   if (state !== 'back' || n <= 0) return null;
   const home = won ? 'war.banner.backWon' : 'war.banner.back';
@@ -157,14 +160,14 @@ function alliesBanners(war: WarState, now: number): WarBanner[] {
     const button = `<button class="btn sm gold" data-act="rallyJoin" data-v="${id}">${t('ally.rally.join')}</button>`;
     const join = joinFault(rally, war, now) ? '' : button;
     const about = text + companyHtml(rally);
-    // A minute before they set out he can still call them off. Before a shield another flag says so.
+    // A minute before they set out he can still call them off: it keeps its place until then. Before a shield another flag says so.
     const leaves = own && !shield && end - now < MINUTE_MS;
     // A newcomer would give up his shield for that raid: he reads of it in his city.
     const hot = !(newbie && part);
     list.push({
       ...plain(`r${id}${leaves ? '!' : ''}`, own ? 'war-out' : 'war-ally', about, join),
       ...(join && { hot, calls: true }),
-      ...(leaves && { hot: true, calls: true }),
+      ...(leaves && { hot: true, calls: true, soon: true }),
     });
   }
   const told = new Set<string>();

@@ -6,9 +6,10 @@ import { said, type Words, words } from '../../core/said';
 import { durationText } from '../../core/timefmt';
 import { SIEGE_ENGINES, WAR_MOVES } from '../../game/battles/moves';
 import { HOSTILE_HURRY_FLOOR_MS } from '../../game/online/gems';
-import { type EngineLevel, RAID_HOUR_MUL, RALLY_HEROES, raidKey, SQUADS_MAX } from '../../game/online/war';
+import { type EngineLevel, lordsLoot, RAID_HOUR_MUL, RALLY_HEROES, raidKey, SQUADS_MAX } from '../../game/online/war';
 import type { WarMarch, WarRally, WarState } from '../../net/records/war';
 import type { RaidEstimate } from '../../net/records/world';
+import { chanceWords } from '../kit/plancard';
 
 /** What the player sees of marches, moves and engines wherever they are shown. */
 
@@ -66,6 +67,18 @@ export const recallable = ({ id }: WarRally, { marches, me }: WarState): WarMarc
 /** Beside foretold loot: a part of it comes from the Raid Hour, and is gone if they strike at another time. */
 export const hourWords = ({ hour, gold }: Pick<RaidEstimate, 'hour' | 'gold'>): Words =>
   hour && gold > 0 ? words` (${said('war.fight.whyHour', { n: percent(RAID_HOUR_MUL - 1) })})` : '';
+
+/** What a raid on its way, or a rally, will probably bring a lord: in the order in which its plan has said it. */
+export function outlookWords(est: RaidEstimate): Words {
+  const { win, fall, called, gold, mul } = est;
+  const chance = chanceWords(win, est);
+  // What allies are good for: the word may stay the same with each of them. If its lord calls his heroes, more fall.
+  const cost = fall > 0 && win > 0 && called === undefined;
+  const end = cost ? words`${chance} · ${said('plan.ownFall', { n: fall })}` : chance;
+  const [n, p] = [lordsLoot(gold), percent(mul)];
+  const share = said(p < 100 ? 'plan.ownWeak' : 'plan.ownAbout', { n, p });
+  return gold > 0 ? words`${end} · ${share}${hourWords(est)}` : end;
+}
 
 /** A button that offers to shorten the road; nothing when it is too late. `at` names the action's attribute. */
 export function hurryButton(march: WarMarch, me: number, now: number, at = 'act'): string {
