@@ -1,5 +1,5 @@
 import { DAY_MS } from '../../src/core/spans';
-import { BATTLE_ENDS, BATTLE_NEWS_MS } from '../../src/core/tables/tellers';
+import { BATTLE_ENDS, BATTLE_NEWS_MS, chatRow } from '../../src/core/tables/tellers';
 import { CHAT_TEXT_MAX, type ChatMessage } from '../../src/net/records/chat';
 import type { RefusalIn } from '../../src/net/refusals';
 import type { Database } from '../database';
@@ -203,7 +203,9 @@ function tell(desk: ChatDesk, id: number): void {
   const line = desk.lines.line(id);
   if (!line) return;
   const m = shown(desk, line);
-  for (const lord of desk.play.lords())
+  // On a visit to another city a lord hears only what he mustn't miss.
+  const visitors = chatRow(line.sys ?? '') ? desk.play.visitors() : [];
+  for (const lord of [...desk.play.lords(), ...visitors])
     if (hears(desk, lord, line)) send(lord, { t: 'chat', m: shownTo(lord.account.id, m, line) });
 }
 

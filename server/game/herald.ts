@@ -15,11 +15,16 @@ import type { Neighbour, Towns } from './towns';
 /** Whatever the calendar brings begins with one of these looks. */
 const LOOK_MS = MINUTE_MS / 2;
 
+type Telling<M = NewsMessage> = (account: number) => M;
+
 export interface Herald {
   /** Each says how its things stand for a lord's cities. Only orders that `knownTo` names can be told so. */
   readonly standing: ((lord: Neighbour, now: number) => readonly Standing[])[];
-  /** A record of which every lord has his own. The function that comes back tells some of them at once that it has changed. */
-  record(what: string, of: (account: number) => NewsMessage): (...accounts: number[]) => void;
+  /**
+   * A record of which every lord has his own. The function that comes back tells some of them at once that it has changed.
+   * `abroad`: what of it he hears while he visits another city; without it, nothing.
+   */
+  record(what: string, of: Telling, abroad?: Telling<NewsMessage | null>): (...accounts: number[]) => void;
   /** Looks soon at what these lords and their cities have, as the clock does for all. */
   inform(...accounts: number[]): void;
 }
@@ -41,12 +46,19 @@ const alike = (has: readonly unknown[], a: readonly unknown[]): boolean =>
 const lineOf = (message: NewsMessage): string =>
   JSON.stringify(message, (key, value: unknown) => (key === 'now' ? undefined : value));
 
-/** Whoever visits another city hears of his own only who marches on it. */
-const concerns = ({ watch }: Link, { t }: NewsMessage): boolean => watch === null || t === 'war';
+interface LordRecord {
+  readonly what: string;
+  readonly of: Telling;
+  readonly abroad?: Telling<NewsMessage | null> | undefined;
+}
+
+/** What a lord hears there of a record of his. */
+const toldThere = ({ of, abroad }: LordRecord, { watch, account }: Link): NewsMessage | null | undefined =>
+  watch === null ? of(account.id) : abroad?.(account.id);
 
 export function openHerald({ towns, orders, links, closing }: HeraldDesk) {
   const standing: Herald['standing'] = [];
-  const records: { readonly what: string; readonly of: (account: number) => NewsMessage }[] = [];
+  const records: LordRecord[] = [];
   /** What each connection was told last, by kind. */
   const told = new WeakMap<Link, Map<string, string>>();
 
@@ -79,10 +91,10 @@ export function openHerald({ towns, orders, links, closing }: HeraldDesk) {
     return isNews;
   }
   function tellLord(link: Link): void {
-    for (const { what, of } of records)
-      attempt(`${what} of ${link.account.id}`, () => {
-        const message = of(link.account.id);
-        if (concerns(link, message) && note(link, message)) send(link, message);
+    for (const record of records)
+      attempt(`${record.what} of ${link.account.id}`, () => {
+        const message = toldThere(record, link);
+        if (message && note(link, message)) send(link, message);
       });
   }
 
@@ -104,14 +116,13 @@ export function openHerald({ towns, orders, links, closing }: HeraldDesk) {
   return {
     standing,
     inform,
-    record(what: string, of: (account: number) => NewsMessage) {
-      records.push({ what, of });
+    record(what: string, of: Telling, abroad?: LordRecord['abroad']) {
+      const record = { what, of, abroad };
+      records.push(record);
       return tellingOf(what, (account) => {
-        const present = linksOf(account);
-        if (!present.length) return;
-        const message = of(account);
-        for (const link of present) {
-          if (!concerns(link, message)) continue;
+        for (const link of linksOf(account)) {
+          const message = toldThere(record, link);
+          if (!message) continue;
           note(link, message);
           send(link, message);
         }

@@ -45,6 +45,8 @@ export interface Play extends Herald {
   readonly towns: Towns;
   /** Every lord who plays his own city. */
   lords(): Link[];
+  /** Those who visit another one. */
+  visitors(): Link[];
   /** Their numbers. */
   playing(): Set<number>;
   /** Whether a lord has his city in hand now: what he spends or sends needs that. */
@@ -285,6 +287,7 @@ export function openPlay(db: Database, listeners: Listeners, awayMs = AWAY_MS): 
     accounts,
     towns,
     lords,
+    visitors: () => [...present].filter(({ watch }) => watch !== null),
     playing: () => new Set(lords().map(({ account }) => account.id)),
     present: (account) => towns.get(account).writer !== null,
     tell(account, message) {

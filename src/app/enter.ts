@@ -56,7 +56,7 @@ import { track } from './news/telemetry';
 import { hearOfRaids } from './news/visit';
 import { notifySettings } from './notify/reminders';
 import { cityOnScreen, layer, placeOf } from './picture';
-import { type Crossing, reloadInPortal, returnHome, toMainMenu, watchCity } from './restart';
+import { type Crossing, reloadInPortal, returnHome, takeOnward, toMainMenu, watchCity } from './restart';
 import { Stage } from './stage';
 import { wireAccount } from './start/account';
 import type { StartResult } from './start/start';
@@ -165,7 +165,7 @@ function wireWays(shell: Shell): void {
   ui.onPanelUp = () => clearOfPanel(view, ui.side, ui.selbar);
   ui.onAge = () => beginNewAge(shell);
   ui.onCity = (...way) => void leaveCity(ui, () => showOtherCity(shell, ...way));
-  ui.onHome = () => void leaveCity(ui, returnHome);
+  ui.onHome = (onward) => void leaveCity(ui, () => returnHome(onward));
   ui.onMainMenu = () =>
     void leaveCity(ui, () => {
       shell.leaving = true;
@@ -205,13 +205,12 @@ function wireSession(shell: Shell): void {
     for (const why of reasons) ui.toast(t('net.orderLost', { why }), 'err');
   };
   session.onLost(session.lost);
+  // On a visit only those lines come that he mustn't miss.
+  session.listen('chat', (line) => onAllyLine(shell, line));
   if (watchId === null) {
     session.onOffline = (report) => comeHome(ui, report);
     session.onMissed = (lines) => tellMissed(shell, lines);
-    session.listen('chat', (line) => {
-      onKeepLine(shell, line);
-      onAllyLine(shell, line);
-    });
+    session.listen('chat', (line) => onKeepLine(shell, line));
   }
   // What happened while the city was being built up around the player.
   if (session.status !== 'ok') onStatus(shell, session.status);
@@ -310,10 +309,12 @@ export function enterCity(result: StartResult, view: CityView, crossing: Crossin
   const { off } = result.snap;
   // It has come before anybody could tell of it; whoever only changes between his cities has heard it.
   const untoldWar = watchId === null && !crossing && ui.war !== null;
+  const onward = watchId === null ? takeOnward() : null;
   const first = (): void => {
     shown();
     land?.();
     if (untoldWar && ui.war) onWar(shell, ui.war, null);
+    if (onward) ui.act('onward', onward);
     // A slip doesn't lie there for long: it comes once the city can be seen.
     if (watchId === null && off && session.offRep !== off) tellShortAbsence(shell, off);
   };

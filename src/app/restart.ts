@@ -6,6 +6,7 @@ import { readSetting, readStored, writeSetting, writeStored } from '../settings/
 const MODE = 'vd_start';
 const WATCH = 'vd_watch';
 const CROSSING = 'vd_crossing';
+const ONWARD = 'vd_onward';
 
 type StartMode = 'mp' | 'menu';
 
@@ -73,9 +74,17 @@ export function comesThroughPortal(): Crossing | null {
   }
 }
 
-export function returnHome(): void {
+export function returnHome(onward?: string): void {
   forgetWatch();
+  writeStored('sessionStorage', ONWARD, onward ?? null);
   location.reload();
+}
+
+/** What a lord has come home from a visit for. He does it once, and not again when he loads the page anew. */
+export function takeOnward(): string | null {
+  const onward = readStored('sessionStorage', ONWARD);
+  writeStored('sessionStorage', ONWARD, null);
+  return onward;
 }
 
 export function toMainMenu(): void {

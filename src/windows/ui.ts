@@ -108,7 +108,8 @@ export abstract class Ui {
   // What buttons set off outside the interface
   /** `event`: it is there that he wants to go. */
   onCity?: (city: 0 | 1, event?: string) => void;
-  onHome?: () => void;
+  /** `onward`: the button that he presses there at once, as on a card of news. */
+  onHome?: (onward?: string) => void;
   onSave?: () => void;
   /** Settles once the server has everything. */
   onFlush?: () => Promise<unknown>;

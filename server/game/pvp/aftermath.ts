@@ -140,8 +140,9 @@ export function finish(desk: FieldDesk, battle: Battle): void {
     if (battle.kind === 'hill') settleHill(desk, battle, result.won && !vain);
     else if (isForWay(battle)) goOn(desk, battle, result.won);
   });
+  // Whoever visits another city isn't among those who play.
+  tellAllies(desk, battle.a, battle.b);
   if (battle.kind === 'hill') changed(...play.playing());
-  else tellAllies(desk, battle.a, battle.b);
 }
 
 /** Lines that are due by now. */

@@ -166,6 +166,8 @@ function join(desk: FieldDesk, battle: Battle, a: Troop, b: Troop, foe: number, 
     }
   });
   for (const { id } of [...members.list(battle.a), ...members.list(foe)]) push(id, { k: 'field', id: battle.id });
+  // That reaches nobody who visits another city.
+  tellAllies(desk, battle.a, foe);
 }
 
 function callOff(

@@ -164,7 +164,7 @@ test('whoever was out when his lord left comes to the battle', async () => {
   const lived = new Set<number>();
   const begun = vi.fn();
   const desk = {
-    ...{ say() {}, push() {}, lords: { get: () => ({ drum: 0 }), change() {} } },
+    ...{ say() {}, push() {}, changed() {}, lords: { get: () => ({ drum: 0 }), change() {} } },
     battles: {
       signed: (_: number, ally: number) => [{ account: ally, heroes: ids.slice(4 * ally - 4, 4 * ally) }],
       begin: begun,

@@ -371,6 +371,31 @@ test('nobody prepares for a battle against those who have gone: a hill’s guard
   expect(claimant.pvp.fields[0]).toMatchObject({ state: 'open', k: 0.9 });
 });
 
+test('whoever visits another city hears there of the battles of his alliance, and of little else from home', async () => {
+  const [host, guest] = [await newLord('Misafirci'), await newLord('Gezginhan')];
+  const [own] = [found('GZG', guest), found('EVS', host)];
+  guest.net.close();
+  sessions = sessions.filter((net) => net !== guest.net);
+  const { net } = await connect(guest.token, host.id);
+  const heard: unknown[] = [];
+  net.listen('chat', ({ sys, text }) => void heard.push(sys ?? text));
+  const battle = () => net.news.last.pvp?.state?.fields[0];
+  expect(await host.ask('pvpDeclare', { to: own, hours: 4, hd: false })).toEqual({});
+  host.net.chat('w', 'Good morning');
+  await until(() => battle()?.state === 'open' && host.pvp.fields.length > 0);
+  const heroes = pvpTeamOf(host.realm, () => true, 5).map(({ id }) => id);
+  expect(await host.ask('pvpFieldSign', { id: battle()?.id, heroes })).toEqual({});
+  await host.net.flush();
+  vi.setSystemTime(battle()?.at ?? 0);
+  await until(() => battle()?.state === 'live');
+  vi.setSystemTime(Date.now() + 600_000);
+  await until(() => battle()?.state === 'done' && heard.length > 1);
+  expect(heard).toEqual(['pvp.sys.declaredOn', expect.stringMatching(/^pvp\.sys\.(won|lost)$/)]);
+  expect(net.news.last.pvp?.state).toMatchObject({ foes: [], rank: [] });
+  expect(Object.keys(net.news.last).sort()).toEqual(['chat', 'pvp', 'war']);
+  net.close();
+});
+
 test('of all who want a hill at the same hour one goes on to it, unhurt, and who doesn’t come has to rest', async () => {
   const wanted = [await newLord('Gelmeyen', 3), await newLord('Halidehan'), await newLord('Ilgazhan')] as const;
   const [absent, ...rivals] = wanted;

@@ -5,12 +5,12 @@ import type { Play } from '../play';
 import { shared } from '../shared';
 import { openVisits } from '../war/lords';
 import { openArena } from './arena';
-import type { PvpDesk } from './desk';
+import { inRealm, type PvpDesk } from './desk';
 import { openFields } from './fields';
 import { openHills } from './hills';
 import { openLeague } from './league';
 import { openPvpLords, type PvpLords } from './lords';
-import { hillStates, type PvpRooms, stateFor } from './record';
+import { hillStates, type PvpRooms, stateAbroad, stateFor } from './record';
 import { openHonourShop } from './shop';
 import { openThrone } from './throne';
 import { openWounds } from './wounds';
@@ -80,7 +80,11 @@ export function openPvp(db: Database, play: Play, needs: PvpNeeds): Pvp {
   const wounds = openWounds(db, play);
   const desk: PvpDesk = {
     ...{ ...needs, db, play, lords, wounds, seenSince: openVisits(db).seenSince, onSalve: [] },
-    changed: play.record('The battles', (account) => ({ t: 'pvp', p: stateFor(rooms, account) })),
+    changed: play.record(
+      'The battles',
+      (account) => ({ t: 'pvp', p: stateFor(rooms, account) }),
+      (account) => (inRealm(desk, account) ? { t: 'pvp', p: stateAbroad(rooms, account) } : null),
+    ),
     // The record that comes with it has to hold what has happened.
     push(account, ev) {
       const tell = (): void => play.tell(account, { t: 'pvp', p: stateFor(rooms, account), ev });

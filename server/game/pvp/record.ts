@@ -66,3 +66,9 @@ export function stateFor(rooms: PvpRooms, account: number): PvpState {
     ...{ bought: today(lord, now).bought, banners: JSON.parse(lord.banners) as number[], banner },
   };
 }
+
+/** While he visits another city he hears of the battles of his alliance; all else has its place in his own. */
+export const stateAbroad = (rooms: PvpRooms, account: number): PvpState => ({
+  ...stateFor(rooms, account),
+  ...{ foes: [], fights: [], rank: [], allies: [], hills: [], banners: [] },
+});

@@ -129,7 +129,8 @@ function drawOnMap(war: WarRooms): void {
 }
 
 export function openWar(db: Database, play: Play, world: World, neighbours: Neighbours): War {
-  const told = play.record('The war', (account) => ({ t: 'war', w: warStateOf(war, account) }));
+  const warOf = (account: number) => ({ t: 'war' as const, w: warStateOf(war, account) });
+  const told = play.record('The war', warOf, warOf);
   const desk = openDesk(db, play, world, neighbours, told);
   const war = openRooms(desk);
   const { reports, raids, fights, aid, scouts, rallies, lords } = war;

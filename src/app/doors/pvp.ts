@@ -4,12 +4,9 @@ import { said, type Words } from '../../core/said';
 import { keepCalled } from '../../core/tables/keep';
 import type { BattleRecord } from '../../core/types/battlerecord';
 import type { ToldWay } from '../../core/types/news';
-import { signUpOpen } from '../../game/online/entry';
 import { call } from '../../net/api';
-import type { FieldEntry, PvpPush, PvpState } from '../../net/records/pvp';
-import { broughtHtml } from '../../windows/dialogs/newscard';
+import type { PvpPush } from '../../net/records/pvp';
 import type { Behind } from '../../windows/doors';
-import { unsignedWeek } from '../../windows/pvp/field';
 import { pvpFightView } from '../../windows/pvp/log';
 import { isPvpTab, PvpPanel } from '../../windows/pvp/panel';
 import { closeWindows } from '../../windows/window';
@@ -17,23 +14,14 @@ import type { Shell } from '../context';
 import { gainsAtTheirPlace } from '../hud/speak';
 import { arenaName, fieldName } from '../news/ends';
 import { seesKeepWar } from '../news/keepnews';
+import { fieldFilm } from './fieldfilm';
 import { openKeepWar } from './keepwar';
-
-/**
- * Those of his alliance that are being fought, then those to come, but for one that he has `seen`. Where nobody has signed up it is
- * one only while he still can, or if others have declared it: the best of those who are attacked fight all the same.
- */
-function fieldsOf(state: PvpState | null, seen: number, now: number): FieldEntry[] {
-  const comes = ({ id, state: stage, signed, at, mine }: FieldEntry): boolean =>
-    id !== seen && stage !== 'done' && (signed > 0 || mine === 'b' || (stage === 'open' && signUpOpen(at, now)));
-  const fields = state ? [...state.fields, ...unsignedWeek(state)].filter(comes) : [];
-  return fields.sort((a, b) => Number(b.state === 'live') - Number(a.state === 'live') || a.at - b.at);
-}
+import { battlesAbroad } from './pvpabroad';
 
 /** The battles between the lords of the New Realm, and the fights that are watched there. */
-export function pvpBattles(shell: Shell): Behind<'pvp'> | undefined {
+export function pvpBattles(shell: Shell): Behind<'pvp'> {
   const { session, ui, root, watchId } = shell;
-  if (watchId !== null) return;
+  if (watchId !== null) return battlesAbroad(shell);
   const latest = () => session.news.last.pvp?.state ?? null;
   /** How an arena fight has ended shows once the fight itself does. */
   let shown = latest();
@@ -61,31 +49,12 @@ export function pvpBattles(shell: Shell): Behind<'pvp'> | undefined {
   }
   /** Nobody hears how a fight has ended while he still sees it fought. */
   function filmNews(): string {
-    if (seen >= 0 && onBoard()) return fieldName(seen);
+    const battle = field.news();
+    if (battle) return battle;
     const { replay } = ui.windows.fight ?? {};
     return !film.record || (replay?.record === film.record && !replay.done) ? film.k : '';
   }
-  /** Whoever watches a battle isn't called to it, and reads at its end what it has brought. */
-  let seen = -1;
-  const onBoard = (): boolean => ui.modalOpen && ui.modalBox.querySelector('#fwatch') !== null;
-  const watched = (): number => (seen >= 0 && (onBoard() || ui.view.inBattle) ? seen : -1);
-  async function watchField(id: number): Promise<void> {
-    const battle = await call('loadFieldFight', { id });
-    const entry = info()?.fields.find((field) => field.id === id);
-    if (battle.err !== undefined) {
-      missing();
-      return;
-    }
-    seen = id;
-    shell.fights?.board(battle, entry?.mine === 'b' ? 1 : 0, back(), () => brought(id));
-  }
-  /** Whoever reads it there has been told. */
-  function brought(id: number): string {
-    const news = ui.desk.list.find(({ k }) => k === fieldName(id));
-    if (!news) return '';
-    ui.heard(news.k);
-    return broughtHtml(gainsAtTheirPlace(ui, news));
-  }
+  const field = fieldFilm(shell, { info, nameOf: fieldName, missing, back });
 
   const panel = new PvpPanel({
     root,
@@ -100,7 +69,7 @@ export function pvpBattles(shell: Shell): Behind<'pvp'> | undefined {
     ask: (name, args) => call(name, args),
     toast: (text, kind) => ui.toast(text, kind),
     onArena: (id) => void watchArena(id),
-    onField: (id) => void watchField(id),
+    onField: (id) => void field.watch(id),
     onMap() {
       closeWindows();
       ui.windows.world.open();
@@ -159,11 +128,11 @@ export function pvpBattles(shell: Shell): Behind<'pvp'> | undefined {
       panel.open('keep', true);
     },
     dot: () => panel.dot(),
-    watch: (battle) => void watchField(battle),
+    watch: (battle) => void field.watch(battle),
     get news() {
       return filmNews();
     },
-    fields: () => fieldsOf(info(), watched(), session.serverNow()),
+    fields: field.fields,
     film: (kind, fight) => (kind === 'arena' ? void watchArena(fight) : watchWave(fight)),
   };
 }

@@ -44,27 +44,32 @@ interface Call {
 }
 
 /** A battle for a hill; it lasts for a minute or two. Who can still name heroes for it is called before that is over. */
-function fieldCall({ windows, home, war, account }: GameUi, entry: FieldEntry, now: number): Call | null {
+function fieldCall({ windows, home, war, watching, account }: GameUi, entry: FieldEntry, now: number): Call | null {
   const { id, at, hill, state, my, mine, a, b } = entry;
   const begun = state === 'live';
   const marches = war?.marches ?? [];
-  const late = home.realm && !begun ? missing(home.realm, entry, marches, now) : [];
-  const field = asKnown(entry, late.length);
+  // On a visit the city on the page isn't his: what the server knows of his heroes has to do.
+  const abroad = watching !== null;
+  const realm = abroad ? undefined : home.realm;
+  const grown = abroad || realm !== undefined;
+  const late = begun ? 0 : realm ? missing(realm, entry, marches, now).length : (entry.come?.mine ?? 0);
+  const field = asKnown(entry, late);
   /** Others can still take their places. */
-  const unfit = signUpOpen(at, now) ? late.length : 0;
+  const unfit = signUpOpen(at, now) ? late : 0;
   // Heroes of allies are missed: they can still send others, if somebody tells them.
-  const missed = alliesOut(field) > 0 && (isFew(field) || comers(field, late.length) < FIELD_LEAST);
-  const more = home.realm !== undefined && signUpOpen(at, now) && (missed || couldAdd(field, home.realm, marches, now));
+  const missed = alliesOut(field) > 0 && (isFew(field) || comers(field, late) < FIELD_LEAST);
+  const adds = missed || (realm !== undefined && couldAdd(field, realm, marches, now));
+  const more = grown && signUpOpen(at, now) && adds;
   // Who is attacked and has given nobody fights with his best, if they can and there is room: when it is too late to choose, he hears
   // of that.
   const comes = entry.come?.lords?.some(([name]) => name === account) ?? true;
-  const drafted = !begun && mine === 'b' && !my.length && comes && home.realm !== undefined && !signUpOpen(at, now);
+  const drafted = !begun && mine === 'b' && !my.length && comes && grown && !signUpOpen(at, now);
   // He has done his part, but can still ask others.
-  const asks = home.realm !== undefined && signUpOpen(at, now) && wantsMore(field);
+  const asks = grown && signUpOpen(at, now) && wantsMore(field);
   const gives = !my.length || unfit > 0 || more;
   const signs = !begun && !drafted && (gives || asks);
   const from = signs ? at - SIGN_UP_ENDS_MS : at;
-  if (signs && !(home.realm && signUpOpen(at, now))) return null;
+  if (signs && !(grown && signUpOpen(at, now))) return null;
   // One that no server has begun by then is no battle to wait for.
   const due = from - now < AHEAD_MS && now - from < CALL_MS;
   if (!begun && (!due || windows.pvp?.tab === 'field')) return null;
@@ -73,14 +78,14 @@ function fieldCall({ windows, home, war, account }: GameUi, entry: FieldEntry, n
   const forHill = hill >= 0 && field.kind !== 'war';
   const battle = forHill ? names.hill : foe ? `[${foe.tag}]` : t('pvp.f.weekly');
   const left = unfit ? t('pvp.note.unfit', { what: battle, n: unfit, of: my.length, ...names }) : '';
-  const coming = mine === 'a' ? comers(field, late.length) : my.length - late.length;
+  const coming = mine === 'a' ? comers(field, late) : my.length - late;
   const few = !begun && field.kind !== 'week' && coming < FIELD_LEAST;
   // Who had declared it and doesn't come has no battle; of whoever is attacked the best are called up.
   const none = few && !signs && mine === 'a';
   const best = signs ? 'pvp.note.elseBest' : 'pvp.note.best';
   const otherwise = few && !none ? ` · ${t(mine === 'a' ? 'pvp.note.elseNone' : best)}` : '';
   const what = begun ? 'toast' : signs ? 'note.sign' : 'note';
-  const fewer = late.length ? ` · ${t('pvp.note.fewer', { n: late.length, of: my.length })}` : '';
+  const fewer = late ? ` · ${t('pvp.note.fewer', { n: late, of: my.length })}` : '';
   const kind = forHill ? (begun && foe ? 'holder' : 'hill') : foe ? 'war' : 'field';
   const odds = begun ? (my.length ? '' : t('pvp.note.noneOfYours')) : none ? '' : oddsText(field, signs, 'note');
   const points = entry.feud?.them;
@@ -96,7 +101,7 @@ function fieldCall({ windows, home, war, account }: GameUi, entry: FieldEntry, n
     ...(begun && { way: [t('pvp.watch'), 'fieldFight', id] }),
     ...(!begun &&
       !none && {
-        way: [t('ui.common.go'), 'pvp', signs && gives ? `field:${id}` : 'field'],
+        way: [t(abroad ? 'world.card.home' : 'ui.common.go'), 'pvp', signs && gives ? `field:${id}` : 'field'],
       }),
   };
 }
@@ -156,8 +161,9 @@ function inOrder(fields: readonly Call[], now: number): Call[] {
 }
 
 /** Until he has given heroes to a declared battle it stands in the list behind the bell. */
-function waitingCall({ home }: GameUi, field: FieldEntry, now: number): Situation[] {
-  if (!home.realm || !wantsHeroes(field, now)) return [];
+function waitingCall({ home, watching }: GameUi, field: FieldEntry, now: number): Situation[] {
+  // On a visit there is no bell.
+  if (watching !== null || !home.realm || !wantsHeroes(field, now)) return [];
   const { id, kind, hill, mine, a, b, at } = field;
   const names = { hill: hillName(hill), tag: (mine === 'a' ? b : a)?.tag ?? '', time: durationText(at - now) };
   const text = t(`pvp.note.${kind === 'hill' ? 'hill' : 'war'}`, names);
@@ -167,12 +173,13 @@ function waitingCall({ home }: GameUi, field: FieldEntry, now: number): Situatio
 
 /** The shortest event first: it would be over before a longer one. `raided`: only what wants something of him is worth a flag. */
 export function callNotes(ui: GameUi, raided = false): Situation[] {
-  if (ui.watching !== null) return [];
   const now = ui.serverNow();
   const battles = ui.windows.pvp?.fields() ?? [];
   const called = battles.map((field) => fieldCall(ui, field, now));
   const waiting = battles.flatMap((field, i) => (called[i] ? [] : waitingCall(ui, field, now)));
   const fields = called.filter((call) => call !== null);
-  const calls = [...inOrder(fields, now), huntCall(ui, now), keepCall(ui, now)].filter((call) => call !== null);
+  // To hunt or hold a keep takes a lord who is at home.
+  const modes = ui.watching === null ? [huntCall(ui, now), keepCall(ui, now)].filter((call) => call !== null) : [];
+  const calls = [...inOrder(fields, now), ...modes];
   return [...calls.map((call) => callNote(ui, call, now, raided)), ...waiting];
 }

@@ -419,6 +419,25 @@ test.each([
   expect(standing(ui.notes, sceneOf(ui)).map(({ k }) => k.replace(/\.\d+ ahead$/, ''))).toEqual(stands);
 });
 
+test.each([
+  ['before it begins', 'open', 'Back to my city', 'data-act="pvp" data-v="field"'],
+  ['while it is fought', 'live', 'Watch', 'data-act="fieldFight" data-v="5"'],
+])(
+  'on a visit the flag of a battle leads to it, and takes no heroes of that city for his: %s',
+  (_, state, label, way) => {
+    begin();
+    PLACES['visit']?.();
+    const field = { id: 5, kind: 'war', hill: -1, state, at: Date.now() + MINUTE_MS, my: [77], signed: 9, mine: 'b' };
+    Object.assign(ui.windows, { pvp: { fields: () => [{ ...field, a: { tag: 'ELM' } }] } });
+    pass(1000);
+    const html = standing(ui.notes, sceneOf(ui))[0]?.html;
+    expect(html).toContain(label);
+    expect(html).toContain(way);
+    expect(html).toContain('ELM');
+    expect(html).not.toContain('can’t fight');
+  },
+);
+
 test('right after a danger comes the flag in which he can choose something, then good news', () => {
   begin();
   raiders();
@@ -533,14 +552,8 @@ test.each<[string, begins: () => void, city: string, elsewhere: string, visit: s
     ...(['0 rob3 +2, 8 rob5 +2, 16 inm1 +2, 24 rob3 +2', '0 rob3 +2, 8 rob5 +2, 16 inm1 +2, 24 rob3 +2'] as const),
     '0 rob3 +2, 8 inm1 +2, 16 rob5 +2, 24 rob3 +2',
   ],
-  ['a battle of a minute, Raid Hour and small news', battleAndSmallNews, '0 field', '0 field', '0 title, 8 –'],
-  [
-    'a battle of a minute, and a raid in ten',
-    battleAndRaid,
-    '0 inm1 +1, 8 field +1',
-    '0 inm1 +1, 8 field +1',
-    '0 inm1, 8 inm1 & title, 16 inm1',
-  ],
+  ['a battle of a minute, Raid Hour and small news', battleAndSmallNews, ...same('0 field')],
+  ['a battle of a minute, and a raid in ten', battleAndRaid, ...same('0 inm1 +1, 8 field +1')],
   [
     'good news, and after two seconds a raid',
     joyAndRaid,
@@ -552,7 +565,7 @@ test.each<[string, begins: () => void, city: string, elsewhere: string, visit: s
     battleAndRally,
     '0 field & r7, 8 field',
     '0 field, 8 r7, 16 field',
-    '0 title, 8 –',
+    '0 field',
   ],
   [
     'a gate that falls',

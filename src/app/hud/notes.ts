@@ -181,23 +181,16 @@ const alarmNotes = (ui: GameUi): Situation[] =>
 
 /**
  * All that goes on, the most pressing first: who means him harm, what calls him, then monsters, each in its turn. Whoever visits
- * another city hears of his own only who marches on it.
+ * another city hears of his own only who marches on it, and what calls him from there.
  */
 export function cityNotes(ui: GameUi, place: Scene['place'] = 'city'): Situation[] {
   const dangers = dangerNotes(ui, place);
   const waits = monstersWait(ui, place);
   const alarms = waits ? alarmNotes(ui) : [];
-  if (ui.watching !== null) return [...dangers, ...alarms];
-  const wall = wallBannerHtml(ui.s);
   // Away from the city there is one place for all: in the last minutes before a raid that is the raid's.
   const raided = place !== 'city' && ui.siege !== null;
   // While a lord is near, monsters at the walls are named once there, and then count among the others behind his line.
   const near = place !== 'city' && dangers.some(({ stands, far }) => stands && !far);
-  const fight = assaultNote(ui);
-  const assault: Situation | null = fight && near && !fight.end ? { ...fight, k: 'raid', stands: true } : fight;
-  const monsters = (note: Situation | null): Situation[] =>
-    note ? [waits ? { ...note, stands: false, box: true } : note] : [];
-  const broken = gateBroken(ui.s);
   // Over a window there is one place: a battle of his in a few minutes has it before a danger that is far.
   const quiet = place !== 'city' && !near && dangers.some(({ stands }) => stands);
   const calls = callNotes(ui, raided).map((call) =>
@@ -206,6 +199,13 @@ export function cityNotes(ui: GameUi, place: Scene['place'] = 'city'): Situation
   // What still calls him once he has read it begins within a minute, or is soon over: before it a raid is worth a word only when new.
   const due = calls.filter(({ k, stands }) => stands && isRead(ui.turns, k));
   const later = calls.filter((call) => !due.includes(call));
+  if (ui.watching !== null) return [...inTurn(ui.turns, [...due, ...dangers, ...later]), ...alarms];
+  const fight = assaultNote(ui);
+  const assault: Situation | null = fight && near && !fight.end ? { ...fight, k: 'raid', stands: true } : fight;
+  const monsters = (note: Situation | null): Situation[] =>
+    note ? [waits ? { ...note, stands: false, box: true } : note] : [];
+  const wall = wallBannerHtml(ui.s);
+  const broken = gateBroken(ui.s);
   const odds: OddsOf = (march, rally) => oddsOnTheWay(ui, march, rally);
   const war: Situation[] = ui.war ? musterBanner(ui.war, ui.serverNow(), place !== 'city', odds) : [];
   const notes = [

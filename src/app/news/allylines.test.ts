@@ -18,7 +18,7 @@ beforeEach(() => {
   root = newCity(1);
   root.realm = newCity(2, 1);
   const ui = {
-    ...{ home: root, desk: newDesk() },
+    ...{ home: root, desk: newDesk(), watching: null },
     tell: (news: Told) => putDown(shell.ui.desk, spokenNews(news), NOW),
     heard: (k: string) => noteHeard(shell.ui.desk, k, NOW),
     serverNow: () => NOW,

@@ -29,7 +29,7 @@ const ON_US = ['pvp.sys.declaredOn', ON_HILL];
 const GOES_ON = 'pvp.sys.wayWon';
 
 type Args = NonNullable<ChatMessage['args']>;
-type Line = Omit<Told, 'k' | 'rank'>;
+type Line = Omit<Told, 'k' | 'rank'> & { readonly k?: string };
 
 /** The number of each line's news is its time, so that whoever reads the chat up to there has read it. */
 const nameOf = ({ id, time }: ChatMessage): string => `line ${time} ${id}`;
@@ -50,14 +50,21 @@ function valuesOf(args: Args): Values {
 
 const toField = (label: string): ToldWay => ({ label: said(label), act: 'pvp', v: 'field' });
 
-/** How a battle of his alliance has ended, for a lord whose heroes weren't there: the others hear of it with what it brought them. */
+/** The first word of a battle's end, for a lord whose heroes were there while he visited another city. */
+export const abroadName = (battle: number): string => `abroad ${battle}`;
+
+/**
+ * How a battle of his alliance has ended, for a lord whose heroes weren't there: the others hear of it with what it brought them.
+ * That lies in his own city, and on a visit he hears only who has won.
+ */
 function fieldEnd({ session, ui }: Shell, sys: string, args: Args): Line | null {
   const fields = session.news.last.pvp?.state?.fields ?? [];
   const field = fields.find(({ id }) => id === args['fid']);
   if (!field) return null;
   if (sys === GOES_ON) return { text: said(sys, valuesOf(args)), go: toField('pvp.f.open') };
-  if (field.my.length) return null;
-  const { kind, mine } = field;
+  const { id, kind, mine, my } = field;
+  const abroad = ui.watching !== null;
+  if (my.length && !abroad) return null;
   // None if those who wanted it broke up in the battle: whose it was it still is.
   const hill = Number(args['hl'] ?? field.hill);
   const won = sys === 'pvp.sys.won';
@@ -67,12 +74,13 @@ function fieldEnd({ session, ui }: Shell, sys: string, args: Args): Line | null 
   if (won && kind === 'hill' && fields.some(lostSince)) return null;
   const foe = args['foe'] === '#ai' ? said('pvp.aiArmy') : String(args['foe']);
   const { title, text } = battleWords(won, foe, kind === 'hill' ? hill : -1, mine === 'b');
-  const go = { label: said('pvp.replay'), act: 'fieldFight', v: String(field.id) };
+  const go = { label: said('pvp.replay'), act: 'fieldFight', v: String(id) };
   // The hill itself brings something to each of them.
-  const taken = kind === 'hill' && won && mine === 'a' && hillTaken(hill, ui.home.realm);
+  const taken = kind === 'hill' && won && mine === 'a' && hillTaken(hill, abroad ? undefined : ui.home.realm);
   const way = kind === 'war' && hill >= 0 && wayLost(hill);
-  const parts = [text, way, taken || said('result.field.none')].filter(isWords);
-  return { title, text: listed(parts, ' '), go, ...(!won && { bad: true }) };
+  const brought = my.length ? said('result.field.home') : taken || said('result.field.none');
+  const parts = [text, way, brought].filter(isWords);
+  return { title, text: listed(parts, ' '), go, ...(!won && { bad: true }), ...(my.length && { k: abroadName(id) }) };
 }
 
 /** The rally against a city that he is in, and that an ally has joined or left: his part of the loot is another by now. */
@@ -96,7 +104,8 @@ function wordOf(shell: Shell, line: ChatMessage): Line | null {
     if (args['by'] !== name) return sharedRally(shell, line) ? { text, until: soon } : null;
     return { text: said(sys === JOINS ? 'ally.rally.joined' : 'ally.rally.left', valuesOf(args)), until: soon };
   }
-  if (!row || !ui.home.realm) return null;
+  // On a visit the city on the page isn't his, and the server tells of battles only whoever has one in the New Realm.
+  if (!row || !(ui.watching === null ? ui.home.realm : shell.session.news.last.pvp)) return null;
   const until = time + BATTLE_NEWS_MS;
   if (row === 'off') return { text, until, bad: true };
   if (row === 'end') {
@@ -116,7 +125,7 @@ export function onAllyLine(shell: Shell, line: ChatMessage): void {
   const word = line.ch === 'a' && wordOf(shell, line);
   if (!word) return;
   const tell = (more: Words = ''): void => {
-    shell.ui.tell({ ...word, text: more ? words`${word.text} ${more}` : word.text, rank: 'word', k: nameOf(line) });
+    shell.ui.tell({ k: nameOf(line), ...word, text: more ? words`${word.text} ${more}` : word.text, rank: 'word' });
   };
   const rally = sharedRally(shell, line);
   if (rally && (word.until ?? 0) > shell.ui.serverNow()) void rallyOdds(rally).then(tell);

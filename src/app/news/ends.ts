@@ -324,8 +324,8 @@ export const wayLost = (hill: number): Words => said('result.field.way', { hill:
 /** What a hill that his alliance has just taken is to him. */
 export function hillTaken(hill: number, realm: City | undefined): Words | null {
   const level = HILLS.find(({ id }) => id === hill)?.tier;
-  if (!realm || !level) return null;
-  const gold = hillGold(realm, level);
+  if (!level) return null;
+  const gold = realm ? hillGold(realm, level) : 0;
   const facts = { days: HILL_HELD_MS / DAY_MS, n: percent(hillBonus(level)), gold };
   return said(gold > 0 ? 'result.hill.gold' : 'result.hill.held', facts);
 }

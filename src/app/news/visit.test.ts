@@ -6,6 +6,7 @@ import { slipText } from '../../game/news/desk';
 import { packOrder } from '../../game/orders/commands';
 import type { WarReport } from '../../net/records/reports';
 import type { WarState } from '../../net/records/war';
+import { allyLinesMissed, onAllyLine } from './allylines';
 import { lendDesk } from './memory';
 import { onSys } from './serverresults';
 import { onWar } from './status';
@@ -109,3 +110,55 @@ test('on a visit he reads once, with the plundering, who turns back at the shiel
     [expect.stringContaining('Kara attacked')],
   ]);
 });
+
+test.each([
+  ['without his heroes', [], ['Victory over Elm! None of your heroes'], []],
+  ['with his heroes', [12], ['Victory over Elm! At home you read what it has brought'], ['Victory over Elm! +500']],
+])(
+  'on a visit he hears how a battle of his alliance has ended, and at home what it has brought: %s',
+  (_, my, there, then) => {
+    const field = { id: 7, kind: 'war', hill: -1, state: 'done', mine: 'a', my };
+    const line = {
+      id: 4,
+      ch: 'a',
+      time: Date.now(),
+      sys: 'pvp.sys.won',
+      args: { fid: 7, foe: 'Elm', hl: -1 },
+    } as const;
+    const hearsOf = (): void => void Object.assign(shell.session.news.last, { pvp: { state: { fields: [field] } } });
+    begin();
+    lendDesk(shell);
+    ui.watching = 'Finn';
+    // He looks at a city of the old world.
+    delete ui.home.realm;
+    hearsOf();
+    onAllyLine(shell, line);
+    pass(20_000);
+    const abroad = game.told;
+    leavePage();
+    load();
+    hearsOf();
+    game.told = [];
+    allyLinesMissed(shell, [line]);
+    if (my.length) {
+      const result = {
+        k: 'field',
+        won: true,
+        foe: 'Elm',
+        hurt: [],
+        until: 0,
+        mins: 9,
+        fame: 0,
+        ttl: [],
+        win: [],
+        fight: 7,
+      };
+      onSys(shell, { n: 3, w: 1, c: '_pvpRes', a: [result] }, 500, true);
+    }
+    pass(20_000);
+    const read = (told: string[], all: string[]) =>
+      expect(told).toEqual(all.map((text) => expect.stringMatching(text.replace(/[+]/g, '.*[+]'))));
+    read(abroad, there);
+    read(game.told, then);
+  },
+);

@@ -54,6 +54,7 @@ export const moments: Readonly<Record<string, string>> = {
   'result.field.way': 'They go on to {hill}, and we don’t.',
   'result.field.hurt': 'Wounded for {h} {h#hour#hours}: {names}.',
   'result.field.none': 'None of your heroes fought there, so it brings you no prize.',
+  'result.field.home': 'At home you read what it has brought you.',
   'result.hill.won': 'The hill is ours, and our banner flies on it.',
   'result.hill.held': 'For {days} days it brings each of us +{n}% tax and XP in the New Realm.',
   'result.hill.gold': 'For {days} days it brings each of us +{n}% tax and XP in the New Realm, you ~{gold} gold an hour.',

@@ -54,6 +54,7 @@ export const moments: Readonly<Record<string, string>> = {
   'result.field.way': '{hill} için onlar savaşacak, biz değil.',
   'result.field.hurt': '{h} saat yaralı: {names}.',
   'result.field.none': 'Orada senin kahramanın savaşmadı; bu yüzden ödülün yok.',
+  'result.field.home': 'Sana ne getirdiğini kendi şehrinde okursun.',
   'result.hill.won': 'Tepe bizim, sancağımız orada dalgalanıyor.',
   'result.hill.held': '{days} gün boyunca Yeni Diyar’da her birimize +%{n} vergi ve tecrübe getirir.',
   'result.hill.gold': '{days} gün boyunca Yeni Diyar’da her birimize +%{n} vergi ve tecrübe, sana saatte ~{gold} altın getirir.',
