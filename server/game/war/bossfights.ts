@@ -13,7 +13,7 @@ import type { WarDesk } from './desk';
 import type { Fallen } from './fallen';
 import type { Blow, OwnBosses } from './ownbosses';
 import { fallenIds, type Parties } from './parties';
-import { dealtBy, placesOf } from './shares';
+import { dealtBy, ownPart, placesOf } from './shares';
 import { NO_LOOT, type StoredTrip } from './trips';
 import type { BossFight, WorldBosses } from './worldbosses';
 
@@ -191,7 +191,7 @@ function sendHome(desk: FightDesk, squads: readonly StoredTrip[], struck: readon
       {
         ...{ attName: nameOf(account), defName: foe, att: fighters, def: [met], timeline, loot },
         ...{ dealt: damage, attDead: dead.map((i) => fighters[i]?.name ?? '') },
-        ...(shared && { own: placesOf(squads, squad), who }),
+        ...(shared && { ...ownPart(squads, squad, dead), who }),
       },
     );
     if (until && fallen.length) hurt.add(account, until);

@@ -24,7 +24,7 @@ import type { Fallen } from './fallen';
 import { tollOf } from './might';
 import { type Nest, type NestStore, openNestStore, type StoredNest } from './neststore';
 import type { Parties } from './parties';
-import { placesOf } from './shares';
+import { ownPart } from './shares';
 import type { StoredTrip } from './trips';
 
 /** Dark Nests: only rallies can fell them, and what they have lost they don't get back. */
@@ -228,7 +228,7 @@ function fight(desk: NestDesk, squads: readonly StoredTrip[], star: number, over
     over();
     nests.keep(after);
     for (const [i, squad] of squads.entries()) {
-      const battle = { att: fighters, def: [foe], timeline, left, who, own: placesOf(squads, squad) };
+      const battle = { att: fighters, def: [foe], timeline, left, who, ...ownPart(squads, squad, dead) };
       const more = { ...battle, star: nest.star, attDead: dead.map((place) => fighters[place]?.name ?? '') };
       const striker = strikers.get(squad.account);
       const gold = striker ? goldOf(desk, squad.account, striker) : 0;

@@ -4,7 +4,7 @@ import { type Aid, fightersOf } from './aid';
 import type { WarDesk } from './desk';
 import type { Fallen } from './fallen';
 import { fallenIds, lockUntil, type Parties } from './parties';
-import { dealtBy, lootOf, placesOf } from './shares';
+import { dealtBy, lootOf, ownPart, placesOf } from './shares';
 import { NEVER, NO_LOOT, orderedAt, type StoredTrip } from './trips';
 
 /** What comes of a raid: reports, loot, the fallen, and the way home. All of it runs inside the caller's transaction. */
@@ -157,7 +157,7 @@ function sendHome(
     const unplayed = i === 0 ? squad.moves.filter((move) => !moves.includes(move)).length : 0;
     const perk = i === 0 && leads.perk ? { perk: leads.perk } : {};
     const brief = { side: 'att', foe, foeId: to, ...counts, gold: loot.gold, deadAtt: dead.length, ...perk };
-    const shared = 'rally' in counts ? { own: places, who } : {};
+    const shared = 'rally' in counts ? { ...ownPart(squads, squad, deadAtt), who } : {};
     const report = reports.add(account, brief, { ...more, loot, fame, ...shared, ...(unplayed && { unplayed }) });
     if (dead.length) fallen.add(account, lock);
     const mates = who.flatMap(({ name, gold }, j) => (j === i ? [] : { name, gold }));

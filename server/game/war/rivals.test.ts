@@ -149,18 +149,22 @@ test.each([
   home.incomeHist = [{ ...home.income, tax: 1000 }];
   const [hero] = grownCity(1, 0.1).heroes;
   if (!hero) throw new Error('no hero');
-  const fighter = { ...heroBattleSnapshot(home, hero), hp: 80_000, atk: 12_000 };
-  const planOf = async (n: number) => {
-    const party = Array<Fighter>(n).fill(fighter);
+  const one = heroBattleSnapshot(home, hero);
+  const heroes = Array.from({ length: 12 }, (_, i): Fighter => {
+    const times = 1 + ((5 * i) % 12) / 12;
+    return { ...one, heroId: 40 + i, hp: 60_000 * times, atk: 9000 * times };
+  });
+  const planOf = async (ids: readonly number[]) => {
+    const party = heroes.filter(({ heroId = 0 }) => ids.includes(heroId));
     const look: Look = async (id, question) =>
       id ? { party, engines: [] } : answerQuestion(structuredClone(home), question);
-    return (await rivals(look, { me: 90 + n, awake })()) as Partial<RaidEstimate>;
+    return (await rivals(look, { me: 90 + ids.length, awake })()) as Partial<RaidEstimate>;
   };
-  const { win, gold = 0, fewer: [n, more] = [0, 0] } = await planOf(12);
-  expect([win, more > 1.5 * gold]).toEqual([2, true]);
-  const few = await planOf(n);
-  expect(few.win).toBe(2);
-  expect((few.gold ?? 0) / more).toBeCloseTo(1, 1);
+  const all = heroes.map(({ heroId = 0 }) => heroId);
+  const { win, gold = 0, fewer: [n, more, ids] = [0, 0, []] } = await planOf(all);
+  expect([win, more > 1.5 * gold, ids.length]).toEqual([2, true, n]);
+  const few = await planOf(ids);
+  expect([few.win, few.gold]).toEqual([2, more]);
   expect(few).not.toHaveProperty('fewer');
   expect(few).not.toHaveProperty('called');
 });

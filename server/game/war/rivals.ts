@@ -19,7 +19,7 @@ import {
 } from '../../../src/game/online/war';
 import { argInts } from '../../../src/game/orders/args';
 import type { WarRally } from '../../../src/net/records/war';
-import type { RivalRow } from '../../../src/net/records/world';
+import type { RaidEstimate, RivalRow } from '../../../src/net/records/world';
 import type { Args, Operation, Operations } from '../../http';
 import { statements } from '../../statements';
 import { allowed } from '../attempts';
@@ -210,18 +210,51 @@ function armsOf(
 /** So much more others must bring to be worth a word. */
 const MORE = 1.2;
 
-/** How many of them, the strongest first, would bring most, and how much; `goldFor`: what heroes of such power bring. */
+/** Which of them, the strongest first, would bring most, and how much; `goldFor`: what heroes of such power bring. */
 function fewest(
   party: readonly Fighter[],
   goldFor: (power: number) => number,
-): readonly [heroes: number, gold: number] {
+): readonly [heroes: readonly Fighter[], gold: number] {
   const sorted = [...party].sort((one, other) => fieldPower([other]) - fieldPower([one]));
-  let best: readonly [number, number] = [0, 0];
+  let best: readonly [readonly Fighter[], number] = [[], 0];
   for (let n = 1; n < sorted.length; n++) {
-    const gold = goldFor(fieldPower(sorted.slice(0, n)));
-    if (gold > best[1]) best = [n, gold];
+    const some = sorted.slice(0, n);
+    const gold = goldFor(fieldPower(some));
+    if (gold > best[1]) best = [some, gold];
   }
   return best;
+}
+
+/** Of what all carry off together those of such strength have their part. */
+const shareOf = (gold: number, own: number, all: number): number => (all > own ? Math.round((gold * own) / all) : gold);
+
+/**
+ * Which of his strongest heroes would win as surely as all of them, and bring him more. `edge` is what moves and engines make of their
+ * strength.
+ */
+async function fewer(
+  party: readonly Fighter[],
+  mates: readonly Fighter[],
+  edge: number,
+  raid: Answers['raid'],
+  meet: (n: number, strength: number) => Outlook,
+): Promise<RaidEstimate['fewer']> {
+  const [own, others] = [fieldPower(party), fieldPower(mates)];
+  const factor = (strength: number): number => lootFactor(strength, (raid.power[0] + raid.power[1]) / 2);
+  // Even if the city's lord calls his heroes to the wall.
+  const wins = (strength: number, { power, call = 0 }: Answers['raid']): boolean =>
+    oddsOf(edge * strength, [power[0], Math.max(power[1], call)]) === 2;
+  const [few, hope] = fewest(party, (some) => {
+    const all = others + some;
+    return wins(all, raid) ? shareOf((raid.gold * factor(all)) / factor(others + own), some, all) : 0;
+  });
+  const least = MORE * shareOf(raid.gold, own, others + own);
+  if (hope <= least) return undefined;
+  // Fewer raiders meet fewer defenders, from whom there is less to take: he reads what these heroes alone would read.
+  const all = fieldPower([...few, ...mates]);
+  const met = await meet(few.length + mates.length, all);
+  const gold = met && wins(all, met) ? shareOf(met.gold, fieldPower(few), all) : 0;
+  return gold > least ? [few.length, gold, few.flatMap(({ heroId }) => heroId ?? [])] : undefined;
 }
 
 /** What is left of the chance should the lord there call his heroes to the wall, where that makes it worse. */
@@ -257,7 +290,7 @@ async function estimate(desk: RivalDesk, me: Site, site: Site, part: RaidPart, a
   const ours = (attack * (1 + MOVE_POWER_SHARE * am + ENGINE_POWER_SHARE * ae)) / movesShare(desk, site.id);
   const { count: def, heroes, mul, power } = raid;
   // They share what they win by what each has done.
-  const gold = attack > own ? Math.round((raid.gold * own) / attack) : raid.gold;
+  const gold = shareOf(raid.gold, own, attack);
   const worth = (strength: number): number => lootFactor(strength, (power[0] + power[1]) / 2) / Math.max(1, strength);
   const pair = Math.round((gold * worth(attack + own)) / worth(attack));
   const win = oddsOf(ours, power);
@@ -266,13 +299,9 @@ async function estimate(desk: RivalDesk, me: Site, site: Site, part: RaidPart, a
   const larger = gathers && !rally ? await desk.outlook(site.id, part, more, might, arrive) : null;
   const together = (ours * might) / Math.max(1, attack);
   const pairWin = larger && oddsOf(together, larger.power);
-  // They win as surely even if the city's lord calls his heroes to the wall.
-  const most = Math.max(power[1], raid.call ?? 0);
-  const fewer = fewest(party, (some) => {
-    const all = attack - own + some;
-    const sure = oddsOf((ours * all) / attack, [power[0], most]) === 2;
-    return sure ? Math.round((gold * some * worth(all)) / (own * worth(attack))) : 0;
-  });
+  const meet = (n: number, strength: number): Outlook => desk.outlook(site.id, part, n, strength, arrive);
+  // Who has joined already chooses nobody any more.
+  const better = joined.length ? undefined : await fewer(party, mates, ours / Math.max(1, attack), raid, meet);
   const called = ifCalled(ours, raid, win);
   const pairCalled = larger && pairWin !== null ? ifCalled(together, larger, pairWin) : undefined;
   const no = out ? '' : squads.length ? rallies.shut(args.rally, me.id) : raids.target(me.id, site.id);
@@ -282,7 +311,7 @@ async function estimate(desk: RivalDesk, me: Site, site: Site, part: RaidPart, a
     ...{ gold, pair, mul, def, heroes, am, ae, ds: slots(site.id) },
     ...(pairWin !== null && { pairWin }),
     ...(pairCalled !== undefined && { pairCalled }),
-    ...(fewer[1] > MORE * gold && { fewer }),
+    ...(better && { fewer: better }),
     ...(mates.length && { mates: mates.length }),
     ...(raidHourWindow(arrive).on && { hour: true as const }),
     ...(typeof no === 'string' && no && { no }),

@@ -20,6 +20,18 @@ export function placesOf(squads: readonly StoredTrip[], squad: StoredTrip): numb
   return squad.party.map((_, i) => from + i);
 }
 
+/** Which of those in a common fight a lord reads of as his own, and which of these fell. */
+export function ownPart(
+  squads: readonly StoredTrip[],
+  squad: StoredTrip,
+  dead: readonly number[],
+): { readonly own: number[]; readonly ownDead: string[] } {
+  const own = placesOf(squads, squad);
+  const [first = 0] = own;
+  const fell = own.filter((place) => dead.includes(place));
+  return { own, ownDead: fell.map((place) => squad.party[place - first]?.name ?? '') };
+}
+
 /** Shares a whole number by weight; what is left over goes to the first. */
 function shares(n: number, weights: readonly number[]): number[] {
   const all = sum(weights) || 1;

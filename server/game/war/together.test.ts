@@ -95,6 +95,13 @@ test('allies gather against a rival, whom a friend has come to help, and share w
     ral: [ada, bo].map(({ id, name }) => ({ u: id, n: name })),
     why: { mv: [[], ['prayer']] },
   });
+  // Of all who fell together each of them knows his own.
+  const losses = [
+    await ada.ask('fetchWarReport', { id: shares[0]?.['id'] }),
+    await bo.ask('fetchWarReport', { id: shares[1]?.['id'] }),
+  ];
+  expect(losses.flatMap((report) => report['ownDead'])).toEqual(losses[0]?.['attDead']);
+  expect(losses.map((report) => (report['ownDead'] as string[]).length)).toEqual(shares.map((one) => one?.['deadAtt']));
   // Whoever stood by him hears of it, too, whether he has lost anybody or not.
   const { won } = lost ?? {};
   expect(await reportsOf(other)).toMatchObject([{ side: 'help', foe: 'Adalet', ally: 'Rivalin', won }]);

@@ -67,7 +67,7 @@ function joyAndRaid(): void {
   game.next = { at: realm.time + 2, run: () => comes({ marches: [raid(1, 10)] }) };
 }
 /** Allies gather for a while only. */
-function allyGathers(...marches: WarMarch[]): void {
+function allyGathers(marches: WarMarch[] = [], minutes = 10): void {
   const rally = {
     id: 7,
     state: 'gather',
@@ -75,7 +75,7 @@ function allyGathers(...marches: WarMarch[]): void {
     byName: 'Ivo',
     toName: 'Mert',
     players: 1,
-    end: Date.now() + MINUTE_MS,
+    end: Date.now() + minutes * MINUTE_MS,
   };
   comes({ marches, rallies: [rally as WarRally] });
 }
@@ -318,7 +318,7 @@ test('over the map a far danger stays while he has it unfolded', () => {
   const stands = (): number => standing(ui.notes, sceneOf(ui)).length;
   pass(20_000);
   // What else has to be said doesn't take it out of his hand.
-  allyGathers(raid(1, 60));
+  allyGathers([raid(1, 60)]);
   pass(1000);
   expect([stands(), ui.turns.beside?.k]).toEqual([1, 'r7']);
   buttonOf(frameActions['danger'] ?? (() => {})).run(ui, 'inm1:0', {} as Element);
@@ -527,6 +527,13 @@ test.each<[string, begins: () => void, city: string, elsewhere: string, visit: s
     raidersAndRally,
     '0 raid, 8 r7, 16 raid',
     '0 raid, 8 r7, 16 –',
+    '0 –',
+  ],
+  [
+    'a rally that he can join for five minutes more before long',
+    () => allyGathers([], 5.2),
+    '0 r7, 8 –, 12 r7!',
+    '0 r7, 8 –, 12 r7!, 20 –',
     '0 –',
   ],
   [

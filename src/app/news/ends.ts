@@ -160,10 +160,6 @@ export function raidEnd(news: RaidNews, fallen: readonly string[], w?: 0 | 1): E
       ...tacticsRow(tac, true),
       ...(unplayed && !bounced ? [[said('war.mv.title'), said('result.moves', { n: unplayed })] as const] : []),
       ...fallenRow(fallen, said('result.lock', { at: clockText(lock) })),
-      // The losses of all who fought together don't say whose they are.
-      ...(won && mates.length && !fallen.length
-        ? [[words`⚰️ ${said('result.fallen')}`, said('result.allWell')] as const]
-        : []),
     ],
     weight: lordsLoot(gold),
   });

@@ -412,14 +412,7 @@ test('the end of a rally’s film says what each lord has won, and its loot is t
   const trip = { trip: 1, fallen: [], lock: 0, bounced: false, sleep: false, moves: [], rally: 2 } as const;
   const mates = [{ name: 'Ada', gold: 1000 }];
   serverSays(1, '_raidRep', { ...trip, won: true, foe: 'Bo', report: 12, gold: 900, mates });
-  await vi.waitFor(() =>
-    expect(rows).toMatchObject([
-      [
-        [expect.stringContaining('Their shares'), 'Ada\u00a0(+800)'],
-        [expect.anything(), 'none of yours'],
-      ],
-    ]),
-  );
+  await vi.waitFor(() => expect(rows).toEqual([[[expect.stringContaining('Their shares'), 'Ada\u00a0(+800)']]]));
   clear();
   const back = { trip: 1, fame: 0, foe: 'Bo', boss: false } as const;
   const loot = { gold: 900, goods: {}, mats: {} };

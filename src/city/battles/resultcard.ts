@@ -78,6 +78,14 @@ function movesHtml({ moves }: BattleSummary): string {
   return spans.length ? `<div class="epmv">${spans.join('')}</div>` : '';
 }
 
+/** In a rally he reads which of them were his. */
+function ourLosses({ fell: [fell], heroes: [heroes], own }: BattleSummary): string {
+  if (!own) return `${fell}/${heroes}`;
+  const [ownFell, ownHeroes] = own;
+  const allies = `${fell - ownFell}/${heroes - ownHeroes}`;
+  return t('war.ep.fellOwn', { own: `${ownFell}/${ownHeroes}`, allies });
+}
+
 export function resultCard(
   sum: BattleSummary,
   names: readonly [string, string],
@@ -90,7 +98,7 @@ export function resultCard(
     row(`${icon} ${label}`, `${fighterLabel(fighter)} · ${fmtNum(fighter.v)}`),
   );
   const { fell, heroes, gain, good, hurt } = sum;
-  const lost = [0, 1].map((side) => tinted(side === 1 ? 1 : 0, `${fell[side]}/${heroes[side]}`));
+  const lost = [tinted(0, ourLosses(sum)), tinted(1, `${fell[1]}/${heroes[1]}`)];
   const told = rows.map(([label, value]) => row(esc(label), esc(value)));
   const close = `<button class="btn sm${go ? '' : ' gold'} epclose">${t('ui.common.close')}</button>`;
   const onward = go ? `<button class="btn sm gold epgo">${esc(capital(go.label))}</button>` : '';

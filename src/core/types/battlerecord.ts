@@ -118,6 +118,8 @@ export interface BattleSummary {
   readonly fell: readonly [number, number];
   /** How many fought on each side. */
   readonly heroes: readonly [number, number];
+  /** Where allies fought beside him: how many of the lord's own fell, and how many fought. */
+  readonly own?: readonly [fell: number, heroes: number];
   readonly moves: readonly MoveLine[];
   /** What was won or lost. */
   readonly gain: string;

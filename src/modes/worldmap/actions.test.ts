@@ -4,7 +4,9 @@ import { hexResource, siteTile } from '../../core/map/hexres';
 import { hexCenter } from '../../core/map/terrain';
 import { newCity } from '../../core/state/newcity';
 import { act } from './actions';
+import type { MarchCompose } from './compose';
 import { hexCard } from './land';
+import { endOf } from './plan';
 import type { WorldMapWindow } from './window';
 
 const call = vi.hoisted(() => vi.fn(async () => ({})));
@@ -73,6 +75,17 @@ test.each([
   expect([ask.mock.calls.length, call.mock.calls.length]).toEqual(asked ? [1, 0] : [0, 1]);
   ask.mock.calls[0]?.[0].run();
   expect(call).toHaveBeenCalledTimes(1);
+});
+
+test('a lord whose strongest would bring more sends only these by one press beside the advice', () => {
+  const est = { win: 2, fall: 0, mul: 0.2, gold: 1000, fewer: [2, 9000, [8, 3]] };
+  const compose = { ...TO_CITY, ids: new Set([1, 3, 5, 8]), err: 'full' };
+  const map = { est, compose, render: vi.fn() } as unknown as WorldMapWindow;
+  const { notes = [] } = endOf(map, compose as unknown as MarchCompose, newCity(3));
+  const [, name = '', ids = ''] = /data-w="(\w+)" data-v="([\d,]+)"/.exec(notes.join()) ?? [];
+  act(map, name, ids);
+  expect([[...compose.ids], compose.err]).toEqual([[8, 3], '']);
+  expect(map.render).toHaveBeenCalled();
 });
 
 const HOPELESS = { win: 0, fall: 2, gold: 0 };

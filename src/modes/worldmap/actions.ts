@@ -326,6 +326,11 @@ export const NEEDS_VALUE: ActionTable = {
       if (!ids.delete(hero) && ids.size < squadOf(map)) ids.add(hero);
       draft.picked = true;
     }),
+  take: (map, ids) =>
+    recompose(map, (draft) => {
+      draft.ids = new Set(ids.split(',').map(Number));
+      draft.picked = true;
+    }),
   mv: (map, move) => {
     const slots = map.info()?.mv?.slots ?? 0;
     if (!isLordMove(move) || slots <= 0) return;

@@ -259,6 +259,12 @@ function pairText({ pair = 0, pairWin, pairCalled }: RaidEstimate): string {
   return t('plan.pairWin', { n, word: t(`war.riv.win.${pairWin}`) + called });
 }
 
+/** Fewer of his heroes would do better: one press, and only they go. */
+function fewerText([n, gold, ids]: NonNullable<RaidEstimate['fewer']>): string {
+  const take = `<button class="btn sm" data-w="take" data-v="${ids}">${t('plan.take', { n })}</button>`;
+  return `${t('plan.fewer', { n, gold: fmtNum(lordsLoot(gold)) })} ${take}`;
+}
+
 function againstCity(
   { est, estErr }: WorldMapWindow,
   { mode, mv = [], part }: MarchCompose,
@@ -278,7 +284,7 @@ function againstCity(
     part === 'store' ? t('plan.mats') : '',
   ].filter(Boolean);
   const notes = [
-    fewer ? t('plan.fewer', { n: fewer[0], gold: fmtNum(rounded(lordsLoot(fewer[1]))) }) : '',
+    fewer ? fewerText(fewer) : '',
     shared && est.gold > 0 && est.pair !== undefined ? pairText(est) : '',
     part === 'treasury' && price > lordsLoot(est.gold) ? t('plan.dear') : '',
     t('plan.back', { h: DEAD_LOCK_MS / HOUR_MS }),

@@ -150,6 +150,8 @@ export interface WarReport extends ReportBrief {
   readonly cv?: CaravanLoad;
   /** Our fighters among those of a rally. */
   readonly own?: readonly number[];
+  /** Names of those of them who fell; an older report doesn't tell. */
+  readonly ownDead?: readonly string[];
   /** Lords of a rally, the damage that each has dealt, and the gold that he has won in a city. */
   readonly who?: readonly { readonly name: string; readonly dmg: number; readonly gold?: number }[];
   /** Its lords, as they joined. */

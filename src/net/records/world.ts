@@ -278,8 +278,8 @@ export interface RaidEstimate {
   readonly pairWin?: 0 | 1 | 2;
   /** And should the lord there call his heroes, where that makes it worse. */
   readonly pairCalled?: 0 | 1;
-  /** So many of his strongest heroes would win as surely, and bring him more. */
-  readonly fewer?: readonly [heroes: number, gold: number];
+  /** So many of his strongest heroes would win as surely, and bring him more; `ids` are theirs. */
+  readonly fewer?: readonly [heroes: number, gold: number, ids: readonly number[]];
   /** Defenders in all. */
   readonly def: number;
   /** Heroes among them. */

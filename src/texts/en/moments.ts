@@ -20,7 +20,6 @@ export const moments: Readonly<Record<string, string>> = {
   'result.team': 'Team',
   'result.teamGold': 'Gold for the team',
   'result.fallen': 'Fallen',
-  'result.allWell': 'none of yours',
   'result.lock': 'back at {at}',
   'result.revive': 'back soon',
   'result.heroesLost': '−{n} heroes',

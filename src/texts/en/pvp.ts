@@ -85,8 +85,8 @@ export const pvp = {
   'pvp.sys.half': '🩸 {side} heroes are down to half.',
   'pvp.sys.declared': '📜 {by} declared war on [{tag}] {foe}! Field battle {when}. Sign up your heroes.',
   'pvp.sys.declaredOn': '📜 [{tag}] {foe} declared war on our alliance! Field battle {when}. Sign up your heroes.',
-  'pvp.sys.hillDeclared': '🚩 {by} declared war for {hill}! Field battle {when}.',
-  'pvp.sys.hillAttacked': '🚩 [{tag}] {foe} declared war for {hill}, which we hold! Field battle {when}.',
+  'pvp.sys.hillDeclared': '🚩 {by} declared war for {hill}! The battle for it is {when}.',
+  'pvp.sys.hillAttacked': '🚩 [{tag}] {foe} declared war for {hill}, which we hold! The battle for it is {when}.',
   'pvp.sys.paired': '⚔️ The weekly field battle has begun: we face [{tag}] {foe}! Watch it live in the Field tab.',
   'pvp.sys.pairedAi': '⚔️ The weekly field battle has begun: no rival showed up, so the Lords’ Army did!',
   'pvp.sys.start': '🎺 The field battle has begun: {a} ⚔️ {b}. {na} heroes against {nb}.',
@@ -112,10 +112,10 @@ export const pvp = {
     '🏳️ No battle against [{tag}] {foe}: {came} of our heroes came, and it takes {n}. The gold for it is spent. We can declare war again in {h} hours.',
   'pvp.sys.stayed': '🛡️ No field battle: [{tag}] {foe} had declared it and didn’t come.',
   'pvp.sys.brokenUp': '🛡️ No field battle: the alliance that had declared it has broken up.',
-  'pvp.sys.voidOwn': '🏳️ No field battle: the hill is already ours. The gold for it is paid back.',
+  'pvp.sys.voidOwn': '🏳️ No battle: the hill is already ours. The gold for it is paid back.',
   'pvp.sys.voidFoe': '🏳️ No field battle: the other alliance has broken up. The gold for it is paid back.',
   'pvp.sys.goneOwn':
-    '🏳️ No field battle: the hill is already ours. The gold for it doesn’t come back: the city that paid it is no more.',
+    '🏳️ No battle: the hill is already ours. The gold for it doesn’t come back: the city that paid it is no more.',
   'pvp.sys.goneFoe':
     '🏳️ No field battle: the other alliance has broken up. The gold for it doesn’t come back: the city that paid it is no more.',
   'pvp.sys.world.hill': '🚩 {hill} now belongs to [{tag}] {ally}!',

@@ -20,7 +20,6 @@ export const moments: Readonly<Record<string, string>> = {
   'result.team': 'Ekip',
   'result.teamGold': 'Ekibe düşen altın',
   'result.fallen': 'Ölenler',
-  'result.allWell': 'seninkilerden hiçbiri',
   'result.lock': 'dönüş {at}',
   'result.revive': 'yakında dönerler',
   'result.heroesLost': '−{n} kahraman',

@@ -112,10 +112,10 @@ export const pvp: Readonly<Record<string, string>> = {
     '🏳️ [{tag}] {foe} ile savaş yapılmadı: {came} kahramanımız geldi, en az {n} gerekirdi. Ödenen altın gitti. {h} saat sonra yeniden savaş ilan edebiliriz.',
   'pvp.sys.stayed': '🛡️ Meydan savaşı yapılmadı: savaşı ilan eden [{tag}] {foe} gelmedi.',
   'pvp.sys.brokenUp': '🛡️ Meydan savaşı yapılmadı: savaşı ilan eden ittifak dağıldı.',
-  'pvp.sys.voidOwn': '🏳️ Meydan savaşı yapılmadı: tepe zaten bizim. Ödenen altın geri verildi.',
+  'pvp.sys.voidOwn': '🏳️ Savaş yapılmadı: tepe zaten bizim. Ödenen altın geri verildi.',
   'pvp.sys.voidFoe': '🏳️ Meydan savaşı yapılmadı: öteki ittifak dağıldı. Ödenen altın geri verildi.',
   'pvp.sys.goneOwn':
-    '🏳️ Meydan savaşı yapılmadı: tepe zaten bizim. Ödenen altın geri gelmez: onu ödeyen şehir artık yok.',
+    '🏳️ Savaş yapılmadı: tepe zaten bizim. Ödenen altın geri gelmez: onu ödeyen şehir artık yok.',
   'pvp.sys.goneFoe':
     '🏳️ Meydan savaşı yapılmadı: öteki ittifak dağıldı. Ödenen altın geri gelmez: onu ödeyen şehir artık yok.',
   'pvp.sys.world.hill': '🚩 {hill} artık [{tag}] {ally} ittifakının!',

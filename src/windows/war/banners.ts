@@ -30,8 +30,13 @@ interface WarBanner {
   readonly soon?: true;
   /** He can still choose how it is fought. */
   readonly asks?: true;
+  /** So long its flag hangs over the city where nothing else has to be said. */
+  readonly hang?: number;
   readonly html: string;
 }
+
+/** So long before it is too late to join a rally a lord is called to it once more. */
+const LAST_CALL_MS = 5 * MINUTE_MS;
 
 type Kind = 'war-out' | 'war-ally';
 
@@ -147,7 +152,7 @@ function alliesBanners(war: WarState, now: number): WarBanner[] {
   const { me, newbie = false, rallies = [], allyIn = [], robbers = [] } = war;
   const list: WarBanner[] = [];
   for (const rally of rallies) {
-    const { id, state, mine, by, byName, toName, part, players, end, shield } = rally;
+    const { id, state, mine, by, byName, toName, part, players, end, shield, ways } = rally;
     if (state !== 'gather') continue;
     const own = mine || by === me;
     const time = durationText(end - now);
@@ -164,9 +169,11 @@ function alliesBanners(war: WarState, now: number): WarBanner[] {
     const leaves = own && !shield && end - now < MINUTE_MS;
     // A newcomer would give up his shield for that raid: he reads of it in his city.
     const hot = !(newbie && part);
+    const last = join !== '' && hot && end - (ways?.[0] ?? 0) - now < LAST_CALL_MS;
     list.push({
-      ...plain(`r${id}${leaves ? '!' : ''}`, own ? 'war-out' : 'war-ally', about, join),
+      ...plain(`r${id}${leaves || last ? '!' : ''}`, own ? 'war-out' : 'war-ally', about, join),
       ...(join && { hot, calls: true }),
+      ...(last && { hang: LAST_CALL_MS }),
       ...(leaves && { hot: true, calls: true, soon: true }),
     });
   }

@@ -82,6 +82,28 @@ it.each([
   expect(defender.result).not.toContain('& S');
 });
 
+it('after a rally its lords read which of the losses were theirs', () => {
+  const { att, def, timeline } = raid(1);
+  const common = {
+    id: 1,
+    time: 0,
+    seen: false,
+    side: 'att' as const,
+    att,
+    def,
+    timeline,
+    foe: 'Bora',
+    defName: 'Bora',
+  };
+  // An ally's hero is called like his.
+  const fell = { attDead: ['Kaya', 'Ece', 'Kaya'], ownDead: ['Kaya'], own: [0, 1] };
+  const { epic, result } = fightFromReport({ ...common, ...fell, attName: `${ATTACKER} +1` });
+  expect(epic?.sum).toMatchObject({ fell: [3, 0], own: [1, 2] });
+  expect(result).toMatch(/hours\): Kaya<.*allies’ fallen: Ece, Kaya</);
+  const alone = fightFromReport({ ...common, ...fell, own: [...att.keys()], attName: ATTACKER });
+  expect(alone.epic?.sum).not.toHaveProperty('own');
+});
+
 it('a nest is watched in a den that fits its stars, and plunder is more than gold', () => {
   const { att, def, timeline } = raid(1e5);
   const common = { id: 1, time: 0, seen: false, side: 'att' as const, won: true, att, def, timeline };

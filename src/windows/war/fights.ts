@@ -24,11 +24,26 @@ const para = (cls: string, text: string): string => (text ? `<div class="${cls}"
 const small = (text: string): string => (text ? `<small class="muted">${text}</small>` : '');
 const names = (list: readonly string[] = []): string => esc(list.map(foeName).join(', '));
 
-function fallenHtml({ side, attDead = [], defDead = [] }: WarReport, locked: boolean): string {
-  const [ours, theirs] = side === 'att' ? [attDead, defDead] : [defDead, attDead];
+/** Of all who fell in a rally those of the lord's allies: one of them may be called like one of his. */
+function alliesDead(attDead: readonly string[], ownDead: readonly string[]): string[] {
+  const own = [...ownDead];
+  return attDead.filter((name) => {
+    const place = own.indexOf(name);
+    if (place >= 0) own.splice(place, 1);
+    return place < 0;
+  });
+}
+
+function fallenHtml({ side, attDead = [], defDead = [], ownDead = attDead }: WarReport, locked: boolean): string {
+  const [ours, theirs] = side === 'att' ? [ownDead, defDead] : [defDead, attDead];
+  const allies = side === 'att' ? alliesDead(attDead, ownDead) : [];
   const key = locked ? 'war.fight.deadLocked' : 'war.fight.dead';
   const lost = ours.length ? t(key, { names: names(ours), h: Math.round(DEAD_LOCK_MS / HOUR_MS) }) : '';
-  return para('bad', lost) + para('muted', theirs.length ? t('war.fight.foeDead', { names: names(theirs) }) : '');
+  return [
+    para('bad', lost),
+    para('muted', allies.length ? t('war.fight.allyDead', { names: names(allies) }) : ''),
+    para('muted', theirs.length ? t('war.fight.foeDead', { names: names(theirs) }) : ''),
+  ].join('');
 }
 
 // Why it ended so

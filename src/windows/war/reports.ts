@@ -64,7 +64,8 @@ function goldText({ side, boss, nest, gold = 0 }: ReportBrief): string {
 }
 function fallen({ side, deadAtt = 0, deadDef = 0 }: ReportBrief): string {
   if (!deadAtt && !deadDef) return '';
-  return side === 'att' ? `💀 ${deadAtt}/${deadDef}` : `💀 ${deadDef}/${deadAtt}`;
+  const [n, m] = side === 'att' ? [deadAtt, deadDef] : [deadDef, deadAtt];
+  return `${t('war.rep.fell', { n })}, ${t('war.rep.felled', { n: m })}`;
 }
 
 function scoutRow(report: ReportBrief, now: number): string {
@@ -121,7 +122,12 @@ function bossRow(report: ReportBrief, now: number): string {
   return rowHtml(report, now, {
     icon: bossFigure(boss ?? 0),
     title,
-    state: [state, left ? t('wb.rep.left', { n: left }) : '', goldText(report), lost > 0 ? `💀 ${lost}` : ''],
+    state: [
+      state,
+      left ? t('wb.rep.left', { n: left }) : '',
+      goldText(report),
+      lost > 0 ? t('war.rep.fell', { n: lost }) : '',
+    ],
   });
 }
 
@@ -176,9 +182,10 @@ function reportRow(report: ReportBrief, now: number): string {
  * one, stand elsewhere.
  */
 export function warReportsHtml(data: ReportList | null, now: number, card: boolean, gold = 0, allied = false): string {
+  const none = allied ? t('war.rep.noRaids', { list: t('pvp.f.list') }) : t('war.rep.none');
   const rows = !data
     ? `<div class="bad">${t('war.rep.err')}</div>`
-    : data.list.map((report) => reportRow(report, now)).join('') || `<div class="muted">${t('war.rep.none')}</div>`;
+    : data.list.map((report) => reportRow(report, now)).join('') || `<div class="muted">${none}</div>`;
   const rivals = `<button class="btn sm" data-act="rivals" title="${esc(t('war.riv.winT'))}">${t('war.riv.btn')}</button>`;
   const neighbours = `<button class="btn sm" data-act="neigh" title="${esc(t('war.neigh.btnT', { n: NEIGHBOURS }))}">${t('war.neigh.btn')}</button>`;
   const battles = allied ? `<button class="btn sm" data-act="pvp" data-v="field">⚔️ ${t('pvp.f.list')}</button>` : '';

@@ -118,11 +118,17 @@ function rallyPlayers({ att = [], ral = [], attName }: WarReport): BattleWave[] 
   });
 }
 
+/** Of a rally's losses those of the lord who reads of it. */
+function ownLosses({ att = [], own = [], ownDead }: WarReport): Pick<BattleSummary, 'own'> {
+  return ownDead && own.length < att.length ? { own: [ownDead.length, own.length] } : {};
+}
+
 export function epicOf(report: WarReport, kind: 'raid' | 'boss', gold: number): EpicRecord {
   const { side, attName, defName, why } = report;
   const waves = kind === 'raid' ? rallyPlayers(report) : [];
+  const sum = { ...(kind === 'raid' ? raidSummary(report) : bossSummary(report)), ...ownLosses(report) };
   return {
-    ...{ kind, gold, sum: kind === 'raid' ? raidSummary(report) : bossSummary(report) },
+    ...{ kind, gold, sum },
     ...(side === 'att' ? { names: [attName, defName], att: 0 } : { names: [defName, attName], att: 1 }),
     ...(waves.length > 0 && { waves }),
     ...(why?.sg.length && { eng: why.sg }),
