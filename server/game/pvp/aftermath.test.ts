@@ -72,29 +72,40 @@ test('whoever has fought reads the points that the battle has really brought in 
   expect([lostTo(2).result.feud, lostTo(0).result.feud]).toEqual([3100, undefined]);
 });
 
-test('whoever loses to an alliance that has broken up meanwhile isn’t told that his hill is gone', () => {
+/** Alliance 1 has fought for the hill of alliance 2: whether that one holds it anew, and what one of its lords is brought. */
+function hillEnd(attackers: number, defenders: number, alliance: object | null = {}) {
   const army = (hp: number) => ({
     f: [{ name: 'Alp', cls: 'warrior', level: 1, hp, atk: hp, cd: 1 }],
     tac: 'charge',
     name: 'Elm',
   });
-  const endOf = (attackers: object | undefined) => {
-    const [bringHome, say] = [vi.fn(), vi.fn()];
-    const quiet = (): void => {};
-    const desk = {
-      play: { together: (work: () => void) => work(), accounts: { byId: () => ({}) }, playing: () => [] },
-      ...{ battles: { setState: quiet, inState: () => [] }, feuds: { fieldWon: () => 0 }, changed: quiet, say },
-      ...{ members: { alliance: () => attackers, list: () => [] }, hills: { take: quiet, get: () => ({}) }, bringHome },
-    };
-    const input = JSON.stringify({ ...RULES, seed: 1, a: army(1000), b: army(1) });
-    const battle = { id: 1, kind: 'hill', hill: 1, a: 1, b: 2, at: 0, input, own: '{"1":{"s":1,"i":[0],"n":"Ada"}}' };
-    finish(desk as unknown as FieldDesk, battle as Battle);
-    // What his allies hear who had nobody there.
-    const [, , { hl: told }] = say.mock.calls.find(([, key]) => key === 'pvp.sys.lost') ?? [];
-    return { ...bringHome.mock.calls[0]?.[1].result, told };
+  const [bringHome, renew, say, quiet] = [vi.fn(), vi.fn(), vi.fn(), (): void => {}];
+  const desk = {
+    play: { together: (work: () => void) => work(), accounts: { byId: () => ({}) }, playing: () => [] },
+    ...{ battles: { setState: quiet, inState: () => [] }, feuds: { fieldWon: () => 0 }, changed: quiet, say },
+    ...{
+      members: { alliance: () => alliance, list: () => [] },
+      hills: { take: quiet, renew, get: () => ({}) },
+      bringHome,
+    },
   };
-  expect(endOf({})).toMatchObject({ k: 'hill', won: false, lost: true, told: 1 });
-  expect(endOf(undefined)).toMatchObject({ k: 'field', won: false, told: -1 });
+  const input = JSON.stringify({ ...RULES, seed: 1, a: army(attackers), b: army(defenders) });
+  const battle = { id: 1, kind: 'hill', hill: 1, a: 1, b: 2, at: 0, input, own: '{"1":{"s":1,"i":[0],"n":"Ada"}}' };
+  finish(desk as unknown as FieldDesk, battle as Battle);
+  // What his allies hear who had nobody there.
+  const [, , { hl: told }] = say.mock.calls.find(([, key]) => key === 'pvp.sys.lost') ?? [0, 0, {}];
+  return { renewed: renew.mock.calls.length > 0, told, result: bringHome.mock.calls[0]?.[1].result };
+}
+
+test('whoever loses to an alliance that has broken up meanwhile isn’t told that his hill is gone', () => {
+  expect(hillEnd(1000, 1)).toMatchObject({ told: 1, result: { k: 'hill', won: false, lost: true } });
+  const { result, told } = hillEnd(1000, 1, null);
+  expect({ told, ...result }).toMatchObject({ told: -1, k: 'field', won: false });
   // Nor that others go on to it.
-  expect(endOf(undefined)).not.toHaveProperty('hl');
+  expect(result).not.toHaveProperty('hl');
+});
+
+test('whoever has defended his hill holds it for a week from then on', () => {
+  expect(hillEnd(600, 1000)).toMatchObject({ renewed: true, result: { won: true, tier: 'hold' } });
+  expect(hillEnd(1000, 600)).toMatchObject({ renewed: false });
 });

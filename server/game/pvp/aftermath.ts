@@ -102,7 +102,8 @@ function tellEnd(
   }
 }
 
-function settleHill(desk: FieldDesk, { hill, a, b, at }: Battle, taken: boolean): void {
+/** Whoever wins it holds it for a week from then on, also if it was theirs. */
+function settleHill(desk: FieldDesk, { hill, a, b, at }: Battle, taken: boolean, held: boolean): void {
   const { hills, say } = desk;
   if (taken) {
     const day = hillDayWindow(at);
@@ -111,7 +112,10 @@ function settleHill(desk: FieldDesk, { hill, a, b, at }: Battle, taken: boolean)
     if (b) say(b, 'pvp.sys.hillLost', { hl: hill });
     const { tag, name } = calledOf(desk, a);
     say(0, 'pvp.sys.world.hill', { hl: hill, tag, ally: name });
-  } else if (b) say(b, 'pvp.sys.hillHeld', { hl: hill });
+  } else if (b) {
+    say(b, 'pvp.sys.hillHeld', { hl: hill });
+    if (held) hills.renew(hill);
+  }
   putOff(desk, hill);
 }
 
@@ -137,7 +141,7 @@ export function finish(desk: FieldDesk, battle: Battle): void {
       const told = { ...returnOf(about, input, result, share), ...(feud && { feud }) };
       bringHome(account, { battle: battle.id, result: told, declared: battle.kind !== 'week' });
     }
-    if (battle.kind === 'hill') settleHill(desk, battle, result.won && !vain);
+    if (battle.kind === 'hill') settleHill(desk, battle, result.won && !vain, !result.won);
     else if (isForWay(battle)) goOn(desk, battle, result.won);
   });
   // Whoever visits another city isn't among those who play.

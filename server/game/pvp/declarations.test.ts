@@ -8,12 +8,16 @@ import type { FieldDesk } from './fielddesk';
 
 afterEach(() => void vi.useRealTimers());
 
-/** A hill that was taken a moment ago, and one who wants it. */
-function declareOn(hours: number): string {
+/** A hill that was taken a moment ago, whose holder has it for so many hours, and one who wants it. */
+function declareOn(
+  hours: number,
+  open: (battle: Pick<Battle, 'at' | 'b'>) => object = () => ({ id: 1 }),
+  held = 168,
+): string {
   const desk = {
     members: { of: () => ({ ally: 1, role: 'leader' }), list: () => [{ id: 1 }] },
-    hills: { get: () => ({ ally: 2, safe: Date.now() + 24 * HOUR_MS }) },
-    battles: { lastCall: () => null, inState: () => [], open: () => ({ id: 1 }), setOrder() {}, get: () => null },
+    hills: { get: () => ({ ally: 2, safe: Date.now() + 24 * HOUR_MS, until: Date.now() + held * HOUR_MS }) },
+    battles: { lastCall: () => null, inState: () => [], open, setOrder() {}, get: () => null },
     play: {
       towns: { card: () => ({ realm: 8 }) },
       present: () => true,
@@ -35,6 +39,23 @@ test.each([
   expect(declareOn(hours)).toBe(answer);
 });
 
+test('who wants a hill some seconds after another one wants it for the same moment, so that both know they will meet', () => {
+  const open = vi.fn((_battle: { readonly at: number }) => ({ id: 1 }));
+  for (const seconds of [5, 40]) {
+    vi.useFakeTimers({ now: hillDayWindow(Date.now()).from - 4 * HOUR_MS + 1000 * seconds });
+    expect(declareOn(4.5, open)).toBe('');
+  }
+  const [first, second] = open.mock.calls.map(([{ at }]) => at);
+  expect(first).toBe(second);
+});
+
+test('whose week on a hill is up before a battle for it isn’t called to that, and its guards are foretold', () => {
+  vi.useFakeTimers({ now: hillDayWindow(Date.now()).from - 4 * HOUR_MS });
+  const open = vi.fn((_battle: Pick<Battle, 'b'>) => ({ id: 1 }));
+  for (const held of [4, 5]) declareOn(4.5, open, held);
+  expect(open.mock.calls.map(([{ b }]) => b)).toEqual([0, 2]);
+});
+
 const HOLDER = 2;
 const DAY = hillDayWindow(Date.now()).from + 7 * 24 * HOUR_MS;
 
@@ -47,7 +68,7 @@ function nextBattle(ended: number, safe: number, wait: number): number {
     postpone: (_: number, to: number) => void (at = to),
     setFoe: vi.fn(),
   };
-  const hills = { get: () => ({ ally: HOLDER, safe: Date.now() + safe * HOUR_MS }) };
+  const hills = { get: () => ({ ally: HOLDER, safe: Date.now() + safe * HOUR_MS, until: Number.POSITIVE_INFINITY }) };
   const desk = { battles, hills, say() {}, members: { alliance: () => null } };
   putOff(desk as unknown as FieldDesk, 1);
   expect(battles.setFoe).toHaveBeenCalledWith(7, HOLDER);
@@ -82,7 +103,7 @@ test('whoever has signed up to defend a hill does so against later ones, too, an
     together: (work: () => void) => work(),
   };
   const members = { alliance: () => ({ tag: 'OWL', name: 'Owls' }), list: () => [] };
-  const hills = { get: () => ({ ally: 5, safe: 0 }) };
+  const hills = { get: () => ({ ally: 5, safe: 0, until: Number.POSITIVE_INFINITY }) };
   const desk = { battles, play, members, hills, say() {}, changed() {} } as unknown as FieldDesk;
   takePaySoon(desk, battles.get(late) as Battle);
   await vi.waitFor(() => expect(battles.get(late)).toMatchObject({ state: 'open', tacB: 'wall' }));

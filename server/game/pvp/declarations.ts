@@ -18,6 +18,7 @@ import { realmsOf } from '../towns';
 import type { Battle } from './battles';
 import { inRealm } from './desk';
 import { ahead, calledOf, type FieldDesk, tellAllies } from './fielddesk';
+import { holderAt } from './hills';
 
 /** An alliance declares war on another, or on a hill, and pays for it. */
 
@@ -88,14 +89,15 @@ export function putOff(desk: FieldDesk, hill: number): void {
     const next = hillBattleAt(Math.max(battle.at, rested));
     const at = next < safe && !hillDayWindow(next).open ? hillBattleAt(safe) : next;
     const late = at > battle.at;
-    const taken = battle.b !== holder;
+    const foe = holderAt(desk.hills, hill, at);
+    const taken = battle.b !== foe;
     if (late) battles.postpone(battle.id, at);
-    if (taken) battles.setFoe(battle.id, holder);
+    if (taken) battles.setFoe(battle.id, foe);
     // One that isn't paid for yet is told when it is.
     if (battle.state !== 'open') continue;
     if (late) say(battle.a, 'pvp.sys.hillLater', { hl: hill, at });
-    if (taken) warn(desk, { ...battle, b: holder, at });
-    else if (late) say(holder, 'pvp.sys.hillLater', { hl: hill, at });
+    if (taken) warn(desk, { ...battle, b: foe, at });
+    else if (late && foe) say(foe, 'pvp.sys.hillLater', { hl: hill, at });
   }
 }
 
@@ -165,7 +167,8 @@ export function declare(desk: FieldDesk, who: Account, args: Args<'pvpDeclare'>)
   const at = hill < 0 ? start : hillBattleAt(start);
   const err = targetRefusal(desk, member.ally, to, hill, at, now);
   if (err) return err;
-  const target = hill >= 0 ? ({ kind: 'hill', b: hills.get(hill).ally } as const) : ({ kind: 'war', b: to } as const);
+  const target =
+    hill >= 0 ? ({ kind: 'hill', b: holderAt(hills, hill, at) } as const) : ({ kind: 'war', b: to } as const);
   const battle = play.together(() => {
     const { id } = battles.open({ ...target, hill, a: member.ally, at, state: 'pay', by: who.name, payer: who.id });
     battles.setOrder(id, play.order(who.id, 0, '_pvpPay', { minutes: DECLARE_COST.mins, least: DECLARE_COST.min }));

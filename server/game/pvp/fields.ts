@@ -31,6 +31,8 @@ export interface Fields {
   readonly beside: ReturnType<typeof openMights>;
   /** The battle for a hill that is to come, or being fought. */
   pending(hill: number): number | undefined;
+  /** Others are on that hill, or on their way to it. */
+  fought(hill: number): boolean;
   tick(now: number): void;
 }
 
@@ -190,6 +192,10 @@ export function openFields(pvp: PvpDesk, hills: Hills): Fields {
     declareAt: (ally) => declareAt(desk, ally),
     beside: desk.beside,
     pending: (hill) => [...ahead(desk), ...battles.inState('live')].find((battle) => battle.hill === hill)?.id,
+    fought: (hill) =>
+      [...battles.inState('live'), ...battles.inState('open')].some(
+        (battle) => battle.hill === hill && battle.at <= Date.now(),
+      ),
     tick: battleClock(desk),
   };
 }

@@ -25,8 +25,16 @@ export interface Hills {
   get(id: number): Hill;
   all(): Hill[];
   take(id: number, ally: number, protect: boolean): void;
-  /** Frees what is over. */
-  tick(now: number): void;
+  /** Its holder has it for another week. */
+  renew(id: number): void;
+  /** Frees what is over, but for hills that are `fought` for: nobody who defends his has lost it meanwhile. */
+  tick(now: number, fought: (hill: number) => boolean): void;
+}
+
+/** Who will defend a hill at that time, as far as anybody knows: whose week is up by then has it no more. 0 for its guards. */
+export function holderAt(hills: Pick<Hills, 'get'>, id: number, at: number): number {
+  const { ally, until } = hills.get(id);
+  return at <= Date.now() || until > at ? ally : 0;
 }
 
 interface HillDesk extends PvpDesk {
@@ -53,9 +61,10 @@ function allHills({ members, rows }: HillDesk): Hill[] {
   return HILLS.map(({ id }) => held.find((hill) => hill.id === id) ?? freeHill(id));
 }
 
-function free({ play, members, say, changed, rows, drop }: HillDesk, now: number): void {
+function free(desk: HillDesk, now: number, fought: (hill: number) => boolean): void {
+  const { play, members, say, changed, rows, drop } = desk;
   for (const { id, ally, until } of rows()) {
-    if (until > now && members.alliance(ally)) continue;
+    if (members.alliance(ally) && (until > now || fought(id))) continue;
     play.apart(`The hill ${id}`, () => {
       drop(id);
       if (members.alliance(ally)) say(ally, 'pvp.sys.hillFree', { hl: id });
@@ -97,9 +106,13 @@ export function openHills(pvp: PvpDesk): Hills {
       const now = Date.now();
       desk.put(id, ally, now + HILL_HELD_MS, protect ? now + HILL_SAFE_MS : 0);
     },
-    tick(now) {
+    renew(id) {
+      const { ally, safe } = allHills(desk).find((hill) => hill.id === id) ?? freeHill(id);
+      if (ally) desk.put(id, ally, Date.now() + HILL_HELD_MS, safe);
+    },
+    tick(now, fought) {
       tellHillDay(now);
-      free(desk, now);
+      free(desk, now, fought);
     },
   };
 }

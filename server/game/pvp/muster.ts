@@ -22,6 +22,7 @@ import type { Battle, Signed } from './battles';
 import { REST_MS, refund } from './declarations';
 import { inRealm, RULES } from './desk';
 import { calledOf, type FieldDesk, PACE_MS, signedFor, tellAllies } from './fielddesk';
+import { holderAt } from './hills';
 import { shadowsOf } from './shadows';
 
 /** The hour of a battle between alliances: whoever has come is led into it. */
@@ -215,7 +216,8 @@ function dropFor(desk: FieldDesk, battle: Battle, foe: number): void {
 }
 
 /** Whom a battle is against by now: a hill may have changed hands since it was declared. 0 for guards. */
-const foeOf = ({ hills }: FieldDesk, { kind, hill, b }: Battle): number => (kind === 'hill' ? hills.get(hill).ally : b);
+const foeOf = ({ hills }: FieldDesk, { kind, hill, b, at }: Battle): number =>
+  kind === 'hill' ? holderAt(hills, hill, at) : b;
 
 /** Those who have come to a battle that their alliance has declared; null when there is none. */
 async function comers(desk: FieldDesk, battle: Battle): Promise<Troop | null> {

@@ -358,7 +358,7 @@ test('a city that never pays for its war keeps nobody from his', async () => {
 test('nobody prepares for a battle against those who have gone: a hill’s guards are back, a war is off', async () => {
   const [holder, claimant, foe] = [await newLord('Karacan'), await newLord('Lalezar'), await newLord('Mercanli')];
   const [held] = [found('HLD', holder), found('CLM', claimant), found('FOE', foe)];
-  game.db.prepare('INSERT INTO hills (id, ally, until, safe) VALUES (4, ?, ?, 0)').run(held, Date.now() + HOUR_MS);
+  game.db.prepare('INSERT INTO hills (id, ally, until, safe) VALUES (4, ?, ?, 0)').run(held, Date.now() + DAY_MS);
   expect(await claimant.ask('pvpDeclare', { hill: 4, hours: 4, hd: false })).toEqual({});
   expect(await foe.ask('pvpDeclare', { to: held, hours: 4, hd: false })).toEqual({});
   await until(() => holder.pvp.fields.length === 2 && claimant.pvp.fields[0]?.b?.tag === 'HLD');
@@ -366,7 +366,7 @@ test('nobody prepares for a battle against those who have gone: a hill’s guard
   await until(() => holder.pvp.fields.length === 1);
   const told = game.db.prepare("SELECT ally FROM chat_lines WHERE sys = 'pvp.sys.brokenUp'");
   expect(told.all()).toEqual([{ ally: held }]);
-  vi.setSystemTime(Date.now() + HOUR_MS);
+  expect(await holder.ask('allyOp', { op: 'disband' })).toEqual({});
   await until(() => holder.pvp.fields.length === 0 && claimant.pvp.fields[0]?.b === undefined);
   expect(claimant.pvp.fields[0]).toMatchObject({ state: 'open', k: 0.9 });
 });

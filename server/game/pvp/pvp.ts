@@ -104,7 +104,7 @@ export function openPvp(db: Database, play: Play, needs: PvpNeeds): Pvp {
     attempt('The league', () => league.tick(now));
     attempt('The wounded', () => wounds.tick(now));
     attempt('The fields', () => fields.tick(now));
-    attempt('The hills', () => hills.tick(now));
+    attempt('The hills', () => hills.tick(now, fields.fought));
     for (const account of play.playing()) attempt(`The arena of ${account}`, () => arena.refresh(account));
   });
 

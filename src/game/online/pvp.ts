@@ -141,10 +141,13 @@ export function opensBefore(safe: number, now: number): number {
 /** After a battle for a hill whoever holds it prepares for the next one: as long as wounds last. */
 export const HILL_REST_MS = HOUR_MS;
 
-/** When a battle for a hill begins that is wanted for a time: nobody takes it just before Hill Day, to be at rest then. */
+/**
+ * When a battle for a hill begins that is wanted for a time: on the full minute, so that those who want it at the same one know that
+ * they meet. Nobody takes it just before Hill Day, to be at rest then.
+ */
 export function hillBattleAt(at: number): number {
   const { from } = hillDayWindow(at);
-  return from > at && from - at < HILL_REST_MS ? from : at;
+  return from > at && from - at < HILL_REST_MS ? from : MINUTE_MS * Math.ceil(at / MINUTE_MS);
 }
 
 /**

@@ -251,13 +251,15 @@ export function ownBattles(map: WorldMapWindow): string {
 }
 
 /** Whether it is worth a war, before he goes to declare one. */
-function worthHtml(map: WorldMapWindow, { id, tier }: (typeof HILLS)[number], holder = 0): string {
+function worthHtml(map: WorldMapWindow, { id, tier }: (typeof HILLS)[number], ally = 0, until = 0): string {
   const { pvp, war } = map.opts;
   const { home } = war ?? {};
   const gold = home?.realm ? hillGold(home.realm, tier) : 0;
   if (!home?.realm || !pvp || gold <= 0) return '';
   // On Hill Day its guards are weaker, and prizes count by the day.
   const at = hillBattleAt(Math.max(map.now(), pvp.warFrom()) + DECLARE_MIN_PREP_MS);
+  // Whose week is up by then has it no more.
+  const holder = until > at ? ally : 0;
   const share = holder ? pvp.beside(holder) : guardShare(id, at);
   const strength = t(holder ? 'pvp.h.power' : 'pvp.h.guards', { n: percent(share) });
   const prize = victoryPrize(pvp.paid(at)).mins * steadyIncome(home.realm);
@@ -331,7 +333,7 @@ export function hillCard(map: WorldMapWindow, id: number): string {
   const worth = own && home?.realm ? heldText(home.realm, id, map.data?.hills) : '';
   const held = worth && `<div class="wnote">${worth}</div>`;
   const go = map.opts.pvp
-    ? `${own ? held : ours ? '' : worthHtml(map, hill, ally?.id)}${why}<div class="acts">${watch || button}</div>`
+    ? `${own ? held : ours ? '' : worthHtml(map, hill, ally?.id, until)}${why}<div class="acts">${watch || button}</div>`
     : '';
   return `<div class="wname"><b>🚩 ${hillName(id)}</b> <small class="goldc">${hillGain(hill.tier)}</small></div>
     <div class="wloc">${holder}</div>${guarded}${battle}<div class="wnote"><span class="muted">${t('pvp.h.short')}</span></div>${go}`;

@@ -92,13 +92,14 @@ interface HillView {
 }
 
 /** Declares war on it, unless there is none to declare. */
-function declareButton(win: PvpPanel, { id, ally, safe }: HillState, { info, at, declare }: HillView): string {
-  const awaits = info.fields.some(({ hill, state, mine }) => hill === id && state === 'open' && mine === 'a');
+function declareButton(win: PvpPanel, hill: HillState, { info, at, declare }: HillView): string {
+  const { id, ally, safe } = hill;
+  const awaits = info.fields.some((one) => one.hill === id && one.state === 'open' && one.mine === 'a');
   const refusal = hillRefusal(win.host.ally(), { holder: ally?.id ?? 0, safe, awaits }, win.host.now(), at);
   if (!isOfficer(info) || refusal === 'target' || refusal === 'pending') return '';
   const dis = declare.block || (refusal && refusalText('pvp', refusal));
   const look = { cls: 'gold', dis, cost: declare.price };
-  const more = warText(win, info, shareOf({ id, ally }, { info, at }), at);
+  const more = warText(win, info, shareOf(hill, { info, at }), at);
   const question = sureOf(declare, hillName(id)) + more;
   // The lines that say when he may, and what it costs, stand far above.
   const price = changeNote(`${fmtNum(declare.price)} 💰`);
@@ -106,14 +107,19 @@ function declareButton(win: PvpPanel, { id, ally, safe }: HillState, { info, at,
   return askingButton(win, 'y', 'hill', id, label, look, question);
 }
 
+/** Whose week is up by then has it no more. */
+const holderAt = ({ ally, until }: HillState, at: number) => (until > at ? ally : undefined);
+
 /** The power of those who would be met there, beside ours; 0 while nobody knows. */
-const shareOf = ({ id, ally }: Pick<HillState, 'id' | 'ally'>, { info, at }: Pick<HillView, 'info' | 'at'>): number =>
-  ally ? (info.allies.find((one) => one.id === ally.id)?.k ?? 0) : guardShare(id, at);
+function shareOf(hill: HillState, { info, at }: Pick<HillView, 'info' | 'at'>): number {
+  const holder = holderAt(hill, at);
+  return holder ? (info.allies.find(({ id }) => id === holder.id)?.k ?? 0) : guardShare(hill.id, at);
+}
 
 /** How strong they are who would be met there; `known`: beside those who come, once that is known of a battle. */
 function holderStrength(hill: HillState, view: Pick<HillView, 'info' | 'at'>, known = 0): string {
   const k = known || shareOf(hill, view);
-  const beside = known || hill.ally ? 'pvp.h.power' : 'pvp.h.guards';
+  const beside = known || holderAt(hill, view.at) ? 'pvp.h.power' : 'pvp.h.guards';
   return k > 0 ? ` · ${t(beside, { n: percent(k) })} · ${chanceText(k)}` : '';
 }
 
