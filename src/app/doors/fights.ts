@@ -113,11 +113,13 @@ export function wireFights(shell: Shell): void {
         me,
         brought,
         watch3d: (record: BattleRecord) => void watch(record, 'city'),
-        back() {
-          goBack = null;
-          closeModal(ui);
-          enter(ui, 'pvp', (pvp) => pvp.open(fight.kind === 'keep' ? 'keep' : 'field'));
-        },
+        ...(shell.watchId === null && {
+          back() {
+            goBack = null;
+            closeModal(ui);
+            enter(ui, 'pvp', (pvp) => pvp.open(fight.kind === 'keep' ? 'keep' : 'field'));
+          },
+        }),
       };
       new FightViewer(fight, fight.own[String(me())]?.s ?? side, host).start();
     },

@@ -438,6 +438,21 @@ test.each([
   },
 );
 
+test('the flag of a rally doesn’t come back once he is too late for it', () => {
+  begin();
+  allyGathers([], 9);
+  const { war } = ui;
+  const rallies = war?.rallies?.map((rally): WarRally => ({ ...rally, ways: [8 * MINUTE_MS, 0, 0] }));
+  comes({ rallies });
+  const hangs = new Set<string | undefined>();
+  for (let s = 0; s < 120; s++) {
+    pass(1000);
+    if (s > 60) hangs.add(ui.turns.flag?.k);
+  }
+  expect([...hangs]).toEqual([undefined]);
+  expect(ui.notes).toContainEqual(expect.objectContaining({ k: 'r7', box: true }));
+});
+
 test('right after a danger comes the flag in which he can choose something, then good news', () => {
   begin();
   raiders();

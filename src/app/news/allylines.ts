@@ -80,7 +80,8 @@ function fieldEnd({ session, ui }: Shell, sys: string, args: Args): Line | null 
   const way = kind === 'war' && hill >= 0 && wayLost(hill);
   const brought = my.length ? said('result.field.home') : taken || said('result.field.none');
   const parts = [text, way, brought].filter(isWords);
-  return { title, text: listed(parts, ' '), go, ...(!won && { bad: true }), ...(my.length && { k: abroadName(id) }) };
+  const his = my.length > 0 && { k: abroadName(id), abroad: true as const };
+  return { title, text: listed(parts, ' '), go, ...(!won && { bad: true }), ...his };
 }
 
 /** The rally against a city that he is in, and that an ally has joined or left: his part of the loot is another by now. */

@@ -64,7 +64,8 @@ export function lendDesk(shell: Shell): void {
   const { name, ui } = shell;
   const own = copyOf(name);
   ui.desk = { ...own, list: [], losses: [] };
-  keepCopy(shell, (desk) => joinDesks(own, desk, ui.serverNow()));
+  const homeward = (desk: NewsDesk): NewsDesk => ({ ...desk, list: desk.list.filter(({ abroad }) => !abroad) });
+  keepCopy(shell, (desk) => joinDesks(own, homeward(desk), ui.serverNow()));
 }
 
 /** The lord has come: his desk is as he left it, on whatever page and device that was. */

@@ -91,8 +91,8 @@ function tellSetOut(ui: GameUi, { me, now, marches, rallies = [] }: WarState): v
     const text =
       by === me ? said('ally.rally.sets', about) : said('ally.rally.setsIn', { ...about, by: byName, own: own.n });
     // On a visit none of his own flags hangs.
-    const flag = ui.watching === null && { flag: roadFlag(own) };
-    ui.tell({ k: `rally ${id} out`, rank: 'word', text, until: arrive, ...flag });
+    const place = ui.watching === null ? { flag: roadFlag(own) } : { abroad: true as const };
+    ui.tell({ k: `rally ${id} out`, rank: 'word', text, until: arrive, ...place });
   }
 }
 

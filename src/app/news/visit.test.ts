@@ -114,6 +114,7 @@ test('on a visit he reads once, with the plundering, who turns back at the shiel
 test.each([
   ['without his heroes', [], ['Victory over Elm! None of your heroes'], []],
   ['with his heroes', [12], ['Victory over Elm! At home you read what it has brought'], ['Victory over Elm! +500']],
+  ['with his heroes, on his way home', [12], [], ['Victory over Elm! +500']],
 ])(
   'on a visit he hears how a battle of his alliance has ended, and at home what it has brought: %s',
   (_, my, there, then) => {
@@ -133,7 +134,7 @@ test.each([
     delete ui.home.realm;
     hearsOf();
     onAllyLine(shell, line);
-    pass(20_000);
+    if (there.length) pass(20_000);
     const abroad = game.told;
     leavePage();
     load();

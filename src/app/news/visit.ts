@@ -31,10 +31,10 @@ function endOf(report: WarReport, { name: lord, session, ui }: Shell): Told {
     const shut = won && shield > now ? shutBy(ui, shield, now) : [];
     return { k: hitName(hit), ...raidedEnd(attack, battle, shield, now, shut) };
   }
-  const { own, att = [], attDead = [], who = [] } = report;
-  // In a rally others have lost heroes, too.
+  const { own, att = [], attDead = [], ownDead, who = [] } = report;
+  // In a rally others have lost heroes, too. An older report doesn't tell them apart.
   const party = own?.map((place) => att[place]?.name);
-  const fallen = attDead.filter((name) => !party || party.includes(name));
+  const fallen = ownDead ?? attDead.filter((name) => !party || party.includes(name));
   const car: RaidNews['car'] = cv && (cv.why ?? (won ? 'robbery' : 'repelled'));
   const mates = who.filter(({ name }) => name !== lord).map(({ name, gold = 0 }) => ({ name, gold }));
   const fight = { foe, won, bounced, sleep, turned, unplayed, rally, car, mates };

@@ -61,6 +61,8 @@ export interface News<Text = string> {
   readonly until?: number;
   /** The situation whose flag says the same: only where something else holds its place a slip does. */
   readonly flag?: string;
+  /** Only for whoever visits another city: at home something else says it. */
+  readonly abroad?: true;
   /** What it is about: a later word of the same takes its place, and what belongs to it is told with it. */
   readonly of?: string;
   /** The gold that was won or lost: of several the heaviest is told first. */

@@ -79,11 +79,12 @@ export function boardHtml(viewer: FightViewer): string {
   ).join('');
   const watch = esc(t(kind === 'keep' ? 'keep.w.3dTitle' : 'pvp.w.3dTitle'));
   const most = Math.max(f[0].length, f[1].length);
+  const back = viewer.host.back ? `<button class="btn" data-fw="back">⚔️ ${t('pvp.btn')}</button>` : '';
   const size = most > MANY ? ' many' : most <= FEW ? ' few' : '';
   return `<h2>${titleOf(r)}</h2><div id="fwatch" class="fwatch${size}">
     <div class="fwboard">${headHtml(armies[foe], foe, hill)}${rowsHtml(viewer, foe)}
       <div class="fwmid"><span id="fwclock"></span><span class="bar"><i id="fwprog"></i></span><b id="fwlive">${live ? `🔴 ${t('pvp.live')}` : ''}</b></div>
       ${rowsHtml(viewer, side)}${headHtml(armies[side], side, hill)}</div>
     <div class="fwtell"><div id="fwres"></div><div id="fwlog"></div></div></div>
-    <div class="acts">${live ? '' : `${speeds}<button class="btn sm" data-fw="end">⏭</button>`}<button class="btn" data-fw="3d" title="${watch}">🎥 ${t('pvp.w.3d')}</button><button class="btn" data-fw="back">⚔️ ${t('pvp.btn')}</button><button class="btn gold" data-act="closeModal">${t('ui.common.close')}</button></div>`;
+    <div class="acts">${live ? '' : `${speeds}<button class="btn sm" data-fw="end">⏭</button>`}<button class="btn" data-fw="3d" title="${watch}">🎥 ${t('pvp.w.3d')}</button>${back}<button class="btn gold" data-act="closeModal">${t('ui.common.close')}</button></div>`;
 }

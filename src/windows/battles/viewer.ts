@@ -29,7 +29,8 @@ interface FightHost {
   me(): number;
   /** Leaves the dialog for the 3D show. */
   watch3d(record: BattleRecord): void;
-  back(): void;
+  /** Leads to all such battles; not on a visit, which that would end. */
+  back?(): void;
   /** What it has brought him, as markup; empty until that is known. */
   brought(): string;
 }
@@ -109,7 +110,7 @@ export class FightViewer {
   private press(button: HTMLElement, value: string): void {
     if (value === 'end') this.seek(this.out.end + 1);
     else if (value === '3d') this.host.watch3d(this.show());
-    else if (value === 'back') this.host.back();
+    else if (value === 'back') this.host.back?.();
     else {
       this.speed = Number(value) || USUAL_SPEED;
       for (const one of button.parentElement?.querySelectorAll('[data-fw]') ?? []) {

@@ -32,6 +32,8 @@ interface WarBanner {
   readonly asks?: true;
   /** So long its flag hangs over the city where nothing else has to be said. */
   readonly hang?: number;
+  /** Only the list behind the bell names it. */
+  readonly box?: true;
   readonly html: string;
 }
 
@@ -169,11 +171,14 @@ function alliesBanners(war: WarState, now: number): WarBanner[] {
     const leaves = own && !shield && end - now < MINUTE_MS;
     // A newcomer would give up his shield for that raid: he reads of it in his city.
     const hot = !(newbie && part);
-    const last = join !== '' && hot && end - (ways?.[0] ?? 0) - now < LAST_CALL_MS;
+    const ends = end - (ways?.[0] ?? 0) - now < LAST_CALL_MS;
+    const last = join !== '' && hot && ends;
     list.push({
       ...plain(`r${id}${leaves || last ? '!' : ''}`, own ? 'war-out' : 'war-ally', about, join),
       ...(join && { hot, calls: true }),
       ...(last && { hang: LAST_CALL_MS }),
+      // It needn't come once more for whoever can't join it any longer.
+      ...(ends && !join && !own && { box: true }),
       ...(leaves && { hot: true, calls: true, soon: true }),
     });
   }
