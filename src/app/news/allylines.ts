@@ -6,7 +6,7 @@ import { pvpDateText } from '../../core/timefmt';
 import type { Told, ToldWay } from '../../core/types/news';
 import { signUpOpen } from '../../game/online/entry';
 import { foeCalled } from '../../game/online/foes';
-import { FIELD_WOUND_MS } from '../../game/online/pvp';
+import { FIELD_WOUND_MS, SIGN_UP_ENDS_MS } from '../../game/online/pvp';
 import type { ChatMessage } from '../../net/records/chat';
 import type { FieldEntry } from '../../net/records/pvp';
 import type { WarRally } from '../../net/records/war';
@@ -107,16 +107,19 @@ function wordOf(shell: Shell, line: ChatMessage): Line | null {
   }
   // On a visit the city on the page isn't his, and the server tells of battles only whoever has one in the New Realm.
   if (!row || !(ui.watching === null ? ui.home.realm : shell.session.news.last.pvp)) return null;
-  const until = time + BATTLE_NEWS_MS;
-  if (row === 'off') return { text, until, bad: true };
+  const lasts = time + BATTLE_NEWS_MS;
+  if (row === 'off') return { text, until: lasts, bad: true };
   if (row === 'end') {
     const end = fieldEnd(shell, sys, args);
-    return end && { until, ...end };
+    return end && { until: lasts, ...end };
   }
   // He has been told what it cost him.
   if (args['by'] === name) return null;
   const at = Number(args['at']);
-  const call = { text, until: at, go: toField(signUpOpen(at, ui.serverNow()) ? 'pvp.f.sign' : 'pvp.f.open') };
+  // Whoever reads it late isn't asked for heroes any more: by then its flag speaks of it.
+  const signs = signUpOpen(at, ui.serverNow());
+  const until = signs ? at - SIGN_UP_ENDS_MS : at;
+  const call = { text, until, go: toField(signs ? 'pvp.f.sign' : 'pvp.f.open') };
   if (!ON_US.includes(sys)) return call;
   const cost = said(`pvp.f.cost.${sys === ON_HILL ? 'hill' : 'war'}`, { h: FIELD_WOUND_MS / HOUR_MS });
   return { ...call, text: words`${text} ${said('pvp.f.called')} ${cost}`, bad: true };

@@ -27,7 +27,7 @@ export const plan = {
   'plan.firstFells': 'Your squad on the road will probably fell it first.',
   'plan.race': '🏁 Realm Race: the hit counts {n} points. You have {have}, the next chest opens at {at}.',
   'plan.go': '🐎 {n} {n#hero#heroes}',
-  'plan.from.0': 'from the old city',
+  'plan.from.0': 'from the Old Realm',
   'plan.from.1': 'from the New Realm',
   'plan.there': 'there in {time}',
   'plan.home': 'home in {time}',

@@ -27,7 +27,7 @@ export const plan = {
   'plan.firstFells': 'Yoldaki ekibin onu muhtemelen önce devirir.',
   'plan.race': '🏁 Diyar Yarışı: vuruş {n} puan getirir. Puanın {have}, sonraki sandık {at} puanda açılır.',
   'plan.go': '🐎 {n} kahraman',
-  'plan.from.0': 'eski şehirden',
+  'plan.from.0': 'Eski Diyar’dan',
   'plan.from.1': 'Yeni Diyar’dan',
   'plan.there': 'varış {time}',
   'plan.home': 'dönüş {time}',
