@@ -54,6 +54,9 @@ export const clamp01 = (v: number): number => clamp(v, 0, 1);
 
 export const lerp = (a: number, b: number, share: number): number => a + (b - a) * share;
 
+/** Two digits of what nobody can know more exactly. */
+export const rounded = (n: number): number => Number(n.toPrecision(2));
+
 /** A share as a whole number of hundredths. */
 export const percent = (share: number): number => Math.round(share * 100);
 

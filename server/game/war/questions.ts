@@ -121,7 +121,12 @@ export interface StoredParty {
 
 export interface Answers {
   readonly defence: Defence;
-  readonly raid: RaidOutlook & { readonly gold: number; readonly mul: number };
+  readonly raid: RaidOutlook & {
+    readonly gold: number;
+    /** The same against few defenders, and against many. */
+    readonly span: readonly [few: number, many: number];
+    readonly mul: number;
+  };
   readonly party: StoredParty;
   readonly court: StoredCourt;
   readonly bandits: BanditCourt;
@@ -193,8 +198,9 @@ function raidOn(city: City, { part, attack, hour, aid, left }: Extract<Question,
   }
   const outlook = raidOutlook(city, part, aid);
   const [few, many] = outlook.power;
-  const { mul, loot } = raidSpoils(city, part, { attack, defence: (few + many) / 2, hour });
-  return { ...outlook, mul, gold: loot.gold };
+  const spoils = (defence: number) => raidSpoils(city, part, { attack, defence, hour });
+  const { mul, loot } = spoils((few + many) / 2);
+  return { ...outlook, mul, gold: loot.gold, span: [spoils(few).loot.gold, spoils(many).loot.gold] };
 }
 
 function partyOf(root: City, w: 0 | 1, ids: readonly number[]): StoredParty {

@@ -61,7 +61,7 @@ test('a lord who asks for many estimates at once looks into one city at a time',
     most = Math.max(most, ++looks);
     await new Promise((done) => setTimeout(done, 5));
     looks--;
-    return { party: [], engines: [], power: [1, 1], gold: 7 };
+    return { party: [], engines: [], power: [1, 1], gold: 7, span: [7, 7] };
   });
   expect(await Promise.all([ask(), ask(), ask()])).toMatchObject([{ gold: 7 }, { gold: 7 }, { gold: 7, no: 'pair' }]);
   expect(most).toBe(1);
@@ -76,7 +76,7 @@ test('a rally meets a city as it will be when they strike together, not as it is
   const seen: number[] = [];
   const look: Look = async (_, question) => {
     if (question.about === 'raid') seen.push(Math.round(question.left / 60));
-    return { party: [], engines: [], power: [1, 1], gold: 7 };
+    return { party: [], engines: [], power: [1, 1], gold: 7, span: [7, 7] };
   };
   const ask = rivals(look, { me: 77, rallies });
   for (const more of [{}, { wait: 30 }, { rally: 1 }, { rally: 2 }]) await ask(more);
@@ -90,7 +90,7 @@ test('before a rally is called its lord reads the same as after it: what the Rai
   vi.useFakeTimers({ toFake: ['Date'], now });
   const look: Look = async (_, question) => {
     const gold = question.about === 'raid' ? 100 * question.hour : 0;
-    return { party: [], engines: [], power: [1, 1], gold };
+    return { party: [], engines: [], power: [1, 1], gold, span: [gold, gold] };
   };
   const ask = rivals(look, { me: 78, rallies: [{ id: 1, by: 2, end: now + HALF_HOUR_MS }] });
   const [alone, planned, called] = [await ask(), await ask({ wait: 30 }), await ask({ rally: 1 })];
@@ -111,13 +111,14 @@ test('the lords of a rally all ask at once: one look into the city serves them',
   let looks = 0;
   const look: Look = async () => {
     looks++;
-    return { power: [1, 1], gold: 900 };
+    return { power: [1, 1], gold: 900, span: [600, 1200] };
   };
   const ask = rivals(look, { rallies: [{ id: 1, by: 81, end: Date.now() }], trips });
   const shares = await Promise.all(trips.map(({ account }) => ask({ rally: 1 }, account)));
   expect([looks, shares]).toMatchObject([1, [{ gold: 300 }, { gold: 300 }, { gold: 300 }]]);
   trips.push(squadOf(84));
-  expect(await ask({ rally: 1 }, 81)).toMatchObject({ gold: 225 });
+  // It depends on how many defend the city, for each of them.
+  expect(await ask({ rally: 1 }, 81)).toMatchObject({ gold: 225, span: [150, 300] });
 });
 
 test('of equal rivals those who play are named first, though others have left a city nearer by', async () => {

@@ -84,14 +84,12 @@ function foresee({ play, allied, aid }: WarRooms, ...[id, part, n, attack, arriv
 /** Null when the city can't be read: one that is lost keeps nobody from the others. */
 async function guardsOf(desk: RivalDesk, home: Site, site: Site, own: Neighbour): Promise<Power | null> {
   const n = own.party.length;
-  const key = [site.id, n, desk.play.present(site.id)].join();
+  const arrive = soonest(desk, home, site);
+  const key = [site.id, n, desk.play.present(site.id), desk.aid.guests(site.id, arrive).length].join();
   const known = desk.guards.get(key);
   const now = Date.now();
   if (known && known.until > now && known.until <= now + GUARDS_MS) return known.power;
-  const raid = await answerOrNull(
-    `City ${site.id}`,
-    foresee(desk, site.id, 'treasury', n, own.squad, soonest(desk, home, site)),
-  );
+  const raid = await answerOrNull(`City ${site.id}`, foresee(desk, site.id, 'treasury', n, own.squad, arrive));
   if (!raid) return null;
   desk.guards.set(key, { until: now + GUARDS_MS, power: raid.power });
   return raid.power;
@@ -207,6 +205,8 @@ function armsOf(
   };
 }
 
+/** Loot that may be so much more with many defenders than with few is foretold from where to where. */
+const WIDE = 1.2;
 /** So much more others must bring to be worth a word. */
 const MORE = 1.2;
 
@@ -291,6 +291,7 @@ async function estimate(desk: RivalDesk, me: Site, site: Site, part: RaidPart, a
   const { count: def, heroes, mul, power } = raid;
   // They share what they win by what each has done.
   const gold = shareOf(raid.gold, own, attack);
+  const [few, many] = raid.span.map((all) => shareOf(all, own, attack)) as [number, number];
   const worth = (strength: number): number => lootFactor(strength, (power[0] + power[1]) / 2) / Math.max(1, strength);
   const pair = Math.round((gold * worth(attack + own)) / worth(attack));
   const win = oddsOf(ours, power);
@@ -309,6 +310,7 @@ async function estimate(desk: RivalDesk, me: Site, site: Site, part: RaidPart, a
     ...{ win, fall: fallenInVictory(party.length, ours, power) },
     ...(called !== undefined && { called }),
     ...{ gold, pair, mul, def, heroes, am, ae, ds: slots(site.id) },
+    ...(many > WIDE * few && { span: [few, many] as const }),
     ...(pairWin !== null && { pairWin }),
     ...(pairCalled !== undefined && { pairCalled }),
     ...(better && { fewer: better }),

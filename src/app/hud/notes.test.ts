@@ -891,7 +891,7 @@ test.each<[string, Partial<WarMarch>]>([
   const flag = () => cityNotes(ui).find(({ k }) => k === 'o5S');
   expect(flag()).toMatchObject({ soon: true, html: expect.not.stringContaining('Chance') });
   for (let i = 0; i < 2; i++) await vi.advanceTimersByTimeAsync(MINUTE_MS).then(flag);
-  await vi.waitFor(() => expect(flag()?.html).toContain('Chance to win: high · ~176K gold for you'));
+  await vi.waitFor(() => expect(flag()?.html).toContain('Chance to win: high · ~180K gold for you'));
   vi.useRealTimers();
 });
 

@@ -98,7 +98,7 @@ test('on the way to a city, too, whoever is in a rally reads what he may expect 
   const out: WarRally = { ...rally, state: 'out', part: 'treasury', mine: true, heroes: 8 };
   const key = `${JSON.stringify({ to: 7, part: 'treasury', rally: 3, ids: [], w: 0 })} 8`;
   const shown = { ...map({ rallies: [out] }), est, estKey: key, estErr: '' } as WorldMapWindow;
-  expect(rallyLine(shown, { to: 7 })).toMatch(/all together: high · ~176K gold for you .*Raid Hour \+50%/);
+  expect(rallyLine(shown, { to: 7 })).toMatch(/all together: high · ~180K gold for you .*Raid Hour \+50%/);
   // Before a shield they turn back.
   expect(rallyLine({ ...shown, ...map({ rallies: [{ ...out, shield: 1 }] }) } as WorldMapWindow, { to: 7 })).toBe('');
 });

@@ -4,7 +4,7 @@ import { steadyIncome } from '../../core/formulas/income';
 import { fmtNum, t } from '../../core/i18n';
 import { mapBoss } from '../../core/map/land';
 import { tripFactor } from '../../core/map/sites';
-import { percent } from '../../core/math';
+import { rounded } from '../../core/math';
 import { spoken } from '../../core/said';
 import { HOUR_MS, MINUTE_MS } from '../../core/spans';
 import { bossDisplayName } from '../../core/tables/zones';
@@ -44,7 +44,7 @@ import { firstName } from '../../windows/kit/kit';
 import { caravanErrText, warErrText } from '../../windows/kit/labels';
 import { hopeless, type Plan } from '../../windows/kit/plancard';
 import { attackersOf } from '../../windows/selection/siegecard';
-import { hourWords } from '../../windows/war/war';
+import { lootWords } from '../../windows/war/war';
 import type { Forecast, MarchCompose } from './compose';
 import { allyPace, landOut } from './land';
 import { caravanPos } from './places';
@@ -232,9 +232,6 @@ function againstBeast(map: WorldMapWindow, draft: MarchCompose, city: City): Par
   };
 }
 
-/** Nobody can know more than two digits of it. */
-export const rounded = (n: number): number => Number(n.toPrecision(2));
-
 function againstCaravan(draft: MarchCompose, city: City, { pw, gold, goods }: CaravanEntry): Partial<Plan> {
   const { ids } = draft;
   const party = city.heroes.filter(({ id }) => ids.has(id)).map((hero) => heroBattleSnapshot(city, hero));
@@ -275,11 +272,9 @@ function againstCity(
   const cost = moves ? { cost: fmtNum(price) } : {};
   if (!est) return { ...cost, wait: esc(estErr) || t('war.est.loading') };
   const { fewer } = est;
-  const p = percent(est.mul);
   const shared = mode === 'rally' || mode === 'join';
-  const [some, little] = shared ? ['plan.ownAbout', 'plan.ownWeak'] : ['plan.about', 'plan.weak'];
   const loot = [
-    est.gold > 0 ? t(p < 100 ? little : some, { n: fmtNum(lordsLoot(est.gold)), p }) + spoken(hourWords(est)) : '',
+    spoken(lootWords(est, shared)),
     part === 'treasury' ? '' : t('plan.finds'),
     part === 'store' ? t('plan.mats') : '',
   ].filter(Boolean);

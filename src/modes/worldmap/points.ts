@@ -4,7 +4,7 @@ import { esc } from '../../core/esc';
 import { steadyIncome } from '../../core/formulas/income';
 import { fmtNum, fmtPct, inWords, t } from '../../core/i18n';
 import { mapBoss } from '../../core/map/land';
-import { percent } from '../../core/math';
+import { percent, rounded } from '../../core/math';
 import { DAY_MS, HOUR_MS } from '../../core/spans';
 import { hallLevel } from '../../core/state/city';
 import { isAllianceBossTier, MAP_BOSS_RANK_SHARES, MAP_BOSS_SHARE, MAP_BOSS_TROPHIES } from '../../core/tables/mapboss';
@@ -42,7 +42,7 @@ import { composeHtml } from './compose';
 import { nestCardHtml, rallyButton } from './nests';
 import { armySection, rallyLine, rallyOn } from './parties';
 import { bossPos, caravanPos } from './places';
-import { rounded, toCaravan } from './plan';
+import { toCaravan } from './plan';
 import type { WorldMapWindow } from './window';
 
 /** The cards of what stands or travels on the map besides cities: bosses, nests, hills and caravans. */

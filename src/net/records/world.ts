@@ -270,6 +270,8 @@ export interface RaidEstimate {
   readonly no?: string;
   /** His part of the loot that is to be expected. */
   readonly gold: number;
+  /** From where to where, if it depends much on how many defend the city. */
+  readonly span?: readonly [few: number, many: number];
   /** They strike in the Raid Hour, whose loot is reckoned with. */
   readonly hour?: true;
   /** The same if as strong a squad joins. */

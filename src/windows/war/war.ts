@@ -1,7 +1,7 @@
 import { isHuntBoss } from '../../core/calendar';
 import { esc } from '../../core/esc';
 import { t } from '../../core/i18n';
-import { percent } from '../../core/math';
+import { percent, rounded } from '../../core/math';
 import { said, type Words, words } from '../../core/said';
 import { durationText } from '../../core/timefmt';
 import { SIEGE_ENGINES, WAR_MOVES } from '../../game/battles/moves';
@@ -65,19 +65,27 @@ export const recallable = ({ id }: WarRally, { marches, me }: WarState): WarMarc
   marches.find(({ rally, from, state, shield }) => rally === id && from === me && (state === 'gather' || shield));
 
 /** Beside foretold loot: a part of it comes from the Raid Hour, and is gone if they strike at another time. */
-export const hourWords = ({ hour, gold }: Pick<RaidEstimate, 'hour' | 'gold'>): Words =>
+const hourWords = ({ hour, gold }: Pick<RaidEstimate, 'hour' | 'gold'>): Words =>
   hour && gold > 0 ? words` (${said('war.fight.whyHour', { n: percent(RAID_HOUR_MUL - 1) })})` : '';
+
+/** The gold that a victory will probably bring him; `own`: his part of what they all carry off. */
+export function lootWords({ gold, span, mul, hour }: RaidEstimate, own: boolean): Words {
+  if (gold <= 0) return '';
+  const [n, p] = [rounded(lordsLoot(gold)), percent(mul)];
+  const [few = n, many = n] = span?.map((one) => rounded(lordsLoot(one))) ?? [];
+  const how = span ? 'span' : p < 100 ? 'weak' : 'about';
+  const about = said(`plan.${own ? `${how}Own` : how}`, { n, p, few, many });
+  return words`${about}${hourWords({ hour, gold })}`;
+}
 
 /** What a raid on its way, or a rally, will probably bring a lord: in the order in which its plan has said it. */
 export function outlookWords(est: RaidEstimate): Words {
-  const { win, fall, called, gold, mul } = est;
+  const { win, fall, called, gold } = est;
   const chance = chanceWords(win, est);
   // What allies are good for: the word may stay the same with each of them. If its lord calls his heroes, more fall.
   const cost = fall > 0 && win > 0 && called === undefined;
   const end = cost ? words`${chance} · ${said('plan.ownFall', { n: fall })}` : chance;
-  const [n, p] = [lordsLoot(gold), percent(mul)];
-  const share = said(p < 100 ? 'plan.ownWeak' : 'plan.ownAbout', { n, p });
-  return gold > 0 ? words`${end} · ${share}${hourWords(est)}` : end;
+  return gold > 0 ? words`${end} · ${lootWords(est, true)}` : end;
 }
 
 /** A button that offers to shorten the road; nothing when it is too late. `at` names the action's attribute. */
