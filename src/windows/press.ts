@@ -8,8 +8,8 @@ import { t, UNITS } from '../core/i18n';
  * 2. Whoever has just paid in this place pauses before he pays there again, but for what he wants many of in a row; and the other
  *    half of a double tap is for nothing that has come there since.
  * 3. A button that waits for the server takes no press.
- * Flags take turns in one place, and so do the steps on the golden button: there a press that costs nothing is for the one that he
- * has had before him, also where the next flag has no button.
+ * Flags take turns in one place, and so do the steps on the golden button and in the advisor's list: there a press that costs
+ * nothing is for the one that he has had before him, also where the next flag has no button.
  */
 
 /** A press this soon after a button has appeared may have been meant for what was there before. */
@@ -101,7 +101,7 @@ const asks = (button: HTMLElement): boolean => button.dataset['sure'] !== undefi
 /** What it does, whatever it costs. A question goes by the name of what it asks about. */
 const keyOf = ({ dataset }: HTMLElement): string => JSON.stringify({ ...dataset, sure: undefined, cost: undefined });
 
-const takesTurns = (button: HTMLElement): boolean => button.closest('.banner, .qn') !== null;
+const takesTurns = (button: HTMLElement): boolean => button.closest('.banner, .qn, .step') !== null;
 
 /** What has to be read on it. */
 const wordsOn = (button: HTMLElement): string => `${asks(button) ? '?' : ''}${button.textContent}`;

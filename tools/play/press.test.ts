@@ -318,6 +318,7 @@ test.each([
   ['a flag has only just taken the place of another', 'banner', 120, 'elm'],
   ['a flag comes while the finger is down', 'banner', -1, 'elm'],
   ['the golden button has only just changed', 'qn', 120, 'elm'],
+  ['the advisor’s list has only just changed', 'step', 120, 'elm'],
 ])('where buttons take turns a press is for the one that he has had before him: %s', (_, cls, ms, seen) => {
   const page = new Page(root);
   const { ui } = page;

@@ -139,7 +139,7 @@ function purseNews(ui: GameUi): string {
     purse.sum = told && Math.sign(purse.sum) === Math.sign(step) ? purse.sum + step : step;
     purse.due = 0;
     purse.at = now;
-  } else if (due > 0 && !(told && purse.sum)) {
+  } else if (due >= PURSE_LEAST && !(told && purse.sum)) {
     purse.sum = 0;
     purse.due = due;
     purse.at = now;
@@ -148,7 +148,7 @@ function purseNews(ui: GameUi): string {
   purse.held = gold;
   purse.payday = s.minuteTimer;
   if (now - purse.at >= PURSE_MS) return '';
-  if (purse.due) return `<small class="went">${t('ui.top.upkeep', { n: fmtNum(purse.due) })}</small>`;
+  if (purse.due) return `<small class="due">${t('ui.top.upkeep', { n: fmtNum(purse.due) })}</small>`;
   if (!purse.sum) return '';
   const sum = Math.round(purse.sum);
   return `<small class="${sum > 0 ? 'came' : 'went'}">${sum > 0 ? '+' : '−'}${fmtNum(Math.abs(sum))}</small>`;

@@ -176,7 +176,7 @@ export const rira: Readonly<Record<string, string>> = {
   'rira.now.kept': '{what}: its {cost} gold lies ready',
   'rira.now.grow': 'They get stronger as they hunt: levels do the rest.',
   'rira.now.prices': 'Lower shop prices to {n}%',
-  'rira.now.pricesWhy': 'Your heroes buy better gear sooner.',
+  'rira.now.pricesWhy': 'Your heroes buy better gear sooner; your shops earn less on each sale.',
   'rira.now.gear': 'Gold for gear',
   'rira.now.gearFor': 'Gold for gear: {name}',
   'rira.now.gearWhy': 'Your strongest heroes can then buy better weapons and armor in your shops.',

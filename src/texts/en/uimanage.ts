@@ -216,7 +216,7 @@ export const uimanage: Readonly<Record<string, string>> = {
   'ui.bx.gymHere': 'Training now',
   'ui.bx.legacy': 'Old city levels',
   'ui.bx.legacyTitle': 'What you built in the old city lives on here',
-  'ui.bx.gear': 'Gear',
+  'ui.bx.gear': 'Heroes by tier',
   'ui.speed.title': '⏩ Speed up construction',
   'ui.speed.left': '{name} (level {lv}) finishes in {time}.',
   'ui.speed.away': 'About {time} if you leave.',

@@ -216,7 +216,7 @@ export const uimanage: Readonly<Record<string, string>> = {
   'ui.bx.gymHere': 'Şimdi çalışan',
   'ui.bx.legacy': 'Eski şehir seviyeleri',
   'ui.bx.legacyTitle': 'Eski şehirde kurdukların burada da yaşar',
-  'ui.bx.gear': 'Teçhizat',
+  'ui.bx.gear': 'Kademeye göre kahraman',
   'ui.speed.title': '⏩ İnşaatı hızlandır',
   'ui.speed.left': '{name} ({lv}. seviye) inşaatının bitmesine {time} var.',
   'ui.speed.away': 'Sen gidersen yaklaşık {time}.',

@@ -158,16 +158,23 @@ test('the castle is raised as soon as it is paid, and saved for when it nearly i
 });
 
 test('a castle that comes before what the goal asks for is told apart from a wait', () => {
-  const { own, before, wait, steps } = agendaOf(grown('arena', buildingCost('townhall', 3) + 400));
+  const city = grown('quarry', 5400);
+  for (const [z, zone] of city.zones.entries()) Object.assign(zone, { unlocked: z < 2, bossKills: 9 });
+  city.heroes = Array.from({ length: SCOUTS }, () => newHero(city, 30));
+  const { own, before, wait, steps } = agendaOf(city);
   expect([own, before, wait, steps[0]?.key]).toEqual([false, true, null, 'raise:0']);
-  for (const [goal, gold] of [
-    ['arena', 1e5],
-    // The castle is the goal itself.
-    ['hall4', buildingCost('townhall', 3) + 400],
-  ] as const) {
-    const { own: isOwn, before: isBefore } = agendaOf(grown(goal, gold));
-    expect([goal, isOwn, isBefore]).toEqual([goal, true, false]);
-  }
+  // The castle is the goal itself.
+  const { own: isOwn, before: isBefore } = agendaOf(grown('hall4', buildingCost('townhall', 3) + 400));
+  expect([isOwn, isBefore]).toEqual([true, false]);
+});
+
+test('as the gold for the castle comes and goes, what the goal wants and costs less stays the first thing to do', () => {
+  const cost = buildingCost('townhall', 3);
+  const first = [cost - 100, cost + 6, cost - 100, cost + 400, 1e5].map((gold) => {
+    const { own, steps } = agendaOf(grown('arena', gold));
+    return [own, steps[0]?.key];
+  });
+  expect(first).toEqual(first.map(() => [true, 'build:arena']));
 });
 
 test('what has just opened is offered before a hero to watch', () => {
@@ -340,6 +347,9 @@ test('what would let heroes dare comes first, and only where it would; then what
   expect(keys(strong)[0]).toBe('use:drum');
   const city = barred(20);
   expect(keys(city)).not.toContain('use:drum');
+  // Nobody halves his prices for a trifle.
+  expect(keys(city)).not.toContain('price');
+  for (const hero of city.heroes) Object.assign(hero, { weapon: 4, armor: 3 });
   expect(keys(city)).toContain('price');
   city.priceMul = 0.5;
   expect(keys(city)).not.toContain('price');

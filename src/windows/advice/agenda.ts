@@ -171,11 +171,14 @@ function chance(city: City): Step | null {
   return !meadows || meadows.bossKills > 0 || meadows.bounty > 0 ? null : stepOf(toBoss(city, 0));
 }
 
-/** The castle opens all the rest: it waits only for the first shops, and for what can be had besides. */
+/**
+ * The castle opens all the rest: it waits only for the first shops, and for what the goal wants and costs no more. That could be paid
+ * sooner and stood there: as the gold for the castle comes, or goes again, the lord isn't told otherwise.
+ */
 function inTurn(city: City, own: Step | null, castle: Step | null, others: readonly (Step | null)[]): (Step | null)[] {
   if (hallLevel(city) < 2 && !settled(city)) return [own, ...others, castle];
-  const besides = city.treasury >= (own?.cost ?? 0) + (castle?.cost ?? 0);
-  return besides ? [own, castle, ...others] : [castle, own, ...others];
+  const { cost = 0 } = castle ?? {};
+  return cost > 0 && cost < (own?.cost ?? 0) ? [castle, own, ...others] : [own, castle, ...others];
 }
 
 /** What a lord saves for, and the sum. */

@@ -136,6 +136,11 @@ export function embolden(city: City, foe: Foe): Step | null {
 
 /** The lowest prices that a lord can set. */
 export const LOW_PRICES = 0.5;
+/**
+ * Nobody halves what his shops take for a trifle: all that heroes lack has to make so many percent. Where they are badly armed it is
+ * two or three times that.
+ */
+const LEAST_BY_PRICES = 5;
 
 interface Remedy {
   readonly step: Step;
@@ -251,7 +256,7 @@ export function remedies(city: City, foe: Foe, gifts = gearGifts(city)): Step[] 
     ),
   ];
   const helpful = found
-    .filter(({ gain }) => gain >= leastGain(foe))
+    .filter(({ key, gain }) => gain >= (key === 'price' ? LEAST_BY_PRICES : leastGain(foe)))
     .map((step) => {
       const adds = t('rira.now.adds.strength', { boss, n: shownGain(step.gain) });
       return { ...step, why: `${step.why} ${adds}`.trim(), adds: step.adds ?? t('rira.now.against', { boss }) };
@@ -330,8 +335,7 @@ export function lessons(city: City, gifts = gearGifts(city)): Step[] {
     lately(city, `company ${giftsKey(gifts)}`, () => ({ dares: false, gain: companyGain(city, gifts) })).gain;
   return [
     ...outfit(city, gifts)
-      // Nobody halves his prices for a trifle.
-      .filter(({ key }) => key !== 'price' || armed() >= LEAST_LESSON)
+      .filter(({ key }) => key !== 'price' || armed() >= LEAST_BY_PRICES)
       .map((step) => ({ ...step, adds: t('rira.now.stronger', { m: best, n: tenths(armed()) }) })),
     ...offer(
       longer && canRaise(city, inn) && raise(city, inn, hours),

@@ -454,7 +454,9 @@ export class ManageTab implements LeftView {
         if (!ui.order('price', { factor: Number(factor) })) return;
         // The slider shows it, should it be open.
         this.manageStatic = false;
-        ui.toast(t('ui.manage.priceSet', { n: fmtNum(100 * ui.s.priceMul) }), 'ok');
+        // Whoever has pressed it elsewhere finds the way back.
+        const slider = { label: t('ui.tab.manage'), run: () => ui.act('mtab', 'main') };
+        ui.toast(t('ui.manage.priceSet', { n: fmtNum(100 * ui.s.priceMul) }), 'ok', slider);
       },
       ageNode: (node) => openModal(ui, ageNodeAskHtml(ui.home, node)),
       ageBuy: ordering('ageBuy', (node) => {

@@ -4,7 +4,7 @@ import { fmtNum, t } from '../../core/i18n';
 import { buildingLevel, isRealm } from '../../core/state/city';
 import { buildingName, isBuilding } from '../../core/tables/buildings';
 import type { SelectionKind } from '../../core/types/selection';
-import { cancelRefund } from '../../game/town/build';
+import { cancelRefund, upgradeBlock } from '../../game/town/build';
 import { type Actions, ordering } from '../action';
 import { cubePanelHtml } from '../cube/panel';
 import { PanelActionBar } from '../kit/panelbits';
@@ -171,7 +171,7 @@ export class SidePanel implements UiWindow {
       upgrade: ordering('upgrade', (value) => {
         const plot = Number(value);
         // "Finish" lay here a moment ago, and the same press would pay for the next level.
-        const asks = this.doneOn === plot;
+        const asks = this.doneOn === plot && !upgradeBlock(ui.s, plot);
         this.doneOn = -1;
         this.upgradeArm = asks ? plot : -1;
         if (!asks) ui.order('upgrade', { plot });
