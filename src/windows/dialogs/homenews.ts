@@ -67,8 +67,8 @@ const ENDS: readonly Kind[] = [
   { most: 1, says: (line) => of('answers')(line) && keyOf(line.p?.['msg']) === 'game.events.paid' },
 ];
 
-/** What happened within a city, to its own treasury and people. */
-const IN_CITY: readonly (HomePart | undefined)[] = ['raids', 'loot', 'left', 'answers', 'goals'];
+/** What happened to a city's own treasury and people. */
+const IN_CITY: readonly (HomePart | undefined)[] = ['raids', 'loot', 'left', 'answers', 'goals', 'battles', 'arena'];
 
 /** An offer that he could have answered in the night has had its end, which is told as well. */
 const isPast = ({ heroes }: City, { k, p }: LogLine): boolean =>
