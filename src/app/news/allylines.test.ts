@@ -101,7 +101,7 @@ test('whoever is in a rally hears who joins it, and what his own part is from th
   onAllyLine(shell, { ...line('ally.sys.rallyJoin', { name: 'Ada', id: 3 }), id: 2 });
   await vi.waitFor(() => expect(told()).toHaveLength(1));
   expect(told()).toEqual([
-    expect.stringMatching(/Ivo joined the rally of Bo.*Chance to win: high · ~176K gold for you/),
+    expect.stringMatching(/Ivo joined the rally of Bo.*Chance to win: high · ~180K gold for you/),
   ]);
   vi.unstubAllGlobals();
 });

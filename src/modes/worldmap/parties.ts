@@ -10,7 +10,7 @@ import { warErrText } from '../../windows/kit/labels';
 import { ODDS_TONES } from '../../windows/kit/plancard';
 import { incomingMarches, partyName } from '../../windows/selection/siegecard';
 import { tacticPicker } from '../../windows/war/plan';
-import { hurryButton, joinFault, outlookWords, ownMarch, squadsText } from '../../windows/war/war';
+import { hurryButton, joinFault, joinLeft, outlookWords, ownMarch, squadsText } from '../../windows/war/war';
 import type { MarchTarget } from './compose';
 import { askEstimate } from './estimate';
 import type { WorldMapWindow } from './window';
@@ -172,7 +172,8 @@ export function joinButton(map: WorldMapWindow, rally: WarRally): string {
   const info = map.info();
   const fault = info ? joinFault(rally, info, map.now()) : 'net';
   if (fault) return `<span class="muted">${fault === 'joined' ? t('nest.card.joined') : warErrText(fault)}</span>`;
-  return `<button class="btn gold" data-w="join" data-v="${rally.id}">${t('ally.rally.join')}</button>`;
+  const until = `<small class="muted">${joinLeft(rally, map.now())}</small>`;
+  return `<button class="btn gold" data-w="join" data-v="${rally.id}">${t('ally.rally.join')}</button>${until}`;
 }
 
 /** The rally on a goal: who has joined it, and whether he could; his own squad on the road has a row above that. */

@@ -1,7 +1,7 @@
 import { huntTripTime, isHuntBoss } from '../../core/calendar';
 import { esc } from '../../core/esc';
 import { steadyIncome } from '../../core/formulas/income';
-import { fmtNum, t } from '../../core/i18n';
+import { capital, fmtNum, t } from '../../core/i18n';
 import { mapBoss } from '../../core/map/land';
 import { tripFactor } from '../../core/map/sites';
 import { rounded } from '../../core/math';
@@ -44,7 +44,7 @@ import { firstName } from '../../windows/kit/kit';
 import { caravanErrText, warErrText } from '../../windows/kit/labels';
 import { hopeless, type Plan } from '../../windows/kit/plancard';
 import { attackersOf } from '../../windows/selection/siegecard';
-import { lootWords } from '../../windows/war/war';
+import { joinEnds, joinLeft, lootWords } from '../../windows/war/war';
 import type { Forecast, MarchCompose } from './compose';
 import { allyPace, landOut } from './land';
 import { caravanPos } from './places';
@@ -390,8 +390,10 @@ export function missedNight(map: WorldMapWindow, draft: MarchCompose, home = 0) 
 
 // The plan
 
-/** Whether those who shall stand by somebody are there before his attacker. */
+/** Until when they can set out, or whether those who shall stand by somebody are there before his attacker. */
 function timely(map: WorldMapWindow, draft: MarchCompose, there: number) {
+  const rally = draft.mode === 'join' && map.info()?.rallies?.find(({ id }) => id === draft.rally);
+  if (rally) return joinEnds(rally) > map.now() ? capital(joinLeft(rally, map.now())) : '';
   const robber = robberOf(map, draft);
   const raid = draft.mode === 'help' ? map.info()?.allyIn?.find((one) => one.to === draft.to) : robber;
   const left = raid ? raid.arrive - map.now() : 0;

@@ -157,6 +157,7 @@ export const ally = {
   'ally.rally.n': '{p} {p#player#players} · {h} {h#hero#heroes}',
   'ally.rally.in': 'you’re in',
   'ally.rally.join': 'Join',
+  'ally.rally.until': 'join within {time}',
   'ally.rally.odds': '🎯 Chance to win, all together: {word}',
   'ally.rally.shield': '🛡️ shielded',
   'ally.rally.recall': 'Recall',

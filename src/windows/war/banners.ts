@@ -9,10 +9,10 @@ import { lordCalls } from '../../game/defence/muster';
 import { OWN_BATTLE_MS } from '../../game/news/turns';
 import { MUSTER_MAX_S, RAID_HOUR_MUL, raidKey } from '../../game/online/war';
 import type { WarMarch, WarRally, WarState } from '../../net/records/war';
-import { raidPartLabel } from '../kit/labels';
+import { raidPartLabel, warErrText } from '../kit/labels';
 import { SIEGE_WARN_MS } from '../selection/siegecard';
 import { tacticPicker } from './plan';
-import { enginesHtml, hurryButton, joinFault, squadsText } from './war';
+import { enginesHtml, hurryButton, joinEnds, joinFault, joinLeft, squadsText } from './war';
 
 /** What the war reports above the city: attacks on their way, and where the own parties are. */
 
@@ -154,7 +154,7 @@ function alliesBanners(war: WarState, now: number): WarBanner[] {
   const { me, newbie = false, rallies = [], allyIn = [], robbers = [] } = war;
   const list: WarBanner[] = [];
   for (const rally of rallies) {
-    const { id, state, mine, by, byName, toName, part, players, end, shield, ways } = rally;
+    const { id, state, mine, by, byName, toName, part, players, end, shield } = rally;
     if (state !== 'gather') continue;
     const own = mine || by === me;
     const time = durationText(end - now);
@@ -165,13 +165,15 @@ function alliesBanners(war: WarState, now: number): WarBanner[] {
       time,
     });
     const button = `<button class="btn sm gold" data-act="rallyJoin" data-v="${id}">${t('ally.rally.join')}</button>`;
-    const join = joinFault(rally, war, now) ? '' : button;
-    const about = text + companyHtml(rally);
+    const fault = joinFault(rally, war, now);
+    const join = fault ? '' : button;
+    const until = own ? '' : ` · ${fault ? warErrText(fault) : joinLeft(rally, now)}`;
+    const about = text + until + companyHtml(rally);
     // A minute before they set out he can still call them off: it keeps its place until then. Before a shield another flag says so.
     const leaves = own && !shield && end - now < MINUTE_MS;
     // A newcomer would give up his shield for that raid: he reads of it in his city.
     const hot = !(newbie && part);
-    const ends = end - (ways?.[0] ?? 0) - now < LAST_CALL_MS;
+    const ends = joinEnds(rally) - now < LAST_CALL_MS;
     const last = join !== '' && hot && ends;
     list.push({
       ...plain(`r${id}${leaves || last ? '!' : ''}`, own ? 'war-out' : 'war-ally', about, join),

@@ -47,14 +47,19 @@ export const supportsOut = (war: WarState, kind: 'help' | 'esc'): number => part
 
 /** Why a lord can't go along with a rally of his alliance, as a code; nothing when he can. */
 export function joinFault(rally: WarRally, war: WarState, now: number): string {
-  const { state, mine, by, end, ways, no, heroes = 0 } = rally;
+  const { state, mine, by, no, heroes = 0 } = rally;
   if (state !== 'gather') return 'rally';
   if (mine || by === war.me) return 'joined';
   if (no) return no;
   if (heroes >= RALLY_HEROES) return 'full';
-  if (now + (ways?.[0] ?? 0) > end) return 'late';
+  if (now > joinEnds(rally)) return 'late';
   return raidsOut(war) >= SQUADS_MAX ? 'max' : '';
 }
+
+/** Until when he must send his heroes: they have a way to go to its leader. */
+export const joinEnds = ({ end, ways }: WarRally): number => end - (ways?.[0] ?? 0);
+export const joinLeft = (rally: WarRally, now: number): string =>
+  t('ally.rally.until', { time: durationText(joinEnds(rally) - now) });
 
 /** Who has joined a rally, each with his heroes; empty as long as its leader is alone. */
 export const squadsText = ({ squads = [] }: WarRally): string =>
