@@ -35,7 +35,7 @@ interface Call {
   /** It wants heroes of him while there is time. */
   readonly asks?: boolean;
   readonly text: string;
-  /** Only when it begins, for whoever has read the rest. */
+  /** Only when it begins, or how long he can still choose, for whoever has read the rest. */
   readonly brief?: string;
   /** Whom or what a battle is for that only waits for its hour. */
   readonly battle?: string;
@@ -97,7 +97,7 @@ function fieldCall({ windows, home, war, watching, account }: GameUi, entry: Fie
   return {
     ...{ k: `field ${id}.${from}`, from, begun, asks: signs, text: told },
     ...(!begun && !signs && { battle, ...(!none && { brief: when }) }),
-    ...(signs && !gives && { long: true }),
+    ...(signs && (gives ? { brief: when } : { long: true })),
     ...(begun && { way: [t('pvp.watch'), 'fieldFight', id] }),
     ...(!begun &&
       !none && {
@@ -142,9 +142,10 @@ function callNote(ui: GameUi, call: Call, now: number, raided: boolean): Situati
   // The report of his absence begins with it.
   const reads = battle !== undefined && !near && ui.modalOpen && ui.pxModal?.k === 'offline';
   if (reads || (raided && !asks)) return { k, calls: true, html, box: true };
-  // Over the city he sees the time run down to a battle of his, where nothing else has to be said.
-  const hang = battle !== undefined && { hang: AHEAD_MS };
-  const soon = brief !== undefined && from - now < OWN_BATTLE_MS && { soon: true as const };
+  // Over the city he sees the time run down to a battle of his, or in which he can still choose who fights, where nothing else has
+  // to be said.
+  const hang = (battle !== undefined || (asks && !long)) && { hang: AHEAD_MS };
+  const soon = battle !== undefined && brief !== undefined && from - now < OWN_BATTLE_MS && { soon: true as const };
   // A battle of a minute or two is over before whatever would take the place of its button.
   const strikes = stands && begun && !long && !watches && { strikes: true };
   return { k, hot: true, calls: true, html, ...hang, ...soon, ...(stands && { stands }), ...strikes };

@@ -355,7 +355,7 @@ const own = (seconds: number, more: Partial<WarMarch> = {}): WarMarch => ({
   ...{ ...raid(5, seconds / 60), from: 1, fromName: 'Home', to: 2, toName: 'Kara' },
   ...more,
 });
-function fieldIn(seconds: number): void {
+function fieldIn(seconds: number, more: object = {}): void {
   const at = Date.now() + 1000 * seconds;
   const field = {
     id: 5,
@@ -368,7 +368,7 @@ function fieldIn(seconds: number): void {
     a: {},
     b: { tag: 'ELM' },
   };
-  Object.assign(ui.windows, { pvp: { fields: () => [{ ...field, at }] } });
+  Object.assign(ui.windows, { pvp: { fields: () => [{ ...field, at, ...more }] } });
 }
 
 test.each<[string, begins: () => void, flag: string, before: string[]]>([
@@ -626,4 +626,12 @@ test.each<[string, begins: () => void, city: string, elsewhere: string, visit: s
     return [name, seen.join(', ')];
   });
   expect(Object.fromEntries(read)).toEqual({ city, window: elsewhere, map: elsewhere, room: elsewhere, visit });
+});
+
+test('while he can still choose who fights for him he sees until when, also after he has read it', () => {
+  begin();
+  fieldIn(14 * 60, { my: [], mine: 'b' });
+  pass(60_000);
+  const { flag } = ui.turns;
+  expect(flag && 'html' in flag && flag.html).toMatch(/sign-ups close in 3:\d\d</i);
 });

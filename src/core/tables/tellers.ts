@@ -27,7 +27,7 @@ type Teller =
 export type HomePart =
   | ('held' | 'lost' | 'bonus' | 'raids' | 'night' | 'court' | 'market')
   | ('arena' | 'abyss' | 'dungeons' | 'battles' | 'seasons' | 'prizes' | 'badges' | 'left' | 'answers' | 'wages')
-  | ('loot' | 'beasts' | 'giants' | 'goals');
+  | ('loot' | 'beasts' | 'giants' | 'goals' | 'wounds');
 
 export interface LogRow {
   readonly by: Teller;
@@ -290,7 +290,7 @@ export const LOG_ROWS = {
   'pvp.log.hillOn': TALK,
   'pvp.log.hillWon': { by: 'answer', home: 'battles' },
   'pvp.log.hillWonPaid': { by: 'answer', home: 'battles' },
-  'pvp.log.hurt': TALK,
+  'pvp.log.hurt': { by: 'talk', home: 'wounds' },
   'pvp.log.part': TALK,
   'pvp.log.season': { by: 'answer', home: 'seasons' },
   'pvp.log.th.builder': TALK,

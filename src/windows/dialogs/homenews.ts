@@ -57,6 +57,7 @@ const ENDS: readonly Kind[] = [
   { most: 1, latest: true, says: of('giants') },
   { most: 2, says: of('beasts'), go: { act: 'reports', label: 'home.raids' } },
   { most: 2, says: of('battles') },
+  { most: 2, says: of('wounds') },
   { most: 2, says: of('seasons') },
   { most: 1, says: moonPrize },
   { most: 2, says: (line) => of('prizes')(line) && !moonPrize(line) },
@@ -68,11 +69,22 @@ const ENDS: readonly Kind[] = [
 ];
 
 /** What happened to a city's own treasury and people. */
-const IN_CITY: readonly (HomePart | undefined)[] = ['raids', 'loot', 'left', 'answers', 'goals', 'battles', 'arena'];
+const IN_CITY: readonly (HomePart | undefined)[] = [
+  'raids',
+  'loot',
+  'left',
+  'answers',
+  'goals',
+  'battles',
+  'arena',
+  'wounds',
+];
 
-/** An offer that he could have answered in the night has had its end, which is told as well. */
-const isPast = ({ heroes }: City, { k, p }: LogLine): boolean =>
-  k === 'xf.log.offer' && !heroes.some(({ name, sale }) => name === p?.['name'] && sale?.['o']);
+/** An offer that he could have answered in the night has had its end, which is told as well; and the wounded may be well again. */
+function isPast({ heroes }: City, { k, p }: LogLine): boolean {
+  if (logRow(k).home === 'wounds') return !heroes.some(({ hurt }) => hurt !== undefined);
+  return k === 'xf.log.offer' && !heroes.some(({ name, sale }) => name === p?.['name'] && sale?.['o']);
+}
 
 /** Both cities count the same seconds, each from its own beginning: after weeks their sums differ by a trifle. */
 const TRIFLE = 0.1;

@@ -8,6 +8,8 @@ import type { City } from '../../core/types/city';
 import type { OfflineReport } from '../../core/types/report';
 import { openGains, reportGains } from '../../game/goals/daily';
 import { lockSale, transferKept } from '../../game/heroes/transfer';
+import { applyPvpResult } from '../../game/online/pvp';
+import type { PvpResult } from '../../game/orders/args';
 import {
   dispatchCommand,
   type GivenArgs,
@@ -258,6 +260,34 @@ test('a raid night that took his gold and a dungeon’s end are told to whoever 
   pushLog(city.realm, line('tz.log.fail', { icon: '', names: 'Ada', name: 'Forest', room: 7 }), 'bad');
   const told = homeNews(stillUi(city), report).map(({ text }) => text);
   expect(told).toEqual([expect.stringMatching(/wave 3.*700/), expect.stringMatching(/Forest.*camp 7/)]);
+});
+
+test('whose heroes have fought without him reads which city that has paid, and who is still wounded', () => {
+  const city = newCity(3);
+  city.realm = newCity(4, 1);
+  const hero = newHero(city.realm, 5);
+  city.realm.heroes.push(hero);
+  const report = creditAbsence(city, 3600);
+  const result = {
+    k: 'hill',
+    won: true,
+    foe: 'Bo',
+    hl: 1,
+    mins: 60,
+    fame: 20,
+    win: [],
+    ttl: [],
+    hurt: [hero.id],
+    until: 9e12,
+  };
+  applyPvpResult(city.realm, result as unknown as PvpResult);
+  const told = (): string[] => homeNews(stillUi(city), report).map(({ text }) => text);
+  expect(told()).toEqual([
+    expect.stringMatching(/New Realm: .*is ours/),
+    expect.stringMatching(/New Realm: .*Wounded/),
+  ]);
+  hero.hurt = undefined;
+  expect(told()).toHaveLength(1);
 });
 
 test('a goal that was reached without him is named, with its city', () => {
