@@ -31,7 +31,7 @@ export interface Fields {
   readonly beside: ReturnType<typeof openMights>;
   /** The battle for a hill that is to come, or being fought. */
   pending(hill: number): number | undefined;
-  /** Others are on that hill, or on their way to it. */
+  /** Others are on that hill, or on their way to its holder. */
   fought(hill: number): boolean;
   tick(now: number): void;
 }
@@ -193,7 +193,7 @@ export function openFields(pvp: PvpDesk, hills: Hills): Fields {
     beside: desk.beside,
     pending: (hill) => [...ahead(desk), ...battles.inState('live')].find((battle) => battle.hill === hill)?.id,
     fought: (hill) =>
-      [...battles.inState('live'), ...battles.inState('open')].some(
+      [...battles.inState('live'), ...battles.inState('open').filter(({ b }) => b)].some(
         (battle) => battle.hill === hill && battle.at <= Date.now(),
       ),
     tick: battleClock(desk),

@@ -446,3 +446,20 @@ test('a lord whose New Realm has gone with its age has the gold of the arena’s
   vi.setSystemTime(Date.now() + 7 * DAY_MS);
   await until(() => root.log.some(({ msg }) => /arena’s week is over.*💰/.test(msg)));
 });
+
+test('whoever wants a hill whose holder’s week is up by then meets its guards, also if the server has slept until then', async () => {
+  const [holder, claimant] = [await newLord('Onceki'), await newLord('Sonraki')];
+  const [held] = [found('ONC', holder), found('SNR', claimant)];
+  game.db
+    .prepare('INSERT OR REPLACE INTO hills (id, ally, until, safe) VALUES (2, ?, ?, 0)')
+    .run(held, Date.now() + HOUR_MS);
+  expect(await claimant.ask('pvpDeclare', { hill: 2, hours: 4, hd: false })).toEqual({});
+  await until(() => claimant.pvp.fields[0]?.state === 'open');
+  const heroes = pvpTeamOf(claimant.realm, () => true, 5).map(({ id }) => id);
+  expect(await claimant.ask('pvpFieldSign', { id: claimant.pvp.fields[0]?.id, heroes })).toEqual({});
+  await claimant.net.flush();
+  expect(claimant.pvp.fields[0]?.b).toBeUndefined();
+  vi.setSystemTime(claimant.pvp.fields[0]?.at ?? 0);
+  await until(() => claimant.pvp.fields[0]?.state === 'live');
+  expect(claimant.pvp.fields[0]?.b).toBeUndefined();
+});

@@ -103,8 +103,9 @@ export function openPvp(db: Database, play: Play, needs: PvpNeeds): Pvp {
     const now = Date.now();
     attempt('The league', () => league.tick(now));
     attempt('The wounded', () => wounds.tick(now));
-    attempt('The fields', () => fields.tick(now));
+    // Whose week is up has left his hill before others come to it, also when the server has slept.
     attempt('The hills', () => hills.tick(now, fields.fought));
+    attempt('The fields', () => fields.tick(now));
     for (const account of play.playing()) attempt(`The arena of ${account}`, () => arena.refresh(account));
   });
 

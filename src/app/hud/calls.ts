@@ -6,7 +6,7 @@ import { keepWarWindow } from '../../core/tables/keep';
 import { durationText, fmtClock } from '../../core/timefmt';
 import { isRead, OWN_BATTLE_MS, type Situation } from '../../game/news/turns';
 import { signUpOpen } from '../../game/online/entry';
-import { FIELD_LEAST, SIGN_UP_ENDS_MS } from '../../game/online/pvp';
+import { FIELD_LEAST, FIELD_SIDE, SIGN_UP_ENDS_MS } from '../../game/online/pvp';
 import type { FieldEntry } from '../../net/records/pvp';
 import { atKeepWar } from '../../windows/dialogs/eventmodes';
 import { hillName } from '../../windows/kit/labels';
@@ -45,7 +45,7 @@ interface Call {
 
 /** A battle for a hill; it lasts for a minute or two. Who can still name heroes for it is called before that is over. */
 function fieldCall({ windows, home, war, watching, account }: GameUi, entry: FieldEntry, now: number): Call | null {
-  const { id, at, hill, state, my, mine, a, b } = entry;
+  const { id, at, hill, state, my, mine, signed, a, b } = entry;
   const begun = state === 'live';
   const marches = war?.marches ?? [];
   // On a visit the city on the page isn't his: what the server knows of his heroes has to do.
@@ -69,7 +69,9 @@ function fieldCall({ windows, home, war, watching, account }: GameUi, entry: Fie
   const gives = !my.length || unfit > 0 || more;
   const signs = !begun && !drafted && (gives || asks);
   const from = signs ? at - SIGN_UP_ENDS_MS : at;
-  if (signs && !(grown && signUpOpen(at, now))) return null;
+  // Others have taken all places, and he has none among them.
+  const full = !my.length && !more && signed >= FIELD_SIDE;
+  if (signs && (full || !(grown && signUpOpen(at, now)))) return null;
   // One that no server has begun by then is no battle to wait for.
   const due = from - now < AHEAD_MS && now - from < CALL_MS;
   if (!begun && (!due || windows.pvp?.tab === 'field')) return null;
@@ -144,7 +146,7 @@ function callNote(ui: GameUi, call: Call, now: number, raided: boolean): Situati
   if (reads || (raided && !asks)) return { k, calls: true, html, box: true };
   // Over the city he sees the time run down to a battle of his, or in which he can still choose who fights, where nothing else has
   // to be said.
-  const hang = (battle !== undefined || (asks && !long)) && { hang: AHEAD_MS };
+  const hang = (battle !== undefined || (asks && !long)) && { hang: AHEAD_MS, ends: from };
   const soon = battle !== undefined && brief !== undefined && from - now < OWN_BATTLE_MS && { soon: true as const };
   // A battle of a minute or two is over before whatever would take the place of its button.
   const strikes = stands && begun && !long && !watches && { strikes: true };

@@ -635,3 +635,14 @@ test('while he can still choose who fights for him he sees until when, also afte
   const { flag } = ui.turns;
   expect(flag && 'html' in flag && flag.html).toMatch(/sign-ups close in 3:\d\d</i);
 });
+
+test('of a rally and a battle that both call for heroes he sees the one on for which it is too late first', () => {
+  begin();
+  allyGathers([], 2);
+  fieldIn(14 * 60, { my: [], mine: 'b' });
+  const hangs = [60, 90].map((seconds) => {
+    pass(1000 * seconds);
+    return ui.turns.flag?.k.split(' ')[0];
+  });
+  expect(hangs).toEqual(['r7!', 'field']);
+});

@@ -718,6 +718,7 @@ test.each<[string, number, Partial<FieldEntry>, RegExp | null]>([
   ],
   ['it is as good as won', 12, { my: [1, 2, 3, 4], signed: 9, come: { n: 9, k: 0.5 } }, null],
   ['all places are taken', 12, { my: [1], signed: 50 }, null],
+  ['others have taken all places before he has given anybody', 12, { my: [], signed: 50 }, null],
   [
     'heroes of an ally won’t be there',
     12,

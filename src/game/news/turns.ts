@@ -79,6 +79,8 @@ export interface Situation {
   readonly asks?: true;
   /** Milliseconds for which its flag hangs over the city, when it is another time than usual. */
   readonly hang?: number;
+  /** When it is too late for what it calls him to. */
+  readonly ends?: number;
   readonly html: string;
 }
 
@@ -174,6 +176,13 @@ export const isAwaited = ({ soon, calls }: Situation): boolean => soon === true 
 const hangs = (flag: Situation | News, place: Scene['place'] = 'city'): number =>
   (place === 'city' && 'html' in flag && (isAwaited(flag) ? Number.POSITIVE_INFINITY : flag.hang)) || FLAG_MS;
 
+/** Of what calls him that which is over first. */
+const soonest = (hot: readonly Situation[]): Situation | undefined =>
+  hot.reduce(
+    (first, one) => ((one.ends ?? Number.POSITIVE_INFINITY) < (first?.ends ?? Number.POSITIVE_INFINITY) ? one : first),
+    hot[0],
+  );
+
 const isFlag = ({ rank }: News): boolean => rank === 'alarm' || rank === 'joy';
 
 function remember(turns: Turns, wanted: readonly (Situation | News)[], { now, listed }: Scene): void {
@@ -247,8 +256,8 @@ export function nextFlag(
   // What he hasn't read yet comes before what he has.
   const alert = words.find((news) => news.rank === 'alarm' && !hasRead(turns, news));
   const pressing = alert ?? hot.find(({ k }) => !isRead(turns, k));
-  // It hangs on after it has been read, as long as nothing else has to be said: a danger, then his next battle.
-  const lasting = hot.find(({ calls }) => !calls) ?? hot.find(isAwaited) ?? hot[0];
+  // It hangs on after it has been read, as long as nothing else has to be said: a danger, then his next battle, then what is over first.
+  const lasting = hot.find(({ calls }) => !calls) ?? hot.find(isAwaited) ?? soonest(hot);
   const calm = (): Situation | News | undefined => {
     // The outcome of an alarm comes first, but only right after it.
     const fresh = now - turns.alarmAt < OUTCOME_MS;
@@ -263,7 +272,7 @@ export function nextFlag(
       const hangs = joys.find(({ k }) => k === turns.flag?.k && hungFor(turns, k) < READ_MS);
       return hangs ?? lasting ?? open.find(({ calls }) => calls);
     }
-    return nextJoy(turns, joys, now) ?? open.find(({ k }) => !isRead(turns, k)) ?? open[0];
+    return nextJoy(turns, joys, now) ?? open.find(({ k }) => !isRead(turns, k)) ?? lasting ?? open[0];
   };
   const [first, ...others] = standing(situations, scene);
   const keeps = first !== undefined && stays(first);

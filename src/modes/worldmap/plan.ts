@@ -281,7 +281,7 @@ function againstCity(
   const notes = [
     fewer ? fewerText(fewer) : '',
     shared && est.gold > 0 && est.pair !== undefined ? pairText(est) : '',
-    part === 'treasury' && price > lordsLoot(est.gold) ? t('plan.dear') : '',
+    part === 'treasury' && price > lordsLoot(est.span?.[1] ?? est.gold) ? t('plan.dear') : '',
     t('plan.back', { h: DEAD_LOCK_MS / HOUR_MS }),
   ];
   const { win: odds, called, mates, fall } = est;

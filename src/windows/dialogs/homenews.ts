@@ -3,6 +3,7 @@ import { fmtNum, t } from '../../core/i18n';
 import { goldIn, keyOf, spoken } from '../../core/said';
 import { type LogLine, lineWords } from '../../core/state/log';
 import { KEEP_IDS, keepCalled } from '../../core/tables/keep';
+import { firstName } from '../../core/tables/names';
 import { type HomePart, logRow } from '../../core/tables/tellers';
 import { fmtLeft } from '../../core/timefmt';
 import type { City } from '../../core/types/city';
@@ -82,7 +83,10 @@ const IN_CITY: readonly (HomePart | undefined)[] = [
 
 /** An offer that he could have answered in the night has had its end, which is told as well; and the wounded may be well again. */
 function isPast({ heroes }: City, { k, p }: LogLine): boolean {
-  if (logRow(k).home === 'wounds') return !heroes.some(({ hurt }) => hurt !== undefined);
+  if (logRow(k).home === 'wounds') {
+    const names = String(p?.['names']).split(', ');
+    return !heroes.some(({ hurt, name }) => hurt !== undefined && names.includes(firstName(name)));
+  }
   return k === 'xf.log.offer' && !heroes.some(({ name, sale }) => name === p?.['name'] && sale?.['o']);
 }
 

@@ -287,6 +287,8 @@ test('whose heroes have fought without him reads which city that has paid, and w
     expect.stringMatching(/New Realm: .*Wounded/),
   ]);
   hero.hurt = undefined;
+  // Another battle has wounded somebody else since.
+  city.realm.heroes.push({ ...newHero(city.realm, 5), name: 'Zed', hurt: 9e12 });
   expect(told()).toHaveLength(1);
 });
 

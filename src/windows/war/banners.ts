@@ -32,6 +32,7 @@ interface WarBanner {
   readonly asks?: true;
   /** So long its flag hangs over the city where nothing else has to be said. */
   readonly hang?: number;
+  readonly ends?: number;
   /** Only the list behind the bell names it. */
   readonly box?: true;
   readonly html: string;
@@ -178,7 +179,7 @@ function alliesBanners(war: WarState, now: number): WarBanner[] {
     list.push({
       ...plain(`r${id}${leaves || last ? '!' : ''}`, own ? 'war-out' : 'war-ally', about, join),
       ...(join && { hot, calls: true }),
-      ...(last && { hang: LAST_CALL_MS }),
+      ...(last && { hang: LAST_CALL_MS, ends: joinEnds(rally) }),
       // It needn't come once more for whoever can't join it any longer.
       ...(ends && !join && !own && { box: true }),
       ...(leaves && { hot: true, calls: true, soon: true }),
