@@ -115,7 +115,8 @@ function tellArrival(desk: CaravanDesk, caravan: Caravan): void {
     [sender, 'from', to],
     [receiver, 'to', from],
   ] as const) {
-    play.order(account, realmOf(desk, account), '_caravan', { direction, name, fame, robbed });
+    const load = direction === 'to' && { load: { gold, goods, mats: {} } };
+    play.order(account, realmOf(desk, account), '_caravan', { direction, name, fame, robbed, ...load });
     for (const hear of onArrival) hear(account);
   }
 }

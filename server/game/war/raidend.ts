@@ -202,6 +202,8 @@ export function settle(
   tellHelpers(desk, guests, battle, { foe, attacker, more: telling.more });
   if (won) for (const hear of onRaidWon) hear(account, to, battle.mul);
   if (won) lords.protect(to, verdict?.shield ?? Date.now() + LOOTED_MS, 'raided');
+  // They have been called to his aid.
+  if (allied.of(to)) allied.say(allied.of(to), won ? 'ally.sys.fell' : 'ally.sys.held', { att: attacker, def: foe });
   if (lead.rally !== undefined && allied.of(account)) {
     const line = won ? 'ally.sys.rallyWon' : 'ally.sys.rallyLost';
     allied.say(allied.of(account), line, { def: foe, ...(won && { gold: loot.gold }) });

@@ -38,7 +38,7 @@ const reportsOf = async (lord: Lord) => (await lord.ask('fetchWarReports')).list
 
 test('allies gather against a rival, whom a friend has come to help, and share what he loses', async () => {
   const other = await lords.enter('Helperin', 720);
-  lords.ally('FOX', foe, other);
+  const fox = lords.ally('FOX', foe, other);
   expect(await other.ask('sendHelp', { to: ada.id, ids: party(other, 0, 2), w: 0 })).toEqual({ err: 'notally' });
   expect(await other.ask('sendHelp', { to: foe.id, ids: party(other, 0, 2), w: 0 })).toEqual({});
   await until(() => foe.war().marches.length === 1);
@@ -110,6 +110,9 @@ test('allies gather against a rival, whom a friend has come to help, and share w
     () =>
       other.net.root.log.filter(({ msg }) => msg.endsWith(`Rivalin against the raid by Adalet. ${end}`)).length === 1,
   );
+  // All who were called to his aid read how it has ended.
+  const said = game.db.prepare('SELECT sys FROM chat_lines WHERE ally = ? ORDER BY id DESC').get(fox);
+  expect(said).toMatchObject({ sys: `ally.sys.${won ? 'fell' : 'held'}` });
   if (lost?.['won']) {
     expect(foe.net.root.treasury).toBeLessThan(gold);
     expect(foe.war().rev).toMatchObject([{ foe: ada.id }]);

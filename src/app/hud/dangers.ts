@@ -1,6 +1,5 @@
 import { esc } from '../../core/esc';
 import { effLevel } from '../../core/formulas/formulas';
-import { steadyIncome } from '../../core/formulas/income';
 import { fmtNum, t, unbroken } from '../../core/i18n';
 import { percent } from '../../core/math';
 import { listed, said, spoken, type Words } from '../../core/said';
@@ -9,7 +8,7 @@ import { MAP_BOSSES } from '../../core/tables/mapboss';
 import { reviveDelay } from '../../core/tables/tuning';
 import { durationText, fmtClock, playedText, untilText } from '../../core/timefmt';
 import { courtPotential, SIEGE_DUE } from '../../game/court/court';
-import { raidSpoils } from '../../game/defence/raiddefence';
+import { mostLoot } from '../../game/defence/raiddefence';
 import { inTurn, isRead, type Scene, type Situation } from '../../game/news/turns';
 import { type Odds, oddsOf } from '../../game/online/odds';
 import {
@@ -55,11 +54,8 @@ const SHIELD: ShieldKind = 's2';
 const CHOOSES_MS = 10_000;
 /** For so long it asks whether a press was meant: he weighs what it costs against what it saves. */
 const ASK_MS = 15_000;
+/** Whoever has spent no more than such a share owns about as much. */
 const SAME_WEALTH = 0.1;
-/** What comes in until they strike, and heroes who have healed by then, make a raid worth so much more. */
-const MORE_BY_THEN = 1.1;
-/** An attacker of the defenders' own strength. */
-const EQUAL = { attack: 1, defence: 1, hour: 1 } as const;
 
 interface Danger {
   /** The same from its first word to its end. */
@@ -92,6 +88,8 @@ interface Danger {
   readonly sides?: string;
   /** What a defeat costs beside gold. */
   readonly fall?: string;
+  /** That another one's victory turns him back: on the folded line it takes the place of his loot. */
+  readonly late?: string;
   /** The button that shows the fight while it happens; it stands beside a folded line, too. */
   readonly film?: string;
   /** Buttons: what can be done about it. */
@@ -252,19 +250,18 @@ function roundUp(gold: number): number {
 }
 
 /**
- * The most that danger `k` may take. It goes by the income of the last minutes, which never rests: what he has read stands while he
- * owns about as much. `minutes`: of income, the most that may be taken; 0 for no limit. `mul`: the factor of the usual loot.
+ * The most that danger `k` may take, which strikes at `at`. What he has read holds, unless he has spent much since, or has got more
+ * than he usually earns. `cap`: minutes of income, the most that may be taken; 0 for no limit. `mul`: the factor of the usual loot.
  */
-function stakeOf({ home, dangers: { stakes } }: GameUi, k: string, part: string, minutes = 0, mul = 1): number {
+function stakeOf(ui: GameUi, k: string, part: string, at: number, cap = 0, mul = 1): number {
   if (!isRaidTarget(part)) return 0;
-  const { gold: all } = raidSpoils(home, part, EQUAL).loot;
-  const gold = mul * (minutes ? Math.min(all, minutes * steadyIncome(home)) : all);
+  const { home, dangers } = ui;
   const { treasury } = home;
-  const read = stakes.get(k);
-  const same = read !== undefined && Math.abs(treasury - read.treasury) < SAME_WEALTH * read.treasury;
-  if (same && gold <= read.gold) return read.gold;
-  const most = roundUp(MORE_BY_THEN * gold);
-  stakes.set(k, { gold: most, treasury: same ? read.treasury : treasury });
+  const gold = mul * mostLoot(home, part, Math.max(0, at - ui.serverNow()) / MINUTE_MS, cap);
+  const read = dangers.stakes.get(k);
+  if (read && gold <= read.gold && treasury > (1 - SAME_WEALTH) * read.treasury) return read.gold;
+  const most = roundUp(gold);
+  dangers.stakes.set(k, { gold: most, treasury });
   return most;
 }
 
@@ -287,7 +284,7 @@ function raids(ui: GameUi, war: WarState, now: number): Danger[] {
     const k = `in${raid.id}`;
     // Only of Realm Lords nobody knows how strong they are.
     const held = known?.odds === 0;
-    const gold = held ? 0 : stakeOf(ui, k, part, raid.pw ? 0 : THREAT_LOOT_MINUTES, known?.mul);
+    const gold = held ? 0 : stakeOf(ui, k, part, raid.march.arrive, raid.pw ? 0 : THREAT_LOOT_MINUTES, known?.mul);
     return { raid, part, known, k, gold };
   });
   // What a shield saves: the first who wins plunders, and the shield after that turns the others away.
@@ -323,7 +320,11 @@ function raids(ui: GameUi, war: WarState, now: number): Danger[] {
           unlike && t('war.danger.unlike'),
         ])
       : '';
-    const sides = known && { sides: sidesHtml(known, raid), fall };
+    const sides = known && {
+      sides: sidesHtml(known, raid),
+      fall,
+      ...(before && turns && known.odds && { late: turns }),
+    };
     const end = { odds: known?.odds, stake, saves, text, deeds, ...sides };
     return { k, ...atHome(ui), icon: '⚔️', who, as: 'war.danger.raid', n, at, ...end };
   });
@@ -335,7 +336,7 @@ function announced(ui: GameUi, { bossIn, threats = [] }: WarState, now: number):
     const at = leaves + THREAT_ROAD_MS;
     const text = t('war.banner.threat', { foe: who, part: raidPartLabel(part), time: clock(at - now) });
     const k = `th${id}`;
-    const stake = stakeOf(ui, k, part, THREAT_LOOT_MINUTES);
+    const stake = stakeOf(ui, k, part, at, THREAT_LOOT_MINUTES);
     const deeds = musterButton(home, at, now) + shieldButton(ui, now, stake, k);
     return { k, ...atHome(ui), icon: '📜', who, as: 'war.danger.raid', at, stake, text, deeds };
   });
@@ -343,7 +344,7 @@ function announced(ui: GameUi, { bossIn, threats = [] }: WarState, now: number):
   if (boss) {
     const { arrive: at } = bossIn;
     const text = t('wb.banner.in', { boss: boss.name, time: clock(at - now) });
-    const stake = stakeOf(ui, 'boss', 'treasury', 0, boss.loot);
+    const stake = stakeOf(ui, 'boss', 'treasury', at, 0, boss.loot);
     const deeds = musterButton(home, at, now) + shieldButton(ui, now, stake, 'boss');
     list.push({ k: 'boss', ...atHome(ui), icon: boss.icon, who: boss.name, at, stake, text, deeds });
   }
@@ -586,7 +587,7 @@ export const riskOf = (danger: Danger): string => {
 
 /** One line that says who, how many, when and for how much; unfolded why, too, and what can be done. */
 function lineHtml(danger: Danger, now: number, open: boolean): string {
-  const { icon, who, as, n, at, sometime, stake, text, sides, fall, film = '', deeds, k, place = '' } = danger;
+  const { icon, who, as, n, at, sometime, stake, text, sides, fall, late, film = '', deeds, k, place = '' } = danger;
   // A finger that means the line needn't find its arrow.
   const words = `<span data-act="danger" data-v="${esc(`${k}:${open ? 0 : 1}`)}">`;
   const fold = `<button class="evx" title="${esc(t('war.danger.deeds'))}">${open ? '▴' : '▾'}</button>`;
@@ -599,7 +600,8 @@ function lineHtml(danger: Danger, now: number, open: boolean): string {
       : esc(joined([place + text, loss]));
     return `<div class="banner war-in danger open">${words}${fold}${all}</span>${deeds}${film}</div>`;
   }
-  const facts = joined([name, n && `${n}\u00a0👥`, left, riskOf(danger)]);
+  const risk = late ? joined([endOf(danger), late]) : riskOf(danger);
+  const facts = joined([name, n && `${n}\u00a0👥`, left, risk]);
   return `<div class="banner war-in danger">${words}${fold}${facts}</span>${film}</div>`;
 }
 

@@ -51,6 +51,12 @@ const GATE: News = { k: 'gate', rank: 'alarm', w: 1, text: 'Gate' };
 const robbed = (minutes = 5, gold = 0, id = 3): NonNullable<WarState['robbers']> => [
   { id, car: 1, byName: 'Ivo', arrive: Date.now() + minutes * MINUTE_MS, load: { gold, goods: {} } },
 ];
+function raidAndAlly(): void {
+  const marches = [raid(1, 10)];
+  comes({ marches });
+  const allyIn = [{ id: 9, to: 3, toName: 'Lena', fromName: 'Ivo', arrive: Date.now() + 11 * MINUTE_MS }];
+  game.next = { at: realm.time + 12, run: () => comes({ marches, allyIn }) };
+}
 function battleAndSmallNews(): void {
   const field: Partial<FieldEntry> = { id: 5, hill: -1, state: 'open', at: Date.now() + 30_000, my: [1] };
   Object.assign(ui.windows, { pvp: { fields: () => [field] } });
@@ -309,6 +315,31 @@ test('the list of all dangers stays over the city when the chat opens beside it'
   chat.isOpen = false;
 });
 
+test.each([true, false])(
+  'an ally’s call for help waits beside his own danger until he has read it: in the list %s',
+  (listed) => {
+    begin();
+    PLACES['window']?.();
+    raidAndAlly();
+    const reads = (seconds: number): (string | undefined)[] => {
+      pass(1000 * seconds);
+      return [standing(ui.notes, sceneOf(ui))[0]?.k, ui.turns.beside?.k, ui.turns.flag?.k];
+    };
+    const [before, long] = [reads(15), reads(60)];
+    if (listed) buttonOf(frameActions['danger'] ?? (() => {})).run(ui, `${ALL}:1`, {} as Element);
+    reads(10);
+    const after = reads(1);
+    // His own is over.
+    comes({ allyIn: ui.war?.allyIn ?? [] });
+    expect([before, long, after, reads(1)]).toEqual([
+      ['inm1', 'aim9', undefined],
+      ['inm1', 'aim9', undefined],
+      ['inm1', listed ? undefined : 'aim9', undefined],
+      [undefined, undefined, listed ? undefined : 'aim9'],
+    ]);
+  },
+);
+
 test('over the map a far danger stays while he has it unfolded', () => {
   begin();
   PLACES['map']?.();
@@ -521,6 +552,11 @@ test.each<[string, begins: () => void, city: string, elsewhere: string, visit: s
     'a raid in four minutes, and after twelve seconds a robber',
     raidAndRobber,
     ...same('0 inm1, 11 rob3 +1, 20 inm1 +1'),
+  ],
+  [
+    'a raid in ten minutes, and after twelve seconds one on an ally',
+    raidAndAlly,
+    ...(['0 inm1, 11 inm1 & aim9, 19 inm1', '0 inm1, 11 inm1 +1', '0 inm1'] as const),
   ],
   [
     'a raid in a minute, and after twelve seconds a robber of much gold',

@@ -414,11 +414,39 @@ test('he reads what raiders may carry off: less if they are much stronger, more 
   // Of raiders who will be beaten no sum is told.
   while (Number.isNaN(stakeFor(equal))) equal *= 1.1;
   expect(stakeFor(1e9) / stakeFor(equal)).toBeCloseTo(0.2, 1);
-  // He earns on until then.
+  // By then he may earn more.
   const hours = (1000 * stakeFor(0)) / (60 * steadyIncome(home));
   expect(hours).toBeGreaterThan(1);
-  expect(hours).toBeLessThan(1.25);
+  expect(hours).toBeLessThan(1.4);
   expect(stakeFor(equal, raidHourWindow(NOW).from - NOW) / stakeFor(equal)).toBeCloseTo(1.5, 1);
+});
+
+test('how a raid will end is told anew once it has clearly changed, and not as heroes are hurt and heal', () => {
+  const home = newCity(7);
+  for (let i = 0; i < 20; i++) home.heroes.push(newHero(home, 20));
+  const health = home.heroes.map(({ hp }) => hp);
+  const heal = (share: number): void => {
+    for (const [i, hero] of home.heroes.entries()) hero.hp = share * (health[i] ?? 0);
+  };
+  const reads = (pw: number, dangers: Dangers): string | undefined => {
+    // What he knows of it is a while old.
+    for (const [id, known] of dangers.odds) dangers.odds.set(id, { ...known, at: Number.NEGATIVE_INFINITY });
+    const war: WarState = { me: 1, now: NOW, marches: [{ ...raid(1, 10 * MINUTE_MS), pw }] };
+    const html = cityNotes({ ...lord(home), dangers, war } as unknown as GameUi, 'map')[0]?.html;
+    return /hold|even|beaten/.exec(html ?? '')?.[0];
+  };
+  heal(0.95);
+  let pw = 1;
+  while (reads(pw, new Dangers()) !== 'beaten') pw *= 1.01;
+  const dangers = new Dangers();
+  const words = [0.95, 1, 0.9].map((share) => {
+    heal(share);
+    return reads(pw, dangers);
+  });
+  heal(1);
+  const raw = reads(pw, new Dangers());
+  for (const hero of home.heroes) hero.level = 60;
+  expect([raw, ...words, reads(pw, dangers)]).toEqual(['even', 'beaten', 'beaten', 'beaten', 'hold']);
 });
 
 test.each([
@@ -619,11 +647,13 @@ test('whoever comes after one who will win stands behind him, whatever he might 
       { ...raid(2, 11 * MINUTE_MS), fromName: 'Bilal', pw: 2000 },
     ];
     const ui = { ...lord(home), war: { me: 1, now: NOW, marches } } as unknown as GameUi;
-    ui.dangers.picked = { k: 'inm2', open: true, listed: true };
-    return cityNotes(ui, 'map').map(({ k, html }) => [
-      k,
-      html.includes('if Kara wins first, a shield turns them back'),
-    ]);
+    const said = [true, false].map((open) => {
+      ui.dangers.picked = { k: 'inm2', open, listed: open };
+      return cityNotes(ui, 'map').map(({ html }) => html.includes('if Kara wins first, a shield turns them back'));
+    });
+    // Folded and unfolded he reads the same.
+    expect(said[1]).toEqual(said[0]);
+    return cityNotes(ui, 'map').map(({ k }, i) => [k, said[0]?.[i] ?? false]);
   };
   expect([1e9, 1].map(read)).toEqual([
     [

@@ -22,7 +22,7 @@ import { hordeBannerHtml, wallBannerHtml } from '../../windows/selection/walls';
 import { musterBanner, type OddsOf } from '../../windows/war/banners';
 import type { GameUi } from '../gameui';
 import { callNotes } from './calls';
-import { dangerNotes, monstersWait } from './dangers';
+import { dangerNotes, isListed, monstersWait } from './dangers';
 import { shows } from './hud';
 import { assaultNote, banner } from './raidnote';
 import { oddsOnTheWay } from './rallyodds';
@@ -207,14 +207,20 @@ export function cityNotes(ui: GameUi, place: Scene['place'] = 'city'): Situation
   const wall = wallBannerHtml(ui.s);
   const broken = gateBroken(ui.s);
   const odds: OddsOf = (march, rally) => oddsOnTheWay(ui, march, rally);
-  const war: Situation[] = ui.war ? musterBanner(ui.war, ui.serverNow(), place !== 'city', odds) : [];
+  // Over a window an ally's danger is named beside his own, which keeps its place, until he reads it there or it is over.
+  const beside = { stands: true, far: true, open: isListed(ui.dangers) };
+  const all = ui.war ? musterBanner(ui.war, ui.serverNow(), place !== 'city', odds) : [];
+  const war = all.map((note): Situation => {
+    const { k, html, ally } = note;
+    return ally && near ? { ...note, ...beside } : raided ? { k, html, box: true } : note;
+  });
   const notes = [
     ...inTurn(ui.turns, [...due, ...dangers, ...later, ...monsters(assault)]),
     // As long as the gates hold the flag of the fight says enough: the list names the walls.
     ...monsters(wall ? { k: broken ? brokenGate(ui.s) : 'wall', hot: true, box: !broken || near, html: wall } : null),
     ...monsters(hordeNote(ui)),
     waitingNote(ui),
-    ...(raided ? war.map(({ k, html }) => ({ k, html, box: true })) : war),
+    ...war,
     bossNote(ui),
     ...monsters(lairNote(ui)),
     innNote(ui),

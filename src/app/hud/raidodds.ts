@@ -40,6 +40,15 @@ const guestsOf = ({ me, marches }: WarState): number =>
 const movesOf = ({ mv }: WarState, raid: string): number =>
   mv ? (movesAgainst(raid, mv.def ?? null, mv.once)?.length ?? mv.slots) : 0;
 
+/** Heroes are hurt, fall and come home: a city's power changes by so much of itself without a word from its lord. */
+const WOBBLE = 1.1;
+
+/** What he has read of a raid stands until it is clearly no longer so. */
+function steadyOdds(raiders: number, [few, many]: readonly [number, number], read: Odds | undefined): Odds {
+  const odds = (share: number): Odds => oddsOf(share * raiders, [few, many]);
+  return read !== undefined && odds(1 / WOBBLE) <= read && read <= odds(WOBBLE) ? read : odds(1);
+}
+
 /** Nothing where nobody knows how strong they are, nor for whoever visits another city, whose walls aren't his. */
 export function raidOdds(ui: GameUi, war: WarState, raid: Incoming, part: RaidPart): KnownOdds | undefined {
   const { home, dangers, watching } = ui;
@@ -58,9 +67,12 @@ export function raidOdds(ui: GameUi, war: WarState, raid: Incoming, part: RaidPa
     raidOutlook(home, part, { raiders, helpers: [], bonus: 0, awake: awake || !called, called });
   const guests = guestsOf(war);
   const played = 1 + DEFENCE_MOVE_SHARE * moves;
-  const end = ({ power: [few, many] }: RaidOutlook): Odds => oddsOf(pw / played, [few + guests, many + guests]);
+  // What he has changed himself counts at once.
+  const read = known?.moves === moves ? known.call : undefined;
+  const end = ({ power: [few, many] }: RaidOutlook, was?: Odds): Odds =>
+    steadyOdds(pw / played, [few + guests, many + guests], was);
   const [usual, all] = [meet(false), meet(true)];
-  const call = { n: all.heroes, without: end(usual), called: end(all) };
+  const call = { n: all.heroes, without: end(usual, read?.without), called: end(all, read?.called) };
   const odds = mustered ? call.called : call.without;
   const { heroes: n, power } = mustered ? all : usual;
   const ours = { n, pw: played * ((power[0] + power[1]) / 2 + guests) };

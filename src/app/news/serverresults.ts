@@ -505,10 +505,12 @@ const TELLINGS: { readonly [N in ServerOrderName]?: Telling<N> } = {
   _gift: giftCame,
   _fsend: giftSent,
   _caravan: (done) => {
-    const { direction, name, fame } = done.args;
+    const { direction, name, fame, load } = done.args;
     const text = said(direction === 'to' ? 'car.toast.got' : 'car.toast.arrived', { name });
     const robbed = done.args.robbed ? words` ${said('car.fight.wasRobbed')}` : '';
-    done.say([text, robbed, caravanFame(fame)], 'ok', 'coin', reportAction());
+    const items = load ? sentItems(load) : [];
+    const list = items.length ? words` ${listed(items)}.` : '';
+    done.say([text, robbed, list, caravanFame(fame)], 'ok', 'coin', reportAction());
   },
   _carHit: caravanAttacked,
   _raidHit: cityRaided,

@@ -184,7 +184,7 @@ const ANSWERS: Readonly<Partial<Record<ServerOrderName, Answer | readonly Answer
     { args: letter, result: { ...given, from: 'Ece' }, says: /Ece/ },
     { args: prize, result: given, says: /Race/ },
   ],
-  _caravan: { args: { direction: 'to', name: 'Ece', fame: 2 }, says: /Ece/ },
+  _caravan: { args: { direction: 'to', name: 'Ece', fame: 2, load: { gold: 77 } }, says: /Ece.*77/ },
   _raidHit: {
     args: { foe: 'Kara', part: 'treasury', kind: 'wb1' },
     result: { won: true, loot: { gold: 90, goods: {}, mats: {} }, deadDef: [] },

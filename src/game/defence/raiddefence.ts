@@ -284,10 +284,10 @@ function engineEffects(
 const VAULT_SHARE = 0.05;
 export const LOOT_INCOME_MINUTES = 240;
 
-function openGold(city: City): number {
+function openGold(city: City, treasury = city.treasury): number {
   let bank = 0;
   for (const { type, level } of city.plots) if (type === 'bank') bank = Math.max(bank, level);
-  return Math.max(0, city.treasury) * (1 - Math.min(0.5, VAULT_SHARE * bank));
+  return Math.max(0, treasury) * (1 - Math.min(0.5, VAULT_SHARE * bank));
 }
 
 /** A lord who hoards more than four hours of income draws greedier raiders. */
@@ -305,14 +305,33 @@ function shareOf(stock: Readonly<Record<string, number>> | undefined, share: num
   return taken;
 }
 
+/** The gold of which raiders take the share of a part. */
+const lootBase = (open: number, income: number): number =>
+  Math.min(open, (LOOT_INCOME_MINUTES * income) / PARTS.treasury.gold);
+
 function raidLoot(city: City, part: RaidPart, factor: number, site: number): Loot {
   const { gold, goods, mats } = PARTS[part];
-  const base = Math.min(openGold(city), (LOOT_INCOME_MINUTES * evenIncome(city)) / PARTS.treasury.gold);
+  const base = lootBase(openGold(city), evenIncome(city));
   return {
     gold: Math.max(0, Math.min(Math.floor(city.treasury), Math.floor(base * gold * factor * site))),
     goods: shareOf(city.goods, goods * factor),
     mats: shareOf(city.realm?.mats, mats * factor),
   };
+}
+
+/** While raiders are under way the income that loot goes by falls to such a share of itself at least, or rises to one at most. */
+const INCOME_BY_THEN = [0.75, 1.2] as const;
+/** Heroes who have healed by then, and finds that are sold, make a raid worth so much more. */
+const MORE_BY_THEN = 1.1;
+
+/** The most gold that equals may carry off in so many minutes; `cap`: of income, the most that may be taken, 0 for no limit. */
+export function mostLoot(city: City, part: RaidPart, minutes: number, cap = 0): number {
+  const [least, most] = INCOME_BY_THEN;
+  const income = Math.max(evenIncome(city), steadyIncome(city));
+  const open = openGold(city, city.treasury + minutes * income);
+  const rich = open > LOOT_INCOME_MINUTES * least * evenIncome(city) ? RICH_MUL : 1;
+  const gold = lootBase(open, most * income) * PARTS[part].gold * rich * cityMods(city).loot;
+  return MORE_BY_THEN * (cap > 0 ? Math.min(gold, cap * most * income) : gold);
 }
 
 function takeFrom(stock: Record<string, number> | undefined, taken: Readonly<Record<string, number>>): void {

@@ -176,7 +176,7 @@ const PLACES = `
   _foes: names
   _fsend: id, gold, goods, to, name, road
   _carHit: direction, name, foe, by, won, loot, report
-  _caravan: direction, name, fame, robbed
+  _caravan: direction, name, fame, robbed, load
   _xfLock: hero, sale, buyer
   _xfFree: hero, sale
   _xfPay: sale, gold, kind, name

@@ -79,9 +79,12 @@ export const lordOrders = {
     ({ s }, { gold, goods, name }) => friendSend(s, gold, goods, name),
     sentItems,
   ),
-  /** `to`: one has come to this city; `from`: its own has arrived. */
+  /** `to`: one has come to this city, with its `load`; `from`: its own has arrived. */
   _caravan: asked(
-    { direction: wordOf(['from', 'to']), name: text(40), fame: within(0, 10), robbed: argFlag },
+    {
+      ...{ direction: wordOf(['from', 'to']), name: text(40), fame: within(0, 10), robbed: argFlag },
+      load: maybe(lootArg),
+    },
     ({ s }, { direction, name, fame, robbed }) => caravanArrived(s, direction, name, fame, robbed),
     done,
   ),

@@ -30,7 +30,7 @@ const FAMILIES: Readonly<Record<string, Exclude<ChatCategory, 'talk'>>> = {
   ...{ hunt: 'boss', aboss: 'boss', aby: 'boss', nest: 'boss', wb: 'boss', evz: 'boss' },
 };
 /** Of the alliance's lines those that are about fights. */
-const RAID_LINE = /^ally\.sys\.(rally|helpLeave|incoming|rivalPlan|kkSiege)/;
+const RAID_LINE = /^ally\.sys\.(rally|helpLeave|incoming|held|fell|rivalPlan|kkSiege)/;
 
 const familyOf = (key: string): string => key.slice(0, key.indexOf('.'));
 /** Nothing else is ever shown as a text of the game. */

@@ -35,6 +35,8 @@ interface WarBanner {
   readonly ends?: number;
   /** Only the list behind the bell names it. */
   readonly box?: true;
+  /** It threatens an ally, who can be helped. */
+  readonly ally?: true;
   readonly html: string;
 }
 
@@ -186,19 +188,28 @@ function alliesBanners(war: WarState, now: number): WarBanner[] {
     });
   }
   const told = new Set<string>();
-  for (const { id, rally, to, toName, arrive } of allyIn) {
+  for (const { id, rally, to, toName, fromName = '?', arrive } of allyIn) {
     const key = raidKey({ id, rally });
     if (told.has(key)) continue;
     told.add(key);
-    const text = t('ally.banner.allyIn', { foe: esc(toName), time: durationText(arrive - now) });
+    const text = t('ally.banner.allyIn', {
+      ...{ by: esc(fromName), foe: esc(toName) },
+      time: durationText(arrive - now),
+    });
     const help = `<button class="btn sm gold" data-act="allyHelp" data-v="${to}">🤝 ${t('ally.help')}</button>`;
-    list.push({ k: `ai${key}`, hot: true, html: banner('war-ally', text, help) });
+    list.push({
+      k: `ai${key}`,
+      name: `🆘 ${esc(toName)}`,
+      hot: true,
+      ally: true,
+      html: banner('war-ally', text, help),
+    });
   }
   for (const { id, car, byName, of, escort = 0 } of robbers) {
     if (!of || escort <= now) continue;
     const text = t('car.banner.ally', { foe: esc(byName), name: esc(of), time: durationText(escort - now) });
     const ride = `<button class="btn sm gold" data-act="caravan" data-v="${car}">${t('car.card.escort')}</button>`;
-    list.push({ k: `rob${id}`, hot: true, html: banner('war-ally', text, ride) });
+    list.push({ k: `rob${id}`, name: `🐫 ${esc(of)}`, hot: true, ally: true, html: banner('war-ally', text, ride) });
   }
   return list;
 }

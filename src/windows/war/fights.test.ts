@@ -82,6 +82,14 @@ it.each([
   expect(defender.result).not.toContain('& S');
 });
 
+it('what makes a raid worth more stands beside the loot, and not among his defenders', () => {
+  const battle = raid(1e5);
+  const why = battle.why && { ...battle.why, hour: 1.5, rich: true };
+  const { result = '' } = raidDefenceLog({ ...battle, ...(why && { why }) }, ATTACKER, 'Bora', 'treasury', 0);
+  expect(result).toMatch(/gold lost \(Raid Hour \+50% · rich target \+25%\)/);
+  expect(result.match(/Raid Hour/g)).toHaveLength(1);
+});
+
 it('after a rally its lords read which of the losses were theirs', () => {
   const { att, def, timeline } = raid(1);
   const common = {

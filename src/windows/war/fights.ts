@@ -49,7 +49,7 @@ function fallenHtml({ side, attDead = [], defDead = [], ownDead = attDead }: War
 // Why it ended so
 
 function defenceBreakdown(why: RaidWhy, attacked: boolean): string {
-  const { tac, edge, home, help, watch, towers, defs, wall, ally, site, muster, hour, rich, pa, pd } = why;
+  const { tac, edge, home, help, watch, towers, defs, wall, ally, site, muster, pa, pd } = why;
   const ours = attacked ? edge > 0 : edge < 0;
   const verdict =
     edge === 0
@@ -65,8 +65,6 @@ function defenceBreakdown(why: RaidWhy, attacked: boolean): string {
     ally > 0 ? t('war.fight.whyAlly', { n: percent(ally) }) : '',
     site ? t('war.fight.whySite', { n: `${site > 0 ? '+' : '−'}${fmtPct(percent(Math.abs(site)))}` }) : '',
     muster ? t('war.fight.whyMuster') : '',
-    hour > 1 ? t('war.fight.whyHour', { n: percent(hour - 1) }) : '',
-    rich ? t('war.fight.whyRich', { n: percent(RICH_MUL - 1) }) : '',
   ].filter(Boolean);
   const tactics = `${t('war.fight.tac', { att: tacticLabel(tac[0]), def: tacticLabel(tac[1]) })} → ${verdict}`;
   const power = t('war.fight.whyPow', { att: fmtNum(Math.round(pa)), def: fmtNum(Math.round(pd)) });
@@ -122,6 +120,16 @@ function sharesHtml({ who = [] }: WarReport): string {
   return shared ? para('muted', t('war.fight.shares', { names: esc(spoken(listed(who.map(mateWords)))) })) : '';
 }
 
+/** What has changed hands, and why it was more than usual. */
+function plunderWhy(report: WarReport): string {
+  const { hour = 1, rich } = report.why ?? {};
+  const more = [
+    hour > 1 ? t('war.fight.whyHour', { n: percent(hour - 1) }) : '',
+    rich ? t('war.fight.whyRich', { n: percent(RICH_MUL - 1) }) : '',
+  ].filter(Boolean);
+  return plunder(report) + (more.length ? ` (${more.join(' · ')})` : '');
+}
+
 function raidOutcome(report: WarReport, attacked: boolean): string {
   const { won, bounced, mul = 1, prize, why, attName, defName } = report;
   const foe = esc(attacked ? defName : attName);
@@ -134,9 +142,9 @@ function raidOutcome(report: WarReport, attacked: boolean): string {
   if (attacked) {
     const weak = mul < 1 ? para('muted', t('war.fight.weak', { n: percent(mul) })) : '';
     if (!won) return para('bad', t('war.fight.repelled')) + weak;
-    return para('good', t('war.fight.raided')) + para('goldc', plunder(report)) + sharesHtml(report) + weak;
+    return para('good', t('war.fight.raided')) + para('goldc', plunderWhy(report)) + sharesHtml(report) + weak;
   }
-  if (won) return para('bad', t('war.fight.lost')) + para('muted', plunder(report));
+  if (won) return para('bad', t('war.fight.lost')) + para('muted', plunderWhy(report));
   if (report.side === 'help') return para('good', t('war.fight.held'));
   const fame = t('war.fight.heldFame', { fame: defenceFame(why) });
   const reward = prize ? ` · ${t('war.fight.heldPrize', { gold: fmtNum(prize) })}` : '';

@@ -47,9 +47,9 @@ const edgeText = (id: AttackTactic | DefenceTactic): string => {
   return t('war.tac.edge', { n: percent(TACTIC_EDGE), tac: t(`war.tac.${beaten}`) });
 };
 
-/** The defence that beats an attack. */
-const riskText = (id: AttackTactic): string => {
-  const strong = DEFENCE_TACTICS.find((defence) => DEFENCE_BEATS[defence] === id);
+/** What beats it, and brings the others as much. */
+const riskText = (id: AttackTactic | DefenceTactic): string => {
+  const strong = isDefence(id) ? counterOf(id) : DEFENCE_TACTICS.find((defence) => DEFENCE_BEATS[defence] === id);
   return strong ? t('war.tac.risk', { tac: t(`war.tac.${strong}`) }) : '';
 };
 
@@ -81,7 +81,7 @@ export function tacticPicker(
         : `data-${at}="tactic" data-v="${key}|${side}|${id}"`;
     const title = esc(t(`war.tac.${id}T`) + tip);
     // Nobody knows what the others will choose: he reads what each choice is good for.
-    const good = key === 'def' ? '' : changeNote(edgeText(id)) + (isDefence(id) ? '' : changeNote(riskText(id)));
+    const good = key === 'def' ? '' : changeNote(edgeText(id)) + changeNote(riskText(id));
     return `<button class="btn sm${id === chosen ? ' on' : ''}" ${action} title="${title}">${seen ? '🔭 ' : ''}${tacticLabel(id)}${good}</button>`;
   });
   const guess = side === 'def' && key !== 'def' ? `<small>${t('war.tac.guess')}</small>` : '';
