@@ -177,6 +177,34 @@ test('as the gold for the castle comes and goes, what the goal wants and costs l
   expect(first).toEqual(first.map(() => [true, 'build:arena']));
 });
 
+test.each([
+  [
+    'while nobody dares to fight the boss before the next castle',
+    3,
+    ['build:tavern', 'build:tower', 'build:academy', 'build:guild'],
+  ],
+  ['the castle itself', 2, ['raise:0', 'build:tavern']],
+])('what a lord is told to save for is the first thing to do once he has that gold: %s', (_, hall, wishes) => {
+  const city = grown('arenaWin', 0);
+  for (const site of city.plots) if (site.type) site.level = hall;
+  (['arena', 'commons'] as const).forEach((type, i) => {
+    city.plots[20 + i] = { type, level: 1, revenue: 0, builtAt: 0 };
+  });
+  for (const [z, zone] of city.zones.entries()) zone.unlocked = z < 2;
+  spawnMonster(city, 'queen', 13, 1, 160, 0, true);
+  const bought = wishes.map(() => {
+    city.treasury = 0;
+    const { saving } = agendaOf(city);
+    city.treasury = Number(saving.match(/([\d,]+) more gold/)?.[1]?.replace(',', ''));
+    const [step] = agendaOf(city).steps;
+    expect(saving).toContain(step?.label);
+    if (step) take(city, step);
+    for (const site of city.plots) if (site.build) Object.assign(site, { level: site.build.to, build: undefined });
+    return step?.key;
+  });
+  expect(bought).toEqual(wishes);
+});
+
 test('what has just opened is offered before a hero to watch', () => {
   const city = grown('worldBoss', 200);
   expect(keys(city)[0]).toBe('build:tavern');

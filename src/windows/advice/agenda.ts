@@ -264,12 +264,15 @@ function hear(city: City, saving: Saving | null): Heard {
   return { pressing, useful, later };
 }
 
-/** What the gold is for, when the goal doesn't say so itself: first of all one of `dreams`; `next` waits for more than gold. */
-function savingLine(city: City, saving: Saving | null, dreams: readonly Step[], next?: Step): string {
+/**
+ * What the gold is for, when the goal doesn't say so itself: first of all one of `dreams`, and the city's wish if there is none; `next`
+ * waits for more than gold.
+ */
+function savingLine(city: City, saving: Saving | null, dreams: readonly Step[], next?: Step, cityWish?: Step): string {
   if (saving?.held) return saving.held;
   const dream = dreams.find(({ cost }) => cost > city.treasury);
   if (!saving && !dream && next) return t('rira.now.kept', { what: next.label, cost: fmtNum(next.cost) });
-  const wish = saving ? null : (dream ?? nextWish(city));
+  const wish = saving ? null : (dream ?? cityWish);
   // Its price moves with the income: no sum to count down.
   if (wish?.key === WONDER && city.treasury < wish.cost)
     return t('rira.now.wonderSave', { gold: fmtNum(twoDigits(wish.cost)) });
@@ -337,7 +340,7 @@ function hurdleOf(city: City, castle: Wait | null, wait: Wait | null) {
   // The nearer it is, the more of the gold for it stays in the treasury; a new lord spends his while nobody dares yet.
   const kept = isGrown(city) || foe?.dared ? (opens ?? hall) : undefined;
   const due = land ? learned * land.cost : foe ? keptFor(foe, kept) : (opens?.cost ?? 0);
-  const helps = cures.map((one) => savingUp(city, one, due)).filter((one) => isNear(city, one));
+  const helps = cures.map((one) => savingUp(one, due)).filter((one) => isNear(city, one));
   // Levels come by themselves: only once the gold for the land and the castle is there is anything else worth saving for.
   const dreams = [land, ...(land ? [hall, ...helps] : [...helps, foe?.dared ? hall : undefined])].filter(
     (one) => one !== undefined,
@@ -406,6 +409,9 @@ export function agendaOf(city: City, shown: Agenda | null = null, alone = false)
     lacking(city).filter((kind) => worth(buildHere(city, 0, kind))),
   );
   const { foe, cures, due, dreams, ready, learning, learned, long } = hurdleOf(city, waitOf(castle), wait);
+  // The gold for a castle is still there for what the city lacks, as long as nobody dares to fight the boss who bars it.
+  const isMeant = saving !== null || learning || (due > 0 && foe?.dared !== false);
+  const wish = isMeant ? undefined : nextWish(city, due > 0);
   // A boss who is about to come finds the strongest at home.
   const awaited = [waitOf(castle), wait].filter((one) => one?.behind);
   const roams = long && awaited.length === 0;
@@ -425,9 +431,10 @@ export function agendaOf(city: City, shown: Agenda | null = null, alone = false)
     earnRedo(city, true),
     chance(city),
     ...inTurn(city, own, stepOf(castle), [
-      ...cures.filter(({ cost }) => cost === 0),
       long ? beatGiant(city) : null,
       ...pressing,
+      // He was told to save so much, and not a coin more for wages.
+      wish && wish.cost <= city.treasury ? wish : null,
       ...payable(city, opened(city), due).filter(worth),
       room,
     ]),
@@ -476,7 +483,10 @@ export function agendaOf(city: City, shown: Agenda | null = null, alone = false)
     ...{ goal, wait, steps, later, look },
     // Whoever has something to buy now needn't hear of it. A book out of the store costs nothing: he reads whether the land
     // waits for gold, too.
-    saving: (own && !(learning && own.cost === 0)) || buys ? '' : savingLine(city, saving, dreams, ready),
+    saving:
+      (own && !(learning && own.cost === 0)) || buys
+        ? ''
+        : savingLine(city, saving, dreams, ready, best?.key === wish?.key ? undefined : wish),
     own: isOwn,
     before: own !== null && !isOwn,
   };

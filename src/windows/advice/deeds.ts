@@ -76,12 +76,14 @@ export function strengthen(city: City): Step[] {
   return found.sort((a, b) => a.cost - b.cost).slice(0, 1);
 }
 
-/** What the city lacks; nothing else as long as heroes miss a shop that they can't do without. */
+/** What the city lacks, the cheapest first; nothing else as long as heroes miss a shop that they can't do without. */
 export function lacking(city: City): readonly string[] {
   const missing = ESSENTIALS.filter((kind) => !stands(city, kind));
   if (missing.length > 0) return missing;
   // Beds are built when they are missing.
-  return ['commons', ...ordinaryKinds(city)].filter((kind) => kind !== 'house' && !stands(city, kind));
+  return ['commons', ...ordinaryKinds(city)]
+    .filter((kind) => kind !== 'house' && !stands(city, kind))
+    .sort((a, b) => buildingCost(a, 1) - buildingCost(b, 1));
 }
 
 /** The first of the kinds that could be had now. */
@@ -95,19 +97,15 @@ function firstOf(city: City, kinds: readonly string[]): Step[] {
 
 export const opened = (city: City): Step[] => firstOf(city, lacking(city));
 
-/** What the city will have next, once the gold is there. */
-export function nextWish(city: City): Step | undefined {
+/**
+ * What the city will have next: its lord saves for that, and is offered it once the gold is there. While some is `kept` for the castle
+ * it is only what the city lacks.
+ */
+export function nextWish(city: City, kept: boolean): Step | undefined {
   const rich = altered(city, { treasury: Number.MAX_SAFE_INTEGER });
-  const price = (kind: string): number => buildingCost(kind, 1);
-  const dear = lacking(city).filter((kind) => price(kind) > city.treasury);
-  const wishes = [
-    ...firstOf(
-      rich,
-      dear.sort((a, b) => price(a) - price(b)),
-    ),
-    ...strengthen(rich),
-  ];
-  const [next] = wishes.filter(({ cost }) => cost > city.treasury).sort((a, b) => a.cost - b.cost);
+  const missing = firstOf(rich, lacking(city));
+  if (kept) return missing[0];
+  const [next] = [...missing, ...strengthen(rich)].sort((a, b) => a.cost - b.cost);
   // Beside a second city the old one has reached all that its gold was for.
   return next ?? (city.realm && wonder(city)) ?? undefined;
 }

@@ -316,7 +316,7 @@ export const isNear = (city: City, { cost }: Step): boolean =>
 
 /** What a lord reads who can pay for nothing that helps: the gold to save, or that it comes by itself. */
 export function growing(city: City, cures: readonly Step[], due: number): string {
-  const best = cures.map((one) => savingUp(city, one, due)).find((one) => isNear(city, one));
+  const best = cures.map((one) => savingUp(one, due)).find((one) => isNear(city, one));
   return best ? `${best.label}: ${missingGold(city, best.cost)}` : t('rira.now.grow');
 }
 

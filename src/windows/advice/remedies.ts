@@ -367,9 +367,9 @@ const goldFor = ({ cost, gain = 0 }: Step, due: number): number =>
 export const payable = ({ treasury }: City, found: readonly Step[], due: number): Step[] =>
   found.filter((one) => goldFor(one, due) <= treasury);
 
-/** The same as a sum to save; whoever has the price itself reads what else the gold is for. */
-export function savingUp({ treasury }: City, one: Step, due: number): Step {
+/** The same as a sum to save: where that is more than the price, its lord reads that the gold is for something else, too. */
+export function savingUp(one: Step, due: number): Step {
   const [what, cost] = [withGain(one), goldFor(one, due)];
-  const label = one.cost <= treasury ? t('rira.now.besides', { what, gold: fmtNum(cost - one.cost) }) : what;
+  const label = cost > one.cost ? t('rira.now.besides', { what, gold: fmtNum(cost - one.cost) }) : what;
   return { ...one, label, cost, gain: 0, adds: '' };
 }
