@@ -64,11 +64,11 @@ export function closeWindows(): void {
   for (const overlay of opened.splice(0)) if (overlay.isOpen) overlay.close();
 }
 
-/** Closes them too; the answer brings back the one that was on top. */
-export function setWindowsAside(): () => void {
+/** Closes them too; the answer brings back the one that was on top, if there was any. */
+export function setWindowsAside(): (() => void) | undefined {
   const top = openWindows().at(-1);
   closeWindows();
-  return () => top?.open?.();
+  return top && (() => top.open?.());
 }
 
 /** Whoever has the page read to him hears which window has opened. */

@@ -196,6 +196,33 @@ test.each([
   },
 );
 
+test.each([
+  ['sleeps', false],
+  ['may call his heroes to the wall', true],
+])(
+  'a lord reads that allies defend a city where his chance would be better without them: its lord %s',
+  async (_, awake) => {
+    const home = grownCity(30, 0.1);
+    const [hero] = home.heroes;
+    if (!hero) throw new Error('no hero');
+    const one = heroBattleSnapshot(home, hero);
+    const planOf = async (times: number, guests: Fighter[]) => {
+      const party = Array<Fighter>(12).fill({ ...one, hp: one.hp * times, atk: one.atk * times });
+      const look: Look = async (id, question) =>
+        id ? { party, engines: [] } : answerQuestion(structuredClone(home), question);
+      return (await rivals(look, { me: ++asker, awake, guests })()) as RaidEstimate;
+    };
+    const seen = new Set<boolean>();
+    for (let times = 0.5; times < 20; times *= 1.3) {
+      const [alone, together] = [await planOf(times, []), await planOf(times, Array<Fighter>(10).fill(one))];
+      const worse = alone.win > together.win || (alone.called ?? alone.win) > (together.called ?? together.win);
+      expect([alone.helped, together.helped]).toEqual([undefined, worse || undefined]);
+      seen.add(worse);
+    }
+    expect(seen.size).toBe(2);
+  },
+);
+
 /** So many of the heroes stand within the walls, and the others hunt. */
 function atHome(city: City, share: number, draw: () => number): City {
   for (const hero of city.heroes) [hero.x, hero.z] = draw() < share ? [3, 3] : [300, 300];

@@ -263,6 +263,19 @@ function ifCalled(ours: number, { call }: Answers['raid'], win: Odds): 0 | 1 | u
   return called !== 2 && called < win ? called : undefined;
 }
 
+/** Whether his chance would be better if no allies stood by the lord there. */
+function isHelped(ours: number, raid: Answers['raid'], win: Odds, called: Odds = win): boolean {
+  const { power, call, help = 0 } = raid;
+  const [few, many] = power;
+  const alone = {
+    ...raid,
+    power: [few - help, many - help] as const,
+    ...(call !== undefined && { call: call - help }),
+  };
+  const better = oddsOf(ours, alone.power);
+  return better > win || (ifCalled(ours, alone, better) ?? better) > called;
+}
+
 async function estimate(desk: RivalDesk, me: Site, site: Site, part: RaidPart, args: Args<'fetchRaidEstimate'>) {
   const { play, slots, raids, rallies, trips } = desk;
   const w = args.w === 1 ? 1 : 0;
@@ -292,7 +305,8 @@ async function estimate(desk: RivalDesk, me: Site, site: Site, part: RaidPart, a
   // They share what they win by what each has done.
   const gold = shareOf(raid.gold, own, attack);
   const [few, many] = raid.span.map((all) => shareOf(all, own, attack)) as [number, number];
-  const worth = (strength: number): number => lootFactor(strength, (power[0] + power[1]) / 2) / Math.max(1, strength);
+  const factor = (strength: number): number => lootFactor(strength, (power[0] + power[1]) / 2);
+  const worth = (strength: number): number => factor(strength) / Math.max(1, strength);
   const pair = Math.round((gold * worth(attack + own)) / worth(attack));
   const win = oddsOf(ours, power);
   // Before he calls them: the more come, the more are called to the wall.
@@ -309,8 +323,10 @@ async function estimate(desk: RivalDesk, me: Site, site: Site, part: RaidPart, a
   return {
     ...{ win, fall: fallenInVictory(party.length, ours, power) },
     ...(called !== undefined && { called }),
+    ...(isHelped(ours, raid, win, called) && { helped: true as const }),
     ...{ gold, pair, mul, def, heroes, am, ae, ds: slots(site.id) },
     ...(many > WIDE * few && { span: [few, many] as const }),
+    ...(factor(attack + own) < factor(attack) && { pairLess: true as const }),
     ...(pairWin !== null && { pairWin }),
     ...(pairCalled !== undefined && { pairCalled }),
     ...(better && { fewer: better }),

@@ -5,6 +5,7 @@ import { broughtHtml } from '../../windows/dialogs/newscard';
 import { unsignedWeek } from '../../windows/pvp/field';
 import type { Shell } from '../context';
 import { gainsAtTheirPlace } from '../hud/speak';
+import { awaited } from './fights';
 
 /** The battles of a lord's alliance, and the board on which he watches them: at home, and while he visits another city. */
 
@@ -52,7 +53,7 @@ export function fieldFilm(shell: Shell, { info, nameOf, missing, back }: Board):
   }
   return {
     async watch(id) {
-      const battle = await call('loadFieldFight', { id });
+      const battle = await awaited(shell, call('loadFieldFight', { id }));
       const entry = info()?.fields.find((field) => field.id === id);
       if (battle.err !== undefined) {
         missing();

@@ -21,6 +21,10 @@ export async function askReport(id: number): Promise<WarReport | null> {
   return answer.err === undefined ? answer : null;
 }
 
+/** What he had open doesn't come back over the fight that he has asked for. */
+export const awaited = <T>({ fights }: Pick<Shell, 'fights'>, coming: Promise<T>): Promise<T> =>
+  fights?.awaited(coming) ?? coming;
+
 /** The newest of the lord's fights against a boss (`boss 3`), or with somebody who has raided him: `lost Ada`, or `held Ada`. */
 export async function lastFight(fights: FightDoor | null, what: string): Promise<BattleRecord | null> {
   const cut = what.indexOf(' ');
@@ -45,7 +49,7 @@ export function wireFights(shell: Shell): void {
   const { ui, view, session, stage } = shell;
   /** Brings back the window that a fight was opened from. */
   let goBack: (() => void) | null = null;
-  /** Battles that are about to take the screen: the last one asked for does. */
+  /** Battles that he waits for, or that are about to take the screen: the last one asked for does. */
   let entering = 0;
 
   function comeBack(): void {
@@ -91,9 +95,19 @@ export function wireFights(shell: Shell): void {
   }
 
   const door: FightDoor = {
+    async awaited(coming) {
+      entering++;
+      try {
+        return await coming;
+      } finally {
+        entering--;
+        // It couldn't be had.
+        setTimeout(() => ui.modalOpen || comeBack());
+      }
+    },
     tell(fight, back) {
       const aside = setWindowsAside();
-      goBack = back ?? aside;
+      goBack = back ?? aside ?? goBack;
       ui.windows.fight?.open(fight);
     },
     returnTo(back) {
@@ -101,7 +115,7 @@ export function wireFights(shell: Shell): void {
     },
     board(fight, side, back, brought = () => '') {
       const aside = setWindowsAside();
-      goBack = back ?? aside;
+      goBack = back ?? aside ?? goBack;
       const me = (): number => session.news.last.war?.me ?? 0;
       const host = {
         open(html: string): HTMLElement {
@@ -150,7 +164,7 @@ export function wireFights(shell: Shell): void {
   ui.onAside = () => {
     const aside = setWindowsAside();
     // An open dialog has its own way back.
-    goBack = (ui.modalOpen && goBack) || aside;
+    goBack = (ui.modalOpen && goBack) || (aside ?? null);
   };
   // Whoever has watched it to its end needs no other word of it.
   view.onTold = (k) => ui.heard(k);

@@ -15,6 +15,7 @@ import { gainsAtTheirPlace } from '../hud/speak';
 import { arenaName, fieldName } from '../news/ends';
 import { seesKeepWar } from '../news/keepnews';
 import { fieldFilm } from './fieldfilm';
+import { awaited } from './fights';
 import { openKeepWar } from './keepwar';
 import { battlesAbroad } from './pvpabroad';
 
@@ -36,7 +37,7 @@ export function pvpBattles(shell: Shell): Behind<'pvp'> {
   async function watchArena(id: number): Promise<void> {
     const k = arenaName(id);
     film = { k };
-    const fight = await call('loadArenaFight', { id });
+    const fight = await awaited(shell, call('loadArenaFight', { id }));
     if (fight.err !== undefined) {
       film = { k: '' };
       missing();

@@ -11,7 +11,7 @@ import { scoutReportHtml, warReportsHtml } from '../../windows/war/reports';
 import { closeWindows } from '../../windows/window';
 import type { Shell } from '../context';
 import { tacticActions } from '../hud/tactics';
-import { askReport, lastFight } from './fights';
+import { askReport, awaited, lastFight } from './fights';
 
 /** The reports of battles and scouts, and the fights that they tell of. */
 
@@ -69,12 +69,13 @@ export function warReports(shell: Shell): Behind<'reports'> {
   }
 
   async function openReport(id: number): Promise<void> {
-    const report = await askReport(id);
+    const back = isOpen() ? () => void open(from) : undefined;
+    const report = await awaited(shell, askReport(id));
     if (!report) return ui.toast(t('war.rep.err'), 'err');
     if (report.intel) return openModal(ui, scoutReportHtml(report, now()));
     const { side, won = false, boss, nest, car } = report;
     if (boss === undefined && nest === undefined && !car) ui.track('report_open', { side, won });
-    shell.fights?.tell(fightFromReport(report), () => void open(from));
+    shell.fights?.tell(fightFromReport(report), back);
   }
 
   return {
@@ -84,7 +85,7 @@ export function warReports(shell: Shell): Behind<'reports'> {
       warPlan: async () => show(plan, await askReports()),
       report: (id) => void openReport(Number(id)),
       async lastFight(what) {
-        const fight = await lastFight(shell.fights, what);
+        const fight = await awaited(shell, lastFight(shell.fights, what));
         if (fight) shell.fights?.tell(fight);
         else void open();
       },

@@ -2,8 +2,10 @@ import { expect, test, vi } from 'vitest';
 import type { BattleRecord } from '../../core/types/battlerecord';
 import type { WorldMapOptions } from '../../modes/worldmap/window';
 import type { WorldSnapshot } from '../../net/records/world';
+import { buttonOf } from '../../windows/action';
 import type { Shell } from '../context';
 import { wireFights } from './fights';
+import { warReports } from './warreports';
 import { askForPlace, type WorldDoor, wireWorldMap } from './worldmap';
 
 const maps = vi.hoisted((): WorldMapOptions[] => []);
@@ -110,4 +112,32 @@ test('whoever watches a fight from over the map finds it again afterwards, with 
   expect([watch.mock.calls.length, door.shown]).toEqual([1, null]);
   shell.ui.onModalClose?.();
   await vi.waitFor(() => expect(maps[1]?.focus).toEqual({ city: 3 }));
+});
+
+test('the map doesn’t come back over the fight that a card over it leads to, but after it', async () => {
+  maps.length = 0;
+  const told = vi.fn(() => void Object.assign(shell.ui, { modalOpen: true }));
+  const shell = {
+    ...{ ui: { windows: { fight: { open: told } } }, view: {}, root: {}, watchId: null },
+    ...{ session: { listen() {}, news: { last: {} } }, stage },
+  } as unknown as Shell;
+  wireFights(shell);
+  let come = (_: BattleRecord): void => {};
+  Object.assign(shell.fights ?? {}, { report: () => new Promise((done) => (come = done)) });
+  const door = wireWorldMap(shell);
+  door.open();
+  await vi.waitFor(() => expect(maps).toHaveLength(1));
+  shell.ui.onAside?.();
+  // The card closes, and asks for the fight.
+  shell.ui.onModalClose?.();
+  const { lastFight = expect.unreachable } = warReports(shell).actions ?? {};
+  buttonOf(lastFight).run('boss 2', {} as Element);
+  await new Promise((done) => setTimeout(done, 10));
+  come({} as BattleRecord);
+  await vi.waitFor(() => expect(told).toHaveBeenCalledOnce());
+  await new Promise((done) => setTimeout(done, 10));
+  expect(maps).toHaveLength(1);
+  Object.assign(shell.ui, { modalOpen: false });
+  shell.ui.onModalClose?.();
+  await vi.waitFor(() => expect(maps).toHaveLength(2));
 });

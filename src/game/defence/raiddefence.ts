@@ -210,12 +210,14 @@ export interface RaidOutlook {
   readonly power: readonly [few: number, many: number];
   /** What awaits them should the lord, who is there, call his heroes to the wall. */
   readonly call?: number;
+  /** The part of allies who stand by him. */
+  readonly help?: number;
 }
 
 export function raidOutlook(city: City, part: RaidPart, aid: RaidAid): RaidOutlook {
   const { raiders, helpers, bonus, awake, called } = aid;
   const living = city.heroes.filter(livesHere);
-  const { list, home } = raidDefence(city, part, helpers, bonus, living);
+  const { list, home, help } = raidDefence(city, part, helpers, bonus, living);
   const chances = living.map((hero) => (awake || isHome(hero) ? 1 : heedsBell(city, hero)));
   const there = chances.reduce((sum, chance) => sum + chance, 0);
   const mean = (of: (power: number) => number): number =>
@@ -242,6 +244,7 @@ export function raidOutlook(city: City, part: RaidPart, aid: RaidAid): RaidOutlo
     ...{ heroes, count: list.length - home + heroes },
     power: called ? [call, call] : [Math.round(others + few * good - luck), Math.round(others + many * good + luck)],
     ...(roam && called === undefined && { call }),
+    ...(help > 0 && { help: fieldPower(list.slice(home, home + help)) }),
   };
 }
 

@@ -183,6 +183,9 @@ export abstract class MapWindow {
     } else if (action === 'cxDesc') {
       cxDescState.on = !cxDescState.on;
       this.redraw();
+      // Explanations may unfold above what he reads; where a form is open he wants those of the form.
+      const part = this.card.querySelector('.wform') ?? this.card;
+      if (cxDescState.on) part.querySelector('.cxd')?.scrollIntoView({ block: 'nearest' });
     } else this.press(action, value);
   }
 

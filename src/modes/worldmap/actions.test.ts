@@ -92,7 +92,12 @@ const HOPELESS = { win: 0, fall: 2, gold: 0 };
 
 test.each([
   ['that would cost the whole party its lord is asked', 'raid', { est: HOPELESS }, 'everybody falls'],
-  ['that would cost them all if nobody joins he is asked, too', 'rally', { est: HOPELESS }, 'whoever joins helps'],
+  [
+    'that would cost them all if nobody joins he is asked, too',
+    'rally',
+    { est: HOPELESS },
+    'Whoever joins isn’t counted yet',
+  ],
   ['of which nobody could tell how it ends he is asked', 'raid', { estErr: 'no answer' }, 'no telling'],
   ['that is still being reckoned nobody leaves', 'raid', {}, ''],
   ['that will probably be won they go at once', 'raid', { est: { ...HOPELESS, win: 2 } }, null],

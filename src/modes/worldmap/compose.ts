@@ -1,5 +1,6 @@
 import { isHuntBoss } from '../../core/calendar';
 import { esc } from '../../core/esc';
+import { heroPower } from '../../core/formulas/heropower';
 import { fmtNum, t } from '../../core/i18n';
 import { percent } from '../../core/math';
 import { HOUR_MS } from '../../core/spans';
@@ -227,13 +228,14 @@ function modeSwitch(map: WorldMapWindow, { mode, boss = 0 }: MarchCompose): stri
   return choices(row);
 }
 
-function rallyWaits(map: WorldMapWindow, { mode, wait, nest }: MarchCompose): string {
+function rallyWaits(map: WorldMapWindow, { mode, wait, nest, to }: MarchCompose): string {
   if (mode !== 'rally') return '';
   const row = RALLY_WAITS.map((n) => choice('wait', n, t('ally.map.wait', { n }), n === wait));
   const mates = inTime(map, wait);
   const few = mates.n < (nest === undefined ? 1 : NEST_LORDS - 1) ? ' bad' : '';
   const reach = `<div class="wnote${few}">${mates.max ? t('ally.map.reach', mates) : t('ally.map.alone')}</div>`;
-  return desc(t('ally.map.rallyDesc')) + choices(row) + reach;
+  const heard = to > 0 ? ` ${t('plan.heard')}` : '';
+  return desc(t('ally.map.rallyDesc') + heard) + choices(row) + reach;
 }
 
 const classesOf = (map: WorldMapWindow, { ids, w }: MarchCompose): string[] =>
@@ -342,13 +344,14 @@ function heroRows(map: WorldMapWindow, { w, rows }: MarchCompose): Hero[] {
 }
 
 function heroChips(map: WorldMapWindow, draft: MarchCompose): string {
-  const { ids } = draft;
+  const { ids, w } = draft;
+  const city = cityFrom(map, w);
   const heroes = heroRows(map, draft);
-  if (!heroes.length) return desc(t('war.map.noHeroes'));
+  if (!city || !heroes.length) return desc(t('war.map.noHeroes'));
   const chips = heroes.map((hero) => {
     const on = ids.has(hero.id) ? ' on' : '';
     const icon = CLASS_BY_ID[hero.cls]?.icon ?? '';
-    return `<span class="chip${on}" role="button" tabindex="0" data-w="hero" data-v="${hero.id}">${icon} ${esc(firstName(hero))} ${hero.level}</span>`;
+    return `<span class="chip${on}" role="button" tabindex="0" data-w="hero" data-v="${hero.id}">${icon} ${esc(firstName(hero))} ⚡${fmtNum(heroPower(city, hero))}</span>`;
   });
   return `<div class="chips">${chips.join('')}</div>`;
 }

@@ -121,8 +121,9 @@ test('the gold foretold for a boss is what comes to the treasury when the party 
 });
 
 test.each([
-  ['whose lord sleeps', {}, 'is high, and'],
-  ['whose lord is there', { pairCalled: 1 }, 'is high (if its lord calls his heroes: even), and'],
+  ['whose lord sleeps', {}, 'chance high, ~4,000 gold for you (shared).'],
+  ['whose lord is there', { pairCalled: 1 }, 'chance high (if its lord sees you and calls his heroes: even), '],
+  ['that is weak beside two of them', { pairLess: true }, 'for you (shared, and a far weaker target yields less).'],
 ])('before a rally one more squad is said to give the chance that it gives: against a city %s', (_, more, says) => {
   const est = { win: 1, fall: 2, mul: 1, gold: 9000, pair: 5000, pairWin: 2, ...more };
   const draft = { mode: 'rally', to: 7, part: 'treasury', ids: new Set([1]) } as unknown as MarchCompose;
@@ -130,10 +131,21 @@ test.each([
   expect(notes.join(' ')).toContain(says);
 });
 
+test('a lord reads beside his chance that allies of the target make it worse', () => {
+  const est = { win: 0, fall: 2, mul: 1, gold: 9000, helped: true };
+  const draft = { mode: 'raid', to: 7, part: 'treasury', ids: new Set([1]) } as unknown as MarchCompose;
+  const plan = planHtml({ n: 12, ...endOf({ est } as unknown as WorldMapWindow, draft, newCity(1)) });
+  expect(plan).toContain('Chance to win: low · allies help to defend it<');
+});
+
 test.each<[string, Partial<RaidEstimate>, string]>([
   ['alone', {}, '🎯 Chance to win: even'],
   ['with allies', { mates: 24 }, '🎯 Chance to win, all together: even'],
-  ['against a lord who is there', { called: 0 }, '🎯 Chance to win: even · if its lord calls his heroes: low'],
+  [
+    'against a lord who is there',
+    { called: 0 },
+    '🎯 Chance to win: even · if its lord sees you and calls his heroes: low',
+  ],
 ])('before a rally is called and after it the same party reads the same chance: %s', (_, more, chance) => {
   const est = { win: 1, fall: 2, mul: 1, gold: 9000, ...more } as RaidEstimate;
   const draft = { mode: 'rally', to: 7, part: 'treasury', ids: new Set([1]) } as unknown as MarchCompose;

@@ -249,11 +249,11 @@ function againstCaravan(draft: MarchCompose, city: City, { pw, gold, goods }: Ca
 }
 
 /** What another squad would change: the chance, where it is known, and his share. */
-function pairText({ pair = 0, pairWin, pairCalled }: RaidEstimate): string {
-  const n = fmtNum(rounded(lordsLoot(pair)));
-  if (pairWin === undefined) return t('plan.pair', { n });
+function pairText({ pair = 0, pairLess, pairWin, pairCalled }: RaidEstimate): string {
+  const share = { n: fmtNum(rounded(lordsLoot(pair))), why: t(pairLess ? 'plan.sharedLess' : 'plan.shared') };
+  if (pairWin === undefined) return t('plan.pair', share);
   const called = pairCalled === undefined ? '' : ` (${t(`plan.mayCall.${pairCalled}`)})`;
-  return t('plan.pairWin', { n, word: t(`war.riv.win.${pairWin}`) + called });
+  return t('plan.pairWin', { ...share, word: t(`war.riv.win.${pairWin}`) + called });
 }
 
 /** Fewer of his heroes would do better: one press, and only they go. */
@@ -284,8 +284,8 @@ function againstCity(
     part === 'treasury' && price > lordsLoot(est.span?.[1] ?? est.gold) ? t('plan.dear') : '',
     t('plan.back', { h: DEAD_LOCK_MS / HOUR_MS }),
   ];
-  const { win: odds, called, mates, fall } = est;
-  return { ...cost, odds, called, mates, fall, mortal: true, gain: loot.join(', '), notes };
+  const { win: odds, called, helped, mates, fall } = est;
+  return { ...cost, odds, called, helped, mates, fall, mortal: true, gain: loot.join(', '), notes };
 }
 
 /** The first who are after a caravan that these heroes shall guard. */

@@ -262,6 +262,8 @@ export interface RaidEstimate {
   readonly win: 0 | 1 | 2;
   /** What is left of it should the lord, who is there, call his heroes to the wall. */
   readonly called?: 0 | 1;
+  /** Allies who stand by him make it worse. */
+  readonly helped?: true;
   /** How many of the party a victory will probably cost; a defeat costs them all. */
   readonly fall: number;
   /** Heroes of others, who have joined the same rally: they are reckoned with. */
@@ -276,6 +278,8 @@ export interface RaidEstimate {
   readonly hour?: true;
   /** The same if as strong a squad joins. */
   readonly pair?: number;
+  /** Beside so many the target is a weak one, and there is less to share. */
+  readonly pairLess?: true;
   /** And the chance to win then, for whoever calls a rally. */
   readonly pairWin?: 0 | 1 | 2;
   /** And should the lord there call his heroes, where that makes it worse. */

@@ -15,6 +15,8 @@ export interface Plan {
   readonly wait?: string;
   /** What is left of the chance should the lord there call his heroes to the wall. */
   readonly called?: Odds | undefined;
+  /** Allies of that lord make it worse. */
+  readonly helped?: boolean | undefined;
   /** Heroes of allies who are counted, too. */
   readonly mates?: number | undefined;
   /** How many of them will probably fall. */
@@ -64,13 +66,13 @@ function meaning({ odds, fall = 0, mortal, deals, n }: Plan) {
 
 /** The chance in a word, and what it means. */
 function endHtml(plan: Plan): string {
-  const { odds, wait, deals } = plan;
+  const { odds, wait, deals, helped } = plan;
   if (odds === undefined) return wait ? `<span class="muted">${wait}</span>` : '';
   const word =
     deals === undefined
       ? spoken(chanceWords(odds, plan))
       : t(odds === 2 ? 'plan.fells' : 'plan.blow', { dmg: fmtNum(deals) });
-  return `<b class="${ODDS_TONES[odds]}">${word}</b><span>${meaning(plan)}</span>`;
+  return `<b class="${ODDS_TONES[odds]}">${word}${helped ? ` · ${t('plan.helped')}` : ''}</b><span>${meaning(plan)}</span>`;
 }
 
 /** From this share of a party on its lord is asked whether he means it. */
