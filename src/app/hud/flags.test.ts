@@ -403,7 +403,7 @@ function fieldIn(seconds: number, more: object = {}): void {
 }
 
 test.each<[string, begins: () => void, flag: string, before: string[]]>([
-  ['his raid', () => comes({ marches: [own(150)] }), 'o5S', ['141 –', '140 joy', '132 worldboss', '124 –', '120 joy']],
+  ['his raid', () => comes({ marches: [own(150)] }), 'o5S', ['140 joy', '132 worldboss', '124 o5S', '120 joy']],
   [
     'a rally of others in which he is',
     () => comes({ marches: [own(150, { kind: 'rally', rally: 9, via: 3 })] }),

@@ -173,8 +173,12 @@ export function inTurn<T extends Pick<Situation, 'k' | 'open' | 'strikes' | 'at'
 }
 /** A battle of his own is near, and calls him: over the city its flag keeps its place until then. */
 export const isAwaited = ({ soon, calls }: Situation): boolean => soon === true && calls === true;
-const hangs = (flag: Situation | News, place: Scene['place'] = 'city'): number =>
-  (place === 'city' && 'html' in flag && (isAwaited(flag) ? Number.POSITIVE_INFINITY : flag.hang)) || FLAG_MS;
+/** Nobody chooses among several answers in less. */
+const CHOICE_MS = 20_000;
+function hangs(flag: Situation | News, place: Scene['place'] = 'city'): number {
+  if (place !== 'city' || !('html' in flag)) return FLAG_MS;
+  return isAwaited(flag) ? Number.POSITIVE_INFINITY : (flag.hang ?? (flag.asks ? CHOICE_MS : FLAG_MS));
+}
 
 /** Of what calls him that which is over first. */
 const soonest = (hot: readonly Situation[]): Situation | undefined =>

@@ -170,6 +170,7 @@ function alliesBanners(war: WarState, now: number): WarBanner[] {
     const button = `<button class="btn sm gold" data-act="rallyJoin" data-v="${id}">${t('ally.rally.join')}</button>`;
     const fault = joinFault(rally, war, now);
     const join = fault ? '' : button;
+    const go = own ? `<button class="btn sm" data-act="ally" data-v="war">${t('ui.common.go')}</button>` : join;
     const until = own ? '' : ` · ${fault ? warErrText(fault) : joinLeft(rally, now)}`;
     const about = text + until + companyHtml(rally);
     // A minute before they set out he can still call them off: it keeps its place until then. Before a shield another flag says so.
@@ -179,7 +180,7 @@ function alliesBanners(war: WarState, now: number): WarBanner[] {
     const ends = joinEnds(rally) - now < LAST_CALL_MS;
     const last = join !== '' && hot && ends;
     list.push({
-      ...plain(`r${id}${leaves || last ? '!' : ''}`, own ? 'war-out' : 'war-ally', about, join),
+      ...plain(`r${id}${leaves || last ? '!' : ''}`, own ? 'war-out' : 'war-ally', about, go),
       ...(join && { hot, calls: true }),
       ...(last && { hang: LAST_CALL_MS, ends: joinEnds(rally) }),
       // It needn't come once more for whoever can't join it any longer.
