@@ -94,12 +94,18 @@ test('a Realm Lord declares his raid at eight, comes in Raid Hour, and his defea
   await until(() => written.get(id, part) !== undefined);
   expect(hits.get(id)).toMatchObject({ n: n + 1 });
   // A boss of the map may have come, too.
-  const { list } = (await threatened.ask('fetchWarReports')) as { list: { id: number; part?: string }[] };
+  const { list } = (await threatened.ask('fetchWarReports')) as {
+    list: { id: number; part?: string; won?: boolean }[];
+  };
   const report = list.find((one) => one.part === part);
   expect(report).toMatchObject({ side: 'def', foeId: expect.any(Number) });
   expect(await threatened.ask('fetchWarReport', { id: report?.id })).toMatchObject({
     why: { tac: ['storm', 'sortie'], mv: [[], ['prayer']] },
   });
+  // The allies who were called to his aid read once how it has ended.
+  const told = game.db.prepare(`SELECT sys FROM chat_lines JOIN accounts ON name = args ->> 'def'
+    WHERE accounts.id = ? AND sys IN ('ally.sys.held', 'ally.sys.fell')`);
+  expect(told.all(id)).toEqual([{ sys: `ally.sys.${report?.won ? 'fell' : 'held'}` }]);
   // Later raids are left to his captains, as before.
   expect(war().mv?.def).toBeNull();
   expect(war().rev).toEqual([]);

@@ -63,6 +63,12 @@ export function tellHelpers(
   }
 }
 
+/** They have been called to his aid. */
+export function tellAllies({ allied, nameOf }: WarDesk, to: number, att: string, won: boolean): void {
+  const ally = allied.of(to);
+  if (ally) allied.say(ally, won ? 'ally.sys.fell' : 'ally.sys.held', { att, def: nameOf(to) });
+}
+
 /** A raid that a shield has turned back, as its goal's lord reads of it. */
 export interface ShutOut {
   readonly foe: string;
@@ -202,8 +208,7 @@ export function settle(
   tellHelpers(desk, guests, battle, { foe, attacker, more: telling.more });
   if (won) for (const hear of onRaidWon) hear(account, to, battle.mul);
   if (won) lords.protect(to, verdict?.shield ?? Date.now() + LOOTED_MS, 'raided');
-  // They have been called to his aid.
-  if (allied.of(to)) allied.say(allied.of(to), won ? 'ally.sys.fell' : 'ally.sys.held', { att: attacker, def: foe });
+  tellAllies(desk, to, attacker, won);
   if (lead.rally !== undefined && allied.of(account)) {
     const line = won ? 'ally.sys.rallyWon' : 'ally.sys.rallyLost';
     allied.say(allied.of(account), line, { def: foe, ...(won && { gold: loot.gold }) });

@@ -205,6 +205,23 @@ test.each([
   expect(bought).toEqual(wishes);
 });
 
+test('gold for gear is offered with the sum that its lord was told to save, though wages are due', () => {
+  const city = grown('arenaWin', 300);
+  (['arena', 'commons', 'tavern', 'tower', 'academy', 'guild'] as const).forEach((type, i) => {
+    city.plots[20 + i] = { type, level: 1, revenue: 0, builtAt: 0 };
+  });
+  for (const site of city.plots.slice(0, 20)) if (site.type) site.level = 3;
+  for (const [z, zone] of city.zones.entries()) zone.unlocked = z < 2;
+  city.heroes = Array.from({ length: 4 }, () => newHero(city, 8));
+  city.incomeHist = [{ ...city.income, shop: 900, upkeep: 200 }];
+  spawnMonster(city, 'queen', 13, 1, 160, 0, true);
+  noteScouts(city);
+  const { saving } = agendaOf(city);
+  expect(saving).toContain('Gold for gear');
+  city.treasury += Number(saving.match(/([\d,]+) more gold/)?.[1]?.replace(',', ''));
+  expect(keys(city)).toContain('gear');
+});
+
 test('what has just opened is offered before a hero to watch', () => {
   const city = grown('worldBoss', 200);
   expect(keys(city)[0]).toBe('build:tavern');

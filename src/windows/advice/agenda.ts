@@ -421,7 +421,8 @@ export function agendaOf(city: City, shown: Agenda | null = null, alone = false)
   const free = ({ key }: Step): boolean => !fights || key !== MISSIONS;
   // Whichever project is cheapest rarely is the one that helps: that one stands among the cures.
   const aside = ({ key }: Step): boolean => key === 'projects' && (foe !== undefined || cures.length > 0);
-  const helps = payable(city, cures, due).filter(worth);
+  // Who saves for nothing else was told to save their price, and not a coin more for wages.
+  const helps = payable(city, cures, due).filter((one) => saving === null || worth(one));
   // Levels come by themselves: a lord who waits for them sees first what else there is. Gold for gear comes back.
   const isDear = ({ key, cost, gain = 0 }: Step): boolean =>
     key !== 'gear' && gain < LITTLE && cost > DEAR[learning ? 1 : 0] * city.treasury;
@@ -433,7 +434,7 @@ export function agendaOf(city: City, shown: Agenda | null = null, alone = false)
     ...inTurn(city, own, stepOf(castle), [
       long ? beatGiant(city) : null,
       ...pressing,
-      // He was told to save so much, and not a coin more for wages.
+      // Here, too, wages aren’t asked for.
       wish && wish.cost <= city.treasury ? wish : null,
       ...payable(city, opened(city), due).filter(worth),
       room,
