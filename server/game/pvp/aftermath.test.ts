@@ -94,7 +94,8 @@ function hillEnd(attackers: number, defenders: number, alliance: object | null =
   finish(desk as unknown as FieldDesk, battle as Battle);
   // What his allies hear who had nobody there.
   const [, , { hl: told }] = say.mock.calls.find(([, key]) => key === 'pvp.sys.lost') ?? [0, 0, {}];
-  return { renewed: renew.mock.calls.length > 0, told, result: bringHome.mock.calls[0]?.[1].result };
+  const kept = say.mock.calls.some(([, key]) => key === 'pvp.sys.hillKept');
+  return { renewed: renew.mock.calls.length > 0, kept, told, result: bringHome.mock.calls[0]?.[1].result };
 }
 
 test('whoever loses to an alliance that has broken up meanwhile isn’t told that his hill is gone', () => {
@@ -105,7 +106,8 @@ test('whoever loses to an alliance that has broken up meanwhile isn’t told tha
   expect(result).not.toHaveProperty('hl');
 });
 
-test('whoever has defended his hill holds it for a week from then on', () => {
-  expect(hillEnd(600, 1000)).toMatchObject({ renewed: true, result: { won: true, tier: 'hold' } });
-  expect(hillEnd(1000, 600)).toMatchObject({ renewed: false });
+test('whoever has defended his hill holds it for a week from then on, and reads so', () => {
+  expect(hillEnd(600, 1000)).toMatchObject({ renewed: true, kept: true, result: { won: true, tier: 'hold' } });
+  for (const alliance of [{}, null])
+    expect(hillEnd(1000, 600, alliance)).toMatchObject({ renewed: false, kept: false });
 });

@@ -113,7 +113,7 @@ function settleHill(desk: FieldDesk, { hill, a, b, at }: Battle, taken: boolean,
     const { tag, name } = calledOf(desk, a);
     say(0, 'pvp.sys.world.hill', { hl: hill, tag, ally: name });
   } else if (b) {
-    say(b, 'pvp.sys.hillHeld', { hl: hill });
+    say(b, held ? 'pvp.sys.hillKept' : 'pvp.sys.hillHeld', { hl: hill });
     if (held) hills.renew(hill);
   }
   putOff(desk, hill);

@@ -200,7 +200,9 @@ function raidOn(city: City, { part, attack, hour, aid, left }: Extract<Question,
   const [few, many] = outlook.power;
   const spoils = (defence: number) => raidSpoils(city, part, { attack, defence, hour });
   const { mul, loot } = spoils((few + many) / 2);
-  return { ...outlook, mul, gold: loot.gold, span: [spoils(few).loot.gold, spoils(many).loot.gold] };
+  // Whoever beats those whom the lord there calls to the wall robs more.
+  const most = Math.max(many, outlook.call ?? 0);
+  return { ...outlook, mul, gold: loot.gold, span: [spoils(few).loot.gold, spoils(most).loot.gold] };
 }
 
 function partyOf(root: City, w: 0 | 1, ids: readonly number[]): StoredParty {

@@ -223,6 +223,29 @@ test.each([
   },
 );
 
+test('a weak city brings what was foretold, whether its lord calls his heroes to the wall or nobody is at home', async () => {
+  const home = grownCity(20, 0.1);
+  home.incomeHist = [{ ...home.income, tax: 1000 }];
+  const squad = grownCity(9, 0.1);
+  const attackers = squad.heroes.map((hero): Fighter => {
+    const one = heroBattleSnapshot(squad, hero);
+    return { ...one, hp: 4 * one.hp, atk: 4 * one.atk };
+  });
+  const look: Look = async (id, question) =>
+    id ? { party: attackers, engines: [] } : answerQuestion(structuredClone(home), question);
+  const { span: [least, most] = [0, 0] } = (await rivals(look, { me: ++asker, awake: true })()) as RaidEstimate;
+  const lootOf = (share: number, calls: boolean): number => {
+    const city = atHome(structuredClone(home), share, () => 0.5);
+    if (calls) musterHeroes(city, HOUR_S);
+    return defendRaid(city, {
+      ...{ foe: 'Ada', part: 'treasury', attackers, seed: 1, helpers: [], bonus: 0, bossShare: 0, capMinutes: 0 },
+      ...{ tactic: 'storm', route: 'gates', hour: 1, attMoves: [], defMoves: null, engines: [] },
+    }).loot.gold;
+  };
+  expect(lootOf(0, false)).toBeGreaterThan(0.85 * least);
+  expect(lootOf(1, true)).toBeLessThanOrEqual(most);
+});
+
 /** So many of the heroes stand within the walls, and the others hunt. */
 function atHome(city: City, share: number, draw: () => number): City {
   for (const hero of city.heroes) [hero.x, hero.z] = draw() < share ? [3, 3] : [300, 300];

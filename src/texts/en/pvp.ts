@@ -103,6 +103,7 @@ export const pvp = {
   'pvp.sys.hillTaken': '🚩 {hill} is ours! Tax and XP bonus for a week.',
   'pvp.sys.hillLost': '🚩 We lost {hill}.',
   'pvp.sys.hillHeld': '🛡️ {hill} was defended!',
+  'pvp.sys.hillKept': '🛡️ {hill} was defended: it is ours for another week!',
   'pvp.sys.hillFree': '🚩 {hill} is free again: its week is up.',
   'pvp.sys.void': '🏳️ No field battle: not enough heroes signed up (at least {n}).',
   'pvp.sys.shun': '🏳️ No field battle: fewer than {n} of our heroes came. We can declare war again in {h} hours.',

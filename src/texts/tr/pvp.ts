@@ -103,6 +103,7 @@ export const pvp: Readonly<Record<string, string>> = {
   'pvp.sys.hillTaken': '🚩 {hill} artık bizim! Bir hafta boyunca vergi ve tecrübe bonusu.',
   'pvp.sys.hillLost': '🚩 {hill} elimizden çıktı.',
   'pvp.sys.hillHeld': '🛡️ {hill} savunuldu!',
+  'pvp.sys.hillKept': '🛡️ {hill} savunuldu: bir hafta daha bizim!',
   'pvp.sys.hillFree': '🚩 {hill} bir haftalık tutuşun sonunda serbest kaldı.',
   'pvp.sys.void': '🏳️ Meydan savaşı yapılmadı: yeterli kahraman kaydedilmedi (en az {n}).',
   'pvp.sys.shun': '🏳️ Meydan savaşı yapılmadı: {n} kahramanımız bile gelmedi. {h} saat sonra yeniden savaş ilan edebiliriz.',
