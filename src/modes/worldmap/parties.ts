@@ -124,10 +124,11 @@ function rallyRows(map: WorldMapWindow, wanted: (rally: WarRally) => boolean = (
   const now = map.now();
   if (!info || map.opts.place || map.compose) return [];
   const open = (info.rallies ?? []).filter((rally) => wanted(rally) && !joinFault(rally, info, now));
-  return open.map(({ id, byName, toName, players, end }) => {
+  return open.map((rally) => {
+    const { id, byName, toName, players, end } = rally;
     const time = durationText(end - now);
     const join = `<button class="btn sm gold" data-w="join" data-v="${id}">${t('ally.rally.join')}</button>`;
-    return `<div class="wrep"><span class="wico">📯</span><div><b>${esc(byName)} → ${esc(toName)}</b> <span class="muted">👥 ${players}</span><small class="muted">${t('world.army.gather', { time })}</small></div>${join}</div>`;
+    return `<div class="wrep"><span class="wico">📯</span><div><b>${esc(byName)} → ${esc(toName)}</b> <span class="muted">👥 ${players}</span><small class="muted">${t('world.army.gather', { time })} · ${joinLeft(rally, now)}</small></div>${join}</div>`;
   });
 }
 
