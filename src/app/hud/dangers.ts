@@ -12,6 +12,7 @@ import { mostLoot } from '../../game/defence/raiddefence';
 import { inTurn, isRead, type Scene, type Situation } from '../../game/news/turns';
 import { type Odds, oddsOf } from '../../game/online/odds';
 import {
+  BELL_MS,
   isRaidTarget,
   SHIELD_KINDS,
   SHIELD_PAUSE_MS,
@@ -318,6 +319,7 @@ function raids(ui: GameUi, war: WarState, now: number): Danger[] {
           turns && `<b>${turns}</b>`,
           t('war.danger.fall', { n: reviveDelay(effLevel(home, 'temple')) }),
           unlike && t('war.danger.unlike'),
+          at - now <= BELL_MS && ui.windows.social?.allyTag() && t('war.danger.allies'),
         ])
       : '';
     const sides = known && {

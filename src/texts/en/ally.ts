@@ -276,7 +276,7 @@ export const ally = {
   'ally.map.rally': '📯 Rally',
   'ally.map.rallyDesc': 'Allies can join your raid until it sets out.',
   'ally.map.wait': '{n} min',
-  'ally.map.reach': '🤝 {n} of {max} {max#ally#allies} can reach you by then.',
+  'ally.map.reach': '🤝 {n} of {max} {max#ally#allies} can reach you by then. The chat calls them.',
   'ally.map.alone': 'Nobody else of your alliance has a city here: nobody can join.',
   'ally.map.helpTitle': '🤝 Reinforcements for {name}',
   'ally.map.helpDesc': 'Your heroes defend that city until you call them back.',

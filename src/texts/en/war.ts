@@ -110,6 +110,7 @@ export const war = {
   'war.danger.after': 'then a shield turns the others back',
   'war.danger.before': 'if {foe} wins first, a shield turns them back',
   'war.danger.unlike': 'stronger raiders take less',
+  'war.danger.allies': 'your allies have been called',
   'war.danger.ours': 'only your ~{n} nearest the gate {n#fights#fight}',
   'war.danger.guards': 'none of your heroes fights',
   'war.danger.theirs': '{n} {n#raider#raiders}, {times}× as strong → {part}',

@@ -276,7 +276,7 @@ export const ally: Readonly<Record<string, string>> = {
   'ally.map.rally': '📯 Ortak akın',
   'ally.map.rallyDesc': 'Müttefikler yola çıkana dek akınına katılabilir.',
   'ally.map.wait': '{n} dk',
-  'ally.map.reach': '🤝 O zamana dek yetişebilen müttefik: {n}/{max}',
+  'ally.map.reach': '🤝 O zamana dek yetişebilen müttefik: {n}/{max}. Sohbet onları çağırır.',
   'ally.map.alone': 'İttifakından burada şehri olan başka kimse yok: kimse katılamaz.',
   'ally.map.helpTitle': '🤝 {name} için takviye',
   'ally.map.helpDesc': 'Kahramanların sen geri çağırana dek o şehri savunur.',

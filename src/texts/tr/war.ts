@@ -110,6 +110,7 @@ export const war: Readonly<Record<string, string>> = {
   'war.danger.after': 'sonra kalkan ötekileri geri çevirir',
   'war.danger.before': 'önce {foe} kazanırsa kalkan bunları geri çevirir',
   'war.danger.unlike': 'güçlü akıncılar daha az alır',
+  'war.danger.allies': 'müttefiklerin çağrıldı',
   'war.danger.ours': 'yalnız kapıya en yakın ~{n} kahramanın savaşır',
   'war.danger.guards': 'kahramanlarından savaşan yok',
   'war.danger.theirs': '{n} akıncı, güçleri sizinkinin {times} katı → {part}',
