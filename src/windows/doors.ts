@@ -144,6 +144,8 @@ interface ChatDoor {
 interface SocialDoor {
   allyDot(): number;
   allyTag(): string;
+  /** Others are in it, too. */
+  hasAllies(): boolean;
   openAlly(tab?: string): void;
   /** The card that everybody can read of an alliance. */
   openProfile(id: number): void;

@@ -205,6 +205,7 @@ function makeDoors(shell: Shell): AllianceDoors {
     social: {
       allyDot: () => ally.dot(),
       allyTag: () => ally.state.ally?.tag ?? '',
+      hasAllies: () => (ally.state.ally?.members.length ?? 0) > 1,
       openAlly(tab) {
         closeWindows();
         ally.open(tab);

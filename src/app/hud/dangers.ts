@@ -319,7 +319,7 @@ function raids(ui: GameUi, war: WarState, now: number): Danger[] {
           turns && `<b>${turns}</b>`,
           t('war.danger.fall', { n: reviveDelay(effLevel(home, 'temple')) }),
           unlike && t('war.danger.unlike'),
-          at - now <= BELL_MS && ui.windows.social?.allyTag() && t('war.danger.allies'),
+          at - now <= BELL_MS && ui.windows.social?.hasAllies() && t('war.danger.allies'),
         ])
       : '';
     const sides = known && {

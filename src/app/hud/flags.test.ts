@@ -114,7 +114,7 @@ function raidAndGate(): void {
 }
 function huntAndRaid(): void {
   const end = Date.now() + HUNT_SLOT_MS - 1000;
-  Object.assign(ui.windows, { social: { hunt: () => ({ open: { end } }), allyTag: () => '' } });
+  Object.assign(ui.windows, { social: { hunt: () => ({ open: { end } }), allyTag: () => '', hasAllies: () => false } });
   comes({ marches: [raid(1, 4)] });
 }
 function raidersAndRaid(): void {

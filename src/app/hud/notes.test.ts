@@ -327,7 +327,9 @@ test.each([
   const home = newCity(7);
   home.realm = newCity(8);
   const now = Date.parse(`2026-10-15T${hour}:00+03:00`);
-  const windows = { social: { allyTag: () => tag, realms: () => cities, hunt: () => undefined } };
+  const windows = {
+    social: { allyTag: () => tag, hasAllies: () => false, realms: () => cities, hunt: () => undefined },
+  };
   const ui = { ...lord(home), windows, serverNow: () => now };
   const notes = cityNotes(ui as unknown as GameUi);
   const note = notes.find(({ k }) => k.startsWith('keep'));
@@ -340,7 +342,7 @@ test.each([
 ])('the boar calls only those who can still reach it: %i min before its end', (min, called) => {
   const home = newCity(7);
   const hunt = () => ({ open: { end: NOW + min * 60_000 } });
-  const ui = { ...lord(home), windows: { social: { hunt, allyTag: () => '' } } };
+  const ui = { ...lord(home), windows: { social: { hunt, allyTag: () => '', hasAllies: () => false } } };
   const notes = cityNotes(ui as unknown as GameUi);
   expect(notes.some(({ k }) => k.startsWith('hunt'))).toBe(called);
 });

@@ -173,7 +173,7 @@ export function inTurn<T extends Pick<Situation, 'k' | 'open' | 'strikes' | 'at'
 }
 /** A battle of his own is near, and calls him: over the city its flag keeps its place until then. */
 export const isAwaited = ({ soon, calls }: Situation): boolean => soon === true && calls === true;
-/** Nobody chooses among several answers in less. */
+/** Nobody chooses among several answers in less: where nothing else has to be said, it stays for so long. */
 const CHOICE_MS = 20_000;
 function hangs(flag: Situation | News, place: Scene['place'] = 'city'): number {
   if (place !== 'city' || !('html' in flag)) return FLAG_MS;

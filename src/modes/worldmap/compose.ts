@@ -233,7 +233,8 @@ function rallyWaits(map: WorldMapWindow, { mode, wait, nest, to }: MarchCompose)
   const row = RALLY_WAITS.map((n) => choice('wait', n, t('ally.map.wait', { n }), n === wait));
   const mates = inTime(map, wait);
   const few = mates.n < (nest === undefined ? 1 : NEST_LORDS - 1) ? ' bad' : '';
-  const reach = `<div class="wnote${few}">${mates.max ? t('ally.map.reach', mates) : t('ally.map.alone')}</div>`;
+  const called = mates.n > 0 ? ` ${t('ally.map.calls')}` : '';
+  const reach = `<div class="wnote${few}">${mates.max ? t('ally.map.reach', mates) + called : t('ally.map.alone')}</div>`;
   const heard = to > 0 ? ` ${t('plan.heard')}` : '';
   return desc(t('ally.map.rallyDesc') + heard) + choices(row) + reach;
 }

@@ -74,12 +74,13 @@ const hourWords = ({ hour, gold }: Pick<RaidEstimate, 'hour' | 'gold'>): Words =
   hour && gold > 0 ? words` (${said('war.fight.whyHour', { n: percent(RAID_HOUR_MUL - 1) })})` : '';
 
 /** The gold that a victory will probably bring him; `own`: his part of what they all carry off. */
-export function lootWords({ gold, span, mul, hour }: RaidEstimate, own: boolean): Words {
+export function lootWords({ gold, span, mul, hour, mates }: RaidEstimate, own: boolean): Words {
   if (gold <= 0) return '';
   const [n, p] = [rounded(lordsLoot(gold)), percent(mul)];
   const [few = n, many = n] = span?.map((one) => rounded(lordsLoot(one))) ?? [];
   const how = span ? 'span' : p < 100 ? 'weak' : 'about';
-  const about = said(`plan.${own ? `${how}Own` : how}`, { n, p, few, many });
+  // Alone he shares it with nobody yet.
+  const about = said(`plan.${own && (mates || how === 'about') ? `${how}Own` : how}`, { n, p, few, many });
   return words`${about}${hourWords({ hour, gold })}`;
 }
 
