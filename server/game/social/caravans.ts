@@ -137,7 +137,7 @@ function arrive(desk: CaravanDesk, caravan: Caravan): void {
       gifts.give(receiver, `lastcaravan:${id}`, load, { w: 1 });
       return;
     }
-    gifts.give(receiver, `present:${id}`, load, { from: nameOf(desk, sender), w: 1 });
+    gifts.give(receiver, `caravan:${id}`, load, { from: nameOf(desk, sender), w: 1 });
     tellArrival(desk, caravan);
   });
 }

@@ -8,6 +8,7 @@ import type { KeepPictures } from '../../windows/keep/map';
 import { KeepWarPanel } from '../../windows/keep/panel';
 import type { PvpPanel } from '../../windows/pvp/panel';
 import type { Shell } from '../context';
+import { awaited } from './fights';
 import { keepLiveDoor } from './keeplive';
 import { Untold } from './untold';
 import { enterPassage } from './vale';
@@ -41,7 +42,7 @@ export function openKeepWar(shell: Shell, pvp: PvpPanel): (wave: number) => void
   }
 
   async function watchWave(id: number): Promise<void> {
-    const wave = await call('loadKeepFight', { id });
+    const wave = await awaited(shell, call('loadKeepFight', { id }));
     if (wave.err !== undefined) return ui.toast(t('pvp.w.err'), 'err');
     view.close();
     const tag = session.news.last.ally?.ally?.tag;

@@ -4,9 +4,9 @@ import { DAY_MS, HOUR_MS, MINUTE_MS } from '../../core/spans';
 import { BATTLE_NEWS_MS, chatRow } from '../../core/tables/tellers';
 import { pvpDateText } from '../../core/timefmt';
 import type { Told, ToldWay } from '../../core/types/news';
-import { signUpOpen } from '../../game/online/entry';
+import { calledUntil, signUpOpen } from '../../game/online/entry';
 import { foeCalled } from '../../game/online/foes';
-import { FIELD_WOUND_MS, SIGN_UP_ENDS_MS } from '../../game/online/pvp';
+import { FIELD_WOUND_MS } from '../../game/online/pvp';
 import type { ChatMessage } from '../../net/records/chat';
 import type { FieldEntry } from '../../net/records/pvp';
 import type { WarRally } from '../../net/records/war';
@@ -116,10 +116,10 @@ function wordOf(shell: Shell, line: ChatMessage): Line | null {
   // He has been told what it cost him.
   if (args['by'] === name) return null;
   const at = Number(args['at']);
-  // Whoever reads it late isn't asked for heroes any more: by then its flag speaks of it.
-  const signs = signUpOpen(at, ui.serverNow());
-  const until = signs ? at - SIGN_UP_ENDS_MS : at;
-  const call = { text, until, go: toField(signs ? 'pvp.f.sign' : 'pvp.f.open') };
+  const now = ui.serverNow();
+  // Its flag speaks of it by then.
+  const until = calledUntil(at, now);
+  const call = { text, until, go: toField(signUpOpen(at, now) ? 'pvp.f.sign' : 'pvp.f.open') };
   if (!ON_US.includes(sys)) return call;
   const cost = said(`pvp.f.cost.${sys === ON_HILL ? 'hill' : 'war'}`, { h: FIELD_WOUND_MS / HOUR_MS });
   return { ...call, text: words`${text} ${said('pvp.f.called')} ${cost}`, bad: true };

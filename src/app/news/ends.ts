@@ -66,7 +66,7 @@ const heroesLost = (n: number): Gain[] =>
   n > 0 ? [{ icon: '⚰️', text: said('result.heroesLost', { n }), lost: true }] : [];
 
 /** All that somebody has carried off, from the lord's side. */
-function lootGains({ gold, goods, mats }: Loot, lost: boolean): Gain[] {
+export function lootGains({ gold, goods, mats }: Loot, lost: boolean): Gain[] {
   const things = [
     ...Object.entries(goods).map(([id, n]) => [GOOD_BY_ID[id], n] as const),
     ...Object.entries(mats).map(([id, n]) => [MATERIAL_BY_ID[id], n] as const),

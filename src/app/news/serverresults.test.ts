@@ -128,6 +128,13 @@ test('what has ended gets a card with what it brought, small prizes a slip, and 
   ]);
 });
 
+test('what a caravan has brought is told once, with its arrival', () => {
+  serverSays(1, '_gift', { ...gift, id: 1, from: 'Ece', why: 'caravan' });
+  const load = { gold: 77, goods: {}, mats: {} };
+  serverSays(1, '_caravan', { direction: 'to', name: 'Ece', fame: 2, robbed: false, load });
+  expect(desk()).toMatchObject([{ text: expect.stringMatching(/from Ece arrived/), gains: [{ text: '+77' }], hit: 1 }]);
+});
+
 test('all that a felled boss or a taken keep brings lies on one card', () => {
   const prize = { mats: { star: 8 }, relic: '', hero: 0, titan: 0, fame: 0, rank: 6 } as const;
   const who = ['Bo', 'Can', 'Ece', 'Ada'].map((name, i) => ({ name, dmg: 400 - 100 * i }));

@@ -43,6 +43,7 @@ import {
   fieldName,
   hitName,
   keepOf,
+  lootGains,
   nestEnd,
   nestOf,
   ownSiegeEnd,
@@ -129,7 +130,8 @@ function giftCame(done: DoneOrder<'_gift'>): void {
   const { shell, args, result } = done;
   const { why = '', place = 0, coins } = args;
   const { ui } = shell;
-  if (result === null || typeof result !== 'object') return;
+  // What a caravan has brought is told with its arrival.
+  if (why === 'caravan' || result === null || typeof result !== 'object') return;
   const gains = [...rewardItems(result), ...coinGain(coins)];
   const prize = prizeOf(why);
   if (!prize) {
@@ -508,9 +510,9 @@ const TELLINGS: { readonly [N in ServerOrderName]?: Telling<N> } = {
     const { direction, name, fame, load } = done.args;
     const text = said(direction === 'to' ? 'car.toast.got' : 'car.toast.arrived', { name });
     const robbed = done.args.robbed ? words` ${said('car.fight.wasRobbed')}` : '';
-    const items = load ? sentItems(load) : [];
-    const list = items.length ? words` ${listed(items)}.` : '';
-    done.say([text, robbed, list, caravanFame(fame)], 'ok', 'coin', reportAction());
+    const gains = load ? lootGains(load, false) : [];
+    playCue('coin');
+    done.tell({ rank: 'word', text: [text, robbed, caravanFame(fame)], gains, go: reportAction() });
   },
   _carHit: caravanAttacked,
   _raidHit: cityRaided,

@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { said } from '../../core/said';
 import { MINUTE_MS } from '../../core/spans';
 import type { News, NewsDesk } from '../../core/types/news';
 import type { OfflineReport } from '../../core/types/report';
@@ -13,6 +14,7 @@ import {
   putDown,
   withUnread,
 } from './desk';
+import { sayAnew } from './spokennews';
 
 const news = (k: string, more: Partial<News> = {}): News => ({ k, rank: 'end', text: k, ...more });
 const names = (list: readonly { k: string }[]): string[] => list.map(({ k }) => k);
@@ -40,6 +42,18 @@ test('two pages of one lord know together what he has been told, and what it has
   expect([names(joined.list), names(joined.losses)]).toEqual([['arena'], ['raided']]);
   forgetLosses(joined, 0);
   expect(joinDesks(joined, phone, 0).losses).toEqual([]);
+});
+
+test('news is said anew, but for what an update has given other values: that stays as it was written', () => {
+  const desk = newDesk();
+  const rows = (h: string) => [['Fallen', `Alp ${h}`]] as const;
+  const lock = said('result.lock', { h: 6 });
+  put(desk, [
+    news('old', { rows: rows('(back in 6 h)'), said: { text: 'old', rows: [['Fallen', lock]] } }),
+    news('new', { text: '?', said: { text: said('result.lock', { at: '14:05' }) } }),
+  ]);
+  sayAnew(desk);
+  expect(desk.list).toMatchObject([{ rows: rows('(back in 6 h)') }, { text: 'back at 14:05' }]);
 });
 
 test('an older record brings nothing back, and a device without one goes on where the lord has stopped', () => {

@@ -34,8 +34,14 @@ export function spokenNews(told: Told): News {
 
 const spokenLoss = (loss: Loss): Loss => (loss.said === undefined ? loss : { ...loss, msg: spoken(loss.said) });
 
-/** The lord reads another language than when it was written. */
+/** Since an update a text may ask for values that weren't kept with it. */
+const lacksValues = ({ said, ...shown }: News): boolean => /\{\w+[#}]/.test(JSON.stringify(shown));
+
+/** The lord reads another language than when it was written. What can't be said anew stays as it is. */
 export function sayAnew(desk: NewsDesk): void {
-  desk.list = desk.list.map(spokenNews);
+  desk.list = desk.list.map((news) => {
+    const anew = spokenNews(news);
+    return lacksValues(anew) ? news : anew;
+  });
   desk.losses = desk.losses.map(spokenLoss);
 }

@@ -12,3 +12,6 @@ export const mayEnter = (event: keyof typeof CITIES, cities: number, holds = fal
 
 /** Whether heroes can still be named for a battle between alliances, and its tactic be chosen. */
 export const signUpOpen = (at: number, now: number): boolean => at - now > SIGN_UP_ENDS_MS;
+
+/** Until when a word that it comes is news: whoever reads it later isn't asked for heroes any more. */
+export const calledUntil = (at: number, now: number): number => (signUpOpen(at, now) ? at - SIGN_UP_ENDS_MS : at);

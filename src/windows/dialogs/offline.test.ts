@@ -8,6 +8,7 @@ import type { City } from '../../core/types/city';
 import type { OfflineReport } from '../../core/types/report';
 import { openGains, reportGains } from '../../game/goals/daily';
 import { lockSale, transferKept } from '../../game/heroes/transfer';
+import { calledUntil } from '../../game/online/entry';
 import { applyPvpResult } from '../../game/online/pvp';
 import type { PvpResult } from '../../game/orders/args';
 import {
@@ -88,7 +89,7 @@ test.each([
   const at = ui.serverNow() + 3.6e6;
   // What the alliance's chat says of it.
   const go = { label: 'Give heroes', act: 'pvp', v: 'field' };
-  ui.tell({ k: 'line 1 5', rank: 'word', text: 'War!', until: at, go });
+  ui.tell({ k: 'line 1 5', rank: 'word', text: 'War!', until: calledUntil(at, ui.serverNow()), go });
   fields.push({
     id: 5,
     kind: 'war',

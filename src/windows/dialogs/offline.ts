@@ -13,7 +13,7 @@ import { dailyBadgeCount } from '../../game/goals/claims';
 import { DAILY_FLAGS, dailyDone, openGains, reportGains } from '../../game/goals/daily';
 import { claimableQuests } from '../../game/goals/quests';
 import { slipText, withUnread } from '../../game/news/desk';
-import { signUpOpen } from '../../game/online/entry';
+import { calledUntil, signUpOpen } from '../../game/online/entry';
 import { innLevel, intoStone } from '../../game/step/away';
 import { redoEarned, redoGold, redoOffer } from '../../game/step/awaygold';
 import { upgradeBlock } from '../../game/town/build';
@@ -488,7 +488,8 @@ export function tickRedo(ui: Ui): void {
     const line = ui.modalBox.querySelector(`[data-battle="${id}"]`);
     if (line) line.innerHTML = text;
     // He needn't hear once more that it has been declared.
-    for (const { k, until, go } of ui.desk.list) if (until === at && go?.act === 'pvp') ui.heard(k);
+    const told = calledUntil(at, ui.serverNow());
+    for (const { k, until, go } of ui.desk.list) if (until === told && go?.act === 'pvp') ui.heard(k);
   }
 }
 
