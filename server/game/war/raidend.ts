@@ -174,6 +174,7 @@ function sendHome(
       ...(mates.length > 0 && { mates }),
       ...(unplayed && { unplayed }),
       ...(why && { tac: why.tac }),
+      ...(won && battle.mul < 1 && { mul: battle.mul }),
       ...(dead.length < squad.party.length && { home: Date.now() + parties.wayHome(squad) }),
     });
     parties.turn(squad, { fallen: dead, won, loot, fame: won ? fame : 0 });

@@ -8,6 +8,7 @@ import type { City } from '../../../src/core/types/city';
 import { fieldPower } from '../../../src/game/battles/resolve';
 import { heroBattleSnapshot } from '../../../src/game/battles/snapshot';
 import { defendRaid, raidOutlook } from '../../../src/game/defence/raiddefence';
+import { ownFallen } from '../../../src/game/online/odds';
 import { ATTACK_TACTICS, DEFENCE_TACTICS, moveSlots, musterHeroes, ringBell } from '../../../src/game/online/war';
 import type { WarRally } from '../../../src/net/records/war';
 import type { RaidEstimate } from '../../../src/net/records/world';
@@ -177,6 +178,7 @@ test.each([
   'whoever calls a rally reads of one more squad what a party twice as large reads: against a city %s',
   async (_, awake, least) => {
     const home = grownCity(30, 0.1);
+    home.incomeHist = [{ ...home.income, tax: 1000 }];
     const [hero] = home.heroes;
     if (!hero) throw new Error('no hero');
     const planOf = async (n: number, times: number) => {
@@ -188,8 +190,8 @@ test.each([
     };
     let called = 0;
     for (let times = 0.5; times < 20; times *= 1.5) {
-      const [{ pairWin, pairCalled }, both] = [await planOf(6, times), await planOf(12, times)];
-      expect([pairWin, pairCalled]).toEqual([both.win, both.called]);
+      const [{ pair, pairWin, pairCalled }, both] = [await planOf(6, times), await planOf(12, times)];
+      expect([pair, pairWin, pairCalled]).toEqual([Math.round((both.gold ?? 0) / 2), both.win, both.called]);
       if (pairCalled !== undefined) called++;
     }
     expect(Math.min(1, called)).toBe(least);
@@ -244,6 +246,34 @@ test('a weak city brings what was foretold, whether its lord calls his heroes to
   };
   expect(lootOf(0, false)).toBeGreaterThan(0.85 * least);
   expect(lootOf(1, true)).toBeLessThanOrEqual(most);
+});
+
+test('in a rally the weak fall for the strong, and their lord reads how many of his that may be', () => {
+  const home = grownCity(20, 0.1);
+  const squad = home.heroes.slice(0, 10).map((hero) => heroBattleSnapshot(home, hero));
+  const draw = mulberry32(3);
+  let [told, fights, weaker] = [0, 0, 0];
+  for (let seed = 0; seed < 60; seed++) {
+    const city = atHome(structuredClone(home), 0.5, draw);
+    const { power } = raidOutlook(city, 'treasury', { raiders: 30, helpers: [], bonus: 0, awake: true });
+    const times = ((1.5 + 4 * draw()) * (power[0] + power[1])) / 2 / fieldPower(squad) / 2.4;
+    const scaled = (share: number): Fighter[] =>
+      squad.map((one) => ({ ...one, hp: one.hp * times * share, atk: one.atk * times * share }));
+    const attackers = [...scaled(0.4), ...scaled(1), ...scaled(1)];
+    const { won, deadAtt } = defendRaid(city, {
+      ...{ foe: 'Ada', part: 'treasury', attackers, seed, helpers: [], bonus: 0, bossShare: 0, capMinutes: 0 },
+      ...{ tactic: 'storm', route: 'gates', hour: 1, attMoves: [], defMoves: null, engines: [] },
+    });
+    if (!won) continue;
+    const health = attackers.map(({ hp }) => hp);
+    const { falls } = ownFallen(health.slice(0, 10), health.slice(10), fieldPower(attackers), power);
+    const own = deadAtt.filter((i) => i < 10).length;
+    fights++;
+    if (own >= falls[0] && own <= falls[1]) told++;
+    if (2 * own >= deadAtt.length) weaker++;
+  }
+  expect(told / fights).toBeGreaterThan(0.7);
+  expect(weaker / fights).toBeGreaterThan(0.7);
 });
 
 /** So many of the heroes stand within the walls, and the others hunt. */

@@ -4,7 +4,7 @@ import type { Fighter } from '../../../src/core/types/battle';
 import { SIEGE_ENGINES } from '../../../src/game/battles/moves';
 import { fieldPower } from '../../../src/game/battles/resolve';
 import { lootFactor } from '../../../src/game/defence/raiddefence';
-import { fallenInVictory, type Odds, oddsOf } from '../../../src/game/online/odds';
+import { type Odds, oddsOf, ownFallen } from '../../../src/game/online/odds';
 import {
   DEFENCE_MOVE_SHARE,
   ENGINE_POWER_SHARE,
@@ -12,6 +12,7 @@ import {
   MOVE_POWER_SHARE,
   movesArg,
   RAID_HOUR_MUL,
+  RALLY_MORE,
   RALLY_WAITS,
   type RaidPart,
   RIVAL_RANGE,
@@ -302,18 +303,24 @@ async function estimate(desk: RivalDesk, me: Site, site: Site, part: RaidPart, a
   const { am, ae } = armsOf(desk, me, args, sent.engines, squads[0]);
   const ours = (attack * (1 + MOVE_POWER_SHARE * am + ENGINE_POWER_SHARE * ae)) / movesShare(desk, site.id);
   const { count: def, heroes, mul, power } = raid;
+  const health = (squad: readonly Fighter[]): number[] => squad.map(({ hp }) => hp);
+  const { fall, falls } = ownFallen(health(party), health(mates), ours, power);
   // They share what they win by what each has done.
   const gold = shareOf(raid.gold, own, attack);
   const [few, many] = raid.span.map((all) => shareOf(all, own, attack)) as [number, number];
-  const factor = (strength: number): number => lootFactor(strength, (power[0] + power[1]) / 2);
-  const worth = (strength: number): number => factor(strength) / Math.max(1, strength);
-  const pair = Math.round((gold * worth(attack + own)) / worth(attack));
   const win = oddsOf(ours, power);
   // Before he calls them: the more come, the more are called to the wall.
   const [more, might] = [all.length + party.length, attack + own];
   const larger = gathers && !rally ? await desk.outlook(site.id, part, more, might, arrive) : null;
   const together = (ours * might) / Math.max(1, attack);
   const pairWin = larger && oddsOf(together, larger.power);
+  const met = larger ?? raid;
+  const worth = (strength: number): number =>
+    lootFactor(strength, (met.power[0] + met.power[1]) / 2) / Math.max(1, strength);
+  const known = larger ? might : attack;
+  /** His part if so many squads like his join. */
+  const partWith = (squads: number): number =>
+    Math.round((shareOf(met.gold, own, known) * worth(attack + squads * own)) / worth(known));
   const meet = (n: number, strength: number): Outlook => desk.outlook(site.id, part, n, strength, arrive);
   // Who has joined already chooses nobody any more.
   const better = joined.length ? undefined : await fewer(party, mates, ours / Math.max(1, attack), raid, meet);
@@ -321,16 +328,16 @@ async function estimate(desk: RivalDesk, me: Site, site: Site, part: RaidPart, a
   const pairCalled = larger && pairWin !== null ? ifCalled(together, larger, pairWin) : undefined;
   const no = out ? '' : squads.length ? rallies.shut(args.rally, me.id) : raids.target(me.id, site.id);
   return {
-    ...{ win, fall: fallenInVictory(party.length, ours, power) },
+    ...{ win, fall },
+    ...(falls[0] < falls[1] && { falls }),
     ...(called !== undefined && { called }),
     ...(isHelped(ours, raid, win, called) && { helped: true as const }),
-    ...{ gold, pair, mul, def, heroes, am, ae, ds: slots(site.id) },
+    ...{ gold, pair: partWith(1), mul, def, heroes, am, ae, ds: slots(site.id) },
     ...(many > WIDE * few && { span: [few, many] as const }),
-    ...(factor(attack + own) < factor(attack) && { pairLess: true as const }),
-    ...(pairWin !== null && { pairWin }),
+    ...(pairWin !== null && { pairWin, more: partWith(RALLY_MORE) }),
     ...(pairCalled !== undefined && { pairCalled }),
     ...(better && { fewer: better }),
-    ...(mates.length && { mates: mates.length }),
+    ...(mates.length && { mates: mates.length, lords: new Set([me.id, ...squads.map(({ account }) => account)]).size }),
     ...(raidHourWindow(arrive).on && { hour: true as const }),
     ...(typeof no === 'string' && no && { no }),
   };

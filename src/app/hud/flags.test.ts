@@ -403,18 +403,18 @@ function fieldIn(seconds: number, more: object = {}): void {
 }
 
 test.each<[string, begins: () => void, flag: string, before: string[]]>([
-  ['his raid', () => comes({ marches: [own(150)] }), 'o5S', ['140 joy', '132 worldboss', '124 o5S', '120 joy']],
+  ['his raid', () => comes({ marches: [own(150)] }), 'o5S', ['129 joy', '121 worldboss', '119 o5S']],
   [
     'a rally of others in which he is',
     () => comes({ marches: [own(150, { kind: 'rally', rally: 9, via: 3 })] }),
     'o5S',
-    ['141 –', '140 joy', '132 worldboss', '124 –', '120 joy'],
+    ['141 –', '140 joy', '132 worldboss', '124 –', '120 joy', '117 o5S'],
   ],
   [
     'a battle to which he has given heroes',
     () => fieldIn(150),
     'field',
-    ['140 joy', '132 worldboss', '124 field', '120 joy'],
+    ['140 joy', '132 worldboss', '124 field', '120 joy', '117 field'],
   ],
 ])(
   'in the last two minutes before a battle of his own only what means him harm takes the place of its flag: %s',
@@ -434,7 +434,7 @@ test.each<[string, begins: () => void, flag: string, before: string[]]>([
       if (hangs !== last) seen.push(`${left} ${hangs}`);
       last = hangs;
     }
-    expect(seen).toEqual([`149 ${flag}`, ...before, `117 ${flag}`, '90 raid', `80 ${flag}`]);
+    expect(seen).toEqual([`149 ${flag}`, ...before, '90 raid', `80 ${flag}`]);
   },
 );
 
@@ -495,7 +495,7 @@ test('right after a danger comes the flag in which he can choose something, then
     pass(1000 * seconds);
     return ui.turns.flag?.k;
   };
-  expect([hangs(2), hangs(8)]).toEqual(['o5', 'joy']);
+  expect([hangs(2), hangs(16), hangs(4)]).toEqual(['o5', 'o5', 'joy']);
 });
 
 test('a battle that no server begins is waited for no longer than one lasts', () => {

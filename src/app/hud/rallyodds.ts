@@ -18,12 +18,12 @@ async function outlook(to: number, part: string, which: { rally: number } | { tr
 /** As it stands now. */
 export const rallyOdds = ({ id, to, part = '' }: WarRally): Promise<Words> => outlook(to, part, { rally: id });
 
-/** For its flag on the way, when nobody can join any more: asked once, and again if nobody could tell. */
-export function oddsOnTheWay({ outlooks }: GameUi, march: WarMarch, common?: WarRally): string {
+/** For its flag: asked once, then when others have joined or left, and again if nobody could tell. */
+export function oddsOf({ outlooks }: GameUi, march: WarMarch, common?: WarRally): string {
   const { id, to, rally } = march;
   const part = common?.part ?? march.part;
   if (!part) return '';
-  const key = raidKey(march);
+  const key = `${raidKey(march)} ${common?.heroes ?? ''}`;
   const known = outlooks.get(key);
   if (known === undefined) {
     outlooks.set(key, '');

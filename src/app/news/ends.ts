@@ -144,6 +144,7 @@ export function raidEnd(news: RaidNews, fallen: readonly string[], w?: 0 | 1): E
     lock,
     tac,
     unplayed,
+    mul = 1,
   } = news;
   const raid = rally > 1 ? 'result.rally' : 'war.rep.attack';
   const battle = won ? (gold > 0 ? 'won' : 'poor') : 'lost';
@@ -156,6 +157,9 @@ export function raidEnd(news: RaidNews, fallen: readonly string[], w?: 0 | 1): E
     // The party keeps its part.
     gains: [...(won ? lootGains({ ...loot, gold: lordsLoot(loot.gold) }, false) : []), ...heroesLost(fallen.length)],
     rows: [
+      ...(won && mul < 1
+        ? [[words`💰 ${said('result.less')}`, said('result.lessBy', { n: percent(mul) })] as const]
+        : []),
       ...(won && home && broughtHome(loot) ? [homeRow(home, w)] : []),
       ...tacticsRow(tac, true),
       ...(unplayed && !bounced ? [[said('war.mv.title'), said('result.moves', { n: unplayed })] as const] : []),

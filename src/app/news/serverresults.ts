@@ -253,7 +253,7 @@ function partyBack(done: DoneOrder<'_raidBack'>): void {
   const { loot, foe, boss, n } = done.args;
   const list = !boss && n !== 0 && broughtHome(loot);
   if (loot.gold > 0) playCue('coin');
-  if (list) done.tell({ rank: 'word', text: said('result.back', { foe, list }), hit: done.place });
+  if (list) done.tell({ rank: 'word', text: said('result.back', { foe, list }), hit: done.place, go: reportAction() });
 }
 
 function caravanAttacked(done: DoneOrder<'_carHit'>): void {

@@ -40,7 +40,7 @@ function endOf(report: WarReport, { name: lord, session, ui }: Shell): Told {
   const fight = { foe, won, bounced, sleep, turned, unplayed, rally, car, mates };
   // When they are home he reads where their way is shown.
   const there = { home: undefined, lock: time + DEAD_LOCK_MS };
-  const news = { ...fight, ...there, gold: loot.gold, loot, tac: report.why?.tac };
+  const news = { ...fight, ...there, gold: loot.gold, loot, tac: report.why?.tac, mul: report.mul };
   return { k: reportName(id), ...raidEnd(news, fallen.map(firstName)) };
 }
 

@@ -173,7 +173,7 @@ export function inTurn<T extends Pick<Situation, 'k' | 'open' | 'strikes' | 'at'
 }
 /** A battle of his own is near, and calls him: over the city its flag keeps its place until then. */
 export const isAwaited = ({ soon, calls }: Situation): boolean => soon === true && calls === true;
-/** Nobody chooses among several answers in less: where nothing else has to be said, it stays for so long. */
+/** Nobody chooses among several answers in less. */
 const CHOICE_MS = 20_000;
 function hangs(flag: Situation | News, place: Scene['place'] = 'city'): number {
   if (place !== 'city' || !('html' in flag)) return FLAG_MS;
@@ -268,8 +268,8 @@ export function nextFlag(
     const outcome = open.find(({ end }) => end && fresh);
     const joys = words.filter((news) => news.rank === 'joy' && !hasRead(turns, news));
     if (outcome) return outcome;
-    // He can choose something there, or is still at it.
-    const chosen = open.find(({ k, asks }) => (asks || k === turns.pressed) && !isRead(turns, k));
+    // He can choose something there, for as long as that takes, or is still at it.
+    const chosen = open.find(({ k, asks }) => (k === turns.pressed ? !isRead(turns, k) : asks));
     if (chosen) return chosen;
     if (urges(turns, situations)) {
       // What hangs already can be read: he needn't see it come again and again. What calls him may be over before the rest is.

@@ -17,10 +17,35 @@ export const heldOdds = (ours: number, theirs: number): Odds => (2 - oddsOf(thei
 /** The share of a party that a victory costs: most of those who hardly made it, the fewer the greater their lead. */
 const VICTORY = { most: 0.7, equals: 0.6 } as const;
 
-/** How many of a party of `n` a victory probably costs. Lords fight to the death: a defeat costs them all. */
-export function fallenInVictory(n: number, ours: number, [few, many]: Awaits): number {
+const shareFallen = (ours: number, [few, many]: Awaits): number => {
   const lead = (2 * ours) / Math.max(1, few + many);
-  return Math.round(n * Math.min(VICTORY.most, VICTORY.equals / lead ** 2));
+  return Math.min(VICTORY.most, VICTORY.equals / lead ** 2);
+};
+
+/** How many of a party of `n` a victory probably costs. Lords fight to the death: a defeat costs them all. */
+export const fallenInVictory = (n: number, ours: number, awaits: Awaits): number =>
+  Math.round(n * shareFallen(ours, awaits));
+
+/** Of what a rally suffers so much falls on its weakest heroes, whoever's they are, and the rest on all alike. */
+const ON_WEAKEST = 0.8;
+/** Nine of ten victories cost no more and no less than so many times the usual deviation from the mean. */
+const SPREAD = 1.5;
+
+/** How many of his own heroes a victory costs a lord: usually, at least and at most; by the health of his and of his allies'. */
+export function ownFallen(own: readonly number[], mates: readonly number[], ours: number, awaits: Awaits) {
+  const share = shareFallen(ours, awaits);
+  const all = [...own.map((hp) => ({ hp, mine: 1 })), ...mates.map((hp) => ({ hp, mine: 0 }))];
+  let left = share * all.reduce((sum, { hp }) => sum + hp, 0);
+  let weakest = 0;
+  for (const { hp, mine } of all.sort((a, b) => a.hp - b.hp)) {
+    weakest += mine * Math.min(1, left / Math.max(1, hp));
+    left = Math.max(0, left - hp);
+  }
+  const n = own.length;
+  const mean = mates.length ? ON_WEAKEST * weakest + (1 - ON_WEAKEST) * share * n : share * n;
+  const spread = SPREAD * Math.sqrt(mean * (1 - mean / Math.max(1, n)));
+  const falls = [Math.max(0, Math.round(mean - spread)), Math.min(n, Math.round(mean + spread))] as const;
+  return { fall: Math.round(mean), falls };
 }
 
 /**

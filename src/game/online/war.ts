@@ -112,6 +112,8 @@ export const SLEEP_AWAY_MS = HOUR_MS;
 export const RALLY_WAITS = [30, 60, 120] as const;
 /** A city takes no more attackers in one raid. */
 export const RALLY_HEROES = 60;
+/** Before he calls a rally its lord reads what is left for him beside one more squad, and beside so many. */
+export const RALLY_MORE = 3;
 
 export const MARCH_TIME_MAX = 7_200_000;
 export const marchSeconds = (distance: number): number => 720 + 2 * distance;

@@ -114,6 +114,8 @@ export const warOrders = {
       home: maybe(amount),
       /** How they attacked, and how the city was defended. */
       tac: maybe(tactics),
+      /** The share of the usual loot that a far weaker target leaves. */
+      mul: maybe(atMost(1)),
     },
     ({ s }, news) => raidReport(s, news),
   ),

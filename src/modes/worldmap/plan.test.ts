@@ -121,9 +121,9 @@ test('the gold foretold for a boss is what comes to the treasury when the party 
 });
 
 test.each([
-  ['whose lord sleeps', {}, 'chance high, ~4,000 gold for you (shared).'],
-  ['whose lord is there', { pairCalled: 1 }, 'chance high (if its lord sees you and calls his heroes: even), '],
-  ['that is weak beside two of them', { pairLess: true }, 'for you (shared, and a far weaker target yields less).'],
+  ['whose lord sleeps', {}, 'with one like you high, ~4,000 gold.'],
+  ['whose lord is there', { pairCalled: 1 }, 'with one like you even–high, ~4,000 gold.'],
+  ['that he can take alone', { win: 2 }, 'You can win alone, and that brings you most: with one ally like you ~4,000'],
 ])('before a rally one more squad is said to give the chance that it gives: against a city %s', (_, more, says) => {
   const est = { win: 1, fall: 2, mul: 1, gold: 9000, pair: 5000, pairWin: 2, ...more };
   const draft = { mode: 'rally', to: 7, part: 'treasury', ids: new Set([1]) } as unknown as MarchCompose;

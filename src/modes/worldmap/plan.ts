@@ -36,6 +36,7 @@ import {
   lordsLoot,
   MOVE_MINUTES,
   marchSeconds,
+  RALLY_MORE,
 } from '../../game/online/war';
 import { CARAVAN_ROB_SHARE } from '../../game/town/newage';
 import type { CaravanEntry, RaidEstimate } from '../../net/records/world';
@@ -249,12 +250,18 @@ function againstCaravan(draft: MarchCompose, city: City, { pw, gold, goods }: Ca
 }
 
 /** What another squad would change: the chance, where it is known, and his share. */
-function pairText({ pair = 0, pairLess, pairWin, pairCalled }: RaidEstimate): string {
-  const share = { n: fmtNum(rounded(lordsLoot(pair))), why: t(pairLess ? 'plan.sharedLess' : 'plan.shared') };
-  if (pairWin === undefined) return t('plan.pair', share);
-  const called = pairCalled === undefined ? '' : ` (${t(`plan.mayCall.${pairCalled}`)})`;
-  return t('plan.pairWin', { ...share, word: t(`war.riv.win.${pairWin}`) + called });
+function pairText({ win, called, pair = 0, more = 0, pairWin, pairCalled }: RaidEstimate, mates: number): string {
+  const gold = (part: number): string => fmtNum(rounded(lordsLoot(part)));
+  if (pairWin === undefined) return t('plan.pair', { n: gold(pair) });
+  const chances = [pairCalled, pairWin].flatMap((odds) => (odds === undefined ? [] : t(`war.riv.win.${odds}`)));
+  const all = mates >= RALLY_MORE ? t('plan.more', { m: RALLY_MORE, n: gold(more) }) : '';
+  const alone = win === 2 && called === undefined;
+  return `${t(alone ? 'plan.pairAlone' : 'plan.pairWin', { n: gold(pair), word: chances.join('–') })}${all}.`;
 }
+
+/** Whoever may join a raid on a city: he reads what that changes for him. */
+const tellsPair = ({ mode }: MarchCompose, est: RaidEstimate | null): est is RaidEstimate =>
+  (mode === 'rally' || mode === 'join') && est?.pair !== undefined && est.gold > 0;
 
 /** Fewer of his heroes would do better: one press, and only they go. */
 function fewerText([n, gold, ids]: NonNullable<RaidEstimate['fewer']>): string {
@@ -262,11 +269,9 @@ function fewerText([n, gold, ids]: NonNullable<RaidEstimate['fewer']>): string {
   return `${t('plan.fewer', { n, gold: fmtNum(lordsLoot(gold)) })} ${take}`;
 }
 
-function againstCity(
-  { est, estErr }: WorldMapWindow,
-  { mode, mv = [], part }: MarchCompose,
-  city: City,
-): Partial<Plan> {
+function againstCity(map: WorldMapWindow, draft: MarchCompose, city: City): Partial<Plan> {
+  const { est, estErr } = map;
+  const { mode, mv = [], part, wait } = draft;
   const moves = mode === 'join' ? 0 : mv.length;
   const price = moves * declareCost(city, MOVE_MINUTES, 0);
   const cost = moves ? { cost: fmtNum(price) } : {};
@@ -280,12 +285,12 @@ function againstCity(
   ].filter(Boolean);
   const notes = [
     fewer ? fewerText(fewer) : '',
-    shared && est.gold > 0 && est.pair !== undefined ? pairText(est) : '',
+    tellsPair(draft, est) ? pairText(est, inTime(map, wait).n) : '',
     part === 'treasury' && price > lordsLoot(est.span?.[1] ?? est.gold) ? t('plan.dear') : '',
     t('plan.back', { h: DEAD_LOCK_MS / HOUR_MS }),
   ];
-  const { win: odds, called, helped, mates, fall } = est;
-  return { ...cost, odds, called, helped, mates, fall, mortal: true, gain: loot.join(', '), notes };
+  const { win: odds, called, helped, mates, fall, falls } = est;
+  return { ...cost, odds, called, helped, mates, fall, falls, mortal: true, gain: loot.join(', '), notes };
 }
 
 /** The first who are after a caravan that these heroes shall guard. */
@@ -422,7 +427,7 @@ export function planOf(map: WorldMapWindow, draft: MarchCompose, city: City, to:
   const notes = [
     ...(end.notes ?? []),
     timely(map, draft, way.there),
-    end.odds === undefined ? '' : company(map, draft),
+    end.odds === undefined || (draft.mode === 'rally' && tellsPair(draft, map.est)) ? '' : company(map, draft),
     end.fall && end.deals !== undefined ? fallenNote(draft, map.now() + way.there) : '',
     raceNote(map, draft, map.now() + way.there),
   ];

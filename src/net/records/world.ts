@@ -266,8 +266,11 @@ export interface RaidEstimate {
   readonly helped?: true;
   /** How many of the party a victory will probably cost; a defeat costs them all. */
   readonly fall: number;
-  /** Heroes of others, who have joined the same rally: they are reckoned with. */
+  /** At least and at most so many, where that isn't the same. */
+  readonly falls?: readonly [few: number, many: number];
+  /** Heroes of others, who have joined the same rally: they are reckoned with; and how many lords share its loot. */
   readonly mates?: number;
+  readonly lords?: number;
   /** Why that city can't be raided now, or that rally not joined, as a code. */
   readonly no?: string;
   /** His part of the loot that is to be expected. */
@@ -278,9 +281,9 @@ export interface RaidEstimate {
   readonly hour?: true;
   /** The same if as strong a squad joins. */
   readonly pair?: number;
-  /** Beside so many the target is a weak one, and there is less to share. */
-  readonly pairLess?: true;
-  /** And the chance to win then, for whoever calls a rally. */
+  /** And if `RALLY_MORE` of them join, for whoever calls a rally. */
+  readonly more?: number;
+  /** And the chance to win with the one, for him. */
   readonly pairWin?: 0 | 1 | 2;
   /** And should the lord there call his heroes, where that makes it worse. */
   readonly pairCalled?: 0 | 1;

@@ -28,6 +28,8 @@ export const moments: Readonly<Record<string, string>> = {
   'result.together': 'Together with {names}.',
   'result.shares': 'Their shares, by damage',
   'result.moves': '{n} not needed, and not paid for',
+  'result.less': 'Far weaker target',
+  'result.lessBy': 'only {n}% of the loot',
   'result.home': 'Loot home',
   'result.tac.won': 'met {tac}: +{n}%',
   'result.tac.even': 'met {tac}: no edge',

@@ -50,7 +50,7 @@ export const warfight: Readonly<Record<string, string>> = {
   'war.fight.turned.gone': 'The city of {foe} was gone when your heroes came.',
   'war.fight.unhurt': 'Nobody was hurt, and everyone is on the way home.',
   'war.fight.unplayed': 'You pay nothing for Lord’s moves that were never played.',
-  'war.fight.weak': 'Weak target: loot and fame only {n}%',
+  'war.fight.weak': 'Far weaker target: only {n}% of the loot and fame',
   'war.fight.dead': 'Our fallen: {names}',
   'war.fight.deadLocked': 'Fallen (cannot revive for {h} hours): {names}',
   'war.fight.allyDead': 'Our allies’ fallen: {names}',

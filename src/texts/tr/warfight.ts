@@ -50,7 +50,7 @@ export const warfight: Readonly<Record<string, string>> = {
   'war.fight.turned.gone': 'Kahramanların vardığında {foe}’nin şehri yerinde yoktu.',
   'war.fight.unhurt': 'Kimse yaralanmadı, herkes eve dönüyor.',
   'war.fight.unplayed': 'Oynanmayan Lord hamleleri için bir şey ödemezsin.',
-  'war.fight.weak': 'Zayıf hedef: ganimet ve ün yalnız %{n}',
+  'war.fight.weak': 'Hedef çok zayıf: ganimet ve ün yalnız %{n}',
   'war.fight.dead': 'Düşenlerimiz: {names}',
   'war.fight.deadLocked': 'Düşenler ({h} saat dirilemez): {names}',
   'war.fight.allyDead': 'Müttefiklerin düşenleri: {names}',

@@ -21,6 +21,8 @@ export interface Plan {
   readonly mates?: number | undefined;
   /** How many of them will probably fall. */
   readonly fall?: number;
+  /** At least and at most so many, where that isn't the same. */
+  readonly falls?: readonly [few: number, most: number] | undefined;
   /** They fight to the death: `fall` is what a victory costs, a defeat costs them all. */
   readonly mortal?: boolean;
   /** Damage to a foe who outlives a fight. */
@@ -57,7 +59,12 @@ export function chanceWords(odds: Odds, { called, mates }: Pick<Plan, 'called' |
   return called === undefined ? chance : words`${chance} · ${said(`plan.mayCall.${called}`)}`;
 }
 
-function meaning({ odds, fall = 0, mortal, deals, n }: Plan) {
+/** How many will fall, as long as somebody may. */
+export const fallText = ({ fall = 0, falls }: Pick<Plan, 'fall' | 'falls'>): string =>
+  falls ? falls.join('–') : fall ? String(fall) : '';
+
+function meaning({ odds, mortal, deals, n, ...plan }: Plan) {
+  const fall = fallText(plan);
   const count = { fall, n };
   if (deals !== undefined) return t(fall ? 'plan.fall' : 'plan.none', count);
   const [some, nobody] = mortal ? ['death', 'spare'] : ['end', 'safe'];

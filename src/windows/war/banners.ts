@@ -12,7 +12,7 @@ import type { WarMarch, WarRally, WarState } from '../../net/records/war';
 import { raidPartLabel, warErrText } from '../kit/labels';
 import { SIEGE_WARN_MS } from '../selection/siegecard';
 import { tacticPicker } from './plan';
-import { enginesHtml, hurryButton, joinEnds, joinFault, joinLeft, squadsText } from './war';
+import { enginesHtml, hurryButton, joinEnds, joinFault, joinLeft, recallable, squadsText } from './war';
 
 /** What the war reports above the city: attacks on their way, and where the own parties are. */
 
@@ -153,7 +153,7 @@ function marchBanner(march: WarMarch, war: WarState, now: number, brief: boolean
   return kind === 'car' || kind === 'esc' ? caravanBanner(march, now) : ownBanner(march, war, now, brief, odds);
 }
 
-function alliesBanners(war: WarState, now: number): WarBanner[] {
+function alliesBanners(war: WarState, now: number, brief: boolean, odds: OddsOf): WarBanner[] {
   const { me, newbie = false, rallies = [], allyIn = [], robbers = [] } = war;
   const list: WarBanner[] = [];
   for (const rally of rallies) {
@@ -172,7 +172,9 @@ function alliesBanners(war: WarState, now: number): WarBanner[] {
     const join = fault ? '' : button;
     const go = own ? `<button class="btn sm" data-act="ally" data-v="war">${t('ui.common.go')}</button>` : join;
     const until = own ? '' : ` · ${fault ? warErrText(fault) : joinLeft(rally, now)}`;
-    const about = text + until + companyHtml(rally);
+    const party = brief || shield ? undefined : recallable(rally, war);
+    const outlook = party ? odds(party, rally) : '';
+    const about = text + until + companyHtml(rally) + (outlook && `<small>${outlook}</small>`);
     // A minute before they set out he can still call them off: it keeps its place until then. Before a shield another flag says so.
     const leaves = own && !shield && end - now < MINUTE_MS;
     // A newcomer would give up his shield for that raid: he reads of it in his city.
@@ -231,7 +233,7 @@ export function musterBanner(war: WarState, now: number, brief = false, odds: Od
   return [
     ...hourBanner(war, now),
     ...war.marches.flatMap((march) => marchBanner(march, war, now, brief, odds) ?? []),
-    ...alliesBanners(war, now),
+    ...alliesBanners(war, now, brief, odds),
     ...scouts,
   ];
 }

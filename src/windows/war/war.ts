@@ -2,14 +2,14 @@ import { isHuntBoss } from '../../core/calendar';
 import { esc } from '../../core/esc';
 import { t } from '../../core/i18n';
 import { percent, rounded } from '../../core/math';
-import { said, type Words, words } from '../../core/said';
+import { listed, said, type Words, words } from '../../core/said';
 import { durationText } from '../../core/timefmt';
 import { SIEGE_ENGINES, WAR_MOVES } from '../../game/battles/moves';
 import { HOSTILE_HURRY_FLOOR_MS } from '../../game/online/gems';
 import { type EngineLevel, lordsLoot, RAID_HOUR_MUL, RALLY_HEROES, raidKey, SQUADS_MAX } from '../../game/online/war';
 import type { WarMarch, WarRally, WarState } from '../../net/records/war';
 import type { RaidEstimate } from '../../net/records/world';
-import { chanceWords } from '../kit/plancard';
+import { chanceWords, fallText } from '../kit/plancard';
 
 /** What the player sees of marches, moves and engines wherever they are shown. */
 
@@ -69,27 +69,27 @@ export const squadsText = ({ squads = [] }: WarRally): string =>
 export const recallable = ({ id }: WarRally, { marches, me }: WarState): WarMarch | undefined =>
   marches.find(({ rally, from, state, shield }) => rally === id && from === me && (state === 'gather' || shield));
 
-/** Beside foretold loot: a part of it comes from the Raid Hour, and is gone if they strike at another time. */
-const hourWords = ({ hour, gold }: Pick<RaidEstimate, 'hour' | 'gold'>): Words =>
-  hour && gold > 0 ? words` (${said('war.fight.whyHour', { n: percent(RAID_HOUR_MUL - 1) })})` : '';
-
-/** The gold that a victory will probably bring him; `own`: his part of what they all carry off. */
-export function lootWords({ gold, span, mul, hour, mates }: RaidEstimate, own: boolean): Words {
+/** The gold that a victory will probably bring him, and why it isn't the usual loot; `own`: his part of what they all carry off. */
+export function lootWords({ gold, span, mul, hour, lords = 1 }: RaidEstimate, own: boolean): Words {
   if (gold <= 0) return '';
-  const [n, p] = [rounded(lordsLoot(gold)), percent(mul)];
-  const [few = n, many = n] = span?.map((one) => rounded(lordsLoot(one))) ?? [];
-  const how = span ? 'span' : p < 100 ? 'weak' : 'about';
-  // Alone he shares it with nobody yet.
-  const about = said(`plan.${own && (mates || how === 'about') ? `${how}Own` : how}`, { n, p, few, many });
-  return words`${about}${hourWords({ hour, gold })}`;
+  const [few = 0, many = 0] = span?.map((one) => rounded(lordsLoot(one))) ?? [];
+  const about = said(`plan.${span ? 'span' : 'about'}${own ? 'Own' : ''}`, { n: rounded(lordsLoot(gold)), few, many });
+  const why = [
+    own && lords > 1 && said('plan.sharers', { n: lords }),
+    (span || percent(mul) < 100) && said('plan.less'),
+    // That part is gone if they strike at another time.
+    hour && said('war.fight.whyHour', { n: percent(RAID_HOUR_MUL - 1) }),
+  ].filter((one) => typeof one === 'object');
+  return why.length ? words`${about} (${listed(why, ' · ')})` : about;
 }
 
 /** What a raid on its way, or a rally, will probably bring a lord: in the order in which its plan has said it. */
 export function outlookWords(est: RaidEstimate): Words {
-  const { win, fall, called, gold } = est;
+  const { win, called, gold } = est;
+  const fall = fallText(est);
   const chance = chanceWords(win, est);
   // What allies are good for: the word may stay the same with each of them. If its lord calls his heroes, more fall.
-  const cost = fall > 0 && win > 0 && called === undefined;
+  const cost = fall !== '' && win > 0 && called === undefined;
   const end = cost ? words`${chance} · ${said('plan.ownFall', { n: fall })}` : chance;
   return gold > 0 ? words`${end} · ${lootWords(est, true)}` : end;
 }
