@@ -371,6 +371,8 @@ test('time away is credited once, and its report waits for somebody who reads it
   game.db.prepare('UPDATE cities SET at = at - 7200000 WHERE account = ?').run(lord.id);
   const before = game.stored(lord.id).time;
   await game.restart();
+  const loot = { gold: 7000, goods: {}, mats: {} };
+  game.play.order(lord.id, 0, '_raidBack', { trip: 1, loot, fame: 0, foe: 'Ada', boss: false });
 
   // The first snapshot is lost on its way.
   wire.judge = (way, kind) => (way === 'down' && kind === 'frame' ? 'cut' : 'pass');
@@ -379,6 +381,10 @@ test('time away is credited once, and its report waits for somebody who reads it
   const { net: back, snap } = await enter(lord);
   const report = snap.off as OfflineReport;
   expect(report.away).toBeGreaterThan(7190);
+  // What came home meanwhile the page carries out itself, and hears for its report how much gold that was.
+  const brought = () => back.early.find(([{ c }]) => c === '_raidBack');
+  await until(() => brought() !== undefined);
+  expect(brought()?.slice(2)).toEqual([true, [7000]]);
   expect(back.root.time - before - report.seconds).toBeLessThan(30);
   await back.flush();
   back.close();

@@ -142,9 +142,13 @@ export class GameSession {
   onGreeted: () => void = nothing;
   onStatus: (status: SessionStatus) => void = nothing;
   /** Orders that were carried out before anybody listened. */
-  readonly early: [event: ServerEvent, result: unknown, waited: boolean][] = [];
-  /** `waited`: it was given while the lord was away. */
-  onSys = (event: ServerEvent, result: unknown, waited: boolean): void => void this.early.push([event, result, waited]);
+  readonly early: Parameters<GameSession['onSys']>[] = [];
+  /**
+   * `waited`: it was given while the lord was away. `gold`: what it has brought each city's treasury just now, or taken; what the
+   * server has carried out itself is in its report already.
+   */
+  onSys: (event: ServerEvent, result: unknown, waited: boolean, gold?: readonly number[]) => void = (...order) =>
+    void this.early.push(order);
   onResync: () => void = nothing;
   /** Why the server's city has refused orders that were given without a connection. */
   lost: readonly string[] = [];

@@ -1,4 +1,5 @@
 import { t } from '../core/i18n';
+import { citiesOf } from '../core/state/city';
 import type { City } from '../core/types/city';
 import {
   dispatchCommand,
@@ -175,6 +176,8 @@ function replay(session: GameSession, k: number): void {
 
 // Server events
 
+const treasuries = (root: City): number[] => citiesOf(root).map(({ treasury }) => treasury);
+
 export function event(session: GameSession, order: ServerEvent): void {
   if (!session.started) return;
   session.root.sync ??= { ev: 0, ep: 0 };
@@ -184,7 +187,9 @@ export function event(session: GameSession, order: ServerEvent): void {
     if (!session.watching && session.res.has(n)) session.send({ t: 'evr', n, r: session.res.get(n) });
     return;
   }
+  const had = treasuries(session.root);
   const r = carryOut(session.root, order, session.offRep);
+  const gold = treasuries(session.root).map((now, i) => now - (had[i] ?? 0));
   // Failed or not, it is never run twice.
   sync.ev = n;
   if (!session.watching) {
@@ -192,5 +197,5 @@ export function event(session: GameSession, order: ServerEvent): void {
     session.send({ t: 'evr', n, r });
     soon(session, EVENT_SAVE_MS);
   }
-  session.onSys(order, r, session.arriving);
+  session.onSys(order, r, session.arriving, gold);
 }

@@ -68,7 +68,11 @@ export function stateFor(rooms: PvpRooms, account: number): PvpState {
 }
 
 /** While he visits another city he hears of the battles of his alliance; all else has its place in his own. */
-export const stateAbroad = (rooms: PvpRooms, account: number): PvpState => ({
-  ...stateFor(rooms, account),
-  ...{ foes: [], fights: [], rank: [], allies: [], hills: [], banners: [] },
-});
+export function stateAbroad(rooms: PvpRooms, account: number): PvpState {
+  const income = rooms.play.towns.card(account)?.lands?.income ?? 0;
+  return {
+    ...stateFor(rooms, account),
+    ...{ foes: [], fights: [], rank: [], allies: [], hills: [], banners: [] },
+    ...(income > 0 && { income }),
+  };
+}

@@ -39,72 +39,80 @@ interface Call {
   readonly brief?: string;
   /** Whom or what a battle is for that only waits for its hour. */
   readonly battle?: string;
+  /** Heroes of his own fight in it. */
+  readonly own?: boolean;
   /** The button that leads to the event, or to what can be read of it. */
   readonly way?: readonly [label: string, act: string, v?: string | number];
 }
 
 /** A battle for a hill; it lasts for a minute or two. Who can still name heroes for it is called before that is over. */
 function fieldCall({ windows, home, war, watching, account }: GameUi, entry: FieldEntry, now: number): Call | null {
-  const { id, at, hill, state, my, mine, signed, a, b } = entry;
+  const { id, at, hill, kind, state, my, mine, signed, a, b } = entry;
   const begun = state === 'live';
   const marches = war?.marches ?? [];
   // On a visit the city on the page isn't his: what the server knows of his heroes has to do.
   const abroad = watching !== null;
   const realm = abroad ? undefined : home.realm;
   const grown = abroad || realm !== undefined;
+  const open = signUpOpen(at, now);
   const late = begun ? 0 : realm ? missing(realm, entry, marches, now).length : (entry.come?.mine ?? 0);
   const field = asKnown(entry, late);
   /** Others can still take their places. */
-  const unfit = signUpOpen(at, now) ? late : 0;
+  const unfit = open ? late : 0;
   // Heroes of allies are missed: they can still send others, if somebody tells them.
   const missed = alliesOut(field) > 0 && (isFew(field) || comers(field, late) < FIELD_LEAST);
   const adds = missed || (realm !== undefined && couldAdd(field, realm, marches, now));
-  const more = grown && signUpOpen(at, now) && adds;
+  const more = grown && open && adds;
   // Who is attacked and has given nobody fights with his best, if they can and there is room: when it is too late to choose, he hears
   // of that.
   const comes = entry.come?.lords?.some(([name]) => name === account) ?? true;
-  const drafted = !begun && mine === 'b' && !my.length && comes && grown && !signUpOpen(at, now);
+  const drafted = !begun && mine === 'b' && !my.length && comes && grown && !open;
   // He has done his part, but can still ask others.
-  const asks = grown && signUpOpen(at, now) && wantsMore(field);
+  const asks = grown && open && wantsMore(field);
   const gives = !my.length || unfit > 0 || more;
-  const signs = !begun && !drafted && (gives || asks);
+  const signs = !begun && open && (gives || asks);
   const from = signs ? at - SIGN_UP_ENDS_MS : at;
   // Others have taken all places, and he has none among them.
   const full = !my.length && !more && signed >= FIELD_SIDE;
-  if (signs && (full || !(grown && signUpOpen(at, now)))) return null;
+  if (signs && (full || !grown)) return null;
+  // Without heroes of his own there it concerns him all the same if his alliance has declared it, or may lose a hill by it.
+  const own = my.length > 0 || drafted;
+  const concerns = grown && (kind === 'hill' || (kind === 'war' && mine === 'a'));
+  if (!begun && !signs && !own && !concerns) return null;
   // One that no server has begun by then is no battle to wait for.
   const due = from - now < AHEAD_MS && now - from < CALL_MS;
   if (!begun && (!due || windows.pvp?.tab === 'field')) return null;
   const foe = mine === 'a' ? b : a;
   const names = { hill: hillName(hill), tag: foe?.tag ?? '', time: fmtClock(Math.max(0, from - now) / 1000) };
-  const forHill = hill >= 0 && field.kind !== 'war';
+  const forHill = hill >= 0 && kind !== 'war';
   const battle = forHill ? names.hill : foe ? `[${foe.tag}]` : t('pvp.f.weekly');
   const left = unfit ? t('pvp.note.unfit', { what: battle, n: unfit, of: my.length, ...names }) : '';
   const coming = mine === 'a' ? comers(field, late) : my.length - late;
-  const few = !begun && field.kind !== 'week' && coming < FIELD_LEAST;
+  const few = !begun && kind !== 'week' && (mine === 'a' || signs || own) && coming < FIELD_LEAST;
   // Who had declared it and doesn't come has no battle; of whoever is attacked the best are called up.
   const none = few && !signs && mine === 'a';
   const best = signs ? 'pvp.note.elseBest' : 'pvp.note.best';
   const otherwise = few && !none ? ` · ${t(mine === 'a' ? 'pvp.note.elseNone' : best)}` : '';
   const what = begun ? 'toast' : signs ? 'note.sign' : 'note';
   const fewer = late ? ` · ${t('pvp.note.fewer', { n: late, of: my.length })}` : '';
-  const kind = forHill ? (begun && foe ? 'holder' : 'hill') : foe ? 'war' : 'field';
+  const about = forHill ? (begun && foe ? 'holder' : 'hill') : foe ? 'war' : 'field';
   const odds = begun ? (my.length ? '' : t('pvp.note.noneOfYours')) : none ? '' : oddsText(field, signs, 'note');
   const points = entry.feud?.them;
   const price = t(`pvp.note.cost.${forHill ? 'hill' : points ? 'feud' : 'war'}`, { n: points ?? 0 });
   const cost = mine === 'b' && !begun && !signs ? ` · ${price}` : '';
-  const when = t(`pvp.${what}.${kind}`, names);
+  const when = t(`pvp.${what}.${about}`, names);
   const text = none ? t('pvp.note.none', { what: battle, n: FIELD_LEAST }) : when + fewer;
-  const told = (left || text) + otherwise + (odds && ` · ${odds}`) + cost;
+  const yet = signs && !my.length && !otherwise ? ` · ${t('pvp.note.noneYet')}` : '';
+  const told = (left || text) + (otherwise || yet) + (odds && ` · ${odds}`) + cost;
+  // The way home hangs above the flag on a visit: there it only leads to what he can still do about the battle.
+  const deed = t(gives ? 'pvp.f.sign' : 'pvp.f.open');
+  const label = abroad ? `🏰 ${deed}` : t('ui.common.go');
   return {
     ...{ k: `field ${id}.${from}`, from, begun, asks: signs, text: told },
-    ...(!begun && !signs && { battle, ...(!none && { brief: when }) }),
+    ...(!begun && !signs && { battle, own, ...(!none && { brief: when }) }),
     ...(signs && (gives ? { brief: when } : { long: true })),
     ...(begun && { way: [t('pvp.watch'), 'fieldFight', id] }),
-    ...(!begun &&
-      !none && {
-        way: [t(abroad ? 'world.card.home' : 'ui.common.go'), 'pvp', signs && gives ? `field:${id}` : 'field'],
-      }),
+    ...(!begun && !none && (signs || !abroad) && { way: [label, 'pvp', signs && gives ? `field:${id}` : 'field'] }),
   };
 }
 
@@ -132,7 +140,7 @@ function keepCall(ui: GameUi, now: number): Call | null {
 }
 
 function callNote(ui: GameUi, call: Call, now: number, raided: boolean): Situation {
-  const { from, begun, long, asks, text, brief, way, battle } = call;
+  const { from, begun, long, asks, text, brief, way, battle, own } = call;
   const near = now >= from - SOON_MS && now < from + CALL_MS;
   const k = `${call.k} ${begun ? 'on' : near ? 'soon' : 'ahead'}`;
   // Over another battle that he watches it is said once.
@@ -147,7 +155,7 @@ function callNote(ui: GameUi, call: Call, now: number, raided: boolean): Situati
   // Over the city he sees the time run down to a battle of his, or in which he can still choose who fights, where nothing else has
   // to be said.
   const hang = (battle !== undefined || (asks && !long)) && { hang: AHEAD_MS, ends: from };
-  const soon = battle !== undefined && brief !== undefined && from - now < OWN_BATTLE_MS && { soon: true as const };
+  const soon = own && brief !== undefined && from - now < OWN_BATTLE_MS && { soon: true as const };
   // A battle of a minute or two is over before whatever would take the place of its button.
   const strikes = stands && begun && !long && !watches && { strikes: true };
   return { k, hot: true, calls: true, html, ...hang, ...soon, ...(stands && { stands }), ...strikes };

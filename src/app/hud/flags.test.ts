@@ -451,20 +451,29 @@ test.each([
 });
 
 test.each([
-  ['before it begins', 'open', 'Back to my city', 'data-act="pvp" data-v="field"'],
-  ['while it is fought', 'live', 'Watch', 'data-act="fieldFight" data-v="5"'],
+  ['while he can give heroes', 'open', 11, [], /you have given none.*data-act="pvp" data-v="field:5">🏰 Give heroes/],
+  // The way home hangs above it.
+  ['before it begins', 'open', 1, [77], /\[ELM\] in 0:59(?!.*<button)/],
+  ['while it is fought', 'live', 1, [77], /data-act="fieldFight" data-v="5">Watch/],
 ])(
   'on a visit the flag of a battle leads to it, and takes no heroes of that city for his: %s',
-  (_, state, label, way) => {
+  (_, state, minutes, my, said) => {
     begin();
     PLACES['visit']?.();
-    const field = { id: 5, kind: 'war', hill: -1, state, at: Date.now() + MINUTE_MS, my: [77], signed: 9, mine: 'b' };
-    Object.assign(ui.windows, { pvp: { fields: () => [{ ...field, a: { tag: 'ELM' } }] } });
+    const field = {
+      id: 5,
+      kind: 'war',
+      hill: -1,
+      state,
+      at: Date.now() + minutes * MINUTE_MS,
+      my,
+      signed: 9,
+      mine: 'a',
+    };
+    Object.assign(ui.windows, { pvp: { fields: () => [{ ...field, b: { tag: 'ELM' } }] } });
     pass(1000);
     const html = standing(ui.notes, sceneOf(ui))[0]?.html;
-    expect(html).toContain(label);
-    expect(html).toContain(way);
-    expect(html).toContain('ELM');
+    expect(html).toMatch(said);
     expect(html).not.toContain('can’t fight');
   },
 );

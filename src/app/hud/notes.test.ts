@@ -771,6 +771,14 @@ test.each<[string, number, Partial<FieldEntry>, RegExp | null]>([
     { my: [], signed: 0, mine: 'b', come: { n: 3, k: 3, called: true } },
     /in 4:00 · your best ones are called up · 3 of ours come.*costs wounds, no gold<.*data-v="field"/,
   ],
+  ['his alliance has declared it, and he has given nobody', 4, { my: [] }, /\[ELM\] in 4:00 · 3 of ours come/],
+  [
+    'his alliance may lose its hill, and others have taken all places',
+    4,
+    { my: [], signed: 50, mine: 'b', kind: 'hill', hill: 1, come: { n: 50, k: 1, lords: [['Ivo', 3]] } },
+    /Eagle Hill in 4:00 · (?!.*called up).*a defeat costs the hill</,
+  ],
+  ['he can still give heroes', 12, { my: [], signed: 9 }, /close in 2:00 · you have given none · .*data-v="field:5"/],
   ['the places are taken by others', 4, { my: [], signed: 0, mine: 'b', come: { n: 50, lords: [['Ivo', 3]] } }, null],
   ['on the way to a hill', 0, { my: [1], hill: 1, state: 'live' }, /against \[ELM\] has begun!<.*fieldFight/],
   [

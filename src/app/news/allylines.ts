@@ -6,7 +6,7 @@ import { pvpDateText } from '../../core/timefmt';
 import type { Told, ToldWay } from '../../core/types/news';
 import { calledUntil, signUpOpen } from '../../game/online/entry';
 import { foeCalled } from '../../game/online/foes';
-import { FIELD_WOUND_MS } from '../../game/online/pvp';
+import { FIELD_WOUND_MS, prizeMinutes } from '../../game/online/pvp';
 import type { ChatMessage } from '../../net/records/chat';
 import type { FieldEntry } from '../../net/records/pvp';
 import type { WarRally } from '../../net/records/war';
@@ -58,7 +58,7 @@ export const abroadName = (battle: number): string => `abroad ${battle}`;
  * That lies in his own city, and on a visit he hears only who has won.
  */
 function fieldEnd({ session, ui }: Shell, sys: string, args: Args): Line | null {
-  const fields = session.news.last.pvp?.state?.fields ?? [];
+  const { fields = [], paid, income = 0 } = session.news.last.pvp?.state ?? {};
   const field = fields.find(({ id }) => id === args['fid']);
   if (!field) return null;
   if (sys === GOES_ON) return { text: said(sys, valuesOf(args)), go: toField('pvp.f.open') };
@@ -78,7 +78,9 @@ function fieldEnd({ session, ui }: Shell, sys: string, args: Args): Line | null 
   // The hill itself brings something to each of them.
   const taken = kind === 'hill' && won && mine === 'a' && hillTaken(hill, abroad ? undefined : ui.home.realm);
   const way = kind === 'war' && hill >= 0 && wayLost(hill);
-  const brought = my.length ? said('result.field.home') : taken || said('result.field.none');
+  const gold = Number((income * prizeMinutes(won, kind === 'week' ? undefined : paid)).toPrecision(2));
+  const prize = gold > 0 ? said('result.field.gold', { gold }) : said('result.field.home');
+  const brought = my.length ? prize : taken || said('result.field.none');
   const parts = [text, way, brought].filter(isWords);
   const his = my.length > 0 && { k: abroadName(id), abroad: true as const };
   return { title, text: listed(parts, ' '), go, ...(!won && { bad: true }), ...his };

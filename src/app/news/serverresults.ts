@@ -564,10 +564,10 @@ const MANNERS: { readonly [N in ServerOrderName]?: Manner } = {
 };
 
 /** The report is yet to be read, and tells of this, too. */
-function reported({ ui }: Shell, event: ServerEvent): boolean {
+function reported({ ui }: Shell, event: ServerEvent, gold: readonly number[]): boolean {
   const { c, a } = event;
   if (!reportWaits(ui)) return false;
-  extendReport(ui.desk, ui.home.time);
+  extendReport(ui.desk, ui.home.time, ui.home.time, gold);
   if (c === '_gift') return prizeOf(unpackOrder(c, a)?.why ?? '') !== undefined;
   return isServerOrder(c) && MANNERS[c] === 'reported';
 }
@@ -593,14 +593,20 @@ function tell<N extends ServerOrderName>(
   if (args) telling?.(new DoneOrder(shell, w, args, result as OrderOutcome<N>, asked, waited, nameOf(name, n, args)));
 }
 
-/** `waited`: it was given while he was away. */
-export function onSys(shell: Shell, event: ServerEvent, result: unknown, waited = false): void {
+/** `waited`: it was given while he was away; `gold`: what it has brought each of his cities since then. */
+export function onSys(
+  shell: Shell,
+  event: ServerEvent,
+  result: unknown,
+  waited = false,
+  gold: readonly number[] = [],
+): void {
   const { c } = event;
   if (document.hidden && isServerOrder(c) && MANNERS[c] === 'called') {
-    document.addEventListener('visibilitychange', () => onSys(shell, event, result, true), { once: true });
+    document.addEventListener('visibilitychange', () => onSys(shell, event, result, true, gold), { once: true });
     return;
   }
-  if (waited && reported(shell, event)) return;
+  if (waited && reported(shell, event, gold)) return;
   // A watcher is only told that the day has turned.
   if (!isServerOrder(c) || (shell.watchId !== null && c !== '_day')) return;
   try {

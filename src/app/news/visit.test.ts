@@ -111,6 +111,21 @@ test('on a visit he reads once, with the plundering, who turns back at the shiel
   ]);
 });
 
+test('on a visit he reads what a battle brings him, where the server says what his city earns', () => {
+  const field = { id: 7, kind: 'hill', hill: 1, state: 'done', mine: 'b', my: [12] };
+  const line = { id: 4, ch: 'a', time: Date.now(), sys: 'pvp.sys.lost', args: { fid: 7, foe: 'Elm', hl: 1 } } as const;
+  const told = [undefined, 'lost'].map((paid) => {
+    begin();
+    lendDesk(shell);
+    ui.watching = 'Finn';
+    Object.assign(shell.session.news.last, { pvp: { state: { fields: [field], income: 3187, paid } } });
+    onAllyLine(shell, line);
+    return ui.desk.list.map(slipText);
+  });
+  // Of the day's battles only the best one pays.
+  expect(told).toEqual([[expect.stringMatching(/~64K gold/)], [expect.stringMatching(/At home you read/)]]);
+});
+
 test.each([
   ['without his heroes', [], ['Victory over Elm! None of your heroes'], []],
   ['with his heroes', [12], ['Victory over Elm! At home you read what it has brought'], ['Victory over Elm! +500']],

@@ -2,7 +2,7 @@ import { listed, spoken, type Words, words } from '../../core/said';
 import { DAY_MS, HOUR_MS, MINUTE_MS } from '../../core/spans';
 import type { Gain, Loss, News, NewsDesk, NewsWords, Told } from '../../core/types/news';
 import type { OfflineReport } from '../../core/types/report';
-import { joinReports } from '../step/awayparts';
+import { joinReports, withGold } from '../step/awayparts';
 import { spokenNews, wordsOf } from './spokennews';
 
 /** The desk on which all lies that a lord has yet to be told, and the memory of what he has been. */
@@ -124,11 +124,11 @@ export function keepReport(desk: NewsDesk): void {
   desk.list = desk.list.map((news) => (news.rank === 'home' ? { ...news, rank: 'kept' } : news));
 }
 
-/** The unread report covers this span of the home city's time, too. */
-export function extendReport(desk: NewsDesk, from: number, to = from): void {
+/** The unread report covers this span of the home city's time, too, and the `gold` that it has brought each city. */
+export function extendReport(desk: NewsDesk, from: number, to = from, gold: readonly number[] = []): void {
   desk.list = desk.list.map((news) =>
     news.rank === 'home' && news.report
-      ? { ...news, report: { ...news.report, times: [...timesOf(news.report, to), [from, to]] } }
+      ? { ...news, report: { ...withGold(news.report, gold), times: [...timesOf(news.report, to), [from, to]] } }
       : news,
   );
 }

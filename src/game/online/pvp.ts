@@ -65,6 +65,9 @@ export function victoryPrize(paid?: 'won' | 'lost'): {
   const had = paid && FIELD_PRIZES[paid];
   return had ? { mins: won.mins - had.mins, fame: won.fame - had.fame, honor: won.honor - had.honor } : won;
 }
+/** Minutes of income that a battle brings whoever was there; of what the day's declared ones have `paid` nothing comes twice. */
+export const prizeMinutes = (won: boolean, paid?: 'won' | 'lost'): number =>
+  won ? victoryPrize(paid).mins : paid ? 0 : FIELD_PRIZES.lost.mins;
 /** For so long whoever falls in one can't fight. */
 export const FIELD_WOUND_MS = HOUR_MS;
 /** Before a battle between alliances begins. */

@@ -47,6 +47,15 @@ export function countTreasuries(root: City, { cities }: OfflineReport): void {
   }
 }
 
+/** What an order has brought or taken after the sum was made: no city has earned it, and nobody doubles it. */
+export const withGold = (report: OfflineReport, gold: readonly number[]): OfflineReport => ({
+  ...report,
+  cities: report.cities.map((city) => {
+    const { treasury, earned = treasury, world } = city;
+    return { ...city, earned, treasury: treasury + (gold[world] ?? 0) };
+  }),
+});
+
 /** A raid on the home city, with what the raiders have carried off. */
 export function countRaid({ cities }: OfflineReport, { won, loot }: Pick<RaidBattle, 'won' | 'loot'>): void {
   const home = cities.find(({ world }) => world === 0);

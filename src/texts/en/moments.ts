@@ -56,6 +56,7 @@ export const moments: Readonly<Record<string, string>> = {
   'result.field.hurt': 'Wounded for {h} {h#hour#hours}: {names}.',
   'result.field.none': 'None of your heroes fought there, so it brings you no prize.',
   'result.field.home': 'At home you read what it has brought you.',
+  'result.field.gold': 'It brings you ~{gold} gold.',
   'result.hill.won': 'The hill is ours, and our banner flies on it.',
   'result.hill.held': 'For {days} days it brings each of us +{n}% tax and XP in the New Realm.',
   'result.hill.gold': 'For {days} days it brings each of us +{n}% tax and XP in the New Realm, you ~{gold} gold an hour.',
@@ -145,5 +146,6 @@ export const moments: Readonly<Record<string, string>> = {
   'home.dig': '⛏️ Your Dig Notice has paid wages {n} {n#time#times}: 💰{gold}.',
   'home.guards': 'Post guards at the gates',
   'home.more': '{n} more in the log',
+  'home.also': 'Also new:',
   'home.raids': 'Reports',
 };

@@ -326,6 +326,7 @@ export const pvp = {
   'pvp.note.onlyOf': 'only {n} of our {of} {n#comes#come}, the enemy has {k}% of our power',
   'pvp.note.rivals': 'others want it, too',
   'pvp.note.noneOfYours': 'none of your heroes is there',
+  'pvp.note.noneYet': 'you have given none',
   'pvp.note.hill': '🚩 Battle for {hill} in {time}',
   'pvp.note.unfit': '⚔️ {what}: {n} of your {of} can’t fight. Send others within {time}',
   'pvp.note.fewer': '{n} of your {of} can’t fight',

@@ -56,6 +56,7 @@ export const moments: Readonly<Record<string, string>> = {
   'result.field.hurt': '{h} saat yaralı: {names}.',
   'result.field.none': 'Orada senin kahramanın savaşmadı; bu yüzden ödülün yok.',
   'result.field.home': 'Sana ne getirdiğini kendi şehrinde okursun.',
+  'result.field.gold': 'Sana ~{gold} altın getirir.',
   'result.hill.won': 'Tepe bizim, sancağımız orada dalgalanıyor.',
   'result.hill.held': '{days} gün boyunca Yeni Diyar’da her birimize +%{n} vergi ve tecrübe getirir.',
   'result.hill.gold': '{days} gün boyunca Yeni Diyar’da her birimize +%{n} vergi ve tecrübe, sana saatte ~{gold} altın getirir.',
@@ -145,5 +146,6 @@ export const moments: Readonly<Record<string, string>> = {
   'home.dig': '⛏️ Kazı İlanın {n} kez ücret ödedi: 💰{gold}.',
   'home.guards': 'Kapılara nöbetçi koy',
   'home.more': 'günlükte {n} tane daha',
+  'home.also': 'Ayrıca yeni:',
   'home.raids': 'Raporlar',
 };

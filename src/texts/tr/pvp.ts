@@ -326,6 +326,7 @@ export const pvp: Readonly<Record<string, string>> = {
   'pvp.note.onlyOf': '{of} kahramanımızdan yalnız {n}’si geliyor, düşmanın gücü bizimkinin %{k}’i',
   'pvp.note.rivals': 'başkaları da istiyor',
   'pvp.note.noneOfYours': 'orada senin kahramanın yok',
+  'pvp.note.noneYet': 'sen kahraman vermedin',
   'pvp.note.hill': '🚩 {hill} savaşına {time} kaldı',
   'pvp.note.unfit': '⚔️ {what}: {of} kahramanından {n}’si dövüşemez. {time} içinde başkalarını ver',
   'pvp.note.fewer': '{of} kahramanından {n}’si dövüşemez',

@@ -81,13 +81,17 @@ const IN_CITY: readonly (HomePart | undefined)[] = [
   'wounds',
 ];
 
+/** When each of those whom a line names as wounded is well again, by the server's clock. */
+function healing({ heroes }: City, { p }: LogLine): number[] {
+  const names = String(p?.['names']).split(', ');
+  return heroes.flatMap(({ hurt, name }) => (hurt !== undefined && names.includes(firstName(name)) ? hurt : []));
+}
+
 /** An offer that he could have answered in the night has had its end, which is told as well; and the wounded may be well again. */
-function isPast({ heroes }: City, { k, p }: LogLine): boolean {
-  if (logRow(k).home === 'wounds') {
-    const names = String(p?.['names']).split(', ');
-    return !heroes.some(({ hurt, name }) => hurt !== undefined && names.includes(firstName(name)));
-  }
-  return k === 'xf.log.offer' && !heroes.some(({ name, sale }) => name === p?.['name'] && sale?.['o']);
+function isPast(city: City, line: LogLine): boolean {
+  const { k, p } = line;
+  if (logRow(k).home === 'wounds') return healing(city, line).length === 0;
+  return k === 'xf.log.offer' && !city.heroes.some(({ name, sale }) => name === p?.['name'] && sale?.['o']);
 }
 
 /** Both cities count the same seconds, each from its own beginning: after weeks their sums differ by a trifle. */
@@ -106,6 +110,11 @@ export function homeNews({ s, home, war, serverNow }: Ui, report: OfflineReport)
   const ofRealm = new Set<LogLine>(home.realm?.log);
   const placeOf = (line: LogLine): string =>
     IN_CITY.includes(logRow(line.k).home) ? cityMark(s, ofRealm.has(line) ? 1 : 0) : '';
+  const healsIn = (line: LogLine): string => {
+    const city = ofRealm.has(line) ? home.realm : home;
+    const left = logRow(line.k).home === 'wounds' && city ? Math.max(...healing(city, line)) - serverNow() : 0;
+    return left > 0 ? ` ⏳ ${fmtLeft(left)}` : '';
+  };
   // Of one kind the dearest, and of those that cost nothing the last.
   const told = ({ most, latest, says, go }: Kind): HomeNews[] => {
     const all = lines.filter(says);
@@ -113,7 +122,11 @@ export function homeNews({ s, home, war, serverNow }: Ui, report: OfflineReport)
     return all
       .reverse()
       .map((line) => ({ line, words: lineWords(line) }))
-      .map(({ line, words }) => ({ line, text: placeOf(line) + esc(spoken(words)), gold: goldIn(words) }))
+      .map(({ line, words }) => ({
+        line,
+        text: placeOf(line) + esc(spoken(words)) + healsIn(line),
+        gold: goldIn(words),
+      }))
       .sort((a, b) => b.gold - a.gold)
       .slice(0, most)
       .map(({ line, text, gold }, i) => {

@@ -279,13 +279,13 @@ test('whose heroes have fought without him reads which city that has paid, and w
     win: [],
     ttl: [],
     hurt: [hero.id],
-    until: 9e12,
+    until: Date.now() + 3_600_000,
   };
   applyPvpResult(city.realm, result as unknown as PvpResult);
   const told = (): string[] => homeNews(stillUi(city), report).map(({ text }) => text);
   expect(told()).toEqual([
     expect.stringMatching(/New Realm: .*is ours/),
-    expect.stringMatching(/New Realm: .*Wounded/),
+    expect.stringMatching(/New Realm: .*Wounded.*⏳.*(1h|59m)/),
   ]);
   hero.hurt = undefined;
   // Another battle has wounded somebody else since.

@@ -237,14 +237,16 @@ const aheadHtml = ({ ui, skip }: Scene): string => (skip ? '' : storyHtml(battle
 /** What matters most of all that happened comes first, each line with what can be done about it. */
 const newsHtml = (scene: Scene): string => {
   const { ui, report, skip, others } = scene;
-  return storyHtml([
+  const own = storyHtml([
     ...(mayFound(scene) ? [foundingTale(ui)] : []),
     ...(skip ? [] : homeNews(ui, report)).map(({ text, go }) => ({
       text,
       ...(go && { button: wayOut(go.v ? `${go.act}:${go.v}` : go.act, t(go.label)) }),
     })),
-    ...gatheredTales(ui, others),
   ]);
+  // It may have come after his return, and so isn't in the sums.
+  const later = gatheredTales(ui, others);
+  return own + (later.length ? `<p class="muted">${t('home.also')}</p>${storyHtml(later)}` : '');
 };
 
 function offlineTale(ui: Ui, report: OfflineReport): string {
