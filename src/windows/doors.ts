@@ -93,6 +93,8 @@ interface PvpDoor extends Door {
   watch(battle: number): void;
   /** Those of his alliance that are being fought, then those to come. */
   fields(): FieldEntry[];
+  /** What one of them that is to come is to him, in a few words. */
+  about(battle: FieldEntry): string;
   /** The name of the news that the end of the arena fight before him will tell. */
   readonly news: string;
   /** Shows a fight of the arena, or one for a Sky Keep. */

@@ -118,7 +118,8 @@ function makeChat(shell: Shell, ally: AllianceWindow): ChatPanel {
       ),
     reinforce: (city) => leave(() => ui.windows.world.open({ city, mode: 'help' })),
     openKeeps: () => ui.onKeepTab?.(),
-    openFields: () => enter(ui, 'pvp', (pvp) => pvp.open('field')),
+    fields: () => session.news.last.pvp?.state?.fields ?? [],
+    openFields: (battle) => enter(ui, 'pvp', (pvp) => pvp.open(battle ? `field:${battle}` : 'field')),
     watchField: (id) => enter(ui, 'pvp', (pvp) => pvp.watch(id)),
     changed: () => {
       ui.dirty = true;
@@ -197,6 +198,8 @@ function makeDoors(shell: Shell): AllianceDoors {
     ui.dirty = true;
   });
   session.listen('war', () => ally.onWar());
+  // Lines that call him to a battle say how many heroes he has given.
+  session.listen('pvp', () => chat.render());
   session.listen('chat', (line) => chat.onLine(line));
   session.listen('chatErr', ({ err, until, ref }) => chat.onError(err, until, ref));
   session.onReconnect = () => chat.onReconnect();

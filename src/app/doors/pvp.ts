@@ -9,6 +9,7 @@ import type { PvpPush } from '../../net/records/pvp';
 import type { Behind } from '../../windows/doors';
 import { pvpFightView } from '../../windows/pvp/log';
 import { isPvpTab, PvpPanel } from '../../windows/pvp/panel';
+import { aheadText, paidBy } from '../../windows/pvp/terms';
 import { closeWindows } from '../../windows/window';
 import type { Shell } from '../context';
 import { gainsAtTheirPlace } from '../hud/speak';
@@ -134,6 +135,11 @@ export function pvpBattles(shell: Shell): Behind<'pvp'> {
       return filmNews();
     },
     fields: field.fields,
+    about(battle) {
+      const now = session.serverNow();
+      const marches = session.news.last.war?.marches ?? [];
+      return root.realm ? aheadText(battle, root.realm, paidBy(latest() ?? {}, battle.at, now), marches, now) : '';
+    },
     film: (kind, fight) => (kind === 'arena' ? void watchArena(fight) : watchWave(fight)),
   };
 }

@@ -26,6 +26,7 @@ export function battlesAbroad(shell: Shell): Behind<'pvp'> {
       return film.news();
     },
     fields: film.fields,
+    about: () => '',
     film: (kind, fight) => home(`${kind}Fight`, fight),
   };
 }

@@ -172,14 +172,15 @@ function inOrder(fields: readonly Call[], now: number): Call[] {
 }
 
 /** Until he has given heroes to a declared battle it stands in the list behind the bell. */
-function waitingCall({ home, watching }: GameUi, field: FieldEntry, now: number): Situation[] {
+function waitingCall({ windows, home, watching }: GameUi, field: FieldEntry, now: number): Situation[] {
   // On a visit there is no bell.
   if (watching !== null || !home.realm || !wantsHeroes(field, now)) return [];
   const { id, kind, hill, mine, a, b, at } = field;
   const names = { hill: hillName(hill), tag: (mine === 'a' ? b : a)?.tag ?? '', time: durationText(at - now) };
   const text = t(`pvp.note.${kind === 'hill' ? 'hill' : 'war'}`, names);
   const give = `<button class="btn sm gold" data-act="pvp" data-v="field:${id}">${t('pvp.f.sign')}</button>`;
-  return [{ k: `gives ${id}`, box: true, html: banner('war-ally', esc(text), give) }];
+  const about = windows.pvp?.about(field);
+  return [{ k: `gives ${id}`, box: true, html: banner('war-ally', esc(about ? `${text} · ${about}` : text), give) }];
 }
 
 /** The shortest event first: it would be over before a longer one. `raided`: only what wants something of him is worth a flag. */

@@ -630,7 +630,7 @@ test('a declared battle is in the list behind the bell until he has given heroes
   const home = { ...newCity(7), realm: newCity(8) };
   const keys = (my: number[]): string[] => {
     const field = { id: 5, kind: 'war', hill: -1, state: 'open', at: NOW + 9 * HOUR_MS, b: { tag: 'ELM' }, mine: 'a' };
-    const pvp = { fields: () => [{ ...field, my, signed: 3 }] };
+    const pvp = { fields: () => [{ ...field, my, signed: 3 }], about: () => '' };
     const war = { me: 1, now: NOW, marches: [raid(1, 5 * MINUTE_MS)] };
     const ui = { ...lord(home), war, windows: { pvp } } as unknown as GameUi;
     ui.turns.hung.set('inm1', { ms: 60_000, last: 0 });

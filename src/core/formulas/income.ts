@@ -5,6 +5,9 @@ import type { City, IncomeRecord } from '../types/city';
 
 /** What a city earns, as a measure for prices and loot, and what it pays. */
 
+/** Closed minutes that a city remembers. */
+export const HISTORY_MINUTES = 30;
+
 /** What one minute has earned. Gold that the lord had given his heroes, and that comes back, is none. */
 export const earnedIn = ({ tax, shop, service, once = 0, back = 0 }: IncomeRecord): number =>
   tax + Math.max(0, shop + Math.max(0, service - once) - back);
@@ -64,7 +67,20 @@ export function noteUsual(city: City): void {
   const { usual = income } = city;
   const lasting = city.incomeHist.reduce((least, { before = income }) => Math.min(least, before), income);
   city.usual = Math.max(lasting, usual + (income - usual) / USUAL_MINUTES);
+  const now = ownTax(city);
+  const { usualTax = now } = city;
+  // The first half hour is told as it is.
+  city.usualTax = city.incomeHist.length < HISTORY_MINUTES ? now : usualTax + (now - usualTax) / TAX_MINUTES;
 }
+
+/** Over so many minutes taxes are evened out: nobody reads one sum here and another one a moment later. */
+const TAX_MINUTES = 240;
+
+/** Gold a minute from taxes in the last half hour, without what the hills of its alliance add. */
+const ownTax = (city: City): number => usualIncome(city).tax / (1 + (city.pvp?.hill ?? 0));
+
+/** What a city without hills takes in taxes, by the minute. */
+export const steadyTax = (city: City): number => city.usualTax ?? ownTax(city);
 
 /** Prices and loot follow what the city earns, evened out over so many minutes: nobody sees one jump while he reads it. */
 const EVEN_MINUTES = 10;

@@ -831,6 +831,8 @@ export interface City {
   calm?: IncomeRecord[];
   /** Gold a minute that the city is used to. */
   usual?: number;
+  /** The same of taxes alone, without what hills add to them. */
+  usualTax?: number;
   /** Gold a minute that great purchases and bosses' purses bring, one now and then. */
   great?: number;
   /** Seconds left of the minute. */

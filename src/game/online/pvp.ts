@@ -1,7 +1,7 @@
 import { hillDayWindow } from '../../core/calendar';
 import { TITLE_BONUS } from '../../core/formulas/citymods';
 import { heroScore } from '../../core/formulas/heropower';
-import { payRead, priceIncome, steadyIncome, usualIncome } from '../../core/formulas/income';
+import { payRead, priceIncome, steadyIncome, steadyTax } from '../../core/formulas/income';
 import { t } from '../../core/i18n';
 import { clamp, percent } from '../../core/math';
 import { said } from '../../core/said';
@@ -125,8 +125,7 @@ export function heldGold(realm: City, others: readonly { readonly tier: number }
   const rest = others.reduce((sum, { tier }) => sum + hillBonus(tier), 0);
   return shareGold(realm, Math.max(0, had - rest));
 }
-const shareGold = (realm: City, share: number): number =>
-  Number(((60 * usualIncome(realm).tax * share) / (1 + (realm.pvp?.hill ?? 0))).toPrecision(2));
+const shareGold = (realm: City, share: number): number => Number((60 * steadyTax(realm) * share).toPrecision(2));
 export const hillGuard = (tier: number): { n: number } => ({ n: tier === 2 ? 30 : 20 });
 const GUARD_SHARE = { plain: 0.9, throne: 1.05, hillDay: 0.5 } as const;
 /** How strong the guards of a hill are beside the best heroes of those who attack them at that time. */

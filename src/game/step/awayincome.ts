@@ -1,6 +1,6 @@
 import { borrow } from '../../core/borrow';
 import { incomeAverages } from '../../core/formulas/cityrules';
-import { meanOf } from '../../core/formulas/income';
+import { HISTORY_MINUTES, meanOf } from '../../core/formulas/income';
 import { MINUTE_S } from '../../core/spans';
 import type { City, IncomeRecord } from '../../core/types/city';
 import { taxYieldMul } from '../town/purse';
@@ -9,7 +9,6 @@ import { heldLately } from './passing';
 
 /** What the city earns without its lord: it goes on at the pace of its usual minutes. */
 
-const HISTORY_MINUTES = 30;
 /** So many minutes under the prices and gates that hold now tell enough. */
 const ENOUGH = HISTORY_MINUTES / 2;
 /** So long it takes at most until all are about their business again. */

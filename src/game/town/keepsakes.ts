@@ -110,6 +110,7 @@ const CITY: CityFates = {
   incomeHist: 'goes',
   calm: 'goes',
   usual: 'goes',
+  usualTax: 'goes',
   great: 'goes',
   dare: 'goes',
   scouts: 'goes',

@@ -38,6 +38,7 @@ import { heldText, safeText, strengthText } from '../../windows/pvp/field';
 import { missing } from '../../windows/pvp/fit';
 import { asKnown, chanceText } from '../../windows/pvp/odds';
 import { tagged } from '../../windows/pvp/pieces';
+import { aheadText } from '../../windows/pvp/terms';
 import { composeHtml } from './compose';
 import { nestCardHtml, rallyButton } from './nests';
 import { armySection, rallyLine, rallyOn } from './parties';
@@ -239,10 +240,14 @@ export function nestCard(map: WorldMapWindow, nest: NestEntry): string {
 export function ownBattles(map: WorldMapWindow): string {
   const ahead = (map.opts.pvp?.fields() ?? []).filter(({ kind, state }) => kind !== 'week' && state !== 'done');
   ahead.sort((one, other) => one.at - other.at);
-  const rows = ahead.map(({ hill, state, at, mine, a, b }) => {
+  const realm = map.opts.war?.home.realm;
+  const rows = ahead.map((field) => {
+    const { hill, state, at, mine, a, b } = field;
     const foe = mine === 'a' ? b : a;
     const [icon, name, way] = hill < 0 && foe ? ['📜', tagged(foe), 'wars'] : ['🚩', hillName(hill), 'hillGo'];
-    const when = state === 'live' ? `🔴 ${t('pvp.live')}` : `⚔️ ${durationText(at - map.now())}`;
+    const about = realm && aheadText(field, realm, map.opts.pvp?.paid(at), map.info()?.marches ?? [], map.now());
+    const left = `⚔️ ${durationText(at - map.now())}${about ? ` · ${about}` : ''}`;
+    const when = state === 'live' ? `🔴 ${t('pvp.live')}` : left;
     return `<div class="wrep" role="button" tabindex="0" data-w="${way}" data-v="${hill}"><span class="wico">${icon}</span><div><b>${name}</b><small class="muted">${when}</small></div></div>`;
   });
   return rows.length

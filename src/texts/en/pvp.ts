@@ -334,6 +334,8 @@ export const pvp = {
   'pvp.note.elseNone': 'or there is no battle, and its gold is lost',
   'pvp.note.elseBest': 'or your best ones are called up',
   'pvp.note.best': 'your best ones are called up',
+  'pvp.note.giveNone': 'give none, and your best ones are called up',
+  'pvp.note.win': 'victory brings you ~{gold} 💰 if your heroes fight',
   'pvp.note.cost.feud': 'a defeat costs wounds, and brings them ~{n} points in the Blood Feud',
   'pvp.note.cost.war': 'a defeat costs wounds, no gold',
   'pvp.note.cost.hill': 'a defeat costs the hill',

@@ -334,6 +334,8 @@ export const pvp: Readonly<Record<string, string>> = {
   'pvp.note.elseNone': 'yoksa savaş olmaz, ödenen altın gider',
   'pvp.note.elseBest': 'yoksa en güçlülerin çağrılır',
   'pvp.note.best': 'en güçlülerin çağrılır',
+  'pvp.note.giveNone': 'kimseyi vermezsen en güçlülerin çağrılır',
+  'pvp.note.win': 'kahramanların savaşırsa zafer sana ~{gold} 💰 getirir',
   'pvp.note.cost.feud': 'yenilginin bedeli yaralar ve Kan Davası’nda onlara ~{n} puan',
   'pvp.note.cost.war': 'yenilginin bedeli altın değil, yaralar',
   'pvp.note.cost.hill': 'yenilirsek tepe gider',

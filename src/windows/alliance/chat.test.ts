@@ -1,6 +1,7 @@
 import { afterEach, expect, test, vi } from 'vitest';
 import type { ChatHistory, ChatMessage } from '../../net/records/chat';
 import { ChatPanel } from './chat';
+import { chatHtml } from './chathtml';
 
 vi.mock('../kit/morph', () => ({ morphHtml() {} }));
 afterEach(() => vi.unstubAllGlobals());
@@ -101,4 +102,34 @@ test('a private answer goes to whoever has written last, unless he has chosen so
   write('Mine');
   chat.openAllies('Eagle Hill');
   expect([ready, field.value]).toEqual(['Red Ridge', 'Mine']);
+});
+
+test.each([
+  [[], /data-v="7"[^>]*>Give heroes/],
+  [[1, 2], /data-v="7"[^>]*>✏️ Change \(2\)/],
+])('a call to a battle leads there, and says how many heroes he has given: %j', (my, says) => {
+  const [a, at] = [{ id: 1, name: 'Fox', tag: 'FOX' }, 3_600_000];
+  const fields = [
+    { id: 6, kind: 'hill', hill: 2, a, at, state: 'open', my: [9] },
+    { id: 7, kind: 'war', hill: -1, a, at, state: 'open', my },
+  ];
+  const host = {
+    ally: () => ({}),
+    war: () => null,
+    me: () => ME,
+    now: () => 0,
+    grown: () => true,
+    fields: () => fields,
+  };
+  const call = { id: 1, ch: 'a', time: 0, sys: 'pvp.sys.declaredOn', args: { tag: 'FOX', foe: 'Fox', at } };
+  const chat = {
+    ch: 'a',
+    lines: { a: [call] },
+    hide: new Set(),
+    unsaid: { lines: [] },
+    shows: () => true,
+    unread: () => 0,
+    host,
+  };
+  expect(chatHtml(chat as unknown as ChatPanel)['clist']).toMatch(says);
 });

@@ -2,6 +2,7 @@ import { t } from '../../core/i18n';
 import type { Outcome } from '../../net/calls';
 import type { AllianceState } from '../../net/records/alliance';
 import type { ChatHistory, ChatMessage, ChatOps } from '../../net/records/chat';
+import type { FieldEntry } from '../../net/records/pvp';
 import type { WarState } from '../../net/records/war';
 import { pageClock } from '../../net/serverclock';
 import { readSetting, writeSetting } from '../../settings/store';
@@ -58,8 +59,10 @@ interface ChatHost {
   reinforce(city: number): void;
   /** The war for the Sky Keeps. */
   openKeeps(): void;
-  /** The battles between alliances, where he names his heroes for them. */
-  openFields(): void;
+  /** Battles of his alliance. */
+  fields(): readonly FieldEntry[];
+  /** Where he names his heroes for one of them; 0 for whichever he wants. */
+  openFields(battle: number): void;
   watchField(id: number): void;
   /** What the buttons show has changed. */
   changed(): void;
@@ -500,7 +503,7 @@ export class ChatPanel implements Overlay {
     help: (city) => this.host.reinforce(Number(city)),
     field: (id) => this.host.watchField(Number(id)),
     keep: () => this.host.openKeeps(),
-    sign: () => this.host.openFields(),
+    sign: (battle) => this.host.openFields(Number(battle)),
   };
 
   // Drawing

@@ -5,6 +5,7 @@ import { chatRow } from '../../core/tables/tellers';
 import { durationText, momentFormat, timeText } from '../../core/timefmt';
 import { signUpOpen } from '../../game/online/entry';
 import { CHAT_TEXT_MAX, type ChatMessage } from '../../net/records/chat';
+import type { FieldEntry } from '../../net/records/pvp';
 import { badgeHtml, splitEmoji, textButton } from '../kit/kit';
 import { joinFault } from '../war/war';
 import type { ChatPanel } from './chat';
@@ -93,6 +94,13 @@ const KEEP_CALLS: ReadonlySet<string> = new Set(
   ),
 );
 
+/** The declared battle of which a line speaks. */
+const battleOf = (fields: readonly FieldEntry[], { at, hl = -1, tag }: NonNullable<ChatMessage['args']>) =>
+  fields.find((one) => {
+    const war = one.kind === 'war' && [one.a.tag, one.b?.tag].includes(String(tag));
+    return one.state === 'open' && one.at === at && one.hill === hl && (one.kind === 'hill' || war);
+  });
+
 function lineButtons({ host }: ChatPanel, line: ChatMessage): string {
   const { sys, args = {} } = line;
   const war = host.war();
@@ -114,7 +122,9 @@ function lineButtons({ host }: ChatPanel, line: ChatMessage): string {
     buttons.push(button('field', Number(args['fid']), `👁️ ${t('pvp.watch')}`));
   }
   if (chatRow(sys) === 'call' && host.grown() && signUpOpen(Number(args['at']), host.now())) {
-    buttons.push(button('sign', 0, t('pvp.f.sign'), 'sm gold'));
+    const { id = 0, my = [] } = battleOf(host.fields(), args) ?? {};
+    const label = my.length ? `✏️ ${t('pvp.f.signEdit', { n: my.length })}` : t('pvp.f.sign');
+    buttons.push(button('sign', id, label, my.length ? 'sm' : 'sm gold'));
   }
   if (sys && KEEP_CALLS.has(sys)) buttons.push(button('keep', 0, t('pvp.tab.keep')));
   return buttons.join('');

@@ -4,7 +4,7 @@ import { CLASS_BY_ID } from '../../core/tables/classes';
 import { isKeepFocus, keepName } from '../../core/tables/keep';
 import type { FieldFighter, FieldSide } from '../../core/types/battle';
 import { isColossus, other } from '../../game/battles/battlefns';
-import { fieldLine } from '../../game/battles/resolve';
+import { fieldLine, TACTIC_BEATS } from '../../game/battles/resolve';
 import { BANNER_COLORS, isPvpTactic } from '../../game/online/pvp';
 import { armyLabel, bossIconOf, focusLabel, keepZoneName } from '../keep/keeplabels';
 import { levelLabel } from '../kit/kit';
@@ -32,9 +32,18 @@ function headHtml(army: FieldSide, side: 0 | 1, hill: number): string {
   const { banner, tac, focus, boost } = army;
   const color = BANNER_COLORS[Number(banner)];
   const flag = color ? `<i class="pflag" style="background:${color}"></i> ` : '';
-  const facts = [isPvpTactic(tac) && pvpTacticLabel(tac), isKeepFocus(focus) && focusLabel(focus)].filter(Boolean);
+  const facts = [
+    isPvpTactic(tac) && `${t('pvp.f.tactic')}: ${pvpTacticLabel(tac)}`,
+    isKeepFocus(focus) && focusLabel(focus),
+  ].filter(Boolean);
   const drum = boost ? ' 🥁' : '';
   return `<div class="fwhead"><b>${flag}${esc(armyName(army, hill))}</b><small>${facts.join(' · ')}${drum}</small><span id="fwn${side}"></span></div>`;
+}
+
+/** Whose tactic is the better one, until the battle's end says more. */
+function edgeHtml({ tac: ours }: FieldSide, { tac: theirs }: FieldSide): string {
+  const key = TACTIC_BEATS[ours] === theirs ? 'counter' : TACTIC_BEATS[theirs] === ours ? 'countered' : '';
+  return key && `<small class="muted">${t(`pvp.sys.${key}`)}</small>`;
 }
 
 function iconOf({ st, name, cls }: FieldFighter): string {
@@ -85,6 +94,6 @@ export function boardHtml(viewer: FightViewer): string {
     <div class="fwboard">${headHtml(armies[foe], foe, hill)}${rowsHtml(viewer, foe)}
       <div class="fwmid"><span id="fwclock"></span><span class="bar"><i id="fwprog"></i></span><b id="fwlive">${live ? `🔴 ${t('pvp.live')}` : ''}</b></div>
       ${rowsHtml(viewer, side)}${headHtml(armies[side], side, hill)}</div>
-    <div class="fwtell"><div id="fwres"></div><div id="fwlog"></div></div></div>
+    <div class="fwtell"><div id="fwres">${edgeHtml(armies[side], armies[foe])}</div><div id="fwlog"></div></div></div>
     <div class="acts">${live ? '' : `${speeds}<button class="btn sm" data-fw="end">⏭</button>`}<button class="btn" data-fw="3d" title="${watch}">🎥 ${t('pvp.w.3d')}</button>${back}<button class="btn gold" data-act="closeModal">${t('ui.common.close')}</button></div>`;
 }

@@ -78,7 +78,7 @@ test.each([
   if (settled) city.realm = newCity(4, 1);
   const ui = stillUi(city);
   const fields: object[] = [];
-  Object.assign(ui.windows, { pvp: { fields: () => fields } });
+  Object.assign(ui.windows, { pvp: { fields: () => fields, about: () => '' } });
   vi.spyOn(ui, 'modalOpen', 'get').mockReturnValue(true);
   Object.assign(ui, { modalBox: { querySelector: () => null } });
   ui.pxSet = (k, re) => void (ui.pxModal = { k, re });

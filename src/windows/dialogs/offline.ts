@@ -218,11 +218,13 @@ function battlesAhead(ui: Ui): BattleAhead[] {
     return kind !== 'week' && state === 'open' && at > now;
   });
   ahead.sort((one, other) => one.at - other.at);
-  return ahead.map(({ id, hill, mine, a, b, at, my }) => {
+  return ahead.map((field) => {
+    const { id, hill, mine, a, b, at, my } = field;
     const foe = mine === 'a' ? b : a;
     const facts = { hill: hillName(hill), tag: esc(foe?.tag ?? ''), time: durationText(at - now) };
     const text = t(`pvp.note.${hill >= 0 ? 'hill' : 'war'}`, facts);
-    return { id, at, text, asks: !my.length && signUpOpen(at, now) };
+    const about = ui.windows.pvp?.about(field);
+    return { id, at, text: about ? `${text} · ${about}` : text, asks: !my.length && signUpOpen(at, now) };
   });
 }
 

@@ -1,6 +1,5 @@
 import { hillDayWindow } from '../../core/calendar';
 import { esc } from '../../core/esc';
-import { steadyIncome } from '../../core/formulas/income';
 import { capital, fmtNum, t } from '../../core/i18n';
 import { percent } from '../../core/math';
 import { HOUR_MS, MINUTE_MS } from '../../core/spans';
@@ -33,7 +32,7 @@ import { homeAt, isLate, missing, whyLate } from './fit';
 import { alliesText, asKnown, chanceText, comers, isFew, isGuarded, oddsText } from './odds';
 import type { PvpPanel } from './panel';
 import { heroCard, heroGrid, inOrder, muted, prepHours, pvpButton, tacticButtons, tagged } from './pieces';
-import { isOfficer, paidBy } from './terms';
+import { isOfficer, minutesGold, paidBy } from './terms';
 
 /** Battles between alliances: the one of the week, and those that somebody has declared. */
 
@@ -134,9 +133,6 @@ export function warText({ host, realm }: PvpPanel, info: PvpState, share: number
   const lines = [t('pvp.h.in', { time: durationText(at - now) }), prize, low].filter(Boolean);
   return `<br><small>${lines.join('<br>')}</small>`;
 }
-
-/** So many minutes of his New Realm's income, as a round sum. */
-const minutesGold = (realm: City, mins: number): string => fmtNum(Number((mins * steadyIncome(realm)).toPrecision(2)));
 
 /** What a battle brings him if he sends heroes; of what the day's declared ones have `paid` nothing comes twice. */
 export function prizeText(realm: City, paid: PvpState['paid']): string {
@@ -249,7 +245,7 @@ function signHtml(
   );
   return [
     cxHead(
-      `${what} · ${t('pvp.f.pick', { n: ids.length, max: FIELD_OWN })}`,
+      `${what} · ${t('hud.realmNew')}: ${t('pvp.f.pick', { n: ids.length, max: FIELD_OWN })}`,
       `<span class="acts">${save}${close}</span>`,
     ),
     muted(

@@ -1,10 +1,12 @@
 import { describe, expect, it } from 'vitest';
+import { noteUsual } from '../../core/formulas/income';
 import { HOUR_MS, MINUTE_MS, MINUTE_S, WEEK_MS } from '../../core/spans';
 import { newHero } from '../../core/state/hero';
 import { newCity } from '../../core/state/newcity';
 import type { FieldFighter } from '../../core/types/battle';
 import type { DungeonState } from '../../core/types/dungeon';
 import type { Hero } from '../../core/types/hero';
+import { hillGold } from '../../game/online/pvp';
 import type { FieldEntry, PvpState } from '../../net/records/pvp';
 import type { WarMarch } from '../../net/records/war';
 import { pickForTeam, promised } from './arena';
@@ -14,6 +16,7 @@ import { canCallHillDay, hillDayOf, hillsHtml } from './hills';
 import { pvpFightView, pvpLogText } from './log';
 import { asKnown } from './odds';
 import type { PvpPanel } from './panel';
+import { aheadText } from './terms';
 
 describe('Hill Day', () => {
   const hillDay = { from: 100 * HOUR_MS, to: 101 * HOUR_MS };
@@ -168,6 +171,30 @@ it('beside three hills that bring the most already a fourth one brings nothing',
   const held = (...ids: number[]) => ids.map((id) => ({ id, ally: { id: 1, name: 'Oak' } }));
   const texts = [held(1, 2, 3), held(1, 2, 3, 4)].map((hills) => heldText(realm, 1, hills));
   expect(texts).toEqual([expect.stringMatching(/^This hill brings you ~\S+ gold an hour\.$/), '']);
+});
+
+it('a hill is worth the same a minute later, whatever that minute has brought', () => {
+  const realm = newCity(2, 1);
+  realm.incomeHist = Array.from({ length: 30 }, () => ({ ...realm.income, tax: 1000 }));
+  const told = [1000, 9000, 0].map((tax) => {
+    realm.incomeHist = [...realm.incomeHist.slice(1), { ...realm.income, tax }];
+    noteUsual(realm);
+    return hillGold(realm, 1);
+  });
+  expect(told).toEqual([6000, 6000, 6000]);
+});
+
+it.each([
+  ['whom his heroes will meet', { my: [1], signed: 9, come: { n: 9, k: 0.8 } }, 0, /the enemy has 80%/],
+  ['what he misses', { my: [] }, 0, /victory brings you ~60K 💰 if your heroes fight/],
+  ['that it is too late', { my: [] }, 55, /none of your heroes is there/],
+  ['who is called up when others come for him', { my: [], mine: 'b' }, 0, /your best ones are called up/],
+])('before a declared battle he reads %s', (_, more, minute, says) => {
+  const realm = newCity(2, 1);
+  realm.incomeHist = [{ ...realm.income, tax: 1000 }];
+  realm.heroes = [{ ...newHero(realm, 5, 'warrior', 'loyal'), id: 1 }];
+  const battle = { kind: 'war', mine: 'a', at: 60 * MINUTE_MS, state: 'open', signed: 0, ...more };
+  expect(aheadText(battle as unknown as FieldEntry, realm, undefined, [], minute * MINUTE_MS)).toMatch(says);
 });
 
 it('at the choice of heroes stands who fights elsewhere, and what follows', () => {
