@@ -68,6 +68,7 @@ test('war is declared only on the alliance that the pressed button has named', a
     const declared: unknown[] = [];
     const host = {
       ...{ root: ui.home, me: () => 1, ally: () => 1, realms: () => 9, now: () => 0, info: () => state, toast() {} },
+      war: () => null,
       async ask(_: string, { to }: { to: number }) {
         declared.push(to);
         return {};

@@ -55,12 +55,19 @@ test('a battle for which nobody has signed up is one of his only while he still 
 });
 
 test('Battles opens where its number comes from', () => {
-  const tabFor = (fields: readonly object[], fights: readonly object[]): string | undefined => {
-    const host = { root: {}, now: () => 0, info: () => ({ fields, fights }) };
+  const tabFor = (fields: readonly object[], fights: readonly object[], war: object | null = null) => {
+    const host = { root: {}, now: () => 0, war: () => war, info: () => ({ fields, fights }) };
     return new PvpPanel(host as unknown as ConstructorParameters<typeof PvpPanel>[0]).calledTo();
   };
   const [live, revenge] = [{ state: 'live' }, { canRev: true }];
   expect([tabFor([live], [revenge]), tabFor([], [revenge]), tabFor([], [{}])]).toEqual(['field', 'arena', undefined]);
+  const rally = { state: 'gather', end: 9, ways: [5] };
+  const called = (...rallies: object[]) => tabFor([], [], { me: 1, marches: [], rallies });
+  expect([called(rally), called({ ...rally, mine: true }), called({ ...rally, end: 4 })]).toEqual([
+    'field',
+    undefined,
+    undefined,
+  ]);
 });
 
 test('allies are asked for heroes where these are needed, and invited where they only may come', () => {
@@ -70,7 +77,13 @@ test('allies are asked for heroes where these are needed, and invited where they
     { ...field, come: { n: 9, k: 1 } },
     { ...field, id: 6, signed: 2 },
   ];
-  const host = { root: {}, now: () => 0, info: () => ({ fields }), onChat: (line: string) => said.push(line) };
+  const host = {
+    root: {},
+    now: () => 0,
+    war: () => null,
+    info: () => ({ fields }),
+    onChat: (line: string) => said.push(line),
+  };
   const panel = new PvpPanel(host as unknown as ConstructorParameters<typeof PvpPanel>[0]);
   for (const { id } of fields) panel.callAllies(id);
   expect(said).toEqual([expect.stringMatching(/there is room/), expect.stringMatching(/we need/)]);

@@ -65,6 +65,7 @@ export function pvpBattles(shell: Shell): Behind<'pvp'> {
     realms: () => ui.windows.social?.realms() ?? 0,
     now: () => session.serverNow(),
     marches: () => session.news.last.war?.marches ?? [],
+    war: () => session.news.last.war ?? null,
     info,
     setTeam: (heroes) => session.exec(1, 'pvpTeam', { heroes }) ?? null,
     setTactic: (tactic) => session.exec(1, 'pvpTac', { tactic }) ?? null,
@@ -76,6 +77,8 @@ export function pvpBattles(shell: Shell): Behind<'pvp'> {
       closeWindows();
       ui.windows.world.open();
     },
+    onRally: (id) => ui.windows.world.join(id),
+    recall: (march) => call('recallMarch', { march }),
     onWrite: (lord, name) => ui.windows.chat?.openDm(lord, name),
     onChat: (line) => ui.windows.chat?.openAllies(line),
   });

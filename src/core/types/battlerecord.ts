@@ -11,6 +11,8 @@ export interface BattleRecord {
   /** Who did what to whom, and when; health and deaths follow from it. */
   readonly timeline: readonly TimelineEntry[];
   readonly won: boolean;
+  /** Where allies fought beside him: the places of his own among `ours`. */
+  readonly own?: readonly number[];
 
   /** How it ended, as markup. */
   readonly result?: string;

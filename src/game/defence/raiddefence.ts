@@ -118,6 +118,9 @@ const livesHere = ({ state, goal }: Hero): boolean =>
   state !== 'dead' && state !== 'gone' && state !== 'away' && goal.k !== 'raid';
 const homeShare = (city: City, bonus: number): number =>
   Math.max(-0.5, bonus + wallRaidDefense(city) + cityMods(city).def);
+/** So many are left to defend the city while some are out. */
+export const leftBehind = ({ heroes }: City, out: ReadonlySet<number>): number =>
+  heroes.filter((hero) => livesHere(hero) && !out.has(hero.id)).length;
 const isHome = (hero: Hero): boolean => livesHere(hero) && insideWalls(hero.x, hero.z);
 
 /** So few are always up in time, and so many where they have been called to the wall. */

@@ -75,7 +75,8 @@ describe('a march', () => {
     expect(raidDefence(city, 'treasury', [], 0).home).toBe(0);
 
     for (const hero of city.heroes) hero.state = 'away';
-    run('_raidRep', 4, [one.id, 999], 8e6, true, 'Foe', false, false, '', 0, ['horn', 'horn', 'prayer']);
+    run('_raidRep', 4, [one.id, 999], 8e6, true, 'Foe', false, false, '', 1001, ['horn', 'horn', 'prayer']);
+    expect(city.log.map(({ msg }) => msg)).toContain('⚔️ Our raid on Foe succeeded! +801 gold · 💀 1 lost');
     expect(one).toMatchObject({ state: 'dead', lock: 8e6 });
     expect(one.raid).toBeUndefined();
     expect(city.treasury).toBe(1e6 - 5 * INCOME);

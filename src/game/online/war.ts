@@ -273,6 +273,8 @@ interface RaidNews {
   lock: number;
   won: boolean;
   foe: Words;
+  /** What the party carries home. */
+  gold: number;
   /** The party found a shield and turned back; `sleep` when it was that of a lord who is away. */
   bounced: boolean;
   sleep: boolean;
@@ -288,11 +290,15 @@ function turnedLine({ foe, sleep, turned }: RaidNews): Line {
 }
 
 export function raidReport(city: City, news: RaidNews): null {
-  const { trip, fallen, lock, won, foe, bounced, moves, car } = news;
+  const { trip, fallen, lock, won, foe, gold, bounced, moves, car } = news;
   const dead = fallAbroad(city, trip, fallen, said('war.where', { foe }), lock);
   if (car) pushLog(city, line(`car.log.${car}`, { foe }), bounced ? 'info' : won ? 'good' : 'bad');
   else if (bounced) pushLog(city, turnedLine(news), 'info');
-  else pushLog(city, line(won ? 'war.log.won' : 'war.log.lost', { foe }), won ? 'good' : 'bad');
+  else if (won) {
+    const loot = gold > 0 && said('war.log.share', { gold: lordsLoot(gold) });
+    const lost = said('war.rep.fell', { n: dead.length });
+    pushLog(city, line('war.log.won', { foe }, words` ${loot ? words`${loot} · ${lost}` : lost}`), 'good');
+  } else pushLog(city, line('war.log.lost', { foe }), 'bad');
   if (dead.length) pushLog(city, line('war.log.attDead', { names: namesOf(dead), h: DEAD_LOCK_MS / HOUR_MS }), 'bad');
   payMoves(city, moves);
   return null;

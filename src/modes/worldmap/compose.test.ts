@@ -71,4 +71,10 @@ test('the heroes keep their places while the plan is open, however strong they b
   const before = places();
   for (const hero of home.heroes) if (hero.level === 50) hero.level = 99;
   expect([before.length, places()]).toEqual([3, before]);
+  // Whoever leaves meanwhile stays in sight, but can't be chosen.
+  for (const hero of home.heroes) if (hero.level === 99) Object.assign(hero, { state: 'away', raid: 4 });
+  expect([places().length, composeHtml(map, { x: 0, y: 0, name: 'Bo' })]).toEqual([
+    2,
+    expect.stringMatching(/chip away.*Away on a raid/),
+  ]);
 });

@@ -21,6 +21,7 @@ import { NEST_LORDS } from '../../game/online/season';
 import {
   DEFENCE_MOVE_SHARE,
   ENGINE_POWER_SHARE,
+  freeForMarch,
   LORD_MOVES,
   lordsLoot,
   MOVE_MINUTES,
@@ -37,6 +38,7 @@ import {
 import { call } from '../../net/api';
 import { revocable } from '../../net/deeds';
 import type { WarRally } from '../../net/records/war';
+import { heroStatusText } from '../../windows/kit/herostatus';
 import { firstName, textButton, tipped } from '../../windows/kit/kit';
 import { caravanErrText, movesLocked, raidPartLabel, warErrText } from '../../windows/kit/labels';
 import { type Plan, planColour, planFoot } from '../../windows/kit/plancard';
@@ -44,7 +46,7 @@ import { enginesHtml, joinFault, moveTip, raidsOut, supportsOut } from '../../wi
 import { askEstimate } from './estimate';
 import { nestSquadNote } from './nests';
 import { joinButton, rallyOn } from './parties';
-import { doomOf, endOf, inTime, missedAttack, missedNight, planOf, promisedBattle } from './plan';
+import { doomOf, endOf, guardText, inTime, missedAttack, missedNight, planOf, promisedBattle } from './plan';
 import type { Point } from './points';
 import type { WorldMapWindow } from './window';
 
@@ -336,23 +338,28 @@ function enginesNote(map: WorldMapWindow, { w }: MarchCompose): string {
   return `<div class="wnote" title="${esc(t('war.eng.titleT'))}"><b>${t('war.eng.title')}</b> ${what}</div>`;
 }
 
-/** Those who can be sent, each in his place for as long as the plan is open; whoever comes home meanwhile stands last. */
-function heroRows(map: WorldMapWindow, { w, rows }: MarchCompose): Hero[] {
-  const free = freeHeroes(map, w);
+/**
+ * Those who can be sent, each in his place for as long as the plan is open; whoever comes home meanwhile stands last, and whoever
+ * has left keeps his place.
+ */
+function heroRows(map: WorldMapWindow, { w, rows }: MarchCompose, { heroes }: City): Hero[] {
   const order = rows?.[w] ?? [];
-  for (const { id } of free) if (!order.includes(id)) order.push(id);
-  return free.sort((a, b) => order.indexOf(a.id) - order.indexOf(b.id));
+  for (const { id } of freeHeroes(map, w)) if (!order.includes(id)) order.push(id);
+  return order.flatMap((id) => heroes.find((hero) => hero.id === id) ?? []);
 }
 
 function heroChips(map: WorldMapWindow, draft: MarchCompose): string {
   const { ids, w } = draft;
   const city = cityFrom(map, w);
-  const heroes = heroRows(map, draft);
+  const heroes = city ? heroRows(map, draft, city) : [];
   if (!city || !heroes.length) return desc(t('war.map.noHeroes'));
   const chips = heroes.map((hero) => {
+    const name = `${CLASS_BY_ID[hero.cls]?.icon ?? ''} ${esc(firstName(hero))}`;
+    if (!freeForMarch(hero)) {
+      return `<span class="chip away">${name} <small>${heroStatusText(city, hero, map.now(), true)}</small></span>`;
+    }
     const on = ids.has(hero.id) ? ' on' : '';
-    const icon = CLASS_BY_ID[hero.cls]?.icon ?? '';
-    return `<span class="chip${on}" role="button" tabindex="0" data-w="hero" data-v="${hero.id}">${icon} ${esc(firstName(hero))} ⚡${fmtNum(heroPower(city, hero))}</span>`;
+    return `<span class="chip${on}" role="button" tabindex="0" data-w="hero" data-v="${hero.id}">${name} ⚡${fmtNum(heroPower(city, hero))}</span>`;
   });
   return `<div class="chips">${chips.join('')}</div>`;
 }
@@ -402,7 +409,7 @@ function foot(map: WorldMapWindow, draft: MarchCompose, form: Form, to: ComposeT
     no: block || esc(draft.err),
     tip: form.trip(durationText(road)),
     notes: [
-      missed,
+      missed || (isAttack(draft) ? guardText(draft, city) : ''),
       promisedBattle(map, draft, city),
       missedNight(map, draft, known.home),
       shield,
@@ -430,10 +437,11 @@ export function composeHtml(map: WorldMapWindow, target: ComposeTarget): string 
       ])
     : '';
   const team = { n: draft.ids.size, max: squadOf(map), s: FIGHT_S };
+  const best = !draft.picked && team.n > 0 && team.n < freeHeroes(map, draft.w).length;
   const teamKey = draft.boss !== undefined ? 'wb.map.team' : isAttack(draft) ? 'war.map.team' : 'ally.map.team';
   const extras = withMoves(draft) ? enginesNote(map, draft) + movesHtml(map, draft) : '';
   return `<div class="wsec wcomp"><div class="wform"><b>${form.title}</b>${form.text}${extras}${from}
-    <div class="wnote" title="${esc(t(teamKey, team))}">${t('world.card.team', team)}</div>
+    <div class="wnote" title="${esc(t(teamKey, team))}">${t('world.card.team', team)}${best ? ` · ${t('world.card.best')}` : ''}</div>
     ${heroChips(map, draft)}${estimateHtml(map)}${revengeNote(map, draft)}</div>${foot(map, draft, form, target)}</div>`;
 }
 

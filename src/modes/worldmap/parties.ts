@@ -10,7 +10,15 @@ import { warErrText } from '../../windows/kit/labels';
 import { ODDS_TONES } from '../../windows/kit/plancard';
 import { incomingMarches, partyName } from '../../windows/selection/siegecard';
 import { tacticPicker } from '../../windows/war/plan';
-import { hurryButton, joinFault, joinLeft, outlookWords, ownMarch, squadsText } from '../../windows/war/war';
+import {
+  hurryButton,
+  joinFault,
+  joinLeft,
+  openRallies,
+  outlookWords,
+  ownMarch,
+  squadsText,
+} from '../../windows/war/war';
 import type { MarchTarget } from './compose';
 import { askEstimate } from './estimate';
 import type { WorldMapWindow } from './window';
@@ -123,8 +131,8 @@ function rallyRows(map: WorldMapWindow, wanted: (rally: WarRally) => boolean = (
   const info = map.info();
   const now = map.now();
   if (!info || map.opts.place || map.compose) return [];
-  const open = (info.rallies ?? []).filter((rally) => wanted(rally) && !joinFault(rally, info, now));
-  return open.map((rally) => {
+  return openRallies(info, now).flatMap((rally) => {
+    if (!wanted(rally)) return [];
     const { id, byName, toName, players, end } = rally;
     const time = durationText(end - now);
     const join = `<button class="btn sm gold" data-w="join" data-v="${id}">${t('ally.rally.join')}</button>`;

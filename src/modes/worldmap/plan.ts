@@ -1,7 +1,7 @@
 import { huntTripTime, isHuntBoss } from '../../core/calendar';
 import { esc } from '../../core/esc';
 import { steadyIncome } from '../../core/formulas/income';
-import { capital, fmtNum, t } from '../../core/i18n';
+import { fmtNum, t } from '../../core/i18n';
 import { mapBoss } from '../../core/map/land';
 import { tripFactor } from '../../core/map/sites';
 import { rounded } from '../../core/math';
@@ -14,6 +14,7 @@ import type { City } from '../../core/types/city';
 import type { Hero } from '../../core/types/hero';
 import { fieldPower } from '../../game/battles/resolve';
 import { heroBattleSnapshot } from '../../game/battles/snapshot';
+import { leftBehind } from '../../game/defence/raiddefence';
 import {
   asFoe,
   type Blow,
@@ -43,9 +44,9 @@ import type { CaravanEntry, RaidEstimate } from '../../net/records/world';
 import { keyFight } from '../../windows/advice/prey';
 import { firstName } from '../../windows/kit/kit';
 import { caravanErrText, warErrText } from '../../windows/kit/labels';
-import { hopeless, type Plan } from '../../windows/kit/plancard';
+import { hopeless, minutes, type Plan } from '../../windows/kit/plancard';
 import { attackersOf } from '../../windows/selection/siegecard';
-import { joinEnds, joinLeft, lootWords } from '../../windows/war/war';
+import { joinEnds, lootWords } from '../../windows/war/war';
 import type { Forecast, MarchCompose } from './compose';
 import { allyPace, landOut } from './land';
 import { caravanPos } from './places';
@@ -319,11 +320,8 @@ export function endOf(map: WorldMapWindow, draft: MarchCompose, city: City): Par
   return target > 0 ? againstCity(map, draft, city) : againstBeast(map, draft, city);
 }
 
-/** Who is reckoned with besides his own party. */
-function company({ est }: WorldMapWindow, { mode, to }: MarchCompose) {
-  if (mode === 'rally' || (mode === 'join' && !to)) return t('plan.alone');
-  return est?.mates ? t('plan.mates', { n: est.mates }) : '';
-}
+/** Who isn't reckoned with yet. */
+const company = ({ mode, to }: MarchCompose) => (mode === 'rally' || (mode === 'join' && !to) ? t('plan.alone') : '');
 
 /** Why their lord should think again. */
 export function doomOf(map: WorldMapWindow, draft: MarchCompose, city: City): string {
@@ -332,7 +330,9 @@ export function doomOf(map: WorldMapWindow, draft: MarchCompose, city: City): st
   // Whoever falls to a giant stands in the city again within a minute.
   if (draft.boss !== undefined) return '';
   const doom = hopeless({ n: draft.ids.size, ...endOf(map, draft, city) });
-  return doom && `${doom} ${company(map, draft)}`.trim();
+  const mates = map.est?.mates;
+  const others = company(draft) || (mates ? t('plan.mates', { n: mates }) : '');
+  return doom && `${doom} ${others}`.trim();
 }
 
 // The wall at home
@@ -364,6 +364,12 @@ export function missedAttack(
   }
   const text = t('plan.missed', { ...attack, n: ids.size });
   return `<b class="bad">${text}</b>`;
+}
+
+/** Who defends the city while they are away. */
+export function guardText({ ids }: MarchCompose, city: City) {
+  const n = leftBehind(city, ids);
+  return n ? t('plan.stay', { n }) : `<b class="bad">${t('plan.bare')}</b>`;
 }
 
 /** The battles for which some of these heroes have signed up: who has fallen until then, or isn't home, can't fight there. */
@@ -398,7 +404,11 @@ export function missedNight(map: WorldMapWindow, draft: MarchCompose, home = 0) 
 /** Until when they can set out, or whether those who shall stand by somebody are there before his attacker. */
 function timely(map: WorldMapWindow, draft: MarchCompose, there: number) {
   const rally = draft.mode === 'join' && map.info()?.rallies?.find(({ id }) => id === draft.rally);
-  if (rally) return joinEnds(rally) > map.now() ? capital(joinLeft(rally, map.now())) : '';
+  if (rally) {
+    const left = joinEnds(rally) - map.now();
+    const [way = 0] = rally.ways ?? [];
+    return left > 0 ? t('plan.until', { time: durationText(left), by: esc(rally.byName), way: minutes(way) }) : '';
+  }
   const robber = robberOf(map, draft);
   const raid = draft.mode === 'help' ? map.info()?.allyIn?.find((one) => one.to === draft.to) : robber;
   const left = raid ? raid.arrive - map.now() : 0;
@@ -427,7 +437,7 @@ export function planOf(map: WorldMapWindow, draft: MarchCompose, city: City, to:
   const notes = [
     ...(end.notes ?? []),
     timely(map, draft, way.there),
-    end.odds === undefined || (draft.mode === 'rally' && tellsPair(draft, map.est)) ? '' : company(map, draft),
+    end.odds === undefined || (draft.mode === 'rally' && tellsPair(draft, map.est)) ? '' : company(draft),
     end.fall && end.deals !== undefined ? fallenNote(draft, map.now() + way.there) : '',
     raceNote(map, draft, map.now() + way.there),
   ];

@@ -160,6 +160,7 @@ export const ally = {
   'ally.rally.in': 'you’re in',
   'ally.rally.join': 'Join',
   'ally.rally.until': 'join within {time}',
+  'ally.rally.by': 'until {at}',
   'ally.rally.odds': '🎯 Chance to win, all together: {word}',
   'ally.rally.shield': '🛡️ shielded',
   'ally.rally.recall': 'Recall',

@@ -23,6 +23,7 @@ export const war = {
   'war.log.defPrize': '🛡️ Defense prize: +{gold} gold, +{fame} fame.',
   'war.log.loot': '{foe} · 💰 {gold}',
   'war.log.won': '⚔️ Our raid on {foe} succeeded!',
+  'war.log.share': '+{gold} gold',
   'war.log.bounced': '🛡️ {foe} had a shield up; our raid turned back.',
   'war.log.sleep': '💤 {foe} was under a Sleep Shield; our raid tiptoed home.',
   'war.log.ally': '🤝 {foe} has joined our alliance; our raid turned back.',

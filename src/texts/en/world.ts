@@ -61,6 +61,7 @@ export const world = {
   'world.card.reportsT': 'Battle reports',
   'world.card.trip': 'March time, one way',
   'world.card.team': '{n}/{max} {max#hero#heroes} chosen',
+  'world.card.best': 'the strongest',
   'world.card.more': 'Show what the site gives and takes',
   'world.card.fx': 'Site effects',
   'world.card.dm': '✉️ Message',

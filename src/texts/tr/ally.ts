@@ -159,6 +159,7 @@ export const ally: Readonly<Record<string, string>> = {
   'ally.rally.n': '{p} oyuncu · {h} kahraman',
   'ally.rally.in': 'katıldın',
   'ally.rally.until': 'katılmak için {time}',
+  'ally.rally.by': 'son {at}',
   'ally.rally.join': 'Katıl',
   'ally.rally.odds': '🎯 Hep birlikte kazanma şansınız: {word}',
   'ally.rally.shield': '🛡️ kalkanlı',

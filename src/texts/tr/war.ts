@@ -23,6 +23,7 @@ export const war: Readonly<Record<string, string>> = {
   'war.log.defPrize': '🛡️ Savunma ödülü: +{gold} altın, +{fame} ün.',
   'war.log.loot': '{foe} · 💰 {gold}',
   'war.log.won': '⚔️ {foe}’nin şehrine akınımız başarılı!',
+  'war.log.share': '+{gold} altın',
   'war.log.bounced': '🛡️ {foe} kalkanlıydı; akınımız geri döndü.',
   'war.log.sleep': '💤 {foe} Uyku kalkanı altındaydı; akınımız parmak ucunda geri döndü.',
   'war.log.ally': '🤝 {foe} artık ittifakımızda; akınımız geri döndü.',

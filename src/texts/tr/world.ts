@@ -61,6 +61,7 @@ export const world: Readonly<Record<string, string>> = {
   'world.card.reportsT': 'Savaş raporları',
   'world.card.trip': 'Yürüyüş süresi, tek yön',
   'world.card.team': '{n}/{max} kahraman seçili',
+  'world.card.best': 'en güçlüler',
   'world.card.more': 'Bu yerin ne verip ne aldığını göster',
   'world.card.fx': 'Yerin etkileri',
   'world.card.dm': '✉️ Mesaj',

@@ -1,6 +1,7 @@
 import { t } from '../../core/i18n';
 import { writeDraft } from '../../net/drafts';
 import type { AllianceOps } from '../../net/records/alliance';
+import { warErrText } from '../kit/labels';
 import { takeOlder } from '../kit/typed';
 import { abyssErrText, huntErrText } from './errors';
 import { ALLY_TABS } from './view';
@@ -119,7 +120,7 @@ const ERRANDS: Readonly<Record<string, Act>> = {
   party: outside(({ host }) => host.party()),
 };
 
-const recall: Act = (win, march) => win.run(() => win.host.recall(Number(march)), t('ally.toast.recalled'));
+const recall: Act = (win, march) => win.run(() => win.host.recall(Number(march)), t('ally.toast.recalled'), warErrText);
 
 const ORDERS: Readonly<Record<string, Act>> = {
   found: (win) => win.run(() => win.host.op('found', { name: field(win, 'aname'), tag: field(win, 'atag') })),

@@ -2,12 +2,12 @@ import { esc } from '../../core/esc';
 import { t } from '../../core/i18n';
 import { DAY_MS, MINUTE_MS } from '../../core/spans';
 import { chatRow } from '../../core/tables/tellers';
-import { durationText, momentFormat, timeText } from '../../core/timefmt';
+import { clockText, durationText, momentFormat, timeText } from '../../core/timefmt';
 import { signUpOpen } from '../../game/online/entry';
 import { CHAT_TEXT_MAX, type ChatMessage } from '../../net/records/chat';
 import type { FieldEntry } from '../../net/records/pvp';
 import { badgeHtml, splitEmoji, textButton } from '../kit/kit';
-import { joinFault } from '../war/war';
+import { joinEnds, joinFault } from '../war/war';
 import type { ChatPanel } from './chat';
 import { CHAT_CATEGORIES, helpTarget, rallyTarget, sysText } from './systext';
 import type { Unsaid } from './unsaid';
@@ -108,7 +108,8 @@ function lineButtons({ host }: ChatPanel, line: ChatMessage): string {
   const rallies = sys === 'ally.sys.rally';
   const rally = rallies ? war?.rallies?.find(({ id }) => id === args['id']) : undefined;
   if (war && rally && !joinFault(rally, war, host.now())) {
-    buttons.push(button('joinRally', rally.id, t('ally.rally.join'), 'sm gold'));
+    const until = t('ally.rally.by', { at: clockText(joinEnds(rally)) });
+    buttons.push(`${button('joinRally', rally.id, t('ally.rally.join'), 'sm gold')} <small>${until}</small>`);
   }
   const target = rallies ? rallyTarget(line, war) : sys === 'hunt.sys.open' ? rallyTarget(line, null) : null;
   if (target) {

@@ -7,14 +7,17 @@ import type { AllianceRecord } from '../../net/records/alliance';
 import type { WarMarch, WarRally, WarState } from '../../net/records/war';
 import { cxLines, muted } from '../kit/kit';
 import { raidPartLabel, warErrText } from '../kit/labels';
-import { joinFault, joinLeft, recallable, squadsText } from '../war/war';
+import { joinFault, joinLeft, openRallies, recallable, squadsText } from '../war/war';
 import { feudHtml } from './feud';
 import { rnightHtml } from './raidnight';
 import { type AllianceView, btn, columns, head, LOADING, line, note, realmsIn, signBtn } from './view';
 
 /** Where the members fight: their rallies, the raids on them, and those who stand by them. */
 
-function rallyRow(v: AllianceView, rally: WarRally, war: WarState): string {
+/** Battles list rallies, too. */
+type MarchView = Pick<AllianceView, 'cards' | 'busy' | 'armed' | 'now' | 'me'>;
+
+function rallyRow(v: MarchView, rally: WarRally, war: WarState): string {
   const { id, state, by, byName, toName, part, nest, end, arrive = 0, players, heroes = 0, mine, shield } = rally;
   const gathers = state === 'gather';
   const where = part && !nest ? ` · ${raidPartLabel(part)}` : '';
@@ -64,11 +67,29 @@ function raidsHtml(v: AllianceView, war: WarState): string {
   return head(t('ally.inc.title')) + cxLines(list);
 }
 
-function marchState(v: AllianceView, { state, arrive, back = 0 }: WarMarch) {
+function marchState(v: MarchView, { state, arrive, back = 0 }: WarMarch) {
   if (state === 'station') return t('ally.state.station');
   return state === 'back'
     ? t('ally.state.back', { time: durationText(back - v.now) })
     : t('ally.state.out', { time: durationText(arrive - v.now) });
+}
+
+/** Whoever looks for them among his battles finds the rallies that he can join or is in, and his raids on their way. */
+export function battlesAhead(v: MarchView, war: WarState): string {
+  const { rallies = [], marches, me } = war;
+  const open = openRallies(war, v.now);
+  const shown = rallies.filter((rally) => rally.mine || rally.by === me || open.includes(rally));
+  const raids = marches.filter(
+    ({ from, state, kind, rally }) =>
+      from === me && state === 'out' && kind !== 'help' && kind !== 'esc' && !shown.some(({ id }) => id === rally),
+  );
+  const rows = [
+    ...shown.map((rally) => rallyRow(v, rally, war)),
+    ...raids.map((raid) =>
+      line('⚔️', `→ ${esc(raid.toName)}`, `${t('ally.helpN', { n: raid.n })} · ${marchState(v, raid)}`, '', 'on'),
+    ),
+  ];
+  return rows.length ? cxLines(rows) : '';
 }
 
 function helpersHtml(v: AllianceView, { marches, me, help = 0 }: WarState): string {

@@ -16,7 +16,7 @@ import type { WarState } from '../../net/records/war';
 import { cxWinTop } from '../kit/kit';
 import { protoOn } from '../proto';
 import type { ToastKind } from '../uitypes';
-import { joinFault } from '../war/war';
+import { openRallies } from '../war/war';
 import { PanelWindow } from '../window';
 import { actAlly, COSTLY } from './acts';
 import { allyErrText } from './errors';
@@ -214,8 +214,7 @@ export class AllianceWindow {
   alarms(): number {
     const war = this.host.war();
     if (!war) return 0;
-    const open = (war.rallies ?? []).filter((rally) => !joinFault(rally, war, this.host.now()));
-    return open.length + raidsOnAllies(war).length;
+    return openRallies(war, this.host.now()).length + raidsOnAllies(war).length;
   }
 
   dot(): number {

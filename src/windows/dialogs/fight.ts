@@ -37,7 +37,7 @@ function structureIcon(mon = ''): string | undefined {
   return mon.startsWith('kp:stone') ? KEEP_ZONE_ICONS.hall : undefined;
 }
 
-function fighterHtml(fighter: Fighter, side: number, i: number): string {
+function fighterHtml(fighter: Fighter, side: number, i: number, own: boolean): string {
   const { cls, level, hp, mk, mon, name } = fighter;
   const colossus = isColossus(fighter);
   const hero = `${CLASS_BY_ID[cls]?.icon ?? ''}${mk ? '🦾' : ''} ${esc(firstName(fighter))} <small>${levelLabel(level)}</small>`;
@@ -49,7 +49,7 @@ function fighterHtml(fighter: Fighter, side: number, i: number): string {
       : hero;
   const width = colossus ? 100 : clamp((100 * hp) / Math.max(1, maxOf(fighter)), 0, 100);
   const bar = `<div class="bar${mon !== undefined && !colossus ? ' red' : ''}"><i style="width:${width}%"></i></div>`;
-  return `<div class="ft${colossus ? ' kwait' : ''}" id="${boxId(side, i)}"><span>${label}</span>${bar}</div>`;
+  return `<div class="ft${colossus ? ' kwait' : ''}${own ? ' own' : ''}" id="${boxId(side, i)}"><span>${label}</span>${bar}</div>`;
 }
 
 /** There was no fight: only what became of it. */
@@ -58,7 +58,7 @@ const quietHtml = ({ title, result = '' }: BattleRecord): string =>
 
 function fightHtml(record: BattleRecord, sides: Replay['sides']): string {
   const column = (side: 0 | 1): string =>
-    `<div class="fside">${sides[side].map((fighter, i) => fighterHtml(fighter, side, i)).join('')}</div>`;
+    `<div class="fside">${sides[side].map((fighter, i) => fighterHtml(fighter, side, i, side === 0 && record.own?.includes(i) === true)).join('')}</div>`;
   const speeds = SPEEDS.map(
     (speed) =>
       `<button class="btn sm${speed === FIRST_SPEED ? ' on' : ''}" data-act="replaySpeed" data-v="${speed}">${speed}×</button>`,

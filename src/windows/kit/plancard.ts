@@ -44,7 +44,7 @@ export interface Plan {
 }
 
 /** Nobody plans by the second. */
-const minutes = (ms: number) => playedText(MINUTE_S * Math.ceil(ms / MINUTE_MS));
+export const minutes = (ms: number) => playedText(MINUTE_S * Math.ceil(ms / MINUTE_MS));
 
 export const ODDS_TONES = ['bad', 'warn', 'good'] as const;
 const BUTTONS = ['red', 'gold', 'green'] as const;

@@ -14,12 +14,14 @@ import {
 import { REALM_HALL } from '../../game/town/lord';
 import type { Outcome } from '../../net/calls';
 import type { FieldEntry, PvpOps, PvpPush, PvpState } from '../../net/records/pvp';
-import type { WarMarch } from '../../net/records/war';
+import type { WarMarch, WarState } from '../../net/records/war';
 import { type Button, buttonOf, costly, costlyOf } from '../action';
+import { battlesAhead } from '../alliance/war';
 import { type Asking, cxChip, cxTabs, cxWinTop, splitEmoji } from '../kit/kit';
-import { hillName, leagueLabel, leagueOf, pvpErrorText } from '../kit/labels';
+import { hillName, leagueLabel, leagueOf, pvpErrorText, warErrText } from '../kit/labels';
 import { protoOn } from '../proto';
 import type { ToastKind } from '../uitypes';
+import { openRallies } from '../war/war';
 import { PanelWindow } from '../window';
 import { arenaHtml, isTooStrong, pickForTeam, promised, rankHtml } from './arena';
 import { absent, fieldHtml, signId } from './field';
@@ -42,8 +44,8 @@ const TAB_ICONS: Readonly<Record<PvpTab, string>> = {
 };
 /** While the server is carrying something out one may still look around. */
 const FREE = new Set(['tab', 'map', 'write', 'chat', 'arena', 'field', 'kmk', 'kmz', 'krefresh']);
-/** A war is declared with the second press, the only revenge is used up with it, and a ticket spent on a foe who is stronger. */
-const ASKED_TWICE = new Set(['declare', 'hill', 'rev']);
+/** A war is declared and a rally called off with the second press, the only revenge is used up with it, and a ticket spent on a foe who is stronger. */
+const ASKED_TWICE = new Set(['declare', 'hill', 'rev', 'callOff']);
 
 interface PvpHost {
   readonly root: City;
@@ -55,6 +57,8 @@ interface PvpHost {
   now(): number;
   /** His parties on the road. */
   marches(): readonly WarMarch[];
+  /** Where his alliance gathers and marches; null before the server has told. */
+  war(): WarState | null;
   info(): PvpState | null;
   /** Orders of the lord to his city in the New Realm; a text is its refusal. */
   setTeam(heroes: readonly number[]): string | null;
@@ -64,6 +68,10 @@ interface PvpHost {
   onArena(fight: number): void;
   onField(battle: number): void;
   onMap(): void;
+  /** To the form with which he goes along with a rally. */
+  onRally(rally: number): void;
+  /** Calls a party home. */
+  recall(march: number): Promise<Outcome>;
   /** Writes to another lord. */
   onWrite(lord: number, name: string): void;
   /** Writes to all of his alliance: a line is ready for him. */
@@ -163,7 +171,7 @@ export class PvpPanel implements Asking {
     if (this.tab === 'keep') this.keep?.tick();
   }
 
-  /** What waits in it: battles that are being fought or want his heroes, and lords who have earned a revenge. */
+  /** What waits in it: battles that are being fought or want his heroes, rallies that he can join, and lords who have earned a revenge. */
   dot(): number {
     const info = this.host.info();
     return info ? this.#fields(info) + revenges(info) : 0;
@@ -180,7 +188,9 @@ export class PvpPanel implements Asking {
     const now = this.host.now();
     const wants = (field: FieldEntry): boolean =>
       wantsHeroes(field, now) || (signUpOpen(field.at, now) && absent(this, field).length > 0);
-    return fields.filter((field) => field.state === 'live' || (this.realm && wants(field))).length;
+    const war = this.host.war();
+    const rallies = war ? openRallies(war, now).length : 0;
+    return rallies + fields.filter((field) => field.state === 'live' || (this.realm && wants(field))).length;
   }
 
   onPvp(event: PvpPush | undefined): void {
@@ -242,11 +252,18 @@ export class PvpPanel implements Asking {
     return rankHtml(this, info, cards);
   }
 
+  /** The war for the Sky Keeps needs all the room. */
+  #ahead(cards: boolean): string {
+    const { host, busy, armed } = this;
+    const war = this.tab === 'keep' ? null : host.war();
+    return war ? battlesAhead({ cards, busy, armed, now: host.now(), me: host.me() }, war) : '';
+  }
+
   #html(cards: boolean): string {
     const info = this.host.info();
     const title = `⚔️ ${t('pvp.title')}`;
     const tabs = this.#tabs({ cards }, info);
-    const body = info ? this.#content(info, cards) : muted(t('ally.loading'));
+    const body = this.#ahead(cards) + (info ? this.#content(info, cards) : muted(t('ally.loading')));
     const noRealm =
       this.realm || !info
         ? ''
@@ -277,6 +294,10 @@ export class PvpPanel implements Asking {
 
   async run<N extends keyof PvpOps>(name: N, args: PvpOps[N], done = ''): Promise<boolean> {
     return (await this.settle(this.host.ask(name, args), done)) !== null;
+  }
+
+  async recall(march: number): Promise<void> {
+    await this.settle(this.host.recall(march), t('ally.toast.recalled'), warErrText);
   }
 
   #ordered(refusal: string | null): void {
@@ -456,6 +477,12 @@ const ACTIONS: Readonly<Record<string, PvpAction | Button<PvpAction>>> = {
     win.close();
     win.host.onMap();
   },
+  joinRally(win, id) {
+    win.close();
+    win.host.onRally(Number(id));
+  },
+  recall: costly((win, march) => void win.recall(Number(march))),
+  callOff: costly((win, march) => void win.recall(Number(march))),
   write(win, id) {
     const out = win.host.info()?.fields.flatMap(({ come }) => come?.out ?? []);
     const lord = out?.find((one) => one.id === Number(id));

@@ -67,7 +67,9 @@ function defenceBreakdown(why: RaidWhy, attacked: boolean): string {
     muster ? t('war.fight.whyMuster') : '',
   ].filter(Boolean);
   const tactics = `${t('war.fight.tac', { att: tacticLabel(tac[0]), def: tacticLabel(tac[1]) })} → ${verdict}`;
-  const power = t('war.fight.whyPow', { att: fmtNum(Math.round(pa)), def: fmtNum(Math.round(pd)) });
+  // A party's, which counts health, too: beside a hero's name ⚡ tells how hard he strikes.
+  const [att, def] = [pa, pd].map((power) => `⚔️\u00a0${fmtNum(Math.round(power))}`);
+  const power = t('war.fight.whyPow', { att, def });
   return `${small(tactics)}<br>${small(`${t('war.fight.why', { list: parts.join(' · ') })} ${power}`)}`;
 }
 
@@ -173,7 +175,20 @@ const titleOf = ({ side, attName, defName }: WarReport, own: string): string =>
   side === 'help' ? `🤝 ${t('ally.rep.help', { ally: defName, foe: attName })}` : own;
 
 function raidFight(report: WarReport): BattleRecord {
-  const { side, part = 'treasury', bounced, perk, why, rv, attName, defName, timeline = [], loot } = report;
+  const {
+    side,
+    part = 'treasury',
+    bounced,
+    perk,
+    why,
+    rv,
+    attName,
+    defName,
+    timeline = [],
+    loot,
+    att = [],
+    own = [],
+  } = report;
   const attacked = side === 'att';
   const foe = attacked ? defName : attName;
   const fought = !bounced && timeline.length > 0;
@@ -190,6 +205,7 @@ function raidFight(report: WarReport): BattleRecord {
   return {
     title: titleOf(report, title),
     ...sidesOf(report),
+    ...(attacked && own.length < att.length && { own }),
     result: raidOutcome(report, attacked) + details + revenge + fallenHtml(report, attacked),
     ...(fought && { epic: epicOf(report, 'raid', attacked ? lordsLoot(gold) : gold) }),
     ...(fought && attacked && siegeOf(report)),

@@ -56,6 +56,10 @@ export function joinFault(rally: WarRally, war: WarState, now: number): string {
   return raidsOut(war) >= SQUADS_MAX ? 'max' : '';
 }
 
+/** Those of his alliance that he can join. */
+export const openRallies = (war: WarState, now: number): WarRally[] =>
+  (war.rallies ?? []).filter((rally) => !joinFault(rally, war, now));
+
 /** Until when he must send his heroes: they have a way to go to its leader. */
 export const joinEnds = ({ end, ways }: WarRally): number => end - (ways?.[0] ?? 0);
 export const joinLeft = (rally: WarRally, now: number): string =>
