@@ -73,7 +73,8 @@ function fight(desk: SquadDesk, squad: StoredSquad, caravan: Caravan): void {
   ] as const) {
     const own = reports.get(other);
     const w = play.towns.card(other)?.realm ? 1 : 0;
-    if (own) play.order(other, w, '_carHit', { direction, name, foe: me, by: account, won, loot, report: own });
+    const end = { escorts: cv.esc.join(', '), fell: defDead.length, at: caravan.arrive };
+    if (own) play.order(other, w, '_carHit', { direction, name, foe: me, by: account, won, loot, report: own, ...end });
   }
   const lock = Date.now() + DEAD_LOCK_MS;
   if (fallen.length) war.lock(account, lock);

@@ -1,11 +1,9 @@
 import { esc } from '../../core/esc';
-import { effLevel } from '../../core/formulas/formulas';
 import { fmtNum, t, unbroken } from '../../core/i18n';
 import { percent } from '../../core/math';
 import { listed, said, spoken, type Words } from '../../core/said';
 import { HOUR_MS, MINUTE_MS, MINUTE_S } from '../../core/spans';
 import { MAP_BOSSES } from '../../core/tables/mapboss';
-import { reviveDelay } from '../../core/tables/tuning';
 import { durationText, fmtClock, playedText, untilText } from '../../core/timefmt';
 import { courtPotential, SIEGE_DUE } from '../../game/court/court';
 import { mostLoot } from '../../game/defence/raiddefence';
@@ -27,7 +25,14 @@ import { call } from '../../net/api';
 import type { WarState } from '../../net/records/war';
 import { changeNote, classes, fmtDecimal, sureLabel, textButton } from '../../windows/kit/kit';
 import { cityMark, raidPartLabel, warErrText } from '../../windows/kit/labels';
-import { attackersOf, type Incoming, incomingMarches, partyName } from '../../windows/selection/siegecard';
+import {
+  alliesText,
+  attackersOf,
+  helpersOf,
+  type Incoming,
+  incomingMarches,
+  partyName,
+} from '../../windows/selection/siegecard';
 import { musterButton } from '../../windows/war/banners';
 import { tacticPicker } from '../../windows/war/plan';
 import { recallable } from '../../windows/war/war';
@@ -199,14 +204,21 @@ export function shieldButton(ui: GameUi, now: number, stake: number, k = ''): st
   return textButton('act', 'shieldUp', k, label, { cls, sure, cost: price });
 }
 
+/** How many of his heroes meet them, and who. */
+function meetText({ home }: GameUi, [few, many]: KnownOdds['ours']['meet'], first: readonly string[] = []): string {
+  const n = few < many ? `${few}–${many}` : `${many}`;
+  const words = { n, all: home.heroes.length, names: esc(first.join(', ')) };
+  return t(`war.danger.${many < 1 ? 'guards' : first.length ? 'yours' : 'ours'}`, words);
+}
+
 /** Who meets them after a call to the wall, and how it will end then. */
-export function callChange(known: KnownOdds | undefined): string {
+export function callChange(ui: GameUi, known: KnownOdds | undefined): string {
   if (!known) return '';
-  const { n, without, called } = known.call;
+  const { meet, first, without, called } = known.call;
   const still = called === 2 && without === 2;
   return changeNote(
     joined([
-      t(`war.danger.${n < 1 ? 'guards' : 'yours'}`, { n }),
+      meetText(ui, meet, first),
       t(still ? 'war.danger.still' : `war.danger.odds.${called}`),
       t('war.danger.idle'),
     ]),
@@ -214,9 +226,13 @@ export function callChange(known: KnownOdds | undefined): string {
 }
 
 /** Who meets whom, and how much stronger raiders are: what decides that isn't the power that stands beside each hero. */
-function sidesHtml({ ours, mustered }: KnownOdds, { n, pw, march: { part = 'treasury' } }: Incoming): string {
+function sidesHtml(
+  ui: GameUi,
+  { ours, call, mustered }: KnownOdds,
+  { n, pw, march: { part = 'treasury' } }: Incoming,
+): string {
   const row = (icon: string, who: string): string => `<b>${icon}</b><span>${who}</span>`;
-  const home = t(`war.danger.${ours.n < 1 ? 'guards' : mustered ? 'yours' : 'ours'}`, { n: ours.n });
+  const home = meetText(ui, ours.meet, mustered ? call.first : []);
   const times = fmtDecimal(Math.max(1, Math.round((10 * pw) / ours.pw)) / 10);
   const theirs = t('war.danger.theirs', { n, times, part: esc(raidPartLabel(part)) });
   return `<span class="sides">${row('⚔️', theirs)}${row('🛡️', home)}</span>`;
@@ -298,7 +314,7 @@ function raids(ui: GameUi, war: WarState, now: number): Danger[] {
     const { arrive: at, dtac } = march;
     const who = partyName(foe, lords);
     const text = t('war.banner.in', { foe: who, part: raidPartLabel(part), n, time: clock(at - now) });
-    const call = asks(ui.dangers) ? longerButton() : musterButton(home, at, now, callChange(known));
+    const call = asks(ui.dangers) ? longerButton() : musterButton(home, at, now, callChange(ui, known));
     const before = isLate(raid) ? first : undefined;
     const saves = stakeIn(before?.part ?? part);
     const deeds = call + shieldButton(ui, now, saves, k) + tacticPicker('def', dtac, id, war.tac);
@@ -317,13 +333,13 @@ function raids(ui: GameUi, war: WarState, now: number): Danger[] {
     const fall = known?.odds
       ? joined([
           turns && `<b>${turns}</b>`,
-          t('war.danger.fall', { n: reviveDelay(effLevel(home, 'temple')) }),
+          t('war.danger.fall'),
           unlike && t('war.danger.unlike'),
-          at - now <= BELL_MS && ui.windows.social?.hasAllies() && t('war.danger.allies'),
+          (at - now <= BELL_MS || helpersOf(war).length > 0) && ui.windows.social?.hasAllies() && alliesText(war),
         ])
       : '';
     const sides = known && {
-      sides: sidesHtml(known, raid),
+      sides: sidesHtml(ui, known, raid),
       fall,
       ...(before && turns && known.odds && { late: turns }),
     };

@@ -48,7 +48,7 @@ export function inList<T extends Pick<Situation, 'at'>>(notes: readonly T[]): T[
 }
 
 /** Its first words, without its buttons. */
-function nameOf(one: Situation | News): string {
+function nameOf(one: Pick<Situation, 'html' | 'name'> | News): string {
   if (!('html' in one)) return esc(slipText(one));
   const [words = ''] = one.html.replace(/<(button|small).*?<\/\1>|<[^>]*>/gs, '').split('\u00a0· ');
   return one.name ?? words;
@@ -58,7 +58,7 @@ function nameOf(one: Situation | News): string {
  * The first of what stays on screen, with the number of others, and a name where one of them is new; a press on that shows them
  * all.
  */
-function standingHtml({ dangers, turns }: GameUi, stay: readonly Pick<Situation, 'html' | 'at'>[]): string {
+function standingHtml({ dangers, turns }: GameUi, stay: readonly Pick<Situation, 'html' | 'at' | 'name'>[]): string {
   const all = isListed(dangers);
   const [first, ...others] = all ? inList(stay) : stay;
   if (!first || others.length === 0) {
@@ -66,7 +66,10 @@ function standingHtml({ dangers, turns }: GameUi, stay: readonly Pick<Situation,
     if (all) dangers.picked = { ...dangers.picked, k: dangers.picked.k === ALL ? '' : dangers.picked.k, listed: false };
     return first?.html ?? '';
   }
-  const name = !all && turns.beside ? `<em>${nameOf(turns.beside)}</em> ` : '';
+  // Later at least its sign says what else there is.
+  const sign = (html: string): string => /^\s*\p{Extended_Pictographic}\uFE0F?/u.exec(html)?.[0] ?? '';
+  const [next] = others;
+  const name = all ? '' : turns.beside ? `<em>${nameOf(turns.beside)}</em> ` : next ? sign(nameOf(next)) : '';
   const more = `<button class="more" data-act="danger" data-v="${ALL}:${all ? 0 : 1}" title="${esc(t('war.danger.more'))}" aria-expanded="${all}">${name}+${others.length}</button>`;
   // The number belongs to the words, which end there: the buttons may stand on a line of their own. Many words go on below it.
   const html = first.html.includes('danger open')

@@ -479,7 +479,7 @@ test('a call to the wall says before and after it what it changes, and puts no m
       ui.dangers.odds.clear();
       const war: WarState = { me: 1, now: NOW, marches: [{ ...raid(1, 10 * MINUTE_MS), pw }] };
       const html = cityNotes({ ...ui, war } as unknown as GameUi, 'map')[0]?.html ?? '';
-      return [/≤\S+/, /\d fight, your best too\W+still beaten/, /\d+.h\W.*next shield in \d+.h/].map(
+      return [/≤\S+/, /[\d–]+ of \d+ fight, [^·<]* first\W+still beaten/, /\d+.h\W.*next shield in \d+.h/].map(
         (part) => part.exec(html)?.[0],
       );
     });
@@ -487,7 +487,7 @@ test('a call to the wall says before and after it what it changes, and puts no m
   const [before, after] = read(1e9);
   expect(before).toEqual([
     expect.any(String),
-    expect.stringMatching(/^6 fight, your best too\W+still beaten$/),
+    expect.stringMatching(/^6 of 2\d fight, (\S+, ){2}\S+ first\W+still beaten$/),
     expect.stringMatching(/^2.h.· Kara turns back.· next shield in 6.h$/),
   ]);
   expect(after).toEqual(before);
@@ -528,7 +528,7 @@ test('he reads who will meet whom, and why of two raids on one treasury the less
     return cityNotes(ui, 'map').find(({ k }) => k === 'inm1')?.html ?? '';
   };
   const why = 'stronger raiders take less';
-  expect(read(1e9)).toMatch(/3 raiders, [\d.,]+× as strong → Treasury.*only your ~\d nearest the gate fight/);
+  expect(read(1e9)).toMatch(/3 raiders, [\d.,]+× as strong → Treasury.*only [\d–]+ of your 2\d are up in time/);
   // Of one that will be beaten off no sum is told.
   expect([1e9, 1, 2500].map((pw) => read(1e9, pw).includes(why))).toEqual([false, false, true]);
   // In Raid Hour the stronger takes more.

@@ -1,7 +1,8 @@
 import { raidHourWindow } from '../../core/calendar';
 import { MINUTE_MS } from '../../core/spans';
+import { firstName } from '../../core/tables/names';
 import { lordCalls } from '../../game/defence/muster';
-import { lootFactor, type RaidOutlook, raidOutlook } from '../../game/defence/raiddefence';
+import { lootFactor, type RaidOutlook, raidOutlook, strongest } from '../../game/defence/raiddefence';
 import { type Odds, oddsOf } from '../../game/online/odds';
 import { DEFENCE_MOVE_SHARE, movesAgainst, RAID_HOUR_MUL, type RaidPart } from '../../game/online/war';
 import type { WarState } from '../../net/records/war';
@@ -12,6 +13,8 @@ import type { GameUi } from '../gameui';
 
 /** It takes a look at every hero. */
 const FRESH_MS = 15_000;
+/** So many of those who come first have room on the button. */
+const NAMED = 3;
 /** Whoever is called later than so long before a raid may not be home in time. */
 const WAY_HOME_MS = MINUTE_MS;
 
@@ -23,9 +26,14 @@ export interface KnownOdds {
   /** The raiders' chance: low, even, high. */
   readonly odds: Odds;
   /** Who will meet them: his heroes who are there in time, and the power of all, with guards, guests and moves. */
-  readonly ours: { readonly n: number; readonly pw: number };
-  /** What a call to the wall makes of it: so many heroes meet them then, and how it ends without it and with it. */
-  readonly call: { readonly n: number; readonly without: Odds; readonly called: Odds };
+  readonly ours: { readonly meet: RaidOutlook['meet']; readonly pw: number };
+  /** What a call to the wall makes of it: so many heroes meet them then, who comes first, and how it ends without it and with it. */
+  readonly call: {
+    readonly meet: RaidOutlook['meet'];
+    readonly first: readonly string[];
+    readonly without: Odds;
+    readonly called: Odds;
+  };
   /** The share of the usual loot that they may carry off: who is much stronger gets less, in Raid Hour all get more. */
   readonly mul: number;
   /** The worst that has been read of it: lines don't change places each time that heroes come and go. */
@@ -72,10 +80,13 @@ export function raidOdds(ui: GameUi, war: WarState, raid: Incoming, part: RaidPa
   const end = ({ power: [few, many] }: RaidOutlook, was?: Odds): Odds =>
     steadyOdds(pw / played, [few + guests, many + guests], was);
   const [usual, all] = [meet(false), meet(true)];
-  const call = { n: all.heroes, without: end(usual, read?.without), called: end(all, read?.called) };
+  const first = strongest(home)
+    .slice(0, NAMED)
+    .map(({ name }) => firstName(name));
+  const call = { meet: all.meet, first, without: end(usual, read?.without), called: end(all, read?.called) };
   const odds = mustered ? call.called : call.without;
-  const { heroes: n, power } = mustered ? all : usual;
-  const ours = { n, pw: played * ((power[0] + power[1]) / 2 + guests) };
+  const { meet: come, power } = mustered ? all : usual;
+  const ours = { meet: come, pw: played * ((power[0] + power[1]) / 2 + guests) };
   const worst = known && known.worst > odds ? known.worst : odds;
   const hour = raidHourWindow(arrive).on ? RAID_HOUR_MUL : 1;
   // The more defend a city, the more its fall is worth: what he reads holds for all whom he may still call.

@@ -226,14 +226,19 @@ export function raidedEnd(
 }
 
 /** Somebody has fallen upon a caravan of his. */
-export function caravanEnd({ direction, name, foe, won, loot }: ReadOrder<'_carHit'>): End {
+export function caravanEnd({ direction, name, foe, won, loot, escorts, fell, at }: ReadOrder<'_carHit'>): End {
   const text = { k: `car.log.${won ? 'hit' : 'safe'}.${direction}`, p: { name, foe }, as: 'bare' as const };
   const gains = won ? lootGains(loot, true) : [];
   const loss = won && { loss: true as const };
-  const none = won && !gains.length;
+  const more = [
+    ...(won && !gains.length ? [said('car.tookNone')] : []),
+    ...(escorts ? [said('car.end.escort', { names: escorts })] : []),
+    ...(fell ? [said('car.end.fell', { n: fell })] : []),
+    ...(at ? [said('car.end.at', { at: clockText(at) })] : []),
+  ];
   return end(!won, {
     title: said('car.end.title'),
-    text: none ? words`${text} ${said('car.tookNone')}` : text,
+    text: listed([text, ...more], ' '),
     gains,
     weight: loot.gold,
     ...loss,

@@ -1,7 +1,9 @@
 import { expect, test } from 'vitest';
+import { newHero } from '../../core/state/hero';
 import { newCity } from '../../core/state/newcity';
+import { musterHeroes } from '../online/war';
 import { minuteTick } from '../step/minute';
-import { mostLoot, raidSpoils } from './raiddefence';
+import { defenders, mostLoot, raidOutlook, raidSpoils, strongest } from './raiddefence';
 
 test('one good minute of a city changes the loot that is foretold by little, as it comes and as it is forgotten', () => {
   const city = newCity(3);
@@ -37,3 +39,31 @@ test.each([
   // Nor does it frighten him for nothing.
   expect(Math.min(...shares)).toBeGreaterThan(0.5);
 });
+
+test.each([
+  [8, 3],
+  [24, 10],
+  [50, 20],
+])(
+  'of %i heroes as many meet %i raiders as their lord has read, and whom he has read of when he calls them',
+  (n, raiders) => {
+    const city = newCity(3);
+    city.heroes = Array.from({ length: n }, (_, i) => newHero(city, 20 + i));
+    const foretold = (called: boolean) =>
+      raidOutlook(city, 'treasury', { raiders, helpers: [], bonus: 0, awake: true, called }).meet;
+    const [[few, many], called] = [foretold(false), foretold(true)];
+    const first = strongest(city);
+    for (const share of [0.1, 0.3, 0.6, 1]) {
+      for (const [i, hero] of city.heroes.entries()) hero.x = i < Math.round(share * n) ? 3 : 300;
+      const met = defenders(city, raiders).length;
+      expect(met).toBeGreaterThanOrEqual(few);
+      expect(met).toBeLessThanOrEqual(many);
+    }
+    musterHeroes(city, 900);
+    // However they are by then.
+    for (const hero of first) hero.hp = 1;
+    const meet = defenders(city, raiders);
+    expect(called).toEqual([meet.length, meet.length]);
+    expect(meet.slice(0, first.length)).toEqual(first);
+  },
+);

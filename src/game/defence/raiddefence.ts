@@ -1,5 +1,6 @@
 import { cityMods } from '../../core/formulas/citymods';
 import { heroWardMul } from '../../core/formulas/formulas';
+import { heroPower } from '../../core/formulas/heropower';
 import { evenIncome, steadyIncome } from '../../core/formulas/income';
 import { wallMaxHp, wallRaidDefense, wallRecord } from '../../core/formulas/wall';
 import { NUM_LOCALE } from '../../core/i18n';
@@ -137,6 +138,13 @@ function roused(home: number, raiders: number, called: boolean): number {
 /** So many of the strongest come at their lord's call: with more an equal's largest party would have no chance. */
 const STRONGEST = 4;
 
+/** Those whom a call to the wall brings first: the strongest as every list of heroes shows it, however they are just now. */
+export function strongest(city: City, heroes: readonly Hero[] = city.heroes.filter(livesHere)): Hero[] {
+  const ranked = heroes.map((hero) => ({ hero, power: heroPower(city, hero) }));
+  ranked.sort((a, b) => b.power - a.power);
+  return ranked.slice(0, STRONGEST).map(({ hero }) => hero);
+}
+
 /**
  * The heroes who meet so many raiders: those at home who are nearest to the gate, and before them the strongest where their lord has
  * called them to the wall. The bell rings for all alike.
@@ -145,9 +153,7 @@ export function defenders(city: City, raiders: number, byCall = lordCalls(city))
   const home = city.heroes.filter(isHome);
   const [x, z] = gatePoint;
   const way = (hero: Hero): number => (hero.x - x) ** 2 + (hero.z - z) ** 2;
-  const ranked = byCall ? home.map((hero) => ({ hero, power: fieldPower([heroBattleSnapshot(city, hero)]) })) : [];
-  ranked.sort((a, b) => b.power - a.power);
-  const best = ranked.slice(0, STRONGEST).map(({ hero }) => hero);
+  const best = byCall ? strongest(city, home) : [];
   const near = home.filter((hero) => !best.includes(hero)).sort((a, b) => way(a) - way(b));
   return [...best, ...near].slice(0, Math.round(roused(home.length, raiders, musterOn(city))));
 }
@@ -182,6 +188,8 @@ export function raidDefence(
 
 /** Of the heroes whose lord plays mostly at least such a share is at home, and at most: they come and go. */
 const USUALLY_HOME = [0.05, 0.7] as const;
+/** Seldom fewer of them are there when raiders come. */
+const SELDOM_FEWER = 0.08;
 
 /**
  * Power of the guards, and of as many heroes as usually meet so many raiders: what the lord has built, and his call to the wall,
@@ -208,6 +216,8 @@ export interface RaidAid {
 /** Whom a party has to reckon with that sets out now: it is under way for a quarter of an hour, and the bell rings before it. */
 export interface RaidOutlook {
   readonly heroes: number;
+  /** From how many to how many of them it may be. */
+  readonly meet: readonly [few: number, many: number];
   /** All fighters, the heroes among them. */
   readonly count: number;
   readonly power: readonly [few: number, many: number];
@@ -237,14 +247,23 @@ export function raidOutlook(city: City, part: RaidPart, aid: RaidAid): RaidOutlo
   const luck = roam ? 0 : Math.sqrt(many) * spread;
   const heroes = Math.round((few + many) / 2);
   // At his call the strongest of those who can be there come, and whoever is near the gate: those may be weak ones.
-  const ready = list.slice(0, home).filter((_, i) => (chances[i] ?? 0) >= 0.5);
-  ready.sort((a, b) => fieldPower([b]) - fieldPower([a]));
-  const [best, rest] = [ready.slice(0, STRONGEST), ready.slice(STRONGEST)];
+  const ready = living.flatMap((hero, i) => ((chances[i] ?? 0) >= 0.5 ? { hero, fighters: list.slice(i, i + 1) } : []));
+  const first = strongest(
+    city,
+    ready.map(({ hero }) => hero),
+  );
+  const best = ready.flatMap(({ hero, fighters }) => (first.includes(hero) ? fighters : []));
+  const rest = ready.flatMap(({ hero, fighters }) => (first.includes(hero) ? [] : fighters));
   const near = Math.max(0, roused(there, raiders, true) - STRONGEST);
   const weakest = (near * fieldPower(rest)) / Math.max(1, rest.length) - Math.sqrt(near) * spread;
   const call = Math.round(others + fieldPower(best) + Math.max(0, weakest));
+  // Who has fallen is up again by then, and the bell may ring.
+  const all = city.heroes.filter((hero) => livesHere(hero) || (hero.state === 'dead' && !hero.lock)).length;
+  const meet = [roam ? SELDOM_FEWER * living.length : there, all].map((n, i) =>
+    Math.round(roused(n, raiders, i > 0 || called === true)),
+  ) as [number, number];
   return {
-    ...{ heroes, count: list.length - home + heroes },
+    ...{ heroes, meet, count: list.length - home + heroes },
     power: called ? [call, call] : [Math.round(others + few * good - luck), Math.round(others + many * good + luck)],
     ...(roam && called === undefined && { call }),
     ...(help > 0 && { help: fieldPower(list.slice(home, home + help)) }),
@@ -559,7 +578,7 @@ export function defendRaid(city: City, raid: RaidHit): RaidBattle {
     const { home, help, watch, towers: crews, defs } = defence;
     battle.why = {
       ...{ tac: [tactic, route], edge, home, help, watch, towers: crews, defs },
-      ...{ wall: wallBonus, ally: bonus, site: cityMods(city).def, muster: musterOn(city), hour, rich, pa, pd },
+      ...{ wall: wallBonus, ally: bonus, site: cityMods(city).def, muster: lordCalls(city), hour, rich, pa, pd },
       ...{ mv: [attMoves, [...defMoves]], sg: engines },
     };
   }

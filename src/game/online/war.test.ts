@@ -127,9 +127,13 @@ describe('a raid on the city', () => {
     for (const hero of near) [hero.x, hero.z] = gatePoint;
     city.heroes.push(...near);
     run('bell', true);
-    const isMet = (): boolean => defenders(city, 12).some((hero) => hero === best);
+    const isMet = (): boolean => defenders(city, 12).some(({ id }) => id === best?.id);
     run('_bell');
     expect(isMet()).toBe(false);
+    // Nor does the report say that he has called them.
+    const rung = structuredClone(city);
+    expect(raid().why?.muster).toBe(false);
+    city = rung;
     run('muster', 1200);
     run('_bell');
     expect([isMet(), city.log.at(-1)?.k]).toEqual([true, 'war.log.bell']);

@@ -175,7 +175,7 @@ const PLACES = `
   _scoutPay: minutes, least, foe, read
   _foes: names
   _fsend: id, gold, goods, to, name, road
-  _carHit: direction, name, foe, by, won, loot, report
+  _carHit: direction, name, foe, by, won, loot, report, escorts, fell, at
   _caravan: direction, name, fame, robbed, load
   _xfLock: hero, sale, buyer
   _xfFree: hero, sale

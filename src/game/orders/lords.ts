@@ -94,6 +94,8 @@ export const lordOrders = {
     {
       ...{ direction: wordOf(['from', 'to']), name: text(40), foe: argStr, by: amount, won: argFlag },
       ...{ loot: lootArg, report: amount },
+      // Whose heroes rode with it, how many of its guards and of those fell, and when it is there.
+      ...{ escorts: maybe(text(80)), fell: maybe(amount), at: maybe(amount) },
     },
     ({ s }, { direction, name, foe, won, loot }) => caravanHit(s, direction, name, foe, won ? loot : null),
   ),

@@ -119,7 +119,8 @@ export function armyRows(map: WorldMapWindow, wanted: (march: WarMarch) => boole
     if (!row) return [];
     const { players = '', byName = '' } = info.rallies?.find((one) => one.id === rally) ?? {};
     const goal = byName ? `${esc(byName)} → ${esc(toName)}` : esc(toName);
-    const name = guest ? `${esc(fromName)} → ${t('world.card.you')}` : goal;
+    const escort = kind === 'esc' ? t('world.army.yourEscort', { foe: esc(toName) }) : goal;
+    const name = guest ? `${esc(fromName)} → ${t('world.card.you')}` : escort;
     const together = rally ? ` <span class="muted">👥 ${players}</span>` : '';
     return `<div class="wrep" role="button" tabindex="0" data-w="armyGo" data-v="${id}"><span class="wico">${row.icon}</span><div><b>${name}</b>${together}<small class="muted">${row.status}</small></div>${row.buttons ?? ''}</div>`;
   });

@@ -31,6 +31,7 @@ import { barHtml, cxLines, muted, shareText } from '../kit/kit';
 import { abyssHtml } from './abyss';
 import { bonusText } from './profile';
 import { type AllianceView, btn, columns, head, leftText, line, note, percent, stats, tileBtn } from './view';
+import { raidsHtml } from './war';
 import { damageRows, fundHtml, hearthHtml, incomeGifts, limitText } from './weekly';
 
 /** What the members do together each day: help with builds, reach goals, fight a boss, and give. */
@@ -77,9 +78,12 @@ export function helpHtml(v: AllianceView, { assist }: AllianceRecord): string {
         ['🏗️', t('assist.mine'), own.length],
       )
     : head(`🤝 ${t('assist.title')}`, `<small class="${spent ? 'bad' : ''}">${count}</small>`);
-  const asked = others.length ? cxLines(others.map((one) => requestRow(v, one, given))) : muted(t('assist.none'));
   const mine = own.length ? head(t('assist.mine')) + cxLines(own.map((one) => requestRow(v, one, given))) : '';
-  return `${top}${note(v, hint)}<div class="acts">${all}</div>${head(t('assist.others'))}${asked}${mine}`;
+  // A raid won't wait.
+  const raids = v.war ? raidsHtml(v, v.war) : '';
+  const rows = others.length ? cxLines(others.map((one) => requestRow(v, one, given))) : muted(t('assist.none'));
+  const asked = others.length || !raids ? head(t('assist.others')) + rows : '';
+  return `${top}${raids}${note(v, hint)}<div class="acts">${all}</div>${asked}${mine}`;
 }
 
 // Daily quests

@@ -1,12 +1,15 @@
 import { esc } from '../../core/esc';
 import { t } from '../../core/i18n';
+import { MINUTE_MS } from '../../core/spans';
 import { durationText } from '../../core/timefmt';
 import { mayEnter } from '../../game/online/entry';
 import { NEST_LORDS } from '../../game/online/season';
+import { BELL_MS } from '../../game/online/war';
 import type { AllianceRecord } from '../../net/records/alliance';
 import type { WarMarch, WarRally, WarState } from '../../net/records/war';
 import { cxLines, muted } from '../kit/kit';
 import { raidPartLabel, warErrText } from '../kit/labels';
+import { alliesText, helpersOf, incomingMarches, partyName } from '../selection/siegecard';
 import { joinFault, joinLeft, openRallies, recallable, squadsText } from '../war/war';
 import { feudHtml } from './feud';
 import { rnightHtml } from './raidnight';
@@ -56,15 +59,24 @@ export function raidsOnAllies({ allyIn = [] }: WarState): NonNullable<WarState['
   });
 }
 
-function raidsHtml(v: AllianceView, war: WarState): string {
+/** Who raids him or his allies, and who helps. */
+export function raidsHtml(v: AllianceView, war: WarState): string {
   const raids = raidsOnAllies(war);
-  if (!raids.length) return '';
+  const own = incomingMarches(war).filter(({ march }) => march.arrive > v.now && march.arrive > (war.shield ?? 0));
+  if (!raids.length && !own.length) return '';
+  const mine = own.map(({ march, foe, lords, n }) => {
+    const facts = t('ally.inc.sub', { n, time: durationText(march.arrive - v.now) });
+    // The bell calls them.
+    const called = march.arrive - v.now <= BELL_MS || helpersOf(war).length > 0;
+    const who = called ? alliesText(war) : t('ally.inc.later', { n: BELL_MS / MINUTE_MS });
+    return line('⚔️', `${esc(partyName(foe, lords))} → ${t('world.card.you')}`, `${facts} · ${who}`, '', 'bad');
+  });
   const list = raids.map(({ to, toName, fromName = '?', n = 0, arrive }) => {
     const facts = t('ally.inc.sub', { n, time: durationText(arrive - v.now) });
     const help = btn(v, 'help', to, `🤝 ${t('ally.help')}`, { cls: 'green' });
     return line('⚔️', `${esc(fromName)} → ${esc(toName)}`, facts, help, 'bad');
   });
-  return head(t('ally.inc.title')) + cxLines(list);
+  return head(t('ally.inc.title')) + cxLines([...mine, ...list]);
 }
 
 function marchState(v: MarchView, { state, arrive, back = 0 }: WarMarch) {

@@ -103,6 +103,16 @@ export function incomingMarches(war: WarState): Incoming[] {
   return [...groups.values()].sort((a, b) => a.march.arrive - b.march.arrive);
 }
 
+/** Parties of allies that stand by him or are on their way to do so. */
+export const helpersOf = ({ me, marches }: WarState): WarMarch[] =>
+  marches.filter(({ kind, to, state }) => kind === 'help' && to === me && state !== 'back');
+
+/** His allies have been called against a raid, and who of them comes. */
+export function alliesText(war: WarState): string {
+  const names = helpersOf(war).map(({ fromName, n }) => t('war.danger.ally', { name: esc(fromName), n }));
+  return `${t('war.danger.allies')}: ${names.join(', ') || t('war.danger.nobody')}`;
+}
+
 /** Whom a shield would turn away: all who march on the city or have declared a raid on it. */
 export const attackersOf = (war: WarState): { readonly who: string; readonly at: number }[] => {
   const { bossIn, threats = [] } = war;
