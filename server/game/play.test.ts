@@ -4,6 +4,7 @@ import { t } from '../../src/core/i18n';
 import { HOUR_MS, HOUR_S } from '../../src/core/spans';
 import type { City } from '../../src/core/types/city';
 import type { OfflineReport } from '../../src/core/types/report';
+import { newDesk } from '../../src/game/news/desk';
 import { gameTick } from '../../src/game/step/tick';
 import { server } from '../../src/net/address';
 import { credentials } from '../../src/net/credentials';
@@ -319,13 +320,16 @@ test('a city that was left to the next page gives way to what another device has
   Object.assign(credentials, { token: '', name: '' });
 });
 
-test('a second device takes the city over with its last orders, and the first one stops', async () => {
+test('a second device takes the city over as the first one has it, and that one stops', async () => {
   const lord = await newLord();
   const { net: first } = await enter(lord);
   await first.flush();
   expect(first.exec(0, 'build', { plot: 1, kind: 'inn' })).toBeNull();
+  // No save contains yet what he has just read.
+  const told = { 'log 7': Date.now() + HOUR_MS };
+  first.root.desk = { ...newDesk(), told };
   const { net: second } = await enter(lord);
-  expect(innsOf(second.root)).toBe(1);
+  expect([innsOf(second.root), second.root.desk?.told]).toEqual([1, told]);
   await until(() => first.status === 'elsewhere');
   const { treasury } = first.root;
   expect(first.exec(0, 'build', { plot: 2, kind: 'market' })).toBeTypeOf('string');

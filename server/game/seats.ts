@@ -34,11 +34,11 @@ export function notePlay(town: Town, { page, seated }: Link): void {
   town.seats = [...town.seats.filter(({ at }) => at > now - ORDER_MS), { page, at: seated }];
 }
 
-/** Ends the play on another device; the last of its orders and saves still come in. */
+/** Ends the play on another device, which sends its city once more and leaves by itself. */
 async function dislodge({ writer }: Town): Promise<void> {
   if (!writer) return;
   const left = new Promise((done) => writer.ws.once('close', done));
-  dismiss(writer, 'elsewhere');
+  send(writer, { t: 'bye', why: 'elsewhere' });
   const late = setTimeout(() => writer.ws.terminate(), FAREWELL_MS);
   await left;
   clearTimeout(late);

@@ -327,6 +327,11 @@ export class GameSession {
       banRecord.until = Number(until) || 0;
       banRecord.why = msg ?? '';
     }
+    if (why === 'elsewhere') {
+      // He goes on with this very city, and what he has read here isn't told again there.
+      save(this, true);
+      this.ws?.close();
+    }
     this.setStatus(FAREWELLS.includes(why) ? (why as SessionStatus) : 'auth');
     if (SIGNED_OUT.includes(why)) credentials.clear();
     this.#waiting?.failed(new Error(why === 'deleted' ? 'auth' : why));
