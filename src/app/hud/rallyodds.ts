@@ -23,7 +23,7 @@ export function oddsOf({ outlooks }: GameUi, march: WarMarch, common?: WarRally)
   const { id, to, rally } = march;
   const part = common?.part ?? march.part;
   if (!part) return '';
-  const key = `${raidKey(march)} ${common?.heroes ?? ''}`;
+  const key = `${raidKey(march)} ${common?.squads ?? ''}`;
   const known = outlooks.get(key);
   if (known === undefined) {
     outlooks.set(key, '');

@@ -73,8 +73,11 @@ export function noteUsual(city: City): void {
   city.usualTax = city.incomeHist.length < HISTORY_MINUTES ? now : usualTax + (now - usualTax) / TAX_MINUTES;
 }
 
-/** Over so many minutes taxes are evened out: nobody reads one sum here and another one a moment later. */
-const TAX_MINUTES = 240;
+/**
+ * Over so many minutes taxes are evened out: nobody reads one sum here and another one a moment later. Over more of them a growing
+ * city would read what it took hours ago.
+ */
+const TAX_MINUTES = 60;
 
 /** Gold a minute from taxes in the last half hour, without what the hills of its alliance add. */
 const ownTax = (city: City): number => usualIncome(city).tax / (1 + (city.pvp?.hill ?? 0));

@@ -184,6 +184,19 @@ it('a hill is worth the same a minute later, whatever that minute has brought', 
   expect(told).toEqual([6000, 6000, 6000]);
 });
 
+it('in a city that has grown a hill is worth two hours later what it will bring', () => {
+  const realm = newCity(2, 1);
+  const live = (minutes: number, tax: number): number => {
+    for (let i = 0; i < minutes; i++) {
+      realm.incomeHist = [...realm.incomeHist, { ...realm.income, tax }].slice(-30);
+      noteUsual(realm);
+    }
+    return hillGold(realm, 1);
+  };
+  expect(live(60, 1000)).toBe(6000);
+  expect(live(120, 4000)).toBeGreaterThan(0.8 * 24_000);
+});
+
 it.each([
   ['whom his heroes will meet', { my: [1], signed: 9, come: { n: 9, k: 0.8 } }, 0, /the enemy has 80%/],
   ['what he misses', { my: [] }, 0, /victory brings you ~60K 💰 if your heroes fight/],
