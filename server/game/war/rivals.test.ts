@@ -190,8 +190,10 @@ test.each([
     };
     let called = 0;
     for (let times = 0.5; times < 20; times *= 1.5) {
-      const [{ pair, pairWin, pairCalled }, both] = [await planOf(6, times), await planOf(12, times)];
-      expect([pair, pairWin, pairCalled]).toEqual([Math.round((both.gold ?? 0) / 2), both.win, both.called]);
+      const [{ pair = 0, pairWin, pairCalled }, both] = [await planOf(6, times), await planOf(12, times)];
+      expect([pairWin, pairCalled]).toEqual([both.win, both.called]);
+      // Power is told in whole numbers.
+      expect((2 * pair) / (both.gold ?? 0)).toBeCloseTo(1, 3);
       if (pairCalled !== undefined) called++;
     }
     expect(Math.min(1, called)).toBe(least);

@@ -10,7 +10,6 @@ import { mostLoot } from '../../game/defence/raiddefence';
 import { inTurn, isRead, type Scene, type Situation } from '../../game/news/turns';
 import { type Odds, oddsOf } from '../../game/online/odds';
 import {
-  BELL_MS,
   isRaidTarget,
   SHIELD_KINDS,
   SHIELD_PAUSE_MS,
@@ -25,14 +24,7 @@ import { call } from '../../net/api';
 import type { WarState } from '../../net/records/war';
 import { changeNote, classes, fmtDecimal, sureLabel, textButton } from '../../windows/kit/kit';
 import { cityMark, raidPartLabel, warErrText } from '../../windows/kit/labels';
-import {
-  alliesText,
-  attackersOf,
-  helpersOf,
-  type Incoming,
-  incomingMarches,
-  partyName,
-} from '../../windows/selection/siegecard';
+import { alliesText, attackersOf, type Incoming, incomingMarches, partyName } from '../../windows/selection/siegecard';
 import { musterButton } from '../../windows/war/banners';
 import { tacticPicker } from '../../windows/war/plan';
 import { recallable } from '../../windows/war/war';
@@ -335,7 +327,7 @@ function raids(ui: GameUi, war: WarState, now: number): Danger[] {
           turns && `<b>${turns}</b>`,
           t('war.danger.fall'),
           unlike && t('war.danger.unlike'),
-          (at - now <= BELL_MS || helpersOf(war).length > 0) && ui.windows.social?.hasAllies() && alliesText(war),
+          ui.windows.social?.hasAllies() && alliesText(war, at, now),
         ])
       : '';
     const sides = known && {

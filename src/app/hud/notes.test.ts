@@ -451,13 +451,15 @@ test('how a raid will end is told anew once it has clearly changed, and not as h
   expect([raw, ...words, reads(pw, dangers)]).toEqual(['even', 'beaten', 'beaten', 'beaten', 'hold']);
 });
 
-test.each([
+test.each<[string, pw: number, guests: number, word: RegExp | null, Partial<WarMarch>?]>([
   ['a hopeless one', 1, 0, /you’ll.hold/],
   ['one that is much stronger', 1e9, 0, /you’ll.be.beaten/],
   ['one that allies are strong enough for', 1e9, 1e12, /you’ll.hold/],
+  ['one that allies are there for in time', 1e9, 1e12, /you’ll.hold/, { state: 'out', arrive: NOW + 49_000 }],
+  ['one that allies come too late for', 1e9, 1e12, /you’ll.be.beaten/, { state: 'out', arrive: NOW + 51_000 }],
   ['one of whom nobody knows', 0, 0, null],
-])('a raid’s line, and its card over the city, say how it will probably end: %s', (_, pw, guests, word) => {
-  const ally = { ...raid(2, 0), kind: 'help', state: 'station', pw: guests } as const;
+])('a raid’s line, and its card over the city, say how it will probably end: %s', (_, pw, guests, word, more) => {
+  const ally: WarMarch = { ...raid(2, 0), kind: 'help', state: 'station', pw: guests, ...more };
   const war: WarState = { me: 1, now: NOW, marches: [{ ...raid(1, 50_000), pw }, ally] };
   const ui = { ...lord(newCity(7)), war, siege: incomingSiege(war, NOW) };
   const line = cityNotes(ui as unknown as GameUi, 'map')[0]?.html;

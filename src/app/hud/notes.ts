@@ -25,7 +25,7 @@ import { callNotes } from './calls';
 import { dangerNotes, isListed, monstersWait } from './dangers';
 import { shows } from './hud';
 import { assaultNote, banner } from './raidnote';
-import { oddsOf } from './rallyodds';
+import { flagOdds } from './rallyodds';
 import { siegeHold } from './scene';
 import { atItsPlace, waitingNews } from './speak';
 
@@ -206,7 +206,7 @@ export function cityNotes(ui: GameUi, place: Scene['place'] = 'city'): Situation
     note ? [waits ? { ...note, stands: false, box: true } : note] : [];
   const wall = wallBannerHtml(ui.s);
   const broken = gateBroken(ui.s);
-  const odds: OddsOf = (march, rally) => oddsOf(ui, march, rally);
+  const odds: OddsOf = (march, rally) => flagOdds(ui, march, rally);
   // Over a window an ally's danger is named beside his own, which keeps its place, until he reads it there or it is over.
   const beside = { stands: true, far: true, open: isListed(ui.dangers) };
   const all = ui.war ? musterBanner(ui.war, ui.serverNow(), place !== 'city', odds) : [];

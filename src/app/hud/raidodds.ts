@@ -6,7 +6,7 @@ import { lootFactor, type RaidOutlook, raidOutlook, strongest } from '../../game
 import { type Odds, oddsOf } from '../../game/online/odds';
 import { DEFENCE_MOVE_SHARE, movesAgainst, RAID_HOUR_MUL, type RaidPart } from '../../game/online/war';
 import type { WarState } from '../../net/records/war';
-import type { Incoming } from '../../windows/selection/siegecard';
+import { helpersOf, type Incoming } from '../../windows/selection/siegecard';
 import type { GameUi } from '../gameui';
 
 /** How a raid on his city will probably end, as its attacker has read it, too. */
@@ -40,9 +40,8 @@ export interface KnownOdds {
   readonly worst: Odds;
 }
 
-/** Allies' heroes who stand in his city. */
-const guestsOf = ({ me, marches }: WarState): number =>
-  marches.reduce((sum, { to, state, pw = 0 }) => sum + (to === me && state === 'station' ? pw : 0), 0);
+/** Power of the allies' heroes who are in his city by then. */
+const guestsOf = (war: WarState, by: number): number => helpersOf(war, by).reduce((sum, { pw = 0 }) => sum + pw, 0);
 
 /** How many moves he plays against a raid; those that nobody has chosen play by themselves. */
 const movesOf = ({ mv }: WarState, raid: string): number =>
@@ -73,7 +72,7 @@ export function raidOdds(ui: GameUi, war: WarState, raid: Incoming, part: RaidPa
   const awake = left > WAY_HOME_MS;
   const meet = (called: boolean): RaidOutlook =>
     raidOutlook(home, part, { raiders, helpers: [], bonus: 0, awake: awake || !called, called });
-  const guests = guestsOf(war);
+  const guests = guestsOf(war, arrive);
   const played = 1 + DEFENCE_MOVE_SHARE * moves;
   // What he has changed himself counts at once.
   const read = known?.moves === moves ? known.call : undefined;

@@ -18,12 +18,12 @@ async function outlook(to: number, part: string, which: { rally: number } | { tr
 /** As it stands now. */
 export const rallyOdds = ({ id, to, part = '' }: WarRally): Promise<Words> => outlook(to, part, { rally: id });
 
-/** For its flag: asked once, then when others have joined or left, and again if nobody could tell. */
-export function oddsOf({ outlooks }: GameUi, march: WarMarch, common?: WarRally): string {
-  const { id, to, rally } = march;
+/** For its flag: asked once, then when others have joined or left or they set out, and again if nobody could tell. */
+export function flagOdds({ outlooks }: GameUi, march: WarMarch, common?: WarRally): string {
+  const { id, to, rally, state } = march;
   const part = common?.part ?? march.part;
   if (!part) return '';
-  const key = `${raidKey(march)} ${common?.squads ?? ''}`;
+  const key = `${raidKey(march)} ${state} ${common?.squads ?? ''}`;
   const known = outlooks.get(key);
   if (known === undefined) {
     outlooks.set(key, '');

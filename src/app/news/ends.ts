@@ -157,7 +157,7 @@ export function raidEnd(news: RaidNews, fallen: readonly string[], w?: 0 | 1): E
     // The party keeps its part.
     gains: [...(won ? lootGains({ ...loot, gold: lordsLoot(loot.gold) }, false) : []), ...heroesLost(fallen.length)],
     rows: [
-      ...(won && mul < 1
+      ...(won && percent(mul) < 100
         ? [[words`💰 ${said('result.less')}`, said('result.lessBy', { n: percent(mul) })] as const]
         : []),
       ...(won && home && broughtHome(loot) ? [homeRow(home, w)] : []),

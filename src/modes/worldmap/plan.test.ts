@@ -17,7 +17,7 @@ import type { RaidEstimate } from '../../net/records/world';
 import { planColour, planHtml } from '../../windows/kit/plancard';
 import { outlookWords } from '../../windows/war/war';
 import type { MarchCompose } from './compose';
-import { doomOf, endOf, inTime, missedAttack, missedNight, planOf, promisedBattle } from './plan';
+import { doomOf, endOf, guardText, inTime, missedAttack, missedNight, planOf, promisedBattle } from './plan';
 import type { WorldMapWindow } from './window';
 
 const STEPPE = { id: 1, x: 740, y: 340 };
@@ -48,6 +48,17 @@ test.each<[string, named: boolean, home: number | undefined, safe: number, Parti
   const map = { now: () => 0, info: () => info } as unknown as WorldMapWindow;
   const text = missedAttack(map, draft, safe * MINUTE_MS, home && home * MINUTE_MS);
   expect([/Kara.*2 heroes/.test(text), /New Realm don’t fight there/.test(text)]).toEqual([named, more?.w === 1]);
+});
+
+test.each([
+  ['some of the old city', 0, 2, /2 heroes stay at home/],
+  ['all of the old city', 0, 0, /Nobody stays at home/],
+  ['all of the New Realm, which defend no wall', 1, 0, /^$/],
+] as const)('before an attack he reads who defends his city meanwhile: he sends %s', (_, w, stay, says) => {
+  const city = newCity(1, w);
+  city.heroes = Array.from({ length: 5 }, () => newHero(city, 20));
+  const ids = new Set(city.heroes.slice(stay).map(({ id }) => id));
+  expect(guardText({ w, ids } as MarchCompose, city)).toMatch(says);
 });
 
 test.each([

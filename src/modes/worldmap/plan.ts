@@ -366,8 +366,9 @@ export function missedAttack(
   return `<b class="bad">${text}</b>`;
 }
 
-/** Who defends the city while they are away. */
-export function guardText({ ids }: MarchCompose, city: City) {
+/** Who defends the city while they are away. Whoever comes from the New Realm is missed on no wall. */
+export function guardText({ w, ids }: MarchCompose, city: City) {
+  if (w === 1) return '';
   const n = leftBehind(city, ids);
   return n ? t('plan.stay', { n }) : `<b class="bad">${t('plan.bare')}</b>`;
 }

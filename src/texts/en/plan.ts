@@ -38,7 +38,7 @@ export const plan = {
   'plan.about': '~{n} gold',
   'plan.span': '{few}–{many} gold',
   'plan.back': 'Whoever falls is back after {h} hours.',
-  'plan.fewer': 'Your {n} strongest {n#hero#heroes} would win, too, and bring you ~{gold} gold.',
+  'plan.fewer': 'Just {n} of your heroes would win, too, and bring you ~{gold} gold.',
   'plan.take': 'Take only {n}',
   'plan.mayCall.0': 'if its lord sees you and calls his heroes: low',
   'plan.mayCall.1': 'if its lord sees you and calls his heroes: even',

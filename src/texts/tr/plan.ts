@@ -38,7 +38,7 @@ export const plan = {
   'plan.about': '~{n} altın',
   'plan.span': '{few}–{many} altın',
   'plan.back': 'Düşenler {h} saat sonra döner.',
-  'plan.fewer': 'En güçlü {n} kahramanın da kazanır ve sana ~{gold} altın getirir.',
+  'plan.fewer': 'Yalnız {n} kahramanın da kazanır ve sana ~{gold} altın getirir.',
   'plan.take': 'Yalnız bu {n} kişi',
   'plan.mayCall.0': 'lordu seni görüp kahramanlarını çağırırsa düşük',
   'plan.mayCall.1': 'lordu seni görüp kahramanlarını çağırırsa başa baş',

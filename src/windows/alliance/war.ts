@@ -66,10 +66,10 @@ export function raidsHtml(v: AllianceView, war: WarState): string {
   if (!raids.length && !own.length) return '';
   const mine = own.map(({ march, foe, lords, n }) => {
     const facts = t('ally.inc.sub', { n, time: durationText(march.arrive - v.now) });
-    // The bell calls them.
-    const called = march.arrive - v.now <= BELL_MS || helpersOf(war).length > 0;
-    const who = called ? alliesText(war) : t('ally.inc.later', { n: BELL_MS / MINUTE_MS });
-    return line('⚔️', `${esc(partyName(foe, lords))} → ${t('world.card.you')}`, `${facts} · ${who}`, '', 'bad');
+    const allies = alliesText(war, march.arrive, v.now) || t('ally.inc.later', { n: BELL_MS / MINUTE_MS });
+    // Alone in his alliance he has nobody to wait for.
+    const who = (v.state.ally?.members.length ?? 0) > 1 ? ` · ${allies}` : '';
+    return line('⚔️', `${esc(partyName(foe, lords))} → ${t('world.card.you')}`, facts + who, '', 'bad');
   });
   const list = raids.map(({ to, toName, fromName = '?', n = 0, arrive }) => {
     const facts = t('ally.inc.sub', { n, time: durationText(arrive - v.now) });
@@ -104,7 +104,8 @@ export function battlesAhead(v: MarchView, war: WarState): string {
   return rows.length ? cxLines(rows) : '';
 }
 
-function helpersHtml(v: AllianceView, { marches, me, help = 0 }: WarState): string {
+function helpersHtml(v: AllianceView, war: WarState): string {
+  const { marches, me, help = 0 } = war;
   const helpers = marches.filter(({ kind }) => kind === 'help');
   const row = (march: WarMarch, name: string, label: string): string => {
     const facts = `${t('ally.helpN', { n: march.n })} · ${marchState(v, march)}`;
@@ -114,9 +115,7 @@ function helpersHtml(v: AllianceView, { marches, me, help = 0 }: WarState): stri
   const out = helpers
     .filter(({ from }) => from === me)
     .map((march) => row(march, `→ ${esc(march.toName)}`, t('ally.recall')));
-  const here = helpers
-    .filter(({ to, state }) => to === me && state !== 'back')
-    .map((march) => row(march, esc(march.fromName), t('ally.sendBack')));
+  const here = helpersOf(war).map((march) => row(march, esc(march.fromName), t('ally.sendBack')));
   const listOf = (list: readonly string[]): string => (list.length ? cxLines(list) : muted(t('ally.helpNone')));
   return [
     head(t('ally.helpOut')) + listOf(out) + note(v, t('ally.helpHint')),

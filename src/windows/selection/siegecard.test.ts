@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import type { WarMarch, WarState } from '../../net/records/war';
-import { incomingSiege } from './siegecard';
+import { alliesText, incomingSiege } from './siegecard';
 
 const NOW = 1_000_000;
 const march = (id: number, left: number, more: Partial<WarMarch> = {}): WarMarch => ({
@@ -35,4 +35,15 @@ test.each<[string, WarState, string | null]>([
 test('a rally is one raid under the name of the lord who called it', () => {
   const allies = [march(4, 60_000, { rally: 9, via: 5 }), march(5, 60_000, { rally: 9, from: 5, via: 5, n: 4 })];
   expect(incomingSiege(war(allies), NOW)).toMatchObject({ id: 'r9', foe: 'Lord 5 +1', n: 7, left: 60_000, p: 0.5 });
+});
+
+test.each<[string, left: number, helper: Partial<WarMarch>, says: string]>([
+  ['one who stands there', 300_000, { state: 'station', arrive: NOW - 1 }, 'allies called: Ada comes with 3'],
+  ['one who is there in time', 300_000, { arrive: NOW + 299_000 }, 'allies called: Ada comes with 3'],
+  ['one who comes too late', 300_000, { arrive: NOW + 301_000 }, 'allies called: nobody comes yet'],
+  ['one who comes before the bell', 900_000, { state: 'station' }, 'Ada comes with 3'],
+  ['nobody before the bell', 900_000, { state: 'back' }, ''],
+])('a raided lord reads of the allies who will fight for him: %s', (_, left, helper, says) => {
+  const ally = march(2, 0, { kind: 'help', fromName: 'Ada', ...helper });
+  expect(alliesText(war([march(1, left), ally]), NOW + left, NOW)).toBe(says);
 });

@@ -2,7 +2,7 @@ import { esc } from '../../core/esc';
 import { t } from '../../core/i18n';
 import { mapBoss } from '../../core/map/land';
 import { clamp } from '../../core/math';
-import { MARCH_TIME_MAX, movesAgainst, raidKey, THREAT_ROAD_MS } from '../../game/online/war';
+import { BELL_MS, MARCH_TIME_MAX, movesAgainst, raidKey, THREAT_ROAD_MS } from '../../game/online/war';
 import type { WarMarch, WarState } from '../../net/records/war';
 import { cityMark, raidPartLabel } from '../kit/labels';
 import type { SiegeView } from '../uitypes';
@@ -103,14 +103,18 @@ export function incomingMarches(war: WarState): Incoming[] {
   return [...groups.values()].sort((a, b) => a.march.arrive - b.march.arrive);
 }
 
-/** Parties of allies that stand by him or are on their way to do so. */
-export const helpersOf = ({ me, marches }: WarState): WarMarch[] =>
-  marches.filter(({ kind, to, state }) => kind === 'help' && to === me && state !== 'back');
+/** Parties of allies that stand by him, or will by then. */
+export const helpersOf = ({ me, marches }: WarState, by = Number.POSITIVE_INFINITY): WarMarch[] =>
+  marches.filter(
+    ({ kind, to, state, arrive }) =>
+      kind === 'help' && to === me && (state === 'station' || (state === 'out' && arrive <= by)),
+  );
 
-/** His allies have been called against a raid, and who of them comes. */
-export function alliesText(war: WarState): string {
-  const names = helpersOf(war).map(({ fromName, n }) => t('war.danger.ally', { name: esc(fromName), n }));
-  return `${t('war.danger.allies')}: ${names.join(', ') || t('war.danger.nobody')}`;
+/** Who of his allies is there before a raid strikes at `at`, and whether the bell has called them. */
+export function alliesText(war: WarState, at: number, now: number): string {
+  const helpers = helpersOf(war, at).map(({ fromName, n }) => t('war.danger.ally', { name: esc(fromName), n }));
+  const names = helpers.join(', ');
+  return at - now > BELL_MS ? names : `${t('war.danger.allies')}: ${names || t('war.danger.nobody')}`;
 }
 
 /** Whom a shield would turn away: all who march on the city or have declared a raid on it. */

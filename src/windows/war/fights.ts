@@ -142,7 +142,7 @@ function raidOutcome(report: WarReport, attacked: boolean): string {
       .join('');
   }
   if (attacked) {
-    const weak = mul < 1 ? para('muted', t('war.fight.weak', { n: percent(mul) })) : '';
+    const weak = percent(mul) < 100 ? para('muted', t('war.fight.weak', { n: percent(mul) })) : '';
     if (!won) return para('bad', t('war.fight.repelled')) + weak;
     return para('good', t('war.fight.raided')) + para('goldc', plunderWhy(report)) + sharesHtml(report) + weak;
   }
