@@ -13,7 +13,10 @@ export interface Button<Run = Action> {
   readonly leaves?: true;
   /** The list in which it stands stays open: that of notes, or of places. */
   readonly stays?: true;
-  /** It costs, destroys, gives away or sends out something, or is for good: only a press that was meant for it counts. */
+  /**
+   * It costs, destroys, gives away or sends out something, or has the next press do so, or is for good: only a press that was meant
+   * for it counts.
+   */
   readonly costs?: boolean;
   /** He wants many of it in a row: quick presses count, too. */
   readonly many?: boolean;

@@ -2,8 +2,8 @@ import { agreedPrice } from '../core/formulas/income';
 import { t, UNITS } from '../core/i18n';
 
 /**
- * Which press counts, for city, windows and rooms. What only shows something counts at once. What costs something or is for good
- * must have been meant:
+ * Which press counts, for city, windows and rooms. What only shows something counts at once. What costs something, or has the next
+ * press pay, or is for good must have been meant:
  * 1. A costly button has stood there uncovered for a moment; a question, or a price that has risen, long enough to be read.
  * 2. Whoever has just paid in this place pauses before he pays there again, but for what he wants many of in a row; and the other
  *    half of a double tap is for nothing that has come there since.

@@ -628,6 +628,7 @@ test.each([
   ['what only shows something, over another button', 'finishNow', '<button data-act="tab">', [1, 1, 1, 1, 1]],
   ['what costs something, over bare ground', '', '<button data-act="upgrade">', [0, 0, 0, 1, 1]],
   ['what costs something, over another button', 'close', '<button data-act="upgrade">', [0, 0, 0, 1, 1]],
+  ['what has the next press pay, over another button', 'finishNow', '<button data-act="moveStart">', [0, 0, 0, 1, 1]],
   ['the same button with a higher price', 'upgrade', '<button data-act="upgrade">', [0, 0, 0, 0, 1]],
   ['the same button with a lower price', 'upgrade', '<button data-act="upgrade">', [1, 1, 1, 1, 1], 'Price 9K'],
   ['the same button a trifle dearer', 'upgrade', '<button data-act="upgrade">', [1, 1, 1, 1, 1], 'Price 55.4K'],

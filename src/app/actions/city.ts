@@ -114,7 +114,9 @@ export const cityActions: ActionTable = {
   // The machine stands in the home city; its far end sends for heroes, too.
   warpSend: ordering('warpSend', (ui, value) => void ui.orderHome('warpSend', { hero: Number(value) })),
 
+  // The next press on a plot pays for it.
   moveStart: {
+    costs: true,
     leaves: true,
     run: (ui, value) => {
       const plot = Number(value);

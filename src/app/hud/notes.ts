@@ -154,7 +154,9 @@ function waitingNote(ui: GameUi): Situation | null {
   const label = t(off ? 'hud.afterRaid' : 'ui.common.go');
   const text = report ? [t('ui.offline.title'), doubling(ui, first)].filter(Boolean).join(' · ') : heaviestText(news);
   const tone = report ? '' : news.some(({ loss }) => loss) ? 'raid' : 'joy';
-  return { k: 'waits', box: true, html: banner(tone, text, button('waiting', label, { cls: 'gold', off })) };
+  // Gold wouldn't stand out from gold.
+  const cls = tone === 'joy' ? '' : 'gold';
+  return { k: 'waits', box: true, html: banner(tone, text, button('waiting', label, { cls, off })) };
 }
 
 /** What has cost him something and he has only heard of in passing: here he reads it. */

@@ -48,7 +48,7 @@ export class TutorialCore {
   constructor(
     private readonly steps: readonly TutorialStep[],
     private readonly store: SeenSteps,
-    private readonly on: (event: TutorialEvent, step: TutorialStep, phase: string) => void,
+    private readonly on: (event: TutorialEvent, step: TutorialStep, view?: StepView) => void,
     /** The player is busy with something else: what he does may have a lesson of its own. */
     private readonly interrupts: (step: TutorialStep, view: StepView) => boolean = () => false,
   ) {
@@ -136,9 +136,14 @@ export class TutorialCore {
 
   private isPressed(ctx: TutorialContext): boolean {
     const now = { ...this.stepContext(ctx), begun: false };
+    const about = this.cur?.about;
     return this.steps.some(
       (step) =>
-        step.kind === 'now' && !now.seen(step.id) && !this.broken.has(step.id) && this.ask(step, 'when', now) === true,
+        step.kind === 'now' &&
+        !(about && step.about === about) &&
+        !now.seen(step.id) &&
+        !this.broken.has(step.id) &&
+        this.ask(step, 'when', now) === true,
     );
   }
 
@@ -222,7 +227,7 @@ export class TutorialCore {
     this.said += dt;
     if (!this.shown.has(step.id)) {
       this.shown.add(step.id);
-      this.on('show', step, view.phase);
+      this.on('show', step, view);
     }
     return this.last;
   }
@@ -239,7 +244,7 @@ export class TutorialCore {
     // A lord who has just founded his city waits for the first word.
     this.gap = cur.kind === 'now' ? 0 : PAUSE_AFTER_STEP;
     this.sinceEnd = 0;
-    this.on(how, cur, last?.view.phase ?? '');
+    this.on(how, cur, last?.view);
   }
 
   private drop(): void {

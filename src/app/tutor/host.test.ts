@@ -93,6 +93,21 @@ test('whoever reads a panel is told only what it is about', async () => {
   );
 });
 
+test('a lesson that leads to a plot ends a move, and is silent while another one goes on', async () => {
+  vi.stubGlobal('matchMedia', () => ({ matches: false }));
+  const { TutorialHost } = await import('./host');
+  const ui = { moveFrom: 4, act: vi.fn() };
+  const host = new TutorialHost({ ui, view: {}, root: {} } as unknown as Shell, () => false);
+  const plot: StepAnchor = { k: 'plot', for: 'inn' };
+  host.begin({ anchor: { k: 'none' } } as StepView);
+  expect(ui.act).not.toHaveBeenCalled();
+  host.begin({ anchor: plot } as StepView);
+  expect(ui.act).toHaveBeenCalledExactlyOnceWith('moveCancel');
+  expect(host.rect(plot)).toBeNull();
+  ui.moveFrom = -1;
+  expect(host.rect(plot)).toEqual({ state: 'on' });
+});
+
 test('a hero waits to be touched as long as somebody may be looking for him', async () => {
   vi.stubGlobal('matchMedia', () => ({ matches: false }));
   const { TutorialHost } = await import('./host');

@@ -115,6 +115,8 @@ export class TutorialHost {
 
   rect(anchor: StepAnchor): TargetRect | null {
     if (anchor.k === 'none') return null;
+    // A building that he moves would land on the plot to which he is led.
+    if (anchor.k === 'plot' && this.shell.ui.moveFrom >= 0) return null;
     const now = performance.now();
     if (anchor.k !== 'hero') this.targets.letGo();
     if (anchor.k === 'dom') return this.controls.rect(anchor, now);
@@ -130,6 +132,12 @@ export class TutorialHost {
     if (id < 0 || times === ASKED_MOST || (id === asked && now - at < ASK_AGAIN_MS)) return;
     this.waiting = { id, at: now, times: times + 1 };
     this.shell.session.exec(0, 'meet', { hero: id });
+  }
+
+  /** A lesson begins: where it leads to a plot, the next press there is for that, and no building moves any more. */
+  begin({ anchor }: StepView): void {
+    const { ui } = this.shell;
+    if (anchor.k === 'plot' && ui.moveFrom >= 0) ui.act('moveCancel');
   }
 
   /** He has read about the card of what he picked: it makes room for the next lesson. */

@@ -4,7 +4,7 @@ import { TutorialCore, type TutorialEvent } from './core';
 import type { TutorialHost } from './host';
 import { TutorialOverlay } from './overlay';
 import { TUTORIAL_STEPS } from './steps';
-import type { ShownStep, StepAnchor, TargetRect, TutorialStep } from './types';
+import type { ShownStep, StepAnchor, StepView, TargetRect, TutorialStep } from './types';
 
 /** Leads the player through the steps, once a frame. */
 
@@ -29,8 +29,11 @@ export class TutorialRunner {
     private readonly host: TutorialHost,
     private readonly store: IntroStore,
   ) {
-    const tell = (event: TutorialEvent, { id }: TutorialStep): void => {
-      if (event === 'show') return;
+    const tell = (event: TutorialEvent, { id }: TutorialStep, view?: StepView): void => {
+      if (event === 'show') {
+        if (view) host.begin(view);
+        return;
+      }
       host.track(`t.${id}.${event === 'done' ? 'ok' : 'skip'}`);
       if (event === 'done') this.overlay.cheer();
     };

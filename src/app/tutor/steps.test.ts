@@ -146,6 +146,23 @@ test('a new lord meets the first boss while he has time for him, and is called w
   expect(next()).toBeUndefined();
 });
 
+test('whoever is being led to the boss goes on reading that while his heroes attack and fall back', () => {
+  const city = newCity(1);
+  Object.assign(city, { tutorial: 6, treasury: 500 });
+  const boss = spawnMonster(city, 'glutton', 5, 0, 90, 90, true);
+  const { core, next } = course(city, 'cam', 'zoom', 'b0', 'goal', 'hero', 'b1', 'money', 'b2', 'tax', 'grad');
+  for (let i = 0; i < 5; i++) next();
+  const attack = (on: boolean): string | undefined => {
+    for (const hero of city.heroes) hero.target = on ? boss.id : -1;
+    boss.hp -= 10;
+    return next();
+  };
+  expect([next(), ...[true, false, true, false, true].map(attack)]).toEqual(Array(6).fill('bounty'));
+  // He has had enough of it: the fight still calls him.
+  core.skip();
+  expect(next()).toBe('fight');
+});
+
 test('who always has something to build meets the first boss as soon as his goal waits for that one', () => {
   const city = newCity(1);
   Object.assign(city, { tutorial: 5, treasury: 500 });

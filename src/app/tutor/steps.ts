@@ -195,6 +195,7 @@ const askAdvisor: TutorialStep = {
 const bounty: TutorialStep = {
   id: 'bounty',
   kind: 'tip',
+  about: 'boss',
   when: (ctx) => {
     const { s } = ctx;
     const zone = s.zones[0];
@@ -202,8 +203,8 @@ const bounty: TutorialStep = {
     if (zone.bounty > 0 || bountyPlaced(ctx)) return true;
     // He stands there long before anybody dares: his lord meets him in the first quiet moment, at the latest when his goal waits
     // for the boss, whatever the card has him do meanwhile. And he ends what he has begun.
-    const due = ctx.begun || s.tutorial === FOREST || fits(ctx, 'boss:0', ...IDLE);
-    return due && firstZoneBoss(s) !== undefined && !bossFight(s) && s.treasury >= bountyStep(s, 0);
+    const due = ctx.begun || (!bossFight(s) && (s.tutorial === FOREST || fits(ctx, 'boss:0', ...IDLE)));
+    return due && firstZoneBoss(s) !== undefined && s.treasury >= bountyStep(s, 0);
   },
   // Who has beaten some knows what a boss is.
   done: ({ s }) => (s.zones[0]?.bossKills ?? 0) > 1,
@@ -231,6 +232,7 @@ const bounty: TutorialStep = {
 const seeBossFall: TutorialStep = {
   id: 'fight',
   kind: 'now',
+  about: 'boss',
   when: ({ placed, s, begun, calm }) => placed && (begun || calm) && bossFight(s),
   done: ({ s }) => (s.zones[0]?.bossKills ?? 0) > 0,
   view: ({ s }) => {

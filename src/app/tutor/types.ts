@@ -92,6 +92,8 @@ export interface TutorialStep {
   readonly first?: true;
   /** `core`: the numbered course; `tip`: a hint for a later, quiet moment; `now`: one that can't wait for it. */
   readonly kind: 'core' | 'tip' | 'now';
+  /** What can't wait takes the word from a hint, but for one about the same: he is being led there already. */
+  readonly about?: 'boss';
   when(ctx: StepContext): boolean;
   done(ctx: StepContext): boolean;
   view(ctx: StepContext): StepView | undefined;

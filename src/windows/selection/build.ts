@@ -1,6 +1,7 @@
 import { housePicture } from '../../art/pictures/lord';
 import { esc } from '../../core/esc';
 import { inheritLevel } from '../../core/formulas/formulas';
+import { noGold } from '../../core/formulas/income';
 import { fmtNum, t } from '../../core/i18n';
 import {
   COMMONS_PLOT,
@@ -79,7 +80,8 @@ interface Offer {
 function optionCard({ s, watching }: Ui, { kind, target, block, best }: Offer): string {
   const row = BUILDINGS[kind];
   const cost = buildingCost(kind, 1);
-  const told = block && s.treasury >= cost ? block : '';
+  // That gold is missing the price says.
+  const told = block && block !== noGold(cost) ? block : '';
   const variant = isRealm(s) ? BUILDING_VARIANTS[kind] : undefined;
   const old = variant?.inherit && isBuilding(kind) ? inheritLevel(s, kind) : 0;
   const legacy = old > 0 ? ` · ${t('ui.build.inherit', { n: old })}` : '';

@@ -12,7 +12,7 @@ import { fmtLeft } from '../../core/timefmt';
 import type { City } from '../../core/types/city';
 import type { Monster } from '../../core/types/monster';
 import { spawnMonster } from '../../game/hunt/spawn';
-import { bountyStep, SCOUTS } from '../../game/town/build';
+import { bountyStep, plotBuildBlock, SCOUTS } from '../../game/town/build';
 import { buttonOf } from '../action';
 import { stillUi } from '../testui';
 import type { Ui } from '../ui';
@@ -129,6 +129,13 @@ test('the Warp Machine and its far end both send heroes, or say who comes neares
   held.mis = 1;
   // Who can go stands before greater ones who can't.
   expect(sends()).toEqual(Array(2).fill(`warpSend ${hero.id},!warpSend ${held.id}`));
+});
+
+test('a building that is too early says so, also where its price is out of reach', () => {
+  city.treasury = 0;
+  expect(plotPanel(ui, PORTAL_PLOT)).toContain(
+    `<span class="muted">${plotBuildBlock(city, PORTAL_PLOT, 'warp')}</span>`,
+  );
 });
 
 test('without Ley Crystals the Warp Machine, its empty plot and its far end say where they come from', () => {
