@@ -6,12 +6,14 @@ import { fieldPower } from '../../../src/game/battles/resolve';
 import { guardSign } from '../../../src/game/online/foes';
 import { CARAVAN_MINUTES, CARAVANS_MAX, marchSeconds } from '../../../src/game/online/war';
 import { CARAVAN_ROB_SHARE, type SentItems } from '../../../src/game/town/newage';
+import type { WarCaravan } from '../../../src/net/records/war';
 import type { CaravanEntry } from '../../../src/net/records/world';
 import type { DoneOr } from '../../../src/net/refusals';
 import type { Database } from '../../database';
 import { attempt, every } from '../faults';
 import type { Gifts } from '../gifts';
 import type { Play } from '../play';
+import type { War } from '../war/war';
 import type { World } from '../world';
 import { type Caravan, type CaravanStore, openCaravanStore } from './caravanstore';
 import type { Ties } from './ties';
@@ -51,14 +53,12 @@ export interface Caravans {
 interface CaravanDesk {
   readonly play: Play;
   readonly world: World;
+  readonly war: Pick<War, 'report' | 'shielded' | 'caravans' | 'tellLord'>;
   readonly gifts: Gifts;
   readonly ties: Ties;
   readonly caravans: CaravanStore;
   readonly onArrival: Caravans['onArrival'];
   readonly riders: Caravans['riders'];
-  /** Writes a battle report for a lord. */
-  report(account: number, brief: object, more: object): number;
-  shielded(account: number): boolean;
 }
 
 const nameOf = ({ play }: CaravanDesk, id: number): string => play.accounts.byId(id)?.name ?? '?';
@@ -75,12 +75,13 @@ function roadMs({ world }: CaravanDesk, sender: number, receiver: number): numbe
 }
 
 function depart(desk: CaravanDesk, id: number, sender: number, receiver: number, load: SentItems): boolean {
-  const { world, caravans } = desk;
+  const { world, war, caravans } = desk;
   const [from, to] = [world.site(sender), world.site(receiver)];
   if (!from || !to) return false;
   const now = Date.now();
   const road = [from.x, from.y, to.x, to.y] as const;
   caravans.add({ id, sender, receiver, ...load, depart: now, arrive: now + roadMs(desk, sender, receiver), road });
+  war.tellLord(sender, receiver);
   return true;
 }
 
@@ -100,7 +101,7 @@ function meeting(caravan: Caravan | null, now: number, roadMs: (to: { x: number;
 
 /** Both lords hear of it. With the first of a day between them their fame grows, by the way that it has come. */
 function tellArrival(desk: CaravanDesk, caravan: Caravan): void {
-  const { play, report, onArrival, caravans } = desk;
+  const { play, war, onArrival, caravans } = desk;
   const { sender, receiver, gold, goods, robbed } = caravan;
   const [from, to] = [nameOf(desk, sender), nameOf(desk, receiver)];
   const minutes = (caravan.arrive - caravan.depart) / MINUTE_MS;
@@ -109,8 +110,8 @@ function tellArrival(desk: CaravanDesk, caravan: Caravan): void {
   const brief = { car: 2, won: true, gold };
   const more = { attName: from, defName: to, fame };
   const cv = { from, to, esc: [], gold, goods, safe: !robbed };
-  report(sender, { ...brief, side: 'att', foe: to }, { ...more, cv });
-  report(receiver, { ...brief, side: 'def', foe: from }, { ...more, cv: { ...cv, role: 'to' } });
+  war.report(sender, { ...brief, side: 'att', foe: to }, { ...more, cv });
+  war.report(receiver, { ...brief, side: 'def', foe: from }, { ...more, cv: { ...cv, role: 'to' } });
   for (const [account, direction, name] of [
     [sender, 'from', to],
     [receiver, 'to', from],
@@ -119,6 +120,18 @@ function tellArrival(desk: CaravanDesk, caravan: Caravan): void {
     play.order(account, realmOf(desk, account), '_caravan', { direction, name, fame, robbed, ...load });
     for (const hear of onArrival) hear(account);
   }
+}
+
+/** What a lord knows of those that he has sent, and of those that come to him. */
+function ownOf(desk: CaravanDesk, account: number): WarCaravan[] {
+  const { caravans, ties } = desk;
+  return caravans.ofLord(account).flatMap(({ id, sender, receiver, gold, goods, arrive }): WarCaravan[] => {
+    const told = { id, load: { gold, goods }, arrive };
+    if (account === sender) return [{ ...told, direction: 'from', name: nameOf(desk, receiver) }];
+    // Of one whom he has blocked he takes nothing, nor hears of it.
+    const comes = account === receiver && !ties.blocks(receiver, sender);
+    return comes ? [{ ...told, direction: 'to', name: nameOf(desk, sender) }] : [];
+  });
 }
 
 function arrive(desk: CaravanDesk, caravan: Caravan): void {
@@ -171,7 +184,7 @@ function rob({ play, caravans }: CaravanDesk, id: number): SentItems | null {
 const rounded = (gold: number): number => Number(gold.toPrecision(2));
 
 function entryOf(desk: CaravanDesk, caravan: Caravan): CaravanEntry {
-  const { ties, riders, shielded } = desk;
+  const { ties, riders, war } = desk;
   const { id, sender, receiver, road, gold, goods, robbed } = caravan;
   const [fx, fy, tx, ty] = road;
   const [fa, ta] = [ties.ally(sender), ties.ally(receiver)];
@@ -185,17 +198,18 @@ function entryOf(desk: CaravanDesk, caravan: Caravan): CaravanEntry {
     pw: fieldPower(guardsOf(desk, caravan)) + sum('power'),
     ...{ guard: GUARDS, esc: sum('here'), escOut: sum('coming'), depart: caravan.depart, arrive: caravan.arrive },
     ...(robbed && { robbed }),
-    ...((shielded(sender) || shielded(receiver)) && { safe: true }),
+    ...((war.shielded(sender) || war.shielded(receiver)) && { safe: true }),
   };
 }
 
 export function openCaravans(db: Database, needs: Omit<CaravanDesk, 'caravans' | 'onArrival' | 'riders'>): Caravans {
   const caravans = openCaravanStore(db);
   const desk: CaravanDesk = { ...needs, caravans, onArrival: [], riders: [] };
-  const { world, onArrival, riders } = desk;
+  const { world, war, onArrival, riders } = desk;
   const clock = every(TICK_MS, 'The caravans', () => {
     for (const caravan of caravans.due(Date.now())) attempt(`The caravan ${caravan.id}`, () => arrive(desk, caravan));
   });
+  war.caravans.push((account) => ownOf(desk, account));
   world.layers.push(() => ({ caravans: caravans.all().map((caravan) => entryOf(desk, caravan)) }));
 
   return {

@@ -62,6 +62,8 @@ export interface CaravanStore {
   find(id: number): Caravan | null;
   /** Those that have reached their goal. */
   due(now: number): Caravan[];
+  /** Those that a lord has sent, and those that come to him. */
+  ofLord(account: number): Caravan[];
   /** How many of a lord's are on the road. */
   onRoad(sender: number): number;
   add(caravan: Omit<Caravan, 'robbed'>): void;
@@ -102,6 +104,7 @@ export function openCaravanStore(db: Database): CaravanStore {
   return {
     all: select('1 ORDER BY id'),
     find: (id) => find(id)[0] ?? null,
+    ofLord: select('?1 IN (sender, receiver) ORDER BY id'),
     due: select('arrive <= ? ORDER BY arrive'),
     onRoad: number('SELECT count(*) FROM caravans WHERE sender = ?'),
     add: ({ goods, road, ...caravan }) => add({ ...caravan, goods: JSON.stringify(goods), road: JSON.stringify(road) }),

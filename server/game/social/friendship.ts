@@ -64,6 +64,14 @@ function friendOf(desk: FriendDesk, id: number, gifted: boolean): Friend[] {
 export const askingFor = ({ book, ties }: Pick<FriendDesk, 'book' | 'ties'>, account: number): FriendsInfo['inc'] =>
   book.incoming(account).filter(({ id }) => !ties.blocks(account, id));
 
+/** How long a caravan of his would be on its way to each lord who can get one. */
+function roadsFrom({ play, book, ties, presents }: FriendDesk, account: number): Readonly<Record<number, number>> {
+  const allies = ties.members(ties.ally(account)).map(({ id }) => id);
+  const lords = new Set([...book.friendsOf(account), ...allies].filter((id) => play.towns.card(id)?.realm));
+  lords.delete(account);
+  return Object.fromEntries([...lords].map((lord) => [lord, presents.roadMs(account, lord)]));
+}
+
 export function infoOf(desk: FriendDesk, account: number): FriendsInfo {
   const { play, book, presents } = desk;
   const seen = (list: FriendsInfo['inc']): FriendsInfo['inc'] =>
@@ -76,6 +84,7 @@ export function infoOf(desk: FriendDesk, account: number): FriendsInfo {
     inc: seen(askingFor(desk, account)),
     out: seen(book.outgoing(account)),
     sent: presents.sentToday(account),
+    roads: roadsFrom(desk, account),
   };
 }
 

@@ -57,6 +57,8 @@ interface Wish {
 export interface Presents {
   /** Takes a present out of the sender's city, after the one before, and sends it on; a code when it may not. */
   send(sender: Account, receiver: number, wish: Wish): Promise<DoneOr<'friends'>>;
+  /** Milliseconds that a caravan needs from one lord to another; nothing without a road. */
+  roadMs(sender: number, receiver: number): number;
   /** Gold sent today, at home and in the New Realm. */
   sentToday(account: number): readonly [number, number];
 }
@@ -206,6 +208,7 @@ export function openPresents(db: Database, needs: Omit<PresentDesk, 'presents' |
   // What was under way when the server stopped.
   for (const present of desk.presents.open()) carrySoon(desk, present);
   return {
+    roadMs: desk.caravans.roadMs,
     sentToday: (account) => soFar(desk, 'sender', account).gold,
     async send({ id }, receiver, wish) {
       await Promise.race([desk.leaving.get(id), wait(TURN_MS, undefined, { ref: false })]);

@@ -158,6 +158,13 @@ test('a caravan is robbed on its way, and what is left of it arrives', async () 
   expect(await dila.ask('friendsOp', gift)).toEqual({});
   type Shown = { caravans: { id: number; gold: number; pw?: number }[] };
   await vi.waitFor(async () => expect(((await emre.ask('fetchWorld')) as Shown).caravans).toHaveLength(1), 60_000);
+  // Both know of it at once, and how long the next one would need.
+  const coming = { name: 'Dilay', direction: 'to', load: { gold: 10_000 } };
+  await until(() => other.news.last.war?.caravans !== undefined);
+  expect(other.news.last.war?.caravans).toMatchObject([coming]);
+  const { roads } = (await emre.ask('friendsList')) as unknown as FriendsInfo;
+  const { road } = game.db.prepare('SELECT arrive - depart AS road FROM caravans').get() as { road: number };
+  expect(roads).toEqual({ [dila.id]: road });
   await other.flush();
   const treasury = game.stored(emre.id).realm?.treasury ?? 0;
 

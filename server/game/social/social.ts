@@ -31,7 +31,7 @@ interface Neighbours {
 }
 
 export function openSocial(db: Database, play: Play, { world, war, gifts, ties }: Neighbours): Social {
-  const caravans = openCaravans(db, { play, world, gifts, ties, report: war.report, shielded: war.shielded });
+  const caravans = openCaravans(db, { play, world, war, gifts, ties });
   const presents = openPresents(db, { play, gifts, caravans, ties });
   const squads = openSquads(db, play, { world, war, caravans, ties });
   caravans.riders.push(squads.escorts);

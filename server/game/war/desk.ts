@@ -51,6 +51,8 @@ export interface WarDesk {
   readonly onBossFall: ((tier: number, at: number, places: readonly number[]) => void)[];
   /** Adds parties of other kinds to what a lord sees on the road. */
   readonly marches: ((account: number) => WarMarch[])[];
+  /** Each gives caravans of a lord that are on the road. */
+  readonly caravans: ((account: number) => NonNullable<WarState['caravans']>)[];
   /** Each gives squads that are after a lord's caravans. */
   readonly robbers: ((account: number) => NonNullable<WarState['robbers']>)[];
   nameOf(account: number): string;

@@ -87,6 +87,7 @@ export function warStateOf(war: WarRooms, account: number): WarState {
   const spy = reports.spy(account);
   const turned = reports.turned(account);
   const slots = war.slots(account);
+  const caravans = war.caravans.flatMap((more) => more(account));
   const robbers = war.robbers.flatMap((more) => more(account));
   return {
     me: world.site(account) ? account : 0,
@@ -95,6 +96,7 @@ export function warStateOf(war: WarRooms, account: number): WarState {
     ...(ally && { rallies: rallies.of(ally, account), allyIn: raidsOnAllies(war, account) }),
     scouts: scouts.of(account),
     ...(coming && { bossIn: coming }),
+    ...(caravans.length && { caravans }),
     ...(robbers.length && { robbers }),
     hour: { on, to },
     threats: threats.of(account, now),

@@ -55,6 +55,7 @@ export interface War {
   readonly marches: WarDesk['marches'];
   /** What a lord sees on the road: his own parties, and those that come to him. */
   onRoad(account: number): WarMarch[];
+  readonly caravans: WarDesk['caravans'];
   readonly robbers: WarDesk['robbers'];
   /** Now, or at another moment. */
   shielded(account: number, at?: number): boolean;
@@ -98,7 +99,7 @@ function openDesk(db: Database, play: Play, world: World, neighbours: Neighbours
   const nameOf = (account: number): string => play.accounts.byId(account)?.name ?? '?';
   return {
     ...{ db, play, world, ...neighbours, lords, trips: openTrips(db), reports, revenge, nameOf, slots, told },
-    ...{ battles: openTurns(), onRaidWon: [], onBossFall: [], marches: [], robbers: [] },
+    ...{ battles: openTurns(), onRaidWon: [], onBossFall: [], marches: [], caravans: [], robbers: [] },
   };
 }
 
@@ -155,6 +156,7 @@ export function openWar(db: Database, play: Play, world: World, neighbours: Neig
     onBossFall: war.onBossFall,
     marches: war.marches,
     onRoad: (account) => marchesOf(war, account, Date.now()),
+    caravans: war.caravans,
     robbers: war.robbers,
     shielded: (account, at = Date.now()) => lords.shielded(account, at),
     unshield: lords.expose,

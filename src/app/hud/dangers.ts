@@ -27,7 +27,7 @@ import { cityMark, raidPartLabel, warErrText } from '../../windows/kit/labels';
 import { alliesText, attackersOf, type Incoming, incomingMarches, partyName } from '../../windows/selection/siegecard';
 import { musterButton } from '../../windows/war/banners';
 import { tacticPicker } from '../../windows/war/plan';
-import { recallable } from '../../windows/war/war';
+import { caravanWords, recallable } from '../../windows/war/war';
 import type { GameUi } from '../gameui';
 import { isHit, shieldWords } from '../news/ends';
 import { type KnownOdds, raidOdds } from './raidodds';
@@ -68,6 +68,10 @@ interface Danger {
   readonly n?: number;
   /** When it strikes, by the server's clock. */
   readonly at: number;
+  /** Until when its button helps, where that is over before it strikes: a folded line has one clock, and it is this one. */
+  readonly closes?: { readonly at: number; readonly text: string } | undefined;
+  /** The caravan that they are after: from whom, and to whom. */
+  readonly way?: string;
   /** Nobody knows when: `at` only says how long it is worth a word. */
   readonly sometime?: boolean;
   /** What they are after, where that is neither his city nor gold. */
@@ -365,6 +369,13 @@ function announced(ui: GameUi, { bossIn, threats = [] }: WarState, now: number):
 const worthOf = ({ home }: GameUi, { gold, goods }: SentItems): number =>
   CARAVAN_ROB_SHARE * Object.entries(goods).reduce((sum, [id, n]) => sum + n * goodBasePrice(home, id), gold);
 
+/** From whom a caravan of his comes, or to whom it goes. */
+function wayOf({ caravans }: WarState, car: number): string {
+  const { direction, name = '' } = caravans?.find(({ id }) => id === car) ?? {};
+  const you = t('world.card.you');
+  return direction ? (direction === 'to' ? `${name} → ${you}` : `${you} → ${name}`) : '';
+}
+
 /**
  * Whose heroes are after a caravan that he has sent, or that comes to him. A shield saves it, too: he reads of one that costs less
  * than they would take.
@@ -390,13 +401,18 @@ function robbers(ui: GameUi, war: WarState, now: number): Danger[] {
     const carries = !held && list && Object.keys(load.goods).length ? ` ${t('car.note.load', { list })}` : '';
     const end = odds !== undefined && t(`war.danger.odds.${odds}`);
     const met = pw && end ? ` ${t('car.note.guards', { n: percent(guards / pw), end })}` : '';
-    const text = t('car.toast.robber', { foe: who, time: clock(at - now) }) + carries + met + spared + help;
+    const caravan = spoken(caravanWords(war, car));
+    const text = t('car.toast.robber', { foe: who, caravan, time: clock(at - now) }) + carries + met + spared + help;
     const stake = held ? 0 : Math.floor(CARAVAN_ROB_SHARE * (load?.gold ?? 0));
-    const until = changeNote(t('car.note.leave', { time: clock(escort - now) }));
-    const ride = rides ? button('caravan', t('car.card.escort') + until, String(car), !held && !first) : '';
+    const time = clock(escort - now);
+    const until = changeNote(t('car.note.leave', { time }));
+    const needed = !held && !first;
+    const closes = rides && needed ? { at: escort, text: t('car.note.within', { time }) } : undefined;
+    const ride = rides ? button('caravan', t('car.card.escort') + until, String(car), needed) : '';
     const worth = load && !held ? worthOf(ui, load) : 0;
     const deeds = ride + (worth >= shieldPrice(ui.home, SHIELD) ? shieldButton(ui, now, worth, `rob${id}`) : '');
-    const robber = { k: `rob${id}`, icon: '🐫', who, ...(n && { n }), at, odds, stake, text, deeds };
+    const sight = { k: `rob${id}`, icon: '🐫', who, way: wayOf(war, car), ...(n && { n }) };
+    const robber = { ...sight, at, closes, odds, stake, text, deeds };
     return [{ ...robber, as: 'war.danger.robber', ...(list && !stake && !held && { load: list }) }];
   });
 }
@@ -511,9 +527,9 @@ export function tellGone(
     const comes = marches.some((one) => one.id === march.id || (rally !== undefined && one.rally === rally));
     if (!comes && early(arrive)) relieve(`in${id} gone`, said('war.toast.gone', { foe }));
   }
-  for (const { id, byName: foe, arrive, of } of before.robbers ?? []) {
+  for (const { id, car, byName: foe, arrive, of } of before.robbers ?? []) {
     if (of || left.some((one) => one.id === id) || !early(arrive)) continue;
-    relieve(`rob${id} gone`, said('car.toast.gone', { foe }));
+    relieve(`rob${id} gone`, said('car.toast.gone', { foe, caravan: caravanWords(before, car) }));
   }
 }
 
@@ -559,8 +575,8 @@ const fromAbroad = (danger: Danger): Danger => ({
   deeds: button('goHome', t('world.card.home'), '', true),
 });
 
-/** It strikes before long: its line stays before him. */
-const isNear = ({ at, vain }: Danger, now: number): boolean => !vain && at - now < STANDS_MS;
+/** It strikes before long, or it will soon be too late to help: its line stays before him. */
+const isNear = ({ at, closes, vain }: Danger, now: number): boolean => !vain && (closes?.at ?? at) - now < STANDS_MS;
 
 const isNew = ({ met }: Dangers, k: string): boolean => {
   const now = performance.now();
@@ -597,7 +613,8 @@ export const riskOf = (danger: Danger): string => {
 
 /** One line that says who, how many, when and for how much; unfolded why, too, and what can be done. */
 function lineHtml(danger: Danger, now: number, open: boolean): string {
-  const { icon, who, as, n, at, sometime, stake, text, sides, fall, late, film = '', deeds, k, place = '' } = danger;
+  const { icon, who, as, way = '', n, at, closes, sometime, stake, text, sides, fall, late, film = '' } = danger;
+  const { deeds, k, place = '' } = danger;
   // A finger that means the line needn't find its arrow.
   const words = `<span data-act="danger" data-v="${esc(`${k}:${open ? 0 : 1}`)}">`;
   const fold = `<button class="evx" title="${esc(t('war.danger.deeds'))}">${open ? '▴' : '▾'}</button>`;
@@ -611,7 +628,8 @@ function lineHtml(danger: Danger, now: number, open: boolean): string {
     return `<div class="banner war-in danger open">${words}${fold}${all}</span>${deeds}${film}</div>`;
   }
   const risk = late ? joined([endOf(danger), late]) : riskOf(danger);
-  const facts = joined([name, n && `${n}\u00a0👥`, left, risk]);
+  const first = closes && `⏳\u00a0${unbroken(closes.text)}`;
+  const facts = joined([name, first, unbroken(esc(way)), n && `${n}\u00a0👥`, !first && left, risk]);
   return `<div class="banner war-in danger">${words}${fold}${facts}</span>${film}</div>`;
 }
 

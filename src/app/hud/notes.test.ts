@@ -887,6 +887,45 @@ test.each([
   expect(html?.includes('can’t reach it in time')).toBe(pw > 500);
 });
 
+test.each([
+  ['as long as an escort can leave', 95_000, 1000, /Robber: Kemal · ⏳ Escort within 1:35 · Lena → you · 8 👥 · 🛡️/],
+  ['once it is too late for one', 0, 1000, /Lena → you · 8 👥 · ⏳ 14m · /],
+  ['where none is needed', 95_000, 100, /Lena → you · 8 👥 · ⏳ 14m · /],
+])('a robber’s folded line names the caravan, and the clock that runs out first: %s', (_, left, pw, folded) => {
+  const load = { gold: 20_000, goods: {} };
+  const arrive = NOW + 14 * MINUTE_MS;
+  const caravans = [
+    { id: 1, direction: 'from', name: 'Tomas', load, arrive: arrive + 1 },
+    { id: 2, direction: 'to', name: 'Lena', load, arrive: arrive + 1 },
+  ] as const;
+  const robber = { ...{ id: 3, car: 2, byName: 'Kemal', arrive, n: 8, pw, guards: 500, load }, escort: NOW + left };
+  const war: WarState = { me: 1, now: NOW, marches: [], caravans, robbers: [robber, { ...robber, id: 4, car: 1 }] };
+  const ui = { ...lord(newCity(7)), war } as unknown as GameUi;
+  const said = (open: boolean, k: string): string => {
+    ui.dangers.picked = { k, open };
+    return (cityNotes(ui, 'map').find((note) => note.k === k)?.html ?? '')
+      .replaceAll('\u00a0', ' ')
+      .replace(/<.?b>/g, '');
+  };
+  expect(said(false, 'rob3')).toMatch(folded);
+  expect([said(true, 'rob3'), said(true, 'rob4')]).toEqual([
+    expect.stringContaining('Kemal is after Lena’s caravan to you and catches it in 14m'),
+    expect.stringContaining('Kemal is after your caravan to Tomas and'),
+  ]);
+});
+
+test('an ally’s rally says until when he can join it, or why he can’t and when it sets out', () => {
+  const rally = { id: 9, state: 'gather', by: 2, byName: 'Ivo', to: 3, toName: 'Kara', players: 1 };
+  const ways = [5 * MINUTE_MS, MINUTE_MS, MINUTE_MS] as const;
+  const flag = (more: object): string | undefined => {
+    const rallies = [{ ...rally, end: NOW + 20 * MINUTE_MS, ways, ...more }];
+    const war: WarState = { me: 1, now: NOW, marches: [], rallies };
+    return cityNotes({ ...lord(newCity(7)), war } as unknown as GameUi).find(({ k }) => k === 'r9')?.html;
+  };
+  expect(flag({})).toMatch(/gathering · join within 15\smin</);
+  expect(flag({ no: 'shield' })).toMatch(/gathering · 20\smin · /);
+});
+
 test('who gives up a raid or a caravan is told of, but not who has arrived or turns round before a shield', () => {
   const robber = (id: number, left: number) => ({ id, car: 1, byName: `Robber ${id}`, arrive: NOW + left });
   const before: WarState = {

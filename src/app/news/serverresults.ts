@@ -5,7 +5,7 @@ import { called, keyOf, listed, said, spoken, type Values, type Words, words } f
 import { lineText } from '../../core/state/log';
 import { MAP_BOSSES } from '../../core/tables/mapboss';
 import { firstName } from '../../core/tables/names';
-import { durationWords } from '../../core/timefmt';
+import { clockText } from '../../core/timefmt';
 import type { BattleRecord } from '../../core/types/battlerecord';
 import type { Told, ToldWay } from '../../core/types/news';
 import { prizeOf, prizeTitle, prizeWords } from '../../game/goals/prizes';
@@ -116,13 +116,16 @@ const refusalOnly = paid(() => {});
 // Gifts and caravans
 
 function giftSent(done: DoneOrder<'_fsend'>): void {
-  const { w, args, result } = done;
+  const { shell, w, args, result } = done;
   if (result === null || typeof result !== 'object') return;
   // From the New Realm gifts travel by caravan.
   const items = sentItems(result);
-  const way = args.road ? words` · ${said('car.toast.road', { time: durationWords(args.road) })}` : '';
-  const list = [listed(items), way];
-  if (items.length) done.toast(w === 1 ? 'car.toast.sent' : 'fr.toast.send', { name: args.to, list }, 'ok', 'coin');
+  const there = clockText(shell.session.serverNow() + (args.road ?? 0));
+  const list = [listed(items), args.road ? words` · ${said('car.toast.road', { at: there })}` : ''];
+  // With the way to it the slip lies there long enough for both.
+  const go = args.road ? { label: said('view.main.show'), act: 'caravan', v: String(args.id) } : undefined;
+  const key = w === 1 ? 'car.toast.sent' : 'fr.toast.send';
+  if (items.length) done.toast(key, { name: args.to, list }, 'ok', 'coin', go);
   else done.say(said('fr.err.short'), 'err');
 }
 

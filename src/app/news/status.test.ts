@@ -84,3 +84,24 @@ test.each([
   );
   expect(told.map(({ text }) => spoken(text))).toEqual(says ? [expect.stringMatching(says)] : []);
 });
+
+test('of a caravan that comes to him he hears as it sets out, but not of one that he has sent or that is there', () => {
+  const told: Told[] = [];
+  const ui = {
+    dangers: new Dangers(),
+    home: newCity(7),
+    view: {},
+    watching: null,
+    tell: (one: Told) => told.push(one),
+  };
+  const load = { gold: 20_000, goods: {} };
+  const caravans = [
+    { id: 1, direction: 'to', name: 'Lena', load, arrive: 9e5 },
+    { id: 2, direction: 'from', name: 'Tomas', load, arrive: 9e5 },
+    { id: 3, direction: 'to', name: 'Ivo', load, arrive: 0 },
+  ] as const;
+  onWar({ ui } as unknown as Shell, { me: 1, now: 0, marches: [], caravans }, null);
+  expect(told.map(({ k, rank, until, text }) => [k, rank, until, spoken(text)])).toEqual([
+    ['caravan 1', 'word', 9e5, expect.stringMatching(/Lena sends you a caravan: .*20K · there at \d/)],
+  ]);
+});

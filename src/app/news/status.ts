@@ -2,10 +2,11 @@ import { playCue } from '../../art/sound/mixer';
 import { esc } from '../../core/esc';
 import { t } from '../../core/i18n';
 import { mapBoss } from '../../core/map/land';
-import { called, said, words } from '../../core/said';
+import { called, listed, said, words } from '../../core/said';
 import { WEEK_MS } from '../../core/spans';
 import { clockText } from '../../core/timefmt';
 import type { ToldWay } from '../../core/types/news';
+import { sentItems } from '../../game/town/newage';
 import { call } from '../../net/api';
 import type { WarMarch, WarState } from '../../net/records/war';
 import type { SessionStatus } from '../../net/session';
@@ -96,6 +97,15 @@ function tellSetOut(ui: GameUi, { me, now, marches, rallies = [] }: WarState): v
   }
 }
 
+/** Another lord has sent him a caravan. Once it is there its arrival says so. */
+function tellCaravans(ui: GameUi, { now, caravans = [] }: WarState): void {
+  for (const { id, direction, name, load, arrive: until } of caravans) {
+    if (direction !== 'to' || until <= now) continue;
+    const text = said('car.toast.comes', { name, list: listed(sentItems(load)), at: clockText(until) });
+    ui.tell({ k: `caravan ${id}`, rank: 'word', text, until });
+  }
+}
+
 /** Compares the war with how it stood before; `before` is null at the start of a visit. */
 export function onWar({ ui }: Shell, war: WarState, before: WarState | null): void {
   const { now, bossIn, robbers = [], spy, turned = [] } = war;
@@ -132,6 +142,7 @@ export function onWar({ ui }: Shell, war: WarState, before: WarState | null): vo
   if (ui.watching === null) tellShutOut(ui, war);
   if (before) tellGone(ui, before, war);
   tellSetOut(ui, war);
+  tellCaravans(ui, war);
   ui.war = war;
   ui.dirty = true;
 }

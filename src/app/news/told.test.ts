@@ -173,7 +173,10 @@ const ANSWERS: Readonly<Partial<Record<ServerOrderName, Answer | readonly Answer
   _pvpPay: { result: 55, says: /55/, now: true },
   _glad: { result: 22, says: /22/, now: true },
   _keepSeal: { result: 1, says: /./, now: true },
-  _fsend: { args: { to: 'Ece' }, result: { gold: 33, goods: {} }, says: /33/, now: true },
+  _fsend: [
+    { args: { to: 'Ece' }, result: { gold: 33, goods: {} }, says: /33/, now: true },
+    { args: { to: 'Ece', road: 9e5 }, result: { gold: 34, goods: {} }, says: /34 · there at \d+:\d+/, now: true },
+  ],
   _gem: { args: { id: 1, kind: 'spin', value: 0, paid: 5 }, result: 'No wheel', says: /No wheel/, now: true },
   _keepStay: { args: { keep: 0, why: 'busy' }, says: /./, now: true },
   _assist: { args: { helper: 'Ece' }, result: [600], says: /Ece/ },

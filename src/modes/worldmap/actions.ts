@@ -12,7 +12,7 @@ import { type Button, buttonOf, costly, costlyOf } from '../../windows/action';
 import { warErrText } from '../../windows/kit/labels';
 import { refusalText } from '../../windows/kit/refusals';
 import { askMarch, bestTeam, type MarchMode, squadOf, startCompose } from './compose';
-import { armyGo, focusCity, showBoss, showGoal, showHill, showNest } from './focus';
+import { armyGo, focusCity, showBoss, showCaravan, showGoal, showHill, showNest } from './focus';
 import { firstLand, openTile, siteSum, toughSite } from './land';
 import { LENSES, storeLens } from './lens';
 import type { WorldMapWindow } from './window';
@@ -239,6 +239,7 @@ export const NEEDS_VALUE: ActionTable = {
   recall: costly((map, id) => recall(map, Number(id))),
   callOff: costly((map, id) => askCallOff(map, Number(id))),
   armyGo: (map, id) => armyGo(map, Number(id)),
+  caravanGo: (map, id) => showCaravan(map, Number(id)),
   realm: (map, value) => {
     const w = Number(value) === 1 ? 1 : 0;
     map.close();

@@ -43,7 +43,7 @@ export function showBoss(map: WorldMapWindow, tier: number): void {
   map.lookAt(bossPos(boss, map.now()));
 }
 
-function showCaravan(map: WorldMapWindow, id: number): void {
+export function showCaravan(map: WorldMapWindow, id: number): void {
   const caravan = map.data?.caravans?.find((one) => one.id === id);
   if (!caravan) return;
   map.clearSelection();

@@ -1,16 +1,18 @@
 import { esc } from '../../core/esc';
-import { t } from '../../core/i18n';
-import { spoken } from '../../core/said';
+import { capital, t } from '../../core/i18n';
+import { listed, spoken } from '../../core/said';
 import { MINUTE_MS } from '../../core/spans';
 import { clockText, durationText } from '../../core/timefmt';
 import { HOSTILE_HURRY_FLOOR_MS } from '../../game/online/gems';
 import { raidKey } from '../../game/online/war';
+import { sentItems } from '../../game/town/newage';
 import type { WarMarch, WarRally, WarState } from '../../net/records/war';
 import { warErrText } from '../../windows/kit/labels';
 import { ODDS_TONES } from '../../windows/kit/plancard';
 import { incomingMarches, partyName } from '../../windows/selection/siegecard';
 import { tacticPicker } from '../../windows/war/plan';
 import {
+  caravanWords,
   hurryButton,
   joinFault,
   joinLeft,
@@ -141,6 +143,20 @@ function rallyRows(map: WorldMapWindow, wanted: (rally: WarRally) => boolean = (
   });
 }
 
+/** Caravans that he has sent, and those that come to him. */
+function caravanRows(map: WorldMapWindow): string[] {
+  const info = map.info();
+  const now = map.now();
+  if (!info || map.opts.place) return [];
+  return (info.caravans ?? []).flatMap(({ id, load, arrive }) => {
+    if (arrive <= now) return [];
+    const name = esc(capital(spoken(caravanWords(info, id))));
+    const there = t('car.toast.road', { at: clockText(arrive) });
+    const status = [esc(spoken(listed(sentItems(load)))), there, durationText(arrive - now)].join(' · ');
+    return `<div class="wrep" role="button" tabindex="0" data-w="caravanGo" data-v="${id}"><span class="wico">🐫</span><div><b>${name}</b><small class="muted">${status}</small></div></div>`;
+  });
+}
+
 /** How his own raid shall attack, on the card of its goal. */
 function tacticRows(map: WorldMapWindow, wanted: (march: WarMarch) => boolean): string[] {
   const info = map.info();
@@ -160,7 +176,7 @@ const section = (head: string, rows: readonly string[]): string =>
 export const armySection = (map: WorldMapWindow, wanted?: (march: WarMarch) => boolean): string =>
   wanted
     ? section('', [...armyRows(map, wanted), ...tacticRows(map, wanted)])
-    : section(`<b>${t('world.card.marches')}</b>`, [...armyRows(map), ...rallyRows(map)]);
+    : section(`<b>${t('world.card.marches')}</b>`, [...armyRows(map), ...caravanRows(map), ...rallyRows(map)]);
 
 /** On the card of the lord who has called it. */
 export const calledBy = (map: WorldMapWindow, lord: number): string =>

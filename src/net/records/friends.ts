@@ -41,6 +41,8 @@ export interface FriendsInfo {
   readonly out: readonly FriendRequest[];
   /** Gold sent today, at home and in the New Realm. */
   readonly sent: readonly [home: number, realm: number];
+  /** Milliseconds that a caravan needs to a lord, by his account: friends and allies with a city in the New Realm. */
+  readonly roads?: Readonly<Record<number, number>>;
 }
 
 /** `friendsOp` by its `op`. */

@@ -91,6 +91,17 @@ export interface WarRally {
   readonly ways?: readonly [join: number, strike: number, home: number];
 }
 
+/** A caravan that a lord has sent, or that comes to him. */
+export interface WarCaravan {
+  readonly id: number;
+  /** As its arrival says it: `to` his city, or `from` it. */
+  readonly direction: 'from' | 'to';
+  /** The other lord. */
+  readonly name: string;
+  readonly load: SentItems;
+  readonly arrive: number;
+}
+
 export interface WarState {
   /** The player's own city on the world map. */
   readonly me: number;
@@ -107,6 +118,8 @@ export interface WarState {
   }[];
   /** A boss of the map that marches on the city. */
   readonly bossIn?: { readonly tier: number; readonly arrive: number } | undefined;
+  /** On the road from his city to another lord's, or from there to his. */
+  readonly caravans?: readonly WarCaravan[];
   /** Squads on their way to a caravan that he has sent, or that comes to him; or to an ally's whom he can help. */
   readonly robbers?: readonly {
     readonly id: number;

@@ -3,7 +3,7 @@ import { esc } from '../../core/esc';
 import { fmtNum, t, UI_LANG } from '../../core/i18n';
 import { percent } from '../../core/math';
 import { GOODS } from '../../core/tables/goods';
-import { agoText } from '../../core/timefmt';
+import { agoText, clockText, playedText } from '../../core/timefmt';
 import { CARAVAN_MINUTES, CARAVANS_MAX } from '../../game/online/war';
 import { CARAVAN_ROB_SHARE, FRIEND_GOLD_CAP } from '../../game/town/newage';
 import type { Friend, FriendsInfo } from '../../net/records/friends';
@@ -138,6 +138,13 @@ function goodsFields(win: FriendsWindow, form: SendForm): string {
   );
 }
 
+/** When a caravan would be there that leaves now. */
+function roadText({ info, host }: FriendsWindow, { id, name }: SendForm): string {
+  const road = info?.roads?.[id];
+  if (!road) return t('car.send.roads', CARAVAN_MINUTES);
+  return t('car.send.road', { name: esc(name), time: playedText(road / 1000), at: clockText(host.now() + road) });
+}
+
 function formHtml(win: FriendsWindow, form: SendForm): string {
   const words = { name: esc(form.name) };
   const w = win.realmOf(form);
@@ -152,7 +159,7 @@ function formHtml(win: FriendsWindow, form: SendForm): string {
     cxHead(`💰 ${t('fr.send.gold')}`, `<small>${left} · ${t('fr.send.cash', { n: fmtNum(cash) })}</small>`),
     `<div class="fradd"><input id="frgold" inputmode="numeric" autocomplete="off" placeholder="0" value="${esc(form.gold)}" aria-label="${esc(t('fr.send.gold'))}">${button('frall', '', t('fr.send.all'), { cls: '' })}</div>`,
     w === 1
-      ? `<p class="muted">🐫 ${t('car.send.note', { ...CARAVAN_MINUTES, pct: percent(CARAVAN_ROB_SHARE), n: CARAVANS_MAX })}</p>`
+      ? `<p class="muted">🐫 ${roadText(win, form)} ${t('car.send.note', { pct: percent(CARAVAN_ROB_SHARE), n: CARAVANS_MAX })}</p>`
       : '',
     cxHead(t('fr.send.goods')),
     goodsFields(win, form),

@@ -1,18 +1,20 @@
 import { esc } from '../../core/esc';
-import { t } from '../../core/i18n';
+import { capital, t } from '../../core/i18n';
 import { mapBoss } from '../../core/map/land';
 import { percent } from '../../core/math';
+import { listed, spoken } from '../../core/said';
 import { MINUTE_MS } from '../../core/spans';
-import { durationText, fmtClock } from '../../core/timefmt';
+import { clockText, durationText, fmtClock } from '../../core/timefmt';
 import type { City } from '../../core/types/city';
 import { lordCalls } from '../../game/defence/muster';
 import { OWN_BATTLE_MS } from '../../game/news/turns';
 import { MUSTER_MAX_S, RAID_HOUR_MUL, raidKey } from '../../game/online/war';
+import { sentItems } from '../../game/town/newage';
 import type { WarMarch, WarRally, WarState } from '../../net/records/war';
 import { raidPartLabel, warErrText } from '../kit/labels';
 import { SIEGE_WARN_MS } from '../selection/siegecard';
 import { tacticPicker } from './plan';
-import { enginesHtml, hurryButton, joinEnds, joinFault, joinLeft, recallable, squadsText } from './war';
+import { caravanWords, enginesHtml, hurryButton, joinEnds, joinFault, joinLeft, recallable, squadsText } from './war';
 
 /** What the war reports above the city: attacks on their way, and where the own parties are. */
 
@@ -81,6 +83,16 @@ function caravanBanner({ id, kind, state, toName, n, arrive, back = 0, won }: Wa
   const key = robs && won ? 'car.banner.backWon' : 'car.banner.back';
   return plain(`cb${id}`, robs ? 'war-out' : 'war-ally', t(key, { foe, n, time: durationText(back - now) }));
 }
+
+/** His caravans on the road, and those that come to him: he has been told of them, and finds them in the list. */
+const ownCaravans = (war: WarState, now: number): WarBanner[] =>
+  (war.caravans ?? []).flatMap(({ id, load, arrive }) => {
+    if (arrive <= now) return [];
+    const [caravan, list] = [capital(spoken(caravanWords(war, id))), spoken(listed(sentItems(load)))];
+    const text = esc(t('car.banner.own', { caravan, list, at: clockText(arrive) }));
+    const show = `<button class="btn sm" data-act="caravan" data-v="${id}">${t('ui.common.go')}</button>`;
+    return [{ ...plain(`cv${id}`, 'war-ally', text, show), box: true }];
+  });
 
 /** How a raid of his, or the rally that he is in, will probably end, and what it brings him. */
 export type OddsOf = (march: WarMarch, rally?: WarRally) => string;
@@ -160,21 +172,21 @@ function alliesBanners(war: WarState, now: number, brief: boolean, odds: OddsOf)
     const { id, state, mine, by, byName, toName, part, players, end, shield } = rally;
     if (state !== 'gather') continue;
     const own = mine || by === me;
-    const time = durationText(end - now);
+    const fault = joinFault(rally, war, now);
+    // A flag has one clock: how long he can still act, where that is over before the rest.
     const text = t(own ? 'ally.banner.rallyMine' : 'ally.banner.rally', {
       by: esc(byName),
       foe: esc(toName),
       p: players,
-      time,
+      time: own || fault ? durationText(end - now) : joinLeft(rally, now),
     });
     const button = `<button class="btn sm gold" data-act="rallyJoin" data-v="${id}">${t('ally.rally.join')}</button>`;
-    const fault = joinFault(rally, war, now);
     const join = fault ? '' : button;
     const go = own ? `<button class="btn sm" data-act="ally" data-v="war">${t('ui.common.go')}</button>` : join;
-    const until = own ? '' : ` · ${fault ? warErrText(fault) : joinLeft(rally, now)}`;
+    const why = !own && fault ? ` · ${warErrText(fault)}` : '';
     const party = brief || shield ? undefined : recallable(rally, war);
     const outlook = party ? odds(party, rally) : '';
-    const about = text + until + companyHtml(rally) + (outlook && `<small>${outlook}</small>`);
+    const about = text + why + companyHtml(rally) + (outlook && `<small>${outlook}</small>`);
     // A minute before they set out he can still call them off: it keeps its place until then. Before a shield another flag says so.
     const leaves = own && !shield && end - now < MINUTE_MS;
     // A newcomer would give up his shield for that raid: he reads of it in his city.
@@ -235,5 +247,6 @@ export function musterBanner(war: WarState, now: number, brief = false, odds: Od
     ...war.marches.flatMap((march) => marchBanner(march, war, now, brief, odds) ?? []),
     ...alliesBanners(war, now, brief, odds),
     ...scouts,
+    ...ownCaravans(war, now),
   ];
 }

@@ -2,7 +2,7 @@ import { isHuntBoss } from '../../core/calendar';
 import { esc } from '../../core/esc';
 import { t } from '../../core/i18n';
 import { percent, rounded } from '../../core/math';
-import { listed, said, type Words, words } from '../../core/said';
+import { listed, type Said, said, type Words, words } from '../../core/said';
 import { durationText } from '../../core/timefmt';
 import { SIEGE_ENGINES, WAR_MOVES } from '../../game/battles/moves';
 import { HOSTILE_HURRY_FLOOR_MS } from '../../game/online/gems';
@@ -64,6 +64,12 @@ export const openRallies = (war: WarState, now: number): WarRally[] =>
 export const joinEnds = ({ end, ways }: WarRally): number => end - (ways?.[0] ?? 0);
 export const joinLeft = (rally: WarRally, now: number): string =>
   t('ally.rally.until', { time: durationText(joinEnds(rally) - now) });
+
+/** One of his caravans, as a sentence names it: where it goes, or from whom it comes. */
+export function caravanWords({ caravans }: WarState, car: number): Said {
+  const own = caravans?.find(({ id }) => id === car);
+  return own ? said(`car.own.${own.direction}`, { name: own.name }) : said('car.own');
+}
 
 /** Who has joined a rally, each with his heroes; empty as long as its leader is alone. */
 export const squadsText = ({ squads = [] }: WarRally): string =>
