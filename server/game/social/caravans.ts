@@ -122,26 +122,28 @@ function tellArrival(desk: CaravanDesk, caravan: Caravan): void {
   }
 }
 
+/** Whoever has left the game, or his New Realm with its age, or wants nothing of the sender any more, gets nothing. */
+const isTaken = (desk: CaravanDesk, { sender, receiver }: Caravan): boolean =>
+  realmOf(desk, receiver) === 1 && !desk.ties.blocks(receiver, sender);
+
 /** What a lord knows of those that he has sent, and of those that come to him. */
 function ownOf(desk: CaravanDesk, account: number): WarCaravan[] {
-  const { caravans, ties } = desk;
-  return caravans.ofLord(account).flatMap(({ id, sender, receiver, gold, goods, arrive }): WarCaravan[] => {
-    const told = { id, load: { gold, goods }, arrive };
-    if (account === sender) return [{ ...told, direction: 'from', name: nameOf(desk, receiver) }];
-    // Of one whom he has blocked he takes nothing, nor hears of it.
-    const comes = account === receiver && !ties.blocks(receiver, sender);
-    return comes ? [{ ...told, direction: 'to', name: nameOf(desk, sender) }] : [];
+  return desk.caravans.ofLord(account).flatMap((caravan): WarCaravan[] => {
+    const { id, sender, receiver, gold, goods, arrive } = caravan;
+    const sent = account === sender;
+    const other = desk.play.accounts.byId(sent ? receiver : sender);
+    if (!other || !(sent || isTaken(desk, caravan))) return [];
+    return [{ id, direction: sent ? 'from' : 'to', name: other.name, load: { gold, goods }, arrive }];
   });
 }
 
 function arrive(desk: CaravanDesk, caravan: Caravan): void {
-  const { play, gifts, ties, caravans } = desk;
+  const { play, gifts, caravans } = desk;
   const { id, sender, receiver, gold, goods } = caravan;
   const load = { coin: gold, goods };
   play.together(() => {
     caravans.remove(id);
-    // Whoever has left the game, or his New Realm with its age, or wants nothing of the sender any more, gets nothing.
-    if (!realmOf(desk, receiver) || ties.blocks(receiver, sender)) {
+    if (!isTaken(desk, caravan)) {
       if (realmOf(desk, sender)) gifts.give(sender, `returned:${id}`, load, { w: 1 });
       return;
     }

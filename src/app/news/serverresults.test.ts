@@ -135,6 +135,15 @@ test('what a caravan has brought is told once, with its arrival', () => {
   expect(desk()).toMatchObject([{ text: expect.stringMatching(/from Ece arrived/), gains: [{ text: '+77' }], hit: 1 }]);
 });
 
+test.each([
+  ['says when it will be there', false, /33.* · there at \d/],
+  ['promises no hour once it has long been on its way', true, /33\D*$/],
+])('a caravan that he has sent %s', (_, waited, says) => {
+  Object.assign(root.realm ?? {}, { treasury: 100 });
+  serverSays(1, '_fsend', { id: 1, gold: 33, goods: {}, to: 'Ece', name: 'Ece', road: 9e5 }, waited);
+  expect(told).toEqual([expect.stringMatching(says)]);
+});
+
 test('all that a felled boss or a taken keep brings lies on one card', () => {
   const prize = { mats: { star: 8 }, relic: '', hero: 0, titan: 0, fame: 0, rank: 6 } as const;
   const who = ['Bo', 'Can', 'Ece', 'Ada'].map((name, i) => ({ name, dmg: 400 - 100 * i }));

@@ -118,12 +118,13 @@ const refusalOnly = paid(() => {});
 function giftSent(done: DoneOrder<'_fsend'>): void {
   const { shell, w, args, result } = done;
   if (result === null || typeof result !== 'object') return;
-  // From the New Realm gifts travel by caravan.
   const items = sentItems(result);
-  const there = clockText(shell.session.serverNow() + (args.road ?? 0));
-  const list = [listed(items), args.road ? words` · ${said('car.toast.road', { at: there })}` : ''];
+  // From the New Realm gifts travel by caravan. One that set out while he was away may be there by now.
+  const road = (!done.waited && args.road) || 0;
+  const there = clockText(shell.session.serverNow() + road);
+  const list = [listed(items), road ? words` · ${said('car.toast.road', { at: there })}` : ''];
   // With the way to it the slip lies there long enough for both.
-  const go = args.road ? { label: said('view.main.show'), act: 'caravan', v: String(args.id) } : undefined;
+  const go = road ? { label: said('view.main.show'), act: 'caravan', v: String(args.id) } : undefined;
   const key = w === 1 ? 'car.toast.sent' : 'fr.toast.send';
   if (items.length) done.toast(key, { name: args.to, list }, 'ok', 'coin', go);
   else done.say(said('fr.err.short'), 'err');
