@@ -11,6 +11,7 @@ import { nextFlag, type Scene, Turns } from '../game/news/turns';
 import type { Shell } from './context';
 import type { GameUi } from './gameui';
 import { Dangers } from './hud/dangers';
+import { EventCard } from './hud/eventcard';
 import { cityNotes } from './hud/notes';
 import { RaidTale } from './hud/raidtale';
 import { startTimers } from './timers';
@@ -38,6 +39,7 @@ test('of the Black Lich his flag tells each Friday, and no slip beside it', () =
     s: root,
     home: root,
     dangers: new Dangers(),
+    eventCard: new EventCard(),
     view: {},
     keepAttacks: new Map(),
     watching: null,

@@ -597,6 +597,39 @@ test('an event that waits for its lord keeps its card open', async () => {
   expect(seen).toEqual([true, true]);
 });
 
+test('on a phone a raid and an event leave each other room, and neither covers a button nor lies under one', async () => {
+  const covered = await page.evaluate(async () => {
+    const { ui, parts } = window;
+    const now = Date.now();
+    ui.serverNow = () => now;
+    // Where no goal takes it, flags hang in the corner.
+    ui.quest.remove();
+    const [depart, arrive] = [now - 60_000, now + 420_000];
+    const raid = { id: 1, kind: 'raid', state: 'out', from: 2, fromName: 'Rosa', to: 1, toName: 'Home' } as const;
+    ui.war = { me: 1, now, marches: [{ ...raid, part: 'treasury', n: 10, pw: 9000, depart, arrive }] };
+    ui.s.cityEvent = { id: 'quarrel', until: ui.s.time + 240 };
+    const hidden = async (): Promise<(string | null)[]> => {
+      for (let i = 0; i < 5; i++) {
+        ui.dirty = true;
+        ui.update(0.05);
+        parts.placeSpeakers(ui, performance.now());
+        await new Promise((done) => setTimeout(done, 210));
+      }
+      return [...document.querySelectorAll('#banners button, .hud .hb')].flatMap((one) => {
+        const { left, top, width, height } = one.getBoundingClientRect();
+        const seen = document.elementFromPoint(left + width / 2, top + height / 2);
+        const scrolls = one.closest('#evslot, #bnr')?.contains(seen) || seen?.closest('.hud') === null;
+        return width === 0 || one.contains(seen) || (one.closest('#banners') && scrolls) ? [] : one.textContent;
+      });
+    };
+    ui.act('evOpen');
+    const choosing = [...(await hidden()), ui.evSlot.offsetHeight > 0];
+    ui.act('danger', 'inm1:1');
+    return [choosing, await hidden()];
+  });
+  expect(covered).toEqual([[true], []]);
+});
+
 test('after a raid its outcome is told before a waiting dialog opens, and a patient one lets the advisor finish', async () => {
   const seen = await page.evaluate(() => {
     const { ui } = window;

@@ -112,6 +112,7 @@ function toggleEventCard(ui: GameUi): void {
   // There the bar of what he has picked would lie over its last button, and a raid's orders leave no room above it.
   ui.select(null);
   foldSiegeCard(ui);
+  ui.dangers.picked = { k: '', open: false };
 }
 
 function toggleSiegeCard(ui: GameUi): void {
@@ -165,7 +166,10 @@ export const frameActions: ActionTable = {
     run: (ui, value) => {
       const { dangers, flags, onScreen } = ui;
       const [k = '', open] = value.split(':');
-      if (open === '1') foldSiegeCard(ui);
+      if (open === '1') {
+        foldSiegeCard(ui);
+        if (ui.eventCard.evOpen && onPhone()) ui.eventCard.evOpen = '';
+      }
       // What he has folded has been seen: it doesn't unfold by itself again.
       else dangers.met.set(k, Number.NEGATIVE_INFINITY);
       // Over a window there is no room for the one that he has chosen and all others.

@@ -24,12 +24,20 @@ import { call } from '../../net/api';
 import type { WarState } from '../../net/records/war';
 import { changeNote, classes, fmtDecimal, sureLabel, textButton } from '../../windows/kit/kit';
 import { cityMark, raidPartLabel, warErrText } from '../../windows/kit/labels';
-import { alliesText, attackersOf, type Incoming, incomingMarches, partyName } from '../../windows/selection/siegecard';
+import {
+  alliesText,
+  attackersOf,
+  helpersOf,
+  type Incoming,
+  incomingMarches,
+  partyName,
+} from '../../windows/selection/siegecard';
 import { musterButton } from '../../windows/war/banners';
 import { tacticPicker } from '../../windows/war/plan';
 import { caravanWords, recallable } from '../../windows/war/war';
 import type { GameUi } from '../gameui';
 import { isHit, shieldWords } from '../news/ends';
+import { onPhone } from './places';
 import { type KnownOdds, raidOdds } from './raidodds';
 import { courtOpen } from './scene';
 
@@ -88,7 +96,7 @@ interface Danger {
   readonly text: string;
   /** Who will meet whom, in place of the sentence. */
   readonly sides?: string;
-  /** What a defeat costs beside gold. */
+  /** What a defeat costs beside gold, and who of his allies stands by him. */
   readonly fall?: string;
   /** That another one's victory turns him back: on the folded line it takes the place of his loot. */
   readonly late?: string;
@@ -200,35 +208,30 @@ export function shieldButton(ui: GameUi, now: number, stake: number, k = ''): st
   return textButton('act', 'shieldUp', k, label, { cls, sure, cost: price });
 }
 
-/** How many of his heroes meet them, and who. */
-function meetText({ home }: GameUi, [few, many]: KnownOdds['ours']['meet'], first: readonly string[] = []): string {
+/** How many of his heroes meet them. */
+function meetText({ home }: GameUi, [few, many]: KnownOdds['ours']['meet']): string {
   const n = few < many ? `${few}–${many}` : `${many}`;
-  const words = { n, all: home.heroes.length, names: esc(first.join(', ')) };
-  return t(`war.danger.${many < 1 ? 'guards' : first.length ? 'yours' : 'ours'}`, words);
+  return t(many < 1 ? 'war.danger.guards' : 'war.danger.ours', { n, all: home.heroes.length });
 }
 
-/** Who meets them after a call to the wall, and how it will end then. */
-export function callChange(ui: GameUi, known: KnownOdds | undefined): string {
+/** Who comes at a call to the wall, and before it how it will end then: later the raid's own line says how many, and that. */
+export function callChange(known: KnownOdds | undefined): string {
   if (!known) return '';
-  const { meet, first, without, called } = known.call;
+  const { mustered, call } = known;
+  const { meet, first, without, called } = call;
+  const [, n] = meet;
   const still = called === 2 && without === 2;
-  return changeNote(
-    joined([
-      meetText(ui, meet, first),
-      t(still ? 'war.danger.still' : `war.danger.odds.${called}`),
-      t('war.danger.idle'),
-    ]),
-  );
+  const who = t(`war.danger.${n < 1 ? 'guards' : mustered ? 'first' : 'yours'}`, { n, names: esc(first.join(', ')) });
+  const end = !mustered && t(still ? 'war.danger.still' : `war.danger.odds.${called}`);
+  return changeNote(joined([who, end, t('war.danger.idle')]));
 }
 
 /** Who meets whom, and how much stronger raiders are: what decides that isn't the power that stands beside each hero. */
-function sidesHtml(
-  ui: GameUi,
-  { ours, call, mustered }: KnownOdds,
-  { n, pw, march: { part = 'treasury' } }: Incoming,
-): string {
+function sidesHtml(ui: GameUi, { ours }: KnownOdds, { n, pw, march: { part = 'treasury' } }: Incoming): string {
   const row = (icon: string, who: string): string => `<b>${icon}</b><span>${who}</span>`;
-  const home = meetText(ui, ours.meet, mustered ? call.first : []);
+  const [, many] = ours.meet;
+  const why = many > 0 && many < ui.home.heroes.length ? `: ${t('war.danger.gone')}` : '';
+  const home = meetText(ui, ours.meet) + why;
   const times = fmtDecimal(Math.max(1, Math.round((10 * pw) / ours.pw)) / 10);
   const theirs = t('war.danger.theirs', { n, times, part: esc(raidPartLabel(part)) });
   return `<span class="sides">${row('⚔️', theirs)}${row('🛡️', home)}</span>`;
@@ -310,7 +313,7 @@ function raids(ui: GameUi, war: WarState, now: number): Danger[] {
     const { arrive: at, dtac } = march;
     const who = partyName(foe, lords);
     const text = t('war.banner.in', { foe: who, part: raidPartLabel(part), n, time: clock(at - now) });
-    const call = asks(ui.dangers) ? longerButton() : musterButton(home, at, now, callChange(ui, known));
+    const call = asks(ui.dangers) ? longerButton() : musterButton(home, at, now, callChange(known));
     const before = isLate(raid) ? first : undefined;
     const saves = stakeIn(before?.part ?? part);
     const deeds = call + shieldButton(ui, now, saves, k) + tacticPicker('def', dtac, id, war.tac);
@@ -326,14 +329,12 @@ function raids(ui: GameUi, war: WarState, now: number): Danger[] {
     const turns = before
       ? t('war.danger.before', { foe: esc(partyName(before.raid.foe, before.raid.lords)) })
       : later && t('war.danger.after');
-    const fall = known?.odds
-      ? joined([
-          turns && `<b>${turns}</b>`,
-          t('war.danger.fall'),
-          unlike && t('war.danger.unlike'),
-          ui.windows.social?.hasAllies() && alliesText(war, at, now),
-        ])
-      : '';
+    const falls = known?.odds
+      ? [turns && `<b>${turns}</b>`, t('war.danger.fall'), unlike && t('war.danger.unlike')]
+      : [];
+    // Who holds by himself needn't read that nobody comes.
+    const allies = (falls.length > 0 && ui.windows.social?.hasAllies()) || helpersOf(war, at).length > 0;
+    const fall = joined([...falls, allies && alliesText(war, at, now)]);
     const sides = known && {
       sides: sidesHtml(ui, known, raid),
       fall,
@@ -639,7 +640,7 @@ function lineHtml(danger: Danger, now: number, open: boolean): string {
  */
 export function dangerNotes(ui: GameUi, place: Scene['place']): Situation[] {
   const now = ui.serverNow();
-  const { dangers, siege, turns } = ui;
+  const { dangers, eventCard, siege, turns } = ui;
   // Over that film hangs only what strikes at once, or is new: whom a shield has turned away would be missed, and give the end away.
   const films = watchesGate(ui);
   const all = dangersOf(ui).map((danger) => {
@@ -657,8 +658,9 @@ export function dangerNotes(ui: GameUi, place: Scene['place']): Situation[] {
   const card = siege && `in${siege.id}`;
   dangers.carded = list.find(({ k }) => k === card)?.danger;
   const line = list.some(({ k, presses }) => presses && !(place === 'city' && k === card));
-  // An unfolded line has no room below a raid's card, and would cover a window.
-  const unfolds = !card && place === 'city' ? list[0]?.k : undefined;
+  // An unfolded line has no room below a raid's card, nor on a phone above the choices of an event, and would cover a window.
+  const chooses = eventCard.evOpen !== '' && onPhone();
+  const unfolds = !card && !chooses && place === 'city' ? list[0]?.k : undefined;
   return list.map(({ k, danger, open, strikes, presses }) => {
     const { at, vain, icon, who, as } = danger;
     const name = `${icon} ${esc(as === 'war.danger.robber' ? t(as, { foe: who }) : who)}`;

@@ -9,7 +9,10 @@ import { newCity } from '../../core/state/newcity';
 import { LAIR_BURST } from '../../core/tables/tuning';
 import type { City } from '../../core/types/city';
 import type { Told } from '../../core/types/news';
+import { fieldPower } from '../../game/battles/resolve';
+import { heroBattleSnapshot } from '../../game/battles/snapshot';
 import { courtAnnounced, courtLock, courtSieged } from '../../game/court/reports';
+import { defendRaid } from '../../game/defence/raiddefence';
 import { newDesk, noteHeard, putDown } from '../../game/news/desk';
 import { flagTold, nextFlag, type Scene, standing, Turns } from '../../game/news/turns';
 import { openCourt } from '../../game/town/testlord';
@@ -60,6 +63,7 @@ const lord = (home: City) => ({
   },
   alerts: { classList: { contains: () => false } },
   windows: {},
+  eventCard: new EventCard(),
   ...{ dangers: new Dangers(), desk: newDesk(), turns: waiting(), tale: new RaidTale(), outlooks: new Map() },
 });
 
@@ -156,12 +160,14 @@ test('on a phone the orders for the defence, those for another danger and the ch
   const dangers = new Dangers();
   const more = { siegeCard, eventCard, dangers, flags: {}, onScreen: {} };
   const ui = { siege: { id: 'm1' }, s: { cityEvent: { id: 'plague' } }, select() {}, ...more };
-  const unfolded = ['evOpen', 'sgOpen', 'danger inm2:1', 'sgOpen', 'sgLook', 'evOpen'].map((press) => {
-    const [act = '', value = ''] = press.split(' ');
-    buttonOf(frameActions[act] ?? (() => {})).run(ui as unknown as GameUi, value, {} as Element);
-    return [!siegeCard.sgShut.has('m1') && 'raid', dangers.picked.open && 'danger', eventCard.evOpen].filter(Boolean);
-  });
-  expect(unfolded).toEqual([['plague'], ['raid'], ['danger'], ['raid'], [], ['plague']]);
+  const unfolded = ['evOpen', 'sgOpen', 'danger inm2:1', 'sgOpen', 'sgLook', 'evOpen', 'danger inm2:1', 'evOpen'].map(
+    (press) => {
+      const [act = '', value = ''] = press.split(' ');
+      buttonOf(frameActions[act] ?? (() => {})).run(ui as unknown as GameUi, value, {} as Element);
+      return [!siegeCard.sgShut.has('m1') && 'raid', dangers.picked.open && 'danger', eventCard.evOpen].filter(Boolean);
+    },
+  );
+  expect(unfolded).toEqual([['plague'], ['raid'], ['danger'], ['raid'], [], ['plague'], ['danger'], ['plague']]);
   vi.unstubAllGlobals();
 });
 
@@ -481,18 +487,14 @@ test('a call to the wall says before and after it what it changes, and puts no m
       ui.dangers.odds.clear();
       const war: WarState = { me: 1, now: NOW, marches: [{ ...raid(1, 10 * MINUTE_MS), pw }] };
       const html = cityNotes({ ...ui, war } as unknown as GameUi, 'map')[0]?.html ?? '';
-      return [/≤\S+/, /[\d–]+ of \d+ fight, [^·<]* first\W+still beaten/, /\d+.h\W.*next shield in \d+.h/].map(
-        (part) => part.exec(html)?.[0],
-      );
+      return [/≤\S+/, /[^>]* first[^<]*/, /\d+.h\W.*next shield in \d+.h/].map((part) => part.exec(html)?.[0]);
     });
   const dangers = new Dangers();
-  const [before, after] = read(1e9);
-  expect(before).toEqual([
-    expect.any(String),
-    expect.stringMatching(/^6 of 2\d fight, (\S+, ){2}\S+ first\W+still beaten$/),
-    expect.stringMatching(/^2.h.· Kara turns back.· next shield in 6.h$/),
-  ]);
-  expect(after).toEqual(before);
+  const [[stake, change, shield] = [], after] = read(1e9);
+  expect(change).toMatch(/^6 fight, (\S+, ){2}\S+ first\W+still beaten\W+nobody hunts meanwhile$/);
+  expect(shield).toMatch(/^2.h.· Kara turns back.· next shield in 6.h$/);
+  // How many fight, and how it will end, stands above it by then.
+  expect(after).toEqual([stake, change?.replace(/^6 fight, |\W+still beaten/g, ''), shield]);
 });
 
 test('heroes who were called for one raid have gone before a later one comes, and can be called for that, too', () => {
@@ -519,6 +521,31 @@ test('moves that he has forbidden his defense don’t count for it', () => {
   expect(least(null) / least([])).toBeCloseTo(1.3, 1);
 });
 
+test('how much stronger raiders are he reads before the battle as in its report', () => {
+  const home = newCity(7);
+  Object.assign(home.plots[0] ?? {}, { level: 9 });
+  for (let i = 0; i < 20; i++) home.heroes.push(newHero(home, 20));
+  for (const hero of home.heroes) [hero.x, hero.z] = [3, 3];
+  home.muster = home.time + 900;
+  const attackers = home.heroes.slice(0, 10).map((hero) => {
+    const one = heroBattleSnapshot(home, hero);
+    return { ...one, hp: 3 * one.hp, atk: 3 * one.atk };
+  });
+  const war: WarState = {
+    ...{ me: 1, now: NOW, mv: { slots: 3, att: [], def: null } },
+    marches: [{ ...raid(1, 10 * MINUTE_MS), n: 10, pw: fieldPower(attackers) }],
+  };
+  const ui = { ...lord(home), war } as unknown as GameUi;
+  ui.dangers.picked = { k: 'inm1', open: true };
+  const told = Number(/([\d.]+)× as strong/.exec(cityNotes(ui, 'map')[0]?.html ?? '')?.[1]);
+  const { why: { pa, pd } = { pa: 0, pd: 1 } } = defendRaid(home, {
+    ...{ foe: 'Kara', part: 'treasury', attackers, seed: 1, helpers: [], bonus: 0, bossShare: 0, capMinutes: 0 },
+    ...{ tactic: 'storm', route: 'gates', hour: 1, attMoves: [], defMoves: null, engines: [] },
+  });
+  expect(told / (pa / pd)).toBeGreaterThan(0.9);
+  expect(told / (pa / pd)).toBeLessThan(1.1);
+});
+
 test('he reads who will meet whom, and why of two raids on one treasury the lesser may take more', () => {
   const home = Object.assign(newCity(7), { treasury: 1e6 });
   home.incomeHist = [{ ...home.income, tax: 500 }];
@@ -530,7 +557,9 @@ test('he reads who will meet whom, and why of two raids on one treasury the less
     return cityNotes(ui, 'map').find(({ k }) => k === 'inm1')?.html ?? '';
   };
   const why = 'stronger raiders take less';
-  expect(read(1e9)).toMatch(/3 raiders, [\d.,]+× as strong → Treasury.*only [\d–]+ of your 2\d are up in time/);
+  expect(read(1e9)).toMatch(
+    /3 raiders, [\d.,]+× as strong → Treasury.*[\d–]+ of your 2\d fight: raiders are gone before/,
+  );
   // Of one that will be beaten off no sum is told.
   expect([1e9, 1, 2500].map((pw) => read(1e9, pw).includes(why))).toEqual([false, false, true]);
   // In Raid Hour the stronger takes more.

@@ -38,7 +38,12 @@ test('a flag lies on no button of a card that has opened by itself, and takes no
   const placed = new Map<string, string>();
   const style = { getPropertyValue: () => '', setProperty: (name: string, value: string) => placed.set(name, value) };
   const over = { hidden: false, offsetHeight: 44, querySelector: () => null };
-  const speakers = { toasts: { childElementCount: 0 }, banners: { offsetHeight: 0 }, calm: { playedAt: 0 } };
+  const speakers = {
+    toasts: { childElementCount: 0 },
+    banners: { offsetHeight: 0 },
+    eventCard: {},
+    calm: { playedAt: 0 },
+  };
   placeSpeakers({ ...speakers, onScreen, modal, flags: { over }, root: { style } } as unknown as GameUi, 0);
   vi.unstubAllGlobals();
   const top = Number.parseInt(placed.get('--over-y') ?? '', 10);

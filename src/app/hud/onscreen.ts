@@ -198,8 +198,12 @@ export function placeSpeakers(ui: GameUi, now: number): boolean {
   const shunned = [...bubble, ...boxes(`${MEANT}, ${MAP_CARD}`)];
   onScreen.top = Math.max(0, ...boxes(BOARDS).map(({ bottom }) => bottom));
   const top = onScreen.top + GAP;
+  // What he chooses from lies clear of the buttons below; for what has no room there it scrolls.
+  const { evSlot } = ui;
+  const choices = ui.eventCard.evOpen ? evSlot.offsetTop + evSlot.offsetHeight : 0;
+  const h = Math.min(Math.max(FLAG.h, ui.banners.offsetHeight, choices), screen.h - EDGE - top);
   // The advisor makes room for a flag.
-  const flag = flagPlace([...held, ...onScreen.fight], screen, top, Math.max(FLAG.h, ui.banners.offsetHeight));
+  const flag = flagPlace([...held, ...onScreen.fight], screen, top, h);
   const foot = onScreen.covered ? boxes(FOOT) : [];
   // A card that has opened by itself takes no press for a moment, and would be looked through.
   const { modal } = ui;

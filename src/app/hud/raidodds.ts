@@ -25,7 +25,7 @@ export interface KnownOdds {
   readonly moves: number;
   /** The raiders' chance: low, even, high. */
   readonly odds: Odds;
-  /** Who will meet them: his heroes who are there in time, and the power of all, with guards, guests and moves. */
+  /** Who will meet them: his heroes who are there in time, and the power of all, with guards and guests, as the report will tell it. */
   readonly ours: { readonly meet: RaidOutlook['meet']; readonly pw: number };
   /** What a call to the wall makes of it: so many heroes meet them then, who comes first, and how it ends without it and with it. */
   readonly call: {
@@ -85,7 +85,7 @@ export function raidOdds(ui: GameUi, war: WarState, raid: Incoming, part: RaidPa
   const call = { meet: all.meet, first, without: end(usual, read?.without), called: end(all, read?.called) };
   const odds = mustered ? call.called : call.without;
   const { meet: come, power } = mustered ? all : usual;
-  const ours = { meet: come, pw: played * ((power[0] + power[1]) / 2 + guests) };
+  const ours = { meet: come, pw: (power[0] + power[1]) / 2 + guests };
   const worst = known && known.worst > odds ? known.worst : odds;
   const hour = raidHourWindow(arrive).on ? RAID_HOUR_MUL : 1;
   // The more defend a city, the more its fall is worth: what he reads holds for all whom he may still call.

@@ -44,7 +44,7 @@ export function renderSiegeCard(ui: GameUi, place: Scene['place']): void {
   const { carded } = ui.dangers;
   const known = ui.dangers.odds.get(siege.id);
   const shield = carded ? shieldButton(ui, ui.serverNow(), carded.saves ?? 0) : '';
-  const change = callChange(ui, known);
+  const change = callChange(known);
   const sides = carded?.sides ?? '';
   const key = [
     siege.id,

@@ -86,8 +86,10 @@ function tellOpen(ui: GameUi, { place }: Scene): void {
   root.classList.toggle('navon', shows(nav));
   root.classList.toggle('liston', shows(nav) || shows(alerts) || shows(advice));
   root.classList.toggle('advised', onScreen.bubble !== '');
-  // An event hangs where flags do; on a phone the advisor and the castle's card stand there, too.
-  const taken = tale.watched || turns.flag !== null || (onPhone() && (onScreen.bubble !== '' || shows(hallCard)));
+  // An event hangs where flags do; on a phone the advisor and the castle's card stand there, too, and an unfolded danger needs the room.
+  const crowded = (): boolean =>
+    onScreen.bubble !== '' || shows(hallCard) || ui.banners.querySelector('.danger.open') !== null;
+  const taken = tale.watched || turns.flag !== null || (onPhone() && crowded());
   root.classList.toggle('evwaits', eventGivesWay(ui, taken, place !== 'city'));
 }
 

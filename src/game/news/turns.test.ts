@@ -160,6 +160,20 @@ test('what a situation says with a flag of its own needs no other word, unless n
   expect(hangs(33, 3)).toEqual([undefined, 0]);
 });
 
+test('what a raid has cost him lies there until he plays on, unless something else presses', () => {
+  const turns = new Turns();
+  const look = news('look', 'word');
+  const desk = { ...newDesk(), list: [{ ...news('hit', 'end'), loss: true as const }, look] };
+  const next = (): string | undefined => nextTurn(turns, desk, [], { ...QUIET, place: 'window' })?.news[0]?.k;
+  turns.lying.add('hit');
+  expect(next()).toBeUndefined();
+  desk.list.push({ ...news('siege', 'word'), bad: true });
+  expect(next()).toBe('siege');
+  turns.lying.clear();
+  desk.list = [look];
+  expect(next()).toBe('look');
+});
+
 test('what a slip says needs no flag, while it lies there and after it', () => {
   const turns = new Turns();
   const desk = { ...newDesk(), list: [news('horde', 'alarm')] };

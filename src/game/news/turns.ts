@@ -448,7 +448,9 @@ export function nextTurn(turns: Turns, desk: NewsDesk, situations: readonly Situ
   // Smaller news waits with it.
   if (far) return place !== 'city' || now - turns.farFrom >= PATIENCE_MS ? slip(far) : null;
   const urged = urges(turns, situations);
-  const small = list.filter((news) => news.rank === 'word' && (!urged || presses(news)));
+  // What has cost him something lies there until he plays on: nothing lighter takes its place.
+  const hurt = desk.list.some((news) => news.loss && isCard(news) && turns.lying.has(news.k));
+  const small = list.filter((news) => news.rank === 'word' && (!(urged || hurt) || presses(news)));
   // In a room he has his hands full.
   if (place !== 'city') return place === 'room' ? null : slip(firstOf(small.filter(isFar)));
   // Of monsters at the city a flag speaks: what that keeps from its own one is said beside it.

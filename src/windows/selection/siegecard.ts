@@ -112,7 +112,9 @@ export const helpersOf = ({ me, marches }: WarState, by = Number.POSITIVE_INFINI
 
 /** Who of his allies is there before a raid strikes at `at`, and whether the bell has called them. */
 export function alliesText(war: WarState, at: number, now: number): string {
-  const helpers = helpersOf(war, at).map(({ fromName, n }) => t('war.danger.ally', { name: esc(fromName), n }));
+  const helpers = helpersOf(war, at).map(({ fromName, n, state }) =>
+    t(state === 'station' ? 'war.danger.here' : 'war.danger.ally', { name: esc(fromName), n }),
+  );
   const names = helpers.join(', ');
   return at - now > BELL_MS ? names : `${t('war.danger.allies')}: ${names || t('war.danger.nobody')}`;
 }

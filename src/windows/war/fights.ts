@@ -70,7 +70,7 @@ function defenceBreakdown(why: RaidWhy, attacked: boolean): string {
   // A party's, which counts health, too: beside a hero's name ⚡ tells how hard he strikes.
   const [att, def] = [pa, pd].map((power) => `⚔️\u00a0${fmtNum(Math.round(power))}`);
   const power = t('war.fight.whyPow', { att, def });
-  return `${small(tactics)}<br>${small(`${t('war.fight.why', { list: parts.join(' · ') })} ${power}`)}`;
+  return `${small(tactics)}<br>${small(t('war.fight.why', { list: parts.join(' · ') }))}<br>${small(power)}`;
 }
 
 function movesPlayed({ timeline = [], why }: WarReport, attacked: boolean): string {
