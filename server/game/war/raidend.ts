@@ -1,5 +1,5 @@
 import { isHopeless, type RaidBattle } from '../../../src/game/defence/raiddefence';
-import { LOOTED_MS, PERK, raidKey, type TurnedBy } from '../../../src/game/online/war';
+import { LOOTED_MS, lordsLoot, PERK, raidKey, type TurnedBy } from '../../../src/game/online/war';
 import { type Aid, fightersOf } from './aid';
 import type { WarDesk } from './desk';
 import type { Fallen } from './fallen';
@@ -212,6 +212,7 @@ export function settle(
   tellAllies(desk, to, attacker, won);
   if (lead.rally !== undefined && allied.of(account)) {
     const line = won ? 'ally.sys.rallyWon' : 'ally.sys.rallyLost';
-    allied.say(allied.of(account), line, { def: foe, ...(won && { gold: loot.gold }) });
+    // As each lord reads of his part: without what their heroes keep.
+    allied.say(allied.of(account), line, { def: foe, ...(won && { gold: lordsLoot(loot.gold) }) });
   }
 }

@@ -17,6 +17,8 @@ import { grownCity } from '../../../tools/bench/growncity';
 import { answerQuestion, type Question } from './questions';
 import { openRivals } from './rivals';
 import type { WarRooms } from './rooms';
+import { dealtBy, lootOf } from './shares';
+import type { StoredTrip } from './trips';
 
 const ROAD_S = 900;
 const HALF_HOUR_MS = 30 * MINUTE_MS;
@@ -118,8 +120,9 @@ test('the lords of a rally all ask at once: one look into the city serves them',
   const shares = await Promise.all(trips.map(({ account }) => ask({ rally: 1 }, account)));
   expect([looks, shares]).toMatchObject([1, [{ gold: 300 }, { gold: 300 }, { gold: 300 }]]);
   trips.push(squadOf(84));
-  // It depends on how many defend the city, for each of them.
-  expect(await ask({ rally: 1 }, 81)).toMatchObject({ gold: 225, span: [150, 300] });
+  // It depends on how many defend the city, for each of them, and on who strikes how well.
+  const { gold, span: [least, most] = [0, 0] } = (await ask({ rally: 1 }, 81)) as RaidEstimate;
+  expect([gold, least < 150, most]).toEqual([225, true, 300]);
 });
 
 test('of equal rivals those who play are named first, though others have left a city nearer by', async () => {
@@ -276,6 +279,47 @@ test('in a rally the weak fall for the strong, and their lord reads how many of 
   }
   expect(told / fights).toBeGreaterThan(0.7);
   expect(weaker / fights).toBeGreaterThan(0.7);
+});
+
+test('what each lord of a rally reads of his part comes true nine times in ten, however strong his allies are', async () => {
+  const home = grownCity(24, 0.1);
+  home.incomeHist = [{ ...home.income, tax: 1000 }];
+  const heroes = grownCity(60, 0.1).heroes.map((hero) => heroBattleSnapshot(home, hero));
+  const draw = mulberry32(5);
+  const times = (party: readonly Fighter[], n: number) => party.map((f) => ({ ...f, hp: f.hp * n, atk: f.atk * n }));
+  let [told, parts] = [0, 0];
+  for (let seed = 0; seed < 80; seed++) {
+    const city = atHome(structuredClone(home), 0.5, draw);
+    const { power } = raidOutlook(city, 'treasury', { raiders: 30, helpers: [], bonus: 0, awake: true });
+    const lead = (1.3 + 6 * draw()) * ((power[0] + power[1]) / 2);
+    const squads = Array.from({ length: 3 + (seed % 3) }, () => {
+      const from = Math.floor(50 * draw());
+      return times(heroes.slice(from, from + 10), 0.5 + 1.5 * draw());
+    });
+    const all = fieldPower(squads.flat());
+    const trips = squads.map((squad) => {
+      const account = ++asker;
+      const party = times(squad, lead / all);
+      return { id: account, account, rally: 1, state: 'gather', party, moves: [], engines: [] };
+    });
+    const look: Look = async (_, question) => answerQuestion(structuredClone(city), question);
+    const ask = rivals(look, { awake: true, rallies: [{ id: 1, by: trips[0]?.id, end: Date.now() }], trips });
+    const plans = await Promise.all(trips.map(({ id }) => ask({ rally: 1 }, id) as Promise<RaidEstimate>));
+    const { won, loot, dmg } = defendRaid(atHome(city, 0.1 + 0.8 * draw() ** 2, draw), {
+      ...{ foe: 'Ada', part: 'treasury', attackers: trips.flatMap(({ party }) => party), seed, helpers: [], bonus: 0 },
+      ...{ bossShare: 0, capMinutes: 0, tactic: ATTACK_TACTICS[seed % 3] ?? 'storm', route: 'gates', hour: 1 },
+      ...{ attMoves: [], defMoves: null, engines: [] },
+    });
+    if (!won) continue;
+    const spoils = lootOf(loot, dealtBy(trips as unknown as StoredTrip[], dmg));
+    for (const [i, { gold, span = [gold, gold] }] of plans.entries()) {
+      const part = spoils[i]?.gold ?? 0;
+      parts++;
+      if (part >= span[0] && part <= span[1]) told++;
+    }
+  }
+  expect(parts).toBeGreaterThan(200);
+  expect(told / parts).toBeGreaterThan(0.9);
 });
 
 /** So many of the heroes stand within the walls, and the others hunt. */

@@ -31,6 +31,7 @@ import type { Neighbour } from '../towns';
 import { fightersOf } from './aid';
 import type { Answers } from './questions';
 import type { WarRooms } from './rooms';
+import { foretoldPart } from './shares';
 import { leaderFirst, type StoredTrip } from './trips';
 import { openTurns, type Turns } from './turns';
 
@@ -226,6 +227,9 @@ function fewest(
   return best;
 }
 
+/** How much stronger a party is than whoever probably awaits it. */
+const leadOf = (ours: number, { power: [few, many] }: Answers['raid']): number => (2 * ours) / Math.max(1, few + many);
+
 /** Of what all carry off together those of such strength have their part. */
 const shareOf = (gold: number, own: number, all: number): number => (all > own ? Math.round((gold * own) / all) : gold);
 
@@ -254,7 +258,8 @@ async function fewer(
   // Fewer raiders meet fewer defenders, from whom there is less to take: he reads what these heroes alone would read.
   const all = fieldPower([...few, ...mates]);
   const met = await meet(few.length + mates.length, all);
-  const gold = met && wins(all, met) ? shareOf(met.gold, fieldPower(few), all) : 0;
+  const gold =
+    met && wins(all, met) ? Math.round(met.gold * foretoldPart(few, mates, leadOf(edge * all, met)).part) : 0;
   return gold > least ? [few.length, gold, few.flatMap(({ heroId }) => heroId ?? [])] : undefined;
 }
 
@@ -305,9 +310,11 @@ async function estimate(desk: RivalDesk, me: Site, site: Site, part: RaidPart, a
   const { count: def, heroes, mul, power } = raid;
   const health = (squad: readonly Fighter[]): number[] => squad.map(({ hp }) => hp);
   const { fall, falls } = ownFallen(health(party), health(mates), ours, power);
-  // They share what they win by what each has done.
-  const gold = shareOf(raid.gold, own, attack);
-  const [few, many] = raid.span.map((all) => shareOf(all, own, attack)) as [number, number];
+  const { part: his, parts } = foretoldPart(party, mates, leadOf(ours, raid));
+  const gold = Math.round(raid.gold * his);
+  // With most defenders there is so much more that his luck adds nothing to it.
+  const few = Math.round(raid.span[0] * parts[0]);
+  const many = Math.round(Math.max(raid.span[1] * his, raid.gold * parts[1]));
   const win = oddsOf(ours, power);
   // Before he calls them: the more come, the more are called to the wall.
   const [more, might] = [all.length + party.length, attack + own];
@@ -320,7 +327,7 @@ async function estimate(desk: RivalDesk, me: Site, site: Site, part: RaidPart, a
   const known = larger ? might : attack;
   /** His part if so many squads like his join. */
   const partWith = (squads: number): number =>
-    Math.round((shareOf(met.gold, own, known) * worth(attack + squads * own)) / worth(known));
+    Math.round(((larger ? shareOf(met.gold, own, known) : gold) * worth(attack + squads * own)) / worth(known));
   const meet = (n: number, strength: number): Outlook => desk.outlook(site.id, part, n, strength, arrive);
   // Who has joined already chooses nobody any more.
   const better = joined.length ? undefined : await fewer(party, mates, ours / Math.max(1, attack), raid, meet);

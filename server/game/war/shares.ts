@@ -1,3 +1,5 @@
+import type { Fighter } from '../../../src/core/types/battle';
+import { fieldPower } from '../../../src/game/battles/resolve';
 import type { Loot, StoredTrip } from './trips';
 
 /** Who has which part in what squads do together. */
@@ -49,4 +51,18 @@ export function lootOf({ gold, goods, mats }: Loot, dealt: readonly number[]): L
         .filter(([, n]) => n > 0),
     );
   return dealt.map((_, i) => ({ gold: coins[i] ?? 0, goods: things(goods, i), mats: things(mats, i) }));
+}
+
+/**
+ * Which part of a rally's loot will probably be his, at least and at most; `lead` is the strength of all beside that of the city. The
+ * narrower the victory, the sooner weak heroes fall, and the less they deal.
+ */
+export function foretoldPart(own: readonly Fighter[], mates: readonly Fighter[], lead: number) {
+  if (!mates.length) return { part: 1, parts: [1, 1] } as const;
+  const narrow = 1 / Math.max(1, lead) ** 2;
+  const deals = (party: readonly Fighter[]): number => sum(party.map((one) => fieldPower([one]) ** (1 + 2.4 * narrow)));
+  const dealt = deals(own);
+  const part = dealt / Math.max(1, dealt + deals(mates));
+  const luck = 0.18 + 0.35 * narrow;
+  return { part, parts: [part * (1 - luck), Math.min(1, part * (1 + luck))] } as const;
 }

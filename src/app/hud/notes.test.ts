@@ -1006,12 +1006,18 @@ test.each<[string, Partial<WarMarch>]>([
   vi.useRealTimers();
 });
 
-test('in the last minute before his rally sets out its flag stays', () => {
-  const rally = { id: 9, state: 'gather', by: 1, byName: 'Ada', to: 2, toName: 'Kara', part: 'treasury', players: 2 };
+test.each([
+  ['before his rally sets out', true],
+  ['in which he can join that of an ally', false],
+])('in the last minute %s its flag stays, whoever comes to the Inn', (_, mine) => {
+  const by = mine ? 1 : 3;
+  const rally = { id: 9, state: 'gather', by, byName: 'Ada', to: 2, toName: 'Kara', part: 'treasury', players: 2 };
   const turns = new Turns();
+  const city = newCity(7);
   const hangs = Array.from({ length: 90 }, (_, s) => {
-    const rallies = [{ ...rally, end: NOW + 1000 * (90 - s), mine: true }];
-    const ui = { ...lord(newCity(7)), turns, war: { me: 1, now: NOW, marches: [], rallies } };
+    const rallies = [{ ...rally, end: NOW + 1000 * (90 - s), mine }];
+    city.innQ = Array(1 + Math.floor(s / 20)).fill({});
+    const ui = { ...lord(city), turns, war: { me: 1, now: NOW, marches: [], rallies } };
     return nextFlag(turns, newDesk(), cityNotes(ui as unknown as GameUi), { ...CITY, now: 1000 * s })?.k;
   });
   expect(hangs.slice(31)).toEqual(Array(59).fill('r9!'));

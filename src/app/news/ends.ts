@@ -153,7 +153,7 @@ export function raidEnd(news: RaidNews, fallen: readonly string[], w?: 0 | 1): E
   // He has waited for it, and turned away it brings no gold that would lift it above the small news.
   return moment(won, {
     title: car ? said('car.fight.attTitle', { foe }) : words`${bounced ? '🛡️' : '⚔️'} ${said(raid, { foe })}`,
-    text: words`${how}${together(mates)}`,
+    text: words`${how}${together(mates)}${won && !bounced && !fallen.length ? words` ${said('result.noneFell')}` : ''}`,
     // The party keeps its part.
     gains: [...(won ? lootGains({ ...loot, gold: lordsLoot(loot.gold) }, false) : []), ...heroesLost(fallen.length)],
     rows: [

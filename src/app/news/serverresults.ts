@@ -169,7 +169,9 @@ function filmTitle(name: string, { epic }: BattleRecord): string {
   if (!epic?.sum) return name;
   const [we, they] = epic.sum.heroes;
   const [n, m] = epic.att === 1 ? [they, we] : [we, they];
-  return `${name} · ${spoken(said('war.film.sides', { n, m }))}`;
+  // A rally goes by the name of the lord who leads it.
+  const led = epic.att === 0 && epic.waves ? title('⚔️', ...epic.names) : name;
+  return `${led} · ${spoken(said('war.film.sides', { n, m }))}`;
 }
 
 /**

@@ -271,10 +271,11 @@ function joinForm(map: WorldMapWindow, draft: MarchCompose, target: ComposeTarge
   const text = rally
     ? t('ally.map.joinDesc', { by, time: durationText(rally.end - map.now()), p: rally.players })
     : t('war.req.rally');
+  const how = rally?.part ? desc(t('ally.map.joinHow', { by, move: t(`war.mv.${LORD_MOVES[0]}`) })) : '';
   const star = map.data?.nests?.find(({ id }) => id === draft.nest)?.star ?? 0;
   return {
     title: t('ally.map.joinTitle', { by, name: esc(target.name) }) + part,
-    text: desc(text) + nestSquadNote(star, classesOf(map, draft)),
+    text: desc(text) + how + nestSquadNote(star, classesOf(map, draft)),
   };
 }
 

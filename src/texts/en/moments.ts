@@ -20,6 +20,7 @@ export const moments: Readonly<Record<string, string>> = {
   'result.team': 'Team',
   'result.teamGold': 'Gold for the team',
   'result.fallen': 'Fallen',
+  'result.noneFell': 'None of yours fell.',
   'result.lock': 'back at {at}',
   'result.revive': 'back soon',
   'result.heroesLost': '−{n} heroes',

@@ -47,7 +47,7 @@ export const plan = {
   'plan.ownFall': 'a victory costs about {n} of yours',
   'plan.aboutOwn': '~{n} gold for you',
   'plan.spanOwn': '{few}–{many} gold for you',
-  'plan.sharers': 'shared by {n}',
+  'plan.sharers': 'shared by {n}, by damage',
   'plan.less': 'far weaker target: less loot',
   'plan.pairAlone': 'You can win alone, and that brings you most: with one ally like you ~{n} gold',
   'plan.more': ', with {m} ~{n}',

@@ -20,6 +20,7 @@ export const moments: Readonly<Record<string, string>> = {
   'result.team': 'Ekip',
   'result.teamGold': 'Ekibe düşen altın',
   'result.fallen': 'Ölenler',
+  'result.noneFell': 'Seninkilerden kimse ölmedi.',
   'result.lock': 'dönüş {at}',
   'result.revive': 'yakında dönerler',
   'result.heroesLost': '−{n} kahraman',

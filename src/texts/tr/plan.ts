@@ -47,7 +47,7 @@ export const plan = {
   'plan.ownFall': 'zafer seninkilerden yaklaşık {n} kişiye mal olur',
   'plan.aboutOwn': 'sana ~{n} altın',
   'plan.spanOwn': 'sana {few}–{many} altın',
-  'plan.sharers': '{n} lord paylaşır',
+  'plan.sharers': '{n} lord hasara göre paylaşır',
   'plan.less': 'hedef çok zayıf: az ganimet',
   'plan.pairAlone': 'Tek başına kazanırsın, en çok da öyle alırsın: senin gibi bir müttefikle ~{n} altın',
   'plan.more': ', {m} kişiyle ~{n}',

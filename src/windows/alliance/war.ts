@@ -95,13 +95,12 @@ export function battlesAhead(v: MarchView, war: WarState): string {
     ({ from, state, kind, rally }) =>
       from === me && state === 'out' && kind !== 'help' && kind !== 'esc' && !shown.some(({ id }) => id === rally),
   );
-  const rows = [
-    ...shown.map((rally) => rallyRow(v, rally, war)),
-    ...raids.map((raid) =>
-      line('⚔️', `→ ${esc(raid.toName)}`, `${t('ally.helpN', { n: raid.n })} · ${marchState(v, raid)}`, '', 'on'),
-    ),
-  ];
-  return rows.length ? cxLines(rows) : '';
+  const under = (title: string, rows: readonly string[]): string => (rows.length ? head(title) + cxLines(rows) : '');
+  const rallied = shown.map((rally) => rallyRow(v, rally, war));
+  const alone = raids.map((raid) =>
+    line('⚔️', `→ ${esc(raid.toName)}`, `${t('ally.helpN', { n: raid.n })} · ${marchState(v, raid)}`, '', 'on'),
+  );
+  return under(t('ally.rallies'), rallied) + under(t('ally.raids'), alone);
 }
 
 function helpersHtml(v: AllianceView, war: WarState): string {

@@ -384,7 +384,7 @@ export const unsignedWeek = (info: PvpState): FieldEntry[] => (info.role && !ofW
 const warAt = (win: PvpPanel, { declareAt }: PvpState): number =>
   Math.max(win.host.now(), declareAt) + prepHours(win.chosen('dh')) * HOUR_MS;
 
-function declareHtml(win: PvpPanel, info: PvpState, cards: boolean): string {
+function declareHtml(win: PvpPanel, info: PvpState, cards: boolean, prize: string): string {
   const now = declaring(win, info);
   const n = fmtNum(now.price);
   const about = t('pvp.d.hint', { min: MIN_PREP_HOURS, max: MAX_PREP_HOURS, n });
@@ -403,6 +403,7 @@ function declareHtml(win: PvpPanel, info: PvpState, cards: boolean): string {
   return [
     cxHead(`📜 ${t('pvp.d.title')}`, cards ? `<small class="goldc">💰 ${n}</small> ${declaringNote(now)}` : ''),
     cards ? cxDesc(about) : muted(`${about} ${declaringNote(now)}`),
+    prize,
     termsHtml(now),
     options.length ? form : muted(t('pvp.d.none')),
     foe?.k ? muted(`[${esc(foe.tag)}]: ${t('pvp.f.foe', { n: percent(foe.k) })}`) : '',
@@ -423,17 +424,17 @@ export function fieldHtml(win: PvpPanel, info: PvpState, cards: boolean): string
   const week = ofWeek(info);
   const others = info.fields.filter((field) => field !== week).sort(inTurn);
   const list = others.map((field) => fieldRow(win, field, officer, cards));
+  const over = others.every(isOver);
+  // What one would bring: as long as there is none, only whoever can declare it needs to know.
+  const prize =
+    over && officer && win.realm && info.allies.length
+      ? muted(prizeText(win.realm, paidBy(info, warAt(win, info), win.host.now())))
+      : '';
   const ours = cxHead(t('pvp.f.list')) + (list.join('') || muted(t('pvp.f.none')));
   const weekly = [
     cxHead(`⚔️ ${t('pvp.f.weekly')}`),
     cards ? cxDesc(about) : muted(about),
     fieldRow(win, week ?? unsigned(info), officer, cards),
   ].join('');
-  return [
-    win.realm && others.every(isOver)
-      ? muted(prizeText(win.realm, paidBy(info, warAt(win, info), win.host.now())))
-      : '',
-    ...(others.every(isOver) ? [weekly, ours] : [ours, weekly]),
-    officer ? declareHtml(win, info, cards) : '',
-  ].join('');
+  return [...(over ? [weekly, ours] : [ours, weekly]), officer ? declareHtml(win, info, cards, prize) : ''].join('');
 }

@@ -46,9 +46,17 @@ it.each([
   ['that would be fought tomorrow', 19, /Victory brings you/],
 ])('what the day has paid counts for a war %s', (_, hour, says) => {
   const host = { root: newCity(1, 0), now: () => hour * HOUR_MS, realms: () => 9, marches: () => [] };
-  const info = { role: 'member', weekly: WEEK_MS, declareAt: 0, allies: [], fields: [], paid: 'won' };
+  const allies = [{ id: 2, name: 'Elm', tag: 'ELM', n: 3 }];
+  const info = { role: 'leader', weekly: WEEK_MS, declareAt: 0, allies, fields: [], paid: 'won' };
   const win = { host, chosen: () => '', realm: newCity(2, 1) } as unknown as PvpPanel;
-  expect(fieldHtml(win, info as unknown as PvpState, true)).toMatch(says);
+  const tab = (role: string): string => fieldHtml(win, { ...info, role } as unknown as PvpState, true);
+  // Above that head it would seem to be the prize of a rally.
+  expect(
+    tab('leader')
+      .split('Declare war')
+      .map((part) => says.test(part)),
+  ).toEqual([false, true]);
+  expect(tab('member')).not.toMatch(says);
 });
 
 it.each([

@@ -28,7 +28,7 @@ interface WarBanner {
   readonly calls?: true;
   /** It keeps its place until the battle. */
   readonly stands?: true;
-  /** It strikes before long. */
+  /** It strikes before long, or is closed to him. */
   readonly soon?: true;
   /** He can still choose how it is fought. */
   readonly asks?: true;
@@ -193,10 +193,13 @@ function alliesBanners(war: WarState, now: number, brief: boolean, odds: OddsOf)
     const hot = !(newbie && part);
     const ends = joinEnds(rally) - now < LAST_CALL_MS;
     const last = join !== '' && hot && ends;
+    // In its last minute nothing that can wait hides it.
+    const closes = last && joinEnds(rally) - now < MINUTE_MS;
     list.push({
       ...plain(`r${id}${leaves || last ? '!' : ''}`, own ? 'war-out' : 'war-ally', about, go),
       ...(join && { hot, calls: true }),
       ...(last && { hang: LAST_CALL_MS, ends: joinEnds(rally) }),
+      ...(closes && { soon: true }),
       // It needn't come once more for whoever can't join it any longer.
       ...(ends && !join && !own && { box: true }),
       ...(leaves && { hot: true, calls: true, soon: true }),

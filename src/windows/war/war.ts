@@ -86,7 +86,8 @@ export function lootWords({ gold, span, mul, hour, lords = 1 }: RaidEstimate, ow
   const about = said(`plan.${span ? 'span' : 'about'}${own ? 'Own' : ''}`, { n: rounded(lordsLoot(gold)), few, many });
   const why = [
     own && lords > 1 && said('plan.sharers', { n: lords }),
-    (span || percent(mul) < 100) && said('plan.less'),
+    // Among several lords his part alone may be more or less.
+    (percent(mul) < 100 || (span && lords === 1)) && said('plan.less'),
     // That part is gone if they strike at another time.
     hour && said('war.fight.whyHour', { n: percent(RAID_HOUR_MUL - 1) }),
   ].filter((one) => typeof one === 'object');
