@@ -6,7 +6,7 @@ import { HOUR_MS, MINUTE_MS, MINUTE_S } from '../../core/spans';
 import { MAP_BOSSES } from '../../core/tables/mapboss';
 import { durationText, fmtClock, playedText, untilText } from '../../core/timefmt';
 import { courtPotential, SIEGE_DUE } from '../../game/court/court';
-import { mostLoot } from '../../game/defence/raiddefence';
+import { leftBehind, mostLoot } from '../../game/defence/raiddefence';
 import { inTurn, isRead, type Scene, type Situation } from '../../game/news/turns';
 import { type Odds, oddsOf } from '../../game/online/odds';
 import {
@@ -221,7 +221,10 @@ export function callChange(known: KnownOdds | undefined): string {
   const { meet, first, without, called } = call;
   const [, n] = meet;
   const still = called === 2 && without === 2;
-  const who = t(`war.danger.${n < 1 ? 'guards' : mustered ? 'first' : 'yours'}`, { n, names: esc(first.join(', ')) });
+  // Those who have fallen may be up again by then: nobody can be named yet.
+  const named = n < 1 || first.length > 0;
+  const how = n < 1 ? 'guards' : mustered ? 'first' : 'yours';
+  const who = named && t(`war.danger.${how}`, { n, names: esc(first.join(', ')) });
   const end = !mustered && t(still ? 'war.danger.still' : `war.danger.odds.${called}`);
   return changeNote(joined([who, end, t('war.danger.idle')]));
 }
@@ -230,7 +233,8 @@ export function callChange(known: KnownOdds | undefined): string {
 function sidesHtml(ui: GameUi, { ours }: KnownOdds, { n, pw, march: { part = 'treasury' } }: Incoming): string {
   const row = (icon: string, who: string): string => `<b>${icon}</b><span>${who}</span>`;
   const [, many] = ours.meet;
-  const why = many > 0 && many < ui.home.heroes.length ? `: ${t('war.danger.gone')}` : '';
+  // Whoever is out on his orders isn't late.
+  const why = many > 0 && many < leftBehind(ui.home, new Set()) ? `: ${t('war.danger.gone')}` : '';
   const home = meetText(ui, ours.meet) + why;
   const times = fmtDecimal(Math.max(1, Math.round((10 * pw) / ours.pw)) / 10);
   const theirs = t('war.danger.theirs', { n, times, part: esc(raidPartLabel(part)) });

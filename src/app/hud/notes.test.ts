@@ -8,6 +8,7 @@ import { newHero } from '../../core/state/hero';
 import { newCity } from '../../core/state/newcity';
 import { LAIR_BURST } from '../../core/tables/tuning';
 import type { City } from '../../core/types/city';
+import type { Hero } from '../../core/types/hero';
 import type { Told } from '../../core/types/news';
 import { fieldPower } from '../../game/battles/resolve';
 import { heroBattleSnapshot } from '../../game/battles/snapshot';
@@ -491,10 +492,26 @@ test('a call to the wall says before and after it what it changes, and puts no m
     });
   const dangers = new Dangers();
   const [[stake, change, shield] = [], after] = read(1e9);
-  expect(change).toMatch(/^6 fight, (\S+, ){2}\S+ first\W+still beaten\W+nobody hunts meanwhile$/);
+  expect(change).toMatch(/^6 will fight, (\S+, ){2}\S+ first\W+still beaten\W+nobody hunts meanwhile$/);
   expect(shield).toMatch(/^2.h.· Kara turns back.· next shield in 6.h$/);
   // How many fight, and how it will end, stands above it by then.
-  expect(after).toEqual([stake, change?.replace(/^6 fight, |\W+still beaten/g, ''), shield]);
+  expect(after).toEqual([stake, change?.replace(/^6 will fight, |\W+still beaten/g, ''), shield]);
+});
+
+test.each<[string, Hero['state'], number, ours: string, call: string]>([
+  ['three are away', 'away', 3, '0–3 of your 6 fight', '3 will fight'],
+  ['one is left', 'away', 5, '0–1 of your 6 fight', '1 will fight'],
+  ['all have fallen', 'dead', 6, '0–6 of your 6 fight', 'still beaten'],
+])('where %s no hero is called late, and none is named who can’t come', (_, state, n, ours, call) => {
+  const home = newCity(7);
+  home.heroes = Array.from({ length: 6 }, () => newHero(home, 20));
+  for (const hero of home.heroes.slice(0, n)) hero.state = state;
+  const war: WarState = { me: 1, now: NOW, marches: [{ ...raid(1, 10 * MINUTE_MS), pw: 1e9 }] };
+  const ui = { ...lord(home), war } as unknown as GameUi;
+  ui.dangers.picked = { k: 'inm1', open: true };
+  const html = cityNotes(ui, 'map')[0]?.html ?? '';
+  expect(html).toContain(`<span>${ours}</span>`);
+  expect(html).toMatch(new RegExp(`>${call}\\b`));
 });
 
 test('heroes who were called for one raid have gone before a later one comes, and can be called for that, too', () => {

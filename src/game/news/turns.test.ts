@@ -172,6 +172,14 @@ test('what a raid has cost him lies there until he plays on, unless something el
   turns.lying.clear();
   desk.list = [look];
   expect(next()).toBe('look');
+  // Another raid on its way keeps the card of his own city closed until a slip would say it.
+  desk.list = [{ ...news('hit', 'end'), loss: true }, news('lair', 'end', { w: 0 })];
+  const told = [true, false].map((lies) => {
+    turns.lying[lies ? 'add' : 'delete']('hit');
+    const looks = Array.from({ length: 120 }, (_, s) => ({ ...QUIET, danger: true, now: 1000 * s }));
+    return looks.some((scene) => nextTurn(turns, desk, [], scene) !== null);
+  });
+  expect(told).toEqual([false, true]);
 });
 
 test('what a slip says needs no flag, while it lies there and after it', () => {

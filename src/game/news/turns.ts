@@ -458,7 +458,7 @@ export function nextTurn(turns: Turns, desk: NewsDesk, situations: readonly Situ
   // Where only the last slip holds up a card, that comes first.
   const waits = nextCard(turns, { ...desk, list }, situations, { ...scene, slip: false }) !== null;
   if (waits) return null;
-  return slip(late && !urged ? own : firstOf(small));
+  return slip(late && !urged && !hurt ? own : firstOf(small));
 }
 
 /** The lines that only the log knows fill a silence. */
