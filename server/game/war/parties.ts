@@ -196,7 +196,8 @@ function comeHome({ play, trips, allied, told }: WarDesk, trip: StoredTrip): voi
   const afar = boss !== undefined || nest !== undefined;
   play.together(() => {
     const n = party.length;
-    play.order(account, w, '_raidBack', { trip: id, loot: { ...loot, gold }, fame, foe, boss: afar, n });
+    const off = trip.turned && trip.back === trip.ret && { off: true };
+    play.order(account, w, '_raidBack', { trip: id, loot: { ...loot, gold }, fame, foe, boss: afar, n, ...off });
     trips.end(trip);
   });
   told(account);

@@ -23,6 +23,9 @@ import type { StoredTrip } from './trips';
 const ROAD_S = 900;
 const HALF_HOUR_MS = 30 * MINUTE_MS;
 
+/** He lives an hour away. */
+const FAR = 7;
+
 type Look = (account: number, question: Question) => Promise<unknown>;
 
 /** The march takes a quarter of an hour; `guests` stand by the city, whose alliance adds `bonus`. */
@@ -36,17 +39,19 @@ function rivals(
     bonus = 0,
     rallies = [] as Partial<WarRally>[],
     trips = [] as object[],
+    allies = [] as { id: number; squad: number; party: readonly Fighter[] }[],
   } = {},
 ) {
-  const towns = { card: () => null, get: () => ({ at: Date.now() }) };
+  const card = (id: number) => allies.find((ally) => ally.id === id) ?? null;
+  const towns = { card, get: () => ({ at: Date.now() }) };
   const rooms = {
     ...{ db: { prepare: () => ({}) }, play: { look, present: () => awake, towns }, slots: () => slots },
     ...{
       world: { site: (id: number) => ({ id, x: 0, y: 0 }) },
-      parties: { road: () => ROAD_S * 1000 },
+      parties: { road: (id: number) => (id === FAR ? 2 * HALF_HOUR_MS : ROAD_S * 1000) },
       lords: { get: () => ({}) },
       aid: { guests: () => [{ party: guests }] },
-      allied: { of: () => 1, perks: () => ({ defence: bonus }) },
+      allied: { of: () => 1, perks: () => ({ defence: bonus }), members: () => [me, ...allies.map(({ id }) => id)] },
       raids: { target: () => 'pair' },
       rallies: { of: () => rallies, shut: () => '' },
       trips: { all: () => trips },
@@ -175,29 +180,45 @@ test.each([
 });
 
 test.each([
-  ['whose lord sleeps', false, 0],
-  ['whose lord may call his heroes to the wall', true, 1],
+  ['weaker than his, against a city whose lord sleeps', 0.5, false, 0],
+  ['as strong, against a city whose lord may call his heroes to the wall', 1, true, 1],
+  ['far stronger, against the same', 4, true, 1],
 ])(
-  'whoever calls a rally reads of one more squad what a party twice as large reads: against a city %s',
-  async (_, awake, least) => {
+  'whoever calls a rally reads of one more squad what he reads once it has joined: %s',
+  async (_, share, awake, least) => {
     const home = grownCity(30, 0.1);
     home.incomeHist = [{ ...home.income, tax: 1000 }];
     const [hero] = home.heroes;
     if (!hero) throw new Error('no hero');
-    const planOf = async (n: number, times: number) => {
-      const one = heroBattleSnapshot(home, hero);
-      const party = Array<Fighter>(n).fill({ ...one, hp: one.hp * times, atk: one.atk * times });
-      const look: Look = async (id, question) =>
-        id ? { party, engines: [] } : answerQuestion(structuredClone(home), question);
-      return (await rivals(look, { me: ++asker, awake })({ wait: 30 })) as Partial<RaidEstimate>;
-    };
+    const one = heroBattleSnapshot(home, hero);
+    const squadOf = (times: number): Fighter[] => Array(6).fill({ ...one, hp: one.hp * times, atk: one.atk * times });
     let called = 0;
     for (let times = 0.5; times < 20; times *= 1.5) {
-      const [{ pair = 0, pairWin, pairCalled }, both] = [await planOf(6, times), await planOf(12, times)];
-      expect([pairWin, pairCalled]).toEqual([both.win, both.called]);
+      const [party, mate] = [squadOf(times), squadOf(times * share)];
+      const look: Look = async (id, question) =>
+        id ? { party, engines: [] } : answerQuestion(structuredClone(home), question);
+      const me = ++asker + 100;
+      const ally = { id: 8, squad: fieldPower(mate), party: mate };
+      // Who can't be there in time is no ally in this.
+      const allies = [ally, { id: FAR, squad: 1e9, party }];
+      const before = (await rivals(look, { me, awake, allies })({ wait: 30 })) as RaidEstimate;
+      const rallies = [{ id: 1, by: me, end: Date.now() + HALF_HOUR_MS }];
+      const joined = { rally: 1, state: 'gather', moves: [], engines: [] };
+      const trips = [
+        { ...joined, id: 1, account: me, party },
+        { ...joined, id: 2, account: ally.id, party: mate },
+      ];
+      const after = (await rivals(look, { me, awake, allies, rallies, trips })({ rally: 1 })) as RaidEstimate;
+      expect([before.pairWin, before.pairCalled]).toEqual([after.win, after.called]);
       // Power is told in whole numbers.
-      expect((2 * pair) / (both.gold ?? 0)).toBeCloseTo(1, 3);
-      if (pairCalled !== undefined) called++;
+      const [few = 0, many = 0] = before.pairGold ?? [];
+      // So much is told where it hardly depends on who defends the city.
+      const [least, most] = after.span ?? [few, many];
+      expect([few / least, many / most]).toEqual([expect.closeTo(1, 2), expect.closeTo(1, 2)]);
+      expect(after.gold).toBeGreaterThan(0.99 * few);
+      expect(after.gold).toBeLessThan(1.01 * many);
+      expect([before.moreGold, after.pairGold]).toEqual([undefined, undefined]);
+      if (before.pairCalled !== undefined) called++;
     }
     expect(Math.min(1, called)).toBe(least);
   },

@@ -12,6 +12,7 @@ import {
   MOVE_POWER_SHARE,
   movesArg,
   RAID_HOUR_MUL,
+  RALLY_ANSWER_MS,
   RALLY_MORE,
   RALLY_WAITS,
   type RaidPart,
@@ -191,6 +192,18 @@ function strikesAt({ world, parties }: RivalDesk, { by, end, arrive }: WarRally,
   return arrive ?? (host ? end + parties.road(by, host, site, true) : undefined);
 }
 
+/** Those of the alliance who can still be with its leader before a rally sets out at `end`, and what the usual squad of theirs is. */
+function nextSquad({ play, world, allied, parties }: RivalDesk, host: Site, end: number, there: readonly number[]) {
+  const inTime = (id: number): boolean => {
+    const home = there.includes(id) ? null : world.site(id);
+    return home !== null && Date.now() + parties.road(id, home, host, false) + RALLY_ANSWER_MS <= end;
+  };
+  const cards = allied.members(allied.of(host.id)).flatMap((id) => (inTime(id) ? (play.towns.card(id) ?? []) : []));
+  const usual = (of: (card: Neighbour) => number): number =>
+    Math.round(cards.reduce((sum, card) => sum + of(card), 0) / Math.max(1, cards.length));
+  return { lords: cards.length, heroes: usual(({ party }) => party.length), power: usual(({ squad }) => squad) };
+}
+
 /** With what a party would fight: in a rally only what its leader has brought counts. */
 function armsOf(
   { lords }: RivalDesk,
@@ -227,8 +240,10 @@ function fewest(
   return best;
 }
 
-/** How much stronger a party is than whoever probably awaits it. */
-const leadOf = (ours: number, { power: [few, many] }: Answers['raid']): number => (2 * ours) / Math.max(1, few + many);
+/** Whoever probably awaits them. */
+const guardsIn = ({ power: [few, many] }: Answers['raid']): number => (few + many) / 2;
+/** How much stronger a party is than they are. */
+const leadOf = (ours: number, raid: Answers['raid']): number => ours / Math.max(1, guardsIn(raid));
 
 /** Of what all carry off together those of such strength have their part. */
 const shareOf = (gold: number, own: number, all: number): number => (all > own ? Math.round((gold * own) / all) : gold);
@@ -245,7 +260,7 @@ async function fewer(
   meet: (n: number, strength: number) => Outlook,
 ): Promise<RaidEstimate['fewer']> {
   const [own, others] = [fieldPower(party), fieldPower(mates)];
-  const factor = (strength: number): number => lootFactor(strength, (raid.power[0] + raid.power[1]) / 2);
+  const factor = (strength: number): number => lootFactor(strength, guardsIn(raid));
   // Even if the city's lord calls his heroes to the wall.
   const wins = (strength: number, { power, call = 0 }: Answers['raid']): boolean =>
     oddsOf(edge * strength, [power[0], Math.max(power[1], call)]) === 2;
@@ -316,18 +331,25 @@ async function estimate(desk: RivalDesk, me: Site, site: Site, part: RaidPart, a
   const few = Math.round(raid.span[0] * parts[0]);
   const many = Math.round(Math.max(raid.span[1] * his, raid.gold * parts[1]));
   const win = oddsOf(ours, power);
+  // Nobody joins a rally that has set out.
+  const host = rally ? desk.world.site(rally.by) : me;
+  const end = rally ? (rally.arrive ? 0 : rally.end) : gathers && Date.now() + gathers;
+  const next = nextSquad(desk, host ?? me, end, [me.id, ...squads.map(({ account }) => account)]);
   // Before he calls them: the more come, the more are called to the wall.
-  const [more, might] = [all.length + party.length, attack + own];
-  const larger = gathers && !rally ? await desk.outlook(site.id, part, more, might, arrive) : null;
+  const [more, might] = [all.length + next.heroes, attack + next.power];
+  const larger = next.lords && !rally ? await desk.outlook(site.id, part, more, might, arrive) : null;
   const together = (ours * might) / Math.max(1, attack);
   const pairWin = larger && oddsOf(together, larger.power);
   const met = larger ?? raid;
-  const worth = (strength: number): number =>
-    lootFactor(strength, (met.power[0] + met.power[1]) / 2) / Math.max(1, strength);
   const known = larger ? might : attack;
-  /** His part if so many squads like his join. */
-  const partWith = (squads: number): number =>
-    Math.round(((larger ? shareOf(met.gold, own, known) : gold) * worth(attack + squads * own)) / worth(known));
+  const factorOf = (strength: number, guards: number): number => lootFactor(strength, guards) / Math.max(1, strength);
+  /** His part if so many more squads join: each calls as many more to the wall. */
+  const partWith = (squads: number): readonly [few: number, many: number] => {
+    const guards = guardsIn(raid) + squads * (guardsIn(met) - guardsIn(raid));
+    const change = factorOf(attack + squads * next.power, guards) / factorOf(known, guardsIn(met));
+    const [few, many] = met.span;
+    return [Math.round(shareOf(few, own, known) * change), Math.round(shareOf(many, own, known) * change)];
+  };
   const meet = (n: number, strength: number): Outlook => desk.outlook(site.id, part, n, strength, arrive);
   // Who has joined already chooses nobody any more.
   const better = joined.length ? undefined : await fewer(party, mates, ours / Math.max(1, attack), raid, meet);
@@ -339,9 +361,10 @@ async function estimate(desk: RivalDesk, me: Site, site: Site, part: RaidPart, a
     ...(falls[0] < falls[1] && { falls }),
     ...(called !== undefined && { called }),
     ...(isHelped(ours, raid, win, called) && { helped: true as const }),
-    ...{ gold, pair: partWith(1), mul, def, heroes, am, ae, ds: slots(site.id) },
+    ...{ gold, mul, def, heroes, am, ae, ds: slots(site.id) },
     ...(many > WIDE * few && { span: [few, many] as const }),
-    ...(pairWin !== null && { pairWin, more: partWith(RALLY_MORE) }),
+    ...(next.lords && { pairGold: partWith(1) }),
+    ...(pairWin !== null && { pairWin, ...(next.lords >= RALLY_MORE && { moreGold: partWith(RALLY_MORE) }) }),
     ...(pairCalled !== undefined && { pairCalled }),
     ...(better && { fewer: better }),
     ...(mates.length && { mates: mates.length, lords: new Set([me.id, ...squads.map(({ account }) => account)]).size }),

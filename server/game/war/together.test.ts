@@ -246,6 +246,9 @@ test('whoever leaves the alliance leaves its rallies and its cities, and a leade
   await until(() => cem.war().marches.length === 0 && abroad(cem) === 0);
   game.hurry();
   await until(() => bo.war().marches.length === 0 && abroad(bo) === 0);
+  // Only the others have been on the road.
+  const off = ({ net }: Lord): boolean => net.root.log.some(({ msg }) => msg.includes('didn’t have to leave'));
+  expect([off(cem), off(bo)]).toEqual([true, false]);
   expect(game.db.prepare('SELECT count(*) AS n FROM rallies').get()).toMatchObject({ n: 0 });
 });
 

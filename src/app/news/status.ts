@@ -77,8 +77,10 @@ function isNews(march: WarMarch, war: WarState, before: WarState | null): boolea
 
 /** Calls heroes home who wait for a rally to set out. */
 export async function recall(ui: GameUi, march: number): Promise<void> {
+  const { me, marches = [] } = ui.war ?? {};
+  const off = marches.some(({ id, state, via }) => id === march && state === 'gather' && via === me);
   const { err } = await call('recallMarch', { march });
-  ui.toast(err ? warErrText(err) : t('ally.toast.recalled'), err ? 'err' : 'ok');
+  ui.toast(err ? warErrText(err) : t(off ? 'ally.toast.off' : 'ally.toast.recalled'), err ? 'err' : 'ok');
 }
 
 /** A rally that he has called or joined is on its way. */

@@ -431,6 +431,7 @@ export const LOG_ROWS = {
   'war.log.lost': { by: 'answer', home: 'raids' },
   'war.log.moves': TALK,
   'war.log.muster': TALK,
+  'war.log.off': TALK,
   'war.log.out': TALK,
   'war.log.raided': { by: 'answer', home: 'raids' },
   'war.log.repelled': { by: 'answer', home: 'raids' },

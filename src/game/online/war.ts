@@ -114,6 +114,8 @@ export const RALLY_WAITS = [30, 60, 120] as const;
 export const RALLY_HEROES = 60;
 /** Before he calls a rally its lord reads what is left for him beside one more squad, and beside so many. */
 export const RALLY_MORE = 3;
+/** Who reads of a rally needs a moment to send his heroes. */
+export const RALLY_ANSWER_MS = 5 * MINUTE_MS;
 
 export const MARCH_TIME_MAX = 7_200_000;
 export const marchSeconds = (distance: number): number => 720 + 2 * distance;
@@ -336,7 +338,8 @@ export function partyReturns(
   loot: Loot,
   fame: number,
   foe: Words,
-  from: 'raid' | 'boss' | 'caravan',
+  /** `rally`: one that was called off while they waited for it at home. */
+  from: 'raid' | 'boss' | 'caravan' | 'rally',
 ): null {
   const party = city.heroes.filter((hero) => hero.raid === trip);
   const helped = party.some((hero) => hero.help !== undefined);
@@ -360,9 +363,11 @@ export function partyReturns(
   city.fameBonus += fame;
   if (home.length) {
     const afar = rest > 0 ? 'wb.log.back' : 'wb.log.home';
-    const raided = from === 'boss' ? afar : 'war.log.back';
+    const raided = from === 'boss' ? afar : from === 'rally' ? 'war.log.off' : 'war.log.back';
     const key = helped ? 'ally.log.helpBack' : from === 'caravan' && !loot.gold ? 'car.log.back' : raided;
-    pushLog(city, line(key, { names: namesOf(home), foe, gold: rest }), loot.gold > 0 ? 'good' : 'info');
+    // The same sum as at the raid's end: what is left over of equal shares is a few coins.
+    const gold = lordsLoot(loot.gold);
+    pushLog(city, line(key, { names: namesOf(home), foe, gold }), loot.gold > 0 ? 'good' : 'info');
   } else if (loot.gold > 0) pushLog(city, line('war.log.loot', { foe, gold: loot.gold }), 'good');
   return null;
 }

@@ -132,9 +132,11 @@ export const warOrders = {
       ...{ trip: argInt, loot: lootArg, fame: amount, foe: argFoe, boss: argFlag, car: maybe(argFlag) },
       /** So many are left to carry it. */
       n: maybe(amount),
+      /** Their lord has called his rally off before it set out. */
+      off: maybe(argFlag),
     },
-    ({ root, s }, { trip, loot, fame, foe, boss, car }) =>
-      partyReturns(root, s, trip, loot, fame, foe, car ? 'caravan' : boss ? 'boss' : 'raid'),
+    ({ root, s }, { trip, loot, fame, foe, boss, car, off }) =>
+      partyReturns(root, s, trip, loot, fame, foe, off ? 'rally' : car ? 'caravan' : boss ? 'boss' : 'raid'),
   ),
 
   // The city is attacked

@@ -95,12 +95,12 @@ async function order(
   map.render();
 }
 
-function recall(map: WorldMapWindow, march: number): void {
+function recall(map: WorldMapWindow, march: number, done = 'ally.toast.recalled'): void {
   order(
     map,
     () => call('recallMarch', { march }),
     () => {
-      map.opts.war?.toast(t('ally.toast.recalled'), 'ok');
+      map.opts.war?.toast(t(done), 'ok');
       map.cardHtml = '';
       map.refresh();
     },
@@ -114,7 +114,7 @@ function askCallOff(map: WorldMapWindow, march: number): void {
     colour: 'red',
     text: t('ally.rally.offAsk'),
     yes: `↩️ ${t('ally.rally.off')}`,
-    run: () => recall(map, march),
+    run: () => recall(map, march, 'ally.toast.off'),
   });
 }
 

@@ -78,3 +78,21 @@ test('the heroes keep their places while the plan is open, however strong they b
     expect.stringMatching(/chip away.*Away on a raid/),
   ]);
 });
+
+test.each([
+  ['where the stronger ones at home are only not chosen', [80, 70, 20], [40, 40, 40], false],
+  ['where the other city has a better squad', [40, 30, 20], [80, 80, 80], true],
+])('a lord who has chosen his weakest is led to his other city only %s', (_, here, there, led) => {
+  const [home, realm] = [here, there].map((levels) => {
+    const city = cityWith(1);
+    city.heroes = levels.map((level) => newHero(city, level, 'warrior', 'loyal'));
+    return city;
+  });
+  const opts = { war: { home: { ...home, realm } } };
+  const est = { win: 0, fall: 1, mul: 1, gold: 9000 };
+  const map = Object.assign(mapOf(opts.war.home as City), { now: () => 0, est, estKey: '', estErr: '' });
+  startCompose(map, { to: 7, mode: 'raid' });
+  const weakest = home?.heroes.at(-1)?.id ?? 0;
+  if (map.compose) Object.assign(map.compose, { w: 0, ids: new Set([weakest]), picked: true });
+  expect(composeHtml(map, { x: 0, y: 0, name: 'Bo' }).includes('A stronger squad is free')).toBe(led);
+});

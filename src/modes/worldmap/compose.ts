@@ -150,6 +150,12 @@ export function dropBusy(map: WorldMapWindow): boolean {
   return true;
 }
 
+/** Whoever comes home while nobody has chosen a party, and nobody is asked about it, has his place among the best. */
+export function keepBest(map: WorldMapWindow): void {
+  const { compose, busy, question } = map;
+  if (compose && !compose.picked && !busy && !question) compose.ids = new Set(bestTeam(map, compose.w));
+}
+
 const rallyOf = (map: WorldMapWindow, id?: number): WarRally | undefined =>
   id ? map.info()?.rallies?.find((rally) => rally.id === id) : undefined;
 
@@ -380,12 +386,21 @@ function revengeNote(map: WorldMapWindow, draft: MarchCompose): string {
   return revenge ? `<div class="wnote goldc">${t('rev.map.tag', about)}</div>` : '';
 }
 
-/** Where a party would do better that sets out from the lord's other city. */
+/** The power that stands beside the best of a city. */
+function bestPower(map: WorldMapWindow, w: 0 | 1): number {
+  const city = cityFrom(map, w);
+  const best = new Set(bestTeam(map, w));
+  return city ? city.heroes.reduce((sum, hero) => sum + (best.has(hero.id) ? heroPower(city, hero) : 0), 0) : 0;
+}
+
+/**
+ * Where a party would do better that sets out from the lord's other city: the best of both are compared, whomever he has chosen, and
+ * he sees it by their power, too.
+ */
 function strongerElsewhere(map: WorldMapWindow, draft: MarchCompose, { odds = 2 }: Pick<Plan, 'odds'>) {
-  if (odds === 2 || !isAttack(draft) || draft.car !== undefined || !map.opts.war?.home.realm) return '';
-  const other = draft.w === 1 ? 0 : 1;
-  const best = strengthOf(map, other, new Set(bestTeam(map, other)));
-  return best > strengthOf(map, draft.w, draft.ids) ? t(`plan.stronger.${other}`) : '';
+  if (odds === 2 || !isAttack(draft) || draft.car !== undefined) return '';
+  const best = bestFrom(map, draft);
+  return best !== draft.w && bestPower(map, best) > bestPower(map, draft.w) ? t(`plan.stronger.${best}`) : '';
 }
 
 /** Nobody goes before his lord could read how it will probably end. */
@@ -438,11 +453,12 @@ export function composeHtml(map: WorldMapWindow, target: ComposeTarget): string 
       ])
     : '';
   const team = { n: draft.ids.size, max: squadOf(map), s: FIGHT_S };
-  const best = !draft.picked && team.n > 0 && team.n < freeHeroes(map, draft.w).length;
+  const free = freeHeroes(map, draft.w);
+  const best = !draft.picked && team.n < free.length && free.slice(0, team.n).every(({ id }) => draft.ids.has(id));
   const teamKey = draft.boss !== undefined ? 'wb.map.team' : isAttack(draft) ? 'war.map.team' : 'ally.map.team';
   const extras = withMoves(draft) ? enginesNote(map, draft) + movesHtml(map, draft) : '';
   return `<div class="wsec wcomp"><div class="wform"><b>${form.title}</b>${form.text}${extras}${from}
-    <div class="wnote" title="${esc(t(teamKey, team))}">${t('world.card.team', team)}${best ? ` · ${t('world.card.best')}` : ''}</div>
+    <div class="wnote" title="${esc(t(teamKey, team))}">${t('world.card.team', team)}${best && team.n > 0 ? ` · ${t('world.card.best')}` : ''}</div>
     ${heroChips(map, draft)}${estimateHtml(map)}${revengeNote(map, draft)}</div>${foot(map, draft, form, target)}</div>`;
 }
 

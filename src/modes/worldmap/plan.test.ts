@@ -132,11 +132,13 @@ test('the gold foretold for a boss is what comes to the treasury when the party 
 });
 
 test.each([
-  ['whose lord sleeps', {}, 'with one like you high, ~4,000 gold.'],
-  ['whose lord is there', { pairCalled: 1 }, 'with one like you even–high, ~4,000 gold.'],
-  ['that he can take alone', { win: 2 }, 'You can win alone, and that brings you most: with one ally like you ~4,000'],
+  ['whose lord sleeps', {}, 'with one high, ~4,000 gold.'],
+  ['whose lord is there', { pairCalled: 1 }, 'with one even–high, ~4,000 gold.'],
+  ['that he can take alone', { win: 2 }, 'You can win alone, and that brings you most: with one ally ~4,000'],
+  ['that may call many or few to the wall', { pairGold: [5000, 9000] }, 'with one high, 4,000–7,200 gold.'],
+  ['where one isn’t enough', { pairWin: 1 }, 'With one ally the chance is still even, and your part ~4,000 gold.'],
 ])('before a rally one more squad is said to give the chance that it gives: against a city %s', (_, more, says) => {
-  const est = { win: 1, fall: 2, mul: 1, gold: 9000, pair: 5000, pairWin: 2, ...more };
+  const est = { win: 1, fall: 2, mul: 1, gold: 9000, pairGold: [5000, 5000], pairWin: 2, ...more };
   const draft = { mode: 'rally', to: 7, part: 'treasury', ids: new Set([1]) } as unknown as MarchCompose;
   const { notes = [] } = endOf({ est } as unknown as WorldMapWindow, draft, newCity(1));
   expect(notes.join(' ')).toContain(says);

@@ -37,6 +37,7 @@ import {
   lordsLoot,
   MOVE_MINUTES,
   marchSeconds,
+  RALLY_ANSWER_MS,
   RALLY_MORE,
 } from '../../game/online/war';
 import { CARAVAN_ROB_SHARE } from '../../game/town/newage';
@@ -94,15 +95,12 @@ function toRally(map: WorldMapWindow, { rally: id }: MarchCompose): Way {
   return { road: join, there: left + strike, home: left + strike + home, ...(late && { late }) };
 }
 
-/** Who reads of a rally needs a moment to send his heroes. */
-const ANSWER_MS = 5 * MINUTE_MS;
-
 /** How many of his alliance can be with its leader before a rally sets out. */
 export function inTime(map: WorldMapWindow, wait: number): { readonly n: number; readonly max: number } {
   const { mine, data } = map;
   if (!mine) return { n: 0, max: 0 };
   const mates = data?.cities.filter((city) => city.id !== mine.id && map.mate(city)) ?? [];
-  const near = mates.filter((mate) => roadTo(map, mine, false, mate) + ANSWER_MS <= wait * MINUTE_MS);
+  const near = mates.filter((mate) => roadTo(map, mine, false, mate) + RALLY_ANSWER_MS <= wait * MINUTE_MS);
   return { n: near.length, max: mates.length };
 }
 
@@ -250,19 +248,25 @@ function againstCaravan(draft: MarchCompose, city: City, { pw, gold, goods }: Ca
   };
 }
 
+function shareText(gold: readonly [few: number, many: number] = [0, 0]): string {
+  const [few, many] = gold.map((one) => fmtNum(rounded(lordsLoot(one))));
+  return few === many ? `~${few}` : `${few}–${many}`;
+}
+
 /** What another squad would change: the chance, where it is known, and his share. */
-function pairText({ win, called, pair = 0, more = 0, pairWin, pairCalled }: RaidEstimate, mates: number): string {
-  const gold = (part: number): string => fmtNum(rounded(lordsLoot(part)));
-  if (pairWin === undefined) return t('plan.pair', { n: gold(pair) });
+function pairText({ win, called, pairGold, moreGold, pairWin, pairCalled }: RaidEstimate): string {
+  const n = shareText(pairGold);
+  if (pairWin === undefined) return t('plan.pair', { n });
   const chances = [pairCalled, pairWin].flatMap((odds) => (odds === undefined ? [] : t(`war.riv.win.${odds}`)));
-  const all = mates >= RALLY_MORE ? t('plan.more', { m: RALLY_MORE, n: gold(more) }) : '';
-  const alone = win === 2 && called === undefined;
-  return `${t(alone ? 'plan.pairAlone' : 'plan.pairWin', { n: gold(pair), word: chances.join('–') })}${all}.`;
+  const all = moreGold ? t('plan.more', { m: RALLY_MORE, n: shareText(moreGold) }) : '';
+  const same = pairWin === win && pairCalled === called;
+  const key = win === 2 && called === undefined ? 'plan.pairAlone' : same ? 'plan.pairSame' : 'plan.pairWin';
+  return `${t(key, { n, word: chances.join('–') })}${all}.`;
 }
 
 /** Whoever may join a raid on a city: he reads what that changes for him. */
 const tellsPair = ({ mode }: MarchCompose, est: RaidEstimate | null): est is RaidEstimate =>
-  (mode === 'rally' || mode === 'join') && est?.pair !== undefined && est.gold > 0;
+  (mode === 'rally' || mode === 'join') && est?.pairGold !== undefined && est.gold > 0;
 
 /** Fewer of his heroes would do better: one press, and only they go. */
 function fewerText([n, gold, ids]: NonNullable<RaidEstimate['fewer']>): string {
@@ -272,10 +276,10 @@ function fewerText([n, gold, ids]: NonNullable<RaidEstimate['fewer']>): string {
 
 function againstCity(map: WorldMapWindow, draft: MarchCompose, city: City): Partial<Plan> {
   const { est, estErr } = map;
-  const { mode, mv = [], part, wait } = draft;
+  const { mode, mv = [], part } = draft;
   const moves = mode === 'join' ? 0 : mv.length;
   const price = moves * declareCost(city, MOVE_MINUTES, 0);
-  const cost = moves ? { cost: fmtNum(price) } : {};
+  const cost = moves ? { cost: t('plan.played', { n: fmtNum(price) }) } : {};
   if (!est) return { ...cost, wait: esc(estErr) || t('war.est.loading') };
   const { fewer } = est;
   const shared = mode === 'rally' || mode === 'join';
@@ -286,7 +290,7 @@ function againstCity(map: WorldMapWindow, draft: MarchCompose, city: City): Part
   ].filter(Boolean);
   const notes = [
     fewer ? fewerText(fewer) : '',
-    tellsPair(draft, est) ? pairText(est, inTime(map, wait).n) : '',
+    tellsPair(draft, est) ? pairText(est) : '',
     part === 'treasury' && price > lordsLoot(est.span?.[1] ?? est.gold) ? t('plan.dear') : '',
     t('plan.back', { h: DEAD_LOCK_MS / HOUR_MS }),
   ];

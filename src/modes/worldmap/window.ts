@@ -19,7 +19,7 @@ import type { ImprovementMark } from '../mapkit/symbols';
 import { act, COSTLY, settled, showOpenTile } from './actions';
 import { baseProgress, type MapView, watchBase } from './base';
 import { renderCard } from './card';
-import { dropBusy, type MarchCompose, type MarchTarget, startCompose } from './compose';
+import { dropBusy, keepBest, type MarchCompose, type MarchTarget, startCompose } from './compose';
 import { focusCity, zoomAt } from './focus';
 import { drawMap, riversRun } from './frame';
 import { LENS_ICONS, type Lens, readLens } from './lens';
@@ -312,6 +312,7 @@ export class WorldMapWindow extends MapWindow {
     const isOther = dropBusy(this);
     // It was about another party, or its goal is gone.
     if (this.question?.act === 'send' && (isOther || !this.compose?.ids.size)) this.question = null;
+    keepBest(this);
     renderCard(this);
   }
   press(action: string, value: string): void {

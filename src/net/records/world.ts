@@ -279,10 +279,10 @@ export interface RaidEstimate {
   readonly span?: readonly [few: number, many: number];
   /** They strike in the Raid Hour, whose loot is reckoned with. */
   readonly hour?: true;
-  /** The same if as strong a squad joins. */
-  readonly pair?: number;
-  /** And if `RALLY_MORE` of them join, for whoever calls a rally. */
-  readonly more?: number;
+  /** The same if one of the allies joins who can be there in time; nothing where nobody can. */
+  readonly pairGold?: readonly [few: number, many: number];
+  /** And if `RALLY_MORE` of them join, for whoever calls a rally that as many can reach. */
+  readonly moreGold?: readonly [few: number, many: number];
   /** And the chance to win with the one, for him. */
   readonly pairWin?: 0 | 1 | 2;
   /** And should the lord there call his heroes, where that makes it worse. */

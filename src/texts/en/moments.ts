@@ -29,7 +29,7 @@ export const moments: Readonly<Record<string, string>> = {
   'result.together': 'Together with {names}.',
   'result.shares': 'Their shares, by damage',
   'result.moves': '{n} not needed, and not paid for',
-  'result.less': 'Far weaker target',
+  'result.less': 'Defense far weaker than you',
   'result.lessBy': 'only {n}% of the loot',
   'result.home': 'Loot home',
   'result.tac.won': 'met {tac}: +{n}%',

@@ -29,7 +29,7 @@ export const moments: Readonly<Record<string, string>> = {
   'result.together': 'Yanındakiler: {names}.',
   'result.shares': 'Hasara göre payları',
   'result.moves': '{n} hamle gerekmedi, ödenmedi',
-  'result.less': 'Hedef çok zayıf',
+  'result.less': 'Savunması sizden çok zayıf',
   'result.lessBy': 'ganimetin yalnız %{n}’si',
   'result.home': 'Ganimet evde',
   'result.tac.won': 'karşısında {tac}: +%{n}',

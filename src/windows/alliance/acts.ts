@@ -120,7 +120,10 @@ const ERRANDS: Readonly<Record<string, Act>> = {
   party: outside(({ host }) => host.party()),
 };
 
-const recall: Act = (win, march) => win.run(() => win.host.recall(Number(march)), t('ally.toast.recalled'), warErrText);
+const recall =
+  (done: string): Act =>
+  (win, march) =>
+    win.run(() => win.host.recall(Number(march)), t(done), warErrText);
 
 const ORDERS: Readonly<Record<string, Act>> = {
   found: (win) => win.run(() => win.host.op('found', { name: field(win, 'aname'), tag: field(win, 'atag') })),
@@ -157,8 +160,8 @@ const ORDERS: Readonly<Record<string, Act>> = {
     win.chosen.abyPick = false;
     return win.run(() => win.host.abyss({ pid: Number(pid) }), t('aby.toast.sent'), abyssErrText);
   },
-  recall,
-  callOff: recall,
+  recall: recall('ally.toast.recalled'),
+  callOff: recall('ally.toast.off'),
 };
 
 export const COSTLY: ReadonlySet<string> = new Set(Object.keys(ORDERS));

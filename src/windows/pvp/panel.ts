@@ -296,8 +296,8 @@ export class PvpPanel implements Asking {
     return (await this.settle(this.host.ask(name, args), done)) !== null;
   }
 
-  async recall(march: number): Promise<void> {
-    await this.settle(this.host.recall(march), t('ally.toast.recalled'), warErrText);
+  async recall(march: number, done = 'ally.toast.recalled'): Promise<void> {
+    await this.settle(this.host.recall(march), t(done), warErrText);
   }
 
   #ordered(refusal: string | null): void {
@@ -482,7 +482,7 @@ const ACTIONS: Readonly<Record<string, PvpAction | Button<PvpAction>>> = {
     win.host.onRally(Number(id));
   },
   recall: costly((win, march) => void win.recall(Number(march))),
-  callOff: costly((win, march) => void win.recall(Number(march))),
+  callOff: costly((win, march) => void win.recall(Number(march), 'ally.toast.off')),
   write(win, id) {
     const out = win.host.info()?.fields.flatMap(({ come }) => come?.out ?? []);
     const lord = out?.find((one) => one.id === Number(id));

@@ -87,7 +87,7 @@ export function lootWords({ gold, span, mul, hour, lords = 1 }: RaidEstimate, ow
   const why = [
     own && lords > 1 && said('plan.sharers', { n: lords }),
     // Among several lords his part alone may be more or less.
-    (percent(mul) < 100 || (span && lords === 1)) && said('plan.less'),
+    (percent(mul) < 100 || (span && lords === 1)) && said(lords > 1 ? 'plan.lessAll' : 'plan.less'),
     // That part is gone if they strike at another time.
     hour && said('war.fight.whyHour', { n: percent(RAID_HOUR_MUL - 1) }),
   ].filter((one) => typeof one === 'object');
