@@ -242,8 +242,19 @@ function fewest(
 
 /** Whoever probably awaits them. */
 const guardsIn = ({ power: [few, many] }: Answers['raid']): number => (few + many) / 2;
-/** How much stronger a party is than they are. */
-const leadOf = (ours: number, raid: Answers['raid']): number => ours / Math.max(1, guardsIn(raid));
+
+type Span = readonly [few: number, many: number];
+
+const powersOf = (party: readonly Fighter[]): number[] => party.map((one) => fieldPower([one]));
+
+/** What he will probably have of a raid's loot, and from where to where it may be, by the power of each hero; `ours` is that of all. */
+function hisPart(raid: Answers['raid'], own: readonly number[], mates: readonly number[], ours: number) {
+  const { gold, span } = raid;
+  const { part, parts } = foretoldPart(own, mates, ours / Math.max(1, guardsIn(raid)));
+  // With most defenders there is so much more that his luck adds nothing to it.
+  const many = Math.max(span[1] * part, gold * parts[1]);
+  return { gold: Math.round(gold * part), span: [Math.round(span[0] * parts[0]), Math.round(many)] as Span };
+}
 
 /** Of what all carry off together those of such strength have their part. */
 const shareOf = (gold: number, own: number, all: number): number => (all > own ? Math.round((gold * own) / all) : gold);
@@ -268,13 +279,12 @@ async function fewer(
     const all = others + some;
     return wins(all, raid) ? shareOf((raid.gold * factor(all)) / factor(others + own), some, all) : 0;
   });
-  const least = MORE * shareOf(raid.gold, own, others + own);
+  const least = MORE * hisPart(raid, powersOf(party), powersOf(mates), edge * (others + own)).gold;
   if (hope <= least) return undefined;
   // Fewer raiders meet fewer defenders, from whom there is less to take: he reads what these heroes alone would read.
   const all = fieldPower([...few, ...mates]);
   const met = await meet(few.length + mates.length, all);
-  const gold =
-    met && wins(all, met) ? Math.round(met.gold * foretoldPart(few, mates, leadOf(edge * all, met)).part) : 0;
+  const gold = met && wins(all, met) ? hisPart(met, powersOf(few), powersOf(mates), edge * all).gold : 0;
   return gold > least ? [few.length, gold, few.flatMap(({ heroId }) => heroId ?? [])] : undefined;
 }
 
@@ -313,7 +323,6 @@ async function estimate(desk: RivalDesk, me: Site, site: Site, part: RaidPart, a
   if (!sent) return { err: 'target' as const };
   const { party } = sent;
   const mates = fightersOf(squads.filter((squad) => !joined.includes(squad)));
-  const own = fieldPower(party);
   const all = [...party, ...mates];
   const attack = fieldPower(all);
   const gathers = MINUTE_MS * (RALLY_WAITS.find((wait) => wait === args.wait) ?? 0);
@@ -325,11 +334,8 @@ async function estimate(desk: RivalDesk, me: Site, site: Site, part: RaidPart, a
   const { count: def, heroes, mul, power } = raid;
   const health = (squad: readonly Fighter[]): number[] => squad.map(({ hp }) => hp);
   const { fall, falls } = ownFallen(health(party), health(mates), ours, power);
-  const { part: his, parts } = foretoldPart(party, mates, leadOf(ours, raid));
-  const gold = Math.round(raid.gold * his);
-  // With most defenders there is so much more that his luck adds nothing to it.
-  const few = Math.round(raid.span[0] * parts[0]);
-  const many = Math.round(Math.max(raid.span[1] * his, raid.gold * parts[1]));
+  const [own, theirs] = [powersOf(party), powersOf(mates)];
+  const { gold, span } = hisPart(raid, own, theirs, ours);
   const win = oddsOf(ours, power);
   // Nobody joins a rally that has set out.
   const host = rally ? desk.world.site(rally.by) : me;
@@ -342,13 +348,14 @@ async function estimate(desk: RivalDesk, me: Site, site: Site, part: RaidPart, a
   const pairWin = larger && oddsOf(together, larger.power);
   const met = larger ?? raid;
   const known = larger ? might : attack;
-  const factorOf = (strength: number, guards: number): number => lootFactor(strength, guards) / Math.max(1, strength);
   /** His part if so many more squads join: each calls as many more to the wall. */
-  const partWith = (squads: number): readonly [few: number, many: number] => {
+  const partWith = (squads: number): Span => {
     const guards = guardsIn(raid) + squads * (guardsIn(met) - guardsIn(raid));
-    const change = factorOf(attack + squads * next.power, guards) / factorOf(known, guardsIn(met));
-    const [few, many] = met.span;
-    return [Math.round(shareOf(few, own, known) * change), Math.round(shareOf(many, own, known) * change)];
+    const strength = attack + squads * next.power;
+    const change = lootFactor(strength, guards) / lootFactor(known, guardsIn(met));
+    const joining = Array<number>(squads * next.heroes).fill(next.power / next.heroes);
+    const [few, many] = hisPart(met, own, [...theirs, ...joining], (ours * strength) / Math.max(1, attack)).span;
+    return [Math.round(few * change), Math.round(many * change)];
   };
   const meet = (n: number, strength: number): Outlook => desk.outlook(site.id, part, n, strength, arrive);
   // Who has joined already chooses nobody any more.
@@ -362,7 +369,7 @@ async function estimate(desk: RivalDesk, me: Site, site: Site, part: RaidPart, a
     ...(called !== undefined && { called }),
     ...(isHelped(ours, raid, win, called) && { helped: true as const }),
     ...{ gold, mul, def, heroes, am, ae, ds: slots(site.id) },
-    ...(many > WIDE * few && { span: [few, many] as const }),
+    ...(span[1] > WIDE * span[0] && { span }),
     ...(next.lords && { pairGold: partWith(1) }),
     ...(pairWin !== null && { pairWin, ...(next.lords >= RALLY_MORE && { moreGold: partWith(RALLY_MORE) }) }),
     ...(pairCalled !== undefined && { pairCalled }),

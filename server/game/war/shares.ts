@@ -1,5 +1,3 @@
-import type { Fighter } from '../../../src/core/types/battle';
-import { fieldPower } from '../../../src/game/battles/resolve';
 import type { Loot, StoredTrip } from './trips';
 
 /** Who has which part in what squads do together. */
@@ -54,13 +52,13 @@ export function lootOf({ gold, goods, mats }: Loot, dealt: readonly number[]): L
 }
 
 /**
- * Which part of a rally's loot will probably be his, at least and at most; `lead` is the strength of all beside that of the city. The
- * narrower the victory, the sooner weak heroes fall, and the less they deal.
+ * Which part of a rally's loot will probably be his, at least and at most, by the power of each hero; `lead` is the strength of all beside
+ * that of the city. The narrower the victory, the sooner weak heroes fall, and the less they deal.
  */
-export function foretoldPart(own: readonly Fighter[], mates: readonly Fighter[], lead: number) {
+export function foretoldPart(own: readonly number[], mates: readonly number[], lead: number) {
   if (!mates.length) return { part: 1, parts: [1, 1] } as const;
   const narrow = 1 / Math.max(1, lead) ** 2;
-  const deals = (party: readonly Fighter[]): number => sum(party.map((one) => fieldPower([one]) ** (1 + 2.4 * narrow)));
+  const deals = (party: readonly number[]): number => sum(party.map((power) => power ** (1 + 2.4 * narrow)));
   const dealt = deals(own);
   const part = dealt / Math.max(1, dealt + deals(mates));
   const luck = 0.18 + 0.35 * narrow;
