@@ -211,8 +211,9 @@ export function settle(
   if (won) lords.protect(to, verdict?.shield ?? Date.now() + LOOTED_MS, 'raided');
   tellAllies(desk, to, attacker, won);
   if (lead.rally !== undefined && allied.of(account)) {
-    const line = won ? 'ally.sys.rallyWon' : 'ally.sys.rallyLost';
-    // As each lord reads of his part: without what their heroes keep.
-    allied.say(allied.of(account), line, { def: foe, ...(won && { gold: lordsLoot(loot.gold) }) });
+    // As each lord reads of his part: without what their heroes keep. In a storehouse there is no gold.
+    const gold = won ? lordsLoot(loot.gold) : 0;
+    const line = gold > 0 ? 'ally.sys.rallyWon' : won ? 'ally.sys.rallyNoGold' : 'ally.sys.rallyLost';
+    allied.say(allied.of(account), line, { def: foe, ...(gold > 0 && { gold }) });
   }
 }

@@ -1026,7 +1026,8 @@ test.each<[string, Partial<WarMarch>]>([
 test.each([
   ['before his rally sets out', true],
   ['in which he can join that of an ally', false],
-])('in the last minute %s its flag stays, whoever comes to the Inn', (_, mine) => {
+  ['in which he can join one, while his own raid strikes later,', false, { ...raid(5, 0), from: 1, to: 2 }],
+])('in the last minute %s its flag stays, whoever comes to the Inn', (_, mine, own?: WarMarch) => {
   const by = mine ? 1 : 3;
   const rally = { id: 9, state: 'gather', by, byName: 'Ada', to: 2, toName: 'Kara', part: 'treasury', players: 2 };
   const turns = new Turns();
@@ -1034,7 +1035,8 @@ test.each([
   const hangs = Array.from({ length: 90 }, (_, s) => {
     const rallies = [{ ...rally, end: NOW + 1000 * (90 - s), mine }];
     city.innQ = Array(1 + Math.floor(s / 20)).fill({});
-    const ui = { ...lord(city), turns, war: { me: 1, now: NOW, marches: [], rallies } };
+    const marches = own ? [{ ...own, arrive: NOW + 1000 * (155 - s) }] : [];
+    const ui = { ...lord(city), turns, war: { me: 1, now: NOW, marches, rallies } };
     return nextFlag(turns, newDesk(), cityNotes(ui as unknown as GameUi), { ...CITY, now: 1000 * s })?.k;
   });
   expect(hangs.slice(31)).toEqual(Array(59).fill('r9!'));

@@ -261,7 +261,7 @@ export function nextFlag(
   const alert = words.find((news) => news.rank === 'alarm' && !hasRead(turns, news));
   const pressing = alert ?? hot.find(({ k }) => !isRead(turns, k));
   // It hangs on after it has been read, as long as nothing else has to be said: a danger, then his next battle, then what is over first.
-  const lasting = hot.find(({ calls }) => !calls) ?? hot.find(isAwaited) ?? soonest(hot);
+  const lasting = hot.find(({ calls }) => !calls) ?? soonest(hot.filter(isAwaited)) ?? soonest(hot);
   const calm = (): Situation | News | undefined => {
     // The outcome of an alarm comes first, but only right after it.
     const fresh = now - turns.alarmAt < OUTCOME_MS;
@@ -269,7 +269,9 @@ export function nextFlag(
     const joys = words.filter((news) => news.rank === 'joy' && !hasRead(turns, news));
     if (outcome) return outcome;
     // He can choose something there, for as long as that takes, or is still at it.
-    const chosen = open.find(({ k, asks }) => (k === turns.pressed ? !isRead(turns, k) : asks));
+    const chosen = open.find(({ k, asks }) =>
+      k === turns.pressed ? !isRead(turns, k) : asks && hungFor(turns, k) < CHOICE_MS,
+    );
     if (chosen) return chosen;
     if (urges(turns, situations)) {
       // What hangs already can be read: he needn't see it come again and again. What calls him may be over before the rest is.
