@@ -179,7 +179,9 @@ function dismiss(
   };
   reports.add(account, { ...brief, ...news }, { ...names, ...more });
   play.order(account, w, '_nestRep', { raid: id, heroes, hurt: until, damage, outcome, foe, split });
-  parties.turn(squad, { won: outcome === 1 });
+  // They have never left the city where they gathered.
+  if (outcome === FEW) parties.recall(squad);
+  else parties.turn(squad, { won: outcome === 1 });
 }
 
 function none(desk: NestDesk, squads: readonly StoredTrip[], outcome: typeof GONE | typeof FEW): void {

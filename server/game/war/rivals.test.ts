@@ -184,7 +184,7 @@ test.each([
   ['as strong, against a city whose lord may call his heroes to the wall', 1, true, 1],
   ['far stronger, against the same', 4, true, 1],
 ])(
-  'whoever calls a rally reads of one more squad what he reads once it has joined: %s',
+  'before a rally, and before he joins one, a lord reads of more squads what he reads once they have joined: %s',
   async (_, share, awake, least) => {
     const home = grownCity(30, 0.1);
     home.incomeHist = [{ ...home.income, tax: 1000 }];
@@ -198,26 +198,33 @@ test.each([
       const look: Look = async (id, question) =>
         id ? { party, engines: [] } : answerQuestion(structuredClone(home), question);
       const me = ++asker + 100;
-      const ally = { id: 8, squad: fieldPower(mate), party: mate };
-      // Who can't be there in time is no ally in this.
-      const allies = [ally, { id: FAR, squad: 1e9, party }];
+      const mates = [8, 9, 10].map((id) => ({ id, squad: fieldPower(mate), party: mate }));
+      // Who can't be there in time is no ally in this, nor is he of whose heroes nothing is known.
+      const allies = [...mates, { id: FAR, squad: 1e9, party }, { id: 11, squad: 0, party: [] }];
       const before = (await rivals(look, { me, awake, allies })({ wait: 30 })) as RaidEstimate;
       const rallies = [{ id: 1, by: me, end: Date.now() + HALF_HOUR_MS }];
       const joined = { rally: 1, state: 'gather', moves: [], engines: [] };
-      const trips = [
-        { ...joined, id: 1, account: me, party },
-        { ...joined, id: 2, account: ally.id, party: mate },
-      ];
-      const after = (await rivals(look, { me, awake, allies, rallies, trips })({ rally: 1 })) as RaidEstimate;
+      const own = { ...joined, id: 1, account: me, party };
+      const squads = mates.map(({ id }) => ({ ...joined, id, account: id, party: mate }));
+      const among = async (trips: object[]) =>
+        (await rivals(look, { me, awake, allies, rallies, trips })({ rally: 1 })) as RaidEstimate;
+      const [after, all] = [await among([own, ...squads.slice(0, 1)]), await among([own, ...squads])];
       expect([before.pairWin, before.pairCalled]).toEqual([after.win, after.called]);
-      // Power is told in whole numbers.
-      const [few = 0, many = 0] = before.pairGold ?? [];
-      // So much is told where it hardly depends on who defends the city.
-      const [least, most] = after.span ?? [few, many];
-      expect([few / least, many / most]).toEqual([expect.closeTo(1, 2), expect.closeTo(1, 2)]);
-      expect(after.gold).toBeGreaterThan(0.99 * few);
-      expect(after.gold).toBeLessThan(1.01 * many);
-      expect([before.moreGold, after.pairGold]).toEqual([undefined, undefined]);
+      // The leader's place is taken by another one: he thinks of joining.
+      const joins = await among([{ ...own, account: 8 }]);
+      for (const [told, { gold, span }] of [
+        [before.pairGold, after],
+        [before.moreGold, all],
+        [joins.pairGold, await among([own, { ...own, id: 2, account: 8 }, ...squads.slice(1, 2)])],
+      ] as const) {
+        const [few, many] = told ?? [0, 0];
+        // So much is told where it hardly depends on who defends the city; power is told in whole numbers.
+        const [least, most] = span ?? [few, many];
+        expect([few / least, many / most]).toEqual([expect.closeTo(1, 2), expect.closeTo(1, 2)]);
+        expect(gold).toBeGreaterThan(0.99 * few);
+        expect(gold).toBeLessThan(1.01 * many);
+      }
+      expect([joins.pairWin, after.pairGold]).toEqual([undefined, undefined]);
       if (before.pairCalled !== undefined) called++;
     }
     expect(Math.min(1, called)).toBe(least);

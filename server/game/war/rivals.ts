@@ -13,6 +13,7 @@ import {
   movesArg,
   RAID_HOUR_MUL,
   RALLY_ANSWER_MS,
+  RALLY_HEROES,
   RALLY_MORE,
   RALLY_WAITS,
   type RaidPart,
@@ -192,16 +193,28 @@ function strikesAt({ world, parties }: RivalDesk, { by, end, arrive }: WarRally,
   return arrive ?? (host ? end + parties.road(by, host, site, true) : undefined);
 }
 
-/** Those of the alliance who can still be with its leader before a rally sets out at `end`, and what the usual squad of theirs is. */
-function nextSquad({ play, world, allied, parties }: RivalDesk, host: Site, end: number, there: readonly number[]) {
+/** Squads of allies, as many as could still join, each with so many heroes of such power. */
+interface Joining {
+  readonly lords: number;
+  readonly heroes: number;
+  readonly power: number;
+}
+
+/**
+ * Those of the alliance who can still be with its leader before a rally sets out at `end`, and what the usual squad of theirs is.
+ * Whoever hasn't played for so long that nothing is known of his heroes isn't one of them.
+ */
+function nextSquad(desk: RivalDesk, host: Site, end: number, there: readonly number[]): Joining {
+  const { play, world, allied, parties } = desk;
   const inTime = (id: number): boolean => {
     const home = there.includes(id) ? null : world.site(id);
     return home !== null && Date.now() + parties.road(id, home, host, false) + RALLY_ANSWER_MS <= end;
   };
   const cards = allied.members(allied.of(host.id)).flatMap((id) => (inTime(id) ? (play.towns.card(id) ?? []) : []));
+  const able = cards.filter(({ party }) => party.length);
   const usual = (of: (card: Neighbour) => number): number =>
-    Math.round(cards.reduce((sum, card) => sum + of(card), 0) / Math.max(1, cards.length));
-  return { lords: cards.length, heroes: usual(({ party }) => party.length), power: usual(({ squad }) => squad) };
+    Math.round(able.reduce((sum, card) => sum + of(card), 0) / Math.max(1, able.length));
+  return { lords: able.length, heroes: usual(({ party }) => party.length), power: usual(({ squad }) => squad) };
 }
 
 /** With what a party would fight: in a rally only what its leader has brought counts. */
@@ -307,61 +320,82 @@ function isHelped(ours: number, raid: Answers['raid'], win: Odds, called: Odds =
   return better > win || (ifCalled(ours, alone, better) ?? better) > called;
 }
 
-async function estimate(desk: RivalDesk, me: Site, site: Site, part: RaidPart, args: Args<'fetchRaidEstimate'>) {
-  const { play, slots, raids, rallies, trips } = desk;
-  const w = args.w === 1 ? 1 : 0;
+/** Who would strike there together, and when: those he asks about, and whoever has set out or joined already. */
+async function forceFor(desk: RivalDesk, me: Site, site: Site, args: Args<'fetchRaidEstimate'>) {
+  const { play, trips } = desk;
   const rally = rallyOf(desk, me, args.rally);
-  if (args.rally && !rally) return { err: 'rally' as const };
+  if (args.rally && !rally) return 'rally' as const;
   const out = trips.all().find(({ id, account, to }) => id === args.trip && account === me.id && to === site.id);
   // Its heroes haven't left yet.
-  if (args.trip && !out?.party.length) return { err: 'target' as const };
+  if (args.trip && !out?.party.length) return 'target' as const;
   const squads = rally ? comrades(desk, rally) : out ? [out] : [];
   const joined = squads.filter(({ account }) => account === me.id);
   const sent = joined.length
     ? { party: fightersOf(joined), engines: [] }
-    : await play.look(me.id, { about: 'party', w, ids: argInts(args.ids) });
-  if (!sent) return { err: 'target' as const };
-  const { party } = sent;
-  const mates = fightersOf(squads.filter((squad) => !joined.includes(squad)));
-  const all = [...party, ...mates];
-  const attack = fieldPower(all);
+    : await play.look(me.id, { about: 'party', w: args.w === 1 ? 1 : 0, ids: argInts(args.ids) });
+  if (!sent) return 'target' as const;
   const gathers = MINUTE_MS * (RALLY_WAITS.find((wait) => wait === args.wait) ?? 0);
   const arrive = (rally && strikesAt(desk, rally, site)) ?? out?.arrive ?? soonest(desk, me, site) + gathers;
-  const raid = await desk.outlook(site.id, part, all.length, attack, arrive);
+  const mates = fightersOf(squads.filter((squad) => !joined.includes(squad)));
+  return { ...sent, mates, squads, rally, out, gathers, arrive, chooses: !joined.length };
+}
+
+type Force = Exclude<Awaited<ReturnType<typeof forceFor>>, string>;
+
+/** Whoever could still join: nobody where it has set out, and only he asks who hasn't joined yet himself. */
+function joiningFor(desk: RivalDesk, me: Site, { squads, rally, gathers, party, mates, chooses }: Force): Joining {
+  const host = rally ? desk.world.site(rally.by) : me;
+  const end = rally ? (rally.arrive ? 0 : rally.end) : gathers && Date.now() + gathers;
+  if (!chooses || !host || !end) return { lords: 0, heroes: 0, power: 0 };
+  const next = nextSquad(desk, host, end, [me.id, ...squads.map(({ account }) => account)]);
+  const room = RALLY_HEROES - party.length - mates.length;
+  return { ...next, lords: next.heroes > room ? 0 : next.lords };
+}
+
+/** What he will read once so many of them have joined: the more come, the more are called to the wall. */
+async function withMore(
+  squads: number,
+  { lords, heroes, power }: Joining,
+  { party, mates }: Force,
+  edge: number,
+  meet: (n: number, strength: number) => Outlook,
+) {
+  if (lords < squads) return null;
+  const strength = fieldPower([...party, ...mates]) + squads * power;
+  const raid = await meet(party.length + mates.length + squads * heroes, strength);
+  if (!raid) return null;
+  const ours = edge * strength;
+  const joining = Array<number>(squads * heroes).fill(power / heroes);
+  const win = oddsOf(ours, raid.power);
+  const { span } = hisPart(raid, powersOf(party), [...powersOf(mates), ...joining], ours);
+  return { win, called: ifCalled(ours, raid, win), span };
+}
+
+async function estimate(desk: RivalDesk, me: Site, site: Site, part: RaidPart, args: Args<'fetchRaidEstimate'>) {
+  const { slots, raids, rallies } = desk;
+  const force = await forceFor(desk, me, site, args);
+  if (typeof force === 'string') return { err: force };
+  const { party, mates, squads, rally, out, arrive } = force;
+  const all = [...party, ...mates];
+  const attack = fieldPower(all);
+  const meet = (n: number, strength: number): Outlook => desk.outlook(site.id, part, n, strength, arrive);
+  const raid = await meet(all.length, attack);
   if (!raid) return { err: 'target' as const };
-  const { am, ae } = armsOf(desk, me, args, sent.engines, squads[0]);
-  const ours = (attack * (1 + MOVE_POWER_SHARE * am + ENGINE_POWER_SHARE * ae)) / movesShare(desk, site.id);
+  const { am, ae } = armsOf(desk, me, args, force.engines, squads[0]);
+  const edge = (1 + MOVE_POWER_SHARE * am + ENGINE_POWER_SHARE * ae) / movesShare(desk, site.id);
+  const ours = edge * attack;
   const { count: def, heroes, mul, power } = raid;
   const health = (squad: readonly Fighter[]): number[] => squad.map(({ hp }) => hp);
   const { fall, falls } = ownFallen(health(party), health(mates), ours, power);
-  const [own, theirs] = [powersOf(party), powersOf(mates)];
-  const { gold, span } = hisPart(raid, own, theirs, ours);
+  const { gold, span } = hisPart(raid, powersOf(party), powersOf(mates), ours);
   const win = oddsOf(ours, power);
-  // Nobody joins a rally that has set out.
-  const host = rally ? desk.world.site(rally.by) : me;
-  const end = rally ? (rally.arrive ? 0 : rally.end) : gathers && Date.now() + gathers;
-  const next = nextSquad(desk, host ?? me, end, [me.id, ...squads.map(({ account }) => account)]);
-  // Before he calls them: the more come, the more are called to the wall.
-  const [more, might] = [all.length + next.heroes, attack + next.power];
-  const larger = next.lords && !rally ? await desk.outlook(site.id, part, more, might, arrive) : null;
-  const together = (ours * might) / Math.max(1, attack);
-  const pairWin = larger && oddsOf(together, larger.power);
-  const met = larger ?? raid;
-  const known = larger ? might : attack;
-  /** His part if so many more squads join: each calls as many more to the wall. */
-  const partWith = (squads: number): Span => {
-    const guards = guardsIn(raid) + squads * (guardsIn(met) - guardsIn(raid));
-    const strength = attack + squads * next.power;
-    const change = lootFactor(strength, guards) / lootFactor(known, guardsIn(met));
-    const joining = Array<number>(squads * next.heroes).fill(next.power / next.heroes);
-    const [few, many] = hisPart(met, own, [...theirs, ...joining], (ours * strength) / Math.max(1, attack)).span;
-    return [Math.round(few * change), Math.round(many * change)];
-  };
-  const meet = (n: number, strength: number): Outlook => desk.outlook(site.id, part, n, strength, arrive);
-  // Who has joined already chooses nobody any more.
-  const better = joined.length ? undefined : await fewer(party, mates, ours / Math.max(1, attack), raid, meet);
   const called = ifCalled(ours, raid, win);
-  const pairCalled = larger && pairWin !== null ? ifCalled(together, larger, pairWin) : undefined;
+  const next = joiningFor(desk, me, force);
+  const pair = await withMore(1, next, force, edge, meet);
+  // Only who calls a rally weighs whether to call one at all.
+  const more = rally ? null : await withMore(RALLY_MORE, next, force, edge, meet);
+  // Who has joined already chooses nobody any more.
+  const better = force.chooses ? await fewer(party, mates, edge, raid, meet) : undefined;
   const no = out ? '' : squads.length ? rallies.shut(args.rally, me.id) : raids.target(me.id, site.id);
   return {
     ...{ win, fall },
@@ -370,9 +404,10 @@ async function estimate(desk: RivalDesk, me: Site, site: Site, part: RaidPart, a
     ...(isHelped(ours, raid, win, called) && { helped: true as const }),
     ...{ gold, mul, def, heroes, am, ae, ds: slots(site.id) },
     ...(span[1] > WIDE * span[0] && { span }),
-    ...(next.lords && { pairGold: partWith(1) }),
-    ...(pairWin !== null && { pairWin, ...(next.lords >= RALLY_MORE && { moreGold: partWith(RALLY_MORE) }) }),
-    ...(pairCalled !== undefined && { pairCalled }),
+    ...(pair && { pairGold: pair.span }),
+    ...(pair && !rally && { pairWin: pair.win }),
+    ...(pair && !rally && pair.called !== undefined && { pairCalled: pair.called }),
+    ...(more && { moreGold: more.span }),
     ...(better && { fewer: better }),
     ...(mates.length && { mates: mates.length, lords: new Set([me.id, ...squads.map(({ account }) => account)]).size }),
     ...(raidHourWindow(arrive).on && { hour: true as const }),

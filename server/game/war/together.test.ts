@@ -130,6 +130,9 @@ test('allies gather against a rival, whom a friend has come to help, and share w
   await until(() => foe.war().help === 0);
 });
 
+/** His heroes have waited at home for a rally that never set out. */
+const stayed = ({ net }: Lord): boolean => net.root.log.some(({ msg }) => msg.includes('didn’t have to leave'));
+
 /** They gather, strike and come home. */
 async function rally(call: 'openRally' | 'openNestRally', goal: object, members: readonly Lord[]): Promise<void> {
   const [lead, ...rest] = members;
@@ -156,6 +159,7 @@ test('only three lords together can strike a nest; its wounds stay, and its fall
   expect(await foe.ask('openNestRally', { nest, ids: party(foe, 0, 2), w: 0, wait: 60 })).toEqual({ err: 'few' });
   await gather(ada, bo);
   expect((await reportsOf(ada))[0]).toMatchObject({ nest, bounced: true, apart: true });
+  expect([ada, bo].map(stayed)).toEqual([true, false]);
 
   // The first blow would fell it, also through its shield: all who have come have their part in it.
   game.db.prepare("UPDATE nests SET nest = json_set(nest, '$.hp', 100, '$.star', 5) WHERE id = ?").run(nest);
@@ -247,8 +251,7 @@ test('whoever leaves the alliance leaves its rallies and its cities, and a leade
   game.hurry();
   await until(() => bo.war().marches.length === 0 && abroad(bo) === 0);
   // Only the others have been on the road.
-  const off = ({ net }: Lord): boolean => net.root.log.some(({ msg }) => msg.includes('didn’t have to leave'));
-  expect([off(cem), off(bo)]).toEqual([true, false]);
+  expect([cem, bo].map(stayed)).toEqual([true, false]);
   expect(game.db.prepare('SELECT count(*) AS n FROM rallies').get()).toMatchObject({ n: 0 });
 });
 
