@@ -2,6 +2,7 @@ import type { FieldBattleInput, FieldBattleResult, FieldSide, Fighter } from '..
 import { addColossi, applyTimelineEvent } from '../../../src/game/battles/replay';
 import { TACTIC_BEATS } from '../../../src/game/battles/resolve';
 import type { Absence } from '../../../src/game/online/pvp';
+import type { Battle } from './battles';
 
 /** The troops of a field battle, whose heroes they are, and the story that both sides hear of it. */
 
@@ -88,7 +89,7 @@ export function storyOf(
   input: FieldBattleInput,
   result: FieldBattleResult,
   troops: readonly [Troop, Troop],
-  { id, hill }: { readonly id: number; readonly hill: number },
+  { id, kind, hill }: Pick<Battle, 'id' | 'kind' | 'hill'>,
 ): Moment[] {
   const { a, b } = input;
   const { half, star } = turningPoints(input, result);
@@ -107,7 +108,14 @@ export function storyOf(
         TACTIC_BEATS[own.tac] === foe.tac ? 'counter' : TACTIC_BEATS[foe.tac] === own.tac ? 'countered' : '';
       const us = (of: 0 | 1): Moment['args'] => ({ us: Number(of === side) });
       return [
-        at(0, 'start', { a: nameOf(a), b: nameOf(b), na: a.f.length, nb: b.f.length, hl: hill, fid: id }),
+        at(0, kind === 'hill' ? 'hillStart' : 'start', {
+          a: nameOf(a),
+          b: nameOf(b),
+          na: a.f.length,
+          nb: b.f.length,
+          hl: hill,
+          fid: id,
+        }),
         at(0, 'tactic', { ta: own.tac, tb: foe.tac }),
         ...(counter ? [at(0, counter)] : []),
         ...both.flatMap((of) => [

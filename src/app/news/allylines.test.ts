@@ -71,7 +71,7 @@ test.each([
     'a hill that others have taken for him, too',
     'pvp.sys.won',
     { fid: 9, hl: 1 },
-    /banner flies on it\. For 7 days it brings each of us \+10%[^.]*\.\|Replay/,
+    /banner flies on it\. For up to 7 days it brings each of us \+10%[^.]*\.\|Replay/,
   ],
   ['the way to a hill that is lost', 'pvp.sys.lost', { fid: 10, hl: 2 }, /go on to Red Ridge, and we don’t.*no prize/],
   ['the way to a hill that his heroes have won', 'pvp.sys.wayWon', { fid: 7, hl: 1 }, /go on to Eagle Hill/],

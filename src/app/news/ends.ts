@@ -27,7 +27,15 @@ import type { CourtWin } from '../../game/court/reports';
 import { defenceFame, type RaidBattle, type RaidWhy, tacticMatch } from '../../game/defence/raiddefence';
 import { foundItem } from '../../game/dungeon/found';
 import { missionCalled, missionKind } from '../../game/missions/missions';
-import { FIELD_WOUND_MS, HILL_HELD_MS, HILLS, hillBonus, hillGold, PVP_LEAGUES } from '../../game/online/pvp';
+import {
+  FIELD_WOUND_MS,
+  HILL_HELD_MS,
+  HILL_REST_MS,
+  HILLS,
+  hillBonus,
+  hillGold,
+  PVP_LEAGUES,
+} from '../../game/online/pvp';
 import { BOSS_FALL_FIRST, type BossFall, type BossSpoils } from '../../game/online/trips';
 import { lordsLoot, TACTIC_EDGE, WAR_TACTIC_ICONS } from '../../game/online/war';
 import type { Loot, PvpResult } from '../../game/orders/args';
@@ -320,7 +328,10 @@ export function battleWords(won: boolean, foe: Words, hill = -1, ours = false): 
     return { title: words`⚔️ ${said('pvp.f.title')}`, text: said(`result.field.${won ? 'won' : 'lost'}`, { foe }) };
   const end = ours ? (won ? 'kept' : 'gone') : won ? 'won' : 'lost';
   const n = percent(hillBonus(HILLS.find(({ id }) => id === hill)?.tier ?? 1));
-  return { title: words`🚩 ${said(`pvp.hill.${hill}`)}`, text: said(`result.hill.${end}`, { foe, n }) };
+  return {
+    title: words`🚩 ${said(`pvp.hill.${hill}`)}`,
+    text: said(`result.hill.${end}`, { foe, n, rest: HILL_REST_MS / HOUR_MS }),
+  };
 }
 
 /** Two alliances wanted the same hill, and only the winner of this battle goes on to it. */

@@ -284,6 +284,8 @@ export const LOG_ROWS = {
   'pvp.log.fieldWonPaid': { by: 'answer', home: 'battles' },
   'pvp.log.hillGone': { by: 'answer', home: 'battles' },
   'pvp.log.hillGonePaid': { by: 'answer', home: 'battles' },
+  'pvp.log.hillKept': { by: 'answer', home: 'battles' },
+  'pvp.log.hillKeptPaid': { by: 'answer', home: 'battles' },
   'pvp.log.hillLost': { by: 'answer', home: 'battles' },
   'pvp.log.hillLostPaid': { by: 'answer', home: 'battles' },
   'pvp.log.hillOff': TALK,

@@ -370,6 +370,11 @@ test('a slip lets the one before it be read, and what can wait lets him have his
   noteHeard(desk, 'built', 0);
   turns.cardAt = 10_000;
   expect([next(60_000), next(70_000)]).toEqual([undefined, 'day']);
+  // One that offers him something to do gives him time for that.
+  slipLaid(turns, 80_000, false);
+  expect(next(90_000)).toBe('day');
+  slipLaid(turns, 90_000, true);
+  expect([next(140_000), next(150_000)]).toEqual([undefined, 'day']);
 });
 
 test.each<[string, Partial<Scene>, chat: boolean, open: boolean]>([

@@ -112,7 +112,10 @@ const SLIP_GAP = READ_MS;
 const LINK_GAP = 4000;
 /** Up to so many pieces of small news come as slips, one by one; more than that come together on a card. */
 const HANDFUL = 5;
-/** Whoever has just read a card is left alone with his city before something opens that he could also call up himself. */
+/**
+ * Whoever has just read a card, or a slip that offers him something to do, is left alone with his city before something opens that he
+ * could also call up himself.
+ */
 const REST_MS = 60_000;
 
 /** What this page has told, and is telling. */
@@ -145,6 +148,8 @@ export class Turns {
   readonly own = { k: '', ms: 0, at: 0 };
   /** When a card was last open. */
   cardAt = Number.NEGATIVE_INFINITY;
+  /** When a slip with a button was last laid down. */
+  linkAt = Number.NEGATIVE_INFINITY;
   where: Whereabouts = '';
 }
 
@@ -328,6 +333,7 @@ export function flagTold(turns: Turns, k: string, now: number): void {
 
 /** A slip was laid down, whoever wrote it: the next one lets it be read, however long that takes. */
 export function slipLaid(turns: Turns, now: number, link: boolean, reads = 0): void {
+  if (link) turns.linkAt = now;
   turns.slipAt = now + Math.max(link ? LINK_GAP : SLIP_GAP, reads);
 }
 
@@ -385,8 +391,8 @@ function lastOfAll(
   situations: readonly Situation[],
   { idle, advised, works, now }: Scene,
 ): News | undefined {
-  if (!idle || advised || works || now - turns.cardAt < REST_MS || situations.some(({ soon }) => soon))
-    return undefined;
+  const rests = now - Math.max(turns.cardAt, turns.linkAt) < REST_MS;
+  if (!idle || advised || works || rests || situations.some(({ soon }) => soon)) return undefined;
   if (list.some(({ rank }) => rank !== 'note' && rank !== 'day' && rank !== 'kept')) return undefined;
   return list.find(({ rank }) => rank === 'note') ?? list.find(({ rank }) => rank === 'day');
 }

@@ -73,6 +73,7 @@ describe('a result', () => {
   it.each([
     [{ k: 'season', won: false, foe: '', lg: 3 }, 'Diamond'],
     [{ k: 'arena', won: true, foe: 'Ada' }, 'Ada'],
+    [{ k: 'hill', won: true, foe: 'Ada', hl: 3, tier: 'hold' }, 'Windy Slope stays ours'],
   ])('is told with the right names: %o', (result, words) => {
     run('_pvpRes', result);
     expect(realm.log.at(-1)?.msg).toContain(words);

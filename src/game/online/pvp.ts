@@ -119,11 +119,12 @@ export function hillGold(realm: City, tier: number): number {
   const had = realm.pvp?.hill ?? 0;
   return shareGold(realm, Math.min(HILLS_BONUS_MAX, had + hillBonus(tier)) - had);
 }
-/** What it would lose with one that its alliance holds beside `others`. */
-export function heldGold(realm: City, others: readonly { readonly tier: number }[]): number {
+/** What it would lose with one that its alliance holds beside `others`: of its taxes and XP, and in gold an hour. */
+export function heldGain(realm: City, others: readonly { readonly tier: number }[]): { share: number; gold: number } {
   const had = realm.pvp?.hill ?? 0;
   const rest = others.reduce((sum, { tier }) => sum + hillBonus(tier), 0);
-  return shareGold(realm, Math.max(0, had - rest));
+  const share = Math.max(0, had - rest);
+  return { share, gold: shareGold(realm, share) };
 }
 const shareGold = (realm: City, share: number): number => Number((60 * steadyTax(realm) * share).toPrecision(2));
 export const hillGuard = (tier: number): { n: number } => ({ n: tier === 2 ? 30 : 20 });
@@ -318,6 +319,7 @@ function resultLine(result: PvpResult, gold: number): Line {
   const rival = foe === '#ai' ? said('pvp.aiArmy') : k === 'hill' ? said(`pvp.hill.${hl}`) : foe;
   const paid = !mins && !fame;
   if (k === 'hill' && lost) return line(`pvp.log.hillGone${paid ? 'Paid' : ''}`, { foe: rival, by: foe, gold, fame });
+  if (k === 'hill' && tier === 'hold') return line(`pvp.log.hillKept${paid ? 'Paid' : ''}`, { foe: rival, gold, fame });
   if ((k === 'field' || k === 'hill') && paid) return line(`pvp.log.${k}${won ? 'Won' : 'Lost'}Paid`, { foe: rival });
   const league = (PVP_LEAGUES[lg] ?? PVP_LEAGUES[0]).id;
   const texts = { foe: rival, gold, fame, lg: said(`pvp.lg.${league}`) };

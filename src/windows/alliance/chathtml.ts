@@ -119,7 +119,7 @@ function lineButtons({ host }: ChatPanel, line: ChatMessage): string {
   }
   const help = helpTarget(line, host.ally(), host.me(), host.now());
   if (help) buttons.push(button('help', help, `🤝 ${t('ally.helpTitle')}`, 'sm green'));
-  if (sys === 'pvp.sys.start' && Number(args['fid']) > 0) {
+  if ((sys === 'pvp.sys.start' || sys === 'pvp.sys.hillStart') && Number(args['fid']) > 0) {
     buttons.push(button('field', Number(args['fid']), `👁️ ${t('pvp.watch')}`));
   }
   if (chatRow(sys) === 'call' && host.grown() && signUpOpen(Number(args['at']), host.now())) {

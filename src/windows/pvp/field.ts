@@ -20,7 +20,7 @@ import {
   FIELD_SIDE,
   FIELD_WOUND_MS,
   HILLS,
-  heldGold,
+  heldGain,
   opensBefore,
   SIGN_UP_ENDS_MS,
   victoryPrize,
@@ -278,8 +278,8 @@ export function safeText(safe: number, now: number): string {
 export function heldText(realm: City, hill: number, hills: readonly Pick<HillState, 'id' | 'ally'>[] = []): string {
   const holderOf = (one: number): number | undefined => hills.find(({ id }) => id === one)?.ally?.id;
   const others = HILLS.filter(({ id }) => id !== hill && holderOf(id) === holderOf(hill));
-  const gold = heldGold(realm, others);
-  return gold > 0 ? t('pvp.h.held', { gold: fmtNum(gold) }) : '';
+  const { share, gold } = heldGain(realm, others);
+  return gold > 0 ? t('pvp.h.held', { n: percent(share), gold: fmtNum(gold) }) : '';
 }
 
 /** What a defeat costs him in a declared battle. */
@@ -307,10 +307,18 @@ function writeButtons(win: PvpPanel, { come }: FieldEntry): string {
   return `<div class="acts">${buttons.join('')}</div>`;
 }
 
+/** How our side will fight: who may choose that does so here, and the others read it. */
+function tacticHtml(win: PvpPanel, field: FieldEntry, chooses: boolean): string {
+  const { id, tac } = field;
+  if (!chooses) return muted(`${t('pvp.f.tactic')}: ${pvpTacticLabel(tac)}`);
+  const theirs = t(isGuarded(field) ? 'pvp.f.guardTactic' : 'pvp.f.theirTactic');
+  return tacticButtons(win, 'ftac', tac, (one) => `${id}:${one}`, theirs);
+}
+
 function fieldRow(win: PvpPanel, entry: FieldEntry, officer: boolean, cards: boolean): string {
   const gone = absent(win, entry);
   const field = asKnown(entry, gone.length);
-  const { id, kind, hill, by, tac, my, state, mine } = field;
+  const { id, kind, hill, by, my, state, mine } = field;
   const { realm, sign } = win;
   const [note, button] = stateHtml(win, field, cards);
   const way = kind === 'war' && hill >= 0;
@@ -338,13 +346,10 @@ function fieldRow(win: PvpPanel, entry: FieldEntry, officer: boolean, cards: boo
     open && realm && kind !== 'week' ? prizeText(realm, paidBy(win.host.info() ?? {}, field.at, win.host.now())) : '';
   const feud = feudText(field);
   const allies = open ? alliesText(field) : '';
-  const tactic =
-    officer && signs
-      ? tacticButtons(win, 'ftac', tac, (one) => `${id}:${one}`)
-      : muted(`${t('pvp.f.tactic')}: ${pvpTacticLabel(tac)}`);
   return [
     cxLines([cxLine(ICONS[kind], titleOf(field), `${about} · ${note}`, button)]),
     strength && (signs && isFew(field) ? `<p class="bad">${strength}</p>` : muted(strength)),
+    open ? tacticHtml(win, field, officer && signs) : '',
     own && muted(t(open ? 'pvp.f.my' : 'pvp.f.fought', { names: own })),
     open && kind !== 'week' ? lordsHtml(field) : '',
     late && `<p class="bad">${t(signs ? 'pvp.f.late' : 'pvp.f.out', { names: late })}</p>`,
@@ -359,9 +364,6 @@ function fieldRow(win: PvpPanel, entry: FieldEntry, officer: boolean, cards: boo
     open && kind !== 'week' && mine === 'b' ? muted(t('pvp.f.fill', { n: FIELD_LEAST })) : '',
     cost || prize ? muted(`${prize} ${cost}`.trim()) : '',
     feud ? muted(feud) : '',
-    open
-      ? tactic + (signs && officer ? muted(t(isGuarded(field) ? 'pvp.f.guardTactic' : 'pvp.f.theirTactic')) : '')
-      : '',
     realm && signs && sign?.id === signId(field) ? signHtml(win, realm, what + whom, field, sign) : '',
   ].join('');
 }

@@ -29,18 +29,19 @@ type Value = string | number;
 export const pvpButton = (win: Asking, action: string, value: Value, label: string, o?: ButtonOptions): string =>
   askingButton(win, 'y', action, value, label, o);
 
-/** The three tactics, and what the chosen one does; `value` gives what a button carries. */
+/** The three tactics, what the chosen one does, and what `more` there is to know; `value` gives what a button carries. */
 export function tacticButtons(
   win: Asking,
   action: string,
   current: PvpTactic,
   value: (tactic: PvpTactic) => string = (tactic) => tactic,
+  more = '',
 ): string {
   const buttons = PVP_TACTICS.map(
     (tactic) =>
       `<button${tactic === current ? ' class="on"' : ''} data-y="${action}" data-v="${value(tactic)}" title="${esc(t(`pvp.tacDesc.${tactic}`, STANCE_WORDS))}"${win.busy ? ' disabled' : ''}>${pvpTacticLabel(tactic)}</button>`,
   );
-  return `<div class="seg">${buttons.join('')}</div>${muted(t(`pvp.tacDesc.${current}`, STANCE_WORDS))}`;
+  return `<div class="seg">${buttons.join('')}</div>${muted(`${t(`pvp.tacDesc.${current}`, STANCE_WORDS)} ${more}`.trim())}`;
 }
 
 /** How many hours both sides have, by what was chosen; the shortest time for anything else. */

@@ -178,7 +178,7 @@ it('beside three hills that bring the most already a fourth one brings nothing',
   realm.pvp = { team: [], tac: 'charge', hill: 0.3 };
   const held = (...ids: number[]) => ids.map((id) => ({ id, ally: { id: 1, name: 'Oak' } }));
   const texts = [held(1, 2, 3), held(1, 2, 3, 4)].map((hills) => heldText(realm, 1, hills));
-  expect(texts).toEqual([expect.stringMatching(/^This hill brings you ~\S+ gold an hour\.$/), '']);
+  expect(texts).toEqual([expect.stringMatching(/^This hill brings you \+10% tax and XP, ~\S+ gold an hour\.$/), '']);
 });
 
 it('a hill is worth the same a minute later, whatever that minute has brought', () => {
