@@ -89,6 +89,24 @@ test('whoever reads in the New Realm that he was raided hears that it was the ol
   expect(atItsPlace({ ...ui, s: realm, watching: 'Kara' } as GameUi, raid)).toBe(raid);
 });
 
+test('whoever finds a slip with a button when he comes back has his city for a while before the day’s rewards open', () => {
+  begin();
+  const open = vi.fn();
+  Object.assign(ui.windows.daily, { open });
+  game.covered = true;
+  game.leave = () => {};
+  ui.tell({ k: 'raid', rank: 'end', text: 'Raid' });
+  pass(AWAY_MS);
+  game.covered = false;
+  game.leave();
+  ui.tell({ k: 'day 1', rank: 'day', window: 'daily', text: '' });
+  const opened = [50_000, 20_000].map((ms) => {
+    pass(ms);
+    return open.mock.calls.length > 0;
+  });
+  expect([game.told, opened]).toEqual([['Raid'], [false, true]]);
+});
+
 test('an alarm that lay over the map until its lord came back leaves the next one its word', () => {
   begin();
   Object.assign(document, { getElementById: (id: string) => (id === 'world' ? {} : null) });

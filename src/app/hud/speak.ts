@@ -305,6 +305,7 @@ function layDown(ui: GameUi, news: News): void {
   turns.lying.add(k);
   const leave = (seen: boolean): void => {
     turns.lying.delete(k);
+    if (card || way) turns.linkAt = performance.now();
     if (!seen) return;
     heard(ui, k);
     // The situation that has begun with it needs no flag any more.

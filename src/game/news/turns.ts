@@ -148,7 +148,7 @@ export class Turns {
   readonly own = { k: '', ms: 0, at: 0 };
   /** When a card was last open. */
   cardAt = Number.NEGATIVE_INFINITY;
-  /** When a slip with a button was last laid down. */
+  /** When a slip with a button was last laid down, or left: it may lie there until he plays on. */
   linkAt = Number.NEGATIVE_INFINITY;
   where: Whereabouts = '';
 }
@@ -296,7 +296,7 @@ export function nextFlag(
   const named = keeps ? unread : first;
   const naming = named !== undefined && !isRead(turns, named.k) && !(alert && named.calls);
   const silent = reads || listed || (alone && naming);
-  turns.flag = silent ? null : (pressing ?? (held ? lasting : (calm() ?? lasting)) ?? null);
+  turns.flag = silent ? null : (pressing ?? (held ? lasting : calm()) ?? null);
   const kept = (alone && turns.flag) || unread || others.find(({ strikes }) => strikes);
   turns.keeps = keeps;
   turns.beside = (keeps ? kept : unread) ?? null;

@@ -61,8 +61,8 @@ export const moments: Readonly<Record<string, string>> = {
   'result.hill.won': 'The hill is ours, and our banner flies on it.',
   'result.hill.held': 'For up to {days} days it brings each of us +{n}% tax and XP in the New Realm.',
   'result.hill.gold': 'For up to {days} days it brings each of us +{n}% tax and XP in the New Realm, you ~{gold} gold an hour.',
-  'result.hill.kept': 
-    'We have held our hill against {foe}: it is ours for another week, unless others win a new battle for it, in {rest} {rest#hour#hours} at the earliest.',
+  'result.hill.kept':
+    'We have held our hill against {foe}: it is ours for another week, unless others win a new battle for it, {rest} {rest#hour#hours} after this one at the earliest.',
   'result.hill.gone': '{foe} has taken our hill: its +{n}% tax and XP is gone.',
   'result.hill.lost': 'The battle for the hill is lost.',
   'result.siege.held': '{foe} besieged your stone, and the court held. The reward fills your stone first.',

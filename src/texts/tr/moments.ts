@@ -61,8 +61,8 @@ export const moments: Readonly<Record<string, string>> = {
   'result.hill.won': 'Tepe bizim, sancağımız orada dalgalanıyor.',
   'result.hill.held': 'En çok {days} gün boyunca Yeni Diyar’da her birimize +%{n} vergi ve tecrübe getirir.',
   'result.hill.gold': 'En çok {days} gün boyunca Yeni Diyar’da her birimize +%{n} vergi ve tecrübe, sana saatte ~{gold} altın getirir.',
-  'result.hill.kept': 
-    'Tepemizi {foe} karşısında elde tuttuk: en erken {rest} saat sonraki yeni bir savaşta alınmazsa bir hafta daha bizim.',
+  'result.hill.kept':
+    'Tepemizi {foe} karşısında elde tuttuk: bundan en erken {rest} saat sonraki yeni bir savaşta alınmazsa bir hafta daha bizim.',
   'result.hill.gone': '{foe} tepemizi aldı: %{n} vergi ve tecrübe de gitti.',
   'result.hill.lost': 'Tepe savaşını kaybettik.',
   'result.siege.held': '{foe}, senin taşını kuşattı; avlun dayandı. Ödül önce taşını doldurur.',
