@@ -27,6 +27,7 @@ import { cityMark, raidPartLabel, warErrText } from '../../windows/kit/labels';
 import {
   alliesText,
   attackersOf,
+  firstStrike,
   helpersOf,
   type Incoming,
   incomingMarches,
@@ -229,6 +230,15 @@ export function callChange(known: KnownOdds | undefined): string {
   return changeNote(joined([who, end, t('war.danger.idle')]));
 }
 
+/** A call to the wall ends with the first strike, whoever's it is: for the next one he calls anew. */
+function callButton(ui: GameUi, war: WarState, at: number, change = ''): string {
+  const now = ui.serverNow();
+  const first = firstStrike(war, now);
+  return first < at
+    ? musterButton(ui.home, first, now, changeNote(t('war.muster.first')))
+    : musterButton(ui.home, at, now, change);
+}
+
 /** Who meets whom, and how much stronger raiders are: what decides that isn't the power that stands beside each hero. */
 function sidesHtml(ui: GameUi, { ours }: KnownOdds, { n, pw, march: { part = 'treasury' } }: Incoming): string {
   const row = (icon: string, who: string): string => `<b>${icon}</b><span>${who}</span>`;
@@ -297,7 +307,6 @@ const atHome = ({ s }: GameUi): Pick<Danger, 'place'> => ({ place: cityMark(s, 0
 const plunders = (known: KnownOdds | undefined): boolean => known?.worst === 2 && known.odds > 0;
 
 function raids(ui: GameUi, war: WarState, now: number): Danger[] {
-  const { home } = ui;
   const all = incomingMarches(war).map((raid) => {
     const { part = 'treasury' } = raid.march;
     const known = isRaidTarget(part) ? raidOdds(ui, war, raid, part) : undefined;
@@ -317,7 +326,7 @@ function raids(ui: GameUi, war: WarState, now: number): Danger[] {
     const { arrive: at, dtac } = march;
     const who = partyName(foe, lords);
     const text = t('war.banner.in', { foe: who, part: raidPartLabel(part), n, time: clock(at - now) });
-    const call = asks(ui.dangers) ? longerButton() : musterButton(home, at, now, callChange(known));
+    const call = asks(ui.dangers) ? longerButton() : callButton(ui, war, at, callChange(known));
     const before = isLate(raid) ? first : undefined;
     const saves = stakeIn(before?.part ?? part);
     const deeds = call + shieldButton(ui, now, saves, k) + tacticPicker('def', dtac, id, war.tac);
@@ -349,14 +358,14 @@ function raids(ui: GameUi, war: WarState, now: number): Danger[] {
   });
 }
 
-function announced(ui: GameUi, { bossIn, threats = [] }: WarState, now: number): Danger[] {
-  const { home } = ui;
+function announced(ui: GameUi, war: WarState, now: number): Danger[] {
+  const { bossIn, threats = [] } = war;
   const list = threats.map(({ id, at: leaves, byName: who, part }): Danger => {
     const at = leaves + THREAT_ROAD_MS;
     const text = t('war.banner.threat', { foe: who, part: raidPartLabel(part), time: clock(at - now) });
     const k = `th${id}`;
     const stake = stakeOf(ui, k, part, at, THREAT_LOOT_MINUTES);
-    const deeds = musterButton(home, at, now) + shieldButton(ui, now, stake, k);
+    const deeds = callButton(ui, war, at) + shieldButton(ui, now, stake, k);
     return { k, ...atHome(ui), icon: '📜', who, as: 'war.danger.raid', at, stake, text, deeds };
   });
   const boss = bossIn && MAP_BOSSES.find(({ tier }) => tier === bossIn.tier);
@@ -364,7 +373,7 @@ function announced(ui: GameUi, { bossIn, threats = [] }: WarState, now: number):
     const { arrive: at } = bossIn;
     const text = t('wb.banner.in', { boss: boss.name, time: clock(at - now) });
     const stake = stakeOf(ui, 'boss', 'treasury', at, 0, boss.loot);
-    const deeds = musterButton(home, at, now) + shieldButton(ui, now, stake, 'boss');
+    const deeds = callButton(ui, war, at) + shieldButton(ui, now, stake, 'boss');
     list.push({ k: 'boss', ...atHome(ui), icon: boss.icon, who: boss.name, at, stake, text, deeds });
   }
   return list;

@@ -514,16 +514,20 @@ test.each<[string, Hero['state'], number, ours: string, call: string]>([
   expect(html).toMatch(new RegExp(`>${call}\\b`));
 });
 
-test('heroes who were called for one raid have gone before a later one comes, and can be called for that, too', () => {
+test.each([
+  ['the first of two strikes ends their call', [1, 20], ['Called', 'Called'], [false, true]],
+  ['where the first turned back they can stay for the next', [20], ['Keep them'], [false]],
+])('heroes who were called to the wall: %s', (_, minutes, words, ends) => {
   const home = newCity(7);
   home.muster = home.time + 120;
-  const war: WarState = { me: 1, now: NOW, marches: [raid(1, MINUTE_MS), raid(2, 20 * MINUTE_MS)] };
+  const war: WarState = { me: 1, now: NOW, marches: minutes.map((at, i) => raid(i, at * MINUTE_MS)) };
   const ui = { ...lord(home), war } as unknown as GameUi;
-  const called = ['inm1', 'inm2'].map((k) => {
-    ui.dangers.picked = { k, open: true };
-    return /Called|Call to|Keep them/.exec(cityNotes(ui, 'map').find((one) => one.k === k)?.html ?? '')?.[0];
+  const told = minutes.map((_, i) => {
+    ui.dangers.picked = { k: `inm${i}`, open: true };
+    return cityNotes(ui, 'map').find(({ k }) => k === `inm${i}`)?.html ?? '';
   });
-  expect(called).toEqual(['Called', 'Keep them']);
+  expect(told.map((html) => /Called|Call to|Keep them/.exec(html)?.[0])).toEqual(words);
+  expect(told.map((html) => html.includes(t('war.muster.first')))).toEqual(ends);
 });
 
 test('moves that he has forbidden his defense don’t count for it', () => {

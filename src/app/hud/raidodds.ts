@@ -6,7 +6,7 @@ import { lootFactor, type RaidOutlook, raidOutlook, strongest } from '../../game
 import { type Odds, oddsOf } from '../../game/online/odds';
 import { DEFENCE_MOVE_SHARE, movesAgainst, RAID_HOUR_MUL, type RaidPart } from '../../game/online/war';
 import type { WarState } from '../../net/records/war';
-import { helpersOf, type Incoming } from '../../windows/selection/siegecard';
+import { firstStrike, helpersOf, type Incoming } from '../../windows/selection/siegecard';
 import type { GameUi } from '../gameui';
 
 /** How a raid on his city will probably end, as its attacker has read it, too. */
@@ -64,7 +64,8 @@ export function raidOdds(ui: GameUi, war: WarState, raid: Incoming, part: RaidPa
   const now = performance.now();
   const { arrive } = raid.march;
   const left = arrive - ui.serverNow();
-  const mustered = lordCalls(home, Math.max(0, left) / 1000);
+  // An earlier strike ends the call.
+  const mustered = lordCalls(home, Math.max(0, left) / 1000) && arrive <= firstStrike(war, ui.serverNow());
   const moves = movesOf(war, id);
   const known = dangers.odds.get(id);
   const same = known?.mustered === mustered && known.moves === moves;

@@ -95,6 +95,7 @@ export const war = {
   'war.btn.shield': 'shield, {time} left',
   'war.muster.btn': '📯 Call to the wall',
   'war.muster.longer': '📯 Keep them there for this, too',
+  'war.muster.first': 'it ends with the first strike: call again then',
   'war.muster.title': 'Calls heroes home from the field to defend the city. They stay at the wall until the attack is over. Against another lord’s raid your strongest then join those near the gate. Raiders are gone before a whole city is there: the more heroes are in it, the more fight.',
   'war.muster.on': '📯 Called for another {time}',
   'war.danger.deeds': 'What can be done about it',

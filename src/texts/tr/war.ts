@@ -95,6 +95,7 @@ export const war: Readonly<Record<string, string>> = {
   'war.btn.shield': 'kalkan, {time} kaldı',
   'war.muster.btn': '📯 Sura çağır',
   'war.muster.longer': '📯 Bunun için de surda tut',
+  'war.muster.first': 'ilk saldırıyla biter: sonra yeniden çağır',
   'war.muster.title': 'Dışarıdaki kahramanları savunmaya çağırır. Saldırı bitene dek surda kalırlar. O zaman başka bir lordun akınında kapıya yakın olanlara en güçlülerin de katılır. Akıncılar bütün şehir toplanmadan gider: içeride ne kadar çok kahraman varsa o kadar çoğu savaşır.',
   'war.muster.on': '📯 {time} daha surdalar',
   'war.danger.deeds': 'Ne yapılabilir?',

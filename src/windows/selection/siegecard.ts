@@ -129,6 +129,10 @@ export const attackersOf = (war: WarState): { readonly who: string; readonly at:
   ];
 };
 
+/** When the first of them strikes. */
+export const firstStrike = (war: WarState, now: number): number =>
+  Math.min(...attackersOf(war).flatMap(({ at }) => (at > now ? at : [])));
+
 /** The earliest raid that is worth a warning. */
 export function incomingSiege(war: WarState, now: number): SiegeView | null {
   let first: Incoming | null = null;
