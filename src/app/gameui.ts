@@ -86,7 +86,7 @@ export class GameUi extends Ui {
   readonly keepAttacks = new Map<0 | 1, { name: string; by: string; text: string; until: number }>();
 
   /** What his raids and rallies that are on their way will probably bring him, by their key. */
-  readonly outlooks = new Map<string, string>();
+  readonly outlooks = new Map<string, { readonly odds: string; readonly at: number }>();
 
   // Hooks of the shell
   /** Once a second, while the own city is played: plans the device's reminders. */

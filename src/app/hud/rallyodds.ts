@@ -1,4 +1,5 @@
 import { spoken, type Words } from '../../core/said';
+import { MINUTE_MS } from '../../core/spans';
 import { raidKey } from '../../game/online/war';
 import { call } from '../../net/api';
 import type { WarMarch, WarRally } from '../../net/records/war';
@@ -7,6 +8,8 @@ import type { GameUi } from '../gameui';
 
 /** What a raid on its way, or a rally, will probably bring a lord: with each ally who joins, his part is another. */
 
+/** Its lord calls his heroes, allies come to stand by him: what was asked so long ago is asked anew; sooner where nobody could tell. */
+const FRESH_MS = MINUTE_MS;
 const AGAIN_MS = 30_000;
 
 /** Nothing when nobody can tell, or a shield keeps them out. */
@@ -18,19 +21,19 @@ async function outlook(to: number, part: string, which: { rally: number } | { tr
 /** As it stands now. */
 export const rallyOdds = ({ id, to, part = '' }: WarRally): Promise<Words> => outlook(to, part, { rally: id });
 
-/** For its flag: asked once, then when others have joined or left or they set out, and again if nobody could tell. */
+/** For its flag: what he has read stands until a newer answer is there. */
 export function flagOdds({ outlooks }: GameUi, march: WarMarch, common?: WarRally): string {
   const { id, to, rally, state } = march;
   const part = common?.part ?? march.part;
   if (!part) return '';
   const key = `${raidKey(march)} ${state} ${common?.squads ?? ''}`;
-  const known = outlooks.get(key);
-  if (known === undefined) {
-    outlooks.set(key, '');
-    void outlook(to, part, rally === undefined ? { trip: id } : { rally }).then((odds) => {
-      if (odds) outlooks.set(key, spoken(odds));
-      else setTimeout(() => outlooks.delete(key), AGAIN_MS);
-    });
+  const { odds = '', at = 0 } = outlooks.get(key) ?? {};
+  const now = Date.now();
+  if (now - at >= (odds ? FRESH_MS : AGAIN_MS)) {
+    outlooks.set(key, { odds, at: now });
+    void outlook(to, part, rally === undefined ? { trip: id } : { rally }).then((words) =>
+      outlooks.set(key, { odds: spoken(words), at: now }),
+    );
   }
-  return known ?? '';
+  return odds;
 }

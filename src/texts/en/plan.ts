@@ -46,6 +46,7 @@ export const plan = {
   'plan.helped': 'allies help to defend it',
   'plan.heard': 'Its lord hears of it only then.',
   'plan.ownFall': 'a victory costs about {n} of yours',
+  'plan.allFall': 'all of yours may fall',
   'plan.aboutOwn': '~{n} gold for you',
   'plan.spanOwn': '{few}–{many} gold for you',
   'plan.sharers': 'shared by {n}, by damage',

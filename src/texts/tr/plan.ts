@@ -46,6 +46,7 @@ export const plan = {
   'plan.helped': 'müttefikleri de savunuyor',
   'plan.heard': 'Hedefin lordu bunu ancak o zaman duyar.',
   'plan.ownFall': 'zafer seninkilerden yaklaşık {n} kişiye mal olur',
+  'plan.allFall': 'seninkilerin hepsi düşebilir',
   'plan.aboutOwn': 'sana ~{n} altın',
   'plan.spanOwn': 'sana {few}–{many} altın',
   'plan.sharers': '{n} lord hasara göre paylaşır',

@@ -100,8 +100,8 @@ export function outlookWords(est: RaidEstimate): Words {
   const fall = fallText(est);
   const chance = chanceWords(win, est);
   // What allies are good for: the word may stay the same with each of them. If its lord calls his heroes, more fall.
-  const cost = fall !== '' && win > 0 && called === undefined;
-  const end = cost ? words`${chance} · ${said('plan.ownFall', { n: fall })}` : chance;
+  const cost = win > 0 && called === undefined ? fall && said('plan.ownFall', { n: fall }) : said('plan.allFall');
+  const end = cost ? words`${chance} · ${cost}` : chance;
   return gold > 0 ? words`${end} · ${lootWords(est, true)}` : end;
 }
 
