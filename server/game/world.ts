@@ -1,4 +1,4 @@
-import { landOfCities, normSiteLand } from '../../src/core/map/land';
+import { landOfCities, normSiteLand, spoilHexes } from '../../src/core/map/land';
 import { occupiedHexes, siteCheck } from '../../src/core/map/sites';
 import { skySiteCheck } from '../../src/core/map/skysites';
 import { hexAt, snapHex } from '../../src/core/map/terrain';
@@ -42,6 +42,8 @@ export interface World {
   readonly layers: MapLayer[];
   /** Deals out the land anew: it follows castles, alliances and banners. */
   settleLand(): void;
+  /** How many border hexes a lord has from another whom he has beaten, for as long as that banner hangs. */
+  spoils(winner: number, beaten: number): number;
 }
 
 interface WorldDesk extends Pick<World, 'marks' | 'layers'> {
@@ -72,14 +74,18 @@ function citiesOf({ play, store, marks }: WorldDesk): WorldCity[] {
   });
 }
 
-function settleLand(desk: WorldDesk): void {
-  const { play, store } = desk;
-  const rows = citiesOf(desk).map(({ id, x, y, hall, ally, sp, bare }) => ({
+/** What decides whose land is whose. */
+const claimants = (cities: readonly WorldCity[]) =>
+  cities.map(({ id, x, y, hall, ally, sp, bare }) => ({
     ...{ id, ...hexAt(x, y), hall },
     ...(ally && { ally }),
     ...(sp && { sp }),
     ...(bare && { bare }),
   }));
+
+function settleLand(desk: WorldDesk): void {
+  const { play, store } = desk;
+  const rows = claimants(citiesOf(desk));
   const held = new Map(store.lands().map(({ id, land }) => [id, land]));
   const lands = [...landOfCities(rows, Date.now())].map(
     ([id, land]) => [id, JSON.stringify(normSiteLand(land))] as const,
@@ -205,5 +211,9 @@ export function openWorld(db: Database, play: Play): World {
   };
 
   const { marks, layers } = desk;
-  return { operations: { fetchWorld, foundCity, claimSkySite }, sites, site, marks, layers, settleLand: settle };
+  return {
+    operations: { fetchWorld, foundCity, claimSkySite },
+    ...{ sites, site, marks, layers, settleLand: settle },
+    spoils: (winner, beaten) => spoilHexes(claimants(cities()), Date.now(), winner, beaten),
+  };
 }

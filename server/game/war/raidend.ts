@@ -139,7 +139,7 @@ function sendHome(
   squads: readonly StoredTrip[],
   battle: RaidBattle,
   { counts, more }: ReturnType<typeof tellingOf>,
-  leads: { readonly fame: number; readonly perk: number },
+  leads: { readonly fame: number; readonly perk: number; readonly land: object },
 ): void {
   const { play, reports, parties, fallen, race, nameOf } = desk;
   const { won, deadAtt, timeline, why } = battle;
@@ -164,7 +164,15 @@ function sendHome(
     const perk = i === 0 && leads.perk ? { perk: leads.perk } : {};
     const brief = { side: 'att', foe, foeId: to, ...counts, gold: loot.gold, deadAtt: dead.length, ...perk };
     const shared = 'rally' in counts ? { ...ownPart(squads, squad, deadAtt), who } : {};
-    const report = reports.add(account, brief, { ...more, loot, fame, ...shared, ...(unplayed && { unplayed }) });
+    const land = i === 0 ? leads.land : {};
+    const report = reports.add(account, brief, {
+      ...more,
+      loot,
+      fame,
+      ...shared,
+      ...land,
+      ...(unplayed && { unplayed }),
+    });
     if (dead.length) fallen.add(account, lock);
     const mates = who.flatMap(({ name, gold }, j) => (j === i ? [] : { name, gold }));
     play.order(account, w, '_raidRep', {
@@ -175,6 +183,7 @@ function sendHome(
       ...(unplayed && { unplayed }),
       ...(why && { tac: why.tac }),
       ...(won && battle.mul < 1 && { mul: battle.mul }),
+      ...land,
       ...(dead.length < squad.party.length && { home: Date.now() + parties.wayHome(squad) }),
     });
     parties.turn(squad, { fallen: dead, won, loot, fame: won ? fame : 0 });
@@ -183,13 +192,17 @@ function sendHome(
   }
 }
 
-/** The battle has been fought; the first squad is that of the lord who leads, and `hit` the order that told the city. */
+/**
+ * The battle has been fought; the first squad is that of the lord who leads, `hit` the order that told the city, and `spoils` how many
+ * border hexes a victory brings him.
+ */
 export function settle(
   desk: RaidDesk,
   squads: readonly StoredTrip[],
   guests: readonly StoredTrip[],
   battle: RaidBattle,
   hit: number,
+  spoils = 0,
 ): void {
   const { play, reports, revenge, lords, race, allied, nameOf, onRaidWon } = desk;
   const [lead] = squads;
@@ -202,10 +215,11 @@ export function settle(
   const verdict = known ? revenge.won(account, to, battle.fame, Date.now(), orderedAt(lead)) : null;
   if (!won) revenge.lost(account, to);
   const telling = tellingOf(desk, squads, lead, battle);
-  sendHome(desk, squads, battle, telling, { fame: verdict?.fame ?? battle.fame, perk: verdict?.perk ?? 0 });
+  const land = verdict && spoils > 0 ? { land: spoils } : {};
+  sendHome(desk, squads, battle, telling, { fame: verdict?.fame ?? battle.fame, perk: verdict?.perk ?? 0, land });
   if (verdict && verdict.perk & PERK.revenge) race.score(account, 'revenge');
   const brief = { ...telling.counts, hit, foe: attacker, foeId: account, gold: loot.gold, deadAtt: deadAtt.length };
-  reports.add(to, { side: 'def', ...brief, ...(verdict && { rv: verdict.right }) }, telling.more);
+  reports.add(to, { side: 'def', ...brief, ...(verdict && { rv: verdict.right }) }, { ...telling.more, ...land });
   tellHelpers(desk, guests, battle, { foe, attacker, more: telling.more });
   if (won) for (const hear of onRaidWon) hear(account, to, battle.mul);
   if (won) lords.protect(to, verdict?.shield ?? Date.now() + LOOTED_MS, 'raided');

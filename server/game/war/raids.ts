@@ -73,6 +73,7 @@ async function fight(desk: RaidDesk, squads: readonly StoredTrip[], over: () => 
   }
   const stood = lead.stood?.flatMap((id) => trips.find(id) ?? []).map((trip) => ablePart(trip, now));
   const guests = stood ?? aid.guests(to);
+  const land = world.spoils(account, to);
   const order = {
     ...{ foe: nameOf(account), part: lead.part || ('treasury' as const), attackers: fightersOf(squads) },
     ...{ seed: randomInt(2 ** 31), kind: 'raid', helpers: fightersOf(guests), bonus: allied.perks(to).defence },
@@ -82,6 +83,7 @@ async function fight(desk: RaidDesk, squads: readonly StoredTrip[], over: () => 
     hour: raidHourWindow(now).on ? RAID_HOUR_MUL : 1,
     ...(squads.length > 1 && { rally: lordsOf(desk, squads) }),
     peace: revenge.peace(account, to, orderedAt(lead)),
+    ...(land > 0 && { land }),
   };
   const hit =
     lead.hit ??
@@ -94,7 +96,7 @@ async function fight(desk: RaidDesk, squads: readonly StoredTrip[], over: () => 
   const battle = await battleIn(desk, to, order, play.answerTo(to, '_raidHit', hit));
   // A city that can't be asked is not there.
   if (!battle) return end(() => bounce(desk, squads, 'gone'));
-  end(() => settle(desk, squads, guests, battle, hit));
+  end(() => settle(desk, squads, guests, battle, hit, land));
   told(to);
 }
 

@@ -2,6 +2,7 @@ import { expect, test, vi } from 'vitest';
 import { cityMods } from '../../../src/core/formulas/citymods';
 import { HOUR_MS } from '../../../src/core/spans';
 import { foundCourt } from '../../../src/game/court/court';
+import type { ReportList, WarReport } from '../../../src/net/records/reports';
 import type { WorldBossEntry } from '../../../src/net/records/world';
 import type { Sleeper } from '../../../tests/wire/lords';
 import { lordsOf } from '../../../tests/wire/opened';
@@ -61,6 +62,27 @@ test('a raid goes out, fights the city of a lord who sleeps, and comes home with
   await vi.waitFor(() => expect(net.root.heroes.every(({ raid }) => raid === undefined)).toBe(true), 60_000);
   // The list reckons as the plan does, for the best party.
   expect(await ada.ask('fetchRivals')).toMatchObject({ rows: [{ id: bo.id, win: expect.any(Number) }] });
+});
+
+test('a raid that is won takes border hexes, and both lords read how many', async () => {
+  const [gul, hal] = [await lords.add('Gulay'), await lords.add('Halil', (city) => void city.heroes.splice(1))];
+  const net = await lords.wake(gul);
+  await lords.wake(hal);
+  await settle(gul, 500);
+  await settle(hal, 528);
+  game.db.prepare("UPDATE war_lords SET lord = json_set(lord, '$.shield', 0)").run();
+  const ids = net.root.heroes.slice(0, 10).map(({ id }) => id);
+  expect(await gul.ask('sendRaid', { to: hal.id, part: 'treasury', ids, w: 0 })).toEqual({});
+  game.hurry();
+  const landIn = async (lord: Sleeper): Promise<unknown> => {
+    const [{ id, won } = { id: 0, won: false }] = (await lord.ask<ReportList>('fetchWarReports')).list;
+    return [won, (await lord.ask<WarReport>('fetchWarReport', { id })).land];
+  };
+  await vi.waitFor(async () => expect((await hal.ask<ReportList>('fetchWarReports')).list).toHaveLength(1), 60_000);
+  // As the map shows it from then on.
+  await vi.waitFor(() => expect(net.root.terr?.won).toBeDefined(), 60_000);
+  const taken = [true, net.root.terr?.won?.length];
+  expect([await landIn(gul), await landIn(hal)]).toEqual([taken, taken]);
 });
 
 test('the engines that a lord has just put away stay at home, though no save says so yet', async () => {

@@ -43,7 +43,7 @@ import type { ReadOrder } from '../../game/orders/commands';
 import type { RallyMate } from '../../game/orders/war';
 import { MEDALS, splitEmoji } from '../../windows/kit/kit';
 import { awardWords } from '../../windows/ranks/awards';
-import { mateWords, turnedLines } from '../../windows/war/fights';
+import { landWords, mateWords, turnedLines } from '../../windows/war/fights';
 import { spoils } from '../../windows/war/summary';
 
 /** What stands on the card of something that has ended: what happened, what it brought, and who did it. */
@@ -153,6 +153,7 @@ export function raidEnd(news: RaidNews, fallen: readonly string[], w?: 0 | 1): E
     tac,
     unplayed,
     mul = 1,
+    land = 0,
   } = news;
   const raid = rally > 1 ? 'result.rally' : 'war.rep.attack';
   const battle = won ? (gold > 0 ? 'won' : 'poor') : 'lost';
@@ -169,6 +170,7 @@ export function raidEnd(news: RaidNews, fallen: readonly string[], w?: 0 | 1): E
         ? [[words`💰 ${said('result.less')}`, said('result.lessBy', { n: percent(mul) })] as const]
         : []),
       ...(won && home && broughtHome(loot) ? [homeRow(home, w)] : []),
+      ...(won ? landRow(land, true) : []),
       ...tacticsRow(tac, true),
       ...(unplayed && !bounced ? [[said('war.mv.title'), said('result.moves', { n: unplayed })] as const] : []),
       ...fallenRow(fallen, said('result.lock', { at: clockText(lock) })),
@@ -176,6 +178,9 @@ export function raidEnd(news: RaidNews, fallen: readonly string[], w?: 0 | 1): E
     weight: lordsLoot(gold),
   });
 }
+
+const landRow = (n: number, attacked: boolean): Row[] =>
+  n > 0 ? [[words`🗺️ ${said('result.land')}`, landWords(n, attacked)]] : [];
 
 const shieldRow = (end: number, now: number): Row => [
   words`🛡️ ${said('result.shield')}`,
@@ -207,7 +212,7 @@ function tacticsRow(tac: RaidWhy['tac'] | undefined, attacked: boolean): Row[] {
  * are others on their way whom it turns away.
  */
 export function raidedEnd(
-  { foe, rally = [] }: Pick<ReadOrder<'_raidHit'>, 'foe' | 'rally'>,
+  { foe, rally = [], land = 0 }: Pick<ReadOrder<'_raidHit'>, 'foe' | 'rally' | 'land'>,
   battle: Pick<RaidBattle, 'won' | 'loot' | 'prize' | 'why' | 'deadDef'>,
   shield = 0,
   now = 0,
@@ -221,6 +226,7 @@ export function raidedEnd(
     ...(peace && { slip: shieldWords('result.raided.shield', shield, now, shut) }),
     gains: won ? lootGains(loot, true) : [...goldGain(prize), ...fameGain(defenceFame(why))],
     rows: [
+      ...(won ? landRow(land, false) : []),
       ...(peace ? [shieldRow(shield, now)] : []),
       ...(shut.length ? [[words`↩️ ${said('result.shieldShut')}`, listed(shut)] as const] : []),
       ...tacticsRow(why?.tac, false),
@@ -245,7 +251,7 @@ export function caravanEnd({ direction, name, foe, won, loot, escorts, fell, at 
     ...(at ? [said('car.end.at', { at: clockText(at) })] : []),
   ];
   return end(!won, {
-    title: said('car.end.title'),
+    title: said(won ? 'car.end.title' : 'car.end.safe'),
     text: listed([text, ...more], ' '),
     gains,
     weight: loot.gold,

@@ -128,6 +128,38 @@ test('what has ended gets a card with what it brought, small prizes a slip, and 
   ]);
 });
 
+test('how a caravan fared is told once, also to a lord whose own heroes rode with it', () => {
+  const loot = { gold: 0, goods: {}, mats: {} };
+  const hit = {
+    direction: 'to',
+    name: 'Lena',
+    foe: 'Kemal',
+    by: 7,
+    won: false,
+    loot,
+    escorts: 'Ada',
+    fell: 1,
+  } as const;
+  const escort = { trip: 1, fallen: [5], foe: 'Lena', attacker: 'Kemal', car: 'held' } as const;
+  serverSays(1, '_carHit', { ...hit, report: 8 });
+  serverSays(1, '_helpRep', { ...escort, report: 8 });
+  expect(desk()).toMatchObject([
+    { title: expect.stringMatching(/is safe/), text: expect.stringMatching(/from Lena fought off Kemal.* 1 .*fell/) },
+  ]);
+  // The report of his time away has told him.
+  clear();
+  shell.ui.tell({ k: 'away', rank: 'home', text: '', report: { cities: [] } as unknown as OfflineReport });
+  serverSays(1, '_carHit', { ...hit, report: 9 }, true);
+  serverSays(1, '_helpRep', { ...escort, report: 9 }, true);
+  expect(desk()).toMatchObject([{ k: 'away' }]);
+  // An ally's caravan.
+  clear();
+  serverSays(1, '_helpRep', { ...escort, report: 10 });
+  expect(texts()).toEqual([
+    expect.stringMatching(/defended the caravan of Lena against Kemal\. 1 of your escort fell/),
+  ]);
+});
+
 test('what a caravan has brought is told once, with its arrival', () => {
   serverSays(1, '_gift', { ...gift, id: 1, from: 'Ece', why: 'caravan' });
   const load = { gold: 77, goods: {}, mats: {} };
@@ -371,7 +403,7 @@ test('an end says who it was, whom it has cost, and what can be done next', () =
   const win = { stars: 0, gold: 0, ley: 0, hurt: [hero.id], crew: [], mech: [], cost: 0, eng: [], fix: 0 } as const;
   const arena = { ...battle, k: 'arena', foe: 'Bo', mins: 10, fame: 10, until: 60 * MINUTE } as const;
   const rally = [7, 8].map((u) => ({ u, n: `Lord${u}` }));
-  serverSays(0, '_raidHit', { ...raid, ...how, foe: 'Bo', rally });
+  serverSays(0, '_raidHit', { ...raid, ...how, foe: 'Bo', rally, land: 2 });
   const mates = [{ name: 'Ada', gold: 227_000 }];
   const home = Date.UTC(2026, 0, 5, 12, 40);
   serverSays(1, '_raidRep', {
@@ -384,6 +416,7 @@ test('an end says who it was, whom it has cost, and what can be done next', () =
     mates,
     home,
     tac: ['gate', 'gates'],
+    land: 1,
   });
   serverSays(0, '_raidRep', { ...trip, won: false, foe: 'Bo', report: 13, gold: 0, bounced: true, turned: 'bought' });
   serverSays(1, '_kkWin', { win: { ...win, foe: 'Bo', until: 30 * MINUTE, battle: 9, rating: -8 } });
@@ -401,9 +434,11 @@ test('an end says who it was, whom it has cost, and what can be done next', () =
     ].join('|'),
   );
   expect(told).toEqual([
-    expect.stringMatching(/Bo attacked.*shield.4.h, until .*Came along.Lord8.*Ece.*lost Bo.scoutRaid.7/),
     expect.stringMatching(
-      /against Bo.*Together with Ada.\(\+182K\).*\+720.*Loot home.\d\d:40, in the New Realm.*Break the gate.met Bar the gates: \+15%.*Ece \(back at \d\d:10\).*12.rivals/,
+      /Bo attacked.*2 border hexes are theirs for 24 hours.*shield.4.h, until .*Came along.Lord8.*Ece.*lost Bo.scoutRaid.7/,
+    ),
+    expect.stringMatching(
+      /against Bo.*Together with Ada.\(\+182K\).*\+720.*Loot home.\d\d:40, in the New Realm.*1 border hex is yours.*Break the gate.met Bar the gates: \+15%.*Ece \(back at \d\d:10\).*12.rivals/,
     ),
     expect.stringMatching(/against Bo.*Bo had a shield up.*−1 hero\|.*Ece.*13.rivals/),
     expect.stringMatching(/^siege 9.*Siege of Bo.*Rating −8.*30.min.Ece.9 .*kkAttack/),

@@ -266,7 +266,17 @@ function caravanAttacked(done: DoneOrder<'_carHit'>): void {
   const { report, won, by } = done.args;
   const watch = toReport(report, report ? 'war.toast.watch' : undefined);
   // A robbery gives no right of revenge.
-  done.tell({ ...caravanEnd(done.args), watch, ...(won && by && { go: wayTo(by, said('world.card.raid')) }) });
+  const end = { ...caravanEnd(done.args), watch, ...(won && by && { go: wayTo(by, said('world.card.raid')) }) };
+  done.tell(end, report ? reportName(report) : done.k);
+}
+
+/** Whoever owns the caravan, too, has heard of it already: his news of both goes by the name of the one report. */
+function escortFought(done: DoneOrder<'_helpRep'>, car: 'held' | 'lost'): void {
+  const { fallen, foe, attacker: att, report } = done.args;
+  const end = { k: `car.log.${car}`, p: { foe, att }, as: 'bare' as const };
+  const fell = fallen.length ? words` ${said('car.end.ownFell', { n: fallen.length })}` : '';
+  const news = { rank: 'word', text: words`${end}${fell}`, go: toReport(report) } as const;
+  done.tell({ ...news, ...(car === 'lost' && { bad: true }) }, report ? reportName(report) : done.k);
 }
 
 // The Stone Court
@@ -488,10 +498,9 @@ const TELLINGS: { readonly [N in ServerOrderName]?: Telling<N> } = {
     done.toast('assist.toast.got', { name: done.args.helper, time }, 'ok', 'coin');
   },
   _helpRep: (done) => {
-    const { car, fallen, foe, attacker, report } = done.args;
-    const words = { foe: car ? attacker : foe, n: fallen.length };
-    const key = car ? 'ally.toast.escortDead' : 'ally.toast.helpDead';
-    if (fallen.length) done.toast(key, words, 'err', '', toReport(report));
+    const { car, fallen, foe, report } = done.args;
+    if (car) escortFought(done, car);
+    else if (fallen.length) done.toast('ally.toast.helpDead', { foe, n: fallen.length }, 'err', '', toReport(report));
   },
   _pvpPay: paid((done, n) => done.toast('pvp.toast.declared', { n }, 'ok', 'horn')),
   _glad: paid((done, n) => done.toast('pvp.toast.glad', { n }, 'ok', 'coin')),
@@ -575,7 +584,11 @@ function reported({ ui }: Shell, event: ServerEvent, gold: readonly number[]): b
   if (!reportWaits(ui)) return false;
   extendReport(ui.desk, ui.home.time, ui.home.time, gold);
   if (c === '_gift') return prizeOf(unpackOrder(c, a)?.why ?? '') !== undefined;
-  return isServerOrder(c) && MANNERS[c] === 'reported';
+  if (!isServerOrder(c) || MANNERS[c] !== 'reported') return false;
+  // His own escort would tell of it once more.
+  const { report = 0 } = (c === '_carHit' && unpackOrder(c, a)) || {};
+  if (report) ui.heard(reportName(report));
+  return true;
 }
 
 /** Of a raid's end he may have heard already, on a visit. */

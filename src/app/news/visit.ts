@@ -21,12 +21,12 @@ const isRaid = ({ side, hit, scout, boss, nest, car }: ReportBrief): boolean =>
   hit !== undefined || (side === 'att' && !scout && !nest && boss === undefined && car !== 2);
 
 function endOf(report: WarReport, { name: lord, session, ui }: Shell): Told {
-  const { id, time, hit, foe, won = false, bounced = false, sleep = false, turned, unplayed, rally, cv } = report;
+  const { id, time, hit, foe, won = false, bounced = false, sleep = false, turned, unplayed, rally, cv, land } = report;
   const loot = { gold: 0, goods: {}, mats: {}, ...report.loot };
   if (hit !== undefined) {
     const { prize, why, defDead = [], ral } = report;
     const battle = { won, loot, prize, why, deadDef: [...defDead] };
-    const attack = { foe: foeCalled(foe), rally: ral };
+    const attack = { foe: foeCalled(foe), rally: ral, land };
     const [shield, now] = [ui.war?.shield ?? 0, session.serverNow()];
     const shut = won && shield > now ? shutBy(ui, shield, now) : [];
     return { k: hitName(hit), ...raidedEnd(attack, battle, shield, now, shut) };
@@ -37,7 +37,7 @@ function endOf(report: WarReport, { name: lord, session, ui }: Shell): Told {
   const fallen = ownDead ?? attDead.filter((name) => !party || party.includes(name));
   const car: RaidNews['car'] = cv && (cv.why ?? (won ? 'robbery' : 'repelled'));
   const mates = who.filter(({ name }) => name !== lord).map(({ name, gold = 0 }) => ({ name, gold }));
-  const fight = { foe, won, bounced, sleep, turned, unplayed, rally, car, mates };
+  const fight = { foe, won, bounced, sleep, turned, unplayed, rally, car, mates, land };
   // When they are home he reads where their way is shown.
   const there = { home: undefined, lock: time + DEAD_LOCK_MS };
   const news = { ...fight, ...there, gold: loot.gold, loot, tac: report.why?.tac, mul: report.mul };

@@ -111,6 +111,19 @@ export function spoilPairs(cities: readonly WorldCity[], now: number): SpoilPair
   return [...pairs.values()].sort((a, b) => a[0] - b[0] || a[1] - b[1]);
 }
 
+/** How many hexes that two cities dispute are the winner's alone, once the other's banner hangs on his wall. */
+export function spoilHexes(cities: readonly WorldCity[], now: number, winner: number, beaten: number): number {
+  const loser = cities.find(({ id }) => id === beaten);
+  if (!loser) return 0;
+  // Nobody farther away has a part in its land.
+  const reach = 2 * Math.max(...LAND_REACH);
+  const near = cities.filter(({ q, r }) => hexDist(q, r, loser.q, loser.r) <= reach);
+  // His own banner comes back to him.
+  const banners = spoilPairs(near, now).filter(([holder, defeated]) => holder !== beaten || defeated !== winner);
+  const claims = territoryMap(near, LAND_LEAD, [...banners, [winner, beaten]]).values();
+  return [...claims].filter(({ own, con, lost }) => own === winner && !con && lost?.includes(beaten)).length;
+}
+
 export type SiteLand = Territory & { q: number; r: number };
 
 /** One city's part of the map: indices into `SITE_HEXES`. */

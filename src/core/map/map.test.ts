@@ -1,6 +1,6 @@
 import { describe, expect, it } from 'vitest';
 import { mulberry32 } from '../rand';
-import { normSiteLand, siteHexes, spoilPairs, territoryMap, type WorldCity } from './land';
+import { landOfCities, normSiteLand, siteHexes, spoilHexes, spoilPairs, territoryMap, type WorldCity } from './land';
 import { regionAt, regionList } from './regions';
 import { riverList } from './rivers';
 import { fxText, pickSite, siteCheck, siteTraits, tripFactor } from './sites';
@@ -132,6 +132,18 @@ describe('territory', () => {
     ],
   ] as [string, WorldCity[], [number, number][] | undefined, object][])('%s', (_, cities, spoils, claim) => {
     expect(middle(cities, spoils)).toEqual(claim);
+  });
+
+  it.each([
+    ['what they dispute', [city(1, 0, 6), city(2, 2, 8)], true],
+    ['though his own banner hung there', [city(1, 0, 6), city(2, 2, 8, { sp: [{ id: 1, until: 50 }] })], true],
+    ['nothing where the stronger one holds it anyway', [city(1, 0, 5), city(2, 2, 8)], false],
+    ['nothing from somebody far away', [city(1, 0, 6), city(2, 30, 8)], false],
+  ])('a victory brings the winner %s', (_, cities, some) => {
+    const n = spoilHexes(cities, 20, 1, 2);
+    const sp = [{ id: 2, until: 50 }];
+    const after = cities.map((one) => (one.id === 1 ? { ...one, sp } : { ...one, sp: [] }));
+    expect([n > 0, n]).toEqual([some, landOfCities(after, 20).get(1)?.won?.length ?? 0]);
   });
 
   it('gives each city its tiles in the form that it stores', () => {

@@ -116,6 +116,8 @@ export const warOrders = {
       tac: maybe(tactics),
       /** The share of the usual loot that a far weaker target leaves. */
       mul: maybe(atMost(1)),
+      /** So many border hexes are his for a time. */
+      land: maybe(amount),
     },
     ({ s }, news) => raidReport(s, news),
   ),
@@ -166,6 +168,8 @@ export const warOrders = {
       engines: maybe(enginesArg),
       /** For so many milliseconds it is left alone once it has been plundered. */
       peace: maybe(amount),
+      /** So many border hexes the attacker takes with a victory. */
+      land: maybe(amount),
     },
     (
       { root },

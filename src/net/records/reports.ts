@@ -134,6 +134,8 @@ export interface WarReport extends ReportBrief {
   readonly unplayed?: number;
   /** Share of loot and fame that a weak target leaves. */
   readonly mul?: number;
+  /** Border hexes that have gone to the attacker for a time. */
+  readonly land?: number;
   /** Gold for the defenders who held. */
   readonly prize?: number;
   /** What decided the battle. */

@@ -214,7 +214,6 @@ export const ally = {
   'ally.toast.unblocked': '{name} is no longer blocked.',
   'ally.toast.founded': '🎉 The alliance is founded. Now go and find members!',
   'ally.toast.donated': '🎁 Thank you! The alliance grows.',
-  'ally.toast.escortDead': '💀 {n} of your escort fell on the road, against {foe}.',
   'ally.toast.helpDead': '💀 {n} of our heroes fell fighting for {foe}.',
   'ally.sent.help': '🤝 The reinforcements are on their way.',
   'ally.sent.rally': '📯 The rally is open; your allies have been told.',

@@ -86,6 +86,7 @@ export const moments: Readonly<Record<string, string>> = {
   'result.shield': 'Your shield',
   'result.shieldEnd': '{time}, until {at}',
   'result.shieldShut': 'The shield turns away',
+  'result.land': 'Land',
   'result.boss': 'It has fallen. Your place among those who struck it: {n}.',
   'result.purse': '+{n} on the way with your squad',
   'result.mend': 'Mend my court',

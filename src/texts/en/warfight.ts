@@ -38,6 +38,8 @@ export const warfight: Readonly<Record<string, string>> = {
   'war.fight.heldFame': '+{fame} fame',
   'war.fight.lost': 'The city was plundered.',
   'war.fight.lostGold': '{gold} gold lost',
+  'war.fight.land.won': '{n} border {n#hex is#hexes are} yours for {h} hours.',
+  'war.fight.land.lost': '{n} border {n#hex is#hexes are} theirs for {h} hours.',
   'war.fight.bounced': '{foe} had a shield up; the squad turned back.',
   'war.fight.sleep': '{foe} was under a Sleep Shield; the squad turned back.',
   'war.fight.sleepDef': 'Your Sleep Shield turned {foe} away.',

@@ -214,7 +214,6 @@ export const ally: Readonly<Record<string, string>> = {
   'ally.toast.unblocked': '{name} artık engelli değil.',
   'ally.toast.founded': '🎉 İttifak kuruldu. Sırada üye bulmak var!',
   'ally.toast.donated': '🎁 Eline sağlık! İttifak büyüyor.',
-  'ally.toast.escortDead': '💀 Refakatçilerinden {n} kahraman yolda düştü. Saldıran: {foe}',
   'ally.toast.helpDead': '💀 {foe} için dövüşürken {n} kahramanımız düştü.',
   'ally.sent.help': '🤝 Takviyeler yola çıktı.',
   'ally.sent.rally': '📯 Ortak akın açıldı; müttefiklerine haber gitti.',

@@ -86,6 +86,7 @@ export const moments: Readonly<Record<string, string>> = {
   'result.shield': 'Kalkanın',
   'result.shieldEnd': '{time}, {at}’ye kadar',
   'result.shieldShut': 'Geri çevirdikleri',
+  'result.land': 'Toprak',
   'result.boss': 'Sonunda devrildi. Kahramanların hasarda {n}. oldu.',
   'result.purse': '+{n} ekiple yolda',
   'result.mend': 'Avlumu onar',

@@ -38,6 +38,8 @@ export const warfight: Readonly<Record<string, string>> = {
   'war.fight.heldFame': '+{fame} ün',
   'war.fight.lost': 'Şehir yağmalandı.',
   'war.fight.lostGold': '{gold} altın gitti',
+  'war.fight.land.won': '{n} sınır altıgeni {h} saat senin.',
+  'war.fight.land.lost': '{n} sınır altıgeni {h} saat onların.',
   'war.fight.bounced': '{foe} kalkanlıydı; ekip geri döndü.',
   'war.fight.sleep': '{foe}, Uyku kalkanı altındaydı; ekip geri döndü.',
   'war.fight.sleepDef': 'Uyku kalkanın {foe}’nin akınını geri çevirdi.',

@@ -11,7 +11,7 @@ import { SIEGE_ENGINES, WAR_MOVES } from '../../game/battles/moves';
 import { eachDamage, movesBySide } from '../../game/battles/replay';
 import { defenceFame, type RaidBattle, type RaidWhy } from '../../game/defence/raiddefence';
 import { foeName } from '../../game/online/foes';
-import { DEAD_LOCK_MS, HURT_MS, lordsLoot, RICH_MUL, TACTIC_EDGE } from '../../game/online/war';
+import { DEAD_LOCK_MS, HURT_MS, lordsLoot, RICH_MUL, SPOILS, TACTIC_EDGE } from '../../game/online/war';
 import type { CaravanLoad, WarReport } from '../../net/records/reports';
 import { raidPartLabel } from '../kit/labels';
 import { tacticLabel } from './plan';
@@ -132,8 +132,12 @@ function plunderWhy(report: WarReport): string {
   return plunder(report) + (more.length ? ` (${more.join(' · ')})` : '');
 }
 
+/** So many border hexes have changed hands, until the banner comes down. */
+export const landWords = (n: number, attacked: boolean): Words =>
+  said(`war.fight.land.${attacked ? 'won' : 'lost'}`, { n, h: SPOILS.ms / HOUR_MS });
+
 function raidOutcome(report: WarReport, attacked: boolean): string {
-  const { won, bounced, mul = 1, prize, why, attName, defName } = report;
+  const { won, bounced, mul = 1, prize, why, attName, defName, land = 0 } = report;
   const foe = esc(attacked ? defName : attName);
   if (bounced) {
     if (!attacked) return para('muted', t(`war.fight.${report.sleep ? 'sleepDef' : 'shieldDef'}`, { foe }));
@@ -141,12 +145,13 @@ function raidOutcome(report: WarReport, attacked: boolean): string {
       .map((line) => para('muted', spoken(line)))
       .join('');
   }
+  const border = land > 0 ? para(attacked ? 'goldc' : 'bad', spoken(landWords(land, attacked))) : '';
   if (attacked) {
     const weak = percent(mul) < 100 ? para('muted', t('war.fight.weak', { n: percent(mul) })) : '';
     if (!won) return para('bad', t('war.fight.repelled')) + weak;
-    return para('good', t('war.fight.raided')) + para('goldc', plunderWhy(report)) + sharesHtml(report) + weak;
+    return para('good', t('war.fight.raided')) + para('goldc', plunderWhy(report)) + border + sharesHtml(report) + weak;
   }
-  if (won) return para('bad', t('war.fight.lost')) + para('muted', plunderWhy(report));
+  if (won) return para('bad', t('war.fight.lost')) + para('muted', plunderWhy(report)) + border;
   if (report.side === 'help') return para('good', t('war.fight.held'));
   const fame = t('war.fight.heldFame', { fame: defenceFame(why) });
   const reward = prize ? ` · ${t('war.fight.heldPrize', { gold: fmtNum(prize) })}` : '';
