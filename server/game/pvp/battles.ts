@@ -82,7 +82,7 @@ export interface Battles {
   open(battle: Pick<Battle, 'kind' | 'hill' | 'a' | 'b' | 'at' | 'state' | 'by' | 'payer'>): Battle;
   /** An alliance's open battle of the week. */
   ofWeek(ally: number, at: number): Battle | undefined;
-  /** Those of an alliance that are to come or began later than that, the latest first. */
+  /** Those of an alliance that are to come or were due later than that, the latest first; also where side `a` stayed away. */
   ofAlly(ally: number, since: number): Battle[];
   inState(state: Battle['state']): Battle[];
   /** When an alliance last declared war, or stayed away from one that it had declared; null if it never has. */
@@ -148,7 +148,7 @@ export function openBattles(db: Database): Battles {
     open: (battle) => find(add({ ...battle, time: Date.now() })) as Battle,
     ofWeek: one("SELECT * FROM battles WHERE kind = 'week' AND a = ? AND at = ? AND state = 'open'"),
     ofAlly: all(
-      "SELECT * FROM battles WHERE (a = ?1 OR b = ?1) AND state IN ('open', 'live', 'done') AND at > ?2 ORDER BY at DESC",
+      "SELECT * FROM battles WHERE (a = ?1 OR b = ?1) AND state IN ('open', 'live', 'done', 'shun') AND at > ?2 ORDER BY at DESC",
     ),
     inState: all('SELECT * FROM battles WHERE state = ? ORDER BY at, id'),
     lastCall: (ally) => lastCall(ally)?.time ?? null,

@@ -66,7 +66,8 @@ function entryOf(desk: OddsDesk, battle: Battle, ally: number, account: number):
   const foe = a === ally ? b : a;
   const mine = sideOf(battle, ally) ?? 'a';
   const rows = signedFor(desk, id, ally);
-  const state = battle.state === 'live' || battle.state === 'done' ? battle.state : 'open';
+  const off = battle.state === 'shun';
+  const state = off ? 'done' : battle.state === 'live' || battle.state === 'done' ? battle.state : 'open';
   const signed = rows.reduce((sum, { heroes }) => sum + heroes.length, 0);
   const k = state === 'open' ? strengthOf(desk, battle, ally) : 0;
   const come = state === 'open' && desk.outlooks.of(id, mine, signed, account);
@@ -74,8 +75,8 @@ function entryOf(desk: OddsDesk, battle: Battle, ally: number, account: number):
     ...{ id, kind, hill, a: { id: a, ...calledOf(desk, a) }, mine, at, state, tac: mine === 'a' ? tacA : tacB },
     ...(b && { b: { id: b, ...calledOf(desk, b) } }),
     signed,
-    my: rows.find((row) => row.account === account)?.heroes ?? [],
-    ...(state === 'done' && { won: won === 1 ? 1 : 2, end }),
+    my: (!off && rows.find((row) => row.account === account)?.heroes) || [],
+    ...(battle.state === 'done' && { won: won === 1 ? 1 : 2, end }),
     ...(by && { by }),
     ...(k > 0 && { k }),
     ...(come && { come }),

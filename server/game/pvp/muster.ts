@@ -184,14 +184,18 @@ function callOff(
 }
 
 /** Who had declared it didn't come himself: what he has paid is gone, and he rests. */
-function shun(desk: FieldDesk, { id, kind, hill, a, b }: Battle, came: number): void {
+function shun(desk: FieldDesk, { id, kind, hill, a, b }: Battle, { f, absent }: Troop): void {
+  const came = f.length;
+  const hurt = absent.flatMap(({ out }) => out.filter((why) => why === 'hurt')).length;
   const [own, foe] = [calledOf(desk, a), calledOf(desk, b)];
   const facts = { came, n: FIELD_LEAST, h: REST_MS / HOUR_MS };
   desk.play.together(() => {
     desk.battles.setState(id, 'shun');
     if (kind === 'hill') desk.say(a, 'pvp.sys.hillShun', { ...facts, hl: hill });
     else desk.say(a, 'pvp.sys.warShun', { ...facts, tag: foe.tag, foe: foe.name });
-    if (b) desk.say(b, 'pvp.sys.stayed', { tag: own.tag, foe: own.name });
+    // Only if these would have been enough is it for their wounds.
+    if (b)
+      desk.say(b, came + hurt < FIELD_LEAST ? 'pvp.sys.stayed' : 'pvp.sys.stayedHurt', { tag: own.tag, foe: own.name });
   });
   tellAllies(desk, a, b);
 }
@@ -226,7 +230,7 @@ async function comers(desk: FieldDesk, battle: Battle): Promise<Troop | null> {
   if (!desk.members.alliance(battle.a)) dropFor(desk, battle, foe);
   else if (foe === battle.a) await payBack(desk, battle, 'Own');
   else if (battle.kind === 'war' && !desk.members.alliance(foe)) await payBack(desk, battle, 'Foe');
-  else if (troop.f.length < FIELD_LEAST) shun(desk, battle, troop.f.length);
+  else if (troop.f.length < FIELD_LEAST) shun(desk, battle, troop);
   else return troop;
   return null;
 }

@@ -420,6 +420,9 @@ test('of all who want a hill at the same hour one goes on to it, unhurt, and who
   const said = game.db.prepare("SELECT args FROM chat_lines WHERE ally = ? AND sys = 'pvp.sys.hillShun'");
   const { args } = said.get(allies[0]) as { args: string };
   expect(JSON.parse(args)).toMatchObject({ hl: 3, came: 0, n: 3 });
+  // It stays among the battles of his alliance, without a winner.
+  await until(() => absent.pvp.fields[0]?.state === 'done');
+  expect(absent.pvp.fields[0]?.won).toBeUndefined();
   const way = battles()[3];
   expect([way?.a, way?.b].sort()).toEqual(allies.slice(1).sort());
   vi.setSystemTime(way?.end ?? 0);

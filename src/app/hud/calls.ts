@@ -11,7 +11,17 @@ import type { FieldEntry } from '../../net/records/pvp';
 import { atKeepWar } from '../../windows/dialogs/eventmodes';
 import { hillName } from '../../windows/kit/labels';
 import { missing } from '../../windows/pvp/fit';
-import { alliesOut, asKnown, comers, couldAdd, isFew, oddsText, wantsHeroes, wantsMore } from '../../windows/pvp/odds';
+import {
+  aheadText,
+  alliesOut,
+  asKnown,
+  comers,
+  couldAdd,
+  isFew,
+  oddsText,
+  wantsHeroes,
+  wantsMore,
+} from '../../windows/pvp/odds';
 import type { GameUi } from '../gameui';
 import { banner } from './raidnote';
 
@@ -175,9 +185,8 @@ function inOrder(fields: readonly Call[], now: number): Call[] {
 function waitingCall({ windows, home, watching }: GameUi, field: FieldEntry, now: number): Situation[] {
   // On a visit there is no bell.
   if (watching !== null || !home.realm || !wantsHeroes(field, now)) return [];
-  const { id, kind, hill, mine, a, b, at } = field;
-  const names = { hill: hillName(hill), tag: (mine === 'a' ? b : a)?.tag ?? '', time: durationText(at - now) };
-  const text = t(`pvp.note.${kind === 'hill' ? 'hill' : 'war'}`, names);
+  const { id } = field;
+  const text = aheadText(field, now);
   const give = `<button class="btn sm gold" data-act="pvp" data-v="field:${id}">${t('pvp.f.sign')}</button>`;
   const about = windows.pvp?.about(field);
   return [{ k: `gives ${id}`, box: true, html: banner('war-ally', esc(about ? `${text} · ${about}` : text), give) }];

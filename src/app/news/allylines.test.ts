@@ -62,7 +62,7 @@ test.each([
     /Eagle Hill: 1 of our.*gold for it is spent/,
   ],
   ['a hill whose week is up', 'pvp.sys.hillFree', { hl: 1 }, /Eagle Hill is free again/],
-  ['a foe who stayed away', 'pvp.sys.stayed', {}, /Elm had declared it and didn’t come/],
+  ['a foe who stayed away', 'pvp.sys.stayed', {}, /Elm had declared it and didn’t come\. .*no prize.*lose nothing/],
   ['a victory with his heroes, which has a card of its own', 'pvp.sys.won', { fid: 7 }, null],
   ['one without them', 'pvp.sys.won', { fid: 8 }, /Victory over Elm.*None of your heroes.*no prize.*Replay/],
   ['the end of a battle for a hill', 'pvp.sys.lost', { fid: 9, hl: 1 }, /Eagle Hill.*is lost/],

@@ -25,6 +25,8 @@ const JOINS = 'ally.sys.rallyJoin';
 const ON_HILL = 'pvp.sys.hillAttacked';
 /** Others have declared it. */
 const ON_US = ['pvp.sys.declaredOn', ON_HILL];
+/** Others had declared it and didn't come: nothing is lost. */
+const STAYED = ['pvp.sys.stayed', 'pvp.sys.stayedHurt'];
 /** Whoever has won the way to a hill goes on to it, and is paid there. */
 const GOES_ON = 'pvp.sys.wayWon';
 
@@ -110,7 +112,7 @@ function wordOf(shell: Shell, line: ChatMessage): Line | null {
   // On a visit the city on the page isn't his, and the server tells of battles only whoever has one in the New Realm.
   if (!row || !(ui.watching === null ? ui.home.realm : shell.session.news.last.pvp)) return null;
   const lasts = time + BATTLE_NEWS_MS;
-  if (row === 'off') return { text, until: lasts, bad: true };
+  if (row === 'off') return { text, until: lasts, ...(!STAYED.includes(sys) && { bad: true }) };
   if (row === 'end') {
     const end = fieldEnd(shell, sys, args);
     return end && { until: lasts, ...end };

@@ -515,6 +515,7 @@ const CHAT_ROWS: Readonly<Record<string, 'call' | 'off' | 'end' | 'rally' | 'joi
   'pvp.sys.lost': 'end',
   'pvp.sys.shun': 'off',
   'pvp.sys.stayed': 'off',
+  'pvp.sys.stayedHurt': 'off',
   'pvp.sys.void': 'off',
   'pvp.sys.voidFoe': 'off',
   'pvp.sys.voidOwn': 'off',

@@ -80,7 +80,7 @@ export interface FieldEntry {
   readonly signed: number;
   /** The player's heroes among them. */
   readonly my: readonly number[];
-  /** 1 by side `a`, 2 by side `b`. */
+  /** 1 by side `a`, 2 by side `b`; missing from one that is over because side `a` had declared it and didn't come. */
   readonly won?: 1 | 2;
   readonly end?: number;
   /** Who declared it. */

@@ -114,7 +114,10 @@ export const pvp = {
     '🏳️ No battle for {hill}: {came} of our heroes came, and it takes {n}. The gold for it is spent. We can declare war again in {h} hours.',
   'pvp.sys.warShun':
     '🏳️ No battle against [{tag}] {foe}: {came} of our heroes came, and it takes {n}. The gold for it is spent. We can declare war again in {h} hours.',
-  'pvp.sys.stayed': '🛡️ No field battle: [{tag}] {foe} had declared it and didn’t come.',
+  'pvp.sys.stayed':
+    '🛡️ No field battle: [{tag}] {foe} had declared it and didn’t come. That is no victory and no defeat: no prize, no Blood Feud points, and we lose nothing.',
+  'pvp.sys.stayedHurt':
+    '🛡️ No field battle: [{tag}] {foe} had declared it and didn’t come: their heroes are wounded. That is no victory and no defeat: no prize, no Blood Feud points, and we lose nothing.',
   'pvp.sys.brokenUp': '🛡️ No field battle: the alliance that had declared it has broken up.',
   'pvp.sys.voidOwn': '🏳️ No battle: the hill is already ours. The gold for it is paid back.',
   'pvp.sys.voidFoe': '🏳️ No field battle: the other alliance has broken up. The gold for it is paid back.',
@@ -248,6 +251,8 @@ export const pvp = {
   'pvp.f.list': 'Our battles',
   'pvp.f.none': 'No battles ahead or just behind us.',
   'pvp.f.unpaired': 'rival known when the battle begins',
+  'pvp.f.stayed': 'No battle: they didn’t come',
+  'pvp.f.shunned': 'No battle: too few of ours came',
   'pvp.f.by': 'declared by {by}',
   'pvp.f.kind.week': 'Weekly battle',
   'pvp.f.kind.war': 'Declared war',
@@ -344,6 +349,7 @@ export const pvp = {
   'pvp.note.cost.hill': 'a defeat costs the hill',
   'pvp.note.sign.hill': '🚩 Battle for {hill}: sign-ups close in {time}',
   'pvp.note.war': '⚔️ Battle against [{tag}] in {time}',
+  'pvp.note.warOnUs': '⚔️ [{tag}] declared war on us: battle in {time}',
   'pvp.note.first': '⚔️ First {what} in {time}',
   'pvp.note.sign.war': '⚔️ Battle against [{tag}]: sign-ups close in {time}',
   'pvp.note.sign.field': '⚔️ Field battle: sign-ups close in {time}',

@@ -114,7 +114,10 @@ export const pvp: Readonly<Record<string, string>> = {
     '🏳️ {hill} savaşı yapılmadı: {came} kahramanımız geldi, en az {n} gerekirdi. Ödenen altın gitti. {h} saat sonra yeniden savaş ilan edebiliriz.',
   'pvp.sys.warShun':
     '🏳️ [{tag}] {foe} ile savaş yapılmadı: {came} kahramanımız geldi, en az {n} gerekirdi. Ödenen altın gitti. {h} saat sonra yeniden savaş ilan edebiliriz.',
-  'pvp.sys.stayed': '🛡️ Meydan savaşı yapılmadı: savaşı ilan eden [{tag}] {foe} gelmedi.',
+  'pvp.sys.stayed':
+    '🛡️ Meydan savaşı yapılmadı: savaşı ilan eden [{tag}] {foe} gelmedi. Bu ne zafer ne yenilgi: ödül de Kan Davası puanı da yok, kaybımız da yok.',
+  'pvp.sys.stayedHurt':
+    '🛡️ Meydan savaşı yapılmadı: savaşı ilan eden [{tag}] {foe} gelmedi, kahramanları yaralı. Bu ne zafer ne yenilgi: ödül de Kan Davası puanı da yok, kaybımız da yok.',
   'pvp.sys.brokenUp': '🛡️ Meydan savaşı yapılmadı: savaşı ilan eden ittifak dağıldı.',
   'pvp.sys.voidOwn': '🏳️ Savaş yapılmadı: tepe zaten bizim. Ödenen altın geri verildi.',
   'pvp.sys.voidFoe': '🏳️ Meydan savaşı yapılmadı: öteki ittifak dağıldı. Ödenen altın geri verildi.',
@@ -248,6 +251,8 @@ export const pvp: Readonly<Record<string, string>> = {
   'pvp.f.list': 'Savaşlarımız',
   'pvp.f.none': 'Ne yaklaşan ne de yeni bitmiş bir savaş var.',
   'pvp.f.unpaired': 'rakip savaş anında belli olur',
+  'pvp.f.stayed': 'Savaş yapılmadı: gelmediler',
+  'pvp.f.shunned': 'Savaş yapılmadı: yeterli kahramanımız gelmedi',
   'pvp.f.by': 'ilan eden {by}',
   'pvp.f.kind.week': 'Haftalık savaş',
   'pvp.f.kind.war': 'Savaş ilanı',
@@ -344,6 +349,7 @@ export const pvp: Readonly<Record<string, string>> = {
   'pvp.note.cost.hill': 'yenilirsek tepe gider',
   'pvp.note.sign.hill': '🚩 {hill} savaşı: kayıtlar {time} sonra kapanıyor',
   'pvp.note.war': '⚔️ [{tag}] ile savaşa {time} kaldı',
+  'pvp.note.warOnUs': '⚔️ [{tag}] bize savaş ilan etti: savaşa {time} kaldı',
   'pvp.note.first': '⚔️ Önce {what}, {time} sonra',
   'pvp.note.sign.war': '⚔️ [{tag}] ile savaş: kayıtlar {time} sonra kapanıyor',
   'pvp.note.sign.field': '⚔️ Meydan savaşı: kayıtlar {time} sonra kapanıyor',

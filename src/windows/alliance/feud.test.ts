@@ -33,6 +33,14 @@ test('the chat names the Lords’ Army in the language of its reader, whatever t
   expect(line).toContain('[RLM] Lords’ Army.');
 });
 
+test.each([
+  ['a hill', 'pvp.sys.won', 1, /^🚩 Eagle Hill: 🏆 VICTORY! We beat Elm/],
+  ['a hill that is lost', 'pvp.sys.lost', 1, /^🚩 Eagle Hill: 🏳️ Defeat/],
+  ['a field', 'pvp.sys.won', -1, /^🏆 VICTORY! We beat Elm/],
+])('the chat tells the end of a battle for %s by its name', (_, sys, hl, said) => {
+  expect(sysText({ sys, args: { foe: 'Elm', hl, fid: 7 } })).toMatch(said);
+});
+
 test('whoever can still give something hears how much, and not that he has reached the limit', () => {
   expect([limitText('daily', 110), limitText('daily', 0)]).toEqual([
     expect.stringContaining('110'),

@@ -67,6 +67,9 @@ const WORDS: Readonly<Record<string, (args: Args, words: Words) => void>> = {
   },
 };
 
+/** How a battle has ended: the same words for a field and for a hill, whose name stands before them. */
+const ENDS = ['pvp.sys.won', 'pvp.sys.lost'];
+
 /** The line as markup; as plain text without `safe`. Empty for one that this version doesn't know. */
 export function sysText({ sys = '', args = {} }: Pick<ChatMessage, 'sys' | 'args'>, safe = esc) {
   if (!isSysKey(sys)) return '';
@@ -89,7 +92,8 @@ export function sysText({ sys = '', args = {} }: Pick<ChatMessage, 'sys' | 'args
     if (typeof value === 'string') words[key] = safe(value);
     else if (value >= 1000) words[key] = fmtNum(value);
   }
-  return t(sys, words);
+  const text = t(sys, words);
+  return words['hill'] && ENDS.includes(sys) ? `🚩 ${words['hill']}: ${text}` : text;
 }
 
 // Places

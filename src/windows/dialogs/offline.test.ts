@@ -95,7 +95,7 @@ test.each([
     kind: 'war',
     hill: -1,
     state: 'open',
-    mine: 'a',
+    mine: 'b',
     a: foe,
     b: foe,
     my: [],
@@ -104,6 +104,7 @@ test.each([
   const drawn = shown.length;
   for (let i = 0; i < 3; i++) tickRedo(ui);
   expect([before, names()]).toEqual(told);
+  expect(shown.at(-1)?.includes('[ELM] declared war on us: battle in')).toBe(settled);
   expect(shown.length - drawn).toBe(settled ? 1 : 0);
   // Whoever has read of it here isn't told again.
   expect(ui.desk.list).toHaveLength(settled ? 0 : 1);

@@ -27,8 +27,9 @@ import { nextHallText } from '../advice/horizon';
 import { unfit } from '../advice/realms';
 import { enter } from '../doors';
 import { cxChip, cxDesc, cxInfoButton, cxStat, type Tone, textButton } from '../kit/kit';
-import { cityMark, hillName } from '../kit/labels';
+import { cityMark } from '../kit/labels';
 import { protoOn } from '../proto';
+import { aheadText } from '../pvp/odds';
 import type { Ui } from '../ui';
 import type { UiWindow } from '../uitypes';
 import { closeModal, openModal } from './frame';
@@ -219,10 +220,8 @@ function battlesAhead(ui: Ui): BattleAhead[] {
   });
   ahead.sort((one, other) => one.at - other.at);
   return ahead.map((field) => {
-    const { id, hill, mine, a, b, at, my } = field;
-    const foe = mine === 'a' ? b : a;
-    const facts = { hill: hillName(hill), tag: esc(foe?.tag ?? ''), time: durationText(at - now) };
-    const text = t(`pvp.note.${hill >= 0 ? 'hill' : 'war'}`, facts);
+    const { id, at, my } = field;
+    const text = esc(aheadText(field, now));
     const about = ui.windows.pvp?.about(field);
     return { id, at, text: about ? `${text} · ${about}` : text, asks: !my.length && signUpOpen(at, now) };
   });

@@ -178,6 +178,7 @@ function stateHtml(win: PvpPanel, field: FieldEntry, cards: boolean): [string, s
     const watch = pvpButton(win, 'field', id, `👁️ ${t('pvp.watch')}`, { cls: 'gold' });
     return [`<span class="bad">🔴 ${t('pvp.live')}</span>`, watch];
   }
+  if (!won) return [`${t(mine === 'a' ? 'pvp.f.shunned' : 'pvp.f.stayed')} · ${agoText(now - at)}`, ''];
   const ours = won === (mine === 'a' ? 1 : 2);
   const result = `<span class="${ours ? 'good' : 'bad'}">${t(ours ? 'pvp.a.won' : 'pvp.a.lost')}</span>`;
   const replay = pvpButton(win, 'field', id, cards ? '▶' : `▶ ${t('pvp.replay')}`, { title: t('pvp.replay') });

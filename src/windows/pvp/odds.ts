@@ -1,12 +1,14 @@
 import { esc } from '../../core/esc';
 import { t } from '../../core/i18n';
 import { percent } from '../../core/math';
+import { durationText } from '../../core/timefmt';
 import type { City } from '../../core/types/city';
 import { signUpOpen } from '../../game/online/entry';
 import { fieldOdds } from '../../game/online/odds';
 import { FIELD_LEAST, FIELD_OWN, FIELD_SIDE } from '../../game/online/pvp';
 import type { FieldEntry } from '../../net/records/pvp';
 import type { WarMarch } from '../../net/records/war';
+import { hillName } from '../kit/labels';
 import { isLate } from './fit';
 
 /** How a battle between alliances stands before it begins, by the heroes who really come: the same wherever it is told. */
@@ -56,6 +58,12 @@ export const isFew = ({ come }: Standing): boolean => (come?.k ?? 0) > STRONGER 
 /** Somebody has declared it, and he has given no heroes to it, though he still can. */
 export const wantsHeroes = ({ kind, state, at, my, signed }: FieldEntry, now: number): boolean =>
   kind !== 'week' && state === 'open' && !my.length && signed < FIELD_SIDE && signUpOpen(at, now);
+
+/** What a declared battle is for, or against whom, and how soon; as plain text. */
+export function aheadText({ kind, hill, mine, a, b, at }: FieldEntry, now: number): string {
+  const names = { hill: hillName(hill), tag: (mine === 'a' ? b : a)?.tag ?? '', time: durationText(at - now) };
+  return t(`pvp.note.${kind === 'hill' ? 'hill' : mine === 'a' ? 'war' : 'warOnUs'}`, names);
+}
 
 /**
  * A declared battle with room for heroes of his allies, where these help: too few come, or it isn't as good as won. Guards are as

@@ -102,6 +102,18 @@ it.each([
 });
 
 it.each([
+  ['on us', 'b', /No battle: they didn’t come · /],
+  ['by us', 'a', /No battle: too few of ours came · /],
+])('keeps a battle declared %s to which nobody came, without a result or a replay', (_, mine, said) => {
+  const elm = { id: 5, name: 'Elm', tag: 'ELM' };
+  const war = { id: 1, kind: 'war', hill: -1, a: elm, b: elm, mine, at: 0, state: 'done', tac: 'wall' };
+  const info = { role: 'member', weekly: WEEK_MS, fields: [{ ...war, signed: 5, my: [] }] };
+  const html = fieldHtml({ host: { now: () => HOUR_MS } } as unknown as PvpPanel, info as unknown as PvpState, true);
+  expect(html).toMatch(said);
+  expect(html).not.toMatch(/Victory<|Defeat<|data-y="field"/);
+});
+
+it.each([
   ['others can still be named for', 20, { n: 3, k: 3 }, /Only 3 of our 4 heroes come, .*300%/],
   ['it is too late for others', 5, { n: 3, k: 3 }, /3 of our 4 heroes come, and the enemy has 300%/],
   ['ours are stronger', 20, { n: 9, k: 0.8, called: true }, /9 of our heroes come, and the enemy has 80%/],
