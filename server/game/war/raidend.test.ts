@@ -21,3 +21,29 @@ test.each([
   settle(desk as unknown as RaidDesk, [lead as unknown as StoredTrip], [], battle as unknown as RaidBattle, 0);
   expect(said).toEqual([line]);
 });
+
+test('whose heroes have all fallen in a victory has his part at once, and his report says so', () => {
+  const told: Record<number, object> = {};
+  const ends: Record<number, object> = {};
+  const nothing = () => {};
+  const desk = {
+    ...{ nameOf: () => 'Ada', told: nothing, onRaidWon: [], aid: { fell: nothing }, fallen: { add: nothing } },
+    reports: { add: (account: number, brief: object) => (told[account] = brief) && account },
+    play: {
+      accounts: { byId: () => ({}) },
+      order: (account: number, _w: number, _name: string, args: object) => (ends[account] = args),
+    },
+    ...{ revenge: { won: () => null }, lords: { protect: nothing }, race: { score: nothing } },
+    ...{ parties: { wayHome: () => 60_000, turn: nothing }, allied: { of: () => 0 } },
+  };
+  const squads = [1, 2].map((account) => {
+    const party = [{ heroId: account, name: 'Ece' }];
+    return { id: account, account, to: 3, foe: 'Kara', rally: 1, party, moves: [] } as unknown as StoredTrip;
+  });
+  const loot = { gold: 1000, goods: {}, mats: {} };
+  const fight = { won: true, loot, deadAtt: [0], deadDef: [], helpDead: [], dmg: [6, 4], timeline: [], mul: 1 };
+  settle(desk as unknown as RaidDesk, squads, [], fight as unknown as RaidBattle, 0);
+  expect(told).toMatchObject({ 1: { gold: 600, noneLeft: true }, 2: { gold: 400 } });
+  expect(told[2]).not.toHaveProperty('noneLeft');
+  expect([1, 2].map((account) => 'home' in (ends[account] ?? {}))).toEqual([false, true]);
+});

@@ -162,7 +162,11 @@ function sendHome(
     const fame = i === 0 ? leads.fame : battle.fame;
     const unplayed = i === 0 ? squad.moves.filter((move) => !moves.includes(move)).length : 0;
     const perk = i === 0 && leads.perk ? { perk: leads.perk } : {};
-    const brief = { side: 'att', foe, foeId: to, ...counts, gold: loot.gold, deadAtt: dead.length, ...perk };
+    const noneLeft = dead.length === squad.party.length;
+    const brief = {
+      ...{ side: 'att', foe, foeId: to, ...counts, gold: loot.gold, deadAtt: dead.length, ...perk },
+      ...(won && noneLeft && { noneLeft }),
+    };
     const shared = 'rally' in counts ? { ...ownPart(squads, squad, deadAtt), who } : {};
     const land = i === 0 ? leads.land : {};
     const report = reports.add(account, brief, {
@@ -184,7 +188,7 @@ function sendHome(
       ...(why && { tac: why.tac }),
       ...(won && battle.mul < 1 && { mul: battle.mul }),
       ...land,
-      ...(dead.length < squad.party.length && { home: Date.now() + parties.wayHome(squad) }),
+      ...(!noneLeft && { home: Date.now() + parties.wayHome(squad) }),
     });
     parties.turn(squad, { fallen: dead, won, loot, fame: won ? fame : 0 });
     if (won) race.score(account, 'raid', battle.mul);

@@ -5,6 +5,7 @@ import type { Operation, Operations } from '../../http';
 import { statements } from '../../statements';
 import { attempt, complain, Stopped } from '../faults';
 import { isStoreFault } from '../orders';
+import type { Site } from '../sitestore';
 import { heroesWith } from './aid';
 import type { WarDesk } from './desk';
 import { roadMs } from './road';
@@ -68,9 +69,13 @@ function openStore({ db, nameOf }: WarDesk): Pick<ScoutDesk, 'own' | 'due' | 'ad
   };
 }
 
+const roadOf = ({ allied }: ScoutDesk, account: number, home: Site, site: Site): number =>
+  Math.round((roadMs(home, site, true) * SCOUT_TIME_FACTOR) / (1 + allied.perks(account).march));
+
 const sendScout =
-  ({ play, world, dues, nameOf, own, pauses }: ScoutDesk): Operation<'sendScout'> =>
+  (desk: ScoutDesk): Operation<'sendScout'> =>
   async (who, { to }) => {
+    const { play, world, dues, nameOf, own, pauses } = desk;
     if (!who) return { err: 'auth' };
     const home = world.site(who.id);
     const site = Number.isSafeInteger(to) ? world.site(to as number) : null;
@@ -80,20 +85,21 @@ const sendScout =
     if (lv < 1) return { err: 'scoutTower' };
     if (own(who.id).length || dues.open(who.id, 'scout').length) return { err: 'scoutMax' };
     if ((pauses.get(`${who.id} ${site.id}`) ?? 0) > Date.now()) return { err: 'scoutCd' };
-    const order = { w: 1, name: '_scoutPay', args: { ...PRICE, foe: nameOf(site.id) } } as const;
+    const args = { ...PRICE, foe: nameOf(site.id), road: roadOf(desk, who.id, home, site) };
+    const order = { w: 1, name: '_scoutPay', args } as const;
     const paid = await dues.ask(who.id, 'scout', { to: site.id, lv }, order);
     return typeof paid === 'string' ? { err: 'told' } : {};
   };
 
 /** His city has paid for him. */
-function depart({ world, allied, add, pauses, told }: ScoutDesk, account: number, to: number, lv: unknown): void {
+function depart(desk: ScoutDesk, account: number, to: number, lv: unknown): void {
+  const { world, add, pauses, told } = desk;
   const [home, site] = [world.site(account), world.site(to)];
   if (!home || !site) return;
   const now = Date.now();
   for (const [pair, until] of pauses) if (until <= now) pauses.delete(pair);
   pauses.set(`${account} ${to}`, now + SCOUT_PAUSE_MS);
-  const way = (roadMs(home, site, true) * SCOUT_TIME_FACTOR) / (1 + allied.perks(account).march);
-  add(account, site.id, now, now + Math.round(way), lv);
+  add(account, site.id, now, now + roadOf(desk, account, home, site), lv);
   told(account);
 }
 

@@ -115,7 +115,10 @@ const HIT = 'hit ';
 export const hitName = (hit: number): string => HIT + hit;
 export const isHit = (k: string): boolean => k.startsWith(HIT);
 
-export type RaidNews = Omit<ReadOrder<'_raidRep'>, 'trip' | 'fallen' | 'report' | 'moves'>;
+export interface RaidNews extends Omit<ReadOrder<'_raidRep'>, 'trip' | 'fallen' | 'report' | 'moves'> {
+  /** All of his own fell in a victory: his loot is there at once, and none of it is theirs. */
+  readonly noneLeft?: boolean | undefined;
+}
 
 /** When its loot is home, and in which of two cities. */
 function homeRow(at: number, w: 0 | 1 | undefined): Row {
@@ -154,9 +157,10 @@ export function raidEnd(news: RaidNews, fallen: readonly string[], w?: 0 | 1): E
     unplayed,
     mul = 1,
     land = 0,
+    noneLeft = false,
   } = news;
   const raid = rally > 1 ? 'result.rally' : 'war.rep.attack';
-  const battle = won ? (gold > 0 ? 'won' : 'poor') : 'lost';
+  const battle = won ? (gold > 0 ? (noneLeft ? 'paid' : 'won') : 'poor') : 'lost';
   const city = bounced ? listed(turnedLines(foe, news), ' ') : said(`result.raid.${battle}`);
   const how = car ? { k: `car.log.${car}`, p: { foe }, as: 'bare' as const } : city;
   // He has waited for it, and turned away it brings no gold that would lift it above the small news.
@@ -164,7 +168,10 @@ export function raidEnd(news: RaidNews, fallen: readonly string[], w?: 0 | 1): E
     title: car ? said('car.fight.attTitle', { foe }) : words`${bounced ? '🛡️' : '⚔️'} ${said(raid, { foe })}`,
     text: words`${how}${together(mates)}${won && !bounced && !fallen.length ? words` ${said('result.noneFell')}` : ''}`,
     // The party keeps its part.
-    gains: [...(won ? lootGains({ ...loot, gold: lordsLoot(loot.gold) }, false) : []), ...heroesLost(fallen.length)],
+    gains: [
+      ...(won ? lootGains({ ...loot, gold: lordsLoot(loot.gold, !noneLeft) }, false) : []),
+      ...heroesLost(fallen.length),
+    ],
     rows: [
       ...(won && percent(mul) < 100
         ? [[words`💰 ${said('result.less')}`, said('result.lessBy', { n: percent(mul) })] as const]
@@ -175,7 +182,7 @@ export function raidEnd(news: RaidNews, fallen: readonly string[], w?: 0 | 1): E
       ...(unplayed && !bounced ? [[said('war.mv.title'), said('result.moves', { n: unplayed })] as const] : []),
       ...fallenRow(fallen, said('result.lock', { at: clockText(lock) })),
     ],
-    weight: lordsLoot(gold),
+    weight: lordsLoot(gold, !noneLeft),
   });
 }
 

@@ -241,13 +241,15 @@ function cityRaided(done: DoneOrder<'_raidHit'>): void {
 
 function raidReturned(done: DoneOrder<'_raidRep'>): void {
   const { shell, args, waited } = done;
-  const { bounced, car, fallen, foe, report } = args;
+  const { bounced, car, fallen, foe, report, won, home } = args;
   const fought = !bounced && report;
   const watch = toReport(report, fought ? 'war.toast.watch' : undefined);
   const ways = car ? { go: watch } : { watch, go: nextRaid() };
   const film = fought && !waited ? shell.fights?.report(fought) : null;
   const place = shell.ui.home.realm && done.place;
-  const end = { ...raidEnd(args, firstNames(done, fallen), place), ...ways };
+  // Whoever is left has a way home.
+  const noneLeft = won && !car && !home && fallen.length > 0;
+  const end = { ...raidEnd({ ...args, noneLeft }, firstNames(done, fallen), place), ...ways };
   void showThenTell(done, film, title('⚔️', shell.name, foe), end, sharesRow(args));
 }
 
@@ -484,9 +486,16 @@ const TELLINGS: { readonly [N in ServerOrderName]?: Telling<N> } = {
     done.toast(done.args.kind === 'bn' ? 'bn.toast.paid' : 'wch.toast.paid', { n }, 'ok', 'coin'),
   ),
   _scoutPay: (done) => {
-    const { result } = done;
-    if (typeof result === 'string') done.say(result, 'err');
-    else if (result) done.toast('scout.toast.sent', { n: result[0] }, 'ok', 'click');
+    const { args, result, shell, waited } = done;
+    if (typeof result === 'string') {
+      done.say(result, 'err');
+      return;
+    }
+    if (!result) return;
+    const sent = said('scout.toast.sent', { n: result[0] });
+    // One who set out while he was away may be there by now.
+    const at = !waited && args.road ? clockText(shell.session.serverNow() + args.road) : '';
+    done.say(at ? words`${sent} ${said('scout.toast.there', { foe: args.foe, at })}` : sent, 'ok', 'click');
   },
   _allyPay: paid((done) =>
     done.toast(done.args.kind === 'found' ? 'ally.toast.founded' : 'ally.toast.donated', {}, 'ok', 'coin'),

@@ -167,7 +167,10 @@ const ANSWERS: Readonly<Partial<Record<ServerOrderName, Answer | readonly Answer
   _pvpGo: { result: 'Too late', says: /Too late/, now: true },
   _shield: { args: { kind: 's2' }, result: null, says: /shield/i, now: true },
   _chestPay: { args: { kind: 'bn' }, result: 70, says: /70/, now: true },
-  _scoutPay: { result: [80, 1], says: /80/, now: true },
+  _scoutPay: [
+    { result: [80, 1], says: /80/, now: true },
+    { args: { foe: 'Kara', road: 9e5 }, result: [81, 1], says: /81.*Kara: there at \d+:\d+/, now: true },
+  ],
   _allyPay: { args: { kind: 'found' }, result: 10, says: /found/i, now: true },
   _allyMats: { result: 3, says: /./, now: true },
   _pvpPay: { result: 55, says: /55/, now: true },
@@ -199,6 +202,7 @@ const ANSWERS: Readonly<Partial<Record<ServerOrderName, Answer | readonly Answer
   ],
   _raidRep: [
     { args: { trip: 1, won: true, foe: 'Kara', gold: 60 }, says: /48/ },
+    { args: { trip: 1, won: true, foe: 'Kara', gold: 65, fallen: [1] }, says: /already in your city.*65/ },
     {
       args: { trip: 1, bounced: true, foe: 'Kara', turned: 'bought' },
       says: /Kara raised the shield .* Nobody was hurt/,

@@ -35,6 +35,14 @@ test.each([
     'his raid',
     { ...about, id: 8, side: 'att', won: true, loot, attDead: ['Ece Winged'] },
     (hero: number) =>
+      packOrder('_raidRep', { trip: 1, fallen: [hero], won: true, foe: 'Kara', gold: 60, loot, report: 8, home: 1 }),
+    null,
+    war(6),
+  ],
+  [
+    'a raid of which nobody came back',
+    { ...about, id: 8, side: 'att', won: true, loot, attDead: ['Ece Winged'], noneLeft: true },
+    (hero: number) =>
       packOrder('_raidRep', { trip: 1, fallen: [hero], won: true, foe: 'Kara', gold: 60, loot, report: 8 }),
     null,
     war(6),

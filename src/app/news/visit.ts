@@ -41,7 +41,8 @@ function endOf(report: WarReport, { name: lord, session, ui }: Shell): Told {
   // When they are home he reads where their way is shown.
   const there = { home: undefined, lock: time + DEAD_LOCK_MS };
   const news = { ...fight, ...there, gold: loot.gold, loot, tac: report.why?.tac, mul: report.mul };
-  return { k: reportName(id), ...raidEnd(news, fallen.map(firstName)) };
+  const { noneLeft } = report;
+  return { k: reportName(id), ...raidEnd({ ...news, noneLeft }, fallen.map(firstName)) };
 }
 
 /** The way to another city takes no longer, however slow the device. What he has been told at home isn't told again. */

@@ -91,6 +91,15 @@ describe('a march', () => {
     run('_unlock', 8e6);
     expect(one.lock).toBeUndefined();
   });
+
+  it('pays the lord all of the loot where everybody fell, and the log says so at once', () => {
+    run('_march', 4, ids(), 'treasury', 'Foe');
+    run('_raidRep', 4, ids(), 8e6, true, 'Foe', false, false, '', 1001, []);
+    expect(city.log.map(({ msg }) => msg)).toContain('⚔️ Our raid on Foe succeeded! +1,001 gold · 💀 3 lost');
+    const { treasury } = city;
+    run('_raidBack', 4, { gold: 1001, goods: {}, mats: {} }, 9, 'Foe', false);
+    expect(city.treasury - treasury).toBe(1001);
+  });
 });
 
 describe('a raid on the city', () => {

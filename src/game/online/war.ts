@@ -297,7 +297,8 @@ export function raidReport(city: City, news: RaidNews): null {
   if (car) pushLog(city, line(`car.log.${car}`, { foe }), bounced ? 'info' : won ? 'good' : 'bad');
   else if (bounced) pushLog(city, turnedLine(news), 'info');
   else if (won) {
-    const loot = gold > 0 && said('war.log.share', { gold: lordsLoot(gold) });
+    const carried = city.heroes.some((hero) => hero.raid === trip);
+    const loot = gold > 0 && said('war.log.share', { gold: lordsLoot(gold, carried) });
     const lost = said('war.rep.fell', { n: dead.length });
     pushLog(city, line('war.log.won', { foe }, words` ${loot ? words`${loot} · ${lost}` : lost}`), 'good');
   } else pushLog(city, line('war.log.lost', { foe }), 'bad');

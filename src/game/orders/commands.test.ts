@@ -172,7 +172,7 @@ const PLACES = `
   _akce: kind
   _assistAsk: plot, request
   _assist: plot, request, helper
-  _scoutPay: minutes, least, foe, read
+  _scoutPay: minutes, least, foe, read, road
   _foes: names
   _fsend: id, gold, goods, to, name, road
   _carHit: direction, name, foe, by, won, loot, report, escorts, fell, at

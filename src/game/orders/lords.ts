@@ -52,9 +52,9 @@ export const lordOrders = {
     ({ s }, { plot, request, helper }) => assistHelp(s, plot, request, helper),
     pair,
   ),
-  /** Answers the price and the level of the Lookout Tower. */
+  /** Answers the price and the level of the Lookout Tower; `road` says how many milliseconds he needs. */
   _scoutPay: asked(
-    { minutes, least: argPos, foe: argStr, read },
+    { minutes, least: argPos, foe: argStr, read, road: maybe(amount) },
     ({ s }, { minutes, least, foe, read }) => payScout(s, minutes, least, foe, read),
     pair,
   ),

@@ -39,6 +39,7 @@ interface ButtonLook {
   readonly small?: boolean;
   readonly off?: boolean;
   readonly title?: string;
+  /** It stands on the button, too. */
   readonly cost?: number;
 }
 
@@ -50,12 +51,13 @@ function cardButton(
 ): string {
   const dis = off ? ' disabled' : '';
   const act = `data-w="${action}" data-v="${id}"${data('cost', cost)}`;
+  const price = cost === undefined ? '' : `💰${fmtNum(cost)}`;
   if (!protoOn('world')) {
     const cls = `btn${gold ? ' gold' : ''}${small ? ' sm' : ''}`;
-    return `<button class="${cls}" ${act}${title ? ` title="${esc(title)}"` : ''}${dis}>${label}</button>`;
+    return `<button class="${cls}" ${act}${title ? ` title="${esc(title)}"` : ''}${dis}>${label}${price && ` ${price}`}</button>`;
   }
   const [icon, text] = splitEmoji(label);
-  return `<button class="hkt${gold ? ' up' : ''}" ${act} title="${esc(title ?? text)}"${dis}><i>${icon || '•'}</i><em>${text}</em></button>`;
+  return `<button class="hkt${gold ? ' up' : ''}" ${act} title="${esc(title ?? text)}"${dis}><i>${icon || '•'}</i><em>${text}</em>${price && `<b>${price}</b>`}</button>`;
 }
 
 interface Buttons {

@@ -53,11 +53,13 @@ test('until a rally sets out its leader can call it off, and the others leave it
   expect(row({})).toMatch(/Bo → .*data-w="recall" data-v="5">[^<]*Recall/);
   expect(row({ by: 1 })).toMatch(/data-w="callOff" data-v="5">[^<]*Call off/);
   expect(row({ by: 1, shield: NOW + 400 * MINUTE })).toMatch(/shield.*data-w="callOff" data-v="5">[^<]*Call off/);
-  expect(armyRows(map({ marches: [{ ...squad, state: 'out', via: 1 }] }))[0]).not.toContain('data-w="recall"');
+  const [gone] = armyRows(map({ marches: [{ ...squad, state: 'out', via: 1 }] }));
+  expect(gone).not.toContain('data-w="recall"');
+  expect(gone).toContain('can’t turn back');
   // There nothing is gained by haste.
   const [out] = armyRows(map({ marches: [{ ...squad, state: 'out', via: 1, shield: NOW + 400 * MINUTE }] }));
   expect(out).toContain('data-w="recall" data-v="5"');
-  expect(out).not.toContain('data-w="hurry"');
+  expect(out).not.toMatch(/data-w="hurry"|can’t turn back/);
 });
 
 test.each<[string, Partial<WarMarch>, number]>([

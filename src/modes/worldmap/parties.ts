@@ -82,11 +82,11 @@ function ownRow(map: WorldMapWindow, march: WarMarch, me: number, now: number): 
   const way = onTheWay(march, now, map.info()?.rallies?.find((one) => one.id === rally)?.heroes);
   if (shield) return inVain({ icon: '⚔️', status: way }, id);
   const own = ownMarch(march, me);
-  let why = '';
-  if (!hurry && rally && !own) why = ` · <span title="${t('world.army.rallyT')}">${t('world.army.rally')}</span>`;
+  let why = rally === undefined ? '' : ` · ${t('ally.rally.gone')}`;
+  if (!hurry && rally && !own) why += ` · <span title="${t('world.army.rallyT')}">${t('world.army.rally')}</span>`;
   else if (!hurry && own?.hostile) {
     const tip = t('world.army.lateT', { n: HOSTILE_HURRY_FLOOR_MS / MINUTE_MS });
-    why = ` · <span title="${esc(tip)}">${t('world.army.late')}</span>`;
+    why += ` · <span title="${esc(tip)}">${t('world.army.late')}</span>`;
   }
   return {
     icon: help ? '🤝' : boss !== undefined || nest !== undefined ? '🐉' : '⚔️',

@@ -167,6 +167,7 @@ export const ally = {
   'ally.rally.shield': '🛡️ shielded',
   'ally.rally.recall': 'Recall',
   'ally.rally.off': 'Call off',
+  'ally.rally.gone': 'can’t turn back',
   'ally.rally.offAsk': 'Call off your rally? All who have joined go home, and you pay nothing: Lord’s moves cost gold only when they play.',
   'ally.rally.joined': '📯 {name} joined your rally with {n} {n#hero#heroes}.',
   'ally.rally.left': '📯 {name} called {n} {n#hero#heroes} back from your rally.',

@@ -10,6 +10,7 @@ export const scout = {
   'scout.card': 'Scout: {time} on the road · {cost} gold',
   'scout.shielded': 'The shield will still be up when a scout arrives: he would see nothing else.',
   'scout.toast.sent': '🔭 The scout is on the way (−{n} gold).',
+  'scout.toast.there': '{foe}: there at {at}.',
   'scout.toast.report': '🔭 The scout’s report on {foe} is ready.',
   'scout.toast.seen': '👁 {foe} has scouted you.',
   'scout.toast.seenUnknown': '👁 An unknown scout watched your city.',

@@ -167,6 +167,7 @@ export const ally: Readonly<Record<string, string>> = {
   'ally.rally.shield': '🛡️ kalkanlı',
   'ally.rally.recall': 'Geri çağır',
   'ally.rally.off': 'İptal et',
+  'ally.rally.gone': 'geri dönemez',
   'ally.rally.offAsk': 'Ortak akın iptal edilsin mi? Katılan herkes evine döner, sen de bir şey ödemezsin: Lord hamleleri ancak oynanınca altın harcar.',
   'ally.rally.joined': '📯 {name}, ortak akınına {n} kahramanla katıldı.',
   'ally.rally.left': '📯 {name}, ortak akınına kattığı {n} kahramanı geri çağırdı.',

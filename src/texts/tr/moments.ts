@@ -75,6 +75,7 @@ export const moments: Readonly<Record<string, string>> = {
   'result.court.lost': 'Avlu dayandı, kahramanların püskürtüldü.',
   'result.rally': '{foe}’ye ortak akın',
   'result.raid.won': 'Şehir yağmalandı, kahramanların ganimeti eve getiriyor.',
+  'result.raid.paid': 'Şehir yağmalandı. Seninkilerin hepsi öldü, ama ganimetin şimdiden şehrinde.',
   'result.raid.poor': 'Şehir yenildi, ama alınacak altın yoktu.',
   'result.raid.lost': 'Şehir dayandı, kahramanların püskürtüldü.',
   'result.raid.next': 'Başka hedef bul',

@@ -10,6 +10,7 @@ export const scout: Readonly<Record<string, string>> = {
   'scout.card': 'Gözcü: yol {time} · bedel {cost}',
   'scout.shielded': 'Gözcü vardığında kalkan hâlâ açık olacak: başka bir şey göremez.',
   'scout.toast.sent': '🔭 Gözcü yola çıktı (−{n} altın).',
+  'scout.toast.there': '{foe}: varış {at}.',
   'scout.toast.report': '🔭 {foe} için gözcü raporu hazır.',
   'scout.toast.seen': '👁 {foe} seni gözetledi.',
   'scout.toast.seenUnknown': '👁 Bilinmeyen bir gözcü seni gözetledi.',

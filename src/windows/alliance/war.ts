@@ -37,7 +37,7 @@ function rallyRow(v: MarchView, rally: WarRally, war: WarState): string {
   const party = recallable(rally, war);
   // When its leader goes home, so do all.
   const [leave, label] = by === v.me ? ['callOff', 'ally.rally.off'] : ['recall', 'ally.rally.recall'];
-  const home = party ? btn(v, leave, party.id, t(label)) : t('ally.rally.in');
+  const home = party ? btn(v, leave, party.id, t(label)) : t(gathers ? 'ally.rally.in' : 'ally.rally.gone');
   const right = inIt ? home : join;
   return line('📯', `${esc(byName)} → ${esc(toName)}${where}`, facts, right, mine ? 'on' : '');
 }

@@ -112,6 +112,18 @@ it('after a rally its lords read which of the losses were theirs', () => {
   expect(alone.epic?.sum).not.toHaveProperty('own');
 });
 
+it.each([
+  ['carries its part', false, /\+800 .*200/],
+  ['is left to carry any of it', true, /\+1,000 (?!.*200)/],
+])('of a raid’s loot a lord reads what comes to him when somebody, or nobody, %s', (_, noneLeft, says) => {
+  const { att, def, timeline } = raid(1e5);
+  const common = { id: 1, time: 0, seen: false, side: 'att' as const, won: true, att, def, timeline, noneLeft };
+  const loot = { gold: 1000, goods: {}, mats: {} };
+  const { epic, result } = fightFromReport({ ...common, foe: 'Bora', attName: ATTACKER, defName: 'Bora', loot });
+  expect(epic).toMatchObject({ gold: noneLeft ? 1000 : 800 });
+  expect(result).toMatch(says);
+});
+
 it('a nest is watched in a den that fits its stars, and plunder is more than gold', () => {
   const { att, def, timeline } = raid(1e5);
   const common = { id: 1, time: 0, seen: false, side: 'att' as const, won: true, att, def, timeline };

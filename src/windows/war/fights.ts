@@ -212,7 +212,7 @@ function raidFight(report: WarReport): BattleRecord {
     ...sidesOf(report),
     ...(attacked && own.length < att.length && { own }),
     result: raidOutcome(report, attacked) + details + revenge + fallenHtml(report, attacked),
-    ...(fought && { epic: epicOf(report, 'raid', attacked ? lordsLoot(gold) : gold) }),
+    ...(fought && { epic: epicOf(report, 'raid', attacked ? lordsLoot(gold, !report.noneLeft) : gold) }),
     ...(fought && attacked && siegeOf(report)),
   };
 }

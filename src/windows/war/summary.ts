@@ -35,12 +35,12 @@ export const spoils = ({ goods = {}, mats = {} }: Partial<Loot>): string[] => [
 const partyShare = (gold: number) => t('war.fight.share', { gold: fmtNum(Math.floor(gold * HERO_LOOT_CUT)) });
 
 /** What a raid has moved from one city to the other. */
-export function plunder({ side, loot, fame = 0, rally = 0 }: WarReport): string {
+export function plunder({ side, loot, fame = 0, rally = 0, noneLeft }: WarReport): string {
   const { gold = 0 } = loot ?? {};
   const own = rally > 1 ? 'war.fight.own' : 'war.fight.loot';
   const coins =
     side === 'att'
-      ? [t(own, { gold: fmtNum(lordsLoot(gold)), fame }), gold > 0 ? partyShare(gold) : '']
+      ? [t(own, { gold: fmtNum(lordsLoot(gold, !noneLeft)), fame }), gold > 0 && !noneLeft ? partyShare(gold) : '']
       : [t('war.fight.lostGold', { gold: fmtNum(gold) })];
   return [...coins.filter(Boolean), ...spoils(loot ?? {})].join(' · ');
 }
