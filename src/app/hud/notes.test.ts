@@ -515,12 +515,14 @@ test.each<[string, Hero['state'], number, ours: string, call: string]>([
 });
 
 test.each([
-  ['the first of two strikes ends their call', [1, 20], ['Called', 'Called'], [false, true]],
-  ['where the first turned back they can stay for the next', [20], ['Keep them'], [false]],
-])('heroes who were called to the wall: %s', (_, minutes, words, ends) => {
+  ['the first of two strikes ends their call', [1, 20], 0, ['Called', 'Called'], [false, true]],
+  ['where the first turned back they can stay for the next', [20], 0, ['Keep them'], [false]],
+  ['whom a shield turns away doesn’t end it', [1, 20], 5, [undefined, 'Keep them'], [false, false]],
+])('heroes who were called to the wall: %s', (_, minutes, shielded, words, ends) => {
   const home = newCity(7);
   home.muster = home.time + 120;
-  const war: WarState = { me: 1, now: NOW, marches: minutes.map((at, i) => raid(i, at * MINUTE_MS)) };
+  const marches = minutes.map((at, i) => raid(i, at * MINUTE_MS));
+  const war: WarState = { me: 1, now: NOW, marches, shield: NOW + shielded * MINUTE_MS };
   const ui = { ...lord(home), war } as unknown as GameUi;
   const told = minutes.map((_, i) => {
     ui.dangers.picked = { k: `inm${i}`, open: true };
@@ -1019,7 +1021,7 @@ test.each<[string, Partial<WarMarch>]>([
   // The first time nobody can tell.
   const answers = [{ err: 'wait' }, { win: 2, gold: 220_000 }];
   vi.stubGlobal('fetch', async () => Response.json(answers.shift()));
-  vi.useFakeTimers({ toFake: ['setTimeout'] });
+  vi.useFakeTimers({ toFake: ['setTimeout', 'Date'] });
   const flag = () => cityNotes(ui).find(({ k }) => k === 'o5S');
   expect(flag()).toMatchObject({ soon: true, html: expect.not.stringContaining('Chance') });
   for (let i = 0; i < 2; i++) await vi.advanceTimersByTimeAsync(MINUTE_MS).then(flag);

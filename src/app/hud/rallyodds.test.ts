@@ -31,5 +31,11 @@ test('the odds that he reads are no older than a minute, also after a sleep', as
   };
   const [high, still, low] = [await readAfter(0, 2), await readAfter(50_000, 0), await readAfter(28 * 60_000, 0)];
   expect([high.includes('high'), still === high, low.includes('low')]).toEqual([true, true, true]);
+  // The server answers only so many questions a minute.
+  vi.mocked(call).mockResolvedValue({ err: 'wait' } as never);
+  vi.setSystemTime(Date.now() + 70_000);
+  flagOdds(ui, march);
+  await vi.advanceTimersByTimeAsync(0);
+  expect(flagOdds(ui, march)).toBe(low);
   vi.useRealTimers();
 });

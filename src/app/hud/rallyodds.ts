@@ -12,10 +12,16 @@ import type { GameUi } from '../gameui';
 const FRESH_MS = MINUTE_MS;
 const AGAIN_MS = 30_000;
 
-/** Nothing when nobody can tell, or a shield keeps them out. */
-async function outlook(to: number, part: string, which: { rally: number } | { trip: number }): Promise<Words> {
+/** Nothing when a shield keeps them out; when nobody can tell, what was known `before`. */
+async function outlook(
+  to: number,
+  part: string,
+  which: { rally: number } | { trip: number },
+  before: Words = '',
+): Promise<Words> {
   const est = await call('fetchRaidEstimate', { to, part, ...which, ids: [], w: 0 });
-  return est.err !== undefined || est.no ? '' : outlookWords(est);
+  if (est.err !== undefined) return before;
+  return est.no ? '' : outlookWords(est);
 }
 
 /** As it stands now. */
@@ -31,7 +37,7 @@ export function flagOdds({ outlooks }: GameUi, march: WarMarch, common?: WarRall
   const now = Date.now();
   if (now - at >= (odds ? FRESH_MS : AGAIN_MS)) {
     outlooks.set(key, { odds, at: now });
-    void outlook(to, part, rally === undefined ? { trip: id } : { rally }).then((words) =>
+    void outlook(to, part, rally === undefined ? { trip: id } : { rally }, odds).then((words) =>
       outlooks.set(key, { odds: spoken(words), at: now }),
     );
   }

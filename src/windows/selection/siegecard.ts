@@ -129,9 +129,9 @@ export const attackersOf = (war: WarState): { readonly who: string; readonly at:
   ];
 };
 
-/** When the first of them strikes. */
+/** When the first of them strikes whom no shield turns away. */
 export const firstStrike = (war: WarState, now: number): number =>
-  Math.min(...attackersOf(war).flatMap(({ at }) => (at > now ? at : [])));
+  Math.min(...attackersOf(war).flatMap(({ at }) => (at > Math.max(now, war.shield ?? 0) ? at : [])));
 
 /** The earliest raid that is worth a warning. */
 export function incomingSiege(war: WarState, now: number): SiegeView | null {
