@@ -12,11 +12,11 @@ import { atKeepWar } from '../../windows/dialogs/eventmodes';
 import { hillName } from '../../windows/kit/labels';
 import { missing } from '../../windows/pvp/fit';
 import {
-  aheadText,
   alliesOut,
   asKnown,
   comers,
   couldAdd,
+  declaredText,
   isFew,
   oddsText,
   wantsHeroes,
@@ -186,7 +186,7 @@ function waitingCall({ windows, home, watching }: GameUi, field: FieldEntry, now
   // On a visit there is no bell.
   if (watching !== null || !home.realm || !wantsHeroes(field, now)) return [];
   const { id } = field;
-  const text = aheadText(field, now);
+  const text = declaredText(field, now);
   const give = `<button class="btn sm gold" data-act="pvp" data-v="field:${id}">${t('pvp.f.sign')}</button>`;
   const about = windows.pvp?.about(field);
   return [{ k: `gives ${id}`, box: true, html: banner('war-ally', esc(about ? `${text} · ${about}` : text), give) }];

@@ -29,7 +29,7 @@ import { enter } from '../doors';
 import { cxChip, cxDesc, cxInfoButton, cxStat, type Tone, textButton } from '../kit/kit';
 import { cityMark } from '../kit/labels';
 import { protoOn } from '../proto';
-import { aheadText } from '../pvp/odds';
+import { declaredText } from '../pvp/odds';
 import type { Ui } from '../ui';
 import type { UiWindow } from '../uitypes';
 import { closeModal, openModal } from './frame';
@@ -221,7 +221,7 @@ function battlesAhead(ui: Ui): BattleAhead[] {
   ahead.sort((one, other) => one.at - other.at);
   return ahead.map((field) => {
     const { id, at, my } = field;
-    const text = esc(aheadText(field, now));
+    const text = esc(declaredText(field, now));
     const about = ui.windows.pvp?.about(field);
     return { id, at, text: about ? `${text} · ${about}` : text, asks: !my.length && signUpOpen(at, now) };
   });

@@ -60,7 +60,7 @@ export const wantsHeroes = ({ kind, state, at, my, signed }: FieldEntry, now: nu
   kind !== 'week' && state === 'open' && !my.length && signed < FIELD_SIDE && signUpOpen(at, now);
 
 /** What a declared battle is for, or against whom, and how soon; as plain text. */
-export function aheadText({ kind, hill, mine, a, b, at }: FieldEntry, now: number): string {
+export function declaredText({ kind, hill, mine, a, b, at }: FieldEntry, now: number): string {
   const names = { hill: hillName(hill), tag: (mine === 'a' ? b : a)?.tag ?? '', time: durationText(at - now) };
   return t(`pvp.note.${kind === 'hill' ? 'hill' : mine === 'a' ? 'war' : 'warOnUs'}`, names);
 }
