@@ -246,8 +246,8 @@ const newsHtml = (scene: Scene): string => {
     })),
   ]);
   // It may have come after his return, and so isn't in the sums.
-  const later = gatheredTales(ui, others);
-  return own + (later.length ? `<p class="muted">${t('home.also')}</p>${storyHtml(later)}` : '');
+  const later = storyHtml(gatheredTales(ui, others));
+  return own && later ? `${own}<p class="muted">${t('home.also')}</p>${later}` : own + later;
 };
 
 function offlineTale(ui: Ui, report: OfflineReport): string {
