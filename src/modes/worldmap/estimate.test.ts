@@ -5,7 +5,7 @@ import type { WorldMapWindow } from './window';
 const call = vi.hoisted(() => vi.fn<() => Promise<object>>());
 vi.mock('../../net/api', () => ({ call }));
 
-test('a chance that no answer came for is asked for again while its card is open, and what is known isn’t', async () => {
+test('while its card is open a chance is asked for again where no answer came, and each minute: the last answer stands until then', async () => {
   vi.useFakeTimers({ toFake: ['performance'] });
   const map = { est: null, estKey: '', estErr: '', render() {} } as unknown as WorldMapWindow;
   const draw = () => askEstimate(map, { to: 7, part: 'treasury', ids: [], w: 0, rally: 3 });
@@ -16,6 +16,13 @@ test('a chance that no answer came for is asked for again while its card is open
   vi.advanceTimersByTime(10_000);
   await draw();
   await draw();
-  vi.useRealTimers();
   expect([call.mock.calls.length, map.estErr, map.est]).toEqual([2, '', { win: 2 }]);
+  call.mockResolvedValueOnce({ err: 'wait' }).mockResolvedValue({ win: 0 });
+  vi.advanceTimersByTime(60_000);
+  await draw();
+  expect([call.mock.calls.length, map.estErr, map.est]).toEqual([3, '', { win: 2 }]);
+  vi.advanceTimersByTime(10_000);
+  await draw();
+  vi.useRealTimers();
+  expect(map.est).toEqual({ win: 0 });
 });
