@@ -99,7 +99,13 @@ test('on the way to a city, too, whoever is in a rally reads what he may expect 
   const est = { win: 2, gold: 220_000, mul: 0.3, hour: true, mates: 4 };
   const out: WarRally = { ...rally, state: 'out', part: 'treasury', mine: true, heroes: 8 };
   const key = `${JSON.stringify({ to: 7, part: 'treasury', rally: 3, ids: [], w: 0 })} 8`;
-  const shown = { ...map({ rallies: [out] }), est, estKey: key, estErr: '' } as WorldMapWindow;
+  const shown = {
+    ...map({ rallies: [out] }),
+    est,
+    estKey: key,
+    estErr: '',
+    estAgain: Number.POSITIVE_INFINITY,
+  } as WorldMapWindow;
   expect(rallyLine(shown, { to: 7 })).toMatch(/all together: high · ~180K gold for you .*Raid Hour \+50%/);
   // Before a shield they turn back.
   expect(rallyLine({ ...shown, ...map({ rallies: [{ ...out, shield: 1 }] }) } as WorldMapWindow, { to: 7 })).toBe('');
