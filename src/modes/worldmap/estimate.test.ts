@@ -1,4 +1,5 @@
 import { expect, test, vi } from 'vitest';
+import { setServerClock } from '../../net/serverclock';
 import { askEstimate } from './estimate';
 import type { WorldMapWindow } from './window';
 
@@ -17,12 +18,17 @@ test('while its card is open a chance is asked for again where no answer came, a
   await draw();
   await draw();
   expect([call.mock.calls.length, map.estErr, map.est]).toEqual([2, '', { win: 2 }]);
-  call.mockResolvedValueOnce({ err: 'wait' }).mockResolvedValue({ win: 0 });
-  vi.advanceTimersByTime(60_000);
-  await draw();
-  expect([call.mock.calls.length, map.estErr, map.est]).toEqual([3, '', { win: 2 }]);
-  vi.advanceTimersByTime(10_000);
+  // The device has slept, and the page's clock stood still.
+  setServerClock(60_000);
+  for (const err of ['wait', 'server']) {
+    call.mockResolvedValueOnce({ err });
+    await draw();
+    expect([map.estErr, map.est]).toEqual(['', { win: 2 }]);
+    vi.advanceTimersByTime(10_000);
+  }
+  call.mockResolvedValue({ win: 0 });
   await draw();
   vi.useRealTimers();
-  expect(map.est).toEqual({ win: 0 });
+  setServerClock(0);
+  expect([call.mock.calls.length, map.est]).toEqual([5, { win: 0 }]);
 });

@@ -184,7 +184,7 @@ export class WorldMapWindow extends MapWindow {
   est: RaidEstimate | null = null;
   estKey = '';
   estErr = '';
-  /** When it is asked for again because no answer came. */
+  /** When it is asked for again, by the server's clock. */
   estAgain = Number.POSITIVE_INFINITY;
   estBusy = false;
   /** Lords whom he has just asked to be his friends. */
