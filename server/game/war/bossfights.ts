@@ -13,7 +13,7 @@ import type { WarDesk } from './desk';
 import type { Fallen } from './fallen';
 import type { Blow, OwnBosses } from './ownbosses';
 import { fallenIds, type Parties } from './parties';
-import { dealtBy, ownPart, placesOf } from './shares';
+import { dealtBy, ownPart, placesOf, withHearth } from './shares';
 import { NO_LOOT, type StoredTrip } from './trips';
 import type { BossFight, WorldBosses } from './worldbosses';
 
@@ -102,9 +102,10 @@ function meet(desk: FightDesk, tier: number, account: number, now = Date.now()):
 }
 
 /** Gold for the blows, for the city that has sent them. */
-function payOf({ play }: FightDesk, { squad, damage }: Struck, { foe, before }: Met): number {
+function payOf(desk: FightDesk, { squad, damage }: Struck, { foe, before }: Met): number {
   const { account, w, boss = 0 } = squad;
-  return Math.round(incomeOf(play, account, w) * blowMinutes(boss, damage, foe.max ?? foe.hp, before[account]));
+  const minutes = blowMinutes(boss, damage, foe.max ?? foe.hp, before[account]);
+  return withHearth(desk, account, incomeOf(desk.play, account, w) * minutes);
 }
 
 // What comes of a march. All of it runs inside the caller's transaction
@@ -184,7 +185,12 @@ function sendHome(desk: FightDesk, squads: readonly StoredTrip[], struck: readon
     const loot = { ...NO_LOOT, gold: payOf(desk, part, outcome) };
     const fallen = deadOf(squads, squad, dead);
     const shared = rally !== undefined;
-    const brief = { side: 'att', foe, boss, won, ...left, gold: loot.gold, deadAtt: fallen.length };
+    // The hurt still carry it home.
+    const noneLeft = !until && fallen.length === squad.party.length;
+    const brief = {
+      ...{ side: 'att', foe, boss, won, ...left, gold: loot.gold, deadAtt: fallen.length },
+      ...(noneLeft && { noneLeft }),
+    };
     const report = reports.add(
       account,
       { ...brief, ...(shared && { rally: squads.length }) },

@@ -76,7 +76,9 @@ test('a Realm Lord declares his raid at eight, comes in Raid Hour, and his defea
     expect(await threatened.ask('setDefMoves', { def, raid })).toEqual({});
   // The server stops while he fights.
   const speak = hush(threatened);
-  const hits = game.db.prepare("SELECT count(*) AS n FROM events WHERE account = ? AND c = '_raidHit'");
+  const hits = game.db.prepare(
+    "SELECT count(*) AS n FROM events WHERE account = ? AND c = '_raidHit' AND a ->> '$[4]' = 'raid'",
+  );
   const { n } = hits.get(id) as { n: number };
   move(at + 5 * MINUTE_MS + 1000);
   await until(() => (hits.get(id) as { n: number }).n === n + 1);

@@ -18,7 +18,7 @@ export interface Party {
 }
 /** Where a party goes, and what for. */
 type Plan = Pick<Trip, 'to' | 'foe' | 'x' | 'y' | 'arrive'> &
-  Partial<Pick<Trip, 'boss' | 'nest' | 'help' | 'rally' | 'via' | 'part' | 'moves' | 'state' | 'ordered'>>;
+  Partial<Pick<Trip, 'boss' | 'nest' | 'help' | 'rally' | 'via' | 'ally' | 'part' | 'moves' | 'state' | 'ordered'>>;
 
 /** In a hunt everybody sends as many as he likes. */
 type Errand = 'attack' | 'hunt' | 'help';
@@ -190,14 +190,13 @@ async function send(
   return trips.find(trip)?.party.length ? {} : { err: 'busy' };
 }
 
-function comeHome({ play, trips, allied, told }: WarDesk, trip: StoredTrip): void {
+function comeHome({ play, trips, told }: WarDesk, trip: StoredTrip): void {
   const { id, account, w, loot = NO_LOOT, fame = 0, foe, boss, nest, party } = trip;
-  const gold = Math.round(loot.gold * (1 + allied.perks(account).loot));
   const afar = boss !== undefined || nest !== undefined;
   play.together(() => {
     const n = party.length;
     const off = trip.turned && trip.back === trip.ret && { off: true };
-    play.order(account, w, '_raidBack', { trip: id, loot: { ...loot, gold }, fame, foe, boss: afar, n, ...off });
+    play.order(account, w, '_raidBack', { trip: id, loot, fame, foe, boss: afar, n, ...off });
     trips.end(trip);
   });
   told(account);

@@ -4,7 +4,7 @@ import { type Aid, fightersOf } from './aid';
 import type { WarDesk } from './desk';
 import type { Fallen } from './fallen';
 import { fallenIds, lockUntil, type Parties } from './parties';
-import { dealtBy, lootOf, ownPart, placesOf } from './shares';
+import { dealtBy, lootOf, ownPart, placesOf, withHearth } from './shares';
 import { NEVER, NO_LOOT, orderedAt, type StoredTrip } from './trips';
 
 /** What comes of a raid: reports, loot, the fallen, and the way home. All of it runs inside the caller's transaction. */
@@ -86,6 +86,10 @@ export function reportShutOut({ reports, nameOf, told }: WarDesk, to: number, ra
   told(to);
 }
 
+/** Who reads in its chat how a rally has ended; 0 for a raid of one lord. */
+const calledFor = ({ allied }: RaidDesk, { rally, account, ally = allied.of(account) }: StoredTrip): number =>
+  rally === undefined ? 0 : ally;
+
 /** The goal is shielded, a friend by now, or gone: everybody turns. Moves that were never played are never paid for. */
 export function bounce(desk: RaidDesk, squads: readonly StoredTrip[], turned: TurnedBy): void {
   const { play, reports, parties, allied, nameOf } = desk;
@@ -107,7 +111,7 @@ export function bounce(desk: RaidDesk, squads: readonly StoredTrip[], turned: Tu
     play.order(account, w, '_raidRep', { ...news, bounced: true, sleep, report, turned, unplayed, ...rally });
     parties.turn(squad);
   }
-  const ally = lead.rally === undefined ? 0 : allied.of(lead.account);
+  const ally = calledFor(desk, lead);
   if (ally) allied.say(ally, 'ally.sys.rallyTurned', { def: lead.foe });
 }
 
@@ -144,7 +148,10 @@ function sendHome(
   const { play, reports, parties, fallen, race, nameOf } = desk;
   const { won, deadAtt, timeline, why } = battle;
   const dealt = dealtBy(squads, battle.dmg);
-  const spoils = won ? lootOf(battle.loot, dealt) : [];
+  const spoils = (won ? lootOf(battle.loot, dealt) : []).map((part, i) => ({
+    ...part,
+    gold: withHearth(desk, squads[i]?.account ?? 0, part.gold),
+  }));
   const moves = timeline.flatMap(({ mv, side }) => (mv && side === 0 ? mv : []));
   const who = squads.map((squad, i) => ({
     ...{ name: nameOf(squad.account), dmg: dealt[i] ?? 0, gold: spoils[i]?.gold ?? 0 },
@@ -228,10 +235,11 @@ export function settle(
   if (won) for (const hear of onRaidWon) hear(account, to, battle.mul);
   if (won) lords.protect(to, verdict?.shield ?? Date.now() + LOOTED_MS, 'raided');
   tellAllies(desk, to, attacker, won);
-  if (lead.rally !== undefined && allied.of(account)) {
+  const ally = calledFor(desk, lead);
+  if (ally) {
     // As each lord reads of his part: without what their heroes keep. In a storehouse there is no gold.
-    const gold = won ? lordsLoot(loot.gold) : 0;
+    const gold = won ? lordsLoot(withHearth(desk, account, loot.gold)) : 0;
     const line = gold > 0 ? 'ally.sys.rallyWon' : won ? 'ally.sys.rallyNoGold' : 'ally.sys.rallyLost';
-    allied.say(allied.of(account), line, { def: foe, ...(gold > 0 && { gold }) });
+    allied.say(ally, line, { def: foe, ...(gold > 0 && { gold }) });
   }
 }

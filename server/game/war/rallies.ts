@@ -75,7 +75,7 @@ async function call(
   if (!allowed(`rallies ${who.id}`, CALLED)) return { err: 'often' };
   const now = Date.now();
   const id = rallies.add(who.id, ally, { ...goal, end: now + minutes * MINUTE_MS, moves, state: 'gather' });
-  const plan = { ...goal, moves, ordered, arrive: now, state: 'gather' as const, rally: id, via: who.id };
+  const plan = { ...goal, moves, ordered, arrive: now, state: 'gather' as const, rally: id, via: who.id, ally };
   const sent = await parties.send(who.id, party, plan);
   if (sent.err) {
     rallies.remove(id);

@@ -51,7 +51,11 @@ function rivals(
       parties: { road: (id: number) => (id === FAR ? 2 * HALF_HOUR_MS : ROAD_S * 1000) },
       lords: { get: () => ({}) },
       aid: { guests: () => [{ party: guests }] },
-      allied: { of: () => 1, perks: () => ({ defence: bonus }), members: () => [me, ...allies.map(({ id }) => id)] },
+      allied: {
+        of: () => 1,
+        perks: () => ({ defence: bonus, loot: 0 }),
+        members: () => [me, ...allies.map(({ id }) => id)],
+      },
       raids: { target: () => 'pair' },
       rallies: { of: () => rallies, shut: () => '' },
       trips: { all: () => trips },
@@ -142,7 +146,7 @@ test('of equal rivals those who play are named first, though others have left a 
     },
     ...{ slots: () => 0, world: { site, sites: () => ids.map(site) }, parties: { road: () => 1 } },
     lords: { get: () => ({ shield: 0 }), latest: () => Date.now(), seenSince: () => [1, 4, 5] },
-    allied: { of: () => 0, members: () => [], tag: () => '', perks: () => ({ defence: 0 }) },
+    allied: { of: () => 0, members: () => [], tag: () => '', perks: () => ({ defence: 0, loot: 0 }) },
     ...{ revenge: { rights: () => [] }, aid: { guests: () => [] } },
   };
   const { fetchRivals } = openRivals(rooms as unknown as WarRooms);

@@ -33,7 +33,7 @@ import type { Neighbour } from '../towns';
 import { fightersOf } from './aid';
 import type { Answers } from './questions';
 import type { WarRooms } from './rooms';
-import { foretoldPart } from './shares';
+import { foretoldPart, withHearth } from './shares';
 import { leaderFirst, type StoredTrip } from './trips';
 import { openTurns, type Turns } from './turns';
 
@@ -378,7 +378,11 @@ async function estimate(desk: RivalDesk, me: Site, site: Site, part: RaidPart, a
   const { party, mates, squads, rally, out, arrive } = force;
   const all = [...party, ...mates];
   const attack = fieldPower(all);
-  const meet = (n: number, strength: number): Outlook => desk.outlook(site.id, part, n, strength, arrive);
+  const meet = async (n: number, strength: number): Outlook => {
+    const met = await desk.outlook(site.id, part, n, strength, arrive);
+    const won = (gold: number): number => withHearth(desk, me.id, gold);
+    return met && { ...met, gold: won(met.gold), span: [won(met.span[0]), won(met.span[1])] };
+  };
   const raid = await meet(all.length, attack);
   if (!raid) return { err: 'target' as const };
   const { am, ae } = armsOf(desk, me, args, force.engines, squads[0]);

@@ -1,3 +1,4 @@
+import type { WarDesk } from './desk';
 import type { Loot, StoredTrip } from './trips';
 
 /** Who has which part in what squads do together. */
@@ -50,6 +51,10 @@ export function lootOf({ gold, goods, mats }: Loot, dealt: readonly number[]): L
     );
   return dealt.map((_, i) => ({ gold: coins[i] ?? 0, goods: things(goods, i), mats: things(mats, i) }));
 }
+
+/** Gold that a lord has won, with what the hearth of his alliance adds: his report names the sum that comes home. */
+export const withHearth = ({ allied }: Pick<WarDesk, 'allied'>, account: number, gold: number): number =>
+  Math.round(gold * (1 + allied.perks(account).loot));
 
 /**
  * Which part of a rally's loot will probably be his, at least and at most, by the power of each hero; `lead` is the strength of all beside

@@ -36,6 +36,8 @@ export interface Trip {
   /** The rally that it belongs to, and the lord whose city that one gathers at. */
   readonly rally?: number;
   readonly via?: number;
+  /** The alliance that its leader has called, and may have left since. */
+  readonly ally?: number;
   readonly foe: string;
   /** Only raids have one. */
   readonly part: RaidPart | '';

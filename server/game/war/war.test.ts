@@ -1,4 +1,5 @@
 import { expect, test, vi } from 'vitest';
+import { HEARTH_BONUS } from '../../../src/core/calendar';
 import { cityMods } from '../../../src/core/formulas/citymods';
 import { HOUR_MS } from '../../../src/core/spans';
 import { foundCourt } from '../../../src/game/court/court';
@@ -9,6 +10,7 @@ import { lordsOf } from '../../../tests/wire/opened';
 import { RealGame } from '../../../tests/wire/realgame';
 import { grownCity } from '../../../tools/bench/growncity';
 import { allowed } from '../attempts';
+import { thisWeek } from '../calendar';
 
 /** Two lords of one world, through the real server. */
 
@@ -64,13 +66,15 @@ test('a raid goes out, fights the city of a lord who sleeps, and comes home with
   expect(await ada.ask('fetchRivals')).toMatchObject({ rows: [{ id: bo.id, win: expect.any(Number) }] });
 });
 
-test('a raid that is won takes border hexes, and both lords read how many', async () => {
+test('a raid that is won takes border hexes, and its report names what comes home, with what the hearth adds', async () => {
   const [gul, hal] = [await lords.add('Gulay'), await lords.add('Halil', (city) => void city.heroes.splice(1))];
   const net = await lords.wake(gul);
   await lords.wake(hal);
   await settle(gul, 500);
   await settle(hal, 528);
   game.db.prepare("UPDATE war_lords SET lord = json_set(lord, '$.shield', 0)").run();
+  const hearth = game.db.prepare("INSERT INTO ally_weeks (ally, week, n, hearth) VALUES (?, ?, 1, 'loot')");
+  hearth.run(lords.ally('WRM', gul), thisWeek());
   const ids = net.root.heroes.slice(0, 10).map(({ id }) => id);
   expect(await gul.ask('sendRaid', { to: hal.id, part: 'treasury', ids, w: 0 })).toEqual({});
   game.hurry();
@@ -83,6 +87,14 @@ test('a raid that is won takes border hexes, and both lords read how many', asyn
   await vi.waitFor(() => expect(net.root.terr?.won).toBeDefined(), 60_000);
   const taken = [true, net.root.terr?.won?.length];
   expect([await landIn(gul), await landIn(hal)]).toEqual([taken, taken]);
+
+  const goldOf = async (lord: Sleeper) => (await lord.ask<ReportList>('fetchWarReports')).list[0]?.gold ?? 0;
+  const brought = Math.round((await goldOf(hal)) * (1 + HEARTH_BONUS.loot));
+  expect(brought).toBeGreaterThan(0);
+  expect(await goldOf(gul)).toBe(brought);
+  game.hurry();
+  const home = game.db.prepare("SELECT a ->> '$[1].gold' AS gold FROM events WHERE account = ? AND c = '_raidBack'");
+  await vi.waitFor(() => expect(home.get(gul.id)).toMatchObject({ gold: brought }), 60_000);
 });
 
 test('the engines that a lord has just put away stay at home, though no save says so yet', async () => {

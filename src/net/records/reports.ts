@@ -43,7 +43,7 @@ export interface ReportBrief {
   readonly left?: number;
   /** Taken or lost. */
   readonly gold?: number;
-  /** None of ours is left who won it: all of the gold is their lord's. */
+  /** None of ours is left to carry it home: all of the gold is their lord's. */
   readonly noneLeft?: boolean;
   /** Fallen attackers. */
   readonly deadAtt?: number;

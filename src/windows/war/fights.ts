@@ -277,10 +277,11 @@ function inOwnWords(report: WarReport): WarReport {
 
 function bossFight(told: WarReport): BattleRecord {
   const report = inOwnWords(told);
-  const { side, boss = 0, won = false, bounced, apart, dealt = 0, loot, timeline = [], attName, defName } = report;
+  const { side, boss = 0, won = false, bounced, apart, dealt = 0, loot, noneLeft, timeline = [] } = report;
+  const { attName, defName } = report;
   const attacked = side === 'att';
   const foe = esc(attacked ? defName : attName);
-  const gold = fmtNum(loot?.gold ?? 0);
+  const gold = fmtNum(attacked ? lordsLoot(loot?.gold ?? 0, !noneLeft) : (loot?.gold ?? 0));
   const damage = t('wb.fight.dmg', { dmg: fmtNum(dealt), gold });
   const fought = won
     ? para('good', t('wb.fight.killed', { foe })) + para('goldc', damage)

@@ -56,10 +56,10 @@ function rowHtml({ id, seen, time }: ReportBrief, now: number, { icon, title, st
 const players = ({ rally }: ReportBrief): string =>
   rally ? ` <small class="muted">${t('ally.rep.rally', { n: rally })}</small>` : '';
 
-/** Of what he takes from other lords his party keeps a part. */
-function goldText({ side, boss, nest, gold = 0, noneLeft }: ReportBrief): string {
+/** Of what his party carries home it keeps a part; a nest pays him himself. */
+function goldText({ side, nest, gold = 0, noneLeft }: ReportBrief): string {
   if (gold <= 0) return '';
-  const won = boss === undefined && nest === undefined ? lordsLoot(gold, !noneLeft) : gold;
+  const won = nest === undefined ? lordsLoot(gold, !noneLeft) : gold;
   return side === 'att' ? tone('goldc', `💰 +${fmtNum(won)}`) : tone('bad', `💰 −${fmtNum(gold)}`);
 }
 function fallen({ side, deadAtt = 0, deadDef = 0 }: ReportBrief): string {

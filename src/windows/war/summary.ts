@@ -71,14 +71,14 @@ function raidSummary(report: WarReport): BattleSummary {
 }
 
 /** What a fight with a boss or a nest brought or cost. */
-function bossGain({ side, won, nest, dealt = 0, left = 0, loot, gold: prize = 0 }: WarReport): string {
-  const gold = fmtNum(loot?.gold ?? 0);
+function bossGain({ side, won, nest, dealt = 0, left = 0, loot, noneLeft, gold: prize = 0 }: WarReport): string {
+  const { gold = 0 } = loot ?? {};
   if (nest) {
     const blows = t('nest.fight.dmg', { dmg: fmtNum(dealt), left: fmtNum(Math.round(left)) });
     return prize ? `💰 +${fmtNum(prize)} · ${blows}` : blows;
   }
-  if (side === 'att') return t('wb.fight.dmg', { dmg: fmtNum(dealt), gold });
-  if (won) return t('war.fight.lostGold', { gold });
+  if (side === 'att') return t('wb.fight.dmg', { dmg: fmtNum(dealt), gold: fmtNum(lordsLoot(gold, !noneLeft)) });
+  if (won) return t('war.fight.lostGold', { gold: fmtNum(gold) });
   return side === 'help' ? '' : t('war.fight.heldFame', { fame: defenceFame() });
 }
 

@@ -31,7 +31,8 @@ test('whoever is on his way home, from a raid or from an ally, or goes to a hunt
 
 test.each([
   ['of a raid without what his party keeps', { part: 'treasury' }, '800'],
-  ['of a boss', { boss: 1 }, '1,000'],
+  ['of a boss without it, too', { boss: 1 }, '800'],
+  ['of a boss before whom all have fallen', { boss: 1, noneLeft: true }, '1,000'],
   ['of a nest', { nest: 7 }, '1,000'],
 ])('the list of reports names the gold %s', (_, more, gold) => {
   const report = { id: 1, time: NOW, seen: true, side: 'att' as const, foe: 'Bo', won: true, gold: 1000, ...more };
